@@ -1,0 +1,12 @@
+# Read by CTest: asks each test program for its suites and makes one entry of each.
+file(STRINGS ${CMAKE_CURRENT_LIST_DIR}/test-programs.txt programs)
+foreach(program ${programs})
+    if(EXISTS ${program})
+        execute_process(COMMAND ${program} --gtest_list_tests OUTPUT_VARIABLE listing ERROR_QUIET)
+        string(REGEX MATCHALL "(^|\n)[A-Za-z0-9_/]+\\." suites "${listing}")
+        foreach(suite ${suites})
+            string(STRIP "${suite}" suite)
+            add_test("${suite}" ${program} "--gtest_filter=${suite}*" --gtest_brief=1)
+        endforeach()
+    endif()
+endforeach()

@@ -1,0 +1,37 @@
+#pragma once
+#include "engine/maths/Vector.h"
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+/// A colour as shown on a screen (sRGB), each part 0 to 1. Materials turn it linear when they are uploaded.
+struct Colour {
+    float r = 1, g = 1, b = 1, a = 1;
+
+    static constexpr Colour Bytes(int r, int g, int b, int a = 255) {
+        return {float(r) / 255, float(g) / 255, float(b) / 255, float(a) / 255};
+    }
+    /// "#RGB", "#RGBA", "#RRGGBB" or "#RRGGBBAA"; none for anything else.
+    static std::optional<Colour> Parse(std::string_view text);
+    static Colour Hsv(float hue, float saturation, float value); ///< hue 0 to 1
+    Vec3 ToHsv() const;
+
+    Colour WithAlpha(float alpha) const { return {r, g, b, alpha}; }
+    Colour operator*(float f) const { return {r * f, g * f, b * f, a * f}; }
+    Colour operator*(Colour o) const { return {r * o.r, g * o.g, b * o.b, a * o.a}; }
+    Colour operator+(Colour o) const { return {r + o.r, g + o.g, b + o.b, a + o.a}; }
+    /// Equal but for rounding.
+    bool operator==(const Colour& o) const;
+
+    Vec4 Linear() const; ///< for light calculations; alpha is kept
+    static Colour FromLinear(Vec4 linear);
+    Vec4 Vector() const { return {r, g, b, a}; }
+};
+
+Colour Lerp(Colour a, Colour b, float t);
+float ToLinear(float shown);
+float ToShown(float linear);
+
+} // namespace engine

@@ -1,0 +1,62 @@
+#pragma once
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+
+// The small helpers of the whole code, each with one exact definition.
+namespace engine {
+
+inline constexpr float Pi = 3.14159265358979f;
+inline constexpr float DegreesToRadians = Pi / 180, RadiansToDegrees = 180 / Pi;
+
+inline float Clamp01(float x) { return x < 0 ? 0 : x > 1 ? 1 : x; }
+inline double Clamp01(double x) { return x < 0 ? 0 : x > 1 ? 1 : x; }
+template <class T>
+T Clamp(T x, T low, T high) { return x < low ? low : x > high ? high : x; }
+
+/// Between two values; t is clamped to 0..1.
+inline float Lerp(float a, float b, float t) { return a + (b - a) * Clamp01(t); }
+inline double Lerp(double a, double b, double t) { return a + (b - a) * Clamp01(t); }
+/// Where `value` lies between a and b, clamped to 0..1; 0 when a equals b.
+inline float InverseLerp(float a, float b, float value) { return a == b ? 0 : Clamp01((value - a) / (b - a)); }
+
+/// 3t² − 2t³ of t clamped to 0..1.
+inline float Smoothstep(float t) { t = Clamp01(t); return t * t * (3 - 2 * t); }
+inline double Smoothstep(double t) { t = Clamp01(t); return t * t * (3 - 2 * t); }
+/// The smoothstep of where x lies between two edges.
+inline float Smoothstep(float from, float to, float x) { return Smoothstep((x - from) / (to - from)); }
+
+/// Towards `target` by at most `step`.
+inline float MoveTowards(float from, float target, float step) {
+    return std::abs(target - from) <= step ? target : from + (target > from ? step : -step);
+}
+/// The share of a gap that closes in `seconds` at this rate a second: 1 − e^(−rate · seconds).
+inline float Ease(float rate, float seconds) { return 1 - std::exp(-rate * seconds); }
+
+/// To the nearest whole number, halves to the even one: the default rounding.
+inline double RoundHalfEven(double x) { return std::nearbyint(x); }
+inline float RoundHalfEven(float x) { return std::nearbyint(x); }
+inline int RoundToInt(double x) { return int(std::nearbyint(x)); }
+/// To the nearest whole number, halves away from zero: for prices and pay.
+inline double RoundHalfAway(double x) { return std::round(x); }
+
+/// Whole part towards minus infinity.
+inline int FloorToInt(double x) { return int(std::floor(x)); }
+/// The remainder that has the divisor's sign.
+inline int FloorMod(int x, int divisor) { int r = x % divisor; return r != 0 && (r < 0) != (divisor < 0) ? r + divisor : r; }
+inline float FloorMod(float x, float divisor) { return x - divisor * std::floor(x / divisor); }
+inline double FloorMod(double x, double divisor) { return x - divisor * std::floor(x / divisor); }
+
+/// The same angle within −180 to 180 degrees.
+inline float WrapDegrees(float degrees) { float a = FloorMod(degrees, 360.0f); return a > 180 ? a - 360 : a; }
+
+/// Equal but for rounding: within 1e-6 of the larger one.
+inline bool Approximately(float a, float b) {
+    return std::abs(b - a) < std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 8 * 1.4012985e-45f);
+}
+
+/// Follows a target like a critically damped spring, without overshoot; keeps its speed between calls.
+float SmoothDamp(float current, float target, float& speed, float smoothSeconds, float seconds,
+                 float maximumSpeed = 1e30f);
+
+} // namespace engine
