@@ -3,15 +3,15 @@
 #include <cstdint>
 #include <memory>
 
-/// The dust left on one page of a chunk, row by row: 257 × 257 cells, of which the last row and column repeat the
-/// next pages' first ones. 255 is untouched dust, 0 is clean ground.
+/// The dust left on one page of a chunk, row by row: 257 × 257 cells, of which the last row and column repeat
+/// the next pages' first ones. 255 is untouched dust, 0 is clean ground.
 using DustPage = std::array<uint8_t, 257 * 257>;
 
-/// One page of a clean mask as saving, crewmates and the dust banks see it. The arrays never change once they are
-/// in a snapshot, so two snapshots show the same dust when they hold the same array.
+/// One page of a clean mask as saving, crewmates and the dust banks see it. The arrays never change once they
+/// are in a snapshot, so two snapshots show the same dust when they hold the same array.
 struct VaelPageSnapshot {
     int key = 0;                          ///< row × 64 + column among the chunk's pages, 0 to 4095
     std::shared_ptr<const DustPage> data; ///< what is seen
     std::shared_ptr<const DustPage> raw;  ///< what the strokes left, before its edges were smoothed
-    bool compacted = false; ///< in memory only: saving has given the page arrays of its own
+    bool compacted = false;               ///< in memory only: saving has given the page arrays of its own
 };
