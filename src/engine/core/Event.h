@@ -1,0 +1,107 @@
+#pragma once
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+namespace engine {
+
+/// Names one handler of an event, to remove it again.
+struct EventToken {
+    uint64_t id = 0;
+    explicit operator bool() const { return id != 0; }
+};
+
+/// A list of handlers, called in the order in which they were added. Handlers may add and remove handlers, or destroy
+/// the event's owner, while it is raised: those removed are no longer called, those added wait for the next time.
+/// Adding and removing is safe from any thread; raising belongs to the main thread.
+template <class... A>
+class Event {
+public:
+    using Handler = std::function<void(A...)>;
+
+    EventToken Add(Handler handler) { return Insert(nullptr, {}, std::move(handler)); }
+
+    /// Adds a method of an object; the same pair takes it out again. Adding it twice calls it twice.
+    template <class T>
+    void Add(T* object, void (T::*method)(A...)) {
+        Insert(object, Bytes(method), [object, method](A... arguments) { (object->*method)(arguments...); });
+    }
+
+    void Remove(EventToken token) {
+        RemoveFirst([&](const Entry& entry) { return entry.id == token.id; });
+    }
+    template <class T>
+    void Remove(T* object, void (T::*method)(A...)) {
+        RemoveFirst([&, bytes = Bytes(method)](const Entry& entry) { return entry.object == object && entry.method == bytes; });
+    }
+    void Clear() {
+        std::lock_guard guard(list->lock);
+        for (auto& entry : list->entries) entry->removed = true;
+        list->entries.clear();
+    }
+
+    bool Empty() const {
+        std::lock_guard guard(list->lock);
+        return list->entries.empty();
+    }
+
+    void operator()(A... arguments) const {
+        std::vector<std::shared_ptr<Entry>> called;
+        {
+            std::lock_guard guard(list->lock);
+            if (list->entries.empty()) return;
+            called = list->entries;
+        }
+        for (auto& entry : called) {
+            if (!entry->removed) entry->handler(arguments...);
+        }
+    }
+
+private:
+    using MethodBytes = std::array<uint64_t, 2>;
+    struct Entry {
+        uint64_t id = 0;
+        const void* object = nullptr;
+        MethodBytes method{};
+        Handler handler;
+        bool removed = false;
+    };
+    struct List {
+        std::mutex lock;
+        std::vector<std::shared_ptr<Entry>> entries;
+        uint64_t lastId = 0;
+    };
+
+    template <class M>
+    static MethodBytes Bytes(M method) {
+        MethodBytes bytes{};
+        static_assert(sizeof method <= sizeof bytes);
+        __builtin_memcpy(bytes.data(), &method, sizeof method);
+        return bytes;
+    }
+
+    EventToken Insert(const void* object, MethodBytes method, Handler handler) {
+        std::lock_guard guard(list->lock);
+        uint64_t id = ++list->lastId;
+        list->entries.push_back(std::make_shared<Entry>(Entry{id, object, method, std::move(handler)}));
+        return {id};
+    }
+
+    template <class F>
+    void RemoveFirst(F matches) {
+        std::lock_guard guard(list->lock);
+        for (auto i = list->entries.begin(); i != list->entries.end(); ++i) {
+            if (!matches(**i)) continue;
+            (*i)->removed = true;
+            list->entries.erase(i);
+            return;
+        }
+    }
+
+    std::shared_ptr<List> list = std::make_shared<List>();
+};
+
+} // namespace engine
