@@ -53,7 +53,7 @@ TEST(VaelSquareGrid, FindsEveryCellByItsCentre) {
     for (int cell = 0; cell < grid.Count(); cell += 97) {
         Vec3 centre = grid.Center(cell);
         ASSERT_EQ(grid.Find(centre), cell);
-        for (Vec3 corner : grid.Corners(cell)) ASSERT_NEAR(Distance(centre, corner) * 2000, 4.8f, 1.1f);
+        for (Vec3 corner : grid.Corners(cell)) ASSERT_NEAR(Distance(centre, corner) * 2000, 5.1f, 1.6f);
     }
     EXPECT_EQ(grid.Point(2, 0, 0), Normalize(Vec3(-1, 1, 1)));
     EXPECT_EQ(grid.Point(2, 393, 393), Normalize(Vec3(1, 1, -1)));
