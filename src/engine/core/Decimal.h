@@ -71,10 +71,11 @@ private:
     constexpr bool Negative() const { return flags & SignBit; }
 
     [[noreturn]] static void ThrowBadText();
-    static Decimal FromSignificant(double value, int digits);
+    template <class T>
+    static Decimal FromFloat(T value, int significant);
     static Decimal Fit(struct WideInteger digits, int places, bool negative);
-    template <class RoundsUp>
-    Decimal Cut(int places, RoundsUp roundsUp) const;
+    template <class F>
+    Decimal Cut(int places, F roundsUp) const;
 
     uint64_t low = 0;
     uint32_t high = 0;

@@ -58,12 +58,11 @@ public:
 private:
     void Number(bool value);
     void Number(int64_t value);
-    void Number(uint64_t value);
     void Number(float value); ///< null when not finite
     void Number(double value);
     template <class T>
-        requires std::is_integral_v<T>
-    void Number(T value) { Number(std::conditional_t<std::is_signed_v<T>, int64_t, uint64_t>(value)); }
+        requires std::is_integral_v<T> && (std::is_signed_v<T> || sizeof(T) < 8)
+    void Number(T value) { Number(int64_t(value)); }
 
     template <class L>
     void List(const L& values) {
@@ -112,12 +111,17 @@ private:
     static void Get(const JsonValue& from, const char* name, std::vector<T>& values) {
         values.clear();
         values.resize(ListSize(from, name));
-        for (size_t i = 0; i < values.size(); i++) Get(Element(from, i), name, values[i]);
+        GetElements(from, name, values);
     }
     template <class T, size_t N>
     static void Get(const JsonValue& from, const char* name, std::array<T, N>& values) {
         if (ListSize(from, name) != N) Refuse(name);
-        for (size_t i = 0; i < N; i++) Get(Element(from, i), name, values[i]);
+        GetElements(from, name, values);
+    }
+    static void GetElements(const JsonValue& from, const char* name, auto& values) {
+        for (size_t i = 0; i < values.size(); i++) {
+            if (const JsonValue* element = Element(from, i)) Get(*element, name, values[i]);
+        }
     }
 
     [[noreturn]] static void Refuse(const char* name);
@@ -126,7 +130,8 @@ private:
     static double Number(const JsonValue& from, const char* name);
     static int64_t Integer(const JsonValue& from, const char* name);
     static size_t ListSize(const JsonValue& from, const char* name);
-    static const JsonValue& Element(const JsonValue& from, size_t index);
+    // None for null.
+    static const JsonValue* Element(const JsonValue& from, size_t index);
     const JsonValue* Member(const char* name) const;
 
     const JsonValue& object;

@@ -66,6 +66,8 @@ private:
         }
         return value;
     }
+    uint64_t TextBytes();
+    std::string Characters(uint64_t bytes);
     void Refill();
 
     const uint8_t *next, *end;
