@@ -9,7 +9,8 @@ std::string TextArgument::ToText(std::string_view pattern, const Culture& cultur
     return std::get<Number>(value).ToText(pattern, culture);
 }
 
-std::string ComposeText(std::string_view sentence, std::span<const TextArgument> arguments, const Culture& culture) {
+std::string ComposeText(std::string_view sentence, std::span<const TextArgument> arguments,
+                        const Culture& culture) {
     std::string text;
     while (!sentence.empty()) {
         size_t brace = sentence.find_first_of("{}");

@@ -15,7 +15,8 @@ int WindowBits(Packing packing) { return packing == Packing::Gzip ? 15 + 16 : -1
 } // namespace
 
 Compressor::Compressor(ByteSink& out, Packing packing) : out(out), stream(std::make_unique<z_stream>()) {
-    if (deflateInit2(stream.get(), Z_BEST_SPEED, Z_DEFLATED, WindowBits(packing), 8, Z_DEFAULT_STRATEGY) != Z_OK) {
+    if (deflateInit2(stream.get(), Z_BEST_SPEED, Z_DEFLATED, WindowBits(packing), 8, Z_DEFAULT_STRATEGY) !=
+        Z_OK) {
         throw std::bad_alloc();
     }
 }
@@ -23,7 +24,8 @@ Compressor::~Compressor() { deflateEnd(stream.get()); }
 
 void Compressor::Write(std::span<const uint8_t> bytes) {
     // zlib counts in 32 bits.
-    for (size_t i = 0; i < bytes.size(); i += 1 << 30) Run(bytes.subspan(i, std::min<size_t>(bytes.size() - i, 1 << 30)), Z_NO_FLUSH);
+    for (size_t i = 0; i < bytes.size(); i += 1 << 30)
+        Run(bytes.subspan(i, std::min<size_t>(bytes.size() - i, 1 << 30)), Z_NO_FLUSH);
 }
 void Compressor::Finish() { Run({}, Z_FINISH); }
 
@@ -82,7 +84,8 @@ std::vector<uint8_t> Decompress(std::span<const uint8_t> bytes, Packing packing,
         result.resize(had + asked);
         size_t came = decompressor.Read(std::span(result).subspan(had));
         result.resize(had + came);
-        if (result.size() > most || (came < asked && !decompressor.Ended())) throw InvalidData("Compressed data");
+        if (result.size() > most || (came < asked && !decompressor.Ended()))
+            throw InvalidData("Compressed data");
         if (came < asked) return result;
     }
 }

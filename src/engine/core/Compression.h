@@ -27,8 +27,9 @@ private:
     std::unique_ptr<z_stream_s> stream;
 };
 
-/// Gives the bytes that a compressor was fed. Damaged data throws InvalidData with the section's name; data that is cut
-/// off just ends early. The checksum is checked by the read that meets the end, so ask for one byte more than expected.
+/// Gives the bytes that a compressor was fed. Damaged data throws InvalidData with the section's name; data
+/// that is cut off just ends early. The checksum is checked by the read that meets the end, so ask for one
+/// byte more than expected.
 class Decompressor final : public ByteSource {
 public:
     Decompressor(ByteSource& in, Packing packing, const char* section = "Compressed data");

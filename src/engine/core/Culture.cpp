@@ -58,10 +58,18 @@ const Culture& FindCulture(std::string_view name) {
     return InvariantCulture;
 }
 
-std::string ToUpper(std::string_view text, const Culture& culture) { return ChangeCase(icu::CaseMap::utf8ToUpper, text, culture); }
-std::string ToLower(std::string_view text, const Culture& culture) { return ChangeCase(icu::CaseMap::utf8ToLower, text, culture); }
-std::string UpperFirst(std::string_view text, const Culture& culture) { return ChangeFirst(icu::CaseMap::utf8ToUpper, text, culture); }
-std::string LowerFirst(std::string_view text, const Culture& culture) { return ChangeFirst(icu::CaseMap::utf8ToLower, text, culture); }
+std::string ToUpper(std::string_view text, const Culture& culture) {
+    return ChangeCase(icu::CaseMap::utf8ToUpper, text, culture);
+}
+std::string ToLower(std::string_view text, const Culture& culture) {
+    return ChangeCase(icu::CaseMap::utf8ToLower, text, culture);
+}
+std::string UpperFirst(std::string_view text, const Culture& culture) {
+    return ChangeFirst(icu::CaseMap::utf8ToUpper, text, culture);
+}
+std::string LowerFirst(std::string_view text, const Culture& culture) {
+    return ChangeFirst(icu::CaseMap::utf8ToLower, text, culture);
+}
 
 int CompareIgnoringCase(std::string_view a, std::string_view b, const Culture& culture) {
     const icu::Collator* collator = CollatorOf(culture);

@@ -19,7 +19,8 @@ LocalTime ToLocalTime(int64_t ticks) {
     tm parts = {};
     localtime_r(&seconds, &parts);
     tm midnight = {.tm_mday = parts.tm_mday, .tm_mon = parts.tm_mon, .tm_year = parts.tm_year};
-    return {parts.tm_year + 1900, parts.tm_mon + 1, parts.tm_mday, parts.tm_hour, parts.tm_min, int(timegm(&midnight) / 86400)};
+    return {parts.tm_year + 1900, parts.tm_mon + 1, parts.tm_mday,
+            parts.tm_hour,        parts.tm_min,     int(timegm(&midnight) / 86400)};
 }
 
 std::string DayText(const LocalTime& time, const Culture& culture) {
@@ -28,7 +29,8 @@ std::string DayText(const LocalTime& time, const Culture& culture) {
     UErrorCode error = U_ZERO_ERROR;
     icu::UnicodeString pattern = "d MMM";
     if (!invariant) {
-        std::unique_ptr<icu::DateTimePatternGenerator> patterns(icu::DateTimePatternGenerator::createInstance(locale, error));
+        std::unique_ptr<icu::DateTimePatternGenerator> patterns(
+            icu::DateTimePatternGenerator::createInstance(locale, error));
         if (U_SUCCESS(error)) pattern = patterns->getBestPattern("MMMMd", error);
     }
     icu::SimpleDateFormat format(pattern, locale, error);

@@ -57,7 +57,8 @@ struct WideInteger {
         return std::tie(high, middle, low) <=> std::tie(other.high, other.middle, other.low);
     }
     friend WideInteger operator+(const WideInteger& a, const WideInteger& b) {
-        Magnitude low = Magnitude(a.low) + b.low, middle = Magnitude(a.middle) + b.middle + uint64_t(low >> 64);
+        Magnitude low = Magnitude(a.low) + b.low,
+                  middle = Magnitude(a.middle) + b.middle + uint64_t(low >> 64);
         return {uint64_t(low), uint64_t(middle), a.high + b.high + uint64_t(middle >> 64)};
     }
     /// a is not below b.
@@ -84,15 +85,16 @@ Decimal Decimal::Fit(WideInteger digits, int places, bool negative) {
 void Decimal::ThrowBadText() { throw InvalidData("Decimal"); }
 
 Decimal::Decimal(const Parts& parts)
-    : Decimal(Magnitude(parts.high) << 64 | Magnitude(parts.middle) << 32 | parts.low, int(parts.flags >> 16 & 0xff),
-              parts.flags & SignBit) {}
+    : Decimal(Magnitude(parts.high) << 64 | Magnitude(parts.middle) << 32 | parts.low,
+              int(parts.flags >> 16 & 0xff), parts.flags & SignBit) {}
 
-template <class T>
-Decimal Decimal::FromFloat(T value, int significant) {
+template <class T> Decimal Decimal::FromFloat(T value, int significant) {
     if (!std::isfinite(value)) ThrowOverflow();
     // Written as d.ddde±xx, which rounds the true value.
     char text[40] = {};
-    char* end = std::to_chars(text, std::end(text), std::abs(value), std::chars_format::scientific, significant - 1).ptr;
+    char* end =
+        std::to_chars(text, std::end(text), std::abs(value), std::chars_format::scientific, significant - 1)
+            .ptr;
     char* exponentMark = std::find(text, end, 'e');
     int exponent = std::atoi(exponentMark + 1);
     uint64_t digits = uint64_t(text[0] - '0');
@@ -129,9 +131,9 @@ double Decimal::ToDouble() const {
     return value;
 }
 
-/// Keeps this many places; `roundsUp` is told the digits kept, those cut off, and half a step of the last place kept.
-template <class F>
-Decimal Decimal::Cut(int places, F roundsUp) const {
+/// Keeps this many places; `roundsUp` is told the digits kept, those cut off, and half a step of the last
+/// place kept.
+template <class F> Decimal Decimal::Cut(int places, F roundsUp) const {
     if (places >= Places()) return *this;
     Magnitude step = PowersOfTen[size_t(Places() - places)], kept = Digits() / step;
     return Decimal(kept + roundsUp(kept, Digits() % step, step / 2), places, Negative());
@@ -141,7 +143,9 @@ Decimal Decimal::Floor(int places) const {
     return Cut(places, [&](Magnitude, Magnitude cut, Magnitude) { return Negative() && cut != 0; });
 }
 Decimal Decimal::RoundHalfEven(int places) const {
-    return Cut(places, [](Magnitude kept, Magnitude cut, Magnitude half) { return cut > half || (cut == half && kept % 2 == 1); });
+    return Cut(places, [](Magnitude kept, Magnitude cut, Magnitude half) {
+        return cut > half || (cut == half && kept % 2 == 1);
+    });
 }
 Decimal Decimal::RoundHalfAway(int places) const {
     return Cut(places, [](Magnitude, Magnitude cut, Magnitude half) { return cut >= half; });
@@ -155,15 +159,18 @@ Decimal operator+(const Decimal& a, const Decimal& b) {
     if (fine.high == 0 && coarse.high == 0 && fine.low >> 63 == 0 && step >> 63 == 0) {
         Magnitude x = fine.low, y = coarse.low * step;
         Magnitude sum = sameSign ? x + y : x > y ? x - y : y - x;
-        if (sum <= Largest) return Decimal(sum, fine.Places(), sameSign || x > y ? fine.Negative() : coarse.Negative());
+        if (sum <= Largest)
+            return Decimal(sum, fine.Places(), sameSign || x > y ? fine.Negative() : coarse.Negative());
     }
     WideInteger x = WideInteger::Product(fine.Digits(), 1), y = WideInteger::Product(coarse.Digits(), step);
     if (sameSign) return Decimal::Fit(x + y, fine.Places(), fine.Negative());
-    return x > y ? Decimal::Fit(x - y, fine.Places(), fine.Negative()) : Decimal::Fit(y - x, fine.Places(), coarse.Negative());
+    return x > y ? Decimal::Fit(x - y, fine.Places(), fine.Negative())
+                 : Decimal::Fit(y - x, fine.Places(), coarse.Negative());
 }
 
 Decimal operator*(const Decimal& a, const Decimal& b) {
-    return Decimal::Fit(WideInteger::Product(a.Digits(), b.Digits()), a.Places() + b.Places(), a.Negative() != b.Negative());
+    return Decimal::Fit(WideInteger::Product(a.Digits(), b.Digits()), a.Places() + b.Places(),
+                        a.Negative() != b.Negative());
 }
 
 Decimal operator/(const Decimal& a, const Decimal& b) {
@@ -182,12 +189,15 @@ Decimal operator/(const Decimal& a, const Decimal& b) {
     if (places < 0) ThrowOverflow();
     bool roundsUp = rest * 2 > divisor || (rest * 2 == divisor && quotient % 2 == 1);
     // One digit more than fits, so that `Fit` rounds where the quotient is the largest number.
-    if (roundsUp && quotient == Largest) return Decimal::Fit(WideInteger::Product(quotient, 10) + WideInteger{6, 0, 0}, places + 1, a.Negative() != b.Negative());
+    if (roundsUp && quotient == Largest)
+        return Decimal::Fit(WideInteger::Product(quotient, 10) + WideInteger{6, 0, 0}, places + 1,
+                            a.Negative() != b.Negative());
     return Decimal(quotient + roundsUp, places, a.Negative() != b.Negative());
 }
 
 std::weak_ordering operator<=>(const Decimal& a, const Decimal& b) {
-    if (a.Negative() != b.Negative()) return a.Negative() ? std::weak_ordering::less : std::weak_ordering::greater;
+    if (a.Negative() != b.Negative())
+        return a.Negative() ? std::weak_ordering::less : std::weak_ordering::greater;
     const Decimal &x = a.Negative() ? b : a, &y = a.Negative() ? a : b;
     if (x.Places() == y.Places()) return x.Digits() <=> y.Digits();
     auto step = [](int places) { return PowersOfTen[size_t(std::max(places, 0))]; };

@@ -39,8 +39,10 @@ void FlushFolderOf(const std::string& path) {
 void BackUp(const std::string& path) {
     std::string backup = path + ".bak", next = backup + ".tmp";
     unlink(next.c_str());
-    if (link(path.c_str(), next.c_str()) == 0) Rename(next, backup);
-    else Rename(path, backup); // no links on this disk
+    if (link(path.c_str(), next.c_str()) == 0)
+        Rename(next, backup);
+    else
+        Rename(path, backup); // no links on this disk
 }
 
 std::vector<std::string> List(const std::string& folder, bool folders) {
@@ -63,7 +65,8 @@ FileWriter::FileWriter(std::string name) : path(std::move(name)), temporary(path
         if (file < 0) Fail("write", path);
         bool free = flock(file, LOCK_EX | LOCK_NB) == 0;
         struct stat opened, named;
-        bool current = fstat(file, &opened) == 0 && stat(temporary.c_str(), &named) == 0 && opened.st_ino == named.st_ino;
+        bool current = fstat(file, &opened) == 0 && stat(temporary.c_str(), &named) == 0 &&
+                       opened.st_ino == named.st_ino;
         // Emptied only now: until it was locked, another writer could still swap it in.
         if (free && current && ftruncate(file, 0) == 0) return;
         int error = errno;

@@ -19,8 +19,9 @@ enum class Existing {
     Keep,    ///< it stays, and the new one is dropped
 };
 
-/// A new file that shows under its name only when it's complete: it grows under the name + ".tmp", and `Commit` swaps
-/// it in. Whenever the machine stops, the name or its ".bak" holds a whole file. Without `Commit` nothing changes.
+/// A new file that shows under its name only when it's complete: it grows under the name + ".tmp", and
+/// `Commit` swaps it in. Whenever the machine stops, the name or its ".bak" holds a whole file. Without
+/// `Commit` nothing changes.
 class FileWriter final : public ByteSink {
 public:
     /// Throws FileError, also while somebody else writes the same file.
@@ -62,7 +63,7 @@ bool IsFolder(const std::string& path);
 std::vector<std::string> ListFiles(const std::string& folder);
 std::vector<std::string> ListFolders(const std::string& folder);
 
-void CreateFolder(const std::string& path); ///< with its parents; fine when it's there
+void CreateFolder(const std::string& path);                ///< with its parents; fine when it's there
 void Move(const std::string& from, const std::string& to); ///< refused when `to` exists
 /// False when `to` exists or `from` doesn't.
 bool CopyIfAbsent(const std::string& from, const std::string& to);

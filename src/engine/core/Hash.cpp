@@ -16,7 +16,9 @@ Sha256::Sha256() : state(std::make_unique<Sha256State>()) {
 }
 Sha256::~Sha256() = default;
 
-void Sha256::Write(std::span<const uint8_t> bytes) { EVP_DigestUpdate(state->context, bytes.data(), bytes.size()); }
+void Sha256::Write(std::span<const uint8_t> bytes) {
+    EVP_DigestUpdate(state->context, bytes.data(), bytes.size());
+}
 
 std::string Sha256::Hex() {
     uint8_t digest[32];

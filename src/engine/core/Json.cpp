@@ -14,16 +14,16 @@ const JsonValue* UnlessNull(const nlohmann::json& value) {
     return value.is_null() ? nullptr : reinterpret_cast<const JsonValue*>(&value);
 }
 
-template <class T>
-void AppendNumber(std::string& text, T value) {
+template <class T> void AppendNumber(std::string& text, T value) {
     char digits[32];
     text.append(digits, std::to_chars(digits, std::end(digits), value).ptr);
 }
 
-template <class T>
-void AppendReal(std::string& text, T value) {
-    if (!std::isfinite(value)) text += "null";
-    else AppendNumber(text, value);
+template <class T> void AppendReal(std::string& text, T value) {
+    if (!std::isfinite(value))
+        text += "null";
+    else
+        AppendNumber(text, value);
 }
 
 } // namespace

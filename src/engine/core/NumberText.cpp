@@ -17,8 +17,7 @@ Number::Number(float value) { ParseFloat(value); }
 Number::Number(double value) : trusted(15) { ParseFloat(value); }
 Number::Number(const Decimal& value) { Parse(value.ToText()); }
 
-template <class T>
-void Number::ParseFloat(T value) {
+template <class T> void Number::ParseFloat(T value) {
     if (!std::isfinite(value)) {
         notFinite = std::isnan(value) ? "NaN" : value < 0 ? "-∞" : "∞";
         return;
@@ -42,8 +41,10 @@ void Number::Parse(std::string_view text) {
             point += exponent;
             break;
         } else {
-            if (count > 0 || text[i] != '0') digits[count++] = text[i], point += !afterPoint;
-            else point -= afterPoint;
+            if (count > 0 || text[i] != '0')
+                digits[count++] = text[i], point += !afterPoint;
+            else
+                point -= afterPoint;
         }
     }
 }
@@ -63,7 +64,8 @@ void Number::Round(int kept) {
     }
 }
 
-std::string Number::Lay(int wholeDigits, int leastPlaces, int mostPlaces, bool grouped, const Culture& culture) const {
+std::string Number::Lay(int wholeDigits, int leastPlaces, int mostPlaces, bool grouped,
+                        const Culture& culture) const {
     Number rounded = *this;
     rounded.Round(trusted);
     if (mostPlaces >= 0) rounded.Round(rounded.point + mostPlaces);
@@ -88,7 +90,8 @@ std::string Number::ToText(std::string_view pattern, const Culture& culture) con
 
     if (pattern[0] == 'N' || pattern[0] == 'D') {
         std::optional<int> size = ParseInt(pattern.substr(1));
-        if (!size || *size < 0 || *size > 99 || (pattern[0] == 'D' && !whole)) throw FormatError("Number pattern");
+        if (!size || *size < 0 || *size > 99 || (pattern[0] == 'D' && !whole))
+            throw FormatError("Number pattern");
         return pattern[0] == 'N' ? Lay(1, *size, *size, true, culture) : Lay(*size, 0, 0, false, culture);
     }
 
@@ -111,8 +114,7 @@ std::string Number::ToText(std::string_view pattern, const Culture& culture) con
 }
 
 namespace {
-template <class T>
-std::optional<T> ParseAs(std::string_view text) {
+template <class T> std::optional<T> ParseAs(std::string_view text) {
     text = Trim(text);
     if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
     T value;

@@ -29,24 +29,26 @@ public:
 
 private:
     Number(bool negative, uint64_t magnitude);
-    template <class T>
-    void ParseFloat(T value);
+    template <class T> void ParseFloat(T value);
     void Parse(std::string_view text);
     void Round(int kept);
-    std::string Lay(int wholeDigits, int leastPlaces, int mostPlaces, bool grouped, const Culture& culture) const;
+    std::string Lay(int wholeDigits, int leastPlaces, int mostPlaces, bool grouped,
+                    const Culture& culture) const;
 
     // The value is 0.digits × 10^point.
     char digits[32];
     int count = 0, point = 0;
     bool negative = false, whole = false;
-    int trusted = sizeof digits;      // digits beyond are noise of the arithmetic
+    int trusted = sizeof digits;     // digits beyond are noise of the arithmetic
     const char* notFinite = nullptr; // the whole text, for infinities and what isn't a number
 };
 
-/// A number for players. Patterns: "0" is a digit, "#" one that is left out where it isn't needed, "," groups thousands
-/// ("0.##", "#,0.00"); "N1" is the same as "#,0.0"; "D5" gives a whole number at least five digits; none writes all
-/// digits there are. Halves are rounded away from zero. Anything else throws FormatError.
-inline std::string NumberText(const Number& value, std::string_view pattern = "", const Culture& culture = InvariantCulture) {
+/// A number for players. Patterns: "0" is a digit, "#" one that is left out where it isn't needed, "," groups
+/// thousands
+/// ("0.##", "#,0.00"); "N1" is the same as "#,0.0"; "D5" gives a whole number at least five digits; none
+/// writes all digits there are. Halves are rounded away from zero. Anything else throws FormatError.
+inline std::string NumberText(const Number& value, std::string_view pattern = "",
+                              const Culture& culture = InvariantCulture) {
     return value.ToText(pattern, culture);
 }
 

@@ -94,7 +94,8 @@ void Reader::Bytes(std::span<uint8_t> into) {
 }
 
 void Reader::Refill() {
-    size_t wanted = size_t(std::min<uint64_t>(waiting, buffer.size())), came = source->Read({buffer.data(), wanted});
+    size_t wanted = size_t(std::min<uint64_t>(waiting, buffer.size())),
+           came = source->Read({buffer.data(), wanted});
     if (came < wanted) waiting = came; // the source ended before its time
     waiting -= came;
     next = buffer.data();

@@ -23,7 +23,9 @@ public:
 
 class MemorySink final : public ByteSink {
 public:
-    void Write(std::span<const uint8_t> more) override { bytes.insert(bytes.end(), more.begin(), more.end()); }
+    void Write(std::span<const uint8_t> more) override {
+        bytes.insert(bytes.end(), more.begin(), more.end());
+    }
     std::vector<uint8_t> bytes;
 };
 

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-// Texts are UTF-8. Lengths that are saved, sent or limited count UTF-16 units: one for most characters, two for those
-// above U+FFFF, such as emoji. Bytes that aren't UTF-8 read as U+FFFD.
+// Texts are UTF-8. Lengths that are saved, sent or limited count UTF-16 units: one for most characters, two
+// for those above U+FFFF, such as emoji. Bytes that aren't UTF-8 read as U+FFFD.
 
 /// The first character; moves the text past it. The text isn't empty.
 char32_t TakeCharacter(std::string_view& text);
@@ -18,8 +18,7 @@ size_t Utf16Length(std::string_view text);
 /// The longest start of the text with at most this many UTF-16 units and whole characters.
 std::string_view CutUtf16(std::string_view text, size_t units);
 /// Calls `use` with each UTF-16 unit in order.
-template <class F>
-void ForEachUtf16(std::string_view text, F use) {
+template <class F> void ForEachUtf16(std::string_view text, F use) {
     while (!text.empty()) {
         char32_t character = TakeCharacter(text);
         if (character < 0x10000) {

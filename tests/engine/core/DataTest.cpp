@@ -29,8 +29,8 @@ TEST(Reader, ReadsWhatWasWritten) {
     writer.Float(1);
     writer.Decimal(Decimal("-1.50"));
     writer.Text("é");
-    EXPECT_THAT(writer.Data(), ElementsAre(1, 0xfe, 0xff, 0, 0, 0x80, 0x3f, 150, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 2,
-                                           0x80, 2, 0xc3, 0xa9));
+    EXPECT_THAT(writer.Data(), ElementsAre(1, 0xfe, 0xff, 0, 0, 0x80, 0x3f, 150, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0,
+                                           0, 0, 0, 2, 0x80, 2, 0xc3, 0xa9));
     writer.Text(std::string(300, 'x'));
     writer.Int64(INT64_MIN);
 
@@ -131,8 +131,7 @@ namespace {
 enum class Shape { Round, Flat };
 struct Point {
     float x = 1, y = 2;
-    template <class V>
-    void Visit(V& v) { v("x", x), v("y", y); }
+    template <class V> void Visit(V& v) { v("x", x), v("y", y); }
 };
 struct Record {
     int64_t ticks = 638'000'000'000'000'000;
@@ -143,9 +142,9 @@ struct Record {
     std::string name = "a \"b\"\n\\ é";
     std::vector<Point> points = {{}, {3, 4.5f}};
     std::array<int, 2> pair = {5, 6};
-    template <class V>
-    void Visit(V& v) {
-        v("ticks", ticks), v("dust", dust), v("radius", radius), v("tiny", tiny), v("money", money), v("on", on);
+    template <class V> void Visit(V& v) {
+        v("ticks", ticks), v("dust", dust), v("radius", radius), v("tiny", tiny), v("money", money),
+            v("on", on);
         v("shape", shape), v("name", name), v("points", points), v("pair", pair);
     }
 };
@@ -155,8 +154,10 @@ struct Record {
 TEST(Json, WritesRecordsTheSameEverywhere) {
     Record record;
     std::string text = ToJson(record);
-    EXPECT_EQ(text, R"({"ticks":638000000000000000,"dust":0.1,"radius":2000,"tiny":1e-07,"money":0.30000000000000004,)"
-                    R"("on":true,"shape":1,"name":"a \"b\"\u000a\\ é","points":[{"x":1,"y":2},{"x":3,"y":4.5}],"pair":[5,6]})");
+    EXPECT_EQ(
+        text,
+        R"({"ticks":638000000000000000,"dust":0.1,"radius":2000,"tiny":1e-07,"money":0.30000000000000004,)"
+        R"("on":true,"shape":1,"name":"a \"b\"\u000a\\ é","points":[{"x":1,"y":2},{"x":3,"y":4.5}],"pair":[5,6]})");
     Record read = {0, 0, 0, 0, 0, false, Shape::Round, "", {}, {}};
     FromJson(text, read);
     EXPECT_EQ(ToJson(read), text);
@@ -174,8 +175,9 @@ TEST(Json, KeepsDefaultsAndRefusesWrongKinds) {
     EXPECT_EQ(record.points[0].x, 1);
     EXPECT_EQ(record.points[0].y, 8);
     EXPECT_EQ(record.name, Record().name);
-    for (const char* text : {"", "[]", "{\"radius\": 6", R"({"radius": 6, "on": 1})", R"({"radius": 6, "shape": 4294967296})",
-                             R"({"radius": 6, "pair": [1]})", R"({"radius": 6, "points": {}})"}) {
+    for (const char* text :
+         {"", "[]", "{\"radius\": 6", R"({"radius": 6, "on": 1})", R"({"radius": 6, "shape": 4294967296})",
+          R"({"radius": 6, "pair": [1]})", R"({"radius": 6, "points": {}})"}) {
         EXPECT_THROW(FromJson(text, record), InvalidData) << text;
     }
     EXPECT_EQ(record.radius, 5);

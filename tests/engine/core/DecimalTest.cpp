@@ -15,7 +15,8 @@ public:
     Exact(uint64_t value = 0) { BN_set_word(number, value); }
     explicit Exact(const Decimal& digits) {
         auto parts = digits.ToParts();
-        for (uint32_t part : {parts.high, parts.middle, parts.low}) BN_lshift(number, number, 32), BN_add_word(number, part);
+        for (uint32_t part : {parts.high, parts.middle, parts.low})
+            BN_lshift(number, number, 32), BN_add_word(number, part);
         BN_set_negative(number, parts.flags >> 31);
     }
     Exact(const Exact& other) { BN_copy(number, other.number); }
@@ -49,7 +50,8 @@ private:
         static BN_CTX* context = BN_CTX_new();
         return context;
     }
-    static Exact Make(int (*operation)(BIGNUM*, const BIGNUM*, const BIGNUM*), const Exact& a, const Exact& b) {
+    static Exact Make(int (*operation)(BIGNUM*, const BIGNUM*, const BIGNUM*), const Exact& a,
+                      const Exact& b) {
         Exact result;
         operation(result.number, a.number, b.number);
         return result;
@@ -59,16 +61,17 @@ private:
 
 int Places(const Decimal& value) { return int(value.ToParts().flags >> 16 & 0xff); }
 
-/// The result of `operation` is numerator / denominator, with as many places as fit, rounded to the nearest, halves to
-/// even; or the operation overflows because even the whole number doesn't fit.
-template <class F>
-void ExpectNearest(F operation, Exact numerator, Exact denominator) {
+/// The result of `operation` is numerator / denominator, with as many places as fit, rounded to the nearest,
+/// halves to even; or the operation overflows because even the whole number doesn't fit.
+template <class F> void ExpectNearest(F operation, Exact numerator, Exact denominator) {
     if (denominator < Exact(0)) numerator = Exact(0) - numerator, denominator = denominator.Abs();
     // Twice the limit, less the half step that still rounds down.
     Exact beyond = Exact::TenTo(0);
     for (int i = 0; i < 97; i++) beyond = beyond + beyond;
     beyond = beyond - Exact(1);
-    auto tooLarge = [&](int places) { return numerator.Abs() * Exact::TenTo(places) * Exact(2) >= beyond * denominator; };
+    auto tooLarge = [&](int places) {
+        return numerator.Abs() * Exact::TenTo(places) * Exact(2) >= beyond * denominator;
+    };
 
     Decimal result;
     try {
@@ -93,7 +96,8 @@ public:
         if (bits() % 4 == 0) digits = ((unsigned __int128)(1) << 96) - 1 - bits() % 3;
         if (bits() % 4 == 0) digits = bits() % 1000 * 5;
         uint32_t flags = uint32_t(bits() % 29) << 16 | (digits != 0 ? uint32_t(bits() % 2) << 31 : 0);
-        return Decimal(Decimal::Parts{uint32_t(digits), uint32_t(digits >> 32), uint32_t(digits >> 64), flags});
+        return Decimal(
+            Decimal::Parts{uint32_t(digits), uint32_t(digits >> 32), uint32_t(digits >> 64), flags});
     }
 
 private:
@@ -127,7 +131,8 @@ TEST(Decimal, ConvertsAsPeopleExpect) {
     EXPECT_EQ(Decimal(4e-29).ToText(), "0.0000000000000000000000000000");
     EXPECT_EQ(Decimal(INT64_MIN).ToText(), "-9223372036854775808");
     EXPECT_EQ(Decimal("-12345.678").ToDouble(), -12345.678);
-    for (double value : {8e28, -1e300, double(INFINITY), double(NAN)}) EXPECT_THROW(Decimal{value}, std::overflow_error);
+    for (double value : {8e28, -1e300, double(INFINITY), double(NAN)})
+        EXPECT_THROW(Decimal{value}, std::overflow_error);
     for (const char* text : {"", "-", ".", "1,5", "1.2.3", "1e5", " 1", "79228162514264337593543950336"}) {
         EXPECT_THROW(Decimal{text}, InvalidData) << text;
     }
@@ -137,8 +142,10 @@ TEST(Decimal, RoundsToPlaces) {
     struct Case {
         const char *value, *floor, *even, *away;
     };
-    for (auto [value, floor, even, away] : {Case{"2.345", "2.34", "2.34", "2.35"}, {"-2.345", "-2.35", "-2.34", "-2.35"},
-                                            {"0.1251", "0.12", "0.13", "0.13"}, {"-0.001", "-0.01", "0.00", "0.00"},
+    for (auto [value, floor, even, away] : {Case{"2.345", "2.34", "2.34", "2.35"},
+                                            {"-2.345", "-2.35", "-2.34", "-2.35"},
+                                            {"0.1251", "0.12", "0.13", "0.13"},
+                                            {"-0.001", "-0.01", "0.00", "0.00"},
                                             {"7.5", "7.5", "7.5", "7.5"}}) {
         EXPECT_EQ(Decimal(value).Floor(2).ToText(), floor);
         EXPECT_EQ(Decimal(value).RoundHalfEven(2).ToText(), even);

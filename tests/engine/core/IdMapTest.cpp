@@ -7,8 +7,7 @@ using testing::ElementsAre;
 
 namespace {
 
-template <class M>
-auto Ids(M& map) {
+template <class M> auto Ids(M& map) {
     std::vector<std::decay_t<decltype(map.begin()->id)>> ids;
     for (auto& [id, value] : map) ids.push_back(id);
     return ids;
