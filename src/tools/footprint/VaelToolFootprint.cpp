@@ -23,66 +23,56 @@ void Corners(Vec2* out, Vec2 centre, float angle, Vec2 halfSize) {
     out[3] = centre - along + across;
 }
 
+} // namespace
+
 /// The convex hull of eight points: first the lower side from left to right, then the upper one back.
-VaelToolFootprint::Hull HullAround(Vec2 (&points)[8]) {
+VaelToolFootprint::Hull VaelToolFootprint::HullAround(Vec2 (&points)[8]) {
     std::sort(points, points + 8, [](Vec2 a, Vec2 b) { return a.x != b.x ? a.x < b.x : a.y < b.y; });
     Vec2 chain[17];
     int count = 0;
     auto append = [&](Vec2 point, int keep) {
-        while (count > keep && Cross(chain[count - 1] - chain[count - 2], point - chain[count - 1]) <= 0) count--;
+        while (count > keep && Cross(chain[count - 1] - chain[count - 2], point - chain[count - 1]) <= 0)
+            count--;
         chain[count++] = point;
     };
     for (Vec2 point : points) append(point, 1);
     int lower = count;
     for (int i = 6; i >= 0; i--) append(points[i], lower);
 
-    VaelToolFootprint::Hull hull;
+    Hull hull;
     hull.count = count - 1; // the first point came again at the end
     for (int i = 0; i < hull.count; i++) {
-        Vec2 edge = chain[i + 1] - chain[i];
-        hull.points[i] = chain[i];
-        hull.normals[i] = Vec2(edge.y, -edge.x) / Length(edge);
-        hull.offsets[i] = Dot(chain[i], hull.normals[i]);
+        Vec2 side = chain[i + 1] - chain[i];
+        float length = Length(side);
+        side /= length;
+        hull.edges[i] = {chain[i], side, Vec2(side.y, -side.x), length};
     }
     return hull;
 }
 
-/// Metres from a point outside the hull to its outline.
-float DistanceToOutline(const VaelToolFootprint::Hull& hull, Vec2 point) {
-    float nearest = std::numeric_limits<float>::max();
-    for (int i = 0; i < hull.count; i++) {
-        Vec2 edge = hull.points[i + 1 == hull.count ? 0 : i + 1] - hull.points[i], to = point - hull.points[i];
-        Vec2 gap = to - edge * Clamp01(Dot(to, edge) / Dot(edge, edge));
-        nearest = std::min(nearest, Dot(gap, gap));
-    }
-    return std::sqrt(nearest);
-}
-
-} // namespace
-
-VaelToolFootprint::VaelToolFootprint(Vec3 from, Vec3 to, Vec3 fromRight, Vec3 toRight, float width, float depth,
-                                     float vaelRadius)
+VaelToolFootprint::VaelToolFootprint(Vec3 from, Vec3 to, Vec3 fromRight, Vec3 toRight, float width,
+                                     float depth, float vaelRadius)
     : origin(Normalize(from + to)), radius(vaelRadius), corner(CornerRadius(width, depth)) {
     x = Normalize(ProjectOnPlane(toRight, origin));
     if (LengthSquared(x) < 0.5f) x = Normalize(Cross(origin, std::abs(origin.y) < 0.9f ? Up : Right));
     y = Normalize(Cross(x, origin));
 
-    Vec2 start = Project(from), end = Project(to);
+    auto plane = [&](Vec3 direction) { return Vec2(Dot(direction, x), Dot(direction, y)) * radius; };
+    Vec2 start = plane(from), end = plane(to);
     auto angle = [&](Vec3 side) { return float(exact::Atan2(Dot(side, y), Dot(side, x))); };
     float startAngle = angle(fromRight);
     float turn = WrapDegrees((angle(toRight) - startAngle) * RadiansToDegrees);
 
-    int count = std::max(1, int(std::ceil(std::abs(turn) / DegreesPerHull)));
+    int count = std::max(1, int(std::ceil(std::abs(turn) / DegreesPerHull - 1e-3f)));
     Vec2 halfSize = Vec2(width, depth) / 2.0f - corner;
-    low = Vec2(std::numeric_limits<float>::max()), high = -low;
     for (int i = 0; i < count; i++) {
         Vec2 corners[8];
         for (int side = 0; side < 2; side++) {
             float t = float(i + side) / float(count);
-            Corners(corners + side * 4, Lerp(start, end, t), startAngle + turn * DegreesToRadians * t, halfSize);
+            Corners(corners + side * 4, Lerp(start, end, t), startAngle + turn * DegreesToRadians * t,
+                    halfSize);
         }
         hulls.push_back(HullAround(corners));
-        for (Vec2 point : corners) low = glm::min(low, point), high = glm::max(high, point);
     }
 }
 
@@ -90,7 +80,8 @@ float VaelToolFootprint::CornerRadius(float width, float depth) {
     return std::min(LargestCorner, CornerShare * std::min(width, depth));
 }
 
-Vec2 VaelToolFootprint::BoundaryPoint(float width, float depth, int index, int segmentsPerCorner, Vec2& outward) {
+Vec2 VaelToolFootprint::BoundaryPoint(float width, float depth, int index, int segmentsPerCorner,
+                                      Vec2& outward) {
     int quarter = index / segmentsPerCorner;
     float along = float(index % segmentsPerCorner) / float(segmentsPerCorner - 1);
     float angle = (along + float(quarter)) * Pi / 2;
@@ -102,22 +93,28 @@ Vec2 VaelToolFootprint::BoundaryPoint(float width, float depth, int index, int s
     return centre + outward * radius;
 }
 
-Vec2 VaelToolFootprint::Project(Vec3 direction) const {
-    Vec3 offset = (direction - origin) * radius;
-    return {Dot(offset, x), Dot(offset, y)};
-}
-
-float VaelToolFootprint::SignedDistance(Vec2 point, float cap) const {
-    Vec2 gap = glm::max(low - point, point - high);
-    float outside = std::max(gap.x, gap.y) - corner;
-    if (outside >= cap) return outside;
-
-    float nearest = std::numeric_limits<float>::max();
+VaelToolFootprint::Floats VaelToolFootprint::SignedDistances(const Floats& x, const Floats& y) const {
+    constexpr float Far = std::numeric_limits<float>::max();
+    Floats nearest;
+    nearest.fill(Far);
     for (const Hull& hull : hulls) {
-        float edge = -std::numeric_limits<float>::max();
-        for (int i = 0; i < hull.count; i++) edge = std::max(edge, Dot(point, hull.normals[i]) - hull.offsets[i]);
-        if (edge > 0 && edge - corner < cap) edge = DistanceToOutline(hull, point);
-        nearest = std::min(nearest, edge - corner);
+        Floats beyond, squared;
+        beyond.fill(-Far), squared.fill(Far);
+        for (int k = 0; k < hull.count; k++) {
+            const Edge& edge = hull.edges[k];
+            for (int i = 0; i < Together; i++) {
+                float toX = x[i] - edge.from.x, toY = y[i] - edge.from.y;
+                float out = toX * edge.normal.x + toY * edge.normal.y;
+                float along = toX * edge.side.x + toY * edge.side.y;
+                float past = std::max(std::max(-along, along - edge.length), 0.0f);
+                beyond[i] = std::max(beyond[i], out);
+                squared[i] = std::min(squared[i], out * out + past * past);
+            }
+        }
+        for (int i = 0; i < Together; i++) {
+            float outside = std::sqrt(squared[i]);
+            nearest[i] = std::min(nearest[i], (beyond[i] <= 0 ? beyond[i] : outside) - corner);
+        }
     }
     return nearest;
 }
@@ -125,7 +122,7 @@ float VaelToolFootprint::SignedDistance(Vec2 point, float cap) const {
 std::vector<Vec3> VaelToolFootprint::HullDirections(int hull) const {
     std::vector<Vec3> directions;
     for (int i = 0; i < hulls[hull].count; i++) {
-        Vec2 point = hulls[hull].points[i];
+        Vec2 point = hulls[hull].edges[i].from;
         directions.push_back(Normalize(origin + (x * point.x + y * point.y) / radius));
     }
     return directions;
