@@ -171,6 +171,7 @@ private:
     void AttachComponent(Component& component);
     void Link(SceneObject* to);
     void Unlink();
+    void TellTreeChange();
     void Refresh(); // wakes or puts to sleep what the active flags ask for
     void MarkActive(bool on);
     void WakeTree();
