@@ -106,7 +106,9 @@ void Body::AddForce(Vec3 newtons) {
 }
 
 void Body::AddForceAt(Vec3 newtons, Vec3 point) {
-    if (part->kinematic || newtons == Vec3(0) || !Usable(newtons, *this, "force") || !Usable(point, *this, "point")) return;
+    if (part->kinematic || newtons == Vec3(0) || !Usable(newtons, *this, "force") ||
+        !Usable(point, *this, "point"))
+        return;
     part->rigid.applyForce(ToBullet(DVec3(newtons)), ToBullet(DVec3(point - CentreOfMass())));
     Wake();
 }
@@ -114,7 +116,9 @@ void Body::AddForceAt(Vec3 newtons, Vec3 point) {
 void Body::AddAcceleration(Vec3 acceleration) { AddForce(acceleration * part->mass); }
 
 void Body::MoveTo(DVec3 position, Quat rotation) {
-    if (!Usable(Vec3(position), *this, "position") || !std::isfinite(rotation.x + rotation.y + rotation.z + rotation.w)) return;
+    if (!Usable(Vec3(position), *this, "position") ||
+        !std::isfinite(rotation.x + rotation.y + rotation.z + rotation.w))
+        return;
     if (!part->running) return Object().SetPose(position, rotation);
     PhysicsWorld::Get().MoveTo(*part, {position, Normalize(rotation)});
 }

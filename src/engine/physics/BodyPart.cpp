@@ -16,7 +16,8 @@ btScalar LostInASecond(float rate) {
 
 } // namespace
 
-BodyPart::BodyPart(Body& body) : body(body), rigid(btRigidBody::btRigidBodyConstructionInfo(1, nullptr, &shape)) {
+BodyPart::BodyPart(Body& body)
+    : body(body), rigid(btRigidBody::btRigidBodyConstructionInfo(1, nullptr, &shape)) {
     rigid.setUserPointer(this);
     rigid.setSleepingThresholds(RestSpeed, RestSpin);
     rigid.setCollisionFlags(rigid.getCollisionFlags() | btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK);
@@ -24,7 +25,9 @@ BodyPart::BodyPart(Body& body) : body(body), rigid(btRigidBody::btRigidBodyConst
     ApplyDamping();
 }
 
-btTransform BodyPart::InSimulation(const Pose& pose) const { return ToBullet(pose.position, pose.rotation) * balance; }
+btTransform BodyPart::InSimulation(const Pose& pose) const {
+    return ToBullet(pose.position, pose.rotation) * balance;
+}
 
 BodyPart::Pose BodyPart::FromSimulation() const {
     btTransform object = rigid.getWorldTransform() * balance.inverse();
@@ -38,8 +41,10 @@ void BodyPart::Show(const Pose& pose) {
 }
 
 void BodyPart::ApplyMass() {
-    rigid.setMassProps(kinematic ? 0 : mass, kinematic || frozenRotation ? btVector3(0, 0, 0) : inertia * mass);
-    int flags = rigid.getCollisionFlags() & ~(btCollisionObject::CF_STATIC_OBJECT | btCollisionObject::CF_KINEMATIC_OBJECT);
+    rigid.setMassProps(kinematic ? 0 : mass,
+                       kinematic || frozenRotation ? btVector3(0, 0, 0) : inertia * mass);
+    int flags = rigid.getCollisionFlags() &
+                ~(btCollisionObject::CF_STATIC_OBJECT | btCollisionObject::CF_KINEMATIC_OBJECT);
     rigid.setCollisionFlags(kinematic ? flags | btCollisionObject::CF_KINEMATIC_OBJECT : flags);
     rigid.updateInertiaTensor();
     if (frozenRotation && !kinematic) rigid.setAngularVelocity({0, 0, 0});

@@ -21,7 +21,8 @@ struct BodyPart {
     Body& body;
     btCompoundShape shape;
     btRigidBody rigid;
-    /// Where its centre of mass and main axes lie, seen from the object. The library moves this frame, we the object.
+    /// Where its centre of mass and main axes lie, seen from the object. The library moves this frame, we the
+    /// object.
     btTransform balance = btTransform::getIdentity();
     btVector3 inertia{1, 1, 1}; ///< of one kilogram, about the main axes
     std::vector<Collider*> colliders;

@@ -12,6 +12,8 @@ inline btTransform ToBullet(DVec3 position, Quat rotation) {
     return btTransform(ToBullet(rotation).normalized(), ToBullet(position));
 }
 inline DVec3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
-inline Quat FromBullet(const btQuaternion& q) { return Quat(float(q.w()), float(q.x()), float(q.y()), float(q.z())); }
+inline Quat FromBullet(const btQuaternion& q) {
+    return Quat(float(q.w()), float(q.x()), float(q.y()), float(q.z()));
+}
 
 } // namespace engine

@@ -48,11 +48,13 @@ Vec3 Collider::ClosestPoint(DVec3 point) const {
     btSphereShape dot(0);
     Gap gap;
     bool outside = FindGap(dot, btTransform(btQuaternion::getIdentity(), ToBullet(point)),
-                           static_cast<const btConvexShape&>(*part->shape), part->Pose(), gap) && gap.distance > 0;
+                           static_cast<const btConvexShape&>(*part->shape), part->Pose(), gap) &&
+                   gap.distance > 0;
     return outside ? Vec3(FromBullet(gap.point)) : Vec3(point);
 }
 
-bool Collider::Penetrates(DVec3 position, Quat rotation, const Collider& other, Vec3& direction, float& depth) const {
+bool Collider::Penetrates(DVec3 position, Quat rotation, const Collider& other, Vec3& direction,
+                          float& depth) const {
     PhysicsWorld::Get().Sync();
     if (!part || !other.part || !part->shape->isConvex()) return false;
     btTransform at = ToBullet(position, rotation);

@@ -30,7 +30,9 @@ std::vector<uint32_t> JoinEqualPoints(const std::vector<Vec3>& points) {
     return first;
 }
 
-bool AllFinite(const std::vector<Vec3>& points) { return std::all_of(points.begin(), points.end(), IsFinite); }
+bool AllFinite(const std::vector<Vec3>& points) {
+    return std::all_of(points.begin(), points.end(), IsFinite);
+}
 
 } // namespace
 

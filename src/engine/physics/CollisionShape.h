@@ -14,9 +14,10 @@ class CollisionShape {
 public:
     using Pointer = std::shared_ptr<const CollisionShape>;
 
-    /// The surface of the mesh, for what stands still or is moved by code; it is met from the side on which its triangles
-    /// show. Degenerate triangles are left out and equal points joined; none when nothing remains. Centre large meshes on
-    /// themselves: their points are floats. Texture coordinates are kept only when asked for.
+    /// The surface of the mesh, for what stands still or is moved by code; it is met from the side on which
+    /// its triangles show. Degenerate triangles are left out and equal points joined; none when nothing
+    /// remains. Centre large meshes on themselves: their points are floats. Texture coordinates are kept only
+    /// when asked for.
     static Pointer Triangles(const MeshData& mesh, bool withTexture = false);
     /// The convex hull of the mesh's points, for what moves. None without points.
     static Pointer Hull(const MeshData& mesh);

@@ -16,7 +16,8 @@ struct CollisionShape::Data {
     std::vector<Vec2> uvs;         ///< one a corner, or none
     Bounds box;
 
-    // The triangles' tree and the angles between neighbours, which stop bodies from stumbling over inner edges.
+    // The triangles' tree and the angles between neighbours, which stop bodies from stumbling over inner
+    // edges.
     btTriangleIndexVertexArray arrays;
     btTriangleInfoMap edges;
     std::unique_ptr<btBvhTriangleMeshShape> triangles;

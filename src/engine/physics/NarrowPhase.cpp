@@ -21,7 +21,8 @@ btVector3 NormalOf(const btVector3* triangle) {
 
 /// Calls for each triangle of a collider whose box meets a shape's box.
 template <class F>
-void ForTriangles(const ColliderPart& part, const btTransform& partAt, const btVector3& low, const btVector3& high, F call) {
+void ForTriangles(const ColliderPart& part, const btTransform& partAt, const btVector3& low,
+                  const btVector3& high, F call) {
     struct Callback : btTriangleCallback {
         F& call;
         explicit Callback(F& call) : call(call) {}
@@ -43,7 +44,8 @@ bool MeetRay(const btVector3& from, const btVector3& to, const ColliderPart& par
         btConvexCast::CastResult result;
         result.m_fraction = nearest.fraction;
         btTransform start(btQuaternion::getIdentity(), from), end(btQuaternion::getIdentity(), to);
-        if (!caster.calcTimeOfImpact(start, end, at, at, result) || result.m_normal.length2() < 1e-4) return false;
+        if (!caster.calcTimeOfImpact(start, end, at, at, result) || result.m_normal.length2() < 1e-4)
+            return false;
         if (result.m_fraction >= nearest.fraction) return false;
         nearest = {result.m_fraction, from.lerp(to, result.m_fraction), result.m_normal.normalized(), -1};
         return true;
@@ -66,15 +68,16 @@ bool MeetRay(const btVector3& from, const btVector3& to, const ColliderPart& par
     auto& scaled = static_cast<const btScaledBvhTriangleMeshShape&>(*part.shape);
     const btVector3& scale = scaled.getLocalScaling();
     Callback callback(at.invXform(from) / scale, at.invXform(to) / scale, nearest);
-    const_cast<btBvhTriangleMeshShape*>(scaled.getChildShape())->performRaycast(&callback, callback.m_from, callback.m_to);
+    const_cast<btBvhTriangleMeshShape*>(scaled.getChildShape())
+        ->performRaycast(&callback, callback.m_from, callback.m_to);
     if (!callback.found) return false;
     nearest.point = from.lerp(to, nearest.fraction);
     nearest.normal = at.getBasis() * (nearest.normal / scale).normalized();
     return true;
 }
 
-bool MeetShape(const btConvexShape& shape, const btTransform& from, const btVector3& way, const ColliderPart& part,
-               Meeting& nearest) {
+bool MeetShape(const btConvexShape& shape, const btTransform& from, const btVector3& way,
+               const ColliderPart& part, Meeting& nearest) {
     btTransform at = part.Pose(), to = from;
     to.setOrigin(from.getOrigin() + way);
     btVoronoiSimplexSolver simplex;
@@ -84,7 +87,8 @@ bool MeetShape(const btConvexShape& shape, const btTransform& from, const btVect
         btContinuousConvexCollision caster(&shape, &other, &simplex, &depth);
         btConvexCast::CastResult result;
         result.m_fraction = nearest.fraction;
-        if (!caster.calcTimeOfImpact(from, to, at, at, result) || result.m_fraction >= nearest.fraction) return;
+        if (!caster.calcTimeOfImpact(from, to, at, at, result) || result.m_fraction >= nearest.fraction)
+            return;
         if (result.m_normal.length2() < 1e-4) return;
         btVector3 normal = result.m_normal.normalized();
         if (normal.dot(way) > -Grazing * way.length()) return;
@@ -109,7 +113,8 @@ bool MeetShape(const btConvexShape& shape, const btTransform& from, const btVect
     return found;
 }
 
-bool FindGap(const btConvexShape& shape, const btTransform& at, const btConvexShape& other, const btTransform& otherAt, Gap& gap) {
+bool FindGap(const btConvexShape& shape, const btTransform& at, const btConvexShape& other,
+             const btTransform& otherAt, Gap& gap) {
     struct Result : btDiscreteCollisionDetectorInterface::Result {
         Gap& gap;
         bool found = false;
@@ -134,7 +139,8 @@ bool FindOverlap(const btConvexShape& shape, const btTransform& at, const Collid
     btTransform partAt = part.Pose();
     deepest.distance = 0;
     if (part.shape->isConvex()) {
-        return FindGap(shape, at, static_cast<const btConvexShape&>(*part.shape), partAt, deepest) && deepest.distance < 0;
+        return FindGap(shape, at, static_cast<const btConvexShape&>(*part.shape), partAt, deepest) &&
+               deepest.distance < 0;
     }
     btVector3 low, high;
     shape.getAabb(at, low, high);

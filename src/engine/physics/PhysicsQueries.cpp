@@ -23,8 +23,10 @@ struct Nearest {
     /// Hits from here on are of no use any more.
     float Reach(float length) const { return count == hits.size() ? hits[count - 1].distance : length; }
     void Put(const RayHit& hit) {
-        if (count < hits.size()) count++;
-        else if (hit.distance >= hits[count - 1].distance) return;
+        if (count < hits.size())
+            count++;
+        else if (hit.distance >= hits[count - 1].distance)
+            return;
         size_t place = count - 1;
         for (; place > 0 && hits[place - 1].distance > hit.distance; place--) hits[place] = hits[place - 1];
         hits[place] = hit;
@@ -33,7 +35,8 @@ struct Nearest {
 
 bool LayerCounts(const ColliderPart& part, const QueryFilter& filter) {
     const Collider& collider = part.collider;
-    return (filter.layers >> collider.Object().Layer() & 1) && (filter.triggers || !collider.Trigger()) && !collider.Destroyed();
+    return (filter.layers >> collider.Object().Layer() & 1) && (filter.triggers || !collider.Trigger()) &&
+           !collider.Destroyed();
 }
 
 bool BoxesMeet(const ColliderPart& part, const btVector3& low, const btVector3& high) {
@@ -43,7 +46,8 @@ bool BoxesMeet(const ColliderPart& part, const btVector3& low, const btVector3& 
 }
 
 /// Whether a box that moves along a line could meet a part's box, which costs little.
-bool MayMeet(const ColliderPart& part, const btVector3& from, const btVector3& way, const btVector3& low, const btVector3& high) {
+bool MayMeet(const ColliderPart& part, const btVector3& from, const btVector3& way, const btVector3& low,
+             const btVector3& high) {
     btVector3 partLow, partHigh;
     part.shape->getAabb(part.Pose(), partLow, partHigh);
     partLow -= high, partHigh -= low;
@@ -60,14 +64,16 @@ bool MayMeet(const ColliderPart& part, const btVector3& from, const btVector3& w
 }
 
 /// Makes the library's shape for the time of a call.
-template <class F>
-void WithShape(const QueryShape& shape, F call) {
+template <class F> void WithShape(const QueryShape& shape, F call) {
     btTransform at = ToBullet(shape.centre, shape.rotation);
     const Vec3 size = shape.halfSize;
     switch (shape.kind) {
-    case QueryShape::Kind::Sphere: return call(btSphereShape(size.x), at);
-    case QueryShape::Kind::Capsule: return call(btCapsuleShape(size.x, 2 * size.y), at);
-    case QueryShape::Kind::Box: return call(btBoxShape(btVector3(size.x, size.y, size.z)), at);
+    case QueryShape::Kind::Sphere:
+        return call(btSphereShape(size.x), at);
+    case QueryShape::Kind::Capsule:
+        return call(btCapsuleShape(size.x, 2 * size.y), at);
+    case QueryShape::Kind::Box:
+        return call(btBoxShape(btVector3(size.x, size.y, size.z)), at);
     }
 }
 
@@ -85,7 +91,9 @@ int CastShape(const QueryShape& query, Vec3 direction, float length, std::span<R
         const btVector3& start = from.getOrigin();
         world.ForColliders(start, unit * length, low, high, [&](const ColliderPart& part) {
             btScalar reach = nearest.Reach(length);
-            if (!LayerCounts(part, filter) || !MayMeet(part, start, unit * reach, low, high) || !counts(part.collider)) return;
+            if (!LayerCounts(part, filter) || !MayMeet(part, start, unit * reach, low, high) ||
+                !counts(part.collider))
+                return;
             if (BoxesMeet(part, start + low, start + high) && Overlap(shape, from, part)) {
                 if (overlapping) nearest.Put({&part.collider, Vec3(query.centre), -direction, 0});
                 return;
@@ -99,11 +107,12 @@ int CastShape(const QueryShape& query, Vec3 direction, float length, std::span<R
     return int(nearest.count);
 }
 
-bool FindRayHit(const ColliderPart& part, const btVector3& from, const btVector3& unit, btScalar reach, RayHit& hit) {
+bool FindRayHit(const ColliderPart& part, const btVector3& from, const btVector3& unit, btScalar reach,
+                RayHit& hit) {
     Meeting meeting;
     if (!MeetRay(from, from + unit * reach, part, meeting)) return false;
-    hit = {&part.collider, Vec3(FromBullet(meeting.point)), Vec3(FromBullet(meeting.normal)), float(reach * meeting.fraction),
-           meeting.triangle};
+    hit = {&part.collider, Vec3(FromBullet(meeting.point)), Vec3(FromBullet(meeting.normal)),
+           float(reach * meeting.fraction), meeting.triangle};
     return true;
 }
 
@@ -124,20 +133,25 @@ Vec2 RayHit::TextureCoordinate() const {
     return mesh.uvs[first] * (1 - b - c) + mesh.uvs[first + 1] * b + mesh.uvs[first + 2] * c;
 }
 
-QueryShape QueryShape::Sphere(DVec3 centre, float radius) { return {Kind::Sphere, centre, {1, 0, 0, 0}, {radius, 0, 0}}; }
+QueryShape QueryShape::Sphere(DVec3 centre, float radius) {
+    return {Kind::Sphere, centre, {1, 0, 0, 0}, {radius, 0, 0}};
+}
 
 QueryShape QueryShape::Capsule(DVec3 from, DVec3 to, float radius) {
     Vec3 axis(to - from);
     return {Kind::Capsule, (from + to) * 0.5, FromTo(Up, axis), {radius, Length(axis) / 2, 0}};
 }
 
-QueryShape QueryShape::Box(DVec3 centre, Vec3 halfSize, Quat rotation) { return {Kind::Box, centre, rotation, halfSize}; }
+QueryShape QueryShape::Box(DVec3 centre, Vec3 halfSize, Quat rotation) {
+    return {Kind::Box, centre, rotation, halfSize};
+}
 
 bool RayCast(DVec3 from, Vec3 direction, float length, RayHit& hit, QueryFilter filter, ColliderTest counts) {
     return RayCastAll(from, direction, length, {&hit, 1}, filter, counts) > 0;
 }
 
-int RayCastAll(DVec3 from, Vec3 direction, float length, std::span<RayHit> hits, QueryFilter filter, ColliderTest counts) {
+int RayCastAll(DVec3 from, Vec3 direction, float length, std::span<RayHit> hits, QueryFilter filter,
+               ColliderTest counts) {
     direction = Normalize(direction);
     length = std::min(length, LongestCast);
     if (hits.empty() || !(length > 0) || direction == Vec3(0) || !IsFinite(direction)) return 0;
@@ -147,18 +161,21 @@ int RayCastAll(DVec3 from, Vec3 direction, float length, std::span<RayHit> hits,
     btVector3 start = ToBullet(from), unit = ToBullet(DVec3(direction)), none(0, 0, 0);
     world.ForColliders(start, unit * length, none, none, [&](const ColliderPart& part) {
         btScalar reach = nearest.Reach(length);
-        if (!LayerCounts(part, filter) || !MayMeet(part, start, unit * reach, none, none) || !counts(part.collider)) return;
+        if (!LayerCounts(part, filter) || !MayMeet(part, start, unit * reach, none, none) ||
+            !counts(part.collider))
+            return;
         if (RayHit hit; FindRayHit(part, start, unit, reach, hit)) nearest.Put(hit);
     });
     return int(nearest.count);
 }
 
-bool ShapeCast(const QueryShape& shape, Vec3 direction, float length, RayHit& hit, QueryFilter filter, ColliderTest counts) {
+bool ShapeCast(const QueryShape& shape, Vec3 direction, float length, RayHit& hit, QueryFilter filter,
+               ColliderTest counts) {
     return CastShape(shape, direction, length, {&hit, 1}, false, filter, counts) > 0;
 }
 
-int ShapeCastAll(const QueryShape& shape, Vec3 direction, float length, std::span<RayHit> hits, QueryFilter filter,
-                 ColliderTest counts) {
+int ShapeCastAll(const QueryShape& shape, Vec3 direction, float length, std::span<RayHit> hits,
+                 QueryFilter filter, ColliderTest counts) {
     return CastShape(shape, direction, length, hits, true, filter, counts);
 }
 
@@ -186,7 +203,8 @@ bool Collider::RayCast(DVec3 from, Vec3 direction, float length, RayHit& hit) co
     direction = Normalize(direction);
     length = std::min(length, LongestCast);
     PhysicsWorld::Get().Sync();
-    return part && length > 0 && direction != Vec3(0) && FindRayHit(*part, ToBullet(from), ToBullet(DVec3(direction)), length, hit);
+    return part && length > 0 && direction != Vec3(0) &&
+           FindRayHit(*part, ToBullet(from), ToBullet(DVec3(direction)), length, hit);
 }
 
 } // namespace engine

@@ -5,6 +5,7 @@
 
 #include <BulletCollision/CollisionDispatch/btCompoundCompoundCollisionAlgorithm.h>
 #include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
+#include <BulletCollision/CollisionShapes/btPolyhedralConvexShape.h>
 #include <BulletCollision/CollisionShapes/btSphereShape.h>
 
 #include <algorithm>
@@ -17,7 +18,10 @@ namespace {
 /// Who may touch whom: still things and triggers need a body to meet.
 enum Group { Still = 1, Free = 2, Kinematic = 4, Noticing = 8 };
 constexpr int Meets(int group) {
-    return group == Free ? Still | Free | Kinematic | Noticing : group == Still ? Free : group == Kinematic ? Free | Noticing : Free | Kinematic;
+    return group == Free        ? Still | Free | Kinematic | Noticing
+           : group == Still     ? Free
+           : group == Kinematic ? Free | Noticing
+                                : Free | Kinematic;
 }
 
 // Told apart by the index that the library keeps for us.
@@ -32,14 +36,20 @@ constexpr btScalar SmallestMove = 1e-5;
 
 btScalar Combined(Combine first, Combine second, btScalar a, btScalar b) {
     switch (std::max(first, second)) {
-    case Combine::Average: return (a + b) / 2;
-    case Combine::Minimum: return std::min(a, b);
-    case Combine::Multiply: return a * b;
-    default: return std::max(a, b);
+    case Combine::Average:
+        return (a + b) / 2;
+    case Combine::Minimum:
+        return std::min(a, b);
+    case Combine::Multiply:
+        return a * b;
+    default:
+        return std::max(a, b);
     }
 }
 
-bool IsFinite(const btVector3& v) { return std::isfinite(v.x()) && std::isfinite(v.y()) && std::isfinite(v.z()); }
+bool IsFinite(const btVector3& v) {
+    return std::isfinite(v.x()) && std::isfinite(v.y()) && std::isfinite(v.z());
+}
 bool IsFinite(const BodyPart::Pose& pose) {
     return std::isfinite(pose.position.x + pose.position.y + pose.position.z) &&
            std::isfinite(pose.rotation.x + pose.rotation.y + pose.rotation.z + pose.rotation.w);
@@ -51,13 +61,16 @@ bool Near(const btTransform& a, const btTransform& b) {
                SmallestMove * SmallestMove;
 }
 
-bool ScaleChanged(Vec3 now, Vec3 before) { return LengthSquared(now - before) > 1e-8f * LengthSquared(before); }
+bool ScaleChanged(Vec3 now, Vec3 before) {
+    return LengthSquared(now - before) > 1e-8f * LengthSquared(before);
+}
 
 /// A collider's shape as seen from its body's object.
 btTransform SeenFrom(const SceneObject& bodyObject, const ColliderPart& part) {
     Vec3 position = part.centre;
     Quat rotation{1, 0, 0, 0};
-    for (const SceneObject* object = &part.collider.Object(); object != &bodyObject; object = object->Parent()) {
+    for (const SceneObject* object = &part.collider.Object(); object != &bodyObject;
+         object = object->Parent()) {
         position = object->LocalPosition() + object->LocalRotation() * (object->LocalScale() * position);
         rotation = object->LocalRotation() * rotation;
     }
@@ -113,7 +126,8 @@ void PhysicsWorld::Remove(BodyPart& body) {
 }
 
 void PhysicsWorld::Change(BodyPart& body) {
-    if (body.running && std::find(unassembled.begin(), unassembled.end(), &body) == unassembled.end()) unassembled.push_back(&body);
+    if (body.running && std::find(unassembled.begin(), unassembled.end(), &body) == unassembled.end())
+        unassembled.push_back(&body);
 }
 
 void PhysicsWorld::MoveTo(BodyPart& body, const BodyPart::Pose& pose) {
@@ -186,7 +200,8 @@ void PhysicsWorld::Follow(BodyPart& body) {
     BodyPart::Pose set{object.ExactPosition(), object.Rotation()};
     if (set == body.shown) return;
     if (!IsFinite(set)) {
-        LogErrorOnce(Format("\"{}\" was given a pose that is not a number, and stays where it is.", object.Name()));
+        LogErrorOnce(
+            Format("\"{}\" was given a pose that is not a number, and stays where it is.", object.Name()));
         return body.Show(body.now);
     }
     if (set.position != body.shown.position) body.now.position = body.before.position = set.position;
@@ -200,7 +215,9 @@ void PhysicsWorld::Follow(BodyPart& body) {
 void PhysicsWorld::Follow(Collider& collider) {
     ColliderPart& part = *collider.part;
     Body* body = collider.AttachedBody();
-    if ((body ? body->Part() : nullptr) != part.carrier || ScaleChanged(collider.Object().Scale(), part.scale)) return Change(collider);
+    if ((body ? body->Part() : nullptr) != part.carrier ||
+        ScaleChanged(collider.Object().Scale(), part.scale))
+        return Change(collider);
     if (part.carrier) {
         btTransform seen = part.carrier->balance.inverse() * SeenFrom(body->Object(), part);
         if (Near(seen, part.inCarrier)) return;
@@ -241,6 +258,10 @@ void PhysicsWorld::Rebuild(Collider& collider) {
     part.shape->setUserPointer(&part);
     if (Body* body = collider.AttachedBody()) {
         part.carrier = body->Part();
+        // With known faces a box lands on all its corners at once; without them it tumbles from one to the
+        // next.
+        if (part.shape->isPolyhedral())
+            static_cast<btPolyhedralConvexShape*>(form.shape)->initializePolyhedralFeatures();
         part.carrier->colliders.push_back(&collider);
         return Change(*part.carrier);
     }
@@ -282,7 +303,8 @@ void PhysicsWorld::Assemble(BodyPart& body) {
         body.shape.updateChildTransform(i, fromObject * body.shape.getChildTransform(i), false);
     }
     body.shape.recalculateLocalAabb();
-    for (Collider* collider : body.colliders) collider->part->inCarrier = fromObject * collider->part->inCarrier;
+    for (Collider* collider : body.colliders)
+        collider->part->inCarrier = fromObject * collider->part->inCarrier;
 
     if (body.rigid.getBroadphaseProxy()) {
         simulation->world.removeRigidBody(&body.rigid);
@@ -325,20 +347,23 @@ void PhysicsWorld::PlaceTriggers(BodyPart& body) {
     }
 }
 
-// Still things stay out of the library's list of objects, which it walks in every step, and are asleep from the start.
+// Still things stay out of the library's list of objects, which it walks in every step, and are asleep from
+// the start.
 void PhysicsWorld::PutIn(ColliderPart& part) {
     bool trigger = part.collider.Trigger();
     btCollisionObject& object = part.object;
     if (part.carrier) object.setWorldTransform(part.carrier->rigid.getWorldTransform() * part.inCarrier);
     object.setCollisionShape(part.shape.get());
     object.setUserPointer(&part);
-    object.setActivationState(trigger ? DISABLE_DEACTIVATION : ISLAND_SLEEPING); // an active trigger notices sleepers
-    if (trigger) object.setCollisionFlags(object.getCollisionFlags() | btCollisionObject::CF_NO_CONTACT_RESPONSE);
+    object.setActivationState(trigger ? DISABLE_DEACTIVATION
+                                      : ISLAND_SLEEPING); // an active trigger notices sleepers
+    if (trigger)
+        object.setCollisionFlags(object.getCollisionFlags() | btCollisionObject::CF_NO_CONTACT_RESPONSE);
     btVector3 low, high;
     part.shape->getAabb(object.getWorldTransform(), low, high);
     int group = trigger ? Noticing : Still;
-    object.setBroadphaseHandle(simulation->broadphase.createProxy(low, high, part.shape->getShapeType(), &object, group,
-                                                                  Meets(group), &simulation->dispatcher));
+    object.setBroadphaseHandle(simulation->broadphase.createProxy(
+        low, high, part.shape->getShapeType(), &object, group, Meets(group), &simulation->dispatcher));
     inside++;
     used = true;
     if (!trigger) WakeIn(low, high);
@@ -357,7 +382,8 @@ void PhysicsWorld::TakeOut(ColliderPart& part) {
 void PhysicsWorld::WakeIn(const btVector3& low, const btVector3& high) {
     for (BodyPart* body : bodies) {
         const btBroadphaseProxy* proxy = body->rigid.getBroadphaseProxy();
-        if (proxy && !body->rigid.isActive() && TestAabbAgainstAabb2(low, high, proxy->m_aabbMin, proxy->m_aabbMax)) {
+        if (proxy && !body->rigid.isActive() &&
+            TestAabbAgainstAabb2(low, high, proxy->m_aabbMin, proxy->m_aabbMax)) {
             body->rigid.activate(true);
         }
     }
@@ -371,7 +397,8 @@ void PhysicsWorld::Step(float seconds) {
         body->before = body->now;
         body->heard = !body->body.Touched.Empty();
         if (!body->target) continue;
-        body->rigid.setWorldTransform(body->InSimulation(*body->target)); // the library finds the speed by itself
+        body->rigid.setWorldTransform(
+            body->InSimulation(*body->target)); // the library finds the speed by itself
         body->rigid.activate(true);
     }
     simulation->world.stepSimulation(seconds, 0);
@@ -386,14 +413,16 @@ void PhysicsWorld::FinishStep(BodyPart& body) {
     body.target.reset();
     BodyPart::Pose pose = body.FromSimulation();
     if (!IsFinite(pose) || !IsFinite(rigid.getLinearVelocity()) || !IsFinite(rigid.getAngularVelocity())) {
-        LogErrorOnce(Format("\"{}\" moved in a way that is not a number, and was stopped.", body.body.Object().Name()));
+        LogErrorOnce(Format("\"{}\" moved in a way that is not a number, and was stopped.",
+                            body.body.Object().Name()));
         rigid.setLinearVelocity({0, 0, 0});
         rigid.setAngularVelocity({0, 0, 0});
         return Place(body);
     }
     if (!body.kinematic) {
         btScalar spin = rigid.getAngularVelocity().length();
-        if (spin > body.largestSpin) rigid.setAngularVelocity(rigid.getAngularVelocity() * (body.largestSpin / spin));
+        if (spin > body.largestSpin)
+            rigid.setAngularVelocity(rigid.getAngularVelocity() * (body.largestSpin / spin));
         if (body.continuous) StopAtObstacles(body, body.InSimulation(body.before).getOrigin());
     }
     body.now = body.FromSimulation();
@@ -401,8 +430,8 @@ void PhysicsWorld::FinishStep(BodyPart& body) {
     PlaceTriggers(body);
 }
 
-// A body that went further than it is thick may have jumped over a thin wall: it goes back to the first thing that a ball
-// of its size would have met. The next step finds it touching, and lets it bounce.
+// A body that went further than it is thick may have jumped over a thin wall: it goes back to the first thing
+// that a ball of its size would have met. The next step finds it touching, and lets it bounce.
 void PhysicsWorld::StopAtObstacles(BodyPart& body, const btVector3& start) {
     btVector3 way = body.rigid.getWorldTransform().getOrigin() - start;
     if (way.length() < body.thinnest / 2 || body.shape.getNumChildShapes() == 0) return;
@@ -412,7 +441,7 @@ void PhysicsWorld::StopAtObstacles(BodyPart& body, const btVector3& start) {
     Meeting nearest;
     ForColliders(start, way, -size, size, [&](const ColliderPart& part) {
         if (part.collider.Trigger() || part.carrier == &body) return;
-        if (!MayTouch(body.shape.getChildShape(0), part.shape.get()) || Overlap(ball, at, part)) return;
+        if (!MayTouch(body.shape.getChildShape(0), part.shape.get())) return;
         MeetShape(ball, at, way, part, nearest);
     });
     if (nearest.fraction == 1) return;
@@ -432,7 +461,8 @@ void PhysicsWorld::ShowPose(BodyPart& body, float fraction) {
     body.pass = pass;
     if (body.nested) {
         SceneObject* parent = body.body.Object().Parent();
-        if (Body* above = parent ? parent->InParents<Body>() : nullptr; above && above->Running()) ShowPose(*above->Part(), fraction);
+        if (Body* above = parent ? parent->InParents<Body>() : nullptr; above && above->Running())
+            ShowPose(*above->Part(), fraction);
     }
     bool moves = body.now != body.before;
     if (!moves && !body.between && (!body.nested || body.kinematic)) return;
@@ -456,10 +486,12 @@ bool PhysicsWorld::MayTouch(const btCollisionShape* first, const btCollisionShap
     return true;
 }
 
-bool PhysicsWorld::TouchAdded(btManifoldPoint& point, const btCollisionObjectWrapper* first, int firstPart, int firstIndex,
-                              const btCollisionObjectWrapper* second, int secondPart, int secondIndex) {
+bool PhysicsWorld::TouchAdded(btManifoldPoint& point, const btCollisionObjectWrapper* first, int firstPart,
+                              int firstIndex, const btCollisionObjectWrapper* second, int secondPart,
+                              int secondIndex) {
     auto partOf = [](const btCollisionObjectWrapper* wrapper) {
-        while (wrapper && !wrapper->m_shape->getUserPointer()) wrapper = wrapper->m_parent; // from a triangle to its mesh
+        while (wrapper && !wrapper->m_shape->getUserPointer())
+            wrapper = wrapper->m_parent; // from a triangle to its mesh
         return wrapper ? ColliderPart::Of(wrapper->m_shape) : nullptr;
     };
     ColliderPart* a = partOf(first);
@@ -468,7 +500,8 @@ bool PhysicsWorld::TouchAdded(btManifoldPoint& point, const btCollisionObjectWra
 
     bool trigger = a->collider.Trigger() || b->collider.Trigger();
     if (!trigger) {
-        // Inner edges of a mesh would trip what slides over them. The library looks for them in still meshes only.
+        // Inner edges of a mesh would trip what slides over them. The library looks for them in still meshes
+        // only.
         if (first->m_shape->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE && !a->carrier) {
             btAdjustInternalEdgeContacts(point, first, second, firstPart, firstIndex);
         }
@@ -481,20 +514,25 @@ bool PhysicsWorld::TouchAdded(btManifoldPoint& point, const btCollisionObjectWra
             return rigid.getVelocityInLocalPoint(at - rigid.getWorldTransform().getOrigin());
         };
         btVector3 speed = speedAt(*a, point.m_positionWorldOnA) - speedAt(*b, point.m_positionWorldOnB);
-        bool slides = (speed - point.m_normalWorldOnB * speed.dot(point.m_normalWorldOnB)).length2() > SlidingSpeed * SlidingSpeed;
+        bool slides = (speed - point.m_normalWorldOnB * speed.dot(point.m_normalWorldOnB)).length2() >
+                      SlidingSpeed * SlidingSpeed;
         const PhysicsMaterial& one = a->collider.material;
         const PhysicsMaterial& other = b->collider.material;
         point.m_combinedFriction = Combined(one.frictionCombine, other.frictionCombine,
                                             slides ? one.dynamicFriction : one.staticFriction,
                                             slides ? other.dynamicFriction : other.staticFriction);
-        point.m_combinedRestitution = Combined(one.bounceCombine, other.bounceCombine, one.bounce, other.bounce);
+        point.m_combinedRestitution =
+            Combined(one.bounceCombine, other.bounceCombine, one.bounce, other.bounce);
     }
 
     if (point.getDistance() > (trigger ? 0 : TouchGap)) return false;
     auto tell = [trigger](ColliderPart& own, ColliderPart& other) {
-        bool heard = trigger ? own.collider.Trigger() && own.collider.touched && !own.collider.touched->Empty()
-                             : own.carrier && own.carrier->heard;
-        if (heard) Get().newContacts.push_back({own.collider, other.collider, own.collider.Number(), other.collider.Number()});
+        bool heard = trigger
+                         ? own.collider.Trigger() && own.collider.touched && !own.collider.touched->Empty()
+                         : own.carrier && own.carrier->heard;
+        if (heard)
+            Get().newContacts.push_back(
+                {own.collider, other.collider, own.collider.Number(), other.collider.Number()});
     };
     tell(*a, *b);
     tell(*b, *a);
@@ -504,7 +542,8 @@ bool PhysicsWorld::TouchAdded(btManifoldPoint& point, const btCollisionObjectWra
 void PhysicsWorld::TellTouches() {
     auto byKey = [](const Contact& a, const Contact& b) { return a.Key() < b.Key(); };
     std::sort(newContacts.begin(), newContacts.end(), byKey);
-    auto end = std::unique(newContacts.begin(), newContacts.end(), [](auto& a, auto& b) { return a.Key() == b.Key(); });
+    auto end = std::unique(newContacts.begin(), newContacts.end(),
+                           [](auto& a, auto& b) { return a.Key() == b.Key(); });
     newContacts.erase(end, newContacts.end());
 
     struct Told {
@@ -522,9 +561,13 @@ void PhysicsWorld::TellTouches() {
         Collider* own = contact.own;
         Collider* other = contact.other;
         if (!own || !other || !own->part || !other->part) continue;
-        auto rests = [](const ColliderPart& part) { return !part.carrier || !part.carrier->rigid.isActive(); };
-        if (!own->trigger && rests(*own->part) && rests(*other->part)) paused.push_back(contact);
-        else told.push_back({contact, Touch::Phase::End});
+        auto rests = [](const ColliderPart& part) {
+            return !part.carrier || !part.carrier->rigid.isActive();
+        };
+        if (!own->trigger && rests(*own->part) && rests(*other->part))
+            paused.push_back(contact);
+        else
+            told.push_back({contact, Touch::Phase::End});
     }
     contacts.swap(newContacts);
     newContacts.clear();
@@ -535,15 +578,17 @@ void PhysicsWorld::TellTouches() {
         Collider* own = touch.contact.own;
         Collider* other = touch.contact.other;
         if (!own || !other || !own->part) continue;
-        if (own->trigger) (*own->touched)({touch.phase, *own, *other});
-        else if (own->part->carrier) own->part->carrier->body.Touched({touch.phase, *own, *other});
+        if (own->trigger)
+            (*own->touched)({touch.phase, *own, *other});
+        else if (own->part->carrier)
+            own->part->carrier->body.Touched({touch.phase, *own, *other});
     }
 }
 
 // ---- finding
 
-void PhysicsWorld::ForColliders(const btVector3& from, const btVector3& way, const btVector3& low, const btVector3& high,
-                                FunctionRef<void(const ColliderPart&)> call) {
+void PhysicsWorld::ForColliders(const btVector3& from, const btVector3& way, const btVector3& low,
+                                const btVector3& high, FunctionRef<void(const ColliderPart&)> call) {
     struct Callback : btBroadphaseRayCallback {
         std::vector<const btBroadphaseProxy*>& found;
         explicit Callback(std::vector<const btBroadphaseProxy*>& found) : found(found) {}
@@ -565,7 +610,8 @@ void PhysicsWorld::ForColliders(const btVector3& from, const btVector3& way, con
         callback.m_lambda_max = length;
         simulation->broadphase.rayTest(from, from + way, callback, low, high);
     }
-    // Those found are only looked at once the library's tree is at rest: a caller's filter may run queries itself.
+    // Those found are only looked at once the library's tree is at rest: a caller's filter may run queries
+    // itself.
     size_t last = found.size();
     for (size_t i = first; i < last; i++) {
         const auto* object = static_cast<const btCollisionObject*>(found[i]->m_clientObject);

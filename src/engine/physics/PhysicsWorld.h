@@ -10,8 +10,8 @@
 
 namespace engine {
 
-/// Keeps the physics library's world in step with the scene. What changes in the scene is noted and carried over in one go
-/// before the next query or step. For this folder; main thread only.
+/// Keeps the physics library's world in step with the scene. What changes in the scene is noted and carried
+/// over in one go before the next query or step. For this folder; main thread only.
 class PhysicsWorld {
 public:
     static PhysicsWorld& Get();
@@ -33,8 +33,8 @@ public:
     void ShowPoses(float fraction);
 
     /// Calls for each collider whose box meets the way of a box; a resting box has none, a ray no size.
-    void ForColliders(const btVector3& from, const btVector3& way, const btVector3& low, const btVector3& high,
-                      FunctionRef<void(const ColliderPart&)> call);
+    void ForColliders(const btVector3& from, const btVector3& way, const btVector3& low,
+                      const btVector3& high, FunctionRef<void(const ColliderPart&)> call);
 
 private:
     /// The library's own objects.
@@ -47,8 +47,9 @@ private:
         btDiscreteDynamicsWorld world{&dispatcher, &broadphase, &solver, &configuration};
     };
 
-    static bool TouchAdded(btManifoldPoint& point, const btCollisionObjectWrapper* first, int firstPart, int firstIndex,
-                           const btCollisionObjectWrapper* second, int secondPart, int secondIndex);
+    static bool TouchAdded(btManifoldPoint& point, const btCollisionObjectWrapper* first, int firstPart,
+                           int firstIndex, const btCollisionObjectWrapper* second, int secondPart,
+                           int secondIndex);
     static bool MayTouch(const btCollisionShape* first, const btCollisionShape* second);
 
     void Follow(SceneObject& moved);
