@@ -25,8 +25,8 @@ constexpr float FarEar = 0.8f;   // a sound from the side is never gone from the
 constexpr float NearHead = 0.5f; // metres within which a sound moves into the middle of the head
 
 constexpr float LoudestPeak = 0.97f;
-constexpr float LimiterRecovery = 0.02f; // of the missing gain, each block: back within a quarter of a second
-constexpr int LimiterAttack = 64;        // frames
+constexpr float LimiterRecovery =
+    0.02f; // of the missing loudness, each block: back within a quarter of a second
 
 struct State {
     float volume = 1;
@@ -40,9 +40,10 @@ struct State {
     float masterVolume = 1;
 
     // The mixing's own
-    std::array<float, Block * 2> block{};
+    std::array<float, Block * 2> block{}, nextBlock{};
     size_t used = Block * 2;
-    float mixVolume = 1, limiter = 1;
+    float mixVolume = 1;
+    float limiter = 1, needed = 1; // the loudness now, and the most that the next block bears
 };
 
 State& Get() {
@@ -152,20 +153,25 @@ float Between(float a, float b, float c, float d, float t) {
 void Resample(const AudioVoice& voice, double speed, float* left, float* right) {
     std::array<float, LongestWindow * 2> window;
     int64_t first = int64_t(voice.frame) - 1;
-    int count = int(voice.frame + speed * Block) - int(voice.frame) + 4;
+    int count = int(voice.frame + speed * Block) - int(voice.frame) + 5;
     Fetch(*voice.clip, first, count, voice.orders.loop, window.data());
 
-    double at = voice.frame - double(first);
+    // Places in the window as whole numbers with 31 more bits behind the point: twice as fast as floating
+    // ones.
+    constexpr double One = 1ll << 31;
+    const int64_t start = int64_t((voice.frame - double(first) - 1) * One), step = int64_t(speed * One);
+    auto whole = [&](int i) { return int((start + step * i) >> 31); };
+    auto fraction = [&](int i) { return float(int32_t((start + step * i) & 0x7fffffff)) * float(1 / One); };
     if (voice.clip->Channels() == 1) {
-        for (int i = 0; i < Block; i++, at += speed) {
-            const float* s = &window[int(at) - 1];
-            left[i] = right[i] = Between(s[0], s[1], s[2], s[3], float(at - int(at)));
+        for (int i = 0; i < Block; i++) {
+            const float* s = &window[whole(i)];
+            left[i] = right[i] = Between(s[0], s[1], s[2], s[3], fraction(i));
         }
         return;
     }
-    for (int i = 0; i < Block; i++, at += speed) {
-        const float* s = &window[(int(at) - 1) * 2];
-        float t = float(at - int(at));
+    for (int i = 0; i < Block; i++) {
+        const float* s = &window[whole(i) * 2];
+        float t = fraction(i);
         left[i] = Between(s[0], s[2], s[4], s[6], t);
         right[i] = Between(s[1], s[3], s[5], s[7], t);
     }
@@ -207,20 +213,21 @@ void MixVoice(AudioVoice& voice, float* sum) {
     if (!orders.loop) {
         int remaining = int((voice.clip->Frames() - voice.frame) / speed);
         for (int i = std::max(0, remaining - EndFrames); i < std::min(Block, remaining); i++) {
-            float fade = float(remaining - i) / EndFrames;
+            float fade = Smoothstep(float(remaining - i) / EndFrames);
             left[i] *= fade;
             right[i] *= fade;
         }
     }
 
     // The beginning of a clip keeps its attack.
-    int ramp = !voice.started && voice.frame == 0 ? StartFrames : Block;
-    float leftStep = (toLeft - voice.left) / ramp, rightStep = (toRight - voice.right) / ramp;
-    for (int i = 0; i < ramp; i++) {
-        sum[i * 2] += left[i] * (voice.left + leftStep * i);
-        sum[i * 2 + 1] += right[i] * (voice.right + rightStep * i);
+    int change = !voice.started && voice.frame == 0 ? StartFrames : Block;
+    if (voice.left == toLeft && voice.right == toRight) change = 0;
+    for (int i = 0; i < change; i++) {
+        float t = Smoothstep(float(i) / float(change));
+        sum[i * 2] += left[i] * (voice.left + (toLeft - voice.left) * t);
+        sum[i * 2 + 1] += right[i] * (voice.right + (toRight - voice.right) * t);
     }
-    for (int i = ramp; i < Block; i++) {
+    for (int i = change; i < Block; i++) {
         sum[i * 2] += left[i] * toLeft;
         sum[i * 2 + 1] += right[i] * toRight;
     }
@@ -230,33 +237,30 @@ void MixVoice(AudioVoice& voice, float* sum) {
     Advance(voice, speed);
 }
 
-// Many loud sounds at once get quieter together instead of being cut off at the top.
-void Limit(State& state) {
-    float peak = 0;
-    for (float sample : state.block) peak = std::max(peak, std::abs(sample));
-    float needed = peak > LoudestPeak ? LoudestPeak / peak : 1, before = state.limiter;
-    state.limiter = needed < before ? needed : before + (needed - before) * LimiterRecovery;
-    if (state.limiter > 0.999f) state.limiter = 1;
-    if (before == 1 && state.limiter == 1) return;
-    for (int i = 0; i < Block; i++) {
-        float gain = Lerp(before, state.limiter, float(i) / LimiterAttack);
-        for (float* sample : {&state.block[i * 2], &state.block[i * 2 + 1]})
-            *sample = std::clamp(*sample * gain, -1.f, 1.f);
-    }
-}
-
+// Mixes one block ahead, so that many loud sounds at once are turned down together before their peak comes,
+// not cut off.
 void MixBlock(State& state) {
-    state.block.fill(0);
+    std::swap(state.block, state.nextBlock);
+    state.nextBlock.fill(0);
     float volume;
     {
         std::lock_guard guard(state.lock);
-        for (auto& voice : state.voices) MixVoice(*voice, state.block.data());
+        for (auto& voice : state.voices) MixVoice(*voice, state.nextBlock.data());
         volume = state.masterVolume;
     }
-    float step = (volume - state.mixVolume) / Block;
-    for (int i = 0; i < Block * 2; i++) state.block[i] *= state.mixVolume + step * float(i / 2);
+    float peak = 0;
+    for (int i = 0; i < Block * 2; i++) {
+        state.nextBlock[i] *= state.mixVolume + (volume - state.mixVolume) * float(i / 2) / Block;
+        peak = std::max(peak, std::abs(state.nextBlock[i]));
+    }
     state.mixVolume = volume;
-    Limit(state);
+
+    float needed = peak > LoudestPeak ? LoudestPeak / peak : 1, before = state.limiter;
+    float recovered = before + (1 - before) * LimiterRecovery;
+    state.limiter = std::min({recovered, state.needed, needed});
+    state.needed = needed;
+    for (int i = 0; i < Block * 2; i++)
+        state.block[i] *= before + (state.limiter - before) * float(i / 2) / Block;
 }
 
 } // namespace
@@ -309,7 +313,8 @@ void AudioMixer::Reset() {
     state.voices.clear();
     state.begun.clear();
     state.lastFrame.clear();
-    state.volume = state.masterVolume = state.mixVolume = state.limiter = 1;
+    state.volume = state.masterVolume = state.mixVolume = state.limiter = state.needed = 1;
+    state.nextBlock.fill(0);
     state.paused = false;
     state.unrendered = 0;
     state.used = state.block.size();

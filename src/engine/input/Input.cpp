@@ -1,4 +1,5 @@
 #include "engine/input/Input.h"
+#include "engine/core/Unicode.h"
 
 #include <algorithm>
 #include <utility>
@@ -127,7 +128,7 @@ void Input::Scroll(Vec2 notches) { Get().scroll += notches; }
 void Input::TypeCharacter(char32_t character) { Get().characters.push_back(character); }
 
 void Input::TypeText(std::string_view utf8) {
-    for (char character : utf8) TypeCharacter(char32_t(character));
+    while (!utf8.empty()) TypeCharacter(TakeCharacter(utf8));
 }
 
 void Input::SetTouch(int64_t finger, bool down, Vec2 position) {
