@@ -4,6 +4,8 @@
 #include "engine/audio/AudioVoice.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
+#include "engine/resources/Resources.h"
+#include "engine/scene/Frame.h"
 
 #include <algorithm>
 #include <array>
@@ -271,6 +273,14 @@ bool AudioMixer::Paused() { return Get().paused; }
 void AudioMixer::SetPaused(bool paused) { Get().paused = paused; }
 std::span<const float> AudioMixer::LastFrame() { return Get().lastFrame; }
 void AudioMixer::SetDevicePlays(bool plays) { Get().devicePlays = plays; }
+
+void AudioMixer::Start() {
+    Frame::Hook(FrameStep::Sound, Step);
+    Resources::RegisterReader<AudioClip>(
+        ".wav", [](std::shared_ptr<const FileData> file, const std::string& path) {
+            return AudioClip::FromWav(path.substr(path.rfind('/') + 1), std::move(file));
+        });
+}
 
 void AudioMixer::Step() {
     State& state = Get();

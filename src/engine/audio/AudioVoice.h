@@ -12,7 +12,8 @@ struct AudioOrders {
     bool ending = false;
 };
 
-/// One playing of one clip: what the main thread and the mixing exchange once a frame. Used by this folder only.
+/// One playing of one clip: what the main thread and the mixing exchange once a frame. Used by this folder
+/// only.
 struct AudioVoice {
     std::shared_ptr<const AudioClip> clip;
 

@@ -1,5 +1,6 @@
 #include "engine/input/Input.h"
 #include "engine/core/Unicode.h"
+#include "engine/scene/Frame.h"
 
 #include <algorithm>
 #include <utility>
@@ -206,6 +207,8 @@ void Input::ReleaseAll() {
         finger.finger = Lifted;
     }
 }
+
+void Input::Start() { Frame::Hook(FrameStep::Input, Read); }
 
 void Input::Read() {
     State& state = Get();

@@ -4,6 +4,7 @@
 #include "engine/input/Input.h"
 #include "engine/platform/SoundDevice.h"
 #include "engine/platform/Window.h"
+#include "engine/scene/Frame.h"
 
 #include <SDL.h>
 #include <algorithm>
@@ -358,6 +359,7 @@ void Devices::Start() {
     if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) != 0) LogWarning("There are no pads: {}", SDL_GetError());
     if (SDL_GetNumTouchDevices() > 0) Input::AddTouchscreen();
     Get().cursor = {};
+    Frame::Hook(FrameStep::Events, Pump);
 }
 
 void Devices::Stop() {
@@ -366,6 +368,7 @@ void Devices::Stop() {
 }
 
 void Devices::Pump() {
+    if (!Window::IsOpen()) return;
     FollowCursor();
     FollowTyping();
     SDL_Event event;

@@ -8,7 +8,7 @@ class Devices {
 public:
     static void Start();
     static void Stop();
-    /// Takes what happened since the last call; a hook of the frame.
+    /// Takes what happened since the last call. Every frame does it.
     static void Pump();
 };
 
