@@ -16,7 +16,7 @@ int main(int count, char** arguments) {
     Graphics::Start();
     RegisterGraphicsGallery();
     Scenes::LoadNow(arguments[1]);
-    for (int i = 0; i < 3; i++) Frame::Run(0.02);
+    for (int i = 0; i < 25; i++) Frame::Run(0.02);
     Graphics::Capture().SavePng(arguments[2]);
     auto& c = Graphics::LastFrame();
     LogInfo("draws {} instances {} triangles {} lamps {} main {:.2f} ms gpu {:.2f} ms", c.draws, c.instances, c.triangles, c.lamps, c.mainThreadMilliseconds, c.gpuMilliseconds);
