@@ -2,6 +2,7 @@
 #include "Game.h"
 
 #include "engine/maths/Vector.h"
+#include <array>
 #include <cstdint>
 #include <span>
 #include <vector>
@@ -47,7 +48,7 @@ public:
     std::span<const int32_t> Lookup() const { return lookup; }
 
 private:
-    void Link(std::span<const int> triangles);
+    void Link(std::span<const std::array<int, 3>> triangles);
     void FillLookup();
 
     int level = 0;

@@ -1,0 +1,109 @@
+#include "world/regions/VaelRegions.h"
+
+#include "engine/core/InvalidData.h"
+#include "engine/core/Log.h"
+#include "engine/maths/Exact.h"
+#include "engine/maths/Scalar.h"
+#include "engine/tasks/Parallel.h"
+#include "world/addressing/CubeSphere.h"
+#include "world/regions/VaelRegionGrid.h"
+#include <algorithm>
+
+namespace {
+
+constexpr float SphereArea = 12.566371f;  // of radius 1
+constexpr float HexagonArea = 0.649519f;  // of a corner-to-corner width of 1
+
+} // namespace
+
+int VaelRegions::LevelFor(float radius, float diameter) {
+    float n = (SphereArea * radius * radius / (HexagonArea * diameter * diameter) - 2) / 10;
+    float level = float(exact::Log(std::max(n, 1.0f)) / exact::Log(4));
+    return Clamp(RoundToInt(level), 0, VaelRegionGrid::MaximumLevel);
+}
+
+VaelRegions::VaelRegions(float radius, float diameter, std::vector<Vec3> evenCentres)
+    : level(LevelFor(radius, diameter)) {
+    VaelRegionGrid::Subdivision sphere(level);
+    even = !evenCentres.empty();
+    if (even && evenCentres.size() != sphere.vertices.size())
+        throw InvalidData(Format("{} centres given for {} regions", evenCentres.size(), sphere.vertices.size()));
+    centres = std::move(even ? evenCentres : sphere.vertices);
+    actualDiameter = std::sqrt(SphereArea * radius * radius / (float(Count()) * HexagonArea));
+    Link(sphere.triangles);
+    FillLookup();
+}
+
+void VaelRegions::Link(std::span<const std::array<int, 3>> triangles) {
+    neighbours.resize(centres.size() * 6);
+    counts.resize(centres.size());
+    auto link = [&](int from, int to) {
+        int32_t* row = &neighbours[from * 6];
+        if (std::find(row, row + counts[from], to) == row + counts[from]) row[counts[from]++] = to;
+    };
+    for (auto [a, b, c] : triangles) {
+        link(a, b), link(a, c);
+        link(b, a), link(b, c);
+        link(c, a), link(c, b);
+    }
+}
+
+void VaelRegions::FillLookup() {
+    lookup.resize(6 * LookupSize * LookupSize);
+    auto place = [](size_t cell) { return (float(cell) + 0.5f) * 2 / LookupSize - 1; };
+    ParallelFor(6 * LookupSize, [&](size_t row) {
+        int face = int(row / LookupSize), near = 0;
+        for (size_t column = 0; column < LookupSize; column++) {
+            near = Nearest(CubeDirection(face, place(column), place(row % LookupSize)), near);
+            lookup[row * LookupSize + column] = near;
+        }
+    }, 16);
+}
+
+int VaelRegions::Find(Vec3 d) const {
+    float x = std::abs(d.x), y = std::abs(d.y), z = std::abs(d.z);
+    int axis = x >= y && x >= z ? 0 : y >= z ? 1 : 2;
+    int face = axis * 2 + (d[axis] > 0 ? 0 : 1);
+    const CubeFace& frame = CubeFaces[face];
+    auto cell = [&](Vec3 along) {
+        float place = (Dot(d, along) / std::abs(d[axis]) * 0.5f + 0.5f) * LookupSize;
+        return place > 0 ? std::min(int(place), LookupSize - 1) : 0; // 0 for no direction, too
+    };
+    return Nearest(d, lookup[(face * LookupSize + cell(frame.across)) * LookupSize + cell(frame.along)]);
+}
+
+int VaelRegions::Nearest(Vec3 direction, int hint) const {
+    // One number for each cell decides, so every step comes nearer and the walk ends, also at a corner where three cells
+    // are equally near.
+    DVec3 d(direction);
+    double nearest = Dot(d, DVec3(centres[hint]));
+    for (int from = -1; from != hint;) {
+        from = hint;
+        for (int i = 0; i < counts[from]; i++) {
+            int id = neighbours[from * 6 + i];
+            double near = Dot(d, DVec3(centres[id]));
+            if (near > nearest || (near == nearest && id < hint)) hint = id, nearest = near;
+        }
+    }
+    return hint;
+}
+
+std::vector<Vec3> VaelRegions::Corners(int id) const {
+    DVec3 centre(centres[id]);
+    DVec3 right = Normalize(Cross(centre, std::abs(centre.y) > 0.9 ? DVec3(0, 0, 1) : DVec3(0, 1, 0)));
+    DVec3 ahead = Cross(centre, right);
+    std::vector<std::pair<double, DVec3>> around;
+    for (int i = 0; i < counts[id]; i++) {
+        DVec3 n(centres[Neighbour(id, i)]);
+        around.emplace_back(exact::Atan2(Dot(n, ahead), Dot(n, right)), n);
+    }
+    std::ranges::sort(around, {}, &std::pair<double, DVec3>::first);
+
+    // A corner is equally far from the cell and two neighbours that follow each other.
+    std::vector<Vec3> corners;
+    for (size_t i = 0; i < around.size(); i++) {
+        DVec3 corner = Normalize(Cross(around[i].second - centre, around[(i + 1) % around.size()].second - centre));
+        corners.emplace_back(Dot(corner, centre) < 0 ? -corner : corner);
+    }
+    return corners;
+}
