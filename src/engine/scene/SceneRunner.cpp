@@ -1,0 +1,367 @@
+#include "engine/scene/SceneRunner.h"
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace engine {
+namespace {
+
+struct RunningRoutine {
+    uint64_t id;
+    Component* owner;
+    Routine routine;
+    bool stepping = false, stopped = false;
+};
+
+struct State {
+    std::vector<ComponentType*> types;
+    std::vector<std::string_view> order[3];
+    std::vector<ComponentType*> calls[3]; // types that have the call, in the written order
+    std::vector<Ref<Component>> toStart;
+    std::vector<SceneObject*> doomedObjects;
+    std::vector<Component*> doomedComponents;
+    std::vector<std::unique_ptr<RunningRoutine>> routines;
+    uint64_t lastRoutine = 0;
+    int running = 0; // calls that go over the types' lists now
+    SceneObject* persistent = nullptr;
+    SceneObject* current = nullptr;
+};
+
+State& Get() {
+    static auto* state = new State;
+    return *state;
+}
+
+Pool& ObjectPool() {
+    static auto* pool = new Pool(sizeof(SceneObject), alignof(SceneObject));
+    return *pool;
+}
+
+template <class F>
+void Guard(const Component& component, const char* call, F&& body) {
+    try {
+        body();
+    } catch (const std::exception& error) {
+        LogErrorOnce(Format("{} failed in {}: {}", component.Type().name, call, error.what()));
+    }
+}
+
+void (*CallOf(const ComponentType& type, int call))(Component&) {
+    return call == 0 ? type.physicsStep : call == 1 ? type.update : type.lateUpdate;
+}
+
+size_t PlaceInOrder(const ComponentType& type, int call) {
+    auto& order = Get().order[call];
+    return size_t(std::find(order.begin(), order.end(), type.name) - order.begin());
+}
+
+void PutIntoOrder(ComponentType& type) {
+    static const char* names[] = {"physics step", "update", "late update"};
+    for (int call = 0; call < 3; call++) {
+        if (!CallOf(type, call)) continue;
+        size_t place = PlaceInOrder(type, call);
+        if (place == Get().order[call].size()) {
+            throw std::logic_error(Format("{} has a {} but no place in the frame order", type.name, names[call]));
+        }
+        auto& calls = Get().calls[call];
+        calls.insert(std::upper_bound(calls.begin(), calls.end(), place,
+                                      [&](size_t p, ComponentType* other) { return p < PlaceInOrder(*other, call); }),
+                     &type);
+    }
+}
+
+} // namespace
+
+ComponentType& RegisterComponentType(std::string_view name, ComponentType* base, size_t size, size_t alignment,
+                                     void (*update)(Component&), void (*lateUpdate)(Component&), void (*physicsStep)(Component&)) {
+    auto* type = new ComponentType{name, base, update, lateUpdate, physicsStep, Pool(size, alignment), {}, {}, false};
+    PutIntoOrder(*type);
+    Get().types.push_back(type);
+    if (base) base->derived.push_back(type);
+    return *type;
+}
+
+void SceneRunner::SetOrder(const FrameOrder& order) {
+    Get().order[0].assign(order.physicsStep.begin(), order.physicsStep.end());
+    Get().order[1].assign(order.update.begin(), order.update.end());
+    Get().order[2].assign(order.lateUpdate.begin(), order.lateUpdate.end());
+    for (auto& calls : Get().calls) calls.clear();
+    for (ComponentType* type : Get().types) PutIntoOrder(*type);
+}
+
+// ---- components
+
+Component::Component() : object(ComponentBirth::current.object), type(ComponentBirth::current.type) {}
+
+void Component::SetEnabled(bool on) {
+    if (enabled == on) return;
+    enabled = on;
+    if (on && object->activeInTree) SceneRunner::Wake(*this);
+    if (!on) SceneRunner::Sleep(*this);
+}
+
+void Component::Destroy() {
+    if (!doomed) SceneRunner::DestroyLater(*this);
+}
+
+void Component::DestroyNow() { SceneRunner::End(*this); }
+
+void SceneRunner::Wake(Component& c) {
+    if (c.awake || !c.object->activeInTree) return;
+    if (!c.created) {
+        c.created = true;
+        Guard(c, "OnCreated", [&] { c.OnCreated(); });
+    }
+    if (!c.enabled || c.doomed || c.awake || !c.object->activeInTree) return;
+    c.awake = true;
+    c.place = uint32_t(c.type->running.size());
+    c.type->running.push_back(&c);
+    Guard(c, "OnEnabled", [&] { c.OnEnabled(); });
+    if (!c.started) Get().toStart.push_back(&c);
+}
+
+void SceneRunner::Sleep(Component& c) {
+    if (c.hasRoutines && !c.object->activeInTree) StopRoutines(c);
+    if (!c.awake) return;
+    c.awake = false;
+    c.type->running[c.place] = nullptr;
+    c.type->gaps = true;
+    Guard(c, "OnDisabled", [&] { c.OnDisabled(); });
+}
+
+void SceneRunner::End(Component& c) {
+    c.doomed = true;
+    std::erase(Get().doomedComponents, &c);
+    Sleep(c);
+    StopRoutines(c);
+    if (c.created) Guard(c, "OnDestroyed", [&] { c.OnDestroyed(); });
+    Component** link = &c.object->components;
+    while (*link && *link != &c) link = &(*link)->next;
+    if (*link) *link = c.next;
+    c.type->pool.Release(c);
+}
+
+void SceneRunner::DestroyLater(Component& component) {
+    component.doomed = true;
+    Pool::Forget(component);
+    Get().doomedComponents.push_back(&component);
+}
+
+// ---- objects
+
+SceneObject& SceneRunner::MakeObject(std::string name, SceneObject* parent, bool active) {
+    if (!parent) parent = CurrentRoot();
+    return *new (ObjectPool().Take()) SceneObject(std::move(name), parent, active);
+}
+
+SceneObject& SceneRunner::MakeRoot(std::string name, bool active) {
+    auto* root = new (ObjectPool().Take()) SceneObject(std::move(name), nullptr, active);
+    root->isRoot = true;
+    root->activeInTree = active;
+    return *root;
+}
+
+SceneObject& SceneRunner::PersistentRoot() {
+    if (!Get().persistent) Get().persistent = &MakeRoot("persistent", true);
+    return *Get().persistent;
+}
+
+SceneObject*& SceneRunner::CurrentRoot() {
+    if (!Get().current) Get().current = &PersistentRoot();
+    return Get().current;
+}
+
+void SceneRunner::DestroyLater(SceneObject& object) {
+    object.Doom();
+    Get().doomedObjects.push_back(&object);
+}
+
+// All "disabled" calls of a tree come before the first "destroyed".
+void SceneRunner::End(SceneObject& object) {
+    object.Doom();
+    if (object.activeInTree) {
+        object.activeSelf = false;
+        object.MarkActive(false);
+        object.SleepTree();
+    }
+    auto tell = [](auto& self, SceneObject& node) -> void {
+        for (Component* c : node.Components()) {
+            StopRoutines(*c);
+            if (c->created) Guard(*c, "OnDestroyed", [&] { c->OnDestroyed(); });
+            c->created = false;
+        }
+        for (SceneObject* child = node.firstChild; child; child = child->next) self(self, *child);
+    };
+    tell(tell, object);
+    auto release = [](auto& self, SceneObject& node) -> void {
+        while (node.firstChild) self(self, *node.firstChild);
+        while (Component* c = node.components) {
+            node.components = c->next;
+            std::erase(Get().doomedComponents, c);
+            if (c->awake) Sleep(*c);
+            c->type->pool.Release(*c);
+        }
+        node.Unlink();
+        std::erase(Get().doomedObjects, &node);
+        node.LeaveMovedLists();
+        ObjectPool().Release(node);
+    };
+    release(release, object);
+}
+
+void SceneRunner::DestroyDoomed() {
+    while (!Get().doomedComponents.empty()) End(*Get().doomedComponents.front());
+    while (!Get().doomedObjects.empty()) End(*Get().doomedObjects.front());
+    CloseGaps();
+}
+
+void SceneRunner::CloseGaps() {
+    if (Get().running > 0) return;
+    for (ComponentType* type : Get().types) {
+        if (!type->gaps) continue;
+        type->gaps = false;
+        std::erase(type->running, nullptr);
+        for (size_t i = 0; i < type->running.size(); i++) type->running[i]->place = uint32_t(i);
+    }
+}
+
+// ---- calls of a frame
+
+void SceneRunner::RunStarts() {
+    auto& waiting = Get().toStart;
+    for (size_t i = 0; i < waiting.size(); i++) { // a start may add components, which start at once too
+        Component* c = waiting[i];
+        if (!c || c->started || !c->awake) continue;
+        c->started = true;
+        Guard(*c, "OnStart", [&] { c->OnStart(); });
+    }
+    waiting.clear();
+}
+
+void SceneRunner::RunCalls(Call call) {
+    static const char* names[] = {"PhysicsStep", "Update", "LateUpdate"};
+    RunStarts();
+    Get().running++;
+    for (size_t t = 0; t < Get().calls[int(call)].size(); t++) {
+        ComponentType& type = *Get().calls[int(call)][t];
+        auto function = CallOf(type, int(call));
+        size_t count = type.running.size(); // those that wake now have their first turn next time
+        for (size_t i = 0; i < count; i++) {
+            Component* c = type.running[i];
+            if (!c || !c->started || c->doomed) continue;
+            try {
+                function(*c);
+            } catch (const std::exception& error) {
+                LogErrorOnce(Format("{} failed in {}: {}", type.name, names[int(call)], error.what()));
+            }
+        }
+    }
+    Get().running--;
+    CloseGaps();
+}
+
+// ---- routines
+
+namespace {
+// False when the routine has ended. It may stop itself, or destroy its owner, while it runs.
+void StepRoutine(RunningRoutine& running) {
+    if (running.stepping || running.stopped) return;
+    running.stepping = true;
+    try {
+        if (!running.routine.Step()) running.stopped = true;
+    } catch (const std::exception& error) {
+        LogErrorOnce(Format("A routine failed: {}", error.what()));
+        running.stopped = true;
+    }
+    running.stepping = false;
+}
+void DropStopped() {
+    std::vector<std::unique_ptr<RunningRoutine>> dropped; // their clean-ups may start or stop others
+    auto& routines = Get().routines;
+    for (auto& routine : routines) {
+        if (routine->stopped && !routine->stepping) dropped.push_back(std::move(routine));
+    }
+    std::erase(routines, nullptr);
+}
+} // namespace
+
+RoutineHandle Component::Run(Routine routine) {
+    hasRoutines = true;
+    uint64_t id = ++Get().lastRoutine;
+    Get().routines.push_back(std::make_unique<RunningRoutine>(RunningRoutine{id, this, std::move(routine)}));
+    StepRoutine(*Get().routines.back());
+    DropStopped();
+    return {id};
+}
+
+void Component::Stop(RoutineHandle handle) { SceneRunner::StopRoutine(this, handle.id); }
+void Component::StopAllRoutines() { SceneRunner::StopRoutines(*this); }
+
+bool Component::IsRunning(RoutineHandle handle) {
+    auto& routines = Get().routines;
+    return std::any_of(routines.begin(), routines.end(), [&](auto& r) { return r && r->id == handle.id && !r->stopped; });
+}
+
+void SceneRunner::StopRoutine(Component* owner, uint64_t id) {
+    for (auto& routine : Get().routines) {
+        if (routine && routine->owner == owner && (id == 0 || routine->id == id)) routine->stopped = true;
+    }
+    DropStopped();
+}
+
+void SceneRunner::StopRoutines(Component& component) {
+    if (!component.hasRoutines) return;
+    component.hasRoutines = false;
+    StopRoutine(&component, 0);
+}
+
+void SceneRunner::RunRoutines() {
+    std::vector<uint64_t> ids;
+    for (auto& routine : Get().routines) ids.push_back(routine->id);
+    size_t i = 0;
+    for (uint64_t id : ids) { // ids rise along the list, which changes while they run
+        auto& routines = Get().routines;
+        i = size_t(std::lower_bound(routines.begin(), routines.end(), id, [](auto& r, uint64_t wanted) { return r->id < wanted; }) -
+                   routines.begin());
+        if (i < routines.size() && routines[i]->id == id) StepRoutine(*routines[i]);
+    }
+    DropStopped();
+}
+
+// ---- look-ups
+
+std::vector<Component*> FindAllOfType(const ComponentType& type, bool firstOnly) {
+    std::vector<Component*> found;
+    auto visit = [&](auto& self, const ComponentType& of) -> void {
+        for (Component* component : of.running) {
+            if (!component || component->Destroyed()) continue;
+            found.push_back(component);
+            if (firstOnly) return;
+        }
+        for (ComponentType* derived : of.derived) {
+            if (firstOnly && !found.empty()) return;
+            self(self, *derived);
+        }
+    };
+    visit(visit, type);
+    return found;
+}
+
+SceneObject* FindObject(std::string_view name) {
+    for (SceneObject* root : {SceneRunner::CurrentRoot(), &SceneRunner::PersistentRoot()}) {
+        auto visit = [&](auto& self, SceneObject& object) -> SceneObject* {
+            for (SceneObject* child = object.FirstChild(); child; child = child->NextSibling()) {
+                if (!child->Active()) continue;
+                if (child->Name() == name) return child;
+                if (SceneObject* found = self(self, *child)) return found;
+            }
+            return nullptr;
+        };
+        if (SceneObject* found = visit(visit, *root)) return found;
+    }
+    return nullptr;
+}
+
+} // namespace engine
