@@ -2,18 +2,16 @@
 
 #include "engine/core/InvalidData.h"
 #include "engine/core/Log.h"
-#include <bit>
-#include <cstring>
+#include "engine/core/Reader.h"
+#include "engine/core/Writer.h"
+#include "engine/resources/Resources.h"
+#include <cstdlib>
 
 namespace VaelRegionGrid {
 namespace {
 
-/// How a region table begins; the centres follow, three floats each.
-struct TableHead {
-    int32_t magic = 0x31475256; // "VRG1"
-    int32_t level = 0, count = 0, iterations = 0;
-};
-static_assert(std::endian::native == std::endian::little, "region tables are little-endian");
+constexpr int Magic = 0x31475256; // "VRG1"
+constexpr size_t HeadBytes = 16, CentreBytes = 12;
 
 /// The new vertices on the edges of one subdivision step, found by the edge's ends.
 class Midpoints {
@@ -62,30 +60,37 @@ void Subdivision::Refine() {
     triangles = std::move(finer);
 }
 
-std::vector<Vec3> Read(std::span<const std::byte> table, int level) {
-    TableHead head;
-    if (table.size() < sizeof head) throw EndOfData(Format("Region table {}: cut short", level));
-    std::memcpy(&head, table.data(), sizeof head);
-    if (head.magic != TableHead().magic) throw InvalidData(Format("Region table {}: not a region table", level));
-    if (head.level != level) throw InvalidData(Format("Region table {}: made for level {}", level, head.level));
-    if (head.count != CountFor(level) || table.size() != sizeof head + head.count * sizeof(Vec3))
-        throw InvalidData(Format("Region table {}: {} centres in {} bytes", level, head.count, table.size()));
+std::vector<Vec3> Load(int level) {
+    auto table = Resources::File(Format("Vael/RegionGrid_L{}", level));
+    if (!table) throw InvalidData(Format("Region table {}: missing", level));
+    return Read(table->Bytes(), level);
+}
 
-    std::vector<Vec3> centres(head.count);
-    std::memcpy(centres.data(), table.data() + sizeof head, centres.size() * sizeof(Vec3));
+std::vector<Vec3> Read(std::span<const uint8_t> table, int level) {
+    auto require = [&](bool sound, const char* fault) {
+        if (!sound) throw InvalidData(Format("Region table {}: {}", level, fault));
+    };
+    require(table.size() == HeadBytes + CountFor(level) * CentreBytes, "wrong length");
+    Reader in(table);
+    require(in.Int32() == Magic, "not a region table");
+    require(in.Int32() == level, "made for another level");
+    require(in.Int32() == CountFor(level), "wrong number of centres");
+    in.Skip(4); // iterations
+
+    std::vector<Vec3> centres(CountFor(level));
     for (Vec3& centre : centres) {
-        centre = Normalize(centre);
-        if (!(LengthSquared(centre) > 0.5f)) throw InvalidData(Format("Region table {}: a centre is no direction", level));
+        float x = in.Float(), y = in.Float(), z = in.Float();
+        centre = Normalize(Vec3(x, y, z));
+        require(LengthSquared(centre) > 0.5f, "a centre is no direction");
     }
     return centres;
 }
 
-std::vector<std::byte> Write(std::span<const Vec3> centres, int level, int iterations) {
-    TableHead head{.level = level, .count = int32_t(centres.size()), .iterations = iterations};
-    std::vector<std::byte> table(sizeof head + centres.size_bytes());
-    std::memcpy(table.data(), &head, sizeof head);
-    std::memcpy(table.data() + sizeof head, centres.data(), centres.size_bytes());
-    return table;
+std::vector<uint8_t> Write(std::span<const Vec3> centres, int level, int iterations) {
+    Writer out;
+    for (int value : {Magic, level, int(centres.size()), iterations}) out.Int32(value);
+    for (Vec3 centre : centres) out.Float(centre.x), out.Float(centre.y), out.Float(centre.z);
+    return out.Take();
 }
 
 } // namespace VaelRegionGrid

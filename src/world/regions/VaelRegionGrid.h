@@ -3,7 +3,6 @@
 
 #include "engine/maths/Vector.h"
 #include <array>
-#include <cstddef>
 #include <cstdint>
 #include <span>
 #include <vector>
@@ -35,11 +34,12 @@ struct Subdivision {
 /// The number of regions on a level.
 constexpr int CountFor(int level) { return 10 * (1 << 2 * level) + 2; }
 
-/// The centres of a region table. Anything but a whole, sound table of this level is `InvalidData`: a moon with other
-/// borders than its saves would be worse than none.
-std::vector<Vec3> Read(std::span<const std::byte> table, int level);
+/// The centres of a level, from its table among the assets. That it is missing or damaged is `InvalidData`, never a moon
+/// with other borders, on which saves would be misread.
+std::vector<Vec3> Load(int level);
 
-/// The bytes of a region table; `iterations` is kept in it for information.
-std::vector<std::byte> Write(std::span<const Vec3> centres, int level, int iterations);
+std::vector<Vec3> Read(std::span<const uint8_t> table, int level);
+/// `iterations` is kept in the table for information.
+std::vector<uint8_t> Write(std::span<const Vec3> centres, int level, int iterations);
 
 } // namespace VaelRegionGrid

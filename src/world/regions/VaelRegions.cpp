@@ -2,9 +2,12 @@
 
 #include "engine/core/InvalidData.h"
 #include "engine/core/Log.h"
+#include "engine/core/NumberText.h"
+#include "engine/core/Preferences.h"
 #include "engine/maths/Exact.h"
 #include "engine/maths/Scalar.h"
 #include "engine/tasks/Parallel.h"
+#include "engine/tasks/Task.h"
 #include "world/addressing/CubeSphere.h"
 #include "world/regions/VaelRegionGrid.h"
 #include <algorithm>
@@ -13,6 +16,21 @@ namespace {
 
 constexpr float SphereArea = 12.566371f;  // of radius 1
 constexpr float HexagonArea = 0.649519f;  // of a corner-to-corner width of 1
+
+/// The default moon, and where the last one is remembered: "radius|diameter".
+constexpr float DefaultRadius = 2000, DefaultDiameter = 25;
+constexpr const char* LastGridKey = "VaelRegions.LastGrid";
+
+struct SharedBuild {
+    float radius = 0, diameter = 0;
+    Task<std::shared_ptr<const VaelRegions>> task;
+
+    bool Is(float r, float d) const { return task && radius == r && diameter == d; }
+};
+SharedBuild& Shared() {
+    static SharedBuild shared;
+    return shared;
+}
 
 } // namespace
 
@@ -31,6 +49,7 @@ VaelRegions::VaelRegions(float radius, float diameter, std::vector<Vec3> evenCen
     centres = std::move(even ? evenCentres : sphere.vertices);
     actualDiameter = std::sqrt(SphereArea * radius * radius / (float(Count()) * HexagonArea));
     Link(sphere.triangles);
+    MeasureSpacing(sphere.triangles);
     FillLookup();
 }
 
@@ -48,6 +67,17 @@ void VaelRegions::Link(std::span<const std::array<int, 3>> triangles) {
     }
 }
 
+void VaelRegions::MeasureSpacing(std::span<const std::array<int, 3>> triangles) {
+    float closest = 4; // squared distance of two centres
+    for (auto [a, b, c] : triangles) {
+        for (Vec3 way : {centres[a] - centres[b], centres[b] - centres[c], centres[c] - centres[a]})
+            closest = std::min(closest, LengthSquared(way));
+    }
+    // A little less than half the way between the two closest centres: nothing else can be nearer within it.
+    double cosine = exact::Cos(0.49 * exact::Acos(1 - double(closest) / 2));
+    certain = cosine * cosine;
+}
+
 void VaelRegions::FillLookup() {
     lookup.resize(6 * LookupSize * LookupSize);
     auto place = [](size_t cell) { return (float(cell) + 0.5f) * 2 / LookupSize - 1; };
@@ -60,15 +90,46 @@ void VaelRegions::FillLookup() {
     }, 16);
 }
 
+void VaelRegions::Prepare(float radius, float diameter) {
+    if (Shared().Is(radius, diameter) && !Shared().task.Failed()) return;
+    Shared() = {radius, diameter, RunTask([=] {
+                    auto centres = VaelRegionGrid::Load(LevelFor(radius, diameter));
+                    return std::make_shared<const VaelRegions>(radius, diameter, std::move(centres));
+                })};
+}
+
+bool VaelRegions::IsPrepared(float radius, float diameter) {
+    return Shared().Is(radius, diameter) && Shared().task.Done();
+}
+
+std::shared_ptr<const VaelRegions> VaelRegions::For(float radius, float diameter) {
+    Prepare(radius, diameter);
+    auto regions = Shared().task.Result();
+    std::string used = NumberText(radius) + "|" + NumberText(diameter);
+    if (Preferences::GetText(LastGridKey) != used) {
+        Preferences::SetText(LastGridKey, used);
+        Preferences::Save();
+    }
+    return regions;
+}
+
+void VaelRegions::PrepareLast() {
+    std::string last = Preferences::GetText(LastGridKey);
+    size_t bar = std::min(last.find('|'), last.size());
+    float radius = float(ParseNumber(last.substr(0, bar)).value_or(0));
+    float diameter = bar < last.size() ? float(ParseNumber(last.substr(bar + 1)).value_or(0)) : 0;
+    if (radius > 0 && diameter > 0) Prepare(radius, diameter);
+    else Prepare(DefaultRadius, DefaultDiameter);
+}
+
 int VaelRegions::Find(Vec3 d) const {
-    float x = std::abs(d.x), y = std::abs(d.y), z = std::abs(d.z);
-    int axis = x >= y && x >= z ? 0 : y >= z ? 1 : 2;
-    int face = axis * 2 + (d[axis] > 0 ? 0 : 1);
-    const CubeFace& frame = CubeFaces[face];
-    auto cell = [&](Vec3 along) {
-        float place = (Dot(d, along) / std::abs(d[axis]) * 0.5f + 0.5f) * LookupSize;
+    float x = std::abs(d.x), y = std::abs(d.y), z = std::abs(d.z), depth = std::max({x, y, z});
+    int face = x >= y && x >= z ? (d.x > 0 ? 0 : 1) : y >= z ? (d.y > 0 ? 2 : 3) : (d.z > 0 ? 4 : 5);
+    auto cell = [&](Vec3 way) {
+        float place = (Dot(d, way) / depth * 0.5f + 0.5f) * LookupSize;
         return place > 0 ? std::min(int(place), LookupSize - 1) : 0; // 0 for no direction, too
     };
+    const CubeFace& frame = CubeFaces[face];
     return Nearest(d, lookup[(face * LookupSize + cell(frame.across)) * LookupSize + cell(frame.along)]);
 }
 
@@ -76,8 +137,8 @@ int VaelRegions::Nearest(Vec3 direction, int hint) const {
     // One number for each cell decides, so every step comes nearer and the walk ends, also at a corner where three cells
     // are equally near.
     DVec3 d(direction);
-    double nearest = Dot(d, DVec3(centres[hint]));
-    for (int from = -1; from != hint;) {
+    double nearest = Dot(d, DVec3(centres[hint])), enough = certain * Dot(d, d);
+    for (int from = -1; from != hint && nearest * std::abs(nearest) < enough;) {
         from = hint;
         for (int i = 0; i < counts[from]; i++) {
             int id = neighbours[from * 6 + i];
