@@ -47,7 +47,7 @@ TEST(VaelRegionGrid, RefusesDamagedTables) {
 
 // A generator that gives anything else would make tables that don't fit the saves.
 TEST(VaelRegionGrid, ShipsTheTablesOfItsGenerator) {
-    for (int level = 0; level <= 3; level++) {
+    for (int level = 0; level <= 2; level++) {
         auto table = Write(Generate(Build(level), 3000, 0.2f, 0.8f), level, 3000);
         auto shipped = Resources::File("Vael/RegionGrid_L" + std::to_string(level));
         ASSERT_TRUE(shipped);

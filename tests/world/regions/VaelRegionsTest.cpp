@@ -83,9 +83,9 @@ TEST(VaelRegions, EndsItsWalkAtEveryCorner) {
         ASSERT_EQ(int(corners.size()), moon.NeighbourCount(id));
         for (size_t i = 0; i < corners.size(); i++) {
             // Three cells meet here, so the answer is this cell or a neighbour as near.
-            float spacing = Distance(corners[i], moon.Centers()[id]);
-            EXPECT_NEAR(Distance(corners[i], moon.Centers()[moon.Find(corners[i])]), spacing, 1e-6f);
-            EXPECT_LT(spacing * Radius, 13);
+            auto nearness = [&](int region) { return Dot(DVec3(corners[i]), DVec3(moon.Centers()[region])); };
+            ASSERT_NEAR(nearness(moon.Find(corners[i])), nearness(id), 1e-8);
+            EXPECT_LT(Distance(corners[i], moon.Centers()[id]) * Radius, 13);
             // And they follow each other round the cell: always the same way, never across it.
             Vec3 next = corners[(i + 1) % corners.size()];
             EXPECT_GT(Dot(moon.Centers()[id], Cross(corners[i], next)), 0);
@@ -99,8 +99,8 @@ TEST(VaelRegions, EndsItsWalkAtEveryCorner) {
 
 // Saves, crewmates and shaders name regions by these numbers.
 TEST(VaelRegions, IsTheSameGridOnEveryMachine) {
-    EXPECT_EQ(Hash(VaelRegions(Radius, 100, {})), 1u);
-    EXPECT_EQ(Hash(Moon()), 1u);
+    EXPECT_EQ(Hash(VaelRegions(Radius, 100, {})), 13356826998710204222u);
+    EXPECT_EQ(Hash(Moon()), 16967632544933430314u);
     SetParallelThreads(1);
     EXPECT_EQ(Hash(VaelRegions(Radius, 25, VaelRegionGrid::Load(7))), Hash(Moon()));
     SetParallelThreads(0);
