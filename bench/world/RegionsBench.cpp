@@ -18,15 +18,15 @@ template <class F> void LookUp(benchmark::State& state, const std::vector<Vec3>&
     for (auto _ : state) {
         for (Vec3 direction : directions) benchmark::DoNotOptimize(find(direction));
     }
-    state.counters["time"] =
-        benchmark::Counter(double(state.iterations() * directions.size()),
-                           benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
+    state.counters["time"] = benchmark::Counter(double(state.iterations() * directions.size()),
+                                                benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
 }
 
 /// The cells of a brush's path, 3 cm apart, through many regions.
 std::vector<Vec3> Stroke() {
     std::vector<Vec3> cells;
-    for (int i = 0; i < 65536; i++) cells.push_back(Normalize(Vec3(0.3f + float(i) * 0.03f / 2000, 0.8f, 0.5f)));
+    for (int i = 0; i < 65536; i++)
+        cells.push_back(Normalize(Vec3(0.3f + float(i) * 0.03f / 2000, 0.8f, 0.5f)));
     return cells;
 }
 
@@ -42,7 +42,8 @@ void FindAlongStroke(benchmark::State& state) {
 
 void NearestAlongStroke(benchmark::State& state) {
     int region = 0;
-    LookUp(state, Stroke(), [&, &moon = Moon()](Vec3 direction) { return region = moon.Nearest(direction, region); });
+    LookUp(state, Stroke(),
+           [&, &moon = Moon()](Vec3 direction) { return region = moon.Nearest(direction, region); });
 }
 
 BENCHMARK(BuildRegions)->Unit(benchmark::kMillisecond)->UseRealTime();

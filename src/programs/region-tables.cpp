@@ -17,6 +17,7 @@ int main(int count, char** arguments) {
         auto centres = VaelRegionGrid::Generate(topology, Iterations, Lloyd, Flow);
         files::Write(Format("{}/RegionGrid_L{}.bytes", arguments[1], level),
                      VaelRegionGrid::Write(centres, level, Iterations));
-        if (level > 0) LogInfo("Level {}: {}", level, VaelRegionGrid::Stats(centres, topology.triangles, Radius));
+        if (level > 0)
+            LogInfo("Level {}: {}", level, VaelRegionGrid::Stats(centres, topology.triangles, Radius));
     }
 }

@@ -26,7 +26,8 @@ public:
         if (count == 2) return Link(crossings[0], crossings[1]);
 
         // Two corners with dust lie across from each other: the middle tells whether they hang together.
-        bool lowerLeft = dust[0] > HalfDust, middle = (dust[0] + dust[1] + dust[2] + dust[3]) / 4.0f >= HalfDust;
+        bool lowerLeft = dust[0] > HalfDust,
+             middle = (dust[0] + dust[1] + dust[2] + dust[3]) / 4.0f >= HalfDust;
         if (lowerLeft != middle) {
             Link(crossings[0], crossings[3]);
             Link(crossings[1], crossings[2]);
@@ -58,7 +59,8 @@ private:
     /// The node on the edge between two corners, the same one for both cells that share the edge.
     int Node(IVec2 from, IVec2 to, Vec2 place) {
         IVec2 low = glm::min(from, to);
-        int edge = 2 * (low.y * (VaelCleanMask::PagesPerAxis * VaelCleanMask::PageCells + 1) + low.x) + (from.x == to.x);
+        int edge = 2 * (low.y * (VaelCleanMask::PagesPerAxis * VaelCleanMask::PageCells + 1) + low.x) +
+                   (from.x == to.x);
         auto [found, isNew] = byEdge.try_emplace(edge, int(nodes.size()));
         if (isNew) nodes.push_back({place});
         return found->second;
@@ -93,7 +95,8 @@ private:
 } // namespace
 
 std::vector<DustContour> TraceDustContours(const DustPage& page, int key) {
-    constexpr int Pages = VaelCleanMask::PagesPerAxis, Cells = VaelCleanMask::PageCells, Row = VaelCleanMask::PageSize;
+    constexpr int Pages = VaelCleanMask::PagesPerAxis, Cells = VaelCleanMask::PageCells,
+                  Row = VaelCleanMask::PageSize;
     Tracer tracer(IVec2(key % Pages, key / Pages) * Cells);
     for (int y = 0; y < Cells; y++) {
         const uint8_t* low = &page[y * Row];

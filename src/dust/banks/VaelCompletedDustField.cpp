@@ -9,9 +9,11 @@
 
 namespace {
 
-constexpr int Pages = VaelCleanMask::PagesPerAxis, PageCells = VaelCleanMask::PageCells, PageSize = VaelCleanMask::PageSize;
+constexpr int Pages = VaelCleanMask::PagesPerAxis, PageCells = VaelCleanMask::PageCells,
+              PageSize = VaelCleanMask::PageSize;
 
-/// The edge of a region reaches half a cell to both sides of its border. Beyond this distance a page has none of it.
+/// The edge of a region reaches half a cell to both sides of its border. Beyond this distance a page has none
+/// of it.
 constexpr double EdgeReach = 0.6;
 
 /// The page with the lower dust of both; the clear page and none stay what they are.
@@ -48,7 +50,8 @@ const DustPageRef& VaelCompletedDustField::ClearPage() {
 
 bool VaelCompletedDustField::WhollyCompleted(int key) const {
     auto region = [&](int right, int up) {
-        return regions->Find(grid.Direction(chunk, float(key % Pages + right) / Pages, float(key / Pages + up) / Pages));
+        return regions->Find(
+            grid.Direction(chunk, float(key % Pages + right) / Pages, float(key / Pages + up) / Pages));
     };
     int first = region(0, 0);
     return (*states)[first] != VaelRegionState::Open && region(1, 0) == first && region(0, 1) == first &&
@@ -105,8 +108,8 @@ DustPageRef VaelCompletedDustField::Page(int key) const {
         auto borders = BordersOf(region, key);
         bool outside = false, inside = true;
         for (const Plane& border : borders) {
-            auto [lowest, highest] = std::minmax({border.At(0, 0), border.At(PageCells, 0), border.At(0, PageCells),
-                                                  border.At(PageCells, PageCells)});
+            auto [lowest, highest] = std::minmax({border.At(0, 0), border.At(PageCells, 0),
+                                                  border.At(0, PageCells), border.At(PageCells, PageCells)});
             outside |= highest < -EdgeReach;
             inside &= lowest >= EdgeReach;
         }
@@ -134,7 +137,8 @@ DustPageRef VaelCompletedDustField::Page(int key) const {
     return page;
 }
 
-std::vector<VaelPageSnapshot> VaelCompletedDustField::Cache::Compose(const DustPageMap& pages, const DustPageSet& active,
+std::vector<VaelPageSnapshot> VaelCompletedDustField::Cache::Compose(const DustPageMap& pages,
+                                                                     const DustPageSet& active,
                                                                      const VaelCompletedDustField& field) {
     if (states != field.states) {
         entries.clear();

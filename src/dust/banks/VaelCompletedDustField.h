@@ -10,14 +10,16 @@
 
 class VaelRegions;
 
-/// The dust of one chunk as its finished regions leave it: none inside them, all of it outside, with an edge one mask
-/// cell wide. The dust banks see the lower of this field and the clean mask. Made for one job on a worker.
+/// The dust of one chunk as its finished regions leave it: none inside them, all of it outside, with an edge
+/// one mask cell wide. The dust banks see the lower of this field and the clean mask. Made for one job on a
+/// worker.
 class VaelCompletedDustField {
 public:
     /// One a region, never changed once workers have them.
     using States = std::shared_ptr<const std::vector<VaelRegionState>>;
 
-    VaelCompletedDustField(std::shared_ptr<const VaelRegions> regions, States states, ChunkAddress chunk, ChunkGrid grid)
+    VaelCompletedDustField(std::shared_ptr<const VaelRegions> regions, States states, ChunkAddress chunk,
+                           ChunkGrid grid)
         : regions(std::move(regions)), states(std::move(states)), chunk(chunk), grid(grid) {}
 
     /// The page without any dust; always this one array, so that nobody has to look inside.

@@ -10,10 +10,12 @@ namespace {
 
 using VaelDustBankGeometry::Ground;
 
-constexpr int Pages = VaelCleanMask::PagesPerAxis, PageCells = VaelCleanMask::PageCells, PageSize = VaelCleanMask::PageSize;
+constexpr int Pages = VaelCleanMask::PagesPerAxis, PageCells = VaelCleanMask::PageCells,
+              PageSize = VaelCleanMask::PageSize;
 constexpr int ChunkCells = Pages * PageCells;
 
-/// A ring of the bank's profile: a hidden vertex under the dust, seven on the bulge, a hidden one under the ground.
+/// A ring of the bank's profile: a hidden vertex under the dust, seven on the bulge, a hidden one under the
+/// ground.
 constexpr int RingSize = 9;
 /// How far the hidden vertices reach back under the dust and below the surface, so that no gap shows.
 constexpr float SkirtWidth = 0.015f, SkirtDepth = 0.0008f;
@@ -36,8 +38,10 @@ public:
         int last = int(contour.points.size()) - 1, first = -1, before = -1;
         for (int i : Marked()) {
             int ring = contour.closed && i == last ? first : AddRing(i);
-            if (before >= 0) Connect(before, ring);
-            else first = ring;
+            if (before >= 0)
+                Connect(before, ring);
+            else
+                first = ring;
             before = ring;
         }
     }
@@ -62,7 +66,9 @@ private:
             a = c + 1, std::swap(b, c);
             weights = {right + ahead - 1, 1 - right, 1 - ahead};
         }
-        auto blend = [&](auto list) { return list[a] * weights.x + list[b] * weights.y + list[c] * weights.z; };
+        auto blend = [&](auto list) {
+            return list[a] * weights.x + list[b] * weights.y + list[c] * weights.z;
+        };
         return {blend(ground.positions), Normalize(blend(ground.normals)), blend(ground.colours)};
     }
 
@@ -77,7 +83,8 @@ private:
     float Sample(Vec2 place) const {
         int x = FloorToInt(place.x), y = FloorToInt(place.y);
         float right = place.x - float(x), up = place.y - float(y);
-        return Lerp(Lerp(Value(x, y), Value(x + 1, y), right), Lerp(Value(x, y + 1), Value(x + 1, y + 1), right), up);
+        return Lerp(Lerp(Value(x, y), Value(x + 1, y), right),
+                    Lerp(Value(x, y + 1), Value(x + 1, y + 1), right), up);
     }
 
     /// The direction in which the dust grows, smoothed over five cells.
@@ -91,8 +98,8 @@ private:
         return gradient;
     }
 
-    /// The dust that the bank at a point of the contour belongs to: the deepest within two cells. The bank takes its look
-    /// from there, since on the contour itself half the dust is gone.
+    /// The dust that the bank at a point of the contour belongs to: the deepest within two cells. The bank
+    /// takes its look from there, since on the contour itself half the dust is gone.
     Vec2 Support(int point) {
         if (line->closed && point + 1 == int(support.size())) point = 0;
         if (support[point]) return *support[point];
@@ -158,7 +165,8 @@ private:
         }
     }
 
-    /// Marks points close to sharp corners, on both sides: else the light on a corner would run along the straight edges.
+    /// Marks points close to sharp corners, on both sides: else the light on a corner would run along the
+    /// straight edges.
     void MarkCorners() {
         constexpr int Near = 3;
         const auto& points = line->points;
@@ -200,7 +208,8 @@ private:
         Vec3 e = Surface(place + Vec2(0, 1)).position - Surface(place - Vec2(0, 1)).position;
         // The mask's axes are neither square nor equally long on the ground.
         float A = Dot(a, a), E = Dot(e, e), W = Dot(a, e), det = std::max(A * E - W * W, 1e-15f);
-        Vec3 dustward = a * ((gradient.x * E - gradient.y * W) / det) + e * ((gradient.y * A - gradient.x * W) / det);
+        Vec3 dustward =
+            a * ((gradient.x * E - gradient.y * W) / det) + e * ((gradient.y * A - gradient.x * W) / det);
         dustward = Normalize(ProjectOnPlane(dustward, up));
         return LengthSquared(dustward) < 0.1f ? Normalize(Cross(up, Right)) : -dustward;
     }
@@ -226,7 +235,8 @@ private:
         add(top - side * SkirtWidth - up * SkirtDepth, up);
         // Half an ellipse from the dust's top over its widest place down to the ground.
         for (int k = 0; k < RingSize - 2; k++) {
-            float angle = float(90 - 30 * k) * DegreesToRadians, out = std::cos(angle), high = std::sin(angle);
+            float angle = float(90 - 30 * k) * DegreesToRadians, out = std::cos(angle),
+                  high = std::sin(angle);
             add(base + up * (height + height * high) + side * (width * out),
                 Normalize(side * (out / std::max(width, 0.001f)) + up * (high / std::max(height, 0.001f))));
         }
@@ -240,8 +250,10 @@ private:
         for (int i = 0; i < RingSize - 1; i++) {
             uint32_t a0 = from + i, a1 = a0 + 1, b0 = to + i, b1 = b0 + 1;
             bool outwards = Dot(Cross(p[a1] - p[a0], p[b0] - p[a0]), n[a0] + n[a1] + n[b0]) >= 0;
-            if (outwards) mesh.indices.insert(mesh.indices.end(), {a0, a1, b0, a1, b1, b0});
-            else mesh.indices.insert(mesh.indices.end(), {a0, b0, a1, a1, b0, b1});
+            if (outwards)
+                mesh.indices.insert(mesh.indices.end(), {a0, a1, b0, a1, b1, b0});
+            else
+                mesh.indices.insert(mesh.indices.end(), {a0, b0, a1, a1, b0, b1});
         }
     }
 
@@ -280,15 +292,18 @@ VaelDustBankGeometry::Batch VaelDustBankGeometry::UpdatePages(std::span<const Va
     for (const VaelPageSnapshot& page : pages) {
         if (!active[page.key]) continue;
         std::array<DustPageRef, 9> block;
-        for (int i = 0; i < 9; i++) block[i] = byKey[DustPageKey(page.key % Pages + i % 3 - 1, page.key / Pages + i / 3 - 1)];
+        for (int i = 0; i < 9; i++)
+            block[i] = byKey[DustPageKey(page.key % Pages + i % 3 - 1, page.key / Pages + i / 3 - 1)];
         Cache::Entry& entry = cache.entries[page.key];
         if (entry.block == block) continue;
 
         bool isClear = page.data == VaelCompletedDustField::ClearPage(), hadBank = entry.hasBank;
         Result bank = isClear ? Result() : Extract(byKey, ground, page.key);
         entry = {std::move(block), !bank.positions.empty()};
-        if (entry.hasBank) batch.updates.emplace_back(page.key, std::move(bank));
-        else if (hadBank) batch.removed.push_back(page.key);
+        if (entry.hasBank)
+            batch.updates.emplace_back(page.key, std::move(bank));
+        else if (hadBank)
+            batch.removed.push_back(page.key);
     }
     return batch;
 }

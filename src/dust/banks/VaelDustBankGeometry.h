@@ -9,8 +9,8 @@
 #include <utility>
 #include <vector>
 
-/// Builds the rounded edges of lying dust: where cleaned ground meets dust, a small bank leads from the dust's top down
-/// to the bare ground. One mesh for each page of a chunk's clean mask. For workers.
+/// Builds the rounded edges of lying dust: where cleaned ground meets dust, a small bank leads from the
+/// dust's top down to the bare ground. One mesh for each page of a chunk's clean mask. For workers.
 namespace VaelDustBankGeometry {
 
 /// The chunk's ground with all its dust, on which the banks stand.
@@ -24,8 +24,8 @@ struct Ground {
     float roundness = 0.035f; ///< how far a bank reaches onto the cleaned ground, in metres
 };
 
-/// `uvs` are the chunk coordinates of the dust that a vertex belongs to, `uvs2` its place in the face atlas, `colours`
-/// those of the ground.
+/// `uvs` are the chunk coordinates of the dust that a vertex belongs to, `uvs2` its place in the face atlas,
+/// `colours` those of the ground.
 using Result = MeshData;
 
 /// What changed since the last update of a chunk.
@@ -34,8 +34,8 @@ struct Batch {
     std::vector<int> removed;                    ///< pages whose mesh goes away
 };
 
-/// What the banks of one chunk were built from. A page is built again only when it or one of the eight round it is
-/// another array. Used by one job at a time.
+/// What the banks of one chunk were built from. A page is built again only when it or one of the eight round
+/// it is another array. Used by one job at a time.
 struct Cache {
     struct Entry {
         std::array<DustPageRef, 9> block; ///< the page in the middle of its neighbours

@@ -29,8 +29,10 @@ DVec3 EqualAreaPoint(DVec3 A, DVec3 B, DVec3 C, DVec3 target) {
     for (int step = 0; step < 60; step++) {
         DVec3 share = DVec3(SphericalArea(p, B, C), SphericalArea(A, p, C), SphericalArea(A, B, p)) / total;
         for (int i = 0; i < 3; i++) {
-            if (target[i] <= 0) weights[i] = 0;
-            else if (share[i] > 1e-15) weights[i] *= target[i] / share[i];
+            if (target[i] <= 0)
+                weights[i] = 0;
+            else if (share[i] > 1e-15)
+                weights[i] *= target[i] / share[i];
         }
         weights /= weights.x + weights.y + weights.z;
         p = Normalized(A * weights.x + B * weights.y + C * weights.z);
@@ -55,7 +57,8 @@ struct Cells {
     }
 
 private:
-    /// The part of a cell that lies in one triangle: between the centre, the middles of two edges and the cell's corner.
+    /// The part of a cell that lies in one triangle: between the centre, the middles of two edges and the
+    /// cell's corner.
     void AddKite(std::span<const DVec3> points, int v, int next, int previous, DVec3 corner) {
         DVec3 p = points[v], m1 = (p + points[next]) / 2.0, m2 = (p + points[previous]) / 2.0;
         double a1 = Length(Cross(m1 - p, corner - p)) / 2, a2 = Length(Cross(corner - p, m2 - p)) / 2;
@@ -117,7 +120,8 @@ Topology Build(int level) {
             auto [onAB, onBC, onCA] = sphere.triangles[4 * k + 3];
             int face = int(k >> 2 * step);
             offer(onAB, face, p), offer(onBC, face, q), offer(onCA, face, r);
-            finer.insert(finer.end(), {Corners{a, p, r}, Corners{b, q, p}, Corners{c, r, q}, Corners{p, q, r}});
+            finer.insert(finer.end(),
+                         {Corners{a, p, r}, Corners{b, q, p}, Corners{c, r, q}, Corners{p, q, r}});
         }
         corners = std::move(finer);
     }
@@ -129,11 +133,16 @@ Topology Build(int level) {
 std::vector<Vec3> Generate(const Topology& topology, int iterations, float lloyd, float flow) {
     size_t count = topology.midpoint.size();
     std::vector<DVec3> points(count);
-    ParallelFor(count, [&](size_t v) {
-        auto corner = [&](int i) { return Normalized(DVec3(topology.midpoint[Ico[topology.face[v]][i]])); };
-        double a = topology.wa[v], b = topology.wb[v];
-        points[v] = EqualAreaPoint(corner(0), corner(1), corner(2), {a, b, 1 - a - b});
-    }, 1024);
+    ParallelFor(
+        count,
+        [&](size_t v) {
+            auto corner = [&](int i) {
+                return Normalized(DVec3(topology.midpoint[Ico[topology.face[v]][i]]));
+            };
+            double a = topology.wa[v], b = topology.wb[v];
+            points[v] = EqualAreaPoint(corner(0), corner(1), corner(2), {a, b, 1 - a - b});
+        },
+        1024);
 
     auto edges = Edges(topology.triangles, count);
     std::vector<double> share(count, 1); // of a hexagon's area; the twelve pentagons are smaller
@@ -155,7 +164,8 @@ std::vector<Vec3> Generate(const Topology& topology, int iterations, float lloyd
         }
         for (size_t v = 0; v < count; v++) {
             DVec3 middle = Normalized(cells.middle[v] / cells.area[v]);
-            points[v] = Normalized(points[v] + (middle - points[v]) * double(lloyd) + drift[v] * double(flow / 6));
+            points[v] =
+                Normalized(points[v] + (middle - points[v]) * double(lloyd) + drift[v] * double(flow / 6));
         }
     }
 
@@ -164,7 +174,8 @@ std::vector<Vec3> Generate(const Topology& topology, int iterations, float lloyd
     return centres;
 }
 
-std::string Stats(std::span<const Vec3> centres, std::span<const std::array<int, 3>> triangles, float radius) {
+std::string Stats(std::span<const Vec3> centres, std::span<const std::array<int, 3>> triangles,
+                  float radius) {
     std::vector<DVec3> points(centres.begin(), centres.end());
     Cells cells(points, triangles);
     std::vector<int> sides(points.size());
@@ -193,10 +204,11 @@ std::string Stats(std::span<const Vec3> centres, std::span<const std::array<int,
     auto at = [](const std::vector<double>& sorted, double share) {
         return sorted[std::min(sorted.size() - 1, size_t(RoundHalfEven(double(sorted.size() - 1) * share)))];
     };
-    return Format("{} cells, mean width {:.2f} m; 95% within ±{:.1f}%, 99% within ±{:.1f}%, "
-                  "range {:.2f}–{:.2f} m; shape (longest/shortest neighbour spacing) median {:.3f}, 99% ≤ {:.3f}",
-                  points.size(), mean, at(deviations, 0.95) * 100, at(deviations, 0.99) * 100, widths.front(),
-                  widths.back(), at(shapes, 0.5), at(shapes, 0.99));
+    return Format(
+        "{} cells, mean width {:.2f} m; 95% within ±{:.1f}%, 99% within ±{:.1f}%, "
+        "range {:.2f}–{:.2f} m; shape (longest/shortest neighbour spacing) median {:.3f}, 99% ≤ {:.3f}",
+        points.size(), mean, at(deviations, 0.95) * 100, at(deviations, 0.99) * 100, widths.front(),
+        widths.back(), at(shapes, 0.5), at(shapes, 0.99));
 }
 
 } // namespace VaelRegionGrid

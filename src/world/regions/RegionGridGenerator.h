@@ -2,8 +2,8 @@
 #include "world/regions/VaelRegionGrid.h"
 #include <string>
 
-// Makes the centres of the region tables, once, offline: cells of nearly equal size and shape, with the same numbers and
-// neighbours as on the plain subdivided icosahedron, whose cells differ by a third.
+// Makes the centres of the region tables, once, offline: cells of nearly equal size and shape, with the same
+// numbers and neighbours as on the plain subdivided icosahedron, whose cells differ by a third.
 namespace VaelRegionGrid {
 
 /// A subdivided icosahedron that knows where in its first twenty triangles each vertex lies.
@@ -16,9 +16,9 @@ struct Topology {
 
 Topology Build(int level);
 
-/// Places the vertices so that equal parts of a triangle become equal areas, then evens out the cells step by step:
-/// `lloyd` draws each centre to the middle of its cell, `flow` away from cells that are too small. Each is a share of the
-/// whole way.
+/// Places the vertices so that equal parts of a triangle become equal areas, then evens out the cells step by
+/// step: `lloyd` draws each centre to the middle of its cell, `flow` away from cells that are too small. Each
+/// is a share of the whole way.
 std::vector<Vec3> Generate(const Topology& topology, int iterations, float lloyd, float flow);
 
 /// How equal the hexagons of a grid are, in one line. For levels above 0.

@@ -42,8 +42,9 @@ private:
 
 Subdivision::Subdivision(int level) : triangles(Ico.begin(), Ico.end()) {
     const float g = 1.618033988749895f; // the golden ratio
-    for (Vec3 v : {Vec3(-1, g, 0), Vec3(1, g, 0), Vec3(-1, -g, 0), Vec3(1, -g, 0), Vec3(0, -1, g), Vec3(0, 1, g),
-                   Vec3(0, -1, -g), Vec3(0, 1, -g), Vec3(g, 0, -1), Vec3(g, 0, 1), Vec3(-g, 0, -1), Vec3(-g, 0, 1)})
+    for (Vec3 v :
+         {Vec3(-1, g, 0), Vec3(1, g, 0), Vec3(-1, -g, 0), Vec3(1, -g, 0), Vec3(0, -1, g), Vec3(0, 1, g),
+          Vec3(0, -1, -g), Vec3(0, 1, -g), Vec3(g, 0, -1), Vec3(g, 0, 1), Vec3(-g, 0, -1), Vec3(-g, 0, 1)})
         vertices.push_back(Normalize(v));
     for (int i = 0; i < level; i++) Refine();
 }

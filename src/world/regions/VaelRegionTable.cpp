@@ -12,13 +12,17 @@ void VaelRegionTable::Build(const VaelRegions& grid, std::span<const Vec4> regio
     std::vector<Vec4> layoutTexels(rows * RegionsPerRow * 2);
     std::vector<Vec2> stateTexels(rows * RegionsPerRow);
     for (int id = 0; id < count; id++) {
-        auto neighbour = [&](int i) { return float(i < grid.NeighbourCount(id) ? grid.Neighbour(id, i) : id); };
+        auto neighbour = [&](int i) {
+            return float(i < grid.NeighbourCount(id) ? grid.Neighbour(id, i) : id);
+        };
         layoutTexels[id * 2] = Vec4(grid.Centers()[id], neighbour(4));
         layoutTexels[id * 2 + 1] = {neighbour(0), neighbour(1), neighbour(2), neighbour(3)};
         stateTexels[id] = {regions[id].w, neighbour(5)};
     }
 
-    TextureInfo info{.width = 2 * RegionsPerRow, .height = rows, .format = TextureFormat::RGBA32F,
+    TextureInfo info{.width = 2 * RegionsPerRow,
+                     .height = rows,
+                     .format = TextureFormat::RGBA32F,
                      .filter = TextureFilter::Point};
     layout = std::make_shared<Texture>("Vael region layout", info, std::as_bytes(std::span(layoutTexels)));
     info.width = RegionsPerRow;

@@ -10,15 +10,15 @@ class Texture;
 }
 class VaelRegions;
 
-/// The regions as two textures, in which the ground's shader finds a region's centre, its neighbours and how far it is.
-/// Owned by the world.
+/// The regions as two textures, in which the ground's shader finds a region's centre, its neighbours and how
+/// far it is. Owned by the world.
 class VaelRegionTable {
 public:
     /// Both textures hold so many regions in a row.
     static constexpr int RegionsPerRow = 1024;
 
-    /// `regions` holds each region's centre and, as w, its completion: −1 while open, else the game time in seconds at
-    /// which it was cleaned, or 0 when that was before the world started.
+    /// `regions` holds each region's centre and, as w, its completion: −1 while open, else the game time in
+    /// seconds at which it was cleaned, or 0 when that was before the world started.
     void Build(const VaelRegions& grid, std::span<const Vec4> regions);
 
     /// Takes over what changed in the regions' completions.

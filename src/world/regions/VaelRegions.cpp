@@ -14,8 +14,8 @@
 
 namespace {
 
-constexpr float SphereArea = 12.566371f;  // of radius 1
-constexpr float HexagonArea = 0.649519f;  // of a corner-to-corner width of 1
+constexpr float SphereArea = 12.566371f; // of radius 1
+constexpr float HexagonArea = 0.649519f; // of a corner-to-corner width of 1
 
 /// The default moon, and where the last one is remembered: "radius|diameter".
 constexpr float DefaultRadius = 2000, DefaultDiameter = 25;
@@ -45,7 +45,8 @@ VaelRegions::VaelRegions(float radius, float diameter, std::vector<Vec3> evenCen
     VaelRegionGrid::Subdivision sphere(level);
     even = !evenCentres.empty();
     if (even && evenCentres.size() != sphere.vertices.size())
-        throw InvalidData(Format("{} centres given for {} regions", evenCentres.size(), sphere.vertices.size()));
+        throw InvalidData(
+            Format("{} centres given for {} regions", evenCentres.size(), sphere.vertices.size()));
     centres = std::move(even ? evenCentres : sphere.vertices);
     actualDiameter = std::sqrt(SphereArea * radius * radius / (float(Count()) * HexagonArea));
     Link(sphere.triangles);
@@ -81,13 +82,16 @@ void VaelRegions::MeasureSpacing(std::span<const std::array<int, 3>> triangles) 
 void VaelRegions::FillLookup() {
     lookup.resize(6 * LookupSize * LookupSize);
     auto place = [](size_t cell) { return (float(cell) + 0.5f) * 2 / LookupSize - 1; };
-    ParallelFor(6 * LookupSize, [&](size_t row) {
-        int face = int(row / LookupSize), near = 0;
-        for (size_t column = 0; column < LookupSize; column++) {
-            near = Nearest(CubeDirection(face, place(column), place(row % LookupSize)), near);
-            lookup[row * LookupSize + column] = near;
+    ParallelRanges(6 * LookupSize, 16, [&](size_t first, size_t last) {
+        for (size_t row = first; row < last; row++) {
+            int32_t* cells = &lookup[row * LookupSize];
+            int near = row > first ? cells[-LookupSize] : 0; // the cell below, so that every walk is short
+            for (size_t column = 0; column < LookupSize; column++) {
+                Vec3 direction = CubeDirection(int(row / LookupSize), place(column), place(row % LookupSize));
+                cells[column] = near = Nearest(direction, near);
+            }
         }
-    }, 16);
+    });
 }
 
 void VaelRegions::Prepare(float radius, float diameter) {
@@ -118,8 +122,10 @@ void VaelRegions::PrepareLast() {
     size_t bar = std::min(last.find('|'), last.size());
     float radius = float(ParseNumber(last.substr(0, bar)).value_or(0));
     float diameter = bar < last.size() ? float(ParseNumber(last.substr(bar + 1)).value_or(0)) : 0;
-    if (radius > 0 && diameter > 0) Prepare(radius, diameter);
-    else Prepare(DefaultRadius, DefaultDiameter);
+    if (radius > 0 && diameter > 0)
+        Prepare(radius, diameter);
+    else
+        Prepare(DefaultRadius, DefaultDiameter);
 }
 
 int VaelRegions::Find(Vec3 d) const {
@@ -134,8 +140,8 @@ int VaelRegions::Find(Vec3 d) const {
 }
 
 int VaelRegions::Nearest(Vec3 direction, int hint) const {
-    // One number for each cell decides, so every step comes nearer and the walk ends, also at a corner where three cells
-    // are equally near.
+    // One number for each cell decides, so every step comes nearer and the walk ends, also at a corner where
+    // three cells are equally near.
     DVec3 d(direction);
     double nearest = Dot(d, DVec3(centres[hint])), enough = certain * Dot(d, d);
     for (int from = -1; from != hint && nearest * std::abs(nearest) < enough;) {
@@ -163,7 +169,8 @@ std::vector<Vec3> VaelRegions::Corners(int id) const {
     // A corner is equally far from the cell and two neighbours that follow each other.
     std::vector<Vec3> corners;
     for (size_t i = 0; i < around.size(); i++) {
-        DVec3 corner = Normalize(Cross(around[i].second - centre, around[(i + 1) % around.size()].second - centre));
+        DVec3 corner =
+            Normalize(Cross(around[i].second - centre, around[(i + 1) % around.size()].second - centre));
         corners.emplace_back(Dot(corner, centre) < 0 ? -corner : corner);
     }
     return corners;

@@ -23,13 +23,13 @@ public:
     /// without them the cells are those of the plain icosahedron, as in the oldest saves.
     VaelRegions(float radius, float diameter, std::vector<Vec3> evenCentres);
 
-    /// Starts building the grid that all worlds of these settings share, unless it is there or on its way. This and the
-    /// next three are for the main thread.
+    /// Starts building the grid that all worlds of these settings share, unless it is there or on its way.
+    /// This and the next three are for the main thread.
     static void Prepare(float radius, float diameter);
     /// Whether `For` would answer at once.
     static bool IsPrepared(float radius, float diameter);
-    /// The shared grid; waits for it if need be, and throws what went wrong with it. The next start of the game will
-    /// prepare the same one.
+    /// The shared grid; waits for it if need be, and throws what went wrong with it. The next start of the
+    /// game will prepare the same one.
     static std::shared_ptr<const VaelRegions> For(float radius, float diameter);
     /// Prepares the grid that was used last, before anybody has chosen a world.
     static void PrepareLast();

@@ -21,7 +21,8 @@ struct Chunk {
 
     /// The direction of a cell of a page.
     Vec3 Direction(int key, int x, int y) const {
-        return grid.Direction(address, (float(key % 64) + float(x) / 256) / 64, (float(key / 64) + float(y) / 256) / 64);
+        return grid.Direction(address, (float(key % 64) + float(x) / 256) / 64,
+                              (float(key / 64) + float(y) / 256) / 64);
     }
     int Region(int key, int x, int y) const { return Moon()->Find(Direction(key, x, y)); }
     VaelCompletedDustField Field() const {
@@ -51,8 +52,10 @@ TEST(VaelCompletedDustField, IsCleanExactlyInFinishedRegions) {
         int ramp = 0;
         for (int x = 0; x <= 256; x++) {
             int dust = (*page)[y * Row + x];
-            if (dust != 0 && dust != 255) ramp++;
-            else if (x % 8 == 0) EXPECT_EQ(dust == 0, chunk.Region(key, x, y) == left) << x << " " << y;
+            if (dust != 0 && dust != 255)
+                ramp++;
+            else if (x % 8 == 0)
+                EXPECT_EQ(dust == 0, chunk.Region(key, x, y) == left) << x << " " << y;
         }
         EXPECT_LE(ramp, 3) << "the edge is sharp";
     }
@@ -67,7 +70,8 @@ TEST(VaelCompletedDustField, IsCleanExactlyInFinishedRegions) {
 TEST(VaelCompletedDustField, KnowsPagesInsideOneRegion) {
     Chunk chunk;
     int key = 30 * 64 + 30;
-    while (!(chunk.states.assign(Moon()->Count(), {}), chunk.states[chunk.Region(key, 128, 128)] = VaelRegionState::Empty,
+    while (!(chunk.states.assign(Moon()->Count(), {}),
+             chunk.states[chunk.Region(key, 128, 128)] = VaelRegionState::Empty,
              chunk.Field().WhollyCompleted(key)))
         key++;
     EXPECT_EQ(chunk.Field().Page(key), VaelCompletedDustField::ClearPage());
@@ -98,7 +102,8 @@ TEST(VaelCompletedDustField, LowersTheMaskUntilTheStatesChange) {
     EXPECT_EQ((*seen)[128 * Row], 0);
     EXPECT_EQ((*seen)[128 * Row + 250], 40);
     EXPECT_EQ((*seen)[128 * Row + 256], 255);
-    EXPECT_EQ(find(cache.Compose(DustPageMap(pages), active, field)), seen) << "the same array as long as nothing changes";
+    EXPECT_EQ(find(cache.Compose(DustPageMap(pages), active, field)), seen)
+        << "the same array as long as nothing changes";
 
     chunk.states.assign(chunk.states.size(), VaelRegionState::Open);
     EXPECT_EQ(find(cache.Compose(DustPageMap(pages), active, chunk.Field())), mask);

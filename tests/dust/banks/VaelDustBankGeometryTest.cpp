@@ -35,7 +35,8 @@ VaelPageSnapshot Page(int px, int py, const std::function<float(float x, float y
     auto page = std::make_shared<DustPage>();
     for (int y = 0; y < 257; y++) {
         for (int x = 0; x < 257; x++)
-            (*page)[y * 257 + x] = uint8_t(Clamp(dust(float(px * 256 + x), float(py * 256 + y)), 0.0f, 255.0f));
+            (*page)[y * 257 + x] =
+                uint8_t(Clamp(dust(float(px * 256 + x), float(py * 256 + y)), 0.0f, 255.0f));
     }
     return {DustPageKey(px, py), page};
 }
@@ -63,7 +64,8 @@ TEST(DustContour, FollowsSaddlesByTheirMiddle) {
         std::array<uint8_t, 4> dust; // lower left, lower right, upper left, upper right
         bool lowerLeftAlone;
     };
-    for (auto [dust, alone] : {Case{{200, 0, 0, 200}, true}, {{255, 100, 100, 255}, false}, {{255, 0, 0, 255}, false}}) {
+    for (auto [dust, alone] :
+         {Case{{200, 0, 0, 200}, true}, {{255, 100, 100, 255}, false}, {{255, 0, 0, 255}, false}}) {
         DustPage page{};
         for (int i = 0; i < 4; i++) page[(100 + i / 2) * 257 + 100 + i % 2] = dust[i];
         auto lines = TraceDustContours(page, 0);
@@ -84,15 +86,18 @@ TEST(VaelDustBankGeometry, LeadsFromTheDustDownToTheCleanedGround) {
     EXPECT_EQ(bank.colours.size(), bank.positions.size());
     EXPECT_EQ(bank.uvs.size(), bank.positions.size());
     EXPECT_EQ(bank.uvs2.size(), bank.positions.size());
-    EXPECT_EQ(OpenEdges(bank), int(bank.positions.size()) / 9 * 2) << "a ring without gap, open at its two skirts";
+    EXPECT_EQ(OpenEdges(bank), int(bank.positions.size()) / 9 * 2)
+        << "a ring without gap, open at its two skirts";
 
     for (size_t ring = 0; ring < bank.positions.size(); ring += 9) {
         auto fromCentre = [&](Vec3 p) { return Distance(Vec2(p.x, p.z), centre * Cell); };
-        Vec3 top = bank.positions[ring + 1], widest = bank.positions[ring + 4], foot = bank.positions[ring + 7];
+        Vec3 top = bank.positions[ring + 1], widest = bank.positions[ring + 4],
+             foot = bank.positions[ring + 7];
         EXPECT_NEAR(top.y, 0, 1e-5f);
         EXPECT_NEAR(foot.y, -Thickness, 1e-5f);
         EXPECT_NEAR(fromCentre(top), radius * Cell, 0.003f);
-        EXPECT_NEAR(fromCentre(widest), radius * Cell - 0.035f, 0.003f) << "it bulges onto the cleaned ground";
+        EXPECT_NEAR(fromCentre(widest), radius * Cell - 0.035f, 0.003f)
+            << "it bulges onto the cleaned ground";
         // It wears the look of the dust behind the edge.
         EXPECT_GT(Distance(bank.uvs[ring] * 16384.0f, centre), radius + 0.5f);
     }
@@ -107,7 +112,8 @@ TEST(VaelDustBankGeometry, LeadsFromTheDustDownToTheCleanedGround) {
 TEST(VaelDustBankGeometry, MeetsTheNextPageWithoutGap) {
     FlatGround ground;
     auto dust = Disc({1024, 1024}, 60); // round the corner of four pages
-    std::vector<VaelPageSnapshot> pages{Page(3, 3, dust), Page(4, 3, dust), Page(3, 4, dust), Page(4, 4, dust)};
+    std::vector<VaelPageSnapshot> pages{Page(3, 3, dust), Page(4, 3, dust), Page(3, 4, dust),
+                                        Page(4, 4, dust)};
     std::vector<Vec3> ends; // the rings on a page's border
     for (const auto& page : pages) {
         MeshData bank = Extract(DustPageMap(pages), ground.Get(), page.key);
@@ -141,8 +147,10 @@ TEST(VaelDustBankGeometry, RebuildsOnlyWhatChanged) {
     };
 
     std::vector<VaelPageSnapshot> pages{Page(0, 0, Disc({100, 100}, 20)), Page(1, 0, Disc({400, 100}, 20)),
-                                        Page(5, 5, Disc({1400, 1400}, 20)), Page(7, 7, Disc({1900, 1900}, 20))};
-    EXPECT_THAT(keys(UpdatePages(pages, ground, cache, active, nullptr)), ElementsAre(0, 1, DustPageKey(5, 5)));
+                                        Page(5, 5, Disc({1400, 1400}, 20)),
+                                        Page(7, 7, Disc({1900, 1900}, 20))};
+    EXPECT_THAT(keys(UpdatePages(pages, ground, cache, active, nullptr)),
+                ElementsAre(0, 1, DustPageKey(5, 5)));
     EXPECT_THAT(keys(UpdatePages(pages, ground, cache, active, nullptr)), ElementsAre());
 
     pages[1] = Page(1, 0, [](float, float) { return 0; }); // its bank goes, and its neighbour looks again

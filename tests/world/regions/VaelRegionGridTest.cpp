@@ -58,7 +58,8 @@ TEST(VaelRegionGrid, ShipsTheTablesOfItsGenerator) {
 TEST(VaelRegionGrid, PlacesVerticesByEqualAreas) {
     auto topology = Build(3);
     auto centres = Generate(topology, 0, 0, 0);
-    for (int corner = 0; corner < 12; corner++) EXPECT_EQ(centres[corner], Normalize(topology.midpoint[corner]));
+    for (int corner = 0; corner < 12; corner++)
+        EXPECT_EQ(centres[corner], Normalize(topology.midpoint[corner]));
 
     for (size_t v = 0; v < centres.size(); v++) {
         auto corner = [&](int i) { return DVec3(topology.midpoint[Ico[topology.face[v]][i]]); };

@@ -20,7 +20,9 @@ TEST(VaelRegionTable, HoldsEachRegionWithItsNeighbours) {
     auto* places = reinterpret_cast<const Vec4*>(table.Layout()->Texels().data());
     auto* states = reinterpret_cast<const Vec2*>(table.State()->Texels().data());
     for (int id : {0, 2000, 2561}) {
-        auto neighbour = [&](int i) { return float(i < grid.NeighbourCount(id) ? grid.Neighbour(id, i) : id); };
+        auto neighbour = [&](int i) {
+            return float(i < grid.NeighbourCount(id) ? grid.Neighbour(id, i) : id);
+        };
         EXPECT_EQ(places[2 * id], Vec4(grid.Centers()[id], neighbour(4)));
         EXPECT_EQ(places[2 * id + 1], Vec4(neighbour(0), neighbour(1), neighbour(2), neighbour(3)));
         EXPECT_EQ(states[id], Vec2(regions[id].w, neighbour(5)));
