@@ -400,7 +400,8 @@ void PhysicsWorld::Step(float seconds) {
         if (!body->kinematic) continue;
         btVector3 speed(0, 0, 0), spin(0, 0, 0);
         if (body->target) {
-            btTransformUtil::calculateVelocity(body->rigid.getWorldTransform(), body->InSimulation(*body->target), seconds, speed, spin);
+            btTransformUtil::calculateVelocity(body->rigid.getWorldTransform(),
+                                               body->InSimulation(*body->target), seconds, speed, spin);
             body->rigid.activate(true);
         }
         body->rigid.setLinearVelocity(speed);
@@ -414,8 +415,10 @@ void PhysicsWorld::Step(float seconds) {
 
 void PhysicsWorld::FinishStep(BodyPart& body) {
     btRigidBody& rigid = body.rigid;
-    if (body.target) rigid.setWorldTransform(body.InSimulation(*body.target));
-    else if (!rigid.isActive()) return;
+    if (body.target)
+        rigid.setWorldTransform(body.InSimulation(*body.target));
+    else if (!rigid.isActive())
+        return;
     body.target.reset();
     BodyPart::Pose pose = body.FromSimulation();
     if (!IsFinite(pose) || !IsFinite(rigid.getLinearVelocity()) || !IsFinite(rigid.getAngularVelocity())) {
