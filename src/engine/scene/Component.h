@@ -80,6 +80,8 @@ protected:
     virtual void OnEnabled() {}
     virtual void OnStart() {}
     virtual void OnDisabled() {}
+    /// Before and after its object itself gets another parent or place among its siblings.
+    virtual void OnTreeChange() {}
     virtual void OnDestroyed() {}
 
 private:

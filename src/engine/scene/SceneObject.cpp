@@ -110,11 +110,16 @@ void SceneObject::Unlink() {
     parent = previous = next = nullptr;
 }
 
+void SceneObject::TellTreeChange() {
+    for (Component* component = components; component; component = component->next) component->OnTreeChange();
+}
+
 void SceneObject::SetParent(SceneObject* to, Keep keep) {
     if (!to) to = SceneRunner::CurrentRoot();
     if (to == parent || to->IsUnder(*this)) return;
     WorldPose before = World();
     Vec3 scaleBefore = Scale();
+    TellTreeChange();
     Unlink();
     Link(to);
     if (keep == Keep::WorldPose) {
@@ -127,6 +132,7 @@ void SceneObject::SetParent(SceneObject* to, Keep keep) {
     }
     Moved();
     Refresh();
+    TellTreeChange();
 }
 
 bool SceneObject::IsUnder(const SceneObject& ancestor) const {
@@ -175,14 +181,18 @@ int SceneObject::SiblingIndex() const {
 void SceneObject::SetSiblingIndex(int index) {
     SceneObject* home = parent;
     if (!home || SiblingIndex() == index) return;
+    TellTreeChange();
     Unlink();
-    SceneObject* before = home->Child(index);
-    if (!before) return Link(home);
-    parent = home;
-    next = before;
-    previous = before->previous;
-    (previous ? previous->next : home->firstChild) = this;
-    before->previous = this;
+    if (SceneObject* before = home->Child(index)) {
+        parent = home;
+        next = before;
+        previous = before->previous;
+        (previous ? previous->next : home->firstChild) = this;
+        before->previous = this;
+    } else {
+        Link(home);
+    }
+    TellTreeChange();
 }
 
 SceneObject* SceneObject::Find(std::string_view path) const {

@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/graphics/Shader.h"
+
+#include <filesystem>
+#include <set>
+
+namespace engine {
+
+/// Reads a shader file with its includes. Lines that begin with `@` say something about the shader and aren't code.
+class ShaderParser {
+public:
+    explicit ShaderParser(std::filesystem::path folder) : folder(std::move(folder)) {}
+
+    /// Throws `InvalidData` that names file and line.
+    std::shared_ptr<const Shader> Parse(const std::string& name, const std::string& file);
+
+private:
+    struct Sections {
+        std::string both, vertex, fragment;
+        std::string Sections::*now = &Sections::both;
+        std::set<std::string> included;
+    };
+    void ParseFile(const std::string& file, Sections& to);
+    void ParseStatement(std::string_view line, Sections& to);
+    void ParseValue(std::vector<std::string_view> words, bool global);
+    void ParseState(std::string_view key, std::string_view setting);
+    std::string Declarations() const;
+
+    std::filesystem::path folder;
+    std::shared_ptr<Shader> shader;
+    Sections own; ///< what the shader's file says; the frame of its use goes round it
+};
+
+} // namespace engine

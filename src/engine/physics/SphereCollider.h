@@ -1,0 +1,25 @@
+#pragma once
+#include "engine/physics/Collider.h"
+
+namespace engine {
+
+/// A ball; an uneven scale counts by its largest axis.
+class SphereCollider final : public Collider {
+    COMPONENT(SphereCollider, Collider);
+
+public:
+    SphereCollider(Vec3 centre = Vec3(0), float radius = 0.5f) : centre(centre), radius(radius) {}
+
+    Vec3 Centre() const { return centre; }
+    float Radius() const { return radius; }
+    void SetSphere(Vec3 newCentre, float newRadius);
+
+protected:
+    Form MakeForm(Vec3 scale) const override;
+
+private:
+    Vec3 centre;
+    float radius;
+};
+
+} // namespace engine

@@ -1,0 +1,24 @@
+#pragma once
+#include <string>
+
+namespace engine {
+
+/// The machine and its desktop. Everything also answers sensibly without a window, as in tests.
+class Platform {
+public:
+    /// Fills `Application::Facts` with the command line and what the machine is: language, model, processor,
+    /// memory.
+    static void FillFacts(int argumentCount, char** arguments);
+
+    static std::string Clipboard();
+    static void SetClipboard(const std::string& text);
+
+    /// Opens a web or mail address in the player's browser. False for anything else, and when there is no
+    /// browser. Without a window it only says so in the log.
+    static bool OpenAddress(const std::string& address);
+
+    /// A network besides this machine's own is up.
+    static bool NetworkReachable();
+};
+
+} // namespace engine

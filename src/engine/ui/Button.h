@@ -1,0 +1,19 @@
+#pragma once
+#include "engine/ui/Selectable.h"
+
+namespace engine {
+
+/// A control that does something when it is clicked, or pressed by key or pad.
+class Button final : public Selectable {
+    COMPONENT(Button, Selectable);
+
+public:
+    Event<> Clicked;
+    /// As a click does it; nothing while the button can't be used.
+    void Click();
+
+private:
+    void OnCreated() override;
+};
+
+} // namespace engine

@@ -1,0 +1,30 @@
+#pragma once
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/ElementEvents.h"
+
+namespace engine {
+
+/// Carries pointer, keyboard and pad to the elements, and keeps the one that is selected. It always exists; with the
+/// cursor locked the mouse touches no element. Once a frame, right after the devices were read.
+class EventSystem {
+public:
+    /// The element that keys and pads act on; none when there is none, or it was hidden or destroyed.
+    static SceneObject* Selected();
+    /// None clears the selection. The old one is told first.
+    static void Select(SceneObject* object);
+
+    /// Whether arrow keys, Enter and the pad move and press the selection. Screens that steer it themselves switch it off.
+    static void SetNavigation(bool on);
+    static bool Navigation();
+
+    /// The topmost element that takes the pointer at a point of the screen, as it is drawn.
+    static SceneObject* ElementAt(Vec2 pixel);
+    /// Whether a pointer is over any element; 0 is the mouse.
+    static bool PointerOverElement(int pointer = 0);
+
+    // For the frame loop.
+    static void Step();
+    static void Reset();
+};
+
+} // namespace engine

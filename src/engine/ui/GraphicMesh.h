@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/graphics/CanvasMesh.h"
+#include "engine/maths/Colour.h"
+
+namespace engine {
+
+/// The bytes of a colour for a vertex: red lowest, each channel clamped to 0..1.
+uint32_t ColourBytes(const Colour& colour);
+
+/// What a graphic draws, in its element's own space. Vertices may be read back and rewritten while it is filled.
+struct GraphicMesh {
+    std::vector<CanvasVertex> vertices;
+    std::vector<uint32_t> indices;
+
+    uint32_t Count() const { return uint32_t(vertices.size()); }
+    void Clear() { vertices.clear(), indices.clear(); }
+    void AddVertex(Vec2 position, const Colour& colour, Vec2 uv = Vec2(0)) {
+        vertices.push_back({Vec3(position, 0), uv, Vec4(0), ColourBytes(colour), 0});
+    }
+    void AddTriangle(uint32_t a, uint32_t b, uint32_t c) { indices.insert(indices.end(), {a, b, c}); }
+};
+
+} // namespace engine

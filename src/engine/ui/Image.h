@@ -1,0 +1,51 @@
+#pragma once
+#include "engine/ui/Graphic.h"
+#include "engine/ui/Sprite.h"
+
+namespace engine {
+
+/// Shows a sprite, a texture, or a plain colour when it has neither.
+class Image final : public Graphic {
+    COMPONENT(Image, Graphic);
+
+public:
+    enum class Mode : uint8_t {
+        Simple, ///< stretched over the rectangle
+        Sliced, ///< corners keep their size, edges and middle stretch
+        Tiled,  ///< edges and middle repeat
+        Filled  ///< only a part of it, by `SetFill`
+    };
+    enum class FillFrom : uint8_t { Left, Right, Bottom, Top, Clockwise, CounterClockwise };
+
+    const std::shared_ptr<const Sprite>& GetSprite() const { return sprite; }
+    void SetSprite(std::shared_ptr<const Sprite> value);
+    void SetMode(Mode value);
+    /// Draws borders and tiles smaller by this factor.
+    void SetBorderScale(float divisor);
+    float BorderScale() const { return borderScale; }
+    void SetKeepAspect(bool on);
+    /// How much of it shows, 0 to 1; round ones start at the top.
+    void SetFill(float amount, FillFrom from = FillFrom::Left);
+    float FillAmount() const { return fill; }
+
+    /// Any texture, also one that a camera draws into. `window` is the part of it that shows, in texture coordinates.
+    void SetTexture(std::shared_ptr<Texture> value, engine::Rect window = {0, 0, 1, 1});
+    const std::shared_ptr<Texture>& GetTexture() const { return texture; }
+
+    /// Gives the element the sprite's own size.
+    void SetNativeSize();
+
+private:
+    void Fill(GraphicMesh& mesh) override;
+    std::shared_ptr<Texture> MainTexture() const override;
+
+    std::shared_ptr<const Sprite> sprite;
+    std::shared_ptr<Texture> texture;
+    engine::Rect window{0, 0, 1, 1};
+    Mode mode = Mode::Simple;
+    FillFrom from = FillFrom::Left;
+    float fill = 1, borderScale = 1;
+    bool keepAspect = false;
+};
+
+} // namespace engine

@@ -1,0 +1,30 @@
+#pragma once
+#include "engine/ui/Selectable.h"
+
+namespace engine {
+
+/// An upright bar whose handle shows which part of a list is in view. The handle's anchors follow it.
+class ScrollBar final : public Selectable {
+    COMPONENT(ScrollBar, Selectable);
+
+public:
+    void SetHandle(Element* element);
+    float Value() const { return value; } ///< 0 at the bottom, 1 at the top
+    void SetValue(float value);
+    void SetValueSilently(float value);
+    float HandleSize() const { return size; } ///< the share of the bar that the handle covers
+    void SetHandleSize(float share);
+
+    Event<float> Changed;
+
+private:
+    void OnCreated() override;
+    void Follow(const PointerEvent& event);
+    void Place();
+
+    Ref<Element> handle;
+    float value = 1, size = 1;
+    float grabbed = 0;
+};
+
+} // namespace engine

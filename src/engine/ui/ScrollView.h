@@ -1,0 +1,53 @@
+#pragma once
+#include "engine/core/Event.h"
+#include "engine/ui/Element.h"
+#include "engine/ui/PointerEvent.h"
+
+namespace engine {
+
+class ScrollBar;
+
+/// An upright list behind a window: dragged, thrown, moved by wheel and bar, and stopped at its ends. The content hangs from
+/// the top of the viewport; its vertical position is how far it is scrolled, 0 at the top.
+class ScrollView final : public Component {
+    COMPONENT(ScrollView);
+
+public:
+    void SetContent(Element* element) { content = element; }
+    Element* Content() const { return content; }
+    /// What the content is seen through; without one, the element of the view itself. Put a `Clip` on it.
+    void SetViewport(Element* element) { viewport = element; }
+    Element* Viewport() const;
+    /// Follows the list, and moves it. It hides while everything is in view, if told so.
+    void SetBar(ScrollBar* bar, bool hides = false);
+
+    bool vertical = true; ///< whether it moves at all
+    bool inertia = true;  ///< a thrown list glides on
+    float deceleration = 0.135f; ///< the share of its speed that is left after a second
+    float wheelStep = 1;  ///< units a notch; 0 leaves the wheel to others
+
+    float Position() const; ///< units from the top
+    void SetPosition(float units); ///< clamped
+    float Range() const;    ///< the largest position
+    float Speed() const { return speed; }
+    void StopMotion() { speed = 0; }
+    void ScrollToTop() { StopMotion(), SetPosition(0); }
+    /// Moves the list as little as it takes to show an element inside it.
+    void ScrollIntoView(const Element& item, float margin = 0);
+
+    Event<> Moved;
+
+private:
+    friend class InterfaceFrame;
+    void OnCreated() override;
+    void Step(float seconds);
+
+    Ref<Element> content, viewport;
+    Ref<ScrollBar> bar;
+    bool hidesBar = false, dragged = false;
+    float speed = 0, last = 0;
+    float dragStart = 0;
+    Vec2 dragFrom{0};
+};
+
+} // namespace engine

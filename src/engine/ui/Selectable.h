@@ -1,0 +1,61 @@
+#pragma once
+#include "engine/ui/ElementEvents.h"
+#include "engine/ui/Graphic.h"
+
+#include <optional>
+
+namespace engine {
+
+/// How a control shows its state: what its graphic's colours are multiplied with, also beyond 1.
+struct StateColours {
+    Colour normal, highlighted, pressed, selected, disabled{0.78f, 0.78f, 0.78f, 0.5f};
+    float multiplier = 1;
+    float fadeSeconds = 0.1f;
+    bool operator==(const StateColours&) const = default;
+};
+
+enum class Navigation : uint8_t { None, Automatic };
+
+/// What controls have in common: a state that can be seen, and a place in the selection.
+class Selectable : public Component {
+    COMPONENT(Selectable);
+
+public:
+    enum class State : uint8_t { Normal, Highlighted, Pressed, Selected, Disabled };
+
+    bool Interactable() const { return interactable; } ///< its own flag
+    void SetInteractable(bool on);
+    /// Its own flag, and that of the groups above it.
+    bool Usable() const;
+
+    /// The graphic that shows the state; by default the one on the same object.
+    void SetTarget(Graphic* graphic);
+    Graphic* Target() const;
+    /// None: it looks the same in every state.
+    void SetColours(std::optional<StateColours> value);
+    const std::optional<StateColours>& Colours() const { return colours; }
+
+    /// Whether arrows and pads reach it; they go to the nearest control in their direction.
+    Navigation navigation = Navigation::Automatic;
+    /// None when nothing lies there.
+    Selectable* Neighbour(MoveDirection direction) const;
+
+    State GetState() const;
+    void Select();
+
+protected:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void ShowState();
+
+private:
+    friend class InterfaceFrame;
+    Ref<Graphic> target;
+    std::optional<StateColours> colours = StateColours{};
+    bool interactable = true, held = false;
+    State shown = State::Normal;
+    bool shownOnce = false;
+};
+
+} // namespace engine

@@ -1,0 +1,90 @@
+#pragma once
+#include "engine/text/TextLayout.h"
+#include "engine/ui/Graphic.h"
+
+#include <array>
+#include <optional>
+
+namespace engine {
+
+/// A second, softer drawing of the letters below them: a shadow or a glow. Lengths are shares of a tenth of an em.
+struct TextShadow {
+    Colour colour{0, 0, 0, 0.5f};
+    Vec2 offset{0, -0.3f};
+    float dilate = 0;   ///< fattens it
+    float softness = 0; ///< of its edge
+    bool operator==(const TextShadow&) const = default;
+};
+
+/// A line round the letters, `width` in shares of a tenth of an em.
+struct TextOutline {
+    Colour colour{0, 0, 0, 1};
+    float width = 0.2f;
+    bool operator==(const TextOutline&) const = default;
+};
+
+/// Shows a text in its element's rectangle. It can be measured at once, also on an inactive object that was never drawn.
+class Text final : public Graphic {
+    COMPONENT(Text, Graphic);
+
+public:
+    const std::string& GetText() const { return text; }
+    void SetText(std::string_view value);
+    /// `SetText(FillNumber(pattern, value))`, without work while the figure stays the same.
+    void SetNumber(std::string_view pattern, double value);
+
+    const TextStyle& Style() const { return style; }
+    void SetStyle(const TextStyle& value);
+    void SetFont(std::shared_ptr<const Font> font) { Change(style.font, std::move(font)); }
+    void SetSize(float size) { Change(style.size, size); }
+    void SetBold(bool on) { Change(style.bold, on); }
+    void SetItalic(bool on) { Change(style.italic, on); }
+    void SetAlignment(AlignX x, AlignY y) { Change(style.alignX, x), Change(style.alignY, y); }
+    void SetCharacterSpacing(float hundredthsOfEm) { Change(style.characterSpacing, hundredthsOfEm); }
+    void SetLineSpacing(float hundredthsOfEm) { Change(style.lineSpacing, hundredthsOfEm); }
+    void SetWrap(bool on) { Change(style.wrap, on); }
+    void SetOverflow(Overflow overflow) { Change(style.overflow, overflow); }
+    /// Picks the largest size between the two that fits; (0, 0) switches it off.
+    void SetAutoSize(float smallest, float largest) { Change(style.smallest, smallest), Change(style.largest, largest); }
+    void SetTags(bool on) { Change(style.tags, on); }
+
+    void SetShadow(std::optional<TextShadow> value);
+    void SetOutline(std::optional<TextOutline> value);
+    /// Colours over the height and width of each letter, multiplied with the text's own.
+    void SetGradient(const Colour& topLeft, const Colour& topRight, const Colour& bottomLeft, const Colour& bottomRight);
+    void SetGradient(const Colour& top, const Colour& bottom) { SetGradient(top, top, bottom, bottom); }
+
+    // Measuring: at once, whatever was drawn before.
+    float PreferredWidth() const { return MeasureText(text, style).x; }
+    /// At the width of the element, or another.
+    float PreferredHeight() const { return PreferredHeight(Rect().width); }
+    float PreferredHeight(float width) const { return MeasureText(text, style, width).y; }
+    /// Of another text in this style.
+    Vec2 PreferredSize(std::string_view other, float width = 1e9f) const { return MeasureText(other, style, width); }
+
+    /// Where everything stands in the element as it is now, from the top left corner of its rectangle.
+    const TextLayout& Layout() const;
+
+private:
+    template <class T>
+    void Change(T& field, T value) {
+        if (field == value) return;
+        field = std::move(value);
+        laidOut = false;
+        Redraw();
+    }
+    void Fill(GraphicMesh& mesh) override;
+
+    std::string text;
+    TextStyle style;
+    std::optional<TextShadow> shadow;
+    std::optional<TextOutline> outline;
+    std::optional<std::array<Colour, 4>> gradient;
+
+    mutable TextLayout layout;
+    mutable Vec2 layoutBox{0};
+    mutable uint64_t layoutRevision = 0;
+    mutable bool laidOut = false;
+};
+
+} // namespace engine
