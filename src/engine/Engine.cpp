@@ -1,13 +1,18 @@
 #include "engine/Engine.h"
+#include "engine/animation/Animation.h"
+#include "engine/audio/AudioMixer.h"
 #include "engine/core/Application.h"
-#include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/input/Input.h"
+#include "engine/physics/Physics.h"
+#include "engine/platform/Devices.h"
+#include "engine/platform/SoundDevice.h"
+#include "engine/platform/Window.h"
 #include "engine/scene/Scenes.h"
 
-#include <algorithm>
 #include <chrono>
-#include <thread>
-#include <unistd.h>
+#include <stdexcept>
 
 namespace engine {
 namespace {
@@ -16,8 +21,29 @@ GameParts game;
 bool firstSceneSeen = false;
 
 // Every folder of the engine that has something to start stands here once, in order.
-void StartFolders(const EngineOptions& options) {}
-void StopFolders() {}
+void StartFolders(const EngineOptions& options) {
+    if (options.window) {
+        Window::Options window;
+        window.title = Application::Facts().product;
+        if (options.width > 0) window.width = options.width, window.height = options.height;
+        window.hidden = options.offscreen;
+        if (!Window::Open(window)) throw std::runtime_error("No window could be opened.");
+        if (!options.offscreen) Devices::Start();
+    }
+    Input::Start();
+    Physics::Start();
+    Animation::Start();
+    AudioMixer::Start();
+    if (options.sound) SoundDevice::Start();
+    Graphics::Start();
+}
+
+void StopFolders() {
+    Graphics::Stop();
+    SoundDevice::Stop();
+    Devices::Stop();
+    Window::Close();
+}
 
 void FindFolders() {
     ApplicationFacts& facts = Application::Facts();
