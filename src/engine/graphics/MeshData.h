@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/maths/Bounds.h"
 #include <cstdint>
+#include <string>
 #include <vector>
 
 namespace engine {
@@ -20,11 +21,25 @@ struct MeshData {
     std::vector<Vec4> colours;  ///< linear
     std::vector<Vec2> uvs;
     std::vector<Vec2> uvs2;
+    std::vector<Vec4> extra; ///< whatever else a shader wants of a vertex
     std::vector<uint32_t> indices;
     std::vector<Part> parts; ///< empty: one part of all triangles
     /// Up to four bones a vertex and their weights, which add up to 1.
     std::vector<glm::u16vec4> bones;
     std::vector<Vec4> weights;
+
+    /// With more than one level of detail, `parts` holds all parts of the finest, then those of the next. A mesh is shown at
+    /// level bias + slope · log2(t), rounded down, where t grows with the distance in radii: see `AddLevels`.
+    int levels = 1;
+    float levelBias = 0, levelSlope = 1;
+
+    /// Another form of the shape that can be blended in: where some of its vertices move to.
+    struct Shape {
+        std::string name;
+        std::vector<uint32_t> vertices;
+        std::vector<Vec3> moves, normalMoves;
+    };
+    std::vector<Shape> shapes;
 
     Bounds Box() const {
         Bounds box;

@@ -1,0 +1,68 @@
+#include "engine/audio/AudioSource.h"
+#include "engine/audio/AudioVoice.h"
+
+#include <algorithm>
+
+namespace engine {
+namespace {
+
+std::shared_ptr<AudioVoice> MakeVoice(std::shared_ptr<AudioClip> clip, double seconds) {
+    auto voice = std::make_shared<AudioVoice>();
+    voice->frame = voice->seenFrame = seconds * clip->Rate();
+    voice->clip = std::move(clip);
+    return voice;
+}
+
+bool Alive(const std::shared_ptr<AudioVoice>& voice) { return voice && !voice->ended; }
+
+} // namespace
+
+void AudioSource::SetClip(std::shared_ptr<AudioClip> newClip) {
+    if (newClip == clip) return;
+    main.reset();
+    time = 0;
+    clip = std::move(newClip);
+}
+
+void AudioSource::Play() {
+    if (!clip || !Running()) return;
+    bool resumes = paused && Alive(main);
+    paused = false;
+    if (resumes) return;
+    main = MakeVoice(clip, Alive(main) ? 0 : time);
+    time = 0;
+}
+
+void AudioSource::PlayOnce(std::shared_ptr<AudioClip> shot, float scale) {
+    if (!shot || !Running()) return;
+    shots.push_back(MakeVoice(std::move(shot), 0));
+    shots.back()->scale = scale;
+}
+
+// A voice that no source claims any more fades out in the mixer.
+void AudioSource::Stop() {
+    main.reset();
+    shots.clear();
+    time = 0;
+    paused = false;
+}
+
+void AudioSource::Pause() { paused = paused || Playing(); }
+void AudioSource::Resume() { paused = false; }
+
+bool AudioSource::Playing() const {
+    return !paused && (Alive(main) || std::any_of(shots.begin(), shots.end(), Alive));
+}
+
+float AudioSource::Time() const { return float(Alive(main) ? main->seenFrame / main->clip->Rate() : time); }
+
+void AudioSource::SetTime(float seconds) {
+    if (!clip) return;
+    double wanted = std::clamp(seconds, 0.f, clip->Length());
+    if (Alive(main))
+        main = MakeVoice(clip, wanted); // the old one fades out while this one fades in
+    else
+        time = wanted;
+}
+
+} // namespace engine

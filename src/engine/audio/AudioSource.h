@@ -1,0 +1,61 @@
+#pragma once
+#include "engine/audio/AudioClip.h"
+#include "engine/scene/SceneObject.h"
+
+#include <memory>
+#include <vector>
+
+namespace engine {
+
+struct AudioVoice;
+
+/// Plays one clip, and any number of single shots beside it. Its public values may change at any time and are
+/// heard from the next frame on, without clicks. Makes no sound unless told to, and stops when it is
+/// disabled.
+class AudioSource final : public Component {
+    COMPONENT(AudioSource);
+
+public:
+    float volume = 1;
+    float pitch = 1; ///< 2 plays twice as fast and an octave higher; 0.1 to 3
+    bool loop = false;
+    bool positional = false;   ///< heard from the object's place; else flat, the same in both ears
+    float fullDistance = 1;    ///< metres up to which a positional sound has its full loudness
+    float silentDistance = 50; ///< metres from which it is silent; it falls off evenly in between
+    float spread =
+        0; ///< degrees that the sound seems to fill: 0 is a point, 180 is heard equally in both ears
+    int priority = 128;        ///< lower ones are heard first when too many sound at once
+    bool ignoresPause = false; ///< sounds on while the mixer is paused
+
+    const std::shared_ptr<AudioClip>& Clip() const { return clip; }
+    /// Another clip ends the one that plays.
+    void SetClip(std::shared_ptr<AudioClip> newClip);
+
+    /// Starts the clip at `Time()`, from its beginning when it plays already, or goes on after a pause.
+    void Play();
+    /// Plays a clip once beside everything else; its loudness is `scale` times the source's volume, also when
+    /// that changes.
+    void PlayOnce(std::shared_ptr<AudioClip> shot, float scale = 1);
+    void Stop(); ///< the clip and all shots; the clip's time goes back to 0
+    void Pause();
+    void Resume(); ///< what was paused; nothing else starts
+
+    /// The clip or a shot sounds; false while paused.
+    bool Playing() const;
+    /// Where the clip plays, in seconds of the clip; as of this frame's start. May be set while it plays or
+    /// before.
+    float Time() const;
+    void SetTime(float seconds);
+
+private:
+    friend class AudioMixer;
+    void OnDisabled() override { Stop(); }
+
+    std::shared_ptr<AudioClip> clip;
+    std::shared_ptr<AudioVoice> main;
+    std::vector<std::shared_ptr<AudioVoice>> shots;
+    double time = 0;
+    bool paused = false;
+};
+
+} // namespace engine

@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/graphics/DrawOptions.h"
+#include "engine/graphics/Mesh.h"
+#include "engine/graphics/ShaderValues.h"
+
+#include <span>
+
+namespace engine {
+
+class Camera;
+class Material;
+
+/// Draws a part of a mesh in this frame, without a scene object. `matrix` places it in the world; `values` stand in place of
+/// the material's; with a camera, only that one shows it.
+void DrawMesh(std::shared_ptr<Mesh> mesh, int part, std::shared_ptr<Material> material, const DMat4& matrix,
+              const DrawOptions& options = {}, const ShaderValues* values = nullptr, const Camera* only = nullptr);
+
+/// Many copies of one thing.
+struct Instances {
+    std::shared_ptr<Mesh> mesh;
+    int part = 0;
+    std::shared_ptr<Material> material;
+    std::span<const Mat4> matrices; ///< copied at the call
+    DVec3 origin{0};                ///< what the matrices are relative to; near them, or they lose precision
+    Bounds bounds;                  ///< round all of them, relative to the origin; seen or not seen as one
+    int level = 0;                  ///< of detail
+    DrawOptions options;
+};
+void DrawInstances(const Instances& instances);
+
+} // namespace engine

@@ -1,0 +1,29 @@
+#pragma once
+#include "engine/core/Ref.h"
+#include "engine/maths/Colour.h"
+
+#include <memory>
+
+namespace engine {
+
+class Light;
+class Material;
+
+/// What surrounds a scene: the sky, the sun that casts the long shadows, and the light that comes from everywhere.
+struct Environment {
+    std::shared_ptr<Material> sky; ///< none: the camera's background colour
+    Ref<Light> sun;                ///< none: the brightest light of that kind
+    /// From above, from the side and from below; "above" is `up`.
+    Colour ambientSky{0, 0, 0}, ambientEquator{0, 0, 0}, ambientGround{0, 0, 0};
+    Vec3 up{0, 1, 0};
+    float exposure = 1;
+
+    struct Bloom {
+        float threshold = 1, intensity = 0.25f, scatter = 0.7f;
+    };
+    Bloom bloom;
+
+    static Environment& Current();
+};
+
+} // namespace engine

@@ -1,0 +1,40 @@
+#include "engine/graphics/FrameContents.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Graphics.h"
+
+namespace engine {
+
+FrameContents& FrameContents::Current() {
+    static FrameContents contents;
+    return contents;
+}
+
+void FrameContents::Clear() {
+    singles.clear();
+    groups.clear();
+    matrices.clear();
+    canvases.clear();
+    paints.clear();
+}
+
+void DrawMesh(std::shared_ptr<Mesh> mesh, int part, std::shared_ptr<Material> material, const DMat4& matrix,
+              const DrawOptions& options, const ShaderValues* values, const Camera* only) {
+    if (!mesh || !material) return;
+    FrameContents::Current().singles.push_back({std::move(mesh), part, std::move(material), matrix, options,
+                                                values ? *values : ShaderValues(), only ? only->Number() : 0});
+}
+
+void DrawInstances(const Instances& instances) {
+    if (!instances.mesh || !instances.material || instances.matrices.empty()) return;
+    FrameContents& contents = FrameContents::Current();
+    size_t first = contents.matrices.size();
+    contents.matrices.insert(contents.matrices.end(), instances.matrices.begin(), instances.matrices.end());
+    contents.groups.push_back({instances, first, instances.matrices.size()});
+    contents.groups.back().instances.matrices = {};
+}
+
+void ShowCanvas(CanvasDraw draw) {
+    if (draw.mesh) FrameContents::Current().canvases.push_back(std::move(draw));
+}
+
+} // namespace engine

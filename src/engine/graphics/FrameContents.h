@@ -1,0 +1,48 @@
+#pragma once
+#include "engine/graphics/CanvasMesh.h"
+#include "engine/graphics/Draw.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/RenderTexture.h"
+
+#include <functional>
+
+namespace engine {
+
+/// What was asked to be drawn in this frame beside the renderers: one-frame draws, canvases, and operations on render
+/// textures. The back end takes it and the frame's end empties it.
+struct FrameContents {
+    struct Single {
+        std::shared_ptr<Mesh> mesh;
+        int part;
+        std::shared_ptr<Material> material;
+        DMat4 matrix;
+        DrawOptions options;
+        ShaderValues values;
+        uint64_t onlyCamera; ///< its number, or 0
+    };
+    struct Group {
+        Instances instances; ///< without matrices
+        size_t firstMatrix, count;
+    };
+    struct Paint {
+        enum class Kind { Clear, Copy, Draw, MakeMips };
+        Kind kind;
+        std::shared_ptr<Texture> target, source;
+        Vec4 value{0};
+        std::shared_ptr<const Material> material;
+        std::shared_ptr<Mesh> mesh;
+        Mat4 matrix{1};
+        int pass = 0;
+    };
+
+    std::vector<Single> singles;
+    std::vector<Group> groups;
+    std::vector<Mat4> matrices;
+    std::vector<CanvasDraw> canvases;
+    std::vector<Paint> paints;
+
+    static FrameContents& Current();
+    void Clear();
+};
+
+} // namespace engine

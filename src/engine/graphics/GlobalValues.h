@@ -1,0 +1,11 @@
+#pragma once
+#include "engine/graphics/ShaderValues.h"
+
+namespace engine {
+
+/// The values that every shader may read by declaring them `global`. Main thread only.
+///
+///     GlobalValues().Set("_VaelNightDim", 0.4f);
+ShaderValues& GlobalValues();
+
+} // namespace engine

@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/core/Event.h"
+#include "engine/graphics/Picture.h"
+
+#include <string>
+
+namespace engine {
+
+class Camera;
+
+/// The renderer as a whole: its start and end, and the notices of a frame. Main thread only.
+class Graphics {
+public:
+    /// Draws into the open window from now on. Without a window nothing is drawn, and everything else works the same.
+    static void Start();
+    static void Stop();
+    /// Whether anything is drawn at all.
+    static bool Drawing();
+
+    /// Once a frame, before the first camera draws: the time to set global values.
+    static Event<>& BeforeCameras();
+    /// Before each camera draws.
+    static Event<Camera&>& BeforeCamera();
+
+    /// What the window shows now.
+    static Picture Capture();
+
+    /// Draws every known shader once, so that none is made during play.
+    static void WarmUp();
+
+    struct Counts {
+        int draws = 0, instances = 0, triangles = 0, lamps = 0;
+        double mainThreadMilliseconds = 0, gpuMilliseconds = 0;
+    };
+    /// Of the last frame.
+    static const Counts& LastFrame();
+};
+
+} // namespace engine

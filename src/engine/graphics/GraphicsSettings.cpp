@@ -1,0 +1,30 @@
+#include "engine/graphics/GraphicsSettings.h"
+
+namespace engine {
+namespace {
+GraphicsSettings& Settings() {
+    static GraphicsSettings settings;
+    return settings;
+}
+} // namespace
+
+const GraphicsSettings& CurrentGraphicsSettings() { return Settings(); }
+
+// Those who draw compare with what they have.
+void SetGraphicsSettings(const GraphicsSettings& settings) { Settings() = settings; }
+
+GraphicsSettings GraphicsSettings::Plain() {
+    GraphicsSettings plain;
+    plain.antiAliasing = AntiAliasing::Off;
+    plain.shadowCascades = 1;
+    plain.shadowMapSize = 1024;
+    plain.shadowDistance = 80;
+    plain.softShadows = Softness::Low;
+    plain.bloom = false;
+    plain.forceAnisotropy = false;
+    plain.meshDetailThreshold = 4;
+    plain.verticalSync = false;
+    return plain;
+}
+
+} // namespace engine

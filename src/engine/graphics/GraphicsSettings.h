@@ -1,0 +1,43 @@
+#pragma once
+#include <cstdint>
+
+namespace engine {
+
+enum class Upscaler : uint8_t { Sharpened, Temporal, Bilinear };
+enum class AntiAliasing : uint8_t { Off, Fast, Fine, Temporal };
+enum class Softness : uint8_t { Low, Medium, High };
+
+/// The whole quality of the picture. `SetGraphicsSettings` takes a changed copy at any time, and re-creates only what
+/// differs. `docs/graphics.md` says what each costs.
+struct GraphicsSettings {
+    float renderScale = 1; ///< of each side; the interface stays at full resolution
+    Upscaler upscaler = Upscaler::Sharpened;
+    AntiAliasing antiAliasing = AntiAliasing::Fine;
+
+    float shadowDistance = 120; ///< metres; 0 switches the sun's shadows off
+    int shadowCascades = 4;     ///< 1, 2 or 4
+    int shadowMapSize = 2048;
+    Softness softShadows = Softness::Medium;
+    int lampShadowAtlas = 1024;
+
+    int mostLamps = 256; ///< in one picture, the brightest first
+    bool bloom = true;
+    bool fineBloom = true;
+    bool motionVectors = false; ///< with a depth texture, for motion blur
+    int textureMipLimit = 0;    ///< leaves out so many of the largest mips
+    bool forceAnisotropy = true;
+    float meshDetailThreshold = 1; ///< higher shows simpler meshes sooner
+
+    bool verticalSync = true;
+    int frameLimit = 0; ///< frames a second; 0 is none
+
+    bool operator==(const GraphicsSettings&) const = default;
+
+    /// For software rendering and quick tests.
+    static GraphicsSettings Plain();
+};
+
+const GraphicsSettings& CurrentGraphicsSettings();
+void SetGraphicsSettings(const GraphicsSettings& settings);
+
+} // namespace engine

@@ -1,0 +1,29 @@
+#pragma once
+#include "engine/graphics/Renderer.h"
+
+namespace engine {
+
+/// A ribbon through points that turns its flat side to each camera. Its texture coordinate x runs along it in metres over
+/// `tileLength`, y across it.
+class LineRenderer final : public Renderer {
+    COMPONENT(LineRenderer, Renderer);
+
+public:
+    std::vector<Vec3> points;
+    bool inWorld = true; ///< else the points are in the object's space
+    bool closed = false;
+    float width = 0.1f;  ///< metres
+    /// Factors of the width, spread evenly from the first point to the last.
+    std::vector<float> widths;
+    Colour startColour, endColour;
+    int capVertices = 0;    ///< round ends
+    int cornerVertices = 0; ///< round corners
+    float tileLength = 1;
+
+    LineRenderer() { options.castShadows = CastShadows::Off; }
+
+    Bounds LocalBounds() const override;
+    Bounds WorldBounds() const override;
+};
+
+} // namespace engine

@@ -1,0 +1,45 @@
+#pragma once
+#include "engine/graphics/Shader.h"
+
+#include <optional>
+
+namespace engine {
+
+/// How a surface looks: a shader and its values. Shared between all that wear it; copying the object makes an own one.
+///
+///     auto red = std::make_shared<Material>("Lit");
+///     red->Set("_BaseColor", Colour::Bytes(200, 30, 30));
+///     auto darker = std::make_shared<Material>(*red);
+class Material final : public ShaderValues {
+public:
+    std::string name;
+    /// In place of the shader's own place in the frame.
+    std::optional<int> queue;
+
+    /// A name without a shader gives a material in a loud colour; ask `Shader::Find` first where it may be missing.
+    explicit Material(std::string_view shader);
+
+    const std::string& ShaderName() const { return shaderName; }
+    const std::shared_ptr<const Shader>& GetShader() const { return shader; }
+    void SetShader(std::string_view shader);
+    int Queue() const { return queue ? *queue : shader ? shader->DrawState().queue : DrawQueue::Opaque; }
+
+    /// Whether the shader knows the value, set or not.
+    bool Knows(ValueName value) const { return shader && shader->FindValue(value); }
+
+    // The values as the shader will see them: the shader's own where none was set.
+    float GetFloat(ValueName value) const { return GetVector(value).x; }
+    Vec4 GetVector(ValueName value) const;
+    Colour GetColour(ValueName value) const;
+
+    void SetKeyword(std::string_view keyword, bool on);
+    bool HasKeyword(std::string_view keyword) const;
+    const std::vector<std::string>& Keywords() const { return keywords; }
+
+private:
+    std::string shaderName;
+    std::shared_ptr<const Shader> shader;
+    std::vector<std::string> keywords; // sorted
+};
+
+} // namespace engine

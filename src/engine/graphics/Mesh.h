@@ -1,0 +1,52 @@
+#pragma once
+#include "engine/graphics/GraphicsObject.h"
+#include "engine/graphics/MeshData.h"
+
+#include <memory>
+
+namespace engine {
+
+/// A shape that renderers share. Its data stays readable. Changing it changes all that show it, from the next frame on.
+class Mesh final : public GraphicsObject {
+public:
+    explicit Mesh(std::string name, MeshData data = {});
+
+    const MeshData& Data() const { return data; }
+    /// The box round all vertices, unless another was given.
+    const Bounds& Box() const { return box; }
+    /// A box given by hand, for what a shader moves about. It holds until the next `SetData` or `RecalculateBox`.
+    void SetBox(const Bounds& given) { box = given; }
+    void RecalculateBox() { box = data.Box(); }
+
+    void SetData(MeshData newData);
+    /// The same number of vertices elsewhere. The box is kept: `RecalculateBox` where it matters.
+    void SetPositions(std::vector<Vec3> positions);
+    void SetNormals(std::vector<Vec3> normals);
+    /// Other triangles over the same vertices.
+    void SetIndices(std::vector<uint32_t> indices, std::vector<MeshData::Part> parts = {});
+    void RecalculateNormals();
+
+    int Parts() const { return data.parts.empty() ? 1 : int(data.parts.size()) / data.levels; }
+    int Levels() const { return data.levels; }
+    /// The triangles of a part at a level of detail.
+    MeshData::Part Range(int part, int level = 0) const;
+
+    // Shared plain shapes: a cube of 1 m, a sphere 1 m across, a capsule and a cylinder 2 m high and 1 m across, a square of
+    // 1 m that faces -z.
+    static const std::shared_ptr<Mesh>& Cube();
+    static const std::shared_ptr<Mesh>& Sphere();
+    static const std::shared_ptr<Mesh>& Capsule();
+    static const std::shared_ptr<Mesh>& Cylinder();
+    static const std::shared_ptr<Mesh>& Quad();
+
+    // For the back end: each rises when that part of the data changed.
+    uint32_t VertexRevision() const { return vertexRevision; }
+    uint32_t IndexRevision() const { return indexRevision; }
+
+private:
+    MeshData data;
+    Bounds box;
+    uint32_t vertexRevision = 1, indexRevision = 1;
+};
+
+} // namespace engine

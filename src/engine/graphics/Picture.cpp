@@ -1,0 +1,61 @@
+#include "engine/graphics/Picture.h"
+#include "engine/core/InvalidData.h"
+
+#define STB_IMAGE_IMPLEMENTATION
+#define STB_IMAGE_WRITE_IMPLEMENTATION
+#define STBI_ONLY_PNG
+#define STBI_ONLY_JPEG
+#define STBI_NO_STDIO
+#define STBI_WRITE_NO_STDIO
+#include <stb/stb_image.h>
+#include <stb/stb_image_write.h>
+
+#include <cstring>
+#include <fstream>
+
+namespace engine {
+
+Colour Picture::At(int x, int y) const {
+    const uint8_t* p = &bytes[(size_t(y) * size_t(width) + size_t(x)) * 4];
+    return Colour::Bytes(p[0], p[1], p[2], p[3]);
+}
+
+void Picture::Set(int x, int y, Colour colour) {
+    uint8_t* p = &bytes[(size_t(y) * size_t(width) + size_t(x)) * 4];
+    for (int i = 0; i < 4; i++) p[i] = uint8_t(glm::clamp(colour.Vector()[i], 0.0f, 1.0f) * 255 + 0.5f);
+}
+
+Picture Picture::Decode(std::span<const std::byte> file) {
+    int width = 0, height = 0, channels = 0;
+    auto* data = reinterpret_cast<const stbi_uc*>(file.data());
+    if (file.size() > size_t(1) << 30 || !stbi_info_from_memory(data, int(file.size()), &width, &height, &channels) ||
+        width > 16384 || height > 16384) {
+        throw InvalidData("This is no picture that can be shown.");
+    }
+    stbi_uc* pixels = stbi_load_from_memory(data, int(file.size()), &width, &height, &channels, 4);
+    if (!pixels) throw InvalidData(std::string("A damaged picture: ") + stbi_failure_reason());
+    Picture picture(width, height);
+    size_t row = size_t(width) * 4;
+    for (int y = 0; y < height; y++) { // files begin at the top
+        std::memcpy(picture.bytes.data() + size_t(height - 1 - y) * row, pixels + size_t(y) * row, row);
+    }
+    stbi_image_free(pixels);
+    return picture;
+}
+
+void Picture::SavePng(const std::filesystem::path& path) const {
+    size_t row = size_t(width) * 4;
+    std::vector<uint8_t> flipped(bytes.size());
+    for (int y = 0; y < height; y++) {
+        std::memcpy(flipped.data() + size_t(height - 1 - y) * row, bytes.data() + size_t(y) * row, row);
+    }
+    std::ofstream file(path, std::ios::binary);
+    auto write = [](void* to, void* data, int size) {
+        static_cast<std::ofstream*>(to)->write(static_cast<const char*>(data), size);
+    };
+    stbi_write_png_to_func(write, &file, width, height, 4, flipped.data(), int(row));
+    file.close();
+    if (!file) throw std::runtime_error("The picture can't be written: " + path.string());
+}
+
+} // namespace engine

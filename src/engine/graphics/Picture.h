@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/maths/Colour.h"
+
+#include <cstdint>
+#include <filesystem>
+#include <span>
+#include <vector>
+
+namespace engine {
+
+/// Pixels in memory as shown, four bytes each, row 0 at the bottom.
+struct Picture {
+    int width = 0, height = 0;
+    std::vector<uint8_t> bytes;
+
+    Picture() = default;
+    Picture(int width, int height) : width(width), height(height), bytes(size_t(width) * size_t(height) * 4) {}
+
+    Colour At(int x, int y) const;
+    void Set(int x, int y, Colour colour);
+
+    /// From a PNG or JPEG file in memory; throws `InvalidData`.
+    static Picture Decode(std::span<const std::byte> file);
+    /// Throws when the file can't be written.
+    void SavePng(const std::filesystem::path& path) const;
+};
+
+} // namespace engine

@@ -1,0 +1,78 @@
+#pragma once
+#include "engine/graphics/ShaderValues.h"
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+/// Where in a frame something is drawn. Materials may use any number between; lower ones come first, and from
+/// `Transparent` on, farther things come first.
+struct DrawQueue {
+    static constexpr int Opaque = 2000, Cutout = 2450, Decal = 2460, Sky = 2500, Transparent = 3000;
+};
+
+enum class Blend : uint8_t { Off, Alpha, Premultiplied, Add, Multiply };
+enum class DepthTest : uint8_t { Nearer, Equal, Always };
+enum class Faces : uint8_t { Front, Back, Both };
+
+/// What a shader file says about itself: its values and how it is drawn. Shaders live in `assets/shaders`; the name
+/// "Vael/BrushDust" is the file `Vael/BrushDust.glsl`, blanks left out. `docs/graphics.md` tells how to write one.
+class Shader {
+public:
+    enum class Use : uint8_t { Surface, Picture, Canvas };
+    enum class Kind : uint8_t { Float, Int, Vec2, Vec3, Vec4, Colour, Light, Matrix, Texture, TextureArray, Cube, Buffer };
+    struct Value {
+        ValueName name;
+        Kind kind;
+        bool global = false;
+        int count = 0;    ///< of an array, else 0
+        Vec4 fallback{0}; ///< as written: colours are display values
+        std::string text; ///< a texture's fallback, or a buffer's element type
+        int place = 0;    ///< in floats, in a draw's value block or in the global one
+    };
+    struct State {
+        int queue = DrawQueue::Opaque;
+        Blend blend = Blend::Off;
+        DepthTest depthTest = DepthTest::Nearer;
+        Faces faces = Faces::Front;
+        bool writesDepth = true, writesColour = true, castsShadow = true;
+        float depthBias = 0; ///< towards the eye, in the smallest steps of depth
+    };
+
+    /// None when no file has this name, or when it can't be understood, which is logged once. From any thread.
+    static std::shared_ptr<const Shader> Find(std::string_view name);
+    /// The names of all shader files.
+    static std::vector<std::string> All();
+
+    const std::string& Name() const { return name; }
+    Use GetUse() const { return use; }
+    const State& DrawState() const { return state; }
+    const std::vector<Value>& Values() const { return values; }
+    const Value* FindValue(ValueName value) const;
+    const std::vector<std::string>& Keywords() const { return keywords; }
+    /// Besides the ordinary one, which has no name.
+    const std::vector<std::string>& Passes() const { return passes; }
+    int BlockSize() const { return blockSize; } ///< of a draw's values, in floats; a multiple of 4
+
+    /// The code with its includes, and the files that its line marks count.
+    const std::string& Code() const { return code; }
+    const std::vector<std::string>& Files() const { return files; }
+
+    /// Where global values lie, in floats; the same for all shaders.
+    static int GlobalBlockSize();
+
+private:
+    friend class ShaderParser;
+    std::string name, code;
+    std::vector<std::string> files;
+    Use use = Use::Surface;
+    State state;
+    std::vector<Value> values;
+    std::vector<std::string> keywords, passes;
+    int blockSize = 0;
+};
+
+} // namespace engine

@@ -1,0 +1,67 @@
+#include "engine/graphics/ShaderValues.h"
+#include "engine/graphics/GlobalValues.h"
+
+#include <algorithm>
+#include <atomic>
+
+namespace engine {
+namespace {
+
+std::atomic<uint64_t> lastRevision = 0;
+
+// The value as this type; what nothing is otherwise.
+template <class T>
+T As(const ShaderValues::Value* value) {
+    const T* typed = value ? std::get_if<T>(value) : nullptr;
+    return typed ? *typed : T();
+}
+
+} // namespace
+
+void ShaderValues::Put(ValueName name, Value value) {
+    for (Entry& entry : entries) {
+        if (entry.name != name) continue;
+        if (entry.value == value) return;
+        entry.value = std::move(value);
+        revision = ++lastRevision;
+        return;
+    }
+    entries.push_back({name, std::move(value)});
+    revision = ++lastRevision;
+}
+
+const ShaderValues::Value* ShaderValues::Find(ValueName name) const {
+    for (const Entry& entry : entries) {
+        if (entry.name == name) return &entry.value;
+    }
+    return nullptr;
+}
+
+void ShaderValues::Remove(ValueName name) {
+    if (std::erase_if(entries, [&](const Entry& entry) { return entry.name == name; })) revision = ++lastRevision;
+}
+
+void ShaderValues::Clear() {
+    if (entries.empty()) return;
+    entries.clear();
+    revision = ++lastRevision;
+}
+
+int ShaderValues::GetInt(ValueName name) const { return As<int32_t>(Find(name)); }
+Vec4 ShaderValues::GetVector(ValueName name) const { return As<Vec4>(Find(name)); }
+Colour ShaderValues::GetColour(ValueName name) const {
+    Vec4 v = GetVector(name);
+    return {v.x, v.y, v.z, v.w};
+}
+Mat4 ShaderValues::GetMatrix(ValueName name) const { return As<Mat4>(Find(name)); }
+std::shared_ptr<Texture> ShaderValues::GetTexture(ValueName name) const { return As<std::shared_ptr<Texture>>(Find(name)); }
+std::shared_ptr<DataBuffer> ShaderValues::GetBuffer(ValueName name) const {
+    return As<std::shared_ptr<DataBuffer>>(Find(name));
+}
+
+ShaderValues& GlobalValues() {
+    static ShaderValues values;
+    return values;
+}
+
+} // namespace engine

@@ -1,0 +1,53 @@
+#include "engine/graphics/SkinnedRenderer.h"
+
+#include <algorithm>
+
+namespace engine {
+
+void SkinnedRenderer::Bind(std::vector<Ref<SceneObject>> to) {
+    bones = std::move(to);
+    bindPoses.clear();
+    for (auto& bone : bones) {
+        DVec3 origin = Object().ExactPosition();
+        bindPoses.push_back(bone ? glm::inverse(bone->MatrixFrom(origin)) * Object().MatrixFrom(origin) : Mat4(1));
+    }
+}
+
+int SkinnedRenderer::FindShape(std::string_view shape) const {
+    if (!mesh) return -1;
+    auto& shapes = mesh->Data().shapes;
+    auto found = std::find_if(shapes.begin(), shapes.end(), [&](auto& s) { return s.name == shape; });
+    return found == shapes.end() ? -1 : int(found - shapes.begin());
+}
+
+void SkinnedRenderer::SetShape(int shape, float weight) {
+    if (!mesh || shape < 0 || size_t(shape) >= mesh->Data().shapes.size()) return;
+    shapeWeights.resize(mesh->Data().shapes.size());
+    shapeWeights[size_t(shape)] = weight;
+}
+
+void SkinnedRenderer::SetShape(std::string_view shape, float weight) { SetShape(FindShape(shape), weight); }
+
+float SkinnedRenderer::Shape(std::string_view shape) const {
+    int index = FindShape(shape);
+    return index >= 0 && size_t(index) < shapeWeights.size() ? shapeWeights[size_t(index)] : 0;
+}
+
+// Each bone carries the whole mesh's size about with it: larger than needed, and never too small.
+Bounds SkinnedRenderer::WorldBounds() const {
+    if (!mesh || mesh->Box().Empty()) return {};
+    Bounds box;
+    for (auto& bone : bones) {
+        if (bone) box.Add(bone->Position());
+    }
+    if (box.Empty()) return Renderer::WorldBounds();
+    Vec3 scale = glm::abs(Object().Scale());
+    box.Grow(Length(mesh->Box().Extents()) * 0.5f * std::max({scale.x, scale.y, scale.z}));
+    return box;
+}
+
+Bounds SkinnedRenderer::LocalBounds() const {
+    return WorldBounds().Transformed(glm::inverse(Object().WorldMatrix()));
+}
+
+} // namespace engine

@@ -1,0 +1,35 @@
+#pragma once
+#include "engine/graphics/Mesh.h"
+#include "engine/graphics/Renderer.h"
+
+namespace engine {
+
+/// Shows a mesh whose vertices follow bones, which are plain scene objects.
+class SkinnedRenderer final : public Renderer {
+    COMPONENT(SkinnedRenderer, Renderer);
+
+public:
+    std::shared_ptr<Mesh> mesh;
+    std::vector<Ref<SceneObject>> bones;
+    /// For each bone, from the mesh to the bone in the pose in which the mesh was made.
+    std::vector<Mat4> bindPoses;
+
+    /// Bones that stand now as the mesh was made.
+    void Bind(std::vector<Ref<SceneObject>> to);
+
+    /// The weight of one of the mesh's shapes, 0 to 100.
+    void SetShape(int shape, float weight);
+    void SetShape(std::string_view shape, float weight);
+    float Shape(std::string_view shape) const;
+    const std::vector<float>& ShapeWeights() const { return shapeWeights; }
+
+    /// Round the bones as they are now.
+    Bounds LocalBounds() const override;
+    Bounds WorldBounds() const override;
+
+private:
+    int FindShape(std::string_view shape) const;
+    std::vector<float> shapeWeights;
+};
+
+} // namespace engine

@@ -1,0 +1,134 @@
+#include "engine/graphics/TextureArray.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/Picture.h"
+
+#include <cstring>
+#include <stdexcept>
+#include <utility>
+
+namespace engine {
+
+int BytesPerTexel(TextureFormat format) {
+    switch (format) {
+    case TextureFormat::R8: return 1;
+    case TextureFormat::RG8:
+    case TextureFormat::R16F: return 2;
+    case TextureFormat::Colour:
+    case TextureFormat::RGBA8:
+    case TextureFormat::RG16F:
+    case TextureFormat::R32F: return 4;
+    case TextureFormat::RGBA16F:
+    case TextureFormat::RG32F: return 8;
+    case TextureFormat::RGBA32F: return 16;
+    }
+    return 4;
+}
+
+namespace {
+
+size_t LayerBytes(const TextureInfo& info) {
+    return size_t(info.width) * size_t(info.height) * size_t(BytesPerTexel(info.format));
+}
+
+std::shared_ptr<Texture> Plain(const char* name, std::array<uint8_t, 4> texel) {
+    return std::make_shared<Texture>(name, TextureInfo{}, std::as_bytes(std::span(texel)));
+}
+
+} // namespace
+
+Texture::Texture(std::string name, const TextureInfo& info, Kind kind) : GraphicsObject(std::move(name)), info(info), kind(kind) {
+    if (info.width < 1 || info.height < 1 || info.layers < 1) throw std::invalid_argument("A texture needs a size: " + this->name);
+    if (info.keep) kept.resize(LayerBytes(info) * size_t(info.layers));
+}
+
+Texture::Texture(std::string name, const TextureInfo& info, std::span<const std::byte> texels)
+    : Texture(std::move(name), info, Kind::Flat) {
+    if (!texels.empty()) SetTexels(0, 0, info.width, info.height, texels);
+}
+
+namespace {
+TextureInfo Sized(TextureInfo info, const Picture& picture) {
+    info.width = picture.width, info.height = picture.height;
+    return info;
+}
+} // namespace
+
+Texture::Texture(std::string name, const Picture& picture, TextureInfo info)
+    : Texture(std::move(name), Sized(info, picture), std::as_bytes(std::span(picture.bytes))) {}
+
+Texture::~Texture() = default;
+
+TextureInfo Texture::ForPictures() {
+    TextureInfo info;
+    info.format = TextureFormat::Colour;
+    info.filter = TextureFilter::Trilinear;
+    info.wrap = TextureWrap::Repeat;
+    info.mips = true;
+    info.keep = false;
+    return info;
+}
+
+void Texture::SetTexels(int x, int y, int width, int height, std::span<const std::byte> texels, int layer) {
+    size_t texel = size_t(BytesPerTexel(info.format)), row = size_t(width) * texel;
+    if (x < 0 || y < 0 || width < 1 || height < 1 || x + width > info.width || y + height > info.height || layer < 0 ||
+        layer >= info.layers || texels.size() != row * size_t(height)) {
+        throw std::out_of_range("Texels outside of the texture " + name);
+    }
+    if (!info.keep) {
+        if (Graphics::Drawing()) changes.push_back({x, y, width, height, layer, {texels.begin(), texels.end()}});
+        return;
+    }
+    std::byte* to = kept.data() + LayerBytes(info) * size_t(layer) + (size_t(y) * size_t(info.width) + size_t(x)) * texel;
+    for (int line = 0; line < height; line++, to += size_t(info.width) * texel) {
+        std::memcpy(to, texels.data() + size_t(line) * row, row);
+    }
+    // Nobody may ever take them: many small ones become their common rectangle.
+    for (Change& change : changes) {
+        if (change.layer != layer || (changes.size() < 64 && (change.x != x || change.y != y))) continue;
+        int right = std::max(change.x + change.width, x + width), top = std::max(change.y + change.height, y + height);
+        change.x = std::min(change.x, x), change.y = std::min(change.y, y);
+        change.width = right - change.x, change.height = top - change.y;
+        return;
+    }
+    changes.push_back({x, y, width, height, layer, {}});
+}
+
+std::span<const std::byte> Texture::Texels(int layer) const {
+    if (kept.empty()) return {};
+    return std::span(kept).subspan(LayerBytes(info) * size_t(layer), LayerBytes(info));
+}
+
+std::vector<Texture::Change> Texture::TakeChanges() { return std::exchange(changes, {}); }
+
+void Texture::Resize(const TextureInfo& to) {
+    info = to;
+    if (info.keep) kept.resize(LayerBytes(info) * size_t(info.layers));
+}
+
+bool TextureArray::Grow(int layers) {
+    if (layers > MostLayers) return false;
+    if (layers <= info.layers) return true;
+    TextureInfo larger = info;
+    larger.layers = layers;
+    Resize(larger);
+    return true;
+}
+
+const std::shared_ptr<Texture>& Texture::White() {
+    static auto texture = Plain("white", {255, 255, 255, 255});
+    return texture;
+}
+const std::shared_ptr<Texture>& Texture::Black() {
+    static auto texture = Plain("black", {0, 0, 0, 255});
+    return texture;
+}
+const std::shared_ptr<Texture>& Texture::Clear() {
+    static auto texture = Plain("clear", {0, 0, 0, 0});
+    return texture;
+}
+const std::shared_ptr<Texture>& Texture::FlatNormal() {
+    static auto texture = Plain("flat normal", {128, 128, 255, 255});
+    return texture;
+}
+
+} // namespace engine

@@ -1,0 +1,19 @@
+#pragma once
+#include <cstdint>
+#include <string_view>
+
+namespace engine {
+
+/// The name of a shader value, such as "_BaseColor", as a number. Making one looks the text up; who sets thousands a frame
+/// keeps it in a static variable.
+struct ValueName {
+    uint32_t id;
+
+    ValueName(const char* text) : ValueName(std::string_view(text)) {}
+    ValueName(std::string_view text);
+
+    std::string_view Text() const;
+    bool operator==(const ValueName&) const = default;
+};
+
+} // namespace engine

@@ -1,0 +1,52 @@
+#pragma once
+#include "engine/input/ButtonState.h"
+#include "engine/maths/Vector.h"
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <string>
+
+namespace engine {
+
+/// Pad buttons by their place, whatever is printed on them: South is the lowest of the four at the right
+/// thumb.
+// clang-format off
+enum class PadButton : uint8_t {
+    South, East, West, North,
+    LeftShoulder, RightShoulder,
+    LeftTrigger, RightTrigger, ///< the triggers read as buttons: down from half way on
+    Start, Select,
+    LeftStick, RightStick, ///< the sticks pressed in
+    Up, Down, Left, Right,
+    Count
+};
+// clang-format on
+
+/// Everything a pad reports at one moment.
+struct GamepadState {
+    uint32_t buttons = 0; ///< one bit for each button; the triggers' bits follow from their values
+    Vec2 leftStick{0}, rightStick{0}; ///< −1 to 1, within the unit disc; up and right are positive
+    float leftTrigger = 0, rightTrigger = 0;
+
+    GamepadState& Press(PadButton button) {
+        buttons |= 1u << int(button);
+        return *this;
+    }
+    bool operator==(const GamepadState&) const = default;
+};
+
+/// A pad as it stands in this frame. It lives until the notice of its removal has ended.
+struct Gamepad {
+    int id = 0;       ///< never used twice
+    std::string name; ///< as the system or its maker of a virtual pad calls it
+    std::string
+        layout; ///< its family, for printed names: "DualSense", "DualShock", "Switch", "Xbox" or "Virtual"
+
+    const ButtonState& operator[](PadButton button) const { return buttons[size_t(button)]; }
+    Vec2 leftStick{0}, rightStick{0};
+    float leftTrigger = 0, rightTrigger = 0;
+    std::array<ButtonState, size_t(PadButton::Count)> buttons;
+};
+
+} // namespace engine

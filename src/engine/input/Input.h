@@ -1,0 +1,70 @@
+#pragma once
+#include "engine/core/Event.h"
+#include "engine/input/Cursor.h"
+#include "engine/input/Gamepad.h"
+#include "engine/input/Keyboard.h"
+#include "engine/input/Mouse.h"
+#include "engine/input/Touchscreen.h"
+
+#include <memory>
+#include <span>
+#include <string_view>
+
+namespace engine {
+
+enum class MouseButton { Left, Right, Middle };
+enum class DeviceChange { Added, Removed };
+
+/// All input devices, read once a frame, so that everybody gets the same answer within it. Devices report in
+/// between, and so do tests and on-screen controls: real and made-up input take the same road. Main thread
+/// only.
+class Input {
+public:
+    static const engine::Keyboard& Keyboard();
+    static const engine::Mouse& Mouse();
+    /// The pad that was used last; none when there is none.
+    static const engine::Gamepad* Gamepad();
+    static std::span<const std::unique_ptr<engine::Gamepad>> Gamepads();
+    /// None before a touch screen has shown itself.
+    static const engine::Touchscreen* Touchscreen();
+
+    /// Typed characters, repeated while a key is held, with backspace as U+0008 and no other control
+    /// character. The system's text input is on only while somebody listens.
+    static Event<char32_t>& Typed();
+
+    /// A pad came or went. One that goes is still there until the notice has ended.
+    static Event<const engine::Gamepad&, DeviceChange>& GamepadChanged();
+    /// Raised right before devices are read: the last moment to report for this frame.
+    static Event<>& BeforeRead();
+
+    // Reports: they count from the next frame on.
+    static void SetKey(Key key, bool down);
+    static void SetMouseButton(MouseButton button, bool down);
+    static void MoveMouse(Vec2 position, Vec2 movement);
+    static void Scroll(Vec2 notches);
+    static void TypeCharacter(char32_t character);
+    static void TypeText(std::string_view utf8);
+    /// `finger` is the device's own number, free for another finger once it is up.
+    static void SetTouch(int64_t finger, bool down, Vec2 position);
+    static int AddGamepad(std::string name, std::string layout = "Virtual");
+    static void SetGamepad(int id, const GamepadState& state);
+    static void MakeCurrent(int id);
+    static void RemoveGamepad(int id);
+    /// A touch screen exists, though nobody has touched it yet.
+    static void AddTouchscreen();
+    /// Lets go of every key, button and finger, as when the window loses the focus.
+    static void ReleaseAll();
+
+    // Shorthands for tests: a press that lasts one frame.
+    static void Tap(Key key) { SetKey(key, true), SetKey(key, false); }
+    static void Click(MouseButton button = MouseButton::Left) {
+        SetMouseButton(button, true), SetMouseButton(button, false);
+    }
+
+    /// For the frame loop.
+    static void Read();
+    /// No devices, no handlers, cursor free.
+    static void Reset();
+};
+
+} // namespace engine

@@ -1,0 +1,120 @@
+#include "engine/platform/Window.h"
+#include "engine/core/Log.h"
+
+#include <SDL.h>
+#include <cstdlib>
+
+namespace engine {
+namespace {
+
+struct State {
+    SDL_Window* window = nullptr;
+    SDL_GLContext context = nullptr;
+    IVec2 imagined{1920, 1080};
+};
+State& Get() {
+    static State state;
+    return state;
+}
+
+Uint32 Flags(WindowMode mode) {
+    return mode == WindowMode::Borderless ? Uint32(SDL_WINDOW_FULLSCREEN_DESKTOP)
+                                          : mode == WindowMode::Exclusive ? Uint32(SDL_WINDOW_FULLSCREEN) : 0;
+}
+
+bool Fail(const char* what) {
+    LogError("{}: {}", what, SDL_GetError());
+    Window::Close();
+    return false;
+}
+
+} // namespace
+
+bool Window::Open(const Options& options) {
+    Close();
+    if (options.hidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return Fail("No display");
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 4);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 5);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0); // pictures are drawn in memory and copied here last
+    Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | Flags(options.mode);
+    if (options.hidden) flags |= SDL_WINDOW_HIDDEN;
+    State& state = Get();
+    state.window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
+                                    options.height, flags);
+    if (!state.window) return Fail("No window");
+    state.context = SDL_GL_CreateContext(state.window);
+    if (!state.context) return Fail("No OpenGL 4.5");
+    // One more hold on the driver: unloaded before the process ends, its memory would be reported as lost.
+    static bool held = SDL_GL_LoadLibrary(nullptr) == 0;
+    (void)held;
+    return true;
+}
+
+void Window::Close() {
+    State& state = Get();
+    if (state.context) SDL_GL_DeleteContext(state.context);
+    if (state.window) SDL_DestroyWindow(state.window);
+    state.context = nullptr;
+    state.window = nullptr;
+}
+
+SDL_Window* Window::Handle() { return Get().window; }
+
+IVec2 Window::Size() {
+    if (!IsOpen()) return Get().imagined;
+    IVec2 size;
+    SDL_GL_GetDrawableSize(Handle(), &size.x, &size.y);
+    return size;
+}
+
+void Window::SetSize(IVec2 size) {
+    Get().imagined = size;
+    if (IsOpen()) SDL_SetWindowSize(Handle(), size.x, size.y);
+}
+
+Window::Display Window::Current() {
+    IVec2 size = Size();
+    if (!IsOpen()) return {size.x, size.y, WindowMode::Windowed};
+    Uint32 full = SDL_GetWindowFlags(Handle()) & SDL_WINDOW_FULLSCREEN_DESKTOP;
+    return {size.x, size.y,
+            full == SDL_WINDOW_FULLSCREEN_DESKTOP ? WindowMode::Borderless : full ? WindowMode::Exclusive : WindowMode::Windowed};
+}
+
+void Window::SetDisplay(const Display& display) {
+    if (!IsOpen()) {
+        Get().imagined = {display.width, display.height};
+        return;
+    }
+    if (display.mode == WindowMode::Exclusive) {
+        SDL_DisplayMode wanted{0, display.width, display.height, 0, nullptr}, nearest;
+        if (SDL_GetClosestDisplayMode(SDL_GetWindowDisplayIndex(Handle()), &wanted, &nearest)) {
+            SDL_SetWindowDisplayMode(Handle(), &nearest);
+        }
+    }
+    if (SDL_SetWindowFullscreen(Handle(), Flags(display.mode)) != 0) LogWarning("The display refused: {}", SDL_GetError());
+    if (display.mode == WindowMode::Windowed) SDL_SetWindowSize(Handle(), display.width, display.height);
+}
+
+std::vector<IVec2> Window::DisplaySizes() {
+    std::vector<IVec2> sizes;
+    if (!IsOpen()) return sizes;
+    int display = SDL_GetWindowDisplayIndex(Handle());
+    for (int i = 0; i < SDL_GetNumDisplayModes(display); i++) {
+        SDL_DisplayMode mode;
+        if (SDL_GetDisplayMode(display, i, &mode) != 0) continue;
+        if (sizes.empty() || sizes.back() != IVec2(mode.w, mode.h)) sizes.push_back({mode.w, mode.h});
+    }
+    return sizes;
+}
+
+void Window::SetVerticalSync(bool on) {
+    if (IsOpen()) SDL_GL_SetSwapInterval(on ? 1 : 0);
+}
+
+void Window::Present() {
+    if (IsOpen()) SDL_GL_SwapWindow(Handle());
+}
+
+} // namespace engine

@@ -1,0 +1,46 @@
+#pragma once
+#include "engine/maths/Vector.h"
+
+#include <string>
+#include <vector>
+
+struct SDL_Window;
+
+namespace engine {
+
+enum class WindowMode { Windowed, Borderless, Exclusive };
+
+/// The one window and its OpenGL context. Without a window there is still a screen size, which tests set. Main thread only.
+class Window {
+public:
+    struct Options {
+        std::string title;
+        int width = 1280, height = 720;
+        WindowMode mode = WindowMode::Windowed;
+        bool hidden = false; ///< draws into memory; no display is needed
+    };
+    /// False, with the reason in the log, when there is no display or no OpenGL 4.5.
+    static bool Open(const Options& options);
+    static void Close();
+    static bool IsOpen() { return Handle() != nullptr; }
+    static SDL_Window* Handle();
+
+    /// In pixels.
+    static IVec2 Size();
+    static void SetSize(IVec2 size); ///< of the window, or of the screen that tests imagine
+
+    struct Display {
+        int width = 0, height = 0;
+        WindowMode mode = WindowMode::Windowed;
+        bool operator==(const Display&) const = default;
+    };
+    static Display Current();
+    static void SetDisplay(const Display& display);
+    /// The sizes that the display can show, largest first.
+    static std::vector<IVec2> DisplaySizes();
+
+    static void SetVerticalSync(bool on);
+    static void Present();
+};
+
+} // namespace engine

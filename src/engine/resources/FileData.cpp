@@ -1,0 +1,27 @@
+#include "engine/resources/FileData.h"
+
+#include <fcntl.h>
+#include <sys/mman.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace engine {
+
+std::shared_ptr<const FileData> FileData::Map(const std::filesystem::path& path) {
+    int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0) return nullptr;
+    struct stat about;
+    bool readable = fstat(file, &about) == 0 && S_ISREG(about.st_mode);
+    size_t size = readable ? size_t(about.st_size) : 0;
+    // An empty file can't be mapped; it is a file all the same.
+    void* start = size ? mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file, 0) : nullptr;
+    close(file);
+    if (!readable || start == MAP_FAILED) return nullptr;
+    return std::shared_ptr<const FileData>(new FileData(static_cast<const uint8_t*>(start), size));
+}
+
+FileData::~FileData() {
+    if (size) munmap(const_cast<uint8_t*>(start), size);
+}
+
+} // namespace engine

@@ -1,0 +1,29 @@
+#pragma once
+#include <cstdint>
+#include <filesystem>
+#include <memory>
+#include <span>
+#include <string_view>
+
+namespace engine {
+
+/// The constant content of a file, mapped into memory: large tables and samples cost nothing until they are
+/// read.
+class FileData {
+public:
+    /// None when there is no such file, or it can't be read.
+    static std::shared_ptr<const FileData> Map(const std::filesystem::path& file);
+
+    FileData(const FileData&) = delete;
+    ~FileData();
+
+    std::span<const uint8_t> Bytes() const { return {start, size}; }
+    std::string_view Text() const { return {reinterpret_cast<const char*>(start), size}; }
+
+private:
+    FileData(const uint8_t* start, size_t size) : start(start), size(size) {}
+    const uint8_t* start;
+    size_t size;
+};
+
+} // namespace engine
