@@ -7,19 +7,20 @@
 
 namespace engine {
 
-/// An exact number in base ten: 96 bits, a sign and 0 to 28 decimal places. All money is kept in it. A result whose
-/// places don't fit is rounded, halves to even; one that is too large throws std::overflow_error.
+/// An exact number in base ten: 96 bits, a sign and 0 to 28 decimal places. All money is kept in it. A result
+/// whose places don't fit is rounded, halves to even; one that is too large throws std::overflow_error.
 class Decimal {
 public:
-    /// How the number is stored and sent, in this order. The flags hold the places in bits 16 to 23 and the sign in
-    /// bit 31; all other bits are 0.
+    /// How the number is stored and sent, in this order. The flags hold the places in bits 16 to 23 and the
+    /// sign in bit 31; all other bits are 0.
     struct Parts {
         uint32_t low, middle, high, flags;
     };
 
     constexpr Decimal() = default;
     template <std::integral T>
-    constexpr Decimal(T value) : low(value < 0 ? -uint64_t(value) : uint64_t(value)), flags(value < 0 ? SignBit : 0) {}
+    constexpr Decimal(T value)
+        : low(value < 0 ? -uint64_t(value) : uint64_t(value)), flags(value < 0 ? SignBit : 0) {}
     /// Keeps 7 significant digits, so that 0.1f becomes exactly 0.1.
     explicit Decimal(float value);
     /// Keeps 15 significant digits.
@@ -27,7 +28,9 @@ public:
     /// From digits with an optional minus and point, such as "12.50". Anything else throws InvalidData.
     explicit constexpr Decimal(std::string_view text);
 
-    [[nodiscard]] static bool Valid(const Parts& parts) { return (parts.flags & ~(SignBit | 0xff0000)) == 0 && (parts.flags >> 16 & 0xff) <= MaximumPlaces; }
+    [[nodiscard]] static bool Valid(const Parts& parts) {
+        return (parts.flags & ~(SignBit | 0xff0000)) == 0 && (parts.flags >> 16 & 0xff) <= MaximumPlaces;
+    }
     explicit Decimal(const Parts& parts); ///< from valid parts only
     Parts ToParts() const { return {uint32_t(low), uint32_t(low >> 32), high, flags}; }
 
@@ -71,10 +74,9 @@ private:
     constexpr bool Negative() const { return flags & SignBit; }
 
     [[noreturn]] static void ThrowBadText();
-    static Decimal FromSignificant(double value, int digits);
+    template <class T> static Decimal FromFloat(T value, int significant);
     static Decimal Fit(struct WideInteger digits, int places, bool negative);
-    template <class RoundsUp>
-    Decimal Cut(int places, RoundsUp roundsUp) const;
+    template <class F> Decimal Cut(int places, F roundsUp) const;
 
     uint64_t low = 0;
     uint32_t high = 0;

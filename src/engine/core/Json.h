@@ -20,23 +20,21 @@ namespace engine {
 //     std::string text = ToJson(summary);
 //     FromJson(text, summary);
 //
-// Fields are flags, numbers, texts, enums (as numbers), other records, and lists of these. Equal records give equal text
-// on every machine; numbers take the fewest digits that read back the same.
+// Fields are flags, numbers, texts, enums (as numbers), other records, and lists of these. Equal records give
+// equal text on every machine; numbers take the fewest digits that read back the same.
 
 struct JsonValue; // a value of a parsed text; only Json.cpp looks inside
 
 /// Collects the text of a record.
 class JsonWriter {
 public:
-    template <class T>
-    void operator()(const char* name, const T& value) {
+    template <class T> void operator()(const char* name, const T& value) {
         text += text.back() == '{' ? "\"" : ",\"";
         text.append(name).append("\":");
         Put(value);
     }
 
-    template <class T>
-    void Put(const T& value) {
+    template <class T> void Put(const T& value) {
         if constexpr (std::is_enum_v<T>) {
             Number(std::underlying_type_t<T>(value));
         } else if constexpr (std::is_arithmetic_v<T>) {
@@ -48,25 +46,23 @@ public:
         }
     }
     void Put(const std::string& value);
-    template <class T>
-    void Put(const std::vector<T>& values) { List(values); }
-    template <class T, size_t N>
-    void Put(const std::array<T, N>& values) { List(values); }
+    template <class T> void Put(const std::vector<T>& values) { List(values); }
+    template <class T, size_t N> void Put(const std::array<T, N>& values) { List(values); }
 
     std::string text;
 
 private:
     void Number(bool value);
     void Number(int64_t value);
-    void Number(uint64_t value);
     void Number(float value); ///< null when not finite
     void Number(double value);
     template <class T>
-        requires std::is_integral_v<T>
-    void Number(T value) { Number(std::conditional_t<std::is_signed_v<T>, int64_t, uint64_t>(value)); }
+        requires std::is_integral_v<T> && (std::is_signed_v<T> || sizeof(T) < 8)
+    void Number(T value) {
+        Number(int64_t(value));
+    }
 
-    template <class L>
-    void List(const L& values) {
+    template <class L> void List(const L& values) {
         text += '[';
         for (const auto& value : values) {
             if (text.back() != '[') text += ',';
@@ -76,20 +72,18 @@ private:
     }
 };
 
-/// Fills a record from a parsed object. A key that is missing or null leaves its field as it is; a value that its field
-/// can't hold throws InvalidData with the field's name.
+/// Fills a record from a parsed object. A key that is missing or null leaves its field as it is; a value that
+/// its field can't hold throws InvalidData with the field's name.
 class JsonReader {
 public:
     JsonReader(const JsonValue& object, const char* name) : object(object) { RequireObject(object, name); }
 
-    template <class T>
-    void operator()(const char* name, T& value) {
+    template <class T> void operator()(const char* name, T& value) {
         if (const JsonValue* member = Member(name)) Get(*member, name, value);
     }
 
 private:
-    template <class T>
-    static void Get(const JsonValue& from, const char* name, T& value) {
+    template <class T> static void Get(const JsonValue& from, const char* name, T& value) {
         if constexpr (std::is_same_v<T, bool>) {
             value = Flag(from, name);
         } else if constexpr (std::is_enum_v<T>) {
@@ -108,16 +102,20 @@ private:
         }
     }
     static void Get(const JsonValue& from, const char* name, std::string& value);
-    template <class T>
-    static void Get(const JsonValue& from, const char* name, std::vector<T>& values) {
+    template <class T> static void Get(const JsonValue& from, const char* name, std::vector<T>& values) {
         values.clear();
         values.resize(ListSize(from, name));
-        for (size_t i = 0; i < values.size(); i++) Get(Element(from, i), name, values[i]);
+        GetElements(from, name, values);
     }
     template <class T, size_t N>
     static void Get(const JsonValue& from, const char* name, std::array<T, N>& values) {
         if (ListSize(from, name) != N) Refuse(name);
-        for (size_t i = 0; i < N; i++) Get(Element(from, i), name, values[i]);
+        GetElements(from, name, values);
+    }
+    static void GetElements(const JsonValue& from, const char* name, auto& values) {
+        for (size_t i = 0; i < values.size(); i++) {
+            if (const JsonValue* element = Element(from, i)) Get(*element, name, values[i]);
+        }
     }
 
     [[noreturn]] static void Refuse(const char* name);
@@ -126,7 +124,8 @@ private:
     static double Number(const JsonValue& from, const char* name);
     static int64_t Integer(const JsonValue& from, const char* name);
     static size_t ListSize(const JsonValue& from, const char* name);
-    static const JsonValue& Element(const JsonValue& from, size_t index);
+    // None for null.
+    static const JsonValue* Element(const JsonValue& from, size_t index);
     const JsonValue* Member(const char* name) const;
 
     const JsonValue& object;
@@ -135,16 +134,14 @@ private:
 /// Throws InvalidData when the text isn't JSON.
 std::shared_ptr<const JsonValue> ParseJson(std::string_view text);
 
-template <class T>
-std::string ToJson(const T& record) {
+template <class T> std::string ToJson(const T& record) {
     JsonWriter writer;
     writer.Put(record);
     return std::move(writer.text);
 }
 
 /// Throws InvalidData when the text isn't a JSON object or a value doesn't fit; the record is then as it was.
-template <class T>
-void FromJson(std::string_view text, T& record) {
+template <class T> void FromJson(std::string_view text, T& record) {
     auto parsed = ParseJson(text);
     JsonReader reader(*parsed, "JSON");
     T result = record;

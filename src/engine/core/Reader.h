@@ -13,8 +13,8 @@ inline void Require(bool holds, const char* section) {
     if (!holds) throw InvalidData(section);
 }
 
-/// Reads what `Writer` wrote, from memory or from a source. Asking for more than is left throws EndOfData. Functions
-/// that take a section check the value, and throw InvalidData with the section's name.
+/// Reads what `Writer` wrote, from memory or from a source. Asking for more than is left throws EndOfData.
+/// Functions that take a section check the value, and throw InvalidData with the section's name.
 class Reader {
 public:
     /// The bytes must outlive the reader.
@@ -46,8 +46,8 @@ public:
     /// At most `longest` UTF-16 units.
     std::string Text(const char* section, size_t longest);
 
-    /// The number of things that follow: 0 to `most`, and no more than fit into what is left. Check every count
-    /// with it before making room for the things.
+    /// The number of things that follow: 0 to `most`, and no more than fit into what is left. Check every
+    /// count with it before making room for the things.
     int Count(const char* section, int most, size_t smallestBytesEach = 1);
 
     void Bytes(std::span<uint8_t> into);
@@ -55,8 +55,7 @@ public:
     void Skip(uint64_t count);
 
 private:
-    template <class T>
-    T Get() {
+    template <class T> T Get() {
         T value;
         if (size_t(end - next) >= sizeof value) {
             std::memcpy(&value, next, sizeof value);
@@ -66,6 +65,8 @@ private:
         }
         return value;
     }
+    uint64_t TextBytes();
+    std::string Characters(uint64_t bytes);
     void Refill();
 
     const uint8_t *next, *end;

@@ -1,0 +1,189 @@
+#include "engine/core/Files.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+#include <fcntl.h>
+#include <filesystem>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace engine {
+namespace {
+
+namespace fs = std::filesystem;
+
+[[noreturn]] void Fail(const std::string& what, const std::string& path, int error = errno) {
+    throw FileError("Can't " + what + " " + path + ": " + std::strerror(error));
+}
+
+void Check(const std::error_code& error, const char* what, const std::string& path) {
+    if (error) throw FileError(std::string("Can't ") + what + " " + path + ": " + error.message());
+}
+
+void Rename(const std::string& from, const std::string& to) {
+    if (rename(from.c_str(), to.c_str()) != 0) Fail("rename " + from + " to", to);
+}
+
+/// A new name in a folder outlives a power cut only once the folder is flushed.
+void FlushFolderOf(const std::string& path) {
+    fs::path folder = fs::path(path).parent_path();
+    int file = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (file < 0) return; // a folder that can't be opened can't be flushed either
+    fsync(file);
+    close(file);
+}
+
+/// Gives the file its second name, so that at every moment the first or the second names a whole file.
+void BackUp(const std::string& path) {
+    std::string backup = path + ".bak", next = backup + ".tmp";
+    unlink(next.c_str());
+    if (link(path.c_str(), next.c_str()) == 0)
+        Rename(next, backup);
+    else
+        Rename(path, backup); // no links on this disk
+}
+
+std::vector<std::string> List(const std::string& folder, bool folders) {
+    std::vector<std::string> names;
+    std::error_code error;
+    for (fs::directory_iterator i(folder, error), end; !error && i != end; i.increment(error)) {
+        std::error_code unreadable;
+        if (i->is_directory(unreadable) == folders) names.push_back(i->path().filename().string());
+    }
+    if (error != std::errc::no_such_file_or_directory) Check(error, "list", folder);
+    std::sort(names.begin(), names.end());
+    return names;
+}
+
+} // namespace
+
+FileWriter::FileWriter(std::string name) : path(std::move(name)), temporary(path + ".tmp") {
+    while (true) {
+        file = open(temporary.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644);
+        if (file < 0) Fail("write", path);
+        bool free = flock(file, LOCK_EX | LOCK_NB) == 0;
+        struct stat opened, named;
+        bool current = fstat(file, &opened) == 0 && stat(temporary.c_str(), &named) == 0 &&
+                       opened.st_ino == named.st_ino;
+        // Emptied only now: until it was locked, another writer could still swap it in.
+        if (free && current && ftruncate(file, 0) == 0) return;
+        int error = errno;
+        close(file);
+        if (!free || current) Fail("write", path, error);
+    }
+}
+
+FileWriter::~FileWriter() {
+    if (file < 0) return;
+    unlink(temporary.c_str());
+    close(file);
+}
+
+void FileWriter::Write(std::span<const uint8_t> bytes) {
+    while (!bytes.empty()) {
+        ssize_t written = write(file, bytes.data(), bytes.size());
+        if (written < 0 && errno != EINTR) Fail("write", path);
+        if (written > 0) bytes = bytes.subspan(size_t(written));
+    }
+}
+
+void FileWriter::Commit(Existing existing) {
+    if (fsync(file) != 0) Fail("write", path);
+    bool there = files::Exists(path);
+    if (there && existing == Existing::Keep) return; // the destructor drops the new one
+    if (there && existing == Existing::BackUp) BackUp(path);
+    Rename(temporary, path);
+    close(file);
+    file = -1;
+    FlushFolderOf(path);
+}
+
+FileReader::FileReader(const std::string& path) : path(path), file(open(path.c_str(), O_RDONLY | O_CLOEXEC)) {
+    if (file < 0) Fail("read", path);
+}
+FileReader::~FileReader() { close(file); }
+
+size_t FileReader::Read(std::span<uint8_t> into) {
+    size_t came = 0;
+    while (came < into.size()) {
+        ssize_t count = read(file, into.data() + came, into.size() - came);
+        if (count < 0 && errno != EINTR) Fail("read", path);
+        if (count == 0) break;
+        if (count > 0) came += size_t(count);
+    }
+    return came;
+}
+
+uint64_t FileReader::Size() const {
+    struct stat facts;
+    if (fstat(file, &facts) != 0) Fail("read", path);
+    return uint64_t(facts.st_size);
+}
+
+namespace files {
+
+std::vector<uint8_t> Read(const std::string& path) {
+    FileReader reader(path);
+    std::vector<uint8_t> bytes(reader.Size());
+    bytes.resize(reader.Read(bytes));
+    return bytes;
+}
+
+std::string ReadText(const std::string& path) {
+    auto bytes = Read(path);
+    return {bytes.begin(), bytes.end()};
+}
+
+void Write(const std::string& path, std::span<const uint8_t> bytes, Existing existing) {
+    FileWriter writer(path);
+    writer.Write(bytes);
+    writer.Commit(existing);
+}
+
+void WriteText(const std::string& path, std::string_view text, Existing existing) {
+    Write(path, {reinterpret_cast<const uint8_t*>(text.data()), text.size()}, existing);
+}
+
+bool Exists(const std::string& path) {
+    std::error_code ignored;
+    return fs::exists(path, ignored);
+}
+bool IsFolder(const std::string& path) {
+    std::error_code ignored;
+    return fs::is_directory(path, ignored);
+}
+
+std::vector<std::string> ListFiles(const std::string& folder) { return List(folder, false); }
+std::vector<std::string> ListFolders(const std::string& folder) { return List(folder, true); }
+
+void CreateFolder(const std::string& path) {
+    std::error_code error;
+    fs::create_directories(path, error);
+    Check(error, "create", path);
+}
+
+void Move(const std::string& from, const std::string& to) {
+    if (Exists(to)) Fail("move " + from + " to", to, EEXIST);
+    Rename(from, to);
+}
+
+bool CopyIfAbsent(const std::string& from, const std::string& to) {
+    if (Exists(to) || !Exists(from)) return false;
+    FileReader reader(from);
+    FileWriter writer(to);
+    std::vector<uint8_t> block(1 << 20);
+    while (size_t count = reader.Read(block)) writer.Write(std::span(block).first(count));
+    writer.Commit(Existing::Keep);
+    return true;
+}
+
+void Delete(const std::string& path) {
+    std::error_code error;
+    fs::remove_all(path, error);
+    Check(error, "delete", path);
+}
+
+} // namespace files
+} // namespace engine

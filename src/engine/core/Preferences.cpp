@@ -1,0 +1,95 @@
+#include "engine/core/Preferences.h"
+#include "engine/core/Files.h"
+#include "engine/core/Log.h"
+
+#include <nlohmann/json.hpp>
+
+namespace engine {
+namespace {
+
+struct State {
+    std::string folder;
+    nlohmann::json values = nlohmann::json::object();
+    bool changed = false;
+};
+
+State& Current() {
+    static State state;
+    return state;
+}
+
+std::string FilePath() { return Current().folder + "/preferences.json"; }
+
+bool Load(const std::string& path) {
+    if (!files::Exists(path)) return false;
+    try {
+        auto values = nlohmann::json::parse(files::ReadText(path), nullptr, false);
+        if (values.is_object()) {
+            Current().values = std::move(values);
+            return true;
+        }
+        LogWarning("The preferences in {} are damaged.", path);
+    } catch (const FileError& error) {
+        LogWarning("{}", error.what());
+    }
+    return false;
+}
+
+const nlohmann::json* Find(std::string_view key) {
+    auto found = Current().values.find(key);
+    return found == Current().values.end() ? nullptr : &*found;
+}
+
+void Set(std::string_view key, nlohmann::json value) {
+    nlohmann::json& stored = Current().values[std::string(key)];
+    if (stored == value && stored.type() == value.type()) return;
+    stored = std::move(value);
+    Current().changed = true;
+}
+
+} // namespace
+
+void Preferences::SetFolder(const std::string& folder) {
+    ResetState();
+    Current().folder = folder;
+    if (!Load(FilePath())) Load(FilePath() + ".bak");
+}
+
+int Preferences::GetInt(std::string_view key, int fallback) {
+    auto value = Find(key);
+    return value && value->is_number_integer() ? value->get<int>() : fallback;
+}
+float Preferences::GetFloat(std::string_view key, float fallback) {
+    auto value = Find(key);
+    return value && value->is_number_float() ? value->get<float>() : fallback;
+}
+std::string Preferences::GetText(std::string_view key, std::string_view fallback) {
+    auto value = Find(key);
+    return value && value->is_string() ? value->get<std::string>() : std::string(fallback);
+}
+void Preferences::SetInt(std::string_view key, int value) { Set(key, value); }
+void Preferences::SetFloat(std::string_view key, float value) { Set(key, value); }
+void Preferences::SetText(std::string_view key, std::string_view value) { Set(key, value); }
+
+bool Preferences::Has(std::string_view key) { return Find(key) != nullptr; }
+
+void Preferences::Delete(std::string_view key) {
+    if (Current().values.erase(std::string(key)) > 0) Current().changed = true;
+}
+
+void Preferences::Save() {
+    State& state = Current();
+    if (!state.changed || state.folder.empty()) return;
+    try {
+        files::CreateFolder(state.folder);
+        auto text = state.values.dump(4, ' ', false, nlohmann::json::error_handler_t::replace);
+        files::WriteText(FilePath(), text, Existing::BackUp);
+        state.changed = false;
+    } catch (const FileError& error) {
+        LogWarning("{}", error.what());
+    }
+}
+
+void Preferences::ResetState() { Current() = State(); }
+
+} // namespace engine
