@@ -12,23 +12,29 @@ struct Edge {
     Vec2 a, b;
 };
 
-// The side of a directed line that a point lies on. Points on the line count as right of it, for every caller alike.
-bool IsLeft(const Edge& line, Vec2 p) {
-    DVec2 along = DVec2(line.b) - DVec2(line.a), to = DVec2(p) - DVec2(line.a);
-    return along.x * to.y - along.y * to.x > 0;
+// Texels. Outlines that lie closer together than this touch.
+constexpr float Touching = 0.03f;
+
+float Turn(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
+
+bool Near(const Edge& e, const Edge& f) {
+    return std::max(e.a.x, e.b.x) + Touching >= std::min(f.a.x, f.b.x) && std::max(f.a.x, f.b.x) + Touching >= std::min(e.a.x, e.b.x) &&
+           std::max(e.a.y, e.b.y) + Touching >= std::min(f.a.y, f.b.y) && std::max(f.a.y, f.b.y) + Touching >= std::min(e.a.y, e.b.y);
 }
 
-bool Cross(const Edge& e, const Edge& f) {
-    if (std::max(e.a.x, e.b.x) < std::min(f.a.x, f.b.x) || std::max(f.a.x, f.b.x) < std::min(e.a.x, e.b.x)) return false;
-    if (std::max(e.a.y, e.b.y) < std::min(f.a.y, f.b.y) || std::max(f.a.y, f.b.y) < std::min(e.a.y, e.b.y)) return false;
-    return IsLeft(e, f.a) != IsLeft(e, f.b) && IsLeft(f, e.a) != IsLeft(f, e.b);
-}
-
-// Where e is cut by the line through f, as a share of e.
-float CutAt(const Edge& e, const Edge& f) {
-    DVec2 across = DVec2(f.b) - DVec2(f.a), along = DVec2(e.b) - DVec2(e.a), to = DVec2(f.a) - DVec2(e.a);
-    double turn = along.x * across.y - along.y * across.x;
-    return turn == 0 ? 0.5f : float(Clamp((to.x * across.y - to.y * across.x) / turn, 0.0, 1.0));
+// Adds the shares of e at which f crosses it, or ends on it.
+void FindCuts(const Edge& e, const Edge& f, std::vector<float>& cuts) {
+    Vec2 along = e.b - e.a, across = f.b - f.a;
+    float length = Length(along), turn = Turn(along, across);
+    auto add = [&](float share) {
+        if (share * length > Touching && (1 - share) * length > Touching) cuts.push_back(share);
+    };
+    for (Vec2 end : {f.a, f.b}) {
+        if (std::abs(Turn(along, end - e.a)) <= Touching * length) add(Dot(end - e.a, along) / (length * length));
+    }
+    if (turn == 0) return;
+    float share = Turn(f.a - e.a, across) / turn, ofOther = Turn(f.a - e.a, along) / turn;
+    if (ofOther > 0 && ofOther < 1) add(share);
 }
 
 // How often the outlines run round a point, counter-clockwise ones positive.
@@ -45,45 +51,43 @@ int Winding(const std::vector<Edge>& edges, Vec2 p) {
 // Whether one side of an edge is ink and the other isn't. Where strokes overlap, both are.
 bool IsVisible(const std::vector<Edge>& all, const Edge& e) {
     Vec2 middle = (e.a + e.b) * 0.5f, along = e.b - e.a;
-    Vec2 aside = Vec2(-along.y, along.x) * (0.02f / std::max(Length(along), 1e-6f));
+    Vec2 aside = Vec2(-along.y, along.x) * (2 * Touching / std::max(Length(along), 1e-6f));
     return (Winding(all, middle + aside) != 0) != (Winding(all, middle - aside) != 0);
 }
 
-// The parts of the outlines that separate ink from paper. Between two crossings an outline is visible as a whole or not at
-// all, so one test serves each run.
+// The parts of the outlines that separate ink from paper.
 std::vector<Edge> VisibleEdges(const std::vector<Edge>& all, const std::vector<size_t>& contourEnds) {
     std::vector<std::vector<float>> cuts(all.size());
+    bool anyCut = false;
     for (size_t i = 0; i < all.size(); i++) {
         for (size_t j = i + 1; j < all.size(); j++) {
-            if (!Cross(all[i], all[j])) continue;
-            cuts[i].push_back(CutAt(all[i], all[j]));
-            cuts[j].push_back(CutAt(all[j], all[i]));
+            if (!Near(all[i], all[j])) continue;
+            FindCuts(all[i], all[j], cuts[i]);
+            FindCuts(all[j], all[i], cuts[j]);
+            anyCut |= !cuts[i].empty() || !cuts[j].empty();
         }
     }
 
-    std::vector<Edge> visible, run;
-    auto endRun = [&] {
-        if (run.empty()) return;
-        auto length = [](const Edge& e) { return Length(e.b - e.a); };
-        const Edge& longest = *std::max_element(run.begin(), run.end(), [&](auto& e, auto& f) { return length(e) < length(f); });
-        if (IsVisible(all, longest)) visible.insert(visible.end(), run.begin(), run.end());
-        run.clear();
-    };
-    size_t first = 0;
-    for (size_t end : contourEnds) {
-        for (size_t i = first; i < end; i++) {
-            std::sort(cuts[i].begin(), cuts[i].end());
-            Vec2 from = all[i].a;
-            for (float cut : cuts[i]) {
-                Vec2 to = all[i].a + (all[i].b - all[i].a) * cut;
-                run.push_back({from, to});
-                endRun();
-                from = to;
-            }
-            run.push_back({from, all[i].b});
+    std::vector<Edge> visible;
+    if (!anyCut) { // each contour counts as a whole
+        size_t first = 0;
+        for (size_t end : contourEnds) {
+            auto begin = all.begin() + std::ptrdiff_t(first), last = all.begin() + std::ptrdiff_t(end);
+            auto longest = std::max_element(begin, last, [](auto& e, auto& f) { return Length(e.b - e.a) < Length(f.b - f.a); });
+            if (longest != last && IsVisible(all, *longest)) visible.insert(visible.end(), begin, last);
+            first = end;
         }
-        endRun();
-        first = end;
+        return visible;
+    }
+    for (size_t i = 0; i < all.size(); i++) {
+        cuts[i].push_back(1);
+        std::sort(cuts[i].begin(), cuts[i].end());
+        Vec2 from = all[i].a;
+        for (float cut : cuts[i]) {
+            Edge piece{from, all[i].a + (all[i].b - all[i].a) * cut};
+            if (IsVisible(all, piece)) visible.push_back(piece);
+            from = piece.b;
+        }
     }
     return visible;
 }

@@ -5,6 +5,7 @@
 namespace engine {
 
 class Graphic;
+class Texture;
 
 /// The area that clips leave open, in units of the root canvas. Only the innermost round clip is kept round.
 struct ClipArea {
