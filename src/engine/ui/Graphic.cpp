@@ -18,15 +18,28 @@ void Graphic::SetColour(const Colour& value) {
     Redraw();
 }
 
+// ---- tint
+
+namespace {
+std::vector<Ref<Graphic>>& Fading() {
+    static auto* graphics = new std::vector<Ref<Graphic>>;
+    return *graphics;
+}
+} // namespace
+
 void Graphic::SetTint(const Colour& value, float fadeSeconds) {
     if (tintTo == value) return;
+    bool alreadyFading = !(tint == tintTo);
     tintFrom = tint;
     tintTo = value;
     tintSeconds = fadeSeconds;
     tintPassed = 0;
-    if (fadeSeconds > 0) return;
-    tint = value;
-    element->MarkChanged();
+    if (fadeSeconds <= 0) {
+        tint = value;
+        element->MarkChanged();
+    } else if (!alreadyFading) {
+        Fading().push_back(this);
+    }
 }
 
 bool Graphic::FadeTint(float seconds) {
@@ -34,8 +47,14 @@ bool Graphic::FadeTint(float seconds) {
     tintPassed += seconds;
     tint = tintPassed >= tintSeconds ? tintTo : Lerp(tintFrom, tintTo, tintPassed / tintSeconds);
     element->MarkChanged();
-    return true;
+    return !(tint == tintTo);
 }
+
+void Graphic::FadeTints(float seconds) {
+    std::erase_if(Fading(), [&](Ref<Graphic>& graphic) { return !graphic || !graphic->FadeTint(seconds); });
+}
+
+// ---- looks
 
 void Graphic::SetMaterial(std::shared_ptr<Material> value) {
     if (material == value) return;

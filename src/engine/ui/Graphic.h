@@ -59,8 +59,9 @@ protected:
 
 private:
     friend class CanvasBuilder;
-    friend class InterfaceFrame;
+    friend class Interface;
     friend class PointerHits;
+    static void FadeTints(float seconds);
     bool FadeTint(float seconds); // false when it is done
 
     Element* element;
