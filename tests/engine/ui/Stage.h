@@ -14,7 +14,7 @@
 class Stage : public testing::Test {
 protected:
     Stage() {
-        engine::Frame::Hook(engine::FrameStep::Input, &engine::Input::Read);
+        engine::Input::Start();
         engine::Interface::Start();
         engine::Input::Reset();
         engine::Interface::Reset();
