@@ -1,5 +1,5 @@
 // Lines and flat marks in their own colours.
-@draw queue=transparent blend=alpha faces=both lit=off
+@draw queue=transparent faces=both lit=off
 @value colour _Color = 1 1 1 1
 @value texture _MainTex = white
 

@@ -1,5 +1,5 @@
 // Soft round particles that take the light of the scene, and fade where they meet the ground.
-@draw queue=transparent blend=alpha faces=both
+@draw queue=transparent faces=both
 @value texture _MainTex = white
 
 void FillSurface(inout Surface s) {

@@ -47,6 +47,7 @@ void PutSun(float height, float turn) {
     sun.shadows = LightShadows::Soft;
     Environment& around = Environment::Current();
     around = {};
+    around.sky = std::make_shared<Material>("Stars");
     around.ambientSky = Colour::Bytes(44, 50, 62);
     around.ambientEquator = Colour::Bytes(46, 46, 52);
     around.ambientGround = Colour::Bytes(62, 58, 54);

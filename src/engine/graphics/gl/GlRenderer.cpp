@@ -159,6 +159,7 @@ void GlRenderer::DrawCamera(Camera& camera) {
     view.eye = Vec4(camera.Object().Position(), 0);
     view.size = Vec4(size, 1.0f / Vec2(size));
     FillTimes();
+    view.forward = Vec4(camera.Object().ForwardAxis(), 0);
     view.up = Vec4(environment.up, camera.orthographicHeight ? 1 : 0);
     view.ambient[0] = environment.ambientSky.Linear();
     view.ambient[1] = environment.ambientEquator.Linear();
@@ -195,6 +196,7 @@ void GlRenderer::DrawCamera(Camera& camera) {
     DrawCanvases(&camera);
     scene.Draw(0, DrawQueue::Transparent, AllQueues, false);
 
+    if (scene.skipDrawCalls) return;
     if (!camera.target) {
         finish.Run(light, window);
     } else {
@@ -281,7 +283,7 @@ void GlRenderer::DrawCanvases(const Camera* camera) {
         view.size = Vec4(window.size, 1.0f / pixels);
         BindView(view);
     }
-    canvases.Draw(placed, camera != nullptr);
+    if (!scene.skipDrawCalls) canvases.Draw(placed, camera != nullptr);
 }
 
 // ---- reading back
