@@ -7,6 +7,7 @@
 #include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
 #include <BulletCollision/CollisionShapes/btPolyhedralConvexShape.h>
 #include <BulletCollision/CollisionShapes/btSphereShape.h>
+#include <LinearMath/btTransformUtil.h>
 
 #include <algorithm>
 
@@ -396,10 +397,15 @@ void PhysicsWorld::Step(float seconds) {
     for (BodyPart* body : bodies) {
         body->before = body->now;
         body->heard = !body->body.Touched.Empty();
-        if (!body->target) continue;
-        body->rigid.setWorldTransform(
-            body->InSimulation(*body->target)); // the library finds the speed by itself
-        body->rigid.activate(true);
+        if (!body->kinematic) continue;
+        btVector3 speed(0, 0, 0), spin(0, 0, 0);
+        if (body->target) {
+            btTransformUtil::calculateVelocity(body->rigid.getWorldTransform(),
+                                               body->InSimulation(*body->target), seconds, speed, spin);
+            body->rigid.activate(true);
+        }
+        body->rigid.setLinearVelocity(speed);
+        body->rigid.setAngularVelocity(spin);
     }
     simulation->world.stepSimulation(seconds, 0);
     for (BodyPart* body : bodies) FinishStep(*body);
@@ -409,7 +415,10 @@ void PhysicsWorld::Step(float seconds) {
 
 void PhysicsWorld::FinishStep(BodyPart& body) {
     btRigidBody& rigid = body.rigid;
-    if (!rigid.isActive() && !body.target) return;
+    if (body.target)
+        rigid.setWorldTransform(body.InSimulation(*body.target));
+    else if (!rigid.isActive())
+        return;
     body.target.reset();
     BodyPart::Pose pose = body.FromSimulation();
     if (!IsFinite(pose) || !IsFinite(rigid.getLinearVelocity()) || !IsFinite(rigid.getAngularVelocity())) {

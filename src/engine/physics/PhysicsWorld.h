@@ -37,6 +37,12 @@ public:
                       const btVector3& high, FunctionRef<void(const ColliderPart&)> call);
 
 private:
+    /// Lets us say how fast the bodies are that code moves. The library would put them at their new places before it looks
+    /// for touches, and what they carry would float ahead of them.
+    struct World : btDiscreteDynamicsWorld {
+        using btDiscreteDynamicsWorld::btDiscreteDynamicsWorld;
+        void saveKinematicState(btScalar) override {}
+    };
     /// The library's own objects.
     struct Simulation {
         Simulation();
@@ -44,7 +50,7 @@ private:
         btCollisionDispatcher dispatcher{&configuration};
         btDbvtBroadphase broadphase;
         btSequentialImpulseConstraintSolver solver;
-        btDiscreteDynamicsWorld world{&dispatcher, &broadphase, &solver, &configuration};
+        World world{&dispatcher, &broadphase, &solver, &configuration};
     };
 
     static bool TouchAdded(btManifoldPoint& point, const btCollisionObjectWrapper* first, int firstPart,
