@@ -1,11 +1,12 @@
 #include "GameParts.h"
 #include "content/Content.h"
+#include "world/regions/VaelRegions.h"
 
 namespace {
 
 // In the order in which they are reset and started. A row: name, reset, before the first scene, after it has loaded.
 constexpr engine::Service Services[] = {
-    {"none", nullptr},
+    {"VaelRegions", nullptr, nullptr, VaelRegions::PrepareLast}, // a finished grid is worth keeping between worlds
 };
 
 } // namespace
