@@ -1,6 +1,8 @@
 #include "dust/masks/VaelCleanMask.h"
 
+#include "dust/masks/CleanMaskTextures.h"
 #include "engine/core/InvalidData.h"
+#include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "save/records/VaelChunkSnapshot.h"
 #include <algorithm>
@@ -58,6 +60,7 @@ struct VaelCleanMask::Page {
     bool dataShared = false, rawShared = false; ///< a snapshot has the array too: copy before writing
     std::unique_ptr<FadePage> fades;            ///< only while cells fade
     double fadeUntil = 0;
+    CellRect toUpload; ///< within the page
     bool crewChanged = false;
     bool summed = false;
     uint64_t sum = 0;
@@ -68,6 +71,8 @@ struct VaelCleanMask::Page {
         raw = std::const_pointer_cast<DustPage>(snapshot.raw);
         dataShared = rawShared = true;
         summed = false;
+        fades.reset();
+        toUpload = {0, 0, PageSize - 1, PageSize - 1};
     }
 };
 
@@ -144,16 +149,15 @@ int VaelCleanMask::Lower(int px, int py, Run run, const uint8_t* remaining, cons
     if (brush.fades) StartFades(*page, index + first, last - first + 1, target + first);
     int seen =
         LowerCells(Writable(page->data, page->dataShared) + index + first, target + first, last - first + 1);
-    changed.Add({run.x + first, run.y, run.x + last, run.y});
+    CellRect cells{run.x + first, run.y, run.x + last, run.y};
+    changed.Add(cells);
+    page->toUpload.Add({cells.x0 - px * PageCells, run.y - py * PageCells, cells.x1 - px * PageCells,
+                        run.y - py * PageCells});
     return processed ? seen : lowered;
 }
 
 void VaelCleanMask::StartFades(Page& page, int index, int count, const uint8_t* target) {
-    constexpr Fade Over{1, -1000};
-    if (!page.fades) {
-        page.fades = std::make_unique_for_overwrite<FadePage>();
-        page.fades->fill(Over);
-    }
+    if (!page.fades) page.fades = std::make_unique<FadePage>();
     for (int i = 0; i < count; i++) {
         if (target[i] >= (*page.data)[index + i]) continue;
         (*page.fades)[index + i] = {Shown(page, index + i, animationTime), float(animationTime)};
@@ -165,16 +169,13 @@ float VaelCleanMask::Shown(const Page& page, int index, double now) const {
     float left = float((*page.data)[index]) / 255;
     if (!page.fades) return left;
     Fade fade = (*page.fades)[index];
-    float t = animationSeconds <= 0 ? 1 : float(now - fade.start) / animationSeconds;
+    float t = animationSeconds <= 0 || fade.start == 0 ? 1 : float(now - fade.start) / animationSeconds;
     return fade.origin + Smoothstep(t) * (left - fade.origin);
 }
 
 void VaelCleanMask::PrepareAnimation(double now, float seconds) {
     animationTime = now;
     animationSeconds = std::max(seconds, 0.0f);
-    for (auto& page : pages) {
-        if (page && page->fades && page->fadeUntil < now) page->fades.reset();
-    }
 }
 
 VaelCleanMask::Page& VaelCleanMask::AddPage(int key) {
@@ -305,7 +306,6 @@ int VaelCleanMask::Adopt(const VaelChunkSnapshot& snapshot) {
         Page* page = pages[saved.key].get();
         if (!saved.compacted || !page) continue;
         page->Take(saved);
-        page->fades.reset();
         changes++;
     }
     return changes + PruneCompleted([&](int key) { return !kept[key]; });
@@ -325,4 +325,31 @@ void VaelCleanMask::RemovePage(int key) {
     if (!pages[key]) return;
     pages[key].reset();
     pageCount--;
+    removed.push_back(key);
 }
+
+void VaelCleanMask::Upload() {
+    double now = Time::Now();
+    bool fresh = !textures;
+    if (fresh) textures = std::make_unique<CleanMaskTextures>();
+    std::vector<CleanMaskTextures::Change> changes;
+    for (int key : std::exchange(removed, {})) changes.push_back({key});
+    for (int key = 0; key < PageKeys; key++) {
+        Page* page = pages[key].get();
+        if (!page) continue;
+        bool fadesEnd = page->fades && page->fadeUntil < now;
+        if (fadesEnd) page->fades.reset();
+        if (!fresh && !fadesEnd && page->toUpload.Empty()) continue;
+        changes.push_back({key, std::exchange(page->toUpload, {}), page->data.get(), page->fades.get()});
+    }
+    textures->Update(changes);
+}
+
+void VaelCleanMask::Bind(ShaderValues& values) const {
+    if (textures && pageCount > 0)
+        textures->Bind(values, animationSeconds);
+    else
+        CleanMaskTextures::BindNone(values);
+}
+
+void VaelCleanMask::DisposeGpu() { textures.reset(); }

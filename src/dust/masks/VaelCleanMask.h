@@ -9,7 +9,11 @@
 #include <span>
 #include <vector>
 
+class CleanMaskTextures;
 struct VaelChunkSnapshot;
+namespace engine {
+class ShaderValues;
+}
 
 /// How much dust is left on one terrain chunk, cell by cell: 255 is untouched, 0 is clean. Cells are kept in
 /// pages that exist only where dust was touched. Each page has two layers: the raw one holds what the strokes
@@ -106,11 +110,21 @@ public:
     CellRect ChangedCells() const { return changed.Grown(1); }
     void ClearVisualChanges() { changed = {}; }
 
-private:
+    /// Brings the textures up to date with all that changed; to be called after painting.
+    void Upload();
+    /// Gives a renderer the values from which the ground's shader reads this mask.
+    void Bind(ShaderValues& values) const;
+    /// Lets go of the textures; the next `Upload` makes them anew.
+    void DisposeGpu();
+
+    /// How a cell changes its looks: from the share of dust shown when its fade began, at this game time, to
+    /// what is left. It doesn't fade when the start is 0.
     struct Fade {
-        float origin, start; ///< the share of dust shown when the fade began, and the game time of that
+        float origin = 0, start = 0;
     };
     using FadePage = std::array<Fade, PageSize * PageSize>;
+
+private:
     struct Page;
 
     int Apply(const Brush& brush, bool processed);
@@ -123,6 +137,8 @@ private:
     std::array<std::unique_ptr<Page>, PageKeys> pages;
     int pageCount = 0;
     CellRect changed;
+    std::vector<int> removed; ///< since the last upload
+    std::unique_ptr<CleanMaskTextures> textures;
     double animationTime = 0;
     float animationSeconds = 0;
 };

@@ -1,6 +1,9 @@
 #include "dust/masks/VaelCleanMask.h"
 
 #include "engine/core/InvalidData.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/ShaderValues.h"
+#include "engine/graphics/Texture.h"
 #include "save/records/VaelChunkSnapshot.h"
 #include <gtest/gtest.h>
 
@@ -25,6 +28,30 @@ uint8_t RawAt(const VaelCleanMask& mask, int x, int y) {
 float VisibleAt(const VaelCleanMask& mask, int x, int y) {
     return mask.Sample(float(x) / ChunkCells::PerAxis, float(y) / ChunkCells::PerAxis);
 }
+
+/// The dust and the fade of a cell as the ground's shader finds them.
+struct Shown {
+    float dust = 1;
+    VaelCleanMask::Fade fade;
+
+    Shown(const VaelCleanMask& mask, int x, int y) {
+        ShaderValues values;
+        mask.Bind(values);
+        if (values.GetVector("_CleanPageParams").w == 0) return;
+        int px = x / Page, py = y / Page;
+        Vec2 places = Texel<Vec2>(*values.GetTexture("_CleanPageLookup"), px, py, 0);
+        if (places.x == 0) return;
+        int slot = int(places.x) - 1, left = slot % 2 * Size, bottom = slot / 2 % 2 * Size;
+        x -= px * Page, y -= py * Page;
+        dust = float(Texel<uint8_t>(*values.GetTexture("_CleanPages"), left + x, bottom + y, slot / 4)) / 255;
+        if (places.y > 0)
+            fade = Texel<VaelCleanMask::Fade>(*values.GetTexture("_CleanAnimation"), x, y, int(places.y) - 1);
+    }
+
+    template <class T> static T Texel(const Texture& texture, int x, int y, int layer) {
+        return reinterpret_cast<const T*>(texture.Texels(layer).data())[y * texture.Width() + x];
+    }
+};
 
 } // namespace
 
@@ -214,4 +241,33 @@ TEST(VaelCleanMask, KnowsWhereDustIsLeft) {
     EXPECT_TRUE(mask.VisitDirty(part(255, 259, 261, 259), add));
     EXPECT_FALSE(mask.VisitDirty(part(255, 259, 261, 261), add));
     EXPECT_EQ(dirty, (std::vector<std::pair<int, int>>{{261, 259}, {261, 259}, {261, 260}}));
+}
+
+TEST(VaelCleanMask, ShowsTheShaderWhatIsLeft) {
+    Time::UseTestClock();
+    Time::Reset();
+    Time::BeginFrame(10);
+    VaelCleanMask mask;
+    auto expectShown = [&](const char* when) {
+        mask.Upload();
+        for (int page = 0; page < 20; page++) {
+            for (int x : {page * Page + 3, page * Page + 200})
+                EXPECT_EQ(Shown(mask, x, 5).dust, VisibleAt(mask, x, 5)) << when << " " << x;
+        }
+    };
+    expectShown("untouched");
+    mask.PrepareAnimation(Time::Now(), 0.5f);
+    mask.Paint(Flat({100, 0, 17 * Page, 9}, 7)); // more pages than the first layers hold
+    expectShown("painted");
+    EXPECT_EQ(Shown(mask, 300, 5).fade.origin, 1);
+
+    mask.RemovePage(1);
+    mask.RemovePage(3);
+    expectShown("removed");
+    Brush brush = Flat({3 * Page + 50, 3, 3 * Page + 250, 20}, 90);
+    brush.fades = false;
+    mask.Paint(brush);
+    expectShown("page again");
+    mask.DisposeGpu();
+    expectShown("made anew");
 }
