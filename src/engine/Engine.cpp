@@ -10,6 +10,7 @@
 #include "engine/platform/SoundDevice.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/Interface.h"
 
 #include <chrono>
 #include <stdexcept>
@@ -31,6 +32,7 @@ void StartFolders(const EngineOptions& options) {
         if (!options.offscreen) Devices::Start();
     }
     Input::Start();
+    Interface::Start();
     Physics::Start();
     Animation::Start();
     AudioMixer::Start();
@@ -39,6 +41,7 @@ void StartFolders(const EngineOptions& options) {
 }
 
 void StopFolders() {
+    Interface::Reset();
     Graphics::Stop();
     SoundDevice::Stop();
     Devices::Stop();
