@@ -4,15 +4,15 @@
 
 namespace engine {
 
-/// Says which objects below a human model are its bones. Bones are ordinary objects: read and turn them after the
-/// animation, in late updates. Sits on the model's root.
+/// Says which objects below a human model are its bones. Bones are ordinary objects: read and turn them after
+/// the animation, in late updates. Sits on the model's root.
 class Skeleton final : public Component {
     COMPONENT(Skeleton);
 
 public:
     /// Takes for each role the first object below this one that has the role's name.
     void MapByName();
-    void SetBone(BoneRole role, SceneObject* bone);
+    void SetBone(BoneRole role, SceneObject* bone) { bones[int(role)] = bone; }
 
     /// None when the model lacks it.
     SceneObject* Bone(BoneRole role) const { return bones[int(role)]; }

@@ -27,6 +27,7 @@ public:
     /// Throws FileError, also while somebody else writes the same file.
     explicit FileWriter(std::string path);
     ~FileWriter() override;
+    FileWriter(const FileWriter&) = delete;
     void Write(std::span<const uint8_t> bytes) override;
     void Commit(Existing existing = Existing::Replace);
 

@@ -3,8 +3,22 @@
 
 #include <new>
 #include <openssl/evp.h>
+#include <openssl/rand.h>
+#include <stdexcept>
 
 namespace engine {
+namespace {
+
+std::string ToHex(std::span<const uint8_t> bytes) {
+    std::string text;
+    for (uint8_t byte : bytes) {
+        text += "0123456789abcdef"[byte >> 4];
+        text += "0123456789abcdef"[byte & 15];
+    }
+    return text;
+}
+
+} // namespace
 
 struct Sha256State {
     EVP_MD_CTX* context = EVP_MD_CTX_new();
@@ -23,12 +37,7 @@ void Sha256::Write(std::span<const uint8_t> bytes) {
 std::string Sha256::Hex() {
     uint8_t digest[32];
     EVP_DigestFinal_ex(state->context, digest, nullptr);
-    std::string text;
-    for (uint8_t byte : digest) {
-        text += "0123456789abcdef"[byte >> 4];
-        text += "0123456789abcdef"[byte & 15];
-    }
-    return text;
+    return ToHex(digest);
 }
 
 std::string Sha256Hex(std::span<const uint8_t> bytes) {
@@ -57,6 +66,12 @@ uint32_t HashText32(std::string_view text) {
     uint32_t hash = 2166136261u;
     ForEachUtf16(text, [&](uint16_t unit) { hash = (hash ^ unit) * 16777619u; });
     return hash;
+}
+
+std::string NewUniqueId() {
+    uint8_t bytes[16];
+    if (RAND_bytes(bytes, sizeof bytes) != 1) throw std::runtime_error("No random numbers.");
+    return ToHex(bytes);
 }
 
 } // namespace engine

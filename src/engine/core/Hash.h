@@ -33,4 +33,7 @@ uint64_t HashBytes(std::span<const uint8_t> bytes);
 uint64_t HashText64(std::string_view text);
 uint32_t HashText32(std::string_view text);
 
+/// 32 random hexadecimal digits that nobody else will ever draw.
+std::string NewUniqueId();
+
 } // namespace engine

@@ -2,7 +2,6 @@
 #include <atomic>
 #include <cstddef>
 #include <cstdint>
-#include <functional>
 #include <iterator>
 #include <memory>
 #include <string>
@@ -14,14 +13,15 @@
 
 namespace engine {
 
-/// Things found by id and visited in the order in which they came. A thing keeps its address while it is in the map.
+/// Things found by id and visited in the order in which they came. A thing keeps its address while it is in
+/// the map.
 ///
 ///     for (auto& [id, capsule] : capsules) …
 ///
-/// The map may change during such a loop, from anywhere: the loop skips what was removed and leaves out what was added
-/// since it began, and removed things stay alive until no loop runs. Several threads may read a map that none changes.
-template <class Id, class T>
-class IdMap {
+/// The map may change during such a loop, from anywhere: the loop skips what was removed and leaves out what
+/// was added since it began, and removed things stay alive until no loop runs. Several threads may read a map
+/// that none changes.
+template <class Id, class T> class IdMap {
 public:
     /// How an id is asked for: any text, for ids that are texts.
     using Key = std::conditional_t<std::is_same_v<Id, std::string>, std::string_view, const Id&>;
@@ -36,7 +36,8 @@ private:
         Node *previous, *next = nullptr;
         uint64_t serial;
         bool removed = false;
-        Node(Key id, Node* previous, uint64_t serial) : Entry{Id(id), T()}, previous(previous), serial(serial) {}
+        Node(Key id, Node* previous, uint64_t serial)
+            : Entry{Id(id), T()}, previous(previous), serial(serial) {}
     };
     struct Hash {
         using is_transparent = void;
@@ -50,8 +51,7 @@ private:
         bool operator()(const auto& a, const auto& b) const { return IdOf(a) == IdOf(b); }
     };
 
-    template <class E>
-    class Loop {
+    template <class E> class Loop {
     public:
         using value_type = Entry;
         using difference_type = ptrdiff_t;

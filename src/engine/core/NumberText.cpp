@@ -40,11 +40,11 @@ void Number::Parse(std::string_view text) {
             std::from_chars(text.data() + i + 1 + sign, text.data() + text.size(), exponent);
             point += exponent;
             break;
+        } else if (count == 0 && text[i] == '0') {
+            if (afterPoint) point--;
         } else {
-            if (count > 0 || text[i] != '0')
-                digits[count++] = text[i], point += !afterPoint;
-            else
-                point -= afterPoint;
+            digits[count++] = text[i];
+            if (!afterPoint) point++;
         }
     }
 }
@@ -77,8 +77,7 @@ std::string Number::Lay(int wholeDigits, int leastPlaces, int mostPlaces, bool g
         text += digit(rounded.point - left);
         if (grouped && left > 1 && left % 3 == 1) text += culture.groupSeparator;
     }
-    int places = std::max(leastPlaces, rounded.count - rounded.point);
-    if (rounded.count == 0) places = leastPlaces;
+    int places = rounded.count > 0 ? std::max(leastPlaces, rounded.count - rounded.point) : leastPlaces;
     if (places > 0) text += culture.point;
     for (int i = 0; i < places; i++) text += digit(rounded.point + i);
     return text;

@@ -1,6 +1,7 @@
 #include "engine/core/Preferences.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "engine/tasks/Task.h"
 
 #include <nlohmann/json.hpp>
 
@@ -11,6 +12,9 @@ struct State {
     std::string folder;
     nlohmann::json values = nlohmann::json::object();
     bool changed = false;
+    Task<void> writing = DoneTask(); // the newest write; each waits for the one before
+
+    ~State() { writing.Wait(10); } // what was saved last is on the disk before the program ends
 };
 
 State& Current() {
@@ -79,17 +83,24 @@ void Preferences::Delete(std::string_view key) {
 
 void Preferences::Save() {
     State& state = Current();
-    if (!state.changed || state.folder.empty()) return;
-    try {
-        files::CreateFolder(state.folder);
-        auto text = state.values.dump(4, ' ', false, nlohmann::json::error_handler_t::replace);
-        files::WriteText(FilePath(), text, Existing::BackUp);
-        state.changed = false;
-    } catch (const FileError& error) {
-        LogWarning("{}", error.what());
-    }
+    if ((!state.changed && !state.writing.Failed()) || state.folder.empty()) return;
+    state.changed = false;
+    auto text = state.values.dump(4, ' ', false, nlohmann::json::error_handler_t::replace);
+    // The disk may take longer than a frame.
+    state.writing = state.writing.Then([text, folder = state.folder, path = FilePath()](const Task<void>&) {
+        try {
+            files::CreateFolder(folder);
+            files::WriteText(path, text, Existing::BackUp);
+        } catch (const FileError& error) {
+            LogWarning("{}", error.what());
+            throw;
+        }
+    });
 }
 
-void Preferences::ResetState() { Current() = State(); }
+void Preferences::ResetState() {
+    Current().writing.Wait();
+    Current() = State();
+}
 
 } // namespace engine

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-/// Small values that outlive the program, by key: settings, the last slot, achievements. Kept in one file of the folder
-/// that is set at start; without a folder they are forgotten at the end. Main thread only.
+/// Small values that outlive the program, by key: settings, the last slot, achievements. Kept in one file of
+/// the folder that is set at start; without a folder they are forgotten at the end. Main thread only.
 class Preferences {
 public:
     /// Reads what the folder holds, in place of all values so far.
@@ -22,10 +22,11 @@ public:
     static bool Has(std::string_view key);
     static void Delete(std::string_view key);
 
-    /// Writes the file if anything changed. A failure is logged, and the next call tries again.
+    /// Writes the file in the background if anything changed. A failure is logged, and the next call tries
+    /// again.
     static void Save();
 
-    /// Forgets the folder and all values, but touches no file.
+    /// Forgets the folder and all values, once what was saved is on the disk.
     static void ResetState();
 };
 

@@ -94,10 +94,9 @@ void Reader::Bytes(std::span<uint8_t> into) {
 }
 
 void Reader::Refill() {
-    size_t wanted = size_t(std::min<uint64_t>(waiting, buffer.size())),
-           came = source->Read({buffer.data(), wanted});
-    if (came < wanted) waiting = came; // the source ended before its time
-    waiting -= came;
+    size_t wanted = size_t(std::min<uint64_t>(waiting, buffer.size()));
+    size_t came = source->Read({buffer.data(), wanted});
+    waiting = came < wanted ? 0 : waiting - came; // a source may end before its time
     next = buffer.data();
     end = next + came;
     if (came == 0) throw EndOfData();

@@ -21,6 +21,7 @@ public:
     explicit Reader(std::span<const uint8_t> bytes) : next(bytes.data()), end(next + bytes.size()) {}
     /// Reads through a small buffer, and never takes more than `length` bytes from the source.
     Reader(ByteSource& source, uint64_t length);
+    Reader(const Reader&) = delete;
 
     /// How many bytes can still come.
     uint64_t Left() const { return uint64_t(end - next) + waiting; }

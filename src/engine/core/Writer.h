@@ -7,8 +7,8 @@
 
 namespace engine {
 
-/// Writes values as saves and crewmates read them: little-endian, without padding. Keeps them in a buffer of its own,
-/// which can be reused, or hands them to a sink in blocks.
+/// Writes values as saves and crewmates read them: little-endian, without padding. Keeps them in a buffer of
+/// its own, which can be reused, or hands them to a sink in blocks.
 class Writer {
 public:
     Writer() = default;
@@ -40,8 +40,7 @@ public:
 private:
     static constexpr size_t BlockSize = 65536;
 
-    template <class T>
-    void Put(const T& value) {
+    template <class T> void Put(const T& value) {
         size_t at = buffer.size();
         buffer.resize(at + sizeof value);
         std::memcpy(buffer.data() + at, &value, sizeof value);

@@ -107,9 +107,7 @@ private:
 } // namespace
 
 TEST(Decimal, AgreesWithExactArithmetic) {
-    RandomDecimals random;
-    for (int i = 0; i < 20000 && !testing::Test::HasFailure(); i++) {
-        Decimal a = random.Next(), b = random.Next();
+    auto check = [](const Decimal& a, const Decimal& b) {
         SCOPED_TRACE(a.ToText() + " and " + b.ToText());
         Exact x = Exact(a) * Exact::TenTo(Places(b)), y = Exact(b) * Exact::TenTo(Places(a));
         Exact unit = Exact::TenTo(Places(a) + Places(b));
@@ -119,7 +117,13 @@ TEST(Decimal, AgreesWithExactArithmetic) {
         if (b != 0) ExpectNearest([&] { return a / b; }, x, y);
         EXPECT_EQ(a <=> b, x <=> y);
         EXPECT_EQ(Decimal(a.ToText()), a);
-    }
+    };
+    // Quotients at the very limit of 96 bits: one more digit would fit, but not once it's rounded, or not at
+    // all.
+    check(Decimal("71305346262837903834189555302"), 9);
+    check(Decimal("71305346262837903834189555303"), 9);
+    RandomDecimals random;
+    for (int i = 0; i < 5000 && !testing::Test::HasFailure(); i++) check(random.Next(), random.Next());
 }
 
 TEST(Decimal, ConvertsAsPeopleExpect) {

@@ -103,5 +103,32 @@ TEST(Preferences, OutliveTheProgram) {
     Preferences::SetFolder(home);
     EXPECT_EQ(Preferences::GetInt("slot"), 3);
     EXPECT_EQ(log.Count(LogLevel::Warning), 1);
+
+    // A disk that refuses is asked again by the next call.
+    files::Delete(home);
+    files::WriteText(home, "in the way");
+    Preferences::SetFolder(home);
+    Preferences::SetInt("slot", 4);
+    Preferences::Save();
+    while (log.Count(LogLevel::Warning) < 2) usleep(1000);
+    files::Delete(home);
+    for (int i = 0; i < 1000 && !files::Exists(home); i++) Preferences::Save(), usleep(1000);
+    Preferences::SetFolder(home);
+    EXPECT_EQ(Preferences::GetInt("slot"), 4);
     Preferences::ResetState();
+}
+
+TEST(PreferencesDeathTest, AreWrittenBeforeTheProgramEnds) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    std::string folder = testing::TempDir() + "vael-preferences-at-exit";
+    auto saveAndLeave = [&] {
+        Preferences::SetFolder(folder);
+        for (int i = 0; i < 10; i++) Preferences::SetInt("slot", i), Preferences::Save();
+        exit(0);
+    };
+    EXPECT_EXIT(saveAndLeave(), testing::ExitedWithCode(0), "");
+    Preferences::SetFolder(folder);
+    EXPECT_EQ(Preferences::GetInt("slot"), 9);
+    Preferences::ResetState();
+    files::Delete(folder);
 }

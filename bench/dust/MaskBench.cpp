@@ -1,0 +1,59 @@
+#include "dust/brush/ToolBrush.h"
+
+#include <benchmark/benchmark.h>
+#include <cstring>
+
+namespace {
+
+constexpr float Radius = 2000;
+const ChunkCells Chunk({4, 4, 4}, 8, Radius);
+
+/// A straight stroke of a head 2 m wide, across untouched dust in the middle of a page.
+VaelToolFootprint Stroke(float metres) {
+    Vec3 from = Chunk.Direction(2200, 2180), to = Normalize(from + Vec3(0.3f, 0.9f, 0) * (metres / Radius));
+    return VaelToolFootprint(from, to, Vec3(0.9f, -0.3f, 0), Vec3(0.9f, -0.3f, 0), 2, 0.3f, Radius);
+}
+
+void CleanStroke(benchmark::State& state) {
+    VaelToolFootprint footprint = Stroke(1.5f);
+    int64_t cells = 0;
+    std::unique_ptr<VaelCleanMask> mask;
+    for (auto _ : state) {
+        state.PauseTiming();
+        mask = std::make_unique<VaelCleanMask>();
+        mask->PrepareAnimation(1, 0.42f);
+        VaelCleanMask::Brush touch{.cells = {2200, 2200, 2200, 2200}};
+        touch.remaining = [](VaelCleanMask::Run, uint8_t* remaining) { *remaining = 254; };
+        touch.fades = state.range(0);
+        mask->Paint(touch);
+        state.ResumeTiming();
+
+        ToolBrush tool(Chunk, footprint, 0.035f);
+        VaelCleanMask::Brush brush{.cells = tool.Spans().Extent()};
+        brush.row = [&](int y) { return tool.Spans().RowOf(y); };
+        brush.remaining = [&](VaelCleanMask::Run run, uint8_t* remaining) { tool.Remaining(run, remaining); };
+        brush.fades = state.range(0);
+        cells += mask->Paint(brush);
+    }
+    state.counters["cells"] = double(cells) / double(state.iterations());
+    state.counters["cells/us"] = benchmark::Counter(double(cells) / 1e6, benchmark::Counter::kIsRate);
+}
+BENCHMARK(CleanStroke)->ArgName("fades")->Arg(0)->Arg(1);
+
+/// The same number of bytes, in the two layers of a mask->
+void FillMemory(benchmark::State& state) {
+    DustPage data, raw;
+    constexpr int Cells = 3800;
+    for (auto _ : state) {
+        std::memset(data.data(), 0, Cells);
+        std::memset(raw.data(), 0, Cells);
+        benchmark::DoNotOptimize(data.data());
+        benchmark::DoNotOptimize(raw.data());
+        benchmark::ClobberMemory();
+    }
+    state.counters["cells/us"] =
+        benchmark::Counter(Cells * double(state.iterations()) / 1e6, benchmark::Counter::kIsRate);
+}
+BENCHMARK(FillMemory);
+
+} // namespace

@@ -1,0 +1,3 @@
+#include "content/Content.h"
+
+void RegisterContent() {}

@@ -1,0 +1,355 @@
+#include "dust/masks/VaelCleanMask.h"
+
+#include "dust/masks/CleanMaskTextures.h"
+#include "engine/core/InvalidData.h"
+#include "engine/core/Time.h"
+#include "engine/maths/Scalar.h"
+#include "save/records/VaelChunkSnapshot.h"
+#include <algorithm>
+#include <bitset>
+#include <cstring>
+#include <utility>
+
+namespace {
+
+constexpr uint8_t Untouched = 255;
+constexpr int MostCellsOfClearTest = 65536;
+
+/// Writes to a page's array, which first becomes the page's own when a snapshot has it too.
+uint8_t* Writable(std::shared_ptr<DustPage>& bytes, bool& shared) {
+    if (shared) bytes = std::make_shared<DustPage>(*bytes), shared = false;
+    return bytes->data();
+}
+
+bool AnyLower(const uint8_t* a, const uint8_t* b, int count) {
+    uint8_t any = 0;
+    for (int i = 0; i < count; i++) any |= uint8_t(a[i] < b[i]);
+    return any != 0;
+}
+
+int LowerCells(uint8_t* cells, const uint8_t* target, int count) {
+    int lowered = 0;
+    for (int i = 0; i < count; i++) lowered += target[i] < cells[i];
+    for (int i = 0; i < count; i++) cells[i] = std::min(cells[i], target[i]);
+    return lowered;
+}
+
+/// The keys of a saved chunk's pages; throws when they can't be, since the file may come from anywhere.
+std::bitset<VaelCleanMask::PageKeys> CheckPages(const VaelChunkSnapshot& snapshot) {
+    std::bitset<VaelCleanMask::PageKeys> keys;
+    for (const VaelPageSnapshot& page : snapshot.pages) {
+        bool valid = page.key >= 0 && page.key < VaelCleanMask::PageKeys && !keys[page.key];
+        if (!valid || !page.data || !page.raw) throw InvalidData("Page key");
+        keys.set(page.key);
+    }
+    return keys;
+}
+
+/// The pages along one axis that have cells of a range; a border cell counts for both of its pages.
+struct PageRange {
+    int first, last;
+    PageRange(int from, int to)
+        : first(std::max(0, (from - 1) / VaelCleanMask::PageCells)),
+          last(std::min(to / VaelCleanMask::PageCells, VaelCleanMask::PagesPerAxis - 1)) {}
+};
+
+} // namespace
+
+struct VaelCleanMask::Page {
+    std::shared_ptr<DustPage> data, raw;
+    bool dataShared = false, rawShared = false; ///< a snapshot has the array too: copy before writing
+    std::unique_ptr<FadePage> fades;            ///< only while cells fade
+    double fadeUntil = 0;
+    CellRect toUpload; ///< within the page
+    bool crewChanged = false;
+    bool summed = false;
+    uint64_t sum = 0;
+
+    void Take(const VaelPageSnapshot& snapshot) {
+        // Written only after `Writable` has made a copy.
+        data = std::const_pointer_cast<DustPage>(snapshot.data);
+        raw = std::const_pointer_cast<DustPage>(snapshot.raw);
+        dataShared = rawShared = true;
+        summed = false;
+        fades.reset();
+        toUpload = {0, 0, PageSize - 1, PageSize - 1};
+    }
+};
+
+VaelCleanMask::VaelCleanMask() = default;
+VaelCleanMask::~VaelCleanMask() = default;
+
+int VaelCleanMask::Paint(const Brush& brush) { return Apply(brush, false); }
+int VaelCleanMask::PaintProcessed(const Brush& brush) { return Apply(brush, true); }
+
+int VaelCleanMask::Apply(const Brush& brush, bool processed) {
+    CellRect cells = brush.cells.Within(ChunkCells::All);
+    if (cells.Empty()) return 0;
+    std::vector<uint8_t> remaining(cells.Width());
+    int lowered = 0;
+    for (int y = cells.y0; y <= cells.y1; y++) {
+        CellSpan span{cells.x0, cells.x1};
+        if (brush.row) {
+            CellSpan reach = brush.row(y);
+            span = {std::max(span.first, reach.first), std::min(span.last, reach.last)};
+        }
+        if (span.Empty()) continue;
+        brush.remaining({span.first, y, span.last - span.first + 1}, remaining.data());
+
+        PageRange rows(y, y), columns(span.first, span.last);
+        for (int py = rows.first; py <= rows.last; py++) {
+            for (int px = columns.first; px <= columns.last; px++) {
+                int first = std::max(span.first, px * PageCells),
+                    last = std::min(span.last, (px + 1) * PageCells);
+                lowered += Lower(px, py, {first, y, last - first + 1}, &remaining[first - span.first], brush,
+                                 processed);
+            }
+        }
+    }
+    return lowered;
+}
+
+int VaelCleanMask::Lower(int px, int py, Run run, const uint8_t* remaining, const Brush& brush,
+                         bool processed) {
+    static constexpr auto Blank = [] {
+        std::array<uint8_t, PageSize> row{};
+        row.fill(Untouched);
+        return row;
+    }();
+    int key = py * PagesPerAxis + px;
+    int index = (run.y - py * PageCells) * PageSize + run.x - px * PageCells;
+    Page* page = pages[key].get();
+    const uint8_t* visible = page ? page->data->data() + index : Blank.data();
+    const uint8_t* current = processed || !page ? visible : page->raw->data() + index;
+
+    uint8_t target[PageSize];
+    for (int i = 0; i < run.count; i++) {
+        uint8_t least = uint8_t(std::max(int(current[i]) - brush.removal, 0));
+        target[i] = std::max(remaining[i], least);
+    }
+    if (!AnyLower(target, current, run.count)) return 0;
+    if (brush.admit) {
+        brush.admit(run, visible, target);
+        if (!AnyLower(target, current, run.count)) return 0;
+    }
+
+    if (!page) page = &AddPage(key);
+    int lowered = 0;
+    if (!processed) {
+        lowered = LowerCells(Writable(page->raw, page->rawShared) + index, target, run.count);
+        page->crewChanged = true;
+        page->summed = false;
+    }
+    visible = page->data->data() + index;
+    int first = 0, last = run.count - 1;
+    while (first <= last && target[first] >= visible[first]) first++;
+    if (first > last) return lowered;
+    while (target[last] >= visible[last]) last--;
+
+    if (brush.fades) StartFades(*page, index + first, last - first + 1, target + first);
+    int seen =
+        LowerCells(Writable(page->data, page->dataShared) + index + first, target + first, last - first + 1);
+    CellRect cells{run.x + first, run.y, run.x + last, run.y};
+    changed.Add(cells);
+    page->toUpload.Add({cells.x0 - px * PageCells, run.y - py * PageCells, cells.x1 - px * PageCells,
+                        run.y - py * PageCells});
+    return processed ? seen : lowered;
+}
+
+void VaelCleanMask::StartFades(Page& page, int index, int count, const uint8_t* target) {
+    if (!page.fades) page.fades = std::make_unique<FadePage>();
+    for (int i = 0; i < count; i++) {
+        if (target[i] >= (*page.data)[index + i]) continue;
+        (*page.fades)[index + i] = {Shown(page, index + i, animationTime), float(animationTime)};
+    }
+    page.fadeUntil = animationTime + animationSeconds;
+}
+
+float VaelCleanMask::Shown(const Page& page, int index, double now) const {
+    float left = float((*page.data)[index]) / 255;
+    if (!page.fades) return left;
+    Fade fade = (*page.fades)[index];
+    float t = animationSeconds <= 0 || fade.start == 0 ? 1 : float(now - fade.start) / animationSeconds;
+    return fade.origin + Smoothstep(t) * (left - fade.origin);
+}
+
+void VaelCleanMask::PrepareAnimation(double now, float seconds) {
+    animationTime = now;
+    animationSeconds = std::max(seconds, 0.0f);
+}
+
+VaelCleanMask::Page& VaelCleanMask::AddPage(int key) {
+    auto page = std::make_unique<Page>();
+    page->data = std::make_shared<DustPage>();
+    page->data->fill(Untouched);
+    page->raw = std::make_shared<DustPage>(*page->data);
+    pages[key] = std::move(page);
+    pageCount++;
+    return *pages[key];
+}
+
+template <class Value> float VaelCleanMask::Blend(float u, float v, Value value) const {
+    float x = Clamp01(u) * PagesPerAxis, y = Clamp01(v) * PagesPerAxis;
+    int px = std::min(int(x), PagesPerAxis - 1), py = std::min(int(y), PagesPerAxis - 1);
+    const Page* page = pages[py * PagesPerAxis + px].get();
+    if (!page) return 1;
+    x = (x - float(px)) * PageCells, y = (y - float(py)) * PageCells;
+    int x0 = int(x), x1 = std::min(x0 + 1, PageCells), y0 = int(y), y1 = std::min(y0 + 1, PageCells);
+    auto row = [&](int j) {
+        return Lerp(value(*page, j * PageSize + x0), value(*page, j * PageSize + x1), x - float(x0));
+    };
+    return Lerp(row(y0), row(y1), y - float(y0));
+}
+
+float VaelCleanMask::Sample(float u, float v) const {
+    return Blend(u, v, [](const Page& page, int index) { return float((*page.data)[index]) / 255; });
+}
+float VaelCleanMask::SampleRaw(float u, float v) const {
+    return Blend(u, v, [](const Page& page, int index) { return float((*page.raw)[index]) / 255; });
+}
+float VaelCleanMask::SampleVisual(float u, float v, double now) const {
+    return Blend(u, v, [&](const Page& page, int index) { return Shown(page, index, now); });
+}
+
+void VaelCleanMask::ReadRaw(int x, int y, int stride, std::span<uint8_t> out) const {
+    int py = std::min(y / PageCells, PagesPerAxis - 1);
+    for (size_t i = 0; i < out.size();) {
+        int px = std::min(x / PageCells, PagesPerAxis - 1), right = (px + 1) * PageCells;
+        const Page* page = pages[py * PagesPerAxis + px].get();
+        const uint8_t* row =
+            page ? page->raw->data() + (y - py * PageCells) * PageSize - px * PageCells : nullptr;
+        for (; i < out.size() && x <= right; i++, x += stride) out[i] = row ? row[x] : Untouched;
+    }
+}
+
+bool VaelCleanMask::IsAreaClear(const Rect& part) const {
+    CellRect cells = ChunkCells::Covering(part);
+    if (part.x < 0 || part.y < 0 || part.Right() > 1 || part.Top() > 1) return false;
+    if (int64_t(cells.Width()) * cells.Height() > MostCellsOfClearTest) return false;
+    return VisitDirty(part, [](int, int) { return false; });
+}
+
+bool VaelCleanMask::VisitDirty(const Rect& part, const std::function<bool(int x, int y)>& dirty) const {
+    CellRect cells = ChunkCells::Covering(part).Within(ChunkCells::All);
+    for (int y = cells.y0; y <= cells.y1; y++) {
+        int py = std::min(y / PageCells, PagesPerAxis - 1);
+        for (int x = cells.x0; x <= cells.x1; x++) {
+            int px = std::min(x / PageCells, PagesPerAxis - 1);
+            const Page* page = pages[py * PagesPerAxis + px].get();
+            bool clean = page && (*page->data)[(y - py * PageCells) * PageSize + x - px * PageCells] == 0;
+            if (!clean && !dirty(x, y)) return false;
+        }
+    }
+    return true;
+}
+
+uint64_t VaelCleanMask::Sum(std::span<const uint8_t> bytes) {
+    constexpr uint64_t Start = 0xcbf29ce484222325, Prime = 0x100000001b3;
+    uint64_t sum = Start;
+    size_t i = 0;
+    for (; i + 8 <= bytes.size(); i += 8) {
+        uint64_t word;
+        std::memcpy(&word, &bytes[i], 8);
+        sum = (sum ^ word) * Prime;
+        sum ^= sum >> 29;
+    }
+    for (; i < bytes.size(); i++) sum = (sum ^ bytes[i]) * Prime;
+    return sum;
+}
+
+uint64_t VaelCleanMask::PageSum(int key) {
+    Page* page = pages[key].get();
+    if (!page) return BlankSum;
+    if (!page->summed) page->sum = Sum(*page->raw), page->summed = true;
+    return page->sum;
+}
+
+const DustPage* VaelCleanMask::PageRaw(int key) const { return pages[key] ? pages[key]->raw.get() : nullptr; }
+
+std::vector<int> VaelCleanMask::TakeChangedPages() {
+    std::vector<int> keys;
+    for (int key = 0; key < PageKeys; key++) {
+        if (pages[key] && std::exchange(pages[key]->crewChanged, false)) keys.push_back(key);
+    }
+    return keys;
+}
+
+std::vector<VaelPageSnapshot> VaelCleanMask::SnapshotPages() {
+    std::vector<VaelPageSnapshot> snapshots;
+    snapshots.reserve(pageCount);
+    for (int key = 0; key < PageKeys; key++) {
+        Page* page = pages[key].get();
+        if (!page) continue;
+        page->dataShared = page->rawShared = true;
+        snapshots.push_back({key, page->data, page->raw});
+    }
+    return snapshots;
+}
+
+std::unique_ptr<VaelCleanMask> VaelCleanMask::Restore(const VaelChunkSnapshot& snapshot) {
+    auto mask = std::make_unique<VaelCleanMask>();
+    for (const VaelPageSnapshot& saved : snapshot.pages) {
+        bool valid =
+            saved.key >= 0 && saved.key < PageKeys && !mask->pages[saved.key] && saved.data && saved.raw;
+        if (!valid) throw InvalidData("Page key");
+        mask->pages[saved.key] = std::make_unique<Page>();
+        mask->pages[saved.key]->Take(saved);
+        mask->pageCount++;
+    }
+    return mask;
+}
+
+int VaelCleanMask::Adopt(const VaelChunkSnapshot& snapshot) {
+    std::bitset<PageKeys> kept = CheckPages(snapshot);
+    int changes = 0;
+    for (const VaelPageSnapshot& saved : snapshot.pages) {
+        Page* page = pages[saved.key].get();
+        if (!saved.compacted || !page) continue;
+        page->Take(saved);
+        changes++;
+    }
+    return changes + PruneCompleted([&](int key) { return !kept[key]; });
+}
+
+int VaelCleanMask::PruneCompleted(const std::function<bool(int key)>& isCompleted) {
+    int removed = 0;
+    for (int key = 0; key < PageKeys; key++) {
+        if (!pages[key] || !isCompleted(key)) continue;
+        RemovePage(key);
+        removed++;
+    }
+    return removed;
+}
+
+void VaelCleanMask::RemovePage(int key) {
+    if (!pages[key]) return;
+    pages[key].reset();
+    pageCount--;
+    removed.push_back(key);
+}
+
+void VaelCleanMask::Upload() {
+    double now = Time::Now();
+    bool fresh = !textures;
+    if (fresh) textures = std::make_unique<CleanMaskTextures>();
+    std::vector<CleanMaskTextures::Change> changes;
+    for (int key : std::exchange(removed, {})) changes.push_back({key});
+    for (int key = 0; key < PageKeys; key++) {
+        Page* page = pages[key].get();
+        if (!page) continue;
+        bool fadesEnd = page->fades && page->fadeUntil < now;
+        if (fadesEnd) page->fades.reset();
+        if (!fresh && !fadesEnd && page->toUpload.Empty()) continue;
+        changes.push_back({key, std::exchange(page->toUpload, {}), page->data.get(), page->fades.get()});
+    }
+    textures->Update(changes);
+}
+
+void VaelCleanMask::Bind(ShaderValues& values) const {
+    if (textures && pageCount > 0)
+        textures->Bind(values, animationSeconds);
+    else
+        CleanMaskTextures::BindNone(values);
+}
+
+void VaelCleanMask::DisposeGpu() { textures.reset(); }

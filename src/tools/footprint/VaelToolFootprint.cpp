@@ -1,0 +1,129 @@
+#include "tools/footprint/VaelToolFootprint.h"
+
+#include "engine/maths/Exact.h"
+#include "engine/maths/Scalar.h"
+#include <algorithm>
+#include <limits>
+
+namespace {
+
+constexpr float LargestCorner = 0.025f; ///< metres
+constexpr float CornerShare = 0.12f;    ///< of the head's shorter side
+constexpr float DegreesPerHull = 10;    ///< the most by which the head turns within one hull
+
+float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
+
+/// The four corners of a rectangle turned by an angle in radians.
+void Corners(Vec2* out, Vec2 centre, float angle, Vec2 halfSize) {
+    float c = float(exact::Cos(angle)), s = float(exact::Sin(angle));
+    Vec2 along = Vec2(c, s) * halfSize.x, across = Vec2(-s, c) * halfSize.y;
+    out[0] = centre - along - across;
+    out[1] = centre + along - across;
+    out[2] = centre + along + across;
+    out[3] = centre - along + across;
+}
+
+} // namespace
+
+/// The convex hull of eight points: first the lower side from left to right, then the upper one back.
+VaelToolFootprint::Hull VaelToolFootprint::HullAround(Vec2 (&points)[8]) {
+    std::sort(points, points + 8, [](Vec2 a, Vec2 b) { return a.x != b.x ? a.x < b.x : a.y < b.y; });
+    Vec2 chain[17];
+    int count = 0;
+    auto append = [&](Vec2 point, int keep) {
+        while (count > keep && Cross(chain[count - 1] - chain[count - 2], point - chain[count - 1]) <= 0)
+            count--;
+        chain[count++] = point;
+    };
+    for (Vec2 point : points) append(point, 1);
+    int lower = count;
+    for (int i = 6; i >= 0; i--) append(points[i], lower);
+
+    Hull hull;
+    hull.count = count - 1; // the first point came again at the end
+    for (int i = 0; i < hull.count; i++) {
+        Vec2 side = chain[i + 1] - chain[i];
+        float length = Length(side);
+        side /= length;
+        hull.edges[i] = {chain[i], side, Vec2(side.y, -side.x), length};
+    }
+    return hull;
+}
+
+VaelToolFootprint::VaelToolFootprint(Vec3 from, Vec3 to, Vec3 fromRight, Vec3 toRight, float width,
+                                     float depth, float vaelRadius)
+    : origin(Normalize(from + to)), radius(vaelRadius), corner(CornerRadius(width, depth)) {
+    x = Normalize(ProjectOnPlane(toRight, origin));
+    if (LengthSquared(x) < 0.5f) x = Normalize(Cross(origin, std::abs(origin.y) < 0.9f ? Up : Right));
+    y = Normalize(Cross(x, origin));
+
+    auto plane = [&](Vec3 direction) { return Vec2(Dot(direction, x), Dot(direction, y)) * radius; };
+    Vec2 start = plane(from), end = plane(to);
+    auto angle = [&](Vec3 side) { return float(exact::Atan2(Dot(side, y), Dot(side, x))); };
+    float startAngle = angle(fromRight);
+    float turn = WrapDegrees((angle(toRight) - startAngle) * RadiansToDegrees);
+
+    int count = std::max(1, int(std::ceil(std::abs(turn) / DegreesPerHull - 1e-3f)));
+    Vec2 halfSize = Vec2(width, depth) / 2.0f - corner;
+    for (int i = 0; i < count; i++) {
+        Vec2 corners[8];
+        for (int side = 0; side < 2; side++) {
+            float t = float(i + side) / float(count);
+            Corners(corners + side * 4, Lerp(start, end, t), startAngle + turn * DegreesToRadians * t,
+                    halfSize);
+        }
+        hulls.push_back(HullAround(corners));
+    }
+}
+
+float VaelToolFootprint::CornerRadius(float width, float depth) {
+    return std::min(LargestCorner, CornerShare * std::min(width, depth));
+}
+
+Vec2 VaelToolFootprint::BoundaryPoint(float width, float depth, int index, int segmentsPerCorner,
+                                      Vec2& outward) {
+    int quarter = index / segmentsPerCorner;
+    float along = float(index % segmentsPerCorner) / float(segmentsPerCorner - 1);
+    float angle = (along + float(quarter)) * Pi / 2;
+    outward = {std::cos(angle), std::sin(angle)};
+    float radius = CornerRadius(width, depth);
+    Vec2 centre = Vec2(width, depth) / 2.0f - radius;
+    if (quarter == 1 || quarter == 2) centre.x = -centre.x;
+    if (quarter >= 2) centre.y = -centre.y;
+    return centre + outward * radius;
+}
+
+VaelToolFootprint::Floats VaelToolFootprint::SignedDistances(const Floats& x, const Floats& y) const {
+    constexpr float Far = std::numeric_limits<float>::max();
+    Floats nearest;
+    nearest.fill(Far);
+    for (const Hull& hull : hulls) {
+        Floats beyond, squared;
+        beyond.fill(-Far), squared.fill(Far);
+        for (int k = 0; k < hull.count; k++) {
+            const Edge& edge = hull.edges[k];
+            for (int i = 0; i < Together; i++) {
+                float toX = x[i] - edge.from.x, toY = y[i] - edge.from.y;
+                float out = toX * edge.normal.x + toY * edge.normal.y;
+                float along = toX * edge.side.x + toY * edge.side.y;
+                float past = std::max(std::max(-along, along - edge.length), 0.0f);
+                beyond[i] = std::max(beyond[i], out);
+                squared[i] = std::min(squared[i], out * out + past * past);
+            }
+        }
+        for (int i = 0; i < Together; i++) {
+            float outside = std::sqrt(squared[i]);
+            nearest[i] = std::min(nearest[i], (beyond[i] <= 0 ? beyond[i] : outside) - corner);
+        }
+    }
+    return nearest;
+}
+
+std::vector<Vec3> VaelToolFootprint::HullDirections(int hull) const {
+    std::vector<Vec3> directions;
+    for (int i = 0; i < hulls[hull].count; i++) {
+        Vec2 point = hulls[hull].edges[i].from;
+        directions.push_back(Normalize(origin + (x * point.x + y * point.y) / radius));
+    }
+    return directions;
+}

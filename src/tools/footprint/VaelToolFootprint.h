@@ -1,0 +1,59 @@
+#pragma once
+#include "Game.h"
+
+#include "engine/maths/Vector.h"
+#include <array>
+#include <vector>
+
+/// The ground that a tool's head covers on its way from one point to the next: a rectangle with rounded
+/// corners, swept along the stroke and turning with the tool. It is laid out in the plane that touches the
+/// moon at the stroke's middle, in metres, with x along the head's width. Never changes once built.
+class VaelToolFootprint {
+public:
+    /// `from` and `to` are unit directions from the moon's centre; the sides point to the head's right edge
+    /// there, at any length. The head's size and the moon's radius are metres.
+    VaelToolFootprint(Vec3 from, Vec3 to, Vec3 fromRight, Vec3 toRight, float width, float depth,
+                      float vaelRadius);
+
+    /// The radius of a head's rounded corners.
+    static float CornerRadius(float width, float depth);
+
+    /// A point of a head's outline, seen from its middle, with its outward normal: `index` runs
+    /// counter-clockwise from the right front corner through four corners of `segmentsPerCorner` (at least 2)
+    /// points each.
+    static Vec2 BoundaryPoint(float width, float depth, int index, int segmentsPerCorner, Vec2& outward);
+
+    /// Points of the plane, measured together because that is several times faster.
+    static constexpr int Together = 8;
+    using Floats = std::array<float, Together>;
+
+    /// Metres from each point to the footprint's outline, negative inside.
+    Floats SignedDistances(const Floats& x, const Floats& y) const;
+
+    /// The unit directions of a hull's corners.
+    std::vector<Vec3> HullDirections(int hull) const;
+
+    int HullCount() const { return int(hulls.size()); }
+    float Corner() const { return corner; }
+    /// The plane's axes: a unit direction d meets it at (d · x, d · y) times the moon's radius.
+    Vec3 AxisX() const { return x; }
+    Vec3 AxisY() const { return y; }
+
+private:
+    /// One side of a hull, from `from` along `side` for `length` metres; the normal points outwards.
+    struct Edge {
+        Vec2 from, side, normal;
+        float length;
+    };
+    /// A part of the way on which the head turns by no more than 10°: convex, counter-clockwise, and smaller
+    /// than the ground it covers by the corner radius on every side.
+    struct Hull {
+        int count = 0;
+        Edge edges[8];
+    };
+    static Hull HullAround(Vec2 (&points)[8]);
+
+    Vec3 origin, x, y;
+    float radius, corner;
+    std::vector<Hull> hulls;
+};

@@ -1,0 +1,56 @@
+#include "dust/brush/ToolBrush.h"
+
+#include "engine/maths/Rotation.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr float Radius = 2000;
+
+struct Place {
+    const char* name;
+    ChunkAddress chunk;
+    int x, y; ///< the cell that the stroke starts at
+};
+
+} // namespace
+
+// The rows are cut short and their middle is filled without a look at the distance. Every cell near the
+// stroke must come out as if it had been measured by itself, also where a face's cells are narrow and skewed.
+TEST(ToolBrush, FindsExactlyTheCellsOfTheFootprint) {
+    const Place places[] = {{"middle of a face", {4, 4, 4}, 900, 700},
+                            {"corner of the cube", {0, 7, 7}, 16100, 16120},
+                            {"edge of a face", {3, 0, 3}, 60, 8000}};
+    for (const Place& place : places) {
+        SCOPED_TRACE(place.name);
+        ChunkCells chunk(place.chunk, 8, Radius);
+        Vec3 from = chunk.Direction(place.x, place.y), side = Normalize(Cross(from, Vec3(0.3f, 0.5f, -0.2f)));
+        Vec3 to = Normalize(from + Cross(from, side) * (1.7f / Radius));
+        VaelToolFootprint footprint(from, to, side, AxisTurn(from, 35) * side, 1.8f, 0.3f, Radius);
+        const float edge = 0.1f;
+        ToolBrush brush(chunk, footprint, edge);
+
+        int cleaned = 0;
+        CellRect all = brush.Spans().Extent();
+        for (int y = all.y0 - 20; y <= all.y1 + 20; y++) {
+            CellSpan row = brush.Spans().RowOf(y);
+            std::vector<uint8_t> remaining(all.Width() + 40, 255);
+            if (!row.Empty()) {
+                ASSERT_GE(row.first, all.x0);
+                ASSERT_LE(row.last, all.x1);
+                int count = row.last - row.first + 1;
+                brush.Remaining({row.first, y, count}, &remaining[row.first - all.x0 + 20]);
+            }
+            for (int x = all.x0 - 20; x <= all.x1 + 20; x++) {
+                Vec3 direction = chunk.Direction(x, y);
+                VaelToolFootprint::Floats px, py;
+                px.fill(Dot(direction, footprint.AxisX()) * Radius);
+                py.fill(Dot(direction, footprint.AxisY()) * Radius);
+                float share = Smoothstep(footprint.SignedDistances(px, py)[0] / edge);
+                ASSERT_NEAR(remaining[x - all.x0 + 20], share * 255, 3) << x << " " << y;
+                cleaned += share == 0;
+            }
+        }
+        EXPECT_GT(cleaned, 3000);
+    }
+}
