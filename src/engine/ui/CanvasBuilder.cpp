@@ -258,15 +258,19 @@ void CanvasBuilder::Append(Graphic& graphic, const Inherited& at) {
     const Colour& tint = graphic.tint;
     Vec4 factor(tint.r, tint.g, tint.b, tint.a * at.alpha);
     bool plain = factor == Vec4(1);
+    const GraphicMesh& from = graphic.mesh;
     auto first = uint32_t(to.vertices.size());
-    for (const CanvasVertex& vertex : graphic.mesh.vertices) {
-        CanvasVertex& added = to.vertices.emplace_back(vertex);
-        added.position = Vec3(at.frame.toCanvas.Point(Vec2(vertex.position)), vertex.position.z);
-        if (texture && (added.code & VertexCode::KindMask) == VertexCode::Plain) added.code = VertexCode::Make(VertexCode::Texture);
-        if (!plain) Multiply(added, factor);
+    to.vertices.insert(to.vertices.end(), from.vertices.begin(), from.vertices.end());
+    for (size_t i = first; i < to.vertices.size(); i++) {
+        CanvasVertex& vertex = to.vertices[i];
+        vertex.position = Vec3(at.frame.toCanvas.Point(Vec2(vertex.position)), vertex.position.z);
+        if (texture && (vertex.code & VertexCode::KindMask) == VertexCode::Plain) vertex.code = VertexCode::Make(VertexCode::Texture);
+        if (!plain) Multiply(vertex, factor);
     }
-    for (uint32_t index : graphic.mesh.indices) to.indices.push_back(first + index);
-    to.batches.back().count += uint32_t(graphic.mesh.indices.size());
+    size_t firstIndex = to.indices.size();
+    to.indices.insert(to.indices.end(), from.indices.begin(), from.indices.end());
+    for (size_t i = firstIndex; i < to.indices.size(); i++) to.indices[i] += first;
+    to.batches.back().count += uint32_t(from.indices.size());
 }
 
 void CanvasBuilder::FinishMesh() {

@@ -38,8 +38,6 @@ struct Piece {
 // Cuts an axis into lower border, middle and upper border; the middle into tiles when they have a size.
 std::vector<Piece> CutAxis(float start, float length, float lowBorder, float highBorder, float uvStart, float uvLength, float uvLow,
                            float uvHigh, float tile) {
-    float both = lowBorder + highBorder;
-    if (both > length && both > 0) lowBorder *= length / both, highBorder *= length / both;
     std::vector<Piece> pieces;
     float low = start + lowBorder, high = start + length - highBorder;
     float uvMiddle = uvStart + uvLow, uvEnd = uvStart + uvLength - uvHigh;
@@ -147,6 +145,8 @@ void Image::Fill(GraphicMesh& mesh) {
 void Image::FillSlices(GraphicMesh& mesh, const Source& source, engine::Rect rect) const {
     float unit = ReferenceTexels / sprite->texelsPerUnit / std::max(borderScale, 0.001f);
     Vec4 border = sprite->border * unit;
+    // On a small element all borders shrink by the same factor, so that round corners stay round.
+    border *= std::min({1.0f, rect.width / std::max(border.x + border.z, 1e-3f), rect.height / std::max(border.y + border.w, 1e-3f)});
     Vec2 texels(sprite->area.width, sprite->area.height);
     Vec2 perTexel = Vec2(source.area.width, source.area.height) / texels;
     Vec2 tile(0);

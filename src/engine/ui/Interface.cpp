@@ -10,12 +10,12 @@ namespace engine {
 
 void Interface::Start() {
     Frame::Hook(FrameStep::Input, &EventSystem::Step);
-    Frame::Hook(FrameStep::Canvases, &Interface::Step);
+    Frame::Hook(FrameStep::Canvases, &Interface::Draw);
 }
 
 void Interface::Reset() { EventSystem::Reset(); }
 
-void Interface::Step() {
+void Interface::Draw() {
     Canvas::BeforeDrawing()();
     for (ScrollView* view : FindAll<ScrollView>()) view->Step(Time::UnscaledDelta());
     for (Selectable* control : FindAll<Selectable>()) control->ShowState();

@@ -9,9 +9,8 @@ public:
     static void Start();
     /// No selection, no pointer over anything.
     static void Reset();
-
-private:
-    static void Step();
+    /// The second half of it, for the frame and for benchmarks.
+    static void Draw();
 };
 
 } // namespace engine
