@@ -14,6 +14,7 @@ constexpr std::string_view Updates[] = {
 // The camera is final after the walker: whoever follows it comes later.
 constexpr std::string_view LateUpdates[] = {
     "VaelWalker",
+    "VaelPlayerAudio",
 };
 
 } // namespace

@@ -1,4 +1,4 @@
-#include "Game.h"
+#include "GameParts.h"
 
 #include "audio/VaelOneShot.h"
 #include "audio/VaelPlayerAudio.h"
@@ -25,8 +25,7 @@ std::shared_ptr<AudioClip> Hum(float seconds, const char* name = "Hum") {
 class GameSoundTest : public testing::Test {
 protected:
     void SetUp() override {
-        static constexpr std::string_view late[] = {"VaelPlayerAudio"};
-        Frame::SetOrder({.lateUpdate = late});
+        Frame::SetOrder(GameFrameOrder());
         Frame::Hook(FrameStep::Sound, AudioMixer::Step);
         Time::Reset();
         AudioMixer::Reset();

@@ -48,8 +48,9 @@ struct State {
     float limiter = 1, needed = 1; // the loudness now, and the most that the next block bears
 };
 
+// Never destroyed: a program that ends in a hurry may leave the device's thread running.
 State& Get() {
-    static State state;
+    static State& state = *new State;
     return state;
 }
 

@@ -82,6 +82,10 @@ void Graphics::WarmUp() {
     if (BackEnd()) BackEnd()->WarmUp();
 }
 
+void Graphics::SkipDrawCalls(bool skip) {
+    if (BackEnd()) BackEnd()->scene.skipDrawCalls = skip;
+}
+
 const Graphics::Counts& Graphics::LastFrame() {
     static const Counts nothing;
     return BackEnd() ? BackEnd()->counts : nothing;

@@ -7,6 +7,7 @@
 #include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
 #include <BulletCollision/CollisionShapes/btPolyhedralConvexShape.h>
 #include <BulletCollision/CollisionShapes/btSphereShape.h>
+#include <BulletDynamics/ConstraintSolver/btGeneric6DofSpring2Constraint.h>
 #include <LinearMath/btTransformUtil.h>
 
 #include <algorithm>
@@ -117,6 +118,9 @@ void PhysicsWorld::Remove(BodyPart& body) {
         Remove(collider);
         Change(collider);
     }
+    for (Joint* joint : joints) {
+        if (joint->to == &body.body || &joint->Object() == &body.body.Object()) Untie(*joint);
+    }
     if (body.between) body.Show(body.now);
     body.between = body.running = false;
     std::erase(bodies, &body);
@@ -162,6 +166,16 @@ void PhysicsWorld::Remove(Collider& collider) {
     collider.part.reset();
 }
 
+void PhysicsWorld::Add(Joint& joint) {
+    joints.push_back(&joint);
+    if (Body* body = joint.Object().Get<Body>()) Change(*body->Part());
+}
+
+void PhysicsWorld::Remove(Joint& joint) {
+    Untie(joint);
+    std::erase(joints, &joint);
+}
+
 void PhysicsWorld::ForgetTouch(ColliderPart& part) {
     btCollisionObject& object = part.SolidOfBody() ? part.carrier->rigid : part.object;
     btBroadphaseProxy* proxy = object.getBroadphaseHandle();
@@ -182,8 +196,10 @@ void PhysicsWorld::Sync() {
         if (Collider* collider = changed[i]) Rebuild(*collider);
     }
     changed.clear();
+    if (unassembled.empty()) return;
     for (BodyPart* body : unassembled) Assemble(*body);
     unassembled.clear();
+    for (Joint* joint : joints) Tie(*joint);
 }
 
 void PhysicsWorld::Follow(SceneObject& moved) {
@@ -348,6 +364,33 @@ void PhysicsWorld::PlaceTriggers(BodyPart& body) {
     }
 }
 
+// Also when it is tied already: the centre of mass, from which the library sees the joint, may have moved.
+void PhysicsWorld::Tie(Joint& joint) {
+    Body* own = joint.Object().Get<Body>();
+    Body* other = joint.to;
+    if (!own || !other || !own->Running() || !other->Running()) return;
+    btTransform inOwn = own->Part()->balance.inverse() * ToBullet(DVec3(0), joint.frameInOwn);
+    btTransform inOther =
+        other->Part()->balance.inverse() * ToBullet(joint.anchorInOther, joint.frameInOther);
+    if (joint.tie) return joint.tie->setFrames(inOther, inOwn);
+    joint.tie = std::make_unique<btGeneric6DofSpring2Constraint>(other->Part()->rigid, own->Part()->rigid,
+                                                                 inOther, inOwn);
+    const Joint::Limits& limits = joint.limits;
+    btVector3 low(limits.lowestTwist, -limits.sideSwing, -limits.swing),
+        high(limits.highestTwist, limits.sideSwing, limits.swing);
+    // It counts angles the other way round.
+    joint.tie->setAngularLowerLimitReversed(low * SIMD_RADS_PER_DEG);
+    joint.tie->setAngularUpperLimitReversed(high * SIMD_RADS_PER_DEG);
+    joint.tie->setOverrideNumSolverIterations(24); // with 12, a falling man's joints open by 4 cm
+    simulation->world.addConstraint(joint.tie.get(), true);
+}
+
+void PhysicsWorld::Untie(Joint& joint) {
+    if (!joint.tie) return;
+    simulation->world.removeConstraint(joint.tie.get());
+    joint.tie.reset();
+}
+
 // Still things stay out of the library's list of objects, which it walks in every step, and are asleep from
 // the start.
 void PhysicsWorld::PutIn(ColliderPart& part) {
@@ -391,6 +434,20 @@ void PhysicsWorld::WakeIn(const btVector3& low, const btVector3& high) {
 }
 
 // ---- the step
+
+btScalar PhysicsWorld::Solver::solveGroupCacheFriendlyFinish(btCollisionObject** bodies, int count,
+                                                             const btContactSolverInfo& info) {
+    for (int i = 0; i < m_tmpSolverBodyPool.size(); i++) {
+        btSolverBody& solved = m_tmpSolverBodyPool[i];
+        if (!solved.m_originalBody) continue;
+        btScalar most = static_cast<const BodyPart*>(solved.m_originalBody->getUserPointer())->partingSpeed;
+        btScalar speed = solved.internalGetPushVelocity().length();
+        if (speed <= most) continue;
+        solved.internalGetPushVelocity() *= most / speed;
+        solved.internalGetTurnVelocity() *= most / speed;
+    }
+    return btSequentialImpulseConstraintSolver::solveGroupCacheFriendlyFinish(bodies, count, info);
+}
 
 void PhysicsWorld::Step(float seconds) {
     Sync();

@@ -2,9 +2,12 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Environment.h"
 #include "engine/graphics/Light.h"
+#include "engine/graphics/LineRenderer.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/graphics/MeshTools.h"
+#include "engine/graphics/ParticleEmitter.h"
+#include "engine/maths/Scalar.h"
 #include "engine/scene/Scenes.h"
 
 namespace engine {
@@ -44,6 +47,7 @@ void PutSun(float height, float turn) {
     sun.shadows = LightShadows::Soft;
     Environment& around = Environment::Current();
     around = {};
+    around.sky = std::make_shared<Material>("Stars");
     around.ambientSky = Colour::Bytes(44, 50, 62);
     around.ambientEquator = Colour::Bytes(46, 46, 52);
     around.ambientGround = Colour::Bytes(62, 58, 54);
@@ -65,8 +69,66 @@ Routine Bodies(SceneLoad&) {
     co_return;
 }
 
+/// Many lamps of all kinds on a floor at night; each cube takes the light of every second lamp only.
+Routine Lamps(SceneLoad&) {
+    Put("floor", std::make_shared<Mesh>("floor", GridMesh(Vec2(60), 20, 20)), Paint(Colour::Bytes(150, 150, 150), 0.5f), {0, 0, 0});
+    for (int i = 0; i < 60; i++) {
+        DVec3 at(-15 + i % 10 * 3.3, 0.5, -3 + i / 10 * 4);
+        SceneObject& cube = Put("cube", Mesh::Cube(), Paint(Colour::Bytes(220, 220, 220), 0.5f), at, Vec3(0.8f, 1, 0.8f));
+        cube.Get<MeshRenderer>()->options.lightMask = i % 2 ? 1 : 2;
+        SceneObject& object = SceneObject::Create("lamp");
+        object.SetPose(at + DVec3(1.6, 2.2, 0.5), Euler({90, 0, 0}));
+        Light& lamp = object.Add<Light>();
+        lamp.kind = i % 3 ? Light::Kind::Point : Light::Kind::Spot;
+        lamp.colour = Colour::Hsv(float(i * 7 % 60) / 60, 0.6f, 1);
+        lamp.range = 5;
+        lamp.intensity = 3;
+        lamp.mask = i % 4 < 2 ? 3 : 1;
+    }
+    Environment::Current() = {};
+    Environment::Current().ambientSky = Colour::Bytes(20, 24, 36);
+    PutCamera({2, 4.5, -12}, {1, 0.5, 6});
+    co_return;
+}
+
+/// See-through, glowing and thin things: glass, a lamp brighter than white, lines, dust in the air, one-frame draws.
+Routine Effects(SceneLoad& load) {
+    for (Routine base = Bodies(load); base.Step();) {}
+    DVec3 ground(0, 2000, 0);
+    auto glass = Paint(Colour::Bytes(150, 200, 230, 60), 0.95f);
+    glass->SetKeyword("_SURFACE_TYPE_TRANSPARENT", true);
+    Put("glass", Mesh::Sphere(), glass, ground + DVec3(0.5, 0.75, -1.6), Vec3(0.9f));
+
+    auto lamp = Paint(Colour::Bytes(20, 20, 20));
+    lamp->Set("_EmissionColor", Vec4(0.5f, 2.0f, 2.4f, 1) * 3.0f);
+    Put("lamp", Mesh::Sphere(), lamp, ground + DVec3(-1.6, 1.15, 0.4), Vec3(0.25f));
+
+    LineRenderer& ring = SceneObject::Create("ring").Add<LineRenderer>();
+    for (int i = 0; i < 6; i++) ring.points.push_back(Vec3(ground) + Vec3(std::cos(float(i) * Pi / 3) * 2.4f, 0.12f, std::sin(float(i) * Pi / 3) * 2.4f));
+    ring.closed = true;
+    ring.width = 0.06f;
+    ring.cornerVertices = 2;
+    ring.startColour = ring.endColour = Colour::Bytes(255, 180, 40);
+    ring.SetMaterial(std::make_shared<Material>("Line"));
+
+    ParticleEmitter& dust = SceneObject::Create("dust").Add<ParticleEmitter>();
+    dust.SetMaterial(std::make_shared<Material>("Puff"));
+    dust.size = {{{0, 0.4f}, {1, 1.6f}}, true};
+    dust.alpha = {{{0, 0}, {0.1f, 1}, {1, 0}}};
+    dust.force = {0, -1.62f, 0};
+    for (uint32_t i = 0; i < 60; i++) {
+        Vec3 way(std::sin(float(i) * 2.4f), 0.6f + float(i % 7) * 0.15f, std::cos(float(i) * 2.4f));
+        dust.Emit({ground + DVec3(2.6, 0.1, -1.2), way * 0.7f, 2, Vec3(0.35f), Vec3(0, 0, float(i) * 40), Colour{0.8f, 0.81f, 0.85f, 0.35f}, i});
+    }
+    co_return;
+}
+
 } // namespace
 
-void RegisterGraphicsGallery() { Scenes::Register("Gallery/Bodies", Bodies); }
+void RegisterGraphicsGallery() {
+    Scenes::Register("Gallery/Bodies", Bodies);
+    Scenes::Register("Gallery/Lamps", Lamps);
+    Scenes::Register("Gallery/Effects", Effects);
+}
 
 } // namespace engine
