@@ -39,15 +39,16 @@ public:
     bool UnderBoulder(Vec3 direction) const;
 
 private:
-    /// What is known of a cell's rock before asking whether it is there.
-    struct Footprint {
+    /// Where a cell's rock would lie, before asking whether it is there.
+    struct Place {
         uint32_t key;
-        float u, v;    ///< place on the face, −1 to 1
+        float u, v;    ///< on the face, −1 to 1
         float stretch; ///< 1 at the face's centre, 3 at its corners
-        float width;
     };
 
-    bool FindFootprint(int layer, int face, int cellX, int cellY, Footprint& out) const;
+    bool FindPlace(int layer, int face, int cellX, int cellY, Place& place) const;
+    /// The width of the cell's rock; 0 when it would reach over the edge of the face.
+    float WidthAt(int layer, const Place& place) const;
     float SpawnDensity(int layer, Vec3 direction) const;
     float Density(int layer, Vec3 direction) const;
 
