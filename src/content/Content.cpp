@@ -1,3 +1,8 @@
 #include "content/Content.h"
+#include "content/ground/GroundContent.h"
+#include "content/scenes/GameScene.h"
 
-void RegisterContent() {}
+void RegisterContent() {
+    RegisterGround();
+    RegisterGameScene();
+}
