@@ -1,3 +1,8 @@
 #include "content/Content.h"
+#include "content/materials/Materials.h"
+#include "content/models/tools/ToolModels.h"
 
-void RegisterContent() {}
+void RegisterContent() {
+    RegisterMaterials();
+    RegisterToolModels();
+}
