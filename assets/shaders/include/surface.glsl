@@ -22,6 +22,7 @@ struct Surface {
     vec2 uv, uv2;
     vec4 extra, vertexColour;
     bool front;
+    float pixel;         // how wide a pixel is on it, in metres
 
     // What `FillSurface` fills in.
     vec3 colour;         // linear, the share of light it throws back
@@ -131,6 +132,9 @@ vec3 MappedNormal(Surface s, vec3 texel, float strength) {
     return normalize(s.tangent.xyz * t.x * strength + across * t.y * strength + s.flatNormal * t.z);
 }
 
+// 1 while details of this size in metres can be seen, 0 before they would flicker between pixels.
+float Visible(Surface s, float size) { return 1 - smoothstep(0.2, 0.6, s.pixel / size); }
+
 @shader fragment
 
 void main() {
@@ -150,6 +154,7 @@ void main() {
     s.uv2 = inUvs.zw;
     s.extra = inExtra;
     s.vertexColour = inColour;
+    s.pixel = max(length(dFdx(inPosition)), length(dFdy(inPosition)));
     s.colour = vec3(1);
     s.alpha = 1;
     s.normal = s.flatNormal;

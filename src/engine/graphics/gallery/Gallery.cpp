@@ -7,6 +7,7 @@
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/graphics/MeshTools.h"
 #include "engine/graphics/ParticleEmitter.h"
+#include "engine/maths/Random.h"
 #include "engine/maths/Scalar.h"
 #include "engine/scene/Scenes.h"
 
@@ -46,10 +47,16 @@ void PutSun(float height, float turn) {
     sun.intensity = 1.6f;
     sun.shadows = LightShadows::Soft;
     Environment& around = Environment::Current();
+    SceneObject& earth = SceneObject::Create("earthshine");
+    earth.SetRotation(Euler({50, turn + 140, 0}));
+    Light& earthshine = earth.Add<Light>();
+    earthshine.kind = Light::Kind::Sun;
+    earthshine.colour = Colour::Bytes(150, 190, 255);
+    earthshine.intensity = 0.035f;
     around = {};
     around.sky = std::make_shared<Material>("Stars");
-    around.ambientSky = Colour::Bytes(44, 50, 62);
-    around.ambientEquator = Colour::Bytes(46, 46, 52);
+    around.ambientSky = Colour::Bytes(34, 38, 48);
+    around.ambientEquator = Colour::Bytes(42, 42, 46);
     around.ambientGround = Colour::Bytes(62, 58, 54);
 }
 
@@ -66,6 +73,55 @@ Routine Bodies(SceneLoad&) {
     }
     PutSun(24, 70);
     PutCamera(ground + DVec3(0.6, 1.7, -5.5), ground + DVec3(0.3, 0.9, 0));
+    co_return;
+}
+
+/// The height of a rolling plain with craters.
+float Ground(Vec2 p) {
+    float height = GradientNoise(p.x * 0.02f + 9, p.y * 0.02f + 4) * 9 + GradientNoise(p.x * 0.11f, p.y * 0.11f) * 1.2f +
+                   GradientNoise(p.x * 0.7f, p.y * 0.7f) * 0.14f;
+    SeededRandom random(7);
+    for (int i = 0; i < 160; i++) {
+        float radius = 0.5f + 9 * std::pow(random.NextFloat(), 5.0f);
+        Vec2 centre(random.NextFloat() * 200 - 100, random.NextFloat() * 200 - 100);
+        float a = Length(p - centre) / radius;
+        if (a < 1) height -= radius * 0.22f * (1 - a * a) - radius * 0.05f;
+        else if (a < 1.8f) height += radius * 0.05f * std::pow((1.8f - a) / 0.8f, 2.0f);
+    }
+    return height;
+}
+
+/// A cratered plain with boulders under a sun close to the horizon: the light that the game lives in.
+Routine Moonscape(SceneLoad&) {
+    constexpr int Cells = 320;
+    MeshData plain = GridMesh(Vec2(200), Cells, Cells);
+    for (Vec3& p : plain.positions) { // finer towards the middle
+        p.x *= 0.15f + 0.85f * std::abs(p.x) / 100, p.z *= 0.15f + 0.85f * std::abs(p.z) / 100;
+        p.y = Ground({p.x, p.z});
+    }
+    RecalculateNormals(plain);
+    DVec3 base(0, 2000, 0);
+    auto soil = std::make_shared<Material>("GalleryGround");
+    Put("ground", std::make_shared<Mesh>("ground", plain), soil, base);
+
+    MeshData boulder = SphereMesh(0.5f, 24, 36);
+    for (Vec3& p : boulder.positions) {
+        p *= 0.75f + 0.7f * GradientNoise(p.x * 2.1f + 5 + p.z, p.y * 2.3f + 8 - p.z);
+    }
+    RecalculateNormals(boulder);
+    AddLevels(boulder);
+    auto rock = std::make_shared<Mesh>("boulder", boulder);
+    SeededRandom random(3);
+    for (int i = 0; i < 260; i++) {
+        float size = 0.12f + 2.2f * std::pow(random.NextFloat(), 9.0f);
+        Vec2 at(random.NextFloat() * 90 - 45, random.NextFloat() * 90 - 45);
+        SceneObject& object = Put("boulder", rock, soil, base + DVec3(at.x, Ground(at) + size * 0.1f, at.y), Vec3(size, size * 0.8f, size));
+        object.SetRotation(Euler({random.NextFloat() * 30, random.NextFloat() * 360, 0}));
+    }
+    Vec2 place(1.5f, 3);
+    Put("case", std::make_shared<Mesh>("case", CubeMesh({1.1f, 0.7f, 0.7f})), Paint(Colour::Bytes(222, 126, 30), 0.45f), base + DVec3(place.x, Ground(place) + 0.33, place.y));
+    PutSun(13, 55);
+    PutCamera(base + DVec3(0, Ground({0, -4}) + 1.7, -4), base + DVec3(0.8, Ground({0, 10}) + 0.9, 10), 60);
     co_return;
 }
 
@@ -127,6 +183,7 @@ Routine Effects(SceneLoad& load) {
 
 void RegisterGraphicsGallery() {
     Scenes::Register("Gallery/Bodies", Bodies);
+    Scenes::Register("Gallery/Moonscape", Moonscape);
     Scenes::Register("Gallery/Lamps", Lamps);
     Scenes::Register("Gallery/Effects", Effects);
 }
