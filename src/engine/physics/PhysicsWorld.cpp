@@ -33,6 +33,8 @@ constexpr int IsBody = 1;
 constexpr btScalar TouchGap = 0.01;
 // Surfaces that slide slower than this, in metres a second, hold each other by their static friction.
 constexpr btScalar SlidingSpeed = 0.05;
+// Smaller objects have no shape: some are shrunk to nothing to hide them.
+constexpr float SmallestScale = 1e-4f;
 // A body that stays this still relative to its carrier hasn't moved; below are rounding errors.
 constexpr btScalar SmallestMove = 1e-5;
 
@@ -51,6 +53,10 @@ btScalar Combined(Combine first, Combine second, btScalar a, btScalar b) {
 
 bool IsFinite(const btVector3& v) {
     return std::isfinite(v.x()) && std::isfinite(v.y()) && std::isfinite(v.z());
+}
+bool IsFinite(const btTransform& t) {
+    return IsFinite(t.getOrigin()) && IsFinite(t.getBasis()[0]) && IsFinite(t.getBasis()[1]) &&
+           IsFinite(t.getBasis()[2]);
 }
 bool IsFinite(const BodyPart::Pose& pose) {
     return std::isfinite(pose.position.x + pose.position.y + pose.position.z) &&
@@ -205,7 +211,10 @@ void PhysicsWorld::Sync() {
 void PhysicsWorld::Follow(SceneObject& moved) {
     if (Body* body = moved.Get<Body>(); body && body->Running()) Follow(*body->Part());
     moved.ForEach<Collider>([&](Collider& collider) {
-        if (collider.part) Follow(collider);
+        if (collider.part)
+            Follow(collider);
+        else
+            Change(collider); // its scale may have been too small for a shape
     });
 }
 
@@ -247,7 +256,8 @@ void PhysicsWorld::Follow(Collider& collider) {
         return part.carrier->rigid.activate(true);
     }
     btTransform to = InWorld(part);
-    if (to == part.object.getWorldTransform() || !part.object.getBroadphaseHandle()) return;
+    if (to == part.object.getWorldTransform()) return;
+    if (!IsFinite(to)) return Change(collider);
     btVector3 low, high;
     part.shape->getAabb(part.object.getWorldTransform(), low, high);
     if (!collider.Trigger()) WakeIn(low, high);
@@ -264,6 +274,7 @@ void PhysicsWorld::Rebuild(Collider& collider) {
     SceneObject& object = collider.Object();
     object.WatchPose(Watch::Physics, true);
     Vec3 scale = object.Scale();
+    if (!(std::min({std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)}) > SmallestScale)) return;
     Collider::Form form = collider.MakeForm(scale);
     if (!form.shape) return;
     collider.part = std::make_unique<ColliderPart>(collider);
@@ -283,7 +294,10 @@ void PhysicsWorld::Rebuild(Collider& collider) {
         return Change(*part.carrier);
     }
     part.object.setWorldTransform(InWorld(part));
-    PutIn(part);
+    if (IsFinite(part.object.getWorldTransform())) return PutIn(part);
+    LogErrorOnce(
+        Format("\"{}\" stands at a place that is not a number, where nothing can touch it.", object.Name()));
+    collider.part.reset();
 }
 
 // Makes one thing of a body's solids. Its mass is spread evenly over their boxes.

@@ -72,19 +72,21 @@ float VaelScatterField::WidthAt(int layer, const Place& place) const {
     return std::abs(place.u) <= limit && std::abs(place.v) <= limit ? width : 0;
 }
 
-bool VaelScatterField::TryRock(int layer, int face, int cellX, int cellY, Rock& rock) const {
+std::optional<VaelScatterField::Rock> VaelScatterField::TryRock(int layer, int face, int cellX,
+                                                                int cellY) const {
     Place place;
-    if (!enabled || !FindPlace(layer, face, cellX, cellY, place)) return false;
+    if (!enabled || !FindPlace(layer, face, cellX, cellY, place)) return {};
     auto value = [&](uint32_t a, uint32_t b, uint32_t c) { return Unit(Hash(place.key, a, b, c)); };
 
     float share = Occupancy[layer] * density[size_t(layer)];
     float chance = value(113, 127, 131) / (share / Power(place.stretch, 1.5f));
-    if (chance >= MaxDensity[layer]) return false; // spares most cells the costly density
+    if (chance >= MaxDensity[layer]) return {}; // spares most cells the costly density
     float width = WidthAt(layer, place);
-    if (width <= 0) return false;
+    if (width <= 0) return {};
     Vec3 direction = CubeDirection(face, place.u, place.v);
-    if (chance >= std::min(Density(layer, direction), 0.97f / share)) return false;
+    if (chance >= std::min(Density(layer, direction), 0.97f / share)) return {};
 
+    Rock rock;
     rock.layer = layer;
     rock.variant = int(Hash(place.key, 23, 29, 31) & 0xFFFF);
     rock.direction = direction;
@@ -96,7 +98,7 @@ bool VaelScatterField::TryRock(int layer, int face, int cellX, int cellY, Rock& 
     rock.tiltAzimuth = 360 * value(73, 79, 83);
     rock.tint = Lerp(0.86f, 1.1f, value(89, 97, 101));
     rock.sink = MostSink[layer] * value(103, 107, 109);
-    return true;
+    return rock;
 }
 
 /// The share of the usual rocks that the places made for players leave, before what the landscape adds.
@@ -164,8 +166,7 @@ bool VaelScatterField::UnderBoulder(Vec3 direction) const {
             float away = Distance(CubeDirection(face, boulder.u, boulder.v), n) * radius;
             if (away > FootprintShare * MaxBoulderWidth || away > FootprintShare * WidthAt(Boulder, boulder))
                 continue;
-            Rock rock;
-            if (TryRock(Boulder, face, cellX, cellY, rock)) return true;
+            if (TryRock(Boulder, face, cellX, cellY)) return true;
         }
     }
     return false;

@@ -2,6 +2,7 @@
 #include "Game.h"
 #include "engine/maths/Vector.h"
 #include <array>
+#include <optional>
 
 class VaelTerrain;
 
@@ -34,8 +35,8 @@ public:
     int CellsPerFace(int layer) const { return cells[size_t(layer)]; } ///< along each edge
     float CellMetresAtCentre(int layer) const { return 2 * radius / float(CellsPerFace(layer)); }
 
-    /// The rock of a cell; false when the cell has none.
-    bool TryRock(int layer, int face, int cellX, int cellY, Rock& rock) const;
+    /// The rock of a cell, if it has one. `CubeFaceOf` and `CubePlace` tell the cell of a direction.
+    std::optional<Rock> TryRock(int layer, int face, int cellX, int cellY) const;
     bool UnderBoulder(Vec3 direction) const;
 
 private:

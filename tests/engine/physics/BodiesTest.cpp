@@ -225,7 +225,9 @@ TEST(Bodies, WhatIsNoNumberStaysWithItsCulprit) {
     scene.falling[1]->AddForce({0, nothing, 0});
     scene.falling[1]->SetSpin({nothing, 0, 0});
     boxes[1]->SetPosition({nothing, 0, 0});
+    scene.Box({nothing, 0, 0}, Vec3(1)).Object().SetName("wall");
     scene.Step(100);
+    EXPECT_TRUE(log.Contains("\"wall\""));
     for (int i = 0; i < 3; i++) EXPECT_NEAR(boxes[size_t(i)]->Position().y, 2000.2 + i * 0.4, 0.02);
     EXPECT_TRUE(log.Contains("\"box 1\""));
     EXPECT_FALSE(log.Contains("\"box 0\""));

@@ -21,7 +21,7 @@ std::vector<Field::Rock> RocksAround(int layer, Vec3 centre, float metres) {
     int reach = int(metres / Moon().scatter.CellMetresAtCentre(layer)) + 1;
     for (int y = int(cell.y) - reach; y <= int(cell.y) + reach; y++)
         for (int x = int(cell.x) - reach; x <= int(cell.x) + reach; x++)
-            if (Field::Rock rock; Moon().scatter.TryRock(layer, face, x, y, rock)) rocks.push_back(rock);
+            if (auto rock = Moon().scatter.TryRock(layer, face, x, y)) rocks.push_back(*rock);
     return rocks;
 }
 

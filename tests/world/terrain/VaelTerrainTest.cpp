@@ -57,12 +57,11 @@ GroundHashes HashesOf(const VaelTerrain& terrain) {
     }
     for (int layer = 0; layer < VaelScatterField::Layers; layer++) {
         for (int cell = 0; cell < 6000; cell++) {
-            VaelScatterField::Rock rock;
-            if (!terrain.scatter.TryRock(layer, cell % 6, cell / 6 % 100 * 3, cell / 600 * 29, rock))
-                continue;
-            rocks.Add(rock.direction);
-            rocks.Add(rock.width, rock.heightScale, rock.yaw, rock.tilt, rock.tiltAzimuth, rock.tint,
-                      rock.sink);
+            auto rock = terrain.scatter.TryRock(layer, cell % 6, cell / 6 % 100 * 3, cell / 600 * 29);
+            if (!rock) continue;
+            rocks.Add(rock->direction);
+            rocks.Add(rock->width, rock->heightScale, rock->yaw, rock->tilt, rock->tiltAzimuth, rock->tint,
+                      rock->sink);
         }
     }
     return {landforms.value, craters.value, heights.value, dust.value, rocks.value};
