@@ -1,38 +1,32 @@
 #pragma once
 #include "Game.h"
 
-#include "dust/masks/VaelPageSnapshot.h"
+#include "dust/banks/DustPageMap.h"
+#include "world/addressing/ChunkGrid.h"
 #include "world/regions/VaelRegionState.h"
-#include <bitset>
 #include <map>
 #include <memory>
-#include <span>
 #include <vector>
 
 class VaelRegions;
-
-/// Some of a chunk's pages, by their keys.
-using DustPageSet = std::bitset<64 * 64>;
 
 /// The dust of one chunk as its finished regions leave it: none inside them, all of it outside, with an edge
 /// one mask cell wide. The dust banks see the lower of this field and the clean mask. Made for one job on a
 /// worker.
 class VaelCompletedDustField {
 public:
+    /// One a region, never changed once workers have them.
     using States = std::shared_ptr<const std::vector<VaelRegionState>>;
-    using PageData = std::shared_ptr<const DustPage>;
 
-    /// The page without any dust; always this one array, so that it is recognised without looking inside.
-    static const PageData& ClearPage();
-    static bool IsClearPage(const PageData& page) { return page == ClearPage(); }
+    VaelCompletedDustField(std::shared_ptr<const VaelRegions> regions, States states, ChunkAddress chunk,
+                           ChunkGrid grid)
+        : regions(std::move(regions)), states(std::move(states)), chunk(chunk), grid(grid) {}
 
-    /// `cx` and `cy` are the chunk's column and row on its cube face, `chunks` the number along the face's
-    /// edge.
-    VaelCompletedDustField(std::shared_ptr<const VaelRegions> regions, States states, int face, int cx,
-                           int cy, int chunks);
+    /// The page without any dust; always this one array, so that nobody has to look inside.
+    static const DustPageRef& ClearPage();
 
     /// The field on one page; none where no finished region reaches.
-    PageData Page(int key) const;
+    DustPageRef Page(int key) const;
 
     /// Whether all four corners of the page lie in one finished region.
     bool WhollyCompleted(int key) const;
@@ -41,20 +35,28 @@ public:
     class Cache {
     public:
         /// The pages that the banks of the active pages need, each lowered to the field.
-        std::vector<VaelPageSnapshot> Compose(std::span<const VaelPageSnapshot> pages,
-                                              const DustPageSet& active, const VaelCompletedDustField& field);
-        void Clear();
+        std::vector<VaelPageSnapshot> Compose(const DustPageMap& pages, const DustPageSet& active,
+                                              const VaelCompletedDustField& field);
 
     private:
         struct Entry {
-            PageData clip, source, combined;
+            DustPageRef clip, source, combined;
         };
         States states;
         std::map<int, Entry> entries;
     };
 
 private:
+    /// The signed distance in cells from the border between two regions, for the cell (x, y) of a page.
+    struct Plane {
+        double a, b, c;
+        double At(int x, int y) const { return a * x + b * y + c; }
+    };
+    std::vector<int> FinishedRegionsNear(int key) const;
+    std::vector<Plane> BordersOf(int region, int key) const;
+
     std::shared_ptr<const VaelRegions> regions;
     States states;
-    int face, cx, cy, chunks;
+    ChunkAddress chunk;
+    ChunkGrid grid;
 };

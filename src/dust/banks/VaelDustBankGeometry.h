@@ -19,12 +19,12 @@ struct Ground {
     std::span<const Vec3> positions, normals;
     std::span<const Vec4> colours; ///< alpha is the thickness of the dust in metres
     int cells = 48;                ///< along one edge of the chunk
-    int face = 0, cx = 0, cy = 0;  ///< the chunk's cube face, column and row
-    int chunks = 8;                ///< along one edge of the face
-    float roundness = 0.035f;      ///< how far a bank reaches onto the cleaned ground, in metres
+    ChunkAddress chunk;
+    ChunkGrid grid;
+    float roundness = 0.035f; ///< how far a bank reaches onto the cleaned ground, in metres
 };
 
-/// `uvs` are the chunk coordinates where the mask is read for a vertex, `uvs2` its place in the face atlas,
+/// `uvs` are the chunk coordinates of the dust that a vertex belongs to, `uvs2` its place in the face atlas,
 /// `colours` those of the ground.
 using Result = MeshData;
 
@@ -34,11 +34,11 @@ struct Batch {
     std::vector<int> removed;                    ///< pages whose mesh goes away
 };
 
-/// The banks of one chunk. A page is built again only when it or one of the eight around it is another array.
+/// What the banks of one chunk were built from. A page is built again only when it or one of the eight round
+/// it is another array. Used by one job at a time.
 struct Cache {
-    using Neighbours = std::array<std::shared_ptr<const DustPage>, 9>;
     struct Entry {
-        Neighbours neighbours;
+        std::array<DustPageRef, 9> block; ///< the page in the middle of its neighbours
         bool hasBank = false;
     };
     std::map<int, Entry> entries;
@@ -50,7 +50,7 @@ Batch UpdatePages(std::span<const VaelPageSnapshot> pages, const Ground& ground,
                   const DustPageSet& active, const VaelCompletedDustField* field);
 
 /// The bank of one page; the other pages tell what lies beyond its border.
-Result Extract(std::span<const VaelPageSnapshot> pages, const Ground& ground, int key);
+Result Extract(const DustPageMap& pages, const Ground& ground, int key);
 
 /// The banks of all pages in one mesh.
 Result Build(std::span<const VaelPageSnapshot> pages, const Ground& ground);

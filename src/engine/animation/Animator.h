@@ -6,9 +6,9 @@
 
 namespace engine {
 
-/// Plays clips on the bones below its object, mixed by weight, each frame between the updates and the late updates. Only
-/// bones that its clips animate are written. Disabled, it leaves the bones as they are. Objects never move by their
-/// animation's steps: the root stays where the game puts it.
+/// Plays clips on the bones below its object, mixed by weight, each frame between the updates and the late
+/// updates. Only bones that its clips animate are written. Disabled, it leaves the bones as they are. Objects
+/// never move by their animation's steps: the root stays where the game puts it.
 class Animator final : public Component {
     COMPONENT(Animator);
 

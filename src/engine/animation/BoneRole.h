@@ -5,6 +5,7 @@
 namespace engine {
 
 /// What a bone is in a human body.
+// clang-format off
 enum class BoneRole : uint8_t {
     Hips, Spine, Chest, UpperChest, Neck, Head,
     LeftShoulder, LeftUpperArm, LeftLowerArm, LeftHand,
@@ -17,6 +18,7 @@ enum class BoneRole : uint8_t {
     RightRing1, RightRing2, RightRing3, RightLittle1, RightLittle2, RightLittle3,
     Count
 };
+// clang-format on
 
 /// The name that models give the bone of a role: "Hips", "UpperArm.L", "Little3.R".
 std::string_view BoneName(BoneRole role);

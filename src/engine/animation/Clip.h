@@ -7,8 +7,8 @@
 
 namespace engine {
 
-/// A movement of named bones, in evenly spaced frames. Shared and never changed once made; written out by hand through
-/// `Clip::FromPoses`.
+/// A movement of named bones, in evenly spaced frames. Shared and never changed once made; written out by
+/// hand through `Clip::FromPoses`.
 struct Clip {
     /// One bone's local pose in each frame. Empty lists leave that part of the pose alone.
     struct Track {
@@ -37,9 +37,11 @@ struct Clip {
         float seconds = 0;
         std::vector<Bone> bones;
     };
-    /// A clip that runs smoothly through poses in order of time, from 0 to the last one's moment. A bone that some pose
-    /// leaves out passes that moment on its way between those that name it. A looping clip ends as it begins.
-    static std::shared_ptr<const Clip> FromPoses(std::string name, const std::vector<Pose>& poses, bool loops);
+    /// A clip that runs smoothly through poses in order of time, from 0 to the last one's moment. A bone that
+    /// some pose leaves out passes that moment on its way between those that name it. A looping clip ends as
+    /// it begins.
+    static std::shared_ptr<const Clip> FromPoses(std::string name, const std::vector<Pose>& poses,
+                                                 bool loops);
 };
 
 } // namespace engine

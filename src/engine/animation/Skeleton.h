@@ -4,8 +4,8 @@
 
 namespace engine {
 
-/// Says which objects below a human model are its bones. Bones are ordinary objects: read and turn them after the
-/// animation, in late updates. Sits on the model's root.
+/// Says which objects below a human model are its bones. Bones are ordinary objects: read and turn them after
+/// the animation, in late updates. Sits on the model's root.
 class Skeleton final : public Component {
     COMPONENT(Skeleton);
 

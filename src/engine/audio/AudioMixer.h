@@ -21,6 +21,8 @@ public:
     /// Without a device: what was heard in the last frame.
     static std::span<const float> LastFrame();
 
+    /// Makes sound a part of every frame, and .wav files known to `Resources`.
+    static void Start();
     // For the frame loop and the platform.
     /// Hands what changed in this frame to the mixing, and takes back what has ended.
     static void Step();

@@ -2,6 +2,7 @@
 #include "engine/audio/AudioVoice.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace engine {
 namespace {
@@ -63,6 +64,21 @@ void AudioSource::SetTime(float seconds) {
         main = MakeVoice(clip, wanted); // the old one fades out while this one fades in
     else
         time = wanted;
+}
+
+void AudioSource::Direct(const AudioOrders& orders, std::vector<std::shared_ptr<AudioVoice>>& begun) {
+    std::erase_if(shots, [](auto& shot) { return shot->ended; });
+    auto direct = [&](const std::shared_ptr<AudioVoice>& voice, bool loops) {
+        voice->wanted = orders;
+        voice->wanted.loop = loops;
+        voice->wanted.paused |= paused;
+        voice->wanted.left *= voice->scale;
+        voice->wanted.right *= voice->scale;
+        voice->priority = priority;
+        if (!std::exchange(voice->begun, true)) begun.push_back(voice);
+    };
+    if (Alive(main)) direct(main, loop);
+    for (auto& shot : shots) direct(shot, false);
 }
 
 } // namespace engine

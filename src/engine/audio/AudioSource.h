@@ -7,6 +7,7 @@
 
 namespace engine {
 
+struct AudioOrders;
 struct AudioVoice;
 
 /// Plays one clip, and any number of single shots beside it. Its public values may change at any time and are
@@ -50,6 +51,8 @@ public:
 private:
     friend class AudioMixer;
     void OnDisabled() override { Stop(); }
+    /// Tells all that sounds how to go on, and hands over what began in this frame.
+    void Direct(const AudioOrders& orders, std::vector<std::shared_ptr<AudioVoice>>& begun);
 
     std::shared_ptr<AudioClip> clip;
     std::shared_ptr<AudioVoice> main;

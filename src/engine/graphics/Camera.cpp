@@ -4,6 +4,24 @@
 #include "engine/platform/Window.h"
 
 namespace engine {
+namespace {
+std::vector<Ref<Camera>>& Asked() {
+    static std::vector<Ref<Camera>> asked;
+    return asked;
+}
+} // namespace
+
+void Camera::RenderOnce() {
+    if (std::find(Asked().begin(), Asked().end(), this) == Asked().end()) Asked().push_back(this);
+}
+
+std::vector<Camera*> Camera::TakeAsked() {
+    std::vector<Camera*> cameras;
+    for (auto& camera : std::exchange(Asked(), {})) {
+        if (camera) cameras.push_back(camera);
+    }
+    return cameras;
+}
 
 Camera* Camera::Main() {
     for (Component* component : TypeOf<Camera>().running) {

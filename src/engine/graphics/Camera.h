@@ -37,7 +37,7 @@ public:
     static Camera* Main();
 
     /// Draws into its target in this frame although it is disabled.
-    void RenderOnce() { asked = true; }
+    void RenderOnce();
 
     IVec2 PixelSize() const;
     float Aspect() const;
@@ -62,9 +62,8 @@ public:
     Mat4 ViewMatrix() const;
     Mat4 ProjectionMatrix() const;
 
-private:
-    friend class FrameDrawer;
-    bool asked = false;
+    /// For the back end: the cameras asked to render once since the last call.
+    static std::vector<Camera*> TakeAsked();
 };
 
 } // namespace engine

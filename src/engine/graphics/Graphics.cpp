@@ -1,27 +1,92 @@
 #include "engine/graphics/Graphics.h"
-#include "engine/core/NotBuiltYet.h"
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
-#include "engine/graphics/RenderTexture.h"
+#include "engine/graphics/FrameContents.h"
+#include "engine/graphics/GraphicsSettings.h"
+#include "engine/graphics/ParticleEmitter.h"
+#include "engine/graphics/gl/GlRenderer.h"
+#include "engine/platform/Window.h"
+#include "engine/scene/Frame.h"
+
+#include <atomic>
+#include <thread>
 
 namespace engine {
+namespace {
 
-void Graphics::Start() { NOT_BUILT_YET("the renderer"); }
-void Graphics::Stop() {}
-bool Graphics::Drawing() { return false; }
+std::unique_ptr<GlRenderer>& BackEnd() {
+    static std::unique_ptr<GlRenderer> renderer;
+    return renderer;
+}
+constinit std::atomic<bool> drawing = false; // workers ask too
+
+void Draw() {
+    ParticleEmitter::StepAll(Time::Delta());
+    if (BackEnd()) {
+        BackEnd()->DrawFrame();
+    } else {
+        Graphics::BeforeCameras()();
+        GraphicsObject::TakeEnded();
+    }
+    FrameContents::Current().Clear();
+}
+
+// Vertical sync is asked for by the settings, and the frame limit waits here.
+void Present() {
+    if (!BackEnd()) return;
+    static bool sync = false;
+    static Stopwatch sinceLast;
+    const GraphicsSettings& settings = CurrentGraphicsSettings();
+    if (settings.verticalSync != sync) Window::SetVerticalSync(sync = settings.verticalSync);
+    BackEnd()->Present();
+    double wait = settings.frameLimit > 0 ? 1000.0 / settings.frameLimit - sinceLast.Milliseconds() : 0;
+    if (wait > 0) std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(wait));
+    sinceLast.Restart();
+}
+
+} // namespace
+
+void Graphics::Start() {
+    Frame::Hook(FrameStep::Draw, Draw);
+    Frame::Hook(FrameStep::Present, Present);
+    if (!Window::IsOpen() || BackEnd()) return;
+    if (!Shader::Find("Missing/Surface")) {
+        LogError("The shaders are missing: nothing can be drawn.");
+        return;
+    }
+    drawing = true;
+    BackEnd() = std::make_unique<GlRenderer>();
+}
+
+void Graphics::Stop() {
+    drawing = false;
+    BackEnd().reset();
+}
+
+bool Graphics::Drawing() { return drawing; }
+
 Event<>& Graphics::BeforeCameras() {
     static Event<> event;
     return event;
 }
+
 Event<Camera&>& Graphics::BeforeCamera() {
     static Event<Camera&> event;
     return event;
 }
-Picture Graphics::Capture() { return {}; }
-void Graphics::WarmUp() {}
-const Graphics::Counts& Graphics::LastFrame() {
-    static Counts counts;
-    return counts;
+
+Picture Graphics::Capture() { return BackEnd() ? BackEnd()->Capture() : Picture(); }
+
+void Graphics::WarmUp() {
+    if (BackEnd()) BackEnd()->WarmUp();
 }
-std::vector<std::byte> RenderTexture::Read() { return {}; }
+
+const Graphics::Counts& Graphics::LastFrame() {
+    static const Counts nothing;
+    return BackEnd() ? BackEnd()->counts : nothing;
+}
+
+std::vector<std::byte> RenderTexture::Read() { return BackEnd() ? BackEnd()->Read(*this) : std::vector<std::byte>(); }
 
 } // namespace engine

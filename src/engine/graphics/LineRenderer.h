@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/graphics/Mesh.h"
 #include "engine/graphics/Renderer.h"
 
 namespace engine {
@@ -24,6 +25,13 @@ public:
 
     Bounds LocalBounds() const override;
     Bounds WorldBounds() const override;
+
+    /// The ribbon, lying flat on its points; the shader spreads it. Its vertices are relative to `Origin`.
+    const std::shared_ptr<Mesh>& ShownMesh();
+    DVec3 Origin() const { return inWorld && !points.empty() ? DVec3(points[0]) : DVec3(0); }
+
+private:
+    std::shared_ptr<Mesh> ribbon;
 };
 
 } // namespace engine

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/graphics/GraphicsObject.h"
 #include "engine/graphics/Shader.h"
 
 #include <optional>
@@ -10,19 +11,23 @@ namespace engine {
 ///     auto red = std::make_shared<Material>("Lit");
 ///     red->Set("_BaseColor", Colour::Bytes(200, 30, 30));
 ///     auto darker = std::make_shared<Material>(*red);
-class Material final : public ShaderValues {
+class Material final : public GraphicsObject, public ShaderValues {
 public:
-    std::string name;
-    /// In place of the shader's own place in the frame.
-    std::optional<int> queue;
-
     /// A name without a shader gives a material in a loud colour; ask `Shader::Find` first where it may be missing.
     explicit Material(std::string_view shader);
+    Material(const Material& other);
 
     const std::string& ShaderName() const { return shaderName; }
+    /// None when it is missing.
     const std::shared_ptr<const Shader>& GetShader() const { return shader; }
     void SetShader(std::string_view shader);
-    int Queue() const { return queue ? *queue : shader ? shader->DrawState().queue : DrawQueue::Opaque; }
+
+    /// In place of the shader's own place in the frame (`DrawQueue`).
+    void SetQueue(int place);
+    /// How it is drawn: as the shader says, but for the queue and these, where the shader knows them: the switch
+    /// "_SURFACE_TYPE_TRANSPARENT", the factors "_SrcBlend" and "_DstBlend" (0 zero, 1 one, 5 alpha, 10 one minus alpha),
+    /// and "_ZWrite".
+    Shader::State DrawState() const;
 
     /// Whether the shader knows the value, set or not.
     bool Knows(ValueName value) const { return shader && shader->FindValue(value); }
@@ -39,6 +44,7 @@ public:
 private:
     std::string shaderName;
     std::shared_ptr<const Shader> shader;
+    std::optional<int> queue;
     std::vector<std::string> keywords; // sorted
 };
 

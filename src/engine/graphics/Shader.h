@@ -22,6 +22,9 @@ enum class Faces : uint8_t { Front, Back, Both };
 /// "Vael/BrushDust" is the file `Vael/BrushDust.glsl`, blanks left out. `docs/graphics.md` tells how to write one.
 class Shader {
 public:
+    /// Textures and buffers of the shader's own begin here; those before belong to the renderer.
+    static constexpr int FirstBinding = 8;
+
     enum class Use : uint8_t { Surface, Picture, Canvas };
     enum class Kind : uint8_t { Float, Int, Vec2, Vec3, Vec4, Colour, Light, Matrix, Texture, TextureArray, Cube, Buffer };
     struct Value {
@@ -31,15 +34,16 @@ public:
         int count = 0;    ///< of an array, else 0
         Vec4 fallback{0}; ///< as written: colours are display values
         std::string text; ///< a texture's fallback, or a buffer's element type
-        int place = 0;    ///< in floats, in a draw's value block or in the global one
+        int place = 0;    ///< in floats, in a draw's value block or in the global one; the binding of a texture or buffer
     };
     struct State {
         int queue = DrawQueue::Opaque;
         Blend blend = Blend::Off;
         DepthTest depthTest = DepthTest::Nearer;
         Faces faces = Faces::Front;
-        bool writesDepth = true, writesColour = true, castsShadow = true;
+        bool writesDepth = true, writesColour = true, castsShadow = true, lit = true;
         float depthBias = 0; ///< towards the eye, in the smallest steps of depth
+        bool operator==(const State&) const = default;
     };
 
     /// None when no file has this name, or when it can't be understood, which is logged once. From any thread.
@@ -57,12 +61,14 @@ public:
     const std::vector<std::string>& Passes() const { return passes; }
     int BlockSize() const { return blockSize; } ///< of a draw's values, in floats; a multiple of 4
 
-    /// The code with its includes, and the files that its line marks count.
+    /// The whole code of both stages with its includes, and the files that its line marks count.
     const std::string& Code() const { return code; }
+    /// Whether shadows need its own code: it moves vertices or leaves out parts.
+    bool ShapesItself() const { return shapesItself; }
     const std::vector<std::string>& Files() const { return files; }
 
-    /// Where global values lie, in floats; the same for all shaders.
-    static int GlobalBlockSize();
+    /// The global values that shaders declared so far. Their places are the same for all.
+    static std::vector<Value> Globals();
 
 private:
     friend class ShaderParser;
@@ -73,6 +79,7 @@ private:
     std::vector<Value> values;
     std::vector<std::string> keywords, passes;
     int blockSize = 0;
+    bool shapesItself = false;
 };
 
 } // namespace engine

@@ -5,9 +5,8 @@
 #include <algorithm>
 #include <charconv>
 #include <fstream>
-#include <map>
 #include <mutex>
-#include <sstream>
+#include <utility>
 
 namespace engine {
 namespace {
@@ -75,7 +74,7 @@ int TakePlace(int& end, Shader::Kind kind, int count) {
 
 struct Globals {
     std::mutex lock;
-    std::map<uint32_t, std::pair<Shader::Kind, int>> places;
+    std::vector<Shader::Value> values;
     int end = 0;
 };
 Globals& GetGlobals() {
@@ -86,48 +85,62 @@ Globals& GetGlobals() {
 int GlobalPlace(const Shader::Value& value) {
     Globals& globals = GetGlobals();
     std::lock_guard guard(globals.lock);
-    auto [found, isNew] = globals.places.try_emplace(value.name.id, value.kind, 0);
-    if (isNew) found->second.second = TakePlace(globals.end, value.kind, value.count);
-    if (found->second.first != value.kind) throw InvalidData("another shader declares this global value differently");
-    return found->second.second;
+    for (const Shader::Value& known : globals.values) {
+        if (known.name != value.name) continue;
+        if (known.kind != value.kind || known.count != value.count) throw InvalidData("another shader declares it differently");
+        return known.place;
+    }
+    globals.values.push_back(value);
+    return globals.values.back().place = TakePlace(globals.end, value.kind, value.count);
 }
 
 } // namespace
 
-int Shader::GlobalBlockSize() {
+std::vector<Shader::Value> Shader::Globals() {
     std::lock_guard guard(GetGlobals().lock);
-    return (GetGlobals().end + 3) / 4 * 4;
+    return GetGlobals().values;
 }
 
 std::shared_ptr<const Shader> ShaderParser::Parse(const std::string& name, const std::string& file) {
     shader = std::make_shared<Shader>();
     shader->name = name;
-    ParseFile(file);
+    own = {};
+    ParseFile(file, own);
+    if (own.vertex.empty()) own.fragment = std::exchange(own.both, {}) + own.fragment;
+
+    static const char* frames[] = {"include/surface.glsl", "include/picture.glsl", "include/canvas.glsl"};
+    Sections frame;
+    ParseFile(frames[int(shader->use)], frame);
+    shader->code = std::move(frame.both);
     shader->blockSize = (shader->blockSize + 3) / 4 * 4;
+    shader->shapesItself = !own.vertex.empty() || (own.both + own.fragment).find("discard") != std::string::npos;
     return shader;
 }
 
-void ShaderParser::ParseFile(const std::string& file) {
-    if (std::find(shader->files.begin(), shader->files.end(), file) != shader->files.end()) return;
+// Each file comes once into a text.
+void ShaderParser::ParseFile(const std::string& file, Sections& to) {
     std::ifstream stream(folder / file);
     if (!stream) throw InvalidData(Format("the file {} is missing", file));
-    size_t number = shader->files.size();
-    shader->files.push_back(file);
+    auto known = std::find(shader->files.begin(), shader->files.end(), file);
+    size_t number = size_t(known - shader->files.begin());
+    if (known == shader->files.end()) shader->files.push_back(file);
 
     std::string line;
-    shader->code += Format("#line 1 {}\n", number);
+    auto mark = [&](int row) { to.*to.now += Format("#line {} {}\n", row, number); };
+    mark(1);
     for (int row = 1; std::getline(stream, line); row++) {
         auto words = Words(line);
         try {
             if (!words.empty() && words[0][0] == '@') {
-                ParseStatement(line);
-                shader->code += '\n';
+                ParseStatement(line, to);
+                mark(row + 1);
             } else if (words.size() == 2 && words[0] == "#include") {
                 if (words[1].size() < 3) throw InvalidData("an include needs a file name");
-                ParseFile(std::string(words[1].substr(1, words[1].size() - 2)));
-                shader->code += Format("#line {} {}\n", row + 1, number);
+                std::string included(words[1].substr(1, words[1].size() - 2));
+                if (to.included.insert(included).second) ParseFile(included, to);
+                mark(row + 1);
             } else {
-                shader->code += line + '\n';
+                to.*to.now += line + '\n';
             }
         } catch (const InvalidData& error) {
             if (std::string_view(error.what()).starts_with("shaders/")) throw;
@@ -136,7 +149,7 @@ void ShaderParser::ParseFile(const std::string& file) {
     }
 }
 
-void ShaderParser::ParseStatement(std::string_view line) {
+void ShaderParser::ParseStatement(std::string_view line, Sections& to) {
     auto words = Words(line);
     std::string_view what = words[0];
     words.erase(words.begin());
@@ -155,9 +168,54 @@ void ShaderParser::ParseStatement(std::string_view line) {
         shader->keywords.insert(shader->keywords.end(), words.begin(), words.end());
     } else if (what == "@pass") {
         shader->passes.insert(shader->passes.end(), words.begin(), words.end());
+    } else if (what == "@vertex") {
+        to.now = &Sections::vertex;
+    } else if (what == "@fragment") {
+        to.now = &Sections::fragment;
+    } else if (what == "@values") { // these two stand in the frames
+        to.*to.now += Declarations();
+    } else if (what == "@shader") {
+        to.*to.now += own.both + (words[0] == "vertex" ? own.vertex : own.fragment);
     } else {
         throw InvalidData(Format("what is \"{}\"?", what));
     }
+}
+
+// Each value reads like a variable: a macro that fetches it from its place.
+std::string ShaderParser::Declarations() const {
+    using Kind = Shader::Kind;
+    std::string text;
+    if (!own.vertex.empty()) text += "#define MOVES_VERTICES\n";
+    if (!shader->state.lit) text += "#define UNLIT\n";
+    for (const Shader::Value& value : shader->values) {
+        std::string_view name = value.name.Text();
+        const char* fetch = value.global ? "GlobalValue" : "DrawValue";
+        int row = value.place / 4, column = value.place % 4;
+        std::string whole = Format("{}({})", fetch, row);
+        if (value.count > 0) {
+            text += Format("#define {}(i) {}({} + uint(i))\n", name, fetch, row);
+            continue;
+        }
+        switch (value.kind) {
+        case Kind::Float: text += Format("#define {} ({}.{})\n", name, whole, "xyzw"[column]); break;
+        case Kind::Int: text += Format("#define {} floatBitsToInt({}.{})\n", name, whole, "xyzw"[column]); break;
+        case Kind::Vec2: text += Format("#define {} ({}.{})\n", name, whole, column ? "zw" : "xy"); break;
+        case Kind::Vec3: text += Format("#define {} ({}.xyz)\n", name, whole); break;
+        case Kind::Vec4:
+        case Kind::Colour:
+        case Kind::Light: text += Format("#define {} {}\n", name, whole); break;
+        case Kind::Matrix:
+            text += Format("#define {0} mat4({1}({2}), {1}({3}), {1}({4}), {1}({5}))\n", name, fetch, row, row + 1, row + 2, row + 3);
+            break;
+        case Kind::Texture: text += Format("layout(binding = {}) uniform sampler2D {};\n", value.place, name); break;
+        case Kind::TextureArray: text += Format("layout(binding = {}) uniform sampler2DArray {};\n", value.place, name); break;
+        case Kind::Cube: text += Format("layout(binding = {}) uniform samplerCube {};\n", value.place, name); break;
+        case Kind::Buffer:
+            text += Format("layout(std430, binding = {}) readonly buffer {}_Buffer {{ {} {}[]; }};\n", value.place, name, value.text, name);
+            break;
+        }
+    }
+    return text;
 }
 
 void ShaderParser::ParseState(std::string_view key, std::string_view setting) {
@@ -179,6 +237,8 @@ void ShaderParser::ParseState(std::string_view key, std::string_view setting) {
         state.writesColour = onOff();
     } else if (key == "shadow") {
         state.castsShadow = onOff();
+    } else if (key == "lit") {
+        state.lit = onOff();
     } else if (key == "depth-bias") {
         state.depthBias = Number(setting);
     } else {
@@ -214,6 +274,10 @@ void ShaderParser::ParseValue(std::vector<std::string_view> words, bool global) 
     if (value.kind >= Kind::Texture) {
         value.text = value.kind == Kind::Buffer ? element : words.size() > 3 ? words[3] : "white";
         if (value.kind == Kind::Texture) Choose<int>(value.text, {{"white", 0}, {"black", 0}, {"clear", 0}, {"normal", 0}});
+        bool buffer = value.kind == Kind::Buffer;
+        value.place = Shader::FirstBinding + int(std::count_if(shader->values.begin(), shader->values.end(), [&](auto& other) {
+            return other.kind >= Kind::Texture && (other.kind == Kind::Buffer) == buffer;
+        }));
     } else {
         for (size_t i = 3; i < words.size() && i < 7; i++) value.fallback[int(i) - 3] = Number(words[i]);
         value.place = global ? GlobalPlace(value) : TakePlace(shader->blockSize, value.kind, count);

@@ -2,7 +2,7 @@
 #include "engine/graphics/Shader.h"
 
 #include <filesystem>
-#include <optional>
+#include <set>
 
 namespace engine {
 
@@ -15,13 +15,20 @@ public:
     std::shared_ptr<const Shader> Parse(const std::string& name, const std::string& file);
 
 private:
-    void ParseFile(const std::string& file);
-    void ParseStatement(std::string_view line);
+    struct Sections {
+        std::string both, vertex, fragment;
+        std::string Sections::*now = &Sections::both;
+        std::set<std::string> included;
+    };
+    void ParseFile(const std::string& file, Sections& to);
+    void ParseStatement(std::string_view line, Sections& to);
     void ParseValue(std::vector<std::string_view> words, bool global);
     void ParseState(std::string_view key, std::string_view setting);
+    std::string Declarations() const;
 
     std::filesystem::path folder;
     std::shared_ptr<Shader> shader;
+    Sections own; ///< what the shader's file says; the frame of its use goes round it
 };
 
 } // namespace engine

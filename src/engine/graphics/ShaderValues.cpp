@@ -18,16 +18,18 @@ T As(const ShaderValues::Value* value) {
 
 } // namespace
 
+void ShaderValues::Touch() { revision = ++lastRevision; }
+
 void ShaderValues::Put(ValueName name, Value value) {
     for (Entry& entry : entries) {
         if (entry.name != name) continue;
         if (entry.value == value) return;
         entry.value = std::move(value);
-        revision = ++lastRevision;
+        Touch();
         return;
     }
     entries.push_back({name, std::move(value)});
-    revision = ++lastRevision;
+    Touch();
 }
 
 const ShaderValues::Value* ShaderValues::Find(ValueName name) const {
@@ -38,13 +40,13 @@ const ShaderValues::Value* ShaderValues::Find(ValueName name) const {
 }
 
 void ShaderValues::Remove(ValueName name) {
-    if (std::erase_if(entries, [&](const Entry& entry) { return entry.name == name; })) revision = ++lastRevision;
+    if (std::erase_if(entries, [&](const Entry& entry) { return entry.name == name; })) Touch();
 }
 
 void ShaderValues::Clear() {
     if (entries.empty()) return;
     entries.clear();
-    revision = ++lastRevision;
+    Touch();
 }
 
 int ShaderValues::GetInt(ValueName name) const { return As<int32_t>(Find(name)); }

@@ -55,6 +55,9 @@ public:
     /// Rises with every change; two sets never share one.
     uint64_t Revision() const { return revision; }
 
+protected:
+    void Touch();
+
 private:
     void Put(ValueName name, Value value);
 

@@ -33,6 +33,29 @@ float SkinnedRenderer::Shape(std::string_view shape) const {
     return index >= 0 && size_t(index) < shapeWeights.size() ? shapeWeights[size_t(index)] : 0;
 }
 
+const std::shared_ptr<Mesh>& SkinnedRenderer::ShownMesh() {
+    bool plain = std::all_of(shapeWeights.begin(), shapeWeights.end(), [](float weight) { return weight == 0; });
+    if (!mesh || plain) return mesh;
+    if (blendedFrom == mesh && blendedWeights == shapeWeights) return blended;
+
+    std::vector<Vec3> positions = mesh->Data().positions, normals = mesh->Data().normals;
+    for (size_t i = 0; i < shapeWeights.size(); i++) {
+        const MeshData::Shape& shape = mesh->Data().shapes[i];
+        float weight = shapeWeights[i] / 100;
+        if (weight == 0) continue;
+        for (size_t v = 0; v < shape.vertices.size(); v++) {
+            positions[shape.vertices[v]] += shape.moves[v] * weight;
+            if (!shape.normalMoves.empty() && !normals.empty()) normals[shape.vertices[v]] += shape.normalMoves[v] * weight;
+        }
+    }
+    if (blendedFrom != mesh) blended = std::make_shared<Mesh>(mesh->name + " (blended)", mesh->Data());
+    blended->SetPositions(std::move(positions));
+    if (!normals.empty()) blended->SetNormals(std::move(normals));
+    blendedFrom = mesh;
+    blendedWeights = shapeWeights;
+    return blended;
+}
+
 // Each bone carries the whole mesh's size about with it: larger than needed, and never too small.
 Bounds SkinnedRenderer::WorldBounds() const {
     if (!mesh || mesh->Box().Empty()) return {};

@@ -21,7 +21,8 @@ public:
     void SetShape(int shape, float weight);
     void SetShape(std::string_view shape, float weight);
     float Shape(std::string_view shape) const;
-    const std::vector<float>& ShapeWeights() const { return shapeWeights; }
+    /// The mesh with its weighted shapes blended in.
+    const std::shared_ptr<Mesh>& ShownMesh();
 
     /// Round the bones as they are now.
     Bounds LocalBounds() const override;
@@ -29,7 +30,9 @@ public:
 
 private:
     int FindShape(std::string_view shape) const;
-    std::vector<float> shapeWeights;
+    std::vector<float> shapeWeights; // as many as the mesh has shapes, once one was set
+    std::vector<float> blendedWeights;
+    std::shared_ptr<Mesh> blended, blendedFrom;
 };
 
 } // namespace engine

@@ -1,4 +1,6 @@
 #include "engine/input/Input.h"
+#include "engine/core/Unicode.h"
+#include "engine/scene/Frame.h"
 
 #include <algorithm>
 #include <utility>
@@ -127,7 +129,7 @@ void Input::Scroll(Vec2 notches) { Get().scroll += notches; }
 void Input::TypeCharacter(char32_t character) { Get().characters.push_back(character); }
 
 void Input::TypeText(std::string_view utf8) {
-    for (char character : utf8) TypeCharacter(char32_t(character));
+    while (!utf8.empty()) TypeCharacter(TakeCharacter(utf8));
 }
 
 void Input::SetTouch(int64_t finger, bool down, Vec2 position) {
@@ -205,6 +207,8 @@ void Input::ReleaseAll() {
         finger.finger = Lifted;
     }
 }
+
+void Input::Start() { Frame::Hook(FrameStep::Input, Read); }
 
 void Input::Read() {
     State& state = Get();

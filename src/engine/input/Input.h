@@ -61,7 +61,8 @@ public:
         SetMouseButton(button, true), SetMouseButton(button, false);
     }
 
-    /// For the frame loop.
+    /// Reads devices in every frame from now on.
+    static void Start();
     static void Read();
     /// No devices, no handlers, cursor free.
     static void Reset();

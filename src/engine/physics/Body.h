@@ -8,12 +8,14 @@
 namespace engine {
 
 class Collider;
+struct BodyPart;
 
-/// Moves its object by physics, as one solid thing with all colliders on it and below. There is no gravity: whoever owns
-/// the body adds its accelerations in every physics step. A kinematic body is moved by code alone and pushes the others.
+/// Moves its object by physics, as one solid thing with all colliders on it and below. There is no gravity:
+/// whoever owns the body adds its accelerations in every physics step. A kinematic body is moved by code
+/// alone and pushes the others.
 ///
-/// Within a physics step the object stands at the body's pose; between steps it is drawn between the last two. Setting
-/// the object's pose places the body there at once; `MoveTo` moves it within the next step.
+/// Within a physics step the object stands at the body's pose; between steps it is drawn between the last
+/// two. Setting the object's pose places the body there at once; `MoveTo` moves it within the next step.
 class Body final : public Component {
     COMPONENT(Body);
 
@@ -26,15 +28,14 @@ public:
     void SetKinematic(bool on);
     float Mass() const;
     void SetMass(float kilograms);
-    float Damping() const;
-    float SpinDamping() const;
-    /// The share of its speed and spin that a body loses each second, roughly.
+    /// How fast speed and spin fade by themselves, each as a rate a second. At first 0 and 0.05.
     void SetDamping(float linear, float angular);
     void SetLargestSpin(float radiansPerSecond); ///< 7 at first
     void FreezeRotation(bool on);                ///< contacts and forces don't turn it
     /// Never passes through thin things, however fast it is. For thrown and small bodies.
     void SetContinuous(bool on);
-    /// Where it balances, in the object's space. From its colliders unless set by hand, which keeps the inertia.
+    /// Where it balances, in the object's space. From its colliders unless set by hand, which keeps the
+    /// inertia.
     void SetCentreOfMass(Vec3 local);
 
     // How it moves
@@ -58,7 +59,8 @@ public:
     /// Takes the pose within the next step, drawn without a jump. A kinematic body pushes what is in its way.
     void MoveTo(DVec3 position, Quat rotation);
 
-    /// A body that lies still for half a second falls asleep and costs nothing. Touching, pushing or setting it wakes it.
+    /// A body that lies still for half a second falls asleep and costs nothing. Touching, pushing or setting
+    /// it wakes it.
     bool Asleep() const;
     void Wake();
 
@@ -67,9 +69,15 @@ public:
     /// Told in every physics step of what its solid colliders touch.
     Event<const Touch&> Touched;
 
+    /// For this folder: its place in the simulation.
+    BodyPart* Part() const { return part.get(); }
+
 protected:
     void OnEnabled() override;
     void OnDisabled() override;
+
+private:
+    std::unique_ptr<BodyPart> part;
 };
 
 } // namespace engine

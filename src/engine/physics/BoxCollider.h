@@ -15,7 +15,7 @@ public:
     void SetBox(Vec3 newCentre, Vec3 newSize);
 
 protected:
-    btCollisionShape* MakeShape(Vec3 scale, Vec3& offset) const override;
+    Form MakeForm(Vec3 scale) const override;
 
 private:
     Vec3 centre, size;

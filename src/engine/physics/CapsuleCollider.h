@@ -3,7 +3,8 @@
 
 namespace engine {
 
-/// A capsule along its object's up axis. The height includes both round ends and is never less than twice the radius.
+/// A capsule along its object's up axis. The height includes both round ends and is never less than twice the
+/// radius.
 class CapsuleCollider final : public Collider {
     COMPONENT(CapsuleCollider, Collider);
 
@@ -17,7 +18,7 @@ public:
     void SetCapsule(Vec3 newCentre, float newRadius, float newHeight);
 
 protected:
-    btCollisionShape* MakeShape(Vec3 scale, Vec3& offset) const override;
+    Form MakeForm(Vec3 scale) const override;
 
 private:
     Vec3 centre;

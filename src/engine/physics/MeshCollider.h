@@ -4,8 +4,8 @@
 
 namespace engine {
 
-/// A baked shape: a convex hull, or triangles for what stands still or is moved by code. Triangles below a body that
-/// moves freely don't collide.
+/// A baked shape: a convex hull, or triangles for what stands still or is moved by code. Triangles below a
+/// body that moves freely don't collide.
 class MeshCollider final : public Collider {
     COMPONENT(MeshCollider, Collider);
 
@@ -17,7 +17,7 @@ public:
     void SetShape(CollisionShape::Pointer newShape);
 
 protected:
-    btCollisionShape* MakeShape(Vec3 scale, Vec3& offset) const override;
+    Form MakeForm(Vec3 scale) const override;
 
 private:
     CollisionShape::Pointer shape;

@@ -2,8 +2,8 @@
 
 namespace engine {
 
-/// The simulation of all bodies and colliders. It runs by itself once started; what the game needs of it are `Body`, the
-/// colliders and `PhysicsQueries.h`.
+/// The simulation of all bodies and colliders. It runs by itself once started; what the game needs of it are
+/// `Body`, the colliders and `PhysicsQueries.h`.
 class Physics {
 public:
     /// Takes its places in the frame.

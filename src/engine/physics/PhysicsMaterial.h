@@ -3,7 +3,8 @@
 
 namespace engine {
 
-/// How two surfaces that touch make one value of theirs. If they ask for different ways, the later one here wins.
+/// How two surfaces that touch make one value of theirs. If they ask for different ways, the later one here
+/// wins.
 enum class Combine : uint8_t { Average, Minimum, Multiply, Maximum };
 
 /// How a collider's surface grips and bounces. A plain value that each collider keeps.

@@ -5,8 +5,8 @@
 #include <cstdint>
 #include <span>
 
-// What a ray, a moved shape or a standing shape meets. All take the objects where they are now, also those moved or made
-// this frame, write into the caller's memory and allocate nothing. Main thread only.
+// What a ray, a moved shape or a standing shape meets. All take the objects where they are now, also those
+// moved or made this frame, write into the caller's memory and allocate nothing. Main thread only.
 namespace engine {
 
 class Body;
@@ -50,25 +50,29 @@ struct QueryShape {
     static QueryShape Box(DVec3 centre, Vec3 halfSize, Quat rotation);
 };
 
-// Rays never report a collider that they start in, nor the back of a triangle. The direction needs no length of 1.
+// Rays never report a collider that they start in, nor the back of a triangle. The direction needs no length
+// of 1.
 
 /// The nearest hit.
-bool RayCast(DVec3 from, Vec3 direction, float length, RayHit& hit, QueryFilter filter = {}, ColliderTest counts = AnyCollider);
-/// One hit for each collider, nearest first, and the nearest ones if there are more than places. Returns their number.
+bool RayCast(DVec3 from, Vec3 direction, float length, RayHit& hit, QueryFilter filter = {},
+             ColliderTest counts = AnyCollider);
+/// One hit for each collider, nearest first, and the nearest ones if there are more than places. Returns
+/// their number.
 int RayCastAll(DVec3 from, Vec3 direction, float length, std::span<RayHit> hits, QueryFilter filter = {},
                ColliderTest counts = AnyCollider);
 
 /// The nearest collider that a moved shape meets; those that it overlaps at the start are left out.
 bool ShapeCast(const QueryShape& shape, Vec3 direction, float length, RayHit& hit, QueryFilter filter = {},
                ColliderTest counts = AnyCollider);
-/// Like `RayCastAll`. Colliders that the shape overlaps at the start come first, with distance 0, the shape's centre as
-/// point and a normal against the direction.
-int ShapeCastAll(const QueryShape& shape, Vec3 direction, float length, std::span<RayHit> hits, QueryFilter filter = {},
-                 ColliderTest counts = AnyCollider);
+/// Like `RayCastAll`. Colliders that the shape overlaps at the start come first, with distance 0, the shape's
+/// centre as point and a normal against the direction.
+int ShapeCastAll(const QueryShape& shape, Vec3 direction, float length, std::span<RayHit> hits,
+                 QueryFilter filter = {}, ColliderTest counts = AnyCollider);
 
-/// The colliders that overlap a shape, in no set order. Returns their number; as many as there are places means: perhaps
-/// more.
-int Overlap(const QueryShape& shape, std::span<Collider*> found, QueryFilter filter = {}, ColliderTest counts = AnyCollider);
+/// The colliders that overlap a shape, in no set order. Returns their number; as many as there are places
+/// means: perhaps more.
+int Overlap(const QueryShape& shape, std::span<Collider*> found, QueryFilter filter = {},
+            ColliderTest counts = AnyCollider);
 bool Overlaps(const QueryShape& shape, QueryFilter filter = {}, ColliderTest counts = AnyCollider);
 
 } // namespace engine

@@ -15,7 +15,7 @@ public:
     void SetSphere(Vec3 newCentre, float newRadius);
 
 protected:
-    btCollisionShape* MakeShape(Vec3 scale, Vec3& offset) const override;
+    Form MakeForm(Vec3 scale) const override;
 
 private:
     Vec3 centre;

@@ -1,34 +1,24 @@
 #pragma once
 #include <string>
-#include <string_view>
 
 namespace engine {
 
-/// The machine and its desktop: devices, sound output, clipboard, browser. Everything also answers sensibly
-/// when nothing of that was started, as in tests.
+/// The machine and its desktop. Everything also answers sensibly without a window, as in tests.
 class Platform {
 public:
-    /// Fills `Application::Facts` from the command line and the machine: folders, language, processor,
+    /// Fills `Application::Facts` with the command line and what the machine is: language, model, processor,
     /// memory.
     static void FillFacts(int argumentCount, char** arguments);
-
-    /// Starts keyboard, mouse, pads and touch for the game's window, and feeds them into the frame.
-    static void StartDevices();
-    /// Opens the system's sound output. Without one, or when it is lost, the game plays on in silence and
-    /// tries again.
-    static void StartSound();
-    static void Stop();
 
     static std::string Clipboard();
     static void SetClipboard(const std::string& text);
 
     /// Opens a web or mail address in the player's browser. False for anything else, and when there is no
-    /// browser.
+    /// browser. Without a window it only says so in the log.
     static bool OpenAddress(const std::string& address);
 
     /// A network besides this machine's own is up.
     static bool NetworkReachable();
-    static void KeepScreenOn(bool on);
 };
 
 } // namespace engine

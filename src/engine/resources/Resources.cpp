@@ -104,6 +104,8 @@ void Resources::RegisterReaderOfAny(
     const void* type, std::string extension,
     std::function<Any(std::shared_ptr<const FileData>, const std::string&)> read) {
     std::lock_guard guard(Get().lock);
+    std::erase_if(Get().readers,
+                  [&](Reader& reader) { return reader.type == type && reader.extension == extension; });
     Get().readers.push_back({type, std::move(extension), std::move(read)});
 }
 

@@ -44,6 +44,7 @@ void Frame::Hook(FrameStep step, void (*call)()) {
 
 void Frame::StepPhysics() {
     Time::BeginPhysicsStep();
+    RunHooks(FrameStep::StepPoses);
     SceneRunner::RunCalls(SceneRunner::Call::PhysicsStep);
     RunHooks(FrameStep::Physics);
     Time::EndPhysicsStep();

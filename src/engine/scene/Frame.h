@@ -13,6 +13,7 @@ struct FrameOrder {
 enum class FrameStep {
     Events,      ///< window and device notices
     Input,       ///< devices are read, once
+    StepPoses,   ///< before the components' physics steps: objects stand where the last step left them
     Physics,     ///< one step of the simulation, after the components' physics steps
     Interpolate, ///< after the physics steps of a frame: poses between the last two steps
     Animation,   ///< between updates and late updates

@@ -91,6 +91,14 @@ public:
         return Cast<T>(AllOfType(TypeOf<T>(), inactiveToo, false));
     }
     std::vector<Component*> Components() const;
+    /// Calls for each component of a type on this object; the call must not add or remove any.
+    template <class T, class F>
+    void ForEach(F&& call) const {
+        const ComponentType& type = TypeOf<T>();
+        for (Component* component = components; component; component = component->next) {
+            if (component->type->IsA(type) && !component->doomed) call(static_cast<T&>(*component));
+        }
+    }
 
     // Pose within the parent
     Vec3 LocalPosition() const { return Vec3(localPosition); }

@@ -2,7 +2,9 @@
 #include "Game.h"
 
 #include "engine/maths/Vector.h"
+#include <array>
 #include <cstdint>
+#include <memory>
 #include <span>
 #include <vector>
 
@@ -20,6 +22,17 @@ public:
     /// Builds the grid of a moon, with all cores. `evenCentres` are the centres of the level's region table;
     /// without them the cells are those of the plain icosahedron, as in the oldest saves.
     VaelRegions(float radius, float diameter, std::vector<Vec3> evenCentres);
+
+    /// Starts building the grid that all worlds of these settings share, unless it is there or on its way.
+    /// This and the next three are for the main thread.
+    static void Prepare(float radius, float diameter);
+    /// Whether `For` would answer at once.
+    static bool IsPrepared(float radius, float diameter);
+    /// The shared grid; waits for it if need be, and throws what went wrong with it. The next start of the
+    /// game will prepare the same one.
+    static std::shared_ptr<const VaelRegions> For(float radius, float diameter);
+    /// Prepares the grid that was used last, before anybody has chosen a world.
+    static void PrepareLast();
 
     /// The region that a direction from the moon's centre points to.
     int Find(Vec3 direction) const;
@@ -47,12 +60,14 @@ public:
     std::span<const int32_t> Lookup() const { return lookup; }
 
 private:
-    void Link(std::span<const int> triangles);
+    void Link(std::span<const std::array<int, 3>> triangles);
+    void MeasureSpacing(std::span<const std::array<int, 3>> triangles);
     void FillLookup();
 
     int level = 0;
     bool even = false;
     float actualDiameter = 0;
+    double certain = 1; ///< squared cosine of the angle round any centre within which no other is nearer
     std::vector<Vec3> centres;
     std::vector<int32_t> neighbours; ///< six a region
     std::vector<uint8_t> counts;

@@ -1,0 +1,25 @@
+// The ordinary surface of models: paint, metal, plastic, lamps.
+@keyword _EMISSION _SURFACE_TYPE_TRANSPARENT
+@value float _SrcBlend = 1
+@value float _DstBlend = 0
+@value float _ZWrite = 1
+@value colour _BaseColor = 1 1 1 1
+@value light _EmissionColor = 0 0 0 0
+@value vec4 _BaseMap_ST = 1 1 0 0
+@value float _Smoothness = 0.2
+@value float _Metallic = 0
+@value float _BumpScale = 1
+@value texture _BaseMap = white
+@value texture _BumpMap = normal
+@value texture _EmissionMap = white
+
+void FillSurface(inout Surface s) {
+    vec2 uv = s.uv * _BaseMap_ST.xy + _BaseMap_ST.zw;
+    vec4 base = texture(_BaseMap, uv) * _BaseColor * s.vertexColour;
+    s.colour = base.rgb;
+    s.alpha = base.a;
+    s.normal = MappedNormal(s, texture(_BumpMap, uv).rgb, _BumpScale);
+    s.smoothness = _Smoothness;
+    s.metallic = _Metallic;
+    s.glow = _EmissionColor.rgb * texture(_EmissionMap, uv).rgb;
+}

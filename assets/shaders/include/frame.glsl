@@ -1,0 +1,50 @@
+// What every shader of a scene can read: the view, the sun, and the record of what is drawn. Positions are in metres
+// relative to the eye; directions are those of the world. The layout is that of `GlFrameData.h`.
+
+struct Sun {
+    vec4 direction; // towards it; w: 1 where it throws shadows
+    vec4 colour;    // times intensity; w: the bits of its mask
+};
+
+layout(std140, binding = 0) uniform View {
+    mat4 toClip;        // from positions relative to the eye
+    mat4 toView;        // the turn to the camera's axes: x right, y up, z forward
+    vec4 eye;           // in the world
+    vec4 size;          // of the picture in pixels, and one over it
+    vec4 time;          // game seconds, unscaled seconds, exposure, near plane
+    vec4 up;            // away from the ground; w: 1 where the view has no perspective
+    vec4 ambient[3];    // from above, from the side, from below
+    Sun suns[4];
+    mat4 toShadow[4];   // from positions relative to the eye to each cascade's map
+    vec4 shadowTexels;  // how many metres a texel of each cascade is wide
+    vec4 shadow;        // cascades, end in metres, strength, texels of the map
+    uvec4 clusters;     // across, up, deep; suns
+    vec4 clusterDepths; // scale and offset of the logarithm; w: lamps
+} view;
+
+struct DrawRecord {
+    vec4 x, y, z;   // rows of the matrix from the object to the eye
+    uint values;    // first of its values
+    uint lightMask;
+    uint colour;    // multiplied in, as shown
+    uint more;      // bits 0..23: first bone + 1; above: see below
+};
+const uint RecordShadowless = 1u << 24, RecordLine = 1u << 25;
+
+layout(std430, binding = 0) readonly buffer DrawRecords { DrawRecord drawRecords[]; };
+layout(std430, binding = 1) readonly buffer DrawValues { uvec4 drawValues[]; };
+layout(std140, binding = 1) uniform GlobalBlock { uvec4 globalValues[1024]; };
+
+uint valuesAt = 0u; // where the values of this draw begin
+vec4 DrawValue(uint i) { return uintBitsToFloat(drawValues[valuesAt + i]); }
+vec4 GlobalValue(uint i) { return uintBitsToFloat(globalValues[i]); }
+
+vec3 ToLinear(vec3 shown) {
+    return mix(shown / 12.92, pow((shown + 0.055) / 1.055, vec3(2.4)), step(0.04045, shown));
+}
+vec3 ToShown(vec3 linear) {
+    return mix(linear * 12.92, 1.055 * pow(max(linear, 0.0), vec3(1 / 2.4)) - 0.055, step(0.0031308, linear));
+}
+
+// Even over the pixels of a picture, with neighbours that differ: -0.5 to 0.5. Hides the steps of dark gradients.
+float Dither(vec2 pixel) { return fract(52.9829189 * fract(dot(pixel, vec2(0.06711056, 0.00583715)))) - 0.5; }

@@ -1,0 +1,135 @@
+// Light on a surface: suns, lamps and what comes from all sides.
+
+struct Lamp {
+    vec4 position;  // relative to the eye; w: 1 / range²
+    vec4 direction; // where a spot shines; w: the bits of its mask
+    vec4 colour;    // times intensity
+    vec4 cone;      // scale and offset of the cosine
+};
+layout(std430, binding = 3) readonly buffer Lamps { Lamp lamps[]; };
+layout(std430, binding = 4) readonly buffer Clusters { uvec2 clusters[]; }; // first of `lampsInCluster`, and how many
+layout(std430, binding = 5) readonly buffer LampsInCluster { uint lampsInCluster[]; };
+
+layout(binding = 0) uniform sampler2DArrayShadow shadowMap;
+
+// What light does to a surface: `diffuse` fades with the surface's alpha, `specular` doesn't.
+struct Light {
+    vec3 diffuse, specular;
+};
+
+// The share of light that arrives at a point, softened over a few texels.
+float CascadeShadow(vec3 position, vec3 normal, int cascade) {
+    // Off the surface by a little more than a texel, or it would shade itself.
+    vec4 at = view.toShadow[cascade] * vec4(position + normal * view.shadowTexels[cascade] * 1.5, 1);
+#if SOFTNESS == 0
+    return texture(shadowMap, vec4(at.xy, cascade, at.z));
+#else
+    // Texels weigh less the farther they are. One bilinear tap between two neighbours gives both, each with its weight.
+    vec2 inTexels = at.xy * view.shadow.w - 0.5, f = fract(inTexels), base = floor(inTexels) + 0.5;
+#if SOFTNESS == 1
+    const int Taps = 2;
+    vec2 weights[Taps] = vec2[](3 - 2 * f, 1 + 2 * f);
+    vec2 places[Taps] = vec2[]((2 - f) / weights[0] - 1, f / weights[1] + 1);
+    const float Sum = 4;
+#else
+    const int Taps = 3;
+    vec2 weights[Taps] = vec2[](3 - 2 * f, vec2(5), 1 + 2 * f);
+    vec2 places[Taps] = vec2[]((2 - f) / weights[0] - 2, (2 + f) / 5, f / weights[2] + 2);
+    const float Sum = 9;
+#endif
+    float lit = 0;
+    for (int y = 0; y < Taps; y++) {
+        for (int x = 0; x < Taps; x++) {
+            vec2 tap = (base + vec2(places[x].x, places[y].y)) / view.shadow.w;
+            lit += weights[x].x * weights[y].y * texture(shadowMap, vec4(tap, cascade, at.z));
+        }
+    }
+    return lit / (Sum * Sum);
+#endif
+}
+
+float SunShadow(vec3 position, vec3 normal) {
+    int count = int(view.shadow.x);
+    if (count == 0) return 1;
+    float distance = length(position), fade = smoothstep(view.shadow.y * 0.9, view.shadow.y, distance);
+    if (fade >= 1) return 1;
+    for (int cascade = 0; cascade < count; cascade++) {
+        vec3 at = (view.toShadow[cascade] * vec4(position, 1)).xyz;
+        vec2 edge = abs(at.xy * 2 - 1);
+        float border = max(edge.x, edge.y);
+        if (border >= 0.98) continue;
+        float lit = CascadeShadow(position, normal, cascade);
+        // The next, coarser map takes over without a line.
+        float next = smoothstep(0.88, 0.98, border);
+        if (next > 0 && cascade + 1 < count) lit = mix(lit, CascadeShadow(position, normal, cascade + 1), next);
+        return mix(1, mix(lit, 1, fade), view.shadow.z);
+    }
+    return 1;
+}
+
+void AddLight(inout Light sum, Surface s, vec3 toLight, vec3 colour) {
+    float facing = dot(s.normal, toLight);
+    if (facing <= 0) return;
+    vec3 middle = normalize(toLight + s.toEye);
+    float seen = max(dot(s.normal, s.toEye), 1e-3), up = max(dot(s.normal, middle), 0), grazing = max(dot(toLight, middle), 0);
+
+    // Loose dust throws light back where it came from: a full moon is bright up to its edge.
+    float back = max(dot(toLight, s.toEye), 0);
+    float dust = 2 * facing / (facing + seen) * (0.5 + 0.5 * back * back);
+    float diffuse = mix(facing, dust, s.dust);
+
+    float rough = 1 - s.smoothness, a = max(rough * rough, 0.002), a2 = a * a;
+    float d = up * up * (a2 - 1) + 1;
+    float visible = 0.5 / (facing * sqrt(seen * seen * (1 - a2) + a2) + seen * sqrt(facing * facing * (1 - a2) + a2));
+    vec3 mirror = mix(vec3(0.04), s.colour, s.metallic);
+    vec3 fresnel = mirror + (1 - mirror) * pow(1 - grazing, 5.0);
+
+    sum.diffuse += colour * diffuse * (1 - s.metallic);
+    sum.specular += colour * fresnel * (a2 / (d * d) * visible * facing * (1 - s.dust));
+}
+
+vec3 Ambient(vec3 direction) {
+    float height = dot(direction, view.up.xyz);
+    return mix(view.ambient[1].rgb, height > 0 ? view.ambient[0].rgb : view.ambient[2].rgb, abs(height));
+}
+
+void AddLamps(inout Light sum, Surface s, uint mask) {
+    if (view.clusterDepths.w == 0) return;
+    float depth = max(dot(vec3(view.toView[0].z, view.toView[1].z, view.toView[2].z), s.position), 1e-3);
+    uint slice = uint(clamp(log2(depth) * view.clusterDepths.x + view.clusterDepths.y, 0, float(view.clusters.z - 1)));
+    uvec2 tile = min(uvec2(gl_FragCoord.xy * view.size.zw * vec2(view.clusters.xy)), view.clusters.xy - 1);
+    uvec2 range = clusters[(slice * view.clusters.y + tile.y) * view.clusters.x + tile.x];
+    for (uint i = 0; i < range.y; i++) {
+        Lamp lamp = lamps[lampsInCluster[range.x + i]];
+        if ((floatBitsToUint(lamp.direction.w) & mask) == 0) continue;
+        vec3 way = lamp.position.xyz - s.position;
+        float squared = dot(way, way), part = squared * lamp.position.w;
+        if (part >= 1) continue;
+        vec3 toLamp = way * inversesqrt(squared);
+        float cone = clamp(dot(-toLamp, lamp.direction.xyz) * lamp.cone.x + lamp.cone.y, 0, 1);
+        // Falls with the square of the distance, and smoothly to nothing at the range.
+        float strength = cone * cone * (1 - part * part) * (1 - part * part) / max(squared, 0.01);
+        AddLight(sum, s, toLamp, lamp.colour.rgb * strength);
+    }
+}
+
+Light LightOn(Surface s, uint mask, bool shadowed) {
+    Light sum = Light(vec3(0), vec3(0));
+    for (uint i = 0; i < view.clusters.w; i++) {
+        Sun sun = view.suns[i];
+        if ((floatBitsToUint(sun.colour.w) & mask) == 0) continue;
+        float arrives = 1;
+        // Bumps may face the sun where the ground itself doesn't: no light comes through the ground.
+        float above = clamp(dot(s.flatNormal, sun.direction.xyz) * 8 + 0.2, 0, 1);
+        if (above > 0 && sun.direction.w > 0 && shadowed) arrives = SunShadow(s.position, s.flatNormal);
+        if (above * arrives > 0) AddLight(sum, s, sun.direction.xyz, sun.colour.rgb * (arrives * above));
+    }
+    AddLamps(sum, s, mask);
+
+    vec3 mirror = mix(vec3(0.04), s.colour, s.metallic);
+    float seen = max(dot(s.normal, s.toEye), 0), rough = 1 - s.smoothness;
+    vec3 fresnel = mirror + (max(vec3(s.smoothness), mirror) - mirror) * pow(1 - seen, 5.0);
+    sum.diffuse += Ambient(s.normal) * (1 - s.metallic) * s.occlusion;
+    sum.specular += Ambient(reflect(-s.toEye, s.normal)) * fresnel * (1 - 0.6 * rough) * s.occlusion * (1 - s.dust);
+    return sum;
+}

@@ -1,0 +1,167 @@
+// The frame round a surface shader: takes a vertex to the picture, asks `FillSurface` what is there, and lights it.
+#include "include/frame.glsl"
+@values
+
+struct Vertex {
+    vec3 position, normal; // in the object's space
+    vec4 tangent;
+    vec2 uv, uv2;
+    vec4 extra, colour;
+    vec3 shift;            // moves the vertex in the world, in metres
+};
+
+struct Surface {
+    // What is known. Metres; the world's directions.
+    vec3 position;       // from the eye
+    vec3 worldPosition;
+    vec3 objectPosition; // in the object's space
+    vec3 toEye;
+    vec3 flatNormal;     // of the mesh, towards the eye's side
+    vec4 tangent;
+    vec2 uv, uv2;
+    vec4 extra, vertexColour;
+    bool front;
+
+    // What `FillSurface` fills in.
+    vec3 colour;         // linear, the share of light it throws back
+    float alpha;
+    vec3 normal;
+    float smoothness, metallic;
+    float dust;          // 1: lit like loose dust
+    float occlusion;     // the share of ambient light that reaches it
+    vec3 glow;           // light of its own
+};
+
+#ifdef VERTEX_STAGE
+
+layout(location = 0) in vec3 inPosition;
+layout(location = 1) in vec4 inNormal;
+layout(location = 2) in vec4 inTangent;
+layout(location = 3) in vec2 inUv;
+layout(location = 4) in vec4 inColour;
+layout(location = 5) in vec2 inUv2;
+layout(location = 6) in vec4 inExtra;
+layout(location = 7) in uvec4 inBones;
+layout(location = 8) in vec4 inWeights;
+layout(location = 9) in uint inRecord;
+
+layout(std430, binding = 2) readonly buffer Bones { vec4 bones[]; }; // three rows each
+
+layout(location = 0) out vec3 outPosition;
+layout(location = 1) out vec3 outNormal;
+layout(location = 2) out vec4 outTangent;
+layout(location = 3) out vec4 outUvs;
+layout(location = 4) out vec4 outColour;
+layout(location = 5) out vec4 outExtra;
+layout(location = 6) out vec3 outObjectPosition;
+layout(location = 7) flat out uint outRecord;
+
+#ifdef MOVES_VERTICES
+@shader vertex
+#endif
+
+void main() {
+    DrawRecord record = drawRecords[inRecord];
+    valuesAt = record.values;
+    Vertex v = Vertex(inPosition, inNormal.xyz, inTangent, inUv, inUv2, inExtra, inColour, vec3(0));
+#ifdef MOVES_VERTICES
+    MoveVertex(v);
+#endif
+    vec4 x = record.x, y = record.y, z = record.z;
+    uint firstBone = record.more & 0xffffffu;
+    if (firstBone != 0) {
+        x = y = z = vec4(0);
+        for (int i = 0; i < 4; i++) {
+            uint bone = (firstBone - 1 + inBones[i]) * 3;
+            x += bones[bone] * inWeights[i];
+            y += bones[bone + 1] * inWeights[i];
+            z += bones[bone + 2] * inWeights[i];
+        }
+    }
+    vec4 p = vec4(v.position, 1);
+    vec3 position = vec3(dot(x, p), dot(y, p), dot(z, p)) + v.shift;
+    // Where a thing is stretched, its normals lean the other way.
+    vec3 normal = vec3(dot(cross(y.xyz, z.xyz), v.normal), dot(cross(z.xyz, x.xyz), v.normal), dot(cross(x.xyz, y.xyz), v.normal));
+    normal *= sign(dot(x.xyz, cross(y.xyz, z.xyz)));
+    vec3 tangent = vec3(dot(x.xyz, v.tangent.xyz), dot(y.xyz, v.tangent.xyz), dot(z.xyz, v.tangent.xyz));
+
+    if ((record.more & RecordLine) != 0) { // the tangent runs along the line, `extra` says how far to go: width, along, across
+        vec3 toEye = view.up.w > 0 ? -vec3(view.toView[0].z, view.toView[1].z, view.toView[2].z) : normalize(-position);
+        vec3 along = normalize(tangent), across = cross(along, toEye);
+        across *= inversesqrt(max(dot(across, across), 1e-8));
+        position += (along * v.extra.y + across * v.extra.z) * v.extra.x;
+        normal = toEye;
+    }
+
+    outPosition = position;
+    outNormal = normal;
+    outTangent = vec4(tangent, v.tangent.w);
+    outUvs = vec4(v.uv, v.uv2);
+    outColour = v.colour;
+    outExtra = v.extra;
+    outObjectPosition = v.position;
+    outRecord = inRecord;
+    gl_Position = view.toClip * vec4(position, 1);
+}
+
+#else
+
+layout(location = 0) in vec3 inPosition;
+layout(location = 1) in vec3 inNormal;
+layout(location = 2) in vec4 inTangent;
+layout(location = 3) in vec4 inUvs;
+layout(location = 4) in vec4 inColour;
+layout(location = 5) in vec4 inExtra;
+layout(location = 6) in vec3 inObjectPosition;
+layout(location = 7) flat in uint inRecord;
+
+layout(location = 0) out vec4 result;
+
+#include "include/lighting.glsl"
+
+// The normal that a normal map's texel means.
+vec3 MappedNormal(Surface s, vec3 texel, float strength) {
+    vec3 t = texel * 2 - 1;
+    vec3 across = cross(s.flatNormal, s.tangent.xyz) * s.tangent.w;
+    return normalize(s.tangent.xyz * t.x * strength + across * t.y * strength + s.flatNormal * t.z);
+}
+
+@shader fragment
+
+void main() {
+    DrawRecord record = drawRecords[inRecord];
+    valuesAt = record.values;
+    vec4 tint = unpackUnorm4x8(record.colour);
+
+    Surface s;
+    s.position = inPosition;
+    s.worldPosition = inPosition + view.eye.xyz;
+    s.objectPosition = inObjectPosition;
+    s.toEye = view.up.w > 0 ? -vec3(view.toView[0].z, view.toView[1].z, view.toView[2].z) : normalize(-inPosition);
+    s.front = gl_FrontFacing;
+    s.flatNormal = normalize(gl_FrontFacing ? inNormal : -inNormal);
+    s.tangent = vec4(normalize(inTangent.xyz - s.flatNormal * dot(s.flatNormal, inTangent.xyz) + 1e-6), inTangent.w);
+    s.uv = inUvs.xy;
+    s.uv2 = inUvs.zw;
+    s.extra = inExtra;
+    s.vertexColour = inColour * vec4(ToLinear(tint.rgb), tint.a);
+    s.colour = vec3(1);
+    s.alpha = 1;
+    s.normal = s.flatNormal;
+    s.smoothness = 0.2;
+    s.metallic = s.dust = 0;
+    s.occlusion = 1;
+    s.glow = vec3(0);
+    FillSurface(s);
+#ifdef DEPTH_ONLY
+    return;
+#endif
+#ifdef UNLIT
+    result = vec4((s.colour + s.glow) * s.alpha, s.alpha);
+#else
+    Light light = LightOn(s, record.lightMask, (record.more & RecordShadowless) == 0);
+    result = vec4((s.colour * light.diffuse + s.glow) * s.alpha + light.specular, s.alpha);
+#endif
+}
+
+#endif

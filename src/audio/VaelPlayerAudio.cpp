@@ -1,0 +1,181 @@
+#include "audio/VaelPlayerAudio.h"
+#include "audio/VaelOneShot.h"
+#include "engine/audio/AudioListener.h"
+#include "engine/core/NotBuiltYet.h"
+#include "engine/core/Time.h"
+#include "engine/maths/Scalar.h"
+#include "menus/settings/VaelUserSettings.h"
+
+namespace {
+
+constexpr float ShortestFall = 0.18f; // seconds in the air that end in an audible landing
+constexpr float SlowestSteps = 0.45f; // metres a second
+constexpr float StepsGain = 0.38f, BrushGain = 0.75f;
+constexpr float LoopFade = 4;            // of full loudness, a second
+constexpr float ShortestFrame = 0.0001f; // seconds
+
+bool IsInterfaceSound(VaelSound sound) {
+    switch (sound) {
+    case VaelSound::ToolSwap:
+    case VaelSound::Purchase:
+    case VaelSound::UiHover:
+    case VaelSound::UiClick:
+    case VaelSound::UiError:
+        return true;
+    default:
+        return false;
+    }
+}
+
+// Seconds before the same sound may be heard again.
+double Gap(VaelSound sound) {
+    return sound == VaelSound::RegionCleaned ? 1 : sound == VaelSound::UiHover ? 0.09 : 0.12;
+}
+
+float Scale(VaelSound sound) {
+    return sound == VaelSound::UiHover ? 0.3f : sound == VaelSound::UiClick ? 0.5f : 1;
+}
+
+AudioSource& MakeSource(SceneObject& owner, const char* name) {
+    AudioSource& source = SceneObject::Create(name, &owner).Add<AudioSource>();
+    source.volume = 0;
+    return source;
+}
+
+} // namespace
+
+void VaelPlayerAudio::Initialize() {
+    if (sweep) return;
+    library = VaelOneShot::Library();
+    if (!library) return;
+    foley = MakeSource(Object(), "Player effects");
+    ui = MakeSource(Object(), "UI effects");
+    ui->ignoresPause = true;
+    walking = MakeSource(Object(), "Walking loop");
+    walking->loop = true;
+    walking->SetClip(library->walking);
+    strokeA = MakeSource(Object(), "Brush strokes A");
+    strokeB = MakeSource(Object(), "Brush strokes B");
+    sweep.emplace(library->sweeps, strokeA, strokeB);
+}
+
+void VaelPlayerAudio::OnEnabled() {
+    Initialize();
+    observedEquipment = paused = false;
+}
+
+void VaelPlayerAudio::OnDisabled() {
+    if (!sweep) return;
+    sweep->Stop();
+    for (AudioSource* source : {foley.Get(), walking.Get(), ui.Get()}) {
+        if (source) source->Stop();
+    }
+    brush.Lift();
+    airborneSince = 0;
+}
+
+void VaelPlayerAudio::OnDestroyed() {
+    for (AudioSource* source : {foley.Get(), ui.Get(), walking.Get(), strokeA.Get(), strokeB.Get()}) {
+        if (source) source->Object().Destroy();
+    }
+}
+
+VaelPlayerAudio::Player VaelPlayerAudio::Observe() const {
+    NOT_BUILT_YET("the player's sounds: there is no walker, tool belt or brush to listen to");
+    return player;
+}
+
+float VaelPlayerAudio::EffectsLoudness() const {
+    return effectsVolume * VaelUserSettings::Current().effectsVolume;
+}
+
+bool VaelPlayerAudio::OwnsListener() const {
+    SceneObject* camera = player.camera;
+    AudioListener* listener = camera ? camera->Get<AudioListener>() : nullptr;
+    return listener && listener->Running();
+}
+
+void VaelPlayerAudio::PlayEffect(VaelSound sound, float gain) {
+    if (!Running() || !sweep || !OwnsListener()) return;
+    auto clip = library->Clip(sound);
+    if (!clip) return;
+    double& next = nextEffect[size_t(sound)];
+    if (Time::Unscaled() < next) return;
+    bool interfaceSound = IsInterfaceSound(sound);
+    if (!interfaceSound && Time::Scale() <= 0) return;
+    next = Time::Unscaled() + Gap(sound);
+
+    AudioSource& source = interfaceSound ? *ui : *foley;
+    source.volume = EffectsLoudness();
+    source.PlayOnce(clip, Scale(sound) * Clamp01(gain));
+}
+
+void VaelPlayerAudio::Jumped() {
+    airborneSince = Time::Now();
+    PlayEffect(VaelSound::Jump);
+}
+
+void VaelPlayerAudio::Landed() {
+    if (airborneSince > 0 && Time::Now() - airborneSince > ShortestFall) PlayEffect(VaelSound::Land);
+    airborneSince = 0;
+}
+
+void VaelPlayerAudio::UpgradesChanged(std::string_view playerId) {
+    if (playerId == player.id) PlayEffect(VaelSound::Purchase);
+}
+
+void VaelPlayerAudio::Hear(const Player& now) {
+    if (!sweep) return;
+    Player before = std::exchange(player, now);
+    ui->volume = foley->volume = EffectsLoudness();
+
+    bool pause = Time::Scale() <= 0 || !OwnsListener();
+    if (pause != paused) {
+        paused = pause;
+        for (AudioSource* source : {foley.Get(), walking.Get()}) pause ? source->Pause() : source->Resume();
+        pause ? sweep->Pause() : sweep->UnPause();
+    }
+    if (paused) return;
+
+    HearSteps();
+    HearBrush();
+    HearFall();
+    HearToolSwap(before);
+}
+
+void VaelPlayerAudio::HearSteps() {
+    bool steps = player.active && player.grounded && player.speed > SlowestSteps;
+    float target = steps ? StepsGain * EffectsLoudness() : 0;
+    walking->volume = MoveTowards(walking->volume, target, LoopFade * Time::UnscaledDelta());
+    walking->pitch = 0.85f + 0.25f * Clamp01(player.speed / 7);
+    if (steps && !walking->Playing()) walking->Play();
+    if (!steps && walking->volume <= 0.001f) walking->Stop();
+}
+
+void VaelPlayerAudio::HearBrush() {
+    float seconds = std::max(Time::Delta(), ShortestFrame);
+    if (player.active && player.brushing) {
+        brush.Move(player.brushPoint, player.brushWidth, seconds);
+        NOT_BUILT_YET("the brush always sounds as on untouched dust");
+        brush.Meet(1, seconds);
+    } else {
+        brush.Lift();
+    }
+    sweep->Update(brush.Intensity(), brush.Pitch(), BrushGain * EffectsLoudness(), Time::UnscaledDelta());
+}
+
+void VaelPlayerAudio::HearFall() {
+    if (!player.onFoot) return;
+    // Walking off a ledge ends in a landing too, but not the player's first arrival.
+    if (player.grounded)
+        hasBeenGrounded = true;
+    else if (hasBeenGrounded && airborneSince <= 0)
+        airborneSince = Time::Now();
+}
+
+void VaelPlayerAudio::HearToolSwap(const Player& before) {
+    if (player.slot < 0) return;
+    bool changed = player.tool != before.tool || player.slot != before.slot;
+    if (observedEquipment && changed) PlayEffect(VaelSound::ToolSwap, 0.7f);
+    observedEquipment = true;
+}

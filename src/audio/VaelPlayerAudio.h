@@ -1,0 +1,76 @@
+#pragma once
+#include "Game.h"
+
+#include "audio/VaelAudioLibrary.h"
+#include "audio/VaelBrushSound.h"
+#include "audio/VaelSweepVoice.h"
+#include "engine/scene/SceneObject.h"
+#include <array>
+#include <optional>
+#include <string>
+
+/// All that the local player hears of himself, and the one door through which every part of the game plays an
+/// effect sound: `PlayEffect`. On the player's object. Silent while the player's camera isn't the one that
+/// listens.
+class VaelPlayerAudio final : public Component {
+    COMPONENT(VaelPlayerAudio);
+
+public:
+    float musicVolume = 0.18f, effectsVolume = 0.7f; ///< times the player's own settings
+
+    /// Plays a sound unless it was heard a moment ago. Sounds of the interface also play while the game is
+    /// paused.
+    void PlayEffect(VaelSound sound, float gain = 1);
+    bool OwnsListener() const;
+    float BrushLevel() const { return sweep ? sweep->Level() : 0; }
+
+    // What happens to the player and his world.
+    void Jumped();
+    void Landed();
+    void RegionCompleted() { PlayEffect(VaelSound::RegionCleaned, 0.65f); }
+    void UpgradesChanged(std::string_view playerId);
+
+    /// The player as the hub sees him in one frame.
+    struct Player {
+        std::string id = "local";
+        Ref<SceneObject> camera;
+        bool onFoot = false; ///< in a world and not riding
+        bool active = false; ///< on foot, and no screen or map takes his input
+        bool grounded = false;
+        float speed = 0;       ///< of his own steps along the ground, metres a second
+        std::string tool;      ///< the id of the selected one
+        int slot = -1;         ///< of the tool belt; −1 without a belt
+        bool brushing = false; ///< the tool sweeps, and its head touches the ground
+        Vec3 brushPoint{0};
+        float brushWidth = 0; ///< metres
+    };
+    /// Sounds what the player does in this frame.
+    void Hear(const Player& now);
+    void LateUpdate() { Hear(Observe()); }
+
+private:
+    void OnCreated() override { Initialize(); }
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+
+    void Initialize();
+    Player Observe() const;
+    void HearSteps();
+    void HearBrush();
+    void HearFall();
+    void HearToolSwap(const Player& before);
+    float EffectsLoudness() const;
+
+    std::shared_ptr<VaelAudioLibrary> library;
+    Ref<AudioSource> foley, ui, walking, strokeA, strokeB;
+    std::optional<VaelSweepVoice> sweep;
+    VaelBrushSound brush;
+
+    Player player;
+    bool observedEquipment = false; // so that the tool in hand makes no sound when the player appears
+    bool paused = false;
+    bool hasBeenGrounded = false;
+    double airborneSince = 0;                        // game time; 0 on the ground
+    std::array<double, VaelSoundCount> nextEffect{}; // unscaled time
+};

@@ -1,0 +1,231 @@
+#include "engine/graphics/FrameGatherer.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/GraphicsSettings.h"
+#include "engine/graphics/LineRenderer.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/graphics/ParticleEmitter.h"
+#include "engine/graphics/SkinnedRenderer.h"
+#include "engine/maths/Rotation.h"
+#include "engine/maths/Scalar.h"
+
+#include <algorithm>
+#include <glm/gtc/matrix_transform.hpp>
+
+namespace engine {
+namespace {
+
+uint32_t Bytes(Colour colour) {
+    uint32_t packed = 0;
+    for (int i = 0; i < 4; i++) packed |= uint32_t(Clamp01(colour.Vector()[i]) * 255 + 0.5f) << (8 * i);
+    return packed;
+}
+
+uint32_t Flags(const DrawOptions& options) { return options.receiveShadows ? 0 : DrawRecord::Shadowless; }
+
+bool Mirrored(const Mat3& basis) { return Dot(basis[0], Cross(basis[1], basis[2])) < 0; }
+
+} // namespace
+
+void FrameGatherer::Gather(const Camera& from, std::span<const Volume> in, uint32_t casters) {
+    items.clear(), records.clear(), bones.clear();
+    camera = &from;
+    eye = from.Object().ExactPosition();
+    volumes = in;
+    casterMask = casters;
+    float halfHeight = from.orthographicHeight ? *from.orthographicHeight / 2 : std::tan(from.fieldOfView * DegreesToRadians / 2);
+    detail = CurrentGraphicsSettings().meshDetailThreshold * halfHeight / float(std::max(from.PixelSize().y, 1));
+    GatherMeshes();
+    GatherSkinned();
+    GatherLines();
+    GatherParticles();
+    GatherOneFrameDraws();
+}
+
+uint8_t FrameGatherer::ViewsOf(const Place& place, const DrawOptions& options) const {
+    uint8_t views = 0;
+    bool casts = options.castShadows != CastShadows::Off && (options.lightMask & casterMask);
+    size_t first = options.castShadows == CastShadows::Only ? 1 : 0, end = casts ? volumes.size() : 1;
+    for (size_t i = first; i < end; i++) {
+        const Volume& volume = volumes[i];
+        bool inside = true;
+        for (int p = 0; p < volume.count && inside; p++) {
+            Vec3 normal(volume.planes[size_t(p)]);
+            inside = Dot(normal, place.centre) + Dot(glm::abs(normal), place.extents) + volume.planes[size_t(p)].w > 0;
+        }
+        if (inside) views |= uint8_t(1 << i);
+    }
+    return views;
+}
+
+int FrameGatherer::LevelOf(const Mesh& mesh, const Place& place) const {
+    const MeshData& data = mesh.Data();
+    if (data.levels <= 1) return 0;
+    float radius = std::max(Length(place.extents), 1e-4f);
+    float distance = camera->orthographicHeight ? 1 : std::max(Length(place.centre), 1e-4f);
+    return std::clamp(int(std::floor(data.levelBias + data.levelSlope * std::log2(distance / radius * detail))), 0, data.levels - 1);
+}
+
+void FrameGatherer::AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>& mesh, const Place& place, DrawRecord record) {
+    if (!mesh || renderer.Hidden() || renderer.materials.empty() || !(camera->layers >> renderer.Object().Layer() & 1)) return;
+    uint8_t views = ViewsOf(place, renderer.options);
+    if (!views) return;
+    renderer.seenInFrame = Time::Frame();
+    record.lightMask = renderer.options.lightMask;
+    record.more |= Flags(renderer.options);
+    bool mirrored = Dot(Vec3(record.x), Cross(Vec3(record.y), Vec3(record.z))) < 0;
+    int level = LevelOf(*mesh, place);
+    for (int part = 0; part < mesh->Parts(); part++) {
+        const Material* material = renderer.MaterialOf(size_t(part));
+        if (!material) continue;
+        const ShaderValues* partValues = renderer.FindPartValues(size_t(part));
+        items.push_back({mesh.get(), material, renderer.values.Empty() ? nullptr : &renderer.values,
+                         partValues && !partValues->Empty() ? partValues : nullptr, uint32_t(records.size()), 1,
+                         Length(place.centre), uint16_t(part), uint8_t(level), views, mirrored});
+        records.push_back(record);
+    }
+}
+
+void FrameGatherer::GatherMeshes() {
+    for (Component* component : TypeOf<MeshRenderer>().running) {
+        auto* renderer = static_cast<MeshRenderer*>(component);
+        if (!renderer || !renderer->mesh || renderer->Destroyed()) continue;
+        const SceneObject::WorldPose& pose = renderer->Object().World();
+        const Bounds& box = renderer->mesh->Box();
+        if (box.Empty()) continue;
+        Vec3 position(pose.position - eye), extents = box.Extents();
+        Place place{position + pose.basis * box.Centre(),
+                    glm::abs(pose.basis[0]) * extents.x + glm::abs(pose.basis[1]) * extents.y + glm::abs(pose.basis[2]) * extents.z};
+        DrawRecord record;
+        record.x = Vec4(pose.basis[0].x, pose.basis[1].x, pose.basis[2].x, position.x);
+        record.y = Vec4(pose.basis[0].y, pose.basis[1].y, pose.basis[2].y, position.y);
+        record.z = Vec4(pose.basis[0].z, pose.basis[1].z, pose.basis[2].z, position.z);
+        AddRenderer(*renderer, renderer->mesh, place, record);
+    }
+}
+
+namespace {
+template <class T, class F>
+void ForEachRunning(F&& body) {
+    for (Component* component : TypeOf<T>().running) {
+        auto* renderer = static_cast<T*>(component);
+        if (renderer && !renderer->Destroyed()) body(*renderer);
+    }
+}
+} // namespace
+
+void FrameGatherer::GatherSkinned() {
+    ForEachRunning<SkinnedRenderer>([&](SkinnedRenderer& renderer) {
+        Bounds box = renderer.WorldBounds();
+        if (box.Empty()) return;
+        DrawRecord record;
+        record.Place(renderer.Object().MatrixFrom(eye));
+        size_t count = std::min(renderer.bones.size(), renderer.bindPoses.size());
+        if (count > 0) record.more = uint32_t(bones.size() / 3) + 1;
+        size_t before = items.size();
+        AddRenderer(renderer, renderer.ShownMesh(), {Vec3(DVec3(box.Centre()) - eye), box.Extents()}, record);
+        if (items.size() == before) return;
+        for (size_t i = 0; i < count; i++) {
+            Mat4 matrix = renderer.bones[i] ? renderer.bones[i]->MatrixFrom(eye) * renderer.bindPoses[i]
+                                            : renderer.Object().MatrixFrom(eye);
+            Mat4 rows = glm::transpose(matrix);
+            bones.insert(bones.end(), {rows[0], rows[1], rows[2]});
+        }
+    });
+}
+
+void FrameGatherer::GatherLines() {
+    ForEachRunning<LineRenderer>([&](LineRenderer& renderer) {
+        Bounds box = renderer.WorldBounds();
+        if (box.Empty() || renderer.Hidden()) return;
+        Place place{Vec3(DVec3(box.Centre()) - eye), box.Extents()};
+        if (!ViewsOf(place, renderer.options)) return;
+        DrawRecord record;
+        record.Place(renderer.inWorld ? glm::translate(Mat4(1), Vec3(renderer.Origin() - eye)) : renderer.Object().MatrixFrom(eye));
+        record.more = DrawRecord::Line;
+        AddRenderer(renderer, renderer.ShownMesh(), place, record);
+    });
+}
+
+void FrameGatherer::GatherParticles() {
+    Quat turn = camera->Object().Rotation();
+    float viewHeight = 2 * std::tan(camera->fieldOfView * DegreesToRadians / 2); // at 1 m
+    std::vector<std::pair<float, uint32_t>> order;
+    ForEachRunning<ParticleEmitter>([&](ParticleEmitter& emitter) {
+        const Material* material = emitter.MaterialOf(0);
+        if (emitter.Count() == 0 || !material || emitter.Hidden() || !(camera->layers >> emitter.Object().Layer() & 1)) return;
+        Bounds box = emitter.WorldBounds();
+        Place place{Vec3(DVec3(box.Centre()) - eye), box.Extents()};
+        uint8_t views = ViewsOf(place, emitter.options);
+        if (!views) return;
+        emitter.seenInFrame = Time::Frame();
+
+        order.clear();
+        auto& particles = emitter.Particles();
+        for (uint32_t i = 0; i < particles.size(); i++) order.push_back({Length(Vec3(particles[i].position - eye)), i});
+        if (!emitter.mesh) std::sort(order.begin(), order.end(), std::greater<>()); // see-through: far ones first
+        uint32_t first = uint32_t(records.size());
+        for (auto [distance, i] : order) {
+            const ParticleEmitter::Live& particle = particles[i];
+            float life = particle.age / particle.lifetime;
+            Vec3 size = particle.size * emitter.size.At(life);
+            Quat rotation = Euler(particle.rotation);
+            if (!emitter.mesh) {
+                size *= std::min(1.0f, emitter.largestOnScreen * viewHeight * distance / std::max(size.y, 1e-6f));
+                rotation = turn * AxisTurn(Forward, particle.rotation.z);
+            }
+            DrawRecord record;
+            record.Place(Compose(Vec3(particle.position - eye), rotation, size));
+            record.lightMask = emitter.options.lightMask;
+            record.colour = Bytes(particle.colour.WithAlpha(particle.colour.a * emitter.alpha.At(life)));
+            record.more = Flags(emitter.options);
+            records.push_back(record);
+        }
+        const Mesh* mesh = emitter.mesh ? emitter.mesh.get() : Mesh::Quad().get();
+        items.push_back({mesh, material, emitter.values.Empty() ? nullptr : &emitter.values, nullptr, first,
+                         uint32_t(order.size()), Length(place.centre), 0, 0, views, false});
+    });
+}
+
+void FrameGatherer::GatherOneFrameDraws() {
+    const FrameContents& contents = FrameContents::Current();
+    for (auto& single : contents.singles) {
+        if (single.onlyCamera != 0 && single.onlyCamera != camera->Number()) continue;
+        DMat4 matrix = single.matrix;
+        matrix[3] -= DVec4(eye, 0);
+        DrawRecord record;
+        record.Place(Mat4(matrix));
+        record.lightMask = single.options.lightMask;
+        record.more = Flags(single.options);
+        Bounds box = single.mesh->Box().Transformed(Mat4(matrix));
+        Place place{box.Centre(), box.Extents()};
+        uint8_t views = ViewsOf(place, single.options);
+        if (!views) continue;
+        items.push_back({single.mesh.get(), single.material.get(), single.values.Empty() ? nullptr : &single.values,
+                         nullptr, uint32_t(records.size()), 1, Length(place.centre), uint16_t(single.part),
+                         uint8_t(LevelOf(*single.mesh, place)), views, Mirrored(Mat3(Mat4(matrix)))});
+        records.push_back(record);
+    }
+    for (auto& group : contents.groups) {
+        const Instances& all = group.instances;
+        Vec3 origin(all.origin - eye);
+        Place place{all.bounds.Centre() + origin, all.bounds.Extents()};
+        uint8_t views = ViewsOf(place, all.options);
+        if (!views) continue;
+        items.push_back({all.mesh.get(), all.material.get(), nullptr, nullptr, uint32_t(records.size()),
+                         uint32_t(group.count), Length(place.centre), uint16_t(all.part), uint8_t(all.level), views,
+                         Mirrored(Mat3(contents.matrices[group.firstMatrix]))});
+        DrawRecord record;
+        record.lightMask = all.options.lightMask;
+        record.more = Flags(all.options);
+        for (size_t i = 0; i < group.count; i++) {
+            const Mat4& m = contents.matrices[group.firstMatrix + i];
+            record.x = {m[0].x, m[1].x, m[2].x, m[3].x + origin.x};
+            record.y = {m[0].y, m[1].y, m[2].y, m[3].y + origin.y};
+            record.z = {m[0].z, m[1].z, m[2].z, m[3].z + origin.z};
+            records.push_back(record);
+        }
+    }
+}
+
+} // namespace engine

@@ -1,0 +1,77 @@
+#pragma once
+#include "engine/graphics/FrameContents.h"
+#include "engine/graphics/Renderer.h"
+
+#include <array>
+
+namespace engine {
+
+class Camera;
+
+/// One copy of something as the shaders read it (`include/frame.glsl`): its place relative to the eye, and what is its own.
+struct DrawRecord {
+    Vec4 x, y, z; ///< rows of the matrix
+    uint32_t values = 0;
+    uint32_t lightMask = 1;
+    uint32_t colour = ~0u;
+    uint32_t more = 0;
+
+    static constexpr uint32_t Shadowless = 1u << 24, Line = 1u << 25;
+
+    void Place(const Mat4& matrix) {
+        Mat4 rows = glm::transpose(matrix);
+        x = rows[0], y = rows[1], z = rows[2];
+    }
+};
+
+/// One part of a mesh in one material, for some of a camera's views.
+struct GatheredItem {
+    const Mesh* mesh;
+    const Material* material;
+    const ShaderValues *values, *partValues; ///< in place of the material's; may be none
+    uint32_t firstRecord, count;
+    float distance;
+    uint16_t part;
+    uint8_t level;
+    uint8_t views; ///< bit 0: the camera; from bit 1 on, the sun's cascades
+    bool mirrored;
+};
+
+/// Finds what a camera sees, and what throws shadows into what it sees. Knows nothing of the GPU.
+class FrameGatherer {
+public:
+    /// Inside where dot(plane, (p, 1)) > 0 for each of them; p is relative to the eye.
+    struct Volume {
+        std::array<Vec4, 6> planes;
+        int count = 0;
+    };
+
+    /// `volumes` are the camera's own view and then that of each cascade.
+    void Gather(const Camera& camera, std::span<const Volume> volumes, uint32_t casterMask);
+
+    std::vector<GatheredItem> items;
+    std::vector<DrawRecord> records;
+    std::vector<Vec4> bones; ///< three rows each
+
+private:
+    struct Place {
+        Vec3 centre, extents; // relative to the eye
+    };
+    uint8_t ViewsOf(const Place& place, const DrawOptions& options) const;
+    int LevelOf(const Mesh& mesh, const Place& place) const;
+    void Add(const GatheredItem& item);
+    void AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>& mesh, const Place& place, DrawRecord record);
+    void GatherMeshes();
+    void GatherSkinned();
+    void GatherLines();
+    void GatherParticles();
+    void GatherOneFrameDraws();
+
+    const Camera* camera = nullptr;
+    DVec3 eye{0};
+    std::span<const Volume> volumes;
+    uint32_t casterMask = ~0u;
+    float detail = 0; // the level-of-detail term of a thing of 1 m at 1 m
+};
+
+} // namespace engine

@@ -1,0 +1,95 @@
+#include "engine/graphics/gl/GlFinish.h"
+#include "engine/graphics/Environment.h"
+#include "engine/graphics/GraphicsSettings.h"
+
+namespace engine {
+
+GlFinish::GlFinish(GlShaders& shaders) : shaders(shaders) {
+    glCreateVertexArrays(1, &plainArray);
+    glCreateSamplers(1, &smooth);
+    glSamplerParameteri(smooth, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glSamplerParameteri(smooth, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glSamplerParameteri(smooth, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+}
+
+GlFinish::~GlFinish() {
+    glDeleteVertexArrays(1, &plainArray);
+    glDeleteSamplers(1, &smooth);
+}
+
+void GlFinish::Draw(const char* name, const GlPicture& to, std::initializer_list<GLuint> textures, Vec4 parameters) {
+    auto shader = Shader::Find(name);
+    GLuint program = shader ? shaders.Find({shader.get(), {}, {}}) : 0;
+    if (!program) return;
+    to.Begin();
+    glUseProgram(program);
+    glUniform1i(5, 1);
+    glUniform4f(6, parameters.x, parameters.y, parameters.z, parameters.w);
+    GLuint unit = GLuint(Shader::FirstBinding);
+    for (GLuint texture : textures) {
+        glBindTextureUnit(unit, texture);
+        glBindSampler(unit++, smooth);
+    }
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
+    glBindVertexArray(plainArray);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+    glEnable(GL_DEPTH_TEST);
+}
+
+// Samples of one pixel are joined after each was dimmed as the screen will dim it: a bright edge before a black sky stays
+// smooth.
+const GlPicture& GlFinish::Resolve(const GlPicture& scene) {
+    if (scene.samples == 1) return scene;
+    resolved.Fit(scene.size, GL_RGBA16F);
+    Draw("Finish/Resolve", resolved, {scene.colour}, Vec4(float(scene.samples)));
+    return resolved;
+}
+
+void GlFinish::Glow(const GlPicture& scene) {
+    const Environment::Bloom& bloom = Environment::Current().bloom;
+    const GlPicture* from = &scene;
+    for (int i = 0; i < Sizes; i++) {
+        glow[i].Fit(from->size / (i == 0 && !CurrentGraphicsSettings().fineBloom ? 4 : 2), GL_R11F_G11F_B10F);
+        Draw("Finish/GlowDown", glow[i], {from->colour}, Vec4(i == 0 ? bloom.threshold : 0));
+        from = &glow[i];
+    }
+    glEnable(GL_BLEND);
+    glBlendColor(bloom.scatter, bloom.scatter, bloom.scatter, 1);
+    glBlendFunc(GL_CONSTANT_COLOR, GL_ONE_MINUS_CONSTANT_COLOR);
+    for (int i = Sizes - 1; i > 0; i--) Draw("Finish/GlowUp", glow[i - 1], {glow[i].colour});
+    glDisable(GL_BLEND);
+}
+
+void GlFinish::Run(const GlPicture& scene, const GlPicture& to) {
+    const GraphicsSettings& settings = CurrentGraphicsSettings();
+    const GlPicture& light = Resolve(scene);
+    if (settings.bloom) Glow(light);
+
+    bool smoothsEdges = settings.antiAliasing == AntiAliasing::Fast, resizes = light.size != to.size;
+    const GlPicture* target = &to;
+    if (smoothsEdges || resizes) {
+        shown.Fit(light.size, GL_RGBA8);
+        target = &shown;
+    }
+    float glowing = settings.bloom ? Environment::Current().bloom.intensity : 0;
+    Draw("Finish/Tone", *target, {light.colour, glow[0].colour}, Vec4(Environment::Current().exposure, glowing, 0, 0));
+    if (smoothsEdges) {
+        if (resizes) smoothed.Fit(light.size, GL_RGBA8);
+        Draw("Finish/Edges", resizes ? smoothed : to, {shown.colour});
+        target = &smoothed;
+    }
+    if (resizes) Draw("Finish/Enlarge", to, {target->colour}, Vec4(settings.upscaler == Upscaler::Bilinear ? 0 : 1));
+}
+
+void GlFinish::Copy(const GlPicture& scene, GLuint framebuffer, IVec2 size, bool colours) {
+    const GlPicture& light = Resolve(scene);
+    if (colours) glEnable(GL_FRAMEBUFFER_SRGB);
+    GlPicture target;
+    target.framebuffer = framebuffer, target.size = size;
+    Draw("Finish/Copy", target, {light.colour});
+    target.framebuffer = 0; // isn't ours
+    glDisable(GL_FRAMEBUFFER_SRGB);
+}
+
+} // namespace engine

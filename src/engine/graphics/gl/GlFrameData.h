@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/maths/Vector.h"
+
+#include <cstdint>
+
+namespace engine {
+
+/// The layout of `View` in `include/frame.glsl`.
+struct ViewData {
+    struct Sun {
+        Vec4 direction, colour;
+    };
+    Mat4 toClip, toView;
+    Vec4 eye, size, time, up;
+    Vec4 ambient[3];
+    Sun suns[4];
+    Mat4 toShadow[4];
+    Vec4 shadowTexels, shadow;
+    glm::uvec4 clusters{0};
+    Vec4 clusterDepths;
+};
+
+/// The layout of `Lamp` in `include/lighting.glsl`.
+struct LampData {
+    Vec4 position, direction, colour, cone;
+};
+
+} // namespace engine

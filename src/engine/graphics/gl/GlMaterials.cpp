@@ -1,0 +1,221 @@
+#include "engine/graphics/gl/GlMaterials.h"
+#include "engine/graphics/DataBuffer.h"
+#include "engine/graphics/GlobalValues.h"
+#include "engine/graphics/GraphicsSettings.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace engine {
+namespace {
+
+using Kind = Shader::Kind;
+
+// Writes a value to its place in a block, as the shader reads it.
+void Put(std::vector<uint32_t>& block, size_t start, const Shader::Value& at, const ShaderValues::Value& value) {
+    uint32_t* to = block.data() + start + size_t(at.place);
+    if (auto* array = std::get_if<ShaderValues::Array>(&value)) {
+        std::memcpy(to, array->data(), std::min(array->size(), size_t(at.count)) * sizeof(Vec4));
+    } else if (at.count > 0) {
+        return;
+    } else if (auto* matrix = std::get_if<Mat4>(&value)) {
+        if (at.kind == Kind::Matrix) std::memcpy(to, matrix, sizeof *matrix);
+    } else if (auto* number = std::get_if<int32_t>(&value)) {
+        float real = float(*number);
+        if (at.kind == Kind::Int) std::memcpy(to, number, 4);
+        else if (at.kind == Kind::Float) std::memcpy(to, &real, 4);
+    } else if (auto* vector = std::get_if<Vec4>(&value)) {
+        Vec4 v = at.kind == Kind::Colour ? Colour{vector->x, vector->y, vector->z, vector->w}.Linear() : *vector;
+        int32_t whole = int32_t(v.x);
+        size_t size = at.kind == Kind::Float ? 1 : at.kind == Kind::Vec2 ? 2 : at.kind == Kind::Vec3 ? 3 : 4;
+        if (at.kind == Kind::Int) std::memcpy(to, &whole, 4);
+        else if (at.kind != Kind::Matrix) std::memcpy(to, &v, size * 4);
+    }
+}
+
+void PutAll(std::vector<uint32_t>& block, size_t start, const Shader& shader, const ShaderValues& values) {
+    for (const ShaderValues::Entry& entry : values.Entries()) {
+        const Shader::Value* at = shader.FindValue(entry.name);
+        if (at && !at->global && at->kind < Kind::Texture) Put(block, start, *at, entry.value);
+    }
+}
+
+const Texture* Fallback(const std::string& name) {
+    return name == "black" ? Texture::Black().get()
+        : name == "clear" ? Texture::Clear().get()
+        : name == "normal" ? Texture::FlatNormal().get() : Texture::White().get();
+}
+
+template <class T>
+const T* PointerIn(const ShaderValues* values, ValueName name) {
+    const ShaderValues::Value* value = values ? values->Find(name) : nullptr;
+    auto* pointer = value ? std::get_if<std::shared_ptr<T>>(value) : nullptr;
+    return pointer ? pointer->get() : nullptr;
+}
+
+size_t Mix(size_t hash, size_t value) { return (hash ^ value) * 0x9E3779B97F4A7C15ull; }
+
+} // namespace
+
+GlMaterials::~GlMaterials() {
+    for (GlData& data : buffers) glDeleteBuffers(1, &data.buffer);
+}
+
+bool GlMaterials::Batch::operator==(const Batch& o) const {
+    return program == o.program && shadowProgram == o.shadowProgram && textures == o.textures && buffers == o.buffers && state == o.state;
+}
+
+void GlMaterials::BeginFrame() {
+    frame++;
+    batches.clear();
+    batchesByHash.clear();
+    values.clear();
+}
+
+void GlMaterials::Remove(GraphicsObject::Ended ended) {
+    if (ended.slot < materials.size() && materials[ended.slot].number == ended.number) materials[ended.slot] = {};
+    if (ended.slot < buffers.size() && buffers[ended.slot].number == ended.number) {
+        glDeleteBuffers(1, &buffers[ended.slot].buffer);
+        buffers[ended.slot] = {};
+    }
+}
+
+const Shader& GlMaterials::ShaderOf(const Material& material) const {
+    static const auto missing = Shader::Find("Missing/Surface");
+    return material.GetShader() ? *material.GetShader() : *missing;
+}
+
+void GlMaterials::Refresh(Known& known, const Material& material, std::string_view pass) {
+    const Shader& shader = ShaderOf(material);
+    known.number = material.Number();
+    known.revision = material.Revision();
+    known.state = material.DrawState();
+    known.softness = int(CurrentGraphicsSettings().softShadows);
+
+    GlShaders::Variant variant{&shader, {}, std::string(pass), false, shader.DrawState().lit ? known.softness : 0};
+    for (const std::string& keyword : shader.Keywords()) {
+        if (material.HasKeyword(keyword)) variant.keywords.push_back(keyword);
+    }
+    known.program = shaders.Find(variant);
+    known.shadowProgram = 0;
+    if (known.state.castsShadow && shader.GetUse() == Shader::Use::Surface) {
+        static const auto plain = Shader::Find("Depth");
+        variant.depthOnly = true;
+        variant.softness = 0;
+        known.plainShadow = !shader.ShapesItself();
+        if (known.plainShadow) variant.shader = plain.get(), variant.keywords.clear();
+        known.shadowProgram = shaders.Find(variant);
+    }
+
+    known.block.assign(size_t(shader.BlockSize()), 0);
+    for (const Shader::Value& value : shader.Values()) {
+        if (!value.global && value.kind < Kind::Matrix && value.count == 0) Put(known.block, 0, value, value.fallback);
+    }
+    PutAll(known.block, 0, shader, material);
+}
+
+GlMaterials::Found GlMaterials::Find(const Material& material, const ShaderValues* own, const ShaderValues* part, std::string_view pass) {
+    if (material.Slot() >= materials.size()) materials.resize(material.Slot() + 64);
+    Known& known = materials[material.Slot()];
+    bool changed = known.number != material.Number() || known.revision != material.Revision() ||
+                   known.softness != int(CurrentGraphicsSettings().softShadows);
+    if (!pass.empty()) { // rare, and not worth remembering
+        Known other;
+        Refresh(other, material, pass);
+        uint32_t start = uint32_t(values.size() / 4);
+        values.insert(values.end(), other.block.begin(), other.block.end());
+        return {FindBatch(other, material, own, part), start};
+    }
+    if (changed) Refresh(known, material, pass);
+    if (known.frame != frame || changed) {
+        known.frame = frame;
+        known.found = {FindBatch(known, material, nullptr, nullptr), uint32_t(values.size() / 4)};
+        values.insert(values.end(), known.block.begin(), known.block.end());
+    }
+    if (!own && !part) return known.found;
+
+    const Shader& shader = ShaderOf(material);
+    Found found{known.found.batch, uint32_t(values.size() / 4)};
+    size_t start = values.size();
+    values.insert(values.end(), known.block.begin(), known.block.end());
+    bool pointers = false;
+    for (const ShaderValues* set : {own, part}) {
+        if (!set) continue;
+        PutAll(values, start, shader, *set);
+        for (const ShaderValues::Entry& entry : set->Entries()) pointers |= entry.value.index() >= 4;
+    }
+    if (pointers) found.batch = FindBatch(known, material, own, part);
+    return found;
+}
+
+uint32_t GlMaterials::FindBatch(const Known& known, const Material& material, const ShaderValues* own, const ShaderValues* part) {
+    const Shader& shader = ShaderOf(material);
+    Batch batch{known.program, known.shadowProgram, known.plainShadow, known.state, shader.GetUse(), {}, {}};
+    for (const Shader::Value& value : shader.Values()) {
+        if (value.kind < Kind::Texture) continue;
+        auto find = [&]<class T>(const T*) -> const T* {
+            if (value.global) return PointerIn<T>(&GlobalValues(), value.name);
+            for (const ShaderValues* set : {part, own, static_cast<const ShaderValues*>(&material)}) {
+                if (const T* pointer = PointerIn<T>(set, value.name)) return pointer;
+            }
+            return nullptr;
+        };
+        if (value.kind == Kind::Buffer) {
+            batch.buffers.push_back(find(static_cast<DataBuffer*>(nullptr)));
+        } else {
+            const Texture* texture = find(static_cast<Texture*>(nullptr));
+            batch.textures.push_back(texture || value.kind != Kind::Texture ? texture : Fallback(value.text));
+        }
+    }
+    size_t hash = Mix(Mix(known.program, known.shadowProgram), size_t(known.state.queue));
+    for (const Texture* texture : batch.textures) hash = Mix(hash, texture ? texture->Number() : 0);
+    for (const DataBuffer* buffer : batch.buffers) hash = Mix(hash, buffer ? buffer->Number() : 0);
+    auto [first, end] = batchesByHash.equal_range(hash);
+    for (auto i = first; i != end; ++i) {
+        if (batches[i->second] == batch) return i->second;
+    }
+    batches.push_back(std::move(batch));
+    batchesByHash.emplace(hash, uint32_t(batches.size() - 1));
+    return uint32_t(batches.size() - 1);
+}
+
+void GlMaterials::Bind(const Batch& batch) {
+    for (size_t i = 0; i < batch.textures.size(); i++) {
+        GLuint unit = GLuint(Shader::FirstBinding + i);
+        glBindTextureUnit(unit, batch.textures[i] ? textures.Find(*batch.textures[i]) : 0);
+        if (batch.textures[i]) glBindSampler(unit, textures.Sampler(batch.textures[i]->Info()));
+    }
+    for (size_t i = 0; i < batch.buffers.size(); i++) {
+        glBindBufferBase(GL_SHADER_STORAGE_BUFFER, GLuint(Shader::FirstBinding + i), batch.buffers[i] ? FindBuffer(*batch.buffers[i]) : 0);
+    }
+}
+
+GLuint GlMaterials::FindBuffer(const DataBuffer& buffer) {
+    if (buffer.Slot() >= buffers.size()) buffers.resize(buffer.Slot() + 64);
+    GlData& data = buffers[buffer.Slot()];
+    // Its changes are taken here: the only part of a buffer that is the renderer's.
+    DataBuffer::Range changed = const_cast<DataBuffer&>(buffer).TakeChange();
+    if (data.number != buffer.Number()) {
+        glDeleteBuffers(1, &data.buffer);
+        data.number = buffer.Number();
+        glCreateBuffers(1, &data.buffer);
+        glNamedBufferStorage(data.buffer, GLsizeiptr(std::max<size_t>(buffer.Size(), 16)), nullptr, GL_DYNAMIC_STORAGE_BIT);
+        changed = {0, buffer.Size()};
+    }
+    if (changed.end > changed.first) {
+        glNamedBufferSubData(data.buffer, GLintptr(changed.first), GLsizeiptr(changed.end - changed.first), buffer.Data().data() + changed.first);
+    }
+    return data.buffer;
+}
+
+std::vector<uint32_t> GlMaterials::GlobalBlock() const {
+    static const ShaderValues::Value nothing = Vec4(0);
+    std::vector<uint32_t> block(1024 * 4);
+    for (const Shader::Value& value : Shader::Globals()) {
+        if (value.kind >= Kind::Texture || value.place + 4 * std::max(value.count, 4) > int(block.size())) continue;
+        if (const ShaderValues::Value* set = GlobalValues().Find(value.name)) Put(block, 0, value, *set);
+    }
+    return block;
+}
+
+} // namespace engine

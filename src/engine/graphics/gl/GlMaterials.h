@@ -1,0 +1,75 @@
+#pragma once
+#include "engine/graphics/FrameGatherer.h"
+#include "engine/graphics/gl/GlShaders.h"
+#include "engine/graphics/gl/GlTextures.h"
+
+#include <unordered_map>
+
+namespace engine {
+
+/// Turns materials and values into what a draw binds. Everything that shares a program, textures and state is one batch, and
+/// batches are drawn with few calls; plain values lie in a buffer, each draw knows its place. Filled anew each frame.
+class GlMaterials {
+public:
+    struct Batch {
+        GLuint program = 0, shadowProgram = 0; ///< 0: isn't drawn
+        bool plainShadow = false;              ///< by the program that all whole surfaces share
+        Shader::State state;
+        Shader::Use use = Shader::Use::Surface;
+        std::vector<const Texture*> textures; ///< from `Shader::FirstBinding` on
+        std::vector<const DataBuffer*> buffers;
+        bool operator==(const Batch& other) const;
+    };
+    struct Found {
+        uint32_t batch;
+        uint32_t values; ///< index of the first group of four
+    };
+
+    GlMaterials(GlShaders& shaders, GlTextures& textures) : shaders(shaders), textures(textures) {}
+    ~GlMaterials();
+
+    void BeginFrame();
+    Found Find(const Material& material, const ShaderValues* values = nullptr, const ShaderValues* partValues = nullptr,
+               std::string_view pass = {});
+    const Batch& At(uint32_t batch) const { return batches[batch]; }
+
+    /// Binds the batch's textures and buffers; the caller its program and state.
+    void Bind(const Batch& batch);
+    void Remove(GraphicsObject::Ended ended);
+
+    /// All values of this frame so far, in groups of four.
+    const std::vector<uint32_t>& Values() const { return values; }
+    /// The values of `GlobalValues`.
+    std::vector<uint32_t> GlobalBlock() const;
+
+private:
+    struct Known {
+        uint64_t number = 0, revision = 0;
+        int softness = -1;
+        GLuint program = 0, shadowProgram = 0;
+        bool plainShadow = false;
+        Shader::State state;
+        std::vector<uint32_t> block;
+        uint64_t frame = 0;
+        Found found{};
+    };
+    struct GlData {
+        uint64_t number = 0;
+        GLuint buffer = 0;
+    };
+    const Shader& ShaderOf(const Material& material) const;
+    void Refresh(Known& known, const Material& material, std::string_view pass);
+    uint32_t FindBatch(const Known& known, const Material& material, const ShaderValues* values, const ShaderValues* partValues);
+    GLuint FindBuffer(const DataBuffer& buffer);
+
+    GlShaders& shaders;
+    GlTextures& textures;
+    uint64_t frame = 0;
+    std::vector<Known> materials; // by slot
+    std::vector<Batch> batches;
+    std::unordered_multimap<size_t, uint32_t> batchesByHash;
+    std::vector<uint32_t> values;
+    std::vector<GlData> buffers; // by slot
+};
+
+} // namespace engine

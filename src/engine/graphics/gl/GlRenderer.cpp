@@ -1,0 +1,421 @@
+#include "engine/graphics/gl/GlRenderer.h"
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Environment.h"
+#include "engine/graphics/GraphicsSettings.h"
+#include "engine/graphics/Light.h"
+#include "engine/platform/Window.h"
+
+#include <algorithm>
+#include <bit>
+
+namespace engine {
+namespace {
+
+constexpr int AllQueues = 1 << 20;
+
+void APIENTRY Complain(GLenum, GLenum type, GLuint, GLenum severity, GLsizei length, const GLchar* text, const void*) {
+    if (type == GL_DEBUG_TYPE_ERROR || severity == GL_DEBUG_SEVERITY_HIGH) {
+        LogErrorOnce(Format("OpenGL: {}", std::string_view(text, size_t(length))));
+    }
+}
+
+Light* FindSun() {
+    if (Light* sun = Environment::Current().sun) return sun->Running() ? sun : nullptr;
+    Light* brightest = nullptr;
+    for (Component* component : TypeOf<Light>().running) {
+        auto* light = static_cast<Light*>(component);
+        if (!light || light->Destroyed() || light->kind != Light::Kind::Sun) continue;
+        if (!brightest || light->intensity > brightest->intensity) brightest = light;
+    }
+    return brightest;
+}
+
+} // namespace
+
+GlRenderer::GlRenderer()
+    : scene(geometry, materials, ring), ring(8 << 20), materials(shaders, textures), finish(shaders) {
+    glDebugMessageCallback(Complain, nullptr);
+    glDebugMessageControl(GL_DEBUG_SOURCE_SHADER_COMPILER, GL_DONT_CARE, GL_DONT_CARE, 0, nullptr, GL_FALSE); // told by name
+    glEnable(GL_DEBUG_OUTPUT);
+    glClipControl(GL_LOWER_LEFT, GL_ZERO_TO_ONE);
+    glClearDepth(0);
+    glDepthFunc(GL_GREATER);
+    glEnable(GL_DEPTH_TEST);
+    glEnable(GL_TEXTURE_CUBE_MAP_SEAMLESS);
+    glFrontFace(GL_CW);
+
+    glCreateSamplers(1, &shadowSampler);
+    glSamplerParameteri(shadowSampler, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+    glSamplerParameteri(shadowSampler, GL_TEXTURE_COMPARE_FUNC, GL_GEQUAL);
+    glSamplerParameteri(shadowSampler, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glSamplerParameteri(shadowSampler, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glSamplerParameteri(shadowSampler, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    glCreateFramebuffers(1, &shadowFramebuffer);
+    glCreateQueries(GL_TIME_ELAPSED, 3, timers);
+
+    glCreateVertexArrays(1, &canvasArray);
+    struct {
+        GLint size;
+        GLenum type;
+        GLuint offset;
+    } attributes[] = {{3, GL_FLOAT, offsetof(CanvasVertex, position)},
+                      {2, GL_FLOAT, offsetof(CanvasVertex, uv)},
+                      {4, GL_FLOAT, offsetof(CanvasVertex, extra)},
+                      {4, GL_UNSIGNED_BYTE, offsetof(CanvasVertex, colour)}};
+    for (GLuint i = 0; i < 5; i++) {
+        glEnableVertexArrayAttrib(canvasArray, i);
+        glVertexArrayAttribBinding(canvasArray, i, 0);
+        if (i < 4) glVertexArrayAttribFormat(canvasArray, i, attributes[i].size, attributes[i].type, i == 3, attributes[i].offset);
+        else glVertexArrayAttribIFormat(canvasArray, i, 1, GL_UNSIGNED_INT, offsetof(CanvasVertex, code));
+    }
+}
+
+GlRenderer::~GlRenderer() {
+    glDeleteSamplers(1, &shadowSampler);
+    glDeleteFramebuffers(1, &shadowFramebuffer);
+    glDeleteTextures(1, &shadowMap);
+    glDeleteQueries(3, timers);
+    glDeleteVertexArrays(1, &canvasArray);
+}
+
+// ---- the frame
+
+void GlRenderer::DrawFrame() {
+    Stopwatch watch;
+    ring.BeginFrame();
+    MeasureGpu(true);
+    for (GraphicsObject::Ended ended : GraphicsObject::TakeEnded()) {
+        geometry.Remove(ended);
+        textures.Remove(ended);
+        materials.Remove(ended);
+    }
+    materials.BeginFrame();
+    scene.draws = scene.instances = scene.triangles = 0;
+
+    Graphics::BeforeCameras()();
+    GlRing::Slice globals = ring.Write(materials.GlobalBlock());
+    glBindBufferRange(GL_UNIFORM_BUFFER, 1, globals.buffer, globals.offset, globals.size);
+    Paint();
+
+    std::vector<Camera*> cameras;
+    for (Component* component : TypeOf<Camera>().running) {
+        auto* camera = static_cast<Camera*>(component);
+        if (camera && !camera->Destroyed()) cameras.push_back(camera);
+    }
+    for (Camera* camera : Camera::TakeAsked()) {
+        if (!camera->Running()) cameras.push_back(camera);
+    }
+    // Pictures inside the scene come before the scene.
+    std::stable_sort(cameras.begin(), cameras.end(), [](const Camera* a, const Camera* b) {
+        return std::pair(!a->target, a->order) < std::pair(!b->target, b->order);
+    });
+    window.Fit(Window::Size(), GL_RGBA8);
+    window.Begin();
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    for (Camera* camera : cameras) DrawCamera(*camera);
+    DrawCanvases(nullptr);
+
+    MeasureGpu(false);
+    ring.EndFrame();
+    frame++;
+    counts.draws = scene.draws, counts.instances = scene.instances, counts.triangles = scene.triangles;
+    counts.mainThreadMilliseconds = watch.Milliseconds();
+}
+
+void GlRenderer::Present() {
+    IVec2 size = Window::Size();
+    glBlitNamedFramebuffer(window.framebuffer, 0, 0, 0, window.size.x, window.size.y, 0, 0, size.x, size.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    Window::Present();
+}
+
+void GlRenderer::MeasureGpu(bool begin) {
+    GLuint timer = timers[frame % 3];
+    if (!begin) return glEndQuery(GL_TIME_ELAPSED);
+    if (frame >= 3) {
+        GLuint64 nanoseconds = 0;
+        glGetQueryObjectui64v(timer, GL_QUERY_RESULT_NO_WAIT, &nanoseconds);
+        if (nanoseconds > 0) counts.gpuMilliseconds = double(nanoseconds) / 1e6;
+    }
+    glBeginQuery(GL_TIME_ELAPSED, timer);
+}
+
+void GlRenderer::BindView(const ViewData& data) {
+    GlRing::Slice slice = ring.Write(&data, sizeof data);
+    glBindBufferRange(GL_UNIFORM_BUFFER, 0, slice.buffer, slice.offset, slice.size);
+}
+
+// ---- a camera
+
+void GlRenderer::DrawCamera(Camera& camera) {
+    Graphics::BeforeCamera()(camera);
+    const GraphicsSettings& settings = CurrentGraphicsSettings();
+    const Environment& environment = Environment::Current();
+    bool game = camera.use == CameraUse::Game;
+
+    IVec2 size = camera.PixelSize();
+    if (game) size = glm::max(IVec2(Vec2(size) * std::clamp(settings.renderScale, 0.25f, 1.0f) + 0.5f), IVec2(1));
+    int samples = game && settings.antiAliasing >= AntiAliasing::Fine ? 4 : 1;
+    if (!light.Fit(size, GL_RGBA16F, samples, true)) return;
+
+    view = {};
+    view.toView = camera.ViewMatrix();
+    view.toClip = camera.ProjectionMatrix() * view.toView;
+    view.eye = Vec4(camera.Object().Position(), 0);
+    view.size = Vec4(size, 1.0f / Vec2(size));
+    view.time = Vec4(float(std::fmod(Time::Now(), 3600.0)), float(std::fmod(Time::Unscaled(), 3600.0)), environment.exposure, camera.nearPlane);
+    view.up = Vec4(environment.up, camera.orthographicHeight ? 1 : 0);
+    view.ambient[0] = environment.ambientSky.Linear();
+    view.ambient[1] = environment.ambientEquator.Linear();
+    view.ambient[2] = environment.ambientGround.Linear();
+    Light* sun = FindSun();
+    FillSuns(camera, sun);
+
+    cascades.cascades.clear();
+    if (sun && sun->shadows != LightShadows::Off && camera.shadows) {
+        cascades = SunCascades::Make(camera, -sun->Object().ForwardAxis(), settings);
+    }
+    std::vector<FrameGatherer::Volume> volumes(1);
+    volumes[0] = {camera.Planes(), 6};
+    for (size_t i = 0; i < cascades.cascades.size(); i++) {
+        volumes.push_back(cascades.cascades[i].volume);
+        view.toShadow[i] = cascades.cascades[i].toShadow;
+        view.shadowTexels[int(i)] = cascades.cascades[i].texel;
+    }
+    view.shadow = Vec4(float(cascades.cascades.size()), settings.shadowDistance, sun ? sun->shadowStrength : 0, float(settings.shadowMapSize));
+
+    gatherer.Gather(camera, volumes, sun ? sun->casterMask : 0);
+    scene.Prepare(gatherer);
+    FillLamps(camera);
+    DrawShadows();
+
+    BindView(view);
+    light.Begin();
+    Vec4 background = camera.background.Linear();
+    glClearColor(background.r * background.a, background.g * background.a, background.b * background.a, background.a);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    glBindTextureUnit(0, shadowMap);
+    glBindSampler(0, shadowSampler);
+    scene.Draw(0, 0, DrawQueue::Transparent, false);
+    DrawCanvases(&camera);
+    scene.Draw(0, DrawQueue::Transparent, AllQueues, false);
+
+    if (!camera.target) {
+        finish.Run(light, window);
+    } else {
+        finish.Copy(light, textures.Framebuffer(*camera.target), camera.PixelSize(), camera.target->Info().format == TextureFormat::Colour);
+        if (camera.target->Info().mips) glGenerateTextureMipmap(textures.Find(*camera.target));
+    }
+}
+
+void GlRenderer::FillSuns(const Camera& camera, Light* main) {
+    uint32_t count = 0;
+    auto add = [&](const Light& sun) {
+        if (count >= 4 || sun.intensity <= 0) return;
+        bool shadows = &sun == main && sun.shadows != LightShadows::Off && camera.shadows;
+        view.suns[count].direction = Vec4(-sun.Object().ForwardAxis(), shadows ? 1 : 0);
+        view.suns[count].colour = Vec4(Vec3(sun.colour.Linear()) * sun.intensity, std::bit_cast<float>(sun.mask));
+        count++;
+    };
+    if (main) add(*main);
+    for (Component* component : TypeOf<Light>().running) {
+        auto* light = static_cast<Light*>(component);
+        if (light && light != main && !light->Destroyed() && light->kind == Light::Kind::Sun) add(*light);
+    }
+    view.clusters.w = count;
+}
+
+void GlRenderer::FillLamps(const Camera& camera) {
+    lamps.Gather(camera);
+    counts.lamps = int(lamps.lamps.size());
+    view.clusters = {LampClusters::Across, LampClusters::High, LampClusters::Deep, view.clusters.w};
+    view.clusterDepths = {lamps.depthScale, lamps.depthOffset, 0, float(lamps.lamps.size())};
+    auto bind = [&](GLuint place, const GlRing::Slice& slice) {
+        glBindBufferRange(GL_SHADER_STORAGE_BUFFER, place, slice.buffer, slice.offset, slice.size);
+    };
+    bind(3, ring.Write(lamps.lamps));
+    bind(4, ring.Write(lamps.cells));
+    bind(5, ring.Write(lamps.inCells));
+}
+
+void GlRenderer::DrawShadows() {
+    int layers = int(cascades.cascades.size()), size = CurrentGraphicsSettings().shadowMapSize;
+    if (layers == 0) return;
+    if (layers != shadowLayers || size != shadowSize) {
+        glDeleteTextures(1, &shadowMap);
+        glCreateTextures(GL_TEXTURE_2D_ARRAY, 1, &shadowMap);
+        glTextureStorage3D(shadowMap, 1, GL_DEPTH_COMPONENT32F, size, size, layers);
+        shadowLayers = layers, shadowSize = size;
+    }
+    glBindFramebuffer(GL_FRAMEBUFFER, shadowFramebuffer);
+    glViewport(0, 0, size, size);
+    glEnable(GL_DEPTH_CLAMP); // what stands before the map's volume still throws its shadow
+    glEnable(GL_POLYGON_OFFSET_FILL);
+    for (int i = 0; i < layers; i++) {
+        glNamedFramebufferTextureLayer(shadowFramebuffer, GL_DEPTH_ATTACHMENT, shadowMap, 0, i);
+        glClear(GL_DEPTH_BUFFER_BIT);
+        ViewData from = view;
+        from.toClip = cascades.cascades[size_t(i)].toClip;
+        BindView(from);
+        glDepthFunc(GL_GREATER);
+        glPolygonOffset(-1, -1); // depth is reversed
+        scene.Draw(i + 1, 0, AllQueues, true);
+    }
+    glDisable(GL_POLYGON_OFFSET_FILL);
+    glDisable(GL_DEPTH_CLAMP);
+}
+
+// ---- canvases
+
+void GlRenderer::DrawCanvases(const Camera* camera) {
+    std::vector<const CanvasDraw*> canvases;
+    for (const CanvasDraw& canvas : FrameContents::Current().canvases) {
+        if (canvas.overlay == !camera) canvases.push_back(&canvas);
+    }
+    if (canvases.empty()) return;
+    std::stable_sort(canvases.begin(), canvases.end(), [](const CanvasDraw* a, const CanvasDraw* b) { return a->order < b->order; });
+
+    glDisable(GL_CULL_FACE);
+    glDepthMask(GL_FALSE);
+    for (GLenum i = 0; i < 4; i++) glEnable(GL_CLIP_DISTANCE0 + i);
+    if (!camera) {
+        window.Begin();
+        glDisable(GL_DEPTH_TEST);
+        view.size = Vec4(window.size, 1.0f / Vec2(window.size));
+        BindView(view);
+    }
+    Vec2 pixels(window.size);
+    Mat4 screen = glm::transpose(Mat4(Vec4(2 / pixels.x, 0, 0, -1), Vec4(0, 2 / pixels.y, 0, -1), Vec4(0), Vec4(0, 0, 0, 1)));
+    for (const CanvasDraw* canvas : canvases) {
+        if (!camera) {
+            DrawCanvas(*canvas, screen * canvas->toPixels, false);
+        } else {
+            DMat4 fromEye = canvas->toWorld;
+            fromEye[3] -= DVec4(camera->Object().ExactPosition(), 0);
+            DrawCanvas(*canvas, view.toClip * Mat4(fromEye), true);
+        }
+    }
+    for (GLenum i = 0; i < 4; i++) glDisable(GL_CLIP_DISTANCE0 + i);
+    glDisable(GL_BLEND);
+    glEnable(GL_DEPTH_TEST);
+    glDepthMask(GL_TRUE);
+}
+
+void GlRenderer::DrawCanvas(const CanvasDraw& canvas, const Mat4& toClip, bool inWorld) {
+    const CanvasMesh& mesh = *canvas.mesh;
+    if (mesh.batches.empty()) return;
+    GlRing::Slice vertices = ring.Write(mesh.vertices), indices = ring.Write(mesh.indices);
+    std::vector<std::pair<const CanvasBatch*, GlMaterials::Found>> found;
+    for (const CanvasBatch& batch : mesh.batches) {
+        if (batch.material && batch.count > 0) found.push_back({&batch, materials.Find(*batch.material)});
+    }
+    GlRing::Slice values = ring.Write(materials.Values());
+    glBindBufferRange(GL_SHADER_STORAGE_BUFFER, 1, values.buffer, values.offset, values.size);
+    glVertexArrayVertexBuffer(canvasArray, 0, vertices.buffer, vertices.offset, sizeof(CanvasVertex));
+    glVertexArrayElementBuffer(canvasArray, indices.buffer);
+    glBindVertexArray(canvasArray);
+    for (auto& [batch, place] : found) {
+        const GlMaterials::Batch& state = materials.At(place.batch);
+        if (!state.program || state.use != Shader::Use::Canvas) continue;
+        glUseProgram(state.program);
+        materials.Bind(state);
+        SetBlend(state.state.blend == Blend::Off ? Blend::Alpha : state.state.blend, false);
+        glUniformMatrix4fv(0, 1, GL_FALSE, &toClip[0][0]);
+        const Rect& clip = batch->clip;
+        if (batch->clipped) glUniform4f(4, clip.x, clip.y, clip.Right(), clip.Top());
+        else glUniform4f(4, -1e30f, -1e30f, 1e30f, 1e30f);
+        glUniform1ui(5, place.values);
+        glUniform1f(6, inWorld ? 1 : 0);
+        glDrawElements(GL_TRIANGLES, GLsizei(batch->count), GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(indices.offset + GLintptr(batch->first * sizeof(uint32_t))));
+    }
+}
+
+// ---- render textures
+
+void GlRenderer::Paint() {
+    for (const FrameContents::Paint& paint : FrameContents::Current().paints) PaintOne(paint);
+    FrameContents::Current().paints.clear();
+}
+
+void GlRenderer::PaintOne(const FrameContents::Paint& paint) {
+    using Kind = FrameContents::Paint::Kind;
+    auto& target = static_cast<const RenderTexture&>(*paint.target);
+    if (paint.kind == Kind::MakeMips) return glGenerateTextureMipmap(textures.Find(target));
+
+    GLuint framebuffer = textures.Framebuffer(target);
+    if (!framebuffer) return;
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+    glViewport(0, 0, target.Width(), target.Height());
+    if (paint.kind == Kind::Clear) {
+        glClearNamedFramebufferfv(framebuffer, GL_COLOR, 0, &paint.value.x);
+        return;
+    }
+    // Colours are mixed as light and stored as shown.
+    if (target.Info().format == TextureFormat::Colour) glEnable(GL_FRAMEBUFFER_SRGB);
+    auto material = paint.material ? paint.material : std::make_shared<const Material>("Finish/Copy");
+    ShaderValues source;
+    if (paint.source) source.Set("_MainTex", paint.source);
+    const Shader* shader = material->GetShader().get();
+    std::string_view pass;
+    if (shader && paint.pass > 0 && size_t(paint.pass) <= shader->Passes().size()) pass = shader->Passes()[size_t(paint.pass) - 1];
+    GlMaterials::Found found = materials.Find(*material, paint.source ? &source : nullptr, nullptr, pass);
+    const GlMaterials::Batch batch = materials.At(found.batch);
+    GlRing::Slice values = ring.Write(materials.Values());
+    glBindBufferRange(GL_SHADER_STORAGE_BUFFER, 1, values.buffer, values.offset, values.size);
+    if (batch.program && batch.use == Shader::Use::Picture) {
+        glDisable(GL_DEPTH_TEST);
+        glDisable(GL_CULL_FACE);
+        SetBlend(batch.state.blend, false);
+        glUseProgram(batch.program);
+        materials.Bind(batch);
+        glUniformMatrix4fv(0, 1, GL_FALSE, &paint.matrix[0][0]);
+        glUniform1ui(4, found.values);
+        glUniform1i(5, paint.mesh ? 0 : 1);
+        if (paint.mesh) {
+            const GlMesh& mesh = geometry.Find(*paint.mesh);
+            geometry.Bind(mesh.arena, values.buffer, values.offset);
+            glDrawElementsBaseVertex(GL_TRIANGLES, GLsizei(mesh.indices), GL_UNSIGNED_INT,
+                                     reinterpret_cast<const void*>(GLintptr(mesh.firstIndex) * 4), GLint(mesh.firstVertex));
+        } else {
+            glBindVertexArray(canvasArray);
+            glDrawArrays(GL_TRIANGLES, 0, 3);
+        }
+        glDisable(GL_BLEND);
+        glEnable(GL_DEPTH_TEST);
+    }
+    glDisable(GL_FRAMEBUFFER_SRGB);
+}
+
+// ---- reading back
+
+std::vector<std::byte> GlRenderer::Read(const RenderTexture& texture) {
+    ring.BeginFrame();
+    materials.BeginFrame();
+    Paint();
+    ring.EndFrame();
+    std::vector<std::byte> texels(size_t(texture.Width()) * size_t(texture.Height()) * size_t(BytesPerTexel(texture.Info().format)));
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    auto [format, type] = GlTextures::Transfer(texture.Info().format);
+    glGetTextureImage(textures.Find(texture), 0, format, type, GLsizei(texels.size()), texels.data());
+    return texels;
+}
+
+Picture GlRenderer::Capture() {
+    Picture picture(window.size.x, window.size.y);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glGetTextureImage(window.colour, 0, GL_RGBA, GL_UNSIGNED_BYTE, GLsizei(picture.bytes.size()), picture.bytes.data());
+    return picture;
+}
+
+void GlRenderer::WarmUp() {
+    for (const std::string& name : Shader::All()) {
+        if (!Shader::Find(name)) continue;
+        Material material(name);
+        materials.Find(material);
+    }
+}
+
+} // namespace engine

@@ -1,0 +1,65 @@
+#pragma once
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/gl/GlFinish.h"
+#include "engine/graphics/gl/GlFrameData.h"
+#include "engine/graphics/gl/GlScene.h"
+#include "engine/graphics/gl/LampClusters.h"
+#include "engine/graphics/gl/SunCascades.h"
+
+#include <memory>
+
+namespace engine {
+
+class Light;
+
+/// Draws frames with OpenGL: render textures first, then each camera with its shadows, then the canvases.
+class GlRenderer {
+public:
+    GlRenderer();
+    ~GlRenderer();
+
+    void DrawFrame();
+    /// Shows the finished picture in the window.
+    void Present();
+    Picture Capture();
+    std::vector<std::byte> Read(const RenderTexture& texture);
+    void WarmUp();
+
+    Graphics::Counts counts;
+    GlScene scene;
+
+private:
+    friend class Graphics;
+    void Paint();
+    void PaintOne(const FrameContents::Paint& paint);
+    void DrawCamera(Camera& camera);
+    void FillSuns(const Camera& camera, Light* sun);
+    void FillLamps(const Camera& camera);
+    void BindView(const ViewData& data);
+    void DrawShadows();
+    void DrawSurfaces(const Camera& camera);
+    void DrawCanvases(const Camera* camera);
+    void DrawCanvas(const CanvasDraw& canvas, const Mat4& toClip, bool inWorld);
+    void MeasureGpu(bool begin);
+
+    GlRing ring;
+    GlTextures textures;
+    GlShaders shaders;
+    GlMaterials materials;
+    GlGeometry geometry;
+    GlFinish finish;
+    FrameGatherer gatherer;
+    SunCascades cascades;
+    LampClusters lamps;
+    ViewData view;
+
+    GlPicture light;  // the scene of the camera that is drawn
+    GlPicture window; // what the window will show
+    GLuint shadowMap = 0, shadowFramebuffer = 0, shadowSampler = 0;
+    int shadowSize = 0, shadowLayers = 0;
+    GLuint canvasArray = 0;
+    GLuint timers[3]{};
+    uint64_t frame = 0;
+};
+
+} // namespace engine

@@ -1,0 +1,55 @@
+#include "engine/graphics/gl/GlRing.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace engine {
+
+GlRing::GlRing(size_t bytes) { Make(bytes); }
+
+GlRing::~GlRing() {
+    for (GLsync fence : fences) glDeleteSync(fence);
+    outgrown.push_back(buffer);
+    glDeleteBuffers(GLsizei(outgrown.size()), outgrown.data());
+}
+
+void GlRing::Make(size_t bytes) {
+    part = bytes;
+    GLbitfield flags = GL_MAP_WRITE_BIT | GL_MAP_PERSISTENT_BIT | GL_MAP_COHERENT_BIT;
+    glCreateBuffers(1, &buffer);
+    glNamedBufferStorage(buffer, GLsizeiptr(part * Frames), nullptr, flags);
+    mapped = static_cast<std::byte*>(glMapNamedBufferRange(buffer, 0, GLsizeiptr(part * Frames), flags));
+}
+
+void GlRing::BeginFrame() {
+    frame = (frame + 1) % Frames;
+    used = 0;
+    if (fences[frame]) {
+        glClientWaitSync(fences[frame], GL_SYNC_FLUSH_COMMANDS_BIT, GLuint64(1'000'000'000));
+        glDeleteSync(fences[frame]);
+        fences[frame] = nullptr;
+    }
+}
+
+void GlRing::EndFrame() {
+    fences[frame] = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
+    // Deleting a buffer waits by itself for the draws that read it.
+    glDeleteBuffers(GLsizei(outgrown.size()), outgrown.data());
+    outgrown.clear();
+}
+
+GlRing::Slice GlRing::Write(const void* data, size_t bytes) {
+    // Empty lists get a place too: a shader may not see an unbound buffer.
+    size_t size = std::max<size_t>(bytes, 16);
+    if (used + size > part) {
+        outgrown.push_back(buffer);
+        Make(std::max(part * 2, size * 2));
+        used = 0;
+    }
+    size_t at = frame * part + used;
+    if (bytes > 0) std::memcpy(mapped + at, data, bytes);
+    used = (used + size + 255) / 256 * 256;
+    return {buffer, GLintptr(at), GLsizeiptr(size)};
+}
+
+} // namespace engine

@@ -1,0 +1,44 @@
+#pragma once
+#include <epoxy/gl.h>
+
+#include <array>
+#include <cstddef>
+#include <vector>
+
+namespace engine {
+
+/// Memory for what changes every frame: written once, read by the GPU, and reused three frames later.
+class GlRing {
+public:
+    struct Slice {
+        GLuint buffer = 0;
+        GLintptr offset = 0;
+        GLsizeiptr size = 0;
+    };
+
+    explicit GlRing(size_t bytes);
+    ~GlRing();
+    GlRing(const GlRing&) = delete;
+
+    void BeginFrame(); ///< waits when the GPU is three frames behind
+    void EndFrame();
+
+    /// Copies the data in; valid until the frame ends.
+    Slice Write(const void* data, size_t bytes);
+    template <class T>
+    Slice Write(const std::vector<T>& list) {
+        return Write(list.data(), list.size() * sizeof(T));
+    }
+
+private:
+    static constexpr size_t Frames = 3;
+    void Make(size_t bytes);
+
+    GLuint buffer = 0;
+    std::byte* mapped = nullptr;
+    size_t part = 0, used = 0, frame = 0;
+    std::array<GLsync, Frames> fences{};
+    std::vector<GLuint> outgrown; // still read by this frame's draws
+};
+
+} // namespace engine

@@ -1,0 +1,119 @@
+#include "engine/graphics/gl/GlScene.h"
+
+#include <algorithm>
+#include <bit>
+
+namespace engine {
+
+void SetBlend(Blend blend, bool premultiplied) {
+    if (blend == Blend::Off) {
+        glDisable(GL_BLEND);
+        return;
+    }
+    glEnable(GL_BLEND);
+    GLenum source = premultiplied || blend == Blend::Premultiplied ? GL_ONE : GL_SRC_ALPHA;
+    if (blend == Blend::Multiply) glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE);
+    else if (blend == Blend::Add) glBlendFuncSeparate(source, GL_ONE, GL_ZERO, GL_ONE);
+    else glBlendFuncSeparate(source, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+}
+
+void GlScene::Prepare(FrameGatherer& gathered) {
+    items.clear(), order.clear();
+    for (GatheredItem& item : gathered.items) {
+        MeshData::Part range = item.mesh->Range(item.part, item.level);
+        if (range.count == 0) continue;
+        GlMaterials::Found found = materials.Find(*item.material, item.values, item.partValues);
+        const GlMaterials::Batch& batch = materials.At(found.batch);
+        if (!batch.program || batch.use != Shader::Use::Surface) continue;
+        const GlMesh& mesh = geometry.Find(*item.mesh);
+        for (uint32_t i = 0; i < item.count; i++) gathered.records[item.firstRecord + i].values = found.values;
+        bool line = gathered.records[item.firstRecord].more & DrawRecord::Line;
+
+        // Solid things: by batch and mesh. See-through ones: the farthest first.
+        uint64_t queue = uint64_t(std::clamp(batch.state.queue, 0, 8191)) << 51, key;
+        uint32_t firstIndex = mesh.firstIndex + range.first;
+        if (batch.state.queue >= DrawQueue::Transparent) {
+            key = queue | uint64_t(~std::bit_cast<uint32_t>(item.distance)) << 19 | (found.batch & 0x7ffff);
+        } else {
+            key = queue | uint64_t(found.batch & 0x3ffff) << 33 | uint64_t(item.mirrored) << 32 | firstIndex;
+        }
+        order.push_back({key, uint32_t(items.size())});
+        items.push_back({&item, found.batch, firstIndex, range.count, mesh.firstVertex, mesh.arena, line});
+    }
+    std::sort(order.begin(), order.end(), [](const Sorted& a, const Sorted& b) { return a.key < b.key; });
+
+    auto bind = [&](GLuint place, const GlRing::Slice& slice) {
+        glBindBufferRange(GL_SHADER_STORAGE_BUFFER, place, slice.buffer, slice.offset, slice.size);
+    };
+    bind(0, ring.Write(gathered.records));
+    bind(1, ring.Write(materials.Values()));
+    bind(2, ring.Write(gathered.bones));
+}
+
+void GlScene::Draw(int view, int fromQueue, int toQueue, bool shadow) {
+    commands.clear(), runs.clear(), instanceRecords.clear();
+    for (const Sorted& sorted : order) {
+        const Item& item = items[sorted.item];
+        const GatheredItem& gathered = *item.gathered;
+        if (!(gathered.views >> view & 1)) continue;
+        const GlMaterials::Batch& batch = materials.At(item.batch);
+        if (batch.state.queue < fromQueue || batch.state.queue >= toQueue || (shadow && !batch.shadowProgram)) continue;
+
+        Run* run = runs.empty() ? nullptr : &runs.back();
+        bool same = run && run->arena == item.arena && run->mirrored == gathered.mirrored && run->bothFaces == item.bothFaces;
+        if (same && run->batch != item.batch) {
+            const GlMaterials::Batch& before = materials.At(run->batch);
+            same = shadow && before.plainShadow && batch.plainShadow && before.state.faces == batch.state.faces;
+        }
+        if (!same) runs.push_back({item.batch, uint32_t(commands.size()), 0, item.arena, gathered.mirrored, item.bothFaces});
+        Command* last = same ? &commands.back() : nullptr;
+        if (last && last->firstIndex == item.firstIndex && last->count == item.indexCount) {
+            last->instances += gathered.count;
+        } else {
+            commands.push_back({item.indexCount, gathered.count, item.firstIndex, int32_t(item.firstVertex), uint32_t(instanceRecords.size())});
+            runs.back().count++;
+        }
+        for (uint32_t i = 0; i < gathered.count; i++) instanceRecords.push_back(gathered.firstRecord + i);
+        triangles += int(item.indexCount / 3 * gathered.count);
+    }
+    if (runs.empty()) return;
+    instances += int(instanceRecords.size());
+    draws += int(runs.size());
+
+    GlRing::Slice records = ring.Write(instanceRecords), list = ring.Write(commands);
+    if (skipDrawCalls) return;
+    glBindBuffer(GL_DRAW_INDIRECT_BUFFER, list.buffer);
+    for (const Run& run : runs) {
+        const GlMaterials::Batch& batch = materials.At(run.batch);
+        glUseProgram(shadow ? batch.shadowProgram : batch.program);
+        if (!shadow || !batch.plainShadow) materials.Bind(batch);
+        SetState(batch.state, batch.use, run, shadow);
+        geometry.Bind(run.arena, records.buffer, records.offset);
+        glMultiDrawElementsIndirect(GL_TRIANGLES, GL_UNSIGNED_INT,
+                                    reinterpret_cast<const void*>(list.offset + GLintptr(run.first * sizeof(Command))), GLsizei(run.count), 0);
+    }
+    glFrontFace(GL_CW);
+    glDepthMask(GL_TRUE);
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    glDisable(GL_BLEND);
+}
+
+void GlScene::SetState(const Shader::State& state, Shader::Use use, const Run& run, bool shadow) {
+    glFrontFace(run.mirrored ? GL_CCW : GL_CW);
+    if (state.faces == Faces::Both || run.bothFaces) {
+        glDisable(GL_CULL_FACE);
+    } else {
+        glEnable(GL_CULL_FACE);
+        glCullFace(state.faces == Faces::Front ? GL_BACK : GL_FRONT);
+    }
+    if (shadow) return;
+    SetBlend(state.blend, use == Shader::Use::Surface);
+    glDepthMask(state.writesDepth);
+    glColorMask(state.writesColour, state.writesColour, state.writesColour, state.writesColour);
+    glDepthFunc(state.depthTest == DepthTest::Nearer ? GL_GREATER : state.depthTest == DepthTest::Equal ? GL_GEQUAL : GL_ALWAYS);
+    if (state.depthBias != 0) glEnable(GL_POLYGON_OFFSET_FILL);
+    else glDisable(GL_POLYGON_OFFSET_FILL);
+    glPolygonOffset(state.depthBias, state.depthBias);
+}
+
+} // namespace engine

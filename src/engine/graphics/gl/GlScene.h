@@ -1,0 +1,59 @@
+#pragma once
+#include "engine/graphics/gl/GlGeometry.h"
+#include "engine/graphics/gl/GlMaterials.h"
+#include "engine/graphics/gl/GlRing.h"
+
+namespace engine {
+
+/// Draws what the gatherer found: sorted so that whole groups of things go to the GPU in one call.
+class GlScene {
+public:
+    GlScene(GlGeometry& geometry, GlMaterials& materials, GlRing& ring) : geometry(geometry), materials(materials), ring(ring) {}
+
+    /// Sorts the things of one camera and uploads their records. The gatherer's records get their values' places here.
+    void Prepare(FrameGatherer& gathered);
+
+    /// The things of a view whose queue lies in the range; with `shadow`, only their depth.
+    void Draw(int view, int fromQueue, int toQueue, bool shadow);
+
+    int draws = 0, instances = 0, triangles = 0; ///< counted since the frame began
+    /// For measuring the main thread's own work: everything but the draw calls.
+    bool skipDrawCalls = false;
+
+private:
+    struct Sorted {
+        uint64_t key;
+        uint32_t item;
+    };
+    struct Item {
+        const GatheredItem* gathered;
+        uint32_t batch, firstIndex, indexCount, firstVertex;
+        uint8_t arena;
+        bool bothFaces;
+    };
+    struct Command { // as OpenGL wants it
+        uint32_t count, instances, firstIndex;
+        int32_t firstVertex;
+        uint32_t firstInstance;
+    };
+    struct Run { // commands that one call draws
+        uint32_t batch, first, count;
+        uint8_t arena;
+        bool mirrored, bothFaces;
+    };
+    void SetState(const Shader::State& state, Shader::Use use, const Run& run, bool shadow);
+
+    GlGeometry& geometry;
+    GlMaterials& materials;
+    GlRing& ring;
+    std::vector<Item> items;
+    std::vector<Sorted> order;
+    std::vector<Command> commands;
+    std::vector<Run> runs;
+    std::vector<uint32_t> instanceRecords;
+};
+
+/// Sets how results mix with what is there. Surfaces multiply by their alpha themselves.
+void SetBlend(Blend blend, bool premultiplied);
+
+} // namespace engine

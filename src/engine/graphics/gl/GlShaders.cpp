@@ -1,0 +1,77 @@
+#include "engine/graphics/gl/GlShaders.h"
+#include "engine/core/Log.h"
+
+#include <regex>
+
+namespace engine {
+
+GlShaders::~GlShaders() {
+    for (auto& [variant, program] : programs) glDeleteProgram(program);
+}
+
+GLuint GlShaders::Find(const Variant& variant) {
+    auto known = programs.find(variant);
+    if (known != programs.end()) return known->second;
+    GLuint program = Make(variant);
+    static const char* replacements[] = {"Missing/Surface", "Missing/Picture", "Missing/Canvas"};
+    auto replacement = Shader::Find(replacements[int(variant.shader->GetUse())]);
+    if (!program && replacement && variant.shader != replacement.get()) {
+        program = Make({replacement.get(), {}, {}, variant.depthOnly, variant.softness});
+    }
+    programs.emplace(variant, program);
+    return program;
+}
+
+// Drivers name a place as "2:17", "2(17)" or "0:17(5)", by the number of the file.
+std::string GlShaders::Explain(const Shader& shader, std::string log) {
+    static const std::regex place(R"(\b(\d+)[:(](\d+)\)?)");
+    std::string explained;
+    for (std::smatch match; std::regex_search(log, match, place); log = match.suffix()) {
+        size_t file = std::stoul(match[1]);
+        explained += match.prefix();
+        explained += file < shader.Files().size() ? "shaders/" + shader.Files()[file] + ":" + match[2].str() : match.str();
+    }
+    return explained + log;
+}
+
+GLuint GlShaders::Make(const Variant& variant) {
+    const Shader& shader = *variant.shader;
+    std::string head = Format("#version 450 core\n#define SOFTNESS {}\n", variant.softness);
+    for (const std::string& keyword : variant.keywords) head += "#define " + keyword + "\n";
+    if (!variant.pass.empty()) head += "#define " + variant.pass + "\n";
+    if (variant.depthOnly) head += "#define DEPTH_ONLY\n";
+
+    GLuint program = glCreateProgram();
+    bool good = true;
+    for (GLenum stage : {GL_VERTEX_SHADER, GL_FRAGMENT_SHADER}) {
+        const char* parts[] = {head.c_str(), stage == GL_VERTEX_SHADER ? "#define VERTEX_STAGE\n" : "#define FRAGMENT_STAGE\n",
+                               shader.Code().c_str()};
+        GLuint compiled = glCreateShader(stage);
+        glShaderSource(compiled, 3, parts, nullptr);
+        glCompileShader(compiled);
+        GLint status = 0;
+        glGetShaderiv(compiled, GL_COMPILE_STATUS, &status);
+        if (!status) {
+            char log[4096] = "";
+            glGetShaderInfoLog(compiled, sizeof log, nullptr, log);
+            LogErrorOnce(Format("The shader \"{}\" is broken: {}", shader.Name(), Explain(shader, log)));
+            good = false;
+        }
+        glAttachShader(program, compiled);
+        glDeleteShader(compiled);
+        if (!good) break;
+    }
+    if (good) {
+        glLinkProgram(program);
+        GLint status = 0;
+        glGetProgramiv(program, GL_LINK_STATUS, &status);
+        if (status) return program;
+        char log[4096] = "";
+        glGetProgramInfoLog(program, sizeof log, nullptr, log);
+        LogErrorOnce(Format("The stages of the shader \"{}\" don't fit: {}", shader.Name(), Explain(shader, log)));
+    }
+    glDeleteProgram(program);
+    return 0;
+}
+
+} // namespace engine

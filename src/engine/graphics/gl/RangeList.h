@@ -1,0 +1,53 @@
+#pragma once
+#include <cstdint>
+#include <map>
+#include <optional>
+
+namespace engine {
+
+/// Gives out ranges of a long row of places and takes them back.
+class RangeList {
+public:
+    uint32_t Size() const { return size; }
+
+    /// Adds places at the end.
+    void Grow(uint32_t to) {
+        if (to > size) Return(size, to - size);
+        size = to;
+    }
+
+    /// The first place of a free range of this length; none when there is none.
+    std::optional<uint32_t> Take(uint32_t count) {
+        for (auto range = free.begin(); range != free.end(); ++range) {
+            auto [first, length] = *range;
+            if (length < count) continue;
+            free.erase(range);
+            if (length > count) free.emplace(first + count, length - count);
+            return first;
+        }
+        return std::nullopt;
+    }
+
+    void Return(uint32_t first, uint32_t count) {
+        if (count == 0) return;
+        auto next = free.lower_bound(first);
+        if (next != free.end() && next->first == first + count) {
+            count += next->second;
+            next = free.erase(next);
+        }
+        if (next != free.begin()) {
+            auto before = std::prev(next);
+            if (before->first + before->second == first) {
+                before->second += count;
+                return;
+            }
+        }
+        free.emplace(first, count);
+    }
+
+private:
+    std::map<uint32_t, uint32_t> free; // first place, length
+    uint32_t size = 0;
+};
+
+} // namespace engine

@@ -1,0 +1,378 @@
+#include "engine/platform/Devices.h"
+#include "engine/core/Application.h"
+#include "engine/core/Log.h"
+#include "engine/input/Input.h"
+#include "engine/platform/SoundDevice.h"
+#include "engine/platform/Window.h"
+#include "engine/scene/Frame.h"
+
+#include <SDL.h>
+#include <algorithm>
+#include <vector>
+
+namespace engine {
+namespace {
+
+// Sticks never rest exactly in the middle, and worn ones don't reach their end.
+constexpr float StickRest = 0.125f, StickEnd = 0.925f;
+
+struct Pad {
+    SDL_GameController* controller;
+    SDL_JoystickID system; // its number there
+    int id;                // its number in `Input`
+    GamepadState state;
+};
+
+struct State {
+    std::vector<Pad> pads;
+    CursorMode cursor;
+};
+
+State& Get() {
+    static State state;
+    return state;
+}
+
+Key KeyOf(SDL_Scancode code) {
+    auto within = [&](SDL_Scancode first, SDL_Scancode last, Key key) {
+        return code >= first && code <= last ? Key(int(key) + code - first) : Key::None;
+    };
+    for (Key key :
+         {within(SDL_SCANCODE_A, SDL_SCANCODE_Z, Key::A), within(SDL_SCANCODE_1, SDL_SCANCODE_9, Key::Digit1),
+          within(SDL_SCANCODE_F1, SDL_SCANCODE_F12, Key::F1),
+          within(SDL_SCANCODE_KP_1, SDL_SCANCODE_KP_9, Key::Keypad1)}) {
+        if (key != Key::None) return key;
+    }
+    switch (code) {
+    case SDL_SCANCODE_0:
+        return Key::Digit0;
+    case SDL_SCANCODE_ESCAPE:
+        return Key::Escape;
+    case SDL_SCANCODE_RETURN:
+        return Key::Enter;
+    case SDL_SCANCODE_SPACE:
+        return Key::Space;
+    case SDL_SCANCODE_TAB:
+        return Key::Tab;
+    case SDL_SCANCODE_BACKSPACE:
+        return Key::Backspace;
+    case SDL_SCANCODE_DELETE:
+        return Key::Delete;
+    case SDL_SCANCODE_INSERT:
+        return Key::Insert;
+    case SDL_SCANCODE_HOME:
+        return Key::Home;
+    case SDL_SCANCODE_END:
+        return Key::End;
+    case SDL_SCANCODE_PAGEUP:
+        return Key::PageUp;
+    case SDL_SCANCODE_PAGEDOWN:
+        return Key::PageDown;
+    case SDL_SCANCODE_LEFT:
+        return Key::Left;
+    case SDL_SCANCODE_RIGHT:
+        return Key::Right;
+    case SDL_SCANCODE_UP:
+        return Key::Up;
+    case SDL_SCANCODE_DOWN:
+        return Key::Down;
+    case SDL_SCANCODE_LSHIFT:
+        return Key::LeftShift;
+    case SDL_SCANCODE_RSHIFT:
+        return Key::RightShift;
+    case SDL_SCANCODE_LCTRL:
+        return Key::LeftCtrl;
+    case SDL_SCANCODE_RCTRL:
+        return Key::RightCtrl;
+    case SDL_SCANCODE_LALT:
+        return Key::LeftAlt;
+    case SDL_SCANCODE_RALT:
+        return Key::RightAlt;
+    case SDL_SCANCODE_MINUS:
+        return Key::Minus;
+    case SDL_SCANCODE_EQUALS:
+        return Key::Equals;
+    case SDL_SCANCODE_COMMA:
+        return Key::Comma;
+    case SDL_SCANCODE_PERIOD:
+        return Key::Period;
+    case SDL_SCANCODE_SLASH:
+        return Key::Slash;
+    case SDL_SCANCODE_BACKSLASH:
+        return Key::Backslash;
+    case SDL_SCANCODE_SEMICOLON:
+        return Key::Semicolon;
+    case SDL_SCANCODE_APOSTROPHE:
+        return Key::Quote;
+    case SDL_SCANCODE_GRAVE:
+        return Key::Backquote;
+    case SDL_SCANCODE_LEFTBRACKET:
+        return Key::LeftBracket;
+    case SDL_SCANCODE_RIGHTBRACKET:
+        return Key::RightBracket;
+    case SDL_SCANCODE_KP_0:
+        return Key::Keypad0;
+    case SDL_SCANCODE_KP_ENTER:
+        return Key::KeypadEnter;
+    case SDL_SCANCODE_KP_PLUS:
+        return Key::KeypadPlus;
+    case SDL_SCANCODE_KP_MINUS:
+        return Key::KeypadMinus;
+    case SDL_SCANCODE_KP_MULTIPLY:
+        return Key::KeypadMultiply;
+    case SDL_SCANCODE_KP_DIVIDE:
+        return Key::KeypadDivide;
+    case SDL_SCANCODE_KP_PERIOD:
+        return Key::KeypadPeriod;
+    default:
+        return Key::Other;
+    }
+}
+
+PadButton ButtonOf(int button) {
+    switch (button) {
+    case SDL_CONTROLLER_BUTTON_A:
+        return PadButton::South;
+    case SDL_CONTROLLER_BUTTON_B:
+        return PadButton::East;
+    case SDL_CONTROLLER_BUTTON_X:
+        return PadButton::West;
+    case SDL_CONTROLLER_BUTTON_Y:
+        return PadButton::North;
+    case SDL_CONTROLLER_BUTTON_LEFTSHOULDER:
+        return PadButton::LeftShoulder;
+    case SDL_CONTROLLER_BUTTON_RIGHTSHOULDER:
+        return PadButton::RightShoulder;
+    case SDL_CONTROLLER_BUTTON_START:
+        return PadButton::Start;
+    case SDL_CONTROLLER_BUTTON_BACK:
+        return PadButton::Select;
+    case SDL_CONTROLLER_BUTTON_LEFTSTICK:
+        return PadButton::LeftStick;
+    case SDL_CONTROLLER_BUTTON_RIGHTSTICK:
+        return PadButton::RightStick;
+    case SDL_CONTROLLER_BUTTON_DPAD_UP:
+        return PadButton::Up;
+    case SDL_CONTROLLER_BUTTON_DPAD_DOWN:
+        return PadButton::Down;
+    case SDL_CONTROLLER_BUTTON_DPAD_LEFT:
+        return PadButton::Left;
+    case SDL_CONTROLLER_BUTTON_DPAD_RIGHT:
+        return PadButton::Right;
+    default:
+        return PadButton::Count;
+    }
+}
+
+const char* LayoutOf(SDL_GameControllerType type) {
+    switch (type) {
+    case SDL_CONTROLLER_TYPE_PS5:
+        return "DualSense";
+    case SDL_CONTROLLER_TYPE_PS3:
+    case SDL_CONTROLLER_TYPE_PS4:
+        return "DualShock";
+    case SDL_CONTROLLER_TYPE_NINTENDO_SWITCH_PRO:
+    case SDL_CONTROLLER_TYPE_NINTENDO_SWITCH_JOYCON_LEFT:
+    case SDL_CONTROLLER_TYPE_NINTENDO_SWITCH_JOYCON_RIGHT:
+    case SDL_CONTROLLER_TYPE_NINTENDO_SWITCH_JOYCON_PAIR:
+        return "Switch";
+    default:
+        return "Xbox";
+    }
+}
+
+Vec2 Stick(SDL_GameController* controller, SDL_GameControllerAxis x, SDL_GameControllerAxis y) {
+    Vec2 tilt(SDL_GameControllerGetAxis(controller, x) / 32767.f,
+              -SDL_GameControllerGetAxis(controller, y) / 32767.f);
+    return Normalize(tilt) * std::clamp((Length(tilt) - StickRest) / (StickEnd - StickRest), 0.f, 1.f);
+}
+
+Pad* Find(SDL_JoystickID system) {
+    for (Pad& pad : Get().pads) {
+        if (pad.system == system) return &pad;
+    }
+    return nullptr;
+}
+
+void AddPad(int index) {
+    SDL_GameController* controller = SDL_GameControllerOpen(index);
+    if (!controller) {
+        LogWarning("A pad can't be used: {}", SDL_GetError());
+        return;
+    }
+    SDL_JoystickID system = SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(controller));
+    if (Find(system)) return;
+    const char* name = SDL_GameControllerName(controller);
+    int id = Input::AddGamepad(name ? name : "Gamepad", LayoutOf(SDL_GameControllerGetType(controller)));
+    Get().pads.push_back({controller, system, id, {}});
+}
+
+void RemovePad(SDL_JoystickID system) {
+    Pad* pad = Find(system);
+    if (!pad) return;
+    Pad gone = *pad;
+    Get().pads.erase(Get().pads.begin() + (pad - Get().pads.data()));
+    Input::RemoveGamepad(gone.id);
+    SDL_GameControllerClose(gone.controller);
+}
+
+void MoveAxes(Pad& pad) {
+    auto trigger = [&](SDL_GameControllerAxis axis) {
+        return std::max(0.f, SDL_GameControllerGetAxis(pad.controller, axis) / 32767.f);
+    };
+    pad.state.leftStick = Stick(pad.controller, SDL_CONTROLLER_AXIS_LEFTX, SDL_CONTROLLER_AXIS_LEFTY);
+    pad.state.rightStick = Stick(pad.controller, SDL_CONTROLLER_AXIS_RIGHTX, SDL_CONTROLLER_AXIS_RIGHTY);
+    pad.state.leftTrigger = trigger(SDL_CONTROLLER_AXIS_TRIGGERLEFT);
+    pad.state.rightTrigger = trigger(SDL_CONTROLLER_AXIS_TRIGGERRIGHT);
+    Input::SetGamepad(pad.id, pad.state);
+}
+
+// From the window's own units, with y down, to pixels with y up.
+Vec2 ToPixels(float x, float y) {
+    int width = 1, height = 1;
+    SDL_GetWindowSize(Window::Handle(), &width, &height);
+    Vec2 size(Window::Size());
+    return {x / float(width) * size.x, size.y - y / float(height) * size.y};
+}
+
+void Take(const SDL_Event& event) {
+    switch (event.type) {
+    case SDL_QUIT:
+        Application::Quit();
+        break;
+    case SDL_APP_DIDENTERBACKGROUND:
+        Application::Paused()(true);
+        break;
+    case SDL_APP_WILLENTERFOREGROUND:
+        Application::Paused()(false);
+        break;
+    case SDL_WINDOWEVENT:
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) Application::SetFocused(true);
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
+            Input::ReleaseAll(); // the ends of these presses go to another window
+            Application::SetFocused(false);
+        }
+        break;
+
+    case SDL_KEYDOWN:
+        if (!event.key.repeat) Input::SetKey(KeyOf(event.key.keysym.scancode), true);
+        if (event.key.keysym.scancode == SDL_SCANCODE_BACKSPACE && SDL_IsTextInputActive())
+            Input::TypeCharacter(U'\b');
+        break;
+    case SDL_KEYUP:
+        Input::SetKey(KeyOf(event.key.keysym.scancode), false);
+        break;
+    case SDL_TEXTINPUT:
+        Input::TypeText(event.text.text);
+        break;
+
+    case SDL_MOUSEMOTION: {
+        bool locked = SDL_GetRelativeMouseMode();
+        Vec2 position =
+            locked ? Input::Mouse().position : ToPixels(float(event.motion.x), float(event.motion.y));
+        Input::MoveMouse(position, {float(event.motion.xrel), float(-event.motion.yrel)});
+        break;
+    }
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP: {
+        bool down = event.type == SDL_MOUSEBUTTONDOWN;
+        if (event.button.button == SDL_BUTTON_LEFT) Input::SetMouseButton(MouseButton::Left, down);
+        if (event.button.button == SDL_BUTTON_RIGHT) Input::SetMouseButton(MouseButton::Right, down);
+        if (event.button.button == SDL_BUTTON_MIDDLE) Input::SetMouseButton(MouseButton::Middle, down);
+        break;
+    }
+    case SDL_MOUSEWHEEL:
+        Input::Scroll({event.wheel.preciseX, event.wheel.preciseY});
+        break;
+
+    case SDL_FINGERDOWN:
+    case SDL_FINGERMOTION:
+    case SDL_FINGERUP: {
+        Vec2 size(Window::Size());
+        Input::SetTouch(event.tfinger.fingerId, event.type != SDL_FINGERUP,
+                        {event.tfinger.x * size.x, (1 - event.tfinger.y) * size.y});
+        break;
+    }
+
+    case SDL_CONTROLLERDEVICEADDED:
+        AddPad(event.cdevice.which);
+        break;
+    case SDL_CONTROLLERDEVICEREMOVED:
+        RemovePad(event.cdevice.which);
+        break;
+    case SDL_CONTROLLERAXISMOTION:
+        if (Pad* pad = Find(event.caxis.which)) MoveAxes(*pad);
+        break;
+    case SDL_CONTROLLERBUTTONDOWN:
+    case SDL_CONTROLLERBUTTONUP:
+        if (Pad* pad = Find(event.cbutton.which)) {
+            PadButton button = ButtonOf(event.cbutton.button);
+            if (button == PadButton::Count) break;
+            uint32_t bit = 1u << int(button);
+            pad->state.buttons =
+                event.type == SDL_CONTROLLERBUTTONDOWN ? pad->state.buttons | bit : pad->state.buttons & ~bit;
+            Input::SetGamepad(pad->id, pad->state);
+        }
+        break;
+
+    case SDL_AUDIODEVICEADDED:
+        if (!event.adevice.iscapture) SoundDevice::Appeared();
+        break;
+    case SDL_AUDIODEVICEREMOVED:
+        if (!event.adevice.iscapture) SoundDevice::Disappeared(event.adevice.which);
+        break;
+    }
+}
+
+void FollowCursor() {
+    CursorMode wanted = Cursor::Mode();
+    CursorMode& shown = Get().cursor;
+    if (wanted == shown) return;
+    bool lock = wanted.lock == CursorLock::Locked;
+    if (lock != (shown.lock == CursorLock::Locked)) {
+        SDL_SetRelativeMouseMode(lock ? SDL_TRUE : SDL_FALSE);
+        // A freed cursor appears in the middle, where screens open, not where it was caught long ago.
+        int width, height;
+        SDL_GetWindowSize(Window::Handle(), &width, &height);
+        if (!lock) SDL_WarpMouseInWindow(Window::Handle(), width / 2, height / 2);
+    }
+    SDL_SetWindowMouseGrab(Window::Handle(), wanted.lock == CursorLock::Confined ? SDL_TRUE : SDL_FALSE);
+    SDL_ShowCursor(wanted.visible ? SDL_ENABLE : SDL_DISABLE);
+    shown = wanted;
+}
+
+void FollowTyping() {
+    bool wanted = !Input::Typed().Empty();
+    if (wanted == bool(SDL_IsTextInputActive())) return;
+    if (wanted)
+        SDL_StartTextInput();
+    else
+        SDL_StopTextInput();
+}
+
+} // namespace
+
+void Devices::Start() {
+    SDL_SetHint(SDL_HINT_GAMECONTROLLER_USE_BUTTON_LABELS, "0"); // buttons count by their place
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // a finger is no mouse, and the other way round
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) != 0) LogWarning("There are no pads: {}", SDL_GetError());
+    if (SDL_GetNumTouchDevices() > 0) Input::AddTouchscreen();
+    Get().cursor = {};
+    Frame::Hook(FrameStep::Events, Pump);
+}
+
+void Devices::Stop() {
+    while (!Get().pads.empty()) RemovePad(Get().pads.back().system);
+    SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
+}
+
+void Devices::Pump() {
+    if (!Window::IsOpen()) return;
+    FollowCursor();
+    FollowTyping();
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) Take(event);
+}
+
+} // namespace engine

@@ -1,0 +1,101 @@
+#include "engine/platform/Platform.h"
+#include "engine/core/Application.h"
+#include "engine/core/Log.h"
+#include "engine/platform/Window.h"
+
+#include <SDL.h>
+#include <fstream>
+#include <ifaddrs.h>
+#include <net/if.h>
+#include <netinet/in.h>
+
+namespace engine {
+namespace {
+
+std::string FirstLine(const char* file) {
+    std::string line;
+    std::getline(std::ifstream(file), line);
+    return line;
+}
+
+std::string ProcessorName() {
+    std::ifstream facts("/proc/cpuinfo");
+    for (std::string line; std::getline(facts, line);) {
+        if (line.starts_with("model name")) return line.substr(line.find(':') + 2);
+    }
+    return "";
+}
+
+std::string SystemLanguage() {
+    SDL_Locale* locales = SDL_GetPreferredLocales();
+    std::string language = "en";
+    if (locales && locales->language) {
+        language = locales->language;
+        if (locales->country) language += std::string("-") + locales->country;
+    }
+    SDL_free(locales);
+    return language;
+}
+
+std::string& OwnClipboard() {
+    static std::string text;
+    return text;
+}
+
+} // namespace
+
+void Platform::FillFacts(int argumentCount, char** arguments) {
+    ApplicationFacts& facts = Application::Facts();
+    facts.arguments.assign(arguments + 1, arguments + argumentCount);
+#ifndef NDEBUG
+    facts.debugBuild = true;
+#endif
+    facts.systemLanguage = SystemLanguage();
+    facts.deviceModel = FirstLine("/sys/class/dmi/id/product_name");
+    facts.processorName = ProcessorName();
+    facts.processorCount = SDL_GetCPUCount();
+    facts.systemMemoryMegabytes = SDL_GetSystemRAM();
+}
+
+std::string Platform::Clipboard() {
+    if (!Window::IsOpen()) return OwnClipboard();
+    char* text = SDL_GetClipboardText();
+    std::string result = text ? text : "";
+    SDL_free(text);
+    return result;
+}
+
+void Platform::SetClipboard(const std::string& text) {
+    if (!Window::IsOpen())
+        OwnClipboard() = text;
+    else if (SDL_SetClipboardText(text.c_str()) != 0)
+        LogWarning("The clipboard refused: {}", SDL_GetError());
+}
+
+bool Platform::OpenAddress(const std::string& address) {
+    // The system would also start programs and open files.
+    if (!address.starts_with("https://") && !address.starts_with("http://") &&
+        !address.starts_with("mailto:"))
+        return false;
+    LogInfo("Opening {}", address);
+    return !Window::IsOpen() || SDL_OpenURL(address.c_str()) == 0;
+}
+
+bool Platform::NetworkReachable() {
+    ifaddrs* first = nullptr;
+    if (getifaddrs(&first) != 0) return false;
+    bool reachable = false;
+    for (ifaddrs* i = first; i; i = i->ifa_next) {
+        bool up = (i->ifa_flags & IFF_UP) && (i->ifa_flags & IFF_RUNNING) && !(i->ifa_flags & IFF_LOOPBACK);
+        if (!up || !i->ifa_addr) continue;
+        int family = i->ifa_addr->sa_family;
+        // Every interface gives itself a local address of the newer kind, also without any network behind it.
+        reachable |= family == AF_INET ||
+                     (family == AF_INET6 &&
+                      !IN6_IS_ADDR_LINKLOCAL(&reinterpret_cast<sockaddr_in6*>(i->ifa_addr)->sin6_addr));
+    }
+    freeifaddrs(first);
+    return reachable;
+}
+
+} // namespace engine

@@ -1,0 +1,45 @@
+#pragma once
+#include "Game.h"
+
+#include "engine/maths/Vector.h"
+#include <array>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+/// What lies under the regions: a subdivided icosahedron, whose vertices number them, and the region tables,
+/// which hold better centres for the same numbers.
+namespace VaelRegionGrid {
+
+inline constexpr int MaximumLevel = 7;
+
+/// The icosahedron's twenty triangles.
+inline constexpr std::array<std::array<int, 3>, 20> Ico{
+    {{0, 11, 5},  {0, 5, 1},  {0, 1, 7},  {0, 7, 10}, {0, 10, 11}, {1, 5, 9}, {5, 11, 4},
+     {11, 10, 2}, {10, 7, 6}, {7, 1, 8},  {3, 9, 4},  {3, 4, 2},   {3, 2, 6}, {3, 6, 8},
+     {3, 8, 9},   {4, 9, 5},  {2, 4, 11}, {6, 2, 10}, {8, 6, 7},   {9, 8, 1}}};
+
+/// An icosahedron whose triangles are cut in four again and again. The order of vertices and triangles is
+/// that of the regions and their neighbours: it is fixed.
+struct Subdivision {
+    std::vector<Vec3> vertices;
+    std::vector<std::array<int, 3>> triangles;
+
+    explicit Subdivision(int level = 0);
+
+    /// Cuts each triangle k into 4k (at its first corner), 4k + 1, 4k + 2 and 4k + 3 (the middle one).
+    void Refine();
+};
+
+/// The number of regions on a level.
+constexpr int CountFor(int level) { return 10 * (1 << 2 * level) + 2; }
+
+/// The centres of a level, from its table among the assets. That it is missing or damaged is `InvalidData`,
+/// never a moon with other borders, on which saves would be misread.
+std::vector<Vec3> Load(int level);
+
+std::vector<Vec3> Read(std::span<const uint8_t> table, int level);
+/// `iterations` is kept in the table for information.
+std::vector<uint8_t> Write(std::span<const Vec3> centres, int level, int iterations);
+
+} // namespace VaelRegionGrid

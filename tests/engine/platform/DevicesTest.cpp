@@ -1,0 +1,162 @@
+#include "engine/platform/Devices.h"
+#include "engine/core/Application.h"
+#include "engine/core/Log.h"
+#include "engine/input/Input.h"
+#include "engine/platform/Platform.h"
+#include "engine/platform/Window.h"
+
+#include <SDL.h>
+#include <gtest/gtest.h>
+
+namespace engine {
+namespace {
+
+// A real window that nobody sees, and the system's own events.
+class DevicesTest : public testing::Test {
+protected:
+    void SetUp() override {
+        Input::Reset();
+        Application::Reset();
+        if (!Window::Open({.title = "Test", .width = 640, .height = 480, .hidden = true}))
+            GTEST_SKIP() << "no OpenGL here";
+        SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1"); // a hidden window never has the focus
+        Devices::Start();
+        Frame();
+    }
+    void TearDown() override {
+        Devices::Stop();
+        Window::Close();
+    }
+    void Frame() {
+        Devices::Pump();
+        Input::Read();
+    }
+    void Send(SDL_Event event) { SDL_PushEvent(&event); }
+    void SendKey(Uint32 type, SDL_Scancode code, bool repeat = false) {
+        SDL_Event event{.key = {.type = type, .repeat = repeat, .keysym = {.scancode = code}}};
+        Send(event);
+    }
+};
+
+TEST_F(DevicesTest, KeysKeepTheirNames) {
+    const std::pair<SDL_Scancode, Key> cases[] = {
+        {SDL_SCANCODE_A, Key::A},          {SDL_SCANCODE_Z, Key::Z},
+        {SDL_SCANCODE_1, Key::Digit1},     {SDL_SCANCODE_9, Key::Digit9},
+        {SDL_SCANCODE_0, Key::Digit0},     {SDL_SCANCODE_F12, Key::F12},
+        {SDL_SCANCODE_KP_1, Key::Keypad1}, {SDL_SCANCODE_KP_9, Key::Keypad9},
+        {SDL_SCANCODE_SYSREQ, Key::Other},
+    };
+    for (auto [code, key] : cases) SendKey(SDL_KEYDOWN, code);
+    Frame();
+    for (auto [code, key] : cases) EXPECT_TRUE(Input::Keyboard().Pressed(key)) << code;
+}
+
+TEST_F(DevicesTest, BackspaceRepeatsAsTextButNotAsAKey) {
+    std::u32string typed;
+    Input::Typed().Add([&](char32_t character) { typed += character; });
+    Frame(); // the system's text input goes on
+    EXPECT_TRUE(SDL_IsTextInputActive());
+    SendKey(SDL_KEYDOWN, SDL_SCANCODE_BACKSPACE);
+    Frame();
+    EXPECT_TRUE(Input::Keyboard().Pressed(Key::Backspace));
+    SendKey(SDL_KEYDOWN, SDL_SCANCODE_BACKSPACE, true);
+    Frame();
+    EXPECT_FALSE(Input::Keyboard().Pressed(Key::Backspace));
+    EXPECT_EQ(typed, U"\b\b");
+    Input::Typed().Clear();
+    Frame();
+    EXPECT_FALSE(SDL_IsTextInputActive());
+}
+
+TEST_F(DevicesTest, TheMousePointsFromTheLowerLeftCorner) {
+    Send({.motion = {.type = SDL_MOUSEMOTION, .x = 100, .y = 80, .xrel = 5, .yrel = -2}});
+    Frame();
+    EXPECT_EQ(Input::Mouse().position, Vec2(100, 400));
+    EXPECT_EQ(Input::Mouse().movement, Vec2(5, 2));
+}
+
+TEST_F(DevicesTest, LeavingTheWindowReleasesKeysAndIsAnnounced) {
+    SendKey(SDL_KEYDOWN, SDL_SCANCODE_W);
+    Frame();
+    Send({.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_FOCUS_LOST}});
+    Frame();
+    EXPECT_FALSE(Application::Focused());
+    EXPECT_FALSE(Input::Keyboard().Held(Key::W));
+    Send({.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_FOCUS_GAINED}});
+    Frame();
+    EXPECT_TRUE(Application::Focused());
+}
+
+TEST_F(DevicesTest, ClosingTheWindowAsksFirst) {
+    bool mayQuit = false;
+    Application::AddQuitHandler([&] { return mayQuit; });
+    Send({.type = SDL_QUIT});
+    Frame();
+    EXPECT_FALSE(Application::Quitting());
+    mayQuit = true;
+    Send({.type = SDL_QUIT});
+    Frame();
+    EXPECT_TRUE(Application::Quitting());
+}
+
+TEST_F(DevicesTest, APadPluggedInPlaysAndPulledOutLetsGo) {
+    int index = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX,
+                                          SDL_CONTROLLER_BUTTON_MAX, 0);
+    ASSERT_GE(index, 0) << SDL_GetError();
+    Frame();
+    ASSERT_NE(Input::Gamepad(), nullptr);
+    SDL_Joystick* stick = SDL_JoystickFromInstanceID(SDL_JoystickGetDeviceInstanceID(index));
+
+    SDL_JoystickSetVirtualButton(stick, SDL_CONTROLLER_BUTTON_A, 1);
+    SDL_JoystickSetVirtualAxis(stick, SDL_CONTROLLER_AXIS_LEFTY, -32768); // pushed away
+    SDL_JoystickSetVirtualAxis(stick, SDL_CONTROLLER_AXIS_RIGHTX, 2000);  // doesn't rest quite in the middle
+    Frame();
+    const Gamepad& pad = *Input::Gamepad();
+    EXPECT_TRUE(pad[PadButton::South].Pressed());
+    EXPECT_EQ(pad.leftStick, Vec2(0, 1));
+    EXPECT_EQ(pad.rightStick, Vec2(0));
+
+    int removals = 0;
+    Input::GamepadChanged().Add(
+        [&](const Gamepad&, DeviceChange change) { removals += change == DeviceChange::Removed; });
+    SDL_JoystickDetachVirtual(index);
+    Frame();
+    EXPECT_EQ(removals, 1);
+    EXPECT_EQ(Input::Gamepad(), nullptr);
+}
+
+TEST_F(DevicesTest, TheSystemsCursorFollows) {
+    Cursor::Set({CursorLock::Locked, false});
+    Frame();
+    EXPECT_EQ(SDL_ShowCursor(SDL_QUERY), SDL_DISABLE);
+    Cursor::Set({});
+    Frame();
+    EXPECT_EQ(SDL_ShowCursor(SDL_QUERY), SDL_ENABLE);
+    Frame();
+    EXPECT_EQ(Input::Mouse().movement, Vec2(0)); // being freed is no movement of the hand
+}
+
+TEST(Platform, AnswersWithoutAWindow) {
+    Platform::SetClipboard("ABC234");
+    EXPECT_EQ(Platform::Clipboard(), "ABC234");
+    LogCapture log;
+    EXPECT_TRUE(Platform::OpenAddress("https://example.org/a?b=c"));
+    EXPECT_FALSE(Platform::OpenAddress("file:///etc/passwd"));
+    EXPECT_FALSE(Platform::OpenAddress("-option"));
+    EXPECT_TRUE(log.Contains("https://example.org/a?b=c"));
+}
+
+TEST(Platform, KnowsTheMachine) {
+    Application::Reset();
+    char program[] = "vael", option[] = "-vaelbench", value[] = "folder";
+    char* arguments[] = {program, option, value};
+    Platform::FillFacts(3, arguments);
+    EXPECT_EQ(*Application::Argument("-vaelbench"), "folder");
+    EXPECT_GE(Application::Facts().processorCount, 1);
+    EXPECT_GT(Application::Facts().systemMemoryMegabytes, 100);
+    EXPECT_FALSE(Application::Facts().systemLanguage.empty());
+    Application::Reset();
+}
+
+} // namespace
+} // namespace engine
