@@ -1,26 +1,141 @@
-// Shows a scene without a window and saves pictures of it.
+// Plays a scene without a window and saves pictures of it.
+#include "GameParts.h"
 #include "engine/core/Application.h"
 #include "engine/core/Log.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/gallery/Gallery.h"
+#include "engine/input/Input.h"
+#include "engine/platform/Platform.h"
 #include "engine/platform/Window.h"
-#include "engine/scene/Frame.h"
 #include "engine/scene/Scenes.h"
+
+#include <cstdio>
+#include <deque>
+#include <map>
+#include <unistd.h>
 
 using namespace engine;
 
+namespace {
+
+constexpr const char* Help = R"(picture SCENE [option ...] [step ...]
+
+Steps, in their order:
+  frames N         runs N frames of 1/60 s
+  shot FILE.png    saves the picture of a frame
+  hold KEY         keys: A to Z, 0 to 9, Escape Enter Space Tab Backspace Delete Left Right Up Down Shift Ctrl
+  release KEY
+  press KEY        for one frame
+  mouse X Y        in pixels from the lower left corner
+  turn X Y         moves the mouse without a place
+  click
+  type TEXT
+Without steps: three frames, then one picture named after the scene.
+
+Options:
+  --size W H       of the picture; 1280 720 otherwise
+  --plain          the quickest settings, for software rendering
+  --data FOLDER    where saves are; otherwise an empty folder that is deleted afterwards
+)";
+
+Key KeyNamed(const std::string& name) {
+    static const std::map<std::string, Key> names = {
+        {"Escape", Key::Escape}, {"Enter", Key::Enter}, {"Space", Key::Space}, {"Tab", Key::Tab}, {"Backspace", Key::Backspace},
+        {"Delete", Key::Delete}, {"Left", Key::Left}, {"Right", Key::Right}, {"Up", Key::Up}, {"Down", Key::Down},
+        {"Shift", Key::LeftShift}, {"Ctrl", Key::LeftCtrl}};
+    if (name.size() == 1 && name[0] >= 'A' && name[0] <= 'Z') return Key(int(Key::A) + name[0] - 'A');
+    if (name.size() == 1 && name[0] >= '0' && name[0] <= '9') return Key(int(Key::Digit0) + name[0] - '0');
+    auto found = names.find(name);
+    if (found == names.end()) throw std::runtime_error("There is no key " + name + ".");
+    return found->second;
+}
+
+struct Script {
+    std::deque<std::string> words;
+    bool shot = false;
+
+    std::string Next() {
+        if (words.empty()) throw std::runtime_error("The last step isn't complete.");
+        std::string word = words.front();
+        words.pop_front();
+        return word;
+    }
+    float Number() { return std::stof(Next()); }
+
+    // Only frames that are looked at are drawn in full.
+    static void Frames(int count, bool drawn = false) {
+        Graphics::SkipDrawCalls(!drawn);
+        for (int i = 0; i < count; i++) {
+            Frame::Run(1.0 / 60);
+            AfterFirstScene();
+        }
+    }
+
+    void Shot(const std::string& file) {
+        Frames(1, true);
+        Graphics::Capture().SavePng(file);
+        const Graphics::Counts& counts = Graphics::LastFrame();
+        fmt::print("{}: {} triangles in {} things and {} calls, {} lamps, {:.0f} ms\n", file, counts.triangles, counts.instances,
+                   counts.draws, counts.lamps, counts.mainThreadMilliseconds);
+        shot = true;
+    }
+
+    void Step() {
+        std::string step = Next();
+        if (step == "frames") Frames(int(Number()));
+        else if (step == "shot") Shot(Next());
+        else if (step == "hold") Input::SetKey(KeyNamed(Next()), true);
+        else if (step == "release") Input::SetKey(KeyNamed(Next()), false);
+        else if (step == "press") Input::Tap(KeyNamed(Next())), Frames(1);
+        else if (step == "mouse") Input::MoveMouse(Vec2{Number(), Number()}, Vec2(0)), Frames(1);
+        else if (step == "turn") Input::MoveMouse(Input::Mouse().position, Vec2{Number(), Number()}), Frames(1);
+        else if (step == "click") Input::Click(), Frames(1);
+        else if (step == "type") Input::TypeText(Next()), Frames(1);
+        else throw std::runtime_error("What is the step \"" + step + "\"?");
+    }
+};
+
+} // namespace
+
 int main(int count, char** arguments) {
-    Application::Facts().assetFolder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "../../assets";
-    Window::Open({"picture", 1280, 720, WindowMode::Windowed, true});
-    Graphics::Start();
-    RegisterGraphicsGallery();
-    Scenes::LoadNow(arguments[1]);
-    for (int i = 0; i < 3; i++) Frame::Run(0.02);
-    Graphics::Capture().SavePng(arguments[2]);
-    auto& c = Graphics::LastFrame();
-    LogInfo("draws {} instances {} triangles {} lamps {} main {:.2f} ms gpu {:.2f} ms", c.draws, c.instances, c.triangles, c.lamps, c.mainThreadMilliseconds, c.gpuMilliseconds);
-    Scenes::UnloadAll();
-    Graphics::Stop();
-    Window::Close();
+    Script script{{arguments + std::min(count, 1), arguments + count}};
+    std::filesystem::path ownData;
+    int result = 0;
+    try {
+        Platform::FillFacts(1, arguments);
+        EngineOptions options{.sound = false, .offscreen = true, .width = 1280, .height = 720};
+        bool plain = false;
+        std::string scene;
+        while (!script.words.empty() && (scene.empty() || script.words[0].starts_with("--"))) {
+            std::string word = script.Next();
+            if (word == "--size") options.width = int(script.Number()), options.height = int(script.Number());
+            else if (word == "--plain") plain = true;
+            else if (word == "--data") Application::Facts().dataFolder = script.Next();
+            else if (word.starts_with("--")) throw std::runtime_error("What is the option " + word + "?");
+            else scene = word;
+        }
+        if (scene.empty()) {
+            fmt::print("{}", Help);
+            return 2;
+        }
+        if (Application::Facts().dataFolder.empty()) {
+            ownData = std::filesystem::temp_directory_path() / ("vael-picture-" + std::to_string(getpid()));
+            Application::Facts().dataFolder = ownData;
+        }
+        StartEngine(::GameParts(), options);
+        RegisterGraphicsGallery();
+        if (plain) SetGraphicsSettings(GraphicsSettings::Plain());
+        Scenes::LoadNow(scene);
+        if (Scenes::Active() != scene) throw std::runtime_error("The scene can't be shown.");
+        if (script.words.empty()) Script::Frames(2);
+        while (!script.words.empty()) script.Step();
+        if (!script.shot) script.Shot(scene.substr(scene.rfind('/') + 1) + ".png");
+        StopEngine();
+    } catch (const std::exception& error) {
+        LogError("{}", error.what());
+        result = 1;
+    }
+    if (!ownData.empty()) std::filesystem::remove_all(ownData);
+    return result;
 }

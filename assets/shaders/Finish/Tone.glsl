@@ -11,7 +11,7 @@ vec3 Film(vec3 light) {
     if (strongest <= Knee) return light;
     float over = (strongest - Knee) / (1 - Knee), bent = Knee + (1 - Knee) * over / (1 + over);
     vec3 colour = light * (bent / strongest);
-    return mix(colour, vec3(bent), 1 - 1 / (1 + 0.12 * over));
+    return mix(colour, vec3(bent), 1 - 1 / (1 + 0.02 * over * over));
 }
 
 vec4 Pixel() {

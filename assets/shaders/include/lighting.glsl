@@ -17,10 +17,13 @@ struct Light {
     vec3 diffuse, specular;
 };
 
-// The share of light that arrives at a point, softened over a few texels.
-float CascadeShadow(vec3 position, vec3 normal, int cascade) {
-    // Off the surface by a little more than a texel, or it would shade itself.
-    vec4 at = view.toShadow[cascade] * vec4(position + normal * view.shadowTexels[cascade] * 1.5, 1);
+// Where a point lies in a cascade's map: off its surface by a little more than a texel, or it would shade itself.
+vec3 PlaceInShadow(vec3 position, vec3 normal, int cascade) {
+    return (view.toShadow[cascade] * vec4(position + normal * (view.shadowTexels[cascade] * 1.5), 1)).xyz;
+}
+
+// The share of light that arrives there, softened over a few texels.
+float CascadeShadow(vec3 at, int cascade) {
 #if SOFTNESS == 0
     return texture(shadowMap, vec4(at.xy, cascade, at.z));
 #else
@@ -50,21 +53,25 @@ float CascadeShadow(vec3 position, vec3 normal, int cascade) {
 
 float SunShadow(vec3 position, vec3 normal) {
     int count = int(view.shadow.x);
-    if (count == 0) return 1;
-    float distance = length(position), fade = smoothstep(view.shadow.y * 0.9, view.shadow.y, distance);
-    if (fade >= 1) return 1;
     for (int cascade = 0; cascade < count; cascade++) {
-        vec3 at = (view.toShadow[cascade] * vec4(position, 1)).xyz;
+        vec3 at = PlaceInShadow(position, normal, cascade);
         vec2 edge = abs(at.xy * 2 - 1);
         float border = max(edge.x, edge.y);
         if (border >= 0.98) continue;
-        float lit = CascadeShadow(position, normal, cascade);
+        float lit = CascadeShadow(at, cascade);
         // The next, coarser map takes over without a line.
         float next = smoothstep(0.88, 0.98, border);
-        if (next > 0 && cascade + 1 < count) lit = mix(lit, CascadeShadow(position, normal, cascade + 1), next);
+        if (next > 0 && cascade + 1 < count) lit = mix(lit, CascadeShadow(PlaceInShadow(position, normal, cascade + 1), cascade + 1), next);
+        float fade = smoothstep(view.shadow.y * 0.9, view.shadow.y, length(position));
         return mix(1, mix(lit, 1, fade), view.shadow.z);
     }
     return 1;
+}
+
+// How much more a surface mirrors where it is seen at a low angle.
+float Grazing(float cosine) {
+    float x = 1 - cosine, x2 = x * x;
+    return x2 * x2 * x;
 }
 
 void AddLight(inout Light sum, Surface s, vec3 toLight, vec3 colour) {
@@ -75,14 +82,14 @@ void AddLight(inout Light sum, Surface s, vec3 toLight, vec3 colour) {
 
     // Loose dust throws light back where it came from: a full moon is bright up to its edge.
     float back = max(dot(toLight, s.toEye), 0);
-    float dust = 2 * facing / (facing + seen) * (0.5 + 0.5 * back * back);
+    float dust = 2 * facing / (facing + 0.3 + 0.7 * seen) * (0.5 + 0.5 * back * back);
     float diffuse = mix(facing, dust, s.dust);
 
     float rough = 1 - s.smoothness, a = max(rough * rough, 0.002), a2 = a * a;
     float d = up * up * (a2 - 1) + 1;
     float visible = 0.5 / (facing * sqrt(seen * seen * (1 - a2) + a2) + seen * sqrt(facing * facing * (1 - a2) + a2));
     vec3 mirror = mix(vec3(0.04), s.colour, s.metallic);
-    vec3 fresnel = mirror + (1 - mirror) * pow(1 - grazing, 5.0);
+    vec3 fresnel = mirror + (1 - mirror) * Grazing(grazing);
 
     sum.diffuse += colour * diffuse * (1 - s.metallic);
     sum.specular += colour * fresnel * (a2 / (d * d) * visible * facing * (1 - s.dust));
@@ -95,7 +102,7 @@ vec3 Ambient(vec3 direction) {
 
 void AddLamps(inout Light sum, Surface s, uint mask) {
     if (view.clusterDepths.w == 0) return;
-    float depth = max(dot(vec3(view.toView[0].z, view.toView[1].z, view.toView[2].z), s.position), 1e-3);
+    float depth = max(dot(view.forward.xyz, s.position), 1e-3);
     uint slice = uint(clamp(log2(depth) * view.clusterDepths.x + view.clusterDepths.y, 0, float(view.clusters.z - 1)));
     uvec2 tile = min(uvec2(gl_FragCoord.xy * view.size.zw * vec2(view.clusters.xy)), view.clusters.xy - 1);
     uvec2 range = clusters[(slice * view.clusters.y + tile.y) * view.clusters.x + tile.x];
@@ -128,7 +135,7 @@ Light LightOn(Surface s, uint mask, bool shadowed) {
 
     vec3 mirror = mix(vec3(0.04), s.colour, s.metallic);
     float seen = max(dot(s.normal, s.toEye), 0), rough = 1 - s.smoothness;
-    vec3 fresnel = mirror + (max(vec3(s.smoothness), mirror) - mirror) * pow(1 - seen, 5.0);
+    vec3 fresnel = mirror + (max(vec3(s.smoothness), mirror) - mirror) * Grazing(seen);
     sum.diffuse += Ambient(s.normal) * (1 - s.metallic) * s.occlusion;
     sum.specular += Ambient(reflect(-s.toEye, s.normal)) * fresnel * (1 - 0.6 * rough) * s.occlusion * (1 - s.dust);
     return sum;

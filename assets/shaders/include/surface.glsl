@@ -21,6 +21,7 @@ struct Surface {
     vec2 uv, uv2;
     vec4 extra, vertexColour;
     bool front;
+    float pixel;         // how wide a pixel is on it, in metres
 
     // What `FillSurface` fills in.
     vec3 colour;         // linear, the share of light it throws back
@@ -86,7 +87,7 @@ void main() {
     vec3 tangent = vec3(dot(x.xyz, v.tangent.xyz), dot(y.xyz, v.tangent.xyz), dot(z.xyz, v.tangent.xyz));
 
     if ((record.more & RecordLine) != 0) { // the tangent runs along the line, `extra` says how far to go: width, along, across
-        vec3 toEye = view.up.w > 0 ? -vec3(view.toView[0].z, view.toView[1].z, view.toView[2].z) : normalize(-position);
+        vec3 toEye = view.up.w > 0 ? -view.forward.xyz : normalize(-position);
         vec3 along = normalize(tangent), across = cross(along, toEye);
         across *= inversesqrt(max(dot(across, across), 1e-8));
         position += (along * v.extra.y + across * v.extra.z) * v.extra.x;
@@ -97,7 +98,8 @@ void main() {
     outNormal = normal;
     outTangent = vec4(tangent, v.tangent.w);
     outUvs = vec4(v.uv, v.uv2);
-    outColour = v.colour;
+    vec4 tint = unpackUnorm4x8(record.colour);
+    outColour = v.colour * vec4(ToLinear(tint.rgb), tint.a);
     outExtra = v.extra;
     outObjectPosition = v.position;
     outRecord = inRecord;
@@ -126,25 +128,28 @@ vec3 MappedNormal(Surface s, vec3 texel, float strength) {
     return normalize(s.tangent.xyz * t.x * strength + across * t.y * strength + s.flatNormal * t.z);
 }
 
+// 1 while details of this size in metres can be seen, 0 before they would flicker between pixels.
+float Visible(Surface s, float size) { return 1 - smoothstep(0.2, 0.6, s.pixel / size); }
+
 @shader fragment
 
 void main() {
     DrawRecord record = drawRecords[inRecord];
     valuesAt = record.values;
-    vec4 tint = unpackUnorm4x8(record.colour);
 
     Surface s;
     s.position = inPosition;
     s.worldPosition = inPosition + view.eye.xyz;
     s.objectPosition = inObjectPosition;
-    s.toEye = view.up.w > 0 ? -vec3(view.toView[0].z, view.toView[1].z, view.toView[2].z) : normalize(-inPosition);
+    s.toEye = view.up.w > 0 ? -view.forward.xyz : normalize(-inPosition);
     s.front = gl_FrontFacing;
     s.flatNormal = normalize(gl_FrontFacing ? inNormal : -inNormal);
     s.tangent = vec4(normalize(inTangent.xyz - s.flatNormal * dot(s.flatNormal, inTangent.xyz) + 1e-6), inTangent.w);
     s.uv = inUvs.xy;
     s.uv2 = inUvs.zw;
     s.extra = inExtra;
-    s.vertexColour = inColour * vec4(ToLinear(tint.rgb), tint.a);
+    s.vertexColour = inColour;
+    s.pixel = max(length(dFdx(inPosition)), length(dFdy(inPosition)));
     s.colour = vec3(1);
     s.alpha = 1;
     s.normal = s.flatNormal;

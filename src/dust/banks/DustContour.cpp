@@ -1,5 +1,7 @@
 #include "dust/banks/DustContour.h"
 
+#include <bit>
+#include <cstring>
 #include <unordered_map>
 
 namespace {
@@ -97,13 +99,25 @@ private:
 std::vector<DustContour> TraceDustContours(const DustPage& page, int key) {
     constexpr int Pages = VaelCleanMask::PagesPerAxis, Cells = VaelCleanMask::PageCells,
                   Row = VaelCleanMask::PageSize;
+    auto eight = [](const uint8_t* dust) {
+        uint64_t values;
+        std::memcpy(&values, dust, sizeof values);
+        return values;
+    };
     Tracer tracer(IVec2(key % Pages, key / Pages) * Cells);
     for (int y = 0; y < Cells; y++) {
         const uint8_t* low = &page[y * Row];
         const uint8_t* high = low + Row;
-        for (int x = 0; x < Cells; x++) {
-            int dusty = (low[x] >> 7) + (low[x + 1] >> 7) + (high[x] >> 7) + (high[x + 1] >> 7);
-            if (dusty % 4 != 0) tracer.AddCell(x, y, {low[x], low[x + 1], high[x + 1], high[x]});
+        // Most cells have more than half their dust at all four corners, or less: they are passed over eight
+        // at a time.
+        for (int group = 0; group < Cells; group += 8) {
+            uint64_t corner = eight(low + group);
+            uint64_t crossed = (corner ^ eight(low + group + 1)) | (corner ^ eight(high + group)) |
+                               (corner ^ eight(high + group + 1));
+            for (crossed &= 0x8080808080808080; crossed; crossed &= crossed - 1) {
+                int x = group + std::countr_zero(crossed) / 8;
+                tracer.AddCell(x, y, {low[x], low[x + 1], high[x + 1], high[x]});
+            }
         }
     }
     return tracer.Lines();

@@ -103,36 +103,39 @@ std::vector<VaelCompletedDustField::Plane> VaelCompletedDustField::BordersOf(int
 }
 
 DustPageRef VaelCompletedDustField::Page(int key) const {
-    std::vector<std::vector<Plane>> reaching;
+    std::vector<std::vector<Plane>>
+        reaching; // for each finished region on the page, the borders that cross it
     for (int region : FinishedRegionsNear(key)) {
-        auto borders = BordersOf(region, key);
-        bool outside = false, inside = true;
-        for (const Plane& border : borders) {
+        std::vector<Plane> crossing;
+        bool outside = false;
+        for (const Plane& border : BordersOf(region, key)) {
             auto [lowest, highest] = std::minmax({border.At(0, 0), border.At(PageCells, 0),
                                                   border.At(0, PageCells), border.At(PageCells, PageCells)});
             outside |= highest < -EdgeReach;
-            inside &= lowest >= EdgeReach;
+            if (lowest < EdgeReach) crossing.push_back(border);
         }
         if (outside) continue;
-        if (inside) return ClearPage();
-        reaching.push_back(std::move(borders));
+        if (crossing.empty()) return ClearPage();
+        reaching.push_back(std::move(crossing));
     }
     if (reaching.empty()) return nullptr;
 
+    using RowOfCells = std::array<float, PageSize>;
     auto page = std::make_shared<DustPage>();
     for (int y = 0; y < PageSize; y++) {
-        std::array<double, PageSize> depth; // how far inside the finished ground each cell lies
-        depth.fill(-1e9);
+        RowOfCells depth; // how far inside the finished ground each cell lies
+        depth.fill(-1);
         for (const auto& borders : reaching) {
-            std::array<double, PageSize> inRegion;
-            inRegion.fill(1e9);
+            RowOfCells inRegion;
+            inRegion.fill(1);
             for (const Plane& border : borders) {
-                double start = border.b * y + border.c;
-                for (int x = 0; x < PageSize; x++) inRegion[x] = std::min(inRegion[x], border.a * x + start);
+                float start = float(border.At(0, y)), step = float(border.a);
+                for (int x = 0; x < PageSize; x++)
+                    inRegion[x] = std::min(inRegion[x], start + step * float(x));
             }
             for (int x = 0; x < PageSize; x++) depth[x] = std::max(depth[x], inRegion[x]);
         }
-        for (int x = 0; x < PageSize; x++) (*page)[y * PageSize + x] = DustByte(0.5f - float(depth[x]));
+        for (int x = 0; x < PageSize; x++) (*page)[y * PageSize + x] = DustByte(0.5f - depth[x]);
     }
     return page;
 }

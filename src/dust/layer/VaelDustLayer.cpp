@@ -13,19 +13,24 @@ float TrailAt(Vec3 p, int32_t seed) {
     float x = p.x, z = p.z;
     if (z < -65 || z > 330 || std::abs(x) > 230) return 0; // beyond its farthest edge
     float fromSpawn = z + 22;
-    auto noise = [&](float scale) { return TerrainNoise::At(p * scale, seed) - 0.5f; };
-    float ragged = 1.6f * noise(1.1f) + 4 * noise(0.24f) + 5 * noise(0.07f);
-
     float waver = 9 * sphere::Sin(0.037f * fromSpawn) + 15 * sphere::Sin(0.011f * fromSpawn);
     float halfWidth = 3 * sphere::Sin(0.043f * z) + 4.5f + 12.5f * Smoothstep(fromSpawn / 172);
-    float beside = VaelDustLayer::Smooth(halfWidth, halfWidth + 0.45f, std::abs(x - waver) + ragged);
-    float trail = (1 - Smoothstep((z - 290) / 40)) * Smoothstep((z + 65) / 20) * (1 - beside);
+    float besideTrail = std::abs(x - waver);
+    float besideBranch = std::abs(x - 0.82f * (z - 45) - 12 + 13 * sphere::Sin(-0.021f * z));
+    float fromClearing = std::sqrt(x * x + fromSpawn * fromSpawn);
+    constexpr float MostRagged =
+        5.3f; // most of the ground is told to lie off the trail before any noise is asked
+    if (besideTrail > halfWidth + 0.45f + MostRagged && besideBranch > 12.5f + MostRagged &&
+        fromClearing > 7 + MostRagged)
+        return 0;
 
-    float fromBranch = std::abs(x - 0.82f * (z - 45) - 12 + 13 * sphere::Sin(-0.021f * z)) + ragged;
+    auto noise = [&](float scale) { return TerrainNoise::At(p * scale, seed) - 0.5f; };
+    float ragged = 1.6f * noise(1.1f) + 4 * noise(0.24f) + 5 * noise(0.07f);
+    float trail = (1 - Smoothstep((z - 290) / 40)) * Smoothstep((z + 65) / 20) *
+                  (1 - VaelDustLayer::Smooth(halfWidth, halfWidth + 0.45f, besideTrail + ragged));
     float branch = (1 - Smoothstep((z - 238) / 22)) * Smoothstep((z - 45) / 20) *
-                   (1 - Smoothstep(2 * (fromBranch - 12)));
-
-    float clearing = 1 - Smoothstep(std::sqrt(x * x + fromSpawn * fromSpawn) + ragged - 6);
+                   (1 - Smoothstep(2 * (besideBranch + ragged - 12)));
+    float clearing = 1 - Smoothstep(fromClearing + ragged - 6);
     return std::max({trail, branch, clearing});
 }
 

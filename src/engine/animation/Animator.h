@@ -7,17 +7,18 @@
 namespace engine {
 
 /// Plays clips on the bones below its object, mixed by weight, each frame between the updates and the late
-/// updates. Only bones that its clips animate are written. Disabled, it leaves the bones as they are. Objects
-/// never move by their animation's steps: the root stays where the game puts it.
+/// updates. Only bones that its clips animate are written. Disabled, it leaves the bones as they are. The
+/// object itself stays where the game puts it.
 class Animator final : public Component {
     COMPONENT(Animator);
 
 public:
     /// Adds a clip with weight 0 and returns its number, counted from 0.
     int Add(std::shared_ptr<const Clip> clip, float rate = 1);
-    void Clear();
+    void Clear() { inputs.clear(); }
 
-    /// Weights should add up to 1; what is missing is filled with the pose that the bones had at first.
+    /// Weights should add up to 1. What is missing, also where a clip leaves out a bone of another one, is
+    /// filled with the pose that the bone had before it was first animated.
     void SetWeight(int clip, float weight) { inputs[size_t(clip)].weight = weight; }
     float Weight(int clip) const { return inputs[size_t(clip)].weight; }
     /// 1 is the clip's own speed, 0 stands still, negative runs backwards.
@@ -32,14 +33,28 @@ public:
     /// Poses the bones now, without letting time pass.
     void Evaluate();
 
-private:
-    friend class Animation;
+    // For `Animation`
+    void Advance();
 
+private:
     struct Input {
         std::shared_ptr<const Clip> clip;
         float weight = 0, rate = 1, time = 0;
+        std::vector<int> bones; ///< of each track
     };
+    struct AnimatedBone {
+        Ref<SceneObject> object;
+        Vec3 restPosition, restScale;
+        Quat restRotation;
+        // What the clips add up to
+        Vec3 position, scale;
+        Vec4 rotation;
+        float positionWeight, rotationWeight, scaleWeight;
+    };
+    int FindBone(const std::string& path);
+
     std::vector<Input> inputs;
+    std::vector<AnimatedBone> bones;
     bool unscaled = false;
 };
 

@@ -2,15 +2,15 @@
 #include "engine/maths/Rotation.h"
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
 namespace engine {
 
-/// A movement of named bones, in evenly spaced frames. Shared and never changed once made; written out by
-/// hand through `Clip::FromPoses`.
+/// A movement of named bones, in evenly spaced frames. Shared, and not changed once it plays.
 struct Clip {
-    /// One bone's local pose in each frame. Empty lists leave that part of the pose alone.
+    /// One bone's pose within its parent, frame by frame. An empty list leaves that part of the pose alone.
     struct Track {
         std::string bone; ///< a name, or a path "a/b" below the model's root
         std::vector<Vec3> positions;
@@ -20,8 +20,8 @@ struct Clip {
 
     std::string name;
     float framesPerSecond = 30;
-    int frames = 0;    ///< a looping clip's last frame equals its first
-    bool loops = true; ///< or stands still at its ends
+    int frames = 0; ///< as long as every list that isn't empty; a looping clip's last frame equals its first
+    bool loops = false; ///< or stands still at its ends
     std::vector<Track> tracks;
 
     float Seconds() const { return frames > 1 ? float(frames - 1) / framesPerSecond : 0; }
@@ -31,17 +31,16 @@ struct Clip {
         struct Bone {
             std::string name;
             Quat rotation{1, 0, 0, 0};
-            Vec3 position{0};
-            bool moves = false; ///< whether the position counts; the rotation always does
+            std::optional<Vec3> position;
         };
         float seconds = 0;
         std::vector<Bone> bones;
     };
-    /// A clip that runs smoothly through poses in order of time, from 0 to the last one's moment. A bone that
-    /// some pose leaves out passes that moment on its way between those that name it. A looping clip ends as
-    /// it begins.
-    static std::shared_ptr<const Clip> FromPoses(std::string name, const std::vector<Pose>& poses,
-                                                 bool loops);
+    /// A clip that runs smoothly through poses, which are given in order of time. Where two following ones
+    /// are alike, it holds still. A bone that some pose leaves out passes that moment on its way between
+    /// those that name it. A looping clip returns to the first pose by itself.
+    static std::shared_ptr<const Clip> FromPoses(std::string name, float seconds, bool loops,
+                                                 const std::vector<Pose>& poses);
 };
 
 } // namespace engine

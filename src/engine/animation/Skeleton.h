@@ -12,7 +12,7 @@ class Skeleton final : public Component {
 public:
     /// Takes for each role the first object below this one that has the role's name.
     void MapByName();
-    void SetBone(BoneRole role, SceneObject* bone);
+    void SetBone(BoneRole role, SceneObject* bone) { bones[int(role)] = bone; }
 
     /// None when the model lacks it.
     SceneObject* Bone(BoneRole role) const { return bones[int(role)]; }

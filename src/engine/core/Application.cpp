@@ -15,7 +15,7 @@ struct State {
 };
 
 State& Get() {
-    static State state;
+    static auto& state = *new State; // workers may outlive the statics of the program
     return state;
 }
 

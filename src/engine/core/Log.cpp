@@ -16,7 +16,7 @@ struct State {
 };
 
 State& Log() {
-    static State state;
+    static auto& state = *new State; // workers may outlive the statics of the program
     return state;
 }
 

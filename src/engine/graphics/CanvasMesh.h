@@ -44,6 +44,7 @@ struct CanvasDraw {
     bool overlay = true;
     Mat4 toPixels{1};   ///< for overlays
     DMat4 toWorld{1.0}; ///< for world canvases
+    int layer = 0;      ///< for world canvases: shown by the cameras that have this layer
 };
 
 /// Shows the canvas once, in the frame that is being made. Called in the frame's canvas step.

@@ -19,7 +19,7 @@ struct Environment {
     float exposure = 1;
 
     struct Bloom {
-        float threshold = 1, intensity = 0.25f, scatter = 0.7f;
+        float threshold = 1, intensity = 0.4f, scatter = 0.65f;
     };
     Bloom bloom;
 

@@ -14,7 +14,6 @@ void FrameContents::Clear() {
     groups.clear();
     matrices.clear();
     canvases.clear();
-    paints.clear();
 }
 
 void DrawMesh(std::shared_ptr<Mesh> mesh, int part, std::shared_ptr<Material> material, const DMat4& matrix,

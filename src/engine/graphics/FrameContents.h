@@ -9,7 +9,7 @@
 namespace engine {
 
 /// What was asked to be drawn in this frame beside the renderers: one-frame draws, canvases, and operations on render
-/// textures. The back end takes it and the frame's end empties it.
+/// textures. The next frame begins with none of it.
 struct FrameContents {
     struct Single {
         std::shared_ptr<Mesh> mesh;
@@ -39,7 +39,7 @@ struct FrameContents {
     std::vector<Group> groups;
     std::vector<Mat4> matrices;
     std::vector<CanvasDraw> canvases;
-    std::vector<Paint> paints;
+    std::vector<Paint> paints; ///< they wait until somebody draws
 
     static FrameContents& Current();
     void Clear();

@@ -1,6 +1,7 @@
 #include "engine/graphics/FrameGatherer.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Environment.h"
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/LineRenderer.h"
 #include "engine/graphics/MeshRenderer.h"
@@ -40,6 +41,7 @@ void FrameGatherer::Gather(const Camera& from, std::span<const Volume> in, uint3
     GatherLines();
     GatherParticles();
     GatherOneFrameDraws();
+    GatherSky();
 }
 
 uint8_t FrameGatherer::ViewsOf(const Place& place, const DrawOptions& options) const {
@@ -185,6 +187,16 @@ void FrameGatherer::GatherParticles() {
         items.push_back({mesh, material, emitter.values.Empty() ? nullptr : &emitter.values, nullptr, first,
                          uint32_t(order.size()), Length(place.centre), 0, 0, views, false});
     });
+}
+
+// A cube so large that nothing lies behind it. It goes where the eye goes.
+void FrameGatherer::GatherSky() {
+    const Material* sky = Environment::Current().sky.get();
+    if (!sky || !camera->sky) return;
+    items.push_back({Mesh::Cube().get(), sky, nullptr, nullptr, uint32_t(records.size()), 1, 1e6f, 0, 0, 1, false});
+    DrawRecord record;
+    record.Place(glm::scale(Mat4(1), Vec3(1e6f)));
+    records.push_back(record);
 }
 
 void FrameGatherer::GatherOneFrameDraws() {

@@ -66,6 +66,7 @@ private:
     void GatherLines();
     void GatherParticles();
     void GatherOneFrameDraws();
+    void GatherSky();
 
     const Camera* camera = nullptr;
     DVec3 eye{0};

@@ -29,7 +29,6 @@ void Draw() {
         Graphics::BeforeCameras()();
         GraphicsObject::TakeEnded();
     }
-    FrameContents::Current().Clear();
 }
 
 // Vertical sync is asked for by the settings, and the frame limit waits here.
@@ -48,6 +47,7 @@ void Present() {
 } // namespace
 
 void Graphics::Start() {
+    Frame::Hook(FrameStep::Events, [] { FrameContents::Current().Clear(); });
     Frame::Hook(FrameStep::Draw, Draw);
     Frame::Hook(FrameStep::Present, Present);
     if (!Window::IsOpen() || BackEnd()) return;
@@ -80,6 +80,10 @@ Picture Graphics::Capture() { return BackEnd() ? BackEnd()->Capture() : Picture(
 
 void Graphics::WarmUp() {
     if (BackEnd()) BackEnd()->WarmUp();
+}
+
+void Graphics::SkipDrawCalls(bool skip) {
+    if (BackEnd()) BackEnd()->scene.skipDrawCalls = skip;
 }
 
 const Graphics::Counts& Graphics::LastFrame() {

@@ -28,6 +28,9 @@ public:
     /// Draws every known shader once, so that none is made during play.
     static void WarmUp();
 
+    /// Does everything but the draw calls: for measuring the main thread's own work.
+    static void SkipDrawCalls(bool skip);
+
     struct Counts {
         int draws = 0, instances = 0, triangles = 0, lamps = 0;
         double mainThreadMilliseconds = 0, gpuMilliseconds = 0;

@@ -1,4 +1,5 @@
 #include "engine/graphics/GraphicsSettings.h"
+#include "engine/core/NotBuiltYet.h"
 
 namespace engine {
 namespace {
@@ -11,7 +12,12 @@ GraphicsSettings& Settings() {
 const GraphicsSettings& CurrentGraphicsSettings() { return Settings(); }
 
 // Those who draw compare with what they have.
-void SetGraphicsSettings(const GraphicsSettings& settings) { Settings() = settings; }
+void SetGraphicsSettings(const GraphicsSettings& settings) {
+    Settings() = settings;
+    if (settings.upscaler == Upscaler::Temporal) NOT_BUILT_YET("the temporal upscaler: the sharpened one stands in");
+    if (settings.antiAliasing == AntiAliasing::Temporal) NOT_BUILT_YET("temporal edge smoothing: the fine one stands in");
+    if (settings.motionVectors) NOT_BUILT_YET("motion vectors");
+}
 
 GraphicsSettings GraphicsSettings::Plain() {
     GraphicsSettings plain;

@@ -222,8 +222,13 @@ void ShaderParser::ParseState(std::string_view key, std::string_view setting) {
     Shader::State& state = shader->state;
     auto onOff = [&] { return Choose<bool>(setting, {{"on", true}, {"off", false}}); };
     if (key == "queue") {
+        // Each place has its usual state; what stands behind it in the line may change that.
         state.queue = Queue(setting);
-        if (state.queue >= DrawQueue::Transparent) state.writesDepth = state.castsShadow = false;
+        bool sky = state.queue >= DrawQueue::Sky && state.queue < DrawQueue::Transparent;
+        if (state.queue >= DrawQueue::Decal) state.writesDepth = state.castsShadow = false;
+        if (state.queue >= DrawQueue::Decal && !sky) state.blend = Blend::Alpha;
+        if (state.queue >= DrawQueue::Decal && state.queue < DrawQueue::Sky) state.depthBias = 2;
+        if (sky) state.faces = Faces::Both, state.lit = false;
     } else if (key == "blend") {
         state.blend = Choose<Blend>(setting, {{"off", Blend::Off}, {"alpha", Blend::Alpha}, {"premultiplied", Blend::Premultiplied},
                                               {"add", Blend::Add}, {"multiply", Blend::Multiply}});

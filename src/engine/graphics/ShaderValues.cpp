@@ -49,8 +49,15 @@ void ShaderValues::Clear() {
     Touch();
 }
 
-int ShaderValues::GetInt(ValueName name) const { return As<int32_t>(Find(name)); }
-Vec4 ShaderValues::GetVector(ValueName name) const { return As<Vec4>(Find(name)); }
+int ShaderValues::GetInt(ValueName name) const {
+    const Value* value = Find(name);
+    return value && value->index() == 0 ? int(std::get<Vec4>(*value).x) : As<int32_t>(value);
+}
+
+Vec4 ShaderValues::GetVector(ValueName name) const {
+    const Value* value = Find(name);
+    return value && value->index() == 1 ? Vec4(float(std::get<int32_t>(*value)), 0, 0, 0) : As<Vec4>(value);
+}
 Colour ShaderValues::GetColour(ValueName name) const {
     Vec4 v = GetVector(name);
     return {v.x, v.y, v.z, v.w};

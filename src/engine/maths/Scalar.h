@@ -41,7 +41,10 @@ inline int RoundToInt(double x) { return int(std::nearbyint(x)); }
 inline double RoundHalfAway(double x) { return std::round(x); }
 
 /// Whole part towards minus infinity.
-inline int FloorToInt(double x) { return int(std::floor(x)); }
+inline int FloorToInt(double x) { // std::floor is a library call on plain x86-64
+    int whole = int(x);
+    return whole - (x < whole);
+}
 /// The remainder that has the divisor's sign.
 inline int FloorMod(int x, int divisor) { int r = x % divisor; return r != 0 && (r < 0) != (divisor < 0) ? r + divisor : r; }
 inline float FloorMod(float x, float divisor) { return x - divisor * std::floor(x / divisor); }

@@ -48,6 +48,8 @@ void Body::SetDamping(float linear, float angular) {
 
 void Body::SetLargestSpin(float radiansPerSecond) { part->largestSpin = radiansPerSecond; }
 
+void Body::SetPartingSpeed(float speed) { part->partingSpeed = speed; }
+
 void Body::FreezeRotation(bool on) {
     part->frozenRotation = on;
     part->ApplyMass();

@@ -31,7 +31,9 @@ public:
     /// How fast speed and spin fade by themselves, each as a rate a second. At first 0 and 0.05.
     void SetDamping(float linear, float angular);
     void SetLargestSpin(float radiansPerSecond); ///< 7 at first
-    void FreezeRotation(bool on);                ///< contacts and forces don't turn it
+    /// How fast it leaves something that it overlaps, in metres a second. 10 at first.
+    void SetPartingSpeed(float speed);
+    void FreezeRotation(bool on); ///< contacts and forces don't turn it
     /// Never passes through thin things, however fast it is. For thrown and small bodies.
     void SetContinuous(bool on);
     /// Where it balances, in the object's space. From its colliders unless set by hand, which keeps the

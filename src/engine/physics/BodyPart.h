@@ -28,7 +28,7 @@ struct BodyPart {
     std::vector<Collider*> colliders;
     bool running = false;
 
-    float mass = 1, damping = 0, spinDamping = 0.05f, largestSpin = 7;
+    float mass = 1, damping = 0, spinDamping = 0.05f, largestSpin = 7, partingSpeed = 10;
     std::optional<Vec3> centreOfMass; ///< set by hand
     bool kinematic = false, frozenRotation = false, continuous = false;
 

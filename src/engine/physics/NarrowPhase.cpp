@@ -99,17 +99,29 @@ bool MeetShape(const btConvexShape& shape, const btTransform& from, const btVect
         meet(static_cast<const btConvexShape&>(*part.shape), -1);
         return found;
     }
-    btVector3 low, high, endLow, endHigh;
-    shape.getAabb(from, low, high);
-    shape.getAabb(to, endLow, endHigh);
-    low.setMin(endLow), high.setMax(endHigh);
-    btVector3 localWay = way * at.getBasis();
-    ForTriangles(part, at, low, high, [&](btVector3* corners, int index) {
-        if (NormalOf(corners).dot(localWay) >= 0) return; // met from behind
-        btTriangleShape triangle(corners[0], corners[1], corners[2]);
-        triangle.setMargin(0);
-        meet(triangle, index);
-    });
+
+    struct Callback : btTriangleCallback {
+        const btVector3& scale;
+        btVector3 way;
+        decltype(meet)& call;
+        Callback(const btVector3& scale, const btVector3& way, decltype(meet)& call)
+            : scale(scale), way(way), call(call) {}
+        void processTriangle(btVector3* corners, int, int index) override {
+            btTriangleShape triangle(corners[0] * scale, corners[1] * scale, corners[2] * scale);
+            triangle.setMargin(0);
+            if (NormalOf(triangle.m_vertices1).dot(way) < 0)
+                call(triangle, index); // else it is met from behind
+        }
+    };
+    auto& scaled = static_cast<const btScaledBvhTriangleMeshShape&>(*part.shape);
+    const btVector3& scale = scaled.getLocalScaling();
+    btTransform seen = at.inverse() * from;
+    btVector3 low, high, localWay = way * at.getBasis();
+    shape.getAabb(btTransform(seen.getBasis()), low, high);
+    Callback callback(scale, localWay, meet);
+    const_cast<btBvhTriangleMeshShape*>(scaled.getChildShape())
+        ->performConvexcast(&callback, seen.getOrigin() / scale, (seen.getOrigin() + localWay) / scale,
+                            low / scale, high / scale);
     return found;
 }
 

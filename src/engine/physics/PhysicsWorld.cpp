@@ -7,6 +7,8 @@
 #include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
 #include <BulletCollision/CollisionShapes/btPolyhedralConvexShape.h>
 #include <BulletCollision/CollisionShapes/btSphereShape.h>
+#include <BulletDynamics/ConstraintSolver/btGeneric6DofSpring2Constraint.h>
+#include <LinearMath/btTransformUtil.h>
 
 #include <algorithm>
 
@@ -31,6 +33,8 @@ constexpr int IsBody = 1;
 constexpr btScalar TouchGap = 0.01;
 // Surfaces that slide slower than this, in metres a second, hold each other by their static friction.
 constexpr btScalar SlidingSpeed = 0.05;
+// Smaller objects have no shape: some are shrunk to nothing to hide them.
+constexpr float SmallestScale = 1e-4f;
 // A body that stays this still relative to its carrier hasn't moved; below are rounding errors.
 constexpr btScalar SmallestMove = 1e-5;
 
@@ -49,6 +53,10 @@ btScalar Combined(Combine first, Combine second, btScalar a, btScalar b) {
 
 bool IsFinite(const btVector3& v) {
     return std::isfinite(v.x()) && std::isfinite(v.y()) && std::isfinite(v.z());
+}
+bool IsFinite(const btTransform& t) {
+    return IsFinite(t.getOrigin()) && IsFinite(t.getBasis()[0]) && IsFinite(t.getBasis()[1]) &&
+           IsFinite(t.getBasis()[2]);
 }
 bool IsFinite(const BodyPart::Pose& pose) {
     return std::isfinite(pose.position.x + pose.position.y + pose.position.z) &&
@@ -116,6 +124,9 @@ void PhysicsWorld::Remove(BodyPart& body) {
         Remove(collider);
         Change(collider);
     }
+    for (Joint* joint : joints) {
+        if (joint->to == &body.body || &joint->Object() == &body.body.Object()) Untie(*joint);
+    }
     if (body.between) body.Show(body.now);
     body.between = body.running = false;
     std::erase(bodies, &body);
@@ -161,6 +172,16 @@ void PhysicsWorld::Remove(Collider& collider) {
     collider.part.reset();
 }
 
+void PhysicsWorld::Add(Joint& joint) {
+    joints.push_back(&joint);
+    if (Body* body = joint.Object().Get<Body>()) Change(*body->Part());
+}
+
+void PhysicsWorld::Remove(Joint& joint) {
+    Untie(joint);
+    std::erase(joints, &joint);
+}
+
 void PhysicsWorld::ForgetTouch(ColliderPart& part) {
     btCollisionObject& object = part.SolidOfBody() ? part.carrier->rigid : part.object;
     btBroadphaseProxy* proxy = object.getBroadphaseHandle();
@@ -181,14 +202,19 @@ void PhysicsWorld::Sync() {
         if (Collider* collider = changed[i]) Rebuild(*collider);
     }
     changed.clear();
+    if (unassembled.empty()) return;
     for (BodyPart* body : unassembled) Assemble(*body);
     unassembled.clear();
+    for (Joint* joint : joints) Tie(*joint);
 }
 
 void PhysicsWorld::Follow(SceneObject& moved) {
     if (Body* body = moved.Get<Body>(); body && body->Running()) Follow(*body->Part());
     moved.ForEach<Collider>([&](Collider& collider) {
-        if (collider.part) Follow(collider);
+        if (collider.part)
+            Follow(collider);
+        else
+            Change(collider); // its scale may have been too small for a shape
     });
 }
 
@@ -230,7 +256,8 @@ void PhysicsWorld::Follow(Collider& collider) {
         return part.carrier->rigid.activate(true);
     }
     btTransform to = InWorld(part);
-    if (to == part.object.getWorldTransform() || !part.object.getBroadphaseHandle()) return;
+    if (to == part.object.getWorldTransform()) return;
+    if (!IsFinite(to)) return Change(collider);
     btVector3 low, high;
     part.shape->getAabb(part.object.getWorldTransform(), low, high);
     if (!collider.Trigger()) WakeIn(low, high);
@@ -247,6 +274,7 @@ void PhysicsWorld::Rebuild(Collider& collider) {
     SceneObject& object = collider.Object();
     object.WatchPose(Watch::Physics, true);
     Vec3 scale = object.Scale();
+    if (!(std::min({std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)}) > SmallestScale)) return;
     Collider::Form form = collider.MakeForm(scale);
     if (!form.shape) return;
     collider.part = std::make_unique<ColliderPart>(collider);
@@ -266,7 +294,10 @@ void PhysicsWorld::Rebuild(Collider& collider) {
         return Change(*part.carrier);
     }
     part.object.setWorldTransform(InWorld(part));
-    PutIn(part);
+    if (IsFinite(part.object.getWorldTransform())) return PutIn(part);
+    LogErrorOnce(
+        Format("\"{}\" stands at a place that is not a number, where nothing can touch it.", object.Name()));
+    collider.part.reset();
 }
 
 // Makes one thing of a body's solids. Its mass is spread evenly over their boxes.
@@ -347,6 +378,33 @@ void PhysicsWorld::PlaceTriggers(BodyPart& body) {
     }
 }
 
+// Also when it is tied already: the centre of mass, from which the library sees the joint, may have moved.
+void PhysicsWorld::Tie(Joint& joint) {
+    Body* own = joint.Object().Get<Body>();
+    Body* other = joint.to;
+    if (!own || !other || !own->Running() || !other->Running()) return;
+    btTransform inOwn = own->Part()->balance.inverse() * ToBullet(DVec3(0), joint.frameInOwn);
+    btTransform inOther =
+        other->Part()->balance.inverse() * ToBullet(joint.anchorInOther, joint.frameInOther);
+    if (joint.tie) return joint.tie->setFrames(inOther, inOwn);
+    joint.tie = std::make_unique<btGeneric6DofSpring2Constraint>(other->Part()->rigid, own->Part()->rigid,
+                                                                 inOther, inOwn);
+    const Joint::Limits& limits = joint.limits;
+    btVector3 low(limits.lowestTwist, -limits.sideSwing, -limits.swing),
+        high(limits.highestTwist, limits.sideSwing, limits.swing);
+    // It counts angles the other way round.
+    joint.tie->setAngularLowerLimitReversed(low * SIMD_RADS_PER_DEG);
+    joint.tie->setAngularUpperLimitReversed(high * SIMD_RADS_PER_DEG);
+    joint.tie->setOverrideNumSolverIterations(24); // with 12, a falling man's joints open by 4 cm
+    simulation->world.addConstraint(joint.tie.get(), true);
+}
+
+void PhysicsWorld::Untie(Joint& joint) {
+    if (!joint.tie) return;
+    simulation->world.removeConstraint(joint.tie.get());
+    joint.tie.reset();
+}
+
 // Still things stay out of the library's list of objects, which it walks in every step, and are asleep from
 // the start.
 void PhysicsWorld::PutIn(ColliderPart& part) {
@@ -391,15 +449,34 @@ void PhysicsWorld::WakeIn(const btVector3& low, const btVector3& high) {
 
 // ---- the step
 
+btScalar PhysicsWorld::Solver::solveGroupCacheFriendlyFinish(btCollisionObject** bodies, int count,
+                                                             const btContactSolverInfo& info) {
+    for (int i = 0; i < m_tmpSolverBodyPool.size(); i++) {
+        btSolverBody& solved = m_tmpSolverBodyPool[i];
+        if (!solved.m_originalBody) continue;
+        btScalar most = static_cast<const BodyPart*>(solved.m_originalBody->getUserPointer())->partingSpeed;
+        btScalar speed = solved.internalGetPushVelocity().length();
+        if (speed <= most) continue;
+        solved.internalGetPushVelocity() *= most / speed;
+        solved.internalGetTurnVelocity() *= most / speed;
+    }
+    return btSequentialImpulseConstraintSolver::solveGroupCacheFriendlyFinish(bodies, count, info);
+}
+
 void PhysicsWorld::Step(float seconds) {
     Sync();
     for (BodyPart* body : bodies) {
         body->before = body->now;
         body->heard = !body->body.Touched.Empty();
-        if (!body->target) continue;
-        body->rigid.setWorldTransform(
-            body->InSimulation(*body->target)); // the library finds the speed by itself
-        body->rigid.activate(true);
+        if (!body->kinematic) continue;
+        btVector3 speed(0, 0, 0), spin(0, 0, 0);
+        if (body->target) {
+            btTransformUtil::calculateVelocity(body->rigid.getWorldTransform(),
+                                               body->InSimulation(*body->target), seconds, speed, spin);
+            body->rigid.activate(true);
+        }
+        body->rigid.setLinearVelocity(speed);
+        body->rigid.setAngularVelocity(spin);
     }
     simulation->world.stepSimulation(seconds, 0);
     for (BodyPart* body : bodies) FinishStep(*body);
@@ -409,7 +486,10 @@ void PhysicsWorld::Step(float seconds) {
 
 void PhysicsWorld::FinishStep(BodyPart& body) {
     btRigidBody& rigid = body.rigid;
-    if (!rigid.isActive() && !body.target) return;
+    if (body.target)
+        rigid.setWorldTransform(body.InSimulation(*body.target));
+    else if (!rigid.isActive())
+        return;
     body.target.reset();
     BodyPart::Pose pose = body.FromSimulation();
     if (!IsFinite(pose) || !IsFinite(rigid.getLinearVelocity()) || !IsFinite(rigid.getAngularVelocity())) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/physics/BodyPart.h"
 #include "engine/physics/ColliderPart.h"
+#include "engine/physics/Joint.h"
 #include "engine/tasks/Parallel.h"
 
 #include <BulletCollision/BroadphaseCollision/btDbvtBroadphase.h>
@@ -23,6 +24,8 @@ public:
     void MoveTo(BodyPart& body, const BodyPart::Pose& pose);
     void Change(Collider& collider);
     void Remove(Collider& collider);
+    void Add(Joint& joint);
+    void Remove(Joint& joint);
     /// Two colliders that may have touched no longer do, or do again.
     void ForgetTouch(ColliderPart& part);
 
@@ -37,14 +40,25 @@ public:
                       const btVector3& high, FunctionRef<void(const ColliderPart&)> call);
 
 private:
+    /// Lets us say how fast the bodies are that code moves. The library would put them at their new places
+    /// before it looks for touches, and what they carry would float ahead of them.
+    struct World : btDiscreteDynamicsWorld {
+        using btDiscreteDynamicsWorld::btDiscreteDynamicsWorld;
+        void saveKinematicState(btScalar) override {}
+    };
+    /// Lets bodies that overlap part gently instead of shooting away.
+    struct Solver : btSequentialImpulseConstraintSolver {
+        btScalar solveGroupCacheFriendlyFinish(btCollisionObject** bodies, int count,
+                                               const btContactSolverInfo& info) override;
+    };
     /// The library's own objects.
     struct Simulation {
         Simulation();
         btDefaultCollisionConfiguration configuration;
         btCollisionDispatcher dispatcher{&configuration};
         btDbvtBroadphase broadphase;
-        btSequentialImpulseConstraintSolver solver;
-        btDiscreteDynamicsWorld world{&dispatcher, &broadphase, &solver, &configuration};
+        Solver solver;
+        World world{&dispatcher, &broadphase, &solver, &configuration};
     };
 
     static bool TouchAdded(btManifoldPoint& point, const btCollisionObjectWrapper* first, int firstPart,
@@ -62,6 +76,8 @@ private:
     void FinishStep(BodyPart& body);
     void StopAtObstacles(BodyPart& body, const btVector3& start);
     void ShowPose(BodyPart& body, float fraction);
+    void Tie(Joint& joint);
+    void Untie(Joint& joint);
     void PutIn(ColliderPart& part);
     void TakeOut(ColliderPart& part);
     void WakeIn(const btVector3& low, const btVector3& high);
@@ -72,6 +88,7 @@ private:
     bool used = false; // it was not always empty
 
     std::vector<BodyPart*> bodies; // in the order in which they came
+    std::vector<Joint*> joints;
     std::vector<Ref<Collider>> changed;
     std::vector<BodyPart*> unassembled;
     std::vector<const btBroadphaseProxy*> found;

@@ -324,6 +324,17 @@ void Take(const SDL_Event& event) {
     }
 }
 
+// A freed cursor appears where screens open, not where it was caught long ago. The system reports that as a
+// movement, but it isn't one of the player's hand.
+void PutCursorInTheMiddle() {
+    int width, height;
+    SDL_GetWindowSize(Window::Handle(), &width, &height);
+    SDL_WarpMouseInWindow(Window::Handle(), width / 2, height / 2);
+    SDL_PumpEvents();
+    SDL_FlushEvent(SDL_MOUSEMOTION);
+    Input::MoveMouse(Vec2(Window::Size()) / 2.f, Vec2(0));
+}
+
 void FollowCursor() {
     CursorMode wanted = Cursor::Mode();
     CursorMode& shown = Get().cursor;
@@ -331,10 +342,7 @@ void FollowCursor() {
     bool lock = wanted.lock == CursorLock::Locked;
     if (lock != (shown.lock == CursorLock::Locked)) {
         SDL_SetRelativeMouseMode(lock ? SDL_TRUE : SDL_FALSE);
-        // A freed cursor appears in the middle, where screens open, not where it was caught long ago.
-        int width, height;
-        SDL_GetWindowSize(Window::Handle(), &width, &height);
-        if (!lock) SDL_WarpMouseInWindow(Window::Handle(), width / 2, height / 2);
+        if (!lock) PutCursorInTheMiddle();
     }
     SDL_SetWindowMouseGrab(Window::Handle(), wanted.lock == CursorLock::Confined ? SDL_TRUE : SDL_FALSE);
     SDL_ShowCursor(wanted.visible ? SDL_ENABLE : SDL_DISABLE);

@@ -31,7 +31,7 @@ public:
 private:
     const FontFace* Search(char32_t character, int depth) const;
 
-    std::shared_ptr<FontFace> face;
+    std::shared_ptr<const FontFace> face;
     std::vector<std::shared_ptr<Font>> fallbacks;
 };
 

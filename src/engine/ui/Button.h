@@ -8,12 +8,14 @@ class Button final : public Selectable {
     COMPONENT(Button, Selectable);
 
 public:
+    Button();
+
     Event<> Clicked;
     /// As a click does it; nothing while the button can't be used.
     void Click();
 
 private:
-    void OnCreated() override;
+    void OnClick(PointerEvent& event);
 };
 
 } // namespace engine

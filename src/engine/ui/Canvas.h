@@ -7,7 +7,7 @@
 
 namespace engine {
 
-class Graphic;
+struct CanvasParts;
 
 /// The root of a screen's elements, or, below another canvas, a part of a screen that is redrawn by itself. An object with
 /// a canvas always has an element. Overlay canvases cover the screen: higher orders lie on top, for the eye and for the
@@ -39,6 +39,11 @@ public:
     /// Pixels a unit on overlays; 1 in the world.
     float ScaleFactor() const;
     Vec2 Size() const { return element->RectSize(); }
+    /// A root overlay: its rectangle is the screen.
+    bool CoversScreen() const { return !inWorld && IsRoot(); }
+    /// Between pixels of the screen and a root canvas's units from its lower left corner.
+    Vec2 FromScreen(Vec2 pixel) const;
+    Vec2 ToScreen(Vec2 point) const;
 
     /// Brings its layout and mesh up to date now, with every glyph it needs, and shows it to this frame's cameras.
     void DrawNow();
@@ -60,16 +65,17 @@ private:
     friend class PointerHits;
 
     Canvas* Above() const;
-    void OnCreated() override;
+    DMat4 ToWorld() const;
     void OnEnabled() override;
     void OnDisabled() override;
 
-    Ref<Element> element;
+    Element* element;
     int order = 0;
     std::optional<Vec2> reference;
     float match = 0.5f;
     bool inWorld = false, shown = true, takesPointer = true;
     bool changed = true;
+    std::shared_ptr<CanvasParts> parts; // what was built
 };
 
 } // namespace engine

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/scene/SceneObject.h"
+#include "engine/ui/Element.h"
 
 namespace engine {
 
@@ -9,13 +9,16 @@ class Clip final : public Component {
     COMPONENT(Clip);
 
 public:
+    Clip();
+
     float Radius() const { return radius; }
     void SetRadius(float units);
 
 private:
-    void OnEnabled() override;
-    void OnDisabled() override;
+    void OnEnabled() override { element->MarkChanged(); }
+    void OnDisabled() override { element->MarkChanged(); }
 
+    Element* element;
     float radius = 0;
 };
 

@@ -6,6 +6,9 @@
 namespace engine {
 
 class Canvas;
+class Clip;
+class Graphic;
+class Group;
 
 /// Places a scene object as a rectangle within the rectangle of the element above it. The anchors are two points of the
 /// parent, as shares of its size; the rectangle spans them, plus `Size`, and `Position` moves its pivot from the same point
@@ -73,12 +76,34 @@ public:
     /// The canvas draws itself anew. Called by all that changes its looks.
     void MarkChanged() const;
 
+    /// Where a rectangle lies on its root canvas, for those who walk down the tree.
+    struct Frame {
+        Affine toCanvas;
+        Vec2 size{0}, pivot{0};
+        engine::Rect Rect() const { return {-pivot.x * size.x, -pivot.y * size.y, size.x, size.y}; }
+    };
+    Frame GetFrame() const;
+    Frame FrameUnder(const Frame& parent) const;
+
 private:
+    friend class Canvas;
+    friend class CanvasBuilder;
+    friend class Clip;
+    friend class Graphic;
+    friend class Group;
+    friend class PointerHits;
+
     void OnEnabled() override { MarkChanged(); }
     void OnDisabled() override { MarkChanged(); }
     void OnTreeChange() override { MarkChanged(); }
+    void Change(const Placement& to);
 
     Placement place;
+    // What else the object has; set by themselves.
+    Ref<Canvas> canvas;
+    Ref<Graphic> graphic;
+    Ref<Group> group;
+    Ref<Clip> clip;
 };
 
 } // namespace engine

@@ -25,13 +25,21 @@ public:
     PointerNotice Dropped; ///< something dragged was let go here; comes before its `DragEnded`
     PointerNotice Scrolled;
 
+    /// Adds a method of a component that may end before its object's events do.
+    template <class T>
+    static void Listen(PointerNotice& notice, T* component, void (T::*method)(PointerEvent&)) {
+        notice.Add([listener = Ref<T>(component), method](PointerEvent& event) {
+            if (listener) (*listener.*method)(event);
+        });
+    }
+
     // From the selection: keyboard and pad.
     Event<> Selected, Deselected;
     Event<> Submitted, Cancelled;
-    Event<MoveDirection> Moved; ///< in place of moving the selection
+    Event<MoveDirection> Moved; ///< an arrow, before the selection moves
 
     /// The pointer is over this element or one below it.
-    bool Over() const { return over; }
+    bool Over() const { return over && Running(); }
 
 private:
     friend class EventSystem;

@@ -2,7 +2,11 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/ElementEvents.h"
 
+#include <span>
+
 namespace engine {
+
+class ButtonState;
 
 /// Carries pointer, keyboard and pad to the elements, and keeps the one that is selected. It always exists; with the
 /// cursor locked the mouse touches no element. Once a frame, right after the devices were read.
@@ -25,6 +29,13 @@ public:
     // For the frame loop.
     static void Step();
     static void Reset();
+
+private:
+    static void Hover(int id, SceneObject* over, PointerEvent event);
+    static void MovePointer(int id, Vec2 position, std::span<const ButtonState* const> buttons, Vec2 scroll);
+    static void RemovePointer(int id);
+    static void Navigate();
+    static void Move(SceneObject& object, MoveDirection direction);
 };
 
 } // namespace engine

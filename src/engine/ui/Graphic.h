@@ -37,7 +37,7 @@ public:
 
     void Redraw();
 
-    Element& GetElement() const { return *element; }
+    Element& GetElement() const { return *element; } ///< on the same object
     engine::Rect Rect() const { return element->Rect(); }
     /// The rectangle with its edges moved to whole pixels.
     engine::Rect PixelRect() const;
@@ -59,9 +59,12 @@ protected:
 
 private:
     friend class CanvasBuilder;
+    friend class Interface;
     friend class PointerHits;
+    static void FadeTints(float seconds);
+    bool FadeTint(float seconds); // false when it is done
 
-    Ref<Element> element;
+    Element* element;
     Colour colour, tint, tintFrom, tintTo;
     float tintSeconds = 0, tintPassed = 0;
     std::shared_ptr<Material> material;
@@ -71,6 +74,7 @@ private:
 
     bool dirty = true;
     GraphicMesh mesh;
+    engine::Rect meshBounds;
     Vec2 filledSize{-1};
     float filledScale = 0;
 };

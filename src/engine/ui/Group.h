@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/scene/SceneObject.h"
+#include "engine/ui/Element.h"
 
 namespace engine {
 
@@ -8,12 +8,14 @@ class Group final : public Component {
     COMPONENT(Group);
 
 public:
+    Group();
+
     /// Multiplied down the tree.
     float Alpha() const { return alpha; }
     void SetAlpha(float value);
     /// Whether controls below work. Any group above that says no wins.
     bool Interactable() const { return interactable; }
-    void SetInteractable(bool on);
+    void SetInteractable(bool on) { interactable = on; }
     /// Whether the pointer hits what is below; else it reaches what lies behind.
     bool TakesPointer() const { return takesPointer; }
     void SetTakesPointer(bool on) { takesPointer = on; }
@@ -22,9 +24,10 @@ public:
     bool IgnoresParents() const { return ignoresParents; }
 
 private:
-    void OnEnabled() override;
-    void OnDisabled() override;
+    void OnEnabled() override { element->MarkChanged(); }
+    void OnDisabled() override { element->MarkChanged(); }
 
+    Element* element;
     float alpha = 1;
     bool interactable = true, takesPointer = true, ignoresParents = false;
 };

@@ -39,6 +39,16 @@ private:
     void Fill(GraphicMesh& mesh) override;
     std::shared_ptr<Texture> MainTexture() const override;
 
+    /// Where the picture lies: in texture coordinates of what is bound when it is drawn.
+    struct Source {
+        engine::Rect area{0, 0, 1, 1};
+        uint32_t code = 0;
+    };
+    Source FindSource() const;
+    engine::Rect DrawnRect() const;
+    void FillSlices(GraphicMesh& mesh, const Source& source, engine::Rect rect) const;
+    void FillPart(GraphicMesh& mesh, const Source& source, engine::Rect rect) const;
+
     std::shared_ptr<const Sprite> sprite;
     std::shared_ptr<Texture> texture;
     engine::Rect window{0, 0, 1, 1};

@@ -8,6 +8,8 @@ class ScrollBar final : public Selectable {
     COMPONENT(ScrollBar, Selectable);
 
 public:
+    ScrollBar();
+
     void SetHandle(Element* element);
     float Value() const { return value; } ///< 0 at the bottom, 1 at the top
     void SetValue(float value);
@@ -18,13 +20,14 @@ public:
     Event<float> Changed;
 
 private:
-    void OnCreated() override;
-    void Follow(const PointerEvent& event);
+    void Grab(PointerEvent& event);
+    void Follow(PointerEvent& event);
+    float ShareAt(Vec2 pixel) const;
     void Place();
 
     Ref<Element> handle;
     float value = 1, size = 1;
-    float grabbed = 0;
+    float grabbed = 0; // from the pointer to the handle's lower end, as a share of the bar
 };
 
 } // namespace engine

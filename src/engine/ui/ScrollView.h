@@ -13,6 +13,8 @@ class ScrollView final : public Component {
     COMPONENT(ScrollView);
 
 public:
+    ScrollView();
+
     void SetContent(Element* element) { content = element; }
     Element* Content() const { return content; }
     /// What the content is seen through; without one, the element of the view itself. Put a `Clip` on it.
@@ -24,7 +26,7 @@ public:
     bool vertical = true; ///< whether it moves at all
     bool inertia = true;  ///< a thrown list glides on
     float deceleration = 0.135f; ///< the share of its speed that is left after a second
-    float wheelStep = 1;  ///< units a notch; 0 leaves the wheel to others
+    float wheelStep = 40; ///< units a notch; 0 leaves the wheel to others
 
     float Position() const; ///< units from the top
     void SetPosition(float units); ///< clamped
@@ -38,16 +40,23 @@ public:
     Event<> Moved;
 
 private:
-    friend class InterfaceFrame;
-    void OnCreated() override;
+    friend class Interface;
+    void OnDisabled() override { StopMotion(), dragged = false; }
+    void Touch(PointerEvent&) { StopMotion(); }
+    void Begin(PointerEvent& event);
+    void Drag(PointerEvent& event);
+    void End(PointerEvent&) { dragged = false; }
+    void Wheel(PointerEvent& event);
+    void FollowBar(float value);
     void Step(float seconds);
 
     Ref<Element> content, viewport;
     Ref<ScrollBar> bar;
+    EventToken barToken;
     bool hidesBar = false, dragged = false;
-    float speed = 0, last = 0;
-    float dragStart = 0;
-    Vec2 dragFrom{0};
+    float speed = 0;          // units a second, down the list
+    float lastPosition = 0, lastRange = 0; // of the last frame
+    float dragPosition = 0, dragPoint = 0; // where the drag began, in the list and in the viewport
 };
 
 } // namespace engine

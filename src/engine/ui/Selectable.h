@@ -44,18 +44,26 @@ public:
     void Select();
 
 protected:
-    void OnCreated() override;
-    void OnEnabled() override;
-    void OnDisabled() override;
-    void ShowState();
+    Selectable();
+
+    /// Where its events come from: the object's own.
+    ElementEvents& Events() const { return *events; }
+    /// An arrow that the control uses up itself, as a slider does.
+    virtual bool TakesMove(MoveDirection direction) { return false; }
 
 private:
-    friend class InterfaceFrame;
+    friend class EventSystem;
+    friend class Interface;
+    void OnDisabled() override { held = false; }
+    void Press(PointerEvent& event);
+    void Release(PointerEvent& event);
+    void ShowState();
+
+    ElementEvents* events;
     Ref<Graphic> target;
     std::optional<StateColours> colours = StateColours{};
+    std::optional<State> shown;
     bool interactable = true, held = false;
-    State shown = State::Normal;
-    bool shownOnce = false;
 };
 
 } // namespace engine

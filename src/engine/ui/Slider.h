@@ -8,6 +8,8 @@ class Slider final : public Selectable {
     COMPONENT(Slider, Selectable);
 
 public:
+    Slider();
+
     void SetRange(float low, float high);
     float Low() const { return low; }
     float High() const { return high; }
@@ -21,13 +23,15 @@ public:
     Event<float> Changed;
 
 private:
-    void OnCreated() override;
-    void Follow(const PointerEvent& event);
+    bool TakesMove(MoveDirection direction) override;
+    void Grab(PointerEvent& event);
+    void Follow(PointerEvent& event);
+    float ShareAt(Vec2 pixel) const;
     void Place();
 
     Ref<Element> fill, handle;
     float low = 0, high = 1, value = 0;
-    float grabbed = 0; // where on the handle the pointer took it, as a share of the track
+    float grabbed = 0; // from the pointer to the handle's middle, as a share of the track
     bool whole = false;
 };
 

@@ -20,7 +20,6 @@ public:
     void Arrange();
 
 private:
-    friend class InterfaceFrame;
     void OnEnabled() override;
 };
 

@@ -65,6 +65,9 @@ public:
     /// Where everything stands in the element as it is now, from the top left corner of its rectangle.
     const TextLayout& Layout() const;
 
+    /// Those that were drawn before all their letters were made.
+    static void RedrawIncomplete();
+
 private:
     template <class T>
     void Change(T& field, T value) {
@@ -74,6 +77,9 @@ private:
         Redraw();
     }
     void Fill(GraphicMesh& mesh) override;
+    struct Layer;
+    void AddLayer(GraphicMesh& mesh, const Layer& layer) const;
+    Colour GradientAt(Vec2 share) const;
 
     std::string text;
     TextStyle style;

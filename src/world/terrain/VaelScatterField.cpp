@@ -53,36 +53,44 @@ VaelScatterField::VaelScatterField(const VaelTerrain& terrain, bool enabled)
     offset = Vec3(x, y, z) * 400.0f;
 }
 
-bool VaelScatterField::FindFootprint(int layer, int face, int cellX, int cellY, Footprint& out) const {
+bool VaelScatterField::FindPlace(int layer, int face, int cellX, int cellY, Place& place) const {
     int count = CellsPerFace(layer);
     if (cellX < 0 || cellY < 0 || cellX >= count || cellY >= count || density[size_t(layer)] <= 0)
         return false;
     uint32_t key = Hash(uint32_t(cellX), uint32_t(cellY), uint32_t(face * 8 + layer), uint32_t(seed));
     float u = (float(cellX) + Unit(key)) / float(count) * 2 - 1;
     float v = (float(cellY) + Unit(Hash(key, 1, 2, 3))) / float(count) * 2 - 1;
-    float stretch = 1 + u * u + v * v;
-    // Cells shrink towards the corners of a face, and a rock never outgrows its cell.
-    float width = std::min(WidthOf(layer, key), 0.95f * CellMetresAtCentre(layer) / Power(stretch, 0.75f));
-    out = {key, u, v, stretch, width};
-    float limit = 1 - 0.6f * width * stretch / radius; // no rock reaches over the edge of its face
-    return std::abs(u) <= limit && std::abs(v) <= limit;
+    place = {key, u, v, 1 + u * u + v * v};
+    return true;
 }
 
-bool VaelScatterField::TryRock(int layer, int face, int cellX, int cellY, Rock& rock) const {
-    Footprint place;
-    if (!enabled || !FindFootprint(layer, face, cellX, cellY, place)) return false;
+float VaelScatterField::WidthAt(int layer, const Place& place) const {
+    // Cells shrink towards the corners of a face, and a rock never outgrows its cell.
+    float room = 0.95f * CellMetresAtCentre(layer) / Power(place.stretch, 0.75f);
+    float width = std::min(WidthOf(layer, place.key), room);
+    float limit = 1 - 0.6f * width * place.stretch / radius;
+    return std::abs(place.u) <= limit && std::abs(place.v) <= limit ? width : 0;
+}
+
+std::optional<VaelScatterField::Rock> VaelScatterField::TryRock(int layer, int face, int cellX,
+                                                                int cellY) const {
+    Place place;
+    if (!enabled || !FindPlace(layer, face, cellX, cellY, place)) return {};
     auto value = [&](uint32_t a, uint32_t b, uint32_t c) { return Unit(Hash(place.key, a, b, c)); };
 
     float share = Occupancy[layer] * density[size_t(layer)];
     float chance = value(113, 127, 131) / (share / Power(place.stretch, 1.5f));
-    if (chance >= MaxDensity[layer]) return false; // spares most cells the costly density
+    if (chance >= MaxDensity[layer]) return {}; // spares most cells the costly density
+    float width = WidthAt(layer, place);
+    if (width <= 0) return {};
     Vec3 direction = CubeDirection(face, place.u, place.v);
-    if (chance >= std::min(Density(layer, direction), 0.97f / share)) return false;
+    if (chance >= std::min(Density(layer, direction), 0.97f / share)) return {};
 
+    Rock rock;
     rock.layer = layer;
     rock.variant = int(Hash(place.key, 23, 29, 31) & 0xFFFF);
     rock.direction = direction;
-    rock.width = place.width;
+    rock.width = width;
     rock.heightScale =
         layer == Pebble ? Lerp(0.9f, 1.35f, value(37, 41, 43)) : Lerp(0.8f, 1.2f, value(37, 41, 43));
     rock.yaw = 360 * value(47, 53, 59);
@@ -90,7 +98,7 @@ bool VaelScatterField::TryRock(int layer, int face, int cellX, int cellY, Rock& 
     rock.tiltAzimuth = 360 * value(73, 79, 83);
     rock.tint = Lerp(0.86f, 1.1f, value(89, 97, 101));
     rock.sink = MostSink[layer] * value(103, 107, 109);
-    return true;
+    return rock;
 }
 
 /// The share of the usual rocks that the places made for players leave, before what the landscape adds.
@@ -153,13 +161,12 @@ bool VaelScatterField::UnderBoulder(Vec3 direction) const {
     int firstY = y - (cell.y - float(y) < reach), lastY = y + (cell.y - float(y) > 1 - reach);
     for (int cellY = firstY; cellY <= lastY; cellY++) {
         for (int cellX = firstX; cellX <= lastX; cellX++) {
-            Footprint boulder;
-            if (!FindFootprint(Boulder, face, cellX, cellY, boulder)) continue;
-            Vec3 away = (CubeDirection(face, boulder.u, boulder.v) - n) * radius;
-            float covered = FootprintShare * boulder.width;
-            Rock rock;
-            if (Dot(away, away) <= covered * covered && TryRock(Boulder, face, cellX, cellY, rock))
-                return true;
+            Place boulder;
+            if (!FindPlace(Boulder, face, cellX, cellY, boulder)) continue;
+            float away = Distance(CubeDirection(face, boulder.u, boulder.v), n) * radius;
+            if (away > FootprintShare * MaxBoulderWidth || away > FootprintShare * WidthAt(Boulder, boulder))
+                continue;
+            if (TryRock(Boulder, face, cellX, cellY)) return true;
         }
     }
     return false;

@@ -2,6 +2,7 @@
 #include "Game.h"
 #include "engine/maths/Vector.h"
 #include <array>
+#include <optional>
 
 class VaelTerrain;
 
@@ -34,20 +35,21 @@ public:
     int CellsPerFace(int layer) const { return cells[size_t(layer)]; } ///< along each edge
     float CellMetresAtCentre(int layer) const { return 2 * radius / float(CellsPerFace(layer)); }
 
-    /// The rock of a cell; false when the cell has none.
-    bool TryRock(int layer, int face, int cellX, int cellY, Rock& rock) const;
+    /// The rock of a cell, if it has one. `CubeFaceOf` and `CubePlace` tell the cell of a direction.
+    std::optional<Rock> TryRock(int layer, int face, int cellX, int cellY) const;
     bool UnderBoulder(Vec3 direction) const;
 
 private:
-    /// What is known of a cell's rock before asking whether it is there.
-    struct Footprint {
+    /// Where a cell's rock would lie, before asking whether it is there.
+    struct Place {
         uint32_t key;
-        float u, v;    ///< place on the face, −1 to 1
+        float u, v;    ///< on the face, −1 to 1
         float stretch; ///< 1 at the face's centre, 3 at its corners
-        float width;
     };
 
-    bool FindFootprint(int layer, int face, int cellX, int cellY, Footprint& out) const;
+    bool FindPlace(int layer, int face, int cellX, int cellY, Place& place) const;
+    /// The width of the cell's rock; 0 when it would reach over the edge of the face.
+    float WidthAt(int layer, const Place& place) const;
     float SpawnDensity(int layer, Vec3 direction) const;
     float Density(int layer, Vec3 direction) const;
 

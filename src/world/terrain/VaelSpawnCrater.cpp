@@ -18,7 +18,11 @@ float Cube(float x) { return x * x * x; }
 VaelSpawnCrater::VaelSpawnCrater(const VaelSettings& settings, Vec3 noiseOffset, SeededRandom& random,
                                  float reference)
     : settings(settings), offset(noiseOffset), reference(reference),
-      floorRadius(std::max(settings.spawnCraterFloorRadius, SmallestFloor)) {
+      floorRadius(std::max(settings.spawnCraterFloorRadius, SmallestFloor)),
+      reserve(VaelLandforms::SpawnReserve(settings)),
+      reserveCosine(settings.spawnCraterEnabled
+                        ? std::max(0.0f, sphere::Cos(std::min(reserve / settings.radius, Pi)))
+                        : 2) {
     for (size_t i = 0; i < mounds.size(); i++) {
         float turn = random.NextFloat(), size = random.NextFloat(), place = random.NextFloat();
         float azimuth = 0.35f * turn + 2 * Pi * float(i) / float(mounds.size()) + 0.12f;
@@ -68,9 +72,8 @@ VaelSpawnCrater::Wall VaelSpawnCrater::ValleyWall(float azimuth) const {
 
 float VaelSpawnCrater::SpawnValley(Vec3 d, float foundation, float craters, GroundWeights& weights) const {
     float natural = foundation + craters;
-    if (!settings.spawnCraterEnabled || d.y <= 0) return natural;
+    if (d.y <= reserveCosine) return natural;
     float arc = sphere::FromPole(d) * settings.radius;
-    if (arc >= VaelLandforms::SpawnReserve(settings)) return natural;
     float azimuth = float(exact::Atan2(d.z, d.x));
     Wall wall = ValleyWall(azimuth);
     if (arc >= wall.outer) return natural;
@@ -113,8 +116,8 @@ float VaelSpawnCrater::WallHeight(Vec3 d, float arc, float azimuth, const Wall& 
 }
 
 void VaelSpawnCrater::FadePlains(Vec3 d, GroundWeights& weights) const {
-    if (!settings.spawnCraterEnabled || d.y <= 0) return;
-    float floor = settings.spawnCraterFloorRadius, reserve = VaelLandforms::SpawnReserve(settings);
+    if (d.y <= reserveCosine) return;
+    float floor = settings.spawnCraterFloorRadius;
     float share = Clamp01((sphere::FromPole(d) * settings.radius - floor) / (reserve - floor));
     weights.talus *= share;
     weights.mare *= share;

@@ -45,5 +45,7 @@ private:
     Vec3 offset;
     float reference;
     float floorRadius;
+    float reserve;       ///< nothing is shaped beyond this arc from the pole
+    float reserveCosine; ///< of its angle; directions up to it are left alone
     std::array<Mound, 10> mounds;
 };

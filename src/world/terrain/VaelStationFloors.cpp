@@ -32,7 +32,9 @@ float MeanHeight(Vec3 axis, float radius, FunctionRef<float(Vec3)> natural) {
 } // namespace
 
 VaelStationFloors::VaelStationFloors(const VaelSettings& settings, FunctionRef<float(Vec3)> natural)
-    : settings(settings) {
+    : settings(settings), edge(std::max(settings.spawnCraterFloorRadius, SmallestFloor)) {
+    float carved = (edge + Sites::Blend + Sites::RimFade) / settings.radius + 0.001f;
+    carvedCosine = std::max(NearCosine, sphere::Cos(std::min(carved, Pi)));
     for (size_t i = 0; i < axes.size(); i++) {
         axes[i] = Sites::Others[i].Axis();
         floors[i] = MeanHeight(axes[i], settings.radius, natural) - Sites::Depth;
@@ -42,11 +44,10 @@ VaelStationFloors::VaelStationFloors(const VaelSettings& settings, FunctionRef<f
 float VaelStationFloors::StationCraters(Vec3 d, float natural, GroundWeights& weights) const {
     if (!settings.spawnCraterEnabled) return natural;
     size_t site = 0;
-    while (site < axes.size() && Dot(d, axes[site]) <= NearCosine) site++;
+    while (site < axes.size() && Dot(d, axes[site]) <= carvedCosine) site++;
     if (site == axes.size()) return natural;
 
-    float arc = Arc(d, axes[site]) * settings.radius;
-    float edge = std::max(settings.spawnCraterFloorRadius, SmallestFloor), rim = edge + Sites::Blend;
+    float arc = Arc(d, axes[site]) * settings.radius, rim = edge + Sites::Blend;
     if (arc >= rim + Sites::RimFade) return natural;
     float flat =
         (settings.radius + floors[site]) / Dot(d, axes[site]) - settings.radius; // a plane across the axis

@@ -21,6 +21,8 @@ public:
 
 private:
     const VaelSettings& settings;
+    float edge;         ///< radius of the flat floors
+    float carvedCosine; ///< of the angle from an axis within which the ground is changed
     std::array<Vec3, VaelStationSites::Others.size()> axes;
     std::array<float, VaelStationSites::Others.size()> floors;
 };

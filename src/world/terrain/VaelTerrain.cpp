@@ -31,9 +31,8 @@ float VaelTerrain::Natural(Vec3 direction) const {
     return Foundation(p) + craters.Sample(p, ignored);
 }
 
-float VaelTerrain::Sample(Vec3 direction, GroundWeights& weights) const {
-    Vec3 d = Normalize(direction), p = d * settings.radius;
-    weights = {};
+float VaelTerrain::SampleUnit(Vec3 d, GroundWeights& weights) const {
+    Vec3 p = d * settings.radius;
     float shapes = landforms.Sample(p, weights);
     float foundation = shapes + rolling.BaseHeight(p, weights.mare);
     float bowls = craters.Sample(p, weights);
@@ -43,14 +42,20 @@ float VaelTerrain::Sample(Vec3 direction, GroundWeights& weights) const {
     return height + spawn.ApronHeight(d, weights);
 }
 
+float VaelTerrain::Sample(Vec3 direction, GroundWeights& weights) const {
+    weights = {};
+    return SampleUnit(Normalize(direction), weights);
+}
+
 float VaelTerrain::Height(Vec3 direction) const {
     GroundWeights ignored;
-    return Sample(direction, ignored);
+    return SampleUnit(Normalize(direction), ignored);
 }
 
 Vec3 VaelTerrain::Point(Vec3 direction) const {
+    GroundWeights ignored;
     Vec3 d = Normalize(direction);
-    return d * (settings.radius + Height(d));
+    return d * (settings.radius + SampleUnit(d, ignored));
 }
 
 Vec3 VaelTerrain::Normal(Vec3 direction) const {
@@ -59,11 +64,16 @@ Vec3 VaelTerrain::Normal(Vec3 direction) const {
     return Normalize(Cross(Point(d + east) - Point(d - east), Point(d + south) - Point(d - south)));
 }
 
+Vec4 VaelTerrain::SurfaceDataUnit(Vec3 d, const GroundWeights& weights) const {
+    float amount = InDustFreeHex(d) ? 0 : VaelDustLayer::Amount(d, settings, weights.crater);
+    return {weights.crater, weights.rim, amount, amount * VaelDustLayer::FullThickness(d, settings)};
+}
+
 Vec4 VaelTerrain::SurfaceData(Vec3 direction) const {
     GroundWeights weights;
-    Sample(direction, weights);
-    float amount = DustAmount(direction, weights.crater);
-    return {weights.crater, weights.rim, amount, amount * VaelDustLayer::FullThickness(direction, settings)};
+    Vec3 d = Normalize(direction);
+    SampleUnit(d, weights);
+    return SurfaceDataUnit(d, weights);
 }
 
 Vec3 VaelTerrain::SurfacePoint(Vec3 direction) const {
@@ -73,10 +83,10 @@ Vec3 VaelTerrain::SurfacePoint(Vec3 direction) const {
 }
 
 Vec3 VaelTerrain::SurfacePoint(Vec3 direction, Vec4& data, Vec3& normal) const {
-    Vec3 d = Normalize(direction);
     GroundWeights weights;
-    float height = Sample(d, weights), amount = DustAmount(d, weights.crater);
-    data = {weights.crater, weights.rim, amount, amount * VaelDustLayer::FullThickness(d, settings)};
+    Vec3 d = Normalize(direction);
+    float height = SampleUnit(d, weights);
+    data = SurfaceDataUnit(d, weights);
     normal = Normal(d);
     return d * (settings.radius + height) + normal * data.a;
 }

@@ -70,6 +70,10 @@ public:
 private:
     VaelTerrain(const VaelSettings& settings, SeededRandom random);
 
+    // For unit directions
+    float SampleUnit(Vec3 d, GroundWeights& weights) const;
+    Vec4 SurfaceDataUnit(Vec3 d, const GroundWeights& weights) const;
+
     /// The last set is in use. Older ones stay, since a reader on another thread may still be in one; a world
     /// sets them once or twice.
     std::vector<std::unique_ptr<const DustFreeAreas>> dustFreeSets;

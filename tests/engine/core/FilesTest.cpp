@@ -119,16 +119,19 @@ TEST(Preferences, OutliveTheProgram) {
 }
 
 TEST(PreferencesDeathTest, AreWrittenBeforeTheProgramEnds) {
-    GTEST_FLAG_SET(death_test_style, "threadsafe");
-    std::string folder = testing::TempDir() + "vael-preferences-at-exit";
+    GTEST_FLAG_SET(death_test_style, "threadsafe"); // the program is started again, and comes here once more
+    const char* variable = "VAEL_TEST_FOLDER";
+    TemporaryFolder folder;
+    setenv(variable, folder.path.c_str(), false);
     auto saveAndLeave = [&] {
-        Preferences::SetFolder(folder);
+        Preferences::SetFolder(getenv(variable));
         for (int i = 0; i < 10; i++) Preferences::SetInt("slot", i), Preferences::Save();
+        files::Delete(folder.path);
         exit(0);
     };
     EXPECT_EXIT(saveAndLeave(), testing::ExitedWithCode(0), "");
-    Preferences::SetFolder(folder);
+    unsetenv(variable);
+    Preferences::SetFolder(folder.path);
     EXPECT_EQ(Preferences::GetInt("slot"), 9);
     Preferences::ResetState();
-    files::Delete(folder);
 }

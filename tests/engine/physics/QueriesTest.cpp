@@ -115,6 +115,10 @@ TEST(Queries, SeeWhatCodeChangedJustNow) {
     EXPECT_TRUE(hits(1));
     parent.SetLocalScale({0.1f, 1, 1});
     EXPECT_FALSE(hits(1));
+    parent.SetLocalScale({0, 0, 0});
+    EXPECT_FALSE(hits(5));
+    parent.SetLocalScale({1, 1, 1});
+    EXPECT_TRUE(hits(5));
     parent.SetActive(false);
     EXPECT_FALSE(hits(5));
     parent.SetActive(true);

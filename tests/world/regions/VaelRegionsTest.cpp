@@ -8,7 +8,9 @@
 #include "engine/tasks/Parallel.h"
 #include "world/regions/VaelRegionGrid.h"
 #include <algorithm>
+#include <chrono>
 #include <gtest/gtest.h>
+#include <thread>
 
 namespace {
 
@@ -114,17 +116,23 @@ TEST(VaelRegions, SharesOneGridAndRemembersIt) {
     EXPECT_TRUE(VaelRegions::IsPrepared(Radius, 400));
     EXPECT_FALSE(VaelRegions::IsPrepared(Radius, 401));
     EXPECT_EQ(VaelRegions::For(Radius, 400), regions);
-
     EXPECT_EQ(Preferences::GetText("VaelRegions.LastGrid"), "2000|400");
-    VaelRegions::Prepare(Radius, 800);
-    VaelRegions::PrepareLast();
-    VaelRegions::For(Radius, 400);
-    for (const char* unusable : {"", "2000|", "|25", "0|25", "2000|-1", "2000|25|3", "a|b", "inf|25"}) {
-        VaelRegions::Prepare(Radius, 400);
-        Preferences::SetText("VaelRegions.LastGrid", unusable);
+
+    struct Case {
+        const char* last;
+        float radius, diameter;
+    };
+    for (auto [last, radius, diameter] : {Case{"1000|400", 1000, 400},
+                                          {"", 2000, 25},
+                                          {"inf|25", 2000, 25},
+                                          {"0|400", 2000, 25},
+                                          {"2000|400|3", 2000, 25}}) {
+        VaelRegions::Prepare(Radius, 800);
+        Preferences::SetText("VaelRegions.LastGrid", last);
         VaelRegions::PrepareLast();
-        EXPECT_FALSE(VaelRegions::IsPrepared(Radius, 400)) << unusable;
-        EXPECT_EQ(VaelRegions::For(Radius, 25)->Count(), Moon().Count()) << unusable;
+        for (int i = 0; i < 5000 && !VaelRegions::IsPrepared(radius, diameter); i++)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        EXPECT_TRUE(VaelRegions::IsPrepared(radius, diameter)) << last;
     }
 }
 

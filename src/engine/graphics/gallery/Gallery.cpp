@@ -2,9 +2,13 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Environment.h"
 #include "engine/graphics/Light.h"
+#include "engine/graphics/LineRenderer.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/graphics/MeshTools.h"
+#include "engine/graphics/ParticleEmitter.h"
+#include "engine/maths/Random.h"
+#include "engine/maths/Scalar.h"
 #include "engine/scene/Scenes.h"
 
 namespace engine {
@@ -43,9 +47,16 @@ void PutSun(float height, float turn) {
     sun.intensity = 1.6f;
     sun.shadows = LightShadows::Soft;
     Environment& around = Environment::Current();
+    SceneObject& earth = SceneObject::Create("earthshine");
+    earth.SetRotation(Euler({50, turn + 140, 0}));
+    Light& earthshine = earth.Add<Light>();
+    earthshine.kind = Light::Kind::Sun;
+    earthshine.colour = Colour::Bytes(150, 190, 255);
+    earthshine.intensity = 0.035f;
     around = {};
-    around.ambientSky = Colour::Bytes(44, 50, 62);
-    around.ambientEquator = Colour::Bytes(46, 46, 52);
+    around.sky = std::make_shared<Material>("Stars");
+    around.ambientSky = Colour::Bytes(34, 38, 48);
+    around.ambientEquator = Colour::Bytes(42, 42, 46);
     around.ambientGround = Colour::Bytes(62, 58, 54);
 }
 
@@ -65,8 +76,116 @@ Routine Bodies(SceneLoad&) {
     co_return;
 }
 
+/// The height of a rolling plain with craters.
+float Ground(Vec2 p) {
+    float height = GradientNoise(p.x * 0.02f + 9, p.y * 0.02f + 4) * 9 + GradientNoise(p.x * 0.11f, p.y * 0.11f) * 1.2f +
+                   GradientNoise(p.x * 0.7f, p.y * 0.7f) * 0.14f;
+    SeededRandom random(7);
+    for (int i = 0; i < 160; i++) {
+        float radius = 0.5f + 9 * std::pow(random.NextFloat(), 5.0f);
+        Vec2 centre(random.NextFloat() * 200 - 100, random.NextFloat() * 200 - 100);
+        float a = Length(p - centre) / radius;
+        if (a < 1) height -= radius * 0.22f * (1 - a * a) - radius * 0.05f;
+        else if (a < 1.8f) height += radius * 0.05f * std::pow((1.8f - a) / 0.8f, 2.0f);
+    }
+    return height;
+}
+
+/// A cratered plain with boulders under a sun close to the horizon: the light that the game lives in.
+Routine Moonscape(SceneLoad&) {
+    constexpr int Cells = 320;
+    MeshData plain = GridMesh(Vec2(200), Cells, Cells);
+    for (Vec3& p : plain.positions) { // finer towards the middle
+        p.x *= 0.15f + 0.85f * std::abs(p.x) / 100, p.z *= 0.15f + 0.85f * std::abs(p.z) / 100;
+        p.y = Ground({p.x, p.z});
+    }
+    RecalculateNormals(plain);
+    DVec3 base(0, 2000, 0);
+    auto soil = std::make_shared<Material>("GalleryGround");
+    Put("ground", std::make_shared<Mesh>("ground", plain), soil, base);
+
+    MeshData boulder = SphereMesh(0.5f, 24, 36);
+    for (Vec3& p : boulder.positions) {
+        p *= 0.75f + 0.7f * GradientNoise(p.x * 2.1f + 5 + p.z, p.y * 2.3f + 8 - p.z);
+    }
+    RecalculateNormals(boulder);
+    AddLevels(boulder);
+    auto rock = std::make_shared<Mesh>("boulder", boulder);
+    SeededRandom random(3);
+    for (int i = 0; i < 260; i++) {
+        float size = 0.12f + 2.2f * std::pow(random.NextFloat(), 9.0f);
+        Vec2 at(random.NextFloat() * 90 - 45, random.NextFloat() * 90 - 45);
+        SceneObject& object = Put("boulder", rock, soil, base + DVec3(at.x, Ground(at) + size * 0.1f, at.y), Vec3(size, size * 0.8f, size));
+        object.SetRotation(Euler({random.NextFloat() * 30, random.NextFloat() * 360, 0}));
+    }
+    Vec2 place(1.5f, 3);
+    Put("case", std::make_shared<Mesh>("case", CubeMesh({1.1f, 0.7f, 0.7f})), Paint(Colour::Bytes(222, 126, 30), 0.45f), base + DVec3(place.x, Ground(place) + 0.33, place.y));
+    PutSun(13, 55);
+    PutCamera(base + DVec3(0, Ground({0, -4}) + 1.7, -4), base + DVec3(0.8, Ground({0, 10}) + 0.9, 10), 60);
+    co_return;
+}
+
+/// Many lamps of all kinds on a floor at night; each cube takes the light of every second lamp only.
+Routine Lamps(SceneLoad&) {
+    Put("floor", std::make_shared<Mesh>("floor", GridMesh(Vec2(60), 20, 20)), Paint(Colour::Bytes(150, 150, 150), 0.5f), {0, 0, 0});
+    for (int i = 0; i < 60; i++) {
+        DVec3 at(-15 + i % 10 * 3.3, 0.5, -3 + i / 10 * 4);
+        SceneObject& cube = Put("cube", Mesh::Cube(), Paint(Colour::Bytes(220, 220, 220), 0.5f), at, Vec3(0.8f, 1, 0.8f));
+        cube.Get<MeshRenderer>()->options.lightMask = i % 2 ? 1 : 2;
+        SceneObject& object = SceneObject::Create("lamp");
+        object.SetPose(at + DVec3(1.6, 2.2, 0.5), Euler({90, 0, 0}));
+        Light& lamp = object.Add<Light>();
+        lamp.kind = i % 3 ? Light::Kind::Point : Light::Kind::Spot;
+        lamp.colour = Colour::Hsv(float(i * 7 % 60) / 60, 0.6f, 1);
+        lamp.range = 5;
+        lamp.intensity = 3;
+        lamp.mask = i % 4 < 2 ? 3 : 1;
+    }
+    Environment::Current() = {};
+    Environment::Current().ambientSky = Colour::Bytes(20, 24, 36);
+    PutCamera({2, 4.5, -12}, {1, 0.5, 6});
+    co_return;
+}
+
+/// See-through, glowing and thin things: glass, a lamp brighter than white, lines, dust in the air, one-frame draws.
+Routine Effects(SceneLoad& load) {
+    for (Routine base = Bodies(load); base.Step();) {}
+    DVec3 ground(0, 2000, 0);
+    auto glass = Paint(Colour::Bytes(150, 200, 230, 60), 0.95f);
+    glass->SetKeyword("_SURFACE_TYPE_TRANSPARENT", true);
+    Put("glass", Mesh::Sphere(), glass, ground + DVec3(0.5, 0.75, -1.6), Vec3(0.9f));
+
+    auto lamp = Paint(Colour::Bytes(20, 20, 20));
+    lamp->Set("_EmissionColor", Vec4(0.5f, 2.0f, 2.4f, 1) * 3.0f);
+    Put("lamp", Mesh::Sphere(), lamp, ground + DVec3(-1.6, 1.15, 0.4), Vec3(0.25f));
+
+    LineRenderer& ring = SceneObject::Create("ring").Add<LineRenderer>();
+    for (int i = 0; i < 6; i++) ring.points.push_back(Vec3(ground) + Vec3(std::cos(float(i) * Pi / 3) * 2.4f, 0.12f, std::sin(float(i) * Pi / 3) * 2.4f));
+    ring.closed = true;
+    ring.width = 0.06f;
+    ring.cornerVertices = 2;
+    ring.startColour = ring.endColour = Colour::Bytes(255, 180, 40);
+    ring.SetMaterial(std::make_shared<Material>("Line"));
+
+    ParticleEmitter& dust = SceneObject::Create("dust").Add<ParticleEmitter>();
+    dust.SetMaterial(std::make_shared<Material>("Puff"));
+    dust.size = {{{0, 0.4f}, {1, 1.6f}}, true};
+    dust.alpha = {{{0, 0}, {0.1f, 1}, {1, 0}}};
+    dust.force = {0, -1.62f, 0};
+    for (uint32_t i = 0; i < 60; i++) {
+        Vec3 way(std::sin(float(i) * 2.4f), 0.6f + float(i % 7) * 0.15f, std::cos(float(i) * 2.4f));
+        dust.Emit({ground + DVec3(2.6, 0.1, -1.2), way * 0.7f, 2, Vec3(0.35f), Vec3(0, 0, float(i) * 40), Colour{0.8f, 0.81f, 0.85f, 0.35f}, i});
+    }
+    co_return;
+}
+
 } // namespace
 
-void RegisterGraphicsGallery() { Scenes::Register("Gallery/Bodies", Bodies); }
+void RegisterGraphicsGallery() {
+    Scenes::Register("Gallery/Bodies", Bodies);
+    Scenes::Register("Gallery/Moonscape", Moonscape);
+    Scenes::Register("Gallery/Lamps", Lamps);
+    Scenes::Register("Gallery/Effects", Effects);
+}
 
 } // namespace engine

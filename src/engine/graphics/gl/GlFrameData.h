@@ -11,7 +11,7 @@ struct ViewData {
         Vec4 direction, colour;
     };
     Mat4 toClip, toView;
-    Vec4 eye, size, time, up;
+    Vec4 eye, size, time, forward, up;
     Vec4 ambient[3];
     Sun suns[4];
     Mat4 toShadow[4];

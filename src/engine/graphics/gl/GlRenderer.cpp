@@ -35,7 +35,8 @@ Light* FindSun() {
 } // namespace
 
 GlRenderer::GlRenderer()
-    : scene(geometry, materials, ring), ring(8 << 20), materials(shaders, textures), finish(shaders) {
+    : scene(geometry, materials, ring), ring(8 << 20), materials(shaders, textures), canvases(materials, ring),
+      painter(materials, textures, geometry, ring), finish(shaders) {
     glDebugMessageCallback(Complain, nullptr);
     glDebugMessageControl(GL_DEBUG_SOURCE_SHADER_COMPILER, GL_DONT_CARE, GL_DONT_CARE, 0, nullptr, GL_FALSE); // told by name
     glEnable(GL_DEBUG_OUTPUT);
@@ -54,22 +55,6 @@ GlRenderer::GlRenderer()
     glSamplerParameteri(shadowSampler, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     glCreateFramebuffers(1, &shadowFramebuffer);
     glCreateQueries(GL_TIME_ELAPSED, 3, timers);
-
-    glCreateVertexArrays(1, &canvasArray);
-    struct {
-        GLint size;
-        GLenum type;
-        GLuint offset;
-    } attributes[] = {{3, GL_FLOAT, offsetof(CanvasVertex, position)},
-                      {2, GL_FLOAT, offsetof(CanvasVertex, uv)},
-                      {4, GL_FLOAT, offsetof(CanvasVertex, extra)},
-                      {4, GL_UNSIGNED_BYTE, offsetof(CanvasVertex, colour)}};
-    for (GLuint i = 0; i < 5; i++) {
-        glEnableVertexArrayAttrib(canvasArray, i);
-        glVertexArrayAttribBinding(canvasArray, i, 0);
-        if (i < 4) glVertexArrayAttribFormat(canvasArray, i, attributes[i].size, attributes[i].type, i == 3, attributes[i].offset);
-        else glVertexArrayAttribIFormat(canvasArray, i, 1, GL_UNSIGNED_INT, offsetof(CanvasVertex, code));
-    }
 }
 
 GlRenderer::~GlRenderer() {
@@ -77,7 +62,6 @@ GlRenderer::~GlRenderer() {
     glDeleteFramebuffers(1, &shadowFramebuffer);
     glDeleteTextures(1, &shadowMap);
     glDeleteQueries(3, timers);
-    glDeleteVertexArrays(1, &canvasArray);
 }
 
 // ---- the frame
@@ -92,12 +76,16 @@ void GlRenderer::DrawFrame() {
         materials.Remove(ended);
     }
     materials.BeginFrame();
+    canvases.BeginFrame();
     scene.draws = scene.instances = scene.triangles = 0;
 
     Graphics::BeforeCameras()();
     GlRing::Slice globals = ring.Write(materials.GlobalBlock());
     glBindBufferRange(GL_UNIFORM_BUFFER, 1, globals.buffer, globals.offset, globals.size);
-    Paint();
+    view = {};
+    FillTimes();
+    BindView(view);
+    painter.Run();
 
     std::vector<Camera*> cameras;
     for (Component* component : TypeOf<Camera>().running) {
@@ -142,6 +130,11 @@ void GlRenderer::MeasureGpu(bool begin) {
     glBeginQuery(GL_TIME_ELAPSED, timer);
 }
 
+// Floats count fine steps only up to some hours.
+void GlRenderer::FillTimes() {
+    view.time = Vec4(float(std::fmod(Time::Now(), 3600.0)), float(std::fmod(Time::Unscaled(), 3600.0)), Environment::Current().exposure, 0);
+}
+
 void GlRenderer::BindView(const ViewData& data) {
     GlRing::Slice slice = ring.Write(&data, sizeof data);
     glBindBufferRange(GL_UNIFORM_BUFFER, 0, slice.buffer, slice.offset, slice.size);
@@ -165,7 +158,8 @@ void GlRenderer::DrawCamera(Camera& camera) {
     view.toClip = camera.ProjectionMatrix() * view.toView;
     view.eye = Vec4(camera.Object().Position(), 0);
     view.size = Vec4(size, 1.0f / Vec2(size));
-    view.time = Vec4(float(std::fmod(Time::Now(), 3600.0)), float(std::fmod(Time::Unscaled(), 3600.0)), environment.exposure, camera.nearPlane);
+    FillTimes();
+    view.forward = Vec4(camera.Object().ForwardAxis(), 0);
     view.up = Vec4(environment.up, camera.orthographicHeight ? 1 : 0);
     view.ambient[0] = environment.ambientSky.Linear();
     view.ambient[1] = environment.ambientEquator.Linear();
@@ -202,6 +196,7 @@ void GlRenderer::DrawCamera(Camera& camera) {
     DrawCanvases(&camera);
     scene.Draw(0, DrawQueue::Transparent, AllQueues, false);
 
+    if (scene.skipDrawCalls) return;
     if (!camera.target) {
         finish.Run(light, window);
     } else {
@@ -270,123 +265,25 @@ void GlRenderer::DrawShadows() {
 // ---- canvases
 
 void GlRenderer::DrawCanvases(const Camera* camera) {
-    std::vector<const CanvasDraw*> canvases;
-    for (const CanvasDraw& canvas : FrameContents::Current().canvases) {
-        if (canvas.overlay == !camera) canvases.push_back(&canvas);
-    }
-    if (canvases.empty()) return;
-    std::stable_sort(canvases.begin(), canvases.end(), [](const CanvasDraw* a, const CanvasDraw* b) { return a->order < b->order; });
-
-    glDisable(GL_CULL_FACE);
-    glDepthMask(GL_FALSE);
-    for (GLenum i = 0; i < 4; i++) glEnable(GL_CLIP_DISTANCE0 + i);
-    if (!camera) {
-        window.Begin();
-        glDisable(GL_DEPTH_TEST);
-        view.size = Vec4(window.size, 1.0f / Vec2(window.size));
-        BindView(view);
-    }
+    std::vector<GlCanvases::Placed> placed;
     Vec2 pixels(window.size);
     Mat4 screen = glm::transpose(Mat4(Vec4(2 / pixels.x, 0, 0, -1), Vec4(0, 2 / pixels.y, 0, -1), Vec4(0), Vec4(0, 0, 0, 1)));
-    for (const CanvasDraw* canvas : canvases) {
-        if (!camera) {
-            DrawCanvas(*canvas, screen * canvas->toPixels, false);
-        } else {
-            DMat4 fromEye = canvas->toWorld;
+    for (const CanvasDraw& canvas : FrameContents::Current().canvases) {
+        if (canvas.overlay && !camera) {
+            placed.push_back({&canvas, screen * canvas.toPixels});
+        } else if (!canvas.overlay && camera) {
+            DMat4 fromEye = canvas.toWorld;
             fromEye[3] -= DVec4(camera->Object().ExactPosition(), 0);
-            DrawCanvas(*canvas, view.toClip * Mat4(fromEye), true);
+            placed.push_back({&canvas, view.toClip * Mat4(fromEye)});
         }
     }
-    for (GLenum i = 0; i < 4; i++) glDisable(GL_CLIP_DISTANCE0 + i);
-    glDisable(GL_BLEND);
-    glEnable(GL_DEPTH_TEST);
-    glDepthMask(GL_TRUE);
-}
-
-void GlRenderer::DrawCanvas(const CanvasDraw& canvas, const Mat4& toClip, bool inWorld) {
-    const CanvasMesh& mesh = *canvas.mesh;
-    if (mesh.batches.empty()) return;
-    GlRing::Slice vertices = ring.Write(mesh.vertices), indices = ring.Write(mesh.indices);
-    std::vector<std::pair<const CanvasBatch*, GlMaterials::Found>> found;
-    for (const CanvasBatch& batch : mesh.batches) {
-        if (batch.material && batch.count > 0) found.push_back({&batch, materials.Find(*batch.material)});
+    std::stable_sort(placed.begin(), placed.end(), [](auto& a, auto& b) { return a.canvas->order < b.canvas->order; });
+    if (!camera) {
+        window.Begin();
+        view.size = Vec4(window.size, 1.0f / pixels);
+        BindView(view);
     }
-    GlRing::Slice values = ring.Write(materials.Values());
-    glBindBufferRange(GL_SHADER_STORAGE_BUFFER, 1, values.buffer, values.offset, values.size);
-    glVertexArrayVertexBuffer(canvasArray, 0, vertices.buffer, vertices.offset, sizeof(CanvasVertex));
-    glVertexArrayElementBuffer(canvasArray, indices.buffer);
-    glBindVertexArray(canvasArray);
-    for (auto& [batch, place] : found) {
-        const GlMaterials::Batch& state = materials.At(place.batch);
-        if (!state.program || state.use != Shader::Use::Canvas) continue;
-        glUseProgram(state.program);
-        materials.Bind(state);
-        SetBlend(state.state.blend == Blend::Off ? Blend::Alpha : state.state.blend, false);
-        glUniformMatrix4fv(0, 1, GL_FALSE, &toClip[0][0]);
-        const Rect& clip = batch->clip;
-        if (batch->clipped) glUniform4f(4, clip.x, clip.y, clip.Right(), clip.Top());
-        else glUniform4f(4, -1e30f, -1e30f, 1e30f, 1e30f);
-        glUniform1ui(5, place.values);
-        glUniform1f(6, inWorld ? 1 : 0);
-        glDrawElements(GL_TRIANGLES, GLsizei(batch->count), GL_UNSIGNED_INT,
-                       reinterpret_cast<const void*>(indices.offset + GLintptr(batch->first * sizeof(uint32_t))));
-    }
-}
-
-// ---- render textures
-
-void GlRenderer::Paint() {
-    for (const FrameContents::Paint& paint : FrameContents::Current().paints) PaintOne(paint);
-    FrameContents::Current().paints.clear();
-}
-
-void GlRenderer::PaintOne(const FrameContents::Paint& paint) {
-    using Kind = FrameContents::Paint::Kind;
-    auto& target = static_cast<const RenderTexture&>(*paint.target);
-    if (paint.kind == Kind::MakeMips) return glGenerateTextureMipmap(textures.Find(target));
-
-    GLuint framebuffer = textures.Framebuffer(target);
-    if (!framebuffer) return;
-    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
-    glViewport(0, 0, target.Width(), target.Height());
-    if (paint.kind == Kind::Clear) {
-        glClearNamedFramebufferfv(framebuffer, GL_COLOR, 0, &paint.value.x);
-        return;
-    }
-    // Colours are mixed as light and stored as shown.
-    if (target.Info().format == TextureFormat::Colour) glEnable(GL_FRAMEBUFFER_SRGB);
-    auto material = paint.material ? paint.material : std::make_shared<const Material>("Finish/Copy");
-    ShaderValues source;
-    if (paint.source) source.Set("_MainTex", paint.source);
-    const Shader* shader = material->GetShader().get();
-    std::string_view pass;
-    if (shader && paint.pass > 0 && size_t(paint.pass) <= shader->Passes().size()) pass = shader->Passes()[size_t(paint.pass) - 1];
-    GlMaterials::Found found = materials.Find(*material, paint.source ? &source : nullptr, nullptr, pass);
-    const GlMaterials::Batch batch = materials.At(found.batch);
-    GlRing::Slice values = ring.Write(materials.Values());
-    glBindBufferRange(GL_SHADER_STORAGE_BUFFER, 1, values.buffer, values.offset, values.size);
-    if (batch.program && batch.use == Shader::Use::Picture) {
-        glDisable(GL_DEPTH_TEST);
-        glDisable(GL_CULL_FACE);
-        SetBlend(batch.state.blend, false);
-        glUseProgram(batch.program);
-        materials.Bind(batch);
-        glUniformMatrix4fv(0, 1, GL_FALSE, &paint.matrix[0][0]);
-        glUniform1ui(4, found.values);
-        glUniform1i(5, paint.mesh ? 0 : 1);
-        if (paint.mesh) {
-            const GlMesh& mesh = geometry.Find(*paint.mesh);
-            geometry.Bind(mesh.arena, values.buffer, values.offset);
-            glDrawElementsBaseVertex(GL_TRIANGLES, GLsizei(mesh.indices), GL_UNSIGNED_INT,
-                                     reinterpret_cast<const void*>(GLintptr(mesh.firstIndex) * 4), GLint(mesh.firstVertex));
-        } else {
-            glBindVertexArray(canvasArray);
-            glDrawArrays(GL_TRIANGLES, 0, 3);
-        }
-        glDisable(GL_BLEND);
-        glEnable(GL_DEPTH_TEST);
-    }
-    glDisable(GL_FRAMEBUFFER_SRGB);
+    if (!scene.skipDrawCalls) canvases.Draw(placed, camera != nullptr);
 }
 
 // ---- reading back
@@ -394,7 +291,7 @@ void GlRenderer::PaintOne(const FrameContents::Paint& paint) {
 std::vector<std::byte> GlRenderer::Read(const RenderTexture& texture) {
     ring.BeginFrame();
     materials.BeginFrame();
-    Paint();
+    painter.Run();
     ring.EndFrame();
     std::vector<std::byte> texels(size_t(texture.Width()) * size_t(texture.Height()) * size_t(BytesPerTexel(texture.Info().format)));
     glPixelStorei(GL_PACK_ALIGNMENT, 1);

@@ -1,7 +1,9 @@
 #pragma once
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/gl/GlCanvases.h"
 #include "engine/graphics/gl/GlFinish.h"
 #include "engine/graphics/gl/GlFrameData.h"
+#include "engine/graphics/gl/GlPainter.h"
 #include "engine/graphics/gl/GlScene.h"
 #include "engine/graphics/gl/LampClusters.h"
 #include "engine/graphics/gl/SunCascades.h"
@@ -29,17 +31,13 @@ public:
     GlScene scene;
 
 private:
-    friend class Graphics;
-    void Paint();
-    void PaintOne(const FrameContents::Paint& paint);
     void DrawCamera(Camera& camera);
     void FillSuns(const Camera& camera, Light* sun);
     void FillLamps(const Camera& camera);
+    void FillTimes();
     void BindView(const ViewData& data);
     void DrawShadows();
-    void DrawSurfaces(const Camera& camera);
     void DrawCanvases(const Camera* camera);
-    void DrawCanvas(const CanvasDraw& canvas, const Mat4& toClip, bool inWorld);
     void MeasureGpu(bool begin);
 
     GlRing ring;
@@ -47,6 +45,8 @@ private:
     GlShaders shaders;
     GlMaterials materials;
     GlGeometry geometry;
+    GlCanvases canvases;
+    GlPainter painter;
     GlFinish finish;
     FrameGatherer gatherer;
     SunCascades cascades;
@@ -57,7 +57,6 @@ private:
     GlPicture window; // what the window will show
     GLuint shadowMap = 0, shadowFramebuffer = 0, shadowSampler = 0;
     int shadowSize = 0, shadowLayers = 0;
-    GLuint canvasArray = 0;
     GLuint timers[3]{};
     uint64_t frame = 0;
 };

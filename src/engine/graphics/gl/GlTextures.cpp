@@ -85,6 +85,7 @@ void GlTextures::Make(GlTexture& to, const Texture& texture) {
     int oldLayers = to.layers;
     to.layers = info.layers;
     while (glGetError() != GL_NO_ERROR) {} // what went wrong before isn't this texture's fault
+    glDisable(GL_DEBUG_OUTPUT);            // told below, by name
     GLenum internal = LayoutOf(info.format).internal;
     if (texture.GetKind() == Texture::Kind::Array) {
         glCreateTextures(GL_TEXTURE_2D_ARRAY, 1, &to.texture);
@@ -94,6 +95,7 @@ void GlTextures::Make(GlTexture& to, const Texture& texture) {
         glTextureStorage2D(to.texture, Mips(info), internal, info.width, info.height);
     }
     to.failed = glGetError() != GL_NO_ERROR;
+    glEnable(GL_DEBUG_OUTPUT);
     if (to.failed) {
         LogErrorOnce(Format("There is no room on the graphics card for the texture {} ({} x {} x {}).", texture.name, info.width,
                             info.height, info.layers));

@@ -1,4 +1,5 @@
 #include "engine/graphics/gl/LampClusters.h"
+#include "engine/core/NotBuiltYet.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/Light.h"
@@ -48,6 +49,7 @@ void LampClusters::Gather(const Camera& camera) {
     for (Component* component : TypeOf<Light>().running) {
         auto* light = static_cast<Light*>(component);
         if (!light || light->Destroyed() || light->kind == Light::Kind::Sun || light->intensity <= 0 || light->range <= 0) continue;
+        if (light->shadows != LightShadows::Off) NOT_BUILT_YET("shadows of lamps");
         Vec3 position(light->Object().ExactPosition() - eye);
         bool seen = std::all_of(planes.begin(), planes.end(), [&](Vec4 p) { return Dot(Vec3(p), position) + p.w > -light->range; });
         if (seen) found.push_back({light, position, light->intensity * light->range / std::max(Length(position), 1.0f)});

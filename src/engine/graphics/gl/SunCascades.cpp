@@ -15,7 +15,7 @@ SunCascades SunCascades::Make(const Camera& camera, Vec3 toSun, const GraphicsSe
 
     DVec3 eye = camera.Object().ExactPosition();
     Vec3 forward = camera.Object().ForwardAxis();
-    Vec3 side = Normalize(Cross(std::abs(toSun.y) < 0.9f ? Up : Right, toSun)), up = Cross(toSun, side);
+    Vec3 side = Normalize(Cross(toSun, std::abs(toSun.y) < 0.9f ? Up : Right)), up = Cross(side, toSun);
     float halfHeight = camera.orthographicHeight ? 0 : std::tan(camera.fieldOfView * DegreesToRadians / 2);
     float corner = halfHeight * std::sqrt(1 + camera.Aspect() * camera.Aspect()); // half the view's diagonal at 1 m
 

@@ -1,0 +1,13 @@
+// Soft round particles that take the light of the scene, and fade where they meet the ground.
+@draw queue=transparent faces=both
+@value texture _MainTex = white
+
+void FillSurface(inout Surface s) {
+    vec4 colour = texture(_MainTex, s.uv) * s.vertexColour;
+    vec2 aside = s.uv * 2 - 1;
+    s.colour = colour.rgb;
+    s.alpha = colour.a * smoothstep(1, 0.2, dot(aside, aside));
+    s.normal = normalize(s.flatNormal + view.up.xyz); // lit like a ball of dust, not like a card
+    s.smoothness = 0;
+    s.dust = 0.5;
+}

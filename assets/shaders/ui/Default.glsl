@@ -1,0 +1,58 @@
+// All of the interface that has no material of its own: plain colours, letters, sprites and pictures. What a vertex is
+// stands in its code, as `VertexCode.h` packs it.
+@use canvas
+@draw blend=alpha faces=both
+@value texture _MainTex = white
+@value float _MainTexIsLight = 0
+@value texture-array _Glyphs
+@value texture-array _Sprites
+@value vec4 _Rounded
+@value float _RoundedRadius = -1
+
+// Texels inside the glyph's edge.
+float Inside(vec3 at) { return (texture(_Glyphs, at).r * 255 - 128) * (8.0 / 127.0); }
+
+// How much of this pixel the letter covers. Small letters are looked at in four places, or thin strokes grow too heavy.
+float Letter(float layer, vec2 right, vec2 up) {
+    vec2 size = vec2(textureSize(_Glyphs, 0).xy);
+    float pixel = sqrt(0.5 * (dot(right * size, right * size) + dot(up * size, up * size)));
+    float fat = canvas.extra.x, edge = canvas.extra.y;
+    if (pixel < 1.5 || edge > pixel) return clamp((Inside(vec3(canvas.uv, layer)) + fat) / (pixel + edge) + 0.5, 0, 1);
+    float sum = 0;
+    for (int i = 0; i < 4; i++) {
+        vec2 aside = (vec2(i & 1, i >> 1) - 0.5) * 0.5;
+        aside += vec2(-aside.y, aside.x) * 0.5;
+        sum += clamp((Inside(vec3(canvas.uv + right * aside.x + up * aside.y, layer)) + fat) / (pixel * 0.5 + edge) + 0.5, 0, 1);
+    }
+    return sum / 4;
+}
+
+// How much of this pixel lies within the round clip.
+float Rounded(float unit) {
+    if (_RoundedRadius < 0) return 1;
+    vec2 outside = abs(canvas.position.xy - _Rounded.xy) - _Rounded.zw + _RoundedRadius;
+    float distance = length(max(outside, 0)) + min(max(outside.x, outside.y), 0) - _RoundedRadius;
+    return clamp(0.5 - distance / unit, 0, 1);
+}
+
+vec4 Pixel() {
+    vec2 right = dFdx(canvas.uv), up = dFdy(canvas.uv);
+    float unit = length(vec2(dFdx(canvas.position.x), dFdy(canvas.position.x)));
+    uint kind = canvas.code & 15u;
+    float layer = float(canvas.code >> 4 & 4095u);
+    vec4 colour = canvas.colour;
+    colour.rgb *= 1 + float(canvas.code >> 16) / 4096;
+    if (kind == 1u) {
+        colour.a *= Letter(layer, right, up);
+    } else if (kind == 2u) {
+        vec2 size = vec2(textureSize(_Sprites, 0).xy);
+        float texels = max(length(right * size), length(up * size));
+        colour *= textureLod(_Sprites, vec3(canvas.uv, layer), clamp(log2(texels), 0, 3));
+    } else if (kind == 3u) {
+        vec4 texel = textureGrad(_MainTex, canvas.uv, right, up);
+        if (_MainTexIsLight > 0) texel.rgb = ToShown(texel.rgb);
+        colour *= texel;
+    }
+    colour.a *= Rounded(unit);
+    return colour;
+}

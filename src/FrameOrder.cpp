@@ -1,0 +1,23 @@
+#include "GameParts.h"
+
+namespace {
+
+constexpr std::string_view PhysicsSteps[] = {
+    "VaelWalker",
+};
+
+constexpr std::string_view Updates[] = {
+    "VaelWorld",
+    "VaelWalker",
+    "FreeCamera",
+};
+
+// The camera is final after the walker: whoever follows it comes later.
+constexpr std::string_view LateUpdates[] = {
+    "VaelWalker",
+    "VaelPlayerAudio",
+};
+
+} // namespace
+
+engine::FrameOrder GameFrameOrder() { return {PhysicsSteps, Updates, LateUpdates}; }

@@ -1,0 +1,19 @@
+#include "GameParts.h"
+#include "audio/VaelOneShot.h"
+#include "content/Content.h"
+#include "menus/settings/VaelUserSettings.h"
+#include "world/regions/VaelRegions.h"
+
+namespace {
+
+// In the order in which they are reset and started. A row: name, reset, before the first scene, after it has loaded.
+constexpr engine::Service Services[] = {
+    {"VaelUserSettings", VaelUserSettings::ResetCache},
+    {"VaelOneShot", VaelOneShot::ResetState},
+    {"VaelRegions", nullptr, nullptr, VaelRegions::PrepareLast}, // a finished grid is worth keeping between worlds
+};
+
+} // namespace
+
+std::span<const engine::Service> GameServices() { return Services; }
+engine::GameParts GameParts() { return {GameFrameOrder(), GameServices(), RegisterContent}; }

@@ -1,0 +1,120 @@
+#include "engine/Engine.h"
+#include "engine/animation/Animation.h"
+#include "engine/audio/AudioMixer.h"
+#include "engine/core/Application.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/input/Input.h"
+#include "engine/physics/Physics.h"
+#include "engine/platform/Devices.h"
+#include "engine/platform/SoundDevice.h"
+#include "engine/platform/Window.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Interface.h"
+
+#include <chrono>
+#include <stdexcept>
+
+namespace engine {
+namespace {
+
+GameParts game;
+bool firstSceneSeen = false;
+
+// Every folder of the engine that has something to start stands here once, in order.
+void StartFolders(const EngineOptions& options) {
+    if (options.window) {
+        Window::Options window;
+        window.title = Application::Facts().product;
+        if (options.width > 0) window.width = options.width, window.height = options.height;
+        window.hidden = options.offscreen;
+        if (!Window::Open(window)) throw std::runtime_error("No window could be opened.");
+        if (!options.offscreen) Devices::Start();
+    }
+    Input::Start();
+    Interface::Start();
+    Physics::Start();
+    Animation::Start();
+    AudioMixer::Start();
+    if (options.sound) SoundDevice::Start();
+    Graphics::Start();
+}
+
+void StopFolders() {
+    Interface::Reset();
+    Graphics::Stop();
+    SoundDevice::Stop();
+    Devices::Stop();
+    Window::Close();
+}
+
+void FindFolders() {
+    ApplicationFacts& facts = Application::Facts();
+    namespace fs = std::filesystem;
+    if (facts.assetFolder.empty()) {
+        fs::path folder = fs::read_symlink("/proc/self/exe").parent_path();
+        while (!fs::exists(folder / "assets") && folder.has_relative_path()) folder = folder.parent_path();
+        facts.assetFolder = folder / "assets";
+    }
+    auto userFolder = [](const char* variable, const char* otherwise) {
+        const char* set = std::getenv(variable);
+        const char* home = std::getenv("HOME");
+        return set && *set ? fs::path(set) : fs::path(home ? home : "/tmp") / otherwise;
+    };
+    if (facts.dataFolder.empty()) {
+        facts.dataFolder = userFolder("XDG_DATA_HOME", ".local/share") / facts.company / facts.product;
+    }
+    if (facts.cacheFolder.empty()) {
+        facts.cacheFolder = userFolder("XDG_CACHE_HOME", ".cache") / facts.company / facts.product;
+    }
+}
+
+} // namespace
+
+void StartEngine(const GameParts& parts, const EngineOptions& options) {
+    game = parts;
+    firstSceneSeen = false;
+    FindFolders();
+    Frame::SetOrder(parts.order);
+    StartFolders(options);
+    ResetServices();
+    if (parts.registerContent) parts.registerContent();
+    for (const Service& service : game.services) {
+        if (service.beforeFirstScene) service.beforeFirstScene();
+    }
+}
+
+void ResetServices() {
+    for (const Service& service : game.services) {
+        if (service.reset) service.reset();
+    }
+}
+
+void AfterFirstScene() {
+    if (firstSceneSeen || Scenes::Active().empty()) return;
+    firstSceneSeen = true;
+    for (const Service& service : game.services) {
+        if (service.afterFirstScene) service.afterFirstScene();
+    }
+}
+
+void RunEngine() {
+    using Clock = std::chrono::steady_clock;
+    auto last = Clock::now();
+    while (!Application::Quitting()) {
+        auto now = Clock::now();
+        Frame::Run(std::chrono::duration<double>(now - last).count());
+        last = now;
+        AfterFirstScene();
+    }
+}
+
+void StopEngine() {
+    Application::QuittingNow()();
+    Scenes::UnloadAll();
+    StopFolders();
+    Frame::Reset();
+    game = {};
+}
+
+} // namespace engine

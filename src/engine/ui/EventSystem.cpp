@@ -1,0 +1,287 @@
+#include "engine/ui/EventSystem.h"
+#include "engine/core/Time.h"
+#include "engine/input/Input.h"
+#include "engine/platform/Window.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/PointerHits.h"
+#include "engine/ui/Selectable.h"
+
+#include <algorithm>
+#include <array>
+#include <map>
+#include <utility>
+
+namespace engine {
+namespace {
+
+constexpr double DoubleClickSeconds = 0.3;
+constexpr float DragPixels = 10;        // at a screen height of 1080
+constexpr float StickReach = 0.5f;      // how far a stick counts as an arrow
+constexpr double FirstRepeat = 0.5, NextRepeat = 0.1; // of a held arrow, in seconds
+
+// One button of a pointer, from its press to its release.
+struct Press {
+    bool down = false;
+    PointerEvent event;
+    Ref<SceneObject> clicked; // who would get the click
+    double time = -1;
+};
+
+struct Pointer {
+    Ref<SceneObject> over;
+    std::vector<Ref<ElementEvents>> entered; // from the innermost
+    std::array<Press, 3> presses;
+    Vec2 position{0};
+};
+
+struct State {
+    Ref<SceneObject> selected;
+    bool navigation = true;
+    std::map<int, Pointer> pointers;
+    int arrow = -1; // the one that is held
+    double nextMove = 0;
+};
+State& Get() {
+    static auto* state = new State;
+    return *state;
+}
+
+// The nearest events, from an object upwards, in which somebody listens to this one.
+template <class E>
+ElementEvents* Listener(SceneObject* from, E ElementEvents::* event) {
+    for (SceneObject* object = from; object; object = object->Parent()) {
+        auto* events = object->Get<ElementEvents>();
+        if (events && events->Running() && !(events->*event).Empty()) return events;
+    }
+    return nullptr;
+}
+
+// Tells the nearest listener, and says which object that was.
+SceneObject* Send(SceneObject* to, ElementEvents::PointerNotice ElementEvents::* notice, PointerEvent& event) {
+    ElementEvents* events = Listener(to, notice);
+    if (!events) return nullptr;
+    Ref<SceneObject> object = &events->Object();
+    (events->*notice)(event);
+    return object;
+}
+
+SceneObject* Owner(ElementEvents* events) { return events ? &events->Object() : nullptr; }
+
+} // namespace
+
+// ---- selection
+
+SceneObject* EventSystem::Selected() {
+    SceneObject* object = Get().selected;
+    return object && object->Active() ? object : nullptr;
+}
+
+void EventSystem::Select(SceneObject* object) {
+    SceneObject* before = Get().selected;
+    if (before == object) return;
+    Get().selected = object;
+    if (auto* events = before ? before->Get<ElementEvents>() : nullptr) events->Deselected();
+    if (Get().selected != object || !object) return; // a handler chose otherwise
+    if (auto* events = object->Get<ElementEvents>()) events->Selected();
+}
+
+void EventSystem::SetNavigation(bool on) { Get().navigation = on; }
+bool EventSystem::Navigation() { return Get().navigation; }
+
+// ---- pointers
+
+SceneObject* EventSystem::ElementAt(Vec2 pixel) {
+    Graphic* hit = PointerHits::Find(pixel);
+    return hit ? &hit->Object() : nullptr;
+}
+
+bool EventSystem::PointerOverElement(int pointer) {
+    auto found = Get().pointers.find(pointer);
+    return found != Get().pointers.end() && found->second.over;
+}
+
+void EventSystem::Hover(int id, SceneObject* over, PointerEvent event) {
+    Pointer& pointer = Get().pointers[id];
+    pointer.over = over;
+    std::vector<Ref<ElementEvents>> now;
+    for (SceneObject* object = over; object; object = object->Parent()) {
+        if (auto* events = object->Get<ElementEvents>()) now.push_back(events);
+    }
+    auto before = std::exchange(pointer.entered, now);
+    auto contains = [](const std::vector<Ref<ElementEvents>>& list, ElementEvents* events) {
+        return std::any_of(list.begin(), list.end(), [&](auto& entry) { return entry.Get() == events; });
+    };
+    for (Ref<ElementEvents>& events : before) {
+        if (!events || contains(now, events)) continue;
+        events->over = false;
+        events->Left(event);
+    }
+    for (Ref<ElementEvents>& events : now) {
+        if (!events || contains(before, events)) continue;
+        events->over = true;
+        events->Entered(event);
+    }
+}
+
+namespace {
+
+void BeginPress(Press& press, SceneObject* over) {
+    PointerEvent& event = press.event;
+    press.down = true;
+    event.start = event.position;
+    event.over = over;
+    event.dragging = false;
+    event.dragThreshold = true;
+    event.dragged = nullptr;
+
+    // A control that arrows can reach takes the selection; a press elsewhere ends it.
+    Selectable* control = over ? over->InParents<Selectable>() : nullptr;
+    bool selects = control && control->navigation != Navigation::None && control->Usable();
+    EventSystem::Select(selects ? &control->Object() : nullptr);
+
+    SceneObject* clicked = Owner(Listener(event.over, &ElementEvents::Clicked));
+    bool again = clicked && clicked == press.clicked && Time::Unscaled() - press.time < DoubleClickSeconds;
+    event.clicks = again ? event.clicks + 1 : 1;
+    press.clicked = clicked;
+    press.time = Time::Unscaled();
+
+    event.pressed = Send(event.over, &ElementEvents::Pressed, event);
+    event.dragged = Owner(Listener(event.over, &ElementEvents::Dragged));
+    Send(event.dragged, &ElementEvents::DragReady, event);
+}
+
+void MovePress(Press& press) {
+    PointerEvent& event = press.event;
+    if (!event.dragged) return;
+    float play = event.dragThreshold ? DragPixels * float(Window::Size().y) / 1080 : 0;
+    if (!event.dragging && Length(event.position - event.start) > play) {
+        event.dragging = true;
+        press.clicked = nullptr;
+        // A list that is dragged lets go of the button under the finger.
+        if (event.pressed && event.pressed != event.dragged) {
+            Send(event.pressed, &ElementEvents::Released, event);
+            event.pressed = nullptr;
+        }
+        Send(event.dragged, &ElementEvents::DragBegan, event);
+    }
+    if (event.dragging && event.movement != Vec2(0)) Send(event.dragged, &ElementEvents::Dragged, event);
+}
+
+void EndPress(Press& press, SceneObject* over) {
+    PointerEvent& event = press.event;
+    press.down = false;
+    event.over = over;
+    if (event.pressed) Send(event.pressed, &ElementEvents::Released, event);
+    ElementEvents* clicked = Listener(event.over, &ElementEvents::Clicked);
+    if (clicked && press.clicked && Owner(clicked) == press.clicked) Send(press.clicked, &ElementEvents::Clicked, event);
+    if (event.dragging) {
+        Send(event.over, &ElementEvents::Dropped, event);
+        Send(event.dragged, &ElementEvents::DragEnded, event);
+    }
+    event.dragging = false;
+    event.pressed = event.dragged = nullptr;
+}
+
+} // namespace
+
+void EventSystem::MovePointer(int id, Vec2 position, std::span<const ButtonState* const> buttons, Vec2 scroll) {
+    Pointer& pointer = Get().pointers[id];
+    Vec2 movement = position - pointer.position;
+    pointer.position = position;
+    Ref<SceneObject> over = ElementAt(position);
+    PointerEvent event;
+    event.pointer = id;
+    event.position = position;
+    event.movement = movement;
+    event.over = over;
+    event.scroll = scroll;
+    Hover(id, over, event);
+
+    for (size_t i = 0; i < buttons.size(); i++) {
+        Press& press = pointer.presses[i];
+        press.event.pointer = id;
+        press.event.button = PointerButton(i);
+        press.event.position = position;
+        press.event.movement = movement;
+        press.event.over = over;
+        if (press.down) MovePress(press);
+        if (press.down && buttons[i]->Released()) EndPress(press, over);
+        if (!press.down && buttons[i]->Pressed()) BeginPress(press, over);
+    }
+    if (scroll != Vec2(0)) Send(over, &ElementEvents::Scrolled, event);
+}
+
+// The pointer is gone: a locked cursor or a lifted finger. What it held is let go where it was.
+void EventSystem::RemovePointer(int id) {
+    auto found = Get().pointers.find(id);
+    if (found == Get().pointers.end()) return;
+    for (Press& press : found->second.presses) {
+        if (press.down) press.clicked = nullptr, EndPress(press, nullptr);
+    }
+    Hover(id, nullptr, {.pointer = id, .position = found->second.position});
+    Get().pointers.erase(id);
+}
+
+// ---- keys and pads
+
+void EventSystem::Navigate() {
+    const Keyboard& keys = Input::Keyboard();
+    const Gamepad* pad = Input::Gamepad();
+    auto held = [&](Key key, PadButton button) { return keys.Held(key) || (pad && (*pad)[button].Held()); };
+    auto pressed = [&](Key key, PadButton button) { return keys.Pressed(key) || (pad && (*pad)[button].Pressed()); };
+    Vec2 stick = pad ? pad->leftStick : Vec2(0);
+
+    int arrow = held(Key::Left, PadButton::Left) || stick.x < -StickReach    ? int(MoveDirection::Left)
+                : held(Key::Right, PadButton::Right) || stick.x > StickReach ? int(MoveDirection::Right)
+                : held(Key::Up, PadButton::Up) || stick.y > StickReach       ? int(MoveDirection::Up)
+                : held(Key::Down, PadButton::Down) || stick.y < -StickReach  ? int(MoveDirection::Down)
+                                                                             : -1;
+    bool isNew = arrow != Get().arrow;
+    Get().arrow = arrow;
+    SceneObject* object = Selected();
+    if (!object || !Get().navigation) return;
+    if (arrow >= 0 && (isNew || Time::Unscaled() >= Get().nextMove)) {
+        Get().nextMove = Time::Unscaled() + (isNew ? FirstRepeat : NextRepeat);
+        Move(*object, MoveDirection(arrow));
+        object = Selected();
+    }
+    auto* events = object ? object->Get<ElementEvents>() : nullptr;
+    if (!events) return;
+    if (pressed(Key::Enter, PadButton::South) || keys.Pressed(Key::KeypadEnter) || keys.Pressed(Key::Space)) {
+        events->Submitted();
+    } else if (pressed(Key::Escape, PadButton::East)) {
+        events->Cancelled();
+    }
+}
+
+void EventSystem::Move(SceneObject& object, MoveDirection direction) {
+    Ref<Selectable> control = object.Get<Selectable>();
+    if (auto* events = object.Get<ElementEvents>()) events->Moved(direction);
+    if (!control || control->navigation == Navigation::None) return;
+    if (control->Usable() && control->TakesMove(direction)) return;
+    if (Selectable* next = control->Neighbour(direction)) next->Select();
+}
+
+// ---- frame
+
+void EventSystem::Step() {
+    const Mouse& mouse = Input::Mouse();
+    if (Cursor::Locked()) {
+        RemovePointer(0);
+    } else {
+        const ButtonState* buttons[] = {&mouse.left, &mouse.right, &mouse.middle};
+        MovePointer(0, mouse.position, buttons, mouse.scroll);
+    }
+    if (const Touchscreen* screen = Input::Touchscreen()) {
+        for (const Touch& touch : screen->touches) {
+            const ButtonState* contact[] = {&touch.contact};
+            MovePointer(touch.id, touch.position, contact, Vec2(0));
+            if (touch.contact.Released()) RemovePointer(touch.id);
+        }
+    }
+    Navigate();
+}
+
+void EventSystem::Reset() { Get() = State(); }
+
+} // namespace engine

@@ -1,0 +1,78 @@
+#include "engine/ui/Slider.h"
+#include "engine/maths/Scalar.h"
+
+namespace engine {
+
+Slider::Slider() {
+    ElementEvents::Listen(Events().Pressed, this, &Slider::Grab);
+    ElementEvents::Listen(Events().Dragged, this, &Slider::Follow);
+    Events().DragReady.Add([](PointerEvent& event) { event.dragThreshold = false; });
+}
+
+void Slider::SetRange(float from, float to) {
+    low = from;
+    high = to;
+    SetValueSilently(value);
+    Place();
+}
+
+void Slider::SetWhole(bool on) {
+    whole = on;
+    SetValueSilently(value);
+}
+
+void Slider::SetValue(float wanted) {
+    float before = value;
+    SetValueSilently(wanted);
+    if (value != before) Changed(value);
+}
+
+void Slider::SetValueSilently(float wanted) {
+    wanted = Clamp(wanted, std::min(low, high), std::max(low, high));
+    value = whole ? RoundHalfEven(wanted) : wanted;
+    Place();
+}
+
+void Slider::SetFill(Element* element) {
+    fill = element;
+    Place();
+}
+
+void Slider::SetHandle(Element* element) {
+    handle = element;
+    Place();
+}
+
+// The share comes from the ends as they are, so a reversed range works too.
+void Slider::Place() {
+    float share = low == high ? 0 : Clamp01((value - low) / (high - low));
+    if (fill) fill->SetAnchors({0, fill->Place().lowAnchor.y}, {share, fill->Place().highAnchor.y});
+    if (handle) handle->SetAnchors({share, handle->Place().lowAnchor.y}, {share, handle->Place().highAnchor.y});
+}
+
+// Along the track: the handle's parent, or the slider itself.
+float Slider::ShareAt(Vec2 pixel) const {
+    Element* track = handle ? handle->Parent() : Object().Get<Element>();
+    engine::Rect rect = track->Rect();
+    return rect.width > 0 ? (track->FromScreen(pixel).x - rect.x) / rect.width : 0;
+}
+
+void Slider::Grab(PointerEvent& event) {
+    if (event.button != PointerButton::Left || !Usable()) return;
+    bool onHandle = handle && handle->ContainsScreenPoint(event.position);
+    grabbed = onHandle ? (low == high ? 0 : (value - low) / (high - low)) - ShareAt(event.position) : 0;
+    if (!onHandle) Follow(event);
+}
+
+void Slider::Follow(PointerEvent& event) {
+    if (event.button == PointerButton::Left && Usable()) SetValue(low + (high - low) * Clamp01(ShareAt(event.position) + grabbed));
+}
+
+bool Slider::TakesMove(MoveDirection direction) {
+    if (direction != MoveDirection::Left && direction != MoveDirection::Right) return false;
+    float step = whole ? 1 : (high - low) / 10;
+    SetValue(value + (direction == MoveDirection::Right ? step : -step));
+    return true;
+}
+
+} // namespace engine

@@ -1,0 +1,17 @@
+#pragma once
+#include <cstdint>
+
+namespace engine {
+
+/// What a vertex of the interface's own shader shows. `ui/Default.glsl` reads it.
+struct VertexCode {
+    enum Kind : uint32_t { Plain, Glyph, Sprite, Texture };
+    static constexpr uint32_t KindMask = 15;
+    /// Colours brighter than 1 are stored divided by 1 + n / `BrightnessSteps`.
+    static constexpr float BrightnessSteps = 4096;
+
+    static constexpr uint32_t Make(Kind kind, int layer = 0) { return kind | uint32_t(layer) << 4; }
+    static constexpr uint32_t WithBrightness(uint32_t code, uint32_t n) { return (code & 0xffff) | n << 16; }
+};
+
+} // namespace engine

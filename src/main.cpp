@@ -1,0 +1,20 @@
+#include "GameParts.h"
+#include "engine/core/Log.h"
+#include "engine/platform/Platform.h"
+#include "engine/scene/Scenes.h"
+
+#include <exception>
+
+int main(int count, char** arguments) {
+    try {
+        engine::Platform::FillFacts(count, arguments);
+        engine::StartEngine(GameParts(), {});
+        engine::Scenes::Load("VaelPrototype");
+        engine::RunEngine();
+        engine::StopEngine();
+        return 0;
+    } catch (const std::exception& error) {
+        engine::LogError("The game can't go on: {}", error.what());
+        return 1;
+    }
+}

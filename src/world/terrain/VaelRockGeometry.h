@@ -1,0 +1,10 @@
+#pragma once
+#include "Game.h"
+#include "engine/graphics/MeshData.h"
+
+/// Makes faceted boulders from nothing but a number.
+struct VaelRockGeometry {
+    /// A rock about 2.2 m wide and 1.7 m high that stands on y = 0. It has 80 facets, or 320 with more than
+    /// one subdivision; another seed gives another shape.
+    static MeshData Create(int32_t seed, int subdivisions);
+};

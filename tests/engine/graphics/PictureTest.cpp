@@ -1,0 +1,173 @@
+// Draws small pictures with OpenGL in memory and looks at a few pixels.
+#include "engine/core/Application.h"
+#include "engine/core/Log.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Environment.h"
+#include "engine/graphics/FrameContents.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/GraphicsSettings.h"
+#include "engine/graphics/Light.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/graphics/MeshTools.h"
+#include "engine/graphics/TextureArray.h"
+#include "engine/maths/Rotation.h"
+#include "engine/platform/Window.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/Scenes.h"
+
+#include <fstream>
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+class PictureTest : public testing::Test {
+protected:
+    static void SetUpTestSuite() {
+        ASSERT_TRUE(Window::Open({"test", 160, 90, WindowMode::Windowed, true}));
+        Graphics::Start();
+        SetGraphicsSettings(GraphicsSettings::Plain());
+    }
+    static void TearDownTestSuite() {
+        Scenes::UnloadAll();
+        Graphics::Stop();
+        Window::Close();
+        SetGraphicsSettings({});
+    }
+
+    PictureTest() { Environment::Current() = {}; }
+    ~PictureTest() override {
+        for (auto& object : made) {
+            if (object) object->DestroyNow();
+        }
+    }
+
+    SceneObject& Make(DVec3 position, Quat rotation = Quat(1, 0, 0, 0)) {
+        SceneObject& object = SceneObject::Create("test");
+        object.SetPose(position, rotation);
+        made.push_back(object);
+        return object;
+    }
+    /// Looks down from 10 m at a white floor of 40 m, 2 km from the world's centre; up in the picture is north, +z.
+    void MakeFloor() {
+        Make(Top + DVec3(0, 10, 0), Look(-Up, Forward)).Add<Camera>().main = true;
+        Make(Top).Add<MeshRenderer>(std::make_shared<Mesh>("floor", GridMesh(Vec2(40), 4, 4)), std::make_shared<Material>("Lit"));
+    }
+    Light& MakeSun(Vec3 shinesTo) {
+        Light& sun = Make({}, Look(shinesTo)).Add<Light>();
+        sun.kind = Light::Kind::Sun;
+        sun.shadows = LightShadows::Hard;
+        return sun;
+    }
+    static Picture Draw() {
+        Frame::Run(0.02);
+        return Graphics::Capture();
+    }
+
+    static constexpr DVec3 Top{0, 2000, 0};
+    std::vector<Ref<SceneObject>> made;
+};
+
+TEST_F(PictureTest, ShadowsFallAwayFromTheSun) {
+    MakeFloor();
+    MakeSun({1, -1, 0});
+    Make(Top + DVec3(0, 1, 0)).Add<MeshRenderer>(Mesh::Cube(), std::make_shared<Material>("Lit"));
+    Picture picture = Draw();
+    // One metre on the floor is 7.8 pixels.
+    EXPECT_GT(picture.At(80 - 16, 45).r, 0.6f) << "towards the sun";
+    EXPECT_LT(picture.At(80 + 9, 45).r, 0.1f) << "behind the cube";
+    EXPECT_GT(picture.At(80 + 24, 45).r, 0.6f) << "beyond the shadow";
+}
+
+TEST_F(PictureTest, LampsLightOnlyTheirMask) {
+    MakeFloor();
+    Light& lamp = Make(Top + DVec3(0, 2, 0)).Add<Light>();
+    lamp.mask = 2;
+    lamp.intensity = 4;
+    EXPECT_LT(Draw().At(80, 45).g, 0.02f);
+    lamp.mask = 3;
+    EXPECT_GT(Draw().At(80, 45).g, 0.5f);
+}
+
+TEST_F(PictureTest, ValuesOfARendererStandInPlaceOfTheMaterials) {
+    MakeFloor();
+    Environment::Current().ambientSky = Environment::Current().ambientEquator = Colour{0.7f, 0.7f, 0.7f};
+    auto paint = std::make_shared<Material>("Lit");
+    auto& left = Make(Top + DVec3(-2, 1, 0)).Add<MeshRenderer>(Mesh::Cube(), paint);
+    Make(Top + DVec3(2, 1, 0)).Add<MeshRenderer>(Mesh::Cube(), paint);
+    left.values.Set("_BaseColor", Colour{1, 0, 0});
+    Picture picture = Draw();
+    EXPECT_LT(picture.At(80 - 17, 45).g, 0.2f);
+    EXPECT_GT(picture.At(80 + 17, 45).g, 0.5f);
+}
+
+TEST_F(PictureTest, ABrokenShaderIsLoudAndNamed) {
+    MakeFloor();
+    auto file = std::filesystem::path(Application::Facts().assetFolder) / "shaders/BrokenForTest.glsl";
+    std::ofstream(file) << "void FillSurface(inout Surface s) {\n    s.colour = vec3(nothing);\n}\n";
+    auto broken = std::make_shared<Material>("BrokenForTest");
+    std::filesystem::remove(file);
+    Make(Top + DVec3(0, 1, 0)).Add<MeshRenderer>(Mesh::Cube(), broken);
+
+    LogCapture log;
+    Picture picture = Draw();
+    EXPECT_TRUE(log.Contains("shaders/BrokenForTest.glsl:2"));
+    float red = 0;
+    for (int x = 77; x < 84; x++) red = std::max(red, picture.At(x, 45).r - picture.At(x, 45).g);
+    EXPECT_GT(red, 0.5f);
+}
+
+TEST_F(PictureTest, CanvasesAreClippedAndInOrder) {
+    struct Panel {
+        Rect area, clip;
+        uint32_t colour;
+        int order;
+    };
+    Panel panels[] = {{{0, 0, 160, 90}, {0, 0, 80, 90}, 0xff0000ff, 5}, {{0, 0, 160, 90}, {}, 0xff00ff00, 1}};
+    auto material = std::make_shared<Material>("ui/Default");
+    auto show = [&] {
+        for (const Panel& panel : panels) {
+            auto mesh = std::make_shared<CanvasMesh>();
+            for (Vec2 corner : {Vec2(0, 0), Vec2(0, 1), Vec2(1, 1), Vec2(1, 0)}) {
+                mesh->vertices.push_back({Vec3(panel.area.width * corner.x, panel.area.height * corner.y, 0), Vec2(0), Vec4(0), panel.colour});
+            }
+            mesh->indices = {0, 1, 2, 0, 2, 3};
+            mesh->batches = {{0, 6, material, panel.clip, panel.clip.width > 0}};
+            ShowCanvas({mesh, panel.order});
+        }
+    };
+    auto token = Graphics::BeforeCameras().Add(show);
+    Picture picture = Draw();
+    Graphics::BeforeCameras().Remove(token);
+    EXPECT_EQ(picture.At(40, 45), Colour::Bytes(255, 0, 0));
+    EXPECT_EQ(picture.At(120, 45), Colour::Bytes(0, 255, 0));
+}
+
+TEST_F(PictureTest, RenderTexturesAreDrawnInOrderAndReadBack) {
+    auto target = std::make_shared<RenderTexture>("ink", RenderTextureInfo{.width = 8, .height = 4, .format = TextureFormat::RGBA8});
+    uint8_t texels[] = {10, 20, 30, 255};
+    auto source = std::make_shared<Texture>("source", TextureInfo{}, std::as_bytes(std::span(texels)));
+    target->Clear({1, 0, 0, 1});
+    Mat4 leftHalf = Compose(Vec3(0.25f, 0.5f, 0), Quat(1, 0, 0, 0), Vec3(0.5f, 1, 1));
+    Material copy("Finish/Copy");
+    copy.Set("_MainTex", std::shared_ptr<Texture>(source));
+    target->Draw(Mesh::Quad(), copy, leftHalf);
+    copy.Set("_MainTex", Texture::White()); // too late for the draw above
+    auto result = target->Read();
+    ASSERT_EQ(result.size(), 8u * 4 * 4);
+    EXPECT_EQ(int(result[1]), 20);
+    EXPECT_EQ(int(result[7 * 4]), 255);
+    EXPECT_EQ(int(result[7 * 4 + 1]), 0);
+}
+
+TEST_F(PictureTest, ATextureWithoutRoomIsNamedOnce) {
+    MakeFloor();
+    Environment::Current().ambientSky = Colour{1, 1, 1};
+    auto paint = std::make_shared<Material>("Lit");
+    paint->Set("_BaseMap", std::make_shared<Texture>("far too large", TextureInfo{.width = 1 << 20, .height = 4, .keep = false}));
+    Make(Top + DVec3(0, 1, 0)).Add<MeshRenderer>(Mesh::Cube(), paint);
+    LogCapture log;
+    Draw();
+    EXPECT_GT(Draw().At(80, 45).g, 0.5f);
+    EXPECT_EQ(log.Count(LogLevel::Error), 1);
+    EXPECT_TRUE(log.Contains("far too large"));
+}

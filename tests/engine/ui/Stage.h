@@ -1,0 +1,62 @@
+#pragma once
+#include "engine/graphics/FrameContents.h"
+#include "engine/input/Input.h"
+#include "engine/platform/Window.h"
+#include "engine/scene/Frame.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Interface.h"
+
+#include <gtest/gtest.h>
+
+/// One overlay canvas of 1920 × 1080 units on a screen of that size, and frames that run by hand.
+class Stage : public testing::Test {
+protected:
+    Stage() {
+        engine::Input::Start();
+        engine::Interface::Start();
+        engine::Input::Reset();
+        engine::Interface::Reset();
+        engine::Window::SetSize({1920, 1080});
+        canvas.SetReference({1920, 1080});
+    }
+    ~Stage() override {
+        root.DestroyNow();
+        engine::Input::Reset();
+        engine::Interface::Reset();
+    }
+
+    /// From the canvas's upper left corner.
+    engine::Image& Box(float x, float y, float width, float height, engine::SceneObject* parent = nullptr) {
+        auto& element = engine::Element::Create("box", parent ? parent : &root);
+        element.SetTopLeft(x, y, width, height);
+        return element.Object().Add<engine::Image>();
+    }
+    void Run(int frames = 1) {
+        for (int i = 0; i < frames; i++) {
+            engine::FrameContents::Current().Clear();
+            engine::Frame::Run(1 / 50.0);
+        }
+    }
+    /// Also from the upper left corner.
+    void Point(float x, float y) {
+        engine::Vec2 to(x, 1080 - y);
+        engine::Input::MoveMouse(to, to - mouse);
+        mouse = to;
+        Run();
+    }
+    void Press(bool down, engine::MouseButton button = engine::MouseButton::Left) {
+        engine::Input::SetMouseButton(button, down);
+        Run();
+    }
+    void Click(float x, float y) { Point(x, y), Press(true), Press(false); }
+    void Tap(engine::Key key) {
+        engine::Input::Tap(key);
+        Run(2);
+    }
+
+    engine::SceneObject& root = engine::SceneObject::Create("screen");
+    engine::Canvas& canvas = root.Add<engine::Canvas>();
+    engine::Vec2 mouse{0};
+};

@@ -1,0 +1,12 @@
+#include "TestWorld.h"
+#include "tools/inventory/WorldInventories.h"
+
+#include <gtest/gtest.h>
+
+TEST(VaelWorld, IsMadeWithoutGround) {
+    TestWorld world;
+    EXPECT_EQ(FindFirst<VaelWorld>(), nullptr); // it has not woken, and nothing has started
+    EXPECT_EQ(world->inventories.Kilograms("local"), 0);
+    EXPECT_LE(world->inventories.Add("local", 1e9), world->inventories.Capacity("local"));
+    EXPECT_EQ(world->inventories.Space("local"), 0);
+}
