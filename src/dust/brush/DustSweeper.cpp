@@ -1,8 +1,8 @@
 #include "dust/brush/DustSweeper.h"
 
 #include "dust/brush/ToolBrush.h"
-#include "dust/masks/MoonDust.h"
 #include "dust/sections/FinishedCells.h"
+#include "world/ground/WorldChunk.h"
 #include <algorithm>
 #include <map>
 
@@ -31,9 +31,6 @@ struct DustSweeper::Work {
     const FinishedCells& finished;
     double kilograms = 0;
 };
-
-DustSweeper::DustSweeper(MoonDust& dust, GroundDust& ground, float fadeSeconds)
-    : isNear([](int) { return true; }), dust(dust), ground(ground), fadeSeconds(fadeSeconds) {}
 
 DustSweeper::Result DustSweeper::Sweep(const Stroke& stroke, const FinishedCells& finished) {
     Work work{stroke, finished};
@@ -73,7 +70,7 @@ int DustSweeper::Apply(Work& work, int chunkId, VaelCleanMask::Brush& brush, boo
     brush.cells = brush.cells.Within(ChunkCells::All);
     if (brush.cells.Empty()) return 0;
     ChunkCells cells = dust.Cells(chunkId);
-    brush.fades = isNear(chunkId);
+    brush.fades = dust[chunkId].near;
     brush.admit = [&](VaelCleanMask::Run run, const uint8_t* visible, uint8_t* remaining) {
         Admit(work, chunkId, cells, run, visible, remaining);
     };

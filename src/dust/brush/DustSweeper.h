@@ -1,6 +1,7 @@
 #pragma once
 #include "Game.h"
 
+#include "dust/masks/MoonDust.h"
 #include "dust/masks/VaelCleanMask.h"
 #include "dust/masks/VaelDustPolish.h"
 #include "dust/strokes/GroundDust.h"
@@ -9,7 +10,6 @@
 #include <vector>
 
 class FinishedCells;
-class MoonDust;
 
 /// Cleans the ground along a tool's way: takes the dust out of the masks of all chunks that the way touches,
 /// weighs it, stops where no more can be taken, and tidies the edges. Owned by the world; main thread only.
@@ -33,12 +33,11 @@ public:
         std::vector<int> chunks; ///< those whose visible dust changed
     };
 
-    DustSweeper(MoonDust& dust, GroundDust& ground, float fadeSeconds);
+    DustSweeper(MoonDust dust, GroundDust& ground, float fadeSeconds)
+        : dust(dust), ground(ground), fadeSeconds(fadeSeconds) {}
 
     Result Sweep(const Stroke& stroke, const FinishedCells& finished);
 
-    /// Whether a chunk is seen from near, so that its cells fade instead of changing at once.
-    std::function<bool(int chunk)> isNear;
     /// Told where dust is collected, before the mask changes: what a run of cells shows, and what will
     /// remain.
     std::function<void(int chunk, VaelCleanMask::Run run, const uint8_t* visible, const uint8_t* remaining)>
@@ -57,7 +56,7 @@ private:
     void Weigh(Work& work, const GroundDust::Tile& tile, VaelCleanMask::Run run, const uint8_t* visible,
                uint8_t* remaining) const;
 
-    MoonDust& dust;
+    MoonDust dust;
     GroundDust& ground;
     float fadeSeconds;
     VaelDustPolish polish;

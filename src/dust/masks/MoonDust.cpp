@@ -2,13 +2,11 @@
 
 #include "engine/maths/Scalar.h"
 #include "world/addressing/CubeSphere.h"
-
-MoonDust::MoonDust(int chunksPerFace, float radius)
-    : grid{chunksPerFace}, radius(radius), chunks(grid.Count()) {}
+#include "world/ground/WorldChunk.h"
 
 template <class Read> float MoonDust::At(Vec3 direction, Read read) const {
     ChunkPoint place = grid.At(direction);
-    const Chunk& chunk = chunks[grid.Id(place.chunk)];
+    const WorldChunk& chunk = *chunks[grid.Id(place.chunk)];
     return chunk.mask ? read(*chunk.mask, place.local.x, place.local.y)
                       : FarRemaining(chunk, place.local.x, place.local.y);
 }
@@ -27,7 +25,7 @@ float MoonDust::ShownRemaining(Vec3 direction, double now) const {
 float MoonDust::SharedRemaining(Vec3 direction) const {
     float least = 1;
     for (int id : Near(direction, 0.02f)) {
-        const Chunk& chunk = chunks[id];
+        const WorldChunk& chunk = *chunks[id];
         if (!chunk.mask) continue;
         ChunkAddress address = grid.Address(id);
         Vec2 place = FaceUV(direction, address.face).value_or(Vec2(0)) * float(grid.perFace);
@@ -36,13 +34,13 @@ float MoonDust::SharedRemaining(Vec3 direction) const {
     return least;
 }
 
-float MoonDust::FarRemaining(const Chunk& chunk, float u, float v) {
-    if (!chunk.coarse) return 1;
+float MoonDust::FarRemaining(const WorldChunk& chunk, float u, float v) {
+    if (!chunk.coarseDust) return 1;
     constexpr int Last = 128;
     float x = Clamp01(u) * Last, y = Clamp01(v) * Last;
     int x0 = int(x), x1 = std::min(x0 + 1, Last), y0 = int(y), y1 = std::min(y0 + 1, Last);
     auto row = [&](int j) {
-        const uint8_t* cells = &(*chunk.coarse)[j * (Last + 1)];
+        const uint8_t* cells = &(*chunk.coarseDust)[j * (Last + 1)];
         return Lerp(cells[x0], cells[x1], x - float(x0));
     };
     return Lerp(row(y0), row(y1), y - float(y0)) / 255;

@@ -68,11 +68,11 @@ void GroundDust::Cover(const ChunkCells& chunk, int left, int bottom, Tile& tile
     Vec2 cell = (place + 1.0f) / 2.0f * float(rocks.CellsPerFace(VaelScatterField::Boulder));
     for (int y = FloorToInt(cell.y - reach); y <= FloorToInt(cell.y + reach); y++) {
         for (int x = FloorToInt(cell.x - reach); x <= FloorToInt(cell.x + reach); x++) {
-            VaelScatterField::Rock rock;
-            if (!rocks.TryRock(VaelScatterField::Boulder, face, x, y, rock)) continue;
-            float covered = rock.width * VaelScatterField::FootprintShare;
-            if (Distance(rock.direction, centre) * chunk.Radius() < covered + halfTile)
-                boulders.push_back(rock);
+            auto rock = rocks.TryRock(VaelScatterField::Boulder, face, x, y);
+            if (!rock) continue;
+            float covered = rock->width * VaelScatterField::FootprintShare;
+            if (Distance(rock->direction, centre) * chunk.Radius() < covered + halfTile)
+                boulders.push_back(*rock);
         }
     }
     bool foundation = false;

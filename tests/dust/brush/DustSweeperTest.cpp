@@ -1,7 +1,7 @@
 #include "dust/brush/DustSweeper.h"
 
-#include "dust/masks/MoonDust.h"
 #include "dust/sections/FinishedCells.h"
+#include "world/ground/WorldChunk.h"
 #include "world/regions/VaelRegions.h"
 #include "world/terrain/VaelTerrain.h"
 #include <gtest/gtest.h>
@@ -22,7 +22,12 @@ const VaelTerrain& Plain() {
 
 struct Ground {
     const VaelSettings& settings = Plain().settings;
-    MoonDust dust{settings.chunksPerFace, settings.radius};
+    std::vector<std::unique_ptr<WorldChunk>> chunks = [] {
+        std::vector<std::unique_ptr<WorldChunk>> made(384);
+        for (auto& chunk : made) chunk = std::make_unique<WorldChunk>();
+        return made;
+    }();
+    MoonDust dust{chunks, settings.chunksPerFace, settings.radius};
     GroundDust untouched{Plain(), [](Vec3) { return false; }};
     DustSweeper sweeper{dust, untouched, settings.cleaningAnimationDuration};
     FinishedCells finished;
@@ -46,7 +51,7 @@ struct Ground {
     /// The weight of all dust that the masks have lost.
     double Lost() {
         double lost = 0;
-        for (int id = 0; id < dust.Count(); id++) {
+        for (int id = 0; id < int(chunks.size()); id++) {
             if (!dust[id].mask) continue;
             ChunkCells cells = dust.Cells(id);
             for (const VaelPageSnapshot& page : dust[id].mask->SnapshotPages()) {
@@ -68,7 +73,7 @@ struct Ground {
     /// All visible and raw bytes, for a comparison.
     std::vector<std::pair<int, std::vector<uint8_t>>> Bytes(bool raw) {
         std::vector<std::pair<int, std::vector<uint8_t>>> bytes;
-        for (int id = 0; id < dust.Count(); id++) {
+        for (int id = 0; id < int(chunks.size()); id++) {
             if (!dust[id].mask) continue;
             for (const VaelPageSnapshot& page : dust[id].mask->SnapshotPages()) {
                 const DustPage& cells = raw ? *page.raw : *page.data;
@@ -141,7 +146,7 @@ TEST(DustSweeper, LeavesWhatTheContainerCannotHold) {
 TEST(DustSweeper, ShowsNoSeamBetweenChunks) {
     Ground ground;
     ground.sweeper.Sweep(ground.Curve(Places[1].direction, 0, 20), ground.finished);
-    ChunkGrid grid = ground.dust.Grid();
+    ChunkGrid grid{8};
     const VaelCleanMask &left = *ground.dust[grid.Id({2, 4, 3})].mask,
                         &right = *ground.dust[grid.Id({2, 5, 3})].mask;
     int cleaned = 0;
@@ -163,8 +168,7 @@ TEST(DustSweeper, StopsAtFinishedRegions) {
     ground.sweeper.Sweep(ground.Curve(border, 0, 20), finished);
 
     int cleaned = 0, wrong = 0;
-    ChunkPoint place = ground.dust.Grid().At(border);
-    ChunkCells cells = ground.dust.Cells(ground.dust.Grid().Id(place.chunk));
+    ChunkCells cells(ChunkGrid{8}.At(border).chunk, 8, ground.settings.radius);
     DVec2 middle = cells.Place(border);
     for (int y = int(middle.y) - 120; y <= int(middle.y) + 120; y++) {
         for (int x = int(middle.x) - 120; x <= int(middle.x) + 120; x++) {
