@@ -9,6 +9,8 @@
 #include <optional>
 #include <string>
 
+class VaelWorld;
+
 /// All that the local player hears of himself, and the one door through which every part of the game plays an
 /// effect sound: `PlayEffect`. On the player's object. Silent while the player's camera isn't the one that
 /// listens.
@@ -24,15 +26,13 @@ public:
     bool OwnsListener() const;
     float BrushLevel() const { return sweep ? sweep->Level() : 0; }
 
-    // What happens to the player and his world.
     void Jumped();
     void Landed();
-    void RegionCompleted() { PlayEffect(VaelSound::RegionCleaned, 0.65f); }
-    void UpgradesChanged(std::string_view playerId);
 
     /// The player as the hub sees him in one frame.
     struct Player {
         std::string id = "local";
+        Ref<VaelWorld> world;
         Ref<SceneObject> camera;
         bool onFoot = false; ///< in a world and not riding
         bool active = false; ///< on foot, and no screen or map takes his input
@@ -56,6 +56,9 @@ private:
 
     void Initialize();
     Player Observe() const;
+    void ListenTo(VaelWorld* world);
+    void RegionCompleted(int region);
+    void UpgradesChanged(std::string_view playerId);
     void HearSteps();
     void HearBrush();
     void HearFall();
@@ -68,6 +71,7 @@ private:
     VaelBrushSound brush;
 
     Player player;
+    Ref<VaelWorld> listenedTo;
     bool observedEquipment = false; // so that the tool in hand makes no sound when the player appears
     bool paused = false;
     bool hasBeenGrounded = false;

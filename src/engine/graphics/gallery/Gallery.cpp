@@ -141,6 +141,14 @@ Routine Lamps(SceneLoad&) {
         lamp.intensity = 3;
         lamp.mask = i % 4 < 2 ? 3 : 1;
     }
+    // A strong spot from behind the camera, whose shadows reach far.
+    SceneObject& object = SceneObject::Create("headlight");
+    object.SetPose(DVec3(-3, 1.6, -11), Look({0.25f, -0.08f, 1}));
+    Light& headlight = object.Add<Light>();
+    headlight.kind = Light::Kind::Spot;
+    headlight.range = 45, headlight.intensity = 90;
+    headlight.angle = 50, headlight.innerAngle = 25;
+    headlight.shadows = LightShadows::Soft;
     Environment::Current() = {};
     Environment::Current().ambientSky = Colour::Bytes(20, 24, 36);
     PutCamera({2, 4.5, -12}, {1, 0.5, 6});
