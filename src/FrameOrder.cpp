@@ -9,6 +9,7 @@ constexpr std::string_view PhysicsSteps[] = {
 constexpr std::string_view Updates[] = {
     "VaelWorld",
     "VaelWalker",
+    "FreeCamera",
 };
 
 // The camera is final after the walker: whoever follows it comes later.

@@ -1,3 +1,4 @@
+#include "world/addressing/ChunkGrid.h"
 #include "world/terrain/SphereSteps.h"
 #include "world/terrain/VaelTerrain.h"
 
@@ -57,6 +58,22 @@ void TerrainDust(benchmark::State& state) {
     }
 }
 BENCHMARK(TerrainDust)->ArgName("trail")->Arg(0)->Arg(1);
+
+/// The vertices of all far chunks, on all cores, as a starting world asks for them.
+void TerrainAllFarChunks(benchmark::State& state) {
+    const VaelTerrain& terrain = Moon();
+    ChunkGrid grid{terrain.settings.chunksPerFace};
+    int cells = terrain.settings.coarseResolution;
+    for (auto _ : state) {
+        ParallelFor(size_t(grid.Count()), [&](size_t chunk) {
+            for (int y = 0; y <= cells; y++)
+                for (int x = 0; x <= cells; x++)
+                    benchmark::DoNotOptimize(terrain.SurfacePoint(grid.Direction(
+                        grid.Address(int(chunk)), float(x) / float(cells), float(y) / float(cells))));
+        });
+    }
+}
+BENCHMARK(TerrainAllFarChunks)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 void TerrainConstruction(benchmark::State& state) {
     for (auto _ : state) VaelTerrain terrain{VaelSettings()};

@@ -1,3 +1,12 @@
 #include "content/Content.h"
+#include "content/ground/GroundContent.h"
+#include "content/materials/Materials.h"
+#include "content/models/tools/ToolModels.h"
+#include "content/scenes/GameScene.h"
 
-void RegisterContent() {}
+void RegisterContent() {
+    RegisterMaterials();
+    RegisterToolModels();
+    RegisterGround();
+    RegisterGameScene();
+}

@@ -43,7 +43,6 @@ VaelWorld::VaelWorld(VaelSettings settings)
 VaelWorld::~VaelWorld() = default;
 
 void VaelWorld::OnStart() { ground.Start(); }
-void VaelWorld::OnEnabled() { ground.RecoverRendering(); }
 
 void VaelWorld::OnDestroyed() {
     progress.Release();

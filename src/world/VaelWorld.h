@@ -57,6 +57,5 @@ public:
 
 protected:
     void OnStart() override;
-    void OnEnabled() override;
     void OnDestroyed() override;
 };

@@ -5,6 +5,7 @@
 #include "engine/audio/AudioListener.h"
 #include "engine/audio/AudioMixer.h"
 #include "engine/core/Time.h"
+#include "engine/maths/Scalar.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scenes.h"
@@ -15,10 +16,11 @@
 
 namespace {
 
-std::shared_ptr<AudioClip> Hum(float seconds, const char* name = "Hum") {
+std::shared_ptr<AudioClip> Hum(float seconds, float hertz = 400) {
     std::vector<float> samples(size_t(seconds * 48000));
-    for (size_t i = 0; i < samples.size(); i++) samples[i] = 0.5f * std::sin(float(i) * 0.05f);
-    return AudioClip::FromSamples(name, samples, 1, 48000);
+    for (size_t i = 0; i < samples.size(); i++)
+        samples[i] = 0.5f * std::sin(2 * Pi * hertz * float(i) / 48000);
+    return AudioClip::FromSamples("Hum", samples, 1, 48000);
 }
 
 // A scene with a listener and a library in which every effect is the same hum.
@@ -100,7 +102,7 @@ TEST_F(GameSoundTest, OneShotsArePlacedOrFlatAndSilentWhilePaused) {
 TEST_F(GameSoundTest, BrushStrokesFollowEachOtherWithoutAGap) {
     AudioSource& a = camera->Add<AudioSource>();
     AudioSource& b = camera->Add<AudioSource>();
-    VaelSweepVoice voice({Hum(0.5f), nullptr, Hum(0.7f)}, &a, &b);
+    VaelSweepVoice voice({Hum(0.5f, 400), nullptr, Hum(0.7f, 700)}, &a, &b);
     auto brush = [&](float intensity, float seconds) {
         float quietest = 1;
         for (int i = 0; i < int(std::lround(seconds * 60)); i++) {
@@ -112,13 +114,13 @@ TEST_F(GameSoundTest, BrushStrokesFollowEachOtherWithoutAGap) {
     };
     brush(1, 0.1f);
     EXPECT_EQ(voice.Level(), 1);
-    EXPECT_GT(brush(1, 5), 0.02f);
+    EXPECT_GT(brush(1, 5), 0.1f);
     EXPECT_NE(voice.Clip(), nullptr);
     voice.Pause();
-    float time = a.Time() + b.Time();
     Run(0.2f);
-    EXPECT_NEAR(a.Time() + b.Time(), time, 0.02f);
+    EXPECT_EQ(HeardLoudness(), 0);
     voice.UnPause();
+    EXPECT_GT(brush(1, 0.1f) + brush(1, 0.1f), 0.1f);
     brush(0, 0.2f);
     EXPECT_EQ(voice.Level(), 0);
     EXPECT_EQ(voice.Clip(), nullptr);

@@ -14,7 +14,8 @@ struct Surface {
     // What is known. Metres; the world's directions.
     vec3 position;       // from the eye
     vec3 worldPosition;
-    vec3 objectPosition; // in the object's space
+    vec3 objectPosition; // in the object's space, before bones move it
+    vec3 objectNormal;
     vec3 toEye;
     vec3 flatNormal;     // of the mesh, towards the eye's side
     vec4 tangent;
@@ -56,6 +57,7 @@ layout(location = 4) out vec4 outColour;
 layout(location = 5) out vec4 outExtra;
 layout(location = 6) out vec3 outObjectPosition;
 layout(location = 7) flat out uint outRecord;
+layout(location = 8) out vec3 outObjectNormal;
 
 #ifdef MOVES_VERTICES
 @shader vertex
@@ -102,6 +104,7 @@ void main() {
     outColour = v.colour * vec4(ToLinear(tint.rgb), tint.a);
     outExtra = v.extra;
     outObjectPosition = v.position;
+    outObjectNormal = v.normal;
     outRecord = inRecord;
     gl_Position = view.toClip * vec4(position, 1);
 }
@@ -116,6 +119,7 @@ layout(location = 4) in vec4 inColour;
 layout(location = 5) in vec4 inExtra;
 layout(location = 6) in vec3 inObjectPosition;
 layout(location = 7) flat in uint inRecord;
+layout(location = 8) in vec3 inObjectNormal;
 
 layout(location = 0) out vec4 result;
 
@@ -141,6 +145,7 @@ void main() {
     s.position = inPosition;
     s.worldPosition = inPosition + view.eye.xyz;
     s.objectPosition = inObjectPosition;
+    s.objectNormal = inObjectNormal;
     s.toEye = view.up.w > 0 ? -view.forward.xyz : normalize(-inPosition);
     s.front = gl_FrontFacing;
     s.flatNormal = normalize(gl_FrontFacing ? inNormal : -inNormal);

@@ -47,12 +47,15 @@ vec4 Pixel() {
     } else if (kind == 2u) {
         vec2 size = vec2(textureSize(_Sprites, 0).xy);
         float texels = max(length(right * size), length(up * size));
-        colour *= textureLod(_Sprites, vec3(canvas.uv, layer), clamp(log2(texels), 0, 3));
+        // In steps: neighbours that differ by a rounding error would read different levels, which some drivers mix up.
+        float level = round(clamp(log2(texels), 0, 3) * 8) / 8;
+        colour *= textureLod(_Sprites, vec3(canvas.uv, layer), level);
     } else if (kind == 3u) {
         vec4 texel = textureGrad(_MainTex, canvas.uv, right, up);
         if (_MainTexIsLight > 0) texel.rgb = ToShown(texel.rgb);
         colour *= texel;
     }
     colour.a *= Rounded(unit);
+    colour.rgb += Dither(gl_FragCoord.xy) / 255;
     return colour;
 }

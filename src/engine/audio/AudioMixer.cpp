@@ -74,6 +74,9 @@ Ears FindEars() {
 AudioOrders OrdersOf(const AudioSource& source, const Ears& ears) {
     AudioOrders orders;
     orders.left = orders.right = Amount(source.volume, 4);
+    orders.volume = orders.left;
+    orders.lowest = source.lowest;
+    orders.highest = source.highest;
     orders.pitch = std::clamp(source.pitch, LowestPitch, HighestPitch);
     orders.paused = Get().paused && !source.ignoresPause;
     if (!source.positional) return orders;
@@ -183,6 +186,38 @@ void Resample(const AudioVoice& voice, double speed, float* left, float* right) 
     }
 }
 
+// A second-order filter that keeps what lies above (or below) a frequency.
+void Filter(float* samples, float hertz, bool keepHigh, std::array<float, 2>& memory) {
+    float k = std::tan(Pi * std::min(hertz / AudioMixer::Rate, 0.49f)),
+          scale = 1 / (1 + std::sqrt(2.f) * k + k * k);
+    float outer = (keepHigh ? 1 : k * k) * scale, inner = keepHigh ? -2 * outer : 2 * outer;
+    float first = 2 * (k * k - 1) * scale, second = (1 - std::sqrt(2.f) * k + k * k) * scale;
+    auto [a, b] = memory;
+    for (int i = 0; i < Block; i++) {
+        float in = samples[i], out = outer * in + a;
+        a = inner * in - first * out + b;
+        b = outer * in - second * out;
+        samples[i] = out;
+    }
+    memory = {a, b};
+}
+
+void FilterVoice(AudioVoice& voice, float* left, float* right) {
+    if (voice.orders.lowest > 0) {
+        Filter(left, voice.orders.lowest, true, voice.filters[0]);
+        Filter(right, voice.orders.lowest, true, voice.filters[1]);
+    }
+    if (voice.orders.highest > 0) {
+        Filter(left, voice.orders.highest, false, voice.filters[2]);
+        Filter(right, voice.orders.highest, false, voice.filters[3]);
+    }
+}
+
+void Tap(AudioTap& tap, const float* samples, float volume) {
+    for (int i = 0; i < Block; i++) tap.samples[(tap.next + i) % SpectrumSamples] = samples[i] * volume;
+    tap.next = (tap.next + Block) % SpectrumSamples;
+}
+
 void Advance(AudioVoice& voice, double speed) {
     voice.frame += speed * Block;
     if (voice.frame < voice.clip->Frames()) return;
@@ -203,7 +238,8 @@ void MixVoice(AudioVoice& voice, float* sum) {
     float toLeft = silent ? 0 : orders.left, toRight = silent ? 0 : orders.right;
     double speed = double(orders.pitch) * voice.clip->Rate() / AudioMixer::Rate;
 
-    if (voice.left + voice.right + toLeft + toRight == 0) {
+    bool tapped = orders.tap && !silent;
+    if (voice.left + voice.right + toLeft + toRight == 0 && !tapped) {
         if (orders.ending)
             voice.over = true;
         else if (!orders.paused)
@@ -213,6 +249,8 @@ void MixVoice(AudioVoice& voice, float* sum) {
 
     float left[Block], right[Block];
     Resample(voice, speed, left, right);
+    FilterVoice(voice, left, right);
+    if (tapped) Tap(*orders.tap, left, orders.volume);
     if (!orders.loop) {
         int remaining = int((voice.clip->Frames() - voice.frame) / speed);
         for (int i = std::max(0, remaining - EndFrames); i < std::min(Block, remaining); i++) {
@@ -316,6 +354,12 @@ void AudioMixer::Render(std::span<float> samples) {
         state.used += run;
         samples = samples.subspan(run);
     }
+}
+
+void AudioMixer::ReadTap(const AudioTap& tap, std::span<float> samples) {
+    std::lock_guard guard(Get().lock);
+    size_t first = tap.next + SpectrumSamples - samples.size();
+    for (size_t i = 0; i < samples.size(); i++) samples[i] = tap.samples[(first + i) % SpectrumSamples];
 }
 
 void AudioMixer::Reset() {

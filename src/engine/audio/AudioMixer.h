@@ -3,6 +3,8 @@
 
 namespace engine {
 
+struct AudioTap;
+
 /// Adds up all audio sources as heard by the listener. A sound device draws its samples on a thread of its
 /// own; without one the frame's clock does, so sounds take their time on every machine, and tests can read
 /// what would be heard.
@@ -26,6 +28,7 @@ public:
     // For the frame loop and the platform.
     /// Hands what changed in this frame to the mixing, and takes back what has ended.
     static void Step();
+    static void ReadTap(const AudioTap& tap, std::span<float> samples); ///< its newest samples
     /// While true, a device calls `Render`, and frames don't.
     static void SetDevicePlays(bool plays);
     static void Reset();

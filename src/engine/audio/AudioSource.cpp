@@ -1,4 +1,5 @@
 #include "engine/audio/AudioSource.h"
+#include "engine/audio/AudioMixer.h"
 #include "engine/audio/AudioVoice.h"
 
 #include <algorithm>
@@ -66,6 +67,17 @@ void AudioSource::SetTime(float seconds) {
         time = wanted;
 }
 
+void AudioSource::ReadOutput(std::span<float> samples) const {
+    if (!tap) tap = std::make_shared<AudioTap>();
+    AudioMixer::ReadTap(*tap, samples);
+}
+
+void AudioSource::ReadSpectrum(std::span<float, 1024> bins) const {
+    std::array<float, SpectrumSamples> samples;
+    ReadOutput(samples);
+    MeasureSpectrum(samples, bins);
+}
+
 void AudioSource::Direct(const AudioOrders& orders, std::vector<std::shared_ptr<AudioVoice>>& begun) {
     std::erase_if(shots, [](auto& shot) { return shot->ended; });
     auto direct = [&](const std::shared_ptr<AudioVoice>& voice, bool loops) {
@@ -77,7 +89,10 @@ void AudioSource::Direct(const AudioOrders& orders, std::vector<std::shared_ptr<
         voice->priority = priority;
         if (!std::exchange(voice->begun, true)) begun.push_back(voice);
     };
-    if (Alive(main)) direct(main, loop);
+    if (Alive(main)) {
+        direct(main, loop);
+        main->wanted.tap = tap;
+    }
     for (auto& shot : shots) direct(shot, false);
 }
 

@@ -3,11 +3,13 @@
 #include "engine/scene/SceneObject.h"
 
 #include <memory>
+#include <span>
 #include <vector>
 
 namespace engine {
 
 struct AudioOrders;
+struct AudioTap;
 struct AudioVoice;
 
 /// Plays one clip, and any number of single shots beside it. Its public values may change at any time and are
@@ -27,6 +29,10 @@ public:
         0; ///< degrees that the sound seems to fill: 0 is a point, 180 is heard equally in both ears
     int priority = 128;        ///< lower ones are heard first when too many sound at once
     bool ignoresPause = false; ///< sounds on while the mixer is paused
+
+    float lowest =
+        0; ///< hertz below which the sound is filtered away, as by a small speaker; 0 filters nothing
+    float highest = 0; ///< hertz above which it is
 
     const std::shared_ptr<AudioClip>& Clip() const { return clip; }
     /// Another clip ends the one that plays.
@@ -48,6 +54,12 @@ public:
     float Time() const;
     void SetTime(float seconds);
 
+    /// What the clip last sounded like in the left ear, oldest sample first, at this volume but from any
+    /// distance. For displays: up to 2,048 samples, or the strength of 1,024 frequencies up to half of
+    /// `AudioMixer::Rate`. Silence until the frame after the first call.
+    void ReadOutput(std::span<float> samples) const;
+    void ReadSpectrum(std::span<float, 1024> bins) const;
+
 private:
     friend class AudioMixer;
     void OnDisabled() override { Stop(); }
@@ -57,6 +69,7 @@ private:
     std::shared_ptr<AudioClip> clip;
     std::shared_ptr<AudioVoice> main;
     std::vector<std::shared_ptr<AudioVoice>> shots;
+    mutable std::shared_ptr<AudioTap> tap;
     double time = 0;
     bool paused = false;
 };

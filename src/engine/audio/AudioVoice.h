@@ -1,7 +1,17 @@
 #pragma once
 #include "engine/audio/AudioClip.h"
+#include "engine/audio/Spectrum.h"
+
+#include <array>
 
 namespace engine {
+
+/// The last samples of a source that somebody analyses, at the source's volume but without the loss of
+/// distance.
+struct AudioTap {
+    std::array<float, SpectrumSamples> samples{}; ///< a ring; `next` is the oldest one
+    size_t next = 0;
+};
 
 /// How a voice is to sound from now on.
 struct AudioOrders {
@@ -10,6 +20,9 @@ struct AudioOrders {
     bool loop = false, paused = false;
     bool mono = false; ///< both channels become one before the ears are weighted
     bool ending = false;
+    float lowest = 0, highest = 0; ///< hertz that pass; 0 is no limit
+    float volume = 0;              ///< for the tap
+    std::shared_ptr<AudioTap> tap;
 };
 
 /// One playing of one clip: what the main thread and the mixing exchange once a frame. Used by this folder
@@ -29,6 +42,7 @@ struct AudioVoice {
     double frame = 0; ///< where it plays
     float left = 0, right = 0;
     bool started = false, over = false;
+    std::array<std::array<float, 2>, 4> filters{}; ///< what each filter of each channel remembers
 };
 
 } // namespace engine

@@ -260,16 +260,21 @@ Rect InkOf(const TextLayout& layout) {
     return low.x > high.x ? Rect{} : Rect{low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
+bool HasLetters(const TextLayout& layout) {
+    return std::any_of(layout.characters.begin(), layout.characters.end(), [](auto& c) { return u_isalnum(UChar32(c.code)); });
+}
+
 // How far everything moves down so that it stands as aligned; it was set from the box's top.
 float AlignmentDrop(const TextLayout& layout, const TextStyle& style, float boxHeight) {
     float firstBaseline = layout.lines[0].baseline;
+    float capitals = (firstBaseline + style.font->Face().CapHeight() * layout.size + layout.lines.back().baseline) / 2;
     switch (style.alignY) {
     case AlignY::Top: return 0;
     case AlignY::Middle: return (boxHeight - layout.extent.y) / 2;
     case AlignY::Bottom: return boxHeight - layout.extent.y;
     case AlignY::Baseline: return boxHeight / 2 + firstBaseline;
-    case AlignY::Midline: return layout.ink.height > 0 ? boxHeight / 2 + layout.ink.Centre().y : (boxHeight - layout.extent.y) / 2;
-    case AlignY::CapLine: return boxHeight / 2 + firstBaseline + style.font->Face().CapHeight() * layout.size / 2;
+    case AlignY::Midline: return boxHeight / 2 + (HasLetters(layout) || layout.ink.height <= 0 ? capitals : layout.ink.Centre().y);
+    case AlignY::CapLine: return boxHeight / 2 + capitals;
     }
     return 0;
 }

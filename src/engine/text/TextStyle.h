@@ -12,8 +12,8 @@ enum class AlignY : uint8_t {
     Middle,   ///< the lines' boxes
     Bottom,
     Baseline, ///< the first baseline on the middle
-    Midline,  ///< what is drawn, from its highest to its lowest point
-    CapLine   ///< half the height of a capital
+    Midline,  ///< lines of letters like `CapLine`, so that rows and changing figures keep their baseline; signs alone as drawn
+    CapLine   ///< half the height of a capital, from the first baseline to the last
 };
 
 enum class Overflow : uint8_t {

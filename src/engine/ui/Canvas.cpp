@@ -44,6 +44,16 @@ void Canvas::SetInWorld(bool on) {
 
 Vec2 Canvas::ScreenSize() { return Vec2(Window::Size()); }
 
+namespace {
+std::optional<engine::Rect>& GivenSafeArea() {
+    static std::optional<engine::Rect> area;
+    return area;
+}
+} // namespace
+
+engine::Rect Canvas::SafeArea() { return GivenSafeArea().value_or(engine::Rect{0, 0, ScreenSize().x, ScreenSize().y}); }
+void Canvas::SetSafeArea(std::optional<engine::Rect> pixels) { GivenSafeArea() = pixels; }
+
 float Canvas::ScaleFactor() const {
     const Canvas& root = Root();
     if (root.inWorld || !root.reference) return 1;

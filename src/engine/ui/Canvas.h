@@ -57,6 +57,9 @@ public:
 
     /// In pixels: the window's, or what tests gave it.
     static Vec2 ScreenSize();
+    /// The part of it that no notch or rounded corner covers. All of it, unless a device or a test says otherwise.
+    static engine::Rect SafeArea();
+    static void SetSafeArea(std::optional<engine::Rect> pixels);
 
     void MarkChanged() { changed = true; }
 

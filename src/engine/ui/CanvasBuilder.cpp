@@ -11,6 +11,7 @@
 #include "engine/ui/VertexCode.h"
 
 #include <algorithm>
+#include <span>
 
 namespace engine {
 namespace {
@@ -54,6 +55,17 @@ void Multiply(CanvasVertex& vertex, const Vec4& factor) {
     }
     colour = glm::min(colour + 0.5f, Vec4(255));
     vertex.colour = uint32_t(colour.r) | uint32_t(colour.g) << 8 | uint32_t(colour.b) << 16 | uint32_t(colour.a) << 24;
+}
+
+// Moves the sides of an upright box to whole pixels.
+void SnapBox(std::span<CanvasVertex> corners, float scale) {
+    for (int axis : {0, 1}) {
+        float from = corners[0].position[axis], to = corners[2].position[axis];
+        float low = std::round(std::min(from, to) * scale), high = std::max(std::round(std::max(from, to) * scale), low + 1);
+        for (CanvasVertex& corner : corners) {
+            corner.position[axis] = (corner.position[axis] == std::min(from, to) ? low : high) / scale;
+        }
+    }
 }
 
 // The interface's own material for a picture and a round clip; shared by all canvases that need the same.
@@ -104,6 +116,7 @@ Inherited CanvasBuilder::RootState(const Canvas& root) {
     Inherited state;
     state.frame = root.element->GetFrame();
     state.scale = root.ScaleFactor();
+    state.inWorld = root.inWorld;
     return state;
 }
 
@@ -267,6 +280,8 @@ void CanvasBuilder::Append(Graphic& graphic, const Inherited& at) {
         if (texture && (vertex.code & VertexCode::KindMask) == VertexCode::Plain) vertex.code = VertexCode::Make(VertexCode::Texture);
         if (!plain) Multiply(vertex, factor);
     }
+    bool upright = at.frame.toCanvas.x.y == 0 && at.frame.toCanvas.y.x == 0;
+    if (upright && !at.inWorld && graphic.IsPlainBox()) SnapBox(std::span(to.vertices).subspan(first), at.scale);
     size_t firstIndex = to.indices.size();
     to.indices.insert(to.indices.end(), from.indices.begin(), from.indices.end());
     for (size_t i = firstIndex; i < to.indices.size(); i++) to.indices[i] += first;

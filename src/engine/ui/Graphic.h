@@ -51,6 +51,8 @@ protected:
     virtual void Fill(GraphicMesh& mesh) = 0;
     /// The picture that uv coordinates mean; none for plain colours.
     virtual std::shared_ptr<Texture> MainTexture() const { return nullptr; }
+    /// Its one quad has hard edges: they move to whole pixels, and a thin line stays at least one pixel wide.
+    virtual bool IsPlainBox() const { return false; }
     /// Whether a point of the element's space, inside the rectangle less its margins, is hit.
     virtual bool Hits(Vec2 point) const { return true; }
 

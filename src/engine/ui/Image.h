@@ -38,6 +38,7 @@ public:
 private:
     void Fill(GraphicMesh& mesh) override;
     std::shared_ptr<Texture> MainTexture() const override;
+    bool IsPlainBox() const override { return !sprite && !texture && mode != Mode::Filled; }
 
     /// Where the picture lies: in texture coordinates of what is bound when it is drawn.
     struct Source {

@@ -2,9 +2,10 @@
 #include "Game.h"
 #include "dust/masks/VaelCleanMask.h"
 #include "engine/core/Ref.h"
-#include "engine/maths/Vector.h"
+#include "engine/physics/CollisionShape.h"
 #include "engine/tasks/Task.h"
 #include "save/records/VaelChunkSnapshot.h"
+#include "world/ground/ChunkMeshData.h"
 
 #include <memory>
 #include <set>
@@ -17,16 +18,13 @@ class MeshRenderer;
 class SceneObject;
 class Texture;
 } // namespace engine
-class VaelCleanMask;
 struct ChunkBanks;
-struct ChunkCollision;
 
-/// The vertices of a chunk's ground as a worker prepares them: side × side of them, row by row, at the top of the dust.
-/// The colours carry crater weight, rim weight, dust amount and dust depth in metres.
-struct ChunkMeshData {
-    std::vector<Vec3> vertices, normals;
-    std::vector<Vec4> colours;
-    std::vector<Vec2> atlas;
+/// What a worker makes for a chunk that is to be shown near.
+struct ChunkDetail {
+    std::shared_ptr<const ChunkMeshData> data;
+    std::shared_ptr<Mesh> mesh;
+    CollisionShape::Pointer bedrock; ///< the bare ground under the dust
 };
 
 /// One square patch of the moon's ground. The ground keeps them all, at their ids; each folder that works on the ground
@@ -36,22 +34,29 @@ struct WorldChunk {
     ~WorldChunk();
 
     // The place, and what stands there
-    int id = 0, face = 0, x = 0, y = 0;
-    Vec3 direction; ///< of its centre
-    Ref<SceneObject> object;
+    int id = 0;
+    ChunkAddress address;
+    Vec3 direction;          ///< of its centre
+    Vec3 centre;             ///< where its object stands, relative to the world's centre; meshes are relative to it
+    Ref<SceneObject> object; ///< none in a world without ground
     Ref<MeshRenderer> renderer;
     Ref<MeshCollider> collider;
 
     // Meshes (world/ground)
     std::shared_ptr<Mesh> coarse, detailed;
-    Task<ChunkMeshData> detailTask;
-    std::shared_ptr<const ChunkMeshData> detail; ///< as prepared, at the top of the dust; while it is near
+    Task<ChunkDetail> detailTask;
+    std::shared_ptr<const ChunkMeshData> detail; ///< the detailed mesh as prepared, with all its dust; while it is near
     std::vector<Vec3> coarseVertices;            ///< lowered where dust was cleaned
-    std::vector<Vec3> detailedVertices;
     bool near = false;
+    bool leaving = false;  ///< near, but no longer wanted: its shape sinks back into the coarse one
+    float shownDetail = 0; ///< 0: the detailed mesh still lies on the coarse one, 1: it has its own shape
     Vec3 groundEye;
     float groundScale = 0; ///< for which its triangles were last built; 0: never
-    std::unique_ptr<ChunkCollision> collision;
+
+    // Collision that follows the cleaned ground (world/ground)
+    Task<CollisionShape::Pointer> collisionTask;
+    int collisionRevision = 0, bakingRevision = 0;
+    double collisionReadyAt = 0;
 
     // Clean state (dust/masks)
     std::unique_ptr<VaelCleanMask> mask; ///< while it is loaded

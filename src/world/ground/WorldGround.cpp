@@ -1,31 +1,265 @@
 #include "world/ground/WorldGround.h"
-#include "engine/core/NotBuiltYet.h"
-#include "engine/scene/SceneObject.h"
-#include "world/ground/WorldChunk.h"
 
-struct ChunkCollision {};
-struct ChunkBanks {};
-WorldChunk::WorldChunk() = default;
-WorldChunk::~WorldChunk() = default;
+#include "dust/masks/WorldDust.h"
+#include "dust/sections/WorldSections.h"
+#include "dust/view/WorldDustView.h"
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/GlobalValues.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/graphics/Texture.h"
+#include "engine/maths/Scalar.h"
+#include "engine/physics/MeshCollider.h"
+#include "world/VaelWorld.h"
+#include "world/ground/ChunkMesher.h"
+#include "world/ground/GroundCollisions.h"
+#include "world/ground/GroundDetail.h"
+#include "world/ground/GroundSurface.h"
+#include "world/ground/WorldChunk.h"
+#include "world/regions/VaelRegions.h"
+#include "world/terrain/VaelTerrain.h"
+
+namespace {
+
+constexpr double RefreshSeconds = 0.15;   // between two looks at who needs which detail
+constexpr double SliceMilliseconds = 8;   // of a frame while the world starts
+constexpr float GroundFloorMargin = 8;    // metres
+constexpr Vec3 FixedSun{0.5109718f, 0.5610671f, -0.6512386f}; // where there is no sky
+
+/// How long each stage of the start took, for the log.
+class Stages {
+public:
+    void Mark(std::string_view stage) {
+        text += Format(" {} {} ms;", stage, int(watch.Milliseconds()));
+        watch.Restart();
+    }
+    const std::string& Text() const { return text; }
+
+private:
+    Stopwatch watch;
+    std::string text = "Vael world init:";
+};
+
+/// Waits for a task over frames; for a start within one call, right now.
+template <class T> Until Done(const Task<T>& task, bool blocking) {
+    if (blocking) task.Wait();
+    return {[task] { return task.Done(); }};
+}
+
+struct CoarseChunk {
+    ChunkMeshData data;
+    std::shared_ptr<Mesh> mesh;
+};
+
+Task<std::vector<CoarseChunk>> PrepareCoarseChunks(std::shared_ptr<const ChunkMesher> mesher, float radius) {
+    return RunTask([mesher, radius] {
+        ChunkGrid grid = mesher->Grid();
+        std::vector<CoarseChunk> chunks(size_t(grid.Count()));
+        ParallelFor(chunks.size(), [&](size_t id) {
+            ChunkAddress address = grid.Address(int(id));
+            ChunkMeshData data = mesher->PrepareChunkMesh(address, false);
+            MeshData mesh = mesher->MakeMesh(data, data.vertices, grid.Centre(address) * radius);
+            chunks[id] = {std::move(data), std::make_shared<Mesh>("far ground", std::move(mesh))};
+        });
+        return chunks;
+    });
+}
+
+} // namespace
 
 WorldGround::WorldGround(VaelWorld& world) : world(world) {}
 WorldGround::~WorldGround() = default;
 
-void WorldGround::Start() { NOT_BUILT_YET("the ground"); }
-void WorldGround::StartNow() {}
-WorldChunk* WorldGround::ChunkAt(Vec3 direction) const { return nullptr; }
-void WorldGround::AddObserver(SceneObject& observer) {}
-void WorldGround::RemoveObserver(SceneObject& observer) {}
-void WorldGround::RefreshDetails(bool immediate) {}
-bool WorldGround::IsTerrainCollider(const Collider& collider) const { return false; }
-float WorldGround::MeshGround(Vec3 direction) const { return 0; }
-float WorldGround::GroundFloorAt(Vec3 position) const { return 0; }
-void WorldGround::QueueCollision(WorldChunk& chunk) {}
-void WorldGround::UpdateCollisions() {}
-void WorldGround::RefreshCleanedMesh(WorldChunk& chunk, Vec2 from, Vec2 to) {}
-void WorldGround::BindFarMask(WorldChunk& chunk) {}
-Vec3 WorldGround::SunDirection() const { return {0.5109718f, 0.5610671f, -0.6512386f}; }
-void WorldGround::SetFrameValues() {}
-void WorldGround::RefreshWhenDue() {}
-void WorldGround::RecoverRendering() {}
-void WorldGround::Release() {}
+void WorldGround::Start() {
+    if (state != State::Idle) return;
+    state = State::Starting;
+    world.Run(StartInSlices(false));
+}
+
+void WorldGround::StartNow() {
+    if (state != State::Idle) return;
+    state = State::Starting;
+    StartInSlices(true).Finish();
+}
+
+Routine WorldGround::StartInSlices(bool blocking) {
+    try {
+        Stages stages;
+        const VaelSettings& settings = world.settings;
+        VaelRegions::Prepare(settings.radius, settings.regionDiameter);
+        auto making = RunTask([settings] { return std::make_shared<const VaelTerrain>(settings); });
+        co_await Done(making, blocking);
+        terrain = making.Result();
+        mesher = std::make_shared<const ChunkMesher>(terrain);
+        detail = std::make_unique<GroundDetail>(world, mesher);
+        collisions = std::make_unique<GroundCollisions>(world);
+        surface = std::make_unique<GroundSurface>(*terrain);
+        stages.Mark("terrain");
+
+        auto preparing = PrepareCoarseChunks(mesher, settings.radius);
+        if (!blocking) co_await Until{[settings] { return VaelRegions::IsPrepared(settings.radius, settings.regionDiameter); }};
+        auto regions = VaelRegions::For(settings.radius, settings.regionDiameter);
+        stages.Mark("regions wait");
+        LoadProgress(std::move(regions));
+        stages.Mark("progress");
+
+        co_await Done(preparing, blocking);
+        Stopwatch slice;
+        for (CoarseChunk& coarse : preparing.Result()) {
+            AddChunk(std::move(coarse.data.vertices), std::move(coarse.mesh));
+            if (blocking || slice.Milliseconds() < SliceMilliseconds) continue;
+            co_await NextFrame{};
+            slice.Restart();
+        }
+        MakeFloors();
+        stages.Mark("coarse meshes + chunk objects");
+
+        detail->Begin();
+        if (!blocking) co_await Until{[this] { return detail->Prepared(); }};
+        detail->RefreshDetails(true);
+        stages.Mark("near detail");
+        LogInfo("{}", stages.Text());
+        state = State::Ready;
+    } catch (const std::exception& error) {
+        failure = error.what();
+        state = State::Failed;
+        LogError("The world can't start: {}", failure);
+    }
+}
+
+void WorldGround::LoadProgress(std::shared_ptr<const VaelRegions> regions) {
+    world.sections.Begin(regions, {});
+    surface->ShowRegions(*regions, world.sections.States());
+    world.sections.RegionCommitted.Add(
+        [this](int region, bool nothingToClean) { surface->CompleteRegion(region, nothingToClean); });
+}
+
+void WorldGround::AddChunk(std::vector<Vec3> vertices, std::shared_ptr<Mesh> mesh) {
+    auto chunk = std::make_unique<WorldChunk>();
+    ChunkGrid grid = mesher->Grid();
+    chunk->id = int(chunks.size());
+    chunk->address = grid.Address(chunk->id);
+    chunk->direction = grid.Centre(chunk->address);
+    chunk->centre = chunk->direction * world.settings.radius;
+    chunk->coarse = std::move(mesh);
+    chunk->coarseVertices = std::move(vertices);
+
+    const auto& [face, x, y] = chunk->address;
+    SceneObject& object = SceneObject::Create(Format("Terrain {}:{}:{}", face, x, y), &world.Object());
+    object.SetLocalPosition(chunk->centre);
+    chunk->object = object;
+    chunk->collider = object.Add<MeshCollider>();
+    chunk->renderer = object.Add<MeshRenderer>(chunk->coarse, surface->GetMaterial());
+    chunk->renderer->values.Set("_VaelChunkAddress", Vec4(face, x, y, grid.perFace));
+    chunk->renderer->values.Set("_ChunkCentre", chunk->centre);
+    chunks.push_back(std::move(chunk));
+}
+
+void WorldGround::MakeFloors() {
+    int cells = world.settings.coarseResolution, side = cells + 1;
+    groundFloors.clear();
+    for (auto& chunk : chunks) {
+        for (int i = 0; i < cells * cells; i++) {
+            const Vec3* corner = &chunk->coarseVertices[size_t(i % cells + i / cells * side)];
+            float lowest = std::min({LengthSquared(corner[0]), LengthSquared(corner[1]), LengthSquared(corner[side]),
+                                     LengthSquared(corner[side + 1])});
+            groundFloors.push_back(std::sqrt(lowest) - GroundFloorMargin);
+        }
+    }
+}
+
+std::shared_ptr<Material> WorldGround::SurfaceMaterial() const { return surface ? surface->GetMaterial() : nullptr; }
+std::span<const Vec3> WorldGround::ObserverDirections() const {
+    return detail ? std::span<const Vec3>(detail->ObserverDirections()) : std::span<const Vec3>();
+}
+int WorldGround::DetailedChunks() const { return detail ? detail->DetailedChunks() : 0; }
+float WorldGround::DetailDistance() const { return world.settings.detailDistance; }
+
+WorldChunk* WorldGround::ChunkAt(Vec3 direction) const {
+    ChunkGrid grid{world.settings.chunksPerFace};
+    size_t id = size_t(grid.Id(grid.At(Normalize(direction)).chunk));
+    return id < chunks.size() ? chunks[id].get() : nullptr;
+}
+
+void WorldGround::AddObserver(SceneObject& observer) {
+    RemoveObserver(observer);
+    observers.push_back(observer);
+}
+void WorldGround::RemoveObserver(SceneObject& observer) {
+    std::erase_if(observers, [&](const Ref<SceneObject>& known) { return !known || known == &observer; });
+}
+
+void WorldGround::RefreshDetails(bool immediate) {
+    if (Ready()) detail->RefreshDetails(immediate);
+}
+
+bool WorldGround::IsTerrainCollider(const Collider& collider) const {
+    WorldChunk* chunk = ChunkAt(collider.Object().LocalPosition());
+    return chunk && chunk->collider == &collider;
+}
+
+float WorldGround::MeshGround(Vec3 direction) const {
+    return mesher ? mesher->MeshGround(direction) : world.settings.radius;
+}
+
+float WorldGround::GroundFloorAt(Vec3 position) const {
+    if (groundFloors.empty()) return 0;
+    ChunkGrid grid{world.settings.chunksPerFace};
+    auto [address, local] = grid.At(Normalize(position));
+    int cells = world.settings.coarseResolution;
+    int column = Clamp(int(local.x * float(cells)), 0, cells - 1), row = Clamp(int(local.y * float(cells)), 0, cells - 1);
+    return groundFloors[size_t((grid.Id(address) * cells + row) * cells + column)];
+}
+
+void WorldGround::QueueCollision(WorldChunk& chunk) { collisions->QueueCleaningCollision(chunk); }
+void WorldGround::UpdateCollisions() { collisions->UpdateCleaningCollisions(); }
+
+void WorldGround::RefreshCleanedMesh(WorldChunk& chunk, Vec2 from, Vec2 to) {
+    int cells = world.settings.coarseResolution;
+    auto first = [&](float place) { return Clamp(FloorToInt(place * float(cells)) - 1, 0, cells); };
+    auto last = [&](float place) { return Clamp(-FloorToInt(-place * float(cells)) + 1, 0, cells); };
+    for (int row = first(from.y); row <= last(to.y); row++) {
+        for (int column = first(from.x); column <= last(to.x); column++) {
+            Vec3 direction = mesher->Grid().Direction(chunk.address, float(column) / float(cells), float(row) / float(cells));
+            chunk.coarseVertices[size_t(row * (cells + 1) + column)] = CleanedPoint(direction);
+        }
+    }
+    std::vector<Vec3> positions = chunk.coarseVertices;
+    for (Vec3& position : positions) position -= chunk.centre;
+    chunk.coarse->SetPositions(std::move(positions));
+    chunk.coarse->RecalculateBox();
+}
+
+Vec3 WorldGround::CleanedPoint(Vec3 direction) const {
+    Vec4 data;
+    Vec3 normal, top = terrain->SurfacePoint(direction, data, normal);
+    return top - normal * (data.a * (1 - Smoothstep(world.dust.RemainingAt(direction))));
+}
+
+void WorldGround::BindFarMask(WorldChunk& chunk) {
+    constexpr int Size = 129;
+    if (!chunk.coarseTexture) {
+        TextureInfo info{.width = Size, .height = Size, .format = TextureFormat::R8};
+        chunk.coarseTexture = std::make_shared<Texture>("Distant dust summary", info);
+    }
+    chunk.coarseTexture->SetTexels(0, 0, Size, Size, std::span<const uint8_t>(*chunk.coarseDust));
+    chunk.renderer->values.Set("_CleanPageParams", Vec4(0));
+    chunk.renderer->values.Set("_CleanMask", chunk.coarseTexture);
+}
+
+float WorldGround::CompletionTime(int region) const { return surface ? surface->CompletionTime(region) : -1; }
+Vec3 WorldGround::SunDirection() const { return sunOverride ? Normalize(*sunOverride) : FixedSun; }
+
+void WorldGround::SetFrameValues() {
+    GlobalValues().Set("_VaelDustTime", float(Time::Now()));
+    detail->Blend();
+}
+
+void WorldGround::RefreshWhenDue() {
+    if (Time::Unscaled() < nextRefresh) return;
+    nextRefresh = Time::Unscaled() + RefreshSeconds;
+    detail->RefreshDetails(false);
+    detail->RefreshGroundLods();
+}
+
+void WorldGround::Release() { chunks.clear(); }

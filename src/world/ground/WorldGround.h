@@ -2,18 +2,26 @@
 #include "Game.h"
 #include "engine/core/Ref.h"
 #include "engine/maths/Vector.h"
+#include "engine/tasks/Routine.h"
 
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <vector>
 
+class ChunkMesher;
+class GroundCollisions;
+class GroundDetail;
+class GroundSurface;
+class VaelRegions;
 class VaelTerrain;
 class VaelWorld;
 struct WorldChunk;
 namespace engine {
 class Collider;
 class Material;
+class Mesh;
 class SceneObject;
 } // namespace engine
 
@@ -26,17 +34,19 @@ public:
 
     /// Starts the world once, over many frames; later calls do nothing. Whoever needs the ground first calls it.
     void Start();
-    /// The same within the call, without slices.
+    /// The same within the call.
     void StartNow();
-    bool Starting() const { return starting; }
-    bool Ready() const { return ready; }
+    bool Starting() const { return state == State::Starting; }
+    bool Ready() const { return state == State::Ready; }
     /// Why the start failed; empty while it hasn't.
     const std::string& Failure() const { return failure; }
 
-    /// The computed ground; none before the start. Shared, because workers may still ask when the world is gone.
+    /// The computed ground; none until the start has made it. Shared, because workers may still ask when the world is gone.
     const std::shared_ptr<const VaelTerrain>& Terrain() const { return terrain; }
-    const std::shared_ptr<Material>& SurfaceMaterial() const { return material; }
+    /// What the ground wears; none before the start.
+    std::shared_ptr<Material> SurfaceMaterial() const;
 
+    /// All chunks by their ids; none until the start has made them.
     std::span<const std::unique_ptr<WorldChunk>> Chunks() const { return chunks; }
     WorldChunk* ChunkAt(Vec3 direction) const;
 
@@ -44,39 +54,61 @@ public:
     void AddObserver(SceneObject& observer);
     void RemoveObserver(SceneObject& observer);
     std::span<const Ref<SceneObject>> Observers() const { return observers; }
-    std::span<const Vec3> ObserverDirections() const { return observerDirections; }
+    /// Towards each observer from the world's centre, as of the last refresh; zero for one that is gone.
+    std::span<const Vec3> ObserverDirections() const;
 
     /// Shows detail where observers are. `immediate` waits until their ground is there, as after a teleport.
     void RefreshDetails(bool immediate);
+    /// Metres round an observer within which chunks are shown in detail.
+    float DetailDistance() const;
+    int DetailedChunks() const;
     bool IsTerrainCollider(const Collider& collider) const;
     /// Distance from the world's centre to the bare ground of the detailed mesh under a direction.
     float MeshGround(Vec3 direction) const;
-    /// The lowest ground around a place, as a distance from the centre; 0 while it can't be told.
+    /// A distance from the centre that is safely below all ground around a place, relative to the centre; 0 before the
+    /// start.
     float GroundFloorAt(Vec3 position) const;
 
-    /// A chunk's collision no longer fits its cleaned ground.
+    /// A chunk's collision no longer fits its cleaned ground. Only for worlds in which dust carries.
     void QueueCollision(WorldChunk& chunk);
     void UpdateCollisions();
     /// Lowers the chunk's distant mesh to the dust that is left, within a part of it.
     void RefreshCleanedMesh(WorldChunk& chunk, Vec2 from, Vec2 to);
+    /// Shows the dust that is left on a chunk without a loaded mask.
     void BindFarMask(WorldChunk& chunk);
+
+    /// The game time at which a region was finished; −1 while it is open, 0 when that was before the world started.
+    float CompletionTime(int region) const;
 
     /// Towards the sun from here, at length 1.
     Vec3 SunDirection() const;
+    std::optional<Vec3> sunOverride; ///< in place of the sky's
 
     // For the world's frame and life
     void SetFrameValues();
     void RefreshWhenDue();
-    void RecoverRendering();
     void Release();
 
 private:
+    enum class State { Idle, Starting, Ready, Failed };
+
+    Routine StartInSlices(bool blocking);
+    void LoadProgress(std::shared_ptr<const VaelRegions> regions);
+    void AddChunk(std::vector<Vec3> vertices, std::shared_ptr<Mesh> mesh);
+    void MakeFloors();
+    /// The point of the ground in a direction, lowered by the dust that was cleaned there.
+    Vec3 CleanedPoint(Vec3 direction) const;
+
     VaelWorld& world;
-    bool starting = false, ready = false;
+    State state = State::Idle;
     std::string failure;
     std::shared_ptr<const VaelTerrain> terrain;
-    std::shared_ptr<Material> material;
+    std::shared_ptr<const ChunkMesher> mesher;
+    std::unique_ptr<GroundSurface> surface;
+    std::unique_ptr<GroundDetail> detail;
+    std::unique_ptr<GroundCollisions> collisions;
     std::vector<std::unique_ptr<WorldChunk>> chunks;
     std::vector<Ref<SceneObject>> observers;
-    std::vector<Vec3> observerDirections;
+    std::vector<float> groundFloors; ///< for each coarse cell of each chunk
+    double nextRefresh = 0;
 };

@@ -271,6 +271,44 @@ TEST_F(AudioTest, ManyLoudSoundsAreTurnedDownAndNotCutOff) {
     EXPECT_GT(Loudness(heard, Left), 0.15f);
 }
 
+TEST_F(AudioTest, ASpectrumShowsToneAndLoudnessOfOneSource) {
+    AudioSource& source = Source(Tone(5, 1500, 0.8f));
+    Source(Tone(5, 300, 0.2f)).Play();
+    source.volume = 0.5f;
+    source.positional = true; // and nobody near: displays show it all the same
+    source.Play();
+    std::array<float, 1024> bins;
+    source.ReadSpectrum(bins);
+    Hear(0.1f);
+    source.ReadSpectrum(bins);
+    auto strongest = std::max_element(bins.begin(), bins.end());
+    EXPECT_EQ(strongest - bins.begin(), 64); // 1,500 Hz of 24,000
+    EXPECT_NEAR(*strongest, 0.4f, 0.01f);
+    EXPECT_LT(bins[13], 0.001f); // the other source
+    std::array<float, 256> output;
+    source.ReadOutput(output);
+    EXPECT_NEAR(*std::max_element(output.begin(), output.end()), 0.4f, 0.01f);
+}
+
+TEST_F(AudioTest, FiltersLetOnlyTheMiddlePass) {
+    auto through = [&](float hertz) {
+        AudioSource& source = Source(Tone(1, hertz, 0.5f));
+        source.lowest = 300;
+        source.highest = 3400;
+        source.Play();
+        Hear(0.1f);
+        float loudness = Loudness(Hear(0.2f), Left) / (0.5f / std::sqrt(2.f));
+        source.Stop();
+        Hear(0.05f);
+        return loudness;
+    };
+    EXPECT_NEAR(through(1000), 1, 0.02f);
+    EXPECT_NEAR(through(300), std::sqrt(0.5f), 0.02f);
+    EXPECT_NEAR(through(3400), std::sqrt(0.5f), 0.02f);
+    EXPECT_LT(through(75), 0.08f);
+    EXPECT_LT(through(13000), 0.08f);
+}
+
 TEST_F(AudioTest, AnEndedSourceFadesOutByItself) {
     AudioSource& source = Source(Tone(5, 200));
     source.Play();

@@ -120,7 +120,10 @@ TEST(TextLayout, StandsWhereItIsAligned) {
     TextLayout middle = set(AlignX::Centre, AlignY::Middle);
     EXPECT_NEAR((middle.lines[0].top + middle.lines[0].bottom) / 2, -50, 0.01f);
     EXPECT_NEAR(middle.lines[0].left + middle.lines[0].width / 2, 150, 0.01f);
-    EXPECT_NEAR(set(AlignX::Left, AlignY::Midline).ink.Centre().y, -50, 0.01f);
+    // Figures keep their baseline while they change; a sign alone is centred as drawn.
+    style.alignY = AlignY::Midline;
+    EXPECT_EQ(LayOutText("1,250", style, box).lines[0].baseline, LayOutText("250", style, box).lines[0].baseline);
+    EXPECT_NEAR(LayOutText("×", style, box).ink.Centre().y, -50, 0.01f);
     EXPECT_NEAR(set(AlignX::Left, AlignY::Baseline).lines[0].baseline, -50, 0.01f);
     TextLayout capital = set(AlignX::Right, AlignY::CapLine);
     EXPECT_NEAR((capital.characters[0].top + capital.characters[0].bottom) / 2, -50, 0.1f);

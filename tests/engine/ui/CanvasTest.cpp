@@ -106,6 +106,15 @@ TEST_F(CanvasTest, GroupsFadeAndTintsBrighten) {
     EXPECT_NEAR(float(vertex.colour >> 8 & 255) / 255 * brightness, 0.5f, 0.01f);
 }
 
+TEST_F(CanvasTest, HairlinesNeverVanish) {
+    Window::SetSize({1280, 720});
+    for (int i = 0; i < 6; i++) Box(0, float(i) * 10.3f, 300, 1);
+    for (auto& quad : Quads()) {
+        EXPECT_NEAR(quad.area.height * 2 / 3, 1, 1e-3f);
+        EXPECT_NEAR(quad.area.y * 2 / 3, std::round(quad.area.y * 2 / 3), 1e-3f);
+    }
+}
+
 TEST_F(CanvasTest, ClipsNest) {
     Image& window = Box(100, 100, 200, 200);
     window.Object().Add<Clip>();

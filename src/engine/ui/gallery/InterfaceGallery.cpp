@@ -44,13 +44,13 @@ float InsideRounded(Vec2 p, float side, float radius) {
 
 // White with a brighter rim, so that an image's colour dyes it. Drawn at half size: sharp on large screens.
 std::shared_ptr<const Sprite> Plate(float radius, float rim) {
-    constexpr int Side = 96;
-    auto texture = Paint(Side, [&](Vec2 p) {
+    constexpr float Side = 96;
+    auto texture = Paint(int(Side), [&](Vec2 p) {
         float inside = InsideRounded(p, Side, radius * 2);
-        float light = inside < rim * 2 ? 1 : 0.72f;
+        float light = rim == 0 || inside < rim * 2 ? 1 : 0.72f;
         return Colour{light, light, light, Clamp01(inside)};
     });
-    return Sprite::Make(texture, Vec4(radius * 2 + 2), 200);
+    return Sprite::Make(texture, Vec4(std::min(radius * 2 + 2, Side / 2)), 200);
 }
 
 // ---- builders: everything from its parent's upper left corner
@@ -59,7 +59,7 @@ struct Builder {
     std::shared_ptr<Font> text = Load("Outfit SDF", "Medium"), bold = Load("Outfit Bold SDF", "Bold"),
                           head = Font::Load("Baloo 2 ExtraBold"), hand = Font::Load("Caveat SemiBold"),
                           serif = Font::Load("IBM Plex Serif Medium");
-    std::shared_ptr<const Sprite> card = Plate(14, 1), pill = Plate(20, 1.5f), dot = Plate(23, 0);
+    std::shared_ptr<const Sprite> card = Plate(14, 1), pill = Plate(20, 1.5f), dot = Plate(24, 0);
 
     static std::shared_ptr<Font> Load(const char* name, const std::string& weight, std::initializer_list<const char*> order = {"JP", "SC", "KR"}) {
         auto font = Font::Load(name);
@@ -103,7 +103,7 @@ struct Builder {
         Button& button = face.Object().Add<Button>();
         button.SetColours(StateColours{.highlighted = {1.4f, 1.4f, 1.4f, 1},
                                        .pressed = {0.75f, 0.8f, 0.9f, 1},
-                                       .selected = {1.9f, 1.35f, 0.5f, 1},
+                                       .selected = {2.7f, 1.6f, 0.5f, 1},
                                        .disabled = {0.6f, 0.6f, 0.6f, 0.6f},
                                        .fadeSeconds = 0.08f});
         button.SetInteractable(works);
@@ -204,29 +204,29 @@ void AddTexts(Builder& make, Element& page) {
                    {"简体中文", "SC", "清扫整个月球，一粒不留。"},
                    {"日本語", "JP", "月をまるごと掃除しよう。"},
                    {"한국어", "KR", "달 전체를 깨끗이 청소하세요."}};
-    float y = 152;
+    float y = 156;
     for (auto& script : scripts) {
         auto font = Builder::Load("Outfit SDF", "Medium", {script.group, "JP", "SC", "KR"});
         make.Label(card, script.language, 24, y + 7, 110, 15, Soft).SetFont(font);
         make.Label(card, script.words, 128, y, 460, 24).SetFont(font);
-        make.Label(card, script.words, 128, y + 33, 460, 13, Soft).SetFont(font);
-        y += 62;
+        make.Label(card, script.words, 128, y + 34, 460, 13, Soft).SetFont(font);
+        y += 70;
     }
     make.Picture(card, 24, y + 2, 572, 1, Line);
-    make.Label(card, "<b>Bold</b>, <i>slanted</i>, <color=#5CB2FF>blue</color>, 1,250<space=.13em><size=45%><color=#F2EDE4DB>KG</color></size> and <alpha=#66>faint</alpha>", 24, y + 16, 570, 23);
-    make.Label(card, "Handwritten notes of the field manual", 24, y + 54, 570, 30, Colour::Bytes(158, 200, 255)).SetFont(make.hand);
-    make.Label(card, "Its printed pages speak in a calmer voice.", 24, y + 96, 570, 20, Colour::Bytes(230, 222, 206)).SetFont(make.serif);
-    Text& glow = make.Label(card, "UPGRADES", 24, y + 136, 570, 40);
+    make.Label(card, "<b>Bold</b>, <i>slanted</i>, <color=#5CB2FF>blue</color>, 1,250<space=.13em><size=45%><color=#F2EDE4DB>KG</color></size> and <alpha=#66>faint</alpha>", 24, y + 20, 570, 23);
+    make.Label(card, "Handwritten notes of the field manual", 24, y + 64, 570, 30, Colour::Bytes(158, 200, 255)).SetFont(make.hand);
+    make.Label(card, "Its printed pages speak in a calmer voice.", 24, y + 112, 570, 20, Colour::Bytes(230, 222, 206)).SetFont(make.serif);
+    Text& glow = make.Label(card, "UPGRADES", 24, y + 160, 570, 40);
     glow.SetFont(Font::Load("IBM Plex Sans Condensed Bold"));
     glow.SetCharacterSpacing(16);
     glow.SetShadow(TextShadow{{0.3f, 0.6f, 1, 0.8f}, {0, 0}, 0.3f, 0.6f});
 
-    Element& note = make.Picture(card, 330, y + 138, 266, 110, Deep.WithAlpha(0.7f), make.card).GetElement();
-    Text& wrapped = make.Label(note, "A long note wraps at its box and ends in dots where there is no more room for all of it, as here.", 14, 10, 238, 17, Soft);
+    Element& note = make.Picture(card, 330, y + 162, 266, 110, Deep.WithAlpha(0.7f), make.card).GetElement();
+    Text& wrapped = make.Label(note, "A long note wraps at its box and ends in dots where there is no more room for the rest of it. This is such a note, and it goes on.", 14, 10, 238, 17, Soft);
     wrapped.SetWrap(true);
     wrapped.SetOverflow(Overflow::Ellipsis);
     wrapped.GetElement().SetHeight(92);
-    Text& squeezed = make.Label(card, "This line shrinks until it fits its narrow box", 24, y + 206, 290, 26);
+    Text& squeezed = make.Label(card, "This line shrinks until it fits its narrow box", 24, y + 236, 290, 26);
     squeezed.SetAutoSize(10, 26);
 }
 

@@ -1,0 +1,29 @@
+// The fine structure of a surface: a small tile laid on from all three sides, so that no shape needs texture coordinates.
+@value texture _GrainMap = normal // slopes, tone, and what wears off first
+@value float _GrainSize = 0.3     // metres of a tile
+@value float _GrainHeight = 1
+
+struct Grain {
+    vec3 slope;       // of the surface's height, in the object's space
+    float tone, wear; // each 0 to 1
+};
+
+Grain GrainAt(Surface s, float size) {
+    vec3 p = s.objectPosition / size, facing = abs(s.objectNormal);
+    facing *= facing;
+    facing *= facing;
+    facing /= facing.x + facing.y + facing.z;
+    vec4 x = texture(_GrainMap, p.zy), y = texture(_GrainMap, p.xz), z = texture(_GrainMap, p.xy);
+    vec2 a = x.xy * 2 - 1, b = y.xy * 2 - 1, c = z.xy * 2 - 1;
+    vec2 more = x.zw * facing.x + y.zw * facing.y + z.zw * facing.z;
+    return Grain((vec3(0, a.y, a.x) * facing.x + vec3(b.x, 0, b.y) * facing.y + vec3(c, 0) * facing.z) * _GrainHeight, more.x, more.y);
+}
+
+// The normal over bumps with this slope. Works on any mesh, also on one that bends.
+vec3 BumpedNormal(Surface s, vec3 slope) {
+    vec3 right = dFdx(s.position), up = dFdy(s.position);
+    vec3 acrossUp = cross(up, s.flatNormal), acrossRight = cross(s.flatNormal, right);
+    float area = dot(right, acrossUp);
+    vec3 lean = dot(slope, dFdx(s.objectPosition)) * acrossUp + dot(slope, dFdy(s.objectPosition)) * acrossRight;
+    return normalize(abs(area) * s.flatNormal - sign(area) * lean);
+}

@@ -1,0 +1,40 @@
+#pragma once
+#include "content/kit/Model.h"
+#include "engine/graphics/Mesh.h"
+#include "engine/physics/CollisionShape.h"
+
+namespace engine {
+class SceneObject;
+}
+
+/// A model as the game loads it: its meshes have light, wear and levels of detail worked in. Never changes; shared
+/// by all copies.
+struct BakedModel {
+    struct Part {
+        std::string name;
+        int parent = -1;
+        Vec3 position{0};
+        Quat rotation{1, 0, 0, 0};
+        bool hidden = false, castsShadow = true;
+        std::shared_ptr<Mesh> mesh; ///< or none
+        std::vector<std::string> materials;
+        std::vector<ModelPart::Collider> colliders;
+        std::vector<CollisionShape::Pointer> shapes; ///< one for each collider; none for boxes and capsules
+    };
+    std::vector<Part> parts; ///< the first is the root
+    std::vector<std::string> bones;
+
+    /// Works all that into a model. Takes tenths of a second: for the baker.
+    static BakedModel Finish(const Model& model);
+
+    std::vector<uint8_t> Write() const;
+    /// Throws `InvalidData`.
+    static BakedModel Read(std::span<const uint8_t> bytes);
+
+    const Part* Find(std::string_view name) const;
+    /// Adds the objects, renderers and colliders of a copy below its root object.
+    void Build(SceneObject& root) const;
+
+private:
+    void BakeColliders();
+};

@@ -1,0 +1,44 @@
+#pragma once
+#include "Game.h"
+
+#include "engine/maths/Vector.h"
+#include <span>
+#include <vector>
+
+/// A line in a plane: the cut through a shape, or the outline of a plate. The solid lies on its left, so an
+/// outline runs anticlockwise, and the profile of a turned part runs from its bottom to its top.
+struct Contour {
+    struct Point {
+        Vec2 at;
+        Vec2 out;       ///< the way the surface faces; two points at one place make a sharp corner
+        float edge = 0; ///< 1 on the ridge of a rounded corner, where paint wears off first
+    };
+    std::vector<Point> points;
+
+    /// A place where the line turns, rounded with this radius in metres.
+    struct Corner {
+        float x, y, round = 0;
+    };
+
+    static Contour Outline(std::span<const Corner> corners);
+    static Contour Outline(std::initializer_list<Corner> corners) { return Outline(std::span(corners)); }
+    /// An open line from the first corner to the last.
+    static Contour Profile(std::span<const Corner> corners);
+    static Contour Profile(std::initializer_list<Corner> corners) { return Profile(std::span(corners)); }
+    /// Centred on zero, as all that follow.
+    static Contour Rectangle(Vec2 size, float round);
+    static Contour Circle(float radius);
+    /// With its flat sides `across` metres apart: nuts and bolt heads.
+    static Contour Hexagon(float across, float round);
+
+    Contour Moved(Vec2 by) const;
+    /// The same outline as an opening in a plate.
+    Contour Hole() const;
+};
+
+/// How many straight steps stand for an arc: few enough for the frame rate, enough for a close look.
+int ArcSteps(float radius, float degrees);
+
+/// Cuts the area within the first outline and outside the others into triangles. They count the points of all
+/// outlines, one after another.
+std::vector<uint32_t> Triangulate(std::span<const std::vector<Vec2>> outlines);

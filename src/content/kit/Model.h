@@ -1,0 +1,55 @@
+#pragma once
+#include "content/kit/Shapes.h"
+
+#include <deque>
+#include <string>
+
+/// A part of a model: an object of the scene with its shapes and simple colliders. The game finds parts by name.
+struct ModelPart {
+    std::string name;
+    int parent = -1; ///< −1 is the model's root
+    Vec3 position{0};
+    Quat rotation{1, 0, 0, 0};
+    bool hidden = false;      ///< inactive until the game shows it
+    bool castsShadow = true;
+
+    struct Piece {
+        const char* material; ///< see `materials/Materials.h`
+        MeshData shape;
+    };
+    std::vector<Piece> pieces;
+
+    struct Collider {
+        enum class Kind : uint8_t { Box, Capsule, Hull, Triangles } kind;
+        Vec3 centre{0}, size{0}; ///< of a capsule: radius, height
+        MeshData shape;          ///< of a hull or of triangles
+    };
+    std::vector<Collider> colliders;
+
+    void Add(const char* material, const MeshData& shape, const Mat4& at = Mat4(1));
+    /// The same shape on both sides of the plane x = 0.
+    void AddBoth(const char* material, const MeshData& shape, const Mat4& at);
+
+    void SolidBox(Vec3 centre, Vec3 size) { colliders.push_back({Collider::Kind::Box, centre, size, {}}); }
+    void SolidCapsule(Vec3 centre, float radius, float height) {
+        colliders.push_back({Collider::Kind::Capsule, centre, {radius, height, 0}, {}});
+    }
+    void SolidHull(MeshData shape) { colliders.push_back({Collider::Kind::Hull, {}, {}, std::move(shape)}); }
+    /// For what stands still or is moved by code.
+    void SolidSurface(MeshData shape) { colliders.push_back({Collider::Kind::Triangles, {}, {}, std::move(shape)}); }
+};
+
+/// What the function that makes a model fills in: its parts, the first of which is the root object itself.
+class Model {
+public:
+    Model() { parts.emplace_back(); }
+
+    ModelPart& Root() { return parts.front(); }
+    /// A new part below another one. Stays where it is while more are added.
+    ModelPart& Part(std::string name, Vec3 position = Vec3(0), Quat rotation = Quat(1, 0, 0, 0), ModelPart* parent = nullptr);
+
+    std::deque<ModelPart> parts;
+    /// The names of the parts that are the bones of its skins, in the order that `Skin` was given.
+    std::vector<std::string> bones;
+    bool onFloor = false; ///< stands on y = 0, which keeps light from its underside
+};

@@ -1,0 +1,81 @@
+#pragma once
+#include "Game.h"
+
+#include "engine/graphics/MeshData.h"
+#include "engine/maths/Rotation.h"
+#include <functional>
+#include <span>
+#include <vector>
+
+/// A solid for a sculpture: how far a point is from its surface, in metres, negative inside, and a box round it.
+/// The distance may be too short but never too long, or parts of the surface go missing.
+struct Solid {
+    std::function<float(Vec3)> distance;
+    Bounds box;
+
+    Solid At(const Mat4& pose) const; ///< turned and moved, not scaled
+};
+
+Solid Sphere(Vec3 centre, float radius);
+/// A limb: round, from one end to the other, each with its own radius.
+Solid Limb(Vec3 from, float fromRadius, Vec3 to, float toRadius);
+/// An egg along the axes.
+Solid Egg(Vec3 centre, Vec3 radii);
+/// A box with rounded edges.
+Solid Block(Vec3 centre, Vec3 size, float round);
+/// A round disc or post along the y axis with rounded rims.
+Solid Disc(Vec3 centre, float radius, float height, float round);
+/// A ring about the y axis.
+Solid Torus(Vec3 centre, float radius, float barRadius);
+/// All that lies behind a plane, seen from the side to which the normal points.
+Solid Behind(Vec3 point, Vec3 normal);
+
+/// A body that is modelled like clay: solids are put on, cut away and melt into each other. For bodies, clothes,
+/// rocks and cushions; `Shapes.h` is for machines.
+///
+///     Sculpture arm;
+///     arm.Add(Limb(shoulder, 0.07f, elbow, 0.06f));
+///     arm.Add(Limb(elbow, 0.06f, wrist, 0.045f), 0.03f);
+///     arm.Ring(Torus(elbow, 0.06f, 0), 0.004f, 0.006f);            // a seam
+///     arm.Fold([](Vec3 p) { return 0.003f * std::sin(p.y * 90); }, 0.003f);
+///     model.Root().Add(material::Cloth, arm.Mesh(0.006f));
+class Sculpture {
+public:
+    /// Over so many metres the surfaces flow into each other.
+    Sculpture& Add(Solid solid, float melt = 0);
+    Sculpture& Cut(Solid solid, float melt = 0);
+    /// Only what also lies inside this solid stays.
+    Sculpture& Keep(Solid solid, float melt = 0);
+    /// Raises the surface by `height` along the line where it meets the solid's surface, `width` metres wide; a
+    /// negative height presses a groove. For seams, piping and panel lines.
+    Sculpture& Seam(Solid solid, float height, float width);
+    /// Moves the surface out by what the function gives, which is never more than `most` metres either way: folds,
+    /// dents, grain.
+    Sculpture& Fold(std::function<float(Vec3)> out, float most);
+
+    float Distance(Vec3 point) const;
+    Vec3 Normal(Vec3 point) const;
+
+    /// The surface, in steps of `detail` metres: about a third of the smallest thing that shall be seen. Flat parts
+    /// get fewer triangles, nowhere farther from the true surface than a tenth of a step.
+    MeshData Mesh(float detail) const;
+
+private:
+    enum class Work : uint8_t { Add, Cut, Keep, Seam, Fold };
+    struct Step {
+        Work work;
+        Solid solid;
+        float melt = 0, height = 0;
+    };
+    std::vector<Step> steps;
+};
+
+/// A bone as a line with a thickness, for `Skin`.
+struct BoneLine {
+    Vec3 from, to;
+    float radius;
+};
+
+/// Lets each point of a shape follow the bones that are nearest; where two are about as near, it follows both.
+/// `softness` is the width of a joint in metres. Bones are counted as they stand in the list.
+void Skin(MeshData& shape, std::span<const BoneLine> bones, float softness);

@@ -1,0 +1,338 @@
+#include "content/kit/Shapes.h"
+#include "engine/graphics/MeshTools.h"
+#include "engine/maths/Exact.h"
+#include "engine/maths/Scalar.h"
+
+#include <algorithm>
+#include <map>
+
+namespace {
+
+uint32_t AddPoint(MeshData& mesh, Vec3 position, Vec3 normal, float edge) {
+    mesh.positions.push_back(position);
+    mesh.normals.push_back(normal);
+    mesh.colours.push_back({1, edge, 0, 1});
+    return uint32_t(mesh.positions.size() - 1);
+}
+
+// Shows on the side to which its corners' normals point, whatever their order.
+void AddTriangle(MeshData& mesh, uint32_t a, uint32_t b, uint32_t c) {
+    const auto& at = mesh.positions;
+    Vec3 face = Cross(at[b] - at[a], at[c] - at[a]);
+    if (Dot(face, face) < 1e-20f) return;
+    if (Dot(face, mesh.normals[a] + mesh.normals[b] + mesh.normals[c]) < 0) std::swap(b, c);
+    mesh.indices.insert(mesh.indices.end(), {a, b, c});
+}
+
+// Splits along the shorter diagonal.
+void AddQuad(MeshData& mesh, uint32_t a, uint32_t b, uint32_t c, uint32_t d) {
+    const auto& at = mesh.positions;
+    bool ac = Distance(at[a], at[c]) <= Distance(at[b], at[d]);
+    AddTriangle(mesh, a, b, ac ? c : d);
+    AddTriangle(mesh, ac ? a : b, c, d);
+}
+
+// One ring of a bar: where it lies, and how far its surface has turned from the sides towards an end.
+struct Row {
+    Vec3 centre, x, y, along;
+    float inset = 0, tilt = 0; // metres, degrees
+};
+
+// The surface between rings of an outline, which may be a hole's.
+void AddSides(MeshData& mesh, const Contour& outline, const std::vector<Row>& rows) {
+    uint32_t first = uint32_t(mesh.positions.size()), count = uint32_t(outline.points.size());
+    for (const Row& row : rows) {
+        float side = float(exact::Cos(double(row.tilt * DegreesToRadians))), end = float(exact::Sin(double(row.tilt * DegreesToRadians)));
+        float ridge = std::abs(2 * side * end);
+        for (const Contour::Point& point : outline.points) {
+            Vec2 at = point.at - point.out * row.inset;
+            Vec3 out = row.x * point.out.x + row.y * point.out.y;
+            AddPoint(mesh, row.centre + row.x * at.x + row.y * at.y, Normalize(out * side + row.along * end), std::max(ridge, point.edge));
+        }
+    }
+    for (uint32_t row = 0; row + 1 < rows.size(); row++) {
+        for (uint32_t i = 0; i < count; i++) {
+            uint32_t a = first + row * count + i, b = first + row * count + (i + 1) % count;
+            AddQuad(mesh, a, b, b + count, a + count);
+        }
+    }
+}
+
+void AddEnd(MeshData& mesh, std::span<const Contour* const> outlines, const Row& row, Vec3 facing) {
+    std::vector<std::vector<Vec2>> loops;
+    uint32_t first = uint32_t(mesh.positions.size());
+    for (const Contour* outline : outlines) {
+        auto& loop = loops.emplace_back();
+        for (const Contour::Point& point : outline->points) {
+            Vec2 at = point.at - point.out * row.inset;
+            loop.push_back(at);
+            AddPoint(mesh, row.centre + row.x * at.x + row.y * at.y, facing, 0);
+        }
+    }
+    std::vector<uint32_t> triangles = Triangulate(loops);
+    for (size_t i = 0; i < triangles.size(); i += 3)
+        AddTriangle(mesh, first + triangles[i], first + triangles[i + 1], first + triangles[i + 2]);
+}
+
+// A bar through rings in order, with both ends rounded off.
+MeshData Bar(const Contour& outline, std::span<const Contour> holes, std::vector<Row> rings, float round) {
+    std::vector<Row> rows;
+    int steps = round > 0 ? std::max(2, ArcSteps(round, 90)) : 0;
+    auto addRim = [&](const Row& ring, float way) {
+        for (int i = 0; i <= steps; i++) {
+            int step = way < 0 ? steps - i : i;
+            double turn = double(Pi) / 2 * step / std::max(steps, 1);
+            Row row = ring;
+            row.inset = round * (1 - float(exact::Cos(turn)));
+            row.centre += ring.along * (way * round * (float(exact::Sin(turn)) - 1));
+            row.tilt = way * 90 * float(step) / float(std::max(steps, 1));
+            rows.push_back(row);
+        }
+    };
+    addRim(rings.front(), -1);
+    rows.insert(rows.end(), rings.begin() + 1, rings.end() - 1);
+    addRim(rings.back(), 1);
+
+    MeshData mesh;
+    std::vector<const Contour*> outlines = {&outline};
+    for (const Contour& hole : holes) outlines.push_back(&hole);
+    for (const Contour* line : outlines) AddSides(mesh, *line, rows);
+    AddEnd(mesh, outlines, rows.front(), -rings.front().along);
+    AddEnd(mesh, outlines, rows.back(), rings.back().along);
+    return mesh;
+}
+
+// Rings along a line that turn no more than it does.
+std::vector<Row> RingsAlong(std::span<const Vec3> line, Vec3 up) {
+    std::vector<Row> rings;
+    Vec3 y;
+    for (size_t i = 0; i < line.size(); i++) {
+        Vec3 before = i > 0 ? Normalize(line[i] - line[i - 1]) : Vec3(0);
+        Vec3 after = i + 1 < line.size() ? Normalize(line[i + 1] - line[i]) : Vec3(0);
+        Vec3 along = Normalize(before + after);
+        if (i == 0) {
+            y = Normalize(ProjectOnPlane(up, along));
+            if (y == Vec3(0)) y = Normalize(ProjectOnPlane(Forward, along));
+        } else {
+            y = Normalize(ProjectOnPlane(FromTo(rings.back().along, along) * y, along));
+        }
+        Vec3 x = Cross(along, y);
+        rings.push_back({line[i], x, y, along});
+    }
+    return rings;
+}
+
+} // namespace
+
+MeshData Box(Vec3 size, float round) {
+    Vec3 half = size / 2.0f;
+    round = std::min({round, half.x, half.y, half.z});
+    // Each face reaches round its edges as far as their ridge, where the next face begins.
+    int steps = std::max(1, (ArcSteps(round, 90) + 1) / 2);
+    std::vector<Vec2> places; // the angle on the arc as a tangent, and the side of the face
+    for (int i = -steps; i <= steps; i++) {
+        float tangent = float(exact::Tan(double(Pi) / 4 * std::abs(i) / steps));
+        if (i == 0) places.push_back({0, -1});
+        places.push_back({i < 0 ? -tangent : tangent, i < 0 ? -1.0f : 1.0f});
+    }
+    MeshData mesh;
+    uint32_t count = uint32_t(places.size());
+    for (int face = 0; face < 6; face++) {
+        int axis = face / 2, u = (axis + 1) % 3, v = (axis + 2) % 3;
+        float facing = face % 2 ? -1.0f : 1.0f;
+        uint32_t first = uint32_t(mesh.positions.size());
+        for (Vec2 a : places) {
+            for (Vec2 b : places) {
+                Vec3 out, centre;
+                out[axis] = facing, out[u] = a.x, out[v] = b.x;
+                out = Normalize(out);
+                centre[axis] = facing * (half[axis] - round);
+                centre[u] = a.y * (half[u] - round), centre[v] = b.y * (half[v] - round);
+                float edge = std::max(std::abs(a.x), std::abs(b.x));
+                AddPoint(mesh, centre + out * round, out, edge * Clamp01(0.03f / std::max(round, 1e-4f)));
+            }
+        }
+        for (uint32_t i = 0; i + 1 < count; i++) {
+            for (uint32_t j = 0; j + 1 < count; j++) {
+                uint32_t a = first + i * count + j;
+                AddQuad(mesh, a, a + 1, a + count + 1, a + count);
+            }
+        }
+    }
+    return mesh;
+}
+
+MeshData Lathe(const Contour& profile) {
+    float widest = 0;
+    for (const Contour::Point& point : profile.points) widest = std::max(widest, point.at.x);
+    int sides = std::max(8, ArcSteps(widest, 360));
+    MeshData mesh;
+    for (const Contour::Point& point : profile.points) {
+        for (int side = 0; side < sides; side++) {
+            double turn = 2 * double(Pi) * side / sides;
+            float x = float(exact::Cos(turn)), z = float(exact::Sin(turn));
+            AddPoint(mesh, {x * point.at.x, point.at.y, z * point.at.x},
+                     Normalize(Vec3(x * point.out.x, point.out.y, z * point.out.x)), point.edge);
+        }
+    }
+    uint32_t row = uint32_t(sides);
+    for (uint32_t ring = 0; ring + 1 < profile.points.size(); ring++) {
+        for (uint32_t side = 0; side < row; side++) {
+            uint32_t a = ring * row + side, b = ring * row + (side + 1) % row;
+            AddQuad(mesh, a, b, b + row, a + row);
+        }
+    }
+    return mesh;
+}
+
+MeshData Drum(float radius, float height, float round) {
+    return Lathe(Contour::Profile({{0, 0}, {radius, 0, round}, {radius, height, round}, {0, height}}));
+}
+
+MeshData Ball(float radius) {
+    Contour profile;
+    int steps = std::max(4, ArcSteps(radius, 180));
+    for (int i = 0; i <= steps; i++) {
+        double turn = double(Pi) * (double(i) / steps - 0.5);
+        Vec2 out(i == 0 || i == steps ? 0 : float(exact::Cos(turn)), float(exact::Sin(turn)));
+        profile.points.push_back({out * radius, out});
+    }
+    return Lathe(profile);
+}
+
+MeshData Extrude(const Contour& outline, float height, float round, std::span<const Contour> holes) {
+    return Bar(outline, holes, {{{0, 0, 0}, Right, Forward, Up}, {{0, height, 0}, Right, Forward, Up}}, round);
+}
+
+MeshData Sweep(const Contour& section, std::span<const Vec3> line, float round, Vec3 up) {
+    return Bar(section, {}, RingsAlong(line, up), round);
+}
+
+MeshData Tube(std::span<const Vec3> line, float radius) {
+    return Sweep(Contour::Circle(radius), line, radius * 0.4f);
+}
+
+MeshData Ring(float radius, float barRadius) {
+    Contour profile = Contour::Circle(barRadius).Moved({radius, 0});
+    profile.points.push_back(profile.points.front());
+    return Lathe(profile);
+}
+
+MeshData Hose(std::span<const Vec3> line, float radius, float pitch) {
+    // Walk the line in steps of a quarter of a rib.
+    std::vector<Vec3> even;
+    float left = 0;
+    for (size_t i = 0; i + 1 < line.size(); i++) {
+        float length = Distance(line[i], line[i + 1]);
+        for (; left < length; left += pitch / 4) even.push_back(Lerp(line[i], line[i + 1], left / length));
+        left -= length;
+    }
+    std::vector<Row> rings = RingsAlong(even, Up);
+    for (size_t i = 0; i < rings.size(); i++) {
+        constexpr float Depth[] = {0, 0.5f, 1, 0.5f}, Tilt[] = {0, -35, 0, 35};
+        rings[i].inset = Depth[i % 4] * radius * 0.16f;
+        rings[i].tilt = -Tilt[i % 4];
+    }
+    return Bar(Contour::Circle(radius), {}, rings, 0);
+}
+
+MeshData Bolt(float radius) {
+    MeshData bolt = Drum(radius, radius * 0.22f, radius * 0.08f);
+    Join(bolt, Extrude(Contour::Hexagon(radius * 1.45f, radius * 0.12f), radius * 0.6f, radius * 0.12f), At(0, radius * 0.2f, 0));
+    return bolt;
+}
+
+std::vector<Vec3> Bent(std::span<const Vec3> corners, float radius) {
+    std::vector<Vec3> line = {corners.front()};
+    for (size_t i = 1; i + 1 < corners.size(); i++) {
+        Vec3 at = corners[i], in = Normalize(at - corners[i - 1]), on = Normalize(corners[i + 1] - at);
+        float turn = Angle(in, on), tangent = float(exact::Tan(double(turn * DegreesToRadians) / 2));
+        float cut = std::min({radius * tangent, Distance(at, corners[i - 1]) / 2, Distance(at, corners[i + 1]) / 2});
+        if (turn < 1) {
+            line.push_back(at);
+            continue;
+        }
+        Vec3 inward = Normalize(on - in), centre = at + inward * (cut / tangent / float(exact::Cos(double(turn * DegreesToRadians) / 2)));
+        Vec3 from = at - in * cut - centre, to = at + on * cut - centre;
+        int steps = std::max(2, ArcSteps(cut / tangent, turn));
+        for (int step = 0; step <= steps; step++) line.push_back(centre + Slerp(from, to, float(step) / float(steps)));
+    }
+    line.push_back(corners.back());
+    return line;
+}
+
+std::vector<Vec3> Flowing(std::span<const Vec3> points) {
+    std::vector<Vec3> line;
+    for (size_t i = 0; i + 1 < points.size(); i++) {
+        Vec3 a = points[i], b = points[i + 1];
+        Vec3 wayA = (b - points[i > 0 ? i - 1 : i]) / 2.0f, wayB = (points[std::min(i + 2, points.size() - 1)] - a) / 2.0f;
+        constexpr int Steps = 10;
+        for (int step = 0; step < Steps; step++) {
+            float t = float(step) / Steps, t2 = t * t, t3 = t2 * t;
+            line.push_back(a * (2 * t3 - 3 * t2 + 1) + wayA * (t3 - 2 * t2 + t) + b * (3 * t2 - 2 * t3) + wayB * (t3 - t2));
+        }
+    }
+    line.push_back(points.back());
+    return line;
+}
+
+void Deform(MeshData& shape, const std::function<Vec3(Vec3)>& move) {
+    constexpr float Step = 0.0005f;
+    for (size_t i = 0; i < shape.positions.size(); i++) {
+        Vec3 at = shape.positions[i], normal = shape.normals[i];
+        Vec3 side = Normalize(Cross(normal, std::abs(normal.y) < 0.7f ? Up : Right)), across = Cross(normal, side);
+        Vec3 moved = move(at);
+        Vec3 u = move(at + side * Step) - move(at - side * Step), v = move(at + across * Step) - move(at - across * Step);
+        Vec3 turned = Cross(u, v) / (Step * Step);
+        shape.positions[i] = moved;
+        shape.normals[i] = Normalize(turned);
+    }
+}
+
+bool Split(MeshData& shape, const std::function<bool(uint32_t, uint32_t)>& wanted) {
+    constexpr uint32_t Whole = ~0u;
+    std::map<std::pair<uint32_t, uint32_t>, uint32_t> middles;
+    auto middle = [&](uint32_t a, uint32_t b) {
+        auto [place, isNew] = middles.try_emplace(std::minmax(a, b), Whole);
+        if (!isNew || !wanted(a, b)) return place->second;
+        auto add = [&](auto& list, auto between) {
+            if (!list.empty()) list.push_back(between(list[a], list[b]));
+        };
+        auto half = [](auto x, auto y) { return (x + y) * 0.5f; };
+        place->second = uint32_t(shape.positions.size());
+        add(shape.positions, half);
+        add(shape.normals, [](Vec3 x, Vec3 y) { return Normalize(x + y); });
+        add(shape.colours, half);
+        add(shape.uvs, half);
+        return place->second;
+    };
+    std::vector<uint32_t> finer;
+    for (size_t i = 0; i < shape.indices.size(); i += 3) {
+        uint32_t corner[3], cut[3];
+        for (size_t k = 0; k < 3; k++) corner[k] = shape.indices[i + k];
+        for (size_t k = 0; k < 3; k++) cut[k] = middle(corner[k], corner[(k + 1) % 3]);
+        int cuts = int(std::count_if(cut, cut + 3, [](uint32_t m) { return m != Whole; }));
+        // Turn the triangle until its first edge is cut and, of two cuts, the last one isn't.
+        size_t turn = 0;
+        while (cuts > 0 && (cut[turn] == Whole || (cuts == 2 && cut[(turn + 2) % 3] != Whole))) turn++;
+        uint32_t a = corner[turn], b = corner[(turn + 1) % 3], c = corner[(turn + 2) % 3];
+        uint32_t ab = cut[turn], bc = cut[(turn + 1) % 3], ca = cut[(turn + 2) % 3];
+        if (cuts == 0) finer.insert(finer.end(), {a, b, c});
+        if (cuts == 1) finer.insert(finer.end(), {a, ab, c, ab, b, c});
+        if (cuts == 2) finer.insert(finer.end(), {ab, b, bc, a, ab, bc, a, bc, c});
+        if (cuts == 3) finer.insert(finer.end(), {a, ab, ca, ab, b, bc, ca, bc, c, ab, bc, ca});
+    }
+    bool any = finer.size() > shape.indices.size();
+    shape.indices = std::move(finer);
+    return any;
+}
+
+void Divide(MeshData& shape, float longestEdge) {
+    auto tooLong = [&](uint32_t a, uint32_t b) { return Distance(shape.positions[a], shape.positions[b]) > longestEdge; };
+    while (Split(shape, tooLong)) {}
+}
+
+void Join(MeshData& to, const MeshData& more, const Mat4& at) {
+    Append(to, more, at);
+    to.parts.clear();
+}

@@ -1,0 +1,57 @@
+#pragma once
+#include "content/kit/Contour.h"
+#include "engine/graphics/MeshData.h"
+#include "engine/maths/Rotation.h"
+
+#include <functional>
+
+// The solids that machines are made of. All have rounded edges that catch the sun. Their vertex colours hold what
+// the finish needs: red is left for the light that corners get, green is how much an edge wears (`Finish.h`).
+
+/// Centred on zero, all edges rounded with this radius.
+MeshData Box(Vec3 size, float round);
+/// A profile of radius and height, turned about the y axis.
+MeshData Lathe(const Contour& profile);
+/// A round bar from y = 0 up, with rounded rims.
+MeshData Drum(float radius, float height, float round);
+MeshData Ball(float radius);
+/// A plate with this outline as seen from above (x to the right, z up the page) from y = 0 up, with rounded rims.
+/// Corners of the outline must be rounder than the rim.
+MeshData Extrude(const Contour& outline, float height, float round, std::span<const Contour> holes = {});
+/// A bar along a line, `section` as seen by somebody whom the line approaches, with `up` up the page.
+MeshData Sweep(const Contour& section, std::span<const Vec3> line, float round, Vec3 up = Up);
+/// A round bar along a line.
+MeshData Tube(std::span<const Vec3> line, float radius);
+/// A ring about the y axis, made of a bar this thick.
+MeshData Ring(float radius, float barRadius);
+/// A corrugated hose along a line, with a rib for every `pitch` metres.
+MeshData Hose(std::span<const Vec3> line, float radius, float pitch);
+/// A hexagonal bolt head on its washer, standing on y = 0.
+MeshData Bolt(float radius);
+
+/// A line through corners that are rounded like a bent pipe.
+std::vector<Vec3> Bent(std::span<const Vec3> corners, float radius);
+inline std::vector<Vec3> Bent(std::initializer_list<Vec3> corners, float radius) {
+    return Bent(std::span(corners), radius);
+}
+/// A smooth line through all points, as a cable hangs.
+std::vector<Vec3> Flowing(std::span<const Vec3> points);
+inline std::vector<Vec3> Flowing(std::initializer_list<Vec3> points) { return Flowing(std::span(points)); }
+
+/// Moves every point of a shape; its normals follow. Long faces bend only where `Divide` gave them points.
+void Deform(MeshData& shape, const std::function<Vec3(Vec3)>& move);
+/// Cuts triangles until no edge is longer, in metres.
+void Divide(MeshData& shape, float longestEdge);
+/// Cuts once through the middle of each edge for which `wanted` says so; false when there was none.
+/// Not for what has a skin.
+bool Split(MeshData& shape, const std::function<bool(uint32_t a, uint32_t b)>& wanted);
+/// Joins another shape to this one; all of it wears one material.
+void Join(MeshData& to, const MeshData& more, const Mat4& at = Mat4(1));
+
+// Where a shape goes: `At(0, 1, 0) * Turned(Up, 90)` turns it, then lifts it.
+inline Mat4 At(float x, float y, float z) { return Compose({x, y, z}, Quat(1, 0, 0, 0)); }
+inline Mat4 At(Vec3 place) { return Compose(place, Quat(1, 0, 0, 0)); }
+inline Mat4 Turned(Vec3 axis, float degrees) { return Compose(Vec3(0), AxisTurn(axis, degrees)); }
+inline Mat4 Scaled(float x, float y, float z) { return Compose(Vec3(0), Quat(1, 0, 0, 0), {x, y, z}); }
+/// The other side of something made for x > 0.
+inline Mat4 Mirrored() { return Scaled(-1, 1, 1); }

@@ -1,0 +1,26 @@
+#pragma once
+#include <string_view>
+
+/// What things are made of: the resource paths of the materials that all models share. `docs/look.md` says which
+/// belongs where.
+namespace material {
+
+inline constexpr const char* White = "Vael/Materials/White";       ///< painted housings: the company's warm white
+inline constexpr const char* Orange = "Vael/Materials/Orange";     ///< painted: what moves, what is gripped, what warns
+inline constexpr const char* Dark = "Vael/Materials/Dark";         ///< trim, frames and feet: dark moulded plastic
+inline constexpr const char* Metal = "Vael/Materials/Metal";       ///< bare: shafts, bolts, rims
+inline constexpr const char* Rubber = "Vael/Materials/Rubber";     ///< grips, seals, hoses, tyres
+inline constexpr const char* Glass = "Vael/Materials/Glass";       ///< windows, tanks, visors
+inline constexpr const char* Lamp = "Vael/Materials/Lamp";         ///< warm white light
+inline constexpr const char* Screen = "Vael/Materials/Screen";     ///< dark glass with a faint glow
+inline constexpr const char* Cloth = "Vael/Materials/Cloth";       ///< suits, cushions, bags
+inline constexpr const char* Bristle = "Vael/Materials/Bristle";   ///< brushes
+inline constexpr const char* Dust = "Vael/Materials/Dust";         ///< collected moon dust
+inline constexpr const char* Rock = "Vael/Materials/Rock";
+
+/// Whether what lies behind it still gets light.
+bool LetsLightThrough(std::string_view path);
+
+} // namespace material
+
+void RegisterMaterials();

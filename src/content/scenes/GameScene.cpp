@@ -1,0 +1,51 @@
+#include "content/scenes/GameScene.h"
+
+#include "dev/FreeCamera.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Environment.h"
+#include "engine/graphics/Light.h"
+#include "engine/graphics/Material.h"
+#include "engine/scene/Scenes.h"
+#include "world/VaelWorld.h"
+#include "world/ground/WorldGround.h"
+
+namespace {
+
+/// A light that comes from far away, along its object's forward axis.
+Light& AddSun(const char* name, Vec3 towards, Colour colour, float intensity) {
+    SceneObject& object = SceneObject::Create(name);
+    object.SetRotation(Look(-towards));
+    Light& light = object.Add<Light>();
+    light.kind = Light::Kind::Sun;
+    light.colour = colour;
+    light.intensity = intensity;
+    return light;
+}
+
+Routine BuildGameScene(SceneLoad&) {
+    VaelWorld& world = SceneObject::Create("Vael").Add<VaelWorld>();
+
+    Light& sun = AddSun("Sun", world.ground.SunDirection(), Colour::Bytes(255, 250, 242), 2.6f);
+    sun.shadows = LightShadows::Soft;
+    AddSun("Earthshine", Vec3(0, 0.2133f, -0.977f), Colour::Bytes(190, 210, 255), 0.03f);
+
+    Environment& around = Environment::Current();
+    around = {};
+    around.sun = sun;
+    around.sky = std::make_shared<Material>("Stars");
+    around.ambientSky = Colour::Bytes(22, 25, 32);
+    around.ambientEquator = Colour::Bytes(34, 34, 36);
+    around.ambientGround = Colour::Bytes(48, 46, 44);
+
+    SceneObject& eye = SceneObject::Create("Free camera");
+    Camera& camera = eye.Add<Camera>();
+    camera.main = true;
+    camera.nearPlane = 0.05f;
+    eye.Add<FreeCamera>();
+    world.ground.AddObserver(eye);
+    co_return;
+}
+
+} // namespace
+
+void RegisterGameScene() { Scenes::Register("VaelPrototype", BuildGameScene); }

@@ -1,0 +1,59 @@
+#include "dev/FreeCamera.h"
+
+#include "engine/core/Time.h"
+#include "engine/graphics/Environment.h"
+#include "engine/input/Input.h"
+#include "engine/maths/Scalar.h"
+#include "world/VaelWorld.h"
+#include "world/ground/WorldGround.h"
+#include "world/settings/VaelSettings.h"
+
+namespace {
+
+constexpr float LowestEye = 1.7f;                            // metres above the ground
+constexpr float Speed = 6, FastSpeed = 60;                   // m/s near the ground; higher up it grows
+constexpr float DegreesPerPixel = 0.1f;
+constexpr Vec3 Start{-0.024f, 1, 0.004f};                    // on the floor of the spawn crater, off its middle
+
+} // namespace
+
+void FreeCamera::OnCreated() {
+    direction = Normalize(Start);
+    Cursor::Set({CursorLock::Locked, false});
+}
+
+void FreeCamera::GoTo(float newHeight, float newPitch) {
+    direction = Normalize(Start);
+    ahead = Vec3(0, 0, 1);
+    height = newHeight, pitch = newPitch;
+}
+
+void FreeCamera::Update() {
+    const Keyboard& keys = Input::Keyboard();
+    if (keys.Pressed(Key::Digit1)) GoTo(LowestEye, 0);
+    if (keys.Pressed(Key::Digit2)) GoTo(10, -15);
+    if (keys.Pressed(Key::Digit3)) GoTo(100, -20);
+    if (keys.Pressed(Key::Digit4)) GoTo(1000, -35);
+    if (keys.Pressed(Key::Digit5)) GoTo(4200, -90);
+
+    Vec2 turn = Input::Mouse().movement * DegreesPerPixel;
+    pitch = Clamp(pitch + turn.y, -90.0f, 90.0f);
+    ahead = AxisTurn(direction, turn.x) * ahead;
+
+    auto held = [&](Key key) { return keys.Held(key) ? 1.0f : 0.0f; };
+    float speed = (keys.Held(Key::LeftShift) ? FastSpeed : Speed) * (1 + height / 40) * Time::UnscaledDelta();
+    Vec3 right = Cross(direction, ahead);
+    Vec3 step = ahead * (held(Key::W) - held(Key::S)) + right * (held(Key::D) - held(Key::A));
+    height = std::max(height + (held(Key::Space) - held(Key::LeftCtrl)) * speed, LowestEye);
+    direction = Normalize(direction + step * (speed / 2000));
+    ahead = Normalize(ProjectOnPlane(ahead, direction));
+    Place();
+}
+
+void FreeCamera::Place() {
+    VaelWorld* world = FindFirst<VaelWorld>();
+    float ground = world ? world->ground.MeshGround(direction) : 2000;
+    Vec3 right = Cross(direction, ahead);
+    Environment::Current().up = direction;
+    Object().SetPose(DVec3(direction) * double(ground + height), Look(AxisTurn(right, -pitch) * ahead, direction));
+}

@@ -1,0 +1,132 @@
+// Takes pictures of models on the moon's ground, near and far, in sun and shadow.
+#include "GameParts.h"
+#include "content/kit/BakedModel.h"
+#include "content/kit/ModelLibrary.h"
+#include "content/materials/Materials.h"
+#include "engine/core/Application.h"
+#include "engine/core/Files.h"
+#include "engine/core/Log.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Environment.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/Light.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/graphics/MeshTools.h"
+#include "engine/platform/Platform.h"
+#include "engine/resources/Resources.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/Scenes.h"
+
+#include <chrono>
+
+using namespace engine;
+
+namespace {
+
+constexpr const char* Help = R"(gallery FOLDER MODEL ...        as gallery /tmp/shots Vael/Tools/HouseholdBroom
+Saves four pictures of each model: front, back (in its own shadow), close and far. Without a model: of all.
+  --size W H          1280 720 otherwise
+  --view TURN RISE NEARNESS [X Y Z]
+                      one picture from this side instead, in degrees, looking at the middle or at a point; at
+                      nearness 1 the model fills it
+)";
+
+struct View {
+    const char* name;
+    float turn, rise, nearness;
+};
+constexpr View Views[] = {{"front", 150, 18, 1}, {"back", -40, 12, 1}, {"close", 165, 25, 2.6f}, {"far", 150, 10, 0.12f}};
+
+Routine Turntable(SceneLoad&) {
+    SceneObject& ground = SceneObject::Create("ground");
+    ground.Add<MeshRenderer>(std::make_shared<Mesh>("ground", GridMesh(Vec2(300), 30, 30)), Resources::Load<Material>(material::Dust));
+    SceneObject& object = SceneObject::Create("sun");
+    object.SetRotation(Euler({32, 38, 0}));
+    Light& sun = object.Add<Light>();
+    sun.kind = Light::Kind::Sun;
+    sun.colour = Colour::Bytes(255, 250, 240);
+    sun.intensity = 1.6f;
+    sun.shadows = LightShadows::Soft;
+    Environment& around = Environment::Current();
+    around = {};
+    around.sky = std::make_shared<Material>("Stars");
+    around.ambientSky = Colour::Bytes(44, 50, 62);
+    around.ambientEquator = Colour::Bytes(58, 57, 58);
+    around.ambientGround = Colour::Bytes(92, 88, 84);
+    co_return;
+}
+
+Bounds BoxOf(SceneObject& model) {
+    Bounds box;
+    for (MeshRenderer* renderer : model.AllInChildren<MeshRenderer>(false)) box.Add(renderer->WorldBounds());
+    return box;
+}
+
+void Shoot(const std::string& file, Camera& camera, const Bounds& box, const View& view, Vec3 target) {
+    float radius = Length(box.Extents()), distance = radius / std::tan(camera.fieldOfView * 0.5f * 0.0174533f) / view.nearness;
+    Quat turn = Euler({view.rise, view.turn, 0});
+    camera.Object().SetPose(DVec3(target - turn * Forward * distance), turn);
+    Frame::Run(1.0 / 60);
+    Frame::Run(1.0 / 60);
+    Graphics::Capture().SavePng(file);
+    const Graphics::Counts& counts = Graphics::LastFrame();
+    fmt::print("{}: {} triangles in {} calls\n", file, counts.triangles, counts.draws);
+}
+
+} // namespace
+
+int main(int count, char** arguments) {
+    std::vector<std::string> words(arguments + 1, arguments + count), models;
+    std::optional<View> own;
+    std::optional<Vec3> target;
+    EngineOptions options{.sound = false, .offscreen = true, .width = 1280, .height = 720};
+    try {
+        Platform::FillFacts(1, arguments);
+        for (size_t i = 0; i < words.size(); i++) {
+            auto number = [&] { return std::stof(words.at(++i)); };
+            if (words[i] == "--size") options.width = int(number()), options.height = int(number());
+            else if (words[i] == "--view") {
+                own = View{"view"};
+                own->turn = number(), own->rise = number(), own->nearness = number();
+                if (i + 3 < words.size() && words[i + 1].find_first_not_of("-.0123456789") == std::string::npos) {
+                    target.emplace();
+                    for (int axis = 0; axis < 3; axis++) (*target)[axis] = number();
+                }
+            } else models.push_back(words[i]);
+        }
+        if (models.empty()) {
+            fmt::print("{}", Help);
+            return 2;
+        }
+        std::string folder = models.front();
+        models.erase(models.begin());
+        files::CreateFolder(folder);
+        Application::Facts().dataFolder = folder;
+        StartEngine(::GameParts(), options);
+        Scenes::Register("Turntable", Turntable);
+        Scenes::LoadNow("Turntable");
+        Camera& camera = SceneObject::Create("camera").Add<Camera>();
+        camera.main = true;
+        camera.fieldOfView = 30;
+        camera.nearPlane = 0.03f;
+        if (models.empty()) models = AllModels();
+        for (const std::string& path : models) {
+            auto start = std::chrono::steady_clock::now();
+            auto found = Resources::Load<Template>(path);
+            if (!found) throw std::runtime_error("There is no model " + path + ".");
+            SceneObject& model = found->Create();
+            fmt::print("{}: {:.0f} ms\n", path, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+            Bounds box = BoxOf(model);
+            std::string file = folder + "/" + path.substr(path.rfind('/') + 1);
+            if (own) Shoot(file + ".png", camera, box, *own, target.value_or(box.Centre()));
+            else for (const View& view : Views) Shoot(file + "-" + view.name + ".png", camera, box, view, box.Centre());
+            model.DestroyNow();
+        }
+        StopEngine();
+    } catch (const std::exception& error) {
+        LogError("{}", error.what());
+        return 1;
+    }
+    return 0;
+}

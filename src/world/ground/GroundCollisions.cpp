@@ -1,0 +1,57 @@
+#include "world/ground/GroundCollisions.h"
+
+#include "dust/masks/WorldDust.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/MeshData.h"
+#include "engine/maths/Scalar.h"
+#include "engine/physics/MeshCollider.h"
+#include "world/VaelWorld.h"
+#include "world/ground/ChunkMesher.h"
+#include "world/ground/WorldChunk.h"
+#include "world/ground/WorldGround.h"
+
+void GroundCollisions::QueueCleaningCollision(WorldChunk& chunk) {
+    chunk.collisionRevision++;
+    if (!chunk.collisionTask) StartCollisionBake(chunk);
+}
+
+void GroundCollisions::StartCollisionBake(WorldChunk& chunk) {
+    // Worker and main thread share nothing: the heights are taken now.
+    ChunkGrid grid{world.settings.chunksPerFace};
+    int cells = world.settings.coarseResolution * world.settings.detailMultiplier, side = cells + 1;
+    MeshData ground;
+    ground.positions.resize(chunk.detail->vertices.size());
+    for (int i = 0; i < side * side; i++) {
+        Vec3 direction = grid.Direction(chunk.address, float(i % side) / float(cells), float(i / side) / float(cells));
+        float cleaned = 1 - Smoothstep(world.dust.RemainingAt(direction));
+        ground.positions[size_t(i)] = chunk.detail->Lowered(size_t(i), cleaned) - chunk.centre;
+    }
+    chunk.bakingRevision = chunk.collisionRevision;
+    chunk.collisionReadyAt = Time::Now() + world.settings.cleaningAnimationDuration;
+    chunk.collisionTask = RunTask([ground = std::move(ground), cells]() mutable {
+        ground.indices = ChunkMesher::Triangles(cells);
+        return CollisionShape::Triangles(ground);
+    });
+}
+
+void GroundCollisions::CommitCollisionBake(WorldChunk& chunk) {
+    auto task = std::exchange(chunk.collisionTask, {});
+    if (chunk.collider) chunk.collider->SetShape(task.Result());
+}
+
+void GroundCollisions::UpdateCleaningCollisions() {
+    for (auto& chunk : world.ground.Chunks()) {
+        if (!chunk->collisionTask.Done() || Time::Now() < chunk->collisionReadyAt) continue;
+        CommitCollisionBake(*chunk);
+        if (chunk->near && chunk->collisionRevision != chunk->bakingRevision) StartCollisionBake(*chunk);
+    }
+}
+
+void GroundCollisions::CompletePendingCleaningCollisions() {
+    for (auto& chunk : world.ground.Chunks()) {
+        if (chunk->collisionTask) CommitCollisionBake(*chunk);
+        if (!chunk->near || chunk->collisionRevision == chunk->bakingRevision) continue;
+        StartCollisionBake(*chunk);
+        CommitCollisionBake(*chunk);
+    }
+}

@@ -1,0 +1,214 @@
+#include "world/ground/GroundDetail.h"
+
+#include "dust/masks/WorldDust.h"
+#include "dust/sections/WorldSections.h"
+#include "dust/view/WorldDustView.h"
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/GraphicsSettings.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/maths/Scalar.h"
+#include "engine/physics/MeshCollider.h"
+#include "world/VaelWorld.h"
+#include "world/addressing/CubeSphere.h"
+#include "world/ground/ChunkMesher.h"
+#include "world/ground/VaelTerrainWork.h"
+#include "world/ground/WorldChunk.h"
+#include "world/ground/WorldGround.h"
+
+#include <limits>
+
+namespace {
+
+constexpr float StayNear = 150;             // metres that an observer must go farther before a chunk becomes far again
+constexpr float AlwaysNear = 64;            // metres from any point of a chunk within which it is near
+constexpr float FarCleaningIdleSeconds = 60; // then a far chunk's mask is put away
+constexpr float GroundLodStep = 120;        // metres for each step of the triangles at the finest quality
+constexpr float GroundLodMove = 8;          // metres that the eye moves before triangles are fitted again
+constexpr float BlendSeconds = 0.8f;        // in which a detailed shape grows out of the coarse one
+
+ChunkDetail MakeDetail(const ChunkMesher& mesher, ChunkAddress address, Vec3 centre, bool dustCarries) {
+    auto data = std::make_shared<const ChunkMeshData>(mesher.PrepareChunkMesh(address, true));
+    MeshData ground;
+    ground.indices = ChunkMesher::Triangles(mesher.Cells(true));
+    ground.positions.resize(data->vertices.size());
+    for (size_t i = 0; i < ground.positions.size(); i++)
+        ground.positions[i] = data->Lowered(i, dustCarries ? 0 : 1) - centre;
+    return {data, std::make_shared<Mesh>("near ground", mesher.MakeMesh(*data, data->vertices, centre)),
+            CollisionShape::Triangles(ground)};
+}
+
+} // namespace
+
+GroundDetail::GroundDetail(VaelWorld& world, std::shared_ptr<const ChunkMesher> mesher)
+    : world(world), mesher(std::move(mesher)),
+      triangles(world.settings.coarseResolution, world.settings.detailMultiplier) {}
+
+void GroundDetail::RefreshObserverDirections() {
+    observerDirections.clear();
+    for (const Ref<SceneObject>& observer : world.ground.Observers())
+        observerDirections.push_back(observer ? Normalize(observer->Position() - world.Object().Position()) : Vec3(0));
+}
+
+bool GroundDetail::ChunkInDetailRange(const WorldChunk& chunk, Vec3 observer, float distance) const {
+    float radius = world.settings.radius;
+    if (observer == Vec3(0)) return false;
+    if (Distance(observer, chunk.direction) * radius < distance) return true;
+    auto place = FaceUV(observer, chunk.address.face);
+    if (!place) return false;
+    ChunkGrid grid = mesher->Grid();
+    Vec2 local = *place * float(grid.perFace) - Vec2(float(chunk.address.x), float(chunk.address.y));
+    Vec3 nearest = grid.Direction(chunk.address, Clamp01(local.x), Clamp01(local.y));
+    return Distance(observer, nearest) * radius <= AlwaysNear;
+}
+
+bool GroundDetail::NearObservers(const WorldChunk& chunk) const {
+    float distance = world.ground.DetailDistance() + (chunk.near ? StayNear : 0);
+    return std::any_of(observerDirections.begin(), observerDirections.end(),
+                       [&](Vec3 observer) { return ChunkInDetailRange(chunk, observer, distance); });
+}
+
+void GroundDetail::BeginDetail(WorldChunk& chunk) {
+    if (chunk.detailTask) return;
+    chunk.detailTask = VaelTerrainWork::Run(
+        [mesher = mesher, address = chunk.address, centre = chunk.centre,
+         dustCarries = world.settings.dustAffectsCollision] { return MakeDetail(*mesher, address, centre, dustCarries); });
+}
+
+void GroundDetail::Begin() {
+    RefreshObserverDirections();
+    for (auto& chunk : world.ground.Chunks()) {
+        if (chunk->near || !NearObservers(*chunk)) continue;
+        BeginDetail(*chunk);
+        if (chunk->archived && !chunk->mask) world.dust.StartLoading(*chunk);
+    }
+}
+
+bool GroundDetail::Prepared() const {
+    for (auto& chunk : world.ground.Chunks()) {
+        if ((chunk->detailTask && !chunk->detailTask.Done()) || (chunk->loading && !chunk->loading.Done())) return false;
+    }
+    return true;
+}
+
+void GroundDetail::RefreshDetails(bool immediate) {
+    if (immediate) Begin(); // all at once, before the first wait
+    else RefreshObserverDirections();
+    int compactions = immediate ? std::numeric_limits<int>::max() : 1, switches = compactions;
+    for (auto& pointer : world.ground.Chunks()) {
+        WorldChunk& chunk = *pointer;
+        try {
+            if (compactions > 0 && world.dust.ApplySavedCompaction(chunk)) compactions--;
+            if (chunk.compactAfter > 0 && float(Time::Now()) >= chunk.compactAfter && !chunk.collisionTask) {
+                chunk.compactAfter = 0;
+                world.dust.Compact(chunk);
+            }
+            if (!NearObservers(chunk)) CareForFar(chunk);
+            else if (chunk.near) chunk.leaving = false;
+            else if (switches > 0 && BecomeNear(chunk, immediate)) switches--;
+        } catch (const std::exception& error) { // the others still get their detail
+            LogErrorOnce(Format("Ground chunk {} can't change its detail: {}", chunk.id, error.what()));
+        }
+    }
+}
+
+// False while something isn't ready.
+bool GroundDetail::BecomeNear(WorldChunk& chunk, bool immediate) {
+    BeginDetail(chunk);
+    if (!immediate && !chunk.detailTask.Done()) return false;
+    chunk.detailTask.Wait();
+    if (chunk.detailTask.Failed()) {
+        LogErrorOnce("Vael chunk detail failed: " + chunk.detailTask.Error());
+        chunk.detailTask.Reset();
+        return false;
+    }
+    // Whoever is there stands on it at once, however long the clean state takes to load.
+    ChunkDetail& detail = chunk.detailTask.Result();
+    if (!chunk.collider->Shape()) chunk.collider->SetShape(detail.bedrock);
+    if (!world.dust.Load(chunk, immediate)) return false;
+
+    chunk.near = true;
+    chunk.leaving = false;
+    chunk.detail = detail.data;
+    chunk.detailed = detail.mesh;
+    chunk.detailTask.Reset();
+    chunk.renderer->mesh = chunk.detailed;
+    chunk.renderer->values.Set("_UncutSurface", 1.0f);
+    chunk.shownDetail = immediate ? 1 : 0;
+    chunk.renderer->values.Set("_ShownDetail", chunk.shownDetail);
+    chunk.bankRevision++;
+    detailedChunks++;
+    Vec3 eye;
+    float scale;
+    if (GroundView(eye, scale)) BuildGround(chunk, eye, scale);
+    if (world.settings.dustAffectsCollision && chunk.mask) world.ground.QueueCollision(chunk);
+    Vec3 middle = chunk.direction * world.settings.radius;
+    world.sections.QueueChecks(middle, middle, 0);
+    return true;
+}
+
+void GroundDetail::CareForFar(WorldChunk& chunk) {
+    if (chunk.detailTask.Done()) chunk.detailTask.Reset();
+    if (chunk.loading.Done() && chunk.strokesWaiting == 0) {
+        if (chunk.loading.Failed()) LogErrorOnce("Vael chunk load failed: " + chunk.loading.Error());
+        chunk.loading.Reset();
+    }
+    if (chunk.near) {
+        chunk.leaving = true;
+        if (chunk.shownDetail == 0 && !chunk.collisionTask && world.dust.Unload(chunk)) BecomeFar(chunk);
+        return;
+    }
+    if (chunk.collider->Shape() && !chunk.detailTask) chunk.collider->SetShape(nullptr);
+    float idle = float(Time::Now()) - std::max(chunk.lastDustChange, chunk.loadedAt);
+    if (chunk.mask && chunk.strokesWaiting == 0 && idle > FarCleaningIdleSeconds) world.dust.Unload(chunk);
+}
+
+void GroundDetail::BecomeFar(WorldChunk& chunk) {
+    world.dustView.Release(chunk);
+    chunk.near = false;
+    chunk.renderer->mesh = chunk.coarse;
+    chunk.renderer->values.Set("_UncutSurface", 0.0f);
+    chunk.collider->SetShape(nullptr);
+    chunk.detailed.reset();
+    chunk.detail.reset();
+    chunk.groundScale = 0;
+    chunk.collisionRevision = chunk.bakingRevision = 0;
+    detailedChunks--;
+}
+
+void GroundDetail::Blend() {
+    for (auto& chunk : world.ground.Chunks()) {
+        float target = chunk->leaving ? 0 : 1;
+        if (!chunk->near || chunk->shownDetail == target) continue;
+        chunk->shownDetail = MoveTowards(chunk->shownDetail, target, Time::UnscaledDelta() / BlendSeconds);
+        chunk->renderer->values.Set("_ShownDetail", Smoothstep(chunk->shownDetail));
+    }
+}
+
+bool GroundDetail::GroundView(Vec3& eye, float& scale) const {
+    scale = GroundLodStep / std::max(CurrentGraphicsSettings().meshDetailThreshold, 0.25f);
+    Camera* camera = Camera::Main();
+    eye = camera ? world.Object().PointToLocal(camera->Object().Position()) : Vec3(0);
+    return camera != nullptr;
+}
+
+void GroundDetail::BuildGround(WorldChunk& chunk, Vec3 eye, float scale) {
+    chunk.groundEye = eye;
+    chunk.groundScale = scale;
+    chunk.detailed->SetIndices(triangles.BuildGround(chunk.detail->vertices, eye, scale));
+}
+
+void GroundDetail::RefreshGroundLods() {
+    Vec3 eye;
+    float scale;
+    if (!GroundView(eye, scale)) return;
+    WorldChunk* latest = nullptr;
+    float most = GroundLodMove;
+    for (auto& chunk : world.ground.Chunks()) {
+        if (!chunk->near) continue;
+        float lag = chunk->groundScale != scale ? std::numeric_limits<float>::max() : Distance(eye, chunk->groundEye);
+        if (lag >= most) most = lag, latest = chunk.get();
+    }
+    if (latest) BuildGround(*latest, eye, scale);
+}

@@ -1,0 +1,52 @@
+#pragma once
+#include "Game.h"
+#include "engine/maths/Vector.h"
+#include "world/addressing/ChunkGrid.h"
+#include "world/ground/GroundTriangles.h"
+#include <memory>
+#include <vector>
+
+class ChunkMesher;
+class VaelWorld;
+struct WorldChunk;
+namespace engine {
+class SceneObject;
+}
+
+/// Decides which chunks are shown in detail, and swaps their meshes and collision. A new detailed mesh grows out of the
+/// coarse one and sinks back into it, so that nobody sees the change. Owned by the ground.
+class GroundDetail {
+public:
+    GroundDetail(VaelWorld& world, std::shared_ptr<const ChunkMesher> mesher);
+
+    /// At most one chunk becomes near at a call; with `immediate` all that are wanted, and it waits for them.
+    void RefreshDetails(bool immediate);
+    /// Starts the work for all chunks that are wanted near.
+    void Begin();
+    /// Whether everything that `Begin` started is done.
+    bool Prepared() const;
+    /// Each frame: moves the shapes that change.
+    void Blend();
+    /// Fits the triangles of the chunk that needs it most to the camera.
+    void RefreshGroundLods();
+
+    const std::vector<Vec3>& ObserverDirections() const { return observerDirections; }
+    int DetailedChunks() const { return detailedChunks; }
+
+private:
+    void RefreshObserverDirections();
+    bool NearObservers(const WorldChunk& chunk) const;
+    bool ChunkInDetailRange(const WorldChunk& chunk, Vec3 observer, float distance) const;
+    void BeginDetail(WorldChunk& chunk);
+    bool BecomeNear(WorldChunk& chunk, bool immediate);
+    void BecomeFar(WorldChunk& chunk);
+    void CareForFar(WorldChunk& chunk);
+    bool GroundView(Vec3& eye, float& scale) const;
+    void BuildGround(WorldChunk& chunk, Vec3 eye, float scale);
+
+    VaelWorld& world;
+    std::shared_ptr<const ChunkMesher> mesher;
+    GroundTriangles triangles;
+    std::vector<Vec3> observerDirections;
+    int detailedChunks = 0;
+};

@@ -1,0 +1,62 @@
+#include "world/ground/GroundSurface.h"
+
+#include "engine/core/Time.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/TextureArray.h"
+#include "engine/resources/Resources.h"
+#include "world/regions/VaelRegions.h"
+#include "world/terrain/VaelTerrain.h"
+
+#include <stdexcept>
+
+GroundSurface::GroundSurface(const VaelTerrain& terrain) {
+    auto authored = Resources::Load<Material>("Vael/Ground");
+    if (!authored) throw std::runtime_error("The ground's material \"Vael/Ground\" is missing.");
+    material = std::make_shared<Material>(*authored);
+
+    const VaelSettings& settings = terrain.settings;
+    material->Set("_TileSize", settings.textureTileSize);
+    material->Set("_PatchSize", settings.dustPatchSize);
+    material->Set("_Coverage", settings.dustCoverage);
+    material->Set("_Density", settings.dustDensity);
+    material->Set("_Seed", settings.seed);
+    material->Set("_PreviewTrail", settings.showExampleCleanTrail);
+    material->Set("_CleanAnimationDuration", settings.cleaningAnimationDuration);
+}
+
+void GroundSurface::ShowRegions(const VaelRegions& regions, std::span<const VaelRegionState> states) {
+    finished = 0;
+    regionGpu.resize(size_t(regions.Count()));
+    for (size_t i = 0; i < regionGpu.size(); i++) {
+        bool open = i >= states.size() || states[i] == VaelRegionState::Open;
+        regionGpu[i] = Vec4(regions.Centers()[i], open ? -1 : 0);
+        finished += !open;
+    }
+    regionTable.Build(regions, regionGpu);
+
+    constexpr int Size = VaelRegions::LookupSize;
+    TextureInfo info{.width = Size, .height = Size, .layers = 6, .format = TextureFormat::R32F, .filter = TextureFilter::Point, .keep = false};
+    auto lookup = std::make_shared<TextureArray>("Region look-up", info);
+    std::vector<float> layer(size_t(Size * Size));
+    for (int face = 0; face < 6; face++) {
+        auto ids = regions.Lookup().subspan(size_t(face) * layer.size(), layer.size());
+        std::copy(ids.begin(), ids.end(), layer.begin());
+        lookup->SetTexels(0, 0, Size, Size, std::span<const float>(layer), face);
+    }
+
+    material->Set("_RegionLookup", std::shared_ptr<Texture>(lookup));
+    material->Set("_RegionTable", regionTable.Layout());
+    material->Set("_RegionState", regionTable.State());
+    material->Set("_RegionTableSize", regionTable.Size());
+    TellWhetherAnyIsDone();
+}
+
+void GroundSurface::CompleteRegion(int region, bool nothingToClean) {
+    // 0 means "always was": a region finished in the world's first moment needs a time of its own.
+    regionGpu[size_t(region)].w = nothingToClean ? 0 : std::max(float(Time::Now()), 0.0001f);
+    regionTable.Sync(regionGpu);
+    finished++;
+    TellWhetherAnyIsDone();
+}
+
+void GroundSurface::TellWhetherAnyIsDone() { material->Set("_HasCompletedRegions", finished > 0); }

@@ -1,0 +1,8 @@
+#include "world/ground/WorldChunk.h"
+
+
+
+struct ChunkBanks {};
+
+WorldChunk::WorldChunk() = default;
+WorldChunk::~WorldChunk() = default;

@@ -1,0 +1,41 @@
+#pragma once
+#include "GameParts.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Scenes.h"
+#include "world/VaelWorld.h"
+#include "world/ground/WorldGround.h"
+
+/// One started moon, shared by all tests of a program: it takes a moment to make. Tests leave it as they found it, or make
+/// a world of their own. The first observer stands at the north pole.
+class TestMoon {
+public:
+    TestMoon() { Shared(); }
+
+    VaelWorld* operator->() const { return Shared().world; }
+    VaelWorld& operator*() const { return *Shared().world; }
+    SceneObject& Observer() const { return *Shared().observer; }
+
+    static void Frames(int count) {
+        for (int i = 0; i < count; i++) Frame::Run(1.0 / 60);
+    }
+
+private:
+    struct Moon {
+        Ref<VaelWorld> world;
+        Ref<SceneObject> observer;
+    };
+    static Moon& Shared() {
+        static Moon moon;
+        if (moon.world) return moon; // another test may have ended all scenes
+        static bool started = (StartEngine(::GameParts(), {.window = false, .sound = false}), true);
+        (void)started;
+        SceneObject& object = SceneObject::CreateInactive("moon");
+        moon.world = object.Add<VaelWorld>();
+        moon.observer = SceneObject::Create("observer");
+        moon.observer->SetPosition({0, 2000, 0});
+        moon.world->ground.AddObserver(*moon.observer);
+        moon.world->ground.StartNow();
+        object.SetActive(true);
+        return moon;
+    }
+};
