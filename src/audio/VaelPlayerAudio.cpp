@@ -1,10 +1,14 @@
 #include "audio/VaelPlayerAudio.h"
 #include "audio/VaelOneShot.h"
+#include "dust/masks/WorldDust.h"
+#include "dust/sections/WorldSections.h"
+#include "economy/WorldUpgrades.h"
 #include "engine/audio/AudioListener.h"
 #include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "menus/settings/VaelUserSettings.h"
+#include "world/VaelWorld.h"
 
 namespace {
 
@@ -65,6 +69,7 @@ void VaelPlayerAudio::OnEnabled() {
 }
 
 void VaelPlayerAudio::OnDisabled() {
+    ListenTo(nullptr);
     if (!sweep) return;
     sweep->Stop();
     for (AudioSource* source : {foley.Get(), walking.Get(), ui.Get()}) {
@@ -120,6 +125,22 @@ void VaelPlayerAudio::Landed() {
     airborneSince = 0;
 }
 
+void VaelPlayerAudio::ListenTo(VaelWorld* world) {
+    VaelWorld* before = listenedTo;
+    if (world == before) return;
+    if (before) {
+        before->sections.RegionCompleted.Remove(this, &VaelPlayerAudio::RegionCompleted);
+        before->upgrades.Changed.Remove(this, &VaelPlayerAudio::UpgradesChanged);
+    }
+    if (world) {
+        world->sections.RegionCompleted.Add(this, &VaelPlayerAudio::RegionCompleted);
+        world->upgrades.Changed.Add(this, &VaelPlayerAudio::UpgradesChanged);
+    }
+    listenedTo = world;
+}
+
+void VaelPlayerAudio::RegionCompleted(int) { PlayEffect(VaelSound::RegionCleaned, 0.65f); }
+
 void VaelPlayerAudio::UpgradesChanged(std::string_view playerId) {
     if (playerId == player.id) PlayEffect(VaelSound::Purchase);
 }
@@ -127,6 +148,7 @@ void VaelPlayerAudio::UpgradesChanged(std::string_view playerId) {
 void VaelPlayerAudio::Hear(const Player& now) {
     if (!sweep) return;
     Player before = std::exchange(player, now);
+    ListenTo(player.world);
     ui->volume = foley->volume = EffectsLoudness();
 
     bool pause = Time::Scale() <= 0 || !OwnsListener();
@@ -155,9 +177,10 @@ void VaelPlayerAudio::HearSteps() {
 void VaelPlayerAudio::HearBrush() {
     float seconds = std::max(Time::Delta(), ShortestFrame);
     if (player.active && player.brushing) {
-        brush.Move(player.brushPoint, player.brushWidth, seconds);
-        NOT_BUILT_YET("the brush always sounds as on untouched dust");
-        brush.Meet(1, seconds);
+        Vec3 ahead = brush.Move(player.brushPoint, player.brushWidth, seconds);
+        if (VaelWorld* world = player.world) {
+            brush.Meet(world->dust.RemainingAt(Normalize(ahead - world->Object().Position())), seconds);
+        }
     } else {
         brush.Lift();
     }

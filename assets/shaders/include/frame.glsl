@@ -21,6 +21,8 @@ layout(std140, binding = 0) uniform View {
     vec4 shadow;        // cascades, end in metres, strength, texels of the map
     uvec4 clusters;     // across, up, deep; suns
     vec4 clusterDepths; // scale and offset of the logarithm; w: lamps
+    mat4 toLampShadow[4];
+    vec4 lampShadow;    // texels of a lamp's map
 } view;
 
 struct DrawRecord {

@@ -3,6 +3,7 @@
 #include "engine/scene/Frame.h"
 
 #include <algorithm>
+#include <memory>
 #include <utility>
 #include <vector>
 
@@ -99,7 +100,6 @@ bool Keyboard::AnyPressed() const {
 const engine::Keyboard& Input::Keyboard() { return Get().keyboard; }
 const engine::Mouse& Input::Mouse() { return Get().mouse; }
 const engine::Gamepad* Input::Gamepad() { return Get().pad; }
-std::span<const std::unique_ptr<engine::Gamepad>> Input::Gamepads() { return Get().pads; }
 const engine::Touchscreen* Input::Touchscreen() {
     return Get().hasTouchscreen ? &Get().touchscreen : nullptr;
 }

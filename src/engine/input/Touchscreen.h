@@ -16,8 +16,7 @@ struct Touch {
 
 /// The fingers as they stand in this frame.
 struct Touchscreen {
-    /// In the order in which they came down; a lifted finger stays for the frame in which it reads as
-    /// released.
+    /// In the order in which they came down; a lifted one stays for the frame in which it reads as released.
     std::vector<Touch> touches;
     /// The finger that came down while no other was the primary one. Its last position stays readable.
     Touch primary;

@@ -18,11 +18,13 @@ struct ViewData {
     Vec4 shadowTexels, shadow;
     glm::uvec4 clusters{0};
     Vec4 clusterDepths;
+    Mat4 toLampShadow[4];
+    Vec4 lampShadow;
 };
 
 /// The layout of `Lamp` in `include/lighting.glsl`.
 struct LampData {
-    Vec4 position, direction, colour, cone;
+    Vec4 position, direction, colour, cone, shadow;
 };
 
 } // namespace engine
