@@ -323,12 +323,23 @@ Picture GlRenderer::Capture() {
     return picture;
 }
 
+// A cube of no size in each material: drivers finish a program only when it draws.
 void GlRenderer::WarmUp() {
+    ring.BeginFrame();
+    materials.BeginFrame();
+    gatherer.items.clear(), gatherer.records.assign(1, DrawRecord());
+    std::vector<std::unique_ptr<Material>> all;
     for (const std::string& name : Shader::All()) {
         if (!Shader::Find(name)) continue;
-        Material material(name);
-        materials.Find(material);
+        all.push_back(std::make_unique<Material>(name));
+        gatherer.items.push_back({Mesh::Cube().get(), all.back().get(), nullptr, nullptr, 0, 1, 1, 0, 0, 1, false});
     }
+    light.Fit(glm::max(light.size, IVec2(16)), GL_RGBA16F, light.samples, true);
+    light.Begin();
+    BindView(view);
+    scene.Prepare(gatherer);
+    for (bool shadow : {false, true}) scene.Draw(0, 0, AllQueues, shadow);
+    ring.EndFrame();
 }
 
 } // namespace engine
