@@ -2,6 +2,7 @@
 #include "audio/VaelOneShot.h"
 #include "content/Content.h"
 #include "menus/settings/VaelUserSettings.h"
+#include "player/input/VaelInput.h"
 #include "world/regions/VaelRegions.h"
 
 namespace {
@@ -9,6 +10,7 @@ namespace {
 // In the order in which they are reset and started. A row: name, reset, before the first scene, after it has loaded.
 constexpr engine::Service Services[] = {
     {"VaelUserSettings", VaelUserSettings::ResetCache},
+    {"VaelInput", VaelInput::ResetState, VaelInput::WatchDevices},
     {"VaelOneShot", VaelOneShot::ResetState},
     {"VaelRegions", nullptr, nullptr, VaelRegions::PrepareLast}, // a finished grid is worth keeping between worlds
 };

@@ -15,6 +15,12 @@ public:
     /// The summed effect of a node's levels; 0 without any.
     float Effect(std::string_view player, std::string_view node) const;
 
+    // What the suit and its gear do for a player
+    float MoveSpeedMultiplier(std::string_view player) const;
+    float JumpMultiplier(std::string_view player) const; ///< of the height
+    int JetpackBoosts(std::string_view player) const;    ///< between two landings; 0 without a jetpack
+    bool HasGravityBoots(std::string_view player) const;
+
     Event<std::string_view> Changed; ///< the player
 
 private:

@@ -16,7 +16,8 @@ WorldScores::PlayerScore& WorldScores::Of(std::string_view player) {
 void WorldScores::RecordCleaning(Vec3 direction, std::string_view player) {
     const auto& regions = world.sections.Regions();
     if (!regions) return;
-    regionHint = regionHint < 0 ? regions->Find(direction) : regions->Nearest(Normalize(direction), regionHint);
+    regionHint =
+        regionHint < 0 ? regions->Find(direction) : regions->Nearest(Normalize(direction), regionHint);
     lastCleaners.resize(size_t(regions->Count()));
     size_t place = size_t(&Of(player) - scores.data());
     if (place < 255) lastCleaners[size_t(regionHint)] = uint8_t(place + 1);
