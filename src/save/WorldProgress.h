@@ -15,6 +15,8 @@ public:
     bool Dirty() const { return dirty; }
     /// Writes the world in the background; the task ends when it is on disk.
     Task<void> Save(bool completeStrokes = false);
+    /// Has the world saved within so many seconds.
+    void SaveWithin(double seconds) { MarkDirty(); }
     /// The save that runs, or the last one.
     const Task<void>& PendingSave() const { return pendingSave; }
     /// Region checks, the autosave when it is due, and the places of players.

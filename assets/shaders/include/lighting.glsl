@@ -104,6 +104,12 @@ vec3 Ambient(vec3 direction) {
     return mix(view.ambient[1].rgb, height > 0 ? view.ambient[0].rgb : view.ambient[2].rgb, abs(height));
 }
 
+// What a surface mirrors of its surroundings: the ground below the horizon, the sky above.
+vec3 Surroundings(vec3 direction, float rough) {
+    float spread = 0.02 + rough;
+    return mix(view.ambient[2].rgb, view.ambient[0].rgb, smoothstep(-spread, spread, dot(direction, view.up.xyz)));
+}
+
 float LampShadow(Lamp lamp, Surface s, float distance) {
     vec4 at = view.toLampShadow[int(lamp.shadow.x)] * vec4(s.position + s.flatNormal * (lamp.shadow.z * distance * 2), 1);
     return mix(1, SoftShadow(lampShadows, view.lampShadow.x, at.xyz / at.w, lamp.shadow.x), lamp.shadow.y);
@@ -147,6 +153,6 @@ Light LightOn(Surface s, uint mask, bool shadowed) {
     float seen = max(dot(s.normal, s.toEye), 0), rough = 1 - s.smoothness;
     vec3 fresnel = mirror + (max(vec3(s.smoothness), mirror) - mirror) * Grazing(seen);
     sum.diffuse += Ambient(s.normal) * (1 - s.metallic) * s.occlusion;
-    sum.specular += Ambient(reflect(-s.toEye, s.normal)) * fresnel * (1 - 0.6 * rough) * s.occlusion * (1 - s.dust);
+    sum.specular += Surroundings(reflect(-s.toEye, s.normal), rough) * fresnel * (1 - 0.6 * rough) * s.occlusion * (1 - s.dust);
     return sum;
 }

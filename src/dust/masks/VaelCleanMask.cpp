@@ -266,6 +266,14 @@ uint64_t VaelCleanMask::PageSum(int key) {
 
 const DustPage* VaelCleanMask::PageRaw(int key) const { return pages[key] ? pages[key]->raw.get() : nullptr; }
 
+std::vector<int> VaelCleanMask::Pages() const {
+    std::vector<int> keys;
+    for (int key = 0; key < PageKeys; key++) {
+        if (pages[key]) keys.push_back(key);
+    }
+    return keys;
+}
+
 std::vector<int> VaelCleanMask::TakeChangedPages() {
     std::vector<int> keys;
     for (int key = 0; key < PageKeys; key++) {

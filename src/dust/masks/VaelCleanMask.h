@@ -83,6 +83,8 @@ public:
     bool VisitDirty(const Rect& part, const std::function<bool(int x, int y)>& dirty) const;
 
     int PageCount() const { return pageCount; }
+    /// The keys of all pages, rising.
+    std::vector<int> Pages() const;
 
     /// The checksum by which crewmates compare pages, of the raw dust.
     static uint64_t Sum(std::span<const uint8_t> bytes);

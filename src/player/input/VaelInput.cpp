@@ -55,36 +55,6 @@ constexpr float StickDrift = 0.25f, TriggerDrift = 0.2f; // a pad that lies on t
 constexpr float MouseJitter = 4, WheelJitter = 0.01f;
 constexpr float TriggerRest = 0.08f;
 
-/// Splits a pad button into a short press and a long one.
-class TapHold {
-public:
-    bool Tap(Pad button) { return Track(button), tap; }
-    bool Hold(Pad button) { return Track(button), hold; }
-
-private:
-    void Track(Pad button) {
-        uint64_t now = Time::Frame();
-        if (now == frame) return;
-        bool down = VaelInput::Held(button);
-        // A button that was already down when somebody began to look means nothing.
-        if (now != frame + 1) seconds = 0, used = down;
-        frame = now;
-        hold = false;
-        tap = !down && seconds > 0 && !used;
-        if (!down) {
-            seconds = 0, used = false;
-            return;
-        }
-        seconds += Time::UnscaledDelta();
-        if (seconds >= VaelInput::LampHoldSeconds && !used) hold = used = true;
-    }
-
-    uint64_t frame = 0;
-    float seconds = 0;
-    bool tap = false, hold = false;
-    bool used = false; ///< this press has done its work
-};
-
 struct State {
     uint64_t frame = 0; ///< of the last arbitration
     int version = 0;
@@ -98,7 +68,7 @@ struct State {
 
     bool typing = false, buildToolInHand = false;
     uint64_t typingEndedFrame = 0;
-    TapHold padDown;
+    VaelInput::TapHold padDown{Pad::Down};
     Event<> controllerDisconnected;
     std::vector<std::shared_ptr<Texture>> keyIcons;
 };
@@ -257,8 +227,20 @@ bool VaelInput::Released(PadButton button) {
     return control && control->Released();
 }
 
-bool VaelInput::ScanPadTap() { return Now().padDown.Tap(Scan.Pad()); }
-bool VaelInput::BootsPadHold() { return Now().padDown.Hold(GravityBoots.Pad()); }
+void VaelInput::TapHold::Track() {
+    uint64_t now = Time::Frame();
+    if (now == frame) return;
+    bool down = VaelInput::Held(button), watched = now == frame + 1;
+    frame = now;
+    if (!watched) seconds = 0, used = down;
+    tap = watched && !down && seconds > 0 && !used;
+    seconds = down ? seconds + Time::UnscaledDelta() : 0;
+    hold = down && !used && seconds >= holdSeconds;
+    used = down && (used || hold);
+}
+
+bool VaelInput::ScanPadTap() { return Now().padDown.Tap(); }
+bool VaelInput::BootsPadHold() { return Now().padDown.Hold(); }
 
 // Axes
 

@@ -94,6 +94,25 @@ public:
                            HomeHoldSeconds = 0.6f;  ///< how long a pad button is held for these
     static constexpr float PadQuietSeconds = 0.35f; ///< of the pad, before keyboard and mouse take over
 
+    /// Splits a pad button into short and long presses. Somebody has to ask in every frame: a press that
+    /// began while nobody did counts as neither.
+    class TapHold {
+    public:
+        explicit constexpr TapHold(PadButton button, float holdSeconds = LampHoldSeconds)
+            : button(button), holdSeconds(holdSeconds) {}
+        bool Tap() { return Track(), tap; }   ///< the release of a short press
+        bool Hold() { return Track(), hold; } ///< once in a press, when it has lasted
+
+    private:
+        void Track();
+
+        PadButton button;
+        float holdSeconds, seconds = 0;
+        uint64_t frame = 0;
+        bool tap = false, hold = false;
+        bool used = false; ///< this press has done its work
+    };
+
     // Bare pad buttons
     static bool Pressed(PadButton button);
     static bool Held(PadButton button);

@@ -63,8 +63,11 @@ double WorldInventories::Space(std::string_view player) const {
 bool WorldInventories::Full(std::string_view player) const { return Space(player) <= FullBelowKilograms; }
 
 double WorldInventories::Add(std::string_view player, double kilograms) {
-    double taken = std::clamp(kilograms, 0.0, Space(player));
-    if (taken > 0) At(player).kilograms += taken;
+    double capacity = Capacity(player), before = Kilograms(player);
+    double taken = std::clamp(kilograms, 0.0, std::max(0.0, capacity - before));
+    if (taken <= 0) return 0;
+    double after = before + taken;
+    At(player).kilograms = capacity - after <= FullBelowKilograms ? capacity : after;
     return taken;
 }
 

@@ -145,6 +145,12 @@ TEST_F(PictureTest, ABrokenShaderIsLoudAndNamed) {
     EXPECT_GT(red, 0.5f);
 }
 
+TEST_F(PictureTest, AllShadersAreSound) {
+    LogCapture log;
+    Graphics::WarmUp();
+    EXPECT_EQ(log.Count(LogLevel::Error), 0) << (log.Lines().empty() ? "" : log.Lines()[0].text);
+}
+
 TEST_F(PictureTest, CanvasesAreClippedAndInOrder) {
     struct Panel {
         Rect area, clip;

@@ -191,6 +191,7 @@ void GlRenderer::DrawCamera(Camera& camera) {
     lampShadows.Bind(1);
     scene.Draw(0, 0, DrawQueue::Transparent, false);
     DrawCanvases(&camera);
+    if (scene.readsDepth && !scene.skipDrawCalls) CopyDepth(camera);
     scene.Draw(0, DrawQueue::Transparent, AllQueues, false);
 
     if (scene.skipDrawCalls) return;
@@ -238,6 +239,15 @@ void GlRenderer::FillLamps(const Camera& camera) {
     bind(5, ring.Write(lamps.inCells));
     for (size_t i = 0; i < lamps.shadows.size(); i++) view.toLampShadow[i] = lamps.shadows[i].toShadow;
     view.lampShadow.x = float(CurrentGraphicsSettings().lampShadowAtlas / 2);
+}
+
+void GlRenderer::CopyDepth(const Camera& camera) {
+    depth.Fit(light.size, GL_R32F);
+    finish.Draw("Finish/Depth", depth, {light.depth}, Vec4(camera.nearPlane, camera.orthographicHeight ? camera.farPlane : 0, 0, 0),
+                light.samples > 1 ? "SAMPLED" : "");
+    glBindTextureUnit(2, depth.colour);
+    glBindSampler(2, 0);
+    light.Begin();
 }
 
 void GlRenderer::DrawShadows() {
@@ -313,12 +323,23 @@ Picture GlRenderer::Capture() {
     return picture;
 }
 
+// A cube of no size in each material: drivers finish a program only when it draws.
 void GlRenderer::WarmUp() {
+    ring.BeginFrame();
+    materials.BeginFrame();
+    gatherer.items.clear(), gatherer.records.assign(1, DrawRecord());
+    std::vector<std::unique_ptr<Material>> all;
     for (const std::string& name : Shader::All()) {
         if (!Shader::Find(name)) continue;
-        Material material(name);
-        materials.Find(material);
+        all.push_back(std::make_unique<Material>(name));
+        gatherer.items.push_back({Mesh::Cube().get(), all.back().get(), nullptr, nullptr, 0, 1, 1, 0, 0, 1, false});
     }
+    light.Fit(glm::max(light.size, IVec2(16)), GL_RGBA16F, light.samples, true);
+    light.Begin();
+    BindView(view);
+    scene.Prepare(gatherer);
+    for (bool shadow : {false, true}) scene.Draw(0, 0, AllQueues, shadow);
+    ring.EndFrame();
 }
 
 } // namespace engine

@@ -38,6 +38,7 @@ private:
     void FillTimes();
     void BindGlobals();
     void BindView(const ViewData& data);
+    void CopyDepth(const Camera& camera);
     void DrawShadows();
     void DrawShadow(const Mat4& toClip, int volume);
     void DrawCanvases(const Camera* camera);
@@ -57,6 +58,7 @@ private:
     ViewData view;
 
     GlPicture light;  // the scene of the camera that is drawn
+    GlPicture depth;  // of its solid things, in metres
     GlPicture window; // what the window will show
     GlShadowMaps sunShadows, lampShadows;
     GLuint timers[3]{};
