@@ -273,7 +273,7 @@ void EventSystem::Step() {
         MovePointer(0, mouse.position, buttons, mouse.scroll);
     }
     if (const Touchscreen* screen = Input::Touchscreen()) {
-        for (const Touch& touch : screen->touches) {
+        for (const FingerTouch& touch : screen->touches) {
             const ButtonState* contact[] = {&touch.contact};
             MovePointer(touch.id, touch.position, contact, Vec2(0));
             if (touch.contact.Released()) RemovePointer(touch.id);
