@@ -229,7 +229,7 @@ void CanvasBuilder::Visit(SceneObject& object, const Inherited& from) {
 }
 
 void CanvasBuilder::Add(Graphic& graphic, const Inherited& at) {
-    if (graphic.colour.a * at.alpha < LeastAlpha) return;
+    if (graphic.colour.a <= 0) return;
     if (graphic.dirty || graphic.filledSize != at.frame.size || graphic.filledScale != at.scale) {
         graphic.dirty = false;
         graphic.filledSize = at.frame.size;

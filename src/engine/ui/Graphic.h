@@ -11,7 +11,7 @@ class Texture;
 
 /// Something drawn within an element's rectangle. It makes its own vertices whenever it was marked: by
 /// `Redraw`, or by a new size, colour, material or canvas scale. It also takes the pointer, even when it is
-/// wholly transparent. An object with a graphic always has an element.
+/// wholly transparent. An object has one graphic at most, and then also an element.
 class Graphic : public Component {
     COMPONENT(Graphic);
 

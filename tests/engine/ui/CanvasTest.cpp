@@ -97,13 +97,15 @@ TEST_F(CanvasTest, GroupsFadeAndTintsBrighten) {
     EXPECT_EQ(Quads().at(0).colour >> 24, 32u);
     inner.SetIgnoresParents(true);
     EXPECT_EQ(Quads().at(0).colour >> 24, 64u);
-    // Faint enough to be invisible, but everything is still made.
-    inner.SetAlpha(0.01f);
+    // Screens warm up at an opacity that nobody sees: everything must be made.
+    inner.SetAlpha(0.004f);
+    image.SetAlpha(0.1f);
     EXPECT_EQ(Quads().size(), 1u);
     inner.SetAlpha(0);
     EXPECT_TRUE(Quads().empty());
 
     inner.SetAlpha(1);
+    image.SetAlpha(1);
     image.SetTint({3, 1, 1, 1});
     Run();
     const CanvasVertex& vertex = FrameContents::Current().canvases[0].mesh->vertices[0];
