@@ -20,7 +20,7 @@ constexpr int64_t Lifted = INT64_MIN;
 struct Finger {
     int64_t finger; // the device's number, or Lifted
     Vec2 position;
-    Touch touch;
+    FingerTouch touch;
 };
 
 struct State {
@@ -72,21 +72,21 @@ void ReadTouches(State& state) {
         return finger.finger == Lifted && !finger.touch.contact.Held() && finger.touch.contact.Released();
     });
     for (Finger& finger : state.fingers) {
-        Touch& touch = finger.touch;
+        FingerTouch& touch = finger.touch;
         touch.contact.Refresh();
         touch.movement = finger.position - touch.position;
         touch.position = finger.position;
         touches.push_back(touch);
     }
 
-    Touch& primary = state.touchscreen.primary;
+    FingerTouch& primary = state.touchscreen.primary;
     auto same =
-        std::find_if(touches.begin(), touches.end(), [&](Touch& touch) { return touch.id == primary.id; });
+        std::find_if(touches.begin(), touches.end(), [&](FingerTouch& touch) { return touch.id == primary.id; });
     if (same == touches.end()) {
         primary.contact = {};
         primary.movement = Vec2(0);
         same = std::find_if(touches.begin(), touches.end(),
-                            [](Touch& touch) { return touch.contact.Pressed(); });
+                            [](FingerTouch& touch) { return touch.contact.Pressed(); });
     }
     if (same != touches.end()) primary = *same;
 }
@@ -139,7 +139,7 @@ void Input::SetTouch(int64_t finger, bool down, Vec2 position) {
                               [&](Finger& known) { return known.finger == finger; });
     if (found == state.fingers.end()) {
         if (!down) return;
-        Touch touch;
+        FingerTouch touch;
         touch.id = ++state.lastTouch;
         touch.start = touch.position = position;
         found = state.fingers.insert(found, {finger, position, touch});
