@@ -114,7 +114,9 @@ void WorldSections::RestoreTouched(const std::function<const CoarseDust*(int chu
 }
 
 void WorldSections::QueueCheck(int region) {
-    if (!IsOpen(region) || queued[size_t(region)]) return;
+    if (!IsOpen(region)) return;
+    measured[size_t(region)].current = false;
+    if (queued[size_t(region)]) return;
     queued[size_t(region)] = 1;
     checks.push_back(region);
 }
@@ -134,14 +136,18 @@ void WorldSections::QueueChecks(Vec3 from, Vec3 to, float metres) {
 
 void WorldSections::QueueChunk(const WorldChunk& chunk) {
     if (!regions) return;
-    QueueCheck(regions->Find(chunk.direction));
+    auto queue = [this](Vec3 direction) {
+        int region = regions->Find(direction);
+        if (!measured[size_t(region)].current) QueueCheck(region);
+    };
+    queue(chunk.direction);
     if (!chunk.mask) return;
     ChunkCells cells(chunk.address, world.settings.chunksPerFace, world.settings.radius);
     constexpr int Page = VaelCleanMask::PageCells, Pages = VaelCleanMask::PagesPerAxis;
     for (int key : chunk.mask->Pages()) {
         int x = key % Pages * Page, y = key / Pages * Page;
         for (IVec2 corner : {IVec2(0, 0), IVec2(Page, 0), IVec2(0, Page), IVec2(Page, Page)})
-            QueueCheck(regions->Find(cells.Direction(x + corner.x, y + corner.y)));
+            queue(cells.Direction(x + corner.x, y + corner.y));
     }
 }
 
@@ -189,7 +195,7 @@ Routine WorldSections::Measure(int region) {
             if (left >= HiddenDust) remaining += dust * left;
         }
     }
-    measured[size_t(region)] = {float(initial), float(remaining)};
+    measured[size_t(region)] = {float(initial), float(remaining), !queued[size_t(region)]};
     bool nothing = initial * spacing * spacing <= 1e-8;
     if (!nothing && remaining <= LeftWhenTouched * initial) MarkTouched(region);
     if (nothing || remaining <= LeftWhenComplete * initial) Commit(region, nothing);
