@@ -1,6 +1,7 @@
 #include "dust/sections/WorldSections.h"
 
 #include "capsules/stations/WorldStations.h"
+#include "crew/identity/VaelCrew.h"
 #include "dust/masks/WorldDust.h"
 #include "economy/WorldMoney.h"
 #include "engine/core/InvalidData.h"
@@ -9,6 +10,7 @@
 #include "map/WorldLandmarks.h"
 #include "player/scores/WorldScores.h"
 #include "save/WorldProgress.h"
+#include "tools/inventory/WorldInventories.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldChunk.h"
 #include "world/ground/WorldGround.h"
@@ -207,12 +209,13 @@ void WorldSections::Commit(int region, bool nothingToClean, std::string_view cle
     measured[size_t(region)].remaining = 0;
 
     std::string payee(cleaner.empty() ? world.scores.LastCleaner(region) : cleaner);
-    if (payee.empty()) payee = VaelWorld::LocalPlayer;
+    if (payee.empty()) payee = VaelCrew::LocalPlayerId();
     world.scores.CreditSection(region, nothingToClean);
     world.progress.MarkDirty();
     RefreshChunks(region);
     if (!nothingToClean) {
-        if (!told) {
+        // In another's world only his machine and that of the player himself pay.
+        if (!told && (!VaelCrew::Joined() || payee == VaelCrew::LocalPlayerId())) {
             world.money.PaySection(region, payee);
             LocalSection(region);
         }
@@ -237,7 +240,7 @@ void WorldSections::RefreshChunks(int region) {
 }
 
 void WorldSections::CrewSectionCleared(std::string_view player, int region) {
-    if (!player.empty()) Commit(region, false, player);
+    if (WorldInventories::ValidInventoryId(player)) Commit(region, false, player);
 }
 
 std::vector<VaelRegionState> WorldSections::Migrate(std::span<const VaelRegionState> old) const {
