@@ -164,7 +164,7 @@ void GlRenderer::DrawCamera(Camera& camera) {
 
     cascades.cascades.clear();
     if (sun && sun->shadows != LightShadows::Off && camera.shadows) {
-        cascades = SunCascades::Make(camera, -sun->Object().ForwardAxis(), settings);
+        cascades = SunCascades::Make(camera, -sun->Object().ForwardAxis(), settings, environment.landscapeShadows);
     }
     std::vector<FrameGatherer::Volume> volumes(1);
     volumes[0] = {camera.Planes(), 6};
@@ -172,9 +172,9 @@ void GlRenderer::DrawCamera(Camera& camera) {
         volumes.push_back(cascades.cascades[i].volume);
         volumes.back().casterMask = sun->casterMask;
         view.toShadow[i] = cascades.cascades[i].toShadow;
-        view.shadowTexels[int(i)] = cascades.cascades[i].texel;
+        view.shadowLifts[i].x = cascades.cascades[i].lift;
     }
-    view.shadow = Vec4(float(cascades.cascades.size()), settings.shadowDistance, sun ? sun->shadowStrength : 0, float(settings.shadowMapSize));
+    view.shadow = Vec4(float(cascades.cascades.size()), cascades.end, sun ? sun->shadowStrength : 0, float(settings.shadowMapSize));
 
     FillLamps(camera);
     for (const LampClusters::Shadow& shadow : lamps.shadows) volumes.push_back(shadow.volume);
