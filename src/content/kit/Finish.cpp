@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int Rays = 48;
+constexpr int Rays = 40;
 constexpr float VisibleStep = 0.07f; // in the light: less can be left to the triangles between their corners
 
 /// How much of the sky each place of a model sees past the model itself.
@@ -199,6 +199,7 @@ BakedModel BakedModel::Finish(const Model& model) {
         MeshData mesh;
         for (const ModelPart::Piece& piece : from.pieces) {
             MeshData shape = piece.shape;
+            Weld(shape);
             LightShape(shape, poses[p], light);
             SettleDust(shape, poses[p], splash);
             Weld(shape);

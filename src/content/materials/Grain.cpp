@@ -76,6 +76,12 @@ Texel At(Grain kind, Vec2 at) {
         texel.height = 3.0f * Fractal(at, 16, 5, 20) + 0.8f * Noise(at, 190, 26);
         texel.tone = 0.5f + 0.9f * (Fractal(at, 8, 6, 33) - 0.5f);
         break;
+    case Grain::Hair: { // upright strands, 64 across the tile
+        float strand = at.x * 64 + 0.6f * Noise({at.x, at.y}, 6, 3), aside = strand - std::floor(strand) - 0.5f;
+        texel.height = 4.5f * std::sqrt(std::max(1 - 3.6f * aside * aside, 0.0f));
+        texel.tone = 0.25f + 0.5f * float(Mix(uint32_t(FloorMod(int(strand), 64)) + 5) & 255) / 255 + 0.05f * texel.height;
+        break;
+    }
     }
     return texel;
 }
@@ -122,6 +128,6 @@ std::shared_ptr<Texture> MakeGrain(Grain kind) {
     info.width = info.height = Size;
     info.format = TextureFormat::RGBA8;
     info.anisotropy = 4;
-    info.keep = false;
+    info.keep = true;
     return std::make_shared<Texture>("grain", info, std::as_bytes(std::span(bytes)));
 }

@@ -33,7 +33,8 @@ const Look Looks[] = {
      .wear = 0, .dusty = 0.6f, .glow = {0.02f, 0.10f, 0.12f, 1}},
     {.path = material::Cloth, .shader = "Vael/Equipment", .colour = Colour::Bytes(222, 218, 209), .grain = Grain::Cloth, .grainSize = 0.12f,
      .smoothness = 0.12f, .wear = 0, .dusty = 1.1f},
-    {.path = material::Bristle, .shader = "Vael/Equipment", .colour = Colour::Bytes(70, 66, 62), .grain = Grain::Paint, .smoothness = 0.3f,
+    {.path = material::Bristle, .shader = "Vael/Equipment", .colour = Colour::Bytes(112, 106, 98), .grain = Grain::Hair, .grainSize = 0.05f,
+     .smoothness = 0.3f,
      .wear = 0, .dusty = 1.2f},
     {.path = material::Dust, .shader = "Vael/Equipment", .colour = Colour::Bytes(142, 139, 135), .grain = Grain::Stone, .grainSize = 0.2f,
      .smoothness = 0.05f, .wear = 0, .dusty = 2},
@@ -62,7 +63,7 @@ std::shared_ptr<Material> Make(const Look& look) {
 bool material::LetsLightThrough(std::string_view path) { return path == Glass; }
 
 void RegisterMaterials() {
-    for (Grain grain : {Grain::Paint, Grain::Plastic, Grain::Metal, Grain::Rubber, Grain::Cloth, Grain::Stone})
+    for (Grain grain : {Grain::Paint, Grain::Plastic, Grain::Metal, Grain::Rubber, Grain::Cloth, Grain::Stone, Grain::Hair})
         Resources::Register<Texture>(GrainPath(grain), [grain] { return MakeGrain(grain); });
     for (const Look& look : Looks) Resources::Register<Material>(look.path, [&look] { return Make(look); });
 }
