@@ -1,4 +1,5 @@
 #include "content/materials/Materials.h"
+#include "content/kit/Bakery.h"
 #include "content/materials/Grain.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
@@ -44,6 +45,14 @@ const Look Looks[] = {
 
 std::string GrainPath(Grain grain) { return "Vael/Grain/" + std::to_string(int(grain)); }
 
+std::shared_ptr<Texture> LoadGrain(const std::string& path) {
+    TextureInfo info = Texture::ForPictures();
+    info.width = info.height = GrainSize;
+    info.format = TextureFormat::RGBA8;
+    info.anisotropy = 4;
+    return std::make_shared<Texture>(path, info, std::as_bytes(Bakery::Load(path)->Bytes()));
+}
+
 std::shared_ptr<Material> Make(const Look& look) {
     auto made = std::make_shared<Material>(look.shader);
     made->Set("_BaseColor", look.colour);
@@ -63,7 +72,9 @@ std::shared_ptr<Material> Make(const Look& look) {
 bool material::LetsLightThrough(std::string_view path) { return path == Glass; }
 
 void RegisterMaterials() {
-    for (Grain grain : {Grain::Paint, Grain::Plastic, Grain::Metal, Grain::Rubber, Grain::Cloth, Grain::Stone, Grain::Hair})
-        Resources::Register<Texture>(GrainPath(grain), [grain] { return MakeGrain(grain); });
+    for (Grain grain : {Grain::Paint, Grain::Plastic, Grain::Metal, Grain::Rubber, Grain::Cloth, Grain::Stone, Grain::Hair}) {
+        Bakery::Register(GrainPath(grain), "materials", [grain] { return MakeGrain(grain); });
+        Resources::Register<Texture>(GrainPath(grain), [grain] { return LoadGrain(GrainPath(grain)); });
+    }
     for (const Look& look : Looks) Resources::Register<Material>(look.path, [&look] { return Make(look); });
 }

@@ -116,8 +116,8 @@ void MakeHouseholdBroom(Model& model) {
     Make(model, {.width = 0.4f, .depth = 0.14f, .length = 1.4f, .columns = 22, .rows = 6, .tanks = 1, .shaft = 0.0155f});
 }
 void MakeWideBroom(Model& model) {
-    Make(model, {.width = 0.7f, .depth = 0.18f, .length = 1.44f, .columns = 34, .rows = 7, .tanks = 2, .shaft = 0.017f, .rollers = true});
+    Make(model, {.width = 0.7f, .depth = 0.18f, .length = 1.44f, .columns = 28, .rows = 6, .tanks = 2, .shaft = 0.017f, .rollers = true});
 }
 void MakeExtraWideBroom(Model& model) {
-    Make(model, {.width = 1.1f, .depth = 0.24f, .length = 1.48f, .columns = 48, .rows = 8, .tanks = 3, .shaft = 0.0185f, .rollers = true, .lamps = true});
+    Make(model, {.width = 1.1f, .depth = 0.24f, .length = 1.48f, .columns = 36, .rows = 6, .tanks = 3, .shaft = 0.0185f, .rollers = true, .lamps = true});
 }

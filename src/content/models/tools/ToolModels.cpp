@@ -2,11 +2,11 @@
 #include "content/kit/ModelLibrary.h"
 
 void RegisterToolModels() {
-    RegisterModel("Vael/Tools/Toothbrush", MakeToothbrush);
-    RegisterModel("Vael/Tools/Nailbrush", MakeNailbrush);
-    RegisterModel("Vael/Tools/HandBrush", MakeHandBrush);
-    RegisterModel("Vael/Tools/HouseholdBroom", MakeHouseholdBroom);
-    RegisterModel("Vael/Tools/WideBroom", MakeWideBroom);
-    RegisterModel("Vael/Tools/ExtraWideBroom", MakeExtraWideBroom);
-    RegisterModel("Vael/Tools/BuildingTool", MakeBuildingTool);
+    RegisterModel("Vael/Tools/Toothbrush", "models/tools", MakeToothbrush);
+    RegisterModel("Vael/Tools/Nailbrush", "models/tools", MakeNailbrush);
+    RegisterModel("Vael/Tools/HandBrush", "models/tools", MakeHandBrush);
+    RegisterModel("Vael/Tools/HouseholdBroom", "models/tools", MakeHouseholdBroom);
+    RegisterModel("Vael/Tools/WideBroom", "models/tools", MakeWideBroom);
+    RegisterModel("Vael/Tools/ExtraWideBroom", "models/tools", MakeExtraWideBroom);
+    RegisterModel("Vael/Tools/BuildingTool", "models/tools", MakeBuildingTool);
 }
