@@ -1,10 +1,16 @@
 #include "audio/VaelPlayerAudio.h"
 #include "audio/VaelOneShot.h"
+#include "dust/masks/WorldDust.h"
+#include "dust/sections/WorldSections.h"
+#include "economy/WorldUpgrades.h"
 #include "engine/audio/AudioListener.h"
 #include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
+#include "engine/graphics/Camera.h"
 #include "engine/maths/Scalar.h"
 #include "menus/settings/VaelUserSettings.h"
+#include "player/walker/VaelWalker.h"
+#include "world/VaelWorld.h"
 
 namespace {
 
@@ -62,9 +68,18 @@ void VaelPlayerAudio::Initialize() {
 void VaelPlayerAudio::OnEnabled() {
     Initialize();
     observedEquipment = paused = false;
+    if (auto* walker = Object().Get<VaelWalker>()) {
+        walker->Jumped.Add(this, &VaelPlayerAudio::Jumped);
+        walker->Landed.Add(this, &VaelPlayerAudio::Landed);
+    }
 }
 
 void VaelPlayerAudio::OnDisabled() {
+    ListenTo(nullptr);
+    if (auto* walker = Object().Get<VaelWalker>()) {
+        walker->Jumped.Remove(this, &VaelPlayerAudio::Jumped);
+        walker->Landed.Remove(this, &VaelPlayerAudio::Landed);
+    }
     if (!sweep) return;
     sweep->Stop();
     for (AudioSource* source : {foley.Get(), walking.Get(), ui.Get()}) {
@@ -81,8 +96,18 @@ void VaelPlayerAudio::OnDestroyed() {
 }
 
 VaelPlayerAudio::Player VaelPlayerAudio::Observe() const {
-    NOT_BUILT_YET("the player's sounds: there is no walker, tool belt or brush to listen to");
-    return player;
+    Player now = player;
+    if (const auto* walker = Object().Get<VaelWalker>()) {
+        now.id = walker->UpgradePlayer();
+        now.world = walker->world;
+        now.camera = walker->viewCamera ? &walker->viewCamera->Object() : nullptr;
+        now.onFoot = walker->Running() && now.world && !walker->Mounted();
+        now.active = now.onFoot && !walker->UIBlocked() && !walker->Survey() && !walker->Overview();
+        now.grounded = walker->Grounded();
+        now.speed = Length(ProjectOnPlane(walker->OwnVelocity(), walker->Up()));
+    }
+    NOT_BUILT_YET("the sounds of the player's tools: there is no belt or brush to listen to");
+    return now;
 }
 
 float VaelPlayerAudio::EffectsLoudness() const {
@@ -120,6 +145,22 @@ void VaelPlayerAudio::Landed() {
     airborneSince = 0;
 }
 
+void VaelPlayerAudio::ListenTo(VaelWorld* world) {
+    VaelWorld* before = listenedTo;
+    if (world == before) return;
+    if (before) {
+        before->sections.RegionCompleted.Remove(this, &VaelPlayerAudio::RegionCompleted);
+        before->upgrades.Changed.Remove(this, &VaelPlayerAudio::UpgradesChanged);
+    }
+    if (world) {
+        world->sections.RegionCompleted.Add(this, &VaelPlayerAudio::RegionCompleted);
+        world->upgrades.Changed.Add(this, &VaelPlayerAudio::UpgradesChanged);
+    }
+    listenedTo = world;
+}
+
+void VaelPlayerAudio::RegionCompleted(int) { PlayEffect(VaelSound::RegionCleaned, 0.65f); }
+
 void VaelPlayerAudio::UpgradesChanged(std::string_view playerId) {
     if (playerId == player.id) PlayEffect(VaelSound::Purchase);
 }
@@ -127,6 +168,7 @@ void VaelPlayerAudio::UpgradesChanged(std::string_view playerId) {
 void VaelPlayerAudio::Hear(const Player& now) {
     if (!sweep) return;
     Player before = std::exchange(player, now);
+    ListenTo(player.world);
     ui->volume = foley->volume = EffectsLoudness();
 
     bool pause = Time::Scale() <= 0 || !OwnsListener();
@@ -155,9 +197,10 @@ void VaelPlayerAudio::HearSteps() {
 void VaelPlayerAudio::HearBrush() {
     float seconds = std::max(Time::Delta(), ShortestFrame);
     if (player.active && player.brushing) {
-        brush.Move(player.brushPoint, player.brushWidth, seconds);
-        NOT_BUILT_YET("the brush always sounds as on untouched dust");
-        brush.Meet(1, seconds);
+        Vec3 ahead = brush.Move(player.brushPoint, player.brushWidth, seconds);
+        if (VaelWorld* world = player.world) {
+            brush.Meet(world->dust.RemainingAt(Normalize(ahead - world->Object().Position())), seconds);
+        }
     } else {
         brush.Lift();
     }

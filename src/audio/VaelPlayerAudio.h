@@ -9,30 +9,28 @@
 #include <optional>
 #include <string>
 
+class VaelWorld;
+
 /// All that the local player hears of himself, and the one door through which every part of the game plays an
-/// effect sound: `PlayEffect`. On the player's object. Silent while the player's camera isn't the one that
-/// listens.
+/// effect sound: `PlayEffect`. On the player's object. Silent while another camera than his listens.
 class VaelPlayerAudio final : public Component {
     COMPONENT(VaelPlayerAudio);
 
 public:
     float musicVolume = 0.18f, effectsVolume = 0.7f; ///< times the player's own settings
 
-    /// Plays a sound unless it was heard a moment ago. Sounds of the interface also play while the game is
-    /// paused.
+    /// Plays a sound unless it was heard a moment ago. Sounds of screens also play while the game is paused.
     void PlayEffect(VaelSound sound, float gain = 1);
     bool OwnsListener() const;
     float BrushLevel() const { return sweep ? sweep->Level() : 0; }
 
-    // What happens to the player and his world.
     void Jumped();
     void Landed();
-    void RegionCompleted() { PlayEffect(VaelSound::RegionCleaned, 0.65f); }
-    void UpgradesChanged(std::string_view playerId);
 
     /// The player as the hub sees him in one frame.
     struct Player {
         std::string id = "local";
+        Ref<VaelWorld> world;
         Ref<SceneObject> camera;
         bool onFoot = false; ///< in a world and not riding
         bool active = false; ///< on foot, and no screen or map takes his input
@@ -56,6 +54,9 @@ private:
 
     void Initialize();
     Player Observe() const;
+    void ListenTo(VaelWorld* world);
+    void RegionCompleted(int region);
+    void UpgradesChanged(std::string_view playerId);
     void HearSteps();
     void HearBrush();
     void HearFall();
@@ -68,6 +69,7 @@ private:
     VaelBrushSound brush;
 
     Player player;
+    Ref<VaelWorld> listenedTo;
     bool observedEquipment = false; // so that the tool in hand makes no sound when the player appears
     bool paused = false;
     bool hasBeenGrounded = false;

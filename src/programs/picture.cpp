@@ -9,6 +9,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/gallery/InterfaceGallery.h"
 
 #include <cstdio>
 #include <deque>
@@ -125,6 +126,7 @@ int main(int count, char** arguments) {
         }
         StartEngine(::GameParts(), options);
         RegisterGraphicsGallery();
+        RegisterInterfaceGallery();
         if (plain) SetGraphicsSettings(GraphicsSettings::Plain());
         Scenes::LoadNow(scene);
         if (Scenes::Active() != scene) throw std::runtime_error("The scene can't be shown.");

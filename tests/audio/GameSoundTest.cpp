@@ -2,6 +2,8 @@
 
 #include "audio/VaelOneShot.h"
 #include "audio/VaelPlayerAudio.h"
+#include "dust/sections/WorldSections.h"
+#include "economy/WorldUpgrades.h"
 #include "engine/audio/AudioListener.h"
 #include "engine/audio/AudioMixer.h"
 #include "engine/core/Time.h"
@@ -10,6 +12,7 @@
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scenes.h"
 #include "menus/settings/VaelUserSettings.h"
+#include "world/VaelWorld.h"
 
 #include <cmath>
 #include <gtest/gtest.h>
@@ -212,6 +215,18 @@ TEST_F(PlayerSoundTest, OnlyARealFallEndsInALanding) {
     Step(0.3f);
     player.grounded = true;
     audio->Landed();
+    EXPECT_TRUE(Heard());
+}
+
+TEST_F(PlayerSoundTest, TheWorldsGoodNewsAreHeard) {
+    VaelWorld& world = SceneObject::CreateInactive("World").Add<VaelWorld>();
+    player.world = world;
+    Step(0.1f);
+    world.sections.RegionCompleted(7);
+    EXPECT_TRUE(Heard());
+    world.upgrades.Changed("crew-5");
+    EXPECT_FALSE(Heard());
+    world.upgrades.Changed("local");
     EXPECT_TRUE(Heard());
 }
 

@@ -28,12 +28,11 @@ bool Mirrored(const Mat3& basis) { return Dot(basis[0], Cross(basis[1], basis[2]
 
 } // namespace
 
-void FrameGatherer::Gather(const Camera& from, std::span<const Volume> in, uint32_t casters) {
+void FrameGatherer::Gather(const Camera& from, std::span<const Volume> in) {
     items.clear(), records.clear(), bones.clear();
     camera = &from;
     eye = from.Object().ExactPosition();
     volumes = in;
-    casterMask = casters;
     float halfHeight = from.orthographicHeight ? *from.orthographicHeight / 2 : std::tan(from.fieldOfView * DegreesToRadians / 2);
     detail = CurrentGraphicsSettings().meshDetailThreshold * halfHeight / float(std::max(from.PixelSize().y, 1));
     GatherMeshes();
@@ -44,20 +43,20 @@ void FrameGatherer::Gather(const Camera& from, std::span<const Volume> in, uint3
     GatherSky();
 }
 
-uint8_t FrameGatherer::ViewsOf(const Place& place, const DrawOptions& options) const {
-    uint8_t views = 0;
-    bool casts = options.castShadows != CastShadows::Off && (options.lightMask & casterMask);
-    size_t first = options.castShadows == CastShadows::Only ? 1 : 0, end = casts ? volumes.size() : 1;
+uint16_t FrameGatherer::ViewsOf(const Place& place, const DrawOptions& options) const {
+    uint32_t views = 0;
+    size_t first = options.castShadows == CastShadows::Only ? 1 : 0, end = options.castShadows == CastShadows::Off ? 1 : volumes.size();
     for (size_t i = first; i < end; i++) {
         const Volume& volume = volumes[i];
-        bool inside = true;
+        bool inside = i == 0 || ((options.lightMask & volume.casterMask) &&
+                                 std::max({place.extents.x, place.extents.y, place.extents.z}) >= volume.smallest);
         for (int p = 0; p < volume.count && inside; p++) {
             Vec3 normal(volume.planes[size_t(p)]);
             inside = Dot(normal, place.centre) + Dot(glm::abs(normal), place.extents) + volume.planes[size_t(p)].w > 0;
         }
-        if (inside) views |= uint8_t(1 << i);
+        if (inside) views |= 1u << i;
     }
-    return views;
+    return uint16_t(views);
 }
 
 int FrameGatherer::LevelOf(const Mesh& mesh, const Place& place) const {
@@ -70,7 +69,7 @@ int FrameGatherer::LevelOf(const Mesh& mesh, const Place& place) const {
 
 void FrameGatherer::AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>& mesh, const Place& place, DrawRecord record) {
     if (!mesh || renderer.Hidden() || renderer.materials.empty() || !(camera->layers >> renderer.Object().Layer() & 1)) return;
-    uint8_t views = ViewsOf(place, renderer.options);
+    uint16_t views = ViewsOf(place, renderer.options);
     if (!views) return;
     renderer.seenInFrame = Time::Frame();
     record.lightMask = renderer.options.lightMask;
@@ -158,7 +157,7 @@ void FrameGatherer::GatherParticles() {
         if (emitter.Count() == 0 || !material || emitter.Hidden() || !(camera->layers >> emitter.Object().Layer() & 1)) return;
         Bounds box = emitter.WorldBounds();
         Place place{Vec3(DVec3(box.Centre()) - eye), box.Extents()};
-        uint8_t views = ViewsOf(place, emitter.options);
+        uint16_t views = ViewsOf(place, emitter.options);
         if (!views) return;
         emitter.seenInFrame = Time::Frame();
 
@@ -211,7 +210,7 @@ void FrameGatherer::GatherOneFrameDraws() {
         record.more = Flags(single.options);
         Bounds box = single.mesh->Box().Transformed(Mat4(matrix));
         Place place{box.Centre(), box.Extents()};
-        uint8_t views = ViewsOf(place, single.options);
+        uint16_t views = ViewsOf(place, single.options);
         if (!views) continue;
         items.push_back({single.mesh.get(), single.material.get(), single.values.Empty() ? nullptr : &single.values,
                          nullptr, uint32_t(records.size()), 1, Length(place.centre), uint16_t(single.part),
@@ -222,7 +221,7 @@ void FrameGatherer::GatherOneFrameDraws() {
         const Instances& all = group.instances;
         Vec3 origin(all.origin - eye);
         Place place{all.bounds.Centre() + origin, all.bounds.Extents()};
-        uint8_t views = ViewsOf(place, all.options);
+        uint16_t views = ViewsOf(place, all.options);
         if (!views) continue;
         items.push_back({all.mesh.get(), all.material.get(), nullptr, nullptr, uint32_t(records.size()),
                          uint32_t(group.count), Length(place.centre), uint16_t(all.part), uint8_t(all.level), views,

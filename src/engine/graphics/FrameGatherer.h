@@ -33,7 +33,7 @@ struct GatheredItem {
     float distance;
     uint16_t part;
     uint8_t level;
-    uint8_t views; ///< bit 0: the camera; from bit 1 on, the sun's cascades
+    uint16_t views; ///< bit 0: the camera; from bit 1 on, the lights' shadow maps
     bool mirrored;
 };
 
@@ -44,10 +44,12 @@ public:
     struct Volume {
         std::array<Vec4, 6> planes;
         int count = 0;
+        uint32_t casterMask = ~0u; ///< of a light: who throws its shadow
+        float smallest = 0;        ///< half the size in metres below which things are left out
     };
 
-    /// `volumes` are the camera's own view and then that of each cascade.
-    void Gather(const Camera& camera, std::span<const Volume> volumes, uint32_t casterMask);
+    /// `volumes` are the camera's own view and then those of the shadow maps, at most 15.
+    void Gather(const Camera& camera, std::span<const Volume> volumes);
 
     std::vector<GatheredItem> items;
     std::vector<DrawRecord> records;
@@ -57,7 +59,7 @@ private:
     struct Place {
         Vec3 centre, extents; // relative to the eye
     };
-    uint8_t ViewsOf(const Place& place, const DrawOptions& options) const;
+    uint16_t ViewsOf(const Place& place, const DrawOptions& options) const;
     int LevelOf(const Mesh& mesh, const Place& place) const;
     void Add(const GatheredItem& item);
     void AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>& mesh, const Place& place, DrawRecord record);
@@ -71,7 +73,6 @@ private:
     const Camera* camera = nullptr;
     DVec3 eye{0};
     std::span<const Volume> volumes;
-    uint32_t casterMask = ~0u;
     float detail = 0; // the level-of-detail term of a thing of 1 m at 1 m
 };
 

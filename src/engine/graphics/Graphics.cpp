@@ -76,6 +76,11 @@ Event<Camera&>& Graphics::BeforeCamera() {
     return event;
 }
 
+Event<Camera&, const std::shared_ptr<Texture>&>& Graphics::AfterCamera() {
+    static Event<Camera&, const std::shared_ptr<Texture>&> event;
+    return event;
+}
+
 Picture Graphics::Capture() { return BackEnd() ? BackEnd()->Capture() : Picture(); }
 
 void Graphics::WarmUp() {

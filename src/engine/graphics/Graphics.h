@@ -2,11 +2,12 @@
 #include "engine/core/Event.h"
 #include "engine/graphics/Picture.h"
 
-#include <string>
+#include <memory>
 
 namespace engine {
 
 class Camera;
+class Texture;
 
 /// The renderer as a whole: its start and end, and the notices of a frame. Main thread only.
 class Graphics {
@@ -21,6 +22,10 @@ public:
     static Event<>& BeforeCameras();
     /// Before each camera draws.
     static Event<Camera&>& BeforeCamera();
+
+    /// After a game camera has drawn into the window, with its finished picture in display colours, before any overlay
+    /// canvas. Render textures may copy from it, also through materials, at once; the picture is gone afterwards.
+    static Event<Camera&, const std::shared_ptr<Texture>&>& AfterCamera();
 
     /// What the window shows now.
     static Picture Capture();

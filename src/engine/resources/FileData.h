@@ -8,8 +8,7 @@
 
 namespace engine {
 
-/// The constant content of a file, mapped into memory: large tables and samples cost nothing until they are
-/// read.
+/// The constant content of a file, mapped into memory: large tables cost nothing until they are read.
 class FileData {
 public:
     /// None when there is no such file, or it can't be read.

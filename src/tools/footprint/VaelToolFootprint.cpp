@@ -52,19 +52,28 @@ VaelToolFootprint::Hull VaelToolFootprint::HullAround(Vec2 (&points)[8]) {
 
 VaelToolFootprint::VaelToolFootprint(Vec3 from, Vec3 to, Vec3 fromRight, Vec3 toRight, float width,
                                      float depth, float vaelRadius)
-    : origin(Normalize(from + to)), radius(vaelRadius), corner(CornerRadius(width, depth)) {
+    : VaelToolFootprint(from, to, fromRight, toRight, Vec2(width, depth) / 2.0f - CornerRadius(width, depth),
+                        CornerRadius(width, depth), vaelRadius) {}
+
+VaelToolFootprint VaelToolFootprint::Round(Vec3 from, Vec3 to, float reach, float vaelRadius) {
+    constexpr float Core = 0.001f; // hulls need some size
+    return VaelToolFootprint(from, to, Vec3(0), Vec3(0), Vec2(Core), reach - Core, vaelRadius);
+}
+
+/// `halfSize` is that of the head without its rounded corners.
+VaelToolFootprint::VaelToolFootprint(Vec3 from, Vec3 to, Vec3 fromRight, Vec3 toRight, Vec2 halfSize,
+                                     float corner, float vaelRadius)
+    : origin(Normalize(from + to)), radius(vaelRadius), corner(corner) {
     x = Normalize(ProjectOnPlane(toRight, origin));
     if (LengthSquared(x) < 0.5f) x = Normalize(Cross(origin, std::abs(origin.y) < 0.9f ? Up : Right));
     y = Normalize(Cross(x, origin));
 
-    auto plane = [&](Vec3 direction) { return Vec2(Dot(direction, x), Dot(direction, y)) * radius; };
-    Vec2 start = plane(from), end = plane(to);
+    Vec2 start = Project(from), end = Project(to);
     auto angle = [&](Vec3 side) { return float(exact::Atan2(Dot(side, y), Dot(side, x))); };
     float startAngle = angle(fromRight);
     float turn = WrapDegrees((angle(toRight) - startAngle) * RadiansToDegrees);
 
     int count = std::max(1, int(std::ceil(std::abs(turn) / DegreesPerHull - 1e-3f)));
-    Vec2 halfSize = Vec2(width, depth) / 2.0f - corner;
     for (int i = 0; i < count; i++) {
         Vec2 corners[8];
         for (int side = 0; side < 2; side++) {
@@ -91,6 +100,14 @@ Vec2 VaelToolFootprint::BoundaryPoint(float width, float depth, int index, int s
     if (quarter == 1 || quarter == 2) centre.x = -centre.x;
     if (quarter >= 2) centre.y = -centre.y;
     return centre + outward * radius;
+}
+
+float VaelToolFootprint::Reach() const {
+    float farthest = 0;
+    for (const Hull& hull : hulls) {
+        for (int k = 0; k < hull.count; k++) farthest = std::max(farthest, Length(hull.edges[k].from));
+    }
+    return farthest + corner;
 }
 
 VaelToolFootprint::Floats VaelToolFootprint::SignedDistances(const Floats& x, const Floats& y) const {

@@ -15,6 +15,9 @@ public:
     VaelToolFootprint(Vec3 from, Vec3 to, Vec3 fromRight, Vec3 toRight, float width, float depth,
                       float vaelRadius);
 
+    /// The ground within so many metres of a straight way: a round brush.
+    static VaelToolFootprint Round(Vec3 from, Vec3 to, float reach, float vaelRadius);
+
     /// The radius of a head's rounded corners.
     static float CornerRadius(float width, float depth);
 
@@ -35,6 +38,9 @@ public:
 
     int HullCount() const { return int(hulls.size()); }
     float Corner() const { return corner; }
+    /// The direction of the stroke's middle, and the metres from there to the farthest point.
+    Vec3 Middle() const { return origin; }
+    float Reach() const;
     /// The plane's axes: a unit direction d meets it at (d · x, d · y) times the moon's radius.
     Vec3 AxisX() const { return x; }
     Vec3 AxisY() const { return y; }
@@ -52,6 +58,10 @@ private:
         Edge edges[8];
     };
     static Hull HullAround(Vec2 (&points)[8]);
+
+    VaelToolFootprint(Vec3 from, Vec3 to, Vec3 fromRight, Vec3 toRight, Vec2 halfSize, float corner,
+                      float vaelRadius);
+    Vec2 Project(Vec3 direction) const { return Vec2(Dot(direction, x), Dot(direction, y)) * radius; }
 
     Vec3 origin, x, y;
     float radius, corner;

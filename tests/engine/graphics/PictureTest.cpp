@@ -88,6 +88,35 @@ TEST_F(PictureTest, LampsLightOnlyTheirMask) {
     EXPECT_GT(Draw().At(80, 45).g, 0.5f);
 }
 
+TEST_F(PictureTest, SpotsThrowShadowsOfTheirCasters) {
+    MakeFloor();
+    Light& spot = Make(Top + DVec3(-4, 4, 0), Look({1, -1, 0})).Add<Light>();
+    spot.kind = Light::Kind::Spot;
+    spot.intensity = 40, spot.range = 20, spot.angle = 80;
+    auto& cube = Make(Top + DVec3(0, 0.5, 0)).Add<MeshRenderer>(Mesh::Cube(), std::make_shared<Material>("Lit"));
+    cube.options.lightMask = 16;
+    EXPECT_GT(Draw().At(80 + 6, 45).g, 0.5f);
+    spot.shadows = LightShadows::Soft;
+    EXPECT_LT(Draw().At(80 + 6, 45).g, 0.1f);
+    spot.casterMask = ~16u;
+    EXPECT_GT(Draw().At(80 + 6, 45).g, 0.5f);
+}
+
+TEST_F(PictureTest, EffectsSeeTheFinishedPictureBeforeCanvases) {
+    MakeFloor();
+    Environment::Current().ambientSky = Colour{1, 1, 1};
+    Make(Top + DVec3(0, 1, 0)).Add<MeshRenderer>(Mesh::Cube(), std::make_shared<Material>("Lit")).values.Set("_BaseColor", Colour{1, 0, 0});
+    auto half = std::make_shared<RenderTexture>("half", RenderTextureInfo{.width = 80, .height = 45, .format = TextureFormat::RGBA8});
+    auto token = Graphics::AfterCamera().Add([&](Camera&, const std::shared_ptr<Texture>& picture) { half->Copy(picture); });
+    Draw();
+    Graphics::AfterCamera().Remove(token);
+    auto texels = half->Read();
+    size_t middle = (22 * 80 + 40) * 4;
+    EXPECT_GT(int(texels[middle]), 200);
+    EXPECT_LT(int(texels[middle + 1]), 60);
+    EXPECT_GT(int(texels[middle + 4 * 15 + 1]), 200);
+}
+
 TEST_F(PictureTest, ValuesOfARendererStandInPlaceOfTheMaterials) {
     MakeFloor();
     Environment::Current().ambientSky = Environment::Current().ambientEquator = Colour{0.7f, 0.7f, 0.7f};
@@ -114,6 +143,12 @@ TEST_F(PictureTest, ABrokenShaderIsLoudAndNamed) {
     float red = 0;
     for (int x = 77; x < 84; x++) red = std::max(red, picture.At(x, 45).r - picture.At(x, 45).g);
     EXPECT_GT(red, 0.5f);
+}
+
+TEST_F(PictureTest, AllShadersAreSound) {
+    LogCapture log;
+    Graphics::WarmUp();
+    EXPECT_EQ(log.Count(LogLevel::Error), 0) << (log.Lines().empty() ? "" : log.Lines()[0].text);
 }
 
 TEST_F(PictureTest, CanvasesAreClippedAndInOrder) {

@@ -76,3 +76,15 @@ TEST(VaelToolFootprint, StaysARectangleWhenTheSideIsUseless) {
         EXPECT_NEAR(Length(stamp.AxisX()), 1, 1e-6f);
     }
 }
+
+TEST(VaelToolFootprint, IsRoundForRoundBrushes) {
+    auto at = [](float x) { return Normalize(Vec3(x, Radius, 0)); };
+    VaelToolFootprint way = VaelToolFootprint::Round(at(-1), at(1), 0.5f, Radius);
+    for (float angle = 0; angle < 3; angle += 0.4f) {
+        Vec2 end(1 + 0.7f * std::sin(angle), 0.7f * std::cos(angle));
+        EXPECT_NEAR(DistanceAt(way, Vec2(Dot(way.AxisX(), Right), Dot(way.AxisY(), Right)) * end.x +
+                                        Vec2(Dot(way.AxisX(), Forward), Dot(way.AxisY(), Forward)) * end.y),
+                    0.2f, 2e-3f);
+    }
+    EXPECT_NEAR(way.Reach(), 1.5f, 2e-3f);
+}

@@ -17,9 +17,10 @@ GlFinish::~GlFinish() {
     glDeleteSamplers(1, &smooth);
 }
 
-void GlFinish::Draw(const char* name, const GlPicture& to, std::initializer_list<GLuint> textures, Vec4 parameters) {
+void GlFinish::Draw(const char* name, const GlPicture& to, std::initializer_list<GLuint> textures, Vec4 parameters,
+                    const char* pass) {
     auto shader = Shader::Find(name);
-    GLuint program = shader ? shaders.Find({shader.get(), {}, {}}) : 0;
+    GLuint program = shader ? shaders.Find({shader.get(), {}, pass}) : 0;
     if (!program) return;
     to.Begin();
     glUseProgram(program);

@@ -18,7 +18,8 @@ public:
     void Copy(const GlPicture& scene, GLuint framebuffer, IVec2 size, bool shown);
 
     /// Runs a picture shader over all of a target. Its textures begin at the first binding of its own.
-    void Draw(const char* shader, const GlPicture& to, std::initializer_list<GLuint> textures, Vec4 parameters = Vec4(0));
+    void Draw(const char* shader, const GlPicture& to, std::initializer_list<GLuint> textures, Vec4 parameters = Vec4(0),
+              const char* pass = "");
 
 private:
     const GlPicture& Resolve(const GlPicture& scene);

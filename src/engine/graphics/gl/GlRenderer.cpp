@@ -47,20 +47,10 @@ GlRenderer::GlRenderer()
     glEnable(GL_TEXTURE_CUBE_MAP_SEAMLESS);
     glFrontFace(GL_CW);
 
-    glCreateSamplers(1, &shadowSampler);
-    glSamplerParameteri(shadowSampler, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
-    glSamplerParameteri(shadowSampler, GL_TEXTURE_COMPARE_FUNC, GL_GEQUAL);
-    glSamplerParameteri(shadowSampler, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-    glSamplerParameteri(shadowSampler, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-    glSamplerParameteri(shadowSampler, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    glCreateFramebuffers(1, &shadowFramebuffer);
     glCreateQueries(GL_TIME_ELAPSED, 3, timers);
 }
 
 GlRenderer::~GlRenderer() {
-    glDeleteSamplers(1, &shadowSampler);
-    glDeleteFramebuffers(1, &shadowFramebuffer);
-    glDeleteTextures(1, &shadowMap);
     glDeleteQueries(3, timers);
 }
 
@@ -80,8 +70,7 @@ void GlRenderer::DrawFrame() {
     scene.draws = scene.instances = scene.triangles = 0;
 
     Graphics::BeforeCameras()();
-    GlRing::Slice globals = ring.Write(materials.GlobalBlock());
-    glBindBufferRange(GL_UNIFORM_BUFFER, 1, globals.buffer, globals.offset, globals.size);
+    BindGlobals();
     view = {};
     FillTimes();
     BindView(view);
@@ -104,6 +93,7 @@ void GlRenderer::DrawFrame() {
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
     for (Camera* camera : cameras) DrawCamera(*camera);
+    BindGlobals(); // effects may have changed some
     DrawCanvases(nullptr);
 
     MeasureGpu(false);
@@ -133,6 +123,11 @@ void GlRenderer::MeasureGpu(bool begin) {
 // Floats count fine steps only up to some hours.
 void GlRenderer::FillTimes() {
     view.time = Vec4(float(std::fmod(Time::Now(), 3600.0)), float(std::fmod(Time::Unscaled(), 3600.0)), Environment::Current().exposure, 0);
+}
+
+void GlRenderer::BindGlobals() {
+    GlRing::Slice slice = ring.Write(materials.GlobalBlock());
+    glBindBufferRange(GL_UNIFORM_BUFFER, 1, slice.buffer, slice.offset, slice.size);
 }
 
 void GlRenderer::BindView(const ViewData& data) {
@@ -169,20 +164,22 @@ void GlRenderer::DrawCamera(Camera& camera) {
 
     cascades.cascades.clear();
     if (sun && sun->shadows != LightShadows::Off && camera.shadows) {
-        cascades = SunCascades::Make(camera, -sun->Object().ForwardAxis(), settings);
+        cascades = SunCascades::Make(camera, -sun->Object().ForwardAxis(), settings, environment.landscapeShadows);
     }
     std::vector<FrameGatherer::Volume> volumes(1);
     volumes[0] = {camera.Planes(), 6};
     for (size_t i = 0; i < cascades.cascades.size(); i++) {
         volumes.push_back(cascades.cascades[i].volume);
+        volumes.back().casterMask = sun->casterMask;
         view.toShadow[i] = cascades.cascades[i].toShadow;
-        view.shadowTexels[int(i)] = cascades.cascades[i].texel;
+        view.shadowLifts[i].x = cascades.cascades[i].lift;
     }
-    view.shadow = Vec4(float(cascades.cascades.size()), settings.shadowDistance, sun ? sun->shadowStrength : 0, float(settings.shadowMapSize));
+    view.shadow = Vec4(float(cascades.cascades.size()), cascades.end, sun ? sun->shadowStrength : 0, float(settings.shadowMapSize));
 
-    gatherer.Gather(camera, volumes, sun ? sun->casterMask : 0);
-    scene.Prepare(gatherer);
     FillLamps(camera);
+    for (const LampClusters::Shadow& shadow : lamps.shadows) volumes.push_back(shadow.volume);
+    gatherer.Gather(camera, volumes);
+    scene.Prepare(gatherer);
     DrawShadows();
 
     BindView(view);
@@ -190,15 +187,22 @@ void GlRenderer::DrawCamera(Camera& camera) {
     Vec4 background = camera.background.Linear();
     glClearColor(background.r * background.a, background.g * background.a, background.b * background.a, background.a);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
-    glBindTextureUnit(0, shadowMap);
-    glBindSampler(0, shadowSampler);
+    sunShadows.Bind(0);
+    lampShadows.Bind(1);
     scene.Draw(0, 0, DrawQueue::Transparent, false);
     DrawCanvases(&camera);
+    if (scene.readsDepth && !scene.skipDrawCalls) CopyDepth(camera);
     scene.Draw(0, DrawQueue::Transparent, AllQueues, false);
 
     if (scene.skipDrawCalls) return;
     if (!camera.target) {
         finish.Run(light, window);
+        if (!game || Graphics::AfterCamera().Empty()) return;
+        TextureInfo info{.width = window.size.x, .height = window.size.y, .keep = false};
+        auto shown = std::make_shared<Texture>("the window's picture", info);
+        textures.Lend(*shown, window.colour);
+        Graphics::AfterCamera()(camera, shown);
+        painter.Run();
     } else {
         finish.Copy(light, textures.Framebuffer(*camera.target), camera.PixelSize(), camera.target->Info().format == TextureFormat::Colour);
         if (camera.target->Info().mips) glGenerateTextureMipmap(textures.Find(*camera.target));
@@ -233,33 +237,45 @@ void GlRenderer::FillLamps(const Camera& camera) {
     bind(3, ring.Write(lamps.lamps));
     bind(4, ring.Write(lamps.cells));
     bind(5, ring.Write(lamps.inCells));
+    for (size_t i = 0; i < lamps.shadows.size(); i++) view.toLampShadow[i] = lamps.shadows[i].toShadow;
+    view.lampShadow.x = float(CurrentGraphicsSettings().lampShadowAtlas / 2);
+}
+
+void GlRenderer::CopyDepth(const Camera& camera) {
+    depth.Fit(light.size, GL_R32F);
+    finish.Draw("Finish/Depth", depth, {light.depth}, Vec4(camera.nearPlane, camera.orthographicHeight ? camera.farPlane : 0, 0, 0),
+                light.samples > 1 ? "SAMPLED" : "");
+    glBindTextureUnit(2, depth.colour);
+    glBindSampler(2, 0);
+    light.Begin();
 }
 
 void GlRenderer::DrawShadows() {
-    int layers = int(cascades.cascades.size()), size = CurrentGraphicsSettings().shadowMapSize;
-    if (layers == 0) return;
-    if (layers != shadowLayers || size != shadowSize) {
-        glDeleteTextures(1, &shadowMap);
-        glCreateTextures(GL_TEXTURE_2D_ARRAY, 1, &shadowMap);
-        glTextureStorage3D(shadowMap, 1, GL_DEPTH_COMPONENT32F, size, size, layers);
-        shadowLayers = layers, shadowSize = size;
-    }
-    glBindFramebuffer(GL_FRAMEBUFFER, shadowFramebuffer);
-    glViewport(0, 0, size, size);
-    glEnable(GL_DEPTH_CLAMP); // what stands before the map's volume still throws its shadow
+    const GraphicsSettings& settings = CurrentGraphicsSettings();
+    int sun = int(cascades.cascades.size()), spots = int(lamps.shadows.size());
     glEnable(GL_POLYGON_OFFSET_FILL);
-    for (int i = 0; i < layers; i++) {
-        glNamedFramebufferTextureLayer(shadowFramebuffer, GL_DEPTH_ATTACHMENT, shadowMap, 0, i);
-        glClear(GL_DEPTH_BUFFER_BIT);
-        ViewData from = view;
-        from.toClip = cascades.cascades[size_t(i)].toClip;
-        BindView(from);
-        glDepthFunc(GL_GREATER);
-        glPolygonOffset(-1, -1); // depth is reversed
-        scene.Draw(i + 1, 0, AllQueues, true);
+    if (sun > 0) sunShadows.Fit(settings.shadowMapSize, sun);
+    glEnable(GL_DEPTH_CLAMP); // what stands before the map's volume still throws its shadow
+    for (int i = 0; i < sun; i++) {
+        sunShadows.Begin(i);
+        DrawShadow(cascades.cascades[size_t(i)].toClip, i + 1);
+    }
+    glDisable(GL_DEPTH_CLAMP);
+    if (spots > 0) lampShadows.Fit(settings.lampShadowAtlas / 2, int(LampClusters::MostShadows));
+    for (int i = 0; i < spots; i++) {
+        lampShadows.Begin(i);
+        DrawShadow(lamps.shadows[size_t(i)].toClip, sun + i + 1);
     }
     glDisable(GL_POLYGON_OFFSET_FILL);
-    glDisable(GL_DEPTH_CLAMP);
+}
+
+void GlRenderer::DrawShadow(const Mat4& toClip, int volume) {
+    ViewData from = view;
+    from.toClip = toClip;
+    BindView(from);
+    glDepthFunc(GL_GREATER);
+    glPolygonOffset(-1, -1); // away from the light: depth is reversed
+    scene.Draw(volume, 0, AllQueues, true);
 }
 
 // ---- canvases
@@ -307,12 +323,23 @@ Picture GlRenderer::Capture() {
     return picture;
 }
 
+// A cube of no size in each material: drivers finish a program only when it draws.
 void GlRenderer::WarmUp() {
+    ring.BeginFrame();
+    materials.BeginFrame();
+    gatherer.items.clear(), gatherer.records.assign(1, DrawRecord());
+    std::vector<std::unique_ptr<Material>> all;
     for (const std::string& name : Shader::All()) {
         if (!Shader::Find(name)) continue;
-        Material material(name);
-        materials.Find(material);
+        all.push_back(std::make_unique<Material>(name));
+        gatherer.items.push_back({Mesh::Cube().get(), all.back().get(), nullptr, nullptr, 0, 1, 1, 0, 0, 1, false});
     }
+    light.Fit(glm::max(light.size, IVec2(16)), GL_RGBA16F, light.samples, true);
+    light.Begin();
+    BindView(view);
+    scene.Prepare(gatherer);
+    for (bool shadow : {false, true}) scene.Draw(0, 0, AllQueues, shadow);
+    ring.EndFrame();
 }
 
 } // namespace engine

@@ -5,6 +5,7 @@
 #include "engine/graphics/gl/GlFrameData.h"
 #include "engine/graphics/gl/GlPainter.h"
 #include "engine/graphics/gl/GlScene.h"
+#include "engine/graphics/gl/GlShadowMaps.h"
 #include "engine/graphics/gl/LampClusters.h"
 #include "engine/graphics/gl/SunCascades.h"
 
@@ -35,8 +36,11 @@ private:
     void FillSuns(const Camera& camera, Light* sun);
     void FillLamps(const Camera& camera);
     void FillTimes();
+    void BindGlobals();
     void BindView(const ViewData& data);
+    void CopyDepth(const Camera& camera);
     void DrawShadows();
+    void DrawShadow(const Mat4& toClip, int volume);
     void DrawCanvases(const Camera* camera);
     void MeasureGpu(bool begin);
 
@@ -54,9 +58,9 @@ private:
     ViewData view;
 
     GlPicture light;  // the scene of the camera that is drawn
+    GlPicture depth;  // of its solid things, in metres
     GlPicture window; // what the window will show
-    GLuint shadowMap = 0, shadowFramebuffer = 0, shadowSampler = 0;
-    int shadowSize = 0, shadowLayers = 0;
+    GlShadowMaps sunShadows, lampShadows;
     GLuint timers[3]{};
     uint64_t frame = 0;
 };

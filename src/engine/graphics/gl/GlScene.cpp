@@ -19,6 +19,7 @@ void SetBlend(Blend blend, bool premultiplied) {
 
 void GlScene::Prepare(FrameGatherer& gathered) {
     items.clear(), order.clear();
+    readsDepth = false;
     for (GatheredItem& item : gathered.items) {
         MeshData::Part range = item.mesh->Range(item.part, item.level);
         if (range.count == 0) continue;
@@ -33,6 +34,7 @@ void GlScene::Prepare(FrameGatherer& gathered) {
         uint64_t queue = uint64_t(std::clamp(batch.state.queue, 0, 8191)) << 51, key;
         uint32_t firstIndex = mesh.firstIndex + range.first;
         if (batch.state.queue >= DrawQueue::Transparent) {
+            readsDepth |= batch.readsDepth;
             key = queue | uint64_t(~std::bit_cast<uint32_t>(item.distance)) << 19 | (found.batch & 0x7ffff);
         } else {
             key = queue | uint64_t(found.batch & 0x3ffff) << 33 | uint64_t(item.mirrored) << 32 | firstIndex;

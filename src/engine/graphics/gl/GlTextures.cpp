@@ -49,8 +49,14 @@ GlTextures::~GlTextures() {
     for (Sampling& sampling : samplers) glDeleteSamplers(1, &sampling.sampler);
 }
 
+void GlTextures::Lend(const Texture& texture, GLuint picture) {
+    if (texture.Slot() >= textures.size()) textures.resize(texture.Slot() + 64);
+    Release(textures[texture.Slot()]);
+    textures[texture.Slot()] = {texture.Number(), picture, 0, 0, texture.Info().layers, false, true};
+}
+
 void GlTextures::Release(GlTexture& texture) {
-    glDeleteTextures(1, &texture.texture);
+    if (!texture.lent) glDeleteTextures(1, &texture.texture);
     glDeleteFramebuffers(1, &texture.framebuffer);
     glDeleteRenderbuffers(1, &texture.depth);
     texture = {};

@@ -14,6 +14,8 @@ public:
 
     /// The texture as it is now, uploaded where it changed. One that can't be made is named once and shows white.
     GLuint Find(const Texture& texture);
+    /// Lets a texture without texels stand for one of the renderer's own pictures.
+    void Lend(const Texture& texture, GLuint picture);
     void Remove(GraphicsObject::Ended ended);
 
     /// How a texture is sampled under the current settings.
@@ -30,7 +32,7 @@ private:
         uint64_t number = 0;
         GLuint texture = 0, framebuffer = 0, depth = 0;
         int layers = 0;
-        bool failed = false;
+        bool failed = false, lent = false;
     };
     struct Sampling {
         uint32_t key;

@@ -26,6 +26,7 @@ LampData DataOf(const Light& light, Vec3 position) {
     data.direction = Vec4(light.Object().ForwardAxis(), std::bit_cast<float>(light.mask));
     data.colour = light.colour.Linear() * light.intensity;
     data.cone = Vec4(0, 1, 0, 0);
+    data.shadow = Vec4(-1, 0, 0, 0);
     if (light.kind == Light::Kind::Spot) {
         float outer = std::cos(std::min(light.angle, 179.0f) * DegreesToRadians / 2);
         float inner = std::cos(std::min(light.innerAngle, light.angle * 0.99f) * DegreesToRadians / 2);
@@ -38,7 +39,7 @@ LampData DataOf(const Light& light, Vec3 position) {
 } // namespace
 
 void LampClusters::Gather(const Camera& camera) {
-    lamps.clear(), inCells.clear();
+    lamps.clear(), inCells.clear(), shadows.clear();
     cells.assign(Across * High * Deep, glm::uvec2(0));
     depthScale = float(Deep) / std::log2(FarthestSlice / NearestSlice);
     depthOffset = -std::log2(NearestSlice) * depthScale;
@@ -49,22 +50,18 @@ void LampClusters::Gather(const Camera& camera) {
     for (Component* component : TypeOf<Light>().running) {
         auto* light = static_cast<Light*>(component);
         if (!light || light->Destroyed() || light->kind == Light::Kind::Sun || light->intensity <= 0 || light->range <= 0) continue;
-        if (light->shadows != LightShadows::Off) NOT_BUILT_YET("shadows of lamps");
         Vec3 position(light->Object().ExactPosition() - eye);
         bool seen = std::all_of(planes.begin(), planes.end(), [&](Vec4 p) { return Dot(Vec3(p), position) + p.w > -light->range; });
         if (seen) found.push_back({light, position, light->intensity * light->range / std::max(Length(position), 1.0f)});
     }
-    size_t most = size_t(std::max(CurrentGraphicsSettings().mostLamps, 0));
-    if (found.size() > most) {
-        std::nth_element(found.begin(), found.begin() + ptrdiff_t(most), found.end(),
-                         [](const Found& a, const Found& b) { return a.importance > b.importance; });
-        found.resize(most);
-    }
+    std::sort(found.begin(), found.end(), [](const Found& a, const Found& b) { return a.importance > b.importance; });
+    found.resize(std::min(found.size(), size_t(std::max(CurrentGraphicsSettings().mostLamps, 0))));
 
     std::vector<Ball> balls;
     Quat toView = Inverse(camera.Object().Rotation());
     for (const Found& lamp : found) {
         lamps.push_back(DataOf(*lamp.light, lamp.position));
+        if (lamp.light->shadows != LightShadows::Off && camera.shadows) AddShadow(*lamp.light, lamp.position, lamps.back());
         Ball ball{toView * lamp.position, lamp.light->range};
         if (lamp.light->kind == Light::Kind::Spot && lamp.light->angle < 90) { // the ball round its cone is smaller
             float along = lamp.light->range / (2 * std::pow(std::cos(lamp.light->angle * DegreesToRadians / 2), 2.0f));
@@ -73,6 +70,24 @@ void LampClusters::Gather(const Camera& camera) {
         balls.push_back(ball);
     }
     if (!lamps.empty()) Sort(camera, balls);
+}
+
+void LampClusters::AddShadow(const Light& light, Vec3 position, LampData& data) {
+    if (light.kind != Light::Kind::Spot) NOT_BUILT_YET("shadows of lamps that shine to all sides");
+    if (light.kind != Light::Kind::Spot || shadows.size() == MostShadows) return;
+    float spread = std::tan(std::min(light.angle, 150.0f) * DegreesToRadians / 2);
+    Mat3 axes = glm::transpose(glm::mat3_cast(light.Object().Rotation())); // its columns become rows
+    auto row = [&](int axis, float scale) {
+        Vec3 direction(axes[0][axis], axes[1][axis], axes[2][axis]);
+        return Vec4(direction * scale, -Dot(direction, position) * scale);
+    };
+    Vec4 x = row(0, 1 / spread), y = row(1, 1 / spread), w = row(2, 1), z(0, 0, 0, light.shadowNear);
+    Shadow shadow;
+    shadow.toClip = glm::transpose(Mat4(x, y, z, w));
+    shadow.toShadow = glm::transpose(Mat4((x + w) * 0.5f, (y + w) * 0.5f, z, w));
+    shadow.volume = {{w + x, w - x, w + y, w - y, w - Vec4(0, 0, 0, light.shadowNear), Vec4(0, 0, 0, light.range) - w}, 6, light.casterMask};
+    data.shadow = Vec4(float(shadows.size()), light.shadowStrength, 2 * spread / float(CurrentGraphicsSettings().lampShadowAtlas / 2), 0);
+    shadows.push_back(shadow);
 }
 
 void LampClusters::Sort(const Camera& camera, const std::vector<Ball>& balls) {

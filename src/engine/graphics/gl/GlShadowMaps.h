@@ -1,0 +1,24 @@
+#pragma once
+#include <epoxy/gl.h>
+
+namespace engine {
+
+/// Equal depth maps seen from lights, in one texture.
+class GlShadowMaps {
+public:
+    GlShadowMaps();
+    ~GlShadowMaps();
+    GlShadowMaps(const GlShadowMaps&) = delete;
+
+    /// Makes them anew when something differs.
+    void Fit(int size, int layers);
+    /// Clears a map and draws into it from now on.
+    void Begin(int layer);
+    void Bind(GLuint unit) const;
+
+private:
+    GLuint texture = 0, framebuffer = 0, sampler = 0;
+    int size = 0, layers = 0;
+};
+
+} // namespace engine
