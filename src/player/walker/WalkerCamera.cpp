@@ -20,6 +20,7 @@ constexpr float OverviewDistance = 3.25f; // radii of the moon
 constexpr float CloseUpHeight = 1.5f, CloseUpNearest = 1.3f, CloseUpFarthest = 3.2f, CloseUpPitch = 4;
 constexpr float CloseUpAside = 0.38f; // of half the picture: room for the editor
 constexpr float NearlyAtEyes = 1.2f;
+constexpr float OrbitRate = 4;                   // a second, back to the full distance
 constexpr float MostSunk = 0.65f, RiseRate = 12; // after a step; the rate is a second's
 constexpr float BlendSeconds = 0.5f,
                 BlendArrives = 0.6f; // metres from the eyes at which a blend into them ends
@@ -50,6 +51,7 @@ void WalkerCamera::CycleView() {
 
 void WalkerCamera::Cut() {
     sunk = 0;
+    orbit = ThirdPersonDistance;
     lastPosition = walker.Object().ExactPosition();
     survey = overview = false;
     blend = 1;
@@ -126,7 +128,7 @@ WalkerCamera::Eye WalkerCamera::FirstPerson() const {
     return {Middle() + DVec3(up * walker.eyeOffset), Look(Along(walker.HeadingAcross(up), up, pitch), up)};
 }
 
-WalkerCamera::Eye WalkerCamera::ThirdPerson() const {
+WalkerCamera::Eye WalkerCamera::ThirdPerson() {
     Vec3 up = walker.DrawnUp(), heading = walker.HeadingAcross(up);
     float distance = ThirdPersonDistance;
     DVec3 focus = Middle();
@@ -140,7 +142,10 @@ WalkerCamera::Eye WalkerCamera::ThirdPerson() const {
     }
     Vec3 away =
         Normalize(-Along(view == WalkerView::ThirdPersonBack ? heading : -heading, up, thirdPersonPitch));
-    return {focus + DVec3(away * FreeDistance(focus, away, distance)), Look(-away, up)};
+    // In at once, out gently: rocks that he passes don't make the picture jump back and forth.
+    orbit = std::min(FreeDistance(focus, away, distance),
+                     Lerp(orbit, distance, Ease(OrbitRate, Time::UnscaledDelta())));
+    return {focus + DVec3(away * orbit), Look(-away, up)};
 }
 
 float WalkerCamera::FreeDistance(DVec3 focus, Vec3 direction, float distance) const {

@@ -42,7 +42,7 @@ private:
         float nearPlane = 0.03f;
     };
     Eye FirstPerson() const;
-    Eye ThirdPerson() const;
+    Eye ThirdPerson();
     Eye Survey() const;
     Eye Overview() const;
     Eye Blend(const Eye& target);
@@ -55,6 +55,7 @@ private:
 
     VaelWalker& walker;
     float thirdPersonPitch = 18;
+    float orbit = 0; ///< metres of the camera behind him; shorter where something is in the way
     DVec3 lastPosition{0};
     float sunk = 0;  ///< metres that his eyes still have to rise after a step
     float blend = 1; ///< from the old view to the new one; 1: there

@@ -61,7 +61,7 @@ void WalkerMotion::Step() {
 
     RayHit ground;
     bool found = FindGround(ground);
-    Feel(found ? &ground : nullptr);
+    UpdateGrounded(found ? &ground : nullptr);
 
     VaelWorld& world = *walker.world;
     float speed = world.settings.runSpeed * walker.equipmentSpeedMultiplier * walker.devSpeedMultiplier *
@@ -85,7 +85,7 @@ bool WalkerMotion::FindGround(RayHit& ground) const {
     return ShapeCast(ball, -walker.up, grounded ? ProbeOnGround : ProbeInAir, ground, {.layers = 1});
 }
 
-void WalkerMotion::Feel(const RayHit* ground) {
+void WalkerMotion::UpdateGrounded(const RayHit* ground) {
     bool before = grounded;
     bool leaving = !before && Dot(walker.body->Velocity(), walker.up) > Rising;
     bool onEdge = Stepping(); // whose normal may point anywhere
@@ -96,13 +96,18 @@ void WalkerMotion::Feel(const RayHit* ground) {
 
 Vec3 WalkerMotion::WalkingVelocity(Vec3 wanted, const RayHit& ground) {
     float seconds = Time::Delta();
-    Vec3 along = MoveTowards(ProjectOnPlane(walker.body->Velocity(), ground.normal), wanted,
-                             GroundAcceleration * seconds);
+    float faster = GroundAcceleration * seconds;
+    Vec3 along = MoveTowards(ProjectOnPlane(walker.body->Velocity(), ground.normal), wanted, faster);
+    ownRise = std::max(Dot(along, walker.up), 0.0f);
+
     Vec3 level = ProjectOnPlane(wanted, walker.up);
     float rise = FindStep(*walker.Object().Get<CapsuleCollider>(), walker.up, level, seconds);
     if (rise > 0) stepUntil = Time::Now() + double(StepHold);
-    ownRise = std::max(Dot(along, walker.up), 0.0f);
-    if (rise > 0 || Time::Now() < stepUntil) return level + walker.up * std::min(rise / seconds, StepSpeed);
+    if (Time::Now() < stepUntil) {
+        pace = MoveTowards(pace, Length(level), faster);
+        return Normalize(level) * pace + walker.up * std::min(rise / seconds, StepSpeed);
+    }
+    pace = Length(along);
     return along -
            ground.normal * Clamp((ground.distance - RestDistance) / seconds, WeakestSnap, StrongestSnap);
 }

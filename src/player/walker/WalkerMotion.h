@@ -31,7 +31,7 @@ private:
     void RescueFromFalling();
     void Fly();
     bool FindGround(RayHit& ground) const;
-    void Feel(const RayHit* ground);
+    void UpdateGrounded(const RayHit* ground);
     Vec3 WalkingVelocity(Vec3 wanted, const RayHit& ground);
     Vec3 AirVelocity(Vec3 wanted);
     void RefillBoosts();
@@ -45,6 +45,7 @@ private:
     double stepUntil = 0;   ///< he goes on level, over the edge of a step
     float ownRise = 0;      ///< m/s upwards that he owes to his legs and jets, and not to what he bumped into
     double boostUntil = 0, nextFallCheck = 0;
+    float pace = 0;   ///< m/s along the ground, which he keeps on a step
     float refill = 0; ///< seconds on the ground towards the next boost
     Vec3 boostDirection{0};
 };

@@ -1,4 +1,5 @@
 #include "TestGame.h"
+#include "economy/WorldUpgrades.h"
 #include "engine/graphics/Camera.h"
 #include "engine/maths/Scalar.h"
 #include "engine/physics/BoxCollider.h"
@@ -127,6 +128,53 @@ TEST(VaelWalker, JumpsAsHighAsHisWorldAllowsAndGlidesOn) {
     game.Player().Jumped.Remove(jumped), game.Player().Landed.Remove(landed);
 }
 
+TEST(VaelWalker, BoostsInTheAirAsOftenAsHisJetpackAllows) {
+    TestGame game;
+    const VaelWalker& player = game.Player();
+    game.World().upgrades.SetTreeLevels(VaelWorld::LocalPlayer, {{"gear.jetpack", 1}});
+    EXPECT_TRUE(game.Until([&] { return player.BoostsLeft() == 2; }, 2)) << "they fill up on the ground";
+
+    game.Press(Key::Space);
+    game.Seconds(0.5);
+    game.Press(Key::Space);
+    EXPECT_TRUE(player.Thrusting());
+    game.Press(Key::Space); // nothing more while it burns
+    EXPECT_EQ(player.BoostsLeft(), 1);
+    game.Seconds(0.25);
+    EXPECT_NEAR(Dot(player.OwnVelocity(), player.Heading()), 15, 0.3f);
+    EXPECT_GT(Dot(player.OwnVelocity(), player.Up()), 2);
+
+    game.Seconds(0.2);
+    game.Press(Key::Space), game.Seconds(0.5), game.Press(Key::Space);
+    EXPECT_FALSE(player.Thrusting()) << "it is empty";
+    game.Land();
+    EXPECT_TRUE(game.Until([&] { return player.BoostsLeft() == 2; }, 2));
+    game.World().upgrades.SetTreeLevels(VaelWorld::LocalPlayer, {});
+}
+
+TEST(VaelWalker, WeighsAsOnEarthWhileHeWearsGravityBoots) {
+    TestGame game;
+    VaelWalker& player = game.Player();
+    EXPECT_FALSE(player.SetGravityBoots(true)) << "he has none";
+    game.World().upgrades.SetTreeLevels(VaelWorld::LocalPlayer, {{"gear.boots", 1}});
+    game.Press(Key::B);
+    EXPECT_TRUE(player.GravityBootsOn());
+
+    Way way(game);
+    float highest = 0, frames = 0;
+    game.Press(Key::Space);
+    game.Until([&] {
+        highest = std::max(highest, way.Up()), frames++;
+        return player.Grounded();
+    });
+    EXPECT_NEAR(highest, 2.5f, 0.15f) << "as high as without them …";
+    EXPECT_LT(frames, 1.6f * 60) << "… but soon down again";
+
+    game.World().upgrades.SetTreeLevels(VaelWorld::LocalPlayer, {});
+    game.Seconds(0.1);
+    EXPECT_FALSE(player.GravityBootsOn());
+}
+
 TEST(VaelWalker, ClimbsLowStepsAndNothingElse) {
     struct Case {
         float height, lean;
@@ -189,6 +237,8 @@ TEST(VaelWalker, SeesFromHisEyesFromBehindAndFromTheFront) {
         game.Frames(1);
         EXPECT_THAT(Length(eye() - player.Up() * 0.5f), AllOf(Ge(1.5f), Le(2.1f)));
     }
+    game.Frames(1);
+    EXPECT_LT(Length(eye() - player.Up() * 0.5f), 2.5f) << "no jump back";
     game.Press(Key::C);
     EXPECT_GT(Dot(eye(), player.Heading()), 4);
     game.Press(Key::C);
