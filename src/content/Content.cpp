@@ -2,11 +2,13 @@
 #include "content/ground/GroundContent.h"
 #include "content/materials/Materials.h"
 #include "content/models/tools/ToolModels.h"
+#include "content/prompts/PromptPictures.h"
 #include "content/scenes/GameScene.h"
 
 void RegisterContent() {
     RegisterMaterials();
     RegisterToolModels();
     RegisterGround();
+    RegisterPromptPictures();
     RegisterGameScene();
 }

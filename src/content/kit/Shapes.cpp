@@ -39,11 +39,11 @@ struct Row {
 };
 
 // The surface between rings of an outline, which may be a hole's.
-void AddSides(MeshData& mesh, const Contour& outline, const std::vector<Row>& rows) {
+void AddSides(MeshData& mesh, const Contour& outline, const std::vector<Row>& rows, float edge) {
     uint32_t first = uint32_t(mesh.positions.size()), count = uint32_t(outline.points.size());
     for (const Row& row : rows) {
         float side = float(exact::Cos(double(row.tilt * DegreesToRadians))), end = float(exact::Sin(double(row.tilt * DegreesToRadians)));
-        float ridge = std::abs(2 * side * end);
+        float ridge = std::abs(2 * side * end) * edge;
         for (const Contour::Point& point : outline.points) {
             Vec2 at = point.at - point.out * row.inset;
             Vec3 out = row.x * point.out.x + row.y * point.out.y;
@@ -96,7 +96,7 @@ MeshData Bar(const Contour& outline, std::span<const Contour> holes, std::vector
     MeshData mesh;
     std::vector<const Contour*> outlines = {&outline};
     for (const Contour& hole : holes) outlines.push_back(&hole);
-    for (const Contour* line : outlines) AddSides(mesh, *line, rows);
+    for (const Contour* line : outlines) AddSides(mesh, *line, rows, EdgeOf(round));
     AddEnd(mesh, outlines, rows.front(), -rings.front().along);
     AddEnd(mesh, outlines, rows.back(), rings.back().along);
     return mesh;
@@ -149,7 +149,7 @@ MeshData Box(Vec3 size, float round) {
                 centre[axis] = facing * (half[axis] - round);
                 centre[u] = a.y * (half[u] - round), centre[v] = b.y * (half[v] - round);
                 float edge = std::max(std::abs(a.x), std::abs(b.x));
-                AddPoint(mesh, centre + out * round, out, edge * Clamp01(0.03f / std::max(round, 1e-4f)));
+                AddPoint(mesh, centre + out * round, out, edge * EdgeOf(round));
             }
         }
         for (uint32_t i = 0; i + 1 < count; i++) {
