@@ -1,6 +1,7 @@
 #include "content/Content.h"
 #include "content/ground/GroundContent.h"
 #include "content/materials/Materials.h"
+#include "content/models/rocks/RockKit.h"
 #include "content/models/tools/ToolModels.h"
 #include "content/prompts/PromptPictures.h"
 #include "content/scenes/GameScene.h"
@@ -8,6 +9,7 @@
 void RegisterContent() {
     RegisterMaterials();
     RegisterToolModels();
+    RegisterRockKit();
     RegisterGround();
     RegisterPromptPictures();
     RegisterGameScene();
