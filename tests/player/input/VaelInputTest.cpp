@@ -30,6 +30,7 @@ protected:
         Run(0.5f);
     }
     ~VaelInputTest() override {
+        VaelLoc::Choose("english");
         Input::Reset();
         VaelInput::WatchDevices();
     }
@@ -157,12 +158,12 @@ TEST_F(VaelInputTest, ATranslatedKeyFindsItsPicture) {
     RegisterContent();
     auto folder = std::filesystem::temp_directory_path() / ("vael-test-keys-" + std::to_string(getpid()));
     auto assets = std::exchange(Application::Facts().assetFolder, folder);
+    std::filesystem::create_directories(folder / "Localization");
     files::WriteText((folder / "Localization/polish.po").string(), "msgid \"SPACE\"\nmsgstr \"spacja\"\n");
     VaelLoc::Choose("polish");
     EXPECT_EQ(VaelInput::Jump.Label(), "spacja");
     EXPECT_EQ(VaelInput::GlyphForLabel("spacja"), VaelInput::GlyphForLabel("SPACE"));
     EXPECT_TRUE(VaelInput::GlyphForLabel("spacja"));
-    VaelLoc::Choose("english");
     Application::Facts().assetFolder = assets;
     std::filesystem::remove_all(folder);
 }
