@@ -168,8 +168,6 @@ public:
     /// By its key, as "plate", "pill" or "tag green": the theme's, or one painted here once. None for other
     /// keys.
     static std::shared_ptr<const engine::Sprite> Sprite(std::string_view key);
-    /// A band of orange and dark stripes, as wide as it will be shown.
-    static std::shared_ptr<const engine::Sprite> StripeStrip(int width);
 
     static const Colour& LabelIdle();
     static const Colour& LabelHover();
@@ -187,8 +185,6 @@ public:
     static const Colour& PlateBottom();
     static const Colour& HudLine();
     static const Colour& HudDark();
-
-    static void ResetState(); ///< forgets the painted sprites
 
 private:
     template <class T> T& Part(UiParent parent, std::string_view name);
