@@ -1,6 +1,8 @@
 #include "content/Content.h"
 #include "content/ground/GroundContent.h"
 #include "content/materials/Materials.h"
+#include "content/models/capsules/DustCapsule.h"
+#include "content/models/furniture/Furniture.h"
 #include "content/models/rocks/RockKit.h"
 #include "content/models/tools/ToolModels.h"
 #include "content/prompts/PromptPictures.h"
@@ -10,6 +12,8 @@
 void RegisterContent() {
     RegisterMaterials();
     RegisterToolModels();
+    RegisterDustCapsule();
+    RegisterFurniture();
     RegisterRockKit();
     RegisterSounds();
     RegisterGround();

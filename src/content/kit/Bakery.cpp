@@ -27,6 +27,8 @@ const fs::path& OwnFolder() {
     return folder;
 }
 
+std::string FileOf(const std::string& folder, const std::string& path) { return folder + "/" + path + ".baked"; }
+
 // Tells one state of some code from another, by what the compiler made of it. Takes folders and files.
 std::string MarkOf(const fs::path& objects, std::initializer_list<std::string> places) {
     Sha256 hash;
@@ -50,7 +52,7 @@ void Bakery::Register(std::string path, std::string sources, Maker make) {
 }
 
 std::shared_ptr<const FileData> Bakery::Load(const std::string& path) {
-    if (auto file = FileData::Map(OwnFolder() / path)) return file;
+    if (auto file = FileData::Map(FileOf(OwnFolder(), path))) return file;
     return FileData::Of(Recipes().at(path).make());
 }
 
@@ -62,13 +64,13 @@ void Bakery::BakeAll(const std::string& folder, const std::string& objects) {
     for (const auto& [path, recipe] : Recipes()) {
         std::string& mark = marks[recipe.sources];
         if (mark.empty()) mark = Sha256Hex(kit + MarkOf(objects, {"content-objects.dir/src/content/" + recipe.sources}));
-        std::string file = folder + "/" + path;
+        std::string file = FileOf(folder, path);
         if (!files::Exists(file) || !files::Exists(file + ".mark") || files::ReadText(file + ".mark") != mark) wanted.emplace_back(path, mark);
     }
     ParallelFor(wanted.size(), [&](size_t i) {
         auto start = std::chrono::steady_clock::now();
         const auto& [path, mark] = wanted[i];
-        std::string file = folder + "/" + path;
+        std::string file = FileOf(folder, path);
         std::vector<uint8_t> bytes = Recipes().at(path).make();
         files::CreateFolder(fs::path(file).parent_path());
         files::Write(file, bytes);

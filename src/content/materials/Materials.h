@@ -12,11 +12,14 @@ inline constexpr const char* Metal = "Vael/Materials/Metal";       ///< bare: sh
 inline constexpr const char* Rubber = "Vael/Materials/Rubber";     ///< grips, seals, hoses, tyres
 inline constexpr const char* Glass = "Vael/Materials/Glass";       ///< windows, tanks, visors
 inline constexpr const char* Lamp = "Vael/Materials/Lamp";         ///< warm white light
+inline constexpr const char* OrangeLamp = "Vael/Materials/OrangeLamp"; ///< gauges and warnings
 inline constexpr const char* Screen = "Vael/Materials/Screen";     ///< dark glass with a faint glow
 inline constexpr const char* Cloth = "Vael/Materials/Cloth";       ///< suits, cushions, bags
 inline constexpr const char* Bristle = "Vael/Materials/Bristle";   ///< brushes
 inline constexpr const char* Dust = "Vael/Materials/Dust";         ///< collected moon dust
-inline constexpr const char* Rock = "Vael/Materials/Rock";
+inline constexpr const char* DustFill = "Vael/Materials/DustFill"; ///< the same in a capsule, with a texture of its own
+inline constexpr const char* Stone = "Vael/Materials/Stone";       ///< pressed from dust; may glow
+inline constexpr const char* Rock = "Vael/Materials/Rock";         ///< lies about
 
 /// Whether what lies behind it still gets light.
 bool LetsLightThrough(std::string_view path);
