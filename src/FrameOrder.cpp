@@ -10,10 +10,12 @@ constexpr std::string_view Updates[] = {
     "VaelWorld",
     "VaelWalker",
     "FreeCamera",
+    "ToolkitGallery",
     "VaelSmoothScroll",
     "VaelScrollThumb",
     "VaelWorkshopPress",
     "VaelWorkshopPop",
+    "VaelUiDustFill",
 };
 
 // The camera is final after the walker: whoever follows it comes later.
@@ -21,6 +23,7 @@ constexpr std::string_view LateUpdates[] = {
     "VaelWalker",
     "VaelPlayerAudio",
     "VaelKeyGlyph",
+    "VaelUiDustSurface",
 };
 
 } // namespace

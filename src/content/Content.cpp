@@ -1,5 +1,6 @@
 #include "content/Content.h"
 #include "content/ground/GroundContent.h"
+#include "content/interface/InterfacePictures.h"
 #include "content/materials/Materials.h"
 #include "content/models/rocks/RockKit.h"
 #include "content/models/tools/ToolModels.h"
@@ -12,5 +13,6 @@ void RegisterContent() {
     RegisterRockKit();
     RegisterGround();
     RegisterPromptPictures();
+    RegisterInterfacePictures();
     RegisterGameScene();
 }

@@ -10,6 +10,7 @@
 #include "engine/platform/Window.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/gallery/InterfaceGallery.h"
+#include "ui/gallery/ToolkitGallery.h"
 
 #include <cstdio>
 #include <deque>
@@ -127,6 +128,7 @@ int main(int count, char** arguments) {
         StartEngine(::GameParts(), options);
         RegisterGraphicsGallery();
         RegisterInterfaceGallery();
+        RegisterToolkitGallery();
         if (plain) SetGraphicsSettings(GraphicsSettings::Plain());
         Scenes::LoadNow(scene);
         if (Scenes::Active() != scene) throw std::runtime_error("The scene can't be shown.");

@@ -102,7 +102,7 @@ engine::Image& VaelWorkshopKit::Chip(UiParent parent, float x, float y, float wi
 
 engine::Image& VaelWorkshopKit::Coin(UiParent parent, float x, float y, float size) {
     engine::Image& coin = Image(parent, "Coin", "", Colour());
-    coin.SetSprite(Resources::Load<const engine::Sprite>("Vael/Hud/wallet_coin_icon"));
+    coin.SetSprite(Resources::Load<engine::Sprite>("Vael/Hud/wallet_coin_icon"));
     coin.SetKeepAspect(true);
     Place(coin.GetElement(), x, y, size, size);
     return coin;

@@ -1,0 +1,281 @@
+#include "ui/gallery/ToolkitGallery.h"
+#include "engine/graphics/Texture.h"
+#include "engine/resources/Resources.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Clip.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Stack.h"
+#include "player/input/VaelInput.h"
+#include "ui/graphics/VaelPolygonGraphic.h"
+#include "ui/graphics/VaelRadialGlow.h"
+#include "ui/graphics/VaelSlant.h"
+#include "ui/graphics/VaelUiDraw.h"
+#include "ui/graphics/VaelUiDustSurface.h"
+#include "ui/graphics/VaelUiGlyph.h"
+#include "ui/scroll/VaelSmoothScroll.h"
+#include "ui/text/VaelLoc.h"
+#include "ui/workshop/VaelWorkshopPress.h"
+
+namespace {
+
+using Kit = VaelWorkshopKit;
+using State = Selectable::State;
+
+constexpr float Left = 64, Top = 150, Gap = 28;
+
+/// Shows a button as it looks in a state, with no pointer near it.
+void Pose(Button& button, State state) {
+    constexpr float Scales[] = {1, 1.04f, 0.94f, 1.04f, 1};
+    const StateColours colours = *button.Colours();
+    const Colour tints[] = {colours.normal, colours.highlighted, colours.pressed, colours.selected,
+                            colours.disabled};
+    button.SetColours({});
+    button.Object().Get<Image>()->SetTint(tints[int(state)]);
+    auto& press = *button.Object().Get<VaelWorkshopPress>();
+    press.SetEnabled(false);
+    press.focus->SetEnabled(state == State::Selected);
+    button.Object().Get<Element>()->SetScale(Scales[int(state)]);
+}
+
+} // namespace
+
+void ToolkitGallery::OnEnabled() {
+    languageChanged = VaelLoc::Changed().Add([this] { Build(); });
+    Build();
+}
+void ToolkitGallery::OnDisabled() { VaelLoc::Changed().Remove(languageChanged); }
+
+void ToolkitGallery::Build() {
+    kit = VaelWorkshopKit();
+    kit.navigation = Navigation::Automatic;
+    Element& stage = kit.Stage(Object(), "Toolkit", 100);
+    kit.Head(stage, VaelLoc::T("WORKSHOP"), Left, 52, 800, 60, 64);
+    AddLanguages(stage);
+    AddButtons(stage);
+    AddList(stage);
+    AddTexts(stage);
+    AddMeters(stage);
+    AddPictures(stage);
+    keys = kit.KeyRow();
+    device = -1;
+}
+
+void ToolkitGallery::AddLanguages(Element& stage) {
+    languages.clear();
+    float x = 1290;
+    for (const char* code : {"english", "german", "japanese"}) {
+        languages.push_back(
+            kit.Tab(stage, VaelLoc::Find(code)->name, x, Top - 32, [code] { VaelLoc::Choose(code); }));
+        Kit::MarkTab(languages.back(), VaelLoc::Code() == code);
+        x += languages.back().rect->Place().size.x + 6;
+    }
+}
+
+void ToolkitGallery::AddButtons(Element& stage) {
+    Element& plate = kit.Plate(stage, "Buttons", Left, Top, 580, 470, true);
+    struct {
+        State state;
+        const char* name;
+    } states[] = {{State::Normal, VaelLoc::N("READY")},
+                  {State::Highlighted, VaelLoc::N("POINTED AT")},
+                  {State::Pressed, VaelLoc::N("PRESSED")},
+                  {State::Selected, VaelLoc::N("SELECTED")},
+                  {State::Disabled, VaelLoc::N("NOT NOW")}};
+    float y = 46;
+    for (auto& [state, name] : states) {
+        kit.Caps(plate, VaelLoc::T(name), 30, y + 16, 130, 13);
+        bool works = state != State::Disabled;
+        Button& buy = kit.Button(plate, "", "E", 166, y, 220, 60, nullptr);
+        Kit::SetButton(buy, VaelLoc::T("UPGRADE"), works);
+        Pose(buy, state);
+        Button& back = kit.Button(plate, "", "", 402, y + 4, 148, 52, nullptr, false);
+        Kit::SetButton(back, VaelLoc::T("BACK"), works);
+        Pose(back, state);
+        y += 80;
+    }
+}
+
+void ToolkitGallery::AddList(Element& stage) {
+    constexpr float Width = 580, Height = 330;
+    Element& plate = kit.Plate(stage, "List", Left, Top + 470 + Gap, Width, Height);
+    Element& board = kit.Pegboard(plate, 20, 22, Width - 60, Height - 44);
+    Element& window = kit.Rect(board, "Window", 8, 8, Width - 76, Height - 60);
+    window.Object().GetOrAdd<Clip>().SetRadius(8);
+    Kit::Clickable(window, nullptr);
+    Element& content = kit.Rect(window, "Content", 0, 0, 0, 0);
+    content.SetPlace({.lowAnchor = {0, 1}, .highAnchor = {1, 1}, .pivot = {0.5f, 1}, .size = {0, 0}});
+    auto& stack = content.Object().GetOrAdd<Stack>();
+    stack.padding = {12, 8, 12, 8};
+    stack.spacing = {0, 8};
+
+    const char* names[] = {VaelLoc::N("Household broom"), VaelLoc::N("Dust container"),
+                           VaelLoc::N("Gravity boots"),   VaelLoc::N("Helmet lamp"),
+                           VaelLoc::N("Dust compactor"),  VaelLoc::N("Jetpack"),
+                           VaelLoc::N("Wide brush")};
+    rows.clear();
+    int i = 0;
+    for (const char* name : names) {
+        Element& lift = kit.LiftRect(content, 0, 0, 470, 56);
+        Image& label = kit.Label(lift, 0, 0, 0, 0);
+        label.GetElement().Stretch();
+        Text& text = kit.Text(lift, VaelLoc::T(name), 18, 0, 210, 56, 21, Kit::Cream(), nullptr, AlignX::Left,
+                              AlignY::Midline);
+        text.SetWrap(false);
+        Element& pips = kit.Pips(lift, 240, 22, 5);
+        auto [button, hover] = Kit::Clickable(lift, [this, i] { chosen = i; });
+        Kit::TagView tag = kit.Tag(lift);
+        tag.rect->SetPlace(
+            {.lowAnchor = {1, 0.5f}, .highAnchor = {1, 0.5f}, .pivot = {1, 0.5f}, .position = {-10, 0}});
+        Kit::SetTag(tag, "$" + std::to_string(180 << i));
+        Kit::MarkTag(tag, i < 3);
+        rows.push_back({lift, label, text, pips, hover});
+        i++;
+    }
+    auto& view = window.Object().GetOrAdd<ScrollView>();
+    view.SetContent(&content);
+    auto& glide = window.Object().GetOrAdd<VaelSmoothScroll>();
+    view.SetBar(&kit.Thumb(plate, Width - 24, 30, Height - 60, &glide));
+}
+
+void ToolkitGallery::AddTexts(Element& stage) {
+    Element& plate = kit.Plate(stage, "Texts", Left + 580 + Gap, Top, 590, 400);
+    kit.Caps(plate, VaelLoc::T("DUST CONTAINER"), 32, 34, 400);
+    kit.Head(plate, VaelLoc::T("Room for more"), 32, 64, 520, 60, 44);
+    kit.Text(plate,
+             VaelLoc::T("Whoever carries more walks less. A larger container holds what a whole sector "
+                        "leaves behind, and "
+                        "the compactor presses it into half the room."),
+             32, 122, 526, 116, 21, Kit::Soft());
+    kit.Text(plate, VaelLoc::F("{0} of {1} kg, {2:0.0} % of the sector", 1250, 4000, 31.25), 32, 246, 526, 32,
+             19, Kit::Muted());
+    kit.Coin(plate, 32, 306, 56);
+    Text& money = kit.Head(plate, "$12,480", 98, 306, 200, 56, 46, {}, AlignX::Left, AlignY::CapLine);
+    Kit::GoldText(money);
+    const char* sprites[] = {"tag", "tag green", "tag red"};
+    float x = 306;
+    for (const char* sprite : sprites) {
+        Kit::TagView tag = kit.Tag(plate);
+        tag.rect->SetTopLeft(x, 314, 0, 0);
+        Kit::SetTag(tag, "$45");
+        if (sprite != sprites[0]) Kit::MarkTag(tag, sprite == sprites[1]);
+        x += tag.rect->Place().size.x + 6;
+    }
+}
+
+void ToolkitGallery::AddMeters(Element& stage) {
+    Element& plate = kit.Plate(stage, "Meters", Left + 580 + Gap, Top + 400 + Gap, 590, 400, true);
+    struct {
+        const char* name;
+        float share;
+        Colour colour;
+    } bars[] = {{VaelLoc::N("SUIT POWER"), 1, Kit::Green()},
+                {VaelLoc::N("SECTOR"), 0.62f, Kit::Orange()},
+                {VaelLoc::N("JETPACK"), 0.01f, Kit::Cyan()},
+                {VaelLoc::N("BOOTS"), 0, Kit::Red()}};
+    float y = 48;
+    for (auto& bar : bars) {
+        kit.Caps(plate, VaelLoc::T(bar.name), 32, y - 2, 140, 13);
+        Kit::SetBar(&kit.Bar(plate, 180, y, 250, 18, bar.colour), bar.share);
+        Kit::SetPips(kit.Pips(plate, 456, y + 3, 6), int(bar.share * 5 + 0.5f), 5);
+        y += 38;
+    }
+    auto dust = Resources::Load<Texture>("Loading/loading_dust");
+    float x = 32;
+    for (float level : {0.06f, 0.45f, 0.97f}) {
+        for (float corner : {-1.0f, 8.0f}) {
+            float width = corner < 0 ? 100 : 60;
+            Image& back = kit.Image(plate, "Gauge", corner < 0 ? "hud slot" : "hud container", Colour());
+            back.SetMode(Image::Mode::Sliced);
+            back.GetElement().SetTopLeft(x, 226, width, corner < 0 ? 100 : 120);
+            Element& inside = kit.Rect(back, "Dust", 0, 0, 0, 0);
+            inside.Stretch(corner < 0 ? 5 : 2);
+            auto& fill = inside.Object().GetOrAdd<VaelUiDustFill>();
+            fill.texture = dust;
+            fill.corner = corner;
+            fill.level = level;
+            fill.tile = 70;
+            Element& top = kit.Rect(back, "Surface", 0, 0, 0, 0);
+            top.Stretch(corner < 0 ? 5 : 2);
+            auto& line = top.Object().GetOrAdd<VaelUiDustSurface>();
+            line.fill = fill;
+            line.SetAlpha(0.7f);
+            x += width + 14;
+        }
+    }
+}
+
+void ToolkitGallery::AddPictures(Element& stage) {
+    Element& plate = kit.Plate(stage, "Pictures", Left + 1170 + 2 * Gap, Top, 566, 828);
+    const char* sprites[] = {"slot",  "slot chosen", "hud slot", "hud slot chosen",
+                             "gauge", "hud spinner", "knob",     "screw"};
+    for (int i = 0; i < 8; i++) {
+        Image& picture = kit.Image(plate, "Sprite", sprites[i], Colour());
+        float size = i < 5 ? 112 : 64;
+        picture.GetElement().SetPlace({.lowAnchor = {0, 1},
+                                       .highAnchor = {0, 1},
+                                       .position = {91 + 128 * float(i % 4), -96 - 132 * float(i / 4)},
+                                       .size = Vec2(i == 7 ? 32 : size)});
+    }
+    kit.Board(plate, 30, 300, 506);
+    float x = 34;
+    for (auto shape : {VaelUiGlyph::Shape::Power, VaelUiGlyph::Shape::Check, VaelUiGlyph::Shape::Cross,
+                       VaelUiGlyph::Shape::Robot, VaelUiGlyph::Shape::Hex}) {
+        auto& glyph = kit.Rect(plate, "Glyph", x, 340, 72, 72).Object().GetOrAdd<VaelUiGlyph>();
+        glyph.SetShape(shape);
+        glyph.SetColour(Kit::Cream());
+        x += 106;
+    }
+    x = 34;
+    for (float progress : {0.0f, 0.4f, 1.0f}) {
+        auto& cell = kit.Rect(plate, "Cell", x, 440, 110, 110).Object().GetOrAdd<VaelPolygonGraphic>();
+        auto corners = VaelUiDraw::Hexagon(Vec2(0), 52);
+        cell.SetPoints({corners.begin(), corners.end()});
+        cell.Set(Kit::LabelIdle(), Kit::Soft(), 4, Kit::Green(), progress);
+        x += 126;
+    }
+    kit.Rect(plate, "Glow", 410, 436, 130, 118).Object().GetOrAdd<VaelRadialGlow>().SetColour(Kit::Orange());
+
+    auto& slant = kit.Rect(plate, "Slant", 0, 0, 566, 828).Object().GetOrAdd<VaelSlant>();
+    slant.SetLook({.band = {.top = 590,
+                            .bottom = 680,
+                            .leftTop = 70,
+                            .leftBottom = 40,
+                            .rightTop = 530,
+                            .rightBottom = 500},
+                   .texture = Resources::Load<Texture>("Vael/UI/MenuDust"),
+                   .tile = 420,
+                   .stops = {{590, 1}, {680, 0.55f}},
+                   .feather = 1.2f});
+    kit.Head(plate, VaelLoc::T("NEW SHIFT"), 0, 635, 566, 0, 40, Kit::Cream(), AlignX::Centre, AlignY::Top);
+    x = 34;
+    for (const char* key : {"key", "orange", "dim"}) {
+        Image& face = kit.Sliced(plate, "Face", key, Colour());
+        Kit::Place(face.GetElement(), x, 716, 158, 72);
+        x += 170;
+    }
+}
+
+void ToolkitGallery::Update() {
+    kit.Fit();
+    for (Kit::TabView& tab : languages) Kit::MarkTab(tab, tab.front);
+    for (int i = 0; i < int(rows.size()); i++) {
+        Row& row = rows[size_t(i)];
+        bool isChosen = i == chosen, over = row.hover->Over();
+        Kit::MarkLabel(row.plate, row.name, isChosen, over);
+        Kit::SetPips(*row.pips, i % 5 + 1, 5, isChosen);
+        Kit::Lift(row.lift, isChosen, over);
+    }
+    if (device == VaelInput::DeviceVersion()) return;
+    device = VaelInput::DeviceVersion();
+    kit.KeyRow(*keys, {{{VaelInput::Interact.Label()}, std::string(VaelLoc::T("Upgrade"))},
+                       {{VaelInput::Pick("A", "LB").data(), VaelInput::Pick("D", "RB").data()},
+                        std::string(VaelLoc::T("Page"))},
+                       {{VaelInput::Back.Label()}, std::string(VaelLoc::T("Back"))}});
+}
+
+void RegisterToolkitGallery() {
+    Scenes::Register("Gallery/Toolkit", [](SceneLoad&) -> Routine {
+        SceneObject::Create("toolkit").Add<ToolkitGallery>();
+        co_return;
+    });
+}
