@@ -1,4 +1,6 @@
 #include "content/Content.h"
+#include "content/astronaut/AstronautClips.h"
+#include "content/astronaut/AstronautModel.h"
 #include "content/ground/GroundContent.h"
 #include "content/materials/Materials.h"
 #include "content/models/tools/ToolModels.h"
@@ -7,6 +9,8 @@
 void RegisterContent() {
     RegisterMaterials();
     RegisterToolModels();
+    RegisterAstronautClips();
+    RegisterAstronaut();
     RegisterGround();
     RegisterGameScene();
 }

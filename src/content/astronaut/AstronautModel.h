@@ -1,0 +1,8 @@
+#pragma once
+
+class Model;
+
+void MakeAstronaut(Model& model);
+
+/// Registers "Vael/Astronaut".
+void RegisterAstronaut();
