@@ -3,14 +3,18 @@
 #include "content/astronaut/AstronautModel.h"
 #include "content/ground/GroundContent.h"
 #include "content/materials/Materials.h"
+#include "content/models/rocks/RockKit.h"
 #include "content/models/tools/ToolModels.h"
+#include "content/prompts/PromptPictures.h"
 #include "content/scenes/GameScene.h"
 
 void RegisterContent() {
     RegisterMaterials();
     RegisterToolModels();
+    RegisterRockKit();
     RegisterAstronautClips();
     RegisterAstronaut();
     RegisterGround();
+    RegisterPromptPictures();
     RegisterGameScene();
 }

@@ -106,6 +106,16 @@ TEST(WorldUpgrades, ChangesPlayByTheLevels) {
         EXPECT_EQ(with({{"gear.jetpack", level}}).JetpackBoosts("local"), boosts);
 }
 
+TEST(WorldUpgrades, PaysBackUpgradesThatMovedToVehicles) {
+    TestWorld world;
+    world->upgrades.RefundOldVehicleTree("local", "vehicle.unload", 3); // it had two
+    world->upgrades.RefundOldVehicleTree("local", "clean.width", 1);
+    world->upgrades.RefundOldVehicleTree("local", "vehicle.motor", 0);
+    EXPECT_EQ(world->money.Balance(), 600);
+    EXPECT_EQ(world->upgrades.TakeVehicleTreeRefund(), 600);
+    EXPECT_EQ(world->upgrades.TakeVehicleTreeRefund(), 0);
+}
+
 TEST(WorldUpgrades, KnowsABetterBrush) {
     TestShop world;
     EXPECT_FALSE(world->upgrades.OwnsBetterBrush("local"));

@@ -126,5 +126,5 @@ void MakeAstronaut(Model& model) {
 }
 
 void RegisterAstronaut() {
-    RegisterModel("Vael/Astronaut", MakeAstronaut, [](SceneObject& root) { root.Add<Skeleton>().MapByName(); });
+    RegisterModel("Vael/Astronaut", "astronaut", MakeAstronaut, [](SceneObject& root) { root.Add<Skeleton>().MapByName(); });
 }

@@ -1,4 +1,5 @@
 #include "content/kit/Sculpture.h"
+#include "engine/maths/Exact.h"
 #include "engine/maths/Scalar.h"
 #include "engine/tasks/Parallel.h"
 
@@ -294,6 +295,8 @@ MeshData Sculpture::Mesh(float detail) const {
     mesh.colours.assign(used, Vec4(1, 0, 0, 1));
     return mesh;
 }
+
+float Wave(float at, float length) { return float(exact::Sin(2 * double(Pi) * double(at / length))); }
 
 // ---- skins
 

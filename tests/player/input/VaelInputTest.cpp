@@ -1,5 +1,6 @@
 #include "player/input/VaelInput.h"
 #include "GameParts.h"
+#include "content/Content.h"
 #include "engine/core/Time.h"
 #include "engine/input/Input.h"
 #include "menus/settings/VaelUserSettings.h"
@@ -147,7 +148,27 @@ TEST_F(VaelInputTest, PromptsFollowDeviceAndLanguage) {
     EXPECT_EQ(VaelInput::Use.Label(), "LMB");
 }
 
-TEST(InputPrompts, EveryKeyHasItsPicture) {
+TEST_F(VaelInputTest, EveryControlHasAPictureOnEveryDevice) {
+    RegisterContent();
+    const VaelInput::Binding* bindings[] = {
+        &VaelInput::Interact, &VaelInput::Action,     &VaelInput::Capsule, &VaelInput::RotationLock,
+        &VaelInput::Use,      &VaelInput::Secondary,  &VaelInput::Jump,    &VaelInput::Map,
+        &VaelInput::Scan,     &VaelInput::Scoreboard, &VaelInput::Home,    &VaelInput::CycleView,
+        &VaelInput::Pause,    &VaelInput::Back,       &VaelInput::Boost,   &VaelInput::HelmetLamp,
+        &VaelInput::Cruise,   &VaelInput::Work};
+    for (const char* layout : {"", "Xbox", "DualSense", "DualShock", "Switch"}) {
+        if (*layout) pad = Input::AddGamepad("Pad", layout), Set(GamepadState().Press(PadButton::South));
+        for (const VaelInput::Binding* binding : bindings) {
+            auto picture = VaelInput::GlyphForLabel(binding->Label());
+            ASSERT_TRUE(picture) << layout << " " << binding->Label();
+            EXPECT_EQ(VaelInput::IsKeyIcon(picture.get()), !*layout);
+            EXPECT_EQ(picture, VaelInput::GlyphForLabel(binding->ShortLabel()));
+        }
+        if (*layout) Input::RemoveGamepad(pad);
+    }
+}
+
+TEST(InputPrompts, KeysHaveNamedPictures) {
     struct Case {
         const char *key, *picture;
     };

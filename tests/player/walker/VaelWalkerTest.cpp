@@ -1,5 +1,6 @@
 #include "TestGame.h"
 #include "economy/WorldUpgrades.h"
+#include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/maths/Scalar.h"
 #include "engine/physics/BoxCollider.h"
@@ -60,6 +61,20 @@ TEST(VaelWalker, ArrivesAtHisSpawnPlaceFacingTheCollector) {
     EXPECT_GT(Dot(game.Player().Heading(), Up), 0.01f) << "towards the pole";
     EXPECT_NEAR(game.FeetAboveGround(), 0, 0.03f);
     EXPECT_EQ(game.World().Object().Get<VaelSpawnArea>()->OccupiedSlots(), 1);
+}
+
+TEST(VaelWalker, ArrivesOnlyWhenHisWorldIsKnownAndFallsNowhere) {
+    TestGame game;
+    Scenes::LoadNow("VaelPrototype");
+    Stopwatch patience;
+    while (!game.World().ground.Ready() && patience.Milliseconds() < 60'000) {
+        game.Frames(1);
+        bool arrived = game.World().Object().Get<VaelSpawnArea>()->OccupiedSlots() == 1;
+        ASSERT_LE(arrived, game.World().ground.ProgressLoaded());
+        ASSERT_EQ(game.Player().OwnVelocity(), Vec3(0));
+    }
+    game.Land();
+    EXPECT_NEAR(game.FeetAboveGround(), 0, 0.03f);
 }
 
 TEST(VaelWalker, WalksWhereHeLooksWithKeysAndWithStick) {
