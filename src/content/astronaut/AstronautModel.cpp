@@ -6,6 +6,9 @@
 #include "content/materials/Materials.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/Skeleton.h"
+#include "engine/resources/Resources.h"
+#include "player/body/VaelPlayerVisual.h"
+#include "world/Layers.h"
 
 #include <algorithm>
 #include <map>
@@ -100,9 +103,7 @@ MeshData Gloves() {
     return gloves.Mesh(0.006f);
 }
 
-} // namespace
-
-void MakeAstronaut(Model& model) {
+void Make(Model& model) {
     std::map<std::string_view, ModelPart*> parts;
     std::map<std::string_view, Vec3> places;
     for (const Bone& bone : Bones()) {
@@ -125,6 +126,22 @@ void MakeAstronaut(Model& model) {
     dress(material::White, Sculpture().Add(Block({0, 1.27f, -0.25f}, {0.38f, 0.52f, 0.2f}, 0.05f)).Mesh(0.01f));
 }
 
-void RegisterAstronaut() {
-    RegisterModel("Vael/Astronaut", "astronaut", MakeAstronaut, [](SceneObject& root) { root.Add<Skeleton>().MapByName(); });
+void Dress(SceneObject& root) {
+    root.Add<Skeleton>().MapByName();
+    root.Add<Animator>();
+}
+
+} // namespace
+
+void RegisterAstronaut() { RegisterModel("Vael/Astronaut", "astronaut", Make, Dress); }
+
+VaelPlayerVisual& AddAstronaut(SceneObject& body) {
+    constexpr float FeetBelowMiddle = 1.01f; // metres
+    SceneObject& model = Resources::Load<Template>("Vael/Astronaut")->Create(&body);
+    model.SetLocalPosition({0, -FeetBelowMiddle, 0});
+    model.SetLayerOfTree(layer::NeverHit);
+    VaelPlayerVisual& visual = body.Add<VaelPlayerVisual>();
+    visual.animator = model.Get<Animator>();
+    visual.motions = *Resources::Load<AstronautMotions>("Vael/Astronaut");
+    return visual;
 }

@@ -1,8 +1,12 @@
 #pragma once
 
-class Model;
+class VaelPlayerVisual;
+namespace engine {
+class SceneObject;
+}
 
-void MakeAstronaut(Model& model);
-
-/// Registers "Vael/Astronaut".
+/// Registers the model, "Vael/Astronaut".
 void RegisterAstronaut();
+
+/// Gives a body, whose middle is its object, the astronaut that others see.
+VaelPlayerVisual& AddAstronaut(engine::SceneObject& body);
