@@ -1,6 +1,9 @@
 #include "GameParts.h"
 #include "audio/VaelOneShot.h"
 #include "content/Content.h"
+#include "crew/clock/VaelSharedClock.h"
+#include "crew/identity/VaelCrew.h"
+#include "crew/online/VaelOnline.h"
 #include "menus/settings/VaelUserSettings.h"
 #include "player/input/VaelInput.h"
 #include "world/regions/VaelRegions.h"
@@ -11,6 +14,9 @@ namespace {
 constexpr engine::Service Services[] = {
     {"VaelUserSettings", VaelUserSettings::ResetCache},
     {"VaelInput", VaelInput::ResetState, VaelInput::WatchDevices},
+    {"VaelOnline", VaelOnline::ResetState},
+    {"VaelCrew", VaelCrew::ResetState},
+    {"VaelSharedClock", VaelSharedClock::ResetState},
     {"VaelOneShot", VaelOneShot::ResetState},
     {"VaelRegions", nullptr, nullptr, VaelRegions::PrepareLast}, // a finished grid is worth keeping between worlds
 };

@@ -277,7 +277,7 @@ int WorldStrokes::Clean(const QueuedStroke& stroke) {
     } else {
         world.inventories.Add(tool.inventory, lastCollected);
     }
-    world.scores.Of(tool.inventory).kilograms += lastCollected;
+    world.scores.AddKilograms(tool.inventory, lastCollected);
     world.progress.MarkDirty();
     return cells;
 }

@@ -1,4 +1,5 @@
 #include "player/walker/VaelWalker.h"
+#include "crew/identity/VaelCrew.h"
 #include "economy/WorldUpgrades.h"
 #include "engine/core/Log.h"
 #include "engine/core/NotBuiltYet.h"
@@ -108,7 +109,7 @@ bool VaelWalker::HandCollectHeld() const {
 
 // His gear
 
-std::string_view VaelWalker::UpgradePlayer() const { return VaelWorld::LocalPlayer; }
+std::string_view VaelWalker::UpgradePlayer() const { return VaelCrew::LocalPlayerId(); }
 float VaelWalker::Gravity() const {
     return GravityBootsOn() ? EarthGravity : world ? world->settings.gravity : 0;
 }

@@ -29,7 +29,6 @@ constexpr float BoostSeconds = 0.32f, BoostSpeed = 15, BoostAcceleration = 60, B
 constexpr float BoostRefillSeconds = 0.75f;
 constexpr float FallCheckSeconds = 0.25f, FallDepth = 3, FallSpeed = 6, RescueHeight = 1.2f;
 constexpr float FastFlight = 4, LeastFlightAcceleration = 40;
-constexpr float LongestStride = 20; // in one physics step; more is no walking
 
 Vec3 AlongPlane(Vec3 velocity, Vec3 normal) {
     return Normalize(ProjectOnPlane(velocity, normal)) * Length(velocity);
@@ -149,8 +148,7 @@ void WalkerMotion::CountDistance() {
     DVec3 position = walker.body->ExactPosition();
     float metres = Length(ProjectOnPlane(Vec3(position - lastPosition), walker.up));
     lastPosition = position;
-    if (metres > 0 && metres <= LongestStride)
-        walker.world->scores.Of(walker.UpgradePlayer()).distance += double(metres);
+    walker.world->scores.AddDistance(walker.UpgradePlayer(), double(metres));
 }
 
 // The ground's collision may have been swapped under him.

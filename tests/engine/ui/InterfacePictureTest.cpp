@@ -16,7 +16,8 @@ namespace {
 class Pane final : public Graphic {
     COMPONENT(Pane, Graphic);
     void Fill(GraphicMesh& mesh) override {
-        for (Vec2 corner : {Vec2(0, -50), Vec2(0, 0), Vec2(50, 0), Vec2(50, -50)}) mesh.AddVertex(corner, {1, 1, 1, 1}, {0.25f, 1});
+        for (Vec2 corner : {Vec2(0, -50), Vec2(0, 0), Vec2(50, 0), Vec2(50, -50)})
+            mesh.AddVertex(corner, {1, 1, 1, 1}, {0.25f, 1});
         mesh.AddTriangle(0, 1, 2), mesh.AddTriangle(0, 2, 3);
     }
 };
@@ -54,7 +55,8 @@ protected:
     // From the upper left corner.
     static void ExpectColour(const Picture& picture, int x, int y, Colour expected) {
         Colour found = picture.At(x, picture.height - 1 - y);
-        for (int i = 0; i < 3; i++) EXPECT_NEAR(found.Vector()[i], expected.Vector()[i], 0.012f) << "at " << x << ", " << y;
+        for (int i = 0; i < 3; i++)
+            EXPECT_NEAR(found.Vector()[i], expected.Vector()[i], 0.012f) << "at " << x << ", " << y;
     }
 };
 
@@ -63,7 +65,8 @@ TEST_F(InterfacePictureTest, ColoursArriveAsTheyWereChosen) {
     std::vector<uint8_t> texels;
     for (int i = 0; i < 64; i++) texels.insert(texels.end(), {251, 177, 57, 255});
     auto texture = [&](TextureFormat format) {
-        return std::make_shared<Texture>("orange", TextureInfo{.width = 8, .height = 8, .format = format}, std::as_bytes(std::span(texels)));
+        return std::make_shared<Texture>("orange", TextureInfo{.width = 8, .height = 8, .format = format},
+                                         std::as_bytes(std::span(texels)));
     };
     Box(0, 0, 20, 20).SetColour(Orange);
     Box(20, 0, 20, 20).SetSprite(Sprite::Make(texture(TextureFormat::RGBA8)));
@@ -86,6 +89,14 @@ TEST_F(InterfacePictureTest, LettersHaveTheirShapeAndShadow) {
     ExpectColour(picture, 60, 40, {0.2f, 0.2f, 0.2f, 1}); // right of it, above the foot
     ExpectColour(picture, 55, 96, {1, 1, 1, 1});          // the foot
     ExpectColour(picture, 55, 104, {1, 0, 0, 1});         // its shadow
+}
+
+TEST_F(InterfacePictureTest, FadedLettersShowTheSceneAndNotTheirShadow) {
+    Text& label = Write("L", 100, 20, 0);
+    label.SetAlpha(0.5f);
+    label.SetShadow(TextShadow{{1, 0, 0, 1}, {0, -0.4f}, 0, 0});
+    label.SetOutline(TextOutline{{1, 0, 0, 1}, 0.5f});
+    ExpectColour(Draw(), 34, 60, {0.6f, 0.6f, 0.6f, 1});
 }
 
 TEST_F(InterfacePictureTest, ClipsCutAndRoundCorners) {
