@@ -10,12 +10,17 @@ constexpr std::string_view Updates[] = {
     "VaelWorld",
     "VaelWalker",
     "FreeCamera",
+    "VaelSmoothScroll",
+    "VaelScrollThumb",
+    "VaelWorkshopPress",
+    "VaelWorkshopPop",
 };
 
 // The camera is final after the walker: whoever follows it comes later.
 constexpr std::string_view LateUpdates[] = {
     "VaelWalker",
     "VaelPlayerAudio",
+    "VaelKeyGlyph",
 };
 
 } // namespace

@@ -31,8 +31,10 @@ TestGame::TestGame() {
         return;
     }
     Player().SetUIBlocked(false), Player().SetHeld(false), Player().SetBuilding(false);
+    Player().SetFlying(false, false);
+    while (!Player().IsFirstPersonView()) Player().CycleView();
     Player().ReturnToDepot();
-    Until([&] { return Player().Grounded(); });
+    Land();
 }
 
 TestGame::~TestGame() {
@@ -48,7 +50,12 @@ void TestGame::Restart() {
         Frames(1);
     if (!World().ground.Ready())
         throw std::runtime_error("The world didn't start. " + World().ground.Failure());
-    if (!Until([&] { return Player().Grounded(); })) throw std::runtime_error("The player didn't land.");
+    Land();
+}
+
+void TestGame::Land() {
+    if (!Until([&] { return Player().Grounded() && Length(Player().OwnVelocity()) < 0.01f; }))
+        throw std::runtime_error("The player didn't land.");
 }
 
 VaelWorld& TestGame::World() const { return *FindFirst<VaelWorld>(); }

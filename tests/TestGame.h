@@ -33,6 +33,9 @@ public:
         return holds();
     }
 
+    /// Until the player stands still on the ground.
+    void Land();
+
     // The player's hands. What is held is held until it is let go.
     void Press(Key key) { Input::Tap(key), Frames(2); }
     void Hold(Key key) { Input::SetKey(key, true); }

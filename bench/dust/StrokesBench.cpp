@@ -31,6 +31,7 @@ void SixteenPlayers(benchmark::State& state) {
             moon->strokes.Queue(stroke);
         }
         frame++;
+        Time::BeginFrame(1.0 / 60);
         state.ResumeTiming();
         moon->strokes.Process(false);
         worst = std::max(worst, double(moon->strokes.LastMilliseconds()));

@@ -203,6 +203,21 @@ const Node* VaelUpgradeTree::Find(std::string_view id) {
     return found == Table().end() ? nullptr : &*found;
 }
 
+int VaelUpgradeTree::OldTreeRefund(std::string_view id, int level) {
+    static constexpr struct {
+        std::string_view id;
+        int prices[3];
+    } Retired[] = {{"vehicle.motor", {300, 800, 2000}}, {"vehicle.hopper", {250, 700, 1800}},
+                   {"vehicle.unload", {150, 450}},      {"vehicle.sweepers", {400, 1200}},
+                   {"vehicle.lights", {100, 300}},      {"vehicle.turbo", {3000}}};
+    int sum = 0;
+    for (auto& node : Retired) {
+        if (node.id != id) continue;
+        for (int i = 0; i < std::min(level, int(std::size(node.prices))); i++) sum += node.prices[i];
+    }
+    return sum;
+}
+
 std::string VaelUpgradeTree::Pct(float share) {
     return F("{0}{1}%", {share >= 0 ? "+" : "", int(std::nearbyint(share * 100))});
 }

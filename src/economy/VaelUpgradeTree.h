@@ -71,6 +71,10 @@ public:
     static std::span<const Node> Gear();  ///< of the suit, sold beside the tools
     static const Node* Find(std::string_view id);
 
+    /// What the levels of a vehicle's node cost while vehicles still had some in this tree; 0 for any other
+    /// id.
+    static int OldTreeRefund(std::string_view id, int level);
+
     static constexpr std::string_view Belt = "gear.belt", Jetpack = "gear.jetpack", Boots = "gear.boots";
     static constexpr int JetpackBaseBoosts = 1; ///< more than the jetpack has levels
 

@@ -68,6 +68,14 @@ void WorldUpgrades::SetTreeLevels(std::string_view player, const Levels& levels)
     treeVersion++;
 }
 
+void WorldUpgrades::RefundOldVehicleTree(std::string_view player, std::string_view node, int level) {
+    int refund = VaelUpgradeTree::OldTreeRefund(node, level);
+    if (refund == 0) return;
+    world.money.Add(player, refund);
+    vehicleTreeRefund += refund;
+    world.progress.MarkDirty();
+}
+
 // Prices
 
 Decimal WorldUpgrades::PriceMultiplier(std::string_view player) const {

@@ -8,6 +8,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 
 class VaelUpgradeCatalog;
 class VaelWorld;
@@ -36,6 +37,11 @@ public:
     int TreeVersion() const { return treeVersion; }
     /// Replaces a player's levels by those of a save or the host, as far as the tree knows them.
     void SetTreeLevels(std::string_view player, const Levels& levels);
+
+    /// Pays back an upgrade of an older save that now belongs to vehicles.
+    void RefundOldVehicleTree(std::string_view player, std::string_view node, int level);
+    /// What was paid back and not announced yet. Whoever asks announces it.
+    Decimal TakeVehicleTreeRefund() { return std::exchange(vehicleTreeRefund, 0); }
 
     // What the next level costs this player; none when there is nothing to buy.
     std::optional<Decimal> TreePrice(std::string_view player, std::string_view node) const;
@@ -72,4 +78,5 @@ private:
     VaelWorld& world;
     std::map<std::string, Levels, std::less<>> treeLevels;
     int treeVersion = 0;
+    Decimal vehicleTreeRefund;
 };

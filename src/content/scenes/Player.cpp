@@ -47,8 +47,8 @@ void AddPlayer(VaelWorld& world) {
     figure.SetLocalScale(Vec3(2 * Radius, 1, 2 * Radius));
     figure.Add<MeshRenderer>(Mesh::Capsule(), suit);
 
-    player.Add<VaelPlayerAudio>();
     VaelWalker& walker = player.Add<VaelWalker>();
     walker.world = world;
     walker.viewCamera = AddEyes();
+    player.Add<VaelPlayerAudio>();
 }

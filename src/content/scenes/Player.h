@@ -2,6 +2,5 @@
 
 class VaelWorld;
 
-/// Puts the player of this machine into the game scene: his body, his eyes, and all components that he brings
-/// along. The walker adds those that other folders leave to him.
+/// Puts the player of this machine into the game scene: his body, his eyes, and all components that he brings along.
 void AddPlayer(VaelWorld& world);

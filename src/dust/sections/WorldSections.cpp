@@ -1,6 +1,7 @@
 #include "dust/sections/WorldSections.h"
 
 #include "capsules/stations/WorldStations.h"
+#include "crew/identity/VaelCrew.h"
 #include "dust/masks/WorldDust.h"
 #include "economy/WorldMoney.h"
 #include "engine/core/InvalidData.h"
@@ -9,6 +10,7 @@
 #include "map/WorldLandmarks.h"
 #include "player/scores/WorldScores.h"
 #include "save/WorldProgress.h"
+#include "tools/inventory/WorldInventories.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldChunk.h"
 #include "world/ground/WorldGround.h"
@@ -114,7 +116,9 @@ void WorldSections::RestoreTouched(const std::function<const CoarseDust*(int chu
 }
 
 void WorldSections::QueueCheck(int region) {
-    if (!IsOpen(region) || queued[size_t(region)]) return;
+    if (!IsOpen(region)) return;
+    measured[size_t(region)].current = false;
+    if (queued[size_t(region)]) return;
     queued[size_t(region)] = 1;
     checks.push_back(region);
 }
@@ -134,14 +138,18 @@ void WorldSections::QueueChecks(Vec3 from, Vec3 to, float metres) {
 
 void WorldSections::QueueChunk(const WorldChunk& chunk) {
     if (!regions) return;
-    QueueCheck(regions->Find(chunk.direction));
+    auto queue = [this](Vec3 direction) {
+        int region = regions->Find(direction);
+        if (!measured[size_t(region)].current) QueueCheck(region);
+    };
+    queue(chunk.direction);
     if (!chunk.mask) return;
     ChunkCells cells(chunk.address, world.settings.chunksPerFace, world.settings.radius);
     constexpr int Page = VaelCleanMask::PageCells, Pages = VaelCleanMask::PagesPerAxis;
     for (int key : chunk.mask->Pages()) {
         int x = key % Pages * Page, y = key / Pages * Page;
         for (IVec2 corner : {IVec2(0, 0), IVec2(Page, 0), IVec2(0, Page), IVec2(Page, Page)})
-            QueueCheck(regions->Find(cells.Direction(x + corner.x, y + corner.y)));
+            queue(cells.Direction(x + corner.x, y + corner.y));
     }
 }
 
@@ -189,7 +197,7 @@ Routine WorldSections::Measure(int region) {
             if (left >= HiddenDust) remaining += dust * left;
         }
     }
-    measured[size_t(region)] = {float(initial), float(remaining)};
+    measured[size_t(region)] = {float(initial), float(remaining), !queued[size_t(region)]};
     bool nothing = initial * spacing * spacing <= 1e-8;
     if (!nothing && remaining <= LeftWhenTouched * initial) MarkTouched(region);
     if (nothing || remaining <= LeftWhenComplete * initial) Commit(region, nothing);
@@ -201,12 +209,13 @@ void WorldSections::Commit(int region, bool nothingToClean, std::string_view cle
     measured[size_t(region)].remaining = 0;
 
     std::string payee(cleaner.empty() ? world.scores.LastCleaner(region) : cleaner);
-    if (payee.empty()) payee = VaelWorld::LocalPlayer;
+    if (payee.empty()) payee = VaelCrew::LocalPlayerId();
     world.scores.CreditSection(region, nothingToClean);
     world.progress.MarkDirty();
     RefreshChunks(region);
     if (!nothingToClean) {
-        if (!told) {
+        // In another's world only his machine and that of the player himself pay.
+        if (!told && (!VaelCrew::Joined() || payee == VaelCrew::LocalPlayerId())) {
             world.money.PaySection(region, payee);
             LocalSection(region);
         }
@@ -231,7 +240,7 @@ void WorldSections::RefreshChunks(int region) {
 }
 
 void WorldSections::CrewSectionCleared(std::string_view player, int region) {
-    if (!player.empty()) Commit(region, false, player);
+    if (WorldInventories::ValidInventoryId(player)) Commit(region, false, player);
 }
 
 std::vector<VaelRegionState> WorldSections::Migrate(std::span<const VaelRegionState> old) const {

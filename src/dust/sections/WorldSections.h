@@ -98,6 +98,7 @@ private:
 
     struct Measured {
         float initial = 0, remaining = 0; ///< in samples of full dust
+        bool current = false;             ///< nothing was cleaned there since
     };
     std::vector<Measured> measured;
     std::deque<int> checks; ///< regions that wait for a check

@@ -1,6 +1,7 @@
 #include "dust/strokes/WorldStrokes.h"
 
 #include "capsules/stations/WorldStations.h"
+#include "crew/identity/VaelCrew.h"
 #include "crew/records/WorldCrew.h"
 #include "dust/brush/DustSweeper.h"
 #include "dust/masks/WorldDust.h"
@@ -38,13 +39,8 @@ constexpr float ShortestSplit = 3; // a longer way than this, and than two heads
 constexpr float LongestWay = 6;    // pieces; beyond, the tool has jumped and only its end is cleaned
 
 constexpr double FullTolerance = 0.001; // kilograms of room with which a container counts as full
-constexpr size_t LongestId = 128;
-constexpr int RowsPerSample = 8; // for credit and clumps, one row of cells in so many
-constexpr int ClumpSamples = 8;  // of a stroke
-
-bool ValidId(std::string_view id) {
-    return id.size() <= LongestId && id.find_first_not_of(" \t\r\n") != std::string_view::npos;
-}
+constexpr int RowsPerSample = 8;        // for credit and clumps, one row of cells in so many
+constexpr int ClumpSamples = 8;         // of a stroke
 
 bool IsFinite(const CrewStroke& s) {
     return engine::IsFinite(s.from + s.to) && engine::IsFinite(s.fromRight + s.toRight) &&
@@ -106,7 +102,8 @@ WorldStrokes::~WorldStrokes() = default;
 
 bool WorldStrokes::Queue(const ToolStroke& stroke) {
     const CrewStroke& shape = stroke.shape;
-    if (!ValidId(stroke.inventory) || !IsFinite(shape) || shape.dose <= 0) return false;
+    if (!WorldInventories::ValidInventoryId(stroke.inventory) || !IsFinite(shape) || shape.dose <= 0)
+        return false;
     if (!stroke.storage.empty() && !world.inventories.FindStorage(stroke.storage)) return false;
     int count = Strips(shape);
     if (!queue.HasRoom(count)) return false;
@@ -130,7 +127,7 @@ bool WorldStrokes::Queue(const ToolStroke& stroke) {
         queue.Add(std::move(strip));
     }
 
-    if (stroke.inventory == VaelWorld::LocalPlayer && !stroke.storage.starts_with(RobotStorage)) {
+    if (stroke.inventory == VaelCrew::LocalPlayerId() && !stroke.storage.starts_with(RobotStorage)) {
         CrewStroke told = shape;
         told.from -= world.Object().Position(), told.to -= world.Object().Position();
         LocalStroke(told);

@@ -1,30 +1,28 @@
 #include "player/scores/WorldScores.h"
 #include "dust/sections/WorldSections.h"
+#include "dust/strokes/WorldStrokes.h"
 #include "save/WorldProgress.h"
 #include "tools/inventory/WorldInventories.h"
 #include "world/VaelWorld.h"
 #include "world/regions/VaelRegions.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
 
 constexpr double LongestStep = 20; // metres
 
-bool IsAmount(double value) { return std::isfinite(value) && value >= 0; }
-
 } // namespace
 
 WorldScores::WorldScores(VaelWorld& world) : world(world) {}
 
-const WorldScores::PlayerScore& WorldScores::Of(std::string_view player) const {
+const PlayerScore& WorldScores::Of(std::string_view player) const {
     static const PlayerScore None;
     auto found = std::ranges::find(scores, player, &PlayerScore::player);
     return found == scores.end() ? None : *found;
 }
 
-WorldScores::PlayerScore& WorldScores::At(std::string_view player) {
+PlayerScore& WorldScores::At(std::string_view player) {
     auto found = std::ranges::find(scores, player, &PlayerScore::player);
     return found == scores.end() ? scores.emplace_back(PlayerScore{std::string(player)}) : *found;
 }
@@ -39,8 +37,9 @@ void WorldScores::AddDistance(std::string_view player, double metres) {
 }
 
 void WorldScores::NoteCrewScore(const PlayerScore& told) {
-    bool sound = told.sections >= 0 && IsAmount(told.kilograms) && IsAmount(told.distance);
-    if (!sound || told.player == "crew-sink" || !WorldInventories::ValidInventoryId(told.player)) return;
+    if (!told.Sound() || told.player == WorldStrokes::CrewSink ||
+        !WorldInventories::ValidInventoryId(told.player))
+        return;
     PlayerScore& kept = At(told.player);
     if (told.sections > kept.sections || told.kilograms > kept.kilograms || told.distance > kept.distance)
         world.progress.MarkDirty();

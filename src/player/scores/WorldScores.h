@@ -1,6 +1,7 @@
 #pragma once
 #include "Game.h"
 #include "engine/maths/Vector.h"
+#include "player/scores/PlayerScore.h"
 
 #include <string>
 #include <string_view>
@@ -13,12 +14,6 @@ class WorldScores {
 public:
     explicit WorldScores(VaelWorld& world);
 
-    struct PlayerScore {
-        std::string player;
-        double kilograms = 0; ///< of dust
-        double distance = 0;  ///< metres on foot
-        int sections = 0;
-    };
     const std::vector<PlayerScore>& All() const { return scores; }
     /// A player's score; all 0 when he has none yet.
     const PlayerScore& Of(std::string_view player) const;

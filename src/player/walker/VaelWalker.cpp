@@ -8,6 +8,7 @@
 #include "engine/input/Cursor.h"
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Body.h"
+#include "engine/physics/CapsuleCollider.h"
 #include "player/spawn/VaelSpawnArea.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
@@ -16,6 +17,7 @@ namespace {
 
 constexpr float EarthGravity = 9.81f;
 constexpr float ArrivalHeight = 1.2f, ArrivalPitch = 12; // metres of his middle above the dust; degrees
+constexpr float LetGoSeconds = 0.15f;                    // before he feels ground again
 constexpr float FlatFacing = 1e-4f; // squared length along the ground that still points somewhere
 
 } // namespace
@@ -58,8 +60,9 @@ void VaelWalker::Update() {
     Object().SetRotation(Look(HeadingAcross(drawnUp), drawnUp));
 }
 
+// Before the start has ended there is nothing yet that would carry him.
 void VaelWalker::PhysicsStep() {
-    if (arrived && !travelling) motion.Step();
+    if (arrived && world->ground.Ready()) motion.Step();
 }
 
 void VaelWalker::LateUpdate() {
@@ -156,6 +159,17 @@ void VaelWalker::Face(Vec3 facing, float pitch) {
     TurnTo(facing);
     camera.CloseMapView();
     camera.pitch = Clamp(pitch, -85.0f, 85.0f);
+}
+
+void VaelWalker::SetFlying(bool on, bool throughWalls) {
+    if (!body || !world || Mounted()) return;
+    auto& capsule = *Object().Get<CapsuleCollider>();
+    bool wasInWalls = !capsule.Enabled();
+    flying = on;
+    capsule.SetEnabled(!on || !throughWalls);
+    body->SetVelocity(Vec3(0));
+    motion.Release(LetGoSeconds);
+    if (wasInWalls && capsule.Enabled()) motion.Unstick();
 }
 
 bool VaelWalker::StandAtStation(const VaelStationSites::Site& site) {

@@ -32,11 +32,11 @@ public:
 
     // Whether the player may act
     /// Something holds the player: a screen, the tutorial, a travel, the pause menu.
-    bool UIBlocked() const { return MenuBlocked() || held || travelling; }
+    bool UIBlocked() const { return HudBlocked() || held; }
     /// For the screen that takes the player's input, from its opening to its closing.
     void SetUIBlocked(bool on) { uiBlocked = on; }
     bool MenuBlocked() const { return uiBlocked; } ///< a screen or the pause menu has the input
-    bool HudBlocked() const { return MenuBlocked() || travelling; } ///< nothing of the HUD is to be seen
+    bool HudBlocked() const { return MenuBlocked() || Travelling(); } ///< nothing of the HUD is to be seen
     bool Held() const { return held; } ///< stands still for the tutorial, and may look round
     void SetHeld(bool on) { held = on; }
     bool Building() const { return building; } ///< a tool that builds or places is in use
@@ -46,11 +46,11 @@ public:
     bool Mounted() const { return false; } ///< sits in a vehicle, as driver or passenger
     bool Passenger() const { return false; }
     bool Climbing() const { return false; }
-    bool Resting() const { return false; }         ///< in a bunk or a seat
-    bool Knocked() const { return false; }         ///< flat on the ground
-    bool Flying() const { return flying; }         ///< for developers
-    bool Travelling() const { return travelling; } ///< between stations
-    bool NewHire() const { return newHire; }       ///< came into this world for the first time
+    bool Resting() const { return false; }    ///< in a bunk or a seat
+    bool Knocked() const { return false; }    ///< flat on the ground
+    bool Flying() const { return flying; }    ///< for developers
+    bool Travelling() const { return false; } ///< between stations
+    bool NewHire() const { return false; }    ///< came into this world for the first time
 
     // What he sees
     CameraView View() const { return camera.view; }
@@ -99,7 +99,8 @@ public:
     void Face(Vec3 facing, float pitch);
     /// At one of a station's sixteen spawn places; false when all are taken.
     bool StandAtStation(const VaelStationSites::Site& site);
-    void ReturnToDepot(); ///< to the nearest station
+    void ReturnToDepot();                       ///< to the nearest station
+    void SetFlying(bool on, bool throughWalls); ///< for developers
 
     // Views
     void CycleView() { camera.CycleView(); }
@@ -141,7 +142,7 @@ private:
     Vec3 up{0, 1, 0}, heading{0, 0, 1};
     WalkerSteering steering;
     bool arrived = false, uiBlocked = false, held = false, building = false;
-    bool flying = false, travelling = false, newHire = false;
+    bool flying = false;
 
     WalkerControls controls{*this};
     WalkerMotion motion{*this};

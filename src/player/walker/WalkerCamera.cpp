@@ -20,6 +20,8 @@ constexpr float OverviewDistance = 3.25f; // radii of the moon
 constexpr float CloseUpHeight = 1.5f, CloseUpNearest = 1.3f, CloseUpFarthest = 3.2f, CloseUpPitch = 4;
 constexpr float CloseUpAside = 0.38f; // of half the picture: room for the editor
 constexpr float NearlyAtEyes = 1.2f;
+constexpr float OrbitRate = 4;                   // a second, back to the full distance
+constexpr float MostSunk = 0.65f, RiseRate = 12; // after a step; the rate is a second's
 constexpr float BlendSeconds = 0.5f,
                 BlendArrives = 0.6f; // metres from the eyes at which a blend into them ends
 
@@ -48,6 +50,9 @@ void WalkerCamera::CycleView() {
 }
 
 void WalkerCamera::Cut() {
+    sunk = 0;
+    orbit = ThirdPersonDistance;
+    lastPosition = walker.Object().ExactPosition();
     survey = overview = false;
     blend = 1;
 }
@@ -98,6 +103,7 @@ bool WalkerCamera::AtEyes() const {
 void WalkerCamera::Place() {
     Camera* camera = walker.viewCamera;
     if (!camera) return;
+    SoftenSteps();
     Eye eye = Blend(survey                            ? Survey()
                     : overview                        ? Overview()
                     : view == WalkerView::FirstPerson ? FirstPerson()
@@ -106,16 +112,26 @@ void WalkerCamera::Place() {
     camera->Object().SetPose(eye.position, eye.rotation);
 }
 
-WalkerCamera::Eye WalkerCamera::FirstPerson() const {
-    Vec3 up = walker.DrawnUp();
-    return {walker.Object().ExactPosition() + DVec3(up * walker.eyeOffset),
-            Look(Along(walker.HeadingAcross(up), up, pitch), up)};
+// His body is up within a few hundredths of a second; his eyes take their time.
+void WalkerCamera::SoftenSteps() {
+    DVec3 position = walker.Object().ExactPosition();
+    float risen = Dot(Vec3(position - lastPosition), walker.up);
+    lastPosition = position;
+    if (walker.motion.Stepping()) sunk = Clamp(sunk + risen, 0.0f, MostSunk);
+    sunk -= sunk * Ease(RiseRate, Time::Delta());
 }
 
-WalkerCamera::Eye WalkerCamera::ThirdPerson() const {
+DVec3 WalkerCamera::Middle() const { return walker.Object().ExactPosition() - DVec3(walker.up * sunk); }
+
+WalkerCamera::Eye WalkerCamera::FirstPerson() const {
+    Vec3 up = walker.DrawnUp();
+    return {Middle() + DVec3(up * walker.eyeOffset), Look(Along(walker.HeadingAcross(up), up, pitch), up)};
+}
+
+WalkerCamera::Eye WalkerCamera::ThirdPerson() {
     Vec3 up = walker.DrawnUp(), heading = walker.HeadingAcross(up);
     float distance = ThirdPersonDistance;
-    DVec3 focus = walker.Object().ExactPosition();
+    DVec3 focus = Middle();
     if (closeUp) {
         const Camera& camera = *walker.viewCamera;
         float half = HalfView(camera);
@@ -126,7 +142,10 @@ WalkerCamera::Eye WalkerCamera::ThirdPerson() const {
     }
     Vec3 away =
         Normalize(-Along(view == WalkerView::ThirdPersonBack ? heading : -heading, up, thirdPersonPitch));
-    return {focus + DVec3(away * FreeDistance(focus, away, distance)), Look(-away, up)};
+    // In at once, out gently: rocks that he passes don't make the picture jump back and forth.
+    orbit = std::min(FreeDistance(focus, away, distance),
+                     Lerp(orbit, distance, Ease(OrbitRate, Time::UnscaledDelta())));
+    return {focus + DVec3(away * orbit), Look(-away, up)};
 }
 
 float WalkerCamera::FreeDistance(DVec3 focus, Vec3 direction, float distance) const {

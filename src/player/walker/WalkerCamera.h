@@ -42,16 +42,22 @@ private:
         float nearPlane = 0.03f;
     };
     Eye FirstPerson() const;
-    Eye ThirdPerson() const;
+    Eye ThirdPerson();
     Eye Survey() const;
     Eye Overview() const;
     Eye Blend(const Eye& target);
     void StartBlend();
+    void SoftenSteps();
+    /// The middle of his body, as his eyes follow it.
+    DVec3 Middle() const;
     /// How far the camera may go from a focus before it meets something.
     float FreeDistance(DVec3 focus, Vec3 direction, float distance) const;
 
     VaelWalker& walker;
     float thirdPersonPitch = 18;
+    float orbit = 0; ///< metres of the camera behind him; shorter where something is in the way
+    DVec3 lastPosition{0};
+    float sunk = 0;  ///< metres that his eyes still have to rise after a step
     float blend = 1; ///< from the old view to the new one; 1: there
     Eye blendFrom;
 

@@ -1,6 +1,7 @@
 #include "player/walker/WalkerControls.h"
 #include "audio/VaelPlayerAudio.h"
 #include "engine/core/Application.h"
+#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "engine/input/Cursor.h"
 #include "engine/input/Mouse.h"
@@ -49,6 +50,7 @@ void WalkerControls::ReadButtons() {
     if (walker.Building()) return;
     if (mapButton.Hold()) walker.ToggleLamp();
     if (VaelInput::Map.KeyPressed() || mapButton.Tap()) walker.CycleMapView();
+    NOT_BUILT_YET("keys for developers: the way home, and flight");
 
     if ((VaelInput::GravityBoots.KeyPressed() || VaelInput::BootsPadHold()) && walker.ToggleGravityBoots()) {
         auto sound = walker.GravityBootsOn() ? VaelSound::GravityBootsOn : VaelSound::GravityBootsOff;
@@ -64,6 +66,9 @@ void WalkerControls::Steer() {
     }
     steering.move = VaelInput::Typing() ? Vec2(0) : Limited(KeyDirection() + VaelInput::LeftStick());
     if (VaelInput::Jump.Pressed()) steering.jump = true; // until the next physics step
+    const Keyboard* keys = walker.Flying() ? VaelInput::PlayKeyboard() : nullptr;
+    steering.rise = keys ? float(keys->Held(Key::Space)) - float(keys->CtrlHeld()) : 0;
+    steering.fast = keys && keys->Held(Key::LeftShift);
 }
 
 void WalkerControls::LookAround() {

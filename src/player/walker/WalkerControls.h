@@ -27,5 +27,4 @@ private:
 
     VaelWalker& walker;
     VaelInput::TapHold mapButton{VaelInput::PadButton::Up};
-    VaelInput::TapHold homeButton{VaelInput::PadButton::LS, VaelInput::HomeHoldSeconds};
 };

@@ -28,6 +28,7 @@ constexpr float StepSpeed = 5, StepHold = 0.2f;
 constexpr float BoostSeconds = 0.32f, BoostSpeed = 15, BoostAcceleration = 60, BoostLift = 2.2f;
 constexpr float BoostRefillSeconds = 0.75f;
 constexpr float FallCheckSeconds = 0.25f, FallDepth = 3, FallSpeed = 6, RescueHeight = 1.2f;
+constexpr float SunkFeet = 0.05f, SearchHeight = 400;
 constexpr float FastFlight = 4, LeastFlightAcceleration = 40;
 
 Vec3 AlongPlane(Vec3 velocity, Vec3 normal) {
@@ -37,6 +38,7 @@ Vec3 AlongPlane(Vec3 velocity, Vec3 normal) {
 } // namespace
 
 bool WalkerMotion::Thrusting() const { return Time::Now() < boostUntil; }
+bool WalkerMotion::Stepping() const { return grounded && Time::Now() < stepUntil; }
 
 void WalkerMotion::Release(float seconds) {
     grounded = false;
@@ -59,7 +61,7 @@ void WalkerMotion::Step() {
 
     RayHit ground;
     bool found = FindGround(ground);
-    Feel(found ? &ground : nullptr);
+    UpdateGrounded(found ? &ground : nullptr);
 
     VaelWorld& world = *walker.world;
     float speed = world.settings.runSpeed * walker.equipmentSpeedMultiplier * walker.devSpeedMultiplier *
@@ -83,21 +85,29 @@ bool WalkerMotion::FindGround(RayHit& ground) const {
     return ShapeCast(ball, -walker.up, grounded ? ProbeOnGround : ProbeInAir, ground, {.layers = 1});
 }
 
-void WalkerMotion::Feel(const RayHit* ground) {
+void WalkerMotion::UpdateGrounded(const RayHit* ground) {
     bool before = grounded;
     bool leaving = !before && Dot(walker.body->Velocity(), walker.up) > Rising;
-    grounded = ground && !leaving && Time::Now() >= groundAfter && Dot(ground->normal, walker.up) > Walkable;
+    bool onEdge = Stepping(); // whose normal may point anywhere
+    grounded = ground && !leaving && Time::Now() >= groundAfter &&
+               (onEdge || Dot(ground->normal, walker.up) > Walkable);
     if (grounded && !before) walker.Landed();
 }
 
 Vec3 WalkerMotion::WalkingVelocity(Vec3 wanted, const RayHit& ground) {
     float seconds = Time::Delta();
-    Vec3 along = MoveTowards(ProjectOnPlane(walker.body->Velocity(), ground.normal), wanted,
-                             GroundAcceleration * seconds);
+    float faster = GroundAcceleration * seconds;
+    Vec3 along = MoveTowards(ProjectOnPlane(walker.body->Velocity(), ground.normal), wanted, faster);
+    ownRise = std::max(Dot(along, walker.up), 0.0f);
+
     Vec3 level = ProjectOnPlane(wanted, walker.up);
     float rise = FindStep(*walker.Object().Get<CapsuleCollider>(), walker.up, level, seconds);
     if (rise > 0) stepUntil = Time::Now() + double(StepHold);
-    if (rise > 0 || Time::Now() < stepUntil) return level + walker.up * std::min(rise / seconds, StepSpeed);
+    if (Time::Now() < stepUntil) {
+        pace = MoveTowards(pace, Length(level), faster);
+        return Normalize(level) * pace + walker.up * std::min(rise / seconds, StepSpeed);
+    }
+    pace = Length(along);
     return along -
            ground.normal * Clamp((ground.distance - RestDistance) / seconds, WeakestSnap, StrongestSnap);
 }
@@ -107,7 +117,8 @@ Vec3 WalkerMotion::AirVelocity(Vec3 wanted) {
     Vec3 velocity = walker.body->Velocity();
     Vec3 level = MoveTowards(ProjectOnPlane(velocity, walker.up), ProjectOnPlane(wanted, walker.up),
                              (grounded ? GroundAcceleration : AirAcceleration) * seconds);
-    float rising = Dot(velocity, walker.up);
+    // Edges and steps would throw him metres high in this gravity.
+    float rising = std::min(Dot(velocity, walker.up), ownRise);
     if (walker.steering.jump && grounded) {
         const VaelWorld& world = *walker.world;
         float height = world.settings.jumpHeight * world.upgrades.JumpMultiplier(walker.UpgradePlayer());
@@ -121,7 +132,9 @@ Vec3 WalkerMotion::AirVelocity(Vec3 wanted) {
         level = MoveTowards(level, boostDirection * speed, BoostAcceleration * seconds);
         rising = std::max(rising, BoostLift);
     }
-    return level + walker.up * (rising - walker.Gravity() * seconds);
+    rising -= walker.Gravity() * seconds;
+    ownRise = std::max(rising, 0.0f);
+    return level + walker.up * rising;
 }
 
 void WalkerMotion::RefillBoosts() {
@@ -161,6 +174,24 @@ void WalkerMotion::RescueFromFalling() {
     if (Length(position) > Length(surface) - FallDepth || Dot(walker.body->Velocity(), up) > -FallSpeed)
         return;
     walker.Teleport(walker.world->Object().ExactPosition() + DVec3(surface + up * RescueHeight), false);
+}
+
+void WalkerMotion::Unstick() {
+    const auto& capsule = *walker.Object().Get<CapsuleCollider>();
+    DVec3 centre = walker.world->Object().ExactPosition(), position = walker.Object().ExactPosition();
+    Vec3 up = walker.up;
+    DVec3 straight(up * (capsule.Height() / 2 - capsule.Radius()));
+    bool stuck =
+        Overlaps(QueryShape::Capsule(position - straight, position + straight, capsule.Radius() * 0.9f));
+    double ground = double(Length(walker.world->ground.Terrain()->SurfacePoint(up))),
+           half = double(capsule.Height() / 2);
+    if (!stuck && Length(position - centre) - half >= ground - SunkFeet) return;
+
+    std::array<RayHit, 32> hits;
+    int count = RayCastAll(position + DVec3(up * SearchHeight), -up, 2 * SearchHeight, hits);
+    for (const RayHit& hit : std::span(hits).first(size_t(count)))
+        ground = std::max(ground, Length(DVec3(hit.point) - centre));
+    walker.Teleport(centre + DVec3(up) * (ground + half + SunkFeet), false);
 }
 
 void WalkerMotion::Fly() {

@@ -17,7 +17,10 @@ public:
     /// He was put somewhere, or let go: he is in the air until ground is felt again, at the earliest after
     /// some seconds.
     void Release(float seconds = 0);
+    /// Lifts him out of whatever he stands in, onto the highest thing above.
+    void Unstick();
     bool Thrusting() const;
+    bool Stepping() const; ///< up a step, or has just done so
     void SetGravityBoots(bool on);
 
     bool grounded = false, gravityBootsOn = false;
@@ -28,7 +31,7 @@ private:
     void RescueFromFalling();
     void Fly();
     bool FindGround(RayHit& ground) const;
-    void Feel(const RayHit* ground);
+    void UpdateGrounded(const RayHit* ground);
     Vec3 WalkingVelocity(Vec3 wanted, const RayHit& ground);
     Vec3 AirVelocity(Vec3 wanted);
     void RefillBoosts();
@@ -40,7 +43,9 @@ private:
     // Game times
     double groundAfter = 0; ///< no ground is felt before: he has just left it
     double stepUntil = 0;   ///< he goes on level, over the edge of a step
+    float ownRise = 0;      ///< m/s upwards that he owes to his legs and jets, and not to what he bumped into
     double boostUntil = 0, nextFallCheck = 0;
+    float pace = 0;   ///< m/s along the ground, which he keeps on a step
     float refill = 0; ///< seconds on the ground towards the next boost
     Vec3 boostDirection{0};
 };

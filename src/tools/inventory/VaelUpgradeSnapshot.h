@@ -5,6 +5,11 @@
 #include <string>
 #include <vector>
 
+namespace engine {
+class Reader;
+class Writer;
+} // namespace engine
+
 /// A tool that a player owns.
 struct VaelToolUpgradeSnapshot {
     std::string id;
@@ -21,4 +26,10 @@ struct VaelUpgradeSnapshot {
     std::optional<std::array<std::string, SlotCount>>
         slots; ///< tool ids, empty for an empty slot; none until needed
     int32_t selectedSlot = 0;
+
+    // Saves keep the belts apart from what players own.
+    void Write(engine::Writer& to) const;
+    static VaelUpgradeSnapshot Read(engine::Reader& from);
+    void WriteLoadout(engine::Writer& to) const; ///< there must be slots
+    void ReadLoadout(engine::Reader& from);
 };

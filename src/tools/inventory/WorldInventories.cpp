@@ -1,5 +1,4 @@
 #include "tools/inventory/WorldInventories.h"
-#include "crew/records/WorldCrew.h"
 #include "dust/strokes/WorldStrokes.h"
 #include "economy/UpgradeEffects.h"
 #include "economy/VaelUpgradeCatalog.h"
@@ -106,8 +105,7 @@ void WorldInventories::SetPrototypeTool(std::string_view player, ToolPtr tool) {
 }
 
 void WorldInventories::PinContainer(std::string_view player) {
-    world.crew.FlushRuns(true);
-    world.strokes.Process(true);
+    world.strokes.CompletePending();
     Player& owner = At(player);
     if (!owner.loaded) owner.loaded = HeldContainerId(player);
 }
