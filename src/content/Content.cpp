@@ -7,11 +7,13 @@
 #include "content/models/tools/ToolModels.h"
 #include "content/prompts/PromptPictures.h"
 #include "content/scenes/GameScene.h"
+#include "content/sounds/GameSounds.h"
 
 void RegisterContent() {
     RegisterMaterials();
     RegisterToolModels();
     RegisterRockKit();
+    RegisterSounds();
     RegisterAstronautClips();
     RegisterAstronaut();
     RegisterGround();
