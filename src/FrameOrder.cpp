@@ -9,6 +9,7 @@ constexpr std::string_view PhysicsSteps[] = {
 constexpr std::string_view Updates[] = {
     "VaelWorld",
     "VaelWalker",
+    "VaelPlayerVisual",
     "FreeCamera",
     "ToolkitGallery",
     "VaelSmoothScroll",
@@ -21,6 +22,7 @@ constexpr std::string_view Updates[] = {
 // The camera is final after the walker: whoever follows it comes later.
 constexpr std::string_view LateUpdates[] = {
     "VaelWalker",
+    "VaelPlayerVisual",
     "VaelPlayerAudio",
     "VaelKeyGlyph",
     "VaelUiDustSurface",
