@@ -21,7 +21,7 @@ namespace {
 using Kit = VaelWorkshopKit;
 using State = Selectable::State;
 
-constexpr float Left = 64, Top = 150, Gap = 28;
+constexpr float Left = 64, Top = 150, Gap = 28, Column = 580;
 
 /// Shows a button as it looks in a state, with no pointer near it.
 void Pose(Button& button, State state) {
@@ -49,7 +49,7 @@ void ToolkitGallery::Build() {
     kit = VaelWorkshopKit();
     kit.navigation = Navigation::Automatic;
     Element& stage = kit.Stage(Object(), "Toolkit", 100);
-    kit.Head(stage, VaelLoc::T("WORKSHOP"), Left, 52, 800, 60, 64);
+    kit.Head(stage, VaelLoc::T("UPGRADES"), Left, 52, 800, 60, 64);
     AddLanguages(stage);
     AddButtons(stage);
     AddList(stage);
@@ -72,23 +72,15 @@ void ToolkitGallery::AddLanguages(Element& stage) {
 }
 
 void ToolkitGallery::AddButtons(Element& stage) {
-    Element& plate = kit.Plate(stage, "Buttons", Left, Top, 580, 470, true);
-    struct {
-        State state;
-        const char* name;
-    } states[] = {{State::Normal, VaelLoc::N("READY")},
-                  {State::Highlighted, VaelLoc::N("POINTED AT")},
-                  {State::Pressed, VaelLoc::N("PRESSED")},
-                  {State::Selected, VaelLoc::N("SELECTED")},
-                  {State::Disabled, VaelLoc::N("NOT NOW")}};
+    Element& plate = kit.Plate(stage, "Buttons", Left, Top, Column, 470, true);
     float y = 46;
-    for (auto& [state, name] : states) {
-        kit.Caps(plate, VaelLoc::T(name), 30, y + 16, 130, 13);
+    for (State state :
+         {State::Normal, State::Highlighted, State::Pressed, State::Selected, State::Disabled}) {
         bool works = state != State::Disabled;
-        Button& buy = kit.Button(plate, "", "E", 166, y, 220, 60, nullptr);
-        Kit::SetButton(buy, VaelLoc::T("UPGRADE"), works);
+        Button& buy = kit.Button(plate, "", "E", 34, y, 312, 60, nullptr);
+        Kit::SetButton(buy, VaelLoc::F("INSTALL  {0}", "$450"), works);
         Pose(buy, state);
-        Button& back = kit.Button(plate, "", "", 402, y + 4, 148, 52, nullptr, false);
+        Button& back = kit.Button(plate, "", "", 374, y + 4, 172, 52, nullptr, false);
         Kit::SetButton(back, VaelLoc::T("BACK"), works);
         Pose(back, state);
         y += 80;
@@ -96,7 +88,7 @@ void ToolkitGallery::AddButtons(Element& stage) {
 }
 
 void ToolkitGallery::AddList(Element& stage) {
-    constexpr float Width = 580, Height = 330;
+    constexpr float Width = Column, Height = 330;
     Element& plate = kit.Plate(stage, "List", Left, Top + 470 + Gap, Width, Height);
     Element& board = kit.Pegboard(plate, 20, 22, Width - 60, Height - 44);
     Element& window = kit.Rect(board, "Window", 8, 8, Width - 76, Height - 60);
@@ -105,13 +97,11 @@ void ToolkitGallery::AddList(Element& stage) {
     Element& content = kit.Rect(window, "Content", 0, 0, 0, 0);
     content.SetPlace({.lowAnchor = {0, 1}, .highAnchor = {1, 1}, .pivot = {0.5f, 1}, .size = {0, 0}});
     auto& stack = content.Object().GetOrAdd<Stack>();
-    stack.padding = {12, 8, 12, 8};
+    stack.padding = {24, 8, 24, 8};
     stack.spacing = {0, 8};
 
-    const char* names[] = {VaelLoc::N("Household broom"), VaelLoc::N("Dust container"),
-                           VaelLoc::N("Gravity boots"),   VaelLoc::N("Helmet lamp"),
-                           VaelLoc::N("Dust compactor"),  VaelLoc::N("Jetpack"),
-                           VaelLoc::N("Wide brush")};
+    const char* names[] = {"Toothbrush", "Nail brush",    "Hand brush",      "Household broom",
+                           "Wide broom", "Building tool", "Extra wide broom"};
     rows.clear();
     int i = 0;
     for (const char* name : names) {
@@ -138,21 +128,18 @@ void ToolkitGallery::AddList(Element& stage) {
 }
 
 void ToolkitGallery::AddTexts(Element& stage) {
-    Element& plate = kit.Plate(stage, "Texts", Left + 580 + Gap, Top, 590, 400);
-    kit.Caps(plate, VaelLoc::T("DUST CONTAINER"), 32, 34, 400);
-    kit.Head(plate, VaelLoc::T("Room for more"), 32, 64, 520, 60, 44);
-    kit.Text(plate,
-             VaelLoc::T("Whoever carries more walks less. A larger container holds what a whole sector "
-                        "leaves behind, and "
-                        "the compactor presses it into half the room."),
-             32, 122, 526, 116, 21, Kit::Soft());
-    kit.Text(plate, VaelLoc::F("{0} of {1} kg, {2:0.0} % of the sector", 1250, 4000, 31.25), 32, 246, 526, 32,
-             19, Kit::Muted());
+    Element& plate = kit.Plate(stage, "Texts", Left + Column + Gap, Top, 590, 400);
+    kit.Caps(plate, VaelLoc::T("CONTAINERS"), 32, 28, 400);
+    kit.Head(plate, VaelLoc::T("Dust Compactor"), 32, 64, 520, 60, 44);
+    kit.Text(plate, VaelLoc::T("Packs collected dust tighter: every tool's container holds more."), 32, 122,
+             526, 90, 21, Kit::Soft());
+    kit.Text(plate, VaelLoc::F("{0} container capacity, all tools", "+15%"), 32, 216, 526, 60, 19,
+             Kit::Muted());
     kit.Coin(plate, 32, 306, 56);
-    Text& money = kit.Head(plate, "$12,480", 98, 306, 200, 56, 46, {}, AlignX::Left, AlignY::CapLine);
+    Text& money = kit.Head(plate, "$1,480", 98, 296, 160, 76, 44, {}, AlignX::Left, AlignY::CapLine);
     Kit::GoldText(money);
     const char* sprites[] = {"tag", "tag green", "tag red"};
-    float x = 306;
+    float x = 262;
     for (const char* sprite : sprites) {
         Kit::TagView tag = kit.Tag(plate);
         tag.rect->SetTopLeft(x, 314, 0, 0);
@@ -163,18 +150,18 @@ void ToolkitGallery::AddTexts(Element& stage) {
 }
 
 void ToolkitGallery::AddMeters(Element& stage) {
-    Element& plate = kit.Plate(stage, "Meters", Left + 580 + Gap, Top + 400 + Gap, 590, 400, true);
+    Element& plate = kit.Plate(stage, "Meters", Left + Column + Gap, Top + 400 + Gap, 590, 400, true);
     struct {
         const char* name;
         float share;
         Colour colour;
-    } bars[] = {{VaelLoc::N("SUIT POWER"), 1, Kit::Green()},
-                {VaelLoc::N("SECTOR"), 0.62f, Kit::Orange()},
-                {VaelLoc::N("JETPACK"), 0.01f, Kit::Cyan()},
-                {VaelLoc::N("BOOTS"), 0, Kit::Red()}};
+    } bars[] = {{"SUIT", 1, Kit::Green()},
+                {"CLEANING", 0.62f, Kit::Orange()},
+                {"LOGISTICS", 0.01f, Kit::Cyan()},
+                {"ECONOMY", 0, Kit::Red()}};
     float y = 48;
     for (auto& bar : bars) {
-        kit.Caps(plate, VaelLoc::T(bar.name), 32, y - 2, 140, 13);
+        kit.Caps(plate, VaelLoc::T(bar.name), 32, y, 140, 13);
         Kit::SetBar(&kit.Bar(plate, 180, y, 250, 18, bar.colour), bar.share);
         Kit::SetPips(kit.Pips(plate, 456, y + 3, 6), int(bar.share * 5 + 0.5f), 5);
         y += 38;
@@ -199,13 +186,13 @@ void ToolkitGallery::AddMeters(Element& stage) {
             auto& line = top.Object().GetOrAdd<VaelUiDustSurface>();
             line.fill = fill;
             line.SetAlpha(0.7f);
-            x += width + 14;
+            x += width + 10;
         }
     }
 }
 
 void ToolkitGallery::AddPictures(Element& stage) {
-    Element& plate = kit.Plate(stage, "Pictures", Left + 1170 + 2 * Gap, Top, 566, 828);
+    Element& plate = kit.Plate(stage, "Pictures", Left + Column + 590 + 2 * Gap, Top, 566, 828);
     const char* sprites[] = {"slot",  "slot chosen", "hud slot", "hud slot chosen",
                              "gauge", "hud spinner", "knob",     "screw"};
     for (int i = 0; i < 8; i++) {
@@ -246,7 +233,8 @@ void ToolkitGallery::AddPictures(Element& stage) {
                    .tile = 420,
                    .stops = {{590, 1}, {680, 0.55f}},
                    .feather = 1.2f});
-    kit.Head(plate, VaelLoc::T("NEW SHIFT"), 0, 635, 566, 0, 40, Kit::Cream(), AlignX::Centre, AlignY::Top);
+    kit.Head(plate, VaelLoc::T("SECTOR COMPLETE"), 0, 635, 566, 0, 40, Kit::Cream(), AlignX::Centre,
+             AlignY::Top);
     x = 34;
     for (const char* key : {"key", "orange", "dim"}) {
         Image& face = kit.Sliced(plate, "Face", key, Colour());
@@ -267,9 +255,9 @@ void ToolkitGallery::Update() {
     }
     if (device == VaelInput::DeviceVersion()) return;
     device = VaelInput::DeviceVersion();
-    kit.KeyRow(*keys, {{{VaelInput::Interact.Label()}, std::string(VaelLoc::T("Upgrade"))},
+    kit.KeyRow(*keys, {{{VaelInput::Interact.Label()}, std::string(VaelLoc::T("Equip"))},
                        {{VaelInput::Pick("A", "LB").data(), VaelInput::Pick("D", "RB").data()},
-                        std::string(VaelLoc::T("Page"))},
+                        std::string(VaelLoc::T("UPGRADES"))},
                        {{VaelInput::Back.Label()}, std::string(VaelLoc::T("Back"))}});
 }
 
