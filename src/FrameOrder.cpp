@@ -9,6 +9,7 @@ constexpr std::string_view PhysicsSteps[] = {
 constexpr std::string_view Updates[] = {
     "VaelWorld",
     "VaelWalker",
+    "VaelToolbelt",
     "FreeCamera",
     "VaelSmoothScroll",
     "VaelScrollThumb",
@@ -19,6 +20,9 @@ constexpr std::string_view Updates[] = {
 // The camera is final after the walker: whoever follows it comes later.
 constexpr std::string_view LateUpdates[] = {
     "VaelWalker",
+    "VaelToolbelt",
+    "VaelBrush",
+    "VaelToolDustGauge",
     "VaelPlayerAudio",
     "VaelKeyGlyph",
 };

@@ -25,7 +25,8 @@ constexpr const char* Help = R"(picture SCENE [option ...] [step ...]
 Steps, in their order:
   frames N         runs N frames of 1/60 s
   shot FILE.png    saves the picture of a frame
-  hold KEY         keys: A to Z, 0 to 9, Escape Enter Space Tab Backspace Delete Left Right Up Down Shift Ctrl
+  hold KEY         keys: A to Z, 0 to 9, Escape Enter Space Tab Backspace Delete Left Right Up Down Shift Ctrl;
+                    or Mouse, its left button
   release KEY
   press KEY        for one frame
   mouse X Y        in pixels from the lower left corner
@@ -82,12 +83,17 @@ struct Script {
         shot = true;
     }
 
+    static void Hold(const std::string& name, bool down) {
+        if (name == "Mouse") Input::SetMouseButton(MouseButton::Left, down);
+        else Input::SetKey(KeyNamed(name), down);
+    }
+
     void Step() {
         std::string step = Next();
         if (step == "frames") Frames(int(Number()));
         else if (step == "shot") Shot(Next());
-        else if (step == "hold") Input::SetKey(KeyNamed(Next()), true);
-        else if (step == "release") Input::SetKey(KeyNamed(Next()), false);
+        else if (step == "hold") Hold(Next(), true);
+        else if (step == "release") Hold(Next(), false);
         else if (step == "press") Input::Tap(KeyNamed(Next())), Frames(1);
         else if (step == "mouse") Input::MoveMouse(Vec2{Number(), Number()}, Vec2(0)), Frames(1);
         else if (step == "turn") Input::MoveMouse(Input::Mouse().position, Vec2{Number(), Number()}), Frames(1);

@@ -9,6 +9,9 @@
 #include "engine/physics/CapsuleCollider.h"
 #include "menus/settings/VaelUserSettings.h"
 #include "player/walker/VaelWalker.h"
+#include "tools/belt/VaelDustInventory.h"
+#include "tools/belt/VaelToolbelt.h"
+#include "tools/hand/VaelBrush.h"
 #include "world/VaelWorld.h"
 
 namespace {
@@ -50,5 +53,8 @@ void AddPlayer(VaelWorld& world) {
     VaelWalker& walker = player.Add<VaelWalker>();
     walker.world = world;
     walker.viewCamera = AddEyes();
+    player.Add<VaelDustInventory>();
+    player.Add<VaelBrush>();
+    player.Add<VaelToolbelt>();
     player.Add<VaelPlayerAudio>();
 }
