@@ -1,7 +1,15 @@
 #include "GameParts.h"
 #include "audio/VaelOneShot.h"
 #include "content/Content.h"
+#include "crew/clock/VaelSharedClock.h"
+#include "crew/identity/VaelCrew.h"
+#include "crew/online/VaelOnline.h"
 #include "menus/settings/VaelUserSettings.h"
+#include "player/input/VaelInput.h"
+#include "ui/key/VaelUiKey.h"
+#include "ui/text/VaelFonts.h"
+#include "ui/text/VaelLoc.h"
+#include "ui/theme/VaelUiTheme.h"
 #include "world/regions/VaelRegions.h"
 
 namespace {
@@ -9,6 +17,14 @@ namespace {
 // In the order in which they are reset and started. A row: name, reset, before the first scene, after it has loaded.
 constexpr engine::Service Services[] = {
     {"VaelUserSettings", VaelUserSettings::ResetCache},
+    {"VaelLoc", VaelLoc::ResetState},
+    {"VaelFonts", VaelFonts::ResetState},
+    {"VaelUiTheme", VaelUiTheme::ResetState},
+    {"VaelUiKey", VaelUiKey::ResetState},
+    {"VaelInput", VaelInput::ResetState, VaelInput::WatchDevices},
+    {"VaelOnline", VaelOnline::ResetState},
+    {"VaelCrew", VaelCrew::ResetState},
+    {"VaelSharedClock", VaelSharedClock::ResetState},
     {"VaelOneShot", VaelOneShot::ResetState},
     {"VaelRegions", nullptr, nullptr, VaelRegions::PrepareLast}, // a finished grid is worth keeping between worlds
 };

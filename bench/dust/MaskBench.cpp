@@ -8,14 +8,14 @@ namespace {
 constexpr float Radius = 2000;
 const ChunkCells Chunk({4, 4, 4}, 8, Radius);
 
-/// A straight stroke of a head 2 m wide, across untouched dust in the middle of a page.
+/// A straight stroke of this length, as wide as long, across untouched dust.
 VaelToolFootprint Stroke(float metres) {
     Vec3 from = Chunk.Direction(2200, 2180), to = Normalize(from + Vec3(0.3f, 0.9f, 0) * (metres / Radius));
-    return VaelToolFootprint(from, to, Vec3(0.9f, -0.3f, 0), Vec3(0.9f, -0.3f, 0), 2, 0.3f, Radius);
+    return VaelToolFootprint(from, to, Vec3(0.9f, -0.3f, 0), Vec3(0.9f, -0.3f, 0), metres, 0.3f, Radius);
 }
 
 void CleanStroke(benchmark::State& state) {
-    VaelToolFootprint footprint = Stroke(1.5f);
+    VaelToolFootprint footprint = Stroke(float(state.range(1)));
     int64_t cells = 0;
     std::unique_ptr<VaelCleanMask> mask;
     for (auto _ : state) {
@@ -38,7 +38,7 @@ void CleanStroke(benchmark::State& state) {
     state.counters["cells"] = double(cells) / double(state.iterations());
     state.counters["cells/us"] = benchmark::Counter(double(cells) / 1e6, benchmark::Counter::kIsRate);
 }
-BENCHMARK(CleanStroke)->ArgName("fades")->Arg(0)->Arg(1);
+BENCHMARK(CleanStroke)->ArgNames({"fades", "metres"})->ArgsProduct({{0, 1}, {2, 12}});
 
 /// The same number of bytes, in the two layers of a mask->
 void FillMemory(benchmark::State& state) {

@@ -6,8 +6,7 @@
 #include <memory>
 #include <vector>
 
-/// All sounds of the game, one record of the content. Any clip may be missing and any list empty: that plays
-/// nothing.
+/// All sounds of the game, one record of the content. Any clip may be missing, any list empty: it is silent.
 struct VaelAudioLibrary {
     using Sound = std::shared_ptr<AudioClip>;
     /// A vehicle's motor, standing and driving.

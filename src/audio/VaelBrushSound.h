@@ -7,8 +7,7 @@
 /// wider it is.
 class VaelBrushSound {
 public:
-    /// The brush touches the ground at `point`, `width` metres wide. Gives the point where it meets the next
-    /// dust.
+    /// The brush touches the ground at `point`, `width` metres wide. Gives the point where it is heading.
     Vec3 Move(Vec3 point, float width, float seconds);
     /// How much dust lies there: 0 clean, 1 untouched.
     void Meet(float dust, float seconds);

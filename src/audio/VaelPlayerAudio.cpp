@@ -6,8 +6,10 @@
 #include "engine/audio/AudioListener.h"
 #include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
+#include "engine/graphics/Camera.h"
 #include "engine/maths/Scalar.h"
 #include "menus/settings/VaelUserSettings.h"
+#include "player/walker/VaelWalker.h"
 #include "world/VaelWorld.h"
 
 namespace {
@@ -66,10 +68,18 @@ void VaelPlayerAudio::Initialize() {
 void VaelPlayerAudio::OnEnabled() {
     Initialize();
     observedEquipment = paused = false;
+    if (auto* walker = Object().Get<VaelWalker>()) {
+        walker->Jumped.Add(this, &VaelPlayerAudio::Jumped);
+        walker->Landed.Add(this, &VaelPlayerAudio::Landed);
+    }
 }
 
 void VaelPlayerAudio::OnDisabled() {
     ListenTo(nullptr);
+    if (auto* walker = Object().Get<VaelWalker>()) {
+        walker->Jumped.Remove(this, &VaelPlayerAudio::Jumped);
+        walker->Landed.Remove(this, &VaelPlayerAudio::Landed);
+    }
     if (!sweep) return;
     sweep->Stop();
     for (AudioSource* source : {foley.Get(), walking.Get(), ui.Get()}) {
@@ -86,8 +96,18 @@ void VaelPlayerAudio::OnDestroyed() {
 }
 
 VaelPlayerAudio::Player VaelPlayerAudio::Observe() const {
-    NOT_BUILT_YET("the player's sounds: there is no walker, tool belt or brush to listen to");
-    return player;
+    Player now = player;
+    if (const auto* walker = Object().Get<VaelWalker>()) {
+        now.id = walker->UpgradePlayer();
+        now.world = walker->world;
+        now.camera = walker->viewCamera ? &walker->viewCamera->Object() : nullptr;
+        now.onFoot = walker->Running() && now.world && !walker->Mounted();
+        now.active = now.onFoot && !walker->UIBlocked() && !walker->Survey() && !walker->Overview();
+        now.grounded = walker->Grounded();
+        now.speed = Length(ProjectOnPlane(walker->OwnVelocity(), walker->Up()));
+    }
+    NOT_BUILT_YET("the sounds of the player's tools: there is no belt or brush to listen to");
+    return now;
 }
 
 float VaelPlayerAudio::EffectsLoudness() const {

@@ -12,16 +12,14 @@
 class VaelWorld;
 
 /// All that the local player hears of himself, and the one door through which every part of the game plays an
-/// effect sound: `PlayEffect`. On the player's object. Silent while the player's camera isn't the one that
-/// listens.
+/// effect sound: `PlayEffect`. On the player's object. Silent while another camera than his listens.
 class VaelPlayerAudio final : public Component {
     COMPONENT(VaelPlayerAudio);
 
 public:
     float musicVolume = 0.18f, effectsVolume = 0.7f; ///< times the player's own settings
 
-    /// Plays a sound unless it was heard a moment ago. Sounds of the interface also play while the game is
-    /// paused.
+    /// Plays a sound unless it was heard a moment ago. Sounds of screens also play while the game is paused.
     void PlayEffect(VaelSound sound, float gain = 1);
     bool OwnsListener() const;
     float BrushLevel() const { return sweep ? sweep->Level() : 0; }

@@ -3,24 +3,68 @@
 #include "engine/core/Decimal.h"
 #include "engine/core/Event.h"
 
+#include <string>
 #include <string_view>
 
 class VaelWorld;
 
-/// The crew's one balance in dollars, and the rules that pay into it. Owned by the world; main thread only.
+/// The crew's one balance in dollars, and the rules that pay into it. A guest's world changes its copy at
+/// once and tells the host, whose balance then replaces it. Owned by the world; main thread only.
 class WorldMoney {
 public:
+    static constexpr std::string_view TeamAccount =
+        "team"; ///< is paid for sections that nobody can be named for
+    static constexpr int MaxTrickDollars = 25;
+    static constexpr int TeleportPrice = 50;
+    static constexpr int RetiredDepotPrice = 100;
+    static constexpr int FlagReward = 100, SiteReward = 250;
+    static constexpr Decimal RemovalRefundShare{std::string_view("0.75")}; ///< of a removed structure's price
+
     explicit WorldMoney(VaelWorld& world);
 
     const Decimal& Balance() const { return balance; }
+    /// Adds an amount, or takes it when it is negative, on behalf of a player. The balance may fall below 0:
+    /// those who charge look first.
+    void Add(std::string_view player, const Decimal& amount);
     /// Takes the price out of the balance. False, and nothing changes, when the crew can't afford it.
-    [[nodiscard]] bool TrySpend(const Decimal& price, std::string_view player);
-    /// Pays for a cleaned region, with the bounty upgrade of the player who finished it.
-    void PaySection(int region, std::string_view player);
+    [[nodiscard]] bool TrySpend(std::string_view player, const Decimal& price);
+    /// Takes over the host's balance, or a save's. Raises no event.
+    void SetTeamDollars(const Decimal& amount) { balance = amount; }
 
-    Event<std::string_view, const Decimal&> Changed; ///< who, or "team", and by how much, after the balance has moved
-    Event<int, const Decimal&> SectionPaid;
-    Event<std::string_view, const Decimal&> BountyPaid;
+    /// Pays for a cleaned region, with the bounty upgrade of the player who finished it.
+    void PaySection(int region, std::string_view cleaner);
+    Decimal RegionBounty(std::string_view player) const;
+    /// What each dollar for dust becomes with the player's contracts.
+    Decimal PayoutMultiplier(std::string_view player) const;
+
+    /// Pays for building when negative, refunds when positive. The caller has checked the balance.
+    void ChargeBuild(std::string_view player, const Decimal& amount);
+    /// For the host: a crewmate has built.
+    void CrewBuildMoney(std::string_view player, const Decimal& amount);
+
+    static bool ValidTrickPay(std::string_view player, const Decimal& amount);
+    /// Pays for a vehicle's jump or drift, at most `MaxTrickDollars`.
+    void PayTrick(std::string_view player, const Decimal& amount);
+    /// For the host: a crewmate's trick.
+    void CrewTrickMoney(std::string_view player, const Decimal& amount);
+
+    /// What an advert brought in.
+    void GrantPurchasedMoney(std::string_view player, const Decimal& amount);
+
+    /// What the dust would bring that fits into the containers of all tools the player owns.
+    Decimal OwnedContainersWorth(std::string_view player) const;
+
+    /// "$12.34", cut down to cents.
+    static std::string FormatMoney(const Decimal& amount);
+    /// Rounded to whole cents, halves away from zero.
+    static Decimal Cents(const Decimal& amount) { return amount.RoundHalfAway(2); }
+
+    Event<std::string_view, const Decimal&>
+        Changed;                            ///< who, or "team", and by how much, after the balance has moved
+    Event<int, const Decimal&> SectionPaid; ///< region, with the bounty
+    Event<std::string_view, const Decimal&> RegionBountyPaid;
+    Event<const Decimal&> LocalBuildMoney,
+        LocalTrickMoney; ///< of the player at this machine: the host is told
 
 private:
     VaelWorld& world;

@@ -10,6 +10,7 @@
 #include "engine/platform/Window.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/gallery/InterfaceGallery.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
 
@@ -139,6 +140,7 @@ int main(int count, char** arguments) {
         }
         StartEngine(::GameParts(), options);
         RegisterGraphicsGallery();
+        RegisterInterfaceGallery();
         if (plain) SetGraphicsSettings(GraphicsSettings::Plain());
         Scenes::LoadNow(scene);
         if (Scenes::Active() != scene) throw std::runtime_error("The scene can't be shown.");

@@ -15,6 +15,10 @@ public:
     bool Dirty() const { return dirty; }
     /// Writes the world in the background; the task ends when it is on disk.
     Task<void> Save(bool completeStrokes = false);
+    /// Has the world saved within so many seconds.
+    void SaveWithin(double seconds) { MarkDirty(); }
+    /// The save that runs, or the last one.
+    const Task<void>& PendingSave() const { return pendingSave; }
     /// Region checks, the autosave when it is due, and the places of players.
     void Update();
     /// The last save, at the world's end.
@@ -24,6 +28,7 @@ public:
 
 private:
     VaelWorld& world;
+    Task<void> pendingSave = DoneTask();
     bool dirty = false;
     double playSeconds = 0;
 };

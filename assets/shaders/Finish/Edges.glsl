@@ -34,5 +34,8 @@ vec4 Pixel() {
     }
     int nearer = ends[0] < ends[1] ? 0 : 1;
     float shift = falls[nearer] != (b < middle) ? 0.5 - ends[nearer] / (ends[0] + ends[1]) : 0;
-    return vec4(texture(_MainTex, uv + across * max(shift, 0.0)).rgb, 1);
+    // Corners and slanting edges have no length to walk: there a pixel goes with the majority.
+    float alone = abs((n + s + e + w) / 4 - b) / (high - low);
+    shift = max(shift, 0.6 * smoothstep(0.2, 1, alone));
+    return vec4(texture(_MainTex, uv + across * shift).rgb, 1);
 }

@@ -16,8 +16,8 @@ layout(std140, binding = 0) uniform View {
     vec4 up;            // away from the ground; w: 1 where the view has no perspective
     vec4 ambient[3];    // from above, from the side, from below
     Sun suns[4];
-    mat4 toShadow[4];   // from positions relative to the eye to each cascade's map
-    vec4 shadowTexels;  // how many metres a texel of each cascade is wide
+    mat4 toShadow[5];   // from positions relative to the eye to each cascade's map
+    vec4 shadowLifts[5]; // x: how many metres points leave their surface before each is looked up
     vec4 shadow;        // cascades, end in metres, strength, texels of the map
     uvec4 clusters;     // across, up, deep; suns
     vec4 clusterDepths; // scale and offset of the logarithm; w: lamps

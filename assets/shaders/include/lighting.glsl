@@ -19,18 +19,19 @@ struct Light {
     vec3 diffuse, specular;
 };
 
-// Where a point lies in a cascade's map: off its surface by a little more than a texel, or it would shade itself.
-vec3 PlaceInShadow(vec3 position, vec3 normal, int cascade) {
-    return (view.toShadow[cascade] * vec4(position + normal * (view.shadowTexels[cascade] * 1.5), 1)).xyz;
-}
+// A point as a shadow map sees it: its place in the map, and how its depth changes along the surface.
+struct ShadowPoint {
+    vec3 at;
+    vec2 slope;
+};
 
 // The share of light that arrives there, softened over a few of the map's texels.
-float SoftShadow(sampler2DArrayShadow map, float texels, vec3 at, float layer) {
+float SoftShadow(sampler2DArrayShadow map, float texels, ShadowPoint p, float layer) {
 #if SOFTNESS == 0
-    return texture(map, vec4(at.xy, layer, at.z));
+    return texture(map, vec4(p.at.xy, layer, p.at.z));
 #else
     // Texels weigh less the farther they are. One bilinear tap between two neighbours gives both, each with its weight.
-    vec2 inTexels = at.xy * texels - 0.5, f = fract(inTexels), base = floor(inTexels) + 0.5;
+    vec2 inTexels = p.at.xy * texels - 0.5, f = fract(inTexels), base = floor(inTexels) + 0.5;
 #if SOFTNESS == 1
     const int Taps = 2;
     vec2 weights[Taps] = vec2[](3 - 2 * f, 1 + 2 * f);
@@ -46,27 +47,40 @@ float SoftShadow(sampler2DArrayShadow map, float texels, vec3 at, float layer) {
     for (int y = 0; y < Taps; y++) {
         for (int x = 0; x < Taps; x++) {
             vec2 tap = (base + vec2(places[x].x, places[y].y)) / texels;
-            lit += weights[x].x * weights[y].y * texture(map, vec4(tap, layer, at.z));
+            lit += weights[x].x * weights[y].y * texture(map, vec4(tap, layer, p.at.z + dot(tap - p.at.xy, p.slope)));
         }
     }
     return lit / (Sum * Sum);
 #endif
 }
 
-float SunShadow(vec3 position, vec3 normal) {
+// `face` is the true direction of the mesh's face, without which the surface would shade itself. A point is lifted off it by
+// about half a texel, and by more where far ground has faces so large that they would show as dark patches.
+ShadowPoint PlaceInShadow(Surface s, vec3 face, float lift, int cascade) {
+    mat4 m = view.toShadow[cascade];
+    vec3 x = vec3(m[0].x, m[1].x, m[2].x), y = vec3(m[0].y, m[1].y, m[2].y), z = vec3(m[0].z, m[1].z, m[2].z);
+    float facing = max(dot(face, z) / dot(z, z), 1e-6);
+    vec3 position = s.position + s.flatNormal * (lift * view.shadowLifts[cascade].x + 0.006 * max(length(s.position) - 40, 0));
+    return ShadowPoint((m * vec4(position, 1)).xyz, clamp(-vec2(dot(face, x) / dot(x, x), dot(face, y) / dot(y, y)) / facing, -4, 4));
+}
+
+float SunShadow(Surface s, vec3 toSun) {
     int count = int(view.shadow.x);
+    vec3 face = normalize(cross(dFdx(s.position), dFdy(s.position)));
+    if (dot(face, s.toEye) < 0) face = -face;
+    float facing = dot(s.flatNormal, toSun), lift = 0.2 + sqrt(max(1 - facing * facing, 0));
     for (int cascade = 0; cascade < count; cascade++) {
-        vec3 at = PlaceInShadow(position, normal, cascade);
-        vec2 edge = abs(at.xy * 2 - 1);
+        ShadowPoint point = PlaceInShadow(s, face, lift, cascade);
+        vec2 edge = abs(point.at.xy * 2 - 1);
         float border = max(edge.x, edge.y);
-        if (border >= 0.98) continue;
-        float lit = SoftShadow(sunShadows, view.shadow.w, at, cascade);
+        if (border >= 0.98 || point.at.z <= 0.01) continue; // beside or below the map
+        float lit = SoftShadow(sunShadows, view.shadow.w, point, cascade);
         // The next, coarser map takes over without a line.
         float next = smoothstep(0.88, 0.98, border);
         if (next > 0 && cascade + 1 < count) {
-            lit = mix(lit, SoftShadow(sunShadows, view.shadow.w, PlaceInShadow(position, normal, cascade + 1), cascade + 1), next);
+            lit = mix(lit, SoftShadow(sunShadows, view.shadow.w, PlaceInShadow(s, face, lift, cascade + 1), cascade + 1), next);
         }
-        float fade = smoothstep(view.shadow.y * 0.9, view.shadow.y, length(position));
+        float fade = smoothstep(view.shadow.y * 0.9, view.shadow.y, length(s.position));
         return mix(1, mix(lit, 1, fade), view.shadow.z);
     }
     return 1;
@@ -104,9 +118,16 @@ vec3 Ambient(vec3 direction) {
     return mix(view.ambient[1].rgb, height > 0 ? view.ambient[0].rgb : view.ambient[2].rgb, abs(height));
 }
 
-float LampShadow(Lamp lamp, Surface s, float distance) {
-    vec4 at = view.toLampShadow[int(lamp.shadow.x)] * vec4(s.position + s.flatNormal * (lamp.shadow.z * distance * 2), 1);
-    return mix(1, SoftShadow(lampShadows, view.lampShadow.x, at.xyz / at.w, lamp.shadow.x), lamp.shadow.y);
+// What a surface mirrors of its surroundings: the ground below the horizon, the sky above.
+vec3 Surroundings(vec3 direction, float rough) {
+    float spread = 0.02 + rough;
+    return mix(view.ambient[2].rgb, view.ambient[0].rgb, smoothstep(-spread, spread, dot(direction, view.up.xyz)));
+}
+
+float LampShadow(Lamp lamp, Surface s, vec3 toLamp, float distance) {
+    float facing = dot(s.flatNormal, toLamp), lift = 0.3 + 2.4 * sqrt(max(1 - facing * facing, 0));
+    vec4 at = view.toLampShadow[int(lamp.shadow.x)] * vec4(s.position + s.flatNormal * (lift * lamp.shadow.z * distance), 1);
+    return mix(1, SoftShadow(lampShadows, view.lampShadow.x, ShadowPoint(at.xyz / at.w, vec2(0)), lamp.shadow.x), lamp.shadow.y);
 }
 
 void AddLamps(inout Light sum, Surface s, uint mask, bool shadowed) {
@@ -125,7 +146,7 @@ void AddLamps(inout Light sum, Surface s, uint mask, bool shadowed) {
         float cone = clamp(dot(-toLamp, lamp.direction.xyz) * lamp.cone.x + lamp.cone.y, 0, 1);
         // Falls with the square of the distance, and smoothly to nothing at the range.
         float strength = cone * cone * (1 - part * part) * (1 - part * part) / max(squared, 0.01);
-        if (strength > 0 && lamp.shadow.x >= 0 && shadowed) strength *= LampShadow(lamp, s, sqrt(squared));
+        if (strength > 0 && lamp.shadow.x >= 0 && shadowed) strength *= LampShadow(lamp, s, toLamp, sqrt(squared));
         AddLight(sum, s, toLamp, lamp.colour.rgb * strength);
     }
 }
@@ -138,7 +159,7 @@ Light LightOn(Surface s, uint mask, bool shadowed) {
         float arrives = sun.direction.w > 0 ? s.sunlight : 1;
         // Bumps may face the sun where the ground itself doesn't: no light comes through the ground.
         float above = clamp(dot(s.flatNormal, sun.direction.xyz) * 8 + 0.2, 0, 1);
-        if (above > 0 && sun.direction.w > 0 && shadowed) arrives *= SunShadow(s.position, s.flatNormal);
+        if (above > 0 && sun.direction.w > 0 && shadowed) arrives *= SunShadow(s, sun.direction.xyz);
         if (above * arrives > 0) AddLight(sum, s, sun.direction.xyz, sun.colour.rgb * (arrives * above));
     }
     AddLamps(sum, s, mask, shadowed);
@@ -147,6 +168,6 @@ Light LightOn(Surface s, uint mask, bool shadowed) {
     float seen = max(dot(s.normal, s.toEye), 0), rough = 1 - s.smoothness;
     vec3 fresnel = mirror + (max(vec3(s.smoothness), mirror) - mirror) * Grazing(seen);
     sum.diffuse += Ambient(s.normal) * (1 - s.metallic) * s.occlusion;
-    sum.specular += Ambient(reflect(-s.toEye, s.normal)) * fresnel * (1 - 0.6 * rough) * s.occlusion * (1 - s.dust);
+    sum.specular += Surroundings(reflect(-s.toEye, s.normal), rough) * fresnel * (1 - 0.6 * rough) * s.occlusion * (1 - s.dust);
     return sum;
 }

@@ -136,6 +136,11 @@ vec3 MappedNormal(Surface s, vec3 texel, float strength) {
 // 1 while details of this size in metres can be seen, 0 before they would flicker between pixels.
 float Visible(Surface s, float size) { return 1 - smoothstep(0.2, 0.6, s.pixel / size); }
 
+layout(binding = 2) uniform sampler2D sceneDepth;
+
+// For see-through things: how far behind them the next solid thing is, in metres.
+float Behind(Surface s) { return texelFetch(sceneDepth, ivec2(gl_FragCoord.xy), 0).r - dot(view.forward.xyz, s.position); }
+
 @shader fragment
 
 void main() {
@@ -171,7 +176,8 @@ void main() {
     result = vec4((s.colour + s.glow) * s.alpha, s.alpha);
 #else
     Light light = LightOn(s, record.lightMask, (record.more & RecordShadowless) == 0);
-    result = vec4((s.colour * light.diffuse + s.glow) * s.alpha + light.specular, s.alpha);
+    // Clear glass still mirrors; only what is hardly there doesn't.
+    result = vec4((s.colour * light.diffuse + s.glow) * s.alpha + light.specular * min(s.alpha * 4, 1), s.alpha);
 #endif
 }
 

@@ -12,17 +12,18 @@
 // Texels inside the glyph's edge.
 float Inside(vec3 at) { return (texture(_Glyphs, at).r * 255 - 128) * (8.0 / 127.0); }
 
-// How much of this pixel the letter covers. Small letters are looked at in four places, or thin strokes grow too heavy.
-float Letter(float layer, vec2 right, vec2 up) {
+// How much of this pixel a letter covers, with strokes fatter and edges softer by some texels. Small letters are looked at
+// in four places, or thin strokes grow too heavy.
+float Letter(vec2 uv, float layer, vec2 right, vec2 up, float fatter, float softer) {
     vec2 size = vec2(textureSize(_Glyphs, 0).xy);
     float pixel = sqrt(0.5 * (dot(right * size, right * size) + dot(up * size, up * size)));
-    float fat = canvas.extra.x, edge = canvas.extra.y;
-    if (pixel < 1.5 || edge > pixel) return clamp((Inside(vec3(canvas.uv, layer)) + fat) / (pixel + edge) + 0.5, 0, 1);
+    if (pixel < 1.5 || softer > pixel) return clamp((Inside(vec3(uv, layer)) + fatter) / (pixel + softer) + 0.5, 0, 1);
     float sum = 0;
     for (int i = 0; i < 4; i++) {
         vec2 aside = (vec2(i & 1, i >> 1) - 0.5) * 0.5;
         aside += vec2(-aside.y, aside.x) * 0.5;
-        sum += clamp((Inside(vec3(canvas.uv + right * aside.x + up * aside.y, layer)) + fat) / (pixel * 0.5 + edge) + 0.5, 0, 1);
+        vec2 there = uv + right * aside.x + up * aside.y;
+        sum += clamp((Inside(vec3(there, layer)) + fatter) / (pixel * 0.5 + softer) + 0.5, 0, 1);
     }
     return sum / 4;
 }
@@ -41,9 +42,17 @@ vec4 Pixel() {
     uint kind = canvas.code & 15u;
     float layer = float(canvas.code >> 4 & 4095u);
     vec4 colour = canvas.colour;
-    colour.rgb *= 1 + float(canvas.code >> 16) / 4096;
+    colour.rgb *= 1 + float(canvas.code >> 16 & 255u) / 32;
     if (kind == 1u) {
-        colour.a *= Letter(layer, right, up);
+        colour.a *= Letter(canvas.uv, layer, right, up, canvas.extra.x, canvas.extra.y);
+    } else if (kind == 4u) {
+        // A shadow. Through a faded letter the scene must show, not the shadow below it.
+        float shadow = Letter(canvas.uv, layer, right, up, canvas.extra.x, canvas.extra.y) * float(canvas.code >> 24) / 255;
+        if (colour.a < 0.999) {
+            float letter = Letter(canvas.uv + canvas.extra.zw, layer, right, up, 0, 0);
+            shadow *= (1 - letter) / (1 - colour.a * letter);
+        }
+        colour.a *= shadow;
     } else if (kind == 2u) {
         vec2 size = vec2(textureSize(_Sprites, 0).xy);
         float texels = max(length(right * size), length(up * size));

@@ -2,7 +2,8 @@
 #include "engine/graphics/FrameContents.h"
 #include "engine/text/Fonts.h"
 #include "engine/text/GlyphField.h"
-#include "engine/ui/CanvasBuilder.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Interface.h"
 #include "engine/ui/Text.h"
@@ -39,6 +40,7 @@ struct Screen {
 
     static void Step() {
         FrameContents::Current().Clear();
+        EventSystem::Step(); // with the pointer over it
         Interface::Draw();
     }
 };

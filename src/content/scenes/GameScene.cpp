@@ -1,11 +1,13 @@
 #include "content/scenes/GameScene.h"
 
+#include "content/scenes/Player.h"
 #include "dev/FreeCamera.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Environment.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/Material.h"
 #include "engine/scene/Scenes.h"
+#include "player/spawn/VaelSpawnArea.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
 
@@ -22,8 +24,9 @@ Light& AddSun(const char* name, Vec3 towards, Colour colour, float intensity) {
     return light;
 }
 
-Routine BuildGameScene(SceneLoad&) {
+VaelWorld& AddMoon() {
     VaelWorld& world = SceneObject::Create("Vael").Add<VaelWorld>();
+    world.Object().Add<VaelSpawnArea>();
 
     Light& sun = AddSun("Sun", world.ground.SunDirection(), Colour::Bytes(255, 250, 242), 2.6f);
     sun.shadows = LightShadows::Soft;
@@ -37,6 +40,16 @@ Routine BuildGameScene(SceneLoad&) {
     around.ambientEquator = Colour::Bytes(34, 34, 36);
     around.ambientGround = Colour::Bytes(48, 46, 44);
 
+    return world;
+}
+
+Routine BuildGameScene(SceneLoad&) {
+    AddPlayer(AddMoon());
+    co_return;
+}
+
+Routine BuildFreeFlight(SceneLoad&) {
+    VaelWorld& world = AddMoon();
     SceneObject& eye = SceneObject::Create("Free camera");
     Camera& camera = eye.Add<Camera>();
     camera.main = true;
@@ -48,4 +61,7 @@ Routine BuildGameScene(SceneLoad&) {
 
 } // namespace
 
-void RegisterGameScene() { Scenes::Register("VaelPrototype", BuildGameScene); }
+void RegisterGameScene() {
+    Scenes::Register("VaelPrototype", BuildGameScene);
+    Scenes::Register("Gallery/Moon", BuildFreeFlight);
+}

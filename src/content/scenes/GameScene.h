@@ -1,4 +1,4 @@
 #pragma once
 
-/// Registers "VaelPrototype", the scene of the game: the moon, its sun and the light of the Earth.
+/// Registers "VaelPrototype", the scene of the game, and "Gallery/Moon", the same moon without a player, to fly about.
 void RegisterGameScene();

@@ -77,6 +77,16 @@ public:
         return {Dot(d, DVec3(frame.along)) / depth - left, Dot(d, DVec3(frame.across)) / depth - bottom};
     }
 
+    /// The cells within so many metres of a direction; some of them may lie outside the chunk.
+    CellRect Around(Vec3 direction, float metres) const {
+        DVec2 middle = Place(direction);
+        DVec3 onCube = CubePoint(middle.x, middle.y);
+        // Cells lie closer towards the corners of the face.
+        int reach = int(std::ceil(metres / radius / step * Dot(onCube, onCube) * 1.02));
+        int x = FloorToInt(middle.x), y = FloorToInt(middle.y);
+        return {x - reach, y - reach, x + 1 + reach, y + 1 + reach};
+    }
+
     double Step() const { return step; } ///< the distance of two cells on the cube
     float Radius() const { return radius; }
 

@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <bitset>
 #include <cstring>
+#include <mutex>
 #include <utility>
 
 namespace {
@@ -21,18 +22,52 @@ uint8_t* Writable(std::shared_ptr<DustPage>& bytes, bool& shared) {
     return bytes->data();
 }
 
-bool AnyLower(const uint8_t* a, const uint8_t* b, int count) {
-    uint8_t any = 0;
-    for (int i = 0; i < count; i++) any |= uint8_t(a[i] < b[i]);
-    return any != 0;
+int CountLower(const uint8_t* a, const uint8_t* b, int count) {
+    int lower = 0;
+    for (int first = 0; first < count; first += 128) { // short enough for sums in bytes, sixteen at a time
+        uint8_t part = 0;
+        for (int i = first; i < std::min(first + 128, count); i++) part += a[i] < b[i];
+        lower += part;
+    }
+    return lower;
 }
 
-int LowerCells(uint8_t* cells, const uint8_t* target, int count) {
-    int lowered = 0;
-    for (int i = 0; i < count; i++) lowered += target[i] < cells[i];
+void LowerCells(uint8_t* cells, const uint8_t* target, int count) {
     for (int i = 0; i < count; i++) cells[i] = std::min(cells[i], target[i]);
-    return lowered;
 }
+
+/// Buffers of fades that are over. They are large, and one or two are needed for every few steps of a player.
+class FadeBuffers {
+public:
+    using Buffer = std::unique_ptr<VaelCleanMask::FadePage>;
+
+    static Buffer Take() {
+        FadeBuffers& buffers = Shared();
+        std::unique_lock lock(buffers.lock);
+        if (buffers.free.empty()) return std::make_unique<VaelCleanMask::FadePage>();
+        Buffer buffer = std::move(buffers.free.back());
+        buffers.free.pop_back();
+        lock.unlock();
+        buffer->fill({});
+        return buffer;
+    }
+    static void Return(Buffer& buffer) {
+        if (!buffer) return;
+        FadeBuffers& buffers = Shared();
+        std::lock_guard guard(buffers.lock);
+        if (buffers.free.size() < MostFree) buffers.free.push_back(std::move(buffer));
+        buffer.reset();
+    }
+
+private:
+    static constexpr size_t MostFree = 24;
+    static FadeBuffers& Shared() {
+        static FadeBuffers buffers;
+        return buffers;
+    }
+    std::mutex lock;
+    std::vector<Buffer> free;
+};
 
 /// The keys of a saved chunk's pages; throws when they can't be, since the file may come from anywhere.
 std::bitset<VaelCleanMask::PageKeys> CheckPages(const VaelChunkSnapshot& snapshot) {
@@ -65,13 +100,15 @@ struct VaelCleanMask::Page {
     bool summed = false;
     uint64_t sum = 0;
 
+    ~Page() { FadeBuffers::Return(fades); }
+
     void Take(const VaelPageSnapshot& snapshot) {
         // Written only after `Writable` has made a copy.
         data = std::const_pointer_cast<DustPage>(snapshot.data);
         raw = std::const_pointer_cast<DustPage>(snapshot.raw);
         dataShared = rawShared = true;
         summed = false;
-        fades.reset();
+        FadeBuffers::Return(fades);
         toUpload = {0, 0, PageSize - 1, PageSize - 1};
     }
 };
@@ -122,21 +159,21 @@ int VaelCleanMask::Lower(int px, int py, Run run, const uint8_t* remaining, cons
     const uint8_t* visible = page ? page->data->data() + index : Blank.data();
     const uint8_t* current = processed || !page ? visible : page->raw->data() + index;
 
-    uint8_t target[PageSize];
+    uint8_t target[PageSize], removal = uint8_t(brush.removal);
     for (int i = 0; i < run.count; i++) {
-        uint8_t least = uint8_t(std::max(int(current[i]) - brush.removal, 0));
+        uint8_t least = current[i] > removal ? current[i] - removal : 0;
         target[i] = std::max(remaining[i], least);
     }
-    if (!AnyLower(target, current, run.count)) return 0;
-    if (brush.admit) {
+    int lowered = CountLower(target, current, run.count);
+    if (lowered > 0 && brush.admit) {
         brush.admit(run, visible, target);
-        if (!AnyLower(target, current, run.count)) return 0;
+        lowered = CountLower(target, current, run.count);
     }
+    if (lowered == 0) return 0;
 
     if (!page) page = &AddPage(key);
-    int lowered = 0;
     if (!processed) {
-        lowered = LowerCells(Writable(page->raw, page->rawShared) + index, target, run.count);
+        LowerCells(Writable(page->raw, page->rawShared) + index, target, run.count);
         page->crewChanged = true;
         page->summed = false;
     }
@@ -147,30 +184,35 @@ int VaelCleanMask::Lower(int px, int py, Run run, const uint8_t* remaining, cons
     while (target[last] >= visible[last]) last--;
 
     if (brush.fades) StartFades(*page, index + first, last - first + 1, target + first);
-    int seen =
-        LowerCells(Writable(page->data, page->dataShared) + index + first, target + first, last - first + 1);
+    LowerCells(Writable(page->data, page->dataShared) + index + first, target + first, last - first + 1);
     CellRect cells{run.x + first, run.y, run.x + last, run.y};
     changed.Add(cells);
     page->toUpload.Add({cells.x0 - px * PageCells, run.y - py * PageCells, cells.x1 - px * PageCells,
                         run.y - py * PageCells});
-    return processed ? seen : lowered;
+    return lowered;
 }
 
 void VaelCleanMask::StartFades(Page& page, int index, int count, const uint8_t* target) {
-    if (!page.fades) page.fades = std::make_unique<FadePage>();
-    for (int i = 0; i < count; i++) {
-        if (target[i] >= (*page.data)[index + i]) continue;
-        (*page.fades)[index + i] = {Shown(page, index + i, animationTime), float(animationTime)};
+    if (!page.fades) page.fades = FadeBuffers::Take();
+    const uint8_t* dust = page.data->data() + index;
+    Fade* fades = page.fades->data() + index;
+    float now = float(animationTime);
+    if (page.fadeUntil < animationTime) {
+        for (int i = 0; i < count; i++) {
+            if (target[i] < dust[i]) fades[i] = {float(dust[i]) / 255, now};
+        }
+    } else {
+        for (int i = 0; i < count; i++) {
+            if (target[i] < dust[i]) fades[i] = {Shown(fades[i], dust[i], animationTime), now};
+        }
     }
     page.fadeUntil = animationTime + animationSeconds;
 }
 
-float VaelCleanMask::Shown(const Page& page, int index, double now) const {
-    float left = float((*page.data)[index]) / 255;
-    if (!page.fades) return left;
-    Fade fade = (*page.fades)[index];
-    float t = animationSeconds <= 0 || fade.start == 0 ? 1 : float(now - fade.start) / animationSeconds;
-    return fade.origin + Smoothstep(t) * (left - fade.origin);
+float VaelCleanMask::Shown(Fade fade, uint8_t dust, double now) const {
+    float left = float(dust) / 255;
+    if (animationSeconds <= 0 || fade.start == 0) return left;
+    return fade.origin + Smoothstep(float(now - fade.start) / animationSeconds) * (left - fade.origin);
 }
 
 void VaelCleanMask::PrepareAnimation(double now, float seconds) {
@@ -208,7 +250,9 @@ float VaelCleanMask::SampleRaw(float u, float v) const {
     return Blend(u, v, [](const Page& page, int index) { return float((*page.raw)[index]) / 255; });
 }
 float VaelCleanMask::SampleVisual(float u, float v, double now) const {
-    return Blend(u, v, [&](const Page& page, int index) { return Shown(page, index, now); });
+    return Blend(u, v, [&](const Page& page, int index) {
+        return Shown(page.fades ? (*page.fades)[index] : Fade(), (*page.data)[index], now);
+    });
 }
 
 void VaelCleanMask::ReadRaw(int x, int y, int stride, std::span<uint8_t> out) const {
@@ -265,6 +309,14 @@ uint64_t VaelCleanMask::PageSum(int key) {
 }
 
 const DustPage* VaelCleanMask::PageRaw(int key) const { return pages[key] ? pages[key]->raw.get() : nullptr; }
+
+std::vector<int> VaelCleanMask::Pages() const {
+    std::vector<int> keys;
+    for (int key = 0; key < PageKeys; key++) {
+        if (pages[key]) keys.push_back(key);
+    }
+    return keys;
+}
 
 std::vector<int> VaelCleanMask::TakeChangedPages() {
     std::vector<int> keys;
@@ -338,7 +390,7 @@ void VaelCleanMask::Upload() {
         Page* page = pages[key].get();
         if (!page) continue;
         bool fadesEnd = page->fades && page->fadeUntil < now;
-        if (fadesEnd) page->fades.reset();
+        if (fadesEnd) FadeBuffers::Return(page->fades);
         if (!fresh && !fadesEnd && page->toUpload.Empty()) continue;
         changes.push_back({key, std::exchange(page->toUpload, {}), page->data.get(), page->fades.get()});
     }

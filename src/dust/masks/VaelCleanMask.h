@@ -83,6 +83,8 @@ public:
     bool VisitDirty(const Rect& part, const std::function<bool(int x, int y)>& dirty) const;
 
     int PageCount() const { return pageCount; }
+    /// The keys of all pages, rising.
+    std::vector<int> Pages() const;
 
     /// The checksum by which crewmates compare pages, of the raw dust.
     static uint64_t Sum(std::span<const uint8_t> bytes);
@@ -130,7 +132,7 @@ private:
     int Apply(const Brush& brush, bool processed);
     int Lower(int px, int py, Run run, const uint8_t* remaining, const Brush& brush, bool processed);
     void StartFades(Page& page, int index, int count, const uint8_t* target);
-    float Shown(const Page& page, int index, double now) const;
+    float Shown(Fade fade, uint8_t dust, double now) const;
     template <class Value> float Blend(float u, float v, Value value) const;
     Page& AddPage(int key);
 

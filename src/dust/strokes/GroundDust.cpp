@@ -2,9 +2,11 @@
 
 #include "dust/layer/VaelDustLayer.h"
 #include "world/terrain/VaelTerrain.h"
+#include <optional>
 
 namespace {
 
+constexpr int Blocks = GroundDust::TileCells / GroundDust::BlockCells;
 constexpr size_t TilesKept = 4096; ///< enough for a crew of sixteen, each in a place of their own
 
 /// Tiles close to each other get different places.
@@ -30,18 +32,24 @@ const GroundDust::Tile& GroundDust::TileAt(const ChunkCells& chunk, int chunkId,
 void GroundDust::Weigh(const ChunkCells& chunk, int left, int bottom, Tile& tile) const {
     const VaelSettings& settings = terrain.settings;
     VaelTerrain::NoiseCell amountNoise, thicknessNoise;
-    double side = chunk.Step() * chunk.Radius();
-    for (int row = 0; row < TileCells / BlockCells; row++) {
-        for (int column = 0; column < TileCells / BlockCells; column++) {
-            double middle = (BlockCells - 1) / 2.0;
+    double side = chunk.Step() * chunk.Radius(), middle = (BlockCells - 1) / 2.0;
+    // Craters matter on the example trail alone and change over metres, but asking for them takes longest by
+    // far.
+    std::optional<float> craters[2][2];
+    for (int row = 0; row < Blocks; row++) {
+        for (int column = 0; column < Blocks; column++) {
             DVec3 onCube =
                 chunk.CubePoint(left + column * BlockCells + middle, bottom + row * BlockCells + middle);
             double length = Length(onCube);
             Vec3 direction(onCube / length);
             auto crater = [&] {
-                GroundWeights weights;
-                terrain.Sample(direction, weights);
-                return weights.crater;
+                std::optional<float>& known = craters[row * 2 / Blocks][column * 2 / Blocks];
+                if (!known) {
+                    GroundWeights weights;
+                    terrain.Sample(direction, weights);
+                    known = weights.crater;
+                }
+                return *known;
             };
             float amount =
                 VaelDustLayer::Amount(direction, settings, FunctionRef<float()>(crater), &amountNoise);

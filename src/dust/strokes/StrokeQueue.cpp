@@ -4,27 +4,37 @@
 
 namespace {
 
-constexpr float JoinDistance =
-    0.01f;                          ///< metres between the end of a stroke and a segment that goes on from it
-constexpr size_t MostSegments = 32; ///< in one stroke, so that no frame has to clean too much at once
+constexpr float JoinDistance = 0.01f; ///< metres between the end of a stroke and one that goes on from it
+constexpr size_t MostPieces = 32;     ///< of a stroke, so that no frame has to clean too much at once
+
+bool SameTool(const ToolStroke& a, const ToolStroke& b) {
+    return a.shape.width == b.shape.width && a.shape.depth == b.shape.depth && a.shape.edge == b.shape.edge &&
+           a.inventory == b.inventory && a.storage == b.storage && a.credit == b.credit;
+}
 
 } // namespace
 
-void StrokeQueue::Add(QueuedStroke stroke) {
-    auto last = std::find_if(strokes.rbegin(), strokes.rend(),
-                             [&](auto& other) { return other.source == stroke.source; });
-    const StrokeSegment& segment = stroke.path.front();
-    if (last != strokes.rend() && last->SameTool(stroke) && last->path.size() < MostSegments &&
-        Distance(last->path.back().to, segment.from) <= JoinDistance) {
-        last->path.push_back(segment);
-        last->completed = std::move(stroke.completed);
-        return;
+void StrokeQueue::Add(ToolStroke stroke) {
+    auto last = std::find_if(strokes.rbegin(), strokes.rend(), [&](const QueuedStroke& waiting) {
+        return waiting.tool.source == stroke.source;
+    });
+    if (last != strokes.rend() && last->more.size() + 1 < MostPieces && SameTool(last->tool, stroke)) {
+        const CrewStroke& end = last->more.empty() ? last->tool.shape : last->more.back();
+        if (Distance(end.to, stroke.shape.from) <= JoinDistance) {
+            last->more.push_back(stroke.shape);
+            last->tool.cleaned = std::move(stroke.cleaned);
+            return;
+        }
     }
-    strokes.push_back(std::move(stroke));
+    strokes.push_back({std::move(stroke), {}});
 }
 
-QueuedStroke StrokeQueue::Take() {
-    QueuedStroke stroke = std::move(strokes.front());
-    strokes.pop_front();
-    return stroke;
+std::optional<QueuedStroke> StrokeQueue::Take(FunctionRef<bool(const ToolStroke&)> wanted) {
+    for (auto i = strokes.begin(); i != strokes.end(); ++i) {
+        if (!wanted(i->tool)) continue;
+        QueuedStroke stroke = std::move(*i);
+        strokes.erase(i);
+        return stroke;
+    }
+    return {};
 }

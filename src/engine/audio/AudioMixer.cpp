@@ -16,8 +16,7 @@
 namespace engine {
 namespace {
 
-// Everything is mixed in blocks of this many frames (5 ms), and every change of loudness takes one block: no
-// clicks.
+// All is mixed in blocks of this many frames (5 ms), and a change of loudness takes one block: no clicks.
 constexpr int Block = 256;
 constexpr int StartFrames = 48, EndFrames = 96; // what starts or ends loud is softened over 1 ms and 2 ms
 constexpr float LowestPitch = 0.1f, HighestPitch = 3;
@@ -27,8 +26,7 @@ constexpr float FarEar = 0.8f;   // a sound from the side is never gone from the
 constexpr float NearHead = 0.5f; // metres within which a sound moves into the middle of the head
 
 constexpr float LoudestPeak = 0.97f;
-constexpr float LimiterRecovery =
-    0.02f; // of the missing loudness, each block: back within a quarter of a second
+constexpr float LimiterRecovery = 0.02f; // of the missing loudness, each block: back within half a second
 
 struct State {
     float volume = 1;
@@ -95,6 +93,7 @@ AudioOrders OrdersOf(const AudioSource& source, const Ears& ears) {
 
 // When too many would sound at once, the least important and then the quietest go on in silence.
 void KeepMostImportant(State& state) {
+    if (state.voices.size() + state.begun.size() <= AudioMixer::MostVoices) return;
     std::vector<AudioVoice*> heard;
     for (auto* voices : {&state.voices, &state.begun}) {
         for (auto& voice : *voices) {
@@ -162,7 +161,7 @@ void Resample(const AudioVoice& voice, double speed, float* left, float* right) 
     int count = int(voice.frame + speed * Block) - int(voice.frame) + 5;
     Fetch(*voice.clip, first, count, voice.orders.loop, window.data());
 
-    // Places in the window as whole numbers with 31 more bits behind the point: twice as fast as floating
+    // Places in the window are whole numbers with 31 bits behind the point: a third faster than floating
     // ones.
     constexpr double One = 1ll << 31;
     const int64_t start = int64_t((voice.frame - double(first) - 1) * One), step = int64_t(speed * One);
@@ -278,8 +277,7 @@ void MixVoice(AudioVoice& voice, float* sum) {
     Advance(voice, speed);
 }
 
-// Mixes one block ahead, so that many loud sounds at once are turned down together before their peak comes,
-// not cut off.
+// Mixes one block ahead, so that many loud sounds are turned down together before their peak, not cut off.
 void MixBlock(State& state) {
     std::swap(state.block, state.nextBlock);
     state.nextBlock.fill(0);

@@ -12,9 +12,8 @@ struct AudioOrders;
 struct AudioTap;
 struct AudioVoice;
 
-/// Plays one clip, and any number of single shots beside it. Its public values may change at any time and are
-/// heard from the next frame on, without clicks. Makes no sound unless told to, and stops when it is
-/// disabled.
+/// Plays one clip, and any number of single shots beside it. Its public values may change at any time,
+/// without clicks. Makes no sound unless told to, and stops when it is disabled.
 class AudioSource final : public Component {
     COMPONENT(AudioSource);
 
@@ -25,14 +24,11 @@ public:
     bool positional = false;   ///< heard from the object's place; else flat, the same in both ears
     float fullDistance = 1;    ///< metres up to which a positional sound has its full loudness
     float silentDistance = 50; ///< metres from which it is silent; it falls off evenly in between
-    float spread =
-        0; ///< degrees that the sound seems to fill: 0 is a point, 180 is heard equally in both ears
+    float spread = 0;          ///< degrees that it seems to fill: 0 is a point, 180 is both ears alike
     int priority = 128;        ///< lower ones are heard first when too many sound at once
     bool ignoresPause = false; ///< sounds on while the mixer is paused
 
-    float lowest =
-        0; ///< hertz below which the sound is filtered away, as by a small speaker; 0 filters nothing
-    float highest = 0; ///< hertz above which it is
+    float lowest = 0, highest = 0; ///< hertz that pass, as through a small speaker; 0 is no limit
 
     const std::shared_ptr<AudioClip>& Clip() const { return clip; }
     /// Another clip ends the one that plays.
@@ -49,8 +45,7 @@ public:
 
     /// The clip or a shot sounds; false while paused.
     bool Playing() const;
-    /// Where the clip plays, in seconds of the clip; as of this frame's start. May be set while it plays or
-    /// before.
+    /// Where the clip plays, in its seconds, as of this frame's start. May be set before and while it plays.
     float Time() const;
     void SetTime(float seconds);
 

@@ -17,6 +17,8 @@ struct Environment {
     Colour ambientSky{0, 0, 0}, ambientEquator{0, 0, 0}, ambientGround{0, 0, 0};
     Vec3 up{0, 1, 0};
     float exposure = 1;
+    /// How far from the camera hills throw the sun's shadows, in metres; nearer by, all things do as the settings say.
+    float landscapeShadows = 1600;
 
     struct Bloom {
         float threshold = 1, intensity = 0.4f, scatter = 0.65f;

@@ -48,7 +48,8 @@ uint16_t FrameGatherer::ViewsOf(const Place& place, const DrawOptions& options) 
     size_t first = options.castShadows == CastShadows::Only ? 1 : 0, end = options.castShadows == CastShadows::Off ? 1 : volumes.size();
     for (size_t i = first; i < end; i++) {
         const Volume& volume = volumes[i];
-        bool inside = i == 0 || (options.lightMask & volume.casterMask);
+        bool inside = i == 0 || ((options.lightMask & volume.casterMask) &&
+                                 std::max({place.extents.x, place.extents.y, place.extents.z}) >= volume.smallest);
         for (int p = 0; p < volume.count && inside; p++) {
             Vec3 normal(volume.planes[size_t(p)]);
             inside = Dot(normal, place.centre) + Dot(glm::abs(normal), place.extents) + volume.planes[size_t(p)].w > 0;

@@ -45,6 +45,7 @@ public:
         std::array<Vec4, 6> planes;
         int count = 0;
         uint32_t casterMask = ~0u; ///< of a light: who throws its shadow
+        float smallest = 0;        ///< half the size in metres below which things are left out
     };
 
     /// `volumes` are the camera's own view and then those of the shadow maps, at most 15.

@@ -23,12 +23,9 @@ constinit std::atomic<bool> drawing = false; // workers ask too
 
 void Draw() {
     ParticleEmitter::StepAll(Time::Delta());
-    if (BackEnd()) {
-        BackEnd()->DrawFrame();
-    } else {
-        Graphics::BeforeCameras()();
-        GraphicsObject::TakeEnded();
-    }
+    Graphics::Notify([] { Graphics::BeforeCameras()(); });
+    if (BackEnd()) BackEnd()->DrawFrame();
+    else GraphicsObject::TakeEnded();
 }
 
 // Vertical sync is asked for by the settings, and the frame limit waits here.
@@ -65,6 +62,14 @@ void Graphics::Stop() {
 }
 
 bool Graphics::Drawing() { return drawing; }
+
+void Graphics::Notify(FunctionRef<void()> raise) {
+    try {
+        raise();
+    } catch (const std::exception& error) {
+        LogErrorOnce(Format("A handler failed before or after drawing: {}", error.what()));
+    }
+}
 
 Event<>& Graphics::BeforeCameras() {
     static Event<> event;

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/core/Event.h"
 #include "engine/graphics/Picture.h"
+#include "engine/tasks/Parallel.h"
 
 #include <memory>
 
@@ -26,6 +27,9 @@ public:
     /// After a game camera has drawn into the window, with its finished picture in display colours, before any overlay
     /// canvas. Render textures may copy from it, also through materials, at once; the picture is gone afterwards.
     static Event<Camera&, const std::shared_ptr<Texture>&>& AfterCamera();
+
+    /// Raises one of these: a handler that fails is logged, and the frame goes on.
+    static void Notify(FunctionRef<void()> raise);
 
     /// What the window shows now.
     static Picture Capture();

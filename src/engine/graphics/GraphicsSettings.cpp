@@ -22,7 +22,7 @@ void SetGraphicsSettings(const GraphicsSettings& settings) {
 GraphicsSettings GraphicsSettings::Plain() {
     GraphicsSettings plain;
     plain.antiAliasing = AntiAliasing::Off;
-    plain.shadowCascades = 1;
+    plain.shadowCascades = 2;
     plain.shadowMapSize = 1024;
     plain.shadowDistance = 80;
     plain.softShadows = Softness::Low;

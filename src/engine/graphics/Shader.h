@@ -65,6 +65,8 @@ public:
     const std::string& Code() const { return code; }
     /// Whether shadows need its own code: it moves vertices or leaves out parts.
     bool ShapesItself() const { return shapesItself; }
+    /// Whether it asks what lies behind it.
+    bool ReadsDepth() const { return readsDepth; }
     const std::vector<std::string>& Files() const { return files; }
 
     /// The global values that shaders declared so far. Their places are the same for all.
@@ -79,7 +81,7 @@ private:
     std::vector<Value> values;
     std::vector<std::string> keywords, passes;
     int blockSize = 0;
-    bool shapesItself = false;
+    bool shapesItself = false, readsDepth = false;
 };
 
 } // namespace engine

@@ -11,9 +11,8 @@ struct CursorMode {
 };
 
 /// Whether the mouse cursor is held and shown. A rule of play, not only of looks: tools and mouse look work
-/// while it reads as locked. It is a plain value, so it also "locks" on a touch screen and without any
-/// window; the platform follows it. A screen keeps `Mode()` when it opens and gives it back to `Set` when it
-/// closes.
+/// while it reads as locked. It is a plain value, so it also "locks" on a touch screen and without a window;
+/// the platform follows it. A screen keeps `Mode()` when it opens and sets it again when it closes.
 class Cursor {
 public:
     static CursorMode Mode();

@@ -9,8 +9,7 @@
 
 namespace engine {
 
-/// Pad buttons by their place, whatever is printed on them: South is the lowest of the four at the right
-/// thumb.
+/// Pad buttons by their place, whatever is printed on them: South is the lowest of the right thumb's four.
 // clang-format off
 enum class PadButton : uint8_t {
     South, East, West, North,

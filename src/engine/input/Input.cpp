@@ -3,6 +3,7 @@
 #include "engine/scene/Frame.h"
 
 #include <algorithm>
+#include <memory>
 #include <utility>
 #include <vector>
 
@@ -19,7 +20,7 @@ constexpr int64_t Lifted = INT64_MIN;
 struct Finger {
     int64_t finger; // the device's number, or Lifted
     Vec2 position;
-    Touch touch;
+    FingerTouch touch;
 };
 
 struct State {
@@ -71,21 +72,21 @@ void ReadTouches(State& state) {
         return finger.finger == Lifted && !finger.touch.contact.Held() && finger.touch.contact.Released();
     });
     for (Finger& finger : state.fingers) {
-        Touch& touch = finger.touch;
+        FingerTouch& touch = finger.touch;
         touch.contact.Refresh();
         touch.movement = finger.position - touch.position;
         touch.position = finger.position;
         touches.push_back(touch);
     }
 
-    Touch& primary = state.touchscreen.primary;
+    FingerTouch& primary = state.touchscreen.primary;
     auto same =
-        std::find_if(touches.begin(), touches.end(), [&](Touch& touch) { return touch.id == primary.id; });
+        std::find_if(touches.begin(), touches.end(), [&](FingerTouch& touch) { return touch.id == primary.id; });
     if (same == touches.end()) {
         primary.contact = {};
         primary.movement = Vec2(0);
         same = std::find_if(touches.begin(), touches.end(),
-                            [](Touch& touch) { return touch.contact.Pressed(); });
+                            [](FingerTouch& touch) { return touch.contact.Pressed(); });
     }
     if (same != touches.end()) primary = *same;
 }
@@ -99,7 +100,6 @@ bool Keyboard::AnyPressed() const {
 const engine::Keyboard& Input::Keyboard() { return Get().keyboard; }
 const engine::Mouse& Input::Mouse() { return Get().mouse; }
 const engine::Gamepad* Input::Gamepad() { return Get().pad; }
-std::span<const std::unique_ptr<engine::Gamepad>> Input::Gamepads() { return Get().pads; }
 const engine::Touchscreen* Input::Touchscreen() {
     return Get().hasTouchscreen ? &Get().touchscreen : nullptr;
 }
@@ -139,7 +139,7 @@ void Input::SetTouch(int64_t finger, bool down, Vec2 position) {
                               [&](Finger& known) { return known.finger == finger; });
     if (found == state.fingers.end()) {
         if (!down) return;
-        Touch touch;
+        FingerTouch touch;
         touch.id = ++state.lastTouch;
         touch.start = touch.position = position;
         found = state.fingers.insert(found, {finger, position, touch});

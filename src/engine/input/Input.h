@@ -6,8 +6,6 @@
 #include "engine/input/Mouse.h"
 #include "engine/input/Touchscreen.h"
 
-#include <memory>
-#include <span>
 #include <string_view>
 
 namespace engine {
@@ -16,15 +14,13 @@ enum class MouseButton { Left, Right, Middle };
 enum class DeviceChange { Added, Removed };
 
 /// All input devices, read once a frame, so that everybody gets the same answer within it. Devices report in
-/// between, and so do tests and on-screen controls: real and made-up input take the same road. Main thread
-/// only.
+/// between, and so do tests and on-screen controls: all take the same road. Main thread only.
 class Input {
 public:
     static const engine::Keyboard& Keyboard();
     static const engine::Mouse& Mouse();
     /// The pad that was used last; none when there is none.
     static const engine::Gamepad* Gamepad();
-    static std::span<const std::unique_ptr<engine::Gamepad>> Gamepads();
     /// None before a touch screen has shown itself.
     static const engine::Touchscreen* Touchscreen();
 

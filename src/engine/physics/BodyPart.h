@@ -14,6 +14,10 @@ struct BodyPart {
         DVec3 position{0};
         Quat rotation{1, 0, 0, 0};
         bool operator==(const Pose&) const = default;
+        bool Finite() const {
+            return std::isfinite(position.x + position.y + position.z + rotation.x + rotation.y + rotation.z +
+                                 rotation.w);
+        }
     };
 
     explicit BodyPart(Body& body);

@@ -12,6 +12,10 @@ inline btTransform ToBullet(DVec3 position, Quat rotation) {
     return btTransform(ToBullet(rotation).normalized(), ToBullet(position));
 }
 inline DVec3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
+inline bool IsFinite(const btVector3& v) { return std::isfinite(v.x() + v.y() + v.z()); }
+inline bool IsFinite(const btTransform& t) {
+    return IsFinite(t.getOrigin() + t.getBasis() * btVector3(1, 1, 1));
+}
 inline Quat FromBullet(const btQuaternion& q) {
     return Quat(float(q.w()), float(q.x()), float(q.y()), float(q.z()));
 }

@@ -6,6 +6,8 @@
 
 #include <BulletCollision/CollisionShapes/btSphereShape.h>
 
+#include <algorithm>
+
 namespace engine {
 
 Collider::Collider() = default;
@@ -72,7 +74,15 @@ void Collider::Ignore(Collider& a, Collider& b, bool ignore) {
     Collider& older = &younger == &a ? b : a;
     std::erase_if(younger.ignored, [&](const Ref<Collider>& known) { return !known || known == &older; });
     if (ignore) younger.ignored.push_back(older);
-    if (younger.part) PhysicsWorld::Get().ForgetTouch(*younger.part);
+    for (Collider* collider : {&a, &b}) {
+        if (collider->part) PhysicsWorld::Get().ForgetTouch(*collider->part);
+    }
+}
+
+bool Collider::Ignores(const Collider& other) const {
+    if (Number() < other.Number()) return other.Ignores(*this);
+    return std::any_of(ignored.begin(), ignored.end(),
+                       [&](const Ref<Collider>& known) { return known == &other; });
 }
 
 } // namespace engine

@@ -49,9 +49,12 @@ public:
     /// Two colliders that pass through each other, until told otherwise. Queries find both as before.
     static void Ignore(Collider& a, Collider& b, bool ignore = true);
 
-    /// For this folder: its place in the simulation, up to date after `PhysicsWorld::Sync`. None while it
-    /// isn't running or has no shape.
+    // For this folder
+    /// Its place in the simulation, up to date after `PhysicsWorld::Sync`. None while it isn't running or has
+    /// no shape.
     ColliderPart* Part() const { return part.get(); }
+    bool Ignores(const Collider& other) const;
+    bool Heard() const { return touched && !touched->Empty(); }
 
 protected:
     Collider();

@@ -1,18 +1,12 @@
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/core/Log.h"
 #include "engine/physics/BulletMaths.h"
-#include "engine/physics/NarrowPhase.h"
+#include "engine/physics/ContactRules.h"
 
-#include <BulletCollision/CollisionDispatch/btCompoundCompoundCollisionAlgorithm.h>
-#include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
 #include <BulletCollision/CollisionShapes/btPolyhedralConvexShape.h>
-#include <BulletCollision/CollisionShapes/btSphereShape.h>
 #include <BulletDynamics/ConstraintSolver/btGeneric6DofSpring2Constraint.h>
-#include <LinearMath/btTransformUtil.h>
 
 #include <algorithm>
-
-extern btShapePairCallback gCompoundCompoundChildShapePairCallback;
 
 namespace engine {
 namespace {
@@ -29,39 +23,10 @@ constexpr int Meets(int group) {
 // Told apart by the index that the library keeps for us.
 constexpr int IsBody = 1;
 
-// In metres: nearer surfaces count as touching.
-constexpr btScalar TouchGap = 0.01;
-// Surfaces that slide slower than this, in metres a second, hold each other by their static friction.
-constexpr btScalar SlidingSpeed = 0.05;
 // Smaller objects have no shape: some are shrunk to nothing to hide them.
 constexpr float SmallestScale = 1e-4f;
 // A body that stays this still relative to its carrier hasn't moved; below are rounding errors.
 constexpr btScalar SmallestMove = 1e-5;
-
-btScalar Combined(Combine first, Combine second, btScalar a, btScalar b) {
-    switch (std::max(first, second)) {
-    case Combine::Average:
-        return (a + b) / 2;
-    case Combine::Minimum:
-        return std::min(a, b);
-    case Combine::Multiply:
-        return a * b;
-    default:
-        return std::max(a, b);
-    }
-}
-
-bool IsFinite(const btVector3& v) {
-    return std::isfinite(v.x()) && std::isfinite(v.y()) && std::isfinite(v.z());
-}
-bool IsFinite(const btTransform& t) {
-    return IsFinite(t.getOrigin()) && IsFinite(t.getBasis()[0]) && IsFinite(t.getBasis()[1]) &&
-           IsFinite(t.getBasis()[2]);
-}
-bool IsFinite(const BodyPart::Pose& pose) {
-    return std::isfinite(pose.position.x + pose.position.y + pose.position.z) &&
-           std::isfinite(pose.rotation.x + pose.rotation.y + pose.rotation.z + pose.rotation.w);
-}
 
 bool Near(const btTransform& a, const btTransform& b) {
     return (a.getOrigin() - b.getOrigin()).length2() < SmallestMove * SmallestMove &&
@@ -103,9 +68,7 @@ PhysicsWorld::Simulation::Simulation() {
     world.getSolverInfo().m_numIterations = 12;
     world.getSolverInfo().m_solverMode |= SOLVER_USE_2_FRICTION_DIRECTIONS;
     gDeactivationTime = 0.5;
-    gContactAddedCallback = TouchAdded;
-    gCompoundChildShapePairCallback = MayTouch;
-    gCompoundCompoundChildShapePairCallback = MayTouch;
+    UseContactRules();
 }
 
 // ---- what bodies and colliders report
@@ -145,6 +108,7 @@ void PhysicsWorld::MoveTo(BodyPart& body, const BodyPart::Pose& pose) {
     Sync();
     if (body.kinematic) {
         body.target = pose;
+        if (pose == body.now) body.target.reset(); // what stays where it is may sleep
         return;
     }
     body.now = pose;
@@ -225,7 +189,7 @@ void PhysicsWorld::Follow(BodyPart& body) {
     body.nested = parent && parent->InParents<Body>();
     BodyPart::Pose set{object.ExactPosition(), object.Rotation()};
     if (set == body.shown) return;
-    if (!IsFinite(set)) {
+    if (!set.Finite()) {
         LogErrorOnce(
             Format("\"{}\" was given a pose that is not a number, and stays where it is.", object.Name()));
         return body.Show(body.now);
@@ -286,8 +250,7 @@ void PhysicsWorld::Rebuild(Collider& collider) {
     part.shape->setUserPointer(&part);
     if (Body* body = collider.AttachedBody()) {
         part.carrier = body->Part();
-        // With known faces a box lands on all its corners at once; without them it tumbles from one to the
-        // next.
+        // With known faces a box lands on all its corners at once, else it tumbles from one to the next.
         if (part.shape->isPolyhedral())
             static_cast<btPolyhedralConvexShape*>(form.shape)->initializePolyhedralFeatures();
         part.carrier->colliders.push_back(&collider);
@@ -390,8 +353,8 @@ void PhysicsWorld::Tie(Joint& joint) {
     joint.tie = std::make_unique<btGeneric6DofSpring2Constraint>(other->Part()->rigid, own->Part()->rigid,
                                                                  inOther, inOwn);
     const Joint::Limits& limits = joint.limits;
-    btVector3 low(limits.lowestTwist, -limits.sideSwing, -limits.swing),
-        high(limits.highestTwist, limits.sideSwing, limits.swing);
+    btVector3 low(limits.lowestTwist, -limits.sideSwing, -limits.swing);
+    btVector3 high(limits.highestTwist, limits.sideSwing, limits.swing);
     // It counts angles the other way round.
     joint.tie->setAngularLowerLimitReversed(low * SIMD_RADS_PER_DEG);
     joint.tie->setAngularUpperLimitReversed(high * SIMD_RADS_PER_DEG);
@@ -405,18 +368,18 @@ void PhysicsWorld::Untie(Joint& joint) {
     joint.tie.reset();
 }
 
-// Still things stay out of the library's list of objects, which it walks in every step, and are asleep from
-// the start.
+// Still things stay out of the library's list of objects, which it walks in every step, and always sleep.
 void PhysicsWorld::PutIn(ColliderPart& part) {
     bool trigger = part.collider.Trigger();
     btCollisionObject& object = part.object;
     if (part.carrier) object.setWorldTransform(part.carrier->rigid.getWorldTransform() * part.inCarrier);
     object.setCollisionShape(part.shape.get());
     object.setUserPointer(&part);
-    object.setActivationState(trigger ? DISABLE_DEACTIVATION
-                                      : ISLAND_SLEEPING); // an active trigger notices sleepers
-    if (trigger)
+    object.setActivationState(ISLAND_SLEEPING);
+    if (trigger) {
+        object.setActivationState(DISABLE_DEACTIVATION); // to notice sleeping bodies too
         object.setCollisionFlags(object.getCollisionFlags() | btCollisionObject::CF_NO_CONTACT_RESPONSE);
+    }
     btVector3 low, high;
     part.shape->getAabb(object.getWorldTransform(), low, high);
     int group = trigger ? Noticing : Still;
@@ -447,224 +410,6 @@ void PhysicsWorld::WakeIn(const btVector3& low, const btVector3& high) {
     }
 }
 
-// ---- the step
-
-btScalar PhysicsWorld::Solver::solveGroupCacheFriendlyFinish(btCollisionObject** bodies, int count,
-                                                             const btContactSolverInfo& info) {
-    for (int i = 0; i < m_tmpSolverBodyPool.size(); i++) {
-        btSolverBody& solved = m_tmpSolverBodyPool[i];
-        if (!solved.m_originalBody) continue;
-        btScalar most = static_cast<const BodyPart*>(solved.m_originalBody->getUserPointer())->partingSpeed;
-        btScalar speed = solved.internalGetPushVelocity().length();
-        if (speed <= most) continue;
-        solved.internalGetPushVelocity() *= most / speed;
-        solved.internalGetTurnVelocity() *= most / speed;
-    }
-    return btSequentialImpulseConstraintSolver::solveGroupCacheFriendlyFinish(bodies, count, info);
-}
-
-void PhysicsWorld::Step(float seconds) {
-    Sync();
-    for (BodyPart* body : bodies) {
-        body->before = body->now;
-        body->heard = !body->body.Touched.Empty();
-        if (!body->kinematic) continue;
-        btVector3 speed(0, 0, 0), spin(0, 0, 0);
-        if (body->target) {
-            btTransformUtil::calculateVelocity(body->rigid.getWorldTransform(),
-                                               body->InSimulation(*body->target), seconds, speed, spin);
-            body->rigid.activate(true);
-        }
-        body->rigid.setLinearVelocity(speed);
-        body->rigid.setAngularVelocity(spin);
-    }
-    simulation->world.stepSimulation(seconds, 0);
-    for (BodyPart* body : bodies) FinishStep(*body);
-    ShowPoses(1);
-    TellTouches();
-}
-
-void PhysicsWorld::FinishStep(BodyPart& body) {
-    btRigidBody& rigid = body.rigid;
-    if (body.target)
-        rigid.setWorldTransform(body.InSimulation(*body.target));
-    else if (!rigid.isActive())
-        return;
-    body.target.reset();
-    BodyPart::Pose pose = body.FromSimulation();
-    if (!IsFinite(pose) || !IsFinite(rigid.getLinearVelocity()) || !IsFinite(rigid.getAngularVelocity())) {
-        LogErrorOnce(Format("\"{}\" moved in a way that is not a number, and was stopped.",
-                            body.body.Object().Name()));
-        rigid.setLinearVelocity({0, 0, 0});
-        rigid.setAngularVelocity({0, 0, 0});
-        return Place(body);
-    }
-    if (!body.kinematic) {
-        btScalar spin = rigid.getAngularVelocity().length();
-        if (spin > body.largestSpin)
-            rigid.setAngularVelocity(rigid.getAngularVelocity() * (body.largestSpin / spin));
-        if (body.continuous) StopAtObstacles(body, body.InSimulation(body.before).getOrigin());
-    }
-    body.now = body.FromSimulation();
-    simulation->world.updateSingleAabb(&rigid);
-    PlaceTriggers(body);
-}
-
-// A body that went further than it is thick may have jumped over a thin wall: it goes back to the first thing
-// that a ball of its size would have met. The next step finds it touching, and lets it bounce.
-void PhysicsWorld::StopAtObstacles(BodyPart& body, const btVector3& start) {
-    btVector3 way = body.rigid.getWorldTransform().getOrigin() - start;
-    if (way.length() < body.thinnest / 2 || body.shape.getNumChildShapes() == 0) return;
-    btSphereShape ball(body.thinnest * 0.8);
-    btTransform at(btQuaternion::getIdentity(), start);
-    btVector3 size(ball.getRadius(), ball.getRadius(), ball.getRadius());
-    Meeting nearest;
-    ForColliders(start, way, -size, size, [&](const ColliderPart& part) {
-        if (part.collider.Trigger() || part.carrier == &body) return;
-        if (!MayTouch(body.shape.getChildShape(0), part.shape.get())) return;
-        MeetShape(ball, at, way, part, nearest);
-    });
-    if (nearest.fraction == 1) return;
-    btTransform stopped = body.rigid.getWorldTransform();
-    stopped.setOrigin(start + way * nearest.fraction);
-    body.rigid.setWorldTransform(stopped);
-}
-
-void PhysicsWorld::ShowPoses(float fraction) {
-    pass++;
-    for (BodyPart* body : bodies) ShowPose(*body, fraction);
-}
-
-// Bodies above come first: they carry the objects below along, which then return to their own bodies' poses.
-void PhysicsWorld::ShowPose(BodyPart& body, float fraction) {
-    if (body.pass == pass || !body.rigid.getBroadphaseProxy()) return;
-    body.pass = pass;
-    if (body.nested) {
-        SceneObject* parent = body.body.Object().Parent();
-        if (Body* above = parent ? parent->InParents<Body>() : nullptr; above && above->Running())
-            ShowPose(*above->Part(), fraction);
-    }
-    bool moves = body.now != body.before;
-    if (!moves && !body.between && (!body.nested || body.kinematic)) return;
-    body.between = moves && fraction < 1;
-    if (!body.between) return body.Show(body.now);
-    body.Show({body.before.position + (body.now.position - body.before.position) * double(fraction),
-               Slerp(body.before.rotation, body.now.rotation, fraction)});
-}
-
-// ---- touches
-
-bool PhysicsWorld::MayTouch(const btCollisionShape* first, const btCollisionShape* second) {
-    const ColliderPart* a = ColliderPart::Of(first);
-    const ColliderPart* b = ColliderPart::Of(second);
-    if (!a || !b) return true; // a whole body; its colliders are asked one by one
-    if (a->carrier && a->carrier == b->carrier) return false;
-    if (a->collider.Number() < b->collider.Number()) std::swap(a, b);
-    for (const Ref<Collider>& ignored : a->collider.ignored) {
-        if (ignored == &b->collider) return false;
-    }
-    return true;
-}
-
-bool PhysicsWorld::TouchAdded(btManifoldPoint& point, const btCollisionObjectWrapper* first, int firstPart,
-                              int firstIndex, const btCollisionObjectWrapper* second, int secondPart,
-                              int secondIndex) {
-    auto partOf = [](const btCollisionObjectWrapper* wrapper) {
-        while (wrapper && !wrapper->m_shape->getUserPointer())
-            wrapper = wrapper->m_parent; // from a triangle to its mesh
-        return wrapper ? ColliderPart::Of(wrapper->m_shape) : nullptr;
-    };
-    ColliderPart* a = partOf(first);
-    ColliderPart* b = partOf(second);
-    if (!a || !b) return false;
-
-    bool trigger = a->collider.Trigger() || b->collider.Trigger();
-    if (!trigger) {
-        // Inner edges of a mesh would trip what slides over them. The library looks for them in still meshes
-        // only.
-        if (first->m_shape->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE && !a->carrier) {
-            btAdjustInternalEdgeContacts(point, first, second, firstPart, firstIndex);
-        }
-        if (second->m_shape->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE && !b->carrier) {
-            btAdjustInternalEdgeContacts(point, second, first, secondPart, secondIndex);
-        }
-        auto speedAt = [](const ColliderPart& part, const btVector3& at) {
-            if (!part.carrier) return btVector3(0, 0, 0);
-            const btRigidBody& rigid = part.carrier->rigid;
-            return rigid.getVelocityInLocalPoint(at - rigid.getWorldTransform().getOrigin());
-        };
-        btVector3 speed = speedAt(*a, point.m_positionWorldOnA) - speedAt(*b, point.m_positionWorldOnB);
-        bool slides = (speed - point.m_normalWorldOnB * speed.dot(point.m_normalWorldOnB)).length2() >
-                      SlidingSpeed * SlidingSpeed;
-        const PhysicsMaterial& one = a->collider.material;
-        const PhysicsMaterial& other = b->collider.material;
-        point.m_combinedFriction = Combined(one.frictionCombine, other.frictionCombine,
-                                            slides ? one.dynamicFriction : one.staticFriction,
-                                            slides ? other.dynamicFriction : other.staticFriction);
-        point.m_combinedRestitution =
-            Combined(one.bounceCombine, other.bounceCombine, one.bounce, other.bounce);
-    }
-
-    if (point.getDistance() > (trigger ? 0 : TouchGap)) return false;
-    auto tell = [trigger](ColliderPart& own, ColliderPart& other) {
-        bool heard = trigger
-                         ? own.collider.Trigger() && own.collider.touched && !own.collider.touched->Empty()
-                         : own.carrier && own.carrier->heard;
-        if (heard)
-            Get().newContacts.push_back(
-                {own.collider, other.collider, own.collider.Number(), other.collider.Number()});
-    };
-    tell(*a, *b);
-    tell(*b, *a);
-    return false;
-}
-
-void PhysicsWorld::TellTouches() {
-    auto byKey = [](const Contact& a, const Contact& b) { return a.Key() < b.Key(); };
-    std::sort(newContacts.begin(), newContacts.end(), byKey);
-    auto end = std::unique(newContacts.begin(), newContacts.end(),
-                           [](auto& a, auto& b) { return a.Key() == b.Key(); });
-    newContacts.erase(end, newContacts.end());
-
-    struct Told {
-        Contact contact;
-        Touch::Phase phase;
-    };
-    std::vector<Told> told;
-    for (const Contact& contact : newContacts) {
-        bool known = std::binary_search(contacts.begin(), contacts.end(), contact, byKey);
-        told.push_back({contact, known ? Touch::Phase::Stay : Touch::Phase::Begin});
-    }
-    std::vector<Contact> paused;
-    for (const Contact& contact : contacts) {
-        if (std::binary_search(newContacts.begin(), newContacts.end(), contact, byKey)) continue;
-        Collider* own = contact.own;
-        Collider* other = contact.other;
-        if (!own || !other || !own->part || !other->part) continue;
-        auto rests = [](const ColliderPart& part) {
-            return !part.carrier || !part.carrier->rigid.isActive();
-        };
-        if (!own->trigger && rests(*own->part) && rests(*other->part))
-            paused.push_back(contact);
-        else
-            told.push_back({contact, Touch::Phase::End});
-    }
-    contacts.swap(newContacts);
-    newContacts.clear();
-    contacts.insert(contacts.end(), paused.begin(), paused.end());
-    std::sort(contacts.begin(), contacts.end(), byKey);
-
-    for (const Told& touch : told) { // each call may change anything
-        Collider* own = touch.contact.own;
-        Collider* other = touch.contact.other;
-        if (!own || !other || !own->part) continue;
-        if (own->trigger)
-            (*own->touched)({touch.phase, *own, *other});
-        else if (own->part->carrier)
-            own->part->carrier->body.Touched({touch.phase, *own, *other});
-    }
-}
-
 // ---- finding
 
 void PhysicsWorld::ForColliders(const btVector3& from, const btVector3& way, const btVector3& low,
@@ -690,8 +435,7 @@ void PhysicsWorld::ForColliders(const btVector3& from, const btVector3& way, con
         callback.m_lambda_max = length;
         simulation->broadphase.rayTest(from, from + way, callback, low, high);
     }
-    // Those found are only looked at once the library's tree is at rest: a caller's filter may run queries
-    // itself.
+    // Looked at once the library's tree is at rest: a caller's filter may run queries itself.
     size_t last = found.size();
     for (size_t i = first; i < last; i++) {
         const auto* object = static_cast<const btCollisionObject*>(found[i]->m_clientObject);

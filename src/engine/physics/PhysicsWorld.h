@@ -2,6 +2,7 @@
 #include "engine/physics/BodyPart.h"
 #include "engine/physics/ColliderPart.h"
 #include "engine/physics/Joint.h"
+#include "engine/physics/Touches.h"
 #include "engine/tasks/Parallel.h"
 
 #include <BulletCollision/BroadphaseCollision/btDbvtBroadphase.h>
@@ -39,6 +40,8 @@ public:
     void ForColliders(const btVector3& from, const btVector3& way, const btVector3& low,
                       const btVector3& high, FunctionRef<void(const ColliderPart&)> call);
 
+    Touches touches;
+
 private:
     /// Lets us say how fast the bodies are that code moves. The library would put them at their new places
     /// before it looks for touches, and what they carry would float ahead of them.
@@ -61,11 +64,6 @@ private:
         World world{&dispatcher, &broadphase, &solver, &configuration};
     };
 
-    static bool TouchAdded(btManifoldPoint& point, const btCollisionObjectWrapper* first, int firstPart,
-                           int firstIndex, const btCollisionObjectWrapper* second, int secondPart,
-                           int secondIndex);
-    static bool MayTouch(const btCollisionShape* first, const btCollisionShape* second);
-
     void Follow(SceneObject& moved);
     void Follow(BodyPart& body);
     void Follow(Collider& collider);
@@ -81,7 +79,6 @@ private:
     void PutIn(ColliderPart& part);
     void TakeOut(ColliderPart& part);
     void WakeIn(const btVector3& low, const btVector3& high);
-    void TellTouches();
 
     std::unique_ptr<Simulation> simulation = std::make_unique<Simulation>();
     int inside = 0;    // objects in the simulation
@@ -93,13 +90,6 @@ private:
     std::vector<BodyPart*> unassembled;
     std::vector<const btBroadphaseProxy*> found;
     uint64_t pass = 0;
-
-    struct Contact {
-        Ref<Collider> own, other;
-        uint64_t ownNumber, otherNumber;
-        auto Key() const { return std::pair(ownNumber, otherNumber); }
-    };
-    std::vector<Contact> contacts, newContacts;
 };
 
 } // namespace engine

@@ -114,7 +114,10 @@ void Window::SetVerticalSync(bool on) {
 }
 
 void Window::Present() {
-    if (IsOpen()) SDL_GL_SwapWindow(Handle());
+    if (!IsOpen()) return;
+    SDL_GL_SwapWindow(Handle());
+    // Nothing holds back the frames of a window that nobody sees.
+    if (SDL_GetWindowFlags(Handle()) & SDL_WINDOW_MINIMIZED) SDL_Delay(15);
 }
 
 } // namespace engine

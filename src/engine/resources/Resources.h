@@ -21,8 +21,7 @@ public:
         return std::static_pointer_cast<T>(LoadAny(TypeId<T>(), path));
     }
 
-    /// Tells how the thing at a path is made when somebody first asks for it. The last one to register
-    /// counts.
+    /// Tells how the thing at a path is made when somebody first asks for it. The last one to register wins.
     template <class T> static void Register(std::string path, std::function<std::shared_ptr<T>()> make) {
         RegisterAny(TypeId<T>(), std::move(path), std::move(make));
     }

@@ -84,8 +84,10 @@ std::u32string Font::Prepare(std::u32string_view characters) const {
     std::u32string missing;
     for (char32_t character : characters) {
         uint32_t glyph = face->GlyphOf(character);
-        if (glyph) GlyphAtlas::Find(*face, glyph);
-        else missing += character;
+        if (glyph)
+            GlyphAtlas::Find(*face, glyph);
+        else
+            missing += character;
     }
     return missing;
 }

@@ -3,11 +3,12 @@
 
 namespace engine {
 
-/// What texts are set in: a face, and the fonts that stand in for characters which it lacks. Main thread only.
+/// What texts are set in: a face, and the fonts that stand in for characters which it lacks. Main thread
+/// only.
 class Font {
 public:
-    /// By the name of the typeface and weight, as "Outfit Medium"; `assets/fonts.txt` lists them. None when it isn't
-    /// there. Each call makes a font with its own stand-ins; the face behind it is read once.
+    /// By the name of the typeface and weight, as "Outfit Medium"; `assets/fonts.txt` lists them. None when
+    /// it isn't there. Each call makes a font with its own stand-ins; the face behind it is read once.
     static std::shared_ptr<Font> Load(std::string_view name);
 
     std::string name;

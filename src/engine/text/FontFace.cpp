@@ -26,8 +26,7 @@ struct OutlineMaker {
         at = to;
     }
     // A curve that strays from its chord by d needs about √(d / flatness) pieces.
-    template <class F>
-    void Curve(Vec2 to, float stray, F&& point) {
+    template <class F> void Curve(Vec2 to, float stray, F&& point) {
         int pieces = std::max(1, int(std::ceil(std::sqrt(stray / Flatness))));
         for (int i = 1; i < pieces; i++) Line(point(float(i) / float(pieces)));
         Line(to);
@@ -41,9 +40,11 @@ hb_draw_funcs_t* DrawCalls() {
     static hb_draw_funcs_t* calls = [] {
         auto* made = hb_draw_funcs_create();
         hb_draw_funcs_set_move_to_func(
-            made, [](auto*, void* d, auto*, float x, float y, void*) { Maker(d).Start(Point(x, y)); }, nullptr, nullptr);
+            made, [](auto*, void* d, auto*, float x, float y, void*) { Maker(d).Start(Point(x, y)); },
+            nullptr, nullptr);
         hb_draw_funcs_set_line_to_func(
-            made, [](auto*, void* d, auto*, float x, float y, void*) { Maker(d).Line(Point(x, y)); }, nullptr, nullptr);
+            made, [](auto*, void* d, auto*, float x, float y, void*) { Maker(d).Line(Point(x, y)); }, nullptr,
+            nullptr);
         hb_draw_funcs_set_quadratic_to_func(
             made,
             [](auto*, void* d, auto*, float cx, float cy, float x, float y, void*) {
@@ -72,7 +73,8 @@ hb_draw_funcs_t* DrawCalls() {
 
 } // namespace
 
-std::shared_ptr<const FontFace> FontFace::Load(const std::filesystem::path& file, int index, float extraWeight) {
+std::shared_ptr<const FontFace> FontFace::Load(const std::filesystem::path& file, int index,
+                                               float extraWeight) {
     hb_blob_t* blob = hb_blob_create_from_file_or_fail(file.c_str());
     if (!blob) return nullptr;
     hb_face_t* source = hb_face_create(blob, unsigned(index));
@@ -118,7 +120,8 @@ void FontFace::Shape(std::u32string_view text, std::vector<ShapedGlyph>& into) c
                                                {HB_TAG('c', 'l', 'i', 'g'), 0, 0, ~0u}};
     thread_local hb_buffer_t* buffer = hb_buffer_create();
     hb_buffer_clear_contents(buffer);
-    hb_buffer_add_utf32(buffer, reinterpret_cast<const uint32_t*>(text.data()), int(text.size()), 0, int(text.size()));
+    hb_buffer_add_utf32(buffer, reinterpret_cast<const uint32_t*>(text.data()), int(text.size()), 0,
+                        int(text.size()));
     hb_buffer_guess_segment_properties(buffer);
     hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
     hb_shape(font, buffer, noLigatures, 2);
@@ -141,7 +144,8 @@ FontFace::Outline FontFace::OutlineOf(uint32_t glyph) const {
 FontFace::Extent FontFace::ExtentOf(uint32_t glyph) const {
     hb_glyph_extents_t box{};
     if (!hb_font_get_glyph_extents(font, glyph, &box) || box.width == 0) return {};
-    Vec2 corner = Vec2(box.x_bearing, box.y_bearing) * FromUnits, size = Vec2(box.width, box.height) * FromUnits;
+    Vec2 corner = Vec2(box.x_bearing, box.y_bearing) * FromUnits,
+         size = Vec2(box.width, box.height) * FromUnits;
     Vec2 fatter(extraWeight / 2);
     return {Vec2(corner.x, corner.y + size.y) - fatter, Vec2(corner.x + size.x, corner.y) + fatter};
 }

@@ -19,12 +19,13 @@ struct ShapedGlyph {
     Vec2 offset;
 };
 
-/// One face of a font file: which characters it has, how wide they are and how they look. Lengths are in ems, as a share of
-/// the font size; y goes up from the baseline. Never changes, so that workers may use it too.
+/// One face of a font file: which characters it has, how wide they are and how they look. Lengths are in ems,
+/// as a share of the font size; y goes up from the baseline. Never changes, so that workers may use it too.
 class FontFace {
 public:
     /// None when the file is missing or no font. `extraWeight` fattens every stroke by that many ems.
-    static std::shared_ptr<const FontFace> Load(const std::filesystem::path& file, int index = 0, float extraWeight = 0);
+    static std::shared_ptr<const FontFace> Load(const std::filesystem::path& file, int index = 0,
+                                                float extraWeight = 0);
     ~FontFace();
     FontFace(const FontFace&) = delete;
 

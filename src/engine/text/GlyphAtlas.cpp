@@ -42,12 +42,14 @@ State& Get() {
 Shelf& FindShelf(int width, int height) {
     State& state = Get();
     for (Shelf& shelf : state.shelves) {
-        if (shelf.height >= height && shelf.height <= height + height / 4 && shelf.used + width <= LayerSize) return shelf;
+        if (shelf.height >= height && shelf.height <= height + height / 4 && shelf.used + width <= LayerSize)
+            return shelf;
     }
     int layer = state.texture->Layers() - 1;
     height = (height + 7) / 8 * 8;
     if (state.top + height > LayerSize) {
-        if (!state.texture->Grow(++layer + 1)) throw std::length_error("There are more glyphs than the texture can hold.");
+        if (!state.texture->Grow(++layer + 1))
+            throw std::length_error("There are more glyphs than the texture can hold.");
         state.top = 0;
     }
     state.shelves.push_back({layer, state.top, height, 0});

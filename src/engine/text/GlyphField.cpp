@@ -18,8 +18,10 @@ constexpr float Touching = 0.03f;
 float Turn(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 
 bool Near(const Edge& e, const Edge& f) {
-    return std::max(e.a.x, e.b.x) + Touching >= std::min(f.a.x, f.b.x) && std::max(f.a.x, f.b.x) + Touching >= std::min(e.a.x, e.b.x) &&
-           std::max(e.a.y, e.b.y) + Touching >= std::min(f.a.y, f.b.y) && std::max(f.a.y, f.b.y) + Touching >= std::min(e.a.y, e.b.y);
+    return std::max(e.a.x, e.b.x) + Touching >= std::min(f.a.x, f.b.x) &&
+           std::max(f.a.x, f.b.x) + Touching >= std::min(e.a.x, e.b.x) &&
+           std::max(e.a.y, e.b.y) + Touching >= std::min(f.a.y, f.b.y) &&
+           std::max(f.a.y, f.b.y) + Touching >= std::min(e.a.y, e.b.y);
 }
 
 // Adds the shares of e at which f crosses it, or ends on it.
@@ -30,7 +32,8 @@ void FindCuts(const Edge& e, const Edge& f, std::vector<float>& cuts) {
         if (share * length > Touching && (1 - share) * length > Touching) cuts.push_back(share);
     };
     for (Vec2 end : {f.a, f.b}) {
-        if (std::abs(Turn(along, end - e.a)) <= Touching * length) add(Dot(end - e.a, along) / (length * length));
+        if (std::abs(Turn(along, end - e.a)) <= Touching * length)
+            add(Dot(end - e.a, along) / (length * length));
     }
     if (turn == 0) return;
     float share = Turn(f.a - e.a, across) / turn, ofOther = Turn(f.a - e.a, along) / turn;
@@ -73,7 +76,8 @@ std::vector<Edge> VisibleEdges(const std::vector<Edge>& all, const std::vector<s
         size_t first = 0;
         for (size_t end : contourEnds) {
             auto begin = all.begin() + std::ptrdiff_t(first), last = all.begin() + std::ptrdiff_t(end);
-            auto longest = std::max_element(begin, last, [](auto& e, auto& f) { return Length(e.b - e.a) < Length(f.b - f.a); });
+            auto longest = std::max_element(
+                begin, last, [](auto& e, auto& f) { return Length(e.b - e.a) < Length(f.b - f.a); });
             if (longest != last && IsVisible(all, *longest)) visible.insert(visible.end(), begin, last);
             first = end;
         }
@@ -96,7 +100,8 @@ std::vector<Edge> VisibleEdges(const std::vector<Edge>& all, const std::vector<s
 
 GlyphField GlyphField::Frame(const FontFace::Extent& ink) {
     GlyphField field;
-    IVec2 low = IVec2(glm::floor(ink.low * TexelsPerEm)) - Reach, high = IVec2(glm::ceil(ink.high * TexelsPerEm)) + Reach;
+    IVec2 low = IVec2(glm::floor(ink.low * TexelsPerEm)) - Reach,
+          high = IVec2(glm::ceil(ink.high * TexelsPerEm)) + Reach;
     field.low = low;
     field.width = high.x - low.x;
     field.height = high.y - low.y;
@@ -109,7 +114,8 @@ void GlyphField::Draw(const FontFace& face, uint32_t glyph) {
     Vec2 corner(low);
     for (auto& contour : face.OutlineOf(glyph)) {
         for (size_t i = 0; i < contour.size(); i++) {
-            Edge edge{contour[i] * TexelsPerEm - corner, contour[(i + 1) % contour.size()] * TexelsPerEm - corner};
+            Edge edge{contour[i] * TexelsPerEm - corner,
+                      contour[(i + 1) % contour.size()] * TexelsPerEm - corner};
             if (edge.a != edge.b) edges.push_back(edge);
         }
         contourEnds.push_back(edges.size());
@@ -120,8 +126,10 @@ void GlyphField::Draw(const FontFace& face, uint32_t glyph) {
     std::vector<float> distance(size_t(width) * size_t(height), Far);
     float reach = Reach + face.ExtraWeight() / 2 * TexelsPerEm;
     for (const Edge& e : VisibleEdges(edges, contourEnds)) {
-        int left = std::max(0, int(std::min(e.a.x, e.b.x) - reach)), right = std::min(width, int(std::max(e.a.x, e.b.x) + reach) + 1);
-        int bottom = std::max(0, int(std::min(e.a.y, e.b.y) - reach)), top = std::min(height, int(std::max(e.a.y, e.b.y) + reach) + 1);
+        int left = std::max(0, int(std::min(e.a.x, e.b.x) - reach)),
+            right = std::min(width, int(std::max(e.a.x, e.b.x) + reach) + 1);
+        int bottom = std::max(0, int(std::min(e.a.y, e.b.y) - reach)),
+            top = std::min(height, int(std::max(e.a.y, e.b.y) + reach) + 1);
         Vec2 along = e.b - e.a;
         float perLength = 1 / std::max(Dot(along, along), 1e-12f);
         for (int y = bottom; y < top; y++) {
@@ -145,13 +153,15 @@ void GlyphField::Draw(const FontFace& face, uint32_t glyph) {
         crossings.clear();
         for (const Edge& e : edges) {
             if ((e.a.y > middle) == (e.b.y > middle)) continue;
-            crossings.push_back({e.a.x + (e.b.x - e.a.x) * (middle - e.a.y) / (e.b.y - e.a.y), e.b.y > e.a.y ? 1 : -1});
+            crossings.push_back(
+                {e.a.x + (e.b.x - e.a.x) * (middle - e.a.y) / (e.b.y - e.a.y), e.b.y > e.a.y ? 1 : -1});
         }
         std::sort(crossings.begin(), crossings.end());
         size_t next = 0;
         int turns = 0;
         for (int x = 0; x < width; x++) {
-            while (next < crossings.size() && crossings[next].first < float(x) + 0.5f) turns += crossings[next++].second;
+            while (next < crossings.size() && crossings[next].first < float(x) + 0.5f)
+                turns += crossings[next++].second;
             size_t i = size_t(y) * size_t(width) + size_t(x);
             float inside = (turns != 0 ? 1.0f : -1.0f) * std::sqrt(distance[i]) + fatter;
             texels[i] = uint8_t(Clamp(128 + inside * (127.0f / Reach), 0.0f, 255.0f) + 0.5f);

@@ -18,7 +18,8 @@ std::vector<bool> FindLineBreaks(std::u32string_view text) {
     thread_local UBreakIterator* iterator = ubrk_open(UBRK_LINE, "en", nullptr, 0, &error);
     if (!iterator) return breaks;
     ubrk_setText(iterator, units.data(), int32_t(units.size()), &error);
-    for (int32_t at = ubrk_next(iterator); at != UBRK_DONE && size_t(at) < units.size(); at = ubrk_next(iterator)) {
+    for (int32_t at = ubrk_next(iterator); at != UBRK_DONE && size_t(at) < units.size();
+         at = ubrk_next(iterator)) {
         breaks[letterOf[size_t(at)]] = true;
     }
     return breaks;

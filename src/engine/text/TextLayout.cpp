@@ -34,13 +34,21 @@ struct ShapedText {
     std::vector<PlacedGlyph> glyphs;
     std::vector<bool> breaks; // made when a line is too long
 
-    float SizeOf(size_t i, float size) const { return letters[i].sizeInUnits ? letters[i].size : letters[i].size * size; }
-    float Width(size_t i, float size) const { return (letters[i].spaceBefore + advances[i]) * SizeOf(i, size); }
-    bool IsBlank(size_t i) const { return u_isUWhiteSpace(UChar32(letters[i].code)) || letters[i].code == U'\u200b'; }
+    float SizeOf(size_t i, float size) const {
+        return letters[i].sizeInUnits ? letters[i].size : letters[i].size * size;
+    }
+    float Width(size_t i, float size) const {
+        return (letters[i].spaceBefore + advances[i]) * SizeOf(i, size);
+    }
+    bool IsBlank(size_t i) const {
+        return u_isUWhiteSpace(UChar32(letters[i].code)) || letters[i].code == U'\u200b';
+    }
     float Spacing(size_t i, float size) const { return style.characterSpacing / 100 * SizeOf(i, size); }
 };
 
-bool IsInvisible(char32_t code) { return code < 32 || u_hasBinaryProperty(UChar32(code), UCHAR_DEFAULT_IGNORABLE_CODE_POINT); }
+bool IsInvisible(char32_t code) {
+    return code < 32 || u_hasBinaryProperty(UChar32(code), UCHAR_DEFAULT_IGNORABLE_CODE_POINT);
+}
 
 void ShapeRun(ShapedText& text, size_t first, size_t end) {
     std::u32string run;
@@ -71,8 +79,8 @@ ShapedText Shape(std::vector<Letter> letters, const TextStyle& style) {
     // Kerning works between letters of one face and size; colours don't matter to it.
     auto together = [&](size_t a, size_t b) {
         const Letter &x = text.letters[a], &y = text.letters[b];
-        return text.faces[a] == text.faces[b] && x.size == y.size && x.sizeInUnits == y.sizeInUnits && y.spaceBefore == 0 &&
-               !IsInvisible(x.code) && !IsInvisible(y.code);
+        return text.faces[a] == text.faces[b] && x.size == y.size && x.sizeInUnits == y.sizeInUnits &&
+               y.spaceBefore == 0 && !IsInvisible(x.code) && !IsInvisible(y.code);
     };
     for (size_t first = 0, end; first < count; first = end) {
         for (end = first + 1; end < count && together(end - 1, end);) end++;
@@ -100,7 +108,8 @@ struct Rows {
 // Ends a row after its last visible letter; the room after that one doesn't count either.
 Row MakeRow(const ShapedText& text, size_t first, size_t end, float size) {
     Row row{first, end};
-    while (row.end > first && text.IsBlank(row.end - 1) && text.letters[row.end - 1].spaceBefore == 0) row.end--;
+    while (row.end > first && text.IsBlank(row.end - 1) && text.letters[row.end - 1].spaceBefore == 0)
+        row.end--;
     for (size_t i = first; i < row.end; i++) {
         row.width += text.Width(i, size);
         row.size = std::max(row.size, text.SizeOf(i, size));
@@ -123,7 +132,8 @@ Rows Wrap(ShapedText& text, float size, float width) {
             continue;
         }
         float advance = text.Width(i, size);
-        if (text.style.wrap && !text.IsBlank(i) && pen + advance - text.Spacing(i, size) > width * 1.00001f && i > first) {
+        if (text.style.wrap && !text.IsBlank(i) && pen + advance - text.Spacing(i, size) > width * 1.00001f &&
+            i > first) {
             if (text.breaks.empty()) {
                 std::u32string codes;
                 for (const Letter& letter : text.letters) codes += letter.code;
@@ -160,7 +170,8 @@ Vec2 Extent(const Rows& rows, const TextStyle& style, float size) {
     Vec2 extent(0);
     for (size_t i = 0; i < rows.rows.size(); i++) {
         extent.x = std::max(extent.x, rows.rows[i].width);
-        extent.y += i == 0 ? (heights.ascender - heights.descender) * rows.rows[i].size : RowStep(heights, style, rows.rows[i], size);
+        extent.y += i == 0 ? (heights.ascender - heights.descender) * rows.rows[i].size
+                           : RowStep(heights, style, rows.rows[i], size);
     }
     return extent;
 }
@@ -175,7 +186,8 @@ float PickSize(ShapedText& text, Vec2 box) {
     const TextStyle& style = text.style;
     if (style.largest <= 0) return style.size;
     if (Fits(text, style.largest, box)) return style.largest;
-    int low = 0, high = int((style.largest - style.smallest) / SizeStep); // the first fits, or must do; the last doesn't
+    int low = 0, high = int((style.largest - style.smallest) /
+                            SizeStep); // the first fits, or must do; the last doesn't
     while (high - low > 1) {
         int middle = (low + high) / 2;
         (Fits(text, style.smallest + float(middle) * SizeStep, box) ? low : high) = middle;
@@ -217,7 +229,8 @@ bool Cut(ShapedText& text, Rows& rows, float size, Vec2 box) {
 }
 
 // Adds the glyphs and characters of a row whose pen starts here.
-void PlaceRow(const ShapedText& text, const Row& row, float size, Vec2 pen, size_t& nextGlyph, TextLayout& layout) {
+void PlaceRow(const ShapedText& text, const Row& row, float size, Vec2 pen, size_t& nextGlyph,
+              TextLayout& layout) {
     int line = int(layout.lines.size()) - 1;
     while (nextGlyph < text.glyphs.size() && text.glyphs[nextGlyph].letter < row.first) nextGlyph++;
     for (size_t i = row.first; i < row.end; i++) {
@@ -228,8 +241,8 @@ void PlaceRow(const ShapedText& text, const Row& row, float size, Vec2 pen, size
         for (; nextGlyph < text.glyphs.size() && text.glyphs[nextGlyph].letter == i; nextGlyph++) {
             const PlacedGlyph& glyph = text.glyphs[nextGlyph];
             Vec2 origin = pen + glyph.offset * letterSize;
-            layout.glyphs.push_back({text.faces[i], glyph.glyph, origin, letterSize, letter.bold, letter.italic, letter.coloured,
-                                     letter.colour});
+            layout.glyphs.push_back({text.faces[i], glyph.glyph, origin, letterSize, letter.bold,
+                                     letter.italic, letter.coloured, letter.colour});
             FontFace::Extent ink = GlyphAtlas::Find(*text.faces[i], glyph.glyph).ink;
             character.top = std::max(character.top, origin.y + ink.high.y * letterSize);
             character.bottom = std::min(character.bottom, origin.y + ink.low.y * letterSize);
@@ -261,20 +274,29 @@ Rect InkOf(const TextLayout& layout) {
 }
 
 bool HasLetters(const TextLayout& layout) {
-    return std::any_of(layout.characters.begin(), layout.characters.end(), [](auto& c) { return u_isalnum(UChar32(c.code)); });
+    return std::any_of(layout.characters.begin(), layout.characters.end(),
+                       [](auto& c) { return u_isalnum(UChar32(c.code)); });
 }
 
 // How far everything moves down so that it stands as aligned; it was set from the box's top.
 float AlignmentDrop(const TextLayout& layout, const TextStyle& style, float boxHeight) {
     float firstBaseline = layout.lines[0].baseline;
-    float capitals = (firstBaseline + style.font->Face().CapHeight() * layout.size + layout.lines.back().baseline) / 2;
+    float capitals =
+        (firstBaseline + style.font->Face().CapHeight() * layout.size + layout.lines.back().baseline) / 2;
     switch (style.alignY) {
-    case AlignY::Top: return 0;
-    case AlignY::Middle: return (boxHeight - layout.extent.y) / 2;
-    case AlignY::Bottom: return boxHeight - layout.extent.y;
-    case AlignY::Baseline: return boxHeight / 2 + firstBaseline;
-    case AlignY::Midline: return boxHeight / 2 + (HasLetters(layout) || layout.ink.height <= 0 ? capitals : layout.ink.Centre().y);
-    case AlignY::CapLine: return boxHeight / 2 + capitals;
+    case AlignY::Top:
+        return 0;
+    case AlignY::Middle:
+        return (boxHeight - layout.extent.y) / 2;
+    case AlignY::Bottom:
+        return boxHeight - layout.extent.y;
+    case AlignY::Baseline:
+        return boxHeight / 2 + firstBaseline;
+    case AlignY::Midline:
+        return boxHeight / 2 +
+               (HasLetters(layout) || layout.ink.height <= 0 ? capitals : layout.ink.Centre().y);
+    case AlignY::CapLine:
+        return boxHeight / 2 + capitals;
     }
     return 0;
 }
@@ -304,9 +326,12 @@ TextLayout LayOutText(std::string_view content, const TextStyle& style, Vec2 box
     for (size_t i = 0; i < rows.rows.size(); i++) {
         const Row& row = rows.rows[i];
         baseline -= i == 0 ? heights.ascender * row.size : RowStep(heights, style, row, layout.size);
-        float left = style.alignX == AlignX::Left ? 0 : (box.x - row.width) * (style.alignX == AlignX::Centre ? 0.5f : 1);
+        float left = style.alignX == AlignX::Left
+                         ? 0
+                         : (box.x - row.width) * (style.alignX == AlignX::Centre ? 0.5f : 1);
         layout.lines.push_back({baseline, left, row.width, baseline + heights.ascender * row.size,
-                                baseline + heights.descender * row.size, int(layout.characters.size()), int(row.end - row.first)});
+                                baseline + heights.descender * row.size, int(layout.characters.size()),
+                                int(row.end - row.first)});
         PlaceRow(text, row, layout.size, {left, baseline}, nextGlyph, layout);
     }
     layout.ink = InkOf(layout);
@@ -338,10 +363,13 @@ std::string FillNumber(std::string_view pattern, double value) {
     if (colon != pattern.npos) std::from_chars(pattern.data() + colon + 1, pattern.data() + close, places);
     char figure[64];
     // Halves go to the even neighbour here, as everywhere.
-    auto end = std::to_chars(figure, figure + sizeof figure, value, std::chars_format::fixed, std::clamp(places, 0, 9)).ptr;
+    auto end = std::to_chars(figure, figure + sizeof figure, value, std::chars_format::fixed,
+                             std::clamp(places, 0, 9))
+                   .ptr;
     std::string_view digits(figure, size_t(end - figure));
     if (digits.find_first_not_of("-0.") == digits.npos && digits[0] == '-') digits.remove_prefix(1);
-    return std::string(pattern.substr(0, open)) + std::string(digits) + std::string(pattern.substr(close + 1));
+    return std::string(pattern.substr(0, open)) + std::string(digits) +
+           std::string(pattern.substr(close + 1));
 }
 
 } // namespace engine

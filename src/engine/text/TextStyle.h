@@ -9,10 +9,11 @@ class Font;
 enum class AlignX : uint8_t { Left, Centre, Right };
 enum class AlignY : uint8_t {
     Top,
-    Middle,   ///< the lines' boxes
+    Middle, ///< the lines' boxes
     Bottom,
     Baseline, ///< the first baseline on the middle
-    Midline,  ///< lines of letters like `CapLine`, so that rows and changing figures keep their baseline; signs alone as drawn
+    Midline,  ///< lines of letters like `CapLine`, so that rows and changing figures keep their baseline;
+              ///< signs alone as drawn
     CapLine   ///< half the height of a capital, from the first baseline to the last
 };
 
@@ -21,7 +22,8 @@ enum class Overflow : uint8_t {
     Ellipsis ///< cuts what doesn't fit the box, also in height when the text wraps
 };
 
-/// Everything that decides where the letters of a text stand. Sizes are in canvas units, spacings in hundredths of an em.
+/// Everything that decides where the letters of a text stand. Sizes are in canvas units, spacings in
+/// hundredths of an em.
 struct TextStyle {
     std::shared_ptr<const Font> font;
     float size = 36;
@@ -33,10 +35,11 @@ struct TextStyle {
     AlignY alignY = AlignY::Top;
     bool wrap = true;
     Overflow overflow = Overflow::Show;
-    /// The largest size between these two that fits the box takes the place of `size`. Off while `largest` is 0.
+    /// The largest size between these two that fits the box takes the place of `size`. Off while `largest` is
+    /// 0.
     float smallest = 0, largest = 0;
-    /// Understands <b>, <i>, <color=#RRGGBB>, <alpha=#AA>, <size=50%> or <size=16>, <space=.1em>, and their closings. Off for
-    /// names and lines that players typed.
+    /// Understands <b>, <i>, <color=#RRGGBB>, <alpha=#AA>, <size=50%> or <size=16>, <space=.1em>, and their
+    /// closings. Off for names and lines that players typed.
     bool tags = true;
 
     bool operator==(const TextStyle&) const = default;

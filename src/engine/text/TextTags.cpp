@@ -52,33 +52,45 @@ bool Apply(std::string_view name, std::string_view value, float styleSize, Lette
     auto length = ReadLength(value);
     if (!length) return false;
     if (name == "size") {
-        if (length->unit == "%") now.size = length->value / 100, now.sizeInUnits = false;
-        else if (length->unit == "em") now.size = length->value, now.sizeInUnits = false;
-        else if (length->unit.empty()) now.size = length->value, now.sizeInUnits = true;
-        else return false;
+        if (length->unit == "%")
+            now.size = length->value / 100, now.sizeInUnits = false;
+        else if (length->unit == "em")
+            now.size = length->value, now.sizeInUnits = false;
+        else if (length->unit.empty())
+            now.size = length->value, now.sizeInUnits = true;
+        else
+            return false;
         return now.size > 0;
     }
     if (name == "space") {
         float size = now.sizeInUnits ? now.size : now.size * styleSize;
-        if (length->unit == "em") now.spaceBefore += length->value;
-        else if (length->unit.empty()) now.spaceBefore += length->value / size;
-        else return false;
+        if (length->unit == "em")
+            now.spaceBefore += length->value;
+        else if (length->unit.empty())
+            now.spaceBefore += length->value / size;
+        else
+            return false;
         return true;
     }
     return false;
 }
 
-// Brings back what the last opening of this tag changed; tags opened since stay in force. False when it isn't one.
+// Brings back what the last opening of this tag changed; tags opened since stay in force. False when it isn't
+// one.
 bool Close(std::string_view name, Letter& now, std::vector<Open>& open) {
     static constexpr std::string_view Known[] = {"b", "i", "size", "color", "alpha", "space"};
     if (std::find(std::begin(Known), std::end(Known), name) == std::end(Known)) return false;
     for (size_t i = open.size(); i-- > 0;) {
         if (open[i].name != name) continue;
         const Letter& before = open[i].before;
-        if (name == "b") now.bold = before.bold;
-        else if (name == "i") now.italic = before.italic;
-        else if (name == "size") now.size = before.size, now.sizeInUnits = before.sizeInUnits;
-        else now.colour = before.colour, now.coloured = before.coloured;
+        if (name == "b")
+            now.bold = before.bold;
+        else if (name == "i")
+            now.italic = before.italic;
+        else if (name == "size")
+            now.size = before.size, now.sizeInUnits = before.sizeInUnits;
+        else
+            now.colour = before.colour, now.coloured = before.coloured;
         open.erase(open.begin() + std::ptrdiff_t(i));
         break;
     }

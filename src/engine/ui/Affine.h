@@ -10,7 +10,9 @@ struct Affine {
     Vec2 Point(Vec2 p) const { return x * p.x + y * p.y + origin; }
     Vec2 Vector(Vec2 v) const { return x * v.x + y * v.y; }
     /// First `inner`, then this.
-    Affine operator*(const Affine& inner) const { return {Vector(inner.x), Vector(inner.y), Point(inner.origin)}; }
+    Affine operator*(const Affine& inner) const {
+        return {Vector(inner.x), Vector(inner.y), Point(inner.origin)};
+    }
     /// All zero when a scale is zero.
     Affine Inverse() const;
     bool operator==(const Affine&) const = default;

@@ -51,7 +51,9 @@ std::optional<engine::Rect>& GivenSafeArea() {
 }
 } // namespace
 
-engine::Rect Canvas::SafeArea() { return GivenSafeArea().value_or(engine::Rect{0, 0, ScreenSize().x, ScreenSize().y}); }
+engine::Rect Canvas::SafeArea() {
+    return GivenSafeArea().value_or(engine::Rect{0, 0, ScreenSize().x, ScreenSize().y});
+}
 void Canvas::SetSafeArea(std::optional<engine::Rect> pixels) { GivenSafeArea() = pixels; }
 
 float Canvas::ScaleFactor() const {

@@ -9,9 +9,9 @@ namespace engine {
 
 struct CanvasParts;
 
-/// The root of a screen's elements, or, below another canvas, a part of a screen that is redrawn by itself. An object with
-/// a canvas always has an element. Overlay canvases cover the screen: higher orders lie on top, for the eye and for the
-/// pointer; equal ones in the order of their making.
+/// The root of a screen's elements, or, below another canvas, a part of a screen that is redrawn by itself.
+/// An object with a canvas always has an element. Overlay canvases cover the screen: higher orders lie on
+/// top, for the eye and for the pointer; equal ones in the order of their making.
 class Canvas final : public Component {
     COMPONENT(Canvas);
 
@@ -23,7 +23,8 @@ public:
 
     /// Units of a reference screen in place of pixels: `match` weighs its height (1) against its width (0).
     void SetReference(Vec2 size, float match = 0.5f);
-    /// Stands in the world where its object stands, with the element's size as its units, in place of covering the screen.
+    /// Stands in the world where its object stands, with the element's size as its units, in place of
+    /// covering the screen.
     void SetInWorld(bool on);
     bool InWorld() const { return inWorld; }
     /// Of an enabled canvas: whether it is shown. A canvas that isn't keeps its state and takes no pointer.
@@ -45,7 +46,8 @@ public:
     Vec2 FromScreen(Vec2 pixel) const;
     Vec2 ToScreen(Vec2 point) const;
 
-    /// Brings its layout and mesh up to date now, with every glyph it needs, and shows it to this frame's cameras.
+    /// Brings its layout and mesh up to date now, with every glyph it needs, and shows it to this frame's
+    /// cameras.
     void DrawNow();
 
     /// The enabled root canvases on an object and below.
@@ -57,7 +59,8 @@ public:
 
     /// In pixels: the window's, or what tests gave it.
     static Vec2 ScreenSize();
-    /// The part of it that no notch or rounded corner covers. All of it, unless a device or a test says otherwise.
+    /// The part of it that no notch or rounded corner covers. All of it, unless a device or a test says
+    /// otherwise.
     static engine::Rect SafeArea();
     static void SetSafeArea(std::optional<engine::Rect> pixels);
 

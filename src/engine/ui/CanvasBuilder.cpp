@@ -26,7 +26,8 @@ uint64_t lastRevision = 0;
 
 Rect Overlap(const Rect& a, const Rect& b) {
     float left = std::max(a.x, b.x), bottom = std::max(a.y, b.y);
-    return {left, bottom, std::max(0.0f, std::min(a.Right(), b.Right()) - left), std::max(0.0f, std::min(a.Top(), b.Top()) - bottom)};
+    return {left, bottom, std::max(0.0f, std::min(a.Right(), b.Right()) - left),
+            std::max(0.0f, std::min(a.Top(), b.Top()) - bottom)};
 }
 
 // Round a rectangle that may have been turned.
@@ -40,28 +41,33 @@ Rect BoundsOnCanvas(const Affine& toCanvas, const Rect& rect) {
 
 Rect BoundsOf(const GraphicMesh& mesh) {
     Vec2 low(1e9f), high(-1e9f);
-    for (const CanvasVertex& vertex : mesh.vertices) low = glm::min(low, Vec2(vertex.position)), high = glm::max(high, Vec2(vertex.position));
+    for (const CanvasVertex& vertex : mesh.vertices)
+        low = glm::min(low, Vec2(vertex.position)), high = glm::max(high, Vec2(vertex.position));
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
 // Multiplies a vertex's colour. What would exceed white goes into the code as brightness.
 void Multiply(CanvasVertex& vertex, const Vec4& factor) {
-    Vec4 colour = Vec4(vertex.colour & 255, vertex.colour >> 8 & 255, vertex.colour >> 16 & 255, vertex.colour >> 24) * factor;
+    Vec4 colour =
+        Vec4(vertex.colour & 255, vertex.colour >> 8 & 255, vertex.colour >> 16 & 255, vertex.colour >> 24) *
+        factor;
     float brightest = std::max({colour.r, colour.g, colour.b}) / 255;
     if (brightest > 1) {
-        auto steps = uint32_t(std::min(std::ceil((brightest - 1) * VertexCode::BrightnessSteps), 65535.0f));
+        auto steps = uint32_t(std::min(std::ceil((brightest - 1) * VertexCode::BrightnessSteps), VertexCode::MostSteps));
         colour /= Vec4(Vec3(1 + float(steps) / VertexCode::BrightnessSteps), 1);
         vertex.code = VertexCode::WithBrightness(vertex.code, steps);
     }
     colour = glm::min(colour + 0.5f, Vec4(255));
-    vertex.colour = uint32_t(colour.r) | uint32_t(colour.g) << 8 | uint32_t(colour.b) << 16 | uint32_t(colour.a) << 24;
+    vertex.colour =
+        uint32_t(colour.r) | uint32_t(colour.g) << 8 | uint32_t(colour.b) << 16 | uint32_t(colour.a) << 24;
 }
 
 // Moves the sides of an upright box to whole pixels.
 void SnapBox(std::span<CanvasVertex> corners, float scale) {
     for (int axis : {0, 1}) {
         float from = corners[0].position[axis], to = corners[2].position[axis];
-        float low = std::round(std::min(from, to) * scale), high = std::max(std::round(std::max(from, to) * scale), low + 1);
+        float low = std::round(std::min(from, to) * scale),
+              high = std::max(std::round(std::max(from, to) * scale), low + 1);
         for (CanvasVertex& corner : corners) {
             corner.position[axis] = (corner.position[axis] == std::min(from, to) ? low : high) / scale;
         }
@@ -69,7 +75,8 @@ void SnapBox(std::span<CanvasVertex> corners, float scale) {
 }
 
 // The interface's own material for a picture and a round clip; shared by all canvases that need the same.
-std::shared_ptr<Material> DefaultMaterial(const std::shared_ptr<Texture>& texture, const Rect& rounded, float radius) {
+std::shared_ptr<Material> DefaultMaterial(const std::shared_ptr<Texture>& texture, const Rect& rounded,
+                                          float radius) {
     struct Made {
         std::weak_ptr<Texture> texture;
         bool hasTexture;
@@ -80,7 +87,8 @@ std::shared_ptr<Material> DefaultMaterial(const std::shared_ptr<Texture>& textur
     static auto* made = new std::vector<Made>;
     std::erase_if(*made, [](const Made& m) { return m.material.expired(); });
     for (const Made& m : *made) {
-        if (m.hasTexture == (texture != nullptr) && m.texture.lock() == texture && m.rounded == rounded && m.radius == radius) {
+        if (m.hasTexture == (texture != nullptr) && m.texture.lock() == texture && m.rounded == rounded &&
+            m.radius == radius) {
             return m.material.lock();
         }
     }
@@ -160,8 +168,10 @@ void CanvasBuilder::Show(const Canvas& root, const Canvas& canvas) {
         draw.mesh = part.mesh;
         draw.order = root.order;
         draw.overlay = !root.inWorld;
-        if (root.inWorld) draw.toWorld = root.ToWorld();
-        else draw.toPixels[0][0] = draw.toPixels[1][1] = root.ScaleFactor();
+        if (root.inWorld)
+            draw.toWorld = root.ToWorld();
+        else
+            draw.toPixels[0][0] = draw.toPixels[1][1] = root.ScaleFactor();
         draw.layer = root.Object().Layer();
         ShowCanvas(std::move(draw));
     }
@@ -219,7 +229,7 @@ void CanvasBuilder::Visit(SceneObject& object, const Inherited& from) {
 }
 
 void CanvasBuilder::Add(Graphic& graphic, const Inherited& at) {
-    if (graphic.colour.a * at.alpha < LeastAlpha) return;
+    if (graphic.colour.a <= 0) return;
     if (graphic.dirty || graphic.filledSize != at.frame.size || graphic.filledScale != at.scale) {
         graphic.dirty = false;
         graphic.filledSize = at.frame.size;
@@ -236,8 +246,8 @@ void CanvasBuilder::Add(Graphic& graphic, const Inherited& at) {
     if (graphic.mesh.indices.empty()) return;
     if (at.clip.on) {
         Rect bounds = BoundsOnCanvas(at.frame.toCanvas, graphic.meshBounds);
-        if (bounds.x > at.clip.area.Right() || bounds.Right() < at.clip.area.x || bounds.y > at.clip.area.Top() ||
-            bounds.Top() < at.clip.area.y) {
+        if (bounds.x > at.clip.area.Right() || bounds.Right() < at.clip.area.x ||
+            bounds.y > at.clip.area.Top() || bounds.Top() < at.clip.area.y) {
             return;
         }
     }
@@ -258,9 +268,11 @@ void CanvasBuilder::Append(Graphic& graphic, const Inherited& at) {
     std::shared_ptr<Texture> texture = graphic.material ? nullptr : graphic.MainTexture();
 
     // A batch goes on while its material serves. One that hasn't needed a picture yet takes this one.
-    bool fits = !looks.empty() && looks.back().own == graphic.material && to.batches.back().clipped == at.clip.on &&
-                (!at.clip.on || to.batches.back().clip == at.clip.area) && looks.back().rounded == at.clip.rounded &&
-                looks.back().radius == at.clip.radius && (!texture || !looks.back().texture || looks.back().texture == texture);
+    bool fits = !looks.empty() && looks.back().own == graphic.material &&
+                to.batches.back().clipped == at.clip.on &&
+                (!at.clip.on || to.batches.back().clip == at.clip.area) &&
+                looks.back().rounded == at.clip.rounded && looks.back().radius == at.clip.radius &&
+                (!texture || !looks.back().texture || looks.back().texture == texture);
     if (!fits) {
         to.batches.push_back({uint32_t(to.indices.size()), 0, nullptr, at.clip.area, at.clip.on});
         looks.push_back({graphic.material, texture, at.clip.rounded, at.clip.radius});
@@ -277,11 +289,13 @@ void CanvasBuilder::Append(Graphic& graphic, const Inherited& at) {
     for (size_t i = first; i < to.vertices.size(); i++) {
         CanvasVertex& vertex = to.vertices[i];
         vertex.position = Vec3(at.frame.toCanvas.Point(Vec2(vertex.position)), vertex.position.z);
-        if (texture && (vertex.code & VertexCode::KindMask) == VertexCode::Plain) vertex.code = VertexCode::Make(VertexCode::Texture);
+        if (texture && (vertex.code & VertexCode::KindMask) == VertexCode::Plain)
+            vertex.code = VertexCode::Make(VertexCode::Texture);
         if (!plain) Multiply(vertex, factor);
     }
     bool upright = at.frame.toCanvas.x.y == 0 && at.frame.toCanvas.y.x == 0;
-    if (upright && !at.inWorld && graphic.IsPlainBox()) SnapBox(std::span(to.vertices).subspan(first), at.scale);
+    if (upright && !at.inWorld && graphic.IsPlainBox())
+        SnapBox(std::span(to.vertices).subspan(first), at.scale);
     size_t firstIndex = to.indices.size();
     to.indices.insert(to.indices.end(), from.indices.begin(), from.indices.end());
     for (size_t i = firstIndex; i < to.indices.size(); i++) to.indices[i] += first;
@@ -292,7 +306,8 @@ void CanvasBuilder::FinishMesh() {
     if (!mesh) return;
     for (size_t i = 0; i < looks.size(); i++) {
         const Look& look = looks[i];
-        mesh->batches[i].material = look.own ? look.own : DefaultMaterial(look.texture, look.rounded, look.radius);
+        mesh->batches[i].material =
+            look.own ? look.own : DefaultMaterial(look.texture, look.rounded, look.radius);
     }
     looks.clear();
     mesh->revision = ++lastRevision;

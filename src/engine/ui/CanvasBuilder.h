@@ -20,12 +20,13 @@ struct ClipArea {
 struct Inherited {
     Element::Frame frame;
     float alpha = 1;
-    float scale = 1;     ///< pixels a unit
+    float scale = 1; ///< pixels a unit
     bool inWorld = false;
     ClipArea clip;
     bool operator==(const Inherited& o) const {
-        return frame.toCanvas == o.frame.toCanvas && frame.size == o.frame.size && frame.pivot == o.frame.pivot &&
-               alpha == o.alpha && scale == o.scale && inWorld == o.inWorld && clip == o.clip;
+        return frame.toCanvas == o.frame.toCanvas && frame.size == o.frame.size &&
+               frame.pivot == o.frame.pivot && alpha == o.alpha && scale == o.scale && inWorld == o.inWorld &&
+               clip == o.clip;
     }
     /// Narrows the clip by an element's rectangle.
     void AddClip(const Element::Frame& element, float radius);

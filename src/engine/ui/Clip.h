@@ -3,8 +3,8 @@
 
 namespace engine {
 
-/// Hides what lies below this element and outside of its rectangle, from the eye and from the pointer. With a radius, the
-/// corners are round; a large one makes a pill.
+/// Hides what lies below this element and outside of its rectangle, from the eye and from the pointer. With a
+/// radius, the corners are round; a large one makes a pill.
 class Clip final : public Component {
     COMPONENT(Clip);
 

@@ -108,7 +108,8 @@ Element::Frame Element::FrameUnder(const Frame& parent) const {
     Vec2 anchor = parent.size * (place.lowAnchor - parent.pivot) + span * place.pivot;
     float angle = place.turn * DegreesToRadians;
     Vec2 along = place.turn == 0 ? Vec2(1, 0) : Vec2(std::cos(angle), std::sin(angle));
-    frame.toCanvas = parent.toCanvas * Affine{along * place.scale.x, Vec2(-along.y, along.x) * place.scale.y, anchor + place.position};
+    frame.toCanvas = parent.toCanvas * Affine{along * place.scale.x, Vec2(-along.y, along.x) * place.scale.y,
+                                              anchor + place.position};
     return frame;
 }
 

@@ -10,10 +10,10 @@ class Clip;
 class Graphic;
 class Group;
 
-/// Places a scene object as a rectangle within the rectangle of the element above it. The anchors are two points of the
-/// parent, as shares of its size; the rectangle spans them, plus `Size`, and `Position` moves its pivot from the same point
-/// between the anchors. Every value takes effect at once, and none changes another. Below a canvas this alone places an
-/// object; its position as a scene object has no meaning there.
+/// Places a scene object as a rectangle within the rectangle of the element above it. The anchors are two
+/// points of the parent, as shares of its size; the rectangle spans them, plus `Size`, and `Position` moves
+/// its pivot from the same point between the anchors. Every value takes effect at once, and none changes
+/// another. Below a canvas this alone places an object; its position as a scene object has no meaning there.
 class Element final : public Component {
     COMPONENT(Element);
 
@@ -64,13 +64,13 @@ public:
     Affine ToCanvas() const;
     /// A point of this element's space in another's of the same canvas.
     Vec2 PointTo(const Element& other, Vec2 point) const;
-    /// A point of the screen in pixels from the lower left corner, and back; on a canvas in the world through the main
-    /// camera.
+    /// A point of the screen in pixels from the lower left corner, and back; on a canvas in the world through
+    /// the main camera.
     Vec2 FromScreen(Vec2 pixel) const;
     Vec2 ToScreen(Vec2 point) const;
     bool ContainsScreenPoint(Vec2 pixel) const;
 
-    Element* Parent() const; ///< the nearest element above
+    Element* Parent() const;   ///< the nearest element above
     Canvas* GetCanvas() const; ///< the nearest, on this object or above; none outside of canvases
 
     /// The canvas draws itself anew. Called by all that changes its looks.

@@ -7,9 +7,9 @@ namespace engine {
 
 enum class MoveDirection : uint8_t { Left, Right, Up, Down };
 
-/// What happens to an element, for whoever wants to know. An event goes to the nearest object, from the topmost graphic
-/// under the pointer upwards, where somebody listens to it; entering and leaving is told to all of them. Handlers may
-/// rebuild or destroy the screen that is calling them.
+/// What happens to an element, for whoever wants to know. An event goes to the nearest object, from the
+/// topmost graphic under the pointer upwards, where somebody listens to it; entering and leaving is told to
+/// all of them. Handlers may rebuild or destroy the screen that is calling them.
 ///
 ///     object.GetOrAdd<ElementEvents>().Clicked.Add(this, &Card::OnClick);
 class ElementEvents final : public Component {

@@ -15,8 +15,8 @@ namespace engine {
 namespace {
 
 constexpr double DoubleClickSeconds = 0.3;
-constexpr float DragPixels = 10;        // at a screen height of 1080
-constexpr float StickReach = 0.5f;      // how far a stick counts as an arrow
+constexpr float DragPixels = 10;                      // at a screen height of 1080
+constexpr float StickReach = 0.5f;                    // how far a stick counts as an arrow
 constexpr double FirstRepeat = 0.5, NextRepeat = 0.1; // of a held arrow, in seconds
 
 // One button of a pointer, from its press to its release.
@@ -47,8 +47,7 @@ State& Get() {
 }
 
 // The nearest events, from an object upwards, in which somebody listens to this one.
-template <class E>
-ElementEvents* Listener(SceneObject* from, E ElementEvents::* event) {
+template <class E> ElementEvents* Listener(SceneObject* from, E ElementEvents::*event) {
     for (SceneObject* object = from; object; object = object->Parent()) {
         auto* events = object->Get<ElementEvents>();
         if (events && events->Running() && !(events->*event).Empty()) return events;
@@ -57,7 +56,7 @@ ElementEvents* Listener(SceneObject* from, E ElementEvents::* event) {
 }
 
 // Tells the nearest listener, and says which object that was.
-SceneObject* Send(SceneObject* to, ElementEvents::PointerNotice ElementEvents::* notice, PointerEvent& event) {
+SceneObject* Send(SceneObject* to, ElementEvents::PointerNotice ElementEvents::*notice, PointerEvent& event) {
     ElementEvents* events = Listener(to, notice);
     if (!events) return nullptr;
     Ref<SceneObject> object = &events->Object();
@@ -173,7 +172,8 @@ void EndPress(Press& press, SceneObject* over) {
     event.over = over;
     if (event.pressed) Send(event.pressed, &ElementEvents::Released, event);
     ElementEvents* clicked = Listener(event.over, &ElementEvents::Clicked);
-    if (clicked && press.clicked && Owner(clicked) == press.clicked) Send(press.clicked, &ElementEvents::Clicked, event);
+    if (clicked && press.clicked && Owner(clicked) == press.clicked)
+        Send(press.clicked, &ElementEvents::Clicked, event);
     if (event.dragging) {
         Send(event.over, &ElementEvents::Dropped, event);
         Send(event.dragged, &ElementEvents::DragEnded, event);
@@ -184,7 +184,8 @@ void EndPress(Press& press, SceneObject* over) {
 
 } // namespace
 
-void EventSystem::MovePointer(int id, Vec2 position, std::span<const ButtonState* const> buttons, Vec2 scroll) {
+void EventSystem::MovePointer(int id, Vec2 position, std::span<const ButtonState* const> buttons,
+                              Vec2 scroll) {
     Pointer& pointer = Get().pointers[id];
     Vec2 movement = position - pointer.position;
     pointer.position = position;
@@ -228,7 +229,9 @@ void EventSystem::Navigate() {
     const Keyboard& keys = Input::Keyboard();
     const Gamepad* pad = Input::Gamepad();
     auto held = [&](Key key, PadButton button) { return keys.Held(key) || (pad && (*pad)[button].Held()); };
-    auto pressed = [&](Key key, PadButton button) { return keys.Pressed(key) || (pad && (*pad)[button].Pressed()); };
+    auto pressed = [&](Key key, PadButton button) {
+        return keys.Pressed(key) || (pad && (*pad)[button].Pressed());
+    };
     Vec2 stick = pad ? pad->leftStick : Vec2(0);
 
     int arrow = held(Key::Left, PadButton::Left) || stick.x < -StickReach    ? int(MoveDirection::Left)
@@ -273,7 +276,7 @@ void EventSystem::Step() {
         MovePointer(0, mouse.position, buttons, mouse.scroll);
     }
     if (const Touchscreen* screen = Input::Touchscreen()) {
-        for (const Touch& touch : screen->touches) {
+        for (const FingerTouch& touch : screen->touches) {
             const ButtonState* contact[] = {&touch.contact};
             MovePointer(touch.id, touch.position, contact, Vec2(0));
             if (touch.contact.Released()) RemovePointer(touch.id);

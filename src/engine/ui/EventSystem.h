@@ -8,8 +8,8 @@ namespace engine {
 
 class ButtonState;
 
-/// Carries pointer, keyboard and pad to the elements, and keeps the one that is selected. It always exists; with the
-/// cursor locked the mouse touches no element. Once a frame, right after the devices were read.
+/// Carries pointer, keyboard and pad to the elements, and keeps the one that is selected. It always exists;
+/// with the cursor locked the mouse touches no element. Once a frame, right after the devices were read.
 class EventSystem {
 public:
     /// The element that keys and pads act on; none when there is none, or it was hidden or destroyed.
@@ -17,7 +17,8 @@ public:
     /// None clears the selection. The old one is told first.
     static void Select(SceneObject* object);
 
-    /// Whether arrow keys, Enter and the pad move and press the selection. Screens that steer it themselves switch it off.
+    /// Whether arrow keys, Enter and the pad move and press the selection. Screens that steer it themselves
+    /// switch it off.
     static void SetNavigation(bool on);
     static bool Navigation();
 

@@ -76,8 +76,10 @@ engine::Rect Graphic::PixelRect() const {
         return axis == 0 ? value : (std::round(pixels) / scale - origin) / axis;
     };
     if (toCanvas.x.y != 0 || toCanvas.y.x != 0) return rect;
-    float left = whole(rect.x, toCanvas.origin.x, toCanvas.x.x), right = whole(rect.Right(), toCanvas.origin.x, toCanvas.x.x);
-    float bottom = whole(rect.y, toCanvas.origin.y, toCanvas.y.y), top = whole(rect.Top(), toCanvas.origin.y, toCanvas.y.y);
+    float left = whole(rect.x, toCanvas.origin.x, toCanvas.x.x),
+          right = whole(rect.Right(), toCanvas.origin.x, toCanvas.x.x);
+    float bottom = whole(rect.y, toCanvas.origin.y, toCanvas.y.y),
+          top = whole(rect.Top(), toCanvas.origin.y, toCanvas.y.y);
     return {left, bottom, right - left, top - bottom};
 }
 

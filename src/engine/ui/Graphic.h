@@ -9,9 +9,9 @@ namespace engine {
 class Material;
 class Texture;
 
-/// Something drawn within an element's rectangle. It makes its own vertices whenever it was marked: by `Redraw`, or by a new
-/// size, colour, material or canvas scale. It also takes the pointer, even when it is wholly transparent. An object with a
-/// graphic always has an element.
+/// Something drawn within an element's rectangle. It makes its own vertices whenever it was marked: by
+/// `Redraw`, or by a new size, colour, material or canvas scale. It also takes the pointer, even when it is
+/// wholly transparent. An object has one graphic at most, and then also an element.
 class Graphic : public Component {
     COMPONENT(Graphic);
 
@@ -20,7 +20,8 @@ public:
     void SetColour(const Colour& value);
     void SetAlpha(float alpha) { SetColour(colour.WithAlpha(alpha)); }
 
-    /// Multiplies what is drawn, also beyond 1. Controls show their states with it, faded in over some seconds.
+    /// Multiplies what is drawn, also beyond 1. Controls show their states with it, faded in over some
+    /// seconds.
     void SetTint(const Colour& value, float fadeSeconds = 0);
     const Colour& Tint() const { return tint; }
 

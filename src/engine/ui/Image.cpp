@@ -36,8 +36,8 @@ struct Piece {
 };
 
 // Cuts an axis into lower border, middle and upper border; the middle into tiles when they have a size.
-std::vector<Piece> CutAxis(float start, float length, float lowBorder, float highBorder, float uvStart, float uvLength, float uvLow,
-                           float uvHigh, float tile) {
+std::vector<Piece> CutAxis(float start, float length, float lowBorder, float highBorder, float uvStart,
+                           float uvLength, float uvLow, float uvHigh, float tile) {
     std::vector<Piece> pieces;
     float low = start + lowBorder, high = start + length - highBorder;
     float uvMiddle = uvStart + uvLow, uvEnd = uvStart + uvLength - uvHigh;
@@ -100,8 +100,11 @@ void Image::SetTexture(std::shared_ptr<Texture> value, engine::Rect part) {
 }
 
 void Image::SetNativeSize() {
-    if (sprite) GetElement().SetSize(Vec2(sprite->area.width, sprite->area.height) * (ReferenceTexels / sprite->texelsPerUnit));
-    else if (texture) GetElement().SetSize(Vec2(texture->Width(), texture->Height()) * Vec2(window.width, window.height));
+    if (sprite)
+        GetElement().SetSize(Vec2(sprite->area.width, sprite->area.height) *
+                             (ReferenceTexels / sprite->texelsPerUnit));
+    else if (texture)
+        GetElement().SetSize(Vec2(texture->Width(), texture->Height()) * Vec2(window.width, window.height));
 }
 
 // ---- drawing
@@ -115,51 +118,62 @@ Image::Source Image::FindSource() const {
     if (texture) return {window, VertexCode::Make(VertexCode::Texture)};
     if (!sprite) return {};
     float width = float(sprite->texture->Width()), height = float(sprite->texture->Height());
-    engine::Rect area{sprite->area.x / width, sprite->area.y / height, sprite->area.width / width, sprite->area.height / height};
+    engine::Rect area{sprite->area.x / width, sprite->area.y / height, sprite->area.width / width,
+                      sprite->area.height / height};
     const SpriteAtlas::Place& place = SpriteAtlas::Find(*sprite->texture);
     if (place.layer < 0) return {area, VertexCode::Make(VertexCode::Texture)};
-    return {{place.area.x + area.x * place.area.width, place.area.y + area.y * place.area.height, area.width * place.area.width,
-             area.height * place.area.height},
+    return {{place.area.x + area.x * place.area.width, place.area.y + area.y * place.area.height,
+             area.width * place.area.width, area.height * place.area.height},
             VertexCode::Make(VertexCode::Sprite, place.layer)};
 }
 
 // The element's rectangle, or the largest part of it that has the picture's aspect, held at the pivot.
 engine::Rect Image::DrawnRect() const {
     engine::Rect rect = Rect();
-    Vec2 picture = sprite ? Vec2(sprite->area.width, sprite->area.height)
-                   : texture ? Vec2(texture->Width(), texture->Height()) * Vec2(window.width, window.height) : Vec2(0);
+    Vec2 picture = sprite    ? Vec2(sprite->area.width, sprite->area.height)
+                   : texture ? Vec2(texture->Width(), texture->Height()) * Vec2(window.width, window.height)
+                             : Vec2(0);
     if (!keepAspect || picture.x <= 0 || picture.y <= 0 || rect.width <= 0 || rect.height <= 0) return rect;
-    Vec2 pivot = GetElement().Place().pivot, size = picture * std::min(rect.width / picture.x, rect.height / picture.y);
-    return {rect.x + (rect.width - size.x) * pivot.x, rect.y + (rect.height - size.y) * pivot.y, size.x, size.y};
+    Vec2 pivot = GetElement().Place().pivot,
+         size = picture * std::min(rect.width / picture.x, rect.height / picture.y);
+    return {rect.x + (rect.width - size.x) * pivot.x, rect.y + (rect.height - size.y) * pivot.y, size.x,
+            size.y};
 }
 
 void Image::Fill(GraphicMesh& mesh) {
     Source source = FindSource();
     engine::Rect rect = DrawnRect();
     bool hasBorder = sprite && sprite->border != Vec4(0);
-    if (mode == Mode::Filled) FillPart(mesh, source, rect);
-    else if (sprite && (mode == Mode::Tiled || (mode == Mode::Sliced && hasBorder))) FillSlices(mesh, source, Rect());
-    else AddQuad(mesh, rect, source.area, ColourBytes(GetColour()), source.code);
+    if (mode == Mode::Filled)
+        FillPart(mesh, source, rect);
+    else if (sprite && (mode == Mode::Tiled || (mode == Mode::Sliced && hasBorder)))
+        FillSlices(mesh, source, Rect());
+    else
+        AddQuad(mesh, rect, source.area, ColourBytes(GetColour()), source.code);
 }
 
 void Image::FillSlices(GraphicMesh& mesh, const Source& source, engine::Rect rect) const {
     float unit = ReferenceTexels / sprite->texelsPerUnit / std::max(borderScale, 0.001f);
     Vec4 border = sprite->border * unit;
     // On a small element all borders shrink by the same factor, so that round corners stay round.
-    border *= std::min({1.0f, rect.width / std::max(border.x + border.z, 1e-3f), rect.height / std::max(border.y + border.w, 1e-3f)});
+    border *= std::min({1.0f, rect.width / std::max(border.x + border.z, 1e-3f),
+                        rect.height / std::max(border.y + border.w, 1e-3f)});
     Vec2 texels(sprite->area.width, sprite->area.height);
     Vec2 perTexel = Vec2(source.area.width, source.area.height) / texels;
     Vec2 tile(0);
-    if (mode == Mode::Tiled) tile = (texels - Vec2(sprite->border.x + sprite->border.z, sprite->border.y + sprite->border.w)) * unit;
-    auto columns = CutAxis(rect.x, rect.width, border.x, border.z, source.area.x, source.area.width, sprite->border.x * perTexel.x,
-                           sprite->border.z * perTexel.x, tile.x);
-    auto rows = CutAxis(rect.y, rect.height, border.y, border.w, source.area.y, source.area.height, sprite->border.y * perTexel.y,
-                        sprite->border.w * perTexel.y, tile.y);
+    if (mode == Mode::Tiled)
+        tile =
+            (texels - Vec2(sprite->border.x + sprite->border.z, sprite->border.y + sprite->border.w)) * unit;
+    auto columns = CutAxis(rect.x, rect.width, border.x, border.z, source.area.x, source.area.width,
+                           sprite->border.x * perTexel.x, sprite->border.z * perTexel.x, tile.x);
+    auto rows = CutAxis(rect.y, rect.height, border.y, border.w, source.area.y, source.area.height,
+                        sprite->border.y * perTexel.y, sprite->border.w * perTexel.y, tile.y);
     uint32_t colour = ColourBytes(GetColour());
     for (const Piece& row : rows) {
         for (const Piece& column : columns) {
             AddQuad(mesh, {column.from, row.from, column.to - column.from, row.to - row.from},
-                    {column.uvFrom, row.uvFrom, column.uvTo - column.uvFrom, row.uvTo - row.uvFrom}, colour, source.code);
+                    {column.uvFrom, row.uvFrom, column.uvTo - column.uvFrom, row.uvTo - row.uvFrom}, colour,
+                    source.code);
         }
     }
 }
@@ -172,7 +186,8 @@ void Image::FillPart(GraphicMesh& mesh, const Source& source, engine::Rect rect)
         Vec2 size = across ? Vec2(fill, 1) : Vec2(1, fill);
         Vec2 start(from == FillFrom::Right ? 1 - fill : 0, from == FillFrom::Top ? 1 - fill : 0);
         auto part = [&](const engine::Rect& of) {
-            return engine::Rect{of.x + start.x * of.width, of.y + start.y * of.height, of.width * size.x, of.height * size.y};
+            return engine::Rect{of.x + start.x * of.width, of.y + start.y * of.height, of.width * size.x,
+                                of.height * size.y};
         };
         AddQuad(mesh, part(rect), part(source.area), colour, source.code);
         return;
@@ -192,7 +207,8 @@ void Image::FillPart(GraphicMesh& mesh, const Source& source, engine::Rect rect)
     for (Vec2 point : points) {
         Vec2 share = Vec2(point.x * side, point.y) * 0.5f + 0.5f;
         AddCorner(mesh, {rect.x + rect.width * share.x, rect.y + rect.height * share.y},
-                  {source.area.x + source.area.width * share.x, source.area.y + source.area.height * share.y}, colour, source.code);
+                  {source.area.x + source.area.width * share.x, source.area.y + source.area.height * share.y},
+                  colour, source.code);
     }
     for (uint32_t i = 2; i < points.size(); i++) mesh.AddTriangle(0, i - 1, i);
 }

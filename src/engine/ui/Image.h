@@ -28,7 +28,8 @@ public:
     void SetFill(float amount, FillFrom from = FillFrom::Left);
     float FillAmount() const { return fill; }
 
-    /// Any texture, also one that a camera draws into. `window` is the part of it that shows, in texture coordinates.
+    /// Any texture, also one that a camera draws into. `window` is the part of it that shows, in texture
+    /// coordinates.
     void SetTexture(std::shared_ptr<Texture> value, engine::Rect window = {0, 0, 1, 1});
     const std::shared_ptr<Texture>& GetTexture() const { return texture; }
 

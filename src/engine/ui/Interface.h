@@ -2,8 +2,8 @@
 
 namespace engine {
 
-/// The interface's part of the frame: events after the devices were read, then, when everything else has moved, the notice,
-/// scrolling, states, layout and meshes.
+/// The interface's part of the frame: events after the devices were read, then, when everything else has
+/// moved, the notice, scrolling, states, layout and meshes.
 class Interface {
 public:
     static void Start();

@@ -13,14 +13,15 @@ struct PointerEvent {
     int pointer = 0; ///< 0 is the mouse, others are fingers
     PointerButton button = PointerButton::Left;
     Vec2 position{0}, movement{0};
-    Vec2 start{0};      ///< where the button went down
-    Vec2 scroll{0};     ///< notches of the wheel
-    int clicks = 0;     ///< 2 is a double click
+    Vec2 start{0};  ///< where the button went down
+    Vec2 scroll{0}; ///< notches of the wheel
+    int clicks = 0; ///< 2 is a double click
     bool dragging = false;
     Ref<SceneObject> over;    ///< the topmost element under the pointer
     Ref<SceneObject> pressed; ///< where the button went down
     Ref<SceneObject> dragged;
-    /// Cleared by a handler of `DragReady`, the drag begins with the first movement, without the usual few pixels of play.
+    /// Cleared by a handler of `DragReady`, the drag begins with the first movement, without the usual few
+    /// pixels of play.
     bool dragThreshold = true;
 };
 

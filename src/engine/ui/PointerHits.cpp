@@ -19,13 +19,15 @@ Graphic* PointerHits::Find(Vec2 pixel) {
     for (Canvas* root : roots) {
         Inherited state;
         state.frame = root->element->GetFrame();
-        if (Graphic* hit = Visit(root->Object(), state, true, root->FromScreen(pixel), pixel, *root)) return hit;
+        if (Graphic* hit = Visit(root->Object(), state, true, root->FromScreen(pixel), pixel, *root))
+            return hit;
     }
     return nullptr;
 }
 
 // Against the order of drawing: the last child lies on top, the object's own graphic below its children.
-Graphic* PointerHits::Visit(SceneObject& object, const Inherited& from, bool taken, Vec2 point, Vec2 pixel, Canvas& canvas) {
+Graphic* PointerHits::Visit(SceneObject& object, const Inherited& from, bool taken, Vec2 point, Vec2 pixel,
+                            Canvas& canvas) {
     if (!object.ActiveSelf()) return nullptr;
     Inherited here = from;
     Element* element = object.Get<Element>();
@@ -42,7 +44,8 @@ Graphic* PointerHits::Visit(SceneObject& object, const Inherited& from, bool tak
         }
     }
     Inherited inside = here;
-    if (element && element->clip && element->clip->Running()) inside.AddClip(here.frame, element->clip->Radius());
+    if (element && element->clip && element->clip->Running())
+        inside.AddClip(here.frame, element->clip->Radius());
     if (!inside.clip.on || inside.clip.area.Contains(point)) {
         auto children = object.Children();
         for (size_t i = children.size(); i-- > 0;) {
@@ -50,13 +53,16 @@ Graphic* PointerHits::Visit(SceneObject& object, const Inherited& from, bool tak
         }
     }
     Graphic* graphic = element ? element->graphic.Get() : nullptr;
-    if (!graphic || !taken || !nearest->takesPointer || !graphic->Running() || !graphic->takesPointer) return nullptr;
+    if (!graphic || !taken || !nearest->takesPointer || !graphic->Running() || !graphic->takesPointer)
+        return nullptr;
     if (here.clip.on && !here.clip.area.Contains(point)) return nullptr;
     Vec2 local = here.frame.toCanvas.Inverse().Point(point);
     Rect rect = here.frame.Rect();
     Vec4 margin = graphic->hitMargins;
-    Rect area{rect.x + margin.x, rect.y + margin.y, rect.width - margin.x - margin.z, rect.height - margin.y - margin.w};
-    if (!area.Contains(local) || !graphic->Hits(local) || (graphic->hitFilter && !graphic->hitFilter(pixel))) return nullptr;
+    Rect area{rect.x + margin.x, rect.y + margin.y, rect.width - margin.x - margin.z,
+              rect.height - margin.y - margin.w};
+    if (!area.Contains(local) || !graphic->Hits(local) || (graphic->hitFilter && !graphic->hitFilter(pixel)))
+        return nullptr;
     return graphic;
 }
 

@@ -11,7 +11,8 @@ public:
     static Graphic* Find(Vec2 pixel);
 
 private:
-    static Graphic* Visit(SceneObject& object, const Inherited& from, bool taken, Vec2 point, Vec2 pixel, Canvas& canvas);
+    static Graphic* Visit(SceneObject& object, const Inherited& from, bool taken, Vec2 point, Vec2 pixel,
+                          Canvas& canvas);
 };
 
 } // namespace engine

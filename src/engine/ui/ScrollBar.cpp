@@ -54,4 +54,12 @@ void ScrollBar::Follow(PointerEvent& event) {
     SetValue((ShareAt(event.position) + grabbed) / (1 - size));
 }
 
+// Half a view further.
+bool ScrollBar::TakesMove(MoveDirection direction) {
+    if (size >= 1 || (direction != MoveDirection::Up && direction != MoveDirection::Down)) return false;
+    float step = size / (1 - size) / 2;
+    SetValue(value + (direction == MoveDirection::Up ? step : -step));
+    return true;
+}
+
 } // namespace engine

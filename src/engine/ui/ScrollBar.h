@@ -20,6 +20,7 @@ public:
     Event<float> Changed;
 
 private:
+    bool TakesMove(MoveDirection direction) override;
     void Grab(PointerEvent& event);
     void Follow(PointerEvent& event);
     float ShareAt(Vec2 pixel) const;

@@ -41,9 +41,10 @@ void ScrollView::SetBar(ScrollBar* value, bool hides) {
     if (bar) bar->Changed.Remove(barToken);
     bar = value;
     hidesBar = hides;
-    if (bar) barToken = bar->Changed.Add([self = Ref<ScrollView>(this)](float share) {
-        if (self) self->FollowBar(share);
-    });
+    if (bar)
+        barToken = bar->Changed.Add([self = Ref<ScrollView>(this)](float share) {
+            if (self) self->FollowBar(share);
+        });
 }
 
 void ScrollView::FollowBar(float value) {
@@ -55,11 +56,14 @@ void ScrollView::ScrollIntoView(const Element& item, float margin) {
     if (!content) return;
     engine::Rect rect = item.Rect(), window = Viewport()->Rect();
     float low = 1e9f, high = -1e9f;
-    for (Vec2 corner : {Vec2(rect.x, rect.y), Vec2(rect.Right(), rect.y), Vec2(rect.x, rect.Top()), Vec2(rect.Right(), rect.Top())}) {
+    for (Vec2 corner : {Vec2(rect.x, rect.y), Vec2(rect.Right(), rect.y), Vec2(rect.x, rect.Top()),
+                        Vec2(rect.Right(), rect.Top())}) {
         float y = item.PointTo(*Viewport(), corner).y;
         low = std::min(low, y - margin), high = std::max(high, y + margin);
     }
-    float move = high > window.Top() ? window.Top() - high : low < window.y ? std::min(window.y - low, window.Top() - high) : 0;
+    float move = high > window.Top() ? window.Top() - high
+                 : low < window.y    ? std::min(window.y - low, window.Top() - high)
+                                     : 0;
     if (move == 0) return;
     StopMotion();
     SetPosition(Position() + move);

@@ -7,8 +7,8 @@ namespace engine {
 
 class ScrollBar;
 
-/// An upright list behind a window: dragged, thrown, moved by wheel and bar, and stopped at its ends. The content hangs from
-/// the top of the viewport; its vertical position is how far it is scrolled, 0 at the top.
+/// An upright list behind a window: dragged, thrown, moved by wheel and bar, and stopped at its ends. The
+/// content hangs from the top of the viewport; its vertical position is how far it is scrolled, 0 at the top.
 class ScrollView final : public Component {
     COMPONENT(ScrollView);
 
@@ -23,14 +23,14 @@ public:
     /// Follows the list, and moves it. It hides while everything is in view, if told so.
     void SetBar(ScrollBar* bar, bool hides = false);
 
-    bool vertical = true; ///< whether it moves at all
-    bool inertia = true;  ///< a thrown list glides on
+    bool vertical = true;        ///< whether it moves at all
+    bool inertia = true;         ///< a thrown list glides on
     float deceleration = 0.135f; ///< the share of its speed that is left after a second
-    float wheelStep = 40; ///< units a notch; 0 leaves the wheel to others
+    float wheelStep = 40;        ///< units a notch; 0 leaves the wheel to others
 
-    float Position() const; ///< units from the top
+    float Position() const;        ///< units from the top
     void SetPosition(float units); ///< clamped
-    float Range() const;    ///< the largest position
+    float Range() const;           ///< the largest position
     float Speed() const { return speed; }
     void StopMotion() { speed = 0; }
     void ScrollToTop() { StopMotion(), SetPosition(0); }
@@ -54,7 +54,7 @@ private:
     Ref<ScrollBar> bar;
     EventToken barToken;
     bool hidesBar = false, dragged = false;
-    float speed = 0;          // units a second, down the list
+    float speed = 0;                       // units a second, down the list
     float lastPosition = 0, lastRange = 0; // of the last frame
     float dragPosition = 0, dragPoint = 0; // where the drag began, in the list and in the viewport
 };

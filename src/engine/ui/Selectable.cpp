@@ -57,7 +57,8 @@ void Selectable::ShowState() {
     shown = state;
     Graphic* graphic = Target();
     if (!graphic || !colours) return;
-    const Colour all[] = {colours->normal, colours->highlighted, colours->pressed, colours->selected, colours->disabled};
+    const Colour all[] = {colours->normal, colours->highlighted, colours->pressed, colours->selected,
+                          colours->disabled};
     graphic->SetTint(all[int(state)] * colours->multiplier, first ? 0 : colours->fadeSeconds);
 }
 

@@ -47,7 +47,8 @@ void Slider::SetHandle(Element* element) {
 void Slider::Place() {
     float share = low == high ? 0 : Clamp01((value - low) / (high - low));
     if (fill) fill->SetAnchors({0, fill->Place().lowAnchor.y}, {share, fill->Place().highAnchor.y});
-    if (handle) handle->SetAnchors({share, handle->Place().lowAnchor.y}, {share, handle->Place().highAnchor.y});
+    if (handle)
+        handle->SetAnchors({share, handle->Place().lowAnchor.y}, {share, handle->Place().highAnchor.y});
 }
 
 // Along the track: the handle's parent, or the slider itself.
@@ -65,7 +66,8 @@ void Slider::Grab(PointerEvent& event) {
 }
 
 void Slider::Follow(PointerEvent& event) {
-    if (event.button == PointerButton::Left && Usable()) SetValue(low + (high - low) * Clamp01(ShareAt(event.position) + grabbed));
+    if (event.button == PointerButton::Left && Usable())
+        SetValue(low + (high - low) * Clamp01(ShareAt(event.position) + grabbed));
 }
 
 bool Slider::TakesMove(MoveDirection direction) {

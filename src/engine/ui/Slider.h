@@ -3,7 +3,8 @@
 
 namespace engine {
 
-/// A value picked along a track. The fill's right anchor and the handle's anchors follow it within their parents.
+/// A value picked along a track. The fill's right anchor and the handle's anchors follow it within their
+/// parents.
 class Slider final : public Selectable {
     COMPONENT(Slider, Selectable);
 

@@ -22,12 +22,12 @@ struct State {
     std::unordered_map<uint64_t, SpriteAtlas::Place> places; // by the texture's number
     std::vector<Shelf> shelves;
     int top = 0;
-    std::shared_ptr<TextureArray> texture = std::make_shared<TextureArray>(
-        "sprites", TextureInfo{.width = LayerSize,
-                               .height = LayerSize,
-                               .format = TextureFormat::RGBA8,
-                               .filter = TextureFilter::Trilinear,
-                               .mips = true});
+    std::shared_ptr<TextureArray> texture =
+        std::make_shared<TextureArray>("sprites", TextureInfo{.width = LayerSize,
+                                                              .height = LayerSize,
+                                                              .format = TextureFormat::RGBA8,
+                                                              .filter = TextureFilter::Trilinear,
+                                                              .mips = true});
 };
 State& Get() {
     static auto* state = new State;
@@ -37,7 +37,8 @@ State& Get() {
 Shelf* FindShelf(int width, int height) {
     State& state = Get();
     for (Shelf& shelf : state.shelves) {
-        if (shelf.height >= height && shelf.height <= height * 3 / 2 && shelf.used + width <= LayerSize) return &shelf;
+        if (shelf.height >= height && shelf.height <= height * 3 / 2 && shelf.used + width <= LayerSize)
+            return &shelf;
     }
     int layer = state.texture->Layers() - 1;
     if (state.top + height > LayerSize) {
@@ -66,8 +67,9 @@ std::vector<uint8_t> WithMargin(const Texture& texture, int width, int height) {
 
 bool CanGather(const Texture& texture) {
     const TextureInfo& info = texture.Info();
-    return (info.format == TextureFormat::RGBA8 || info.format == TextureFormat::Colour) && info.wrap == TextureWrap::Clamp &&
-           info.filter != TextureFilter::Point && info.width <= LargestSide && info.height <= LargestSide && !texture.Texels().empty();
+    return (info.format == TextureFormat::RGBA8 || info.format == TextureFormat::Colour) &&
+           info.wrap == TextureWrap::Clamp && info.filter != TextureFilter::Point &&
+           info.width <= LargestSide && info.height <= LargestSide && !texture.Texels().empty();
 }
 
 } // namespace
@@ -76,10 +78,12 @@ const SpriteAtlas::Place& SpriteAtlas::Find(const engine::Texture& texture) {
     auto [found, isNew] = Get().places.try_emplace(texture.Number());
     Place& place = found->second;
     if (!isNew || !CanGather(texture)) return place;
-    int width = (texture.Width() + 2 * Margin + 7) / 8 * 8, height = (texture.Height() + 2 * Margin + 7) / 8 * 8;
+    int width = (texture.Width() + 2 * Margin + 7) / 8 * 8,
+        height = (texture.Height() + 2 * Margin + 7) / 8 * 8;
     Shelf* shelf = FindShelf(width, height);
     if (!shelf) return place;
-    Get().texture->SetTexels<uint8_t>(shelf->used, shelf->bottom, width, height, WithMargin(texture, width, height), shelf->layer);
+    Get().texture->SetTexels<uint8_t>(shelf->used, shelf->bottom, width, height,
+                                      WithMargin(texture, width, height), shelf->layer);
     place.layer = shelf->layer;
     place.area = {float(shelf->used + Margin) / LayerSize, float(shelf->bottom + Margin) / LayerSize,
                   float(texture.Width()) / LayerSize, float(texture.Height()) / LayerSize};

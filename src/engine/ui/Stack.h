@@ -3,8 +3,8 @@
 
 namespace engine {
 
-/// Lays the children of its element out one after the other, from the top down or in rows of several columns. It does so
-/// before the canvas is drawn, and at once when asked.
+/// Lays the children of its element out one after the other, from the top down or in rows of several columns.
+/// It does so before the canvas is drawn, and at once when asked.
 class Stack final : public Component {
     COMPONENT(Stack);
 

@@ -25,8 +25,8 @@ std::vector<Ref<Text>>& Incomplete() {
 
 // One drawing of all letters.
 struct Text::Layer {
-    std::optional<Colour> colour; // none: the text's own, with its tags and gradient
-    Vec2 offset{0};               // in ems
+    std::optional<Colour> colour;   // none: the text's own, with its tags and gradient
+    Vec2 offset{0};                 // in ems
     float fatter = 0, softness = 0; // in texels
 };
 
@@ -58,7 +58,8 @@ void Text::SetOutline(std::optional<TextOutline> value) {
     Redraw();
 }
 
-void Text::SetGradient(const Colour& topLeft, const Colour& topRight, const Colour& bottomLeft, const Colour& bottomRight) {
+void Text::SetGradient(const Colour& topLeft, const Colour& topRight, const Colour& bottomLeft,
+                       const Colour& bottomRight) {
     std::array<Colour, 4> value{topLeft, topRight, bottomLeft, bottomRight};
     if (gradient == value) return;
     gradient = value;
@@ -96,8 +97,8 @@ void Text::Fill(GraphicMesh& mesh) {
     mesh.indices.reserve(letters.glyphs.size() * 6 * layers);
     float outlineTexels = outline ? outline->width * Reach : 0;
     if (shadow) {
-        AddLayer(mesh, {shadow->colour, shadow->offset * (Reach / GlyphField::TexelsPerEm), shadow->dilate * Reach,
-                        shadow->softness * Reach});
+        AddLayer(mesh, {shadow->colour, shadow->offset * (Reach / GlyphField::TexelsPerEm),
+                        shadow->dilate * Reach, shadow->softness * Reach});
     }
     if (outline) AddLayer(mesh, {outline->colour, Vec2(0), outlineTexels, 0});
     AddLayer(mesh, {});
@@ -116,22 +117,33 @@ void Text::AddLayer(GraphicMesh& mesh, const Layer& layer) const {
     for (const TextLayout::Glyph& glyph : layout.glyphs) {
         const GlyphAtlas::Entry& entry = GlyphAtlas::Find(*glyph.face, glyph.glyph);
         if (entry.layer < 0) continue;
-        Colour colour = glyph.coloured ? Colour::Bytes(int(glyph.colour & 255), int(glyph.colour >> 8 & 255), int(glyph.colour >> 16 & 255))
-                                       : GetColour();
-        if (layer.colour) colour = *layer.colour;
-        colour.a = (layer.colour ? layer.colour->a : 1) * GetColour().a * float(glyph.colour >> 24) / 255;
+        Colour colour = GetColour();
+        if (glyph.coloured) {
+            colour = Colour::Bytes(int(glyph.colour & 255), int(glyph.colour >> 8 & 255),
+                                   int(glyph.colour >> 16 & 255), int(GetColour().a * 255 + 0.5f));
+        }
+        colour.a *= float(glyph.colour >> 24) / 255;
+        auto code = VertexCode::Make(VertexCode::Glyph, entry.layer);
+        if (layer.colour) {
+            code = VertexCode::Make(VertexCode::Shadow, entry.layer, ColourBytes(*layer.colour) >> 24);
+            colour = layer.colour->WithAlpha(colour.a);
+        }
 
         Vec2 origin = topLeft + glyph.origin + layer.offset * glyph.size;
-        float fatter = layer.fatter + (glyph.bold ? BoldTexels : 0);
+        // A shadow finds the letter above it there.
+        Vec2 toLetter = layer.offset * (entry.uvHigh - entry.uvLow) / (entry.high - entry.low);
+        Vec4 extra(layer.fatter + (glyph.bold ? BoldTexels : 0), layer.softness, toLetter);
         uint32_t first = mesh.Count();
         for (Vec2 corner : {Vec2(0, 0), Vec2(0, 1), Vec2(1, 1), Vec2(1, 0)}) {
             Vec2 inEms = entry.low + (entry.high - entry.low) * corner;
             Colour shown = colour;
-            if (gradient && !layer.colour) shown = colour * GradientAt({corner.x, Clamp01(inEms.y / capital)});
+            if (gradient && !layer.colour) {
+                shown = colour * GradientAt({corner.x, Clamp01(inEms.y / capital)});
+            }
             if (glyph.italic) inEms.x += inEms.y * ItalicSlant;
-            mesh.vertices.push_back({Vec3(origin + inEms * glyph.size, 0), entry.uvLow + (entry.uvHigh - entry.uvLow) * corner,
-                                     Vec4(fatter, layer.softness, 0, 0), ColourBytes(shown),
-                                     VertexCode::Make(VertexCode::Glyph, entry.layer)});
+            mesh.vertices.push_back({Vec3(origin + inEms * glyph.size, 0),
+                                     entry.uvLow + (entry.uvHigh - entry.uvLow) * corner, extra,
+                                     ColourBytes(shown), code});
         }
         mesh.AddTriangle(first, first + 1, first + 2);
         mesh.AddTriangle(first, first + 2, first + 3);

@@ -7,7 +7,8 @@
 
 namespace engine {
 
-/// A second, softer drawing of the letters below them: a shadow or a glow. Lengths are shares of a tenth of an em.
+/// A second, softer drawing of the letters below them: a shadow or a glow. Lengths are shares of a tenth of
+/// an em.
 struct TextShadow {
     Colour colour{0, 0, 0, 0.5f};
     Vec2 offset{0, -0.3f};
@@ -23,7 +24,8 @@ struct TextOutline {
     bool operator==(const TextOutline&) const = default;
 };
 
-/// Shows a text in its element's rectangle. It can be measured at once, also on an inactive object that was never drawn.
+/// Shows a text in its element's rectangle. It can be measured at once, also on an inactive object that was
+/// never drawn.
 class Text final : public Graphic {
     COMPONENT(Text, Graphic);
 
@@ -45,13 +47,16 @@ public:
     void SetWrap(bool on) { Change(style.wrap, on); }
     void SetOverflow(Overflow overflow) { Change(style.overflow, overflow); }
     /// Picks the largest size between the two that fits; (0, 0) switches it off.
-    void SetAutoSize(float smallest, float largest) { Change(style.smallest, smallest), Change(style.largest, largest); }
+    void SetAutoSize(float smallest, float largest) {
+        Change(style.smallest, smallest), Change(style.largest, largest);
+    }
     void SetTags(bool on) { Change(style.tags, on); }
 
     void SetShadow(std::optional<TextShadow> value);
     void SetOutline(std::optional<TextOutline> value);
     /// Colours over the height and width of each letter, multiplied with the text's own.
-    void SetGradient(const Colour& topLeft, const Colour& topRight, const Colour& bottomLeft, const Colour& bottomRight);
+    void SetGradient(const Colour& topLeft, const Colour& topRight, const Colour& bottomLeft,
+                     const Colour& bottomRight);
     void SetGradient(const Colour& top, const Colour& bottom) { SetGradient(top, top, bottom, bottom); }
 
     // Measuring: at once, whatever was drawn before.
@@ -60,7 +65,9 @@ public:
     float PreferredHeight() const { return PreferredHeight(Rect().width); }
     float PreferredHeight(float width) const { return MeasureText(text, style, width).y; }
     /// Of another text in this style.
-    Vec2 PreferredSize(std::string_view other, float width = 1e9f) const { return MeasureText(other, style, width); }
+    Vec2 PreferredSize(std::string_view other, float width = 1e9f) const {
+        return MeasureText(other, style, width);
+    }
 
     /// Where everything stands in the element as it is now, from the top left corner of its rectangle.
     const TextLayout& Layout() const;
@@ -69,8 +76,7 @@ public:
     static void RedrawIncomplete();
 
 private:
-    template <class T>
-    void Change(T& field, T value) {
+    template <class T> void Change(T& field, T value) {
         if (field == value) return;
         field = std::move(value);
         laidOut = false;

@@ -143,8 +143,7 @@ bool GroundDetail::BecomeNear(WorldChunk& chunk, bool immediate) {
     float scale;
     if (GroundView(eye, scale)) BuildGround(chunk, eye, scale);
     if (world.settings.dustAffectsCollision && chunk.mask) world.ground.QueueCollision(chunk);
-    Vec3 middle = chunk.direction * world.settings.radius;
-    world.sections.QueueChecks(middle, middle, 0);
+    world.sections.QueueChunk(chunk);
     return true;
 }
 

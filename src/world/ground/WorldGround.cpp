@@ -105,6 +105,8 @@ Routine WorldGround::StartInSlices(bool blocking) {
         auto regions = VaelRegions::For(settings.radius, settings.regionDiameter);
         stages.Mark("regions wait");
         LoadProgress(std::move(regions));
+        progressLoaded = true;
+        if (!blocking) co_await NextFrame{}; // players arrive: detail is then prepared where they are
         stages.Mark("progress");
 
         co_await Done(preparing, blocking);

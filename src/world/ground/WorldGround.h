@@ -39,6 +39,8 @@ public:
     void StartNow();
     bool Starting() const { return state == State::Starting; }
     bool Ready() const { return state == State::Ready; }
+    /// What earlier sessions left is known: players may arrive where they stood last.
+    bool ProgressLoaded() const { return progressLoaded; }
     /// Why the start failed; empty while it hasn't.
     const std::string& Failure() const { return failure; }
 
@@ -102,6 +104,7 @@ private:
 
     VaelWorld& world;
     State state = State::Idle;
+    bool progressLoaded = false;
     std::string failure;
     std::shared_ptr<const VaelTerrain> terrain;
     std::shared_ptr<const ChunkMesher> mesher;

@@ -4,12 +4,13 @@
 #include <string>
 
 class VaelUpgradeCatalog;
+const VaelUpgradeCatalog* GameCatalog(); // economy/VaelUpgradeCatalog.h
 
 /// Everything that shapes and tunes a world. The ground, the dust and the regions are computed from these values on
 /// every start and by every crewmate, so all peers of one world need the same ones. Only read while playing.
 /// Lengths are in metres, times in seconds, angles in degrees, prices in dollars.
 struct VaelSettings {
-    const VaelUpgradeCatalog* upgradeCatalog = nullptr; ///< tools, containers and upgrades; none: no shop
+    const VaelUpgradeCatalog* upgradeCatalog = GameCatalog(); ///< tools, containers and upgrades; none: no shop
 
     // The moon's body
     float radius = 2000; ///< ground heights are metres above it

@@ -199,6 +199,9 @@ TEST(Bodies, MovedByCodePushAndCarryOthers) {
     EXPECT_NEAR(crate.Position().y, height + 0.4, 0.01);
     EXPECT_NEAR(crate.Position().x, across + 0.5, 0.05);
 
+    scene.Step(100, [&] { floor.MoveTo({across, height, 0}, {1, 0, 0, 0}); });
+    EXPECT_TRUE(load.Asleep()) << "a lift that is told to stay lets its load sleep";
+
     lift.SetPosition({0, 1990, 0}); // placed, not moved: it has no speed
     scene.Step();
     EXPECT_EQ(floor.Velocity(), Vec3(0));

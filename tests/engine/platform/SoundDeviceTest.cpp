@@ -36,6 +36,12 @@ TEST(SoundDevice, SoundsGoOnAtTheirPaceWithAndWithoutADevice) {
     float before = source.Time();
     EXPECT_GT(before, 0.1f);
 
+    for (unsigned id = 1; id < 5; id++) SoundDevice::Disappeared(id); // one of them is ours
+    EXPECT_TRUE(log.Contains("The sound device is gone."));
+    RunFrames(20);
+    EXPECT_GT(source.Time(), before);
+
+    before = source.Time();
     SoundDevice::Stop();
     RunFrames(20);
     EXPECT_GT(source.Time(), before + 0.08f);

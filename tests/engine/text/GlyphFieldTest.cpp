@@ -41,7 +41,8 @@ int CountSeams(const GlyphField& field) {
 } // namespace
 
 TEST(GlyphField, OverlappingStrokesLeaveNoSeams) {
-    for (auto name : {"Outfit SDF", "Baloo 2 ExtraBold", "Nunito Black", "Caveat SemiBold", "IBM Plex Serif Medium", "Jost Bold"}) {
+    for (auto name : {"Outfit SDF", "Baloo 2 ExtraBold", "Nunito Black", "Caveat SemiBold",
+                      "IBM Plex Serif Medium", "Jost Bold"}) {
         auto font = TestFont(name);
         ASSERT_TRUE(font) << name;
         for (char32_t letter = U'!'; letter <= U'~'; letter++) {
@@ -72,7 +73,8 @@ TEST(GlyphField, ExtraWeightFattensStrokes) {
     ASSERT_TRUE(regular && medium);
     auto ink = [](const FontFace& face) {
         GlyphField field = FieldOf(face, U'月');
-        return std::count_if(field.texels.begin(), field.texels.end(), [](uint8_t texel) { return texel >= 128; });
+        return std::count_if(field.texels.begin(), field.texels.end(),
+                             [](uint8_t texel) { return texel >= 128; });
     };
     EXPECT_GT(ink(medium->Face()), ink(*regular) * 1.08);
 }

@@ -60,8 +60,8 @@ TEST(TextLayout, WrapsBetweenWordsAndCjkCharacters) {
         {"clean the dust", 1000, "clean the dust|"},
         {"a\n\nb", 1000, "a||b|"},
         {"unbreakable", 60, "unbre|akable|"},
-        {"月面の塵を掃除。", 100, "?????|???|"},   // five fit
-        {"月面の塵を。掃除", 100, "????|????|"},   // no full stop begins a line
+        {"月面の塵を掃除。", 100, "?????|???|"}, // five fit
+        {"月面の塵を。掃除", 100, "????|????|"}, // no full stop begins a line
         {"", 100, ""},
     };
     TextStyle style = Style();
@@ -122,7 +122,8 @@ TEST(TextLayout, StandsWhereItIsAligned) {
     EXPECT_NEAR(middle.lines[0].left + middle.lines[0].width / 2, 150, 0.01f);
     // Figures keep their baseline while they change; a sign alone is centred as drawn.
     style.alignY = AlignY::Midline;
-    EXPECT_EQ(LayOutText("1,250", style, box).lines[0].baseline, LayOutText("250", style, box).lines[0].baseline);
+    EXPECT_EQ(LayOutText("1,250", style, box).lines[0].baseline,
+              LayOutText("250", style, box).lines[0].baseline);
     EXPECT_NEAR(LayOutText("×", style, box).ink.Centre().y, -50, 0.01f);
     EXPECT_NEAR(set(AlignX::Left, AlignY::Baseline).lines[0].baseline, -50, 0.01f);
     TextLayout capital = set(AlignX::Right, AlignY::CapLine);
@@ -149,7 +150,8 @@ TEST(TextLayout, TagsChangeLettersAndOthersStay) {
     for (auto& glyph : sizes.glyphs) used.push_back(glyph.size);
     EXPECT_EQ(used, (std::vector<float>{40, 20, 16, 20, 40}));
 
-    TextLayout space = LayOutText("a<space=.5em>b", Style(40), {1000, 100}), none = LayOutText("ab", Style(40), {1000, 100});
+    TextLayout space = LayOutText("a<space=.5em>b", Style(40), {1000, 100}),
+               none = LayOutText("ab", Style(40), {1000, 100});
     EXPECT_NEAR(space.lines[0].width, none.lines[0].width + 20, 0.5f); // without the pair's kerning
 
     TextStyle plain = Style();
@@ -159,7 +161,8 @@ TEST(TextLayout, TagsChangeLettersAndOthersStay) {
 }
 
 TEST(TextLayout, MissingLettersComeFromOtherFonts) {
-    auto font = TestFont("Outfit SDF"), cyrillic = TestFont("Jost Medium"), japanese = TestFont("Noto Sans JP Medium");
+    auto font = TestFont("Outfit SDF"), cyrillic = TestFont("Jost Medium"),
+         japanese = TestFont("Noto Sans JP Medium");
     cyrillic->SetFallbacks({japanese});
     font->SetFallbacks({cyrillic});
     EXPECT_EQ(&font->FaceFor(U'a'), &font->Face());
@@ -179,7 +182,7 @@ TEST(TextLayout, FillsNumbersIntoPatterns) {
         const char* pattern;
         double value;
         const char* text;
-    } cases[] = {{"{0} m", 2.5, "2 m"}, {"{0} m", 3.5, "4 m"}, {"{0:1}%", 99.95, "100.0%"}, {"{0:1}", -0.04, "0.0"},
-                 {"{0}", -3, "-3"},     {"none", 5, "none"}};
+    } cases[] = {{"{0} m", 2.5, "2 m"},   {"{0} m", 3.5, "4 m"}, {"{0:1}%", 99.95, "100.0%"},
+                 {"{0:1}", -0.04, "0.0"}, {"{0}", -3, "-3"},     {"none", 5, "none"}};
     for (auto& c : cases) EXPECT_EQ(FillNumber(c.pattern, c.value), c.text);
 }

@@ -5,6 +5,7 @@
 #include "engine/ui/Group.h"
 #include "engine/ui/Stage.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/VertexCode.h"
 
 using namespace engine;
 
@@ -21,13 +22,16 @@ protected:
         for (auto& draw : FrameContents::Current().canvases) {
             for (uint32_t i = 0; i < draw.mesh->vertices.size(); i += 4) {
                 const CanvasVertex *low = &draw.mesh->vertices[i], *high = low + 2;
-                quads.push_back({{low->position.x, low->position.y, high->position.x - low->position.x, high->position.y - low->position.y},
+                quads.push_back({{low->position.x, low->position.y, high->position.x - low->position.x,
+                                  high->position.y - low->position.y},
                                  low->colour});
             }
         }
         return quads;
     }
-    static uint64_t Revision(size_t draw) { return FrameContents::Current().canvases.at(draw).mesh->revision; }
+    static uint64_t Revision(size_t draw) {
+        return FrameContents::Current().canvases.at(draw).mesh->revision;
+    }
 };
 
 TEST_F(CanvasTest, DrawsParentsBelowTheirChildrenInOrder) {
@@ -61,7 +65,9 @@ TEST_F(CanvasTest, OnlyWhatChangedIsBuiltAnew) {
     Box(0, 0, 10, 10, &other);
     Run();
     ASSERT_EQ(FrameContents::Current().canvases.size(), 4u); // below, nested, above, the other screen
-    auto revisions = [&] { return std::vector<uint64_t>{Revision(0), Revision(1), Revision(2), Revision(3)}; };
+    auto revisions = [&] {
+        return std::vector<uint64_t>{Revision(0), Revision(1), Revision(2), Revision(3)};
+    };
     auto before = revisions();
     Run();
     EXPECT_EQ(revisions(), before);
@@ -91,17 +97,19 @@ TEST_F(CanvasTest, GroupsFadeAndTintsBrighten) {
     EXPECT_EQ(Quads().at(0).colour >> 24, 32u);
     inner.SetIgnoresParents(true);
     EXPECT_EQ(Quads().at(0).colour >> 24, 64u);
-    // Faint enough to be invisible, but everything is still made.
-    inner.SetAlpha(0.01f);
+    // Screens warm up at an opacity that nobody sees: everything must be made.
+    inner.SetAlpha(0.004f);
+    image.SetAlpha(0.1f);
     EXPECT_EQ(Quads().size(), 1u);
     inner.SetAlpha(0);
     EXPECT_TRUE(Quads().empty());
 
     inner.SetAlpha(1);
+    image.SetAlpha(1);
     image.SetTint({3, 1, 1, 1});
     Run();
     const CanvasVertex& vertex = FrameContents::Current().canvases[0].mesh->vertices[0];
-    float brightness = 1 + float(vertex.code >> 16) / 4096;
+    float brightness = 1 + float(vertex.code >> 16 & 255) / VertexCode::BrightnessSteps;
     EXPECT_NEAR(float(vertex.colour & 255) / 255 * brightness, 1.5f, 0.01f);
     EXPECT_NEAR(float(vertex.colour >> 8 & 255) / 255 * brightness, 0.5f, 0.01f);
 }
@@ -134,7 +142,8 @@ TEST_F(CanvasTest, SpritesAndTextsShareADraw) {
     auto font = TestFont("Outfit SDF");
     for (int i = 0; i < 20; i++) {
         std::vector<uint8_t> texels(16 * 16 * 4, uint8_t(i));
-        auto texture = std::make_shared<Texture>("sprite", TextureInfo{.width = 16, .height = 16}, std::as_bytes(std::span(texels)));
+        auto texture = std::make_shared<Texture>("sprite", TextureInfo{.width = 16, .height = 16},
+                                                 std::as_bytes(std::span(texels)));
         Image& image = Box(0, float(i) * 20, 100, 20);
         image.SetSprite(Sprite::Make(texture, Vec4(4)));
         image.SetMode(Image::Mode::Sliced);

@@ -21,8 +21,10 @@ protected:
         auto note = [&](ElementEvents::PointerNotice& notice, const char* what) {
             notice.Add([this, text = name + what](PointerEvent&) { heard += text + " "; });
         };
-        note(events.Entered, "+"), note(events.Left, "-"), note(events.Pressed, " down"), note(events.Released, " up");
-        note(events.Clicked, " click"), note(events.DragBegan, " begin"), note(events.DragEnded, " end"), note(events.Dropped, " drop");
+        note(events.Entered, "+"), note(events.Left, "-"), note(events.Pressed, " down"),
+            note(events.Released, " up");
+        note(events.Clicked, " click"), note(events.DragBegan, " begin"), note(events.DragEnded, " end"),
+            note(events.Dropped, " drop");
         events.Dragged.Add([](PointerEvent&) {});
     }
     std::string Heard() { return std::exchange(heard, ""); }
@@ -265,6 +267,12 @@ TEST_F(ScrollViewTest, MovesByWheelDragAndBar) {
     Point(305, 220);
     EXPECT_NEAR(view.Position(), 200, 0.1f);
     Press(false);
+    int pad = Input::AddGamepad("test");
+    Input::SetGamepad(pad, {.leftStick = {0, -1}});
+    Run();
+    EXPECT_NEAR(view.Position(), 400, 0.1f); // half a view, but no further than the end
+    Input::SetGamepad(pad, {});
+    Run();
 
     content.SetHeight(500);
     Run();

@@ -18,7 +18,7 @@ protected:
         engine::Interface::Start();
         engine::Input::Reset();
         engine::Interface::Reset();
-        engine::Window::SetSize({1920, 1080});
+        if (!engine::Window::IsOpen()) engine::Window::SetSize({1920, 1080});
         canvas.SetReference({1920, 1080});
     }
     ~Stage() override {

@@ -1,12 +1,15 @@
 #include "engine/graphics/gallery/Gallery.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Draw.h"
 #include "engine/graphics/Environment.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/LineRenderer.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/graphics/MeshTools.h"
 #include "engine/graphics/ParticleEmitter.h"
+#include "engine/graphics/SkinnedRenderer.h"
 #include "engine/maths/Random.h"
 #include "engine/maths/Scalar.h"
 #include "engine/scene/Scenes.h"
@@ -55,9 +58,11 @@ void PutSun(float height, float turn) {
     earthshine.intensity = 0.035f;
     around = {};
     around.sky = std::make_shared<Material>("Stars");
+    // From below comes what the ground throws back: a fifth of the sun.
+    float back = 0.2f * sun.intensity * std::sin(height * DegreesToRadians);
     around.ambientSky = Colour::Bytes(34, 38, 48);
-    around.ambientEquator = Colour::Bytes(42, 42, 46);
-    around.ambientGround = Colour::Bytes(62, 58, 54);
+    around.ambientEquator = Colour::FromLinear(Vec4(Vec3(1, 0.96f, 0.9f) * (0.01f + back * 0.3f), 1));
+    around.ambientGround = Colour::FromLinear(Vec4(Vec3(1, 0.96f, 0.9f) * back, 1));
 }
 
 /// Plain bodies on a plain under a low sun, 2 km from the world's centre.
@@ -187,12 +192,75 @@ Routine Effects(SceneLoad& load) {
     co_return;
 }
 
+/// A hose on bones, a field of one-frame copies, and a screen that shows another camera's view.
+Routine Machines(SceneLoad&) {
+    DVec3 ground(0, 2000, 0);
+    Put("ground", std::make_shared<Mesh>("ground", GridMesh(Vec2(200), 40, 40)), Paint(Colour::Bytes(128, 126, 124), 0.05f), ground);
+
+    constexpr int Bones = 8;
+    MeshData tube = CylinderMesh(0.12f, 3, 24);
+    MeshData hose;
+    for (int ring = 0; ring < 64; ring++) { // the cylinder's side, cut into rings
+        for (int side = 0; side <= 24; side++) {
+            Vec3 corner = tube.positions[size_t(25 * 2 + side)], normal = tube.normals[size_t(25 * 2 + side)];
+            float along = float(ring) / 63, wave = 1 + 0.12f * std::cos(float(ring) * 2.1f), bone = along * (Bones - 1);
+            hose.positions.push_back({corner.x * wave, along * 3, corner.z * wave});
+            hose.normals.push_back(normal);
+            hose.bones.push_back({uint16_t(bone), uint16_t(std::min(int(bone) + 1, Bones - 1)), 0, 0});
+            hose.weights.push_back({1 - (bone - std::floor(bone)), bone - std::floor(bone), 0, 0});
+            if (ring == 63 || side == 24) continue;
+            uint32_t a = uint32_t(ring * 25 + side), b = a + 25;
+            hose.indices.insert(hose.indices.end(), {a, b, b + 1, a, b + 1, a + 1});
+        }
+    }
+    SceneObject& object = SceneObject::Create("hose");
+    object.SetPosition(ground + DVec3(-1.2, 0.1, 1));
+    SkinnedRenderer& skin = object.Add<SkinnedRenderer>();
+    skin.mesh = std::make_shared<Mesh>("hose", hose);
+    skin.SetMaterial(Paint(Colour::Bytes(230, 150, 40), 0.5f));
+    std::vector<Ref<SceneObject>> bones;
+    for (int i = 0; i < Bones; i++) {
+        SceneObject& bone = SceneObject::Create("bone", i == 0 ? &object : bones.back().Get());
+        if (i > 0) bone.SetLocalPosition({0, 3.0 / (Bones - 1), 0});
+        bones.push_back(bone);
+    }
+    skin.Bind(bones);
+    for (auto& bone : bones) bone->SetLocalRotation(Euler({0, 0, -17}));
+
+    SceneObject& eye = SceneObject::Create("second camera");
+    eye.SetPose(ground + DVec3(-4, 3, -2), Look({0.7f, -0.5f, 0.5f}));
+    Camera& second = eye.Add<Camera>();
+    second.use = CameraUse::Preview;
+    second.target = std::make_shared<RenderTexture>("second view", RenderTextureInfo{.width = 512, .height = 320, .filter = TextureFilter::Trilinear, .mips = true});
+    auto screen = std::make_shared<Material>("Line");
+    screen->Set("_MainTex", second.target);
+    screen->SetQueue(DrawQueue::Opaque);
+    Put("frame", Mesh::Cube(), Paint(Colour::Bytes(30, 32, 36), 0.6f), ground + DVec3(1.9, 1.2, 1.06), Vec3(1.72f, 1.12f, 0.1f));
+    Put("screen", Mesh::Quad(), screen, ground + DVec3(1.9, 1.2, 1), Vec3(1.6f, 1, 1));
+
+    static std::vector<Mat4> copies;
+    copies.clear();
+    for (int i = 0; i < 500; i++) {
+        copies.push_back(Compose(Vec3(float(i % 50) * 0.5f - 12, 0.2f, float(i / 50) * 0.6f), Euler({0, float(i * 37), 0}), Vec3(0.2f)));
+    }
+    static auto paint = Paint(Colour::Bytes(190, 196, 205), 0.5f);
+    static EventToken token;
+    Graphics::BeforeCameras().Remove(token);
+    token = Graphics::BeforeCameras().Add([scene = Ref<SceneObject>(object)] {
+        if (scene) DrawInstances({Mesh::Capsule(), 0, paint, copies, DVec3(0, 2000, 4), Bounds{Vec3(-13, 0, -1), Vec3(13, 1, 25)}});
+    });
+    PutSun(30, -40);
+    PutCamera(ground + DVec3(0, 2.2, -4.5), ground + DVec3(0.2, 1.1, 1));
+    co_return;
+}
+
 } // namespace
 
 void RegisterGraphicsGallery() {
     Scenes::Register("Gallery/Bodies", Bodies);
     Scenes::Register("Gallery/Moonscape", Moonscape);
     Scenes::Register("Gallery/Lamps", Lamps);
+    Scenes::Register("Gallery/Machines", Machines);
     Scenes::Register("Gallery/Effects", Effects);
 }
 

@@ -17,9 +17,10 @@ GlFinish::~GlFinish() {
     glDeleteSamplers(1, &smooth);
 }
 
-void GlFinish::Draw(const char* name, const GlPicture& to, std::initializer_list<GLuint> textures, Vec4 parameters) {
+void GlFinish::Draw(const char* name, const GlPicture& to, std::initializer_list<GLuint> textures, Vec4 parameters,
+                    const char* pass) {
     auto shader = Shader::Find(name);
-    GLuint program = shader ? shaders.Find({shader.get(), {}, {}}) : 0;
+    GLuint program = shader ? shaders.Find({shader.get(), {}, pass}) : 0;
     if (!program) return;
     to.Begin();
     glUseProgram(program);
@@ -39,11 +40,11 @@ void GlFinish::Draw(const char* name, const GlPicture& to, std::initializer_list
 
 // Samples of one pixel are joined after each was dimmed as the screen will dim it: a bright edge before a black sky stays
 // smooth.
-const GlPicture& GlFinish::Resolve(const GlPicture& scene) {
+const GlPicture& GlFinish::Join(const GlPicture& scene, GlPicture& room) {
     if (scene.samples == 1) return scene;
-    resolved.Fit(scene.size, GL_RGBA16F);
-    Draw("Finish/Resolve", resolved, {scene.colour}, Vec4(float(scene.samples)));
-    return resolved;
+    room.Fit(scene.size, GL_RGBA16F);
+    Draw("Finish/Join", room, {scene.colour}, Vec4(float(scene.samples)));
+    return room;
 }
 
 void GlFinish::Glow(const GlPicture& scene) {
@@ -63,19 +64,18 @@ void GlFinish::Glow(const GlPicture& scene) {
 
 void GlFinish::Run(const GlPicture& scene, const GlPicture& to) {
     const GraphicsSettings& settings = CurrentGraphicsSettings();
-    const GlPicture& light = Resolve(scene);
-    if (settings.bloom) Glow(light);
+    if (settings.bloom) Glow(scene);
 
-    bool smoothsEdges = settings.antiAliasing == AntiAliasing::Fast, resizes = light.size != to.size;
+    bool smoothsEdges = settings.antiAliasing == AntiAliasing::Fast, resizes = scene.size != to.size;
     const GlPicture* target = &to;
     if (smoothsEdges || resizes) {
-        shown.Fit(light.size, GL_RGBA8);
+        shown.Fit(scene.size, GL_RGBA8);
         target = &shown;
     }
     float glowing = settings.bloom ? Environment::Current().bloom.intensity : 0;
-    Draw("Finish/Tone", *target, {light.colour, glow[0].colour}, Vec4(Environment::Current().exposure, glowing, 0, 0));
+    Draw("Finish/Tone", *target, {scene.colour, glow[0].colour}, Vec4(Environment::Current().exposure, glowing, 0, 0));
     if (smoothsEdges) {
-        if (resizes) smoothed.Fit(light.size, GL_RGBA8);
+        if (resizes) smoothed.Fit(scene.size, GL_RGBA8);
         Draw("Finish/Edges", resizes ? smoothed : to, {shown.colour});
         target = &smoothed;
     }
@@ -83,11 +83,10 @@ void GlFinish::Run(const GlPicture& scene, const GlPicture& to) {
 }
 
 void GlFinish::Copy(const GlPicture& scene, GLuint framebuffer, IVec2 size, bool colours) {
-    const GlPicture& light = Resolve(scene);
     if (colours) glEnable(GL_FRAMEBUFFER_SRGB);
     GlPicture target;
     target.framebuffer = framebuffer, target.size = size;
-    Draw("Finish/Copy", target, {light.colour});
+    Draw("Finish/Show", target, {scene.colour});
     target.framebuffer = 0; // isn't ours
     glDisable(GL_FRAMEBUFFER_SRGB);
 }

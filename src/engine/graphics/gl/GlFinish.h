@@ -12,21 +12,23 @@ public:
     explicit GlFinish(GlShaders& shaders);
     ~GlFinish();
 
-    /// Shows the finished scene in `to`, which keeps its size.
+    /// Joins the samples of a scene's pixels in `room`; a scene with one sample is already whole.
+    const GlPicture& Join(const GlPicture& scene, GlPicture& room);
+    /// Shows a joined scene in `to`, which keeps its size.
     void Run(const GlPicture& scene, const GlPicture& to);
-    /// The scene without any of that: for pictures inside the scene.
-    void Copy(const GlPicture& scene, GLuint framebuffer, IVec2 size, bool shown);
+    /// The scene without glow and tone: for pictures inside the scene. `colours` are stored as shown.
+    void Copy(const GlPicture& scene, GLuint framebuffer, IVec2 size, bool colours);
 
     /// Runs a picture shader over all of a target. Its textures begin at the first binding of its own.
-    void Draw(const char* shader, const GlPicture& to, std::initializer_list<GLuint> textures, Vec4 parameters = Vec4(0));
+    void Draw(const char* shader, const GlPicture& to, std::initializer_list<GLuint> textures, Vec4 parameters = Vec4(0),
+              const char* pass = "");
 
 private:
-    const GlPicture& Resolve(const GlPicture& scene);
     void Glow(const GlPicture& scene);
 
     GlShaders& shaders;
     GLuint smooth = 0, plainArray = 0;
-    GlPicture resolved, shown, smoothed;
+    GlPicture shown, smoothed;
     static constexpr int Sizes = 6;
     GlPicture glow[Sizes];
 };

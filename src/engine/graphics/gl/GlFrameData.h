@@ -14,8 +14,9 @@ struct ViewData {
     Vec4 eye, size, time, forward, up;
     Vec4 ambient[3];
     Sun suns[4];
-    Mat4 toShadow[4];
-    Vec4 shadowTexels, shadow;
+    Mat4 toShadow[5];
+    Vec4 shadowLifts[5];
+    Vec4 shadow;
     glm::uvec4 clusters{0};
     Vec4 clusterDepths;
     Mat4 toLampShadow[4];

@@ -150,7 +150,7 @@ GlMaterials::Found GlMaterials::Find(const Material& material, const ShaderValue
 
 uint32_t GlMaterials::FindBatch(const Known& known, const Material& material, const ShaderValues* own, const ShaderValues* part) {
     const Shader& shader = ShaderOf(material);
-    Batch batch{known.program, known.shadowProgram, known.plainShadow, known.state, shader.GetUse(), {}, {}};
+    Batch batch{known.program, known.shadowProgram, known.plainShadow, known.state, shader.GetUse(), shader.ReadsDepth(), {}, {}};
     for (const Shader::Value& value : shader.Values()) {
         if (value.kind < Kind::Texture) continue;
         auto find = [&]<class T>(const T*) -> const T* {

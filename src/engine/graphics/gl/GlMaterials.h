@@ -16,6 +16,7 @@ public:
         bool plainShadow = false;              ///< by the program that all whole surfaces share
         Shader::State state;
         Shader::Use use = Shader::Use::Surface;
+        bool readsDepth = false;
         std::vector<const Texture*> textures; ///< from `Shader::FirstBinding` on
         std::vector<const DataBuffer*> buffers;
         bool operator==(const Batch& other) const;

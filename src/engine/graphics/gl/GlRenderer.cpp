@@ -59,6 +59,7 @@ GlRenderer::~GlRenderer() {
 void GlRenderer::DrawFrame() {
     Stopwatch watch;
     ring.BeginFrame();
+    inFrame = true;
     MeasureGpu(true);
     for (GraphicsObject::Ended ended : GraphicsObject::TakeEnded()) {
         geometry.Remove(ended);
@@ -69,7 +70,6 @@ void GlRenderer::DrawFrame() {
     canvases.BeginFrame();
     scene.draws = scene.instances = scene.triangles = 0;
 
-    Graphics::BeforeCameras()();
     BindGlobals();
     view = {};
     FillTimes();
@@ -98,7 +98,9 @@ void GlRenderer::DrawFrame() {
 
     MeasureGpu(false);
     ring.EndFrame();
+    inFrame = false;
     frame++;
+    std::erase_if(targets, [&](auto& target) { return target->lastFrame + 100 < frame; });
     counts.draws = scene.draws, counts.instances = scene.instances, counts.triangles = scene.triangles;
     counts.mainThreadMilliseconds = watch.Milliseconds();
 }
@@ -138,15 +140,16 @@ void GlRenderer::BindView(const ViewData& data) {
 // ---- a camera
 
 void GlRenderer::DrawCamera(Camera& camera) {
-    Graphics::BeforeCamera()(camera);
+    Graphics::Notify([&] { Graphics::BeforeCamera()(camera); });
     const GraphicsSettings& settings = CurrentGraphicsSettings();
     const Environment& environment = Environment::Current();
     bool game = camera.use == CameraUse::Game;
 
     IVec2 size = camera.PixelSize();
     if (game) size = glm::max(IVec2(Vec2(size) * std::clamp(settings.renderScale, 0.25f, 1.0f) + 0.5f), IVec2(1));
-    int samples = game && settings.antiAliasing >= AntiAliasing::Fine ? 4 : 1;
-    if (!light.Fit(size, GL_RGBA16F, samples, true)) return;
+    Target* target = FindTarget(size, settings.antiAliasing >= AntiAliasing::Fine ? 4 : 1);
+    if (!target) return;
+    const GlPicture& light = target->light;
 
     view = {};
     view.toView = camera.ViewMatrix();
@@ -164,7 +167,7 @@ void GlRenderer::DrawCamera(Camera& camera) {
 
     cascades.cascades.clear();
     if (sun && sun->shadows != LightShadows::Off && camera.shadows) {
-        cascades = SunCascades::Make(camera, -sun->Object().ForwardAxis(), settings);
+        cascades = SunCascades::Make(camera, -sun->Object().ForwardAxis(), settings, environment.landscapeShadows);
     }
     std::vector<FrameGatherer::Volume> volumes(1);
     volumes[0] = {camera.Planes(), 6};
@@ -172,9 +175,9 @@ void GlRenderer::DrawCamera(Camera& camera) {
         volumes.push_back(cascades.cascades[i].volume);
         volumes.back().casterMask = sun->casterMask;
         view.toShadow[i] = cascades.cascades[i].toShadow;
-        view.shadowTexels[int(i)] = cascades.cascades[i].texel;
+        view.shadowLifts[i].x = cascades.cascades[i].lift;
     }
-    view.shadow = Vec4(float(cascades.cascades.size()), settings.shadowDistance, sun ? sun->shadowStrength : 0, float(settings.shadowMapSize));
+    view.shadow = Vec4(float(cascades.cascades.size()), cascades.end, sun ? sun->shadowStrength : 0, float(settings.shadowMapSize));
 
     FillLamps(camera);
     for (const LampClusters::Shadow& shadow : lamps.shadows) volumes.push_back(shadow.volume);
@@ -191,21 +194,36 @@ void GlRenderer::DrawCamera(Camera& camera) {
     lampShadows.Bind(1);
     scene.Draw(0, 0, DrawQueue::Transparent, false);
     DrawCanvases(&camera);
+    if (scene.readsDepth && !scene.skipDrawCalls) CopyDepth(camera, *target);
     scene.Draw(0, DrawQueue::Transparent, AllQueues, false);
 
     if (scene.skipDrawCalls) return;
+    const GlPicture& whole = finish.Join(light, target->joined);
     if (!camera.target) {
-        finish.Run(light, window);
+        finish.Run(whole, window);
         if (!game || Graphics::AfterCamera().Empty()) return;
         TextureInfo info{.width = window.size.x, .height = window.size.y, .keep = false};
         auto shown = std::make_shared<Texture>("the window's picture", info);
         textures.Lend(*shown, window.colour);
-        Graphics::AfterCamera()(camera, shown);
+        Graphics::Notify([&] { Graphics::AfterCamera()(camera, shown); });
         painter.Run();
     } else {
-        finish.Copy(light, textures.Framebuffer(*camera.target), camera.PixelSize(), camera.target->Info().format == TextureFormat::Colour);
+        finish.Copy(whole, textures.Framebuffer(*camera.target), camera.PixelSize(), camera.target->Info().format == TextureFormat::Colour);
         if (camera.target->Info().mips) glGenerateTextureMipmap(textures.Find(*camera.target));
     }
+}
+
+// Cameras of one size share their pictures; those that nobody uses any more are given back.
+GlRenderer::Target* GlRenderer::FindTarget(IVec2 size, int samples) {
+    auto fits = [&](auto& target) { return target->light.size == size && target->light.samples == samples; };
+    auto found = std::find_if(targets.begin(), targets.end(), fits);
+    if (found == targets.end()) {
+        auto made = std::make_unique<Target>();
+        if (!made->light.Fit(size, GL_RGBA16F, samples, true)) return nullptr;
+        found = targets.insert(targets.end(), std::move(made));
+    }
+    (*found)->lastFrame = frame;
+    return found->get();
 }
 
 void GlRenderer::FillSuns(const Camera& camera, Light* main) {
@@ -238,6 +256,15 @@ void GlRenderer::FillLamps(const Camera& camera) {
     bind(5, ring.Write(lamps.inCells));
     for (size_t i = 0; i < lamps.shadows.size(); i++) view.toLampShadow[i] = lamps.shadows[i].toShadow;
     view.lampShadow.x = float(CurrentGraphicsSettings().lampShadowAtlas / 2);
+}
+
+void GlRenderer::CopyDepth(const Camera& camera, Target& target) {
+    target.depth.Fit(target.light.size, GL_R32F);
+    finish.Draw("Finish/Depth", target.depth, {target.light.depth},
+                Vec4(camera.nearPlane, camera.orthographicHeight ? camera.farPlane : 0, 0, 0), target.light.samples > 1 ? "SAMPLED" : "");
+    glBindTextureUnit(2, target.depth.colour);
+    glBindSampler(2, 0);
+    target.light.Begin();
 }
 
 void GlRenderer::DrawShadows() {
@@ -295,10 +322,9 @@ void GlRenderer::DrawCanvases(const Camera* camera) {
 // ---- reading back
 
 std::vector<std::byte> GlRenderer::Read(const RenderTexture& texture) {
-    ring.BeginFrame();
-    materials.BeginFrame();
+    if (!inFrame) ring.BeginFrame(), materials.BeginFrame();
     painter.Run();
-    ring.EndFrame();
+    if (!inFrame) ring.EndFrame();
     std::vector<std::byte> texels(size_t(texture.Width()) * size_t(texture.Height()) * size_t(BytesPerTexel(texture.Info().format)));
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     auto [format, type] = GlTextures::Transfer(texture.Info().format);
@@ -313,12 +339,22 @@ Picture GlRenderer::Capture() {
     return picture;
 }
 
+// A cube of no size in each material: drivers finish a program only when it draws.
 void GlRenderer::WarmUp() {
+    ring.BeginFrame();
+    materials.BeginFrame();
+    gatherer.items.clear(), gatherer.records.assign(1, DrawRecord());
+    std::vector<std::unique_ptr<Material>> all;
     for (const std::string& name : Shader::All()) {
         if (!Shader::Find(name)) continue;
-        Material material(name);
-        materials.Find(material);
+        all.push_back(std::make_unique<Material>(name));
+        gatherer.items.push_back({Mesh::Cube().get(), all.back().get(), nullptr, nullptr, 0, 1, 1, 0, 0, 1, false});
     }
+    if (Target* target = FindTarget(IVec2(16), 1)) target->light.Begin();
+    BindView(view);
+    scene.Prepare(gatherer);
+    for (bool shadow : {false, true}) scene.Draw(0, 0, AllQueues, shadow);
+    ring.EndFrame();
 }
 
 } // namespace engine

@@ -32,12 +32,20 @@ public:
     GlScene scene;
 
 private:
+    /// What a camera draws into before its picture is finished.
+    struct Target {
+        GlPicture light, joined;
+        GlPicture depth; ///< of the solid things, in metres; only where something asks
+        uint64_t lastFrame = 0;
+    };
+    Target* FindTarget(IVec2 size, int samples);
     void DrawCamera(Camera& camera);
     void FillSuns(const Camera& camera, Light* sun);
     void FillLamps(const Camera& camera);
     void FillTimes();
     void BindGlobals();
     void BindView(const ViewData& data);
+    void CopyDepth(const Camera& camera, Target& target);
     void DrawShadows();
     void DrawShadow(const Mat4& toClip, int volume);
     void DrawCanvases(const Camera* camera);
@@ -56,11 +64,12 @@ private:
     LampClusters lamps;
     ViewData view;
 
-    GlPicture light;  // the scene of the camera that is drawn
+    std::vector<std::unique_ptr<Target>> targets;
     GlPicture window; // what the window will show
     GlShadowMaps sunShadows, lampShadows;
     GLuint timers[3]{};
     uint64_t frame = 0;
+    bool inFrame = false;
 };
 
 } // namespace engine

@@ -19,6 +19,7 @@ void SetBlend(Blend blend, bool premultiplied) {
 
 void GlScene::Prepare(FrameGatherer& gathered) {
     items.clear(), order.clear();
+    readsDepth = false;
     for (GatheredItem& item : gathered.items) {
         MeshData::Part range = item.mesh->Range(item.part, item.level);
         if (range.count == 0) continue;
@@ -29,13 +30,15 @@ void GlScene::Prepare(FrameGatherer& gathered) {
         for (uint32_t i = 0; i < item.count; i++) gathered.records[item.firstRecord + i].values = found.values;
         bool line = gathered.records[item.firstRecord].more & DrawRecord::Line;
 
-        // Solid things: by batch and mesh. See-through ones: the farthest first.
+        // Solid things: by batch and mesh, but roughly the nearer first, which hide others. See-through ones: the farthest first.
         uint64_t queue = uint64_t(std::clamp(batch.state.queue, 0, 8191)) << 51, key;
         uint32_t firstIndex = mesh.firstIndex + range.first;
         if (batch.state.queue >= DrawQueue::Transparent) {
+            readsDepth |= batch.readsDepth;
             key = queue | uint64_t(~std::bit_cast<uint32_t>(item.distance)) << 19 | (found.batch & 0x7ffff);
         } else {
-            key = queue | uint64_t(found.batch & 0x3ffff) << 33 | uint64_t(item.mirrored) << 32 | firstIndex;
+            uint64_t zone = item.distance < 15 ? 0 : item.distance < 60 ? 1 : item.distance < 240 ? 2 : 3;
+            key = queue | zone << 49 | uint64_t(found.batch & 0xffff) << 33 | uint64_t(item.mirrored) << 32 | firstIndex;
         }
         order.push_back({key, uint32_t(items.size())});
         items.push_back({&item, found.batch, firstIndex, range.count, mesh.firstVertex, mesh.arena, line});

@@ -16,6 +16,7 @@ public:
     /// The things of a view whose queue lies in the range; with `shadow`, only their depth.
     void Draw(int view, int fromQueue, int toQueue, bool shadow);
 
+    bool readsDepth = false; ///< some see-through thing of this camera asks what lies behind it
     int draws = 0, instances = 0, triangles = 0; ///< counted since the frame began
     /// For measuring the main thread's own work: everything but the draw calls.
     bool skipDrawCalls = false;

@@ -8,14 +8,41 @@
 
 namespace engine {
 
-SunCascades SunCascades::Make(const Camera& camera, Vec3 toSun, const GraphicsSettings& settings) {
+namespace {
+
+struct Sight {
+    DVec3 eye;
+    Vec3 toSun, side, up;
+};
+
+// A map over a ball. Whole texels stay where they are in the world while the camera moves.
+SunCascades::Cascade MapOf(const Sight& sight, Vec3 centre, float radius, int texels) {
+    radius = std::ceil(radius * 16) / 16;
+    float texel = 2 * radius / float(texels);
+    auto snapped = [&](Vec3 axis) {
+        double eye = Dot(DVec3(axis), sight.eye), middle = eye + double(Dot(axis, centre));
+        return float(std::round(middle / double(texel)) * double(texel) - eye);
+    };
+    Vec4 x(sight.side / radius, -snapped(sight.side) / radius), y(sight.up / radius, -snapped(sight.up) / radius), w(0, 0, 0, 1);
+    Vec4 z(sight.toSun / (4 * radius), 0.5f - Dot(sight.toSun, centre) / (4 * radius));
+    SunCascades::Cascade cascade;
+    cascade.toClip = glm::transpose(Mat4(x, y, z, w));
+    cascade.toShadow = glm::transpose(Mat4((x + w) * 0.5f, (y + w) * 0.5f, z, w));
+    cascade.lift = texel;
+    // No plane towards the sun: a far mountain throws its shadow too.
+    cascade.volume = {{w + x, w - x, w + y, w - y, z}, 5};
+    return cascade;
+}
+
+} // namespace
+
+SunCascades SunCascades::Make(const Camera& camera, Vec3 toSun, const GraphicsSettings& settings, float landscape) {
     SunCascades result;
     int count = std::clamp(settings.shadowCascades, 1, 4);
     if (settings.shadowDistance <= 0) return result;
 
-    DVec3 eye = camera.Object().ExactPosition();
-    Vec3 forward = camera.Object().ForwardAxis();
-    Vec3 side = Normalize(Cross(toSun, std::abs(toSun.y) < 0.9f ? Up : Right)), up = Cross(side, toSun);
+    Vec3 forward = camera.Object().ForwardAxis(), side = Normalize(Cross(toSun, std::abs(toSun.y) < 0.9f ? Up : Right));
+    Sight sight{camera.Object().ExactPosition(), toSun, side, Cross(side, toSun)};
     float halfHeight = camera.orthographicHeight ? 0 : std::tan(camera.fieldOfView * DegreesToRadians / 2);
     float corner = halfHeight * std::sqrt(1 + camera.Aspect() * camera.Aspect()); // half the view's diagonal at 1 m
 
@@ -29,27 +56,15 @@ SunCascades SunCascades::Make(const Camera& camera, Vec3 toSun, const GraphicsSe
         float centre = std::min((from + to) * 0.5f * (1 + corner * corner), to);
         float radius = std::hypot(to - centre, to * corner);
         if (camera.orthographicHeight) radius = std::hypot((to - from) / 2, *camera.orthographicHeight * std::hypot(1.0f, camera.Aspect()) / 2);
-        radius = std::ceil(radius * 16) / 16;
-
-        float texel = 2 * radius / float(settings.shadowMapSize);
-        auto snapped = [&](Vec3 axis) {
-            double place = Dot(DVec3(axis), eye), middle = place + double(Dot(axis, forward) * centre);
-            return float(std::round(middle / double(texel)) * double(texel) - place);
-        };
-        Vec3 axes[] = {side / radius, up / radius, toSun / (4 * radius)};
-        Vec3 offsets = {-snapped(side) / radius, -snapped(up) / radius, 0.5f - Dot(toSun, forward) * centre / (4 * radius)};
-
-        Cascade cascade;
-        Mat4 rows(Vec4(axes[0], offsets.x), Vec4(axes[1], offsets.y), Vec4(axes[2], offsets.z), Vec4(0, 0, 0, 1));
-        cascade.toClip = glm::transpose(rows);
-        cascade.toShadow = glm::transpose(Mat4(rows[0] * 0.5f + rows[3] * 0.5f, rows[1] * 0.5f + rows[3] * 0.5f, rows[2], rows[3]));
-        cascade.texel = texel;
-        auto& planes = cascade.volume.planes;
-        // No plane towards the sun: a far mountain throws its shadow too.
-        planes = {rows[3] + rows[0], rows[3] - rows[0], rows[3] + rows[1], rows[3] - rows[1], rows[2]};
-        cascade.volume.count = 5;
-        result.cascades.push_back(cascade);
+        result.cascades.push_back(MapOf(sight, forward * centre, radius, settings.shadowMapSize));
         from = to;
+    }
+    result.end = settings.shadowDistance;
+    if (landscape > settings.shadowDistance) {
+        result.cascades.push_back(MapOf(sight, Vec3(0), landscape, settings.shadowMapSize));
+        result.cascades.back().volume.smallest = landscape / 200;
+        result.cascades.back().lift *= 2.5f; // far ground has large faces, each a little off the round shape that it stands for
+        result.end = landscape;
     }
     return result;
 }

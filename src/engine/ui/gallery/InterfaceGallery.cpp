@@ -19,14 +19,14 @@
 namespace engine {
 namespace {
 
-constexpr Colour Ink = Colour::Bytes(236, 241, 250), Soft = Colour::Bytes(152, 168, 192), Amber = Colour::Bytes(251, 177, 57),
-                 Slate = Colour::Bytes(30, 39, 54), Line = Colour::Bytes(70, 86, 112), Deep = Colour::Bytes(17, 23, 34),
+constexpr Colour Ink = Colour::Bytes(236, 241, 250), Soft = Colour::Bytes(152, 168, 192),
+                 Amber = Colour::Bytes(251, 177, 57), Slate = Colour::Bytes(30, 39, 54),
+                 Line = Colour::Bytes(70, 86, 112), Deep = Colour::Bytes(17, 23, 34),
                  Blue = Colour::Bytes(92, 178, 255);
 
 // ---- pictures made from a formula: a colour for each texel's distance into a rounded square
 
-template <class F>
-std::shared_ptr<Texture> Paint(int side, F&& colourAt) {
+template <class F> std::shared_ptr<Texture> Paint(int side, F&& colourAt) {
     std::vector<uint8_t> texels;
     for (int y = 0; y < side; y++) {
         for (int x = 0; x < side; x++) {
@@ -34,7 +34,8 @@ std::shared_ptr<Texture> Paint(int side, F&& colourAt) {
             for (int shift : {0, 8, 16, 24}) texels.push_back(uint8_t(bytes >> shift));
         }
     }
-    return std::make_shared<Texture>("painted", TextureInfo{.width = side, .height = side}, std::as_bytes(std::span(texels)));
+    return std::make_shared<Texture>("painted", TextureInfo{.width = side, .height = side},
+                                     std::as_bytes(std::span(texels)));
 }
 
 float InsideRounded(Vec2 p, float side, float radius) {
@@ -61,10 +62,12 @@ struct Builder {
                           serif = Font::Load("IBM Plex Serif Medium");
     std::shared_ptr<const Sprite> card = Plate(14, 1), pill = Plate(20, 1.5f), dot = Plate(24, 0);
 
-    static std::shared_ptr<Font> Load(const char* name, const std::string& weight, std::initializer_list<const char*> order = {"JP", "SC", "KR"}) {
+    static std::shared_ptr<Font> Load(const char* name, const std::string& weight,
+                                      std::initializer_list<const char*> order = {"JP", "SC", "KR"}) {
         auto font = Font::Load(name);
         std::vector<std::shared_ptr<Font>> others{Font::Load("Jost " + weight)};
-        for (const char* group : order) others.push_back(Font::Load("Noto Sans " + std::string(group) + " " + weight));
+        for (const char* group : order)
+            others.push_back(Font::Load("Noto Sans " + std::string(group) + " " + weight));
         font->SetFallbacks(others);
         return font;
     }
@@ -74,14 +77,16 @@ struct Builder {
         element.SetTopLeft(x, y, width, height);
         return element;
     }
-    Image& Picture(Element& parent, float x, float y, float width, float height, Colour colour, std::shared_ptr<const Sprite> sprite = nullptr) {
+    Image& Picture(Element& parent, float x, float y, float width, float height, Colour colour,
+                   std::shared_ptr<const Sprite> sprite = nullptr) {
         Image& image = Place("picture", parent, x, y, width, height).Object().Add<Image>();
         image.SetColour(colour);
         image.SetSprite(std::move(sprite));
         image.SetMode(Image::Mode::Sliced);
         return image;
     }
-    Text& Label(Element& parent, std::string_view words, float x, float y, float width, float size, Colour colour = Ink) {
+    Text& Label(Element& parent, std::string_view words, float x, float y, float width, float size,
+                Colour colour = Ink) {
         Text& label = Place("label", parent, x, y, width, size * 1.4f).Object().Add<Text>();
         label.SetFont(text);
         label.SetSize(size);
@@ -92,7 +97,9 @@ struct Builder {
         return label;
     }
     Element& Card(Element& parent, const char* title, float x, float y, float width, float height) {
-        Element& body = Picture(parent, x, y, width, height, Slate.WithAlpha(0.94f) * Colour{1.38f, 1.38f, 1.38f, 1}, card).GetElement();
+        Element& body = Picture(parent, x, y, width, height,
+                                Slate.WithAlpha(0.94f) * Colour{1.38f, 1.38f, 1.38f, 1}, card)
+                            .GetElement();
         Text& label = Label(body, title, 24, 16, 400, 15, Amber);
         label.SetFont(bold);
         label.SetCharacterSpacing(10);
@@ -162,7 +169,9 @@ void AddControls(Builder& make, Element& page) {
     Element& content = make.Place("content", window, 0, 0, 0, 0);
     content.SetPlace({.lowAnchor = {0, 1}, .highAnchor = {1, 1}, .pivot = {0.5f, 1}, .size = {0, 0}});
     content.Object().Add<Stack>().spacing = {0, 6};
-    const char* names[] = {"Hand brush", "Dust vacuum", "Wide sweeper", "Moon buggy", "Robot dock", "Packager", "Solar mast", "Stone press", "Garage", "Capsule catcher", "Roof"};
+    const char* names[] = {"Hand brush", "Dust vacuum",     "Wide sweeper", "Moon buggy",
+                           "Robot dock", "Packager",        "Solar mast",   "Stone press",
+                           "Garage",     "Capsule catcher", "Roof"};
     int price = 180;
     for (const char* name : names) {
         Image& row = make.Picture(content, 0, 0, 0, 56, Colour::Bytes(62, 78, 104, 150), make.card);
@@ -213,16 +222,26 @@ void AddTexts(Builder& make, Element& page) {
         y += 70;
     }
     make.Picture(card, 24, y + 2, 572, 1, Line);
-    make.Label(card, "<b>Bold</b>, <i>slanted</i>, <color=#5CB2FF>blue</color>, 1,250<space=.13em><size=45%><color=#F2EDE4DB>KG</color></size> and <alpha=#66>faint</alpha>", 24, y + 20, 570, 23);
-    make.Label(card, "Handwritten notes of the field manual", 24, y + 64, 570, 30, Colour::Bytes(158, 200, 255)).SetFont(make.hand);
-    make.Label(card, "Its printed pages speak in a calmer voice.", 24, y + 112, 570, 20, Colour::Bytes(230, 222, 206)).SetFont(make.serif);
+    make.Label(card,
+               "<b>Bold</b>, <i>slanted</i>, <color=#5CB2FF>blue</color>, "
+               "1,250<space=.13em><size=45%><color=#F2EDE4DB>KG</color></size> and <alpha=#66>faint</alpha>",
+               24, y + 20, 570, 23);
+    make.Label(card, "Handwritten notes of the field manual", 24, y + 64, 570, 30,
+               Colour::Bytes(158, 200, 255))
+        .SetFont(make.hand);
+    make.Label(card, "Its printed pages speak in a calmer voice.", 24, y + 112, 570, 20,
+               Colour::Bytes(230, 222, 206))
+        .SetFont(make.serif);
     Text& glow = make.Label(card, "UPGRADES", 24, y + 160, 570, 40);
     glow.SetFont(Font::Load("IBM Plex Sans Condensed Bold"));
     glow.SetCharacterSpacing(16);
     glow.SetShadow(TextShadow{{0.3f, 0.6f, 1, 0.8f}, {0, 0}, 0.3f, 0.6f});
 
     Element& note = make.Picture(card, 330, y + 162, 266, 110, Deep.WithAlpha(0.7f), make.card).GetElement();
-    Text& wrapped = make.Label(note, "A long note wraps at its box and ends in dots where there is no more room for the rest of it. This is such a note, and it goes on.", 14, 10, 238, 17, Soft);
+    Text& wrapped = make.Label(note,
+                               "A long note wraps at its box and ends in dots where there is no more room "
+                               "for the rest of it. This is such a note, and it goes on.",
+                               14, 10, 238, 17, Soft);
     wrapped.SetWrap(true);
     wrapped.SetOverflow(Overflow::Ellipsis);
     wrapped.GetElement().SetHeight(92);
@@ -232,10 +251,13 @@ void AddTexts(Builder& make, Element& page) {
 
 void AddPictures(Builder& make, Element& page) {
     Element& card = make.Card(page, "PLACES AND PICTURES", 1300, 170, 560, 840);
-    const AlignY rows[] = {AlignY::Top, AlignY::Middle, AlignY::Bottom, AlignY::Baseline, AlignY::Midline, AlignY::CapLine};
+    const AlignY rows[] = {AlignY::Top,      AlignY::Middle,  AlignY::Bottom,
+                           AlignY::Baseline, AlignY::Midline, AlignY::CapLine};
     const char* names[] = {"Top", "Middle", "Bottom", "Baseline", "Midline", "Capital"};
     for (int i = 0; i < 6; i++) {
-        Element& box = make.Picture(card, 24 + float(i % 3) * 174, 56 + float(i / 3) * 72, 164, 62, Deep.WithAlpha(0.7f), make.card).GetElement();
+        Element& box = make.Picture(card, 24 + float(i % 3) * 174, 56 + float(i / 3) * 72, 164, 62,
+                                    Deep.WithAlpha(0.7f), make.card)
+                           .GetElement();
         make.Picture(box, 8, 30.5f, 148, 1, Line);
         Text& label = make.Label(box, names[i], 8, 0, 148, 24);
         label.GetElement().SetHeight(62);
@@ -243,10 +265,13 @@ void AddPictures(Builder& make, Element& page) {
     }
 
     // One sprite in every mode.
-    auto tile = Sprite::Make(Paint(32, [](Vec2 p) {
-        float hole = Clamp01(Length(p - 16.0f) - 5);
-        return Colour{0.5f + 0.3f * hole, 0.56f + 0.3f * hole, 0.66f + 0.3f * hole, 1};
-    }), Vec4(0), 120);
+    auto tile =
+        Sprite::Make(Paint(32,
+                           [](Vec2 p) {
+                               float hole = Clamp01(Length(p - 16.0f) - 5);
+                               return Colour{0.5f + 0.3f * hole, 0.56f + 0.3f * hole, 0.66f + 0.3f * hole, 1};
+                           }),
+                     Vec4(0), 120);
     make.Label(card, "Tiled", 24, 212, 100, 15, Soft);
     make.Picture(card, 24, 236, 164, 92, Ink, tile).SetMode(Image::Mode::Tiled);
     make.Label(card, "Sliced", 198, 212, 100, 15, Soft);
@@ -264,8 +289,13 @@ void AddPictures(Builder& make, Element& page) {
     make.Place("hues", hole, 0, 0, 338, 34).Object().Add<Image>().SetTexture(hues);
     make.Label(card, "Turned", 372, 348, 100, 15, Soft);
     for (int i = 0; i < 4; i++) {
-        Element& leaf = make.Picture(card, 0, 0, 0, 0, Amber.WithAlpha(0.35f + 0.2f * float(i)), make.card).GetElement();
-        leaf.SetPlace({.lowAnchor = {0, 1}, .highAnchor = {0, 1}, .position = {454, -396}, .size = {70, 22}, .turn = float(i) * 45});
+        Element& leaf =
+            make.Picture(card, 0, 0, 0, 0, Amber.WithAlpha(0.35f + 0.2f * float(i)), make.card).GetElement();
+        leaf.SetPlace({.lowAnchor = {0, 1},
+                       .highAnchor = {0, 1},
+                       .position = {454, -396},
+                       .size = {70, 22},
+                       .turn = float(i) * 45});
     }
 
     make.Label(card, "A group fades as one", 24, 436, 300, 15, Soft);
@@ -291,7 +321,8 @@ Routine Screen(SceneLoad&) {
     root.Add<Canvas>().SetReference({1920, 1080});
     Element& page = *root.Get<Element>();
     Builder make;
-    auto sky = Paint(64, [](Vec2 p) { return Lerp(Colour::Bytes(24, 33, 50), Colour::Bytes(52, 70, 100), p.y / 64); });
+    auto sky = Paint(
+        64, [](Vec2 p) { return Lerp(Colour::Bytes(24, 33, 50), Colour::Bytes(52, 70, 100), p.y / 64); });
     Image& background = make.Place("background", page, 0, 0, 0, 0).Object().Add<Image>();
     background.SetTexture(sky);
     background.GetElement().Stretch();

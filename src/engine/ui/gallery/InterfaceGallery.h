@@ -2,8 +2,8 @@
 
 namespace engine {
 
-/// Registers the scene "Gallery/Interface": every kind of element, alignment and text feature on one screen, in five
-/// scripts. Its pointer works.
+/// Registers the scene "Gallery/Interface": every kind of element, alignment and text feature on one screen,
+/// in five scripts. Its pointer works.
 void RegisterInterfaceGallery();
 
 } // namespace engine

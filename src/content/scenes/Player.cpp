@@ -1,0 +1,49 @@
+#include "content/scenes/Player.h"
+
+#include "audio/VaelPlayerAudio.h"
+#include "content/astronaut/AstronautModel.h"
+#include "engine/audio/AudioListener.h"
+#include "engine/graphics/Camera.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/CapsuleCollider.h"
+#include "menus/settings/VaelUserSettings.h"
+#include "player/body/VaelPlayerVisual.h"
+#include "player/walker/VaelWalker.h"
+#include "world/Layers.h"
+#include "world/VaelWorld.h"
+
+namespace {
+
+constexpr float Height = 2, Radius = 0.4f; // metres
+constexpr float Mass = 110;                // kilograms, with the suit
+
+Camera& AddEyes() {
+    SceneObject& eyes = SceneObject::Create("Player camera");
+    eyes.Add<AudioListener>();
+    Camera& camera = eyes.Add<Camera>();
+    camera.main = true;
+    camera.fieldOfView = VaelUserSettings::Current().fieldOfView;
+    return camera;
+}
+
+} // namespace
+
+void AddPlayer(VaelWorld& world) {
+    SceneObject& player = SceneObject::Create("Player");
+    player.SetLayer(layer::NeverHit); // nobody aims at himself
+    player.SetPosition(DVec3(0, double(world.settings.radius), 0));
+
+    // Nothing grips him: he stops and turns by himself.
+    PhysicsMaterial smooth{.dynamicFriction = 0,
+                           .staticFriction = 0,
+                           .frictionCombine = Combine::Minimum,
+                           .bounceCombine = Combine::Minimum};
+    player.Add<CapsuleCollider>(Vec3(0), Radius, Height).SetMaterial(smooth);
+    player.Add<Body>().SetMass(Mass);
+
+    VaelWalker& walker = player.Add<VaelWalker>();
+    walker.world = world;
+    walker.viewCamera = AddEyes();
+    AddAstronaut(player).walker = walker;
+    player.Add<VaelPlayerAudio>();
+}

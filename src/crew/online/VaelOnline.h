@@ -1,0 +1,11 @@
+#pragma once
+#include "Game.h"
+#include <cstdint>
+
+/// Who the player at this machine is to the other players' machines.
+class VaelOnline {
+public:
+    static uint64_t NetId(); ///< 0 while he isn't signed in; from any thread
+    static void SetNetId(uint64_t id);
+    static void ResetState() { SetNetId(0); }
+};

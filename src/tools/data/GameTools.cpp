@@ -1,0 +1,91 @@
+#include "tools/data/GameTools.h"
+
+#include <vector>
+
+namespace {
+
+using Style = VaelToolDefinition::CleaningStyle;
+
+VaelToolDefinition Tool(const char* id, const char* name, const char* model, Vec2 head) {
+    VaelToolDefinition tool;
+    tool.toolId = id;
+    tool.displayName = name;
+    tool.prefab = model;
+    tool.cleaningWidth = head.x;
+    tool.cleaningDepth = head.y;
+    return tool;
+}
+
+// Carried with its head up and its bristles ahead.
+VaelToolDefinition Toothbrush() {
+    VaelToolDefinition tool = Tool("toothbrush", "Toothbrush", "Vael/Tools/Toothbrush", {0.045f, 0.024f});
+    tool.cleaningStyle = Style::Scrub;
+    tool.rightGrip = {-0.208f, 0.139f, 0};
+    tool.rightGripAxis = {0.839f, -0.545f, 0};
+    tool.rightGripPalm = Forward;
+    tool.carryEuler = {0, -90, 108};
+    return tool;
+}
+
+// Lies under the palm.
+VaelToolDefinition Nailbrush() {
+    VaelToolDefinition tool = Tool("nailbrush", "Nail brush", "Vael/Tools/Nailbrush", {0.08f, 0.045f});
+    tool.cleaningStyle = Style::Scrub;
+    tool.rightGrip = {0, 0.073f, 0};
+    tool.rightGripAxis = -Right;
+    tool.rightGripPalm = -Up;
+    return tool;
+}
+
+VaelToolDefinition HandBrush() {
+    VaelToolDefinition tool = Tool("hand_brush", "Hand brush", "Vael/Tools/HandBrush", {0.12f, 0.06f});
+    tool.cleaningStyle = Style::Scrub;
+    tool.rightGrip = {0.16f, 0.142f, 0};
+    tool.rightGripAxis = {-0.906f, -0.423f, 0};
+    tool.rightGripPalm = -Forward;
+    tool.carryEuler = {0, 90, -100};
+    return tool;
+}
+
+/// Carried upright by the lower hand, just above the ground.
+VaelToolDefinition Broom(const char* id, const char* name, const char* model, Vec2 head, float length,
+                         Style style) {
+    constexpr float LowerHand = 0.72f, UpperHandFromTop = 0.16f;
+    VaelToolDefinition tool = Tool(id, name, model, head);
+    tool.cleaningStyle = style;
+    tool.heldPosition = {0.3f, -0.62f, 1.25f};
+    tool.heldHandleEuler = {-62, 0, 0};
+    tool.rightGrip = {0, LowerHand, 0};
+    tool.rightGripAxis = Up;
+    tool.rightGripPalm = -Right;
+    tool.leftGrip = {0, length - UpperHandFromTop, 0};
+    tool.leftGripAxis = Up;
+    tool.leftGripPalm = Right;
+    return tool;
+}
+
+VaelToolDefinition BuildingTool() {
+    VaelToolDefinition tool = Tool("building_tool", "Building tool", "Vael/Tools/BuildingTool", {0.2f, 0.2f});
+    tool.buildTool = true;
+    tool.rightGrip = {0, -0.09f, -0.054f};
+    tool.rightGripAxis = {0, 0.981f, 0.193f};
+    tool.rightGripPalm = -Right;
+    return tool;
+}
+
+} // namespace
+
+std::span<const VaelToolDefinition> GameTools() {
+    static const std::vector<VaelToolDefinition> tools = {
+        Toothbrush(),
+        Nailbrush(),
+        HandBrush(),
+        BuildingTool(),
+        Broom("household_broom", "Household broom", "Vael/Tools/HouseholdBroom", {0.4f, 0.14f}, 1.4f,
+              Style::Sweep),
+        Broom("wide_broom", "Wide broom", "Vael/Tools/WideBroom", {0.7f, 0.18f}, 1.44f, Style::Push),
+        Broom("extra_wide_broom", "Extra wide broom", "Vael/Tools/ExtraWideBroom", {1.1f, 0.24f}, 1.48f,
+              Style::Push),
+    };
+    return tools;
+}

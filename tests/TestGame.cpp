@@ -1,0 +1,80 @@
+#include "TestGame.h"
+#include "engine/core/Application.h"
+#include "engine/physics/PhysicsQueries.h"
+
+#include <stdexcept>
+#include <unistd.h>
+
+namespace {
+
+/// Tests neither read nor change what the player of this machine has saved.
+struct OwnFolder {
+    std::filesystem::path path =
+        std::filesystem::temp_directory_path() / ("vael-test-" + std::to_string(getpid()));
+    OwnFolder() { Application::Facts().dataFolder = path; }
+    ~OwnFolder() { std::filesystem::remove_all(path); }
+};
+
+void StartOnce() {
+    static OwnFolder folder;
+    static bool started = (StartEngine(::GameParts(), {.window = false, .sound = false}), true);
+    (void)started;
+}
+
+} // namespace
+
+TestGame::TestGame() {
+    StartOnce();
+    ResetServices();
+    if (Scenes::Active() != "VaelPrototype" || !FindFirst<VaelWalker>()) {
+        Restart();
+        return;
+    }
+    Player().SetUIBlocked(false), Player().SetHeld(false), Player().SetBuilding(false);
+    Player().SetFlying(false, false);
+    while (!Player().IsFirstPersonView()) Player().CycleView();
+    Player().ReturnToDepot();
+    Land();
+}
+
+TestGame::~TestGame() {
+    Input::ReleaseAll();
+    if (pad) Input::RemoveGamepad(pad);
+}
+
+void TestGame::Restart() {
+    Scenes::LoadNow("VaelPrototype");
+    // The start waits for workers, which take no game time.
+    Stopwatch patience;
+    while (!World().ground.Ready() && World().ground.Failure().empty() && patience.Milliseconds() < 60'000)
+        Frames(1);
+    if (!World().ground.Ready())
+        throw std::runtime_error("The world didn't start. " + World().ground.Failure());
+    Land();
+}
+
+void TestGame::Land() {
+    if (!Until([&] { return Player().Grounded() && Length(Player().OwnVelocity()) < 0.01f; }))
+        throw std::runtime_error("The player didn't land.");
+}
+
+VaelWorld& TestGame::World() const { return *FindFirst<VaelWorld>(); }
+VaelWalker& TestGame::Player() const { return *FindFirst<VaelWalker>(); }
+
+float TestGame::FeetAboveGround() const {
+    RayHit hit;
+    bool below = RayCast(Position(), -Player().Up(), 100, hit, {.layers = 1});
+    return below ? hit.distance - 1 : 100;
+}
+
+void TestGame::Frames(int count) {
+    for (int i = 0; i < count; i++) {
+        Frame::Run(1 / 60.0);
+        AfterFirstScene();
+    }
+}
+
+int TestGame::PadId() {
+    if (!pad) pad = Input::AddGamepad("Test pad", "Xbox");
+    return pad;
+}

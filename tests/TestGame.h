@@ -1,0 +1,54 @@
+#pragma once
+#include "GameParts.h"
+#include "engine/input/Input.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Scenes.h"
+#include "player/walker/VaelWalker.h"
+#include "world/VaelWorld.h"
+#include "world/ground/WorldGround.h"
+
+/// The real game without window, sound and devices. It plays only while a test runs frames, sixty a second.
+/// The scene starts once for all tests of a program; each finds the player standing at his spawn place with
+/// nothing pressed.
+class TestGame {
+public:
+    TestGame();
+    ~TestGame();
+
+    VaelWorld& World() const;
+    VaelWalker& Player() const;
+    DVec3 Position() const { return Player().Object().ExactPosition(); }
+    /// Metres of the player's feet above the bare ground under him.
+    float FeetAboveGround() const;
+
+    /// Loads the scene anew: another world, as after a return to the menu.
+    void Restart();
+
+    // Time
+    void Frames(int count);
+    void Seconds(double seconds) { Frames(int(seconds * 60 + 0.5)); }
+    /// Until something holds; false when it doesn't within the time.
+    template <class F> bool Until(F&& holds, double seconds = 10) {
+        for (int left = int(seconds * 60); left > 0 && !holds(); left--) Frames(1);
+        return holds();
+    }
+
+    /// Until the player stands still on the ground.
+    void Land();
+
+    // The player's hands. What is held is held until it is let go.
+    void Press(Key key) { Input::Tap(key), Frames(2); }
+    void Hold(Key key) { Input::SetKey(key, true); }
+    void LetGo(Key key) { Input::SetKey(key, false); }
+    void Hold(Key key, double seconds) { Hold(key), Seconds(seconds), LetGo(key), Frames(1); }
+    void Click(MouseButton button = MouseButton::Left) { Input::Click(button), Frames(2); }
+    void MoveMouse(Vec2 counts) { Input::MoveMouse(Input::Mouse().position, counts), Frames(1); }
+    /// Plugged in at its first use.
+    void Pad(const GamepadState& state) { Input::SetGamepad(PadId(), state); }
+    int PadId();
+    void Touch(int finger, Vec2 pixel) { Input::SetTouch(finger, true, pixel); }
+    void Lift(int finger, Vec2 pixel) { Input::SetTouch(finger, false, pixel); }
+
+private:
+    int pad = 0;
+};
