@@ -10,6 +10,7 @@ constexpr std::string_view Updates[] = {
     "VaelWorld",
     "VaelWalker",
     "VaelToolbelt",
+    "VaelPlayerVisual",
     "FreeCamera",
     "VaelSmoothScroll",
     "VaelScrollThumb",
@@ -23,6 +24,7 @@ constexpr std::string_view LateUpdates[] = {
     "VaelToolbelt",
     "VaelBrush",
     "VaelToolDustGauge",
+    "VaelPlayerVisual",
     "VaelPlayerAudio",
     "VaelKeyGlyph",
 };

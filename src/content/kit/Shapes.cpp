@@ -354,6 +354,7 @@ void Simplify(MeshData& shape, int triangles) {
     fewer.resize(meshopt_simplify(fewer.data(), shape.indices.data(), shape.indices.size(), &shape.positions[0].x, shape.positions.size(),
                                   sizeof(Vec3), size_t(triangles) * 3, 1));
     shape.indices = std::move(fewer);
+    shape.parts.clear();
     Compact(shape);
 }
 

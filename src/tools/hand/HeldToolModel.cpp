@@ -4,16 +4,15 @@
 #include "engine/resources/Resources.h"
 #include "engine/scene/SceneObject.h"
 #include "tools/hand/VaelToolDustGauge.h"
+#include "world/Layers.h"
 
 namespace {
-
-constexpr int NeverHit = 2; // the layer that rays leave out
 
 SceneObject* Make(const std::string& prefab, SceneObject& root) {
     auto model = Resources::Load<Template>(prefab);
     if (!model) return nullptr;
     SceneObject& tool = model->Create(&root);
-    tool.SetLayerOfTree(NeverHit);
+    tool.SetLayerOfTree(layer::NeverHit);
     for (Collider* collider : tool.AllInChildren<Collider>()) collider->DestroyNow();
     for (Renderer* renderer : tool.AllInChildren<Renderer>()) renderer->options.motionVectors = false;
     return &tool;
