@@ -1,4 +1,5 @@
 #include "tools/data/GameTools.h"
+#include "engine/maths/Rotation.h"
 
 #include <vector>
 
@@ -16,6 +17,12 @@ VaelToolDefinition Tool(const char* id, const char* name, const char* model, Vec
     return tool;
 }
 
+/// In first person: the right hand's place in the view, and how it turns the tool.
+void HoldInView(VaelToolDefinition& tool, Vec3 hand, Vec3 euler) {
+    tool.heldPosition = hand - Euler(euler) * tool.rightGrip;
+    tool.heldEuler = euler;
+}
+
 // Carried with its head up and its bristles ahead.
 VaelToolDefinition Toothbrush() {
     VaelToolDefinition tool = Tool("toothbrush", "Toothbrush", "Vael/Tools/Toothbrush", {0.045f, 0.024f});
@@ -24,6 +31,7 @@ VaelToolDefinition Toothbrush() {
     tool.rightGripAxis = {0.839f, -0.545f, 0};
     tool.rightGripPalm = Forward;
     tool.carryEuler = {0, -90, 108};
+    HoldInView(tool, {0.2f, -0.22f, 0.45f}, {14, -60, 108});
     return tool;
 }
 
@@ -34,6 +42,7 @@ VaelToolDefinition Nailbrush() {
     tool.rightGrip = {0, 0.073f, 0};
     tool.rightGripAxis = -Right;
     tool.rightGripPalm = -Up;
+    HoldInView(tool, {0.18f, -0.16f, 0.45f}, {-20, -15, 0});
     return tool;
 }
 
@@ -44,6 +53,7 @@ VaelToolDefinition HandBrush() {
     tool.rightGripAxis = {-0.906f, -0.423f, 0};
     tool.rightGripPalm = -Forward;
     tool.carryEuler = {0, 90, -100};
+    HoldInView(tool, {0.22f, -0.24f, 0.5f}, {-14, 120, -100});
     return tool;
 }
 
@@ -53,8 +63,8 @@ VaelToolDefinition Broom(const char* id, const char* name, const char* model, Ve
     constexpr float LowerHand = 0.72f, UpperHandFromTop = 0.16f;
     VaelToolDefinition tool = Tool(id, name, model, head);
     tool.cleaningStyle = style;
-    tool.heldPosition = {0.3f, -0.62f, 1.25f};
-    tool.heldHandleEuler = {-62, 0, 0};
+    tool.heldPosition = {0.3f, -0.62f, 1.25f}; // the handle leads back to hands below the view
+    tool.heldHandleEuler = {-78, 0, -6};
     tool.rightGrip = {0, LowerHand, 0};
     tool.rightGripAxis = Up;
     tool.rightGripPalm = -Right;
@@ -70,6 +80,7 @@ VaelToolDefinition BuildingTool() {
     tool.rightGrip = {0, -0.09f, -0.054f};
     tool.rightGripAxis = {0, 0.981f, 0.193f};
     tool.rightGripPalm = -Right;
+    HoldInView(tool, {0.2f, -0.26f, 0.42f}, {0, -4, 0});
     return tool;
 }
 
