@@ -9,13 +9,20 @@ constexpr std::string_view PhysicsSteps[] = {
 constexpr std::string_view Updates[] = {
     "VaelWorld",
     "VaelWalker",
+    "VaelPlayerVisual",
     "FreeCamera",
+    "VaelSmoothScroll",
+    "VaelScrollThumb",
+    "VaelWorkshopPress",
+    "VaelWorkshopPop",
 };
 
 // The camera is final after the walker: whoever follows it comes later.
 constexpr std::string_view LateUpdates[] = {
     "VaelWalker",
+    "VaelPlayerVisual",
     "VaelPlayerAudio",
+    "VaelKeyGlyph",
 };
 
 } // namespace

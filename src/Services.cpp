@@ -6,6 +6,10 @@
 #include "crew/online/VaelOnline.h"
 #include "menus/settings/VaelUserSettings.h"
 #include "player/input/VaelInput.h"
+#include "ui/key/VaelUiKey.h"
+#include "ui/text/VaelFonts.h"
+#include "ui/text/VaelLoc.h"
+#include "ui/theme/VaelUiTheme.h"
 #include "world/regions/VaelRegions.h"
 
 namespace {
@@ -13,6 +17,10 @@ namespace {
 // In the order in which they are reset and started. A row: name, reset, before the first scene, after it has loaded.
 constexpr engine::Service Services[] = {
     {"VaelUserSettings", VaelUserSettings::ResetCache},
+    {"VaelLoc", VaelLoc::ResetState},
+    {"VaelFonts", VaelFonts::ResetState},
+    {"VaelUiTheme", VaelUiTheme::ResetState},
+    {"VaelUiKey", VaelUiKey::ResetState},
     {"VaelInput", VaelInput::ResetState, VaelInput::WatchDevices},
     {"VaelOnline", VaelOnline::ResetState},
     {"VaelCrew", VaelCrew::ResetState},

@@ -42,7 +42,7 @@ Routine Turntable(SceneLoad&) {
     SceneObject& ground = SceneObject::Create("ground");
     ground.Add<MeshRenderer>(std::make_shared<Mesh>("ground", GridMesh(Vec2(300), 30, 30)), Resources::Load<Material>(material::Dust));
     SceneObject& object = SceneObject::Create("sun");
-    object.SetRotation(Euler({32, 38, 0}));
+    object.SetRotation(Euler({34, 200, 0}));
     Light& sun = object.Add<Light>();
     sun.kind = Light::Kind::Sun;
     sun.colour = Colour::Bytes(255, 250, 240);
@@ -61,6 +61,14 @@ Bounds BoxOf(SceneObject& model) {
     Bounds box;
     for (MeshRenderer* renderer : model.AllInChildren<MeshRenderer>(false)) box.Add(renderer->WorldBounds());
     return box;
+}
+
+size_t TrianglesOf(SceneObject& model) {
+    size_t count = 0;
+    for (MeshRenderer* renderer : model.AllInChildren<MeshRenderer>(false)) {
+        for (int part = 0; part < renderer->mesh->Parts(); part++) count += renderer->mesh->Range(part).count / 3;
+    }
+    return count;
 }
 
 void Shoot(const std::string& file, Camera& camera, const Bounds& box, const View& view, Vec3 target) {
@@ -116,8 +124,12 @@ int main(int count, char** arguments) {
             auto found = Resources::Load<Template>(path);
             if (!found) throw std::runtime_error("There is no model " + path + ".");
             SceneObject& model = found->Create();
-            fmt::print("{}: {:.0f} ms\n", path, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+            fmt::print("{}: {} triangles, made in {:.0f} ms\n", path, TrianglesOf(model), std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
             Bounds box = BoxOf(model);
+            if (-box.low.y > box.high.y * 0.3f) { // held in the air, with its middle at zero
+                model.SetPosition({0, -box.low.y, 0});
+                box = BoxOf(model);
+            }
             std::string file = folder + "/" + path.substr(path.rfind('/') + 1);
             if (own) Shoot(file + ".png", camera, box, *own, target.value_or(box.Centre()));
             else for (const View& view : Views) Shoot(file + "-" + view.name + ".png", camera, box, view, box.Centre());

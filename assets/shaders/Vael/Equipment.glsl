@@ -15,8 +15,9 @@ void FillSurface(inout Surface s) {
     Grain grain = GrainAt(s, _GrainSize);
     float light = s.vertexColour.r, edge = s.vertexColour.g * _Wear;
 
-    float worn = smoothstep(0.5, 0.62, edge + grain.wear * 0.55 - 0.25) * step(0.01, edge);
-    s.colour = mix(_BaseColor.rgb * (0.86 + 0.28 * grain.tone), _UnderColor.rgb, worn);
+    // Paint chips off in patches along the edges, and is thinner round them.
+    float worn = smoothstep(0.0, 0.07, grain.wear - 1.02 + edge * 0.5);
+    s.colour = mix(_BaseColor.rgb * (0.86 + 0.28 * grain.tone) * (1 + 0.18 * edge), _UnderColor.rgb, worn);
     s.metallic = mix(_Metallic, _UnderMetallic, worn);
     s.smoothness = clamp(mix(_Smoothness, 0.5, worn) + (grain.tone - 0.5) * 0.25, 0.02, 0.95);
 
@@ -29,5 +30,6 @@ void FillSurface(inout Surface s) {
     s.colour *= mix(0.6, 1.0, light); // corners are never wiped
     s.occlusion = light * light;
     s.normal = BumpedNormal(s, grain.slope * (1 - 0.5 * dust));
+    s.smoothness = CalmSmoothness(s, s.smoothness);
     s.glow = _EmissionColor.rgb;
 }

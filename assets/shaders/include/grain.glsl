@@ -8,8 +8,16 @@ struct Grain {
     float tone, wear; // each 0 to 1
 };
 
+// A positive value of the draw, also in the pixels beside a triangle that only help to find slopes: software renderers
+// give them none.
+float ForHelpers(float value) {
+    vec2 way = 1 - 2 * mod(floor(gl_FragCoord.xy), 2); // to the other pixel of a pair
+    value = max(value, value + dFdxFine(value) * way.x);
+    return max(value, value + dFdyFine(value) * way.y);
+}
+
 Grain GrainAt(Surface s, float size) {
-    vec3 p = s.objectPosition / size, facing = abs(s.objectNormal);
+    vec3 p = s.objectPosition / ForHelpers(size), facing = abs(s.objectNormal);
     facing *= facing;
     facing *= facing;
     facing /= facing.x + facing.y + facing.z;
@@ -26,4 +34,11 @@ vec3 BumpedNormal(Surface s, vec3 slope) {
     float area = dot(right, acrossUp);
     vec3 lean = dot(slope, dFdx(s.objectPosition)) * acrossUp + dot(slope, dFdy(s.objectPosition)) * acrossRight;
     return normalize(abs(area) * s.flatNormal - sign(area) * lean);
+}
+
+// Where the surface turns within a pixel, highlights spread out: else they would sparkle.
+float CalmSmoothness(Surface s, float smoothness) {
+    vec3 right = dFdx(s.flatNormal), up = dFdy(s.flatNormal);
+    float rough = 1 - smoothness, wide = rough * rough;
+    return 1 - sqrt(sqrt(min(wide * wide + min(0.7 * (dot(right, right) + dot(up, up)), 0.2), 1)));
 }

@@ -73,7 +73,7 @@ float SunShadow(Surface s, vec3 toSun) {
         ShadowPoint point = PlaceInShadow(s, face, lift, cascade);
         vec2 edge = abs(point.at.xy * 2 - 1);
         float border = max(edge.x, edge.y);
-        if (border >= 0.98) continue;
+        if (border >= 0.98 || point.at.z <= 0.01) continue; // beside or below the map
         float lit = SoftShadow(sunShadows, view.shadow.w, point, cascade);
         // The next, coarser map takes over without a line.
         float next = smoothstep(0.88, 0.98, border);

@@ -66,7 +66,6 @@ void BakedModel::Build(SceneObject& root) const {
 
 namespace {
 
-constexpr uint32_t Version = 1;
 constexpr const char* Section = "Baked model";
 constexpr int MostVertices = 1 << 22;
 
@@ -93,7 +92,8 @@ void WriteMesh(Writer& out, const MeshData& mesh) {
         for (int k = 0; k < 4; k++) out.UInt16(mesh.bones[i][k]), out.UInt16(uint16_t(mesh.weights[i][k] * 65535 + 0.5f));
     }
     out.UInt32(uint32_t(mesh.indices.size()));
-    for (uint32_t index : mesh.indices) out.UInt32(index);
+    bool few = mesh.positions.size() <= 0x10000;
+    for (uint32_t index : mesh.indices) few ? out.UInt16(uint16_t(index)) : out.UInt32(index);
     out.Byte(uint8_t(mesh.levels));
     out.Float(mesh.levelBias), out.Float(mesh.levelSlope);
     out.UInt32(uint32_t(mesh.parts.size()));
@@ -124,9 +124,9 @@ MeshData ReadMesh(Reader& in) {
         if (!skinned) continue;
         for (int k = 0; k < 4; k++) mesh.bones[i][k] = in.UInt16(), mesh.weights[i][k] = float(in.UInt16()) / 65535;
     }
-    mesh.indices.resize(size_t(in.Count(Section, MostVertices * 8, 4)));
+    mesh.indices.resize(size_t(in.Count(Section, MostVertices * 8, 2)));
     for (uint32_t& index : mesh.indices) {
-        index = in.UInt32();
+        index = vertices <= 0x10000 ? in.UInt16() : in.UInt32();
         Require(index < vertices, Section);
     }
     mesh.levels = in.Byte();
@@ -155,7 +155,6 @@ MeshData ReadMesh(Reader& in) {
 
 std::vector<uint8_t> BakedModel::Write() const {
     Writer out;
-    out.UInt32(Version);
     out.UInt32(uint32_t(parts.size()));
     for (const Part& part : parts) {
         out.Text(part.name);
@@ -181,7 +180,6 @@ std::vector<uint8_t> BakedModel::Write() const {
 BakedModel BakedModel::Read(std::span<const uint8_t> bytes) {
     Reader in(bytes);
     BakedModel model;
-    Require(in.UInt32() == Version, Section);
     int count = in.Count(Section, 10000, 40);
     for (int i = 0; i < count; i++) {
         Part& part = model.parts.emplace_back();

@@ -32,12 +32,13 @@ void AddCorner(std::vector<Contour::Point>& points, Vec2 before, Vec2 at, Vec2 a
         float c = float(exact::Cos(angle)), s = float(exact::Sin(angle));
         Vec2 start = RightOf(in), out(start.x * c - start.y * s, start.x * s + start.y * c);
         bool ridge = turn > 0 && i > 0 && i < steps;
-        // Large curves are no edges: nobody bumps into a pipe's side more than into a wall.
-        points.push_back({centre + out * (round * side), out, ridge ? Clamp01(0.03f / round) : 0});
+        points.push_back({centre + out * (round * side), out, ridge ? EdgeOf(round) : 0});
     }
 }
 
 } // namespace
+
+float EdgeOf(float radius) { return std::min(0.005f / std::max(radius, 0.001f), 1.0f); }
 
 int ArcSteps(float radius, float degrees) {
     float sag = 0.0002f + 0.0015f * radius; // how far a step may lie inside the arc, in metres

@@ -36,6 +36,8 @@ struct Contour {
     Contour Hole() const;
 };
 
+/// How much the ridge of a rounded edge wears, 0 to 1: a wide curve is no edge.
+float EdgeOf(float radius);
 /// How many straight steps stand for an arc: few enough for the frame rate, enough for a close look.
 int ArcSteps(float radius, float degrees);
 

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int Rays = 48;
+constexpr int Rays = 40;
 constexpr float VisibleStep = 0.07f; // in the light: less can be left to the triangles between their corners
 
 /// How much of the sky each place of a model sees past the model itself.
@@ -91,7 +91,7 @@ void LightShape(MeshData& shape, const Mat4& pose, const CornerLight& light) {
     lightFrom(0);
 
     constexpr int MostCuts = 4;
-    float shortest = light.Reach() * 0.12f;
+    float shortest = light.Reach() * 0.16f;
     std::map<std::pair<uint32_t, uint32_t>, bool> known;
     for (int pass = 0; pass < MostCuts && shape.bones.empty(); pass++) {
         std::vector<std::pair<uint32_t, uint32_t>> edges;
@@ -132,13 +132,13 @@ void LightShape(MeshData& shape, const Mat4& pose, const CornerLight& light) {
     for (Vec4& colour : shape.colours) colour.x = std::max(colour.x, 0.0f);
 }
 
-/// Dust lies on what faces up, most of all in corners, and near the ground it is everywhere.
+/// Dust lies on what faces up, most of all in corners; up to `splash` metres above the ground it is everywhere.
 void SettleDust(MeshData& shape, const Mat4& pose, float splash) {
     Mat3 turn(pose);
     for (size_t i = 0; i < shape.positions.size(); i++) {
         float up = Normalize(turn * shape.normals[i]).y, height = TransformPoint(pose, shape.positions[i]).y;
         float lying = Smoothstep(0.35f, 0.95f, up) * (0.35f + 0.65f * (1 - shape.colours[i].x));
-        float thrown = 0.8f * Clamp01(1 - height / splash);
+        float thrown = splash > 0 ? 0.8f * Clamp01(1 - height / splash) : 0;
         shape.colours[i].z = std::max(lying, thrown * thrown);
     }
 }
@@ -184,7 +184,7 @@ BakedModel BakedModel::Finish(const Model& model) {
         poses.push_back(part.parent < 0 ? pose : poses[size_t(part.parent)] * pose);
         for (const ModelPart::Piece& piece : part.pieces) box.Add(piece.shape.Box().Transformed(poses.back()));
     }
-    float splash = box.Empty() ? 1 : std::clamp(box.high.y * 0.25f, 0.02f, 0.5f);
+    float splash = box.Empty() || !model.onFloor ? 0 : std::clamp(box.high.y * 0.25f, 0.02f, 0.5f);
     CornerLight light(model, poses);
 
     BakedModel baked;
@@ -199,6 +199,7 @@ BakedModel BakedModel::Finish(const Model& model) {
         MeshData mesh;
         for (const ModelPart::Piece& piece : from.pieces) {
             MeshData shape = piece.shape;
+            Weld(shape);
             LightShape(shape, poses[p], light);
             SettleDust(shape, poses[p], splash);
             Weld(shape);
@@ -206,7 +207,7 @@ BakedModel BakedModel::Finish(const Model& model) {
             Append(mesh, shape);
         }
         if (mesh.indices.empty()) continue;
-        AddLevels(mesh);
+        if (from.levels > 1) AddLevels(mesh, from.levels);
         part.mesh = std::make_shared<Mesh>(from.name, std::move(mesh));
     }
     baked.BakeColliders();

@@ -28,7 +28,7 @@ private:
         Bounds box;
         uint32_t first, count; // triangles; of an inner node: 0, and the first of two child nodes
     };
-    void Divide(uint32_t node, uint32_t first, uint32_t count);
+    void Divide(uint32_t node, uint32_t first, uint32_t count, int depth);
 
     std::vector<Triangle> triangles;
     std::vector<Node> nodes;

@@ -37,7 +37,7 @@ Solid Behind(Vec3 point, Vec3 normal);
 ///     arm.Add(Limb(shoulder, 0.07f, elbow, 0.06f));
 ///     arm.Add(Limb(elbow, 0.06f, wrist, 0.045f), 0.03f);
 ///     arm.Ring(Torus(elbow, 0.06f, 0), 0.004f, 0.006f);            // a seam
-///     arm.Fold([](Vec3 p) { return 0.003f * std::sin(p.y * 90); }, 0.003f);
+///     arm.Fold([](Vec3 p) { return 0.003f * Wave(p.y, 0.05f); }, 0.003f);
 ///     model.Root().Add(material::Cloth, arm.Mesh(0.006f));
 class Sculpture {
 public:
@@ -69,6 +69,9 @@ private:
     };
     std::vector<Step> steps;
 };
+
+/// A soft wave between −1 and 1 that repeats every `length` metres: ribs, ripples, folds.
+float Wave(float at, float length);
 
 /// A bone as a line with a thickness, for `Skin`.
 struct BoneLine {

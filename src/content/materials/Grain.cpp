@@ -1,14 +1,12 @@
 #include "content/materials/Grain.h"
-#include "engine/graphics/Texture.h"
 #include "engine/maths/Random.h"
 #include "engine/maths/Scalar.h"
 #include "engine/tasks/Parallel.h"
 
-#include <array>
 
 namespace {
 
-constexpr int Size = 512; // texels
+constexpr int Size = GrainSize;
 
 uint32_t Mix(uint32_t x) {
     x ^= x >> 16, x *= 0x7FEB352D, x ^= x >> 15, x *= 0x846CA68B;
@@ -44,7 +42,7 @@ struct Texel {
 
 Texel At(Grain kind, Vec2 at) {
     Texel texel;
-    float broad = Fractal(at, 4, 5, 1), chips = Spread(Fractal(at, 9, 5, 40));
+    float broad = Fractal(at, 4, 5, 1), chips = Spread(Fractal(at, 15, 4, 40));
     texel.wear = chips;
     switch (kind) {
     case Grain::Paint: // faint orange peel, handled here and there
@@ -76,6 +74,12 @@ Texel At(Grain kind, Vec2 at) {
         texel.height = 3.0f * Fractal(at, 16, 5, 20) + 0.8f * Noise(at, 190, 26);
         texel.tone = 0.5f + 0.9f * (Fractal(at, 8, 6, 33) - 0.5f);
         break;
+    case Grain::Hair: { // upright strands, 64 across the tile
+        float strand = at.x * 64 + 0.6f * Noise({at.x, at.y}, 6, 3), aside = strand - std::floor(strand) - 0.5f;
+        texel.height = 4.5f * std::sqrt(std::max(1 - 3.6f * aside * aside, 0.0f));
+        texel.tone = 0.25f + 0.5f * float(Mix(uint32_t(FloorMod(int(strand), 64)) + 5) & 255) / 255 + 0.05f * texel.height;
+        break;
+    }
     }
     return texel;
 }
@@ -101,7 +105,7 @@ void Scratch(std::vector<Texel>& texels, int count, float depth) {
 
 } // namespace
 
-std::shared_ptr<Texture> MakeGrain(Grain kind) {
+std::vector<uint8_t> MakeGrain(Grain kind) {
     std::vector<Texel> texels(size_t(Size) * Size);
     ParallelFor(Size, [&](size_t y) {
         for (size_t x = 0; x < Size; x++) texels[y * Size + x] = At(kind, (Vec2(float(x), float(y)) + 0.5f) / float(Size));
@@ -109,19 +113,13 @@ std::shared_ptr<Texture> MakeGrain(Grain kind) {
     if (kind == Grain::Paint || kind == Grain::Plastic) Scratch(texels, 70, 0.05f);
     if (kind == Grain::Metal) Scratch(texels, 260, 0.04f);
 
-    std::vector<std::array<uint8_t, 4>> bytes(texels.size());
-    auto byte = [](float x) { return uint8_t(Clamp01(x) * 255 + 0.5f); };
+    std::vector<uint8_t> bytes;
     for (int y = 0; y < Size; y++) {
         for (int x = 0; x < Size; x++) {
             auto at = [&](int i, int j) { return texels[size_t(FloorMod(y + j, Size) * Size + FloorMod(x + i, Size))]; };
             Vec2 slope = Vec2(at(1, 0).height - at(-1, 0).height, at(0, 1).height - at(0, -1).height) * (0.001f * Size / 2);
-            bytes[size_t(y * Size + x)] = {byte(slope.x / 2 + 0.5f), byte(slope.y / 2 + 0.5f), byte(at(0, 0).tone), byte(at(0, 0).wear)};
+            for (float part : {slope.x / 2 + 0.5f, slope.y / 2 + 0.5f, at(0, 0).tone, at(0, 0).wear}) bytes.push_back(uint8_t(Clamp01(part) * 255 + 0.5f));
         }
     }
-    TextureInfo info = Texture::ForPictures();
-    info.width = info.height = Size;
-    info.format = TextureFormat::RGBA8;
-    info.anisotropy = 4;
-    info.keep = false;
-    return std::make_shared<Texture>("grain", info, std::as_bytes(std::span(bytes)));
+    return bytes;
 }

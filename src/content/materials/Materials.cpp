@@ -1,4 +1,5 @@
 #include "content/materials/Materials.h"
+#include "content/kit/Bakery.h"
 #include "content/materials/Grain.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
@@ -33,15 +34,23 @@ const Look Looks[] = {
      .wear = 0, .dusty = 0.6f, .glow = {0.02f, 0.10f, 0.12f, 1}},
     {.path = material::Cloth, .shader = "Vael/Equipment", .colour = Colour::Bytes(222, 218, 209), .grain = Grain::Cloth, .grainSize = 0.12f,
      .smoothness = 0.12f, .wear = 0, .dusty = 1.1f},
-    {.path = material::Bristle, .shader = "Vael/Equipment", .colour = Colour::Bytes(70, 66, 62), .grain = Grain::Paint, .smoothness = 0.3f,
+    {.path = material::Bristle, .shader = "Vael/Equipment", .colour = Colour::Bytes(112, 106, 98), .grain = Grain::Hair, .grainSize = 0.05f,
+     .smoothness = 0.3f,
      .wear = 0, .dusty = 1.2f},
     {.path = material::Dust, .shader = "Vael/Equipment", .colour = Colour::Bytes(142, 139, 135), .grain = Grain::Stone, .grainSize = 0.2f,
      .smoothness = 0.05f, .wear = 0, .dusty = 2},
-    {.path = material::Rock, .shader = "Vael/Equipment", .colour = Colour::Bytes(128, 126, 123), .grain = Grain::Stone, .grainSize = 0.8f,
-     .smoothness = 0.12f, .wear = 0, .dusty = 1},
+    {.path = material::Rock, .shader = "Vael/Rock", .colour = Colour::Bytes(132, 131, 129), .grain = Grain::Stone, .grainSize = 0.9f},
 };
 
 std::string GrainPath(Grain grain) { return "Vael/Grain/" + std::to_string(int(grain)); }
+
+std::shared_ptr<Texture> LoadGrain(const std::string& path) {
+    TextureInfo info = Texture::ForPictures();
+    info.width = info.height = GrainSize;
+    info.format = TextureFormat::RGBA8;
+    info.anisotropy = 4;
+    return std::make_shared<Texture>(path, info, std::as_bytes(Bakery::Load(path)->Bytes()));
+}
 
 std::shared_ptr<Material> Make(const Look& look) {
     auto made = std::make_shared<Material>(look.shader);
@@ -62,7 +71,9 @@ std::shared_ptr<Material> Make(const Look& look) {
 bool material::LetsLightThrough(std::string_view path) { return path == Glass; }
 
 void RegisterMaterials() {
-    for (Grain grain : {Grain::Paint, Grain::Plastic, Grain::Metal, Grain::Rubber, Grain::Cloth, Grain::Stone})
-        Resources::Register<Texture>(GrainPath(grain), [grain] { return MakeGrain(grain); });
+    for (Grain grain : {Grain::Paint, Grain::Plastic, Grain::Metal, Grain::Rubber, Grain::Cloth, Grain::Stone, Grain::Hair}) {
+        Bakery::Register(GrainPath(grain), "materials", [grain] { return MakeGrain(grain); });
+        Resources::Register<Texture>(GrainPath(grain), [grain] { return LoadGrain(GrainPath(grain)); });
+    }
     for (const Look& look : Looks) Resources::Register<Material>(look.path, [&look] { return Make(look); });
 }

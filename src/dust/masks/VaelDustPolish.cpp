@@ -82,6 +82,12 @@ void VaelDustPolish::Begin(int newLeft, int newBottom, int newWidth, int newHeig
 }
 
 void VaelDustPolish::Open(const Disc& disc) {
+    if (disc.rows.size() == 1 && disc.rows[0].min == disc.rows[0].max) {
+        // A disc of one cell fits everywhere. Fine lines stay whole, though the image sees only half of their
+        // cells.
+        std::fill_n(eroded.begin(), size_t(width) * height, uint8_t(255));
+        return;
+    }
     row.resize(std::max(row.size(), size_t(width + 2 * disc.haloX)));
     auto least = [](uint8_t a, uint8_t b) { return std::min(a, b); };
     auto most = [](uint8_t a, uint8_t b) { return std::max(a, b); };

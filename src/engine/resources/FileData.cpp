@@ -20,8 +20,14 @@ std::shared_ptr<const FileData> FileData::Map(const std::filesystem::path& path)
     return std::shared_ptr<const FileData>(new FileData(static_cast<const uint8_t*>(start), size));
 }
 
+std::shared_ptr<const FileData> FileData::Of(std::vector<uint8_t> bytes) {
+    std::shared_ptr<FileData> data(new FileData(bytes.data(), bytes.size()));
+    data->own = std::move(bytes); // they stay where they are
+    return data;
+}
+
 FileData::~FileData() {
-    if (size) munmap(const_cast<uint8_t*>(start), size);
+    if (size && own.empty()) munmap(const_cast<uint8_t*>(start), size);
 }
 
 } // namespace engine

@@ -4,6 +4,7 @@
 #include <memory>
 #include <span>
 #include <string_view>
+#include <vector>
 
 namespace engine {
 
@@ -12,6 +13,9 @@ class FileData {
 public:
     /// None when there is no such file, or it can't be read.
     static std::shared_ptr<const FileData> Map(const std::filesystem::path& file);
+
+    /// Bytes that were made instead of read.
+    static std::shared_ptr<const FileData> Of(std::vector<uint8_t> bytes);
 
     FileData(const FileData&) = delete;
     ~FileData();
@@ -23,6 +27,7 @@ private:
     FileData(const uint8_t* start, size_t size) : start(start), size(size) {}
     const uint8_t* start;
     size_t size;
+    std::vector<uint8_t> own; ///< then nothing is mapped
 };
 
 } // namespace engine

@@ -108,6 +108,14 @@ TEST(VaelDustPolish, KeepsTheEdgesOfPathsAtEveryAngle) {
     }
 }
 
+TEST(VaelDustPolish, LeavesFineLinesWholeOrNotAtAll) {
+    Ground ground;
+    ground.Clean({0, 0, Size - 1, Size - 1});
+    for (int x = 0; x < Size; x++) ground.dust[20 + x / 3][x] = 255; // slanted, one cell wide
+    EXPECT_EQ(ground.Polished(0.05f).Count(255, 255), Size);
+    EXPECT_EQ(ground.Polished(0.1f).Count(1, 255), 0);
+}
+
 TEST(VaelDustPolish, WipesFaintRestsOnly) {
     const struct {
         int raw, polished;

@@ -1,0 +1,79 @@
+#include "content/kit/Bakery.h"
+#include "engine/core/Files.h"
+#include "engine/core/Hash.h"
+#include "engine/core/Log.h"
+#include "engine/tasks/Parallel.h"
+
+#include <chrono>
+#include <filesystem>
+#include <map>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+struct Recipe {
+    std::string sources;
+    Bakery::Maker make;
+};
+
+std::map<std::string, Recipe>& Recipes() {
+    static auto& recipes = *new std::map<std::string, Recipe>; // workers may outlive the statics of the program
+    return recipes;
+}
+
+const fs::path& OwnFolder() {
+    static const auto& folder = *new fs::path(fs::read_symlink("/proc/self/exe").parent_path() / "baked");
+    return folder;
+}
+
+// Tells one state of some code from another, by what the compiler made of it. Takes folders and files.
+std::string MarkOf(const fs::path& objects, std::initializer_list<std::string> places) {
+    Sha256 hash;
+    for (const std::string& place : places) {
+        fs::path path = objects / place;
+        if (!files::IsFolder(path)) {
+            hash.Write(files::Read(path));
+            continue;
+        }
+        for (const std::string& file : files::ListFiles(path)) {
+            if (file.ends_with(".o")) hash.Write(files::Read(path / file));
+        }
+    }
+    return hash.Hex();
+}
+
+} // namespace
+
+void Bakery::Register(std::string path, std::string sources, Maker make) {
+    Recipes()[std::move(path)] = {std::move(sources), std::move(make)};
+}
+
+std::shared_ptr<const FileData> Bakery::Load(const std::string& path) {
+    if (auto file = FileData::Map(OwnFolder() / path)) return file;
+    return FileData::Of(Recipes().at(path).make());
+}
+
+void Bakery::BakeAll(const std::string& folder, const std::string& objects) {
+    std::string kit = MarkOf(objects, {"engine-objects.dir/src/engine/maths", "engine-objects.dir/src/engine/graphics/MeshTools.cpp.o",
+                                       "content-objects.dir/src/content/kit", "content-objects.dir/src/content/materials"});
+    std::map<std::string, std::string> marks; // of source folders
+    std::vector<std::pair<std::string, std::string>> wanted;
+    for (const auto& [path, recipe] : Recipes()) {
+        std::string& mark = marks[recipe.sources];
+        if (mark.empty()) mark = Sha256Hex(kit + MarkOf(objects, {"content-objects.dir/src/content/" + recipe.sources}));
+        std::string file = folder + "/" + path;
+        if (!files::Exists(file) || !files::Exists(file + ".mark") || files::ReadText(file + ".mark") != mark) wanted.emplace_back(path, mark);
+    }
+    ParallelFor(wanted.size(), [&](size_t i) {
+        auto start = std::chrono::steady_clock::now();
+        const auto& [path, mark] = wanted[i];
+        std::string file = folder + "/" + path;
+        std::vector<uint8_t> bytes = Recipes().at(path).make();
+        files::CreateFolder(fs::path(file).parent_path());
+        files::Write(file, bytes);
+        files::WriteText(file + ".mark", mark);
+        std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - start;
+        LogInfo("Baked {} in {:.1f} s, {} KB", path, seconds.count(), bytes.size() / 1024);
+    });
+}

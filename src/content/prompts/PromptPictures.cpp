@@ -1,0 +1,214 @@
+#include "content/prompts/PromptPictures.h"
+#include "content/prompts/Drawing.h"
+#include "engine/core/Log.h"
+#include "engine/graphics/Texture.h"
+#include "engine/resources/Resources.h"
+
+#include <string>
+
+namespace {
+
+constexpr int Size = 128; // pixels; on a large screen prompts are about 100 high
+constexpr Vec2 Middle{Size / 2, Size / 2};
+constexpr float Edge = 6;
+constexpr Colour White{0.97f, 0.97f, 0.97f}, Shade{0.62f, 0.64f, 0.68f}, Ink{0.09f, 0.1f, 0.13f};
+
+using Draw = Picture (*)(std::string_view label);
+
+// ---- keys
+
+/// An empty key cap, seen a little from below, so that it looks like one that can be pressed.
+Drawing Cap(float width) {
+    Drawing drawing(int(width), Size);
+    drawing.Fill([&](Vec2 p) { return Box(p, {Edge, Edge}, {width - Edge, Size - Edge}, 24); }, Shade);
+    drawing.Fill([&](Vec2 p) { return Box(p, {Edge, Edge + 12}, {width - Edge, Size - Edge}, 22); }, White);
+    return drawing;
+}
+constexpr float CapMiddle = Size / 2 + 6;
+
+Picture Key(std::string_view label) {
+    float letter = label.size() == 1 ? 56 : 40;
+    float width = std::max(float(Size), Drawing::TextWidth(label, letter) + 56);
+    Drawing drawing = Cap(width);
+    drawing.Write(label, {width / 2, CapMiddle}, letter, Ink);
+    return drawing.picture;
+}
+
+/// "x y" steps of a line on a cap, from its middle; a gap begins a new line.
+Picture Sign(std::initializer_list<std::initializer_list<Vec2>> lines) {
+    Drawing drawing = Cap(Size);
+    for (auto& line : lines) {
+        for (const Vec2* to = line.begin() + 1; to != line.end(); to++) {
+            Vec2 from = Vec2(Size / 2, CapMiddle) + to[-1], end = Vec2(Size / 2, CapMiddle) + *to;
+            drawing.Fill([&](Vec2 p) { return Line(p, from, end, 10); }, Ink);
+        }
+    }
+    return drawing.picture;
+}
+Picture Arrow(std::string_view label) {
+    float turn = label == "Right" ? 0 : label == "Up" ? 90 : label == "Left" ? 180 : 270;
+    auto at = [&](float x, float y) {
+        float angle = turn * DegreesToRadians;
+        return Vec2(x * std::cos(angle) - y * std::sin(angle), x * std::sin(angle) + y * std::cos(angle));
+    };
+    return Sign({{at(-26, 0), at(26, 0)}, {at(4, 22), at(26, 0), at(4, -22)}});
+}
+Picture EnterKey(std::string_view) {
+    return Sign({{{28, 22}, {28, -8}, {-28, -8}}, {{-10, 10}, {-28, -8}, {-10, -26}}});
+}
+Picture BackspaceKey(std::string_view) {
+    return Sign({{{30, 0}, {-30, 0}}, {{-10, 20}, {-30, 0}, {-10, -20}}});
+}
+
+// ---- mouse
+
+constexpr Vec2 MouseLow{28, 8}, MouseHigh{100, 120};
+float MouseBody(Vec2 p) { return Box(p, MouseLow, MouseHigh, 36); }
+constexpr float Buttons = 70; // where they begin
+
+Drawing Mouse() {
+    Drawing drawing(Size, Size);
+    drawing.Fill(MouseBody, Shade);
+    return drawing;
+}
+void Outline(Drawing& drawing) {
+    drawing.Fill([](Vec2 p) { return std::abs(MouseBody(p) + 3) - 3.5f; }, Ink);
+    drawing.Fill([](Vec2 p) { return std::max(std::abs(p.y - Buttons) - 3, MouseBody(p)); }, Ink);
+    drawing.Fill(
+        [](Vec2 p) {
+            return std::max({std::abs(p.x - Size / 2) - 3, Buttons - p.y, MouseBody(p)});
+        },
+        Ink);
+    drawing.Fill([](Vec2 p) { return Box(p, {55, 78}, {73, 108}, 9); }, Ink);
+}
+Picture MouseButton(std::string_view label) {
+    Drawing drawing = Mouse();
+    float side = label == "MouseLeft" ? 1.0f : label == "MouseRight" ? -1.0f : 0;
+    if (side != 0)
+        drawing.Fill(
+            [&](Vec2 p) {
+                return std::max({MouseBody(p), Buttons - p.y, (p.x - Size / 2) * side});
+            },
+            White);
+    Outline(drawing);
+    if (label == "MouseMiddle" || label == "MouseWheel")
+        drawing.Fill([](Vec2 p) { return Box(p, {58, 81}, {70, 105}, 6); }, White);
+    if (label == "MouseWheel") {
+        for (float end : {1.0f, -1.0f}) {
+            Vec2 tip(12, 93 + end * 22);
+            drawing.Fill([&](Vec2 p) { return Line(p, tip, tip + Vec2(-8, -end * 10), 7); }, White);
+            drawing.Fill([&](Vec2 p) { return Line(p, tip, tip + Vec2(8, -end * 10), 7); }, White);
+        }
+    }
+    return drawing.picture;
+}
+
+// ---- pads
+
+Drawing Button() {
+    Drawing drawing(Size, Size);
+    drawing.Fill([](Vec2 p) { return Disc(p, Middle - Vec2(0, 4), 56); }, Shade);
+    drawing.Fill([](Vec2 p) { return Disc(p, Middle + Vec2(0, 3), 55); }, White);
+    return drawing;
+}
+constexpr Vec2 Face = Middle + Vec2(0, 3);
+
+Picture Letter(std::string_view label) {
+    Drawing drawing = Button();
+    drawing.Write(label, Face, 52, Ink);
+    return drawing.picture;
+}
+Picture Symbol(std::string_view label) {
+    Drawing drawing = Button();
+    auto line = [&](Vec2 from, Vec2 to) {
+        drawing.Fill([=](Vec2 p) { return Line(p, Face + from, Face + to, 9); }, Ink);
+    };
+    if (label == "Circle") drawing.Fill([](Vec2 p) { return Ring(p, Face, 27, 9); }, Ink);
+    if (label == "Square")
+        drawing.Fill([](Vec2 p) { return std::abs(Box(p, Face - 24.0f, Face + 24.0f, 3)) - 4.5f; }, Ink);
+    if (label == "Cross") line({-23, -23}, {23, 23}), line({-23, 23}, {23, -23});
+    if (label == "Triangle") line({-27, -16}, {27, -16}), line({27, -16}, {0, 30}), line({0, 30}, {-27, -16});
+    if (label == "Plus" || label == "Minus") line({-24, 0}, {24, 0});
+    if (label == "Plus") line({0, -24}, {0, 24});
+    if (label == "Menu" || label == "Options")
+        line({-22, 16}, {22, 16}), line({-22, 0}, {22, 0}), line({-22, -16}, {22, -16});
+    if (label == "View" || label == "Share") {
+        drawing.Fill(
+            [](Vec2 p) { return std::abs(Box(p, Face + Vec2(-10, -6), Face + Vec2(26, 22), 4)) - 4; }, Ink);
+        drawing.Fill([](Vec2 p) { return Box(p, Face + Vec2(-26, -22), Face + Vec2(10, 6), 4); }, Ink);
+    }
+    return drawing.picture;
+}
+Picture Shoulder(std::string_view label) {
+    Drawing drawing(Size, Size);
+    drawing.Fill([](Vec2 p) { return Box(p, {6, 24}, {122, 100}, 24); }, Shade);
+    drawing.Fill([](Vec2 p) { return Box(p, {6, 34}, {122, 104}, 24); }, White);
+    drawing.Write(label, {Size / 2, 69}, 38, Ink);
+    return drawing.picture;
+}
+Picture Trigger(std::string_view label) {
+    Drawing drawing(Size, Size);
+    drawing.Fill([](Vec2 p) { return Box(p, {12, 8}, {116, 122}, 40); }, Shade);
+    drawing.Fill([](Vec2 p) { return Box(p, {12, 20}, {116, 122}, 40); }, White);
+    drawing.Write(label, {Size / 2, 62}, 40, Ink);
+    return drawing.picture;
+}
+Picture Stick(std::string_view label) {
+    Drawing drawing(Size, Size);
+    drawing.Fill([](Vec2 p) { return Disc(p, Middle, 57); }, Shade);
+    drawing.Fill([](Vec2 p) { return Disc(p, Middle, 44); }, White);
+    drawing.Write(label, Middle, 36, Ink);
+    return drawing.picture;
+}
+Picture Directions(std::string_view label) {
+    Drawing drawing(Size, Size);
+    auto cross = [](Vec2 p) {
+        return std::min(Box(p, {42, 6}, {86, 122}, 10), Box(p, {6, 42}, {122, 86}, 10));
+    };
+    drawing.Fill(cross, Shade);
+    Vec2 way = label == "Up"     ? Vec2(0, 1)
+               : label == "Down" ? Vec2(0, -1)
+               : label == "Left" ? Vec2(-1, 0)
+                                 : Vec2(1, 0);
+    drawing.Fill([&](Vec2 p) { return std::max(cross(p), 22 - Dot(p - Middle, way)); }, White);
+    return drawing.picture;
+}
+
+void Add(std::string_view folder, std::string_view name, Draw draw, std::string_view label) {
+    std::string path = Format("InputPrompts/{}/{}", folder, name);
+    Resources::Register<Texture>(path, [=, text = std::string(label)] {
+        TextureInfo info{.format = TextureFormat::Colour, .filter = TextureFilter::Trilinear, .mips = true};
+        return std::make_shared<Texture>(path, draw(text), info);
+    });
+}
+void Add(std::string_view folder, Draw draw, std::initializer_list<std::string_view> names) {
+    for (std::string_view name : names) Add(folder, name, draw, name);
+}
+
+} // namespace
+
+void RegisterPromptPictures() {
+    for (char key = '0'; key <= '9'; key++) Add("Keyboard", Key, {std::string_view(&key, 1)});
+    for (char key = 'A'; key <= 'Z'; key++) Add("Keyboard", Key, {std::string_view(&key, 1)});
+    for (int number = 1; number <= 12; number++) Add("Keyboard", Key, {"F" + std::to_string(number)});
+    Add("Keyboard", Key, {"Space", "Shift", "Ctrl", "Alt", "Tab", "Esc", "Del", "Home", "End"});
+    Add("Keyboard", "PageUp", Key, "PgUp"), Add("Keyboard", "PageDown", Key, "PgDn");
+    Add("Keyboard", Arrow, {"Up", "Down", "Left", "Right"});
+    Add("Keyboard", EnterKey, {"Enter"}), Add("Keyboard", BackspaceKey, {"Backspace"});
+    Add("Keyboard", MouseButton, {"Mouse", "MouseLeft", "MouseRight", "MouseMiddle", "MouseWheel"});
+
+    for (std::string_view folder : {"Xbox", "PS4", "PS5", "Switch"})
+        Add(folder, Directions, {"Up", "Down", "Left", "Right"});
+    for (std::string_view folder : {"Xbox", "Switch"}) {
+        Add(folder, Letter, {"A", "B", "X", "Y"});
+        Add(folder, Stick, {"LS", "RS"});
+    }
+    Add("Xbox", Symbol, {"Menu", "View"}), Add("Switch", Symbol, {"Plus", "Minus"});
+    Add("Xbox", Shoulder, {"LB", "RB"}), Add("Xbox", Trigger, {"LT", "RT"});
+    Add("Switch", Shoulder, {"L", "R"}), Add("Switch", Trigger, {"ZL", "ZR"});
+    for (std::string_view folder : {"PS4", "PS5"}) {
+        Add(folder, Symbol, {"Cross", "Circle", "Square", "Triangle", "Options", "Share"});
+        Add(folder, Shoulder, {"L1", "R1"}), Add(folder, Trigger, {"L2", "R2"}),
+            Add(folder, Stick, {"L3", "R3"});
+    }
+}

@@ -1,0 +1,19 @@
+// Makes models, surfaces and sounds ahead of time: bake FOLDER OBJECTS. The build runs it.
+#include "content/Content.h"
+#include "content/kit/Bakery.h"
+#include "engine/core/Log.h"
+
+int main(int count, char** arguments) {
+    if (count != 3) {
+        engine::LogError("Usage: bake FOLDER OBJECTS");
+        return 2;
+    }
+    try {
+        RegisterContent();
+        Bakery::BakeAll(arguments[1], arguments[2]);
+    } catch (const std::exception& error) {
+        engine::LogError("{}", error.what());
+        return 1;
+    }
+    return 0;
+}

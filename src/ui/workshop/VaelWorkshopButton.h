@@ -1,0 +1,21 @@
+#pragma once
+#include "Game.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+
+/// The parts of a workshop button, and how they lie on its face.
+class VaelWorkshopButton final : public Component {
+    COMPONENT(VaelWorkshopButton);
+
+public:
+    Ref<Image> body;
+    Ref<Element> key; ///< the key cap beside the caption; may be none
+    Ref<Text> label;
+    bool primary = false; ///< orange; else a dark key
+
+    /// The height of the visible side below the face.
+    static constexpr float Lip(bool primary) { return primary ? 8 : 4; }
+    /// Centres key cap and caption on the face.
+    void Layout();
+    void ShowState(bool enabled);
+};

@@ -1,0 +1,193 @@
+#pragma once
+#include "audio/VaelSound.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/ScrollBar.h"
+#include "engine/ui/Text.h"
+#include "ui/key/VaelUiKey.h"
+#include "ui/workshop/VaelWorkshopHover.h"
+
+class VaelSmoothScroll;
+
+/// Builds the game's screens out of metal plates, sunken sockets, keys that give under the finger, tabs and
+/// price tags. A screen makes a new kit for each build, and the kit finds what the last build left: the same
+/// calls in the same order get the same elements, which keep their places. `docs/toolkit.md` shows how.
+///
+/// Places count from the parent's top left corner, y downwards, in units of a 1920 × 1080 frame. Texts come
+/// translated. Operations named `Mark…`, `Set…` and `Fit…` cost nothing while nothing changes: call them
+/// every frame.
+class VaelWorkshopKit {
+public:
+    static constexpr float FrameW = 1920, FrameH = 1080, Margin = 64, KeyHeight = 40;
+    /// For texts with colour tags.
+    static constexpr const char *OrangeHex = "#F26A1B", *CyanHex = "#46E0F0", *GreenHex = "#7FE0A0",
+                                *RedHex = "#FF7A6B", *MutedHex = "#8F99A6";
+
+    using Face = std::shared_ptr<Font>;
+    using Tone = std::optional<Colour>; ///< none: the usual colour of that control
+
+    VaelWorkshopKit();
+
+    Face head, text, caps;
+    std::function<void(VaelSound, float)> play; ///< how the screen plays the sounds of its buttons
+    /// `Automatic` lets arrow keys and pad move between this kit's buttons; screens that steer by themselves
+    /// leave it.
+    Navigation navigation = Navigation::None;
+
+    // ---- the stage: a canvas with a centred frame that always fits the window
+
+    Ref<engine::Canvas> root;
+    Ref<Element> frame;
+    /// Tinted: darkens the game and takes the pointer from it.
+    Element& Stage(UiParent parent, std::string_view name, int order, bool tinted = true);
+    /// For every frame in which the screen is open.
+    void Fit();
+
+    // ---- base builders
+
+    Element& Rect(UiParent parent, std::string_view name, float x, float y, float width, float height);
+    /// By a sprite's key, or plain without one. The caller places it.
+    engine::Image& Image(UiParent parent, std::string_view name, std::string_view sprite,
+                         const Colour& colour);
+    engine::Image& Sliced(UiParent parent, std::string_view name, std::string_view sprite,
+                          const Colour& colour);
+    engine::Text& Text(UiParent parent, std::string_view value, float x, float y, float width, float height,
+                       float size, const Colour& colour, Face face = nullptr, AlignX alignX = AlignX::Left,
+                       AlignY alignY = AlignY::Top);
+    Element& Plate(UiParent parent, std::string_view name, float x, float y, float width, float height,
+                   bool stripe = false, bool screws = true);
+    engine::Image& Socket(UiParent parent, float x, float y, float width, float height);
+    engine::Image& Board(UiParent parent, float x, float y, float width, float height = 16);
+    Element& Pegboard(UiParent parent, float x, float y, float width, float height);
+
+    /// What an earlier build left under that name, in its order; none when there is no more.
+    Element* FindChild(UiParent parent, std::string_view name);
+    /// Before the same kit builds its screen again.
+    void ResetClaimed() { claimed.clear(); }
+
+    static void Place(Element& element, float x, float y, float width, float height) {
+        element.SetTopLeft(x, y, width, height);
+    }
+    /// Lets it grow about its middle, and leaves it where it is.
+    static void Centre(Element& element) { element.MovePivot(Vec2(0.5f)); }
+    static void Inset(Element& element, float left, float bottom, float right, float top);
+    /// After the width of a plate has changed.
+    static void FitStripe(Element& plate);
+
+    // ---- what can be pressed
+
+    struct ClickableParts {
+        engine::Button& button;
+        VaelWorkshopHover& hover;
+    };
+    /// Makes any element answer the pointer.
+    static ClickableParts Clickable(UiParent element, std::function<void()> click);
+
+    /// With a key's printed name, its cap stands beside the label.
+    engine::Button& Button(UiParent parent, std::string_view label, std::string_view key, float x, float y,
+                           float width, float height, std::function<void()> action, bool primary = true);
+    static void SetButton(engine::Button& button, std::string_view label, bool enabled);
+    static void MarkButton(engine::Button& button, bool orange);
+    static void SetButtonKey(engine::Button& button, std::string_view key);
+
+    /// Shows the key's picture on the player's device where there is one, else its name.
+    Element& Keycap(UiParent parent, std::string_view key, float x, float y, float height = KeyHeight);
+    static void SizeKeycap(Element& cap, engine::Text& label, std::string_view key);
+
+    struct Hint {
+        std::vector<std::string> keys;
+        std::string label;
+    };
+    /// A row for key hints in the middle of the frame; `y` is its middle.
+    Element& KeyRow(float y = 1036);
+    Element& KeyRow(UiParent parent, float y);
+    /// Fills a row anew and returns its width. Again whenever `VaelInput::DeviceVersion` changes.
+    float KeyRow(Element& row, const std::vector<Hint>& hints);
+
+    /// The plate behind a row that can be chosen.
+    engine::Image& Label(UiParent parent, float x, float y, float width, float height, Tone colour = {});
+    static void MarkLabel(engine::Image* plate, engine::Text* text, bool chosen, bool pointed);
+    /// Brings what is chosen or pointed at a little nearer. Every frame.
+    static void Lift(Element* element, bool chosen, bool pointed);
+    Element& LiftRect(UiParent parent, float x, float y, float width, float height);
+
+    // ---- texts
+
+    /// A headline: one line, whose capitals begin at y when it is aligned to the top.
+    engine::Text& Head(UiParent parent, std::string_view value, float x, float y, float width, float height,
+                       float size, Tone colour = {}, AlignX alignX = AlignX::Left,
+                       AlignY alignY = AlignY::Top);
+    /// Shrinks a headline until it fits its width, capitals at `capTop`.
+    static void FitHead(engine::Text* head, std::string_view value, float size, float minimum, float capTop);
+    engine::Text& Caps(UiParent parent, std::string_view value, float x, float y, float width,
+                       float size = 14, Tone colour = {}, AlignX alignX = AlignX::Left);
+    static void GoldText(engine::Text& text);
+
+    // ---- small things that show a state
+
+    struct TabView {
+        Ref<Element> rect;
+        Ref<engine::Image> body;
+        Ref<engine::Text> text;
+        Ref<engine::Button> button;
+        Ref<VaelWorkshopHover> hover;
+        bool front = false;
+    };
+    Element& Tab(UiParent parent, std::string_view caption, float x, float y, float size = 13);
+    TabView Tab(UiParent parent, std::string_view caption, float x, float y, std::function<void()> click,
+                float size = 13);
+    static void MarkTab(TabView& tab, bool front);
+
+    engine::Image& Chip(UiParent parent, float x, float y, float width, float height, float alpha = 1);
+    engine::Image& Coin(UiParent parent, float x, float y, float size = 52);
+    engine::Image& Ring(UiParent parent, const Colour& colour);
+    engine::Image& Picture(UiParent parent, float x, float y, float width, float height);
+
+    struct TagView {
+        Ref<Element> rect;
+        Ref<engine::Text> label;
+    };
+    /// A price tag. The caller anchors it, `SetTag` gives it its size.
+    TagView Tag(UiParent parent);
+    static void SetTag(const TagView& tag, std::string_view value);
+    static void MarkTag(const TagView& tag, bool affordable);
+
+    /// Returns the fill, for `SetBar`.
+    engine::Image& Bar(UiParent parent, float x, float y, float width, float height, const Colour& colour);
+    static void SetBar(engine::Image* fill, float share, Tone colour = {});
+    Element& Pips(UiParent parent, float x, float y, int count);
+    static void SetPips(Element& row, int level, int max, bool onOrange = false);
+
+    /// A slim scroll bar, for `ScrollView::SetBar`.
+    engine::ScrollBar& Thumb(UiParent parent, float x, float y, float height,
+                             VaelSmoothScroll* glide = nullptr);
+
+    // ---- sprites and colours
+
+    /// By its key, as "plate", "pill" or "tag green": the theme's, or one painted here once. None for other
+    /// keys.
+    static std::shared_ptr<const engine::Sprite> Sprite(std::string_view key);
+
+    static const Colour& LabelIdle();
+    static const Colour& LabelHover();
+    static const Colour& Deep();
+    static const Colour& Cream();
+    static const Colour& Soft();
+    static const Colour& Muted();
+    static const Colour& Orange();
+    static const Colour& Cyan();
+    static const Colour& Green();
+    static const Colour& Red();
+    static const Colour& TabBack();
+    static const Colour& TabHover();
+    static const Colour& PlateTop();
+    static const Colour& PlateBottom();
+    static const Colour& HudLine();
+    static const Colour& HudDark();
+
+private:
+    template <class T> T& Part(UiParent parent, std::string_view name);
+
+    VaelUiKey::Claimed claimed;
+};

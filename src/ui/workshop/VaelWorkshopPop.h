@@ -1,0 +1,18 @@
+#pragma once
+#include "Game.h"
+#include "engine/scene/Component.h"
+
+/// Lets an element jump for a moment when what it shows has changed. It owns the element's scale.
+class VaelWorkshopPop final : public Component {
+    COMPONENT(VaelWorkshopPop);
+
+public:
+    float size = 1.18f; ///< at the start of the jump
+    void Pop() { t = 0; }
+    void Update();
+
+private:
+    void OnDisabled() override;
+
+    float t = 1; // of the way back to rest
+};
