@@ -1,5 +1,6 @@
 #include "tools/data/GameTools.h"
 #include "engine/maths/Rotation.h"
+#include "ui/text/VaelLoc.h"
 
 #include <vector>
 
@@ -25,7 +26,8 @@ void HoldInView(VaelToolDefinition& tool, Vec3 hand, Vec3 euler) {
 
 // Carried with its head up and its bristles ahead.
 VaelToolDefinition Toothbrush() {
-    VaelToolDefinition tool = Tool("toothbrush", "Toothbrush", "Vael/Tools/Toothbrush", {0.045f, 0.024f});
+    VaelToolDefinition tool =
+        Tool("toothbrush", VaelLoc::N("Toothbrush"), "Vael/Tools/Toothbrush", {0.045f, 0.024f});
     tool.cleaningStyle = Style::Scrub;
     tool.rightGrip = {-0.208f, 0.139f, 0};
     tool.rightGripAxis = {0.839f, -0.545f, 0};
@@ -37,7 +39,8 @@ VaelToolDefinition Toothbrush() {
 
 // Lies under the palm.
 VaelToolDefinition Nailbrush() {
-    VaelToolDefinition tool = Tool("nailbrush", "Nail brush", "Vael/Tools/Nailbrush", {0.08f, 0.045f});
+    VaelToolDefinition tool =
+        Tool("nailbrush", VaelLoc::N("Nail brush"), "Vael/Tools/Nailbrush", {0.08f, 0.045f});
     tool.cleaningStyle = Style::Scrub;
     tool.rightGrip = {0, 0.073f, 0};
     tool.rightGripAxis = -Right;
@@ -47,7 +50,8 @@ VaelToolDefinition Nailbrush() {
 }
 
 VaelToolDefinition HandBrush() {
-    VaelToolDefinition tool = Tool("hand_brush", "Hand brush", "Vael/Tools/HandBrush", {0.12f, 0.06f});
+    VaelToolDefinition tool =
+        Tool("hand_brush", VaelLoc::N("Hand brush"), "Vael/Tools/HandBrush", {0.12f, 0.06f});
     tool.cleaningStyle = Style::Scrub;
     tool.rightGrip = {0.16f, 0.142f, 0};
     tool.rightGripAxis = {-0.906f, -0.423f, 0};
@@ -75,7 +79,8 @@ VaelToolDefinition Broom(const char* id, const char* name, const char* model, Ve
 }
 
 VaelToolDefinition BuildingTool() {
-    VaelToolDefinition tool = Tool("building_tool", "Building tool", "Vael/Tools/BuildingTool", {0.2f, 0.2f});
+    VaelToolDefinition tool =
+        Tool("building_tool", VaelLoc::N("Building tool"), "Vael/Tools/BuildingTool", {0.2f, 0.2f});
     tool.buildTool = true;
     tool.rightGrip = {0, -0.09f, -0.054f};
     tool.rightGripAxis = {0, 0.981f, 0.193f};
@@ -92,11 +97,12 @@ std::span<const VaelToolDefinition> GameTools() {
         Nailbrush(),
         HandBrush(),
         BuildingTool(),
-        Broom("household_broom", "Household broom", "Vael/Tools/HouseholdBroom", {0.4f, 0.14f}, 1.4f,
-              Style::Sweep),
-        Broom("wide_broom", "Wide broom", "Vael/Tools/WideBroom", {0.7f, 0.18f}, 1.44f, Style::Push),
-        Broom("extra_wide_broom", "Extra wide broom", "Vael/Tools/ExtraWideBroom", {1.1f, 0.24f}, 1.48f,
+        Broom("household_broom", VaelLoc::N("Household broom"), "Vael/Tools/HouseholdBroom", {0.4f, 0.14f},
+              1.4f, Style::Sweep),
+        Broom("wide_broom", VaelLoc::N("Wide broom"), "Vael/Tools/WideBroom", {0.7f, 0.18f}, 1.44f,
               Style::Push),
+        Broom("extra_wide_broom", VaelLoc::N("Extra wide broom"), "Vael/Tools/ExtraWideBroom", {1.1f, 0.24f},
+              1.48f, Style::Push),
     };
     return tools;
 }
