@@ -8,8 +8,11 @@
 #include "engine/input/Input.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Window.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/gallery/InterfaceGallery.h"
+#include "world/VaelWorld.h"
+#include "world/ground/WorldGround.h"
 
 #include <cstdio>
 #include <deque>
@@ -24,6 +27,7 @@ constexpr const char* Help = R"(picture SCENE [option ...] [step ...]
 
 Steps, in their order:
   frames N         runs N frames of 1/60 s
+  ready            runs frames until the world has started
   shot FILE.png    saves the picture of a frame
   hold KEY         keys: A to Z, 0 to 9, Escape Enter Space Tab Backspace Delete Left Right Up Down Shift Ctrl
   release KEY
@@ -73,6 +77,15 @@ struct Script {
         }
     }
 
+    static void UntilReady() {
+        VaelWorld* world = FindFirst<VaelWorld>();
+        if (!world) throw std::runtime_error("This scene has no world.");
+        for (; !world->ground.Ready(); usleep(1000)) {
+            Frames(1);
+            if (!world->ground.Failure().empty()) throw std::runtime_error(world->ground.Failure());
+        }
+    }
+
     void Shot(const std::string& file) {
         Frames(1, true);
         Graphics::Capture().SavePng(file);
@@ -85,6 +98,7 @@ struct Script {
     void Step() {
         std::string step = Next();
         if (step == "frames") Frames(int(Number()));
+        else if (step == "ready") UntilReady();
         else if (step == "shot") Shot(Next());
         else if (step == "hold") Input::SetKey(KeyNamed(Next()), true);
         else if (step == "release") Input::SetKey(KeyNamed(Next()), false);
