@@ -9,6 +9,7 @@ constexpr std::string_view PhysicsSteps[] = {
 constexpr std::string_view Updates[] = {
     "VaelWorld",
     "VaelWalker",
+    "VaelToolbelt",
     "VaelPlayerVisual",
     "FreeCamera",
     "ToolkitGallery",
@@ -22,6 +23,9 @@ constexpr std::string_view Updates[] = {
 // The camera is final after the walker: whoever follows it comes later.
 constexpr std::string_view LateUpdates[] = {
     "VaelWalker",
+    "VaelToolbelt",
+    "VaelBrush",
+    "VaelToolDustGauge",
     "VaelPlayerVisual",
     "VaelPlayerAudio",
     "VaelKeyGlyph",

@@ -8,9 +8,12 @@
 #include "engine/input/Input.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Window.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/gallery/InterfaceGallery.h"
 #include "ui/gallery/ToolkitGallery.h"
+#include "world/VaelWorld.h"
+#include "world/ground/WorldGround.h"
 
 #include <cstdio>
 #include <deque>
@@ -25,8 +28,10 @@ constexpr const char* Help = R"(picture SCENE [option ...] [step ...]
 
 Steps, in their order:
   frames N         runs N frames of 1/60 s
+  ready            runs frames until the world has started
   shot FILE.png    saves the picture of a frame
-  hold KEY         keys: A to Z, 0 to 9, Escape Enter Space Tab Backspace Delete Left Right Up Down Shift Ctrl
+  hold KEY         keys: A to Z, 0 to 9, Escape Enter Space Tab Backspace Delete Left Right Up Down Shift Ctrl;
+                    or Mouse, its left button
   release KEY
   press KEY        for one frame
   mouse X Y        in pixels from the lower left corner
@@ -74,6 +79,15 @@ struct Script {
         }
     }
 
+    static void UntilReady() {
+        VaelWorld* world = FindFirst<VaelWorld>();
+        if (!world) throw std::runtime_error("This scene has no world.");
+        for (; !world->ground.Ready(); usleep(1000)) {
+            Frames(1);
+            if (!world->ground.Failure().empty()) throw std::runtime_error(world->ground.Failure());
+        }
+    }
+
     void Shot(const std::string& file) {
         Frames(1, true);
         Graphics::Capture().SavePng(file);
@@ -83,12 +97,18 @@ struct Script {
         shot = true;
     }
 
+    static void Hold(const std::string& name, bool down) {
+        if (name == "Mouse") Input::SetMouseButton(MouseButton::Left, down);
+        else Input::SetKey(KeyNamed(name), down);
+    }
+
     void Step() {
         std::string step = Next();
         if (step == "frames") Frames(int(Number()));
+        else if (step == "ready") UntilReady();
         else if (step == "shot") Shot(Next());
-        else if (step == "hold") Input::SetKey(KeyNamed(Next()), true);
-        else if (step == "release") Input::SetKey(KeyNamed(Next()), false);
+        else if (step == "hold") Hold(Next(), true);
+        else if (step == "release") Hold(Next(), false);
         else if (step == "press") Input::Tap(KeyNamed(Next())), Frames(1);
         else if (step == "mouse") Input::MoveMouse(Vec2{Number(), Number()}, Vec2(0)), Frames(1);
         else if (step == "turn") Input::MoveMouse(Input::Mouse().position, Vec2{Number(), Number()}), Frames(1);
