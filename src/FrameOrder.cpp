@@ -12,10 +12,12 @@ constexpr std::string_view Updates[] = {
     "VaelToolbelt",
     "VaelPlayerVisual",
     "FreeCamera",
+    "ToolkitGallery",
     "VaelSmoothScroll",
     "VaelScrollThumb",
     "VaelWorkshopPress",
     "VaelWorkshopPop",
+    "VaelUiDustFill",
 };
 
 // The camera is final after the walker: whoever follows it comes later.
@@ -29,6 +31,7 @@ constexpr std::string_view LateUpdates[] = {
     "VaelPlayerVisual",
     "VaelPlayerAudio",
     "VaelKeyGlyph",
+    "VaelUiDustSurface",
 };
 
 } // namespace

@@ -2,6 +2,7 @@
 #include "content/astronaut/AstronautClips.h"
 #include "content/astronaut/AstronautModel.h"
 #include "content/ground/GroundContent.h"
+#include "content/interface/InterfacePictures.h"
 #include "content/materials/Materials.h"
 #include "content/models/rocks/RockKit.h"
 #include "content/models/tools/ToolModels.h"
@@ -20,5 +21,6 @@ void RegisterContent() {
     RegisterGround();
     RegisterSky();
     RegisterPromptPictures();
+    RegisterInterfacePictures();
     RegisterGameScene();
 }

@@ -12,6 +12,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/gallery/InterfaceGallery.h"
+#include "ui/gallery/ToolkitGallery.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
 #include "world/sky/VaelSolarSystem.h"
@@ -164,6 +165,7 @@ int main(int count, char** arguments) {
         StartEngine(::GameParts(), options);
         RegisterGraphicsGallery();
         RegisterInterfaceGallery();
+        RegisterToolkitGallery();
         if (plain) SetGraphicsSettings(GraphicsSettings::Plain());
         Scenes::LoadNow(scene);
         if (Scenes::Active() != scene) throw std::runtime_error("The scene can't be shown.");
