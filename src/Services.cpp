@@ -12,6 +12,7 @@
 #include "ui/theme/VaelUiTheme.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 #include "world/regions/VaelRegions.h"
+#include "world/sky/VaelSolarSystem.h"
 
 namespace {
 
@@ -28,6 +29,7 @@ constexpr engine::Service Services[] = {
     {"VaelCrew", VaelCrew::ResetState},
     {"VaelSharedClock", VaelSharedClock::ResetState},
     {"VaelOneShot", VaelOneShot::ResetState},
+    {"VaelSolarSystem", VaelSolarSystem::ResetState},
     {"VaelRegions", nullptr, nullptr, VaelRegions::PrepareLast}, // a finished grid is worth keeping between worlds
 };
 
