@@ -1,5 +1,6 @@
 #include "ui/workshop/VaelWorkshopKit.h"
 #include "engine/graphics/Texture.h"
+#include "player/input/VaelInput.h"
 #include "ui/workshop/VaelWorkshopButton.h"
 
 #include "../Screen.h"
@@ -69,6 +70,26 @@ TEST_F(VaelWorkshopKitTest, AClickMayBuildTheScreenAgain) {
     EXPECT_EQ(builds, 3);
     EXPECT_EQ(root.AllInChildren<Element>().size(), elements);
     EXPECT_EQ(button.Object().InChildren<Text>()->GetText(), "Build 3");
+}
+
+TEST_F(VaelWorkshopKitTest, KeyCapsShowThePictureForTheDeviceInUse) {
+    Element& cap = kit.Keycap(stage, VaelInput::Interact.Label(), 100, 100);
+    Text& label = *cap.Object().InChildren<Text>();
+    auto picture = [&] {
+        auto* icon = label.Object().InChildren<Image>(false);
+        bool lettersToo = label.Enabled() || cap.Object().Get<Image>()->Enabled();
+        return icon && !lettersToo ? icon->GetSprite()->texture : nullptr;
+    };
+    Run();
+    EXPECT_EQ(picture(), VaelInput::KeyIcon("E"));
+    int pad = Input::AddGamepad("Pad");
+    Input::SetGamepad(pad, GamepadState().Press(PadButton::South)), Run();
+    label.SetText(VaelInput::Interact.Label()), Run();
+    EXPECT_EQ(picture(), VaelInput::Glyph(VaelInput::PadButton::Y));
+    label.SetText("no key"), Run();
+    EXPECT_EQ(picture(), nullptr);
+    EXPECT_TRUE(label.Enabled() && cap.Object().Get<Image>()->Enabled());
+    Input::RemoveGamepad(pad);
 }
 
 TEST_F(VaelWorkshopKitTest, BarsPipsAndHeadlinesFollowTheirValues) {
