@@ -11,6 +11,7 @@
 #include "ui/text/VaelLoc.h"
 #include "ui/theme/VaelUiTheme.h"
 #include "world/regions/VaelRegions.h"
+#include "world/sky/VaelSolarSystem.h"
 
 namespace {
 
@@ -26,6 +27,7 @@ constexpr engine::Service Services[] = {
     {"VaelCrew", VaelCrew::ResetState},
     {"VaelSharedClock", VaelSharedClock::ResetState},
     {"VaelOneShot", VaelOneShot::ResetState},
+    {"VaelSolarSystem", VaelSolarSystem::ResetState},
     {"VaelRegions", nullptr, nullptr, VaelRegions::PrepareLast}, // a finished grid is worth keeping between worlds
 };
 

@@ -9,6 +9,9 @@
 #include "menus/settings/VaelUserSettings.h"
 #include "player/body/VaelPlayerVisual.h"
 #include "player/walker/VaelWalker.h"
+#include "tools/belt/VaelDustInventory.h"
+#include "tools/belt/VaelToolbelt.h"
+#include "tools/hand/VaelBrush.h"
 #include "world/Layers.h"
 #include "world/VaelWorld.h"
 
@@ -44,6 +47,9 @@ void AddPlayer(VaelWorld& world) {
     VaelWalker& walker = player.Add<VaelWalker>();
     walker.world = world;
     walker.viewCamera = AddEyes();
+    player.Add<VaelDustInventory>();
+    player.Add<VaelBrush>();
+    player.Add<VaelToolbelt>();
     AddAstronaut(player).walker = walker;
     player.Add<VaelPlayerAudio>();
 }

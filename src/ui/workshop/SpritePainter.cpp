@@ -1,6 +1,5 @@
 #include "ui/workshop/SpritePainter.h"
 #include "engine/graphics/Texture.h"
-#include "engine/ui/GraphicMesh.h"
 
 Colour SpritePainter::Over(Colour top, float topAlpha, Colour below, float belowAlpha) {
     float rest = (1 - topAlpha) * belowAlpha, alpha = topAlpha + rest;
@@ -10,8 +9,10 @@ Colour SpritePainter::Over(Colour top, float topAlpha, Colour below, float below
 
 void SpritePainter::Canvas::Add(const Colour& colour) { texels.push_back(ColourBytes(colour)); }
 
-std::shared_ptr<const Sprite> SpritePainter::Canvas::Finish(std::string name, Vec4 border) const {
+std::shared_ptr<Sprite> SpritePainter::Canvas::Finish(std::string name, Vec4 border) const {
     TextureInfo info{.width = width, .height = height};
     auto texture = std::make_shared<Texture>(std::move(name), info, std::as_bytes(std::span(texels)));
-    return Sprite::Make(std::move(texture), border * TexelsPerUnit, 100 * TexelsPerUnit);
+    Rect all{0, 0, float(width), float(height)};
+    return std::make_shared<Sprite>(
+        Sprite{std::move(texture), all, border * TexelsPerUnit, Vec2(0.5f), 100 * TexelsPerUnit});
 }

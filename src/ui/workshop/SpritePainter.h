@@ -2,6 +2,7 @@
 #include "Game.h"
 #include "engine/maths/Colour.h"
 #include "engine/maths/Scalar.h"
+#include "engine/ui/GraphicMesh.h"
 #include "engine/ui/Sprite.h"
 
 #include <string>
@@ -15,7 +16,7 @@ public:
     static constexpr float TexelsPerUnit = 2; ///< sharp on screens of 2160 rows
 
     template <class Painter>
-    static std::shared_ptr<const Sprite> Make(std::string name, Vec2 size, Vec4 border, Painter&& colourAt) {
+    static std::shared_ptr<Sprite> Make(std::string name, Vec2 size, Vec4 border, Painter&& colourAt) {
         Canvas canvas(size);
         for (int y = 0; y < canvas.height; y++) {
             for (int x = 0; x < canvas.width; x++)
@@ -40,7 +41,7 @@ private:
             texels.reserve(size_t(width) * size_t(height));
         }
         void Add(const Colour& colour);
-        std::shared_ptr<const Sprite> Finish(std::string name, Vec4 border) const;
+        std::shared_ptr<Sprite> Finish(std::string name, Vec4 border) const;
 
         int width, height;
         std::vector<uint32_t> texels;
