@@ -10,6 +10,7 @@
 #include "ui/text/VaelFonts.h"
 #include "ui/text/VaelLoc.h"
 #include "ui/theme/VaelUiTheme.h"
+#include "ui/workshop/VaelWorkshopKit.h"
 #include "world/regions/VaelRegions.h"
 #include "world/sky/VaelSolarSystem.h"
 
@@ -22,6 +23,7 @@ constexpr engine::Service Services[] = {
     {"VaelFonts", VaelFonts::ResetState},
     {"VaelUiTheme", VaelUiTheme::ResetState},
     {"VaelUiKey", VaelUiKey::ResetState},
+    {"VaelWorkshopKit", nullptr, VaelWorkshopKit::PaintSprites},
     {"VaelInput", VaelInput::ResetState, VaelInput::WatchDevices},
     {"VaelOnline", VaelOnline::ResetState},
     {"VaelCrew", VaelCrew::ResetState},

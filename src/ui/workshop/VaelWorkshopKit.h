@@ -169,6 +169,8 @@ public:
     /// By its key, as "plate", "pill" or "tag green": the theme's, or one painted here once. None for other
     /// keys.
     static std::shared_ptr<const engine::Sprite> Sprite(std::string_view key);
+    /// All of them ahead of the first screen.
+    static void PaintSprites();
 
     static const Colour& LabelIdle();
     static const Colour& LabelHover();
