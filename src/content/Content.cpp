@@ -1,6 +1,6 @@
 #include "content/Content.h"
 #include "content/astronaut/AstronautClips.h"
-#include "content/astronaut/AstronautModel.h"
+#include "content/astronaut/Astronaut.h"
 #include "content/ground/GroundContent.h"
 #include "content/interface/InterfacePictures.h"
 #include "content/materials/Materials.h"
