@@ -6,18 +6,30 @@
 #include "crew/online/VaelOnline.h"
 #include "menus/settings/VaelUserSettings.h"
 #include "player/input/VaelInput.h"
+#include "ui/key/VaelUiKey.h"
+#include "ui/text/VaelFonts.h"
+#include "ui/text/VaelLoc.h"
+#include "ui/theme/VaelUiTheme.h"
+#include "ui/workshop/VaelWorkshopKit.h"
 #include "world/regions/VaelRegions.h"
+#include "world/sky/VaelSolarSystem.h"
 
 namespace {
 
 // In the order in which they are reset and started. A row: name, reset, before the first scene, after it has loaded.
 constexpr engine::Service Services[] = {
     {"VaelUserSettings", VaelUserSettings::ResetCache},
+    {"VaelLoc", VaelLoc::ResetState},
+    {"VaelFonts", VaelFonts::ResetState},
+    {"VaelUiTheme", VaelUiTheme::ResetState},
+    {"VaelUiKey", VaelUiKey::ResetState},
+    {"VaelWorkshopKit", nullptr, VaelWorkshopKit::PaintSprites},
     {"VaelInput", VaelInput::ResetState, VaelInput::WatchDevices},
     {"VaelOnline", VaelOnline::ResetState},
     {"VaelCrew", VaelCrew::ResetState},
     {"VaelSharedClock", VaelSharedClock::ResetState},
     {"VaelOneShot", VaelOneShot::ResetState},
+    {"VaelSolarSystem", VaelSolarSystem::ResetState},
     {"VaelRegions", nullptr, nullptr, VaelRegions::PrepareLast}, // a finished grid is worth keeping between worlds
 };
 

@@ -125,9 +125,11 @@ int main(int count, char** arguments) {
             if (!found) throw std::runtime_error("There is no model " + path + ".");
             SceneObject& model = found->Create();
             fmt::print("{}: {} triangles, made in {:.0f} ms\n", path, TrianglesOf(model), std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
-            // What is held in the air has its middle at zero.
-            model.SetPosition({0, std::max(-BoxOf(model).low.y, 0.0f), 0});
             Bounds box = BoxOf(model);
+            if (-box.low.y > box.high.y * 0.3f) { // held in the air, with its middle at zero
+                model.SetPosition({0, -box.low.y, 0});
+                box = BoxOf(model);
+            }
             std::string file = folder + "/" + path.substr(path.rfind('/') + 1);
             if (own) Shoot(file + ".png", camera, box, *own, target.value_or(box.Centre()));
             else for (const View& view : Views) Shoot(file + "-" + view.name + ".png", camera, box, view, box.Centre());

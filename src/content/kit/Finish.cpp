@@ -207,7 +207,7 @@ BakedModel BakedModel::Finish(const Model& model) {
             Append(mesh, shape);
         }
         if (mesh.indices.empty()) continue;
-        AddLevels(mesh);
+        if (from.levels > 1) AddLevels(mesh, from.levels);
         part.mesh = std::make_shared<Mesh>(from.name, std::move(mesh));
     }
     baked.BakeColliders();

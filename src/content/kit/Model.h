@@ -12,6 +12,7 @@ struct ModelPart {
     Quat rotation{1, 0, 0, 0};
     bool hidden = false;      ///< inactive until the game shows it
     bool castsShadow = true;
+    int levels = 5; ///< of detail, at most
 
     struct Piece {
         const char* material; ///< see `materials/Materials.h`

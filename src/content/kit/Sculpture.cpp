@@ -1,10 +1,13 @@
 #include "content/kit/Sculpture.h"
+#include "content/kit/Shapes.h"
 #include "engine/maths/Exact.h"
 #include "engine/maths/Scalar.h"
 #include "engine/tasks/Parallel.h"
 
+#include <algorithm>
 #include <array>
 #include <meshoptimizer.h>
+#include <numeric>
 
 namespace {
 
@@ -300,25 +303,55 @@ float Wave(float at, float length) { return float(exact::Sin(2 * double(Pi) * do
 
 // ---- skins
 
+namespace {
+
+// How much a place follows each bone.
+std::vector<float> SharesAt(Vec3 place, std::span<const BoneLine> bones, float softness) {
+    std::vector<float> shares;
+    float nearest = Far, sum = 0;
+    for (const BoneLine& bone : bones) {
+        Vec3 way = bone.to - bone.from;
+        float t = Clamp01(Dot(place - bone.from, way) / std::max(LengthSquared(way), 1e-9f));
+        shares.push_back(Distance(place, bone.from + way * t) - bone.radius);
+        nearest = std::min(nearest, shares.back());
+    }
+    for (float& share : shares) {
+        share = std::max(1 - (share - nearest) / softness, 0.0f);
+        sum += share *= share;
+    }
+    for (float& share : shares) share /= sum;
+    return shares;
+}
+
+} // namespace
+
 void Skin(MeshData& shape, std::span<const BoneLine> bones, float softness) {
+    // A joint bends where there are points to follow it.
+    auto bends = [&](uint32_t a, uint32_t b) {
+        Vec3 from = shape.positions[a], to = shape.positions[b];
+        if (Distance(from, to) < softness / 2) return false;
+        auto first = SharesAt(from, bones, softness), last = SharesAt(to, bones, softness);
+        for (float t : {0.25f, 0.5f, 0.75f}) {
+            auto between = SharesAt(from + (to - from) * t, bones, softness);
+            for (size_t i = 0; i < bones.size(); i++) {
+                if (std::abs(between[i] - first[i] - (last[i] - first[i]) * t) > 0.08f) return true;
+            }
+        }
+        return false;
+    };
+    for (int pass = 0; pass < 6 && Split(shape, bends); pass++) {}
+
     shape.bones.resize(shape.positions.size());
     shape.weights.resize(shape.positions.size());
     ParallelFor(shape.positions.size(), [&](size_t i) {
-        std::vector<std::pair<float, uint16_t>> near; // by distance
-        for (size_t b = 0; b < bones.size(); b++) {
-            Vec3 way = bones[b].to - bones[b].from;
-            float t = Clamp01(Dot(shape.positions[i] - bones[b].from, way) / std::max(LengthSquared(way), 1e-9f));
-            near.push_back({Distance(shape.positions[i], bones[b].from + way * t) - bones[b].radius, uint16_t(b)});
-        }
-        size_t count = std::min<size_t>(near.size(), 4);
-        std::partial_sort(near.begin(), near.begin() + ptrdiff_t(count), near.end());
+        std::vector<float> shares = SharesAt(shape.positions[i], bones, softness);
+        std::vector<uint16_t> order(bones.size());
+        std::iota(order.begin(), order.end(), uint16_t(0));
+        size_t count = std::min<size_t>(order.size(), 4);
+        std::partial_sort(order.begin(), order.begin() + ptrdiff_t(count), order.end(),
+                          [&](uint16_t a, uint16_t b) { return shares[a] != shares[b] ? shares[a] > shares[b] : a < b; });
         float sum = 0;
-        for (size_t b = 0; b < count; b++) {
-            float share = std::max(1 - (near[b].first - near[0].first) / softness, 0.0f);
-            shape.bones[i][int(b)] = near[b].second;
-            shape.weights[i][int(b)] = share * share;
-            sum += share * share;
-        }
-        shape.weights[i] /= sum;
+        for (size_t b = 0; b < count; b++) sum += shares[order[b]];
+        for (size_t b = 0; b < count; b++) shape.bones[i][int(b)] = order[b], shape.weights[i][int(b)] = shares[order[b]] / sum;
     }, 256);
 }

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <map>
+#include <meshoptimizer.h>
 
 namespace {
 
@@ -30,6 +31,22 @@ void AddQuad(MeshData& mesh, uint32_t a, uint32_t b, uint32_t c, uint32_t d) {
     bool ac = Distance(at[a], at[c]) <= Distance(at[b], at[d]);
     AddTriangle(mesh, a, b, ac ? c : d);
     AddTriangle(mesh, ac ? a : b, c, d);
+}
+
+// Leaves out vertices that no triangle uses.
+void Compact(MeshData& shape) {
+    std::vector<uint32_t> remap(shape.positions.size());
+    size_t used = meshopt_optimizeVertexFetchRemap(remap.data(), shape.indices.data(), shape.indices.size(), remap.size());
+    meshopt_remapIndexBuffer(shape.indices.data(), shape.indices.data(), shape.indices.size(), remap.data());
+    auto move = [&](auto& list) {
+        if (list.empty()) return;
+        auto old = list;
+        list.resize(used);
+        for (size_t i = 0; i < remap.size(); i++) {
+            if (remap[i] != ~0u) list[remap[i]] = old[i];
+        }
+    };
+    move(shape.positions), move(shape.normals), move(shape.colours);
 }
 
 // One ring of a bar: where it lies, and how far its surface has turned from the sides towards an end.
@@ -330,6 +347,49 @@ bool Split(MeshData& shape, const std::function<bool(uint32_t, uint32_t)>& wante
 void Divide(MeshData& shape, float longestEdge) {
     auto tooLong = [&](uint32_t a, uint32_t b) { return Distance(shape.positions[a], shape.positions[b]) > longestEdge; };
     while (Split(shape, tooLong)) {}
+}
+
+void Simplify(MeshData& shape, int triangles) {
+    std::vector<uint32_t> fewer(shape.indices.size());
+    fewer.resize(meshopt_simplify(fewer.data(), shape.indices.data(), shape.indices.size(), &shape.positions[0].x, shape.positions.size(),
+                                  sizeof(Vec3), size_t(triangles) * 3, 1));
+    shape.indices = std::move(fewer);
+    shape.parts.clear();
+    Compact(shape);
+}
+
+void Crease(MeshData& shape, float degrees) {
+    // One vertex for each place first, then as many as there are smooth sides to it.
+    std::vector<std::vector<size_t>> corners(shape.positions.size());
+    std::vector<Vec3> faces;
+    for (size_t i = 0; i < shape.indices.size(); i++) {
+        corners[shape.indices[i]].push_back(i);
+        if (i % 3 == 2) {
+            Vec3 a = shape.positions[shape.indices[i - 2]];
+            faces.push_back(Cross(shape.positions[shape.indices[i - 1]] - a, shape.positions[shape.indices[i]] - a));
+        }
+    }
+    auto direction = [&](size_t corner) { return Normalize(faces[corner / 3] / std::max(Length(faces[corner / 3]), 1e-20f)); };
+    float nearest = float(exact::Cos(double(degrees * DegreesToRadians)));
+    MeshData folded;
+    folded.indices.resize(shape.indices.size());
+    for (size_t vertex = 0; vertex < corners.size(); vertex++) {
+        std::vector<uint8_t> done(corners[vertex].size());
+        for (size_t first = 0; first < done.size(); first++) {
+            if (done[first]) continue;
+            Vec3 sum(0);
+            for (size_t i = first; i < done.size(); i++) {
+                if (done[i] || Dot(direction(corners[vertex][first]), direction(corners[vertex][i])) < nearest) continue;
+                done[i] = 1;
+                sum += faces[corners[vertex][i] / 3];
+                folded.indices[corners[vertex][i]] = uint32_t(folded.positions.size());
+            }
+            folded.positions.push_back(shape.positions[vertex]);
+            folded.colours.push_back(shape.colours[vertex]);
+            folded.normals.push_back(sum / std::max(Length(sum), 1e-20f));
+        }
+    }
+    shape = std::move(folded);
 }
 
 void Join(MeshData& to, const MeshData& more, const Mat4& at) {

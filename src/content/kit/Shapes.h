@@ -45,6 +45,10 @@ void Divide(MeshData& shape, float longestEdge);
 /// Cuts once through the middle of each edge for which `wanted` says so; false when there was none.
 /// Not for what has a skin.
 bool Split(MeshData& shape, const std::function<bool(uint32_t a, uint32_t b)>& wanted);
+/// Leaves only about so many triangles, where they matter most for the outline.
+void Simplify(MeshData& shape, int triangles);
+/// Makes an edge of every fold sharper than this many degrees; all else is smooth.
+void Crease(MeshData& shape, float degrees);
 /// Joins another shape to this one; all of it wears one material.
 void Join(MeshData& to, const MeshData& more, const Mat4& at = Mat4(1));
 

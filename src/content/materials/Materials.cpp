@@ -39,8 +39,7 @@ const Look Looks[] = {
      .wear = 0, .dusty = 1.2f},
     {.path = material::Dust, .shader = "Vael/Equipment", .colour = Colour::Bytes(142, 139, 135), .grain = Grain::Stone, .grainSize = 0.2f,
      .smoothness = 0.05f, .wear = 0, .dusty = 2},
-    {.path = material::Rock, .shader = "Vael/Equipment", .colour = Colour::Bytes(128, 126, 123), .grain = Grain::Stone, .grainSize = 0.8f,
-     .smoothness = 0.12f, .wear = 0, .dusty = 1},
+    {.path = material::Rock, .shader = "Vael/Rock", .colour = Colour::Bytes(132, 131, 129), .grain = Grain::Stone, .grainSize = 0.9f},
 };
 
 std::string GrainPath(Grain grain) { return "Vael/Grain/" + std::to_string(int(grain)); }

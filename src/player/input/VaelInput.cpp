@@ -1,7 +1,6 @@
 #include "player/input/VaelInput.h"
 #include "engine/core/Culture.h"
 #include "engine/core/Log.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Texture.h"
 #include "engine/input/Input.h"
@@ -12,12 +11,13 @@
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Selectable.h"
-#include "menus/settings/VaelUserSettings.h"
 #include "player/input/InputPrompts.h"
 #include "player/walker/VaelWalker.h"
+#include "ui/text/VaelLoc.h"
 #include "vehicles/runover/VaelRunOver.h"
 
 #include <algorithm>
+#include <map>
 
 using Pad = VaelInput::PadButton;
 
@@ -64,13 +64,15 @@ struct State {
 
     // What the prompts were last made for
     int labelPad = 0, labelContext = -1;
-    std::string labelLanguage;
+    std::string_view labelLanguage;
 
     bool typing = false, buildToolInHand = false;
     uint64_t typingEndedFrame = 0;
     VaelInput::TapHold padDown{Pad::Down};
     Event<> controllerDisconnected;
     std::vector<std::shared_ptr<Texture>> keyIcons;
+    std::map<std::string, std::string> keyWords; ///< English ones by their translations
+    std::string_view keyWordsLanguage;
 };
 
 State& Now() {
@@ -126,7 +128,7 @@ State& Arbitrated() {
     if (usesPad != now.usingGamepad) now.usingGamepad = usesPad, now.version++;
 
     int padId = pad ? pad->id : 0, context = PromptContext(now);
-    const std::string& language = VaelUserSettings::Current().language;
+    std::string_view language = VaelLoc::Code();
     if (padId != now.labelPad || context != now.labelContext || language != now.labelLanguage) {
         now.labelPad = padId, now.labelContext = context, now.labelLanguage = language;
         now.version++;
@@ -176,9 +178,23 @@ Vec2 Stick(Vec2 tilt) {
 
 float Trigger(float value) { return value < TriggerRest ? 0 : value; }
 
-std::string Translated(std::string_view text) {
-    NOT_BUILT_YET("key names are not translated");
-    return std::string(text);
+/// The English word for a key's printed name in any language, in capitals.
+std::string EnglishKey(std::string_view label) {
+    constexpr const char* KeyWords[] = {
+        VaelLoc::N("ESC"),        VaelLoc::N("TAB"), VaelLoc::N("SPACE"), VaelLoc::N("SHIFT"),
+        VaelLoc::N("CTRL"),       VaelLoc::N("ALT"), VaelLoc::N("DEL"),   VaelLoc::N("ENTER"),
+        VaelLoc::N("LMB"),        VaelLoc::N("RMB"), VaelLoc::N("WHEEL"), VaelLoc::N("LEFT MOUSE"),
+        VaelLoc::N("RIGHT MOUSE")};
+    std::string key = ToUpper(label);
+    if (VaelLoc::IsEnglish()) return key;
+    State& now = Now();
+    if (now.keyWordsLanguage != VaelLoc::Code()) {
+        now.keyWordsLanguage = VaelLoc::Code();
+        now.keyWords.clear();
+        for (const char* word : KeyWords) now.keyWords[ToUpper(VaelLoc::T(std::string_view(word)))] = word;
+    }
+    auto found = now.keyWords.find(key);
+    return found == now.keyWords.end() ? key : found->second;
 }
 
 std::shared_ptr<Texture> PromptPicture(std::string_view folder, std::string_view name) {
@@ -215,7 +231,7 @@ std::string VaelInput::Binding::ShortLabel() const {
     return UsingGamepad() && pad != PadButton::None ? ShortPadLabel(pad) : KeyText();
 }
 std::string VaelInput::Binding::KeyText() const {
-    return KeyLabel().size() < 2 ? keyLabel : Translated(keyLabel);
+    return KeyLabel().size() < 2 ? keyLabel : std::string(VaelLoc::T(KeyLabel()));
 }
 
 // Pad buttons
@@ -314,7 +330,7 @@ std::shared_ptr<Texture> VaelInput::Glyph(PadButton button) {
 }
 
 std::shared_ptr<Texture> VaelInput::KeyIcon(std::string_view label) {
-    std::string key = ToUpper(label);
+    std::string key = EnglishKey(label);
     std::string_view name = KeyIconName(key);
     auto picture = name.empty() ? nullptr : PromptPicture("Keyboard", name);
     auto& known = Now().keyIcons;

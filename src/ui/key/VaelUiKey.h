@@ -1,14 +1,16 @@
 #pragma once
 #include "Game.h"
+#include "engine/maths/Colour.h"
+#include "engine/text/TextStyle.h"
 #include "engine/ui/Element.h"
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <unordered_set>
 
 namespace engine {
-class Font;
 class Texture;
 struct Sprite;
 } // namespace engine
@@ -21,6 +23,7 @@ public:
     UiParent(SceneObject* object) : object(object) {}
     UiParent(SceneObject& object) : object(&object) {}
     UiParent(const Component& part) : object(&part.Object()) {}
+    template <class T> UiParent(const Ref<T>& part) : UiParent(part.Get()) {}
     UiParent(const Component* part) : object(part ? &part->Object() : nullptr) {}
 
     SceneObject* Get() const { return object; }
@@ -71,23 +74,23 @@ public:
     static void ResetState();
 
 private:
-    /// What a designer may change by hand.
+    /// What may be touched up by hand.
     struct Look {
         Element::Placement place;
         std::optional<Colour> colour;
         std::shared_ptr<const Sprite> sprite;
         std::shared_ptr<Texture> texture;
-        std::shared_ptr<const Font> font;
-        float fontSize = 0, spacing = 0;
-        int alignment = 0;
+        std::optional<TextStyle> text;
     };
     std::optional<Look> saved;
 
     static SceneObject& MakeElement(std::string_view name, UiParent parent);
     static SceneObject& ChildObject(UiParent parent, std::string_view name);
     static SceneObject* TakeSaved(UiParent parent, std::string_view name);
+    static SceneObject* TakeSavedChild(const SceneObject& parent, std::string_view name);
+    static void PutEditsBack();
     Look Read() const;
-    void Restore(const Look& edited) const;
+    void PutBack(const Look& was, const Look& edited) const;
     void KeepEdits();
     void Strip();
 };

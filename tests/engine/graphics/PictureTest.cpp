@@ -63,6 +63,16 @@ protected:
         return Graphics::Capture();
     }
 
+    static std::shared_ptr<CanvasMesh> MakePanel(float width, float height, uint32_t colour) {
+        auto mesh = std::make_shared<CanvasMesh>();
+        for (Vec2 corner : {Vec2(0, 0), Vec2(0, 1), Vec2(1, 1), Vec2(1, 0)}) {
+            mesh->vertices.push_back({Vec3(width * corner.x, height * corner.y, 0), Vec2(0), Vec4(0), colour});
+        }
+        mesh->indices = {0, 1, 2, 0, 2, 3};
+        mesh->batches = {{0, 6, std::make_shared<Material>("ui/Default")}};
+        return mesh;
+    }
+
     static constexpr DVec3 Top{0, 2000, 0};
     std::vector<Ref<SceneObject>> made;
 };
@@ -158,15 +168,10 @@ TEST_F(PictureTest, CanvasesAreClippedAndInOrder) {
         int order;
     };
     Panel panels[] = {{{0, 0, 160, 90}, {0, 0, 80, 90}, 0xff0000ff, 5}, {{0, 0, 160, 90}, {}, 0xff00ff00, 1}};
-    auto material = std::make_shared<Material>("ui/Default");
     auto show = [&] {
         for (const Panel& panel : panels) {
-            auto mesh = std::make_shared<CanvasMesh>();
-            for (Vec2 corner : {Vec2(0, 0), Vec2(0, 1), Vec2(1, 1), Vec2(1, 0)}) {
-                mesh->vertices.push_back({Vec3(panel.area.width * corner.x, panel.area.height * corner.y, 0), Vec2(0), Vec4(0), panel.colour});
-            }
-            mesh->indices = {0, 1, 2, 0, 2, 3};
-            mesh->batches = {{0, 6, material, panel.clip, panel.clip.width > 0}};
+            auto mesh = MakePanel(panel.area.width, panel.area.height, panel.colour);
+            mesh->batches[0].clip = panel.clip, mesh->batches[0].clipped = panel.clip.width > 0;
             ShowCanvas({mesh, panel.order});
         }
     };
@@ -175,6 +180,20 @@ TEST_F(PictureTest, CanvasesAreClippedAndInOrder) {
     Graphics::BeforeCameras().Remove(token);
     EXPECT_EQ(picture.At(40, 45), Colour::Bytes(255, 0, 0));
     EXPECT_EQ(picture.At(120, 45), Colour::Bytes(0, 255, 0));
+}
+
+TEST_F(PictureTest, CanvasesStandInTheWorldBehindWhatHidesThem) {
+    MakeFloor();
+    Environment::Current().ambientSky = Colour{1, 1, 1};
+    Make(Top + DVec3(1, 4, 0)).Add<MeshRenderer>(Mesh::Cube(), std::make_shared<Material>("Lit"));
+    DMat4 lying(Compose(Vec3(0), AxisTurn(Right, 90), Vec3(0.01f))); // a unit is a centimetre
+    lying[3] = DVec4(Top + DVec3(-2, 1, -1), 1);
+    auto token = Graphics::BeforeCameras().Add([&] { ShowCanvas({MakePanel(400, 200, 0xff00ff00), 0, false, Mat4(1), lying}); });
+    Picture picture = Draw();
+    Graphics::BeforeCameras().Remove(token);
+    EXPECT_LT(picture.At(80 - 9, 45).r, 0.3f) << "the canvas";
+    EXPECT_GT(picture.At(80 + 13, 45).r, 0.7f) << "the cube above it";
+    EXPECT_GT(picture.At(80 - 30, 45).r, 0.7f) << "the floor beside it";
 }
 
 TEST_F(PictureTest, RenderTexturesAreDrawnInOrderAndReadBack) {

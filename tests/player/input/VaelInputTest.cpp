@@ -1,12 +1,18 @@
 #include "player/input/VaelInput.h"
 #include "GameParts.h"
 #include "content/Content.h"
+#include "engine/core/Application.h"
+#include "engine/core/Files.h"
 #include "engine/core/Time.h"
 #include "engine/input/Input.h"
-#include "menus/settings/VaelUserSettings.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/EventSystem.h"
 #include "player/input/InputPrompts.h"
+#include "ui/text/VaelLoc.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 namespace {
 
@@ -24,6 +30,7 @@ protected:
         Run(0.5f);
     }
     ~VaelInputTest() override {
+        VaelLoc::Choose("english");
         Input::Reset();
         VaelInput::WatchDevices();
     }
@@ -122,10 +129,9 @@ TEST_F(VaelInputTest, OnePadButtonTapsAndHolds) {
 TEST_F(VaelInputTest, PromptsFollowDeviceAndLanguage) {
     EXPECT_EQ(VaelInput::Use.Label(), "LMB");
     int version = VaelInput::DeviceVersion();
-    VaelUserSettings::Current().language = "german";
+    VaelLoc::Choose("german");
     Frames(1);
     EXPECT_EQ(VaelInput::DeviceVersion(), version + 1);
-    VaelUserSettings::ResetCache();
 
     int lost = 0;
     VaelInput::ControllerDisconnected().Add([&] { lost++; });
@@ -145,7 +151,47 @@ TEST_F(VaelInputTest, PromptsFollowDeviceAndLanguage) {
         Input::RemoveGamepad(pad), Frames(1);
     }
     EXPECT_EQ(lost, 4);
-    EXPECT_EQ(VaelInput::Use.Label(), "LMB");
+    EXPECT_EQ(VaelInput::CycleView.Label(), "C");
+}
+
+TEST_F(VaelInputTest, ATranslatedKeyFindsItsPicture) {
+    RegisterContent();
+    auto folder = std::filesystem::temp_directory_path() / ("vael-test-keys-" + std::to_string(getpid()));
+    auto assets = std::exchange(Application::Facts().assetFolder, folder);
+    std::filesystem::create_directories(folder / "Localization");
+    files::WriteText((folder / "Localization/polish.po").string(), "msgid \"SPACE\"\nmsgstr \"spacja\"\n");
+    VaelLoc::Choose("polish");
+    EXPECT_EQ(VaelInput::Jump.Label(), "spacja");
+    EXPECT_EQ(VaelInput::GlyphForLabel("spacja"), VaelInput::GlyphForLabel("SPACE"));
+    EXPECT_TRUE(VaelInput::GlyphForLabel("spacja"));
+    Application::Facts().assetFolder = assets;
+    std::filesystem::remove_all(folder);
+}
+
+TEST_F(VaelInputTest, ScreensKeepSomethingSelectedForThePad) {
+    SceneObject& screen = SceneObject::Create("screen");
+    screen.Add<Canvas>();
+    auto button = [&](const char* name, bool usable) -> SceneObject& {
+        SceneObject& object = Element::Create(name, &screen).Object();
+        object.Add<Button>().SetInteractable(usable);
+        return object;
+    };
+    SceneObject &locked = button("locked", false), &first = button("first", true),
+                &second = button("second", true);
+    VaelInput::KeepPadSelection(screen);
+    EXPECT_EQ(EventSystem::Selected(), nullptr) << "nobody uses a pad";
+
+    pad = Input::AddGamepad("Pad");
+    Set(GamepadState().Press(PadButton::North));
+    VaelInput::KeepPadSelection(screen);
+    EXPECT_EQ(EventSystem::Selected(), &first);
+    first.SetActive(false);
+    VaelInput::KeepPadSelection(screen, &second);
+    EXPECT_EQ(EventSystem::Selected(), &second);
+    EventSystem::Select(&locked);
+    VaelInput::KeepPadSelection(screen, &first); // it is hidden
+    EXPECT_EQ(EventSystem::Selected(), &second);
+    screen.DestroyNow();
 }
 
 TEST_F(VaelInputTest, EveryControlHasAPictureOnEveryDevice) {

@@ -25,7 +25,8 @@ void GlRing::BeginFrame() {
     frame = (frame + 1) % Frames;
     used = 0;
     if (fences[frame]) {
-        glClientWaitSync(fences[frame], GL_SYNC_FLUSH_COMMANDS_BIT, GLuint64(1'000'000'000));
+        // However long it takes: overwritten lengths would send shaders round their loops for ever.
+        while (glClientWaitSync(fences[frame], GL_SYNC_FLUSH_COMMANDS_BIT, GLuint64(1'000'000'000)) == GL_TIMEOUT_EXPIRED) {}
         glDeleteSync(fences[frame]);
         fences[frame] = nullptr;
     }

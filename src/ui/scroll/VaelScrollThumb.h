@@ -1,0 +1,29 @@
+#pragma once
+#include "Game.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/ScrollBar.h"
+
+class VaelSmoothScroll;
+
+/// The thumb of a slim scroll bar: faint at rest, brighter while the list moves, wider under the pointer,
+/// orange while it is dragged. On the object of its bar.
+class VaelScrollThumb final : public Component {
+    COMPONENT(VaelScrollThumb);
+
+public:
+    static constexpr float Rest = 6, Wide = 10; ///< widths
+
+    Ref<Image> pill;
+    Ref<ScrollBar> bar;
+    Ref<VaelSmoothScroll> glide;
+
+    void Update();
+
+private:
+    void OnDisabled() override;
+    void Apply();
+
+    float lit = 0, wide = 0, orange = 0; // how far it is on the way to each, 0 to 1
+    double movedAt = -10;                // unscaled time
+    std::optional<float> lastValue;
+};

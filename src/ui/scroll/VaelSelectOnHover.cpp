@@ -1,0 +1,13 @@
+#include "ui/scroll/VaelSelectOnHover.h"
+#include "engine/ui/Selectable.h"
+#include "player/input/VaelInput.h"
+
+VaelSelectOnHover::VaelSelectOnHover() {
+    ElementEvents::Listen(Object().GetOrAdd<ElementEvents>().Entered, this, &VaelSelectOnHover::Enter);
+}
+
+// While the pad steers, a list that scrolls below a resting mouse must not take the selection away.
+void VaelSelectOnHover::Enter(PointerEvent&) {
+    auto* control = Object().Get<Selectable>();
+    if (control && control->Usable() && !VaelInput::PadBusy()) control->Select();
+}

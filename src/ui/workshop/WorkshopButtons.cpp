@@ -1,0 +1,221 @@
+// What can be pressed in the workshop kit, and the keys that do the same.
+#include "audio/VaelButtonAudio.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/Texture.h"
+#include "engine/maths/Scalar.h"
+#include "player/input/VaelInput.h"
+#include "ui/prompts/VaelKeyGlyph.h"
+#include "ui/scroll/VaelSelectOnHover.h"
+#include "ui/workshop/VaelWorkshopButton.h"
+#include "ui/workshop/VaelWorkshopKit.h"
+#include "ui/workshop/VaelWorkshopPress.h"
+
+namespace {
+
+constexpr StateColours ButtonColours{.normal = {0.93f, 0.93f, 0.93f, 1},
+                                     .highlighted = {},
+                                     .pressed = {0.8f, 0.8f, 0.8f, 1},
+                                     .selected = {},
+                                     .disabled = {},
+                                     .fadeSeconds = 0.08f};
+constexpr float PrimaryLetters = 0.44f, KeyLetters = 0.36f; // of a button's height
+constexpr float FocusGap = 5;                               // round a button that keys or pad have selected
+
+constexpr float CapLetters = 0.42f, CapIcon = 1.2f; // of a key cap's height
+constexpr float CapGap = 6, CapToLabel = 12, HintGap = 28;
+
+constexpr float LiftChosen = 1.08f, LiftPointed = 1.04f, LiftRate = 14;
+
+} // namespace
+
+VaelWorkshopKit::ClickableParts VaelWorkshopKit::Clickable(UiParent element, std::function<void()> click,
+                                                           Navigation navigation) {
+    SceneObject& object = *element.Get();
+    auto* graphic = object.Get<Graphic>();
+    if (!graphic) {
+        graphic = &object.Add<engine::Image>();
+        graphic->SetColour({0, 0, 0, 0});
+    }
+    graphic->SetTakesPointer(true);
+    auto& button = object.GetOrAdd<engine::Button>();
+    button.SetColours({});
+    button.SetTarget(graphic);
+    button.navigation = navigation;
+    if (navigation == Navigation::Automatic) object.GetOrAdd<VaelSelectOnHover>();
+    button.Clicked.Clear();
+    if (click) button.Clicked.Add(std::move(click));
+    return {button, object.GetOrAdd<VaelWorkshopHover>()};
+}
+
+// ---- buttons
+
+engine::Button& VaelWorkshopKit::Button(UiParent parent, std::string_view label, std::string_view key,
+                                        float x, float y, float width, float height,
+                                        std::function<void()> action, bool primary) {
+    // Found by its order, not by its label: that one changes with the language.
+    Element* found = FindChild(parent, "Button");
+    Element& element = found ? *found : Rect(parent, "Button", x, y, width, height);
+    if (!found) Centre(element);
+    SceneObject& object = element.Object();
+
+    auto& body = object.GetOrAdd<engine::Image>();
+    body.SetMode(engine::Image::Mode::Sliced);
+    auto& button = object.GetOrAdd<engine::Button>();
+    button.SetTarget(&body);
+    button.SetColours(ButtonColours);
+    button.navigation = navigation;
+
+    auto& parts = object.GetOrAdd<VaelWorkshopButton>();
+    float face = height - VaelWorkshopButton::Lip(primary);
+    parts.primary = primary;
+    parts.body = body;
+    if (!key.empty()) parts.key = Keycap(element, key, 18, (face - KeyHeight) / 2);
+    parts.label = Head(element, label, 0, 0, width, face, height * (primary ? PrimaryLetters : KeyLetters),
+                       {}, AlignX::Centre, AlignY::CapLine);
+    parts.ShowState(button.Interactable());
+    parts.Layout();
+
+    auto& press = object.GetOrAdd<VaelWorkshopPress>();
+    if (navigation == Navigation::Automatic) object.GetOrAdd<VaelSelectOnHover>();
+    if (navigation == Navigation::Automatic && !press.focus) {
+        engine::Image& ring = Ring(element, Cream());
+        Inset(ring.GetElement(), -FocusGap, -FocusGap, -FocusGap, -FocusGap);
+        ring.SetEnabled(false);
+        press.focus = ring;
+    }
+
+    button.Clicked.Clear();
+    VaelButtonAudio::Bind(button, [play = play](VaelSound sound) {
+        if (play) play(sound, 1);
+    });
+    if (action) button.Clicked.Add(std::move(action));
+    return button;
+}
+
+void VaelWorkshopKit::SetButton(engine::Button& button, std::string_view label, bool enabled) {
+    button.SetInteractable(enabled);
+    auto* parts = button.Object().Get<VaelWorkshopButton>();
+    if (!parts) return;
+    if (parts->label->GetText() != label) {
+        parts->label->SetText(label);
+        parts->Layout();
+    }
+    parts->ShowState(enabled);
+}
+
+void VaelWorkshopKit::MarkButton(engine::Button& button, bool orange) {
+    auto* parts = button.Object().Get<VaelWorkshopButton>();
+    if (!parts || parts->primary == orange) return;
+    parts->primary = orange;
+    parts->ShowState(button.Interactable());
+    parts->Layout();
+}
+
+void VaelWorkshopKit::SetButtonKey(engine::Button& button, std::string_view key) {
+    auto* parts = button.Object().Get<VaelWorkshopButton>();
+    if (!parts || !parts->key) return;
+    auto* label = parts->key->Object().InChildren<engine::Text>();
+    bool shown = !key.empty(), renamed = shown && label && label->GetText() != key;
+    if (parts->key->Object().ActiveSelf() == shown && !renamed) return;
+    parts->key->Object().SetActive(shown);
+    if (renamed) {
+        label->SetText(key);
+        SizeKeycap(*parts->key, *label, key);
+    }
+    parts->Layout();
+}
+
+// ---- key caps and hints
+
+Element& VaelWorkshopKit::Keycap(UiParent parent, std::string_view key, float x, float y, float height) {
+    Element& cap = Rect(parent, "Key", x, y, height, height);
+    auto& face = cap.Object().GetOrAdd<engine::Image>();
+    face.SetSprite(Sprite("key"));
+    face.SetMode(engine::Image::Mode::Sliced);
+    face.SetTakesPointer(false);
+    engine::Text& label = Text(cap, key, 0, 0, height, height - 4, CapLetters * height, Cream(), caps,
+                               AlignX::Centre, AlignY::Midline);
+    label.SetWrap(false);
+    label.SetOverflow(Overflow::Show);
+    label.SetCharacterSpacing(2);
+    label.SetAutoSize(0, 0);
+    VaelKeyGlyph::Add(label, CapIcon * height).frameGraphic = face;
+    SizeKeycap(cap, label, key);
+    return cap;
+}
+
+void VaelWorkshopKit::SizeKeycap(Element& cap, engine::Text& label, std::string_view key) {
+    float height = cap.Place().size.y;
+    auto icon = VaelInput::GlyphForLabel(key);
+    float wanted = icon ? VaelKeyGlyph::IconSize(*icon, CapIcon * height).x + 4
+                        : 0.6f * height + label.PreferredSize(key).x;
+    float width = std::max(height, wanted);
+    cap.SetWidth(width);
+    label.GetElement().SetSize({width, height - 4});
+}
+
+Element& VaelWorkshopKit::KeyRow(float y) { return KeyRow(frame, y); }
+
+Element& VaelWorkshopKit::KeyRow(UiParent parent, float y) {
+    Element& row = Rect(parent, "Keys", 0, 0, 10, KeyHeight);
+    row.SetPivot(Vec2(0.5f));
+    row.SetPosition({FrameW / 2, -y});
+    return row;
+}
+
+float VaelWorkshopKit::KeyRow(Element& row, const std::vector<Hint>& hints) {
+    for (SceneObject* child : row.Object().Children()) {
+        claimed.erase(child->Number());
+        child->Destroy();
+    }
+    // Each with the room up to the next one; the last needs none.
+    std::vector<std::pair<Element*, float>> items;
+    for (const Hint& hint : hints) {
+        for (const std::string& key : hint.keys) items.emplace_back(&Keycap(row, key, 0, 0), CapGap);
+        if (!hint.keys.empty()) items.back().second = CapToLabel;
+        engine::Text& label =
+            Text(row, hint.label, 0, 0, 10, KeyHeight, 19, Cream(), text, AlignX::Left, AlignY::Midline);
+        label.SetWrap(false);
+        label.GetElement().SetWidth(label.PreferredWidth() + 2);
+        items.emplace_back(&label.GetElement(), HintGap);
+    }
+    if (!items.empty()) items.back().second = 0;
+    float total = 0;
+    for (auto& [item, gap] : items) total += item->Place().size.x + gap;
+    float x = -total / 2;
+    for (auto& [item, gap] : items) {
+        float width = item->Place().size.x;
+        item->SetPlace({.position = {x + width / 2, 0}, .size = item->Place().size});
+        x += width + gap;
+    }
+    return total;
+}
+
+// ---- rows that can be chosen
+
+engine::Image& VaelWorkshopKit::Label(UiParent parent, float x, float y, float width, float height,
+                                      Tone colour) {
+    engine::Image& plate = Sliced(parent, "Label", "chip", colour.value_or(LabelIdle()));
+    Place(plate.GetElement(), x, y, width, height);
+    Centre(plate.GetElement());
+    return plate;
+}
+
+void VaelWorkshopKit::MarkLabel(engine::Image* plate, engine::Text* label, bool chosen, bool pointed) {
+    if (plate) plate->SetColour(chosen ? Orange() : pointed ? LabelHover() : LabelIdle());
+    if (label) label->SetColour(chosen ? Colour() : Cream());
+}
+
+void VaelWorkshopKit::Lift(Element* element, bool chosen, bool pointed) {
+    if (!element) return;
+    float now = element->Place().scale.x, target = chosen ? LiftChosen : pointed ? LiftPointed : 1;
+    float next = now + Ease(LiftRate, Time::UnscaledDelta()) * (target - now);
+    if (!Approximately(now, next)) element->SetScale(next);
+}
+
+Element& VaelWorkshopKit::LiftRect(UiParent parent, float x, float y, float width, float height) {
+    if (Element* found = FindChild(parent, "Lift")) return *found;
+    Element& element = Rect(parent, "Lift", x, y, width, height);
+    Centre(element);
+    return element;
+}
