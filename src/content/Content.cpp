@@ -1,5 +1,8 @@
 #include "content/Content.h"
+#include "content/astronaut/AstronautClips.h"
+#include "content/astronaut/Astronaut.h"
 #include "content/ground/GroundContent.h"
+#include "content/interface/InterfacePictures.h"
 #include "content/materials/Materials.h"
 #include "content/models/capsules/DustCapsule.h"
 #include "content/models/furniture/Furniture.h"
@@ -7,6 +10,7 @@
 #include "content/models/tools/ToolModels.h"
 #include "content/prompts/PromptPictures.h"
 #include "content/scenes/GameScene.h"
+#include "content/sky/SkyContent.h"
 #include "content/sounds/GameSounds.h"
 
 void RegisterContent() {
@@ -16,7 +20,11 @@ void RegisterContent() {
     RegisterFurniture();
     RegisterRockKit();
     RegisterSounds();
+    RegisterAstronautClips();
+    RegisterAstronaut();
     RegisterGround();
+    RegisterSky();
     RegisterPromptPictures();
+    RegisterInterfacePictures();
     RegisterGameScene();
 }

@@ -2,6 +2,7 @@
 #include "engine/animation/Animation.h"
 #include "engine/audio/AudioMixer.h"
 #include "engine/core/Application.h"
+#include "engine/core/Preferences.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/input/Input.h"
@@ -75,6 +76,7 @@ void StartEngine(const GameParts& parts, const EngineOptions& options) {
     game = parts;
     firstSceneSeen = false;
     FindFolders();
+    Preferences::SetFolder(Application::Facts().dataFolder);
     Frame::SetOrder(parts.order);
     StartFolders(options);
     ResetServices();

@@ -31,6 +31,7 @@ struct Surface {
     float smoothness, metallic;
     float dust;          // 1: lit like loose dust
     float occlusion;     // the share of ambient light that reaches it
+    float sunlight;      // the share of the sun's light that passes what is too far for shadow maps
     vec3 glow;           // light of its own
 };
 
@@ -165,7 +166,7 @@ void main() {
     s.normal = s.flatNormal;
     s.smoothness = 0.2;
     s.metallic = s.dust = 0;
-    s.occlusion = 1;
+    s.occlusion = s.sunlight = 1;
     s.glow = vec3(0);
     FillSurface(s);
 #ifdef DEPTH_ONLY

@@ -1,21 +1,24 @@
 #include "content/scenes/Player.h"
 
 #include "audio/VaelPlayerAudio.h"
+#include "content/astronaut/Astronaut.h"
 #include "engine/audio/AudioListener.h"
 #include "engine/graphics/Camera.h"
-#include "engine/graphics/Material.h"
-#include "engine/graphics/MeshRenderer.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/CapsuleCollider.h"
 #include "menus/settings/VaelUserSettings.h"
+#include "player/body/VaelPlayerVisual.h"
 #include "player/walker/VaelWalker.h"
+#include "tools/belt/VaelDustInventory.h"
+#include "tools/belt/VaelToolbelt.h"
+#include "tools/hand/VaelBrush.h"
+#include "world/Layers.h"
 #include "world/VaelWorld.h"
 
 namespace {
 
 constexpr float Height = 2, Radius = 0.4f; // metres
 constexpr float Mass = 110;                // kilograms, with the suit
-constexpr int NeverHit = 2;                // the layer that rays leave out: nobody aims at himself
 
 Camera& AddEyes() {
     SceneObject& eyes = SceneObject::Create("Player camera");
@@ -30,7 +33,7 @@ Camera& AddEyes() {
 
 void AddPlayer(VaelWorld& world) {
     SceneObject& player = SceneObject::Create("Player");
-    player.SetLayer(NeverHit);
+    player.SetLayer(layer::NeverHit); // nobody aims at himself
     player.SetPosition(DVec3(0, double(world.settings.radius), 0));
 
     // Nothing grips him: he stops and turns by himself.
@@ -41,14 +44,12 @@ void AddPlayer(VaelWorld& world) {
     player.Add<CapsuleCollider>(Vec3(0), Radius, Height).SetMaterial(smooth);
     player.Add<Body>().SetMass(Mass);
 
-    auto suit = std::make_shared<Material>("Lit");
-    suit->Set("_BaseColor", Colour::Bytes(226, 222, 212));
-    SceneObject& figure = SceneObject::Create("Figure", &player);
-    figure.SetLocalScale(Vec3(2 * Radius, 1, 2 * Radius));
-    figure.Add<MeshRenderer>(Mesh::Capsule(), suit);
-
     VaelWalker& walker = player.Add<VaelWalker>();
     walker.world = world;
     walker.viewCamera = AddEyes();
+    player.Add<VaelDustInventory>();
+    player.Add<VaelBrush>();
+    player.Add<VaelToolbelt>();
+    AddAstronaut(player).walker = walker;
     player.Add<VaelPlayerAudio>();
 }

@@ -56,13 +56,15 @@ void VaelWalker::Update() {
         steering = {};
     else
         controls.Read();
+    if (Climbing() || Resting()) return;
     Vec3 drawnUp = DrawnUp();
     Object().SetRotation(Look(HeadingAcross(drawnUp), drawnUp));
 }
 
 // Before the start has ended there is nothing yet that would carry him.
 void VaelWalker::PhysicsStep() {
-    if (arrived && world->ground.Ready()) motion.Step();
+    if (!arrived || !world->ground.Ready() || resting) return;
+    Climbing() ? ladder.Climb() : motion.Step();
 }
 
 void VaelWalker::LateUpdate() {
@@ -132,6 +134,7 @@ void VaelWalker::ToggleLamp() { NOT_BUILT_YET("the helmet lamp"); }
 // Being put somewhere
 
 void VaelWalker::PutAt(DVec3 position, Vec3 facing) {
+    LeaveLadderAndBed();
     up = UpAt(position);
     heading = Normalize(ProjectOnPlane(Forward, up));
     TurnTo(facing);
@@ -163,6 +166,7 @@ void VaelWalker::Face(Vec3 facing, float pitch) {
 
 void VaelWalker::SetFlying(bool on, bool throughWalls) {
     if (!body || !world || Mounted()) return;
+    LeaveLadderAndBed();
     auto& capsule = *Object().Get<CapsuleCollider>();
     bool wasInWalls = !capsule.Enabled();
     flying = on;
@@ -170,6 +174,47 @@ void VaelWalker::SetFlying(bool on, bool throughWalls) {
     body->SetVelocity(Vec3(0));
     motion.Release(LetGoSeconds);
     if (wasInWalls && capsule.Enabled()) motion.Unstick();
+}
+
+// Ladders, bunks and seats
+
+void VaelWalker::StartClimb(const LadderLine& line) {
+    if (!body || !CanGrabLadder()) return;
+    steering.jump = false;
+    ladder.Grab(line);
+}
+
+void VaelWalker::Rest(DVec3 position, Quat rotation, Vec3 look) {
+    if (!body || resting || flying || Mounted()) return;
+    restReturn = body->ExactPosition();
+    restedOnLadder = std::exchange(ladder.climbing, false);
+    resting = true;
+    body->SetKinematic(true);
+    Object().Get<CapsuleCollider>()->SetEnabled(false);
+    Object().SetPose(position, rotation);
+    up = UpAt(position);
+    TurnTo(look);
+    motion.Hold();
+    camera.BeginRest();
+}
+
+void VaelWalker::GetUp() {
+    if (!resting) return;
+    bool onLadder = restedOnLadder;
+    camera.EndRest();
+    LeaveLadderAndBed();
+    up = UpAt(restReturn);
+    Object().SetPose(restReturn, Look(heading, up));
+    motion.Release();
+    if (onLadder) ladder.Resume();
+}
+
+void VaelWalker::LeaveLadderAndBed() {
+    if (!Climbing() && !resting) return;
+    if (resting) Object().Get<CapsuleCollider>()->SetEnabled(true);
+    resting = restedOnLadder = ladder.climbing = false;
+    steering.jump = false;
+    body->SetKinematic(false);
 }
 
 bool VaelWalker::StandAtStation(const VaelStationSites::Site& site) {

@@ -5,6 +5,7 @@
 #include "engine/scene/SceneObject.h"
 #include "player/walker/WalkerCamera.h"
 #include "player/walker/WalkerControls.h"
+#include "player/walker/WalkerLadder.h"
 #include "player/walker/WalkerMotion.h"
 
 #include <string_view>
@@ -45,8 +46,8 @@ public:
     // What he does. None of these: he is on foot.
     bool Mounted() const { return false; } ///< sits in a vehicle, as driver or passenger
     bool Passenger() const { return false; }
-    bool Climbing() const { return false; }
-    bool Resting() const { return false; }    ///< in a bunk or a seat
+    bool Climbing() const { return ladder.climbing; }
+    bool Resting() const { return resting; }  ///< in a bunk or a seat
     bool Knocked() const { return false; }    ///< flat on the ground
     bool Flying() const { return flying; }    ///< for developers
     bool Travelling() const { return false; } ///< between stations
@@ -54,9 +55,10 @@ public:
 
     // What he sees
     CameraView View() const { return camera.view; }
+    /// On foot, and looking out of his eyes now.
     bool IsFirstPerson() const {
-        return IsFirstPersonView() && !camera.Blending();
-    } ///< looks out of his eyes now
+        return IsFirstPersonView() && !camera.Blending() && !Mounted() && !Climbing() && !Resting();
+    }
     /// The view he has chosen, whatever he does.
     bool IsFirstPersonView() const { return !camera.MapView() && camera.view == CameraView::FirstPerson; }
     bool CameraAtEyes() const { return camera.AtEyes(); }
@@ -102,6 +104,14 @@ public:
     void ReturnToDepot();                       ///< to the nearest station
     void SetFlying(bool on, bool throughWalls); ///< for developers
 
+    // Ladders, bunks and seats
+    bool CanGrabLadder() const { return ladder.CanGrab() && !resting && !flying && !Mounted(); }
+    void StartClimb(const LadderLine& line);
+    float ClimbHeight() const { return ladder.height; } ///< metres up the ladder
+    /// Lies or sits down in a pose, and looks about.
+    void Rest(DVec3 position, Quat rotation, Vec3 look);
+    void GetUp(); ///< where he lay down, on the ground or on the ladder
+
     // Views
     void CycleView() { camera.CycleView(); }
     void CycleMapView() { camera.CycleMapView(); }   ///< none, survey, overview, none
@@ -123,9 +133,11 @@ protected:
 private:
     friend WalkerControls;
     friend WalkerMotion;
+    friend WalkerLadder;
     friend WalkerCamera;
 
     bool Arrive();
+    void LeaveLadderAndBed();
     /// Stops him there, on no ground yet.
     void PutAt(DVec3 position, Vec3 facing);
     /// Turns him along the ground; not towards the sky.
@@ -142,9 +154,14 @@ private:
     Vec3 up{0, 1, 0}, heading{0, 0, 1};
     WalkerSteering steering;
     bool arrived = false, uiBlocked = false, held = false, building = false;
-    bool flying = false;
+    bool flying = false, resting = false;
+
+    // For the time after his rest
+    bool restedOnLadder = false;
+    DVec3 restReturn{0};
 
     WalkerControls controls{*this};
     WalkerMotion motion{*this};
+    WalkerLadder ladder{*this};
     WalkerCamera camera{*this};
 };

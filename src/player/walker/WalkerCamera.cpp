@@ -11,7 +11,8 @@ namespace {
 
 // Metres and degrees
 constexpr float ThirdPersonDistance = 4.5f, ThirdPersonFocus = 0.5f; // behind him; above his middle
-constexpr float CameraRadius = 0.22f, CameraGap = 0.08f, ShortestDistance = 0.1f;
+constexpr float RestDistance = 2.6f, RestPitch = 15, HighestRest = 35,
+                WidestRest = 75;                    // the last: to each side
 constexpr float HighestLook = 85;                   // from the horizon
 constexpr float LowestOrbit = 5, HighestOrbit = 65; // of the third person
 constexpr float SurveyHeight = 100, SurveyBack = 115, SurveyAhead = 65;
@@ -36,7 +37,9 @@ Vec3 Along(Vec3 heading, Vec3 up, float pitch) {
 } // namespace
 
 void WalkerCamera::Tilt(float degrees) {
-    if (view == WalkerView::FirstPerson)
+    if (walker.Resting())
+        pitch = Clamp(pitch + degrees, 0.0f, HighestRest);
+    else if (view == WalkerView::FirstPerson)
         pitch = Clamp(pitch + degrees, -HighestLook, HighestLook);
     else
         thirdPersonPitch = Clamp(thirdPersonPitch + degrees, LowestOrbit, HighestOrbit);
@@ -106,6 +109,7 @@ void WalkerCamera::Place() {
     SoftenSteps();
     Eye eye = Blend(survey                            ? Survey()
                     : overview                        ? Overview()
+                    : walker.Resting()                ? Bedside()
                     : view == WalkerView::FirstPerson ? FirstPerson()
                                                       : ThirdPerson());
     camera->nearPlane = eye.nearPlane;
@@ -143,15 +147,32 @@ WalkerCamera::Eye WalkerCamera::ThirdPerson() {
     Vec3 away =
         Normalize(-Along(view == WalkerView::ThirdPersonBack ? heading : -heading, up, thirdPersonPitch));
     // In at once, out gently: rocks that he passes don't make the picture jump back and forth.
-    orbit = std::min(FreeDistance(focus, away, distance),
+    orbit = std::min(FreeDistance({0.22f, 0.08f, 0.1f}, focus, away, distance),
                      Lerp(orbit, distance, Ease(OrbitRate, Time::UnscaledDelta())));
     return {focus + DVec3(away * orbit), Look(-away, up)};
 }
 
-float WalkerCamera::FreeDistance(DVec3 focus, Vec3 direction, float distance) const {
+float WalkerCamera::FreeDistance(const Ball& ball, DVec3 focus, Vec3 direction, float distance) {
     RayHit hit;
-    bool met = ShapeCast(QueryShape::Sphere(focus, CameraRadius), direction, distance, hit, {.layers = 1});
-    return met ? std::max(hit.distance - CameraGap, ShortestDistance) : distance;
+    bool met = ShapeCast(QueryShape::Sphere(focus, ball.radius), direction, distance, hit, {.layers = 1});
+    return met ? std::max(hit.distance - ball.gap, ball.least) : distance;
+}
+
+void WalkerCamera::BeginRest() {
+    StartBlend();
+    restLook = walker.heading;
+    pitch = RestPitch;
+}
+
+WalkerCamera::Eye WalkerCamera::Bedside() {
+    Vec3 up = walker.DrawnUp();
+    float aside = SignedAngle(restLook, walker.heading, up);
+    if (std::abs(aside) > WidestRest)
+        walker.heading = AxisTurn(up, std::copysign(WidestRest, aside)) * restLook;
+    DVec3 focus = walker.Object().ExactPosition();
+    Vec3 away = Along(walker.heading, up, -pitch);
+    float distance = FreeDistance({0.15f, 0.05f, 0.4f}, focus, away, RestDistance);
+    return {focus + DVec3(away * distance), Look(-away, up)};
 }
 
 WalkerCamera::Eye WalkerCamera::Survey() const {

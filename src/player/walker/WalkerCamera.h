@@ -24,6 +24,9 @@ public:
     void CloseMapView();
     void BeginCloseUp(Vec3 facing);
     void EndCloseUp();
+    /// He lies or sits, and is seen from the side to which he looks.
+    void BeginRest();
+    void EndRest() { StartBlend(); }
     /// Back to the eyes of his view at once, as after a teleport.
     void Cut();
 
@@ -43,6 +46,7 @@ private:
     };
     Eye FirstPerson() const;
     Eye ThirdPerson();
+    Eye Bedside();
     Eye Survey() const;
     Eye Overview() const;
     Eye Blend(const Eye& target);
@@ -50,8 +54,12 @@ private:
     void SoftenSteps();
     /// The middle of his body, as his eyes follow it.
     DVec3 Middle() const;
-    /// How far the camera may go from a focus before it meets something.
-    float FreeDistance(DVec3 focus, Vec3 direction, float distance) const;
+    /// The camera is a ball that keeps off what is in its way.
+    struct Ball {
+        float radius, gap, least; ///< metres; the distance is never shorter than `least`
+    };
+    /// How far it may go from a focus.
+    static float FreeDistance(const Ball& ball, DVec3 focus, Vec3 direction, float distance);
 
     VaelWalker& walker;
     float thirdPersonPitch = 18;
@@ -60,6 +68,8 @@ private:
     float sunk = 0;  ///< metres that his eyes still have to rise after a step
     float blend = 1; ///< from the old view to the new one; 1: there
     Eye blendFrom;
+
+    Vec3 restLook{0}; ///< where he looks by himself while he rests
 
     // As it was before the close-up
     WalkerView normalView = WalkerView::FirstPerson;

@@ -18,7 +18,7 @@ Vec2 Limited(Vec2 move) {
     return length > 1 ? move / length : move;
 }
 
-/// Arrow-like keys as a direction.
+/// W, A, S and D as a direction.
 Vec2 KeyDirection() {
     const Keyboard* keys = VaelInput::PlayKeyboard();
     if (!keys) return Vec2(0);

@@ -46,6 +46,11 @@ void WalkerMotion::Release(float seconds) {
     lastPosition = walker.body->ExactPosition();
 }
 
+void WalkerMotion::Hold() {
+    grounded = true;
+    lastPosition = walker.body->ExactPosition();
+}
+
 void WalkerMotion::SetGravityBoots(bool on) {
     if (gravityBootsOn == on) return;
     gravityBootsOn = on;

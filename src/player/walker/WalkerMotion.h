@@ -17,6 +17,8 @@ public:
     /// He was put somewhere, or let go: he is in the air until ground is felt again, at the earliest after
     /// some seconds.
     void Release(float seconds = 0);
+    /// Something else carries him in this step: he counts as standing.
+    void Hold();
     /// Lifts him out of whatever he stands in, onto the highest thing above.
     void Unstick();
     bool Thrusting() const;

@@ -19,6 +19,7 @@ GroundSurface::GroundSurface(const VaelTerrain& terrain) {
     material->Set("_PatchSize", settings.dustPatchSize);
     material->Set("_Coverage", settings.dustCoverage);
     material->Set("_Density", settings.dustDensity);
+    material->Set("_Radius", settings.radius);
     material->Set("_Seed", settings.seed);
     material->Set("_PreviewTrail", settings.showExampleCleanTrail);
     material->Set("_CleanAnimationDuration", settings.cleaningAnimationDuration);

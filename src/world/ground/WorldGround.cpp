@@ -6,6 +6,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/GlobalValues.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/graphics/Texture.h"
 #include "engine/maths/Scalar.h"
@@ -15,8 +16,10 @@
 #include "world/ground/GroundCollisions.h"
 #include "world/ground/GroundDetail.h"
 #include "world/ground/GroundSurface.h"
+#include "world/ground/MoonPictures.h"
 #include "world/ground/WorldChunk.h"
 #include "world/regions/VaelRegions.h"
+#include "world/sky/VaelSolarSystem.h"
 #include "world/terrain/VaelTerrain.h"
 
 namespace {
@@ -97,6 +100,8 @@ Routine WorldGround::StartInSlices(bool blocking) {
         stages.Mark("terrain");
 
         auto preparing = PrepareCoarseChunks(mesher, settings.radius);
+        Task<std::shared_ptr<MoonPictures>> painting;
+        if (Graphics::Drawing()) painting = RunTask([terrain = terrain] { return std::make_shared<MoonPictures>(*terrain); });
         if (!blocking) co_await Until{[settings] { return VaelRegions::IsPrepared(settings.radius, settings.regionDiameter); }};
         auto regions = VaelRegions::For(settings.radius, settings.regionDiameter);
         stages.Mark("regions wait");
@@ -120,6 +125,12 @@ Routine WorldGround::StartInSlices(bool blocking) {
         if (!blocking) co_await Until{[this] { return detail->Prepared(); }};
         detail->RefreshDetails(true);
         stages.Mark("near detail");
+        if (painting) {
+            co_await Done(painting, blocking);
+            pictures = painting.Result();
+            pictures->Show(*surface->GetMaterial());
+            stages.Mark("pictures");
+        }
         LogInfo("{}", stages.Text());
         state = State::Ready;
     } catch (const std::exception& error) {
@@ -153,7 +164,6 @@ void WorldGround::AddChunk(std::vector<Vec3> vertices, std::shared_ptr<Mesh> mes
     chunk->collider = object.Add<MeshCollider>();
     chunk->renderer = object.Add<MeshRenderer>(chunk->coarse, surface->GetMaterial());
     chunk->renderer->values.Set("_VaelChunkAddress", Vec4(face, x, y, grid.perFace));
-    chunk->renderer->values.Set("_ChunkCentre", chunk->centre);
     chunks.push_back(std::move(chunk));
 }
 
@@ -250,10 +260,15 @@ void WorldGround::BindFarMask(WorldChunk& chunk) {
 }
 
 float WorldGround::CompletionTime(int region) const { return surface ? surface->CompletionTime(region) : -1; }
-Vec3 WorldGround::SunDirection() const { return sunOverride ? Normalize(*sunOverride) : FixedSun; }
+Vec3 WorldGround::SunDirection() const {
+    if (sunOverride) return Normalize(*sunOverride);
+    const VaelSolarSystem* sky = FindFirst<VaelSolarSystem>();
+    return sky ? VaelSolarSystem::SunDirectionAt(sky->LunarTime()) : FixedSun;
+}
 
 void WorldGround::SetFrameValues() {
     GlobalValues().Set("_VaelDustTime", float(Time::Now()));
+    if (pictures) pictures->FollowSun(SunDirection(), *surface->GetMaterial());
     detail->Blend();
 }
 

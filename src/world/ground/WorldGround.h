@@ -14,6 +14,7 @@ class ChunkMesher;
 class GroundCollisions;
 class GroundDetail;
 class GroundSurface;
+class MoonPictures;
 class VaelRegions;
 class VaelTerrain;
 class VaelWorld;
@@ -108,6 +109,7 @@ private:
     std::shared_ptr<const VaelTerrain> terrain;
     std::shared_ptr<const ChunkMesher> mesher;
     std::unique_ptr<GroundSurface> surface;
+    std::shared_ptr<MoonPictures> pictures; ///< none where nothing is drawn
     std::unique_ptr<GroundDetail> detail;
     std::unique_ptr<GroundCollisions> collisions;
     std::vector<std::unique_ptr<WorldChunk>> chunks;

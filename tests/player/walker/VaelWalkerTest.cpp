@@ -301,6 +301,58 @@ TEST(VaelWalker, LooksAtHisMoonFromAboveAndComesBack) {
     EXPECT_TRUE(player.IsFirstPerson() && player.CameraAtEyes());
 }
 
+TEST(VaelWalker, ClimbsALadderAndLetsGo) {
+    TestGame game;
+    VaelWalker& player = game.Player();
+    LadderLine ladder{game.Position() + DVec3(player.Heading()), player.Up(), -player.Heading(), 3, 0};
+    Way way(game);
+    player.StartClimb(ladder);
+    game.Hold(Key::W, 1);
+    EXPECT_NEAR(way.Up(), 1.2f, 0.1f);
+    EXPECT_NEAR(way.Ahead(), 1, 0.01f);
+    game.Seconds(0.5);
+    EXPECT_NEAR(player.ClimbHeight(), 3 * 0.38f, 0.01f) << "he rests on a rung";
+    game.Hold(Key::W, 3);
+    EXPECT_NEAR(way.Up(), 3, 0.01f);
+
+    game.Press(Key::Space), game.Seconds(0.1);
+    EXPECT_FALSE(player.Climbing() || player.CanGrabLadder());
+    EXPECT_LT(Dot(player.OwnVelocity(), player.Heading()), -1.5f) << "away from it";
+    game.Land();
+
+    player.StartClimb(ladder);
+    game.Hold(Key::S, 0.2);
+    EXPECT_FALSE(player.Climbing()) << "he steps off at its foot";
+    EXPECT_NEAR(way.Ahead(), 0.5f, 0.2f);
+}
+
+TEST(VaelWalker, RestsAndGetsUpWhereHeLayDown) {
+    TestGame game;
+    VaelWalker& player = game.Player();
+    for (bool fromLadder : {false, true}) {
+        if (fromLadder) player.StartClimb({game.Position(), player.Up(), -player.Heading(), 3, 0});
+        Way way(game);
+        player.Rest(game.Position() + DVec3(player.Up() * 2.0f), player.Object().Rotation(),
+                    player.Heading());
+        game.Press(Key::Space), game.Seconds(0.6);
+        EXPECT_TRUE(player.Resting() && !player.IsFirstPerson());
+        EXPECT_NEAR(way.Up(), 2, 0.01f);
+        EXPECT_NEAR(Distance(Eye(game), game.Position()), 2.6, 0.01);
+        Vec3 look = player.Heading();
+        game.MoveMouse({1000, 0}), game.Frames(1);
+        EXPECT_NEAR(Angle(look, player.Heading()), 75, 0.1f);
+
+        player.GetUp();
+        game.Seconds(0.6);
+        EXPECT_EQ(player.Climbing(), fromLadder);
+        EXPECT_NEAR(way.Up(), 0, 0.01f);
+    }
+    player.Rest(game.Position(), player.Object().Rotation(), player.Heading());
+    player.ReturnToDepot(); // out of his bed at once
+    game.Land();
+    EXPECT_FALSE(player.Resting());
+}
+
 TEST(VaelWalker, IsPutBackWhenHeFallsThroughTheGround) {
     TestGame game;
     game.Player().Teleport(game.Position() - DVec3(game.Player().Up() * 30.0f));

@@ -1,0 +1,73 @@
+// Where dust lies on the moon: the untouched layer, as the world computes it, and what is left of it.
+#include "include/noise.glsl"
+@global float _VaelDustTime
+@value int _Seed = 0
+@value float _PatchSize = 38
+@value float _Coverage = 1
+@value float _Density = 1
+@value float _PreviewTrail = 0
+@value float _Radius = 2000
+@value vec4 _CleanPageParams // 0: the whole chunk is in `_CleanMask`
+@value texture _CleanMask = white
+@value texture-array _CleanPages
+@value texture _CleanPageLookup = black
+@value texture-array _CleanAnimation
+@value float _CleanAnimationDuration = 0.42
+
+// The noise of which the ground is made, to the bit.
+float GroundNoise(vec3 p, int seed) {
+    ivec3 cell = ivec3(floor(p));
+    vec3 t = smoothstep(0, 1, p - floor(p));
+    float corners[8];
+    for (int i = 0; i < 8; i++) {
+        uvec3 c = uvec3(cell + ivec3(i & 1, i >> 1 & 1, i >> 2)) * uvec3(73856093u, 19349663u, 83492791u);
+        uint h = uint(seed) ^ c.x ^ c.y ^ c.z;
+        h = (h ^ h >> 16) * 0x7FEB352Du;
+        h = (h ^ h >> 15) * 0x846CA68Bu;
+        corners[i] = float((h ^ h >> 16) & 0xFFFFFFu);
+    }
+    vec4 row = mix(vec4(corners[0], corners[2], corners[4], corners[6]), vec4(corners[1], corners[3], corners[5], corners[7]), t.x);
+    return mix(mix(row.x, row.y, t.y), mix(row.z, row.w, t.y), t.z) / 16777215;
+}
+
+// A trail near the spawn that is clean from the start.
+float ExampleTrail(vec3 p) {
+    float x = p.x, z = p.z;
+    if (p.y < 100 || z < -65 || z > 330 || abs(x) > 230) return 0;
+    float fromSpawn = z + 22, waver = 9 * sin(0.037 * fromSpawn) + 15 * sin(0.011 * fromSpawn);
+    float halfWidth = 3 * sin(0.043 * z) + 4.5 + 12.5 * smoothstep(0, 172, fromSpawn);
+    float ragged = 1.6 * (GroundNoise(p * 1.1, _Seed) - 0.5) + 4 * (GroundNoise(p * 0.24, _Seed) - 0.5) + 5 * (GroundNoise(p * 0.07, _Seed) - 0.5);
+    float trail = (1 - smoothstep(290, 330, z)) * smoothstep(-65, -45, z) * (1 - smoothstep(halfWidth, halfWidth + 0.45, abs(x - waver) + ragged));
+    float besideBranch = abs(x - 0.82 * (z - 45) - 12 + 13 * sin(-0.021 * z));
+    float branch = (1 - smoothstep(238, 260, z)) * smoothstep(45, 65, z) * (1 - smoothstep(12, 12.5, besideBranch + ragged));
+    float clearing = 1 - smoothstep(6, 7, length(vec2(x, fromSpawn)) + ragged);
+    return max(trail, max(branch, clearing));
+}
+
+// How much dust the untouched world has there, 0 to 1. `pixel` metres wide, it shows their mean.
+float DustAmount(vec3 up, float crater, float pixel) {
+    vec3 p = up * _Radius;
+    float amount = 1;
+    if (_Coverage < 1) {
+        float bare = 1 - _Coverage, blurred = 0.15 + pixel / _PatchSize;
+        amount = smoothstep(bare + 0.075 - blurred / 2, bare + 0.075 + blurred / 2, GroundNoise(p / max(_PatchSize, 2), _Seed + 31));
+    }
+    if (_PreviewTrail > 0) amount *= 1 - (1 - smoothstep(0.03, 0.3, crater)) * ExampleTrail(p);
+    return amount * _Density;
+}
+
+// The share of the dust that is left at a place of the chunk, 0 to 1, while cleaned cells fade.
+float RemainingDust(vec2 inChunk) {
+    if (_CleanPageParams.w == 0) return texture(_CleanMask, (inChunk * 128 + 0.5) / 129).r;
+    float perAxis = _CleanPageParams.x, cells = _CleanPageParams.y, size = _CleanPageParams.z;
+    vec2 page = clamp(floor(inChunk * perAxis), vec2(0), vec2(perAxis - 1));
+    vec2 place = texelFetch(_CleanPageLookup, ivec2(page), 0).rg - 1; // its slot, and its layer of fades
+    if (place.x < 0) return 1;
+    vec2 texel = (inChunk * perAxis - page) * cells + 0.5;
+    float slot = mod(place.x, 4);
+    vec2 corner = vec2(mod(slot, 2), floor(slot / 2)) * size;
+    float left = texture(_CleanPages, vec3((corner + texel) / (2 * size), floor(place.x / 4))).r;
+    if (place.y < 0) return left;
+    vec2 fade = texelFetch(_CleanAnimation, ivec3(texel, place.y), 0).rg; // what it showed when it began, and when that was
+    return fade.y > 0 ? mix(fade.x, left, smoothstep(0, 1, (_VaelDustTime - fade.y) / max(_CleanAnimationDuration, 0.001))) : left;
+}

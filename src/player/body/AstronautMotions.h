@@ -1,0 +1,22 @@
+#pragma once
+#include "Game.h"
+
+#include <memory>
+
+namespace engine {
+struct Clip;
+}
+
+/// The movements of an astronaut's body, and what moments and speeds they were made for.
+struct AstronautMotions {
+    using ClipPtr = std::shared_ptr<const Clip>;
+    ClipPtr idle, walk, jump;
+    ClipPtr sweep, kneel, climb; ///< none: he stands idle instead
+
+    float walkStrideSpeed = 3.62f;  ///< m/s at which the feet don't slide
+    float idlePlaybackSpeed = 1;
+    float climbRiseSpeed = 0.76f;   ///< metres that a second of climbing rises
+    float jumpTakeoffTime = 1;      ///< seconds into the jump at which the feet leave the ground
+    float jumpTouchdownTime = 3.267f;
+    float jumpLandingSpeed = 2.5f;  ///< how much faster than made a landing plays
+};

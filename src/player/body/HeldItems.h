@@ -1,0 +1,36 @@
+#pragma once
+#include "Game.h"
+#include "engine/scene/SceneObject.h"
+#include "tools/data/VaelToolDefinition.h"
+
+#include <map>
+#include <string>
+
+class VaelPlayerVisual;
+class VaelToolHoldPose;
+
+/// What others see in an astronaut's hands. Owned by his visual.
+class HeldItems {
+public:
+    explicit HeldItems(VaelPlayerVisual& visual) : visual(visual) {}
+
+    /// After the body has moved: shows what he holds, and bends his arms round it.
+    void Pose(VaelToolHoldPose& hold);
+    void Hide();
+
+    /// Makes the copy of a tool that this astronaut will hold.
+    void Warm(const ToolPtr& tool);
+
+    /// The tool that he cleans with now; none while he doesn't.
+    const VaelToolDefinition* CleaningTool() const { return cleaningTool.get(); }
+
+private:
+    void ShowTool(const ToolPtr& tool);
+    SceneObject* CopyOf(const VaelToolDefinition& tool);
+
+    VaelPlayerVisual& visual;
+    std::map<std::string, Ref<SceneObject>> copies; ///< by the path of their template
+    ToolPtr shownTool, cleaningTool;
+    Ref<SceneObject> shown;
+    float holdWeight = 0, liftWeight = 0;
+};

@@ -1,0 +1,45 @@
+#pragma once
+#include "Game.h"
+#include "engine/scene/SceneObject.h"
+#include "player/look/VaelAstronautLook.h"
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+namespace engine {
+class Material;
+class Renderer;
+} // namespace engine
+
+/// Paints a look onto one astronaut's model. Shows the player's own look until it is told to be a crewmate.
+class VaelAstronautAppearance final : public Component {
+    COMPONENT(VaelAstronautAppearance);
+
+public:
+    // Given by whoever makes the model
+    bool followLocal = true;
+    std::vector<Ref<Renderer>> suitParts;
+    Ref<Renderer> eyes; ///< of the visor
+
+    /// What is shown; none before the first time.
+    const std::optional<VaelAstronautLook>& Look() const { return look; }
+    void Show(const VaelAstronautLook& look);
+    /// From now on he is somebody else. Without a look he keeps the one he has.
+    void ShowCrewmate(const VaelAstronautLook* look);
+    /// Other eyes for a while, as when he is knocked out; negative: his own again.
+    void OverrideEyes(int style);
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void ShowLocal();
+    void TakeMaterials();
+
+    std::optional<VaelAstronautLook> look;
+    std::vector<std::shared_ptr<Material>> suitMaterials;
+    std::shared_ptr<Material> eyeMaterial;
+    int eyeOverride = -1;
+};

@@ -1,0 +1,13 @@
+#pragma once
+#include "Game.h"
+#include "engine/scene/SceneObject.h"
+
+// Points far from the world's centre, exact enough for a hand on a handle.
+
+/// The world place of a point in an object's space.
+inline DVec3 PointOf(const SceneObject& object, Vec3 local) {
+    return object.ExactPosition() + DVec3(object.World().basis * local);
+}
+/// From one point to another.
+inline Vec3 Way(DVec3 from, DVec3 to) { return Vec3(to - from); }
+inline Vec3 Way(const SceneObject& from, const SceneObject& to) { return Way(from.ExactPosition(), to.ExactPosition()); }
