@@ -3,6 +3,7 @@
 #include "content/astronaut/Astronaut.h"
 #include "content/ground/GroundContent.h"
 #include "content/interface/InterfacePictures.h"
+#include "content/icons/Icons.h"
 #include "content/materials/Materials.h"
 #include "content/models/capsules/DustCapsule.h"
 #include "content/models/furniture/Furniture.h"
@@ -19,6 +20,7 @@ void RegisterContent() {
     RegisterDustCapsule();
     RegisterFurniture();
     RegisterRockKit();
+    RegisterIcons();
     RegisterSounds();
     RegisterAstronautClips();
     RegisterAstronaut();

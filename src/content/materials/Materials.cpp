@@ -5,18 +5,11 @@
 #include "engine/graphics/Texture.h"
 #include "engine/resources/Resources.h"
 
+#include <algorithm>
+
 namespace {
 
-struct Look {
-    const char* path;
-    const char* shader;
-    Colour colour;
-    Grain grain;
-    float grainSize = 0.3f; // metres
-    float smoothness = 0.4f, metallic = 0, wear = 1, dusty = 1;
-    Colour under = Colour::Bytes(150, 150, 152); // where it is worn away
-    Vec4 glow{0};
-};
+using material::Look;
 
 const Look Looks[] = {
     {.path = material::White, .shader = "Vael/Equipment", .colour = Colour::Bytes(226, 221, 210), .grain = Grain::Paint, .smoothness = 0.5f},
@@ -43,6 +36,7 @@ const Look Looks[] = {
      .smoothness = 0.05f, .wear = 0, .dusty = 2},
     {.path = material::Stone, .shader = "Vael/Equipment", .colour = Colour::Bytes(124, 121, 118), .grain = Grain::Stone, .grainSize = 0.35f,
      .smoothness = 0.15f, .wear = 0.7f, .dusty = 0.9f, .under = Colour::Bytes(160, 157, 152)},
+    {.path = material::DustFill, .shader = "Vael/DustFill", .colour = Colour::Bytes(146, 143, 139), .grain = Grain::Stone},
     {.path = material::Rock, .shader = "Vael/Rock", .colour = Colour::Bytes(132, 131, 129), .grain = Grain::Stone, .grainSize = 0.9f},
 };
 
@@ -76,12 +70,18 @@ std::shared_ptr<Material> Make(const Look& look) {
     made->Set("_Dusty", look.dusty);
     made->Set("_UnderColor", look.under);
     made->Set("_EmissionColor", look.glow);
+    if (made->Knows("_BaseMap")) made->Set("_BaseMap", Resources::Load<Texture>(Fills[0].path));
     return made;
 }
 
 } // namespace
 
 bool material::LetsLightThrough(std::string_view path) { return path == Glass; }
+
+const material::Look* material::Find(std::string_view path) {
+    auto found = std::find_if(std::begin(Looks), std::end(Looks), [&](const Look& look) { return look.path == path; });
+    return found == std::end(Looks) ? nullptr : found;
+}
 
 void RegisterMaterials() {
     for (Grain grain : {Grain::Paint, Grain::Plastic, Grain::Metal, Grain::Rubber, Grain::Cloth, Grain::Stone, Grain::Hair}) {
@@ -94,9 +94,5 @@ void RegisterMaterials() {
         Bakery::Register(fill.path, "materials", [&fill] { return MakeSoil(fill.light, fill.dark, fill.coarseness); });
         Resources::Register<Texture>(fill.path, [&fill] { return LoadTile(fill.path, TextureFormat::Colour); });
     }
-    Resources::Register<Material>(material::DustFill, [] {
-        auto made = std::make_shared<Material>("Vael/DustFill");
-        made->Set("_BaseMap", Resources::Load<Texture>(Fills[0].path));
-        return made;
-    });
+
 }

@@ -1,5 +1,10 @@
 #pragma once
+#include "Game.h"
+
+#include "engine/maths/Colour.h"
 #include <string_view>
+
+enum class Grain;
 
 /// What things are made of: the resource paths of the materials that all models share. `docs/look.md` says which
 /// belongs where.
@@ -20,6 +25,21 @@ inline constexpr const char* Dust = "Vael/Materials/Dust";         ///< collecte
 inline constexpr const char* DustFill = "Vael/Materials/DustFill"; ///< the same in a capsule, with a texture of its own
 inline constexpr const char* Stone = "Vael/Materials/Stone";       ///< pressed from dust; may glow
 inline constexpr const char* Rock = "Vael/Materials/Rock";         ///< lies about
+
+/// How one of them looks.
+struct Look {
+    const char* path;
+    const char* shader;
+    Colour colour;
+    Grain grain;
+    float grainSize = 0.3f; ///< metres that its tile covers
+    float smoothness = 0.4f, metallic = 0;
+    float wear = 1, dusty = 1; ///< times what the model's finish found
+    Colour under = Colour::Bytes(150, 150, 152); ///< where it is worn away
+    Vec4 glow{0};                                ///< linear
+};
+/// None for materials that models don't share.
+const Look* Find(std::string_view path);
 
 /// Whether what lies behind it still gets light.
 bool LetsLightThrough(std::string_view path);
