@@ -2,6 +2,7 @@
 #include "engine/graphics/Texture.h"
 #include "player/input/VaelInput.h"
 #include "ui/workshop/VaelWorkshopButton.h"
+#include "ui/workshop/VaelWorkshopPop.h"
 
 #include "../Screen.h"
 
@@ -117,6 +118,16 @@ TEST_F(VaelWorkshopKitTest, BarsPipsAndHeadlinesFollowTheirValues) {
     VaelWorkshopKit::FitHead(&head, "A headline that nobody could ever fit into this narrow box", 60, 20,
                              100);
     EXPECT_EQ(head.Style().size, 20);
+}
+
+TEST_F(VaelWorkshopKitTest, WhatPopsIsAtRestAgainAfterAFifthOfASecond) {
+    Element& element = kit.LiftRect(stage, 0, 0, 100, 100);
+    auto& pop = element.Object().Add<VaelWorkshopPop>();
+    pop.Pop();
+    Seconds(0.1f);
+    EXPECT_NEAR(element.Place().scale.x, 1.0225f, 0.001f);
+    Seconds(0.1f);
+    EXPECT_EQ(element.Place().scale.x, 1);
 }
 
 TEST(WorkshopSprites, ArePaintedOnceAndLookAsDescribed) {
