@@ -370,10 +370,10 @@ void Simplify(MeshData& shape, int triangles) {
     shape.indices = std::move(fewer);
     shape.parts.clear();
     Compact(shape);
-    Even(shape);
+    Even(shape, Length(shape.Box().Size()) * 0.002f);
 }
 
-void Even(MeshData& shape) {
+void Even(MeshData& shape, float most) {
     const auto& at = shape.positions;
     auto& corners = shape.indices;
     auto face = [&](uint32_t a, uint32_t b, uint32_t c) {
@@ -402,6 +402,7 @@ void Even(MeshData& shape) {
             if (one == Vec3(0)) one = other;
             if (other == Vec3(0)) other = one;
             constexpr float Flat = 0.96f;
+            if (std::abs(Dot(at[d] - at[a], one)) > most) continue;
             if (Dot(one, other) < Flat || Dot(newOne, one) < Flat || Dot(newOther, one) < Flat) continue;
             uint32_t first = i / 3 * 3, second = j / 3 * 3;
             std::copy_n(std::array{a, d, c}.begin(), 3, corners.begin() + first);

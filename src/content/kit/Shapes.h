@@ -50,7 +50,8 @@ bool Split(MeshData& shape, const std::function<bool(uint32_t a, uint32_t b)>& w
 /// Leaves only about so many triangles, where they matter most for the outline.
 void Simplify(MeshData& shape, int triangles);
 /// Turns edges between triangles that lie flat, so that none is longer and thinner than it must be: thin ones shade badly.
-void Even(MeshData& shape);
+/// The surface moves by at most so many metres.
+void Even(MeshData& shape, float most);
 /// Makes an edge of every fold sharper than this many degrees; all else is smooth.
 void Crease(MeshData& shape, float degrees);
 /// Joins another shape to this one; all of it wears one material.
