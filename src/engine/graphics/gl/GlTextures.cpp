@@ -143,7 +143,9 @@ void GlTextures::Upload(const GlTexture& to, Texture& texture) {
 GLuint GlTextures::Sampler(const TextureInfo& info) {
     const GraphicsSettings& settings = CurrentGraphicsSettings();
     bool mips = info.mips;
-    int anisotropy = !mips ? 1 : settings.forceAnisotropy && info.filter != TextureFilter::Point ? std::max(info.anisotropy, 8) : info.anisotropy;
+    // A software renderer takes seconds a picture for it.
+    static const bool software = std::string_view(reinterpret_cast<const char*>(glGetString(GL_RENDERER))).starts_with("llvmpipe");
+    int anisotropy = !mips || software ? 1 : settings.forceAnisotropy && info.filter != TextureFilter::Point ? std::max(info.anisotropy, 8) : info.anisotropy;
     int limit = mips ? settings.textureMipLimit : 0;
     uint32_t key = uint32_t(info.filter) | uint32_t(info.wrap) << 2 | uint32_t(mips) << 3 | uint32_t(limit) << 4 | uint32_t(anisotropy) << 8;
     for (const Sampling& sampling : samplers) {
