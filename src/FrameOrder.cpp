@@ -9,20 +9,29 @@ constexpr std::string_view PhysicsSteps[] = {
 constexpr std::string_view Updates[] = {
     "VaelWorld",
     "VaelWalker",
+    "VaelToolbelt",
     "VaelPlayerVisual",
     "FreeCamera",
+    "ToolkitGallery",
     "VaelSmoothScroll",
     "VaelScrollThumb",
     "VaelWorkshopPress",
     "VaelWorkshopPop",
+    "VaelUiDustFill",
 };
 
 // The camera is final after the walker: whoever follows it comes later.
 constexpr std::string_view LateUpdates[] = {
     "VaelWalker",
+    "VaelSolarSystem",
+    "VaelHorizonCulling",
+    "VaelToolbelt",
+    "VaelBrush",
+    "VaelToolDustGauge",
     "VaelPlayerVisual",
     "VaelPlayerAudio",
     "VaelKeyGlyph",
+    "VaelUiDustSurface",
 };
 
 } // namespace

@@ -4,12 +4,13 @@
 #include "dust/sections/WorldSections.h"
 #include "economy/WorldUpgrades.h"
 #include "engine/audio/AudioListener.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/maths/Scalar.h"
 #include "menus/settings/VaelUserSettings.h"
 #include "player/walker/VaelWalker.h"
+#include "tools/belt/VaelToolbelt.h"
+#include "tools/hand/VaelBrush.h"
 #include "world/VaelWorld.h"
 
 namespace {
@@ -106,7 +107,14 @@ VaelPlayerAudio::Player VaelPlayerAudio::Observe() const {
         now.grounded = walker->Grounded();
         now.speed = Length(ProjectOnPlane(walker->OwnVelocity(), walker->Up()));
     }
-    NOT_BUILT_YET("the sounds of the player's tools: there is no belt or brush to listen to");
+    if (const auto* belt = Object().Get<VaelToolbelt>()) now.slot = belt->SelectedIndex();
+    if (const auto* brush = Object().Get<VaelBrush>()) {
+        const ToolPtr& tool = brush->EquippedDefinition();
+        now.tool = tool ? tool->toolId : "";
+        now.brushing = brush->BrushInContact();
+        now.brushPoint = brush->TargetPoint();
+        now.brushWidth = tool ? tool->cleaningWidth : 0;
+    }
     return now;
 }
 

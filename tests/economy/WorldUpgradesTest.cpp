@@ -1,5 +1,6 @@
 #include "economy/WorldUpgrades.h"
 #include "TestShop.h"
+#include "player/body/VaelHelmetLamp.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -130,6 +131,7 @@ TEST(WorldUpgrades, KnowsABetterBrush) {
 TEST(VaelUpgradeTree, IsWhole) {
     EXPECT_EQ(VaelUpgradeTree::Nodes().size(), 25u);
     EXPECT_EQ(VaelUpgradeTree::Gear().size(), 3u);
+    EXPECT_EQ(VaelUpgradeTree::Find("suit.lamp")->MaxLevel(), VaelHelmetLamp::MaxLevel);
     std::set<std::string_view> before;
     for (auto nodes : {VaelUpgradeTree::Nodes(), VaelUpgradeTree::Gear()}) {
         for (auto& node : nodes) {

@@ -1,7 +1,7 @@
 #include "content/scenes/Player.h"
 
 #include "audio/VaelPlayerAudio.h"
-#include "content/astronaut/AstronautModel.h"
+#include "content/astronaut/Astronaut.h"
 #include "engine/audio/AudioListener.h"
 #include "engine/graphics/Camera.h"
 #include "engine/physics/Body.h"
@@ -9,6 +9,9 @@
 #include "menus/settings/VaelUserSettings.h"
 #include "player/body/VaelPlayerVisual.h"
 #include "player/walker/VaelWalker.h"
+#include "tools/belt/VaelDustInventory.h"
+#include "tools/belt/VaelToolbelt.h"
+#include "tools/hand/VaelBrush.h"
 #include "world/Layers.h"
 #include "world/VaelWorld.h"
 
@@ -44,6 +47,9 @@ void AddPlayer(VaelWorld& world) {
     VaelWalker& walker = player.Add<VaelWalker>();
     walker.world = world;
     walker.viewCamera = AddEyes();
+    player.Add<VaelDustInventory>();
+    player.Add<VaelBrush>();
+    player.Add<VaelToolbelt>();
     AddAstronaut(player).walker = walker;
     player.Add<VaelPlayerAudio>();
 }

@@ -3,9 +3,9 @@
 #include "economy/UpgradeEffects.h"
 #include "economy/VaelUpgradeCatalog.h"
 #include "economy/WorldUpgrades.h"
-#include "engine/core/ComposeText.h"
 #include "engine/core/Unicode.h"
 #include "save/WorldProgress.h"
+#include "ui/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 
 #include <algorithm>
@@ -190,8 +190,10 @@ bool WorldInventories::TryAssignTool(std::string_view player, std::string_view t
     const VaelUpgradeCatalog* catalog = world.upgrades.Catalog();
     ToolPtr assigned = catalog ? catalog->Tool(tool) : nullptr;
     if (slot < 0 || slot >= unlocked || !ValidInventoryId(player) || !assigned || !OwnsTool(player, tool)) {
-        message = unlocked < 2 ? "Choose an owned tool. Buy more quick slots in the shop's SUIT tab."
-                               : ComposeText("Choose an owned tool and a slot from 1 to {0}.", {unlocked});
+        if (unlocked < 2)
+            message = VaelLoc::T("Choose an owned tool. Buy more quick slots in the shop's SUIT tab.");
+        else
+            message = VaelLoc::F("Choose an owned tool and a slot from 1 to {0}.", unlocked);
         return false;
     }
     if (RefusedBySave(message)) return false;
@@ -200,13 +202,13 @@ bool WorldInventories::TryAssignTool(std::string_view player, std::string_view t
     std::string& target = (*loadout.slots)[size_t(slot)];
     int before = LoadoutSlotOf(player, tool);
     if (before == slot) {
-        message = ComposeText("Equipped in slot {0}.", {slot + 1});
+        message = VaelLoc::F("Equipped in slot {0}.", slot + 1);
         if (loadout.selectedSlot == slot) return true;
     } else {
-        const char* sentence = target.empty() ? "{0} assigned to slot {1}."
-                               : before < 0   ? "{0} assigned to slot {1}. Previous tool kept in collection."
-                                              : "{0} assigned to slot {1}. Items swapped.";
-        message = ComposeText(sentence, {assigned->displayName, slot + 1});
+        const char* sentence = VaelLoc::N("{0} assigned to slot {1}. Items swapped.");
+        if (before < 0) sentence = VaelLoc::N("{0} assigned to slot {1}. Previous tool kept in collection.");
+        if (target.empty()) sentence = VaelLoc::N("{0} assigned to slot {1}.");
+        message = VaelLoc::F(sentence, VaelLoc::T(std::string_view(assigned->displayName)), slot + 1);
     }
 
     PinContainer(player);
@@ -222,19 +224,19 @@ bool WorldInventories::TryAssignTool(std::string_view player, std::string_view t
 
 bool WorldInventories::TryClearEquipmentSlot(std::string_view player, int slot, std::string& message) {
     if (!ValidInventoryId(player) || slot < 0 || slot >= UnlockedSlots(player)) {
-        message = "Choose a valid slot.";
+        message = VaelLoc::T("Choose a valid slot.");
         return false;
     }
     if (RefusedBySave(message)) return false;
     std::string& tool = (*PlayerLoadout(player).slots)[size_t(slot)];
     if (tool.empty()) {
-        message = "Slot is already empty.";
+        message = VaelLoc::T("Slot is already empty.");
         return true;
     }
     PinContainer(player);
     tool.clear();
     SwitchContainer(player);
-    message = ComposeText("Slot {0} cleared. Tool kept in collection, with its dust.", {slot + 1});
+    message = VaelLoc::F("Slot {0} cleared. Tool kept in collection, with its dust.", slot + 1);
     CommitLoadout(player);
     return true;
 }
@@ -259,7 +261,7 @@ void WorldInventories::CommitLoadout(std::string_view player) {
 
 bool WorldInventories::RefusedBySave(std::string& message) const {
     if (!world.progress.PendingSave().Failed()) return false;
-    message = "Save unavailable. Loadout not changed.";
+    message = VaelLoc::T("Save unavailable. Loadout not changed.");
     return true;
 }
 

@@ -1,0 +1,23 @@
+#pragma once
+#include "Game.h"
+#include "engine/scene/Component.h"
+
+class VaelToolbelt;
+namespace engine {
+struct PointerEvent;
+}
+
+/// Makes a slot of the belt's display clickable. Whoever builds the slot sets both fields.
+class VaelToolSlotPointer final : public Component {
+    COMPONENT(VaelToolSlotPointer);
+
+public:
+    Ref<VaelToolbelt> owner;
+    int slot = 0;
+
+protected:
+    void OnCreated() override;
+
+private:
+    void OnPressed(PointerEvent& press);
+};

@@ -1,0 +1,68 @@
+#include "tools/hand/HeldToolModel.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/physics/Collider.h"
+#include "engine/resources/Resources.h"
+#include "engine/scene/SceneObject.h"
+#include "tools/hand/VaelToolDustGauge.h"
+#include "world/Layers.h"
+
+namespace {
+
+SceneObject* Make(const std::string& prefab, SceneObject& root) {
+    auto model = Resources::Load<Template>(prefab);
+    if (!model) return nullptr;
+    SceneObject& tool = model->Create(&root);
+    tool.SetLayerOfTree(layer::NeverHit);
+    for (Collider* collider : tool.AllInChildren<Collider>()) collider->DestroyNow();
+    for (Renderer* renderer : tool.AllInChildren<Renderer>()) renderer->options.motionVectors = false;
+    return &tool;
+}
+
+} // namespace
+
+HeldToolModel::~HeldToolModel() {
+    if (root) root->Destroy();
+}
+
+void HeldToolModel::Take(const VaelToolDefinition& definition, SceneObject& eyes) {
+    if (!root) root = SceneObject::Create("Equipped cleaning tool - view model", &eyes);
+    if (tool) tool->SetActive(false);
+    Ref<SceneObject>& copy = made[definition.prefab];
+    if (!copy) copy = Make(definition.prefab, *root);
+    tool = copy;
+    if (!tool) return;
+    tool->SetActive(true);
+    tool->SetLocalScale(Vec3(definition.visualScale));
+    gauge = tool->InChildren<VaelToolDustGauge>();
+    handle = tool->Find("Broom_Handle");
+}
+
+void HeldToolModel::SetShown(bool on) {
+    if (root) root->SetActive(on);
+}
+
+void HeldToolModel::ShowFill(float fraction) {
+    if (gauge) gauge->SetFill(fraction);
+}
+
+void HeldToolModel::WarmDraw() {
+    SetShown(true);
+    if (gauge) gauge->WarmDraw();
+}
+
+void HeldToolModel::Forget(std::string_view prefab) {
+    auto found = made.find(prefab);
+    if (found == made.end()) return;
+    if (SceneObject* copy = found->second) copy->Destroy();
+    made.erase(found);
+}
+
+void HeldToolModel::LeanHandle(Quat rotation) {
+    if (handle) handle->SetLocalRotation(rotation);
+}
+
+Vec3 HeldToolModel::HandlePoint(Vec3 point) const {
+    return handle ? handle->PointToWorld(point - handle->LocalPosition()) : tool->PointToWorld(point);
+}
+
+Vec3 HeldToolModel::HandleAxis(Vec3 axis) const { return (handle ? handle : tool)->DirectionToWorld(axis); }

@@ -1,0 +1,45 @@
+#include "tools/hand/SweepDirection.h"
+#include "engine/maths/Rotation.h"
+#include "engine/maths/Scalar.h"
+#include "engine/scene/SceneObject.h"
+
+namespace {
+
+constexpr float TurnRate = 12;                           // a second
+constexpr float ShortestMove = 0.005f, FarthestMove = 1; // metres of the aim that say where it goes
+constexpr float Flat = 0.01f; // squared length along the ground that still points somewhere
+
+/// A direction of the view laid on the ground: ahead, or up for somebody who looks straight down.
+Vec3 ViewAlong(const SceneObject& eyes, Vec3 normal) {
+    Vec3 ahead = ProjectOnPlane(eyes.ForwardAxis(), normal);
+    return Normalize(LengthSquared(ahead) < Flat ? ProjectOnPlane(eyes.UpAxis(), normal) : ahead);
+}
+
+} // namespace
+
+Vec3 SweepDirection::Forward(const SceneObject& eyes, Vec3 normal) const {
+    return AxisTurn(normal, locked ? lockedAngle : 0) * ViewAlong(eyes, normal);
+}
+
+void SweepDirection::Follow(const SceneObject& eyes, DVec3 aim, Vec3 normal, float seconds) {
+    if (locked || !following) {
+        forward = way = Forward(eyes, normal);
+        lastAim = aim;
+    }
+    following = true;
+    Vec3 move = ProjectOnPlane(Vec3(aim - lastAim), normal);
+    if (float metres = Length(move); metres > ShortestMove) {
+        if (metres < FarthestMove) way = move / metres;
+        lastAim = aim;
+    }
+    // Back and forth is all the same to a head: it never turns more than a quarter.
+    if (Dot(way, forward) < 0) way = -way;
+    forward = Slerp(forward, way, Ease(TurnRate, seconds));
+    Vec3 along = ProjectOnPlane(forward, normal);
+    forward = LengthSquared(along) < Flat ? ViewAlong(eyes, normal) : Normalize(along);
+}
+
+void SweepDirection::ToggleLock(const SceneObject& eyes, Vec3 normal) {
+    locked = !locked;
+    lockedAngle = locked && following ? SignedAngle(ViewAlong(eyes, normal), forward, normal) : 0;
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include "Game.h"
+#include "engine/maths/Vector.h"
+
+namespace engine {
+class SceneObject;
+}
+
+/// Where the front of the sweeping head points: it turns after the way that the player draws over the ground,
+/// or keeps its angle to his view while that is locked.
+class SweepDirection {
+public:
+    /// The player aims at a point of the ground.
+    void Follow(const SceneObject& eyes, DVec3 aim, Vec3 normal, float seconds);
+    void Forget() { following = false; }
+
+    Vec3 Forward() const { return forward; } ///< along the ground, at length 1; zero before the first sweep
+    /// The same before a sweep has begun: where the head will point at first.
+    Vec3 Forward(const SceneObject& eyes, Vec3 normal) const;
+
+    bool Locked() const { return locked; }
+    void ToggleLock(const SceneObject& eyes, Vec3 normal);
+
+private:
+    Vec3 forward{0};
+    Vec3 way{0}; ///< along which the aim moved last
+    DVec3 lastAim{0};
+    bool following = false, locked = false;
+    float lockedAngle = 0; // degrees from the view
+};
