@@ -17,6 +17,7 @@ constexpr std::string_view Updates[] = {
     "VaelScrollThumb",
     "VaelWorkshopPress",
     "VaelWorkshopPop",
+    "VaelDustGaugeAnimator",
     "VaelUiDustFill",
 };
 
@@ -28,6 +29,12 @@ constexpr std::string_view LateUpdates[] = {
     "VaelToolDustGauge",
     "VaelPlayerVisual",
     "VaelPlayerAudio",
+    "VaelToolbeltHud",
+    "VaelPlayerHud",
+    "VaelHudNotice",
+    "VaelRegionScanner",
+    "VaelMoneyPopup",
+    "VaelOverlayCanvas",
     "VaelKeyGlyph",
     "VaelUiDustSurface",
 };
