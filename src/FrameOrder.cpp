@@ -24,6 +24,8 @@ constexpr std::string_view Updates[] = {
 // The camera is final after the walker: whoever follows it comes later.
 constexpr std::string_view LateUpdates[] = {
     "VaelWalker",
+    "VaelSolarSystem",
+    "VaelHorizonCulling",
     "VaelToolbelt",
     "VaelBrush",
     "VaelToolDustGauge",

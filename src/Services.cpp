@@ -11,7 +11,9 @@
 #include "ui/text/VaelFonts.h"
 #include "ui/text/VaelLoc.h"
 #include "ui/theme/VaelUiTheme.h"
+#include "ui/workshop/VaelWorkshopKit.h"
 #include "world/regions/VaelRegions.h"
+#include "world/sky/VaelSolarSystem.h"
 
 namespace {
 
@@ -22,12 +24,14 @@ constexpr engine::Service Services[] = {
     {"VaelFonts", VaelFonts::ResetState},
     {"VaelUiTheme", VaelUiTheme::ResetState},
     {"VaelUiKey", VaelUiKey::ResetState},
+    {"VaelWorkshopKit", nullptr, VaelWorkshopKit::PaintSprites},
     {"VaelInput", VaelInput::ResetState, VaelInput::WatchDevices},
     {"VaelOnline", VaelOnline::ResetState},
     {"VaelCrew", VaelCrew::ResetState},
     {"VaelSharedClock", VaelSharedClock::ResetState},
     {"VaelOneShot", VaelOneShot::ResetState},
     {"VaelOverlayCanvas", VaelOverlayCanvas::ResetState},
+    {"VaelSolarSystem", VaelSolarSystem::ResetState},
     {"VaelRegions", nullptr, nullptr, VaelRegions::PrepareLast}, // a finished grid is worth keeping between worlds
 };
 

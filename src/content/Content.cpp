@@ -1,6 +1,6 @@
 #include "content/Content.h"
 #include "content/astronaut/AstronautClips.h"
-#include "content/astronaut/AstronautModel.h"
+#include "content/astronaut/Astronaut.h"
 #include "content/ground/GroundContent.h"
 #include "content/interface/InterfacePictures.h"
 #include "content/materials/Materials.h"
@@ -8,6 +8,7 @@
 #include "content/models/tools/ToolModels.h"
 #include "content/prompts/PromptPictures.h"
 #include "content/scenes/GameScene.h"
+#include "content/sky/SkyContent.h"
 #include "content/sounds/GameSounds.h"
 
 void RegisterContent() {
@@ -18,6 +19,7 @@ void RegisterContent() {
     RegisterAstronautClips();
     RegisterAstronaut();
     RegisterGround();
+    RegisterSky();
     RegisterPromptPictures();
     RegisterInterfacePictures();
     RegisterGameScene();

@@ -88,8 +88,8 @@ TEST(GameModels, ToolsHaveTheirParts) {
         if (tool.buildTool) continue;
         EXPECT_NEAR(box.low.y, 0, 0.004f); // the bristles' tips
         Vec3 grip = tool.rightGrip;
-        if (broom) EXPECT_LT(grip.y, model->Find("Broom_Handle")->mesh->Box().high.y);
-        else EXPECT_TRUE(box.Contains(grip));
+        const BakedModel::Part* handle = model->Find("Broom_Handle");
+        EXPECT_TRUE(handle ? handle->mesh->Box().Contains(grip - handle->position) : box.Contains(grip));
     }
 }
 

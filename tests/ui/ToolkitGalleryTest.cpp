@@ -74,4 +74,32 @@ TEST_F(ToolkitGalleryTest, AClickOnALanguageRebuildsTheScreenInPlace) {
         std::ranges::any_of(root.AllInChildren<Text>(), [](Text* t) { return t->GetText() == "ZURÜCK"; }));
 }
 
+TEST_F(ToolkitGalleryTest, KeysAndPadReachEveryControl) {
+    auto caption = [] {
+        SceneObject* selected = EventSystem::Selected();
+        return selected ? selected->AllInChildren<Text>().back()->GetText() : "";
+    };
+    Tap(Key::Right);
+    EXPECT_EQ(caption(), "English") << "the first press finds the first control";
+    Tap(Key::Right);
+    EXPECT_EQ(caption(), "Deutsch");
+    Tap(Key::Enter);
+    EXPECT_EQ(VaelLoc::Code(), "german");
+
+    int pad = Input::AddGamepad("Pad");
+    auto press = [&](PadButton button) {
+        Input::SetGamepad(pad, GamepadState().Press(button)), Run(2);
+        Input::SetGamepad(pad, {}), Run(2);
+    };
+    press(PadButton::Left);
+    EXPECT_EQ(caption(), "English");
+    press(PadButton::South);
+    EXPECT_EQ(VaelLoc::Code(), "english");
+    for (int i = 0; i < 20 && caption() != "$280"; i++) press(PadButton::Down), press(PadButton::Left);
+    EXPECT_EQ(caption(), "$280") << "the last row of the list";
+    Element& window = *root.FindDeep("Window")->Get<Element>();
+    EXPECT_TRUE(window.ContainsScreenPoint(EventSystem::Selected()->Get<Element>()->ToScreen(Vec2(0))));
+    Input::RemoveGamepad(pad);
+}
+
 } // namespace

@@ -1,8 +1,9 @@
 #include "content/interface/InterfacePictures.h"
+#include "content/kit/Bakery.h"
 #include "content/materials/Grain.h"
-#include "engine/graphics/Picture.h"
 #include "engine/graphics/Texture.h"
 #include "engine/resources/Resources.h"
+#include "engine/ui/GraphicMesh.h"
 #include "ui/workshop/SpritePainter.h"
 
 namespace {
@@ -33,17 +34,24 @@ Colour RoundedPlate(Vec2 p) {
 }
 
 /// Moon dust in slanting light, as a tile.
-std::shared_ptr<Texture> Dust(const char* path, float relief, float tone) {
-    std::vector<uint8_t> grain = MakeGrain(Grain::Stone);
-    Picture picture(GrainSize, GrainSize);
-    for (size_t i = 0; i < grain.size(); i += 4) {
-        float across = float(grain[i]) / 255 - 0.5f, up = float(grain[i + 1]) / 255 - 0.5f;
-        float light = 0.78f + relief * (across - up) + tone * (float(grain[i + 2]) / 255 - 0.5f);
+std::vector<uint8_t> Dust(float relief, float tone) {
+    std::vector<uint8_t> texels = MakeGrain(Grain::Stone);
+    for (size_t i = 0; i < texels.size(); i += 4) {
+        float across = float(texels[i]) / 255 - 0.5f, up = float(texels[i + 1]) / 255 - 0.5f;
+        float light = 0.78f + relief * (across - up) + tone * (float(texels[i + 2]) / 255 - 0.5f);
         uint32_t bytes = ColourBytes({light, light * 0.99f, light * 0.97f, 1});
-        for (size_t channel = 0; channel < 4; channel++)
-            picture.bytes[i + channel] = uint8_t(bytes >> 8 * channel);
+        for (size_t channel = 0; channel < 4; channel++) texels[i + channel] = uint8_t(bytes >> 8 * channel);
     }
-    return std::make_shared<Texture>(path, picture);
+    return texels;
+}
+
+void RegisterDust(const std::string& path, float relief, float tone) {
+    Bakery::Register(path, "interface", [=] { return Dust(relief, tone); });
+    Resources::Register<Texture>(path, [path] {
+        TextureInfo info = Texture::ForPictures();
+        info.width = info.height = GrainSize;
+        return std::make_shared<Texture>(path, info, std::as_bytes(Bakery::Load(path)->Bytes()));
+    });
 }
 
 } // namespace
@@ -54,7 +62,6 @@ void RegisterInterfacePictures() {
     Resources::Register<Sprite>("VaelMobileRounded", [] {
         return SpritePainter::Make("rounded plate", Vec2(48), Vec4(18), RoundedPlate);
     });
-    Resources::Register<Texture>("Loading/loading_dust",
-                                 [] { return Dust("Loading/loading_dust", 1.2f, 0.5f); });
-    Resources::Register<Texture>("Vael/UI/MenuDust", [] { return Dust("Vael/UI/MenuDust", 0.8f, 0.35f); });
+    RegisterDust("Loading/loading_dust", 1.2f, 0.5f);
+    RegisterDust("Vael/UI/MenuDust", 0.8f, 0.35f);
 }

@@ -1,7 +1,7 @@
 #include "content/scenes/Player.h"
 
 #include "audio/VaelPlayerAudio.h"
-#include "content/astronaut/AstronautModel.h"
+#include "content/astronaut/Astronaut.h"
 #include "engine/audio/AudioListener.h"
 #include "engine/graphics/Camera.h"
 #include "engine/physics/Body.h"

@@ -112,11 +112,12 @@ void ToolkitGallery::AddList(Element& stage) {
                               AlignY::Midline);
         text.SetWrap(false);
         Element& pips = kit.Pips(lift, 240, 22, 5);
-        auto [button, hover] = Kit::Clickable(lift, [this, i] { chosen = i; });
+        auto [button, hover] = Kit::Clickable(
+            lift, [this, i] { chosen = i; }, kit.navigation);
         Kit::TagView tag = kit.Tag(lift);
         tag.rect->SetPlace(
             {.lowAnchor = {1, 0.5f}, .highAnchor = {1, 0.5f}, .pivot = {1, 0.5f}, .position = {-10, 0}});
-        Kit::SetTag(tag, "$" + std::to_string(180 << i));
+        Kit::SetTag(tag, "$" + std::to_string(40 * (i + 1)));
         Kit::MarkTag(tag, i < 3);
         rows.push_back({lift, label, text, pips, hover});
         i++;
@@ -236,9 +237,8 @@ void ToolkitGallery::AddPictures(Element& stage) {
     kit.Head(plate, VaelLoc::T("SECTOR COMPLETE"), 0, 635, 566, 0, 40, Kit::Cream(), AlignX::Centre,
              AlignY::Top);
     x = 34;
-    for (const char* key : {"key", "orange", "dim"}) {
-        Image& face = kit.Sliced(plate, "Face", key, Colour());
-        Kit::Place(face.GetElement(), x, 716, 158, 72);
+    for (const char* box : {"hud container", "hud container full", "inset"}) {
+        Kit::Place(kit.Sliced(plate, "Box", box, Colour()).GetElement(), x, 716, 158, 72);
         x += 170;
     }
 }
@@ -255,10 +255,10 @@ void ToolkitGallery::Update() {
     }
     if (device == VaelInput::DeviceVersion()) return;
     device = VaelInput::DeviceVersion();
-    kit.KeyRow(*keys, {{{VaelInput::Interact.Label()}, std::string(VaelLoc::T("Equip"))},
-                       {{VaelInput::Pick("A", "LB").data(), VaelInput::Pick("D", "RB").data()},
-                        std::string(VaelLoc::T("UPGRADES"))},
-                       {{VaelInput::Back.Label()}, std::string(VaelLoc::T("Back"))}});
+    kit.KeyRow(*keys, {{{VaelInput::Interact.Label()}, VaelLoc::T("Equip")},
+                       {{std::string(VaelInput::Pick("A", "LB")), std::string(VaelInput::Pick("D", "RB"))},
+                        VaelLoc::T("UPGRADES")},
+                       {{VaelInput::Back.Label()}, VaelLoc::T("Back")}});
 }
 
 void RegisterToolkitGallery() {

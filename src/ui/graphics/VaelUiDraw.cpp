@@ -11,10 +11,10 @@ Vec2 Clock(float degrees) {
     return {std::sin(angle), std::cos(angle)};
 }
 
-/// Enough that nobody sees corners: they lie within a quarter of a pixel of the circle.
+/// Enough that nobody sees corners: sides lie within a tenth of a pixel of the circle.
 int StepsRound(const GraphicMesh& mesh, float radius, float degrees = 360) {
     float step =
-        2 * std::acos(1 - std::min(0.25f * mesh.pixel / std::max(radius, 1e-3f), 0.5f)) * RadiansToDegrees;
+        2 * std::acos(1 - std::min(0.1f * mesh.pixel / std::max(radius, 1e-3f), 0.5f)) * RadiansToDegrees;
     return std::max(4, int(std::ceil(std::abs(degrees) / step)));
 }
 

@@ -19,6 +19,7 @@
 #include "world/ground/MoonPictures.h"
 #include "world/ground/WorldChunk.h"
 #include "world/regions/VaelRegions.h"
+#include "world/sky/VaelSolarSystem.h"
 #include "world/terrain/VaelTerrain.h"
 
 namespace {
@@ -259,7 +260,11 @@ void WorldGround::BindFarMask(WorldChunk& chunk) {
 }
 
 float WorldGround::CompletionTime(int region) const { return surface ? surface->CompletionTime(region) : -1; }
-Vec3 WorldGround::SunDirection() const { return sunOverride ? Normalize(*sunOverride) : FixedSun; }
+Vec3 WorldGround::SunDirection() const {
+    if (sunOverride) return Normalize(*sunOverride);
+    const VaelSolarSystem* sky = FindFirst<VaelSolarSystem>();
+    return sky ? VaelSolarSystem::SunDirectionAt(sky->LunarTime()) : FixedSun;
+}
 
 void WorldGround::SetFrameValues() {
     GlobalValues().Set("_VaelDustTime", float(Time::Now()));
