@@ -20,7 +20,8 @@ void VaelHudBorder::Fill(GraphicMesh& mesh) {
     const Colour& line = GetColour();
     int steps = chamfer ? 1 : CornerSteps;
     auto ring = [&](float from, float fromAlpha, float to, float toAlpha) {
-        auto outer = RoundedOutline(Rect(), radius, steps, from), inner = RoundedOutline(Rect(), radius, steps, to);
+        auto outer = RoundedOutline(Rect(), radius, steps, from),
+             inner = RoundedOutline(Rect(), radius, steps, to);
         uint32_t first = mesh.Count(), count = uint32_t(outer.size());
         for (size_t i = 0; i < count; i++) {
             mesh.AddVertex(outer[i], line.WithAlpha(line.a * fromAlpha));

@@ -8,9 +8,9 @@ class VaelHudBorder final : public Graphic {
     COMPONENT(VaelHudBorder, Graphic);
 
 public:
-    float radius = 16;     ///< of its outer edge's corners
+    float radius = 16;      ///< of its outer edge's corners
     float thickness = 1.6f; ///< before the theme's share
-    bool chamfer = false;  ///< cuts the corners
+    bool chamfer = false;   ///< cuts the corners
 
     void Tint(const Colour& colour, float width);
 

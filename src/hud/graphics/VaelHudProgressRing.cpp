@@ -18,5 +18,6 @@ void VaelHudProgressRing::Fill(GraphicMesh& mesh) {
     float radius = std::min(Rect().width, Rect().height) / 2 - Margin;
     if (thickness >= radius) return;
     VaelUiDraw::Arc(mesh, Vec2(0), radius, thickness, 0, 360, trackColor, false);
-    if (amount > 0) VaelUiDraw::Arc(mesh, Vec2(0), radius, thickness, 0, 360 * amount, activeColor, amount < 1);
+    if (amount > 0)
+        VaelUiDraw::Arc(mesh, Vec2(0), radius, thickness, 0, 360 * amount, activeColor, amount < 1);
 }

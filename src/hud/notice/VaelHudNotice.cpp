@@ -18,7 +18,9 @@ constexpr float PulseRate = 1.4f;                                   // a second
 
 } // namespace
 
-VaelHudNotice* VaelHudNotice::For(const Component& player) { return player.Object().InChildren<VaelHudNotice>(); }
+VaelHudNotice* VaelHudNotice::For(const Component& player) {
+    return player.Object().InChildren<VaelHudNotice>();
+}
 
 VaelHudNotice& VaelHudNotice::Create(UiParent hud) {
     auto& notice = VaelUiKey::Child<VaelHudNotice>(hud, "Notice");
@@ -76,7 +78,8 @@ void VaelHudNotice::Layout() {
     };
     std::vector<Item> items;
     auto addText = [&](const std::string& value, float size, float gap) {
-        Text& text = kit.Text(row, value, 0, 0, 10, Height, size, Colour(), nullptr, AlignX::Left, AlignY::Midline);
+        Text& text =
+            kit.Text(row, value, 0, 0, 10, Height, size, Colour(), nullptr, AlignX::Left, AlignY::Midline);
         text.SetWrap(false);
         text.SetOverflow(Overflow::Show);
         text.SetAutoSize(0, 0);

@@ -96,4 +96,6 @@ void HudDustCard::Animate() {
     carried->SetColour(Lerp(FullRed, FullPale, 0.35f * pulse));
 }
 
-void HudDustCard::WarmCaption(std::string_view names) const { VaelFonts::Warm(VaelFonts::WorkshopCaps(), names); }
+void HudDustCard::WarmCaption(std::string_view names) const {
+    VaelFonts::Warm(VaelFonts::WorkshopCaps(), names);
+}

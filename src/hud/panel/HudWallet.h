@@ -22,6 +22,6 @@ private:
     Ref<Element> panel, coin;
     Ref<Text> amount;
     std::optional<Decimal> balance;
-    double shown = 0;                  ///< what is counted up to the balance
+    double shown = 0;                    ///< what is counted up to the balance
     float creditGlow = 0, coinPulse = 0; ///< from 1 down to 0 after money came in
 };

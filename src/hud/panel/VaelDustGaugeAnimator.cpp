@@ -61,7 +61,8 @@ void VaelDustGaugeAnimator::Glide(float seconds) {
     settleTime += seconds;
 
     float ratioLeft = std::abs(target.ratio - shown.ratio);
-    bool settled = std::abs(target.kilograms - shown.kilograms) < SettledKilograms && ratioLeft < SettledRatio;
+    bool settled =
+        std::abs(target.kilograms - shown.kilograms) < SettledKilograms && ratioLeft < SettledRatio;
     if (settled || settleTime > LongestGlide || (full && ratioLeft < AsGoodAsFull)) {
         shown = target;
         speed = {};
@@ -95,6 +96,6 @@ void VaelDustGaugeAnimator::Draw() {
     drawnHundredths = hundredths;
     drawnCapacity = capacityText;
     std::string unit = capacityText.empty() ? "KG" : "/ " + capacityText + " KG";
-    weight->SetText(NumberText(double(hundredths) / 100, "0.00") + "<space=.13em><size=45%><color=#F2EDE4DB>" + unit +
-                    "</color></size>");
+    weight->SetText(NumberText(double(hundredths) / 100, "0.00") +
+                    "<space=.13em><size=45%><color=#F2EDE4DB>" + unit + "</color></size>");
 }

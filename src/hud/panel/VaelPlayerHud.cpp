@@ -12,6 +12,7 @@
 #include "player/walker/VaelWalker.h"
 #include "tools/belt/VaelDustInventory.h"
 #include "tools/hand/VaelBrush.h"
+#include "ui/text/VaelLoc.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 #include "world/VaelWorld.h"
 
@@ -34,7 +35,8 @@ void VaelPlayerHud::Build(VaelDustInventory& source, Element& slots) {
     toolBar = slots;
     AddShade();
     group = VaelUiKey::Child<Element>(Object(), "Personal status");
-    group->SetPlace({.lowAnchor = {0.5f, 0}, .highAnchor = {0.5f, 0}, .pivot = {0.5f, 0}, .position = {0, Foot}});
+    group->SetPlace(
+        {.lowAnchor = {0.5f, 0}, .highAnchor = {0.5f, 0}, .pivot = {0.5f, 0}, .position = {0, Foot}});
     group->Object().Add<Group>();
     wallet.Build(group);
     wallet.GetElement().SetPlace({.lowAnchor = {1, 0},
@@ -114,7 +116,8 @@ void VaelPlayerHud::WarnFull() {
                  tries ? RepeatedWarningSeconds : WarningSeconds);
     if (was && Time::Unscaled() < nextBuzz) return;
     nextBuzz = Time::Unscaled() + BuzzSeconds;
-    if (auto* audio = inventory->Object().Get<VaelPlayerAudio>()) audio->PlayEffect(VaelSound::UiError, 0.45f);
+    if (auto* audio = inventory->Object().Get<VaelPlayerAudio>())
+        audio->PlayEffect(VaelSound::UiError, 0.45f);
 }
 
 /// Saves from before vehicles had upgrades of their own give the crew's money back.
@@ -122,7 +125,9 @@ void VaelPlayerHud::NoteVehicleRefund() {
     VaelWorld* world = inventory->World();
     Decimal refund = world ? world->upgrades.TakeVehicleTreeRefund() : Decimal(0);
     if (refund <= 0) return;
-    notice->Show(VaelLoc::F("Vehicle upgrades are each vehicle's own now, at its garage: {0} back in the team's funds.",
-                            WorldMoney::FormatMoney(refund)),
-                 RefundSeconds);
+    notice->Show(
+        VaelLoc::F(
+            "Vehicle upgrades are each vehicle's own now, at its garage: {0} back in the team's funds.",
+            WorldMoney::FormatMoney(refund)),
+        RefundSeconds);
 }

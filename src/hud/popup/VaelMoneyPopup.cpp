@@ -9,9 +9,9 @@
 
 namespace {
 
-constexpr float Life = 1.7f, Rise = 0.8f;             // seconds, metres
-constexpr float LeastDrift = 0.06f, MostDrift = 0.16f; // metres
-constexpr float PopShare = 0.14f, FadeFrom = 0.66f;    // of its life
+constexpr float Life = 1.7f, Rise = 0.8f;                             // seconds, metres
+constexpr float LeastDrift = 0.06f, MostDrift = 0.16f;                // metres
+constexpr float PopShare = 0.14f, FadeFrom = 0.66f;                   // of its life
 constexpr float FullSizeAt = 3.2f, Smallest = 0.55f, Largest = 1.15f; // metres away; scales
 constexpr float WobbleDegrees = 7, WobbleRate = 11;
 

@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr float Near = 100; // metres in which finished sectors concern the player
+constexpr float Near = 100;   // metres in which finished sectors concern the player
 constexpr float ScanFade = 4; // a second
 constexpr double FocusSeconds = 0.12, PulseSeconds = 0.8, EffectSeconds = 2.5;
 constexpr float ConfirmationSeconds = 2.8f, FadeInSeconds = 0.22f, FadeOutSeconds = 0.65f;
@@ -67,7 +67,8 @@ void VaelRegionScanner::Follow(VaelWorld* world) {
 
 namespace {
 
-VaelHudPanel& AddPanel(UiParent parent, std::string_view name, Vec2 size, const Colour& colour, float radius) {
+VaelHudPanel& AddPanel(UiParent parent, std::string_view name, Vec2 size, const Colour& colour,
+                       float radius) {
     auto& panel = VaelUiKey::Child<VaelHudPanel>(parent, name);
     panel.GetElement().SetSize(size);
     panel.SetColour(colour);
@@ -93,8 +94,11 @@ Text& AddLabel(UiParent parent, float y, float size, const Colour& colour) {
 
 VaelRegionScanner::Card VaelRegionScanner::AddCard(std::string_view name, float top, Vec2 size) const {
     auto& plate = AddPanel(canvas, name, size, {0.64f, 0.72f, 0.82f, 0.65f}, 20);
-    plate.GetElement().SetPlace(
-        {.lowAnchor = {0.5f, 1}, .highAnchor = {0.5f, 1}, .pivot = {0.5f, 1}, .position = {0, -top}, .size = size});
+    plate.GetElement().SetPlace({.lowAnchor = {0.5f, 1},
+                                 .highAnchor = {0.5f, 1},
+                                 .pivot = {0.5f, 1},
+                                 .position = {0, -top},
+                                 .size = size});
     AddPanel(plate, "Smoked glass", size - 2.0f, {0.1f, 0.14f, 0.2f, 0.94f}, 19);
     plate.Object().Add<Canvas>(); // it fades and swells without the others
     auto& group = plate.Object().Add<Group>();
@@ -162,8 +166,9 @@ void VaelRegionScanner::RefreshFocus() {
     complete = !sections.IsOpen(focused);
     progress = complete ? 1 : Clamp01(sections.Progress(focused));
 
-    sector.title->SetText(
-        VaelLoc::F(complete ? VaelLoc::N("SECTOR {0:D5}  /  CLEAR") : VaelLoc::N("SECTOR {0:D5}  /  SCANNING"), focused));
+    sector.title->SetText(VaelLoc::F(complete ? VaelLoc::N("SECTOR {0:D5}  /  CLEAR")
+                                              : VaelLoc::N("SECTOR {0:D5}  /  SCANNING"),
+                                     focused));
     sector.detail->SetText(complete ? std::string(VaelLoc::T("COMPLETE"))
                                     : VaelLoc::F("{0:0.0}% CLEANED", 100 * progress));
     sector.detail->SetColour(complete ? Mint : Amber);
@@ -213,6 +218,8 @@ void VaelRegionScanner::OnSectionPaid(int region, const Decimal& dollars) {
         return;
     }
     Vec4 data;
-    Vec3 normal, ground = followed->ground.Terrain()->SurfacePoint(regions.Centers()[size_t(region)], data, normal);
-    VaelMoneyPopup::Spawn(followed->Object().ExactPosition() + DVec3(ground + normal * AboveGround), normal, words, true);
+    Vec3 normal,
+        ground = followed->ground.Terrain()->SurfacePoint(regions.Centers()[size_t(region)], data, normal);
+    VaelMoneyPopup::Spawn(followed->Object().ExactPosition() + DVec3(ground + normal * AboveGround), normal,
+                          words, true);
 }

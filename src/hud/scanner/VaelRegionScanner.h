@@ -64,10 +64,10 @@ private:
     int focused = -1;
     float progress = 0;
     bool complete = false;
-    float opacity = 0;                 ///< of the scan
-    double nextFocus = 0;              ///< unscaled time, like all others but one
-    double completedAt = -10;          ///< the player's own sector
+    float opacity = 0;        ///< of the scan
+    double nextFocus = 0;     ///< unscaled time, like all others but one
+    double completedAt = -10; ///< the player's own sector
     double confirmationUntil = 0;
-    int completions = 0;               ///< near the player, in one confirmation
-    double effectsUntil = 0;           ///< game time
+    int completions = 0;     ///< near the player, in one confirmation
+    double effectsUntil = 0; ///< game time
 };

@@ -10,14 +10,10 @@ float VaelPlayerStats::HudOpacity() const {
     return walker && walker->world && walker->world->ground.Ready() ? 1 : 0;
 }
 
-void VaelPlayerStats::FadeWithHud(Canvas& canvas) {
-    hudGroups.push_back(canvas.Object().GetOrAdd<Group>());
-}
+void VaelPlayerStats::FadeWithHud(Canvas& canvas) { hudGroups.push_back(canvas.Object().GetOrAdd<Group>()); }
 
 // Right before it is drawn, so that nothing of it flashes up in the frame in which a map opens.
-void VaelPlayerStats::OnEnabled() {
-    Canvas::BeforeDrawing().Add(this, &VaelPlayerStats::ApplyHudVisibility);
-}
+void VaelPlayerStats::OnEnabled() { Canvas::BeforeDrawing().Add(this, &VaelPlayerStats::ApplyHudVisibility); }
 
 void VaelPlayerStats::OnDisabled() {
     Canvas::BeforeDrawing().Remove(this, &VaelPlayerStats::ApplyHudVisibility);

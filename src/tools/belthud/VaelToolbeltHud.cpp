@@ -1,5 +1,6 @@
 #include "tools/belthud/VaelToolbeltHud.h"
 #include "engine/core/Application.h"
+#include "engine/core/Log.h"
 #include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "engine/resources/Resources.h"
@@ -14,6 +15,7 @@
 #include "tools/inventory/WorldInventories.h"
 #include "ui/graphics/VaelUiDustSurface.h"
 #include "ui/menukit/VaelMenuKit.h"
+#include "ui/text/VaelLoc.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 #include "world/VaelWorld.h"
 
@@ -83,7 +85,8 @@ VaelToolbeltHud::Slot VaelToolbeltHud::AddSlot(int index) {
     pointer.owner = belt;
     pointer.slot = index;
 
-    Element& container = *VaelUiKey::Child<Canvas>(slot.frame, "Container dust " + number).Object().Get<Element>();
+    Element& container =
+        *VaelUiKey::Child<Canvas>(slot.frame, "Container dust " + number).Object().Get<Element>();
     container.SetSize(Vec2(DustSize));
     auto& dust = VaelUiKey::Child<VaelUiDustFill>(container, "Dust");
     dust.texture = Resources::Load<Texture>("Loading/loading_dust");
@@ -115,7 +118,8 @@ void VaelToolbeltHud::Refresh() {
     for (int i = 0; i < VaelToolbelt::Capacity; i++, x += step) {
         Slot& slot = slots[size_t(i)];
         slot.frame->Object().SetActive(i < count);
-        slot.frame->SetSprite(VaelWorkshopKit::Sprite(i == belt->SelectedIndex() ? "hud slot chosen" : "hud slot"));
+        slot.frame->SetSprite(
+            VaelWorkshopKit::Sprite(i == belt->SelectedIndex() ? "hud slot chosen" : "hud slot"));
         slot.frame->GetElement().SetPlace({.lowAnchor = {0.5f, 0},
                                            .highAnchor = {0.5f, 0},
                                            .position = {x, SlotFoot + SlotSize / 2},
@@ -141,7 +145,8 @@ void VaelToolbeltHud::ShowDust() {
     for (int i = 0; i < VaelToolbelt::Capacity; i++) {
         VaelUiDustFill& dust = *slots[size_t(i)].dust;
         ToolPtr tool = belt->ToolAtSlot(i);
-        double capacity = world && tool ? world->inventories.ContainerCapacityKg(belt->PlayerId(), tool->toolId) : 0;
+        double capacity =
+            world && tool ? world->inventories.ContainerCapacityKg(belt->PlayerId(), tool->toolId) : 0;
         dust.Object().Parent()->SetActive(capacity > 0);
         if (capacity <= 0) continue;
         double kilograms = world->inventories.ContainerKilograms(belt->PlayerId(), tool->toolId);
@@ -155,7 +160,8 @@ void VaelToolbeltHud::ShowLegend() {
     bool visible = tool && !walker->Building() && !walker->Mounted() && Time::Scale() > 0;
     legend->Object().SetActive(visible);
     if (!visible) return;
-    std::string key = Format("{} {} {}", tool->toolId, belt->IsPrototypeEquipped(), VaelInput::DeviceVersion());
+    std::string key =
+        Format("{} {} {}", tool->toolId, belt->IsPrototypeEquipped(), VaelInput::DeviceVersion());
     if (key == shownLegend) return;
     shownLegend = key;
 
