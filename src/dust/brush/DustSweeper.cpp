@@ -104,7 +104,7 @@ void DustSweeper::Admit(Work& work, int chunkId, const ChunkCells& cells, VaelCl
         if (work.stroke.collected) Weigh(work, tile, {x, run.y, count}, visible + done, remaining + done);
         done += count;
     }
-    if (removed && work.kilograms > before) removed(chunkId, run, visible, remaining);
+    if (work.stroke.removed && work.kilograms > before) work.stroke.removed(chunkId, run, visible, remaining);
 }
 
 void DustSweeper::Weigh(Work& work, const GroundDust::Tile& tile, VaelCleanMask::Run run,
