@@ -1,5 +1,6 @@
 #include "dust/brush/DustSweeper.h"
 
+#include "dust/brush/StrokeSpans.h"
 #include "dust/brush/ToolBrush.h"
 #include "dust/sections/FinishedCells.h"
 #include "world/ground/WorldChunk.h"
@@ -59,8 +60,8 @@ DustSweeper::Result DustSweeper::Sweep(const Stroke& stroke, const FinishedCells
 int DustSweeper::Paint(Work& work, int chunkId, const Part& part) {
     ChunkCells cells = dust.Cells(chunkId);
     ToolBrush tool(cells, part.footprint, work.stroke.edge);
-    VaelCleanMask::Brush brush{.cells = tool.Spans().Extent()};
-    brush.row = [&](int y) { return tool.Spans().RowOf(y); };
+    VaelCleanMask::Brush brush{.cells = tool.Cells()};
+    brush.row = [&](int y) { return tool.RowOf(y); };
     brush.remaining = [&](VaelCleanMask::Run run, uint8_t* remaining) { tool.Remaining(run, remaining); };
     brush.removal = std::max(1, int(RoundHalfEven(Clamp01(part.dose) * Levels)));
     return Apply(work, chunkId, brush, false);
