@@ -255,10 +255,10 @@ void ToolkitGallery::Update() {
     }
     if (device == VaelInput::DeviceVersion()) return;
     device = VaelInput::DeviceVersion();
-    kit.KeyRow(*keys, {{{VaelInput::Interact.Label()}, std::string(VaelLoc::T("Equip"))},
-                       {{VaelInput::Pick("A", "LB").data(), VaelInput::Pick("D", "RB").data()},
-                        std::string(VaelLoc::T("UPGRADES"))},
-                       {{VaelInput::Back.Label()}, std::string(VaelLoc::T("Back"))}});
+    kit.KeyRow(*keys, {{{VaelInput::Interact.Label()}, VaelLoc::T("Equip")},
+                       {{std::string(VaelInput::Pick("A", "LB")), std::string(VaelInput::Pick("D", "RB"))},
+                        VaelLoc::T("UPGRADES")},
+                       {{VaelInput::Back.Label()}, VaelLoc::T("Back")}});
 }
 
 void RegisterToolkitGallery() {
