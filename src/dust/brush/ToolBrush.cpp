@@ -6,31 +6,32 @@
 
 namespace {
 
+/// A cell near the footprint's edge, seen in the footprint's plane.
 struct EdgeCell {
-    size_t place; ///< in the brush's bytes
-    int x, y;
+    size_t place;        ///< in the brush's bytes
+    float x, y, squared; ///< of its point on the cube, which has length 1 on the moon
 };
 
-/// Shows cells in the footprint's plane.
-class Plane {
+/// Shows the cells of a row in the footprint's plane.
+class RowInPlane {
 public:
-    Plane(const ChunkCells& chunk, const VaelToolFootprint& footprint)
-        : radius(chunk.Radius()), corner(chunk.CubePoint(0, 0)), column(chunk.CubePoint(1, 0) - corner),
-          row(chunk.CubePoint(0, 1) - corner), axisX(footprint.AxisX()), axisY(footprint.AxisY()) {
-        x = {Dot(corner, axisX), Dot(column, axisX), Dot(row, axisX)};
-        y = {Dot(corner, axisY), Dot(column, axisY), Dot(row, axisY)};
+    RowInPlane(const ChunkCells& chunk, const VaelToolFootprint& footprint, int firstX, int y)
+        : first(firstX) {
+        DVec3 start = chunk.CubePoint(first, y), step = chunk.CubePoint(first + 1, y) - start;
+        DVec3 axisX(footprint.AxisX()), axisY(footprint.AxisY());
+        startX = float(Dot(start, axisX)), startY = float(Dot(start, axisY));
+        stepX = float(Dot(step, axisX)), stepY = float(Dot(step, axisY));
+        squared = float(Dot(start, start)), slope = float(2 * Dot(start, step)),
+        bend = float(Dot(step, step));
     }
-
-    Vec2 Place(const EdgeCell& cell) const {
-        DVec3 onCube = corner + column * double(cell.x) + row * double(cell.y); // on the moon it has length 1
-        float scale = radius / std::sqrt(float(Dot(onCube, onCube)));
-        return Vec2(float(x.x + x.y * cell.x + x.z * cell.y), float(y.x + y.y * cell.x + y.z * cell.y)) *
-               scale;
+    EdgeCell At(size_t place, int x) const {
+        float i = float(x - first);
+        return {place, startX + i * stepX, startY + i * stepY, squared + i * (slope + i * bend)};
     }
 
 private:
-    float radius;
-    DVec3 corner, column, row, axisX, axisY, x, y;
+    int first;
+    float startX, startY, stepX, stepY, squared, slope, bend;
 };
 
 } // namespace
@@ -47,25 +48,32 @@ ToolBrush::ToolBrush(const ChunkCells& chunk, const VaelToolFootprint& footprint
         row = {std::max(row.first, cells.x0), std::min(row.last, cells.x1)};
         rows.push_back({row, bytes.size()});
         if (row.Empty()) continue;
-        bytes.resize(bytes.size() + size_t(row.last - row.first + 1)); // clean, but for those near the edge
-        for (int x = row.first; x <= row.last; x++) {
-            if (x == inside.first && !inside.Empty()) x = inside.last + 1;
-            if (x <= row.last) edgeCells.push_back({rows.back().first + size_t(x - row.first), x, y});
-        }
+        if (inside.Empty()) inside = {row.last + 1, row.last};
+        size_t first = bytes.size();
+        bytes.resize(first + size_t(row.last - row.first + 1)); // clean, but for those near the edge
+        RowInPlane plane(chunk, footprint, row.first, y);
+        auto add = [&](int from, int to) {
+            for (int x = from; x <= to; x++) edgeCells.push_back(plane.At(first + size_t(x - row.first), x));
+        };
+        add(row.first, std::min(inside.first - 1, row.last));
+        add(std::max(inside.last + 1, row.first), row.last);
     }
 
     constexpr size_t Together = VaelToolFootprint::Together;
-    Plane plane(chunk, footprint);
-    for (size_t done = 0; done < edgeCells.size(); done += Together) {
-        size_t count = std::min(Together, edgeCells.size() - done);
-        VaelToolFootprint::Floats x{}, y{};
-        for (size_t k = 0; k < count; k++) {
-            Vec2 place = plane.Place(edgeCells[done + k]);
-            x[k] = place.x, y[k] = place.y;
+    size_t count = edgeCells.size();
+    edgeCells.resize((count + Together - 1) / Together * Together, EdgeCell{0, 0, 0, 1});
+    for (size_t done = 0; done < count; done += Together) {
+        const EdgeCell* cell = &edgeCells[done];
+        VaelToolFootprint::Floats x, y;
+        for (size_t k = 0; k < Together; k++) {
+            float scale = chunk.Radius() / std::sqrt(cell[k].squared);
+            x[k] = cell[k].x * scale;
+            y[k] = cell[k].y * scale;
         }
         auto distances = footprint.SignedDistances(x, y);
-        for (size_t k = 0; k < count; k++)
-            bytes[edgeCells[done + k].place] = DustByte(Smoothstep(distances[k] / edge));
+        std::array<uint8_t, Together> remaining;
+        for (size_t k = 0; k < Together; k++) remaining[k] = DustByte(Smoothstep(distances[k] / edge));
+        for (size_t k = 0; k < std::min(Together, count - done); k++) bytes[cell[k].place] = remaining[k];
     }
 }
 
