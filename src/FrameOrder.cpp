@@ -30,6 +30,7 @@ constexpr std::string_view LateUpdates[] = {
     "VaelBrush",
     "VaelToolDustGauge",
     "VaelPlayerVisual",
+    "VaelHelmetLamp",
     "VaelPlayerAudio",
     "VaelToolbeltHud",
     "VaelPlayerHud",

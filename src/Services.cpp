@@ -6,6 +6,7 @@
 #include "crew/online/VaelOnline.h"
 #include "hud/overlay/VaelOverlayCanvas.h"
 #include "menus/settings/VaelUserSettings.h"
+#include "player/body/VaelHelmetLamp.h"
 #include "player/input/VaelInput.h"
 #include "ui/key/VaelUiKey.h"
 #include "ui/text/VaelFonts.h"
@@ -32,6 +33,7 @@ constexpr engine::Service Services[] = {
     {"VaelOneShot", VaelOneShot::ResetState},
     {"VaelOverlayCanvas", VaelOverlayCanvas::ResetState},
     {"VaelSolarSystem", VaelSolarSystem::ResetState},
+    {"VaelHelmetLamp", VaelHelmetLamp::Install},
     {"VaelRegions", nullptr, nullptr, VaelRegions::PrepareLast}, // a finished grid is worth keeping between worlds
 };
 

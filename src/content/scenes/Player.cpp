@@ -9,6 +9,7 @@
 #include "hud/scanner/VaelRegionScanner.h"
 #include "hud/scoreboard/VaelPlayerStats.h"
 #include "menus/settings/VaelUserSettings.h"
+#include "player/body/VaelHelmetLamp.h"
 #include "player/body/VaelPlayerVisual.h"
 #include "player/walker/VaelWalker.h"
 #include "tools/belt/VaelDustInventory.h"
@@ -54,6 +55,7 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelBrush>();
     player.Add<VaelToolbelt>();
     AddAstronaut(player).walker = walker;
+    player.Add<VaelHelmetLamp>();
     player.Add<VaelPlayerAudio>();
     player.Add<VaelPlayerStats>();
     player.Add<VaelToolbeltHud>();
