@@ -44,6 +44,7 @@ private:
     void Release(GlTexture& texture);
 
     GLuint white = 0;
+    int mostAnisotropy = 16;
     std::vector<GlTexture> textures; // by slot
     std::vector<Sampling> samplers;
 };
