@@ -246,16 +246,20 @@ void VaelBrush::DrawReticle() {
     if (HoldingBuildTool()) return reticle.Hide();
     const GroundHit* ground = contact ? &*contact : target ? &*target : nullptr;
     if (ground && !ground->terrain) ground = nullptr;
-    reticle.Draw(
-        {.world = *walker->world,
-         .camera = *walker->viewCamera,
-         .head = {Clamp(head.width, SmallestHead, LargestHead), Clamp(head.depth, SmallestHead, LargestHead)},
-         .ground = ground,
-         .right = ground ? Side(ground->normal) : Vec3(0),
-         .colour = inventory->IsFull() ? Full
-                   : sweeping          ? Busy
-                                       : Ready,
-         .opacity = HudOpacity()});
+    Vec2 size{Clamp(head.width, SmallestHead, LargestHead), Clamp(head.depth, SmallestHead, LargestHead)};
+    reticle.Draw({.world = *walker->world,
+                  .camera = *walker->viewCamera,
+                  .head = size,
+                  .ground = ground,
+                  .right = ground ? Side(ground->normal) : Vec3(0),
+                  .touching = BrushInContact(),
+                  .colour = OutlineColour(),
+                  .opacity = HudOpacity()});
+}
+
+Colour VaelBrush::OutlineColour() const {
+    if (inventory->IsFull()) return Full;
+    return sweeping ? Busy : Ready;
 }
 
 std::optional<Colour> VaelBrush::Crosshair() const {
