@@ -24,6 +24,7 @@ constexpr float Gap = 0.002f; // between bristles and ground
 constexpr float SmallestHead = 0.05f, LargestHead = 12;
 constexpr float Standing = 1e-5f; // squared way of a head that has hardly moved
 constexpr float Flat = 0.01f;     // squared length along the ground that still points somewhere
+constexpr int FewestPuffs = 5, PuffsPerMetre = 6; // of dust, each time a head has cleaned
 // A second
 constexpr float RideRate = 14, TiltRate = 20;
 
@@ -60,6 +61,7 @@ void VaelBrush::Equip(ToolPtr newTool, bool refresh) {
     if (dust) dust->Clear();
     if (!tool || !walker || !walker->viewCamera) return;
     head = {};
+    dust->puffsPerContact = FewestPuffs + int(tool->cleaningWidth * PuffsPerMetre);
     model.Take(*tool, walker->viewCamera->Object());
     pose.Reset(*tool, model);
     pose.Raise();
