@@ -12,21 +12,27 @@ constexpr std::string_view Updates[] = {
     "VaelToolbelt",
     "VaelPlayerVisual",
     "FreeCamera",
+    "ToolkitGallery",
     "VaelSmoothScroll",
     "VaelScrollThumb",
     "VaelWorkshopPress",
     "VaelWorkshopPop",
+    "VaelUiDustFill",
 };
 
 // The camera is final after the walker: whoever follows it comes later.
 constexpr std::string_view LateUpdates[] = {
     "VaelWalker",
+    "VaelSolarSystem",
+    "VaelHorizonCulling",
     "VaelToolbelt",
     "VaelBrush",
     "VaelToolDustGauge",
     "VaelPlayerVisual",
+    "VaelHelmetLamp",
     "VaelPlayerAudio",
     "VaelKeyGlyph",
+    "VaelUiDustSurface",
 };
 
 } // namespace

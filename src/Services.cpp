@@ -5,12 +5,15 @@
 #include "crew/identity/VaelCrew.h"
 #include "crew/online/VaelOnline.h"
 #include "menus/settings/VaelUserSettings.h"
+#include "player/body/VaelHelmetLamp.h"
 #include "player/input/VaelInput.h"
 #include "ui/key/VaelUiKey.h"
 #include "ui/text/VaelFonts.h"
 #include "ui/text/VaelLoc.h"
 #include "ui/theme/VaelUiTheme.h"
+#include "ui/workshop/VaelWorkshopKit.h"
 #include "world/regions/VaelRegions.h"
+#include "world/sky/VaelSolarSystem.h"
 
 namespace {
 
@@ -21,11 +24,14 @@ constexpr engine::Service Services[] = {
     {"VaelFonts", VaelFonts::ResetState},
     {"VaelUiTheme", VaelUiTheme::ResetState},
     {"VaelUiKey", VaelUiKey::ResetState},
+    {"VaelWorkshopKit", nullptr, VaelWorkshopKit::PaintSprites},
     {"VaelInput", VaelInput::ResetState, VaelInput::WatchDevices},
     {"VaelOnline", VaelOnline::ResetState},
     {"VaelCrew", VaelCrew::ResetState},
     {"VaelSharedClock", VaelSharedClock::ResetState},
     {"VaelOneShot", VaelOneShot::ResetState},
+    {"VaelSolarSystem", VaelSolarSystem::ResetState},
+    {"VaelHelmetLamp", VaelHelmetLamp::Install},
     {"VaelRegions", nullptr, nullptr, VaelRegions::PrepareLast}, // a finished grid is worth keeping between worlds
 };
 

@@ -15,17 +15,17 @@ struct OwnFolder {
     ~OwnFolder() { std::filesystem::remove_all(path); }
 };
 
-void StartOnce() {
+} // namespace
+
+void TestGame::StartFresh() {
     static OwnFolder folder;
     static bool started = (StartEngine(::GameParts(), {.window = false, .sound = false}), true);
     (void)started;
+    ResetServices();
 }
 
-} // namespace
-
 TestGame::TestGame() {
-    StartOnce();
-    ResetServices();
+    StartFresh();
     if (Scenes::Active() != "VaelPrototype" || !FindFirst<VaelWalker>()) {
         Restart();
         return;

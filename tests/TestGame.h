@@ -14,6 +14,8 @@ class TestGame {
 public:
     TestGame();
     ~TestGame();
+    /// The engine and the services as at process start, without a scene: for tests that need no moon.
+    static void StartFresh();
 
     VaelWorld& World() const;
     VaelWalker& Player() const;

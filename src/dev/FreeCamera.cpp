@@ -18,23 +18,29 @@ constexpr Vec3 Start{-0.024f, 1, 0.004f};                    // on the floor of 
 } // namespace
 
 void FreeCamera::OnCreated() {
-    direction = Normalize(Start);
+    Fly(Start, LowestEye);
     Cursor::Set({CursorLock::Locked, false});
 }
 
-void FreeCamera::GoTo(float newHeight, float newPitch) {
-    direction = Normalize(Start);
-    ahead = Vec3(0, 0, 1);
-    height = newHeight, pitch = newPitch;
+void FreeCamera::Fly(Vec3 to, float metres) {
+    direction = Normalize(to);
+    height = metres;
+    LookTo(0, 0);
+}
+
+void FreeCamera::LookTo(float yaw, float newPitch) {
+    Vec3 start = Normalize(ProjectOnPlane(Forward, direction));
+    ahead = AxisTurn(direction, yaw) * (LengthSquared(start) > 0 ? start : Up);
+    pitch = newPitch;
 }
 
 void FreeCamera::Update() {
     const Keyboard& keys = Input::Keyboard();
-    if (keys.Pressed(Key::Digit1)) GoTo(LowestEye, 0);
-    if (keys.Pressed(Key::Digit2)) GoTo(10, -15);
-    if (keys.Pressed(Key::Digit3)) GoTo(100, -20);
-    if (keys.Pressed(Key::Digit4)) GoTo(1000, -35);
-    if (keys.Pressed(Key::Digit5)) GoTo(4200, -90);
+    if (keys.Pressed(Key::Digit1)) Fly(Start, LowestEye), LookTo(0, 0);
+    if (keys.Pressed(Key::Digit2)) Fly(Start, 10), LookTo(0, -15);
+    if (keys.Pressed(Key::Digit3)) Fly(Start, 100), LookTo(0, -20);
+    if (keys.Pressed(Key::Digit4)) Fly(Start, 1000), LookTo(0, -35);
+    if (keys.Pressed(Key::Digit5)) Fly(Start, 4200), LookTo(0, -90);
 
     Vec2 turn = Input::Mouse().movement * DegreesPerPixel;
     pitch = Clamp(pitch + turn.y, -90.0f, 90.0f);

@@ -8,13 +8,17 @@ class FreeCamera final : public Component {
     COMPONENT(FreeCamera);
 
 public:
+    /// Above the ground in a direction from the moon's centre, looking level.
+    void Fly(Vec3 direction, float metres);
+    /// Yaw turns from +z about the place's own up, pitch rises; both in degrees.
+    void LookTo(float yaw, float pitch);
+
     void Update();
 
 protected:
     void OnCreated() override;
 
 private:
-    void GoTo(float height, float pitch);
     void Place();
 
     Vec3 direction{0, 1, 0}; ///< from the moon's centre

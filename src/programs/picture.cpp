@@ -1,5 +1,6 @@
 // Plays a scene without a window and saves pictures of it.
 #include "GameParts.h"
+#include "dev/FreeCamera.h"
 #include "engine/core/Application.h"
 #include "engine/core/Log.h"
 #include "engine/graphics/Graphics.h"
@@ -11,8 +12,10 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/gallery/InterfaceGallery.h"
+#include "ui/gallery/ToolkitGallery.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
+#include "world/sky/VaelSolarSystem.h"
 
 #include <cstdio>
 #include <deque>
@@ -28,6 +31,9 @@ constexpr const char* Help = R"(picture SCENE [option ...] [step ...]
 Steps, in their order:
   frames N         runs N frames of 1/60 s
   ready            runs frames until the world has started
+  day TIME         moves the sky to a time of the lunar day, 0 to 1
+  fly X Y Z H      puts the free camera H metres above the ground in this direction from the moon's centre
+  look YAW PITCH   turns the free camera, in degrees; yaw 0 is towards +z
   shot FILE.png    saves the picture of a frame
   hold KEY         keys: A to Z, 0 to 9, Escape Enter Space Tab Backspace Delete Left Right Up Down Shift Ctrl;
                     or Mouse, its left button
@@ -69,6 +75,11 @@ struct Script {
     }
     float Number() { return std::stof(Next()); }
 
+    template <class T> static T& The() {
+        if (T* found = FindFirst<T>()) return *found;
+        throw std::runtime_error("This scene has no " + std::string(T::TypeName) + ".");
+    }
+
     // Only frames that are looked at are drawn in full.
     static void Frames(int count, bool drawn = false) {
         Graphics::SkipDrawCalls(!drawn);
@@ -79,11 +90,10 @@ struct Script {
     }
 
     static void UntilReady() {
-        VaelWorld* world = FindFirst<VaelWorld>();
-        if (!world) throw std::runtime_error("This scene has no world.");
-        for (; !world->ground.Ready(); usleep(1000)) {
+        WorldGround& ground = The<VaelWorld>().ground;
+        for (; !ground.Ready(); usleep(1000)) {
             Frames(1);
-            if (!world->ground.Failure().empty()) throw std::runtime_error(world->ground.Failure());
+            if (!ground.Failure().empty()) throw std::runtime_error(ground.Failure());
         }
     }
 
@@ -106,6 +116,14 @@ struct Script {
         if (step == "frames") Frames(int(Number()));
         else if (step == "ready") UntilReady();
         else if (step == "shot") Shot(Next());
+        else if (step == "day") The<VaelSolarSystem>().SetLunarTime(Number()), Frames(1);
+        else if (step == "fly") {
+            Vec3 direction{Number(), Number(), Number()};
+            The<FreeCamera>().Fly(direction, Number()), Frames(1);
+        } else if (step == "look") {
+            float yaw = Number();
+            The<FreeCamera>().LookTo(yaw, Number()), Frames(1);
+        }
         else if (step == "hold") Hold(Next(), true);
         else if (step == "release") Hold(Next(), false);
         else if (step == "press") Input::Tap(KeyNamed(Next())), Frames(1);
@@ -147,6 +165,7 @@ int main(int count, char** arguments) {
         StartEngine(::GameParts(), options);
         RegisterGraphicsGallery();
         RegisterInterfaceGallery();
+        RegisterToolkitGallery();
         if (plain) SetGraphicsSettings(GraphicsSettings::Plain());
         Scenes::LoadNow(scene);
         if (Scenes::Active() != scene) throw std::runtime_error("The scene can't be shown.");

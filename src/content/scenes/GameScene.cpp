@@ -6,10 +6,12 @@
 #include "engine/graphics/Environment.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/Material.h"
+#include "engine/resources/Resources.h"
 #include "engine/scene/Scenes.h"
 #include "player/spawn/VaelSpawnArea.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
+#include "world/sky/VaelSolarSystem.h"
 
 namespace {
 
@@ -30,15 +32,19 @@ VaelWorld& AddMoon() {
 
     Light& sun = AddSun("Sun", world.ground.SunDirection(), Colour::Bytes(255, 250, 242), 2.6f);
     sun.shadows = LightShadows::Soft;
-    AddSun("Earthshine", Vec3(0, 0.2133f, -0.977f), Colour::Bytes(190, 210, 255), 0.03f);
+    AddSun("Earthshine", -Forward, Colour::Bytes(190, 210, 255), 0.03f);
 
     Environment& around = Environment::Current();
     around = {};
-    around.sun = sun;
-    around.sky = std::make_shared<Material>("Stars");
     around.ambientSky = Colour::Bytes(22, 25, 32);
     around.ambientEquator = Colour::Bytes(34, 34, 36);
     around.ambientGround = Colour::Bytes(48, 46, 44);
+
+    SceneObject& sky = SceneObject::CreateInactive("Sky");
+    auto& solarSystem = sky.Add<VaelSolarSystem>();
+    solarSystem.skyMaterial = Resources::Load<Material>("Vael/Sky");
+    solarSystem.sunlight = sun;
+    sky.SetActive(true);
 
     return world;
 }

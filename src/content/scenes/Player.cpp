@@ -1,12 +1,13 @@
 #include "content/scenes/Player.h"
 
 #include "audio/VaelPlayerAudio.h"
-#include "content/astronaut/AstronautModel.h"
+#include "content/astronaut/Astronaut.h"
 #include "engine/audio/AudioListener.h"
 #include "engine/graphics/Camera.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/CapsuleCollider.h"
 #include "menus/settings/VaelUserSettings.h"
+#include "player/body/VaelHelmetLamp.h"
 #include "player/body/VaelPlayerVisual.h"
 #include "player/walker/VaelWalker.h"
 #include "tools/belt/VaelDustInventory.h"
@@ -51,5 +52,6 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelBrush>();
     player.Add<VaelToolbelt>();
     AddAstronaut(player).walker = walker;
+    player.Add<VaelHelmetLamp>();
     player.Add<VaelPlayerAudio>();
 }

@@ -35,8 +35,9 @@ constexpr size_t MostHeld = 20000;
 
 // Heads, in metres
 constexpr float SmallestHead = 0.05f, LargestHead = 12;
-constexpr float ShortestSplit = 3; // a longer way than this, and than two heads, is cut into pieces
-constexpr float LongestWay = 6;    // pieces; beyond, the tool has jumped and only its end is cleaned
+constexpr float NarrowestEdge = 0.06f; // about two cells: a narrower one would show their steps
+constexpr float ShortestSplit = 3;     // a longer way than this, and than two heads, is cut into pieces
+constexpr float LongestWay = 6;        // pieces; beyond, the tool has jumped and only its end is cleaned
 
 constexpr double FullTolerance = 0.001; // kilograms of room with which a container counts as full
 constexpr int RowsPerSample = 8;        // for credit and clumps, one row of cells in so many
@@ -219,7 +220,7 @@ WorldStrokes::Way WorldStrokes::WayOf(const QueuedStroke& stroke) const {
     float width = Clamp(shape.width, SmallestHead, LargestHead),
           depth = Clamp(shape.depth, SmallestHead, LargestHead);
     Way way;
-    way.stroke.edge = shape.edge >= 0 ? Clamp(shape.edge, 0.01f, 0.5f)
+    way.stroke.edge = shape.edge >= 0 ? Clamp(shape.edge, NarrowestEdge, 0.5f)
                                       : Clamp(world.settings.cleaningEdgeWidth, 0.08f, 0.5f);
     way.stroke.polishRadius = std::min(shape.edge >= 0 ? std::min(width, depth) / 2 : 1.2f,
                                        Clamp(world.settings.microDustWidth, 0.0f, 1.2f) / 2);

@@ -235,6 +235,7 @@ void CanvasBuilder::Add(Graphic& graphic, const Inherited& at) {
         graphic.filledSize = at.frame.size;
         graphic.filledScale = at.scale;
         graphic.mesh.Clear();
+        graphic.mesh.pixel = 1 / at.scale;
         try {
             graphic.Fill(graphic.mesh);
         } catch (const std::exception& error) {

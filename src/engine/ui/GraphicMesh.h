@@ -12,6 +12,7 @@ uint32_t ColourBytes(const Colour& colour);
 struct GraphicMesh {
     std::vector<CanvasVertex> vertices;
     std::vector<uint32_t> indices;
+    float pixel = 1; ///< the width of a pixel of the screen in these units, for soft edges
 
     uint32_t Count() const { return uint32_t(vertices.size()); }
     void Clear() { vertices.clear(), indices.clear(); }

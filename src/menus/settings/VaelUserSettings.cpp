@@ -1,8 +1,8 @@
 #include "menus/settings/VaelUserSettings.h"
 #include "engine/core/InvalidData.h"
 #include "engine/core/Json.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Preferences.h"
+#include "ui/text/VaelLoc.h"
 
 #include <algorithm>
 #include <cmath>
@@ -73,8 +73,7 @@ void VaelUserSettings::Validate() {
     bool displayFits =
         displayWidth >= 640 && displayWidth <= 16384 && displayHeight >= 480 && displayHeight <= 8640;
     if (!displayFits) displayWidth = displayHeight = 0;
-    if (!language.empty())
-        NOT_BUILT_YET("the language of the settings is not checked against the translations");
+    if (!VaelLoc::Find(language)) language.clear();
 }
 
 void VaelUserSettings::Save() {

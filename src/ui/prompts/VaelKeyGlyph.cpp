@@ -49,7 +49,13 @@ void VaelKeyGlyph::Show(const std::shared_ptr<Texture>& picture) {
     if (picture) {
         icon->SetSprite(Sprite::Make(picture));
         icon->SetColour(TintBeside(shownColour));
-        icon->GetElement().SetPlace({.size = IconSize(*picture, size)});
+        Element& place = icon->GetElement();
+        place.SetPlace({.size = IconSize(*picture, size)});
+        if (frameGraphic) { // its middle is that of the cap, whose lower edge the letters avoid
+            Element& label = *place.Parent();
+            Vec2 middle = frameGraphic->GetElement().PointTo(label, frameGraphic->Rect().Centre());
+            place.SetPosition(middle - label.Rect().Centre());
+        }
     }
     if (auto* label = Object().Get<Text>()) label->SetEnabled(!picture);
     if (frame) frame->SetActive(!picture);

@@ -97,6 +97,8 @@ std::string VaelLoc::LowerFirst(std::string_view text) {
 
 // ---- languages
 
+// The first use raises no event: a screen that is just being built would build itself again in the middle of
+// it.
 const VaelLoc::Language& VaelLoc::Current() {
     if (!Now().current) Load(Resolve());
     return *Now().current;
@@ -139,7 +141,6 @@ void VaelLoc::Load(std::string_view code) {
         now.table = &table->second;
     }
     VaelFonts::UseLanguage(*now.current);
-    now.changed();
 }
 
 void VaelLoc::Choose(std::string_view code) {
@@ -147,6 +148,7 @@ void VaelLoc::Choose(std::string_view code) {
     settings.language = Find(code) ? code : "";
     settings.Save();
     Load(Resolve());
+    Now().changed();
 }
 
 Event<>& VaelLoc::Changed() { return Now().changed; }

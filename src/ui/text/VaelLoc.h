@@ -51,7 +51,7 @@ public:
     static bool IsEnglish() { return Code() == English; }
     static const engine::Culture& Culture();
 
-    /// Raised after the language changed, table and fonts included: open screens build themselves again.
+    /// Raised after each choice, when table and fonts have changed: open screens build themselves again.
     static Event<>& Changed();
     /// Keeps the player's choice and changes to it; an empty code follows the system.
     static void Choose(std::string_view code);

@@ -5,7 +5,6 @@
 #include "engine/ui/Sprite.h"
 
 #include <string>
-#include <vector>
 
 /// Paints sprites from formulas. A painter gives the colour at a point in canvas units from the lower left
 /// corner. Outside of a shape it keeps the shape's colour with an alpha of 0, so that no dark fringe is mixed
@@ -14,15 +13,9 @@ class SpritePainter {
 public:
     static constexpr float TexelsPerUnit = 2; ///< sharp on screens of 2160 rows
 
-    template <class Painter>
-    static std::shared_ptr<const Sprite> Make(std::string name, Vec2 size, Vec4 border, Painter&& colourAt) {
-        Canvas canvas(size);
-        for (int y = 0; y < canvas.height; y++) {
-            for (int x = 0; x < canvas.width; x++)
-                canvas.Add(colourAt(Vec2(float(x) + 0.5f, float(y) + 0.5f) / TexelsPerUnit));
-        }
-        return canvas.Finish(std::move(name), border);
-    }
+    /// Called from several threads.
+    using Painter = Colour (*)(Vec2 p);
+    static std::shared_ptr<Sprite> Make(std::string name, Vec2 size, Vec4 border, Painter colourAt);
 
     // Shapes, by the distance outside their edge; below 0 inside.
     static float Box(Vec2 p, Vec2 middle, Vec2 half, float radius) {
@@ -33,16 +26,4 @@ public:
     static float Cover(float distance) { return Clamp01(0.5f - distance * TexelsPerUnit); }
     /// The first colour laid over the second, with these alphas in place of their own.
     static Colour Over(Colour top, float topAlpha, Colour below, float belowAlpha);
-
-private:
-    struct Canvas {
-        explicit Canvas(Vec2 size) : width(int(size.x * TexelsPerUnit)), height(int(size.y * TexelsPerUnit)) {
-            texels.reserve(size_t(width) * size_t(height));
-        }
-        void Add(const Colour& colour);
-        std::shared_ptr<const Sprite> Finish(std::string name, Vec4 border) const;
-
-        int width, height;
-        std::vector<uint32_t> texels;
-    };
 };

@@ -24,4 +24,7 @@ void VaelWorkshopButton::Layout() {
 void VaelWorkshopButton::ShowState(bool enabled) {
     body->SetSprite(VaelWorkshopKit::Sprite(!enabled ? "dim" : primary ? "orange" : "key"));
     label->SetColour(!enabled ? VaelWorkshopKit::Muted() : primary ? Colour() : VaelWorkshopKit::Cream());
+    if (!key) return;
+    Text& name = *key->Object().InChildren<Text>();
+    name.SetColour(enabled ? VaelWorkshopKit::Cream() : VaelWorkshopKit::Muted());
 }

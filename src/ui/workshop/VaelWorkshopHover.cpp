@@ -10,18 +10,22 @@ void Call(std::function<void()> handler) {
 VaelWorkshopHover::VaelWorkshopHover() {
     auto& events = Object().GetOrAdd<ElementEvents>();
     ElementEvents::Listen(events.Entered, this, &VaelWorkshopHover::Enter);
-    ElementEvents::Listen(events.Left, this, &VaelWorkshopHover::Exit);
+    ElementEvents::Listen(events.Left, this, &VaelWorkshopHover::Leave);
     ElementEvents::Listen(events.Clicked, this, &VaelWorkshopHover::Click);
+    // Where the selection follows the mouse, only keys and pad take it away again, and then the mouse rests.
+    events.Selected.Add([self = Ref<VaelWorkshopHover>(this), &events] {
+        if (self) self->Point(events.Over(), !events.Over());
+    });
+    events.Deselected.Add([self = Ref<VaelWorkshopHover>(this)] {
+        if (self) self->Point(false, false);
+    });
 }
 
-void VaelWorkshopHover::Enter(PointerEvent&) {
-    over = true;
-    Call(enter);
-}
-
-void VaelWorkshopHover::Leave() {
-    if (!std::exchange(over, false)) return;
-    Call(exit);
+void VaelWorkshopHover::Point(bool byPointer, bool bySelection) {
+    bool before = Over();
+    pointer = byPointer;
+    selected = bySelection;
+    if (Over() != before) Call(before ? exit : enter);
 }
 
 void VaelWorkshopHover::Click(PointerEvent& event) {

@@ -2,7 +2,8 @@
 #include "Game.h"
 #include "engine/ui/ElementEvents.h"
 
-/// Tells a screen about the pointer on one of its elements.
+/// Tells a screen that one of its elements is pointed at: by the pointer, or by the selection of keys and
+/// pad.
 class VaelWorkshopHover final : public Component {
     COMPONENT(VaelWorkshopHover);
 
@@ -10,14 +11,14 @@ public:
     VaelWorkshopHover();
 
     std::function<void()> enter, exit, rightClick;
-    bool Over() const { return over; }
+    bool Over() const { return pointer || selected; }
 
 private:
-    void OnDisabled() override { Leave(); }
-    void Enter(PointerEvent&);
-    void Exit(PointerEvent&) { Leave(); }
-    void Leave();
+    void OnDisabled() override { Point(false, false); }
+    void Enter(PointerEvent&) { Point(true, selected); }
+    void Leave(PointerEvent&) { Point(false, selected); }
     void Click(PointerEvent& event);
+    void Point(bool byPointer, bool bySelection);
 
-    bool over = false;
+    bool pointer = false, selected = false;
 };

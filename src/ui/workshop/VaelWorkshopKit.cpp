@@ -2,6 +2,8 @@
 #include "engine/core/Application.h"
 #include "engine/core/NotBuiltYet.h"
 #include "engine/maths/Scalar.h"
+#include "engine/ui/EventSystem.h"
+#include "player/input/VaelInput.h"
 #include "ui/menukit/VaelMenuKit.h"
 #include "ui/text/VaelFonts.h"
 #include "ui/theme/VaelUiTheme.h"
@@ -48,6 +50,28 @@ void VaelWorkshopKit::Fit() {
     Vec2 size = root->Size();
     if (size.x <= 1 || size.y <= 1) return;
     frame->SetScale(Clamp(std::min(size.x / FrameW, size.y / FrameH), SmallestFrame, 1.0f));
+    if (navigation == Navigation::Automatic) KeepSelection();
+}
+
+/// Whoever takes up the pad or presses an arrow finds something selected, and in view.
+void VaelWorkshopKit::KeepSelection() {
+    const Keyboard* keys = VaelInput::PlayKeyboard();
+    auto pressed = [&](Key key) { return keys && keys->Pressed(key); };
+    bool arrow = pressed(Key::Left) || pressed(Key::Right) || pressed(Key::Up) || pressed(Key::Down);
+    if (!arrow && !VaelInput::UsingGamepad()) return;
+    auto isHere = [&](SceneObject* object) {
+        auto* control = object ? object->Get<Selectable>() : nullptr;
+        return control && control->Usable() && control->navigation == Navigation::Automatic &&
+               object->IsUnder(root->Object());
+    };
+    if (!isHere(EventSystem::Selected())) {
+        for (Selectable* control : root->Object().AllInChildren<Selectable>(false)) {
+            if (!isHere(&control->Object())) continue;
+            control->Select();
+            break;
+        }
+    }
+    if (SceneObject* selected = EventSystem::Selected()) VaelInput::ScrollIntoView(*selected);
 }
 
 // ---- base builders

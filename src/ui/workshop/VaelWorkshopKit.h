@@ -31,8 +31,8 @@ public:
 
     Face head, text, caps;
     std::function<void(VaelSound, float)> play; ///< how the screen plays the sounds of its buttons
-    /// `Automatic` lets arrow keys and pad move between this kit's buttons; screens that steer by themselves
-    /// leave it.
+    /// `Automatic` lets arrow keys and pad reach what this kit makes; screens that steer by themselves leave
+    /// it.
     Navigation navigation = Navigation::None;
 
     // ---- the stage: a canvas with a centred frame that always fits the window
@@ -81,8 +81,9 @@ public:
         engine::Button& button;
         VaelWorkshopHover& hover;
     };
-    /// Makes any element answer the pointer.
-    static ClickableParts Clickable(UiParent element, std::function<void()> click);
+    /// Makes any element answer the pointer, and, if asked, keys and pad.
+    static ClickableParts Clickable(UiParent element, std::function<void()> click,
+                                    Navigation navigation = Navigation::None);
 
     /// With a key's printed name, its cap stands beside the label.
     engine::Button& Button(UiParent parent, std::string_view label, std::string_view key, float x, float y,
@@ -96,6 +97,7 @@ public:
     static void SizeKeycap(Element& cap, engine::Text& label, std::string_view key);
 
     struct Hint {
+        Hint(std::vector<std::string> keys, std::string_view label) : keys(std::move(keys)), label(label) {}
         std::vector<std::string> keys;
         std::string label;
     };
@@ -168,6 +170,8 @@ public:
     /// By its key, as "plate", "pill" or "tag green": the theme's, or one painted here once. None for other
     /// keys.
     static std::shared_ptr<const engine::Sprite> Sprite(std::string_view key);
+    /// All of them ahead of the first screen.
+    static void PaintSprites();
 
     static const Colour& LabelIdle();
     static const Colour& LabelHover();
@@ -188,6 +192,7 @@ public:
 
 private:
     template <class T> T& Part(UiParent parent, std::string_view name);
+    void KeepSelection();
 
     VaelUiKey::Claimed claimed;
 };

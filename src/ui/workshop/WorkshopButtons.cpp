@@ -28,7 +28,8 @@ constexpr float LiftChosen = 1.08f, LiftPointed = 1.04f, LiftRate = 14;
 
 } // namespace
 
-VaelWorkshopKit::ClickableParts VaelWorkshopKit::Clickable(UiParent element, std::function<void()> click) {
+VaelWorkshopKit::ClickableParts VaelWorkshopKit::Clickable(UiParent element, std::function<void()> click,
+                                                           Navigation navigation) {
     SceneObject& object = *element.Get();
     auto* graphic = object.Get<Graphic>();
     if (!graphic) {
@@ -39,7 +40,8 @@ VaelWorkshopKit::ClickableParts VaelWorkshopKit::Clickable(UiParent element, std
     auto& button = object.GetOrAdd<engine::Button>();
     button.SetColours({});
     button.SetTarget(graphic);
-    button.navigation = Navigation::None;
+    button.navigation = navigation;
+    if (navigation == Navigation::Automatic) object.GetOrAdd<VaelSelectOnHover>();
     button.Clicked.Clear();
     if (click) button.Clicked.Add(std::move(click));
     return {button, object.GetOrAdd<VaelWorkshopHover>()};
@@ -74,12 +76,12 @@ engine::Button& VaelWorkshopKit::Button(UiParent parent, std::string_view label,
     parts.Layout();
 
     auto& press = object.GetOrAdd<VaelWorkshopPress>();
+    if (navigation == Navigation::Automatic) object.GetOrAdd<VaelSelectOnHover>();
     if (navigation == Navigation::Automatic && !press.focus) {
         engine::Image& ring = Ring(element, Cream());
         Inset(ring.GetElement(), -FocusGap, -FocusGap, -FocusGap, -FocusGap);
         ring.SetEnabled(false);
         press.focus = ring;
-        object.Add<VaelSelectOnHover>();
     }
 
     button.Clicked.Clear();

@@ -9,7 +9,6 @@
 namespace {
 
 using Kit = VaelWorkshopKit;
-using Paint = Colour (*)(Vec2 p);
 constexpr auto Box = SpritePainter::Box;
 constexpr auto Cover = SpritePainter::Cover;
 
@@ -185,7 +184,7 @@ struct Recipe {
     std::string_view key;
     Vec2 size;
     Vec4 border; // left, bottom, right, top: keeps its size when the sprite is stretched
-    Paint paint;
+    SpritePainter::Painter paint;
 };
 constexpr Recipe Recipes[] = {
     {"solid", {4, 4}, Vec4(0), Solid},
@@ -232,4 +231,8 @@ std::shared_ptr<const Sprite> VaelWorkshopKit::Sprite(std::string_view key) {
     }
     if (sprite) sprites.emplace(key, sprite);
     return sprite;
+}
+
+void VaelWorkshopKit::PaintSprites() {
+    for (const Recipe& recipe : Recipes) Sprite(recipe.key);
 }

@@ -75,7 +75,7 @@ Element& VaelWorkshopKit::Tab(UiParent parent, std::string_view caption, float x
 VaelWorkshopKit::TabView VaelWorkshopKit::Tab(UiParent parent, std::string_view caption, float x, float y,
                                               std::function<void()> click, float size) {
     Element& element = Tab(parent, caption, x, y, size);
-    auto [button, hover] = Clickable(element, std::move(click));
+    auto [button, hover] = Clickable(element, std::move(click), navigation);
     TabView tab{element, element.Object().Get<engine::Image>(), element.Object().InChildren<engine::Text>(),
                 button, hover};
     MarkTab(tab, false);
@@ -102,7 +102,7 @@ engine::Image& VaelWorkshopKit::Chip(UiParent parent, float x, float y, float wi
 
 engine::Image& VaelWorkshopKit::Coin(UiParent parent, float x, float y, float size) {
     engine::Image& coin = Image(parent, "Coin", "", Colour());
-    coin.SetSprite(Resources::Load<const engine::Sprite>("Vael/Hud/wallet_coin_icon"));
+    coin.SetSprite(Resources::Load<engine::Sprite>("Vael/Hud/wallet_coin_icon"));
     coin.SetKeepAspect(true);
     Place(coin.GetElement(), x, y, size, size);
     return coin;

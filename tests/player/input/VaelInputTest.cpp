@@ -151,7 +151,7 @@ TEST_F(VaelInputTest, PromptsFollowDeviceAndLanguage) {
         Input::RemoveGamepad(pad), Frames(1);
     }
     EXPECT_EQ(lost, 4);
-    EXPECT_EQ(VaelInput::Use.Label(), "LMB");
+    EXPECT_EQ(VaelInput::CycleView.Label(), "C");
 }
 
 TEST_F(VaelInputTest, ATranslatedKeyFindsItsPicture) {

@@ -1,0 +1,35 @@
+#include "GameParts.h"
+#include "engine/text/Fonts.h"
+#include "ui/gallery/ToolkitGallery.h"
+#include "ui/text/VaelLoc.h"
+
+#include <benchmark/benchmark.h>
+
+namespace {
+
+/// The gallery: 60 controls, as many as the largest screens have.
+struct Gallery {
+    SceneObject& object = SceneObject::Create("toolkit");
+    Gallery() {
+        TestFont("Outfit SDF"); // finds the assets
+        Frame::SetOrder(GameFrameOrder());
+        object.Add<ToolkitGallery>();
+        Frame::Run(0.01);
+    }
+    ~Gallery() { object.DestroyNow(); }
+};
+
+void MarkAllControlsOfAScreen(benchmark::State& state) {
+    Gallery gallery;
+    for (auto _ : state) gallery.object.Get<ToolkitGallery>()->Update();
+}
+
+void BuildAScreenAgainInPlace(benchmark::State& state) {
+    Gallery gallery;
+    for (auto _ : state) VaelLoc::Changed()();
+}
+
+BENCHMARK(MarkAllControlsOfAScreen)->Unit(benchmark::kMicrosecond);
+BENCHMARK(BuildAScreenAgainInPlace)->Unit(benchmark::kMicrosecond);
+
+} // namespace

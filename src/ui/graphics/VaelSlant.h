@@ -1,0 +1,47 @@
+#pragma once
+#include "Game.h"
+#include "engine/ui/Graphic.h"
+
+#include <vector>
+
+/// A band with slanted sides: the bands, rims, shadows and highlights of the front-end screens. Its corners
+/// are given from the pivot of its element, y downwards, and may lie far outside of it. The pointer hits the
+/// slanted shape.
+class VaelSlant final : public Graphic {
+    COMPONENT(VaelSlant, Graphic);
+
+public:
+    struct Band {
+        float top = 0, bottom = 0;
+        float leftTop = 0, leftBottom = 0, rightTop = 0, rightBottom = 0;
+        bool operator==(const Band&) const = default;
+    };
+    /// How bright it is at a height; between them it changes evenly.
+    struct Stop {
+        float y, shade;
+        bool operator==(const Stop&) const = default;
+    };
+    /// All that its mesh is made of, beside the colour.
+    struct Look {
+        Band band;
+        std::shared_ptr<Texture> texture;
+        float tile = 0; ///< units that one repetition of the texture covers
+        Vec2 offset{0}; ///< in texture coordinates
+        std::vector<Stop> stops;
+        float fadeLeft = 1, fadeRight = 1; ///< alpha along the sides
+        float feather = 0;                 ///< units in which the sides fade out, beyond the band
+        bool operator==(const Look&) const = default;
+    };
+    const Look& GetLook() const { return look; }
+    void SetLook(Look value);
+    void SetBand(const Band& band);
+
+    float Shade(float y) const;
+
+private:
+    void Fill(GraphicMesh& mesh) override;
+    std::shared_ptr<Texture> MainTexture() const override { return look.texture; }
+    bool Hits(Vec2 point) const override;
+
+    Look look;
+};

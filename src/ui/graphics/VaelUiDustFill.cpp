@@ -1,0 +1,95 @@
+#include "ui/graphics/VaelUiDustFill.h"
+#include "engine/core/Time.h"
+#include "engine/maths/Scalar.h"
+
+namespace {
+
+constexpr int Columns = 48;
+constexpr float Empty = 0.001f; // level
+constexpr float EaseRate = 7, Settled = 0.0005f;
+constexpr float SloshHeight = 3.5f, CalmSpeed = 1.4f, SloshSpeed = 4; // units; radians a second
+constexpr float DarkestDepth = 1.3f;                                  // half heights below the surface
+
+} // namespace
+
+void VaelUiDustFill::EaseTo(float target) {
+    if (goal < 0) level = target;
+    goal = Clamp01(target);
+}
+
+void VaelUiDustFill::Update() {
+    float seconds = Time::UnscaledDelta();
+    phase += seconds * (SloshSpeed * slosh + CalmSpeed);
+    if (goal >= 0 && std::abs(level - goal) > Settled) {
+        level += Ease(EaseRate, seconds) * (goal - level);
+    }
+    bool shown = level > Empty;
+    if (shown || wasShown) Redraw();
+    wasShown = shown;
+}
+
+// ---- the shape
+
+float VaelUiDustFill::HalfWidth() const {
+    engine::Rect rect = Rect();
+    return (corner >= 0 ? rect.width : std::min(rect.width, rect.height)) / 2;
+}
+float VaelUiDustFill::HalfHeight() const {
+    engine::Rect rect = Rect();
+    return (corner >= 0 ? rect.height : std::min(rect.width, rect.height)) / 2;
+}
+
+float VaelUiDustFill::Half(float x) const {
+    float width = HalfWidth(), height = HalfHeight();
+    float radius = corner >= 0 ? std::min({corner, width, height}) : width;
+    float intoCorner = std::abs(x) - (width - radius);
+    if (intoCorner <= 0) return height;
+    return height - radius + std::sqrt(std::max(0.0f, radius * radius - intoCorner * intoCorner));
+}
+
+float VaelUiDustFill::Surface(float x) const {
+    // Flat where there is no room for waves.
+    float room = Clamp01(10 * level) * Clamp01(10 * (1 - level));
+    float waves = 0.7f * std::sin(0.11f * x + phase) + 0.3f * std::sin(0.23f * x - 1.37f * phase);
+    return HalfHeight() * (2 * level - 1) + (wave + SloshHeight * slosh) * room * waves;
+}
+
+Colour VaelUiDustFill::Depth(float y, float surface) const {
+    float light = 1 - Clamp01((surface - y) / (DarkestDepth * HalfHeight()));
+    return Lerp(deep, GetColour(), light).WithAlpha(GetColour().a);
+}
+
+// ---- drawing
+
+void VaelUiDustFill::Fill(GraphicMesh& mesh) {
+    float width = HalfWidth(), height = HalfHeight();
+    if (level <= Empty || width <= 0) return;
+    bool round = corner < 0;
+    Vec2 centre = Rect().Centre();
+    Colour edge = GetColour().WithAlpha(0);
+    auto add = [&](Vec2 p, const Colour& colour) {
+        mesh.AddVertex(centre + p, colour, (p + Vec2(width, height)) / std::max(tile, 1.0f));
+    };
+    for (int i = 0; i <= Columns; i++) {
+        // Closer together towards the sides, where the rim is steep.
+        float x = -width * std::cos(Pi * float(i) / Columns), half = Half(x), surface = Surface(x);
+        Vec2 bottom(x, -half), top(x, Clamp(surface, -half, half));
+        // Soft edges point away from the shape; on a free surface they are a little softer.
+        Vec2 below = round && Dot(bottom, bottom) > 1e-4f ? Normalize(bottom) : Vec2(0, -1);
+        Vec2 above = top.y < half - 0.01f             ? Vec2(0, 1.5f)
+                     : round && Dot(top, top) > 1e-4f ? Normalize(top)
+                                                      : Vec2(0, 1);
+        // Where there is no dust, the soft edges would leave a line along the rim.
+        float dusty = Clamp01((surface + half) / mesh.pixel);
+        auto body = [&](float y) { return Depth(y, surface).WithAlpha(GetColour().a * dusty); };
+        add(bottom + below * mesh.pixel, edge);
+        add(bottom, body(bottom.y));
+        add(top, body(top.y));
+        add(top + above * mesh.pixel, edge);
+        if (i == 0) continue;
+        for (uint32_t here = mesh.Count() - 4, last = here - 4; here < mesh.Count() - 1; here++, last++) {
+            mesh.AddTriangle(last, here, here + 1);
+            mesh.AddTriangle(last, here + 1, last + 1);
+        }
+    }
+}

@@ -1,0 +1,39 @@
+#pragma once
+#include "Game.h"
+#include "engine/ui/Graphic.h"
+
+/// Shows how full a dust container is: a body of dust with a gently moving surface, in a round shape or a box
+/// with round corners.
+class VaelUiDustFill final : public Graphic {
+    COMPONENT(VaelUiDustFill, Graphic);
+
+public:
+    std::shared_ptr<Texture> texture; ///< of the dust; it repeats
+    float tile = 84;                  ///< units that one repetition covers
+    float wave = 1.4f;                ///< units that the surface moves up and down
+    Colour deep{0.46f, 0.48f, 0.55f, 1};
+    float corner = -1; ///< the radius of a box's corners; below 0 the shape is round
+
+    // The level is either set every frame …
+    float level = 0; ///< 0 empty, 1 full
+    float slosh = 0; ///< 0 calm; raises and speeds up the waves
+    /// … or glides to where it is told. The first one shows at once.
+    void EaseTo(float target);
+
+    void Update();
+
+    // The shape, from its middle
+    float HalfWidth() const;
+    float HalfHeight() const;
+    float Half(float x) const;    ///< half the height of the shape at x
+    float Surface(float x) const; ///< the height of the dust at x
+
+private:
+    void Fill(GraphicMesh& mesh) override;
+    std::shared_ptr<Texture> MainTexture() const override { return texture; }
+    Colour Depth(float y, float surface) const;
+
+    float phase = 0;
+    float goal = -1; // none was set yet
+    bool wasShown = false;
+};

@@ -1,0 +1,35 @@
+#include "ui/graphics/VaelUiDustSurface.h"
+#include "engine/maths/Scalar.h"
+
+namespace {
+constexpr int Samples = 40;
+constexpr float Inset = 0.6f;              // from the shape's edge
+constexpr float SideFade = 4, RimFade = 3; // units in which it fades out
+} // namespace
+
+void VaelUiDustSurface::LateUpdate() {
+    if (Shown() || wasShown) Redraw();
+    wasShown = Shown();
+}
+
+void VaelUiDustSurface::Fill(GraphicMesh& mesh) {
+    if (!Shown()) return;
+    const Colour& colour = GetColour();
+    Vec2 centre = Rect().Centre();
+    float reach = fill->HalfWidth() - Inset;
+    for (int i = 0; i <= Samples; i++) {
+        float x = reach * (2 * float(i) / Samples - 1), half = fill->Half(x) - Inset, y = fill->Surface(x);
+        if (std::abs(y) > half) continue;
+        float alpha = Clamp01((reach - std::abs(x)) / SideFade) * Clamp01((half - std::abs(y)) / RimFade);
+        Vec2 at = centre + Vec2(x, y);
+        uint32_t here = mesh.Count(), last = here - 3;
+        mesh.AddVertex(at + Vec2(0, width / 2), colour.WithAlpha(0));
+        mesh.AddVertex(at, colour.WithAlpha(colour.a * alpha));
+        mesh.AddVertex(at - Vec2(0, width), colour.WithAlpha(0));
+        if (here == 0) continue;
+        for (uint32_t row = 0; row < 2; row++) {
+            mesh.AddTriangle(last + row, here + row, here + row + 1);
+            mesh.AddTriangle(last + row, here + row + 1, last + row + 1);
+        }
+    }
+}

@@ -1,0 +1,23 @@
+#pragma once
+#include "Game.h"
+#include "engine/ui/Graphic.h"
+
+/// A sign in two or three colours, as large as its element.
+class VaelUiGlyph final : public Graphic {
+    COMPONENT(VaelUiGlyph, Graphic);
+
+public:
+    enum class Shape : uint8_t { Power, Check, Cross, Robot, Hex };
+
+    void SetShape(Shape value);
+    void SetColors(const Colour& main, const Colour& accent);
+    void SetDetail(const Colour& value); ///< the robot's rim and visor
+    void SetWeight(float value);         ///< of its lines, as a share of its size
+
+private:
+    void Fill(GraphicMesh& mesh) override;
+
+    Shape shape = Shape::Power;
+    Colour accent = Colour::Bytes(251, 177, 57), detail{0.16f, 0.2f, 0.28f, 1};
+    float weight = 0.13f;
+};

@@ -1,0 +1,92 @@
+#include "engine/maths/Scalar.h"
+#include "engine/ui/Canvas.h"
+#include "ui/graphics/VaelSlant.h"
+#include "ui/graphics/VaelUiDraw.h"
+#include "ui/graphics/VaelUiDustFill.h"
+
+#include "../Screen.h"
+
+namespace {
+
+/// What a shape covers, with its soft edges counted by their alpha.
+float Area(const GraphicMesh& mesh) {
+    float sum = 0;
+    for (size_t i = 0; i < mesh.indices.size(); i += 3) {
+        const CanvasVertex &a = mesh.vertices[mesh.indices[i]], &b = mesh.vertices[mesh.indices[i + 1]],
+                           &c = mesh.vertices[mesh.indices[i + 2]];
+        Vec3 across = Cross(b.position - a.position, c.position - a.position);
+        float alpha = float((a.colour >> 24) + (b.colour >> 24) + (c.colour >> 24)) / 3 / 255;
+        sum += Length(across) / 2 * alpha;
+    }
+    return sum;
+}
+
+TEST(VaelUiDraw, ShapesCoverWhatTheyShouldAtEverySize) {
+    for (float pixel : {0.5f, 1.0f, 2.0f}) {
+        auto area = [&](auto&& draw) {
+            GraphicMesh mesh;
+            mesh.pixel = pixel;
+            draw(mesh);
+            return Area(mesh);
+        };
+        EXPECT_NEAR(area([](auto& m) { VaelUiDraw::Box(m, {0, 0}, {40, 20}, {}, {}); }), 800, 4) << pixel;
+        EXPECT_NEAR(area([](auto& m) { VaelUiDraw::Disc(m, {5, 5}, 20, {}); }), Pi * 400, 16) << pixel;
+        EXPECT_NEAR(area([](auto& m) {
+                        VaelUiDraw::Arc(m, {0, 0}, 20, 4, 0, 90, {}, false);
+                    }),
+                    2 * Pi * 20 * 4 / 4, 2)
+            << pixel;
+        EXPECT_NEAR(area([](auto& m) {
+                        VaelUiDraw::Bar(m, {0, 0}, {30, 40}, 0.5f, {}, {});
+                    }),
+                    25, 3)
+            << "thinner than a pixel of " << pixel;
+        EXPECT_EQ(area([](auto& m) { VaelUiDraw::Line(m, {3, 3}, {3, 3}, 4, {}); }), 0);
+    }
+}
+
+class UiGraphicsTest : public Screen {
+protected:
+    UiGraphicsTest() { root.Add<Canvas>(); }
+};
+
+TEST_F(UiGraphicsTest, DustSettlesWhereItIsTold) {
+    Element& element = Element::Create("dust", &root);
+    element.SetSize({60, 100});
+    auto& dust = element.Object().Add<VaelUiDustFill>();
+    EXPECT_EQ(dust.HalfWidth(), 30);
+    EXPECT_NEAR(dust.Half(18), 24, 0.001f) << "round";
+    dust.corner = 80;
+    EXPECT_EQ(dust.HalfHeight(), 50);
+    EXPECT_NEAR(dust.Half(18), 44, 0.001f) << "corners are never rounder than the box allows";
+
+    dust.EaseTo(0.5f);
+    EXPECT_EQ(dust.level, 0.5f) << "the first one at once";
+    dust.EaseTo(1.5f);
+    Run();
+    EXPECT_NEAR(dust.level, 0.5f + 0.5f * (1 - std::exp(-7 / 60.0f)), 1e-4f);
+    Seconds(2);
+    EXPECT_NEAR(dust.level, 1, 0.0005f);
+    dust.level = 0;
+    EXPECT_EQ(dust.Surface(10), -50) << "flat where there is no room for waves";
+}
+
+TEST_F(UiGraphicsTest, ThePointerHitsASlantedBandWhereItIsSeen) {
+    Element& element = Element::Create("band", &root);
+    element.SetTopLeft(0, 0, 1920, 1080);
+    auto& band = element.Object().Add<VaelSlant>();
+    band.SetLook({.band = {100, 200, 300, 200, 800, 700},
+                  .stops = {{0, 0.65f}, {280, 1}, {800, 1}, {1080, 0.6f}},
+                  .feather = 20});
+    std::pair<Vec2, bool> points[] = {{{300.5f, 101}, true}, {{290, 101}, false}, {{251, 150}, true},
+                                      {{240, 150}, false},   {{749, 150}, true},  {{500, 99}, false},
+                                      {{500, 201}, false}};
+    for (auto [point, hit] : points) {
+        Vec2 pixel(point.x, 1080 - point.y);
+        EXPECT_EQ(EventSystem::ElementAt(pixel) == &element.Object(), hit) << point.x << ", " << point.y;
+    }
+    std::pair<float, float> shades[] = {{-700, 0.65f}, {140, 0.825f}, {500, 1}, {1780, 0.6f}};
+    for (auto [y, shade] : shades) EXPECT_NEAR(band.Shade(y), shade, 1e-4f) << y;
+}
+
+} // namespace
