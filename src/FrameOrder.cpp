@@ -17,6 +17,7 @@ constexpr std::string_view Updates[] = {
     "VaelScrollThumb",
     "VaelWorkshopPress",
     "VaelWorkshopPop",
+    "VaelDustGaugeAnimator",
     "VaelUiDustFill",
 };
 
@@ -31,6 +32,12 @@ constexpr std::string_view LateUpdates[] = {
     "VaelPlayerVisual",
     "VaelHelmetLamp",
     "VaelPlayerAudio",
+    "VaelToolbeltHud",
+    "VaelPlayerHud",
+    "VaelHudNotice",
+    "VaelRegionScanner",
+    "VaelMoneyPopup",
+    "VaelOverlayCanvas",
     "VaelKeyGlyph",
     "VaelUiDustSurface",
 };
