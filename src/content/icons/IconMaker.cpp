@@ -79,12 +79,12 @@ Vec4 Follow(const Subject& subject, const RayTree& tree, Vec3 from) {
 
 } // namespace
 
-Picture MakeIcon(const BakedModel& model, Quat view, int size, std::span<const std::string_view> without) {
-    Mat4 toEye = Compose(Vec3(0), Inverse(view));
+Picture MakeIcon(const BakedModel& model, const IconView& view, int size, std::span<const std::string_view> without) {
+    Mat4 toEye = Compose(Vec3(0), Inverse(Euler(view.eye)));
     Subject subject;
     std::vector<Mat4> poses;
     for (const BakedModel::Part& part : model.parts) {
-        Mat4 pose = Compose(part.position, part.rotation);
+        Mat4 pose = Compose(part.position, part.rotation, {1, part.name == "Broom_Handle" ? view.handle : 1, 1});
         poses.push_back(part.parent < 0 ? pose : poses[size_t(part.parent)] * pose);
         bool left = std::find(without.begin(), without.end(), part.name) != without.end();
         if (part.mesh && !part.hidden && !part.spare && !left) subject.Add(part, toEye * poses.back());
