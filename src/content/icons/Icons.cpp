@@ -32,8 +32,12 @@ const Icon Icons[] = {
 void RegisterIcons() {
     for (const Icon& icon : Icons) {
         std::string model = icon.model, path = "Vael/Icons/" + model.substr(model.rfind('/') + 1);
-        Bakery::Register(path, icon.sources,
-                         [&icon] { return MakeIcon(*Resources::Load<BakedModel>(icon.model), icon.view, Size, Left).bytes; }, Bakery::Round::Last);
+        Bakery::Register(
+            path, icon.sources,
+            [&icon] {
+                return MakeIcon(*Resources::Load<BakedModel>(icon.model), icon.view, Size, Left).bytes;
+            },
+            Bakery::Round::Last);
         Resources::Register<Texture>(path, [path] {
             TextureInfo info = Texture::ForPictures();
             info.width = info.height = Size;
@@ -41,6 +45,7 @@ void RegisterIcons() {
             info.keep = true; // for the interface's atlas
             return std::make_shared<Texture>(path, info, std::as_bytes(Bakery::Load(path)->Bytes()));
         });
-        Resources::Register<Sprite>(path, [path] { return std::make_shared<Sprite>(*Sprite::Make(Resources::Load<Texture>(path))); });
+        Resources::Register<Sprite>(
+            path, [path] { return std::make_shared<Sprite>(*Sprite::Make(Resources::Load<Texture>(path))); });
     }
 }
