@@ -29,6 +29,7 @@ constexpr std::string_view LateUpdates[] = {
     "VaelBrush",
     "VaelToolDustGauge",
     "VaelPlayerVisual",
+    "VaelHelmetLamp",
     "VaelPlayerAudio",
     "VaelKeyGlyph",
     "VaelUiDustSurface",

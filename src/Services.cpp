@@ -5,6 +5,7 @@
 #include "crew/identity/VaelCrew.h"
 #include "crew/online/VaelOnline.h"
 #include "menus/settings/VaelUserSettings.h"
+#include "player/body/VaelHelmetLamp.h"
 #include "player/input/VaelInput.h"
 #include "ui/key/VaelUiKey.h"
 #include "ui/text/VaelFonts.h"
@@ -30,6 +31,7 @@ constexpr engine::Service Services[] = {
     {"VaelSharedClock", VaelSharedClock::ResetState},
     {"VaelOneShot", VaelOneShot::ResetState},
     {"VaelSolarSystem", VaelSolarSystem::ResetState},
+    {"VaelHelmetLamp", VaelHelmetLamp::Install},
     {"VaelRegions", nullptr, nullptr, VaelRegions::PrepareLast}, // a finished grid is worth keeping between worlds
 };
 

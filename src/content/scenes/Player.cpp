@@ -7,6 +7,7 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/CapsuleCollider.h"
 #include "menus/settings/VaelUserSettings.h"
+#include "player/body/VaelHelmetLamp.h"
 #include "player/body/VaelPlayerVisual.h"
 #include "player/walker/VaelWalker.h"
 #include "tools/belt/VaelDustInventory.h"
@@ -51,5 +52,6 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelBrush>();
     player.Add<VaelToolbelt>();
     AddAstronaut(player).walker = walker;
+    player.Add<VaelHelmetLamp>();
     player.Add<VaelPlayerAudio>();
 }
