@@ -18,6 +18,7 @@ constexpr std::string_view Updates[] = {
     "VaelScrollThumb",
     "VaelWorkshopPress",
     "VaelWorkshopPop",
+    "VaelDustGaugeAnimator",
     "VaelUiDustFill",
 };
 
@@ -32,6 +33,12 @@ constexpr std::string_view LateUpdates[] = {
     "VaelPlayerVisual",
     "VaelHelmetLamp",
     "VaelPlayerAudio",
+    "VaelToolbeltHud",
+    "VaelPlayerHud",
+    "VaelHudNotice",
+    "VaelRegionScanner",
+    "VaelMoneyPopup",
+    "VaelOverlayCanvas",
     "VaelKeyGlyph",
     "VaelUiDustSurface",
 };
