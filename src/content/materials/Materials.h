@@ -35,7 +35,7 @@ struct Look {
     float grainSize = 0.3f; ///< metres that its tile covers
     float smoothness = 0.4f, metallic = 0;
     float wear = 1, dusty = 1; ///< times what the model's finish found
-    Colour under = Colour::Bytes(150, 150, 152); ///< where it is worn away
+    Colour under = Colour::Bytes(182, 180, 176); ///< where it is worn away
     Vec4 glow{0};                                ///< linear
 };
 /// None for materials that models don't share.

@@ -93,6 +93,7 @@ private:
     float DustAround(DVec3 point, Vec3 normal) const;
     float HudOpacity() const;
     void DrawReticle();
+    Colour OutlineColour() const;
 
     Ref<VaelWalker> walker;
     Ref<VaelDustInventory> inventory;

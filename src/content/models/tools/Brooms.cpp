@@ -53,8 +53,11 @@ void AddTanks(Model& model, const Broom& broom) {
             float x = side * (from + each * (float(i) + 0.5f));
             AddTank(model, Contour::Rectangle(size, 0.016f), 0.044f, At(x, 0.131f, 0));
             for (float y : {0.13f, 0.167f}) head.Add(material::Dark, Extrude(frame, 0.01f, 0.003f, {&opening, 1}), At(x, y, 0));
-            head.Add(material::Orange, Box({0.02f, 0.009f, 0.014f}, 0.003f), At(x, 0.176f, size.y / 2 + 0.001f));
-            head.Add(material::Orange, Box({0.02f, 0.009f, 0.014f}, 0.003f), At(x, 0.176f, -size.y / 2 - 0.001f));
+            for (float end : {-1.0f, 1.0f}) {
+                for (float corner : {-1.0f, 1.0f})
+                    head.Add(material::Dark, Drum(0.0045f, 0.04f, 0.001f), At(x + corner * (size.x / 2 - 0.003f), 0.133f, end * (size.y / 2 - 0.003f)));
+                head.Add(material::Orange, Box({0.02f, 0.009f, 0.014f}, 0.003f), At(x, 0.176f, end * (size.y / 2 + 0.001f))); // clips
+            }
         }
     }
 }
