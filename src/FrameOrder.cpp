@@ -12,6 +12,7 @@ constexpr std::string_view Updates[] = {
     "VaelToolbelt",
     "VaelPlayerVisual",
     "FreeCamera",
+    "StartSign",
     "ToolkitGallery",
     "VaelSmoothScroll",
     "VaelScrollThumb",
