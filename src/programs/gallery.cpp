@@ -24,23 +24,27 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* Help = R"(gallery FOLDER MODEL ...        as gallery /tmp/shots Vael/Tools/HouseholdBroom
+constexpr const char* Help =
+    R"(gallery FOLDER MODEL ...        as gallery /tmp/shots Vael/Tools/HouseholdBroom
 Saves four pictures of each model: front, back (in its own shadow), close and far. Without a model: of all.
   --size W H          1280 720 otherwise
   --view TURN RISE NEARNESS [X Y Z]
                       one picture from this side instead, in degrees, looking at the middle or at a point; at
                       nearness 1 the model fills it
+  --row               all models side by side in one picture, "row.png"
 )";
 
 struct View {
     const char* name;
     float turn, rise, nearness;
 };
-constexpr View Views[] = {{"front", 150, 18, 1}, {"back", -40, 12, 1}, {"close", 165, 25, 2.6f}, {"far", 150, 10, 0.12f}};
+constexpr View Views[] = {
+    {"front", 150, 18, 1}, {"back", -40, 12, 1}, {"close", 165, 25, 2.6f}, {"far", 150, 10, 0.12f}};
 
 Routine Turntable(SceneLoad&) {
     SceneObject& ground = SceneObject::Create("ground");
-    ground.Add<MeshRenderer>(std::make_shared<Mesh>("ground", GridMesh(Vec2(300), 30, 30)), Resources::Load<Material>(material::Dust));
+    ground.Add<MeshRenderer>(std::make_shared<Mesh>("ground", GridMesh(Vec2(300), 30, 30)),
+                             Resources::Load<Material>(material::Dust));
     SceneObject& object = SceneObject::Create("sun");
     object.SetRotation(Euler({34, 200, 0}));
     Light& sun = object.Add<Light>();
@@ -59,20 +63,35 @@ Routine Turntable(SceneLoad&) {
 
 Bounds BoxOf(SceneObject& model) {
     Bounds box;
-    for (MeshRenderer* renderer : model.AllInChildren<MeshRenderer>(false)) box.Add(renderer->WorldBounds());
+    for (Renderer* renderer : model.AllInChildren<Renderer>(false)) box.Add(renderer->WorldBounds());
     return box;
 }
 
 size_t TrianglesOf(SceneObject& model) {
     size_t count = 0;
     for (MeshRenderer* renderer : model.AllInChildren<MeshRenderer>(false)) {
-        for (int part = 0; part < renderer->mesh->Parts(); part++) count += renderer->mesh->Range(part).count / 3;
+        for (int part = 0; part < renderer->mesh->Parts(); part++)
+            count += renderer->mesh->Range(part).count / 3;
     }
     return count;
 }
 
+SceneObject& Put(const std::string& path) {
+    auto start = std::chrono::steady_clock::now();
+    auto found = Resources::Load<Template>(path);
+    if (!found) throw std::runtime_error("There is no model " + path + ".");
+    SceneObject& model = found->Create();
+    std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
+    fmt::print("{}: {} triangles, made in {:.0f} ms\n", path, TrianglesOf(model), taken.count());
+    Bounds box = BoxOf(model);
+    // What is held in the air has its middle at zero.
+    if (-box.low.y > box.high.y * 0.3f) model.SetPosition({0, -box.low.y, 0});
+    return model;
+}
+
 void Shoot(const std::string& file, Camera& camera, const Bounds& box, const View& view, Vec3 target) {
-    float radius = Length(box.Extents()), distance = radius / std::tan(camera.fieldOfView * 0.5f * 0.0174533f) / view.nearness;
+    float radius = Length(box.Extents()),
+          distance = radius / std::tan(camera.fieldOfView * 0.5f * 0.0174533f) / view.nearness;
     Quat turn = Euler({view.rise, view.turn, 0});
     camera.Object().SetPose(DVec3(target - turn * Forward * distance), turn);
     Frame::Run(1.0 / 60);
@@ -88,20 +107,26 @@ int main(int count, char** arguments) {
     std::vector<std::string> words(arguments + 1, arguments + count), models;
     std::optional<View> own;
     std::optional<Vec3> target;
+    bool row = false;
     EngineOptions options{.sound = false, .offscreen = true, .width = 1280, .height = 720};
     try {
         Platform::FillFacts(1, arguments);
         for (size_t i = 0; i < words.size(); i++) {
             auto number = [&] { return std::stof(words.at(++i)); };
-            if (words[i] == "--size") options.width = int(number()), options.height = int(number());
+            if (words[i] == "--row")
+                row = true;
+            else if (words[i] == "--size")
+                options.width = int(number()), options.height = int(number());
             else if (words[i] == "--view") {
                 own = View{"view"};
                 own->turn = number(), own->rise = number(), own->nearness = number();
-                if (i + 3 < words.size() && words[i + 1].find_first_not_of("-.0123456789") == std::string::npos) {
+                if (i + 3 < words.size() &&
+                    words[i + 1].find_first_not_of("-.0123456789") == std::string::npos) {
                     target.emplace();
                     for (int axis = 0; axis < 3; axis++) (*target)[axis] = number();
                 }
-            } else models.push_back(words[i]);
+            } else
+                models.push_back(words[i]);
         }
         if (models.empty()) {
             fmt::print("{}", Help);
@@ -119,20 +144,28 @@ int main(int count, char** arguments) {
         camera.fieldOfView = 30;
         camera.nearPlane = 0.03f;
         if (models.empty()) models = AllModels();
-        for (const std::string& path : models) {
-            auto start = std::chrono::steady_clock::now();
-            auto found = Resources::Load<Template>(path);
-            if (!found) throw std::runtime_error("There is no model " + path + ".");
-            SceneObject& model = found->Create();
-            fmt::print("{}: {} triangles, made in {:.0f} ms\n", path, TrianglesOf(model), std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
-            Bounds box = BoxOf(model);
-            if (-box.low.y > box.high.y * 0.3f) { // held in the air, with its middle at zero
-                model.SetPosition({0, -box.low.y, 0});
-                box = BoxOf(model);
+        if (row) {
+            Bounds all;
+            for (const std::string& path : models) {
+                SceneObject& model = Put(path);
+                Bounds box = BoxOf(model);
+                float gap = all.Empty() ? 0 : 0.15f, left = all.Empty() ? 0 : all.high.x;
+                model.SetPosition(model.ExactPosition() + DVec3(left + gap - box.low.x, 0, 0));
+                all.Add(BoxOf(model));
             }
+            Shoot(folder + "/row.png", camera, all, own.value_or(View{"row", 175, 12, 2}),
+                  target.value_or(all.Centre()));
+            models.clear();
+        }
+        for (const std::string& path : models) {
+            SceneObject& model = Put(path);
+            Bounds box = BoxOf(model);
             std::string file = folder + "/" + path.substr(path.rfind('/') + 1);
-            if (own) Shoot(file + ".png", camera, box, *own, target.value_or(box.Centre()));
-            else for (const View& view : Views) Shoot(file + "-" + view.name + ".png", camera, box, view, box.Centre());
+            if (own)
+                Shoot(file + ".png", camera, box, *own, target.value_or(box.Centre()));
+            else
+                for (const View& view : Views)
+                    Shoot(file + "-" + view.name + ".png", camera, box, view, box.Centre());
             model.DestroyNow();
         }
         StopEngine();
