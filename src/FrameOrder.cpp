@@ -12,11 +12,13 @@ constexpr std::string_view Updates[] = {
     "VaelToolbelt",
     "VaelPlayerVisual",
     "FreeCamera",
+    "StartSign",
     "ToolkitGallery",
     "VaelSmoothScroll",
     "VaelScrollThumb",
     "VaelWorkshopPress",
     "VaelWorkshopPop",
+    "VaelDustGaugeAnimator",
     "VaelUiDustFill",
 };
 
@@ -31,6 +33,12 @@ constexpr std::string_view LateUpdates[] = {
     "VaelPlayerVisual",
     "VaelHelmetLamp",
     "VaelPlayerAudio",
+    "VaelToolbeltHud",
+    "VaelPlayerHud",
+    "VaelHudNotice",
+    "VaelRegionScanner",
+    "VaelMoneyPopup",
+    "VaelOverlayCanvas",
     "VaelKeyGlyph",
     "VaelUiDustSurface",
 };

@@ -4,6 +4,7 @@
 #include "crew/clock/VaelSharedClock.h"
 #include "crew/identity/VaelCrew.h"
 #include "crew/online/VaelOnline.h"
+#include "hud/overlay/VaelOverlayCanvas.h"
 #include "menus/settings/VaelUserSettings.h"
 #include "player/body/VaelHelmetLamp.h"
 #include "player/input/VaelInput.h"
@@ -31,6 +32,7 @@ constexpr engine::Service Services[] = {
     {"VaelCrew", VaelCrew::ResetState},
     {"VaelSharedClock", VaelSharedClock::ResetState},
     {"VaelOneShot", VaelOneShot::ResetState},
+    {"VaelOverlayCanvas", VaelOverlayCanvas::ResetState},
     {"VaelSolarSystem", VaelSolarSystem::ResetState},
     {"VaelAstronautLook", VaelAstronautLook::ResetState},
     {"VaelHelmetLamp", VaelHelmetLamp::Install},

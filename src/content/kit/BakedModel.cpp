@@ -12,7 +12,8 @@
 #include <algorithm>
 
 const BakedModel::Part* BakedModel::Find(std::string_view name) const {
-    auto found = std::find_if(parts.begin(), parts.end(), [&](const Part& part) { return part.name == name; });
+    auto found =
+        std::find_if(parts.begin(), parts.end(), [&](const Part& part) { return part.name == name; });
     return found == parts.end() ? nullptr : &*found;
 }
 
@@ -20,9 +21,10 @@ void BakedModel::BakeColliders() {
     for (Part& part : parts) {
         for (const ModelPart::Collider& collider : part.colliders) {
             using Kind = ModelPart::Collider::Kind;
-            part.shapes.push_back(collider.kind == Kind::Hull        ? CollisionShape::Hull(collider.shape)
-                                  : collider.kind == Kind::Triangles ? CollisionShape::Triangles(collider.shape)
-                                                                     : nullptr);
+            part.shapes.push_back(collider.kind == Kind::Hull ? CollisionShape::Hull(collider.shape)
+                                  : collider.kind == Kind::Triangles
+                                      ? CollisionShape::Triangles(collider.shape)
+                                      : nullptr);
         }
     }
 }
@@ -30,6 +32,10 @@ void BakedModel::BakeColliders() {
 void BakedModel::Build(SceneObject& root) const {
     std::vector<SceneObject*> objects;
     for (const Part& part : parts) {
+        if (part.spare) {
+            objects.push_back(nullptr);
+            continue;
+        }
         SceneObject* parent = part.parent < 0 ? nullptr : objects[size_t(part.parent)];
         SceneObject& object = parent ? SceneObject::Create(part.name, parent) : root;
         if (parent) object.SetLocalPose(part.position, part.rotation);
@@ -37,14 +43,17 @@ void BakedModel::Build(SceneObject& root) const {
         objects.push_back(&object);
         for (size_t i = 0; i < part.colliders.size(); i++) {
             const ModelPart::Collider& collider = part.colliders[i];
-            if (part.shapes[i]) object.Add<MeshCollider>(part.shapes[i]);
-            else if (collider.kind == ModelPart::Collider::Kind::Box) object.Add<BoxCollider>(collider.centre, collider.size);
-            else object.Add<CapsuleCollider>(collider.centre, collider.size.x, collider.size.y);
+            if (part.shapes[i])
+                object.Add<MeshCollider>(part.shapes[i]);
+            else if (collider.kind == ModelPart::Collider::Kind::Box)
+                object.Add<BoxCollider>(collider.centre, collider.size);
+            else
+                object.Add<CapsuleCollider>(collider.centre, collider.size.x, collider.size.y);
         }
     }
     for (size_t i = 0; i < parts.size(); i++) {
         const Part& part = parts[i];
-        if (!part.mesh) continue;
+        if (!part.mesh || part.spare) continue;
         Renderer* renderer;
         if (part.mesh->Data().bones.empty()) {
             renderer = &objects[i]->Add<MeshRenderer>(part.mesh, nullptr);
@@ -57,7 +66,8 @@ void BakedModel::Build(SceneObject& root) const {
             renderer = &skinned;
         }
         renderer->materials.clear();
-        for (const std::string& material : part.materials) renderer->materials.push_back(Resources::Load<Material>(material));
+        for (const std::string& material : part.materials)
+            renderer->materials.push_back(Resources::Load<Material>(material));
         renderer->options.castShadows = part.castsShadow ? CastShadows::On : CastShadows::Off;
     }
 }
@@ -89,7 +99,8 @@ void WriteMesh(Writer& out, const MeshData& mesh) {
         for (int k = 0; k < 4; k++) out.Byte(ToByte(mesh.colours[i][k]));
         if (!mesh.uvs.empty()) out.Float(mesh.uvs[i].x), out.Float(mesh.uvs[i].y);
         if (mesh.bones.empty()) continue;
-        for (int k = 0; k < 4; k++) out.UInt16(mesh.bones[i][k]), out.UInt16(uint16_t(mesh.weights[i][k] * 65535 + 0.5f));
+        for (int k = 0; k < 4; k++)
+            out.UInt16(mesh.bones[i][k]), out.UInt16(uint16_t(mesh.weights[i][k] * 65535 + 0.5f));
     }
     out.UInt32(uint32_t(mesh.indices.size()));
     bool few = mesh.positions.size() <= 0x10000;
@@ -122,7 +133,8 @@ MeshData ReadMesh(Reader& in) {
         for (int k = 0; k < 4; k++) mesh.colours[i][k] = float(in.Byte()) / 255;
         if (mapped) mesh.uvs[i].x = in.Float(Section), mesh.uvs[i].y = in.Float(Section);
         if (!skinned) continue;
-        for (int k = 0; k < 4; k++) mesh.bones[i][k] = in.UInt16(), mesh.weights[i][k] = float(in.UInt16()) / 65535;
+        for (int k = 0; k < 4; k++)
+            mesh.bones[i][k] = in.UInt16(), mesh.weights[i][k] = float(in.UInt16()) / 65535;
     }
     mesh.indices.resize(size_t(in.Count(Section, MostVertices * 8, 2)));
     for (uint32_t& index : mesh.indices) {
@@ -161,7 +173,8 @@ std::vector<uint8_t> BakedModel::Write() const {
         out.Int32(part.parent);
         WriteVector(out, part.position);
         out.Float(part.rotation.w), WriteVector(out, {part.rotation.x, part.rotation.y, part.rotation.z});
-        out.Bool(part.hidden), out.Bool(part.castsShadow), out.Bool(part.mesh != nullptr);
+        out.Bool(part.hidden), out.Bool(part.spare), out.Bool(part.castsShadow),
+            out.Bool(part.mesh != nullptr);
         if (part.mesh) WriteMesh(out, part.mesh->Data());
         out.UInt32(uint32_t(part.materials.size()));
         for (const std::string& material : part.materials) out.Text(material);
@@ -189,7 +202,7 @@ BakedModel BakedModel::Read(std::span<const uint8_t> bytes) {
         part.rotation.w = in.Float(Section);
         Vec3 turn = ReadVector(in);
         part.rotation.x = turn.x, part.rotation.y = turn.y, part.rotation.z = turn.z;
-        part.hidden = in.Bool(Section), part.castsShadow = in.Bool(Section);
+        part.hidden = in.Bool(Section), part.spare = in.Bool(Section), part.castsShadow = in.Bool(Section);
         if (in.Bool(Section)) part.mesh = std::make_shared<Mesh>(part.name, ReadMesh(in));
         part.materials.resize(size_t(in.Count(Section, 100)));
         for (std::string& material : part.materials) material = in.Text();

@@ -288,8 +288,9 @@ int WorldStrokes::CleanStroke(Vec3 from, Vec3 to, float width, float dose) {
     way.stroke.polishRadius = Clamp(world.settings.microDustWidth, 0.0f, 1.2f) / 2;
     way.stroke.collected = false;
     way.beside = reach;
-    way.first = Normalize(from - world.Object().Position()),
-    way.last = Normalize(to - world.Object().Position());
+    Vec3 centre = world.Object().Position();
+    way.first = Normalize(from - centre);
+    way.last = Normalize(to - centre);
     if (way.first == Vec3(0) || way.last == Vec3(0)) return 0;
     if (Distance(way.first, way.last) * radius > std::max(ShortestSplit, 2 * width)) way.first = way.last;
     way.stroke.way.push_back({VaelToolFootprint::Round(way.first, way.last, reach - way.stroke.edge, radius),
@@ -312,8 +313,8 @@ int WorldStrokes::Sweep(Way& way) {
         sweeper = std::make_unique<DustSweeper>(*moon, *untouched, world.settings.cleaningAnimationDuration);
     }
     int samples = ClumpSamples;
-    sweeper->removed = [&](int chunk, VaelCleanMask::Run run, const uint8_t* visible,
-                           const uint8_t* remaining) {
+    way.stroke.removed = [&](int chunk, VaelCleanMask::Run run, const uint8_t* visible,
+                             const uint8_t* remaining) {
         if (run.y % RowsPerSample != 0) return;
         int cell = run.count / 2;
         Vec3 direction = moon->Cells(chunk).Direction(run.x + cell, run.y);

@@ -13,6 +13,7 @@ VaelToolDefinition Tool(const char* id, const char* name, const char* model, Vec
     tool.toolId = id;
     tool.displayName = name;
     tool.prefab = model;
+    tool.icon = "Vael/Icons/" + tool.prefab.substr(tool.prefab.rfind('/') + 1);
     tool.cleaningWidth = head.x;
     tool.cleaningDepth = head.y;
     return tool;

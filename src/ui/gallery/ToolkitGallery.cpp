@@ -2,7 +2,7 @@
 #include "engine/graphics/Texture.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scenes.h"
-#include "engine/ui/Clip.h"
+#include "engine/ui/ElementClip.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Stack.h"
 #include "player/input/VaelInput.h"
@@ -92,7 +92,7 @@ void ToolkitGallery::AddList(Element& stage) {
     Element& plate = kit.Plate(stage, "List", Left, Top + 470 + Gap, Width, Height);
     Element& board = kit.Pegboard(plate, 20, 22, Width - 60, Height - 44);
     Element& window = kit.Rect(board, "Window", 8, 8, Width - 76, Height - 60);
-    window.Object().GetOrAdd<Clip>().SetRadius(8);
+    window.Object().GetOrAdd<ElementClip>().SetRadius(8);
     Kit::Clickable(window, nullptr);
     Element& content = kit.Rect(window, "Content", 0, 0, 0, 0);
     content.SetPlace({.lowAnchor = {0, 1}, .highAnchor = {1, 1}, .pivot = {0.5f, 1}, .size = {0, 0}});
