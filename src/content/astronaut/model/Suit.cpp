@@ -89,7 +89,7 @@ float Folds(Vec3 place) {
 }
 
 // Sleeves from the shoulder to above the elbow, and a stripe down the thigh.
-float Colour(Vec3 p) {
+float Coloured(Vec3 p) {
     p = RightHalf(p);
     OnLimb arm = Measure(p, UpperArm, LowerArm);
     float torso = Egg({0, 1.3f, -0.008f}, {0.212f, 0.19f, 0.163f}).distance(p);
@@ -124,7 +124,7 @@ void AddSuit(Outfit& outfit) {
     suit.Add(Torus({0, 1.452f, 0.012f}, 0.135f, 0.03f), 0.045f); // the collar
     suit.Fold(Folds, 0.02f);
     suit.Cut(Block({0, 0.4f, 0}, {0.016f, 0.78f, 0.5f}, 0.007f), 0.012f); // between the legs
-    outfit.Soft(suit_material::Fabric, Painted(suit.Mesh(0.0065f), Colour, Patches));
+    outfit.Soft(suit_material::Fabric, Painted(suit.Mesh(0.0065f), Coloured, Patches));
 
     // A belt with pouches
     std::vector<Vec3> line;
