@@ -33,6 +33,7 @@ constexpr std::string_view LateUpdates[] = {
     "VaelPlayerVisual",
     "VaelHelmetLamp",
     "VaelPlayerAudio",
+    "VaelDustPrints",
     "VaelToolbeltHud",
     "VaelPlayerHud",
     "VaelHudNotice",
