@@ -10,6 +10,8 @@
 @value texture _MoonSlopes = black
 @value texture _MoonShades = clear
 @value texture _MoonSunlight = white
+@value texture _MoonSunlightBefore = white
+@value float _SunlightGlide = 1
 
 @vertex
 void MoveVertex(inout Vertex v) {
@@ -100,7 +102,7 @@ void FillSurface(inout Surface s) {
     float shade = texture(_MoonShades, s.uv2).r * 2;
 
     vec3 soil = vec3(0.232, 0.227, 0.220), rock = vec3(0.150, 0.150, 0.152);
-    s.colour = mix(rock * (1 + tone * 0.35), soil * (1 + tone * 0.22), dust) * shade;
+    s.colour = mix(rock * (1 + tone * 0.35), soil * (1 + tone * 0.34), dust) * shade;
     bumps *= mix(0.55, 1, dust);
     s.normal = normalize(s.flatNormal - (bumps - s.flatNormal * dot(bumps, s.flatNormal)));
     // Where the sun only skims a dip, grains too small to be drawn still catch some of it.
@@ -108,7 +110,7 @@ void FillSurface(inout Surface s) {
     float lit = dot(s.normal, sun);
     s.normal = normalize(s.normal + sun * (0.5 * (sqrt(lit * lit + 0.03) - lit)));
     s.occlusion = clamp(relief.open, 0, 1);
-    s.smoothness = mix(0.3, 0.05, dust);
+    s.smoothness = mix(0.12, 0.05, dust);
     s.dust = mix(0.7, 1, dust);
-    s.sunlight = texture(_MoonSunlight, s.uv2).r;
+    s.sunlight = mix(texture(_MoonSunlightBefore, s.uv2).r, texture(_MoonSunlight, s.uv2).r, _SunlightGlide);
 }
