@@ -31,6 +31,7 @@ constexpr std::string_view LateUpdates[] = {
     "VaelBrush",
     "VaelToolDustGauge",
     "VaelPlayerVisual",
+    "VaelSuitGearView",
     "VaelHelmetLamp",
     "VaelPlayerAudio",
     "VaelToolbeltHud",

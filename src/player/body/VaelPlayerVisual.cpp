@@ -5,6 +5,7 @@
 #include "engine/core/Time.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/maths/Scalar.h"
+#include "player/body/VaelSuitGearView.h"
 #include "player/walker/VaelWalker.h"
 #include "tools/belt/VaelDustInventory.h"
 #include "tools/hand/VaelBrush.h"
@@ -28,6 +29,7 @@ bool VaelPlayerVisual::SetUp() {
     if (!animator || !motions.idle || !motions.walk || !motions.jump) return false;
     SceneObject& model = animator->Object();
     if (!modelRest) modelRest = model.LocalPosition();
+    Object().GetOrAdd<VaelSuitGearView>();
     renderers.clear();
     for (Renderer* renderer : model.AllInChildren<Renderer>()) renderers.push_back(renderer);
 
