@@ -25,6 +25,7 @@ constexpr std::string_view LateUpdates[] = {
     "VaelWalker",
     "VaelSolarSystem",
     "VaelHorizonCulling",
+    "VaelSurfaceScatter",
     "VaelToolbelt",
     "VaelBrush",
     "VaelToolDustGauge",

@@ -13,6 +13,7 @@ struct ModelPart {
     bool hidden = false;      ///< inactive until the game shows it
     bool castsShadow = true;
     int levels = 5; ///< of detail, at most
+    bool fewTriangles = false; ///< gets no more of them where shade changes within one: for what is there by the thousand
 
     struct Piece {
         const char* material; ///< see `materials/Materials.h`
