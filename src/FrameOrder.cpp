@@ -12,11 +12,13 @@ constexpr std::string_view Updates[] = {
     "VaelToolbelt",
     "VaelPlayerVisual",
     "FreeCamera",
+    "StartSign",
     "ToolkitGallery",
     "VaelSmoothScroll",
     "VaelScrollThumb",
     "VaelWorkshopPress",
     "VaelWorkshopPop",
+    "VaelDustGaugeAnimator",
     "VaelUiDustFill",
 };
 
@@ -30,7 +32,14 @@ constexpr std::string_view LateUpdates[] = {
     "VaelBrush",
     "VaelToolDustGauge",
     "VaelPlayerVisual",
+    "VaelHelmetLamp",
     "VaelPlayerAudio",
+    "VaelToolbeltHud",
+    "VaelPlayerHud",
+    "VaelHudNotice",
+    "VaelRegionScanner",
+    "VaelMoneyPopup",
+    "VaelOverlayCanvas",
     "VaelKeyGlyph",
     "VaelUiDustSurface",
 };

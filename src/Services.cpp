@@ -4,7 +4,9 @@
 #include "crew/clock/VaelSharedClock.h"
 #include "crew/identity/VaelCrew.h"
 #include "crew/online/VaelOnline.h"
+#include "hud/overlay/VaelOverlayCanvas.h"
 #include "menus/settings/VaelUserSettings.h"
+#include "player/body/VaelHelmetLamp.h"
 #include "player/input/VaelInput.h"
 #include "ui/key/VaelUiKey.h"
 #include "ui/text/VaelFonts.h"
@@ -29,7 +31,9 @@ constexpr engine::Service Services[] = {
     {"VaelCrew", VaelCrew::ResetState},
     {"VaelSharedClock", VaelSharedClock::ResetState},
     {"VaelOneShot", VaelOneShot::ResetState},
+    {"VaelOverlayCanvas", VaelOverlayCanvas::ResetState},
     {"VaelSolarSystem", VaelSolarSystem::ResetState},
+    {"VaelHelmetLamp", VaelHelmetLamp::Install},
     {"VaelRegions", nullptr, nullptr, VaelRegions::PrepareLast}, // a finished grid is worth keeping between worlds
 };
 

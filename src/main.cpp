@@ -1,15 +1,15 @@
 #include "GameParts.h"
 #include "engine/core/Log.h"
 #include "engine/platform/Platform.h"
-#include "engine/scene/Scenes.h"
+#include "menus/start/StartSign.h"
 
 #include <exception>
 
 int main(int count, char** arguments) {
     try {
         engine::Platform::FillFacts(count, arguments);
-        engine::StartEngine(GameParts(), {});
-        engine::Scenes::Load("VaelPrototype");
+        engine::StartEngine(::GameParts(), {});
+        StartSign::Show("VaelPrototype");
         engine::RunEngine();
         engine::StopEngine();
         return 0;

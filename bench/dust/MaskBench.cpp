@@ -1,4 +1,5 @@
 #include "dust/brush/ToolBrush.h"
+#include "tools/footprint/VaelToolFootprint.h"
 
 #include <benchmark/benchmark.h>
 #include <cstring>
@@ -29,8 +30,8 @@ void CleanStroke(benchmark::State& state) {
         state.ResumeTiming();
 
         ToolBrush tool(Chunk, footprint, 0.035f);
-        VaelCleanMask::Brush brush{.cells = tool.Spans().Extent()};
-        brush.row = [&](int y) { return tool.Spans().RowOf(y); };
+        VaelCleanMask::Brush brush{.cells = tool.Cells()};
+        brush.row = [&](int y) { return tool.RowOf(y); };
         brush.remaining = [&](VaelCleanMask::Run run, uint8_t* remaining) { tool.Remaining(run, remaining); };
         brush.fades = state.range(0);
         cells += mask->Paint(brush);

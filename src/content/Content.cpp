@@ -1,9 +1,12 @@
 #include "content/Content.h"
 #include "content/astronaut/AstronautClips.h"
-#include "content/astronaut/AstronautModel.h"
+#include "content/astronaut/Astronaut.h"
 #include "content/ground/GroundContent.h"
 #include "content/interface/InterfacePictures.h"
+#include "content/icons/Icons.h"
 #include "content/materials/Materials.h"
+#include "content/models/capsules/DustCapsule.h"
+#include "content/models/furniture/Furniture.h"
 #include "content/models/rocks/RockKit.h"
 #include "content/models/tools/ToolModels.h"
 #include "content/prompts/PromptPictures.h"
@@ -14,7 +17,10 @@
 void RegisterContent() {
     RegisterMaterials();
     RegisterToolModels();
+    RegisterDustCapsule();
+    RegisterFurniture();
     RegisterRockKit();
+    RegisterIcons();
     RegisterSounds();
     RegisterAstronautClips();
     RegisterAstronaut();

@@ -1,6 +1,6 @@
 #include "economy/VaelUpgradeTree.h"
 #include "economy/UpgradeEffects.h"
-#include "engine/core/NotBuiltYet.h"
+#include "player/body/VaelHelmetLamp.h"
 #include "ui/text/VaelLoc.h"
 
 #include <algorithm>
@@ -33,10 +33,7 @@ std::string Stride(int level) {
     return VaelLoc::F("{0} movement speed", Pct(upgrade::Stride * float(level)));
 }
 std::string Jump(int level) { return VaelLoc::F("{0} jump height", Pct(upgrade::Jump * float(level))); }
-std::string Lamp(int level) {
-    NOT_BUILT_YET("the helmet lamp's description in the upgrade tree");
-    return {};
-}
+std::string Lamp(int level) { return VaelHelmetLamp::Describe(level); }
 std::string Exo(int level) { return OnceBought(level, VaelLoc::N("+8% speed, +15% jump")); }
 std::string Transfer(int level) {
     int percent = int(std::nearbyint((1 - std::pow(upgrade::Transfer, float(level))) * 100));

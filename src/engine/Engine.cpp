@@ -14,6 +14,9 @@
 #include "engine/ui/Interface.h"
 
 #include <chrono>
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
 #include <stdexcept>
 
 namespace engine {
@@ -21,6 +24,15 @@ namespace {
 
 GameParts game;
 bool firstSceneSeen = false;
+
+/// What a frame frees, the next ones need again. Given back to the system in between, it would cost a fault for every
+/// four kilobytes: cleaning wide ground takes five times as long then.
+void KeepFreedMemory() {
+#ifdef __GLIBC__
+    mallopt(M_TRIM_THRESHOLD, 256 << 20);
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
+#endif
+}
 
 // Every folder of the engine that has something to start stands here once, in order.
 void StartFolders(const EngineOptions& options) {
@@ -75,6 +87,7 @@ void FindFolders() {
 void StartEngine(const GameParts& parts, const EngineOptions& options) {
     game = parts;
     firstSceneSeen = false;
+    KeepFreedMemory();
     FindFolders();
     Preferences::SetFolder(Application::Facts().dataFolder);
     Frame::SetOrder(parts.order);

@@ -1,13 +1,15 @@
+#include "audio/VaelAudioLibrary.h"
 #include "content/Content.h"
 #include "content/kit/BakedModel.h"
 #include "content/kit/ModelLibrary.h"
 #include "content/sounds/Sound.h"
 #include "engine/core/InvalidData.h"
 #include "engine/graphics/MeshRenderer.h"
+#include "engine/graphics/Texture.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/resources/Resources.h"
+#include "engine/ui/Sprite.h"
 #include "tools/data/GameTools.h"
-#include "audio/VaelAudioLibrary.h"
 #include "world/scatter/VaelRockKit.h"
 
 #include <gtest/gtest.h>
@@ -85,11 +87,17 @@ TEST(GameModels, ToolsHaveTheirParts) {
         bool broom = tool.toolId.ends_with("broom");
         EXPECT_EQ(model->Find("Broom_Handle") != nullptr, broom);
         EXPECT_EQ(model->Find("Dust") != nullptr, !tool.buildTool);
+        auto icon = Resources::Load<Sprite>(tool.icon);
+        ASSERT_TRUE(icon);
+        auto texels = icon->texture->Texels();
+        int covered = 0;
+        for (size_t i = 3; i < texels.size(); i += 4) covered += texels[i] == std::byte(255);
+        EXPECT_GT(covered, int(texels.size()) / 4 / 20);
         if (tool.buildTool) continue;
         EXPECT_NEAR(box.low.y, 0, 0.004f); // the bristles' tips
         Vec3 grip = tool.rightGrip;
-        if (broom) EXPECT_LT(grip.y, model->Find("Broom_Handle")->mesh->Box().high.y);
-        else EXPECT_TRUE(box.Contains(grip));
+        const BakedModel::Part* handle = model->Find("Broom_Handle");
+        EXPECT_TRUE(handle ? handle->mesh->Box().Contains(grip - handle->position) : box.Contains(grip));
     }
 }
 

@@ -1,6 +1,6 @@
 #include "ui/gallery/ToolkitGallery.h"
 #include "Screen.h"
-#include "engine/ui/Clip.h"
+#include "engine/ui/ElementClip.h"
 #include "engine/ui/Text.h"
 #include "ui/text/VaelLoc.h"
 

@@ -5,7 +5,7 @@
 @value colour _UnderColor = 0.42 0.42 0.43 1 // where the surface is worn away
 @value float _Smoothness = 0.4
 @value float _Metallic = 0
-@value float _UnderMetallic = 0.8
+@value float _UnderMetallic = 0.4
 @value float _Wear = 1
 @value float _Dusty = 1
 @value colour _DustColor = 0.55 0.54 0.53 1
@@ -16,7 +16,7 @@ void FillSurface(inout Surface s) {
     float light = s.vertexColour.r, edge = s.vertexColour.g * _Wear;
 
     // Paint chips off in patches along the edges, and is thinner round them.
-    float worn = smoothstep(0.0, 0.07, grain.wear - 1.02 + edge * 0.5);
+    float worn = smoothstep(0.0, 0.07, grain.wear - 1.02 + edge * 0.38);
     s.colour = mix(_BaseColor.rgb * (0.86 + 0.28 * grain.tone) * (1 + 0.18 * edge), _UnderColor.rgb, worn);
     s.metallic = mix(_Metallic, _UnderMetallic, worn);
     s.smoothness = clamp(mix(_Smoothness, 0.5, worn) + (grain.tone - 0.5) * 0.25, 0.02, 0.95);

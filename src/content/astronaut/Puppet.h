@@ -1,5 +1,5 @@
 #pragma once
-#include "content/astronaut/AstronautBody.h"
+#include "content/astronaut/model/AstronautBody.h"
 #include "engine/animation/Clip.h"
 
 #include <functional>

@@ -63,9 +63,9 @@ std::shared_ptr<Texture> MakeRegolithTexture() {
     Relief relief;
     // Each layer is half as high as the one of twice its size: dust looks alike from near and far.
     float height = 0.0105f;
-    for (int count = 12; count <= 384; count *= 2, height *= 0.47f) relief.AddHills(count, height, uint32_t(count));
+    for (int count = 12; count <= 384; count *= 2, height *= 0.5f) relief.AddHills(count, height, uint32_t(count));
     relief.AddSpots(900, 5, 34, -0.16f, 1);
-    relief.AddSpots(5200, 1.6f, 9, 0.42f, 2);
+    relief.AddSpots(1500, 1.3f, 8, 0.3f, 2);
 
     std::vector<glm::u8vec4> texels(size_t(Size * Size));
     ParallelFor(Size, [&](size_t row) {

@@ -30,6 +30,10 @@ void BakedModel::BakeColliders() {
 void BakedModel::Build(SceneObject& root) const {
     std::vector<SceneObject*> objects;
     for (const Part& part : parts) {
+        if (part.spare) {
+            objects.push_back(nullptr);
+            continue;
+        }
         SceneObject* parent = part.parent < 0 ? nullptr : objects[size_t(part.parent)];
         SceneObject& object = parent ? SceneObject::Create(part.name, parent) : root;
         if (parent) object.SetLocalPose(part.position, part.rotation);
@@ -44,7 +48,7 @@ void BakedModel::Build(SceneObject& root) const {
     }
     for (size_t i = 0; i < parts.size(); i++) {
         const Part& part = parts[i];
-        if (!part.mesh) continue;
+        if (!part.mesh || part.spare) continue;
         Renderer* renderer;
         if (part.mesh->Data().bones.empty()) {
             renderer = &objects[i]->Add<MeshRenderer>(part.mesh, nullptr);
@@ -161,7 +165,7 @@ std::vector<uint8_t> BakedModel::Write() const {
         out.Int32(part.parent);
         WriteVector(out, part.position);
         out.Float(part.rotation.w), WriteVector(out, {part.rotation.x, part.rotation.y, part.rotation.z});
-        out.Bool(part.hidden), out.Bool(part.castsShadow), out.Bool(part.mesh != nullptr);
+        out.Bool(part.hidden), out.Bool(part.spare), out.Bool(part.castsShadow), out.Bool(part.mesh != nullptr);
         if (part.mesh) WriteMesh(out, part.mesh->Data());
         out.UInt32(uint32_t(part.materials.size()));
         for (const std::string& material : part.materials) out.Text(material);
@@ -189,7 +193,7 @@ BakedModel BakedModel::Read(std::span<const uint8_t> bytes) {
         part.rotation.w = in.Float(Section);
         Vec3 turn = ReadVector(in);
         part.rotation.x = turn.x, part.rotation.y = turn.y, part.rotation.z = turn.z;
-        part.hidden = in.Bool(Section), part.castsShadow = in.Bool(Section);
+        part.hidden = in.Bool(Section), part.spare = in.Bool(Section), part.castsShadow = in.Bool(Section);
         if (in.Bool(Section)) part.mesh = std::make_shared<Mesh>(part.name, ReadMesh(in));
         part.materials.resize(size_t(in.Count(Section, 100)));
         for (std::string& material : part.materials) material = in.Text();

@@ -15,7 +15,7 @@ struct BakedModel {
         int parent = -1;
         Vec3 position{0};
         Quat rotation{1, 0, 0, 0};
-        bool hidden = false, castsShadow = true;
+        bool hidden = false, spare = false, castsShadow = true;
         std::shared_ptr<Mesh> mesh; ///< or none
         std::vector<std::string> materials;
         std::vector<ModelPart::Collider> colliders;

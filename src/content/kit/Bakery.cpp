@@ -7,6 +7,7 @@
 #include <chrono>
 #include <filesystem>
 #include <map>
+#include <sstream>
 
 namespace fs = std::filesystem;
 
@@ -15,6 +16,7 @@ namespace {
 struct Recipe {
     std::string sources;
     Bakery::Maker make;
+    Bakery::Round round;
 };
 
 std::map<std::string, Recipe>& Recipes() {
@@ -27,8 +29,10 @@ const fs::path& OwnFolder() {
     return folder;
 }
 
+std::string FileOf(const std::string& folder, const std::string& path) { return folder + "/" + path + ".baked"; }
+
 // Tells one state of some code from another, by what the compiler made of it. Takes folders and files.
-std::string MarkOf(const fs::path& objects, std::initializer_list<std::string> places) {
+std::string MarkOf(const fs::path& objects, std::span<const std::string> places) {
     Sha256 hash;
     for (const std::string& place : places) {
         fs::path path = objects / place;
@@ -45,35 +49,44 @@ std::string MarkOf(const fs::path& objects, std::initializer_list<std::string> p
 
 } // namespace
 
-void Bakery::Register(std::string path, std::string sources, Maker make) {
-    Recipes()[std::move(path)] = {std::move(sources), std::move(make)};
+void Bakery::Register(std::string path, std::string sources, Maker make, Round round) {
+    Recipes()[std::move(path)] = {std::move(sources), std::move(make), round};
 }
 
 std::shared_ptr<const FileData> Bakery::Load(const std::string& path) {
-    if (auto file = FileData::Map(OwnFolder() / path)) return file;
+    if (auto file = FileData::Map(FileOf(OwnFolder(), path))) return file;
     return FileData::Of(Recipes().at(path).make());
 }
 
 void Bakery::BakeAll(const std::string& folder, const std::string& objects) {
-    std::string kit = MarkOf(objects, {"engine-objects.dir/src/engine/maths", "engine-objects.dir/src/engine/graphics/MeshTools.cpp.o",
-                                       "content-objects.dir/src/content/kit", "content-objects.dir/src/content/materials"});
-    std::map<std::string, std::string> marks; // of source folders
-    std::vector<std::pair<std::string, std::string>> wanted;
-    for (const auto& [path, recipe] : Recipes()) {
-        std::string& mark = marks[recipe.sources];
-        if (mark.empty()) mark = Sha256Hex(kit + MarkOf(objects, {"content-objects.dir/src/content/" + recipe.sources}));
-        std::string file = folder + "/" + path;
-        if (!files::Exists(file) || !files::Exists(file + ".mark") || files::ReadText(file + ".mark") != mark) wanted.emplace_back(path, mark);
+    const std::string ofContent = "content-objects.dir/src/content/";
+    const std::string kit[] = {"engine-objects.dir/src/engine/maths", "engine-objects.dir/src/engine/graphics/MeshTools.cpp.o", ofContent + "kit",
+                               ofContent + "materials"};
+    std::map<std::string, std::string> marks = {{"", MarkOf(objects, kit)}};
+    auto markOf = [&](const std::string& sources) {
+        std::string& mark = marks[sources];
+        return mark.empty() ? mark = MarkOf(objects, {{ofContent + sources}}) : mark;
+    };
+    for (Round round : {Round::First, Round::Last}) {
+        std::vector<std::pair<std::string, std::string>> wanted; // path and mark
+        for (const auto& [path, recipe] : Recipes()) {
+            std::string file = FileOf(folder, path), mark = marks[""];
+            std::istringstream sources(recipe.sources);
+            for (std::string folderOfCode; sources >> folderOfCode;) mark += markOf(folderOfCode);
+            mark = Sha256Hex(mark);
+            bool fresh = files::Exists(file) && files::Exists(file + ".mark") && files::ReadText(file + ".mark") == mark;
+            if (recipe.round == round && !fresh) wanted.emplace_back(path, mark);
+        }
+        ParallelFor(wanted.size(), [&](size_t i) {
+            auto start = std::chrono::steady_clock::now();
+            const auto& [path, mark] = wanted[i];
+            std::string file = FileOf(folder, path);
+            std::vector<uint8_t> bytes = Recipes().at(path).make();
+            files::CreateFolder(fs::path(file).parent_path());
+            files::Write(file, bytes);
+            files::WriteText(file + ".mark", mark);
+            std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - start;
+            LogInfo("Baked {} in {:.1f} s, {} KB", path, seconds.count(), bytes.size() / 1024);
+        });
     }
-    ParallelFor(wanted.size(), [&](size_t i) {
-        auto start = std::chrono::steady_clock::now();
-        const auto& [path, mark] = wanted[i];
-        std::string file = folder + "/" + path;
-        std::vector<uint8_t> bytes = Recipes().at(path).make();
-        files::CreateFolder(fs::path(file).parent_path());
-        files::Write(file, bytes);
-        files::WriteText(file + ".mark", mark);
-        std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - start;
-        LogInfo("Baked {} in {:.1f} s, {} KB", path, seconds.count(), bytes.size() / 1024);
-    });
 }

@@ -12,9 +12,11 @@ class Bakery {
 public:
     using Maker = std::function<std::vector<uint8_t>()>;
 
-    /// `sources` is the folder of `content/` whose code the thing is made by. When that or the kit changes, it is made
-    /// again.
-    static void Register(std::string path, std::string sources, Maker make);
+    enum class Round { First, Last }; ///< the last things may load those of the first round
+
+    /// `sources` are the folders of `content/` whose code makes the thing, with blanks between them: "icons models/tools".
+    /// When one of them or the kit changes, it is made again.
+    static void Register(std::string path, std::string sources, Maker make, Round round = Round::First);
 
     /// From any thread.
     static std::shared_ptr<const FileData> Load(const std::string& path);

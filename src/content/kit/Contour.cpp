@@ -41,7 +41,7 @@ void AddCorner(std::vector<Contour::Point>& points, Vec2 before, Vec2 at, Vec2 a
 float EdgeOf(float radius) { return std::min(0.005f / std::max(radius, 0.001f), 1.0f); }
 
 int ArcSteps(float radius, float degrees) {
-    float sag = 0.0002f + 0.0015f * radius; // how far a step may lie inside the arc, in metres
+    float sag = 0.0003f + 0.002f * radius; // how far a step may lie inside the arc, in metres
     float half = float(exact::Acos(std::max(1 - double(sag / std::max(radius, sag)), 0.0))) * RadiansToDegrees;
     return std::max(1, int(std::ceil(degrees / std::clamp(half * 2, 4.0f, 45.0f) - 0.01f)));
 }

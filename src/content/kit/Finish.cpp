@@ -17,7 +17,7 @@
 namespace {
 
 constexpr int Rays = 40;
-constexpr float VisibleStep = 0.07f; // in the light: less can be left to the triangles between their corners
+constexpr float VisibleStep = 0.08f; // in the light: less can be left to the triangles between their corners
 
 /// How much of the sky each place of a model sees past the model itself.
 class CornerLight {
@@ -58,7 +58,7 @@ private:
         std::vector<RayTree::Triangle> triangles;
         for (size_t p = 0; p < model.parts.size(); p++) {
             for (const ModelPart::Piece& piece : model.parts[p].pieces) {
-                if (material::LetsLightThrough(piece.material) || model.parts[p].hidden) continue;
+                if (material::LetsLightThrough(piece.material) || model.parts[p].hidden || model.parts[p].spare) continue;
                 const MeshData& shape = piece.shape;
                 for (size_t i = 0; i < shape.indices.size(); i += 3) {
                     Vec3 corners[3];
@@ -90,7 +90,7 @@ void LightShape(MeshData& shape, const Mat4& pose, const CornerLight& light, boo
     };
     lightFrom(0);
 
-    constexpr int MostCuts = 4;
+    constexpr int MostCuts = 3;
     float shortest = light.Reach() * 0.16f;
     std::map<std::pair<uint32_t, uint32_t>, bool> known;
     for (int pass = 0; pass < MostCuts && cut && shape.bones.empty(); pass++) {
@@ -194,13 +194,13 @@ BakedModel BakedModel::Finish(const Model& model) {
         Part& part = baked.parts.emplace_back();
         part.name = from.name, part.parent = from.parent;
         part.position = from.position, part.rotation = from.rotation;
-        part.hidden = from.hidden, part.castsShadow = from.castsShadow;
+        part.hidden = from.hidden, part.spare = from.spare, part.castsShadow = from.castsShadow;
         part.colliders = from.colliders;
         MeshData mesh;
         for (const ModelPart::Piece& piece : from.pieces) {
             MeshData shape = piece.shape;
             Weld(shape);
-            LightShape(shape, poses[p], light, !from.fewTriangles);
+            LightShape(shape, poses[p], light, !from.fewTriangles && !material::LetsLightThrough(piece.material));
             SettleDust(shape, poses[p], splash);
             Weld(shape);
             part.materials.push_back(piece.material);

@@ -11,6 +11,7 @@ struct ModelPart {
     Vec3 position{0};
     Quat rotation{1, 0, 0, 0};
     bool hidden = false;      ///< inactive until the game shows it
+    bool spare = false;       ///< only a mesh that the game shows in place of another: copies have no such object
     bool castsShadow = true;
     int levels = 5; ///< of detail, at most
     bool fewTriangles = false; ///< gets no more of them where shade changes within one: for what is there by the thousand

@@ -292,6 +292,7 @@ MeshData Sculpture::Mesh(float detail) const {
     std::vector<Vec3> positions(used);
     meshopt_remapVertexBuffer(positions.data(), mesh.positions.data(), mesh.positions.size(), sizeof(Vec3), remap.data());
     mesh.positions = std::move(positions);
+    Even(mesh, detail * 0.1f);
 
     mesh.normals.resize(used);
     ParallelFor(used, [&](size_t i) { mesh.normals[i] = Normal(mesh.positions[i]); }, 256);

@@ -4,6 +4,7 @@
 #include "engine/maths/Scalar.h"
 
 #include <algorithm>
+#include <array>
 #include <map>
 #include <meshoptimizer.h>
 
@@ -145,7 +146,7 @@ MeshData Box(Vec3 size, float round) {
     Vec3 half = size / 2.0f;
     round = std::min({round, half.x, half.y, half.z});
     // Each face reaches round its edges as far as their ridge, where the next face begins.
-    int steps = std::max(1, (ArcSteps(round, 90) + 1) / 2);
+    int steps = std::max(1, ArcSteps(round, 90) / 2);
     std::vector<Vec2> places; // the angle on the arc as a tangent, and the side of the face
     for (int i = -steps; i <= steps; i++) {
         float tangent = float(exact::Tan(double(Pi) / 4 * std::abs(i) / steps));
@@ -253,6 +254,19 @@ MeshData Hose(std::span<const Vec3> line, float radius, float pitch) {
     return Bar(Contour::Circle(radius), {}, rings, 0);
 }
 
+MeshData RibbedGrip(float radius, float length) {
+    constexpr float Rib = 0.019f, Collar = 0.014f;
+    std::vector<Contour::Corner> profile = {{0, 0}, {radius * 1.14f, 0, 0.003f}, {radius * 1.14f, Collar, 0.002f}};
+    int ribs = int((length - 2 * Collar) / Rib);
+    float pitch = (length - 2 * Collar) / float(ribs);
+    for (int i = 0; i < ribs; i++) {
+        float low = Collar + float(i) * pitch;
+        profile.insert(profile.end(), {{radius * 0.93f, low}, {radius, low + pitch * 0.25f, 0.003f}, {radius, low + pitch * 0.8f, 0.003f}});
+    }
+    profile.insert(profile.end(), {{radius * 0.93f, length - Collar}, {radius * 1.14f, length - Collar, 0.002f}, {radius * 1.14f, length, 0.003f}, {0, length}});
+    return Lathe(Contour::Profile(profile));
+}
+
 MeshData Bolt(float radius) {
     MeshData bolt = Drum(radius, radius * 0.22f, radius * 0.08f);
     Join(bolt, Extrude(Contour::Hexagon(radius * 1.45f, radius * 0.12f), radius * 0.6f, radius * 0.12f), At(0, radius * 0.2f, 0));
@@ -356,6 +370,47 @@ void Simplify(MeshData& shape, int triangles) {
     shape.indices = std::move(fewer);
     shape.parts.clear();
     Compact(shape);
+    Even(shape, Length(shape.Box().Size()) * 0.002f);
+}
+
+void Even(MeshData& shape, float most) {
+    const auto& at = shape.positions;
+    auto& corners = shape.indices;
+    auto face = [&](uint32_t a, uint32_t b, uint32_t c) {
+        Vec3 normal = Cross(at[b] - at[a], at[c] - at[a]);
+        float length = Length(normal);
+        return length > 1e-10f ? normal / length : Vec3(0);
+    };
+    // The cosine of the angle at c, from which the edge a-b is seen.
+    auto sight = [&](uint32_t a, uint32_t b, uint32_t c) {
+        Vec3 toA = at[a] - at[c], toB = at[b] - at[c];
+        return Dot(toA, toB) / std::max(Length(toA) * Length(toB), 1e-12f);
+    };
+    for (int pass = 0; pass < 10; pass++) {
+        std::map<std::pair<uint32_t, uint32_t>, uint32_t> edges; // to the corner from which each starts
+        for (uint32_t i = 0; i < corners.size(); i++) edges[{corners[i], corners[i % 3 == 2 ? i - 2 : i + 1]}] = i;
+        std::vector<uint8_t> turned(corners.size() / 3);
+        bool any = false;
+        for (uint32_t i = 0; i < corners.size(); i++) {
+            uint32_t a = corners[i], b = corners[i % 3 == 2 ? i - 2 : i + 1], c = corners[i % 3 == 0 ? i + 2 : i - 1];
+            auto twin = edges.find({b, a});
+            if (twin == edges.end() || turned[i / 3] || turned[twin->second / 3]) continue;
+            uint32_t j = twin->second, d = corners[j % 3 == 0 ? j + 2 : j - 1];
+            // Both see the edge at more than 180 degrees together: the other diagonal is better.
+            if (sight(a, b, c) + sight(a, b, d) > -0.02f || c == d || edges.contains({c, d}) || edges.contains({d, c})) continue;
+            Vec3 one = face(a, b, c), other = face(b, a, d), newOne = face(a, d, c), newOther = face(d, b, c);
+            if (one == Vec3(0)) one = other;
+            if (other == Vec3(0)) other = one;
+            constexpr float Flat = 0.96f;
+            if (std::abs(Dot(at[d] - at[a], one)) > most) continue;
+            if (Dot(one, other) < Flat || Dot(newOne, one) < Flat || Dot(newOther, one) < Flat) continue;
+            uint32_t first = i / 3 * 3, second = j / 3 * 3;
+            std::copy_n(std::array{a, d, c}.begin(), 3, corners.begin() + first);
+            std::copy_n(std::array{d, b, c}.begin(), 3, corners.begin() + second);
+            turned[first / 3] = turned[second / 3] = any = true;
+        }
+        if (!any) break;
+    }
 }
 
 void Crease(MeshData& shape, float degrees) {

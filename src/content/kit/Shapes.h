@@ -26,6 +26,8 @@ MeshData Tube(std::span<const Vec3> line, float radius);
 MeshData Ring(float radius, float barRadius);
 /// A corrugated hose along a line, with a rib for every `pitch` metres.
 MeshData Hose(std::span<const Vec3> line, float radius, float pitch);
+/// A ribbed grip for a glove, from y = 0 up.
+MeshData RibbedGrip(float radius, float length);
 /// A hexagonal bolt head on its washer, standing on y = 0.
 MeshData Bolt(float radius);
 
@@ -47,6 +49,9 @@ void Divide(MeshData& shape, float longestEdge);
 bool Split(MeshData& shape, const std::function<bool(uint32_t a, uint32_t b)>& wanted);
 /// Leaves only about so many triangles, where they matter most for the outline.
 void Simplify(MeshData& shape, int triangles);
+/// Turns edges between triangles that lie flat, so that none is longer and thinner than it must be: thin ones shade badly.
+/// The surface moves by at most so many metres.
+void Even(MeshData& shape, float most);
 /// Makes an edge of every fold sharper than this many degrees; all else is smooth.
 void Crease(MeshData& shape, float degrees);
 /// Joins another shape to this one; all of it wears one material.

@@ -123,3 +123,16 @@ std::vector<uint8_t> MakeGrain(Grain kind) {
     }
     return bytes;
 }
+
+std::vector<uint8_t> MakeSoil(Colour light, Colour dark, int coarseness) {
+    std::vector<uint8_t> bytes(size_t(Size) * Size * 4);
+    ParallelFor(Size, [&](size_t y) {
+        for (size_t x = 0; x < Size; x++) {
+            Vec2 at = (Vec2(float(x), float(y)) + 0.5f) / float(Size);
+            float tone = 0.5f * Spread(Fractal(at, 5, 5, 3)) + 0.5f * Spread(Fractal(at, coarseness, 3, 9));
+            Vec4 colour = Lerp(dark, light, tone).Vector();
+            for (int k = 0; k < 4; k++) bytes[(y * Size + x) * 4 + size_t(k)] = uint8_t(Clamp01(colour[k]) * 255 + 0.5f);
+        }
+    }, 8);
+    return bytes;
+}

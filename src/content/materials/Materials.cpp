@@ -5,18 +5,11 @@
 #include "engine/graphics/Texture.h"
 #include "engine/resources/Resources.h"
 
+#include <algorithm>
+
 namespace {
 
-struct Look {
-    const char* path;
-    const char* shader;
-    Colour colour;
-    Grain grain;
-    float grainSize = 0.3f; // metres
-    float smoothness = 0.4f, metallic = 0, wear = 1, dusty = 1;
-    Colour under = Colour::Bytes(150, 150, 152); // where it is worn away
-    Vec4 glow{0};
-};
+using material::Look;
 
 const Look Looks[] = {
     {.path = material::White, .shader = "Vael/Equipment", .colour = Colour::Bytes(226, 221, 210), .grain = Grain::Paint, .smoothness = 0.5f},
@@ -30,6 +23,8 @@ const Look Looks[] = {
     {.path = material::Glass, .shader = "Vael/Glass", .colour = Colour::Bytes(190, 212, 222, 26), .grain = Grain::Paint},
     {.path = material::Lamp, .shader = "Vael/Equipment", .colour = Colour::Bytes(250, 245, 230), .grain = Grain::Paint, .wear = 0, .dusty = 0.3f,
      .glow = {3.0f, 2.7f, 2.1f, 1}},
+    {.path = material::OrangeLamp, .shader = "Vael/Equipment", .colour = Colour::Bytes(250, 150, 60), .grain = Grain::Paint, .wear = 0, .dusty = 0.3f,
+     .glow = {2.6f, 0.75f, 0.12f, 1}},
     {.path = material::Screen, .shader = "Vael/Equipment", .colour = Colour::Bytes(14, 20, 26), .grain = Grain::Paint, .smoothness = 0.85f,
      .wear = 0, .dusty = 0.6f, .glow = {0.02f, 0.10f, 0.12f, 1}},
     {.path = material::Cloth, .shader = "Vael/Equipment", .colour = Colour::Bytes(222, 218, 209), .grain = Grain::Cloth, .grainSize = 0.12f,
@@ -39,15 +34,27 @@ const Look Looks[] = {
      .wear = 0, .dusty = 1.2f},
     {.path = material::Dust, .shader = "Vael/Equipment", .colour = Colour::Bytes(142, 139, 135), .grain = Grain::Stone, .grainSize = 0.2f,
      .smoothness = 0.05f, .wear = 0, .dusty = 2},
+    {.path = material::Stone, .shader = "Vael/Equipment", .colour = Colour::Bytes(124, 121, 118), .grain = Grain::Stone, .grainSize = 0.35f,
+     .smoothness = 0.15f, .wear = 0.7f, .dusty = 0.9f, .under = Colour::Bytes(160, 157, 152)},
+    {.path = material::DustFill, .shader = "Vael/DustFill", .colour = Colour::Bytes(146, 143, 139), .grain = Grain::Stone},
     {.path = material::Rock, .shader = "Vael/Rock", .colour = Colour::Bytes(132, 131, 129), .grain = Grain::Stone, .grainSize = 0.9f},
 };
 
 std::string GrainPath(Grain grain) { return "Vael/Grain/" + std::to_string(int(grain)); }
 
-std::shared_ptr<Texture> LoadGrain(const std::string& path) {
+// What capsules hold besides stone.
+struct Fill {
+    const char* path;
+    Colour light, dark;
+    int coarseness;
+};
+const Fill Fills[] = {{"Vael/Soil/dust", Colour::Bytes(166, 163, 159), Colour::Bytes(118, 115, 112), 40},
+                      {"Vael/Soil/sand", Colour::Bytes(205, 186, 152), Colour::Bytes(140, 118, 88), 110}};
+
+std::shared_ptr<Texture> LoadTile(const std::string& path, TextureFormat format) {
     TextureInfo info = Texture::ForPictures();
     info.width = info.height = GrainSize;
-    info.format = TextureFormat::RGBA8;
+    info.format = format;
     info.anisotropy = 4;
     return std::make_shared<Texture>(path, info, std::as_bytes(Bakery::Load(path)->Bytes()));
 }
@@ -63,6 +70,7 @@ std::shared_ptr<Material> Make(const Look& look) {
     made->Set("_Dusty", look.dusty);
     made->Set("_UnderColor", look.under);
     made->Set("_EmissionColor", look.glow);
+    if (made->Knows("_BaseMap")) made->Set("_BaseMap", Resources::Load<Texture>(Fills[0].path));
     return made;
 }
 
@@ -70,10 +78,21 @@ std::shared_ptr<Material> Make(const Look& look) {
 
 bool material::LetsLightThrough(std::string_view path) { return path == Glass; }
 
+const material::Look* material::Find(std::string_view path) {
+    auto found = std::find_if(std::begin(Looks), std::end(Looks), [&](const Look& look) { return look.path == path; });
+    return found == std::end(Looks) ? nullptr : found;
+}
+
 void RegisterMaterials() {
     for (Grain grain : {Grain::Paint, Grain::Plastic, Grain::Metal, Grain::Rubber, Grain::Cloth, Grain::Stone, Grain::Hair}) {
         Bakery::Register(GrainPath(grain), "materials", [grain] { return MakeGrain(grain); });
-        Resources::Register<Texture>(GrainPath(grain), [grain] { return LoadGrain(GrainPath(grain)); });
+        Resources::Register<Texture>(GrainPath(grain), [grain] { return LoadTile(GrainPath(grain), TextureFormat::RGBA8); });
     }
     for (const Look& look : Looks) Resources::Register<Material>(look.path, [&look] { return Make(look); });
+
+    for (const Fill& fill : Fills) {
+        Bakery::Register(fill.path, "materials", [&fill] { return MakeSoil(fill.light, fill.dark, fill.coarseness); });
+        Resources::Register<Texture>(fill.path, [&fill] { return LoadTile(fill.path, TextureFormat::Colour); });
+    }
+
 }

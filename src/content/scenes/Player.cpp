@@ -1,16 +1,20 @@
 #include "content/scenes/Player.h"
 
 #include "audio/VaelPlayerAudio.h"
-#include "content/astronaut/AstronautModel.h"
+#include "content/astronaut/Astronaut.h"
 #include "engine/audio/AudioListener.h"
 #include "engine/graphics/Camera.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/CapsuleCollider.h"
+#include "hud/scanner/VaelRegionScanner.h"
+#include "hud/scoreboard/VaelPlayerStats.h"
 #include "menus/settings/VaelUserSettings.h"
+#include "player/body/VaelHelmetLamp.h"
 #include "player/body/VaelPlayerVisual.h"
 #include "player/walker/VaelWalker.h"
 #include "tools/belt/VaelDustInventory.h"
 #include "tools/belt/VaelToolbelt.h"
+#include "tools/belthud/VaelToolbeltHud.h"
 #include "tools/hand/VaelBrush.h"
 #include "world/Layers.h"
 #include "world/VaelWorld.h"
@@ -51,5 +55,9 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelBrush>();
     player.Add<VaelToolbelt>();
     AddAstronaut(player).walker = walker;
+    player.Add<VaelHelmetLamp>();
     player.Add<VaelPlayerAudio>();
+    player.Add<VaelPlayerStats>();
+    player.Add<VaelToolbeltHud>();
+    player.Add<VaelRegionScanner>();
 }

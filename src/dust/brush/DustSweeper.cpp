@@ -1,5 +1,6 @@
 #include "dust/brush/DustSweeper.h"
 
+#include "dust/brush/StrokeSpans.h"
 #include "dust/brush/ToolBrush.h"
 #include "dust/sections/FinishedCells.h"
 #include "world/ground/WorldChunk.h"
@@ -59,8 +60,8 @@ DustSweeper::Result DustSweeper::Sweep(const Stroke& stroke, const FinishedCells
 int DustSweeper::Paint(Work& work, int chunkId, const Part& part) {
     ChunkCells cells = dust.Cells(chunkId);
     ToolBrush tool(cells, part.footprint, work.stroke.edge);
-    VaelCleanMask::Brush brush{.cells = tool.Spans().Extent()};
-    brush.row = [&](int y) { return tool.Spans().RowOf(y); };
+    VaelCleanMask::Brush brush{.cells = tool.Cells()};
+    brush.row = [&](int y) { return tool.RowOf(y); };
     brush.remaining = [&](VaelCleanMask::Run run, uint8_t* remaining) { tool.Remaining(run, remaining); };
     brush.removal = std::max(1, int(RoundHalfEven(Clamp01(part.dose) * Levels)));
     return Apply(work, chunkId, brush, false);
@@ -104,7 +105,7 @@ void DustSweeper::Admit(Work& work, int chunkId, const ChunkCells& cells, VaelCl
         if (work.stroke.collected) Weigh(work, tile, {x, run.y, count}, visible + done, remaining + done);
         done += count;
     }
-    if (removed && work.kilograms > before) removed(chunkId, run, visible, remaining);
+    if (work.stroke.removed && work.kilograms > before) work.stroke.removed(chunkId, run, visible, remaining);
 }
 
 void DustSweeper::Weigh(Work& work, const GroundDust::Tile& tile, VaelCleanMask::Run run,

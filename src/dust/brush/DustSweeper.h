@@ -26,6 +26,11 @@ public:
         double now = 0;         ///< game time
         bool collected = true;  ///< somebody gets the dust; otherwise it is pressed into the ground
         double room = 0;        ///< kilograms that can be collected
+        /// Told where dust is collected, before the mask changes: what a run of cells shows, and what will
+        /// remain.
+        std::function<void(int chunk, VaelCleanMask::Run run, const uint8_t* visible,
+                           const uint8_t* remaining)>
+            removed;
     };
     struct Result {
         int cells = 0;
@@ -37,11 +42,6 @@ public:
         : dust(dust), ground(ground), fadeSeconds(fadeSeconds) {}
 
     Result Sweep(const Stroke& stroke, const FinishedCells& finished);
-
-    /// Told where dust is collected, before the mask changes: what a run of cells shows, and what will
-    /// remain.
-    std::function<void(int chunk, VaelCleanMask::Run run, const uint8_t* visible, const uint8_t* remaining)>
-        removed;
 
 private:
     struct Work;

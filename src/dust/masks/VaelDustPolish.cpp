@@ -9,6 +9,7 @@ namespace {
 
 /// Faint rests of dust become clean, thick dust stays; shares of full dust.
 constexpr float WipedBelow = 0.08f, KeptFrom = 0.32f;
+constexpr uint8_t Thick = 82; ///< the byte of `KeptFrom`
 
 using Knee = std::array<uint8_t, 256>;
 Knee MakeResidueKnee() {
@@ -78,36 +79,36 @@ VaelDustPolish::Disc VaelDustPolish::Kernel(Vec3 stepX, Vec3 stepY, float radius
 void VaelDustPolish::Begin(int newLeft, int newBottom, int newWidth, int newHeight) {
     left = newLeft, bottom = newBottom, width = newWidth, height = newHeight;
     size_t count = size_t(width) * height;
-    for (auto* buffer : {&source, &eroded, &opened}) buffer->resize(std::max(buffer->size(), count));
+    for (auto* buffer : {&source, &sound}) buffer->resize(std::max(buffer->size(), count));
 }
 
 void VaelDustPolish::Open(const Disc& disc) {
-    if (disc.rows.size() == 1 && disc.rows[0].min == disc.rows[0].max) {
-        // A disc of one cell fits everywhere. Fine lines stay whole, though the image sees only half of their
-        // cells.
-        std::fill_n(eroded.begin(), size_t(width) * height, uint8_t(255));
-        return;
-    }
     row.resize(std::max(row.size(), size_t(width + 2 * disc.haloX)));
     auto least = [](uint8_t a, uint8_t b) { return std::min(a, b); };
     auto most = [](uint8_t a, uint8_t b) { return std::max(a, b); };
-    Filter(source, eroded, width, height, disc.rows, row, 255, least);
-    Filter(eroded, opened, width, height, disc.rows, row, 0, most);
-
+    // A disc of one cell fits everywhere. Fine lines stay whole then, though the image sees only half of
+    // their cells.
+    opens = disc.rows.size() > 1 || disc.rows[0].min < disc.rows[0].max;
+    if (opens) {
+        Filter(source, sound, width, height, disc.rows, row, 255, least);
+        Filter(sound, source, width, height, disc.rows, row, 0, most);
+    }
     // The disc is made of cells, so that a little of the soft edge of sound dust doesn't fit into it either.
     // One cell more on all sides lets that stay.
-    Filter(opened, eroded, width, height, Besides, row, 0, most);
+    Filter(source, sound, width, height, Besides, row, 0, most);
 }
 
 void VaelDustPolish::Polish(int x, int y, int count, uint8_t* dust) const {
     static const Knee knee = MakeResidueKnee();
     auto half = [](int a, int b) { return uint8_t((a + b + 1) / 2); };
-    const uint8_t* below = &eroded[size_t((y >> 1) - bottom) * width + (x >> 1) - left];
+    const uint8_t* below = &sound[size_t((y >> 1) - bottom) * width + (x >> 1) - left];
     const uint8_t* above = y & 1 ? below + width : below;
-    auto limit = [&](int i) { return half(below[i], above[i]); };
+    auto at = [&](int i) { return half(below[i], above[i]); };
     for (int k = 0; k < count; k++) {
         int i = ((x & 1) + k) / 2;
-        uint8_t most = (x + k) & 1 ? half(limit(i), limit(i + 1)) : limit(i);
-        dust[k] = knee[std::min(dust[k], most)];
+        uint8_t near = (x + k) & 1 ? half(at(i), at(i + 1)) : at(i);
+        if (opens) dust[k] = std::min(dust[k], near);
+        // The faint side of sound dust's edge is no rest: without it the edge would show its cells.
+        if (near < Thick) dust[k] = knee[dust[k]];
     }
 }

@@ -36,5 +36,8 @@ public:
 
 private:
     int left = 0, bottom = 0, width = 0, height = 0;
-    std::vector<uint8_t> source, eroded, opened, row;
+    std::vector<uint8_t> source;
+    std::vector<uint8_t> sound; ///< the most dust that the disc fits into, here or in the next cell
+    std::vector<uint8_t> row;
+    bool opens = false; ///< the disc is large enough to miss anything
 };

@@ -1,6 +1,7 @@
 #include "dust/strokes/StrokeQueue.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -22,7 +23,8 @@ void StrokeQueue::Add(ToolStroke stroke) {
         const CrewStroke& end = last->more.empty() ? last->tool.shape : last->more.back();
         if (Distance(end.to, stroke.shape.from) <= JoinDistance) {
             last->more.push_back(stroke.shape);
-            last->tool.cleaned = std::move(stroke.cleaned);
+            auto earlier = std::exchange(last->tool.cleaned, std::move(stroke.cleaned));
+            if (earlier) earlier(0, 0);
             return;
         }
     }

@@ -12,5 +12,6 @@ struct ToolStroke {
     std::string inventory; ///< the player whose container takes the dust
     std::string storage;   ///< a vehicle's or robot's storage that takes it instead; may be empty
     std::string credit; ///< the player who is credited with sections instead of the inventory's; may be empty
-    std::function<void(int cells, double kilograms)> cleaned; ///< once it was worked off; may be none
+    std::function<void(int cells, double kilograms)>
+        cleaned; ///< called once, when it was worked off; may be none
 };

@@ -35,8 +35,9 @@ constexpr size_t MostHeld = 20000;
 
 // Heads, in metres
 constexpr float SmallestHead = 0.05f, LargestHead = 12;
-constexpr float ShortestSplit = 3; // a longer way than this, and than two heads, is cut into pieces
-constexpr float LongestWay = 6;    // pieces; beyond, the tool has jumped and only its end is cleaned
+constexpr float NarrowestEdge = 0.06f; // about two cells: a narrower one would show their steps
+constexpr float ShortestSplit = 3;     // a longer way than this, and than two heads, is cut into pieces
+constexpr float LongestWay = 6;        // pieces; beyond, the tool has jumped and only its end is cleaned
 
 constexpr double FullTolerance = 0.001; // kilograms of room with which a container counts as full
 constexpr int RowsPerSample = 8;        // for credit and clumps, one row of cells in so many
@@ -219,7 +220,7 @@ WorldStrokes::Way WorldStrokes::WayOf(const QueuedStroke& stroke) const {
     float width = Clamp(shape.width, SmallestHead, LargestHead),
           depth = Clamp(shape.depth, SmallestHead, LargestHead);
     Way way;
-    way.stroke.edge = shape.edge >= 0 ? Clamp(shape.edge, 0.01f, 0.5f)
+    way.stroke.edge = shape.edge >= 0 ? Clamp(shape.edge, NarrowestEdge, 0.5f)
                                       : Clamp(world.settings.cleaningEdgeWidth, 0.08f, 0.5f);
     way.stroke.polishRadius = std::min(shape.edge >= 0 ? std::min(width, depth) / 2 : 1.2f,
                                        Clamp(world.settings.microDustWidth, 0.0f, 1.2f) / 2);
@@ -287,8 +288,9 @@ int WorldStrokes::CleanStroke(Vec3 from, Vec3 to, float width, float dose) {
     way.stroke.polishRadius = Clamp(world.settings.microDustWidth, 0.0f, 1.2f) / 2;
     way.stroke.collected = false;
     way.beside = reach;
-    way.first = Normalize(from - world.Object().Position()),
-    way.last = Normalize(to - world.Object().Position());
+    Vec3 centre = world.Object().Position();
+    way.first = Normalize(from - centre);
+    way.last = Normalize(to - centre);
     if (way.first == Vec3(0) || way.last == Vec3(0)) return 0;
     if (Distance(way.first, way.last) * radius > std::max(ShortestSplit, 2 * width)) way.first = way.last;
     way.stroke.way.push_back({VaelToolFootprint::Round(way.first, way.last, reach - way.stroke.edge, radius),
@@ -311,8 +313,8 @@ int WorldStrokes::Sweep(Way& way) {
         sweeper = std::make_unique<DustSweeper>(*moon, *untouched, world.settings.cleaningAnimationDuration);
     }
     int samples = ClumpSamples;
-    sweeper->removed = [&](int chunk, VaelCleanMask::Run run, const uint8_t* visible,
-                           const uint8_t* remaining) {
+    way.stroke.removed = [&](int chunk, VaelCleanMask::Run run, const uint8_t* visible,
+                             const uint8_t* remaining) {
         if (run.y % RowsPerSample != 0) return;
         int cell = run.count / 2;
         Vec3 direction = moon->Cells(chunk).Direction(run.x + cell, run.y);

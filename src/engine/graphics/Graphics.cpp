@@ -88,9 +88,7 @@ Event<Camera&, const std::shared_ptr<Texture>&>& Graphics::AfterCamera() {
 
 Picture Graphics::Capture() { return BackEnd() ? BackEnd()->Capture() : Picture(); }
 
-void Graphics::WarmUp() {
-    if (BackEnd()) BackEnd()->WarmUp();
-}
+float Graphics::WarmUp(size_t count) { return BackEnd() ? BackEnd()->WarmUp(count) : 1; }
 
 void Graphics::SkipDrawCalls(bool skip) {
     if (BackEnd()) BackEnd()->scene.skipDrawCalls = skip;

@@ -34,8 +34,8 @@ public:
     /// What the window shows now.
     static Picture Capture();
 
-    /// Draws every known shader once, so that none is made during play.
-    static void WarmUp();
+    /// Draws the next shaders once, so that none is made during play; returns how far it is, 1 when all are done.
+    static float WarmUp(size_t count = 1'000'000);
 
     /// Does everything but the draw calls: for measuring the main thread's own work.
     static void SkipDrawCalls(bool skip);

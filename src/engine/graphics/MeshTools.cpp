@@ -99,6 +99,12 @@ void Append(MeshData& to, const MeshData& from, const Mat4& matrix) {
     join(to.bones, from.bones, glm::u16vec4(0));
     join(to.weights, from.weights, Vec4(1, 0, 0, 0));
     for (Vec3 position : from.positions) to.positions.push_back(TransformPoint(matrix, position));
+    for (const MeshData::Shape& shape : from.shapes) {
+        MeshData::Shape& added = to.shapes.emplace_back(shape);
+        for (uint32_t& vertex : added.vertices) vertex += uint32_t(base);
+        for (Vec3& move : added.moves) move = Mat3(matrix) * move;
+        for (Vec3& move : added.normalMoves) move = turn * move;
+    }
 
     if (to.parts.empty() && firstIndex > 0) to.parts = {{0, uint32_t(firstIndex)}};
     bool mirrored = glm::determinant(Mat3(matrix)) < 0;

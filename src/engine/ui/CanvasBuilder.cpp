@@ -3,7 +3,7 @@
 #include "engine/graphics/Material.h"
 #include "engine/graphics/TextureArray.h"
 #include "engine/text/GlyphAtlas.h"
-#include "engine/ui/Clip.h"
+#include "engine/ui/ElementClip.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/SpriteAtlas.h"
@@ -222,7 +222,7 @@ void CanvasBuilder::Visit(SceneObject& object, const Inherited& from) {
         }
         if (here.alpha < LeastAlpha) return;
         if (Graphic* graphic = element->graphic; graphic && graphic->Running()) Add(*graphic, here);
-        if (Clip* clip = element->clip; clip && clip->Running()) here.AddClip(here.frame, clip->Radius());
+        if (ElementClip* clip = element->clip; clip && clip->Running()) here.AddClip(here.frame, clip->Radius());
         if (here.clip.on && (here.clip.area.width <= 0 || here.clip.area.height <= 0)) return;
     }
     for (SceneObject* child = object.FirstChild(); child; child = child->NextSibling()) Visit(*child, here);

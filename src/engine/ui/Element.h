@@ -6,7 +6,7 @@
 namespace engine {
 
 class Canvas;
-class Clip;
+class ElementClip;
 class Graphic;
 class Group;
 
@@ -88,7 +88,7 @@ public:
 private:
     friend class Canvas;
     friend class CanvasBuilder;
-    friend class Clip;
+    friend class ElementClip;
     friend class Graphic;
     friend class Group;
     friend class PointerHits;
@@ -103,7 +103,7 @@ private:
     Ref<Canvas> canvas;
     Ref<Graphic> graphic;
     Ref<Group> group;
-    Ref<Clip> clip;
+    Ref<ElementClip> clip;
 };
 
 } // namespace engine

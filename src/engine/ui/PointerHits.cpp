@@ -1,6 +1,6 @@
 #include "engine/ui/PointerHits.h"
 #include "engine/ui/CanvasBuilder.h"
-#include "engine/ui/Clip.h"
+#include "engine/ui/ElementClip.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Group.h"
 

@@ -7,4 +7,6 @@ struct VaelGameSettings {
     static inline constinit float DetailCullRatio = 0;
     /// ...and they are farther away than this, in metres.
     static inline constinit float DetailCullDistance = 0;
+    /// The player's helmet lamp throws shadows.
+    static inline constinit bool LampShadows = true;
 };

@@ -7,6 +7,7 @@
 #include <string>
 
 class VaelPlayerVisual;
+class VaelToolDustGauge;
 class VaelToolHoldPose;
 
 /// What others see in an astronaut's hands. Owned by his visual.
@@ -25,6 +26,8 @@ public:
     const VaelToolDefinition* CleaningTool() const { return cleaningTool.get(); }
 
 private:
+    void HoldForShadow(VaelToolHoldPose& hold);
+    void ShowPole(DVec3 from, DVec3 to);
     void ShowTool(const ToolPtr& tool);
     SceneObject* CopyOf(const VaelToolDefinition& tool);
 
@@ -32,5 +35,7 @@ private:
     std::map<std::string, Ref<SceneObject>> copies; ///< by the path of their template
     ToolPtr shownTool, cleaningTool;
     Ref<SceneObject> shown;
+    Ref<VaelToolDustGauge> gauge; ///< of the shown tool
+    Ref<SceneObject> pole;        ///< throws the shadow of a handle that only its holder sees
     float holdWeight = 0, liftWeight = 0;
 };

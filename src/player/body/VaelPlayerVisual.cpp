@@ -6,7 +6,8 @@
 #include "engine/graphics/Renderer.h"
 #include "engine/maths/Scalar.h"
 #include "player/walker/VaelWalker.h"
-#include "tools/inventory/WorldInventories.h"
+#include "tools/belt/VaelDustInventory.h"
+#include "tools/hand/VaelBrush.h"
 #include "tools/pose/PoseMaths.h"
 #include "world/LightBits.h"
 #include "world/VaelWorld.h"
@@ -85,10 +86,11 @@ void VaelPlayerVisual::ReadWalker() {
     state.boostsLeft = walker->BoostsLeft();
     state.bootsWorn = walker->OwnsGravityBoots();
     state.bootsOn = walker->GravityBootsOn();
-    if (!world) return;
-    const WorldInventories& inventories = world->inventories;
-    ToolPtr tool = inventories.HeldTool(walker->UpgradePlayer());
-    state.tool = tool && !tool->buildTool ? tool : nullptr;
+    auto* brush = Object().Get<VaelBrush>();
+    state.tool = brush && !brush->HoldingBuildTool() ? brush->EquippedDefinition() : nullptr;
+    state.cleaning = brush && brush->Sweeping();
+    auto* inventory = Object().Get<VaelDustInventory>();
+    state.toolFill = inventory ? inventory->HeldFill() : 0;
 }
 
 Vec3 VaelPlayerVisual::ModelRest() const {

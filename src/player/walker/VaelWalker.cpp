@@ -9,6 +9,7 @@
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/CapsuleCollider.h"
+#include "player/body/VaelHelmetLamp.h"
 #include "player/spawn/VaelSpawnArea.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
@@ -129,7 +130,9 @@ bool VaelWalker::SetGravityBoots(bool on) {
     return true;
 }
 
-void VaelWalker::ToggleLamp() { NOT_BUILT_YET("the helmet lamp"); }
+void VaelWalker::ToggleLamp() {
+    if (auto* lamp = Object().Get<VaelHelmetLamp>()) lamp->on = !lamp->on;
+}
 
 // Being put somewhere
 

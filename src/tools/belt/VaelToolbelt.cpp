@@ -4,6 +4,7 @@
 #include "engine/core/Finally.h"
 #include "engine/core/Time.h"
 #include "player/input/VaelInput.h"
+#include "player/body/VaelPlayerVisual.h"
 #include "player/walker/VaelWalker.h"
 #include "tools/belt/VaelDustInventory.h"
 #include "tools/hand/VaelBrush.h"
@@ -168,6 +169,7 @@ Routine VaelToolbelt::WarmOneByOne() {
     });
     for (int slot = 0; brush && slot < Unlocked(); slot++) {
         ToolPtr tool = ToolAtSlot(slot);
+        if (auto* visual = Object().Get<VaelPlayerVisual>()) visual->WarmHeldTool(tool);
         if (tool && brush->Warm(tool)) co_await NextFrame{};
     }
 }

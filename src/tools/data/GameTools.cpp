@@ -13,6 +13,7 @@ VaelToolDefinition Tool(const char* id, const char* name, const char* model, Vec
     tool.toolId = id;
     tool.displayName = name;
     tool.prefab = model;
+    tool.icon = "Vael/Icons/" + tool.prefab.substr(tool.prefab.rfind('/') + 1);
     tool.cleaningWidth = head.x;
     tool.cleaningDepth = head.y;
     return tool;
@@ -61,20 +62,34 @@ VaelToolDefinition HandBrush() {
     return tool;
 }
 
-/// Carried upright by the lower hand, just above the ground.
-VaelToolDefinition Broom(const char* id, const char* name, const char* model, Vec2 head, float length,
-                         Style style) {
-    constexpr float LowerHand = 0.72f, UpperHandFromTop = 0.16f;
+/// Carried by one hand at his side, its head just above the ground and along his way.
+VaelToolDefinition Broom(const char* id, const char* name, const char* model, Vec2 head) {
     VaelToolDefinition tool = Tool(id, name, model, head);
-    tool.cleaningStyle = style;
     tool.heldPosition = {0.3f, -0.62f, 1.25f}; // the handle leads back to hands below the view
     tool.heldHandleEuler = {-78, 0, -6};
-    tool.rightGrip = {0, LowerHand, 0};
-    tool.rightGripAxis = Up;
-    tool.rightGripPalm = -Right;
-    tool.leftGrip = {0, length - UpperHandFromTop, 0};
-    tool.leftGripAxis = Up;
-    tool.leftGripPalm = Right;
+    tool.carryGrip = {0.47f, 0.86f, 0.13f};
+    tool.carryEuler = {0, 90, -13};
+    tool.carryHold = {0, 0.74f, 0};
+    tool.carryHoldAxis = Up;
+    return tool;
+}
+
+VaelToolDefinition HouseholdBroom() {
+    VaelToolDefinition tool = Broom("household_broom", VaelLoc::N("Household broom"), "Vael/Tools/HouseholdBroom", {0.4f, 0.14f});
+    tool.rightGrip = {0, 0.97f, 0}, tool.leftGrip = {0, 1.27f, 0};
+    tool.rightGripAxis = tool.leftGripAxis = Up;
+    tool.rightGripPalm = -Right, tool.leftGripPalm = Right;
+    return tool;
+}
+
+/// Pushed with both hands on the bar at its top.
+VaelToolDefinition PushBroom(const char* id, const char* name, const char* model, Vec2 head, float barHeight, float barWidth) {
+    VaelToolDefinition tool = Broom(id, name, model, head);
+    float hand = barWidth / 2 - 0.1f;
+    tool.cleaningStyle = Style::Push;
+    tool.rightGrip = {hand, barHeight, 0}, tool.leftGrip = {-hand, barHeight, 0};
+    tool.rightGripAxis = -Right, tool.leftGripAxis = Right;
+    tool.rightGripPalm = tool.leftGripPalm = -Up;
     return tool;
 }
 
@@ -97,12 +112,9 @@ std::span<const VaelToolDefinition> GameTools() {
         Nailbrush(),
         HandBrush(),
         BuildingTool(),
-        Broom("household_broom", VaelLoc::N("Household broom"), "Vael/Tools/HouseholdBroom", {0.4f, 0.14f},
-              1.4f, Style::Sweep),
-        Broom("wide_broom", VaelLoc::N("Wide broom"), "Vael/Tools/WideBroom", {0.7f, 0.18f}, 1.44f,
-              Style::Push),
-        Broom("extra_wide_broom", VaelLoc::N("Extra wide broom"), "Vael/Tools/ExtraWideBroom", {1.1f, 0.24f},
-              1.48f, Style::Push),
+        HouseholdBroom(),
+        PushBroom("wide_broom", VaelLoc::N("Wide broom"), "Vael/Tools/WideBroom", {0.7f, 0.18f}, 1.413f, 0.5f),
+        PushBroom("extra_wide_broom", VaelLoc::N("Extra wide broom"), "Vael/Tools/ExtraWideBroom", {1.1f, 0.24f}, 1.4515f, 0.56f),
     };
     return tools;
 }

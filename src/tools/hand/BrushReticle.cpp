@@ -90,7 +90,7 @@ void BrushReticle::LieDown(const View& view, float blend) {
     Vec3 side = ProjectOnPlane(view.right, up);
     side = Normalize(LengthSquared(side) < Flat ? ProjectOnPlane(camera.Object().RightAxis(), up) : side);
     right = Normalize(ProjectOnPlane(right, up));
-    if (right == Vec3(0)) right = side;
+    if (right == Vec3(0) || view.touching) right = side;
     right = Slerp(right, Dot(right, side) < 0 ? -side : side, blend); // either edge may be the right one
     Vec3 ahead = Cross(right, up);
 

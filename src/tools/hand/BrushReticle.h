@@ -22,6 +22,7 @@ public:
         Vec2 head;               ///< width and depth, metres
         const GroundHit* ground; ///< under the head; none where it can't be
         Vec3 right;              ///< along the head's width there
+        bool touching;           ///< the head is on it: the outline never trails behind
         Colour colour;           ///< on the ground; the ring is white
         float opacity;
     };

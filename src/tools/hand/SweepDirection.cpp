@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr float TurnRate = 12;                           // a second
+constexpr float TurnSeconds = 0.15f;
 constexpr float ShortestMove = 0.005f, FarthestMove = 1; // metres of the aim that say where it goes
 constexpr float Flat = 0.01f; // squared length along the ground that still points somewhere
 
@@ -24,6 +24,7 @@ Vec3 SweepDirection::Forward(const SceneObject& eyes, Vec3 normal) const {
 void SweepDirection::Follow(const SceneObject& eyes, DVec3 aim, Vec3 normal, float seconds) {
     if (locked || !following) {
         forward = way = Forward(eyes, normal);
+        turnSpeed = 0;
         lastAim = aim;
     }
     following = true;
@@ -34,7 +35,8 @@ void SweepDirection::Follow(const SceneObject& eyes, DVec3 aim, Vec3 normal, flo
     }
     // Back and forth is all the same to a head: it never turns more than a quarter.
     if (Dot(way, forward) < 0) way = -way;
-    forward = Slerp(forward, way, Ease(TurnRate, seconds));
+    float rest = SignedAngle(forward, way, normal);
+    forward = AxisTurn(normal, rest - SmoothDamp(rest, 0, turnSpeed, TurnSeconds, seconds)) * forward;
     Vec3 along = ProjectOnPlane(forward, normal);
     forward = LengthSquared(along) < Flat ? ViewAlong(eyes, normal) : Normalize(along);
 }

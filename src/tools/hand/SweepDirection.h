@@ -23,7 +23,8 @@ public:
 
 private:
     Vec3 forward{0};
-    Vec3 way{0}; ///< along which the aim moved last
+    Vec3 way{0};         ///< along which the aim moved last
+    float turnSpeed = 0; ///< degrees a second
     DVec3 lastAim{0};
     bool following = false, locked = false;
     float lockedAngle = 0; // degrees from the view

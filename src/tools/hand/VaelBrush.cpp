@@ -24,6 +24,7 @@ constexpr float Gap = 0.002f; // between bristles and ground
 constexpr float SmallestHead = 0.05f, LargestHead = 12;
 constexpr float Standing = 1e-5f; // squared way of a head that has hardly moved
 constexpr float Flat = 0.01f;     // squared length along the ground that still points somewhere
+constexpr int FewestPuffs = 5, PuffsPerMetre = 6; // of dust, each time a head has cleaned
 // A second
 constexpr float RideRate = 14, TiltRate = 20;
 
@@ -60,6 +61,7 @@ void VaelBrush::Equip(ToolPtr newTool, bool refresh) {
     if (dust) dust->Clear();
     if (!tool || !walker || !walker->viewCamera) return;
     head = {};
+    dust->puffsPerContact = FewestPuffs + int(tool->cleaningWidth * PuffsPerMetre);
     model.Take(*tool, walker->viewCamera->Object());
     pose.Reset(*tool, model);
     pose.Raise();
@@ -246,16 +248,20 @@ void VaelBrush::DrawReticle() {
     if (HoldingBuildTool()) return reticle.Hide();
     const GroundHit* ground = contact ? &*contact : target ? &*target : nullptr;
     if (ground && !ground->terrain) ground = nullptr;
-    reticle.Draw(
-        {.world = *walker->world,
-         .camera = *walker->viewCamera,
-         .head = {Clamp(head.width, SmallestHead, LargestHead), Clamp(head.depth, SmallestHead, LargestHead)},
-         .ground = ground,
-         .right = ground ? Side(ground->normal) : Vec3(0),
-         .colour = inventory->IsFull() ? Full
-                   : sweeping          ? Busy
-                                       : Ready,
-         .opacity = HudOpacity()});
+    Vec2 size{Clamp(head.width, SmallestHead, LargestHead), Clamp(head.depth, SmallestHead, LargestHead)};
+    reticle.Draw({.world = *walker->world,
+                  .camera = *walker->viewCamera,
+                  .head = size,
+                  .ground = ground,
+                  .right = ground ? Side(ground->normal) : Vec3(0),
+                  .touching = BrushInContact(),
+                  .colour = OutlineColour(),
+                  .opacity = HudOpacity()});
+}
+
+Colour VaelBrush::OutlineColour() const {
+    if (inventory->IsFull()) return Full;
+    return sweeping ? Busy : Ready;
 }
 
 std::optional<Colour> VaelBrush::Crosshair() const {

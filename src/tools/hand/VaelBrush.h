@@ -91,6 +91,7 @@ private:
     float DustHeight(DVec3 point) const;
     float DustAround(DVec3 point, Vec3 normal) const;
     void DrawReticle();
+    Colour OutlineColour() const;
 
     Ref<VaelWalker> walker;
     Ref<VaelDustInventory> inventory;

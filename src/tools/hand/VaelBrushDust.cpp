@@ -20,7 +20,7 @@ void VaelBrushDust::OnCreated() {
     SceneObject& object = SceneObject::Create("Brush dust puffs (pooled)", &Object());
     particles = object.Add<ParticleEmitter>();
     particles->most = MostPuffs;
-    particles->size = {{{0, 0.4f}, {1, 1.25f}}, true};
+    particles->size = {{{0, 0.9f}, {1, 2.8f}}, true};
     particles->alpha = {{{0, 0}, {0.12f, 0.6f}, {1, 0}}};
     particles->largestOnScreen = LargestOnScreen;
     particles->options.receiveShadows = false;

@@ -70,19 +70,19 @@ DVec3 VaelToolHoldPose::FromShoulders(Vec3 offset, Quat& facing) const {
     return middle + DVec3(facing * offset);
 }
 
-/// Where a tool's head, at this distance from the hands, meets the ground in a direction. Lowers hands that are too high.
-DVec3 VaelToolHoldPose::PlaceHead(DVec3& hands, Vec3 aim, float length, Surface& surface) const {
-    constexpr float Steepest = 0.96f; // of the tool's length: so high may the hands be
+/// Where a broom's pivot comes to lie when it is aimed somewhere from the hands. Lowers hands that are too high.
+DVec3 VaelToolHoldPose::PlaceHead(DVec3& hands, Vec3 aim, const Broom& broom, Surface& surface) const {
+    constexpr float Steepest = 0.96f; // of the handle's length: so high may the hands be
     DVec3 head = hands + DVec3(aim * 0.5f);
     for (int pass = 0; pass < 2; pass++) {
         surface = Ground(head);
-        float height = Dot(Way(surface.point, hands), surface.normal);
-        if (height > Steepest * length) {
-            hands -= DVec3(surface.normal * (height - Steepest * length));
-            height = Steepest * length;
+        float height = Dot(Way(surface.point, hands), surface.normal) - broom.height, highest = Steepest * broom.length;
+        if (height > highest) {
+            hands -= DVec3(surface.normal * (height - highest));
+            height = highest;
         }
         Vec3 ahead = Normalize(ProjectOnPlane(aim, surface.normal));
-        head = hands + DVec3(ahead * std::sqrt(std::max(0.0f, length * length - height * height)) - surface.normal * height);
+        head = hands + DVec3(ahead * std::sqrt(std::max(0.0f, broom.length * broom.length - height * height)) - surface.normal * height);
     }
     surface = Ground(head);
     return head;
@@ -91,7 +91,7 @@ DVec3 VaelToolHoldPose::PlaceHead(DVec3& hands, Vec3 aim, float length, Surface&
 /// Moves the tool there, as far as the weight says, with its lowest point just above the surface.
 void VaelToolHoldPose::Place(SceneObject& view, DVec3 position, Quat rotation, const Surface& surface, float weight) {
     constexpr float Gap = 0.004f, MostLift = 0.15f;
-    if (const Bounds& box = LocalBounds(view); !box.Empty()) {
+    if (const Bounds& box = Measure(view).box; !box.Empty()) {
         float lowest = 1e9f;
         for (int corner = 0; corner < 8; corner++) {
             Vec3 at(corner & 1 ? box.high.x : box.low.x, corner & 2 ? box.high.y : box.low.y, corner & 4 ? box.high.z : box.low.z);
@@ -102,47 +102,62 @@ void VaelToolHoldPose::Place(SceneObject& view, DVec3 position, Quat rotation, c
     view.SetPose(view.ExactPosition() + (position - view.ExactPosition()) * double(Clamp01(weight)), Slerp(view.Rotation(), rotation, weight));
 }
 
-// ---- sweeping: both hands on the shaft, the head in an arc before the feet
+// ---- brooms, in both hands
 
-void VaelToolHoldPose::Sweep(const VaelToolDefinition& tool, SceneObject& view, float swing, float weight) {
-    Vec3 scale = view.Scale();
-    const Bounds& box = LocalBounds(view);
-    float upperHold = (box.Empty() ? tool.rightGrip.y + 0.2f : box.high.y) - TopMargin, lowerHold = upperHold - GloveSpan;
-    float length = std::max(0.2f, scale.y * ((upperHold + lowerHold) / 2 - tool.cleaningContact.y));
+DVec3 VaelToolHoldPose::Broom::Point(Vec3 onHandle) const {
+    return held.handle ? PointOf(*held.handle, onHandle - held.joint) : PointOf(view, onHandle);
+}
+Vec3 VaelToolHoldPose::Broom::Axis() const { return (held.handle ? *held.handle : view).UpAxis(); }
 
-    Quat facing;
+VaelToolHoldPose::Broom VaelToolHoldPose::BroomOf(const VaelToolDefinition& tool, SceneObject& view, float handsAt) {
+    constexpr float Shortest = 0.2f;
+    const Held& held = Measure(view);
+    float scale = view.Scale().y;
+    Vec3 pivot = held.handle ? held.joint : tool.cleaningContact;
+    return {view, held, pivot, scale * (pivot.y - tool.cleaningContact.y), std::max(Shortest, scale * (handsAt - pivot.y))};
+}
+
+/// Puts the head on the ground, as the hands aim it, and lets the handle lean to them. The head's width runs that way, or
+/// away from the hands.
+VaelToolHoldPose::Surface VaelToolHoldPose::PlaceBroom(const Broom& broom, DVec3 hands, Vec3 aim, std::optional<Vec3> width, float weight) {
     Surface surface;
+    DVec3 pivot = PlaceHead(hands, aim, broom, surface);
+    Vec3 shaft = Normalize(Way(pivot, hands)), across = width.value_or(Normalize(ProjectOnPlane(-shaft, surface.normal)));
+    Quat leaning = Look(Cross(across, shaft), shaft);
+    Quat turn = broom.held.handle ? Look(Cross(across, surface.normal), surface.normal) : leaning;
+    Place(broom.view, pivot - DVec3(turn * (broom.pivot * broom.view.Scale())), turn, surface, weight);
+    if (SceneObject* handle = broom.held.handle) handle->SetRotation(Slerp(broom.view.Rotation(), leaning, weight));
+    return surface;
+}
+
+/// Both hands on the shaft, the head in an arc before the feet.
+void VaelToolHoldPose::Sweep(const VaelToolDefinition& tool, SceneObject& view, float swing, float weight) {
+    const Bounds& box = Measure(view).box;
+    float upperHold = (box.Empty() ? tool.rightGrip.y + 0.2f : box.high.y) - TopMargin, lowerHold = upperHold - GloveSpan;
+    Broom broom = BroomOf(tool, view, (upperHold + lowerHold) / 2);
+    Quat facing;
     DVec3 hands = FromShoulders(SweepHands, facing);
     Vec3 aim = AxisTurn(root->UpAxis(), SweepAim + swing * SweepArc) * facing * Forward;
-    DVec3 headAt = PlaceHead(hands, aim, length, surface);
-    Vec3 up = Normalize(Way(headAt, hands)), flat = Normalize(ProjectOnPlane(-up, surface.normal));
-    Quat turn = Look(Cross(flat, up), up);
-    Place(view, headAt - DVec3(turn * (tool.cleaningContact * scale)), turn, surface, weight);
+    Surface surface = PlaceBroom(broom, hands, aim, std::nullopt, weight);
 
     auto hold = [&](VaelGloveArm& arm, float height) {
-        return Grip(arm, {.at = PointOf(view, {0, height, 0}), .across = view.UpAxis(), .roll = true, .bend = FrontBend}, weight);
+        return Grip(arm, {.at = broom.Point({0, height, 0}), .across = broom.Axis(), .roll = true, .bend = FrontBend}, weight);
     };
     Vec3 missing = hold(right, lowerHold);
     view.SetPosition(view.ExactPosition() - DVec3(ProjectOnPlane(missing, surface.normal) * weight));
     if (left.Valid()) hold(left, upperHold);
 }
 
-// ---- pushing: straight ahead and back, both hands over the bar
-
+/// Straight ahead and back, both hands over the bar.
 void VaelToolHoldPose::Push(const VaelToolDefinition& tool, SceneObject& view, float swing, float weight) {
-    Vec3 scale = view.Scale(), ahead = root->ForwardAxis(), aside = root->RightAxis();
-    float length = std::max(0.2f, scale.y * ((tool.rightGrip.y + tool.leftGrip.y) / 2 - tool.cleaningContact.y));
-
+    Vec3 ahead = root->ForwardAxis(), aside = root->RightAxis();
+    Broom broom = BroomOf(tool, view, (tool.rightGrip.y + tool.leftGrip.y) / 2);
     Quat facing;
-    Surface surface;
     DVec3 hands = FromShoulders(PushHands, facing) + DVec3(ahead * (PushStroke * swing));
-    DVec3 headAt = PlaceHead(hands, ahead, length, surface);
-    Vec3 up = Normalize(Way(headAt, hands));
-    Quat turn = Look(Cross(aside, up), up);
-    Place(view, headAt - DVec3(turn * (tool.cleaningContact * scale)), turn, surface, weight);
+    Surface surface = PlaceBroom(broom, hands, ahead, aside, weight);
 
     auto hold = [&](VaelGloveArm& arm, Vec3 grip) {
-        return Grip(arm, {.at = PointOf(view, grip), .across = arm.left ? aside : -aside, .palm = -surface.normal, .bend = FrontBend}, weight);
+        return Grip(arm, {.at = broom.Point(grip), .across = arm.left ? aside : -aside, .palm = -surface.normal, .bend = FrontBend}, weight);
     };
     Vec3 missing = hold(right, tool.rightGrip);
     view.SetPosition(view.ExactPosition() - DVec3(ProjectOnPlane(missing, surface.normal) * weight));

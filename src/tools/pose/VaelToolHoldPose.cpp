@@ -184,6 +184,7 @@ void VaelToolHoldPose::Apply(const VaelToolDefinition& tool, SceneObject& view, 
     Vec3 hold = (rolls ? tool.carryHold : tool.rightGrip) * view.Scale();
     Quat turn = root->Rotation() * follow * Euler(tool.carryEuler);
     view.SetPose(ChestPoint(tool.carryGrip + AirLift * lift, follow) - DVec3(turn * hold), turn);
+    if (SceneObject* handle = Measure(view).handle) handle->SetLocalRotation(Quat(1, 0, 0, 0));
 
     Vec3 missing = rolls ? Grip(right, {.at = PointOf(view, tool.carryHold), .across = view.DirectionToWorld(tool.carryHoldAxis), .roll = true}, blend)
                          : Grip(right, view, tool.rightGrip, tool.rightGripAxis, tool.rightGripPalm, blend);
@@ -211,7 +212,7 @@ void VaelToolHoldPose::ApplyMug(SceneObject& mug, float blend) {
 
 void VaelToolHoldPose::ApplyBlock(SceneObject& view, SceneObject& block, float blend) {
     if (!right.Valid() || !left.Valid() || !chest) return;
-    const Bounds& box = LocalBounds(block);
+    const Bounds& box = Measure(block).box;
     if (box.Empty()) return;
     Quat follow = Follow(BlockFollow), turn = root->Rotation() * follow;
     view.SetPose(ChestPoint(BlockCarry, follow) - DVec3(turn * (box.Centre() * view.Scale())), turn);
@@ -239,15 +240,18 @@ Vec3 VaelToolHoldPose::Shortfall(const VaelGloveArm& arm, DVec3 grip) const {
     return Length(way) > reach ? way - Normalize(way) * reach : Vec3(0);
 }
 
-/// The box round all meshes below an object, in its space. Measured once.
-const Bounds& VaelToolHoldPose::LocalBounds(const SceneObject& view) {
-    auto [found, isNew] = toolBounds.try_emplace(view.Number());
-    if (!isNew) return found->second;
+/// Measured once.
+VaelToolHoldPose::Held& VaelToolHoldPose::Measure(const SceneObject& view) {
+    auto [found, isNew] = measured.try_emplace(view.Number());
+    Held& held = found->second;
+    if (!isNew) return held;
     Mat4 toView = glm::inverse(view.MatrixFrom(view.ExactPosition()));
     for (MeshRenderer* part : view.AllInChildren<MeshRenderer>()) {
-        if (part->mesh) found->second.Add(part->mesh->Box().Transformed(toView * part->Object().MatrixFrom(view.ExactPosition())));
+        if (part->mesh) held.box.Add(part->mesh->Box().Transformed(toView * part->Object().MatrixFrom(view.ExactPosition())));
     }
-    return found->second;
+    held.handle = view.FindDeep("Broom_Handle");
+    if (held.handle) held.joint = held.handle->LocalPosition();
+    return held;
 }
 
 // ---- first person

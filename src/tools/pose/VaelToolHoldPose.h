@@ -65,7 +65,13 @@ private:
     DVec3 ChestPoint(Vec3 rest, Quat follow) const;
     Vec3 Shortfall(const VaelGloveArm& arm, DVec3 grip) const;
     float ArmReach(const VaelGloveArm& arm) const;
-    const Bounds& LocalBounds(const SceneObject& view);
+    /// What is known of the model of something held.
+    struct Held {
+        Bounds box;              ///< round all its meshes, in its space
+        Ref<SceneObject> handle; ///< the part that leans while the head lies flat; none when all of it leans
+        Vec3 joint{0};           ///< about which it leans
+    };
+    Held& Measure(const SceneObject& view);
 
     // Cleaning
     void Sweep(const VaelToolDefinition& tool, SceneObject& view, float swing, float weight);
@@ -73,8 +79,21 @@ private:
     void Scrub(const VaelToolDefinition& tool, SceneObject& view, Vec2 circle, float weight);
     Surface Ground(DVec3 near) const;
     DVec3 FromShoulders(Vec3 offset, Quat& facing) const;
-    DVec3 PlaceHead(DVec3& hands, Vec3 aim, float length, Surface& surface) const;
+    /// A tool with a long handle, for two hands.
+    struct Broom {
+        SceneObject& view;
+        const Held& held;
+        Vec3 pivot;     ///< where the handle meets the head, or the ground
+        float height;   ///< of that above the ground
+        float length;   ///< on to the middle between the hands
+
+        DVec3 Point(Vec3 onHandle) const;
+        Vec3 Axis() const;
+    };
+    DVec3 PlaceHead(DVec3& hands, Vec3 aim, const Broom& broom, Surface& surface) const;
     void Place(SceneObject& view, DVec3 position, Quat rotation, const Surface& surface, float weight);
+    Broom BroomOf(const VaelToolDefinition& tool, SceneObject& view, float handsAt);
+    Surface PlaceBroom(const Broom& broom, DVec3 hands, Vec3 aim, std::optional<Vec3> width, float weight);
     float BowFor(DVec3 grip, Vec3 ground, Vec3 side, float reach) const;
 
     Ref<SceneObject> root, chest, spine, head;
@@ -94,5 +113,5 @@ private:
         Quat before;
     };
     std::vector<Bent> posed; ///< since the last `Restore`, in that order
-    std::map<uint64_t, Bounds> toolBounds; ///< by the object's number
+    std::map<uint64_t, Held> measured; ///< by the object's number
 };

@@ -2,7 +2,7 @@
 #include "engine/graphics/Texture.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scenes.h"
-#include "engine/ui/Clip.h"
+#include "engine/ui/ElementClip.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Stack.h"
 #include "player/input/VaelInput.h"
@@ -92,7 +92,7 @@ void ToolkitGallery::AddList(Element& stage) {
     Element& plate = kit.Plate(stage, "List", Left, Top + 470 + Gap, Width, Height);
     Element& board = kit.Pegboard(plate, 20, 22, Width - 60, Height - 44);
     Element& window = kit.Rect(board, "Window", 8, 8, Width - 76, Height - 60);
-    window.Object().GetOrAdd<Clip>().SetRadius(8);
+    window.Object().GetOrAdd<ElementClip>().SetRadius(8);
     Kit::Clickable(window, nullptr);
     Element& content = kit.Rect(window, "Content", 0, 0, 0, 0);
     content.SetPlace({.lowAnchor = {0, 1}, .highAnchor = {1, 1}, .pivot = {0.5f, 1}, .size = {0, 0}});
@@ -255,10 +255,10 @@ void ToolkitGallery::Update() {
     }
     if (device == VaelInput::DeviceVersion()) return;
     device = VaelInput::DeviceVersion();
-    kit.KeyRow(*keys, {{{VaelInput::Interact.Label()}, std::string(VaelLoc::T("Equip"))},
-                       {{VaelInput::Pick("A", "LB").data(), VaelInput::Pick("D", "RB").data()},
-                        std::string(VaelLoc::T("UPGRADES"))},
-                       {{VaelInput::Back.Label()}, std::string(VaelLoc::T("Back"))}});
+    kit.KeyRow(*keys, {{{VaelInput::Interact.Label()}, VaelLoc::T("Equip")},
+                       {{std::string(VaelInput::Pick("A", "LB")), std::string(VaelInput::Pick("D", "RB"))},
+                        VaelLoc::T("UPGRADES")},
+                       {{VaelInput::Back.Label()}, VaelLoc::T("Back")}});
 }
 
 void RegisterToolkitGallery() {

@@ -71,16 +71,20 @@ void VaelUiDustFill::Fill(GraphicMesh& mesh) {
         mesh.AddVertex(centre + p, colour, (p + Vec2(width, height)) / std::max(tile, 1.0f));
     };
     for (int i = 0; i <= Columns; i++) {
-        float x = width * (2 * float(i) / Columns - 1), half = Half(x), surface = Surface(x);
+        // Closer together towards the sides, where the rim is steep.
+        float x = -width * std::cos(Pi * float(i) / Columns), half = Half(x), surface = Surface(x);
         Vec2 bottom(x, -half), top(x, Clamp(surface, -half, half));
         // Soft edges point away from the shape; on a free surface they are a little softer.
         Vec2 below = round && Dot(bottom, bottom) > 1e-4f ? Normalize(bottom) : Vec2(0, -1);
         Vec2 above = top.y < half - 0.01f             ? Vec2(0, 1.5f)
                      : round && Dot(top, top) > 1e-4f ? Normalize(top)
                                                       : Vec2(0, 1);
+        // Where there is no dust, the soft edges would leave a line along the rim.
+        float dusty = Clamp01((surface + half) / mesh.pixel);
+        auto body = [&](float y) { return Depth(y, surface).WithAlpha(GetColour().a * dusty); };
         add(bottom + below * mesh.pixel, edge);
-        add(bottom, Depth(bottom.y, surface));
-        add(top, Depth(top.y, surface));
+        add(bottom, body(bottom.y));
+        add(top, body(top.y));
         add(top + above * mesh.pixel, edge);
         if (i == 0) continue;
         for (uint32_t here = mesh.Count() - 4, last = here - 4; here < mesh.Count() - 1; here++, last++) {

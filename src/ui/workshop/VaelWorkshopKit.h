@@ -97,6 +97,7 @@ public:
     static void SizeKeycap(Element& cap, engine::Text& label, std::string_view key);
 
     struct Hint {
+        Hint(std::vector<std::string> keys, std::string_view label) : keys(std::move(keys)), label(label) {}
         std::vector<std::string> keys;
         std::string label;
     };

@@ -13,12 +13,8 @@
 
 namespace {
 
-constexpr int Tile = 1024;                // texels along the edge of a face's tile: 2 to 4 m each
-constexpr float Margin = 0.025f;          // of a tile, round its face
-constexpr float SunStep = 0.1f;           // degrees after which the shadows are drawn anew
-
-/// Where a texel of a tile lies on its face, −1 to 1 and a little beyond.
-float FacePlace(int texel) { return ((float(texel) + 0.5f) / Tile - Margin) / (1 - 2 * Margin) * 2 - 1; }
+constexpr float Margin = 0.025f; // of a tile, round its face
+constexpr float SunStep = 0.1f;  // degrees after which the shadows are drawn anew
 
 /// The bright dust that young craters threw out, in rays.
 class Rays {
@@ -59,50 +55,54 @@ uint8_t Shade(const VaelTerrain& terrain, const Rays& rays, Vec3 direction, cons
     return uint8_t(Clamp01(shade * 0.5f) * 255 + 0.5f);
 }
 
-TextureInfo Info(int divisor, TextureFormat format, bool mips) {
-    return {.width = 3 * Tile / divisor, .height = 2 * Tile / divisor, .format = format,
-            .filter = mips ? TextureFilter::Trilinear : TextureFilter::Bilinear, .mips = mips, .keep = false};
+std::shared_ptr<Texture> MakePicture(std::string name, int tile, TextureFormat format, bool mips) {
+    TextureInfo info{.width = 3 * tile, .height = 2 * tile, .format = format,
+                     .filter = mips ? TextureFilter::Trilinear : TextureFilter::Bilinear, .mips = mips, .keep = false};
+    return std::make_shared<Texture>(std::move(name), info);
 }
 
 } // namespace
 
-MoonPictures::MoonPictures(const VaelTerrain& terrain) : radius(terrain.settings.radius) {
-    constexpr int Side = Tile + 2; // one texel more all round, for the slopes
+MoonPictures::MoonPictures(const VaelTerrain& terrain, int tile) : radius(terrain.settings.radius) {
+    int side = tile + 2, half = tile / 2; // one texel more all round, for the slopes
     Rays rays(terrain);
-    slopes = std::make_shared<Texture>("Slopes of the moon", Info(1, TextureFormat::RG16F, true));
-    shades = std::make_shared<Texture>("Shades of the moon", Info(1, TextureFormat::R8, true));
-    heights = std::make_shared<Texture>("Heights of the moon", Info(2, TextureFormat::R32F, false));
-    std::vector<float> height(size_t(Side * Side)), halved(size_t(Tile * Tile / 4));
-    std::vector<uint8_t> shade(size_t(Tile * Tile));
-    std::vector<uint32_t> slope(size_t(Tile * Tile));
+    slopes = MakePicture("Slopes of the moon", tile, TextureFormat::RG16F, true);
+    shades = MakePicture("Shades of the moon", half, TextureFormat::R8, true);
+    heights = MakePicture("Heights of the moon", half, TextureFormat::R32F, false);
+    std::vector<float> height(size_t(side * side)), halved(size_t(half * half));
+    std::vector<uint8_t> shade(size_t(half * half));
+    std::vector<uint32_t> slope(size_t(tile * tile));
 
+    // Where a texel of a tile lies on its face, −1 to 1 and a little beyond
+    auto place = [&](int texel) { return ((float(texel) + 0.5f) / float(tile) - Margin) / (1 - 2 * Margin) * 2 - 1; };
     for (int face = 0; face < 6; face++) {
-        ParallelFor(size_t(Side), [&](size_t row) {
+        ParallelFor(size_t(side), [&](size_t row) {
             int y = int(row) - 1;
-            for (int x = -1; x <= Tile; x++) {
+            for (int x = -1; x <= tile; x++) {
                 GroundWeights weights;
-                Vec3 direction = CubeDirection(face, FacePlace(x), FacePlace(y));
-                height[row * Side + size_t(x + 1)] = terrain.Sample(direction, weights);
-                if (x >= 0 && y >= 0 && x < Tile && y < Tile)
-                    shade[size_t(y * Tile + x)] = Shade(terrain, rays, direction, weights);
+                Vec3 direction = CubeDirection(face, place(x), place(y));
+                height[row * size_t(side) + size_t(x + 1)] = terrain.Sample(direction, weights);
+                if (x >= 0 && y >= 0 && x < tile && y < tile && x % 2 == 0 && y % 2 == 0)
+                    shade[size_t(y / 2 * half + x / 2)] = Shade(terrain, rays, direction, weights);
             }
         });
-        ParallelFor(size_t(Tile), [&](size_t y) {
-            const float* middle = &height[(y + 1) * Side + 1];
-            for (int x = 0; x < Tile; x++) {
-                Vec2 place(FacePlace(x), FacePlace(int(y)));
-                float metres = radius * 2 * (FacePlace(1) - FacePlace(0)) / std::sqrt(1 + Dot(place, place));
-                Vec2 rise(middle[x + 1] - middle[x - 1], middle[x + Side] - middle[x - Side]);
-                slope[y * Tile + size_t(x)] = glm::packHalf2x16(rise / metres);
+        ParallelFor(size_t(tile), [&](size_t row) {
+            int y = int(row);
+            const float* middle = &height[size_t((y + 1) * side + 1)];
+            for (int x = 0; x < tile; x++) {
+                Vec2 at(place(x), place(y));
+                float metres = radius * 2 * (place(1) - place(0)) / std::sqrt(1 + Dot(at, at));
+                Vec2 rise(middle[x + 1] - middle[x - 1], middle[x + side] - middle[x - side]);
+                slope[size_t(y * tile + x)] = glm::packHalf2x16(rise / metres);
                 if (x % 2 == 0 && y % 2 == 0)
-                    halved[(y * Tile / 2 + size_t(x)) / 2] =
-                        (middle[x] + middle[x + 1] + middle[x + Side] + middle[x + Side + 1]) / 4;
+                    halved[size_t(y / 2 * half + x / 2)] =
+                        (middle[x] + middle[x + 1] + middle[x + side] + middle[x + side + 1]) / 4;
             }
         });
-        int left = face % 3 * Tile, bottom = face / 3 * Tile;
-        slopes->SetTexels(left, bottom, Tile, Tile, std::span<const uint32_t>(slope));
-        shades->SetTexels(left, bottom, Tile, Tile, std::span<const uint8_t>(shade));
-        heights->SetTexels(left / 2, bottom / 2, Tile / 2, Tile / 2, std::span<const float>(halved));
+        int column = face % 3, line = face / 3;
+        slopes->SetTexels(column * tile, line * tile, tile, tile, std::span<const uint32_t>(slope));
+        shades->SetTexels(column * half, line * half, half, half, std::span<const uint8_t>(shade));
+        heights->SetTexels(column * half, line * half, half, half, std::span<const float>(halved));
     }
 }
 

@@ -15,8 +15,9 @@ class VaelTerrain;
 /// ground.
 class MoonPictures {
 public:
-    /// Works the pictures out with all cores, from any thread.
-    explicit MoonPictures(const VaelTerrain& terrain);
+    /// Works the pictures out with all cores, from any thread. `tile` is the number of texels along a cube face: with 1,024
+    /// they are 2 to 4 m wide.
+    MoonPictures(const VaelTerrain& terrain, int tile);
 
     /// Gives the ground's material its pictures.
     void Show(Material& ground) const;
@@ -26,8 +27,8 @@ public:
 private:
     float radius;
     std::shared_ptr<Texture> slopes;  ///< metres up for each metre along the face's two axes
-    std::shared_ptr<Texture> shades;  ///< how bright the ground is, half for ordinary ground
-    std::shared_ptr<Texture> heights; ///< metres above the radius, of half the size
+    std::shared_ptr<Texture> shades;  ///< of half the size: how bright the ground is, half for ordinary ground
+    std::shared_ptr<Texture> heights; ///< of half the size: metres above the radius
     std::shared_ptr<RenderTexture> sunlight;
     Vec3 shownSun{0};
 };

@@ -7,6 +7,7 @@
 #include "engine/core/Time.h"
 #include "engine/graphics/GlobalValues.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/graphics/Texture.h"
 #include "engine/maths/Scalar.h"
@@ -101,7 +102,10 @@ Routine WorldGround::StartInSlices(bool blocking) {
 
         auto preparing = PrepareCoarseChunks(mesher, settings.radius);
         Task<std::shared_ptr<MoonPictures>> painting;
-        if (Graphics::Drawing()) painting = RunTask([terrain = terrain] { return std::make_shared<MoonPictures>(*terrain); });
+        if (Graphics::Drawing()) {
+            int tile = CurrentGraphicsSettings().meshDetailThreshold > 2 ? 512 : 1024;
+            painting = RunTask([terrain = terrain, tile] { return std::make_shared<MoonPictures>(*terrain, tile); });
+        }
         if (!blocking) co_await Until{[settings] { return VaelRegions::IsPrepared(settings.radius, settings.regionDiameter); }};
         auto regions = VaelRegions::For(settings.radius, settings.regionDiameter);
         stages.Mark("regions wait");

@@ -1,6 +1,7 @@
 #include "dust/brush/ToolBrush.h"
 
 #include "engine/maths/Rotation.h"
+#include "tools/footprint/VaelToolFootprint.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -31,9 +32,9 @@ TEST(ToolBrush, FindsExactlyTheCellsOfTheFootprint) {
         ToolBrush brush(chunk, footprint, edge);
 
         int cleaned = 0;
-        CellRect all = brush.Spans().Extent();
+        CellRect all = brush.Cells();
         for (int y = all.y0 - 20; y <= all.y1 + 20; y++) {
-            CellSpan row = brush.Spans().RowOf(y);
+            CellSpan row = y >= all.y0 && y <= all.y1 ? brush.RowOf(y) : CellSpan();
             std::vector<uint8_t> remaining(all.Width() + 40, 255);
             if (!row.Empty()) {
                 ASSERT_GE(row.first, all.x0);
@@ -42,6 +43,7 @@ TEST(ToolBrush, FindsExactlyTheCellsOfTheFootprint) {
                 brush.Remaining({row.first, y, count}, &remaining[row.first - all.x0 + 20]);
             }
             for (int x = all.x0 - 20; x <= all.x1 + 20; x++) {
+                if (CellRect{x, y, x, y}.Within(ChunkCells::All).Empty()) continue;
                 Vec3 direction = chunk.Direction(x, y);
                 VaelToolFootprint::Floats px, py;
                 px.fill(Dot(direction, footprint.AxisX()) * Radius);

@@ -101,7 +101,7 @@ TEST(VaelDustPolish, KeepsTheEdgesOfPathsAtEveryAngle) {
             int taken = 0;
             for (int i = 0; i < Size * Size; i++) {
                 int raw = (&ground.dust[0][0])[i];
-                taken += raw >= 79 && (&polished.dust[0][0])[i] < raw;
+                taken += (&polished.dust[0][0])[i] < raw;
             }
             EXPECT_EQ(taken, 0) << island << " " << radius;
         }

@@ -51,3 +51,15 @@ TEST(StrokeQueue, GivesTheOldestThatIsWanted) {
     EXPECT_FALSE(queue.Take(even));
     EXPECT_EQ(queue.Take([](const ToolStroke&) { return true; })->tool.source, 1);
 }
+
+TEST(StrokeQueue, TellsEveryStrokeOnce) {
+    StrokeQueue queue;
+    std::vector<int> told;
+    for (int i = 0; i < 3; i++) {
+        ToolStroke piece = Piece(1, float(i), float(i + 1));
+        piece.cleaned = [&told, i](int cells, double) { told.push_back(i * 100 + cells); };
+        queue.Add(piece);
+    }
+    queue.Take([](const ToolStroke&) { return true; })->tool.cleaned(7, 0);
+    EXPECT_EQ(told, (std::vector<int>{0, 100, 207}));
+}

@@ -1,7 +1,7 @@
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
 #include "engine/text/Fonts.h"
-#include "engine/ui/Clip.h"
+#include "engine/ui/ElementClip.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Stage.h"
 #include "engine/ui/Text.h"
@@ -125,9 +125,9 @@ TEST_F(CanvasTest, HairlinesNeverVanish) {
 
 TEST_F(CanvasTest, ClipsNest) {
     Image& window = Box(100, 100, 200, 200);
-    window.Object().Add<Clip>();
+    window.Object().Add<ElementClip>();
     Image& part = Box(150, 50, 200, 100, &window.Object());
-    part.Object().Add<Clip>();
+    part.Object().Add<ElementClip>();
     Box(0, 0, 300, 300, &part.Object());
     Box(500, 0, 10, 10, &window.Object()); // out of sight
     Run();

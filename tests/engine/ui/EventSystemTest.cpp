@@ -1,5 +1,5 @@
 #include "engine/ui/Button.h"
-#include "engine/ui/Clip.h"
+#include "engine/ui/ElementClip.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/ScrollBar.h"
 #include "engine/ui/ScrollView.h"
@@ -60,7 +60,7 @@ TEST_F(EventSystemTest, HitsWhatIsDrawnOnTop) {
     EXPECT_EQ(at(150, 150), &below.Object());
     group.SetTakesPointer(true);
 
-    below.Object().Add<Clip>();
+    below.Object().Add<ElementClip>();
     above.Object().SetParent(&below.Object(), Keep::LocalPose);
     above.GetElement().SetTopLeft(350, 0, 100, 100);
     EXPECT_EQ(at(390, 50), &above.Object());
@@ -218,7 +218,7 @@ TEST_F(EventSystemTest, SlidersFollowPointerAndArrows) {
 class ScrollViewTest : public EventSystemTest {
 protected:
     ScrollViewTest() {
-        window.Object().Add<Clip>();
+        window.Object().Add<ElementClip>();
         content.SetPlace({.lowAnchor = {0, 1}, .highAnchor = {1, 1}, .pivot = {0.5f, 1}, .size = {0, 1000}});
         view.SetContent(&content);
     }

@@ -6,7 +6,7 @@
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
 #include "engine/text/Fonts.h"
-#include "engine/ui/Clip.h"
+#include "engine/ui/ElementClip.h"
 #include "engine/ui/Stage.h"
 #include "engine/ui/Text.h"
 
@@ -102,7 +102,7 @@ TEST_F(InterfacePictureTest, FadedLettersShowTheSceneAndNotTheirShadow) {
 TEST_F(InterfacePictureTest, ClipsCutAndRoundCorners) {
     Element& pill = Box(20, 20, 100, 40).GetElement();
     pill.Object().Get<Image>()->SetAlpha(0);
-    pill.Object().Add<Clip>().SetRadius(20);
+    pill.Object().Add<ElementClip>().SetRadius(20);
     Box(-50, -50, 300, 300, &pill.Object());
     Picture picture = Draw();
     ExpectColour(picture, 70, 22, {1, 1, 1, 1});

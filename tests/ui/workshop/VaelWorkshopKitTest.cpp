@@ -1,6 +1,8 @@
 #include "ui/workshop/VaelWorkshopKit.h"
 #include "engine/graphics/Texture.h"
+#include "player/input/VaelInput.h"
 #include "ui/workshop/VaelWorkshopButton.h"
+#include "ui/workshop/VaelWorkshopPop.h"
 
 #include "../Screen.h"
 
@@ -71,6 +73,26 @@ TEST_F(VaelWorkshopKitTest, AClickMayBuildTheScreenAgain) {
     EXPECT_EQ(button.Object().InChildren<Text>()->GetText(), "Build 3");
 }
 
+TEST_F(VaelWorkshopKitTest, KeyCapsShowThePictureForTheDeviceInUse) {
+    Element& cap = kit.Keycap(stage, VaelInput::Interact.Label(), 100, 100);
+    Text& label = *cap.Object().InChildren<Text>();
+    auto picture = [&] {
+        auto* icon = label.Object().InChildren<Image>(false);
+        bool lettersToo = label.Enabled() || cap.Object().Get<Image>()->Enabled();
+        return icon && !lettersToo ? icon->GetSprite()->texture : nullptr;
+    };
+    Run();
+    EXPECT_EQ(picture(), VaelInput::KeyIcon("E"));
+    int pad = Input::AddGamepad("Pad");
+    Input::SetGamepad(pad, GamepadState().Press(PadButton::South)), Run();
+    label.SetText(VaelInput::Interact.Label()), Run();
+    EXPECT_EQ(picture(), VaelInput::Glyph(VaelInput::PadButton::Y));
+    label.SetText("no key"), Run();
+    EXPECT_EQ(picture(), nullptr);
+    EXPECT_TRUE(label.Enabled() && cap.Object().Get<Image>()->Enabled());
+    Input::RemoveGamepad(pad);
+}
+
 TEST_F(VaelWorkshopKitTest, BarsPipsAndHeadlinesFollowTheirValues) {
     Image& fill = kit.Bar(stage, 0, 0, 300, 20, VaelWorkshopKit::Green());
     std::pair<float, float> widths[] = {{0.003f, 0}, {0.01f, 20}, {0.5f, 150}, {2, 300}, {NAN, 0}};
@@ -96,6 +118,16 @@ TEST_F(VaelWorkshopKitTest, BarsPipsAndHeadlinesFollowTheirValues) {
     VaelWorkshopKit::FitHead(&head, "A headline that nobody could ever fit into this narrow box", 60, 20,
                              100);
     EXPECT_EQ(head.Style().size, 20);
+}
+
+TEST_F(VaelWorkshopKitTest, WhatPopsIsAtRestAgainAfterAFifthOfASecond) {
+    Element& element = kit.LiftRect(stage, 0, 0, 100, 100);
+    auto& pop = element.Object().Add<VaelWorkshopPop>();
+    pop.Pop();
+    Seconds(0.1f);
+    EXPECT_NEAR(element.Place().scale.x, 1.0225f, 0.001f);
+    Seconds(0.1f);
+    EXPECT_EQ(element.Place().scale.x, 1);
 }
 
 TEST(WorkshopSprites, ArePaintedOnceAndLookAsDescribed) {

@@ -12,6 +12,7 @@ struct Broom {
     int tanks;                  // on either side of the joint
     float shaft;                // radius
     bool rollers = false, lamps = false;
+    float bar = 0; // length of the bar on top, for both hands to push; 0: a straight handle
 };
 
 // A cut through the head from front to back.
@@ -52,8 +53,11 @@ void AddTanks(Model& model, const Broom& broom) {
             float x = side * (from + each * (float(i) + 0.5f));
             AddTank(model, Contour::Rectangle(size, 0.016f), 0.044f, At(x, 0.131f, 0));
             for (float y : {0.13f, 0.167f}) head.Add(material::Dark, Extrude(frame, 0.01f, 0.003f, {&opening, 1}), At(x, y, 0));
-            head.Add(material::Orange, Box({0.02f, 0.009f, 0.014f}, 0.003f), At(x, 0.176f, size.y / 2 + 0.001f));
-            head.Add(material::Orange, Box({0.02f, 0.009f, 0.014f}, 0.003f), At(x, 0.176f, -size.y / 2 - 0.001f));
+            for (float end : {-1.0f, 1.0f}) {
+                for (float corner : {-1.0f, 1.0f})
+                    head.Add(material::Dark, Drum(0.0045f, 0.04f, 0.001f), At(x + corner * (size.x / 2 - 0.003f), 0.133f, end * (size.y / 2 - 0.003f)));
+                head.Add(material::Orange, Box({0.02f, 0.009f, 0.014f}, 0.003f), At(x, 0.176f, end * (size.y / 2 + 0.001f))); // clips
+            }
         }
     }
 }
@@ -76,8 +80,19 @@ void AddHandle(Model& model, const Broom& broom) {
     handle.Add(material::Orange, Box({0.009f, 0.062f, 0.016f}, 0.004f), At(r + 0.019f, split + 0.012f, 0) * Turned(Forward, -5));
     handle.Add(material::Metal, Bolt(0.006f), At(r + 0.009f, split - 0.008f, 0.012f) * Turned(Right, 90));
     handle.Add(material::Metal, Drum(r - 0.003f, top - split - 0.06f, 0.002f), At(0, split, 0));
-    handle.Add(material::Rubber, RibbedGrip(r + 0.002f, grip), At(0, top - grip - 0.028f, 0));
-    handle.Add(material::Orange, Lathe(Contour::Profile({{0, 0}, {r + 0.005f, 0, 0.003f}, {r + 0.005f, 0.018f, 0.009f}, {0, 0.028f}})), At(0, top - 0.028f, 0));
+    MeshData cap = Lathe(Contour::Profile({{0, 0}, {r + 0.005f, 0, 0.003f}, {r + 0.005f, 0.018f, 0.009f}, {0, 0.028f}}));
+    if (broom.bar == 0) {
+        handle.Add(material::Rubber, RibbedGrip(r + 0.002f, grip), At(0, top - grip - 0.028f, 0));
+        handle.Add(material::Orange, cap, At(0, top - 0.028f, 0));
+        return;
+    }
+    float axis = top - r - 0.01f, each = 0.15f;
+    Mat4 middle = At(0, axis, 0) * Turned(Forward, -90);
+    handle.Add(material::Metal, Drum(r - 0.003f, broom.bar - 0.04f, 0.002f), middle * At(0, 0.02f - broom.bar / 2, 0));
+    handle.Add(material::Orange, Drum(r + 0.009f, 0.07f, 0.007f), middle * At(0, -0.035f, 0));
+    handle.Add(material::Dark, Drum(r + 0.006f, 0.05f, 0.006f), At(0, axis - 0.075f, 0));
+    handle.AddBoth(material::Rubber, RibbedGrip(r + 0.001f, each), middle * At(0, broom.bar / 2 - 0.028f - each, 0));
+    handle.AddBoth(material::Orange, cap, middle * At(0, broom.bar / 2 - 0.028f, 0));
 }
 
 // Small wheels at both ends keep a wide head level.
@@ -116,8 +131,8 @@ void MakeHouseholdBroom(Model& model) {
     Make(model, {.width = 0.4f, .depth = 0.14f, .length = 1.4f, .columns = 22, .rows = 6, .tanks = 1, .shaft = 0.0155f});
 }
 void MakeWideBroom(Model& model) {
-    Make(model, {.width = 0.7f, .depth = 0.18f, .length = 1.44f, .columns = 28, .rows = 6, .tanks = 2, .shaft = 0.017f, .rollers = true});
+    Make(model, {.width = 0.7f, .depth = 0.18f, .length = 1.44f, .columns = 28, .rows = 6, .tanks = 2, .shaft = 0.017f, .rollers = true, .bar = 0.5f});
 }
 void MakeExtraWideBroom(Model& model) {
-    Make(model, {.width = 1.1f, .depth = 0.24f, .length = 1.48f, .columns = 36, .rows = 6, .tanks = 3, .shaft = 0.0185f, .rollers = true, .lamps = true});
+    Make(model, {.width = 1.1f, .depth = 0.24f, .length = 1.48f, .columns = 36, .rows = 6, .tanks = 3, .shaft = 0.0185f, .rollers = true, .lamps = true, .bar = 0.56f});
 }

@@ -39,19 +39,6 @@ MeshData Tufts(Vec2 field, int columns, int rows, float length) {
     return tufts;
 }
 
-MeshData RibbedGrip(float radius, float length) {
-    constexpr float Rib = 0.019f, Collar = 0.014f;
-    std::vector<Contour::Corner> profile = {{0, 0}, {radius * 1.14f, 0, 0.003f}, {radius * 1.14f, Collar, 0.002f}};
-    int ribs = int((length - 2 * Collar) / Rib);
-    float pitch = (length - 2 * Collar) / float(ribs);
-    for (int i = 0; i < ribs; i++) {
-        float low = Collar + float(i) * pitch;
-        profile.insert(profile.end(), {{radius * 0.93f, low}, {radius, low + pitch * 0.25f, 0.003f}, {radius, low + pitch * 0.8f, 0.003f}});
-    }
-    profile.insert(profile.end(), {{radius * 0.93f, length - Collar}, {radius * 1.14f, length - Collar, 0.002f}, {radius * 1.14f, length, 0.003f}, {0, length}});
-    return Lathe(Contour::Profile(profile));
-}
-
 void AddTank(Model& model, const Contour& outline, float height, const Mat4& floor) {
     constexpr float Wall = 0.002f;
     model.Root().Add(material::Glass, Extrude(outline, height, 0.002f), floor);

@@ -340,21 +340,23 @@ Picture GlRenderer::Capture() {
 }
 
 // A cube of no size in each material: drivers finish a program only when it draws.
-void GlRenderer::WarmUp() {
+float GlRenderer::WarmUp(size_t count) {
     ring.BeginFrame();
     materials.BeginFrame();
     gatherer.items.clear(), gatherer.records.assign(1, DrawRecord());
-    std::vector<std::unique_ptr<Material>> all;
-    for (const std::string& name : Shader::All()) {
-        if (!Shader::Find(name)) continue;
-        all.push_back(std::make_unique<Material>(name));
-        gatherer.items.push_back({Mesh::Cube().get(), all.back().get(), nullptr, nullptr, 0, 1, 1, 0, 0, 1, false});
+    std::vector<std::string> names = Shader::All();
+    std::vector<std::unique_ptr<Material>> made;
+    for (; count > 0 && warmed < names.size(); warmed++, count--) {
+        if (!Shader::Find(names[warmed])) continue;
+        made.push_back(std::make_unique<Material>(names[warmed]));
+        gatherer.items.push_back({Mesh::Cube().get(), made.back().get(), nullptr, nullptr, 0, 1, 1, 0, 0, 1, false});
     }
     if (Target* target = FindTarget(IVec2(16), 1)) target->light.Begin();
     BindView(view);
     scene.Prepare(gatherer);
     for (bool shadow : {false, true}) scene.Draw(0, 0, AllQueues, shadow);
     ring.EndFrame();
+    return names.empty() ? 1 : float(warmed) / float(names.size());
 }
 
 } // namespace engine

@@ -26,7 +26,7 @@ public:
     void Present();
     Picture Capture();
     std::vector<std::byte> Read(const RenderTexture& texture);
-    void WarmUp();
+    float WarmUp(size_t count);
 
     Graphics::Counts counts;
     GlScene scene;
@@ -52,6 +52,7 @@ private:
     void MeasureGpu(bool begin);
 
     GlRing ring;
+    size_t warmed = 0; // of all shaders, in their order
     GlTextures textures;
     GlShaders shaders;
     GlMaterials materials;

@@ -5,7 +5,7 @@
 #include "engine/text/Font.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Clip.h"
+#include "engine/ui/ElementClip.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollBar.h"
@@ -164,7 +164,7 @@ void AddControls(Builder& make, Element& page) {
     // A list that scrolls.
     Element& frame = make.Picture(card, 24, 290, 508, 522, Deep.WithAlpha(0.8f), make.card).GetElement();
     Element& window = make.Place("window", frame, 10, 10, 470, 502);
-    window.Object().Add<Clip>().SetRadius(8);
+    window.Object().Add<ElementClip>().SetRadius(8);
     window.Object().Add<Image>().SetAlpha(0);
     Element& content = make.Place("content", window, 0, 0, 0, 0);
     content.SetPlace({.lowAnchor = {0, 1}, .highAnchor = {1, 1}, .pivot = {0.5f, 1}, .size = {0, 0}});
@@ -284,7 +284,7 @@ void AddPictures(Builder& make, Element& page) {
 
     make.Label(card, "Clipped to a pill", 24, 348, 200, 15, Soft);
     Element& hole = make.Place("pill", card, 24, 374, 338, 34);
-    hole.Object().Add<Clip>().SetRadius(17);
+    hole.Object().Add<ElementClip>().SetRadius(17);
     auto hues = Paint(64, [](Vec2 p) { return Colour::Hsv(p.x / 64, 0.75f, 1); });
     make.Place("hues", hole, 0, 0, 338, 34).Object().Add<Image>().SetTexture(hues);
     make.Label(card, "Turned", 372, 348, 100, 15, Soft);

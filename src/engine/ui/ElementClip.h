@@ -5,11 +5,11 @@ namespace engine {
 
 /// Hides what lies below this element and outside of its rectangle, from the eye and from the pointer. With a
 /// radius, the corners are round; a large one makes a pill.
-class Clip final : public Component {
-    COMPONENT(Clip);
+class ElementClip final : public Component {
+    COMPONENT(ElementClip);
 
 public:
-    Clip();
+    ElementClip();
 
     float Radius() const { return radius; }
     void SetRadius(float units);

@@ -1,13 +1,10 @@
-#include "content/astronaut/AstronautBody.h"
+#include "content/astronaut/model/AstronautBody.h"
 
 namespace astronaut {
 namespace {
 
 constexpr Vec3 Between(Vec3 a, Vec3 b, float share) { return a + (b - a) * share; }
 
-// The hand hangs with its thumb to the front. The knuckles lie across it from the little finger to the index.
-constexpr Vec3 AcrossHand{-0.066f, 0.1f, 0.993f};
-constexpr Vec3 Index = Knuckle + AcrossHand * 0.026f, Little = Knuckle - AcrossHand * 0.05f;
 constexpr Vec3 Twist1 = Between(LowerArm, Hand, 0.3f), Twist2 = Between(LowerArm, Hand, 0.65f);
 
 // clang-format off

@@ -1,0 +1,20 @@
+// What a capsule or tank holds. Its texture stays in place while the level rises: `_DustSpace` leads from the world to the
+// container, and without it the dust's own space serves.
+#include "include/grain.glsl"
+@value texture _BaseMap = white
+@value mat4 _DustSpace
+@value float _DustMapping = 0
+@value float _TileSize = 0.25 // metres
+
+void FillSurface(inout Surface s) {
+    vec3 p = _DustMapping > 0 ? (_DustSpace * vec4(s.worldPosition, 1)).xyz : s.objectPosition;
+    vec3 facing = abs(s.objectNormal);
+    facing *= facing;
+    facing /= facing.x + facing.y + facing.z;
+    p /= ForHelpers(_TileSize);
+    s.colour = texture(_BaseMap, p.zy).rgb * facing.x + texture(_BaseMap, p.xz).rgb * facing.y + texture(_BaseMap, p.xy).rgb * facing.z;
+    s.colour *= mix(0.6, 1.0, s.vertexColour.r);
+    s.occlusion = s.vertexColour.r;
+    s.dust = 0.9;
+    s.smoothness = 0.03;
+}

@@ -1,0 +1,129 @@
+#include "content/astronaut/model/SuitParts.h"
+#include "content/kit/Sculpture.h"
+#include "content/kit/Shapes.h"
+#include "engine/maths/Scalar.h"
+#include "engine/tasks/Parallel.h"
+
+using namespace astronaut;
+
+namespace {
+
+// The right hand's axes: to the fingertips, to the thumb's side, and out of the palm
+const Vec3 Along = Normalize(Knuckle - Hand), Across = Normalize(ProjectOnPlane(Index - Little, Along)), Out = Cross(Along, Across);
+Vec3 InHand(float along, float across, float out) { return Hand + Along * along + Across * across + Out * out; }
+
+constexpr float HandleRadius = 0.019f;
+constexpr float HandleDepth = 0.0414f; // of its middle below the knuckles: where those who pose hands want it
+
+/// A finger from its knuckle to its tip, stretched out and round a handle.
+struct Digit {
+    Vec3 open[4], closed[4];
+    float radius;
+};
+
+Digit Finger(float across, float back, float length, float radius) {
+    Digit finger{{}, {}, radius};
+    float hand = Distance(Hand, Knuckle);
+    Vec3 knuckle = InHand(hand - back, across, 0);
+    const float lengths[] = {0.43f * length, 0.3f * length, 0.27f * length};
+
+    constexpr float Relaxed[] = {13, 20, 14}; // degrees by which each joint is bent
+    finger.open[0] = finger.closed[0] = knuckle;
+    Vec3 way = Normalize(Along + Across * (across * 1.6f));
+    for (int joint = 0; joint < 3; joint++) {
+        way = AxisTurn(Cross(way, Out), Relaxed[joint]) * way;
+        finger.open[joint + 1] = finger.open[joint] + way * lengths[joint];
+    }
+
+    // Each joint lies on the handle, or as near to it as the bones let it.
+    Vec3 axis = knuckle + Out * HandleDepth;
+    float round = HandleRadius + radius;
+    Vec3 at = knuckle;
+    for (int joint = 0; joint < 3; joint++) {
+        Vec3 up = axis - at; // from the joint towards the handle's middle
+        float distance = Length(up), reach = lengths[joint];
+        float cosine = Clamp((distance * distance + reach * reach - round * round) / (2 * distance * reach), -1.0f, 1.0f);
+        Vec3 aside = Normalize(Cross(up, Across)); // forward at the knuckle, and on round the handle
+        if (joint == 0 && Dot(aside, Along) < 0) aside = -aside;
+        if (joint > 0 && Dot(aside, at - finger.closed[joint - 1]) < 0) aside = -aside;
+        at += (Normalize(up) * cosine + aside * std::sqrt(1 - cosine * cosine)) * reach;
+        finger.closed[joint + 1] = at;
+    }
+    return finger;
+}
+
+const Digit Digits[] = {
+    Finger(0.0395f, 0.003f, 0.092f, 0.0128f),
+    Finger(0.0132f, 0, 0.1f, 0.0132f),
+    Finger(-0.0132f, 0.002f, 0.095f, 0.0128f),
+    Finger(-0.039f, 0.008f, 0.078f, 0.0118f),
+    // The thumb
+    {{InHand(0.03f, 0.034f, 0.01f), InHand(0.06f, 0.058f, 0.02f), InHand(0.09f, 0.07f, 0.03f), InHand(0.113f, 0.072f, 0.036f)},
+     {InHand(0.03f, 0.034f, 0.012f), InHand(0.06f, 0.058f, 0.036f), InHand(0.081f, 0.066f, 0.068f), InHand(0.104f, 0.064f, 0.078f)},
+     0.0152f},
+};
+
+Sculpture OpenGlove() {
+    Sculpture glove;
+    float hand = Distance(Hand, Knuckle);
+    for (int i = 0; i < 4; i++) { // the palm, as thick as the handle lies deep
+        Vec3 knuckle = Digits[i].open[0];
+        Vec3 root = InHand(0.02f, Dot(knuckle - Hand, Across) * 0.62f, 0.002f);
+        glove.Add(Limb(root, 0.024f, knuckle - Along * 0.006f, 0.0195f), 0.012f);
+    }
+    glove.Add(Limb(InHand(0.012f, 0.018f, 0.012f), 0.02f, Digits[4].open[1], 0.017f), 0.014f);
+    for (const Digit& digit : Digits) {
+        for (int joint = 0; joint < 3; joint++) {
+            float thin = joint == 2 ? 0.93f : 1;
+            glove.Add(Limb(digit.open[joint], digit.radius, digit.open[joint + 1], digit.radius * thin), 0.0035f);
+        }
+    }
+    glove.Add(Limb(InHand(-0.05f, 0, 0), 0.053f, InHand(0.012f, 0, 0), 0.04f), 0.014f); // the cuff
+    (void)hand;
+    return glove;
+}
+
+/// How the glove looks when all its parts have moved from the open to the closed hand.
+MeshData::Shape Fist(const MeshData& open) {
+    std::vector<BoneLine> lines = {{InHand(-0.05f, 0, 0), InHand(0.07f, 0, 0), 0.045f}};
+    std::vector<Mat4> moves = {Mat4(1)};
+    for (const Digit& digit : Digits) {
+        for (int joint = 0; joint < 3; joint++) {
+            Vec3 from = digit.open[joint], to = digit.closed[joint];
+            auto frame = [](Vec3 at, Vec3 next) { return Compose(at, Look(next - at, Across)); };
+            lines.push_back({from, digit.open[joint + 1], digit.radius});
+            moves.push_back(frame(to, digit.closed[joint + 1]) * Inverse(frame(from, digit.open[joint + 1])));
+        }
+    }
+    MeshData skinned;
+    skinned.positions = open.positions;
+    Skin(skinned, lines, 0.007f);
+    MeshData::Shape fist{"Fist.R", {}, {}, {}};
+    for (size_t i = 0; i < open.positions.size(); i++) {
+        Mat4 move(0);
+        for (int k = 0; k < 4; k++) move += moves[skinned.bones[i][k]] * skinned.weights[i][k];
+        Vec3 moved = TransformPoint(move, open.positions[i]) - open.positions[i];
+        if (Length(moved) < 1e-4f) continue;
+        fist.vertices.push_back(uint32_t(i));
+        fist.moves.push_back(moved);
+        fist.normalMoves.push_back(Normalize(TransformDirection(move, open.normals[i])) - open.normals[i]);
+    }
+    return fist;
+}
+
+// The palm and the inner sides of the fingers are rubber.
+float Palm(Vec3 p) {
+    Vec3 way = p - Hand;
+    return std::max(0.004f - Dot(way, Out), 0.004f - Dot(way, Along));
+}
+float Cuff(Vec3 p) { return std::abs(Dot(p - Hand, Along) + 0.018f) - 0.012f; }
+
+} // namespace
+
+MeshData Gloves() {
+    MeshData gloves = OpenGlove().Mesh(0.0035f);
+    Paint(gloves, Cuff, Palm);
+    gloves.shapes.push_back(Fist(gloves));
+    AddMirrored(gloves);
+    return gloves;
+}

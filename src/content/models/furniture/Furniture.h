@@ -1,0 +1,4 @@
+#pragma once
+
+/// Registers what stands in rooms, under "Vael/Furniture/".
+void RegisterFurniture();

@@ -1,0 +1,50 @@
+#pragma once
+#include "Game.h"
+#include "engine/ui/Group.h"
+#include "engine/ui/Image.h"
+#include "ui/key/VaelUiKey.h"
+
+#include <string>
+
+class VaelWalker;
+
+/// One short line above the tool belt: a refusal, a hint, a warning. Found by `For`.
+class VaelHudNotice final : public Component {
+    COMPONENT(VaelHudNotice);
+
+public:
+    /// All that it can show; text or tag must be there.
+    struct Line {
+        std::string text;
+        std::string label;    ///< on a red tag before the text
+        std::string key;      ///< the printed name of a key, shown behind it …
+        std::string keyLabel; ///< … and what that key does
+        bool isWarning = false;
+        bool operator==(const Line&) const = default;
+    };
+
+    /// That of a player; none before his display was built.
+    static VaelHudNotice* For(const Component& player);
+    static VaelHudNotice& Create(UiParent hud);
+
+    /// The same line again keeps it up; another one takes its place at once.
+    void Show(const Line& line, float seconds);
+    void Show(std::string_view text, float seconds) { Show({.text = std::string(text)}, seconds); }
+    void Hide(); ///< lets it fade now
+    bool Showing() const;
+
+    void LateUpdate();
+
+private:
+    void Build();
+    void Layout();
+
+    Ref<Element> row;
+    Ref<Group> fade;
+    Ref<Image> box;
+    Ref<VaelWalker> walker;
+
+    Line line;
+    double shownAt = -10, until = -10; ///< unscaled time
+    int shownDevice = -1;
+};

@@ -1,0 +1,39 @@
+#pragma once
+#include "Game.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+
+#include <functional>
+#include <optional>
+#include <string_view>
+
+/// One canvas above all screens of play, made when it is first needed and kept from scene to scene. It shows
+/// the aim ring in the middle of the picture, and labels that others put there. Its units are pixels; on
+/// screens with more than 1080 rows they grow, so that nothing becomes tiny.
+class VaelOverlayCanvas final : public Component {
+    COMPONENT(VaelOverlayCanvas);
+
+public:
+    /// The colour in which the aim ring is wanted now; none while it isn't.
+    using CrosshairSource = std::function<std::optional<Colour>()>;
+
+    static VaelOverlayCanvas& Ensure();
+    static Element& Root();
+
+    /// Each owner has one source. The one that was added last and wants the ring gets it.
+    static void AddCrosshair(Component& owner, CrosshairSource source);
+    static void RemoveCrosshair(const Component& owner);
+
+    /// A hidden text at a point of the screen (0 to 1), for its caller to fill, show and destroy.
+    static Text& Label(std::string_view name, Vec2 anchor, Vec2 pivot, Vec2 size, float fontSize,
+                       const Colour& colour);
+
+    static void ResetState();
+    void LateUpdate();
+
+private:
+    void Build();
+    void FitScreen();
+
+    Ref<Image> ring;
+};

@@ -1,0 +1,41 @@
+#pragma once
+#include "Game.h"
+#include "engine/ui/Text.h"
+#include "ui/graphics/VaelUiDustFill.h"
+
+/// Lets a gauge follow its container as dust would: weight and fill glide, the weight glows while dust comes
+/// in, and the gauge pulses once when it is full. On the gauge's element.
+class VaelDustGaugeAnimator final : public Component {
+    COMPONENT(VaelDustGaugeAnimator);
+
+public:
+    void Bind(Text& weightLabel, VaelUiDustFill& fill);
+    /// The first values show at once. A container without capacity shows its kilograms alone.
+    void SetInventory(double kilograms, double capacity, bool full);
+
+    void Update();
+
+private:
+    struct Level {
+        float kilograms = 0, ratio = 0;
+        bool operator==(const Level&) const = default;
+    };
+    void Glide(float seconds);
+    void Glow(float seconds);
+    void Pulse(float seconds);
+    void Draw();
+
+    Ref<Text> weight;
+    Ref<VaelUiDustFill> dustFill;
+    Vec2 weightPlace{0};
+
+    Level shown, target, speed;
+    bool started = false, moving = false;
+    bool full = false, presentedFull = false;
+    float settleTime = 0; // seconds since the target last changed
+    float glow = 0, glowTarget = 0, glowSpeed = 0;
+    float pulseAge = 1e9f; // seconds since it became full
+
+    std::string capacityText, drawnCapacity;
+    int drawnHundredths = -1;
+};

@@ -1,0 +1,26 @@
+#pragma once
+#include "Game.h"
+#include "engine/ui/Text.h"
+
+#include <string_view>
+
+/// A text that rises from a point in the world, wobbles and fades, and then is gone: money that was earned,
+/// dust that was delivered. It moves in game time.
+class VaelMoneyPopup final : public Component {
+    COMPONENT(VaelMoneyPopup);
+
+public:
+    /// `up` is the direction in which it rises. Money is large and orange, other words are smaller and pale.
+    static VaelMoneyPopup& Spawn(DVec3 position, Vec3 up, std::string_view words, bool money);
+
+    void LateUpdate() { Place(); }
+
+private:
+    void Place();
+
+    Ref<Text> text;
+    DVec3 origin{0};
+    Vec3 up{0}, drift{0}; ///< metres over its life: `drift` as it is, `up` at length 1
+    double born = 0;      ///< game time
+    float phase = 0;
+};

@@ -1,0 +1,32 @@
+#pragma once
+#include "Game.h"
+#include "engine/core/Event.h"
+#include "engine/scene/Component.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Group.h"
+
+#include <vector>
+
+class VaelWalker;
+
+/// Decides how much of the display over the game is to be seen, and fades all of it together. On the player's
+/// object.
+class VaelPlayerStats final : public Component {
+    COMPONENT(VaelPlayerStats);
+
+public:
+    /// From 0 to 1: for whoever draws a part of the display by himself, as crosshairs.
+    float HudOpacity() const;
+    /// Fades a canvas with the rest of the display. Its `Group` is then not the caller's any more.
+    void FadeWithHud(Canvas& canvas);
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void ApplyHudVisibility();
+    void SetAlpha(float alpha);
+
+    std::vector<Ref<Group>> hudGroups;
+};
