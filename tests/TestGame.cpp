@@ -1,4 +1,5 @@
 #include "TestGame.h"
+#include "TestMoon.h"
 #include "engine/core/Application.h"
 #include "engine/physics/PhysicsQueries.h"
 
@@ -19,8 +20,7 @@ struct OwnFolder {
 
 void TestGame::StartFresh() {
     static OwnFolder folder;
-    static bool started = (StartEngine(::GameParts(), {.window = false, .sound = false}), true);
-    (void)started;
+    TestMoon::StartGame();
     ResetServices();
 }
 

@@ -15,6 +15,12 @@ public:
     VaelWorld& operator*() const { return *Shared().world; }
     SceneObject& Observer() const { return *Shared().observer; }
 
+    /// The engine without window and sound, once a program.
+    static void StartGame() {
+        static bool started = (StartEngine(::GameParts(), {.window = false, .sound = false}), true);
+        (void)started;
+    }
+
     static void Frames(int count) {
         for (int i = 0; i < count; i++) Frame::Run(1.0 / 60);
     }
@@ -27,8 +33,7 @@ private:
     static Moon& Shared() {
         static Moon moon;
         if (moon.world) return moon; // another test may have ended all scenes
-        static bool started = (StartEngine(::GameParts(), {.window = false, .sound = false}), true);
-        (void)started;
+        StartGame();
         SceneObject& object = SceneObject::CreateInactive("moon");
         moon.world = object.Add<VaelWorld>();
         moon.observer = SceneObject::Create("observer");

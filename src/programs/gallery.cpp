@@ -24,7 +24,8 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* Help = R"(gallery FOLDER MODEL ...        as gallery /tmp/shots Vael/Tools/HouseholdBroom
+constexpr const char* Help =
+    R"(gallery FOLDER MODEL ...        as gallery /tmp/shots Vael/Tools/HouseholdBroom
 Saves four pictures of each model: front, back (in its own shadow), close and far. Without a model: of all.
   --size W H          1280 720 otherwise
   --view TURN RISE NEARNESS [X Y Z]
@@ -36,11 +37,13 @@ struct View {
     const char* name;
     float turn, rise, nearness;
 };
-constexpr View Views[] = {{"front", 150, 18, 1}, {"back", -40, 12, 1}, {"close", 165, 25, 2.6f}, {"far", 150, 10, 0.12f}};
+constexpr View Views[] = {
+    {"front", 150, 18, 1}, {"back", -40, 12, 1}, {"close", 165, 25, 2.6f}, {"far", 150, 10, 0.12f}};
 
 Routine Turntable(SceneLoad&) {
     SceneObject& ground = SceneObject::Create("ground");
-    ground.Add<MeshRenderer>(std::make_shared<Mesh>("ground", GridMesh(Vec2(300), 30, 30)), Resources::Load<Material>(material::Dust));
+    ground.Add<MeshRenderer>(std::make_shared<Mesh>("ground", GridMesh(Vec2(300), 30, 30)),
+                             Resources::Load<Material>(material::Dust));
     SceneObject& object = SceneObject::Create("sun");
     object.SetRotation(Euler({34, 200, 0}));
     Light& sun = object.Add<Light>();
@@ -66,13 +69,15 @@ Bounds BoxOf(SceneObject& model) {
 size_t TrianglesOf(SceneObject& model) {
     size_t count = 0;
     for (MeshRenderer* renderer : model.AllInChildren<MeshRenderer>(false)) {
-        for (int part = 0; part < renderer->mesh->Parts(); part++) count += renderer->mesh->Range(part).count / 3;
+        for (int part = 0; part < renderer->mesh->Parts(); part++)
+            count += renderer->mesh->Range(part).count / 3;
     }
     return count;
 }
 
 void Shoot(const std::string& file, Camera& camera, const Bounds& box, const View& view, Vec3 target) {
-    float radius = Length(box.Extents()), distance = radius / std::tan(camera.fieldOfView * 0.5f * 0.0174533f) / view.nearness;
+    float radius = Length(box.Extents()),
+          distance = radius / std::tan(camera.fieldOfView * 0.5f * 0.0174533f) / view.nearness;
     Quat turn = Euler({view.rise, view.turn, 0});
     camera.Object().SetPose(DVec3(target - turn * Forward * distance), turn);
     Frame::Run(1.0 / 60);
@@ -93,15 +98,18 @@ int main(int count, char** arguments) {
         Platform::FillFacts(1, arguments);
         for (size_t i = 0; i < words.size(); i++) {
             auto number = [&] { return std::stof(words.at(++i)); };
-            if (words[i] == "--size") options.width = int(number()), options.height = int(number());
+            if (words[i] == "--size")
+                options.width = int(number()), options.height = int(number());
             else if (words[i] == "--view") {
                 own = View{"view"};
                 own->turn = number(), own->rise = number(), own->nearness = number();
-                if (i + 3 < words.size() && words[i + 1].find_first_not_of("-.0123456789") == std::string::npos) {
+                if (i + 3 < words.size() &&
+                    words[i + 1].find_first_not_of("-.0123456789") == std::string::npos) {
                     target.emplace();
                     for (int axis = 0; axis < 3; axis++) (*target)[axis] = number();
                 }
-            } else models.push_back(words[i]);
+            } else
+                models.push_back(words[i]);
         }
         if (models.empty()) {
             fmt::print("{}", Help);
@@ -124,15 +132,20 @@ int main(int count, char** arguments) {
             auto found = Resources::Load<Template>(path);
             if (!found) throw std::runtime_error("There is no model " + path + ".");
             SceneObject& model = found->Create();
-            fmt::print("{}: {} triangles, made in {:.0f} ms\n", path, TrianglesOf(model), std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+            fmt::print(
+                "{}: {} triangles, made in {:.0f} ms\n", path, TrianglesOf(model),
+                std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
             Bounds box = BoxOf(model);
             if (-box.low.y > box.high.y * 0.3f) { // held in the air, with its middle at zero
                 model.SetPosition({0, -box.low.y, 0});
                 box = BoxOf(model);
             }
             std::string file = folder + "/" + path.substr(path.rfind('/') + 1);
-            if (own) Shoot(file + ".png", camera, box, *own, target.value_or(box.Centre()));
-            else for (const View& view : Views) Shoot(file + "-" + view.name + ".png", camera, box, view, box.Centre());
+            if (own)
+                Shoot(file + ".png", camera, box, *own, target.value_or(box.Centre()));
+            else
+                for (const View& view : Views)
+                    Shoot(file + "-" + view.name + ".png", camera, box, view, box.Centre());
             model.DestroyNow();
         }
         StopEngine();

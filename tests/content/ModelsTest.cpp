@@ -57,7 +57,8 @@ TEST(BakedModel, ComesBackFromItsFile) {
         EXPECT_EQ(read.parts[i].mesh->Data().indices, made.parts[i].mesh->Data().indices);
         EXPECT_EQ(read.parts[i].mesh->Levels(), made.parts[i].mesh->Levels());
     }
-    for (size_t cut = 0; cut < bytes.size(); cut += 997) EXPECT_THROW(BakedModel::Read(std::span(bytes).first(cut)), std::runtime_error);
+    for (size_t cut = 0; cut < bytes.size(); cut += 997)
+        EXPECT_THROW(BakedModel::Read(std::span(bytes).first(cut)), std::runtime_error);
 }
 
 TEST(BakedModel, BuildsItsPartsWhereTheyBelong) {
@@ -82,7 +83,8 @@ TEST(GameModels, ToolsHaveTheirParts) {
         ASSERT_TRUE(model);
         Bounds box;
         for (const BakedModel::Part& part : model->parts) {
-            if (part.mesh && part.name != "Broom_Handle") box.Add(part.mesh->Box().Transformed(Compose(part.position, part.rotation)));
+            if (part.mesh && part.name != "Broom_Handle")
+                box.Add(part.mesh->Box().Transformed(Compose(part.position, part.rotation)));
         }
         bool broom = tool.toolId.ends_with("broom");
         EXPECT_EQ(model->Find("Broom_Handle") != nullptr, broom);
@@ -121,7 +123,8 @@ TEST(Sound, LoopsHaveNoSeam) {
     Sound hum = Sound::Tone(1, [](float) { return 50.0f; }).Loop(0.2f);
     EXPECT_NEAR(hum.Seconds(), 0.8f, 0.001f);
     float steepest = 0;
-    for (size_t i = 1; i < hum.samples.size(); i++) steepest = std::max(steepest, std::abs(hum.samples[i] - hum.samples[i - 1]));
+    for (size_t i = 1; i < hum.samples.size(); i++)
+        steepest = std::max(steepest, std::abs(hum.samples[i] - hum.samples[i - 1]));
     EXPECT_LE(std::abs(hum.samples.front() - hum.samples.back()), steepest * 1.05f);
 }
 
@@ -129,17 +132,22 @@ TEST(GameSounds, FirstWalkIsHeard) {
     RegisterContent();
     auto library = Resources::Load<VaelAudioLibrary>(VaelAudioLibrary::ResourcePath);
     ASSERT_TRUE(library);
-    for (VaelSound sound : {VaelSound::Walking, VaelSound::Jump, VaelSound::Land, VaelSound::ToolSwap, VaelSound::Brushing, VaelSound::RegionCleaned,
-                            VaelSound::Purchase, VaelSound::UiHover, VaelSound::UiClick, VaelSound::UiError, VaelSound::JetpackBurst}) {
+    for (VaelSound sound :
+         {VaelSound::Walking, VaelSound::Jump, VaelSound::Land, VaelSound::ToolSwap, VaelSound::Brushing,
+          VaelSound::RegionCleaned, VaelSound::Purchase, VaelSound::UiHover, VaelSound::UiClick,
+          VaelSound::UiError, VaelSound::JetpackBurst}) {
         SCOPED_TRACE(int(sound));
         auto clip = library->Clip(sound);
         ASSERT_TRUE(clip);
         double power = 0;
         int clipped = 0;
-        for (int i = 0; i < clip->Frames(); i++) power += double(clip->Samples()[i]) * clip->Samples()[i], clipped += std::abs(clip->Samples()[i]) > 32700;
+        for (int i = 0; i < clip->Frames(); i++)
+            power += double(clip->Samples()[i]) * clip->Samples()[i],
+                clipped += std::abs(clip->Samples()[i]) > 32700;
         EXPECT_GT(std::sqrt(power / clip->Frames()) / 32768, 0.02);
         EXPECT_EQ(clipped, 0);
     }
     ASSERT_GE(library->sweeps.size(), 6u);
-    for (const auto& stroke : library->sweeps) EXPECT_GT(stroke->Length(), 0.45f); // two overlaps of 0.22 s must fit
+    for (const auto& stroke : library->sweeps)
+        EXPECT_GT(stroke->Length(), 0.45f); // two overlaps of 0.22 s must fit
 }

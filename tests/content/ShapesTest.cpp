@@ -1,5 +1,5 @@
-#include "content/kit/Sculpture.h"
 #include "content/kit/Shapes.h"
+#include "content/kit/Sculpture.h"
 #include "engine/maths/Scalar.h"
 
 #include <gtest/gtest.h>
@@ -11,7 +11,8 @@ namespace {
 float Volume(const MeshData& shape) {
     float sum = 0;
     for (size_t i = 0; i < shape.indices.size(); i += 3) {
-        Vec3 a = shape.positions[shape.indices[i]], b = shape.positions[shape.indices[i + 1]], c = shape.positions[shape.indices[i + 2]];
+        Vec3 a = shape.positions[shape.indices[i]], b = shape.positions[shape.indices[i + 1]],
+             c = shape.positions[shape.indices[i + 2]];
         sum += Dot(a, Cross(b, c)) / 6;
     }
     return sum;
@@ -40,7 +41,8 @@ void ExpectSolid(const char* what, const MeshData& shape, float volume) {
     int wrong = 0; // normals that point into the shape
     for (size_t i = 0; i < shape.indices.size(); i += 3) {
         Vec3 a = shape.positions[shape.indices[i]];
-        Vec3 face = Cross(shape.positions[shape.indices[i + 1]] - a, shape.positions[shape.indices[i + 2]] - a);
+        Vec3 face =
+            Cross(shape.positions[shape.indices[i + 1]] - a, shape.positions[shape.indices[i + 2]] - a);
         for (size_t k = 0; k < 3; k++) wrong += Dot(face, shape.normals[shape.indices[i + k]]) < 0;
     }
     EXPECT_EQ(wrong, 0);
@@ -55,10 +57,17 @@ TEST(Shapes, AreClosedAndShowTheirOutside) {
     ExpectSolid("ball", Ball(0.2f), 4 * Pi / 3 * 0.008f);
     ExpectSolid("ring", Ring(0.2f, 0.02f), 2 * Pi * Pi * 0.2f * 0.0004f);
 
-    Contour corner = Contour::Outline({{0, 0, 0.01f}, {0.3f, 0, 0.01f}, {0.3f, 0.1f, 0.01f}, {0.1f, 0.1f, 0.02f}, {0.1f, 0.3f, 0.01f}, {0, 0.3f, 0.01f}});
+    Contour corner = Contour::Outline({{0, 0, 0.01f},
+                                       {0.3f, 0, 0.01f},
+                                       {0.3f, 0.1f, 0.01f},
+                                       {0.1f, 0.1f, 0.02f},
+                                       {0.1f, 0.3f, 0.01f},
+                                       {0, 0.3f, 0.01f}});
     ExpectSolid("angle", Extrude(corner, 0.2f, 0.004f), 0.05f * 0.2f);
-    Contour holes[] = {Contour::Circle(0.04f).Moved({-0.05f, 0}).Hole(), Contour::Rectangle({0.05f, 0.1f}, 0.01f).Moved({0.06f, 0.01f}).Hole()};
-    ExpectSolid("plate with holes", Extrude(Contour::Rectangle({0.3f, 0.2f}, 0.02f), 0.02f, 0.002f, holes), (0.06f - Pi * 0.0016f - 0.005f) * 0.02f);
+    Contour holes[] = {Contour::Circle(0.04f).Moved({-0.05f, 0}).Hole(),
+                       Contour::Rectangle({0.05f, 0.1f}, 0.01f).Moved({0.06f, 0.01f}).Hole()};
+    ExpectSolid("plate with holes", Extrude(Contour::Rectangle({0.3f, 0.2f}, 0.02f), 0.02f, 0.002f, holes),
+                (0.06f - Pi * 0.0016f - 0.005f) * 0.02f);
 
     auto pipe = Bent({{0, 0, 0}, {0, 0.4f, 0}, {0.4f, 0.4f, 0}, {0.4f, 0.4f, 0.4f}}, 0.1f);
     ExpectSolid("pipe", Tube(pipe, 0.02f), Pi * 0.0004f * (1.2f - 4 * 0.1f + Pi * 0.1f));
@@ -88,7 +97,9 @@ TEST(Sculpture, SurfaceLiesWhereTheSolidsSay) {
     for (Vec3 p : mesh.positions) farthest = std::max(farthest, std::abs(body.Distance(p)));
     EXPECT_LT(farthest, 0.001f);
     for (size_t i = 0; i < mesh.indices.size(); i += 3) { // also between the vertices
-        Vec3 middle = (mesh.positions[mesh.indices[i]] + mesh.positions[mesh.indices[i + 1]] + mesh.positions[mesh.indices[i + 2]]) / 3.0f;
+        Vec3 middle = (mesh.positions[mesh.indices[i]] + mesh.positions[mesh.indices[i + 1]] +
+                       mesh.positions[mesh.indices[i + 2]]) /
+                      3.0f;
         ASSERT_LT(std::abs(body.Distance(middle)), 0.004f);
     }
 }
@@ -102,7 +113,8 @@ TEST(Sculpture, SkinFollowsTheNearestBonesAndSharesJoints) {
     int shared = 0;
     for (size_t i = 0; i < mesh.positions.size(); i++) {
         float upper = 0, sum = 0;
-        for (int k = 0; k < 4; k++) sum += mesh.weights[i][k], upper += mesh.bones[i][k] == 1 ? mesh.weights[i][k] : 0;
+        for (int k = 0; k < 4; k++)
+            sum += mesh.weights[i][k], upper += mesh.bones[i][k] == 1 ? mesh.weights[i][k] : 0;
         EXPECT_NEAR(sum, 1, 1e-5f);
         if (mesh.positions[i].y < 0.2f) EXPECT_EQ(upper, 0);
         if (mesh.positions[i].y > 0.4f) EXPECT_EQ(upper, 1);

@@ -15,7 +15,8 @@ constexpr float Margin = 0.04f;
 /// All triangles of a model as the eye has them: x right, y up, z away.
 struct Subject {
     std::vector<RayTree::Triangle> triangles;
-    std::vector<Vec3> normals, light; // three for each triangle: the corners' normals, and what the finish found for them
+    std::vector<Vec3> normals,
+        light; // three for each triangle: the corners' normals, and what the finish found for them
     std::vector<const material::Look*> looks;
     Bounds box;
 
@@ -41,9 +42,11 @@ struct Subject {
 
 // A large lamp on the upper left, some light from everywhere, and a bright rim from behind.
 Vec3 Shade(const material::Look& look, Vec3 normal, Vec3 found, bool inSun) {
-    const Vec3 toKey = Normalize(Vec3(-0.55f, 0.75f, -0.6f)), toRim = Normalize(Vec3(0.8f, 0.35f, 0.55f)), toEye = -Forward;
+    const Vec3 toKey = Normalize(Vec3(-0.55f, 0.75f, -0.6f)), toRim = Normalize(Vec3(0.8f, 0.35f, 0.55f)),
+               toEye = -Forward;
     auto highlight = [&](Vec3 toLight) {
-        float rough = 1 - look.smoothness, sharp = 2 / std::max(rough * rough * rough * rough, 0.002f), up = std::max(Dot(normal, Normalize(toLight + toEye)), 0.0f);
+        float rough = 1 - look.smoothness, sharp = 2 / std::max(rough * rough * rough * rough, 0.002f),
+              up = std::max(Dot(normal, Normalize(toLight + toEye)), 0.0f);
         return std::min(float(std::pow(up, sharp)) * (sharp + 2) / 40, 3.0f);
     };
     Vec3 colour = Vec3(look.colour.Linear()), mirror = colour * look.metallic + 0.04f * (1 - look.metallic);
@@ -51,7 +54,8 @@ Vec3 Shade(const material::Look& look, Vec3 normal, Vec3 found, bool inSun) {
     float key = inSun ? std::max(Dot(normal, toKey), 0.0f) : 0, rim = std::max(Dot(normal, toRim), 0.0f);
     float around = found.x * (0.42f + 0.2f * normal.y);
     Vec3 seen = colour * (1.25f * key + 0.35f * rim + around);
-    seen += mirror * ((inSun ? highlight(toKey) : 0) + 0.6f * highlight(toRim) + 0.9f * found.x * Clamp01(0.45f + 0.55f * normal.y));
+    seen += mirror * ((inSun ? highlight(toKey) : 0) + 0.6f * highlight(toRim) +
+                      0.9f * found.x * Clamp01(0.45f + 0.55f * normal.y));
     return seen + Vec3(look.glow) * 0.6f;
 }
 
@@ -65,12 +69,15 @@ Vec4 Follow(const Subject& subject, const RayTree& tree, Vec3 from) {
         from += Forward * (hit.distance + 1e-5f);
         const material::Look& look = *subject.looks[hit.triangle->id];
         size_t first = hit.triangle->id * 3;
-        auto between = [&](const std::vector<Vec3>& of) { return of[first] * (1 - hit.b - hit.c) + of[first + 1] * hit.b + of[first + 2] * hit.c; };
+        auto between = [&](const std::vector<Vec3>& of) {
+            return of[first] * (1 - hit.b - hit.c) + of[first + 1] * hit.b + of[first + 2] * hit.c;
+        };
         Vec3 normal = Normalize(between(subject.normals));
         if (normal.z > 0) normal = -normal;
         bool clear = material::LetsLightThrough(look.path);
         RayTree::Hit shade;
-        bool inSun = clear || !tree.Cast(from + normal * 0.0015f, toKey, 10, shade) || material::LetsLightThrough(subject.looks[shade.triangle->id]->path);
+        bool inSun = clear || !tree.Cast(from + normal * 0.0015f, toKey, 10, shade) ||
+                     material::LetsLightThrough(subject.looks[shade.triangle->id]->path);
         float rim = 1 + normal.z, alpha = clear ? 0.1f + 0.6f * rim * rim : 1;
         seen += Vec4(Shade(look, normal, between(subject.light), inSun) * alpha, alpha) * (1 - seen.w);
     }
@@ -79,12 +86,14 @@ Vec4 Follow(const Subject& subject, const RayTree& tree, Vec3 from) {
 
 } // namespace
 
-Picture MakeIcon(const BakedModel& model, Quat view, int size, std::span<const std::string_view> without) {
-    Mat4 toEye = Compose(Vec3(0), Inverse(view));
+Picture MakeIcon(const BakedModel& model, const IconView& view, int size,
+                 std::span<const std::string_view> without) {
+    Mat4 toEye = Compose(Vec3(0), Inverse(Euler(view.eye)));
     Subject subject;
     std::vector<Mat4> poses;
     for (const BakedModel::Part& part : model.parts) {
-        Mat4 pose = Compose(part.position, part.rotation);
+        Mat4 pose =
+            Compose(part.position, part.rotation, {1, part.name == "Broom_Handle" ? view.handle : 1, 1});
         poses.push_back(part.parent < 0 ? pose : poses[size_t(part.parent)] * pose);
         bool left = std::find(without.begin(), without.end(), part.name) != without.end();
         if (part.mesh && !part.hidden && !part.spare && !left) subject.Add(part, toEye * poses.back());
@@ -98,13 +107,17 @@ Picture MakeIcon(const BakedModel& model, Quat view, int size, std::span<const s
         for (int x = 0; x < size; x++) {
             Vec4 sum(0);
             for (int sample = 0; sample < Samples * Samples; sample++) {
-                Vec2 at = Vec2(float(x), float(y)) + (Vec2(float(sample % Samples), float(sample / Samples)) + 0.5f) / float(Samples) - float(size) / 2;
-                sum += Follow(subject, tree, Vec3(middle.x + at.x * scale, middle.y + at.y * scale, subject.box.low.z - 1));
+                Vec2 at = Vec2(float(x), float(y)) +
+                          (Vec2(float(sample % Samples), float(sample / Samples)) + 0.5f) / float(Samples) -
+                          float(size) / 2;
+                sum += Follow(subject, tree,
+                              Vec3(middle.x + at.x * scale, middle.y + at.y * scale, subject.box.low.z - 1));
             }
             sum /= float(Samples * Samples);
             if (sum.w <= 0) continue;
             Vec3 colour = Vec3(sum) / sum.w;
-            colour = colour * (1.0f + colour * 0.12f) / (1.0f + colour * 0.55f); // bright places keep their colour
+            colour =
+                colour * (1.0f + colour * 0.12f) / (1.0f + colour * 0.55f); // bright places keep their colour
             icon.Set(x, int(y), Colour::FromLinear(Vec4(colour, sum.w)));
         }
     });

@@ -8,7 +8,12 @@
 
 struct BakedModel;
 
-/// A small picture of a model on a clear ground, as large as it fits, for menus and belts. Drawn by following rays, so it
-/// needs no window and is the same on every machine. `view` turns the eye that looks at the model; parts named in `without`
-/// are left out.
-Picture MakeIcon(const BakedModel& model, Quat view, int size, std::span<const std::string_view> without = {});
+struct IconView {
+    Vec3 eye;         ///< degrees: how far it looks down, from which side, and how far it tilts its head
+    float handle = 1; ///< draws the part "Broom_Handle" shorter, so that the head is seen
+};
+
+/// A small picture of a model on a clear ground, as large as it fits, for menus and belts. Drawn by following
+/// rays, so it needs no window and is the same on every machine. Parts named in `without` are left out.
+Picture MakeIcon(const BakedModel& model, const IconView& view, int size,
+                 std::span<const std::string_view> without = {});

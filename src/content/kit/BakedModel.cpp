@@ -12,7 +12,8 @@
 #include <algorithm>
 
 const BakedModel::Part* BakedModel::Find(std::string_view name) const {
-    auto found = std::find_if(parts.begin(), parts.end(), [&](const Part& part) { return part.name == name; });
+    auto found =
+        std::find_if(parts.begin(), parts.end(), [&](const Part& part) { return part.name == name; });
     return found == parts.end() ? nullptr : &*found;
 }
 
@@ -20,9 +21,10 @@ void BakedModel::BakeColliders() {
     for (Part& part : parts) {
         for (const ModelPart::Collider& collider : part.colliders) {
             using Kind = ModelPart::Collider::Kind;
-            part.shapes.push_back(collider.kind == Kind::Hull        ? CollisionShape::Hull(collider.shape)
-                                  : collider.kind == Kind::Triangles ? CollisionShape::Triangles(collider.shape)
-                                                                     : nullptr);
+            part.shapes.push_back(collider.kind == Kind::Hull ? CollisionShape::Hull(collider.shape)
+                                  : collider.kind == Kind::Triangles
+                                      ? CollisionShape::Triangles(collider.shape)
+                                      : nullptr);
         }
     }
 }
@@ -41,9 +43,12 @@ void BakedModel::Build(SceneObject& root) const {
         objects.push_back(&object);
         for (size_t i = 0; i < part.colliders.size(); i++) {
             const ModelPart::Collider& collider = part.colliders[i];
-            if (part.shapes[i]) object.Add<MeshCollider>(part.shapes[i]);
-            else if (collider.kind == ModelPart::Collider::Kind::Box) object.Add<BoxCollider>(collider.centre, collider.size);
-            else object.Add<CapsuleCollider>(collider.centre, collider.size.x, collider.size.y);
+            if (part.shapes[i])
+                object.Add<MeshCollider>(part.shapes[i]);
+            else if (collider.kind == ModelPart::Collider::Kind::Box)
+                object.Add<BoxCollider>(collider.centre, collider.size);
+            else
+                object.Add<CapsuleCollider>(collider.centre, collider.size.x, collider.size.y);
         }
     }
     for (size_t i = 0; i < parts.size(); i++) {
@@ -61,7 +66,8 @@ void BakedModel::Build(SceneObject& root) const {
             renderer = &skinned;
         }
         renderer->materials.clear();
-        for (const std::string& material : part.materials) renderer->materials.push_back(Resources::Load<Material>(material));
+        for (const std::string& material : part.materials)
+            renderer->materials.push_back(Resources::Load<Material>(material));
         renderer->options.castShadows = part.castsShadow ? CastShadows::On : CastShadows::Off;
     }
 }
@@ -93,7 +99,8 @@ void WriteMesh(Writer& out, const MeshData& mesh) {
         for (int k = 0; k < 4; k++) out.Byte(ToByte(mesh.colours[i][k]));
         if (!mesh.uvs.empty()) out.Float(mesh.uvs[i].x), out.Float(mesh.uvs[i].y);
         if (mesh.bones.empty()) continue;
-        for (int k = 0; k < 4; k++) out.UInt16(mesh.bones[i][k]), out.UInt16(uint16_t(mesh.weights[i][k] * 65535 + 0.5f));
+        for (int k = 0; k < 4; k++)
+            out.UInt16(mesh.bones[i][k]), out.UInt16(uint16_t(mesh.weights[i][k] * 65535 + 0.5f));
     }
     out.UInt32(uint32_t(mesh.indices.size()));
     bool few = mesh.positions.size() <= 0x10000;
@@ -126,7 +133,8 @@ MeshData ReadMesh(Reader& in) {
         for (int k = 0; k < 4; k++) mesh.colours[i][k] = float(in.Byte()) / 255;
         if (mapped) mesh.uvs[i].x = in.Float(Section), mesh.uvs[i].y = in.Float(Section);
         if (!skinned) continue;
-        for (int k = 0; k < 4; k++) mesh.bones[i][k] = in.UInt16(), mesh.weights[i][k] = float(in.UInt16()) / 65535;
+        for (int k = 0; k < 4; k++)
+            mesh.bones[i][k] = in.UInt16(), mesh.weights[i][k] = float(in.UInt16()) / 65535;
     }
     mesh.indices.resize(size_t(in.Count(Section, MostVertices * 8, 2)));
     for (uint32_t& index : mesh.indices) {
@@ -165,7 +173,8 @@ std::vector<uint8_t> BakedModel::Write() const {
         out.Int32(part.parent);
         WriteVector(out, part.position);
         out.Float(part.rotation.w), WriteVector(out, {part.rotation.x, part.rotation.y, part.rotation.z});
-        out.Bool(part.hidden), out.Bool(part.spare), out.Bool(part.castsShadow), out.Bool(part.mesh != nullptr);
+        out.Bool(part.hidden), out.Bool(part.spare), out.Bool(part.castsShadow),
+            out.Bool(part.mesh != nullptr);
         if (part.mesh) WriteMesh(out, part.mesh->Data());
         out.UInt32(uint32_t(part.materials.size()));
         for (const std::string& material : part.materials) out.Text(material);

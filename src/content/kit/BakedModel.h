@@ -7,8 +7,8 @@ namespace engine {
 class SceneObject;
 }
 
-/// A model as the game loads it: its meshes have light, wear and levels of detail worked in. Never changes; shared
-/// by all copies.
+/// A model as the game loads it: its meshes have light, wear and levels of detail worked in. Never changes;
+/// shared by all copies.
 struct BakedModel {
     struct Part {
         std::string name;

@@ -20,7 +20,8 @@ struct Recipe {
 };
 
 std::map<std::string, Recipe>& Recipes() {
-    static auto& recipes = *new std::map<std::string, Recipe>; // workers may outlive the statics of the program
+    static auto& recipes =
+        *new std::map<std::string, Recipe>; // workers may outlive the statics of the program
     return recipes;
 }
 
@@ -29,7 +30,9 @@ const fs::path& OwnFolder() {
     return folder;
 }
 
-std::string FileOf(const std::string& folder, const std::string& path) { return folder + "/" + path + ".baked"; }
+std::string FileOf(const std::string& folder, const std::string& path) {
+    return folder + "/" + path + ".baked";
+}
 
 // Tells one state of some code from another, by what the compiler made of it. Takes folders and files.
 std::string MarkOf(const fs::path& objects, std::span<const std::string> places) {
@@ -60,7 +63,8 @@ std::shared_ptr<const FileData> Bakery::Load(const std::string& path) {
 
 void Bakery::BakeAll(const std::string& folder, const std::string& objects) {
     const std::string ofContent = "content-objects.dir/src/content/";
-    const std::string kit[] = {"engine-objects.dir/src/engine/maths", "engine-objects.dir/src/engine/graphics/MeshTools.cpp.o", ofContent + "kit",
+    const std::string kit[] = {"engine-objects.dir/src/engine/maths",
+                               "engine-objects.dir/src/engine/graphics/MeshTools.cpp.o", ofContent + "kit",
                                ofContent + "materials"};
     std::map<std::string, std::string> marks = {{"", MarkOf(objects, kit)}};
     auto markOf = [&](const std::string& sources) {
@@ -74,7 +78,8 @@ void Bakery::BakeAll(const std::string& folder, const std::string& objects) {
             std::istringstream sources(recipe.sources);
             for (std::string folderOfCode; sources >> folderOfCode;) mark += markOf(folderOfCode);
             mark = Sha256Hex(mark);
-            bool fresh = files::Exists(file) && files::Exists(file + ".mark") && files::ReadText(file + ".mark") == mark;
+            bool fresh = files::Exists(file) && files::Exists(file + ".mark") &&
+                         files::ReadText(file + ".mark") == mark;
             if (recipe.round == round && !fresh) wanted.emplace_back(path, mark);
         }
         ParallelFor(wanted.size(), [&](size_t i) {

@@ -13,7 +13,8 @@ float Cross2(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 // A rounded corner between two straight lines, or a sharp one with a point for each of them.
 void AddCorner(std::vector<Contour::Point>& points, Vec2 before, Vec2 at, Vec2 after, float round) {
     Vec2 in = Normalize(at - before), on = Normalize(after - at);
-    float turn = float(exact::Atan2(double(Cross2(in, on)), double(Dot(in, on)))); // positive at outer corners
+    float turn =
+        float(exact::Atan2(double(Cross2(in, on)), double(Dot(in, on)))); // positive at outer corners
     if (std::abs(turn) < 1e-3f) return points.push_back({at, RightOf(in)});
     float tangent = float(exact::Tan(std::abs(double(turn)) / 2));
     float cut = round * tangent; // from the corner to the arc's ends
@@ -42,14 +43,16 @@ float EdgeOf(float radius) { return std::min(0.005f / std::max(radius, 0.001f), 
 
 int ArcSteps(float radius, float degrees) {
     float sag = 0.0003f + 0.002f * radius; // how far a step may lie inside the arc, in metres
-    float half = float(exact::Acos(std::max(1 - double(sag / std::max(radius, sag)), 0.0))) * RadiansToDegrees;
+    float half =
+        float(exact::Acos(std::max(1 - double(sag / std::max(radius, sag)), 0.0))) * RadiansToDegrees;
     return std::max(1, int(std::ceil(degrees / std::clamp(half * 2, 4.0f, 45.0f) - 0.01f)));
 }
 
 Contour Contour::Outline(std::span<const Corner> corners) {
     Contour line;
     for (size_t i = 0, count = corners.size(); i < count; i++) {
-        const Corner &before = corners[(i + count - 1) % count], &at = corners[i], &after = corners[(i + 1) % count];
+        const Corner &before = corners[(i + count - 1) % count], &at = corners[i],
+                     &after = corners[(i + 1) % count];
         AddCorner(line.points, {before.x, before.y}, {at.x, at.y}, {after.x, after.y}, at.round);
     }
     return line;
@@ -84,8 +87,12 @@ Contour Contour::Circle(float radius) {
 
 Contour Contour::Hexagon(float across, float round) {
     float radius = across / std::sqrt(3.0f), half = radius / 2, side = across / 2;
-    return Outline({{radius, 0, round}, {half, side, round}, {-half, side, round},
-                    {-radius, 0, round}, {-half, -side, round}, {half, -side, round}});
+    return Outline({{radius, 0, round},
+                    {half, side, round},
+                    {-half, side, round},
+                    {-radius, 0, round},
+                    {-half, -side, round},
+                    {half, -side, round}});
 }
 
 Contour Contour::Moved(Vec2 by) const {
@@ -132,7 +139,8 @@ void Bridge(std::vector<uint32_t>& ring, std::vector<uint32_t> hole, const std::
         float distance = Distance(from, to);
         if (to.x < from.x || distance >= nearest || crosses(to, ring) || crosses(to, hole)) continue;
         // Where a bridge stands already its point occurs twice; only one of the two sees the hole.
-        Vec2 before = points[ring[(i + ring.size() - 1) % ring.size()]], after = points[ring[(i + 1) % ring.size()]];
+        Vec2 before = points[ring[(i + ring.size() - 1) % ring.size()]],
+             after = points[ring[(i + 1) % ring.size()]];
         bool convex = Cross2(to - before, after - to) >= 0;
         bool left = Cross2(to - before, from - before) >= 0, leftToo = Cross2(after - to, from - to) >= 0;
         if (convex ? !(left && leftToo) : !(left || leftToo)) continue;
@@ -154,8 +162,10 @@ std::vector<uint32_t> Triangulate(std::span<const std::vector<Vec2>> outlines) {
         std::vector<uint32_t> indices(outline.size());
         std::iota(indices.begin(), indices.end(), uint32_t(points.size()));
         points.insert(points.end(), outline.begin(), outline.end());
-        if (ring.empty()) ring = std::move(indices);
-        else holes.push_back(std::move(indices));
+        if (ring.empty())
+            ring = std::move(indices);
+        else
+            holes.push_back(std::move(indices));
     }
     auto right = [&](const std::vector<uint32_t>& hole) {
         float x = -1e30f;
@@ -171,7 +181,8 @@ std::vector<uint32_t> Triangulate(std::span<const std::vector<Vec2>> outlines) {
         size_t best = ring.size();
         float quality = -1;
         for (size_t i = 0; i < ring.size(); i++) {
-            uint32_t ia = ring[(i + ring.size() - 1) % ring.size()], ib = ring[i], ic = ring[(i + 1) % ring.size()];
+            uint32_t ia = ring[(i + ring.size() - 1) % ring.size()], ib = ring[i],
+                     ic = ring[(i + 1) % ring.size()];
             Vec2 a = points[ia], b = points[ib], c = points[ic];
             float area = Cross2(b - a, c - b);
             if (area < 0) continue;
@@ -185,8 +196,8 @@ std::vector<uint32_t> Triangulate(std::span<const std::vector<Vec2>> outlines) {
             if (free) best = i, quality = shape;
         }
         if (best == ring.size()) break; // the outline crosses itself
-        triangles.insert(triangles.end(),
-                         {ring[(best + ring.size() - 1) % ring.size()], ring[best], ring[(best + 1) % ring.size()]});
+        triangles.insert(triangles.end(), {ring[(best + ring.size() - 1) % ring.size()], ring[best],
+                                           ring[(best + 1) % ring.size()]});
         ring.erase(ring.begin() + ptrdiff_t(best));
     }
     return triangles;

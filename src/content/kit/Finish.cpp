@@ -10,9 +10,9 @@
 #include <map>
 #include <meshoptimizer.h>
 
-// What turns raw shapes into things that stand in the world: corners get less light, and dust settles on what faces
-// up. Both go into the vertex colours, which `Vael/Equipment` reads: red is the share of light that arrives, green the
-// worn edges, blue the dust.
+// What turns raw shapes into things that stand in the world: corners get less light, and dust settles on what
+// faces up. Both go into the vertex colours, which `Vael/Equipment` reads: red is the share of light that
+// arrives, green the worn edges, blue the dust.
 
 namespace {
 
@@ -25,28 +25,34 @@ public:
     CornerLight(const Model& model, const std::vector<Mat4>& poses) : tree(Gather(model, poses)) {
         Bounds box;
         for (size_t p = 0; p < model.parts.size(); p++) {
-            for (const ModelPart::Piece& piece : model.parts[p].pieces) box.Add(piece.shape.Box().Transformed(poses[p]));
+            for (const ModelPart::Piece& piece : model.parts[p].pieces)
+                box.Add(piece.shape.Box().Transformed(poses[p]));
         }
         float radius = box.Empty() ? 1 : Length(box.Extents());
         reach = std::clamp(radius * 0.35f, 0.03f, 1.2f);
         for (int i = 0; i < Rays; i++) { // evenly over the half sphere, more of them along the normal
             double turn = i * 2.399963229728653, out = std::sqrt((i + 0.5) / Rays);
-            rays.push_back({float(exact::Cos(turn) * out), float(exact::Sin(turn) * out), float(std::sqrt(1 - out * out))});
+            rays.push_back({float(exact::Cos(turn) * out), float(exact::Sin(turn) * out),
+                            float(std::sqrt(1 - out * out))});
         }
     }
 
     static constexpr float Buried = -1; ///< inside something else: nobody sees this place
 
     float At(Vec3 place, Vec3 normal) const {
-        Vec3 side = Normalize(Cross(normal, std::abs(normal.y) < 0.9f ? Up : Right)), across = Cross(normal, side);
+        Vec3 side = Normalize(Cross(normal, std::abs(normal.y) < 0.9f ? Up : Right)),
+             across = Cross(normal, side);
         float light = 0;
         int inside = 0;
         RayTree::Hit hit;
         for (Vec3 ray : rays) {
             Vec3 way = side * ray.x + across * ray.y + normal * ray.z;
-            if (!tree.Cast(place + normal * (reach * 0.002f), way, reach, hit)) light += 1;
-            else if (hit.back) inside++;
-            else light += hit.distance / reach;
+            if (!tree.Cast(place + normal * (reach * 0.002f), way, reach, hit))
+                light += 1;
+            else if (hit.back)
+                inside++;
+            else
+                light += hit.distance / reach;
         }
         return inside > Rays / 3 ? Buried : light / Rays;
     }
@@ -58,11 +64,14 @@ private:
         std::vector<RayTree::Triangle> triangles;
         for (size_t p = 0; p < model.parts.size(); p++) {
             for (const ModelPart::Piece& piece : model.parts[p].pieces) {
-                if (material::LetsLightThrough(piece.material) || model.parts[p].hidden || model.parts[p].spare) continue;
+                if (material::LetsLightThrough(piece.material) || model.parts[p].hidden ||
+                    model.parts[p].spare)
+                    continue;
                 const MeshData& shape = piece.shape;
                 for (size_t i = 0; i < shape.indices.size(); i += 3) {
                     Vec3 corners[3];
-                    for (size_t k = 0; k < 3; k++) corners[k] = TransformPoint(poses[p], shape.positions[shape.indices[i + k]]);
+                    for (size_t k = 0; k < 3; k++)
+                        corners[k] = TransformPoint(poses[p], shape.positions[shape.indices[i + k]]);
                     triangles.push_back({corners[0], corners[1], corners[2], 0});
                 }
             }
@@ -82,11 +91,16 @@ private:
 /// Lights a shape's vertices, and unless told not to, cuts its triangles where a shadow lies between them.
 void LightShape(MeshData& shape, const Mat4& pose, const CornerLight& light, bool cut) {
     Mat3 turn(pose);
-    auto lightAt = [&](Vec3 position, Vec3 normal) { return light.At(TransformPoint(pose, position), Normalize(turn * normal)); };
+    auto lightAt = [&](Vec3 position, Vec3 normal) {
+        return light.At(TransformPoint(pose, position), Normalize(turn * normal));
+    };
     auto lightFrom = [&](size_t first) {
-        ParallelFor(shape.positions.size() - first, [&](size_t i) {
-            shape.colours[first + i].x = lightAt(shape.positions[first + i], shape.normals[first + i]);
-        }, 64);
+        ParallelFor(
+            shape.positions.size() - first,
+            [&](size_t i) {
+                shape.colours[first + i].x = lightAt(shape.positions[first + i], shape.normals[first + i]);
+            },
+            64);
     };
     lightFrom(0);
 
@@ -97,16 +111,22 @@ void LightShape(MeshData& shape, const Mat4& pose, const CornerLight& light, boo
         std::vector<std::pair<uint32_t, uint32_t>> edges;
         for (size_t i = 0; i < shape.indices.size(); i++) {
             auto edge = std::minmax(shape.indices[i], shape.indices[i % 3 == 2 ? i - 2 : i + 1]);
-            if (Distance(shape.positions[edge.first], shape.positions[edge.second]) > shortest && !known.contains(edge)) edges.push_back(edge);
+            if (Distance(shape.positions[edge.first], shape.positions[edge.second]) > shortest &&
+                !known.contains(edge))
+                edges.push_back(edge);
         }
         std::sort(edges.begin(), edges.end());
         edges.erase(std::unique(edges.begin(), edges.end()), edges.end());
         std::vector<uint8_t> uneven(edges.size());
-        ParallelFor(edges.size(), [&](size_t i) {
-            auto [a, b] = edges[i];
-            float middle = lightAt((shape.positions[a] + shape.positions[b]) * 0.5f, Normalize(shape.normals[a] + shape.normals[b]));
-            uneven[i] = std::abs(middle - (shape.colours[a].x + shape.colours[b].x) / 2) > VisibleStep;
-        }, 64);
+        ParallelFor(
+            edges.size(),
+            [&](size_t i) {
+                auto [a, b] = edges[i];
+                float middle = lightAt((shape.positions[a] + shape.positions[b]) * 0.5f,
+                                       Normalize(shape.normals[a] + shape.normals[b]));
+                uneven[i] = std::abs(middle - (shape.colours[a].x + shape.colours[b].x) / 2) > VisibleStep;
+            },
+            64);
         for (size_t i = 0; i < edges.size(); i++) known[edges[i]] = uneven[i];
         size_t before = shape.positions.size();
         auto wanted = [&](uint32_t a, uint32_t b) {
@@ -132,7 +152,8 @@ void LightShape(MeshData& shape, const Mat4& pose, const CornerLight& light, boo
     for (Vec4& colour : shape.colours) colour.x = std::max(colour.x, 0.0f);
 }
 
-/// Dust lies on what faces up, most of all in corners; up to `splash` metres above the ground it is everywhere.
+/// Dust lies on what faces up, most of all in corners; up to `splash` metres above the ground it is
+/// everywhere.
 void SettleDust(MeshData& shape, const Mat4& pose, float splash) {
     Mat3 turn(pose);
     for (size_t i = 0; i < shape.positions.size(); i++) {
@@ -158,10 +179,12 @@ void Weld(MeshData& shape) {
         Vec3 n = shape.normals[i];
         Vec4 c = shape.colours[i] * 63.0f;
         keys[i] = {shape.positions[i] + 0.0f, step(n.x) << 20 | step(n.y) << 10 | step(n.z),
-                   uint32_t(c.x) << 16 | uint32_t(c.y) << 8 | uint32_t(c.z), shape.uvs.empty() ? Vec2(0) : shape.uvs[i]};
+                   uint32_t(c.x) << 16 | uint32_t(c.y) << 8 | uint32_t(c.z),
+                   shape.uvs.empty() ? Vec2(0) : shape.uvs[i]};
     }
     std::vector<uint32_t> remap(keys.size());
-    size_t count = meshopt_generateVertexRemap(remap.data(), shape.indices.data(), shape.indices.size(), keys.data(), keys.size(), sizeof(Key));
+    size_t count = meshopt_generateVertexRemap(remap.data(), shape.indices.data(), shape.indices.size(),
+                                               keys.data(), keys.size(), sizeof(Key));
     meshopt_remapIndexBuffer(shape.indices.data(), shape.indices.data(), shape.indices.size(), remap.data());
     auto move = [&](auto& list) {
         if (list.empty()) return;
@@ -182,7 +205,8 @@ BakedModel BakedModel::Finish(const Model& model) {
     for (const ModelPart& part : model.parts) {
         Mat4 pose = Compose(part.position, part.rotation);
         poses.push_back(part.parent < 0 ? pose : poses[size_t(part.parent)] * pose);
-        for (const ModelPart::Piece& piece : part.pieces) box.Add(piece.shape.Box().Transformed(poses.back()));
+        for (const ModelPart::Piece& piece : part.pieces)
+            box.Add(piece.shape.Box().Transformed(poses.back()));
     }
     float splash = box.Empty() || !model.onFloor ? 0 : std::clamp(box.high.y * 0.25f, 0.02f, 0.5f);
     CornerLight light(model, poses);

@@ -4,14 +4,15 @@
 #include <deque>
 #include <string>
 
-/// A part of a model: an object of the scene with its shapes and simple colliders. The game finds parts by name.
+/// A part of a model: an object of the scene with its shapes and simple colliders. The game finds parts by
+/// name.
 struct ModelPart {
     std::string name;
     int parent = -1; ///< −1 is the model's root
     Vec3 position{0};
     Quat rotation{1, 0, 0, 0};
-    bool hidden = false;      ///< inactive until the game shows it
-    bool spare = false;       ///< only a mesh that the game shows in place of another: copies have no such object
+    bool hidden = false; ///< inactive until the game shows it
+    bool spare = false;  ///< only a mesh that the game shows in place of another: copies have no such object
     bool castsShadow = true;
     int levels = 5; ///< of detail, at most
     bool fewTriangles = false; ///< gets no more of them where shade changes within one: for what is there by the thousand
@@ -39,7 +40,9 @@ struct ModelPart {
     }
     void SolidHull(MeshData shape) { colliders.push_back({Collider::Kind::Hull, {}, {}, std::move(shape)}); }
     /// For what stands still or is moved by code.
-    void SolidSurface(MeshData shape) { colliders.push_back({Collider::Kind::Triangles, {}, {}, std::move(shape)}); }
+    void SolidSurface(MeshData shape) {
+        colliders.push_back({Collider::Kind::Triangles, {}, {}, std::move(shape)});
+    }
 };
 
 /// What the function that makes a model fills in: its parts, the first of which is the root object itself.
@@ -49,7 +52,8 @@ public:
 
     ModelPart& Root() { return parts.front(); }
     /// A new part below another one. Stays where it is while more are added.
-    ModelPart& Part(std::string name, Vec3 position = Vec3(0), Quat rotation = Quat(1, 0, 0, 0), ModelPart* parent = nullptr);
+    ModelPart& Part(std::string name, Vec3 position = Vec3(0), Quat rotation = Quat(1, 0, 0, 0),
+                    ModelPart* parent = nullptr);
 
     std::deque<ModelPart> parts;
     /// The names of the parts that are the bones of its skins, in the order that `Skin` was given.

@@ -5,10 +5,11 @@ namespace engine {
 class SceneObject;
 }
 
-/// Makes a model known under its resource path: `Load<Template>(path)` gives copies, `Load<BakedModel>(path)` the data.
-/// `sources` is the folder of `content/` that its code stands in (see `Bakery`). `dress` adds the game's components to
-/// each copy, once its parts stand.
-void RegisterModel(std::string path, std::string sources, void (*make)(Model&), void (*dress)(SceneObject& root) = nullptr);
+/// Makes a model known under its resource path: `Load<Template>(path)` gives copies, `Load<BakedModel>(path)`
+/// the data. `sources` is the folder of `content/` that its code stands in (see `Bakery`). `dress` adds the
+/// game's components to each copy, once its parts stand.
+void RegisterModel(std::string path, std::string sources, void (*make)(Model&),
+                   void (*dress)(SceneObject& root) = nullptr);
 
 /// The paths of all models, in the order in which they were registered.
 const std::vector<std::string>& AllModels();

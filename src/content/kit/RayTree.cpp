@@ -26,7 +26,9 @@ Vec3 Middle(const RayTree::Triangle& t) { return (t.a + t.b + t.c) / 3.0f; }
 void RayTree::Divide(uint32_t node, uint32_t first, uint32_t count, int depth) {
     auto at = triangles.begin() + ptrdiff_t(first), end = at + ptrdiff_t(count);
     Bounds box, middles;
-    auto boxOf = [](const Triangle& t) { return Bounds{glm::min(t.a, glm::min(t.b, t.c)), glm::max(t.a, glm::max(t.b, t.c))}; };
+    auto boxOf = [](const Triangle& t) {
+        return Bounds{glm::min(t.a, glm::min(t.b, t.c)), glm::max(t.a, glm::max(t.b, t.c))};
+    };
     for (auto t = at; t != end; ++t) box.Add(boxOf(*t)), middles.Add(Middle(*t));
 
     // Cut where rays will meet the fewest triangles: the halves count by their surface.
@@ -34,7 +36,8 @@ void RayTree::Divide(uint32_t node, uint32_t first, uint32_t count, int depth) {
     int bestAxis = -1, bestSlice = 0;
     float best = float(count) * Surface(box);
     auto sliceOf = [&](const Triangle& t, int axis) {
-        return std::min(int((Middle(t)[axis] - middles.low[axis]) / middles.Size()[axis] * Slices), Slices - 1);
+        return std::min(int((Middle(t)[axis] - middles.low[axis]) / middles.Size()[axis] * Slices),
+                        Slices - 1);
     };
     for (int axis = 0; axis < 3 && count > 2 && depth < Deepest; axis++) {
         if (middles.Size()[axis] <= 1e-9f) continue;
@@ -56,7 +59,8 @@ void RayTree::Divide(uint32_t node, uint32_t first, uint32_t count, int depth) {
         for (int i = 0; i + 1 < Slices; i++) {
             sum.box.Add(slices[i].box), sum.count += slices[i].count;
             float cost = float(sum.count) * Surface(sum.box) + above[i] + Surface(box);
-            if (sum.count > 0 && sum.count < count && cost < best) best = cost, bestAxis = axis, bestSlice = i;
+            if (sum.count > 0 && sum.count < count && cost < best)
+                best = cost, bestAxis = axis, bestSlice = i;
         }
     }
     if (bestAxis < 0) {
@@ -92,7 +96,8 @@ bool RayTree::Cast(Vec3 from, Vec3 direction, float length, Hit& hit) const {
         if (distance >= length) continue;
         const Node& node = nodes[index];
         if (node.count == 0) { // the nearer half first
-            Waiting near{node.first, enter(nodes[node.first])}, far{node.first + 1, enter(nodes[node.first + 1])};
+            Waiting near{node.first, enter(nodes[node.first])},
+                far{node.first + 1, enter(nodes[node.first + 1])};
             if (near.distance > far.distance) std::swap(near, far);
             if (far.distance < Missed) waiting[count++] = far;
             if (near.distance < Missed) waiting[count++] = near;
@@ -104,7 +109,8 @@ bool RayTree::Cast(Vec3 from, Vec3 direction, float length, Hit& hit) const {
             float volume = Dot(ab, p);
             if (volume == 0) continue;
             Vec3 way = from - t.a, q = Cross(way, ab);
-            float shareB = Dot(way, p) / volume, shareC = Dot(direction, q) / volume, met = Dot(ac, q) / volume;
+            float shareB = Dot(way, p) / volume, shareC = Dot(direction, q) / volume,
+                  met = Dot(ac, q) / volume;
             if (shareB < 0 || shareC < 0 || shareB + shareC > 1 || met <= 0 || met >= length) continue;
             length = met;
             hit = {met, &t, shareB, shareC, volume < 0};

@@ -48,7 +48,8 @@ Solid Limb(Vec3 from, float fromRadius, Vec3 to, float toRadius) {
     return {[=](Vec3 p) {
                 float forth = Dot(p - from, along);
                 float aside = Length(p - from - along * forth);
-                float foot = forth - aside * sine / cosine; // where the surface's normal through p leaves the axis
+                float foot =
+                    forth - aside * sine / cosine; // where the surface's normal through p leaves the axis
                 if (foot <= 0) return Distance(p, from) - fromRadius;
                 if (foot >= length) return Distance(p, to) - toRadius;
                 return aside * cosine + forth * sine - fromRadius;
@@ -198,16 +199,22 @@ MeshData Sculpture::Mesh(float detail) const {
     box.Grow(reach);
     float blockSize = detail * Side;
     IVec3 count = IVec3(glm::ceil(box.Size() / blockSize));
-    auto place = [&](IVec3 block, Vec3 inCells) { return box.low + Vec3(block) * blockSize + inCells * detail; };
+    auto place = [&](IVec3 block, Vec3 inCells) {
+        return box.low + Vec3(block) * blockSize + inCells * detail;
+    };
 
     // Only blocks near the surface are looked into.
     std::vector<uint8_t> near(size_t(count.x) * size_t(count.y) * size_t(count.z));
     auto blockAt = [&](size_t i) {
-        return IVec3(int(i % size_t(count.x)), int(i / size_t(count.x) % size_t(count.y)), int(i / size_t(count.x) / size_t(count.y)));
+        return IVec3(int(i % size_t(count.x)), int(i / size_t(count.x) % size_t(count.y)),
+                     int(i / size_t(count.x) / size_t(count.y)));
     };
-    ParallelFor(near.size(), [&](size_t i) {
-        near[i] = std::abs(Distance(place(blockAt(i), Vec3(Side / 2.0f)))) < blockSize * 0.87f + reach;
-    }, 64);
+    ParallelFor(
+        near.size(),
+        [&](size_t i) {
+            near[i] = std::abs(Distance(place(blockAt(i), Vec3(Side / 2.0f)))) < blockSize * 0.87f + reach;
+        },
+        64);
     std::vector<CellBlock> blocks;
     std::vector<uint32_t> blockOf(near.size(), None);
     for (size_t i = 0; i < near.size(); i++) {
@@ -236,7 +243,8 @@ MeshData Sculpture::Mesh(float detail) const {
                 crossings++;
             }
             if (!crossings) continue;
-            // From the middle of its crossings onto the surface itself, but not out of reach of its neighbours.
+            // From the middle of its crossings onto the surface itself, but not out of reach of its
+            // neighbours.
             Vec3 start = place(block.place, sum / float(crossings)), at = start;
             for (int pass = 0; pass < 3; pass++) at -= Normal(at) * Distance(at);
             at = start + MoveTowards(Vec3(0), at - start, detail * 0.7f);
@@ -256,7 +264,8 @@ MeshData Sculpture::Mesh(float detail) const {
             if (cell[axis] < 0) cell[axis] += Side, other[axis]--;
             if (other[axis] < 0) return None;
         }
-        uint32_t found = blockOf[(size_t(other.z) * size_t(count.y) + size_t(other.y)) * size_t(count.x) + size_t(other.x)];
+        uint32_t found = blockOf[(size_t(other.z) * size_t(count.y) + size_t(other.y)) * size_t(count.x) +
+                                 size_t(other.x)];
         if (found == None || blocks[found].VertexOf(cell) == None) return None;
         return blocks[found].firstVertex + blocks[found].VertexOf(cell);
     };
@@ -269,12 +278,16 @@ MeshData Sculpture::Mesh(float detail) const {
                 to[axis]++, u[(axis + 1) % 3] = 1, v[(axis + 2) % 3] = 1;
                 bool inside = block.Corner(from) < 0;
                 if (inside == (block.Corner(to) < 0)) continue;
-                uint32_t q[] = {vertexOf(block, from - u - v), vertexOf(block, from - v), vertexOf(block, from), vertexOf(block, from - u)};
+                uint32_t q[] = {vertexOf(block, from - u - v), vertexOf(block, from - v),
+                                vertexOf(block, from), vertexOf(block, from - u)};
                 if (q[0] == None || q[1] == None || q[2] == None || q[3] == None) continue;
                 if (!inside) std::swap(q[1], q[3]);
-                bool first = engine::Distance(mesh.positions[q[0]], mesh.positions[q[2]]) < engine::Distance(mesh.positions[q[1]], mesh.positions[q[3]]);
-                if (first) mesh.indices.insert(mesh.indices.end(), {q[0], q[1], q[2], q[0], q[2], q[3]});
-                else mesh.indices.insert(mesh.indices.end(), {q[0], q[1], q[3], q[1], q[2], q[3]});
+                bool first = engine::Distance(mesh.positions[q[0]], mesh.positions[q[2]]) <
+                             engine::Distance(mesh.positions[q[1]], mesh.positions[q[3]]);
+                if (first)
+                    mesh.indices.insert(mesh.indices.end(), {q[0], q[1], q[2], q[0], q[2], q[3]});
+                else
+                    mesh.indices.insert(mesh.indices.end(), {q[0], q[1], q[3], q[1], q[2], q[3]});
             }
         }
     }
@@ -283,19 +296,23 @@ MeshData Sculpture::Mesh(float detail) const {
     // Fewer triangles where the surface is flat.
     std::vector<uint32_t> simple(mesh.indices.size());
     float scale = meshopt_simplifyScale(&mesh.positions[0].x, mesh.positions.size(), sizeof(Vec3));
-    simple.resize(meshopt_simplify(simple.data(), mesh.indices.data(), mesh.indices.size(), &mesh.positions[0].x, mesh.positions.size(),
-                                   sizeof(Vec3), 0, detail * 0.1f / scale));
+    simple.resize(meshopt_simplify(simple.data(), mesh.indices.data(), mesh.indices.size(),
+                                   &mesh.positions[0].x, mesh.positions.size(), sizeof(Vec3), 0,
+                                   detail * 0.1f / scale));
     std::vector<uint32_t> remap(mesh.positions.size());
-    size_t used = meshopt_optimizeVertexFetchRemap(remap.data(), simple.data(), simple.size(), mesh.positions.size());
+    size_t used =
+        meshopt_optimizeVertexFetchRemap(remap.data(), simple.data(), simple.size(), mesh.positions.size());
     meshopt_remapIndexBuffer(mesh.indices.data(), simple.data(), simple.size(), remap.data());
     mesh.indices.resize(simple.size());
     std::vector<Vec3> positions(used);
-    meshopt_remapVertexBuffer(positions.data(), mesh.positions.data(), mesh.positions.size(), sizeof(Vec3), remap.data());
+    meshopt_remapVertexBuffer(positions.data(), mesh.positions.data(), mesh.positions.size(), sizeof(Vec3),
+                              remap.data());
     mesh.positions = std::move(positions);
     Even(mesh, detail * 0.1f);
 
     mesh.normals.resize(used);
-    ParallelFor(used, [&](size_t i) { mesh.normals[i] = Normal(mesh.positions[i]); }, 256);
+    ParallelFor(
+        used, [&](size_t i) { mesh.normals[i] = Normal(mesh.positions[i]); }, 256);
     mesh.colours.assign(used, Vec4(1, 0, 0, 1));
     return mesh;
 }
@@ -340,19 +357,26 @@ void Skin(MeshData& shape, std::span<const BoneLine> bones, float softness) {
         }
         return false;
     };
-    for (int pass = 0; pass < 6 && Split(shape, bends); pass++) {}
+    for (int pass = 0; pass < 6 && Split(shape, bends); pass++) {
+    }
 
     shape.bones.resize(shape.positions.size());
     shape.weights.resize(shape.positions.size());
-    ParallelFor(shape.positions.size(), [&](size_t i) {
-        std::vector<float> shares = SharesAt(shape.positions[i], bones, softness);
-        std::vector<uint16_t> order(bones.size());
-        std::iota(order.begin(), order.end(), uint16_t(0));
-        size_t count = std::min<size_t>(order.size(), 4);
-        std::partial_sort(order.begin(), order.begin() + ptrdiff_t(count), order.end(),
-                          [&](uint16_t a, uint16_t b) { return shares[a] != shares[b] ? shares[a] > shares[b] : a < b; });
-        float sum = 0;
-        for (size_t b = 0; b < count; b++) sum += shares[order[b]];
-        for (size_t b = 0; b < count; b++) shape.bones[i][int(b)] = order[b], shape.weights[i][int(b)] = shares[order[b]] / sum;
-    }, 256);
+    ParallelFor(
+        shape.positions.size(),
+        [&](size_t i) {
+            std::vector<float> shares = SharesAt(shape.positions[i], bones, softness);
+            std::vector<uint16_t> order(bones.size());
+            std::iota(order.begin(), order.end(), uint16_t(0));
+            size_t count = std::min<size_t>(order.size(), 4);
+            std::partial_sort(order.begin(), order.begin() + ptrdiff_t(count), order.end(),
+                              [&](uint16_t a, uint16_t b) {
+                                  return shares[a] != shares[b] ? shares[a] > shares[b] : a < b;
+                              });
+            float sum = 0;
+            for (size_t b = 0; b < count; b++) sum += shares[order[b]];
+            for (size_t b = 0; b < count; b++)
+                shape.bones[i][int(b)] = order[b], shape.weights[i][int(b)] = shares[order[b]] / sum;
+        },
+        256);
 }

@@ -7,8 +7,8 @@
 #include <span>
 #include <vector>
 
-/// A solid for a sculpture: how far a point is from its surface, in metres, negative inside, and a box round it.
-/// The distance may be too short but never too long, or parts of the surface go missing.
+/// A solid for a sculpture: how far a point is from its surface, in metres, negative inside, and a box round
+/// it. The distance may be too short but never too long, or parts of the surface go missing.
 struct Solid {
     std::function<float(Vec3)> distance;
     Bounds box;
@@ -30,8 +30,8 @@ Solid Torus(Vec3 centre, float radius, float barRadius);
 /// All that lies behind a plane, seen from the side to which the normal points.
 Solid Behind(Vec3 point, Vec3 normal);
 
-/// A body that is modelled like clay: solids are put on, cut away and melt into each other. For bodies, clothes,
-/// rocks and cushions; `Shapes.h` is for machines.
+/// A body that is modelled like clay: solids are put on, cut away and melt into each other. For bodies,
+/// clothes, rocks and cushions; `Shapes.h` is for machines.
 ///
 ///     Sculpture arm;
 ///     arm.Add(Limb(shoulder, 0.07f, elbow, 0.06f));
@@ -46,18 +46,18 @@ public:
     Sculpture& Cut(Solid solid, float melt = 0);
     /// Only what also lies inside this solid stays.
     Sculpture& Keep(Solid solid, float melt = 0);
-    /// Raises the surface by `height` along the line where it meets the solid's surface, `width` metres wide; a
-    /// negative height presses a groove. For seams, piping and panel lines.
+    /// Raises the surface by `height` along the line where it meets the solid's surface, `width` metres wide;
+    /// a negative height presses a groove. For seams, piping and panel lines.
     Sculpture& Seam(Solid solid, float height, float width);
-    /// Moves the surface out by what the function gives, which is never more than `most` metres either way: folds,
-    /// dents, grain.
+    /// Moves the surface out by what the function gives, which is never more than `most` metres either way:
+    /// folds, dents, grain.
     Sculpture& Fold(std::function<float(Vec3)> out, float most);
 
     float Distance(Vec3 point) const;
     Vec3 Normal(Vec3 point) const;
 
-    /// The surface, in steps of `detail` metres: about a third of the smallest thing that shall be seen. Flat parts
-    /// get fewer triangles, nowhere farther from the true surface than a tenth of a step.
+    /// The surface, in steps of `detail` metres: about a third of the smallest thing that shall be seen. Flat
+    /// parts get fewer triangles, nowhere farther from the true surface than a tenth of a step.
     MeshData Mesh(float detail) const;
 
 private:
@@ -79,6 +79,6 @@ struct BoneLine {
     float radius;
 };
 
-/// Lets each point of a shape follow the bones that are nearest; where two are about as near, it follows both.
-/// `softness` is the width of a joint in metres. Bones are counted as they stand in the list.
+/// Lets each point of a shape follow the bones that are nearest; where two are about as near, it follows
+/// both. `softness` is the width of a joint in metres. Bones are counted as they stand in the list.
 void Skin(MeshData& shape, std::span<const BoneLine> bones, float softness);

@@ -37,7 +37,8 @@ void AddQuad(MeshData& mesh, uint32_t a, uint32_t b, uint32_t c, uint32_t d) {
 // Leaves out vertices that no triangle uses.
 void Compact(MeshData& shape) {
     std::vector<uint32_t> remap(shape.positions.size());
-    size_t used = meshopt_optimizeVertexFetchRemap(remap.data(), shape.indices.data(), shape.indices.size(), remap.size());
+    size_t used = meshopt_optimizeVertexFetchRemap(remap.data(), shape.indices.data(), shape.indices.size(),
+                                                   remap.size());
     meshopt_remapIndexBuffer(shape.indices.data(), shape.indices.data(), shape.indices.size(), remap.data());
     auto move = [&](auto& list) {
         if (list.empty()) return;
@@ -60,12 +61,14 @@ struct Row {
 void AddSides(MeshData& mesh, const Contour& outline, const std::vector<Row>& rows, float edge) {
     uint32_t first = uint32_t(mesh.positions.size()), count = uint32_t(outline.points.size());
     for (const Row& row : rows) {
-        float side = float(exact::Cos(double(row.tilt * DegreesToRadians))), end = float(exact::Sin(double(row.tilt * DegreesToRadians)));
+        float side = float(exact::Cos(double(row.tilt * DegreesToRadians))),
+              end = float(exact::Sin(double(row.tilt * DegreesToRadians)));
         float ridge = std::abs(2 * side * end) * edge;
         for (const Contour::Point& point : outline.points) {
             Vec2 at = point.at - point.out * row.inset;
             Vec3 out = row.x * point.out.x + row.y * point.out.y;
-            AddPoint(mesh, row.centre + row.x * at.x + row.y * at.y, Normalize(out * side + row.along * end), std::max(ridge, point.edge));
+            AddPoint(mesh, row.centre + row.x * at.x + row.y * at.y, Normalize(out * side + row.along * end),
+                     std::max(ridge, point.edge));
         }
     }
     for (uint32_t row = 0; row + 1 < rows.size(); row++) {
@@ -219,7 +222,8 @@ MeshData Ball(float radius) {
 }
 
 MeshData Extrude(const Contour& outline, float height, float round, std::span<const Contour> holes) {
-    return Bar(outline, holes, {{{0, 0, 0}, Right, Forward, Up}, {{0, height, 0}, Right, Forward, Up}}, round);
+    return Bar(outline, holes, {{{0, 0, 0}, Right, Forward, Up}, {{0, height, 0}, Right, Forward, Up}},
+               round);
 }
 
 MeshData Sweep(const Contour& section, std::span<const Vec3> line, float round, Vec3 up) {
@@ -256,20 +260,27 @@ MeshData Hose(std::span<const Vec3> line, float radius, float pitch) {
 
 MeshData RibbedGrip(float radius, float length) {
     constexpr float Rib = 0.019f, Collar = 0.014f;
-    std::vector<Contour::Corner> profile = {{0, 0}, {radius * 1.14f, 0, 0.003f}, {radius * 1.14f, Collar, 0.002f}};
+    std::vector<Contour::Corner> profile = {
+        {0, 0}, {radius * 1.14f, 0, 0.003f}, {radius * 1.14f, Collar, 0.002f}};
     int ribs = int((length - 2 * Collar) / Rib);
     float pitch = (length - 2 * Collar) / float(ribs);
     for (int i = 0; i < ribs; i++) {
         float low = Collar + float(i) * pitch;
-        profile.insert(profile.end(), {{radius * 0.93f, low}, {radius, low + pitch * 0.25f, 0.003f}, {radius, low + pitch * 0.8f, 0.003f}});
+        profile.insert(profile.end(), {{radius * 0.93f, low},
+                                       {radius, low + pitch * 0.25f, 0.003f},
+                                       {radius, low + pitch * 0.8f, 0.003f}});
     }
-    profile.insert(profile.end(), {{radius * 0.93f, length - Collar}, {radius * 1.14f, length - Collar, 0.002f}, {radius * 1.14f, length, 0.003f}, {0, length}});
+    profile.insert(profile.end(), {{radius * 0.93f, length - Collar},
+                                   {radius * 1.14f, length - Collar, 0.002f},
+                                   {radius * 1.14f, length, 0.003f},
+                                   {0, length}});
     return Lathe(Contour::Profile(profile));
 }
 
 MeshData Bolt(float radius) {
     MeshData bolt = Drum(radius, radius * 0.22f, radius * 0.08f);
-    Join(bolt, Extrude(Contour::Hexagon(radius * 1.45f, radius * 0.12f), radius * 0.6f, radius * 0.12f), At(0, radius * 0.2f, 0));
+    Join(bolt, Extrude(Contour::Hexagon(radius * 1.45f, radius * 0.12f), radius * 0.6f, radius * 0.12f),
+         At(0, radius * 0.2f, 0));
     return bolt;
 }
 
@@ -278,15 +289,18 @@ std::vector<Vec3> Bent(std::span<const Vec3> corners, float radius) {
     for (size_t i = 1; i + 1 < corners.size(); i++) {
         Vec3 at = corners[i], in = Normalize(at - corners[i - 1]), on = Normalize(corners[i + 1] - at);
         float turn = Angle(in, on), tangent = float(exact::Tan(double(turn * DegreesToRadians) / 2));
-        float cut = std::min({radius * tangent, Distance(at, corners[i - 1]) / 2, Distance(at, corners[i + 1]) / 2});
+        float cut =
+            std::min({radius * tangent, Distance(at, corners[i - 1]) / 2, Distance(at, corners[i + 1]) / 2});
         if (turn < 1) {
             line.push_back(at);
             continue;
         }
-        Vec3 inward = Normalize(on - in), centre = at + inward * (cut / tangent / float(exact::Cos(double(turn * DegreesToRadians) / 2)));
+        Vec3 inward = Normalize(on - in),
+             centre = at + inward * (cut / tangent / float(exact::Cos(double(turn * DegreesToRadians) / 2)));
         Vec3 from = at - in * cut - centre, to = at + on * cut - centre;
         int steps = std::max(2, ArcSteps(cut / tangent, turn));
-        for (int step = 0; step <= steps; step++) line.push_back(centre + Slerp(from, to, float(step) / float(steps)));
+        for (int step = 0; step <= steps; step++)
+            line.push_back(centre + Slerp(from, to, float(step) / float(steps)));
     }
     line.push_back(corners.back());
     return line;
@@ -296,11 +310,13 @@ std::vector<Vec3> Flowing(std::span<const Vec3> points) {
     std::vector<Vec3> line;
     for (size_t i = 0; i + 1 < points.size(); i++) {
         Vec3 a = points[i], b = points[i + 1];
-        Vec3 wayA = (b - points[i > 0 ? i - 1 : i]) / 2.0f, wayB = (points[std::min(i + 2, points.size() - 1)] - a) / 2.0f;
+        Vec3 wayA = (b - points[i > 0 ? i - 1 : i]) / 2.0f,
+             wayB = (points[std::min(i + 2, points.size() - 1)] - a) / 2.0f;
         constexpr int Steps = 10;
         for (int step = 0; step < Steps; step++) {
             float t = float(step) / Steps, t2 = t * t, t3 = t2 * t;
-            line.push_back(a * (2 * t3 - 3 * t2 + 1) + wayA * (t3 - 2 * t2 + t) + b * (3 * t2 - 2 * t3) + wayB * (t3 - t2));
+            line.push_back(a * (2 * t3 - 3 * t2 + 1) + wayA * (t3 - 2 * t2 + t) + b * (3 * t2 - 2 * t3) +
+                           wayB * (t3 - t2));
         }
     }
     line.push_back(points.back());
@@ -311,9 +327,11 @@ void Deform(MeshData& shape, const std::function<Vec3(Vec3)>& move) {
     constexpr float Step = 0.0005f;
     for (size_t i = 0; i < shape.positions.size(); i++) {
         Vec3 at = shape.positions[i], normal = shape.normals[i];
-        Vec3 side = Normalize(Cross(normal, std::abs(normal.y) < 0.7f ? Up : Right)), across = Cross(normal, side);
+        Vec3 side = Normalize(Cross(normal, std::abs(normal.y) < 0.7f ? Up : Right)),
+             across = Cross(normal, side);
         Vec3 moved = move(at);
-        Vec3 u = move(at + side * Step) - move(at - side * Step), v = move(at + across * Step) - move(at - across * Step);
+        Vec3 u = move(at + side * Step) - move(at - side * Step),
+             v = move(at + across * Step) - move(at - across * Step);
         Vec3 turned = Cross(u, v) / (Step * Step);
         shape.positions[i] = moved;
         shape.normals[i] = Normalize(turned);
@@ -359,14 +377,18 @@ bool Split(MeshData& shape, const std::function<bool(uint32_t, uint32_t)>& wante
 }
 
 void Divide(MeshData& shape, float longestEdge) {
-    auto tooLong = [&](uint32_t a, uint32_t b) { return Distance(shape.positions[a], shape.positions[b]) > longestEdge; };
-    while (Split(shape, tooLong)) {}
+    auto tooLong = [&](uint32_t a, uint32_t b) {
+        return Distance(shape.positions[a], shape.positions[b]) > longestEdge;
+    };
+    while (Split(shape, tooLong)) {
+    }
 }
 
 void Simplify(MeshData& shape, int triangles) {
     std::vector<uint32_t> fewer(shape.indices.size());
-    fewer.resize(meshopt_simplify(fewer.data(), shape.indices.data(), shape.indices.size(), &shape.positions[0].x, shape.positions.size(),
-                                  sizeof(Vec3), size_t(triangles) * 3, 1));
+    fewer.resize(meshopt_simplify(fewer.data(), shape.indices.data(), shape.indices.size(),
+                                  &shape.positions[0].x, shape.positions.size(), sizeof(Vec3),
+                                  size_t(triangles) * 3, 1));
     shape.indices = std::move(fewer);
     shape.parts.clear();
     Compact(shape);
@@ -388,16 +410,20 @@ void Even(MeshData& shape, float most) {
     };
     for (int pass = 0; pass < 10; pass++) {
         std::map<std::pair<uint32_t, uint32_t>, uint32_t> edges; // to the corner from which each starts
-        for (uint32_t i = 0; i < corners.size(); i++) edges[{corners[i], corners[i % 3 == 2 ? i - 2 : i + 1]}] = i;
+        for (uint32_t i = 0; i < corners.size(); i++)
+            edges[{corners[i], corners[i % 3 == 2 ? i - 2 : i + 1]}] = i;
         std::vector<uint8_t> turned(corners.size() / 3);
         bool any = false;
         for (uint32_t i = 0; i < corners.size(); i++) {
-            uint32_t a = corners[i], b = corners[i % 3 == 2 ? i - 2 : i + 1], c = corners[i % 3 == 0 ? i + 2 : i - 1];
+            uint32_t a = corners[i], b = corners[i % 3 == 2 ? i - 2 : i + 1],
+                     c = corners[i % 3 == 0 ? i + 2 : i - 1];
             auto twin = edges.find({b, a});
             if (twin == edges.end() || turned[i / 3] || turned[twin->second / 3]) continue;
             uint32_t j = twin->second, d = corners[j % 3 == 0 ? j + 2 : j - 1];
             // Both see the edge at more than 180 degrees together: the other diagonal is better.
-            if (sight(a, b, c) + sight(a, b, d) > -0.02f || c == d || edges.contains({c, d}) || edges.contains({d, c})) continue;
+            if (sight(a, b, c) + sight(a, b, d) > -0.02f || c == d || edges.contains({c, d}) ||
+                edges.contains({d, c}))
+                continue;
             Vec3 one = face(a, b, c), other = face(b, a, d), newOne = face(a, d, c), newOther = face(d, b, c);
             if (one == Vec3(0)) one = other;
             if (other == Vec3(0)) other = one;
@@ -421,10 +447,13 @@ void Crease(MeshData& shape, float degrees) {
         corners[shape.indices[i]].push_back(i);
         if (i % 3 == 2) {
             Vec3 a = shape.positions[shape.indices[i - 2]];
-            faces.push_back(Cross(shape.positions[shape.indices[i - 1]] - a, shape.positions[shape.indices[i]] - a));
+            faces.push_back(
+                Cross(shape.positions[shape.indices[i - 1]] - a, shape.positions[shape.indices[i]] - a));
         }
     }
-    auto direction = [&](size_t corner) { return Normalize(faces[corner / 3] / std::max(Length(faces[corner / 3]), 1e-20f)); };
+    auto direction = [&](size_t corner) {
+        return Normalize(faces[corner / 3] / std::max(Length(faces[corner / 3]), 1e-20f));
+    };
     float nearest = float(exact::Cos(double(degrees * DegreesToRadians)));
     MeshData folded;
     folded.indices.resize(shape.indices.size());
@@ -434,7 +463,9 @@ void Crease(MeshData& shape, float degrees) {
             if (done[first]) continue;
             Vec3 sum(0);
             for (size_t i = first; i < done.size(); i++) {
-                if (done[i] || Dot(direction(corners[vertex][first]), direction(corners[vertex][i])) < nearest) continue;
+                if (done[i] ||
+                    Dot(direction(corners[vertex][first]), direction(corners[vertex][i])) < nearest)
+                    continue;
                 done[i] = 1;
                 sum += faces[corners[vertex][i] / 3];
                 folded.indices[corners[vertex][i]] = uint32_t(folded.positions.size());

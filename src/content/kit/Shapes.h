@@ -5,8 +5,8 @@
 
 #include <functional>
 
-// The solids that machines are made of. All have rounded edges that catch the sun. Their vertex colours hold what
-// the finish needs: red is left for the light that corners get, green is how much an edge wears (`Finish.h`).
+// The solids that machines are made of. All have rounded edges that catch the sun. Their vertex colours hold
+// what `BakedModel::Finish` needs: red is left for the light that corners get, green is how much an edge wears.
 
 /// Centred on zero, all edges rounded with this radius.
 MeshData Box(Vec3 size, float round);
@@ -15,8 +15,8 @@ MeshData Lathe(const Contour& profile);
 /// A round bar from y = 0 up, with rounded rims.
 MeshData Drum(float radius, float height, float round);
 MeshData Ball(float radius);
-/// A plate with this outline as seen from above (x to the right, z up the page) from y = 0 up, with rounded rims.
-/// Corners of the outline must be rounder than the rim.
+/// A plate with this outline as seen from above (x to the right, z up the page) from y = 0 up, with rounded
+/// rims. Corners of the outline must be rounder than the rim.
 MeshData Extrude(const Contour& outline, float height, float round, std::span<const Contour> holes = {});
 /// A bar along a line, `section` as seen by somebody whom the line approaches, with `up` up the page.
 MeshData Sweep(const Contour& section, std::span<const Vec3> line, float round, Vec3 up = Up);
@@ -49,8 +49,8 @@ void Divide(MeshData& shape, float longestEdge);
 bool Split(MeshData& shape, const std::function<bool(uint32_t a, uint32_t b)>& wanted);
 /// Leaves only about so many triangles, where they matter most for the outline.
 void Simplify(MeshData& shape, int triangles);
-/// Turns edges between triangles that lie flat, so that none is longer and thinner than it must be: thin ones shade badly.
-/// The surface moves by at most so many metres.
+/// Turns edges between triangles that lie flat, so that none is longer and thinner than it must be: thin ones
+/// shade badly. The surface moves by at most so many metres.
 void Even(MeshData& shape, float most);
 /// Makes an edge of every fold sharper than this many degrees; all else is smooth.
 void Crease(MeshData& shape, float degrees);

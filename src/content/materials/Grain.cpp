@@ -3,7 +3,6 @@
 #include "engine/maths/Scalar.h"
 #include "engine/tasks/Parallel.h"
 
-
 namespace {
 
 constexpr int Size = GrainSize;
@@ -22,13 +21,15 @@ float Noise(Vec2 at, int cells, uint32_t seed) {
         uint32_t cell = uint32_t(FloorMod(y + j, cells) * cells + FloorMod(x + i, cells));
         return float(Mix(cell + seed * 7919) >> 8) / 16777216;
     };
-    float low = value(0, 0) + (value(1, 0) - value(0, 0)) * t.x, high = value(0, 1) + (value(1, 1) - value(0, 1)) * t.x;
+    float low = value(0, 0) + (value(1, 0) - value(0, 0)) * t.x,
+          high = value(0, 1) + (value(1, 1) - value(0, 1)) * t.x;
     return low + (high - low) * t.y;
 }
 
 float Fractal(Vec2 at, int cells, int octaves, uint32_t seed) {
     float sum = 0, strength = 0.5f, whole = 0;
-    for (int i = 0; i < octaves; i++, strength /= 2) sum += Noise(at, cells << i, seed + uint32_t(i)) * strength, whole += strength;
+    for (int i = 0; i < octaves; i++, strength /= 2)
+        sum += Noise(at, cells << i, seed + uint32_t(i)) * strength, whole += strength;
     return sum / whole;
 }
 
@@ -66,7 +67,8 @@ Texel At(Grain kind, Vec2 at) {
         bool over = (FloorToInt(double(thread.x)) + FloorToInt(double(thread.y))) % 2 == 0;
         Vec2 aside = thread - Vec2(std::floor(thread.x), std::floor(thread.y)) - 0.5f;
         float round = over ? aside.x : aside.y, along = over ? aside.y : aside.x;
-        texel.height = 1.1f * std::sqrt(std::max(1 - 3.2f * round * round - 0.9f * along * along, 0.0f)) + 1.2f * Noise(at, 12, 5);
+        texel.height = 1.1f * std::sqrt(std::max(1 - 3.2f * round * round - 0.9f * along * along, 0.0f)) +
+                       1.2f * Noise(at, 12, 5);
         texel.tone = 0.42f + 0.16f * texel.height / 1.1f + 0.35f * (broad - 0.5f);
         break;
     }
@@ -75,9 +77,11 @@ Texel At(Grain kind, Vec2 at) {
         texel.tone = 0.5f + 0.9f * (Fractal(at, 8, 6, 33) - 0.5f);
         break;
     case Grain::Hair: { // upright strands, 64 across the tile
-        float strand = at.x * 64 + 0.6f * Noise({at.x, at.y}, 6, 3), aside = strand - std::floor(strand) - 0.5f;
+        float strand = at.x * 64 + 0.6f * Noise({at.x, at.y}, 6, 3),
+              aside = strand - std::floor(strand) - 0.5f;
         texel.height = 4.5f * std::sqrt(std::max(1 - 3.6f * aside * aside, 0.0f));
-        texel.tone = 0.25f + 0.5f * float(Mix(uint32_t(FloorMod(int(strand), 64)) + 5) & 255) / 255 + 0.05f * texel.height;
+        texel.tone = 0.25f + 0.5f * float(Mix(uint32_t(FloorMod(int(strand), 64)) + 5) & 255) / 255 +
+                     0.05f * texel.height;
         break;
     }
     }
@@ -90,7 +94,8 @@ void Scratch(std::vector<Texel>& texels, int count, float depth) {
     for (int i = 0; i < count; i++) {
         Vec2 at(random.NextFloat() * Size, random.NextFloat() * Size);
         Vec2 way = Normalize(Vec2(random.NextFloat() - 0.5f, random.NextFloat() - 0.5f));
-        float length = 10 + 120 * random.NextFloat() * random.NextFloat(), bend = (random.NextFloat() - 0.5f) * 0.012f;
+        float length = 10 + 120 * random.NextFloat() * random.NextFloat(),
+              bend = (random.NextFloat() - 0.5f) * 0.012f;
         for (float done = 0; done < length; done += 0.5f) {
             float press = 1 - std::abs(2 * done / length - 1);
             Texel& texel = texels[size_t(FloorMod(int(at.y), Size) * Size + FloorMod(int(at.x), Size))];
@@ -107,18 +112,26 @@ void Scratch(std::vector<Texel>& texels, int count, float depth) {
 
 std::vector<uint8_t> MakeGrain(Grain kind) {
     std::vector<Texel> texels(size_t(Size) * Size);
-    ParallelFor(Size, [&](size_t y) {
-        for (size_t x = 0; x < Size; x++) texels[y * Size + x] = At(kind, (Vec2(float(x), float(y)) + 0.5f) / float(Size));
-    }, 8);
+    ParallelFor(
+        Size,
+        [&](size_t y) {
+            for (size_t x = 0; x < Size; x++)
+                texels[y * Size + x] = At(kind, (Vec2(float(x), float(y)) + 0.5f) / float(Size));
+        },
+        8);
     if (kind == Grain::Paint || kind == Grain::Plastic) Scratch(texels, 70, 0.05f);
     if (kind == Grain::Metal) Scratch(texels, 260, 0.04f);
 
     std::vector<uint8_t> bytes;
     for (int y = 0; y < Size; y++) {
         for (int x = 0; x < Size; x++) {
-            auto at = [&](int i, int j) { return texels[size_t(FloorMod(y + j, Size) * Size + FloorMod(x + i, Size))]; };
-            Vec2 slope = Vec2(at(1, 0).height - at(-1, 0).height, at(0, 1).height - at(0, -1).height) * (0.001f * Size / 2);
-            for (float part : {slope.x / 2 + 0.5f, slope.y / 2 + 0.5f, at(0, 0).tone, at(0, 0).wear}) bytes.push_back(uint8_t(Clamp01(part) * 255 + 0.5f));
+            auto at = [&](int i, int j) {
+                return texels[size_t(FloorMod(y + j, Size) * Size + FloorMod(x + i, Size))];
+            };
+            Vec2 slope = Vec2(at(1, 0).height - at(-1, 0).height, at(0, 1).height - at(0, -1).height) *
+                         (0.001f * Size / 2);
+            for (float part : {slope.x / 2 + 0.5f, slope.y / 2 + 0.5f, at(0, 0).tone, at(0, 0).wear})
+                bytes.push_back(uint8_t(Clamp01(part) * 255 + 0.5f));
         }
     }
     return bytes;
@@ -126,13 +139,18 @@ std::vector<uint8_t> MakeGrain(Grain kind) {
 
 std::vector<uint8_t> MakeSoil(Colour light, Colour dark, int coarseness) {
     std::vector<uint8_t> bytes(size_t(Size) * Size * 4);
-    ParallelFor(Size, [&](size_t y) {
-        for (size_t x = 0; x < Size; x++) {
-            Vec2 at = (Vec2(float(x), float(y)) + 0.5f) / float(Size);
-            float tone = 0.5f * Spread(Fractal(at, 5, 5, 3)) + 0.5f * Spread(Fractal(at, coarseness, 3, 9));
-            Vec4 colour = Lerp(dark, light, tone).Vector();
-            for (int k = 0; k < 4; k++) bytes[(y * Size + x) * 4 + size_t(k)] = uint8_t(Clamp01(colour[k]) * 255 + 0.5f);
-        }
-    }, 8);
+    ParallelFor(
+        Size,
+        [&](size_t y) {
+            for (size_t x = 0; x < Size; x++) {
+                Vec2 at = (Vec2(float(x), float(y)) + 0.5f) / float(Size);
+                float tone =
+                    0.5f * Spread(Fractal(at, 5, 5, 3)) + 0.5f * Spread(Fractal(at, coarseness, 3, 9));
+                Vec4 colour = Lerp(dark, light, tone).Vector();
+                for (int k = 0; k < 4; k++)
+                    bytes[(y * Size + x) * 4 + size_t(k)] = uint8_t(Clamp01(colour[k]) * 255 + 0.5f);
+            }
+        },
+        8);
     return bytes;
 }

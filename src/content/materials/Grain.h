@@ -5,8 +5,8 @@
 #include <cstdint>
 #include <vector>
 
-/// The fine structure of surfaces, as a tile that repeats without a seam. Each texel holds the slope of the surface in
-/// two directions, its tone, and how early it wears off.
+/// The fine structure of surfaces, as a tile that repeats without a seam. Each texel holds the slope of the
+/// surface in two directions, its tone, and how early it wears off.
 enum class Grain { Paint, Plastic, Metal, Rubber, Cloth, Stone, Hair };
 
 /// The texels, four bytes each, in rows of this many.

@@ -12,32 +12,111 @@ namespace {
 using material::Look;
 
 const Look Looks[] = {
-    {.path = material::White, .shader = "Vael/Equipment", .colour = Colour::Bytes(226, 221, 210), .grain = Grain::Paint, .smoothness = 0.5f},
-    {.path = material::Orange, .shader = "Vael/Equipment", .colour = Colour::Bytes(236, 104, 28), .grain = Grain::Paint, .smoothness = 0.5f},
-    {.path = material::Dark, .shader = "Vael/Equipment", .colour = Colour::Bytes(52, 54, 60), .grain = Grain::Plastic, .grainSize = 0.15f,
-     .smoothness = 0.38f, .wear = 0.6f, .dusty = 1.1f, .under = Colour::Bytes(112, 113, 118)},
-    {.path = material::Metal, .shader = "Vael/Equipment", .colour = Colour::Bytes(176, 177, 180), .grain = Grain::Metal, .smoothness = 0.62f,
-     .metallic = 1, .wear = 0.5f, .dusty = 0.8f, .under = Colour::Bytes(215, 215, 216)},
-    {.path = material::Rubber, .shader = "Vael/Equipment", .colour = Colour::Bytes(38, 38, 41), .grain = Grain::Rubber, .grainSize = 0.12f,
-     .smoothness = 0.22f, .wear = 0.55f, .dusty = 1.2f, .under = Colour::Bytes(84, 84, 88)},
-    {.path = material::Glass, .shader = "Vael/Glass", .colour = Colour::Bytes(190, 212, 222, 26), .grain = Grain::Paint},
-    {.path = material::Lamp, .shader = "Vael/Equipment", .colour = Colour::Bytes(250, 245, 230), .grain = Grain::Paint, .wear = 0, .dusty = 0.3f,
+    {.path = material::White,
+     .shader = "Vael/Equipment",
+     .colour = Colour::Bytes(226, 221, 210),
+     .grain = Grain::Paint,
+     .smoothness = 0.5f},
+    {.path = material::Orange,
+     .shader = "Vael/Equipment",
+     .colour = Colour::Bytes(236, 104, 28),
+     .grain = Grain::Paint,
+     .smoothness = 0.5f},
+    {.path = material::Dark,
+     .shader = "Vael/Equipment",
+     .colour = Colour::Bytes(52, 54, 60),
+     .grain = Grain::Plastic,
+     .grainSize = 0.15f,
+     .smoothness = 0.38f,
+     .wear = 0.6f,
+     .dusty = 1.1f,
+     .under = Colour::Bytes(112, 113, 118)},
+    {.path = material::Metal,
+     .shader = "Vael/Equipment",
+     .colour = Colour::Bytes(192, 192, 194),
+     .grain = Grain::Metal,
+     .smoothness = 0.62f,
+     .metallic = 0.8f,
+     .wear = 0.5f,
+     .dusty = 0.8f,
+     .under = Colour::Bytes(215, 215, 216)},
+    {.path = material::Rubber,
+     .shader = "Vael/Equipment",
+     .colour = Colour::Bytes(38, 38, 41),
+     .grain = Grain::Rubber,
+     .grainSize = 0.12f,
+     .smoothness = 0.22f,
+     .wear = 0.55f,
+     .dusty = 1.2f,
+     .under = Colour::Bytes(84, 84, 88)},
+    {.path = material::Glass,
+     .shader = "Vael/Glass",
+     .colour = Colour::Bytes(190, 212, 222, 26),
+     .grain = Grain::Paint},
+    {.path = material::Lamp,
+     .shader = "Vael/Equipment",
+     .colour = Colour::Bytes(250, 245, 230),
+     .grain = Grain::Paint,
+     .wear = 0,
+     .dusty = 0.3f,
      .glow = {3.0f, 2.7f, 2.1f, 1}},
-    {.path = material::OrangeLamp, .shader = "Vael/Equipment", .colour = Colour::Bytes(250, 150, 60), .grain = Grain::Paint, .wear = 0, .dusty = 0.3f,
+    {.path = material::OrangeLamp,
+     .shader = "Vael/Equipment",
+     .colour = Colour::Bytes(250, 150, 60),
+     .grain = Grain::Paint,
+     .wear = 0,
+     .dusty = 0.3f,
      .glow = {2.6f, 0.75f, 0.12f, 1}},
-    {.path = material::Screen, .shader = "Vael/Equipment", .colour = Colour::Bytes(14, 20, 26), .grain = Grain::Paint, .smoothness = 0.85f,
-     .wear = 0, .dusty = 0.6f, .glow = {0.02f, 0.10f, 0.12f, 1}},
-    {.path = material::Cloth, .shader = "Vael/Equipment", .colour = Colour::Bytes(222, 218, 209), .grain = Grain::Cloth, .grainSize = 0.12f,
-     .smoothness = 0.12f, .wear = 0, .dusty = 1.1f},
-    {.path = material::Bristle, .shader = "Vael/Equipment", .colour = Colour::Bytes(112, 106, 98), .grain = Grain::Hair, .grainSize = 0.05f,
+    {.path = material::Screen,
+     .shader = "Vael/Equipment",
+     .colour = Colour::Bytes(14, 20, 26),
+     .grain = Grain::Paint,
+     .smoothness = 0.85f,
+     .wear = 0,
+     .dusty = 0.6f,
+     .glow = {0.02f, 0.10f, 0.12f, 1}},
+    {.path = material::Cloth,
+     .shader = "Vael/Equipment",
+     .colour = Colour::Bytes(222, 218, 209),
+     .grain = Grain::Cloth,
+     .grainSize = 0.12f,
+     .smoothness = 0.12f,
+     .wear = 0,
+     .dusty = 1.1f},
+    {.path = material::Bristle,
+     .shader = "Vael/Equipment",
+     .colour = Colour::Bytes(112, 106, 98),
+     .grain = Grain::Hair,
+     .grainSize = 0.05f,
      .smoothness = 0.3f,
-     .wear = 0, .dusty = 1.2f},
-    {.path = material::Dust, .shader = "Vael/Equipment", .colour = Colour::Bytes(142, 139, 135), .grain = Grain::Stone, .grainSize = 0.2f,
-     .smoothness = 0.05f, .wear = 0, .dusty = 2},
-    {.path = material::Stone, .shader = "Vael/Equipment", .colour = Colour::Bytes(124, 121, 118), .grain = Grain::Stone, .grainSize = 0.35f,
-     .smoothness = 0.15f, .wear = 0.7f, .dusty = 0.9f, .under = Colour::Bytes(160, 157, 152)},
-    {.path = material::DustFill, .shader = "Vael/DustFill", .colour = Colour::Bytes(146, 143, 139), .grain = Grain::Stone},
-    {.path = material::Rock, .shader = "Vael/Rock", .colour = Colour::Bytes(132, 131, 129), .grain = Grain::Stone, .grainSize = 0.9f},
+     .wear = 0,
+     .dusty = 1.2f},
+    {.path = material::Dust,
+     .shader = "Vael/Equipment",
+     .colour = Colour::Bytes(142, 139, 135),
+     .grain = Grain::Stone,
+     .grainSize = 0.2f,
+     .smoothness = 0.05f,
+     .wear = 0,
+     .dusty = 2},
+    {.path = material::Stone,
+     .shader = "Vael/Equipment",
+     .colour = Colour::Bytes(124, 121, 118),
+     .grain = Grain::Stone,
+     .grainSize = 0.35f,
+     .smoothness = 0.15f,
+     .wear = 0.7f,
+     .dusty = 0.9f,
+     .under = Colour::Bytes(160, 157, 152)},
+    {.path = material::DustFill,
+     .shader = "Vael/DustFill",
+     .colour = Colour::Bytes(146, 143, 139),
+     .grain = Grain::Stone},
+    {.path = material::Rock,
+     .shader = "Vael/Rock",
+     .colour = Colour::Bytes(132, 131, 129),
+     .grain = Grain::Stone,
+     .grainSize = 0.9f},
 };
 
 std::string GrainPath(Grain grain) { return "Vael/Grain/" + std::to_string(int(grain)); }
@@ -79,20 +158,24 @@ std::shared_ptr<Material> Make(const Look& look) {
 bool material::LetsLightThrough(std::string_view path) { return path == Glass; }
 
 const material::Look* material::Find(std::string_view path) {
-    auto found = std::find_if(std::begin(Looks), std::end(Looks), [&](const Look& look) { return look.path == path; });
+    auto found =
+        std::find_if(std::begin(Looks), std::end(Looks), [&](const Look& look) { return look.path == path; });
     return found == std::end(Looks) ? nullptr : found;
 }
 
 void RegisterMaterials() {
-    for (Grain grain : {Grain::Paint, Grain::Plastic, Grain::Metal, Grain::Rubber, Grain::Cloth, Grain::Stone, Grain::Hair}) {
+    for (Grain grain : {Grain::Paint, Grain::Plastic, Grain::Metal, Grain::Rubber, Grain::Cloth, Grain::Stone,
+                        Grain::Hair}) {
         Bakery::Register(GrainPath(grain), "materials", [grain] { return MakeGrain(grain); });
-        Resources::Register<Texture>(GrainPath(grain), [grain] { return LoadTile(GrainPath(grain), TextureFormat::RGBA8); });
+        Resources::Register<Texture>(GrainPath(grain),
+                                     [grain] { return LoadTile(GrainPath(grain), TextureFormat::RGBA8); });
     }
     for (const Look& look : Looks) Resources::Register<Material>(look.path, [&look] { return Make(look); });
 
     for (const Fill& fill : Fills) {
-        Bakery::Register(fill.path, "materials", [&fill] { return MakeSoil(fill.light, fill.dark, fill.coarseness); });
-        Resources::Register<Texture>(fill.path, [&fill] { return LoadTile(fill.path, TextureFormat::Colour); });
+        Bakery::Register(fill.path, "materials",
+                         [&fill] { return MakeSoil(fill.light, fill.dark, fill.coarseness); });
+        Resources::Register<Texture>(fill.path,
+                                     [&fill] { return LoadTile(fill.path, TextureFormat::Colour); });
     }
-
 }

@@ -4,17 +4,30 @@
 #include "content/sounds/Sound.h"
 #include "engine/resources/Resources.h"
 
-// There is no air outside: everything comes through the boots, the gloves and the suit. So the sounds of the ground are
-// soft and low, with little above 5,000 hertz; those of the interface sound in the helmet, clear and close.
+// There is no air outside: everything comes through the boots, the gloves and the suit. So the sounds of the
+// ground are soft and low, with little above 5,000 hertz; those of the interface sound in the helmet, clear
+// and close.
 
 namespace {
 
 // A boot in dust: its weight, the crunch under the heel, then under the toes.
 Sound Step(int seed, float weight) {
-    Sound step = Sound::Tone(0.2f, [](float t) { return 82 - 150 * t; }).Shape({{0, 0}, {0.012f, 0.3f * weight}, {0.2f, 0}});
-    step.Mix(Sound::Grains(0.2f, 2600, 350, 2300, seed).LowPass(2400).Shape({{0, 0}, {0.02f, 1}, {0.07f, 0.45f}, {0.2f, 0}}), 0.004f, 0.3f * weight);
-    step.Mix(Sound::Grains(0.16f, 2100, 600, 3200, seed + 1).LowPass(3000).Shape({{0, 0}, {0.05f, 0.8f}, {0.16f, 0}}), 0.13f, 0.17f);
-    step.Mix(Sound::Noise(0.3f, seed + 2).LowPass(620).HighPass(90).Shape({{0, 0}, {0.03f, 1}, {0.12f, 0.35f}, {0.3f, 0}}), 0, 0.9f * weight);
+    Sound step = Sound::Tone(0.2f, [](float t) {
+                     return 82 - 150 * t;
+                 }).Shape({{0, 0}, {0.012f, 0.3f * weight}, {0.2f, 0}});
+    step.Mix(Sound::Grains(0.2f, 2600, 350, 2300, seed)
+                 .LowPass(2400)
+                 .Shape({{0, 0}, {0.02f, 1}, {0.07f, 0.45f}, {0.2f, 0}}),
+             0.004f, 0.3f * weight);
+    step.Mix(Sound::Grains(0.16f, 2100, 600, 3200, seed + 1)
+                 .LowPass(3000)
+                 .Shape({{0, 0}, {0.05f, 0.8f}, {0.16f, 0}}),
+             0.13f, 0.17f);
+    step.Mix(Sound::Noise(0.3f, seed + 2)
+                 .LowPass(620)
+                 .HighPass(90)
+                 .Shape({{0, 0}, {0.03f, 1}, {0.12f, 0.35f}, {0.3f, 0}}),
+             0, 0.9f * weight);
     return step;
 }
 
@@ -26,55 +39,78 @@ Sound Walking() {
         float late = float(i * 7 % 5) * 0.004f; // nobody walks like a clock
         walk.Mix(Step(100 + i * 10, i % 2 ? 0.88f : 1), Pace * float(i) + 0.02f + late);
         // The suit's cloth rubs while the leg swings.
-        walk.Mix(Sound::Noise(0.3f, 500 + i).BandPass(1900, 0.8f).LowPass(3800).Shape({{0, 0}, {0.13f, 1}, {0.3f, 0}}), Pace * float(i) + 0.16f, 0.08f);
+        walk.Mix(Sound::Noise(0.3f, 500 + i)
+                     .BandPass(1900, 0.8f)
+                     .LowPass(3800)
+                     .Shape({{0, 0}, {0.13f, 1}, {0.3f, 0}}),
+                 Pace * float(i) + 0.16f, 0.08f);
     }
     return walk.Loop(0.4f).Peak(0.7f);
 }
 
 Sound Jump() {
     Sound jump = Step(40, 1.1f);
-    jump.Mix(Sound::Noise(0.4f, 41).BandPass(700, 0.6f).LowPass(2500).Shape({{0, 0}, {0.09f, 1}, {0.4f, 0}}), 0.03f, 0.5f); // dust flies off
-    jump.Mix(Sound::Noise(0.3f, 42).BandPass(1500, 0.9f).Shape({{0, 0}, {0.08f, 1}, {0.3f, 0}}), 0.05f, 0.14f);
+    jump.Mix(Sound::Noise(0.4f, 41).BandPass(700, 0.6f).LowPass(2500).Shape({{0, 0}, {0.09f, 1}, {0.4f, 0}}),
+             0.03f, 0.5f); // dust flies off
+    jump.Mix(Sound::Noise(0.3f, 42).BandPass(1500, 0.9f).Shape({{0, 0}, {0.08f, 1}, {0.3f, 0}}), 0.05f,
+             0.14f);
     return jump.Peak(0.6f);
 }
 
 Sound Land() {
-    Sound land = Sound::Tone(0.42f, [](float t) { return 68 - 60 * t; }).Shape({{0, 0}, {0.01f, 1}, {0.1f, 0.55f}, {0.42f, 0}});
+    Sound land = Sound::Tone(0.42f, [](float t) {
+                     return 68 - 60 * t;
+                 }).Shape({{0, 0}, {0.01f, 1}, {0.1f, 0.55f}, {0.42f, 0}});
     land.Mix(Step(60, 1.2f), 0, 0.8f).Mix(Step(70, 1), 0.045f, 0.65f);
-    land.Mix(Sound::Noise(0.5f, 61).BandPass(480, 0.5f).LowPass(1900).Shape({{0, 0}, {0.04f, 1}, {0.5f, 0}}), 0.01f, 0.6f);
-    land.Mix(Sound::Grains(0.5f, 500, 900, 3000, 62).LowPass(3200).Shape({{0, 0.6f}, {0.5f, 0}}), 0.1f, 0.1f); // it rains back
+    land.Mix(Sound::Noise(0.5f, 61).BandPass(480, 0.5f).LowPass(1900).Shape({{0, 0}, {0.04f, 1}, {0.5f, 0}}),
+             0.01f, 0.6f);
+    land.Mix(Sound::Grains(0.5f, 500, 900, 3000, 62).LowPass(3200).Shape({{0, 0.6f}, {0.5f, 0}}), 0.1f,
+             0.1f); // it rains back
     return land.Peak(0.85f);
 }
 
 // One stroke of bristles through dust. It swells and fades as long as the next one overlaps it.
 Sound Stroke(int number) {
     float seconds = 0.6f + 0.045f * float(number * 3 % 8), bright = 1 + 0.09f * float(number * 5 % 8 - 4);
-    auto swell = [&](Sound layer) { return layer.Shape({{0, 0}, {0.2f, 1}, {seconds - 0.24f, 0.9f}, {seconds, 0}}); };
+    auto swell = [&](Sound layer) {
+        return layer.Shape({{0, 0}, {0.2f, 1}, {seconds - 0.24f, 0.9f}, {seconds, 0}});
+    };
     int seed = 1000 + number * 10;
     Sound stroke(seconds);
     stroke.Mix(swell(Sound::Noise(seconds, seed).BandPass(1250 * bright, 0.55f).LowPass(4200)), 0, 0.9f);
-    stroke.Mix(Sound::Noise(seconds, seed + 1).BandPass(3100 * bright, 1.1f).LowPass(5200).Shape({{0, 0}, {seconds * 0.45f, 1}, {seconds, 0}}), 0, 0.35f);
+    stroke.Mix(Sound::Noise(seconds, seed + 1)
+                   .BandPass(3100 * bright, 1.1f)
+                   .LowPass(5200)
+                   .Shape({{0, 0}, {seconds * 0.45f, 1}, {seconds, 0}}),
+               0, 0.35f);
     stroke.Mix(swell(Sound::Grains(seconds, 2200, 700, 4200, seed + 2).LowPass(4500)), 0, 0.13f);
-    stroke.Mix(swell(Sound::Noise(seconds, seed + 3).LowPass(260).HighPass(70)), 0, 0.55f); // the push in the handle
+    stroke.Mix(swell(Sound::Noise(seconds, seed + 3).LowPass(260).HighPass(70)), 0,
+               0.55f); // the push in the handle
     return stroke.Peak(0.6f);
 }
 
 Sound Bell(float hertz, float seconds) {
-    return Sound::Struck(hertz, {{1, 1, seconds}, {2.002f, 0.22f, seconds * 0.6f}, {3.93f, 0.16f, seconds * 0.22f}, {9.4f, 0.03f, 0.06f}});
+    return Sound::Struck(hertz, {{1, 1, seconds},
+                                 {2.002f, 0.22f, seconds * 0.6f},
+                                 {3.93f, 0.16f, seconds * 0.22f},
+                                 {9.4f, 0.03f, 0.06f}});
 }
 
 // A clean patch: four notes that open upwards, with a glint.
 Sound RegionCleaned() {
     Sound chime;
     constexpr float Notes[] = {392.0f, 493.88f, 587.33f, 783.99f};
-    for (int i = 0; i < 4; i++) chime.Mix(Bell(Notes[i], 1.5f + 0.25f * float(i)), 0.085f * float(i), 0.5f + 0.1f * float(i));
+    for (int i = 0; i < 4; i++)
+        chime.Mix(Bell(Notes[i], 1.5f + 0.25f * float(i)), 0.085f * float(i), 0.5f + 0.1f * float(i));
     chime.Mix(Sound::Grains(0.9f, 60, 3000, 6500, 7).Shape({{0, 0}, {0.25f, 1}, {0.9f, 0}}), 0.25f, 0.05f);
-    chime.Mix(Sound::Tone(1.6f, [](float) { return 196.0f; }).Shape({{0, 0}, {0.12f, 1}, {1.6f, 0}}), 0, 0.22f);
+    chime.Mix(Sound::Tone(1.6f, [](float) { return 196.0f; }).Shape({{0, 0}, {0.12f, 1}, {1.6f, 0}}), 0,
+              0.22f);
     return chime.Peak(0.7f);
 }
 
 Sound Coin(float hertz) {
-    return Sound::Struck(hertz, {{1, 0.8f, 0.35f}, {1.47f, 0.5f, 0.25f}, {2.09f, 0.35f, 0.16f}, {2.76f, 0.2f, 0.09f}});
+    return Sound::Struck(
+        hertz, {{1, 0.8f, 0.35f}, {1.47f, 0.5f, 0.25f}, {2.09f, 0.35f, 0.16f}, {2.76f, 0.2f, 0.09f}});
 }
 
 // Money changes hands: two coins and a drawer.
@@ -94,28 +130,41 @@ Sound Tick(float hertz, float seconds) {
 Sound UiHover() { return Tick(1250, 0.045f).Peak(0.5f); }
 Sound UiClick() { return Tick(560, 0.08f).Mix(Tick(840, 0.06f), 0.028f, 0.6f).Peak(0.7f); }
 Sound UiError() {
-    auto note = [](float hertz) { return Sound::Struck(hertz, {{1, 1, 0.22f}, {2, 0.4f, 0.12f}, {3, 0.25f, 0.08f}}); };
+    auto note = [](float hertz) {
+        return Sound::Struck(hertz, {{1, 1, 0.22f}, {2, 0.4f, 0.12f}, {3, 0.25f, 0.08f}});
+    };
     return note(277.18f).Mix(note(220), 0.12f, 1).Peak(0.6f);
 }
 
 // Cloth, then the tool clicks into the glove.
 Sound ToolSwap() {
-    Sound swap = Sound::Noise(0.2f, 80).BandPass(1700, 0.7f).LowPass(4000).Shape({{0, 0}, {0.07f, 1}, {0.2f, 0}});
+    Sound swap =
+        Sound::Noise(0.2f, 80).BandPass(1700, 0.7f).LowPass(4000).Shape({{0, 0}, {0.07f, 1}, {0.2f, 0}});
     swap.Mix(Sound::Struck(310, {{1, 1, 0.09f}, {2.43f, 0.6f, 0.05f}, {4.1f, 0.3f, 0.03f}}), 0.12f, 0.6f);
     return swap.Mix(Tick(900, 0.03f), 0.155f, 0.3f).Peak(0.6f);
 }
 
 Sound JetpackBurst() {
-    Sound burst = Sound::Noise(0.9f, 90).LowPass(480).HighPass(45).Shape({{0, 0}, {0.04f, 1}, {0.35f, 0.7f}, {0.9f, 0}});
-    burst.Mix(Sound::Noise(0.9f, 91).BandPass(1400, 0.5f).LowPass(4500).Shape({{0, 0}, {0.03f, 1}, {0.2f, 0.5f}, {0.9f, 0}}), 0, 0.35f);
-    burst.Mix(Sound::Tone(0.3f, [](float t) { return 95 - 120 * t; }).Shape({{0, 0}, {0.01f, 1}, {0.3f, 0}}), 0, 0.5f);
+    Sound burst = Sound::Noise(0.9f, 90).LowPass(480).HighPass(45).Shape(
+        {{0, 0}, {0.04f, 1}, {0.35f, 0.7f}, {0.9f, 0}});
+    burst.Mix(Sound::Noise(0.9f, 91)
+                  .BandPass(1400, 0.5f)
+                  .LowPass(4500)
+                  .Shape({{0, 0}, {0.03f, 1}, {0.2f, 0.5f}, {0.9f, 0}}),
+              0, 0.35f);
+    burst.Mix(Sound::Tone(0.3f, [](float t) { return 95 - 120 * t; }).Shape({{0, 0}, {0.01f, 1}, {0.3f, 0}}),
+              0, 0.5f);
     return burst.Peak(0.8f);
 }
 
 // Magnets wind up and grip, or let go.
 Sound GravityBoots(bool on) {
-    Sound hum = Sound::Tone(0.5f, [on](float t) { return on ? 110 + 260 * t : 230 - 240 * t; }).Shape({{0, 0}, {0.08f, 0.5f}, {0.4f, 0.4f}, {0.5f, 0}});
-    hum.Mix(Sound::Tone(0.5f, [on](float t) { return on ? 221 + 520 * t : 461 - 480 * t; }).Shape({{0, 0}, {0.1f, 0.2f}, {0.5f, 0}}));
+    Sound hum = Sound::Tone(0.5f, [on](float t) {
+                    return on ? 110 + 260 * t : 230 - 240 * t;
+                }).Shape({{0, 0}, {0.08f, 0.5f}, {0.4f, 0.4f}, {0.5f, 0}});
+    hum.Mix(Sound::Tone(0.5f, [on](float t) {
+                return on ? 221 + 520 * t : 461 - 480 * t;
+            }).Shape({{0, 0}, {0.1f, 0.2f}, {0.5f, 0}}));
     Sound clunk = Sound::Struck(95, {{1, 1, 0.22f}, {2.6f, 0.5f, 0.1f}, {5.3f, 0.25f, 0.05f}});
     return hum.Mix(clunk, on ? 0.4f : 0.0f, 0.9f).Peak(0.7f);
 }
@@ -146,18 +195,23 @@ std::string PathOf(const std::string& name) { return "Vael/Audio/" + name; }
 
 void RegisterClip(const std::string& path, Bakery::Maker make) {
     Bakery::Register(path, "sounds", std::move(make));
-    Resources::Register<AudioClip>(path, [path] { return AudioClip::FromWav(path.substr(path.rfind('/') + 1), Bakery::Load(path)); });
+    Resources::Register<AudioClip>(
+        path, [path] { return AudioClip::FromWav(path.substr(path.rfind('/') + 1), Bakery::Load(path)); });
 }
 
 } // namespace
 
 void RegisterSounds() {
-    for (const Entry& entry : Entries) RegisterClip(PathOf(entry.name), [&entry] { return entry.make().Wav(); });
-    for (int i = 0; i < Strokes; i++) RegisterClip(PathOf("Stroke" + std::to_string(i)), [i] { return Stroke(i).Wav(); });
+    for (const Entry& entry : Entries)
+        RegisterClip(PathOf(entry.name), [&entry] { return entry.make().Wav(); });
+    for (int i = 0; i < Strokes; i++)
+        RegisterClip(PathOf("Stroke" + std::to_string(i)), [i] { return Stroke(i).Wav(); });
     Resources::Register<VaelAudioLibrary>(VaelAudioLibrary::ResourcePath, [] {
         auto library = std::make_shared<VaelAudioLibrary>();
-        for (const Entry& entry : Entries) (*library).*entry.field = Resources::Load<AudioClip>(PathOf(entry.name));
-        for (int i = 0; i < Strokes; i++) library->sweeps.push_back(Resources::Load<AudioClip>(PathOf("Stroke" + std::to_string(i))));
+        for (const Entry& entry : Entries)
+            (*library).*entry.field = Resources::Load<AudioClip>(PathOf(entry.name));
+        for (int i = 0; i < Strokes; i++)
+            library->sweeps.push_back(Resources::Load<AudioClip>(PathOf("Stroke" + std::to_string(i))));
         library->brushing = library->sweeps.front();
         return library;
     });

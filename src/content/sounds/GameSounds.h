@@ -1,4 +1,5 @@
 #pragma once
 
-/// Registers the game's sounds: all of them as "Vael/Audio/DefaultAudio", and each clip under "Vael/Audio/" and its name.
+/// Registers the game's sounds: all of them as "Vael/Audio/DefaultAudio", and each clip under "Vael/Audio/"
+/// and its name.
 void RegisterSounds();

@@ -29,10 +29,12 @@ Sound Sound::Grains(float seconds, float perSecond, float lowHertz, float highHe
     SeededRandom random(seed);
     int count = int(seconds * perSecond);
     for (int i = 0; i < count; i++) {
-        float place = random.NextFloat(), size = random.NextFloat(), pitch = lowHertz + (highHertz - lowHertz) * random.NextFloat();
+        float place = random.NextFloat(), size = random.NextFloat(),
+              pitch = lowHertz + (highHertz - lowHertz) * random.NextFloat();
         float loudness = 0.1f + size * size * size; // few large grains among many small ones
         double left = 1, decay = Decay(0.003f + 0.012f * size);
-        for (size_t at = size_t(place * float(sound.samples.size())), n = 0; at < sound.samples.size() && left > 0.002; at++, n++) {
+        for (size_t at = size_t(place * float(sound.samples.size())), n = 0;
+             at < sound.samples.size() && left > 0.002; at++, n++) {
             sound.samples[at] += loudness * float(left) * Sine(double(pitch) * double(n) / Rate);
             left *= decay;
         }
@@ -59,7 +61,8 @@ Sound Sound::Struck(float hertz, std::initializer_list<Partial> partials) {
         for (size_t i = 0; i < size_t(partial.seconds * Rate); i++, left *= decay)
             sound.samples[i] += float(left) * Sine(double(hertz * partial.pitch) * double(i) / Rate);
     }
-    for (size_t i = 0; i < 48 && i < sound.samples.size(); i++) sound.samples[i] *= float(i) / 48; // a mallet is soft
+    for (size_t i = 0; i < 48 && i < sound.samples.size(); i++)
+        sound.samples[i] *= float(i) / 48; // a mallet is soft
     return sound;
 }
 
@@ -78,7 +81,8 @@ namespace {
 struct Corner {
     double cosine, width;
     Corner(float hertz, float peak)
-        : cosine(exact::Cos(FullTurn * double(hertz) / Sound::Rate)), width(exact::Sin(FullTurn * double(hertz) / Sound::Rate) / (2 * double(peak))) {}
+        : cosine(exact::Cos(FullTurn * double(hertz) / Sound::Rate)),
+          width(exact::Sin(FullTurn * double(hertz) / Sound::Rate) / (2 * double(peak))) {}
 };
 
 } // namespace
@@ -107,7 +111,8 @@ Sound& Sound::Shape(std::initializer_list<Point> points) {
         for (const Point* point = points.begin(); point != points.end(); point++) {
             if (seconds >= point->at) continue;
             const Point& before = point == points.begin() ? *point : point[-1];
-            loudness = before.loudness + (point->loudness - before.loudness) * Smoothstep(before.at, point->at, seconds);
+            loudness = before.loudness +
+                       (point->loudness - before.loudness) * Smoothstep(before.at, point->at, seconds);
             break;
         }
         samples[i] *= loudness;
@@ -123,9 +128,11 @@ Sound& Sound::Mix(const Sound& layer, float at, float loudness) {
 }
 
 Sound& Sound::Loop(float overlapSeconds) {
-    size_t overlap = std::min(size_t(overlapSeconds * Rate), samples.size() / 2), length = samples.size() - overlap;
+    size_t overlap = std::min(size_t(overlapSeconds * Rate), samples.size() / 2),
+           length = samples.size() - overlap;
     for (size_t i = 0; i < overlap; i++) {
-        double share = (double(i) + 0.5) / double(overlap) / 4; // of a turn: the two together stay equally loud
+        double share =
+            (double(i) + 0.5) / double(overlap) / 4; // of a turn: the two together stay equally loud
         samples[i] = samples[i] * Sine(share) + samples[length + i] * Sine(share + 0.25);
     }
     samples.resize(length);
@@ -145,8 +152,10 @@ std::vector<uint8_t> Sound::Wav() const {
     uint32_t bytes = uint32_t(samples.size() * 2);
     Writer out;
     tag(out, "RIFF"), out.UInt32(36 + bytes), tag(out, "WAVE");
-    tag(out, "fmt "), out.UInt32(16), out.UInt16(Plain), out.UInt16(Channels), out.UInt32(Rate), out.UInt32(Rate * 2), out.UInt16(2), out.UInt16(Bits);
+    tag(out, "fmt "), out.UInt32(16), out.UInt16(Plain), out.UInt16(Channels), out.UInt32(Rate),
+        out.UInt32(Rate * 2), out.UInt16(2), out.UInt16(Bits);
     tag(out, "data"), out.UInt32(bytes);
-    for (float sample : samples) out.Int16(int16_t(RoundToInt(double(std::clamp(sample, -1.0f, 1.0f)) * 32767)));
+    for (float sample : samples)
+        out.Int16(int16_t(RoundToInt(double(std::clamp(sample, -1.0f, 1.0f)) * 32767)));
     return out.Take();
 }

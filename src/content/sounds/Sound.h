@@ -6,11 +6,11 @@
 #include <initializer_list>
 #include <vector>
 
-/// A sound in the making: layers of noise, grains and tones, each filtered and shaped, mixed into one. Mono, 48,000
-/// samples a second. The same on every machine.
+/// A sound in the making: layers of noise, grains and tones, each filtered and shaped, mixed into one. Mono,
+/// 48,000 samples a second. The same on every machine.
 ///
-///     Sound thud = Sound::Tone(0.3f, [](float t) { return 70 - 40 * t; }).Shape({{0, 0}, {0.01f, 1}, {0.3f, 0}});
-///     thud.Mix(Sound::Grains(0.2f, 900, 800, 3000, 1).Shape({{0, 1}, {0.2f, 0}}), 0.02f, 0.4f);
+///     Sound thud = Sound::Tone(0.3f, [](float t) { return 70 - 40 * t; }).Shape({{0, 0}, {0.01f, 1}, {0.3f,
+///     0}}); thud.Mix(Sound::Grains(0.2f, 900, 800, 3000, 1).Shape({{0, 1}, {0.2f, 0}}), 0.02f, 0.4f);
 class Sound {
 public:
     static constexpr int Rate = 48000;

@@ -87,7 +87,7 @@ void VaelHudNotice::Layout() {
         items.push_back({text.GetElement(), gap});
     };
     if (!line.label.empty()) {
-        HudTag tag = HudTag::Add(row, "Label", TagHeight, VaelWorkshopKit::Red(), Colour());
+        HudTag tag = HudTag::Add(row, "Label", TagHeight, VaelWorkshopKit::Red());
         tag.Set(line.label);
         items.push_back({tag.GetElement(), AfterTag});
     }

@@ -50,9 +50,9 @@ void HudDustCard::Build(UiParent parent) {
         graphic->SetTakesPointer(false);
     }
 
-    nameTag = HudTag::Add(panel, "Name label", TagHeight, NameGold, VaelWorkshopKit::Deep());
+    nameTag = HudTag::Add(panel, "Name label", TagHeight, NameGold);
     VaelWorkshopKit::Place(nameTag.GetElement(), TextX, NameTop, 0, TagHeight);
-    fullTag = HudTag::Add(panel, "Full label", TagHeight, VaelWorkshopKit::Red(), Colour());
+    fullTag = HudTag::Add(panel, "Full label", TagHeight, VaelWorkshopKit::Red());
     VaelWorkshopKit::Place(fullTag.GetElement(), TextX, FullTop, 0, TagHeight);
     VaelWorkshopKit::Centre(fullTag.GetElement());
     fullTag.Set(VaelLoc::T("FULL"));

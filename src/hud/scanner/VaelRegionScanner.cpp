@@ -113,18 +113,18 @@ void VaelRegionScanner::Build() {
     Object().GetOrAdd<VaelPlayerStats>().FadeWithHud(*canvas);
 
     sector = AddCard("Active sector", CardTop, SectorSize);
-    sector.title = AddLabel(sector.group, 24, 12, {0.77f, 0.81f, 0.87f, 1});
-    sector.detail = AddLabel(sector.group, -1, 20, Amber);
+    sector.title = AddLabel(sector.group, 23, 15, {0.77f, 0.81f, 0.87f, 1});
+    sector.detail = AddLabel(sector.group, -3, 22, Amber);
     auto& track = AddPanel(sector.group, "Progress track", BarSize, {0.42f, 0.48f, 0.58f, 0.5f}, 2);
     track.GetElement().SetPosition({0, -29});
-    bar = AddPanel(track, "Cleaned progress", BarSize, Amber, 2).GetElement();
-    bar->SetAnchor({0, 0.5f});
-    bar->SetPivot({0, 0.5f});
+    bar = AddPanel(track, "Cleaned progress", BarSize, Amber, 2);
+    bar->GetElement().SetAnchor({0, 0.5f});
+    bar->GetElement().SetPivot({0, 0.5f});
 
     confirmation = AddCard("Completion confirmation", ConfirmationTop, ConfirmationSize);
-    confirmation.title = AddLabel(confirmation.group, 13, 21, Mint);
+    confirmation.title = AddLabel(confirmation.group, 13, 22, Mint);
     confirmation.title->SetText(VaelLoc::T("SECTOR COMPLETE"));
-    confirmation.detail = AddLabel(confirmation.group, -16, 12, {0.84f, 0.91f, 0.89f, 1});
+    confirmation.detail = AddLabel(confirmation.group, -15, 15, {0.84f, 0.91f, 0.89f, 1});
     nextFocus = 0;
 }
 
@@ -171,8 +171,11 @@ void VaelRegionScanner::RefreshFocus() {
                                      focused));
     sector.detail->SetText(complete ? std::string(VaelLoc::T("COMPLETE"))
                                     : VaelLoc::F("{0:0.0}% CLEANED", 100 * progress));
-    sector.detail->SetColour(complete ? Mint : Amber);
-    bar->SetWidth(progress * BarSize.x);
+    const Colour& colour = complete ? Mint : Amber;
+    sector.detail->SetColour(colour);
+    bar->SetColour(colour);
+    bar->SetEnabled(progress > 0);
+    bar->GetElement().SetWidth(progress * BarSize.x);
 }
 
 float VaelRegionScanner::CompletionPulse() const {

@@ -5,6 +5,7 @@
 #include "engine/ui/Group.h"
 #include "engine/ui/Text.h"
 
+class VaelHudPanel;
 class VaelWalker;
 class VaelWorld;
 namespace engine {
@@ -59,7 +60,7 @@ private:
 
     Ref<Canvas> canvas;
     Card sector, confirmation;
-    Ref<Element> bar;
+    Ref<VaelHudPanel> bar;
 
     int focused = -1;
     float progress = 0;

@@ -6,8 +6,7 @@ namespace {
 constexpr float LetterShare = 0.56f, SideShare = 0.4f; // of the height
 }
 
-HudTag HudTag::Add(UiParent parent, std::string_view name, float height, const Colour& colour,
-                   const Colour& letters) {
+HudTag HudTag::Add(UiParent parent, std::string_view name, float height, const Colour& colour) {
     auto& plate = VaelUiKey::Child<Image>(parent, name);
     plate.SetSprite(VaelWorkshopKit::Sprite("chip"));
     plate.SetMode(Image::Mode::Sliced);
@@ -24,7 +23,7 @@ HudTag HudTag::Add(UiParent parent, std::string_view name, float height, const C
                    .alignY = AlignY::Midline,
                    .wrap = false,
                    .overflow = Overflow::Ellipsis});
-    word.SetColour(letters);
+    word.SetColour(VaelWorkshopKit::Deep());
     word.SetTakesPointer(false);
     return {plate, word};
 }

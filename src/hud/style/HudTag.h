@@ -5,8 +5,7 @@
 
 /// A word in capitals on a coloured plate, which is as wide as the word.
 struct HudTag {
-    static HudTag Add(UiParent parent, std::string_view name, float height, const Colour& plate,
-                      const Colour& letters);
+    static HudTag Add(UiParent parent, std::string_view name, float height, const Colour& colour);
     /// Its left end stays where it is.
     void Set(std::string_view word, float widest = 1e9f);
 

@@ -24,7 +24,7 @@ namespace {
 // Units of a screen of 1920 × 1080
 constexpr float DockFoot = 28;
 constexpr Vec2 DockSize{600, 160};
-constexpr float SlotSize = 96, SlotGap = 26, SlotFoot = 34, IconSize = 64, DustSize = 84;
+constexpr float SlotSize = 96, SlotGap = 26, SlotFoot = 34, IconSize = 74, DustSize = 84;
 constexpr float LegendWidth = 620, LegendScale = 0.85f;
 
 constexpr double DustSeconds = 0.1;

@@ -8,6 +8,8 @@
 #include "engine/graphics/Camera.h"
 #include "engine/input/Cursor.h"
 #include "engine/maths/Scalar.h"
+#include "hud/overlay/VaelOverlayCanvas.h"
+#include "hud/scoreboard/VaelPlayerStats.h"
 #include "player/input/VaelInput.h"
 #include "player/walker/VaelWalker.h"
 #include "tools/belt/VaelDustInventory.h"
@@ -34,11 +36,6 @@ constexpr float CrosshairAlpha = 0.85f;
 /// The smallest of all heads is held the other way round, and rides on the dust that a larger one would move.
 bool IsToothbrush(const VaelToolDefinition& tool) { return tool.toolId == "toothbrush"; }
 
-float HudOpacity() {
-    NOT_BUILT_YET("the crosshair doesn't fade with the HUD");
-    return 1;
-}
-
 } // namespace
 
 void VaelBrush::OnCreated() {
@@ -47,7 +44,12 @@ void VaelBrush::OnCreated() {
     dust = Object().Add<VaelBrushDust>();
 }
 
+void VaelBrush::OnEnabled() {
+    VaelOverlayCanvas::AddCrosshair(*this, [this] { return Crosshair(); });
+}
+
 void VaelBrush::OnDisabled() {
+    VaelOverlayCanvas::RemoveCrosshair(*this);
     Rest();
     if (dust) dust->Clear();
 }
@@ -243,6 +245,11 @@ bool VaelBrush::Sweep(float seconds) {
 }
 
 // What the player sees of his aim
+
+float VaelBrush::HudOpacity() const {
+    const auto* display = Object().Get<VaelPlayerStats>();
+    return display ? display->HudOpacity() : 1;
+}
 
 void VaelBrush::DrawReticle() {
     if (HoldingBuildTool()) return reticle.Hide();

@@ -70,6 +70,7 @@ public:
 
 protected:
     void OnCreated() override;
+    void OnEnabled() override;
     void OnDisabled() override;
 
 private:
@@ -90,6 +91,7 @@ private:
     Vec3 Side(Vec3 normal) const;
     float DustHeight(DVec3 point) const;
     float DustAround(DVec3 point, Vec3 normal) const;
+    float HudOpacity() const;
     void DrawReticle();
     Colour OutlineColour() const;
 

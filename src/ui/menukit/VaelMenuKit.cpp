@@ -1,4 +1,5 @@
 #include "ui/menukit/VaelMenuKit.h"
+#include "hud/graphics/VaelHudPanel.h"
 #include "ui/text/VaelFonts.h"
 #include "ui/theme/VaelUiTheme.h"
 
@@ -23,6 +24,15 @@ Element& VaelMenuKit::Rect(UiParent parent, std::string_view name, float x, floa
     Element& element = *VaelUiKey::Make(name, parent).Get<Element>();
     element.SetTopLeft(x, y, width, height);
     return element;
+}
+
+VaelHudPanel& VaelMenuKit::Panel(UiParent parent, std::string_view name, float x, float y, float width,
+                                 float height, const Colour& colour, float radius) {
+    auto& panel = Rect(parent, name, x, y, width, height).Object().Add<VaelHudPanel>();
+    panel.SetColour(colour);
+    panel.radius = std::min(radius, maxRadius);
+    panel.SetTakesPointer(false);
+    return panel;
 }
 
 Text& VaelMenuKit::Label(UiParent parent, std::string_view text, float x, float y, float width, float height,

@@ -4,6 +4,8 @@
 #include "engine/ui/Text.h"
 #include "ui/key/VaelUiKey.h"
 
+class VaelHudPanel;
+
 /// Builds menu windows of slate glass: soft shadows below the letters, white and muted texts, amber accents.
 /// Each screen owns one while it is open. Everything is placed from its parent's top left corner, in units of
 /// a 1920 × 1080 frame, y downwards.
@@ -18,6 +20,9 @@ public:
     static void Stretch(Element& element, float inset = 0) { element.Stretch(inset); }
 
     Element& Rect(UiParent parent, std::string_view name, float x, float y, float width, float height);
+    /// A plate with round corners.
+    VaelHudPanel& Panel(UiParent parent, std::string_view name, float x, float y, float width, float height,
+                        const Colour& colour, float radius);
     /// A text, translated by the caller. Translations that are too long shrink before they are cut.
     Text& Label(UiParent parent, std::string_view text, float x, float y, float width, float height,
                 float size, const Colour& colour, bool heavy = false);

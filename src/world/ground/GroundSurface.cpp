@@ -1,20 +1,21 @@
 #include "world/ground/GroundSurface.h"
 
+#include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/TextureArray.h"
 #include "engine/resources/Resources.h"
 #include "world/regions/VaelRegions.h"
-#include "world/terrain/VaelTerrain.h"
+#include "world/settings/VaelSettings.h"
 
 #include <stdexcept>
 
-GroundSurface::GroundSurface(const VaelTerrain& terrain) {
-    auto authored = Resources::Load<Material>("Vael/Ground");
-    if (!authored) throw std::runtime_error("The ground's material \"Vael/Ground\" is missing.");
+GroundSurface::GroundSurface(const VaelSettings& settings, const VaelRegions& regions,
+                             std::span<const VaelRegionState> states) {
+    auto authored = Resources::Load<Material>(MaterialPath);
+    if (!authored) throw std::runtime_error(Format("The ground's material \"{}\" is missing.", MaterialPath));
     material = std::make_shared<Material>(*authored);
 
-    const VaelSettings& settings = terrain.settings;
     material->Set("_TileSize", settings.textureTileSize);
     material->Set("_PatchSize", settings.dustPatchSize);
     material->Set("_Coverage", settings.dustCoverage);
@@ -23,10 +24,10 @@ GroundSurface::GroundSurface(const VaelTerrain& terrain) {
     material->Set("_Seed", settings.seed);
     material->Set("_PreviewTrail", settings.showExampleCleanTrail);
     material->Set("_CleanAnimationDuration", settings.cleaningAnimationDuration);
+    ShowRegions(regions, states);
 }
 
 void GroundSurface::ShowRegions(const VaelRegions& regions, std::span<const VaelRegionState> states) {
-    finished = 0;
     regionGpu.resize(size_t(regions.Count()));
     for (size_t i = 0; i < regionGpu.size(); i++) {
         bool open = i >= states.size() || states[i] == VaelRegionState::Open;

@@ -5,6 +5,7 @@
 #include "world/regions/VaelRegionTable.h"
 #include <memory>
 #include <span>
+#include <string_view>
 #include <vector>
 
 namespace engine {
@@ -12,25 +13,25 @@ class Material;
 class Texture;
 } // namespace engine
 class VaelRegions;
-class VaelTerrain;
 struct VaelSettings;
 
 /// The material that the whole ground wears, with the tables in which its shader finds the regions. Owned by the ground.
 class GroundSurface {
 public:
-    /// Throws when the ground's material is missing.
-    explicit GroundSurface(const VaelTerrain& terrain);
+    static constexpr std::string_view MaterialPath = "Vael/Ground";
+
+    /// From any thread. Throws when the ground's material is missing.
+    GroundSurface(const VaelSettings& settings, const VaelRegions& regions, std::span<const VaelRegionState> states);
 
     const std::shared_ptr<Material>& GetMaterial() const { return material; }
 
-    /// Gives the shader all regions as they are.
-    void ShowRegions(const VaelRegions& regions, std::span<const VaelRegionState> states);
     /// A region was finished now: its dust vanishes in a wave.
     void CompleteRegion(int region, bool nothingToClean);
     /// The game time at which a region was finished; −1 while it is open, 0 when that was before the world started.
     float CompletionTime(int region) const { return regionGpu[size_t(region)].w; }
 
 private:
+    void ShowRegions(const VaelRegions& regions, std::span<const VaelRegionState> states);
     void TellWhetherAnyIsDone();
 
     std::shared_ptr<Material> material;

@@ -12,6 +12,7 @@
 #include "engine/graphics/Texture.h"
 #include "engine/maths/Scalar.h"
 #include "engine/physics/MeshCollider.h"
+#include "engine/resources/Resources.h"
 #include "world/VaelWorld.h"
 #include "world/ground/ChunkMesher.h"
 #include "world/ground/GroundCollisions.h"
@@ -91,13 +92,13 @@ Routine WorldGround::StartInSlices(bool blocking) {
         Stages stages;
         const VaelSettings& settings = world.settings;
         VaelRegions::Prepare(settings.radius, settings.regionDiameter);
+        RunTask([] { Resources::Load<Material>(GroundSurface::MaterialPath); }); // painted meanwhile
         auto making = RunTask([settings] { return std::make_shared<const VaelTerrain>(settings); });
         co_await Done(making, blocking);
         terrain = making.Result();
         mesher = std::make_shared<const ChunkMesher>(terrain);
         detail = std::make_unique<GroundDetail>(world, mesher);
         collisions = std::make_unique<GroundCollisions>(world);
-        surface = std::make_unique<GroundSurface>(*terrain);
         stages.Mark("terrain");
 
         auto preparing = PrepareCoarseChunks(mesher, settings.radius);
@@ -109,10 +110,20 @@ Routine WorldGround::StartInSlices(bool blocking) {
         if (!blocking) co_await Until{[settings] { return VaelRegions::IsPrepared(settings.radius, settings.regionDiameter); }};
         auto regions = VaelRegions::For(settings.radius, settings.regionDiameter);
         stages.Mark("regions wait");
-        LoadProgress(std::move(regions));
+        world.sections.Begin(regions, {});
         progressLoaded = true;
         if (!blocking) co_await NextFrame{}; // players arrive: detail is then prepared where they are
         stages.Mark("progress");
+
+        std::span<const VaelRegionState> states = world.sections.States();
+        auto dressing = RunTask([settings, regions, states = std::vector(states.begin(), states.end())] {
+            return std::make_shared<GroundSurface>(settings, *regions, states);
+        });
+        co_await Done(dressing, blocking);
+        surface = dressing.Result();
+        world.sections.RegionCommitted.Add(
+            [this](int region, bool nothingToClean) { surface->CompleteRegion(region, nothingToClean); });
+        stages.Mark("surface");
 
         co_await Done(preparing, blocking);
         Stopwatch slice;
@@ -142,13 +153,6 @@ Routine WorldGround::StartInSlices(bool blocking) {
         state = State::Failed;
         LogError("The world can't start: {}", failure);
     }
-}
-
-void WorldGround::LoadProgress(std::shared_ptr<const VaelRegions> regions) {
-    world.sections.Begin(regions, {});
-    surface->ShowRegions(*regions, world.sections.States());
-    world.sections.RegionCommitted.Add(
-        [this](int region, bool nothingToClean) { surface->CompleteRegion(region, nothingToClean); });
 }
 
 void WorldGround::AddChunk(std::vector<Vec3> vertices, std::shared_ptr<Mesh> mesh) {

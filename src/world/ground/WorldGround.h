@@ -98,7 +98,6 @@ private:
     enum class State { Idle, Starting, Ready, Failed };
 
     Routine StartInSlices(bool blocking);
-    void LoadProgress(std::shared_ptr<const VaelRegions> regions);
     void AddChunk(std::vector<Vec3> vertices, std::shared_ptr<Mesh> mesh);
     void MakeFloors();
     /// The point of the ground in a direction, lowered by the dust that was cleaned there.
@@ -110,7 +109,7 @@ private:
     std::string failure;
     std::shared_ptr<const VaelTerrain> terrain;
     std::shared_ptr<const ChunkMesher> mesher;
-    std::unique_ptr<GroundSurface> surface;
+    std::shared_ptr<GroundSurface> surface;
     std::shared_ptr<MoonPictures> pictures; ///< none where nothing is drawn
     std::unique_ptr<GroundDetail> detail;
     std::unique_ptr<GroundCollisions> collisions;

@@ -1,4 +1,5 @@
 #include "ui/menukit/VaelMenuKit.h"
+#include "hud/graphics/VaelHudPanel.h"
 #include "ui/text/VaelLoc.h"
 
 #include "../Screen.h"
@@ -13,6 +14,13 @@ TEST_F(VaelMenuKitTest, ACanvasIsFoundAgainAsItIs) {
     EXPECT_EQ(canvas.Order(), 100);
     Window::SetSize({1920, 1200});
     EXPECT_NEAR(canvas.ScaleFactor(), 1.054f, 0.001f);
+}
+
+TEST_F(VaelMenuKitTest, PanelsAreNoRounderThanTheScreenWants) {
+    VaelMenuKit kit;
+    EXPECT_EQ(kit.Panel(root, "Card", 10, 20, 300, 200, VaelMenuKit::SolidTop(), 60).radius, 60);
+    kit.maxRadius = 40;
+    EXPECT_EQ(kit.Panel(root, "Card", 10, 20, 300, 200, VaelMenuKit::SolidTop(), 60).radius, 40);
 }
 
 TEST_F(VaelMenuKitTest, LongTranslationsShrinkBeforeTheyAreCut) {

@@ -1,8 +1,50 @@
 #include "TestMoon.h"
+#include "dust/strokes/WorldStrokes.h"
+#include "engine/core/Finally.h"
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/Material.h"
+#include "engine/physics/MeshCollider.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "engine/resources/Resources.h"
 #include "world/ground/WorldChunk.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
+
+namespace {
+
+/// A world of a test's own, with an observer above its north pole.
+struct OwnWorld {
+    explicit OwnWorld(VaelSettings settings = {}) {
+        TestMoon::StartGame();
+        object = SceneObject::Create("own world");
+        SceneObject& eye = SceneObject::Create("eye", object);
+        eye.SetPosition({0, 2000, 0});
+        object->SetActive(false); // started by the test
+        world = object->Add<VaelWorld>(settings);
+        world->ground.AddObserver(eye);
+    }
+    ~OwnWorld() { object->DestroyNow(); }
+    WorldGround& Ground() { return world->ground; }
+
+    Ref<SceneObject> object;
+    Ref<VaelWorld> world;
+};
+
+/// The ground under a direction, as a falling thing meets it; 0 without any.
+float GroundMet(Vec3 up) {
+    RayHit hit;
+    return RayCast(DVec3(up) * 2300.0, -up, 500, hit) ? Length(hit.point) : 0;
+}
+
+/// Runs frames until something holds that workers prepare by the clock.
+template <class F> bool Waited(F&& holds) {
+    for (Stopwatch watch; !holds() && watch.Milliseconds() < 20'000; usleep(500)) TestMoon::Frames(1);
+    return holds();
+}
+
+} // namespace
 
 TEST(WorldGround, CarriesWhoeverStandsOnIt) {
     TestMoon moon;
@@ -16,4 +58,126 @@ TEST(WorldGround, CarriesWhoeverStandsOnIt) {
         EXPECT_NEAR(Length(hit.point), moon->ground.MeshGround(up), 0.01f);
         EXPECT_LT(moon->ground.GroundFloorAt(up * 2000.0f), Length(hit.point));
     }
+}
+
+TEST(WorldGround, FollowsItsObservers) {
+    TestMoon moon;
+    WorldGround& ground = moon->ground;
+    Vec3 east(1, 0, 0);
+    EXPECT_EQ(GroundMet(east), 0);
+
+    // A second observer far away gets ground of his own, one chunk after another; the first one keeps his.
+    SceneObject& traveller = SceneObject::Create("traveller");
+    Finally leave([&] { traveller.DestroyNow(), TestMoon::Frames(120); });
+    traveller.SetPosition(DVec3(east) * 2000.0);
+    ground.AddObserver(traveller);
+    int before = ground.DetailedChunks();
+    EXPECT_TRUE(Waited([&] { return ground.ChunkAt(east)->near; }));
+    EXPECT_NEAR(GroundMet(east), ground.MeshGround(east), 0.01f);
+    EXPECT_TRUE(ground.ChunkAt(Up)->near);
+    EXPECT_GT(ground.DetailedChunks(), before);
+
+    // After a teleport the ground is there within the call, and what was left behind goes.
+    Vec3 west(-1, 0, 0);
+    traveller.SetPosition(DVec3(west) * 2000.0);
+    ground.RefreshDetails(true);
+    EXPECT_NEAR(GroundMet(west), ground.MeshGround(west), 0.01f);
+    TestMoon::Frames(120);
+    EXPECT_FALSE(ground.ChunkAt(east)->near);
+    EXPECT_EQ(GroundMet(east), 0);
+
+    // A chunk stays near a little farther than it becomes near: no flicker at the edge.
+    WorldChunk* edge = ground.ChunkAt(west);
+    auto standAt = [&](float metres) {
+        Vec3 way = Normalize(ProjectOnPlane(west - edge->direction, edge->direction));
+        traveller.SetPosition(DVec3(edge->direction + way * (metres / 2000)) * 2000.0);
+        TestMoon::Frames(120);
+    };
+    standAt(ground.DetailDistance() + 100);
+    EXPECT_TRUE(edge->near);
+    standAt(ground.DetailDistance() + 300);
+    EXPECT_FALSE(edge->near);
+}
+
+TEST(WorldGround, StartsOnceWhilePicturesGoOn) {
+    OwnWorld own;
+    own.object->SetActive(true);
+    own.Ground().Start();
+    own.Ground().StartNow(); // already on its way
+    EXPECT_TRUE(own.Ground().Starting());
+    EXPECT_TRUE(Waited([&] { return own.Ground().Ready(); })) << own.Ground().Failure();
+    EXPECT_EQ(own.Ground().Chunks().size(), 384);
+}
+
+TEST(WorldGround, NamesWhatStopsItsStart) {
+    LogCapture log;
+    OwnWorld own;
+    Resources::Unload<Material>("Vael/Ground");
+    Resources::Register<Material>("Vael/Ground", [] { return std::shared_ptr<Material>(); });
+    Finally restore([] {
+        Resources::Register<Material>("Vael/Ground", [] { return std::make_shared<Material>("Vael/Ground"); });
+        Resources::Unload<Material>("Vael/Ground");
+    });
+    own.Ground().StartNow();
+    EXPECT_FALSE(own.Ground().Ready());
+    EXPECT_FALSE(own.Ground().Starting());
+    EXPECT_EQ(own.Ground().Failure(), "The ground's material \"Vael/Ground\" is missing.");
+    EXPECT_TRUE(log.Contains(own.Ground().Failure()));
+    own.object->SetActive(true);
+    TestMoon::Frames(3); // and nothing hangs
+}
+
+TEST(WorldGround, LetsCleanedDustSinkUnderTheFeet) {
+    VaelSettings settings;
+    settings.dustAffectsCollision = true;
+    settings.showExampleCleanTrail = false;
+    OwnWorld own(settings);
+    own.Ground().StartNow();
+    own.object->SetActive(true);
+    TestMoon::Frames(2);
+
+    // A place with all its dust, at a vertex: cleaning moves nothing else.
+    WorldChunk& chunk = *own.Ground().ChunkAt({0.1f, 1, 0.1f});
+    size_t deepest = 0;
+    for (size_t i = 0; i < chunk.detail->colours.size(); i++) {
+        if (chunk.detail->colours[i].a > chunk.detail->colours[deepest].a) deepest = i;
+    }
+    Vec3 top = chunk.detail->vertices[deepest], up = Normalize(top);
+    float before = GroundMet(up);
+    own.world->strokes.CleanAt(top, 8, 1);
+    own.Ground().QueueCollision(chunk);
+    own.Ground().QueueCollision(chunk);
+
+    double cleaned = Time::Now();
+    EXPECT_TRUE(Waited([&] { return GroundMet(up) != before; }));
+    EXPECT_GE(Time::Now() - cleaned, settings.cleaningAnimationDuration) << "not before the dust has visibly gone";
+    EXPECT_NEAR(before - GroundMet(up), chunk.detail->colours[deepest].a, 0.02f);
+}
+
+// A failing step must not keep the later ones from their work, saving least of all.
+TEST(WorldGround, GoesOnWhenAnotherStepOfTheFrameFails) {
+    TestMoon moon;
+    LogCapture log;
+    SceneObject& traveller = SceneObject::Create("traveller");
+    Finally leave([&] { traveller.DestroyNow(), TestMoon::Frames(120); });
+    traveller.SetPosition({0, 0, 2000});
+    moon->ground.AddObserver(traveller);
+
+    int failures = 0, queued = 0;
+    bool went = Waited([&] {
+        ToolStroke stroke;
+        stroke.source = ++queued; // they must not join
+        stroke.inventory = "local";
+        stroke.shape = {Up * 2000.0f, Up * 2000.0f, Right, Right, Forward, 1, 1, 1, 0.1f};
+        stroke.cleaned = [&](int, double) {
+            failures++;
+            throw std::runtime_error("the broom broke");
+        };
+        EXPECT_TRUE(moon->strokes.Queue(stroke));
+        return moon->ground.ChunkAt(Forward)->near;
+    });
+    EXPECT_TRUE(went);
+    EXPECT_GT(failures, 1);
+    EXPECT_EQ(log.Count(LogLevel::Error), 1) << "it is named once";
+    EXPECT_TRUE(log.Contains("strokes\" failed: the broom broke"));
 }

@@ -12,24 +12,51 @@ constexpr int Steps = 10;                         // of the gauge
 void AddBody(ModelPart& body) {
     body.Add(material::Glass, Lathe(Contour::Profile({{Glass, Floor - 0.01f}, {Glass, Ceiling + 0.01f}})));
     // Foot and shoulder are alike, so that capsules stack.
-    body.Add(material::Dark, Lathe(Contour::Profile({{0, 0}, {Rim - 0.012f, 0, 0.008f}, {Rim, 0.016f, 0.008f}, {Rim, 0.04f, 0.006f}, {Glass, 0.04f}})));
-    body.Add(material::White, Lathe(Contour::Profile({{Glass, 0.036f}, {Rim - 0.006f, 0.036f, 0.005f}, {Rim - 0.006f, 0.066f, 0.012f}, {Glass + 0.004f, 0.084f, 0.003f},
-                                                      {Glass - 0.004f, 0.084f}, {Glass - 0.004f, Floor}, {0, Floor}})));
-    body.Add(material::White, Lathe(Contour::Profile({{0, Ceiling}, {Glass - 0.004f, Ceiling}, {Glass - 0.004f, Ceiling - 0.009f}, {Glass + 0.004f, Ceiling - 0.009f, 0.003f},
-                                                      {Rim - 0.006f, Ceiling + 0.01f, 0.012f}, {Rim - 0.006f, Ceiling + 0.04f, 0.006f}, {0.13f, Ceiling + 0.066f, 0.02f},
-                                                      {0.06f, Ceiling + 0.07f, 0.006f}, {0, Ceiling + 0.07f}})));
-    body.Add(material::Orange, Lathe(Contour::Profile({{Rim - 0.01f, Ceiling + 0.014f}, {Rim, Ceiling + 0.014f, 0.003f}, {Rim, Ceiling + 0.034f, 0.003f}, {Rim - 0.01f, Ceiling + 0.034f}})));
+    body.Add(material::Dark, Lathe(Contour::Profile({{0, 0},
+                                                     {Rim - 0.012f, 0, 0.008f},
+                                                     {Rim, 0.016f, 0.008f},
+                                                     {Rim, 0.04f, 0.006f},
+                                                     {Glass, 0.04f}})));
+    body.Add(material::White, Lathe(Contour::Profile({{Glass, 0.036f},
+                                                      {Rim - 0.006f, 0.036f, 0.005f},
+                                                      {Rim - 0.006f, 0.066f, 0.012f},
+                                                      {Glass + 0.004f, 0.084f, 0.003f},
+                                                      {Glass - 0.004f, 0.084f},
+                                                      {Glass - 0.004f, Floor},
+                                                      {0, Floor}})));
+    body.Add(material::White, Lathe(Contour::Profile({{0, Ceiling},
+                                                      {Glass - 0.004f, Ceiling},
+                                                      {Glass - 0.004f, Ceiling - 0.009f},
+                                                      {Glass + 0.004f, Ceiling - 0.009f, 0.003f},
+                                                      {Rim - 0.006f, Ceiling + 0.01f, 0.012f},
+                                                      {Rim - 0.006f, Ceiling + 0.04f, 0.006f},
+                                                      {0.13f, Ceiling + 0.066f, 0.02f},
+                                                      {0.06f, Ceiling + 0.07f, 0.006f},
+                                                      {0, Ceiling + 0.07f}})));
+    body.Add(material::Orange, Lathe(Contour::Profile({{Rim - 0.01f, Ceiling + 0.014f},
+                                                       {Rim, Ceiling + 0.014f, 0.003f},
+                                                       {Rim, Ceiling + 0.034f, 0.003f},
+                                                       {Rim - 0.01f, Ceiling + 0.034f}})));
     body.Add(material::Metal, Drum(0.05f, 0.014f, 0.004f), At(0, Ceiling + 0.068f, 0));
-    for (int i = 0; i < 6; i++) body.Add(material::Metal, Bolt(0.0065f), Turned(Up, float(i) * 60) * At(0.098f, Ceiling + 0.0655f, 0) * Turned(Forward, -10));
+    for (int i = 0; i < 6; i++)
+        body.Add(material::Metal, Bolt(0.0065f),
+                 Turned(Up, float(i) * 60) * At(0.098f, Ceiling + 0.0655f, 0) * Turned(Forward, -10));
 
     // Rails protect the glass. The gauge sits in the one in front.
     for (float turn : {0.0f, 90.0f, 180.0f, 270.0f}) {
         Mat4 side = Turned(Up, turn) * At(0, Floor - 0.015f, Glass + 0.007f);
-        body.Add(turn == 0 ? material::Dark : material::White, Extrude(Contour::Rectangle({turn == 0 ? 0.05f : 0.026f, 0.02f}, 0.007f), Ceiling - Floor + 0.03f, 0.004f), side);
+        body.Add(turn == 0 ? material::Dark : material::White,
+                 Extrude(Contour::Rectangle({turn == 0 ? 0.05f : 0.026f, 0.02f}, 0.007f),
+                         Ceiling - Floor + 0.03f, 0.004f),
+                 side);
     }
 
     // The handle that a glove closes round runs along x.
-    auto bow = Bent({{-0.09f, Ceiling + 0.05f, 0}, {-0.082f, 0.597f, 0}, {0.082f, 0.597f, 0}, {0.09f, Ceiling + 0.05f, 0}}, 0.03f);
+    auto bow = Bent({{-0.09f, Ceiling + 0.05f, 0},
+                     {-0.082f, 0.597f, 0},
+                     {0.082f, 0.597f, 0},
+                     {0.09f, Ceiling + 0.05f, 0}},
+                    0.03f);
     body.Add(material::Dark, Tube(bow, 0.011f));
     body.Add(material::Rubber, RibbedGrip(0.0145f, 0.104f), At(0.052f, 0.597f, 0) * Turned(Forward, 90));
     body.AddBoth(material::Dark, Drum(0.021f, 0.016f, 0.005f), At(0.09f, Ceiling + 0.05f, 0));
@@ -47,11 +74,14 @@ MeshData GaugeLamps(int from, int to) {
 
 void AddGauge(Model& model) {
     for (int level = 0; level <= Steps; level++) {
-        ModelPart& gauge = model.Part(level == 0 ? "Gauge" : "Gauge " + std::to_string(level), {0, 0, Glass + 0.014f});
+        ModelPart& gauge =
+            model.Part(level == 0 ? "Gauge" : "Gauge " + std::to_string(level), {0, 0, Glass + 0.014f});
         gauge.spare = level > 0;
         gauge.levels = 1;
-        Join(gauge.pieces.emplace_back(ModelPart::Piece{material::Rubber, GaugeLamps(level, Steps)}).shape, Box({0.026f, 0.006f, 0.008f}, 0.002f), At(0, Ceiling - 0.018f, 0));
-        Join(gauge.pieces.emplace_back(ModelPart::Piece{material::OrangeLamp, GaugeLamps(0, level)}).shape, Box({0.008f, 0.006f, 0.008f}, 0.002f), At(0, Floor + 0.018f, 0));
+        Join(gauge.pieces.emplace_back(ModelPart::Piece{material::Rubber, GaugeLamps(level, Steps)}).shape,
+             Box({0.026f, 0.006f, 0.008f}, 0.002f), At(0, Ceiling - 0.018f, 0));
+        Join(gauge.pieces.emplace_back(ModelPart::Piece{material::OrangeLamp, GaugeLamps(0, level)}).shape,
+             Box({0.008f, 0.006f, 0.008f}, 0.002f), At(0, Floor + 0.018f, 0));
     }
 }
 
@@ -64,7 +94,8 @@ void AddStone(ModelPart& stone) {
         block.Cut(Block({side * Size.x / 2, Size.y / 2, 0}, {0.02f, 0.2f, 0.22f}, 0.009f), 0.02f);
         block.Cut(Block({0, Size.y / 2, side * Size.z / 2}, {0.28f, 0.2f, 0.016f}, 0.007f), 0.015f);
     }
-    block.Seam(Block({0, Size.y / 2, 0}, {2, 0.006f, 2}, 0.002f), -0.004f, 0.012f); // where the mould's halves met
+    block.Seam(Block({0, Size.y / 2, 0}, {2, 0.006f, 2}, 0.002f), -0.004f,
+               0.012f); // where the mould's halves met
     block.Fold([](Vec3 p) { return 0.0018f * Wave(p.x + p.y, 0.071f) * Wave(p.z - p.y, 0.053f); }, 0.002f);
     MeshData shape = block.Mesh(0.009f);
     Simplify(shape, 3000);
@@ -74,7 +105,15 @@ void AddStone(ModelPart& stone) {
 
 void MakeCapsule(Model& model) {
     AddBody(model.Root());
-    model.Root().SolidHull(Extrude(Contour::Outline({{Rim, 0}, {0.127f, 0.127f}, {0, Rim}, {-0.127f, 0.127f}, {-Rim, 0}, {-0.127f, -0.127f}, {0, -Rim}, {0.127f, -0.127f}}), Ceiling + 0.07f, 0));
+    model.Root().SolidHull(Extrude(Contour::Outline({{Rim, 0},
+                                                     {0.127f, 0.127f},
+                                                     {0, Rim},
+                                                     {-0.127f, 0.127f},
+                                                     {-Rim, 0},
+                                                     {-0.127f, -0.127f},
+                                                     {0, -Rim},
+                                                     {0.127f, -0.127f}}),
+                                   Ceiling + 0.07f, 0));
     model.Part("Dust", {0, Floor, 0}).Add(material::DustFill, Drum(Glass - 0.004f, Ceiling - Floor, 0.002f));
     AddGauge(model);
     ModelPart& stone = model.Part("Stone");

@@ -2,8 +2,9 @@
 
 class Model;
 
-// The tools that an astronaut holds. The origin is where the bristles touch the ground, y points up from it and x runs
-// along the cleaning width. A part "Broom_Handle" leans on its joint; a part "Dust" shows what was collected.
+// The tools that an astronaut holds. The origin is where the bristles touch the ground, y points up from it
+// and x runs along the cleaning width. A part "Broom_Handle" leans on its joint; a part "Dust" shows what was
+// collected.
 
 void MakeToothbrush(Model& model);
 void MakeNailbrush(Model& model);
