@@ -34,6 +34,7 @@ constexpr std::string_view LateUpdates[] = {
     "VaelPlayerVisual",
     "VaelHelmetLamp",
     "VaelPlayerAudio",
+    "VaelDustPrints",
     "VaelToolbeltHud",
     "VaelPlayerHud",
     "VaelHudNotice",
