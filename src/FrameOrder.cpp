@@ -27,6 +27,7 @@ constexpr std::string_view LateUpdates[] = {
     "VaelWalker",
     "VaelSolarSystem",
     "VaelHorizonCulling",
+    "VaelSurfaceScatter",
     "VaelToolbelt",
     "VaelBrush",
     "VaelToolDustGauge",
