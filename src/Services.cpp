@@ -8,6 +8,7 @@
 #include "menus/settings/VaelUserSettings.h"
 #include "player/body/VaelHelmetLamp.h"
 #include "player/input/VaelInput.h"
+#include "player/look/VaelAstronautLook.h"
 #include "ui/key/VaelUiKey.h"
 #include "ui/text/VaelFonts.h"
 #include "ui/text/VaelLoc.h"
@@ -33,6 +34,7 @@ constexpr engine::Service Services[] = {
     {"VaelOneShot", VaelOneShot::ResetState},
     {"VaelOverlayCanvas", VaelOverlayCanvas::ResetState},
     {"VaelSolarSystem", VaelSolarSystem::ResetState},
+    {"VaelAstronautLook", VaelAstronautLook::ResetState},
     {"VaelHelmetLamp", VaelHelmetLamp::Install},
     {"VaelRegions", nullptr, nullptr, VaelRegions::PrepareLast}, // a finished grid is worth keeping between worlds
 };

@@ -31,6 +31,7 @@ Saves four pictures of each model: front, back (in its own shadow), close and fa
   --view TURN RISE NEARNESS [X Y Z]
                       one picture from this side instead, in degrees, looking at the middle or at a point; at
                       nearness 1 the model fills it
+  --row               all models side by side in one picture, "row.png"
 )";
 
 struct View {
@@ -62,7 +63,7 @@ Routine Turntable(SceneLoad&) {
 
 Bounds BoxOf(SceneObject& model) {
     Bounds box;
-    for (MeshRenderer* renderer : model.AllInChildren<MeshRenderer>(false)) box.Add(renderer->WorldBounds());
+    for (Renderer* renderer : model.AllInChildren<Renderer>(false)) box.Add(renderer->WorldBounds());
     return box;
 }
 
@@ -73,6 +74,19 @@ size_t TrianglesOf(SceneObject& model) {
             count += renderer->mesh->Range(part).count / 3;
     }
     return count;
+}
+
+SceneObject& Put(const std::string& path) {
+    auto start = std::chrono::steady_clock::now();
+    auto found = Resources::Load<Template>(path);
+    if (!found) throw std::runtime_error("There is no model " + path + ".");
+    SceneObject& model = found->Create();
+    std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
+    fmt::print("{}: {} triangles, made in {:.0f} ms\n", path, TrianglesOf(model), taken.count());
+    Bounds box = BoxOf(model);
+    // What is held in the air has its middle at zero.
+    if (-box.low.y > box.high.y * 0.3f) model.SetPosition({0, -box.low.y, 0});
+    return model;
 }
 
 void Shoot(const std::string& file, Camera& camera, const Bounds& box, const View& view, Vec3 target) {
@@ -93,12 +107,15 @@ int main(int count, char** arguments) {
     std::vector<std::string> words(arguments + 1, arguments + count), models;
     std::optional<View> own;
     std::optional<Vec3> target;
+    bool row = false;
     EngineOptions options{.sound = false, .offscreen = true, .width = 1280, .height = 720};
     try {
         Platform::FillFacts(1, arguments);
         for (size_t i = 0; i < words.size(); i++) {
             auto number = [&] { return std::stof(words.at(++i)); };
-            if (words[i] == "--size")
+            if (words[i] == "--row")
+                row = true;
+            else if (words[i] == "--size")
                 options.width = int(number()), options.height = int(number());
             else if (words[i] == "--view") {
                 own = View{"view"};
@@ -127,19 +144,22 @@ int main(int count, char** arguments) {
         camera.fieldOfView = 30;
         camera.nearPlane = 0.03f;
         if (models.empty()) models = AllModels();
-        for (const std::string& path : models) {
-            auto start = std::chrono::steady_clock::now();
-            auto found = Resources::Load<Template>(path);
-            if (!found) throw std::runtime_error("There is no model " + path + ".");
-            SceneObject& model = found->Create();
-            fmt::print(
-                "{}: {} triangles, made in {:.0f} ms\n", path, TrianglesOf(model),
-                std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
-            Bounds box = BoxOf(model);
-            if (-box.low.y > box.high.y * 0.3f) { // held in the air, with its middle at zero
-                model.SetPosition({0, -box.low.y, 0});
-                box = BoxOf(model);
+        if (row) {
+            Bounds all;
+            for (const std::string& path : models) {
+                SceneObject& model = Put(path);
+                Bounds box = BoxOf(model);
+                float gap = all.Empty() ? 0 : 0.15f, left = all.Empty() ? 0 : all.high.x;
+                model.SetPosition(model.ExactPosition() + DVec3(left + gap - box.low.x, 0, 0));
+                all.Add(BoxOf(model));
             }
+            Shoot(folder + "/row.png", camera, all, own.value_or(View{"row", 175, 12, 2}),
+                  target.value_or(all.Centre()));
+            models.clear();
+        }
+        for (const std::string& path : models) {
+            SceneObject& model = Put(path);
+            Bounds box = BoxOf(model);
             std::string file = folder + "/" + path.substr(path.rfind('/') + 1);
             if (own)
                 Shoot(file + ".png", camera, box, *own, target.value_or(box.Centre()));

@@ -30,11 +30,13 @@ Stance Idle(float seconds) {
 // ---- walking: a long lope, as one goes where one weighs little
 
 constexpr float WalkSeconds = 0.92f;
-constexpr float StepFrom = 0.31f, StepTo = -0.4f; // metres ahead, where a foot comes down and leaves the ground
+constexpr float StepFrom = 0.31f,
+                StepTo = -0.4f; // metres ahead, where a foot comes down and leaves the ground
 
 Stance::Leg WalkingLeg(float phase) {
     phase = FloorMod(phase, 1.0f);
-    const float down = (StepFrom - StepTo) / (Timing.walkStrideSpeed * WalkSeconds); // the share of a stride on the ground
+    const float down =
+        (StepFrom - StepTo) / (Timing.walkStrideSpeed * WalkSeconds); // the share of a stride on the ground
     if (phase < down) {
         float t = phase / down;
         float roll = Lerp(-14, 0, t / 0.25f) + 42 * Smoothstep(0.45f, 1, t);
@@ -47,8 +49,10 @@ Stance::Leg WalkingLeg(float phase) {
     reaching.right = {.foot = {0, 0.14f, 0.36f}, .pitch = -14};
     landing.right = Planted(StepFrom, -14);
     float swing = 1 - down;
-    static const std::vector<StanceKey> keys = {{down - 0.02f, behind}, {down, behind}, {down + swing * 0.26f, folded}, {down + swing * 0.58f, passing},
-                                                {down + swing * 0.85f, reaching}, {1, landing}};
+    static const std::vector<StanceKey> keys = {
+        {down - 0.02f, behind},           {down, behind},
+        {down + swing * 0.26f, folded},   {down + swing * 0.58f, passing},
+        {down + swing * 0.85f, reaching}, {1, landing}};
     return Eased(keys, phase).right;
 }
 
@@ -72,16 +76,19 @@ constexpr float JumpSeconds = 4.3f;
 
 Stance Jump(float seconds) {
     Stance stand = Idle(0), crouch, leave, rise, top, fall, touch, catching;
-    crouch.hips = {0, -0.2f, -0.06f}, crouch.hipsTurn = {18, 0, 0}, crouch.back = {12, 0, 0}, crouch.look = {-20, 0, 0};
+    crouch.hips = {0, -0.2f, -0.06f}, crouch.hipsTurn = {18, 0, 0}, crouch.back = {12, 0, 0},
+    crouch.look = {-20, 0, 0};
     crouch.rightArm = crouch.leftArm = {.forward = -38, .aside = 22, .elbow = 24};
     leave.hips = {0, 0.05f, 0.02f}, leave.hipsTurn = {4, 0, 0}, leave.back = {-4, 0, 0};
     leave.right = Planted(-0.02f, 30), leave.left = Planted(0.02f, 30);
     leave.rightArm = leave.leftArm = {.forward = 34, .aside = 28, .elbow = 40};
     rise = leave;
-    rise.right = {.foot = {0, 0.09f, -0.16f}, .pitch = 38}, rise.left = {.foot = {0, 0.15f, 0.04f}, .pitch = 24};
+    rise.right = {.foot = {0, 0.09f, -0.16f}, .pitch = 38},
+    rise.left = {.foot = {0, 0.15f, 0.04f}, .pitch = 24};
     rise.rightArm = rise.leftArm = {.forward = 26, .aside = 46, .elbow = 42};
     top.hipsTurn = {6, 0, 0}, top.back = {6, 0, 0}, top.look = {4, 0, 0};
-    top.right = {.foot = {0.02f, 0.17f, -0.13f}, .pitch = 30}, top.left = {.foot = {0.02f, 0.27f, 0.14f}, .pitch = 10};
+    top.right = {.foot = {0.02f, 0.17f, -0.13f}, .pitch = 30},
+    top.left = {.foot = {0.02f, 0.27f, 0.14f}, .pitch = 10};
     top.rightArm = top.leftArm = {.forward = 12, .aside = 56, .elbow = 38};
     fall = top;
     fall.look = {12, 0, 0};
@@ -91,11 +98,14 @@ Stance Jump(float seconds) {
     touch.hips = {0, -0.02f, 0};
     touch.right = Planted(-0.03f), touch.left = Planted(0.05f);
     catching = touch;
-    catching.hips = {0, -0.19f, -0.05f}, catching.hipsTurn = {16, 0, 0}, catching.back = {12, 0, 0}, catching.look = {-14, 0, 0};
+    catching.hips = {0, -0.19f, -0.05f}, catching.hipsTurn = {16, 0, 0}, catching.back = {12, 0, 0},
+    catching.look = {-14, 0, 0};
     catching.rightArm = catching.leftArm = {.forward = 6, .aside = 34, .elbow = 46};
 
-    const std::vector<StanceKey> keys = {{0, stand}, {0.62f, crouch}, {Timing.jumpTakeoffTime, leave}, {1.4f, rise}, {2.2f, top}, {3.0f, fall},
-                                         {Timing.jumpTouchdownTime, touch}, {3.55f, catching}, {JumpSeconds, stand}};
+    const std::vector<StanceKey> keys = {
+        {0, stand},          {0.62f, crouch}, {Timing.jumpTakeoffTime, leave},   {1.4f, rise},
+        {2.2f, top},         {3.0f, fall},    {Timing.jumpTouchdownTime, touch}, {3.55f, catching},
+        {JumpSeconds, stand}};
     return Eased(keys, seconds);
 }
 
@@ -121,7 +131,8 @@ Stance Kneel(float seconds) {
     float ahead = std::cos(seconds / ScrubSeconds * 2 * Pi), aside = Wave(seconds / ScrubSeconds);
     Stance stance;
     // On both knees, sitting back a little; the left hand rests on the thigh.
-    stance.right = stance.left = {.foot = {0.02f, -0.035f, -0.3f}, .pitch = 68, .yaw = 4, .toes = 62, .knee = 12};
+    stance.right =
+        stance.left = {.foot = {0.02f, -0.035f, -0.3f}, .pitch = 68, .yaw = 4, .toes = 62, .knee = 12};
     stance.hips = {0.012f * aside, -0.485f, -0.12f + 0.012f * ahead};
     stance.hipsTurn = {24, -6, 0};
     stance.back = {22 + 1.5f * ahead, -8 + 2 * aside, -2};
@@ -141,7 +152,9 @@ Stance Climb(float seconds) {
     auto height = [&](float phase) {
         constexpr float Holds = 0.64f;
         phase = FloorMod(phase, 1.0f);
-        return phase < Holds ? rise * (Holds / 2 - phase) : Lerp(-rise * Holds / 2, rise * Holds / 2, Smoothstep((phase - Holds) / (1 - Holds)));
+        return phase < Holds
+                   ? rise * (Holds / 2 - phase)
+                   : Lerp(-rise * Holds / 2, rise * Holds / 2, Smoothstep((phase - Holds) / (1 - Holds)));
     };
     auto lifted = [&](float phase) { // away from the rungs while it moves up
         phase = FloorMod(phase, 1.0f);
@@ -149,9 +162,14 @@ Stance Climb(float seconds) {
     };
     float t = seconds / ClimbSeconds;
     auto leg = [&](float phase) {
-        return Stance::Leg{.foot = {-0.03f, 0.24f + height(phase), 0.17f - 0.07f * lifted(phase)}, .pitch = -4 + 16 * lifted(phase), .yaw = 5, .knee = 14};
+        return Stance::Leg{.foot = {-0.03f, 0.24f + height(phase), 0.17f - 0.07f * lifted(phase)},
+                           .pitch = -4 + 16 * lifted(phase),
+                           .yaw = 5,
+                           .knee = 14};
     };
-    auto arm = [&](float phase) { return ReachingArm({-0.02f, 0.16f + height(phase), 0.36f - 0.05f * lifted(phase)}, 30); };
+    auto arm = [&](float phase) {
+        return ReachingArm({-0.02f, 0.16f + height(phase), 0.36f - 0.05f * lifted(phase)}, 30);
+    };
     Stance stance;
     stance.right = leg(t), stance.left = leg(t + 0.5f);
     stance.rightArm = arm(t + 0.5f), stance.leftArm = arm(t);

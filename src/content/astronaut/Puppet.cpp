@@ -21,13 +21,15 @@ ArmAxes AxesOf(const Stance::Arm& arm) {
     return {turn * -Up, turn * (AxisTurn(Up, -arm.turn) * Forward)};
 }
 
-/// A limb of two bones: the turns that bring them from the sculpted pose to these directions. It folds towards `fold`.
+/// A limb of two bones: the turns that bring them from the sculpted pose to these directions. It folds
+/// towards `fold`.
 struct Limb2 {
     Quat upper, lower;
 };
 Limb2 TurnLimb(Vec3 upperRest, Vec3 lowerRest, Vec3 foldRest, Vec3 upper, Vec3 lower, Vec3 fold) {
     Vec3 hingeRest = Normalize(Cross(upperRest, foldRest)), hinge = Normalize(Cross(upper, fold));
-    return {Look(upper, hinge) * Inverse(Look(upperRest, hingeRest)), Look(lower, hinge) * Inverse(Look(lowerRest, hingeRest))};
+    return {Look(upper, hinge) * Inverse(Look(upperRest, hingeRest)),
+            Look(lower, hinge) * Inverse(Look(lowerRest, hingeRest))};
 }
 
 /// The world turns of all bones, from which a frame's local ones follow.
@@ -63,9 +65,12 @@ private:
         Vec3 ahead = Euler({0, (leg.yaw * 0.6f + leg.knee) * side, 0}) * Forward;
         if (std::abs(along.y) < 0.4f) ahead = ahead + Up; // kneeling and sitting: the knee is up or down
         Vec3 knee = Normalize(ProjectOnPlane(ahead, along));
-        float forth = (a * a - b * b + reach * reach) / (2 * reach), out = std::sqrt(std::max(0.0f, a * a - forth * forth));
-        Vec3 upper = Normalize(along * forth + knee * out), lower = Normalize(along * reach - along * forth - knee * out);
-        Limb2 limb = TurnLimb(Normalize(LowerLeg - UpperLeg) * mirror, Normalize(Foot - LowerLeg) * mirror, -Forward, upper, lower, -knee);
+        float forth = (a * a - b * b + reach * reach) / (2 * reach),
+              out = std::sqrt(std::max(0.0f, a * a - forth * forth));
+        Vec3 upper = Normalize(along * forth + knee * out),
+             lower = Normalize(along * reach - along * forth - knee * out);
+        Limb2 limb = TurnLimb(Normalize(LowerLeg - UpperLeg) * mirror, Normalize(Foot - LowerLeg) * mirror,
+                              -Forward, upper, lower, -knee);
         Turn("UpperLeg" + end, limb.upper);
         Turn("LowerLeg" + end, limb.lower);
         Turn("Foot" + end, footTurn);
@@ -78,7 +83,8 @@ private:
         ArmAxes axes = AxesOf(arm);
         Vec3 upper = chest * (axes.along * mirror), fold = chest * (axes.fold * mirror);
         Vec3 lower = AxisTurn(Cross(upper, fold), arm.elbow) * upper;
-        Limb2 limb = TurnLimb(Normalize(LowerArm - UpperArm) * mirror, Normalize(Hand - LowerArm) * mirror, Forward, upper, lower, fold);
+        Limb2 limb = TurnLimb(Normalize(LowerArm - UpperArm) * mirror, Normalize(Hand - LowerArm) * mirror,
+                              Forward, upper, lower, fold);
         Turn("UpperArm" + end, limb.upper);
         Turn("LowerArm" + end, limb.lower);
         Turn("Hand" + end, limb.lower * Euler(side > 0 ? arm.hand : Mirror(arm.hand)));
@@ -88,7 +94,9 @@ private:
 constexpr size_t ValueCount = sizeof(Stance) / sizeof(float);
 const float* Values(const Stance& stance) { return reinterpret_cast<const float*>(&stance); }
 
-float Slope(float before, float after) { return before * after <= 0 ? 0 : 2 * before * after / (before + after); }
+float Slope(float before, float after) {
+    return before * after <= 0 ? 0 : 2 * before * after / (before + after);
+}
 
 } // namespace
 
@@ -104,11 +112,14 @@ Stance::Leg Planted(float ahead, float pitch) {
 Stance::Arm ReachingArm(Vec3 wrist, float turn) {
     float a = Distance(UpperArm, LowerArm), b = Distance(LowerArm, Hand);
     float reach = Clamp(Length(wrist), std::abs(a - b) + 0.01f, (a + b) * 0.999f);
-    auto bend = [](float x, float y, float z) { return std::acos(Clamp((x * x + y * y - z * z) / (2 * x * y), -1.0f, 1.0f)) * RadiansToDegrees; };
+    auto bend = [](float x, float y, float z) {
+        return std::acos(Clamp((x * x + y * y - z * z) / (2 * x * y), -1.0f, 1.0f)) * RadiansToDegrees;
+    };
     Stance::Arm arm;
     arm.turn = turn;
     arm.elbow = 180 - bend(a, b, reach);
-    // Where the wrist is when the upper arm hangs down; then the upper arm turns until it is where it should be.
+    // Where the wrist is when the upper arm hangs down; then the upper arm turns until it is where it should
+    // be.
     for (int pass = 0; pass < 30; pass++) {
         ArmAxes axes = AxesOf(arm);
         Vec3 now = axes.along * a + AxisTurn(Cross(axes.along, axes.fold), arm.elbow) * axes.along * b;
@@ -128,17 +139,20 @@ Stance Eased(const std::vector<StanceKey>& keys, float seconds) {
     size_t first = next - 1, before = first > 0 ? first - 1 : 0;
     const float *z = key(before), *a = key(first), *b = key(next), *c = key(next + 1);
     Stance result;
-    float span = time(next) - time(first), t = Clamp01((seconds - time(first)) / span), t2 = t * t, t3 = t2 * t;
+    float span = time(next) - time(first), t = Clamp01((seconds - time(first)) / span), t2 = t * t,
+          t3 = t2 * t;
     auto rate = [&](float from, float to, float length) { return length > 0 ? (to - from) / length : 0; };
     for (size_t i = 0; i < ValueCount; i++) {
         float slopeA = Slope(rate(z[i], a[i], time(first) - time(before)), rate(a[i], b[i], span));
         float slopeB = Slope(rate(a[i], b[i], span), rate(b[i], c[i], time(next + 1) - time(next)));
-        const_cast<float*>(Values(result))[i] = a[i] * (2 * t3 - 3 * t2 + 1) + b[i] * (3 * t2 - 2 * t3) + (slopeA * (t3 - 2 * t2 + t) + slopeB * (t3 - t2)) * span;
+        const_cast<float*>(Values(result))[i] = a[i] * (2 * t3 - 3 * t2 + 1) + b[i] * (3 * t2 - 2 * t3) +
+                                                (slopeA * (t3 - 2 * t2 + t) + slopeB * (t3 - t2)) * span;
     }
     return result;
 }
 
-std::shared_ptr<const Clip> Film(std::string name, float seconds, bool loops, const std::function<Stance(float)>& at) {
+std::shared_ptr<const Clip> Film(std::string name, float seconds, bool loops,
+                                 const std::function<Stance(float)>& at) {
     auto clip = std::make_shared<Clip>();
     clip->name = std::move(name);
     clip->loops = loops;

@@ -4,16 +4,16 @@
 
 #include <functional>
 
-/// The astronaut as an animator poses him: by where his feet and hands are. Lengths in metres, angles in degrees, turns as
-/// `Euler` takes them. All values are floats, so that poses can be eased part by part.
+/// The astronaut as an animator poses him: by where his feet and hands are. Lengths in metres, angles in
+/// degrees, turns as `Euler` takes them. All values are floats, so that poses can be eased part by part.
 struct Stance {
-    Vec3 hips{0};     ///< moved from where they are when he stands
+    Vec3 hips{0}; ///< moved from where they are when he stands
     Vec3 hipsTurn{0};
-    Vec3 back{0};     ///< from the hips to the shoulders
-    Vec3 look{0};     ///< from the shoulders to the head
+    Vec3 back{0}; ///< from the hips to the shoulders
+    Vec3 look{0}; ///< from the shoulders to the head
 
     struct Leg {
-        Vec3 foot{0}; ///< of the ankle from where it stands; x to his own side
+        Vec3 foot{0};             ///< of the ankle from where it stands; x to his own side
         float pitch = 0, yaw = 8; ///< toes down, toes out
         float toes = 0;           ///< bent up
         float knee = 0;           ///< out
@@ -27,11 +27,12 @@ struct Stance {
     } rightArm, leftArm;
 };
 
-/// A leg with the sole on the ground, its middle so far ahead of where he stands. With a pitch it rolls over the ball or
-/// the heel.
+/// A leg with the sole on the ground, its middle so far ahead of where he stands. With a pitch it rolls over
+/// the ball or the heel.
 Stance::Leg Planted(float ahead, float pitch = 0);
 
-/// An arm whose wrist is at a point, relative to the shoulder joint and along the chest's axes; x to his own side.
+/// An arm whose wrist is at a point, relative to the shoulder joint and along the chest's axes; x to his own
+/// side.
 Stance::Arm ReachingArm(Vec3 wrist, float turn = 0);
 
 struct StanceKey {
@@ -42,4 +43,5 @@ struct StanceKey {
 Stance Eased(const std::vector<StanceKey>& keys, float seconds);
 
 /// A clip of the skeleton that does what the function says at each moment.
-std::shared_ptr<const Clip> Film(std::string name, float seconds, bool loops, const std::function<Stance(float seconds)>& at);
+std::shared_ptr<const Clip> Film(std::string name, float seconds, bool loops,
+                                 const std::function<Stance(float seconds)>& at);

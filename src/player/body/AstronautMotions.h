@@ -13,10 +13,10 @@ struct AstronautMotions {
     ClipPtr idle, walk, jump;
     ClipPtr sweep, kneel, climb; ///< none: he stands idle instead
 
-    float walkStrideSpeed = 3.62f;  ///< m/s at which the feet don't slide
+    float walkStrideSpeed = 3.62f; ///< m/s at which the feet don't slide
     float idlePlaybackSpeed = 1;
-    float climbRiseSpeed = 0.76f;   ///< metres that a second of climbing rises
-    float jumpTakeoffTime = 1;      ///< seconds into the jump at which the feet leave the ground
+    float climbRiseSpeed = 0.76f; ///< metres that a second of climbing rises
+    float jumpTakeoffTime = 1;    ///< seconds into the jump at which the feet leave the ground
     float jumpTouchdownTime = 3.267f;
-    float jumpLandingSpeed = 2.5f;  ///< how much faster than made a landing plays
+    float jumpLandingSpeed = 2.5f; ///< how much faster than made a landing plays
 };

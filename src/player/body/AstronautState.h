@@ -3,8 +3,8 @@
 #include "engine/maths/Vector.h"
 #include "tools/data/VaelToolDefinition.h"
 
-/// What an astronaut does and wears, as others see it. The body of the player at this machine reads it from his walker;
-/// whoever receives a crewmate's messages writes it for him.
+/// What an astronaut does and wears, as others see it. The body of the player at this machine reads it from
+/// his walker; whoever receives a crewmate's messages writes it for him.
 struct AstronautState {
     Vec3 velocity{0}; ///< of his own, without what carries him; m/s
     bool grounded = false;

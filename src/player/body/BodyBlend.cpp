@@ -6,11 +6,12 @@
 // Shares a second by which the movements take over from one another
 namespace {
 constexpr float WalkRate = 6, AirRate = 9, CleanRate = 4, ClimbRate = 6;
-constexpr float FullWalk = 1.5f;     // m/s from which nothing of him stands any more
+constexpr float FullWalk = 1.5f; // m/s from which nothing of him stands any more
 constexpr float SlowestSteps = 0.35f;
 } // namespace
 
-BodyBlend::BodyBlend(Animator& animator, const AstronautMotions& motions) : animator(animator), motions(motions) {
+BodyBlend::BodyBlend(Animator& animator, const AstronautMotions& motions)
+    : animator(animator), motions(motions) {
     auto orIdle = [&](const AstronautMotions::ClipPtr& clip) { return clip ? clip : motions.idle; };
     animator.Clear();
     animator.Add(motions.idle, motions.idlePlaybackSpeed);
@@ -23,7 +24,8 @@ BodyBlend::BodyBlend(Animator& animator, const AstronautMotions& motions) : anim
     animator.Evaluate();
 }
 
-void BodyBlend::Step(const AstronautState& state, const VaelToolDefinition* cleaningTool, Vec3 up, float jumpSpeed) {
+void BodyBlend::Step(const AstronautState& state, const VaelToolDefinition* cleaningTool, Vec3 up,
+                     float jumpSpeed) {
     float seconds = Time::Delta();
     float pace = Length(ProjectOnPlane(state.velocity, up));
     animator->SetRate(Walk, std::max(pace / motions.walkStrideSpeed, SlowestSteps));
@@ -35,7 +37,8 @@ void BodyBlend::Step(const AstronautState& state, const VaelToolDefinition* clea
 
     climbWeight = MoveTowards(climbWeight, state.climbing ? 1 : 0, ClimbRate * seconds);
     if (state.climbing && motions.climb)
-        animator->SetTime(Climb, FloorMod(state.climbHeight / motions.climbRiseSpeed, std::max(motions.climb->Seconds(), 0.01f)));
+        animator->SetTime(Climb, FloorMod(state.climbHeight / motions.climbRiseSpeed,
+                                          std::max(motions.climb->Seconds(), 0.01f)));
     Mix();
 }
 
@@ -53,7 +56,8 @@ void BodyBlend::StepJump(bool grounded, float rise, float jumpSpeed) {
     } else {
         landing = -1;
         share = 1;
-        animator->SetTime(Jump, Lerp(motions.jumpTakeoffTime, motions.jumpTouchdownTime, (1 - rise / jumpSpeed) / 2));
+        animator->SetTime(
+            Jump, Lerp(motions.jumpTakeoffTime, motions.jumpTouchdownTime, (1 - rise / jumpSpeed) / 2));
     }
     airWeight = MoveTowards(airWeight, share, AirRate * Time::Delta());
     wasGrounded = grounded;

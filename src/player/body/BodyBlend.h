@@ -8,13 +8,15 @@ namespace engine {
 class Animator;
 }
 
-/// Chooses among an astronaut's movements by what he does, and lets one flow into the next. Owned by his visual.
+/// Chooses among an astronaut's movements by what he does, and lets one flow into the next. Owned by his
+/// visual.
 class BodyBlend {
 public:
     /// The model stands idle afterwards.
     BodyBlend(Animator& animator, const AstronautMotions& motions);
 
-    /// Once a frame. `cleaningTool` is the one he cleans with now; `jumpSpeed` is that with which he leaves the ground.
+    /// Once a frame. `cleaningTool` is the one he cleans with now; `jumpSpeed` is that with which he leaves
+    /// the ground.
     void Step(const AstronautState& state, const VaelToolDefinition* cleaningTool, Vec3 up, float jumpSpeed);
 
     /// How much of him cleans, 0 to 1.

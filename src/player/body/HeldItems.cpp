@@ -36,13 +36,15 @@ void HeldItems::Pose(VaelToolHoldPose& hold) {
     if (gauge) gauge->SetFill(state.toolFill);
     float seconds = Time::Delta();
     holdWeight = MoveTowards(holdWeight, 1, HoldRate * seconds);
-    liftWeight = MoveTowards(liftWeight, state.grounded ? 0 : 1, (state.grounded ? LowerRate : RaiseRate) * seconds);
+    liftWeight =
+        MoveTowards(liftWeight, state.grounded ? 0 : 1, (state.grounded ? LowerRate : RaiseRate) * seconds);
     hold.Apply(*shownTool, *shown, Smoothstep(holdWeight), Smoothstep(liftWeight));
-    hold.ApplyCleaning(*shownTool, *shown, visual.CleaningPhase(), Smoothstep(holdWeight) * visual.CleaningShare());
+    hold.ApplyCleaning(*shownTool, *shown, visual.CleaningPhase(),
+                       Smoothstep(holdWeight) * visual.CleaningShare());
 }
 
-/// The player who looks out of his own eyes sees the tool before the camera. His body throws its shadow, and must hold
-/// the tool where that is.
+/// The player who looks out of his own eyes sees the tool before the camera. His body throws its shadow, and
+/// must hold the tool where that is.
 void HeldItems::HoldForShadow(VaelToolHoldPose& hold) {
     constexpr float PoleBehind = 0.12f; // metres from the first hand to the pole's end
     std::optional<VaelBrush::Grips> grips;

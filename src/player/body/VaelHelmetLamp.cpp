@@ -37,9 +37,9 @@ constexpr Tier Tiers[VaelHelmetLamp::MaxLevel + 1] = {
 };
 const Tier& TierOf(int level) { return Tiers[Clamp(level, 0, VaelHelmetLamp::MaxLevel)]; }
 
-constexpr float DaylightShare = 0.35f;         // of its strength by day
-constexpr float Ahead = 0.3f, Above = 0.1f;    // metres from the eyes or the head
-constexpr float Tilt = 12;                     // degrees
+constexpr float DaylightShare = 0.35f;      // of its strength by day
+constexpr float Ahead = 0.3f, Above = 0.1f; // metres from the eyes or the head
+constexpr float Tilt = 12;                  // degrees
 
 } // namespace
 
@@ -80,7 +80,8 @@ void VaelHelmetLamp::LateUpdate() {
     const Tier& tier = TierOf(level);
     light->range = tier.range, light->angle = tier.angle, light->innerAngle = tier.inner;
     light->colour = tier.colour;
-    light->shadows = tier.shadows && local && VaelGameSettings::LampShadows ? LightShadows::Soft : LightShadows::Off;
+    light->shadows =
+        tier.shadows && local && VaelGameSettings::LampShadows ? LightShadows::Soft : LightShadows::Off;
     light->SetEnabled(on && !visual->state.mounted);
     if (!light->Enabled()) return;
     Place();
@@ -89,7 +90,8 @@ void VaelHelmetLamp::LateUpdate() {
 }
 
 void VaelHelmetLamp::FollowUpgrades() {
-    level = testLevel < 0 ? visual->world->upgrades.HelmetLampLevel(visual->walker->UpgradePlayer()) : testLevel;
+    level =
+        testLevel < 0 ? visual->world->upgrades.HelmetLampLevel(visual->walker->UpgradePlayer()) : testLevel;
     level = Clamp(level, 0, MaxLevel);
 }
 
@@ -97,7 +99,9 @@ void VaelHelmetLamp::Place() {
     VaelWalker* walker = visual->walker;
     if (walker && walker->IsFirstPerson() && walker->viewCamera) {
         SceneObject& eyes = walker->viewCamera->Object();
-        light->Object().SetPose(eyes.ExactPosition() + DVec3(eyes.ForwardAxis() * Ahead + eyes.UpAxis() * Above), eyes.Rotation());
+        light->Object().SetPose(eyes.ExactPosition() +
+                                    DVec3(eyes.ForwardAxis() * Ahead + eyes.UpAxis() * Above),
+                                eyes.Rotation());
         pitch = walker->LookPitch();
         return;
     }
@@ -106,7 +110,8 @@ void VaelHelmetLamp::Place() {
     Vec3 up = visual->UpHere(), heading = Normalize(ProjectOnPlane(Object().ForwardAxis(), up));
     DVec3 from = head ? head->ExactPosition() : Object().ExactPosition() + DVec3(up * 0.65f);
     float down = pitch * DegreesToRadians;
-    light->Object().SetPose(from + DVec3(up * Above + heading * Ahead), Look(heading * std::cos(down) - up * std::sin(down), up));
+    light->Object().SetPose(from + DVec3(up * Above + heading * Ahead),
+                            Look(heading * std::cos(down) - up * std::sin(down), up));
 }
 
 /// The share of its light that an old lamp gives at this moment.
@@ -146,7 +151,8 @@ void VaelHelmetLamp::Publish() {
             nearest[count++] = found;
             continue;
         }
-        auto farthest = std::max_element(nearest.begin(), nearest.end(), [](auto& a, auto& b) { return a.first < b.first; });
+        auto farthest = std::max_element(nearest.begin(), nearest.end(),
+                                         [](auto& a, auto& b) { return a.first < b.first; });
         if (found.first < farthest->first) *farthest = found;
     }
 

@@ -9,8 +9,8 @@ namespace engine {
 class Light;
 }
 
-/// The lamp on an astronaut's helmet. Better ones are bought; the first ones flicker. On the object of the player or of a
-/// crewmate, beside his `VaelPlayerVisual`.
+/// The lamp on an astronaut's helmet. Better ones are bought; the first ones flicker. On the object of the
+/// player or of a crewmate, beside his `VaelPlayerVisual`.
 class VaelHelmetLamp final : public Component {
     COMPONENT(VaelHelmetLamp);
 

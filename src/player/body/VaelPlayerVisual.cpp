@@ -15,10 +15,10 @@
 
 // Metres
 namespace {
-constexpr float BootSink = 0.015f;               // into the visible dust
-constexpr float GroundReach = 0.25f;             // between his feet and the bare ground, while he still stands on it
-constexpr float MostLift = 0.2f, LiftRate = 12;  // a second
-constexpr float DustBite = 0.6f;                 // the share of the dust into which a tool presses
+constexpr float BootSink = 0.015f;   // into the visible dust
+constexpr float GroundReach = 0.25f; // between his feet and the bare ground, while he still stands on it
+constexpr float MostLift = 0.2f, LiftRate = 12; // a second
+constexpr float DustBite = 0.6f;                // the share of the dust into which a tool presses
 constexpr float FootDown = 0.03f, FootUp = 0.065f;
 } // namespace
 
@@ -35,7 +35,8 @@ bool VaelPlayerVisual::SetUp() {
     hold.emplace(model, [this](DVec3 near) { return WorkSurface(near); });
     hold->Calibrate();
     feet[0] = {VaelGloveArm::Bone(model, BoneRole::LeftFoot), VaelGloveArm::Bone(model, BoneRole::LeftToes)};
-    feet[1] = {VaelGloveArm::Bone(model, BoneRole::RightFoot), VaelGloveArm::Bone(model, BoneRole::RightToes)};
+    feet[1] = {VaelGloveArm::Bone(model, BoneRole::RightFoot),
+               VaelGloveArm::Bone(model, BoneRole::RightToes)};
     if (feet[0].ankle) ankleRest = Dot(Way(model, *feet[0].ankle), model.UpAxis());
     return true;
 }
@@ -101,7 +102,9 @@ Vec3 VaelPlayerVisual::UpHere() const {
     return world ? Normalize(Way(world->Object(), Object())) : Object().UpAxis();
 }
 
-bool VaelPlayerVisual::SeenFromOutside() const { return !walker || !(walker->IsFirstPerson() || walker->CameraAtEyes()); }
+bool VaelPlayerVisual::SeenFromOutside() const {
+    return !walker || !(walker->IsFirstPerson() || walker->CameraAtEyes());
+}
 
 /// From inside, a body only throws its shadow; and no lamp on its own helmet makes one of it.
 void VaelPlayerVisual::ShowBody(bool on) {
@@ -131,18 +134,21 @@ float VaelPlayerVisual::LiftOntoDust(Vec3 up) {
     if (std::abs(above) >= GroundReach) return 0;
     onTerrain = true;
     float dust = 0;
-    for (const Foot& foot : feet) dust = std::max(dust, world->dust.VisibleHeight(foot.ankle ? foot.ankle->Position() : Vec3(rest)));
+    for (const Foot& foot : feet)
+        dust = std::max(dust, world->dust.VisibleHeight(foot.ankle ? foot.ankle->Position() : Vec3(rest)));
     return Clamp(dust - BootSink - above, -MostLift, MostLift);
 }
 
 std::optional<VaelToolHoldPose::Surface> VaelPlayerVisual::WorkSurface(DVec3 near) const {
     if (!onTerrain) return std::nullopt;
     Vec3 normal, ground = world->dust.BedrockPoint(Vec3(near), normal);
-    return VaelToolHoldPose::Surface{DVec3(ground + normal * (world->dust.VisibleHeight(Vec3(near)) * DustBite)), normal};
+    return VaelToolHoldPose::Surface{
+        DVec3(ground + normal * (world->dust.VisibleHeight(Vec3(near)) * DustBite)), normal};
 }
 
 void VaelPlayerVisual::WatchFeet() {
-    if (!world || !world->ground.Terrain() || !feet[0].ankle || !feet[1].ankle || ankleRest <= 0 || state.climbing || state.mounted) {
+    if (!world || !world->ground.Terrain() || !feet[0].ankle || !feet[1].ankle || ankleRest <= 0 ||
+        state.climbing || state.mounted) {
         for (Foot& foot : feet) foot.raised = true;
         return;
     }

@@ -17,8 +17,8 @@ class Animator;
 class Renderer;
 } // namespace engine
 
-/// Moves an astronaut's model as he moves: blends his movements, puts his boots on the dust and his gloves on what he
-/// holds. On the object of the player or of a crewmate, whose model hangs below it.
+/// Moves an astronaut's model as he moves: blends his movements, puts his boots on the dust and his gloves on
+/// what he holds. On the object of the player or of a crewmate, whose model hangs below it.
 class VaelPlayerVisual final : public Component {
     COMPONENT(VaelPlayerVisual);
 
@@ -75,7 +75,7 @@ private:
     struct Foot {
         Ref<SceneObject> ankle, toes;
         bool raised = true;
-    } feet[2]; ///< left, right
+    } feet[2];            ///< left, right
     float ankleRest = -1; ///< metres over the ground
 
     std::vector<Ref<Renderer>> renderers;

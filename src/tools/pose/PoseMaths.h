@@ -10,4 +10,6 @@ inline DVec3 PointOf(const SceneObject& object, Vec3 local) {
 }
 /// From one point to another.
 inline Vec3 Way(DVec3 from, DVec3 to) { return Vec3(to - from); }
-inline Vec3 Way(const SceneObject& from, const SceneObject& to) { return Way(from.ExactPosition(), to.ExactPosition()); }
+inline Vec3 Way(const SceneObject& from, const SceneObject& to) {
+    return Way(from.ExactPosition(), to.ExactPosition());
+}

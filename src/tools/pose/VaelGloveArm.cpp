@@ -9,8 +9,9 @@ namespace {
 /// The same role on the other side of the body.
 BoneRole OnSide(BoneRole leftRole, bool left) {
     if (left) return leftRole;
-    int sideways = leftRole >= BoneRole::LeftThumb1 ? int(BoneRole::RightThumb1) - int(BoneRole::LeftThumb1)
-                                                    : int(BoneRole::RightShoulder) - int(BoneRole::LeftShoulder);
+    int sideways = leftRole >= BoneRole::LeftThumb1
+                       ? int(BoneRole::RightThumb1) - int(BoneRole::LeftThumb1)
+                       : int(BoneRole::RightShoulder) - int(BoneRole::LeftShoulder);
     return BoneRole(int(leftRole) + sideways);
 }
 
@@ -27,7 +28,8 @@ VaelGloveArm::VaelGloveArm(const SceneObject& model, bool left) : left(left) {
     SceneObject* index = find(BoneRole::LeftIndex1);
     SceneObject* little = find(BoneRole::LeftLittle1);
     if (!index || !little) return;
-    upper = find(BoneRole::LeftUpperArm), lower = find(BoneRole::LeftLowerArm), hand = find(BoneRole::LeftHand);
+    upper = find(BoneRole::LeftUpperArm), lower = find(BoneRole::LeftLowerArm),
+    hand = find(BoneRole::LeftHand);
     middle = find(BoneRole::LeftMiddle1);
     if (!Valid()) return;
 
@@ -58,13 +60,16 @@ void VaelGloveArm::FindFist(const SceneObject& model) {
 }
 
 void VaelGloveArm::FindFingers(const SceneObject& model, Vec3 across) {
-    for (BoneRole first : {BoneRole::LeftIndex1, BoneRole::LeftMiddle1, BoneRole::LeftRing1, BoneRole::LeftLittle1, BoneRole::LeftThumb1}) {
+    for (BoneRole first : {BoneRole::LeftIndex1, BoneRole::LeftMiddle1, BoneRole::LeftRing1,
+                           BoneRole::LeftLittle1, BoneRole::LeftThumb1}) {
         for (int joint = 0; joint < 3; joint++) {
             auto find = [&](int of) { return Bone(model, OnSide(BoneRole(int(first) + of), left)); };
             SceneObject* bone = find(joint);
             if (!bone) continue;
             SceneObject* next = joint < 2 ? find(joint + 1) : nullptr;
-            Vec3 along = Normalize(next ? Way(*bone, *next) : bone->Parent() ? Way(*bone->Parent(), *bone) : Vec3(0));
+            Vec3 along = Normalize(next             ? Way(*bone, *next)
+                                   : bone->Parent() ? Way(*bone->Parent(), *bone)
+                                                    : Vec3(0));
             Vec3 axis = Normalize(Cross(along, Cross(along, across))) * (left ? -1.0f : 1.0f);
             fingers.push_back({bone, bone->LocalRotation(), bone->DirectionToLocal(axis),
                                first == BoneRole::LeftThumb1 ? -1 - joint : joint});

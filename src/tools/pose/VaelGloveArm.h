@@ -9,8 +9,8 @@ namespace engine {
 class SkinnedRenderer;
 }
 
-/// One arm of an astronaut's skeleton, measured once, for those who bend it so that its glove holds something. Points are
-/// in the world; lengths in metres, angles in degrees.
+/// One arm of an astronaut's skeleton, measured once, for those who bend it so that its glove holds
+/// something. Points are in the world; lengths in metres, angles in degrees.
 class VaelGloveArm {
 public:
     /// How far before the middle finger's knuckle a handle lies in a closed fist, towards the palm.
@@ -28,7 +28,8 @@ public:
     void Close(float amount) const;
     /// Turns the shoulder towards a point that the arm can't reach, by so many degrees at most.
     void Shrug(DVec3 target, float limit) const;
-    /// How the hand must be turned for its fingers and its line from little finger to index to point this way.
+    /// How the hand must be turned for its fingers and its line from little finger to index to point this
+    /// way.
     Quat HandRotation(Vec3 fingers, Vec3 across) const { return Look(fingers, across) * Inverse(gripBasis); }
     /// Where the palm faces then.
     Vec3 Palm(Vec3 fingers, Vec3 across) const;
@@ -41,10 +42,11 @@ public:
     bool left;
     Ref<SceneObject> shoulder; ///< only when the upper arm hangs on it
     Ref<SceneObject> upper, lower, hand;
-    Ref<SceneObject> middle;                   ///< the middle finger's knuckle
+    Ref<SceneObject> middle;                    ///< the middle finger's knuckle
     std::vector<Ref<SceneObject>> forearmTwist; ///< bones that spread the hand's turn over the sleeve
-    Vec3 palmOffset{0};                        ///< from the wrist to the knuckles, along the hand's axes
-    Quat gripBasis{1, 0, 0, 0};                ///< in the hand: forward to the knuckles, up from the little finger to the index
+    Vec3 palmOffset{0};                         ///< from the wrist to the knuckles, along the hand's axes
+    Quat gripBasis{1, 0, 0,
+                   0}; ///< in the hand: forward to the knuckles, up from the little finger to the index
 
     struct Finger {
         Ref<SceneObject> bone;

@@ -7,14 +7,15 @@ namespace {
 
 constexpr float ShrugLimit = 15; // degrees
 
-// Where things are carried while he stands idle, in his root's space, and how much of the chest's turns they follow
+// Where things are carried while he stands idle, in his root's space, and how much of the chest's turns they
+// follow
 constexpr float ToolFollow = 0.75f, CapsuleFollow = ToolFollow * 0.5f, BlockFollow = ToolFollow * 0.6f;
 constexpr Vec3 AirLift{0, 0.07f, 0.05f}; // of a tool, while he is off the ground
 constexpr Vec3 CapsuleCarry{0.54f, 0.9f, 0.06f}, CapsuleHandle{0, 0.597f, 0}, CapsuleTurn{0, -90, 0};
 constexpr Vec3 MugCarry{0.4f, 0.98f, 0.26f}, MugHandle{-0.1f, 0.0736f, 0}, MugTurn{0, -135, 0};
 constexpr Vec3 BlockCarry{0, 0.95f, 0.6f};
-constexpr float BlockHold = 0.5f;   // the palms' place between the block's middle and its back
-constexpr float FlatPalm = 0.017f;  // metres from a flat palm to the bones behind it
+constexpr float BlockHold = 0.5f;  // the palms' place between the block's middle and its back
+constexpr float FlatPalm = 0.017f; // metres from a flat palm to the bones behind it
 
 // Towards the elbow: to the arm's own side, down, back
 constexpr Vec3 SideBend{0.7f, 0.6f, 0.15f}, FrontBend{1.3f, 0.3f, 0};
@@ -26,12 +27,18 @@ constexpr float LeftAlong = 0.42f; // metres from the pole's start to the left h
 /// By how many degrees a joint curls round a handle.
 float FistCurl(int joint) {
     switch (joint) {
-    case -1: return 10;
-    case -2: return 22;
-    case -3: return 18;
-    case 0: return 58;
-    case 1: return 72;
-    default: return 48;
+    case -1:
+        return 10;
+    case -2:
+        return 22;
+    case -3:
+        return 18;
+    case 0:
+        return 58;
+    case 1:
+        return 72;
+    default:
+        return 48;
     }
 }
 
@@ -87,12 +94,14 @@ DVec3 VaelToolHoldPose::ChestPoint(Vec3 rest, Quat follow) const {
 Vec3 VaelToolHoldPose::Grip(VaelGloveArm& arm, const Handle& handle, float blend) {
     SceneObject &upper = *arm.upper, &lower = *arm.lower, &hand = *arm.hand;
     Remember(&upper), Remember(&lower), Remember(&hand);
-    Quat upperBefore = upper.Rotation(), lowerBefore = lower.LocalRotation(), handBefore = hand.LocalRotation();
+    Quat upperBefore = upper.Rotation(), lowerBefore = lower.LocalRotation(),
+         handBefore = hand.LocalRotation();
     size_t twistsFrom = posed.size();
     for (SceneObject* twist : arm.forearmTwist) Remember(twist);
 
     Vec3 bend = handle.bend == Vec3(0) ? SideBend : handle.bend;
-    Vec3 hint = root->RightAxis() * (arm.left ? -bend.x : bend.x) - root->UpAxis() * bend.y - root->ForwardAxis() * bend.z;
+    Vec3 hint = root->RightAxis() * (arm.left ? -bend.x : bend.x) - root->UpAxis() * bend.y -
+                root->ForwardAxis() * bend.z;
     Vec3 across = Normalize(handle.across), palm = handle.palm;
     if (handle.roll) {
         Vec3 thumb = handle.thumb == Vec3(0) ? hand.Rotation() * arm.gripBasis * Up : handle.thumb;
@@ -125,7 +134,8 @@ Vec3 VaelToolHoldPose::Grip(VaelGloveArm& arm, const Handle& handle, float blend
 
     if (blend < 1) {
         Quat upperNow = upper.Rotation();
-        if (arm.shoulder) arm.shoulder->SetLocalRotation(Slerp(shoulderBefore, arm.shoulder->LocalRotation(), blend));
+        if (arm.shoulder)
+            arm.shoulder->SetLocalRotation(Slerp(shoulderBefore, arm.shoulder->LocalRotation(), blend));
         upper.SetRotation(Slerp(upperBefore, upperNow, blend));
         lower.SetLocalRotation(Slerp(lowerBefore, lower.LocalRotation(), blend));
         hand.SetLocalRotation(Slerp(handBefore, hand.LocalRotation(), blend));
@@ -143,11 +153,16 @@ Vec3 VaelToolHoldPose::Grip(VaelGloveArm& arm, const Handle& handle, float blend
     return missing;
 }
 
-Vec3 VaelToolHoldPose::Grip(VaelGloveArm& arm, const SceneObject& view, Vec3 at, Vec3 axis, Vec3 palm, float blend) {
-    return Grip(arm, {.at = PointOf(view, at), .across = view.DirectionToWorld(axis), .palm = view.DirectionToWorld(palm)}, blend);
+Vec3 VaelToolHoldPose::Grip(VaelGloveArm& arm, const SceneObject& view, Vec3 at, Vec3 axis, Vec3 palm,
+                            float blend) {
+    return Grip(
+        arm,
+        {.at = PointOf(view, at), .across = view.DirectionToWorld(axis), .palm = view.DirectionToWorld(palm)},
+        blend);
 }
 
-/// Brings the wrist to a point, or as near as it gets with an arm that isn't quite straight. `hint` points to the elbow.
+/// Brings the wrist to a point, or as near as it gets with an arm that isn't quite straight. `hint` points to
+/// the elbow.
 void VaelToolHoldPose::TwoBone(const VaelGloveArm& arm, DVec3 target, Vec3 hint) {
     constexpr float Margin = 0.001f;
     SceneObject &upper = *arm.upper, &lower = *arm.lower, &hand = *arm.hand;
@@ -156,10 +171,12 @@ void VaelToolHoldPose::TwoBone(const VaelGloveArm& arm, DVec3 target, Vec3 hint)
     Vec3 way = Way(start, target), towards = Normalize(way);
     float reach = Clamp(Length(way), std::abs(a - b) + Margin, a + b - Margin);
     hint = Normalize(ProjectOnPlane(hint, towards));
-    float along = (a * a - b * b + reach * reach) / (2 * reach), out = std::sqrt(std::max(0.0f, a * a - along * along));
+    float along = (a * a - b * b + reach * reach) / (2 * reach),
+          out = std::sqrt(std::max(0.0f, a * a - along * along));
     Vec3 elbow = towards * along + hint * out;
     upper.SetRotation(FromTo(Way(upper, lower), elbow) * upper.Rotation());
-    lower.SetRotation(FromTo(Way(lower, hand), Way(lower.ExactPosition(), start + DVec3(towards * reach))) * lower.Rotation());
+    lower.SetRotation(FromTo(Way(lower, hand), Way(lower.ExactPosition(), start + DVec3(towards * reach))) *
+                      lower.Rotation());
 }
 
 /// Spreads the hand's turn about the forearm over the sleeve, so that it doesn't wring at the wrist.
@@ -186,14 +203,19 @@ void VaelToolHoldPose::Apply(const VaelToolDefinition& tool, SceneObject& view, 
     view.SetPose(ChestPoint(tool.carryGrip + AirLift * lift, follow) - DVec3(turn * hold), turn);
     if (SceneObject* handle = Measure(view).handle) handle->SetLocalRotation(Quat(1, 0, 0, 0));
 
-    Vec3 missing = rolls ? Grip(right, {.at = PointOf(view, tool.carryHold), .across = view.DirectionToWorld(tool.carryHoldAxis), .roll = true}, blend)
+    Vec3 missing = rolls ? Grip(right,
+                                {.at = PointOf(view, tool.carryHold),
+                                 .across = view.DirectionToWorld(tool.carryHoldAxis),
+                                 .roll = true},
+                                blend)
                          : Grip(right, view, tool.rightGrip, tool.rightGripAxis, tool.rightGripPalm, blend);
     view.SetPosition(view.ExactPosition() - DVec3(missing * blend));
     if (tool.twoHanded && left.Valid() && LengthSquared(tool.leftGripAxis) > 1e-4f)
         Grip(left, view, tool.leftGrip, tool.leftGripAxis, tool.leftGripPalm, blend);
 }
 
-void VaelToolHoldPose::CarryInHand(SceneObject& object, Vec3 carry, Vec3 handle, Quat turn, Vec3 axis, Vec3 palm, float blend) {
+void VaelToolHoldPose::CarryInHand(SceneObject& object, Vec3 carry, Vec3 handle, Quat turn, Vec3 axis,
+                                   Vec3 palm, float blend) {
     if (!right.Valid() || !chest) return;
     Quat follow = Follow(CapsuleFollow);
     turn = root->Rotation() * follow * turn;
@@ -224,7 +246,13 @@ void VaelToolHoldPose::ApplyBlock(SceneObject& view, SceneObject& block, float b
     view.SetPosition(view.ExactPosition() - DVec3(missing * blend));
     for (VaelGloveArm* arm : {&right, &left}) {
         float side = arm->left ? -1 : 1;
-        Grip(*arm, {.at = palmAt(side), .across = view.UpAxis(), .palm = view.RightAxis() * -side, .bend = FrontBend, .fist = 0}, blend);
+        Grip(*arm,
+             {.at = palmAt(side),
+              .across = view.UpAxis(),
+              .palm = view.RightAxis() * -side,
+              .bend = FrontBend,
+              .fist = 0},
+             blend);
     }
 }
 
@@ -247,7 +275,9 @@ VaelToolHoldPose::Held& VaelToolHoldPose::Measure(const SceneObject& view) {
     if (!isNew) return held;
     Mat4 toView = glm::inverse(view.MatrixFrom(view.ExactPosition()));
     for (MeshRenderer* part : view.AllInChildren<MeshRenderer>()) {
-        if (part->mesh) held.box.Add(part->mesh->Box().Transformed(toView * part->Object().MatrixFrom(view.ExactPosition())));
+        if (part->mesh)
+            held.box.Add(
+                part->mesh->Box().Transformed(toView * part->Object().MatrixFrom(view.ExactPosition())));
     }
     held.handle = view.FindDeep("Broom_Handle");
     if (held.handle) held.joint = held.handle->LocalPosition();
@@ -269,5 +299,6 @@ DVec3 VaelToolHoldPose::Reach(DVec3 grip, float weight) {
 }
 
 void VaelToolHoldPose::Hold(DVec3 grip, Vec3 axis, float weight) {
-    if (weight > 0 && right.Valid()) Grip(right, {.at = grip, .across = axis, .palm = Way(right.upper->ExactPosition(), grip)}, weight);
+    if (weight > 0 && right.Valid())
+        Grip(right, {.at = grip, .across = axis, .palm = Way(right.upper->ExactPosition(), grip)}, weight);
 }

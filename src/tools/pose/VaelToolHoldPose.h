@@ -8,9 +8,10 @@
 #include <map>
 #include <optional>
 
-/// Bends an astronaut's arms, after his animation, so that his gloves hold what he carries and his tool works the ground.
-/// What a hand can't reach comes to the hand. Each body has one of these and calls, every frame, `Restore` before its
-/// animation and then the poses for what it holds; a later pose blends over an earlier one. Blends and weights are 0 to 1.
+/// Bends an astronaut's arms, after his animation, so that his gloves hold what he carries and his tool works
+/// the ground. What a hand can't reach comes to the hand. Each body has one of these and calls, every frame,
+/// `Restore` before its animation and then the poses for what it holds; a later pose blends over an earlier
+/// one. Blends and weights are 0 to 1.
 class VaelToolHoldPose {
 public:
     struct Surface {
@@ -50,7 +51,8 @@ private:
         bool roll = false; ///< the glove turns about the handle as the arm likes it
         Vec3 bend{0};      ///< towards the elbow, in the body's terms: own side, down, back; zero: as usual
         float fist = 1;
-        Vec3 thumb{0};     ///< the side of a rolling handle on which the index finger lies; zero: as the hand is now
+        Vec3 thumb{
+            0}; ///< the side of a rolling handle on which the index finger lies; zero: as the hand is now
     };
     /// Gives how far the hand stayed away from where it should be.
     Vec3 Grip(VaelGloveArm& arm, const Handle& handle, float blend);
@@ -60,7 +62,8 @@ private:
     void Twist(const VaelGloveArm& arm, Quat hand, Quat handBefore);
     void Remember(SceneObject* bone);
 
-    void CarryInHand(SceneObject& object, Vec3 carry, Vec3 handle, Quat turn, Vec3 axis, Vec3 palm, float blend);
+    void CarryInHand(SceneObject& object, Vec3 carry, Vec3 handle, Quat turn, Vec3 axis, Vec3 palm,
+                     float blend);
     Quat Follow(float amount) const;
     DVec3 ChestPoint(Vec3 rest, Quat follow) const;
     Vec3 Shortfall(const VaelGloveArm& arm, DVec3 grip) const;
@@ -83,9 +86,9 @@ private:
     struct Broom {
         SceneObject& view;
         const Held& held;
-        Vec3 pivot;     ///< where the handle meets the head, or the ground
-        float height;   ///< of that above the ground
-        float length;   ///< on to the middle between the hands
+        Vec3 pivot;   ///< where the handle meets the head, or the ground
+        float height; ///< of that above the ground
+        float length; ///< on to the middle between the hands
 
         DVec3 Point(Vec3 onHandle) const;
         Vec3 Axis() const;
@@ -112,6 +115,6 @@ private:
         Ref<SceneObject> bone;
         Quat before;
     };
-    std::vector<Bent> posed; ///< since the last `Restore`, in that order
+    std::vector<Bent> posed;           ///< since the last `Restore`, in that order
     std::map<uint64_t, Held> measured; ///< by the object's number
 };

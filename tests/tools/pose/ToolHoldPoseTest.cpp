@@ -74,7 +74,9 @@ TEST_F(ToolHoldPose, CarriesEveryToolInAClosedHand) {
                 Move(clip, share * clip->Seconds());
                 hold->Apply(tool, Take(tool), 1, 0);
                 bool rolls = tool.carryHoldAxis != Vec3(0);
-                EXPECT_LT(FromHandle(false, rolls ? tool.carryHold : tool.rightGrip, rolls ? tool.carryHoldAxis : tool.rightGripAxis), 0.002f);
+                EXPECT_LT(FromHandle(false, rolls ? tool.carryHold : tool.rightGrip,
+                                     rolls ? tool.carryHoldAxis : tool.rightGripAxis),
+                          0.002f);
                 hold->Restore();
             }
         }
@@ -98,9 +100,11 @@ TEST_F(ToolHoldPose, WorksTheGroundWithHandsOnTheHandle) {
             SCOPED_TRACE(tool.toolId + " " + std::to_string(phase));
             EXPECT_NEAR(AboveGround(PointOf(held, tool.cleaningContact)), 0, 0.03f);
             bool sweeps = tool.cleaningStyle == Style::Sweep; // along the whole shaft
-            EXPECT_LT(FromHandle(false, sweeps ? Vec3(0) : tool.rightGrip, sweeps ? Up : tool.rightGripAxis), 0.012f);
+            EXPECT_LT(FromHandle(false, sweeps ? Vec3(0) : tool.rightGrip, sweeps ? Up : tool.rightGripAxis),
+                      0.012f);
             if (tool.cleaningStyle != Style::Scrub)
-                EXPECT_LT(FromHandle(true, sweeps ? Vec3(0) : tool.leftGrip, sweeps ? Up : tool.leftGripAxis), 0.012f);
+                EXPECT_LT(FromHandle(true, sweeps ? Vec3(0) : tool.leftGrip, sweeps ? Up : tool.leftGripAxis),
+                          0.012f);
         }
     }
 }
@@ -117,7 +121,8 @@ TEST_F(ToolHoldPose, PutsEveryBoneBack) {
         hold->Apply(tool, held, 0.7f, 1);
         hold->ApplyCleaning(tool, held, 1, 0.5f);
         hold->Restore();
-        for (auto& [bone, turn] : before) EXPECT_EQ(bone->LocalRotation(), turn) << tool.toolId << " " << bone->Name();
+        for (auto& [bone, turn] : before)
+            EXPECT_EQ(bone->LocalRotation(), turn) << tool.toolId << " " << bone->Name();
     }
 }
 

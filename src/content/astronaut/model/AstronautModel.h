@@ -2,9 +2,6 @@
 
 class Model;
 
-/// What only the astronaut is made of; further parts share `content/materials`.
-namespace suit_material {
-inline constexpr const char* Fabric = "Vael/Astronaut/Fabric";
-} // namespace suit_material
-
+/// The astronaut with his skeleton, in the pose of `AstronautBody.h`. His suit is the part "Suit", his gloves
+/// are "Gloves", and his eyes show on "Visor".
 void MakeAstronaut(Model& model);

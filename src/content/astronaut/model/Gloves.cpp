@@ -1,6 +1,6 @@
 #include "content/astronaut/model/SuitParts.h"
 #include "content/kit/Sculpture.h"
-#include "content/kit/Shapes.h"
+#include "content/materials/Materials.h"
 #include "engine/maths/Scalar.h"
 #include "engine/tasks/Parallel.h"
 
@@ -9,8 +9,11 @@ using namespace astronaut;
 namespace {
 
 // The right hand's axes: to the fingertips, to the thumb's side, and out of the palm
-const Vec3 Along = Normalize(Knuckle - Hand), Across = Normalize(ProjectOnPlane(Index - Little, Along)), Out = Cross(Along, Across);
-Vec3 InHand(float along, float across, float out) { return Hand + Along * along + Across * across + Out * out; }
+const Vec3 Along = Normalize(Knuckle - Hand), Across = Normalize(ProjectOnPlane(Index - Little, Along)),
+           Out = Cross(Along, Across);
+Vec3 InHand(float along, float across, float out) {
+    return Hand + Along * along + Across * across + Out * out;
+}
 
 constexpr float HandleRadius = 0.019f;
 constexpr float HandleDepth = 0.0414f; // of its middle below the knuckles: where those who pose hands want it
@@ -42,7 +45,8 @@ Digit Finger(float across, float back, float length, float radius) {
     for (int joint = 0; joint < 3; joint++) {
         Vec3 up = axis - at; // from the joint towards the handle's middle
         float distance = Length(up), reach = lengths[joint];
-        float cosine = Clamp((distance * distance + reach * reach - round * round) / (2 * distance * reach), -1.0f, 1.0f);
+        float cosine = Clamp((distance * distance + reach * reach - round * round) / (2 * distance * reach),
+                             -1.0f, 1.0f);
         Vec3 aside = Normalize(Cross(up, Across)); // forward at the knuckle, and on round the handle
         if (joint == 0 && Dot(aside, Along) < 0) aside = -aside;
         if (joint > 0 && Dot(aside, at - finger.closed[joint - 1]) < 0) aside = -aside;
@@ -58,14 +62,15 @@ const Digit Digits[] = {
     Finger(-0.0132f, 0.002f, 0.095f, 0.0128f),
     Finger(-0.039f, 0.008f, 0.078f, 0.0118f),
     // The thumb
-    {{InHand(0.03f, 0.034f, 0.01f), InHand(0.06f, 0.058f, 0.02f), InHand(0.09f, 0.07f, 0.03f), InHand(0.113f, 0.072f, 0.036f)},
-     {InHand(0.03f, 0.034f, 0.012f), InHand(0.06f, 0.058f, 0.036f), InHand(0.081f, 0.066f, 0.068f), InHand(0.104f, 0.064f, 0.078f)},
+    {{InHand(0.03f, 0.034f, 0.01f), InHand(0.06f, 0.058f, 0.02f), InHand(0.09f, 0.07f, 0.03f),
+      InHand(0.113f, 0.072f, 0.036f)},
+     {InHand(0.03f, 0.034f, 0.012f), InHand(0.06f, 0.058f, 0.036f), InHand(0.081f, 0.066f, 0.068f),
+      InHand(0.104f, 0.064f, 0.078f)},
      0.0152f},
 };
 
 Sculpture OpenGlove() {
     Sculpture glove;
-    float hand = Distance(Hand, Knuckle);
     for (int i = 0; i < 4; i++) { // the palm, as thick as the handle lies deep
         Vec3 knuckle = Digits[i].open[0];
         Vec3 root = InHand(0.02f, Dot(knuckle - Hand, Across) * 0.62f, 0.002f);
@@ -75,11 +80,11 @@ Sculpture OpenGlove() {
     for (const Digit& digit : Digits) {
         for (int joint = 0; joint < 3; joint++) {
             float thin = joint == 2 ? 0.93f : 1;
-            glove.Add(Limb(digit.open[joint], digit.radius, digit.open[joint + 1], digit.radius * thin), 0.0035f);
+            glove.Add(Limb(digit.open[joint], digit.radius, digit.open[joint + 1], digit.radius * thin),
+                      0.0035f);
         }
     }
-    glove.Add(Limb(InHand(-0.05f, 0, 0), 0.053f, InHand(0.012f, 0, 0), 0.04f), 0.014f); // the cuff
-    (void)hand;
+    glove.Add(Limb(InHand(-0.04f, 0, 0), 0.05f, InHand(0.014f, 0, 0), 0.041f), 0.016f); // the cuff
     return glove;
 }
 
@@ -116,14 +121,30 @@ float Palm(Vec3 p) {
     Vec3 way = p - Hand;
     return std::max(0.004f - Dot(way, Out), 0.004f - Dot(way, Along));
 }
-float Cuff(Vec3 p) { return std::abs(Dot(p - Hand, Along) + 0.018f) - 0.012f; }
 
 } // namespace
 
-MeshData Gloves() {
-    MeshData gloves = OpenGlove().Mesh(0.0035f);
-    Paint(gloves, Cuff, Palm);
-    gloves.shapes.push_back(Fist(gloves));
-    AddMirrored(gloves);
-    return gloves;
+void AddGloves(Outfit& outfit) {
+    MeshData glove = Painted(OpenGlove().Mesh(0.0035f), Nowhere, Palm);
+    glove.shapes.push_back(Fist(glove));
+    glove = WithMirrored(std::move(glove));
+    FollowBone(outfit.model, glove, "Hand.R");
+    outfit.gloves.Add(suit_material::Fabric, glove);
+
+    // The ring that joins it to the sleeve
+    Mat4 wrist = Compose(Hand, FromTo(Up, Along));
+    outfit.Hard("LowerArm.R", material::Dark,
+                Lathe(Contour::Profile({{0.045f, -0.045f},
+                                        {0.07f, -0.045f, 0.006f},
+                                        {0.071f, -0.02f, 0.003f},
+                                        {0.062f, -0.012f, 0.003f},
+                                        {0.045f, -0.012f}})),
+                wrist);
+    outfit.Hard(
+        "LowerArm.R", suit_material::Shell,
+        Painted(
+            Lathe(Contour::Profile(
+                {{0.05f, -0.022f}, {0.069f, -0.022f, 0.004f}, {0.067f, 0.002f, 0.006f}, {0.05f, 0.002f}})),
+            Everywhere),
+        wrist);
 }

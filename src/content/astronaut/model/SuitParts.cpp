@@ -1,16 +1,43 @@
 #include "content/astronaut/model/SuitParts.h"
-#include "content/kit/Shapes.h"
 #include "engine/graphics/MeshTools.h"
 #include "engine/tasks/Parallel.h"
 
-void Paint(MeshData& shape, Field colour, Field dark) {
+MeshData Painted(MeshData shape, Field colour, Field dark) {
     shape.uvs.resize(shape.positions.size());
-    ParallelFor(shape.positions.size(), [&](size_t i) { shape.uvs[i] = {colour(shape.positions[i]), dark(shape.positions[i])}; }, 256);
+    ParallelFor(
+        shape.positions.size(),
+        [&](size_t i) {
+            shape.uvs[i] = {colour(shape.positions[i]), dark(shape.positions[i])};
+        },
+        256);
+    return shape;
 }
 
-void AddMirrored(MeshData& shape) {
-    MeshData right = shape;
-    Append(shape, right, Mirrored());
+MeshData Placed(const MeshData& shape, const Mat4& at) {
+    MeshData placed;
+    Join(placed, shape, at);
+    return placed;
+}
+
+MeshData WithMirrored(MeshData shape) {
+    size_t forms = shape.shapes.size();
+    Append(shape, MeshData(shape), Mirrored());
     shape.parts.clear();
-    for (size_t i = right.shapes.size(); i < shape.shapes.size(); i++) shape.shapes[i].name.back() = 'L';
+    for (size_t i = forms; i < shape.shapes.size(); i++) shape.shapes[i].name.back() = 'L';
+    return shape;
+}
+
+Outfit::Outfit(Model& model) : model(model), suit(model.Part("Suit")), gloves(model.Part("Gloves")) {}
+
+void Outfit::Soft(const char* material, MeshData shape) {
+    FollowBody(model, shape);
+    suit.Add(material, shape);
+}
+
+void Outfit::Hard(const char* bone, const char* material, const MeshData& shape, const Mat4& at) {
+    MeshData placed = Placed(shape, at);
+    if (placed.uvs.empty()) placed.uvs.assign(placed.positions.size(), Vec2(1));
+    if (std::string_view(bone).ends_with(".R")) placed = WithMirrored(std::move(placed));
+    FollowBone(model, placed, bone);
+    suit.Add(material, placed);
 }

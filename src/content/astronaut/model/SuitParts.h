@@ -1,25 +1,48 @@
 #pragma once
 #include "content/astronaut/model/AstronautBody.h"
-#include "engine/graphics/MeshData.h"
+#include "content/kit/Model.h"
 
-class Model;
+// What the astronaut wears, as he stands when he is sculpted. Of the shapes made of `suit_material`, the
+// texture coordinates hold distances in metres, negative within: u to the parts in the suit's own colour, v
+// to the dark ones.
 
-// What the astronaut wears, as he stands when he is sculpted. Of each shape's texture coordinates, u is the distance in
-// metres to the nearest place in the suit's colour, v that to the nearest dark one; negative within.
-
-MeshData SuitFabric();
-MeshData Boots();
-/// Both, open. Their forms "Fist.R" and "Fist.L" are closed round a handle.
-MeshData Gloves();
+namespace suit_material {
+inline constexpr const char* Fabric = "Vael/Astronaut/Fabric"; ///< soft
+inline constexpr const char* Shell = "Vael/Astronaut/Shell";   ///< hard and painted
+inline constexpr const char* Visor = "Vael/Astronaut/Visor";
+} // namespace suit_material
 
 using Field = float (*)(Vec3);
-void Paint(MeshData& shape, Field colour, Field dark);
 inline float Nowhere(Vec3) { return 1; }
 inline float Everywhere(Vec3) { return -1; }
+/// Says which parts of a shape are in the suit's colour, and which are dark.
+MeshData Painted(MeshData shape, Field colour, Field dark = Nowhere);
 
+MeshData Placed(const MeshData& shape, const Mat4& at);
 /// Both sides of something made on the right.
-void AddMirrored(MeshData& shape);
+MeshData WithMirrored(MeshData shape);
 
-/// Lets a shape bend with the body, or a hard one follow one bone alone; of ".R" bones each half takes its own.
+/// Puts pieces onto the astronaut. Pieces on a ".R" bone are made for his right side and come on both.
+class Outfit {
+public:
+    explicit Outfit(Model& model);
+
+    /// Bends with the body.
+    void Soft(const char* material, MeshData shape);
+    /// Follows one bone. Places are those of the sculpted body.
+    void Hard(const char* bone, const char* material, const MeshData& shape, const Mat4& at = Mat4(1));
+
+    Model& model;
+    ModelPart &suit, &gloves; ///< apart, because gloves change their form
+};
+
+void AddSuit(Outfit& outfit);
+void AddBoots(Outfit& outfit);
+void AddGloves(Outfit& outfit);
+void AddHelmet(Outfit& outfit);
+void AddBackpack(Outfit& outfit);
+void AddChestGear(Outfit& outfit);
+
+/// Lets a shape bend with the body, or follow one bone alone. Of ".R" bones each half takes its own side's.
 void FollowBody(const Model& model, MeshData& shape);
 void FollowBone(const Model& model, MeshData& shape, const char* bone);

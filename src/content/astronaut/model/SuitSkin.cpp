@@ -1,6 +1,4 @@
 #include "content/astronaut/model/SuitParts.h"
-#include "content/kit/Model.h"
-#include "content/kit/Shapes.h"
 #include "engine/maths/Scalar.h"
 #include "engine/tasks/Parallel.h"
 
@@ -29,6 +27,7 @@ constexpr Flesh Body[] = {
     {"Toes.R", Toes, Toes + Vec3(0, 0, 0.08f), 0.05f, 0.025f},
 };
 constexpr size_t Count = std::size(Body);
+constexpr float Crotch = 0.79f; // metres above the ground
 
 // How much a place follows each bone of its side.
 std::array<float, Count> SharesAt(Vec3 place) {
@@ -46,7 +45,8 @@ std::array<float, Count> SharesAt(Vec3 place) {
     for (size_t i = 0; i < Count; i++) {
         float softness = Body[std::max(i, first)].softness;
         float share = std::max(1 - (shares[i] - nearest) / softness, 0.0f);
-        if (Body[i].from.x > 0) share *= Smoothstep(0, 0.035f, aside); // the middle follows the trunk alone
+        if (Body[i].from.x > 0 && place.y > Crotch)
+            share *= Smoothstep(0, 0.035f, aside); // the middle follows the trunk alone
         sum += shares[i] = share * share;
     }
     for (float& share : shares) share /= sum;
@@ -66,9 +66,12 @@ void FollowBody(const Model& model, MeshData& shape) {
         Vec3 middle = (shape.positions[a] + shape.positions[b]) * 0.5f;
         middle.x = std::abs(middle.x);
         float length = Distance(shape.positions[a], shape.positions[b]);
-        return length > 0.03f && std::any_of(std::begin(Body), std::end(Body), [&](const Flesh& bone) { return Distance(middle, bone.from) < bone.radius * 1.6f; });
+        return length > 0.03f && std::any_of(std::begin(Body), std::end(Body), [&](const Flesh& bone) {
+                   return Distance(middle, bone.from) < bone.radius * 1.6f;
+               });
     };
-    for (int pass = 0; pass < 3 && Split(shape, bends); pass++) {}
+    for (int pass = 0; pass < 3 && Split(shape, bends); pass++) {
+    }
 
     shape.bones.resize(shape.positions.size());
     shape.weights.resize(shape.positions.size());
@@ -76,21 +79,27 @@ void FollowBody(const Model& model, MeshData& shape) {
     for (size_t i = 0; i < Count; i++) {
         for (int side = 0; side < 2; side++) numbers[side][i] = BoneNumber(model, Body[i].bone, side == 1);
     }
-    ParallelFor(shape.positions.size(), [&](size_t v) {
-        auto shares = SharesAt(shape.positions[v]);
-        std::array<size_t, Count> order;
-        for (size_t i = 0; i < Count; i++) order[i] = i;
-        std::partial_sort(order.begin(), order.begin() + 4, order.end(), [&](size_t a, size_t b) { return shares[a] > shares[b]; });
-        for (int k = 0; k < 4; k++) {
-            shape.bones[v][k] = numbers[shape.positions[v].x < 0][order[size_t(k)]];
-            shape.weights[v][k] = shares[order[size_t(k)]];
-        }
-        shape.weights[v] /= shape.weights[v].x + shape.weights[v].y + shape.weights[v].z + shape.weights[v].w;
-    }, 256);
+    ParallelFor(
+        shape.positions.size(),
+        [&](size_t v) {
+            auto shares = SharesAt(shape.positions[v]);
+            std::array<size_t, Count> order;
+            for (size_t i = 0; i < Count; i++) order[i] = i;
+            std::partial_sort(order.begin(), order.begin() + 4, order.end(),
+                              [&](size_t a, size_t b) { return shares[a] > shares[b]; });
+            for (int k = 0; k < 4; k++) {
+                shape.bones[v][k] = numbers[shape.positions[v].x < 0][order[size_t(k)]];
+                shape.weights[v][k] = shares[order[size_t(k)]];
+            }
+            shape.weights[v] /=
+                shape.weights[v].x + shape.weights[v].y + shape.weights[v].z + shape.weights[v].w;
+        },
+        256);
 }
 
 void FollowBone(const Model& model, MeshData& shape, const char* bone) {
     shape.bones.resize(shape.positions.size());
     shape.weights.assign(shape.positions.size(), Vec4(1, 0, 0, 0));
-    for (size_t v = 0; v < shape.positions.size(); v++) shape.bones[v] = glm::u16vec4(BoneNumber(model, bone, shape.positions[v].x < 0));
+    for (size_t v = 0; v < shape.positions.size(); v++)
+        shape.bones[v] = glm::u16vec4(BoneNumber(model, bone, shape.positions[v].x < 0));
 }

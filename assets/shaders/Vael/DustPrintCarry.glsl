@@ -1,0 +1,11 @@
+// Takes the marks along when the print map moves: each texel finds its place in the old map.
+@use picture
+@value texture _MainTex = black
+@value vec4 _CarryRows = 1 0 0 1
+@value vec2 _CarryOffset
+
+vec4 Pixel() {
+    vec2 from = uv - 0.5;
+    vec2 at = _CarryOffset + vec2(dot(_CarryRows.xy, from), dot(_CarryRows.zw, from)) + 0.5;
+    return at == clamp(at, 0, 1) ? textureLod(_MainTex, at, 0) : vec4(0);
+}

@@ -1,0 +1,41 @@
+// Marks that boots and tyres press into the dust, drawn into the print map: 0 is untouched, 1 pressed down fully.
+// `uv` runs from -1 to 1 over the mark, y forwards; `extra` holds kind, strength, tyre width and way of the wheel.
+#include "include/noise.glsl"
+@use picture
+@draw blend=alpha
+
+// Soft over about a texel of the map.
+float Inside(float metres) { return smoothstep(-0.008, 0.008, metres); }
+
+// A sole as wide as the hand at the toes, narrow under the arch, with bars across.
+vec2 Boot(vec2 at) {
+    vec2 p = at * vec2(0.09, 0.18);
+    float halfWidth = mix(0.062, 0.084, smoothstep(-0.06, 0.07, p.y)) - 0.016 * exp(-pow((p.y + 0.025) / 0.045, 2));
+    float ends = min(p.y + 0.17, 0.172 - p.y) / 0.075; // both are round
+    halfWidth *= sqrt(clamp(1 - pow(1 - clamp(ends, 0, 1), 2), 0, 1));
+    float sole = Inside(halfWidth - abs(p.x));
+    float bars = smoothstep(-0.5, 0.5, sin(p.y * 6.2832 / 0.046));
+    float edge = 1 - smoothstep(0.008, 0.022, halfWidth - abs(p.x)); // the sole's rim presses deepest
+    return vec2(mix(0.6, 1, max(bars, edge)), sole);
+}
+
+// Lugs in a herringbone.
+vec2 Tread(vec2 at, float width, float way) {
+    float aside = abs(at.x) * width * 0.5, period = clamp(width * 0.3, 0.06, 0.16);
+    float lug = sin((way + aside * 0.7) * 6.2832 / period + (at.x > 0 ? 3.14 : 0));
+    float groove = smoothstep(0.0, 0.012, abs(aside - width * 0.16));
+    return vec2(0.5 + 0.5 * smoothstep(-0.3, 0.5, lug) * groove, Inside(width * 0.5 - aside - 0.01));
+}
+
+// Dust that was kicked about round a step; `look` makes each one different.
+vec2 Scuff(vec2 at, float look) {
+    float round = 1 - dot(at, at), ragged = Fractal(vec3(at * 3, look * 97), 3);
+    float here = smoothstep(0.0, 0.6, round + (ragged - 0.55) * 1.6);
+    return vec2(Noise(vec3(at * 7, look * 31)) * 1.2, here * 0.75);
+}
+
+vec4 Pixel() {
+    int kind = int(extra.x + 0.5);
+    vec2 mark = kind == 0 ? Boot(uv) : kind == 1 ? Tread(uv, extra.z, extra.w) : Scuff(uv, extra.w);
+    return vec4(vec3(mark.x * extra.y), mark.y);
+}
