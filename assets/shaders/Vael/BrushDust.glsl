@@ -7,8 +7,8 @@ void FillSurface(inout Surface s) {
     float round = max(1 - dot(aside, aside), 0);
     float ragged = Fractal(vec3(s.uv * 3, s.worldPosition.x * 0.7), 3);
     s.alpha = round * round * smoothstep(0.1, 0.8, ragged) * s.vertexColour.a * 2.2 * clamp(Behind(s) * 10, 0, 1);
-    s.colour = s.vertexColour.rgb * vec3(2.5, 2.2, 1.75); // the grey of the ground in the sun
-    s.normal = normalize(s.flatNormal + view.up.xyz);     // lit like a ball of dust, not like a card
+    s.colour = s.vertexColour.rgb * vec3(3.7, 3.3, 2.65); // brighter than the ground that it came from
+    s.normal = normalize(s.flatNormal + view.up.xyz);      // lit like a ball of dust, not like a card
     s.smoothness = 0;
     s.dust = 0.6;
 }

@@ -59,8 +59,11 @@ Quat HeldToolPose::LeaningHandle(const SceneObject& eyes) const {
     Vec3 toEyes(eyes.ExactPosition() - contact->point);
     float angle = LeanBeyondView + Angle(contact->rotation * Up, toEyes);
     angle = Clamp(angle, LeastLean, MostLean) * DegreesToRadians;
-    Vec3 toHand = Inverse(contact->rotation) * (toEyes + eyes.RightAxis() * HandAside);
+    Quat toHead = Inverse(contact->rotation);
+    Vec3 toHand = toHead * (toEyes + eyes.RightAxis() * HandAside);
     toHand.y = 0;
     Vec3 aside = Length(toHand) < 0.1f ? -Forward : Normalize(toHand);
-    return FromTo(Up, Up * std::cos(angle) + aside * std::sin(angle));
+    Vec3 along = Up * std::cos(angle) + aside * std::sin(angle);
+    // However the head turns, the grips stay at the player's right and left.
+    return Look(Cross(toHead * eyes.RightAxis(), along), along);
 }

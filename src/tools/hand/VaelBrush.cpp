@@ -272,7 +272,7 @@ Colour VaelBrush::OutlineColour() const {
 }
 
 std::optional<Colour> VaelBrush::Crosshair() const {
-    if (reticle.Drawn() || !InUse()) return {};
+    if (reticle.Drawn() || !InUse() || walker->Building()) return {};
     return Colour{1, 1, 1, CrosshairAlpha * HudOpacity()};
 }
 

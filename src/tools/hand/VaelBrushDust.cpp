@@ -12,6 +12,7 @@ constexpr double ContactGap = 0.065; // seconds
 constexpr float AboveGround = 0.045f, LargestOnScreen = 0.08f;
 constexpr float Drift = 0.12f, Lift = 0.1f, MoreLift = 0.12f, Spread = 0.16f;
 constexpr float SmallestPuff = 0.09f, MoreSize = 0.08f;
+constexpr float WidestPuffs = 1.4f; // of the head; wider ones make no larger puffs
 const Colour Grey{0.49f, 0.51f, 0.56f, 0.65f};
 
 } // namespace
@@ -20,7 +21,7 @@ void VaelBrushDust::OnCreated() {
     SceneObject& object = SceneObject::Create("Brush dust puffs (pooled)", &Object());
     particles = object.Add<ParticleEmitter>();
     particles->most = MostPuffs;
-    particles->size = {{{0, 0.9f}, {1, 2.8f}}, true};
+    particles->size = {{{0, 0.4f}, {1, 1.25f}}, true};
     particles->alpha = {{{0, 0}, {0.12f, 0.6f}, {1, 0}}};
     particles->largestOnScreen = LargestOnScreen;
     particles->options.receiveShadows = false;
@@ -49,6 +50,7 @@ float VaelBrushDust::RandomValue() {
 void VaelBrushDust::EmitContact(Vec3 point, Vec3 normal, Vec3 right, Vec3 motion, float width, float depth) {
     if (!Running() || !particles || Time::Now() < nextEmission) return;
     nextEmission = Time::Now() + ContactGap;
+    float larger = 1 + std::min(width, WidestPuffs);
     Vec3 across = Normalize(Cross(normal, right)), along = Normalize(ProjectOnPlane(motion, normal));
     for (int i = 0; i < puffsPerContact; i++) {
         Particle puff;
@@ -58,7 +60,7 @@ void VaelBrushDust::EmitContact(Vec3 point, Vec3 normal, Vec3 right, Vec3 motion
         puff.velocity = along * Drift + normal * (RandomValue() * MoreLift + Lift);
         puff.velocity += right * ((RandomValue() - 0.5f) * Spread);
         puff.lifetime = lifetime * (RandomValue() * 0.4f + 0.8f);
-        puff.size = Vec3(RandomValue() * MoreSize + SmallestPuff);
+        puff.size = Vec3((RandomValue() * MoreSize + SmallestPuff) * larger);
         puff.colour = Grey;
         puff.rotation.z = RandomValue() * 360;
         particles->Emit(puff);
