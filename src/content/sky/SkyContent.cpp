@@ -12,7 +12,8 @@ namespace {
 std::shared_ptr<Texture> ReadEarth() {
     TextureInfo info = Texture::ForPictures();
     info.format = TextureFormat::RGBA8;
-    return std::make_shared<Texture>("Earth", Picture::Decode(std::as_bytes(Resources::File("Vael/Earth.png")->Bytes())), info);
+    return std::make_shared<Texture>(
+        "Earth", Picture::Decode(std::as_bytes(Resources::File("Vael/Earth.png")->Bytes())), info);
 }
 
 } // namespace
