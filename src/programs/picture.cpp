@@ -15,6 +15,7 @@
 #include "ui/gallery/ToolkitGallery.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
+#include "world/scatter/VaelSurfaceScatter.h"
 #include "world/sky/VaelSolarSystem.h"
 
 #include <cstdio>
@@ -53,9 +54,10 @@ Options:
 
 Key KeyNamed(const std::string& name) {
     static const std::map<std::string, Key> names = {
-        {"Escape", Key::Escape}, {"Enter", Key::Enter}, {"Space", Key::Space}, {"Tab", Key::Tab}, {"Backspace", Key::Backspace},
-        {"Delete", Key::Delete}, {"Left", Key::Left}, {"Right", Key::Right}, {"Up", Key::Up}, {"Down", Key::Down},
-        {"Shift", Key::LeftShift}, {"Ctrl", Key::LeftCtrl}};
+        {"Escape", Key::Escape}, {"Enter", Key::Enter},         {"Space", Key::Space},
+        {"Tab", Key::Tab},       {"Backspace", Key::Backspace}, {"Delete", Key::Delete},
+        {"Left", Key::Left},     {"Right", Key::Right},         {"Up", Key::Up},
+        {"Down", Key::Down},     {"Shift", Key::LeftShift},     {"Ctrl", Key::LeftCtrl}};
     if (name.size() == 1 && name[0] >= 'A' && name[0] <= 'Z') return Key(int(Key::A) + name[0] - 'A');
     if (name.size() == 1 && name[0] >= '0' && name[0] <= '9') return Key(int(Key::Digit0) + name[0] - '0');
     auto found = names.find(name);
@@ -97,41 +99,64 @@ struct Script {
         }
     }
 
+    // What is near the camera is there at once, as after a teleport.
+    static void Arrive() {
+        Frames(1);
+        The<VaelWorld>().ground.RefreshDetails(true);
+        Frames(60); // a look at the rocks that are wanted now, and the ground's new shape grows out
+        for (auto& rocks = The<VaelSurfaceScatter>(); !rocks.Idle(); usleep(1000)) Frames(1);
+    }
+
     void Shot(const std::string& file) {
         Frames(1, true);
         Graphics::Capture().SavePng(file);
         const Graphics::Counts& counts = Graphics::LastFrame();
-        fmt::print("{}: {} triangles in {} things and {} calls, {} lamps, {:.0f} ms\n", file, counts.triangles, counts.instances,
-                   counts.draws, counts.lamps, counts.mainThreadMilliseconds);
+        fmt::print("{}: {} triangles in {} things and {} calls, {} lamps, {:.0f} ms\n", file,
+                   counts.triangles, counts.instances, counts.draws, counts.lamps,
+                   counts.mainThreadMilliseconds);
         shot = true;
     }
 
     static void Hold(const std::string& name, bool down) {
-        if (name == "Mouse") Input::SetMouseButton(MouseButton::Left, down);
-        else Input::SetKey(KeyNamed(name), down);
+        if (name == "Mouse")
+            Input::SetMouseButton(MouseButton::Left, down);
+        else
+            Input::SetKey(KeyNamed(name), down);
     }
 
     void Step() {
         std::string step = Next();
-        if (step == "frames") Frames(int(Number()));
-        else if (step == "ready") UntilReady();
-        else if (step == "shot") Shot(Next());
-        else if (step == "day") The<VaelSolarSystem>().SetLunarTime(Number()), Frames(1);
+        if (step == "frames")
+            Frames(int(Number()));
+        else if (step == "ready")
+            UntilReady();
+        else if (step == "shot")
+            Shot(Next());
+        else if (step == "day")
+            The<VaelSolarSystem>().SetLunarTime(Number()), Frames(1);
         else if (step == "fly") {
             Vec3 direction{Number(), Number(), Number()};
-            The<FreeCamera>().Fly(direction, Number()), Frames(1);
+            The<FreeCamera>().Fly(direction, Number());
+            Arrive();
         } else if (step == "look") {
             float yaw = Number();
             The<FreeCamera>().LookTo(yaw, Number()), Frames(1);
-        }
-        else if (step == "hold") Hold(Next(), true);
-        else if (step == "release") Hold(Next(), false);
-        else if (step == "press") Input::Tap(KeyNamed(Next())), Frames(1);
-        else if (step == "mouse") Input::MoveMouse(Vec2{Number(), Number()}, Vec2(0)), Frames(1);
-        else if (step == "turn") Input::MoveMouse(Input::Mouse().position, Vec2{Number(), Number()}), Frames(1);
-        else if (step == "click") Input::Click(), Frames(1);
-        else if (step == "type") Input::TypeText(Next()), Frames(1);
-        else throw std::runtime_error("What is the step \"" + step + "\"?");
+        } else if (step == "hold")
+            Hold(Next(), true);
+        else if (step == "release")
+            Hold(Next(), false);
+        else if (step == "press")
+            Input::Tap(KeyNamed(Next())), Frames(1);
+        else if (step == "mouse")
+            Input::MoveMouse(Vec2{Number(), Number()}, Vec2(0)), Frames(1);
+        else if (step == "turn")
+            Input::MoveMouse(Input::Mouse().position, Vec2{Number(), Number()}), Frames(1);
+        else if (step == "click")
+            Input::Click(), Frames(1);
+        else if (step == "type")
+            Input::TypeText(Next()), Frames(1);
+        else
+            throw std::runtime_error("What is the step \"" + step + "\"?");
     }
 };
 
@@ -148,11 +173,16 @@ int main(int count, char** arguments) {
         std::string scene;
         while (!script.words.empty() && (scene.empty() || script.words[0].starts_with("--"))) {
             std::string word = script.Next();
-            if (word == "--size") options.width = int(script.Number()), options.height = int(script.Number());
-            else if (word == "--plain") plain = true;
-            else if (word == "--data") Application::Facts().dataFolder = script.Next();
-            else if (word.starts_with("--")) throw std::runtime_error("What is the option " + word + "?");
-            else scene = word;
+            if (word == "--size")
+                options.width = int(script.Number()), options.height = int(script.Number());
+            else if (word == "--plain")
+                plain = true;
+            else if (word == "--data")
+                Application::Facts().dataFolder = script.Next();
+            else if (word.starts_with("--"))
+                throw std::runtime_error("What is the option " + word + "?");
+            else
+                scene = word;
         }
         if (scene.empty()) {
             fmt::print("{}", Help);

@@ -3,6 +3,7 @@
 #include "Game.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Picture.h"
+#include "engine/graphics/RenderTexture.h"
 #include "engine/graphics/Texture.h"
 #include "engine/resources/Resources.h"
 
@@ -16,12 +17,20 @@ std::shared_ptr<Texture> ReadEarth() {
         "Earth", Picture::Decode(std::as_bytes(Resources::File("Vael/Earth.png")->Bytes())), info);
 }
 
+std::shared_ptr<Texture> DrawGalaxy() {
+    RenderTextureInfo info{.width = 1024, .height = 160, .wrap = TextureWrap::Repeat};
+    auto galaxy = std::make_shared<RenderTexture>("Galaxy", info);
+    galaxy->Copy(Texture::White(), Material("Vael/Galaxy"));
+    return galaxy;
+}
+
 } // namespace
 
 void RegisterSky() {
     Resources::Register<Material>("Vael/Sky", [] {
         auto sky = std::make_shared<Material>("Vael/Sky");
         sky->Set("_Earth", ReadEarth());
+        sky->Set("_Galaxy", DrawGalaxy());
         return sky;
     });
 }

@@ -29,6 +29,7 @@ constexpr float ShowWithin = 1.08f,
 constexpr float FadeFrom = 0.8f;              // share of the reach from which rocks sink away
 constexpr float HighestView = 0.9f;           // share of the reach above which a layer isn't drawn
 constexpr float Urgency[] = {1, 0.6f, 0.35f}; // by layer: boulders count as nearer than they are
+constexpr float SmallestShadow = 3;           // pixels that a rock is wide
 constexpr float ArrivalDisc = 9, ArrivalPlaceDisc = 2.5f; // metres round where players arrive
 
 bool Contains(const std::vector<RockTileKey>& sorted, const RockTileKey& key) {
@@ -103,6 +104,9 @@ void VaelSurfaceScatter::FitReach() {
         Clamp(1 / std::sqrt(std::max(CurrentGraphicsSettings().meshDetailThreshold, 0.01f)), 0.5f, 1.0f);
     std::array now{settings.pebbleDistance * share, settings.stoneDistance * share,
                    settings.boulderDistance * share};
+    now[VaelScatterField::Boulder] =
+        std::min(now[VaelScatterField::Boulder],
+                 World().ground.DetailDistance()); // beyond, the ground is too coarse to stand on
     if (now == reach) return;
     reach = now;
     for (size_t layer = 0; layer < reach.size(); layer++) {
@@ -280,21 +284,23 @@ void VaelSurfaceScatter::Draw() const {
     float pixels = float(camera->PixelSize().y) / (2 * std::tan(camera->fieldOfView * DegreesToRadians / 2)) /
                    CurrentGraphicsSettings().meshDetailThreshold;
     for (auto& [key, tile] : tiles) {
-        if (!tile.shown) continue;
         const RockTile& rocks = tile.rocks;
         float away = std::max(std::sqrt(rocks.bounds.DistanceSquared(eye - rocks.origin)), 0.1f);
+        if (!tile.shown || away > reach[size_t(key.layer)]) continue;
+        float wide = pixels * rocks.width / away;
         for (const RockTile::Group& group : rocks.groups) {
             const std::shared_ptr<Mesh>& mesh = kit->Layer(key.layer)[size_t(group.model)];
             const MeshData& model = mesh->Data();
-            int level =
-                FloorToInt(model.levelBias - model.levelSlope * std::log2(pixels * rocks.width / away));
-            DrawInstances({.mesh = mesh,
-                           .material = materials[size_t(key.layer)],
-                           .matrices = {&rocks.matrices[group.first], group.count},
-                           .origin = centre + DVec3(rocks.origin),
-                           .bounds = rocks.bounds,
-                           .level = Clamp(level, 0, model.levels - 1),
-                           .colours = {&rocks.colours[group.first], group.count}});
+            int level = FloorToInt(model.levelBias - model.levelSlope * std::log2(wide));
+            DrawInstances(
+                {.mesh = mesh,
+                 .material = materials[size_t(key.layer)],
+                 .matrices = {&rocks.matrices[group.first], group.count},
+                 .origin = centre + DVec3(rocks.origin),
+                 .bounds = rocks.bounds,
+                 .level = Clamp(level, 0, model.levels - 1),
+                 .options = {.castShadows = wide > SmallestShadow ? CastShadows::On : CastShadows::Off},
+                 .colours = {&rocks.colours[group.first], group.count}});
         }
     }
 }

@@ -7,6 +7,7 @@
 #include "engine/core/Time.h"
 #include "engine/core/Writer.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Draw.h"
 #include "engine/graphics/Environment.h"
 #include "engine/graphics/GlobalValues.h"
 #include "engine/graphics/Light.h"
@@ -25,6 +26,8 @@ constexpr float GroundLight = 150,
                 Space = 400;            // metres above the radius between which the horizon stops mattering
 constexpr float LeastLight = 0.001f;    // below it a light is switched off
 constexpr float EarthShadowDegrees = 3; // how far the sun sinks until shadows of the Earth's light are full
+constexpr float GlareWidth = 0.6f;              // of the sun's glare to each side, at a distance of 1
+constexpr float GlareInView = 0.3f;             // cosine of the angle between sun and view beyond which there is none
 constexpr float FastestClock = 10000;   // that a host may have
 
 struct SkyState {
@@ -136,6 +139,7 @@ void VaelSolarSystem::OnEnabled() {
     runtimeSky->name = skyMaterial->name + " (celestial runtime)";
     around.sky = runtimeSky;
     around.sun = sunlight;
+    glare = std::make_shared<Material>("Vael/SunGlare");
     earthAngle = earthStartingLongitude;
     sunlight->casterMask |= light_bit::OwnBody; // a player sees his own shadow, though not his body
 
@@ -157,6 +161,7 @@ void VaelSolarSystem::LateUpdate() {
     else
         earthAngle = FloorMod(earthAngle + earthDegreesPerSecond * Time::Delta(), 360.0f);
     FeedSky();
+    DrawGlare();
 }
 
 void VaelSolarSystem::OnDisabled() {
@@ -271,4 +276,19 @@ void VaelSolarSystem::FeedSky() {
     sky.Set("_SunAngularRadius", sunAngularRadius * DegreesToRadians);
     sky.Set("_SunColor", sunlight->colour);
     sky.Set("_SunBrightness", world || sunlight->Enabled() ? sunDiscBrightness : 0);
+}
+
+// Light that the sun throws about in the viewer's own eye, also over what stands beside it.
+void VaelSolarSystem::DrawGlare() const {
+    const Camera* camera = Camera::Main();
+    Vec3 sun(runtimeSky->GetVector("_SunDirection"));
+    if (!camera || runtimeSky->GetFloat("_SunBrightness") <= 0 ||
+        Dot(sun, camera->Object().ForwardAxis()) < GlareInView)
+        return;
+    glare->Set("_SunDirection", sun);
+    glare->Set("_SunAngularRadius", sunAngularRadius * DegreesToRadians);
+    glare->Set("_SunColor", sunlight->colour);
+    DMat4 place(Compose(sun, ::Look(sun), Vec3(2 * GlareWidth)));
+    place[3] += DVec4(camera->Object().ExactPosition(), 0);
+    DrawMesh(Mesh::Quad(), 0, glare, place, {.castShadows = CastShadows::Off, .receiveShadows = false}, nullptr, camera);
 }

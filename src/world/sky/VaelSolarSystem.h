@@ -93,8 +93,9 @@ private:
     void LightSurroundings(const Sight& sight);
     Colour Night(Colour day, float share) const;
     void FeedSky();
+    void DrawGlare() const;
 
-    std::shared_ptr<Material> runtimeSky, previousSky;
+    std::shared_ptr<Material> runtimeSky, previousSky, glare;
     Ref<Light> previousSun, earthshine;
     Ref<VaelWorld> world;
     float sunIntensity = 0, fillIntensity = 0; ///< as authored

@@ -23,11 +23,10 @@ struct Kind {
                   // at the third
     int facets;   // flat sides that old blows left
     float melt;   // how far their edges are worn round, in metres
-    float crease; // degrees
 };
-constexpr Kind Pebble{"pebble", 6, {70, 30, 14}, 16, 5, 0.10f, 40},
-    Stone{"stone", 6, {120, 48, 20}, 24, 9, 0.05f, 32},
-    Boulder{"boulder", 6, {420, 140, 46}, 60, 14, 0.035f, 26};
+constexpr Kind Pebble{"pebble", 6, {80, 30, 12}, 16, 5, 0.06f},
+    Stone{"stone", 6, {220, 80, 28}, 24, 9, 0.03f},
+    Boulder{"boulder", 6, {700, 200, 56}, 60, 14, 0.02f};
 constexpr int ColliderTriangles = 60;
 
 // About 1 m wide and standing on y = 0, with some more below, so that a tilted one leaves no gap.
@@ -60,6 +59,7 @@ MeshData MakeRock(const Kind& kind, int number) {
     Bounds box = shape.Box();
     for (Vec3& p : shape.positions)
         p.x = (p.x - box.Centre().x) / box.Size().x, p.z = (p.z - box.Centre().z) / box.Size().x;
+    RecalculateNormals(shape); // simpler levels keep these, and so the look of the finest
     return shape;
 }
 
@@ -74,9 +74,7 @@ void MakeRocks(Model& model) {
                 rock.levels = 1; // they are joined later
                 rock.fewTriangles = true;
                 Simplify(shape, kind->triangles[level]);
-                MeshData finished = shape;
-                Crease(finished, kind->crease);
-                rock.Add(material::Rock, finished);
+                rock.Add(material::Rock, shape);
             }
         }
         z += 1.6f * Levels;
