@@ -32,6 +32,7 @@ constexpr std::string_view LateUpdates[] = {
     "VaelBrush",
     "VaelToolDustGauge",
     "VaelPlayerVisual",
+    "VaelSuitGearView",
     "VaelHelmetLamp",
     "VaelPlayerAudio",
     "VaelDustPrints",

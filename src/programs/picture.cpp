@@ -1,20 +1,27 @@
 // Plays a scene without a window and saves pictures of it.
 #include "GameParts.h"
 #include "dev/FreeCamera.h"
+#include "dust/sections/WorldSections.h"
+#include "dust/strokes/ToolStroke.h"
+#include "dust/strokes/WorldStrokes.h"
 #include "engine/core/Application.h"
 #include "engine/core/Log.h"
+#include "engine/graphics/Camera.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/gallery/Gallery.h"
 #include "engine/input/Input.h"
+#include "engine/maths/Scalar.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/gallery/InterfaceGallery.h"
+#include "tools/inventory/WorldInventories.h"
 #include "ui/gallery/ToolkitGallery.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
+#include "world/regions/VaelRegions.h"
 #include "world/scatter/VaelSurfaceScatter.h"
 #include "world/sky/VaelSolarSystem.h"
 
@@ -35,6 +42,9 @@ Steps, in their order:
   day TIME         moves the sky to a time of the lunar day, 0 to 1
   fly X Y Z H      puts the free camera H metres above the ground in this direction from the moon's centre
   look YAW PITCH   turns the free camera, in degrees; yaw 0 is towards +z
+  sweep X Y X Y W  cleans the ground with a head W metres wide, from one place to the next: metres to the right of
+                    the camera and ahead of it
+  finish X Y       completes the section at such a place
   shot FILE.png    saves the picture of a frame
   hold KEY         keys: A to Z, 0 to 9, Escape Enter Space Tab Backspace Delete Left Right Up Down Shift Ctrl;
                     or Mouse, its left button
@@ -54,10 +64,9 @@ Options:
 
 Key KeyNamed(const std::string& name) {
     static const std::map<std::string, Key> names = {
-        {"Escape", Key::Escape}, {"Enter", Key::Enter},         {"Space", Key::Space},
-        {"Tab", Key::Tab},       {"Backspace", Key::Backspace}, {"Delete", Key::Delete},
-        {"Left", Key::Left},     {"Right", Key::Right},         {"Up", Key::Up},
-        {"Down", Key::Down},     {"Shift", Key::LeftShift},     {"Ctrl", Key::LeftCtrl}};
+        {"Escape", Key::Escape}, {"Enter", Key::Enter}, {"Space", Key::Space}, {"Tab", Key::Tab}, {"Backspace", Key::Backspace},
+        {"Delete", Key::Delete}, {"Left", Key::Left}, {"Right", Key::Right}, {"Up", Key::Up}, {"Down", Key::Down},
+        {"Shift", Key::LeftShift}, {"Ctrl", Key::LeftCtrl}};
     if (name.size() == 1 && name[0] >= 'A' && name[0] <= 'Z') return Key(int(Key::A) + name[0] - 'A');
     if (name.size() == 1 && name[0] >= '0' && name[0] <= '9') return Key(int(Key::Digit0) + name[0] - '0');
     auto found = names.find(name);
@@ -111,29 +120,46 @@ struct Script {
         Frames(1, true);
         Graphics::Capture().SavePng(file);
         const Graphics::Counts& counts = Graphics::LastFrame();
-        fmt::print("{}: {} triangles in {} things and {} calls, {} lamps, {:.0f} ms\n", file,
-                   counts.triangles, counts.instances, counts.draws, counts.lamps,
-                   counts.mainThreadMilliseconds);
+        fmt::print("{}: {} triangles in {} things and {} calls, {} lamps, {:.0f} ms\n", file, counts.triangles, counts.instances,
+                   counts.draws, counts.lamps, counts.mainThreadMilliseconds);
         shot = true;
     }
 
     static void Hold(const std::string& name, bool down) {
-        if (name == "Mouse")
-            Input::SetMouseButton(MouseButton::Left, down);
-        else
-            Input::SetKey(KeyNamed(name), down);
+        if (name == "Mouse") Input::SetMouseButton(MouseButton::Left, down);
+        else Input::SetKey(KeyNamed(name), down);
+    }
+
+    static Vec3 PlaceFrom(const SceneObject& eye, float right, float ahead) {
+        Vec3 up = Normalize(eye.Position()), forward = Normalize(ProjectOnPlane(eye.ForwardAxis(), up));
+        return Normalize(eye.Position() + Cross(up, forward) * right + forward * ahead);
+    }
+
+    void Sweep() {
+        VaelWorld& world = The<VaelWorld>();
+        const SceneObject& eye = Camera::Main()->Object();
+        Vec3 from = PlaceFrom(eye, Number(), Number()) * world.settings.radius;
+        Vec3 to = PlaceFrom(eye, Number(), Number()) * world.settings.radius;
+        Vec3 push = Normalize(to - from), right = Normalize(Cross(from, push));
+        constexpr float HeadDepth = 0.2f, Edge = 0.035f, StepLength = 0.25f; // as of a broom, in metres
+        float width = Number(), length = Distance(from, to);
+        world.inventories.SetPrototypeEquipment(VaelWorld::LocalPlayer, 1e6, 0);
+        for (float way = 0; way < length; way += StepLength) {
+            ToolStroke stroke;
+            stroke.inventory = VaelWorld::LocalPlayer;
+            Vec3 start = Lerp(from, to, way / length), end = Lerp(from, to, (way + StepLength) / length);
+            stroke.shape = {start, end, right, right, push, width, HeadDepth, 1, Edge};
+            if (!world.strokes.Queue(stroke)) throw std::runtime_error("The stroke was refused.");
+            Frames(1);
+        }
     }
 
     void Step() {
         std::string step = Next();
-        if (step == "frames")
-            Frames(int(Number()));
-        else if (step == "ready")
-            UntilReady();
-        else if (step == "shot")
-            Shot(Next());
-        else if (step == "day")
-            The<VaelSolarSystem>().SetLunarTime(Number()), Frames(1);
+        if (step == "frames") Frames(int(Number()));
+        else if (step == "ready") UntilReady();
+        else if (step == "shot") Shot(Next());
+        else if (step == "day") The<VaelSolarSystem>().SetLunarTime(Number()), Frames(1);
         else if (step == "fly") {
             Vec3 direction{Number(), Number(), Number()};
             The<FreeCamera>().Fly(direction, Number());
@@ -141,22 +167,22 @@ struct Script {
         } else if (step == "look") {
             float yaw = Number();
             The<FreeCamera>().LookTo(yaw, Number()), Frames(1);
-        } else if (step == "hold")
-            Hold(Next(), true);
-        else if (step == "release")
-            Hold(Next(), false);
-        else if (step == "press")
-            Input::Tap(KeyNamed(Next())), Frames(1);
-        else if (step == "mouse")
-            Input::MoveMouse(Vec2{Number(), Number()}, Vec2(0)), Frames(1);
-        else if (step == "turn")
-            Input::MoveMouse(Input::Mouse().position, Vec2{Number(), Number()}), Frames(1);
-        else if (step == "click")
-            Input::Click(), Frames(1);
-        else if (step == "type")
-            Input::TypeText(Next()), Frames(1);
-        else
-            throw std::runtime_error("What is the step \"" + step + "\"?");
+        }
+        else if (step == "sweep") Sweep();
+        else if (step == "finish") {
+            VaelWorld& world = The<VaelWorld>();
+            float right = Number(), ahead = Number();
+            world.sections.Commit(world.sections.Regions()->Find(PlaceFrom(Camera::Main()->Object(), right, ahead)), false);
+            Frames(1);
+        }
+        else if (step == "hold") Hold(Next(), true);
+        else if (step == "release") Hold(Next(), false);
+        else if (step == "press") Input::Tap(KeyNamed(Next())), Frames(1);
+        else if (step == "mouse") Input::MoveMouse(Vec2{Number(), Number()}, Vec2(0)), Frames(1);
+        else if (step == "turn") Input::MoveMouse(Input::Mouse().position, Vec2{Number(), Number()}), Frames(1);
+        else if (step == "click") Input::Click(), Frames(1);
+        else if (step == "type") Input::TypeText(Next()), Frames(1);
+        else throw std::runtime_error("What is the step \"" + step + "\"?");
     }
 };
 
@@ -173,16 +199,11 @@ int main(int count, char** arguments) {
         std::string scene;
         while (!script.words.empty() && (scene.empty() || script.words[0].starts_with("--"))) {
             std::string word = script.Next();
-            if (word == "--size")
-                options.width = int(script.Number()), options.height = int(script.Number());
-            else if (word == "--plain")
-                plain = true;
-            else if (word == "--data")
-                Application::Facts().dataFolder = script.Next();
-            else if (word.starts_with("--"))
-                throw std::runtime_error("What is the option " + word + "?");
-            else
-                scene = word;
+            if (word == "--size") options.width = int(script.Number()), options.height = int(script.Number());
+            else if (word == "--plain") plain = true;
+            else if (word == "--data") Application::Facts().dataFolder = script.Next();
+            else if (word.starts_with("--")) throw std::runtime_error("What is the option " + word + "?");
+            else scene = word;
         }
         if (scene.empty()) {
             fmt::print("{}", Help);
