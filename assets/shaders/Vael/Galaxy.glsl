@@ -5,9 +5,9 @@
 vec4 Pixel() {
     float turn = uv.x * 6.2831853, height = (uv.y - 0.5) * 0.9, middle = cos(turn);
     vec3 way = vec3(vec2(middle, sin(turn)) * sqrt(1 - height * height), height).xzy;
-    float haze = exp(-height * height * mix(90, 28, smoothstep(-0.2, 1, middle))) * (0.35 + 0.65 * smoothstep(-0.6, 1, middle));
-    float clouds = Fractal(way * 5 + 3, 6), lanes = Fractal(way * vec3(7, 11, 7) + 11, 6);
-    haze *= smoothstep(0.2, 0.75, clouds) * (1 - 0.85 * smoothstep(0.47, 0.62, lanes) * exp(-height * height * 160));
+    float haze = exp(-height * height * mix(130, 42, smoothstep(-0.2, 1, middle))) * (0.35 + 0.65 * smoothstep(-0.6, 1, middle));
+    float clouds = Fractal(way * vec3(6, 9, 6) + 3, 7), lanes = Fractal(way * vec3(8, 15, 8) + 11, 7);
+    haze *= smoothstep(0.25, 0.7, clouds) * (1 - 0.9 * smoothstep(0.46, 0.58, lanes) * exp(-height * height * 110));
     haze *= smoothstep(0.44, 0.3, abs(height));
-    return vec4(mix(vec3(0.55, 0.68, 1), vec3(1, 0.85, 0.7), smoothstep(0.2, 1, middle)) * haze, 1);
+    return vec4(mix(vec3(0.68, 0.79, 1), vec3(1, 0.91, 0.8), smoothstep(0.2, 1, middle)) * haze, 1);
 }

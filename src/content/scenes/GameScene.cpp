@@ -47,7 +47,7 @@ VaelWorld& AddMoon() {
     solarSystem.skyMaterial = Resources::Load<Material>("Vael/Sky");
     solarSystem.sunlight = sun;
     solarSystem.earthshineIntensity = 1; // one must find one's way by its light
-    solarSystem.nightAmbient = 1.6f;
+    solarSystem.nightAmbient = 2.6f;
     sky.SetActive(true);
 
     return world;

@@ -26,8 +26,8 @@ constexpr float GroundLight = 150,
                 Space = 400;            // metres above the radius between which the horizon stops mattering
 constexpr float LeastLight = 0.001f;    // below it a light is switched off
 constexpr float EarthShadowDegrees = 3; // how far the sun sinks until shadows of the Earth's light are full
-constexpr float GlareWidth = 0.6f;              // of the sun's glare to each side, at a distance of 1
-constexpr float GlareInView = 0.3f;             // cosine of the angle between sun and view beyond which there is none
+constexpr float GlareWidth = 0.6f;      // of the sun's glare to each side, at a distance of 1
+constexpr float GlareInView = 0.3f;     // cosine of the angle between sun and view beyond which there is none
 constexpr float FastestClock = 10000;   // that a host may have
 
 struct SkyState {
@@ -290,5 +290,6 @@ void VaelSolarSystem::DrawGlare() const {
     glare->Set("_SunColor", sunlight->colour);
     DMat4 place(Compose(sun, ::Look(sun), Vec3(2 * GlareWidth)));
     place[3] += DVec4(camera->Object().ExactPosition(), 0);
-    DrawMesh(Mesh::Quad(), 0, glare, place, {.castShadows = CastShadows::Off, .receiveShadows = false}, nullptr, camera);
+    DrawMesh(Mesh::Quad(), 0, glare, place, {.castShadows = CastShadows::Off, .receiveShadows = false},
+             nullptr, camera);
 }
