@@ -1,6 +1,7 @@
 #include "content/Content.h"
 #include "content/astronaut/AstronautClips.h"
 #include "content/astronaut/Astronaut.h"
+#include "content/astronaut/SuitGear.h"
 #include "content/ground/GroundContent.h"
 #include "content/interface/InterfacePictures.h"
 #include "content/icons/Icons.h"
@@ -24,6 +25,7 @@ void RegisterContent() {
     RegisterSounds();
     RegisterAstronautClips();
     RegisterAstronaut();
+    RegisterSuitGear();
     RegisterGround();
     RegisterSky();
     RegisterPromptPictures();

@@ -69,7 +69,7 @@ void VaelWorld::Update() {
     Guarded("ground values", [&] { ground.SetFrameValues(); });
     Guarded("strokes", [&] { crew.FlushRuns(false), strokes.Process(false); });
     Guarded("cleaned ground", [&] { ground.UpdateCollisions(); });
-    Guarded("dust banks", [&] { dustView.UpdateBanks(false); });
+    Guarded("dust banks", [&] { dustView.banks.Update(false); });
     Guarded("progress", [&] { progress.Update(); });
     Guarded("detail", [&] { ground.RefreshWhenDue(); });
 }

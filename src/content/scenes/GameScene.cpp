@@ -11,6 +11,7 @@
 #include "player/spawn/VaelSpawnArea.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
+#include "world/scatter/VaelSurfaceScatter.h"
 #include "world/sky/VaelSolarSystem.h"
 
 namespace {
@@ -29,6 +30,7 @@ Light& AddSun(const char* name, Vec3 towards, Colour colour, float intensity) {
 VaelWorld& AddMoon() {
     VaelWorld& world = SceneObject::Create("Vael").Add<VaelWorld>();
     world.Object().Add<VaelSpawnArea>();
+    world.Object().Add<VaelSurfaceScatter>();
 
     Light& sun = AddSun("Sun", world.ground.SunDirection(), Colour::Bytes(255, 250, 242), 2.6f);
     sun.shadows = LightShadows::Soft;

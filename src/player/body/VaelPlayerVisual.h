@@ -76,6 +76,7 @@ private:
         Ref<SceneObject> ankle, toes;
         bool raised = true;
     } feet[2];            ///< left, right
+    void StampPrint(const Foot& foot, Vec3 up);
     float ankleRest = -1; ///< metres over the ground
 
     std::vector<Ref<Renderer>> renderers;

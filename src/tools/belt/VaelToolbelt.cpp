@@ -174,10 +174,9 @@ Routine VaelToolbelt::WarmOneByOne() {
     for (int slot = 0; brush && slot < Unlocked(); slot++) {
         ToolPtr tool = ToolAtSlot(slot);
         if (!tool) continue;
-        std::string name(VaelLoc::T(tool->displayName));
-        names += name + ToUpper(name, VaelLoc::Culture());
+        names += ToUpper(VaelLoc::T(tool->displayName));
         if (auto* visual = Object().Get<VaelPlayerVisual>()) visual->WarmHeldTool(tool);
         if (brush->Warm(tool)) co_await NextFrame{};
     }
-    if (auto* display = FindFirst<VaelPlayerHud>()) display->WarmCaption(names);
+    if (auto* status = Object().InChildren<VaelPlayerHud>()) status->WarmCaption(names);
 }
