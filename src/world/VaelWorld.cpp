@@ -71,7 +71,7 @@ void VaelWorld::Update() {
     Guarded("VaelWorld.GroundValues", [&] { ground.SetFrameValues(); });
     Guarded("VaelWorld.ToolStrokes", [&] { crew.FlushRuns(false), strokes.Process(false); });
     Guarded("VaelWorld.CleaningCollisions", [&] { ground.UpdateCollisions(); });
-    Guarded("VaelWorld.DustBanks", [&] { dustView.UpdateBanks(false); });
+    Guarded("VaelWorld.DustBanks", [&] { dustView.banks.Update(false); });
     Guarded("VaelWorld.Progress", [&] { progress.Update(); });
     Guarded("VaelWorld.RefreshDetails", [&] { ground.RefreshWhenDue(); });
 }

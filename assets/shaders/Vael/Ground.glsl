@@ -1,8 +1,12 @@
 // The moon's ground: dust on rock, craters down to the size of a hand, and what players have cleaned.
 #include "include/moon.glsl"
 #include "include/dust.glsl"
+#include "include/sections.glsl"
+#include "include/prints.glsl"
 @draw faces=both // whoever looks through a gap no wider than a hair sees ground, not stars
 @value float _UncutSurface = 0 // 1: the mesh lies at the top of the untouched dust
+// On cleaned ground the dust is a layer of its own. -1: the bare ground, 0: both in one, 1: the sheet of dust, 2: its edge
+@value float _LayerMode = 0
 @value float _ShownDetail = 1  // how far a detailed mesh has grown out of the coarse one
 @value vec4 _VaelChunkAddress  // face, column, row, chunks along a face
 @value float _TileSize = 18
@@ -14,6 +18,7 @@
 @vertex
 void MoveVertex(inout Vertex v) {
     if (_UncutSurface > 0) v.position += v.extra.xyz * (1 - _ShownDetail);
+    if (_LayerMode < 0) v.position -= v.normal * v.colour.a;
 }
 
 @fragment
@@ -26,18 +31,24 @@ struct Relief {
 // often as they must, which also keeps the compiled shader small.
 const vec3 DustSizes = vec3(7.3, 1, 0.115), DustStrengths = vec3(0.7, 0.9, 1);
 const vec2 DustTurns[3] = vec2[](vec2(0.8, 0.6), vec2(1, 0), vec2(0.28, 0.96));
+const float RegolithTexels = 1024;
 const vec3 CraterCells = vec3(31, 9.7, 3.1);
 const vec2 CraterTurns[3] = vec2[](vec2(0.8, -0.6), vec2(0.6, 0.8), vec2(1, 0));
 
 vec2 Turned(vec2 v, vec2 turn) { return vec2(v.x * turn.x - v.y * turn.y, v.x * turn.y + v.y * turn.x); }
 vec2 TurnedBack(vec2 v, vec2 turn) { return Turned(v, vec2(turn.x, -turn.y)); }
 
-void AddDust(inout Relief relief, vec2 at, vec2 right, vec2 up, float pixel) {
+// `along` is how a pixel lies on the ground the long way. It gets several taps there: drivers differ in how they would do it.
+void AddDust(inout Relief relief, vec2 at, vec2 along, float narrow, float pixel) {
     float tile = _TileSize > 0 ? _TileSize : 18; // see `FillSurface`
+    float taps = clamp(ceil(length(along) / narrow), 1, 4), wide = max(narrow, length(along) / taps);
     int sizes = pixel < 0.02 ? 3 : 2;
     for (int i = 0; i < sizes; i++) {
-        vec2 turn = DustTurns[i] / (tile * DustSizes[i]);
-        vec4 texel = textureGrad(_Regolith, Turned(at, turn), Turned(right, turn), Turned(up, turn));
+        vec2 turn = DustTurns[i] / (tile * DustSizes[i]), middle = Turned(at, turn), way = Turned(along, turn) / taps;
+        float lod = log2(max(wide * RegolithTexels / (tile * DustSizes[i]), 1));
+        vec4 texel = vec4(0);
+        for (float tap = 0.5 - taps * 0.5; tap < taps * 0.5; tap++) texel += textureLod(_Regolith, middle + way * tap, lod);
+        texel /= taps;
         float seen = i < 2 ? 1 : 1 - smoothstep(0.008, 0.02, pixel);
         relief.slope += TurnedBack(texel.xy * 2 - 1, DustTurns[i]) * seen * DustStrengths[i];
         relief.tone += (texel.z * 2 - 1) * 0.8 * seen;
@@ -68,6 +79,48 @@ void AddCraters(inout Relief relief, vec2 at, float pixel) {
     }
 }
 
+// The dust at a place of the chunk, with everything that takes it away.
+struct Cover {
+    float now, after; // as in `DustLeft`
+    float beside;     // the share of the ground a hand's breadth round it that keeps its dust
+    vec3 towardsDust; // over the edge, as steep as the edge is near
+    vec3 glow;        // of the wave that wipes a finished section
+};
+
+const float EdgeReach = 0.1; // metres
+
+Cover CoverAt(vec3 up, vec2 onFace, int face, float pixel) {
+    float chunks = _VaelChunkAddress.w;
+    vec2 inChunk = (onFace * 0.5 + 0.5) * chunks - _VaelChunkAddress.yz;
+    DustLeft left = RemainingDust(inChunk);
+    Cover cover = Cover(left.now, left.after, left.after, vec3(0), vec3(0));
+
+    // Close to the eye an edge shows in the dust beside it.
+    int sides = pixel < 0.03 && _CleanPageParams.w > 0 ? 4 : 0;
+    vec2 edge = vec2(0);
+    float beside = 0, reach = EdgeReach * chunks / (4000 / dot(vec3(onFace, 1), vec3(onFace, 1)));
+    for (int i = 0; i < sides; i++) {
+        vec2 way = vec2(i & 1, 1 - (i & 1)) * (i < 2 ? 1 : -1);
+        float there = RemainingDust(inChunk + way * reach).after;
+        beside += there;
+        edge += way * there;
+    }
+    if (sides > 0) {
+        cover.beside = (beside + left.after) / 5;
+        cover.towardsDust = edge.x * FaceAlong[face] + edge.y * FaceAcross[face];
+    }
+
+    if (_HasCompletedRegions > 0) {
+        Section section = SectionAt(up, onFace, face);
+        if (section.finishedAt >= 0) {
+            float passed = WavePassed(section);
+            cover.now = min(cover.now, 1 - smoothstep(0, 1, passed));
+            cover.after = 0;
+        }
+    }
+    return cover;
+}
+
 void FillSurface(inout Surface s) {
     // Textures are read where interpolated values say, never where values of the draw do: software renderers don't know
     // these in the pixels beside a triangle, from which they take the size of a texel.
@@ -75,26 +128,33 @@ void FillSurface(inout Surface s) {
     int face = int(s.uv2.x * 3) + int(s.uv2.y * 2) * 3;
     vec2 onFace = PlaceOnFace(up, face);
 
-    // The shape that the meshes are too coarse for
-    vec2 rise = texture(_MoonSlopes, s.uv2).rg;
-    vec3 slope = rise.x * FaceAlong[face] + rise.y * FaceAcross[face] - dot(onFace, rise) * FaceAxis[face];
-    s.flatNormal = normalize(up - slope);
-
     // Fine relief, laid on along the axis that faces most upwards. Where two do, they mingle in a narrow strip.
     vec3 facing = abs(up) + vec3(0, 1, 2) * Dither(gl_FragCoord.xy) * 1e-4;
     int axis = facing.x > max(facing.y, facing.z) ? 0 : facing.y > facing.z ? 1 : 2, side = axis * 2 + int(up[axis] < 0);
     mat2x3 plane = mat2x3(FaceAlong[side], FaceAcross[side]);
-    vec2 right = dFdx(p) * plane, above = dFdy(p) * plane;
-    float pixel = min(length(right), length(above)), wide = max(length(right), length(above));
+    vec2 right = dFdx(s.position) * plane, above = dFdy(s.position) * plane;
+    float narrow = min(length(right), length(above)), pixel = sqrt(narrow * max(length(right), length(above)));
+
+    Cover cover = CoverAt(up, onFace, face, pixel);
+    float crumbs = Random(ivec2(floor(p * plane * 60)));
+    if (_LayerMode == 1 && cover.after < 0.5 && cover.now < 0.15 + 0.7 * crumbs) discard;
+    if (_LayerMode == 2 && length(s.position) > 40 + 5 * Random(ivec2(gl_FragCoord.xy))) discard; // further edges come and go
+#ifdef DEPTH_ONLY
+    return;
+#endif
+
+    // The shape that the meshes are too coarse for
+    vec2 rise = texture(_MoonSlopes, s.uv2).rg;
+    vec3 slope = rise.x * FaceAlong[face] + rise.y * FaceAcross[face] - dot(onFace, rise) * FaceAxis[face];
+    if (_LayerMode != 2) s.flatNormal = normalize(up - slope);
+
     Relief relief = Relief(vec2(0), 0, 1);
-    AddDust(relief, p * plane, right, above, sqrt(pixel * wide));
-    AddCraters(relief, p * plane, sqrt(pixel * wide));
+    AddDust(relief, p * plane, length(right) > length(above) ? right : above, narrow, pixel);
+    AddCraters(relief, p * plane, pixel);
     vec3 bumps = plane * relief.slope;
     float tone = relief.tone;
 
-    float chunks = _VaelChunkAddress.w;
-    vec2 inChunk = (onFace * 0.5 + 0.5) * chunks - _VaelChunkAddress.yz;
-    float dust = DustAmount(up, s.vertexColour.r, pixel) * smoothstep(0, 1, RemainingDust(inChunk));
+    float dust = DustAmount(up, s.vertexColour.r, pixel) * (_LayerMode == 2 ? 1 : smoothstep(0, 1, _LayerMode == 1 ? max(cover.now, 0.5) : cover.now));
     // Thin dust lies in the hollows first.
     dust = clamp(dust + (1 - abs(dust * 2 - 1)) * -2 * tone, 0, 1);
     float shade = texture(_MoonShades, s.uv2).r * 2;
@@ -102,6 +162,11 @@ void FillSurface(inout Surface s) {
     vec3 soil = vec3(0.232, 0.227, 0.220), rock = vec3(0.150, 0.150, 0.152);
     s.colour = mix(rock * (1 + tone * 0.35), soil * (1 + tone * 0.22), dust) * shade;
     bumps *= mix(0.55, 1, dust);
+
+    Print print = PrintAt(p, pixel);
+    bumps += print.slope * dust;
+    s.colour *= 1 - print.pressed * _VaelPrintParams.y * dust;
+
     s.normal = normalize(s.flatNormal - (bumps - s.flatNormal * dot(bumps, s.flatNormal)));
     // Where the sun only skims a dip, grains too small to be drawn still catch some of it.
     vec3 sun = view.suns[0].direction.xyz;
@@ -111,4 +176,5 @@ void FillSurface(inout Surface s) {
     s.smoothness = mix(0.3, 0.05, dust);
     s.dust = mix(0.7, 1, dust);
     s.sunlight = texture(_MoonSunlight, s.uv2).r;
+    s.glow = cover.glow;
 }
