@@ -22,6 +22,7 @@
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
 #include "world/regions/VaelRegions.h"
+#include "world/scatter/VaelSurfaceScatter.h"
 #include "world/sky/VaelSolarSystem.h"
 
 #include <cstdio>
@@ -107,6 +108,14 @@ struct Script {
         }
     }
 
+    // What is near the camera is there at once, as after a teleport.
+    static void Arrive() {
+        Frames(1);
+        The<VaelWorld>().ground.RefreshDetails(true);
+        Frames(60); // a look at the rocks that are wanted now, and the ground's new shape grows out
+        for (auto& rocks = The<VaelSurfaceScatter>(); !rocks.Idle(); usleep(1000)) Frames(1);
+    }
+
     void Shot(const std::string& file) {
         Frames(1, true);
         Graphics::Capture().SavePng(file);
@@ -153,7 +162,8 @@ struct Script {
         else if (step == "day") The<VaelSolarSystem>().SetLunarTime(Number()), Frames(1);
         else if (step == "fly") {
             Vec3 direction{Number(), Number(), Number()};
-            The<FreeCamera>().Fly(direction, Number()), Frames(1);
+            The<FreeCamera>().Fly(direction, Number());
+            Arrive();
         } else if (step == "look") {
             float yaw = Number();
             The<FreeCamera>().LookTo(yaw, Number()), Frames(1);

@@ -23,6 +23,7 @@ enum Layer { BareGround = -1, Whole = 0, Sheet = 1, Edge = 2 };
 const ValueName LayerMode("_LayerMode"), ShownDetail("_ShownDetail");
 
 void Show(MeshRenderer& layer, const MeshRenderer& ground, Layer mode) {
+    layer.options.castShadows = CastShadows::Off; // the shader works out the fine shadow of an edge
     layer.values = ground.values;
     layer.values.Set(LayerMode, float(mode));
 }
