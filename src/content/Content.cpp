@@ -1,6 +1,7 @@
 #include "content/Content.h"
 #include "content/astronaut/AstronautClips.h"
 #include "content/astronaut/Astronaut.h"
+#include "content/astronaut/SuitGear.h"
 #include "content/ground/GroundContent.h"
 #include "content/interface/InterfacePictures.h"
 #include "content/icons/Icons.h"
@@ -10,6 +11,7 @@
 #include "content/models/rocks/RockKit.h"
 #include "content/models/tools/ToolModels.h"
 #include "content/prompts/PromptPictures.h"
+#include "content/scenes/CrewScene.h"
 #include "content/scenes/GameScene.h"
 #include "content/sky/SkyContent.h"
 #include "content/sounds/GameSounds.h"
@@ -24,9 +26,11 @@ void RegisterContent() {
     RegisterSounds();
     RegisterAstronautClips();
     RegisterAstronaut();
+    RegisterSuitGear();
     RegisterGround();
     RegisterSky();
     RegisterPromptPictures();
     RegisterInterfacePictures();
     RegisterGameScene();
+    RegisterCrewScene();
 }

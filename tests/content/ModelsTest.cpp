@@ -114,7 +114,7 @@ TEST(GameModels, RocksAreAboutAMetreWideAndStandOnTheGround) {
             EXPECT_NEAR(rock->Box().Size().x, 1, 0.1f);
             EXPECT_LT(rock->Box().low.y, -0.1f);
             EXPECT_GT(rock->Box().high.y, 0.3f);
-            EXPECT_EQ(rock->Levels(), 1);
+            EXPECT_EQ(rock->Levels(), 3);
         }
     }
 }

@@ -1,6 +1,4 @@
-// Loose rocks. Vertex colours hold in red the light that reaches their hollows, times their tint, and in
-// alpha how far above the dust at their foot they are; `extra` is the
-// place where the rock stands.
+// Loose rocks. The colour of each is its tint, and as alpha how deep it stands in the ground.
 @value colour _BaseColor = 0.52 0.515 0.51 1
 @value colour _DustColor = 0.63 0.625 0.615 1
 @value float _FadeStart = 10000
@@ -9,23 +7,29 @@
 @vertex
 void MoveVertex(inout Vertex v) {
     DrawRecord record = drawRecords[inRecord];
-    vec4 origin = vec4(v.extra.xyz, 1);
-    float away = length(vec3(dot(record.x, origin), dot(record.y, origin), dot(record.z, origin)));
-    v.position = mix(v.position, v.extra.xyz, smoothstep(_FadeStart, _FadeEnd, away));
+    float buried = (1 - unpackUnorm4x8(record.colour).a) / 4, metres = length(vec3(record.x.y, record.y.y, record.z.y));
+    v.extra.x = v.position.y - buried; // above the ground, in widths of the rock
+    v.extra.y = v.extra.x * metres;
+    v.extra.z = length(vec3(record.x.x, record.y.x, record.z.x)); // width
+    float away = length(vec3(record.x.w, record.y.w, record.z.w));
+    v.position *= 1 - smoothstep(_FadeStart, _FadeEnd, away);
 }
 
 @fragment
 #include "include/grain.glsl"
 void FillSurface(inout Surface s) {
-    Grain grain = GrainAt(s, _GrainSize);
-    float up = max(dot(s.flatNormal, view.up.xyz), 0);
-    s.colour = _BaseColor.rgb * (0.4 + 0.6 * s.vertexColour.r) * (0.72 + 0.56 * grain.tone);
+    // Coarse on the whole rock, fine as on all of them
+    Grain grain = GrainAt(s, _GrainSize), fine = GrainAt(s, 0.7 / max(s.extra.z, 0.1));
+    float fineSeen = Visible(s, 0.03);
+    grain.tone += (fine.tone - 0.5) * 0.6 * fineSeen;
+    float up = dot(s.flatNormal, view.up.xyz), open = mix(0.45, 1, smoothstep(-0.05, 0.3, s.extra.x + 0.15 * up));
+    s.colour = _BaseColor.rgb * s.vertexColour.r * (0.6 + 0.8 * grain.tone);
     // Dust lies on what is level, and a little heap of it at the foot.
-    float dust = smoothstep(0.62, 0.95, up + 0.35 * grain.tone - 0.15) * 0.75;
-    dust = max(dust, 1 - smoothstep(0.0, 0.35, s.vertexColour.a + 0.3 * (grain.tone - 0.5)));
+    float dust = smoothstep(0.8, 1.05, up + 0.5 * (grain.tone - 0.5)) * 0.6;
+    dust = max(dust, 1 - smoothstep(0.0, 0.1, s.extra.y + 0.09 * (grain.tone - 0.5)));
     s.colour = mix(s.colour, _DustColor.rgb, dust);
     s.dust = 0.55 + 0.45 * dust;
     s.smoothness = 0.08;
-    s.occlusion = min(s.vertexColour.r, 1);
-    s.normal = BumpedNormal(s, grain.slope * (1 - 0.6 * dust));
+    s.occlusion = open;
+    s.normal = BumpedNormal(s, (grain.slope * 2.5 + fine.slope * (2 * fineSeen)) * (1 - 0.6 * dust));
 }

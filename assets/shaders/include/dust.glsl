@@ -57,18 +57,27 @@ float DustAmount(vec3 up, float crater, float pixel) {
     return amount * _Density;
 }
 
-// The share of the dust that is left at a place of the chunk, 0 to 1, while cleaned cells fade.
-float RemainingDust(vec2 inChunk) {
-    if (_CleanPageParams.w == 0) return texture(_CleanMask, (inChunk * 128 + 0.5) / 129).r;
+// What is left of the dust at a place of the chunk, 0 to 1.
+struct DustLeft {
+    float now;   // as it is shown while cleaned cells fade
+    float after; // when the fade is over
+};
+
+DustLeft RemainingDust(vec2 inChunk) {
+    if (_CleanPageParams.w == 0) {
+        float far = textureLod(_CleanMask, (inChunk * 128 + 0.5) / 129, 0).r;
+        return DustLeft(far, far);
+    }
     float perAxis = _CleanPageParams.x, cells = _CleanPageParams.y, size = _CleanPageParams.z;
     vec2 page = clamp(floor(inChunk * perAxis), vec2(0), vec2(perAxis - 1));
     vec2 place = texelFetch(_CleanPageLookup, ivec2(page), 0).rg - 1; // its slot, and its layer of fades
-    if (place.x < 0) return 1;
-    vec2 texel = (inChunk * perAxis - page) * cells + 0.5;
+    if (place.x < 0) return DustLeft(1, 1);
+    vec2 texel = clamp((inChunk * perAxis - page) * cells, vec2(0), vec2(cells)) + 0.5;
     float slot = mod(place.x, 4);
     vec2 corner = vec2(mod(slot, 2), floor(slot / 2)) * size;
-    float left = texture(_CleanPages, vec3((corner + texel) / (2 * size), floor(place.x / 4))).r;
-    if (place.y < 0) return left;
+    float after = textureLod(_CleanPages, vec3((corner + texel) / (2 * size), floor(place.x / 4)), 0).r;
+    if (place.y < 0) return DustLeft(after, after);
     vec2 fade = texelFetch(_CleanAnimation, ivec3(texel, place.y), 0).rg; // what it showed when it began, and when that was
-    return fade.y > 0 ? mix(fade.x, left, smoothstep(0, 1, (_VaelDustTime - fade.y) / max(_CleanAnimationDuration, 0.001))) : left;
+    float passed = smoothstep(0, 1, (_VaelDustTime - fade.y) / max(_CleanAnimationDuration, 0.001));
+    return DustLeft(fade.y > 0 ? mix(fade.x, after, passed) : after, after);
 }

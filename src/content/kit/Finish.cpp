@@ -88,9 +88,8 @@ private:
     std::vector<Vec3> rays;
 };
 
-/// Lights a shape's vertices, and cuts its triangles where a shadow lies between them, unless the shape is
-/// clear.
-void LightShape(MeshData& shape, const Mat4& pose, const CornerLight& light, bool clear) {
+/// Lights a shape's vertices, and unless told not to, cuts its triangles where a shadow lies between them.
+void LightShape(MeshData& shape, const Mat4& pose, const CornerLight& light, bool cut) {
     Mat3 turn(pose);
     auto lightAt = [&](Vec3 position, Vec3 normal) {
         return light.At(TransformPoint(pose, position), Normalize(turn * normal));
@@ -108,7 +107,7 @@ void LightShape(MeshData& shape, const Mat4& pose, const CornerLight& light, boo
     constexpr int MostCuts = 3;
     float shortest = light.Reach() * 0.16f;
     std::map<std::pair<uint32_t, uint32_t>, bool> known;
-    for (int pass = 0; pass < MostCuts && shape.bones.empty() && !clear; pass++) {
+    for (int pass = 0; pass < MostCuts && cut && shape.bones.empty(); pass++) {
         std::vector<std::pair<uint32_t, uint32_t>> edges;
         for (size_t i = 0; i < shape.indices.size(); i++) {
             auto edge = std::minmax(shape.indices[i], shape.indices[i % 3 == 2 ? i - 2 : i + 1]);
@@ -225,7 +224,8 @@ BakedModel BakedModel::Finish(const Model& model) {
         for (const ModelPart::Piece& piece : from.pieces) {
             MeshData shape = piece.shape;
             Weld(shape);
-            LightShape(shape, poses[p], light, material::LetsLightThrough(piece.material));
+            LightShape(shape, poses[p], light,
+                       !from.fewTriangles && !material::LetsLightThrough(piece.material));
             SettleDust(shape, poses[p], splash);
             Weld(shape);
             part.materials.push_back(piece.material);

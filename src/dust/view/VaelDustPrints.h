@@ -2,14 +2,12 @@
 #include "Game.h"
 #include "dust/view/DustPrintMap.h"
 #include "dust/view/DustRandom.h"
+#include "engine/graphics/ParticleEmitter.h"
 #include "engine/scene/SceneObject.h"
 
 #include <vector>
 
 class VaelWorld;
-namespace engine {
-class ParticleEmitter;
-}
 
 /// What boots and tyres do to lying dust round the player at this machine: they leave prints and stir up puffs. For the
 /// eye only: nothing is saved or sent. On the world's object.

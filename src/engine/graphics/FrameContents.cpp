@@ -13,6 +13,7 @@ void FrameContents::Clear() {
     singles.clear();
     groups.clear();
     matrices.clear();
+    colours.clear();
     canvases.clear();
 }
 
@@ -26,10 +27,12 @@ void DrawMesh(std::shared_ptr<Mesh> mesh, int part, std::shared_ptr<Material> ma
 void DrawInstances(const Instances& instances) {
     if (!instances.mesh || !instances.material || instances.matrices.empty()) return;
     FrameContents& contents = FrameContents::Current();
-    size_t first = contents.matrices.size();
+    size_t count = instances.matrices.size();
+    contents.groups.push_back({instances, contents.matrices.size(), contents.colours.size(), count, instances.colours.size() == count});
     contents.matrices.insert(contents.matrices.end(), instances.matrices.begin(), instances.matrices.end());
-    contents.groups.push_back({instances, first, instances.matrices.size()});
+    contents.colours.insert(contents.colours.end(), instances.colours.begin(), instances.colours.end());
     contents.groups.back().instances.matrices = {};
+    contents.groups.back().instances.colours = {};
 }
 
 void ShowCanvas(CanvasDraw draw) {

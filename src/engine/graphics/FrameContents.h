@@ -21,8 +21,9 @@ struct FrameContents {
         uint64_t onlyCamera; ///< its number, or 0
     };
     struct Group {
-        Instances instances; ///< without matrices
-        size_t firstMatrix, count;
+        Instances instances; ///< without matrices and colours
+        size_t firstMatrix, firstColour, count;
+        bool coloured;
     };
     struct Paint {
         enum class Kind { Clear, Copy, Draw, MakeMips };
@@ -38,6 +39,7 @@ struct FrameContents {
     std::vector<Single> singles;
     std::vector<Group> groups;
     std::vector<Mat4> matrices;
+    std::vector<Colour> colours;
     std::vector<CanvasDraw> canvases;
     std::vector<Paint> paints; ///< they wait until somebody draws
 

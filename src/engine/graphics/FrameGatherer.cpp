@@ -43,13 +43,12 @@ void FrameGatherer::Gather(const Camera& from, std::span<const Volume> in) {
     GatherSky();
 }
 
-uint16_t FrameGatherer::ViewsOf(const Place& place, const DrawOptions& options) const {
+uint16_t FrameGatherer::ViewsOf(const Place& place, const DrawOptions& options, float largest) const {
     uint32_t views = 0;
     size_t first = options.castShadows == CastShadows::Only ? 1 : 0, end = options.castShadows == CastShadows::Off ? 1 : volumes.size();
     for (size_t i = first; i < end; i++) {
         const Volume& volume = volumes[i];
-        bool inside = i == 0 || ((options.lightMask & volume.casterMask) &&
-                                 std::max({place.extents.x, place.extents.y, place.extents.z}) >= volume.smallest);
+        bool inside = i == 0 || ((options.lightMask & volume.casterMask) && largest >= volume.smallest);
         for (int p = 0; p < volume.count && inside; p++) {
             Vec3 normal(volume.planes[size_t(p)]);
             inside = Dot(normal, place.centre) + Dot(glm::abs(normal), place.extents) + volume.planes[size_t(p)].w > 0;
@@ -221,7 +220,8 @@ void FrameGatherer::GatherOneFrameDraws() {
         const Instances& all = group.instances;
         Vec3 origin(all.origin - eye);
         Place place{all.bounds.Centre() + origin, all.bounds.Extents()};
-        uint16_t views = ViewsOf(place, all.options);
+        Vec3 one = all.mesh->Box().Transformed(contents.matrices[group.firstMatrix]).Extents();
+        uint16_t views = ViewsOf(place, all.options, std::max({one.x, one.y, one.z}));
         if (!views) continue;
         items.push_back({all.mesh.get(), all.material.get(), nullptr, nullptr, uint32_t(records.size()),
                          uint32_t(group.count), Length(place.centre), uint16_t(all.part), uint8_t(all.level), views,
@@ -234,6 +234,7 @@ void FrameGatherer::GatherOneFrameDraws() {
             record.x = {m[0].x, m[1].x, m[2].x, m[3].x + origin.x};
             record.y = {m[0].y, m[1].y, m[2].y, m[3].y + origin.y};
             record.z = {m[0].z, m[1].z, m[2].z, m[3].z + origin.z};
+            if (group.coloured) record.colour = Bytes(contents.colours[group.firstColour + i]);
             records.push_back(record);
         }
     }

@@ -59,7 +59,11 @@ private:
     struct Place {
         Vec3 centre, extents; // relative to the eye
     };
-    uint16_t ViewsOf(const Place& place, const DrawOptions& options) const;
+    /// `largest` is half the longest side of what is there, or of each when there are many.
+    uint16_t ViewsOf(const Place& place, const DrawOptions& options, float largest) const;
+    uint16_t ViewsOf(const Place& place, const DrawOptions& options) const {
+        return ViewsOf(place, options, std::max({place.extents.x, place.extents.y, place.extents.z}));
+    }
     int LevelOf(const Mesh& mesh, const Place& place) const;
     void Add(const GatheredItem& item);
     void AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>& mesh, const Place& place, DrawRecord record);

@@ -1,10 +1,12 @@
 #include "player/body/VaelPlayerVisual.h"
 #include "dust/masks/WorldDust.h"
+#include "dust/view/VaelDustPrints.h"
 #include "engine/animation/Animator.h"
 #include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/maths/Scalar.h"
+#include "player/body/VaelSuitGearView.h"
 #include "player/walker/VaelWalker.h"
 #include "tools/belt/VaelDustInventory.h"
 #include "tools/hand/VaelBrush.h"
@@ -28,6 +30,7 @@ bool VaelPlayerVisual::SetUp() {
     if (!animator || !motions.idle || !motions.walk || !motions.jump) return false;
     SceneObject& model = animator->Object();
     if (!modelRest) modelRest = model.LocalPosition();
+    Object().GetOrAdd<VaelSuitGearView>();
     renderers.clear();
     for (Renderer* renderer : model.AllInChildren<Renderer>()) renderers.push_back(renderer);
 
@@ -81,7 +84,9 @@ void VaelPlayerVisual::ReadWalker() {
     state.velocity = walker->OwnVelocity();
     state.grounded = walker->Grounded();
     state.mounted = walker->Mounted();
+    state.resting = walker->Resting();
     state.climbing = walker->Climbing();
+    state.climbHeight = walker->ClimbHeight();
     state.jetpackWorn = walker->JetpackBoosts() > 0;
     state.thrusting = walker->Thrusting();
     state.boostsLeft = walker->BoostsLeft();
@@ -160,7 +165,20 @@ void VaelPlayerVisual::WatchFeet() {
         } else if (height <= FootDown && state.grounded) {
             foot.raised = false;
             footfalls++;
-            NOT_BUILT_YET("boots leave no prints");
+            StampPrint(foot, up);
         }
     }
+}
+
+void VaelPlayerVisual::StampPrint(const Foot& foot, Vec3 up) {
+    constexpr float PuffAhead = 0.06f; // metres from the ankle to where the dust flies up
+    constexpr float FullSpeed = 3;     // m/s at which it flies as much as it can
+    VaelDustPrints& prints = VaelDustPrints::For(*world);
+    Vec3 ankle = foot.ankle->Position();
+    if (!prints.Dusty(ankle)) return;
+    Vec3 toward = foot.toes ? Way(*foot.ankle, *foot.toes) : Object().ForwardAxis();
+    prints.Boot(ankle, toward, up, 1);
+    float speed = Length(ProjectOnPlane(state.velocity, up));
+    prints.Puff(ankle + Normalize(ProjectOnPlane(toward, up)) * PuffAhead, up, state.velocity,
+                Clamp01(speed / FullSpeed + 0.35f));
 }

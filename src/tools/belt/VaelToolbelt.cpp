@@ -1,14 +1,17 @@
 #include "tools/belt/VaelToolbelt.h"
 #include "economy/WorldUpgrades.h"
 #include "engine/core/Application.h"
+#include "engine/core/Culture.h"
 #include "engine/core/Finally.h"
 #include "engine/core/Time.h"
+#include "hud/panel/VaelPlayerHud.h"
 #include "player/body/VaelPlayerVisual.h"
 #include "player/input/VaelInput.h"
 #include "player/walker/VaelWalker.h"
 #include "tools/belt/VaelDustInventory.h"
 #include "tools/hand/VaelBrush.h"
 #include "tools/inventory/WorldInventories.h"
+#include "ui/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 
 namespace {
@@ -167,9 +170,13 @@ Routine VaelToolbelt::WarmOneByOne() {
         if (brush) brush->EndWarm(SelectedTool());
         warming = false;
     });
+    std::string names;
     for (int slot = 0; brush && slot < Unlocked(); slot++) {
         ToolPtr tool = ToolAtSlot(slot);
+        if (!tool) continue;
+        names += ToUpper(VaelLoc::T(tool->displayName));
         if (auto* visual = Object().Get<VaelPlayerVisual>()) visual->WarmHeldTool(tool);
-        if (tool && brush->Warm(tool)) co_await NextFrame{};
+        if (brush->Warm(tool)) co_await NextFrame{};
     }
+    if (auto* status = Object().InChildren<VaelPlayerHud>()) status->WarmCaption(names);
 }

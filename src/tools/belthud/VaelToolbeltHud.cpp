@@ -12,6 +12,7 @@
 #include "player/walker/VaelWalker.h"
 #include "tools/belt/VaelDustInventory.h"
 #include "tools/belt/VaelToolSlotPointer.h"
+#include "tools/hand/VaelBrush.h"
 #include "tools/inventory/WorldInventories.h"
 #include "ui/graphics/VaelUiDustSurface.h"
 #include "ui/menukit/VaelMenuKit.h"
@@ -24,7 +25,7 @@ namespace {
 // Units of a screen of 1920 × 1080
 constexpr float DockFoot = 28;
 constexpr Vec2 DockSize{600, 160};
-constexpr float SlotSize = 96, SlotGap = 26, SlotFoot = 34, IconSize = 74, DustSize = 84;
+constexpr float SlotSize = 96, SlotGap = 26, SlotFoot = 34, IconSize = 64, DustSize = 84;
 constexpr float LegendWidth = 620, LegendScale = 0.85f;
 
 constexpr double DustSeconds = 0.1;
@@ -69,7 +70,7 @@ void VaelToolbeltHud::Build() {
 
     legend = VaelUiKey::Child<Element>(dock, "Item controls");
     legend->SetPlace({.lowAnchor = {0.5f, 0}, .highAnchor = {0.5f, 0}, .position = {0, 2}, .size = {0, 40}});
-    shownLegend.clear();
+    shownLegend = {};
 
     status = canvas->Object().Add<VaelPlayerHud>();
     status->Build(Object().GetOrAdd<VaelDustInventory>(), *dock);
@@ -155,32 +156,42 @@ void VaelToolbeltHud::ShowDust() {
     }
 }
 
-void VaelToolbeltHud::ShowLegend() {
-    ToolPtr tool = belt->SelectedTool();
-    bool visible = tool && !walker->Building() && !walker->Mounted() && Time::Scale() > 0;
-    legend->Object().SetActive(visible);
-    if (!visible) return;
-    std::string key =
-        Format("{} {} {}", tool->toolId, belt->IsPrototypeEquipped(), VaelInput::DeviceVersion());
-    if (key == shownLegend) return;
-    shownLegend = key;
+namespace {
 
+std::vector<VaelWorkshopKit::Hint> ControlsOf(const VaelToolDefinition& tool, bool isTest, bool locked) {
     std::vector<VaelWorkshopKit::Hint> hints;
     auto add = [&](const VaelInput::Binding& binding, std::string_view text) {
         hints.push_back({{binding.Label()}, std::string(text)});
     };
-    if (belt->IsPrototypeEquipped()) {
+    if (isTest) {
         add(VaelInput::Use, VaelLoc::T("Use"));
-    } else if (tool->buildTool) {
+    } else if (tool.buildTool) {
         add(VaelInput::Secondary, VaelLoc::T("Build menu"));
         add(VaelInput::Remove, VaelLoc::T("Remove mode"));
         if (!VaelInput::UsingGamepad()) hints.push_back({{"B"}, std::string(VaelLoc::T("Belts"))});
     } else {
         add(VaelInput::Use, VaelLoc::T("Clean"));
         add(VaelInput::Capsule, VaelLoc::T("Pack capsule"));
-        add(VaelInput::RotationLock, VaelLoc::T("Rotation lock"));
+        std::string_view lock = VaelLoc::T("Rotation lock");
+        add(VaelInput::RotationLock,
+            locked ? Format("<color={}>{}</color>", VaelWorkshopKit::OrangeHex, lock) : lock);
     }
+    return hints;
+}
+
+} // namespace
+
+void VaelToolbeltHud::ShowLegend() {
+    ToolPtr tool = belt->SelectedTool();
+    bool visible = tool && !walker->Building() && !walker->Mounted() && Time::Scale() > 0;
+    legend->Object().SetActive(visible);
+    if (!visible) return;
+    const auto* brush = Object().Get<VaelBrush>();
+    Legend now{tool.get(), belt->IsPrototypeEquipped(), brush && brush->ToolRotationLocked(),
+               VaelInput::DeviceVersion()};
+    if (now == shownLegend) return;
+    shownLegend = now;
     VaelWorkshopKit kit;
-    float width = kit.KeyRow(*legend, hints);
+    float width = kit.KeyRow(*legend, ControlsOf(*tool, now.isTest, now.locked));
     legend->SetScale(std::min(LegendWidth / std::max(width, 1.0f), LegendScale));
 }

@@ -49,5 +49,12 @@ private:
     std::array<Slot, VaelToolbelt::Capacity> slots;
 
     double nextDust = 0; ///< unscaled time
-    std::string shownLegend;
+
+    /// What the controls below the slots were written for.
+    struct Legend {
+        const VaelToolDefinition* tool = nullptr;
+        bool isTest = false, locked = false;
+        int device = 0;
+        bool operator==(const Legend&) const = default;
+    } shownLegend;
 };

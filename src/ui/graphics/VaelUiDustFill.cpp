@@ -23,46 +23,42 @@ void VaelUiDustFill::Update() {
     if (goal >= 0 && std::abs(level - goal) > Settled) {
         level += Ease(EaseRate, seconds) * (goal - level);
     }
-    bool shown = level > Empty;
-    if (shown || wasShown) Redraw();
-    wasShown = shown;
+    bool hasWaves = level > Empty && level < 1 - Empty;
+    if (hasWaves || level != drawnLevel) Redraw();
+    drawnLevel = level;
 }
 
 // ---- the shape
 
-float VaelUiDustFill::HalfWidth() const {
-    engine::Rect rect = Rect();
-    return (corner >= 0 ? rect.width : std::min(rect.width, rect.height)) / 2;
-}
-float VaelUiDustFill::HalfHeight() const {
-    engine::Rect rect = Rect();
-    return (corner >= 0 ? rect.height : std::min(rect.width, rect.height)) / 2;
+VaelUiDustFill::Shape VaelUiDustFill::GetShape() const {
+    Vec2 half = GetElement().RectSize() / 2.0f;
+    float least = std::min(half.x, half.y);
+    return corner < 0 ? Shape{least, least, least} : Shape{half.x, half.y, std::min(corner, least)};
 }
 
-float VaelUiDustFill::Half(float x) const {
-    float width = HalfWidth(), height = HalfHeight();
-    float radius = corner >= 0 ? std::min({corner, width, height}) : width;
-    float intoCorner = std::abs(x) - (width - radius);
-    if (intoCorner <= 0) return height;
-    return height - radius + std::sqrt(std::max(0.0f, radius * radius - intoCorner * intoCorner));
+float VaelUiDustFill::Shape::Half(float x) const {
+    float intoCorner = std::abs(x) - (halfWidth - radius);
+    if (intoCorner <= 0) return halfHeight;
+    return halfHeight - radius + std::sqrt(std::max(0.0f, radius * radius - intoCorner * intoCorner));
 }
 
-float VaelUiDustFill::Surface(float x) const {
+float VaelUiDustFill::Surface(float x, const Shape& shape) const {
     // Flat where there is no room for waves.
     float room = Clamp01(10 * level) * Clamp01(10 * (1 - level));
     float waves = 0.7f * std::sin(0.11f * x + phase) + 0.3f * std::sin(0.23f * x - 1.37f * phase);
-    return HalfHeight() * (2 * level - 1) + (wave + SloshHeight * slosh) * room * waves;
+    return shape.halfHeight * (2 * level - 1) + (wave + SloshHeight * slosh) * room * waves;
 }
 
-Colour VaelUiDustFill::Depth(float y, float surface) const {
-    float light = 1 - Clamp01((surface - y) / (DarkestDepth * HalfHeight()));
+Colour VaelUiDustFill::Depth(float below, float deepest) const {
+    float light = 1 - Clamp01(below / (DarkestDepth * deepest));
     return Lerp(deep, GetColour(), light).WithAlpha(GetColour().a);
 }
 
 // ---- drawing
 
 void VaelUiDustFill::Fill(GraphicMesh& mesh) {
-    float width = HalfWidth(), height = HalfHeight();
+    Shape shape = GetShape();
+    float width = shape.halfWidth, height = shape.halfHeight;
     if (level <= Empty || width <= 0) return;
     bool round = corner < 0;
     Vec2 centre = Rect().Centre();
@@ -72,7 +68,8 @@ void VaelUiDustFill::Fill(GraphicMesh& mesh) {
     };
     for (int i = 0; i <= Columns; i++) {
         // Closer together towards the sides, where the rim is steep.
-        float x = -width * std::cos(Pi * float(i) / Columns), half = Half(x), surface = Surface(x);
+        float x = -width * std::cos(Pi * float(i) / Columns), half = shape.Half(x),
+              surface = Surface(x, shape);
         Vec2 bottom(x, -half), top(x, Clamp(surface, -half, half));
         // Soft edges point away from the shape; on a free surface they are a little softer.
         Vec2 below = round && Dot(bottom, bottom) > 1e-4f ? Normalize(bottom) : Vec2(0, -1);
@@ -81,7 +78,7 @@ void VaelUiDustFill::Fill(GraphicMesh& mesh) {
                                                       : Vec2(0, 1);
         // Where there is no dust, the soft edges would leave a line along the rim.
         float dusty = Clamp01((surface + half) / mesh.pixel);
-        auto body = [&](float y) { return Depth(y, surface).WithAlpha(GetColour().a * dusty); };
+        auto body = [&](float y) { return Depth(surface - y, height).WithAlpha(GetColour().a * dusty); };
         add(bottom + below * mesh.pixel, edge);
         add(bottom, body(bottom.y));
         add(top, body(top.y));

@@ -22,18 +22,21 @@ public:
 
     void Update();
 
-    // The shape, from its middle
-    float HalfWidth() const;
-    float HalfHeight() const;
-    float Half(float x) const;    ///< half the height of the shape at x
-    float Surface(float x) const; ///< the height of the dust at x
+    /// The container, from its middle.
+    struct Shape {
+        float halfWidth, halfHeight, radius;
+        float Half(float x) const; ///< half its height at x
+    };
+    /// Ask once for a drawing: an element's size depends on all above it.
+    Shape GetShape() const;
+    float Surface(float x, const Shape& shape) const; ///< the height of the dust at x
 
 private:
     void Fill(GraphicMesh& mesh) override;
     std::shared_ptr<Texture> MainTexture() const override { return texture; }
-    Colour Depth(float y, float surface) const;
+    Colour Depth(float below, float deepest) const;
 
     float phase = 0;
     float goal = -1; // none was set yet
-    bool wasShown = false;
+    float drawnLevel = 0;
 };

@@ -16,9 +16,11 @@ void VaelUiDustSurface::Fill(GraphicMesh& mesh) {
     if (!Shown()) return;
     const Colour& colour = GetColour();
     Vec2 centre = Rect().Centre();
-    float reach = fill->HalfWidth() - Inset;
+    VaelUiDustFill::Shape shape = fill->GetShape();
+    float reach = shape.halfWidth - Inset;
     for (int i = 0; i <= Samples; i++) {
-        float x = reach * (2 * float(i) / Samples - 1), half = fill->Half(x) - Inset, y = fill->Surface(x);
+        float x = reach * (2 * float(i) / Samples - 1), half = shape.Half(x) - Inset,
+              y = fill->Surface(x, shape);
         if (std::abs(y) > half) continue;
         float alpha = Clamp01((reach - std::abs(x)) / SideFade) * Clamp01((half - std::abs(y)) / RimFade);
         Vec2 at = centre + Vec2(x, y);

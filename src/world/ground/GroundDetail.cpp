@@ -164,7 +164,7 @@ void GroundDetail::CareForFar(WorldChunk& chunk) {
 }
 
 void GroundDetail::BecomeFar(WorldChunk& chunk) {
-    world.dustView.Release(chunk);
+    world.dustView.banks.Release(chunk);
     chunk.near = false;
     chunk.renderer->mesh = chunk.coarse;
     chunk.renderer->values.Set("_UncutSurface", 0.0f);

@@ -5,8 +5,10 @@
 #include "dust/view/WorldDustView.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "engine/graphics/Environment.h"
 #include "engine/graphics/GlobalValues.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/Light.h"
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/graphics/Texture.h"
@@ -276,7 +278,8 @@ Vec3 WorldGround::SunDirection() const {
 
 void WorldGround::SetFrameValues() {
     GlobalValues().Set("_VaelDustTime", float(Time::Now()));
-    if (pictures) pictures->FollowSun(SunDirection(), *surface->GetMaterial());
+    if (const Light* sun = Environment::Current().sun; sun && pictures) // by night it is the Earth
+        pictures->FollowSun(-sun->Object().ForwardAxis(), *surface->GetMaterial());
     detail->Blend();
 }
 

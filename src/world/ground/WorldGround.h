@@ -46,6 +46,8 @@ public:
 
     /// The computed ground; none until the start has made it. Shared, because workers may still ask when the world is gone.
     const std::shared_ptr<const VaelTerrain>& Terrain() const { return terrain; }
+    /// The shape of its meshes; none before the start.
+    const std::shared_ptr<const ChunkMesher>& Mesher() const { return mesher; }
     /// What the ground wears; none before the start.
     std::shared_ptr<Material> SurfaceMaterial() const;
 

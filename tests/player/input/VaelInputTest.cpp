@@ -5,6 +5,7 @@
 #include "engine/core/Files.h"
 #include "engine/core/Time.h"
 #include "engine/input/Input.h"
+#include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
@@ -22,6 +23,7 @@ using Pad = VaelInput::PadButton;
 class VaelInputTest : public testing::Test {
 protected:
     VaelInputTest() {
+        Scenes::UnloadAll(); // a player of another test would read the buttons too
         Frame::SetOrder(GameFrameOrder());
         Input::Start();
         Input::Reset();

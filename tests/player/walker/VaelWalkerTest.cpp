@@ -6,6 +6,7 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "player/spawn/VaelSpawnArea.h"
+#include "world/scatter/VaelSurfaceScatter.h"
 
 #include <gmock/gmock.h>
 
@@ -101,6 +102,8 @@ TEST(VaelWalker, WalksWhereHeLooksWithKeysAndWithStick) {
 TEST(VaelWalker, KeepsToTheGroundAndMovesEvenly) {
     for (int direction = 0; direction < 4; direction++) {
         TestGame game;
+        auto& rocks = *game.World().Object().Get<VaelSurfaceScatter>();
+        rocks.SetEnabled(false); // boulders stand in his way
         game.Player().Face(AxisTurn(game.Player().Up(), float(direction) * 90) * game.Player().Heading(), 0);
         game.Hold(Key::W);
         game.Seconds(1);
@@ -115,6 +118,7 @@ TEST(VaelWalker, KeepsToTheGroundAndMovesEvenly) {
         }
         EXPECT_LT(highest, 0.2f);
         EXPECT_LT(leastEven, 0.7f) << "metres a second, as the player sees it";
+        rocks.SetEnabled(true);
     }
 }
 

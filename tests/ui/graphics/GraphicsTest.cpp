@@ -54,11 +54,11 @@ TEST_F(UiGraphicsTest, DustSettlesWhereItIsTold) {
     Element& element = Element::Create("dust", &root);
     element.SetSize({60, 100});
     auto& dust = element.Object().Add<VaelUiDustFill>();
-    EXPECT_EQ(dust.HalfWidth(), 30);
-    EXPECT_NEAR(dust.Half(18), 24, 0.001f) << "round";
+    EXPECT_EQ(dust.GetShape().halfWidth, 30);
+    EXPECT_NEAR(dust.GetShape().Half(18), 24, 0.001f) << "round";
     dust.corner = 80;
-    EXPECT_EQ(dust.HalfHeight(), 50);
-    EXPECT_NEAR(dust.Half(18), 44, 0.001f) << "corners are never rounder than the box allows";
+    EXPECT_EQ(dust.GetShape().halfHeight, 50);
+    EXPECT_NEAR(dust.GetShape().Half(18), 44, 0.001f) << "corners are never rounder than the box allows";
 
     dust.EaseTo(0.5f);
     EXPECT_EQ(dust.level, 0.5f) << "the first one at once";
@@ -68,7 +68,7 @@ TEST_F(UiGraphicsTest, DustSettlesWhereItIsTold) {
     Seconds(2);
     EXPECT_NEAR(dust.level, 1, 0.0005f);
     dust.level = 0;
-    EXPECT_EQ(dust.Surface(10), -50) << "flat where there is no room for waves";
+    EXPECT_EQ(dust.Surface(10, dust.GetShape()), -50) << "flat where there is no room for waves";
 }
 
 TEST_F(UiGraphicsTest, ThePointerHitsASlantedBandWhereItIsSeen) {

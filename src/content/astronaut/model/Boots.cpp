@@ -7,10 +7,6 @@ using namespace astronaut;
 
 namespace {
 
-// The boot's own axes: from below the ankle, turned out a little
-constexpr float Out = 7; // degrees
-Mat4 Pose() { return Compose({Foot.x + 0.004f, 0, Foot.z}, AxisTurn(Up, Out)); }
-
 constexpr float Sole = 0.045f;
 
 float Heel(Vec3 p) { return std::max({p.z + 0.05f, 0.03f - p.y, p.y - 0.135f}); }
@@ -24,6 +20,21 @@ Sculpture PlainBoot() {
 }
 
 } // namespace
+
+Mat4 BootPose() { return Compose({Foot.x + 0.004f, 0, Foot.z}, AxisTurn(Up, 7)); }
+
+Contour SoleOutline(float grow) {
+    Contour sole = Contour::Outline({{-0.06f, -0.108f, 0.045f},
+                                     {0.06f, -0.108f, 0.045f},
+                                     {0.064f, 0.03f, 0.2f},
+                                     {0.091f, 0.135f, 0.1f},
+                                     {0.06f, 0.244f, 0.062f},
+                                     {-0.05f, 0.244f, 0.062f},
+                                     {-0.083f, 0.135f, 0.1f},
+                                     {-0.062f, 0.03f, 0.2f}});
+    for (Contour::Point& point : sole.points) point.at += point.out * grow;
+    return sole;
+}
 
 void AddBoots(Outfit& outfit) {
     Sculpture boot = PlainBoot();
@@ -46,7 +57,7 @@ void AddBoots(Outfit& outfit) {
     cap.Keep(Behind({0, Sole - 0.01f, 0}, -Up), 0.004f);
 
     auto soft = [&](const char* material, const MeshData& shape, const Mat4& at = Mat4(1)) {
-        outfit.Soft(material, WithMirrored(Placed(shape, Pose() * at)));
+        outfit.Soft(material, WithMirrored(Placed(shape, BootPose() * at)));
     };
     soft(suit_material::Fabric, Painted(boot.Mesh(0.0065f), Heel));
     soft(material::Rubber, cap.Mesh(0.0065f));
@@ -61,10 +72,7 @@ void AddBoots(Outfit& outfit) {
          At(0, 0.279f, 0.006f));
 
     // A thick sole with deep cleats
-    std::vector<Contour::Corner> corners = {
-        {-0.06f, -0.108f, 0.045f}, {0.06f, -0.108f, 0.045f}, {0.064f, 0.03f, 0.2f},   {0.091f, 0.135f, 0.1f},
-        {0.06f, 0.244f, 0.062f},   {-0.05f, 0.244f, 0.062f}, {-0.083f, 0.135f, 0.1f}, {-0.062f, 0.03f, 0.2f}};
-    soft(material::Rubber, Extrude(Contour::Outline(corners), 0.027f, 0.009f), At(0, Sole - 0.028f, 0));
+    soft(material::Rubber, Extrude(SoleOutline(0), 0.027f, 0.009f), At(0, Sole - 0.028f, 0));
     for (float z : {-0.078f, -0.035f, 0.075f, 0.12f, 0.165f, 0.208f}) {
         float width = z < 0 ? 0.088f : 0.15f - 3 * std::max(0.0f, z - 0.15f) * 0.3f;
         soft(material::Rubber, Box({width, 0.024f, 0.024f}, 0.004f), At(0.003f, 0.012f, z));

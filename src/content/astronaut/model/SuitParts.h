@@ -43,6 +43,11 @@ void AddHelmet(Outfit& outfit);
 void AddBackpack(Outfit& outfit);
 void AddChestGear(Outfit& outfit);
 
+/// The right boot's own axes: from the ground below the ankle, turned out a little. Its sole as seen from
+/// above, so much wider on all sides.
+Mat4 BootPose();
+Contour SoleOutline(float grow);
+
 /// Lets a shape bend with the body, or follow one bone alone. Of ".R" bones each half takes its own side's.
 void FollowBody(const Model& model, MeshData& shape);
 void FollowBone(const Model& model, MeshData& shape, const char* bone);

@@ -3,30 +3,37 @@
 #include "content/kit/ModelLibrary.h"
 #include "content/kit/Sculpture.h"
 #include "content/materials/Materials.h"
+#include "engine/graphics/MeshTools.h"
 #include "engine/maths/Random.h"
 #include "engine/resources/Resources.h"
 #include "world/scatter/VaelRockKit.h"
+
+#include <utility>
 
 namespace {
 
 constexpr const char* Path = "Vael/Rocks";
 
+constexpr int Levels = 3; // of detail
 struct Kind {
     const char* name;
-    int count, triangles;
+    int count;
+    int triangles[Levels];
+    float pixels; // a rock that looks narrower than this is shown at the second level, one of half the width
+                  // at the third
     int facets;   // flat sides that old blows left
     float melt;   // how far their edges are worn round, in metres
-    float crease; // degrees
 };
-constexpr Kind Pebble{"pebble", 6, 70, 5, 0.10f, 40}, Stone{"stone", 6, 120, 9, 0.05f, 32},
-    Boulder{"boulder", 6, 420, 14, 0.035f, 26};
+constexpr Kind Pebble{"pebble", 6, {80, 30, 12}, 28, 5, 0.06f},
+    Stone{"stone", 6, {220, 80, 28}, 45, 9, 0.03f}, Boulder{"boulder", 6, {700, 200, 56}, 110, 14, 0.02f};
 constexpr int ColliderTriangles = 60;
 
 // About 1 m wide and standing on y = 0, with some more below, so that a tilted one leaves no gap.
 MeshData MakeRock(const Kind& kind, int number) {
     SeededRandom random(kind.facets * 100 + number);
     auto between = [&](float low, float high) { return low + (high - low) * random.NextFloat(); };
-    Vec3 radii(0.5f, between(0.3f, 0.44f), between(0.36f, 0.5f)), centre(0, radii.y * 0.62f, 0);
+    Vec3 radii(0.5f, between(0.3f, 0.44f), between(0.36f, 0.5f)),
+        centre(0, radii.y * between(0.15f, 0.55f), 0);
     Sculpture rock;
     rock.Add(Egg(centre, radii));
     if (number % 2)
@@ -51,35 +58,58 @@ MeshData MakeRock(const Kind& kind, int number) {
     Bounds box = shape.Box();
     for (Vec3& p : shape.positions)
         p.x = (p.x - box.Centre().x) / box.Size().x, p.z = (p.z - box.Centre().z) / box.Size().x;
-    Simplify(shape, kind.triangles);
-    Crease(shape, kind.crease);
+    RecalculateNormals(shape); // simpler levels keep these, and so the look of the finest
     return shape;
 }
 
+// One rock beside the other, with its simpler levels behind it.
 void MakeRocks(Model& model) {
-    float x = 0, z = 0;
+    float z = 0;
     for (const Kind* kind : {&Pebble, &Stone, &Boulder}) {
         for (int i = 0; i < kind->count; i++) {
-            ModelPart& rock = model.Part(kind->name, {x += 1.6f, 0, z});
-            rock.levels = 1; // whoever scatters them joins them
-            rock.Add(material::Rock, MakeRock(*kind, i));
+            MeshData shape = MakeRock(*kind, i);
+            for (int level = 0; level < Levels; level++) {
+                ModelPart& rock = model.Part(kind->name, {1.6f * float(i), 0, z + 1.6f * float(level)});
+                rock.levels = 1; // they are joined later
+                rock.fewTriangles = true;
+                Simplify(shape, kind->triangles[level]);
+                rock.Add(material::Rock, shape);
+            }
         }
-        x = 0, z += 1.6f;
+        z += 1.6f * Levels;
     }
     model.onFloor = true;
 }
 
+VaelRockKit::Models JoinLevels(const BakedModel& rocks, const Kind& kind) {
+    VaelRockKit::Models models;
+    MeshData joined;
+    for (const BakedModel::Part& part : rocks.parts) {
+        if (part.name != kind.name) continue;
+        Append(joined, part.mesh->Data());
+        if (joined.parts.size() < Levels) continue;
+        joined.levels = Levels;
+        joined.colours.clear(); // the ground shades them, and that depends on how they lie
+        joined.levelBias = 1 + std::log2(kind.pixels);
+        models.push_back(std::make_shared<Mesh>(kind.name, std::exchange(joined, {})));
+    }
+    return models;
+}
+
 std::shared_ptr<VaelRockKit> MakeKit() {
     auto kit = std::make_shared<VaelRockKit>();
-    for (const BakedModel::Part& part : Resources::Load<BakedModel>(Path)->parts) {
-        if (!part.mesh) continue;
-        if (part.name == Pebble.name) kit->pebbles.push_back(part.mesh);
-        if (part.name == Stone.name) kit->stones.push_back(part.mesh);
-        if (part.name != Boulder.name) continue;
-        kit->boulders.push_back(part.mesh);
-        MeshData rock = part.mesh->Data();
-        Simplify(rock, ColliderTriangles);
-        kit->boulderColliders.push_back(std::make_shared<Mesh>("boulder collider", std::move(rock)));
+    auto rocks = Resources::Load<BakedModel>(Path);
+    kit->pebbles = JoinLevels(*rocks, Pebble);
+    kit->stones = JoinLevels(*rocks, Stone);
+    kit->boulders = JoinLevels(*rocks, Boulder);
+    for (const auto& boulder : kit->boulders) {
+        MeshData hull;
+        hull.positions = boulder->Data().positions;
+        MeshData::Part finest = boulder->Range(0);
+        hull.indices.assign(boulder->Data().indices.begin() + finest.first,
+                            boulder->Data().indices.begin() + finest.first + finest.count);
+        Simplify(hull, ColliderTriangles);
+        kit->boulderColliders.push_back(std::make_shared<Mesh>("boulder collider", std::move(hull)));
     }
     kit->material = Resources::Load<Material>(material::Rock);
     return kit;

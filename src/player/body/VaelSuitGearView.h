@@ -1,0 +1,57 @@
+#pragma once
+#include "Game.h"
+#include "engine/scene/SceneObject.h"
+
+#include <array>
+#include <string_view>
+#include <vector>
+
+class VaelPlayerVisual;
+class VaelSuitGearPiece;
+namespace engine {
+class Renderer;
+}
+
+/// Shows the jetpack and the gravity boots on an astronaut who wears them: how many boosts are left, the
+/// flames, the glow of boots that pull. Added by his `VaelPlayerVisual`, on the same object.
+class VaelSuitGearView final : public Component {
+    COMPONENT(VaelSuitGearView);
+
+public:
+    static constexpr const char* ModelPath = "Vael/SuitGear";
+
+    void LateUpdate();
+
+protected:
+    void OnCreated() override;
+    void OnDestroyed() override;
+
+private:
+    bool Build();
+    void Attach(SceneObject& piece, const VaelSuitGearPiece& place, SceneObject& bone);
+    void ShowFlames(bool thrusting);
+    void FollowBody();
+
+    struct Piece {
+        Ref<SceneObject> object;
+        Ref<Renderer> renderer;
+        void Show(bool on) const;
+        void Light(bool on) const;
+    };
+    struct Flame : Piece {
+        Vec3 scale{1};
+    };
+
+    Ref<VaelPlayerVisual> visual;
+    Ref<Renderer> body; ///< whose shadows and lights the gear takes over
+    std::vector<Piece> all;
+    Piece jetpack;
+    std::array<Piece, 4> pips;
+    std::array<Piece, 2> boots, glows;
+    std::array<Flame, 2> flames;
+
+    bool built = false, wasThrusting = false;
+    int shownBoosts = -1;
+    bool shownGlow = false;
+    float flame = 0; ///< 0 to 1
+};
