@@ -72,6 +72,7 @@ void VaelBrush::Equip(ToolPtr newTool, bool refresh) {
     if (dust) dust->Clear();
     if (!tool || !walker || !walker->viewCamera) return;
     head = {};
+    direction.handleAtRight = tool->cleaningStyle == VaelToolDefinition::CleaningStyle::Scrub;
     dust->puffsPerContact = FewestPuffs + int(tool->cleaningWidth * PuffsPerMetre);
     model.Take(*tool, walker->viewCamera->Object());
     pose.Reset(*tool, model);
