@@ -58,7 +58,7 @@ float CloudsAt(vec3 local) {
     vec3 bent = local + 0.22 * (vec3(Noise(local * 2.6), Noise(local * 2.6 + 31), Noise(local * 2.6 + 57)) - 0.5);
     float swirl = Fractal(bent * vec3(3, 5.5, 3) + 9, 5), fine = Fractal(bent * vec3(9, 14, 9), 4);
     float belt = 0.07 * cos(local.y * 9.5) + 0.1 * smoothstep(0.45, 0.75, abs(local.y)); // the tropics' rain, the storms, clear deserts
-    return smoothstep(0.46, 0.72, swirl * 0.72 + fine * 0.28 + belt);
+    return smoothstep(0.49, 0.74, swirl * 0.72 + fine * 0.28 + belt);
 }
 
 vec3 EarthColour(Globe at, vec3 toEye, vec3 toSun, float pixel) {
@@ -107,7 +107,7 @@ void FillSurface(inout Surface s) {
         light += Stars(fixedWay, 24, 0.5, 0.075, pixel);
         light += Stars(fixedWay.yzx, 71, 0.35 + 0.45 * crowd, 0.03, pixel);
         vec2 inBand = vec2(atan(galactic.z, galactic.x) / 6.2831853, height / 0.9 + 0.5);
-        if (abs(height) < 0.44) light += textureLod(_Galaxy, inBand, 0).rgb * 0.011;
+        if (abs(height) < 0.44) light += textureLod(_Galaxy, inBand, 0).rgb * 0.007;
         light *= 0.6 + _VaelNightDim; // eyes that see sunlit ground are not used to the dark
 
         float aside = length(way - _SunDirection);

@@ -27,6 +27,8 @@ Light& AddSun(const char* name, Vec3 towards, Colour colour, float intensity) {
     return light;
 }
 
+} // namespace
+
 VaelWorld& AddMoon() {
     VaelWorld& world = SceneObject::Create("Vael").Add<VaelWorld>();
     world.Object().Add<VaelSpawnArea>();
@@ -53,19 +55,24 @@ VaelWorld& AddMoon() {
     return world;
 }
 
-Routine BuildGameScene(SceneLoad&) {
-    AddPlayer(AddMoon());
-    co_return;
-}
-
-Routine BuildFreeFlight(SceneLoad&) {
-    VaelWorld& world = AddMoon();
+void AddFreeCamera(VaelWorld& world) {
     SceneObject& eye = SceneObject::Create("Free camera");
     Camera& camera = eye.Add<Camera>();
     camera.main = true;
     camera.nearPlane = 0.05f;
     eye.Add<FreeCamera>();
     world.ground.AddObserver(eye);
+}
+
+namespace {
+
+Routine BuildGameScene(SceneLoad&) {
+    AddPlayer(AddMoon());
+    co_return;
+}
+
+Routine BuildFreeFlight(SceneLoad&) {
+    AddFreeCamera(AddMoon());
     co_return;
 }
 

@@ -84,7 +84,9 @@ void VaelPlayerVisual::ReadWalker() {
     state.velocity = walker->OwnVelocity();
     state.grounded = walker->Grounded();
     state.mounted = walker->Mounted();
+    state.resting = walker->Resting();
     state.climbing = walker->Climbing();
+    state.climbHeight = walker->ClimbHeight();
     state.jetpackWorn = walker->JetpackBoosts() > 0;
     state.thrusting = walker->Thrusting();
     state.boostsLeft = walker->BoostsLeft();

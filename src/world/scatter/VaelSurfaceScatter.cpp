@@ -102,11 +102,9 @@ void VaelSurfaceScatter::FitReach() {
     const VaelSettings& settings = World().settings;
     float share =
         Clamp(1 / std::sqrt(std::max(CurrentGraphicsSettings().meshDetailThreshold, 0.01f)), 0.5f, 1.0f);
-    std::array now{settings.pebbleDistance * share, settings.stoneDistance * share,
-                   settings.boulderDistance * share};
-    now[VaelScatterField::Boulder] =
-        std::min(now[VaelScatterField::Boulder],
-                 World().ground.DetailDistance()); // beyond, the ground is too coarse to stand on
+    // Where the ground is only coarse, boulders would hang in the air.
+    float boulders = std::min(settings.boulderDistance * share, World().ground.DetailDistance());
+    std::array now{settings.pebbleDistance * share, settings.stoneDistance * share, boulders};
     if (now == reach) return;
     reach = now;
     for (size_t layer = 0; layer < reach.size(); layer++) {
@@ -118,7 +116,7 @@ void VaelSurfaceScatter::FitReach() {
 void VaelSurfaceScatter::OnDisabled() {
     tiles.clear(), building.clear();
     if (root) root->Destroy();
-    maker.reset(), boulderShapes.clear(), arrivals.clear();
+    maker.reset(), boulderShapes.clear(), arrivals.clear(), reach = {};
 }
 
 int VaelSurfaceScatter::RenderedRocks() const {

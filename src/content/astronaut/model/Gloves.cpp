@@ -97,7 +97,8 @@ Sculpture OpenGlove() {
                       0.0035f);
         }
     }
-    glove.Add(Limb(InHand(-0.04f, 0, 0), 0.053f, InHand(0.014f, 0, 0), 0.045f), 0.016f); // the cuff
+    // A ball in the wrist fills the sleeve however the hand is bent.
+    glove.Add(Limb(InHand(0, 0, 0), 0.0515f, InHand(0.02f, 0, 0), 0.045f), 0.016f);
     return glove;
 }
 
@@ -139,6 +140,7 @@ float Palm(Vec3 p) {
 
 void AddGloves(Outfit& outfit) {
     MeshData glove = Painted(OpenGlove().Mesh(0.0035f), Nowhere, Palm);
+    Thin(glove, 0.0005f);
     glove.shapes.push_back(Fist(glove));
     glove = WithMirrored(std::move(glove));
     FollowBone(outfit.model, glove, "Hand.R");

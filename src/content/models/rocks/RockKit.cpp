@@ -24,8 +24,8 @@ struct Kind {
     int facets;   // flat sides that old blows left
     float melt;   // how far their edges are worn round, in metres
 };
-constexpr Kind Pebble{"pebble", 6, {80, 30, 12}, 16, 5, 0.06f},
-    Stone{"stone", 6, {220, 80, 28}, 24, 9, 0.03f}, Boulder{"boulder", 6, {700, 200, 56}, 60, 14, 0.02f};
+constexpr Kind Pebble{"pebble", 6, {80, 30, 12}, 28, 5, 0.06f},
+    Stone{"stone", 6, {220, 80, 28}, 45, 9, 0.03f}, Boulder{"boulder", 6, {700, 200, 56}, 110, 14, 0.02f};
 constexpr int ColliderTriangles = 60;
 
 // About 1 m wide and standing on y = 0, with some more below, so that a tilted one leaves no gap.
