@@ -79,7 +79,7 @@ WorldGround::WorldGround(VaelWorld& world) : squares(world.settings.radius), wor
 WorldGround::~WorldGround() = default;
 
 void WorldGround::Start() {
-    if (state != State::Idle) return;
+    if (state != State::Idle || !world.Running()) return; // a sleeping world starts when it wakes
     state = State::Starting;
     world.Run(StartInSlices(false));
 }
