@@ -7,6 +7,8 @@
 @value texture _MoonSlopes = black
 @value texture _MoonShades = clear
 @value texture _MoonSunlight = white
+@value texture _MoonSunlightBefore = white
+@value float _SunlightGlide = 1
 
 @vertex
 void MoveVertex(inout Vertex v) {
@@ -89,9 +91,9 @@ void FillSurface(inout Surface s) {
     float lit = dot(s.normal, sun);
     s.normal = normalize(s.normal + sun * (0.5 * (sqrt(lit * lit + 0.03) - lit)));
     s.occlusion = clamp(relief.open, 0, 1);
-    s.smoothness = mix(0.3, 0.05, dust);
+    s.smoothness = mix(0.12, 0.05, dust);
     s.dust = mix(0.7, 1, dust);
-    s.sunlight = texture(_MoonSunlight, s.uv2).r;
+    s.sunlight = mix(texture(_MoonSunlightBefore, s.uv2).r, texture(_MoonSunlight, s.uv2).r, _SunlightGlide);
     if (_LayerMode < 0) s.sunlight *= SunPastEdge(place, s.vertexColour.a, pixel);
     s.glow = cover.glow;
 }
