@@ -22,6 +22,9 @@ void MoveVertex(inout Vertex v) {
 #include "include/prints.glsl"
 
 void FillSurface(inout Surface s) {
+#ifdef DEPTH_ONLY
+    return; // only ground without holes throws shadows
+#endif
     // Textures are read where interpolated values say, never where values of the draw do: software renderers don't know
     // these in the pixels beside a triangle, from which they take the size of a texel.
     vec3 p = s.worldPosition, up = normalize(p);
@@ -42,9 +45,6 @@ void FillSurface(inout Surface s) {
         if (still < 0.1 + 0.8 * Random(ivec2(floor(p * plane * 60)))) discard;
     }
     if (edge && length(s.position) > 40 + 5 * Random(ivec2(gl_FragCoord.xy))) discard; // farther edges come and go
-#ifdef DEPTH_ONLY
-    return;
-#endif
 
     // The shape that the meshes are too coarse for
     vec2 rise = texture(_MoonSlopes, s.uv2).rg;
