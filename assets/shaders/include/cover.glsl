@@ -37,7 +37,8 @@ float DustBeside(Place place, vec3 way) {
 // A ring of light runs outwards, and leaves glints that go out one by one and a shining border.
 vec3 WaveGlow(Place place, float passed, float pixel) {
     const vec3 Gold = vec3(1, 0.72, 0.36);
-    float since = max(passed - 1, 0), ring = smoothstep(0, 0.15, passed) * (1 - smoothstep(0.15, 0.75, passed));
+    float since = max(passed - 1, 0);
+    float crest = smoothstep(0, 0.08, passed) * (1 - smoothstep(0.08, 0.3, passed)), trail = smoothstep(0, 0.1, passed) * exp(-3 * passed);
 
     vec2 at = place.inChunk * (3.1416 * _Radius / 2 / _VaelChunkAddress.w) * 7; // seven glints a metre
     ivec2 cell = ivec2(floor(at));
@@ -48,8 +49,9 @@ vec3 WaveGlow(Place place, float passed, float pixel) {
     float glint = exp(-away * away) * smoothstep(0.1, 0.5, passed) * (1 - smoothstep(lives * 0.6, lives, since)) * twinkle;
     glint *= step(0.45, Random(Hash(look + 5u))) * min(0.05 / size, 1);
 
+    float day = 0.35 + 0.65 * clamp(view.suns[0].colour.g * 2 * dot(view.suns[0].direction.xyz, place.up), 0, 1); // it must not blind at night
     float border = (1 - smoothstep(0.03, 0.25, place.section.border)) * exp(-0.8 * since) * min(passed, 1);
-    return Gold * (ring * 1.7 + glint * 9 + border * 1.5 + 0.08 * exp(-2 * since) * min(passed, 1));
+    return Gold * day * (crest * 1.3 + trail * 0.35 + glint * 9 + border * 1.5 + 0.08 * exp(-2 * since) * min(passed, 1));
 }
 
 Cover CoverAt(Place place, float pixel) {
