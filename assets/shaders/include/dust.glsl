@@ -69,6 +69,9 @@ float RemainingDust(vec2 inChunk) {
     vec2 corner = vec2(mod(slot, 2), floor(slot / 2)) * size;
     float left = texture(_CleanPages, vec3((corner + texel) / (2 * size), floor(place.x / 4))).r;
     if (place.y < 0) return left;
-    vec2 fade = texelFetch(_CleanAnimation, ivec3(texel, place.y), 0).rg; // what it showed when it began, and when that was
-    return fade.y > 0 ? mix(fade.x, left, smoothstep(0, 1, (_VaelDustTime - fade.y) / max(_CleanAnimationDuration, 0.001))) : left;
+    uvec4 fade = uvec4(texelFetch(_CleanAnimation, ivec3(texel, place.y), 0) * 255 + 0.5);
+    if (fade == uvec4(0)) return left;
+    uint start = fade.g | fade.b << 8 | fade.a << 16, now = uint(_VaelDustTime * 256); // in 256ths of a second
+    float age = float((now - start) & 0xFFFFFFu) / 256;
+    return mix(float(fade.r) / 255, left, smoothstep(0, max(_CleanAnimationDuration, 0.001), age));
 }

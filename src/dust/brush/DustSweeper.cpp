@@ -165,10 +165,6 @@ int DustSweeper::Polish(Work& work, int chunkId, CellRect& part) {
     VaelCleanMask::Brush brush{.cells = part};
     brush.row = [&](int y) { return RowOf(way, y); };
     brush.remaining = [&](VaelCleanMask::Run run, uint8_t* remaining) {
-        if (!dust[chunkId].mask)
-            std::fill_n(remaining, run.count, uint8_t(Levels));
-        else
-            dust[chunkId].mask->ReadRaw(run.x, run.y, 1, {remaining, size_t(run.count)});
         polish.Polish(run.x, run.y, run.count, remaining);
     };
     return Apply(work, chunkId, brush, true);

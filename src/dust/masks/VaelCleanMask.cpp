@@ -32,31 +32,38 @@ int CountLower(const uint8_t* a, const uint8_t* b, int count) {
     return lower;
 }
 
+bool AnyDust(const uint8_t* cells, int count) {
+    uint8_t any = 0;
+    for (int i = 0; i < count; i++) any |= cells[i];
+    return any != 0;
+}
+
 void LowerCells(uint8_t* cells, const uint8_t* target, int count) {
     for (int i = 0; i < count; i++) cells[i] = std::min(cells[i], target[i]);
 }
 
-/// Buffers of fades that are over. They are large, and one or two are needed for every few steps of a player.
+constexpr double FadeTicks = 256; // a second
+uint32_t FadeTick(double now) { return uint32_t(int64_t(now * FadeTicks)) & 0xFFFFFF; }
+uint32_t FadeAge(VaelCleanMask::Fade fade, uint32_t tick) { return (tick - (fade >> 8)) & 0xFFFFFF; }
+
+/// Buffers whose fades are all over: nothing in them is shown any more, so they need no cleaning. They are
+/// large, and one or two are needed for every few steps of a player.
 class FadeBuffers {
 public:
     using Buffer = std::unique_ptr<VaelCleanMask::FadePage>;
 
     static Buffer Take() {
         FadeBuffers& buffers = Shared();
-        std::unique_lock lock(buffers.lock);
+        std::lock_guard guard(buffers.lock);
         if (buffers.free.empty()) return std::make_unique<VaelCleanMask::FadePage>();
         Buffer buffer = std::move(buffers.free.back());
         buffers.free.pop_back();
-        lock.unlock();
-        buffer->fill({});
         return buffer;
     }
-    static void Return(Buffer& buffer) {
-        if (!buffer) return;
+    static void Return(Buffer buffer) {
         FadeBuffers& buffers = Shared();
         std::lock_guard guard(buffers.lock);
         if (buffers.free.size() < MostFree) buffers.free.push_back(std::move(buffer));
-        buffer.reset();
     }
 
 private:
@@ -100,15 +107,13 @@ struct VaelCleanMask::Page {
     bool summed = false;
     uint64_t sum = 0;
 
-    ~Page() { FadeBuffers::Return(fades); }
-
     void Take(const VaelPageSnapshot& snapshot) {
         // Written only after `Writable` has made a copy.
         data = std::const_pointer_cast<DustPage>(snapshot.data);
         raw = std::const_pointer_cast<DustPage>(snapshot.raw);
         dataShared = rawShared = true;
         summed = false;
-        FadeBuffers::Return(fades);
+        fades.reset();
         toUpload = {0, 0, PageSize - 1, PageSize - 1};
     }
 };
@@ -121,8 +126,6 @@ int VaelCleanMask::PaintProcessed(const Brush& brush) { return Apply(brush, true
 
 int VaelCleanMask::Apply(const Brush& brush, bool processed) {
     CellRect cells = brush.cells.Within(ChunkCells::All);
-    if (cells.Empty()) return 0;
-    std::vector<uint8_t> remaining(cells.Width());
     int lowered = 0;
     for (int y = cells.y0; y <= cells.y1; y++) {
         CellSpan span{cells.x0, cells.x1};
@@ -131,23 +134,19 @@ int VaelCleanMask::Apply(const Brush& brush, bool processed) {
             span = {std::max(span.first, reach.first), std::min(span.last, reach.last)};
         }
         if (span.Empty()) continue;
-        brush.remaining({span.first, y, span.last - span.first + 1}, remaining.data());
-
         PageRange rows(y, y), columns(span.first, span.last);
         for (int py = rows.first; py <= rows.last; py++) {
             for (int px = columns.first; px <= columns.last; px++) {
                 int first = std::max(span.first, px * PageCells),
                     last = std::min(span.last, (px + 1) * PageCells);
-                lowered += Lower(px, py, {first, y, last - first + 1}, &remaining[first - span.first], brush,
-                                 processed);
+                lowered += Lower(px, py, {first, y, last - first + 1}, brush, processed);
             }
         }
     }
     return lowered;
 }
 
-int VaelCleanMask::Lower(int px, int py, Run run, const uint8_t* remaining, const Brush& brush,
-                         bool processed) {
+int VaelCleanMask::Lower(int px, int py, Run run, const Brush& brush, bool processed) {
     static constexpr auto Blank = [] {
         std::array<uint8_t, PageSize> row{};
         row.fill(Untouched);
@@ -157,12 +156,16 @@ int VaelCleanMask::Lower(int px, int py, Run run, const uint8_t* remaining, cons
     int index = (run.y - py * PageCells) * PageSize + run.x - px * PageCells;
     Page* page = pages[key].get();
     const uint8_t* visible = page ? page->data->data() + index : Blank.data();
-    const uint8_t* current = processed || !page ? visible : page->raw->data() + index;
+    const uint8_t* raw = page ? page->raw->data() + index : Blank.data();
+    const uint8_t* current = processed ? visible : raw;
+    if (!AnyDust(current, run.count)) return 0;
 
     uint8_t target[PageSize], removal = uint8_t(brush.removal);
+    std::copy_n(raw, run.count, target);
+    brush.remaining(run, target);
     for (int i = 0; i < run.count; i++) {
         uint8_t least = current[i] > removal ? current[i] - removal : 0;
-        target[i] = std::max(remaining[i], least);
+        target[i] = std::max(target[i], least);
     }
     int lowered = CountLower(target, current, run.count);
     if (lowered > 0 && brush.admit) {
@@ -185,10 +188,10 @@ int VaelCleanMask::Lower(int px, int py, Run run, const uint8_t* remaining, cons
 
     if (brush.fades) StartFades(*page, index + first, last - first + 1, target + first);
     LowerCells(Writable(page->data, page->dataShared) + index + first, target + first, last - first + 1);
-    CellRect cells{run.x + first, run.y, run.x + last, run.y};
-    changed.Add(cells);
-    page->toUpload.Add({cells.x0 - px * PageCells, run.y - py * PageCells, cells.x1 - px * PageCells,
-                        run.y - py * PageCells});
+    if (page->toUpload.Empty()) Follow(key);
+    changed.Add({run.x + first, run.y, run.x + last, run.y});
+    int left = px * PageCells, row = run.y - py * PageCells;
+    page->toUpload.Add({run.x + first - left, row, run.x + last - left, row});
     return lowered;
 }
 
@@ -196,23 +199,24 @@ void VaelCleanMask::StartFades(Page& page, int index, int count, const uint8_t* 
     if (!page.fades) page.fades = FadeBuffers::Take();
     const uint8_t* dust = page.data->data() + index;
     Fade* fades = page.fades->data() + index;
-    float now = float(animationTime);
-    if (page.fadeUntil < animationTime) {
-        for (int i = 0; i < count; i++) {
-            if (target[i] < dust[i]) fades[i] = {float(dust[i]) / 255, now};
-        }
+    uint32_t tick = FadeTick(animationTime), duration = uint32_t(animationSeconds * FadeTicks);
+    int fading = 0;
+    for (int i = 0; i < count; i++) fading += FadeAge(fades[i], tick) < duration;
+    if (fading == 0) {
+        for (int i = 0; i < count; i++) fades[i] = target[i] < dust[i] ? tick << 8 | dust[i] : fades[i];
     } else {
         for (int i = 0; i < count; i++) {
-            if (target[i] < dust[i]) fades[i] = {Shown(fades[i], dust[i], animationTime), now};
+            if (target[i] < dust[i]) fades[i] = tick << 8 | DustByte(Shown(fades[i], dust[i], animationTime));
         }
     }
     page.fadeUntil = animationTime + animationSeconds;
 }
 
 float VaelCleanMask::Shown(Fade fade, uint8_t dust, double now) const {
-    float left = float(dust) / 255;
-    if (animationSeconds <= 0 || fade.start == 0) return left;
-    return fade.origin + Smoothstep(float(now - fade.start) / animationSeconds) * (left - fade.origin);
+    float left = float(dust) / 255, duration = animationSeconds * float(FadeTicks);
+    float age = float(FadeAge(fade, FadeTick(now)));
+    if (age >= duration || fade == 0) return left;
+    return Lerp(float(fade & 0xFF) / 255, left, Smoothstep(age / duration));
 }
 
 void VaelCleanMask::PrepareAnimation(double now, float seconds) {
@@ -357,6 +361,7 @@ int VaelCleanMask::Adopt(const VaelChunkSnapshot& snapshot) {
     for (const VaelPageSnapshot& saved : snapshot.pages) {
         Page* page = pages[saved.key].get();
         if (!saved.compacted || !page) continue;
+        Follow(saved.key);
         page->Take(saved);
         changes++;
     }
@@ -380,18 +385,23 @@ void VaelCleanMask::RemovePage(int key) {
     removed.push_back(key);
 }
 
+void VaelCleanMask::Follow(int key) {
+    if (std::find(lively.begin(), lively.end(), key) == lively.end()) lively.push_back(key);
+}
+
 void VaelCleanMask::Upload() {
     double now = Time::Now();
-    bool fresh = !textures;
-    if (fresh) textures = std::make_unique<CleanMaskTextures>();
+    if (!textures) {
+        textures = std::make_unique<CleanMaskTextures>();
+        lively = Pages();
+    }
     std::vector<CleanMaskTextures::Change> changes;
     for (int key : std::exchange(removed, {})) changes.push_back({key});
-    for (int key = 0; key < PageKeys; key++) {
+    for (int key : std::exchange(lively, {})) {
         Page* page = pages[key].get();
         if (!page) continue;
-        bool fadesEnd = page->fades && page->fadeUntil < now;
-        if (fadesEnd) FadeBuffers::Return(page->fades);
-        if (!fresh && !fadesEnd && page->toUpload.Empty()) continue;
+        if (page->fades && page->fadeUntil < now) FadeBuffers::Return(std::move(page->fades));
+        if (page->fades) lively.push_back(key);
         changes.push_back({key, std::exchange(page->toUpload, {}), page->data.get(), page->fades.get()});
     }
     textures->Update(changes);

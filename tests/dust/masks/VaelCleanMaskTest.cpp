@@ -32,7 +32,7 @@ float VisibleAt(const VaelCleanMask& mask, int x, int y) {
 /// The dust and the fade of a cell as the ground's shader finds them.
 struct Shown {
     float dust = 1;
-    VaelCleanMask::Fade fade;
+    VaelCleanMask::Fade fade = 0;
 
     Shown(const VaelCleanMask& mask, int x, int y) {
         ShaderValues values;
@@ -259,7 +259,7 @@ TEST(VaelCleanMask, ShowsTheShaderWhatIsLeft) {
     mask.PrepareAnimation(Time::Now(), 0.5f);
     mask.Paint(Flat({100, 0, 17 * Page, 9}, 7)); // more pages than the first layers hold
     expectShown("painted");
-    EXPECT_EQ(Shown(mask, 300, 5).fade.origin, 1);
+    EXPECT_EQ(Shown(mask, 300, 5).fade, 10u * 256 << 8 | 255) << "full dust fades from the tenth second on";
 
     mask.RemovePage(1);
     mask.RemovePage(3);
