@@ -126,19 +126,14 @@ int VaelCleanMask::PaintProcessed(const Brush& brush) { return Apply(brush, true
 
 int VaelCleanMask::Apply(const Brush& brush, bool processed) {
     CellRect cells = brush.cells.Within(ChunkCells::All);
+    if (cells.Empty()) return 0;
+    PageRange columns(cells.x0, cells.x1);
     int lowered = 0;
     for (int y = cells.y0; y <= cells.y1; y++) {
-        CellSpan span{cells.x0, cells.x1};
-        if (brush.row) {
-            CellSpan reach = brush.row(y);
-            span = {std::max(span.first, reach.first), std::min(span.last, reach.last)};
-        }
-        if (span.Empty()) continue;
-        PageRange rows(y, y), columns(span.first, span.last);
+        PageRange rows(y, y);
         for (int py = rows.first; py <= rows.last; py++) {
             for (int px = columns.first; px <= columns.last; px++) {
-                int first = std::max(span.first, px * PageCells),
-                    last = std::min(span.last, (px + 1) * PageCells);
+                int first = std::max(cells.x0, px * PageCells), last = std::min(cells.x1, (px + 1) * PageCells);
                 lowered += Lower(px, py, {first, y, last - first + 1}, brush, processed);
             }
         }

@@ -44,8 +44,6 @@ public:
     /// asks.
     struct Brush {
         CellRect cells;
-        /// The cells it reaches in a row; all of `cells` without it.
-        std::function<CellSpan(int y)> row;
         /// Gets the raw dust of a run of cells and lowers it to what may remain.
         std::function<void(Run run, uint8_t* remaining)> remaining;
         /// Has the last word where dust would go: sees the visible dust and may raise what remains. It may
