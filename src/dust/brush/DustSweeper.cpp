@@ -111,25 +111,32 @@ void DustSweeper::Admit(Work& work, int chunkId, const ChunkCells& cells, VaelCl
 
 void DustSweeper::Weigh(Work& work, const GroundDust::Tile& tile, VaelCleanMask::Run run,
                         const uint8_t* visible, uint8_t* remaining) const {
+    constexpr int Block = GroundDust::BlockCells;
     int x = run.x % GroundDust::TileCells, y = run.y % GroundDust::TileCells;
-    const float* weights = tile.kilograms[y / GroundDust::BlockCells];
-    uint32_t bare = tile.bare[y];
-    auto levelWeight = [&](int i) {
-        bool none = bare >> (x + i) & 1;
-        return none ? 0 : weights[(x + i) / GroundDust::BlockCells] / Levels * run.Weight(i);
-    };
+    const float* weights = tile.kilograms[y / Block];
+    uint8_t gone[GroundDust::TileCells] = {};
+    for (int i = 0; i < run.count; i++) gone[x + i] = uint8_t(std::max(visible[i] - remaining[i], 0));
+    for (int i = x; tile.bare[y] != 0 && i < x + run.count; i++) gone[i] = tile.bare[y] >> i & 1 ? 0 : gone[i];
+
+    // Cells on a page's border lie in two pages: each has half of their dust.
+    float share = run.y % VaelCleanMask::PageCells == 0 ? 0.5f : 1;
     double kilograms = 0;
-    for (int i = 0; i < run.count; i++)
-        kilograms += levelWeight(i) * float(std::max(visible[i] - remaining[i], 0));
+    if (run.x % VaelCleanMask::PageCells == 0) kilograms -= weights[0] * gone[0] / 2.0f;
+    for (int first = 0; first < GroundDust::TileCells; first += Block) {
+        int levels = 0;
+        for (int i = 0; i < Block; i++) levels += gone[first + i];
+        kilograms += weights[first / Block] * float(levels);
+    }
+    kilograms *= share / Levels;
 
     double room = work.stroke.room - work.kilograms;
     if (kilograms > room) {
         // The container gets full within this run: each cell gives as many levels as still fit.
         kilograms = 0;
         for (int i = 0; i < run.count; i++) {
-            double level = levelWeight(i);
-            int wanted = visible[i] - remaining[i];
-            if (wanted <= 0 || level <= 0) continue;
+            double level = weights[(x + i) / Block] / Levels * run.Weight(i);
+            int wanted = gone[x + i];
+            if (wanted == 0) continue;
             int taken = int(std::min(double(wanted), std::floor(std::max(room - kilograms, 0.0) / level)));
             remaining[i] = uint8_t(visible[i] - taken);
             kilograms += level * taken;
@@ -189,19 +196,20 @@ void DustSweeper::ReadGround(const Work& work, int chunkId, const ChunkCells& ce
     for (int j = image.y0; j <= image.y1; j++) {
         uint8_t* row = polish.SourceRow(j - image.y0);
         bool inside = j >= 0 && j <= Last;
-        int first = inside ? std::max(image.x0, 0) : image.x1 + 1,
-            last = inside ? std::min(image.x1, Last) : image.x1;
+        int first = inside ? std::max(image.x0, 0) : image.x1 + 1, last = std::min(image.x1, Last);
         if (last >= first) {
             std::span<uint8_t> own(row + (first - image.x0), size_t(last - first + 1));
             if (mask)
-                mask->ReadRaw(2 * first, 2 * j, 2, own);
+                mask->ReadRaw(2 * first, 2 * j, own);
             else
                 std::fill(own.begin(), own.end(), uint8_t(Levels));
         }
-        for (int i = image.x0; i <= image.x1; i++) {
-            if (i < first || i > last)
+        auto ask = [&](int from, int to) {
+            for (int i = from; i <= to; i++)
                 row[i - image.x0] = DustByte(dust.RawRemaining(cells.Direction(2 * i, 2 * j)));
-        }
+        };
+        ask(image.x0, first - 1);
+        ask(std::max(first, last + 1), image.x1);
         auto clear = [&](CellSpan part) {
             for (int i = (part.first + 1) >> 1; i <= part.last >> 1; i++) row[i - image.x0] = 0;
         };

@@ -42,6 +42,17 @@ void LowerCells(uint8_t* cells, const uint8_t* target, int count) {
     for (int i = 0; i < count; i++) cells[i] = std::min(cells[i], target[i]);
 }
 
+/// The cells of two rows from the first to the last that isn't equal.
+CellSpan Difference(const uint8_t* a, const uint8_t* b, int count) {
+    auto equal = [&](int i, int cells) { return std::memcmp(a + i, b + i, size_t(cells)) == 0; };
+    int first = 0, last = count - 1;
+    while (first + 7 <= last && equal(first, 8)) first += 8;
+    while (first <= last && a[first] == b[first]) first++;
+    while (first + 7 <= last && equal(last - 7, 8)) last -= 8;
+    while (first <= last && a[last] == b[last]) last--;
+    return {first, last};
+}
+
 constexpr double FadeTicks = 256; // a second
 uint32_t FadeTick(double now) { return uint32_t(int64_t(now * FadeTicks)) & 0xFFFFFF; }
 uint32_t FadeAge(VaelCleanMask::Fade fade, uint32_t tick) { return (tick - (fade >> 8)) & 0xFFFFFF; }
@@ -150,23 +161,25 @@ int VaelCleanMask::Lower(int px, int py, Run run, const Brush& brush, bool proce
     int key = py * PagesPerAxis + px;
     int index = (run.y - py * PageCells) * PageSize + run.x - px * PageCells;
     Page* page = pages[key].get();
-    const uint8_t* visible = page ? page->data->data() + index : Blank.data();
     const uint8_t* raw = page ? page->raw->data() + index : Blank.data();
+    const uint8_t* visible = page ? page->data->data() + index : Blank.data();
     const uint8_t* current = processed ? visible : raw;
     if (!AnyDust(current, run.count)) return 0;
 
-    uint8_t target[PageSize], removal = uint8_t(brush.removal);
-    std::copy_n(raw, run.count, target);
-    brush.remaining(run, target);
+    uint8_t cells[PageSize], removal = uint8_t(brush.removal);
+    std::copy_n(raw, run.count, cells);
+    brush.remaining(run, cells);
     for (int i = 0; i < run.count; i++) {
         uint8_t least = current[i] > removal ? current[i] - removal : 0;
-        target[i] = std::max(target[i], least);
+        cells[i] = std::max(std::min(cells[i], current[i]), least);
     }
+    CellSpan part = Difference(cells, current, run.count);
+    if (part.Empty()) return 0;
+    run = {run.x + part.first, run.y, part.last - part.first + 1};
+    index += part.first, current += part.first, visible += part.first;
+    uint8_t* target = cells + part.first;
+    if (brush.admit) brush.admit(run, visible, target);
     int lowered = CountLower(target, current, run.count);
-    if (lowered > 0 && brush.admit) {
-        brush.admit(run, visible, target);
-        lowered = CountLower(target, current, run.count);
-    }
     if (lowered == 0) return 0;
 
     if (!page) page = &AddPage(key);
@@ -175,18 +188,13 @@ int VaelCleanMask::Lower(int px, int py, Run run, const Brush& brush, bool proce
         page->crewChanged = true;
         page->summed = false;
     }
-    visible = page->data->data() + index;
-    int first = 0, last = run.count - 1;
-    while (first <= last && target[first] >= visible[first]) first++;
-    if (first > last) return lowered;
-    while (target[last] >= visible[last]) last--;
-
-    if (brush.fades) StartFades(*page, index + first, last - first + 1, target + first);
-    LowerCells(Writable(page->data, page->dataShared) + index + first, target + first, last - first + 1);
+    if (CountLower(target, page->data->data() + index, run.count) == 0) return lowered;
+    if (brush.fades) StartFades(*page, index, run.count, target);
+    LowerCells(Writable(page->data, page->dataShared) + index, target, run.count);
     if (page->toUpload.Empty()) Follow(key);
-    changed.Add({run.x + first, run.y, run.x + last, run.y});
     int left = px * PageCells, row = run.y - py * PageCells;
-    page->toUpload.Add({run.x + first - left, row, run.x + last - left, row});
+    page->toUpload.Add({run.x - left, row, run.x + run.count - 1 - left, row});
+    changed.Add({run.x, run.y, run.x + run.count - 1, run.y});
     return lowered;
 }
 
@@ -254,14 +262,19 @@ float VaelCleanMask::SampleVisual(float u, float v, double now) const {
     });
 }
 
-void VaelCleanMask::ReadRaw(int x, int y, int stride, std::span<uint8_t> out) const {
+void VaelCleanMask::ReadRaw(int x, int y, std::span<uint8_t> out) const {
     int py = std::min(y / PageCells, PagesPerAxis - 1);
-    for (size_t i = 0; i < out.size();) {
-        int px = std::min(x / PageCells, PagesPerAxis - 1), right = (px + 1) * PageCells;
-        const Page* page = pages[py * PagesPerAxis + px].get();
-        const uint8_t* row =
-            page ? page->raw->data() + (y - py * PageCells) * PageSize - px * PageCells : nullptr;
-        for (; i < out.size() && x <= right; i++, x += stride) out[i] = row ? row[x] : Untouched;
+    while (!out.empty()) {
+        int px = std::min(x / PageCells, PagesPerAxis - 1), left = px * PageCells;
+        size_t count = std::min(out.size(), size_t((left + PageCells - x) / 2 + 1));
+        if (const Page* page = pages[py * PagesPerAxis + px].get()) {
+            const uint8_t* cells = page->raw->data() + (y - py * PageCells) * PageSize + x - left;
+            for (size_t i = 0; i < count; i++) out[i] = cells[2 * i];
+        } else {
+            std::fill_n(out.begin(), count, Untouched);
+        }
+        x += int(2 * count);
+        out = out.subspan(count);
     }
 }
 

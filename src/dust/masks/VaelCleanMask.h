@@ -71,8 +71,8 @@ public:
     float SampleRaw(float u, float v) const;
     float SampleVisual(float u, float v, double now) const;
 
-    /// Copies the raw dust of every `stride`th cell of a row, from `x` on. They must lie in the chunk.
-    void ReadRaw(int x, int y, int stride, std::span<uint8_t> out) const;
+    /// Copies the raw dust of every second cell of a row, from `x` on. They must lie in the chunk.
+    void ReadRaw(int x, int y, std::span<uint8_t> out) const;
 
     /// Whether no dust is left in a part of the chunk. Also false when it leaves the chunk or has over 65,536
     /// cells.

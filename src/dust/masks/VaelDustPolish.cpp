@@ -3,7 +3,7 @@
 #include "engine/maths/Scalar.h"
 #include <algorithm>
 #include <array>
-#include <span>
+#include <cstring>
 
 namespace {
 
@@ -92,12 +92,23 @@ void VaelDustPolish::Polish(int x, int y, int count, uint8_t* dust) const {
     auto half = [](int a, int b) { return uint8_t((a + b + 1) / 2); };
     const uint8_t* below = &sound[size_t((y >> 1) - bottom) * width + (x >> 1) - left];
     const uint8_t* above = y & 1 ? below + width : below;
-    auto at = [&](int i) { return half(below[i], above[i]); };
+    uint8_t cells[LongestRun / 2 + 3];
+    uint16_t pairs[LongestRun / 2 + 2]; // a cell of the image, and half-way to its neighbour
+    int last = ((x & 1) + count) / 2;
+    for (int i = 0; i <= last + 1; i++) cells[i] = half(below[i], above[i]);
+    for (int i = 0; i <= last; i++) pairs[i] = uint16_t(cells[i] | half(cells[i], cells[i + 1]) << 8);
+    const uint8_t* near = reinterpret_cast<const uint8_t*>(pairs) + (x & 1);
+
+    if (opens) {
+        for (int k = 0; k < count; k++) dust[k] = std::min(dust[k], near[k]);
+    }
+    // The faint side of sound dust's edge is no rest: without it the edge would show its cells.
     for (int k = 0; k < count; k++) {
-        int i = ((x & 1) + k) / 2;
-        uint8_t near = (x + k) & 1 ? half(at(i), at(i + 1)) : at(i);
-        if (opens) dust[k] = std::min(dust[k], near);
-        // The faint side of sound dust's edge is no rest: without it the edge would show its cells.
-        if (near < Thick) dust[k] = knee[dust[k]];
+        uint64_t eight = 0; // most of a run is clean or full: passed over eight cells at a time
+        if (k + 8 <= count) std::memcpy(&eight, dust + k, 8);
+        if (k + 8 <= count && (eight == 0 || eight == ~uint64_t(0)))
+            k += 7;
+        else if (near[k] < Thick)
+            dust[k] = knee[dust[k]];
     }
 }

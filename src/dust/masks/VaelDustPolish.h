@@ -32,6 +32,7 @@ public:
     /// Finds the crumbs of the image.
     void Open(const Disc& disc);
 
+    static constexpr int LongestRun = 257;
     /// Turns the raw dust of a run of mask cells into polished dust.
     void Polish(int x, int y, int count, uint8_t* dust) const;
 
