@@ -6,9 +6,29 @@
 namespace {
 
 constexpr double Seam = 0.001; ///< metres by which neighbouring sides overlap, so that no cell falls between them
-constexpr double Endless = 1e9;
+
+/// Some neighbouring columns, which borders cut shorter.
+struct Columns {
+    double first, last;
+
+    template <class Border> void Keep(const Border& border, int row) {
+        double column = border.column + row * border.perRow;
+        if (border.last)
+            last = std::min(last, column);
+        else
+            first = std::max(first, column);
+    }
+    CellSpan Cells() const { return first <= last ? CellSpan{-FloorToInt(-first), FloorToInt(last)} : CellSpan(); }
+};
 
 } // namespace
+
+ToolBrush::Border::Border(const Metres& length, double most) {
+    double perColumn = length.perColumn == 0 ? 1e-12 : length.perColumn;
+    column = (most - length.atOrigin) / perColumn;
+    perRow = -length.perRow / perColumn;
+    last = perColumn > 0;
+}
 
 ToolBrush::ToolBrush(const ChunkCells& chunk, const VaelToolFootprint& footprint, float edge)
     : edge(edge), corner(footprint.Corner()) {
@@ -33,45 +53,46 @@ ToolBrush::ToolBrush(const ChunkCells& chunk, const VaelToolFootprint& footprint
             DVec2 a = chunk.Place(footprint.Direction(side.from)), b = chunk.Place(footprint.Direction(to));
             DVec2 low = glm::min(a, b) - reach, high = glm::max(a, b) + reach;
             CellRect near{FloorToInt(low.x), FloorToInt(low.y), FloorToInt(high.x), FloorToInt(high.y)};
-            sides.push_back({metres(side.from, side.normal), metres(side.from, -side.side),
-                             metres(to, side.side), near.y0, near.y1});
+            Metres out = metres(side.from, side.normal), in = metres(side.from, -side.normal);
+            sides.push_back({out, metres(side.from, -side.side), metres(to, side.side), {out, 0},
+                             {out, edge + corner}, {in, Seam}, near});
             cells.Add(near);
         }
     }
     cells = cells.Within(ChunkCells::All);
 }
 
-/// Keeps the columns in which the length lies between two values.
-void ToolBrush::Columns::Keep(const Metres& length, int row, double least, double most) {
-    double here = length.At(0, row);
-    double a = (least - here) / length.perColumn, b = (most - here) / length.perColumn;
-    first = std::max(first, std::min(a, b));
-    last = std::min(last, std::max(a, b));
-}
-
 void ToolBrush::Lower(VaelCleanMask::Run run, uint8_t* dust) const {
     const Columns all{double(run.x), double(run.x + run.count - 1)};
     for (const Hull& hull : hulls) {
-        Columns columns = all;
-        for (const Side& side : hull) columns.Keep(side.out, run.y, -Endless, 0);
-        CellSpan inside = columns.Whole();
-        if (!inside.Empty()) std::fill(dust + (inside.first - run.x), dust + (inside.last + 1 - run.x), uint8_t(0));
+        Columns inside = all;
+        for (const Side& side : hull) inside.Keep(side.line, run.y);
+        CellSpan clean = inside.Cells();
+        if (!clean.Empty()) std::fill(dust + (clean.first - run.x), dust + (clean.last + 1 - run.x), uint8_t(0));
 
         for (const Side& side : hull) {
-            if (run.y < side.firstRow || run.y > side.lastRow) continue;
-            columns = all;
-            columns.Keep(side.out, run.y, -Seam, edge + corner);
-            columns.Keep(side.before, run.y, -Endless, edge + corner);
-            columns.Keep(side.after, run.y, -Endless, Seam);
-            CellSpan near = columns.Whole();
+            if (run.y < side.near.y0 || run.y > side.near.y1) continue;
+            Columns columns{double(std::max(run.x, side.near.x0)),
+                            double(std::min(run.x + run.count - 1, side.near.x1))};
+            columns.Keep(side.outside, run.y);
+            columns.Keep(side.inside, run.y);
+            CellSpan near = columns.Cells();
+            if (near.Empty()) continue;
+
             // Counted from the brush's first column, so that a cell comes out the same in whichever run it is.
             float out = float(side.out.At(cells.x0, run.y)), outStep = float(side.out.perColumn);
-            float past = float(side.before.At(cells.x0, run.y)), pastStep = float(side.before.perColumn);
-            for (int x = near.first; x <= near.last; x++) {
-                float i = float(x - cells.x0), aside = out + i * outStep, along = std::max(past + i * pastStep, 0.0f);
-                float distance = std::sqrt(aside * aside + along * along) - corner;
-                uint8_t& cell = dust[x - run.x];
-                cell = std::min(cell, DustByte(Smoothstep(distance / edge)));
+            float before = float(side.before.At(cells.x0, run.y)), beforeStep = float(side.before.perColumn);
+            float after = float(side.after.At(cells.x0, run.y)), afterStep = float(side.after.perColumn);
+            for (int x = near.first; x <= near.last; x += Together) {
+                uint8_t remaining[Together];
+                for (int k = 0; k < Together; k++) {
+                    float i = float(x - cells.x0 + k), aside = out + i * outStep;
+                    float past = std::max(std::max(before + i * beforeStep, after + i * afterStep), 0.0f);
+                    float distance = std::sqrt(aside * aside + past * past) - corner;
+                    remaining[k] = DustByte(Smoothstep(distance / edge));
+                }
+                uint8_t* cell = dust + (x - run.x);
+                for (int k = 0; k < Together; k++) cell[k] = std::min(cell[k], remaining[k]);
             }
         }
     }

@@ -16,8 +16,10 @@ public:
 
     /// The cells of the chunk that the brush may reach.
     const CellRect& Cells() const { return cells; }
-    /// Lowers a run of these cells to what they may keep.
+    /// Lowers a run of these cells to what they may keep. Needs room for `Together` more behind the last one.
     void Lower(VaelCleanMask::Run run, uint8_t* dust) const;
+
+    static constexpr int Together = 8; ///< cells that are measured at once, which takes little longer than one
 
 private:
     /// Metres in one direction of the ground: they grow evenly with the cells.
@@ -25,19 +27,22 @@ private:
         double atOrigin, perColumn, perRow;
         double At(int column, int row) const { return atOrigin + column * perColumn + row * perRow; }
     };
-    /// One side of a hull: how far a cell lies outside of it, before its start and after its end.
+    /// A line across the grid: of each row it keeps the columns up to it, or those from it on.
+    struct Border {
+        double column, perRow;
+        bool last;
+        /// Where a length is at most so many metres.
+        Border(const Metres& length, double most);
+    };
+    /// One side of a hull, with the lengths by which a cell lies outside of it, before its start and after its
+    /// end.
     struct Side {
         Metres out, before, after;
-        int firstRow, lastRow; ///< that have cells near it
+        Border line;           ///< the hull's cells are all inside of it
+        Border outside, inside; ///< the cells near it lie between these
+        CellRect near;         ///< and in here
     };
     using Hull = std::vector<Side>;
-
-    /// Columns of a row that are left after some cuts.
-    struct Columns {
-        double first, last;
-        void Keep(const Metres& length, int row, double least, double most);
-        CellSpan Whole() const { return {-FloorToInt(-first), FloorToInt(last)}; }
-    };
 
     std::vector<Hull> hulls;
     float edge, corner;

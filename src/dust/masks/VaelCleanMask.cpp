@@ -9,11 +9,18 @@
 #include <bitset>
 #include <cstring>
 #include <mutex>
+#include <numeric>
 #include <utility>
 
 namespace {
 
 constexpr uint8_t Untouched = 255;
+constexpr auto RowOf = [](uint8_t dust) {
+    std::array<uint8_t, VaelCleanMask::PageSize> row{};
+    row.fill(dust);
+    return row;
+};
+constexpr auto UntouchedRow = RowOf(Untouched), CleanRow = RowOf(0);
 constexpr int MostCellsOfClearTest = 65536;
 
 /// Writes to a page's array, which first becomes the page's own when a snapshot has it too.
@@ -22,36 +29,43 @@ uint8_t* Writable(std::shared_ptr<DustPage>& bytes, bool& shared) {
     return bytes->data();
 }
 
-int CountLower(const uint8_t* a, const uint8_t* b, int count) {
-    int lower = 0;
-    for (int first = 0; first < count; first += 128) { // short enough for sums in bytes, sixteen at a time
-        uint8_t part = 0;
-        for (int i = first; i < std::min(first + 128, count); i++) part += a[i] < b[i];
-        lower += part;
+/// Cells of one row of a page, copied to be worked on. Behind the last one lie some clean ones, so that the loops
+/// go by whole blocks: for so few cells that is several times faster than stopping in time.
+struct CellRow {
+    static constexpr int Block = 32;
+    uint8_t cells[VaelCleanMask::PageSize + Block];
+    int count;
+
+    CellRow(const uint8_t* from, int count) : count(count) {
+        std::copy_n(from, count, cells);
+        std::fill_n(cells + count, Block, uint8_t(0));
     }
-    return lower;
-}
 
-bool AnyDust(const uint8_t* cells, int count) {
-    uint8_t any = 0;
-    for (int i = 0; i < count; i++) any |= cells[i];
-    return any != 0;
-}
-
-void LowerCells(uint8_t* cells, const uint8_t* target, int count) {
-    for (int i = 0; i < count; i++) cells[i] = std::min(cells[i], target[i]);
-}
-
-/// The cells of two rows from the first to the last that isn't equal.
-CellSpan Difference(const uint8_t* a, const uint8_t* b, int count) {
-    auto equal = [&](int i, int cells) { return std::memcmp(a + i, b + i, size_t(cells)) == 0; };
-    int first = 0, last = count - 1;
-    while (first + 7 <= last && equal(first, 8)) first += 8;
-    while (first <= last && a[first] == b[first]) first++;
-    while (first + 7 <= last && equal(last - 7, 8)) last -= 8;
-    while (first <= last && a[last] == b[last]) last--;
-    return {first, last};
-}
+    template <class F> void Each(F change) {
+        for (int first = 0; first < count; first += Block) {
+            for (int i = first; i < first + Block; i++) cells[i] = uint8_t(change(i));
+        }
+    }
+    /// Lowers the cells to a target; returns how many lost something.
+    int Lower(const CellRow& __restrict target) {
+        uint8_t lost[Block] = {};
+        Each([&](int i) {
+            lost[i % Block] += target.cells[i] < cells[i];
+            return std::min(target.cells[i], cells[i]);
+        });
+        return std::accumulate(lost, lost + Block, 0);
+    }
+    /// From the first to the last cell that isn't the same in both.
+    CellSpan Difference(const CellRow& other) const {
+        auto equal = [&](int i, int size) { return std::memcmp(cells + i, other.cells + i, size_t(size)) == 0; };
+        int first = 0, last = count - 1;
+        while (first + 7 <= last && equal(first, 8)) first += 8;
+        while (first <= last && equal(first, 1)) first++;
+        while (first + 7 <= last && equal(last - 7, 8)) last -= 8;
+        while (first <= last && equal(last, 1)) last--;
+        return {first, last};
+    }
+};
 
 constexpr double FadeTicks = 256; // a second
 uint32_t FadeTick(double now) { return uint32_t(int64_t(now * FadeTicks)) & 0xFFFFFF; }
@@ -153,48 +167,40 @@ int VaelCleanMask::Apply(const Brush& brush, bool processed) {
 }
 
 int VaelCleanMask::Lower(int px, int py, Run run, const Brush& brush, bool processed) {
-    static constexpr auto Blank = [] {
-        std::array<uint8_t, PageSize> row{};
-        row.fill(Untouched);
-        return row;
-    }();
     int key = py * PagesPerAxis + px;
     int index = (run.y - py * PageCells) * PageSize + run.x - px * PageCells;
     Page* page = pages[key].get();
-    const uint8_t* raw = page ? page->raw->data() + index : Blank.data();
-    const uint8_t* visible = page ? page->data->data() + index : Blank.data();
+    const uint8_t* raw = page ? page->raw->data() + index : UntouchedRow.data();
+    const uint8_t* visible = page ? page->data->data() + index : UntouchedRow.data();
     const uint8_t* current = processed ? visible : raw;
-    if (!AnyDust(current, run.count)) return 0;
+    if (std::memcmp(current, CleanRow.data(), size_t(run.count)) == 0) return 0;
 
-    uint8_t cells[PageSize], removal = uint8_t(brush.removal);
-    std::copy_n(raw, run.count, cells);
-    brush.remaining(run, cells);
-    for (int i = 0; i < run.count; i++) {
-        uint8_t least = current[i] > removal ? current[i] - removal : 0;
-        cells[i] = std::max(std::min(cells[i], current[i]), least);
-    }
-    CellSpan part = Difference(cells, current, run.count);
+    CellRow left(current, run.count), target(raw, run.count), shown(visible, run.count);
+    brush.remaining(run, target.cells);
+    if (processed) target.Lower(left);
+    if (brush.removal < Untouched)
+        target.Each([&](int i) { return std::max(int(target.cells[i]), left.cells[i] - brush.removal); });
+    CellSpan part = target.Difference(left);
     if (part.Empty()) return 0;
     run = {run.x + part.first, run.y, part.last - part.first + 1};
-    index += part.first, current += part.first, visible += part.first;
-    uint8_t* target = cells + part.first;
-    if (brush.admit) brush.admit(run, visible, target);
-    int lowered = CountLower(target, current, run.count);
+    if (brush.admit) brush.admit(run, shown.cells + part.first, target.cells + part.first);
+    int lowered = left.Lower(target);
     if (lowered == 0) return 0;
 
     if (!page) page = &AddPage(key);
     if (!processed) {
-        LowerCells(Writable(page->raw, page->rawShared) + index, target, run.count);
+        std::copy_n(left.cells, left.count, Writable(page->raw, page->rawShared) + index);
         page->crewChanged = true;
         page->summed = false;
     }
-    if (CountLower(target, page->data->data() + index, run.count) == 0) return lowered;
-    if (brush.fades) StartFades(*page, index, run.count, target);
-    LowerCells(Writable(page->data, page->dataShared) + index, target, run.count);
+    if (brush.fades) StartFades(*page, index + part.first, run.count, target.cells + part.first);
+    if (shown.Lower(target) == 0) return lowered;
+    std::copy_n(shown.cells, shown.count, Writable(page->data, page->dataShared) + index);
     if (page->toUpload.Empty()) Follow(key);
-    int left = px * PageCells, row = run.y - py * PageCells;
-    page->toUpload.Add({run.x - left, row, run.x + run.count - 1 - left, row});
-    changed.Add({run.x, run.y, run.x + run.count - 1, run.y});
+    CellRect cells{run.x, run.y, run.x + run.count - 1, run.y};
+    changed.Add(cells);
+    page->toUpload.Add({cells.x0 - px * PageCells, run.y - py * PageCells, cells.x1 - px * PageCells,
+                        run.y - py * PageCells});
     return lowered;
 }
 
@@ -229,7 +235,7 @@ void VaelCleanMask::PrepareAnimation(double now, float seconds) {
 
 VaelCleanMask::Page& VaelCleanMask::AddPage(int key) {
     auto page = std::make_unique<Page>();
-    page->data = std::make_shared<DustPage>();
+    page->data = std::make_shared_for_overwrite<DustPage>();
     page->data->fill(Untouched);
     page->raw = std::make_shared<DustPage>(*page->data);
     pages[key] = std::move(page);

@@ -34,7 +34,7 @@ TEST(ToolBrush, FindsExactlyTheCellsOfTheFootprint) {
         int cleaned = 0;
         CellRect all = brush.Cells();
         for (int y = all.y0 - 20; y <= all.y1 + 20; y++) {
-            std::vector<uint8_t> remaining(all.Width() + 40, 255);
+            std::vector<uint8_t> remaining(all.Width() + 40 + ToolBrush::Together, 255);
             if (y >= all.y0 && y <= all.y1) brush.Lower({all.x0, y, all.Width()}, &remaining[20]);
             for (int x = all.x0 - 20; x <= all.x1 + 20; x++) {
                 if (CellRect{x, y, x, y}.Within(ChunkCells::All).Empty()) continue;
