@@ -52,6 +52,11 @@ void RocksInTheFrame(benchmark::State& state) {
     eye.DestroyNow();
     scatter.DestroyNow();
 }
-BENCHMARK(RocksInTheFrame)->ArgName("running")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->Iterations(3000);
+BENCHMARK(RocksInTheFrame)
+    ->ArgName("running")
+    ->Arg(0)
+    ->Arg(1)
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(3000);
 
 } // namespace

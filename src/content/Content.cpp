@@ -11,6 +11,7 @@
 #include "content/models/rocks/RockKit.h"
 #include "content/models/tools/ToolModels.h"
 #include "content/prompts/PromptPictures.h"
+#include "content/scenes/CrewScene.h"
 #include "content/scenes/GameScene.h"
 #include "content/sky/SkyContent.h"
 #include "content/sounds/GameSounds.h"
@@ -31,4 +32,5 @@ void RegisterContent() {
     RegisterPromptPictures();
     RegisterInterfacePictures();
     RegisterGameScene();
+    RegisterCrewScene();
 }

@@ -10,10 +10,10 @@
 
 namespace {
 
-constexpr float LowestEye = 1.7f;                            // metres above the ground
-constexpr float Speed = 6, FastSpeed = 60;                   // m/s near the ground; higher up it grows
+constexpr float LowestEye = 1.7f;          // metres above the ground
+constexpr float Speed = 6, FastSpeed = 60; // m/s near the ground; higher up it grows
 constexpr float DegreesPerPixel = 0.1f;
-constexpr Vec3 Start{-0.024f, 1, 0.004f};                    // on the floor of the spawn crater, off its middle
+constexpr Vec3 Start{-0.024f, 1, 0.004f}; // on the floor of the spawn crater, off its middle
 
 } // namespace
 
@@ -61,5 +61,6 @@ void FreeCamera::Place() {
     float ground = world ? world->ground.MeshGround(direction) : 2000;
     Vec3 right = Cross(direction, ahead);
     Environment::Current().up = direction;
-    Object().SetPose(DVec3(direction) * double(ground + height), Look(AxisTurn(right, -pitch) * ahead, direction));
+    Object().SetPose(DVec3(direction) * double(ground + height),
+                     Look(AxisTurn(right, -pitch) * ahead, direction));
 }

@@ -1,20 +1,28 @@
 // Plays a scene without a window and saves pictures of it.
 #include "GameParts.h"
 #include "dev/FreeCamera.h"
+#include "dust/sections/WorldSections.h"
+#include "dust/strokes/ToolStroke.h"
+#include "dust/strokes/WorldStrokes.h"
 #include "engine/core/Application.h"
 #include "engine/core/Log.h"
+#include "engine/graphics/Camera.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/gallery/Gallery.h"
 #include "engine/input/Input.h"
+#include "engine/maths/Scalar.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/gallery/InterfaceGallery.h"
+#include "tools/inventory/WorldInventories.h"
 #include "ui/gallery/ToolkitGallery.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
+#include "world/regions/VaelRegions.h"
+#include "world/scatter/VaelSurfaceScatter.h"
 #include "world/sky/VaelSolarSystem.h"
 
 #include <cstdio>
@@ -34,6 +42,9 @@ Steps, in their order:
   day TIME         moves the sky to a time of the lunar day, 0 to 1
   fly X Y Z H      puts the free camera H metres above the ground in this direction from the moon's centre
   look YAW PITCH   turns the free camera, in degrees; yaw 0 is towards +z
+  sweep X Y X Y W  cleans the ground with a head W metres wide, from one place to the next: metres to the right of
+                    the camera and ahead of it
+  finish X Y       completes the section at such a place
   shot FILE.png    saves the picture of a frame
   hold KEY         keys: A to Z, 0 to 9, Escape Enter Space Tab Backspace Delete Left Right Up Down Shift Ctrl;
                     or Mouse, its left button
@@ -97,6 +108,14 @@ struct Script {
         }
     }
 
+    // What is near the camera is there at once, as after a teleport.
+    static void Arrive() {
+        Frames(1);
+        The<VaelWorld>().ground.RefreshDetails(true);
+        Frames(60); // a look at the rocks that are wanted now, and the ground's new shape grows out
+        for (auto& rocks = The<VaelSurfaceScatter>(); !rocks.Idle(); usleep(1000)) Frames(1);
+    }
+
     void Shot(const std::string& file) {
         Frames(1, true);
         Graphics::Capture().SavePng(file);
@@ -111,6 +130,30 @@ struct Script {
         else Input::SetKey(KeyNamed(name), down);
     }
 
+    static Vec3 PlaceFrom(const SceneObject& eye, float right, float ahead) {
+        Vec3 up = Normalize(eye.Position()), forward = Normalize(ProjectOnPlane(eye.ForwardAxis(), up));
+        return Normalize(eye.Position() + Cross(up, forward) * right + forward * ahead);
+    }
+
+    void Sweep() {
+        VaelWorld& world = The<VaelWorld>();
+        const SceneObject& eye = Camera::Main()->Object();
+        Vec3 from = PlaceFrom(eye, Number(), Number()) * world.settings.radius;
+        Vec3 to = PlaceFrom(eye, Number(), Number()) * world.settings.radius;
+        Vec3 push = Normalize(to - from), right = Normalize(Cross(from, push));
+        constexpr float HeadDepth = 0.2f, Edge = 0.035f, StepLength = 0.25f; // as of a broom, in metres
+        float width = Number(), length = Distance(from, to);
+        world.inventories.SetPrototypeEquipment(VaelWorld::LocalPlayer, 1e6, 0);
+        for (float way = 0; way < length; way += StepLength) {
+            ToolStroke stroke;
+            stroke.inventory = VaelWorld::LocalPlayer;
+            Vec3 start = Lerp(from, to, way / length), end = Lerp(from, to, (way + StepLength) / length);
+            stroke.shape = {start, end, right, right, push, width, HeadDepth, 1, Edge};
+            if (!world.strokes.Queue(stroke)) throw std::runtime_error("The stroke was refused.");
+            Frames(1);
+        }
+    }
+
     void Step() {
         std::string step = Next();
         if (step == "frames") Frames(int(Number()));
@@ -119,10 +162,18 @@ struct Script {
         else if (step == "day") The<VaelSolarSystem>().SetLunarTime(Number()), Frames(1);
         else if (step == "fly") {
             Vec3 direction{Number(), Number(), Number()};
-            The<FreeCamera>().Fly(direction, Number()), Frames(1);
+            The<FreeCamera>().Fly(direction, Number());
+            Arrive();
         } else if (step == "look") {
             float yaw = Number();
             The<FreeCamera>().LookTo(yaw, Number()), Frames(1);
+        }
+        else if (step == "sweep") Sweep();
+        else if (step == "finish") {
+            VaelWorld& world = The<VaelWorld>();
+            float right = Number(), ahead = Number();
+            world.sections.Commit(world.sections.Regions()->Find(PlaceFrom(Camera::Main()->Object(), right, ahead)), false);
+            Frames(1);
         }
         else if (step == "hold") Hold(Next(), true);
         else if (step == "release") Hold(Next(), false);

@@ -8,6 +8,7 @@
 #include "economy/WorldMoney.h"
 #include "economy/WorldUpgrades.h"
 #include "engine/core/Log.h"
+#include "engine/core/Profiler.h"
 #include "map/WorldLandmarks.h"
 #include "player/scores/WorldScores.h"
 #include "save/WorldProgress.h"
@@ -54,10 +55,11 @@ namespace {
 /// A failing step is named once and must not keep the others from running, saving least of all.
 template <class F>
 void Guarded(const char* name, F&& step) {
+    ProfileScope scope(name);
     try {
         step();
     } catch (const std::exception& error) {
-        LogErrorOnce(Format("The world's step \"{}\" failed: {}", name, error.what()));
+        LogErrorOnce(Format("{} failed: {}", name, error.what()));
     }
 }
 
@@ -66,10 +68,10 @@ void Guarded(const char* name, F&& step) {
 // The order is part of the game: strokes change the ground that the later steps show, check, save and ride on.
 void VaelWorld::Update() {
     if (!ground.Ready()) return;
-    Guarded("ground values", [&] { ground.SetFrameValues(); });
-    Guarded("strokes", [&] { crew.FlushRuns(false), strokes.Process(false); });
-    Guarded("cleaned ground", [&] { ground.UpdateCollisions(); });
-    Guarded("dust banks", [&] { dustView.UpdateBanks(false); });
-    Guarded("progress", [&] { progress.Update(); });
-    Guarded("detail", [&] { ground.RefreshWhenDue(); });
+    Guarded("VaelWorld.GroundValues", [&] { ground.SetFrameValues(); });
+    Guarded("VaelWorld.ToolStrokes", [&] { crew.FlushRuns(false), strokes.Process(false); });
+    Guarded("VaelWorld.CleaningCollisions", [&] { ground.UpdateCollisions(); });
+    Guarded("VaelWorld.DustBanks", [&] { dustView.banks.Update(false); });
+    Guarded("VaelWorld.Progress", [&] { progress.Update(); });
+    Guarded("VaelWorld.RefreshDetails", [&] { ground.RefreshWhenDue(); });
 }

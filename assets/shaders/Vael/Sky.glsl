@@ -3,6 +3,7 @@
 @draw queue=sky
 @global float _VaelNightDim
 @value texture _Earth = black // how far inside land, how green it is, its lamps, its ice
+@value texture _Galaxy = black // its haze, all round and up to 0.45 to each side
 @value float _EarthRotation
 @value vec3 _EarthDirection = 0 0 1
 @value float _EarthAngularRadius = 0.072
@@ -22,27 +23,20 @@ vec3 Stars(vec3 way, float cells, float share, float faintest, float pixel) {
     float along = size[axis];
     vec2 at = (axis == 0 ? way.yz : axis == 1 ? way.xz : way.xy) / along * cells;
     ivec3 cell = ivec3(floor(at), axis * 2 + int(way[axis] > 0) + int(cells) * 8);
-    uint h = Hash(uvec3(cell));
-    if (Random(h) > share) return vec3(0);
-    vec3 dice = vec3(Random(Hash(h + 1u)), Random(Hash(h + 2u)), Random(Hash(h + 3u)));
-    float heat = Random(Hash(h + 4u));
-    float bright = min(faintest * pow(max(dice.z, 1e-4), -0.75), 2.5);
+    uint h = Hash(uvec3(cell)), place = Hash(h + 1u);
+    vec2 aside = at - vec2(cell.xy) - mix(vec2(0.15), vec2(0.85), vec2(place & 0xffffu, place >> 16) / 65535);
     // A star has no size: it fills about a pixel, and a bright one a little more.
-    float radius = pixel * cells / along * (0.95 + 0.5 * min(bright, 1.4));
-    vec2 aside = at - vec2(cell.xy) - mix(vec2(0.15), vec2(0.85), dice.xy);
-    float fall = max(1 - dot(aside, aside) / (radius * radius), 0);
+    float radius = pixel * cells / along, off = dot(aside, aside) / (radius * radius);
+    if (off > 2.8 || Random(h) > share) return vec3(0);
+
+    float bright = min(faintest * pow(max(Random(Hash(h + 2u)), 1e-4), -0.75), 2.5), heat = Random(Hash(h + 3u));
+    float wide = 0.95 + 0.5 * min(bright, 1.4), fall = max(1 - off / (wide * wide), 0);
     vec3 tint = heat < 0.25 ? vec3(1, 0.8, 0.62) : heat < 0.7 ? vec3(1, 0.97, 0.93) : vec3(0.78, 0.87, 1);
     return tint * (bright * fall * fall);
 }
 
-// The disc of our galaxy from within: a haze with dark clouds before it, brightest towards its middle.
-vec3 Band(vec3 way, float height) {
-    float middle = dot(way, vec3(0.76, -0.35, 0.548));
-    float haze = exp(-height * height * mix(90, 28, smoothstep(-0.2, 1, middle))) * (0.35 + 0.65 * smoothstep(-0.6, 1, middle));
-    float clouds = Fractal(way * 5 + 3, 4), lanes = Fractal(way * vec3(7, 9, 7) + 11, 4);
-    haze *= smoothstep(0.2, 0.75, clouds) * (1 - 0.85 * smoothstep(0.47, 0.62, lanes) * exp(-height * height * 160));
-    return mix(vec3(0.55, 0.68, 1), vec3(1, 0.85, 0.7), smoothstep(0.2, 1, middle)) * haze;
-}
+// Towards the middle of our galaxy, away from its plane, and along it
+const mat3 GalaxyAxes = mat3(vec3(0.7779, -0.3179, 0.5421), vec3(0.47, 0.8669, -0.166), vec3(-0.4172, 0.3839, 0.8238));
 
 const vec3 EarthAxis = vec3(-0.62171, 0.73608, 0.26769); // that of the moon, about which the sun seems to turn
 
@@ -64,7 +58,7 @@ float CloudsAt(vec3 local) {
     vec3 bent = local + 0.22 * (vec3(Noise(local * 2.6), Noise(local * 2.6 + 31), Noise(local * 2.6 + 57)) - 0.5);
     float swirl = Fractal(bent * vec3(3, 5.5, 3) + 9, 5), fine = Fractal(bent * vec3(9, 14, 9), 4);
     float belt = 0.07 * cos(local.y * 9.5) + 0.1 * smoothstep(0.45, 0.75, abs(local.y)); // the tropics' rain, the storms, clear deserts
-    return smoothstep(0.46, 0.72, swirl * 0.72 + fine * 0.28 + belt);
+    return smoothstep(0.49, 0.74, swirl * 0.72 + fine * 0.28 + belt);
 }
 
 vec3 EarthColour(Globe at, vec3 toEye, vec3 toSun, float pixel) {
@@ -108,11 +102,12 @@ void FillSurface(inout Surface s) {
     vec3 light = vec3(0);
     if (earth < 1) {
         vec3 fixedWay = vec3(dot(way, _SkyX), dot(way, _SkyY), dot(way, _SkyZ));
-        float height = dot(fixedWay, vec3(0.47, 0.867, -0.166)); // above the galaxy's plane
-        float crowd = exp(-height * height * 14);
+        vec3 galactic = fixedWay * GalaxyAxes;
+        float height = galactic.y, crowd = exp(-height * height * 14);
         light += Stars(fixedWay, 24, 0.5, 0.075, pixel);
         light += Stars(fixedWay.yzx, 71, 0.35 + 0.45 * crowd, 0.03, pixel);
-        if (abs(height) < 0.42) light += Band(fixedWay, height) * 0.011;
+        vec2 inBand = vec2(atan(galactic.z, galactic.x) / 6.2831853, height / 0.9 + 0.5);
+        if (abs(height) < 0.44) light += textureLod(_Galaxy, inBand, 0).rgb * 0.007;
         light *= 0.6 + _VaelNightDim; // eyes that see sunlit ground are not used to the dark
 
         float aside = length(way - _SunDirection);

@@ -57,21 +57,30 @@ float DustAmount(vec3 up, float crater, float pixel) {
     return amount * _Density;
 }
 
-// The share of the dust that is left at a place of the chunk, 0 to 1, while cleaned cells fade.
-float RemainingDust(vec2 inChunk) {
-    if (_CleanPageParams.w == 0) return texture(_CleanMask, (inChunk * 128 + 0.5) / 129).r;
+// What is left of the dust at a place of the chunk, 0 to 1.
+struct DustLeft {
+    float now;   // as it is shown while cleaned cells fade
+    float after; // when the fade is over
+};
+
+DustLeft RemainingDust(vec2 inChunk) {
+    if (_CleanPageParams.w == 0) {
+        float far = textureLod(_CleanMask, (inChunk * 128 + 0.5) / 129, 0).r;
+        return DustLeft(far, far);
+    }
     float perAxis = _CleanPageParams.x, cells = _CleanPageParams.y, size = _CleanPageParams.z;
     vec2 page = clamp(floor(inChunk * perAxis), vec2(0), vec2(perAxis - 1));
     vec2 place = texelFetch(_CleanPageLookup, ivec2(page), 0).rg - 1; // its slot, and its layer of fades
-    if (place.x < 0) return 1;
-    vec2 texel = (inChunk * perAxis - page) * cells + 0.5;
+    if (place.x < 0) return DustLeft(1, 1);
+    vec2 texel = clamp((inChunk * perAxis - page) * cells, vec2(0), vec2(cells)) + 0.5;
     float slot = mod(place.x, 4);
     vec2 corner = vec2(mod(slot, 2), floor(slot / 2)) * size;
-    float left = texture(_CleanPages, vec3((corner + texel) / (2 * size), floor(place.x / 4))).r;
-    if (place.y < 0) return left;
+    float after = textureLod(_CleanPages, vec3((corner + texel) / (2 * size), floor(place.x / 4)), 0).r;
+    if (place.y < 0) return DustLeft(after, after);
+    // What it showed when its fade began, and when that was in 256ths of a second; all 0: it never faded.
     uvec4 fade = uvec4(texelFetch(_CleanAnimation, ivec3(texel, place.y), 0) * 255 + 0.5);
-    if (fade == uvec4(0)) return left;
-    uint start = fade.g | fade.b << 8 | fade.a << 16, now = uint(_VaelDustTime * 256); // in 256ths of a second
-    float age = float((now - start) & 0xFFFFFFu) / 256;
-    return mix(float(fade.r) / 255, left, smoothstep(0, max(_CleanAnimationDuration, 0.001), age));
+    if (fade == uvec4(0)) return DustLeft(after, after);
+    uint passed = uint(_VaelDustTime * 256) - (fade.g | fade.b << 8 | fade.a << 16) & 0xFFFFFFu;
+    float share = smoothstep(0, max(_CleanAnimationDuration, 0.001), float(passed) / 256);
+    return DustLeft(mix(float(fade.r) / 255, after, share), after);
 }

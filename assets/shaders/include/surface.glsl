@@ -35,6 +35,12 @@ struct Surface {
     vec3 glow;           // light of its own
 };
 
+layout(binding = 2) uniform sampler2D sceneDepth;
+
+// For see-through things: how far away the solid thing at a place of the picture is, 0 to 1 each way, in metres along the
+// view; more than 1e8 for the sky.
+float SolidAt(vec2 place) { return texelFetch(sceneDepth, ivec2(place * view.size.xy), 0).r; }
+
 #ifdef VERTEX_STAGE
 
 layout(location = 0) in vec3 inPosition;
@@ -135,8 +141,6 @@ vec3 MappedNormal(Surface s, vec3 texel, float strength) {
 
 // 1 while details of this size in metres can be seen, 0 before they would flicker between pixels.
 float Visible(Surface s, float size) { return 1 - smoothstep(0.2, 0.6, s.pixel / size); }
-
-layout(binding = 2) uniform sampler2D sceneDepth;
 
 // For see-through things: how far behind them the next solid thing is, in metres.
 float Behind(Surface s) { return texelFetch(sceneDepth, ivec2(gl_FragCoord.xy), 0).r - dot(view.forward.xyz, s.position); }

@@ -6,7 +6,11 @@
 
 namespace {
 
-const AstronautMotions Timing; // the moments and speeds that the clips must keep
+/// The moments and speeds that the clips must keep.
+const AstronautMotions& Timing() {
+    static const AstronautMotions timing;
+    return timing;
+}
 
 float Wave(float turns) { return std::sin(turns * 2 * Pi); }
 
@@ -36,7 +40,7 @@ constexpr float StepFrom = 0.31f,
 Stance::Leg WalkingLeg(float phase) {
     phase = FloorMod(phase, 1.0f);
     const float down =
-        (StepFrom - StepTo) / (Timing.walkStrideSpeed * WalkSeconds); // the share of a stride on the ground
+        (StepFrom - StepTo) / (Timing().walkStrideSpeed * WalkSeconds); // the share of a stride on the ground
     if (phase < down) {
         float t = phase / down;
         float roll = Lerp(-14, 0, t / 0.25f) + 42 * Smoothstep(0.45f, 1, t);
@@ -103,8 +107,8 @@ Stance Jump(float seconds) {
     catching.rightArm = catching.leftArm = {.forward = 6, .aside = 34, .elbow = 46};
 
     const std::vector<StanceKey> keys = {
-        {0, stand},          {0.62f, crouch}, {Timing.jumpTakeoffTime, leave},   {1.4f, rise},
-        {2.2f, top},         {3.0f, fall},    {Timing.jumpTouchdownTime, touch}, {3.55f, catching},
+        {0, stand},          {0.62f, crouch}, {Timing().jumpTakeoffTime, leave},   {1.4f, rise},
+        {2.2f, top},         {3.0f, fall},    {Timing().jumpTouchdownTime, touch}, {3.55f, catching},
         {JumpSeconds, stand}};
     return Eased(keys, seconds);
 }
@@ -147,7 +151,7 @@ Stance Kneel(float seconds) {
 constexpr float ClimbSeconds = 1;
 
 Stance Climb(float seconds) {
-    const float rise = Timing.climbRiseSpeed * ClimbSeconds;
+    const float rise = Timing().climbRiseSpeed * ClimbSeconds;
     // How high a hand or foot that holds on for most of the cycle is over the middle of its way.
     auto height = [&](float phase) {
         constexpr float Holds = 0.64f;
@@ -168,7 +172,7 @@ Stance Climb(float seconds) {
                            .knee = 14};
     };
     auto arm = [&](float phase) {
-        return ReachingArm({-0.02f, 0.16f + height(phase), 0.36f - 0.05f * lifted(phase)}, 30);
+        return Stance::Arm{.reach = {-0.04f, 0.1f + height(phase), 0.4f - 0.06f * lifted(phase)}};
     };
     Stance stance;
     stance.right = leg(t), stance.left = leg(t + 0.5f);
@@ -184,7 +188,7 @@ Stance Climb(float seconds) {
 
 void RegisterAstronautClips() {
     Resources::Register<AstronautMotions>("Vael/Astronaut", [] {
-        AstronautMotions motions = Timing;
+        AstronautMotions motions = Timing();
         motions.idle = Film("idle", IdleSeconds, true, Idle);
         motions.walk = Film("walk", WalkSeconds, true, Walk);
         motions.jump = Film("jump", JumpSeconds, false, Jump);

@@ -44,7 +44,7 @@ float Spiral(Vec2 p) {
     constexpr float Gap = 0.2f; // from turn to turn
     float radius = Length(p), turn = std::atan2(p.y, p.x) / (2 * Pi);
     float off = radius / Gap - turn;
-    return std::max(std::abs(off - std::round(off)) * Gap - 0.052f, radius - 0.47f);
+    return std::max(std::abs(off - std::round(off)) * Gap - 0.052f, radius - 0.44f);
 }
 constexpr Vec2 Plain{0.235f, 0.43f};
 
@@ -71,7 +71,7 @@ float Eye(int style, Vec2 p, float outer) {
         return outer > 0 ? Oval(p - Vec2(0, 0.07f), {0.3f, 0.46f})
                          : Oval(p - Vec2(0, -0.07f), {0.2f, 0.3f}); // curious
     case 9:
-        return Star(p, 0.5f);
+        return Star(p, 0.42f);
     case 10:
         return Heart(p);
     case 11:

@@ -12,30 +12,38 @@ constexpr float FramesPerSecond = 30;
 
 Vec3 Mirror(Vec3 turn) { return {turn.x, -turn.y, -turn.z}; } // of Euler degrees
 
-/// How an arm hangs from the chest: where its upper half points, and where the forearm folds to.
-struct ArmAxes {
-    Vec3 along, fold;
+/// A limb of two bones, by where its halves point and to which side it folds.
+struct Bent {
+    Vec3 upper, lower, fold;
 };
-ArmAxes AxesOf(const Stance::Arm& arm) {
-    Quat turn = AxisTurn(Right, -arm.forward) * AxisTurn(Forward, arm.aside);
-    return {turn * -Up, turn * (AxisTurn(Up, -arm.turn) * Forward)};
+/// From its joint to the end of `way`, as far as it reaches, with its middle joint towards `out`.
+Bent Reaching(Vec3 way, float upper, float lower, Vec3 out) {
+    Vec3 along = Normalize(way);
+    float reach = Clamp(Length(way), std::abs(upper - lower) + 0.01f, (upper + lower) * 0.9995f);
+    out = Normalize(ProjectOnPlane(out, along));
+    float forth = (upper * upper - lower * lower + reach * reach) / (2 * reach);
+    Vec3 middle = along * forth + out * std::sqrt(std::max(0.0f, upper * upper - forth * forth));
+    return {Normalize(middle), Normalize(along * reach - middle), -out};
 }
 
-/// A limb of two bones: the turns that bring them from the sculpted pose to these directions. It folds
-/// towards `fold`.
-struct Limb2 {
-    Quat upper, lower;
-};
-Limb2 TurnLimb(Vec3 upperRest, Vec3 lowerRest, Vec3 foldRest, Vec3 upper, Vec3 lower, Vec3 fold) {
-    Vec3 hingeRest = Normalize(Cross(upperRest, foldRest)), hinge = Normalize(Cross(upper, fold));
-    return {Look(upper, hinge) * Inverse(Look(upperRest, hingeRest)),
-            Look(lower, hinge) * Inverse(Look(lowerRest, hingeRest))};
+/// The turns that bring a limb from the sculpted pose to another.
+std::pair<Quat, Quat> Turns(const Bent& rest, const Bent& now) {
+    Vec3 restHinge = Normalize(Cross(rest.upper, rest.fold)), hinge = Normalize(Cross(now.upper, now.fold));
+    return {Look(now.upper, hinge) * Inverse(Look(rest.upper, restHinge)),
+            Look(now.lower, hinge) * Inverse(Look(rest.lower, restHinge))};
+}
+
+/// An arm by its angles, along the chest's axes.
+Bent AnglesOf(const Stance::Arm& arm) {
+    Quat turn = AxisTurn(Right, -arm.forward) * AxisTurn(Forward, arm.aside);
+    Vec3 upper = turn * -Up, fold = turn * (AxisTurn(Up, -arm.turn) * Forward);
+    return {upper, AxisTurn(Cross(upper, fold), arm.elbow) * upper, fold};
 }
 
 /// The world turns of all bones, from which a frame's local ones follow.
-class Frame {
+class Body {
 public:
-    explicit Frame(const Stance& stance) {
+    explicit Body(const Stance& stance) {
         Quat hipsTurn = Euler(stance.hipsTurn);
         Turn("Hips", hipsTurn);
         Turn("Spine", hipsTurn * Euler(stance.back * 0.5f));
@@ -59,20 +67,13 @@ private:
         std::string end = side > 0 ? ".R" : ".L";
         Quat footTurn = Euler({leg.pitch, leg.yaw * side, 0});
         Vec3 hip = hips + hipsTurn * ((UpperLeg - Hips) * mirror), ankle = (Foot + leg.foot) * mirror;
-        float a = Distance(UpperLeg, LowerLeg), b = Distance(LowerLeg, Foot);
-        Vec3 way = ankle - hip, along = Normalize(way);
-        float reach = Clamp(Length(way), 0.1f, (a + b) * 0.9995f);
-        Vec3 ahead = Euler({0, (leg.yaw * 0.6f + leg.knee) * side, 0}) * Forward;
-        if (std::abs(along.y) < 0.4f) ahead = ahead + Up; // kneeling and sitting: the knee is up or down
-        Vec3 knee = Normalize(ProjectOnPlane(ahead, along));
-        float forth = (a * a - b * b + reach * reach) / (2 * reach),
-              out = std::sqrt(std::max(0.0f, a * a - forth * forth));
-        Vec3 upper = Normalize(along * forth + knee * out),
-             lower = Normalize(along * reach - along * forth - knee * out);
-        Limb2 limb = TurnLimb(Normalize(LowerLeg - UpperLeg) * mirror, Normalize(Foot - LowerLeg) * mirror,
-                              -Forward, upper, lower, -knee);
-        Turn("UpperLeg" + end, limb.upper);
-        Turn("LowerLeg" + end, limb.lower);
+        Vec3 way = ankle - hip, ahead = Euler({0, (leg.yaw * 0.6f + leg.knee) * side, 0}) * Forward;
+        if (std::abs(way.y) < 0.4f * Length(way)) ahead = ahead + Up; // kneeling: the knee is ahead and up
+        Bent rest{Normalize(LowerLeg - UpperLeg) * mirror, Normalize(Foot - LowerLeg) * mirror, -Forward};
+        auto [upper, lower] =
+            Turns(rest, Reaching(way, Distance(UpperLeg, LowerLeg), Distance(LowerLeg, Foot), ahead));
+        Turn("UpperLeg" + end, upper);
+        Turn("LowerLeg" + end, lower);
         Turn("Foot" + end, footTurn);
         Turn("Toes" + end, footTurn * AxisTurn(Right, -leg.toes));
     }
@@ -80,14 +81,16 @@ private:
     void BendArm(const Stance::Arm& arm, Quat chest, float side) {
         Vec3 mirror(side, 1, 1);
         std::string end = side > 0 ? ".R" : ".L";
-        ArmAxes axes = AxesOf(arm);
-        Vec3 upper = chest * (axes.along * mirror), fold = chest * (axes.fold * mirror);
-        Vec3 lower = AxisTurn(Cross(upper, fold), arm.elbow) * upper;
-        Limb2 limb = TurnLimb(Normalize(LowerArm - UpperArm) * mirror, Normalize(Hand - LowerArm) * mirror,
-                              Forward, upper, lower, fold);
-        Turn("UpperArm" + end, limb.upper);
-        Turn("LowerArm" + end, limb.lower);
-        Turn("Hand" + end, limb.lower * Euler(side > 0 ? arm.hand : Mirror(arm.hand)));
+        Bent rest{Normalize(LowerArm - UpperArm) * mirror, Normalize(Hand - LowerArm) * mirror, Forward};
+        Bent now = AnglesOf(arm);
+        if (arm.reach != Vec3(0))
+            now = Reaching(arm.reach, Distance(UpperArm, LowerArm), Distance(LowerArm, Hand),
+                           {0.45f, -1, -0.1f});
+        for (Vec3* way : {&now.upper, &now.lower, &now.fold}) *way = chest * (*way * mirror);
+        auto [upper, lower] = Turns(rest, now);
+        Turn("UpperArm" + end, upper);
+        Turn("LowerArm" + end, lower);
+        Turn("Hand" + end, lower * Euler(side > 0 ? arm.hand : Mirror(arm.hand)));
     }
 };
 
@@ -107,28 +110,6 @@ Stance::Leg Planted(float ahead, float pitch) {
     leg.pitch = pitch;
     leg.toes = std::max(pitch, 0.0f);
     return leg;
-}
-
-Stance::Arm ReachingArm(Vec3 wrist, float turn) {
-    float a = Distance(UpperArm, LowerArm), b = Distance(LowerArm, Hand);
-    float reach = Clamp(Length(wrist), std::abs(a - b) + 0.01f, (a + b) * 0.999f);
-    auto bend = [](float x, float y, float z) {
-        return std::acos(Clamp((x * x + y * y - z * z) / (2 * x * y), -1.0f, 1.0f)) * RadiansToDegrees;
-    };
-    Stance::Arm arm;
-    arm.turn = turn;
-    arm.elbow = 180 - bend(a, b, reach);
-    // Where the wrist is when the upper arm hangs down; then the upper arm turns until it is where it should
-    // be.
-    for (int pass = 0; pass < 30; pass++) {
-        ArmAxes axes = AxesOf(arm);
-        Vec3 now = axes.along * a + AxisTurn(Cross(axes.along, axes.fold), arm.elbow) * axes.along * b;
-        auto pitch = [](Vec3 v) { return std::atan2(v.z, -v.y) * RadiansToDegrees; };
-        auto aside = [](Vec3 v) { return std::asin(Clamp(v.x / Length(v), -1.0f, 1.0f)) * RadiansToDegrees; };
-        arm.forward += WrapDegrees(pitch(wrist) - pitch(now));
-        arm.aside += aside(wrist) - aside(now);
-    }
-    return arm;
 }
 
 Stance Eased(const std::vector<StanceKey>& keys, float seconds) {
@@ -159,7 +140,7 @@ std::shared_ptr<const Clip> Film(std::string name, float seconds, bool loops,
     clip->frames = int(std::ceil(seconds * FramesPerSecond)) + 1;
     clip->framesPerSecond = float(clip->frames - 1) / seconds;
     for (int frame = 0; frame < clip->frames; frame++) {
-        ::Frame pose(at(loops && frame == clip->frames - 1 ? 0 : float(frame) / clip->framesPerSecond));
+        Body pose(at(loops && frame == clip->frames - 1 ? 0 : float(frame) / clip->framesPerSecond));
         size_t track = 0;
         std::map<std::string, Quat> turns;
         for (const Bone& bone : Bones()) {

@@ -24,16 +24,15 @@ struct Stance {
         float elbow = 18;              ///< bent
         float turn = 0;                ///< of the elbow's hinge, inwards
         Vec3 hand{0};                  ///< turned on the forearm, as on the right side
+        /// Where the wrist is, from the shoulder along the chest's axes, x to his own side. Zero: where the
+        /// angles lead it.
+        Vec3 reach{0};
     } rightArm, leftArm;
 };
 
 /// A leg with the sole on the ground, its middle so far ahead of where he stands. With a pitch it rolls over
 /// the ball or the heel.
 Stance::Leg Planted(float ahead, float pitch = 0);
-
-/// An arm whose wrist is at a point, relative to the shoulder joint and along the chest's axes; x to his own
-/// side.
-Stance::Arm ReachingArm(Vec3 wrist, float turn = 0);
 
 struct StanceKey {
     float seconds;

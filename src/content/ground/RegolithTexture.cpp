@@ -38,20 +38,45 @@ public:
         });
     }
 
-    /// Grains that lie in the dust, or pits where some hit it: `height` for a radius of 1, negative for pits.
-    void AddSpots(int count, float smallest, float largest, float height, uint32_t seed) {
+    /// Pits of all sizes, as dust has them that was hit for ages. Few are fresh and have a rim. `depth` is that of a
+    /// fresh one with a radius of 1.
+    void AddPits(int count, float smallest, float largest, float depth, uint32_t seed) {
         SeededRandom random{int32_t(seed)};
         for (int i = 0; i < count; i++) {
-            float radius = smallest * std::pow(largest / smallest, std::pow(random.NextFloat(), 3.0f)); // most are small
+            float radius = smallest / std::pow(1 - random.NextFloat() * (1 - smallest * smallest / (largest * largest)), 0.5f);
+            float x = random.NextFloat() * Size, y = random.NextFloat() * Size, fresh = std::pow(random.NextFloat(), 5.0f);
+            float strength = depth * radius / Size * Lerp(0.35f, 1, fresh);
+            Stamp(x, y, radius, 2.2f, [&](float r) {
+                float inside = std::max(1 - r * r, 0.0f), beside = (r - 1) / 0.38f;
+                float bowl = 0.26f * std::exp(-beside * beside) - 1.1f * std::pow(inside, 1.6f);
+                float worn = -std::pow(std::max(1 - r * r / 3, 0.0f), 3.0f) * 0.9f;
+                return strength * Lerp(worn, bowl, fresh);
+            });
+        }
+    }
+
+    /// Crumbs that lie on the dust.
+    void AddCrumbs(int count, float smallest, float largest, float height, uint32_t seed) {
+        SeededRandom random{int32_t(seed)};
+        for (int i = 0; i < count; i++) {
+            float radius = smallest * std::pow(largest / smallest, std::pow(random.NextFloat(), 4.0f)); // most are small
             float x = random.NextFloat() * Size, y = random.NextFloat() * Size;
-            float strength = height * radius / Size * (0.4f + 0.6f * random.NextFloat()), stretch = 0.7f + 0.6f * random.NextFloat();
-            int reach = int(radius * 2) + 1;
-            for (int dy = -reach; dy <= reach; dy++) {
-                for (int dx = -reach; dx <= reach; dx++) {
-                    float u = float(dx) + float(int(x)) - x, v = (float(dy) + float(int(y)) - y) * stretch;
-                    float r = std::sqrt(u * u + v * v) / radius;
-                    if (r < 2) At(int(x) + dx, int(y) + dy) += strength * std::pow(1 - r * r / 4, 3.0f);
-                }
+            float strength = height * radius / Size * (0.5f + 0.5f * random.NextFloat());
+            Stamp(x, y, radius, 1.3f, [&](float r) { return strength * std::pow(std::max(1 - r * r / 1.69f, 0.0f), 1.5f); });
+        }
+    }
+
+private:
+    /// Adds a shape given by the distance from its middle in radii. None is perfectly round.
+    template <class Shape> void Stamp(float x, float y, float radius, float farthest, Shape shape) {
+        int reach = int(radius * farthest * 1.2f) + 1;
+        for (int dy = -reach; dy <= reach; dy++) {
+            for (int dx = -reach; dx <= reach; dx++) {
+                float u = float(dx) + float(int(x)) - x, v = float(dy) + float(int(y)) - y;
+                float square = u * u + v * v, bent = x + y; // another shape for each place
+                float oval = (u * u - v * v) * std::cos(bent) + 2 * u * v * std::sin(bent);
+                float r = std::sqrt(square + 0.2f * oval) / radius;
+                if (r < farthest) At(int(x) + dx, int(y) + dy) += shape(r);
             }
         }
     }
@@ -62,10 +87,10 @@ public:
 std::shared_ptr<Texture> MakeRegolithTexture() {
     Relief relief;
     // Each layer is half as high as the one of twice its size: dust looks alike from near and far.
-    float height = 0.0105f;
+    float height = 0.005f;
     for (int count = 12; count <= 384; count *= 2, height *= 0.5f) relief.AddHills(count, height, uint32_t(count));
-    relief.AddSpots(900, 5, 34, -0.16f, 1);
-    relief.AddSpots(1500, 1.3f, 8, 0.3f, 2);
+    relief.AddPits(9000, 2.5f, 110, 0.30f, 1);
+    relief.AddCrumbs(2600, 1, 7, 0.75f, 2);
 
     std::vector<glm::u8vec4> texels(size_t(Size * Size));
     ParallelFor(Size, [&](size_t row) {

@@ -478,6 +478,36 @@ void Crease(MeshData& shape, float degrees) {
     shape = std::move(folded);
 }
 
+void Thin(MeshData& shape, float most) {
+    if (shape.indices.empty()) return;
+    size_t count = shape.positions.size();
+    // Edges that wear count as ridges, and painted borders as slopes, or they would run over the faces.
+    constexpr float WearHeight = 0.004f, PaintSlope = 0.5f, PaintReach = 0.01f;
+    std::vector<Vec3> surface = shape.positions;
+    for (size_t i = 0; i < count; i++) {
+        float height = shape.colours[i].y * WearHeight;
+        if (!shape.uvs.empty())
+            height += PaintSlope * (Clamp(shape.uvs[i].x, -PaintReach, PaintReach) + Clamp(shape.uvs[i].y, -PaintReach, PaintReach));
+        surface[i] += shape.normals[i] * height;
+    }
+    float extent = meshopt_simplifyScale(&surface[0].x, count, sizeof(Vec3));
+    std::vector<uint32_t> simple(shape.indices.size()), remap(count);
+    simple.resize(meshopt_simplify(simple.data(), shape.indices.data(), shape.indices.size(), &surface[0].x, count, sizeof(Vec3), 0,
+                                   most / extent));
+    size_t used = meshopt_optimizeVertexFetchRemap(remap.data(), simple.data(), simple.size(), count);
+    shape.indices.resize(simple.size());
+    meshopt_remapIndexBuffer(shape.indices.data(), simple.data(), simple.size(), remap.data());
+    auto keep = [&](auto& list) {
+        if (list.empty()) return;
+        auto old = list;
+        list.resize(used);
+        for (size_t i = 0; i < count; i++) {
+            if (remap[i] != ~0u) list[remap[i]] = old[i];
+        }
+    };
+    keep(shape.positions), keep(shape.normals), keep(shape.colours), keep(shape.uvs);
+}
+
 void Join(MeshData& to, const MeshData& more, const Mat4& at) {
     Append(to, more, at);
     to.parts.clear();

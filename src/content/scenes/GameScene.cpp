@@ -27,6 +27,8 @@ Light& AddSun(const char* name, Vec3 towards, Colour colour, float intensity) {
     return light;
 }
 
+} // namespace
+
 VaelWorld& AddMoon() {
     VaelWorld& world = SceneObject::Create("Vael").Add<VaelWorld>();
     world.Object().Add<VaelSpawnArea>();
@@ -34,22 +36,35 @@ VaelWorld& AddMoon() {
 
     Light& sun = AddSun("Sun", world.ground.SunDirection(), Colour::Bytes(255, 250, 242), 2.6f);
     sun.shadows = LightShadows::Soft;
-    AddSun("Earthshine", -Forward, Colour::Bytes(190, 210, 255), 0.03f);
+    AddSun("Earthshine", -Forward, Colour::Bytes(175, 200, 255), 0.08f);
 
     Environment& around = Environment::Current();
     around = {};
-    around.ambientSky = Colour::Bytes(22, 25, 32);
-    around.ambientEquator = Colour::Bytes(34, 34, 36);
-    around.ambientGround = Colour::Bytes(48, 46, 44);
+    around.ambientSky = Colour::Bytes(34, 38, 48);
+    around.ambientEquator = Colour::Bytes(44, 46, 53);
+    around.ambientGround = Colour::Bytes(56, 55, 54);
 
     SceneObject& sky = SceneObject::CreateInactive("Sky");
     auto& solarSystem = sky.Add<VaelSolarSystem>();
     solarSystem.skyMaterial = Resources::Load<Material>("Vael/Sky");
     solarSystem.sunlight = sun;
+    solarSystem.earthshineIntensity = 1; // one must find one's way by its light
+    solarSystem.nightAmbient = 2.6f;
     sky.SetActive(true);
 
     return world;
 }
+
+void AddFreeCamera(VaelWorld& world) {
+    SceneObject& eye = SceneObject::Create("Free camera");
+    Camera& camera = eye.Add<Camera>();
+    camera.main = true;
+    camera.nearPlane = 0.05f;
+    eye.Add<FreeCamera>();
+    world.ground.AddObserver(eye);
+}
+
+namespace {
 
 Routine BuildGameScene(SceneLoad&) {
     AddPlayer(AddMoon());
@@ -57,13 +72,7 @@ Routine BuildGameScene(SceneLoad&) {
 }
 
 Routine BuildFreeFlight(SceneLoad&) {
-    VaelWorld& world = AddMoon();
-    SceneObject& eye = SceneObject::Create("Free camera");
-    Camera& camera = eye.Add<Camera>();
-    camera.main = true;
-    camera.nearPlane = 0.05f;
-    eye.Add<FreeCamera>();
-    world.ground.AddObserver(eye);
+    AddFreeCamera(AddMoon());
     co_return;
 }
 

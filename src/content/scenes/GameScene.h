@@ -2,3 +2,9 @@
 
 /// Registers "VaelPrototype", the scene of the game, and "Gallery/Moon", the same moon without a player, to fly about.
 void RegisterGameScene();
+
+class VaelWorld;
+
+// What scenes on the moon are made of: the world with its ground, sun and sky, and an eye that flies about it.
+VaelWorld& AddMoon();
+void AddFreeCamera(VaelWorld& world);

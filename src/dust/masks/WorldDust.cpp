@@ -214,7 +214,7 @@ void WorldDust::Show(WorldChunk& chunk) {
     if (!chunk.mask || !chunk.renderer) return;
     chunk.mask->Upload();
     chunk.mask->Bind(chunk.renderer->values);
-    if (chunk.near) world.dustView.Bind(chunk);
+    if (chunk.near) world.dustView.banks.Bind(chunk);
 }
 
 void WorldDust::Changed(WorldChunk& chunk, const CellRect& cells) {

@@ -40,8 +40,7 @@ constexpr float ShortestSplit = 3;     // a longer way than this, and than two h
 constexpr float LongestWay = 6;        // pieces; beyond, the tool has jumped and only its end is cleaned
 
 constexpr double FullTolerance = 0.001; // kilograms of room with which a container counts as full
-constexpr int RowsPerSample = 8;        // for credit and clumps, one row of cells in so many
-constexpr int ClumpSamples = 8;         // of a stroke
+constexpr int RowsPerSample = 8;        // for credit, one row of cells in so many
 
 bool IsFinite(const CrewStroke& s) {
     return engine::IsFinite(s.from + s.to) && engine::IsFinite(s.fromRight + s.toRight) &&
@@ -84,6 +83,7 @@ struct WorldStrokes::Way {
     DustSweeper::Stroke stroke;
     Vec3 first, last;   ///< unit directions of its ends
     float beside = 0;   ///< metres that its head and edge reach from its line
+    float head = 0;     ///< metres, the shorter side
     Vec3 push;          ///< where the dust goes
     std::string credit; ///< who cleans; empty: nobody
 
@@ -225,6 +225,7 @@ WorldStrokes::Way WorldStrokes::WayOf(const QueuedStroke& stroke) const {
     way.stroke.polishRadius = std::min(shape.edge >= 0 ? std::min(width, depth) / 2 : 1.2f,
                                        Clamp(world.settings.microDustWidth, 0.0f, 1.2f) / 2);
     way.beside = Length(Vec2(width, depth)) / 2 + way.stroke.edge;
+    way.head = std::min(width, depth);
     way.push = shape.push;
     way.credit = stroke.tool.credit.empty() ? stroke.tool.inventory : stroke.tool.credit;
     AddPiece(way, shape);
@@ -312,17 +313,12 @@ int WorldStrokes::Sweep(Way& way) {
         untouched = std::make_unique<GroundDust>(*terrain, onApron);
         sweeper = std::make_unique<DustSweeper>(*moon, *untouched, world.settings.cleaningAnimationDuration);
     }
-    int samples = ClumpSamples;
+    DustClumps& clumps = world.dustView.clumps;
     way.stroke.removed = [&](int chunk, VaelCleanMask::Run run, const uint8_t* visible,
                              const uint8_t* remaining) {
-        if (run.y % RowsPerSample != 0) return;
-        int cell = run.count / 2;
-        Vec3 direction = moon->Cells(chunk).Direction(run.x + cell, run.y);
-        if (!way.credit.empty()) world.scores.RecordCleaning(direction, way.credit);
-        if (visible[cell] <= remaining[cell] || samples-- <= 0) return;
-        float thickness = terrain->SurfaceData(direction).a * float(visible[cell] - remaining[cell]) / 255;
-        world.dustView.SampleRemoved(world.Object().Position() + terrain->Point(direction), thickness,
-                                     way.push);
+        clumps.Record(chunk, run, visible, remaining);
+        if (run.y % RowsPerSample != 0 || way.credit.empty()) return;
+        world.scores.RecordCleaning(moon->Cells(chunk).Direction(run.x + run.count / 2, run.y), way.credit);
     };
     FinishedCells finished;
     if (world.sections.AnyFinished())
@@ -330,6 +326,7 @@ int WorldStrokes::Sweep(Way& way) {
             FinishedCells(*world.sections.Regions(), world.sections.States(), middle, reach, moon->Radius());
 
     way.stroke.now = Time::Now();
+    if (way.stroke.collected) clumps.Begin(world.Object().Position() + terrain->Point(middle), way.push, way.head);
     DustSweeper::Result result = sweeper->Sweep(way.stroke, finished);
     if (way.stroke.collected) lastCollected = result.kilograms;
     for (int id : result.chunks) {
@@ -338,7 +335,7 @@ int WorldStrokes::Sweep(Way& way) {
         world.dust.Changed(chunk, chunk.mask->ChangedCells().Within(ChunkCells::All));
         chunk.mask->ClearVisualChanges();
     }
-    if (way.stroke.collected) world.dustView.ThrowClumps();
+    clumps.Throw();
     if (result.cells > 0)
         world.sections.QueueChecks(way.first * moon->Radius(), way.last * moon->Radius(), way.beside + 1);
     return result.cells;

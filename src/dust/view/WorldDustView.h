@@ -1,28 +1,14 @@
 #pragma once
 #include "Game.h"
-#include "engine/maths/Vector.h"
+#include "dust/view/DustBanks.h"
+#include "dust/view/DustClumps.h"
 
-class VaelWorld;
-struct WorldChunk;
-
-/// How lying dust looks up close: banks along cleaned edges, the sheet over the ground, flying clumps, boot prints. Owned
-/// by the world; main thread only.
+/// How lying dust looks up close: its layers with their rounded edges, and the clumps that tools throw up. Boots and tyres
+/// have `VaelDustPrints`. Owned by the world; main thread only.
 class WorldDustView {
 public:
-    explicit WorldDustView(VaelWorld& world);
-    ~WorldDustView();
+    explicit WorldDustView(VaelWorld& world) : banks(world), clumps(world) {}
 
-    /// Builds and shows the banks that are due, or all of them.
-    void UpdateBanks(bool all);
-    /// Gives the chunk's renderers the mask from which they draw.
-    void Bind(WorldChunk& chunk);
-    void Release(WorldChunk& chunk);
-
-    /// A sample of dust that a stroke took away, from which clumps fly: where, how thick, and where it was pushed.
-    void SampleRemoved(Vec3 position, float thickness, Vec3 push);
-    /// The stroke whose samples came is over.
-    void ThrowClumps();
-
-private:
-    VaelWorld& world;
+    DustBanks banks;
+    DustClumps clumps;
 };

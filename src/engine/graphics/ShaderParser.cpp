@@ -114,7 +114,8 @@ std::shared_ptr<const Shader> ShaderParser::Parse(const std::string& name, const
     shader->code = std::move(frame.both);
     shader->blockSize = (shader->blockSize + 3) / 4 * 4;
     shader->shapesItself = !own.vertex.empty() || (own.both + own.fragment).find("discard") != std::string::npos;
-    shader->readsDepth = (own.both + own.fragment).find("Behind(") != std::string::npos;
+    for (const char* question : {"Behind(", "SolidAt("})
+        shader->readsDepth |= (own.both + own.vertex + own.fragment).find(question) != std::string::npos;
     return shader;
 }
 

@@ -11,6 +11,16 @@ void SkinnedRenderer::Bind(std::vector<Ref<SceneObject>> to) {
         DVec3 origin = Object().ExactPosition();
         bindPoses.push_back(bone ? glm::inverse(bone->MatrixFrom(origin)) * Object().MatrixFrom(origin) : Mat4(1));
     }
+    reaches.assign(bones.size(), 0);
+    if (!mesh) return;
+    const MeshData& data = mesh->Data();
+    for (size_t i = 0; i < data.bones.size(); i++) {
+        for (int k = 0; k < 4; k++) {
+            size_t bone = data.bones[i][k];
+            if (data.weights[i][k] == 0 || bone >= bones.size()) continue;
+            reaches[bone] = std::max(reaches[bone], Length(TransformPoint(bindPoses[bone], data.positions[i])));
+        }
+    }
 }
 
 int SkinnedRenderer::FindShape(std::string_view shape) const {
@@ -56,17 +66,15 @@ const std::shared_ptr<Mesh>& SkinnedRenderer::ShownMesh() {
     return blended;
 }
 
-// Each bone carries the whole mesh's size about with it: larger than needed, and never too small.
+// Each bone carries a ball about with it, as large as what follows it.
 Bounds SkinnedRenderer::WorldBounds() const {
-    if (!mesh || mesh->Box().Empty()) return {};
     Bounds box;
-    for (auto& bone : bones) {
-        if (bone) box.Add(bone->Position());
-    }
-    if (box.Empty()) return Renderer::WorldBounds();
     Vec3 scale = glm::abs(Object().Scale());
-    box.Grow(Length(mesh->Box().Extents()) * 0.5f * std::max({scale.x, scale.y, scale.z}));
-    return box;
+    float largest = std::max({scale.x, scale.y, scale.z});
+    for (size_t i = 0; i < std::min(bones.size(), reaches.size()); i++) {
+        if (bones[i] && reaches[i] > 0) box.Add(Bounds::Around(bones[i]->Position(), Vec3(2 * reaches[i] * largest)));
+    }
+    return box.Empty() && mesh ? mesh->Box().Transformed(Object().WorldMatrix()) : box;
 }
 
 Bounds SkinnedRenderer::LocalBounds() const {

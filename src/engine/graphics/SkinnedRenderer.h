@@ -14,7 +14,7 @@ public:
     /// For each bone, from the mesh to the bone in the pose in which the mesh was made.
     std::vector<Mat4> bindPoses;
 
-    /// Bones that stand now as the mesh was made.
+    /// Bones that stand now as the mesh was made. Set the mesh first.
     void Bind(std::vector<Ref<SceneObject>> to);
 
     /// The weight of one of the mesh's shapes, 0 to 100.
@@ -30,6 +30,7 @@ public:
 
 private:
     int FindShape(std::string_view shape) const;
+    std::vector<float> reaches; ///< how far from each bone the vertices are that follow it
     std::vector<float> shapeWeights; // as many as the mesh has shapes, once one was set
     std::vector<float> blendedWeights;
     std::shared_ptr<Mesh> blended, blendedFrom;

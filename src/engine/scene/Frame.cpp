@@ -1,5 +1,6 @@
 #include "engine/scene/Frame.h"
 #include "engine/core/Log.h"
+#include "engine/core/Profiler.h"
 #include "engine/core/Time.h"
 #include "engine/scene/SceneRunner.h"
 #include "engine/scene/Scenes.h"
@@ -16,7 +17,12 @@ constexpr int MostStepsInAFrame = 5;
 constinit void (*hooks[int(FrameStep::Count)][4])() = {};
 double unspent = 0; // game seconds that no physics step has covered yet
 
+constexpr const char* StepNames[] = {"Events", "Input", "Step poses", "Physics", "Interpolate", "Animation",
+                                     "Sound", "Canvases", "Draw", "Present"};
+static_assert(std::size(StepNames) == size_t(FrameStep::Count));
+
 void RunHooks(FrameStep step) {
+    ProfileScope scope(StepNames[int(step)]);
     for (auto* hook : hooks[int(step)]) {
         if (!hook) return;
         try {
@@ -51,6 +57,7 @@ void Frame::StepPhysics() {
 }
 
 void Frame::Run(double seconds) {
+    ProfileScope scope("Frame");
     Time::BeginFrame(seconds);
     RunHooks(FrameStep::Events);
     RunCallsOfThisFrame();

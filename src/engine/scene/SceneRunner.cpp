@@ -1,5 +1,6 @@
 #include "engine/scene/SceneRunner.h"
 #include "engine/core/Log.h"
+#include "engine/core/Profiler.h"
 #include "engine/core/Time.h"
 
 #include <algorithm>
@@ -247,6 +248,7 @@ void SceneRunner::RunCalls(Call call) {
     for (size_t t = 0; t < Get().calls[int(call)].size(); t++) {
         ComponentType& type = *Get().calls[int(call)][t];
         auto function = CallOf(type, int(call));
+        ProfileScope scope(type.name.data());
         size_t count = type.running.size(); // those that wake now have their first turn next time
         for (size_t i = 0; i < count; i++) {
             Component* c = type.running[i];

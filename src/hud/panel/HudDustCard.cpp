@@ -4,10 +4,12 @@
 #include "engine/maths/Scalar.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/Canvas.h"
+#include "hud/style/VaelHudStyle.h"
 #include "tools/belt/VaelDustInventory.h"
 #include "ui/graphics/VaelUiDustSurface.h"
 #include "ui/text/VaelFonts.h"
 #include "ui/text/VaelLoc.h"
+#include "ui/theme/VaelUiTheme.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
 namespace {
@@ -52,6 +54,11 @@ void HudDustCard::Build(UiParent parent) {
 
     nameTag = HudTag::Add(panel, "Name label", TagHeight, NameGold);
     VaelWorkshopKit::Place(nameTag.GetElement(), TextX, NameTop, 0, TagHeight);
+    if (VaelUiTheme::Current().hudPlainCaption) {
+        nameTag.plate->SetAlpha(0);
+        nameTag.word->SetColour(VaelHudStyle::Amber());
+        nameTag.word->SetAlignment(AlignX::Left, AlignY::Midline);
+    }
     fullTag = HudTag::Add(panel, "Full label", TagHeight, VaelWorkshopKit::Red());
     VaelWorkshopKit::Place(fullTag.GetElement(), TextX, FullTop, 0, TagHeight);
     VaelWorkshopKit::Centre(fullTag.GetElement());

@@ -4,6 +4,7 @@
 #include "engine/resources/Resources.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
+#include "ui/theme/VaelUiTheme.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
 namespace {
@@ -26,21 +27,24 @@ void HudWallet::Build(UiParent parent) {
     panel = canvas.Object().Get<Element>();
     panel->SetSize(Size);
 
+    bool coinLeft = VaelUiTheme::Current().hudCoinLeft;
+    Vec2 side(coinLeft ? 0 : 1, 0.5f);
+    float inwards = coinLeft ? 1 : -1, room = Size.x - CoinSize - CoinGap;
     VaelWorkshopKit kit;
     coin = kit.Coin(panel, 0, 0, CoinSize).GetElement();
-    coin->SetPlace({.lowAnchor = {1, 0.5f},
-                    .highAnchor = {1, 0.5f},
-                    .position = {-CoinSize / 2, 0},
+    coin->SetPlace({.lowAnchor = side,
+                    .highAnchor = side,
+                    .position = {inwards * CoinSize / 2, 0},
                     .size = Vec2(CoinSize)});
 
-    amount = kit.Head(panel, "", 0, 0, Size.x - CoinSize - CoinGap, Size.y, Letters, Colour(), AlignX::Right,
-                      AlignY::CapLine);
+    amount = kit.Head(panel, "", 0, 0, room, Size.y, Letters, Colour(),
+                      coinLeft ? AlignX::Left : AlignX::Right, AlignY::CapLine);
     amount->SetAutoSize(0, 0);
-    amount->GetElement().SetPlace({.lowAnchor = {1, 0.5f},
-                                   .highAnchor = {1, 0.5f},
-                                   .pivot = {1, 0.5f},
-                                   .position = {-CoinSize - CoinGap, 0},
-                                   .size = {Size.x - CoinSize - CoinGap, Size.y}});
+    amount->GetElement().SetPlace({.lowAnchor = side,
+                                   .highAnchor = side,
+                                   .pivot = side,
+                                   .position = {inwards * (CoinSize + CoinGap), 0},
+                                   .size = {room, Size.y}});
     amount->SetGradient(CoinTop, CoinBottom);
     amount->SetShadow(TextShadow{CoinEdge, {0, -0.55f}, 0.2f, 0.05f});
 }

@@ -9,8 +9,10 @@ struct AstronautState {
     Vec3 velocity{0}; ///< of his own, without what carries him; m/s
     bool grounded = false;
     bool mounted = false; ///< sits in a vehicle
+    bool resting = false; ///< lies in a bunk, or sits
     bool climbing = false;
     float climbHeight = 0; ///< metres up the ladder
+    bool OnFoot() const { return !mounted && !resting && !climbing; }
 
     ToolPtr tool; ///< in his hand
     float toolFill = 0;

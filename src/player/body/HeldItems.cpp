@@ -13,6 +13,7 @@
 #include "tools/pose/PoseMaths.h"
 #include "world/Layers.h"
 #include "world/LightBits.h"
+#include "world/VaelWorld.h"
 
 namespace {
 constexpr float HoldRate = 5, RaiseRate = 2.5f, LowerRate = 6; // shares a second
@@ -20,12 +21,12 @@ constexpr float HoldRate = 5, RaiseRate = 2.5f, LowerRate = 6; // shares a secon
 
 void HeldItems::Pose(VaelToolHoldPose& hold) {
     const AstronautState& state = visual.state;
-    bool inSight = visual.SeenFromOutside() && !state.mounted && !state.climbing;
-    if (state.carrying) NOT_BUILT_YET("carried capsules");
+    bool inSight = visual.SeenFromOutside() && state.OnFoot();
+    PoseCapsule(hold, inSight && state.carrying);
     bool holds = inSight && !state.carrying && state.tool && state.tool->HeldInThirdPerson();
     ShowTool(holds ? state.tool : nullptr);
 
-    bool cleansUnseen = !inSight && !state.mounted && !state.climbing && !state.carrying;
+    bool cleansUnseen = !inSight && state.OnFoot() && !state.carrying;
     cleaningTool = state.cleaning && (holds || cleansUnseen) ? state.tool : nullptr;
 
     HoldForShadow(hold);
@@ -41,6 +42,17 @@ void HeldItems::Pose(VaelToolHoldPose& hold) {
     hold.Apply(*shownTool, *shown, Smoothstep(holdWeight), Smoothstep(liftWeight));
     hold.ApplyCleaning(*shownTool, *shown, visual.CleaningPhase(),
                        Smoothstep(holdWeight) * visual.CleaningShare());
+}
+
+void HeldItems::PoseCapsule(VaelToolHoldPose& hold, bool carries) {
+    if (carries && !capsule && visual.world) {
+        NOT_BUILT_YET("what a carried capsule holds");
+        capsule = Copy(visual.world->settings.droppedCanisterPrefab, "Held capsule - third person");
+    }
+    if (!capsule) return;
+    capsule->SetActive(carries);
+    capsuleWeight = carries ? MoveTowards(capsuleWeight, 1, HoldRate * Time::Delta()) : 0;
+    if (carries) hold.ApplyCapsule(*capsule, Smoothstep(capsuleWeight));
 }
 
 /// The player who looks out of his own eyes sees the tool before the camera. His body throws its shadow, and
@@ -78,9 +90,10 @@ void HeldItems::ShowPole(DVec3 from, DVec3 to) {
 
 void HeldItems::Hide() {
     if (pole) pole->SetActive(false);
+    if (capsule) capsule->SetActive(false);
     ShowTool(nullptr);
     cleaningTool = nullptr;
-    holdWeight = liftWeight = 0;
+    holdWeight = liftWeight = capsuleWeight = 0;
 }
 
 void HeldItems::Warm(const ToolPtr& tool) {
@@ -100,12 +113,17 @@ void HeldItems::ShowTool(const ToolPtr& tool) {
 
 SceneObject* HeldItems::CopyOf(const VaelToolDefinition& tool) {
     Ref<SceneObject>& copy = copies[tool.prefab];
-    if (copy) return copy;
-    auto model = Resources::Load<Template>(tool.prefab);
-    if (!model || !visual.animator) return nullptr;
-    copy = model->CreateInactive(&visual.animator->Object());
-    copy->SetName("Held tool - third person");
-    copy->SetLayerOfTree(layer::NeverHit);
-    for (Collider* collider : copy->AllInChildren<Collider>()) collider->DestroyNow();
+    if (!copy) copy = Copy(tool.prefab, "Held tool - third person");
     return copy;
+}
+
+/// Inactive, and nothing bumps into it.
+SceneObject* HeldItems::Copy(const std::string& path, const char* name) {
+    auto model = Resources::Load<Template>(path);
+    if (!model || !visual.animator) return nullptr;
+    SceneObject& copy = model->CreateInactive(&visual.animator->Object());
+    copy.SetName(name);
+    copy.SetLayerOfTree(layer::NeverHit);
+    for (Collider* collider : copy.AllInChildren<Collider>()) collider->DestroyNow();
+    return &copy;
 }

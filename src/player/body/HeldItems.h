@@ -26,10 +26,12 @@ public:
     const VaelToolDefinition* CleaningTool() const { return cleaningTool.get(); }
 
 private:
+    void PoseCapsule(VaelToolHoldPose& hold, bool carries);
     void HoldForShadow(VaelToolHoldPose& hold);
     void ShowPole(DVec3 from, DVec3 to);
     void ShowTool(const ToolPtr& tool);
     SceneObject* CopyOf(const VaelToolDefinition& tool);
+    SceneObject* Copy(const std::string& path, const char* name);
 
     VaelPlayerVisual& visual;
     std::map<std::string, Ref<SceneObject>> copies; ///< by the path of their template
@@ -37,5 +39,6 @@ private:
     Ref<SceneObject> shown;
     Ref<VaelToolDustGauge> gauge; ///< of the shown tool
     Ref<SceneObject> pole;        ///< throws the shadow of a handle that only its holder sees
-    float holdWeight = 0, liftWeight = 0;
+    Ref<SceneObject> capsule;
+    float holdWeight = 0, liftWeight = 0, capsuleWeight = 0;
 };

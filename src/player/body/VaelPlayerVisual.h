@@ -75,7 +75,7 @@ private:
     struct Foot {
         Ref<SceneObject> ankle, toes;
         bool raised = true;
-    } feet[2];            ///< left, right
+    } feet[2]; ///< left, right
     void StampPrint(const Foot& foot, Vec3 up);
     float ankleRest = -1; ///< metres over the ground
 

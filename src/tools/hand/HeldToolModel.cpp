@@ -3,19 +3,20 @@
 #include "engine/physics/Collider.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/SceneObject.h"
+#include "tools/hand/PlainBrush.h"
 #include "tools/hand/VaelToolDustGauge.h"
 #include "world/Layers.h"
 
 namespace {
 
-SceneObject* Make(const std::string& prefab, SceneObject& root) {
-    auto model = Resources::Load<Template>(prefab);
-    if (!model) return nullptr;
-    SceneObject& tool = model->Create(&root);
+SceneObject& Make(const VaelToolDefinition& definition, SceneObject& root) {
+    auto model = Resources::Load<Template>(definition.prefab);
+    SceneObject& tool = model ? model->Create(&root)
+                              : MakePlainBrush(root, {definition.cleaningWidth, definition.cleaningDepth});
     tool.SetLayerOfTree(layer::NeverHit);
     for (Collider* collider : tool.AllInChildren<Collider>()) collider->DestroyNow();
     for (Renderer* renderer : tool.AllInChildren<Renderer>()) renderer->options.motionVectors = false;
-    return &tool;
+    return tool;
 }
 
 } // namespace
@@ -27,10 +28,9 @@ HeldToolModel::~HeldToolModel() {
 void HeldToolModel::Take(const VaelToolDefinition& definition, SceneObject& eyes) {
     if (!root) root = SceneObject::Create("Equipped cleaning tool - view model", &eyes);
     if (tool) tool->SetActive(false);
-    Ref<SceneObject>& copy = made[definition.prefab];
-    if (!copy) copy = Make(definition.prefab, *root);
+    Ref<SceneObject>& copy = made[definition.prefab.empty() ? definition.toolId : definition.prefab];
+    if (!copy) copy = Make(definition, *root);
     tool = copy;
-    if (!tool) return;
     tool->SetActive(true);
     tool->SetLocalScale(Vec3(definition.visualScale));
     gauge = tool->InChildren<VaelToolDustGauge>();
@@ -57,8 +57,9 @@ void HeldToolModel::Forget(std::string_view prefab) {
     made.erase(found);
 }
 
-void HeldToolModel::LeanHandle(Quat rotation) {
-    if (handle) handle->SetLocalRotation(rotation);
+void HeldToolModel::Place(Vec3 position, Quat rotation, Quat handleTurn) {
+    if (tool) tool->SetLocalPose(DVec3(position), rotation);
+    if (handle) handle->SetLocalRotation(handleTurn);
 }
 
 Vec3 HeldToolModel::HandlePoint(Vec3 point) const {

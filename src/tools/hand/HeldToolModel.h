@@ -24,12 +24,12 @@ public:
     void SetShown(bool on);
     void Forget(std::string_view prefab);
 
-    SceneObject* Tool() const { return tool; } ///< none for empty hands, and for a tool without model
+    SceneObject* Tool() const { return tool; } ///< none before the first
     void ShowFill(float fraction);             ///< of the tool's own tank
     void WarmDraw();                           ///< draws also what isn't seen yet
 
-    /// Leans a broom's handle on its joint, from upright. Other tools have none.
-    void LeanHandle(Quat rotation);
+    /// In the eyes' space. The handle's turn leans it on the head, from upright; only brooms have such a one.
+    void Place(Vec3 position, Quat rotation, Quat handleTurn);
 
     // From the tool's space into the scene, for what moves with the handle: as if it stood upright
     Vec3 HandlePoint(Vec3 point) const;

@@ -7,7 +7,8 @@ namespace {
 
 constexpr float TurnSeconds = 0.15f;
 constexpr float ShortestMove = 0.005f, FarthestMove = 1; // metres of the aim that say where it goes
-constexpr float Flat = 0.01f; // squared length along the ground that still points somewhere
+constexpr float HandleAway = 0.5f; // cosine between a handle and the view, beyond which no hand would hold it
+constexpr float Flat = 0.01f;      // squared length along the ground that still points somewhere
 
 /// A direction of the view laid on the ground: ahead, or up for somebody who looks straight down.
 Vec3 ViewAlong(const SceneObject& eyes, Vec3 normal) {
@@ -33,8 +34,9 @@ void SweepDirection::Follow(const SceneObject& eyes, DVec3 aim, Vec3 normal, flo
         if (metres < FarthestMove) way = move / metres;
         lastAim = aim;
     }
-    // Back and forth is all the same to a head: it never turns more than a quarter.
+    // To and fro is all the same to a head: it turns by a quarter at most.
     if (Dot(way, forward) < 0) way = -way;
+    if (handleAtRight && Dot(Cross(normal, way), ViewAlong(eyes, normal)) > HandleAway) way = -way;
     float rest = SignedAngle(forward, way, normal);
     forward = AxisTurn(normal, rest - SmoothDamp(rest, 0, turnSpeed, TurnSeconds, seconds)) * forward;
     Vec3 along = ProjectOnPlane(forward, normal);

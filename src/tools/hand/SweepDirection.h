@@ -10,6 +10,8 @@ class SceneObject;
 /// or keeps its angle to his view while that is locked.
 class SweepDirection {
 public:
+    bool handleAtRight = false; ///< of the head. It then never points away from the player
+
     /// The player aims at a point of the ground.
     void Follow(const SceneObject& eyes, DVec3 aim, Vec3 normal, float seconds);
     void Forget() { following = false; }

@@ -22,7 +22,9 @@ namespace {
 constexpr float StrokeInterval = 0.12f;
 constexpr float LongestFrame = 0.05f, LongestDose = 0.5f; // that count for cleaning
 // Metres
-constexpr float Gap = 0.002f; // between bristles and ground
+constexpr float Gap = 0.002f;                               // between bristles and ground
+constexpr float FarthestSlide = 1.5f, HighestSlide = 0.25f; // along the ground, and off it, in one frame
+constexpr float SteepestTilt = 20;                          // degrees, in one frame
 constexpr float SmallestHead = 0.05f, LargestHead = 12;
 constexpr float Standing = 1e-5f; // squared way of a head that has hardly moved
 constexpr float Flat = 0.01f;     // squared length along the ground that still points somewhere
@@ -35,6 +37,13 @@ constexpr float CrosshairAlpha = 0.85f;
 
 /// The smallest of all heads is held the other way round, and rides on the dust that a larger one would move.
 bool IsToothbrush(const VaelToolDefinition& tool) { return tool.toolId == "toothbrush"; }
+
+/// The aim went over an edge, as onto a boulder: no head slides there.
+bool Leaps(const GroundHit& from, const GroundHit& to) {
+    Vec3 way(to.point - from.point);
+    return Length(way) > FarthestSlide || std::abs(Dot(way, from.normal)) > HighestSlide ||
+           Angle(from.normal, to.normal) > SteepestTilt;
+}
 
 } // namespace
 
@@ -63,6 +72,7 @@ void VaelBrush::Equip(ToolPtr newTool, bool refresh) {
     if (dust) dust->Clear();
     if (!tool || !walker || !walker->viewCamera) return;
     head = {};
+    direction.handleAtRight = tool->cleaningStyle == VaelToolDefinition::CleaningStyle::Scrub;
     dust->puffsPerContact = FewestPuffs + int(tool->cleaningWidth * PuffsPerMetre);
     model.Take(*tool, walker->viewCamera->Object());
     pose.Reset(*tool, model);
@@ -102,7 +112,7 @@ void VaelBrush::LateUpdate() {
     FollowUpgrades();
     Aim();
     Decide();
-    TouchGround(seconds);
+    MoveHead(seconds);
     Clean(seconds);
     DrawReticle();
 }
@@ -150,31 +160,35 @@ void VaelBrush::Decide() {
 
 // The head
 
-void VaelBrush::TouchGround(float seconds) {
-    const SceneObject& eyes = walker->viewCamera->Object();
+void VaelBrush::MoveHead(float seconds) {
     std::optional<HeldToolPose::Contact> touch;
-    if (!sweeping) {
+    if (sweeping) {
+        touch = TouchGround(seconds);
+    } else {
         contact.reset();
         direction.Forget();
-    } else {
-        Vec3 before = contact ? contact->normal : target->normal;
-        contact = target;
-        if (walker->world->settings.dustAffectsCollision)
-            contact->point = DVec3(walker->world->dust.BedrockPoint(Vec3(target->point), contact->normal));
-        // The ground has edges between its triangles; a head has weight.
-        contact->normal = Slerp(before, contact->normal, Ease(TiltRate, seconds));
-
-        Vec3 normal = contact->normal;
-        direction.Follow(eyes, contact->point, normal, seconds);
-        float lift = Gap;
-        if (IsToothbrush(*tool)) {
-            dustLift = Lerp(dustLift, DustAround(contact->point, normal), Ease(RideRate, seconds));
-            lift += dustLift;
-        }
-        Vec3 ahead = IsToothbrush(*tool) ? -direction.Forward() : direction.Forward();
-        touch = {contact->point + DVec3(normal * lift), Look(ahead, normal)};
     }
-    pose.Move(*tool, model, eyes, sweeping, touch, seconds);
+    pose.Move(*tool, model, walker->viewCamera->Object(), touch, seconds);
+}
+
+HeldToolPose::Contact VaelBrush::TouchGround(float seconds) {
+    if (contact && Leaps(*contact, *target)) {
+        contact.reset();
+        pose.Leap();
+    }
+    Vec3 before = contact ? contact->normal : target->normal;
+    contact = target;
+    if (walker->world->settings.dustAffectsCollision)
+        contact->point = DVec3(walker->world->dust.BedrockPoint(Vec3(target->point), contact->normal));
+    // The ground has edges between its triangles; a head has weight.
+    contact->normal = Slerp(before, contact->normal, Ease(TiltRate, seconds));
+
+    Vec3 normal = contact->normal;
+    direction.Follow(walker->viewCamera->Object(), contact->point, normal, seconds);
+    if (!IsToothbrush(*tool))
+        return {contact->point + DVec3(normal * Gap), Look(direction.Forward(), normal)};
+    dustLift = Lerp(dustLift, DustAround(contact->point, normal), Ease(RideRate, seconds));
+    return {contact->point + DVec3(normal * (Gap + dustLift)), Look(-direction.Forward(), normal)};
 }
 
 float VaelBrush::DustHeight(DVec3 point) const { return walker->world->dust.VisibleHeight(Vec3(point)); }
@@ -213,7 +227,7 @@ void VaelBrush::Clean(float seconds) {
 }
 
 /// Hands the head's way since the last stroke to the world. What it refuses is part of the next one.
-bool VaelBrush::Sweep(float seconds) {
+void VaelBrush::Sweep(float seconds) {
     Vec3 point(contact->point), normal = contact->normal, right = Side(normal);
     Stroke from = lastStroke.value_or(Stroke{point, right});
     Vec3 motion = point - from.point;
@@ -239,9 +253,7 @@ bool VaelBrush::Sweep(float seconds) {
         if (cells > 0 && brush && brush->Running() && brush->dust)
             brush->dust->EmitContact(top, normal, right, motion, head.width, head.depth);
     };
-    if (!walker->world->strokes.Queue(stroke)) return false;
-    lastStroke = {point, right};
-    return true;
+    if (walker->world->strokes.Queue(stroke)) lastStroke = {point, right};
 }
 
 // What the player sees of his aim

@@ -57,9 +57,6 @@ public:
     /// None while the tool isn't in use in first person.
     std::optional<Grips> ViewModelGrips() const;
 
-    /// The plain crosshair's colour, while it is to be seen: whenever the outline on the ground isn't.
-    std::optional<Colour> Crosshair() const;
-
     /// Makes a tool's model while the game loads: false when it has none. `EndWarm` takes the right tool in
     /// hand.
     bool Warm(ToolPtr tool);
@@ -85,15 +82,18 @@ private:
     void FollowUpgrades();
     void Aim();
     void Decide();
-    void TouchGround(float seconds);
+    void MoveHead(float seconds);
+    HeldToolPose::Contact TouchGround(float seconds);
     void Clean(float seconds);
-    bool Sweep(float seconds);
+    void Sweep(float seconds);
     Vec3 Side(Vec3 normal) const;
     float DustHeight(DVec3 point) const;
     float DustAround(DVec3 point, Vec3 normal) const;
     float HudOpacity() const;
     void DrawReticle();
     Colour OutlineColour() const;
+    /// The plain ring of the display, whenever the outline isn't drawn.
+    std::optional<Colour> Crosshair() const;
 
     Ref<VaelWalker> walker;
     Ref<VaelDustInventory> inventory;
@@ -115,5 +115,4 @@ private:
     };
     std::optional<Stroke> lastStroke; ///< the end of the way that the next stroke goes on
     float sinceStroke = 0;            ///< seconds on the ground
-    double nextAutoPack = 0;          ///< game time
 };

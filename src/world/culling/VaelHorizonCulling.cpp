@@ -13,8 +13,8 @@
 
 namespace {
 
-constexpr double Interval = 0.25;     // seconds between two looks
-constexpr float OverviewPixels = 1;   // parts below this size are left out when the whole moon is in view
+constexpr double Interval = 0.25;   // seconds between two looks
+constexpr float OverviewPixels = 1; // parts below this size are left out when the whole moon is in view
 
 /// Those of an object but for what is below `except`; inactive ones too.
 std::vector<Renderer*> RenderersOf(const SceneObject& root, const SceneObject* except) {
@@ -84,7 +84,8 @@ int VaelHorizonCulling::HideSmall(const View& view, const SmallParts& small) {
     for (const Part& part : view.parts) {
         if (!part.renderer) continue;
         double farthest = double(std::max(part.size / std::max(small.ratio, 1e-6f), small.nearest));
-        bool hide = small.ratio > 0 && Distance(part.renderer->Object().ExactPosition(), small.eye) > farthest;
+        bool hide =
+            small.ratio > 0 && Distance(part.renderer->Object().ExactPosition(), small.eye) > farthest;
         part.renderer->SetHidden(hide_reason::TooSmall, hide);
         count += hide;
     }
@@ -100,18 +101,22 @@ void VaelHorizonCulling::LateUpdate() {
 
     std::erase_if(views, [](auto& entry) { return !entry.second.root; });
     auto eye = Eye();
-    SmallParts small{.ratio = VaelGameSettings::DetailCullRatio, .nearest = VaelGameSettings::DetailCullDistance};
+    SmallParts small{.ratio = VaelGameSettings::DetailCullRatio,
+                     .nearest = VaelGameSettings::DetailCullDistance};
     if (const Camera* camera = Camera::Main()) {
         small.eye = camera->Object().ExactPosition();
-        float pixel = std::tan(camera->fieldOfView * DegreesToRadians / 2) / float(std::max(camera->PixelSize().y, 1));
+        float pixel =
+            std::tan(camera->fieldOfView * DegreesToRadians / 2) / float(std::max(camera->PixelSize().y, 1));
         if (overview) small.ratio = std::max(small.ratio, pixel * OverviewPixels);
     }
     hidden = smallHidden = 0;
     for (auto& [object, view] : views) {
         bool behind = eye && Behind(view, *eye);
         if (behind != view.hidden) SetHidden(view, behind);
-        if (behind) hidden++;
-        else if (eye) smallHidden += HideSmall(view, small);
+        if (behind)
+            hidden++;
+        else if (eye)
+            smallHidden += HideSmall(view, small);
     }
 }
 

@@ -13,15 +13,16 @@ class Renderer;
 } // namespace engine
 class VaelWorld;
 
-/// Leaves out of the picture what lies below the horizon of this small moon, and parts too small to be seen. On the world's
-/// object; comes with the first thing that is tracked.
+/// Leaves out of the picture what lies below the horizon of this small moon, and parts too small to be seen.
+/// On the world's object; comes with the first thing that is tracked.
 class VaelHorizonCulling final : public Component {
     COMPONENT(VaelHorizonCulling);
 
 public:
-    /// Hides and shows an object from now on; again after its parts have changed. `reach` is at least how many metres it
-    /// extends from its place. What is below `except` is left alone.
-    static void Track(VaelWorld& world, SceneObject& root, float reach = 0, const SceneObject* except = nullptr);
+    /// Hides and shows an object from now on; again after its parts have changed. `reach` is at least how
+    /// many metres it extends from its place. What is below `except` is left alone.
+    static void Track(VaelWorld& world, SceneObject& root, float reach = 0,
+                      const SceneObject* except = nullptr);
 
     int Tracked() const { return int(views.size()); }
     int Hidden() const { return hidden; }           ///< objects below the horizon

@@ -24,6 +24,8 @@ GroundSurface::GroundSurface(const VaelSettings& settings, const VaelRegions& re
     material->Set("_Seed", settings.seed);
     material->Set("_PreviewTrail", settings.showExampleCleanTrail);
     material->Set("_CleanAnimationDuration", settings.cleaningAnimationDuration);
+    material->Set("_CompletionSeconds", std::max(settings.regionCompletionSeconds, 0.01f));
+    material->Set("_RegionReach", regions.ActualDiameter() * 0.65f / settings.radius);
     ShowRegions(regions, states);
 }
 

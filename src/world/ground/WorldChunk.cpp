@@ -1,8 +1,6 @@
 #include "world/ground/WorldChunk.h"
 
-
-
-struct ChunkBanks {};
+#include "dust/view/ChunkBanks.h"
 
 WorldChunk::WorldChunk() = default;
 WorldChunk::~WorldChunk() = default;

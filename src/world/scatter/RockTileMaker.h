@@ -19,7 +19,8 @@ public:
     /// How high each layer's models reach above y = 0, in metres.
     using Tops = std::array<std::vector<float>, VaelScatterField::Layers>;
 
-    RockTileMaker(std::shared_ptr<const VaelTerrain> terrain, std::shared_ptr<const ChunkMesher> mesher, Tops tops);
+    RockTileMaker(std::shared_ptr<const VaelTerrain> terrain, std::shared_ptr<const ChunkMesher> mesher,
+                  Tops tops);
 
     RockTile Make(RockTileKey key, std::span<const RockFreeDisc> discs) const;
 
@@ -34,7 +35,8 @@ private:
         Colour colour;
     };
 
-    void Place(const VaelScatterField::Rock& rock, std::span<const RockFreeDisc> discs, std::vector<Placed>& placed, RockTile& tile) const;
+    void Place(const VaelScatterField::Rock& rock, std::span<const RockFreeDisc> discs,
+               std::vector<Placed>& placed, RockTile& tile) const;
 
     std::shared_ptr<const VaelTerrain> terrain;
     std::shared_ptr<const ChunkMesher> mesher;

@@ -24,13 +24,17 @@ namespace {
 
 constexpr double ScanSeconds = 0.2;        // between two looks at which tiles are wanted
 constexpr double FinishMilliseconds = 2.5; // of a frame for tiles that workers have finished
-constexpr float ShowWithin = 1.08f, KeepWithin = 1.25f; // shares of the reach: tiles at the edge don't come and go
-constexpr float FadeFrom = 0.8f;                        // share of the reach from which rocks sink away
-constexpr float HighestView = 0.9f;                     // share of the reach above which a layer isn't drawn
-constexpr float Urgency[] = {1, 0.6f, 0.35f};           // by layer: boulders count as nearer than they are
+constexpr float ShowWithin = 1.08f,
+                KeepWithin = 1.25f;           // shares of the reach: tiles at the edge don't come and go
+constexpr float FadeFrom = 0.8f;              // share of the reach from which rocks sink away
+constexpr float HighestView = 0.9f;           // share of the reach above which a layer isn't drawn
+constexpr float Urgency[] = {1, 0.6f, 0.35f}; // by layer: boulders count as nearer than they are
+constexpr float SmallestShadow = 3;           // pixels that a rock is wide
 constexpr float ArrivalDisc = 9, ArrivalPlaceDisc = 2.5f; // metres round where players arrive
 
-bool Contains(const std::vector<RockTileKey>& sorted, const RockTileKey& key) { return std::ranges::binary_search(sorted, key); }
+bool Contains(const std::vector<RockTileKey>& sorted, const RockTileKey& key) {
+    return std::ranges::binary_search(sorted, key);
+}
 
 size_t MostBuilds() { return size_t(Clamp(int(std::thread::hardware_concurrency()) - 2, 1, 4)); }
 
@@ -52,10 +56,12 @@ bool VaelSurfaceScatter::Bind() {
     }
     RockTileMaker::Tops tops;
     for (int layer = 0; layer < VaelScatterField::Layers; layer++) {
-        for (const auto& model : kit->Layer(layer)) tops[size_t(layer)].push_back(std::max(model->Box().high.y, 0.0f));
+        for (const auto& model : kit->Layer(layer))
+            tops[size_t(layer)].push_back(std::max(model->Box().high.y, 0.0f));
         materials[size_t(layer)] = std::make_shared<Material>(*kit->material);
     }
-    for (const auto& shape : kit->boulderColliders) boulderShapes.push_back(CollisionShape::Hull(shape->Data()));
+    for (const auto& shape : kit->boulderColliders)
+        boulderShapes.push_back(CollisionShape::Hull(shape->Data()));
     maker = std::make_shared<const RockTileMaker>(ground.Terrain(), ground.Mesher(), std::move(tops));
     root = SceneObject::Create("Vael surface rocks", &Object());
     FindClearPlaces();
@@ -94,8 +100,11 @@ void VaelSurfaceScatter::KeepClear(std::vector<RockFreeDisc> places) {
 // Weak machines see fewer rocks: where meshes get simpler sooner, they also end sooner.
 void VaelSurfaceScatter::FitReach() {
     const VaelSettings& settings = World().settings;
-    float share = Clamp(1 / std::sqrt(std::max(CurrentGraphicsSettings().meshDetailThreshold, 0.01f)), 0.5f, 1.0f);
-    std::array now{settings.pebbleDistance * share, settings.stoneDistance * share, settings.boulderDistance * share};
+    float share =
+        Clamp(1 / std::sqrt(std::max(CurrentGraphicsSettings().meshDetailThreshold, 0.01f)), 0.5f, 1.0f);
+    // Where the ground is only coarse, boulders would hang in the air.
+    float boulders = std::min(settings.boulderDistance * share, World().ground.DetailDistance());
+    std::array now{settings.pebbleDistance * share, settings.stoneDistance * share, boulders};
     if (now == reach) return;
     reach = now;
     for (size_t layer = 0; layer < reach.size(); layer++) {
@@ -107,7 +116,7 @@ void VaelSurfaceScatter::FitReach() {
 void VaelSurfaceScatter::OnDisabled() {
     tiles.clear(), building.clear();
     if (root) root->Destroy();
-    maker.reset(), boulderShapes.clear(), arrivals.clear();
+    maker.reset(), boulderShapes.clear(), arrivals.clear(), reach = {};
 }
 
 int VaelSurfaceScatter::RenderedRocks() const {
@@ -123,8 +132,10 @@ int VaelSurfaceScatter::BoulderColliders() const {
 }
 
 std::string VaelSurfaceScatter::Diagnostics() const {
-    return Format("tiles {}, building {}, want render {}/keep {}, want colliders {}, rocks {}, boulder colliders {}", tiles.size(),
-                  building.size(), shown.size(), kept.size(), solid.size(), RenderedRocks(), BoulderColliders());
+    return Format(
+        "tiles {}, building {}, want render {}/keep {}, want colliders {}, rocks {}, boulder colliders {}",
+        tiles.size(), building.size(), shown.size(), kept.size(), solid.size(), RenderedRocks(),
+        BoulderColliders());
 }
 
 // ---- the frame
@@ -147,7 +158,8 @@ void VaelSurfaceScatter::Scan() {
     if (const Camera* camera = Camera::Main()) {
         DVec3 eye = camera->Object().ExactPosition() - centre;
         viewDirection = Normalize(Vec3(eye));
-        float altitude = float(Length(eye)) - World().settings.radius - World().ground.Terrain()->Height(viewDirection);
+        float altitude =
+            float(Length(eye)) - World().settings.radius - World().ground.Terrain()->Height(viewDirection);
         for (int layer = 0; layer < VaelScatterField::Layers; layer++) {
             if (altitude > HighestView * reach[size_t(layer)]) continue;
             float far = reach[size_t(layer)];
@@ -155,7 +167,9 @@ void VaelSurfaceScatter::Scan() {
         }
     }
     for (const Ref<SceneObject>& observer : World().ground.Observers()) {
-        if (observer) Collect(VaelScatterField::Boulder, Normalize(Vec3(observer->ExactPosition() - centre)), ColliderReach, solid);
+        if (observer)
+            Collect(VaelScatterField::Boulder, Normalize(Vec3(observer->ExactPosition() - centre)),
+                    ColliderReach, solid);
     }
     for (Keys* keys : {&shown, &kept, &solid}) {
         std::ranges::sort(*keys);
@@ -166,10 +180,12 @@ void VaelSurfaceScatter::Scan() {
 }
 
 // Found at points a quarter of a tile apart.
-void VaelSurfaceScatter::Collect(int layer, Vec3 centre, float radius, Keys& into, float fartherRadius, Keys* farther) const {
+void VaelSurfaceScatter::Collect(int layer, Vec3 centre, float radius, Keys& into, float fartherRadius,
+                                 Keys* farther) const {
     const VaelScatterField& field = World().ground.Terrain()->scatter;
     float step = std::max(1.0f, field.CellMetresAtCentre(layer) * float(RockTileMaker::TileCells[layer]) / 4);
-    Vec3 across = Normalize(Cross(centre, std::abs(centre.y) > 0.9f ? Forward : Up)), along = Cross(centre, across);
+    Vec3 across = Normalize(Cross(centre, std::abs(centre.y) > 0.9f ? Forward : Up)),
+         along = Cross(centre, across);
     float widest = std::max(radius, fartherRadius);
     int steps = int(std::ceil(widest / step));
     auto add = [](Keys& keys, const RockTileKey& key) {
@@ -180,7 +196,8 @@ void VaelSurfaceScatter::Collect(int layer, Vec3 centre, float radius, Keys& int
             Vec2 aside = Vec2(float(a), float(b)) * step;
             float away = Length(aside);
             if (away > widest) continue;
-            RockTileKey key = maker->TileAt(layer, centre + (across * aside.x + along * aside.y) / World().settings.radius);
+            RockTileKey key =
+                maker->TileAt(layer, centre + (across * aside.x + along * aside.y) / World().settings.radius);
             if (away <= radius) add(into, key);
             if (farther && away <= fartherRadius) add(*farther, key);
         }
@@ -199,7 +216,8 @@ void VaelSurfaceScatter::ShowWanted() {
     missing.clear();
     auto want = [&](const RockTileKey& key) {
         auto found = tiles.find(key);
-        bool current = found != tiles.end() && (found->second.version == version || key.layer == VaelScatterField::Boulder);
+        bool current = found != tiles.end() &&
+                       (found->second.version == version || key.layer == VaelScatterField::Boulder);
         if (!current) missing.push_back(key);
         return current ? &found->second : nullptr;
     };
@@ -219,13 +237,15 @@ void VaelSurfaceScatter::StartBuilding() {
         RockTileKey key = missing.back();
         missing.pop_back();
         if (building.contains(key)) continue;
-        building[key] = {RunTask([maker = maker, key, clear = clear] { return maker->Make(key, *clear); }), version};
+        building[key] = {RunTask([maker = maker, key, clear = clear] { return maker->Make(key, *clear); }),
+                         version};
     }
 }
 
 void VaelSurfaceScatter::ApplyFinished() {
     Stopwatch watch;
-    for (auto build = building.begin(); build != building.end() && watch.Milliseconds() < FinishMilliseconds;) {
+    for (auto build = building.begin();
+         build != building.end() && watch.Milliseconds() < FinishMilliseconds;) {
         auto& [key, work] = *build;
         if (!work.task.Done()) {
             ++build;
@@ -262,20 +282,23 @@ void VaelSurfaceScatter::Draw() const {
     float pixels = float(camera->PixelSize().y) / (2 * std::tan(camera->fieldOfView * DegreesToRadians / 2)) /
                    CurrentGraphicsSettings().meshDetailThreshold;
     for (auto& [key, tile] : tiles) {
-        if (!tile.shown) continue;
         const RockTile& rocks = tile.rocks;
         float away = std::max(std::sqrt(rocks.bounds.DistanceSquared(eye - rocks.origin)), 0.1f);
+        if (!tile.shown || away > reach[size_t(key.layer)]) continue;
+        float wide = pixels * rocks.width / away;
         for (const RockTile::Group& group : rocks.groups) {
             const std::shared_ptr<Mesh>& mesh = kit->Layer(key.layer)[size_t(group.model)];
             const MeshData& model = mesh->Data();
-            int level = FloorToInt(model.levelBias - model.levelSlope * std::log2(pixels * rocks.width / away));
-            DrawInstances({.mesh = mesh,
-                           .material = materials[size_t(key.layer)],
-                           .matrices = {&rocks.matrices[group.first], group.count},
-                           .origin = centre + DVec3(rocks.origin),
-                           .bounds = rocks.bounds,
-                           .level = Clamp(level, 0, model.levels - 1),
-                           .colours = {&rocks.colours[group.first], group.count}});
+            int level = FloorToInt(model.levelBias - model.levelSlope * std::log2(wide));
+            DrawInstances(
+                {.mesh = mesh,
+                 .material = materials[size_t(key.layer)],
+                 .matrices = {&rocks.matrices[group.first], group.count},
+                 .origin = centre + DVec3(rocks.origin),
+                 .bounds = rocks.bounds,
+                 .level = Clamp(level, 0, model.levels - 1),
+                 .options = {.castShadows = wide > SmallestShadow ? CastShadows::On : CastShadows::Off},
+                 .colours = {&rocks.colours[group.first], group.count}});
         }
     }
 }

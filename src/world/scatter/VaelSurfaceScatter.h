@@ -19,21 +19,25 @@ class RockTileMaker;
 class VaelWorld;
 struct VaelRockKit;
 
-/// Shows the loose rocks round the camera, and makes the boulders round every observer solid. Workers place them tile by
-/// tile; the main thread only hands them on to be drawn. On the world's object, in worlds with a rock kit.
+/// Shows the loose rocks round the camera, and makes the boulders round every observer solid. Workers place
+/// them tile by tile; the main thread only hands them on to be drawn. On the world's object, in worlds with a
+/// rock kit.
 class VaelSurfaceScatter final : public Component {
     COMPONENT(VaelSurfaceScatter);
 
 public:
     static constexpr float ColliderReach = 75; ///< metres round an observer within which boulders are solid
 
-    /// Pebbles and stones keep clear of these places from now on, besides those where players arrive. For whatever is built.
+    /// Pebbles and stones keep clear of these places from now on, besides those where players arrive. For
+    /// whatever is built.
     void KeepClear(std::vector<RockFreeDisc> places);
 
     int LoadedTiles() const { return int(tiles.size()); }
     int RenderedRocks() const;
     int BoulderColliders() const;
-    bool Idle() const { return building.empty() && missing.empty(); } ///< all rocks wanted at the last look are there
+    bool Idle() const {
+        return building.empty() && missing.empty();
+    } ///< all rocks wanted at the last look are there
     std::string Diagnostics() const;
 
     void LateUpdate();
@@ -62,7 +66,8 @@ private:
 
     void Scan();
     /// Adds the tiles of a layer within a distance, and those within a greater one to `farther`.
-    void Collect(int layer, Vec3 centre, float radius, Keys& into, float fartherRadius = 0, Keys* farther = nullptr) const;
+    void Collect(int layer, Vec3 centre, float radius, Keys& into, float fartherRadius = 0,
+                 Keys* farther = nullptr) const;
     void LetGo();
     void ShowWanted();
     void StartBuilding();
@@ -76,7 +81,8 @@ private:
     std::array<std::shared_ptr<Material>, 3> materials;
     std::array<float, 3> reach{}; ///< metres within which each layer is drawn
 
-    std::shared_ptr<const std::vector<RockFreeDisc>> clear; ///< replaced as a whole: workers may still read the old ones
+    std::shared_ptr<const std::vector<RockFreeDisc>>
+        clear; ///< replaced as a whole: workers may still read the old ones
     std::vector<RockFreeDisc> arrivals, structures;
     int version = 0;
 

@@ -7,6 +7,7 @@
 #include "engine/core/Time.h"
 #include "engine/core/Writer.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Draw.h"
 #include "engine/graphics/Environment.h"
 #include "engine/graphics/GlobalValues.h"
 #include "engine/graphics/Light.h"
@@ -20,11 +21,14 @@ namespace {
 constexpr Vec3 SpinAxis{-0.62171f, 0.73608f, 0.26769f};     // about which sun and stars turn
 constexpr Vec3 NewEarthSun{-0.06534f, 0.29184f, -0.95423f}; // where the sun stands at the start of a day
 constexpr double EarthTurnsPerLunarDay = 28.53, StarTurnsPerLunarDay = 1.0808489644901165;
-constexpr float SunSteps = 3600;                // a day: the light turns in steps, so that shadows can rest between them
-constexpr float GroundLight = 150, Space = 400; // metres above the radius between which the horizon stops mattering
-constexpr float LeastLight = 0.001f;            // below it a light is switched off
-constexpr float EarthShadowDegrees = 3;         // how far the sun sinks until shadows of the Earth's light are full
-constexpr float FastestClock = 10000;           // that a host may have
+constexpr float SunSteps = 3600; // a day: the light turns in steps, so that shadows can rest between them
+constexpr float GroundLight = 150,
+                Space = 400;            // metres above the radius between which the horizon stops mattering
+constexpr float LeastLight = 0.001f;    // below it a light is switched off
+constexpr float EarthShadowDegrees = 3; // how far the sun sinks until shadows of the Earth's light are full
+constexpr float GlareWidth = 0.6f;      // of the sun's glare to each side, at a distance of 1
+constexpr float GlareInView = 0.3f;     // cosine of the angle between sun and view beyond which there is none
+constexpr float FastestClock = 10000;   // that a host may have
 
 struct SkyState {
     double clockOffset = 0;
@@ -45,7 +49,9 @@ SkyState& State() {
 }
 
 float Fraction(double x) { return float(FloorMod(x, 1.0)); }
-float Elevation(Vec3 direction, Vec3 up) { return std::asin(Clamp(Dot(direction, up), -1.0f, 1.0f)) * RadiansToDegrees; }
+float Elevation(Vec3 direction, Vec3 up) {
+    return std::asin(Clamp(Dot(direction, up), -1.0f, 1.0f)) * RadiansToDegrees;
+}
 
 /// Turns a light that comes from a direction.
 void Aim(Light& light, Vec3 from, Vec3 up) {
@@ -59,7 +65,8 @@ void SetIntensity(Light& light, float intensity, bool on) {
 
 Light* FindEarthshine(const Light* sunlight) {
     for (Light* light : FindAll<Light>()) {
-        if (light != sunlight && light->kind == Light::Kind::Sun && light->Object().Name() == "Earthshine") return light;
+        if (light != sunlight && light->kind == Light::Kind::Sun && light->Object().Name() == "Earthshine")
+            return light;
     }
     return nullptr;
 }
@@ -68,11 +75,14 @@ Light* FindEarthshine(const Light* sunlight) {
 
 // ---- time
 
-double VaelSolarSystem::LocalClock() { return State().clockOffset + Time::UtcSeconds() * double(State().clockSpeed); }
+double VaelSolarSystem::LocalClock() {
+    return State().clockOffset + Time::UtcSeconds() * double(State().clockSpeed);
+}
 
 double VaelSolarSystem::Clock() {
     const SkyState& state = State();
-    if (!VaelCrew::Joined() || state.crewHost != VaelCrew::HostId() || !VaelSharedClock::Ready()) return LocalClock();
+    if (!VaelCrew::Joined() || state.crewHost != VaelCrew::HostId() || !VaelSharedClock::Ready())
+        return LocalClock();
     return state.crewValue + (VaelSharedClock::Now() - state.crewStamp) * double(state.crewSpeed);
 }
 
@@ -104,10 +114,13 @@ float VaelSolarSystem::LunarTime() const { return Fraction(Days()); }
 float VaelSolarSystem::StarAngle() const { return Fraction(Days() * StarTurnsPerLunarDay) * 360; }
 
 void VaelSolarSystem::SetLunarTime(float fraction) {
-    State().clockOffset += double((Fraction(double(fraction)) - LunarTime()) * std::max(lunarDaySeconds, 1.0f));
+    State().clockOffset +=
+        double((Fraction(double(fraction)) - LunarTime()) * std::max(lunarDaySeconds, 1.0f));
 }
 
-Vec3 VaelSolarSystem::SunDirectionAt(float lunarTime) { return AxisTurn(SpinAxis, lunarTime * 360) * NewEarthSun; }
+Vec3 VaelSolarSystem::SunDirectionAt(float lunarTime) {
+    return AxisTurn(SpinAxis, lunarTime * 360) * NewEarthSun;
+}
 
 bool VaelSolarSystem::LunarDay() const { return world; }
 std::optional<Vec3>& VaelSolarSystem::SunShown() { return State().sunShown; }
@@ -126,6 +139,7 @@ void VaelSolarSystem::OnEnabled() {
     runtimeSky->name = skyMaterial->name + " (celestial runtime)";
     around.sky = runtimeSky;
     around.sun = sunlight;
+    glare = std::make_shared<Material>("Vael/SunGlare");
     earthAngle = earthStartingLongitude;
     sunlight->casterMask |= light_bit::OwnBody; // a player sees his own shadow, though not his body
 
@@ -142,9 +156,12 @@ void VaelSolarSystem::OnEnabled() {
 
 void VaelSolarSystem::LateUpdate() {
     if (!runtimeSky || !sunlight) return;
-    if (world) RunLunarCycle();
-    else earthAngle = FloorMod(earthAngle + earthDegreesPerSecond * Time::Delta(), 360.0f);
+    if (world)
+        RunLunarCycle();
+    else
+        earthAngle = FloorMod(earthAngle + earthDegreesPerSecond * Time::Delta(), 360.0f);
     FeedSky();
+    DrawGlare();
 }
 
 void VaelSolarSystem::OnDisabled() {
@@ -153,7 +170,8 @@ void VaelSolarSystem::OnDisabled() {
     if (LunarDay()) {
         around.ambientSky = day.sky, around.ambientEquator = day.equator, around.ambientGround = day.ground;
         if (sunlight) SetIntensity(*sunlight, sunIntensity, true);
-        if (earthshine) SetIntensity(*earthshine, fillIntensity, true), earthshine->shadows = LightShadows::Off;
+        if (earthshine)
+            SetIntensity(*earthshine, fillIntensity, true), earthshine->shadows = LightShadows::Off;
         GlobalValues().Set("_VaelNightDim", 0.0f);
         Daylight() = 1;
     }
@@ -184,8 +202,10 @@ VaelSolarSystem::Sight VaelSolarSystem::Look(Vec3 earth) const {
 
     Sight sight;
     sight.up = Normalize(eye - centre);
-    sight.surface = SunShown() ? 0 : Smoothstep(InverseLerp(radius + Space, radius + GroundLight, Distance(eye, centre)));
-    sight.sunVisible = Smoothstep(InverseLerp(-sunAngularRadius, sunAngularRadius, Elevation(skySun, sight.up)));
+    sight.surface =
+        SunShown() ? 0 : Smoothstep(InverseLerp(radius + Space, radius + GroundLight, Distance(eye, centre)));
+    sight.sunVisible =
+        Smoothstep(InverseLerp(-sunAngularRadius, sunAngularRadius, Elevation(skySun, sight.up)));
     sight.earthUp = Smoothstep((Elevation(earth, sight.up) + 1) / 3);
     sight.earthPhase = (1 - Dot(skySun, earth)) * 0.5f * (1 - Clamp01(EarthGone()));
     return sight;
@@ -206,7 +226,8 @@ void VaelSolarSystem::ShineEarth(const Sight& sight, Vec3 earth) {
     Vec3 fill = Normalize(sight.up * 0.6f + Normalize(side));
     Aim(*earthshine, Slerp(earth, fill, dayShare), sight.up);
 
-    float night = Lerp(1.0f, sight.earthUp, sight.surface) * sight.earthPhase * earthshineIntensity * nightLight;
+    float night =
+        Lerp(1.0f, sight.earthUp, sight.surface) * sight.earthPhase * earthshineIntensity * nightLight;
     float intensity = Lerp(night, fillIntensity, dayShare);
     SetIntensity(*earthshine, intensity, intensity > LeastLight);
 
@@ -255,4 +276,20 @@ void VaelSolarSystem::FeedSky() {
     sky.Set("_SunAngularRadius", sunAngularRadius * DegreesToRadians);
     sky.Set("_SunColor", sunlight->colour);
     sky.Set("_SunBrightness", world || sunlight->Enabled() ? sunDiscBrightness : 0);
+}
+
+// Light that the sun throws about in the viewer's own eye, also over what stands beside it.
+void VaelSolarSystem::DrawGlare() const {
+    const Camera* camera = Camera::Main();
+    Vec3 sun(runtimeSky->GetVector("_SunDirection"));
+    if (!camera || runtimeSky->GetFloat("_SunBrightness") <= 0 ||
+        Dot(sun, camera->Object().ForwardAxis()) < GlareInView)
+        return;
+    glare->Set("_SunDirection", sun);
+    glare->Set("_SunAngularRadius", sunAngularRadius * DegreesToRadians);
+    glare->Set("_SunColor", sunlight->colour);
+    DMat4 place(Compose(sun, ::Look(sun), Vec3(2 * GlareWidth)));
+    place[3] += DVec4(camera->Object().ExactPosition(), 0);
+    DrawMesh(Mesh::Quad(), 0, glare, place, {.castShadows = CastShadows::Off, .receiveShadows = false},
+             nullptr, camera);
 }

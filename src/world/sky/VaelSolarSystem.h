@@ -15,9 +15,9 @@ class Writer;
 } // namespace engine
 class VaelWorld;
 
-/// Drives the sky: where the sun, the Earth and the stars stand, and the light that they give by day and by night. Time
-/// comes from a clock that all machines share, since it counts from 1970; a guest follows his host's. In a scene without a
-/// world only the Earth turns.
+/// Drives the sky: where the sun, the Earth and the stars stand, and the light that they give by day and by
+/// night. Time comes from a clock that all machines share, since it counts from 1970; a guest follows his
+/// host's. In a scene without a world only the Earth turns.
 class VaelSolarSystem final : public Component {
     COMPONENT(VaelSolarSystem);
 
@@ -93,8 +93,9 @@ private:
     void LightSurroundings(const Sight& sight);
     Colour Night(Colour day, float share) const;
     void FeedSky();
+    void DrawGlare() const;
 
-    std::shared_ptr<Material> runtimeSky, previousSky;
+    std::shared_ptr<Material> runtimeSky, previousSky, glare;
     Ref<Light> previousSun, earthshine;
     Ref<VaelWorld> world;
     float sunIntensity = 0, fillIntensity = 0; ///< as authored

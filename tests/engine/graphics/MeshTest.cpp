@@ -96,3 +96,22 @@ TEST(RangeList, JoinsWhatComesBack) {
     list.Grow(150);
     EXPECT_EQ(list.Take(50), 100u);
 }
+
+TEST(SkinnedRenderer, KnowsHowFarItsBonesCarryIt) {
+    SceneObject& root = SceneObject::Create("arm");
+    SceneObject& elbow = SceneObject::Create("elbow", &root);
+    elbow.SetLocalPosition({0, 10, 0});
+    auto& renderer = root.Add<SkinnedRenderer>();
+    MeshData arm = CubeMesh({1, 20, 1}); // from the shoulder down and up past the elbow
+    for (Vec3 position : arm.positions) arm.bones.push_back({position.y > 0 ? 1 : 0, 0, 0, 0});
+    arm.weights.assign(arm.positions.size(), {1, 0, 0, 0});
+    renderer.mesh = std::make_shared<Mesh>("arm", std::move(arm));
+    renderer.Bind({root, elbow});
+    elbow.SetLocalPosition({30, 10, 0});
+
+    Bounds box = renderer.WorldBounds();
+    EXPECT_TRUE(box.Contains({30.5f, 10, 0.5f}));
+    EXPECT_TRUE(box.Contains({0.5f, -10, 0.5f}));
+    EXPECT_LT(box.high.x, 31); // its end follows the elbow closely
+    root.DestroyNow();
+}

@@ -42,6 +42,18 @@ TEST(SweepDirection, TurnsAfterTheWayOfTheAim) {
     EXPECT_NEAR(sweeper.Heading(), 45, 1);
 }
 
+TEST(SweepDirection, KeepsAHandleAtThePlayersSide) {
+    Sweeper sweeper;
+    sweeper.direction.handleAtRight = true;
+    for (Vec3 way : {Vec3(1, 0, 0), Vec3(-1, 0, 0), Vec3(-1, 0, 0.5f), Vec3(1, 0, -0.5f), Vec3(0, 0, 1),
+                     Vec3(0, 0, -1)}) {
+        sweeper.Sweep(way, 1);
+        Vec3 handle = Cross(Up, sweeper.direction.Forward());
+        EXPECT_LT(handle.z, 0.6f) << way.x << " " << way.z;
+        EXPECT_NEAR(std::abs(Dot(Normalize(way), sweeper.direction.Forward())), 1, 0.01f);
+    }
+}
+
 TEST(SweepDirection, IsTheSameAtAnyFrameRate) {
     for (float speed : {0.1f, 3.0f}) {
         float headings[3];

@@ -1,5 +1,5 @@
 #include "dust/masks/WorldDust.h"
-#include "engine/core/Time.h"
+#include "engine/physics/BoxCollider.h"
 #include "tools/SweepingGame.h"
 #include "world/terrain/VaelTerrain.h"
 
@@ -43,26 +43,33 @@ TEST(VaelBrush, SweepsDustIntoItsContainer) {
     EXPECT_GT(game.inventory.Kilograms(), before + 0.01);
 }
 
-// From the hand to the ground, to and fro there, and back into the hand: no jump from one frame to the next.
+// From the hand to the ground, to and fro there and over a block, and back into the hand: no jump from one
+// frame to the next.
 TEST(VaelBrush, MovesWithoutJumps) {
     SweepingGame game;
+    SceneObject& block = SceneObject::Create("block", &game.World().Object());
+    block.SetPosition(DVec3(game.brush.TargetPoint() + game.Eyes().RightAxis() * 0.8f));
+    block.Add<BoxCollider>(Vec3(0), Vec3(1));
     game.Frames(60);
     Vec3 position = Head(game).LocalPosition(), lastStep(0);
     Quat rotation = Head(game).LocalRotation();
-    float lastTurn = 0, hardest = 0, hardestTurn = 0;
-    for (int frame = 0; frame < 180; frame++) {
-        game.Use(frame < 120);
-        game.MoveMouse({frame / 15 % 2 ? 8.0f : -8.0f, 0});
+    float lastTurn = 0, hardest = 0, hardestTurn = 0, nearest = 100;
+    for (int frame = 0; frame < 240; frame++) {
+        game.Use(frame < 165);
+        game.MoveMouse({frame / 30 % 2 ? -6.0f : 6.0f, 0});
         Vec3 step = Head(game).LocalPosition() - position;
         float turn = Angle(Head(game).LocalRotation(), rotation);
         hardest = std::max(hardest, Length(step - lastStep));
         hardestTurn = std::max(hardestTurn, std::abs(turn - lastTurn));
         position += step, lastStep = step;
         rotation = Head(game).LocalRotation(), lastTurn = turn;
+        if (game.brush.BrushInContact()) nearest = std::min(nearest, position.z);
     }
-    EXPECT_LT(hardest, 0.08f); // metres, on a way of two metres
-    EXPECT_LT(hardestTurn, 5); // degrees
+    EXPECT_LT(nearest, 2.5f) << "it never was on the block";
+    EXPECT_LT(hardest, 0.08f); // metres, on ways of two metres
+    EXPECT_LT(hardestTurn, 8); // degrees
     EXPECT_LT(Length(lastStep), 0.001f);
+    block.DestroyNow();
 }
 
 TEST(VaelBrush, CleansOnlyWhenThePlayerCan) {

@@ -18,8 +18,8 @@ namespace {
 /// The game's astronaut, standing on the moon's far side so that rounding shows, with a tool in his hands.
 class ToolHoldPose : public testing::Test {
 protected:
+    static void SetUpTestSuite() { RegisterContent(); } // once: what is made anew takes its time
     void SetUp() override {
-        RegisterContent();
         Frame::SetOrder(GameFrameOrder());
         model = &Resources::Load<Template>("Vael/Astronaut")->CreateInactive();
         model->SetPose({0, -2000, 0}, Euler({180, 30, 0}));

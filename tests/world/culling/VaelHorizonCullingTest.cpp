@@ -1,9 +1,9 @@
+#include "world/culling/VaelHorizonCulling.h"
 #include "TestMoon.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "menus/settings/VaelGameSettings.h"
-#include "world/culling/VaelHorizonCulling.h"
 
 #include <gtest/gtest.h>
 
@@ -51,7 +51,8 @@ struct HorizonCullingTest : testing::Test {
 };
 
 TEST_F(HorizonCullingTest, HidesWhatIsBelowTheHorizonWithItsTop) {
-    SceneObject &near = Pillar({0.02f, 1, 0}, 3), &far = Pillar({1, 0.2f, 0}, 3), &tower = Pillar({1, 1, 0.3f}, 1400);
+    SceneObject &near = Pillar({0.02f, 1, 0}, 3), &far = Pillar({1, 0.2f, 0}, 3),
+                &tower = Pillar({1, 1, 0.3f}, 1400);
     EXPECT_TRUE(Shown(near));
     EXPECT_FALSE(Shown(far)) << "a tracked object must not flash up first";
     EXPECT_TRUE(Shown(tower)) << "its foot is hidden, but not its top";

@@ -1,10 +1,10 @@
+#include "world/scatter/VaelSurfaceScatter.h"
 #include "TestMoon.h"
 #include "engine/graphics/Camera.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "player/spawn/VaelSpawnArea.h"
 #include "world/scatter/RockTileMaker.h"
-#include "world/scatter/VaelSurfaceScatter.h"
 #include "world/terrain/VaelTerrain.h"
 
 #include <gtest/gtest.h>
@@ -77,7 +77,8 @@ TEST_F(SurfaceScatterTest, BouldersStandInTheWayOfObservers) {
     moon.Observer().SetPosition(-DVec3(RockyPlace) * 2000.0);
     Settle();
     for (SceneObject* tile : moon->Object().Find("Vael surface rocks")->Children()) {
-        if (SceneObject* boulder = tile->FirstChild()) EXPECT_LT(Distance(boulder->Position(), moon.Observer().Position()), 300);
+        if (SceneObject* boulder = tile->FirstChild())
+            EXPECT_LT(Distance(boulder->Position(), moon.Observer().Position()), 300);
     }
 }
 

@@ -1,3 +1,4 @@
+#include "world/sky/VaelSolarSystem.h"
 #include "TestWorld.h"
 #include "crew/clock/VaelSharedClock.h"
 #include "crew/identity/VaelCrew.h"
@@ -8,7 +9,6 @@
 #include "engine/graphics/Environment.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/Material.h"
-#include "world/sky/VaelSolarSystem.h"
 
 #include <gtest/gtest.h>
 
@@ -47,7 +47,8 @@ struct SkyTest : testing::Test {
     static float Extreme(bool noon) {
         float best = 0;
         for (float t = 0; t < 1; t += 0.001f) {
-            float height = VaelSolarSystem::SunDirectionAt(t).y, known = VaelSolarSystem::SunDirectionAt(best).y;
+            float height = VaelSolarSystem::SunDirectionAt(t).y,
+                  known = VaelSolarSystem::SunDirectionAt(best).y;
             if (noon ? height > known : height < known) best = t;
         }
         return best;

@@ -18,7 +18,7 @@ inline constexpr Vec3 Shoulder{0.07f, 1.4f, -0.015f}, UpperArm{0.21f, 1.4f, -0.0
 inline constexpr Vec3 Knuckle{0.594f, 0.861f, 0.014f}; ///< of the middle finger
 /// The hand hangs with its thumb to the front: from the little finger's knuckle to the index finger's.
 inline constexpr Vec3 AcrossHand{-0.066f, 0.1f, 0.993f};
-inline constexpr Vec3 Index = Knuckle + AcrossHand * 0.026f, Little = Knuckle - AcrossHand * 0.052f;
+inline constexpr Vec3 Index = Knuckle + AcrossHand * 0.045f, Little = Knuckle - AcrossHand * 0.044f;
 inline constexpr Vec3 UpperLeg{0.108f, 0.905f, 0}, LowerLeg{0.138f, 0.53f, 0.015f},
     Foot{0.157f, 0.16f, -0.02f}, Toes{0.172f, 0.055f, 0.125f};
 

@@ -64,7 +64,7 @@ void AddBackpack(Outfit& outfit) {
     auto place = [](float x, float y, float z) { return Vec3(x, y, z) - Middle; };
     Vec3 hose[] = {place(0.13f, 1.06f, -0.24f), place(0.2f, 1.04f, -0.17f), place(0.228f, 1.09f, -0.04f),
                    place(0.2f, 1.165f, 0.1f), place(0.118f, 1.205f, 0.175f)};
-    both(material::Rubber, Hose(Flowing(hose), 0.0165f, 0.019f), Mat4(1));
+    both(material::Rubber, Hose(Flowing(hose), 0.0175f, 0.024f), Mat4(1));
     both(material::Metal, Drum(0.02f, 0.03f, 0.004f), At(hose[0]) * Turned(Right, -60));
 }
 

@@ -2,17 +2,26 @@
 #include "content/kit/Sculpture.h"
 #include "content/materials/Materials.h"
 #include "engine/maths/Scalar.h"
-#include "engine/tasks/Parallel.h"
+
+#include <array>
 
 using namespace astronaut;
 
 namespace {
 
 // The right hand's axes: to the fingertips, to the thumb's side, and out of the palm
-const Vec3 Along = Normalize(Knuckle - Hand), Across = Normalize(ProjectOnPlane(Index - Little, Along)),
-           Out = Cross(Along, Across);
+struct Axes {
+    Vec3 along = Normalize(Knuckle - Hand);
+    Vec3 across = Normalize(ProjectOnPlane(AcrossHand, along));
+    Vec3 out = Cross(along, across);
+};
+const Axes& HandAxes() {
+    static const Axes axes;
+    return axes;
+}
 Vec3 InHand(float along, float across, float out) {
-    return Hand + Along * along + Across * across + Out * out;
+    const Axes& axes = HandAxes();
+    return Hand + axes.along * along + axes.across * across + axes.out * out;
 }
 
 constexpr float HandleRadius = 0.019f;
@@ -25,6 +34,7 @@ struct Digit {
 };
 
 Digit Finger(float across, float back, float length, float radius) {
+    const auto& [along, sideways, out] = HandAxes();
     Digit finger{{}, {}, radius};
     float hand = Distance(Hand, Knuckle);
     Vec3 knuckle = InHand(hand - back, across, 0);
@@ -32,14 +42,14 @@ Digit Finger(float across, float back, float length, float radius) {
 
     constexpr float Relaxed[] = {13, 20, 14}; // degrees by which each joint is bent
     finger.open[0] = finger.closed[0] = knuckle;
-    Vec3 way = Normalize(Along + Across * (across * 1.6f));
+    Vec3 way = Normalize(along + sideways * (across * 1.6f));
     for (int joint = 0; joint < 3; joint++) {
-        way = AxisTurn(Cross(way, Out), Relaxed[joint]) * way;
+        way = AxisTurn(Cross(way, out), Relaxed[joint]) * way;
         finger.open[joint + 1] = finger.open[joint] + way * lengths[joint];
     }
 
     // Each joint lies on the handle, or as near to it as the bones let it.
-    Vec3 axis = knuckle + Out * HandleDepth;
+    Vec3 axis = knuckle + out * HandleDepth;
     float round = HandleRadius + radius;
     Vec3 at = knuckle;
     for (int joint = 0; joint < 3; joint++) {
@@ -47,8 +57,8 @@ Digit Finger(float across, float back, float length, float radius) {
         float distance = Length(up), reach = lengths[joint];
         float cosine = Clamp((distance * distance + reach * reach - round * round) / (2 * distance * reach),
                              -1.0f, 1.0f);
-        Vec3 aside = Normalize(Cross(up, Across)); // forward at the knuckle, and on round the handle
-        if (joint == 0 && Dot(aside, Along) < 0) aside = -aside;
+        Vec3 aside = Normalize(Cross(up, sideways)); // forward at the knuckle, and on round the handle
+        if (joint == 0 && Dot(aside, along) < 0) aside = -aside;
         if (joint > 0 && Dot(aside, at - finger.closed[joint - 1]) < 0) aside = -aside;
         at += (Normalize(up) * cosine + aside * std::sqrt(1 - cosine * cosine)) * reach;
         finger.closed[joint + 1] = at;
@@ -56,35 +66,39 @@ Digit Finger(float across, float back, float length, float radius) {
     return finger;
 }
 
-const Digit Digits[] = {
-    Finger(0.0395f, 0.003f, 0.092f, 0.0128f),
-    Finger(0.0132f, 0, 0.1f, 0.0132f),
-    Finger(-0.0132f, 0.002f, 0.095f, 0.0128f),
-    Finger(-0.039f, 0.008f, 0.078f, 0.0118f),
-    // The thumb
-    {{InHand(0.03f, 0.034f, 0.01f), InHand(0.06f, 0.058f, 0.02f), InHand(0.09f, 0.07f, 0.03f),
-      InHand(0.113f, 0.072f, 0.036f)},
-     {InHand(0.03f, 0.034f, 0.012f), InHand(0.06f, 0.058f, 0.036f), InHand(0.081f, 0.066f, 0.068f),
-      InHand(0.104f, 0.064f, 0.078f)},
-     0.0152f},
-};
+const std::array<Digit, 5>& Digits() {
+    static const std::array<Digit, 5> digits = {
+        Finger(0.0445f, 0.003f, 0.097f, 0.0146f),
+        Finger(0.0149f, 0, 0.105f, 0.015f),
+        Finger(-0.0149f, 0.002f, 0.1f, 0.0146f),
+        Finger(-0.0438f, 0.009f, 0.083f, 0.0134f),
+        // The thumb
+        Digit{{InHand(0.028f, 0.036f, 0.01f), InHand(0.06f, 0.064f, 0.02f), InHand(0.092f, 0.078f, 0.03f),
+               InHand(0.116f, 0.08f, 0.036f)},
+              {InHand(0.028f, 0.036f, 0.012f), InHand(0.06f, 0.064f, 0.038f), InHand(0.081f, 0.073f, 0.07f),
+               InHand(0.106f, 0.071f, 0.081f)},
+              0.0172f},
+    };
+    return digits;
+}
 
 Sculpture OpenGlove() {
     Sculpture glove;
     for (int i = 0; i < 4; i++) { // the palm, as thick as the handle lies deep
-        Vec3 knuckle = Digits[i].open[0];
-        Vec3 root = InHand(0.02f, Dot(knuckle - Hand, Across) * 0.62f, 0.002f);
-        glove.Add(Limb(root, 0.024f, knuckle - Along * 0.006f, 0.0195f), 0.012f);
+        Vec3 knuckle = Digits()[size_t(i)].open[0];
+        Vec3 root = InHand(0.02f, Dot(knuckle - Hand, HandAxes().across) * 0.62f, 0.002f);
+        glove.Add(Limb(root, 0.026f, knuckle - HandAxes().along * 0.006f, 0.021f), 0.012f);
     }
-    glove.Add(Limb(InHand(0.012f, 0.018f, 0.012f), 0.02f, Digits[4].open[1], 0.017f), 0.014f);
-    for (const Digit& digit : Digits) {
+    glove.Add(Limb(InHand(0.012f, 0.018f, 0.012f), 0.022f, Digits()[4].open[1], 0.019f), 0.014f);
+    for (const Digit& digit : Digits()) {
         for (int joint = 0; joint < 3; joint++) {
             float thin = joint == 2 ? 0.93f : 1;
             glove.Add(Limb(digit.open[joint], digit.radius, digit.open[joint + 1], digit.radius * thin),
                       0.0035f);
         }
     }
-    glove.Add(Limb(InHand(-0.04f, 0, 0), 0.05f, InHand(0.014f, 0, 0), 0.041f), 0.016f); // the cuff
+    // A ball in the wrist fills the sleeve however the hand is bent.
+    glove.Add(Limb(InHand(0, 0, 0), 0.0515f, InHand(0.02f, 0, 0), 0.045f), 0.016f);
     return glove;
 }
 
@@ -92,10 +106,10 @@ Sculpture OpenGlove() {
 MeshData::Shape Fist(const MeshData& open) {
     std::vector<BoneLine> lines = {{InHand(-0.05f, 0, 0), InHand(0.07f, 0, 0), 0.045f}};
     std::vector<Mat4> moves = {Mat4(1)};
-    for (const Digit& digit : Digits) {
+    for (const Digit& digit : Digits()) {
         for (int joint = 0; joint < 3; joint++) {
             Vec3 from = digit.open[joint], to = digit.closed[joint];
-            auto frame = [](Vec3 at, Vec3 next) { return Compose(at, Look(next - at, Across)); };
+            auto frame = [](Vec3 at, Vec3 next) { return Compose(at, Look(next - at, HandAxes().across)); };
             lines.push_back({from, digit.open[joint + 1], digit.radius});
             moves.push_back(frame(to, digit.closed[joint + 1]) * Inverse(frame(from, digit.open[joint + 1])));
         }
@@ -119,20 +133,21 @@ MeshData::Shape Fist(const MeshData& open) {
 // The palm and the inner sides of the fingers are rubber.
 float Palm(Vec3 p) {
     Vec3 way = p - Hand;
-    return std::max(0.004f - Dot(way, Out), 0.004f - Dot(way, Along));
+    return std::max(0.004f - Dot(way, HandAxes().out), 0.004f - Dot(way, HandAxes().along));
 }
 
 } // namespace
 
 void AddGloves(Outfit& outfit) {
     MeshData glove = Painted(OpenGlove().Mesh(0.0035f), Nowhere, Palm);
+    Thin(glove, 0.0005f);
     glove.shapes.push_back(Fist(glove));
     glove = WithMirrored(std::move(glove));
     FollowBone(outfit.model, glove, "Hand.R");
     outfit.gloves.Add(suit_material::Fabric, glove);
 
     // The ring that joins it to the sleeve
-    Mat4 wrist = Compose(Hand, FromTo(Up, Along));
+    Mat4 wrist = Compose(Hand, FromTo(Up, HandAxes().along));
     outfit.Hard("LowerArm.R", material::Dark,
                 Lathe(Contour::Profile({{0.045f, -0.045f},
                                         {0.07f, -0.045f, 0.006f},

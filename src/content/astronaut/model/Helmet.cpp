@@ -31,7 +31,7 @@ MeshData Frame(float outside, float radius) {
     std::vector<Contour::Point> outline =
         Contour::Rectangle(OpeningSize + 2 * outside, OpeningRound + outside).points;
     std::vector<Vec3> line;
-    for (size_t i = 0; i <= outline.size(); i++) { // one more, so that its ends lie in each other
+    for (size_t i = 0; i < outline.size() + 4; i++) { // some more, so that its ends lie in each other
         Vec2 from = outline[i % outline.size()].at, to = outline[(i + 1) % outline.size()].at;
         int steps =
             std::max(1, int(Distance(from, to) / 0.015f)); // the straight sides bend over the shell too
@@ -57,7 +57,7 @@ MeshData Brow() {
 /// The piping along its edge
 MeshData BrowEdge() {
     std::vector<Vec3> line;
-    for (int degrees = -76; degrees <= 76; degrees += 4) {
+    for (int degrees = -68; degrees <= 68; degrees += 4) {
         float turn = float(degrees) * DegreesToRadians, height = 0.096f;
         Vec3 radii = Radii + Vec3(0.008f, 0.006f, 0.031f);
         float wide = std::sqrt(1 - height * height / (radii.y * radii.y));
@@ -78,7 +78,7 @@ void AddHelmet(Outfit& outfit) {
         add(material, shape, at), add(material, shape, Mirrored() * at);
     };
     add(suit_material::Shell, Painted(Shell(), Stripe));
-    add(suit_material::Shell, Painted(Brow(), Nowhere));
+    add(suit_material::Shell, Painted(Brow(), [](Vec3 p) { return std::abs(p.x) - 0.034f; }));
     add(material::Dark, BrowEdge());
     add(suit_material::Shell, Painted(Frame(0.009f, 0.0135f), Everywhere));
     add(material::Rubber, Frame(-0.004f, 0.0095f));
@@ -116,7 +116,7 @@ void AddHelmet(Outfit& outfit) {
     add(suit_material::Shell, Painted(Ball(0.0095f), Everywhere), At(antenna[2]));
 
     // The ring that locks the helmet to the suit
-    Mat4 neck = At(0, 1.468f, 0.026f) * Turned(Right, 6);
+    Mat4 neck = At(0, 1.474f, 0.028f) * Turned(Right, 6);
     auto lock = [&](const char* material, const MeshData& shape, const Mat4& at = Mat4(1)) {
         outfit.Hard("Chest", material, shape, neck * at);
     };
@@ -125,10 +125,10 @@ void AddHelmet(Outfit& outfit) {
                                                  {0.161f, 0, 0.008f},
                                                  {0.148f, 0.021f, 0.008f},
                                                  {0.12f, 0.021f}})));
-    lock(material::Metal, Ring(0.1595f, 0.0055f), At(0, -0.004f, 0));
+    lock(material::Metal, Ring(0.1545f, 0.0055f), At(0, -0.004f, 0));
     for (float turn : {0.0f, 90.0f, 180.0f, 270.0f})
         lock(suit_material::Shell, Painted(Box({0.036f, 0.03f, 0.014f}, 0.005f), Everywhere),
-             Turned(Up, turn + 45) * At(0, -0.009f, 0.161f));
+             Turned(Up, turn + 45) * At(0, -0.009f, 0.156f));
 
     // The visor is a part of its own, because it wears the eyes.
     Sculpture glass;
@@ -144,4 +144,9 @@ void AddHelmet(Outfit& outfit) {
         glass.Mesh(0.009f), [](Vec3 p) { return std::atan2(-p.x, p.z) * 0.225f; },
         [](Vec3 p) { return p.y; });
     outfit.model.Part("Visor", Helmet - Head, Quat(1, 0, 0, 0), head).Add(suit_material::Visor, visor);
+
+    // Lit while his lamp is
+    ModelPart& lenses = outfit.model.Part("Helmet lamp lenses", Helmet - Head, Quat(1, 0, 0, 0), head);
+    lenses.AddBoth(material::Lamp, Drum(0.0205f, 0.006f, 0.002f), lamp * At(0, 0.022f, 0));
+    lenses.castsShadow = false;
 }

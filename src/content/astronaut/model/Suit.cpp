@@ -84,6 +84,11 @@ float Folds(Vec3 place) {
                       0.044f) -
                 0.6f);
 
+    // Worn cloth is never smooth.
+    out += 0.0042f *
+           (Ridge(p.y * 0.8f + p.x + other + 0.016f * Wave(p.z + p.y * 0.6f, 0.13f), 0.052f) - 0.62f) *
+           Ridge(p.z - p.y * 0.7f + other + 0.02f * Wave(p.x - p.y * 0.5f, 0.17f), 0.083f);
+
     // Patches are stuffed and lie flat.
     return Lerp(0.007f, out, (patch + 0.004f) / 0.009f);
 }
@@ -111,26 +116,36 @@ void AddSuit(Outfit& outfit) {
     suit.Add(Egg({0, 0.945f, -0.006f}, {0.196f, 0.135f, 0.168f}), 0.05f);
     for (float side : {1.0f, -1.0f}) {
         Vec3 mirror(side, 1, 1);
-        suit.Add(Limb(Lerp(Shoulder, UpperArm, 0.6f) * mirror, 0.1f, Lerp(UpperArm, LowerArm, 0.3f) * mirror,
-                      0.097f),
+        suit.Add(Limb(Lerp(Shoulder, UpperArm, 0.6f) * mirror, 0.086f,
+                      Lerp(UpperArm, LowerArm, 0.3f) * mirror, 0.097f),
                  0.05f);
         suit.Add(Limb(UpperArm * mirror, 0.098f, LowerArm * mirror, 0.086f), 0.03f);
-        suit.Add(Limb(LowerArm * mirror, 0.086f, Lerp(LowerArm, Hand, 0.8f) * mirror, 0.069f), 0.02f);
+        suit.Add(Limb(LowerArm * mirror, 0.086f, Lerp(LowerArm, Hand, 0.8f) * mirror, 0.064f), 0.02f);
         suit.Add(Limb(UpperLeg * mirror, 0.129f, LowerLeg * mirror, 0.104f), 0.075f);
         suit.Add(Limb(LowerLeg * mirror, 0.104f, (Foot + Vec3(0, 0.08f, 0)) * mirror, 0.09f), 0.02f);
         suit.Add(Egg((LowerLeg + Vec3(0.008f, -0.005f, 0.062f)) * mirror, {0.064f, 0.078f, 0.055f}),
                  0.02f); // knee pad
     }
-    suit.Add(Torus({0, 1.452f, 0.012f}, 0.135f, 0.03f), 0.045f); // the collar
+    suit.Add(Torus({0, 1.44f, 0.012f}, 0.132f, 0.026f), 0.045f); // the collar
     suit.Fold(Folds, 0.02f);
     suit.Cut(Block({0, 0.4f, 0}, {0.016f, 0.78f, 0.5f}, 0.007f), 0.012f); // between the legs
     outfit.Soft(suit_material::Fabric, Painted(suit.Mesh(0.0065f), Coloured, Patches));
+
+    // The company's emblem on the left sleeve
+    Vec3 sleeve = Left(Lerp(UpperArm, LowerArm, 0.33f)), outwards = Normalize(Vec3(-0.8f, 0.42f, 0.5f));
+    Mat4 emblem = Compose(sleeve + outwards * 0.1f, FromTo(Up, outwards) * AxisTurn(Up, 30));
+    auto disc = [](float radius) { return Contour::Circle(radius); };
+    Contour inRing = disc(0.031f).Hole(), inMoon = disc(0.0165f).Moved({0.0045f, 0.002f}).Hole();
+    outfit.Hard("UpperArm.L", suit_material::Shell, Extrude(disc(0.036f), 0.006f, 0.002f), emblem);
+    outfit.Hard("UpperArm.L", material::Dark, Extrude(disc(0.0335f), 0.0075f, 0.0005f, {&inRing, 1}), emblem);
+    outfit.Hard("UpperArm.L", material::Dark, Extrude(disc(0.0215f), 0.0075f, 0.0005f, {&inMoon, 1}), emblem);
 
     // A belt with pouches
     std::vector<Vec3> line;
     for (int i = 0; i <= 40; i++) {
         float turn = float(i) * 9 * DegreesToRadians;
-        line.push_back({0.203f * std::sin(turn), 0.985f + 0.012f * std::cos(turn), 0.172f * std::cos(turn)});
+        line.push_back(
+            {0.209f * std::sin(turn), 0.985f + 0.012f * std::cos(turn), 0.181f * std::cos(turn) - 0.006f});
     }
     line.push_back(line[1]);
     outfit.Soft(material::Dark, Sweep(Contour::Rectangle({0.012f, 0.044f}, 0.005f), line, 0.002f, Up));

@@ -29,13 +29,20 @@ MeshData WithMirrored(MeshData shape) {
 
 Outfit::Outfit(Model& model) : model(model), suit(model.Part("Suit")), gloves(model.Part("Gloves")) {}
 
+namespace {
+// Metres by which a surface may be off: he is never looked at from nearer than an arm's length.
+constexpr float HardUnseen = 0.0003f, SoftUnseen = 0.0012f;
+} // namespace
+
 void Outfit::Soft(const char* material, MeshData shape) {
+    Thin(shape, SoftUnseen);
     FollowBody(model, shape);
     suit.Add(material, shape);
 }
 
 void Outfit::Hard(const char* bone, const char* material, const MeshData& shape, const Mat4& at) {
     MeshData placed = Placed(shape, at);
+    Thin(placed, HardUnseen);
     if (placed.uvs.empty()) placed.uvs.assign(placed.positions.size(), Vec2(1));
     if (std::string_view(bone).ends_with(".R")) placed = WithMirrored(std::move(placed));
     FollowBone(model, placed, bone);

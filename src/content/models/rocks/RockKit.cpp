@@ -19,35 +19,46 @@ struct Kind {
     const char* name;
     int count;
     int triangles[Levels];
-    float pixels; // a rock that looks narrower than this is shown at the second level, one of half the width at the third
+    float pixels; // a rock that looks narrower than this is shown at the second level, one of half the width
+                  // at the third
     int facets;   // flat sides that old blows left
     float melt;   // how far their edges are worn round, in metres
-    float crease; // degrees
 };
-constexpr Kind Pebble{"pebble", 6, {70, 30, 14}, 16, 5, 0.10f, 40}, Stone{"stone", 6, {120, 48, 20}, 24, 9, 0.05f, 32},
-    Boulder{"boulder", 6, {420, 140, 46}, 60, 14, 0.035f, 26};
+constexpr Kind Pebble{"pebble", 6, {80, 30, 12}, 28, 5, 0.06f},
+    Stone{"stone", 6, {220, 80, 28}, 45, 9, 0.03f}, Boulder{"boulder", 6, {700, 200, 56}, 110, 14, 0.02f};
 constexpr int ColliderTriangles = 60;
 
 // About 1 m wide and standing on y = 0, with some more below, so that a tilted one leaves no gap.
 MeshData MakeRock(const Kind& kind, int number) {
     SeededRandom random(kind.facets * 100 + number);
     auto between = [&](float low, float high) { return low + (high - low) * random.NextFloat(); };
-    Vec3 radii(0.5f, between(0.3f, 0.44f), between(0.36f, 0.5f)), centre(0, radii.y * between(0.15f, 0.55f), 0);
+    Vec3 radii(0.5f, between(0.3f, 0.44f), between(0.36f, 0.5f)),
+        centre(0, radii.y * between(0.15f, 0.55f), 0);
     Sculpture rock;
     rock.Add(Egg(centre, radii));
-    if (number % 2) rock.Add(Egg(centre + Vec3(between(-0.22f, 0.22f), -0.05f, between(-0.2f, 0.2f)), radii * between(0.6f, 0.85f)), 0.12f);
+    if (number % 2)
+        rock.Add(Egg(centre + Vec3(between(-0.22f, 0.22f), -0.05f, between(-0.2f, 0.2f)),
+                     radii * between(0.6f, 0.85f)),
+                 0.12f);
     for (int i = 0; i < kind.facets; i++) {
         float turn = 360 * (float(i) + between(0, 0.8f)) / float(kind.facets), rise = between(-15, 75);
         Vec3 normal = AxisTurn(Up, turn * 2.4f) * AxisTurn(Right, -rise) * Forward;
         float reach = Length(normal * radii); // of the egg that way
         rock.Keep(Behind(centre + normal * (reach * between(0.7f, 0.96f)), normal), kind.melt);
     }
-    rock.Fold([](Vec3 p) { return 0.012f * (Wave(p.x + 0.7f * p.y, 0.31f) + Wave(p.z - 0.4f * p.x, 0.23f) * Wave(p.y, 0.37f)); }, 0.025f);
+    rock.Fold(
+        [](Vec3 p) {
+            return 0.012f *
+                   (Wave(p.x + 0.7f * p.y, 0.31f) + Wave(p.z - 0.4f * p.x, 0.23f) * Wave(p.y, 0.37f));
+        },
+        0.025f);
     rock.Keep(Behind({0, -0.2f, 0}, -Up));
 
     MeshData shape = rock.Mesh(0.022f);
     Bounds box = shape.Box();
-    for (Vec3& p : shape.positions) p.x = (p.x - box.Centre().x) / box.Size().x, p.z = (p.z - box.Centre().z) / box.Size().x;
+    for (Vec3& p : shape.positions)
+        p.x = (p.x - box.Centre().x) / box.Size().x, p.z = (p.z - box.Centre().z) / box.Size().x;
+    RecalculateNormals(shape); // simpler levels keep these, and so the look of the finest
     return shape;
 }
 
@@ -62,9 +73,7 @@ void MakeRocks(Model& model) {
                 rock.levels = 1; // they are joined later
                 rock.fewTriangles = true;
                 Simplify(shape, kind->triangles[level]);
-                MeshData finished = shape;
-                Crease(finished, kind->crease);
-                rock.Add(material::Rock, finished);
+                rock.Add(material::Rock, shape);
             }
         }
         z += 1.6f * Levels;
@@ -97,7 +106,8 @@ std::shared_ptr<VaelRockKit> MakeKit() {
         MeshData hull;
         hull.positions = boulder->Data().positions;
         MeshData::Part finest = boulder->Range(0);
-        hull.indices.assign(boulder->Data().indices.begin() + finest.first, boulder->Data().indices.begin() + finest.first + finest.count);
+        hull.indices.assign(boulder->Data().indices.begin() + finest.first,
+                            boulder->Data().indices.begin() + finest.first + finest.count);
         Simplify(hull, ColliderTriangles);
         kit->boulderColliders.push_back(std::make_shared<Mesh>("boulder collider", std::move(hull)));
     }

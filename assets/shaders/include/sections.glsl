@@ -1,0 +1,52 @@
+// The sections of the moon: which one a place belongs to, and how its dust vanishes once it is finished.
+#include "include/dust.glsl"
+@value texture-array _RegionLookup
+@value texture _RegionTable = black // for each section its centre and neighbours; see `VaelRegionTable`
+@value texture _RegionState = black
+@value float _HasCompletedRegions = 0
+@value float _RegionReach = 0.0075  // from a centre to the corners, with the moon's radius as 1
+@value float _CompletionSeconds = 1.2
+
+struct Section {
+    float finishedAt, nextFinishedAt; // its own and the nearest other one's game time; 0: before the start, -1: still open
+    float outwards;                   // from its centre, 0, to its corners, 1
+    float border;                     // metres to the other one
+    vec3 across;                      // the way there
+};
+
+const int SectionsPerRow = 1024, SectionLookupCells = 512;
+
+vec4 SectionLayout(int id, int texel) {
+    return texelFetch(_RegionTable, ivec2(id % SectionsPerRow * 2 + texel, id / SectionsPerRow), 0);
+}
+vec2 SectionState(int id) { return texelFetch(_RegionState, ivec2(id % SectionsPerRow, id / SectionsPerRow), 0).rg; }
+
+Section SectionAt(vec3 up, vec2 onFace, int face) {
+    if (_HasCompletedRegions == 0) return Section(-1, -1, 0, 1000, vec3(0));
+    ivec2 cell = clamp(ivec2((onFace * 0.5 + 0.5) * SectionLookupCells), 0, SectionLookupCells - 1);
+    int first = int(texelFetch(_RegionLookup, ivec3(cell, face), 0).r);
+    // The look-up is coarse: a neighbour may be nearer.
+    vec4 start = SectionLayout(first, 0), more = SectionLayout(first, 1);
+    int neighbours[6] = int[](int(more.x), int(more.y), int(more.z), int(more.w), int(start.w), int(SectionState(first).y));
+    int nearest = first, next = first;
+    vec3 here = start.xyz, there = vec3(0);
+    float least = dot(up - here, up - here), second = 1e9;
+    for (int i = 0; i < 6; i++) {
+        if (neighbours[i] == first) continue; // a pentagon has five
+        vec3 centre = SectionLayout(neighbours[i], 0).xyz;
+        float away = dot(up - centre, up - centre);
+        if (away < least) next = nearest, second = least, there = here, nearest = neighbours[i], least = away, here = centre;
+        else if (away < second) next = neighbours[i], second = away, there = centre;
+    }
+    vec3 across = there - here;
+    float apart = length(across);
+    return Section(SectionState(nearest).x, SectionState(next).x, sqrt(least) / _RegionReach,
+                   (second - least) * 0.5 / apart * _Radius, across / apart);
+}
+
+// How far the wave has passed over a place of a finished section: 0 before it, 1 behind it, and more each second.
+float WavePassed(Section section) {
+    if (section.finishedAt == 0) return 1000;
+    float starts = _CompletionSeconds * 0.65 * min(section.outwards, 1);
+    return max((_VaelDustTime - section.finishedAt - starts) / (_CompletionSeconds * 0.35), 0);
+}

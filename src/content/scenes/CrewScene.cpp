@@ -1,0 +1,97 @@
+#include "content/scenes/CrewScene.h"
+#include "content/astronaut/Astronaut.h"
+#include "content/scenes/GameScene.h"
+#include "dev/FreeCamera.h"
+#include "dust/masks/WorldDust.h"
+#include "engine/animation/Animator.h"
+#include "engine/maths/Scalar.h"
+#include "engine/scene/Scenes.h"
+#include "player/body/VaelHelmetLamp.h"
+#include "player/body/VaelPlayerVisual.h"
+#include "player/look/VaelAstronautAppearance.h"
+#include "tools/data/GameTools.h"
+#include "world/VaelWorld.h"
+#include "world/ground/WorldGround.h"
+
+namespace {
+
+enum class Does : uint8_t { Stands, Walks, Cleans, Jumps, Flies, Carries };
+
+struct Member {
+    float right, ahead, facing; // metres from the camera; degrees, 180 looks at it
+    Does does;
+    int tool; // of `GameTools`; −1: none
+    int eyes, suit;
+};
+constexpr Member Crew[] = {
+    {-0.7f, 3.1f, 172, Does::Stands, 4, 0, 0}, {0.85f, 3.6f, 205, Does::Carries, -1, 1, 5},
+    {2.3f, 4.6f, 240, Does::Cleans, 0, 8, 2},  {-2.6f, 4.8f, 130, Does::Cleans, 4, 3, 1},
+    {-4.6f, 7, 95, Does::Cleans, 5, 0, 3},     {4.8f, 7.5f, 265, Does::Walks, 4, 4, 4},
+    {0.2f, 7.8f, 185, Does::Flies, -1, 9, 7},  {-1.9f, 9.5f, 150, Does::Cleans, 1, 11, 6},
+    {2.8f, 10, 200, Does::Stands, 6, 10, 9},   {6.4f, 11, 215, Does::Cleans, 6, 5, 0},
+    {-6.8f, 11.5f, 80, Does::Walks, 2, 2, 8},  {-3.8f, 13.5f, 160, Does::Jumps, -1, 4, 2},
+    {0.6f, 14, 190, Does::Cleans, 4, 13, 5},   {4.4f, 15, 250, Does::Carries, -1, 7, 1},
+    {8.8f, 16, 230, Does::Cleans, 2, 12, 3},   {-9.5f, 17, 110, Does::Stands, 5, 14, 4},
+};
+
+constexpr float Towards = 194; // degrees: where the Earth stands over them
+
+/// Puts the crew onto the ground as soon as there is some.
+class CrewGallery final : public Component {
+    COMPONENT(CrewGallery);
+
+public:
+    Ref<VaelWorld> world;
+
+protected:
+    void OnStart() override { Run(Arrive()); }
+
+private:
+    Routine Arrive() {
+        while (!world->ground.Ready()) co_await NextFrame{};
+        for (const Member& member : Crew) Add(member);
+        if (auto* eye = FindFirst<FreeCamera>()) eye->Fly(Up, 1.5f), eye->LookTo(Towards, 3);
+    }
+
+    void Add(const Member& member) {
+        float radius = world->settings.radius;
+        Vec3 normal, ground = world->dust.BedrockPoint(
+                         AxisTurn(Up, Towards) * Vec3(member.right, radius, member.ahead), normal);
+        Vec3 up = Normalize(ground);
+        SceneObject& body = SceneObject::Create("Crewmate");
+        float lift = member.does == Does::Flies ? 1.1f : member.does == Does::Jumps ? 0.5f : 0;
+        body.SetPose(DVec3(ground + up * (1.01f + lift)),
+                     Look(AxisTurn(up, member.facing + Towards) * Forward, up));
+        VaelPlayerVisual& visual = AddAstronaut(body);
+        visual.world = world;
+        body.Add<VaelHelmetLamp>().Receive(true, 2, 14);
+
+        AstronautState& state = visual.state;
+        if (member.tool >= 0)
+            state.tool = std::make_shared<VaelToolDefinition>(GameTools()[size_t(member.tool)]);
+        state.toolFill = 0.6f;
+        state.grounded = lift == 0;
+        state.cleaning = member.does == Does::Cleans;
+        state.carrying = member.does == Does::Carries;
+        if (member.does == Does::Walks) state.velocity = body.ForwardAxis() * 4.0f;
+        state.jetpackWorn = member.suit % 2 == 1 || member.does == Does::Flies;
+        state.thrusting = member.does == Does::Flies;
+        state.boostsLeft = 3;
+        state.bootsWorn = state.bootsOn = member.suit % 3 == 0;
+
+        VaelAstronautLook look{member.eyes, VaelAstronautLook::EyePresets[size_t(member.suit)],
+                               VaelAstronautLook::SuitPresets[size_t(member.suit)]};
+        visual.animator->Object().Get<VaelAstronautAppearance>()->ShowCrewmate(&look);
+    }
+};
+
+Routine BuildCrew(SceneLoad&) {
+    VaelWorld& world = AddMoon();
+    AddFreeCamera(world);
+    world.Object().Add<CrewGallery>().world = world;
+    co_return;
+}
+
+} // namespace
+
+void RegisterCrewScene() { Scenes::Register("Gallery/Crew", BuildCrew); }
