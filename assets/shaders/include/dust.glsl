@@ -80,7 +80,7 @@ DustLeft RemainingDust(vec2 inChunk) {
     // What it showed when its fade began, and when that was in 256ths of a second; all 0: it never faded.
     uvec4 fade = uvec4(texelFetch(_CleanAnimation, ivec3(texel, place.y), 0) * 255 + 0.5);
     if (fade == uvec4(0)) return DustLeft(after, after);
-    uint passed = uint(_VaelDustTime * 256) - (fade.g | fade.b << 8 | fade.a << 16) & 0xFFFFFFu;
+    uint start = fade.g | fade.b << 8 | fade.a << 16, passed = (uint(_VaelDustTime * 256) - start) & 0xFFFFFFu;
     float share = smoothstep(0, max(_CleanAnimationDuration, 0.001), float(passed) / 256);
     return DustLeft(mix(float(fade.r) / 255, after, share), after);
 }
