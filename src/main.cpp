@@ -1,5 +1,7 @@
 #include "GameParts.h"
 #include "engine/core/Log.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/GraphicsSettings.h"
 #include "engine/platform/Platform.h"
 #include "menus/start/StartSign.h"
 
@@ -9,6 +11,7 @@ int main(int count, char** arguments) {
     try {
         engine::Platform::FillFacts(count, arguments);
         engine::StartEngine(::GameParts(), {});
+        if (engine::Graphics::Software()) engine::SetGraphicsSettings(engine::GraphicsSettings::Plain());
         StartSign::Show("VaelPrototype");
         engine::RunEngine();
         engine::StopEngine();

@@ -31,8 +31,7 @@ void CleanStroke(benchmark::State& state) {
 
         ToolBrush tool(Chunk, footprint, 0.035f);
         VaelCleanMask::Brush brush{.cells = tool.Cells()};
-        brush.row = [&](int y) { return tool.RowOf(y); };
-        brush.remaining = [&](VaelCleanMask::Run run, uint8_t* remaining) { tool.Remaining(run, remaining); };
+        brush.remaining = [&](VaelCleanMask::Run run, uint8_t* remaining) { tool.Lower(run, remaining); };
         brush.fades = state.range(0);
         cells += mask->Paint(brush);
     }

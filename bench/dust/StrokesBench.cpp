@@ -6,35 +6,46 @@
 #include "world/ground/WorldChunk.h"
 
 #include <benchmark/benchmark.h>
+#include <ctime>
 
 namespace {
 
 constexpr float Radius = 2000;
 
-/// Sixteen players side by side, each dragging a head of this width over new ground at 5 m/s.
-void SixteenPlayers(benchmark::State& state) {
+/// What this thread has worked so far: other programs on the machine don't count.
+double WorkedMilliseconds() {
+    timespec time;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) * 1000 + double(time.tv_nsec) / 1e6;
+}
+
+/// Players side by side, each dragging a head of this width over untouched ground at 5 m/s.
+void DraggedHeads(benchmark::State& state) {
+    static float west = -170; // of the ground that is still untouched, in metres
     LogCapture quiet;
     TestMoon moon;
-    float width = float(state.range(0)) / 10, step = 5.0f / 60;
+    int players = int(state.range(0));
+    float width = float(state.range(1)) / 10, step = 5.0f / 60;
     double cells = 0, worst = 0, kilograms = 0;
     int frame = 0, waiting = 0;
     for (auto _ : state) {
         state.PauseTiming();
-        for (int player = 0; player < 16; player++) {
-            float east = (float(player) - 8) * (width + 1), north = 60 + float(frame % 6000) * step;
-            auto at = [&](float metres) { return Normalize(Vec3(east, Radius, metres)) * Radius; };
+        for (int player = 0; player < players; player++) {
+            float east = west + (float(player) + 0.5f) * (width + 1), south = 80 + float(frame) * step;
+            auto at = [&](float metres) { return Normalize(Vec3(east, Radius, -metres)) * Radius; };
             ToolStroke stroke;
             stroke.source = player;
             stroke.inventory = Format("player {}.{}", player, frame / 300);
-            stroke.shape = {at(north), at(north + step), Right, Right, Forward, width, 0.3f, 1, 0.035f};
+            stroke.shape = {at(south), at(south + step), Right, Right, -Forward, width, 0.3f, 1, 0.035f};
             stroke.cleaned = [&](int changed, double taken) { cells += changed, kilograms += taken; };
             moon->strokes.Queue(stroke);
         }
         frame++;
         Time::BeginFrame(1.0 / 60);
         state.ResumeTiming();
+        double start = WorkedMilliseconds();
         moon->strokes.Process(false);
-        worst = std::max(worst, double(moon->strokes.LastMilliseconds()));
+        worst = std::max(worst, WorkedMilliseconds() - start);
         waiting = std::max(waiting, moon->strokes.Waiting());
     }
     state.counters["cells/us"] = benchmark::Counter(cells / 1e6, benchmark::Counter::kIsRate);
@@ -42,12 +53,11 @@ void SixteenPlayers(benchmark::State& state) {
     state.counters["most waiting"] = waiting;
     state.counters["kg"] = kilograms;
     moon->strokes.Process(true);
+    west += float(players) * (width + 1);
 }
-BENCHMARK(SixteenPlayers)
-    ->ArgName("decimetres")
-    ->Arg(5)
-    ->Arg(30)
-    ->Arg(80)
+BENCHMARK(DraggedHeads)
+    ->ArgNames({"players", "decimetres"})
+    ->ArgsProduct({{1, 16}, {5, 20, 120}})
     ->Iterations(1200)
     ->Unit(benchmark::kMillisecond);
 

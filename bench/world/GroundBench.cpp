@@ -2,6 +2,8 @@
 #include "engine/core/Log.h"
 
 #include <benchmark/benchmark.h>
+#include <ctime>
+#include <unistd.h>
 
 namespace {
 
@@ -34,5 +36,34 @@ void WorldIdleFrame(benchmark::State& state) {
     for (auto _ : state) TestMoon::Frames(1);
 }
 BENCHMARK(WorldIdleFrame)->Unit(benchmark::kMicrosecond);
+
+double OwnMilliseconds() {
+    timespec time;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) * 1e3 + double(time.tv_nsec) * 1e-6;
+}
+
+/// Half round the moon at 200 m/s, slowly enough for the workers to follow. "worst" is the longest frame in
+/// milliseconds of the main thread's own time, whatever else the machine does.
+void WorldFlight(benchmark::State& state) {
+    LogCapture quiet;
+    TestMoon moon;
+    DVec3 home = moon.Observer().ExactPosition();
+    double angle = 0, worst = 0;
+    for (auto _ : state) {
+        angle += 200.0 / 60 / 2000;
+        moon.Observer().SetPosition(DVec3(std::sin(angle), std::cos(angle), 0) * 2010.0);
+        double before = OwnMilliseconds();
+        TestMoon::Frames(1);
+        worst = std::max(worst, OwnMilliseconds() - before);
+        state.PauseTiming();
+        usleep(3000);
+        state.ResumeTiming();
+    }
+    state.counters["worst"] = worst;
+    state.counters["near chunks"] = moon->ground.DetailedChunks();
+    moon.Observer().SetPosition(home);
+}
+BENCHMARK(WorldFlight)->Unit(benchmark::kMicrosecond)->Iterations(1885);
 
 } // namespace

@@ -1,6 +1,6 @@
 #pragma once
 
-/// The layers of scene objects that rays tell apart.
+/// The layers of scene objects that rays tell apart. What is solid is on 0.
 namespace layer {
-inline constexpr int Solid = 0, NeverHit = 2;
+inline constexpr int NeverHit = 2;
 } // namespace layer

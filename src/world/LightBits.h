@@ -3,6 +3,6 @@
 
 /// A lamp lights, and throws shadows from, what shares a bit with its masks.
 namespace light_bit {
-inline constexpr uint32_t Outside = 1, InCollector = 4, InGarage = 8;
+inline constexpr uint32_t Outside = 1;
 inline constexpr uint32_t OwnBody = 16; ///< of the player who looks out of it
 } // namespace light_bit

@@ -67,7 +67,6 @@ TEST(GameHud, ShowsMoneyAndDust) {
     EXPECT_TRUE(game.Shows("0.25<"));
     game.World().inventories.Add("local", 1000);
     game.Seconds(1);
-    EXPECT_TRUE(game.Shows("Pack capsule"));
     EXPECT_TRUE(game.Shows("FULL"));
 }
 
@@ -130,7 +129,7 @@ TEST(GameHud, NoTextIsCutOrLeavesTheScreen) {
         for (IVec2 screen : {IVec2(1920, 1080), IVec2(1280, 1024), IVec2(3440, 1440)}) {
             Window::SetSize(screen);
             game.Seconds(1);
-            EXPECT_GT(game.Texts().size(), 8u);
+            EXPECT_GT(game.Texts().size(), 7u);
             for (Text* text : game.Texts()) {
                 Rect box = text->Rect(), ink = text->Layout().ink;
                 Vec2 low = text->GetElement().ToScreen({box.x + ink.x, box.Top() + ink.y}),

@@ -7,6 +7,8 @@
 @value texture _MoonSlopes = black
 @value texture _MoonShades = clear
 @value texture _MoonSunlight = white
+@value texture _MoonSunlightBefore = white
+@value float _SunlightGlide = 1
 
 @vertex
 void MoveVertex(inout Vertex v) {
@@ -20,6 +22,9 @@ void MoveVertex(inout Vertex v) {
 #include "include/prints.glsl"
 
 void FillSurface(inout Surface s) {
+#ifdef DEPTH_ONLY
+    return; // only ground without holes throws shadows
+#endif
     // Textures are read where interpolated values say, never where values of the draw do: software renderers don't know
     // these in the pixels beside a triangle, from which they take the size of a texel.
     vec3 p = s.worldPosition, up = normalize(p);
@@ -39,10 +44,9 @@ void FillSurface(inout Surface s) {
         float still = (cover.now - cover.after) / (1 - cover.after);
         if (still < 0.1 + 0.8 * Random(ivec2(floor(p * plane * 60)))) discard;
     }
+    // Near the eye, edges close the sheet: nobody sees what lies under it.
+    if (_LayerMode < 0 && cover.edge == EdgeReach && s.vertexColour.a > 0.02 && length(s.position) < 30) discard;
     if (edge && length(s.position) > 40 + 5 * Random(ivec2(gl_FragCoord.xy))) discard; // farther edges come and go
-#ifdef DEPTH_ONLY
-    return;
-#endif
 
     // The shape that the meshes are too coarse for
     vec2 rise = texture(_MoonSlopes, s.uv2).rg;
@@ -75,9 +79,9 @@ void FillSurface(inout Surface s) {
     dust = clamp(dust + (1 - abs(dust * 2 - 1)) * -2 * tone, 0, 1);
     float shade = texture(_MoonShades, s.uv2).r * 2;
 
-    vec3 soil = vec3(0.232, 0.227, 0.220), rock = vec3(0.105, 0.108, 0.114);
+    vec3 soil = vec3(0.232, 0.227, 0.220), rock = vec3(0.098, 0.102, 0.110);
     s.colour = mix(rock * (1 + tone * 0.35), soil * (1 + tone * 0.22), dust) * shade;
-    bumps *= mix(0.55, 1, dust);
+    bumps *= mix(0.35, 1, dust);
 
     Print print = PrintAt(p, pixel);
     bumps += print.slope * dust;
@@ -90,8 +94,8 @@ void FillSurface(inout Surface s) {
     s.normal = normalize(s.normal + sun * (0.5 * (sqrt(lit * lit + 0.03) - lit)));
     s.occlusion = clamp(relief.open, 0, 1);
     s.smoothness = mix(0.3, 0.05, dust);
-    s.dust = mix(0.7, 1, dust);
-    s.sunlight = texture(_MoonSunlight, s.uv2).r;
+    s.dust = mix(0.65, 1, dust);
+    s.sunlight = mix(texture(_MoonSunlightBefore, s.uv2).r, texture(_MoonSunlight, s.uv2).r, _SunlightGlide);
     if (_LayerMode < 0) s.sunlight *= SunPastEdge(place, s.vertexColour.a, pixel);
     s.glow = cover.glow;
 }

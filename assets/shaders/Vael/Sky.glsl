@@ -118,10 +118,11 @@ void FillSurface(inout Surface s) {
         vec2 flat2 = onEarth / max(from, 1);
         vec3 normal = normalize(right * flat2.x + up * flat2.y - _EarthDirection * sqrt(max(1 - dot(flat2, flat2), 0)));
         light *= 1 - earth;
-        if (earth > 0) light += EarthColour(EarthAt(normal), -_EarthDirection, toSun, width) * earth;
+        vec3 globe = earth > 0 ? EarthColour(EarthAt(normal), -_EarthDirection, toSun, width) * earth : vec3(0);
         // Its air shines beyond the edge.
         float halo = exp(-max(from - 1, 0) / 0.018) * smoothstep(-0.25, 0.5, dot(normal, toSun));
-        light += vec3(0.12, 0.3, 0.9) * (halo * (1 - earth) * 0.9);
+        globe += vec3(0.12, 0.3, 0.9) * (halo * (1 - earth) * 0.9);
+        light += globe / view.time.z; // it never dazzles
     }
     s.colour = light;
 }

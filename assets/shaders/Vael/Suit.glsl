@@ -2,7 +2,7 @@
 // place in the suit's own colour, and to the nearest dark one, in metres; vertex colours are those of `Vael/Equipment`.
 #include "include/grain.glsl"
 #include "include/noise.glsl"
-@value colour _BaseColor = 0.75 0.735 0.7 1
+@value colour _BaseColor = 0.72 0.705 0.67 1
 @value colour _DarkColor = 0.17 0.175 0.19 1
 @value colour _UnderColor = 0.42 0.42 0.43 1
 @value colour _SuitSource = 0.769 0.459 0.075 1 // in which the coloured parts were made

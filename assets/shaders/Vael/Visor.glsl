@@ -49,7 +49,7 @@ void FillSurface(inout Surface s) {
     s.smoothness = 0.94;
     s.occlusion = 0;
     float rim = smoothstep(0.0, 0.9, s.vertexColour.r);
-    s.glow = coat * Mirrored(reflect(-s.toEye, s.normal)) * (0.55 * rim);
+    s.glow = coat * Mirrored(reflect(-s.toEye, s.normal)) * (0.46 * rim);
 
     // Where the look through the glass meets the eyes: along the glass, as far as it moves on its way in.
     vec3 right = dFdx(s.position), up = dFdy(s.position), aside = s.toEye - s.normal * facing;
@@ -57,5 +57,5 @@ void FillSurface(inout Surface s) {
     vec2 steps = vec2(c * dot(aside, right) - b * dot(aside, up), a * dot(aside, up) - b * dot(aside, right)) / area;
     vec2 moved = dFdx(s.uv) * steps.x + dFdy(s.uv) * steps.y;
     vec2 place = s.uv - moved * (EyesDeep / max(facing, 0.35));
-    s.glow += _EyeColor.rgb * (Eyes(place, s.uv) * 1.6 * smoothstep(0.08, 0.35, facing));
+    s.glow += _EyeColor.rgb * (Eyes(place, s.uv) * 2.3 * smoothstep(0.08, 0.35, facing));
 }

@@ -34,13 +34,24 @@ float DustBeside(Place place, vec3 way) {
     return RemainingDust(place.inChunk + onFace * 0.5 * _VaelChunkAddress.w).after;
 }
 
-vec3 WaveGlow(Place place, float passed) {
+// A ring of light runs outwards, and leaves glints that go out one by one and a shining border.
+vec3 WaveGlow(Place place, float passed, float pixel) {
     const vec3 Gold = vec3(1, 0.72, 0.36);
-    float front = passed * max(1 - passed, 0) * 4, since = max(passed - 1, 0);
-    ivec3 grain = ivec3(floor(place.up * _Radius * 14));
-    float sparkle = pow(Random(grain), 24) * step(0.3, fract(Random(grain + 7) + passed * 1.7));
-    float line = (1 - smoothstep(0.02, 0.3, place.section.border)) * exp(-1.1 * since);
-    return Gold * (front * front * 1.6 + (sparkle * 30 + 0.1) * exp(-1.6 * since) * min(passed, 1) + line * 1.2 * min(passed, 1));
+    float since = max(passed - 1, 0);
+    float crest = smoothstep(0, 0.08, passed) * (1 - smoothstep(0.08, 0.3, passed)), trail = smoothstep(0, 0.1, passed) * exp(-3 * passed);
+
+    vec2 at = place.inChunk * (3.1416 * _Radius / 2 / _VaelChunkAddress.w) * 7; // seven glints a metre
+    ivec2 cell = ivec2(floor(at));
+    uint look = Hash(uvec2(cell));
+    vec2 middle = vec2(0.2) + 0.6 * vec2(look & 0xffu, look >> 8 & 0xffu) / 255;
+    float size = max(0.03 + 0.06 * Random(look), pixel * 7), away = distance(at - floor(at), middle) / size;
+    float lives = 0.5 + 5 * Random(Hash(look)), twinkle = 0.6 + 0.4 * sin(passed * 17 + Random(look) * 6.28);
+    float glint = exp(-away * away) * smoothstep(0.1, 0.5, passed) * (1 - smoothstep(lives * 0.6, lives, since)) * twinkle;
+    glint *= step(0.45, Random(Hash(look + 5u))) * min(0.05 / size, 1);
+
+    float day = 0.35 + 0.65 * clamp(view.suns[0].colour.g * 2 * dot(view.suns[0].direction.xyz, place.up), 0, 1); // it must not blind at night
+    float border = (1 - smoothstep(0.03, 0.25, place.section.border)) * exp(-0.8 * since) * min(passed, 1);
+    return Gold * day * (crest * 1.3 + trail * 0.35 + glint * 9 + border * 1.5 + 0.08 * exp(-2 * since) * min(passed, 1));
 }
 
 Cover CoverAt(Place place, float pixel) {
@@ -50,7 +61,7 @@ Cover CoverAt(Place place, float pixel) {
         float passed = WavePassed(place.section);
         cover.now = min(cover.now, 1 - smoothstep(0, 1, passed));
         cover.after = 0;
-        if (passed > 0 && passed < 12) cover.glow = WaveGlow(place, passed);
+        if (passed > 0 && passed < 12) cover.glow = WaveGlow(place, passed, pixel);
     }
 
     cover.edge = cover.after > 0.5 ? EdgeReach : -EdgeReach;

@@ -51,7 +51,7 @@ float DustAmount(vec3 up, float crater, float pixel) {
     if (_Coverage < 1) {
         float bare = 1 - _Coverage, mean = smoothstep(bare, bare + 0.15, 0.5);
         amount = smoothstep(bare, bare + 0.15, GroundNoise(p / max(_PatchSize, 2), _Seed + 31));
-        amount = mix(amount, mean, smoothstep(0.02, 0.2, pixel / _PatchSize));
+        amount = mix(amount, mean, smoothstep(0.006, 0.04, pixel / _PatchSize));
     }
     if (_PreviewTrail > 0) amount *= 1 - (1 - smoothstep(0.03, 0.3, crater)) * ExampleTrail(p);
     return amount * _Density;
@@ -77,7 +77,10 @@ DustLeft RemainingDust(vec2 inChunk) {
     vec2 corner = vec2(mod(slot, 2), floor(slot / 2)) * size;
     float after = textureLod(_CleanPages, vec3((corner + texel) / (2 * size), floor(place.x / 4)), 0).r;
     if (place.y < 0) return DustLeft(after, after);
-    vec2 fade = texelFetch(_CleanAnimation, ivec3(texel, place.y), 0).rg; // what it showed when it began, and when that was
-    float passed = smoothstep(0, 1, (_VaelDustTime - fade.y) / max(_CleanAnimationDuration, 0.001));
-    return DustLeft(fade.y > 0 ? mix(fade.x, after, passed) : after, after);
+    // What it showed when its fade began, and when that was in 256ths of a second; all 0: it never faded.
+    uvec4 fade = uvec4(texelFetch(_CleanAnimation, ivec3(texel, place.y), 0) * 255 + 0.5);
+    if (fade == uvec4(0)) return DustLeft(after, after);
+    uint start = fade.g | fade.b << 8 | fade.a << 16, passed = (uint(_VaelDustTime * 256) - start) & 0xFFFFFFu;
+    float share = smoothstep(0, max(_CleanAnimationDuration, 0.001), float(passed) / 256);
+    return DustLeft(mix(float(fade.r) / 255, after, share), after);
 }

@@ -10,7 +10,7 @@ struct Relief {
 
 // The same relief at several sizes, each turned against the others, so that no eye finds a repetition. The loops run as
 // often as they must, which also keeps the compiled shader small.
-const vec3 DustSizes = vec3(7.3, 1, 0.115), DustStrengths = vec3(0.7, 0.9, 1);
+const vec3 DustSizes = vec3(7.3, 1, 0.115), DustStrengths = vec3(0.5, 0.9, 1.1);
 const vec2 DustTurns[3] = vec2[](vec2(0.8, 0.6), vec2(1, 0), vec2(0.28, 0.96));
 const float RegolithTexels = 1024;
 const vec3 CraterCells = vec3(31, 9.7, 3.1);

@@ -481,10 +481,15 @@ void Crease(MeshData& shape, float degrees) {
 void Thin(MeshData& shape, float most) {
     if (shape.indices.empty()) return;
     size_t count = shape.positions.size();
-    // Edges that wear count as ridges, or their wear would spread over the faces.
-    constexpr float WearHeight = 0.004f;
+    // Edges that wear count as ridges, and painted borders as slopes, or they would run over the faces.
+    constexpr float WearHeight = 0.004f, PaintSlope = 0.5f, PaintReach = 0.01f;
     std::vector<Vec3> surface = shape.positions;
-    for (size_t i = 0; i < count; i++) surface[i] += shape.normals[i] * (shape.colours[i].y * WearHeight);
+    for (size_t i = 0; i < count; i++) {
+        float height = shape.colours[i].y * WearHeight;
+        if (!shape.uvs.empty())
+            height += PaintSlope * (Clamp(shape.uvs[i].x, -PaintReach, PaintReach) + Clamp(shape.uvs[i].y, -PaintReach, PaintReach));
+        surface[i] += shape.normals[i] * height;
+    }
     float extent = meshopt_simplifyScale(&surface[0].x, count, sizeof(Vec3));
     std::vector<uint32_t> simple(shape.indices.size()), remap(count);
     simple.resize(meshopt_simplify(simple.data(), shape.indices.data(), shape.indices.size(), &surface[0].x, count, sizeof(Vec3), 0,

@@ -55,7 +55,8 @@ void Even(MeshData& shape, float most);
 /// Makes an edge of every fold sharper than this many degrees; all else is smooth.
 void Crease(MeshData& shape, float degrees);
 /// Leaves out triangles where the surface moves by no more than so many metres: for small things on a large model, whose
-/// roundness nobody sees. Not for what has a skin.
+/// roundness nobody sees. Texture coordinates, where there are any, are distances in metres to borders that stay where
+/// they are. Not for what has a skin.
 void Thin(MeshData& shape, float most);
 /// Joins another shape to this one; all of it wears one material.
 void Join(MeshData& to, const MeshData& more, const Mat4& at = Mat4(1));

@@ -36,7 +36,7 @@ VaelWorld& AddMoon() {
 
     Light& sun = AddSun("Sun", world.ground.SunDirection(), Colour::Bytes(255, 250, 242), 2.6f);
     sun.shadows = LightShadows::Soft;
-    AddSun("Earthshine", -Forward, Colour::Bytes(175, 200, 255), 0.08f);
+    AddSun("Earthshine", -Forward, Colour::Bytes(175, 200, 255), 0.2f);
 
     Environment& around = Environment::Current();
     around = {};

@@ -2,6 +2,7 @@
 
 #include "audio/VaelPlayerAudio.h"
 #include "content/astronaut/Astronaut.h"
+#include "dust/view/VaelDustPrints.h"
 #include "engine/audio/AudioListener.h"
 #include "engine/graphics/Camera.h"
 #include "engine/physics/Body.h"
@@ -60,4 +61,5 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelPlayerStats>();
     player.Add<VaelToolbeltHud>();
     player.Add<VaelRegionScanner>();
+    VaelDustPrints::For(world); // ready before his first step
 }

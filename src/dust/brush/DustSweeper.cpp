@@ -1,6 +1,5 @@
 #include "dust/brush/DustSweeper.h"
 
-#include "dust/brush/StrokeSpans.h"
 #include "dust/brush/ToolBrush.h"
 #include "dust/sections/FinishedCells.h"
 #include "world/ground/WorldChunk.h"
@@ -11,18 +10,17 @@ namespace {
 
 constexpr int Levels = 255;
 constexpr float LeastPolish = 0.001f; ///< metres; smaller discs find nothing
-/// Cells beyond a stroke and its crumbs to which polishing reaches, since it looks at every second cell.
-constexpr int PolishMargin = 6;
 
-/// The row of all footprints of a way together.
-CellSpan RowOf(const std::vector<StrokeSpans>& way, int y) {
-    CellSpan row;
-    for (const StrokeSpans& spans : way) {
-        CellSpan part = spans.RowOf(y);
-        if (part.Empty()) continue;
-        row = row.Empty() ? part : CellSpan{std::min(row.first, part.first), std::max(row.last, part.last)};
+/// The cells of one chunk that lie where some cells of another do.
+CellRect Seen(const ChunkCells& from, const CellRect& part, const ChunkCells& in) {
+    CellRect seen;
+    for (int x : {part.x0, part.x1}) {
+        for (int y : {part.y0, part.y1}) {
+            DVec2 place = in.Place(from.Direction(x, y));
+            seen.Add({FloorToInt(place.x), FloorToInt(place.y), FloorToInt(place.x) + 1, FloorToInt(place.y) + 1});
+        }
     }
-    return row;
+    return seen;
 }
 
 } // namespace
@@ -31,26 +29,30 @@ struct DustSweeper::Work {
     const Stroke& stroke;
     const FinishedCells& finished;
     double kilograms = 0;
+    CellRect swept; ///< of the chunk that is painted just now
 };
 
 DustSweeper::Result DustSweeper::Sweep(const Stroke& stroke, const FinishedCells& finished) {
     Work work{stroke, finished};
     Result result;
-    std::map<int, CellRect> polished;
-    float beyond = stroke.edge + 2 * stroke.polishRadius + 0.3f;
+    std::map<int, Cells> swept;
+    float beyond = 2 * stroke.polishRadius + 0.3f;
     for (const Part& part : stroke.way) {
         Vec3 middle = part.footprint.Middle();
-        float reach = part.footprint.Reach();
-        for (int id : dust.Near(middle, reach + stroke.edge)) result.cells += Paint(work, id, part);
-        for (int id : dust.Near(middle, reach + beyond)) polished[id];
+        float reach = part.footprint.Reach() + stroke.edge;
+        for (int id : dust.Near(middle, reach)) {
+            work.swept = {};
+            result.cells += Paint(work, id, part);
+            if (work.swept.Empty()) continue;
+            for (int near : dust.Near(middle, reach + beyond))
+                swept[near].push_back(near == id ? work.swept : Seen(dust.Cells(id), work.swept, dust.Cells(near)));
+        }
     }
-    if (result.cells == 0) return result;
-
     if (stroke.polishRadius > LeastPolish) {
-        for (auto& [id, part] : polished) result.cells += Polish(work, id, part);
-        for (auto& [id, part] : polished) result.cells += ShareBorders(work, id, part);
+        for (auto& [id, parts] : swept) result.cells += Polish(work, id, parts);
+        for (auto& [id, parts] : swept) result.cells += ShareBorders(work, id, parts);
     }
-    for (auto& [id, part] : polished) {
+    for (auto& [id, parts] : swept) {
         if (dust[id].mask && dust[id].mask->HasVisualChanges()) result.chunks.push_back(id);
     }
     result.kilograms = work.kilograms;
@@ -58,11 +60,9 @@ DustSweeper::Result DustSweeper::Sweep(const Stroke& stroke, const FinishedCells
 }
 
 int DustSweeper::Paint(Work& work, int chunkId, const Part& part) {
-    ChunkCells cells = dust.Cells(chunkId);
-    ToolBrush tool(cells, part.footprint, work.stroke.edge);
+    ToolBrush tool(dust.Cells(chunkId), part.footprint, work.stroke.edge);
     VaelCleanMask::Brush brush{.cells = tool.Cells()};
-    brush.row = [&](int y) { return tool.RowOf(y); };
-    brush.remaining = [&](VaelCleanMask::Run run, uint8_t* remaining) { tool.Remaining(run, remaining); };
+    brush.remaining = [&](VaelCleanMask::Run run, uint8_t* remaining) { tool.Lower(run, remaining); };
     brush.removal = std::max(1, int(RoundHalfEven(Clamp01(part.dose) * Levels)));
     return Apply(work, chunkId, brush, false);
 }
@@ -86,6 +86,7 @@ int DustSweeper::Apply(Work& work, int chunkId, VaelCleanMask::Brush& brush, boo
 
 void DustSweeper::Admit(Work& work, int chunkId, const ChunkCells& cells, VaelCleanMask::Run run,
                         const uint8_t* visible, uint8_t* remaining) {
+    work.swept.Add({run.x, run.y, run.x + run.count - 1, run.y});
     auto keep = [&](CellSpan part) {
         std::fill(remaining + (part.first - run.x), remaining + (part.last - run.x + 1), uint8_t(Levels));
     };
@@ -110,25 +111,32 @@ void DustSweeper::Admit(Work& work, int chunkId, const ChunkCells& cells, VaelCl
 
 void DustSweeper::Weigh(Work& work, const GroundDust::Tile& tile, VaelCleanMask::Run run,
                         const uint8_t* visible, uint8_t* remaining) const {
+    constexpr int Block = GroundDust::BlockCells;
     int x = run.x % GroundDust::TileCells, y = run.y % GroundDust::TileCells;
-    const float* weights = tile.kilograms[y / GroundDust::BlockCells];
-    uint32_t bare = tile.bare[y];
-    auto levelWeight = [&](int i) {
-        bool none = bare >> (x + i) & 1;
-        return none ? 0 : weights[(x + i) / GroundDust::BlockCells] / Levels * run.Weight(i);
-    };
+    const float* weights = tile.kilograms[y / Block];
+    uint8_t gone[GroundDust::TileCells] = {};
+    for (int i = 0; i < run.count; i++) gone[x + i] = uint8_t(std::max(visible[i] - remaining[i], 0));
+    for (int i = x; tile.bare[y] != 0 && i < x + run.count; i++) gone[i] = tile.bare[y] >> i & 1 ? 0 : gone[i];
+
+    // Cells on a page's border lie in two pages: each has half of their dust.
+    float share = run.y % VaelCleanMask::PageCells == 0 ? 0.5f : 1;
     double kilograms = 0;
-    for (int i = 0; i < run.count; i++)
-        kilograms += levelWeight(i) * float(std::max(visible[i] - remaining[i], 0));
+    if (run.x % VaelCleanMask::PageCells == 0) kilograms -= weights[0] * gone[0] / 2.0f;
+    for (int first = 0; first < GroundDust::TileCells; first += Block) {
+        int levels = 0;
+        for (int i = 0; i < Block; i++) levels += gone[first + i];
+        kilograms += weights[first / Block] * float(levels);
+    }
+    kilograms *= share / Levels;
 
     double room = work.stroke.room - work.kilograms;
     if (kilograms > room) {
         // The container gets full within this run: each cell gives as many levels as still fit.
         kilograms = 0;
         for (int i = 0; i < run.count; i++) {
-            double level = levelWeight(i);
-            int wanted = visible[i] - remaining[i];
-            if (wanted <= 0 || level <= 0) continue;
+            double level = weights[(x + i) / Block] / Levels * run.Weight(i);
+            int wanted = gone[x + i];
+            if (wanted == 0) continue;
             int taken = int(std::min(double(wanted), std::floor(std::max(room - kilograms, 0.0) / level)));
             remaining[i] = uint8_t(visible[i] - taken);
             kilograms += level * taken;
@@ -137,18 +145,10 @@ void DustSweeper::Weigh(Work& work, const GroundDust::Tile& tile, VaelCleanMask:
     work.kilograms += kilograms;
 }
 
-/// Polishes what the way touched of a chunk, and says which cells that are.
-int DustSweeper::Polish(Work& work, int chunkId, CellRect& part) {
+/// Polishes a chunk round the parts of it that were swept, and makes them all the cells that this may have
+/// changed.
+int DustSweeper::Polish(Work& work, int chunkId, Cells& parts) {
     ChunkCells cells = dust.Cells(chunkId);
-    std::vector<StrokeSpans> way;
-    for (const Part& piece : work.stroke.way) {
-        float reach = work.stroke.edge + piece.footprint.Corner() + 2 * work.stroke.polishRadius;
-        way.emplace_back(cells, piece.footprint, reach, PolishMargin);
-        part.Add(way.back().Extent());
-    }
-    part = part.Within(ChunkCells::All);
-    if (part.Empty()) return 0;
-
     // Steps of the image, measured in the middle of the chunk, so that a crumb is one whichever stroke finds
     // it.
     constexpr double Middle = ChunkCells::PerAxis / 2, Far = 32;
@@ -157,19 +157,32 @@ int DustSweeper::Polish(Work& work, int chunkId, CellRect& part) {
     Vec3 stepY = (cells.Direction(Middle, Middle + Far) - cells.Direction(Middle, Middle - Far)) * scale;
     VaelDustPolish::Disc disc = VaelDustPolish::Kernel(stepX, stepY, work.stroke.polishRadius);
 
-    CellRect image{part.x0 / 2 - disc.haloX, part.y0 / 2 - disc.haloY, (part.x1 + 1) / 2 + disc.haloX,
-                   (part.y1 + 1) / 2 + disc.haloY};
+    CellRect all;
+    for (CellRect& part : parts) {
+        part = CellRect{part.x0 - 2 * disc.haloX, part.y0 - 2 * disc.haloY, part.x1 + 2 * disc.haloX,
+                        part.y1 + 2 * disc.haloY}
+                   .Within(ChunkCells::All);
+        all.Add(part);
+    }
+    if (all.Empty()) return 0;
+
+    CellRect image{all.x0 / 2 - disc.haloX, all.y0 / 2 - disc.haloY, (all.x1 + 1) / 2 + disc.haloX,
+                   (all.y1 + 1) / 2 + disc.haloY};
     ReadGround(work, chunkId, cells, image);
     polish.Open(disc);
 
-    VaelCleanMask::Brush brush{.cells = part};
-    brush.row = [&](int y) { return RowOf(way, y); };
+    VaelCleanMask::Brush brush{.cells = all};
     brush.remaining = [&](VaelCleanMask::Run run, uint8_t* remaining) {
-        if (!dust[chunkId].mask)
-            std::fill_n(remaining, run.count, uint8_t(Levels));
-        else
-            dust[chunkId].mask->ReadRaw(run.x, run.y, 1, {remaining, size_t(run.count)});
         polish.Polish(run.x, run.y, run.count, remaining);
+        // Other tools may have left crumbs between the parts, which this one must not take.
+        uint8_t apart[VaelCleanMask::PageSize];
+        std::fill_n(apart, run.count, uint8_t(Levels));
+        for (const CellRect& part : parts) {
+            int first = std::max(part.x0 - run.x, 0), last = std::min(part.x1 - run.x, run.count - 1);
+            if (run.y >= part.y0 && run.y <= part.y1 && first <= last)
+                std::fill(apart + first, apart + last + 1, uint8_t(0));
+        }
+        for (int i = 0; i < run.count; i++) remaining[i] = std::max(remaining[i], apart[i]);
     };
     return Apply(work, chunkId, brush, true);
 }
@@ -183,19 +196,20 @@ void DustSweeper::ReadGround(const Work& work, int chunkId, const ChunkCells& ce
     for (int j = image.y0; j <= image.y1; j++) {
         uint8_t* row = polish.SourceRow(j - image.y0);
         bool inside = j >= 0 && j <= Last;
-        int first = inside ? std::max(image.x0, 0) : image.x1 + 1,
-            last = inside ? std::min(image.x1, Last) : image.x1;
+        int first = inside ? std::max(image.x0, 0) : image.x1 + 1, last = std::min(image.x1, Last);
         if (last >= first) {
             std::span<uint8_t> own(row + (first - image.x0), size_t(last - first + 1));
             if (mask)
-                mask->ReadRaw(2 * first, 2 * j, 2, own);
+                mask->ReadRaw(2 * first, 2 * j, own);
             else
                 std::fill(own.begin(), own.end(), uint8_t(Levels));
         }
-        for (int i = image.x0; i <= image.x1; i++) {
-            if (i < first || i > last)
+        auto ask = [&](int from, int to) {
+            for (int i = from; i <= to; i++)
                 row[i - image.x0] = DustByte(dust.RawRemaining(cells.Direction(2 * i, 2 * j)));
-        }
+        };
+        ask(image.x0, first - 1);
+        ask(std::max(first, last + 1), image.x1);
         auto clear = [&](CellSpan part) {
             for (int i = (part.first + 1) >> 1; i <= part.last >> 1; i++) row[i - image.x0] = 0;
         };
@@ -204,8 +218,10 @@ void DustSweeper::ReadGround(const Work& work, int chunkId, const ChunkCells& ce
 }
 
 /// Lowers the cells on the chunk's borders to what its neighbours show there, so that no seam is seen.
-int DustSweeper::ShareBorders(Work& work, int chunkId, CellRect part) {
+int DustSweeper::ShareBorders(Work& work, int chunkId, const Cells& parts) {
     constexpr int Last = ChunkCells::PerAxis;
+    CellRect part;
+    for (const CellRect& swept : parts) part.Add(swept);
     ChunkCells cells = dust.Cells(chunkId);
     int changed = 0;
     for (CellRect line : {CellRect{0, part.y0, 0, part.y1}, CellRect{Last, part.y0, Last, part.y1},

@@ -45,11 +45,12 @@ public:
 
 private:
     struct Work;
+    using Cells = std::vector<CellRect>;
 
     int Paint(Work& work, int chunkId, const Part& part);
-    int Polish(Work& work, int chunkId, CellRect& part);
+    int Polish(Work& work, int chunkId, Cells& parts);
     void ReadGround(const Work& work, int chunkId, const ChunkCells& cells, CellRect image);
-    int ShareBorders(Work& work, int chunkId, CellRect part);
+    int ShareBorders(Work& work, int chunkId, const Cells& parts);
     int Apply(Work& work, int chunkId, VaelCleanMask::Brush& brush, bool processed);
     void Admit(Work& work, int chunkId, const ChunkCells& cells, VaelCleanMask::Run run,
                const uint8_t* visible, uint8_t* remaining);

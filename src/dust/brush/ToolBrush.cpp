@@ -1,83 +1,99 @@
 #include "dust/brush/ToolBrush.h"
 
-#include "dust/brush/StrokeSpans.h"
 #include "tools/footprint/VaelToolFootprint.h"
 #include <algorithm>
 
 namespace {
 
-/// A cell near the footprint's edge, seen in the footprint's plane.
-struct EdgeCell {
-    size_t place;        ///< in the brush's bytes
-    float x, y, squared; ///< of its point on the cube, which has length 1 on the moon
-};
+constexpr double Seam = 0.001; ///< metres by which neighbouring sides overlap, so that no cell falls between them
 
-/// Shows the cells of a row in the footprint's plane.
-class RowInPlane {
-public:
-    RowInPlane(const ChunkCells& chunk, const VaelToolFootprint& footprint, int firstX, int y)
-        : first(firstX) {
-        DVec3 start = chunk.CubePoint(first, y), step = chunk.CubePoint(first + 1, y) - start;
-        DVec3 axisX(footprint.AxisX()), axisY(footprint.AxisY());
-        startX = float(Dot(start, axisX)), startY = float(Dot(start, axisY));
-        stepX = float(Dot(step, axisX)), stepY = float(Dot(step, axisY));
-        squared = float(Dot(start, start)), slope = float(2 * Dot(start, step)),
-        bend = float(Dot(step, step));
-    }
-    EdgeCell At(size_t place, int x) const {
-        float i = float(x - first);
-        return {place, startX + i * stepX, startY + i * stepY, squared + i * (slope + i * bend)};
-    }
+/// Some neighbouring columns, which borders cut shorter.
+struct Columns {
+    double first, last;
 
-private:
-    int first;
-    float startX, startY, stepX, stepY, squared, slope, bend;
+    template <class Border> void Keep(const Border& border, int row) {
+        double column = border.column + row * border.perRow;
+        if (border.last)
+            last = std::min(last, column);
+        else
+            first = std::max(first, column);
+    }
+    CellSpan Cells() const { return first <= last ? CellSpan{-FloorToInt(-first), FloorToInt(last)} : CellSpan(); }
 };
 
 } // namespace
 
-ToolBrush::ToolBrush(const ChunkCells& chunk, const VaelToolFootprint& footprint, float edge) {
-    StrokeSpans spans(chunk, footprint, edge + footprint.Corner(), 0);
-    cells = spans.Extent().Within(ChunkCells::All);
-    if (cells.Empty()) return;
-    rows.reserve(size_t(cells.Height()));
-    bytes.reserve(size_t(cells.Width()) * size_t(cells.Height()));
-    std::vector<EdgeCell> edgeCells;
-    for (int y = cells.y0; y <= cells.y1; y++) {
-        CellSpan row = spans.RowOf(y), inside = spans.InsideOf(y);
-        row = {std::max(row.first, cells.x0), std::min(row.last, cells.x1)};
-        rows.push_back({row, bytes.size()});
-        if (row.Empty()) continue;
-        if (inside.Empty()) inside = {row.last + 1, row.last};
-        size_t first = bytes.size();
-        bytes.resize(first + size_t(row.last - row.first + 1)); // clean, but for those near the edge
-        RowInPlane plane(chunk, footprint, row.first, y);
-        auto add = [&](int from, int to) {
-            for (int x = from; x <= to; x++) edgeCells.push_back(plane.At(first + size_t(x - row.first), x));
-        };
-        add(row.first, std::min(inside.first - 1, row.last));
-        add(std::max(inside.last + 1, row.first), row.last);
-    }
-
-    constexpr size_t Together = VaelToolFootprint::Together;
-    size_t count = edgeCells.size();
-    edgeCells.resize((count + Together - 1) / Together * Together, EdgeCell{0, 0, 0, 1});
-    for (size_t done = 0; done < count; done += Together) {
-        const EdgeCell* cell = &edgeCells[done];
-        VaelToolFootprint::Floats x, y;
-        for (size_t k = 0; k < Together; k++) {
-            float scale = chunk.Radius() / std::sqrt(cell[k].squared);
-            x[k] = cell[k].x * scale;
-            y[k] = cell[k].y * scale;
-        }
-        auto distances = footprint.SignedDistances(x, y);
-        std::array<uint8_t, Together> remaining;
-        for (size_t k = 0; k < Together; k++) remaining[k] = DustByte(Smoothstep(distances[k] / edge));
-        for (size_t k = 0; k < std::min(Together, count - done); k++) bytes[cell[k].place] = remaining[k];
-    }
+ToolBrush::Border::Border(const Metres& length, double most) {
+    double perColumn = length.perColumn == 0 ? 1e-12 : length.perColumn;
+    column = (most - length.atOrigin) / perColumn;
+    perRow = -length.perRow / perColumn;
+    last = perColumn > 0;
 }
 
-void ToolBrush::Remaining(VaelCleanMask::Run run, uint8_t* remaining) const {
-    const Row& row = rows[size_t(run.y - cells.y0)];
-    std::copy_n(&bytes[row.first + size_t(run.x - row.span.first)], run.count, remaining);
+ToolBrush::ToolBrush(const ChunkCells& chunk, const VaelToolFootprint& footprint, float edge)
+    : edge(edge), corner(footprint.Corner()) {
+    DVec3 origin(footprint.Middle());
+    DVec2 middle = chunk.Place(footprint.Middle());
+    DVec3 onCube = chunk.CubePoint(middle.x, middle.y);
+    double depth = Length(onCube);
+    DVec3 start = chunk.CubePoint(0, 0), column = chunk.CubePoint(1, 0) - start,
+          row = chunk.CubePoint(0, 1) - start;
+    auto metres = [&](Vec2 from, Vec2 towards) {
+        DVec3 along = footprint.AxisX() * towards.x + footprint.AxisY() * towards.y;
+        along = (along * double(chunk.Radius()) - origin * double(Dot(from, towards))) / depth;
+        return Metres{Dot(start, along), Dot(column, along), Dot(row, along)};
+    };
+    // Cells lie closest towards the corners of a face, by the squared length of the point on the cube.
+    double reach = (edge + corner) / chunk.Radius() / chunk.Step() * depth * depth * 1.05 + 1;
+    for (const VaelToolFootprint::Hull& hull : footprint.Hulls()) {
+        Hull& sides = hulls.emplace_back();
+        for (int i = 0; i < hull.count; i++) {
+            const VaelToolFootprint::Edge& side = hull.edges[i];
+            Vec2 to = side.from + side.side * side.length;
+            DVec2 a = chunk.Place(footprint.Direction(side.from)), b = chunk.Place(footprint.Direction(to));
+            DVec2 low = glm::min(a, b) - reach, high = glm::max(a, b) + reach;
+            CellRect near{FloorToInt(low.x), FloorToInt(low.y), FloorToInt(high.x), FloorToInt(high.y)};
+            Metres out = metres(side.from, side.normal), in = metres(side.from, -side.normal);
+            sides.push_back({out, metres(side.from, -side.side), metres(to, side.side), {out, 0},
+                             {out, edge + corner}, {in, Seam}, near});
+            cells.Add(near);
+        }
+    }
+    cells = cells.Within(ChunkCells::All);
+}
+
+void ToolBrush::Lower(VaelCleanMask::Run run, uint8_t* dust) const {
+    const Columns all{double(run.x), double(run.x + run.count - 1)};
+    for (const Hull& hull : hulls) {
+        Columns inside = all;
+        for (const Side& side : hull) inside.Keep(side.line, run.y);
+        CellSpan clean = inside.Cells();
+        if (!clean.Empty()) std::fill(dust + (clean.first - run.x), dust + (clean.last + 1 - run.x), uint8_t(0));
+
+        for (const Side& side : hull) {
+            if (run.y < side.near.y0 || run.y > side.near.y1) continue;
+            Columns columns{double(std::max(run.x, side.near.x0)),
+                            double(std::min(run.x + run.count - 1, side.near.x1))};
+            columns.Keep(side.outside, run.y);
+            columns.Keep(side.inside, run.y);
+            CellSpan near = columns.Cells();
+            if (near.Empty()) continue;
+
+            // Counted from the brush's first column, so that a cell comes out the same in whichever run it is.
+            float out = float(side.out.At(cells.x0, run.y)), outStep = float(side.out.perColumn);
+            float before = float(side.before.At(cells.x0, run.y)), beforeStep = float(side.before.perColumn);
+            float after = float(side.after.At(cells.x0, run.y)), afterStep = float(side.after.perColumn);
+            for (int x = near.first; x <= near.last; x += Together) {
+                uint8_t remaining[Together];
+                for (int k = 0; k < Together; k++) {
+                    float i = float(x - cells.x0 + k), aside = out + i * outStep;
+                    float past = std::max(std::max(before + i * beforeStep, after + i * afterStep), 0.0f);
+                    float distance = std::sqrt(aside * aside + past * past) - corner;
+                    remaining[k] = DustByte(Smoothstep(distance / edge));
+                }
+                uint8_t* cell = dust + (x - run.x);
+                for (int k = 0; k < Together; k++) cell[k] = std::min(cell[k], remaining[k]);
+            }
+        }
+    }
 }

@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/TextureArray.h"
+#include <utility>
 
 namespace {
 
@@ -42,8 +43,22 @@ int CleanMaskTextures::Slots::Take() {
 }
 
 void CleanMaskTextures::Release(Slots& slots, float& place) {
-    if (place > 0) slots.free.push_back(int(place) - 1);
+    if (place == 0) return;
+    slots.free.push_back(int(place) - 1);
     place = 0;
+    placesChanged = true;
+}
+
+bool CleanMaskTextures::Reserve(Slots& slots, float& place, TextureArray& texture, int perLayer) {
+    if (place > 0) return true;
+    int slot = slots.Take(), layer = slot / perLayer;
+    if (layer >= texture.Layers() && !texture.Grow(layer + 1 + layer / 4)) {
+        slots.free.push_back(slot);
+        return false;
+    }
+    place = float(slot + 1);
+    placesChanged = true;
+    return true;
 }
 
 void CleanMaskTextures::Update(const std::vector<Change>& changes) {
@@ -52,41 +67,28 @@ void CleanMaskTextures::Update(const std::vector<Change>& changes) {
         pages = std::make_shared<TextureArray>("Sparse remaining dust pages",
                                                Layers(2 * PageSize, FirstLayers, TextureFormat::R8));
         fades = std::make_shared<TextureArray>("Dust transition origins and times",
-                                               Layers(PageSize, FirstFadeLayers, TextureFormat::RG32F));
+                                               Layers(PageSize, FirstFadeLayers, TextureFormat::RGBA8));
         TextureInfo info = Layers(PagesPerAxis, 1, TextureFormat::RG32F);
         info.filter = TextureFilter::Point;
         lookup = std::make_shared<Texture>("Dust page lookup", info);
     }
-    for (Change change : changes) {
+    for (const Change& change : changes) {
         Place& place = places[change.key];
         if (!change.fades) Release(fadeSlots, place.fade);
-        if (!change.dust) {
-            Release(pageSlots, place.slot);
-            continue;
-        }
-        if (place.slot == 0) {
-            place.slot = float(pageSlots.Take() + 1);
-            change.cells = {0, 0, PageSize - 1, PageSize - 1};
-        }
-        if (change.cells.Empty()) continue;
-        int slot = int(place.slot) - 1, layer = slot / PagesPerLayer;
-        if (layer >= pages->Layers() && !pages->Grow(layer + 1 + layer / 4)) continue;
-        Write(*pages, *change.dust, change.cells, slot % 2 * PageSize, slot % PagesPerLayer / 2 * PageSize,
-              layer);
+        if (!change.dust) Release(pageSlots, place.slot);
+        bool known = place.slot > 0;
+        if (!change.dust || (known && change.cells.Empty())) continue;
 
-        if (!change.fades) continue;
-        if (place.fade == 0) {
-            // What an earlier page left in the layer is over, and so are the zeros that it started with.
-            int fade = fadeSlots.Take();
-            if (fade >= fades->Layers() && !fades->Grow(2 * fades->Layers())) {
-                fadeSlots.free.push_back(fade);
-                continue;
-            }
-            place.fade = float(fade + 1);
-        }
-        Write(*fades, *change.fades, change.cells, 0, 0, int(place.fade) - 1);
+        if (!Reserve(pageSlots, place.slot, *pages, PagesPerLayer)) continue;
+        int slot = int(place.slot) - 1;
+        Write(*pages, *change.dust, known ? change.cells : CellRect{0, 0, PageSize - 1, PageSize - 1},
+              slot % 2 * PageSize, slot % PagesPerLayer / 2 * PageSize, slot / PagesPerLayer);
+        // What an earlier page left in a layer of fades is over, and so are the zeros that it started with.
+        if (change.fades && !change.cells.Empty() && Reserve(fadeSlots, place.fade, *fades, 1))
+            Write(*fades, *change.fades, change.cells, 0, 0, int(place.fade) - 1);
     }
-    lookup->SetTexels(0, 0, PagesPerAxis, PagesPerAxis, std::span<const Place>(places));
+    if (std::exchange(placesChanged, false))
+        lookup->SetTexels(0, 0, PagesPerAxis, PagesPerAxis, std::span<const Place>(places));
 }
 
 void CleanMaskTextures::Bind(ShaderValues& values, float fadeSeconds) const {

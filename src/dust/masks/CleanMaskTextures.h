@@ -43,9 +43,12 @@ private:
     };
 
     void Release(Slots& slots, float& place);
+    /// Finds a place for a page that has none. False when there is no room.
+    bool Reserve(Slots& slots, float& place, TextureArray& texture, int perLayer);
 
     std::shared_ptr<TextureArray> pages, fades;
     std::shared_ptr<Texture> lookup;
     std::vector<Place> places = std::vector<Place>(VaelCleanMask::PageKeys);
+    bool placesChanged = true; ///< since the last update
     Slots pageSlots, fadeSlots;
 };

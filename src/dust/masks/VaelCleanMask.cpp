@@ -9,11 +9,18 @@
 #include <bitset>
 #include <cstring>
 #include <mutex>
+#include <numeric>
 #include <utility>
 
 namespace {
 
 constexpr uint8_t Untouched = 255;
+constexpr auto RowOf = [](uint8_t dust) {
+    std::array<uint8_t, VaelCleanMask::PageSize> row{};
+    row.fill(dust);
+    return row;
+};
+constexpr auto UntouchedRow = RowOf(Untouched), CleanRow = RowOf(0);
 constexpr int MostCellsOfClearTest = 65536;
 
 /// Writes to a page's array, which first becomes the page's own when a snapshot has it too.
@@ -22,41 +29,66 @@ uint8_t* Writable(std::shared_ptr<DustPage>& bytes, bool& shared) {
     return bytes->data();
 }
 
-int CountLower(const uint8_t* a, const uint8_t* b, int count) {
-    int lower = 0;
-    for (int first = 0; first < count; first += 128) { // short enough for sums in bytes, sixteen at a time
-        uint8_t part = 0;
-        for (int i = first; i < std::min(first + 128, count); i++) part += a[i] < b[i];
-        lower += part;
+/// Cells of one row of a page, copied to be worked on. Behind the last one lie some clean ones, so that the loops
+/// go by whole blocks: for so few cells that is several times faster than stopping in time.
+struct CellRow {
+    static constexpr int Block = 32;
+    uint8_t cells[VaelCleanMask::PageSize + Block];
+    int count;
+
+    CellRow(const uint8_t* from, int count) : count(count) {
+        std::copy_n(from, count, cells);
+        std::fill_n(cells + count, Block, uint8_t(0));
     }
-    return lower;
-}
 
-void LowerCells(uint8_t* cells, const uint8_t* target, int count) {
-    for (int i = 0; i < count; i++) cells[i] = std::min(cells[i], target[i]);
-}
+    template <class F> void Each(F change) {
+        for (int first = 0; first < count; first += Block) {
+            for (int i = first; i < first + Block; i++) cells[i] = uint8_t(change(i));
+        }
+    }
+    /// Lowers the cells to a target; returns how many lost something.
+    int Lower(const CellRow& __restrict target) {
+        uint8_t lost[Block] = {};
+        Each([&](int i) {
+            lost[i % Block] += target.cells[i] < cells[i];
+            return std::min(target.cells[i], cells[i]);
+        });
+        return std::accumulate(lost, lost + Block, 0);
+    }
+    /// From the first to the last cell that isn't the same in both.
+    CellSpan Difference(const CellRow& other) const {
+        auto equal = [&](int i, int size) { return std::memcmp(cells + i, other.cells + i, size_t(size)) == 0; };
+        int first = 0, last = count - 1;
+        while (first + 7 <= last && equal(first, 8)) first += 8;
+        while (first <= last && equal(first, 1)) first++;
+        while (first + 7 <= last && equal(last - 7, 8)) last -= 8;
+        while (first <= last && equal(last, 1)) last--;
+        return {first, last};
+    }
+};
 
-/// Buffers of fades that are over. They are large, and one or two are needed for every few steps of a player.
+constexpr double FadeTicks = 256; // a second
+uint32_t FadeTick(double now) { return uint32_t(int64_t(now * FadeTicks)) & 0xFFFFFF; }
+uint32_t FadeAge(VaelCleanMask::Fade fade, uint32_t tick) { return (tick - (fade >> 8)) & 0xFFFFFF; }
+
+/// Buffers whose fades are all over: nothing in them is shown any more, so they need no cleaning. They are
+/// large, and one or two are needed for every few steps of a player.
 class FadeBuffers {
 public:
     using Buffer = std::unique_ptr<VaelCleanMask::FadePage>;
 
     static Buffer Take() {
         FadeBuffers& buffers = Shared();
-        std::unique_lock lock(buffers.lock);
+        std::lock_guard guard(buffers.lock);
         if (buffers.free.empty()) return std::make_unique<VaelCleanMask::FadePage>();
         Buffer buffer = std::move(buffers.free.back());
         buffers.free.pop_back();
-        lock.unlock();
-        buffer->fill({});
         return buffer;
     }
-    static void Return(Buffer& buffer) {
-        if (!buffer) return;
+    static void Return(Buffer buffer) {
         FadeBuffers& buffers = Shared();
         std::lock_guard guard(buffers.lock);
         if (buffers.free.size() < MostFree) buffers.free.push_back(std::move(buffer));
-        buffer.reset();
     }
 
 private:
@@ -100,15 +132,13 @@ struct VaelCleanMask::Page {
     bool summed = false;
     uint64_t sum = 0;
 
-    ~Page() { FadeBuffers::Return(fades); }
-
     void Take(const VaelPageSnapshot& snapshot) {
         // Written only after `Writable` has made a copy.
         data = std::const_pointer_cast<DustPage>(snapshot.data);
         raw = std::const_pointer_cast<DustPage>(snapshot.raw);
         dataShared = rawShared = true;
         summed = false;
-        FadeBuffers::Return(fades);
+        fades.reset();
         toUpload = {0, 0, PageSize - 1, PageSize - 1};
     }
 };
@@ -122,70 +152,52 @@ int VaelCleanMask::PaintProcessed(const Brush& brush) { return Apply(brush, true
 int VaelCleanMask::Apply(const Brush& brush, bool processed) {
     CellRect cells = brush.cells.Within(ChunkCells::All);
     if (cells.Empty()) return 0;
-    std::vector<uint8_t> remaining(cells.Width());
+    PageRange columns(cells.x0, cells.x1);
     int lowered = 0;
     for (int y = cells.y0; y <= cells.y1; y++) {
-        CellSpan span{cells.x0, cells.x1};
-        if (brush.row) {
-            CellSpan reach = brush.row(y);
-            span = {std::max(span.first, reach.first), std::min(span.last, reach.last)};
-        }
-        if (span.Empty()) continue;
-        brush.remaining({span.first, y, span.last - span.first + 1}, remaining.data());
-
-        PageRange rows(y, y), columns(span.first, span.last);
+        PageRange rows(y, y);
         for (int py = rows.first; py <= rows.last; py++) {
             for (int px = columns.first; px <= columns.last; px++) {
-                int first = std::max(span.first, px * PageCells),
-                    last = std::min(span.last, (px + 1) * PageCells);
-                lowered += Lower(px, py, {first, y, last - first + 1}, &remaining[first - span.first], brush,
-                                 processed);
+                int first = std::max(cells.x0, px * PageCells), last = std::min(cells.x1, (px + 1) * PageCells);
+                lowered += Lower(px, py, {first, y, last - first + 1}, brush, processed);
             }
         }
     }
     return lowered;
 }
 
-int VaelCleanMask::Lower(int px, int py, Run run, const uint8_t* remaining, const Brush& brush,
-                         bool processed) {
-    static constexpr auto Blank = [] {
-        std::array<uint8_t, PageSize> row{};
-        row.fill(Untouched);
-        return row;
-    }();
+int VaelCleanMask::Lower(int px, int py, Run run, const Brush& brush, bool processed) {
     int key = py * PagesPerAxis + px;
     int index = (run.y - py * PageCells) * PageSize + run.x - px * PageCells;
     Page* page = pages[key].get();
-    const uint8_t* visible = page ? page->data->data() + index : Blank.data();
-    const uint8_t* current = processed || !page ? visible : page->raw->data() + index;
+    const uint8_t* raw = page ? page->raw->data() + index : UntouchedRow.data();
+    const uint8_t* visible = page ? page->data->data() + index : UntouchedRow.data();
+    const uint8_t* current = processed ? visible : raw;
+    if (std::memcmp(current, CleanRow.data(), size_t(run.count)) == 0) return 0;
 
-    uint8_t target[PageSize], removal = uint8_t(brush.removal);
-    for (int i = 0; i < run.count; i++) {
-        uint8_t least = current[i] > removal ? current[i] - removal : 0;
-        target[i] = std::max(remaining[i], least);
-    }
-    int lowered = CountLower(target, current, run.count);
-    if (lowered > 0 && brush.admit) {
-        brush.admit(run, visible, target);
-        lowered = CountLower(target, current, run.count);
-    }
+    CellRow left(current, run.count), target(raw, run.count), shown(visible, run.count);
+    brush.remaining(run, target.cells);
+    if (processed) target.Lower(left);
+    if (brush.removal < Untouched)
+        target.Each([&](int i) { return std::max(int(target.cells[i]), left.cells[i] - brush.removal); });
+    CellSpan part = target.Difference(left);
+    if (part.Empty()) return 0;
+    run = {run.x + part.first, run.y, part.last - part.first + 1};
+    if (brush.admit) brush.admit(run, shown.cells + part.first, target.cells + part.first);
+    int lowered = left.Lower(target);
     if (lowered == 0) return 0;
 
     if (!page) page = &AddPage(key);
     if (!processed) {
-        LowerCells(Writable(page->raw, page->rawShared) + index, target, run.count);
+        std::copy_n(left.cells, left.count, Writable(page->raw, page->rawShared) + index);
         page->crewChanged = true;
         page->summed = false;
     }
-    visible = page->data->data() + index;
-    int first = 0, last = run.count - 1;
-    while (first <= last && target[first] >= visible[first]) first++;
-    if (first > last) return lowered;
-    while (target[last] >= visible[last]) last--;
-
-    if (brush.fades) StartFades(*page, index + first, last - first + 1, target + first);
-    LowerCells(Writable(page->data, page->dataShared) + index + first, target + first, last - first + 1);
-    CellRect cells{run.x + first, run.y, run.x + last, run.y};
+    if (brush.fades) StartFades(*page, index + part.first, run.count, target.cells + part.first);
+    if (shown.Lower(target) == 0) return lowered;
+    std::copy_n(shown.cells, shown.count, Writable(page->data, page->dataShared) + index);
+    if (page->toUpload.Empty()) Follow(key);
+    CellRect cells{run.x, run.y, run.x + run.count - 1, run.y};
     changed.Add(cells);
     page->toUpload.Add({cells.x0 - px * PageCells, run.y - py * PageCells, cells.x1 - px * PageCells,
                         run.y - py * PageCells});
@@ -196,23 +208,24 @@ void VaelCleanMask::StartFades(Page& page, int index, int count, const uint8_t* 
     if (!page.fades) page.fades = FadeBuffers::Take();
     const uint8_t* dust = page.data->data() + index;
     Fade* fades = page.fades->data() + index;
-    float now = float(animationTime);
-    if (page.fadeUntil < animationTime) {
-        for (int i = 0; i < count; i++) {
-            if (target[i] < dust[i]) fades[i] = {float(dust[i]) / 255, now};
-        }
+    uint32_t tick = FadeTick(animationTime), duration = uint32_t(animationSeconds * FadeTicks);
+    int fading = 0;
+    for (int i = 0; i < count; i++) fading += FadeAge(fades[i], tick) < duration;
+    if (fading == 0) {
+        for (int i = 0; i < count; i++) fades[i] = target[i] < dust[i] ? tick << 8 | dust[i] : fades[i];
     } else {
         for (int i = 0; i < count; i++) {
-            if (target[i] < dust[i]) fades[i] = {Shown(fades[i], dust[i], animationTime), now};
+            if (target[i] < dust[i]) fades[i] = tick << 8 | DustByte(Shown(fades[i], dust[i], animationTime));
         }
     }
     page.fadeUntil = animationTime + animationSeconds;
 }
 
 float VaelCleanMask::Shown(Fade fade, uint8_t dust, double now) const {
-    float left = float(dust) / 255;
-    if (animationSeconds <= 0 || fade.start == 0) return left;
-    return fade.origin + Smoothstep(float(now - fade.start) / animationSeconds) * (left - fade.origin);
+    float left = float(dust) / 255, duration = animationSeconds * float(FadeTicks);
+    float age = float(FadeAge(fade, FadeTick(now)));
+    if (age >= duration || fade == 0) return left;
+    return Lerp(float(fade & 0xFF) / 255, left, Smoothstep(age / duration));
 }
 
 void VaelCleanMask::PrepareAnimation(double now, float seconds) {
@@ -222,7 +235,7 @@ void VaelCleanMask::PrepareAnimation(double now, float seconds) {
 
 VaelCleanMask::Page& VaelCleanMask::AddPage(int key) {
     auto page = std::make_unique<Page>();
-    page->data = std::make_shared<DustPage>();
+    page->data = std::make_shared_for_overwrite<DustPage>();
     page->data->fill(Untouched);
     page->raw = std::make_shared<DustPage>(*page->data);
     pages[key] = std::move(page);
@@ -255,14 +268,19 @@ float VaelCleanMask::SampleVisual(float u, float v, double now) const {
     });
 }
 
-void VaelCleanMask::ReadRaw(int x, int y, int stride, std::span<uint8_t> out) const {
+void VaelCleanMask::ReadRaw(int x, int y, std::span<uint8_t> out) const {
     int py = std::min(y / PageCells, PagesPerAxis - 1);
-    for (size_t i = 0; i < out.size();) {
-        int px = std::min(x / PageCells, PagesPerAxis - 1), right = (px + 1) * PageCells;
-        const Page* page = pages[py * PagesPerAxis + px].get();
-        const uint8_t* row =
-            page ? page->raw->data() + (y - py * PageCells) * PageSize - px * PageCells : nullptr;
-        for (; i < out.size() && x <= right; i++, x += stride) out[i] = row ? row[x] : Untouched;
+    while (!out.empty()) {
+        int px = std::min(x / PageCells, PagesPerAxis - 1), left = px * PageCells;
+        size_t count = std::min(out.size(), size_t((left + PageCells - x) / 2 + 1));
+        if (const Page* page = pages[py * PagesPerAxis + px].get()) {
+            const uint8_t* cells = page->raw->data() + (y - py * PageCells) * PageSize + x - left;
+            for (size_t i = 0; i < count; i++) out[i] = cells[2 * i];
+        } else {
+            std::fill_n(out.begin(), count, Untouched);
+        }
+        x += int(2 * count);
+        out = out.subspan(count);
     }
 }
 
@@ -357,6 +375,7 @@ int VaelCleanMask::Adopt(const VaelChunkSnapshot& snapshot) {
     for (const VaelPageSnapshot& saved : snapshot.pages) {
         Page* page = pages[saved.key].get();
         if (!saved.compacted || !page) continue;
+        Follow(saved.key);
         page->Take(saved);
         changes++;
     }
@@ -380,18 +399,23 @@ void VaelCleanMask::RemovePage(int key) {
     removed.push_back(key);
 }
 
+void VaelCleanMask::Follow(int key) {
+    if (std::find(lively.begin(), lively.end(), key) == lively.end()) lively.push_back(key);
+}
+
 void VaelCleanMask::Upload() {
     double now = Time::Now();
-    bool fresh = !textures;
-    if (fresh) textures = std::make_unique<CleanMaskTextures>();
+    if (!textures) {
+        textures = std::make_unique<CleanMaskTextures>();
+        lively = Pages();
+    }
     std::vector<CleanMaskTextures::Change> changes;
     for (int key : std::exchange(removed, {})) changes.push_back({key});
-    for (int key = 0; key < PageKeys; key++) {
+    for (int key : std::exchange(lively, {})) {
         Page* page = pages[key].get();
         if (!page) continue;
-        bool fadesEnd = page->fades && page->fadeUntil < now;
-        if (fadesEnd) FadeBuffers::Return(page->fades);
-        if (!fresh && !fadesEnd && page->toUpload.Empty()) continue;
+        if (page->fades && page->fadeUntil < now) FadeBuffers::Return(std::move(page->fades));
+        if (page->fades) lively.push_back(key);
         changes.push_back({key, std::exchange(page->toUpload, {}), page->data.get(), page->fades.get()});
     }
     textures->Update(changes);

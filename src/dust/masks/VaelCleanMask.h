@@ -44,9 +44,7 @@ public:
     /// asks.
     struct Brush {
         CellRect cells;
-        /// The cells it reaches in a row; all of `cells` without it.
-        std::function<CellSpan(int y)> row;
-        /// Writes how much dust each cell of a run may keep.
+        /// Gets the raw dust of a run of cells and lowers it to what may remain.
         std::function<void(Run run, uint8_t* remaining)> remaining;
         /// Has the last word where dust would go: sees the visible dust and may raise what remains. It may
         /// rely on the visible dust becoming exactly the lower one of both.
@@ -73,8 +71,8 @@ public:
     float SampleRaw(float u, float v) const;
     float SampleVisual(float u, float v, double now) const;
 
-    /// Copies the raw dust of every `stride`th cell of a row, from `x` on. They must lie in the chunk.
-    void ReadRaw(int x, int y, int stride, std::span<uint8_t> out) const;
+    /// Copies the raw dust of every second cell of a row, from `x` on. They must lie in the chunk.
+    void ReadRaw(int x, int y, std::span<uint8_t> out) const;
 
     /// Whether no dust is left in a part of the chunk. Also false when it leaves the chunk or has over 65,536
     /// cells.
@@ -119,26 +117,27 @@ public:
     /// Lets go of the textures; the next `Upload` makes them anew.
     void DisposeGpu();
 
-    /// How a cell changes its looks: from the share of dust shown when its fade began, at this game time, to
-    /// what is left. It doesn't fade when the start is 0.
-    struct Fade {
-        float origin = 0, start = 0;
-    };
+    /// How a cell changes its looks: from the dust it showed when its fade began to what is left. The lowest
+    /// byte is that dust, the others are the game time in 256ths of a second; 0: it never faded. Every cleaned
+    /// cell writes one, so they are kept small.
+    using Fade = uint32_t;
     using FadePage = std::array<Fade, PageSize * PageSize>;
 
 private:
     struct Page;
 
     int Apply(const Brush& brush, bool processed);
-    int Lower(int px, int py, Run run, const uint8_t* remaining, const Brush& brush, bool processed);
+    int Lower(int px, int py, Run run, const Brush& brush, bool processed);
     void StartFades(Page& page, int index, int count, const uint8_t* target);
     float Shown(Fade fade, uint8_t dust, double now) const;
     template <class Value> float Blend(float u, float v, Value value) const;
     Page& AddPage(int key);
+    void Follow(int key);
 
     std::array<std::unique_ptr<Page>, PageKeys> pages;
     int pageCount = 0;
     CellRect changed;
+    std::vector<int> lively; ///< pages whose textures have to follow: they changed, or fade
     std::vector<int> removed; ///< since the last upload
     std::unique_ptr<CleanMaskTextures> textures;
     double animationTime = 0;

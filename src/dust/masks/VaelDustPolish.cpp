@@ -3,7 +3,7 @@
 #include "engine/maths/Scalar.h"
 #include <algorithm>
 #include <array>
-#include <span>
+#include <cstring>
 
 namespace {
 
@@ -20,41 +20,8 @@ Knee MakeResidueKnee() {
     return knee;
 }
 
-/// Replaces each cell by the least (or greatest) one under the disc. `none` is the value that changes
-/// nothing: it stands for all cells outside the image.
-template <class Pick>
-void Filter(const std::vector<uint8_t>& from, std::vector<uint8_t>& to, int width, int height,
-            std::span<const VaelDustPolish::Row> disc, std::vector<uint8_t>& row, uint8_t none, Pick pick) {
-    std::vector<VaelDustPolish::Row> narrowFirst(disc.begin(), disc.end());
-    std::sort(narrowFirst.begin(), narrowFirst.end(),
-              [](auto& a, auto& b) { return a.max - a.min < b.max - b.min; });
-    int reach = 0;
-    for (auto& part : disc) reach = std::max({reach, -part.min, part.max});
-
-    std::fill_n(to.begin(), size_t(width) * height, none);
-    int padded = width + 2 * reach;
-    for (int j = 0; j < height; j++) {
-        // Each cell of `row` holds the pick of `span` cells from it on; the span grows from one disc row to
-        // the next.
-        std::fill_n(row.begin(), padded, none);
-        std::copy_n(&from[size_t(j) * width], width, row.begin() + reach);
-        int span = 1;
-        for (auto& part : narrowFirst) {
-            while (span < part.max - part.min + 1) {
-                int more = std::min(span, part.max - part.min + 1 - span);
-                for (int i = 0; i < padded - more; i++) row[i] = pick(row[i], row[i + more]);
-                span += more;
-            }
-            if (j - part.y < 0 || j - part.y >= height) continue;
-            uint8_t* target = &to[size_t(j - part.y) * width];
-            const uint8_t* picked = &row[reach + part.min];
-            for (int i = 0; i < width; i++) target[i] = pick(target[i], picked[i]);
-        }
-    }
-}
-
 /// A cell and those round it.
-constexpr VaelDustPolish::Row Besides[] = {{-1, 0, 0}, {0, -1, 1}, {1, 0, 0}};
+constexpr VaelDustPolish::Row Besides[] = {{-1, 0, 0}, {1, 0, 0}, {0, -1, 1}};
 
 } // namespace
 
@@ -73,29 +40,51 @@ VaelDustPolish::Disc VaelDustPolish::Kernel(Vec3 stepX, Vec3 stepY, float radius
         disc.haloX = std::max(disc.haloX, 2 * std::max(std::abs(row.min), std::abs(row.max)) + 3);
         disc.haloY = std::max(disc.haloY, 2 * std::abs(y) + 3);
     }
+    std::sort(disc.rows.begin(), disc.rows.end(),
+              [](const Row& a, const Row& b) { return a.max - a.min < b.max - b.min; });
     return disc;
 }
 
 void VaelDustPolish::Begin(int newLeft, int newBottom, int newWidth, int newHeight) {
     left = newLeft, bottom = newBottom, width = newWidth, height = newHeight;
     size_t count = size_t(width) * height;
-    for (auto* buffer : {&source, &sound}) buffer->resize(std::max(buffer->size(), count));
+    for (auto* buffer : {&source, &sound, &window, &wider}) buffer->resize(std::max(buffer->size(), count));
+}
+
+/// Replaces each cell by the least (or greatest) one under the disc. `none` is the value that changes nothing.
+/// The image is treated as one long row, so that cells near its left and right edges get something of the other.
+template <class Pick>
+void VaelDustPolish::Filter(const Bytes& image, Bytes& result, std::span<const Row> disc, uint8_t none, Pick pick) {
+    int count = width * height, span = 1;
+    const uint8_t* from = image.data(); // each cell holds the pick of `span` cells from it on
+    uint8_t *to = result.data(), *next = window.data(), *other = wider.data();
+    std::fill_n(to, count, none);
+    for (const Row& row : disc) {
+        while (span < row.max - row.min + 1) {
+            int more = std::min(span, row.max - row.min + 1 - span);
+            for (int i = 0; i < count - more; i++) next[i] = pick(from[i], from[i + more]);
+            from = next;
+            std::swap(next, other);
+            span += more;
+        }
+        int shift = row.y * width + row.min, last = std::min(count, count - shift);
+        for (int i = std::max(0, -shift); i < last; i++) to[i] = pick(to[i], from[i + shift]);
+    }
 }
 
 void VaelDustPolish::Open(const Disc& disc) {
-    row.resize(std::max(row.size(), size_t(width + 2 * disc.haloX)));
     auto least = [](uint8_t a, uint8_t b) { return std::min(a, b); };
     auto most = [](uint8_t a, uint8_t b) { return std::max(a, b); };
     // A disc of one cell fits everywhere. Fine lines stay whole then, though the image sees only half of
     // their cells.
     opens = disc.rows.size() > 1 || disc.rows[0].min < disc.rows[0].max;
     if (opens) {
-        Filter(source, sound, width, height, disc.rows, row, 255, least);
-        Filter(sound, source, width, height, disc.rows, row, 0, most);
+        Filter(source, sound, disc.rows, 255, least);
+        Filter(sound, source, disc.rows, 0, most);
     }
     // The disc is made of cells, so that a little of the soft edge of sound dust doesn't fit into it either.
     // One cell more on all sides lets that stay.
-    Filter(source, sound, width, height, Besides, row, 0, most);
+    Filter(source, sound, Besides, 0, most);
 }
 
 void VaelDustPolish::Polish(int x, int y, int count, uint8_t* dust) const {
@@ -103,12 +92,23 @@ void VaelDustPolish::Polish(int x, int y, int count, uint8_t* dust) const {
     auto half = [](int a, int b) { return uint8_t((a + b + 1) / 2); };
     const uint8_t* below = &sound[size_t((y >> 1) - bottom) * width + (x >> 1) - left];
     const uint8_t* above = y & 1 ? below + width : below;
-    auto at = [&](int i) { return half(below[i], above[i]); };
+    uint8_t cells[LongestRun / 2 + 3];
+    uint16_t pairs[LongestRun / 2 + 2]; // a cell of the image, and half-way to its neighbour
+    int last = ((x & 1) + count) / 2;
+    for (int i = 0; i <= last + 1; i++) cells[i] = half(below[i], above[i]);
+    for (int i = 0; i <= last; i++) pairs[i] = uint16_t(cells[i] | half(cells[i], cells[i + 1]) << 8);
+    const uint8_t* near = reinterpret_cast<const uint8_t*>(pairs) + (x & 1);
+
+    if (opens) {
+        for (int k = 0; k < count; k++) dust[k] = std::min(dust[k], near[k]);
+    }
+    // The faint side of sound dust's edge is no rest: without it the edge would show its cells.
     for (int k = 0; k < count; k++) {
-        int i = ((x & 1) + k) / 2;
-        uint8_t near = (x + k) & 1 ? half(at(i), at(i + 1)) : at(i);
-        if (opens) dust[k] = std::min(dust[k], near);
-        // The faint side of sound dust's edge is no rest: without it the edge would show its cells.
-        if (near < Thick) dust[k] = knee[dust[k]];
+        uint64_t eight = 0; // most of a run is clean or full: passed over eight cells at a time
+        if (k + 8 <= count) std::memcpy(&eight, dust + k, 8);
+        if (k + 8 <= count && (eight == 0 || eight == ~uint64_t(0)))
+            k += 7;
+        else if (near[k] < Thick)
+            dust[k] = knee[dust[k]];
     }
 }

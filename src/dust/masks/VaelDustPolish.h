@@ -3,6 +3,7 @@
 
 #include "engine/maths/Vector.h"
 #include <cstdint>
+#include <span>
 #include <vector>
 
 /// Tidies the dust round a stroke: a tool leaves crumbs and ragged edges, and this takes away every feature
@@ -16,7 +17,7 @@ public:
         int y, min, max;
     };
     struct Disc {
-        std::vector<Row> rows;
+        std::vector<Row> rows;    ///< narrow ones first
         int haloX = 3, haloY = 3; ///< how far round the wanted part the image must reach
     };
 
@@ -31,13 +32,18 @@ public:
     /// Finds the crumbs of the image.
     void Open(const Disc& disc);
 
+    static constexpr int LongestRun = 257;
     /// Turns the raw dust of a run of mask cells into polished dust.
     void Polish(int x, int y, int count, uint8_t* dust) const;
 
 private:
+    using Bytes = std::vector<uint8_t>;
+    template <class Pick>
+    void Filter(const Bytes& image, Bytes& result, std::span<const Row> disc, uint8_t none, Pick pick);
+
     int left = 0, bottom = 0, width = 0, height = 0;
-    std::vector<uint8_t> source;
-    std::vector<uint8_t> sound; ///< the most dust that the disc fits into, here or in the next cell
-    std::vector<uint8_t> row;
+    Bytes source;
+    Bytes sound; ///< the most dust that the disc fits into, here or in the next cell
+    Bytes window, wider;
     bool opens = false; ///< the disc is large enough to miss anything
 };

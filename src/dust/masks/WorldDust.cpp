@@ -1,7 +1,6 @@
 #include "dust/masks/WorldDust.h"
 
 #include "dust/sections/WorldSections.h"
-#include "dust/view/WorldDustView.h"
 #include "engine/core/InvalidData.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
@@ -214,7 +213,6 @@ void WorldDust::Show(WorldChunk& chunk) {
     if (!chunk.mask || !chunk.renderer) return;
     chunk.mask->Upload();
     chunk.mask->Bind(chunk.renderer->values);
-    if (chunk.near) world.dustView.banks.Bind(chunk);
 }
 
 void WorldDust::Changed(WorldChunk& chunk, const CellRect& cells) {

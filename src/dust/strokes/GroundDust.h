@@ -13,7 +13,7 @@ class VaelTerrain;
 class GroundDust {
 public:
     static constexpr int TileCells = 32; ///< along an edge of a tile
-    static constexpr int BlockCells = 4; ///< cells along an edge that share one weight
+    static constexpr int BlockCells = 8; ///< cells along an edge that share one weight
 
     struct Tile {
         uint64_t key = 0;

@@ -19,6 +19,8 @@ struct ChunkBanks {
     Ref<SceneObject> holder; ///< of the edges
     std::map<int, Ref<MeshRenderer>> edges; ///< by page
 
+    uint64_t boundRevision = 0; ///< of the ground's values when the layers took them over
+
     DustPageSet active;  ///< pages whose edges are shown
     int builtRevision = 0;
     double nextBuild = 0; ///< unscaled time

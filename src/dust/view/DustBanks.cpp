@@ -20,7 +20,7 @@ constexpr double BuildSeconds = 0.04; // between two looks at what a chunk's edg
 
 /// What a chunk's layers are, for the ground's shader.
 enum Layer { BareGround = -1, Whole = 0, Sheet = 1, Edge = 2 };
-const ValueName LayerMode("_LayerMode"), ShownDetail("_ShownDetail");
+const ValueName LayerMode("_LayerMode");
 
 void Show(MeshRenderer& layer, const MeshRenderer& ground, Layer mode) {
     layer.options.castShadows = CastShadows::Off; // the shader works out the fine shadow of an edge
@@ -67,11 +67,10 @@ void DustBanks::Update(bool all) {
         WorldChunk& chunk = *chunks[index];
         if (!chunk.near) continue;
         if (!HasSource(chunk)) {
-            Release(chunk);
+            if (chunk.banks->sheet) Release(chunk);
             continue;
         }
-        ChunkBanks& banks = *chunk.banks;
-        if (!banks.sheet || banks.sheet->values.GetFloat(ShownDetail) != chunk.renderer->values.GetFloat(ShownDetail)) Bind(chunk);
+        Bind(chunk);
         do {
             TakeJob(chunk, all);
             ShowPages(chunk, budget);
@@ -185,17 +184,19 @@ DustPageSet DustBanks::ActivePages(const WorldChunk& chunk) const {
     return near & masked;
 }
 
+/// Gives the layers the values with which the chunk's ground is drawn.
 void DustBanks::Bind(WorldChunk& chunk) {
-    if (!chunk.banks || !chunk.renderer) return; // not yet looked at, or nothing is drawn
     ChunkBanks& banks = *chunk.banks;
     if (!banks.sheet) {
         SceneObject& sheet = SceneObject::Create("Separate dust sheet", chunk.object.Get());
         banks.sheet = sheet.Add<MeshRenderer>(chunk.detailed, world.ground.SurfaceMaterial());
         banks.holder = SceneObject::Create("Streamed rounded dust edges", chunk.object.Get());
     }
+    if (banks.boundRevision == chunk.renderer->values.Revision()) return;
     Show(*banks.sheet, *chunk.renderer, Layer::Sheet);
     for (auto& [key, edge] : banks.edges) Show(*edge, *chunk.renderer, Layer::Edge);
     chunk.renderer->values.Set(LayerMode, float(Layer::BareGround));
+    banks.boundRevision = chunk.renderer->values.Revision();
 }
 
 void DustBanks::Release(WorldChunk& chunk) {

@@ -15,8 +15,6 @@ public:
 
     /// A part of the work each frame, or all there is to do within the call.
     void Update(bool all);
-    /// Gives the layers the values with which the chunk's ground is drawn.
-    void Bind(WorldChunk& chunk);
     void Release(WorldChunk& chunk);
 
     // Of the last update
@@ -27,6 +25,7 @@ private:
     struct Budget;
 
     bool HasSource(WorldChunk& chunk);
+    void Bind(WorldChunk& chunk);
     DustPageSet ActivePages(const WorldChunk& chunk) const;
     bool StartJob(WorldChunk& chunk, bool all);
     void TakeJob(WorldChunk& chunk, bool wait);

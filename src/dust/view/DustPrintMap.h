@@ -34,6 +34,7 @@ public:
     void Hide();
 
     bool Placed() const { return placed; }
+    const std::shared_ptr<RenderTexture>& Picture() const { return map; }
     /// Metres from the middle along its two axes.
     Vec2 Plane(Vec3 point) const;
     int StampsDrawn() const { return stampsDrawn; }

@@ -1,4 +1,5 @@
 #include "engine/graphics/Graphics.h"
+#include "engine/core/Application.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
@@ -89,6 +90,11 @@ Event<Camera&, const std::shared_ptr<Texture>&>& Graphics::AfterCamera() {
 Picture Graphics::Capture() { return BackEnd() ? BackEnd()->Capture() : Picture(); }
 
 float Graphics::WarmUp(size_t count) { return BackEnd() ? BackEnd()->WarmUp(count) : 1; }
+
+bool Graphics::Software() {
+    const std::string& name = Application::Facts().graphicsName;
+    return name.find("llvmpipe") != name.npos || name.find("softpipe") != name.npos;
+}
 
 void Graphics::SkipDrawCalls(bool skip) {
     if (BackEnd()) BackEnd()->scene.skipDrawCalls = skip;

@@ -18,6 +18,8 @@ public:
     static void Stop();
     /// Whether anything is drawn at all.
     static bool Drawing();
+    /// The processor draws, for want of a graphics card: only `GraphicsSettings::Plain` is quick enough to play.
+    static bool Software();
 
     /// Once a frame, before the first camera draws: the time to set global values.
     static Event<>& BeforeCameras();

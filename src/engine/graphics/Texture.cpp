@@ -38,7 +38,6 @@ std::shared_ptr<Texture> Plain(const char* name, std::array<uint8_t, 4> texel) {
 
 Texture::Texture(std::string name, const TextureInfo& info, Kind kind) : GraphicsObject(std::move(name)), info(info), kind(kind) {
     if (info.width < 1 || info.height < 1 || info.layers < 1) throw std::invalid_argument("A texture needs a size: " + this->name);
-    if (info.keep) kept.resize(LayerBytes(info) * size_t(info.layers));
 }
 
 Texture::Texture(std::string name, const TextureInfo& info, std::span<const std::byte> texels)
@@ -78,7 +77,7 @@ void Texture::SetTexels(int x, int y, int width, int height, std::span<const std
         if (Graphics::Drawing()) changes.push_back({x, y, width, height, layer, {texels.begin(), texels.end()}});
         return;
     }
-    std::byte* to = kept.data() + LayerBytes(info) * size_t(layer) + (size_t(y) * size_t(info.width) + size_t(x)) * texel;
+    std::byte* to = Kept(layer).data() + (size_t(y) * size_t(info.width) + size_t(x)) * texel;
     for (int line = 0; line < height; line++, to += size_t(info.width) * texel) {
         std::memcpy(to, texels.data() + size_t(line) * row, row);
     }
@@ -94,23 +93,21 @@ void Texture::SetTexels(int x, int y, int width, int height, std::span<const std
 }
 
 std::span<const std::byte> Texture::Texels(int layer) const {
-    if (kept.empty()) return {};
-    return std::span(kept).subspan(LayerBytes(info) * size_t(layer), LayerBytes(info));
+    if (!info.keep) return {};
+    return Kept(layer);
+}
+
+std::vector<std::byte>& Texture::Kept(int layer) const {
+    if (kept.size() < size_t(info.layers)) kept.resize(size_t(info.layers));
+    if (kept[size_t(layer)].empty()) kept[size_t(layer)].resize(LayerBytes(info));
+    return kept[size_t(layer)];
 }
 
 std::vector<Texture::Change> Texture::TakeChanges() { return std::exchange(changes, {}); }
 
-void Texture::Resize(const TextureInfo& to) {
-    info = to;
-    if (info.keep) kept.resize(LayerBytes(info) * size_t(info.layers));
-}
-
 bool TextureArray::Grow(int layers) {
     if (layers > MostLayers) return false;
-    if (layers <= info.layers) return true;
-    TextureInfo larger = info;
-    larger.layers = layers;
-    Resize(larger);
+    info.layers = std::max(info.layers, layers);
     return true;
 }
 

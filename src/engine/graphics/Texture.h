@@ -72,13 +72,14 @@ public:
 
 protected:
     Texture(std::string name, const TextureInfo& info, Kind kind);
-    void Resize(const TextureInfo& to);
 
     TextureInfo info;
 
 private:
+    std::vector<std::byte>& Kept(int layer) const;
+
     Kind kind;
-    std::vector<std::byte> kept;
+    mutable std::vector<std::vector<std::byte>> kept; ///< by layer, made when it is first used
     std::vector<Change> changes;
 };
 

@@ -8,7 +8,6 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Group.h"
 #include "hud/notice/VaelHudNotice.h"
-#include "player/input/VaelInput.h"
 #include "player/walker/VaelWalker.h"
 #include "tools/belt/VaelDustInventory.h"
 #include "tools/hand/VaelBrush.h"
@@ -110,8 +109,6 @@ void VaelPlayerHud::WarnFull() {
     if (was && !tries) return;
     notice->Show({.text = std::string(DustCaption(inventory->HeldTool())),
                   .label = std::string(VaelLoc::T("FULL")),
-                  .key = VaelInput::Capsule.Label(),
-                  .keyLabel = std::string(VaelLoc::T("Pack capsule")),
                   .isWarning = true},
                  tries ? RepeatedWarningSeconds : WarningSeconds);
     if (was && Time::Unscaled() < nextBuzz) return;

@@ -1,6 +1,7 @@
 #include "menus/start/StartSign.h"
 #include "engine/core/Application.h"
 #include "engine/core/Time.h"
+#include "engine/graphics/Camera.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/maths/Scalar.h"
 #include "engine/scene/SceneObject.h"
@@ -11,6 +12,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "player/walker/VaelWalker.h"
+#include "tools/belt/VaelToolbelt.h"
 #include "ui/text/VaelFonts.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
@@ -61,20 +63,32 @@ void StartSign::OnCreated() {
     cover = stage.Object().Add<Group>();
 
     AddText(stage, Application::Facts().product, 20, 96, Title).SetCharacterSpacing(4);
-    AddText(stage, VaelLoc::T("Preparing the moon"), -120, 24, Faint);
+    caption = AddText(stage, VaelLoc::T("Preparing the moon"), -120, 24, Faint);
     AddBar(stage, BarWidth, Faint.WithAlpha(0.25f));
     bar = AddBar(stage, BarWidth, Orange);
     bar->SetMode(Image::Mode::Filled);
     bar->SetFill(0);
 }
 
-float StartSign::Progress() const {
+float StartSign::Progress() {
     VaelWorld* world = FindFirst<VaelWorld>();
     if (!world) return 0.5f * shaders;
-    if (!world->ground.Failure().empty()) return 1;
+    if (!world->ground.Failure().empty()) caption->SetText(world->ground.Failure()); // and there it stays
     if (!world->ground.Ready()) return 0.7f;
     VaelWalker* player = FindFirst<VaelWalker>();
-    return player && player->Grounded() ? 1 : 0.9f;
+    if (!player || !player->Grounded()) return 0.8f;
+    VaelToolbelt* belt = player->Object().Get<VaelToolbelt>();
+    if (belt && !toolsAsked) belt->WarmTools();
+    toolsAsked = true;
+    return belt && belt->WarmingTools() ? 0.9f : 1;
+}
+
+// Nobody sees the moon yet, and a picture of it may take long.
+void StartSign::HideScene(bool hidden) {
+    Camera* camera = Camera::Main();
+    if (!camera) return;
+    camera->layers = hidden ? 0 : ~0u;
+    camera->sky = camera->shadows = !hidden;
 }
 
 void StartSign::Update() {
@@ -82,9 +96,10 @@ void StartSign::Update() {
         shaders = Graphics::WarmUp(1); // one a frame: the sign keeps moving
         if (shaders == 1) Scenes::Load(scene);
     }
-    float seconds = std::min(Time::UnscaledDelta(), 1 / 30.0f), goal = Progress();
+    float seconds = std::min(Time::UnscaledDelta(), 0.2f), goal = Progress(); // slow machines see few steps, not a slow fade
     shown = MoveTowards(shown, goal, seconds * std::max(3 * (goal - shown), 0.08f));
     bar->SetFill(shown);
+    HideScene(shown < 0.97f);
     if (shown < 0.99f) return;
     opacity -= seconds / FadeSeconds;
     cover->SetAlpha(Smoothstep(opacity));

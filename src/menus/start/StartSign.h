@@ -8,6 +8,7 @@
 namespace engine {
 class Group;
 class Image;
+class Text;
 } // namespace engine
 
 /// Covers the window from the first frame until the player stands on the moon, so that a start never looks like a
@@ -26,11 +27,14 @@ protected:
 
 private:
     /// How far the start is, 0 to 1.
-    float Progress() const;
+    float Progress();
+    static void HideScene(bool hidden);
 
     std::string scene;
     float shaders = 0; ///< the share that is ready
     Ref<Group> cover;
     Ref<Image> bar;
+    Ref<Text> caption;
+    bool toolsAsked = false;
     float shown = 0, opacity = 1;
 };

@@ -12,6 +12,7 @@ struct AstronautState {
     bool resting = false; ///< lies in a bunk, or sits
     bool climbing = false;
     float climbHeight = 0; ///< metres up the ladder
+    bool OnFoot() const { return !mounted && !resting && !climbing; }
 
     ToolPtr tool; ///< in his hand
     float toolFill = 0;

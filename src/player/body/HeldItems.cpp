@@ -21,12 +21,12 @@ constexpr float HoldRate = 5, RaiseRate = 2.5f, LowerRate = 6; // shares a secon
 
 void HeldItems::Pose(VaelToolHoldPose& hold) {
     const AstronautState& state = visual.state;
-    bool inSight = visual.SeenFromOutside() && !state.mounted && !state.climbing && !state.resting;
+    bool inSight = visual.SeenFromOutside() && state.OnFoot();
     PoseCapsule(hold, inSight && state.carrying);
     bool holds = inSight && !state.carrying && state.tool && state.tool->HeldInThirdPerson();
     ShowTool(holds ? state.tool : nullptr);
 
-    bool cleansUnseen = !inSight && !state.mounted && !state.climbing && !state.carrying;
+    bool cleansUnseen = !inSight && state.OnFoot() && !state.carrying;
     cleaningTool = state.cleaning && (holds || cleansUnseen) ? state.tool : nullptr;
 
     HoldForShadow(hold);

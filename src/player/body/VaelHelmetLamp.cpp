@@ -83,6 +83,11 @@ void VaelHelmetLamp::LateUpdate() {
     light->shadows =
         tier.shadows && local && VaelGameSettings::LampShadows ? LightShadows::Soft : LightShadows::Off;
     light->SetEnabled(on && !visual->state.mounted);
+    if (!head && visual->animator) {
+        head = visual->animator->Object().FindDeep("CC_Base_Head");
+        lenses = visual->animator->Object().FindDeep("Helmet lamp lenses");
+    }
+    if (lenses) lenses->SetActive(light->Enabled());
     if (!light->Enabled()) return;
     Place();
     float daylight = Clamp01(VaelSolarSystem::Daylight());
@@ -106,7 +111,6 @@ void VaelHelmetLamp::Place() {
         return;
     }
     if (walker) pitch = Tilt;
-    if (!head && visual->animator) head = visual->animator->Object().FindDeep("CC_Base_Head");
     Vec3 up = visual->UpHere(), heading = Normalize(ProjectOnPlane(Object().ForwardAxis(), up));
     DVec3 from = head ? head->ExactPosition() : Object().ExactPosition() + DVec3(up * 0.65f);
     float down = pitch * DegreesToRadians;

@@ -44,7 +44,7 @@ private:
 
     Ref<VaelPlayerVisual> visual;
     Ref<Light> light;
-    Ref<SceneObject> head;
+    Ref<SceneObject> head, lenses;
 
     // Its bad moments, in game time
     double nextDip = 0, dipEnd = 0;

@@ -132,7 +132,7 @@ void VaelPlayerVisual::FitToGround() {
 
 float VaelPlayerVisual::LiftOntoDust(Vec3 up) {
     onTerrain = false;
-    if (!world || !world->ground.Terrain() || state.mounted || state.climbing || !state.grounded) return 0;
+    if (!world || !world->ground.Terrain() || !state.OnFoot() || !state.grounded) return 0;
     DVec3 rest = PointOf(Object(), *modelRest);
     Vec3 normal;
     float above = Dot(Way(DVec3(world->dust.BedrockPoint(Vec3(rest), normal)), rest), up);
@@ -152,8 +152,7 @@ std::optional<VaelToolHoldPose::Surface> VaelPlayerVisual::WorkSurface(DVec3 nea
 }
 
 void VaelPlayerVisual::WatchFeet() {
-    if (!world || !world->ground.Terrain() || !feet[0].ankle || !feet[1].ankle || ankleRest <= 0 ||
-        state.climbing || state.mounted) {
+    if (!world || !world->ground.Terrain() || !feet[0].ankle || !feet[1].ankle || !state.OnFoot()) {
         for (Foot& foot : feet) foot.raised = true;
         return;
     }

@@ -9,6 +9,7 @@
 #include "menus/settings/VaelUserSettings.h"
 #include "player/body/VaelPlayerVisual.h"
 #include "player/body/VaelSuitGearPiece.h"
+#include "player/look/VaelAstronautAppearance.h"
 #include "player/walker/VaelWalker.h"
 #include "world/Layers.h"
 
@@ -60,6 +61,8 @@ void VaelSuitGearView::Attach(SceneObject& object, const VaelSuitGearPiece& plac
     object.SetLayerOfTree(layer::NeverHit);
     Piece piece{object, object.Get<Renderer>()};
     all.push_back(piece);
+    auto* appearance = visual->animator->Object().Get<VaelAstronautAppearance>();
+    if (appearance && piece.renderer) appearance->Wear(*piece.renderer);
 
     std::string_view name = object.Name();
     for (size_t i = 0; i < pips.size(); i++) {

@@ -3,6 +3,7 @@
 #include "engine/scene/SceneObject.h"
 #include "player/look/VaelAstronautLook.h"
 
+#include <map>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -27,6 +28,8 @@ public:
     void Show(const VaelAstronautLook& look);
     /// From now on he is somebody else. Without a look he keeps the one he has.
     void ShowCrewmate(const VaelAstronautLook* look);
+    /// Something that he wears besides, such as a jetpack, takes his colours.
+    void Wear(Renderer& part);
     /// Other eyes for a while, as when he is knocked out; negative: his own again.
     void OverrideEyes(int style);
 
@@ -37,9 +40,11 @@ protected:
 private:
     void ShowLocal();
     void TakeMaterials();
+    void Paint(Material& suit) const;
 
     std::optional<VaelAstronautLook> look;
-    std::vector<std::shared_ptr<Material>> suitMaterials;
+    std::map<std::shared_ptr<Material>, std::shared_ptr<Material>>
+        suitMaterials; ///< this body's, by the shared ones
     std::shared_ptr<Material> eyeMaterial;
     int eyeOverride = -1;
 };

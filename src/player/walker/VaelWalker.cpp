@@ -18,6 +18,7 @@ namespace {
 
 constexpr float EarthGravity = 9.81f;
 constexpr float ArrivalHeight = 1.2f, ArrivalPitch = 12; // metres of his middle above the dust; degrees
+constexpr float FirstLook = 162, FirstPitch = 6;         // degrees: away from the crater's middle; down
 constexpr float LetGoSeconds = 0.15f;                    // before he feels ground again
 constexpr float FlatFacing = 1e-4f; // squared length along the ground that still points somewhere
 
@@ -47,6 +48,8 @@ bool VaelWalker::Arrive() {
     if (!world->ground.ProgressLoaded()) return false;
     NOT_BUILT_YET("saved places, and the bunks of new players");
     ReturnToDepot();
+    NOT_BUILT_YET("a station to look at: new players look out of the crater, at the Earth");
+    Face(AxisTurn(up, FirstLook) * heading, FirstPitch);
     Cursor::Set({CursorLock::Locked, false});
     return true;
 }

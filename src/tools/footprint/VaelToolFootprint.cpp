@@ -10,6 +10,7 @@ namespace {
 constexpr float LargestCorner = 0.025f; ///< metres
 constexpr float CornerShare = 0.12f;    ///< of the head's shorter side
 constexpr float DegreesPerHull = 10;    ///< the most by which the head turns within one hull
+constexpr float ShortestSide = 1e-5f;   ///< metres; a shorter one has no direction to speak of
 
 float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 
@@ -40,12 +41,12 @@ VaelToolFootprint::Hull VaelToolFootprint::HullAround(Vec2 (&points)[8]) {
     for (int i = 6; i >= 0; i--) append(points[i], lower);
 
     Hull hull;
-    hull.count = count - 1; // the first point came again at the end
-    for (int i = 0; i < hull.count; i++) {
+    for (int i = 0; i + 1 < count; i++) { // the first point came again at the end
         Vec2 side = chain[i + 1] - chain[i];
         float length = Length(side);
+        if (length < ShortestSide) continue;
         side /= length;
-        hull.edges[i] = {chain[i], side, Vec2(side.y, -side.x), length};
+        hull.edges[hull.count++] = {chain[i], side, Vec2(side.y, -side.x), length};
     }
     return hull;
 }
@@ -110,37 +111,19 @@ float VaelToolFootprint::Reach() const {
     return farthest + corner;
 }
 
-VaelToolFootprint::Floats VaelToolFootprint::SignedDistances(const Floats& x, const Floats& y) const {
+float VaelToolFootprint::SignedDistance(Vec2 point) const {
     constexpr float Far = std::numeric_limits<float>::max();
-    Floats nearest;
-    nearest.fill(Far);
+    float nearest = Far;
     for (const Hull& hull : hulls) {
-        Floats beyond, squared;
-        beyond.fill(-Far), squared.fill(Far);
+        float beyond = -Far, squared = Far;
         for (int k = 0; k < hull.count; k++) {
             const Edge& edge = hull.edges[k];
-            for (int i = 0; i < Together; i++) {
-                float toX = x[i] - edge.from.x, toY = y[i] - edge.from.y;
-                float out = toX * edge.normal.x + toY * edge.normal.y;
-                float along = toX * edge.side.x + toY * edge.side.y;
-                float past = std::max(std::max(-along, along - edge.length), 0.0f);
-                beyond[i] = std::max(beyond[i], out);
-                squared[i] = std::min(squared[i], out * out + past * past);
-            }
+            float out = Dot(point - edge.from, edge.normal), along = Dot(point - edge.from, edge.side);
+            float past = std::max({-along, along - edge.length, 0.0f});
+            beyond = std::max(beyond, out);
+            squared = std::min(squared, out * out + past * past);
         }
-        for (int i = 0; i < Together; i++) {
-            float outside = std::sqrt(squared[i]);
-            nearest[i] = std::min(nearest[i], (beyond[i] <= 0 ? beyond[i] : outside) - corner);
-        }
+        nearest = std::min(nearest, (beyond <= 0 ? beyond : std::sqrt(squared)) - corner);
     }
     return nearest;
-}
-
-std::vector<Vec3> VaelToolFootprint::HullDirections(int hull) const {
-    std::vector<Vec3> directions;
-    for (int i = 0; i < hulls[hull].count; i++) {
-        Vec2 point = hulls[hull].edges[i].from;
-        directions.push_back(Normalize(origin + (x * point.x + y * point.y) / radius));
-    }
-    return directions;
 }

@@ -2,7 +2,6 @@
 #include "Game.h"
 
 #include "engine/maths/Vector.h"
-#include <array>
 #include <vector>
 
 /// The ground that a tool's head covers on its way from one point to the next: a rectangle with rounded
@@ -26,26 +25,6 @@ public:
     /// points each.
     static Vec2 BoundaryPoint(float width, float depth, int index, int segmentsPerCorner, Vec2& outward);
 
-    /// Points of the plane, measured together because that is several times faster.
-    static constexpr int Together = 8;
-    using Floats = std::array<float, Together>;
-
-    /// Metres from each point to the footprint's outline, negative inside.
-    Floats SignedDistances(const Floats& x, const Floats& y) const;
-
-    /// The unit directions of a hull's corners.
-    std::vector<Vec3> HullDirections(int hull) const;
-
-    int HullCount() const { return int(hulls.size()); }
-    float Corner() const { return corner; }
-    /// The direction of the stroke's middle, and the metres from there to the farthest point.
-    Vec3 Middle() const { return origin; }
-    float Reach() const;
-    /// The plane's axes: a unit direction d meets it at (d · x, d · y) times the moon's radius.
-    Vec3 AxisX() const { return x; }
-    Vec3 AxisY() const { return y; }
-
-private:
     /// One side of a hull, from `from` along `side` for `length` metres; the normal points outwards.
     struct Edge {
         Vec2 from, side, normal;
@@ -57,6 +36,23 @@ private:
         int count = 0;
         Edge edges[8];
     };
+    const std::vector<Hull>& Hulls() const { return hulls; }
+
+    /// Metres from a point of the plane to the footprint's outline, negative inside.
+    float SignedDistance(Vec2 point) const;
+
+    /// The unit direction of a point of the plane.
+    Vec3 Direction(Vec2 point) const { return Normalize(origin + (x * point.x + y * point.y) / radius); }
+
+    float Corner() const { return corner; }
+    /// The direction of the stroke's middle, and the metres from there to the farthest point.
+    Vec3 Middle() const { return origin; }
+    float Reach() const;
+    /// The plane's axes: a unit direction d meets it at (d · x, d · y) times the moon's radius.
+    Vec3 AxisX() const { return x; }
+    Vec3 AxisY() const { return y; }
+
+private:
     static Hull HullAround(Vec2 (&points)[8]);
 
     VaelToolFootprint(Vec3 from, Vec3 to, Vec3 fromRight, Vec3 toRight, Vec2 halfSize, float corner,

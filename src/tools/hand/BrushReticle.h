@@ -48,7 +48,6 @@ private:
     Colour colour{1, 0.69f, 0.23f, 0.9f};
     float lying = 0; ///< 0 ring to 1 outline
     Line outline{};  ///< on the picture, as the camera gives it
-    float firstAngle =
-        0; ///< radians; where the ring begins, and which way round, so that no point crosses over
-    float turn = 1;
+    // Where the ring begins, in radians, and which way round it runs, so that no point crosses over
+    float firstAngle = 0, turn = 1;
 };

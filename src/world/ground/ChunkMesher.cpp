@@ -45,11 +45,6 @@ ChunkMesher::Sample ChunkMesher::MeshSample(ChunkAddress chunk, float u, float v
     return Blend(sample(u, v), u, v, corner);
 }
 
-Vec3 ChunkMesher::MeshPointUncut(ChunkAddress chunk, float u, float v) const {
-    return MeshSample(chunk, u, v).point;
-}
-Vec4 ChunkMesher::MeshColor(ChunkAddress chunk, float u, float v) const { return MeshSample(chunk, u, v).data; }
-
 ChunkMeshData ChunkMesher::PrepareChunkMesh(ChunkAddress chunk, bool detailed) const {
     int cells = Cells(detailed), side = cells + 1, step = detailed ? multiplier : 1;
     ChunkMeshData data;

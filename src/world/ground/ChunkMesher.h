@@ -20,11 +20,6 @@ public:
 
     ChunkMeshData PrepareChunkMesh(ChunkAddress chunk, bool detailed) const;
 
-    /// The point of a detailed mesh at a place of the chunk, 0 to 1 each way, at the top of the dust.
-    Vec3 MeshPointUncut(ChunkAddress chunk, float u, float v) const;
-    /// What the ground is like there, blended in the same way.
-    Vec4 MeshColor(ChunkAddress chunk, float u, float v) const;
-
     /// Distance from the world's centre to the bare ground of the detailed mesh under a direction.
     float MeshGround(Vec3 direction) const;
 

@@ -46,12 +46,3 @@ void GroundCollisions::UpdateCleaningCollisions() {
         if (chunk->near && chunk->collisionRevision != chunk->bakingRevision) StartCollisionBake(*chunk);
     }
 }
-
-void GroundCollisions::CompletePendingCleaningCollisions() {
-    for (auto& chunk : world.ground.Chunks()) {
-        if (chunk->collisionTask) CommitCollisionBake(*chunk);
-        if (!chunk->near || chunk->collisionRevision == chunk->bakingRevision) continue;
-        StartCollisionBake(*chunk);
-        CommitCollisionBake(*chunk);
-    }
-}

@@ -16,8 +16,6 @@ public:
     void QueueCleaningCollision(WorldChunk& chunk);
     /// Hands finished shapes over, once the dust has visibly gone.
     void UpdateCleaningCollisions();
-    /// Waits for every bake.
-    void CompletePendingCleaningCollisions();
 
 private:
     void StartCollisionBake(WorldChunk& chunk);

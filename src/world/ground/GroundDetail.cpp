@@ -45,7 +45,8 @@ GroundDetail::GroundDetail(VaelWorld& world, std::shared_ptr<const ChunkMesher> 
     : world(world), mesher(std::move(mesher)),
       triangles(world.settings.coarseResolution, world.settings.detailMultiplier) {}
 
-void GroundDetail::RefreshObserverDirections() {
+void GroundDetail::RefreshObservers() {
+    detailDistance = world.ground.DetailDistance();
     observerDirections.clear();
     for (const Ref<SceneObject>& observer : world.ground.Observers())
         observerDirections.push_back(observer ? Normalize(observer->Position() - world.Object().Position()) : Vec3(0));
@@ -64,7 +65,7 @@ bool GroundDetail::ChunkInDetailRange(const WorldChunk& chunk, Vec3 observer, fl
 }
 
 bool GroundDetail::NearObservers(const WorldChunk& chunk) const {
-    float distance = world.ground.DetailDistance() + (chunk.near ? StayNear : 0);
+    float distance = detailDistance + (chunk.near ? StayNear : 0);
     return std::any_of(observerDirections.begin(), observerDirections.end(),
                        [&](Vec3 observer) { return ChunkInDetailRange(chunk, observer, distance); });
 }
@@ -77,7 +78,7 @@ void GroundDetail::BeginDetail(WorldChunk& chunk) {
 }
 
 void GroundDetail::Begin() {
-    RefreshObserverDirections();
+    RefreshObservers();
     for (auto& chunk : world.ground.Chunks()) {
         if (chunk->near || !NearObservers(*chunk)) continue;
         BeginDetail(*chunk);
@@ -94,7 +95,7 @@ bool GroundDetail::Prepared() const {
 
 void GroundDetail::RefreshDetails(bool immediate) {
     if (immediate) Begin(); // all at once, before the first wait
-    else RefreshObserverDirections();
+    else RefreshObservers();
     int compactions = immediate ? std::numeric_limits<int>::max() : 1, switches = compactions;
     for (auto& pointer : world.ground.Chunks()) {
         WorldChunk& chunk = *pointer;

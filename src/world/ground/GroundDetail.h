@@ -34,7 +34,7 @@ public:
     int DetailedChunks() const { return detailedChunks; }
 
 private:
-    void RefreshObserverDirections();
+    void RefreshObservers();
     bool NearObservers(const WorldChunk& chunk) const;
     bool ChunkInDetailRange(const WorldChunk& chunk, Vec3 observer, float distance) const;
     void BeginDetail(WorldChunk& chunk);
@@ -48,5 +48,6 @@ private:
     std::shared_ptr<const ChunkMesher> mesher;
     GroundTriangles triangles;
     std::vector<Vec3> observerDirections;
+    float detailDistance = 0; ///< metres, as of the last refresh
     int detailedChunks = 0;
 };

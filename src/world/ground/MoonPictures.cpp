@@ -1,5 +1,6 @@
 #include "world/ground/MoonPictures.h"
 
+#include "engine/core/Time.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/RenderTexture.h"
@@ -112,15 +113,25 @@ void MoonPictures::Show(Material& ground) const {
 }
 
 void MoonPictures::FollowSun(Vec3 towardsSun, Material& ground) {
-    if (!Graphics::Drawing() || Angle(towardsSun, shownSun) < SunStep) return;
-    if (!sunlight) {
-        RenderTextureInfo info{.width = heights->Width(), .height = heights->Height(), .format = TextureFormat::R8};
-        sunlight = std::make_shared<RenderTexture>("Sunlight on the moon", info);
+    if (!Graphics::Drawing()) return;
+    double now = Time::Unscaled();
+    float moved = Angle(towardsSun, drawnSun);
+    if (moved >= SunStep) {
+        std::swap(sunlight, sunlightBefore);
+        if (!sunlight) {
+            RenderTextureInfo info{.width = heights->Width(), .height = heights->Height(), .format = TextureFormat::R8};
+            sunlight = std::make_shared<RenderTexture>("Sunlight on the moon", info);
+        }
+        Material past("Vael/Sunlight");
+        past.Set("_TowardsSun", towardsSun);
+        past.Set("_Radius", radius);
+        sunlight->Copy(heights, past);
         ground.Set("_MoonSunlight", std::shared_ptr<Texture>(sunlight));
+        ground.Set("_MoonSunlightBefore", std::shared_ptr<Texture>(sunlightBefore ? sunlightBefore : sunlight));
+        // The sun needs as long for the next step as for this one, unless somebody has moved it.
+        glideSeconds = moved < 3 * SunStep ? now - drawnAt : 0;
+        drawnSun = towardsSun;
+        drawnAt = now;
     }
-    Material past("Vael/Sunlight");
-    past.Set("_TowardsSun", towardsSun);
-    past.Set("_Radius", radius);
-    sunlight->Copy(heights, past);
-    shownSun = towardsSun;
+    ground.Set("_SunlightGlide", glideSeconds > 0 ? float(std::min((now - drawnAt) / glideSeconds, 1.0)) : 1.0f);
 }

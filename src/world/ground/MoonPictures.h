@@ -21,7 +21,7 @@ public:
 
     /// Gives the ground's material its pictures.
     void Show(Material& ground) const;
-    /// Draws the long shadows anew once the sun has moved. Main thread.
+    /// Moves the long shadows with the sun. Each frame; main thread.
     void FollowSun(Vec3 towardsSun, Material& ground);
 
 private:
@@ -29,6 +29,7 @@ private:
     std::shared_ptr<Texture> slopes;  ///< metres up for each metre along the face's two axes
     std::shared_ptr<Texture> shades;  ///< of half the size: how bright the ground is, half for ordinary ground
     std::shared_ptr<Texture> heights; ///< of half the size: metres above the radius
-    std::shared_ptr<RenderTexture> sunlight;
-    Vec3 shownSun{0};
+    std::shared_ptr<RenderTexture> sunlight, sunlightBefore; ///< the shadows glide from the older to the newer one
+    Vec3 drawnSun{0};
+    double drawnAt = 0, glideSeconds = 0;
 };

@@ -4,6 +4,7 @@
 #include "dust/sections/WorldSections.h"
 #include "dust/view/WorldDustView.h"
 #include "engine/core/Log.h"
+#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Environment.h"
 #include "engine/graphics/GlobalValues.h"
@@ -74,11 +75,11 @@ Task<std::vector<CoarseChunk>> PrepareCoarseChunks(std::shared_ptr<const ChunkMe
 
 } // namespace
 
-WorldGround::WorldGround(VaelWorld& world) : world(world) {}
+WorldGround::WorldGround(VaelWorld& world) : squares(world.settings.radius), world(world) {}
 WorldGround::~WorldGround() = default;
 
 void WorldGround::Start() {
-    if (state != State::Idle) return;
+    if (state != State::Idle || !world.Running()) return; // a sleeping world starts when it wakes
     state = State::Starting;
     world.Run(StartInSlices(false));
 }
@@ -195,7 +196,10 @@ std::span<const Vec3> WorldGround::ObserverDirections() const {
     return detail ? std::span<const Vec3>(detail->ObserverDirections()) : std::span<const Vec3>();
 }
 int WorldGround::DetailedChunks() const { return detail ? detail->DetailedChunks() : 0; }
-float WorldGround::DetailDistance() const { return world.settings.detailDistance; }
+float WorldGround::DetailDistance() const {
+    NOT_BUILT_YET("the user's setting for how far detailed ground reaches");
+    return world.settings.detailDistance;
+}
 
 WorldChunk* WorldGround::ChunkAt(Vec3 direction) const {
     ChunkGrid grid{world.settings.chunksPerFace};

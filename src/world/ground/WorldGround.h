@@ -3,6 +3,7 @@
 #include "engine/core/Ref.h"
 #include "engine/maths/Vector.h"
 #include "engine/tasks/Routine.h"
+#include "world/addressing/VaelSquareGrid.h"
 
 #include <memory>
 #include <optional>
@@ -73,6 +74,9 @@ public:
     /// A distance from the centre that is safely below all ground around a place, relative to the centre; 0 before the
     /// start.
     float GroundFloorAt(Vec3 position) const;
+
+    /// The cells on which square foundations stand.
+    const VaelSquareGrid squares;
 
     /// A chunk's collision no longer fits its cleaned ground. Only for worlds in which dust carries.
     void QueueCollision(WorldChunk& chunk);

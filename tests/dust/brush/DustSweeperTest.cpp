@@ -50,6 +50,7 @@ struct Ground {
 
     /// The weight of all dust that the masks have lost.
     double Lost() {
+        constexpr int Block = GroundDust::BlockCells;
         double lost = 0;
         for (int id = 0; id < int(chunks.size()); id++) {
             if (!dust[id].mask) continue;
@@ -62,7 +63,7 @@ struct Ground {
                         if (levels == 0) continue;
                         const GroundDust::Tile& tile = untouched.TileAt(cells, id, x + i, y);
                         lost += VaelCleanMask::Run{x, y, 257}.Weight(i) * levels / 255 *
-                                tile.kilograms[y % 32 / 4][(x + i) % 32 / 4];
+                                tile.kilograms[y % 32 / Block][(x + i) % 32 / Block];
                     }
                 }
             }

@@ -34,21 +34,13 @@ TEST(ToolBrush, FindsExactlyTheCellsOfTheFootprint) {
         int cleaned = 0;
         CellRect all = brush.Cells();
         for (int y = all.y0 - 20; y <= all.y1 + 20; y++) {
-            CellSpan row = y >= all.y0 && y <= all.y1 ? brush.RowOf(y) : CellSpan();
-            std::vector<uint8_t> remaining(all.Width() + 40, 255);
-            if (!row.Empty()) {
-                ASSERT_GE(row.first, all.x0);
-                ASSERT_LE(row.last, all.x1);
-                int count = row.last - row.first + 1;
-                brush.Remaining({row.first, y, count}, &remaining[row.first - all.x0 + 20]);
-            }
+            std::vector<uint8_t> remaining(all.Width() + 40 + ToolBrush::Together, 255);
+            if (y >= all.y0 && y <= all.y1) brush.Lower({all.x0, y, all.Width()}, &remaining[20]);
             for (int x = all.x0 - 20; x <= all.x1 + 20; x++) {
                 if (CellRect{x, y, x, y}.Within(ChunkCells::All).Empty()) continue;
                 Vec3 direction = chunk.Direction(x, y);
-                VaelToolFootprint::Floats px, py;
-                px.fill(Dot(direction, footprint.AxisX()) * Radius);
-                py.fill(Dot(direction, footprint.AxisY()) * Radius);
-                float share = Smoothstep(footprint.SignedDistances(px, py)[0] / edge);
+                Vec2 point = Vec2(Dot(direction, footprint.AxisX()), Dot(direction, footprint.AxisY())) * Radius;
+                float share = Smoothstep(footprint.SignedDistance(point) / edge);
                 ASSERT_NEAR(remaining[x - all.x0 + 20], share * 255, 3) << x << " " << y;
                 cleaned += share == 0;
             }

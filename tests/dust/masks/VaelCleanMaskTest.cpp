@@ -22,7 +22,7 @@ Brush Flat(CellRect cells, uint8_t left) {
 
 uint8_t RawAt(const VaelCleanMask& mask, int x, int y) {
     uint8_t cell;
-    mask.ReadRaw(x, y, 1, {&cell, 1});
+    mask.ReadRaw(x, y, {&cell, 1});
     return cell;
 }
 float VisibleAt(const VaelCleanMask& mask, int x, int y) {
@@ -32,7 +32,7 @@ float VisibleAt(const VaelCleanMask& mask, int x, int y) {
 /// The dust and the fade of a cell as the ground's shader finds them.
 struct Shown {
     float dust = 1;
-    VaelCleanMask::Fade fade;
+    VaelCleanMask::Fade fade = 0;
 
     Shown(const VaelCleanMask& mask, int x, int y) {
         ShaderValues values;
@@ -106,9 +106,9 @@ TEST(VaelCleanMask, PaintsAcrossPagesAsIfTheyWereOne) {
         EXPECT_EQ(left[i * Size + Page], right[i * Size]);
         EXPECT_EQ(left[Page * Size + i], above[i]);
     }
-    uint8_t row[8];
-    mask.ReadRaw(cells.x0, 2 * Page, 1, row);
-    for (int i = 0; i < 8; i++) EXPECT_EQ(row[i], (cells.x0 + i + 2 * Page) % 200);
+    uint8_t row[4];
+    mask.ReadRaw(cells.x0, 2 * Page, row);
+    for (int i = 0; i < 4; i++) EXPECT_EQ(row[i], (cells.x0 + 2 * i + 2 * Page) % 200);
 }
 
 TEST(VaelCleanMask, LeavesWhatIsNotAdmitted) {
@@ -259,7 +259,7 @@ TEST(VaelCleanMask, ShowsTheShaderWhatIsLeft) {
     mask.PrepareAnimation(Time::Now(), 0.5f);
     mask.Paint(Flat({100, 0, 17 * Page, 9}, 7)); // more pages than the first layers hold
     expectShown("painted");
-    EXPECT_EQ(Shown(mask, 300, 5).fade.origin, 1);
+    EXPECT_EQ(Shown(mask, 300, 5).fade, 10u * 256 << 8 | 255) << "full dust fades from the tenth second on";
 
     mask.RemovePage(1);
     mask.RemovePage(3);

@@ -13,6 +13,7 @@ TEST(GroundDust, WeighsWhatTheTerrainShows) {
     VaelTerrain terrain(settings);
     const ChunkAddress address{5, 2, 3};
     ChunkCells chunk(address, settings.chunksPerFace, settings.radius);
+    constexpr int Block = GroundDust::BlockCells;
     const int left = 4096, bottom = 4096, size = 1024;
     auto direction = [&](int x, int y) { return chunk.Direction(left + x, bottom + y); };
     terrain.SetDustFreeHexes(std::vector<std::vector<Vec3>>{
@@ -27,7 +28,7 @@ TEST(GroundDust, WeighsWhatTheTerrainShows) {
             int inX = (left + x) % 32, inY = (bottom + y) % 32;
             bool bare = tile.bare[inY] >> inX & 1;
             Vec3 d = direction(x, y);
-            weighed += bare ? 0 : tile.kilograms[inY / 4][inX / 4];
+            weighed += bare ? 0 : tile.kilograms[inY / Block][inX / Block];
             DVec3 right = DVec3(direction(x + 8, y)) - DVec3(d), up = DVec3(direction(x, y + 8)) - DVec3(d);
             double area = Length(Cross(right, up)) / 64 * settings.radius * settings.radius;
             shown += area * terrain.Dust(d) * VaelDustLayer::FullThickness(d, settings) * 1000 *

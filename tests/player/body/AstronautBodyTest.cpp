@@ -153,6 +153,7 @@ TEST(HelmetLamp, ShinesWhereThePlayerLooks) {
     lamp.testLevel = -1;
     game.Press(Key::N);
     EXPECT_FALSE(light.Running());
+    EXPECT_FALSE(game.Player().Object().FindDeep("Helmet lamp lenses")->ActiveSelf());
     game.Press(Key::N);
     EXPECT_TRUE(light.Running());
 }

@@ -55,8 +55,10 @@ DVec3 Eye(const TestGame& game) { return game.Player().viewCamera->Object().Exac
 
 } // namespace
 
-TEST(VaelWalker, ArrivesAtHisSpawnPlaceFacingTheCollector) {
+TEST(VaelWalker, StandsAtHisStationFacingTheCollector) {
     TestGame game;
+    game.Player().ReturnToDepot();
+    game.Land();
     Vec3 up = game.Player().Up();
     EXPECT_NEAR(std::acos(up.y) * 2000, 38, 0.2f);
     EXPECT_GT(Dot(game.Player().Heading(), Up), 0.01f) << "towards the pole";

@@ -13,12 +13,6 @@ VaelToolFootprint Stamp(float width, float depth, float turn = 0) {
     return VaelToolFootprint(Up, Up, Right, AxisTurn(Up, turn) * Right, width, depth, Radius);
 }
 
-float DistanceAt(const VaelToolFootprint& footprint, Vec2 point) {
-    VaelToolFootprint::Floats x, y;
-    x.fill(point.x), y.fill(point.y);
-    return footprint.SignedDistances(x, y)[0];
-}
-
 /// Metres to a rectangle with rounded corners round the origin.
 float RoundedBox(Vec2 point, Vec2 size, float corner) {
     Vec2 gap = glm::abs(point) - size / 2.0f + corner;
@@ -32,12 +26,12 @@ TEST(VaelToolFootprint, MeasuresTheDistanceToTheRoundedHead) {
     // From one end to the other across the head's width: the same shape, only deeper.
     VaelToolFootprint sweep(Normalize(Vec3(0, Radius, -0.5f)), Normalize(Vec3(0, Radius, 0.5f)), Right, Right,
                             0.44f, 0.1f, Radius);
-    ASSERT_EQ(sweep.HullCount(), 1);
+    ASSERT_EQ(sweep.Hulls().size(), 1u);
     for (float x = -0.4f; x <= 0.4f; x += 0.03f) {
         for (float y = -0.7f; y <= 0.7f; y += 0.03f) {
-            EXPECT_NEAR(DistanceAt(stamp, {x, y}), RoundedBox({x, y}, {0.44f, 0.1f}, 0.012f), 1e-5f)
+            EXPECT_NEAR(stamp.SignedDistance({x, y}), RoundedBox({x, y}, {0.44f, 0.1f}, 0.012f), 1e-5f)
                 << x << " " << y;
-            EXPECT_NEAR(DistanceAt(sweep, {x, y}), RoundedBox({x, y}, {0.44f, 1.1f}, 0.012f), 1e-3f)
+            EXPECT_NEAR(sweep.SignedDistance({x, y}), RoundedBox({x, y}, {0.44f, 1.1f}, 0.012f), 1e-3f)
                 << x << " " << y;
         }
     }
@@ -46,13 +40,13 @@ TEST(VaelToolFootprint, MeasuresTheDistanceToTheRoundedHead) {
 TEST(VaelToolFootprint, TurnsInStepsOfTenDegrees) {
     const struct {
         float turn;
-        int hulls;
+        size_t hulls;
     } cases[] = {{0, 1}, {10, 1}, {-10, 1}, {25, 3}, {180, 18}, {190, 17}};
-    for (auto [turn, hulls] : cases) EXPECT_EQ(Stamp(1, 0.2f, turn).HullCount(), hulls) << turn;
+    for (auto [turn, hulls] : cases) EXPECT_EQ(Stamp(1, 0.2f, turn).Hulls().size(), hulls) << turn;
 
     // A quarter turn covers the end of the head half-way, and not the far side.
     VaelToolFootprint quarter = Stamp(2, 0.1f, 90);
-    EXPECT_LT(DistanceAt(quarter, Vec2(0.69f, -0.69f)) * DistanceAt(quarter, Vec2(0.69f, 0.69f)), 0);
+    EXPECT_LT(quarter.SignedDistance(Vec2(0.69f, -0.69f)) * quarter.SignedDistance(Vec2(0.69f, 0.69f)), 0);
 }
 
 TEST(VaelToolFootprint, DrawsItsOutlineWhereTheDistanceIsZero) {
@@ -61,8 +55,8 @@ TEST(VaelToolFootprint, DrawsItsOutlineWhereTheDistanceIsZero) {
     float length = 0;
     for (int i = 0; i < 64; i++) {
         Vec2 outward, point = VaelToolFootprint::BoundaryPoint(0.44f, 0.1f, i, 16, outward);
-        EXPECT_NEAR(DistanceAt(stamp, point), 0, 1e-6f) << i;
-        EXPECT_NEAR(DistanceAt(stamp, point + outward * 0.01f), 0.01f, 1e-6f) << i;
+        EXPECT_NEAR(stamp.SignedDistance(point), 0, 1e-6f) << i;
+        EXPECT_NEAR(stamp.SignedDistance(point + outward * 0.01f), 0.01f, 1e-6f) << i;
         length += Distance(point, before);
         before = point;
     }
@@ -72,7 +66,7 @@ TEST(VaelToolFootprint, DrawsItsOutlineWhereTheDistanceIsZero) {
 TEST(VaelToolFootprint, StaysARectangleWhenTheSideIsUseless) {
     for (Vec3 side : {Vec3(0), Up * 3.0f}) {
         VaelToolFootprint stamp(Up, Up, side, side, 1, 1, Radius);
-        EXPECT_NEAR(DistanceAt(stamp, {0, 0}), -0.5f, 1e-5f);
+        EXPECT_NEAR(stamp.SignedDistance({0, 0}), -0.5f, 1e-5f);
         EXPECT_NEAR(Length(stamp.AxisX()), 1, 1e-6f);
     }
 }
@@ -82,7 +76,7 @@ TEST(VaelToolFootprint, IsRoundForRoundBrushes) {
     VaelToolFootprint way = VaelToolFootprint::Round(at(-1), at(1), 0.5f, Radius);
     for (float angle = 0; angle < 3; angle += 0.4f) {
         Vec2 end(1 + 0.7f * std::sin(angle), 0.7f * std::cos(angle));
-        EXPECT_NEAR(DistanceAt(way, Vec2(Dot(way.AxisX(), Right), Dot(way.AxisY(), Right)) * end.x +
+        EXPECT_NEAR(way.SignedDistance(Vec2(Dot(way.AxisX(), Right), Dot(way.AxisY(), Right)) * end.x +
                                         Vec2(Dot(way.AxisX(), Forward), Dot(way.AxisY(), Forward)) * end.y),
                     0.2f, 2e-3f);
     }

@@ -3,6 +3,8 @@
 #include "content/astronaut/model/AstronautBody.h"
 #include "engine/animation/Animator.h"
 #include "engine/core/Time.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/graphics/MeshTools.h"
 #include "engine/maths/Scalar.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scenes.h"
@@ -18,8 +20,8 @@ namespace {
 /// The game's astronaut, standing on the moon's far side so that rounding shows, with a tool in his hands.
 class ToolHoldPose : public testing::Test {
 protected:
+    static void SetUpTestSuite() { RegisterContent(); } // once: what is made anew takes its time
     void SetUp() override {
-        RegisterContent();
         Frame::SetOrder(GameFrameOrder());
         model = &Resources::Load<Template>("Vael/Astronaut")->CreateInactive();
         model->SetPose({0, -2000, 0}, Euler({180, 30, 0}));
@@ -134,4 +136,28 @@ TEST_F(ToolHoldPose, LeavesTheArmsAloneWithoutBlendButPlacesTheTool) {
     EXPECT_LT(Angle(model->FindDeep("UpperArm.R")->LocalRotation(), arm), 0.1f);
     Vec3 grip = model->DirectionToLocal(Way(model->ExactPosition(), PointOf(held, broom.carryHold)));
     EXPECT_LT(Distance(grip, broom.carryGrip), 0.02f);
+}
+
+TEST_F(ToolHoldPose, CarriesCapsulesMugsAndBlocks) {
+    view = &Resources::Load<Template>("Vael/DustCapsule")->CreateInactive(model);
+    hold->ApplyCapsule(*view, 1);
+    EXPECT_LT(FromHandle(false, {0, 0.597f, 0}, Right), 0.002f);
+    EXPECT_GT(AboveGround(view->ExactPosition()), 0.1f);
+    hold->Restore();
+
+    view = &SceneObject::CreateInactive("mug", model);
+    hold->ApplyMug(*view, 1);
+    EXPECT_LT(FromHandle(false, {-0.1f, 0.0736f, 0}, Up), 0.002f);
+    hold->Restore();
+
+    // A block lies between flat hands, each just inside its side.
+    view = &SceneObject::CreateInactive("block", model);
+    view->Add<MeshRenderer>(std::make_shared<Mesh>("block", CubeMesh({0.5f, 0.4f, 0.4f})), nullptr);
+    hold->ApplyBlock(*view, *view, 1);
+    for (const char* name : {"Middle1.R", "Middle1.L"}) {
+        Vec3 knuckle =
+            view->DirectionToLocal(Way(view->ExactPosition(), model->FindDeep(name)->ExactPosition()));
+        EXPECT_NEAR(std::abs(knuckle.x), 0.25f - 0.017f + VaelGloveArm::FistDepth, 0.02f) << name;
+        EXPECT_NEAR(knuckle.y, 0, 0.03f) << name;
+    }
 }

@@ -1,5 +1,6 @@
 #include "TestMoon.h"
 #include "dust/strokes/WorldStrokes.h"
+#include "engine/core/Application.h"
 #include "engine/core/Finally.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
@@ -9,6 +10,7 @@
 #include "engine/resources/Resources.h"
 #include "world/ground/WorldChunk.h"
 
+#include <filesystem>
 #include <gtest/gtest.h>
 #include <unistd.h>
 
@@ -125,6 +127,26 @@ TEST(WorldGround, NamesWhatStopsItsStart) {
     EXPECT_TRUE(log.Contains(own.Ground().Failure()));
     own.object->SetActive(true);
     TestMoon::Frames(3); // and nothing hangs
+}
+
+TEST(WorldGround, NamesADamagedRegionTable) {
+    TestMoon shared; // its table is read by now
+    LogCapture log;
+    std::filesystem::path& assets = Application::Facts().assetFolder;
+    std::filesystem::path own = std::filesystem::temp_directory_path() / ("vael-tables-" + std::to_string(getpid()));
+    Finally restore([&, before = assets] { assets = before, std::filesystem::remove_all(own); });
+    std::filesystem::create_directories(own / "Vael");
+    std::filesystem::copy_file(assets / "Vael/RegionGrid_L7.bytes", own / "Vael/RegionGrid_L7.bytes");
+    std::filesystem::resize_file(own / "Vael/RegionGrid_L7.bytes", 1'000'000);
+    assets = own;
+
+    VaelSettings settings;
+    settings.regionDiameter += 0.01f; // not the finished grid of the others
+    OwnWorld world(settings);
+    world.Ground().StartNow();
+    EXPECT_FALSE(world.Ground().Ready());
+    EXPECT_EQ(world.Ground().Failure(), "Region table 7: wrong length");
+    EXPECT_EQ(log.Count(LogLevel::Error), 1);
 }
 
 TEST(WorldGround, LetsCleanedDustSinkUnderTheFeet) {

@@ -9,8 +9,6 @@ namespace {
 
 constexpr float Sole = 0.045f;
 
-float Heel(Vec3 p) { return std::max({p.z + 0.05f, 0.03f - p.y, p.y - 0.135f}); }
-
 Sculpture PlainBoot() {
     Sculpture foot;
     foot.Add(Limb({0, 0.3f, 0.006f}, 0.104f, {0, 0.17f, 0.006f}, 0.093f));
@@ -56,10 +54,17 @@ void AddBoots(Outfit& outfit) {
         0.008f);
     cap.Keep(Behind({0, Sole - 0.01f, 0}, -Up), 0.004f);
 
+    Sculpture heel = PlainBoot(); // a counter in the suit's colour
+    heel.Fold([](Vec3) { return 0.012f; }, 0.012f);
+    heel.Keep(Behind({0, 0, -0.045f}, Normalize(Vec3(0, 0.25f, 1))), 0.01f);
+    heel.Keep(Behind({0, 0.14f, 0}, Up), 0.01f);
+    heel.Keep(Behind({0, Sole + 0.012f, 0}, -Up), 0.006f);
+
     auto soft = [&](const char* material, const MeshData& shape, const Mat4& at = Mat4(1)) {
         outfit.Soft(material, WithMirrored(Placed(shape, BootPose() * at)));
     };
-    soft(suit_material::Fabric, Painted(boot.Mesh(0.0065f), Heel));
+    soft(suit_material::Fabric, Painted(boot.Mesh(0.0065f), Nowhere));
+    soft(suit_material::Fabric, Painted(heel.Mesh(0.0065f), Everywhere));
     soft(material::Rubber, cap.Mesh(0.0065f));
 
     soft(suit_material::Fabric,
@@ -77,13 +82,4 @@ void AddBoots(Outfit& outfit) {
         float width = z < 0 ? 0.088f : 0.15f - 3 * std::max(0.0f, z - 0.15f) * 0.3f;
         soft(material::Rubber, Box({width, 0.024f, 0.024f}, 0.004f), At(0.003f, 0.012f, z));
     }
-
-    // A strap over the instep, with a buckle outside
-    Vec3 strap[] = {{-0.083f, 0.075f, 0.012f}, {-0.076f, 0.122f, 0.036f}, {-0.04f, 0.165f, 0.066f},
-                    {0, 0.176f, 0.074f},       {0.04f, 0.165f, 0.066f},   {0.076f, 0.122f, 0.036f},
-                    {0.083f, 0.075f, 0.012f}};
-    soft(material::Dark, Sweep(Contour::Rectangle({0.009f, 0.034f}, 0.004f), Flowing(strap), 0.003f,
-                               Normalize(Vec3(0, 0.5f, 1))));
-    soft(material::Metal, Box({0.013f, 0.036f, 0.046f}, 0.005f),
-         At(0.079f, 0.117f, 0.036f) * Turned(Forward, 14) * Turned(Right, -28));
 }

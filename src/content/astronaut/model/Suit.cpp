@@ -144,7 +144,8 @@ void AddSuit(Outfit& outfit) {
     std::vector<Vec3> line;
     for (int i = 0; i <= 40; i++) {
         float turn = float(i) * 9 * DegreesToRadians;
-        line.push_back({0.203f * std::sin(turn), 0.985f + 0.012f * std::cos(turn), 0.172f * std::cos(turn)});
+        line.push_back(
+            {0.209f * std::sin(turn), 0.985f + 0.012f * std::cos(turn), 0.181f * std::cos(turn) - 0.006f});
     }
     line.push_back(line[1]);
     outfit.Soft(material::Dark, Sweep(Contour::Rectangle({0.012f, 0.044f}, 0.005f), line, 0.002f, Up));

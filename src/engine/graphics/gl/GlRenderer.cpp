@@ -1,4 +1,5 @@
 #include "engine/graphics/gl/GlRenderer.h"
+#include "engine/core/Application.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
@@ -45,6 +46,10 @@ GlRenderer::GlRenderer()
     glFrontFace(GL_CW);
 
     glCreateQueries(GL_TIME_ELAPSED, 3, timers);
+
+    ApplicationFacts& facts = Application::Facts();
+    facts.graphicsName = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    facts.graphicsInterface = Format("OpenGL {}", reinterpret_cast<const char*>(glGetString(GL_VERSION)));
 }
 
 GlRenderer::~GlRenderer() {

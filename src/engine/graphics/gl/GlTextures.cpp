@@ -1,5 +1,6 @@
 #include "engine/graphics/gl/GlTextures.h"
 #include "engine/core/Log.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsSettings.h"
 
 #include <algorithm>
@@ -37,9 +38,6 @@ std::pair<GLenum, GLenum> GlTextures::Transfer(TextureFormat format) {
 }
 
 GlTextures::GlTextures() {
-    // Software drivers walk over every texel that a pixel covers: at a horizon one frame can take minutes.
-    std::string_view driver = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-    if (driver.find("llvmpipe") != driver.npos || driver.find("softpipe") != driver.npos) mostAnisotropy = 1;
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glCreateTextures(GL_TEXTURE_2D, 1, &white);
     glTextureStorage2D(white, 1, GL_RGBA8, 1, 1);
@@ -146,7 +144,8 @@ GLuint GlTextures::Sampler(const TextureInfo& info) {
     const GraphicsSettings& settings = CurrentGraphicsSettings();
     bool mips = info.mips;
     int anisotropy = !mips ? 1 : settings.forceAnisotropy && info.filter != TextureFilter::Point ? std::max(info.anisotropy, 8) : info.anisotropy;
-    anisotropy = std::min(anisotropy, mostAnisotropy);
+    // Software drivers walk over every texel that a pixel covers: at a horizon one frame can take minutes.
+    if (anisotropy > 1 && Graphics::Software()) anisotropy = 1;
     int limit = mips ? settings.textureMipLimit : 0;
     uint32_t key = uint32_t(info.filter) | uint32_t(info.wrap) << 2 | uint32_t(mips) << 3 | uint32_t(limit) << 4 | uint32_t(anisotropy) << 8;
     for (const Sampling& sampling : samplers) {

@@ -44,7 +44,6 @@ private:
     void Release(GlTexture& texture);
 
     GLuint white = 0;
-    int mostAnisotropy = 16;
     std::vector<GlTexture> textures; // by slot
     std::vector<Sampling> samplers;
 };
