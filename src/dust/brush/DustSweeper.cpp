@@ -175,12 +175,13 @@ int DustSweeper::Polish(Work& work, int chunkId, Cells& parts) {
     brush.remaining = [&](VaelCleanMask::Run run, uint8_t* remaining) {
         polish.Polish(run.x, run.y, run.count, remaining);
         // Other tools may have left crumbs between the parts, which this one must not take.
+        CellRect row{run.x, run.y, run.x + run.count - 1, run.y};
+        if (std::any_of(parts.begin(), parts.end(), [&](const CellRect& part) { return row.Within(part) == row; })) return;
         uint8_t apart[VaelCleanMask::PageSize];
         std::fill_n(apart, run.count, uint8_t(Levels));
         for (const CellRect& part : parts) {
-            int first = std::max(part.x0 - run.x, 0), last = std::min(part.x1 - run.x, run.count - 1);
-            if (run.y >= part.y0 && run.y <= part.y1 && first <= last)
-                std::fill(apart + first, apart + last + 1, uint8_t(0));
+            CellRect covered = row.Within(part);
+            if (!covered.Empty()) std::fill(apart + (covered.x0 - run.x), apart + (covered.x1 + 1 - run.x), uint8_t(0));
         }
         for (int i = 0; i < run.count; i++) remaining[i] = std::max(remaining[i], apart[i]);
     };

@@ -47,6 +47,7 @@ ToolBrush::ToolBrush(const ChunkCells& chunk, const VaelToolFootprint& footprint
     double reach = (edge + corner) / chunk.Radius() / chunk.Step() * depth * depth * 1.05 + 1;
     for (const VaelToolFootprint::Hull& hull : footprint.Hulls()) {
         Hull& sides = hulls.emplace_back();
+        sides.reserve(size_t(hull.count));
         for (int i = 0; i < hull.count; i++) {
             const VaelToolFootprint::Edge& side = hull.edges[i];
             Vec2 to = side.from + side.side * side.length;
@@ -84,14 +85,15 @@ void ToolBrush::Lower(VaelCleanMask::Run run, uint8_t* dust) const {
             float before = float(side.before.At(cells.x0, run.y)), beforeStep = float(side.before.perColumn);
             float after = float(side.after.At(cells.x0, run.y)), afterStep = float(side.after.perColumn);
             for (int x = near.first; x <= near.last; x += Together) {
-                uint8_t remaining[Together];
+                uint8_t *cell = dust + (x - run.x), remaining[Together];
+                // The rear of a dragged head lies on ground that it has cleaned.
+                if (std::all_of(cell, cell + Together, [](uint8_t left) { return left == 0; })) continue;
                 for (int k = 0; k < Together; k++) {
                     float i = float(x - cells.x0 + k), aside = out + i * outStep;
                     float past = std::max(std::max(before + i * beforeStep, after + i * afterStep), 0.0f);
                     float distance = std::sqrt(aside * aside + past * past) - corner;
                     remaining[k] = DustByte(Smoothstep(distance / edge));
                 }
-                uint8_t* cell = dust + (x - run.x);
                 for (int k = 0; k < Together; k++) cell[k] = std::min(cell[k], remaining[k]);
             }
         }

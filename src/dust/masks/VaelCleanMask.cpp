@@ -69,7 +69,14 @@ struct CellRow {
 
 constexpr double FadeTicks = 256; // a second
 uint32_t FadeTick(double now) { return uint32_t(int64_t(now * FadeTicks)) & 0xFFFFFF; }
-uint32_t FadeAge(VaelCleanMask::Fade fade, uint32_t tick) { return (tick - (fade >> 8)) & 0xFFFFFF; }
+int FadeAge(VaelCleanMask::Fade fade, uint32_t tick) { return int((tick - (fade >> 8)) & 0xFFFFFF); }
+
+/// The dust that a cell shows at a tick, as a share of full dust; `duration` in ticks.
+float Shown(VaelCleanMask::Fade fade, uint8_t dust, uint32_t tick, float duration) {
+    float age = float(FadeAge(fade, tick)), from = float(fade & 0xFF), left = float(dust);
+    bool over = (age >= duration) | (fade == 0);
+    return (over ? left : from + (left - from) * Smoothstep(age / duration)) / 255;
+}
 
 /// Buffers whose fades are all over: nothing in them is shown any more, so they need no cleaning. They are
 /// large, and one or two are needed for every few steps of a player.
@@ -208,24 +215,17 @@ void VaelCleanMask::StartFades(Page& page, int index, int count, const uint8_t* 
     if (!page.fades) page.fades = FadeBuffers::Take();
     const uint8_t* dust = page.data->data() + index;
     Fade* fades = page.fades->data() + index;
-    uint32_t tick = FadeTick(animationTime), duration = uint32_t(animationSeconds * FadeTicks);
+    uint32_t tick = FadeTick(animationTime);
+    float duration = animationSeconds * float(FadeTicks);
     int fading = 0;
-    for (int i = 0; i < count; i++) fading += FadeAge(fades[i], tick) < duration;
-    if (fading == 0) {
-        for (int i = 0; i < count; i++) fades[i] = target[i] < dust[i] ? tick << 8 | dust[i] : fades[i];
-    } else {
-        for (int i = 0; i < count; i++) {
-            if (target[i] < dust[i]) fades[i] = tick << 8 | DustByte(Shown(fades[i], dust[i], animationTime));
-        }
+    for (int i = 0; i < count; i++) fading += FadeAge(fades[i], tick) < int(duration);
+    for (int i = 0; fading == 0 && i < count; i++)
+        fades[i] = target[i] < dust[i] ? tick << 8 | dust[i] : fades[i];
+    for (int i = 0; fading > 0 && i < count; i++) {
+        uint32_t shown = DustByte(Shown(fades[i], dust[i], tick, duration));
+        fades[i] = target[i] < dust[i] ? tick << 8 | shown : fades[i];
     }
     page.fadeUntil = animationTime + animationSeconds;
-}
-
-float VaelCleanMask::Shown(Fade fade, uint8_t dust, double now) const {
-    float left = float(dust) / 255, duration = animationSeconds * float(FadeTicks);
-    float age = float(FadeAge(fade, FadeTick(now)));
-    if (age >= duration || fade == 0) return left;
-    return Lerp(float(fade & 0xFF) / 255, left, Smoothstep(age / duration));
 }
 
 void VaelCleanMask::PrepareAnimation(double now, float seconds) {
@@ -264,7 +264,8 @@ float VaelCleanMask::SampleRaw(float u, float v) const {
 }
 float VaelCleanMask::SampleVisual(float u, float v, double now) const {
     return Blend(u, v, [&](const Page& page, int index) {
-        return Shown(page.fades ? (*page.fades)[index] : Fade(), (*page.data)[index], now);
+        return Shown(page.fades ? (*page.fades)[index] : Fade(), (*page.data)[index], FadeTick(now),
+                     animationSeconds * float(FadeTicks));
     });
 }
 

@@ -129,7 +129,6 @@ private:
     int Apply(const Brush& brush, bool processed);
     int Lower(int px, int py, Run run, const Brush& brush, bool processed);
     void StartFades(Page& page, int index, int count, const uint8_t* target);
-    float Shown(Fade fade, uint8_t dust, double now) const;
     template <class Value> float Blend(float u, float v, Value value) const;
     Page& AddPage(int key);
     void Follow(int key);
