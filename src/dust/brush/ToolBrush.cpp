@@ -64,6 +64,7 @@ ToolBrush::ToolBrush(const ChunkCells& chunk, const VaelToolFootprint& footprint
 }
 
 void ToolBrush::Lower(VaelCleanMask::Run run, uint8_t* dust) const {
+    const float perMetre = 1 / edge;
     const Columns all{double(run.x), double(run.x + run.count - 1)};
     for (const Hull& hull : hulls) {
         Columns inside = all;
@@ -92,7 +93,7 @@ void ToolBrush::Lower(VaelCleanMask::Run run, uint8_t* dust) const {
                     float i = float(x - cells.x0 + k), aside = out + i * outStep;
                     float past = std::max(std::max(before + i * beforeStep, after + i * afterStep), 0.0f);
                     float distance = std::sqrt(aside * aside + past * past) - corner;
-                    remaining[k] = DustByte(Smoothstep(distance / edge));
+                    remaining[k] = DustByte(Smoothstep(distance * perMetre));
                 }
                 for (int k = 0; k < Together; k++) cell[k] = std::min(cell[k], remaining[k]);
             }

@@ -78,34 +78,42 @@ float Shown(VaelCleanMask::Fade fade, uint8_t dust, uint32_t tick, float duratio
     return (over ? left : from + (left - from) * Smoothstep(age / duration)) / 255;
 }
 
-/// Buffers whose fades are all over: nothing in them is shown any more, so they need no cleaning. They are
-/// large, and one or two are needed for every few steps of a player.
+/// Buffers that no page needs any more. They are large, and one or two are needed for every few steps of a player.
 class FadeBuffers {
 public:
     using Buffer = std::unique_ptr<VaelCleanMask::FadePage>;
 
-    static Buffer Take() {
+    /// One in which nothing fades at this game time. What has faded needs no cleaning.
+    static Buffer Take(double now) {
         FadeBuffers& buffers = Shared();
-        std::lock_guard guard(buffers.lock);
+        std::unique_lock lock(buffers.lock);
         if (buffers.free.empty()) return std::make_unique<VaelCleanMask::FadePage>();
-        Buffer buffer = std::move(buffers.free.back());
+        Free last = std::move(buffers.free.back());
         buffers.free.pop_back();
-        return buffer;
+        lock.unlock();
+        if (last.fadeUntil >= now) last.buffer->fill(0);
+        return std::move(last.buffer);
     }
-    static void Return(Buffer buffer) {
+    static void Return(Buffer& buffer, double fadeUntil) {
+        if (!buffer) return;
         FadeBuffers& buffers = Shared();
         std::lock_guard guard(buffers.lock);
-        if (buffers.free.size() < MostFree) buffers.free.push_back(std::move(buffer));
+        if (buffers.free.size() < MostFree) buffers.free.push_back({std::move(buffer), fadeUntil});
+        buffer.reset();
     }
 
 private:
+    struct Free {
+        Buffer buffer;
+        double fadeUntil;
+    };
     static constexpr size_t MostFree = 24;
     static FadeBuffers& Shared() {
         static FadeBuffers buffers;
         return buffers;
     }
     std::mutex lock;
-    std::vector<Buffer> free;
+    std::vector<Free> free;
 };
 
 /// The keys of a saved chunk's pages; throws when they can't be, since the file may come from anywhere.
@@ -139,13 +147,15 @@ struct VaelCleanMask::Page {
     bool summed = false;
     uint64_t sum = 0;
 
+    ~Page() { FadeBuffers::Return(fades, fadeUntil); }
+
     void Take(const VaelPageSnapshot& snapshot) {
         // Written only after `Writable` has made a copy.
         data = std::const_pointer_cast<DustPage>(snapshot.data);
         raw = std::const_pointer_cast<DustPage>(snapshot.raw);
         dataShared = rawShared = true;
         summed = false;
-        fades.reset();
+        FadeBuffers::Return(fades, fadeUntil);
         toUpload = {0, 0, PageSize - 1, PageSize - 1};
     }
 };
@@ -212,7 +222,7 @@ int VaelCleanMask::Lower(int px, int py, Run run, const Brush& brush, bool proce
 }
 
 void VaelCleanMask::StartFades(Page& page, int index, int count, const uint8_t* target) {
-    if (!page.fades) page.fades = FadeBuffers::Take();
+    if (!page.fades) page.fades = FadeBuffers::Take(animationTime);
     const uint8_t* dust = page.data->data() + index;
     Fade* fades = page.fades->data() + index;
     uint32_t tick = FadeTick(animationTime);
@@ -415,7 +425,7 @@ void VaelCleanMask::Upload() {
     for (int key : std::exchange(lively, {})) {
         Page* page = pages[key].get();
         if (!page) continue;
-        if (page->fades && page->fadeUntil < now) FadeBuffers::Return(std::move(page->fades));
+        if (page->fadeUntil < now) FadeBuffers::Return(page->fades, page->fadeUntil);
         if (page->fades) lively.push_back(key);
         changes.push_back({key, std::exchange(page->toUpload, {}), page->data.get(), page->fades.get()});
     }
