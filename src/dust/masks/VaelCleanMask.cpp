@@ -1,6 +1,8 @@
 #include "dust/masks/VaelCleanMask.h"
 
+#include "dust/masks/CellRow.h"
 #include "dust/masks/CleanMaskTextures.h"
+#include "dust/masks/FadeBuffers.h"
 #include "engine/core/InvalidData.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
@@ -8,8 +10,6 @@
 #include <algorithm>
 #include <bitset>
 #include <cstring>
-#include <mutex>
-#include <numeric>
 #include <utility>
 
 namespace {
@@ -29,44 +29,6 @@ uint8_t* Writable(std::shared_ptr<DustPage>& bytes, bool& shared) {
     return bytes->data();
 }
 
-/// Cells of one row of a page, copied to be worked on. Behind the last one lie some clean ones, so that the loops
-/// go by whole blocks: for so few cells that is several times faster than stopping in time.
-struct CellRow {
-    static constexpr int Block = 32;
-    uint8_t cells[VaelCleanMask::PageSize + Block];
-    int count;
-
-    CellRow(const uint8_t* from, int count) : count(count) {
-        std::copy_n(from, count, cells);
-        std::fill_n(cells + count, Block, uint8_t(0));
-    }
-
-    template <class F> void Each(F change) {
-        for (int first = 0; first < count; first += Block) {
-            for (int i = first; i < first + Block; i++) cells[i] = uint8_t(change(i));
-        }
-    }
-    /// Lowers the cells to a target; returns how many lost something.
-    int Lower(const CellRow& __restrict target) {
-        uint8_t lost[Block] = {};
-        Each([&](int i) {
-            lost[i % Block] += target.cells[i] < cells[i];
-            return std::min(target.cells[i], cells[i]);
-        });
-        return std::accumulate(lost, lost + Block, 0);
-    }
-    /// From the first to the last cell that isn't the same in both.
-    CellSpan Difference(const CellRow& other) const {
-        auto equal = [&](int i, int size) { return std::memcmp(cells + i, other.cells + i, size_t(size)) == 0; };
-        int first = 0, last = count - 1;
-        while (first + 7 <= last && equal(first, 8)) first += 8;
-        while (first <= last && equal(first, 1)) first++;
-        while (first + 7 <= last && equal(last - 7, 8)) last -= 8;
-        while (first <= last && equal(last, 1)) last--;
-        return {first, last};
-    }
-};
-
 constexpr double FadeTicks = 256; // a second
 uint32_t FadeTick(double now) { return uint32_t(int64_t(now * FadeTicks)) & 0xFFFFFF; }
 int FadeAge(VaelCleanMask::Fade fade, uint32_t tick) { return int((tick - (fade >> 8)) & 0xFFFFFF); }
@@ -77,44 +39,6 @@ float Shown(VaelCleanMask::Fade fade, uint8_t dust, uint32_t tick, float duratio
     bool over = (age >= duration) | (fade == 0);
     return (over ? left : from + (left - from) * Smoothstep(age / duration)) / 255;
 }
-
-/// Buffers that no page needs any more. They are large, and one or two are needed for every few steps of a player.
-class FadeBuffers {
-public:
-    using Buffer = std::unique_ptr<VaelCleanMask::FadePage>;
-
-    /// One in which nothing fades at this game time. What has faded needs no cleaning.
-    static Buffer Take(double now) {
-        FadeBuffers& buffers = Shared();
-        std::unique_lock lock(buffers.lock);
-        if (buffers.free.empty()) return std::make_unique<VaelCleanMask::FadePage>();
-        Free last = std::move(buffers.free.back());
-        buffers.free.pop_back();
-        lock.unlock();
-        if (last.fadeUntil >= now) last.buffer->fill(0);
-        return std::move(last.buffer);
-    }
-    static void Return(Buffer& buffer, double fadeUntil) {
-        if (!buffer) return;
-        FadeBuffers& buffers = Shared();
-        std::lock_guard guard(buffers.lock);
-        if (buffers.free.size() < MostFree) buffers.free.push_back({std::move(buffer), fadeUntil});
-        buffer.reset();
-    }
-
-private:
-    struct Free {
-        Buffer buffer;
-        double fadeUntil;
-    };
-    static constexpr size_t MostFree = 24;
-    static FadeBuffers& Shared() {
-        static FadeBuffers buffers;
-        return buffers;
-    }
-    std::mutex lock;
-    std::vector<Free> free;
-};
 
 /// The keys of a saved chunk's pages; throws when they can't be, since the file may come from anywhere.
 std::bitset<VaelCleanMask::PageKeys> CheckPages(const VaelChunkSnapshot& snapshot) {
@@ -175,7 +99,8 @@ int VaelCleanMask::Apply(const Brush& brush, bool processed) {
         PageRange rows(y, y);
         for (int py = rows.first; py <= rows.last; py++) {
             for (int px = columns.first; px <= columns.last; px++) {
-                int first = std::max(cells.x0, px * PageCells), last = std::min(cells.x1, (px + 1) * PageCells);
+                int first = std::max(cells.x0, px * PageCells),
+                    last = std::min(cells.x1, (px + 1) * PageCells);
                 lowered += Lower(px, py, {first, y, last - first + 1}, brush, processed);
             }
         }
@@ -210,8 +135,8 @@ int VaelCleanMask::Lower(int px, int py, Run run, const Brush& brush, bool proce
         page->crewChanged = true;
         page->summed = false;
     }
-    if (brush.fades) StartFades(*page, index + part.first, run.count, target.cells + part.first);
     if (shown.Lower(target) == 0) return lowered;
+    if (brush.fades) StartFades(*page, index + part.first, run.count, target.cells + part.first);
     std::copy_n(shown.cells, shown.count, Writable(page->data, page->dataShared) + index);
     if (page->toUpload.Empty()) Follow(key);
     CellRect cells{run.x, run.y, run.x + run.count - 1, run.y};
