@@ -23,7 +23,10 @@ namespace {
 
 class HudGame : public TestGame {
 public:
-    HudGame() { Seconds(3); } // what earlier tests have set off has ended
+    HudGame() {
+        Restart(); // nothing is cleaned, earned or carried yet
+        Seconds(1);
+    }
 
     /// All texts that are to be seen now.
     std::vector<Text*> Texts() const {
@@ -48,8 +51,8 @@ public:
         return alpha;
     }
 
-    VaelRegionScanner& scanner = *Player().Object().Get<VaelRegionScanner>();
-    WorldSections& sections = World().sections;
+    VaelRegionScanner& Scanner() const { return *Player().Object().Get<VaelRegionScanner>(); }
+    WorldSections& Sections() const { return World().sections; }
 };
 
 TEST(GameHud, ShowsMoneyAndDust) {
@@ -72,23 +75,23 @@ TEST(GameHud, ShowsMoneyAndDust) {
 
 TEST(GameHud, CelebratesSectorsNearThePlayer) {
     HudGame game;
-    const VaelRegions& regions = *game.sections.Regions();
-    int here = game.scanner.FocusedRegion(), far = regions.Find(-game.Player().Up());
-    ASSERT_TRUE(game.sections.IsOpen(here));
+    const VaelRegions& regions = *game.Sections().Regions();
+    int here = game.Scanner().FocusedRegion(), far = regions.Find(-game.Player().Up());
+    ASSERT_TRUE(game.Sections().IsOpen(here));
     EXPECT_TRUE(game.Shows("0.0% CLEANED"));
 
-    game.sections.Commit(far, false, "local");
+    game.Sections().Commit(far, false, "local");
     game.Frames(30);
     EXPECT_FALSE(game.Shows("SECTOR COMPLETE"));
     EXPECT_FALSE(game.Shows("+$"));
 
-    game.sections.Commit(here, false, "local");
+    game.Sections().Commit(here, false, "local");
     game.Frames(30);
     EXPECT_TRUE(game.Shows("SECTOR COMPLETE"));
     EXPECT_TRUE(game.Shows("+$"));
-    EXPECT_TRUE(game.scanner.FocusedComplete());
+    EXPECT_TRUE(game.Scanner().FocusedComplete());
     for (int neighbour = 0; neighbour < 2; neighbour++)
-        game.sections.Commit(regions.Neighbour(here, neighbour), false, "local");
+        game.Sections().Commit(regions.Neighbour(here, neighbour), false, "local");
     game.Frames(2);
     EXPECT_TRUE(game.Shows("3 nearby sectors cleared"));
     game.Seconds(3);
@@ -142,6 +145,7 @@ TEST(GameHud, NoTextIsCutOrLeavesTheScreen) {
         }
     }
     Window::SetSize({1920, 1080});
+    VaelLoc::Choose("");
 }
 
 /// The state of everything that is drawn over the game.
@@ -154,8 +158,7 @@ std::map<const CanvasMesh*, uint64_t> Drawn() {
 
 TEST(GameHud, IsDrawnAnewOnlyWhenSomethingHasChanged) {
     HudGame game;
-    game.Restart(); // with empty containers: dust in them never lies quite still
-    game.Seconds(3);
+    game.Seconds(3); // with empty containers: dust in them never lies quite still
     auto before = Drawn();
     EXPECT_GT(before.size(), 3u);
     game.Seconds(1);
