@@ -39,7 +39,7 @@ public:
     void Land();
 
     // The player's hands. What is held is held until it is let go.
-    void Press(Key key) { Input::Tap(key), Frames(2); }
+    void Press(Key key) { Input::Tap(key), Frames(3); } // one frame in six has no physics step
     void Hold(Key key) { Input::SetKey(key, true); }
     void LetGo(Key key) { Input::SetKey(key, false); }
     void Hold(Key key, double seconds) { Hold(key), Seconds(seconds), LetGo(key), Frames(1); }
