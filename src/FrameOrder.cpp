@@ -10,6 +10,7 @@ constexpr std::string_view Updates[] = {
     "VaelWorld",
     "VaelWalker",
     "VaelToolbelt",
+    "VaelMapPresentation",
     "VaelPlayerVisual",
     "FreeCamera",
     "StartSign",

@@ -1,9 +1,13 @@
 // The display over the game, in the running game.
 #include "TestGame.h"
+#include "dust/masks/WorldDust.h"
 #include "dust/sections/WorldSections.h"
+#include "dust/strokes/ToolStroke.h"
+#include "dust/strokes/WorldStrokes.h"
 #include "economy/WorldMoney.h"
 #include "economy/WorldUpgrades.h"
 #include "engine/graphics/FrameContents.h"
+#include "engine/graphics/Mesh.h"
 #include "engine/platform/Window.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Group.h"
@@ -97,6 +101,72 @@ TEST(GameHud, CelebratesSectorsNearThePlayer) {
     game.Seconds(3);
     EXPECT_FALSE(game.Shows("SECTOR COMPLETE"));
     EXPECT_EQ(FindFirst<VaelMoneyPopup>(), nullptr);
+}
+
+/// Where the scanner's lights stand now, from the world's centre.
+std::vector<Vec3> Lights(std::string_view name) {
+    const FrameContents& drawn = FrameContents::Current();
+    std::vector<Vec3> places;
+    for (const auto& single : drawn.singles) {
+        if (single.mesh->name != name) continue;
+        for (Vec3 position : single.mesh->Data().positions)
+            places.emplace_back(DVec3(single.matrix[3]) + DVec3(position));
+    }
+    for (const auto& group : drawn.groups) {
+        if (group.instances.mesh->name != name) continue;
+        for (size_t i = 0; i < group.count; i++)
+            places.emplace_back(group.instances.origin + DVec3(drawn.matrices[group.firstMatrix + i][3]));
+    }
+    return places;
+}
+
+TEST(GameHud, LightsTheSectorsBorderAndItsLastDust) {
+    HudGame game;
+    const VaelRegions& regions = *game.sections.Regions();
+    // One that no other test has touched
+    int region = regions.Neighbour(regions.Neighbour(game.scanner.FocusedRegion(), 3), 3);
+    Vec3 centre = regions.Centers()[size_t(region)];
+    game.Player().Teleport(DVec3(centre * (game.World().ground.MeshGround(centre) + 1.2f)));
+    game.Seconds(2);
+    ASSERT_EQ(game.scanner.FocusedRegion(), region);
+    EXPECT_GT(Lights("Sector border").size(), 100u);
+    for (Vec3 place : Lights("Sector border")) {
+        Vec3 inward = Normalize(place) + (centre - Normalize(place)) * 0.02f,
+             outward = Normalize(place) - (centre - Normalize(place)) * 0.02f;
+        EXPECT_TRUE(regions.Find(inward) == region && regions.Find(outward) != region);
+    }
+    EXPECT_TRUE(Lights("Last dust").empty());
+
+    // All but a strip
+    Vec3 along = Normalize(Cross(centre, Right)), across = Cross(along, centre);
+    game.World().inventories.SetPrototypeEquipment(VaelWorld::LocalPlayer, 1e6, 0);
+    for (float x = -14; x < 6; x += 2) {
+        for (float y = -15; y < 15; y += 0.25f) {
+            auto at = [&](float way) {
+                return Normalize(centre * 2000.0f + across * x + along * way) * 2000.0f;
+            };
+            ToolStroke stroke;
+            stroke.inventory = VaelWorld::LocalPlayer;
+            stroke.shape = {at(y), at(y + 0.25f), across, across, along, 3, 0.2f, 1, 0.035f};
+            ASSERT_TRUE(game.World().strokes.Queue(stroke));
+            game.Frames(1);
+        }
+    }
+    game.Seconds(3);
+    EXPECT_GT(game.scanner.FocusedProgress(), 0.75f);
+    EXPECT_FALSE(Lights("Last dust").empty());
+    for (Vec3 place : Lights("Last dust")) {
+        EXPECT_EQ(regions.Find(place), region);
+        EXPECT_GE(game.World().dust.RemainingAt(place), 0.5f);
+    }
+
+    game.Press(Key::G);
+    game.Seconds(1);
+    EXPECT_TRUE(Lights("Sector border").empty() && Lights("Last dust").empty());
+    EXPECT_FALSE(game.Shows("% CLEANED"));
+    game.Press(Key::G);
+    game.Seconds(1);
+    EXPECT_TRUE(game.Shows("% CLEANED"));
 }
 
 TEST(GameHud, GivesWayToTheMapAndComesBackWhole) {

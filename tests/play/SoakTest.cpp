@@ -4,6 +4,7 @@
 #include "engine/core/Time.h"
 #include "engine/maths/Random.h"
 #include "tools/inventory/WorldInventories.h"
+#include "world/ground/WorldChunk.h"
 
 #include <algorithm>
 #include <fstream>
@@ -16,6 +17,13 @@ double UsedMegabytes() {
     long pages = 0, resident = 0;
     std::ifstream("/proc/self/statm") >> pages >> resident;
     return double(resident) * double(sysconf(_SC_PAGESIZE)) / 1e6;
+}
+
+/// What the clean masks of the ground may take: until worlds are saved, nothing lets go of touched dust.
+double MaskMegabytes(const VaelWorld& world) {
+    int pages = 0;
+    for (const auto& chunk : world.ground.Chunks()) pages += chunk->mask ? chunk->mask->PageCount() : 0;
+    return pages * 3 * sizeof(DustPage) / 1e6; // raw, visible, and some that fade
 }
 
 } // namespace
@@ -56,6 +64,6 @@ TEST(Soak, DISABLED_AWanderingSweeperKeepsMemoryAndPace) {
         }
     }
     if (trace) Profiler::Write(trace);
-    EXPECT_LT(UsedMegabytes(), settled * 1.5 + 100);
+    EXPECT_LT(UsedMegabytes(), settled + MaskMegabytes(game.World()) + 100);
     for (const auto& line : log.Lines()) EXPECT_NE(line.level, LogLevel::Error) << line.text;
 }

@@ -44,6 +44,8 @@ void FillSurface(inout Surface s) {
         float still = (cover.now - cover.after) / (1 - cover.after);
         if (still < 0.1 + 0.8 * Random(ivec2(floor(p * plane * 60)))) discard;
     }
+    // Near the eye, edges close the sheet: nobody sees what lies under it.
+    if (_LayerMode < 0 && cover.edge == EdgeReach && s.vertexColour.a > 0.02 && length(s.position) < 30) discard;
     if (edge && length(s.position) > 40 + 5 * Random(ivec2(gl_FragCoord.xy))) discard; // farther edges come and go
 
     // The shape that the meshes are too coarse for

@@ -49,9 +49,9 @@ vec3 WaveGlow(Place place, float passed, float pixel) {
     float glint = exp(-away * away) * smoothstep(0.1, 0.5, passed) * (1 - smoothstep(lives * 0.6, lives, since)) * twinkle;
     glint *= step(0.45, Random(Hash(look + 5u))) * min(0.05 / size, 1);
 
-    float day = 0.35 + 0.65 * clamp(view.suns[0].colour.g * 2 * dot(view.suns[0].direction.xyz, place.up), 0, 1); // it must not blind at night
+    float eyes = max(view.time.z, 1); // used to the dark at night: it must not blind them
     float border = (1 - smoothstep(0.03, 0.25, place.section.border)) * exp(-0.8 * since) * min(passed, 1);
-    return Gold * day * (crest * 1.3 + trail * 0.35 + glint * 9 + border * 1.5 + 0.08 * exp(-2 * since) * min(passed, 1));
+    return Gold / eyes * (crest * 1.3 + trail * 0.35 + glint * 9 + border * 1.5 + 0.08 * exp(-2 * since) * min(passed, 1));
 }
 
 Cover CoverAt(Place place, float pixel) {

@@ -51,7 +51,7 @@ float DustAmount(vec3 up, float crater, float pixel) {
     if (_Coverage < 1) {
         float bare = 1 - _Coverage, mean = smoothstep(bare, bare + 0.15, 0.5);
         amount = smoothstep(bare, bare + 0.15, GroundNoise(p / max(_PatchSize, 2), _Seed + 31));
-        amount = mix(amount, mean, smoothstep(0.02, 0.2, pixel / _PatchSize));
+        amount = mix(amount, mean, smoothstep(0.006, 0.04, pixel / _PatchSize));
     }
     if (_PreviewTrail > 0) amount *= 1 - (1 - smoothstep(0.03, 0.3, crater)) * ExampleTrail(p);
     return amount * _Density;

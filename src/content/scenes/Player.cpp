@@ -7,6 +7,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/CapsuleCollider.h"
+#include "hud/scanner/VaelMapPresentation.h"
 #include "hud/scanner/VaelRegionScanner.h"
 #include "hud/scoreboard/VaelPlayerStats.h"
 #include "menus/settings/VaelUserSettings.h"
@@ -61,5 +62,6 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelPlayerStats>();
     player.Add<VaelToolbeltHud>();
     player.Add<VaelRegionScanner>();
+    player.Add<VaelMapPresentation>();
     VaelDustPrints::For(world); // ready before his first step
 }

@@ -12,16 +12,17 @@ class MeshRenderer;
 class SceneObject;
 } // namespace engine
 
-/// How one chunk shows its dust as a layer on the bare ground: a sheet at the top of the dust with holes where it is
-/// cleaned, and a rounded edge along the holes near observers. There while something of the chunk is clean.
+/// How one chunk shows its dust as a layer on the bare ground: a sheet at the top of the dust with holes
+/// where it is cleaned, and a rounded edge along the holes near observers. There while something of the chunk
+/// is clean.
 struct ChunkBanks {
     Ref<MeshRenderer> sheet;
-    Ref<SceneObject> holder; ///< of the edges
+    Ref<SceneObject> holder;                ///< of the edges
     std::map<int, Ref<MeshRenderer>> edges; ///< by page
 
     uint64_t boundRevision = 0; ///< of the ground's values when the layers took them over
 
-    DustPageSet active;  ///< pages whose edges are shown
+    DustPageSet active; ///< pages whose edges are shown
     int builtRevision = 0;
     double nextBuild = 0; ///< unscaled time
     std::shared_ptr<VaelDustBankGeometry::Cache> cache = std::make_shared<VaelDustBankGeometry::Cache>();

@@ -29,12 +29,14 @@ void Show(MeshRenderer& layer, const MeshRenderer& ground, Layer mode) {
 }
 
 /// Whether a finished region reaches into the chunk.
-bool AnyFinished(const VaelRegions& regions, std::span<const VaelRegionState> states, const WorldChunk& chunk, int chunksPerFace) {
+bool AnyFinished(const VaelRegions& regions, std::span<const VaelRegionState> states, const WorldChunk& chunk,
+                 int chunksPerFace) {
     constexpr int Size = VaelRegions::LookupSize;
     int side = Size / chunksPerFace + 1;
     const ChunkAddress& address = chunk.address;
     for (int row = address.y * Size / chunksPerFace, end = std::min(row + side, Size); row < end; row++) {
-        for (int column = address.x * Size / chunksPerFace, last = std::min(column + side, Size); column < last; column++) {
+        for (int column = address.x * Size / chunksPerFace, last = std::min(column + side, Size);
+             column < last; column++) {
             int region = regions.Lookup()[size_t((address.face * Size + row) * Size + column)];
             if (states[size_t(region)] != VaelRegionState::Open) return true;
         }
@@ -87,8 +89,9 @@ bool DustBanks::HasSource(WorldChunk& chunk) {
     auto states = world.sections.SharedStates();
     if (chunk.banks->states != states) {
         chunk.banks->states = states;
-        chunk.banks->anyFinished = world.sections.AnyFinished() &&
-                                   AnyFinished(*world.sections.Regions(), *states, chunk, world.settings.chunksPerFace);
+        chunk.banks->anyFinished =
+            world.sections.AnyFinished() &&
+            AnyFinished(*world.sections.Regions(), *states, chunk, world.settings.chunksPerFace);
     }
     return chunk.banks->anyFinished;
 }
@@ -124,8 +127,10 @@ void DustBanks::ShowPages(WorldChunk& chunk, Budget& budget) {
 void DustBanks::ShowEdge(WorldChunk& chunk, int key, MeshData edge) {
     Ref<MeshRenderer>& shown = chunk.banks->edges[key];
     if (!shown) {
-        SceneObject& object = SceneObject::Create(Format("Dust edge page {}", key), chunk.banks->holder.Get());
-        shown = object.Add<MeshRenderer>(std::make_shared<Mesh>("Local dust contour"), world.ground.SurfaceMaterial());
+        SceneObject& object =
+            SceneObject::Create(Format("Dust edge page {}", key), chunk.banks->holder.Get());
+        shown = object.Add<MeshRenderer>(std::make_shared<Mesh>("Local dust contour"),
+                                         world.ground.SurfaceMaterial());
     }
     shown->mesh->SetData(std::move(edge));
     Show(*shown, *chunk.renderer, Layer::Edge);
@@ -145,16 +150,20 @@ bool DustBanks::StartJob(WorldChunk& chunk, bool all) {
     ChunkGrid grid{settings.chunksPerFace};
     std::shared_ptr<const VaelCompletedDustField> field;
     if (world.sections.AnyFinished()) {
-        field = std::make_shared<VaelCompletedDustField>(world.sections.Regions(), world.sections.SharedStates(), chunk.address, grid);
+        field = std::make_shared<VaelCompletedDustField>(world.sections.Regions(),
+                                                         world.sections.SharedStates(), chunk.address, grid);
     }
-    banks.job = VaelTerrainWork::Run([pages = chunk.mask ? chunk.mask->SnapshotPages() : std::vector<VaelPageSnapshot>(), active, field, grid,
-                                      detail = chunk.detail, centre = chunk.centre, address = chunk.address, cache = banks.cache,
-                                      cells = settings.coarseResolution * settings.detailMultiplier, roundness = settings.dustEdgeRoundness] {
-        std::vector<Vec3> positions = detail->vertices;
-        for (Vec3& position : positions) position -= centre;
-        VaelDustBankGeometry::Ground ground{positions, detail->normals, detail->colours, cells, address, grid, roundness};
-        return VaelDustBankGeometry::UpdatePages(pages, ground, *cache, active, field.get());
-    });
+    banks.job = VaelTerrainWork::Run(
+        [pages = chunk.mask ? chunk.mask->SnapshotPages() : std::vector<VaelPageSnapshot>(), active, field,
+         grid, detail = chunk.detail, centre = chunk.centre, address = chunk.address, cache = banks.cache,
+         cells = settings.coarseResolution * settings.detailMultiplier,
+         roundness = settings.dustEdgeRoundness] {
+            std::vector<Vec3> positions = detail->vertices;
+            for (Vec3& position : positions) position -= centre;
+            VaelDustBankGeometry::Ground ground{positions, detail->normals, detail->colours, cells, address,
+                                                grid,      roundness};
+            return VaelDustBankGeometry::UpdatePages(pages, ground, *cache, active, field.get());
+        });
     running++;
     return true;
 }
@@ -164,16 +173,21 @@ DustPageSet DustBanks::ActivePages(const WorldChunk& chunk) const {
     const VaelSettings& settings = world.settings;
     ChunkGrid grid{settings.chunksPerFace};
     ChunkCells cells(chunk.address, settings.chunksPerFace, settings.radius);
-    float reach = settings.dustEdgeDetailDistance + 2 * settings.radius / float(settings.chunksPerFace * Pages);
+    float reach =
+        settings.dustEdgeDetailDistance + 2 * settings.radius / float(settings.chunksPerFace * Pages);
     DustPageSet near;
     for (Vec3 observer : world.ground.ObserverDirections()) {
         if (Dot(observer, chunk.direction) <= 0) continue;
-        CellRect part = cells.Around(observer, reach).Within({0, 0, ChunkCells::PerAxis - 1, ChunkCells::PerAxis - 1});
+        CellRect part =
+            cells.Around(observer, reach).Within({0, 0, ChunkCells::PerAxis - 1, ChunkCells::PerAxis - 1});
         if (part.Empty()) continue;
         for (int row = part.y0 / VaelCleanMask::PageCells; row <= part.y1 / VaelCleanMask::PageCells; row++) {
-            for (int column = part.x0 / VaelCleanMask::PageCells; column <= part.x1 / VaelCleanMask::PageCells; column++) {
-                Vec3 middle = grid.Direction(chunk.address, (float(column) + 0.5f) / Pages, (float(row) + 0.5f) / Pages);
-                if (Distance(middle, observer) * settings.radius <= reach) near.set(size_t(DustPageKey(column, row)));
+            for (int column = part.x0 / VaelCleanMask::PageCells;
+                 column <= part.x1 / VaelCleanMask::PageCells; column++) {
+                Vec3 middle = grid.Direction(chunk.address, (float(column) + 0.5f) / Pages,
+                                             (float(row) + 0.5f) / Pages);
+                if (Distance(middle, observer) * settings.radius <= reach)
+                    near.set(size_t(DustPageKey(column, row)));
             }
         }
     }

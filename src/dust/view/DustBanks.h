@@ -7,8 +7,8 @@ class VaelWorld;
 struct ChunkBanks;
 struct WorldChunk;
 
-/// Keeps the dust layers of all near chunks as their masks and observers want them. Workers build the edges; each frame
-/// shows a few pages within a budget. Owned by the world's dust view; main thread only.
+/// Keeps the dust layers of all near chunks as their masks and observers want them. Workers build the edges;
+/// each frame shows a few pages within a budget. Owned by the world's dust view; main thread only.
 class DustBanks {
 public:
     explicit DustBanks(VaelWorld& world) : world(world) {}

@@ -21,7 +21,8 @@ Vec3 TopOfDust(const ChunkMeshData& ground, int cells, Vec2 place, Vec3& normal)
     float right = at.x - float(column), ahead = at.y - float(row);
     size_t first = size_t(column + row * side), opposite = first + size_t(side) + 1;
     bool lower = right + ahead <= 1;
-    size_t corners[] = {lower ? first : opposite, lower ? first + 1 : opposite - 1, lower ? first + size_t(side) : first + 1};
+    size_t corners[] = {lower ? first : opposite, lower ? first + 1 : opposite - 1,
+                        lower ? first + size_t(side) : first + 1};
     float a = lower ? right : 1 - right, b = lower ? ahead : 1 - ahead;
     auto blend = [&](const std::vector<Vec3>& values) {
         return values[corners[0]] * (1 - a - b) + values[corners[1]] * a + values[corners[2]] * b;
@@ -36,13 +37,15 @@ void DustClumps::Begin(Vec3 point, Vec3 newPush, float head) {
     const VaelSettings& settings = world.settings;
     Camera* camera = Camera::Main();
     seen = 0;
-    gathering = settings.dustClumpsEnabled && camera && Distance(camera->Object().Position(), point) <= settings.dustClumpDistance;
+    gathering = settings.dustClumpsEnabled && camera &&
+                Distance(camera->Object().Position(), point) <= settings.dustClumpDistance;
     if (!gathering) return;
     if (!fragments) {
         SceneObject& object = SceneObject::Create("Local 3D dust (pooled)", &world.Object());
         fragments = object.Add<VaelDustFragments>(settings.dustClumpLimit, settings.dustClumpLifetime);
     }
-    fragments->SetGravity(Normalize(world.Object().Position() - camera->Object().Position()) * settings.gravity);
+    fragments->SetGravity(Normalize(world.Object().Position() - camera->Object().Position()) *
+                          settings.gravity);
     size = Clamp(head * 0.6f, SmallestClump, LargestClump);
     push = newPush;
 }
@@ -60,13 +63,15 @@ void DustClumps::Record(int chunk, VaelCleanMask::Run run, const uint8_t* visibl
 void DustClumps::Throw() {
     if (!gathering) return;
     gathering = false;
-    int kept = std::min(seen, int(samples.size())), count = std::min(kept, (seen + CellsPerClump - 1) / CellsPerClump);
+    int kept = std::min(seen, int(samples.size())),
+        count = std::min(kept, (seen + CellsPerClump - 1) / CellsPerClump);
     int cells = world.settings.coarseResolution * world.settings.detailMultiplier;
     for (int i = 0; i < count; i++) {
         const Sample& sample = samples[size_t(i * kept / count)];
         const WorldChunk& chunk = *world.ground.Chunks()[size_t(sample.chunk)];
         if (!chunk.detail) continue;
-        Vec3 normal, point = TopOfDust(*chunk.detail, cells, Vec2(sample.x, sample.y) / float(ChunkCells::PerAxis), normal);
+        Vec3 normal, point = TopOfDust(*chunk.detail, cells,
+                                       Vec2(sample.x, sample.y) / float(ChunkCells::PerAxis), normal);
         fragments->Emit(world.Object().Position() + point, normal, push, size);
     }
 }

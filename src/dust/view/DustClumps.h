@@ -9,7 +9,8 @@
 class VaelDustFragments;
 class VaelWorld;
 
-/// Chooses from all the cells that a stroke cleans those from which clumps fly up. Owned by the world's dust view.
+/// Chooses from all the cells that a stroke cleans those from which clumps fly up. Owned by the world's dust
+/// view.
 class DustClumps {
 public:
     explicit DustClumps(VaelWorld& world) : world(world) {}

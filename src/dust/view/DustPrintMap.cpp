@@ -11,12 +11,17 @@ namespace {
 constexpr float Recentre = 8; // metres from the middle at which the map is moved
 constexpr float Margin = 1;   // metres beyond the edge from which a mark may still reach in
 
-// How the ground's shader shows a full mark: metres pressed in, share of light taken, height of the rim beside it
+// How the ground's shader shows a full mark: metres pressed in, share of light taken, height of the rim
+// beside it
 constexpr float PressDepth = 0.05f, Darken = 0.45f, Heap = 0.35f;
 
 std::shared_ptr<RenderTexture> MakeMap(std::string name, int resolution) {
-    RenderTextureInfo info{.width = resolution, .height = resolution, .format = TextureFormat::R8,
-                           .filter = TextureFilter::Trilinear, .mips = true, .anisotropy = 4};
+    RenderTextureInfo info{.width = resolution,
+                           .height = resolution,
+                           .format = TextureFormat::R8,
+                           .filter = TextureFilter::Trilinear,
+                           .mips = true,
+                           .anisotropy = 4};
     auto map = std::make_shared<RenderTexture>(std::move(name), info);
     map->Clear();
     map->MakeMips();
@@ -48,7 +53,8 @@ void DustPrintMap::Place(Vec3 place, Vec3 up) {
     Vec2 moved = Plane(place);
     if (placed && Length(moved) < Size) {
         Material carry("Vael/DustPrintCarry");
-        carry.Set("_CarryRows", Vec4(Dot(newEast, east), Dot(newNorth, east), Dot(newEast, north), Dot(newNorth, north)));
+        carry.Set("_CarryRows",
+                  Vec4(Dot(newEast, east), Dot(newNorth, east), Dot(newEast, north), Dot(newNorth, north)));
         carry.Set("_CarryOffset", moved / Size);
         spare->Copy(map, carry);
         std::swap(map, spare);
@@ -65,14 +71,16 @@ void DustPrintMap::Draw(std::span<const Stamp> stamps) {
     for (const Stamp& stamp : stamps) {
         Vec2 centre = Plane(stamp.centre);
         if (std::max(std::abs(centre.x), std::abs(centre.y)) > Size / 2 + Margin) continue;
-        Vec2 along = Normalize(Vec2(Dot(stamp.along, east), Dot(stamp.along, north))), side(along.y, -along.x);
+        Vec2 along = Normalize(Vec2(Dot(stamp.along, east), Dot(stamp.along, north))),
+             side(along.y, -along.x);
         if (along == Vec2(0)) continue;
         uint32_t first = uint32_t(quads.positions.size());
         for (Vec2 corner : {Vec2(-1, -1), Vec2(1, -1), Vec2(1, 1), Vec2(-1, 1)}) {
             Vec2 at = centre + along * (stamp.halfLength * corner.y) + side * (stamp.halfWidth * corner.x);
             quads.positions.emplace_back(at / Size + 0.5f, 0);
             quads.uvs.push_back(corner);
-            quads.extra.emplace_back(stamp.kind, stamp.strength, stamp.width, Lerp(stamp.from, stamp.to, corner.y));
+            quads.extra.emplace_back(stamp.kind, stamp.strength, stamp.width,
+                                     Lerp(stamp.from, stamp.to, corner.y));
         }
         for (uint32_t i : {0, 1, 2, 0, 2, 3}) quads.indices.push_back(first + i);
         stampsDrawn++;

@@ -9,8 +9,8 @@ namespace engine {
 class RenderTexture;
 }
 
-/// A picture of the marks in the dust round a place, from which the ground's shader presses them into the ground. It
-/// follows the place and takes the marks along that it still covers.
+/// A picture of the marks in the dust round a place, from which the ground's shader presses them into the
+/// ground. It follows the place and takes the marks along that it still covers.
 class DustPrintMap {
 public:
     static constexpr float Size = 48; ///< metres that it covers each way
@@ -25,7 +25,8 @@ public:
         float width = 0;        ///< of a tyre
     };
 
-    /// Moves the map when the place is too far from its middle. `resolution` is the number of texels along an edge.
+    /// Moves the map when the place is too far from its middle. `resolution` is the number of texels along an
+    /// edge.
     void Follow(Vec3 place, Vec3 up, int resolution);
     void Draw(std::span<const Stamp> stamps);
     /// Tells the ground's shader where the map lies.

@@ -40,7 +40,8 @@ void VaelDustFragments::Emit(Vec3 point, Vec3 up, Vec3 push, float diameter) {
 
     Particle clump;
     clump.position = DVec3(point - up * Buried);
-    clump.velocity = up * (0.65f + 0.25f * r[2]) + ahead * (0.12f + 0.2f * r[3]) + side * ((r[4] - 0.5f) * 0.22f);
+    clump.velocity =
+        up * (0.65f + 0.25f * r[2]) + ahead * (0.12f + 0.2f * r[3]) + side * ((r[4] - 0.5f) * 0.22f);
     clump.lifetime = lifetime * (0.9f + 0.2f * r[5]);
     clump.size = Vec3(1, 0.68f, 0.9f) * (diameter * (0.65f + 0.5f * r[0]));
     clump.rotation = Vec3(r[6], r[7], r[8]) * 360.0f;

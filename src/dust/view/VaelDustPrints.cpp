@@ -61,8 +61,8 @@ void VaelDustPrints::Boot(Vec3 ankle, Vec3 toward, Vec3 up, float strength) {
     along = Normalize(along);
     Vec3 centre = ankle + along * BootAhead;
     float look = random.Value(); // no two scuffs are alike
-    stamps.push_back({centre, along, BootLength / 2 * ScuffLength, BootWidth / 2 * ScuffWidth, DustPrintMap::Kind::Scuff,
-                      strength * ScuffDepth, look, look});
+    stamps.push_back({centre, along, BootLength / 2 * ScuffLength, BootWidth / 2 * ScuffWidth,
+                      DustPrintMap::Kind::Scuff, strength * ScuffDepth, look, look});
     stamps.push_back({centre, along, BootLength / 2, BootWidth / 2, DustPrintMap::Kind::Boot, strength});
 }
 
@@ -70,8 +70,9 @@ void VaelDustPrints::Tread(Vec3 from, Vec3 to, float width, float strength, floa
     float way = Distance(from, to);
     if (way < ShortestTread) return;
     float overlap = std::min(width / 4, 0.05f); // so that the pieces of a curve leave no gaps
-    stamps.push_back({(from + to) / 2.0f, (to - from) / way, overlap + way / 2, width / 2, DustPrintMap::Kind::Tread, strength,
-                      travelled - overlap, travelled + way + overlap, width});
+    stamps.push_back({(from + to) / 2.0f, (to - from) / way, overlap + way / 2, width / 2,
+                      DustPrintMap::Kind::Tread, strength, travelled - overlap, travelled + way + overlap,
+                      width});
     travelled = Clamp(FloorMod(travelled + way, TreadRepeats), 0.0f, TreadRepeats);
 }
 

@@ -9,8 +9,8 @@
 
 class VaelWorld;
 
-/// What boots and tyres do to lying dust round the player at this machine: they leave prints and stir up puffs. For the
-/// eye only: nothing is saved or sent. On the world's object.
+/// What boots and tyres do to lying dust round the player at this machine: they leave prints and stir up
+/// puffs. For the eye only: nothing is saved or sent. On the world's object.
 class VaelDustPrints final : public Component {
     COMPONENT(VaelDustPrints);
 
@@ -22,7 +22,8 @@ public:
     bool Dusty(Vec3 point) const;
     /// A boot has come down. `toward` points from the heel to the toes; `strength` is 1 for an ordinary step.
     void Boot(Vec3 ankle, Vec3 toward, Vec3 up, float strength);
-    /// A tyre has rolled on. `travelled` is the wheel's own way so far, which keeps its tread going on without a seam.
+    /// A tyre has rolled on. `travelled` is the wheel's own way so far, which keeps its tread going on
+    /// without a seam.
     void Tread(Vec3 from, Vec3 to, float width, float strength, float& travelled);
     /// The dust that a footfall stirs up; `strength` from 0 to 1.
     void Puff(Vec3 point, Vec3 up, Vec3 motion, float strength);

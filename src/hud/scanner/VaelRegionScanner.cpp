@@ -156,6 +156,7 @@ void VaelRegionScanner::LateUpdate() {
     opacity = MoveTowards(opacity, Scanning ? 1 : 0, ScanFade * Time::UnscaledDelta());
     if (Scanning && Time::Unscaled() >= nextFocus) RefreshFocus();
     PublishToGround();
+    LightGround();
     ShowCards();
 }
 
@@ -193,6 +194,12 @@ void VaelRegionScanner::PublishToGround() const {
     values.Set("_VaelScanParams",
                Vec4(opacity, float(focused), followed->settings.radius, regions->ActualDiameter()));
     values.Set("_VaelScanOrigin", Vec3(Object().ExactPosition() - followed->Object().ExactPosition()));
+}
+
+void VaelRegionScanner::LightGround() {
+    int open = focused >= 0 && followed->sections.IsOpen(focused) ? focused : -1;
+    border.Draw(*followed, open, Amber, opacity);
+    lastDust.Draw(*followed, open, progress, Amber, opacity);
 }
 
 // ---- what was finished

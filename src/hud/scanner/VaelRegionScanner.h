@@ -4,6 +4,8 @@
 #include "engine/scene/Component.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Text.h"
+#include "hud/scanner/LastDust.h"
+#include "hud/scanner/SectorBorder.h"
 
 class VaelHudPanel;
 class VaelWalker;
@@ -13,9 +15,9 @@ class Canvas;
 class Decimal;
 } // namespace engine
 
-/// Follows the sector on which the player stands: how much of it is clean, and when it is done. It lets the
-/// ground show the scan, celebrates finished sectors and shows the money that they bring. On the player's
-/// object.
+/// Follows the sector on which the player stands: how much of it is clean, and when it is done. It shows its
+/// border and its last dust on the ground, celebrates finished sectors and shows the money that they bring.
+/// On the player's object.
 class VaelRegionScanner final : public Component {
     COMPONENT(VaelRegionScanner);
 
@@ -47,6 +49,7 @@ private:
 
     void RefreshFocus();
     void PublishToGround() const;
+    void LightGround();
     void ShowCards();
     void OnRegionCompleted(int region);
     void OnSectionPaid(int region, const Decimal& dollars);
@@ -61,6 +64,8 @@ private:
     Ref<Canvas> canvas;
     Card sector, confirmation;
     Ref<VaelHudPanel> bar;
+    SectorBorder border;
+    LastDust lastDust;
 
     int focused = -1;
     float progress = 0;

@@ -40,13 +40,6 @@ void VaelBrushDust::Clear() {
 
 int VaelBrushDust::LiveCount() const { return particles ? int(particles->Count()) : 0; }
 
-float VaelBrushDust::RandomValue() {
-    random ^= random << 13;
-    random ^= random >> 17;
-    random ^= random << 5;
-    return float(random & 0xffff) / 0xffff;
-}
-
 void VaelBrushDust::EmitContact(Vec3 point, Vec3 normal, Vec3 right, Vec3 motion, float width, float depth) {
     if (!Running() || !particles || Time::Now() < nextEmission) return;
     nextEmission = Time::Now() + ContactGap;
@@ -55,14 +48,14 @@ void VaelBrushDust::EmitContact(Vec3 point, Vec3 normal, Vec3 right, Vec3 motion
     for (int i = 0; i < puffsPerContact; i++) {
         Particle puff;
         puff.position = DVec3(point + normal * AboveGround);
-        puff.position += DVec3(right * ((RandomValue() - 0.5f) * width));
-        puff.position += DVec3(across * ((RandomValue() - 0.5f) * depth));
-        puff.velocity = along * Drift + normal * (RandomValue() * MoreLift + Lift);
-        puff.velocity += right * ((RandomValue() - 0.5f) * Spread);
-        puff.lifetime = lifetime * (RandomValue() * 0.4f + 0.8f);
-        puff.size = Vec3((RandomValue() * MoreSize + SmallestPuff) * larger);
+        puff.position += DVec3(right * ((random.Value() - 0.5f) * width));
+        puff.position += DVec3(across * ((random.Value() - 0.5f) * depth));
+        puff.velocity = along * Drift + normal * (random.Value() * MoreLift + Lift);
+        puff.velocity += right * ((random.Value() - 0.5f) * Spread);
+        puff.lifetime = lifetime * (random.Value() * 0.4f + 0.8f);
+        puff.size = Vec3((random.Value() * MoreSize + SmallestPuff) * larger);
         puff.colour = Grey;
-        puff.rotation.z = RandomValue() * 360;
+        puff.rotation.z = random.Value() * 360;
         particles->Emit(puff);
     }
 }

@@ -1,6 +1,6 @@
 #pragma once
 #include "Game.h"
-#include "engine/maths/Random.h"
+#include "dust/view/DustRandom.h"
 #include "engine/scene/SceneObject.h"
 
 namespace engine {
@@ -27,9 +27,7 @@ protected:
     void OnDestroyed() override;
 
 private:
-    float RandomValue(); ///< 0 to 1
-
     Ref<ParticleEmitter> particles;
     double nextEmission = 0; // game time
-    uint32_t random = 73129; // the same puffs in every run
+    DustRandom random{73129};
 };

@@ -32,7 +32,9 @@ protected:
     static void TearDownTestSuite() { world->Object().DestroyNow(); }
 
     /// On the ground, so many metres from the observer's first place.
-    static Vec3 Place(float east, float north) { return Normalize(Vec3(-20 + east, Radius, -40 + north)) * Radius; }
+    static Vec3 Place(float east, float north) {
+        return Normalize(Vec3(-20 + east, Radius, -40 + north)) * Radius;
+    }
     static WorldChunk& ChunkAt(Vec3 place) { return *world->ground.ChunkAt(Normalize(place)); }
     static void MoveObserver(Vec3 place) {
         observer->SetPosition(DVec3(place));
@@ -68,7 +70,8 @@ TEST_F(DustBanksTest, CleanedGroundGetsLayersAndEdges) {
     ASSERT_TRUE(chunk.banks && chunk.banks->sheet);
     EXPECT_EQ(Layer(chunk.renderer), -1);
     EXPECT_EQ(Layer(chunk.banks->sheet), 1);
-    EXPECT_EQ(chunk.banks->sheet->values.GetTexture("_CleanPages"), chunk.renderer->values.GetTexture("_CleanPages"));
+    EXPECT_EQ(chunk.banks->sheet->values.GetTexture("_CleanPages"),
+              chunk.renderer->values.GetTexture("_CleanPages"));
     EXPECT_GT(EdgeVertices(place, 2), 50);
     EXPECT_EQ(EdgeVertices(place, 0.8f), 0) << "no edge on ground that is all clean";
     for (const auto& [key, edge] : chunk.banks->edges) EXPECT_EQ(Layer(edge), 2);

@@ -35,7 +35,12 @@ TEST(DustClumps, FlyFromSomeOfTheCleanedCells) {
         int cells, before, after, clumps;
         float cameraAway = 2;
     };
-    for (const Case& c : {Case{10, 200, 50, 4}, {500, 255, 0, 64}, {3, 160, 96, 1}, {3, 159, 0, 0}, {3, 255, 97, 0}, {10, 200, 50, 0, 41}})
+    for (const Case& c : {Case{10, 200, 50, 4},
+                          {500, 255, 0, 64},
+                          {3, 160, 96, 1},
+                          {3, 159, 0, 0},
+                          {3, 255, 97, 0},
+                          {10, 200, 50, 0, 41}})
         EXPECT_EQ(Thrown(c.cells, uint8_t(c.before), uint8_t(c.after), c.cameraAway), c.clumps)
             << c.cells << " cells from " << c.before << " to " << c.after;
 }

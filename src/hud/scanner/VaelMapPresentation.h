@@ -1,0 +1,26 @@
+#pragma once
+#include "Game.h"
+#include "engine/core/Event.h"
+#include "engine/scene/Component.h"
+#include "engine/ui/Text.h"
+
+/// The player's switch for the region scanner, and a line that names the views while he looks at himself from
+/// outside. On the player's object.
+class VaelMapPresentation final : public Component {
+    COMPONENT(VaelMapPresentation);
+
+public:
+    void Update();
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    bool ScanPressed() const;
+    void ShowHint();
+    void Relabel();
+
+    Ref<Text> hint;
+    EventToken languageChanged;
+};
