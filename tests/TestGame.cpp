@@ -1,7 +1,9 @@
 #include "TestGame.h"
 #include "TestMoon.h"
 #include "engine/core/Application.h"
+#include "engine/core/Preferences.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "menus/settings/VaelUserSettings.h"
 
 #include <stdexcept>
 #include <unistd.h>
@@ -21,12 +23,14 @@ struct OwnFolder {
 void TestGame::StartFresh() {
     static OwnFolder folder;
     TestMoon::StartGame();
+    Preferences::Delete(VaelUserSettings::PreferenceKey);
     ResetServices();
 }
 
-TestGame::TestGame() {
+TestGame::TestGame(bool fresh) {
     StartFresh();
-    if (Scenes::Active() != "VaelPrototype" || !FindFirst<VaelWalker>()) {
+    bool alone = FindAll<VaelWorld>().size() == 1; // no other test's moon is in the way
+    if (fresh || !alone || Scenes::Active() != "VaelPrototype" || !FindFirst<VaelWalker>()) {
         Restart();
         return;
     }

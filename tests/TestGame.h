@@ -9,10 +9,10 @@
 
 /// The real game without window, sound and devices. It plays only while a test runs frames, sixty a second.
 /// The scene starts once for all tests of a program; each finds the player standing at his spawn place with
-/// nothing pressed.
+/// nothing pressed. With `fresh` it is a world in which nothing was cleaned, earned or carried yet.
 class TestGame {
 public:
-    TestGame();
+    explicit TestGame(bool fresh = false);
     ~TestGame();
     /// The engine and the services as at process start, without a scene: for tests that need no moon.
     static void StartFresh();

@@ -27,10 +27,7 @@ namespace {
 
 class HudGame : public TestGame {
 public:
-    HudGame() {
-        Restart(); // nothing is cleaned, earned or carried yet
-        Seconds(1);
-    }
+    HudGame() : TestGame(true) { Seconds(1); }
 
     /// All texts that are to be seen now.
     std::vector<Text*> Texts() const {
@@ -55,8 +52,8 @@ public:
         return alpha;
     }
 
-    VaelRegionScanner& Scanner() const { return *Player().Object().Get<VaelRegionScanner>(); }
-    WorldSections& Sections() const { return World().sections; }
+    VaelRegionScanner& scanner = *Player().Object().Get<VaelRegionScanner>();
+    WorldSections& sections = World().sections;
 };
 
 TEST(GameHud, ShowsMoneyAndDust) {
@@ -79,23 +76,23 @@ TEST(GameHud, ShowsMoneyAndDust) {
 
 TEST(GameHud, CelebratesSectorsNearThePlayer) {
     HudGame game;
-    const VaelRegions& regions = *game.Sections().Regions();
-    int here = game.Scanner().FocusedRegion(), far = regions.Find(-game.Player().Up());
-    ASSERT_TRUE(game.Sections().IsOpen(here));
+    const VaelRegions& regions = *game.sections.Regions();
+    int here = game.scanner.FocusedRegion(), far = regions.Find(-game.Player().Up());
+    ASSERT_TRUE(game.sections.IsOpen(here));
     EXPECT_TRUE(game.Shows("0.0% CLEANED"));
 
-    game.Sections().Commit(far, false, "local");
+    game.sections.Commit(far, false, "local");
     game.Frames(30);
     EXPECT_FALSE(game.Shows("SECTOR COMPLETE"));
     EXPECT_FALSE(game.Shows("+$"));
 
-    game.Sections().Commit(here, false, "local");
+    game.sections.Commit(here, false, "local");
     game.Frames(30);
     EXPECT_TRUE(game.Shows("SECTOR COMPLETE"));
     EXPECT_TRUE(game.Shows("+$"));
-    EXPECT_TRUE(game.Scanner().FocusedComplete());
+    EXPECT_TRUE(game.scanner.FocusedComplete());
     for (int neighbour = 0; neighbour < 2; neighbour++)
-        game.Sections().Commit(regions.Neighbour(here, neighbour), false, "local");
+        game.sections.Commit(regions.Neighbour(here, neighbour), false, "local");
     game.Frames(2);
     EXPECT_TRUE(game.Shows("3 nearby sectors cleared"));
     game.Seconds(3);
@@ -215,7 +212,6 @@ TEST(GameHud, NoTextIsCutOrLeavesTheScreen) {
         }
     }
     Window::SetSize({1920, 1080});
-    VaelLoc::Choose("");
 }
 
 /// The state of everything that is drawn over the game.
