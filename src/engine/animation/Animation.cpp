@@ -5,11 +5,7 @@
 namespace engine {
 
 void Animation::Start() {
-    Frame::Hook(FrameStep::Animation, [] {
-        for (Component* animator : TypeOf<Animator>().running) {
-            if (animator && !animator->Destroyed()) static_cast<Animator*>(animator)->Advance();
-        }
-    });
+    Frame::Hook(FrameStep::Animation, [] { ForEachRunning<Animator>([](Animator& animator) { animator.Advance(); }); });
 }
 
 } // namespace engine

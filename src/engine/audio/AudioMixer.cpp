@@ -62,11 +62,11 @@ struct Ears {
 };
 
 Ears FindEars() {
-    auto& running = TypeOf<AudioListener>().running;
-    for (auto i = running.rbegin(); i != running.rend(); ++i) {
-        if (*i) return {(*i)->Object().ExactPosition(), (*i)->Object().RightAxis(), true};
-    }
-    return {};
+    Ears ears;
+    ForEachRunning<AudioListener>([&](AudioListener& listener) { // the last one hears
+        ears = {listener.Object().ExactPosition(), listener.Object().RightAxis(), true};
+    });
+    return ears;
 }
 
 AudioOrders OrdersOf(const AudioSource& source, const Ears& ears) {
@@ -75,7 +75,7 @@ AudioOrders OrdersOf(const AudioSource& source, const Ears& ears) {
     orders.volume = orders.left;
     orders.lowest = source.lowest;
     orders.highest = source.highest;
-    orders.pitch = std::clamp(source.pitch, LowestPitch, HighestPitch);
+    orders.pitch = std::max(Amount(source.pitch, HighestPitch), LowestPitch);
     orders.paused = Get().paused && !source.ignoresPause;
     if (!source.positional) return orders;
 
@@ -85,8 +85,8 @@ AudioOrders OrdersOf(const AudioSource& source, const Ears& ears) {
     float width = 1 - Clamp01(source.spread / 180);
     float side = Dot(Normalize(way), ears.right) * std::min(distance / NearHead, 1.f) * FarEar * width;
     float angle = (side + 1) * Pi / 4;
-    orders.left *= loudness * std::sqrt(2.f) * std::cos(angle);
-    orders.right *= loudness * std::sqrt(2.f) * std::sin(angle);
+    orders.left = Amount(orders.left * loudness * std::sqrt(2.f) * std::cos(angle), 6);
+    orders.right = Amount(orders.right * loudness * std::sqrt(2.f) * std::sin(angle), 6);
     orders.mono = true;
     return orders;
 }
@@ -323,11 +323,7 @@ void AudioMixer::Step() {
     State& state = Get();
     Ears ears = FindEars();
     for (auto& voice : state.voices) voice->wanted.ending = true; // unless its source still claims it
-    for (Component* component : TypeOf<AudioSource>().running) {
-        if (!component) continue;
-        auto& source = static_cast<AudioSource&>(*component);
-        source.Direct(OrdersOf(source, ears), state.begun);
-    }
+    ForEachRunning<AudioSource>([&](AudioSource& source) { source.Direct(OrdersOf(source, ears), state.begun); });
     KeepMostImportant(state);
     Exchange(state);
     if (state.devicePlays) return;

@@ -60,7 +60,7 @@ float AudioSource::Time() const { return float(Alive(main) ? main->seenFrame / m
 
 void AudioSource::SetTime(float seconds) {
     if (!clip) return;
-    double wanted = std::clamp(seconds, 0.f, clip->Length());
+    double wanted = seconds > 0 ? std::min(seconds, clip->Length()) : 0;
     if (Alive(main))
         main = MakeVoice(clip, wanted); // the old one fades out while this one fades in
     else

@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include <atomic>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -38,9 +39,10 @@ public:
         RemoveFirst([&, bytes = Bytes(method)](const Entry& entry) { return entry.object == object && entry.method == bytes; });
     }
     void Clear() {
+        std::vector<std::shared_ptr<Entry>> taken; // end after the lock: what they hold may end, and remove handlers itself
         std::lock_guard guard(list->lock);
         for (auto& entry : list->entries) entry->removed = true;
-        list->entries.clear();
+        taken.swap(list->entries);
     }
 
     bool Empty() const {
@@ -67,7 +69,7 @@ private:
         const void* object = nullptr;
         MethodBytes method{};
         Handler handler;
-        bool removed = false;
+        std::atomic<bool> removed = false;
     };
     struct List {
         std::mutex lock;
@@ -86,16 +88,18 @@ private:
     EventToken Insert(const void* object, MethodBytes method, Handler handler) {
         std::lock_guard guard(list->lock);
         uint64_t id = ++list->lastId;
-        list->entries.push_back(std::make_shared<Entry>(Entry{id, object, method, std::move(handler)}));
+        list->entries.emplace_back(new Entry{id, object, method, std::move(handler)});
         return {id};
     }
 
     template <class F>
     void RemoveFirst(F matches) {
+        std::shared_ptr<Entry> taken; // as in `Clear`
         std::lock_guard guard(list->lock);
         for (auto i = list->entries.begin(); i != list->entries.end(); ++i) {
             if (!matches(**i)) continue;
-            (*i)->removed = true;
+            taken = std::move(*i);
+            taken->removed = true;
             list->entries.erase(i);
             return;
         }

@@ -2,6 +2,7 @@
 #include "engine/core/InvalidData.h"
 #include <array>
 #include <cstdint>
+#include <limits>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -91,7 +92,9 @@ private:
             Get(from, name, number);
             value = T(number);
         } else if constexpr (std::is_floating_point_v<T>) {
-            value = T(Number(from, name));
+            double number = Number(from, name);
+            if (number < std::numeric_limits<T>::lowest() || number > std::numeric_limits<T>::max()) Refuse(name);
+            value = T(number);
         } else if constexpr (std::is_integral_v<T>) {
             int64_t number = Integer(from, name);
             value = T(number);

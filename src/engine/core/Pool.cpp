@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <new>
 #include <random>
+#include <sanitizer/asan_interface.h>
 
 namespace engine {
 namespace {
@@ -32,6 +33,7 @@ void* Pool::Take() {
     std::byte* slot = free.back();
     free.pop_back();
     reinterpret_cast<uint64_t*>(slot)[-1] = NextNumber();
+    ASAN_UNPOISON_MEMORY_REGION(slot, stride - header);
     return slot;
 }
 
@@ -44,6 +46,7 @@ void Pool::Release(Pooled& object) {
 
 void Pool::Return(void* slot) {
     static_cast<uint64_t*>(slot)[-1] = 0;
+    ASAN_POISON_MEMORY_REGION(slot, stride - header); // to a sanitizer it looks like any freed memory
     free.push_back(static_cast<std::byte*>(slot));
 }
 

@@ -64,6 +64,8 @@ void Time::BeginFrame(double seconds) {
     clocks.testUtc += seconds;
 }
 
+void Time::SetPhysicsTime(double now) { clocks.physics = now; }
+
 void Time::BeginPhysicsStep() {
     clocks.inStep = true;
     clocks.physics += Step;

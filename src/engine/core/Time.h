@@ -24,6 +24,7 @@ public:
 
     // For the frame loop.
     static void BeginFrame(double seconds);
+    static void SetPhysicsTime(double now); ///< of the last step
     static void BeginPhysicsStep();
     static void EndPhysicsStep();
     static void Reset();

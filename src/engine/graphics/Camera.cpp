@@ -24,11 +24,11 @@ std::vector<Camera*> Camera::TakeAsked() {
 }
 
 Camera* Camera::Main() {
-    for (Component* component : TypeOf<Camera>().running) {
-        auto* camera = static_cast<Camera*>(component);
-        if (camera && camera->main && !camera->Destroyed()) return camera;
-    }
-    return nullptr;
+    Camera* found = nullptr;
+    ForEachRunning<Camera>([&](Camera& camera) {
+        if (camera.main && !found) found = &camera;
+    });
+    return found;
 }
 
 IVec2 Camera::PixelSize() const { return target ? IVec2(target->Width(), target->Height()) : Window::Size(); }

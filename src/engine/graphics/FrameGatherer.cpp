@@ -16,12 +16,6 @@
 namespace engine {
 namespace {
 
-uint32_t Bytes(Colour colour) {
-    uint32_t packed = 0;
-    for (int i = 0; i < 4; i++) packed |= uint32_t(Clamp01(colour.Vector()[i]) * 255 + 0.5f) << (8 * i);
-    return packed;
-}
-
 uint32_t Flags(const DrawOptions& options) { return options.receiveShadows ? 0 : DrawRecord::Shadowless; }
 
 bool Mirrored(const Mat3& basis) { return Dot(basis[0], Cross(basis[1], basis[2])) < 0; }
@@ -87,12 +81,10 @@ void FrameGatherer::AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>&
 }
 
 void FrameGatherer::GatherMeshes() {
-    for (Component* component : TypeOf<MeshRenderer>().running) {
-        auto* renderer = static_cast<MeshRenderer*>(component);
-        if (!renderer || !renderer->mesh || renderer->Destroyed()) continue;
-        const SceneObject::WorldPose& pose = renderer->Object().World();
-        const Bounds& box = renderer->mesh->Box();
-        if (box.Empty()) continue;
+    ForEachRunning<MeshRenderer>([&](MeshRenderer& renderer) {
+        if (!renderer.mesh || renderer.mesh->Box().Empty()) return;
+        const SceneObject::WorldPose& pose = renderer.Object().World();
+        const Bounds& box = renderer.mesh->Box();
         Vec3 position(pose.position - eye), extents = box.Extents();
         Place place{position + pose.basis * box.Centre(),
                     glm::abs(pose.basis[0]) * extents.x + glm::abs(pose.basis[1]) * extents.y + glm::abs(pose.basis[2]) * extents.z};
@@ -100,19 +92,9 @@ void FrameGatherer::GatherMeshes() {
         record.x = Vec4(pose.basis[0].x, pose.basis[1].x, pose.basis[2].x, position.x);
         record.y = Vec4(pose.basis[0].y, pose.basis[1].y, pose.basis[2].y, position.y);
         record.z = Vec4(pose.basis[0].z, pose.basis[1].z, pose.basis[2].z, position.z);
-        AddRenderer(*renderer, renderer->mesh, place, record);
-    }
+        AddRenderer(renderer, renderer.mesh, place, record);
+    });
 }
-
-namespace {
-template <class T, class F>
-void ForEachRunning(F&& body) {
-    for (Component* component : TypeOf<T>().running) {
-        auto* renderer = static_cast<T*>(component);
-        if (renderer && !renderer->Destroyed()) body(*renderer);
-    }
-}
-} // namespace
 
 void FrameGatherer::GatherSkinned() {
     ForEachRunning<SkinnedRenderer>([&](SkinnedRenderer& renderer) {
@@ -177,7 +159,7 @@ void FrameGatherer::GatherParticles() {
             DrawRecord record;
             record.Place(Compose(Vec3(particle.position - eye), rotation, size));
             record.lightMask = emitter.options.lightMask;
-            record.colour = Bytes(particle.colour.WithAlpha(particle.colour.a * emitter.alpha.At(life)));
+            record.colour = ColourBytes(particle.colour.WithAlpha(particle.colour.a * emitter.alpha.At(life)));
             record.more = Flags(emitter.options);
             records.push_back(record);
         }
@@ -234,7 +216,7 @@ void FrameGatherer::GatherOneFrameDraws() {
             record.x = {m[0].x, m[1].x, m[2].x, m[3].x + origin.x};
             record.y = {m[0].y, m[1].y, m[2].y, m[3].y + origin.y};
             record.z = {m[0].z, m[1].z, m[2].z, m[3].z + origin.z};
-            if (group.coloured) record.colour = Bytes(contents.colours[group.firstColour + i]);
+            if (group.coloured) record.colour = ColourBytes(contents.colours[group.firstColour + i]);
             records.push_back(record);
         }
     }

@@ -65,7 +65,6 @@ private:
         return ViewsOf(place, options, std::max({place.extents.x, place.extents.y, place.extents.z}));
     }
     int LevelOf(const Mesh& mesh, const Place& place) const;
-    void Add(const GatheredItem& item);
     void AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>& mesh, const Place& place, DrawRecord record);
     void GatherMeshes();
     void GatherSkinned();

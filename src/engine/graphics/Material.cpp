@@ -19,6 +19,7 @@ void Material::SetShader(std::string_view wanted) {
 }
 
 void Material::SetQueue(int place) {
+    if (queue == place) return;
     queue = place;
     Touch();
 }

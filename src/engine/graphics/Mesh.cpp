@@ -6,20 +6,25 @@
 namespace engine {
 namespace {
 
+void CheckTriangles(const std::string& name, size_t vertices, const std::vector<uint32_t>& indices,
+                    const std::vector<MeshData::Part>& parts) {
+    for (uint32_t index : indices) {
+        if (index >= vertices) throw std::invalid_argument("A triangle without a vertex in the mesh " + name);
+    }
+    for (MeshData::Part part : parts) {
+        if (part.first > indices.size() || part.count > indices.size() - part.first) {
+            throw std::invalid_argument("A part without triangles in the mesh " + name);
+        }
+    }
+}
+
 void Check(const std::string& name, const MeshData& data) {
     size_t count = data.positions.size();
     for (size_t size : {data.normals.size(), data.tangents.size(), data.colours.size(), data.uvs.size(), data.uvs2.size(),
                         data.extra.size(), data.bones.size(), data.weights.size()}) {
         if (size != 0 && size != count) throw std::invalid_argument("Lists of different lengths in the mesh " + name);
     }
-    for (uint32_t index : data.indices) {
-        if (index >= count) throw std::invalid_argument("A triangle without a vertex in the mesh " + name);
-    }
-    for (MeshData::Part part : data.parts) {
-        if (part.first > data.indices.size() || part.count > data.indices.size() - part.first) {
-            throw std::invalid_argument("A part without triangles in the mesh " + name);
-        }
-    }
+    CheckTriangles(name, count, data.indices, data.parts);
 }
 
 std::shared_ptr<Mesh> Plain(const char* name, MeshData data) { return std::make_shared<Mesh>(name, std::move(data)); }
@@ -50,10 +55,10 @@ void Mesh::SetNormals(std::vector<Vec3> normals) {
 }
 
 void Mesh::SetIndices(std::vector<uint32_t> indices, std::vector<MeshData::Part> parts) {
+    CheckTriangles(name, data.positions.size(), indices, parts);
     data.indices = std::move(indices);
     data.parts = std::move(parts);
     data.levels = 1;
-    Check(name, data);
     indexRevision++;
 }
 

@@ -58,9 +58,7 @@ void ParticleEmitter::Step(float seconds) {
 
 void ParticleEmitter::StepAll(float seconds) {
     if (seconds <= 0) return;
-    for (Component* component : TypeOf<ParticleEmitter>().running) {
-        if (component) static_cast<ParticleEmitter*>(component)->Step(seconds);
-    }
+    ForEachRunning<ParticleEmitter>([&](ParticleEmitter& emitter) { emitter.Step(seconds); });
 }
 
 Bounds ParticleEmitter::WorldBounds() const {

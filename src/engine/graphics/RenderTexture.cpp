@@ -21,7 +21,7 @@ void Paint(FrameContents::Paint paint) {
 } // namespace
 
 RenderTexture::RenderTexture(std::string name, const RenderTextureInfo& info)
-    : Texture(std::move(name), TextureInfoOf(info), Kind::Flat), depth(info.depth) {}
+    : Texture(std::move(name), TextureInfoOf(info), Kind::Flat) {}
 
 // The operations keep their target alive until they run.
 void RenderTexture::Clear(Vec4 value) {

@@ -12,7 +12,6 @@ struct RenderTextureInfo {
     TextureFormat format = TextureFormat::Colour;
     TextureFilter filter = TextureFilter::Bilinear;
     TextureWrap wrap = TextureWrap::Clamp;
-    bool depth = false;
     bool mips = false; ///< made on request, and after a camera has drawn into it
     int anisotropy = 1;
 };
@@ -24,8 +23,6 @@ class RenderTexture final : public Texture, public std::enable_shared_from_this<
 public:
     RenderTexture(std::string name, const RenderTextureInfo& info);
 
-    bool HasDepth() const { return depth; }
-
     void Clear(Vec4 value = Vec4(0));
     /// A scaled copy of another texture.
     void Copy(std::shared_ptr<Texture> from);
@@ -36,9 +33,6 @@ public:
     void MakeMips();
     /// The texels as they are now, row 0 at the bottom; waits for the GPU. Empty without a window.
     std::vector<std::byte> Read();
-
-private:
-    bool depth;
 };
 
 } // namespace engine

@@ -26,7 +26,7 @@ public:
     static constexpr int FirstBinding = 8;
 
     enum class Use : uint8_t { Surface, Picture, Canvas };
-    enum class Kind : uint8_t { Float, Int, Vec2, Vec3, Vec4, Colour, Light, Matrix, Texture, TextureArray, Cube, Buffer };
+    enum class Kind : uint8_t { Float, Int, Vec2, Vec3, Vec4, Colour, Light, Matrix, Texture, TextureArray, Buffer };
     struct Value {
         ValueName name;
         Kind kind;

@@ -211,7 +211,6 @@ std::string ShaderParser::Declarations() const {
             break;
         case Kind::Texture: text += Format("layout(binding = {}) uniform sampler2D {};\n", value.place, name); break;
         case Kind::TextureArray: text += Format("layout(binding = {}) uniform sampler2DArray {};\n", value.place, name); break;
-        case Kind::Cube: text += Format("layout(binding = {}) uniform samplerCube {};\n", value.place, name); break;
         case Kind::Buffer:
             text += Format("layout(std430, binding = {}) readonly buffer {}_Buffer {{ {} {}[]; }};\n", value.place, name, value.text, name);
             break;
@@ -273,7 +272,7 @@ void ShaderParser::ParseValue(std::vector<std::string_view> words, bool global) 
                         Choose<Kind>(type, {{"float", Kind::Float}, {"int", Kind::Int}, {"vec2", Kind::Vec2}, {"vec3", Kind::Vec3},
                                             {"vec4", Kind::Vec4}, {"colour", Kind::Colour}, {"light", Kind::Light},
                                             {"mat4", Kind::Matrix}, {"texture", Kind::Texture}, {"texture-array", Kind::TextureArray},
-                                            {"cube", Kind::Cube}, {"buffer", Kind::Buffer}}),
+                                            {"buffer", Kind::Buffer}}),
                         global, count};
     if (shader->FindValue(value.name)) return; // two includes may want the same
     if (count > 0 && value.kind != Kind::Vec4) throw InvalidData("only vec4 can be an array");

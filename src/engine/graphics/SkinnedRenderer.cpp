@@ -49,7 +49,7 @@ const std::shared_ptr<Mesh>& SkinnedRenderer::ShownMesh() {
     if (blendedFrom == mesh && blendedWeights == shapeWeights) return blended;
 
     std::vector<Vec3> positions = mesh->Data().positions, normals = mesh->Data().normals;
-    for (size_t i = 0; i < shapeWeights.size(); i++) {
+    for (size_t i = 0; i < std::min(shapeWeights.size(), mesh->Data().shapes.size()); i++) {
         const MeshData::Shape& shape = mesh->Data().shapes[i];
         float weight = shapeWeights[i] / 100;
         if (weight == 0) continue;

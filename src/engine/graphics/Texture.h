@@ -31,7 +31,7 @@ struct TextureInfo {
 /// A picture that shaders read. Row 0 is the bottom, texture coordinate (0, 0) its left corner.
 class Texture : public GraphicsObject {
 public:
-    enum class Kind : uint8_t { Flat, Array, Cube };
+    enum class Kind : uint8_t { Flat, Array };
 
     /// Without texels it starts as zero.
     explicit Texture(std::string name, const TextureInfo& info, std::span<const std::byte> texels = {});

@@ -30,6 +30,8 @@ struct Colour {
     Vec4 Vector() const { return {r, g, b, a}; }
 };
 
+/// Red in the lowest byte, alpha in the highest; each part is clamped to 0..1.
+uint32_t ColourBytes(const Colour& colour);
 Colour Lerp(Colour a, Colour b, float t);
 float ToLinear(float shown);
 float ToShown(float linear);

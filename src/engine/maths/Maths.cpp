@@ -182,6 +182,11 @@ Vec3 Colour::ToHsv() const {
     return {FloorMod(hue / 6, 1.0f), range / high, high};
 }
 
+uint32_t ColourBytes(const Colour& c) {
+    auto byte = [](float part) { return uint32_t(Clamp01(part) * 255 + 0.5f); };
+    return byte(c.r) | byte(c.g) << 8 | byte(c.b) << 16 | byte(c.a) << 24;
+}
+
 Colour Lerp(Colour a, Colour b, float t) {
     t = Clamp01(t);
     return a * (1 - t) + b * t;

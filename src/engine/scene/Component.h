@@ -92,7 +92,7 @@ private:
     ComponentType* type;
     Component* next = nullptr; // on the same object
     uint32_t place = 0;        // in the type's list of running ones
-    bool enabled = true, created = false, awake = false, started = false, doomed = false, hasRoutines = false;
+    bool enabled = true, created = false, awake = false, started = false, doomed = false, ended = false, hasRoutines = false;
 };
 
 /// Registers a type; a type with frame calls must stand in the frame order.

@@ -23,6 +23,7 @@ static_assert(std::size(StepNames) == size_t(FrameStep::Count));
 
 void RunHooks(FrameStep step) {
     ProfileScope scope(StepNames[int(step)]);
+    SceneRunner::Handling handling;
     for (auto* hook : hooks[int(step)]) {
         if (!hook) return;
         try {
@@ -65,6 +66,7 @@ void Frame::Run(double seconds) {
     SceneRunner::RunStarts();
 
     unspent = std::min(unspent + Time::Delta(), double(MostStepsInAFrame) * Time::PhysicsDelta());
+    Time::SetPhysicsTime(Time::Now() - unspent); // the steps that a long frame leaves out leave a gap
     while (unspent >= Time::PhysicsDelta() - 1e-6) {
         unspent = std::max(0.0, unspent - Time::PhysicsDelta());
         StepPhysics();

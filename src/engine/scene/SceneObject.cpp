@@ -37,6 +37,7 @@ void SceneObject::SetActive(bool on) {
 void SceneObject::Refresh() {
     bool now = activeSelf && (!parent || parent->activeInTree);
     if (now == activeInTree) return;
+    SceneRunner::Handling handling;
     MarkActive(now);
     if (now) WakeTree();
     else SleepTree();
@@ -117,18 +118,17 @@ void SceneObject::TellTreeChange() {
 void SceneObject::SetParent(SceneObject* to, Keep keep) {
     if (!to) to = SceneRunner::CurrentRoot();
     if (to == parent || to->IsUnder(*this)) return;
+    SceneRunner::Handling handling;
     WorldPose before = World();
     Vec3 scaleBefore = Scale();
     TellTreeChange();
     Unlink();
     Link(to);
     if (keep == Keep::WorldPose) {
-        const WorldPose& under = to->World();
-        localRotation = Normalize(Inverse(under.rotation) * before.rotation);
-        localPosition = glm::inverse(glm::dmat3(under.basis)) * (before.position - under.position);
         Vec3 now = to->Scale();
         auto ratio = [](float wanted, float given) { return given == 0 ? 1.0f : wanted / given; };
-        localScale = {ratio(scaleBefore.x, now.x), ratio(scaleBefore.y, now.y), ratio(scaleBefore.z, now.z)};
+        SetPose(before.position, before.rotation);
+        SetLocalScale({ratio(scaleBefore.x, now.x), ratio(scaleBefore.y, now.y), ratio(scaleBefore.z, now.z)});
     }
     Moved();
     Refresh();

@@ -179,7 +179,7 @@ private:
     void Doom();
     void Moved(uint8_t except = 0);
     void ComputeWorld() const;
-    void LeaveMovedLists();
+    static void DropEndedFromMoved();
 
     std::string name;
     SceneObject* parent = nullptr;
@@ -196,7 +196,7 @@ private:
     mutable bool posed = false;
     uint8_t watched = 0, queued = 0;
     uint8_t layer = 0;
-    bool activeSelf = true, activeInTree = false, doomed = false, isRoot = false;
+    bool activeSelf = true, activeInTree = false, doomed = false, ended = false, isRoot = false;
 };
 
 /// For `Add`: tells the component that is constructed next where it will live.
@@ -245,6 +245,15 @@ std::vector<T*> FindAll() {
     std::vector<T*> result;
     for (Component* component : FindAllOfType(TypeOf<T>(), false)) result.push_back(static_cast<T*>(component));
     return result;
+}
+
+/// Calls for each of exactly this type, in the order in which they woke. They may come and go meanwhile.
+template <class T, class F>
+void ForEachRunning(F&& call) {
+    const std::vector<Component*>& running = TypeOf<T>().running;
+    for (size_t i = 0; i < running.size(); i++) {
+        if (running[i] && !running[i]->Destroyed()) call(static_cast<T&>(*running[i]));
+    }
 }
 
 /// An active object by name, anywhere.

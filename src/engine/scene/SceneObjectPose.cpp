@@ -64,8 +64,13 @@ void SceneObject::SetLocalPose(DVec3 position, Quat rotation, Vec3 scale) {
 }
 
 namespace {
+// All zero where a scale is zero: infinite places would stay when the scale returns.
+glm::dmat3 InverseOf(const Mat3& basis) {
+    glm::dmat3 exact(basis);
+    return glm::determinant(exact) == 0 ? glm::dmat3(0) : glm::inverse(exact);
+}
 DVec3 Under(const SceneObject::WorldPose& parent, DVec3 position) {
-    return glm::inverse(glm::dmat3(parent.basis)) * (position - parent.position);
+    return InverseOf(parent.basis) * (position - parent.position);
 }
 } // namespace
 
@@ -94,11 +99,9 @@ Vec3 SceneObject::Scale() const {
 }
 
 Vec3 SceneObject::PointToWorld(Vec3 point) const { return Vec3(World().position + DVec3(World().basis * point)); }
-Vec3 SceneObject::PointToLocal(Vec3 point) const {
-    return glm::inverse(World().basis) * Vec3(DVec3(point) - World().position);
-}
+Vec3 SceneObject::PointToLocal(Vec3 point) const { return Vec3(Under(World(), point)); }
 Vec3 SceneObject::VectorToWorld(Vec3 vector) const { return World().basis * vector; }
-Vec3 SceneObject::VectorToLocal(Vec3 vector) const { return glm::inverse(World().basis) * vector; }
+Vec3 SceneObject::VectorToLocal(Vec3 vector) const { return Vec3(InverseOf(World().basis) * DVec3(vector)); }
 
 Mat4 SceneObject::MatrixFrom(DVec3 eye) const {
     const WorldPose& pose = World();
@@ -113,9 +116,9 @@ void SceneObject::WatchPose(Watch by, bool on) {
     if (on) World(); // from a known pose the next change is noticed
 }
 
-void SceneObject::LeaveMovedLists() {
+void SceneObject::DropEndedFromMoved() {
     for (int watcher = 0; watcher < 2; watcher++) {
-        if (queued & (1 << watcher)) std::erase(MovedBy(watcher), this);
+        std::erase_if(MovedBy(watcher), [](SceneObject* object) { return object->ended; });
     }
 }
 

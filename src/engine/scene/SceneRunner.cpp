@@ -25,7 +25,9 @@ struct State {
     std::vector<Component*> doomedComponents;
     std::vector<std::unique_ptr<RunningRoutine>> routines;
     uint64_t lastRoutine = 0;
-    int running = 0; // calls that go over the types' lists now
+    int handling = 0; // handlers run now, and somebody may stand in the middle of a list
+    std::vector<Component*> endedComponents; // their memory waits for the calls' end
+    std::vector<SceneObject*> endedObjects;
     SceneObject* persistent = nullptr;
     SceneObject* current = nullptr;
 };
@@ -110,7 +112,8 @@ void Component::Destroy() {
 void Component::DestroyNow() { SceneRunner::End(*this); }
 
 void SceneRunner::Wake(Component& c) {
-    if (c.awake || !c.object->activeInTree) return;
+    if (c.awake || c.doomed || !c.object->activeInTree) return;
+    Handling handling;
     if (!c.created) {
         c.created = true;
         Guard(c, "OnCreated", [&] { c.OnCreated(); });
@@ -124,6 +127,7 @@ void SceneRunner::Wake(Component& c) {
 }
 
 void SceneRunner::Sleep(Component& c) {
+    Handling handling;
     if (c.hasRoutines && !c.object->activeInTree) StopRoutines(c);
     if (!c.awake) return;
     c.awake = false;
@@ -133,15 +137,17 @@ void SceneRunner::Sleep(Component& c) {
 }
 
 void SceneRunner::End(Component& c) {
+    if (c.ended) return;
+    Handling handling;
     c.doomed = true;
-    std::erase(Get().doomedComponents, &c);
+    Pool::Forget(c);
     Sleep(c);
     StopRoutines(c);
-    if (c.created) Guard(c, "OnDestroyed", [&] { c.OnDestroyed(); });
+    if (std::exchange(c.created, false)) Guard(c, "OnDestroyed", [&] { c.OnDestroyed(); });
     Component** link = &c.object->components;
     while (*link && *link != &c) link = &(*link)->next;
     if (*link) *link = c.next;
-    c.type->pool.Release(c);
+    TakeOut(c);
 }
 
 void SceneRunner::DestroyLater(Component& component) {
@@ -181,45 +187,73 @@ void SceneRunner::DestroyLater(SceneObject& object) {
 
 // All "disabled" calls of a tree come before the first "destroyed".
 void SceneRunner::End(SceneObject& object) {
+    if (object.ended) return;
+    Handling handling;
     object.Doom();
-    if (object.activeInTree) {
-        object.activeSelf = false;
-        object.MarkActive(false);
-        object.SleepTree();
+    object.activeSelf = false;
+    object.MarkActive(false);
+    object.SleepTree();
+    TellDestroyed(object);
+    TakeOut(object);
+}
+
+void SceneRunner::TellDestroyed(SceneObject& object) {
+    for (Component* c : object.Components()) {
+        StopRoutines(*c);
+        if (std::exchange(c->created, false)) Guard(*c, "OnDestroyed", [&] { c->OnDestroyed(); });
     }
-    auto tell = [](auto& self, SceneObject& node) -> void {
-        for (Component* c : node.Components()) {
-            StopRoutines(*c);
-            if (c->created) Guard(*c, "OnDestroyed", [&] { c->OnDestroyed(); });
-            c->created = false;
-        }
-        for (SceneObject* child = node.firstChild; child; child = child->next) self(self, *child);
-    };
-    tell(tell, object);
-    auto release = [](auto& self, SceneObject& node) -> void {
-        while (node.firstChild) self(self, *node.firstChild);
-        while (Component* c = node.components) {
-            node.components = c->next;
-            std::erase(Get().doomedComponents, c);
-            if (c->awake) Sleep(*c);
-            c->type->pool.Release(*c);
-        }
-        node.Unlink();
-        std::erase(Get().doomedObjects, &node);
-        node.LeaveMovedLists();
-        ObjectPool().Release(node);
-    };
-    release(release, object);
+    std::vector<SceneObject*> children;
+    for (SceneObject* child = object.firstChild; child; child = child->next) children.push_back(child);
+    for (SceneObject* child : children) TellDestroyed(*child);
+}
+
+void SceneRunner::TakeOut(Component& component) {
+    if (component.ended) return;
+    component.ended = true;
+    StopRoutines(component); // its last call may have begun one
+    Get().endedComponents.push_back(&component);
+}
+
+void SceneRunner::TakeOut(SceneObject& object) {
+    while (object.firstChild) TakeOut(*object.firstChild);
+    while (Component* c = object.components) {
+        object.components = c->next;
+        TakeOut(*c);
+    }
+    object.Unlink();
+    if (object.ended) return;
+    object.ended = true;
+    Get().endedObjects.push_back(&object);
+}
+
+SceneRunner::Handling::Handling() { Get().handling++; }
+SceneRunner::Handling::~Handling() {
+    if (--Get().handling == 0 && !(Get().endedComponents.empty() && Get().endedObjects.empty())) FreeEnded();
+}
+
+void SceneRunner::FreeEnded() {
+    auto hasEnded = [](auto* thing) { return thing->ended; };
+    std::erase_if(Get().doomedComponents, hasEnded);
+    std::erase_if(Get().doomedObjects, hasEnded);
+    SceneObject::DropEndedFromMoved();
+    auto components = std::exchange(Get().endedComponents, {});
+    auto objects = std::exchange(Get().endedObjects, {});
+    for (Component* component : components) component->type->pool.Release(*component);
+    for (SceneObject* object : objects) ObjectPool().Release(*object);
 }
 
 void SceneRunner::DestroyDoomed() {
-    while (!Get().doomedComponents.empty()) End(*Get().doomedComponents.front());
-    while (!Get().doomedObjects.empty()) End(*Get().doomedObjects.front());
+    {
+        Handling handling;
+        // Both lists may grow meanwhile, and are emptied when all have ended.
+        for (size_t i = 0; i < Get().doomedComponents.size(); i++) End(*Get().doomedComponents[i]);
+        for (size_t i = 0; i < Get().doomedObjects.size(); i++) End(*Get().doomedObjects[i]);
+    }
     CloseGaps();
 }
 
 void SceneRunner::CloseGaps() {
-    if (Get().running > 0) return;
+    if (Get().handling > 0) return;
     for (ComponentType* type : Get().types) {
         if (!type->gaps) continue;
         type->gaps = false;
@@ -232,6 +266,7 @@ void SceneRunner::CloseGaps() {
 
 void SceneRunner::RunStarts() {
     auto& waiting = Get().toStart;
+    Handling handling;
     for (size_t i = 0; i < waiting.size(); i++) { // a start may add components, which start at once too
         Component* c = waiting[i];
         if (!c || c->started || !c->awake) continue;
@@ -244,7 +279,8 @@ void SceneRunner::RunStarts() {
 void SceneRunner::RunCalls(Call call) {
     static const char* names[] = {"PhysicsStep", "Update", "LateUpdate"};
     RunStarts();
-    Get().running++;
+    CloseGaps();
+    Handling handling;
     for (size_t t = 0; t < Get().calls[int(call)].size(); t++) {
         ComponentType& type = *Get().calls[int(call)][t];
         auto function = CallOf(type, int(call));
@@ -260,16 +296,15 @@ void SceneRunner::RunCalls(Call call) {
             }
         }
     }
-    Get().running--;
-    CloseGaps();
 }
 
 // ---- routines
 
 namespace {
-// False when the routine has ended. It may stop itself, or destroy its owner, while it runs.
+// It may stop itself, or destroy its owner, while it runs.
 void StepRoutine(RunningRoutine& running) {
     if (running.stepping || running.stopped) return;
+    SceneRunner::Handling handling;
     running.stepping = true;
     try {
         if (!running.routine.Step()) running.stopped = true;
@@ -290,6 +325,7 @@ void DropStopped() {
 } // namespace
 
 RoutineHandle Component::Run(Routine routine) {
+    if (ended) return {};
     hasRoutines = true;
     uint64_t id = ++Get().lastRoutine;
     Get().routines.push_back(std::make_unique<RunningRoutine>(RunningRoutine{id, this, std::move(routine)}));
@@ -298,17 +334,19 @@ RoutineHandle Component::Run(Routine routine) {
     return {id};
 }
 
-void Component::Stop(RoutineHandle handle) { SceneRunner::StopRoutine(this, handle.id); }
+void Component::Stop(RoutineHandle handle) {
+    if (handle.id != 0) SceneRunner::StopRoutine(this, handle.id);
+}
 void Component::StopAllRoutines() { SceneRunner::StopRoutines(*this); }
 
 bool Component::IsRunning(RoutineHandle handle) {
     auto& routines = Get().routines;
-    return std::any_of(routines.begin(), routines.end(), [&](auto& r) { return r && r->id == handle.id && !r->stopped; });
+    return std::any_of(routines.begin(), routines.end(), [&](auto& r) { return r->id == handle.id && !r->stopped; });
 }
 
 void SceneRunner::StopRoutine(Component* owner, uint64_t id) {
     for (auto& routine : Get().routines) {
-        if (routine && routine->owner == owner && (id == 0 || routine->id == id)) routine->stopped = true;
+        if (routine->owner == owner && (id == 0 || routine->id == id)) routine->stopped = true;
     }
     DropStopped();
 }

@@ -7,9 +7,17 @@ namespace engine {
 /// The engine's side of objects and components: their calls, routines and ends. Used by this folder only.
 class SceneRunner {
 public:
+    /// Lives while handlers run. What they end at once is told so and found no more, but its memory stays until the last
+    /// of them has returned: they may end their own caller, and those who walk over a tree or list meanwhile go on.
+    struct Handling {
+        Handling();
+        ~Handling();
+        Handling(const Handling&) = delete;
+    };
+
     static void Wake(Component& component);
     static void Sleep(Component& component);
-    static void End(Component& component); ///< disabled, destroyed, and its memory free
+    static void End(Component& component); ///< disabled, destroyed, and no part of the scene any more
     static void End(SceneObject& object);
     static void DestroyLater(Component& component);
     static void DestroyLater(SceneObject& object);
@@ -30,6 +38,12 @@ public:
     static SceneObject*& CurrentRoot();
 
     static void SetOrder(const FrameOrder& order);
+
+private:
+    static void TellDestroyed(SceneObject& object);
+    static void TakeOut(Component& component);
+    static void TakeOut(SceneObject& object);
+    static void FreeEnded();
 };
 
 } // namespace engine

@@ -1,6 +1,7 @@
 #include "engine/text/Font.h"
 #include "engine/core/Application.h"
 #include "engine/core/Log.h"
+#include "engine/core/Unicode.h"
 #include "engine/text/GlyphAtlas.h"
 
 #include <fstream>
@@ -21,11 +22,6 @@ struct FontFile {
     std::shared_ptr<const FontFace> face; // once read
 };
 
-std::string Trimmed(const std::string& text) {
-    size_t first = text.find_first_not_of(' '), last = text.find_last_not_of(' ');
-    return first == text.npos ? "" : text.substr(first, last - first + 1);
-}
-
 std::map<std::string, FontFile, std::less<>>& Files() {
     static auto* files = [] {
         auto* all = new std::map<std::string, FontFile, std::less<>>;
@@ -38,7 +34,7 @@ std::map<std::string, FontFile, std::less<>>& Files() {
             std::string name, path, index, weight;
             std::getline(fields, name, '|'), std::getline(fields, path, '|');
             std::getline(fields, index, '|'), std::getline(fields, weight, '|');
-            (*all)[Trimmed(name)] = {assets.parent_path() / Trimmed(path), std::atoi(index.c_str()),
+            (*all)[std::string(Trim(name))] = {assets.parent_path() / Trim(path), std::atoi(index.c_str()),
                                      float(std::atof(weight.c_str())), nullptr};
         }
         return all;

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <optional>
 #include <unicode/utf8.h>
 
@@ -23,13 +24,8 @@ struct Length {
 std::optional<Length> ReadLength(std::string_view text) {
     float value = 0;
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (error != std::errc()) return std::nullopt;
+    if (error != std::errc() || !std::isfinite(value)) return std::nullopt;
     return Length{value, text.substr(size_t(end - text.data()))};
-}
-
-uint32_t Bytes(const Colour& c) {
-    return uint32_t(c.r * 255 + 0.5f) | uint32_t(c.g * 255 + 0.5f) << 8 | uint32_t(c.b * 255 + 0.5f) << 16 |
-           uint32_t(c.a * 255 + 0.5f) << 24;
 }
 
 // Takes over what a tag says. False when it isn't one.
@@ -39,7 +35,7 @@ bool Apply(std::string_view name, std::string_view value, float styleSize, Lette
     if (name == "color") {
         auto colour = Colour::Parse(value);
         if (!colour) return false;
-        now.colour = Bytes(*colour);
+        now.colour = ColourBytes(*colour);
         return now.coloured = true;
     }
     if (name == "alpha" && value.size() == 3 && value[0] == '#') {

@@ -115,7 +115,7 @@ void Canvas::UpdateLayouts() {
 
 void Canvas::DrawNow() {
     UpdateLayouts();
-    CanvasBuilder::DrawNow(*this);
+    CanvasBuilder::DrawNow(Root());
 }
 
 } // namespace engine

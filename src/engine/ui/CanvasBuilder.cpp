@@ -162,7 +162,7 @@ void CanvasBuilder::DrawNow(Canvas& root) {
 void CanvasBuilder::Show(const Canvas& root, const Canvas& canvas) {
     if (!canvas.parts) return;
     for (const CanvasParts::Part& part : canvas.parts->parts) {
-        if (part.nested) Show(root, *part.nested);
+        if (part.nested && part.nested->shown) Show(root, *part.nested);
         if (!part.mesh) continue;
         CanvasDraw draw;
         draw.mesh = part.mesh;

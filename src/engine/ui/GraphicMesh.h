@@ -4,9 +4,6 @@
 
 namespace engine {
 
-/// The bytes of a colour for a vertex: red lowest, each channel clamped to 0..1.
-uint32_t ColourBytes(const Colour& colour);
-
 /// What a graphic draws, in its element's own space. Vertices may be read back and rewritten while it is
 /// filled.
 struct GraphicMesh {

@@ -10,7 +10,7 @@ namespace engine {
 
 Graphic* PointerHits::Find(Vec2 pixel) {
     auto roots = FindAll<Canvas>();
-    std::erase_if(roots, [](Canvas* canvas) { return !canvas->IsRoot() || !canvas->shown; });
+    std::erase_if(roots, [](Canvas* canvas) { return !canvas->IsRoot(); });
     // Topmost first; what stands in the world lies below all overlays.
     std::stable_sort(roots.begin(), roots.end(), [](Canvas* a, Canvas* b) {
         if (a->inWorld != b->inWorld) return b->inWorld;
@@ -34,7 +34,7 @@ Graphic* PointerHits::Visit(SceneObject& object, const Inherited& from, bool tak
     Canvas* nearest = &canvas;
     if (element) {
         if (Canvas* own = element->canvas) {
-            if (!own->Running()) return nullptr;
+            if (!own->Running() || !own->shown) return nullptr;
             nearest = own;
         }
         bool isRoot = element->canvas && nearest->IsRoot();

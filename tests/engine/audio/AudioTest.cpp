@@ -271,6 +271,21 @@ TEST_F(AudioTest, ManyLoudSoundsAreTurnedDownAndNotCutOff) {
     EXPECT_GT(Loudness(heard, Left), 0.15f);
 }
 
+TEST_F(AudioTest, WhatIsNoNumberSpoilsNoOtherSound) {
+    Listen();
+    Source(Tone(2, 200)).Play();
+    AudioSource& broken = Source(Tone(2, 300));
+    broken.positional = true;
+    broken.Play();
+    broken.pitch = NAN;
+    broken.SetTime(NAN);
+    broken.Object().SetPosition({NAN, 0, 0});
+    Hear(0.05f);
+    auto heard = Hear(0.2f);
+    EXPECT_NEAR(Peak(heard), 0.5f, 0.01f);
+    EXPECT_TRUE(std::isfinite(Loudness(heard, Left)));
+}
+
 TEST_F(AudioTest, ASpectrumShowsToneAndLoudnessOfOneSource) {
     AudioSource& source = Source(Tone(5, 1500, 0.8f));
     Source(Tone(5, 300, 0.2f)).Play();

@@ -177,7 +177,7 @@ TEST(Json, KeepsDefaultsAndRefusesWrongKinds) {
     EXPECT_EQ(record.name, Record().name);
     for (const char* text :
          {"", "[]", "{\"radius\": 6", R"({"radius": 6, "on": 1})", R"({"radius": 6, "shape": 4294967296})",
-          R"({"radius": 6, "pair": [1]})", R"({"radius": 6, "points": {}})"}) {
+          R"({"radius": 1e39})", R"({"radius": 6, "pair": [1]})", R"({"radius": 6, "points": {}})"}) {
         EXPECT_THROW(FromJson(text, record), InvalidData) << text;
     }
     EXPECT_EQ(record.radius, 5);

@@ -49,6 +49,7 @@ TEST(Mesh, RefusesTrianglesWithoutVertices) {
     EXPECT_THROW(Mesh("broken", mesh), std::invalid_argument);
     Mesh quad("quad", QuadMesh());
     EXPECT_THROW(quad.SetIndices({0, 1, 4}), std::invalid_argument);
+    EXPECT_EQ(quad.Data().indices, QuadMesh().indices);
     EXPECT_THROW(quad.SetPositions({Vec3(0)}), std::invalid_argument);
 }
 
@@ -62,6 +63,9 @@ TEST(SkinnedRenderer, BlendsNamedShapes) {
     EXPECT_EQ(renderer.ShownMesh()->Data().positions[2], hand.positions[2] + Vec3(0, 0, 0.5f));
     EXPECT_EQ(renderer.mesh->Data().positions[2], hand.positions[2]);
     renderer.SetShape("Fist.R", 50); // there is none
+    renderer.mesh = Mesh::Quad(); // without shapes
+    EXPECT_EQ(renderer.ShownMesh()->Data().positions, hand.positions);
+    renderer.mesh = std::make_shared<Mesh>("hand", hand);
     renderer.SetShape("Fist.L", 0);
     EXPECT_EQ(renderer.ShownMesh(), renderer.mesh);
     renderer.Object().DestroyNow();

@@ -188,12 +188,15 @@ TEST_F(PictureTest, CanvasesStandInTheWorldBehindWhatHidesThem) {
     Make(Top + DVec3(1, 4, 0)).Add<MeshRenderer>(Mesh::Cube(), std::make_shared<Material>("Lit"));
     DMat4 lying(Compose(Vec3(0), AxisTurn(Right, 90), Vec3(0.01f))); // a unit is a centimetre
     lying[3] = DVec4(Top + DVec3(-2, 1, -1), 1);
-    auto token = Graphics::BeforeCameras().Add([&] { ShowCanvas({MakePanel(400, 200, 0xff00ff00), 0, false, Mat4(1), lying}); });
+    auto token = Graphics::BeforeCameras().Add([&] { ShowCanvas({MakePanel(400, 200, 0xff00ff00), 0, false, Mat4(1), lying, 5}); });
     Picture picture = Draw();
+    Camera::Main()->layers = ~(1u << 5);
+    Picture without = Draw();
     Graphics::BeforeCameras().Remove(token);
     EXPECT_LT(picture.At(80 - 9, 45).r, 0.3f) << "the canvas";
     EXPECT_GT(picture.At(80 + 13, 45).r, 0.7f) << "the cube above it";
     EXPECT_GT(picture.At(80 - 30, 45).r, 0.7f) << "the floor beside it";
+    EXPECT_GT(without.At(80 - 9, 45).r, 0.7f) << "a camera that doesn't see its layer";
 }
 
 TEST_F(PictureTest, RenderTexturesAreDrawnInOrderAndReadBack) {

@@ -79,6 +79,16 @@ TEST_F(CanvasTest, OnlyWhatChangedIsBuiltAnew) {
     after[1] = before[1];
     EXPECT_EQ(after, before);
 
+    Canvas& nested = *inside.Object().Get<Canvas>();
+    nested.SetShown(false);
+    Run();
+    EXPECT_EQ(FrameContents::Current().canvases.size(), 3u);
+    nested.SetShown(true);
+    nested.DrawNow(); // draws the whole screen
+    Run();
+    ASSERT_EQ(FrameContents::Current().canvases.size(), 4u);
+    before = revisions();
+
     below.SetColour({0, 1, 0, 1});
     inside.SetColour(inside.GetColour());
     Run();

@@ -76,6 +76,9 @@ TEST_F(EventSystemTest, HitsWhatIsDrawnOnTop) {
     front.SetTakesPointer(true);
     front.SetShown(false);
     EXPECT_EQ(at(50, 50), &below.Object());
+    front.SetShown(true);
+    veil.Object().Add<Canvas>().SetShown(false);
+    EXPECT_EQ(at(50, 50), &below.Object());
     cover.DestroyNow();
 }
 

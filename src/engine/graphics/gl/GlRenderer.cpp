@@ -25,11 +25,9 @@ void APIENTRY Complain(GLenum, GLenum type, GLuint, GLenum severity, GLsizei len
 Light* FindSun() {
     if (Light* sun = Environment::Current().sun) return sun->Running() ? sun : nullptr;
     Light* brightest = nullptr;
-    for (Component* component : TypeOf<Light>().running) {
-        auto* light = static_cast<Light*>(component);
-        if (!light || light->Destroyed() || light->kind != Light::Kind::Sun) continue;
-        if (!brightest || light->intensity > brightest->intensity) brightest = light;
-    }
+    ForEachRunning<Light>([&](Light& light) {
+        if (light.kind == Light::Kind::Sun && (!brightest || light.intensity > brightest->intensity)) brightest = &light;
+    });
     return brightest;
 }
 
@@ -45,7 +43,6 @@ GlRenderer::GlRenderer()
     glClearDepth(0);
     glDepthFunc(GL_GREATER);
     glEnable(GL_DEPTH_TEST);
-    glEnable(GL_TEXTURE_CUBE_MAP_SEAMLESS);
     glFrontFace(GL_CW);
 
     glCreateQueries(GL_TIME_ELAPSED, 3, timers);
@@ -82,10 +79,7 @@ void GlRenderer::DrawFrame() {
     painter.Run();
 
     std::vector<Camera*> cameras;
-    for (Component* component : TypeOf<Camera>().running) {
-        auto* camera = static_cast<Camera*>(component);
-        if (camera && !camera->Destroyed()) cameras.push_back(camera);
-    }
+    ForEachRunning<Camera>([&](Camera& camera) { cameras.push_back(&camera); });
     for (Camera* camera : Camera::TakeAsked()) {
         if (!camera->Running()) cameras.push_back(camera);
     }
@@ -241,10 +235,9 @@ void GlRenderer::FillSuns(const Camera& camera, Light* main) {
         count++;
     };
     if (main) add(*main);
-    for (Component* component : TypeOf<Light>().running) {
-        auto* light = static_cast<Light*>(component);
-        if (light && light != main && !light->Destroyed() && light->kind == Light::Kind::Sun) add(*light);
-    }
+    ForEachRunning<Light>([&](Light& light) {
+        if (&light != main && light.kind == Light::Kind::Sun) add(light);
+    });
     view.clusters.w = count;
 }
 
@@ -295,7 +288,6 @@ void GlRenderer::DrawShadow(const Mat4& toClip, int volume) {
     ViewData from = view;
     from.toClip = toClip;
     BindView(from);
-    glDepthFunc(GL_GREATER);
     glPolygonOffset(-1, -1); // away from the light: depth is reversed
     scene.Draw(volume, 0, AllQueues, true);
 }
@@ -309,7 +301,7 @@ void GlRenderer::DrawCanvases(const Camera* camera) {
     for (const CanvasDraw& canvas : FrameContents::Current().canvases) {
         if (canvas.overlay && !camera) {
             placed.push_back({&canvas, screen * canvas.toPixels});
-        } else if (!canvas.overlay && camera) {
+        } else if (!canvas.overlay && camera && (camera->layers >> canvas.layer & 1)) {
             DMat4 fromEye = canvas.toWorld;
             fromEye[3] -= DVec4(camera->Object().ExactPosition(), 0);
             placed.push_back({&canvas, view.toClip * Mat4(fromEye)});
@@ -327,7 +319,7 @@ void GlRenderer::DrawCanvases(const Camera* camera) {
 // ---- reading back
 
 std::vector<std::byte> GlRenderer::Read(const RenderTexture& texture) {
-    if (!inFrame) ring.BeginFrame(), materials.BeginFrame();
+    if (!inFrame) ring.BeginFrame(), materials.BeginFrame(), BindGlobals(), BindView(view);
     painter.Run();
     if (!inFrame) ring.EndFrame();
     std::vector<std::byte> texels(size_t(texture.Width()) * size_t(texture.Height()) * size_t(BytesPerTexel(texture.Info().format)));

@@ -95,9 +95,11 @@ void GlScene::Draw(int view, int fromQueue, int toQueue, bool shadow) {
         glMultiDrawElementsIndirect(GL_TRIANGLES, GL_UNSIGNED_INT,
                                     reinterpret_cast<const void*>(list.offset + GLintptr(run.first * sizeof(Command))), GLsizei(run.count), 0);
     }
-    glFrontFace(GL_CW);
+    if (shadow) return;
+    glDepthFunc(GL_GREATER);
     glDepthMask(GL_TRUE);
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    glDisable(GL_POLYGON_OFFSET_FILL);
     glDisable(GL_BLEND);
 }
 

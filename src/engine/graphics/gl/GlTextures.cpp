@@ -53,13 +53,12 @@ GlTextures::~GlTextures() {
 void GlTextures::Lend(const Texture& texture, GLuint picture) {
     if (texture.Slot() >= textures.size()) textures.resize(texture.Slot() + 64);
     Release(textures[texture.Slot()]);
-    textures[texture.Slot()] = {texture.Number(), picture, 0, 0, texture.Info().layers, false, true};
+    textures[texture.Slot()] = {texture.Number(), picture, 0, texture.Info().layers, false, true};
 }
 
 void GlTextures::Release(GlTexture& texture) {
     if (!texture.lent) glDeleteTextures(1, &texture.texture);
     glDeleteFramebuffers(1, &texture.framebuffer);
-    glDeleteRenderbuffers(1, &texture.depth);
     texture = {};
 }
 
@@ -173,11 +172,6 @@ GLuint GlTextures::Framebuffer(const RenderTexture& texture) {
     if (target.framebuffer || target.failed) return target.framebuffer;
     glCreateFramebuffers(1, &target.framebuffer);
     glNamedFramebufferTexture(target.framebuffer, GL_COLOR_ATTACHMENT0, target.texture, 0);
-    if (texture.HasDepth()) {
-        glCreateRenderbuffers(1, &target.depth);
-        glNamedRenderbufferStorage(target.depth, GL_DEPTH_COMPONENT32F, texture.Width(), texture.Height());
-        glNamedFramebufferRenderbuffer(target.framebuffer, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, target.depth);
-    }
     return target.framebuffer;
 }
 

@@ -21,7 +21,7 @@ public:
     /// How a texture is sampled under the current settings.
     GLuint Sampler(const TextureInfo& info);
 
-    /// A framebuffer that draws into the texture, with a depth buffer where it has one.
+    /// A framebuffer that draws into the texture.
     GLuint Framebuffer(const RenderTexture& texture);
 
     /// The format and type in which texels come and go.
@@ -30,7 +30,7 @@ public:
 private:
     struct GlTexture {
         uint64_t number = 0;
-        GLuint texture = 0, framebuffer = 0, depth = 0;
+        GLuint texture = 0, framebuffer = 0;
         int layers = 0;
         bool failed = false, lent = false;
     };

@@ -47,13 +47,12 @@ void LampClusters::Gather(const Camera& camera) {
     std::vector<Found> found;
     DVec3 eye = camera.Object().ExactPosition();
     auto planes = camera.Planes();
-    for (Component* component : TypeOf<Light>().running) {
-        auto* light = static_cast<Light*>(component);
-        if (!light || light->Destroyed() || light->kind == Light::Kind::Sun || light->intensity <= 0 || light->range <= 0) continue;
-        Vec3 position(light->Object().ExactPosition() - eye);
-        bool seen = std::all_of(planes.begin(), planes.end(), [&](Vec4 p) { return Dot(Vec3(p), position) + p.w > -light->range; });
-        if (seen) found.push_back({light, position, light->intensity * light->range / std::max(Length(position), 1.0f)});
-    }
+    ForEachRunning<Light>([&](Light& light) {
+        if (light.kind == Light::Kind::Sun || light.intensity <= 0 || light.range <= 0) return;
+        Vec3 position(light.Object().ExactPosition() - eye);
+        bool seen = std::all_of(planes.begin(), planes.end(), [&](Vec4 p) { return Dot(Vec3(p), position) + p.w > -light.range; });
+        if (seen) found.push_back({&light, position, light.intensity * light.range / std::max(Length(position), 1.0f)});
+    });
     std::sort(found.begin(), found.end(), [](const Found& a, const Found& b) { return a.importance > b.importance; });
     found.resize(std::min(found.size(), size_t(std::max(CurrentGraphicsSettings().mostLamps, 0))));
 
