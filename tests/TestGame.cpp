@@ -29,8 +29,10 @@ void TestGame::StartFresh() {
 
 TestGame::TestGame(bool fresh) {
     StartFresh();
-    bool alone = FindAll<VaelWorld>().size() == 1; // no other test's moon is in the way
-    if (fresh || !alone || Scenes::Active() != "VaelPrototype" || !FindFirst<VaelWalker>()) {
+    bool playing =
+        Scenes::Active() == "VaelPrototype" && FindFirst<VaelWalker>() && FindAll<VaelWorld>().size() == 1;
+    if (!playing) Scenes::UnloadAll(); // another test's moon would be in the way
+    if (fresh || !playing) {
         Restart();
         return;
     }
