@@ -57,13 +57,13 @@ ToolBrush::ToolBrush(const ChunkCells& chunk, const VaelToolFootprint& footprint
             DVec2 a = chunk.Place(footprint.Direction(side.from)), b = chunk.Place(footprint.Direction(to));
             DVec2 low = glm::min(a, b) - reach, high = glm::max(a, b) + reach;
             CellRect near{FloorToInt(low.x), FloorToInt(low.y), FloorToInt(high.x), FloorToInt(high.y)};
-            Metres out = metres(side.from, side.normal), in = metres(side.from, -side.normal);
+            Metres out = metres(side.from, side.normal), in = metres(side.from, -side.normal),
+                   after = metres(to, side.side);
             sides.push_back({out,
                              metres(side.from, -side.side),
-                             metres(to, side.side),
+                             after,
                              {out, 0},
-                             {out, edge + corner},
-                             {in, Seam},
+                             {{out, edge + corner}, {in, Seam}, {after, Seam}},
                              near});
             cells.Add(near);
         }
@@ -85,8 +85,7 @@ void ToolBrush::Lower(VaelCleanMask::Run run, uint8_t* dust) const {
             if (run.y < side.near.y0 || run.y > side.near.y1) continue;
             Columns columns{double(std::max(run.x, side.near.x0)),
                             double(std::min(run.x + run.count - 1, side.near.x1))};
-            columns.Keep(side.outside, run.y);
-            columns.Keep(side.inside, run.y);
+            for (const Border& border : side.around) columns.Keep(border, run.y);
             CellSpan near = columns.Cells();
             if (near.Empty()) continue;
 

@@ -39,9 +39,9 @@ private:
     /// its end.
     struct Side {
         Metres out, before, after;
-        Border line;            ///< the hull's cells are all inside of it
-        Border outside, inside; ///< the cells near it lie between these
-        CellRect near;          ///< and in here
+        Border line;      ///< the hull's cells are all inside of it
+        Border around[3]; ///< inside of these lie the cells that are nearest to this side or its start
+        CellRect near;    ///< and in here
     };
     using Hull = std::vector<Side>;
 

@@ -23,6 +23,7 @@ struct ComponentType {
     std::vector<ComponentType*> derived;
     std::vector<Component*> running; ///< enabled ones on active objects, in order of activation; gaps are null
     bool gaps = false;
+    bool ordered = false; ///< each of its calls has a place in the frame order
 
     bool IsA(const ComponentType& other) const {
         for (const ComponentType* type = this; type; type = type->base) {

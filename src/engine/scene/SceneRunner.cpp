@@ -61,12 +61,13 @@ size_t PlaceInOrder(const ComponentType& type, int call) {
 }
 
 void PutIntoOrder(ComponentType& type) {
-    static const char* names[] = {"physics step", "update", "late update"};
+    type.ordered = true;
     for (int call = 0; call < 3; call++) {
         if (!CallOf(type, call)) continue;
         size_t place = PlaceInOrder(type, call);
         if (place == Get().order[call].size()) {
-            throw std::logic_error(Format("{} has a {} but no place in the frame order", type.name, names[call]));
+            type.ordered = false;
+            continue;
         }
         auto& calls = Get().calls[call];
         calls.insert(std::upper_bound(calls.begin(), calls.end(), place,
@@ -96,7 +97,9 @@ void SceneRunner::SetOrder(const FrameOrder& order) {
 
 // ---- components
 
-Component::Component() : object(ComponentBirth::current.object), type(ComponentBirth::current.type) {}
+Component::Component() : object(ComponentBirth::current.object), type(ComponentBirth::current.type) {
+    if (!type->ordered) throw std::logic_error(Format("{} has a frame call but no place in the frame order", type->name));
+}
 
 void Component::SetEnabled(bool on) {
     if (enabled == on) return;
