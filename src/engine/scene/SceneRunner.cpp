@@ -62,11 +62,13 @@ size_t PlaceInOrder(const ComponentType& type, int call) {
 
 void PutIntoOrder(ComponentType& type) {
     static const char* names[] = {"physics step", "update", "late update"};
+    type.unplaced = nullptr;
     for (int call = 0; call < 3; call++) {
         if (!CallOf(type, call)) continue;
         size_t place = PlaceInOrder(type, call);
         if (place == Get().order[call].size()) {
-            throw std::logic_error(Format("{} has a {} but no place in the frame order", type.name, names[call]));
+            type.unplaced = names[call];
+            continue;
         }
         auto& calls = Get().calls[call];
         calls.insert(std::upper_bound(calls.begin(), calls.end(), place,
@@ -84,6 +86,10 @@ ComponentType& RegisterComponentType(std::string_view name, ComponentType* base,
     Get().types.push_back(type);
     if (base) base->derived.push_back(type);
     return *type;
+}
+
+void ThrowUnplaced(const ComponentType& type) {
+    throw std::logic_error(Format("{} has a {} but no place in the frame order", type.name, type.unplaced));
 }
 
 void SceneRunner::SetOrder(const FrameOrder& order) {
