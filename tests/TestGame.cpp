@@ -1,7 +1,9 @@
 #include "TestGame.h"
 #include "TestMoon.h"
 #include "engine/core/Application.h"
+#include "engine/core/Preferences.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "menus/settings/VaelUserSettings.h"
 
 #include <stdexcept>
 #include <unistd.h>
@@ -21,12 +23,16 @@ struct OwnFolder {
 void TestGame::StartFresh() {
     static OwnFolder folder;
     TestMoon::StartGame();
+    Preferences::Delete(VaelUserSettings::PreferenceKey);
     ResetServices();
 }
 
-TestGame::TestGame() {
+TestGame::TestGame(bool fresh) {
     StartFresh();
-    if (Scenes::Active() != "VaelPrototype" || !FindFirst<VaelWalker>()) {
+    bool playing =
+        Scenes::Active() == "VaelPrototype" && FindFirst<VaelWalker>() && FindAll<VaelWorld>().size() == 1;
+    if (!playing) Scenes::UnloadAll(); // another test's moon would be in the way
+    if (fresh || !playing) {
         Restart();
         return;
     }

@@ -9,10 +9,10 @@
 
 /// The real game without window, sound and devices. It plays only while a test runs frames, sixty a second.
 /// The scene starts once for all tests of a program; each finds the player standing at his spawn place with
-/// nothing pressed.
+/// nothing pressed. With `fresh` it is a world in which nothing was cleaned, earned or carried yet.
 class TestGame {
 public:
-    TestGame();
+    explicit TestGame(bool fresh = false);
     ~TestGame();
     /// The engine and the services as at process start, without a scene: for tests that need no moon.
     static void StartFresh();
@@ -39,7 +39,7 @@ public:
     void Land();
 
     // The player's hands. What is held is held until it is let go.
-    void Press(Key key) { Input::Tap(key), Frames(2); }
+    void Press(Key key) { Input::Tap(key), Frames(3); } // one frame in six has no physics step
     void Hold(Key key) { Input::SetKey(key, true); }
     void LetGo(Key key) { Input::SetKey(key, false); }
     void Hold(Key key, double seconds) { Hold(key), Seconds(seconds), LetGo(key), Frames(1); }

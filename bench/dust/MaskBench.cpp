@@ -3,6 +3,7 @@
 
 #include <benchmark/benchmark.h>
 #include <cstring>
+#include <malloc.h>
 
 namespace {
 
@@ -16,13 +17,15 @@ VaelToolFootprint Stroke(float metres) {
 }
 
 void CleanStroke(benchmark::State& state) {
+    mallopt(M_TRIM_THRESHOLD, 1 << 30); // one mask's pages serve the next, as in a long game
     VaelToolFootprint footprint = Stroke(float(state.range(1)));
     int64_t cells = 0;
+    double now = 0;
     std::unique_ptr<VaelCleanMask> mask;
     for (auto _ : state) {
         state.PauseTiming();
         mask = std::make_unique<VaelCleanMask>();
-        mask->PrepareAnimation(1, 0.42f);
+        mask->PrepareAnimation(now += 1, 0.42f);
         VaelCleanMask::Brush touch{.cells = {2200, 2200, 2200, 2200}};
         touch.remaining = [](VaelCleanMask::Run, uint8_t* remaining) { *remaining = 254; };
         touch.fades = state.range(0);

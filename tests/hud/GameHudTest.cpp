@@ -27,7 +27,7 @@ namespace {
 
 class HudGame : public TestGame {
 public:
-    HudGame() { Seconds(3); } // what earlier tests have set off has ended
+    HudGame() : TestGame(true) { Seconds(1); }
 
     /// All texts that are to be seen now.
     std::vector<Text*> Texts() const {
@@ -224,8 +224,7 @@ std::map<const CanvasMesh*, uint64_t> Drawn() {
 
 TEST(GameHud, IsDrawnAnewOnlyWhenSomethingHasChanged) {
     HudGame game;
-    game.Restart(); // with empty containers: dust in them never lies quite still
-    game.Seconds(3);
+    game.Seconds(3); // with empty containers: dust in them never lies quite still
     auto before = Drawn();
     EXPECT_GT(before.size(), 3u);
     game.Seconds(1);

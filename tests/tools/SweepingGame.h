@@ -11,7 +11,7 @@
 /// the building tool. He looks at the ground before his feet.
 class SweepingGame : public TestGame {
 public:
-    SweepingGame() {
+    SweepingGame() : TestGame(true) {
         auto& loadout = World().inventories.PlayerLoadout(Id);
         loadout.tools = {{"household_broom"}, {"building_tool"}};
         loadout.slots = {"extra_wide_broom", "household_broom", "building_tool"};

@@ -34,6 +34,8 @@ constexpr Member Crew[] = {
     {8.8f, 16, 230, Does::Cleans, 2, 12, 3},   {-9.5f, 17, 110, Does::Stands, 5, 14, 4},
 };
 
+constexpr Member Sweeper[] = {{1, 4.4f, 205, Does::Cleans, 6, 0, 0}};
+
 constexpr float Towards = 194; // degrees: where the Earth stands over them
 
 /// Puts the crew onto the ground as soon as there is some.
@@ -42,6 +44,8 @@ class CrewGallery final : public Component {
 
 public:
     Ref<VaelWorld> world;
+    std::span<const Member> crew;
+    float away = 0; ///< metres of the camera from the pole
 
 protected:
     void OnStart() override { Run(Arrive()); }
@@ -49,14 +53,16 @@ protected:
 private:
     Routine Arrive() {
         while (!world->ground.Ready()) co_await NextFrame{};
-        for (const Member& member : Crew) Add(member);
-        if (auto* eye = FindFirst<FreeCamera>()) eye->Fly(Up, 1.5f), eye->LookTo(Towards, 3);
+        for (const Member& member : crew) Add(member);
+        if (auto* eye = FindFirst<FreeCamera>()) eye->Fly(Place(0, 0), 1.5f), eye->LookTo(Towards, 3);
+    }
+
+    Vec3 Place(float right, float ahead) const {
+        return AxisTurn(Up, Towards) * Vec3(right, world->settings.radius, away + ahead);
     }
 
     void Add(const Member& member) {
-        float radius = world->settings.radius;
-        Vec3 normal, ground = world->dust.BedrockPoint(
-                         AxisTurn(Up, Towards) * Vec3(member.right, radius, member.ahead), normal);
+        Vec3 normal, ground = world->dust.BedrockPoint(Place(member.right, member.ahead), normal);
         Vec3 up = Normalize(ground);
         SceneObject& body = SceneObject::Create("Crewmate");
         float lift = member.does == Does::Flies ? 1.1f : member.does == Does::Jumps ? 0.5f : 0;
@@ -85,13 +91,26 @@ private:
     }
 };
 
-Routine BuildCrew(SceneLoad&) {
+void Build(std::span<const Member> crew, float away) {
     VaelWorld& world = AddMoon();
     AddFreeCamera(world);
-    world.Object().Add<CrewGallery>().world = world;
+    auto& gallery = world.Object().Add<CrewGallery>();
+    gallery.world = world;
+    gallery.crew = crew;
+    gallery.away = away;
+}
+Routine BuildCrew(SceneLoad&) {
+    Build(Crew, 0);
+    co_return;
+}
+Routine BuildSweeper(SceneLoad&) {
+    Build(Sweeper, 57);
     co_return;
 }
 
 } // namespace
 
-void RegisterCrewScene() { Scenes::Register("Gallery/Crew", BuildCrew); }
+void RegisterCrewScene() {
+    Scenes::Register("Gallery/Crew", BuildCrew);
+    Scenes::Register("Gallery/Sweeper", BuildSweeper);
+}

@@ -17,7 +17,8 @@ CellRect Seen(const ChunkCells& from, const CellRect& part, const ChunkCells& in
     for (int x : {part.x0, part.x1}) {
         for (int y : {part.y0, part.y1}) {
             DVec2 place = in.Place(from.Direction(x, y));
-            seen.Add({FloorToInt(place.x), FloorToInt(place.y), FloorToInt(place.x) + 1, FloorToInt(place.y) + 1});
+            seen.Add(
+                {FloorToInt(place.x), FloorToInt(place.y), FloorToInt(place.x) + 1, FloorToInt(place.y) + 1});
         }
     }
     return seen;
@@ -45,7 +46,8 @@ DustSweeper::Result DustSweeper::Sweep(const Stroke& stroke, const FinishedCells
             result.cells += Paint(work, id, part);
             if (work.swept.Empty()) continue;
             for (int near : dust.Near(middle, reach + beyond))
-                swept[near].push_back(near == id ? work.swept : Seen(dust.Cells(id), work.swept, dust.Cells(near)));
+                swept[near].push_back(near == id ? work.swept
+                                                 : Seen(dust.Cells(id), work.swept, dust.Cells(near)));
         }
     }
     if (stroke.polishRadius > LeastPolish) {
@@ -116,7 +118,8 @@ void DustSweeper::Weigh(Work& work, const GroundDust::Tile& tile, VaelCleanMask:
     const float* weights = tile.kilograms[y / Block];
     uint8_t gone[GroundDust::TileCells] = {};
     for (int i = 0; i < run.count; i++) gone[x + i] = uint8_t(std::max(visible[i] - remaining[i], 0));
-    for (int i = x; tile.bare[y] != 0 && i < x + run.count; i++) gone[i] = tile.bare[y] >> i & 1 ? 0 : gone[i];
+    for (int i = x; tile.bare[y] != 0 && i < x + run.count; i++)
+        gone[i] = tile.bare[y] >> i & 1 ? 0 : gone[i];
 
     // Cells on a page's border lie in two pages: each has half of their dust.
     float share = run.y % VaelCleanMask::PageCells == 0 ? 0.5f : 1;
@@ -136,7 +139,7 @@ void DustSweeper::Weigh(Work& work, const GroundDust::Tile& tile, VaelCleanMask:
         for (int i = 0; i < run.count; i++) {
             double level = weights[(x + i) / Block] / Levels * run.Weight(i);
             int wanted = gone[x + i];
-            if (wanted == 0) continue;
+            if (wanted == 0 || level <= 0) continue;
             int taken = int(std::min(double(wanted), std::floor(std::max(room - kilograms, 0.0) / level)));
             remaining[i] = uint8_t(visible[i] - taken);
             kilograms += level * taken;
@@ -175,12 +178,16 @@ int DustSweeper::Polish(Work& work, int chunkId, Cells& parts) {
     brush.remaining = [&](VaelCleanMask::Run run, uint8_t* remaining) {
         polish.Polish(run.x, run.y, run.count, remaining);
         // Other tools may have left crumbs between the parts, which this one must not take.
+        CellRect row{run.x, run.y, run.x + run.count - 1, run.y};
+        if (std::any_of(parts.begin(), parts.end(),
+                        [&](const CellRect& part) { return row.Within(part) == row; }))
+            return;
         uint8_t apart[VaelCleanMask::PageSize];
         std::fill_n(apart, run.count, uint8_t(Levels));
         for (const CellRect& part : parts) {
-            int first = std::max(part.x0 - run.x, 0), last = std::min(part.x1 - run.x, run.count - 1);
-            if (run.y >= part.y0 && run.y <= part.y1 && first <= last)
-                std::fill(apart + first, apart + last + 1, uint8_t(0));
+            CellRect covered = row.Within(part);
+            if (!covered.Empty())
+                std::fill(apart + (covered.x0 - run.x), apart + (covered.x1 + 1 - run.x), uint8_t(0));
         }
         for (int i = 0; i < run.count; i++) remaining[i] = std::max(remaining[i], apart[i]);
     };

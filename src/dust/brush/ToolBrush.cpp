@@ -5,7 +5,8 @@
 
 namespace {
 
-constexpr double Seam = 0.001; ///< metres by which neighbouring sides overlap, so that no cell falls between them
+constexpr double Seam =
+    0.001; ///< metres by which neighbouring sides overlap, so that no cell falls between them
 
 /// Some neighbouring columns, which borders cut shorter.
 struct Columns {
@@ -18,7 +19,9 @@ struct Columns {
         else
             first = std::max(first, column);
     }
-    CellSpan Cells() const { return first <= last ? CellSpan{-FloorToInt(-first), FloorToInt(last)} : CellSpan(); }
+    CellSpan Cells() const {
+        return first <= last ? CellSpan{-FloorToInt(-first), FloorToInt(last)} : CellSpan();
+    }
 };
 
 } // namespace
@@ -47,15 +50,21 @@ ToolBrush::ToolBrush(const ChunkCells& chunk, const VaelToolFootprint& footprint
     double reach = (edge + corner) / chunk.Radius() / chunk.Step() * depth * depth * 1.05 + 1;
     for (const VaelToolFootprint::Hull& hull : footprint.Hulls()) {
         Hull& sides = hulls.emplace_back();
+        sides.reserve(size_t(hull.count));
         for (int i = 0; i < hull.count; i++) {
             const VaelToolFootprint::Edge& side = hull.edges[i];
             Vec2 to = side.from + side.side * side.length;
             DVec2 a = chunk.Place(footprint.Direction(side.from)), b = chunk.Place(footprint.Direction(to));
             DVec2 low = glm::min(a, b) - reach, high = glm::max(a, b) + reach;
             CellRect near{FloorToInt(low.x), FloorToInt(low.y), FloorToInt(high.x), FloorToInt(high.y)};
-            Metres out = metres(side.from, side.normal), in = metres(side.from, -side.normal);
-            sides.push_back({out, metres(side.from, -side.side), metres(to, side.side), {out, 0},
-                             {out, edge + corner}, {in, Seam}, near});
+            Metres out = metres(side.from, side.normal), in = metres(side.from, -side.normal),
+                   after = metres(to, side.side);
+            sides.push_back({out,
+                             metres(side.from, -side.side),
+                             after,
+                             {out, 0},
+                             {{out, edge + corner}, {in, Seam}, {after, Seam}},
+                             near});
             cells.Add(near);
         }
     }
@@ -63,35 +72,38 @@ ToolBrush::ToolBrush(const ChunkCells& chunk, const VaelToolFootprint& footprint
 }
 
 void ToolBrush::Lower(VaelCleanMask::Run run, uint8_t* dust) const {
+    const float perMetre = 1 / edge;
     const Columns all{double(run.x), double(run.x + run.count - 1)};
     for (const Hull& hull : hulls) {
         Columns inside = all;
         for (const Side& side : hull) inside.Keep(side.line, run.y);
         CellSpan clean = inside.Cells();
-        if (!clean.Empty()) std::fill(dust + (clean.first - run.x), dust + (clean.last + 1 - run.x), uint8_t(0));
+        if (!clean.Empty())
+            std::fill(dust + (clean.first - run.x), dust + (clean.last + 1 - run.x), uint8_t(0));
 
         for (const Side& side : hull) {
             if (run.y < side.near.y0 || run.y > side.near.y1) continue;
             Columns columns{double(std::max(run.x, side.near.x0)),
                             double(std::min(run.x + run.count - 1, side.near.x1))};
-            columns.Keep(side.outside, run.y);
-            columns.Keep(side.inside, run.y);
+            for (const Border& border : side.around) columns.Keep(border, run.y);
             CellSpan near = columns.Cells();
             if (near.Empty()) continue;
 
-            // Counted from the brush's first column, so that a cell comes out the same in whichever run it is.
+            // Counted from the brush's first column, so that a cell comes out the same in whichever run it
+            // is.
             float out = float(side.out.At(cells.x0, run.y)), outStep = float(side.out.perColumn);
             float before = float(side.before.At(cells.x0, run.y)), beforeStep = float(side.before.perColumn);
             float after = float(side.after.At(cells.x0, run.y)), afterStep = float(side.after.perColumn);
             for (int x = near.first; x <= near.last; x += Together) {
-                uint8_t remaining[Together];
+                uint8_t *cell = dust + (x - run.x), remaining[Together];
+                // The rear of a dragged head lies on ground that it has cleaned.
+                if (std::all_of(cell, cell + Together, [](uint8_t left) { return left == 0; })) continue;
                 for (int k = 0; k < Together; k++) {
                     float i = float(x - cells.x0 + k), aside = out + i * outStep;
                     float past = std::max(std::max(before + i * beforeStep, after + i * afterStep), 0.0f);
                     float distance = std::sqrt(aside * aside + past * past) - corner;
-                    remaining[k] = DustByte(Smoothstep(distance / edge));
+                    remaining[k] = DustByte(Smoothstep(distance * perMetre));
                 }
-                uint8_t* cell = dust + (x - run.x);
                 for (int k = 0; k < Together; k++) cell[k] = std::min(cell[k], remaining[k]);
             }
         }

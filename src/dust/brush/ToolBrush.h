@@ -19,7 +19,8 @@ public:
     /// Lowers a run of these cells to what they may keep. Needs room for `Together` more behind the last one.
     void Lower(VaelCleanMask::Run run, uint8_t* dust) const;
 
-    static constexpr int Together = 8; ///< cells that are measured at once, which takes little longer than one
+    static constexpr int Together =
+        8; ///< cells that are measured at once, which takes little longer than one
 
 private:
     /// Metres in one direction of the ground: they grow evenly with the cells.
@@ -34,13 +35,13 @@ private:
         /// Where a length is at most so many metres.
         Border(const Metres& length, double most);
     };
-    /// One side of a hull, with the lengths by which a cell lies outside of it, before its start and after its
-    /// end.
+    /// One side of a hull, with the lengths by which a cell lies outside of it, before its start and after
+    /// its end.
     struct Side {
         Metres out, before, after;
-        Border line;           ///< the hull's cells are all inside of it
-        Border outside, inside; ///< the cells near it lie between these
-        CellRect near;         ///< and in here
+        Border line;      ///< the hull's cells are all inside of it
+        Border around[3]; ///< inside of these lie the cells that are nearest to this side or its start
+        CellRect near;    ///< and in here
     };
     using Hull = std::vector<Side>;
 

@@ -1,6 +1,8 @@
 #include "dust/masks/VaelCleanMask.h"
 
+#include "dust/masks/CellRow.h"
 #include "dust/masks/CleanMaskTextures.h"
+#include "dust/masks/FadeBuffers.h"
 #include "engine/core/InvalidData.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
@@ -8,8 +10,6 @@
 #include <algorithm>
 #include <bitset>
 #include <cstring>
-#include <mutex>
-#include <numeric>
 #include <utility>
 
 namespace {
@@ -29,77 +29,16 @@ uint8_t* Writable(std::shared_ptr<DustPage>& bytes, bool& shared) {
     return bytes->data();
 }
 
-/// Cells of one row of a page, copied to be worked on. Behind the last one lie some clean ones, so that the loops
-/// go by whole blocks: for so few cells that is several times faster than stopping in time.
-struct CellRow {
-    static constexpr int Block = 32;
-    uint8_t cells[VaelCleanMask::PageSize + Block];
-    int count;
-
-    CellRow(const uint8_t* from, int count) : count(count) {
-        std::copy_n(from, count, cells);
-        std::fill_n(cells + count, Block, uint8_t(0));
-    }
-
-    template <class F> void Each(F change) {
-        for (int first = 0; first < count; first += Block) {
-            for (int i = first; i < first + Block; i++) cells[i] = uint8_t(change(i));
-        }
-    }
-    /// Lowers the cells to a target; returns how many lost something.
-    int Lower(const CellRow& __restrict target) {
-        uint8_t lost[Block] = {};
-        Each([&](int i) {
-            lost[i % Block] += target.cells[i] < cells[i];
-            return std::min(target.cells[i], cells[i]);
-        });
-        return std::accumulate(lost, lost + Block, 0);
-    }
-    /// From the first to the last cell that isn't the same in both.
-    CellSpan Difference(const CellRow& other) const {
-        auto equal = [&](int i, int size) { return std::memcmp(cells + i, other.cells + i, size_t(size)) == 0; };
-        int first = 0, last = count - 1;
-        while (first + 7 <= last && equal(first, 8)) first += 8;
-        while (first <= last && equal(first, 1)) first++;
-        while (first + 7 <= last && equal(last - 7, 8)) last -= 8;
-        while (first <= last && equal(last, 1)) last--;
-        return {first, last};
-    }
-};
-
 constexpr double FadeTicks = 256; // a second
 uint32_t FadeTick(double now) { return uint32_t(int64_t(now * FadeTicks)) & 0xFFFFFF; }
-uint32_t FadeAge(VaelCleanMask::Fade fade, uint32_t tick) { return (tick - (fade >> 8)) & 0xFFFFFF; }
+int FadeAge(VaelCleanMask::Fade fade, uint32_t tick) { return int((tick - (fade >> 8)) & 0xFFFFFF); }
 
-/// Buffers whose fades are all over: nothing in them is shown any more, so they need no cleaning. They are
-/// large, and one or two are needed for every few steps of a player.
-class FadeBuffers {
-public:
-    using Buffer = std::unique_ptr<VaelCleanMask::FadePage>;
-
-    static Buffer Take() {
-        FadeBuffers& buffers = Shared();
-        std::lock_guard guard(buffers.lock);
-        if (buffers.free.empty()) return std::make_unique<VaelCleanMask::FadePage>();
-        Buffer buffer = std::move(buffers.free.back());
-        buffers.free.pop_back();
-        return buffer;
-    }
-    static void Return(Buffer buffer) {
-        FadeBuffers& buffers = Shared();
-        std::lock_guard guard(buffers.lock);
-        if (buffers.free.size() < MostFree) buffers.free.push_back(std::move(buffer));
-    }
-
-private:
-    static constexpr size_t MostFree = 24;
-    static FadeBuffers& Shared() {
-        static FadeBuffers buffers;
-        return buffers;
-    }
-    std::mutex lock;
-    std::vector<Buffer> free;
-};
+/// The dust that a cell shows at a tick, as a share of full dust; `duration` in ticks.
+float Shown(VaelCleanMask::Fade fade, uint8_t dust, uint32_t tick, float duration) {
+    float age = float(FadeAge(fade, tick)), from = float(fade & 0xFF), left = float(dust);
+    bool over = (age >= duration) | (fade == 0);
+    return (over ? left : from + (left - from) * Smoothstep(age / duration)) / 255;
+}
 
 /// The keys of a saved chunk's pages; throws when they can't be, since the file may come from anywhere.
 std::bitset<VaelCleanMask::PageKeys> CheckPages(const VaelChunkSnapshot& snapshot) {
@@ -132,13 +71,15 @@ struct VaelCleanMask::Page {
     bool summed = false;
     uint64_t sum = 0;
 
+    ~Page() { FadeBuffers::Return(fades, fadeUntil); }
+
     void Take(const VaelPageSnapshot& snapshot) {
         // Written only after `Writable` has made a copy.
         data = std::const_pointer_cast<DustPage>(snapshot.data);
         raw = std::const_pointer_cast<DustPage>(snapshot.raw);
         dataShared = rawShared = true;
         summed = false;
-        fades.reset();
+        FadeBuffers::Return(fades, fadeUntil);
         toUpload = {0, 0, PageSize - 1, PageSize - 1};
     }
 };
@@ -158,7 +99,8 @@ int VaelCleanMask::Apply(const Brush& brush, bool processed) {
         PageRange rows(y, y);
         for (int py = rows.first; py <= rows.last; py++) {
             for (int px = columns.first; px <= columns.last; px++) {
-                int first = std::max(cells.x0, px * PageCells), last = std::min(cells.x1, (px + 1) * PageCells);
+                int first = std::max(cells.x0, px * PageCells),
+                    last = std::min(cells.x1, (px + 1) * PageCells);
                 lowered += Lower(px, py, {first, y, last - first + 1}, brush, processed);
             }
         }
@@ -193,8 +135,8 @@ int VaelCleanMask::Lower(int px, int py, Run run, const Brush& brush, bool proce
         page->crewChanged = true;
         page->summed = false;
     }
-    if (brush.fades) StartFades(*page, index + part.first, run.count, target.cells + part.first);
     if (shown.Lower(target) == 0) return lowered;
+    if (brush.fades) StartFades(*page, index + part.first, run.count, target.cells + part.first);
     std::copy_n(shown.cells, shown.count, Writable(page->data, page->dataShared) + index);
     if (page->toUpload.Empty()) Follow(key);
     CellRect cells{run.x, run.y, run.x + run.count - 1, run.y};
@@ -205,27 +147,20 @@ int VaelCleanMask::Lower(int px, int py, Run run, const Brush& brush, bool proce
 }
 
 void VaelCleanMask::StartFades(Page& page, int index, int count, const uint8_t* target) {
-    if (!page.fades) page.fades = FadeBuffers::Take();
+    if (!page.fades) page.fades = FadeBuffers::Take(animationTime);
     const uint8_t* dust = page.data->data() + index;
     Fade* fades = page.fades->data() + index;
-    uint32_t tick = FadeTick(animationTime), duration = uint32_t(animationSeconds * FadeTicks);
+    uint32_t tick = FadeTick(animationTime);
+    float duration = animationSeconds * float(FadeTicks);
     int fading = 0;
-    for (int i = 0; i < count; i++) fading += FadeAge(fades[i], tick) < duration;
-    if (fading == 0) {
-        for (int i = 0; i < count; i++) fades[i] = target[i] < dust[i] ? tick << 8 | dust[i] : fades[i];
-    } else {
-        for (int i = 0; i < count; i++) {
-            if (target[i] < dust[i]) fades[i] = tick << 8 | DustByte(Shown(fades[i], dust[i], animationTime));
-        }
+    for (int i = 0; i < count; i++) fading += FadeAge(fades[i], tick) < int(duration);
+    for (int i = 0; fading == 0 && i < count; i++)
+        fades[i] = target[i] < dust[i] ? tick << 8 | dust[i] : fades[i];
+    for (int i = 0; fading > 0 && i < count; i++) {
+        uint32_t shown = DustByte(Shown(fades[i], dust[i], tick, duration));
+        fades[i] = target[i] < dust[i] ? tick << 8 | shown : fades[i];
     }
     page.fadeUntil = animationTime + animationSeconds;
-}
-
-float VaelCleanMask::Shown(Fade fade, uint8_t dust, double now) const {
-    float left = float(dust) / 255, duration = animationSeconds * float(FadeTicks);
-    float age = float(FadeAge(fade, FadeTick(now)));
-    if (age >= duration || fade == 0) return left;
-    return Lerp(float(fade & 0xFF) / 255, left, Smoothstep(age / duration));
 }
 
 void VaelCleanMask::PrepareAnimation(double now, float seconds) {
@@ -264,7 +199,8 @@ float VaelCleanMask::SampleRaw(float u, float v) const {
 }
 float VaelCleanMask::SampleVisual(float u, float v, double now) const {
     return Blend(u, v, [&](const Page& page, int index) {
-        return Shown(page.fades ? (*page.fades)[index] : Fade(), (*page.data)[index], now);
+        return Shown(page.fades ? (*page.fades)[index] : Fade(), (*page.data)[index], FadeTick(now),
+                     animationSeconds * float(FadeTicks));
     });
 }
 
@@ -414,7 +350,7 @@ void VaelCleanMask::Upload() {
     for (int key : std::exchange(lively, {})) {
         Page* page = pages[key].get();
         if (!page) continue;
-        if (page->fades && page->fadeUntil < now) FadeBuffers::Return(std::move(page->fades));
+        if (page->fadeUntil < now) FadeBuffers::Return(page->fades, page->fadeUntil);
         if (page->fades) lively.push_back(key);
         changes.push_back({key, std::exchange(page->toUpload, {}), page->data.get(), page->fades.get()});
     }

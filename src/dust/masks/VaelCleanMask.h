@@ -44,7 +44,8 @@ public:
     /// asks.
     struct Brush {
         CellRect cells;
-        /// Gets the raw dust of a run of cells and lowers it to what may remain.
+        /// Gets the raw dust of a run of cells and lowers it to what may remain. Behind the last one is room
+        /// for 32 more.
         std::function<void(Run run, uint8_t* remaining)> remaining;
         /// Has the last word where dust would go: sees the visible dust and may raise what remains. It may
         /// rely on the visible dust becoming exactly the lower one of both.
@@ -118,8 +119,8 @@ public:
     void DisposeGpu();
 
     /// How a cell changes its looks: from the dust it showed when its fade began to what is left. The lowest
-    /// byte is that dust, the others are the game time in 256ths of a second; 0: it never faded. Every cleaned
-    /// cell writes one, so they are kept small.
+    /// byte is that dust, the others are the game time in 256ths of a second; 0: it never faded. Every
+    /// cleaned cell writes one, so they are kept small.
     using Fade = uint32_t;
     using FadePage = std::array<Fade, PageSize * PageSize>;
 
@@ -129,7 +130,6 @@ private:
     int Apply(const Brush& brush, bool processed);
     int Lower(int px, int py, Run run, const Brush& brush, bool processed);
     void StartFades(Page& page, int index, int count, const uint8_t* target);
-    float Shown(Fade fade, uint8_t dust, double now) const;
     template <class Value> float Blend(float u, float v, Value value) const;
     Page& AddPage(int key);
     void Follow(int key);
@@ -137,7 +137,7 @@ private:
     std::array<std::unique_ptr<Page>, PageKeys> pages;
     int pageCount = 0;
     CellRect changed;
-    std::vector<int> lively; ///< pages whose textures have to follow: they changed, or fade
+    std::vector<int> lively;  ///< pages whose textures have to follow: they changed, or fade
     std::vector<int> removed; ///< since the last upload
     std::unique_ptr<CleanMaskTextures> textures;
     double animationTime = 0;

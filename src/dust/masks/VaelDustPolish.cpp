@@ -51,10 +51,12 @@ void VaelDustPolish::Begin(int newLeft, int newBottom, int newWidth, int newHeig
     for (auto* buffer : {&source, &sound, &window, &wider}) buffer->resize(std::max(buffer->size(), count));
 }
 
-/// Replaces each cell by the least (or greatest) one under the disc. `none` is the value that changes nothing.
-/// The image is treated as one long row, so that cells near its left and right edges get something of the other.
+/// Replaces each cell by the least (or greatest) one under the disc. `none` is the value that changes
+/// nothing. The image is treated as one long row, so that cells near its left and right edges get something
+/// of the other.
 template <class Pick>
-void VaelDustPolish::Filter(const Bytes& image, Bytes& result, std::span<const Row> disc, uint8_t none, Pick pick) {
+void VaelDustPolish::Filter(const Bytes& image, Bytes& result, std::span<const Row> disc, uint8_t none,
+                            Pick pick) {
     int count = width * height, span = 1;
     const uint8_t* from = image.data(); // each cell holds the pick of `span` cells from it on
     uint8_t *to = result.data(), *next = window.data(), *other = wider.data();

@@ -9,7 +9,7 @@
 #include "ui/text/VaelLoc.h"
 
 namespace {
-constexpr float HintFoot = 225, HintSize = 15; // pixels of a screen 1080 rows high
+constexpr float HintFoot = 178, HintSize = 15; // pixels of a screen 1080 rows high
 } // namespace
 
 void VaelMapPresentation::OnEnabled() {

@@ -6,12 +6,12 @@
 #include "engine/graphics/SkinnedRenderer.h"
 #include "engine/maths/Scalar.h"
 #include "engine/resources/Resources.h"
-#include "menus/settings/VaelUserSettings.h"
 #include "player/body/VaelPlayerVisual.h"
 #include "player/body/VaelSuitGearPiece.h"
 #include "player/look/VaelAstronautAppearance.h"
 #include "player/walker/VaelWalker.h"
 #include "world/Layers.h"
+#include "world/culling/HideReasons.h"
 
 namespace {
 constexpr float FlameRise = 14, FlameFall = 8; // shares a second
@@ -99,8 +99,7 @@ void VaelSuitGearView::LateUpdate() {
     wasThrusting = state.thrusting;
     auto sounds = starts && !visual->walker ? VaelOneShot::Library() : nullptr;
     if (sounds)
-        VaelOneShot::Play(sounds->jetpackBurst, Object().ExactPosition(),
-                          VaelUserSettings::Current().effectsVolume * BurstVolume, 1, BurstHeard);
+        VaelOneShot::Play(sounds->jetpackBurst, Object().ExactPosition(), BurstVolume, 1, BurstHeard);
     ShowFlames(state.jetpackWorn && state.thrusting);
 }
 
@@ -123,7 +122,7 @@ void VaelSuitGearView::FollowBody() {
     for (const Piece& piece : all) {
         if (!piece.renderer) continue;
         bool isFlame = piece.object == flames[0].object || piece.object == flames[1].object;
-        piece.renderer->SetHidden(0, body->Hidden() || (isFlame && onlyShadow));
+        piece.renderer->SetHidden(hide_reason::LikeItsBody, body->Hidden() || (isFlame && onlyShadow));
         if (isFlame) continue;
         piece.renderer->options.castShadows = body->options.castShadows;
         piece.renderer->options.lightMask = body->options.lightMask;

@@ -10,7 +10,7 @@ namespace {
 constexpr float LargestCorner = 0.025f; ///< metres
 constexpr float CornerShare = 0.12f;    ///< of the head's shorter side
 constexpr float DegreesPerHull = 10;    ///< the most by which the head turns within one hull
-constexpr float ShortestSide = 1e-5f;   ///< metres; a shorter one has no direction to speak of
+constexpr float LeastCorner = 1e-4f;    ///< metres by which a corner must stand out to be one
 
 float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 
@@ -40,13 +40,22 @@ VaelToolFootprint::Hull VaelToolFootprint::HullAround(Vec2 (&points)[8]) {
     int lower = count;
     for (int i = 6; i >= 0; i--) append(points[i], lower);
 
+    // The sides of a head that moves ahead lie almost in one line.
+    int corners = 1;
+    for (int i = 1; i < count - 1; i++) { // the first point came again at the end
+        Vec2 before = chain[i] - chain[corners - 1], after = chain[i + 1] - chain[i];
+        bool flat = Dot(before, after) > 0 && Cross(before, after) <= LeastCorner * Length(before + after);
+        if (!flat) chain[corners++] = chain[i];
+    }
+    chain[corners] = chain[0];
+
     Hull hull;
-    for (int i = 0; i + 1 < count; i++) { // the first point came again at the end
+    hull.count = corners;
+    for (int i = 0; i < hull.count; i++) {
         Vec2 side = chain[i + 1] - chain[i];
         float length = Length(side);
-        if (length < ShortestSide) continue;
         side /= length;
-        hull.edges[hull.count++] = {chain[i], side, Vec2(side.y, -side.x), length};
+        hull.edges[i] = {chain[i], side, Vec2(side.y, -side.x), length};
     }
     return hull;
 }

@@ -64,7 +64,7 @@ bool WorldInventories::Full(std::string_view player) const { return Space(player
 double WorldInventories::Add(std::string_view player, double kilograms) {
     double capacity = Capacity(player), before = Kilograms(player);
     double taken = std::clamp(kilograms, 0.0, std::max(0.0, capacity - before));
-    if (taken <= 0) return 0;
+    if (!(taken > 0)) return 0; // nor what isn't a number
     double after = before + taken;
     At(player).kilograms = capacity - after <= FullBelowKilograms ? capacity : after;
     return taken;

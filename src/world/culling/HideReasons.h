@@ -1,6 +1,6 @@
 #pragma once
 
-/// Who may switch a renderer off: each culler knows only its own reason.
+/// Why a renderer is switched off: whoever does it knows only his own reason.
 namespace hide_reason {
-inline constexpr int BelowHorizon = 0, TooSmall = 1;
+inline constexpr int BelowHorizon = 0, TooSmall = 1, LikeItsBody = 2;
 } // namespace hide_reason

@@ -48,6 +48,20 @@ struct Ground {
         return stroke;
     }
 
+    /// Leaves a ridge 12 cm wide between two lines of a small brush, which a large one would take for a
+    /// crumb.
+    void LeaveRidge(Vec3 middle) {
+        Vec3 east = Normalize(Cross(middle, Vec3(0.3f, 0.2f, 0.9f))), north = Cross(east, middle);
+        for (float aside : {-0.1f, 0.1f}) {
+            auto at = [&](float along) {
+                return Normalize(middle + (east * along + north * aside) / settings.radius);
+            };
+            DustSweeper::Stroke stroke{.edge = 0.06f, .polishRadius = 0.02f, .now = 5, .room = 1e9};
+            stroke.way.push_back({{at(-0.4f), at(0.4f), north, north, 0.08f, 0.08f, settings.radius}});
+            sweeper.Sweep(stroke, finished);
+        }
+    }
+
     /// The weight of all dust that the masks have lost.
     double Lost() {
         constexpr int Block = GroundDust::BlockCells;
@@ -116,6 +130,7 @@ TEST(DustSweeper, LeavesTheSameMasksWhateverIsCleanedTogether) {
         for (auto& [name, direction] : Places) {
             SCOPED_TRACE(name);
             Ground single, some, all;
+            for (Ground* ground : {&single, &some, &all}) ground->LeaveRidge(direction);
             for (int i = 0; i < 20; i++)
                 single.sweeper.Sweep(single.Curve(direction, i, i + 1, dose), single.finished);
             for (int i = 0; i < 20; i += 5)

@@ -39,7 +39,8 @@ TEST(ToolBrush, FindsExactlyTheCellsOfTheFootprint) {
             for (int x = all.x0 - 20; x <= all.x1 + 20; x++) {
                 if (CellRect{x, y, x, y}.Within(ChunkCells::All).Empty()) continue;
                 Vec3 direction = chunk.Direction(x, y);
-                Vec2 point = Vec2(Dot(direction, footprint.AxisX()), Dot(direction, footprint.AxisY())) * Radius;
+                Vec2 point =
+                    Vec2(Dot(direction, footprint.AxisX()), Dot(direction, footprint.AxisY())) * Radius;
                 float share = Smoothstep(footprint.SignedDistance(point) / edge);
                 ASSERT_NEAR(remaining[x - all.x0 + 20], share * 255, 3) << x << " " << y;
                 cleaned += share == 0;

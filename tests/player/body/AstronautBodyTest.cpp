@@ -1,11 +1,14 @@
 #include "TestGame.h"
+#include "audio/VaelOneShot.h"
 #include "content/astronaut/Astronaut.h"
 #include "dust/masks/WorldDust.h"
 #include "engine/animation/Animator.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/SkinnedRenderer.h"
 #include "engine/maths/Scalar.h"
+#include "menus/settings/VaelUserSettings.h"
 #include "player/body/VaelHelmetLamp.h"
 #include "player/body/VaelPlayerVisual.h"
 #include "player/body/VaelSuitGearPiece.h"
@@ -135,6 +138,21 @@ TEST(SuitGear, ShowsWhatIsWornAndLeft) {
     game.Seconds(0.2);
     EXPECT_FALSE(shown("SuitGear_Jetpack"));
     EXPECT_FALSE(shown("SuitGear_Jetpack_Flame_R"));
+}
+
+TEST(SuitGear, CrewmatesBurstsFollowTheEffectsVolume) {
+    TestGame game;
+    Crewmate mate;
+    game.Frames(2);
+    VaelUserSettings::Current().effectsVolume = 0.5f;
+    mate.visual.state.jetpackWorn = mate.visual.state.thrusting = true;
+    game.Frames(1);
+    const AudioSource* burst = nullptr;
+    for (const AudioSource* source : FindAll<AudioSource>()) {
+        if (source->Clip() && source->Clip() == VaelOneShot::Library()->jetpackBurst) burst = source;
+    }
+    ASSERT_NE(burst, nullptr);
+    EXPECT_FLOAT_EQ(burst->volume, 0.5f * 0.8f);
 }
 
 TEST(HelmetLamp, ShinesWhereThePlayerLooks) {

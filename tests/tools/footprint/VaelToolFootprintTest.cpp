@@ -77,7 +77,7 @@ TEST(VaelToolFootprint, IsRoundForRoundBrushes) {
     for (float angle = 0; angle < 3; angle += 0.4f) {
         Vec2 end(1 + 0.7f * std::sin(angle), 0.7f * std::cos(angle));
         EXPECT_NEAR(way.SignedDistance(Vec2(Dot(way.AxisX(), Right), Dot(way.AxisY(), Right)) * end.x +
-                                        Vec2(Dot(way.AxisX(), Forward), Dot(way.AxisY(), Forward)) * end.y),
+                                       Vec2(Dot(way.AxisX(), Forward), Dot(way.AxisY(), Forward)) * end.y),
                     0.2f, 2e-3f);
     }
     EXPECT_NEAR(way.Reach(), 1.5f, 2e-3f);

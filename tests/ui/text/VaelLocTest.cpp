@@ -50,6 +50,7 @@ protected:
                          "msgid \"{0:N1} of {1} kg\"\nmsgstr \"{0:N1} von {1} kg\"\n\n"
                          "msgid \"{0} broken\"\nmsgstr \"{1} kaputt\"\n\n"
                          "msgctxt \"placement\"\nmsgid \"Free\"\nmsgstr \"Frei\"\n");
+        VaelFonts::Text(); // fonts are looked for once, and there are none in this folder
         before = std::exchange(Application::Facts().assetFolder, folder);
         Resources::UnloadAll();
     }
