@@ -29,6 +29,7 @@ struct SurfaceScatterTest : testing::Test {
         eye.DestroyNow();
         scatter->DestroyNow();
         moon.Observer().SetPosition(observer);
+        moon->ground.RefreshDetails(true);
     }
 
     void LookFrom(Vec3 direction, float above) {
