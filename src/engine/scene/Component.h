@@ -23,7 +23,7 @@ struct ComponentType {
     std::vector<ComponentType*> derived;
     std::vector<Component*> running; ///< enabled ones on active objects, in order of activation; gaps are null
     bool gaps = false;
-    const char* unplaced = nullptr; ///< a call of its that stands nowhere in the frame order
+    bool ordered = false; ///< each of its calls has a place in the frame order
 
     bool IsA(const ComponentType& other) const {
         for (const ComponentType* type = this; type; type = type->base) {
@@ -96,9 +96,7 @@ private:
     bool enabled = true, created = false, awake = false, started = false, doomed = false, ended = false, hasRoutines = false;
 };
 
-/// Says which place in the frame order is missing.
-[[noreturn]] void ThrowUnplaced(const ComponentType& type);
-
+/// Registers a type; a type with frame calls must stand in the frame order.
 ComponentType& RegisterComponentType(std::string_view name, ComponentType* base, size_t size, size_t alignment,
                                      void (*update)(Component&), void (*lateUpdate)(Component&), void (*physicsStep)(Component&));
 

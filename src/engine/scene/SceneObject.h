@@ -209,7 +209,6 @@ struct ComponentBirth {
 template <class T, class... A>
 T& SceneObject::Add(A&&... arguments) {
     ComponentType& type = TypeOf<T>();
-    if (type.unplaced) ThrowUnplaced(type);
     void* slot = type.pool.Take();
     ComponentBirth::current = {this, &type};
     T* component;

@@ -61,13 +61,12 @@ size_t PlaceInOrder(const ComponentType& type, int call) {
 }
 
 void PutIntoOrder(ComponentType& type) {
-    static const char* names[] = {"physics step", "update", "late update"};
-    type.unplaced = nullptr;
+    type.ordered = true;
     for (int call = 0; call < 3; call++) {
         if (!CallOf(type, call)) continue;
         size_t place = PlaceInOrder(type, call);
         if (place == Get().order[call].size()) {
-            type.unplaced = names[call];
+            type.ordered = false;
             continue;
         }
         auto& calls = Get().calls[call];
@@ -88,10 +87,6 @@ ComponentType& RegisterComponentType(std::string_view name, ComponentType* base,
     return *type;
 }
 
-void ThrowUnplaced(const ComponentType& type) {
-    throw std::logic_error(Format("{} has a {} but no place in the frame order", type.name, type.unplaced));
-}
-
 void SceneRunner::SetOrder(const FrameOrder& order) {
     Get().order[0].assign(order.physicsStep.begin(), order.physicsStep.end());
     Get().order[1].assign(order.update.begin(), order.update.end());
@@ -102,7 +97,9 @@ void SceneRunner::SetOrder(const FrameOrder& order) {
 
 // ---- components
 
-Component::Component() : object(ComponentBirth::current.object), type(ComponentBirth::current.type) {}
+Component::Component() : object(ComponentBirth::current.object), type(ComponentBirth::current.type) {
+    if (!type->ordered) throw std::logic_error(Format("{} has a frame call but no place in the frame order", type->name));
+}
 
 void Component::SetEnabled(bool on) {
     if (enabled == on) return;
