@@ -2,6 +2,7 @@
 #include "engine/animation/Animation.h"
 #include "engine/audio/AudioMixer.h"
 #include "engine/core/Application.h"
+#include "engine/core/FramePace.h"
 #include "engine/core/Preferences.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Graphics.h"
@@ -116,9 +117,10 @@ void AfterFirstScene() {
 void RunEngine() {
     using Clock = std::chrono::steady_clock;
     auto last = Clock::now();
+    FramePace pace;
     while (!Application::Quitting()) {
         auto now = Clock::now();
-        Frame::Run(std::chrono::duration<double>(now - last).count());
+        Frame::Run(pace.Even(std::chrono::duration<double>(now - last).count()));
         last = now;
         AfterFirstScene();
     }

@@ -16,6 +16,8 @@
 namespace engine {
 namespace {
 
+constexpr int ShadowLevel = 2; // of detail, for what only throws a shadow into the picture
+
 uint32_t Flags(const DrawOptions& options) { return options.receiveShadows ? 0 : DrawRecord::Shadowless; }
 
 bool Mirrored(const Mat3& basis) { return Dot(basis[0], Cross(basis[1], basis[2])) < 0; }
@@ -69,6 +71,7 @@ void FrameGatherer::AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>&
     record.more |= Flags(renderer.options);
     bool mirrored = Dot(Vec3(record.x), Cross(Vec3(record.y), Vec3(record.z))) < 0;
     int level = LevelOf(*mesh, place);
+    if (!(views & 1)) level = std::max(level, std::min(ShadowLevel, mesh->Data().levels - 1));
     for (int part = 0; part < mesh->Parts(); part++) {
         const Material* material = renderer.MaterialOf(size_t(part));
         if (!material) continue;
