@@ -25,10 +25,8 @@ install_packages() {
     while read -r package; do
         [ -z "$package" ] || installed "$package" || missing+=("$package")
     done <packages.txt
-    # The fonts need npm, which nothing else does.
-    if [ -f package-lock.json ] && ! cmp -s package-lock.json node_modules/.installed-lock && ! command -v npm >/dev/null; then
-        missing+=(npm)
-    fi
+    # Not in the list: a machine may have it from elsewhere, which the package would clash with.
+    command -v npm >/dev/null || missing+=(npm)
     [ ${#missing[@]} -eq 0 ] && return
     local root=()
     [ "$(id -u)" -eq 0 ] || root=(sudo)
@@ -36,14 +34,6 @@ install_packages() {
     quietly packages.log "The package lists could not be read: is there a network?" "${root[@]}" apt-get update
     quietly packages.log "The packages above could not be installed." \
         "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends "${missing[@]}"
-}
-
-install_fonts() {
-    [ -f package-lock.json ] || return 0
-    cmp -s package-lock.json node_modules/.installed-lock && return
-    echo "Installing the fonts"
-    quietly fonts.log "The fonts could not be installed." npm ci --no-audit --no-fund --ignore-scripts
-    cp package-lock.json node_modules/.installed-lock
 }
 
 # build PRESET TARGET...
@@ -60,4 +50,3 @@ build() {
 }
 
 install_packages
-install_fonts

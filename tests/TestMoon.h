@@ -9,7 +9,10 @@
 /// a world of their own. The first observer stands at the north pole.
 class TestMoon {
 public:
-    TestMoon() { Shared(); }
+    TestMoon() {
+        Frame::SetOrder(GameFrameOrder()); // another test may have set its own
+        Shared();
+    }
 
     VaelWorld* operator->() const { return Shared().world; }
     VaelWorld& operator*() const { return *Shared().world; }

@@ -64,6 +64,11 @@ void Application::SetFocused(bool focused) {
 
 Event<bool>& Application::FocusChanged() { return Get().focusChanged; }
 Event<bool>& Application::Paused() { return Get().paused; }
-void Application::Reset() { Get() = {}; }
+
+void Application::Reset() {
+    State fresh;
+    fresh.facts = std::move(Get().facts);
+    Get() = std::move(fresh);
+}
 
 } // namespace engine

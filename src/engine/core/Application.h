@@ -48,6 +48,7 @@ public:
     static Event<bool>& FocusChanged();
     static Event<bool>& Paused(); ///< the system put the program to sleep, or woke it
 
+    /// No handlers, no wish to quit, the focus here. The facts stay.
     static void Reset();
 };
 

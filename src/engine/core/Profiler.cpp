@@ -2,14 +2,13 @@
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 
-#include <atomic>
 #include <chrono>
 #include <mutex>
 #include <vector>
 
 namespace engine {
 
-constinit bool Profiler::recording = false;
+constinit std::atomic<bool> Profiler::recording = false;
 
 namespace {
 

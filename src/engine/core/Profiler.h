@@ -1,4 +1,5 @@
 #pragma once
+#include <atomic>
 #include <cstdint>
 #include <string>
 
@@ -8,7 +9,7 @@ namespace engine {
 /// While it doesn't record, a stretch costs a look at one flag.
 class Profiler {
 public:
-    static bool Recording() { return recording; }
+    static bool Recording() { return recording.load(std::memory_order_relaxed); }
     static void Start();
     /// Ends the recording and writes it as JSON. Throws when the file can't be written.
     static void Write(const std::string& file);
@@ -17,7 +18,7 @@ private:
     friend class ProfileScope;
     static void Add(const char* name, int64_t begin);
     static int64_t Now();
-    static bool recording;
+    static std::atomic<bool> recording;
 };
 
 /// A stretch of time, from here to the end of the scope. The name must live as long as the program.

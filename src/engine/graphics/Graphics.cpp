@@ -17,8 +17,8 @@ namespace engine {
 namespace {
 
 std::unique_ptr<GlRenderer>& BackEnd() {
-    static std::unique_ptr<GlRenderer> renderer;
-    return renderer;
+    static auto* renderer = new std::unique_ptr<GlRenderer>; // at an exit without `Stop` its context may be gone
+    return *renderer;
 }
 constinit std::atomic<bool> drawing = false; // workers ask too
 

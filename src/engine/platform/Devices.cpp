@@ -201,7 +201,7 @@ void AddPad(int index) {
         return;
     }
     SDL_JoystickID system = SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(controller));
-    if (Find(system)) return;
+    if (Find(system)) return SDL_GameControllerClose(controller); // opened twice, it must be closed twice
     const char* name = SDL_GameControllerName(controller);
     int id = Input::AddGamepad(name ? name : "Gamepad", LayoutOf(SDL_GameControllerGetType(controller)));
     Get().pads.push_back({controller, system, id, {}});

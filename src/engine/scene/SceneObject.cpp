@@ -180,7 +180,8 @@ int SceneObject::SiblingIndex() const {
 
 void SceneObject::SetSiblingIndex(int index) {
     SceneObject* home = parent;
-    if (!home || SiblingIndex() == index) return;
+    int now = SiblingIndex();
+    if (!home || index == now || (index > now && !next)) return;
     TellTreeChange();
     Unlink();
     if (SceneObject* before = home->Child(index)) {

@@ -18,16 +18,16 @@ public:
     bool Wait(double seconds) const;
     void Rethrow() const;
 
-    /// Runs `work` on the pool; its exception becomes the task's failure.
-    static void Start(std::shared_ptr<TaskState> state, std::function<void()> work);
-    /// Runs `next` on the pool once this task has ended, at once if it already has.
-    void WhenDone(std::function<void()> next);
+    /// Runs `work` on the pool, once the task `before` has ended; its exception becomes the task's failure.
+    static void Start(std::shared_ptr<TaskState> state, std::function<void()> work, TaskState* before = nullptr);
     void Finish(std::exception_ptr failure = nullptr);
 
 protected:
     TaskState();
 
 private:
+    void WhenDone(std::function<void()> next);
+
     struct Inner;
     std::unique_ptr<Inner> inner;
 };
@@ -79,7 +79,7 @@ auto RunTask(F work) -> Task<std::invoke_result_t<F>> {
     using T = std::invoke_result_t<F>;
     auto state = std::make_shared<TaskValue<T>>();
     auto shared = std::make_shared<F>(std::move(work));
-    TaskState::Start(state, [raw = state.get(), shared] {
+    TaskState::Start(state, [raw = state.get(), shared = std::move(shared)] {
         if constexpr (std::is_void_v<T>) (*shared)();
         else raw->value.emplace((*shared)());
     });
@@ -122,15 +122,11 @@ auto Task<T>::Then(F next) const {
     using R = std::invoke_result_t<F, const Task<T>&>;
     auto result = std::make_shared<TaskValue<R>>();
     auto shared = std::make_shared<F>(std::move(next));
-    state->WhenDone([result, shared, before = *this] {
-        try {
-            if constexpr (std::is_void_v<R>) (*shared)(before);
-            else result->value.emplace((*shared)(before));
-            result->Finish();
-        } catch (...) {
-            result->Finish(std::current_exception());
-        }
-    });
+    auto work = [raw = result.get(), shared = std::move(shared), before = *this] {
+        if constexpr (std::is_void_v<R>) (*shared)(before);
+        else raw->value.emplace((*shared)(before));
+    };
+    TaskState::Start(result, std::move(work), state.get());
     return Task<R>(result);
 }
 

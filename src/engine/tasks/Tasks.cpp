@@ -32,6 +32,13 @@ Arenas& GetArenas() {
 std::atomic<int> loopThreads = 0;
 thread_local bool onWorker = false;
 
+void RunInBackground(std::function<void()> call) {
+    GetArenas().background.enqueue([call = std::move(call)] {
+        onWorker = true;
+        call();
+    });
+}
+
 void Loop(size_t count, size_t grain, const FunctionRef<void(size_t, size_t)>& body) {
     // Isolated: a thread that waits for this loop takes up its slices only, not another job.
     tbb::this_task_arena::isolate([&] {
@@ -126,18 +133,12 @@ void TaskState::Finish(std::exception_ptr failure) {
         next.swap(inner->next);
         inner->ended.notify_all();
     }
-    for (auto& call : next) {
-        GetArenas().background.enqueue([call = std::move(call)] {
-            onWorker = true;
-            call();
-        });
-    }
+    for (auto& call : next) RunInBackground(std::move(call));
 }
 
-void TaskState::Start(std::shared_ptr<TaskState> state, std::function<void()> work) {
+void TaskState::Start(std::shared_ptr<TaskState> state, std::function<void()> work, TaskState* before) {
     auto held = std::make_shared<std::function<void()>>(std::move(work));
-    GetArenas().background.enqueue([state = std::move(state), held = std::move(held)] {
-        onWorker = true;
+    auto run = [state = std::move(state), held = std::move(held)] {
         std::exception_ptr failure;
         try {
             (*held)();
@@ -146,7 +147,9 @@ void TaskState::Start(std::shared_ptr<TaskState> state, std::function<void()> wo
         }
         *held = nullptr; // what the work held is free before anyone is told
         state->Finish(failure);
-    });
+    };
+    if (before) before->WhenDone(std::move(run));
+    else RunInBackground(std::move(run));
 }
 
 void TaskState::WhenDone(std::function<void()> next) {
@@ -157,10 +160,7 @@ void TaskState::WhenDone(std::function<void()> next) {
             return;
         }
     }
-    GetArenas().background.enqueue([next = std::move(next)] {
-        onWorker = true;
-        next();
-    });
+    RunInBackground(std::move(next));
 }
 
 namespace {

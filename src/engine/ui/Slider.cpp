@@ -13,7 +13,6 @@ void Slider::SetRange(float from, float to) {
     low = from;
     high = to;
     SetValueSilently(value);
-    Place();
 }
 
 void Slider::SetWhole(bool on) {

@@ -147,7 +147,7 @@ TEST(Platform, AnswersWithoutAWindow) {
 }
 
 TEST(Platform, KnowsTheMachine) {
-    Application::Reset();
+    ApplicationFacts before = Application::Facts();
     char program[] = "vael", option[] = "-vaelbench", value[] = "folder";
     char* arguments[] = {program, option, value};
     Platform::FillFacts(3, arguments);
@@ -155,7 +155,7 @@ TEST(Platform, KnowsTheMachine) {
     EXPECT_GE(Application::Facts().processorCount, 1);
     EXPECT_GT(Application::Facts().systemMemoryMegabytes, 100);
     EXPECT_FALSE(Application::Facts().systemLanguage.empty());
-    Application::Reset();
+    Application::Facts() = before;
 }
 
 } // namespace

@@ -52,11 +52,13 @@ TEST_F(ResourcesTest, MakesAThingOnceAndSharesIt) {
 }
 
 TEST_F(ResourcesTest, MissingIsRememberedUntilSomebodyRegistersIt) {
+    static int run = 0; // how things are made is never forgotten
+    std::string path = "Vael/Late" + std::to_string(run++);
     LogCapture log;
-    EXPECT_EQ(Resources::Load<Recipe>("Vael/Late"), nullptr);
+    EXPECT_EQ(Resources::Load<Recipe>(path), nullptr);
     EXPECT_TRUE(log.Lines().empty());
-    Resources::Register<Recipe>("Vael/Late", [] { return std::make_shared<Recipe>(); });
-    EXPECT_NE(Resources::Load<Recipe>("Vael/Late"), nullptr);
+    Resources::Register<Recipe>(path, [] { return std::make_shared<Recipe>(); });
+    EXPECT_NE(Resources::Load<Recipe>(path), nullptr);
 }
 
 TEST_F(ResourcesTest, ReadsFilesByTheirTypesExtension) {

@@ -58,6 +58,7 @@ constexpr std::string_view steps[] = {"Early"}, updates[] = {"Broken", "Early", 
 struct FrameCalls : testing::Test {
     FrameCalls() {
         Frame::SetOrder({steps, updates, lates});
+        Frame::Hook(FrameStep::Animation, [] { Note("animation"); });
         Frame::Reset();
         calls.clear();
     }
@@ -78,9 +79,6 @@ TEST_F(FrameCalls, FollowTheWrittenOrder) {
     object.Add<Early>("early");
     EXPECT_EQ(calls, List({"late created", "late enabled", "early created", "early enabled"}));
 
-    static bool hooked = false;
-    if (!hooked) Frame::Hook(FrameStep::Animation, [] { Note("animation"); });
-    hooked = true;
     EXPECT_EQ(Frames(), List({"late start", "early start", "early step", "early update", "late update", "animation", "early late"}));
 
     object.Destroy();
@@ -132,6 +130,8 @@ TEST_F(FrameCalls, OneFailureStopsNobodyElse) {
     EXPECT_EQ(log.Count(LogLevel::Error), 1);
     EXPECT_TRUE(log.Contains("broken on purpose"));
     EXPECT_THROW(SceneObject::Create("object").Add<Unlisted>(), std::logic_error);
+    Frame::SetOrder({}); // fine while nobody needs the others
+    EXPECT_THROW(SceneObject::Create("object").Add<Late>(), std::logic_error);
 }
 
 TEST_F(FrameCalls, PosesFollowTheTree) {

@@ -103,8 +103,7 @@ TEST_F(Lives, PhysicsStepsKeepTheGamesTimeAfterALongFrame) {
     Frame::Run(0.02);
     double game = Time::Now();
     static double inStep = 0;
-    static bool hooked = (Frame::Hook(FrameStep::Physics, [] { inStep = Time::Now(); }), true);
-    (void)hooked;
+    Frame::Hook(FrameStep::Physics, [] { inStep = Time::Now(); });
     Frame::Run(0.02);
     EXPECT_NEAR(inStep, game + 0.02, 0.021);
 }

@@ -74,14 +74,14 @@ GLuint GlTextures::Find(const Texture& texture) {
 GlTextures::GlTexture& GlTextures::Get(const Texture& texture) {
     if (texture.Slot() >= textures.size()) textures.resize(texture.Slot() + 64);
     GlTexture& known = textures[texture.Slot()];
-    if (known.number != texture.Number()) {
+    bool isNew = known.number != texture.Number();
+    if (isNew) {
         Release(known);
         known.number = texture.Number();
     }
-    bool made = known.layers == texture.Info().layers;
-    if (!made) Make(known, texture);
+    if (known.layers != texture.Info().layers) Make(known, texture);
     // Its changes are taken here: the only part of a texture that is the renderer's.
-    if (!known.failed && (!made || texture.Changed())) Upload(known, const_cast<Texture&>(texture));
+    if (!known.failed && (isNew || texture.Changed())) Upload(known, const_cast<Texture&>(texture), isNew);
     return known;
 }
 
@@ -117,11 +117,15 @@ void GlTextures::Make(GlTexture& to, const Texture& texture) {
     if (old) glDeleteTextures(1, &old);
 }
 
-void GlTextures::Upload(const GlTexture& to, Texture& texture) {
+void GlTextures::Upload(const GlTexture& to, Texture& texture, bool whole) {
     const TextureInfo& info = texture.Info();
     Layout layout = LayoutOf(info.format);
     size_t texel = size_t(BytesPerTexel(info.format));
     auto changes = texture.TakeChanges();
+    if (whole && info.keep) { // the window may be another one than that which took the earlier changes
+        changes.clear();
+        for (int layer = 0; layer < info.layers; layer++) changes.push_back({0, 0, info.width, info.height, layer, {}});
+    }
     if (changes.empty()) return;
     for (const Texture::Change& change : changes) {
         const std::byte* texels = change.texels.data();

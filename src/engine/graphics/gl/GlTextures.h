@@ -40,7 +40,7 @@ private:
     };
     GlTexture& Get(const Texture& texture);
     void Make(GlTexture& to, const Texture& texture);
-    void Upload(const GlTexture& to, Texture& texture);
+    void Upload(const GlTexture& to, Texture& texture, bool whole);
     void Release(GlTexture& texture);
 
     GLuint white = 0;
