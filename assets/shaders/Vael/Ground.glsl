@@ -42,7 +42,8 @@ void FillSurface(inout Surface s) {
     bool sheet = _LayerMode == 1, edge = _LayerMode == 2;
     if (sheet && cover.after < 0.5) { // it crumbles away
         float still = (cover.now - cover.after) / (1 - cover.after);
-        if (still < 0.1 + 0.8 * Random(ivec2(floor(p * plane * 60)))) discard;
+        float crumbs = Noise(p * 34) * 0.65 + Noise(p * 87) * 0.35;
+        if (still < clamp(0.5 + (crumbs - 0.5) * 2.2, 0.1, 0.9)) discard;
     }
     // Near the eye, edges close the sheet: nobody sees what lies under it.
     if (_LayerMode < 0 && cover.edge == EdgeReach && s.vertexColour.a > 0.02 && length(s.position) < 30) discard;

@@ -32,7 +32,8 @@ std::shared_ptr<Mesh> MakeLight() {
         for (float x : {-Width / 2, Width / 2}) {
             for (float y : {0.0f, Height}) {
                 data.positions.push_back(side * x + Up * y);
-                data.uvs.push_back({0, y / Height});
+                data.uvs.push_back({0, y});
+                data.colours.emplace_back(1, 1, 1, y > 0 ? 0 : 1);
             }
         }
         for (uint32_t corner : {0u, 1u, 3u, 0u, 3u, 2u}) data.indices.push_back(first + corner);
@@ -61,19 +62,14 @@ void LastDust::Draw(const VaelWorld& world, int where, float progress, const Col
         bounds.Add(at), bounds.Add(at + up * Height);
     }
     static const auto mesh = MakeLight();
-    static const auto light = [] {
-        auto made = std::make_shared<Material>("Vael/ScanLight");
-        made->Set("_Color", Colour{1, 1, 1, Strength});
-        return made;
-    }();
-    std::vector<Colour> colours(places.size(), colour.WithAlpha(shown));
+    static const auto light = std::make_shared<Material>("Vael/ScanLight");
+    light->Set("_Color", colour.WithAlpha(Strength * shown));
     DrawInstances({.mesh = mesh,
                    .material = light,
                    .matrices = places,
                    .origin = origin,
                    .bounds = bounds,
-                   .options = {.castShadows = CastShadows::Off, .motionVectors = false},
-                   .colours = colours});
+                   .options = {.castShadows = CastShadows::Off, .motionVectors = false}});
 }
 
 void LastDust::Search(const VaelWorld& world) {

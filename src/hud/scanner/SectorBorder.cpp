@@ -48,7 +48,8 @@ void SectorBorder::Raise(Veil& veil, const VaelWorld& world, int region) {
     float along = 0;
     auto add = [&](Vec3 direction) {
         veil.way.push_back(direction);
-        data.uvs.insert(data.uvs.end(), {{along, -Root / Height}, {along, 1}});
+        data.uvs.insert(data.uvs.end(), {{along, -Root}, {along, Height}});
+        data.colours.insert(data.colours.end(), {Vec4(1), Vec4(1, 1, 1, 0)});
     };
     std::vector<Vec3> corners = regions.Corners(region);
     for (size_t i = 0; i < corners.size(); i++) {
