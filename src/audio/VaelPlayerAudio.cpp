@@ -8,6 +8,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/maths/Scalar.h"
 #include "menus/settings/VaelUserSettings.h"
+#include "player/body/VaelPlayerVisual.h"
 #include "player/walker/VaelWalker.h"
 #include "tools/belt/VaelToolbelt.h"
 #include "tools/hand/VaelBrush.h"
@@ -107,6 +108,7 @@ VaelPlayerAudio::Player VaelPlayerAudio::Observe() const {
         now.grounded = walker->Grounded();
         now.speed = Length(ProjectOnPlane(walker->OwnVelocity(), walker->Up()));
     }
+    if (const auto* visual = Object().Get<VaelPlayerVisual>()) now.footfalls = visual->footfalls;
     if (const auto* belt = Object().Get<VaelToolbelt>()) now.slot = belt->SelectedIndex();
     if (const auto* brush = Object().Get<VaelBrush>()) {
         const ToolPtr& tool = brush->EquippedDefinition();
@@ -187,18 +189,24 @@ void VaelPlayerAudio::Hear(const Player& now) {
     }
     if (paused) return;
 
-    HearSteps();
+    HearSteps(before);
     HearBrush();
     HearFall();
     HearToolSwap(before);
 }
 
-void VaelPlayerAudio::HearSteps() {
+void VaelPlayerAudio::HearSteps(const Player& before) {
     bool steps = player.active && player.grounded && player.speed > SlowestSteps;
     float target = steps ? StepsGain * EffectsLoudness() : 0;
     walking->volume = MoveTowards(walking->volume, target, LoopFade * Time::UnscaledDelta());
     walking->pitch = 0.85f + 0.25f * Clamp01(player.speed / 7);
-    if (steps && !walking->Playing()) walking->Play();
+    float step = walking->Clip() ? walking->Clip()->Length() / VaelAudioLibrary::WalkingSteps : 0;
+    if (steps && !walking->Playing()) {
+        walking->Play();
+        walking->SetTime(step / 2); // silent until a boot comes down
+    }
+    if (player.footfalls != before.footfalls)
+        walking->SetTime(step * float(player.footfalls % VaelAudioLibrary::WalkingSteps));
     if (!steps && walking->volume <= 0.001f) walking->Stop();
 }
 

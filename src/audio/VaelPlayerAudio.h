@@ -36,6 +36,7 @@ public:
         bool active = false; ///< on foot, and no screen or map takes his input
         bool grounded = false;
         float speed = 0;       ///< of his own steps along the ground, metres a second
+        int footfalls = 0;     ///< how often a boot came down
         std::string tool;      ///< the id of the selected one
         int slot = -1;         ///< of the tool belt; −1 without a belt
         bool brushing = false; ///< the tool sweeps, and its head touches the ground
@@ -57,7 +58,7 @@ private:
     void ListenTo(VaelWorld* world);
     void RegionCompleted(int region);
     void UpgradesChanged(std::string_view playerId);
-    void HearSteps();
+    void HearSteps(const Player& before);
     void HearBrush();
     void HearFall();
     void HearToolSwap(const Player& before);

@@ -1,9 +1,11 @@
 // Plays a scene without a window and saves pictures of it.
 #include "GameParts.h"
+#include "content/sounds/Sound.h"
 #include "dev/FreeCamera.h"
 #include "dust/sections/WorldSections.h"
 #include "dust/strokes/ToolStroke.h"
 #include "dust/strokes/WorldStrokes.h"
+#include "engine/audio/AudioMixer.h"
 #include "engine/core/Application.h"
 #include "engine/core/Log.h"
 #include "engine/graphics/Camera.h"
@@ -27,6 +29,7 @@
 
 #include <cstdio>
 #include <deque>
+#include <fstream>
 #include <map>
 #include <unistd.h>
 
@@ -59,6 +62,7 @@ Without steps: three frames, then one picture named after the scene.
 Options:
   --size W H       of the picture; 1280 720 otherwise
   --plain          the quickest settings, for software rendering
+  --sound FILE.wav writes what is heard meanwhile
   --data FOLDER    where saves are; otherwise an empty folder that is deleted afterwards
 )";
 
@@ -73,6 +77,8 @@ Key KeyNamed(const std::string& name) {
     if (found == names.end()) throw std::runtime_error("There is no key " + name + ".");
     return found->second;
 }
+
+Sound heard; // of all frames
 
 struct Script {
     std::deque<std::string> words;
@@ -97,6 +103,8 @@ struct Script {
         for (int i = 0; i < count; i++) {
             Frame::Run(1.0 / 60);
             AfterFirstScene();
+            auto sides = AudioMixer::LastFrame();
+            for (size_t k = 0; k + 1 < sides.size(); k += 2) heard.samples.push_back((sides[k] + sides[k + 1]) / 2);
         }
     }
 
@@ -196,11 +204,12 @@ int main(int count, char** arguments) {
         Platform::FillFacts(1, arguments);
         EngineOptions options{.sound = false, .offscreen = true, .width = 1280, .height = 720};
         bool plain = false;
-        std::string scene;
+        std::string scene, sound;
         while (!script.words.empty() && (scene.empty() || script.words[0].starts_with("--"))) {
             std::string word = script.Next();
             if (word == "--size") options.width = int(script.Number()), options.height = int(script.Number());
             else if (word == "--plain") plain = true;
+            else if (word == "--sound") sound = script.Next();
             else if (word == "--data") Application::Facts().dataFolder = script.Next();
             else if (word.starts_with("--")) throw std::runtime_error("What is the option " + word + "?");
             else scene = word;
@@ -223,6 +232,10 @@ int main(int count, char** arguments) {
         if (script.words.empty()) Script::Frames(2);
         while (!script.words.empty()) script.Step();
         if (!script.shot) script.Shot(scene.substr(scene.rfind('/') + 1) + ".png");
+        if (!sound.empty()) {
+            auto wav = heard.Wav();
+            std::ofstream(sound, std::ios::binary).write(reinterpret_cast<const char*>(wav.data()), std::streamsize(wav.size()));
+        }
         StopEngine();
     } catch (const std::exception& error) {
         LogError("{}", error.what());

@@ -33,7 +33,7 @@ Stance Idle(float seconds) {
 
 // ---- walking: a long lope, as one goes where one weighs little
 
-constexpr float WalkSeconds = 0.92f;
+constexpr float WalkSeconds = 1.16f;
 constexpr float StepFrom = 0.31f,
                 StepTo = -0.4f; // metres ahead, where a foot comes down and leaves the ground
 

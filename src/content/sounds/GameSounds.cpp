@@ -32,12 +32,11 @@ Sound Step(int seed, float weight) {
 }
 
 Sound Walking() {
-    constexpr float Pace = 0.47f; // seconds from step to step
-    constexpr int Steps = 8;
-    Sound walk(Pace * Steps + 0.4f);
+    constexpr float Pace = 1.2f; // seconds from step to step: he never walks slower
+    constexpr int Steps = VaelAudioLibrary::WalkingSteps;
+    Sound walk(Pace * Steps);
     for (int i = 0; i < Steps; i++) {
-        float late = float(i * 7 % 5) * 0.004f; // nobody walks like a clock
-        walk.Mix(Step(100 + i * 10, i % 2 ? 0.88f : 1), Pace * float(i) + 0.02f + late);
+        walk.Mix(Step(100 + i * 10, i % 2 ? 0.88f : 1), Pace * float(i));
         // The suit's cloth rubs while the leg swings.
         walk.Mix(Sound::Noise(0.3f, 500 + i)
                      .BandPass(1900, 0.8f)
@@ -45,7 +44,7 @@ Sound Walking() {
                      .Shape({{0, 0}, {0.13f, 1}, {0.3f, 0}}),
                  Pace * float(i) + 0.16f, 0.08f);
     }
-    return walk.Loop(0.4f).Peak(0.7f);
+    return walk.Peak(0.7f);
 }
 
 Sound Jump() {

@@ -1,5 +1,6 @@
 #include "hud/scanner/VaelMapPresentation.h"
 #include "engine/core/Application.h"
+#include "engine/ui/Canvas.h"
 #include "hud/overlay/VaelOverlayCanvas.h"
 #include "hud/scanner/VaelRegionScanner.h"
 #include "hud/scoreboard/VaelPlayerStats.h"
@@ -15,7 +16,6 @@ constexpr float HintFoot = 178, HintSize = 15; // pixels of a screen 1080 rows h
 void VaelMapPresentation::OnEnabled() {
     hint = VaelOverlayCanvas::Label("Camera hint", {0.5f, 0}, {0.5f, 0.5f}, {380, 30}, HintSize,
                                     {0.78f, 0.81f, 0.86f, 1});
-    hint->GetElement().SetPosition({0, HintFoot});
     hint->SetFont(VaelFonts::Text());
     languageChanged = VaelLoc::Changed().Add([this] { Relabel(); });
     Relabel();
@@ -51,5 +51,6 @@ void VaelMapPresentation::ShowHint() {
     bool fromOutside = !walker.IsFirstPerson() && !walker.Survey() && !walker.Overview();
     hint->Object().SetActive(!Application::Mobile() && fromOutside && !walker.UIBlocked() &&
                              !walker.Mounted());
+    hint->GetElement().SetPosition({0, HintFoot * std::min(Canvas::ScreenSize().y / 1080, 1.0f)});
     hint->SetAlpha(Object().Get<VaelPlayerStats>()->HudOpacity());
 }
