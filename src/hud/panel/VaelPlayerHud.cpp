@@ -8,6 +8,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Group.h"
 #include "hud/notice/VaelHudNotice.h"
+#include "player/input/VaelInput.h"
 #include "player/walker/VaelWalker.h"
 #include "tools/belt/VaelDustInventory.h"
 #include "tools/hand/VaelBrush.h"
@@ -24,7 +25,7 @@ constexpr float SlotStep = 122, BesideSlots = 768; // the room that slots need, 
 constexpr float DustFoot = 34, WalletMiddle = 71;
 
 constexpr double RefreshSeconds = 0.1, BuzzSeconds = 1.6;
-constexpr float WarningSeconds = 3.5f, RepeatedWarningSeconds = 1.5f, RefundSeconds = 9;
+constexpr float WarningSeconds = 3.5f, RepeatedWarningSeconds = 1.5f, RefundSeconds = 9, HintSeconds = 2;
 
 } // namespace
 
@@ -94,6 +95,7 @@ void VaelPlayerHud::Refresh() {
     wallet.Show(inventory->Money());
     dust.Show(*inventory);
     WarnFull();
+    PointAtGround();
     NoteVehicleRefund();
 }
 
@@ -115,6 +117,17 @@ void VaelPlayerHud::WarnFull() {
     nextBuzz = Time::Unscaled() + BuzzSeconds;
     if (auto* audio = inventory->Object().Get<VaelPlayerAudio>())
         audio->PlayEffect(VaelSound::UiError, 0.45f);
+}
+
+/// A new player looks at the horizon, where no tool reaches.
+void VaelPlayerHud::PointAtGround() {
+    const auto* walker = inventory->Object().Get<VaelWalker>();
+    const auto* brush = inventory->Object().Get<VaelBrush>();
+    if (!walker || !brush || !VaelInput::Use.Held() || inventory->HeldFill() > 0) return;
+    bool could = brush->EquippedDefinition() && !brush->HoldingBuildTool() && walker->IsFirstPerson();
+    if (!could || brush->HasTarget() || walker->UIBlocked()) return;
+    NOT_BUILT_YET("first lessons: one line says where to sweep");
+    notice->Show(VaelLoc::T("Look down at the dust to sweep it"), HintSeconds);
 }
 
 /// Saves from before vehicles had upgrades of their own give the crew's money back.

@@ -25,6 +25,7 @@ private:
     void ShowStatus(bool visible);
     void Refresh();
     void WarnFull();
+    void PointAtGround();
     void NoteVehicleRefund();
 
     Ref<VaelDustInventory> inventory;
