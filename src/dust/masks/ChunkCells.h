@@ -79,6 +79,7 @@ public:
 
     /// The cells within so many metres of a direction; some of them may lie outside the chunk.
     CellRect Around(Vec3 direction, float metres) const {
+        if (Dot(direction, CubeFaces[face].axis) < 0.1f) return {}; // far over the face's edge
         DVec2 middle = Place(direction);
         DVec3 onCube = CubePoint(middle.x, middle.y);
         // Cells lie closer towards the corners of the face.

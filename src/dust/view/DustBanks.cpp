@@ -177,7 +177,6 @@ DustPageSet DustBanks::ActivePages(const WorldChunk& chunk) const {
         settings.dustEdgeDetailDistance + 2 * settings.radius / float(settings.chunksPerFace * Pages);
     DustPageSet near;
     for (Vec3 observer : world.ground.ObserverDirections()) {
-        if (Dot(observer, chunk.direction) <= 0) continue;
         CellRect part =
             cells.Around(observer, reach).Within({0, 0, ChunkCells::PerAxis - 1, ChunkCells::PerAxis - 1});
         if (part.Empty()) continue;

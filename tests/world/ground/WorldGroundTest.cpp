@@ -180,12 +180,12 @@ TEST(WorldGround, LetsCleanedDustSinkUnderTheFeet) {
 TEST(WorldGround, GoesOnWhenAnotherStepOfTheFrameFails) {
     TestMoon moon;
     LogCapture log;
+    int failures = 0, queued = 0; // the last stroke ends in the frames of `leave`
     SceneObject& traveller = SceneObject::Create("traveller");
     Finally leave([&] { traveller.DestroyNow(), TestMoon::Frames(120); });
     traveller.SetPosition({0, 0, 2000});
     moon->ground.AddObserver(traveller);
 
-    int failures = 0, queued = 0;
     bool went = Waited([&] {
         ToolStroke stroke;
         stroke.source = ++queued; // they must not join
