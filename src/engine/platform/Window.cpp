@@ -2,6 +2,7 @@
 #include "engine/core/Log.h"
 
 #include <SDL.h>
+#include <algorithm>
 #include <cstdlib>
 
 namespace engine {
@@ -20,6 +21,13 @@ State& Get() {
 Uint32 Flags(WindowMode mode) {
     return mode == WindowMode::Borderless ? Uint32(SDL_WINDOW_FULLSCREEN_DESKTOP)
                                           : mode == WindowMode::Exclusive ? Uint32(SDL_WINDOW_FULLSCREEN) : 0;
+}
+
+IVec2 MostOfTheScreen() {
+    SDL_Rect usable;
+    if (SDL_GetDisplayUsableBounds(0, &usable) != 0) return {1280, 720};
+    int width = std::min(usable.w, usable.h * 16 / 9) * 9 / 10;
+    return {width, width * 9 / 16};
 }
 
 bool Fail(const char* what) {
@@ -41,8 +49,8 @@ bool Window::Open(const Options& options) {
     Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | Flags(options.mode);
     if (options.hidden) flags |= SDL_WINDOW_HIDDEN;
     State& state = Get();
-    state.window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
-                                    options.height, flags);
+    IVec2 size = options.width > 0 ? IVec2(options.width, options.height) : options.hidden ? IVec2(1280, 720) : MostOfTheScreen();
+    state.window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y, flags);
     if (!state.window) return Fail("No window");
     state.context = SDL_GL_CreateContext(state.window);
     if (!state.context) return Fail("No OpenGL 4.5");

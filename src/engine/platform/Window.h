@@ -15,7 +15,7 @@ class Window {
 public:
     struct Options {
         std::string title;
-        int width = 1280, height = 720;
+        int width = 0, height = 0; ///< 0: most of the screen
         WindowMode mode = WindowMode::Windowed;
         bool hidden = false; ///< draws into memory; no display is needed
     };
