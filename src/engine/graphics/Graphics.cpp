@@ -21,10 +21,12 @@ std::unique_ptr<GlRenderer>& BackEnd() {
     return *renderer;
 }
 constinit std::atomic<bool> drawing = false; // workers ask too
+constinit bool skipped = false;              // the draw calls, on demand
 
 void Draw() {
     ParticleEmitter::StepAll(Time::Delta());
     Graphics::Notify([] { Graphics::BeforeCameras()(); });
+    if (BackEnd()) BackEnd()->scene.skipDrawCalls = skipped || Window::Minimised();
     if (BackEnd()) BackEnd()->DrawFrame();
     else GraphicsObject::TakeEnded();
 }
@@ -96,9 +98,7 @@ bool Graphics::Software() {
     return name.find("llvmpipe") != name.npos || name.find("softpipe") != name.npos;
 }
 
-void Graphics::SkipDrawCalls(bool skip) {
-    if (BackEnd()) BackEnd()->scene.skipDrawCalls = skip;
-}
+void Graphics::SkipDrawCalls(bool skip) { skipped = skip; }
 
 const Graphics::Counts& Graphics::LastFrame() {
     static const Counts nothing;

@@ -70,6 +70,8 @@ void Window::Close() {
 
 SDL_Window* Window::Handle() { return Get().window; }
 
+bool Window::Minimised() { return IsOpen() && SDL_GetWindowFlags(Handle()) & SDL_WINDOW_MINIMIZED; }
+
 IVec2 Window::Size() {
     if (!IsOpen()) return Get().imagined;
     IVec2 size;
@@ -125,7 +127,7 @@ void Window::Present() {
     if (!IsOpen()) return;
     SDL_GL_SwapWindow(Handle());
     // Nothing holds back the frames of a window that nobody sees.
-    if (SDL_GetWindowFlags(Handle()) & SDL_WINDOW_MINIMIZED) SDL_Delay(15);
+    if (Minimised()) SDL_Delay(50);
 }
 
 } // namespace engine

@@ -25,6 +25,8 @@ public:
     static bool IsOpen() { return Handle() != nullptr; }
     static SDL_Window* Handle();
 
+    static bool Minimised();
+
     /// In pixels.
     static IVec2 Size();
     static void SetSize(IVec2 size); ///< of the window, or of the screen that tests imagine
