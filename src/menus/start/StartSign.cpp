@@ -16,6 +16,7 @@
 #include "ui/text/VaelFonts.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
+#include "world/scatter/VaelSurfaceScatter.h"
 
 namespace {
 constexpr int AboveEverything = 32500;
@@ -80,7 +81,9 @@ float StartSign::Progress() {
     VaelToolbelt* belt = player->Object().Get<VaelToolbelt>();
     if (belt && !toolsAsked) belt->WarmTools();
     toolsAsked = true;
-    return belt && belt->WarmingTools() ? 0.9f : 1;
+    if (belt && belt->WarmingTools()) return 0.9f;
+    VaelSurfaceScatter* rocks = FindFirst<VaelSurfaceScatter>();
+    return rocks && !rocks->Idle() ? 0.95f : 1;
 }
 
 // Nobody sees the moon yet, and a picture of it may take long.

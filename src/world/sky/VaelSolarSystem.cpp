@@ -28,9 +28,9 @@ constexpr float LeastLight = 0.001f;    // below it a light is switched off
 constexpr float EarthShadowDegrees = 3; // how far the sun sinks until shadows of the Earth's light are full
 constexpr float GlareWidth = 0.6f;      // of the sun's glare to each side, at a distance of 1
 constexpr float GlareInView = 0.3f;     // cosine of the angle between sun and view beyond which there is none
-constexpr float NightExposure = 2.6f;   // eyes get used to the dark …
-constexpr float LowSun = 12;            // degrees: … while the sun is still behind the hills
-constexpr float FastestClock = 10000;   // that a host may have
+constexpr float FullEarthExposure = 2.6f, NewEarthExposure = 5; // eyes get used to the dark …
+constexpr float LowSun = 12;          // degrees: … while the sun is still behind the hills
+constexpr float FastestClock = 10000; // that a host may have
 
 struct SkyState {
     double clockOffset = 0;
@@ -246,7 +246,8 @@ void VaelSolarSystem::LightSurroundings(const Sight& sight) {
     Daylight() = sight.surface * Smoothstep((sunHeight + 3) / 9);
     float share = nightLight * (nightAmbient + sight.earthUp * sight.earthPhase * fullEarthAmbient);
     Environment& around = Environment::Current();
-    around.exposure = Lerp(1.0f, Lerp(NightExposure, 1.0f, Smoothstep(sunHeight / LowSun)), sight.surface);
+    float dark = Lerp(NewEarthExposure, FullEarthExposure, Smoothstep(sight.earthPhase / 0.5f));
+    around.exposure = Lerp(1.0f, Lerp(dark, 1.0f, Smoothstep(sunHeight / LowSun)), sight.surface);
     around.ambientSky = Night(day.sky, share);
     around.ambientEquator = Night(day.equator, share);
     around.ambientGround = Night(day.ground, share);
