@@ -25,26 +25,10 @@ constexpr std::string_view Updates[] = {
 
 // The camera is final after the walker: whoever follows it comes later.
 constexpr std::string_view LateUpdates[] = {
-    "VaelWalker",
-    "VaelSolarSystem",
-    "VaelHorizonCulling",
-    "VaelSurfaceScatter",
-    "VaelToolbelt",
-    "VaelBrush",
-    "VaelToolDustGauge",
-    "VaelPlayerVisual",
-    "VaelSuitGearView",
-    "VaelHelmetLamp",
-    "VaelPlayerAudio",
-    "VaelDustPrints",
-    "VaelToolbeltHud",
-    "VaelPlayerHud",
-    "VaelHudNotice",
-    "VaelRegionScanner",
-    "VaelMoneyPopup",
-    "VaelOverlayCanvas",
-    "VaelKeyGlyph",
-    "VaelUiDustSurface",
+    "VaelWalker",        "VaelSolarSystem",   "VaelHorizonCulling", "VaelSurfaceScatter", "VaelToolbelt",
+    "VaelBrush",         "VaelToolDustGauge", "VaelPlayerVisual",   "VaelSuitGearView",   "VaelHelmetLamp",
+    "VaelPlayerAudio",   "VaelDustPrints",    "VaelToolbeltHud",    "VaelPlayerHud",      "VaelHudNotice",
+    "VaelRegionScanner", "VaelMoneyPopup",    "VaelOverlayCanvas",  "VaelKeyGlyph",       "VaelUiDustSurface",
 };
 
 } // namespace

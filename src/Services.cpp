@@ -19,7 +19,8 @@
 
 namespace {
 
-// In the order in which they are reset and started. A row: name, reset, before the first scene, after it has loaded.
+// In the order in which they are reset and started. A row: name, reset, before the first scene, after it has
+// loaded.
 constexpr engine::Service Services[] = {
     {"VaelUserSettings", VaelUserSettings::ResetCache},
     {"VaelLoc", VaelLoc::ResetState},
@@ -36,7 +37,8 @@ constexpr engine::Service Services[] = {
     {"VaelSolarSystem", VaelSolarSystem::ResetState},
     {"VaelAstronautLook", VaelAstronautLook::ResetState},
     {"VaelHelmetLamp", VaelHelmetLamp::Install},
-    {"VaelRegions", nullptr, nullptr, VaelRegions::PrepareLast}, // a finished grid is worth keeping between worlds
+    {"VaelRegions", nullptr, nullptr,
+     VaelRegions::PrepareLast}, // a finished grid is worth keeping between worlds
 };
 
 } // namespace

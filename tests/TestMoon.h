@@ -5,8 +5,8 @@
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
 
-/// One started moon, shared by all tests of a program: it takes a moment to make. Tests leave it as they found it, or make
-/// a world of their own. The first observer stands at the north pole.
+/// One started moon, shared by all tests of a program: it takes a moment to make. Tests leave it as they
+/// found it, or make a world of their own. The first observer stands at the north pole.
 class TestMoon {
 public:
     TestMoon() {

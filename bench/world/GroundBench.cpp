@@ -7,8 +7,8 @@
 
 namespace {
 
-/// From nothing to a ready world, its regions included. `taskset -c 0 vael-bench --benchmark_filter=WorldStart` shows what
-/// one core needs for it.
+/// From nothing to a ready world, its regions included. `taskset -c 0 vael-bench
+/// --benchmark_filter=WorldStart` shows what one core needs for it.
 void WorldStart(benchmark::State& state) {
     LogCapture quiet;
     TestMoon::StartGame();

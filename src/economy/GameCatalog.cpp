@@ -14,8 +14,8 @@ struct Offer {
 // Everybody owns the first one, and holds it at first.
 constexpr Offer Offers[] = {
     {"extra_wide_broom", 0, 40}, // only until stations empty containers; then the last one: 500, 16
-    {"toothbrush", 0, 1},         {"nailbrush", 3, 1.5f},     {"hand_brush", 10, 2.5f},
-    {"building_tool", 30, 0},     {"household_broom", 40, 6}, {"wide_broom", 160, 10},
+    {"toothbrush", 0, 1},        {"nailbrush", 3, 1.5f},     {"hand_brush", 10, 2.5f},
+    {"building_tool", 30, 0},    {"household_broom", 40, 6}, {"wide_broom", 160, 10},
 };
 
 } // namespace

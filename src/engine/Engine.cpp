@@ -26,8 +26,8 @@ namespace {
 GameParts game;
 bool firstSceneSeen = false;
 
-/// What a frame frees, the next ones need again. Given back to the system in between, it would cost a fault for every
-/// four kilobytes: cleaning wide ground takes five times as long then.
+/// What a frame frees, the next ones need again. Given back to the system in between, it would cost a fault
+/// for every four kilobytes: cleaning wide ground takes five times as long then.
 void KeepFreedMemory() {
 #ifdef __GLIBC__
     mallopt(M_TRIM_THRESHOLD, 256 << 20);

@@ -16,11 +16,12 @@ struct GameParts {
 struct EngineOptions {
     bool window = true; ///< false: nothing is drawn, and no device is touched
     bool sound = true;
-    bool offscreen = false; ///< draws without a visible window, for pictures
+    bool offscreen = false;    ///< draws without a visible window, for pictures
     int width = 0, height = 0; ///< of the window; 0 is the platform's choice
 };
 
-/// Starts the engine folders, resets the services and registers the content. The first scene is the caller's to load.
+/// Starts the engine folders, resets the services and registers the content. The first scene is the caller's
+/// to load.
 void StartEngine(const GameParts& parts, const EngineOptions& options);
 
 /// Runs frames at the screen's pace until the program quits.

@@ -68,9 +68,10 @@ Options:
 
 Key KeyNamed(const std::string& name) {
     static const std::map<std::string, Key> names = {
-        {"Escape", Key::Escape}, {"Enter", Key::Enter}, {"Space", Key::Space}, {"Tab", Key::Tab}, {"Backspace", Key::Backspace},
-        {"Delete", Key::Delete}, {"Left", Key::Left}, {"Right", Key::Right}, {"Up", Key::Up}, {"Down", Key::Down},
-        {"Shift", Key::LeftShift}, {"Ctrl", Key::LeftCtrl}};
+        {"Escape", Key::Escape}, {"Enter", Key::Enter},         {"Space", Key::Space},
+        {"Tab", Key::Tab},       {"Backspace", Key::Backspace}, {"Delete", Key::Delete},
+        {"Left", Key::Left},     {"Right", Key::Right},         {"Up", Key::Up},
+        {"Down", Key::Down},     {"Shift", Key::LeftShift},     {"Ctrl", Key::LeftCtrl}};
     if (name.size() == 1 && name[0] >= 'A' && name[0] <= 'Z') return Key(int(Key::A) + name[0] - 'A');
     if (name.size() == 1 && name[0] >= '0' && name[0] <= '9') return Key(int(Key::Digit0) + name[0] - '0');
     auto found = names.find(name);
@@ -104,7 +105,8 @@ struct Script {
             Frame::Run(1.0 / 60);
             AfterFirstScene();
             auto sides = AudioMixer::LastFrame();
-            for (size_t k = 0; k + 1 < sides.size(); k += 2) heard.samples.push_back((sides[k] + sides[k + 1]) / 2);
+            for (size_t k = 0; k + 1 < sides.size(); k += 2)
+                heard.samples.push_back((sides[k] + sides[k + 1]) / 2);
         }
     }
 
@@ -128,14 +130,17 @@ struct Script {
         Frames(1, true);
         Graphics::Capture().SavePng(file);
         const Graphics::Counts& counts = Graphics::LastFrame();
-        fmt::print("{}: {} triangles in {} things and {} calls, {} lamps, {:.0f} ms\n", file, counts.triangles, counts.instances,
-                   counts.draws, counts.lamps, counts.mainThreadMilliseconds);
+        fmt::print("{}: {} triangles in {} things and {} calls, {} lamps, {:.0f} ms\n", file,
+                   counts.triangles, counts.instances, counts.draws, counts.lamps,
+                   counts.mainThreadMilliseconds);
         shot = true;
     }
 
     static void Hold(const std::string& name, bool down) {
-        if (name == "Mouse") Input::SetMouseButton(MouseButton::Left, down);
-        else Input::SetKey(KeyNamed(name), down);
+        if (name == "Mouse")
+            Input::SetMouseButton(MouseButton::Left, down);
+        else
+            Input::SetKey(KeyNamed(name), down);
     }
 
     static Vec3 PlaceFrom(const SceneObject& eye, float right, float ahead) {
@@ -164,10 +169,14 @@ struct Script {
 
     void Step() {
         std::string step = Next();
-        if (step == "frames") Frames(int(Number()));
-        else if (step == "ready") UntilReady();
-        else if (step == "shot") Shot(Next());
-        else if (step == "day") The<VaelSolarSystem>().SetLunarTime(Number()), Frames(1);
+        if (step == "frames")
+            Frames(int(Number()));
+        else if (step == "ready")
+            UntilReady();
+        else if (step == "shot")
+            Shot(Next());
+        else if (step == "day")
+            The<VaelSolarSystem>().SetLunarTime(Number()), Frames(1);
         else if (step == "fly") {
             Vec3 direction{Number(), Number(), Number()};
             The<FreeCamera>().Fly(direction, Number());
@@ -175,22 +184,30 @@ struct Script {
         } else if (step == "look") {
             float yaw = Number();
             The<FreeCamera>().LookTo(yaw, Number()), Frames(1);
-        }
-        else if (step == "sweep") Sweep();
+        } else if (step == "sweep")
+            Sweep();
         else if (step == "finish") {
             VaelWorld& world = The<VaelWorld>();
             float right = Number(), ahead = Number();
-            world.sections.Commit(world.sections.Regions()->Find(PlaceFrom(Camera::Main()->Object(), right, ahead)), false);
+            world.sections.Commit(
+                world.sections.Regions()->Find(PlaceFrom(Camera::Main()->Object(), right, ahead)), false);
             Frames(1);
-        }
-        else if (step == "hold") Hold(Next(), true);
-        else if (step == "release") Hold(Next(), false);
-        else if (step == "press") Input::Tap(KeyNamed(Next())), Frames(1);
-        else if (step == "mouse") Input::MoveMouse(Vec2{Number(), Number()}, Vec2(0)), Frames(1);
-        else if (step == "turn") Input::MoveMouse(Input::Mouse().position, Vec2{Number(), Number()}), Frames(1);
-        else if (step == "click") Input::Click(), Frames(1);
-        else if (step == "type") Input::TypeText(Next()), Frames(1);
-        else throw std::runtime_error("What is the step \"" + step + "\"?");
+        } else if (step == "hold")
+            Hold(Next(), true);
+        else if (step == "release")
+            Hold(Next(), false);
+        else if (step == "press")
+            Input::Tap(KeyNamed(Next())), Frames(1);
+        else if (step == "mouse")
+            Input::MoveMouse(Vec2{Number(), Number()}, Vec2(0)), Frames(1);
+        else if (step == "turn")
+            Input::MoveMouse(Input::Mouse().position, Vec2{Number(), Number()}), Frames(1);
+        else if (step == "click")
+            Input::Click(), Frames(1);
+        else if (step == "type")
+            Input::TypeText(Next()), Frames(1);
+        else
+            throw std::runtime_error("What is the step \"" + step + "\"?");
     }
 };
 
@@ -207,12 +224,18 @@ int main(int count, char** arguments) {
         std::string scene, sound;
         while (!script.words.empty() && (scene.empty() || script.words[0].starts_with("--"))) {
             std::string word = script.Next();
-            if (word == "--size") options.width = int(script.Number()), options.height = int(script.Number());
-            else if (word == "--plain") plain = true;
-            else if (word == "--sound") sound = script.Next();
-            else if (word == "--data") Application::Facts().dataFolder = script.Next();
-            else if (word.starts_with("--")) throw std::runtime_error("What is the option " + word + "?");
-            else scene = word;
+            if (word == "--size")
+                options.width = int(script.Number()), options.height = int(script.Number());
+            else if (word == "--plain")
+                plain = true;
+            else if (word == "--sound")
+                sound = script.Next();
+            else if (word == "--data")
+                Application::Facts().dataFolder = script.Next();
+            else if (word.starts_with("--"))
+                throw std::runtime_error("What is the option " + word + "?");
+            else
+                scene = word;
         }
         if (scene.empty()) {
             fmt::print("{}", Help);
@@ -234,7 +257,8 @@ int main(int count, char** arguments) {
         if (!script.shot) script.Shot(scene.substr(scene.rfind('/') + 1) + ".png");
         if (!sound.empty()) {
             auto wav = heard.Wav();
-            std::ofstream(sound, std::ios::binary).write(reinterpret_cast<const char*>(wav.data()), std::streamsize(wav.size()));
+            std::ofstream(sound, std::ios::binary)
+                .write(reinterpret_cast<const char*>(wav.data()), std::streamsize(wav.size()));
         }
         StopEngine();
     } catch (const std::exception& error) {

@@ -4,8 +4,8 @@
 
 class VaelWorld;
 
-/// Saving the world: what changed, when it is written, and where players stood. Without a store the world plays on and
-/// saves nothing. Owned by the world; main thread only.
+/// Saving the world: what changed, when it is written, and where players stood. Without a store the world
+/// plays on and saves nothing. Owned by the world; main thread only.
 class WorldProgress {
 public:
     explicit WorldProgress(VaelWorld& world);

@@ -17,8 +17,9 @@
 
 struct VaelWorld::Topics {
     explicit Topics(VaelWorld& world)
-        : ground(world), sections(world), strokes(world), dust(world), dustView(world), progress(world), money(world),
-          upgrades(world), inventories(world), scores(world), stations(world), landmarks(world), crew(world) {}
+        : ground(world), sections(world), strokes(world), dust(world), dustView(world), progress(world),
+          money(world), upgrades(world), inventories(world), scores(world), stations(world), landmarks(world),
+          crew(world) {}
 
     WorldGround ground;
     WorldSections sections;
@@ -38,8 +39,9 @@ struct VaelWorld::Topics {
 VaelWorld::VaelWorld(VaelSettings settings)
     : settings(std::move(settings)), topics(std::make_unique<Topics>(*this)), ground(topics->ground),
       sections(topics->sections), strokes(topics->strokes), dust(topics->dust), dustView(topics->dustView),
-      progress(topics->progress), money(topics->money), upgrades(topics->upgrades), inventories(topics->inventories),
-      scores(topics->scores), stations(topics->stations), landmarks(topics->landmarks), crew(topics->crew) {}
+      progress(topics->progress), money(topics->money), upgrades(topics->upgrades),
+      inventories(topics->inventories), scores(topics->scores), stations(topics->stations),
+      landmarks(topics->landmarks), crew(topics->crew) {}
 
 VaelWorld::~VaelWorld() = default;
 
@@ -53,8 +55,7 @@ void VaelWorld::OnDestroyed() {
 namespace {
 
 /// A failing step is named once and must not keep the others from running, saving least of all.
-template <class F>
-void Guarded(const char* name, F&& step) {
+template <class F> void Guarded(const char* name, F&& step) {
     ProfileScope scope(name);
     try {
         step();
@@ -65,7 +66,8 @@ void Guarded(const char* name, F&& step) {
 
 } // namespace
 
-// The order is part of the game: strokes change the ground that the later steps show, check, save and ride on.
+// The order is part of the game: strokes change the ground that the later steps show, check, save and ride
+// on.
 void VaelWorld::Update() {
     if (!ground.Ready()) return;
     Guarded("VaelWorld.GroundValues", [&] { ground.SetFrameValues(); });

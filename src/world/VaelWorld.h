@@ -19,8 +19,9 @@ class WorldStations;
 class WorldLandmarks;
 class WorldCrew;
 
-/// The one world of the game scene. It owns all world state, one topic to a class; everything that changes the world
-/// goes through their operations, on the main thread. Making it makes no ground: `ground.Start()` does.
+/// The one world of the game scene. It owns all world state, one topic to a class; everything that changes
+/// the world goes through their operations, on the main thread. Making it makes no ground: `ground.Start()`
+/// does.
 class VaelWorld final : public Component {
     COMPONENT(VaelWorld);
 
@@ -39,19 +40,19 @@ private:
 
 public:
     // Each topic is declared in its own folder; include only those you use.
-    WorldGround& ground;           // world/ground/     terrain sampler, chunks, near and far detail, observers
-    WorldSections& sections;       // dust/sections/    the regions' states and what completes them
-    WorldStrokes& strokes;         // dust/strokes/     waiting cleaning strokes and what they collect
-    WorldDust& dust;               // dust/masks/       clean masks: how much dust is left where
-    WorldDustView& dustView;       // dust/view/        dust banks, sheet, clumps, prints
-    WorldProgress& progress;       // save/             saving, autosave, live places
-    WorldMoney& money;             // economy/          the crew's one balance and what pays into it
-    WorldUpgrades& upgrades;       // economy/          prices, levels and effects
+    WorldGround& ground;     // world/ground/     terrain sampler, chunks, near and far detail, observers
+    WorldSections& sections; // dust/sections/    the regions' states and what completes them
+    WorldStrokes& strokes;   // dust/strokes/     waiting cleaning strokes and what they collect
+    WorldDust& dust;         // dust/masks/       clean masks: how much dust is left where
+    WorldDustView& dustView; // dust/view/        dust banks, sheet, clumps, prints
+    WorldProgress& progress; // save/             saving, autosave, live places
+    WorldMoney& money;       // economy/          the crew's one balance and what pays into it
+    WorldUpgrades& upgrades; // economy/          prices, levels and effects
     WorldInventories& inventories; // tools/inventory/  loadouts, containers, who carries how much
     WorldScores& scores;           // player/scores/    what each player cleaned, walked, completed
     WorldStations& stations;       // capsules/stations/ the collector and its copies
     WorldLandmarks& landmarks;     // map/              raised flags and sites
-    WorldCrew& crew;               // crew/records/     what differs from the host, records to and from crewmates
+    WorldCrew& crew; // crew/records/     what differs from the host, records to and from crewmates
 
     void Update();
 

@@ -33,8 +33,8 @@ public:
         return there;
     }
 
-    /// Sweeps a region in lanes, there and back, until it is complete. The container holds one region's dust and little
-    /// more, so he lifts the broom outside.
+    /// Sweeps a region in lanes, there and back, until it is complete. The container holds one region's dust
+    /// and little more, so he lifts the broom outside.
     bool Sweep(int region) {
         constexpr float radius = 14.5f, lane = 1.1f; // metres
         const VaelRegions& regions = *game.World().sections.Regions();
@@ -48,7 +48,9 @@ public:
         };
         constexpr float LookDown = 42, Reach = 3; // degrees; metres that the broom is ahead of him
         Vec3 along = Normalize(Cross(centre, Right)), across = Normalize(Cross(along, centre));
-        auto ground = [&](float x, float y) { return Normalize(centre * 2000.0f + across * x + along * y) * 2000.0f; };
+        auto ground = [&](float x, float y) {
+            return Normalize(centre * 2000.0f + across * x + along * y) * 2000.0f;
+        };
         float way = 1;
         for (float x = -radius; x <= radius && !done(); x += lane, way = -way) {
             float half = std::sqrt(radius * radius - x * x) + Reach;
@@ -95,8 +97,7 @@ TEST(FirstWalk, PaysForACleanSection) {
     Decimal before = world.money.Balance();
     double carried = world.inventories.Kilograms(VaelWorld::LocalPlayer);
 
-    EXPECT_TRUE(player.Sweep(region))
-        << world.sections.Progress(region);
+    EXPECT_TRUE(player.Sweep(region)) << world.sections.Progress(region);
     EXPECT_EQ(world.sections.State(region), VaelRegionState::Completed);
     EXPECT_GT(world.inventories.Kilograms(VaelWorld::LocalPlayer), carried + 1);
     EXPECT_GT(world.money.Balance(), before);

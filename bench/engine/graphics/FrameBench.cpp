@@ -21,7 +21,8 @@ namespace {
 void Start() {
     static bool started = false;
     if (!std::exchange(started, true)) {
-        Application::Facts().assetFolder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "../../assets";
+        Application::Facts().assetFolder =
+            std::filesystem::read_symlink("/proc/self/exe").parent_path() / "../../assets";
         Window::Open({"bench", 320, 180, WindowMode::Windowed, true});
         Graphics::Start();
     }
@@ -50,7 +51,8 @@ void Frames(benchmark::State& state) {
 void Renderers(benchmark::State& state) {
     Start();
     std::vector<std::shared_ptr<Mesh>> meshes;
-    for (int i = 0; i < 40; i++) meshes.push_back(std::make_shared<Mesh>("part", CubeMesh(Vec3(1, 1 + float(i) * 0.02f, 1))));
+    for (int i = 0; i < 40; i++)
+        meshes.push_back(std::make_shared<Mesh>("part", CubeMesh(Vec3(1, 1 + float(i) * 0.02f, 1))));
     std::vector<std::shared_ptr<Material>> materials;
     for (int i = 0; i < 30; i++) {
         materials.push_back(std::make_shared<Material>("Lit"));
@@ -73,7 +75,8 @@ BENCHMARK(Renderers)->Unit(benchmark::kMillisecond);
 void OneFrameInstances(benchmark::State& state) {
     Start();
     std::vector<Mat4> matrices;
-    for (int i = 0; i < 100000; i++) matrices.push_back(Compose(Vec3(float(i % 300 - 150), 0, float(i / 300 - 150)), Quat(1, 0, 0, 0)));
+    for (int i = 0; i < 100000; i++)
+        matrices.push_back(Compose(Vec3(float(i % 300 - 150), 0, float(i / 300 - 150)), Quat(1, 0, 0, 0)));
     Instances all{Mesh::Cube(), 0, std::make_shared<Material>("Lit"), matrices};
     all.bounds = Bounds::Around(Vec3(0), Vec3(320));
     auto token = Graphics::BeforeCameras().Add([&] { DrawInstances(all); });

@@ -38,13 +38,16 @@ public:
         });
     }
 
-    /// Pits of all sizes, as dust has them that was hit for ages. Few are fresh and have a rim. `depth` is that of a
-    /// fresh one with a radius of 1.
+    /// Pits of all sizes, as dust has them that was hit for ages. Few are fresh and have a rim. `depth` is
+    /// that of a fresh one with a radius of 1.
     void AddPits(int count, float smallest, float largest, float depth, uint32_t seed) {
         SeededRandom random{int32_t(seed)};
         for (int i = 0; i < count; i++) {
-            float radius = smallest / std::pow(1 - random.NextFloat() * (1 - smallest * smallest / (largest * largest)), 0.5f);
-            float x = random.NextFloat() * Size, y = random.NextFloat() * Size, fresh = std::pow(random.NextFloat(), 5.0f);
+            float radius =
+                smallest /
+                std::pow(1 - random.NextFloat() * (1 - smallest * smallest / (largest * largest)), 0.5f);
+            float x = random.NextFloat() * Size, y = random.NextFloat() * Size,
+                  fresh = std::pow(random.NextFloat(), 5.0f);
             float strength = depth * radius / Size * Lerp(0.35f, 1, fresh);
             Stamp(x, y, radius, 2.2f, [&](float r) {
                 float inside = std::max(1 - r * r, 0.0f), beside = (r - 1) / 0.38f;
@@ -59,10 +62,12 @@ public:
     void AddCrumbs(int count, float smallest, float largest, float height, uint32_t seed) {
         SeededRandom random{int32_t(seed)};
         for (int i = 0; i < count; i++) {
-            float radius = smallest * std::pow(largest / smallest, std::pow(random.NextFloat(), 4.0f)); // most are small
+            float radius =
+                smallest * std::pow(largest / smallest, std::pow(random.NextFloat(), 4.0f)); // most are small
             float x = random.NextFloat() * Size, y = random.NextFloat() * Size;
             float strength = height * radius / Size * (0.5f + 0.5f * random.NextFloat());
-            Stamp(x, y, radius, 1.3f, [&](float r) { return strength * std::pow(std::max(1 - r * r / 1.69f, 0.0f), 1.5f); });
+            Stamp(x, y, radius, 1.3f,
+                  [&](float r) { return strength * std::pow(std::max(1 - r * r / 1.69f, 0.0f), 1.5f); });
         }
     }
 
@@ -88,7 +93,8 @@ std::shared_ptr<Texture> MakeRegolithTexture() {
     Relief relief;
     // Each layer is half as high as the one of twice its size: dust looks alike from near and far.
     float height = 0.005f;
-    for (int count = 12; count <= 384; count *= 2, height *= 0.5f) relief.AddHills(count, height, uint32_t(count));
+    for (int count = 12; count <= 384; count *= 2, height *= 0.5f)
+        relief.AddHills(count, height, uint32_t(count));
     relief.AddPits(9000, 2.5f, 110, 0.30f, 1);
     relief.AddCrumbs(2600, 1, 7, 0.75f, 2);
 
@@ -97,14 +103,16 @@ std::shared_ptr<Texture> MakeRegolithTexture() {
         int y = int(row);
         auto byte = [](float share) { return uint8_t(Clamp01(share) * 255 + 0.5f); };
         for (int x = 0; x < Size; x++) {
-            float right = relief.At(x + 1, y) - relief.At(x - 1, y), up = relief.At(x, y + 1) - relief.At(x, y - 1);
+            float right = relief.At(x + 1, y) - relief.At(x - 1, y),
+                  up = relief.At(x, y + 1) - relief.At(x, y - 1);
             float around = 0;
             constexpr int Far = 7;
-            for (IVec2 way : {IVec2(Far, 0), IVec2(-Far, 0), IVec2(0, Far), IVec2(0, -Far), IVec2(5, 5), IVec2(-5, 5), IVec2(5, -5), IVec2(-5, -5)})
+            for (IVec2 way : {IVec2(Far, 0), IVec2(-Far, 0), IVec2(0, Far), IVec2(0, -Far), IVec2(5, 5),
+                              IVec2(-5, 5), IVec2(5, -5), IVec2(-5, -5)})
                 around += relief.At(x + way.x, y + way.y) / 8;
             float above = (relief.At(x, y) - around) * Size; // in texels
-            texels[row * Size + size_t(x)] = {byte(right * Size / 4 + 0.5f), byte(up * Size / 4 + 0.5f), byte(0.5f + above * 0.16f),
-                                              byte(0.86f + above * 0.3f)};
+            texels[row * Size + size_t(x)] = {byte(right * Size / 4 + 0.5f), byte(up * Size / 4 + 0.5f),
+                                              byte(0.5f + above * 0.16f), byte(0.86f + above * 0.3f)};
         }
     });
     TextureInfo info = Texture::ForPictures();

@@ -15,7 +15,8 @@ struct ModelPart {
     bool spare = false;  ///< only a mesh that the game shows in place of another: copies have no such object
     bool castsShadow = true;
     int levels = 5; ///< of detail, at most
-    bool fewTriangles = false; ///< gets no more of them where shade changes within one: for what is there by the thousand
+    bool fewTriangles =
+        false; ///< gets no more of them where shade changes within one: for what is there by the thousand
 
     struct Piece {
         const char* material; ///< see `materials/Materials.h`

@@ -487,13 +487,14 @@ void Thin(MeshData& shape, float most) {
     for (size_t i = 0; i < count; i++) {
         float height = shape.colours[i].y * WearHeight;
         if (!shape.uvs.empty())
-            height += PaintSlope * (Clamp(shape.uvs[i].x, -PaintReach, PaintReach) + Clamp(shape.uvs[i].y, -PaintReach, PaintReach));
+            height += PaintSlope * (Clamp(shape.uvs[i].x, -PaintReach, PaintReach) +
+                                    Clamp(shape.uvs[i].y, -PaintReach, PaintReach));
         surface[i] += shape.normals[i] * height;
     }
     float extent = meshopt_simplifyScale(&surface[0].x, count, sizeof(Vec3));
     std::vector<uint32_t> simple(shape.indices.size()), remap(count);
-    simple.resize(meshopt_simplify(simple.data(), shape.indices.data(), shape.indices.size(), &surface[0].x, count, sizeof(Vec3), 0,
-                                   most / extent));
+    simple.resize(meshopt_simplify(simple.data(), shape.indices.data(), shape.indices.size(), &surface[0].x,
+                                   count, sizeof(Vec3), 0, most / extent));
     size_t used = meshopt_optimizeVertexFetchRemap(remap.data(), simple.data(), simple.size(), count);
     shape.indices.resize(simple.size());
     meshopt_remapIndexBuffer(shape.indices.data(), simple.data(), simple.size(), remap.data());

@@ -6,7 +6,8 @@
 #include <functional>
 
 // The solids that machines are made of. All have rounded edges that catch the sun. Their vertex colours hold
-// what `BakedModel::Finish` needs: red is left for the light that corners get, green is how much an edge wears.
+// what `BakedModel::Finish` needs: red is left for the light that corners get, green is how much an edge
+// wears.
 
 /// Centred on zero, all edges rounded with this radius.
 MeshData Box(Vec3 size, float round);
@@ -54,9 +55,9 @@ void Simplify(MeshData& shape, int triangles);
 void Even(MeshData& shape, float most);
 /// Makes an edge of every fold sharper than this many degrees; all else is smooth.
 void Crease(MeshData& shape, float degrees);
-/// Leaves out triangles where the surface moves by no more than so many metres: for small things on a large model, whose
-/// roundness nobody sees. Texture coordinates, where there are any, are distances in metres to borders that stay where
-/// they are. Not for what has a skin.
+/// Leaves out triangles where the surface moves by no more than so many metres: for small things on a large
+/// model, whose roundness nobody sees. Texture coordinates, where there are any, are distances in metres to
+/// borders that stay where they are. Not for what has a skin.
 void Thin(MeshData& shape, float most);
 /// Joins another shape to this one; all of it wears one material.
 void Join(MeshData& to, const MeshData& more, const Mat4& at = Mat4(1));

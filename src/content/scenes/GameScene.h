@@ -1,10 +1,12 @@
 #pragma once
 
-/// Registers "VaelPrototype", the scene of the game, and "Gallery/Moon", the same moon without a player, to fly about.
+/// Registers "VaelPrototype", the scene of the game, and "Gallery/Moon", the same moon without a player, to
+/// fly about.
 void RegisterGameScene();
 
 class VaelWorld;
 
-// What scenes on the moon are made of: the world with its ground, sun and sky, and an eye that flies about it.
+// What scenes on the moon are made of: the world with its ground, sun and sky, and an eye that flies about
+// it.
 VaelWorld& AddMoon();
 void AddFreeCamera(VaelWorld& world);

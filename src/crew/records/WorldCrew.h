@@ -3,8 +3,8 @@
 
 class VaelWorld;
 
-/// What the crew shares of the world: strokes of crewmates, and what differs from the host. Owned by the world; main
-/// thread only.
+/// What the crew shares of the world: strokes of crewmates, and what differs from the host. Owned by the
+/// world; main thread only.
 class WorldCrew {
 public:
     explicit WorldCrew(VaelWorld& world) : world(world) {}

@@ -206,8 +206,8 @@ private:
         Vec2 gradient = MaskGradient(place);
         Vec3 a = Surface(place + Vec2(1, 0)).position - Surface(place - Vec2(1, 0)).position;
         Vec3 e = Surface(place + Vec2(0, 1)).position - Surface(place - Vec2(0, 1)).position;
-        // On the chunk's border the next chunk has this ring too, and neither knows the other's dust: both lay it along the
-        // border.
+        // On the chunk's border the next chunk has this ring too, and neither knows the other's dust: both
+        // lay it along the border.
         auto onBorder = [](float cell) { return cell <= 0 || cell >= ChunkCells; };
         if (onBorder(place.x)) return Normalize(e) * (gradient.y > 0 ? -1.0f : 1.0f);
         if (onBorder(place.y)) return Normalize(a) * (gradient.x > 0 ? -1.0f : 1.0f);

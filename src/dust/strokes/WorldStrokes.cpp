@@ -326,7 +326,8 @@ int WorldStrokes::Sweep(Way& way) {
             FinishedCells(*world.sections.Regions(), world.sections.States(), middle, reach, moon->Radius());
 
     way.stroke.now = Time::Now();
-    if (way.stroke.collected) clumps.Begin(world.Object().Position() + terrain->Point(middle), way.push, way.head);
+    if (way.stroke.collected)
+        clumps.Begin(world.Object().Position() + terrain->Point(middle), way.push, way.head);
     DustSweeper::Result result = sweeper->Sweep(way.stroke, finished);
     if (way.stroke.collected) lastCollected = result.kilograms;
     for (int id : result.chunks) {

@@ -5,7 +5,8 @@
 namespace engine {
 
 void Animation::Start() {
-    Frame::Hook(FrameStep::Animation, [] { ForEachRunning<Animator>([](Animator& animator) { animator.Advance(); }); });
+    Frame::Hook(FrameStep::Animation,
+                [] { ForEachRunning<Animator>([](Animator& animator) { animator.Advance(); }); });
 }
 
 } // namespace engine

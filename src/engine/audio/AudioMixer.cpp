@@ -323,7 +323,8 @@ void AudioMixer::Step() {
     State& state = Get();
     Ears ears = FindEars();
     for (auto& voice : state.voices) voice->wanted.ending = true; // unless its source still claims it
-    ForEachRunning<AudioSource>([&](AudioSource& source) { source.Direct(OrdersOf(source, ears), state.begun); });
+    ForEachRunning<AudioSource>(
+        [&](AudioSource& source) { source.Direct(OrdersOf(source, ears), state.begun); });
     KeepMostImportant(state);
     Exchange(state);
     if (state.devicePlays) return;

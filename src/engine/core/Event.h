@@ -15,31 +15,31 @@ struct EventToken {
     explicit operator bool() const { return id != 0; }
 };
 
-/// A list of handlers, called in the order in which they were added. Handlers may add and remove handlers, or destroy
-/// the event's owner, while it is raised: those removed are no longer called, those added wait for the next time.
-/// Adding and removing is safe from any thread; raising belongs to the main thread.
-template <class... A>
-class Event {
+/// A list of handlers, called in the order in which they were added. Handlers may add and remove handlers, or
+/// destroy the event's owner, while it is raised: those removed are no longer called, those added wait for
+/// the next time. Adding and removing is safe from any thread; raising belongs to the main thread.
+template <class... A> class Event {
 public:
     using Handler = std::function<void(A...)>;
 
     EventToken Add(Handler handler) { return Insert(nullptr, {}, std::move(handler)); }
 
     /// Adds a method of an object; the same pair takes it out again. Adding it twice calls it twice.
-    template <class T>
-    void Add(T* object, void (T::*method)(A...)) {
+    template <class T> void Add(T* object, void (T::*method)(A...)) {
         Insert(object, Bytes(method), [object, method](A... arguments) { (object->*method)(arguments...); });
     }
 
     void Remove(EventToken token) {
         RemoveFirst([&](const Entry& entry) { return entry.id == token.id; });
     }
-    template <class T>
-    void Remove(T* object, void (T::*method)(A...)) {
-        RemoveFirst([&, bytes = Bytes(method)](const Entry& entry) { return entry.object == object && entry.method == bytes; });
+    template <class T> void Remove(T* object, void (T::*method)(A...)) {
+        RemoveFirst([&, bytes = Bytes(method)](const Entry& entry) {
+            return entry.object == object && entry.method == bytes;
+        });
     }
     void Clear() {
-        std::vector<std::shared_ptr<Entry>> taken; // end after the lock: what they hold may end, and remove handlers itself
+        std::vector<std::shared_ptr<Entry>>
+            taken; // end after the lock: what they hold may end, and remove handlers itself
         std::lock_guard guard(list->lock);
         for (auto& entry : list->entries) entry->removed = true;
         taken.swap(list->entries);
@@ -77,8 +77,7 @@ private:
         uint64_t lastId = 0;
     };
 
-    template <class M>
-    static MethodBytes Bytes(M method) {
+    template <class M> static MethodBytes Bytes(M method) {
         MethodBytes bytes{};
         static_assert(sizeof method <= sizeof bytes);
         __builtin_memcpy(bytes.data(), &method, sizeof method);
@@ -92,8 +91,7 @@ private:
         return {id};
     }
 
-    template <class F>
-    void RemoveFirst(F matches) {
+    template <class F> void RemoveFirst(F matches) {
         std::shared_ptr<Entry> taken; // as in `Clear`
         std::lock_guard guard(list->lock);
         for (auto i = list->entries.begin(); i != list->entries.end(); ++i) {

@@ -4,8 +4,7 @@
 namespace engine {
 
 /// Runs a clean-up when its scope ends, also when a routine is cut short.
-template <class F>
-class Finally {
+template <class F> class Finally {
 public:
     explicit Finally(F cleanUp) : cleanUp(std::move(cleanUp)) {}
     ~Finally() { cleanUp(); }

@@ -93,7 +93,8 @@ private:
             value = T(number);
         } else if constexpr (std::is_floating_point_v<T>) {
             double number = Number(from, name);
-            if (number < std::numeric_limits<T>::lowest() || number > std::numeric_limits<T>::max()) Refuse(name);
+            if (number < std::numeric_limits<T>::lowest() || number > std::numeric_limits<T>::max())
+                Refuse(name);
             value = T(number);
         } else if constexpr (std::is_integral_v<T>) {
             int64_t number = Integer(from, name);

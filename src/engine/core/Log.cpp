@@ -64,12 +64,14 @@ std::vector<LogCapture::Line> LogCapture::Lines() const {
 
 bool LogCapture::Contains(std::string_view text) const {
     auto lines = Lines();
-    return std::any_of(lines.begin(), lines.end(), [&](const Line& line) { return line.text.find(text) != std::string::npos; });
+    return std::any_of(lines.begin(), lines.end(),
+                       [&](const Line& line) { return line.text.find(text) != std::string::npos; });
 }
 
 int LogCapture::Count(LogLevel level) const {
     auto lines = Lines();
-    return int(std::count_if(lines.begin(), lines.end(), [&](const Line& line) { return line.level == level; }));
+    return int(
+        std::count_if(lines.begin(), lines.end(), [&](const Line& line) { return line.level == level; }));
 }
 
 } // namespace engine

@@ -11,20 +11,16 @@ enum class LogLevel { Info, Warning, Error };
 /// Writes one line of any thread to the terminal, or to the test that captures lines.
 void WriteLog(LogLevel level, std::string_view line);
 
-template <class... A>
-std::string Format(fmt::format_string<A...> text, A&&... values) {
+template <class... A> std::string Format(fmt::format_string<A...> text, A&&... values) {
     return fmt::vformat(text, fmt::make_format_args(values...));
 }
-template <class... A>
-void LogInfo(fmt::format_string<A...> text, A&&... values) {
+template <class... A> void LogInfo(fmt::format_string<A...> text, A&&... values) {
     WriteLog(LogLevel::Info, fmt::vformat(text, fmt::make_format_args(values...)));
 }
-template <class... A>
-void LogWarning(fmt::format_string<A...> text, A&&... values) {
+template <class... A> void LogWarning(fmt::format_string<A...> text, A&&... values) {
     WriteLog(LogLevel::Warning, fmt::vformat(text, fmt::make_format_args(values...)));
 }
-template <class... A>
-void LogError(fmt::format_string<A...> text, A&&... values) {
+template <class... A> void LogError(fmt::format_string<A...> text, A&&... values) {
     WriteLog(LogLevel::Error, fmt::vformat(text, fmt::make_format_args(values...)));
 }
 

@@ -17,13 +17,15 @@ uint64_t NextNumber() {
 } // namespace
 
 Pool::Pool(size_t size, size_t alignment)
-    : header(std::max(alignment, sizeof(uint64_t))), stride((header + size + alignment - 1) / alignment * alignment) {
+    : header(std::max(alignment, sizeof(uint64_t))),
+      stride((header + size + alignment - 1) / alignment * alignment) {
     stride = std::max(stride, size_t(16));
 }
 
 void* Pool::Take() {
     if (free.empty()) {
-        auto* block = static_cast<std::byte*>(::operator new(BlockSlots* stride, std::align_val_t(std::max(header, size_t(16)))));
+        auto* block = static_cast<std::byte*>(
+            ::operator new(BlockSlots* stride, std::align_val_t(std::max(header, size_t(16)))));
         for (size_t i = BlockSlots; i-- > 0;) {
             std::byte* slot = block + i * stride + header;
             reinterpret_cast<uint64_t*>(slot)[-1] = 0;

@@ -37,7 +37,9 @@ int ThreadNumber() {
 } // namespace
 
 int64_t Profiler::Now() {
-    return std::chrono::duration_cast<std::chrono::nanoseconds>(std::chrono::steady_clock::now().time_since_epoch()).count();
+    return std::chrono::duration_cast<std::chrono::nanoseconds>(
+               std::chrono::steady_clock::now().time_since_epoch())
+        .count();
 }
 
 void Profiler::Start() {
@@ -59,8 +61,10 @@ void Profiler::Write(const std::string& file) {
     {
         std::lock_guard guard(Get().lock);
         for (const Stretch& s : Get().stretches) {
-            text += Format("{}{{\"name\":\"{}\",\"ph\":\"X\",\"pid\":1,\"tid\":{},\"ts\":{:.3f},\"dur\":{:.3f}}}",
-                           text.size() > 1 ? ",\n" : "", s.name, s.thread, double(s.begin) / 1000, double(s.end - s.begin) / 1000);
+            text +=
+                Format("{}{{\"name\":\"{}\",\"ph\":\"X\",\"pid\":1,\"tid\":{},\"ts\":{:.3f},\"dur\":{:.3f}}}",
+                       text.size() > 1 ? ",\n" : "", s.name, s.thread, double(s.begin) / 1000,
+                       double(s.end - s.begin) / 1000);
         }
         Get().stretches.clear();
     }

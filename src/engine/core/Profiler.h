@@ -5,8 +5,8 @@
 
 namespace engine {
 
-/// Records how long named stretches of the program take, on all threads, for a file that trace viewers of browsers open.
-/// While it doesn't record, a stretch costs a look at one flag.
+/// Records how long named stretches of the program take, on all threads, for a file that trace viewers of
+/// browsers open. While it doesn't record, a stretch costs a look at one flag.
 class Profiler {
 public:
     static bool Recording() { return recording.load(std::memory_order_relaxed); }
@@ -24,7 +24,8 @@ private:
 /// A stretch of time, from here to the end of the scope. The name must live as long as the program.
 class ProfileScope {
 public:
-    explicit ProfileScope(const char* name) : name(name), begin(Profiler::Recording() ? Profiler::Now() : 0) {}
+    explicit ProfileScope(const char* name)
+        : name(name), begin(Profiler::Recording() ? Profiler::Now() : 0) {}
     ~ProfileScope() {
         if (begin != 0) Profiler::Add(name, begin);
     }

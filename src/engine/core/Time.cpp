@@ -18,7 +18,9 @@ constinit Clocks clocks;
 
 constexpr float Step = 0.02f;
 
-int64_t Nanoseconds() { return std::chrono::duration_cast<std::chrono::nanoseconds>(Steady::now().time_since_epoch()).count(); }
+int64_t Nanoseconds() {
+    return std::chrono::duration_cast<std::chrono::nanoseconds>(Steady::now().time_since_epoch()).count();
+}
 
 int64_t ProcessStart() {
     static const int64_t start = Nanoseconds();

@@ -3,18 +3,18 @@
 
 namespace engine {
 
-/// The clocks of the game, set once a frame. Game time stands still while the scale is 0; screens and timers of the
-/// interface use unscaled time. In a physics step, `Now` and `Delta` mean the step's.
+/// The clocks of the game, set once a frame. Game time stands still while the scale is 0; screens and timers
+/// of the interface use unscaled time. In a physics step, `Now` and `Delta` mean the step's.
 class Time {
 public:
-    static double Now();           ///< game time in seconds
-    static float Delta();          ///< game seconds since the last frame
-    static double Unscaled();      ///< seconds of frames, whatever the scale
+    static double Now();      ///< game time in seconds
+    static float Delta();     ///< game seconds since the last frame
+    static double Unscaled(); ///< seconds of frames, whatever the scale
     static float UnscaledDelta();
-    static double Real();          ///< seconds since the process started, at this moment
-    static double UtcSeconds();    ///< seconds since 1970, at this moment
-    static uint64_t Frame();       ///< counts frames from 1
-    static float PhysicsDelta();   ///< the length of a physics step: 0.02 s
+    static double Real();        ///< seconds since the process started, at this moment
+    static double UtcSeconds();  ///< seconds since 1970, at this moment
+    static uint64_t Frame();     ///< counts frames from 1
+    static float PhysicsDelta(); ///< the length of a physics step: 0.02 s
     static bool InPhysicsStep();
     static float Scale();
     static void SetScale(float scale);

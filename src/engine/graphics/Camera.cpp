@@ -40,7 +40,8 @@ float Camera::Aspect() const {
 
 Mat4 Camera::ViewMatrix() const { return glm::transpose(glm::mat4_cast(Object().Rotation())); }
 
-// Depth is 1 at the near plane and falls to 0 far away. A view with perspective has no far plane here: `Planes` has one.
+// Depth is 1 at the near plane and falls to 0 far away. A view with perspective has no far plane here:
+// `Planes` has one.
 Mat4 Camera::ProjectionMatrix() const {
     Mat4 m(0);
     if (orthographicHeight) {
@@ -73,7 +74,8 @@ namespace {
 // The point at 1 m along the view, on the camera's own axes.
 Vec3 AtOneMetre(const Camera& camera, Vec2 viewPoint) {
     Vec2 at = viewPoint * 2.0f - 1.0f;
-    float half = camera.orthographicHeight ? *camera.orthographicHeight / 2 : std::tan(camera.fieldOfView * DegreesToRadians / 2);
+    float half = camera.orthographicHeight ? *camera.orthographicHeight / 2
+                                           : std::tan(camera.fieldOfView * DegreesToRadians / 2);
     return {at.x * half * camera.Aspect(), at.y * half, 1};
 }
 } // namespace
@@ -92,8 +94,8 @@ Camera::Ray Camera::RayThrough(Vec2 viewPoint) const {
 std::array<Vec4, 6> Camera::Planes() const {
     Mat4 rows = glm::transpose(ProjectionMatrix() * ViewMatrix());
     Vec3 forward = Object().ForwardAxis();
-    std::array<Vec4, 6> planes{rows[3] + rows[0], rows[3] - rows[0], rows[3] + rows[1], rows[3] - rows[1],
-                               Vec4(forward, -nearPlane), Vec4(-forward, farPlane)};
+    std::array<Vec4, 6> planes{rows[3] + rows[0], rows[3] - rows[0],         rows[3] + rows[1],
+                               rows[3] - rows[1], Vec4(forward, -nearPlane), Vec4(-forward, farPlane)};
     for (Vec4& plane : planes) plane /= Length(Vec3(plane));
     return planes;
 }

@@ -13,7 +13,8 @@ enum class CameraUse : uint8_t {
     Preview ///< a view of something small, without effects
 };
 
-/// An eye of the scene, looking along its object's forward axis. Enabled cameras draw every frame, lower orders first.
+/// An eye of the scene, looking along its object's forward axis. Enabled cameras draw every frame, lower
+/// orders first.
 class Camera final : public Component {
     COMPONENT(Camera);
 
@@ -26,7 +27,7 @@ public:
 
     int order = 0;
     CameraUse use = CameraUse::Game;
-    bool main = false; ///< the one that `Main` finds
+    bool main = false;     ///< the one that `Main` finds
     uint32_t layers = ~0u; ///< draws objects on these
     bool sky = true;
     Colour background{0, 0, 0, 1}; ///< where there is no sky
@@ -42,7 +43,8 @@ public:
     IVec2 PixelSize() const;
     float Aspect() const;
 
-    // Points on the picture: (0, 0) is the lower left corner, (1, 1) the upper right; z is the distance along the view.
+    // Points on the picture: (0, 0) is the lower left corner, (1, 1) the upper right; z is the distance along
+    // the view.
     Vec3 WorldToView(DVec3 point) const;
     /// The same in pixels.
     Vec3 WorldToScreen(DVec3 point) const;
@@ -54,11 +56,13 @@ public:
     Ray RayThrough(Vec2 viewPoint) const;
     Ray RayThroughPixel(Vec2 pixel) const { return RayThrough(pixel / Vec2(PixelSize())); }
 
-    /// Six planes (normal, distance) relative to the camera's position; inside where dot(normal, p) + distance > 0.
+    /// Six planes (normal, distance) relative to the camera's position; inside where dot(normal, p) +
+    /// distance > 0.
     std::array<Vec4, 6> Planes() const;
     bool Sees(const Bounds& worldBounds) const;
 
-    /// From points relative to the camera's position to its own axes, and on to the picture with reversed depth.
+    /// From points relative to the camera's position to its own axes, and on to the picture with reversed
+    /// depth.
     Mat4 ViewMatrix() const;
     Mat4 ProjectionMatrix() const;
 

@@ -27,8 +27,8 @@ struct CanvasBatch {
     bool clipped = false;
 };
 
-/// Everything that one canvas shows. The interface fills it when something changed and then raises the revision; the back
-/// end uploads it when the revision differs from the one it has.
+/// Everything that one canvas shows. The interface fills it when something changed and then raises the
+/// revision; the back end uploads it when the revision differs from the one it has.
 struct CanvasMesh {
     std::vector<CanvasVertex> vertices;
     std::vector<uint32_t> indices;
@@ -36,8 +36,8 @@ struct CanvasMesh {
     uint64_t revision = 0;
 };
 
-/// A canvas shown in this frame. Overlays are drawn after tone mapping, in display colours, in the order of `order`; world
-/// canvases stand in the scene, with `toWorld` placing their units.
+/// A canvas shown in this frame. Overlays are drawn after tone mapping, in display colours, in the order of
+/// `order`; world canvases stand in the scene, with `toWorld` placing their units.
 struct CanvasDraw {
     std::shared_ptr<const CanvasMesh> mesh;
     int order = 0;

@@ -11,7 +11,8 @@ class DataBuffer final : public GraphicsObject {
 public:
     DataBuffer(std::string name, size_t bytes) : GraphicsObject(std::move(name)), data(bytes) {}
     template <class T>
-    DataBuffer(std::string name, std::span<const T> records) : DataBuffer(std::move(name), records.size_bytes()) {
+    DataBuffer(std::string name, std::span<const T> records)
+        : DataBuffer(std::move(name), records.size_bytes()) {
         Write(0, std::as_bytes(records));
     }
 
@@ -19,14 +20,10 @@ public:
     std::span<const std::byte> Data() const { return data; }
 
     /// Replaces records from this index on.
-    template <class T>
-    void Set(size_t index, std::span<const T> records) {
+    template <class T> void Set(size_t index, std::span<const T> records) {
         Write(index * sizeof(T), std::as_bytes(records));
     }
-    template <class T>
-    void Set(size_t index, const T& record) {
-        Set(index, std::span<const T>(&record, 1));
-    }
+    template <class T> void Set(size_t index, const T& record) { Set(index, std::span<const T>(&record, 1)); }
     void Write(size_t offset, std::span<const std::byte> bytes);
 
     /// For the back end: the range that changed since the last call.

@@ -10,10 +10,11 @@ namespace engine {
 class Camera;
 class Material;
 
-/// Draws a part of a mesh in this frame, without a scene object. `matrix` places it in the world; `values` stand in place of
-/// the material's; with a camera, only that one shows it.
+/// Draws a part of a mesh in this frame, without a scene object. `matrix` places it in the world; `values`
+/// stand in place of the material's; with a camera, only that one shows it.
 void DrawMesh(std::shared_ptr<Mesh> mesh, int part, std::shared_ptr<Material> material, const DMat4& matrix,
-              const DrawOptions& options = {}, const ShaderValues* values = nullptr, const Camera* only = nullptr);
+              const DrawOptions& options = {}, const ShaderValues* values = nullptr,
+              const Camera* only = nullptr);
 
 /// Many copies of one thing.
 struct Instances {

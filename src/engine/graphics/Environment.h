@@ -9,7 +9,8 @@ namespace engine {
 class Light;
 class Material;
 
-/// What surrounds a scene: the sky, the sun that casts the long shadows, and the light that comes from everywhere.
+/// What surrounds a scene: the sky, the sun that casts the long shadows, and the light that comes from
+/// everywhere.
 struct Environment {
     std::shared_ptr<Material> sky; ///< none: the camera's background colour
     Ref<Light> sun;                ///< none: the brightest light of that kind
@@ -17,7 +18,8 @@ struct Environment {
     Colour ambientSky{0, 0, 0}, ambientEquator{0, 0, 0}, ambientGround{0, 0, 0};
     Vec3 up{0, 1, 0};
     float exposure = 1;
-    /// How far from the camera hills throw the sun's shadows, in metres; nearer by, all things do as the settings say.
+    /// How far from the camera hills throw the sun's shadows, in metres; nearer by, all things do as the
+    /// settings say.
     float landscapeShadows = 1600;
 
     struct Bloom {

@@ -21,14 +21,16 @@ void DrawMesh(std::shared_ptr<Mesh> mesh, int part, std::shared_ptr<Material> ma
               const DrawOptions& options, const ShaderValues* values, const Camera* only) {
     if (!mesh || !material) return;
     FrameContents::Current().singles.push_back({std::move(mesh), part, std::move(material), matrix, options,
-                                                values ? *values : ShaderValues(), only ? only->Number() : 0});
+                                                values ? *values : ShaderValues(),
+                                                only ? only->Number() : 0});
 }
 
 void DrawInstances(const Instances& instances) {
     if (!instances.mesh || !instances.material || instances.matrices.empty()) return;
     FrameContents& contents = FrameContents::Current();
     size_t count = instances.matrices.size();
-    contents.groups.push_back({instances, contents.matrices.size(), contents.colours.size(), count, instances.colours.size() == count});
+    contents.groups.push_back({instances, contents.matrices.size(), contents.colours.size(), count,
+                               instances.colours.size() == count});
     contents.matrices.insert(contents.matrices.end(), instances.matrices.begin(), instances.matrices.end());
     contents.colours.insert(contents.colours.end(), instances.colours.begin(), instances.colours.end());
     contents.groups.back().instances.matrices = {};

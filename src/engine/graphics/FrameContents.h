@@ -8,8 +8,8 @@
 
 namespace engine {
 
-/// What was asked to be drawn in this frame beside the renderers: one-frame draws, canvases, and operations on render
-/// textures. The next frame begins with none of it.
+/// What was asked to be drawn in this frame beside the renderers: one-frame draws, canvases, and operations
+/// on render textures. The next frame begins with none of it.
 struct FrameContents {
     struct Single {
         std::shared_ptr<Mesh> mesh;

@@ -29,8 +29,10 @@ void FrameGatherer::Gather(const Camera& from, std::span<const Volume> in) {
     camera = &from;
     eye = from.Object().ExactPosition();
     volumes = in;
-    float halfHeight = from.orthographicHeight ? *from.orthographicHeight / 2 : std::tan(from.fieldOfView * DegreesToRadians / 2);
-    detail = CurrentGraphicsSettings().meshDetailThreshold * halfHeight / float(std::max(from.PixelSize().y, 1));
+    float halfHeight = from.orthographicHeight ? *from.orthographicHeight / 2
+                                               : std::tan(from.fieldOfView * DegreesToRadians / 2);
+    detail =
+        CurrentGraphicsSettings().meshDetailThreshold * halfHeight / float(std::max(from.PixelSize().y, 1));
     GatherMeshes();
     GatherSkinned();
     GatherLines();
@@ -41,13 +43,16 @@ void FrameGatherer::Gather(const Camera& from, std::span<const Volume> in) {
 
 uint16_t FrameGatherer::ViewsOf(const Place& place, const DrawOptions& options, float largest) const {
     uint32_t views = 0;
-    size_t first = options.castShadows == CastShadows::Only ? 1 : 0, end = options.castShadows == CastShadows::Off ? 1 : volumes.size();
+    size_t first = options.castShadows == CastShadows::Only ? 1 : 0,
+           end = options.castShadows == CastShadows::Off ? 1 : volumes.size();
     for (size_t i = first; i < end; i++) {
         const Volume& volume = volumes[i];
         bool inside = i == 0 || ((options.lightMask & volume.casterMask) && largest >= volume.smallest);
         for (int p = 0; p < volume.count && inside; p++) {
             Vec3 normal(volume.planes[size_t(p)]);
-            inside = Dot(normal, place.centre) + Dot(glm::abs(normal), place.extents) + volume.planes[size_t(p)].w > 0;
+            inside = Dot(normal, place.centre) + Dot(glm::abs(normal), place.extents) +
+                         volume.planes[size_t(p)].w >
+                     0;
         }
         if (inside) views |= 1u << i;
     }
@@ -59,11 +64,16 @@ int FrameGatherer::LevelOf(const Mesh& mesh, const Place& place) const {
     if (data.levels <= 1) return 0;
     float radius = std::max(Length(place.extents), 1e-4f);
     float distance = camera->orthographicHeight ? 1 : std::max(Length(place.centre), 1e-4f);
-    return std::clamp(int(std::floor(data.levelBias + data.levelSlope * std::log2(distance / radius * detail))), 0, data.levels - 1);
+    return std::clamp(
+        int(std::floor(data.levelBias + data.levelSlope * std::log2(distance / radius * detail))), 0,
+        data.levels - 1);
 }
 
-void FrameGatherer::AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>& mesh, const Place& place, DrawRecord record) {
-    if (!mesh || renderer.Hidden() || renderer.materials.empty() || !(camera->layers >> renderer.Object().Layer() & 1)) return;
+void FrameGatherer::AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>& mesh, const Place& place,
+                                DrawRecord record) {
+    if (!mesh || renderer.Hidden() || renderer.materials.empty() ||
+        !(camera->layers >> renderer.Object().Layer() & 1))
+        return;
     uint16_t views = ViewsOf(place, renderer.options);
     if (!views) return;
     renderer.seenInFrame = Time::Frame();
@@ -77,8 +87,8 @@ void FrameGatherer::AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>&
         if (!material) continue;
         const ShaderValues* partValues = renderer.FindPartValues(size_t(part));
         items.push_back({mesh.get(), material, renderer.values.Empty() ? nullptr : &renderer.values,
-                         partValues && !partValues->Empty() ? partValues : nullptr, uint32_t(records.size()), 1,
-                         Length(place.centre), uint16_t(part), uint8_t(level), views, mirrored});
+                         partValues && !partValues->Empty() ? partValues : nullptr, uint32_t(records.size()),
+                         1, Length(place.centre), uint16_t(part), uint8_t(level), views, mirrored});
         records.push_back(record);
     }
 }
@@ -89,8 +99,9 @@ void FrameGatherer::GatherMeshes() {
         const SceneObject::WorldPose& pose = renderer.Object().World();
         const Bounds& box = renderer.mesh->Box();
         Vec3 position(pose.position - eye), extents = box.Extents();
-        Place place{position + pose.basis * box.Centre(),
-                    glm::abs(pose.basis[0]) * extents.x + glm::abs(pose.basis[1]) * extents.y + glm::abs(pose.basis[2]) * extents.z};
+        Place place{position + pose.basis * box.Centre(), glm::abs(pose.basis[0]) * extents.x +
+                                                              glm::abs(pose.basis[1]) * extents.y +
+                                                              glm::abs(pose.basis[2]) * extents.z};
         DrawRecord record;
         record.x = Vec4(pose.basis[0].x, pose.basis[1].x, pose.basis[2].x, position.x);
         record.y = Vec4(pose.basis[0].y, pose.basis[1].y, pose.basis[2].y, position.y);
@@ -126,7 +137,8 @@ void FrameGatherer::GatherLines() {
         Place place{Vec3(DVec3(box.Centre()) - eye), box.Extents()};
         if (!ViewsOf(place, renderer.options)) return;
         DrawRecord record;
-        record.Place(renderer.inWorld ? glm::translate(Mat4(1), Vec3(renderer.Origin() - eye)) : renderer.Object().MatrixFrom(eye));
+        record.Place(renderer.inWorld ? glm::translate(Mat4(1), Vec3(renderer.Origin() - eye))
+                                      : renderer.Object().MatrixFrom(eye));
         record.more = DrawRecord::Line;
         AddRenderer(renderer, renderer.ShownMesh(), place, record);
     });
@@ -138,7 +150,9 @@ void FrameGatherer::GatherParticles() {
     std::vector<std::pair<float, uint32_t>> order;
     ForEachRunning<ParticleEmitter>([&](ParticleEmitter& emitter) {
         const Material* material = emitter.MaterialOf(0);
-        if (emitter.Count() == 0 || !material || emitter.Hidden() || !(camera->layers >> emitter.Object().Layer() & 1)) return;
+        if (emitter.Count() == 0 || !material || emitter.Hidden() ||
+            !(camera->layers >> emitter.Object().Layer() & 1))
+            return;
         Bounds box = emitter.WorldBounds();
         Place place{Vec3(DVec3(box.Centre()) - eye), box.Extents()};
         uint16_t views = ViewsOf(place, emitter.options);
@@ -147,8 +161,10 @@ void FrameGatherer::GatherParticles() {
 
         order.clear();
         auto& particles = emitter.Particles();
-        for (uint32_t i = 0; i < particles.size(); i++) order.push_back({Length(Vec3(particles[i].position - eye)), i});
-        if (!emitter.mesh) std::sort(order.begin(), order.end(), std::greater<>()); // see-through: far ones first
+        for (uint32_t i = 0; i < particles.size(); i++)
+            order.push_back({Length(Vec3(particles[i].position - eye)), i});
+        if (!emitter.mesh)
+            std::sort(order.begin(), order.end(), std::greater<>()); // see-through: far ones first
         uint32_t first = uint32_t(records.size());
         for (auto [distance, i] : order) {
             const ParticleEmitter::Live& particle = particles[i];
@@ -156,13 +172,15 @@ void FrameGatherer::GatherParticles() {
             Vec3 size = particle.size * emitter.size.At(life);
             Quat rotation = Euler(particle.rotation);
             if (!emitter.mesh) {
-                size *= std::min(1.0f, emitter.largestOnScreen * viewHeight * distance / std::max(size.y, 1e-6f));
+                size *=
+                    std::min(1.0f, emitter.largestOnScreen * viewHeight * distance / std::max(size.y, 1e-6f));
                 rotation = turn * AxisTurn(Forward, particle.rotation.z);
             }
             DrawRecord record;
             record.Place(Compose(Vec3(particle.position - eye), rotation, size));
             record.lightMask = emitter.options.lightMask;
-            record.colour = ColourBytes(particle.colour.WithAlpha(particle.colour.a * emitter.alpha.At(life)));
+            record.colour =
+                ColourBytes(particle.colour.WithAlpha(particle.colour.a * emitter.alpha.At(life)));
             record.more = Flags(emitter.options);
             records.push_back(record);
         }
@@ -176,7 +194,8 @@ void FrameGatherer::GatherParticles() {
 void FrameGatherer::GatherSky() {
     const Material* sky = Environment::Current().sky.get();
     if (!sky || !camera->sky) return;
-    items.push_back({Mesh::Cube().get(), sky, nullptr, nullptr, uint32_t(records.size()), 1, 1e6f, 0, 0, 1, false});
+    items.push_back(
+        {Mesh::Cube().get(), sky, nullptr, nullptr, uint32_t(records.size()), 1, 1e6f, 0, 0, 1, false});
     DrawRecord record;
     record.Place(glm::scale(Mat4(1), Vec3(1e6f)));
     records.push_back(record);
@@ -196,8 +215,9 @@ void FrameGatherer::GatherOneFrameDraws() {
         Place place{box.Centre(), box.Extents()};
         uint16_t views = ViewsOf(place, single.options);
         if (!views) continue;
-        items.push_back({single.mesh.get(), single.material.get(), single.values.Empty() ? nullptr : &single.values,
-                         nullptr, uint32_t(records.size()), 1, Length(place.centre), uint16_t(single.part),
+        items.push_back({single.mesh.get(), single.material.get(),
+                         single.values.Empty() ? nullptr : &single.values, nullptr, uint32_t(records.size()),
+                         1, Length(place.centre), uint16_t(single.part),
                          uint8_t(LevelOf(*single.mesh, place)), views, Mirrored(Mat3(Mat4(matrix)))});
         records.push_back(record);
     }
@@ -209,8 +229,8 @@ void FrameGatherer::GatherOneFrameDraws() {
         uint16_t views = ViewsOf(place, all.options, std::max({one.x, one.y, one.z}));
         if (!views) continue;
         items.push_back({all.mesh.get(), all.material.get(), nullptr, nullptr, uint32_t(records.size()),
-                         uint32_t(group.count), Length(place.centre), uint16_t(all.part), uint8_t(all.level), views,
-                         Mirrored(Mat3(contents.matrices[group.firstMatrix]))});
+                         uint32_t(group.count), Length(place.centre), uint16_t(all.part), uint8_t(all.level),
+                         views, Mirrored(Mat3(contents.matrices[group.firstMatrix]))});
         DrawRecord record;
         record.lightMask = all.options.lightMask;
         record.more = Flags(all.options);

@@ -8,7 +8,8 @@ namespace engine {
 
 class Camera;
 
-/// One copy of something as the shaders read it (`include/frame.glsl`): its place relative to the eye, and what is its own.
+/// One copy of something as the shaders read it (`include/frame.glsl`): its place relative to the eye, and
+/// what is its own.
 struct DrawRecord {
     Vec4 x, y, z; ///< rows of the matrix
     uint32_t values = 0;
@@ -65,7 +66,8 @@ private:
         return ViewsOf(place, options, std::max({place.extents.x, place.extents.y, place.extents.z}));
     }
     int LevelOf(const Mesh& mesh, const Place& place) const;
-    void AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>& mesh, const Place& place, DrawRecord record);
+    void AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>& mesh, const Place& place,
+                     DrawRecord record);
     void GatherMeshes();
     void GatherSkinned();
     void GatherLines();

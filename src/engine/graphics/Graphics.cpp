@@ -17,7 +17,8 @@ namespace engine {
 namespace {
 
 std::unique_ptr<GlRenderer>& BackEnd() {
-    static auto* renderer = new std::unique_ptr<GlRenderer>; // at an exit without `Stop` its context may be gone
+    static auto* renderer =
+        new std::unique_ptr<GlRenderer>; // at an exit without `Stop` its context may be gone
     return *renderer;
 }
 constinit std::atomic<bool> drawing = false; // workers ask too
@@ -27,8 +28,10 @@ void Draw() {
     ParticleEmitter::StepAll(Time::Delta());
     Graphics::Notify([] { Graphics::BeforeCameras()(); });
     if (BackEnd()) BackEnd()->scene.skipDrawCalls = skipped || Window::Minimised();
-    if (BackEnd()) BackEnd()->DrawFrame();
-    else GraphicsObject::TakeEnded();
+    if (BackEnd())
+        BackEnd()->DrawFrame();
+    else
+        GraphicsObject::TakeEnded();
 }
 
 // Vertical sync is asked for by the settings, and the frame limit waits here.
@@ -105,6 +108,8 @@ const Graphics::Counts& Graphics::LastFrame() {
     return BackEnd() ? BackEnd()->counts : nothing;
 }
 
-std::vector<std::byte> RenderTexture::Read() { return BackEnd() ? BackEnd()->Read(*this) : std::vector<std::byte>(); }
+std::vector<std::byte> RenderTexture::Read() {
+    return BackEnd() ? BackEnd()->Read(*this) : std::vector<std::byte>();
+}
 
 } // namespace engine

@@ -13,12 +13,14 @@ class Texture;
 /// The renderer as a whole: its start and end, and the notices of a frame. Main thread only.
 class Graphics {
 public:
-    /// Draws into the open window from now on. Without a window nothing is drawn, and everything else works the same.
+    /// Draws into the open window from now on. Without a window nothing is drawn, and everything else works
+    /// the same.
     static void Start();
     static void Stop();
     /// Whether anything is drawn at all.
     static bool Drawing();
-    /// The processor draws, for want of a graphics card: only `GraphicsSettings::Plain` is quick enough to play.
+    /// The processor draws, for want of a graphics card: only `GraphicsSettings::Plain` is quick enough to
+    /// play.
     static bool Software();
 
     /// Once a frame, before the first camera draws: the time to set global values.
@@ -26,8 +28,9 @@ public:
     /// Before each camera draws.
     static Event<Camera&>& BeforeCamera();
 
-    /// After a game camera has drawn into the window, with its finished picture in display colours, before any overlay
-    /// canvas. Render textures may copy from it, also through materials, at once; the picture is gone afterwards.
+    /// After a game camera has drawn into the window, with its finished picture in display colours, before
+    /// any overlay canvas. Render textures may copy from it, also through materials, at once; the picture is
+    /// gone afterwards.
     static Event<Camera&, const std::shared_ptr<Texture>&>& AfterCamera();
 
     /// Raises one of these: a handler that fails is logged, and the frame goes on.
@@ -36,7 +39,8 @@ public:
     /// What the window shows now.
     static Picture Capture();
 
-    /// Draws the next shaders once, so that none is made during play; returns how far it is, 1 when all are done.
+    /// Draws the next shaders once, so that none is made during play; returns how far it is, 1 when all are
+    /// done.
     static float WarmUp(size_t count = 1'000'000);
 
     /// Does everything but the draw calls: for measuring the main thread's own work.

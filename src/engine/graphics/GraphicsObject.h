@@ -5,8 +5,9 @@
 
 namespace engine {
 
-/// What a mesh, a texture and a buffer have in common: the back end keeps a copy of it. It is made, changed and let go of
-/// on any thread, by one at a time, and never touches the GPU; the back end compares revisions when it draws.
+/// What a mesh, a texture and a buffer have in common: the back end keeps a copy of it. It is made, changed
+/// and let go of on any thread, by one at a time, and never touches the GPU; the back end compares revisions
+/// when it draws.
 class GraphicsObject {
 public:
     std::string name; ///< for messages

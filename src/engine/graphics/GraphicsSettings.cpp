@@ -14,8 +14,10 @@ const GraphicsSettings& CurrentGraphicsSettings() { return Settings(); }
 // Those who draw compare with what they have.
 void SetGraphicsSettings(const GraphicsSettings& settings) {
     Settings() = settings;
-    if (settings.upscaler == Upscaler::Temporal) NOT_BUILT_YET("the temporal upscaler: the sharpened one stands in");
-    if (settings.antiAliasing == AntiAliasing::Temporal) NOT_BUILT_YET("temporal edge smoothing: the fine one stands in");
+    if (settings.upscaler == Upscaler::Temporal)
+        NOT_BUILT_YET("the temporal upscaler: the sharpened one stands in");
+    if (settings.antiAliasing == AntiAliasing::Temporal)
+        NOT_BUILT_YET("temporal edge smoothing: the fine one stands in");
     if (settings.motionVectors) NOT_BUILT_YET("motion vectors");
 }
 

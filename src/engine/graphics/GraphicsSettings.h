@@ -7,8 +7,8 @@ enum class Upscaler : uint8_t { Sharpened, Temporal, Bilinear };
 enum class AntiAliasing : uint8_t { Off, Fast, Fine, Temporal };
 enum class Softness : uint8_t { Low, Medium, High };
 
-/// The whole quality of the picture. `SetGraphicsSettings` takes a changed copy at any time, and re-creates only what
-/// differs. `docs/graphics.md` says what each costs.
+/// The whole quality of the picture. `SetGraphicsSettings` takes a changed copy at any time, and re-creates
+/// only what differs. `docs/graphics.md` says what each costs.
 struct GraphicsSettings {
     float renderScale = 1; ///< of each side; the interface stays at full resolution
     Upscaler upscaler = Upscaler::Sharpened;

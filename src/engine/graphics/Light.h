@@ -15,10 +15,10 @@ public:
 
     Kind kind = Kind::Point;
     Colour colour;
-    float intensity = 1;   ///< of a white surface facing it: the sun everywhere, a lamp at 1 m
-    float range = 10;      ///< metres; nothing beyond
-    float angle = 60;      ///< of a spot's whole cone, degrees, up to 179
-    float innerAngle = 40; ///< full brightness within
+    float intensity = 1;       ///< of a white surface facing it: the sun everywhere, a lamp at 1 m
+    float range = 10;          ///< metres; nothing beyond
+    float angle = 60;          ///< of a spot's whole cone, degrees, up to 179
+    float innerAngle = 40;     ///< full brightness within
     uint32_t mask = ~0u;       ///< lights what shares a bit with it
     uint32_t casterMask = ~0u; ///< only what shares a bit with it throws its shadow
     LightShadows shadows = LightShadows::Off;

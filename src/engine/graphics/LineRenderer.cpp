@@ -5,8 +5,8 @@
 namespace engine {
 namespace {
 
-// Builds a ribbon from cross-sections. The tangent says where the line goes, `extra` how far a vertex lies from its point:
-// half the width, and the shares of it along and across.
+// Builds a ribbon from cross-sections. The tangent says where the line goes, `extra` how far a vertex lies
+// from its point: half the width, and the shares of it along and across.
 struct Ribbon {
     const LineRenderer& line;
     MeshData mesh;
@@ -15,7 +15,8 @@ struct Ribbon {
         float width = line.width * 0.5f;
         if (!line.widths.empty()) {
             float place = part * float(line.widths.size() - 1);
-            size_t key = std::min(size_t(place), line.widths.size() - 1), next = std::min(key + 1, line.widths.size() - 1);
+            size_t key = std::min(size_t(place), line.widths.size() - 1),
+                   next = std::min(key + 1, line.widths.size() - 1);
             width *= Lerp(line.widths[key], line.widths[next], place - float(key));
         }
         uint32_t first = uint32_t(mesh.positions.size());
@@ -27,13 +28,16 @@ struct Ribbon {
             mesh.uvs.push_back({(length + along * width) / line.tileLength, side * 0.5f + 0.5f});
             mesh.extra.push_back({width, along, across * side, 0});
         }
-        if (first > 0) mesh.indices.insert(mesh.indices.end(), {first - 2, first - 1, first + 1, first - 2, first + 1, first});
+        if (first > 0)
+            mesh.indices.insert(mesh.indices.end(),
+                                {first - 2, first - 1, first + 1, first - 2, first + 1, first});
     }
 
     void AddCap(Vec3 point, Vec3 direction, float end, float length) {
         for (int i = 0; i < line.capVertices; i++) {
             float step = float(end > 0 ? i + 1 : line.capVertices - i) / float(line.capVertices);
-            AddSection(point, direction, end * std::sin(step * Pi / 2), std::cos(step * Pi / 2), end > 0 ? 1 : 0, length);
+            AddSection(point, direction, end * std::sin(step * Pi / 2), std::cos(step * Pi / 2),
+                       end > 0 ? 1 : 0, length);
         }
     }
 
@@ -41,7 +45,8 @@ struct Ribbon {
         int steps = Dot(before, after) < 0.9999f ? line.cornerVertices : 0;
         if (steps == 0) {
             Vec3 middle = Normalize(before + after);
-            AddSection(point, middle == Vec3(0) ? after : middle, 0, 1 / std::max(Dot(middle, after), 0.5f), part, length);
+            AddSection(point, middle == Vec3(0) ? after : middle, 0, 1 / std::max(Dot(middle, after), 0.5f),
+                       part, length);
         }
         for (int i = 0; steps > 0 && i <= steps; i++) {
             AddSection(point, Slerp(before, after, float(i) / float(steps)), 0, 1, part, length);
@@ -63,8 +68,12 @@ const std::shared_ptr<Mesh>& LineRenderer::ShownMesh() {
     size_t last = path.size() - 1;
     float length = 0;
     for (size_t i = 0; path.size() > 1 && i <= last; i++) {
-        Vec3 before = Normalize(i > 0 ? path[i] - path[i - 1] : closed ? path[0] - path[last - 1] : path[1] - path[0]);
-        Vec3 after = Normalize(i < last ? path[i + 1] - path[i] : closed ? path[1] - path[0] : path[i] - path[i - 1]);
+        Vec3 before = Normalize(i > 0    ? path[i] - path[i - 1]
+                                : closed ? path[0] - path[last - 1]
+                                         : path[1] - path[0]);
+        Vec3 after = Normalize(i < last ? path[i + 1] - path[i]
+                               : closed ? path[1] - path[0]
+                                        : path[i] - path[i - 1]);
         if (i > 0) length += Distance(path[i], path[i - 1]);
         if (i == 0 && !closed) made.AddCap(path[i], after, -1, length);
         made.AddCorner(path[i], before, after, float(i) / float(last), length);
@@ -72,7 +81,8 @@ const std::shared_ptr<Mesh>& LineRenderer::ShownMesh() {
     }
     if (!ribbon) ribbon = std::make_shared<Mesh>("line");
     const MeshData& old = ribbon->Data();
-    if (old.positions != made.mesh.positions || old.extra != made.mesh.extra || old.colours != made.mesh.colours) {
+    if (old.positions != made.mesh.positions || old.extra != made.mesh.extra ||
+        old.colours != made.mesh.colours) {
         ribbon->SetData(std::move(made.mesh));
     }
     return ribbon;

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-/// A ribbon through points that turns its flat side to each camera. Its texture coordinate x runs along it in metres over
-/// `tileLength`, y across it.
+/// A ribbon through points that turns its flat side to each camera. Its texture coordinate x runs along it in
+/// metres over `tileLength`, y across it.
 class LineRenderer final : public Renderer {
     COMPONENT(LineRenderer, Renderer);
 
@@ -13,7 +13,7 @@ public:
     std::vector<Vec3> points;
     bool inWorld = true; ///< else the points are in the object's space
     bool closed = false;
-    float width = 0.1f;  ///< metres
+    float width = 0.1f; ///< metres
     /// Factors of the width, spread evenly from the first point to the last.
     std::vector<float> widths;
     Colour startColour, endColour;

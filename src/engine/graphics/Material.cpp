@@ -8,8 +8,8 @@ namespace engine {
 Material::Material(std::string_view shader) : GraphicsObject(std::string(shader)) { SetShader(shader); }
 
 Material::Material(const Material& other)
-    : GraphicsObject(other.name), ShaderValues(other), shaderName(other.shaderName), shader(other.shader), queue(other.queue),
-      keywords(other.keywords) {}
+    : GraphicsObject(other.name), ShaderValues(other), shaderName(other.shaderName), shader(other.shader),
+      queue(other.queue), keywords(other.keywords) {}
 
 void Material::SetShader(std::string_view wanted) {
     shaderName = wanted;
@@ -35,7 +35,10 @@ Shader::State Material::DrawState() const {
     }
     if (Has(source) && Knows(source)) {
         int from = int(GetFloat(source)), to = int(GetFloat(destination));
-        state.blend = to == 0 ? Blend::Off : to == 1 ? Blend::Add : from == 5 ? Blend::Alpha : Blend::Premultiplied;
+        state.blend = to == 0     ? Blend::Off
+                      : to == 1   ? Blend::Add
+                      : from == 5 ? Blend::Alpha
+                                  : Blend::Premultiplied;
     }
     if (Has(depth) && Knows(depth)) state.writesDepth = GetFloat(depth) != 0;
     if (queue) state.queue = *queue;
@@ -57,8 +60,10 @@ void Material::SetKeyword(std::string_view keyword, bool on) {
     auto place = std::lower_bound(keywords.begin(), keywords.end(), keyword);
     bool found = place != keywords.end() && *place == keyword;
     if (on == found) return;
-    if (on) keywords.emplace(place, keyword);
-    else keywords.erase(place);
+    if (on)
+        keywords.emplace(place, keyword);
+    else
+        keywords.erase(place);
     Touch();
 }
 

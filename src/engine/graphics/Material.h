@@ -6,14 +6,16 @@
 
 namespace engine {
 
-/// How a surface looks: a shader and its values. Shared between all that wear it; copying the object makes an own one.
+/// How a surface looks: a shader and its values. Shared between all that wear it; copying the object makes an
+/// own one.
 ///
 ///     auto red = std::make_shared<Material>("Lit");
 ///     red->Set("_BaseColor", Colour::Bytes(200, 30, 30));
 ///     auto darker = std::make_shared<Material>(*red);
 class Material final : public GraphicsObject, public ShaderValues {
 public:
-    /// A name without a shader gives a material in a loud colour; ask `Shader::Find` first where it may be missing.
+    /// A name without a shader gives a material in a loud colour; ask `Shader::Find` first where it may be
+    /// missing.
     explicit Material(std::string_view shader);
     Material(const Material& other);
 
@@ -24,9 +26,10 @@ public:
 
     /// In place of the shader's own place in the frame (`DrawQueue`).
     void SetQueue(int place);
-    /// How it is drawn: as the shader says, but for the queue and these, where the shader knows them: the switch
-    /// "_SURFACE_TYPE_TRANSPARENT", the factors "_SrcBlend" and "_DstBlend" (0 zero, 1 one, 5 alpha, 10 one minus alpha),
-    /// and "_ZWrite".
+    /// How it is drawn: as the shader says, but for the queue and these, where the shader knows them: the
+    /// switch
+    /// "_SURFACE_TYPE_TRANSPARENT", the factors "_SrcBlend" and "_DstBlend" (0 zero, 1 one, 5 alpha, 10 one
+    /// minus alpha), and "_ZWrite".
     Shader::State DrawState() const;
 
     /// Whether the shader knows the value, set or not.

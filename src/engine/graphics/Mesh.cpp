@@ -20,18 +20,22 @@ void CheckTriangles(const std::string& name, size_t vertices, const std::vector<
 
 void Check(const std::string& name, const MeshData& data) {
     size_t count = data.positions.size();
-    for (size_t size : {data.normals.size(), data.tangents.size(), data.colours.size(), data.uvs.size(), data.uvs2.size(),
-                        data.extra.size(), data.bones.size(), data.weights.size()}) {
-        if (size != 0 && size != count) throw std::invalid_argument("Lists of different lengths in the mesh " + name);
+    for (size_t size : {data.normals.size(), data.tangents.size(), data.colours.size(), data.uvs.size(),
+                        data.uvs2.size(), data.extra.size(), data.bones.size(), data.weights.size()}) {
+        if (size != 0 && size != count)
+            throw std::invalid_argument("Lists of different lengths in the mesh " + name);
     }
     CheckTriangles(name, count, data.indices, data.parts);
 }
 
-std::shared_ptr<Mesh> Plain(const char* name, MeshData data) { return std::make_shared<Mesh>(name, std::move(data)); }
+std::shared_ptr<Mesh> Plain(const char* name, MeshData data) {
+    return std::make_shared<Mesh>(name, std::move(data));
+}
 
 } // namespace
 
-Mesh::Mesh(std::string name, MeshData given) : GraphicsObject(std::move(name)), data(std::move(given)), box(data.Box()) {
+Mesh::Mesh(std::string name, MeshData given)
+    : GraphicsObject(std::move(name)), data(std::move(given)), box(data.Box()) {
     Check(this->name, data);
 }
 
@@ -43,13 +47,15 @@ void Mesh::SetData(MeshData newData) {
 }
 
 void Mesh::SetPositions(std::vector<Vec3> positions) {
-    if (positions.size() != data.positions.size()) throw std::invalid_argument("Another number of vertices for the mesh " + name);
+    if (positions.size() != data.positions.size())
+        throw std::invalid_argument("Another number of vertices for the mesh " + name);
     data.positions = std::move(positions);
     vertexRevision++;
 }
 
 void Mesh::SetNormals(std::vector<Vec3> normals) {
-    if (normals.size() != data.positions.size()) throw std::invalid_argument("Another number of vertices for the mesh " + name);
+    if (normals.size() != data.positions.size())
+        throw std::invalid_argument("Another number of vertices for the mesh " + name);
     data.normals = std::move(normals);
     vertexRevision++;
 }

@@ -6,7 +6,8 @@
 
 namespace engine {
 
-/// A shape that renderers share. Its data stays readable. Changing it changes all that show it, from the next frame on.
+/// A shape that renderers share. Its data stays readable. Changing it changes all that show it, from the next
+/// frame on.
 class Mesh final : public GraphicsObject {
 public:
     explicit Mesh(std::string name, MeshData data = {});
@@ -14,7 +15,8 @@ public:
     const MeshData& Data() const { return data; }
     /// The box round all vertices, unless another was given.
     const Bounds& Box() const { return box; }
-    /// A box given by hand, for what a shader moves about. It holds until the next `SetData` or `RecalculateBox`.
+    /// A box given by hand, for what a shader moves about. It holds until the next `SetData` or
+    /// `RecalculateBox`.
     void SetBox(const Bounds& given) { box = given; }
     void RecalculateBox() { box = data.Box(); }
 
@@ -31,8 +33,8 @@ public:
     /// The triangles of a part at a level of detail.
     MeshData::Part Range(int part, int level = 0) const;
 
-    // Shared plain shapes: a cube of 1 m, a sphere 1 m across, a capsule and a cylinder 2 m high and 1 m across, a square of
-    // 1 m that faces -z.
+    // Shared plain shapes: a cube of 1 m, a sphere 1 m across, a capsule and a cylinder 2 m high and 1 m
+    // across, a square of 1 m that faces -z.
     static const std::shared_ptr<Mesh>& Cube();
     static const std::shared_ptr<Mesh>& Sphere();
     static const std::shared_ptr<Mesh>& Capsule();

@@ -6,9 +6,9 @@
 
 namespace engine {
 
-/// The vertices and triangles of a shape, as plain values that workers make and read. `Mesh` draws them, colliders
-/// are baked from them. A triangle (a, b, c) shows on the side of Cross(b − a, c − a). An optional list is empty or
-/// as long as `positions`.
+/// The vertices and triangles of a shape, as plain values that workers make and read. `Mesh` draws them,
+/// colliders are baked from them. A triangle (a, b, c) shows on the side of Cross(b − a, c − a). An optional
+/// list is empty or as long as `positions`.
 struct MeshData {
     /// The triangles that wear one material: a range of `indices`.
     struct Part {
@@ -28,8 +28,9 @@ struct MeshData {
     std::vector<glm::u16vec4> bones;
     std::vector<Vec4> weights;
 
-    /// With more than one level of detail, `parts` holds all parts of the finest, then those of the next. A mesh is shown at
-    /// level bias + slope · log2(t), rounded down, where t grows with the distance in radii: see `AddLevels`.
+    /// With more than one level of detail, `parts` holds all parts of the finest, then those of the next. A
+    /// mesh is shown at level bias + slope · log2(t), rounded down, where t grows with the distance in radii:
+    /// see `AddLevels`.
     int levels = 1;
     float levelBias = 0, levelSlope = 1;
 

@@ -10,7 +10,8 @@ void RecalculateNormals(MeshData& mesh) {
     mesh.normals.assign(mesh.positions.size(), Vec3(0));
     size_t count = mesh.parts.empty() ? mesh.indices.size() : 0;
     for (size_t part = 0; part < mesh.parts.size() / size_t(mesh.levels); part++) {
-        count = std::max(count, size_t(mesh.parts[part].first + mesh.parts[part].count)); // of the finest level
+        count =
+            std::max(count, size_t(mesh.parts[part].first + mesh.parts[part].count)); // of the finest level
     }
     for (size_t i = 0; i + 2 < count; i += 3) {
         uint32_t a = mesh.indices[i], b = mesh.indices[i + 1], c = mesh.indices[i + 2];
@@ -27,8 +28,10 @@ void RecalculateTangents(MeshData& mesh) {
     std::vector<Vec3> along(mesh.positions.size()), across(mesh.positions.size());
     for (size_t i = 0; i + 2 < mesh.indices.size(); i += 3) {
         uint32_t corners[] = {mesh.indices[i], mesh.indices[i + 1], mesh.indices[i + 2]};
-        Vec3 e1 = mesh.positions[corners[1]] - mesh.positions[corners[0]], e2 = mesh.positions[corners[2]] - mesh.positions[corners[0]];
-        Vec2 u1 = mesh.uvs[corners[1]] - mesh.uvs[corners[0]], u2 = mesh.uvs[corners[2]] - mesh.uvs[corners[0]];
+        Vec3 e1 = mesh.positions[corners[1]] - mesh.positions[corners[0]],
+             e2 = mesh.positions[corners[2]] - mesh.positions[corners[0]];
+        Vec2 u1 = mesh.uvs[corners[1]] - mesh.uvs[corners[0]],
+             u2 = mesh.uvs[corners[2]] - mesh.uvs[corners[0]];
         float area = u1.x * u2.y - u2.x * u1.y;
         if (area == 0) continue;
         Vec3 t = (e1 * u2.y - e2 * u1.y) / area, b = (e2 * u1.x - e1 * u2.x) / area;
@@ -56,10 +59,13 @@ void AddLevels(MeshData& mesh, int most) {
         for (size_t part = 0; part < parts; part++) {
             MeshData::Part from = mesh.parts[size_t(level - 1) * parts + part];
             std::vector<uint32_t> simple(from.count);
-            size_t count = from.count == 0 ? 0
-                : meshopt_simplify(simple.data(), mesh.indices.data() + from.first, from.count, &mesh.positions[0].x,
-                                   mesh.positions.size(), sizeof(Vec3), from.count / 6 * 3,
-                                   FirstError * float(1 << (level - 1)) / std::max(scale, 1e-6f));
+            size_t count =
+                from.count == 0
+                    ? 0
+                    : meshopt_simplify(simple.data(), mesh.indices.data() + from.first, from.count,
+                                       &mesh.positions[0].x, mesh.positions.size(), sizeof(Vec3),
+                                       from.count / 6 * 3,
+                                       FirstError * float(1 << (level - 1)) / std::max(scale, 1e-6f));
             next.push_back({uint32_t(mesh.indices.size()), uint32_t(count)});
             mesh.indices.insert(mesh.indices.end(), simple.begin(), simple.begin() + ptrdiff_t(count));
             before += from.count, after += count;
@@ -71,8 +77,8 @@ void AddLevels(MeshData& mesh, int most) {
         mesh.parts.insert(mesh.parts.end(), next.begin(), next.end());
         mesh.levels = level + 1;
     }
-    // With t = distance / radius · threshold · tan(fov / 2) / pixels high, half the shape's height is 1 / (2 t) pixels. The
-    // first coarser level may show once its error is below half a pixel.
+    // With t = distance / radius · threshold · tan(fov / 2) / pixels high, half the shape's height is 1 / (2
+    // t) pixels. The first coarser level may show once its error is below half a pixel.
     mesh.levelSlope = 1;
     mesh.levelBias = 1 - std::log2(FirstError);
 }
@@ -128,7 +134,8 @@ MeshData CubeMesh(Vec3 size) {
         normal[face / 2] = face % 2 ? -1.0f : 1.0f;
         side[(face / 2 + 1) % 3] = 1;
         Vec3 up = Cross(normal, side);
-        if (std::abs(up.y) < 0.5f && face / 2 != 1) std::swap(up, side), side = -side; // pictures stand upright
+        if (std::abs(up.y) < 0.5f && face / 2 != 1)
+            std::swap(up, side), side = -side; // pictures stand upright
         uint32_t first = uint32_t(mesh.positions.size());
         for (Vec2 uv : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)}) {
             mesh.positions.push_back((normal + side * (uv.x * 2 - 1) + up * (uv.y * 2 - 1)) * 0.5f * size);
@@ -153,11 +160,13 @@ MeshData Lathe(const std::vector<ProfilePoint>& profile, int sides) {
     MeshData mesh;
     float length = 0, whole = 0;
     for (size_t i = 1; i < profile.size(); i++) {
-        whole += std::hypot(profile[i].radius - profile[i - 1].radius, profile[i].height - profile[i - 1].height);
+        whole +=
+            std::hypot(profile[i].radius - profile[i - 1].radius, profile[i].height - profile[i - 1].height);
     }
     for (size_t ring = 0; ring < profile.size(); ring++) {
         ProfilePoint p = profile[ring];
-        if (ring > 0) length += std::hypot(p.radius - profile[ring - 1].radius, p.height - profile[ring - 1].height);
+        if (ring > 0)
+            length += std::hypot(p.radius - profile[ring - 1].radius, p.height - profile[ring - 1].height);
         for (int side = 0; side <= sides; side++) {
             float turn = float(side) / float(sides), x = std::cos(turn * 2 * Pi), z = std::sin(turn * 2 * Pi);
             mesh.positions.push_back({x * p.radius, p.height, z * p.radius});
@@ -167,7 +176,9 @@ MeshData Lathe(const std::vector<ProfilePoint>& profile, int sides) {
     }
     uint32_t row = uint32_t(sides) + 1;
     for (uint32_t ring = 0; ring + 1 < profile.size(); ring++) {
-        if (profile[ring].radius == profile[ring + 1].radius && profile[ring].height == profile[ring + 1].height) continue;
+        if (profile[ring].radius == profile[ring + 1].radius &&
+            profile[ring].height == profile[ring + 1].height)
+            continue;
         for (uint32_t side = 0; side < uint32_t(sides); side++) {
             uint32_t a = ring * row + side, b = a + row;
             if (profile[ring + 1].radius > 0) mesh.indices.insert(mesh.indices.end(), {a, b, b + 1});
@@ -198,7 +209,8 @@ MeshData CapsuleMesh(float radius, float height, int sides) {
         for (int ring = 0; ring <= rings; ring++) {
             float angle = Pi / 2 * (half < 0 ? float(ring) / float(rings) - 1 : float(ring) / float(rings));
             float out = std::abs(angle) > Pi / 2 - 1e-4f ? 0 : std::cos(angle);
-            profile.push_back({radius * out, radius * std::sin(angle) + float(half) * middle, {out, std::sin(angle)}});
+            profile.push_back(
+                {radius * out, radius * std::sin(angle) + float(half) * middle, {out, std::sin(angle)}});
         }
     }
     return Lathe(profile, sides);
@@ -206,8 +218,13 @@ MeshData CapsuleMesh(float radius, float height, int sides) {
 
 MeshData CylinderMesh(float radius, float height, int sides) {
     float half = height / 2;
-    return Lathe({{0, -half, {0, -1}}, {radius, -half, {0, -1}}, {radius, -half, {1, 0}},
-                  {radius, half, {1, 0}}, {radius, half, {0, 1}}, {0, half, {0, 1}}}, sides);
+    return Lathe({{0, -half, {0, -1}},
+                  {radius, -half, {0, -1}},
+                  {radius, -half, {1, 0}},
+                  {radius, half, {1, 0}},
+                  {radius, half, {0, 1}},
+                  {0, half, {0, 1}}},
+                 sides);
 }
 
 MeshData QuadMesh(Vec2 size) {

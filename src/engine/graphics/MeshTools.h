@@ -3,13 +3,14 @@
 
 namespace engine {
 
-/// Smooth normals from the triangles, weighted by their areas. Vertices at one place count as one only when they are one.
+/// Smooth normals from the triangles, weighted by their areas. Vertices at one place count as one only when
+/// they are one.
 void RecalculateNormals(MeshData& mesh);
 /// From normals and texture coordinates.
 void RecalculateTangents(MeshData& mesh);
 
-/// Adds coarser levels of detail, each of about half the triangles of the one before, while that can be done without
-/// showing. Takes milliseconds: for bakers and workers.
+/// Adds coarser levels of detail, each of about half the triangles of the one before, while that can be done
+/// without showing. Takes milliseconds: for bakers and workers.
 void AddLevels(MeshData& mesh, int most = 5);
 
 /// Puts one shape after another; their parts stay apart.

@@ -70,6 +70,8 @@ Bounds ParticleEmitter::WorldBounds() const {
     return box;
 }
 
-Bounds ParticleEmitter::LocalBounds() const { return WorldBounds().Transformed(glm::inverse(Object().WorldMatrix())); }
+Bounds ParticleEmitter::LocalBounds() const {
+    return WorldBounds().Transformed(glm::inverse(Object().WorldMatrix()));
+}
 
 } // namespace engine

@@ -25,19 +25,19 @@ struct Particle {
     uint32_t seed = 0; ///< decides its random spin
 };
 
-/// Particles in the world, emitted one at a time by whoever owns it. They live on while nobody looks and when the emitter's
-/// object moves.
+/// Particles in the world, emitted one at a time by whoever owns it. They live on while nobody looks and when
+/// the emitter's object moves.
 class ParticleEmitter final : public Renderer {
     COMPONENT(ParticleEmitter, Renderer);
 
 public:
     size_t most = 1000;
-    std::shared_ptr<Mesh> mesh; ///< none: squares that face the camera
-    LifeCurve size;             ///< factor
-    LifeCurve alpha;            ///< factor
+    std::shared_ptr<Mesh> mesh;   ///< none: squares that face the camera
+    LifeCurve size;               ///< factor
+    LifeCurve alpha;              ///< factor
     Vec3 spinLow{0}, spinHigh{0}; ///< degrees a second, chosen for each particle between the two
-    Vec3 force{0};              ///< metres a second, each second
-    float drag = 0;             ///< share of the speed lost in a second
+    Vec3 force{0};                ///< metres a second, each second
+    float drag = 0;               ///< share of the speed lost in a second
     float speedLimit = 1e30f;
     float largestOnScreen = 1e30f; ///< height as a share of the view, for squares
 

@@ -28,8 +28,9 @@ void Picture::Set(int x, int y, Colour colour) {
 Picture Picture::Decode(std::span<const std::byte> file) {
     int width = 0, height = 0, channels = 0;
     auto* data = reinterpret_cast<const stbi_uc*>(file.data());
-    if (file.size() > size_t(1) << 30 || !stbi_info_from_memory(data, int(file.size()), &width, &height, &channels) ||
-        width > 16384 || height > 16384) {
+    if (file.size() > size_t(1) << 30 ||
+        !stbi_info_from_memory(data, int(file.size()), &width, &height, &channels) || width > 16384 ||
+        height > 16384) {
         throw InvalidData("This is no picture that can be shown.");
     }
     stbi_uc* pixels = stbi_load_from_memory(data, int(file.size()), &width, &height, &channels, 4);

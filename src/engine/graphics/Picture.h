@@ -14,7 +14,8 @@ struct Picture {
     std::vector<uint8_t> bytes;
 
     Picture() = default;
-    Picture(int width, int height) : width(width), height(height), bytes(size_t(width) * size_t(height) * 4) {}
+    Picture(int width, int height)
+        : width(width), height(height), bytes(size_t(width) * size_t(height) * 4) {}
 
     Colour At(int x, int y) const;
     void Set(int x, int y, Colour colour);

@@ -29,17 +29,26 @@ void RenderTexture::Clear(Vec4 value) {
 }
 
 void RenderTexture::Copy(std::shared_ptr<Texture> from) {
-    Paint({.kind = FrameContents::Paint::Kind::Copy, .target = shared_from_this(), .source = std::move(from)});
+    Paint(
+        {.kind = FrameContents::Paint::Kind::Copy, .target = shared_from_this(), .source = std::move(from)});
 }
 
 void RenderTexture::Copy(std::shared_ptr<Texture> from, const Material& through, int pass) {
-    Paint({.kind = FrameContents::Paint::Kind::Copy, .target = shared_from_this(), .source = std::move(from),
-           .material = std::make_shared<Material>(through), .pass = pass});
+    Paint({.kind = FrameContents::Paint::Kind::Copy,
+           .target = shared_from_this(),
+           .source = std::move(from),
+           .material = std::make_shared<Material>(through),
+           .pass = pass});
 }
 
-void RenderTexture::Draw(std::shared_ptr<Mesh> mesh, const Material& material, const Mat4& toPicture, int pass) {
-    Paint({.kind = FrameContents::Paint::Kind::Draw, .target = shared_from_this(),
-           .material = std::make_shared<Material>(material), .mesh = std::move(mesh), .matrix = toPicture, .pass = pass});
+void RenderTexture::Draw(std::shared_ptr<Mesh> mesh, const Material& material, const Mat4& toPicture,
+                         int pass) {
+    Paint({.kind = FrameContents::Paint::Kind::Draw,
+           .target = shared_from_this(),
+           .material = std::make_shared<Material>(material),
+           .mesh = std::move(mesh),
+           .matrix = toPicture,
+           .pass = pass});
 }
 
 void RenderTexture::MakeMips() {

@@ -8,8 +8,8 @@ namespace engine {
 
 class Material;
 
-/// What shows itself where its object is: the base of mesh, skinned, line and particle renderers. All fields may be changed
-/// at any time.
+/// What shows itself where its object is: the base of mesh, skinned, line and particle renderers. All fields
+/// may be changed at any time.
 class Renderer : public Component {
     COMPONENT(Renderer);
 
@@ -22,7 +22,8 @@ public:
 
     void SetMaterial(std::shared_ptr<Material> material) { materials.assign(1, std::move(material)); }
     Material* MaterialOf(size_t part) const {
-        return materials.empty() ? nullptr : materials[part < materials.size() ? part : materials.size() - 1].get();
+        return materials.empty() ? nullptr
+                                 : materials[part < materials.size() ? part : materials.size() - 1].get();
     }
 
     /// Values for one part alone, before `values`; made at the first call.

@@ -13,7 +13,8 @@ namespace {
 
 struct Found {
     std::mutex lock;
-    std::map<std::string, std::shared_ptr<const Shader>, std::less<>> shaders; // also none, for names without a file
+    std::map<std::string, std::shared_ptr<const Shader>, std::less<>>
+        shaders; // also none, for names without a file
 };
 Found& Get() {
     static auto* found = new Found;
@@ -39,7 +40,8 @@ std::shared_ptr<const Shader> Shader::Find(std::string_view name) {
     file += ".glsl";
     std::shared_ptr<const Shader> shader;
     try {
-        if (std::filesystem::exists(Folder() / file)) shader = ShaderParser(Folder()).Parse(std::string(name), file);
+        if (std::filesystem::exists(Folder() / file))
+            shader = ShaderParser(Folder()).Parse(std::string(name), file);
     } catch (const InvalidData& error) {
         LogErrorOnce(error.what());
     }

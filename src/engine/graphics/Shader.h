@@ -18,15 +18,28 @@ enum class Blend : uint8_t { Off, Alpha, Premultiplied, Add, Multiply };
 enum class DepthTest : uint8_t { Nearer, Equal, Always };
 enum class Faces : uint8_t { Front, Back, Both };
 
-/// What a shader file says about itself: its values and how it is drawn. Shaders live in `assets/shaders`; the name
-/// "Vael/BrushDust" is the file `Vael/BrushDust.glsl`, blanks left out. `docs/graphics.md` tells how to write one.
+/// What a shader file says about itself: its values and how it is drawn. Shaders live in `assets/shaders`;
+/// the name "Vael/BrushDust" is the file `Vael/BrushDust.glsl`, blanks left out. `docs/graphics.md` tells how
+/// to write one.
 class Shader {
 public:
     /// Textures and buffers of the shader's own begin here; those before belong to the renderer.
     static constexpr int FirstBinding = 8;
 
     enum class Use : uint8_t { Surface, Picture, Canvas };
-    enum class Kind : uint8_t { Float, Int, Vec2, Vec3, Vec4, Colour, Light, Matrix, Texture, TextureArray, Buffer };
+    enum class Kind : uint8_t {
+        Float,
+        Int,
+        Vec2,
+        Vec3,
+        Vec4,
+        Colour,
+        Light,
+        Matrix,
+        Texture,
+        TextureArray,
+        Buffer
+    };
     struct Value {
         ValueName name;
         Kind kind;
@@ -34,7 +47,8 @@ public:
         int count = 0;    ///< of an array, else 0
         Vec4 fallback{0}; ///< as written: colours are display values
         std::string text; ///< a texture's fallback, or a buffer's element type
-        int place = 0;    ///< in floats, in a draw's value block or in the global one; the binding of a texture or buffer
+        int place = 0; ///< in floats, in a draw's value block or in the global one; the binding of a texture
+                       ///< or buffer
     };
     struct State {
         int queue = DrawQueue::Opaque;
@@ -46,7 +60,8 @@ public:
         bool operator==(const State&) const = default;
     };
 
-    /// None when no file has this name, or when it can't be understood, which is logged once. From any thread.
+    /// None when no file has this name, or when it can't be understood, which is logged once. From any
+    /// thread.
     static std::shared_ptr<const Shader> Find(std::string_view name);
     /// The names of all shader files.
     static std::vector<std::string> All();

@@ -34,7 +34,8 @@ T Choose(std::string_view word, std::initializer_list<std::pair<std::string_view
 float Number(std::string_view word) {
     float value = 0;
     auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value);
-    if (error != std::errc() || end != word.data() + word.size()) throw InvalidData(Format("\"{}\" is no number", word));
+    if (error != std::errc() || end != word.data() + word.size())
+        throw InvalidData(Format("\"{}\" is no number", word));
     return value;
 }
 
@@ -42,8 +43,10 @@ float Number(std::string_view word) {
 int Queue(std::string_view word) {
     if (word[0] >= '0' && word[0] <= '9') return int(Number(word));
     size_t sign = std::min(word.find_first_of("+-"), word.size());
-    int base = Choose<int>(word.substr(0, sign), {{"opaque", DrawQueue::Opaque}, {"cutout", DrawQueue::Cutout},
-                                                  {"decal", DrawQueue::Decal}, {"sky", DrawQueue::Sky},
+    int base = Choose<int>(word.substr(0, sign), {{"opaque", DrawQueue::Opaque},
+                                                  {"cutout", DrawQueue::Cutout},
+                                                  {"decal", DrawQueue::Decal},
+                                                  {"sky", DrawQueue::Sky},
                                                   {"transparent", DrawQueue::Transparent}});
     if (sign == word.size()) return base;
     return base + (word[sign] == '-' ? -1 : 1) * int(Number(word.substr(sign + 1)));
@@ -52,14 +55,20 @@ int Queue(std::string_view word) {
 int SizeOf(Shader::Kind kind) {
     switch (kind) {
     case Shader::Kind::Float:
-    case Shader::Kind::Int: return 1;
-    case Shader::Kind::Vec2: return 2;
-    case Shader::Kind::Vec3: return 3;
+    case Shader::Kind::Int:
+        return 1;
+    case Shader::Kind::Vec2:
+        return 2;
+    case Shader::Kind::Vec3:
+        return 3;
     case Shader::Kind::Vec4:
     case Shader::Kind::Colour:
-    case Shader::Kind::Light: return 4;
-    case Shader::Kind::Matrix: return 16;
-    default: return 0;
+    case Shader::Kind::Light:
+        return 4;
+    case Shader::Kind::Matrix:
+        return 16;
+    default:
+        return 0;
     }
 }
 
@@ -87,7 +96,8 @@ int GlobalPlace(const Shader::Value& value) {
     std::lock_guard guard(globals.lock);
     for (const Shader::Value& known : globals.values) {
         if (known.name != value.name) continue;
-        if (known.kind != value.kind || known.count != value.count) throw InvalidData("another shader declares it differently");
+        if (known.kind != value.kind || known.count != value.count)
+            throw InvalidData("another shader declares it differently");
         return known.place;
     }
     globals.values.push_back(value);
@@ -113,7 +123,8 @@ std::shared_ptr<const Shader> ShaderParser::Parse(const std::string& name, const
     ParseFile(frames[int(shader->use)], frame);
     shader->code = std::move(frame.both);
     shader->blockSize = (shader->blockSize + 3) / 4 * 4;
-    shader->shapesItself = !own.vertex.empty() || (own.both + own.fragment).find("discard") != std::string::npos;
+    shader->shapesItself =
+        !own.vertex.empty() || (own.both + own.fragment).find("discard") != std::string::npos;
     for (const char* question : {"Behind(", "SolidAt("})
         shader->readsDepth |= (own.both + own.vertex + own.fragment).find(question) != std::string::npos;
     return shader;
@@ -157,8 +168,8 @@ void ShaderParser::ParseStatement(std::string_view line, Sections& to) {
     words.erase(words.begin());
     if (what == "@use") {
         shader->use = Choose<Shader::Use>(words.empty() ? "" : words[0], {{"surface", Shader::Use::Surface},
-                                                                           {"picture", Shader::Use::Picture},
-                                                                           {"canvas", Shader::Use::Canvas}});
+                                                                          {"picture", Shader::Use::Picture},
+                                                                          {"canvas", Shader::Use::Canvas}});
     } else if (what == "@draw") {
         for (std::string_view word : words) {
             size_t equals = std::min(word.find('='), word.size() - 1);
@@ -199,20 +210,36 @@ std::string ShaderParser::Declarations() const {
             continue;
         }
         switch (value.kind) {
-        case Kind::Float: text += Format("#define {} ({}.{})\n", name, whole, "xyzw"[column]); break;
-        case Kind::Int: text += Format("#define {} floatBitsToInt({}.{})\n", name, whole, "xyzw"[column]); break;
-        case Kind::Vec2: text += Format("#define {} ({}.{})\n", name, whole, column ? "zw" : "xy"); break;
-        case Kind::Vec3: text += Format("#define {} ({}.xyz)\n", name, whole); break;
+        case Kind::Float:
+            text += Format("#define {} ({}.{})\n", name, whole, "xyzw"[column]);
+            break;
+        case Kind::Int:
+            text += Format("#define {} floatBitsToInt({}.{})\n", name, whole, "xyzw"[column]);
+            break;
+        case Kind::Vec2:
+            text += Format("#define {} ({}.{})\n", name, whole, column ? "zw" : "xy");
+            break;
+        case Kind::Vec3:
+            text += Format("#define {} ({}.xyz)\n", name, whole);
+            break;
         case Kind::Vec4:
         case Kind::Colour:
-        case Kind::Light: text += Format("#define {} {}\n", name, whole); break;
-        case Kind::Matrix:
-            text += Format("#define {0} mat4({1}({2}), {1}({3}), {1}({4}), {1}({5}))\n", name, fetch, row, row + 1, row + 2, row + 3);
+        case Kind::Light:
+            text += Format("#define {} {}\n", name, whole);
             break;
-        case Kind::Texture: text += Format("layout(binding = {}) uniform sampler2D {};\n", value.place, name); break;
-        case Kind::TextureArray: text += Format("layout(binding = {}) uniform sampler2DArray {};\n", value.place, name); break;
+        case Kind::Matrix:
+            text += Format("#define {0} mat4({1}({2}), {1}({3}), {1}({4}), {1}({5}))\n", name, fetch, row,
+                           row + 1, row + 2, row + 3);
+            break;
+        case Kind::Texture:
+            text += Format("layout(binding = {}) uniform sampler2D {};\n", value.place, name);
+            break;
+        case Kind::TextureArray:
+            text += Format("layout(binding = {}) uniform sampler2DArray {};\n", value.place, name);
+            break;
         case Kind::Buffer:
-            text += Format("layout(std430, binding = {}) readonly buffer {}_Buffer {{ {} {}[]; }};\n", value.place, name, value.text, name);
+            text += Format("layout(std430, binding = {}) readonly buffer {}_Buffer {{ {} {}[]; }};\n",
+                           value.place, name, value.text, name);
             break;
         }
     }
@@ -231,12 +258,18 @@ void ShaderParser::ParseState(std::string_view key, std::string_view setting) {
         if (state.queue >= DrawQueue::Decal && state.queue < DrawQueue::Sky) state.depthBias = 2;
         if (sky) state.faces = Faces::Both, state.lit = false;
     } else if (key == "blend") {
-        state.blend = Choose<Blend>(setting, {{"off", Blend::Off}, {"alpha", Blend::Alpha}, {"premultiplied", Blend::Premultiplied},
-                                              {"add", Blend::Add}, {"multiply", Blend::Multiply}});
+        state.blend = Choose<Blend>(setting, {{"off", Blend::Off},
+                                              {"alpha", Blend::Alpha},
+                                              {"premultiplied", Blend::Premultiplied},
+                                              {"add", Blend::Add},
+                                              {"multiply", Blend::Multiply}});
     } else if (key == "depth-test") {
-        state.depthTest = Choose<DepthTest>(setting, {{"nearer", DepthTest::Nearer}, {"equal", DepthTest::Equal}, {"off", DepthTest::Always}});
+        state.depthTest = Choose<DepthTest>(
+            setting,
+            {{"nearer", DepthTest::Nearer}, {"equal", DepthTest::Equal}, {"off", DepthTest::Always}});
     } else if (key == "faces") {
-        state.faces = Choose<Faces>(setting, {{"front", Faces::Front}, {"back", Faces::Back}, {"both", Faces::Both}});
+        state.faces =
+            Choose<Faces>(setting, {{"front", Faces::Front}, {"back", Faces::Back}, {"both", Faces::Both}});
     } else if (key == "depth-write") {
         state.writesDepth = onOff();
     } else if (key == "colour-write") {
@@ -269,9 +302,16 @@ void ShaderParser::ParseValue(std::vector<std::string_view> words, bool global) 
         name = name.substr(0, bracket);
     }
     Shader::Value value{ValueName(name),
-                        Choose<Kind>(type, {{"float", Kind::Float}, {"int", Kind::Int}, {"vec2", Kind::Vec2}, {"vec3", Kind::Vec3},
-                                            {"vec4", Kind::Vec4}, {"colour", Kind::Colour}, {"light", Kind::Light},
-                                            {"mat4", Kind::Matrix}, {"texture", Kind::Texture}, {"texture-array", Kind::TextureArray},
+                        Choose<Kind>(type, {{"float", Kind::Float},
+                                            {"int", Kind::Int},
+                                            {"vec2", Kind::Vec2},
+                                            {"vec3", Kind::Vec3},
+                                            {"vec4", Kind::Vec4},
+                                            {"colour", Kind::Colour},
+                                            {"light", Kind::Light},
+                                            {"mat4", Kind::Matrix},
+                                            {"texture", Kind::Texture},
+                                            {"texture-array", Kind::TextureArray},
                                             {"buffer", Kind::Buffer}}),
                         global, count};
     if (shader->FindValue(value.name)) return; // two includes may want the same
@@ -279,11 +319,13 @@ void ShaderParser::ParseValue(std::vector<std::string_view> words, bool global) 
 
     if (value.kind >= Kind::Texture) {
         value.text = value.kind == Kind::Buffer ? element : words.size() > 3 ? words[3] : "white";
-        if (value.kind == Kind::Texture) Choose<int>(value.text, {{"white", 0}, {"black", 0}, {"clear", 0}, {"normal", 0}});
+        if (value.kind == Kind::Texture)
+            Choose<int>(value.text, {{"white", 0}, {"black", 0}, {"clear", 0}, {"normal", 0}});
         bool buffer = value.kind == Kind::Buffer;
-        value.place = Shader::FirstBinding + int(std::count_if(shader->values.begin(), shader->values.end(), [&](auto& other) {
-            return other.kind >= Kind::Texture && (other.kind == Kind::Buffer) == buffer;
-        }));
+        value.place = Shader::FirstBinding +
+                      int(std::count_if(shader->values.begin(), shader->values.end(), [&](auto& other) {
+                          return other.kind >= Kind::Texture && (other.kind == Kind::Buffer) == buffer;
+                      }));
     } else {
         for (size_t i = 3; i < words.size() && i < 7; i++) value.fallback[int(i) - 3] = Number(words[i]);
         value.place = global ? GlobalPlace(value) : TakePlace(shader->blockSize, value.kind, count);

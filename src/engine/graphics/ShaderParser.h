@@ -6,7 +6,8 @@
 
 namespace engine {
 
-/// Reads a shader file with its includes. Lines that begin with `@` say something about the shader and aren't code.
+/// Reads a shader file with its includes. Lines that begin with `@` say something about the shader and aren't
+/// code.
 class ShaderParser {
 public:
     explicit ShaderParser(std::filesystem::path folder) : folder(std::move(folder)) {}

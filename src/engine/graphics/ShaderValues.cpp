@@ -10,8 +10,7 @@ namespace {
 std::atomic<uint64_t> lastRevision = 0;
 
 // The value as this type; what nothing is otherwise.
-template <class T>
-T As(const ShaderValues::Value* value) {
+template <class T> T As(const ShaderValues::Value* value) {
     const T* typed = value ? std::get_if<T>(value) : nullptr;
     return typed ? *typed : T();
 }
@@ -63,7 +62,9 @@ Colour ShaderValues::GetColour(ValueName name) const {
     return {v.x, v.y, v.z, v.w};
 }
 Mat4 ShaderValues::GetMatrix(ValueName name) const { return As<Mat4>(Find(name)); }
-std::shared_ptr<Texture> ShaderValues::GetTexture(ValueName name) const { return As<std::shared_ptr<Texture>>(Find(name)); }
+std::shared_ptr<Texture> ShaderValues::GetTexture(ValueName name) const {
+    return As<std::shared_ptr<Texture>>(Find(name));
+}
 std::shared_ptr<DataBuffer> ShaderValues::GetBuffer(ValueName name) const {
     return As<std::shared_ptr<DataBuffer>>(Find(name));
 }

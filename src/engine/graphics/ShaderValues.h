@@ -12,13 +12,14 @@ namespace engine {
 class DataBuffer;
 class Texture;
 
-/// Values for a shader by name. A material has them, a renderer may have some in place of its materials', and there is one
-/// set for all shaders (`GlobalValues`). A colour is a display value here; the shader gets it linear, unless it declares
-/// the value as light.
+/// Values for a shader by name. A material has them, a renderer may have some in place of its materials', and
+/// there is one set for all shaders (`GlobalValues`). A colour is a display value here; the shader gets it
+/// linear, unless it declares the value as light.
 class ShaderValues {
 public:
     using Array = std::vector<Vec4>;
-    using Value = std::variant<Vec4, int32_t, Mat4, Array, std::shared_ptr<Texture>, std::shared_ptr<DataBuffer>>;
+    using Value =
+        std::variant<Vec4, int32_t, Mat4, Array, std::shared_ptr<Texture>, std::shared_ptr<DataBuffer>>;
 
     void Set(ValueName name, float value) { Put(name, Vec4(value, 0, 0, 0)); }
     void Set(ValueName name, int value) { Put(name, int32_t(value)); }

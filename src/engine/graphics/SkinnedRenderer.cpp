@@ -9,7 +9,8 @@ void SkinnedRenderer::Bind(std::vector<Ref<SceneObject>> to) {
     bindPoses.clear();
     for (auto& bone : bones) {
         DVec3 origin = Object().ExactPosition();
-        bindPoses.push_back(bone ? glm::inverse(bone->MatrixFrom(origin)) * Object().MatrixFrom(origin) : Mat4(1));
+        bindPoses.push_back(bone ? glm::inverse(bone->MatrixFrom(origin)) * Object().MatrixFrom(origin)
+                                 : Mat4(1));
     }
     reaches.assign(bones.size(), 0);
     if (!mesh) return;
@@ -18,7 +19,8 @@ void SkinnedRenderer::Bind(std::vector<Ref<SceneObject>> to) {
         for (int k = 0; k < 4; k++) {
             size_t bone = data.bones[i][k];
             if (data.weights[i][k] == 0 || bone >= bones.size()) continue;
-            reaches[bone] = std::max(reaches[bone], Length(TransformPoint(bindPoses[bone], data.positions[i])));
+            reaches[bone] =
+                std::max(reaches[bone], Length(TransformPoint(bindPoses[bone], data.positions[i])));
         }
     }
 }
@@ -44,7 +46,8 @@ float SkinnedRenderer::Shape(std::string_view shape) const {
 }
 
 const std::shared_ptr<Mesh>& SkinnedRenderer::ShownMesh() {
-    bool plain = std::all_of(shapeWeights.begin(), shapeWeights.end(), [](float weight) { return weight == 0; });
+    bool plain =
+        std::all_of(shapeWeights.begin(), shapeWeights.end(), [](float weight) { return weight == 0; });
     if (!mesh || plain) return mesh;
     if (blendedFrom == mesh && blendedWeights == shapeWeights) return blended;
 
@@ -55,7 +58,8 @@ const std::shared_ptr<Mesh>& SkinnedRenderer::ShownMesh() {
         if (weight == 0) continue;
         for (size_t v = 0; v < shape.vertices.size(); v++) {
             positions[shape.vertices[v]] += shape.moves[v] * weight;
-            if (!shape.normalMoves.empty() && !normals.empty()) normals[shape.vertices[v]] += shape.normalMoves[v] * weight;
+            if (!shape.normalMoves.empty() && !normals.empty())
+                normals[shape.vertices[v]] += shape.normalMoves[v] * weight;
         }
     }
     if (blendedFrom != mesh) blended = std::make_shared<Mesh>(mesh->name + " (blended)", mesh->Data());
@@ -72,7 +76,8 @@ Bounds SkinnedRenderer::WorldBounds() const {
     Vec3 scale = glm::abs(Object().Scale());
     float largest = std::max({scale.x, scale.y, scale.z});
     for (size_t i = 0; i < std::min(bones.size(), reaches.size()); i++) {
-        if (bones[i] && reaches[i] > 0) box.Add(Bounds::Around(bones[i]->Position(), Vec3(2 * reaches[i] * largest)));
+        if (bones[i] && reaches[i] > 0)
+            box.Add(Bounds::Around(bones[i]->Position(), Vec3(2 * reaches[i] * largest)));
     }
     return box.Empty() && mesh ? mesh->Box().Transformed(Object().WorldMatrix()) : box;
 }

@@ -30,7 +30,7 @@ public:
 
 private:
     int FindShape(std::string_view shape) const;
-    std::vector<float> reaches; ///< how far from each bone the vertices are that follow it
+    std::vector<float> reaches;      ///< how far from each bone the vertices are that follow it
     std::vector<float> shapeWeights; // as many as the mesh has shapes, once one was set
     std::vector<float> blendedWeights;
     std::shared_ptr<Mesh> blended, blendedFrom;

@@ -1,6 +1,6 @@
-#include "engine/graphics/TextureArray.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Picture.h"
+#include "engine/graphics/TextureArray.h"
 
 #include <cstring>
 #include <stdexcept>
@@ -10,16 +10,21 @@ namespace engine {
 
 int BytesPerTexel(TextureFormat format) {
     switch (format) {
-    case TextureFormat::R8: return 1;
+    case TextureFormat::R8:
+        return 1;
     case TextureFormat::RG8:
-    case TextureFormat::R16F: return 2;
+    case TextureFormat::R16F:
+        return 2;
     case TextureFormat::Colour:
     case TextureFormat::RGBA8:
     case TextureFormat::RG16F:
-    case TextureFormat::R32F: return 4;
+    case TextureFormat::R32F:
+        return 4;
     case TextureFormat::RGBA16F:
-    case TextureFormat::RG32F: return 8;
-    case TextureFormat::RGBA32F: return 16;
+    case TextureFormat::RG32F:
+        return 8;
+    case TextureFormat::RGBA32F:
+        return 16;
     }
     return 4;
 }
@@ -36,8 +41,10 @@ std::shared_ptr<Texture> Plain(const char* name, std::array<uint8_t, 4> texel) {
 
 } // namespace
 
-Texture::Texture(std::string name, const TextureInfo& info, Kind kind) : GraphicsObject(std::move(name)), info(info), kind(kind) {
-    if (info.width < 1 || info.height < 1 || info.layers < 1) throw std::invalid_argument("A texture needs a size: " + this->name);
+Texture::Texture(std::string name, const TextureInfo& info, Kind kind)
+    : GraphicsObject(std::move(name)), info(info), kind(kind) {
+    if (info.width < 1 || info.height < 1 || info.layers < 1)
+        throw std::invalid_argument("A texture needs a size: " + this->name);
 }
 
 Texture::Texture(std::string name, const TextureInfo& info, std::span<const std::byte> texels)
@@ -69,12 +76,13 @@ TextureInfo Texture::ForPictures() {
 
 void Texture::SetTexels(int x, int y, int width, int height, std::span<const std::byte> texels, int layer) {
     size_t texel = size_t(BytesPerTexel(info.format)), row = size_t(width) * texel;
-    if (x < 0 || y < 0 || width < 1 || height < 1 || x + width > info.width || y + height > info.height || layer < 0 ||
-        layer >= info.layers || texels.size() != row * size_t(height)) {
+    if (x < 0 || y < 0 || width < 1 || height < 1 || x + width > info.width || y + height > info.height ||
+        layer < 0 || layer >= info.layers || texels.size() != row * size_t(height)) {
         throw std::out_of_range("Texels outside of the texture " + name);
     }
     if (!info.keep) {
-        if (Graphics::Drawing()) changes.push_back({x, y, width, height, layer, {texels.begin(), texels.end()}});
+        if (Graphics::Drawing())
+            changes.push_back({x, y, width, height, layer, {texels.begin(), texels.end()}});
         return;
     }
     std::byte* to = Kept(layer).data() + (size_t(y) * size_t(info.width) + size_t(x)) * texel;
@@ -84,7 +92,8 @@ void Texture::SetTexels(int x, int y, int width, int height, std::span<const std
     // Nobody may ever take them: many small ones become their common rectangle.
     for (Change& change : changes) {
         if (change.layer != layer || (changes.size() < 64 && (change.x != x || change.y != y))) continue;
-        int right = std::max(change.x + change.width, x + width), top = std::max(change.y + change.height, y + height);
+        int right = std::max(change.x + change.width, x + width),
+            top = std::max(change.y + change.height, y + height);
         change.x = std::min(change.x, x), change.y = std::min(change.y, y);
         change.width = right - change.x, change.height = top - change.y;
         return;

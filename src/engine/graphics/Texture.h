@@ -10,7 +10,8 @@ namespace engine {
 
 struct Picture;
 
-/// `Colour` holds bytes as shown on a screen, which shaders read as linear light; all others are plain numbers.
+/// `Colour` holds bytes as shown on a screen, which shaders read as linear light; all others are plain
+/// numbers.
 enum class TextureFormat : uint8_t { Colour, R8, RG8, RGBA8, R16F, RG16F, RGBA16F, R32F, RG32F, RGBA32F };
 int BytesPerTexel(TextureFormat format);
 
@@ -23,9 +24,9 @@ struct TextureInfo {
     TextureFormat format = TextureFormat::RGBA8;
     TextureFilter filter = TextureFilter::Bilinear;
     TextureWrap wrap = TextureWrap::Clamp;
-    bool mips = false;   ///< made from the full picture after each change
+    bool mips = false; ///< made from the full picture after each change
     int anisotropy = 1;
-    bool keep = true;    ///< keeps the texels in memory, to be read and to survive without a window
+    bool keep = true; ///< keeps the texels in memory, to be read and to survive without a window
 };
 
 /// A picture that shaders read. Row 0 is the bottom, texture coordinate (0, 0) its left corner.
@@ -61,7 +62,8 @@ public:
     static const std::shared_ptr<Texture>& Clear();      ///< black, alpha 0
     static const std::shared_ptr<Texture>& FlatNormal(); ///< points straight out
 
-    /// A rectangle that the back end hasn't got yet. Its texels are here only where the texture doesn't keep them.
+    /// A rectangle that the back end hasn't got yet. Its texels are here only where the texture doesn't keep
+    /// them.
     struct Change {
         int x, y, width, height, layer;
         std::vector<std::byte> texels;

@@ -80,8 +80,8 @@ void ReadTouches(State& state) {
     }
 
     FingerTouch& primary = state.touchscreen.primary;
-    auto same =
-        std::find_if(touches.begin(), touches.end(), [&](FingerTouch& touch) { return touch.id == primary.id; });
+    auto same = std::find_if(touches.begin(), touches.end(),
+                             [&](FingerTouch& touch) { return touch.id == primary.id; });
     if (same == touches.end()) {
         primary.contact = {};
         primary.movement = Vec2(0);

@@ -20,14 +20,18 @@ struct Bounds {
     void Grow(float metres) { low -= metres, high += metres; }
 
     bool Contains(Vec3 p) const {
-        return p.x >= low.x && p.y >= low.y && p.z >= low.z && p.x <= high.x && p.y <= high.y && p.z <= high.z;
+        return p.x >= low.x && p.y >= low.y && p.z >= low.z && p.x <= high.x && p.y <= high.y &&
+               p.z <= high.z;
     }
     bool Intersects(const Bounds& box) const {
         return low.x <= box.high.x && high.x >= box.low.x && low.y <= box.high.y && high.y >= box.low.y &&
                low.z <= box.high.z && high.z >= box.low.z;
     }
     Vec3 ClosestPoint(Vec3 p) const { return glm::clamp(p, low, high); }
-    float DistanceSquared(Vec3 p) const { Vec3 d = p - ClosestPoint(p); return Dot(d, d); }
+    float DistanceSquared(Vec3 p) const {
+        Vec3 d = p - ClosestPoint(p);
+        return Dot(d, d);
+    }
 
     /// The box round this one after the matrix has moved it.
     Bounds Transformed(const Mat4& matrix) const;

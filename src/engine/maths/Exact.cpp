@@ -12,19 +12,21 @@ constexpr double Pi = 3.141592653589793, HalfPi = Pi / 2;
 constexpr double Ln2High = 0.693147180369123816490, Ln2Low = 1.90821492927058770002e-10;
 
 constexpr double Poly(double, double c) { return c; }
-template <class... C>
-constexpr double Poly(double z, double c, C... more) { return c + z * Poly(z, more...); }
+template <class... C> constexpr double Poly(double z, double c, C... more) {
+    return c + z * Poly(z, more...);
+}
 
 /// The sine of x plus a number of quarter turns.
 double Turn(double x, int quarter) {
     double k = std::floor(x * (2 / Pi) + 0.5);
-    double r = ((x - k * 1.57079632673412561417) - k * 6.07710050630396597660e-11) - k * 2.02226624879595063154e-21;
+    double r =
+        ((x - k * 1.57079632673412561417) - k * 6.07710050630396597660e-11) - k * 2.02226624879595063154e-21;
     double z = r * r;
     int q = int(int64_t(k) + quarter) & 3;
     double v = q & 1 ? Poly(z, 1, -1 / 2., 1 / 24., -1 / 720., 1 / 40320., -1 / 3628800., 1 / 479001600.,
                             -1 / 87178291200., 1 / 20922789888000.)
-                     : r * Poly(z, 1, -1 / 6., 1 / 120., -1 / 5040., 1 / 362880., -1 / 39916800., 1 / 6227020800.,
-                                -1 / 1307674368000., 1 / 355687428096000.);
+                     : r * Poly(z, 1, -1 / 6., 1 / 120., -1 / 5040., 1 / 362880., -1 / 39916800.,
+                                1 / 6227020800., -1 / 1307674368000., 1 / 355687428096000.);
     return q & 2 ? -v : v;
 }
 
@@ -39,8 +41,9 @@ double AtanUnit(double a) {
         a = (a - 0.5) / (1 + 0.5 * a);
     }
     double z = a * a;
-    return at + (a - a * z * Poly(z, 1 / 3., -1 / 5., 1 / 7., -1 / 9., 1 / 11., -1 / 13., 1 / 15., -1 / 17., 1 / 19.,
-                                  -1 / 21., 1 / 23., -1 / 25., 1 / 27.));
+    return at + (a - a * z *
+                         Poly(z, 1 / 3., -1 / 5., 1 / 7., -1 / 9., 1 / 11., -1 / 13., 1 / 15., -1 / 17.,
+                              1 / 19., -1 / 21., 1 / 23., -1 / 25., 1 / 27.));
 }
 
 } // namespace
@@ -58,7 +61,9 @@ double Log(double x) {
         e++;
     }
     double s = (m - 1) / (m + 1), z = s * s;
-    double tail = 2 * s * z * Poly(z, 1 / 3., 1 / 5., 1 / 7., 1 / 9., 1 / 11., 1 / 13., 1 / 15., 1 / 17., 1 / 19., 1 / 21.);
+    double tail =
+        2 * s * z *
+        Poly(z, 1 / 3., 1 / 5., 1 / 7., 1 / 9., 1 / 11., 1 / 13., 1 / 15., 1 / 17., 1 / 19., 1 / 21.);
     return e * Ln2High + (2 * s + (tail + e * Ln2Low));
 }
 

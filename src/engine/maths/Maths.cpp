@@ -111,7 +111,8 @@ Quat Normalize(Quat q) {
 
 Mat4 Compose(Vec3 position, Quat rotation, Vec3 scale) {
     Mat3 turn = glm::mat3_cast(rotation);
-    return Mat4(Vec4(turn[0] * scale.x, 0), Vec4(turn[1] * scale.y, 0), Vec4(turn[2] * scale.z, 0), Vec4(position, 1));
+    return Mat4(Vec4(turn[0] * scale.x, 0), Vec4(turn[1] * scale.y, 0), Vec4(turn[2] * scale.z, 0),
+                Vec4(position, 1));
 }
 
 Mat4 Inverse(const Mat4& matrix) { return glm::inverse(matrix); }
@@ -123,7 +124,8 @@ Bounds Bounds::Transformed(const Mat4& m) const {
     return {centre - reach, centre + reach};
 }
 
-float SmoothDamp(float current, float target, float& speed, float smoothSeconds, float seconds, float maximumSpeed) {
+float SmoothDamp(float current, float target, float& speed, float smoothSeconds, float seconds,
+                 float maximumSpeed) {
     smoothSeconds = std::max(0.0001f, smoothSeconds);
     float omega = 2 / smoothSeconds, x = omega * seconds;
     float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
@@ -157,13 +159,18 @@ std::optional<Colour> Colour::Parse(std::string_view text) {
     int parts[8] = {}, values[4] = {0, 0, 0, 255};
     for (size_t i = 0; i < text.size(); i++) {
         char c = text[i];
-        if (c >= '0' && c <= '9') parts[i] = c - '0';
-        else if (c >= 'a' && c <= 'f') parts[i] = c - 'a' + 10;
-        else if (c >= 'A' && c <= 'F') parts[i] = c - 'A' + 10;
-        else return {};
+        if (c >= '0' && c <= '9')
+            parts[i] = c - '0';
+        else if (c >= 'a' && c <= 'f')
+            parts[i] = c - 'a' + 10;
+        else if (c >= 'A' && c <= 'F')
+            parts[i] = c - 'A' + 10;
+        else
+            return {};
     }
     size_t count = shortForm ? text.size() : text.size() / 2;
-    for (size_t i = 0; i < count; i++) values[i] = shortForm ? parts[i] * 17 : parts[2 * i] * 16 + parts[2 * i + 1];
+    for (size_t i = 0; i < count; i++)
+        values[i] = shortForm ? parts[i] * 17 : parts[2 * i] * 16 + parts[2 * i + 1];
     return Bytes(values[0], values[1], values[2], values[3]);
 }
 

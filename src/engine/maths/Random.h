@@ -4,8 +4,8 @@
 
 namespace engine {
 
-/// Knuth's subtractive generator: the same numbers on every machine for one seed. World generation, shuffles and
-/// covers draw from it, and the order of draws is part of what they make.
+/// Knuth's subtractive generator: the same numbers on every machine for one seed. World generation, shuffles
+/// and covers draw from it, and the order of draws is part of what they make.
 class SeededRandom {
 public:
     explicit SeededRandom(int32_t seed);
@@ -22,7 +22,8 @@ private:
     int next = 0, nextPartner = 21;
 };
 
-/// Random numbers for looks only, seeded differently in each process unless a test seeds them. Main thread only.
+/// Random numbers for looks only, seeded differently in each process unless a test seeds them. Main thread
+/// only.
 namespace random {
 void Seed(uint64_t seed);
 uint64_t Bits();

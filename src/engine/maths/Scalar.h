@@ -11,18 +11,25 @@ inline constexpr float DegreesToRadians = Pi / 180, RadiansToDegrees = 180 / Pi;
 
 inline float Clamp01(float x) { return x < 0 ? 0 : x > 1 ? 1 : x; }
 inline double Clamp01(double x) { return x < 0 ? 0 : x > 1 ? 1 : x; }
-template <class T>
-T Clamp(T x, T low, T high) { return x < low ? low : x > high ? high : x; }
+template <class T> T Clamp(T x, T low, T high) { return x < low ? low : x > high ? high : x; }
 
 /// Between two values; t is clamped to 0..1.
 inline float Lerp(float a, float b, float t) { return a + (b - a) * Clamp01(t); }
 inline double Lerp(double a, double b, double t) { return a + (b - a) * Clamp01(t); }
 /// Where `value` lies between a and b, clamped to 0..1; 0 when a equals b.
-inline float InverseLerp(float a, float b, float value) { return a == b ? 0 : Clamp01((value - a) / (b - a)); }
+inline float InverseLerp(float a, float b, float value) {
+    return a == b ? 0 : Clamp01((value - a) / (b - a));
+}
 
 /// 3t² − 2t³ of t clamped to 0..1.
-inline float Smoothstep(float t) { t = Clamp01(t); return t * t * (3 - 2 * t); }
-inline double Smoothstep(double t) { t = Clamp01(t); return t * t * (3 - 2 * t); }
+inline float Smoothstep(float t) {
+    t = Clamp01(t);
+    return t * t * (3 - 2 * t);
+}
+inline double Smoothstep(double t) {
+    t = Clamp01(t);
+    return t * t * (3 - 2 * t);
+}
 /// The smoothstep of where x lies between two edges.
 inline float Smoothstep(float from, float to, float x) { return Smoothstep((x - from) / (to - from)); }
 
@@ -46,12 +53,18 @@ inline int FloorToInt(double x) { // std::floor is a library call on plain x86-6
     return whole - (x < whole);
 }
 /// The remainder that has the divisor's sign.
-inline int FloorMod(int x, int divisor) { int r = x % divisor; return r != 0 && (r < 0) != (divisor < 0) ? r + divisor : r; }
+inline int FloorMod(int x, int divisor) {
+    int r = x % divisor;
+    return r != 0 && (r < 0) != (divisor < 0) ? r + divisor : r;
+}
 inline float FloorMod(float x, float divisor) { return x - divisor * std::floor(x / divisor); }
 inline double FloorMod(double x, double divisor) { return x - divisor * std::floor(x / divisor); }
 
 /// The same angle within −180 to 180 degrees.
-inline float WrapDegrees(float degrees) { float a = FloorMod(degrees, 360.0f); return a > 180 ? a - 360 : a; }
+inline float WrapDegrees(float degrees) {
+    float a = FloorMod(degrees, 360.0f);
+    return a > 180 ? a - 360 : a;
+}
 
 /// Equal but for rounding: within 1e-6 of the larger one.
 inline bool Approximately(float a, float b) {

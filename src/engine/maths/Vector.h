@@ -69,7 +69,8 @@ Vec3 ProjectOnPlane(Vec3 v, Vec3 normal);
 /// The angle between two directions in degrees, 0 to 180; 0 when one of them is nearly zero.
 float Angle(Vec3 a, Vec3 b);
 
-/// The angle from `a` to `b` about the axis in degrees, -180 to 180; positive turns forward towards right about up.
+/// The angle from `a` to `b` about the axis in degrees, -180 to 180; positive turns forward towards right
+/// about up.
 float SignedAngle(Vec3 a, Vec3 b, Vec3 axis);
 
 /// Towards `target` by at most `step` metres.

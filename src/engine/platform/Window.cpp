@@ -19,8 +19,9 @@ State& Get() {
 }
 
 Uint32 Flags(WindowMode mode) {
-    return mode == WindowMode::Borderless ? Uint32(SDL_WINDOW_FULLSCREEN_DESKTOP)
-                                          : mode == WindowMode::Exclusive ? Uint32(SDL_WINDOW_FULLSCREEN) : 0;
+    return mode == WindowMode::Borderless  ? Uint32(SDL_WINDOW_FULLSCREEN_DESKTOP)
+           : mode == WindowMode::Exclusive ? Uint32(SDL_WINDOW_FULLSCREEN)
+                                           : 0;
 }
 
 IVec2 MostOfTheScreen() {
@@ -49,8 +50,11 @@ bool Window::Open(const Options& options) {
     Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | Flags(options.mode);
     if (options.hidden) flags |= SDL_WINDOW_HIDDEN;
     State& state = Get();
-    IVec2 size = options.width > 0 ? IVec2(options.width, options.height) : options.hidden ? IVec2(1280, 720) : MostOfTheScreen();
-    state.window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y, flags);
+    IVec2 size = options.width > 0 ? IVec2(options.width, options.height)
+                 : options.hidden  ? IVec2(1280, 720)
+                                   : MostOfTheScreen();
+    state.window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                    size.x, size.y, flags);
     if (!state.window) return Fail("No window");
     state.context = SDL_GL_CreateContext(state.window);
     if (!state.context) return Fail("No OpenGL 4.5");
@@ -89,7 +93,9 @@ Window::Display Window::Current() {
     if (!IsOpen()) return {size.x, size.y, WindowMode::Windowed};
     Uint32 full = SDL_GetWindowFlags(Handle()) & SDL_WINDOW_FULLSCREEN_DESKTOP;
     return {size.x, size.y,
-            full == SDL_WINDOW_FULLSCREEN_DESKTOP ? WindowMode::Borderless : full ? WindowMode::Exclusive : WindowMode::Windowed};
+            full == SDL_WINDOW_FULLSCREEN_DESKTOP ? WindowMode::Borderless
+            : full                                ? WindowMode::Exclusive
+                                                  : WindowMode::Windowed};
 }
 
 void Window::SetDisplay(const Display& display) {
@@ -103,7 +109,8 @@ void Window::SetDisplay(const Display& display) {
             SDL_SetWindowDisplayMode(Handle(), &nearest);
         }
     }
-    if (SDL_SetWindowFullscreen(Handle(), Flags(display.mode)) != 0) LogWarning("The display refused: {}", SDL_GetError());
+    if (SDL_SetWindowFullscreen(Handle(), Flags(display.mode)) != 0)
+        LogWarning("The display refused: {}", SDL_GetError());
     if (display.mode == WindowMode::Windowed) SDL_SetWindowSize(Handle(), display.width, display.height);
 }
 

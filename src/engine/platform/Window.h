@@ -10,7 +10,8 @@ namespace engine {
 
 enum class WindowMode { Windowed, Borderless, Exclusive };
 
-/// The one window and its OpenGL context. Without a window there is still a screen size, which tests set. Main thread only.
+/// The one window and its OpenGL context. Without a window there is still a screen size, which tests set.
+/// Main thread only.
 class Window {
 public:
     struct Options {

@@ -17,8 +17,8 @@ constexpr int MostStepsInAFrame = 5;
 constinit void (*hooks[int(FrameStep::Count)][4])() = {};
 double unspent = 0; // game seconds that no physics step has covered yet
 
-constexpr const char* StepNames[] = {"Events", "Input", "Step poses", "Physics", "Interpolate", "Animation",
-                                     "Sound", "Canvases", "Draw", "Present"};
+constexpr const char* StepNames[] = {"Events",    "Input", "Step poses", "Physics", "Interpolate",
+                                     "Animation", "Sound", "Canvases",   "Draw",    "Present"};
 static_assert(std::size(StepNames) == size_t(FrameStep::Count));
 
 void RunHooks(FrameStep step) {
@@ -80,7 +80,8 @@ void Frame::Run(double seconds) {
     SceneRunner::RunCalls(SceneRunner::Call::LateUpdate);
     SceneRunner::DestroyDoomed();
 
-    for (FrameStep step : {FrameStep::Sound, FrameStep::Canvases, FrameStep::Draw, FrameStep::Present}) RunHooks(step);
+    for (FrameStep step : {FrameStep::Sound, FrameStep::Canvases, FrameStep::Draw, FrameStep::Present})
+        RunHooks(step);
 }
 
 float Frame::PhysicsFraction() { return float(unspent / Time::PhysicsDelta()); }

@@ -24,8 +24,8 @@ enum class FrameStep {
     Count
 };
 
-/// One frame: calls queued for it, events, input, starts, physics steps, updates, routines and scene loads, animation,
-/// late updates, destruction, sound, canvases, drawing, present.
+/// One frame: calls queued for it, events, input, starts, physics steps, updates, routines and scene loads,
+/// animation, late updates, destruction, sound, canvases, drawing, present.
 class Frame {
 public:
     static void SetOrder(const FrameOrder& order);
@@ -40,8 +40,8 @@ public:
     static void Reset();
 };
 
-/// A static service of the game: how it gets back to its first state, and what it does at start. One table of them runs at
-/// process start and between tests.
+/// A static service of the game: how it gets back to its first state, and what it does at start. One table of
+/// them runs at process start and between tests.
 struct Service {
     std::string_view name;
     void (*reset)();

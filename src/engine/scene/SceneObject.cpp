@@ -5,7 +5,8 @@
 
 namespace engine {
 
-SceneObject::SceneObject(std::string name, SceneObject* parent, bool active) : name(std::move(name)), activeSelf(active) {
+SceneObject::SceneObject(std::string name, SceneObject* parent, bool active)
+    : name(std::move(name)), activeSelf(active) {
     if (parent) {
         Link(parent);
         layer = parent->isRoot ? 0 : parent->layer;
@@ -39,8 +40,10 @@ void SceneObject::Refresh() {
     if (now == activeInTree) return;
     SceneRunner::Handling handling;
     MarkActive(now);
-    if (now) WakeTree();
-    else SleepTree();
+    if (now)
+        WakeTree();
+    else
+        SleepTree();
 }
 
 void SceneObject::MarkActive(bool on) {
@@ -66,7 +69,8 @@ void SceneObject::WakeTree() {
 }
 
 void SceneObject::SleepTree() {
-    for (Component* component = components; component; component = component->next) SceneRunner::Sleep(*component);
+    for (Component* component = components; component; component = component->next)
+        SceneRunner::Sleep(*component);
     std::vector<SceneObject*> children;
     for (SceneObject* child = firstChild; child; child = child->next) children.push_back(child);
     for (SceneObject* child : children) {
@@ -128,7 +132,8 @@ void SceneObject::SetParent(SceneObject* to, Keep keep) {
         Vec3 now = to->Scale();
         auto ratio = [](float wanted, float given) { return given == 0 ? 1.0f : wanted / given; };
         SetPose(before.position, before.rotation);
-        SetLocalScale({ratio(scaleBefore.x, now.x), ratio(scaleBefore.y, now.y), ratio(scaleBefore.z, now.z)});
+        SetLocalScale(
+            {ratio(scaleBefore.x, now.x), ratio(scaleBefore.y, now.y), ratio(scaleBefore.z, now.z)});
     }
     Moved();
     Refresh();
@@ -240,7 +245,8 @@ Component* SceneObject::InParentsOfType(const ComponentType& type) const {
     return nullptr;
 }
 
-std::vector<Component*> SceneObject::AllOfType(const ComponentType& type, bool inactiveToo, bool firstOnly) const {
+std::vector<Component*> SceneObject::AllOfType(const ComponentType& type, bool inactiveToo,
+                                               bool firstOnly) const {
     std::vector<Component*> found;
     auto visit = [&](auto& self, const SceneObject& object) -> void {
         if (!inactiveToo && !object.activeInTree) return;

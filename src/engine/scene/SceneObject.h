@@ -14,12 +14,12 @@ enum class Keep { WorldPose, LocalPose };
 /// Who wants to be told which objects moved.
 enum class Watch : uint8_t { Physics = 1, Graphics = 2 };
 
-/// A node of the scene tree: a name, a pose, a layer, an active flag, components and children. The engine owns it; others
-/// hold a `Ref<SceneObject>`. Main thread only.
+/// A node of the scene tree: a name, a pose, a layer, an active flag, components and children. The engine
+/// owns it; others hold a `Ref<SceneObject>`. Main thread only.
 class SceneObject final : public Pooled {
 public:
-    /// A new active object under the parent with its local pose zero; without a parent at the top of the scene that is
-    /// active, or being built.
+    /// A new active object under the parent with its local pose zero; without a parent at the top of the
+    /// scene that is active, or being built.
     static SceneObject& Create(std::string name, SceneObject* parent = nullptr);
     /// The same, but inactive: its components wake when it is activated.
     static SceneObject& CreateInactive(std::string name, SceneObject* parent = nullptr);
@@ -38,7 +38,8 @@ public:
     bool Active() const { return activeInTree; } ///< together with all its ancestors
 
     // The end
-    void Destroy(); ///< after this frame's late updates; look-ups and references miss it, its parts and children at once
+    void Destroy(); ///< after this frame's late updates; look-ups and references miss it, its parts and
+                    ///< children at once
     void DestroyNow();
     bool Destroyed() const { return doomed; }
     void SurviveSceneChanges();
@@ -49,7 +50,8 @@ public:
     bool IsUnder(const SceneObject& ancestor) const; ///< also true for the object itself
     int ChildCount() const;
     SceneObject* Child(int index) const;
-    /// The children in order, without destroyed ones. `for (SceneObject* child : object.Children())` may change the tree.
+    /// The children in order, without destroyed ones. `for (SceneObject* child : object.Children())` may
+    /// change the tree.
     std::vector<SceneObject*> Children() const;
     SceneObject* FirstChild() const;
     SceneObject* NextSibling() const;
@@ -63,37 +65,26 @@ public:
     SceneObject* FindDeep(std::string_view name) const;
 
     // Components
-    template <class T, class... A>
-    T& Add(A&&... arguments);
-    template <class T>
-    T* Get() const {
-        return static_cast<T*>(GetOfType(TypeOf<T>()));
-    }
-    template <class T, class... A>
-    T& GetOrAdd(A&&... arguments) {
+    template <class T, class... A> T& Add(A&&... arguments);
+    template <class T> T* Get() const { return static_cast<T*>(GetOfType(TypeOf<T>())); }
+    template <class T, class... A> T& GetOrAdd(A&&... arguments) {
         T* found = Get<T>();
         return found ? *found : Add<T>(std::forward<A>(arguments)...);
     }
     /// The nearest on this object or an ancestor.
-    template <class T>
-    T* InParents() const {
-        return static_cast<T*>(InParentsOfType(TypeOf<T>()));
-    }
+    template <class T> T* InParents() const { return static_cast<T*>(InParentsOfType(TypeOf<T>())); }
     /// The first on this object or a descendant, depth first; inactive ones too unless told otherwise.
-    template <class T>
-    T* InChildren(bool inactiveToo = true) const {
+    template <class T> T* InChildren(bool inactiveToo = true) const {
         auto all = AllOfType(TypeOf<T>(), inactiveToo, true);
         return all.empty() ? nullptr : static_cast<T*>(all[0]);
     }
     /// All of them, depth first.
-    template <class T>
-    std::vector<T*> AllInChildren(bool inactiveToo = true) const {
+    template <class T> std::vector<T*> AllInChildren(bool inactiveToo = true) const {
         return Cast<T>(AllOfType(TypeOf<T>(), inactiveToo, false));
     }
     std::vector<Component*> Components() const;
     /// Calls for each component of a type on this object; the call must not add or remove any.
-    template <class T, class F>
-    void ForEach(F&& call) const {
+    template <class T, class F> void ForEach(F&& call) const {
         const ComponentType& type = TypeOf<T>();
         for (Component* component = components; component; component = component->next) {
             if (component->type->IsA(type) && !component->doomed) call(static_cast<T&>(*component));
@@ -162,8 +153,7 @@ private:
     Component* GetOfType(const ComponentType& type) const;
     Component* InParentsOfType(const ComponentType& type) const;
     std::vector<Component*> AllOfType(const ComponentType& type, bool inactiveToo, bool firstOnly) const;
-    template <class T>
-    static std::vector<T*> Cast(const std::vector<Component*>& found) {
+    template <class T> static std::vector<T*> Cast(const std::vector<Component*>& found) {
         std::vector<T*> result(found.size());
         for (size_t i = 0; i < found.size(); i++) result[i] = static_cast<T*>(found[i]);
         return result;
@@ -206,8 +196,7 @@ struct ComponentBirth {
     static ComponentBirth current;
 };
 
-template <class T, class... A>
-T& SceneObject::Add(A&&... arguments) {
+template <class T, class... A> T& SceneObject::Add(A&&... arguments) {
     ComponentType& type = TypeOf<T>();
     void* slot = type.pool.Take();
     ComponentBirth::current = {this, &type};
@@ -227,8 +216,7 @@ T& SceneObject::Add(A&&... arguments) {
 std::vector<Component*> FindAllOfType(const ComponentType& type, bool firstOnly);
 
 /// The first of a type, in nanoseconds.
-template <class T>
-T* FindFirst() {
+template <class T> T* FindFirst() {
     ComponentType& type = TypeOf<T>();
     if (type.derived.empty()) {
         for (Component* component : type.running) {
@@ -240,16 +228,15 @@ T* FindFirst() {
     return all.empty() ? nullptr : static_cast<T*>(all[0]);
 }
 
-template <class T>
-std::vector<T*> FindAll() {
+template <class T> std::vector<T*> FindAll() {
     std::vector<T*> result;
-    for (Component* component : FindAllOfType(TypeOf<T>(), false)) result.push_back(static_cast<T*>(component));
+    for (Component* component : FindAllOfType(TypeOf<T>(), false))
+        result.push_back(static_cast<T*>(component));
     return result;
 }
 
 /// Calls for each of exactly this type, in the order in which they woke. They may come and go meanwhile.
-template <class T, class F>
-void ForEachRunning(F&& call) {
+template <class T, class F> void ForEachRunning(F&& call) {
     const std::vector<Component*>& running = TypeOf<T>().running;
     for (size_t i = 0; i < running.size(); i++) {
         if (running[i] && !running[i]->Destroyed()) call(static_cast<T&>(*running[i]));

@@ -10,7 +10,8 @@ std::vector<SceneObject*>& MovedBy(int watcher) {
 
 } // namespace
 
-// A child whose pose is known has a parent whose pose is known; so marking can stop at an object already marked.
+// A child whose pose is known has a parent whose pose is known; so marking can stop at an object already
+// marked.
 void SceneObject::Moved(uint8_t except) {
     if (uint8_t tell = watched & ~queued & ~except) {
         queued |= tell;
@@ -55,7 +56,9 @@ void SceneObject::SetLocalScale(Vec3 scale) {
     Moved();
 }
 
-void SceneObject::SetLocalPose(DVec3 position, Quat rotation) { SetLocalPose(position, rotation, localScale); }
+void SceneObject::SetLocalPose(DVec3 position, Quat rotation) {
+    SetLocalPose(position, rotation, localScale);
+}
 
 void SceneObject::SetLocalPose(DVec3 position, Quat rotation, Vec3 scale) {
     if (position == localPosition && rotation == localRotation && scale == localScale) return;
@@ -74,7 +77,9 @@ DVec3 Under(const SceneObject::WorldPose& parent, DVec3 position) {
 }
 } // namespace
 
-void SceneObject::SetPosition(DVec3 position) { SetLocalPosition(parent ? Under(parent->World(), position) : position); }
+void SceneObject::SetPosition(DVec3 position) {
+    SetLocalPosition(parent ? Under(parent->World(), position) : position);
+}
 
 void SceneObject::SetRotation(Quat rotation) {
     SetLocalRotation(parent ? Normalize(Inverse(parent->World().rotation) * rotation) : rotation);
@@ -98,7 +103,9 @@ Vec3 SceneObject::Scale() const {
     return {own[0][0], own[1][1], own[2][2]};
 }
 
-Vec3 SceneObject::PointToWorld(Vec3 point) const { return Vec3(World().position + DVec3(World().basis * point)); }
+Vec3 SceneObject::PointToWorld(Vec3 point) const {
+    return Vec3(World().position + DVec3(World().basis * point));
+}
 Vec3 SceneObject::PointToLocal(Vec3 point) const { return Vec3(Under(World(), point)); }
 Vec3 SceneObject::VectorToWorld(Vec3 vector) const { return World().basis * vector; }
 Vec3 SceneObject::VectorToLocal(Vec3 vector) const { return Vec3(InverseOf(World().basis) * DVec3(vector)); }
@@ -111,8 +118,10 @@ Mat4 SceneObject::MatrixFrom(DVec3 eye) const {
 }
 
 void SceneObject::WatchPose(Watch by, bool on) {
-    if (on) watched |= uint8_t(by);
-    else watched &= ~uint8_t(by);
+    if (on)
+        watched |= uint8_t(by);
+    else
+        watched &= ~uint8_t(by);
     if (on) World(); // from a known pose the next change is noticed
 }
 

@@ -42,8 +42,7 @@ Pool& ObjectPool() {
     return *pool;
 }
 
-template <class F>
-void Guard(const Component& component, const char* call, F&& body) {
+template <class F> void Guard(const Component& component, const char* call, F&& body) {
     try {
         body();
     } catch (const std::exception& error) {
@@ -70,17 +69,20 @@ void PutIntoOrder(ComponentType& type) {
             continue;
         }
         auto& calls = Get().calls[call];
-        calls.insert(std::upper_bound(calls.begin(), calls.end(), place,
-                                      [&](size_t p, ComponentType* other) { return p < PlaceInOrder(*other, call); }),
-                     &type);
+        calls.insert(
+            std::upper_bound(calls.begin(), calls.end(), place,
+                             [&](size_t p, ComponentType* other) { return p < PlaceInOrder(*other, call); }),
+            &type);
     }
 }
 
 } // namespace
 
-ComponentType& RegisterComponentType(std::string_view name, ComponentType* base, size_t size, size_t alignment,
-                                     void (*update)(Component&), void (*lateUpdate)(Component&), void (*physicsStep)(Component&)) {
-    auto* type = new ComponentType{name, base, update, lateUpdate, physicsStep, Pool(size, alignment), {}, {}, false};
+ComponentType& RegisterComponentType(std::string_view name, ComponentType* base, size_t size,
+                                     size_t alignment, void (*update)(Component&),
+                                     void (*lateUpdate)(Component&), void (*physicsStep)(Component&)) {
+    auto* type =
+        new ComponentType{name, base, update, lateUpdate, physicsStep, Pool(size, alignment), {}, {}, false};
     PutIntoOrder(*type);
     Get().types.push_back(type);
     if (base) base->derived.push_back(type);
@@ -98,7 +100,8 @@ void SceneRunner::SetOrder(const FrameOrder& order) {
 // ---- components
 
 Component::Component() : object(ComponentBirth::current.object), type(ComponentBirth::current.type) {
-    if (!type->ordered) throw std::logic_error(Format("{} has a frame call but no place in the frame order", type->name));
+    if (!type->ordered)
+        throw std::logic_error(Format("{} has a frame call but no place in the frame order", type->name));
 }
 
 void Component::SetEnabled(bool on) {
@@ -344,7 +347,8 @@ void Component::StopAllRoutines() { SceneRunner::StopRoutines(*this); }
 
 bool Component::IsRunning(RoutineHandle handle) {
     auto& routines = Get().routines;
-    return std::any_of(routines.begin(), routines.end(), [&](auto& r) { return r->id == handle.id && !r->stopped; });
+    return std::any_of(routines.begin(), routines.end(),
+                       [&](auto& r) { return r->id == handle.id && !r->stopped; });
 }
 
 void SceneRunner::StopRoutine(Component* owner, uint64_t id) {
@@ -366,7 +370,8 @@ void SceneRunner::RunRoutines() {
     size_t i = 0;
     for (uint64_t id : ids) { // ids rise along the list, which changes while they run
         auto& routines = Get().routines;
-        i = size_t(std::lower_bound(routines.begin(), routines.end(), id, [](auto& r, uint64_t wanted) { return r->id < wanted; }) -
+        i = size_t(std::lower_bound(routines.begin(), routines.end(), id,
+                                    [](auto& r, uint64_t wanted) { return r->id < wanted; }) -
                    routines.begin());
         if (i < routines.size() && routines[i]->id == id) StepRoutine(*routines[i]);
     }

@@ -48,7 +48,8 @@ std::shared_ptr<SceneLoad> Scenes::Load(std::string_view name) {
 void Scenes::Build(SceneLoad& load, bool toTheEnd) {
     SceneObject* before = std::exchange(SceneRunner::CurrentRoot(), load.root);
     try {
-        while (load.build.Step() && toTheEnd) {}
+        while (load.build.Step() && toTheEnd) {
+        }
     } catch (const std::exception& error) {
         load.error = error.what();
         LogError("The scene \"{}\" could not be built: {}", load.name, load.error);
@@ -75,8 +76,10 @@ void Scenes::LoadNow(std::string_view name) {
     if (!load) return;
     std::erase(Get().loads, load);
     Build(*load, true);
-    if (load->Failed()) SceneRunner::End(*load->root);
-    else Switch(*load);
+    if (load->Failed())
+        SceneRunner::End(*load->root);
+    else
+        Switch(*load);
 }
 
 void Scenes::Step() {

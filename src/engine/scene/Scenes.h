@@ -36,14 +36,15 @@ private:
     SceneObject* root = nullptr;
 };
 
-/// The scenes by name, and the one that plays. A scene is built in code by a routine, so that the picture keeps moving.
+/// The scenes by name, and the one that plays. A scene is built in code by a routine, so that the picture
+/// keeps moving.
 class Scenes {
 public:
     using Builder = Routine (*)(SceneLoad& load);
 
     static void Register(std::string name, Builder build);
-    /// Starts building a scene that then replaces the active one, also when it is the same. None, with an error in the log,
-    /// when no scene has that name.
+    /// Starts building a scene that then replaces the active one, also when it is the same. None, with an
+    /// error in the log, when no scene has that name.
     static std::shared_ptr<SceneLoad> Load(std::string_view name);
     /// Builds and activates it before it returns.
     static void LoadNow(std::string_view name);

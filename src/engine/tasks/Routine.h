@@ -21,10 +21,10 @@ struct Until {
     std::function<bool()> condition;
 };
 
-/// Work spread over frames: a coroutine that waits with `co_await` for the next frame, for time, a condition, a task or
-/// another routine. A component runs it (`Component::Run`), or a caller steps it by hand. Letting go of an unfinished
-/// routine destroys its locals, so a `Finally` in it always runs. Take arguments by value, and never make a capturing
-/// lambda a routine: its captures die before it does.
+/// Work spread over frames: a coroutine that waits with `co_await` for the next frame, for time, a condition,
+/// a task or another routine. A component runs it (`Component::Run`), or a caller steps it by hand. Letting
+/// go of an unfinished routine destroys its locals, so a `Finally` in it always runs. Take arguments by
+/// value, and never make a capturing lambda a routine: its captures die before it does.
 class Routine {
 public:
     struct promise_type {
@@ -65,14 +65,12 @@ public:
         };
         Condition await_transform(Until wait) { return {{*this, std::move(wait.condition)}}; }
 
-        template <class T>
-        struct Result : Wait {
+        template <class T> struct Result : Wait {
             Task<T> task;
             bool await_ready() const { return task.Done(); }
             T await_resume() const { return task.Result(); }
         };
-        template <class T>
-        Result<T> await_transform(Task<T> task) {
+        template <class T> Result<T> await_transform(Task<T> task) {
             return {{*this, [task] { return task.Done(); }}, task};
         }
 
@@ -107,13 +105,15 @@ public:
             Handle::from_promise(running).resume();
             if (root.innermost == &running && running.ready) return true;
         }
-        if (handle && handle.promise().failure) std::rethrow_exception(std::exchange(handle.promise().failure, {}));
+        if (handle && handle.promise().failure)
+            std::rethrow_exception(std::exchange(handle.promise().failure, {}));
         return false;
     }
 
     /// Steps until the end without waiting for frames; for tests and for those who need the result now.
     void Finish() {
-        while (Step()) {}
+        while (Step()) {
+        }
     }
 
 private:
@@ -130,9 +130,12 @@ struct Routine::promise_type::Nested {
         child.root->innermost = &child;
     }
     void await_resume() const {
-        if (routine.handle && routine.handle.promise().failure) std::rethrow_exception(routine.handle.promise().failure);
+        if (routine.handle && routine.handle.promise().failure)
+            std::rethrow_exception(routine.handle.promise().failure);
     }
 };
-inline Routine::promise_type::Nested Routine::promise_type::await_transform(Routine routine) { return {std::move(routine)}; }
+inline Routine::promise_type::Nested Routine::promise_type::await_transform(Routine routine) {
+    return {std::move(routine)};
+}
 
 } // namespace engine

@@ -19,7 +19,8 @@ public:
     void Rethrow() const;
 
     /// Runs `work` on the pool, once the task `before` has ended; its exception becomes the task's failure.
-    static void Start(std::shared_ptr<TaskState> state, std::function<void()> work, TaskState* before = nullptr);
+    static void Start(std::shared_ptr<TaskState> state, std::function<void()> work,
+                      TaskState* before = nullptr);
     void Finish(std::exception_ptr failure = nullptr);
 
 protected:
@@ -32,19 +33,16 @@ private:
     std::unique_ptr<Inner> inner;
 };
 
-template <class T>
-class TaskValue final : public TaskState {
+template <class T> class TaskValue final : public TaskState {
 public:
     std::optional<T> value;
 };
-template <>
-class TaskValue<void> final : public TaskState {};
+template <> class TaskValue<void> final : public TaskState {};
 
-/// Work that runs on the pool, or has run. Workers get values or constant shared data and hand a value back; they never
-/// touch scene objects or world state. Letting go of a task abandons its result, not its work. A failure stays inside
-/// until somebody asks for the result.
-template <class T>
-class Task {
+/// Work that runs on the pool, or has run. Workers get values or constant shared data and hand a value back;
+/// they never touch scene objects or world state. Letting go of a task abandons its result, not its work. A
+/// failure stays inside until somebody asks for the result.
+template <class T> class Task {
 public:
     Task() = default;
     explicit Task(std::shared_ptr<TaskValue<T>> state) : state(std::move(state)) {}
@@ -64,8 +62,7 @@ public:
     }
 
     /// Runs `next(task)` on the pool after this task, whatever its outcome.
-    template <class F>
-    auto Then(F next) const;
+    template <class F> auto Then(F next) const;
 
     void Reset() { state.reset(); }
 
@@ -74,21 +71,21 @@ private:
 };
 
 /// Runs a function on the pool's background threads.
-template <class F>
-auto RunTask(F work) -> Task<std::invoke_result_t<F>> {
+template <class F> auto RunTask(F work) -> Task<std::invoke_result_t<F>> {
     using T = std::invoke_result_t<F>;
     auto state = std::make_shared<TaskValue<T>>();
     auto shared = std::make_shared<F>(std::move(work));
     TaskState::Start(state, [raw = state.get(), shared = std::move(shared)] {
-        if constexpr (std::is_void_v<T>) (*shared)();
-        else raw->value.emplace((*shared)());
+        if constexpr (std::is_void_v<T>)
+            (*shared)();
+        else
+            raw->value.emplace((*shared)());
     });
     return Task<T>(state);
 }
 
 /// A task that has already ended, with this value.
-template <class T>
-Task<std::decay_t<T>> DoneTask(T&& value) {
+template <class T> Task<std::decay_t<T>> DoneTask(T&& value) {
     auto state = std::make_shared<TaskValue<std::decay_t<T>>>();
     state->value.emplace(std::forward<T>(value));
     state->Finish();
@@ -101,12 +98,10 @@ inline Task<void> DoneTask() {
 }
 
 /// A task that somebody else completes: `Complete` once, from any thread.
-template <class T>
-class Promise {
+template <class T> class Promise {
 public:
     Task<T> GetTask() const { return Task<T>(state); }
-    template <class... V>
-    void Complete(V&&... value) {
+    template <class... V> void Complete(V&&... value) {
         if constexpr (!std::is_void_v<T>) state->value.emplace(std::forward<V>(value)...);
         state->Finish();
     }
@@ -116,15 +111,15 @@ private:
     std::shared_ptr<TaskValue<T>> state = std::make_shared<TaskValue<T>>();
 };
 
-template <class T>
-template <class F>
-auto Task<T>::Then(F next) const {
+template <class T> template <class F> auto Task<T>::Then(F next) const {
     using R = std::invoke_result_t<F, const Task<T>&>;
     auto result = std::make_shared<TaskValue<R>>();
     auto shared = std::make_shared<F>(std::move(next));
     auto work = [raw = result.get(), shared = std::move(shared), before = *this] {
-        if constexpr (std::is_void_v<R>) (*shared)(before);
-        else raw->value.emplace((*shared)(before));
+        if constexpr (std::is_void_v<R>)
+            (*shared)(before);
+        else
+            raw->value.emplace((*shared)(before));
     };
     TaskState::Start(result, std::move(work), state.get());
     return Task<R>(result);

@@ -15,8 +15,8 @@
 namespace engine {
 namespace {
 
-// Short loops of the frame and long background jobs run in separate arenas: the main thread, waiting for its loop, must
-// never pick up a long job.
+// Short loops of the frame and long background jobs run in separate arenas: the main thread, waiting for its
+// loop, must never pick up a long job.
 struct Arenas {
     int cores = std::max(2, tbb::this_task_arena::max_concurrency());
     tbb::global_control threads{tbb::global_control::max_allowed_parallelism, size_t(2 * cores)};
@@ -42,17 +42,18 @@ void RunInBackground(std::function<void()> call) {
 void Loop(size_t count, size_t grain, const FunctionRef<void(size_t, size_t)>& body) {
     // Isolated: a thread that waits for this loop takes up its slices only, not another job.
     tbb::this_task_arena::isolate([&] {
-        tbb::parallel_for(tbb::blocked_range<size_t>(0, count, std::max(grain, size_t(1))), [&](const tbb::blocked_range<size_t>& range) {
-            bool before = onWorker;
-            onWorker = true;
-            try {
-                body(range.begin(), range.end());
-            } catch (...) {
-                onWorker = before;
-                throw;
-            }
-            onWorker = before;
-        });
+        tbb::parallel_for(tbb::blocked_range<size_t>(0, count, std::max(grain, size_t(1))),
+                          [&](const tbb::blocked_range<size_t>& range) {
+                              bool before = onWorker;
+                              onWorker = true;
+                              try {
+                                  body(range.begin(), range.end());
+                              } catch (...) {
+                                  onWorker = before;
+                                  throw;
+                              }
+                              onWorker = before;
+                          });
     });
 }
 
@@ -148,8 +149,10 @@ void TaskState::Start(std::shared_ptr<TaskState> state, std::function<void()> wo
         *held = nullptr; // what the work held is free before anyone is told
         state->Finish(failure);
     };
-    if (before) before->WhenDone(std::move(run));
-    else RunInBackground(std::move(run));
+    if (before)
+        before->WhenDone(std::move(run));
+    else
+        RunInBackground(std::move(run));
 }
 
 void TaskState::WhenDone(std::function<void()> next) {

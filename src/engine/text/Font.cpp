@@ -35,7 +35,7 @@ std::map<std::string, FontFile, std::less<>>& Files() {
             std::getline(fields, name, '|'), std::getline(fields, path, '|');
             std::getline(fields, index, '|'), std::getline(fields, weight, '|');
             (*all)[std::string(Trim(name))] = {assets.parent_path() / Trim(path), std::atoi(index.c_str()),
-                                     float(std::atof(weight.c_str())), nullptr};
+                                               float(std::atof(weight.c_str())), nullptr};
         }
         return all;
     }();

@@ -46,8 +46,8 @@ public:
     Vec2 FromScreen(Vec2 pixel) const;
     Vec2 ToScreen(Vec2 point) const;
 
-    /// Brings the layout and mesh of its whole screen up to date now, with every glyph it needs, and shows it to
-    /// this frame's cameras.
+    /// Brings the layout and mesh of its whole screen up to date now, with every glyph it needs, and shows it
+    /// to this frame's cameras.
     void DrawNow();
 
     /// The enabled root canvases on an object and below.

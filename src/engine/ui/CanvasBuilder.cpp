@@ -53,7 +53,8 @@ void Multiply(CanvasVertex& vertex, const Vec4& factor) {
         factor;
     float brightest = std::max({colour.r, colour.g, colour.b}) / 255;
     if (brightest > 1) {
-        auto steps = uint32_t(std::min(std::ceil((brightest - 1) * VertexCode::BrightnessSteps), VertexCode::MostSteps));
+        auto steps = uint32_t(
+            std::min(std::ceil((brightest - 1) * VertexCode::BrightnessSteps), VertexCode::MostSteps));
         colour /= Vec4(Vec3(1 + float(steps) / VertexCode::BrightnessSteps), 1);
         vertex.code = VertexCode::WithBrightness(vertex.code, steps);
     }
@@ -222,7 +223,8 @@ void CanvasBuilder::Visit(SceneObject& object, const Inherited& from) {
         }
         if (here.alpha < LeastAlpha) return;
         if (Graphic* graphic = element->graphic; graphic && graphic->Running()) Add(*graphic, here);
-        if (ElementClip* clip = element->clip; clip && clip->Running()) here.AddClip(here.frame, clip->Radius());
+        if (ElementClip* clip = element->clip; clip && clip->Running())
+            here.AddClip(here.frame, clip->Radius());
         if (here.clip.on && (here.clip.area.width <= 0 || here.clip.area.height <= 0)) return;
     }
     for (SceneObject* child = object.FirstChild(); child; child = child->NextSibling()) Visit(*child, here);

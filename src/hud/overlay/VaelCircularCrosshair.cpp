@@ -14,6 +14,7 @@ Colour Paint(Vec2 p) {
 } // namespace
 
 const std::shared_ptr<const Sprite>& VaelCircularCrosshair::Ring() {
-    static const std::shared_ptr<const Sprite> ring = SpritePainter::Make("Circular aim marker", Vec2(Size), Vec4(0), Paint);
+    static const std::shared_ptr<const Sprite> ring =
+        SpritePainter::Make("Circular aim marker", Vec2(Size), Vec4(0), Paint);
     return ring;
 }

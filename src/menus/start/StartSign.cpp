@@ -20,7 +20,8 @@
 
 namespace {
 constexpr int AboveEverything = 32500;
-constexpr Colour Sky = Colour::Bytes(6, 7, 10), Title = Colour::Bytes(245, 240, 230), Faint = Colour::Bytes(150, 152, 160);
+constexpr Colour Sky = Colour::Bytes(6, 7, 10), Title = Colour::Bytes(245, 240, 230),
+                 Faint = Colour::Bytes(150, 152, 160);
 constexpr Colour Orange = Colour::Bytes(251, 146, 57);
 constexpr float BarWidth = 420;
 constexpr float FadeSeconds = 0.7f;
@@ -99,7 +100,8 @@ void StartSign::Update() {
         shaders = Graphics::WarmUp(1); // one a frame: the sign keeps moving
         if (shaders == 1) Scenes::Load(scene);
     }
-    float seconds = std::min(Time::UnscaledDelta(), 0.2f), goal = Progress(); // slow machines see few steps, not a slow fade
+    float seconds = std::min(Time::UnscaledDelta(), 0.2f),
+          goal = Progress(); // slow machines see few steps, not a slow fade
     shown = MoveTowards(shown, goal, seconds * std::max(3 * (goal - shown), 0.08f));
     bar->SetFill(shown);
     HideScene(shown < 0.97f);

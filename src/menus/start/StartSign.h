@@ -11,8 +11,8 @@ class Image;
 class Text;
 } // namespace engine
 
-/// Covers the window from the first frame until the player stands on the moon, so that a start never looks like a
-/// standstill. Behind it the shaders are made ready and the first scene is loaded.
+/// Covers the window from the first frame until the player stands on the moon, so that a start never looks
+/// like a standstill. Behind it the shaders are made ready and the first scene is loaded.
 class StartSign final : public Component {
     COMPONENT(StartSign);
 

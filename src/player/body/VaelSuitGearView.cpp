@@ -98,8 +98,7 @@ void VaelSuitGearView::LateUpdate() {
     bool starts = state.thrusting && !wasThrusting;
     wasThrusting = state.thrusting;
     auto sounds = starts && !visual->walker ? VaelOneShot::Library() : nullptr;
-    if (sounds)
-        VaelOneShot::Play(sounds->jetpackBurst, Object().ExactPosition(), BurstVolume, 1, BurstHeard);
+    if (sounds) VaelOneShot::Play(sounds->jetpackBurst, Object().ExactPosition(), BurstVolume, 1, BurstHeard);
     ShowFlames(state.jetpackWorn && state.thrusting);
 }
 

@@ -75,7 +75,8 @@ VaelToolDefinition Broom(const char* id, const char* name, const char* model, Ve
 }
 
 VaelToolDefinition HouseholdBroom() {
-    VaelToolDefinition tool = Broom("household_broom", VaelLoc::N("Household broom"), "Vael/Tools/HouseholdBroom", {0.4f, 0.14f});
+    VaelToolDefinition tool =
+        Broom("household_broom", VaelLoc::N("Household broom"), "Vael/Tools/HouseholdBroom", {0.4f, 0.14f});
     tool.rightGrip = {0, 0.97f, 0}, tool.leftGrip = {0, 1.27f, 0};
     tool.rightGripAxis = tool.leftGripAxis = Up;
     tool.rightGripPalm = -Right, tool.leftGripPalm = Right;
@@ -83,7 +84,8 @@ VaelToolDefinition HouseholdBroom() {
 }
 
 /// Pushed with both hands on the bar at its top.
-VaelToolDefinition PushBroom(const char* id, const char* name, const char* model, Vec2 head, float barHeight, float barWidth) {
+VaelToolDefinition PushBroom(const char* id, const char* name, const char* model, Vec2 head, float barHeight,
+                             float barWidth) {
     VaelToolDefinition tool = Broom(id, name, model, head);
     float hand = barWidth / 2 - 0.1f;
     tool.cleaningStyle = Style::Push;
@@ -113,8 +115,10 @@ std::span<const VaelToolDefinition> GameTools() {
         HandBrush(),
         BuildingTool(),
         HouseholdBroom(),
-        PushBroom("wide_broom", VaelLoc::N("Wide broom"), "Vael/Tools/WideBroom", {0.7f, 0.18f}, 1.413f, 0.5f),
-        PushBroom("extra_wide_broom", VaelLoc::N("Extra wide broom"), "Vael/Tools/ExtraWideBroom", {1.1f, 0.24f}, 1.4515f, 0.56f),
+        PushBroom("wide_broom", VaelLoc::N("Wide broom"), "Vael/Tools/WideBroom", {0.7f, 0.18f}, 1.413f,
+                  0.5f),
+        PushBroom("extra_wide_broom", VaelLoc::N("Extra wide broom"), "Vael/Tools/ExtraWideBroom",
+                  {1.1f, 0.24f}, 1.4515f, 0.56f),
     };
     return tools;
 }

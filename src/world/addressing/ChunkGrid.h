@@ -14,7 +14,8 @@ struct ChunkPoint {
     Vec2 local;
 };
 
-/// The chunks of the ground: a square grid on each cube face. Ids count face by face, row by row, column by column.
+/// The chunks of the ground: a square grid on each cube face. Ids count face by face, row by row, column by
+/// column.
 struct ChunkGrid {
     int perFace = 8; ///< along each edge of a face
 
@@ -28,6 +29,7 @@ struct ChunkGrid {
     Vec3 Direction(ChunkAddress chunk, float u, float v) const;
     Vec3 Centre(ChunkAddress chunk) const { return Direction(chunk, 0.5f, 0.5f); }
 
-    /// The chunk under a direction. A border belongs to the chunk with the larger number, except the face's own edge.
+    /// The chunk under a direction. A border belongs to the chunk with the larger number, except the face's
+    /// own edge.
     ChunkPoint At(Vec3 direction) const;
 };

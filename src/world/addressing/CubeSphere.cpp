@@ -2,12 +2,18 @@
 
 Vec3 CubeDirection(int face, float s, float t) {
     switch (face) {
-    case 0: return Normalize(Vec3(1, t, -s));
-    case 1: return Normalize(Vec3(-1, t, s));
-    case 2: return Normalize(Vec3(s, 1, -t));
-    case 3: return Normalize(Vec3(s, -1, t));
-    case 4: return Normalize(Vec3(s, t, 1));
-    default: return Normalize(Vec3(-s, t, -1));
+    case 0:
+        return Normalize(Vec3(1, t, -s));
+    case 1:
+        return Normalize(Vec3(-1, t, s));
+    case 2:
+        return Normalize(Vec3(s, 1, -t));
+    case 3:
+        return Normalize(Vec3(s, -1, t));
+    case 4:
+        return Normalize(Vec3(s, t, 1));
+    default:
+        return Normalize(Vec3(-s, t, -1));
     }
 }
 

@@ -3,8 +3,8 @@
 #include "engine/maths/Vector.h"
 #include <array>
 
-/// The cells, about 8 m wide, that square foundations are built on. Their borders are equally far apart in angle, so
-/// they are nearly equal all over a face. Ids count face by face, row by row, column by column.
+/// The cells, about 8 m wide, that square foundations are built on. Their borders are equally far apart in
+/// angle, so they are nearly equal all over a face. Ids count face by face, row by row, column by column.
 class VaelSquareGrid {
 public:
     static constexpr float CellSize = 8;

@@ -3,9 +3,9 @@
 #include "engine/maths/Vector.h"
 #include <vector>
 
-/// The vertices of a chunk's ground as a worker prepares them: side × side of them, row by row, at the top of the
-/// untouched dust, relative to the world's centre. The colours carry crater weight, rim weight, dust amount and dust
-/// depth in metres.
+/// The vertices of a chunk's ground as a worker prepares them: side × side of them, row by row, at the top of
+/// the untouched dust, relative to the world's centre. The colours carry crater weight, rim weight, dust
+/// amount and dust depth in metres.
 struct ChunkMeshData {
     std::vector<Vec3> vertices, normals;
     std::vector<Vec4> colours;

@@ -13,15 +13,17 @@ float Inside(float u, float v, int coarse) { return std::min({u, 1 - u, v, 1 - v
 } // namespace
 
 ChunkMesher::ChunkMesher(std::shared_ptr<const VaelTerrain> given)
-    : terrain(std::move(given)), grid{terrain->settings.chunksPerFace}, coarse(terrain->settings.coarseResolution),
-      multiplier(terrain->settings.detailMultiplier) {}
+    : terrain(std::move(given)), grid{terrain->settings.chunksPerFace},
+      coarse(terrain->settings.coarseResolution), multiplier(terrain->settings.detailMultiplier) {}
 
-// At the border a vertex lies on the straight edge of the coarse cell beside it; one cell inside it is as computed.
+// At the border a vertex lies on the straight edge of the coarse cell beside it; one cell inside it is as
+// computed.
 template <class Corner>
 ChunkMesher::Sample ChunkMesher::Blend(Sample here, float u, float v, Corner&& corner) const {
     float inside = Inside(u, v, coarse);
     if (inside >= 1) return here;
-    int column = std::min(int(u * float(coarse)), coarse - 1), row = std::min(int(v * float(coarse)), coarse - 1);
+    int column = std::min(int(u * float(coarse)), coarse - 1),
+        row = std::min(int(v * float(coarse)), coarse - 1);
     float s = Clamp01(u * float(coarse) - float(column)), t = Clamp01(v * float(coarse) - float(row));
     const Sample &a = corner(column, row), &b = corner(column + 1, row), &c = corner(column, row + 1),
                  &d = corner(column + 1, row + 1);
@@ -58,7 +60,8 @@ ChunkMeshData ChunkMesher::PrepareChunkMesh(ChunkAddress chunk, bool detailed) c
         for (int column = 0; column < side; column++) {
             float u = float(column) / float(cells);
             size_t i = column + row * side;
-            data.atlas[i] = VaelSurfaceUV::Atlas(chunk.face, (u + float(chunk.x)) / n, (v + float(chunk.y)) / n);
+            data.atlas[i] =
+                VaelSurfaceUV::Atlas(chunk.face, (u + float(chunk.x)) / n, (v + float(chunk.y)) / n);
             data.vertices[i] =
                 terrain->SurfacePoint(grid.Direction(chunk, u, v), data.colours[i], data.normals[i]);
         }
@@ -100,7 +103,8 @@ float ChunkMesher::MeshGround(Vec3 direction) const {
     int cells = Cells(true);
     Vec2 place = local * float(cells);
     int column = Clamp(int(place.x), 0, cells - 1), row = Clamp(int(place.y), 0, cells - 1);
-    bool lower = place.x - float(column) + place.y - float(row) <= 1; // the half that `Triangles` cuts off first
+    bool lower =
+        place.x - float(column) + place.y - float(row) <= 1; // the half that `Triangles` cuts off first
     Vec3 a = lower ? Bedrock(chunk, column, row) : Bedrock(chunk, column + 1, row + 1);
     Vec3 b = Bedrock(chunk, column + 1, row), c = Bedrock(chunk, column, row + 1);
     Vec3 normal = Cross(b - a, c - a);
@@ -108,7 +112,8 @@ float ChunkMesher::MeshGround(Vec3 direction) const {
     return std::abs(facing) > 1e-6f ? Dot(a, normal) / facing : Length(terrain->Point(d));
 }
 
-MeshData ChunkMesher::MakeMesh(const ChunkMeshData& data, std::span<const Vec3> positions, Vec3 centre) const {
+MeshData ChunkMesher::MakeMesh(const ChunkMeshData& data, std::span<const Vec3> positions,
+                               Vec3 centre) const {
     bool detailed = data.vertices.size() != size_t((coarse + 1) * (coarse + 1));
     int cells = Cells(detailed), side = cells + 1;
     MeshData mesh;
@@ -118,14 +123,14 @@ MeshData ChunkMesher::MakeMesh(const ChunkMeshData& data, std::span<const Vec3> 
     mesh.colours = data.colours;
     mesh.uvs2 = data.atlas;
     mesh.uvs.resize(positions.size());
-    for (int i = 0; i < side * side; i++)
-        mesh.uvs[i] = Vec2(float(i % side), float(i / side)) / float(cells);
+    for (int i = 0; i < side * side; i++) mesh.uvs[i] = Vec2(float(i % side), float(i / side)) / float(cells);
     mesh.indices = Triangles(cells);
     if (!detailed) return mesh;
 
     mesh.extra.resize(positions.size());
     for (int i = 0; i < side * side; i++) {
-        int column = std::min(i % side / multiplier, coarse - 1), row = std::min(i / side / multiplier, coarse - 1);
+        int column = std::min(i % side / multiplier, coarse - 1),
+            row = std::min(i / side / multiplier, coarse - 1);
         float s = float(i % side - column * multiplier) / float(multiplier);
         float t = float(i / side - row * multiplier) / float(multiplier);
         const Vec3* a = &data.vertices[(column + row * side) * multiplier];

@@ -8,8 +8,9 @@
 
 class VaelTerrain;
 
-/// Makes the shapes of chunks from the computed ground. A detailed chunk meets its neighbours without a gap whatever
-/// their detail: along its border it follows the edges of the coarse mesh. Pure; may be asked from any thread.
+/// Makes the shapes of chunks from the computed ground. A detailed chunk meets its neighbours without a gap
+/// whatever their detail: along its border it follows the edges of the coarse mesh. Pure; may be asked from
+/// any thread.
 class ChunkMesher {
 public:
     explicit ChunkMesher(std::shared_ptr<const VaelTerrain> terrain);
@@ -23,8 +24,8 @@ public:
     /// Distance from the world's centre to the bare ground of the detailed mesh under a direction.
     float MeshGround(Vec3 direction) const;
 
-    /// A mesh around `centre` from prepared data whose vertices stand at `positions`. The extra values of a detailed mesh
-    /// lead each vertex to the coarse mesh.
+    /// A mesh around `centre` from prepared data whose vertices stand at `positions`. The extra values of a
+    /// detailed mesh lead each vertex to the coarse mesh.
     MeshData MakeMesh(const ChunkMeshData& data, std::span<const Vec3> positions, Vec3 centre) const;
 
     /// Two triangles for each of cells × cells squares of a grid of vertices.

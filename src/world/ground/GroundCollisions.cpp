@@ -22,7 +22,8 @@ void GroundCollisions::StartCollisionBake(WorldChunk& chunk) {
     MeshData ground;
     ground.positions.resize(chunk.detail->vertices.size());
     for (int i = 0; i < side * side; i++) {
-        Vec3 direction = grid.Direction(chunk.address, float(i % side) / float(cells), float(i / side) / float(cells));
+        Vec3 direction =
+            grid.Direction(chunk.address, float(i % side) / float(cells), float(i / side) / float(cells));
         float cleaned = 1 - Smoothstep(world.dust.RemainingAt(direction));
         ground.positions[size_t(i)] = chunk.detail->Lowered(size_t(i), cleaned) - chunk.centre;
     }

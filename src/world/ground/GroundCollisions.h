@@ -6,8 +6,9 @@
 class VaelWorld;
 struct WorldChunk;
 
-/// Bakes the collision of cleaned ground in the background, for worlds in which dust carries what stands on it. A chunk
-/// has one bake at a time; what changes meanwhile is gathered into the next one. Owned by the ground.
+/// Bakes the collision of cleaned ground in the background, for worlds in which dust carries what stands on
+/// it. A chunk has one bake at a time; what changes meanwhile is gathered into the next one. Owned by the
+/// ground.
 class GroundCollisions {
 public:
     explicit GroundCollisions(VaelWorld& world) : world(world) {}

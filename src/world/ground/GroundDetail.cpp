@@ -21,12 +21,12 @@
 
 namespace {
 
-constexpr float StayNear = 150;             // metres that an observer must go farther before a chunk becomes far again
-constexpr float AlwaysNear = 64;            // metres from any point of a chunk within which it is near
+constexpr float StayNear = 150;  // metres that an observer must go farther before a chunk becomes far again
+constexpr float AlwaysNear = 64; // metres from any point of a chunk within which it is near
 constexpr float FarCleaningIdleSeconds = 60; // then a far chunk's mask is put away
-constexpr float GroundLodStep = 120;        // metres for each step of the triangles at the finest quality
-constexpr float GroundLodMove = 8;          // metres that the eye moves before triangles are fitted again
-constexpr float BlendSeconds = 0.8f;        // in which a detailed shape grows out of the coarse one
+constexpr float GroundLodStep = 120;         // metres for each step of the triangles at the finest quality
+constexpr float GroundLodMove = 8;           // metres that the eye moves before triangles are fitted again
+constexpr float BlendSeconds = 0.8f;         // in which a detailed shape grows out of the coarse one
 
 ChunkDetail MakeDetail(const ChunkMesher& mesher, ChunkAddress address, Vec3 centre, bool dustCarries) {
     auto data = std::make_shared<const ChunkMeshData>(mesher.PrepareChunkMesh(address, true));
@@ -49,7 +49,8 @@ void GroundDetail::RefreshObservers() {
     detailDistance = world.ground.DetailDistance();
     observerDirections.clear();
     for (const Ref<SceneObject>& observer : world.ground.Observers())
-        observerDirections.push_back(observer ? Normalize(observer->Position() - world.Object().Position()) : Vec3(0));
+        observerDirections.push_back(observer ? Normalize(observer->Position() - world.Object().Position())
+                                              : Vec3(0));
 }
 
 bool GroundDetail::ChunkInDetailRange(const WorldChunk& chunk, Vec3 observer, float distance) const {
@@ -72,9 +73,10 @@ bool GroundDetail::NearObservers(const WorldChunk& chunk) const {
 
 void GroundDetail::BeginDetail(WorldChunk& chunk) {
     if (chunk.detailTask) return;
-    chunk.detailTask = VaelTerrainWork::Run(
-        [mesher = mesher, address = chunk.address, centre = chunk.centre,
-         dustCarries = world.settings.dustAffectsCollision] { return MakeDetail(*mesher, address, centre, dustCarries); });
+    chunk.detailTask = VaelTerrainWork::Run([mesher = mesher, address = chunk.address, centre = chunk.centre,
+                                             dustCarries = world.settings.dustAffectsCollision] {
+        return MakeDetail(*mesher, address, centre, dustCarries);
+    });
 }
 
 void GroundDetail::Begin() {
@@ -88,14 +90,17 @@ void GroundDetail::Begin() {
 
 bool GroundDetail::Prepared() const {
     for (auto& chunk : world.ground.Chunks()) {
-        if ((chunk->detailTask && !chunk->detailTask.Done()) || (chunk->loading && !chunk->loading.Done())) return false;
+        if ((chunk->detailTask && !chunk->detailTask.Done()) || (chunk->loading && !chunk->loading.Done()))
+            return false;
     }
     return true;
 }
 
 void GroundDetail::RefreshDetails(bool immediate) {
-    if (immediate) Begin(); // all at once, before the first wait
-    else RefreshObservers();
+    if (immediate)
+        Begin(); // all at once, before the first wait
+    else
+        RefreshObservers();
     int compactions = immediate ? std::numeric_limits<int>::max() : 1, switches = compactions;
     for (auto& pointer : world.ground.Chunks()) {
         WorldChunk& chunk = *pointer;
@@ -105,9 +110,12 @@ void GroundDetail::RefreshDetails(bool immediate) {
                 chunk.compactAfter = 0;
                 world.dust.Compact(chunk);
             }
-            if (!NearObservers(chunk)) CareForFar(chunk);
-            else if (chunk.near) chunk.leaving = false;
-            else if (switches > 0 && BecomeNear(chunk, immediate)) switches--;
+            if (!NearObservers(chunk))
+                CareForFar(chunk);
+            else if (chunk.near)
+                chunk.leaving = false;
+            else if (switches > 0 && BecomeNear(chunk, immediate))
+                switches--;
         } catch (const std::exception& error) { // the others still get their detail
             LogErrorOnce(Format("Ground chunk {} can't change its detail: {}", chunk.id, error.what()));
         }
@@ -207,7 +215,8 @@ void GroundDetail::RefreshGroundLods() {
     float most = GroundLodMove;
     for (auto& chunk : world.ground.Chunks()) {
         if (!chunk->near) continue;
-        float lag = chunk->groundScale != scale ? std::numeric_limits<float>::max() : Distance(eye, chunk->groundEye);
+        float lag =
+            chunk->groundScale != scale ? std::numeric_limits<float>::max() : Distance(eye, chunk->groundEye);
         if (lag >= most) most = lag, latest = chunk.get();
     }
     if (latest) BuildGround(*latest, eye, scale);

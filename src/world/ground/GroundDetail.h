@@ -13,8 +13,8 @@ namespace engine {
 class SceneObject;
 }
 
-/// Decides which chunks are shown in detail, and swaps their meshes and collision. A new detailed mesh grows out of the
-/// coarse one and sinks back into it, so that nobody sees the change. Owned by the ground.
+/// Decides which chunks are shown in detail, and swaps their meshes and collision. A new detailed mesh grows
+/// out of the coarse one and sinks back into it, so that nobody sees the change. Owned by the ground.
 class GroundDetail {
 public:
     GroundDetail(VaelWorld& world, std::shared_ptr<const ChunkMesher> mesher);

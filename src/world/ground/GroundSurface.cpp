@@ -39,7 +39,12 @@ void GroundSurface::ShowRegions(const VaelRegions& regions, std::span<const Vael
     regionTable.Build(regions, regionGpu);
 
     constexpr int Size = VaelRegions::LookupSize;
-    TextureInfo info{.width = Size, .height = Size, .layers = 6, .format = TextureFormat::R32F, .filter = TextureFilter::Point, .keep = false};
+    TextureInfo info{.width = Size,
+                     .height = Size,
+                     .layers = 6,
+                     .format = TextureFormat::R32F,
+                     .filter = TextureFilter::Point,
+                     .keep = false};
     auto lookup = std::make_shared<TextureArray>("Region look-up", info);
     std::vector<float> layer(size_t(Size * Size));
     for (int face = 0; face < 6; face++) {

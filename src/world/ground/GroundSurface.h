@@ -15,19 +15,22 @@ class Texture;
 class VaelRegions;
 struct VaelSettings;
 
-/// The material that the whole ground wears, with the tables in which its shader finds the regions. Owned by the ground.
+/// The material that the whole ground wears, with the tables in which its shader finds the regions. Owned by
+/// the ground.
 class GroundSurface {
 public:
     static constexpr std::string_view MaterialPath = "Vael/Ground";
 
     /// From any thread. Throws when the ground's material is missing.
-    GroundSurface(const VaelSettings& settings, const VaelRegions& regions, std::span<const VaelRegionState> states);
+    GroundSurface(const VaelSettings& settings, const VaelRegions& regions,
+                  std::span<const VaelRegionState> states);
 
     const std::shared_ptr<Material>& GetMaterial() const { return material; }
 
     /// A region was finished now: its dust vanishes in a wave.
     void CompleteRegion(int region, bool nothingToClean);
-    /// The game time at which a region was finished; −1 while it is open, 0 when that was before the world started.
+    /// The game time at which a region was finished; −1 while it is open, 0 when that was before the world
+    /// started.
     float CompletionTime(int region) const { return regionGpu[size_t(region)].w; }
 
 private:

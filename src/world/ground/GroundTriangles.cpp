@@ -11,7 +11,8 @@ GroundTriangles::GroundTriangles(int coarse, int multiplier)
     }
 }
 
-int GroundTriangles::BlockStep(std::span<const Vec3> vertices, int column, int row, Vec3 eye, float scale) const {
+int GroundTriangles::BlockStep(std::span<const Vec3> vertices, int column, int row, Vec3 eye,
+                               float scale) const {
     int side = coarse * multiplier + 1, half = multiplier / 2;
     Vec3 corner = vertices[size_t(column * multiplier + row * multiplier * side)];
     Vec3 centre = vertices[size_t(column * multiplier + half + (row * multiplier + half) * side)];
@@ -23,7 +24,8 @@ int GroundTriangles::BlockStep(std::span<const Vec3> vertices, int column, int r
     return step;
 }
 
-const std::vector<uint32_t>& GroundTriangles::BuildGround(std::span<const Vec3> vertices, Vec3 eye, float scale) {
+const std::vector<uint32_t>& GroundTriangles::BuildGround(std::span<const Vec3> vertices, Vec3 eye,
+                                                          float scale) {
     for (int row = 0; row < coarse; row++) {
         for (int column = 0; column < coarse; column++)
             groundBlockSteps[size_t(column + row * coarse)] = BlockStep(vertices, column, row, eye, scale);

@@ -5,14 +5,15 @@
 #include <span>
 #include <vector>
 
-/// Triangulates a detailed chunk for an eye: fewer triangles the farther its parts are, without gaps between them. The
-/// chunk's border keeps every vertex. Keeps its lists between calls.
+/// Triangulates a detailed chunk for an eye: fewer triangles the farther its parts are, without gaps between
+/// them. The chunk's border keeps every vertex. Keeps its lists between calls.
 class GroundTriangles {
 public:
     /// `coarse` blocks along an edge, each of `multiplier` cells.
     GroundTriangles(int coarse, int multiplier);
 
-    /// The triangles of a grid of vertices. A block takes twice the step from 2 × `scale` metres on, and so on.
+    /// The triangles of a grid of vertices. A block takes twice the step from 2 × `scale` metres on, and so
+    /// on.
     const std::vector<uint32_t>& BuildGround(std::span<const Vec3> vertices, Vec3 eye, float scale);
 
 private:

@@ -22,7 +22,8 @@ class Rays {
 public:
     explicit Rays(const VaelTerrain& terrain) {
         for (const VaelCraterField::Crater& crater : terrain.craters.Craters()) {
-            if (crater.radius > LeastRadius && FloorMod(crater.phase, 1.0f) < YoungShare) young.push_back(crater);
+            if (crater.radius > LeastRadius && FloorMod(crater.phase, 1.0f) < YoungShare)
+                young.push_back(crater);
         }
     }
 
@@ -36,7 +37,8 @@ public:
                             TerrainNoise::At(Normalize(way) * 17.0f + crater.phase, 12) * 0.3f;
             float fade = 1 - reach / Reach;
             float halo = 1 - Smoothstep((reach - 1) / 1.6f);
-            brightest = std::max(brightest, fade * fade * Smoothstep((streaks - 0.48f) / 0.25f) + 0.6f * halo);
+            brightest =
+                std::max(brightest, fade * fade * Smoothstep((streaks - 0.48f) / 0.25f) + 0.6f * halo);
         }
         return std::min(brightest, 1.0f);
     }
@@ -48,17 +50,22 @@ private:
 
 uint8_t Shade(const VaelTerrain& terrain, const Rays& rays, Vec3 direction, const GroundWeights& weights) {
     Vec3 p = direction * terrain.settings.radius;
-    float mottled = 0.12f * (TerrainNoise::At(p / 310.0f, 21) - 0.5f) + 0.1f * (TerrainNoise::At(p / 90.0f, 22) - 0.5f) +
+    float mottled = 0.12f * (TerrainNoise::At(p / 310.0f, 21) - 0.5f) +
+                    0.1f * (TerrainNoise::At(p / 90.0f, 22) - 0.5f) +
                     0.06f * (TerrainNoise::At(p / 27.0f, 23) - 0.5f);
-    float shade = (1 + mottled) * (1 - 0.42f * weights.mare) * (1 - 0.07f * weights.crater) * (1 + 0.16f * weights.rim) *
-                  (1 + 0.1f * weights.talus);
+    float shade = (1 + mottled) * (1 - 0.42f * weights.mare) * (1 - 0.07f * weights.crater) *
+                  (1 + 0.16f * weights.rim) * (1 + 0.1f * weights.talus);
     shade += 0.34f * rays.At(p);
     return uint8_t(Clamp01(shade * 0.5f) * 255 + 0.5f);
 }
 
 std::shared_ptr<Texture> MakePicture(std::string name, int tile, TextureFormat format, bool mips) {
-    TextureInfo info{.width = 3 * tile, .height = 2 * tile, .format = format,
-                     .filter = mips ? TextureFilter::Trilinear : TextureFilter::Bilinear, .mips = mips, .keep = false};
+    TextureInfo info{.width = 3 * tile,
+                     .height = 2 * tile,
+                     .format = format,
+                     .filter = mips ? TextureFilter::Trilinear : TextureFilter::Bilinear,
+                     .mips = mips,
+                     .keep = false};
     return std::make_shared<Texture>(std::move(name), info);
 }
 
@@ -75,7 +82,9 @@ MoonPictures::MoonPictures(const VaelTerrain& terrain, int tile) : radius(terrai
     std::vector<uint32_t> slope(size_t(tile * tile));
 
     // Where a texel of a tile lies on its face, −1 to 1 and a little beyond
-    auto place = [&](int texel) { return ((float(texel) + 0.5f) / float(tile) - Margin) / (1 - 2 * Margin) * 2 - 1; };
+    auto place = [&](int texel) {
+        return ((float(texel) + 0.5f) / float(tile) - Margin) / (1 - 2 * Margin) * 2 - 1;
+    };
     for (int face = 0; face < 6; face++) {
         ParallelFor(size_t(side), [&](size_t row) {
             int y = int(row) - 1;
@@ -119,7 +128,8 @@ void MoonPictures::FollowSun(Vec3 towardsSun, Material& ground) {
     if (moved >= SunStep) {
         std::swap(sunlight, sunlightBefore);
         if (!sunlight) {
-            RenderTextureInfo info{.width = heights->Width(), .height = heights->Height(), .format = TextureFormat::R8};
+            RenderTextureInfo info{
+                .width = heights->Width(), .height = heights->Height(), .format = TextureFormat::R8};
             sunlight = std::make_shared<RenderTexture>("Sunlight on the moon", info);
         }
         Material past("Vael/Sunlight");
@@ -127,11 +137,13 @@ void MoonPictures::FollowSun(Vec3 towardsSun, Material& ground) {
         past.Set("_Radius", radius);
         sunlight->Copy(heights, past);
         ground.Set("_MoonSunlight", std::shared_ptr<Texture>(sunlight));
-        ground.Set("_MoonSunlightBefore", std::shared_ptr<Texture>(sunlightBefore ? sunlightBefore : sunlight));
+        ground.Set("_MoonSunlightBefore",
+                   std::shared_ptr<Texture>(sunlightBefore ? sunlightBefore : sunlight));
         // The sun needs as long for the next step as for this one, unless somebody has moved it.
         glideSeconds = moved < 3 * SunStep ? now - drawnAt : 0;
         drawnSun = towardsSun;
         drawnAt = now;
     }
-    ground.Set("_SunlightGlide", glideSeconds > 0 ? float(std::min((now - drawnAt) / glideSeconds, 1.0)) : 1.0f);
+    ground.Set("_SunlightGlide",
+               glideSeconds > 0 ? float(std::min((now - drawnAt) / glideSeconds, 1.0)) : 1.0f);
 }

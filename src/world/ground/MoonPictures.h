@@ -10,13 +10,13 @@ class Texture;
 } // namespace engine
 class VaelTerrain;
 
-/// Pictures of the whole moon for the ground's shader, laid out as `VaelSurfaceUV::Atlas` says. They show craters and
-/// mountains that are too small or too far for the meshes, and where the sun shines past the mountains. Owned by the
-/// ground.
+/// Pictures of the whole moon for the ground's shader, laid out as `VaelSurfaceUV::Atlas` says. They show
+/// craters and mountains that are too small or too far for the meshes, and where the sun shines past the
+/// mountains. Owned by the ground.
 class MoonPictures {
 public:
-    /// Works the pictures out with all cores, from any thread. `tile` is the number of texels along a cube face: with 1,024
-    /// they are 2 to 4 m wide.
+    /// Works the pictures out with all cores, from any thread. `tile` is the number of texels along a cube
+    /// face: with 1,024 they are 2 to 4 m wide.
     MoonPictures(const VaelTerrain& terrain, int tile);
 
     /// Gives the ground's material its pictures.
@@ -26,10 +26,11 @@ public:
 
 private:
     float radius;
-    std::shared_ptr<Texture> slopes;  ///< metres up for each metre along the face's two axes
-    std::shared_ptr<Texture> shades;  ///< of half the size: how bright the ground is, half for ordinary ground
+    std::shared_ptr<Texture> slopes; ///< metres up for each metre along the face's two axes
+    std::shared_ptr<Texture> shades; ///< of half the size: how bright the ground is, half for ordinary ground
     std::shared_ptr<Texture> heights; ///< of half the size: metres above the radius
-    std::shared_ptr<RenderTexture> sunlight, sunlightBefore; ///< the shadows glide from the older to the newer one
+    std::shared_ptr<RenderTexture> sunlight,
+        sunlightBefore; ///< the shadows glide from the older to the newer one
     Vec3 drawnSun{0};
     double drawnAt = 0, glideSeconds = 0;
 };

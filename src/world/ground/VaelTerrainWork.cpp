@@ -19,7 +19,9 @@ constinit std::atomic<int> tier = Desktop;
 
 } // namespace
 
-void VaelTerrainWork::Configure(bool mobile, bool low) { tier = !mobile ? Desktop : low ? LowMobile : Mobile; }
+void VaelTerrainWork::Configure(bool mobile, bool low) {
+    tier = !mobile ? Desktop : low ? LowMobile : Mobile;
+}
 
 std::shared_ptr<VaelTerrainWork::Queue> VaelTerrainWork::Slots() {
     static const auto one = std::make_shared<Queue>(1), two = std::make_shared<Queue>(2);

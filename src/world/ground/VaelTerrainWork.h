@@ -3,8 +3,8 @@
 #include "engine/tasks/Parallel.h"
 #include "engine/tasks/Task.h"
 
-/// How much of the machine the ground's background work may use: all of it on a desktop, two jobs at a time on a phone,
-/// one on a weak phone. All worlds of the process share it; from any thread.
+/// How much of the machine the ground's background work may use: all of it on a desktop, two jobs at a time
+/// on a phone, one on a weak phone. All worlds of the process share it; from any thread.
 class VaelTerrainWork {
 public:
     /// `low`: the lowest graphics preset. Jobs that wait already keep the limit that they were given.

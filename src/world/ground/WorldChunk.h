@@ -27,8 +27,8 @@ struct ChunkDetail {
     CollisionShape::Pointer bedrock; ///< the bare ground under the dust
 };
 
-/// One square patch of the moon's ground. The ground keeps them all, at their ids; each folder that works on the ground
-/// keeps its part of a chunk's state here.
+/// One square patch of the moon's ground. The ground keeps them all, at their ids; each folder that works on
+/// the ground keeps its part of a chunk's state here.
 struct WorldChunk {
     WorldChunk();
     ~WorldChunk();
@@ -36,8 +36,8 @@ struct WorldChunk {
     // The place, and what stands there
     int id = 0;
     ChunkAddress address;
-    Vec3 direction;          ///< of its centre
-    Vec3 centre;             ///< where its object stands, relative to the world's centre; meshes are relative to it
+    Vec3 direction; ///< of its centre
+    Vec3 centre;    ///< where its object stands, relative to the world's centre; meshes are relative to it
     Ref<SceneObject> object; ///< none in a world without ground
     Ref<MeshRenderer> renderer;
     Ref<MeshCollider> collider;
@@ -45,8 +45,9 @@ struct WorldChunk {
     // Meshes (world/ground)
     std::shared_ptr<Mesh> coarse, detailed;
     Task<ChunkDetail> detailTask;
-    std::shared_ptr<const ChunkMeshData> detail; ///< the detailed mesh as prepared, with all its dust; while it is near
-    std::vector<Vec3> coarseVertices;            ///< lowered where dust was cleaned
+    std::shared_ptr<const ChunkMeshData>
+        detail;                       ///< the detailed mesh as prepared, with all its dust; while it is near
+    std::vector<Vec3> coarseVertices; ///< lowered where dust was cleaned
     bool near = false;
     bool leaving = false;  ///< near, but no longer wanted: its shape sinks back into the coarse one
     float shownDetail = 0; ///< 0: the detailed mesh still lies on the coarse one, 1: it has its own shape

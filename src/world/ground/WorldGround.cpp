@@ -9,8 +9,8 @@
 #include "engine/graphics/Environment.h"
 #include "engine/graphics/GlobalValues.h"
 #include "engine/graphics/Graphics.h"
-#include "engine/graphics/Light.h"
 #include "engine/graphics/GraphicsSettings.h"
+#include "engine/graphics/Light.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/graphics/Texture.h"
 #include "engine/maths/Scalar.h"
@@ -29,9 +29,9 @@
 
 namespace {
 
-constexpr double RefreshSeconds = 0.15;   // between two looks at who needs which detail
-constexpr double SliceMilliseconds = 8;   // of a frame while the world starts
-constexpr float GroundFloorMargin = 8;    // metres
+constexpr double RefreshSeconds = 0.15;                       // between two looks at who needs which detail
+constexpr double SliceMilliseconds = 8;                       // of a frame while the world starts
+constexpr float GroundFloorMargin = 8;                        // metres
 constexpr Vec3 FixedSun{0.5109718f, 0.5610671f, -0.6512386f}; // where there is no sky
 
 /// How long each stage of the start took, for the log.
@@ -108,9 +108,12 @@ Routine WorldGround::StartInSlices(bool blocking) {
         Task<std::shared_ptr<MoonPictures>> painting;
         if (Graphics::Drawing()) {
             int tile = CurrentGraphicsSettings().meshDetailThreshold > 2 ? 512 : 1024;
-            painting = RunTask([terrain = terrain, tile] { return std::make_shared<MoonPictures>(*terrain, tile); });
+            painting =
+                RunTask([terrain = terrain, tile] { return std::make_shared<MoonPictures>(*terrain, tile); });
         }
-        if (!blocking) co_await Until{[settings] { return VaelRegions::IsPrepared(settings.radius, settings.regionDiameter); }};
+        if (!blocking)
+            co_await Until{
+                [settings] { return VaelRegions::IsPrepared(settings.radius, settings.regionDiameter); }};
         auto regions = VaelRegions::For(settings.radius, settings.regionDiameter);
         stages.Mark("regions wait");
         world.sections.Begin(regions, {});
@@ -184,14 +187,16 @@ void WorldGround::MakeFloors() {
     for (auto& chunk : chunks) {
         for (int i = 0; i < cells * cells; i++) {
             const Vec3* corner = &chunk->coarseVertices[size_t(i % cells + i / cells * side)];
-            float lowest = std::min({LengthSquared(corner[0]), LengthSquared(corner[1]), LengthSquared(corner[side]),
-                                     LengthSquared(corner[side + 1])});
+            float lowest = std::min({LengthSquared(corner[0]), LengthSquared(corner[1]),
+                                     LengthSquared(corner[side]), LengthSquared(corner[side + 1])});
             groundFloors.push_back(std::sqrt(lowest) - GroundFloorMargin);
         }
     }
 }
 
-std::shared_ptr<Material> WorldGround::SurfaceMaterial() const { return surface ? surface->GetMaterial() : nullptr; }
+std::shared_ptr<Material> WorldGround::SurfaceMaterial() const {
+    return surface ? surface->GetMaterial() : nullptr;
+}
 std::span<const Vec3> WorldGround::ObserverDirections() const {
     return detail ? std::span<const Vec3>(detail->ObserverDirections()) : std::span<const Vec3>();
 }
@@ -233,7 +238,8 @@ float WorldGround::GroundFloorAt(Vec3 position) const {
     ChunkGrid grid{world.settings.chunksPerFace};
     auto [address, local] = grid.At(Normalize(position));
     int cells = world.settings.coarseResolution;
-    int column = Clamp(int(local.x * float(cells)), 0, cells - 1), row = Clamp(int(local.y * float(cells)), 0, cells - 1);
+    int column = Clamp(int(local.x * float(cells)), 0, cells - 1),
+        row = Clamp(int(local.y * float(cells)), 0, cells - 1);
     return groundFloors[size_t((grid.Id(address) * cells + row) * cells + column)];
 }
 
@@ -246,7 +252,8 @@ void WorldGround::RefreshCleanedMesh(WorldChunk& chunk, Vec2 from, Vec2 to) {
     auto last = [&](float place) { return Clamp(-FloorToInt(-place * float(cells)) + 1, 0, cells); };
     for (int row = first(from.y); row <= last(to.y); row++) {
         for (int column = first(from.x); column <= last(to.x); column++) {
-            Vec3 direction = mesher->Grid().Direction(chunk.address, float(column) / float(cells), float(row) / float(cells));
+            Vec3 direction = mesher->Grid().Direction(chunk.address, float(column) / float(cells),
+                                                      float(row) / float(cells));
             chunk.coarseVertices[size_t(row * (cells + 1) + column)] = CleanedPoint(direction);
         }
     }

@@ -27,14 +27,15 @@ class Mesh;
 class SceneObject;
 } // namespace engine
 
-/// The ground of the moon: its computed shape, the chunks that show it near and far, and its collision. Owned by the
-/// world; main thread only.
+/// The ground of the moon: its computed shape, the chunks that show it near and far, and its collision. Owned
+/// by the world; main thread only.
 class WorldGround {
 public:
     explicit WorldGround(VaelWorld& world);
     ~WorldGround();
 
-    /// Starts the world once, over many frames; later calls do nothing. Whoever needs the ground first calls it.
+    /// Starts the world once, over many frames; later calls do nothing. Whoever needs the ground first calls
+    /// it.
     void Start();
     /// The same within the call.
     void StartNow();
@@ -45,7 +46,8 @@ public:
     /// Why the start failed; empty while it hasn't.
     const std::string& Failure() const { return failure; }
 
-    /// The computed ground; none until the start has made it. Shared, because workers may still ask when the world is gone.
+    /// The computed ground; none until the start has made it. Shared, because workers may still ask when the
+    /// world is gone.
     const std::shared_ptr<const VaelTerrain>& Terrain() const { return terrain; }
     /// The shape of its meshes; none before the start.
     const std::shared_ptr<const ChunkMesher>& Mesher() const { return mesher; }
@@ -71,8 +73,8 @@ public:
     bool IsTerrainCollider(const Collider& collider) const;
     /// Distance from the world's centre to the bare ground of the detailed mesh under a direction.
     float MeshGround(Vec3 direction) const;
-    /// A distance from the centre that is safely below all ground around a place, relative to the centre; 0 before the
-    /// start.
+    /// A distance from the centre that is safely below all ground around a place, relative to the centre; 0
+    /// before the start.
     float GroundFloorAt(Vec3 position) const;
 
     /// The cells on which square foundations stand.
@@ -86,7 +88,8 @@ public:
     /// Shows the dust that is left on a chunk without a loaded mask.
     void BindFarMask(WorldChunk& chunk);
 
-    /// The game time at which a region was finished; −1 while it is open, 0 when that was before the world started.
+    /// The game time at which a region was finished; −1 while it is open, 0 when that was before the world
+    /// started.
     float CompletionTime(int region) const;
 
     /// Towards the sun from here, at length 1.

@@ -6,11 +6,12 @@
 class VaelUpgradeCatalog;
 const VaelUpgradeCatalog* GameCatalog(); // economy/VaelUpgradeCatalog.h
 
-/// Everything that shapes and tunes a world. The ground, the dust and the regions are computed from these values on
-/// every start and by every crewmate, so all peers of one world need the same ones. Only read while playing.
-/// Lengths are in metres, times in seconds, angles in degrees, prices in dollars.
+/// Everything that shapes and tunes a world. The ground, the dust and the regions are computed from these
+/// values on every start and by every crewmate, so all peers of one world need the same ones. Only read while
+/// playing. Lengths are in metres, times in seconds, angles in degrees, prices in dollars.
 struct VaelSettings {
-    const VaelUpgradeCatalog* upgradeCatalog = GameCatalog(); ///< tools, containers and upgrades; none: no shop
+    const VaelUpgradeCatalog* upgradeCatalog =
+        GameCatalog(); ///< tools, containers and upgrades; none: no shop
 
     // The moon's body
     float radius = 2000; ///< ground heights are metres above it
@@ -26,8 +27,8 @@ struct VaelSettings {
     float slopeLimit = 22;          ///< steepest slope that generators let stand
 
     // The spawn crater round the north pole, with its valley and the ring of mountains about it
-    float spawnClearRadius = 65;  ///< free of generated features
-    float spawnRidgeHeight = 32;  ///< a ridge beside the spawn point, in worlds without spawn crater
+    float spawnClearRadius = 65; ///< free of generated features
+    float spawnRidgeHeight = 32; ///< a ridge beside the spawn point, in worlds without spawn crater
     bool spawnCraterEnabled = true;
     float spawnCraterFloorRadius = 56;
     float spawnCraterDepth = 8;
@@ -50,7 +51,7 @@ struct VaelSettings {
     float freshCraterDensity = 1;
 
     // Terrain chunks
-    int32_t chunksPerFace = 8;    ///< along each edge of a cube face
+    int32_t chunksPerFace = 8;     ///< along each edge of a cube face
     int32_t coarseResolution = 12; ///< mesh cells along the edge of a far chunk
     int32_t detailMultiplier = 4;  ///< mesh cells of a near chunk along the edge of each far one
     float detailDistance = 650;    ///< near detail round an observer, before the user's detail scale
@@ -99,7 +100,8 @@ struct VaelSettings {
     float cleaningWorkBudgetMs = 2;
 
     // Dust capsules
-    std::string droppedCanisterPrefab = "Vael/DustCapsule"; ///< the template of a drawn capsule; empty: none is drawn
+    std::string droppedCanisterPrefab =
+        "Vael/DustCapsule"; ///< the template of a drawn capsule; empty: none is drawn
     int32_t maxDroppedCanisters = 10000;
     float canisterViewDistance = 55;
     int32_t canisterViewsPerObserver = 24;
@@ -126,14 +128,12 @@ struct VaelSettings {
     /// Brings the dust thickness into its allowed range; to be called after values were edited.
     void Validate();
 
-    /// Calls `visit(name, value)` for each field that makes the world what it is, in the order in which saves store
-    /// them. A change to one of these is another world with saves of its own.
-    template <class Visitor>
-    void VisitGeneration(Visitor&& visit) const;
+    /// Calls `visit(name, value)` for each field that makes the world what it is, in the order in which saves
+    /// store them. A change to one of these is another world with saves of its own.
+    template <class Visitor> void VisitGeneration(Visitor&& visit) const;
 };
 
-template <class Visitor>
-void VaelSettings::VisitGeneration(Visitor&& visit) const {
+template <class Visitor> void VaelSettings::VisitGeneration(Visitor&& visit) const {
     visit("seed", seed);
     visit("chunksPerFace", chunksPerFace);
     visit("coarseResolution", coarseResolution);

@@ -1,6 +1,7 @@
 #include "engine/audio/AudioListener.h"
 #include "engine/audio/AudioMixer.h"
 #include "engine/audio/AudioSource.h"
+#include "engine/core/Finally.h"
 #include "engine/core/InvalidData.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
@@ -338,9 +339,8 @@ TEST(AudioClip, ReadsPlainSoundFilesAndRefusesOthers) {
     auto path = std::filesystem::temp_directory_path() / ("clip-" + std::to_string(getpid()) + ".wav");
     auto load = [&](std::string bytes) {
         std::ofstream(path, std::ios::binary) << bytes;
-        auto clip = AudioClip::FromWav("clip", FileData::Map(path));
-        std::filesystem::remove(path);
-        return clip;
+        Finally cleanUp([&] { std::filesystem::remove(path); });
+        return AudioClip::FromWav("clip", FileData::Map(path));
     };
     using namespace std::string_literals;
     std::string format = "fmt \x10\0\0\0\x01\0\x02\0\x44\xac\0\0\x10\xb1\x02\0\x04\0\x10\0"s;

@@ -1,5 +1,5 @@
-#include "engine/core/Files.h"
 #include "engine/core/Profiler.h"
+#include "engine/core/Files.h"
 #include "engine/tasks/Parallel.h"
 
 #include <gtest/gtest.h>

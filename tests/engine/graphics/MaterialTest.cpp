@@ -1,5 +1,5 @@
-#include "engine/core/InvalidData.h"
 #include "engine/graphics/Material.h"
+#include "engine/core/InvalidData.h"
 #include "engine/graphics/ShaderParser.h"
 #include "engine/graphics/Texture.h"
 
@@ -54,7 +54,9 @@ class ShaderFile : public testing::Test {
 protected:
     ShaderFile() {
         std::filesystem::create_directories(folder / "include");
-        for (auto frame : {"surface", "picture", "canvas"}) std::ofstream(folder / "include" / (std::string(frame) + ".glsl")) << "@values\n@shader fragment\n";
+        for (auto frame : {"surface", "picture", "canvas"})
+            std::ofstream(folder / "include" / (std::string(frame) + ".glsl"))
+                << "@values\n@shader fragment\n";
     }
     ~ShaderFile() override { std::filesystem::remove_all(folder); }
 
@@ -71,12 +73,14 @@ protected:
         return "none";
     }
 
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("shader-test-" + std::to_string(getpid()));
+    std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("shader-test-" + std::to_string(getpid()));
 };
 
 // The shader reads values in groups of four floats: none may lie across two groups.
 TEST_F(ShaderFile, PacksValuesWithoutSplittingThem) {
-    auto shader = Parse("@value float _A\n@value vec3 _B\n@value vec2 _C\n@value float _D\n@value vec4 _E[3]\n@value mat4 _F\n@value texture _T\n");
+    auto shader = Parse("@value float _A\n@value vec3 _B\n@value vec2 _C\n@value float _D\n@value vec4 "
+                        "_E[3]\n@value mat4 _F\n@value texture _T\n");
     std::vector<int> places;
     for (auto& value : shader->Values()) places.push_back(value.place);
     EXPECT_EQ(places, (std::vector<int>{0, 4, 8, 10, 12, 24, Shader::FirstBinding}));
@@ -86,5 +90,6 @@ TEST_F(ShaderFile, PacksValuesWithoutSplittingThem) {
 TEST_F(ShaderFile, NamesFileAndLineOfAMistake) {
     EXPECT_EQ(ErrorOf("// fine\n@value colour\n"), "shaders/Test.glsl:2: a value needs a type and a name");
     EXPECT_EQ(ErrorOf("@draw queue=soon\n"), "shaders/Test.glsl:1: what is \"soon\"?");
-    EXPECT_EQ(ErrorOf("\n\n#include \"include/gone.glsl\"\n"), "shaders/Test.glsl:3: the file include/gone.glsl is missing");
+    EXPECT_EQ(ErrorOf("\n\n#include \"include/gone.glsl\"\n"),
+              "shaders/Test.glsl:3: the file include/gone.glsl is missing");
 }

@@ -1,5 +1,5 @@
-#include "engine/graphics/LineRenderer.h"
 #include "engine/graphics/Mesh.h"
+#include "engine/graphics/LineRenderer.h"
 #include "engine/graphics/MeshTools.h"
 #include "engine/graphics/SkinnedRenderer.h"
 #include "engine/graphics/gl/RangeList.h"
@@ -21,7 +21,8 @@ TEST(MeshTools, ShapesFaceOutwards) {
     for (auto& [name, mesh, volume] : cases) {
         float sum = 0;
         for (size_t i = 0; i < mesh.indices.size(); i += 3) {
-            Vec3 a = mesh.positions[mesh.indices[i]], b = mesh.positions[mesh.indices[i + 1]], c = mesh.positions[mesh.indices[i + 2]];
+            Vec3 a = mesh.positions[mesh.indices[i]], b = mesh.positions[mesh.indices[i + 1]],
+                 c = mesh.positions[mesh.indices[i + 2]];
             sum += Dot(a, Cross(b, c)) / 6;
             EXPECT_GT(Dot(Cross(b - a, c - a), mesh.normals[mesh.indices[i]]), 0) << name;
         }
@@ -63,7 +64,7 @@ TEST(SkinnedRenderer, BlendsNamedShapes) {
     EXPECT_EQ(renderer.ShownMesh()->Data().positions[2], hand.positions[2] + Vec3(0, 0, 0.5f));
     EXPECT_EQ(renderer.mesh->Data().positions[2], hand.positions[2]);
     renderer.SetShape("Fist.R", 50); // there is none
-    renderer.mesh = Mesh::Quad(); // without shapes
+    renderer.mesh = Mesh::Quad();    // without shapes
     EXPECT_EQ(renderer.ShownMesh()->Data().positions, hand.positions);
     renderer.mesh = std::make_shared<Mesh>("hand", hand);
     renderer.SetShape("Fist.L", 0);

@@ -47,10 +47,12 @@ protected:
         made.push_back(object);
         return object;
     }
-    /// Looks down from 10 m at a white floor of 40 m, 2 km from the world's centre; up in the picture is north, +z.
+    /// Looks down from 10 m at a white floor of 40 m, 2 km from the world's centre; up in the picture is
+    /// north, +z.
     void MakeFloor() {
         Make(Top + DVec3(0, 10, 0), Look(-Up, Forward)).Add<Camera>().main = true;
-        Make(Top).Add<MeshRenderer>(std::make_shared<Mesh>("floor", GridMesh(Vec2(40), 4, 4)), std::make_shared<Material>("Lit"));
+        Make(Top).Add<MeshRenderer>(std::make_shared<Mesh>("floor", GridMesh(Vec2(40), 4, 4)),
+                                    std::make_shared<Material>("Lit"));
     }
     Light& MakeSun(Vec3 shinesTo) {
         Light& sun = Make({}, Look(shinesTo)).Add<Light>();
@@ -66,7 +68,8 @@ protected:
     static std::shared_ptr<CanvasMesh> MakePanel(float width, float height, uint32_t colour) {
         auto mesh = std::make_shared<CanvasMesh>();
         for (Vec2 corner : {Vec2(0, 0), Vec2(0, 1), Vec2(1, 1), Vec2(1, 0)}) {
-            mesh->vertices.push_back({Vec3(width * corner.x, height * corner.y, 0), Vec2(0), Vec4(0), colour});
+            mesh->vertices.push_back(
+                {Vec3(width * corner.x, height * corner.y, 0), Vec2(0), Vec4(0), colour});
         }
         mesh->indices = {0, 1, 2, 0, 2, 3};
         mesh->batches = {{0, 6, std::make_shared<Material>("ui/Default")}};
@@ -103,7 +106,8 @@ TEST_F(PictureTest, SpotsThrowShadowsOfTheirCasters) {
     Light& spot = Make(Top + DVec3(-4, 4, 0), Look({1, -1, 0})).Add<Light>();
     spot.kind = Light::Kind::Spot;
     spot.intensity = 40, spot.range = 20, spot.angle = 80;
-    auto& cube = Make(Top + DVec3(0, 0.5, 0)).Add<MeshRenderer>(Mesh::Cube(), std::make_shared<Material>("Lit"));
+    auto& cube =
+        Make(Top + DVec3(0, 0.5, 0)).Add<MeshRenderer>(Mesh::Cube(), std::make_shared<Material>("Lit"));
     cube.options.lightMask = 16;
     EXPECT_GT(Draw().At(80 + 6, 45).g, 0.5f);
     spot.shadows = LightShadows::Soft;
@@ -115,9 +119,13 @@ TEST_F(PictureTest, SpotsThrowShadowsOfTheirCasters) {
 TEST_F(PictureTest, EffectsSeeTheFinishedPictureBeforeCanvases) {
     MakeFloor();
     Environment::Current().ambientSky = Colour{1, 1, 1};
-    Make(Top + DVec3(0, 1, 0)).Add<MeshRenderer>(Mesh::Cube(), std::make_shared<Material>("Lit")).values.Set("_BaseColor", Colour{1, 0, 0});
-    auto half = std::make_shared<RenderTexture>("half", RenderTextureInfo{.width = 80, .height = 45, .format = TextureFormat::RGBA8});
-    auto token = Graphics::AfterCamera().Add([&](Camera&, const std::shared_ptr<Texture>& picture) { half->Copy(picture); });
+    Make(Top + DVec3(0, 1, 0))
+        .Add<MeshRenderer>(Mesh::Cube(), std::make_shared<Material>("Lit"))
+        .values.Set("_BaseColor", Colour{1, 0, 0});
+    auto half = std::make_shared<RenderTexture>(
+        "half", RenderTextureInfo{.width = 80, .height = 45, .format = TextureFormat::RGBA8});
+    auto token = Graphics::AfterCamera().Add(
+        [&](Camera&, const std::shared_ptr<Texture>& picture) { half->Copy(picture); });
     Draw();
     Graphics::AfterCamera().Remove(token);
     auto texels = half->Read();
@@ -188,7 +196,9 @@ TEST_F(PictureTest, CanvasesStandInTheWorldBehindWhatHidesThem) {
     Make(Top + DVec3(1, 4, 0)).Add<MeshRenderer>(Mesh::Cube(), std::make_shared<Material>("Lit"));
     DMat4 lying(Compose(Vec3(0), AxisTurn(Right, 90), Vec3(0.01f))); // a unit is a centimetre
     lying[3] = DVec4(Top + DVec3(-2, 1, -1), 1);
-    auto token = Graphics::BeforeCameras().Add([&] { ShowCanvas({MakePanel(400, 200, 0xff00ff00), 0, false, Mat4(1), lying, 5}); });
+    auto token = Graphics::BeforeCameras().Add([&] {
+        ShowCanvas({MakePanel(400, 200, 0xff00ff00), 0, false, Mat4(1), lying, 5});
+    });
     Picture picture = Draw();
     Camera::Main()->layers = ~(1u << 5);
     Picture without = Draw();
@@ -200,7 +210,8 @@ TEST_F(PictureTest, CanvasesStandInTheWorldBehindWhatHidesThem) {
 }
 
 TEST_F(PictureTest, RenderTexturesAreDrawnInOrderAndReadBack) {
-    auto target = std::make_shared<RenderTexture>("ink", RenderTextureInfo{.width = 8, .height = 4, .format = TextureFormat::RGBA8});
+    auto target = std::make_shared<RenderTexture>(
+        "ink", RenderTextureInfo{.width = 8, .height = 4, .format = TextureFormat::RGBA8});
     uint8_t texels[] = {10, 20, 30, 255};
     auto source = std::make_shared<Texture>("source", TextureInfo{}, std::as_bytes(std::span(texels)));
     target->Clear({1, 0, 0, 1});
@@ -220,7 +231,8 @@ TEST_F(PictureTest, ATextureWithoutRoomIsNamedOnce) {
     MakeFloor();
     Environment::Current().ambientSky = Colour{1, 1, 1};
     auto paint = std::make_shared<Material>("Lit");
-    paint->Set("_BaseMap", std::make_shared<Texture>("far too large", TextureInfo{.width = 1 << 20, .height = 4, .keep = false}));
+    paint->Set("_BaseMap", std::make_shared<Texture>(
+                               "far too large", TextureInfo{.width = 1 << 20, .height = 4, .keep = false}));
     Make(Top + DVec3(0, 1, 0)).Add<MeshRenderer>(Mesh::Cube(), paint);
     LogCapture log;
     Draw();

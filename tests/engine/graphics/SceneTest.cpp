@@ -9,8 +9,7 @@
 using namespace engine;
 
 namespace {
-template <class T>
-struct Placed {
+template <class T> struct Placed {
     T& part = SceneObject::Create("test").Add<T>();
     ~Placed() { part.Object().DestroyNow(); }
     T* operator->() { return &part; }

@@ -1,6 +1,6 @@
+#include "engine/scene/Frame.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
-#include "engine/scene/Frame.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/tasks/Task.h"
@@ -79,11 +79,13 @@ TEST_F(FrameCalls, FollowTheWrittenOrder) {
     object.Add<Early>("early");
     EXPECT_EQ(calls, List({"late created", "late enabled", "early created", "early enabled"}));
 
-    EXPECT_EQ(Frames(), List({"late start", "early start", "early step", "early update", "late update", "animation", "early late"}));
+    EXPECT_EQ(Frames(), List({"late start", "early start", "early step", "early update", "late update",
+                              "animation", "early late"}));
 
     object.Destroy();
     EXPECT_EQ(FindFirst<Early>(), nullptr);
-    EXPECT_EQ(Frames(), List({"animation", "late disabled", "early disabled", "late destroyed", "early destroyed"}));
+    EXPECT_EQ(Frames(),
+              List({"animation", "late disabled", "early disabled", "late destroyed", "early destroyed"}));
 }
 
 TEST_F(FrameCalls, ComponentsOfInactiveObjectsWaitForTheirActivation) {

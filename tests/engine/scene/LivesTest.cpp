@@ -36,12 +36,15 @@ struct Lives : testing::Test {
 };
 
 // Too long to lie inside the string itself: freed twice, it is noticed.
-std::string Name(const char* name) { return std::string(name) + " of a test that ends things again and again"; }
+std::string Name(const char* name) {
+    return std::string(name) + " of a test that ends things again and again";
+}
 
 } // namespace
 
 TEST_F(Lives, EndOnceWhoeverEndsThemMeanwhile) {
-    std::function<void()> Actor::*const moments[] = {&Actor::created, &Actor::enabled, &Actor::disabled, &Actor::destroyed};
+    std::function<void()> Actor::*const moments[] = {&Actor::created, &Actor::enabled, &Actor::disabled,
+                                                     &Actor::destroyed};
     for (size_t moment = 0; moment < std::size(moments); moment++) {
         for (int whom = 0; whom < 5; whom++) {
             for (bool now : {true, false}) {
@@ -56,8 +59,10 @@ TEST_F(Lives, EndOnceWhoeverEndsThemMeanwhile) {
                 for (SceneObject* other : {&parent, &sibling, &child}) other->Add<Actor>();
                 actor.*moments[moment] = [&, whom, now] {
                     SceneObject* objects[] = {&object, &parent, &sibling, &child};
-                    if (whom == 4) now ? beside.DestroyNow() : beside.Destroy();
-                    else now ? objects[whom]->DestroyNow() : objects[whom]->Destroy();
+                    if (whom == 4)
+                        now ? beside.DestroyNow() : beside.Destroy();
+                    else
+                        now ? objects[whom]->DestroyNow() : objects[whom]->Destroy();
                 };
                 Ref<SceneObject> rest = parent;
                 top.SetActive(true);

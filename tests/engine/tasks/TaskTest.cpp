@@ -1,5 +1,5 @@
-#include "engine/tasks/Parallel.h"
 #include "engine/tasks/Task.h"
+#include "engine/tasks/Parallel.h"
 
 #include <atomic>
 #include <gtest/gtest.h>
@@ -34,12 +34,19 @@ TEST(Task, LoopsNestInsideTasks) {
         }));
     }
     for (auto& task : tasks) EXPECT_EQ(task.Result(), 1225l * 1225);
-    EXPECT_THROW(ParallelFor(100, [](size_t i) { if (i == 40) throw std::runtime_error("slice"); }), std::runtime_error);
+    EXPECT_THROW(ParallelFor(100,
+                             [](size_t i) {
+                                 if (i == 40) throw std::runtime_error("slice");
+                             }),
+                 std::runtime_error);
 }
 
 TEST(Task, NextFrameCallsRunOnceOnTheCaller) {
     int calls = 0;
-    RunInNextFrame([&] { calls++; RunInNextFrame([&] { calls += 10; }); });
+    RunInNextFrame([&] {
+        calls++;
+        RunInNextFrame([&] { calls += 10; });
+    });
     RunCallsOfThisFrame();
     EXPECT_EQ(calls, 1);
     RunCallsOfThisFrame();

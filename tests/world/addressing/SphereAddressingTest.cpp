@@ -23,7 +23,8 @@ TEST(CubeSphere, GivesEachDirectionOneFace) {
     struct {
         Vec3 direction;
         int chunks, squares;
-    } cases[] = {{{1, 1, 0}, 0, 0}, {{-1, 0, 1}, 1, 1}, {{0, -1, 1}, 3, 3}, {{0, 0, -2}, 5, 5}, {{0, 0, 0}, 1, 0}};
+    } cases[] = {
+        {{1, 1, 0}, 0, 0}, {{-1, 0, 1}, 1, 1}, {{0, -1, 1}, 3, 3}, {{0, 0, -2}, 5, 5}, {{0, 0, 0}, 1, 0}};
     for (auto& c : cases) {
         EXPECT_EQ(CubeFaceOf(c.direction), c.chunks);
         EXPECT_EQ(VaelSquareGrid::Face(c.direction), c.squares);

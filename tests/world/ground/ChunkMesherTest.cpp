@@ -21,8 +21,10 @@ float DistanceToLine(Vec3 p, Vec3 a, Vec3 b) {
 TEST(ChunkMesher, MeetsEveryNeighbourWithoutAGap) {
     const ChunkMesher& mesher = Mesher();
     ChunkGrid grid = mesher.Grid();
-    // In the middle of a face, at a corner where three faces meet, and where a neighbour's rows run the other way.
-    for (ChunkAddress chunk : {ChunkAddress{2, 3, 4}, ChunkAddress{0, 0, 0}, ChunkAddress{3, 7, 7}, ChunkAddress{4, 0, 5}}) {
+    // In the middle of a face, at a corner where three faces meet, and where a neighbour's rows run the other
+    // way.
+    for (ChunkAddress chunk :
+         {ChunkAddress{2, 3, 4}, ChunkAddress{0, 0, 0}, ChunkAddress{3, 7, 7}, ChunkAddress{4, 0, 5}}) {
         ChunkMeshData near = mesher.PrepareChunkMesh(chunk, true);
         for (Vec2 way : {Vec2(-1, 0), Vec2(1, 0), Vec2(0, -1), Vec2(0, 1)}) {
             Vec2 beyond = Vec2(0.5f) + way * 0.51f;
@@ -34,8 +36,12 @@ TEST(ChunkMesher, MeetsEveryNeighbourWithoutAGap) {
                 Vec3 vertex = near.vertices[size_t(column + row * 49)];
                 float gap = 1e9f;
                 for (int k = 0; k < 12; k++) {
-                    for (auto [a, b] : {std::pair(k, k + 1), {156 + k, 157 + k}, {13 * k, 13 * k + 13}, {13 * k + 12, 13 * k + 25}})
-                        gap = std::min(gap, DistanceToLine(vertex, far.vertices[size_t(a)], far.vertices[size_t(b)]));
+                    for (auto [a, b] : {std::pair(k, k + 1),
+                                        {156 + k, 157 + k},
+                                        {13 * k, 13 * k + 13},
+                                        {13 * k + 12, 13 * k + 25}})
+                        gap = std::min(
+                            gap, DistanceToLine(vertex, far.vertices[size_t(a)], far.vertices[size_t(b)]));
                 }
                 ASSERT_LT(gap, 0.002f) << chunk.face << " " << column << " " << row;
             }
@@ -63,16 +69,20 @@ TEST(ChunkMesher, LeadsDetailBackToTheCoarseMesh) {
     const ChunkMesher& mesher = Mesher();
     ChunkAddress chunk{2, 5, 3};
     ChunkMeshData near = mesher.PrepareChunkMesh(chunk, true), far = mesher.PrepareChunkMesh(chunk, false);
-    MeshData mesh = mesher.MakeMesh(near, near.vertices, Vec3(0)), coarse = mesher.MakeMesh(far, far.vertices, Vec3(0));
+    MeshData mesh = mesher.MakeMesh(near, near.vertices, Vec3(0)),
+             coarse = mesher.MakeMesh(far, far.vertices, Vec3(0));
     EXPECT_EQ(coarse.indices.size(), 288 * 3);
     for (size_t i = 0; i < mesh.positions.size(); i += 7) {
         Vec3 p = mesh.positions[i] + Vec3(mesh.extra[i]);
         float gap = 1e9f;
         for (size_t t = 0; t < coarse.indices.size(); t += 3) {
-            Vec3 a = coarse.positions[coarse.indices[t]], b = coarse.positions[coarse.indices[t + 1]], c = coarse.positions[coarse.indices[t + 2]];
+            Vec3 a = coarse.positions[coarse.indices[t]], b = coarse.positions[coarse.indices[t + 1]],
+                 c = coarse.positions[coarse.indices[t + 2]];
             Vec3 normal = Cross(b - a, c - a), inside = p - a;
-            float area = LengthSquared(normal), v = Dot(Cross(inside, c - a), normal) / area, w = Dot(Cross(b - a, inside), normal) / area;
-            if (v > -0.001f && w > -0.001f && v + w < 1.001f) gap = std::min(gap, std::abs(Dot(inside, normal)) / std::sqrt(area));
+            float area = LengthSquared(normal), v = Dot(Cross(inside, c - a), normal) / area,
+                  w = Dot(Cross(b - a, inside), normal) / area;
+            if (v > -0.001f && w > -0.001f && v + w < 1.001f)
+                gap = std::min(gap, std::abs(Dot(inside, normal)) / std::sqrt(area));
         }
         ASSERT_LT(gap, 0.005f) << i;
     }

@@ -17,15 +17,20 @@ std::vector<Vec3> Grid(int cells) {
 
 } // namespace
 
-// Whatever steps meet, every edge inside must have a triangle on both sides, and no place may be covered twice.
+// Whatever steps meet, every edge inside must have a triangle on both sides, and no place may be covered
+// twice.
 TEST(GroundTriangles, CoverTheChunkWithoutGapsFromEverywhere) {
     struct Case {
         int coarse, multiplier;
         Vec3 eye;
         float scale;
     };
-    for (const Case& test : {Case{12, 4, {200, 2, 200}, 120}, {12, 4, {0, 2, 0}, 40}, {12, 4, {500, 80, -90}, 60},
-                             {5, 6, {30, 1, 350}, 25}, {4, 3, {10, 1, 10}, 20}, {4, 9, {10, 1, 10}, 12}}) {
+    for (const Case& test : {Case{12, 4, {200, 2, 200}, 120},
+                             {12, 4, {0, 2, 0}, 40},
+                             {12, 4, {500, 80, -90}, 60},
+                             {5, 6, {30, 1, 350}, 25},
+                             {4, 3, {10, 1, 10}, 20},
+                             {4, 9, {10, 1, 10}, 12}}) {
         int cells = test.coarse * test.multiplier, side = cells + 1;
         GroundTriangles ground(test.coarse, test.multiplier);
         const auto& indices = ground.BuildGround(Grid(cells), test.eye, test.scale);
@@ -55,7 +60,9 @@ TEST(GroundTriangles, CoverTheChunkWithoutGapsFromEverywhere) {
 
 TEST(GroundTriangles, GrowFewerWithTheDistance) {
     GroundTriangles ground(12, 4);
-    auto count = [&](float height, float scale) { return ground.BuildGround(Grid(48), {200, height, 200}, scale).size() / 3; };
+    auto count = [&](float height, float scale) {
+        return ground.BuildGround(Grid(48), {200, height, 200}, scale).size() / 3;
+    };
     EXPECT_EQ(count(2, 200), 4608);
     size_t far = count(600, 120);
     EXPECT_LT(far, 1200);

@@ -16,7 +16,8 @@ TEST(VaelTerrainWork, KeepsPhonesFreeForPlay) {
         for (int i = 0; i < 8; i++) {
             tasks.push_back(VaelTerrainWork::Run([&, i] {
                 int now = ++running, before = peak;
-                while (before < now && !peak.compare_exchange_weak(before, now)) {}
+                while (before < now && !peak.compare_exchange_weak(before, now)) {
+                }
                 std::this_thread::sleep_for(std::chrono::milliseconds(5));
                 running--;
                 if (i == 1) throw std::runtime_error("no ground"); // a failure gives its place free too
@@ -24,8 +25,10 @@ TEST(VaelTerrainWork, KeepsPhonesFreeForPlay) {
             }));
         }
         for (int i = 0; i < 8; i++) {
-            if (i == 1) EXPECT_THROW(tasks[1].Result(), std::runtime_error);
-            else EXPECT_EQ(tasks[size_t(i)].Result(), i);
+            if (i == 1)
+                EXPECT_THROW(tasks[1].Result(), std::runtime_error);
+            else
+                EXPECT_EQ(tasks[size_t(i)].Result(), i);
         }
         EXPECT_EQ(peak, most);
     }

@@ -117,7 +117,8 @@ TEST(WorldGround, NamesWhatStopsItsStart) {
     Resources::Unload<Material>("Vael/Ground");
     Resources::Register<Material>("Vael/Ground", [] { return std::shared_ptr<Material>(); });
     Finally restore([] {
-        Resources::Register<Material>("Vael/Ground", [] { return std::make_shared<Material>("Vael/Ground"); });
+        Resources::Register<Material>("Vael/Ground",
+                                      [] { return std::make_shared<Material>("Vael/Ground"); });
         Resources::Unload<Material>("Vael/Ground");
     });
     own.Ground().StartNow();
@@ -133,7 +134,8 @@ TEST(WorldGround, NamesADamagedRegionTable) {
     TestMoon shared; // its table is read by now
     LogCapture log;
     std::filesystem::path& assets = Application::Facts().assetFolder;
-    std::filesystem::path own = std::filesystem::temp_directory_path() / ("vael-tables-" + std::to_string(getpid()));
+    std::filesystem::path own =
+        std::filesystem::temp_directory_path() / ("vael-tables-" + std::to_string(getpid()));
     Finally restore([&, before = assets] { assets = before, std::filesystem::remove_all(own); });
     std::filesystem::create_directories(own / "Vael");
     std::filesystem::copy_file(assets / "Vael/RegionGrid_L7.bytes", own / "Vael/RegionGrid_L7.bytes");
@@ -172,7 +174,8 @@ TEST(WorldGround, LetsCleanedDustSinkUnderTheFeet) {
 
     double cleaned = Time::Now();
     EXPECT_TRUE(Waited([&] { return GroundMet(up) != before; }));
-    EXPECT_GE(Time::Now() - cleaned, settings.cleaningAnimationDuration) << "not before the dust has visibly gone";
+    EXPECT_GE(Time::Now() - cleaned, settings.cleaningAnimationDuration)
+        << "not before the dust has visibly gone";
     EXPECT_NEAR(before - GroundMet(up), chunk.detail->colours[deepest].a, 0.02f);
 }
 

@@ -25,7 +25,8 @@ std::shared_ptr<Material> Paint(Colour colour, float smoothness = 0.2f, float me
     return material;
 }
 
-SceneObject& Put(const char* name, std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material, DVec3 at, Vec3 scale = Vec3(1)) {
+SceneObject& Put(const char* name, std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material, DVec3 at,
+                 Vec3 scale = Vec3(1)) {
     SceneObject& object = SceneObject::Create(name);
     object.SetLocalPose(at, Quat(1, 0, 0, 0), scale);
     object.Add<MeshRenderer>(std::move(mesh), std::move(material));
@@ -68,13 +69,16 @@ void PutSun(float height, float turn) {
 /// Plain bodies on a plain under a low sun, 2 km from the world's centre.
 Routine Bodies(SceneLoad&) {
     DVec3 ground(0, 2000, 0);
-    Put("ground", std::make_shared<Mesh>("ground", GridMesh(Vec2(200), 40, 40)), Paint(Colour::Bytes(128, 126, 124), 0.05f), ground);
+    Put("ground", std::make_shared<Mesh>("ground", GridMesh(Vec2(200), 40, 40)),
+        Paint(Colour::Bytes(128, 126, 124), 0.05f), ground);
     Put("cube", Mesh::Cube(), Paint(Colour::Bytes(214, 120, 34)), ground + DVec3(-1.6, 0.5, 0.4));
     Put("ball", Mesh::Sphere(), Paint(Colour::Bytes(200, 204, 210), 0.75f, 1), ground + DVec3(0, 0.5, 0));
     Put("capsule", Mesh::Capsule(), Paint(Colour::Bytes(232, 234, 238), 0.6f), ground + DVec3(1.5, 1, 0.8));
-    Put("post", Mesh::Cylinder(), Paint(Colour::Bytes(60, 110, 190), 0.4f), ground + DVec3(3, 1.5, 4), {0.2f, 1.5f, 0.2f});
+    Put("post", Mesh::Cylinder(), Paint(Colour::Bytes(60, 110, 190), 0.4f), ground + DVec3(3, 1.5, 4),
+        {0.2f, 1.5f, 0.2f});
     for (int i = 0; i < 12; i++) {
-        Put("far cube", Mesh::Cube(), Paint(Colour::Bytes(150, 150, 156)), ground + DVec3(-14 + i * 3, 0.5 + i % 3 * 0.5, 12 + i * 4), Vec3(1, 1 + i % 3, 1));
+        Put("far cube", Mesh::Cube(), Paint(Colour::Bytes(150, 150, 156)),
+            ground + DVec3(-14 + i * 3, 0.5 + i % 3 * 0.5, 12 + i * 4), Vec3(1, 1 + i % 3, 1));
     }
     PutSun(24, 70);
     PutCamera(ground + DVec3(0.6, 1.7, -5.5), ground + DVec3(0.3, 0.9, 0));
@@ -83,15 +87,18 @@ Routine Bodies(SceneLoad&) {
 
 /// The height of a rolling plain with craters.
 float Ground(Vec2 p) {
-    float height = GradientNoise(p.x * 0.02f + 9, p.y * 0.02f + 4) * 9 + GradientNoise(p.x * 0.11f, p.y * 0.11f) * 1.2f +
+    float height = GradientNoise(p.x * 0.02f + 9, p.y * 0.02f + 4) * 9 +
+                   GradientNoise(p.x * 0.11f, p.y * 0.11f) * 1.2f +
                    GradientNoise(p.x * 0.7f, p.y * 0.7f) * 0.14f;
     SeededRandom random(7);
     for (int i = 0; i < 160; i++) {
         float radius = 0.5f + 9 * std::pow(random.NextFloat(), 5.0f);
         Vec2 centre(random.NextFloat() * 200 - 100, random.NextFloat() * 200 - 100);
         float a = Length(p - centre) / radius;
-        if (a < 1) height -= radius * 0.22f * (1 - a * a) - radius * 0.05f;
-        else if (a < 1.8f) height += radius * 0.05f * std::pow((1.8f - a) / 0.8f, 2.0f);
+        if (a < 1)
+            height -= radius * 0.22f * (1 - a * a) - radius * 0.05f;
+        else if (a < 1.8f)
+            height += radius * 0.05f * std::pow((1.8f - a) / 0.8f, 2.0f);
     }
     return height;
 }
@@ -120,11 +127,13 @@ Routine Moonscape(SceneLoad&) {
     for (int i = 0; i < 260; i++) {
         float size = 0.12f + 2.2f * std::pow(random.NextFloat(), 9.0f);
         Vec2 at(random.NextFloat() * 90 - 45, random.NextFloat() * 90 - 45);
-        SceneObject& object = Put("boulder", rock, soil, base + DVec3(at.x, Ground(at) + size * 0.1f, at.y), Vec3(size, size * 0.8f, size));
+        SceneObject& object = Put("boulder", rock, soil, base + DVec3(at.x, Ground(at) + size * 0.1f, at.y),
+                                  Vec3(size, size * 0.8f, size));
         object.SetRotation(Euler({random.NextFloat() * 30, random.NextFloat() * 360, 0}));
     }
     Vec2 place(1.5f, 3);
-    Put("case", std::make_shared<Mesh>("case", CubeMesh({1.1f, 0.7f, 0.7f})), Paint(Colour::Bytes(222, 126, 30), 0.45f), base + DVec3(place.x, Ground(place) + 0.33, place.y));
+    Put("case", std::make_shared<Mesh>("case", CubeMesh({1.1f, 0.7f, 0.7f})),
+        Paint(Colour::Bytes(222, 126, 30), 0.45f), base + DVec3(place.x, Ground(place) + 0.33, place.y));
     PutSun(13, 55);
     PutCamera(base + DVec3(0, Ground({0, -4}) + 1.7, -4), base + DVec3(0.8, Ground({0, 10}) + 0.9, 10), 60);
     co_return;
@@ -132,10 +141,12 @@ Routine Moonscape(SceneLoad&) {
 
 /// Many lamps of all kinds on a floor at night; each cube takes the light of every second lamp only.
 Routine Lamps(SceneLoad&) {
-    Put("floor", std::make_shared<Mesh>("floor", GridMesh(Vec2(60), 20, 20)), Paint(Colour::Bytes(150, 150, 150), 0.5f), {0, 0, 0});
+    Put("floor", std::make_shared<Mesh>("floor", GridMesh(Vec2(60), 20, 20)),
+        Paint(Colour::Bytes(150, 150, 150), 0.5f), {0, 0, 0});
     for (int i = 0; i < 60; i++) {
         DVec3 at(-15 + i % 10 * 3.3, 0.5, -3 + i / 10 * 4);
-        SceneObject& cube = Put("cube", Mesh::Cube(), Paint(Colour::Bytes(220, 220, 220), 0.5f), at, Vec3(0.8f, 1, 0.8f));
+        SceneObject& cube =
+            Put("cube", Mesh::Cube(), Paint(Colour::Bytes(220, 220, 220), 0.5f), at, Vec3(0.8f, 1, 0.8f));
         cube.Get<MeshRenderer>()->options.lightMask = i % 2 ? 1 : 2;
         SceneObject& object = SceneObject::Create("lamp");
         object.SetPose(at + DVec3(1.6, 2.2, 0.5), Euler({90, 0, 0}));
@@ -160,9 +171,11 @@ Routine Lamps(SceneLoad&) {
     co_return;
 }
 
-/// See-through, glowing and thin things: glass, a lamp brighter than white, lines, dust in the air, one-frame draws.
+/// See-through, glowing and thin things: glass, a lamp brighter than white, lines, dust in the air, one-frame
+/// draws.
 Routine Effects(SceneLoad& load) {
-    for (Routine base = Bodies(load); base.Step();) {}
+    for (Routine base = Bodies(load); base.Step();) {
+    }
     DVec3 ground(0, 2000, 0);
     auto glass = Paint(Colour::Bytes(150, 200, 230, 60), 0.95f);
     glass->SetKeyword("_SURFACE_TYPE_TRANSPARENT", true);
@@ -173,7 +186,9 @@ Routine Effects(SceneLoad& load) {
     Put("lamp", Mesh::Sphere(), lamp, ground + DVec3(-1.6, 1.15, 0.4), Vec3(0.25f));
 
     LineRenderer& ring = SceneObject::Create("ring").Add<LineRenderer>();
-    for (int i = 0; i < 6; i++) ring.points.push_back(Vec3(ground) + Vec3(std::cos(float(i) * Pi / 3) * 2.4f, 0.12f, std::sin(float(i) * Pi / 3) * 2.4f));
+    for (int i = 0; i < 6; i++)
+        ring.points.push_back(Vec3(ground) + Vec3(std::cos(float(i) * Pi / 3) * 2.4f, 0.12f,
+                                                  std::sin(float(i) * Pi / 3) * 2.4f));
     ring.closed = true;
     ring.width = 0.06f;
     ring.cornerVertices = 2;
@@ -187,7 +202,8 @@ Routine Effects(SceneLoad& load) {
     dust.force = {0, -1.62f, 0};
     for (uint32_t i = 0; i < 60; i++) {
         Vec3 way(std::sin(float(i) * 2.4f), 0.6f + float(i % 7) * 0.15f, std::cos(float(i) * 2.4f));
-        dust.Emit({ground + DVec3(2.6, 0.1, -1.2), way * 0.7f, 2, Vec3(0.35f), Vec3(0, 0, float(i) * 40), Colour{0.8f, 0.81f, 0.85f, 0.35f}, i});
+        dust.Emit({ground + DVec3(2.6, 0.1, -1.2), way * 0.7f, 2, Vec3(0.35f), Vec3(0, 0, float(i) * 40),
+                   Colour{0.8f, 0.81f, 0.85f, 0.35f}, i});
     }
     co_return;
 }
@@ -195,7 +211,8 @@ Routine Effects(SceneLoad& load) {
 /// A hose on bones, a field of one-frame copies, and a screen that shows another camera's view.
 Routine Machines(SceneLoad&) {
     DVec3 ground(0, 2000, 0);
-    Put("ground", std::make_shared<Mesh>("ground", GridMesh(Vec2(200), 40, 40)), Paint(Colour::Bytes(128, 126, 124), 0.05f), ground);
+    Put("ground", std::make_shared<Mesh>("ground", GridMesh(Vec2(200), 40, 40)),
+        Paint(Colour::Bytes(128, 126, 124), 0.05f), ground);
 
     constexpr int Bones = 8;
     MeshData tube = CylinderMesh(0.12f, 3, 24);
@@ -203,7 +220,8 @@ Routine Machines(SceneLoad&) {
     for (int ring = 0; ring < 64; ring++) { // the cylinder's side, cut into rings
         for (int side = 0; side <= 24; side++) {
             Vec3 corner = tube.positions[size_t(25 * 2 + side)], normal = tube.normals[size_t(25 * 2 + side)];
-            float along = float(ring) / 63, wave = 1 + 0.12f * std::cos(float(ring) * 2.1f), bone = along * (Bones - 1);
+            float along = float(ring) / 63, wave = 1 + 0.12f * std::cos(float(ring) * 2.1f),
+                  bone = along * (Bones - 1);
             hose.positions.push_back({corner.x * wave, along * 3, corner.z * wave});
             hose.normals.push_back(normal);
             hose.bones.push_back({uint16_t(bone), uint16_t(std::min(int(bone) + 1, Bones - 1)), 0, 0});
@@ -231,23 +249,29 @@ Routine Machines(SceneLoad&) {
     eye.SetPose(ground + DVec3(-4, 3, -2), Look({0.7f, -0.5f, 0.5f}));
     Camera& second = eye.Add<Camera>();
     second.use = CameraUse::Preview;
-    second.target = std::make_shared<RenderTexture>("second view", RenderTextureInfo{.width = 512, .height = 320, .filter = TextureFilter::Trilinear, .mips = true});
+    second.target = std::make_shared<RenderTexture>(
+        "second view",
+        RenderTextureInfo{.width = 512, .height = 320, .filter = TextureFilter::Trilinear, .mips = true});
     auto screen = std::make_shared<Material>("Line");
     screen->Set("_MainTex", second.target);
     screen->SetQueue(DrawQueue::Opaque);
-    Put("frame", Mesh::Cube(), Paint(Colour::Bytes(30, 32, 36), 0.6f), ground + DVec3(1.9, 1.2, 1.06), Vec3(1.72f, 1.12f, 0.1f));
+    Put("frame", Mesh::Cube(), Paint(Colour::Bytes(30, 32, 36), 0.6f), ground + DVec3(1.9, 1.2, 1.06),
+        Vec3(1.72f, 1.12f, 0.1f));
     Put("screen", Mesh::Quad(), screen, ground + DVec3(1.9, 1.2, 1), Vec3(1.6f, 1, 1));
 
     static std::vector<Mat4> copies;
     copies.clear();
     for (int i = 0; i < 500; i++) {
-        copies.push_back(Compose(Vec3(float(i % 50) * 0.5f - 12, 0.2f, float(i / 50) * 0.6f), Euler({0, float(i * 37), 0}), Vec3(0.2f)));
+        copies.push_back(Compose(Vec3(float(i % 50) * 0.5f - 12, 0.2f, float(i / 50) * 0.6f),
+                                 Euler({0, float(i * 37), 0}), Vec3(0.2f)));
     }
     static auto paint = Paint(Colour::Bytes(190, 196, 205), 0.5f);
     static EventToken token;
     Graphics::BeforeCameras().Remove(token);
     token = Graphics::BeforeCameras().Add([scene = Ref<SceneObject>(object)] {
-        if (scene) DrawInstances({Mesh::Capsule(), 0, paint, copies, DVec3(0, 2000, 4), Bounds{Vec3(-13, 0, -1), Vec3(13, 1, 25)}});
+        if (scene)
+            DrawInstances({Mesh::Capsule(), 0, paint, copies, DVec3(0, 2000, 4),
+                           Bounds{Vec3(-13, 0, -1), Vec3(13, 1, 25)}});
     });
     PutSun(30, -40);
     PutCamera(ground + DVec3(0, 2.2, -4.5), ground + DVec3(0.2, 1.1, 1));

@@ -44,16 +44,20 @@ const GlCanvases::Kept& GlCanvases::Find(const std::shared_ptr<const CanvasMesh>
             auto [size, type, offset] = attributes[i];
             glEnableVertexArrayAttrib(kept.array, i);
             glVertexArrayAttribBinding(kept.array, i, 0);
-            if (type == GL_UNSIGNED_INT) glVertexArrayAttribIFormat(kept.array, i, size, type, offset);
-            else glVertexArrayAttribFormat(kept.array, i, size, type, type == GL_UNSIGNED_BYTE, offset);
+            if (type == GL_UNSIGNED_INT)
+                glVertexArrayAttribIFormat(kept.array, i, size, type, offset);
+            else
+                glVertexArrayAttribFormat(kept.array, i, size, type, type == GL_UNSIGNED_BYTE, offset);
         }
         glVertexArrayVertexBuffer(kept.array, 0, kept.buffers[0], 0, sizeof(CanvasVertex));
         glVertexArrayElementBuffer(kept.array, kept.buffers[1]);
         known = meshes.insert(meshes.end(), std::move(kept));
     }
     known->revision = mesh->revision;
-    glNamedBufferData(known->buffers[0], GLsizeiptr(mesh->vertices.size() * sizeof(CanvasVertex)), mesh->vertices.data(), GL_DYNAMIC_DRAW);
-    glNamedBufferData(known->buffers[1], GLsizeiptr(mesh->indices.size() * sizeof(uint32_t)), mesh->indices.data(), GL_DYNAMIC_DRAW);
+    glNamedBufferData(known->buffers[0], GLsizeiptr(mesh->vertices.size() * sizeof(CanvasVertex)),
+                      mesh->vertices.data(), GL_DYNAMIC_DRAW);
+    glNamedBufferData(known->buffers[1], GLsizeiptr(mesh->indices.size() * sizeof(uint32_t)),
+                      mesh->indices.data(), GL_DYNAMIC_DRAW);
     return *known;
 }
 
@@ -85,8 +89,10 @@ void GlCanvases::Draw(std::span<const Placed> canvases, bool inWorld) {
             SetBlend(state.state.blend == Blend::Off ? Blend::Alpha : state.state.blend, false);
             glUniformMatrix4fv(0, 1, GL_FALSE, &placed.toClip[0][0]);
             const Rect& clip = batch.clip;
-            if (batch.clipped) glUniform4f(4, clip.x, clip.y, clip.Right(), clip.Top());
-            else glUniform4f(4, -1e30f, -1e30f, 1e30f, 1e30f);
+            if (batch.clipped)
+                glUniform4f(4, clip.x, clip.y, clip.Right(), clip.Top());
+            else
+                glUniform4f(4, -1e30f, -1e30f, 1e30f, 1e30f);
             glUniform1ui(5, at.values);
             glUniform1f(6, inWorld ? 1 : 0);
             glDrawElements(GL_TRIANGLES, GLsizei(batch.count), GL_UNSIGNED_INT,

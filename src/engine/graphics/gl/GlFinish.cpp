@@ -17,8 +17,8 @@ GlFinish::~GlFinish() {
     glDeleteSamplers(1, &smooth);
 }
 
-void GlFinish::Draw(const char* name, const GlPicture& to, std::initializer_list<GLuint> textures, Vec4 parameters,
-                    const char* pass) {
+void GlFinish::Draw(const char* name, const GlPicture& to, std::initializer_list<GLuint> textures,
+                    Vec4 parameters, const char* pass) {
     auto shader = Shader::Find(name);
     GLuint program = shader ? shaders.Find({shader.get(), {}, pass}) : 0;
     if (!program) return;
@@ -38,8 +38,8 @@ void GlFinish::Draw(const char* name, const GlPicture& to, std::initializer_list
     glEnable(GL_DEPTH_TEST);
 }
 
-// Samples of one pixel are joined after each was dimmed as the screen will dim it: a bright edge before a black sky stays
-// smooth.
+// Samples of one pixel are joined after each was dimmed as the screen will dim it: a bright edge before a
+// black sky stays smooth.
 const GlPicture& GlFinish::Join(const GlPicture& scene, GlPicture& room) {
     if (scene.samples == 1) return scene;
     room.Fit(scene.size, GL_RGBA16F);
@@ -73,13 +73,15 @@ void GlFinish::Run(const GlPicture& scene, const GlPicture& to) {
         target = &shown;
     }
     float glowing = settings.bloom ? Environment::Current().bloom.intensity : 0;
-    Draw("Finish/Tone", *target, {scene.colour, glow[0].colour}, Vec4(Environment::Current().exposure, glowing, 0, 0));
+    Draw("Finish/Tone", *target, {scene.colour, glow[0].colour},
+         Vec4(Environment::Current().exposure, glowing, 0, 0));
     if (smoothsEdges) {
         if (resizes) smoothed.Fit(scene.size, GL_RGBA8);
         Draw("Finish/Edges", resizes ? smoothed : to, {shown.colour});
         target = &smoothed;
     }
-    if (resizes) Draw("Finish/Enlarge", to, {target->colour}, Vec4(settings.upscaler == Upscaler::Bilinear ? 0 : 1));
+    if (resizes)
+        Draw("Finish/Enlarge", to, {target->colour}, Vec4(settings.upscaler == Upscaler::Bilinear ? 0 : 1));
 }
 
 void GlFinish::Copy(const GlPicture& scene, GLuint framebuffer, IVec2 size, bool colours) {

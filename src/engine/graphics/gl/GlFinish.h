@@ -20,8 +20,8 @@ public:
     void Copy(const GlPicture& scene, GLuint framebuffer, IVec2 size, bool colours);
 
     /// Runs a picture shader over all of a target. Its textures begin at the first binding of its own.
-    void Draw(const char* shader, const GlPicture& to, std::initializer_list<GLuint> textures, Vec4 parameters = Vec4(0),
-              const char* pass = "");
+    void Draw(const char* shader, const GlPicture& to, std::initializer_list<GLuint> textures,
+              Vec4 parameters = Vec4(0), const char* pass = "");
 
 private:
     void Glow(const GlPicture& scene);

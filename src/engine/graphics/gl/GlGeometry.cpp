@@ -7,7 +7,7 @@ namespace engine {
 namespace {
 
 // The streams of vertex data. Shadows read only the first.
-struct Shape { // stream 1
+struct Shape {           // stream 1
     glm::i16vec4 normal; // finer than a tangent: low sun shows every step
     uint32_t tangent;
     Vec2 uv;
@@ -22,7 +22,8 @@ struct Skin { // stream 3
     glm::u16vec4 weights;
 };
 constexpr GLsizei Strides[] = {sizeof(Vec3), sizeof(Shape), sizeof(Further), sizeof(Skin)};
-constexpr bool Has[GlGeometry::Arenas][4] = {{true, true, false, false}, {true, true, true, false}, {true, true, true, true}};
+constexpr bool Has[GlGeometry::Arenas][4] = {
+    {true, true, false, false}, {true, true, true, false}, {true, true, true, true}};
 
 struct Attribute {
     GLuint index;
@@ -69,7 +70,8 @@ GlGeometry::GlGeometry() {
         for (const Attribute& attribute : Attributes) {
             if (!Has[a][attribute.stream]) continue;
             glEnableVertexArrayAttrib(array, attribute.index);
-            glVertexArrayAttribFormat(array, attribute.index, attribute.size, attribute.type, attribute.normalized, attribute.offset);
+            glVertexArrayAttribFormat(array, attribute.index, attribute.size, attribute.type,
+                                      attribute.normalized, attribute.offset);
             glVertexArrayAttribBinding(array, attribute.index, GLuint(attribute.stream));
         }
         if (Has[a][3]) {
@@ -98,7 +100,8 @@ int GlGeometry::ArenaOf(const MeshData& data) {
 }
 
 void GlGeometry::Bind(int arena, GLuint orderBuffer, GLintptr orderOffset) {
-    glVertexArrayVertexBuffer(arenas[arena].vertexArray, RecordStream, orderBuffer, orderOffset, sizeof(uint32_t));
+    glVertexArrayVertexBuffer(arenas[arena].vertexArray, RecordStream, orderBuffer, orderOffset,
+                              sizeof(uint32_t));
     glBindVertexArray(arenas[arena].vertexArray);
 }
 
@@ -108,7 +111,8 @@ uint32_t GlGeometry::TakeVertices(Arena& arena, uint32_t count) {
     for (int stream = 0; stream < 4; stream++) {
         if (!Has[&arena - arenas][stream]) continue;
         Enlarge(arena.streams[stream], old * size_t(Strides[stream]), size * size_t(Strides[stream]));
-        glVertexArrayVertexBuffer(arena.vertexArray, GLuint(stream), arena.streams[stream], 0, Strides[stream]);
+        glVertexArrayVertexBuffer(arena.vertexArray, GLuint(stream), arena.streams[stream], 0,
+                                  Strides[stream]);
     }
     arena.vertices.Grow(uint32_t(size));
     return *arena.vertices.Take(count);
@@ -138,13 +142,15 @@ void GlGeometry::Remove(GraphicsObject::Ended ended) {
 const GlMesh& GlGeometry::Find(const Mesh& mesh) {
     if (mesh.Slot() >= meshes.size()) meshes.resize(mesh.Slot() + 64);
     GlMesh& known = meshes[mesh.Slot()];
-    if (known.number == mesh.Number() && known.vertexRevision == mesh.VertexRevision() && known.indexRevision == mesh.IndexRevision()) {
+    if (known.number == mesh.Number() && known.vertexRevision == mesh.VertexRevision() &&
+        known.indexRevision == mesh.IndexRevision()) {
         return known;
     }
     const MeshData& data = mesh.Data();
     uint32_t vertices = uint32_t(data.positions.size()), indices = uint32_t(data.indices.size());
     uint8_t arenaIndex = uint8_t(ArenaOf(data));
-    if (known.number != mesh.Number() || known.arena != arenaIndex || known.vertices != vertices || known.indices != indices) {
+    if (known.number != mesh.Number() || known.arena != arenaIndex || known.vertices != vertices ||
+        known.indices != indices) {
         Release(known);
         known.number = mesh.Number();
         known.arena = arenaIndex;
@@ -155,7 +161,8 @@ const GlMesh& GlGeometry::Find(const Mesh& mesh) {
     Arena& arena = arenas[arenaIndex];
     if (known.vertexRevision != mesh.VertexRevision() && vertices > 0) UploadVertices(arena, known, data);
     if (known.indexRevision != mesh.IndexRevision() && indices > 0) {
-        glNamedBufferSubData(arena.indexBuffer, GLintptr(known.firstIndex) * 4, GLsizeiptr(indices) * 4, data.indices.data());
+        glNamedBufferSubData(arena.indexBuffer, GLintptr(known.firstIndex) * 4, GLsizeiptr(indices) * 4,
+                             data.indices.data());
     }
     known.vertexRevision = mesh.VertexRevision();
     known.indexRevision = mesh.IndexRevision();
@@ -164,14 +171,17 @@ const GlMesh& GlGeometry::Find(const Mesh& mesh) {
 
 void GlGeometry::UploadVertices(Arena& arena, const GlMesh& at, const MeshData& data) {
     auto put = [&](int stream, const void* bytes) {
-        glNamedBufferSubData(arena.streams[stream], GLintptr(at.firstVertex) * Strides[stream], GLsizeiptr(at.vertices) * Strides[stream], bytes);
+        glNamedBufferSubData(arena.streams[stream], GLintptr(at.firstVertex) * Strides[stream],
+                             GLsizeiptr(at.vertices) * Strides[stream], bytes);
     };
     size_t count = data.positions.size();
     put(0, data.positions.data());
 
-    std::vector<Shape> shape(count, {PackNormal(Up), glm::packSnorm3x10_1x2(Vec4(1, 0, 0, 1)), Vec2(0), glm::packHalf(Vec4(1))});
+    std::vector<Shape> shape(
+        count, {PackNormal(Up), glm::packSnorm3x10_1x2(Vec4(1, 0, 0, 1)), Vec2(0), glm::packHalf(Vec4(1))});
     for (size_t i = 0; i < data.normals.size(); i++) shape[i].normal = PackNormal(data.normals[i]);
-    for (size_t i = 0; i < data.tangents.size(); i++) shape[i].tangent = glm::packSnorm3x10_1x2(data.tangents[i]);
+    for (size_t i = 0; i < data.tangents.size(); i++)
+        shape[i].tangent = glm::packSnorm3x10_1x2(data.tangents[i]);
     for (size_t i = 0; i < data.uvs.size(); i++) shape[i].uv = data.uvs[i];
     for (size_t i = 0; i < data.colours.size(); i++) shape[i].colour = glm::packHalf(data.colours[i]);
     put(1, shape.data());

@@ -15,8 +15,8 @@ struct GlMesh {
     uint32_t firstVertex = 0, vertices = 0, firstIndex = 0, indices = 0;
 };
 
-/// All meshes in a few large buffers, so that one call draws many of them. Those with the same kinds of data share an arena:
-/// plain ones, ones with further data, and skinned ones.
+/// All meshes in a few large buffers, so that one call draws many of them. Those with the same kinds of data
+/// share an arena: plain ones, ones with further data, and skinned ones.
 class GlGeometry {
 public:
     static constexpr int Arenas = 3;

@@ -12,7 +12,8 @@ namespace {
 using Kind = Shader::Kind;
 
 // Writes a value to its place in a block, as the shader reads it.
-void Put(std::vector<uint32_t>& block, size_t start, const Shader::Value& at, const ShaderValues::Value& value) {
+void Put(std::vector<uint32_t>& block, size_t start, const Shader::Value& at,
+         const ShaderValues::Value& value) {
     uint32_t* to = block.data() + start + size_t(at.place);
     if (auto* array = std::get_if<ShaderValues::Array>(&value)) {
         std::memcpy(to, array->data(), std::min(array->size(), size_t(at.count)) * sizeof(Vec4));
@@ -22,14 +23,19 @@ void Put(std::vector<uint32_t>& block, size_t start, const Shader::Value& at, co
         if (at.kind == Kind::Matrix) std::memcpy(to, matrix, sizeof *matrix);
     } else if (auto* number = std::get_if<int32_t>(&value)) {
         float real = float(*number);
-        if (at.kind == Kind::Int) std::memcpy(to, number, 4);
-        else if (at.kind == Kind::Float) std::memcpy(to, &real, 4);
+        if (at.kind == Kind::Int)
+            std::memcpy(to, number, 4);
+        else if (at.kind == Kind::Float)
+            std::memcpy(to, &real, 4);
     } else if (auto* vector = std::get_if<Vec4>(&value)) {
-        Vec4 v = at.kind == Kind::Colour ? Colour{vector->x, vector->y, vector->z, vector->w}.Linear() : *vector;
+        Vec4 v =
+            at.kind == Kind::Colour ? Colour{vector->x, vector->y, vector->z, vector->w}.Linear() : *vector;
         int32_t whole = int32_t(v.x);
         size_t size = at.kind == Kind::Float ? 1 : at.kind == Kind::Vec2 ? 2 : at.kind == Kind::Vec3 ? 3 : 4;
-        if (at.kind == Kind::Int) std::memcpy(to, &whole, 4);
-        else if (at.kind != Kind::Matrix) std::memcpy(to, &v, size * 4);
+        if (at.kind == Kind::Int)
+            std::memcpy(to, &whole, 4);
+        else if (at.kind != Kind::Matrix)
+            std::memcpy(to, &v, size * 4);
     }
 }
 
@@ -41,13 +47,13 @@ void PutAll(std::vector<uint32_t>& block, size_t start, const Shader& shader, co
 }
 
 const Texture* Fallback(const std::string& name) {
-    return name == "black" ? Texture::Black().get()
-        : name == "clear" ? Texture::Clear().get()
-        : name == "normal" ? Texture::FlatNormal().get() : Texture::White().get();
+    return name == "black"    ? Texture::Black().get()
+           : name == "clear"  ? Texture::Clear().get()
+           : name == "normal" ? Texture::FlatNormal().get()
+                              : Texture::White().get();
 }
 
-template <class T>
-const T* PointerIn(const ShaderValues* values, ValueName name) {
+template <class T> const T* PointerIn(const ShaderValues* values, ValueName name) {
     const ShaderValues::Value* value = values ? values->Find(name) : nullptr;
     auto* pointer = value ? std::get_if<std::shared_ptr<T>>(value) : nullptr;
     return pointer ? pointer->get() : nullptr;
@@ -62,7 +68,8 @@ GlMaterials::~GlMaterials() {
 }
 
 bool GlMaterials::Batch::operator==(const Batch& o) const {
-    return program == o.program && shadowProgram == o.shadowProgram && textures == o.textures && buffers == o.buffers && state == o.state;
+    return program == o.program && shadowProgram == o.shadowProgram && textures == o.textures &&
+           buffers == o.buffers && state == o.state;
 }
 
 void GlMaterials::BeginFrame() {
@@ -73,7 +80,8 @@ void GlMaterials::BeginFrame() {
 }
 
 void GlMaterials::Remove(GraphicsObject::Ended ended) {
-    if (ended.slot < materials.size() && materials[ended.slot].number == ended.number) materials[ended.slot] = {};
+    if (ended.slot < materials.size() && materials[ended.slot].number == ended.number)
+        materials[ended.slot] = {};
     if (ended.slot < buffers.size() && buffers[ended.slot].number == ended.number) {
         glDeleteBuffers(1, &buffers[ended.slot].buffer);
         buffers[ended.slot] = {};
@@ -92,7 +100,8 @@ void GlMaterials::Refresh(Known& known, const Material& material, std::string_vi
     known.state = material.DrawState();
     known.softness = int(CurrentGraphicsSettings().softShadows);
 
-    GlShaders::Variant variant{&shader, {}, std::string(pass), false, shader.DrawState().lit ? known.softness : 0};
+    GlShaders::Variant variant{
+        &shader, {}, std::string(pass), false, shader.DrawState().lit ? known.softness : 0};
     for (const std::string& keyword : shader.Keywords()) {
         if (material.HasKeyword(keyword)) variant.keywords.push_back(keyword);
     }
@@ -109,12 +118,14 @@ void GlMaterials::Refresh(Known& known, const Material& material, std::string_vi
 
     known.block.assign(size_t(shader.BlockSize()), 0);
     for (const Shader::Value& value : shader.Values()) {
-        if (!value.global && value.kind < Kind::Matrix && value.count == 0) Put(known.block, 0, value, value.fallback);
+        if (!value.global && value.kind < Kind::Matrix && value.count == 0)
+            Put(known.block, 0, value, value.fallback);
     }
     PutAll(known.block, 0, shader, material);
 }
 
-GlMaterials::Found GlMaterials::Find(const Material& material, const ShaderValues* own, const ShaderValues* part, std::string_view pass) {
+GlMaterials::Found GlMaterials::Find(const Material& material, const ShaderValues* own,
+                                     const ShaderValues* part, std::string_view pass) {
     if (material.Slot() >= materials.size()) materials.resize(material.Slot() + 64);
     Known& known = materials[material.Slot()];
     bool changed = known.number != material.Number() || known.revision != material.Revision() ||
@@ -148,9 +159,17 @@ GlMaterials::Found GlMaterials::Find(const Material& material, const ShaderValue
     return found;
 }
 
-uint32_t GlMaterials::FindBatch(const Known& known, const Material& material, const ShaderValues* own, const ShaderValues* part) {
+uint32_t GlMaterials::FindBatch(const Known& known, const Material& material, const ShaderValues* own,
+                                const ShaderValues* part) {
     const Shader& shader = ShaderOf(material);
-    Batch batch{known.program, known.shadowProgram, known.plainShadow, known.state, shader.GetUse(), shader.ReadsDepth(), {}, {}};
+    Batch batch{known.program,
+                known.shadowProgram,
+                known.plainShadow,
+                known.state,
+                shader.GetUse(),
+                shader.ReadsDepth(),
+                {},
+                {}};
     for (const Shader::Value& value : shader.Values()) {
         if (value.kind < Kind::Texture) continue;
         auto find = [&]<class T>(const T*) -> const T* {
@@ -186,7 +205,8 @@ void GlMaterials::Bind(const Batch& batch) {
         if (batch.textures[i]) glBindSampler(unit, textures.Sampler(batch.textures[i]->Info()));
     }
     for (size_t i = 0; i < batch.buffers.size(); i++) {
-        glBindBufferBase(GL_SHADER_STORAGE_BUFFER, GLuint(Shader::FirstBinding + i), batch.buffers[i] ? FindBuffer(*batch.buffers[i]) : 0);
+        glBindBufferBase(GL_SHADER_STORAGE_BUFFER, GLuint(Shader::FirstBinding + i),
+                         batch.buffers[i] ? FindBuffer(*batch.buffers[i]) : 0);
     }
 }
 
@@ -199,11 +219,13 @@ GLuint GlMaterials::FindBuffer(const DataBuffer& buffer) {
         glDeleteBuffers(1, &data.buffer);
         data.number = buffer.Number();
         glCreateBuffers(1, &data.buffer);
-        glNamedBufferStorage(data.buffer, GLsizeiptr(std::max<size_t>(buffer.Size(), 16)), nullptr, GL_DYNAMIC_STORAGE_BIT);
+        glNamedBufferStorage(data.buffer, GLsizeiptr(std::max<size_t>(buffer.Size(), 16)), nullptr,
+                             GL_DYNAMIC_STORAGE_BIT);
         changed = {0, buffer.Size()};
     }
     if (changed.end > changed.first) {
-        glNamedBufferSubData(data.buffer, GLintptr(changed.first), GLsizeiptr(changed.end - changed.first), buffer.Data().data() + changed.first);
+        glNamedBufferSubData(data.buffer, GLintptr(changed.first), GLsizeiptr(changed.end - changed.first),
+                             buffer.Data().data() + changed.first);
     }
     return data.buffer;
 }
@@ -212,7 +234,8 @@ std::vector<uint32_t> GlMaterials::GlobalBlock() const {
     static const ShaderValues::Value nothing = Vec4(0);
     std::vector<uint32_t> block(1024 * 4);
     for (const Shader::Value& value : Shader::Globals()) {
-        if (value.kind >= Kind::Texture || value.place + 4 * std::max(value.count, 4) > int(block.size())) continue;
+        if (value.kind >= Kind::Texture || value.place + 4 * std::max(value.count, 4) > int(block.size()))
+            continue;
         if (const ShaderValues::Value* set = GlobalValues().Find(value.name)) Put(block, 0, value, *set);
     }
     return block;

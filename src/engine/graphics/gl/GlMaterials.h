@@ -7,8 +7,9 @@
 
 namespace engine {
 
-/// Turns materials and values into what a draw binds. Everything that shares a program, textures and state is one batch, and
-/// batches are drawn with few calls; plain values lie in a buffer, each draw knows its place. Filled anew each frame.
+/// Turns materials and values into what a draw binds. Everything that shares a program, textures and state is
+/// one batch, and batches are drawn with few calls; plain values lie in a buffer, each draw knows its place.
+/// Filled anew each frame.
 class GlMaterials {
 public:
     struct Batch {
@@ -30,8 +31,8 @@ public:
     ~GlMaterials();
 
     void BeginFrame();
-    Found Find(const Material& material, const ShaderValues* values = nullptr, const ShaderValues* partValues = nullptr,
-               std::string_view pass = {});
+    Found Find(const Material& material, const ShaderValues* values = nullptr,
+               const ShaderValues* partValues = nullptr, std::string_view pass = {});
     const Batch& At(uint32_t batch) const { return batches[batch]; }
 
     /// Binds the batch's textures and buffers; the caller its program and state.
@@ -60,7 +61,8 @@ private:
     };
     const Shader& ShaderOf(const Material& material) const;
     void Refresh(Known& known, const Material& material, std::string_view pass);
-    uint32_t FindBatch(const Known& known, const Material& material, const ShaderValues* values, const ShaderValues* partValues);
+    uint32_t FindBatch(const Known& known, const Material& material, const ShaderValues* values,
+                       const ShaderValues* partValues);
     GLuint FindBuffer(const DataBuffer& buffer);
 
     GlShaders& shaders;

@@ -15,9 +15,12 @@ void GlPainter::Run() {
         auto& target = static_cast<const RenderTexture&>(*paint.target);
         GLuint framebuffer = textures.Framebuffer(target);
         if (!framebuffer) continue;
-        if (paint.kind == FrameContents::Paint::Kind::MakeMips) glGenerateTextureMipmap(textures.Find(target));
-        else if (paint.kind == FrameContents::Paint::Kind::Clear) glClearNamedFramebufferfv(framebuffer, GL_COLOR, 0, &paint.value.x);
-        else Paint(paint, target);
+        if (paint.kind == FrameContents::Paint::Kind::MakeMips)
+            glGenerateTextureMipmap(textures.Find(target));
+        else if (paint.kind == FrameContents::Paint::Kind::Clear)
+            glClearNamedFramebufferfv(framebuffer, GL_COLOR, 0, &paint.value.x);
+        else
+            Paint(paint, target);
     }
     FrameContents::Current().paints.clear();
 }
@@ -29,7 +32,8 @@ void GlPainter::Paint(const FrameContents::Paint& paint, const RenderTexture& ta
     ShaderValues source;
     if (paint.source) source.Set(mainTexture, paint.source);
     std::string_view pass;
-    if (const Shader* shader = material.GetShader().get(); shader && paint.pass > 0 && size_t(paint.pass) <= shader->Passes().size()) {
+    if (const Shader* shader = material.GetShader().get();
+        shader && paint.pass > 0 && size_t(paint.pass) <= shader->Passes().size()) {
         pass = shader->Passes()[size_t(paint.pass) - 1];
     }
     GlMaterials::Found found = materials.Find(material, paint.source ? &source : nullptr, nullptr, pass);
@@ -40,7 +44,8 @@ void GlPainter::Paint(const FrameContents::Paint& paint, const RenderTexture& ta
     glBindBufferRange(GL_SHADER_STORAGE_BUFFER, 1, values.buffer, values.offset, values.size);
     glBindFramebuffer(GL_FRAMEBUFFER, textures.Framebuffer(target));
     glViewport(0, 0, target.Width(), target.Height());
-    if (target.Info().format == TextureFormat::Colour) glEnable(GL_FRAMEBUFFER_SRGB); // mixed as light, stored as shown
+    if (target.Info().format == TextureFormat::Colour)
+        glEnable(GL_FRAMEBUFFER_SRGB); // mixed as light, stored as shown
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
     SetBlend(batch.state.blend, false);
@@ -53,7 +58,8 @@ void GlPainter::Paint(const FrameContents::Paint& paint, const RenderTexture& ta
         const GlMesh& mesh = geometry.Find(*paint.mesh);
         geometry.Bind(mesh.arena, values.buffer, values.offset);
         glDrawElementsBaseVertex(GL_TRIANGLES, GLsizei(mesh.indices), GL_UNSIGNED_INT,
-                                 reinterpret_cast<const void*>(uintptr_t(mesh.firstIndex) * 4), GLint(mesh.firstVertex));
+                                 reinterpret_cast<const void*>(uintptr_t(mesh.firstIndex) * 4),
+                                 GLint(mesh.firstVertex));
     } else {
         glBindVertexArray(wholePicture);
         glDrawArrays(GL_TRIANGLES, 0, 3);

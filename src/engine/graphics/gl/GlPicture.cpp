@@ -13,23 +13,28 @@ void GlPicture::Release() {
 
 bool GlPicture::Fit(IVec2 newSize, GLenum newFormat, int newSamples, bool withDepth) {
     newSize = glm::max(newSize, IVec2(1));
-    if (size == newSize && format == newFormat && samples == newSamples && (depth != 0) == withDepth) return framebuffer != 0;
+    if (size == newSize && format == newFormat && samples == newSamples && (depth != 0) == withDepth)
+        return framebuffer != 0;
     Release();
     size = newSize, format = newFormat, samples = newSamples;
-    while (glGetError() != GL_NO_ERROR) {}
+    while (glGetError() != GL_NO_ERROR) {
+    }
     glDisable(GL_DEBUG_OUTPUT); // told below
     glCreateFramebuffers(1, &framebuffer);
     auto make = [&](GLuint& texture, GLenum kind, GLenum attachment) {
         glCreateTextures(samples > 1 ? GL_TEXTURE_2D_MULTISAMPLE : GL_TEXTURE_2D, 1, &texture);
-        if (samples > 1) glTextureStorage2DMultisample(texture, samples, kind, size.x, size.y, GL_TRUE);
-        else glTextureStorage2D(texture, 1, kind, size.x, size.y);
+        if (samples > 1)
+            glTextureStorage2DMultisample(texture, samples, kind, size.x, size.y, GL_TRUE);
+        else
+            glTextureStorage2D(texture, 1, kind, size.x, size.y);
         glNamedFramebufferTexture(framebuffer, attachment, texture, 0);
     };
     make(colour, format, GL_COLOR_ATTACHMENT0);
     if (withDepth) make(depth, GL_DEPTH_COMPONENT32F, GL_DEPTH_ATTACHMENT);
     bool fits = glGetError() == GL_NO_ERROR;
     glEnable(GL_DEBUG_OUTPUT);
-    if (fits && glCheckNamedFramebufferStatus(framebuffer, GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE) return true;
+    if (fits && glCheckNamedFramebufferStatus(framebuffer, GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE)
+        return true;
     LogErrorOnce(Format("There is no room on the graphics card for a picture of {} x {}.", size.x, size.y));
     glDeleteFramebuffers(1, &framebuffer);
     framebuffer = 0;

@@ -16,7 +16,8 @@ namespace {
 
 constexpr int AllQueues = 1 << 20;
 
-void APIENTRY Complain(GLenum, GLenum type, GLuint, GLenum severity, GLsizei length, const GLchar* text, const void*) {
+void APIENTRY Complain(GLenum, GLenum type, GLuint, GLenum severity, GLsizei length, const GLchar* text,
+                       const void*) {
     if (type == GL_DEBUG_TYPE_ERROR || severity == GL_DEBUG_SEVERITY_HIGH) {
         LogErrorOnce(Format("OpenGL: {}", std::string_view(text, size_t(length))));
     }
@@ -26,7 +27,8 @@ Light* FindSun() {
     if (Light* sun = Environment::Current().sun) return sun->Running() ? sun : nullptr;
     Light* brightest = nullptr;
     ForEachRunning<Light>([&](Light& light) {
-        if (light.kind == Light::Kind::Sun && (!brightest || light.intensity > brightest->intensity)) brightest = &light;
+        if (light.kind == Light::Kind::Sun && (!brightest || light.intensity > brightest->intensity))
+            brightest = &light;
     });
     return brightest;
 }
@@ -34,10 +36,11 @@ Light* FindSun() {
 } // namespace
 
 GlRenderer::GlRenderer()
-    : scene(geometry, materials, ring), ring(8 << 20), materials(shaders, textures), canvases(materials, ring),
-      painter(materials, textures, geometry, ring), finish(shaders) {
+    : scene(geometry, materials, ring), ring(8 << 20), materials(shaders, textures),
+      canvases(materials, ring), painter(materials, textures, geometry, ring), finish(shaders) {
     glDebugMessageCallback(Complain, nullptr);
-    glDebugMessageControl(GL_DEBUG_SOURCE_SHADER_COMPILER, GL_DONT_CARE, GL_DONT_CARE, 0, nullptr, GL_FALSE); // told by name
+    glDebugMessageControl(GL_DEBUG_SOURCE_SHADER_COMPILER, GL_DONT_CARE, GL_DONT_CARE, 0, nullptr,
+                          GL_FALSE); // told by name
     glEnable(GL_DEBUG_OUTPUT);
     glClipControl(GL_LOWER_LEFT, GL_ZERO_TO_ONE);
     glClearDepth(0);
@@ -52,9 +55,7 @@ GlRenderer::GlRenderer()
     facts.graphicsInterface = Format("OpenGL {}", reinterpret_cast<const char*>(glGetString(GL_VERSION)));
 }
 
-GlRenderer::~GlRenderer() {
-    glDeleteQueries(3, timers);
-}
+GlRenderer::~GlRenderer() { glDeleteQueries(3, timers); }
 
 // ---- the frame
 
@@ -106,7 +107,8 @@ void GlRenderer::DrawFrame() {
 
 void GlRenderer::Present() {
     IVec2 size = Window::Size();
-    glBlitNamedFramebuffer(window.framebuffer, 0, 0, 0, window.size.x, window.size.y, 0, 0, size.x, size.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    glBlitNamedFramebuffer(window.framebuffer, 0, 0, 0, window.size.x, window.size.y, 0, 0, size.x, size.y,
+                           GL_COLOR_BUFFER_BIT, GL_NEAREST);
     Window::Present();
 }
 
@@ -123,7 +125,8 @@ void GlRenderer::MeasureGpu(bool begin) {
 
 // Floats count fine steps only up to some hours.
 void GlRenderer::FillTimes() {
-    view.time = Vec4(float(std::fmod(Time::Now(), 3600.0)), float(std::fmod(Time::Unscaled(), 3600.0)), Environment::Current().exposure, 0);
+    view.time = Vec4(float(std::fmod(Time::Now(), 3600.0)), float(std::fmod(Time::Unscaled(), 3600.0)),
+                     Environment::Current().exposure, 0);
 }
 
 void GlRenderer::BindGlobals() {
@@ -145,7 +148,8 @@ void GlRenderer::DrawCamera(Camera& camera) {
     bool game = camera.use == CameraUse::Game;
 
     IVec2 size = camera.PixelSize();
-    if (game) size = glm::max(IVec2(Vec2(size) * std::clamp(settings.renderScale, 0.25f, 1.0f) + 0.5f), IVec2(1));
+    if (game)
+        size = glm::max(IVec2(Vec2(size) * std::clamp(settings.renderScale, 0.25f, 1.0f) + 0.5f), IVec2(1));
     Target* target = FindTarget(size, settings.antiAliasing >= AntiAliasing::Fine ? 4 : 1);
     if (!target) return;
     const GlPicture& light = target->light;
@@ -166,7 +170,8 @@ void GlRenderer::DrawCamera(Camera& camera) {
 
     cascades.cascades.clear();
     if (sun && sun->shadows != LightShadows::Off && camera.shadows) {
-        cascades = SunCascades::Make(camera, -sun->Object().ForwardAxis(), settings, environment.landscapeShadows);
+        cascades =
+            SunCascades::Make(camera, -sun->Object().ForwardAxis(), settings, environment.landscapeShadows);
     }
     std::vector<FrameGatherer::Volume> volumes(1);
     volumes[0] = {camera.Planes(), 6};
@@ -176,7 +181,8 @@ void GlRenderer::DrawCamera(Camera& camera) {
         view.toShadow[i] = cascades.cascades[i].toShadow;
         view.shadowLifts[i].x = cascades.cascades[i].lift;
     }
-    view.shadow = Vec4(float(cascades.cascades.size()), cascades.end, sun ? sun->shadowStrength : 0, float(settings.shadowMapSize));
+    view.shadow = Vec4(float(cascades.cascades.size()), cascades.end, sun ? sun->shadowStrength : 0,
+                       float(settings.shadowMapSize));
 
     FillLamps(camera);
     for (const LampClusters::Shadow& shadow : lamps.shadows) volumes.push_back(shadow.volume);
@@ -187,7 +193,8 @@ void GlRenderer::DrawCamera(Camera& camera) {
     BindView(view);
     light.Begin();
     Vec4 background = camera.background.Linear();
-    glClearColor(background.r * background.a, background.g * background.a, background.b * background.a, background.a);
+    glClearColor(background.r * background.a, background.g * background.a, background.b * background.a,
+                 background.a);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     sunShadows.Bind(0);
     lampShadows.Bind(1);
@@ -207,7 +214,8 @@ void GlRenderer::DrawCamera(Camera& camera) {
         Graphics::Notify([&] { Graphics::AfterCamera()(camera, shown); });
         painter.Run();
     } else {
-        finish.Copy(whole, textures.Framebuffer(*camera.target), camera.PixelSize(), camera.target->Info().format == TextureFormat::Colour);
+        finish.Copy(whole, textures.Framebuffer(*camera.target), camera.PixelSize(),
+                    camera.target->Info().format == TextureFormat::Colour);
         if (camera.target->Info().mips) glGenerateTextureMipmap(textures.Find(*camera.target));
     }
 }
@@ -231,7 +239,8 @@ void GlRenderer::FillSuns(const Camera& camera, Light* main) {
         if (count >= 4 || sun.intensity <= 0) return;
         bool shadows = &sun == main && sun.shadows != LightShadows::Off && camera.shadows;
         view.suns[count].direction = Vec4(-sun.Object().ForwardAxis(), shadows ? 1 : 0);
-        view.suns[count].colour = Vec4(Vec3(sun.colour.Linear()) * sun.intensity, std::bit_cast<float>(sun.mask));
+        view.suns[count].colour =
+            Vec4(Vec3(sun.colour.Linear()) * sun.intensity, std::bit_cast<float>(sun.mask));
         count++;
     };
     if (main) add(*main);
@@ -259,7 +268,8 @@ void GlRenderer::FillLamps(const Camera& camera) {
 void GlRenderer::CopyDepth(const Camera& camera, Target& target) {
     target.depth.Fit(target.light.size, GL_R32F);
     finish.Draw("Finish/Depth", target.depth, {target.light.depth},
-                Vec4(camera.nearPlane, camera.orthographicHeight ? camera.farPlane : 0, 0, 0), target.light.samples > 1 ? "SAMPLED" : "");
+                Vec4(camera.nearPlane, camera.orthographicHeight ? camera.farPlane : 0, 0, 0),
+                target.light.samples > 1 ? "SAMPLED" : "");
     glBindTextureUnit(2, target.depth.colour);
     glBindSampler(2, 0);
     target.light.Begin();
@@ -297,7 +307,8 @@ void GlRenderer::DrawShadow(const Mat4& toClip, int volume) {
 void GlRenderer::DrawCanvases(const Camera* camera) {
     std::vector<GlCanvases::Placed> placed;
     Vec2 pixels(window.size);
-    Mat4 screen = glm::transpose(Mat4(Vec4(2 / pixels.x, 0, 0, -1), Vec4(0, 2 / pixels.y, 0, -1), Vec4(0), Vec4(0, 0, 0, 1)));
+    Mat4 screen = glm::transpose(
+        Mat4(Vec4(2 / pixels.x, 0, 0, -1), Vec4(0, 2 / pixels.y, 0, -1), Vec4(0), Vec4(0, 0, 0, 1)));
     for (const CanvasDraw& canvas : FrameContents::Current().canvases) {
         if (canvas.overlay && !camera) {
             placed.push_back({&canvas, screen * canvas.toPixels});
@@ -307,7 +318,8 @@ void GlRenderer::DrawCanvases(const Camera* camera) {
             placed.push_back({&canvas, view.toClip * Mat4(fromEye)});
         }
     }
-    std::stable_sort(placed.begin(), placed.end(), [](auto& a, auto& b) { return a.canvas->order < b.canvas->order; });
+    std::stable_sort(placed.begin(), placed.end(),
+                     [](auto& a, auto& b) { return a.canvas->order < b.canvas->order; });
     if (!camera) {
         window.Begin();
         view.size = Vec4(window.size, 1.0f / pixels);
@@ -322,7 +334,8 @@ std::vector<std::byte> GlRenderer::Read(const RenderTexture& texture) {
     if (!inFrame) ring.BeginFrame(), materials.BeginFrame(), BindGlobals(), BindView(view);
     painter.Run();
     if (!inFrame) ring.EndFrame();
-    std::vector<std::byte> texels(size_t(texture.Width()) * size_t(texture.Height()) * size_t(BytesPerTexel(texture.Info().format)));
+    std::vector<std::byte> texels(size_t(texture.Width()) * size_t(texture.Height()) *
+                                  size_t(BytesPerTexel(texture.Info().format)));
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     auto [format, type] = GlTextures::Transfer(texture.Info().format);
     glGetTextureImage(textures.Find(texture), 0, format, type, GLsizei(texels.size()), texels.data());
@@ -332,7 +345,8 @@ std::vector<std::byte> GlRenderer::Read(const RenderTexture& texture) {
 Picture GlRenderer::Capture() {
     Picture picture(window.size.x, window.size.y);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
-    glGetTextureImage(window.colour, 0, GL_RGBA, GL_UNSIGNED_BYTE, GLsizei(picture.bytes.size()), picture.bytes.data());
+    glGetTextureImage(window.colour, 0, GL_RGBA, GL_UNSIGNED_BYTE, GLsizei(picture.bytes.size()),
+                      picture.bytes.data());
     return picture;
 }
 
@@ -346,7 +360,8 @@ float GlRenderer::WarmUp(size_t count) {
     for (; count > 0 && warmed < names.size(); warmed++, count--) {
         if (!Shader::Find(names[warmed])) continue;
         made.push_back(std::make_unique<Material>(names[warmed]));
-        gatherer.items.push_back({Mesh::Cube().get(), made.back().get(), nullptr, nullptr, 0, 1, 1, 0, 0, 1, false});
+        gatherer.items.push_back(
+            {Mesh::Cube().get(), made.back().get(), nullptr, nullptr, 0, 1, 1, 0, 0, 1, false});
     }
     if (Target* target = FindTarget(IVec2(16), 1)) target->light.Begin();
     BindView(view);

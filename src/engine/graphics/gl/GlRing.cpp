@@ -26,7 +26,9 @@ void GlRing::BeginFrame() {
     used = 0;
     if (fences[frame]) {
         // However long it takes: overwritten lengths would send shaders round their loops for ever.
-        while (glClientWaitSync(fences[frame], GL_SYNC_FLUSH_COMMANDS_BIT, GLuint64(1'000'000'000)) == GL_TIMEOUT_EXPIRED) {}
+        while (glClientWaitSync(fences[frame], GL_SYNC_FLUSH_COMMANDS_BIT, GLuint64(1'000'000'000)) ==
+               GL_TIMEOUT_EXPIRED) {
+        }
         glDeleteSync(fences[frame]);
         fences[frame] = nullptr;
     }

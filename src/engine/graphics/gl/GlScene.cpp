@@ -12,9 +12,12 @@ void SetBlend(Blend blend, bool premultiplied) {
     }
     glEnable(GL_BLEND);
     GLenum source = premultiplied || blend == Blend::Premultiplied ? GL_ONE : GL_SRC_ALPHA;
-    if (blend == Blend::Multiply) glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE);
-    else if (blend == Blend::Add) glBlendFuncSeparate(source, GL_ONE, GL_ZERO, GL_ONE);
-    else glBlendFuncSeparate(source, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    if (blend == Blend::Multiply)
+        glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE);
+    else if (blend == Blend::Add)
+        glBlendFuncSeparate(source, GL_ONE, GL_ZERO, GL_ONE);
+    else
+        glBlendFuncSeparate(source, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
 }
 
 void GlScene::Prepare(FrameGatherer& gathered) {
@@ -27,10 +30,12 @@ void GlScene::Prepare(FrameGatherer& gathered) {
         const GlMaterials::Batch& batch = materials.At(found.batch);
         if (!batch.program || batch.use != Shader::Use::Surface) continue;
         const GlMesh& mesh = geometry.Find(*item.mesh);
-        for (uint32_t i = 0; i < item.count; i++) gathered.records[item.firstRecord + i].values = found.values;
+        for (uint32_t i = 0; i < item.count; i++)
+            gathered.records[item.firstRecord + i].values = found.values;
         bool line = gathered.records[item.firstRecord].more & DrawRecord::Line;
 
-        // Solid things: by batch and mesh, but roughly the nearer first, which hide others. See-through ones: the farthest first.
+        // Solid things: by batch and mesh, but roughly the nearer first, which hide others. See-through ones:
+        // the farthest first.
         uint64_t queue = uint64_t(std::clamp(batch.state.queue, 0, 8191)) << 51, key;
         uint32_t firstIndex = mesh.firstIndex + range.first;
         if (batch.state.queue >= DrawQueue::Transparent) {
@@ -38,7 +43,8 @@ void GlScene::Prepare(FrameGatherer& gathered) {
             key = queue | uint64_t(~std::bit_cast<uint32_t>(item.distance)) << 19 | (found.batch & 0x7ffff);
         } else {
             uint64_t zone = item.distance < 15 ? 0 : item.distance < 60 ? 1 : item.distance < 240 ? 2 : 3;
-            key = queue | zone << 49 | uint64_t(found.batch & 0xffff) << 33 | uint64_t(item.mirrored) << 32 | firstIndex;
+            key = queue | zone << 49 | uint64_t(found.batch & 0xffff) << 33 | uint64_t(item.mirrored) << 32 |
+                  firstIndex;
         }
         order.push_back({key, uint32_t(items.size())});
         items.push_back({&item, found.batch, firstIndex, range.count, mesh.firstVertex, mesh.arena, line});
@@ -60,20 +66,26 @@ void GlScene::Draw(int view, int fromQueue, int toQueue, bool shadow) {
         const GatheredItem& gathered = *item.gathered;
         if (!(gathered.views >> view & 1)) continue;
         const GlMaterials::Batch& batch = materials.At(item.batch);
-        if (batch.state.queue < fromQueue || batch.state.queue >= toQueue || (shadow && !batch.shadowProgram)) continue;
+        if (batch.state.queue < fromQueue || batch.state.queue >= toQueue || (shadow && !batch.shadowProgram))
+            continue;
 
         Run* run = runs.empty() ? nullptr : &runs.back();
-        bool same = run && run->arena == item.arena && run->mirrored == gathered.mirrored && run->bothFaces == item.bothFaces;
+        bool same = run && run->arena == item.arena && run->mirrored == gathered.mirrored &&
+                    run->bothFaces == item.bothFaces;
         if (same && run->batch != item.batch) {
             const GlMaterials::Batch& before = materials.At(run->batch);
-            same = shadow && before.plainShadow && batch.plainShadow && before.state.faces == batch.state.faces;
+            same =
+                shadow && before.plainShadow && batch.plainShadow && before.state.faces == batch.state.faces;
         }
-        if (!same) runs.push_back({item.batch, uint32_t(commands.size()), 0, item.arena, gathered.mirrored, item.bothFaces});
+        if (!same)
+            runs.push_back(
+                {item.batch, uint32_t(commands.size()), 0, item.arena, gathered.mirrored, item.bothFaces});
         Command* last = same ? &commands.back() : nullptr;
         if (last && last->firstIndex == item.firstIndex && last->count == item.indexCount) {
             last->instances += gathered.count;
         } else {
-            commands.push_back({item.indexCount, gathered.count, item.firstIndex, int32_t(item.firstVertex), uint32_t(instanceRecords.size())});
+            commands.push_back({item.indexCount, gathered.count, item.firstIndex, int32_t(item.firstVertex),
+                                uint32_t(instanceRecords.size())});
             runs.back().count++;
         }
         for (uint32_t i = 0; i < gathered.count; i++) instanceRecords.push_back(gathered.firstRecord + i);
@@ -92,8 +104,10 @@ void GlScene::Draw(int view, int fromQueue, int toQueue, bool shadow) {
         if (!shadow || !batch.plainShadow) materials.Bind(batch);
         SetState(batch.state, batch.use, run, shadow);
         geometry.Bind(run.arena, records.buffer, records.offset);
-        glMultiDrawElementsIndirect(GL_TRIANGLES, GL_UNSIGNED_INT,
-                                    reinterpret_cast<const void*>(list.offset + GLintptr(run.first * sizeof(Command))), GLsizei(run.count), 0);
+        glMultiDrawElementsIndirect(
+            GL_TRIANGLES, GL_UNSIGNED_INT,
+            reinterpret_cast<const void*>(list.offset + GLintptr(run.first * sizeof(Command))),
+            GLsizei(run.count), 0);
     }
     if (shadow) return;
     glDepthFunc(GL_GREATER);
@@ -115,9 +129,13 @@ void GlScene::SetState(const Shader::State& state, Shader::Use use, const Run& r
     SetBlend(state.blend, use == Shader::Use::Surface);
     glDepthMask(state.writesDepth);
     glColorMask(state.writesColour, state.writesColour, state.writesColour, state.writesColour);
-    glDepthFunc(state.depthTest == DepthTest::Nearer ? GL_GREATER : state.depthTest == DepthTest::Equal ? GL_GEQUAL : GL_ALWAYS);
-    if (state.depthBias != 0) glEnable(GL_POLYGON_OFFSET_FILL);
-    else glDisable(GL_POLYGON_OFFSET_FILL);
+    glDepthFunc(state.depthTest == DepthTest::Nearer  ? GL_GREATER
+                : state.depthTest == DepthTest::Equal ? GL_GEQUAL
+                                                      : GL_ALWAYS);
+    if (state.depthBias != 0)
+        glEnable(GL_POLYGON_OFFSET_FILL);
+    else
+        glDisable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(state.depthBias, state.depthBias);
 }
 

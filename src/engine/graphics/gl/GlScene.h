@@ -8,9 +8,11 @@ namespace engine {
 /// Draws what the gatherer found: sorted so that whole groups of things go to the GPU in one call.
 class GlScene {
 public:
-    GlScene(GlGeometry& geometry, GlMaterials& materials, GlRing& ring) : geometry(geometry), materials(materials), ring(ring) {}
+    GlScene(GlGeometry& geometry, GlMaterials& materials, GlRing& ring)
+        : geometry(geometry), materials(materials), ring(ring) {}
 
-    /// Sorts the things of one camera and uploads their records. The gatherer's records get their values' places here.
+    /// Sorts the things of one camera and uploads their records. The gatherer's records get their values'
+    /// places here.
     void Prepare(FrameGatherer& gathered);
 
     /// The things of a view whose queue lies in the range; with `shadow`, only their depth.

@@ -29,7 +29,8 @@ std::string GlShaders::Explain(const Shader& shader, std::string log) {
     for (std::smatch match; std::regex_search(log, match, place); log = match.suffix()) {
         size_t file = std::stoul(match[1]);
         explained += match.prefix();
-        explained += file < shader.Files().size() ? "shaders/" + shader.Files()[file] + ":" + match[2].str() : match.str();
+        explained += file < shader.Files().size() ? "shaders/" + shader.Files()[file] + ":" + match[2].str()
+                                                  : match.str();
     }
     return explained + log;
 }
@@ -44,8 +45,9 @@ GLuint GlShaders::Make(const Variant& variant) {
     GLuint program = glCreateProgram();
     bool good = true;
     for (GLenum stage : {GL_VERTEX_SHADER, GL_FRAGMENT_SHADER}) {
-        const char* parts[] = {head.c_str(), stage == GL_VERTEX_SHADER ? "#define VERTEX_STAGE\n" : "#define FRAGMENT_STAGE\n",
-                               shader.Code().c_str()};
+        const char* parts[] = {
+            head.c_str(), stage == GL_VERTEX_SHADER ? "#define VERTEX_STAGE\n" : "#define FRAGMENT_STAGE\n",
+            shader.Code().c_str()};
         GLuint compiled = glCreateShader(stage);
         glShaderSource(compiled, 3, parts, nullptr);
         glCompileShader(compiled);
@@ -68,7 +70,8 @@ GLuint GlShaders::Make(const Variant& variant) {
         if (status) return program;
         char log[4096] = "";
         glGetProgramInfoLog(program, sizeof log, nullptr, log);
-        LogErrorOnce(Format("The stages of the shader \"{}\" don't fit: {}", shader.Name(), Explain(shader, log)));
+        LogErrorOnce(
+            Format("The stages of the shader \"{}\" don't fit: {}", shader.Name(), Explain(shader, log)));
     }
     glDeleteProgram(program);
     return 0;

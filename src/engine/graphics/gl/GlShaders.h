@@ -20,8 +20,8 @@ public:
 
     ~GlShaders();
 
-    /// The program, made at its first use. For one that can't be made, with the compiler's words in the log, a loud colour;
-    /// 0 only when that is impossible too.
+    /// The program, made at its first use. For one that can't be made, with the compiler's words in the log,
+    /// a loud colour; 0 only when that is impossible too.
     GLuint Find(const Variant& variant);
 
 private:

@@ -14,21 +14,33 @@ struct Layout {
 };
 Layout LayoutOf(TextureFormat format) {
     switch (format) {
-    case TextureFormat::Colour: return {GL_SRGB8_ALPHA8, GL_RGBA, GL_UNSIGNED_BYTE};
-    case TextureFormat::R8: return {GL_R8, GL_RED, GL_UNSIGNED_BYTE};
-    case TextureFormat::RG8: return {GL_RG8, GL_RG, GL_UNSIGNED_BYTE};
-    case TextureFormat::RGBA8: return {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE};
-    case TextureFormat::R16F: return {GL_R16F, GL_RED, GL_HALF_FLOAT};
-    case TextureFormat::RG16F: return {GL_RG16F, GL_RG, GL_HALF_FLOAT};
-    case TextureFormat::RGBA16F: return {GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT};
-    case TextureFormat::R32F: return {GL_R32F, GL_RED, GL_FLOAT};
-    case TextureFormat::RG32F: return {GL_RG32F, GL_RG, GL_FLOAT};
-    case TextureFormat::RGBA32F: return {GL_RGBA32F, GL_RGBA, GL_FLOAT};
+    case TextureFormat::Colour:
+        return {GL_SRGB8_ALPHA8, GL_RGBA, GL_UNSIGNED_BYTE};
+    case TextureFormat::R8:
+        return {GL_R8, GL_RED, GL_UNSIGNED_BYTE};
+    case TextureFormat::RG8:
+        return {GL_RG8, GL_RG, GL_UNSIGNED_BYTE};
+    case TextureFormat::RGBA8:
+        return {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE};
+    case TextureFormat::R16F:
+        return {GL_R16F, GL_RED, GL_HALF_FLOAT};
+    case TextureFormat::RG16F:
+        return {GL_RG16F, GL_RG, GL_HALF_FLOAT};
+    case TextureFormat::RGBA16F:
+        return {GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT};
+    case TextureFormat::R32F:
+        return {GL_R32F, GL_RED, GL_FLOAT};
+    case TextureFormat::RG32F:
+        return {GL_RG32F, GL_RG, GL_FLOAT};
+    case TextureFormat::RGBA32F:
+        return {GL_RGBA32F, GL_RGBA, GL_FLOAT};
     }
     return {};
 }
 
-int Mips(const TextureInfo& info) { return info.mips ? std::bit_width(unsigned(std::max(info.width, info.height))) : 1; }
+int Mips(const TextureInfo& info) {
+    return info.mips ? std::bit_width(unsigned(std::max(info.width, info.height))) : 1;
+}
 
 } // namespace
 
@@ -63,7 +75,8 @@ void GlTextures::Release(GlTexture& texture) {
 }
 
 void GlTextures::Remove(GraphicsObject::Ended ended) {
-    if (ended.slot < textures.size() && textures[ended.slot].number == ended.number) Release(textures[ended.slot]);
+    if (ended.slot < textures.size() && textures[ended.slot].number == ended.number)
+        Release(textures[ended.slot]);
 }
 
 GLuint GlTextures::Find(const Texture& texture) {
@@ -90,8 +103,9 @@ void GlTextures::Make(GlTexture& to, const Texture& texture) {
     GLuint old = to.texture;
     int oldLayers = to.layers;
     to.layers = info.layers;
-    while (glGetError() != GL_NO_ERROR) {} // what went wrong before isn't this texture's fault
-    glDisable(GL_DEBUG_OUTPUT);            // told below, by name
+    while (glGetError() != GL_NO_ERROR) {
+    }                           // what went wrong before isn't this texture's fault
+    glDisable(GL_DEBUG_OUTPUT); // told below, by name
     GLenum internal = LayoutOf(info.format).internal;
     if (texture.GetKind() == Texture::Kind::Array) {
         glCreateTextures(GL_TEXTURE_2D_ARRAY, 1, &to.texture);
@@ -103,15 +117,15 @@ void GlTextures::Make(GlTexture& to, const Texture& texture) {
     to.failed = glGetError() != GL_NO_ERROR;
     glEnable(GL_DEBUG_OUTPUT);
     if (to.failed) {
-        LogErrorOnce(Format("There is no room on the graphics card for the texture {} ({} x {} x {}).", texture.name, info.width,
-                            info.height, info.layers));
+        LogErrorOnce(Format("There is no room on the graphics card for the texture {} ({} x {} x {}).",
+                            texture.name, info.width, info.height, info.layers));
         glDeleteTextures(1, &to.texture);
         to.texture = 0;
     } else {
         glClearTexImage(to.texture, 0, LayoutOf(info.format).format, LayoutOf(info.format).type, nullptr);
         if (old) {
-            glCopyImageSubData(old, GL_TEXTURE_2D_ARRAY, 0, 0, 0, 0, to.texture, GL_TEXTURE_2D_ARRAY, 0, 0, 0, 0, info.width,
-                               info.height, std::min(oldLayers, info.layers));
+            glCopyImageSubData(old, GL_TEXTURE_2D_ARRAY, 0, 0, 0, 0, to.texture, GL_TEXTURE_2D_ARRAY, 0, 0, 0,
+                               0, info.width, info.height, std::min(oldLayers, info.layers));
         }
     }
     if (old) glDeleteTextures(1, &old);
@@ -124,20 +138,23 @@ void GlTextures::Upload(const GlTexture& to, Texture& texture, bool whole) {
     auto changes = texture.TakeChanges();
     if (whole && info.keep) { // the window may be another one than that which took the earlier changes
         changes.clear();
-        for (int layer = 0; layer < info.layers; layer++) changes.push_back({0, 0, info.width, info.height, layer, {}});
+        for (int layer = 0; layer < info.layers; layer++)
+            changes.push_back({0, 0, info.width, info.height, layer, {}});
     }
     if (changes.empty()) return;
     for (const Texture::Change& change : changes) {
         const std::byte* texels = change.texels.data();
         if (change.texels.empty()) {
             glPixelStorei(GL_UNPACK_ROW_LENGTH, info.width);
-            texels = texture.Texels(change.layer).data() + (size_t(change.y) * size_t(info.width) + size_t(change.x)) * texel;
+            texels = texture.Texels(change.layer).data() +
+                     (size_t(change.y) * size_t(info.width) + size_t(change.x)) * texel;
         }
         if (texture.GetKind() == Texture::Kind::Array) {
-            glTextureSubImage3D(to.texture, 0, change.x, change.y, change.layer, change.width, change.height, 1, layout.format,
-                                layout.type, texels);
+            glTextureSubImage3D(to.texture, 0, change.x, change.y, change.layer, change.width, change.height,
+                                1, layout.format, layout.type, texels);
         } else {
-            glTextureSubImage2D(to.texture, 0, change.x, change.y, change.width, change.height, layout.format, layout.type, texels);
+            glTextureSubImage2D(to.texture, 0, change.x, change.y, change.width, change.height, layout.format,
+                                layout.type, texels);
         }
         glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
     }
@@ -147,19 +164,25 @@ void GlTextures::Upload(const GlTexture& to, Texture& texture, bool whole) {
 GLuint GlTextures::Sampler(const TextureInfo& info) {
     const GraphicsSettings& settings = CurrentGraphicsSettings();
     bool mips = info.mips;
-    int anisotropy = !mips ? 1 : settings.forceAnisotropy && info.filter != TextureFilter::Point ? std::max(info.anisotropy, 8) : info.anisotropy;
+    int anisotropy = !mips ? 1
+                     : settings.forceAnisotropy && info.filter != TextureFilter::Point
+                         ? std::max(info.anisotropy, 8)
+                         : info.anisotropy;
     // Software drivers walk over every texel that a pixel covers: at a horizon one frame can take minutes.
     if (anisotropy > 1 && Graphics::Software()) anisotropy = 1;
     int limit = mips ? settings.textureMipLimit : 0;
-    uint32_t key = uint32_t(info.filter) | uint32_t(info.wrap) << 2 | uint32_t(mips) << 3 | uint32_t(limit) << 4 | uint32_t(anisotropy) << 8;
+    uint32_t key = uint32_t(info.filter) | uint32_t(info.wrap) << 2 | uint32_t(mips) << 3 |
+                   uint32_t(limit) << 4 | uint32_t(anisotropy) << 8;
     for (const Sampling& sampling : samplers) {
         if (sampling.key == key) return sampling.sampler;
     }
     GLuint sampler;
     glCreateSamplers(1, &sampler);
     bool point = info.filter == TextureFilter::Point;
-    GLint smaller = point ? (mips ? GL_NEAREST_MIPMAP_NEAREST : GL_NEAREST)
-                          : !mips ? GL_LINEAR : info.filter == TextureFilter::Trilinear ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR_MIPMAP_NEAREST;
+    GLint smaller = point   ? (mips ? GL_NEAREST_MIPMAP_NEAREST : GL_NEAREST)
+                    : !mips ? GL_LINEAR
+                    : info.filter == TextureFilter::Trilinear ? GL_LINEAR_MIPMAP_LINEAR
+                                                              : GL_LINEAR_MIPMAP_NEAREST;
     GLint wrap = info.wrap == TextureWrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
     glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER, smaller);
     glSamplerParameteri(sampler, GL_TEXTURE_MAG_FILTER, point ? GL_NEAREST : GL_LINEAR);

@@ -12,7 +12,8 @@ public:
     GlTextures();
     ~GlTextures();
 
-    /// The texture as it is now, uploaded where it changed. One that can't be made is named once and shows white.
+    /// The texture as it is now, uploaded where it changed. One that can't be made is named once and shows
+    /// white.
     GLuint Find(const Texture& texture);
     /// Lets a texture without texels stand for one of the renderer's own pictures.
     void Lend(const Texture& texture, GLuint picture);

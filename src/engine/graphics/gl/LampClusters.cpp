@@ -50,20 +50,27 @@ void LampClusters::Gather(const Camera& camera) {
     ForEachRunning<Light>([&](Light& light) {
         if (light.kind == Light::Kind::Sun || light.intensity <= 0 || light.range <= 0) return;
         Vec3 position(light.Object().ExactPosition() - eye);
-        bool seen = std::all_of(planes.begin(), planes.end(), [&](Vec4 p) { return Dot(Vec3(p), position) + p.w > -light.range; });
-        if (seen) found.push_back({&light, position, light.intensity * light.range / std::max(Length(position), 1.0f)});
+        bool seen = std::all_of(planes.begin(), planes.end(),
+                                [&](Vec4 p) { return Dot(Vec3(p), position) + p.w > -light.range; });
+        if (seen)
+            found.push_back(
+                {&light, position, light.intensity * light.range / std::max(Length(position), 1.0f)});
     });
-    std::sort(found.begin(), found.end(), [](const Found& a, const Found& b) { return a.importance > b.importance; });
+    std::sort(found.begin(), found.end(),
+              [](const Found& a, const Found& b) { return a.importance > b.importance; });
     found.resize(std::min(found.size(), size_t(std::max(CurrentGraphicsSettings().mostLamps, 0))));
 
     std::vector<Ball> balls;
     Quat toView = Inverse(camera.Object().Rotation());
     for (const Found& lamp : found) {
         lamps.push_back(DataOf(*lamp.light, lamp.position));
-        if (lamp.light->shadows != LightShadows::Off && camera.shadows) AddShadow(*lamp.light, lamp.position, lamps.back());
+        if (lamp.light->shadows != LightShadows::Off && camera.shadows)
+            AddShadow(*lamp.light, lamp.position, lamps.back());
         Ball ball{toView * lamp.position, lamp.light->range};
-        if (lamp.light->kind == Light::Kind::Spot && lamp.light->angle < 90) { // the ball round its cone is smaller
-            float along = lamp.light->range / (2 * std::pow(std::cos(lamp.light->angle * DegreesToRadians / 2), 2.0f));
+        if (lamp.light->kind == Light::Kind::Spot &&
+            lamp.light->angle < 90) { // the ball round its cone is smaller
+            float along =
+                lamp.light->range / (2 * std::pow(std::cos(lamp.light->angle * DegreesToRadians / 2), 2.0f));
             ball = {toView * (lamp.position + Vec3(lamps.back().direction) * along), along};
         }
         balls.push_back(ball);
@@ -84,8 +91,12 @@ void LampClusters::AddShadow(const Light& light, Vec3 position, LampData& data) 
     Shadow shadow;
     shadow.toClip = glm::transpose(Mat4(x, y, z, w));
     shadow.toShadow = glm::transpose(Mat4((x + w) * 0.5f, (y + w) * 0.5f, z, w));
-    shadow.volume = {{w + x, w - x, w + y, w - y, w - Vec4(0, 0, 0, light.shadowNear), Vec4(0, 0, 0, light.range) - w}, 6, light.casterMask};
-    data.shadow = Vec4(float(shadows.size()), light.shadowStrength, 2 * spread / float(CurrentGraphicsSettings().lampShadowAtlas / 2), 0);
+    shadow.volume = {
+        {w + x, w - x, w + y, w - y, w - Vec4(0, 0, 0, light.shadowNear), Vec4(0, 0, 0, light.range) - w},
+        6,
+        light.casterMask};
+    data.shadow = Vec4(float(shadows.size()), light.shadowStrength,
+                       2 * spread / float(CurrentGraphicsSettings().lampShadowAtlas / 2), 0);
     shadows.push_back(shadow);
 }
 
@@ -96,17 +107,24 @@ void LampClusters::Sort(const Camera& camera, const std::vector<Ball>& balls) {
     };
     std::vector<Box> boxes;
     for (const Ball& ball : balls) {
-        float nearest = std::max(ball.centre.z - ball.radius, 1e-3f), farthest = std::max(ball.centre.z + ball.radius, nearest);
-        auto slice = [&](float depth) { return uint32_t(std::clamp(std::log2(depth) * depthScale + depthOffset, 0.0f, float(Deep - 1))); };
+        float nearest = std::max(ball.centre.z - ball.radius, 1e-3f),
+              farthest = std::max(ball.centre.z + ball.radius, nearest);
+        auto slice = [&](float depth) {
+            return uint32_t(std::clamp(std::log2(depth) * depthScale + depthOffset, 0.0f, float(Deep - 1)));
+        };
         Box box{{0, 0, slice(nearest)}, {0, 0, slice(farthest)}};
         for (int axis = 0; axis < 2; axis++) {
             // The outermost place of a ball on the picture lies between its nearest and farthest depth.
-            float scale = projection[axis][axis], low = ball.centre[axis] - ball.radius, high = ball.centre[axis] + ball.radius;
+            float scale = projection[axis][axis], low = ball.centre[axis] - ball.radius,
+                  high = ball.centre[axis] + ball.radius;
             if (!camera.orthographicHeight) {
-                low = std::min(low / nearest, low / farthest), high = std::max(high / nearest, high / farthest);
+                low = std::min(low / nearest, low / farthest),
+                high = std::max(high / nearest, high / farthest);
             }
             float cellCount = float(axis == 0 ? Across : High);
-            auto cell = [&](float at) { return uint32_t(std::clamp((at * scale * 0.5f + 0.5f) * cellCount, 0.0f, cellCount - 1)); };
+            auto cell = [&](float at) {
+                return uint32_t(std::clamp((at * scale * 0.5f + 0.5f) * cellCount, 0.0f, cellCount - 1));
+            };
             box.low[axis] = cell(low), box.high[axis] = cell(high);
         }
         boxes.push_back(box);
@@ -116,7 +134,8 @@ void LampClusters::Sort(const Camera& camera, const std::vector<Ball>& balls) {
             const Box& box = boxes[lamp];
             for (uint32_t z = box.low[2]; z <= box.high[2]; z++) {
                 for (uint32_t y = box.low[1]; y <= box.high[1]; y++) {
-                    for (uint32_t x = box.low[0]; x <= box.high[0]; x++) body(cells[(z * High + y) * Across + x], lamp);
+                    for (uint32_t x = box.low[0]; x <= box.high[0]; x++)
+                        body(cells[(z * High + y) * Across + x], lamp);
                 }
             }
         }

@@ -9,7 +9,8 @@ namespace engine {
 class Camera;
 class Light;
 
-/// The lamps of a view, sorted into cells of its volume, so that a pixel looks only at those that can reach it.
+/// The lamps of a view, sorted into cells of its volume, so that a pixel looks only at those that can reach
+/// it.
 class LampClusters {
 public:
     static constexpr uint32_t Across = 16, High = 9, Deep = 24;

@@ -23,7 +23,8 @@ SunCascades::Cascade MapOf(const Sight& sight, Vec3 centre, float radius, int te
         double eye = Dot(DVec3(axis), sight.eye), middle = eye + double(Dot(axis, centre));
         return float(std::round(middle / double(texel)) * double(texel) - eye);
     };
-    Vec4 x(sight.side / radius, -snapped(sight.side) / radius), y(sight.up / radius, -snapped(sight.up) / radius), w(0, 0, 0, 1);
+    Vec4 x(sight.side / radius, -snapped(sight.side) / radius),
+        y(sight.up / radius, -snapped(sight.up) / radius), w(0, 0, 0, 1);
     Vec4 z(sight.toSun / (4 * radius), 0.5f - Dot(sight.toSun, centre) / (4 * radius));
     SunCascades::Cascade cascade;
     cascade.toClip = glm::transpose(Mat4(x, y, z, w));
@@ -36,26 +37,32 @@ SunCascades::Cascade MapOf(const Sight& sight, Vec3 centre, float radius, int te
 
 } // namespace
 
-SunCascades SunCascades::Make(const Camera& camera, Vec3 toSun, const GraphicsSettings& settings, float landscape) {
+SunCascades SunCascades::Make(const Camera& camera, Vec3 toSun, const GraphicsSettings& settings,
+                              float landscape) {
     SunCascades result;
     int count = std::clamp(settings.shadowCascades, 1, 4);
     if (settings.shadowDistance <= 0) return result;
 
-    Vec3 forward = camera.Object().ForwardAxis(), side = Normalize(Cross(toSun, std::abs(toSun.y) < 0.9f ? Up : Right));
+    Vec3 forward = camera.Object().ForwardAxis(),
+         side = Normalize(Cross(toSun, std::abs(toSun.y) < 0.9f ? Up : Right));
     Sight sight{camera.Object().ExactPosition(), toSun, side, Cross(side, toSun)};
     float halfHeight = camera.orthographicHeight ? 0 : std::tan(camera.fieldOfView * DegreesToRadians / 2);
-    float corner = halfHeight * std::sqrt(1 + camera.Aspect() * camera.Aspect()); // half the view's diagonal at 1 m
+    float corner =
+        halfHeight * std::sqrt(1 + camera.Aspect() * camera.Aspect()); // half the view's diagonal at 1 m
 
     float from = camera.nearPlane;
     for (int i = 0; i < count; i++) {
         float share = float(i + 1) / float(count);
         // Mostly each slice some times as long as the one before, so that texels look equally large.
-        float to = Lerp(settings.shadowDistance * share, 2.0f * std::pow(settings.shadowDistance / 2.0f, share), 0.85f);
+        float to = Lerp(settings.shadowDistance * share,
+                        2.0f * std::pow(settings.shadowDistance / 2.0f, share), 0.85f);
 
         // The smallest ball round the slice: its size doesn't depend on where the camera looks.
         float centre = std::min((from + to) * 0.5f * (1 + corner * corner), to);
         float radius = std::hypot(to - centre, to * corner);
-        if (camera.orthographicHeight) radius = std::hypot((to - from) / 2, *camera.orthographicHeight * std::hypot(1.0f, camera.Aspect()) / 2);
+        if (camera.orthographicHeight)
+            radius = std::hypot((to - from) / 2,
+                                *camera.orthographicHeight * std::hypot(1.0f, camera.Aspect()) / 2);
         result.cascades.push_back(MapOf(sight, forward * centre, radius, settings.shadowMapSize));
         from = to;
     }
@@ -63,7 +70,8 @@ SunCascades SunCascades::Make(const Camera& camera, Vec3 toSun, const GraphicsSe
     if (landscape > settings.shadowDistance) {
         result.cascades.push_back(MapOf(sight, Vec3(0), landscape, settings.shadowMapSize));
         result.cascades.back().volume.smallest = landscape / 200;
-        result.cascades.back().lift *= 2.5f; // far ground has large faces, each a little off the round shape that it stands for
+        result.cascades.back().lift *=
+            2.5f; // far ground has large faces, each a little off the round shape that it stands for
         result.end = landscape;
     }
     return result;

@@ -5,8 +5,8 @@ namespace engine {
 
 struct GraphicsSettings;
 
-/// The sun's shadow maps round a camera: each covers a slice of the view, the nearest with the finest texels. The last may
-/// cover the landscape beyond, where only large things throw shadows.
+/// The sun's shadow maps round a camera: each covers a slice of the view, the nearest with the finest texels.
+/// The last may cover the landscape beyond, where only large things throw shadows.
 struct SunCascades {
     struct Cascade {
         Mat4 toClip;   ///< from positions relative to the eye, with reversed depth
@@ -19,7 +19,8 @@ struct SunCascades {
     float end = 0; ///< metres from the eye
 
     /// `toSun` is its direction; `landscape` how far large things throw shadows, or 0.
-    static SunCascades Make(const Camera& camera, Vec3 toSun, const GraphicsSettings& settings, float landscape);
+    static SunCascades Make(const Camera& camera, Vec3 toSun, const GraphicsSettings& settings,
+                            float landscape);
 };
 
 } // namespace engine
