@@ -1,5 +1,6 @@
 #include "GameParts.h"
 
+// clang-format off: one name a line, so that several people can add theirs
 namespace {
 
 constexpr std::string_view PhysicsSteps[] = {
@@ -25,12 +26,29 @@ constexpr std::string_view Updates[] = {
 
 // The camera is final after the walker: whoever follows it comes later.
 constexpr std::string_view LateUpdates[] = {
-    "VaelWalker",        "VaelSolarSystem",   "VaelHorizonCulling", "VaelSurfaceScatter", "VaelToolbelt",
-    "VaelBrush",         "VaelToolDustGauge", "VaelPlayerVisual",   "VaelSuitGearView",   "VaelHelmetLamp",
-    "VaelPlayerAudio",   "VaelDustPrints",    "VaelToolbeltHud",    "VaelPlayerHud",      "VaelHudNotice",
-    "VaelRegionScanner", "VaelMoneyPopup",    "VaelOverlayCanvas",  "VaelKeyGlyph",       "VaelUiDustSurface",
+    "VaelWalker",
+    "VaelSolarSystem",
+    "VaelHorizonCulling",
+    "VaelSurfaceScatter",
+    "VaelToolbelt",
+    "VaelBrush",
+    "VaelToolDustGauge",
+    "VaelPlayerVisual",
+    "VaelSuitGearView",
+    "VaelHelmetLamp",
+    "VaelPlayerAudio",
+    "VaelDustPrints",
+    "VaelToolbeltHud",
+    "VaelPlayerHud",
+    "VaelHudNotice",
+    "VaelRegionScanner",
+    "VaelMoneyPopup",
+    "VaelOverlayCanvas",
+    "VaelKeyGlyph",
+    "VaelUiDustSurface",
 };
 
 } // namespace
+// clang-format on
 
 engine::FrameOrder GameFrameOrder() { return {PhysicsSteps, Updates, LateUpdates}; }

@@ -5,7 +5,7 @@
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Window.h"
-#include "menus/start/StartSign.h"
+#include "screens/menus/StartSign.h"
 
 #include <cmath>
 #include <cstdlib>

@@ -3,7 +3,7 @@
 #include "engine/core/Application.h"
 #include "engine/core/Preferences.h"
 #include "engine/physics/PhysicsQueries.h"
-#include "menus/settings/VaelUserSettings.h"
+#include "services/settings/VaelUserSettings.h"
 
 #include <stdexcept>
 #include <unistd.h>

@@ -3,7 +3,7 @@
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
-#include "player/walker/VaelWalker.h"
+#include "play/player/walker/VaelWalker.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
 

@@ -1,9 +1,9 @@
 #pragma once
 #include "TestWorld.h"
-#include "economy/VaelUpgradeCatalog.h"
-#include "economy/WorldMoney.h"
-#include "economy/WorldUpgrades.h"
-#include "tools/inventory/WorldInventories.h"
+#include "rules/economy/VaelUpgradeCatalog.h"
+#include "world/economy/WorldMoney.h"
+#include "world/economy/WorldUpgrades.h"
+#include "world/tools/WorldInventories.h"
 
 /// A world without ground whose shop sells a toothbrush (everybody's first tool, 1 kg), a hand brush ($105,
 /// 0.7 kg), a broom ($300, 6 kg) and a building tool.

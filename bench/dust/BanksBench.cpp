@@ -1,5 +1,5 @@
-#include "dust/banks/VaelDustBankGeometry.h"
-#include "dust/masks/ChunkCells.h"
+#include "world/dust/banks/VaelDustBankGeometry.h"
+#include "world/dust/masks/ChunkCells.h"
 #include <benchmark/benchmark.h>
 
 namespace {

@@ -1,5 +1,5 @@
-#include "dust/brush/ToolBrush.h"
-#include "tools/footprint/VaelToolFootprint.h"
+#include "rules/tools/VaelToolFootprint.h"
+#include "world/dust/brush/ToolBrush.h"
 
 #include <benchmark/benchmark.h>
 #include <cstring>

@@ -1,9 +1,9 @@
 #include "TestMoon.h"
-#include "dust/masks/WorldDust.h"
-#include "dust/strokes/WorldStrokes.h"
 #include "engine/core/Log.h"
-#include "tools/inventory/WorldInventories.h"
+#include "world/dust/masks/WorldDust.h"
+#include "world/dust/strokes/WorldStrokes.h"
 #include "world/ground/WorldChunk.h"
+#include "world/tools/WorldInventories.h"
 
 #include <benchmark/benchmark.h>
 #include <ctime>

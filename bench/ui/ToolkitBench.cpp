@@ -1,7 +1,7 @@
 #include "GameParts.h"
 #include "engine/text/Fonts.h"
+#include "services/text/VaelLoc.h"
 #include "ui/gallery/ToolkitGallery.h"
-#include "ui/text/VaelLoc.h"
 
 #include <benchmark/benchmark.h>
 

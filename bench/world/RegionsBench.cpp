@@ -1,5 +1,5 @@
 #include "engine/maths/Random.h"
-#include "world/regions/VaelRegions.h"
+#include "rules/regions/VaelRegions.h"
 #include <benchmark/benchmark.h>
 
 namespace {

@@ -1,8 +1,8 @@
 #include "TestMoon.h"
 #include "engine/graphics/Camera.h"
-#include "world/scatter/RockTileMaker.h"
-#include "world/scatter/VaelSurfaceScatter.h"
-#include "world/terrain/VaelTerrain.h"
+#include "play/rocks/RockTileMaker.h"
+#include "play/rocks/VaelSurfaceScatter.h"
+#include "rules/terrain/VaelTerrain.h"
 
 #include <benchmark/benchmark.h>
 

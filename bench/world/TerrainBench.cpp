@@ -1,6 +1,6 @@
-#include "world/addressing/ChunkGrid.h"
-#include "world/terrain/SphereSteps.h"
-#include "world/terrain/VaelTerrain.h"
+#include "rules/places/ChunkGrid.h"
+#include "rules/terrain/SphereSteps.h"
+#include "rules/terrain/VaelTerrain.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,10 +1,6 @@
 // Plays a scene without a window and saves pictures of it.
 #include "GameParts.h"
 #include "content/sounds/Sound.h"
-#include "dev/FreeCamera.h"
-#include "dust/sections/WorldSections.h"
-#include "dust/strokes/ToolStroke.h"
-#include "dust/strokes/WorldStrokes.h"
 #include "engine/audio/AudioMixer.h"
 #include "engine/core/Application.h"
 #include "engine/core/Log.h"
@@ -19,13 +15,17 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/gallery/InterfaceGallery.h"
-#include "tools/inventory/WorldInventories.h"
+#include "play/dev/FreeCamera.h"
+#include "play/rocks/VaelSurfaceScatter.h"
+#include "play/sky/VaelSolarSystem.h"
+#include "rules/regions/VaelRegions.h"
 #include "ui/gallery/ToolkitGallery.h"
 #include "world/VaelWorld.h"
+#include "world/dust/sections/WorldSections.h"
+#include "world/dust/strokes/ToolStroke.h"
+#include "world/dust/strokes/WorldStrokes.h"
 #include "world/ground/WorldGround.h"
-#include "world/regions/VaelRegions.h"
-#include "world/scatter/VaelSurfaceScatter.h"
-#include "world/sky/VaelSolarSystem.h"
+#include "world/tools/WorldInventories.h"
 
 #include <cstdio>
 #include <deque>

@@ -2,7 +2,7 @@
 // They were made once. Other tables would move the borders of the regions in every save.
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
-#include "world/regions/RegionGridGenerator.h"
+#include "rules/regions/RegionGridGenerator.h"
 
 int main(int count, char** arguments) {
     if (count != 2) {

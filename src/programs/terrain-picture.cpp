@@ -3,8 +3,8 @@
 // writes moon.png (the whole sphere, unrolled), spawn.png (1,600 m round the start, 1 m a pixel), station.png
 // (one of the other stations) and dust.png (the untouched dust round the start).
 #include "engine/maths/Scalar.h"
-#include "world/terrain/SphereSteps.h"
-#include "world/terrain/VaelTerrain.h"
+#include "rules/terrain/SphereSteps.h"
+#include "rules/terrain/VaelTerrain.h"
 
 #include <cstdlib>
 #include <filesystem>

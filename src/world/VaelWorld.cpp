@@ -1,47 +1,42 @@
 #include "world/VaelWorld.h"
-#include "capsules/stations/WorldStations.h"
-#include "crew/records/WorldCrew.h"
-#include "dust/masks/WorldDust.h"
-#include "dust/sections/WorldSections.h"
-#include "dust/strokes/WorldStrokes.h"
-#include "dust/view/WorldDustView.h"
-#include "economy/WorldMoney.h"
-#include "economy/WorldUpgrades.h"
 #include "engine/core/Log.h"
 #include "engine/core/Profiler.h"
-#include "map/WorldLandmarks.h"
-#include "player/scores/WorldScores.h"
-#include "save/WorldProgress.h"
-#include "tools/inventory/WorldInventories.h"
+#include "world/audio/WorldRadio.h"
+#include "world/building/WorldStructures.h"
+#include "world/capsules/WorldCapsules.h"
+#include "world/capsules/WorldStations.h"
+#include "world/conveyors/WorldBelts.h"
+#include "world/conveyors/WorldMachines.h"
+#include "world/crew/WorldCrew.h"
+#include "world/dust/masks/WorldDust.h"
+#include "world/dust/sections/WorldSections.h"
+#include "world/dust/strokes/WorldStrokes.h"
+#include "world/dust/view/WorldDustView.h"
+#include "world/economy/WorldMoney.h"
+#include "world/economy/WorldUpgrades.h"
 #include "world/ground/WorldGround.h"
+#include "world/map/WorldLandmarks.h"
+#include "world/map/WorldWaypoints.h"
+#include "world/player/WorldPlaces.h"
+#include "world/player/WorldScores.h"
+#include "world/robots/WorldRobots.h"
+#include "world/save/WorldProgress.h"
+#include "world/tools/WorldInventories.h"
+#include "world/tools/WorldStorages.h"
+#include "world/vehicles/WorldVehicles.h"
 
 struct VaelWorld::Topics {
-    explicit Topics(VaelWorld& world)
-        : ground(world), sections(world), strokes(world), dust(world), dustView(world), progress(world),
-          money(world), upgrades(world), inventories(world), scores(world), stations(world), landmarks(world),
-          crew(world) {}
-
-    WorldGround ground;
-    WorldSections sections;
-    WorldStrokes strokes;
-    WorldDust dust;
-    WorldDustView dustView;
-    WorldProgress progress;
-    WorldMoney money;
-    WorldUpgrades upgrades;
-    WorldInventories inventories;
-    WorldScores scores;
-    WorldStations stations;
-    WorldLandmarks landmarks;
-    WorldCrew crew;
+    VaelWorld& world;
+#define TOPIC(Type, name) Type name{world};
+#include "world/Topics.inc"
 };
 
 VaelWorld::VaelWorld(VaelSettings settings)
-    : settings(std::move(settings)), topics(std::make_unique<Topics>(*this)), ground(topics->ground),
-      sections(topics->sections), strokes(topics->strokes), dust(topics->dust), dustView(topics->dustView),
-      progress(topics->progress), money(topics->money), upgrades(topics->upgrades),
-      inventories(topics->inventories), scores(topics->scores), stations(topics->stations),
-      landmarks(topics->landmarks), crew(topics->crew) {}
+    : settings(std::move(settings)), topics(new Topics{*this})
+#define TOPIC(Type, name) , name(topics->name)
+#include "world/Topics.inc"
+{
+}
 
 VaelWorld::~VaelWorld() = default;
 

@@ -1,4 +1,3 @@
-#include "audio/VaelAudioLibrary.h"
 #include "content/Content.h"
 #include "content/kit/BakedModel.h"
 #include "content/kit/ModelLibrary.h"
@@ -9,8 +8,9 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/Sprite.h"
-#include "tools/data/GameTools.h"
-#include "world/scatter/VaelRockKit.h"
+#include "play/rocks/VaelRockKit.h"
+#include "rules/tools/GameTools.h"
+#include "services/audio/VaelAudioLibrary.h"
 
 #include <gtest/gtest.h>
 

@@ -2,7 +2,7 @@
 #include "Screen.h"
 #include "engine/ui/ElementClip.h"
 #include "engine/ui/Text.h"
-#include "ui/text/VaelLoc.h"
+#include "services/text/VaelLoc.h"
 
 namespace {
 

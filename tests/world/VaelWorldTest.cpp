@@ -1,5 +1,5 @@
 #include "TestWorld.h"
-#include "tools/inventory/WorldInventories.h"
+#include "world/tools/WorldInventories.h"
 
 #include <gtest/gtest.h>
 

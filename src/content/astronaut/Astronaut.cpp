@@ -11,9 +11,9 @@
 #include "engine/graphics/SkinnedRenderer.h"
 #include "engine/graphics/Texture.h"
 #include "engine/resources/Resources.h"
-#include "player/body/VaelPlayerVisual.h"
-#include "player/look/VaelAstronautAppearance.h"
-#include "world/Layers.h"
+#include "play/player/body/VaelPlayerVisual.h"
+#include "play/player/look/VaelAstronautAppearance.h"
+#include "rules/numbers/Layers.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #include "content/astronaut/Puppet.h"
 #include "engine/maths/Scalar.h"
 #include "engine/resources/Resources.h"
-#include "player/body/AstronautMotions.h"
+#include "play/player/body/AstronautMotions.h"
 
 namespace {
 

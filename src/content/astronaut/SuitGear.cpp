@@ -5,8 +5,8 @@
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/resources/Resources.h"
-#include "player/body/VaelSuitGearPiece.h"
-#include "player/body/VaelSuitGearView.h"
+#include "play/player/body/VaelSuitGearPiece.h"
+#include "play/player/body/VaelSuitGearView.h"
 
 #include <algorithm>
 

@@ -1,22 +1,24 @@
 #include "content/scenes/GameScene.h"
 
 #include "content/scenes/Player.h"
-#include "dev/FreeCamera.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Environment.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/Material.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scenes.h"
-#include "player/spawn/VaelSpawnArea.h"
+#include "play/dev/FreeCamera.h"
+#include "play/player/spawn/VaelSpawnArea.h"
+#include "play/rocks/VaelSurfaceScatter.h"
+#include "play/sky/VaelSolarSystem.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
-#include "world/scatter/VaelSurfaceScatter.h"
-#include "world/sky/VaelSolarSystem.h"
 
 namespace {
 
 /// A light that comes from far away, along its object's forward axis.
+constexpr Vec3 StartSun{0.5109718f, 0.5610671f, -0.6512386f}; // until the sky moves it
+
 Light& AddSun(const char* name, Vec3 towards, Colour colour, float intensity) {
     SceneObject& object = SceneObject::Create(name);
     object.SetRotation(Look(-towards));
@@ -34,7 +36,7 @@ VaelWorld& AddMoon() {
     world.Object().Add<VaelSpawnArea>();
     world.Object().Add<VaelSurfaceScatter>();
 
-    Light& sun = AddSun("Sun", world.ground.SunDirection(), Colour::Bytes(255, 250, 242), 2.6f);
+    Light& sun = AddSun("Sun", StartSun, Colour::Bytes(255, 250, 242), 2.6f);
     sun.shadows = LightShadows::Soft;
     AddSun("Earthshine", -Forward, Colour::Bytes(175, 200, 255), 0.2f);
 

@@ -1,8 +1,8 @@
 #include "content/sounds/GameSounds.h"
-#include "audio/VaelAudioLibrary.h"
 #include "content/kit/Bakery.h"
 #include "content/sounds/Sound.h"
 #include "engine/resources/Resources.h"
+#include "services/audio/VaelAudioLibrary.h"
 
 // There is no air outside: everything comes through the boots, the gloves and the suit. So the sounds of the
 // ground are soft and low, with little above 5,000 hertz; those of the interface sound in the helmet, clear

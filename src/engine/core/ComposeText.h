@@ -9,11 +9,10 @@ namespace engine {
 class TextArgument {
 public:
     template <class T>
-        requires std::convertible_to<T, std::string_view>
-    TextArgument(const T& text) : value(std::string_view(text)) {}
+    requires std::convertible_to<T, std::string_view> TextArgument(const T& text)
+        : value(std::string_view(text)) {}
     template <class T>
-        requires std::constructible_from<Number, T>
-    TextArgument(const T& number) : value(Number(number)) {}
+    requires std::constructible_from<Number, T> TextArgument(const T& number) : value(Number(number)) {}
 
     std::string ToText(std::string_view pattern, const Culture& culture) const;
 

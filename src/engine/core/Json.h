@@ -58,8 +58,7 @@ private:
     void Number(float value); ///< null when not finite
     void Number(double value);
     template <class T>
-        requires std::is_integral_v<T> && (std::is_signed_v<T> || sizeof(T) < 8)
-    void Number(T value) {
+    requires std::is_integral_v<T> &&(std::is_signed_v<T> || sizeof(T) < 8) void Number(T value) {
         Number(int64_t(value));
     }
 

@@ -40,8 +40,7 @@ public:
         : object(const_cast<std::remove_const_t<T>*>(target)), number(target ? Pooled::Slot(object) : 0) {}
     Ref(T& target) : Ref(&target) {}
     template <class U>
-        requires std::is_convertible_v<U*, T*>
-    Ref(const Ref<U>& other) : Ref(other.Get()) {}
+    requires std::is_convertible_v<U*, T*> Ref(const Ref<U>& other) : Ref(other.Get()) {}
 
     T* Get() const {
         return object && Pooled::Slot(object) == number && number != 0 ? static_cast<T*>(object) : nullptr;

@@ -115,11 +115,11 @@ template <class T> ComponentType& TypeOf() {
             void (*update)(Component&) = nullptr;
             void (*late)(Component&) = nullptr;
             void (*step)(Component&) = nullptr;
-            if constexpr (requires(T& t) { t.Update(); })
+            if constexpr (requires(T & t) { t.Update(); })
                 update = [](Component& c) { static_cast<T&>(c).Update(); };
-            if constexpr (requires(T& t) { t.LateUpdate(); })
+            if constexpr (requires(T & t) { t.LateUpdate(); })
                 late = [](Component& c) { static_cast<T&>(c).LateUpdate(); };
-            if constexpr (requires(T& t) { t.PhysicsStep(); })
+            if constexpr (requires(T & t) { t.PhysicsStep(); })
                 step = [](Component& c) { static_cast<T&>(c).PhysicsStep(); };
             return RegisterComponentType(T::TypeName, &TypeOf<typename T::Base>(), sizeof(T), alignof(T),
                                          update, late, step);

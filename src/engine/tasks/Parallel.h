@@ -10,8 +10,7 @@ template <class S> class FunctionRef;
 template <class R, class... A> class FunctionRef<R(A...)> {
 public:
     template <class F>
-        requires(!std::is_same_v<std::remove_cvref_t<F>, FunctionRef>)
-    FunctionRef(F&& function)
+    requires(!std::is_same_v<std::remove_cvref_t<F>, FunctionRef>) FunctionRef(F&& function)
         : object(const_cast<void*>(static_cast<const void*>(std::addressof(function)))),
           call([](void* object, A... arguments) -> R {
               return (*static_cast<std::remove_reference_t<F>*>(object))(static_cast<A>(arguments)...);

@@ -5,7 +5,8 @@
 #include "engine/ui/ElementClip.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Stack.h"
-#include "player/input/VaelInput.h"
+#include "services/input/VaelInput.h"
+#include "services/text/VaelLoc.h"
 #include "ui/graphics/VaelPolygonGraphic.h"
 #include "ui/graphics/VaelRadialGlow.h"
 #include "ui/graphics/VaelSlant.h"
@@ -13,7 +14,6 @@
 #include "ui/graphics/VaelUiDustSurface.h"
 #include "ui/graphics/VaelUiGlyph.h"
 #include "ui/scroll/VaelSmoothScroll.h"
-#include "ui/text/VaelLoc.h"
 #include "ui/workshop/VaelWorkshopPress.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "ui/menukit/VaelMenuKit.h"
-#include "hud/graphics/VaelHudPanel.h"
-#include "ui/text/VaelFonts.h"
+#include "services/text/VaelFonts.h"
+#include "ui/graphics/VaelHudPanel.h"
 #include "ui/theme/VaelUiTheme.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
-#include "audio/VaelSound.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
+#include "services/audio/VaelSound.h"
 #include "ui/key/VaelUiKey.h"
 
 class VaelHudPanel;

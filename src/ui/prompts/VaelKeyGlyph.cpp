@@ -1,6 +1,6 @@
 #include "ui/prompts/VaelKeyGlyph.h"
 #include "engine/graphics/Texture.h"
-#include "player/input/VaelInput.h"
+#include "services/input/VaelInput.h"
 #include "ui/key/VaelUiKey.h"
 
 namespace {

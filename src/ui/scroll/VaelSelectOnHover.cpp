@@ -1,6 +1,6 @@
 #include "ui/scroll/VaelSelectOnHover.h"
 #include "engine/ui/Selectable.h"
-#include "player/input/VaelInput.h"
+#include "services/input/VaelInput.h"
 
 VaelSelectOnHover::VaelSelectOnHover() {
     ElementEvents::Listen(Object().GetOrAdd<ElementEvents>().Entered, this, &VaelSelectOnHover::Enter);

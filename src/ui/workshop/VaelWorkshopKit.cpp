@@ -3,9 +3,9 @@
 #include "engine/core/NotBuiltYet.h"
 #include "engine/maths/Scalar.h"
 #include "engine/ui/EventSystem.h"
-#include "player/input/VaelInput.h"
+#include "services/input/VaelInput.h"
+#include "services/text/VaelFonts.h"
 #include "ui/menukit/VaelMenuKit.h"
-#include "ui/text/VaelFonts.h"
 #include "ui/theme/VaelUiTheme.h"
 
 namespace {

@@ -1,10 +1,10 @@
 #pragma once
-#include "audio/VaelSound.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollBar.h"
 #include "engine/ui/Text.h"
+#include "services/audio/VaelSound.h"
 #include "ui/key/VaelUiKey.h"
 #include "ui/workshop/VaelWorkshopHover.h"
 

@@ -1,9 +1,9 @@
 // What can be pressed in the workshop kit, and the keys that do the same.
-#include "audio/VaelButtonAudio.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Texture.h"
 #include "engine/maths/Scalar.h"
-#include "player/input/VaelInput.h"
+#include "services/input/VaelInput.h"
+#include "ui/audio/VaelButtonAudio.h"
 #include "ui/prompts/VaelKeyGlyph.h"
 #include "ui/scroll/VaelSelectOnHover.h"
 #include "ui/workshop/VaelWorkshopButton.h"

@@ -1,9 +1,9 @@
 #include "world/ground/ChunkMesher.h"
 
 #include "engine/maths/Scalar.h"
-#include "world/addressing/VaelSurfaceUV.h"
+#include "rules/places/VaelSurfaceUV.h"
+#include "rules/terrain/VaelTerrain.h"
 #include "world/ground/VaelTerrainWork.h"
-#include "world/terrain/VaelTerrain.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "Game.h"
 #include "engine/graphics/MeshData.h"
-#include "world/addressing/ChunkGrid.h"
+#include "rules/places/ChunkGrid.h"
 #include "world/ground/ChunkMeshData.h"
 #include <memory>
 #include <span>

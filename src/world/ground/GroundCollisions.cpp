@@ -1,11 +1,11 @@
 #include "world/ground/GroundCollisions.h"
 
-#include "dust/masks/WorldDust.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/MeshData.h"
 #include "engine/maths/Scalar.h"
 #include "engine/physics/MeshCollider.h"
 #include "world/VaelWorld.h"
+#include "world/dust/masks/WorldDust.h"
 #include "world/ground/ChunkMesher.h"
 #include "world/ground/WorldChunk.h"
 #include "world/ground/WorldGround.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "Game.h"
 #include "engine/maths/Vector.h"
-#include "world/addressing/ChunkGrid.h"
+#include "rules/places/ChunkGrid.h"
 #include "world/ground/GroundTriangles.h"
 #include <memory>
 #include <vector>

@@ -5,8 +5,8 @@
 #include "engine/graphics/Material.h"
 #include "engine/graphics/TextureArray.h"
 #include "engine/resources/Resources.h"
-#include "world/regions/VaelRegions.h"
-#include "world/settings/VaelSettings.h"
+#include "rules/regions/VaelRegions.h"
+#include "rules/settings/VaelSettings.h"
 
 #include <stdexcept>
 

@@ -1,8 +1,8 @@
 #pragma once
 #include "Game.h"
 #include "engine/maths/Vector.h"
-#include "world/regions/VaelRegionState.h"
-#include "world/regions/VaelRegionTable.h"
+#include "rules/regions/VaelRegionState.h"
+#include "rules/regions/VaelRegionTable.h"
 #include <memory>
 #include <span>
 #include <string_view>

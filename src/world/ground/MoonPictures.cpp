@@ -6,9 +6,9 @@
 #include "engine/graphics/RenderTexture.h"
 #include "engine/maths/Scalar.h"
 #include "engine/tasks/Parallel.h"
-#include "world/addressing/CubeSphere.h"
-#include "world/terrain/SphereSteps.h"
-#include "world/terrain/VaelTerrain.h"
+#include "rules/places/CubeSphere.h"
+#include "rules/terrain/SphereSteps.h"
+#include "rules/terrain/VaelTerrain.h"
 
 #include <glm/packing.hpp>
 

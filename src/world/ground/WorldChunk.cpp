@@ -1,6 +1,6 @@
 #include "world/ground/WorldChunk.h"
 
-#include "dust/view/ChunkBanks.h"
+#include "world/dust/view/ChunkBanks.h"
 
 WorldChunk::WorldChunk() = default;
 WorldChunk::~WorldChunk() = default;

@@ -1,10 +1,10 @@
 #pragma once
 #include "Game.h"
-#include "dust/masks/VaelCleanMask.h"
 #include "engine/core/Ref.h"
 #include "engine/physics/CollisionShape.h"
 #include "engine/tasks/Task.h"
-#include "save/records/VaelChunkSnapshot.h"
+#include "rules/records/VaelChunkSnapshot.h"
+#include "world/dust/masks/VaelCleanMask.h"
 #include "world/ground/ChunkMeshData.h"
 
 #include <memory>

@@ -1,8 +1,5 @@
 #include "world/ground/WorldGround.h"
 
-#include "dust/masks/WorldDust.h"
-#include "dust/sections/WorldSections.h"
-#include "dust/view/WorldDustView.h"
 #include "engine/core/Log.h"
 #include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
@@ -16,23 +13,24 @@
 #include "engine/maths/Scalar.h"
 #include "engine/physics/MeshCollider.h"
 #include "engine/resources/Resources.h"
+#include "rules/regions/VaelRegions.h"
+#include "rules/terrain/VaelTerrain.h"
 #include "world/VaelWorld.h"
+#include "world/dust/masks/WorldDust.h"
+#include "world/dust/sections/WorldSections.h"
+#include "world/dust/view/WorldDustView.h"
 #include "world/ground/ChunkMesher.h"
 #include "world/ground/GroundCollisions.h"
 #include "world/ground/GroundDetail.h"
 #include "world/ground/GroundSurface.h"
 #include "world/ground/MoonPictures.h"
 #include "world/ground/WorldChunk.h"
-#include "world/regions/VaelRegions.h"
-#include "world/sky/VaelSolarSystem.h"
-#include "world/terrain/VaelTerrain.h"
 
 namespace {
 
-constexpr double RefreshSeconds = 0.15;                       // between two looks at who needs which detail
-constexpr double SliceMilliseconds = 8;                       // of a frame while the world starts
-constexpr float GroundFloorMargin = 8;                        // metres
-constexpr Vec3 FixedSun{0.5109718f, 0.5610671f, -0.6512386f}; // where there is no sky
+constexpr double RefreshSeconds = 0.15; // between two looks at who needs which detail
+constexpr double SliceMilliseconds = 8; // of a frame while the world starts
+constexpr float GroundFloorMargin = 8;  // metres
 
 /// How long each stage of the start took, for the log.
 class Stages {
@@ -281,11 +279,6 @@ void WorldGround::BindFarMask(WorldChunk& chunk) {
 }
 
 float WorldGround::CompletionTime(int region) const { return surface ? surface->CompletionTime(region) : -1; }
-Vec3 WorldGround::SunDirection() const {
-    if (sunOverride) return Normalize(*sunOverride);
-    const VaelSolarSystem* sky = FindFirst<VaelSolarSystem>();
-    return sky ? VaelSolarSystem::SunDirectionAt(sky->LunarTime()) : FixedSun;
-}
 
 void WorldGround::SetFrameValues() {
     GlobalValues().Set("_VaelDustTime", float(Time::Now()));

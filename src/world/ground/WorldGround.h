@@ -3,7 +3,7 @@
 #include "engine/core/Ref.h"
 #include "engine/maths/Vector.h"
 #include "engine/tasks/Routine.h"
-#include "world/addressing/VaelSquareGrid.h"
+#include "rules/places/VaelSquareGrid.h"
 
 #include <memory>
 #include <optional>
@@ -91,10 +91,6 @@ public:
     /// The game time at which a region was finished; −1 while it is open, 0 when that was before the world
     /// started.
     float CompletionTime(int region) const;
-
-    /// Towards the sun from here, at length 1.
-    Vec3 SunDirection() const;
-    std::optional<Vec3> sunOverride; ///< in place of the sky's
 
     // For the world's frame and life
     void SetFrameValues();

@@ -1,6 +1,6 @@
 #include "ui/menukit/VaelMenuKit.h"
-#include "hud/graphics/VaelHudPanel.h"
-#include "ui/text/VaelLoc.h"
+#include "services/text/VaelLoc.h"
+#include "ui/graphics/VaelHudPanel.h"
 
 #include "../Screen.h"
 

@@ -1,6 +1,6 @@
 #include "ui/workshop/VaelWorkshopKit.h"
 #include "engine/graphics/Texture.h"
-#include "player/input/VaelInput.h"
+#include "services/input/VaelInput.h"
 #include "ui/workshop/VaelWorkshopButton.h"
 #include "ui/workshop/VaelWorkshopPop.h"
 

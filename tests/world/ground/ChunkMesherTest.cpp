@@ -1,6 +1,6 @@
 #include "world/ground/ChunkMesher.h"
 
-#include "world/terrain/VaelTerrain.h"
+#include "rules/terrain/VaelTerrain.h"
 
 #include <gtest/gtest.h>
 

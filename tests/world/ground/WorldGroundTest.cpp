@@ -1,5 +1,4 @@
 #include "TestMoon.h"
-#include "dust/strokes/WorldStrokes.h"
 #include "engine/core/Application.h"
 #include "engine/core/Finally.h"
 #include "engine/core/Log.h"
@@ -8,6 +7,7 @@
 #include "engine/physics/MeshCollider.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/resources/Resources.h"
+#include "world/dust/strokes/WorldStrokes.h"
 #include "world/ground/WorldChunk.h"
 
 #include <filesystem>

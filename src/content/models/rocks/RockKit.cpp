@@ -6,7 +6,7 @@
 #include "engine/graphics/MeshTools.h"
 #include "engine/maths/Random.h"
 #include "engine/resources/Resources.h"
-#include "world/scatter/VaelRockKit.h"
+#include "play/rocks/VaelRockKit.h"
 
 #include <utility>
 

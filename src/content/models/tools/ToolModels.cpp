@@ -1,6 +1,6 @@
 #include "content/models/tools/ToolModels.h"
 #include "content/kit/ModelLibrary.h"
-#include "tools/hand/VaelToolDustGauge.h"
+#include "play/tools/hand/VaelToolDustGauge.h"
 
 namespace {
 void AddGauge(SceneObject& tool) { tool.Add<VaelToolDustGauge>(); }

@@ -1,7 +1,0 @@
-#include "crew/online/VaelOnline.h"
-#include <atomic>
-
-static constinit std::atomic<uint64_t> netId = 0;
-
-uint64_t VaelOnline::NetId() { return netId; }
-void VaelOnline::SetNetId(uint64_t id) { netId = id; }

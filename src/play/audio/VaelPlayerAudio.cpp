@@ -1,0 +1,240 @@
+#include "play/audio/VaelPlayerAudio.h"
+#include "engine/audio/AudioListener.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/Camera.h"
+#include "engine/maths/Scalar.h"
+#include "play/player/body/VaelPlayerVisual.h"
+#include "play/player/walker/VaelWalker.h"
+#include "play/tools/belt/VaelToolbelt.h"
+#include "play/tools/hand/VaelBrush.h"
+#include "services/audio/VaelOneShot.h"
+#include "services/settings/VaelUserSettings.h"
+#include "world/VaelWorld.h"
+#include "world/dust/masks/WorldDust.h"
+#include "world/dust/sections/WorldSections.h"
+#include "world/economy/WorldUpgrades.h"
+
+namespace {
+
+constexpr float ShortestFall = 0.18f; // seconds in the air that end in an audible landing
+constexpr float SlowestSteps = 0.45f; // metres a second
+constexpr float StepsGain = 0.38f, BrushGain = 0.75f;
+constexpr float LoopFade = 4;            // of full loudness, a second
+constexpr float ShortestFrame = 0.0001f; // seconds
+
+bool IsInterfaceSound(VaelSound sound) {
+    switch (sound) {
+    case VaelSound::ToolSwap:
+    case VaelSound::Purchase:
+    case VaelSound::UiHover:
+    case VaelSound::UiClick:
+    case VaelSound::UiError:
+        return true;
+    default:
+        return false;
+    }
+}
+
+// Seconds before the same sound may be heard again.
+double Gap(VaelSound sound) {
+    return sound == VaelSound::RegionCleaned ? 1 : sound == VaelSound::UiHover ? 0.09 : 0.12;
+}
+
+float Scale(VaelSound sound) {
+    return sound == VaelSound::UiHover ? 0.3f : sound == VaelSound::UiClick ? 0.5f : 1;
+}
+
+AudioSource& MakeSource(SceneObject& owner, const char* name) {
+    AudioSource& source = SceneObject::Create(name, &owner).Add<AudioSource>();
+    source.volume = 0;
+    return source;
+}
+
+} // namespace
+
+void VaelPlayerAudio::Initialize() {
+    if (sweep) return;
+    library = VaelOneShot::Library();
+    if (!library) return;
+    foley = MakeSource(Object(), "Player effects");
+    ui = MakeSource(Object(), "UI effects");
+    ui->ignoresPause = true;
+    walking = MakeSource(Object(), "Walking loop");
+    walking->loop = true;
+    walking->SetClip(library->walking);
+    strokeA = MakeSource(Object(), "Brush strokes A");
+    strokeB = MakeSource(Object(), "Brush strokes B");
+    sweep.emplace(library->sweeps, strokeA, strokeB);
+}
+
+void VaelPlayerAudio::OnEnabled() {
+    Initialize();
+    observedEquipment = paused = false;
+    if (auto* walker = Object().Get<VaelWalker>()) {
+        walker->Jumped.Add(this, &VaelPlayerAudio::Jumped);
+        walker->Landed.Add(this, &VaelPlayerAudio::Landed);
+    }
+}
+
+void VaelPlayerAudio::OnDisabled() {
+    ListenTo(nullptr);
+    if (auto* walker = Object().Get<VaelWalker>()) {
+        walker->Jumped.Remove(this, &VaelPlayerAudio::Jumped);
+        walker->Landed.Remove(this, &VaelPlayerAudio::Landed);
+    }
+    if (!sweep) return;
+    sweep->Stop();
+    for (AudioSource* source : {foley.Get(), walking.Get(), ui.Get()}) {
+        if (source) source->Stop();
+    }
+    brush.Lift();
+    airborneSince = 0;
+}
+
+void VaelPlayerAudio::OnDestroyed() {
+    for (AudioSource* source : {foley.Get(), ui.Get(), walking.Get(), strokeA.Get(), strokeB.Get()}) {
+        if (source) source->Object().Destroy();
+    }
+}
+
+VaelPlayerAudio::Player VaelPlayerAudio::Observe() const {
+    Player now = player;
+    if (const auto* walker = Object().Get<VaelWalker>()) {
+        now.id = walker->UpgradePlayer();
+        now.world = walker->world;
+        now.camera = walker->viewCamera ? &walker->viewCamera->Object() : nullptr;
+        now.onFoot = walker->Running() && now.world && !walker->Mounted();
+        now.active = now.onFoot && !walker->UIBlocked() && !walker->Survey() && !walker->Overview();
+        now.grounded = walker->Grounded();
+        now.speed = Length(ProjectOnPlane(walker->OwnVelocity(), walker->Up()));
+    }
+    if (const auto* visual = Object().Get<VaelPlayerVisual>()) now.footfalls = visual->footfalls;
+    if (const auto* belt = Object().Get<VaelToolbelt>()) now.slot = belt->SelectedIndex();
+    if (const auto* brush = Object().Get<VaelBrush>()) {
+        const ToolPtr& tool = brush->EquippedDefinition();
+        now.tool = tool ? tool->toolId : "";
+        now.brushing = brush->BrushInContact();
+        now.brushPoint = brush->TargetPoint();
+        now.brushWidth = tool ? tool->cleaningWidth : 0;
+    }
+    return now;
+}
+
+float VaelPlayerAudio::EffectsLoudness() const {
+    return effectsVolume * VaelUserSettings::Current().effectsVolume;
+}
+
+bool VaelPlayerAudio::OwnsListener() const {
+    SceneObject* camera = player.camera;
+    AudioListener* listener = camera ? camera->Get<AudioListener>() : nullptr;
+    return listener && listener->Running();
+}
+
+void VaelPlayerAudio::PlayEffect(VaelSound sound, float gain) {
+    if (!Running() || !sweep || !OwnsListener()) return;
+    auto clip = library->Clip(sound);
+    if (!clip) return;
+    double& next = nextEffect[size_t(sound)];
+    if (Time::Unscaled() < next) return;
+    bool interfaceSound = IsInterfaceSound(sound);
+    if (!interfaceSound && Time::Scale() <= 0) return;
+    next = Time::Unscaled() + Gap(sound);
+
+    AudioSource& source = interfaceSound ? *ui : *foley;
+    source.volume = EffectsLoudness();
+    source.PlayOnce(clip, Scale(sound) * Clamp01(gain));
+}
+
+void VaelPlayerAudio::Jumped() {
+    airborneSince = Time::Now();
+    PlayEffect(VaelSound::Jump);
+}
+
+void VaelPlayerAudio::Landed() {
+    if (airborneSince > 0 && Time::Now() - airborneSince > ShortestFall) PlayEffect(VaelSound::Land);
+    airborneSince = 0;
+}
+
+void VaelPlayerAudio::ListenTo(VaelWorld* world) {
+    VaelWorld* before = listenedTo;
+    if (world == before) return;
+    if (before) {
+        before->sections.RegionCompleted.Remove(this, &VaelPlayerAudio::RegionCompleted);
+        before->upgrades.Changed.Remove(this, &VaelPlayerAudio::UpgradesChanged);
+    }
+    if (world) {
+        world->sections.RegionCompleted.Add(this, &VaelPlayerAudio::RegionCompleted);
+        world->upgrades.Changed.Add(this, &VaelPlayerAudio::UpgradesChanged);
+    }
+    listenedTo = world;
+}
+
+void VaelPlayerAudio::RegionCompleted(int) { PlayEffect(VaelSound::RegionCleaned, 0.65f); }
+
+void VaelPlayerAudio::UpgradesChanged(std::string_view playerId) {
+    if (playerId == player.id) PlayEffect(VaelSound::Purchase);
+}
+
+void VaelPlayerAudio::Hear(const Player& now) {
+    if (!sweep) return;
+    Player before = std::exchange(player, now);
+    ListenTo(player.world);
+    ui->volume = foley->volume = EffectsLoudness();
+
+    bool pause = Time::Scale() <= 0 || !OwnsListener();
+    if (pause != paused) {
+        paused = pause;
+        for (AudioSource* source : {foley.Get(), walking.Get()}) pause ? source->Pause() : source->Resume();
+        pause ? sweep->Pause() : sweep->UnPause();
+    }
+    if (paused) return;
+
+    HearSteps(before);
+    HearBrush();
+    HearFall();
+    HearToolSwap(before);
+}
+
+void VaelPlayerAudio::HearSteps(const Player& before) {
+    bool steps = player.active && player.grounded && player.speed > SlowestSteps;
+    float target = steps ? StepsGain * EffectsLoudness() : 0;
+    walking->volume = MoveTowards(walking->volume, target, LoopFade * Time::UnscaledDelta());
+    walking->pitch = 0.85f + 0.25f * Clamp01(player.speed / 7);
+    float step = walking->Clip() ? walking->Clip()->Length() / VaelAudioLibrary::WalkingSteps : 0;
+    if (steps && !walking->Playing()) {
+        walking->Play();
+        walking->SetTime(step / 2); // silent until a boot comes down
+    }
+    if (player.footfalls != before.footfalls)
+        walking->SetTime(step * float(player.footfalls % VaelAudioLibrary::WalkingSteps));
+    if (!steps && walking->volume <= 0.001f) walking->Stop();
+}
+
+void VaelPlayerAudio::HearBrush() {
+    float seconds = std::max(Time::Delta(), ShortestFrame);
+    if (player.active && player.brushing) {
+        Vec3 ahead = brush.Move(player.brushPoint, player.brushWidth, seconds);
+        if (VaelWorld* world = player.world) {
+            brush.Meet(world->dust.RemainingAt(Normalize(ahead - world->Object().Position())), seconds);
+        }
+    } else {
+        brush.Lift();
+    }
+    sweep->Update(brush.Intensity(), brush.Pitch(), BrushGain * EffectsLoudness(), Time::UnscaledDelta());
+}
+
+void VaelPlayerAudio::HearFall() {
+    if (!player.onFoot) return;
+    // Walking off a ledge ends in a landing too, but not the player's first arrival.
+    if (player.grounded)
+        hasBeenGrounded = true;
+    else if (hasBeenGrounded && airborneSince <= 0)
+        airborneSince = Time::Now();
+}
+
+void VaelPlayerAudio::HearToolSwap(const Player& before) {
+    if (player.slot < 0) return;
+    bool changed = player.tool != before.tool || player.slot != before.slot;
+    if (observedEquipment && changed) PlayEffect(VaelSound::ToolSwap, 0.7f);
+    observedEquipment = true;
+}

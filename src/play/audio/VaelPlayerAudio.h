@@ -1,0 +1,79 @@
+#pragma once
+#include "Game.h"
+
+#include "engine/scene/SceneObject.h"
+#include "play/audio/VaelBrushSound.h"
+#include "play/audio/VaelSweepVoice.h"
+#include "services/audio/VaelAudioLibrary.h"
+#include <array>
+#include <optional>
+#include <string>
+
+class VaelWorld;
+
+/// All that the local player hears of himself, and the one door through which every part of the game plays an
+/// effect sound: `PlayEffect`. On the player's object. Silent while another camera than his listens.
+class VaelPlayerAudio final : public Component {
+    COMPONENT(VaelPlayerAudio);
+
+public:
+    float musicVolume = 0.18f, effectsVolume = 0.7f; ///< times the player's own settings
+
+    /// Plays a sound unless it was heard a moment ago. Sounds of screens also play while the game is paused.
+    void PlayEffect(VaelSound sound, float gain = 1);
+    bool OwnsListener() const;
+    float BrushLevel() const { return sweep ? sweep->Level() : 0; }
+
+    void Jumped();
+    void Landed();
+
+    /// The player as the hub sees him in one frame.
+    struct Player {
+        std::string id = "local";
+        Ref<VaelWorld> world;
+        Ref<SceneObject> camera;
+        bool onFoot = false; ///< in a world and not riding
+        bool active = false; ///< on foot, and no screen or map takes his input
+        bool grounded = false;
+        float speed = 0;       ///< of his own steps along the ground, metres a second
+        int footfalls = 0;     ///< how often a boot came down
+        std::string tool;      ///< the id of the selected one
+        int slot = -1;         ///< of the tool belt; −1 without a belt
+        bool brushing = false; ///< the tool sweeps, and its head touches the ground
+        Vec3 brushPoint{0};
+        float brushWidth = 0; ///< metres
+    };
+    /// Sounds what the player does in this frame.
+    void Hear(const Player& now);
+    void LateUpdate() { Hear(Observe()); }
+
+private:
+    void OnCreated() override { Initialize(); }
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+
+    void Initialize();
+    Player Observe() const;
+    void ListenTo(VaelWorld* world);
+    void RegionCompleted(int region);
+    void UpgradesChanged(std::string_view playerId);
+    void HearSteps(const Player& before);
+    void HearBrush();
+    void HearFall();
+    void HearToolSwap(const Player& before);
+    float EffectsLoudness() const;
+
+    std::shared_ptr<VaelAudioLibrary> library;
+    Ref<AudioSource> foley, ui, walking, strokeA, strokeB;
+    std::optional<VaelSweepVoice> sweep;
+    VaelBrushSound brush;
+
+    Player player;
+    Ref<VaelWorld> listenedTo;
+    bool observedEquipment = false; // so that the tool in hand makes no sound when the player appears
+    bool paused = false;
+    bool hasBeenGrounded = false;
+    double airborneSince = 0;                        // game time; 0 on the ground
+    std::array<double, VaelSoundCount> nextEffect{}; // unscaled time
+};

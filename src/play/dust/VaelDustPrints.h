@@ -1,0 +1,50 @@
+#pragma once
+#include "Game.h"
+#include "engine/graphics/ParticleEmitter.h"
+#include "engine/scene/SceneObject.h"
+#include "play/dust/DustPrintMap.h"
+#include "world/dust/view/DustRandom.h"
+
+#include <vector>
+
+class VaelWorld;
+
+/// What boots and tyres do to lying dust round the player at this machine: they leave prints and stir up
+/// puffs. For the eye only: nothing is saved or sent. On the world's object.
+class VaelDustPrints final : public Component {
+    COMPONENT(VaelDustPrints);
+
+public:
+    /// The world's prints, made at the first call.
+    static VaelDustPrints& For(VaelWorld& world);
+
+    /// Whether enough dust lies at a point to take a print.
+    bool Dusty(Vec3 point) const;
+    /// A boot has come down. `toward` points from the heel to the toes; `strength` is 1 for an ordinary step.
+    void Boot(Vec3 ankle, Vec3 toward, Vec3 up, float strength);
+    /// A tyre has rolled on. `travelled` is the wheel's own way so far, which keeps its tread going on
+    /// without a seam.
+    void Tread(Vec3 from, Vec3 to, float width, float strength, float& travelled);
+    /// The dust that a footfall stirs up; `strength` from 0 to 1.
+    void Puff(Vec3 point, Vec3 up, Vec3 motion, float strength);
+
+    const DustPrintMap& Map() const { return map; }
+    const std::vector<DustPrintMap::Stamp>& Waiting() const { return stamps; }
+    const ParticleEmitter* Puffs() const { return puffs; }
+
+    void LateUpdate();
+
+protected:
+    void OnCreated() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+
+private:
+    Vec3 RandomInPlane(Vec3 up);
+
+    Ref<VaelWorld> world;
+    DustPrintMap map;
+    std::vector<DustPrintMap::Stamp> stamps; ///< since the last frame
+    Ref<ParticleEmitter> puffs;
+    DustRandom random{0x2545F491};
+};

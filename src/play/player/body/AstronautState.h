@@ -1,0 +1,25 @@
+#pragma once
+#include "Game.h"
+#include "engine/maths/Vector.h"
+#include "rules/tools/VaelToolDefinition.h"
+
+/// What an astronaut does and wears, as others see it. The body of the player at this machine reads it from
+/// his walker; whoever receives a crewmate's messages writes it for him.
+struct AstronautState {
+    Vec3 velocity{0}; ///< of his own, without what carries him; m/s
+    bool grounded = false;
+    bool mounted = false; ///< sits in a vehicle
+    bool resting = false; ///< lies in a bunk, or sits
+    bool climbing = false;
+    float climbHeight = 0; ///< metres up the ladder
+    bool OnFoot() const { return !mounted && !resting && !climbing; }
+
+    ToolPtr tool; ///< in his hand
+    float toolFill = 0;
+    bool cleaning = false;
+    bool carrying = false; ///< a dust capsule, which hides the tool
+
+    bool jetpackWorn = false, thrusting = false;
+    int boostsLeft = 0;
+    bool bootsWorn = false, bootsOn = false; ///< gravity boots
+};

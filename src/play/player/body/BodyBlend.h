@@ -1,0 +1,38 @@
+#pragma once
+#include "Game.h"
+#include "engine/core/Ref.h"
+#include "play/player/body/AstronautMotions.h"
+#include "play/player/body/AstronautState.h"
+
+namespace engine {
+class Animator;
+}
+
+/// Chooses among an astronaut's movements by what he does, and lets one flow into the next. Owned by his
+/// visual.
+class BodyBlend {
+public:
+    /// The model stands idle afterwards.
+    BodyBlend(Animator& animator, const AstronautMotions& motions);
+
+    /// Once a frame. `cleaningTool` is the one he cleans with now; `jumpSpeed` is that with which he leaves
+    /// the ground.
+    void Step(const AstronautState& state, const VaelToolDefinition* cleaningTool, Vec3 up, float jumpSpeed);
+
+    /// How much of him cleans, 0 to 1.
+    float Cleaning() const;
+    /// How far a cleaning movement is, 0 to 2π.
+    float CleaningPhase() const;
+
+private:
+    enum Movement { Idle, Walk, Jump, Sweep, Kneel, Climb };
+
+    void StepJump(bool grounded, float rise, float jumpSpeed);
+    void Mix();
+
+    Ref<Animator> animator;
+    AstronautMotions motions;
+    float walkWeight = 0, airWeight = 0, climbWeight = 0, cleanWeight = 0;
+    float landing = -1; ///< seconds into the jump while he lands
+    bool wasGrounded = false, kneeling = false;
+};

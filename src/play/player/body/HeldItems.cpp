@@ -1,0 +1,129 @@
+#include "play/player/body/HeldItems.h"
+#include "engine/animation/Animator.h"
+#include "engine/core/NotBuiltYet.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/maths/Scalar.h"
+#include "engine/physics/Collider.h"
+#include "engine/resources/Resources.h"
+#include "play/player/body/VaelPlayerVisual.h"
+#include "play/tools/hand/VaelBrush.h"
+#include "play/tools/hand/VaelToolDustGauge.h"
+#include "play/tools/pose/PoseMaths.h"
+#include "rules/numbers/Layers.h"
+#include "rules/numbers/LightBits.h"
+#include "world/VaelWorld.h"
+
+namespace {
+constexpr float HoldRate = 5, RaiseRate = 2.5f, LowerRate = 6; // shares a second
+}
+
+void HeldItems::Pose(VaelToolHoldPose& hold) {
+    const AstronautState& state = visual.state;
+    bool inSight = visual.SeenFromOutside() && state.OnFoot();
+    PoseCapsule(hold, inSight && state.carrying);
+    bool holds = inSight && !state.carrying && state.tool && state.tool->HeldInThirdPerson();
+    ShowTool(holds ? state.tool : nullptr);
+
+    bool cleansUnseen = !inSight && state.OnFoot() && !state.carrying;
+    cleaningTool = state.cleaning && (holds || cleansUnseen) ? state.tool : nullptr;
+
+    HoldForShadow(hold);
+    if (!shown) {
+        holdWeight = liftWeight = 0;
+        return;
+    }
+    if (gauge) gauge->SetFill(state.toolFill);
+    float seconds = Time::Delta();
+    holdWeight = MoveTowards(holdWeight, 1, HoldRate * seconds);
+    liftWeight =
+        MoveTowards(liftWeight, state.grounded ? 0 : 1, (state.grounded ? LowerRate : RaiseRate) * seconds);
+    hold.Apply(*shownTool, *shown, Smoothstep(holdWeight), Smoothstep(liftWeight));
+    hold.ApplyCleaning(*shownTool, *shown, visual.CleaningPhase(),
+                       Smoothstep(holdWeight) * visual.CleaningShare());
+}
+
+void HeldItems::PoseCapsule(VaelToolHoldPose& hold, bool carries) {
+    if (carries && !capsule && visual.world) {
+        NOT_BUILT_YET("what a carried capsule holds");
+        capsule = Copy(visual.world->settings.droppedCanisterPrefab, "Held capsule - third person");
+    }
+    if (!capsule) return;
+    capsule->SetActive(carries);
+    capsuleWeight = carries ? MoveTowards(capsuleWeight, 1, HoldRate * Time::Delta()) : 0;
+    if (carries) hold.ApplyCapsule(*capsule, Smoothstep(capsuleWeight));
+}
+
+/// The player who looks out of his own eyes sees the tool before the camera. His body throws its shadow, and
+/// must hold the tool where that is.
+void HeldItems::HoldForShadow(VaelToolHoldPose& hold) {
+    constexpr float PoleBehind = 0.12f; // metres from the first hand to the pole's end
+    std::optional<VaelBrush::Grips> grips;
+    float cleans = visual.CleaningShare();
+    if (!visual.SeenFromOutside() && cleans > 0 && visual.state.tool) {
+        if (auto* brush = visual.Object().Get<VaelBrush>()) grips = brush->ViewModelGrips();
+    }
+    float weight = grips ? grips->use * cleans : 0;
+    bool scrubs = grips && visual.state.tool->cleaningStyle == VaelToolDefinition::CleaningStyle::Scrub;
+    if (scrubs) hold.Hold(DVec3(grips->right), grips->rightAxis, weight);
+    if (pole) pole->SetActive(false);
+    if (!grips || scrubs) return;
+    DVec3 grip(grips->right), start = hold.Reach(grip, weight);
+    if (weight > 0.5f) ShowPole(start - Normalize(grip - start) * double(PoleBehind), grip);
+}
+
+void HeldItems::ShowPole(DVec3 from, DVec3 to) {
+    constexpr float Thickness = 0.034f;
+    if (!pole) {
+        pole = SceneObject::Create("Broom pole - first-person shadow", &visual.Object());
+        pole->SetLayer(layer::NeverHit);
+        auto& renderer = pole->Add<MeshRenderer>(Mesh::Cylinder(), std::make_shared<Material>("Lit"));
+        renderer.options.castShadows = CastShadows::Only;
+        renderer.options.lightMask = light_bit::OwnBody;
+    }
+    Vec3 way = Way(from, to);
+    pole->SetActive(true);
+    pole->SetPose((from + to) * 0.5, FromTo(Up, way));
+    pole->SetLocalScale({Thickness, Length(way) / 2, Thickness}); // the cylinder is 2 m high and 1 m wide
+}
+
+void HeldItems::Hide() {
+    if (pole) pole->SetActive(false);
+    if (capsule) capsule->SetActive(false);
+    ShowTool(nullptr);
+    cleaningTool = nullptr;
+    holdWeight = liftWeight = capsuleWeight = 0;
+}
+
+void HeldItems::Warm(const ToolPtr& tool) {
+    if (tool && tool->HeldInThirdPerson() && tool != shownTool) CopyOf(*tool);
+}
+
+void HeldItems::ShowTool(const ToolPtr& tool) {
+    if (tool == shownTool) return;
+    if (shown) shown->SetActive(false);
+    shownTool = tool;
+    shown = tool ? CopyOf(*tool) : nullptr;
+    gauge = shown ? shown->InChildren<VaelToolDustGauge>() : nullptr;
+    if (!shown) return;
+    shown->SetLocalScale(Vec3(tool->visualScale));
+    shown->SetActive(true);
+}
+
+SceneObject* HeldItems::CopyOf(const VaelToolDefinition& tool) {
+    Ref<SceneObject>& copy = copies[tool.prefab];
+    if (!copy) copy = Copy(tool.prefab, "Held tool - third person");
+    return copy;
+}
+
+/// Inactive, and nothing bumps into it.
+SceneObject* HeldItems::Copy(const std::string& path, const char* name) {
+    auto model = Resources::Load<Template>(path);
+    if (!model || !visual.animator) return nullptr;
+    SceneObject& copy = model->CreateInactive(&visual.animator->Object());
+    copy.SetName(name);
+    copy.SetLayerOfTree(layer::NeverHit);
+    for (Collider* collider : copy.AllInChildren<Collider>()) collider->DestroyNow();
+    return &copy;
+}

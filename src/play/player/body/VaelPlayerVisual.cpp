@@ -1,0 +1,183 @@
+#include "play/player/body/VaelPlayerVisual.h"
+#include "engine/animation/Animator.h"
+#include "engine/core/NotBuiltYet.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/maths/Scalar.h"
+#include "play/dust/VaelDustPrints.h"
+#include "play/player/body/VaelSuitGearView.h"
+#include "play/player/walker/VaelWalker.h"
+#include "play/tools/belt/VaelDustInventory.h"
+#include "play/tools/hand/VaelBrush.h"
+#include "play/tools/pose/PoseMaths.h"
+#include "rules/numbers/LightBits.h"
+#include "world/VaelWorld.h"
+#include "world/dust/masks/WorldDust.h"
+#include "world/ground/WorldGround.h"
+
+// Metres
+namespace {
+constexpr float BootSink = 0.015f;   // into the visible dust
+constexpr float GroundReach = 0.25f; // between his feet and the bare ground, while he still stands on it
+constexpr float MostLift = 0.2f, LiftRate = 12; // a second
+constexpr float DustBite = 0.6f;                // the share of the dust into which a tool presses
+constexpr float FootDown = 0.03f, FootUp = 0.065f;
+} // namespace
+
+// ---- life
+
+bool VaelPlayerVisual::SetUp() {
+    if (!animator || !motions.idle || !motions.walk || !motions.jump) return false;
+    SceneObject& model = animator->Object();
+    if (!modelRest) modelRest = model.LocalPosition();
+    Object().GetOrAdd<VaelSuitGearView>();
+    renderers.clear();
+    for (Renderer* renderer : model.AllInChildren<Renderer>()) renderers.push_back(renderer);
+
+    blend.emplace(*animator, motions);
+    hold.emplace(model, [this](DVec3 near) { return WorkSurface(near); });
+    hold->Calibrate();
+    feet[0] = {VaelGloveArm::Bone(model, BoneRole::LeftFoot), VaelGloveArm::Bone(model, BoneRole::LeftToes)};
+    feet[1] = {VaelGloveArm::Bone(model, BoneRole::RightFoot),
+               VaelGloveArm::Bone(model, BoneRole::RightToes)};
+    if (feet[0].ankle) ankleRest = Dot(Way(model, *feet[0].ankle), model.UpAxis());
+    return true;
+}
+
+void VaelPlayerVisual::OnDisabled() {
+    if (!blend) return;
+    items.Hide();
+    hold->Restore();
+    hold.reset(), blend.reset();
+    groundLift = 0;
+    onTerrain = false;
+    if (animator) animator->Object().SetLocalPosition(DVec3(*modelRest));
+    ShowBody(true);
+}
+
+// ---- each frame
+
+void VaelPlayerVisual::Update() {
+    if (ragdoll || (!blend && !SetUp())) return;
+    hold->Restore();
+    if (walker) ReadWalker();
+    if (state.mounted) NOT_BUILT_YET("how he sits in vehicles");
+    float jumpSpeed = world ? std::sqrt(2 * world->settings.gravity * world->settings.jumpHeight) : 0;
+    blend->Step(state, items.CleaningTool(), UpHere(), std::max(jumpSpeed, 0.01f));
+}
+
+void VaelPlayerVisual::LateUpdate() {
+    if (!blend) return;
+    if (ragdoll) {
+        items.Hide();
+    } else {
+        FitToGround();
+        WatchFeet();
+        items.Pose(*hold);
+    }
+    bool shows = SeenFromOutside() && !hiddenForView;
+    if (shows != visible) ShowBody(shows);
+}
+
+void VaelPlayerVisual::ReadWalker() {
+    world = walker->world;
+    state.velocity = walker->OwnVelocity();
+    state.grounded = walker->Grounded();
+    state.mounted = walker->Mounted();
+    state.resting = walker->Resting();
+    state.climbing = walker->Climbing();
+    state.climbHeight = walker->ClimbHeight();
+    state.jetpackWorn = walker->JetpackBoosts() > 0;
+    state.thrusting = walker->Thrusting();
+    state.boostsLeft = walker->BoostsLeft();
+    state.bootsWorn = walker->OwnsGravityBoots();
+    state.bootsOn = walker->GravityBootsOn();
+    auto* brush = Object().Get<VaelBrush>();
+    state.tool = brush && !brush->HoldingBuildTool() ? brush->EquippedDefinition() : nullptr;
+    state.cleaning = brush && brush->Sweeping();
+    auto* inventory = Object().Get<VaelDustInventory>();
+    state.toolFill = inventory ? inventory->HeldFill() : 0;
+}
+
+Vec3 VaelPlayerVisual::ModelRest() const {
+    return modelRest ? *modelRest : animator ? animator->Object().LocalPosition() : Vec3(0);
+}
+
+Vec3 VaelPlayerVisual::UpHere() const {
+    return world ? Normalize(Way(world->Object(), Object())) : Object().UpAxis();
+}
+
+bool VaelPlayerVisual::SeenFromOutside() const {
+    return !walker || !(walker->IsFirstPerson() || walker->CameraAtEyes());
+}
+
+/// From inside, a body only throws its shadow; and no lamp on its own helmet makes one of it.
+void VaelPlayerVisual::ShowBody(bool on) {
+    visible = on;
+    for (Renderer* renderer : renderers) {
+        if (!renderer) continue;
+        renderer->options.castShadows = on ? CastShadows::On : CastShadows::Only;
+        if (walker) renderer->options.lightMask = on ? light_bit::Outside : light_bit::OwnBody;
+    }
+}
+
+// ---- on the ground
+
+/// The physical body stands on the bare ground; the boots stand in the dust that lies on it.
+void VaelPlayerVisual::FitToGround() {
+    Vec3 up = UpHere();
+    groundLift += (LiftOntoDust(up) - groundLift) * Ease(LiftRate, Time::Delta());
+    animator->Object().SetLocalPosition(DVec3(*modelRest + Object().VectorToLocal(up * groundLift)));
+}
+
+float VaelPlayerVisual::LiftOntoDust(Vec3 up) {
+    onTerrain = false;
+    if (!world || !world->ground.Terrain() || !state.OnFoot() || !state.grounded) return 0;
+    DVec3 rest = PointOf(Object(), *modelRest);
+    Vec3 normal;
+    float above = Dot(Way(DVec3(world->dust.BedrockPoint(Vec3(rest), normal)), rest), up);
+    if (std::abs(above) >= GroundReach) return 0;
+    onTerrain = true;
+    float dust = 0;
+    for (const Foot& foot : feet)
+        dust = std::max(dust, world->dust.VisibleHeight(foot.ankle ? foot.ankle->Position() : Vec3(rest)));
+    return Clamp(dust - BootSink - above, -MostLift, MostLift);
+}
+
+std::optional<VaelToolHoldPose::Surface> VaelPlayerVisual::WorkSurface(DVec3 near) const {
+    if (!onTerrain) return std::nullopt;
+    Vec3 normal, ground = world->dust.BedrockPoint(Vec3(near), normal);
+    return VaelToolHoldPose::Surface{
+        DVec3(ground + normal * (world->dust.VisibleHeight(Vec3(near)) * DustBite)), normal};
+}
+
+void VaelPlayerVisual::WatchFeet() {
+    if (!world || !world->ground.Terrain() || !feet[0].ankle || !feet[1].ankle || !state.OnFoot()) {
+        for (Foot& foot : feet) foot.raised = true;
+        return;
+    }
+    Vec3 up = UpHere();
+    for (Foot& foot : feet) {
+        float height = Dot(Way(animator->Object(), *foot.ankle), up) - ankleRest;
+        if (!foot.raised) {
+            foot.raised = height > FootUp;
+        } else if (height <= FootDown && state.grounded) {
+            foot.raised = false;
+            footfalls++;
+            StampPrint(foot, up);
+        }
+    }
+}
+
+void VaelPlayerVisual::StampPrint(const Foot& foot, Vec3 up) {
+    constexpr float PuffAhead = 0.06f; // metres from the ankle to where the dust flies up
+    constexpr float FullSpeed = 3;     // m/s at which it flies as much as it can
+    VaelDustPrints& prints = VaelDustPrints::For(*world);
+    Vec3 ankle = foot.ankle->Position();
+    if (!prints.Dusty(ankle)) return;
+    Vec3 toward = foot.toes ? Way(*foot.ankle, *foot.toes) : Object().ForwardAxis();
+    prints.Boot(ankle, toward, up, 1);
+    float speed = Length(ProjectOnPlane(state.velocity, up));
+    prints.Puff(ankle + Normalize(ProjectOnPlane(toward, up)) * PuffAhead, up, state.velocity,
+                Clamp01(speed / FullSpeed + 0.35f));
+}

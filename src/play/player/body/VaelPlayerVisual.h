@@ -1,0 +1,84 @@
+#pragma once
+#include "Game.h"
+#include "engine/scene/SceneObject.h"
+#include "play/player/body/AstronautMotions.h"
+#include "play/player/body/AstronautState.h"
+#include "play/player/body/BodyBlend.h"
+#include "play/player/body/HeldItems.h"
+#include "play/tools/pose/VaelToolHoldPose.h"
+
+#include <optional>
+#include <vector>
+
+class VaelWalker;
+class VaelWorld;
+namespace engine {
+class Animator;
+class Renderer;
+} // namespace engine
+
+/// Moves an astronaut's model as he moves: blends his movements, puts his boots on the dust and his gloves on
+/// what he holds. On the object of the player or of a crewmate, whose model hangs below it.
+class VaelPlayerVisual final : public Component {
+    COMPONENT(VaelPlayerVisual);
+
+public:
+    // Given by whoever makes the astronaut
+    Ref<VaelWalker> walker; ///< the player at this machine; none for a crewmate
+    Ref<VaelWorld> world;
+    Ref<Animator> animator; ///< on the model's root
+    AstronautMotions motions;
+
+    /// What he does. Whoever hears from a crewmate writes it.
+    AstronautState state;
+
+    bool hiddenForView = false; ///< the player looks from where this body is
+    bool ragdoll = false;       ///< physics moves his bones
+    int footfalls = 0;          ///< how often a boot came down
+
+    /// Where the model's root is on this object while he stands.
+    Vec3 ModelRest() const;
+    /// Away from the ground.
+    Vec3 UpHere() const;
+    /// Nobody looks out of his eyes.
+    bool SeenFromOutside() const;
+
+    /// Makes the copy of a tool that others see in his hand, so that taking it costs nothing.
+    void WarmHeldTool(const ToolPtr& tool) { items.Warm(tool); }
+
+    float CleaningShare() const { return blend ? blend->Cleaning() : 0; } ///< how much of him cleans, 0 to 1
+    float CleaningPhase() const { return blend ? blend->CleaningPhase() : 0; } ///< 0 to 2π, to and fro
+
+    void Update();
+    void LateUpdate();
+
+protected:
+    void OnDisabled() override;
+
+private:
+    bool SetUp(); ///< false while something is missing
+    void ReadWalker();
+    void FitToGround();
+    float LiftOntoDust(Vec3 up);
+    std::optional<VaelToolHoldPose::Surface> WorkSurface(DVec3 near) const;
+    void WatchFeet();
+    void ShowBody(bool visible);
+
+    std::optional<BodyBlend> blend;
+    std::optional<VaelToolHoldPose> hold;
+    HeldItems items{*this};
+
+    std::optional<Vec3> modelRest;
+    float groundLift = 0;   ///< metres by which the model stands higher than at rest
+    bool onTerrain = false; ///< he stands on the moon itself
+
+    struct Foot {
+        Ref<SceneObject> ankle, toes;
+        bool raised = true;
+    } feet[2]; ///< left, right
+    void StampPrint(const Foot& foot, Vec3 up);
+    float ankleRest = -1; ///< metres over the ground
+
+    std::vector<Ref<Renderer>> renderers;
+    bool visible = true;
+};

@@ -1,0 +1,58 @@
+#include "play/player/spawn/VaelSpawnArea.h"
+#include "engine/core/NotBuiltYet.h"
+#include "engine/maths/Scalar.h"
+#include "play/player/walker/VaelWalker.h"
+#include "rules/terrain/VaelTerrain.h"
+#include "world/VaelWorld.h"
+#include "world/ground/WorldGround.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace {
+constexpr float FloorShare = 0.7f; // of the crater floor's radius: the ring never lies farther out
+}
+
+VaelWorld* VaelSpawnArea::World() const { return Object().Get<VaelWorld>(); }
+
+int VaelSpawnArea::OccupiedSlots() const {
+    return int(std::ranges::count_if(occupants, [](const auto& walker) { return walker.Get() != nullptr; }));
+}
+
+Vec3 VaelSpawnArea::Ring(float radians, float metres) const {
+    float away = metres / World()->settings.radius;
+    return {std::sin(radians) * std::sin(away), std::cos(away), -std::cos(radians) * std::sin(away)};
+}
+
+Vec3 VaelSpawnArea::Direction(int slot, Quat turn) const {
+    if (slot < 0 || slot >= Capacity) throw std::out_of_range("slot");
+    const VaelSettings& settings = World()->settings;
+    NOT_BUILT_YET("spawn places don't give way to foundations");
+    return turn * Ring(float(slot) * Pi / 8,
+                       std::min(settings.spawnRingRadius, FloorShare * settings.spawnCraterFloorRadius));
+}
+
+VaelSpawnArea::Pose VaelSpawnArea::GroundPose(int slot, Quat turn) const {
+    Vec3 up = Direction(slot, turn);
+    auto terrain = World()->ground.Terrain();
+    if (!terrain)
+        terrain = std::make_shared<const VaelTerrain>(World()->settings); // it gives the same ground
+    return {World()->Object().ExactPosition() + DVec3(terrain->SurfacePoint(up)),
+            Look(ProjectOnPlane(turn * Up, up), up)};
+}
+
+std::optional<int> VaelSpawnArea::TryReserve(VaelWalker& walker, int preferred) {
+    if (walker.world != World()) return {};
+    auto place = std::ranges::find(occupants, &walker, &Ref<VaelWalker>::Get);
+    if (place == occupants.end() && preferred >= 0 && preferred < Capacity && !occupants[size_t(preferred)])
+        place = occupants.begin() + preferred;
+    if (place == occupants.end()) place = std::ranges::find(occupants, nullptr, &Ref<VaelWalker>::Get);
+    if (place == occupants.end()) return {};
+    *place = walker;
+    return int(place - occupants.begin());
+}
+
+void VaelSpawnArea::Release(const VaelWalker& walker) {
+    std::ranges::replace_if(
+        occupants, [&](const auto& holder) { return holder == &walker; }, Ref<VaelWalker>());
+}

@@ -1,0 +1,36 @@
+#include "play/player/stats/VaelPlayerStats.h"
+#include "engine/core/NotBuiltYet.h"
+#include "play/player/walker/VaelWalker.h"
+#include "world/VaelWorld.h"
+#include "world/ground/WorldGround.h"
+
+float VaelPlayerStats::HudOpacity() const {
+    NOT_BUILT_YET("the display over the game doesn't give way to scoreboard, pause menu and ending");
+    const auto* walker = Object().Get<VaelWalker>();
+    return walker && walker->world && walker->world->ground.Ready() ? 1 : 0;
+}
+
+void VaelPlayerStats::FadeWithHud(Canvas& canvas) { hudGroups.push_back(canvas.Object().GetOrAdd<Group>()); }
+
+// Right before it is drawn, so that nothing of it flashes up in the frame in which a map opens.
+void VaelPlayerStats::OnEnabled() { Canvas::BeforeDrawing().Add(this, &VaelPlayerStats::ApplyHudVisibility); }
+
+void VaelPlayerStats::OnDisabled() {
+    Canvas::BeforeDrawing().Remove(this, &VaelPlayerStats::ApplyHudVisibility);
+    SetAlpha(1);
+}
+
+void VaelPlayerStats::ApplyHudVisibility() {
+    const auto* walker = Object().Get<VaelWalker>();
+    bool map = walker && (walker->Survey() || walker->Overview());
+    SetAlpha(map ? 0 : HudOpacity());
+}
+
+void VaelPlayerStats::SetAlpha(float alpha) {
+    std::erase_if(hudGroups, [](const Ref<Group>& group) { return !group; });
+    for (Group* group : hudGroups) {
+        group->SetAlpha(alpha);
+        group->SetTakesPointer(alpha > 0);
+        group->SetInteractable(alpha > 0);
+    }
+}

@@ -1,0 +1,242 @@
+#include "play/player/walker/VaelWalker.h"
+#include "engine/core/Log.h"
+#include "engine/core/NotBuiltYet.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Environment.h"
+#include "engine/input/Cursor.h"
+#include "engine/maths/Scalar.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/CapsuleCollider.h"
+#include "play/player/body/VaelHelmetLamp.h"
+#include "play/player/spawn/VaelSpawnArea.h"
+#include "services/crew/VaelCrew.h"
+#include "world/VaelWorld.h"
+#include "world/economy/WorldUpgrades.h"
+#include "world/ground/WorldGround.h"
+
+namespace {
+
+constexpr float EarthGravity = 9.81f;
+constexpr float ArrivalHeight = 1.2f, ArrivalPitch = 12; // metres of his middle above the dust; degrees
+constexpr float FirstLook = 162, FirstPitch = 6;         // degrees: away from the crater's middle; down
+constexpr float LetGoSeconds = 0.15f;                    // before he feels ground again
+constexpr float FlatFacing = 1e-4f; // squared length along the ground that still points somewhere
+
+} // namespace
+
+void VaelWalker::OnCreated() {
+    body = Object().Get<Body>();
+    body->FreezeRotation(true);
+    body->SetContinuous(true);
+    up = DrawnUp();
+}
+
+void VaelWalker::OnStart() { world->ground.Start(); }
+
+void VaelWalker::OnDisabled() {
+    steering = {};
+    Cursor::Set({CursorLock::None, true});
+}
+
+void VaelWalker::OnDestroyed() {
+    VaelSpawnArea* area = world ? world->Object().Get<VaelSpawnArea>() : nullptr;
+    if (area) area->Release(*this);
+}
+
+// Where he stood last is in the save, so he waits until that has been read.
+bool VaelWalker::Arrive() {
+    if (!world->ground.ProgressLoaded()) return false;
+    NOT_BUILT_YET("saved places, and the bunks of new players");
+    ReturnToDepot();
+    NOT_BUILT_YET("a station to look at: new players look out of the crater, at the Earth");
+    Face(AxisTurn(up, FirstLook) * heading, FirstPitch);
+    Cursor::Set({CursorLock::Locked, false});
+    return true;
+}
+
+void VaelWalker::Update() {
+    if (!arrived) arrived = Arrive();
+    if (viewCamera) VaelInput::SetPlay({MenuBlocked(), Mounted(), Building()});
+    if (MenuBlocked() || !arrived)
+        steering = {};
+    else
+        controls.Read();
+    if (Climbing() || Resting()) return;
+    Vec3 drawnUp = DrawnUp();
+    Object().SetRotation(Look(HeadingAcross(drawnUp), drawnUp));
+}
+
+// Before the start has ended there is nothing yet that would carry him.
+void VaelWalker::PhysicsStep() {
+    if (!arrived || !world->ground.Ready() || resting) return;
+    Climbing() ? ladder.Climb() : motion.Step();
+}
+
+void VaelWalker::LateUpdate() {
+    camera.Place();
+    Environment::Current().up = DrawnUp();
+}
+
+// Where he is
+
+Vec3 VaelWalker::UpAt(DVec3 position) const {
+    Vec3 out(Normalize(position - (world ? world->Object().ExactPosition() : DVec3(0))));
+    return out == Vec3(0) ? engine::Up : out;
+}
+Vec3 VaelWalker::DrawnUp() const { return UpAt(Object().ExactPosition()); }
+Vec3 VaelWalker::HeadingAcross(Vec3 drawnUp) const { return FromTo(up, drawnUp) * heading; }
+
+void VaelWalker::FollowGround() {
+    Vec3 now = UpAt(body->ExactPosition());
+    heading = Normalize(ProjectOnPlane(HeadingAcross(now), now));
+    up = now;
+}
+
+void VaelWalker::Turn(Vec2 degrees) {
+    heading = AxisTurn(up, degrees.x) * heading;
+    camera.Tilt(degrees.y);
+}
+
+void VaelWalker::TurnTo(Vec3 facing) {
+    Vec3 along = ProjectOnPlane(facing, up);
+    if (LengthSquared(along) > FlatFacing) heading = Normalize(along);
+}
+
+Vec3 VaelWalker::MoveDirection() const {
+    return heading * steering.move.y + Cross(up, heading) * steering.move.x;
+}
+
+Vec3 VaelWalker::OwnVelocity() const {
+    if (!body) return Vec3(0);
+    Vec3 velocity = body->Velocity(), carried = CarriedVelocity();
+    float square = Dot(carried, carried);
+    return square < 1e-6f ? velocity : velocity - carried * Clamp01(Dot(velocity, carried) / square);
+}
+
+bool VaelWalker::HandCollectHeld() const {
+    return VaelInput::Interact.Held() && !UIBlocked() && !Mounted() && !VaelInput::Typing();
+}
+
+// His gear
+
+std::string_view VaelWalker::UpgradePlayer() const { return VaelCrew::LocalPlayerId(); }
+float VaelWalker::Gravity() const {
+    return GravityBootsOn() ? EarthGravity : world ? world->settings.gravity : 0;
+}
+bool VaelWalker::OwnsGravityBoots() const {
+    return world && world->upgrades.HasGravityBoots(UpgradePlayer());
+}
+int VaelWalker::JetpackBoosts() const { return world ? world->upgrades.JetpackBoosts(UpgradePlayer()) : 0; }
+
+bool VaelWalker::SetGravityBoots(bool on) {
+    if (on && !OwnsGravityBoots()) return false;
+    motion.SetGravityBoots(on);
+    return true;
+}
+
+void VaelWalker::ToggleLamp() {
+    if (auto* lamp = Object().Get<VaelHelmetLamp>()) lamp->on = !lamp->on;
+}
+
+// Being put somewhere
+
+void VaelWalker::PutAt(DVec3 position, Vec3 facing) {
+    LeaveLadderAndBed();
+    up = UpAt(position);
+    heading = Normalize(ProjectOnPlane(Forward, up));
+    TurnTo(facing);
+    Object().SetPose(position, Look(heading, up));
+    body->SetVelocity(Vec3(0));
+    motion.Release();
+    camera.Cut();
+}
+
+void VaelWalker::Teleport(DVec3 position, bool refreshDetails) {
+    if (!body || !world || Mounted()) return;
+    PutAt(position, heading);
+    if (refreshDetails) world->ground.RefreshDetails(true);
+}
+
+void VaelWalker::Place(DVec3 position, Vec3 facing, float pitch) {
+    PutAt(position, facing);
+    camera.pitch = Clamp(pitch, -85.0f, 85.0f);
+    world->ground.AddObserver(Object());
+    world->ground.RefreshDetails(true);
+}
+
+void VaelWalker::Face(Vec3 facing, float pitch) {
+    if (!body || !world || Mounted()) return;
+    TurnTo(facing);
+    camera.CloseMapView();
+    camera.pitch = Clamp(pitch, -85.0f, 85.0f);
+}
+
+void VaelWalker::SetFlying(bool on, bool throughWalls) {
+    if (!body || !world || Mounted()) return;
+    LeaveLadderAndBed();
+    auto& capsule = *Object().Get<CapsuleCollider>();
+    bool wasInWalls = !capsule.Enabled();
+    flying = on;
+    capsule.SetEnabled(!on || !throughWalls);
+    body->SetVelocity(Vec3(0));
+    motion.Release(LetGoSeconds);
+    if (wasInWalls && capsule.Enabled()) motion.Unstick();
+}
+
+// Ladders, bunks and seats
+
+void VaelWalker::StartClimb(const LadderLine& line) {
+    if (!body || !CanGrabLadder()) return;
+    steering.jump = false;
+    ladder.Grab(line);
+}
+
+void VaelWalker::Rest(DVec3 position, Quat rotation, Vec3 look) {
+    if (!body || resting || flying || Mounted()) return;
+    restReturn = body->ExactPosition();
+    restedOnLadder = std::exchange(ladder.climbing, false);
+    resting = true;
+    body->SetKinematic(true);
+    Object().Get<CapsuleCollider>()->SetEnabled(false);
+    Object().SetPose(position, rotation);
+    up = UpAt(position);
+    TurnTo(look);
+    motion.Hold();
+    camera.BeginRest();
+}
+
+void VaelWalker::GetUp() {
+    if (!resting) return;
+    bool onLadder = restedOnLadder;
+    camera.EndRest();
+    LeaveLadderAndBed();
+    up = UpAt(restReturn);
+    Object().SetPose(restReturn, Look(heading, up));
+    motion.Release();
+    if (onLadder) ladder.Resume();
+}
+
+void VaelWalker::LeaveLadderAndBed() {
+    if (!Climbing() && !resting) return;
+    if (resting) Object().Get<CapsuleCollider>()->SetEnabled(true);
+    resting = restedOnLadder = ladder.climbing = false;
+    steering.jump = false;
+    body->SetKinematic(false);
+}
+
+bool VaelWalker::StandAtStation(const VaelStationSites::Site& site) {
+    VaelSpawnArea* area = world->Object().Get<VaelSpawnArea>();
+    std::optional<int> slot = area->TryReserve(*this);
+    if (!slot) {
+        LogWarning("Spawn crater is full ({} players).", VaelSpawnArea::Capacity);
+        return false;
+    }
+    VaelSpawnArea::Pose pose = area->GroundPose(*slot, site.turn);
+    Place(pose.position + DVec3(UpAt(pose.position) * ArrivalHeight), pose.rotation * Forward, ArrivalPitch);
+    return true;
+}
+
+void VaelWalker::ReturnToDepot() {
+    NOT_BUILT_YET("found stations: players return to the first one");
+    StandAtStation(VaelStationSites::North);
+}

@@ -1,0 +1,167 @@
+#pragma once
+#include "Game.h"
+#include "engine/core/Event.h"
+#include "engine/scene/SceneObject.h"
+#include "play/player/walker/WalkerCamera.h"
+#include "play/player/walker/WalkerControls.h"
+#include "play/player/walker/WalkerLadder.h"
+#include "play/player/walker/WalkerMotion.h"
+#include "rules/capsules/VaelStationSites.h"
+
+#include <string_view>
+
+class VaelWorld;
+namespace engine {
+class Body;
+class Camera;
+} // namespace engine
+
+/// The astronaut of the player at this machine: his body on the moon, his eyes, and what he may do. Everybody
+/// asks him whether the player is free to act; screens that take the player's input call `SetUIBlocked`. On
+/// the player's object of the game scene, together with a `Body` and a `CapsuleCollider`. "Up" points away
+/// from the moon's centre.
+class VaelWalker final : public Component {
+    COMPONENT(VaelWalker);
+
+public:
+    using CameraView = WalkerView;
+
+    // Given by the scene
+    Ref<VaelWorld> world;
+    Ref<Camera> viewCamera;
+    float eyeOffset = 0.65f; ///< metres of the eyes above the body's centre
+
+    // Whether the player may act
+    /// Something holds the player: a screen, the tutorial, a travel, the pause menu.
+    bool UIBlocked() const { return HudBlocked() || held; }
+    /// For the screen that takes the player's input, from its opening to its closing.
+    void SetUIBlocked(bool on) { uiBlocked = on; }
+    bool MenuBlocked() const { return uiBlocked; } ///< a screen or the pause menu has the input
+    bool HudBlocked() const { return MenuBlocked() || Travelling(); } ///< nothing of the HUD is to be seen
+    bool Held() const { return held; } ///< stands still for the tutorial, and may look round
+    void SetHeld(bool on) { held = on; }
+    bool Building() const { return building; } ///< a tool that builds or places is in use
+    void SetBuilding(bool on) { building = on; }
+
+    // What he does. None of these: he is on foot.
+    bool Mounted() const { return false; } ///< sits in a vehicle, as driver or passenger
+    bool Passenger() const { return false; }
+    bool Climbing() const { return ladder.climbing; }
+    bool Resting() const { return resting; }  ///< in a bunk or a seat
+    bool Knocked() const { return false; }    ///< flat on the ground
+    bool Flying() const { return flying; }    ///< for developers
+    bool Travelling() const { return false; } ///< between stations
+    bool NewHire() const { return false; }    ///< came into this world for the first time
+
+    // What he sees
+    CameraView View() const { return camera.view; }
+    /// On foot, and looking out of his eyes now.
+    bool IsFirstPerson() const {
+        return IsFirstPersonView() && !camera.Blending() && !Mounted() && !Climbing() && !Resting();
+    }
+    /// The view he has chosen, whatever he does.
+    bool IsFirstPersonView() const { return !camera.MapView() && camera.view == CameraView::FirstPerson; }
+    bool CameraAtEyes() const { return camera.AtEyes(); }
+    bool Survey() const { return camera.survey; }     ///< from high above
+    bool Overview() const { return camera.overview; } ///< the whole moon
+    bool CloseUp() const { return camera.closeUp; }   ///< for the look editor
+
+    // Where he is and how he moves
+    Vec3 Up() const { return up; }
+    Vec3 Heading() const { return heading; }         ///< along the ground, at length 1
+    float LookPitch() const { return camera.pitch; } ///< degrees; positive looks down
+    Vec3 MoveDirection() const;                      ///< where the player steers, at most 1 long
+    bool Grounded() const { return motion.grounded; }
+    Vec3 CarriedVelocity() const { return motion.carriedVelocity; } ///< of the belt or robot under his feet
+    Vec3 OwnVelocity() const;                                       ///< without what carries him
+    bool HandCollectHeld() const;                                   ///< the player scoops dust by hand
+
+    // His gear
+    /// The id under which the world keeps his money, tools and upgrades.
+    std::string_view UpgradePlayer() const;
+    float Gravity() const; ///< m/s²; the boots make it the Earth's
+    bool OwnsGravityBoots() const;
+    bool GravityBootsOn() const { return motion.gravityBootsOn; }
+    bool SetGravityBoots(bool on); ///< false when he doesn't own them
+    bool ToggleGravityBoots() { return SetGravityBoots(!GravityBootsOn()); }
+    int JetpackBoosts() const; ///< between two landings
+    int BoostsLeft() const { return motion.boostsLeft; }
+    bool Thrusting() const { return motion.Thrusting(); }
+    void ToggleLamp();
+
+    float equipmentSpeedMultiplier = 1;          ///< of walking, by what he carries
+    float devSpeedMultiplier = 1, flySpeed = 20; ///< for developers; m/s
+
+    Event<> Jumped, Landed, Boosted;
+    Event<bool> GravityBootsChanged;
+
+    // Being put somewhere. The ground in detail is there when these return, unless told otherwise.
+    void Teleport(DVec3 position, bool refreshDetails = true);
+    void Place(DVec3 position, Vec3 facing, float pitch);
+    void Face(Vec3 facing, float pitch);
+    /// At one of a station's sixteen spawn places; false when all are taken.
+    bool StandAtStation(const VaelStationSites::Site& site);
+    void ReturnToDepot();                       ///< to the nearest station
+    void SetFlying(bool on, bool throughWalls); ///< for developers
+
+    // Ladders, bunks and seats
+    bool CanGrabLadder() const { return ladder.CanGrab() && !resting && !flying && !Mounted(); }
+    void StartClimb(const LadderLine& line);
+    float ClimbHeight() const { return ladder.height; } ///< metres up the ladder
+    /// Lies or sits down in a pose, and looks about.
+    void Rest(DVec3 position, Quat rotation, Vec3 look);
+    void GetUp(); ///< where he lay down, on the ground or on the ladder
+
+    // Views
+    void CycleView() { camera.CycleView(); }
+    void CycleMapView() { camera.CycleMapView(); }   ///< none, survey, overview, none
+    void SwitchMapView() { camera.SwitchMapView(); } ///< between survey and overview
+    void CloseMapView() { camera.CloseMapView(); }
+    void BeginCloseUp(Vec3 facing) { camera.BeginCloseUp(facing); }
+    void EndCloseUp() { camera.EndCloseUp(); }
+
+    void PhysicsStep();
+    void Update();
+    void LateUpdate();
+
+protected:
+    void OnCreated() override;
+    void OnStart() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+
+private:
+    friend WalkerControls;
+    friend WalkerMotion;
+    friend WalkerLadder;
+    friend WalkerCamera;
+
+    bool Arrive();
+    void LeaveLadderAndBed();
+    /// Stops him there, on no ground yet.
+    void PutAt(DVec3 position, Vec3 facing);
+    /// Turns him along the ground; not towards the sky.
+    void TurnTo(Vec3 facing);
+    void Turn(Vec2 degrees); ///< to the right, and down
+    /// Keeps him upright as the ground curves under him.
+    void FollowGround();
+    Vec3 UpAt(DVec3 position) const;
+    // As he is drawn in this frame, between two physics steps
+    Vec3 DrawnUp() const;
+    Vec3 HeadingAcross(Vec3 drawnUp) const;
+
+    Ref<Body> body;
+    Vec3 up{0, 1, 0}, heading{0, 0, 1};
+    WalkerSteering steering;
+    bool arrived = false, uiBlocked = false, held = false, building = false;
+    bool flying = false, resting = false;
+
+    // For the time after his rest
+    bool restedOnLadder = false;
+    DVec3 restReturn{0};
+
+    WalkerControls controls{*this};
+    WalkerMotion motion{*this};
+    WalkerLadder ladder{*this};
+    WalkerCamera camera{*this};
+};

@@ -1,0 +1,81 @@
+#include "play/player/walker/WalkerControls.h"
+#include "engine/core/Application.h"
+#include "engine/core/NotBuiltYet.h"
+#include "engine/core/Time.h"
+#include "engine/input/Cursor.h"
+#include "engine/input/Mouse.h"
+#include "play/audio/VaelPlayerAudio.h"
+#include "play/player/walker/VaelWalker.h"
+#include "services/settings/VaelUserSettings.h"
+
+namespace {
+
+constexpr float DegreesPerCount = 0.12f; // of the mouse
+constexpr float DegreesPerSecond = 95;   // of a stick pushed all the way
+
+Vec2 Limited(Vec2 move) {
+    float length = Length(move);
+    return length > 1 ? move / length : move;
+}
+
+/// W, A, S and D as a direction.
+Vec2 KeyDirection() {
+    const Keyboard* keys = VaelInput::PlayKeyboard();
+    if (!keys) return Vec2(0);
+    return {float(keys->Held(Key::D)) - float(keys->Held(Key::A)),
+            float(keys->Held(Key::W)) - float(keys->Held(Key::S))};
+}
+
+} // namespace
+
+void WalkerControls::Read() {
+    if (!walker.Building() && VaelInput::CycleView.Pressed()) walker.CycleView();
+    FollowCursor();
+    if (!walker.Held()) ReadButtons();
+    Steer();
+    LookAround();
+}
+
+void WalkerControls::FollowCursor() {
+    const Keyboard* keys = VaelInput::PlayKeyboard();
+    if (keys && keys->Pressed(Key::Escape)) Cursor::Set({CursorLock::None, true});
+    const Mouse* mouse = VaelInput::PlayMouse();
+    bool clicked = mouse && (mouse->left.Pressed() || mouse->right.Pressed());
+    if (clicked || (VaelInput::PadUsedThisFrame() && Application::Focused()))
+        Cursor::Set({CursorLock::Locked, false});
+}
+
+void WalkerControls::ReadButtons() {
+    if (VaelInput::HelmetLamp.KeyPressed()) walker.ToggleLamp();
+    if (walker.Building()) return;
+    if (mapButton.Hold()) walker.ToggleLamp();
+    if (VaelInput::Map.KeyPressed() || mapButton.Tap()) walker.CycleMapView();
+    NOT_BUILT_YET("keys for developers: the way home, and flight");
+
+    if ((VaelInput::GravityBoots.KeyPressed() || VaelInput::BootsPadHold()) && walker.ToggleGravityBoots()) {
+        auto sound = walker.GravityBootsOn() ? VaelSound::GravityBootsOn : VaelSound::GravityBootsOff;
+        if (auto* audio = walker.Object().Get<VaelPlayerAudio>()) audio->PlayEffect(sound);
+    }
+}
+
+void WalkerControls::Steer() {
+    WalkerSteering& steering = walker.steering;
+    if (walker.Held() || walker.Survey() || walker.Overview()) {
+        steering.move = Vec2(0);
+        return;
+    }
+    steering.move = VaelInput::Typing() ? Vec2(0) : Limited(KeyDirection() + VaelInput::LeftStick());
+    if (VaelInput::Jump.Pressed()) steering.jump = true; // until the next physics step
+    const Keyboard* keys = walker.Flying() ? VaelInput::PlayKeyboard() : nullptr;
+    steering.rise = keys ? float(keys->Held(Key::Space)) - float(keys->CtrlHeld()) : 0;
+    steering.fast = keys && keys->Held(Key::LeftShift);
+}
+
+void WalkerControls::LookAround() {
+    if (VaelInput::Typing()) return;
+    const VaelUserSettings& settings = VaelUserSettings::Current();
+    Vec2 turn = VaelInput::RightStick() * (settings.controllerSensitivity * DegreesPerSecond * Time::Delta());
+    const Mouse* mouse = VaelInput::PlayMouse();
+    if (mouse && Cursor::Locked()) turn += mouse->movement * (settings.mouseSensitivity * DegreesPerCount);
+    walker.Turn({turn.x, settings.invertY ? turn.y : -turn.y});
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include "Game.h"
+#include "services/input/VaelInput.h"
+
+class VaelWalker;
+
+/// What the player asks of his body until its next physics step.
+struct WalkerSteering {
+    Vec2 move{0}; ///< right and ahead, at most 1 long
+    bool jump = false;
+    float rise = 0; ///< −1 to 1, in flight
+    bool fast = false;
+};
+
+/// Turns what the player presses into what his walker does, once a frame. Owned by the walker.
+class WalkerControls {
+public:
+    explicit WalkerControls(VaelWalker& walker) : walker(walker) {}
+
+    void Read();
+
+private:
+    void FollowCursor();
+    void ReadButtons();
+    void Steer();
+    void LookAround();
+
+    VaelWalker& walker;
+    VaelInput::TapHold mapButton{VaelInput::PadButton::Up};
+};

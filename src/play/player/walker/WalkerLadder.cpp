@@ -1,0 +1,68 @@
+#include "play/player/walker/WalkerLadder.h"
+#include "engine/core/Time.h"
+#include "engine/maths/Scalar.h"
+#include "engine/physics/Body.h"
+#include "play/player/walker/VaelWalker.h"
+
+namespace {
+
+// Metres and m/s
+constexpr float ClimbSpeed = 1.2f, FollowSpeed = 4; // along the ladder; of his body onto it
+constexpr float RungSpacing = 0.38f, SettleSpeed = 0.72f;
+constexpr float JumpOut = 2.2f, JumpUp = 1.2f, StepOut = 0.5f;
+constexpr double GrabSeconds = 0.5; // before he can grab a ladder again
+constexpr float LetGoSeconds = 0.15f;
+constexpr float ClearPush = 0.3f, WeakPush = 0.1f;
+
+} // namespace
+
+bool WalkerLadder::CanGrab() const { return !climbing && Time::Now() >= againAt; }
+
+void WalkerLadder::Grab(const LadderLine& ladder) {
+    line = ladder;
+    line.up = Normalize(line.up);
+    line.out = Normalize(ProjectOnPlane(line.out, line.up));
+    height = Clamp(Dot(Vec3(walker.body->ExactPosition() - line.base), line.up), 0.0f, line.length);
+    Resume();
+}
+
+void WalkerLadder::Resume() {
+    climbing = true;
+    walker.body->SetKinematic(true);
+    walker.motion.Hold();
+}
+
+void WalkerLadder::Climb() {
+    walker.FollowGround();
+    WalkerSteering& steering = walker.steering;
+    if (std::exchange(steering.jump, false)) return Leave(true);
+
+    float push = -Dot(line.out, walker.MoveDirection());
+    if (std::abs(push) < ClearPush) push = steering.move.y; // he looks along the ladder
+    if (push < 0 && height <= 0) return Leave(false);
+    if (std::abs(push) > WeakPush) {
+        height += push * ClimbSpeed * Time::Delta();
+    } else {
+        height = MoveTowards(height, RoundHalfEven(height / RungSpacing) * RungSpacing,
+                             SettleSpeed * Time::Delta());
+    }
+    height = Clamp(height, 0.0f, line.length);
+
+    DVec3 position = walker.body->ExactPosition();
+    Vec3 way(line.base + DVec3(line.up * height) - position);
+    walker.body->MoveTo(position + DVec3(MoveTowards(Vec3(0), way, FollowSpeed * Time::Delta())),
+                        Look(-line.out, walker.up));
+    walker.motion.Hold();
+}
+
+void WalkerLadder::Leave(bool jump) {
+    if (!climbing) return;
+    climbing = false;
+    againAt = Time::Now() + GrabSeconds;
+    walker.body->SetKinematic(false);
+    if (!jump)
+        walker.Object().SetPosition(line.base +
+                                    DVec3(line.up * (height - line.stepDown) + line.out * StepOut));
+    walker.body->SetVelocity(jump ? line.out * JumpOut + line.up * JumpUp : Vec3(0));
+    walker.motion.Release(LetGoSeconds);
+}

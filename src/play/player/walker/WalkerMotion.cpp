@@ -1,0 +1,213 @@
+#include "play/player/walker/WalkerMotion.h"
+#include "engine/core/NotBuiltYet.h"
+#include "engine/core/Time.h"
+#include "engine/maths/Scalar.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/CapsuleCollider.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "play/audio/VaelPlayerAudio.h"
+#include "play/player/walker/VaelWalker.h"
+#include "play/player/walker/WalkerSteps.h"
+#include "rules/terrain/VaelTerrain.h"
+#include "world/VaelWorld.h"
+#include "world/economy/WorldUpgrades.h"
+#include "world/ground/WorldGround.h"
+#include "world/player/WorldScores.h"
+
+namespace {
+
+// Metres, seconds, m/s and m/s²
+constexpr float ProbeLift = 0.05f, ProbeRadius = 0.34f; // of the ball that feels for ground under his middle
+constexpr float ProbeInAir = 0.88f, ProbeOnGround = 1.25f; // longer, so that he keeps to slopes
+constexpr float RestDistance = 0.72f;                      // of the ball when he stands
+constexpr float Rising = 0.1f;                             // faster upwards, nobody lands
+constexpr float JumpGrace = 0.25f;
+constexpr float GroundAcceleration = 24, AirAcceleration = 5;
+constexpr float WeakestSnap = 0.5f, StrongestSnap = 4; // towards the ground
+constexpr float StepSpeed = 5, StepHold = 0.2f;
+constexpr float BoostSeconds = 0.32f, BoostSpeed = 15, BoostAcceleration = 60, BoostLift = 2.2f;
+constexpr float BoostRefillSeconds = 0.75f;
+constexpr float FallCheckSeconds = 0.25f, FallDepth = 3, FallSpeed = 6, RescueHeight = 1.2f;
+constexpr float SunkFeet = 0.05f, SearchHeight = 400;
+constexpr float FastFlight = 4, LeastFlightAcceleration = 40;
+
+Vec3 AlongPlane(Vec3 velocity, Vec3 normal) {
+    return Normalize(ProjectOnPlane(velocity, normal)) * Length(velocity);
+}
+
+} // namespace
+
+bool WalkerMotion::Thrusting() const { return Time::Now() < boostUntil; }
+bool WalkerMotion::Stepping() const { return grounded && Time::Now() < stepUntil; }
+
+void WalkerMotion::Release(float seconds) {
+    grounded = false;
+    groundAfter = Time::Now() + double(seconds);
+    lastPosition = walker.body->ExactPosition();
+}
+
+void WalkerMotion::Hold() {
+    grounded = true;
+    lastPosition = walker.body->ExactPosition();
+}
+
+void WalkerMotion::SetGravityBoots(bool on) {
+    if (gravityBootsOn == on) return;
+    gravityBootsOn = on;
+    walker.GravityBootsChanged(on);
+}
+
+void WalkerMotion::Step() {
+    carriedVelocity = Vec3(0);
+    RescueFromFalling();
+    walker.FollowGround();
+    if (walker.flying) return Fly();
+    if (gravityBootsOn && !walker.OwnsGravityBoots()) SetGravityBoots(false);
+
+    RayHit ground;
+    bool found = FindGround(ground);
+    UpdateGrounded(found ? &ground : nullptr);
+
+    VaelWorld& world = *walker.world;
+    float speed = world.settings.runSpeed * walker.equipmentSpeedMultiplier * walker.devSpeedMultiplier *
+                  world.upgrades.MoveSpeedMultiplier(walker.UpgradePlayer());
+    Vec3 wanted = walker.MoveDirection() * speed;
+    if (grounded) {
+        NOT_BUILT_YET("belts and robots carry nobody");
+        wanted = AlongPlane(wanted, ground.normal) + carriedVelocity;
+    }
+    RefillBoosts();
+    bool& jump = walker.steering.jump;
+    if (jump && !grounded && boostsLeft > 0 && !Thrusting()) StartBoost();
+    walker.body->SetVelocity(grounded && !jump ? WalkingVelocity(wanted, ground) : AirVelocity(wanted));
+    jump = false;
+    CountDistance();
+}
+
+bool WalkerMotion::FindGround(RayHit& ground) const {
+    QueryShape ball =
+        QueryShape::Sphere(walker.body->ExactPosition() + DVec3(walker.up * ProbeLift), ProbeRadius);
+    return ShapeCast(ball, -walker.up, grounded ? ProbeOnGround : ProbeInAir, ground, {.layers = 1});
+}
+
+void WalkerMotion::UpdateGrounded(const RayHit* ground) {
+    bool before = grounded;
+    bool leaving = !before && Dot(walker.body->Velocity(), walker.up) > Rising;
+    bool onEdge = Stepping(); // whose normal may point anywhere
+    grounded = ground && !leaving && Time::Now() >= groundAfter &&
+               (onEdge || Dot(ground->normal, walker.up) > Walkable);
+    if (grounded && !before) walker.Landed();
+}
+
+Vec3 WalkerMotion::WalkingVelocity(Vec3 wanted, const RayHit& ground) {
+    float seconds = Time::Delta();
+    float faster = GroundAcceleration * seconds;
+    Vec3 along = MoveTowards(ProjectOnPlane(walker.body->Velocity(), ground.normal), wanted, faster);
+    ownRise = std::max(Dot(along, walker.up), 0.0f);
+
+    Vec3 level = ProjectOnPlane(wanted, walker.up);
+    float rise = FindStep(*walker.Object().Get<CapsuleCollider>(), walker.up, level, seconds);
+    if (rise > 0) stepUntil = Time::Now() + double(StepHold);
+    if (Time::Now() < stepUntil) {
+        pace = MoveTowards(pace, Length(level), faster);
+        return Normalize(level) * pace + walker.up * std::min(rise / seconds, StepSpeed);
+    }
+    pace = Length(along);
+    return along -
+           ground.normal * Clamp((ground.distance - RestDistance) / seconds, WeakestSnap, StrongestSnap);
+}
+
+Vec3 WalkerMotion::AirVelocity(Vec3 wanted) {
+    float seconds = Time::Delta();
+    Vec3 velocity = walker.body->Velocity();
+    Vec3 level = MoveTowards(ProjectOnPlane(velocity, walker.up), ProjectOnPlane(wanted, walker.up),
+                             (grounded ? GroundAcceleration : AirAcceleration) * seconds);
+    // Edges and steps would throw him metres high in this gravity.
+    float rising = std::min(Dot(velocity, walker.up), ownRise);
+    if (walker.steering.jump && grounded) {
+        const VaelWorld& world = *walker.world;
+        float height = world.settings.jumpHeight * world.upgrades.JumpMultiplier(walker.UpgradePlayer());
+        rising = std::sqrt(2 * walker.Gravity() * height);
+        grounded = false;
+        groundAfter = Time::Now() + double(JumpGrace);
+        walker.Jumped();
+    }
+    if (Thrusting()) {
+        float speed = std::max(Dot(level, boostDirection), BoostSpeed);
+        level = MoveTowards(level, boostDirection * speed, BoostAcceleration * seconds);
+        rising = std::max(rising, BoostLift);
+    }
+    rising -= walker.Gravity() * seconds;
+    ownRise = std::max(rising, 0.0f);
+    return level + walker.up * rising;
+}
+
+void WalkerMotion::RefillBoosts() {
+    int most = walker.JetpackBoosts();
+    boostsLeft = std::min(boostsLeft, most);
+    refill = grounded && boostsLeft < most ? refill + Time::Delta() : 0;
+    if (refill < BoostRefillSeconds) return;
+    boostsLeft++;
+    refill = 0;
+}
+
+void WalkerMotion::StartBoost() {
+    Vec3 steered = walker.MoveDirection();
+    boostDirection =
+        Normalize(ProjectOnPlane(LengthSquared(steered) > 0.09f ? steered : walker.heading, walker.up));
+    walker.steering.jump = false;
+    boostsLeft--;
+    boostUntil = Time::Now() + double(BoostSeconds);
+    if (auto* audio = walker.Object().Get<VaelPlayerAudio>()) audio->PlayEffect(VaelSound::JetpackBurst);
+    walker.Boosted();
+}
+
+void WalkerMotion::CountDistance() {
+    DVec3 position = walker.body->ExactPosition();
+    float metres = Length(ProjectOnPlane(Vec3(position - lastPosition), walker.up));
+    lastPosition = position;
+    walker.world->scores.AddDistance(walker.UpgradePlayer(), double(metres));
+}
+
+// The ground's collision may have been swapped under him.
+void WalkerMotion::RescueFromFalling() {
+    if (Time::Now() < nextFallCheck) return;
+    nextFallCheck = Time::Now() + double(FallCheckSeconds);
+    Vec3 position(walker.body->ExactPosition() - walker.world->Object().ExactPosition()),
+        up = Normalize(position);
+    Vec3 surface = walker.world->ground.Terrain()->SurfacePoint(up);
+    if (Length(position) > Length(surface) - FallDepth || Dot(walker.body->Velocity(), up) > -FallSpeed)
+        return;
+    walker.Teleport(walker.world->Object().ExactPosition() + DVec3(surface + up * RescueHeight), false);
+}
+
+void WalkerMotion::Unstick() {
+    const auto& capsule = *walker.Object().Get<CapsuleCollider>();
+    DVec3 centre = walker.world->Object().ExactPosition(), position = walker.Object().ExactPosition();
+    Vec3 up = walker.up;
+    DVec3 straight(up * (capsule.Height() / 2 - capsule.Radius()));
+    bool stuck =
+        Overlaps(QueryShape::Capsule(position - straight, position + straight, capsule.Radius() * 0.9f));
+    double ground = double(Length(walker.world->ground.Terrain()->SurfacePoint(up))),
+           half = double(capsule.Height() / 2);
+    if (!stuck && Length(position - centre) - half >= ground - SunkFeet) return;
+
+    std::array<RayHit, 32> hits;
+    int count = RayCastAll(position + DVec3(up * SearchHeight), -up, 2 * SearchHeight, hits);
+    for (const RayHit& hit : std::span(hits).first(size_t(count)))
+        ground = std::max(ground, Length(DVec3(hit.point) - centre));
+    walker.Teleport(centre + DVec3(up) * (ground + half + SunkFeet), false);
+}
+
+void WalkerMotion::Fly() {
+    const auto& steering = walker.steering;
+    Vec3 up = walker.up, ahead = walker.heading;
+    if (walker.View() == WalkerView::FirstPerson)
+        ahead = AxisTurn(Cross(up, ahead), walker.LookPitch()) * ahead;
+    Vec3 target = ahead * steering.move.y + Cross(up, walker.heading) * steering.move.x + up * steering.rise;
+    target *= walker.flySpeed * (steering.fast ? FastFlight : 1);
+    float acceleration = std::max(FastFlight * Length(target), LeastFlightAcceleration);
+    walker.body->SetVelocity(MoveTowards(walker.body->Velocity(), target, acceleration * Time::Delta()));
+    Release();
+    walker.steering.jump = false;
+}

@@ -1,0 +1,93 @@
+#include "play/rocks/RockTileMaker.h"
+
+#include "engine/maths/Scalar.h"
+#include "play/rocks/VaelRockKit.h"
+#include "rules/places/CubeSphere.h"
+#include "rules/terrain/VaelTerrain.h"
+#include "world/ground/ChunkMesher.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float LeanWithSlope =
+    0.75f; // how far stones and boulders stand upright on a slope instead of on the moon
+constexpr float LeastSolidHeight = 0.35f; // metres above the ground from which a boulder stands in one's way
+
+Quat Turn(const VaelScatterField::Rock& rock, Vec3 up) {
+    Vec3 side = AxisTurn(Up, rock.tiltAzimuth) * Right;
+    return Look(ProjectOnPlane(std::abs(up.y) > 0.9f ? Forward : Up, up), up) * AxisTurn(Up, rock.yaw) *
+           AxisTurn(side, rock.tilt);
+}
+
+} // namespace
+
+RockTileMaker::RockTileMaker(std::shared_ptr<const VaelTerrain> terrain,
+                             std::shared_ptr<const ChunkMesher> mesher, Tops tops)
+    : terrain(std::move(terrain)), mesher(std::move(mesher)), tops(std::move(tops)) {}
+
+RockTileKey RockTileMaker::TileAt(int layer, Vec3 direction) const {
+    int face = CubeFaceOf(direction), cells = terrain->scatter.CellsPerFace(layer);
+    Vec2 place = CubePlace(direction, face);
+    auto tile = [&](float along) {
+        return Clamp(FloorToInt((along + 1) / 2 * float(cells)), 0, cells - 1) / TileCells[layer];
+    };
+    return {layer, face, tile(place.x), tile(place.y)};
+}
+
+Vec3 RockTileMaker::Centre(RockTileKey key) const {
+    float cells = float(terrain->scatter.CellsPerFace(key.layer)), size = float(TileCells[key.layer]);
+    auto along = [&](int tile) { return std::min((float(tile) + 0.5f) * size, cells) / cells * 2 - 1; };
+    return CubeDirection(key.face, along(key.x), along(key.y));
+}
+
+RockTile RockTileMaker::Make(RockTileKey key, std::span<const RockFreeDisc> discs) const {
+    RockTile tile;
+    if (tops[size_t(key.layer)].empty()) return tile;
+    int size = TileCells[key.layer], cells = terrain->scatter.CellsPerFace(key.layer);
+    std::vector<Placed> placed;
+    for (int y = key.y * size; y < std::min(key.y * size + size, cells); y++) {
+        for (int x = key.x * size; x < std::min(key.x * size + size, cells); x++) {
+            if (auto rock = terrain->scatter.TryRock(key.layer, key.face, x, y))
+                Place(*rock, discs, placed, tile);
+        }
+    }
+    std::ranges::stable_sort(placed, {}, &Placed::model);
+    for (const Placed& rock : placed) {
+        if (tile.groups.empty() || tile.groups.back().model != rock.model)
+            tile.groups.push_back({rock.model, tile.matrices.size(), 0});
+        tile.groups.back().count++;
+        tile.matrices.push_back(rock.matrix);
+        tile.colours.push_back(rock.colour);
+    }
+    if (!placed.empty()) tile.width /= float(placed.size());
+    return tile;
+}
+
+void RockTileMaker::Place(const VaelScatterField::Rock& rock, std::span<const RockFreeDisc> discs,
+                          std::vector<Placed>& placed, RockTile& tile) const {
+    // On the ground as it is drawn and walked on, or its foot would hang in the air in a hollow that the
+    // meshes leave out.
+    Vec3 ground = rock.direction * mesher->MeshGround(rock.direction);
+    auto touches = [&](const RockFreeDisc& disc) {
+        return Distance(ground, disc.position) < disc.radius + rock.width;
+    };
+    if (rock.layer != VaelScatterField::Boulder && std::ranges::any_of(discs, touches)) return;
+
+    const std::vector<float>& models = tops[size_t(rock.layer)];
+    int model = rock.variant % int(models.size());
+    Vec3 up = rock.direction;
+    if (rock.layer != VaelScatterField::Pebble) up = Normalize(Slerp(up, terrain->Normal(up), LeanWithSlope));
+    Quat turn = Turn(rock, up);
+    float height = rock.width * rock.heightScale, buried = rock.sink * models[size_t(model)];
+    Vec3 scale(rock.width, height, rock.width), position = ground - up * (height * buried);
+
+    if (placed.empty()) tile.origin = position;
+    placed.push_back({model, Compose(position - tile.origin, turn, scale),
+                      Colour::FromLinear(Vec4(Vec3(rock.tint / 1.1f), VaelRockKit::BuriedAlpha(buried)))});
+    tile.width += rock.width;
+    tile.bounds.Add(Bounds::Around(position - tile.origin, Vec3(2 * std::max(rock.width, height))));
+    if (rock.layer == VaelScatterField::Boulder &&
+        height * (models[size_t(model)] - buried) >= LeastSolidHeight)
+        tile.solid.push_back({model, position, turn, scale});
+}

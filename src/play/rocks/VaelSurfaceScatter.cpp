@@ -1,0 +1,304 @@
+#include "play/rocks/VaelSurfaceScatter.h"
+
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Draw.h"
+#include "engine/graphics/GraphicsSettings.h"
+#include "engine/graphics/Material.h"
+#include "engine/maths/Scalar.h"
+#include "engine/physics/MeshCollider.h"
+#include "engine/resources/Resources.h"
+#include "play/player/spawn/VaelSpawnArea.h"
+#include "play/rocks/RockTileMaker.h"
+#include "play/rocks/VaelRockKit.h"
+#include "rules/capsules/VaelStationSites.h"
+#include "rules/terrain/VaelTerrain.h"
+#include "world/VaelWorld.h"
+#include "world/ground/WorldGround.h"
+
+#include <algorithm>
+#include <thread>
+
+namespace {
+
+constexpr double ScanSeconds = 0.2;        // between two looks at which tiles are wanted
+constexpr double FinishMilliseconds = 2.5; // of a frame for tiles that workers have finished
+constexpr float ShowWithin = 1.08f,
+                KeepWithin = 1.25f;           // shares of the reach: tiles at the edge don't come and go
+constexpr float FadeFrom = 0.8f;              // share of the reach from which rocks sink away
+constexpr float HighestView = 0.9f;           // share of the reach above which a layer isn't drawn
+constexpr float Urgency[] = {1, 0.6f, 0.35f}; // by layer: boulders count as nearer than they are
+constexpr float SmallestShadow = 3;           // pixels that a rock is wide
+constexpr float ArrivalDisc = 9, ArrivalPlaceDisc = 2.5f; // metres round where players arrive
+
+bool Contains(const std::vector<RockTileKey>& sorted, const RockTileKey& key) {
+    return std::ranges::binary_search(sorted, key);
+}
+
+size_t MostBuilds() { return size_t(Clamp(int(std::thread::hardware_concurrency()) - 2, 1, 4)); }
+
+} // namespace
+
+VaelWorld& VaelSurfaceScatter::World() const { return *Object().Get<VaelWorld>(); }
+
+// ---- what is there
+
+bool VaelSurfaceScatter::Bind() {
+    if (maker) return true;
+    WorldGround& ground = World().ground;
+    const VaelSettings& settings = World().settings;
+    if (!ground.Ready()) return false;
+    kit = settings.rockKit.empty() ? nullptr : Resources::Load<VaelRockKit>(settings.rockKit);
+    if (!kit || !kit->material) {
+        SetEnabled(false);
+        return false;
+    }
+    RockTileMaker::Tops tops;
+    for (int layer = 0; layer < VaelScatterField::Layers; layer++) {
+        for (const auto& model : kit->Layer(layer))
+            tops[size_t(layer)].push_back(std::max(model->Box().high.y, 0.0f));
+        materials[size_t(layer)] = std::make_shared<Material>(*kit->material);
+    }
+    for (const auto& shape : kit->boulderColliders)
+        boulderShapes.push_back(CollisionShape::Hull(shape->Data()));
+    maker = std::make_shared<const RockTileMaker>(ground.Terrain(), ground.Mesher(), std::move(tops));
+    root = SceneObject::Create("Vael surface rocks", &Object());
+    FindClearPlaces();
+    return true;
+}
+
+// Nobody shall arrive between stones, at whichever station.
+void VaelSurfaceScatter::FindClearPlaces() {
+    const VaelSettings& settings = World().settings;
+    const VaelSpawnArea* spawn = Object().Get<VaelSpawnArea>();
+    if (spawn && settings.spawnCraterEnabled) {
+        auto add = [&](const VaelStationSites::Site& site, float floor) {
+            Vec3 middle(0, settings.radius + floor, 0);
+            arrivals.push_back({site.turn * middle, ArrivalDisc});
+            arrivals.push_back({site.turn * (middle - Forward * 8.0f), ArrivalDisc});
+            for (int slot = 0; slot < VaelSpawnArea::Capacity; slot++) {
+                DVec3 place = spawn->GroundPose(slot, site.turn).position - Object().ExactPosition();
+                arrivals.push_back({Vec3(place), ArrivalPlaceDisc});
+            }
+        };
+        add(VaelStationSites::North, -settings.spawnCraterDepth);
+        for (size_t i = 0; i < VaelStationSites::Others.size(); i++)
+            add(VaelStationSites::Others[i], World().ground.Terrain()->StationFloor(int(i)));
+    }
+    KeepClear(std::move(structures));
+}
+
+void VaelSurfaceScatter::KeepClear(std::vector<RockFreeDisc> places) {
+    structures = std::move(places);
+    auto all = std::make_shared<std::vector<RockFreeDisc>>(arrivals);
+    all->insert(all->end(), structures.begin(), structures.end());
+    clear = std::move(all);
+    version++;
+}
+
+// Weak machines see fewer rocks: where meshes get simpler sooner, they also end sooner.
+void VaelSurfaceScatter::FitReach() {
+    const VaelSettings& settings = World().settings;
+    float share =
+        Clamp(1 / std::sqrt(std::max(CurrentGraphicsSettings().meshDetailThreshold, 0.01f)), 0.5f, 1.0f);
+    // Where the ground is only coarse, boulders would hang in the air.
+    float boulders = std::min(settings.boulderDistance * share, World().ground.DetailDistance());
+    std::array now{settings.pebbleDistance * share, settings.stoneDistance * share, boulders};
+    if (now == reach) return;
+    reach = now;
+    for (size_t layer = 0; layer < reach.size(); layer++) {
+        materials[layer]->Set("_FadeStart", FadeFrom * reach[layer]);
+        materials[layer]->Set("_FadeEnd", reach[layer]);
+    }
+}
+
+void VaelSurfaceScatter::OnDisabled() {
+    tiles.clear(), building.clear();
+    if (root) root->Destroy();
+    maker.reset(), boulderShapes.clear(), arrivals.clear(), reach = {};
+}
+
+int VaelSurfaceScatter::RenderedRocks() const {
+    int count = 0;
+    for (auto& [key, tile] : tiles) count += tile.shown ? int(tile.rocks.matrices.size()) : 0;
+    return count;
+}
+
+int VaelSurfaceScatter::BoulderColliders() const {
+    int count = 0;
+    for (auto& [key, tile] : tiles) count += tile.colliders ? int(tile.rocks.solid.size()) : 0;
+    return count;
+}
+
+std::string VaelSurfaceScatter::Diagnostics() const {
+    return Format(
+        "tiles {}, building {}, want render {}/keep {}, want colliders {}, rocks {}, boulder colliders {}",
+        tiles.size(), building.size(), shown.size(), kept.size(), solid.size(), RenderedRocks(),
+        BoulderColliders());
+}
+
+// ---- the frame
+
+void VaelSurfaceScatter::LateUpdate() {
+    if (!Bind()) return;
+    ApplyFinished();
+    if (Time::Unscaled() >= nextScan) {
+        nextScan = Time::Unscaled() + ScanSeconds;
+        Scan();
+    }
+    StartBuilding();
+    Draw();
+}
+
+void VaelSurfaceScatter::Scan() {
+    FitReach();
+    shown.clear(), kept.clear(), solid.clear();
+    DVec3 centre = Object().ExactPosition();
+    if (const Camera* camera = Camera::Main()) {
+        DVec3 eye = camera->Object().ExactPosition() - centre;
+        viewDirection = Normalize(Vec3(eye));
+        float altitude =
+            float(Length(eye)) - World().settings.radius - World().ground.Terrain()->Height(viewDirection);
+        for (int layer = 0; layer < VaelScatterField::Layers; layer++) {
+            if (altitude > HighestView * reach[size_t(layer)]) continue;
+            float far = reach[size_t(layer)];
+            Collect(layer, viewDirection, ShowWithin * far, shown, KeepWithin * far, &kept);
+        }
+    }
+    for (const Ref<SceneObject>& observer : World().ground.Observers()) {
+        if (observer)
+            Collect(VaelScatterField::Boulder, Normalize(Vec3(observer->ExactPosition() - centre)),
+                    ColliderReach, solid);
+    }
+    for (Keys* keys : {&shown, &kept, &solid}) {
+        std::ranges::sort(*keys);
+        keys->erase(std::ranges::unique(*keys).begin(), keys->end());
+    }
+    LetGo();
+    ShowWanted();
+}
+
+// Found at points a quarter of a tile apart.
+void VaelSurfaceScatter::Collect(int layer, Vec3 centre, float radius, Keys& into, float fartherRadius,
+                                 Keys* farther) const {
+    const VaelScatterField& field = World().ground.Terrain()->scatter;
+    float step = std::max(1.0f, field.CellMetresAtCentre(layer) * float(RockTileMaker::TileCells[layer]) / 4);
+    Vec3 across = Normalize(Cross(centre, std::abs(centre.y) > 0.9f ? Forward : Up)),
+         along = Cross(centre, across);
+    float widest = std::max(radius, fartherRadius);
+    int steps = int(std::ceil(widest / step));
+    auto add = [](Keys& keys, const RockTileKey& key) {
+        if (keys.empty() || keys.back() != key) keys.push_back(key);
+    };
+    for (int a = -steps; a <= steps; a++) {
+        for (int b = -steps; b <= steps; b++) {
+            Vec2 aside = Vec2(float(a), float(b)) * step;
+            float away = Length(aside);
+            if (away > widest) continue;
+            RockTileKey key =
+                maker->TileAt(layer, centre + (across * aside.x + along * aside.y) / World().settings.radius);
+            if (away <= radius) add(into, key);
+            if (farther && away <= fartherRadius) add(*farther, key);
+        }
+    }
+}
+
+void VaelSurfaceScatter::LetGo() {
+    for (auto& [key, tile] : tiles) {
+        if (!Contains(kept, key)) tile.shown = false;
+        if (!Contains(solid, key) && tile.colliders) tile.colliders->Destroy();
+    }
+    std::erase_if(tiles, [](auto& entry) { return !entry.second.shown && !entry.second.colliders; });
+}
+
+void VaelSurfaceScatter::ShowWanted() {
+    missing.clear();
+    auto want = [&](const RockTileKey& key) {
+        auto found = tiles.find(key);
+        bool current = found != tiles.end() &&
+                       (found->second.version == version || key.layer == VaelScatterField::Boulder);
+        if (!current) missing.push_back(key);
+        return current ? &found->second : nullptr;
+    };
+    for (const RockTileKey& key : shown) {
+        if (Tile* tile = want(key)) tile->shown = true;
+    }
+    for (const RockTileKey& key : solid) {
+        if (Tile* tile = want(key)) MakeSolid(*tile);
+    }
+    std::ranges::sort(missing, std::greater(), [&](const RockTileKey& key) {
+        return Distance(maker->Centre(key), viewDirection) * Urgency[key.layer];
+    });
+}
+
+void VaelSurfaceScatter::StartBuilding() {
+    while (!missing.empty() && building.size() < MostBuilds()) {
+        RockTileKey key = missing.back();
+        missing.pop_back();
+        if (building.contains(key)) continue;
+        building[key] = {RunTask([maker = maker, key, clear = clear] { return maker->Make(key, *clear); }),
+                         version};
+    }
+}
+
+void VaelSurfaceScatter::ApplyFinished() {
+    Stopwatch watch;
+    for (auto build = building.begin();
+         build != building.end() && watch.Milliseconds() < FinishMilliseconds;) {
+        auto& [key, work] = *build;
+        if (!work.task.Done()) {
+            ++build;
+            continue;
+        }
+        if (work.task.Failed()) {
+            LogErrorOnce("Vael rock tile failed: " + work.task.Error());
+        } else if (Contains(kept, key) || Contains(solid, key)) {
+            Tile& tile = tiles[key];
+            if (tile.colliders) tile.colliders->Destroy();
+            tile = {std::move(work.task.Result()), work.version, Contains(kept, key), {}};
+            if (Contains(solid, key)) MakeSolid(tile);
+        }
+        build = building.erase(build);
+    }
+}
+
+void VaelSurfaceScatter::MakeSolid(Tile& tile) {
+    if (tile.colliders || boulderShapes.empty()) return;
+    tile.colliders = SceneObject::Create("Boulder colliders", root);
+    for (const RockTile::Boulder& boulder : tile.rocks.solid) {
+        SceneObject& object = SceneObject::Create("Boulder", tile.colliders);
+        object.SetLocalPose(DVec3(boulder.position), boulder.rotation, boulder.scale);
+        object.Add<MeshCollider>(boulderShapes[size_t(boulder.model) % boulderShapes.size()]);
+    }
+}
+
+void VaelSurfaceScatter::Draw() const {
+    const Camera* camera = Camera::Main();
+    if (!camera) return;
+    DVec3 centre = Object().ExactPosition();
+    Vec3 eye(camera->Object().ExactPosition() - centre);
+    // How many pixels a metre covers at a distance of 1 m, fewer where meshes shall get simpler sooner
+    float pixels = float(camera->PixelSize().y) / (2 * std::tan(camera->fieldOfView * DegreesToRadians / 2)) /
+                   CurrentGraphicsSettings().meshDetailThreshold;
+    for (auto& [key, tile] : tiles) {
+        const RockTile& rocks = tile.rocks;
+        float away = std::max(std::sqrt(rocks.bounds.DistanceSquared(eye - rocks.origin)), 0.1f);
+        if (!tile.shown || away > reach[size_t(key.layer)]) continue;
+        float wide = pixels * rocks.width / away;
+        for (const RockTile::Group& group : rocks.groups) {
+            const std::shared_ptr<Mesh>& mesh = kit->Layer(key.layer)[size_t(group.model)];
+            const MeshData& model = mesh->Data();
+            int level = FloorToInt(model.levelBias - model.levelSlope * std::log2(wide));
+            DrawInstances(
+                {.mesh = mesh,
+                 .material = materials[size_t(key.layer)],
+                 .matrices = {&rocks.matrices[group.first], group.count},
+                 .origin = centre + DVec3(rocks.origin),
+                 .bounds = rocks.bounds,
+                 .level = Clamp(level, 0, model.levels - 1),
+                 .options = {.castShadows = wide > SmallestShadow ? CastShadows::On : CastShadows::Off},
+                 .colours = {&rocks.colours[group.first], group.count}});
+        }
+    }
+}

@@ -1,0 +1,300 @@
+#include "play/sky/VaelSolarSystem.h"
+
+#include "engine/core/NotBuiltYet.h"
+#include "engine/core/Reader.h"
+#include "engine/core/Time.h"
+#include "engine/core/Writer.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Draw.h"
+#include "engine/graphics/Environment.h"
+#include "engine/graphics/GlobalValues.h"
+#include "engine/graphics/Light.h"
+#include "engine/graphics/Material.h"
+#include "engine/maths/Scalar.h"
+#include "rules/numbers/LightBits.h"
+#include "services/crew/VaelCrew.h"
+#include "services/crew/VaelSharedClock.h"
+#include "world/VaelWorld.h"
+
+namespace {
+
+constexpr Vec3 SpinAxis{-0.62171f, 0.73608f, 0.26769f};     // about which sun and stars turn
+constexpr Vec3 NewEarthSun{-0.06534f, 0.29184f, -0.95423f}; // where the sun stands at the start of a day
+constexpr double EarthTurnsPerLunarDay = 28.53, StarTurnsPerLunarDay = 1.0808489644901165;
+constexpr float SunSteps = 3600; // a day: the light turns in steps, so that shadows can rest between them
+constexpr float GroundLight = 150,
+                Space = 400;            // metres above the radius between which the horizon stops mattering
+constexpr float LeastLight = 0.001f;    // below it a light is switched off
+constexpr float EarthShadowDegrees = 3; // how far the sun sinks until shadows of the Earth's light are full
+constexpr float GlareWidth = 0.6f;      // of the sun's glare to each side, at a distance of 1
+constexpr float GlareInView = 0.3f;     // cosine of the angle between sun and view beyond which there is none
+constexpr float FullEarthExposure = 2.6f, NewEarthExposure = 5; // eyes get used to the dark …
+constexpr float LowSun = 12;          // degrees: … while the sun is still behind the hills
+constexpr float FastestClock = 10000; // that a host may have
+
+struct SkyState {
+    double clockOffset = 0;
+    float clockSpeed = 1;
+
+    // The host's clock: its value at a moment of the shared time
+    double crewStamp = 0, crewValue = 0;
+    float crewSpeed = 1;
+    std::optional<uint64_t> crewHost; ///< whose clock it is
+
+    std::optional<Vec3> sunShown;
+    float earthGone = 0, daylight = 1;
+};
+
+SkyState& State() {
+    static SkyState state;
+    return state;
+}
+
+float Fraction(double x) { return float(FloorMod(x, 1.0)); }
+float Elevation(Vec3 direction, Vec3 up) {
+    return std::asin(Clamp(Dot(direction, up), -1.0f, 1.0f)) * RadiansToDegrees;
+}
+
+/// Turns a light that comes from a direction.
+void Aim(Light& light, Vec3 from, Vec3 up) {
+    light.Object().SetRotation(Look(-from, std::abs(Dot(from, up)) > 0.99f ? Forward : up));
+}
+
+void SetIntensity(Light& light, float intensity, bool on) {
+    light.intensity = intensity;
+    light.SetEnabled(on);
+}
+
+Light* FindEarthshine(const Light* sunlight) {
+    for (Light* light : FindAll<Light>()) {
+        if (light != sunlight && light->kind == Light::Kind::Sun && light->Object().Name() == "Earthshine")
+            return light;
+    }
+    return nullptr;
+}
+
+} // namespace
+
+// ---- time
+
+double VaelSolarSystem::LocalClock() {
+    return State().clockOffset + Time::UtcSeconds() * double(State().clockSpeed);
+}
+
+double VaelSolarSystem::Clock() {
+    const SkyState& state = State();
+    if (!VaelCrew::Joined() || state.crewHost != VaelCrew::HostId() || !VaelSharedClock::Ready())
+        return LocalClock();
+    return state.crewValue + (VaelSharedClock::Now() - state.crewStamp) * double(state.crewSpeed);
+}
+
+float VaelSolarSystem::TimeSpeed() { return State().clockSpeed; }
+
+void VaelSolarSystem::SetTimeSpeed(float speed) {
+    double now = Clock();
+    State().clockSpeed = std::max(speed, 0.0f);
+    State().clockOffset = now - Time::UtcSeconds() * double(State().clockSpeed);
+}
+
+void VaelSolarSystem::WriteCrewClock(Writer& writer) {
+    writer.Double(VaelSharedClock::Now());
+    writer.Double(LocalClock());
+    writer.Float(State().clockSpeed);
+}
+
+void VaelSolarSystem::ApplyCrewClock(Reader& reader) {
+    double stamp = reader.Double(), value = reader.Double();
+    float speed = reader.Float();
+    if (!std::isfinite(stamp) || !std::isfinite(value) || !(speed >= 0 && speed <= FastestClock)) return;
+    SkyState& state = State();
+    state.crewStamp = stamp, state.crewValue = value, state.crewSpeed = speed;
+    state.crewHost = VaelCrew::HostId();
+}
+
+double VaelSolarSystem::Days() const { return Clock() / double(std::max(lunarDaySeconds, 1.0f)); }
+float VaelSolarSystem::LunarTime() const { return Fraction(Days()); }
+float VaelSolarSystem::StarAngle() const { return Fraction(Days() * StarTurnsPerLunarDay) * 360; }
+
+void VaelSolarSystem::SetLunarTime(float fraction) {
+    State().clockOffset +=
+        double((Fraction(double(fraction)) - LunarTime()) * std::max(lunarDaySeconds, 1.0f));
+}
+
+Vec3 VaelSolarSystem::SunDirectionAt(float lunarTime) {
+    return AxisTurn(SpinAxis, lunarTime * 360) * NewEarthSun;
+}
+
+bool VaelSolarSystem::LunarDay() const { return world; }
+std::optional<Vec3>& VaelSolarSystem::SunShown() { return State().sunShown; }
+float& VaelSolarSystem::EarthGone() { return State().earthGone; }
+float& VaelSolarSystem::Daylight() { return State().daylight; }
+void VaelSolarSystem::ResetState() { State() = {}; }
+
+// ---- life
+
+void VaelSolarSystem::OnEnabled() {
+    if (!skyMaterial || !sunlight) return;
+    Environment& around = Environment::Current();
+    previousSky = around.sky;
+    previousSun = around.sun;
+    runtimeSky = std::make_shared<Material>(*skyMaterial);
+    runtimeSky->name = skyMaterial->name + " (celestial runtime)";
+    around.sky = runtimeSky;
+    around.sun = sunlight;
+    glare = std::make_shared<Material>("Vael/SunGlare");
+    earthAngle = earthStartingLongitude;
+    sunlight->casterMask |= light_bit::OwnBody; // a player sees his own shadow, though not his body
+
+    world = FindFirst<VaelWorld>();
+    if (world) {
+        earthshine = FindEarthshine(sunlight);
+        sunIntensity = sunlight->intensity;
+        fillIntensity = earthshine ? earthshine->intensity : 0;
+        day = {around.ambientSky, around.ambientEquator, around.ambientGround};
+        RunLunarCycle();
+    }
+    FeedSky();
+}
+
+void VaelSolarSystem::LateUpdate() {
+    if (!runtimeSky || !sunlight) return;
+    if (world)
+        RunLunarCycle();
+    else
+        earthAngle = FloorMod(earthAngle + earthDegreesPerSecond * Time::Delta(), 360.0f);
+    FeedSky();
+    DrawGlare();
+}
+
+void VaelSolarSystem::OnDisabled() {
+    if (!runtimeSky) return;
+    Environment& around = Environment::Current();
+    if (LunarDay()) {
+        around.ambientSky = day.sky, around.ambientEquator = day.equator, around.ambientGround = day.ground;
+        if (sunlight) SetIntensity(*sunlight, sunIntensity, true);
+        around.exposure = 1;
+        if (earthshine)
+            SetIntensity(*earthshine, fillIntensity, true), earthshine->shadows = LightShadows::Off;
+        GlobalValues().Set("_VaelNightDim", 0.0f);
+        Daylight() = 1;
+    }
+    if (around.sky == runtimeSky) around.sky = previousSky;
+    if (around.sun == sunlight || around.sun == earthshine) around.sun = previousSun;
+    runtimeSky.reset();
+}
+
+// ---- the light of a lunar day
+
+void VaelSolarSystem::RunLunarCycle() {
+    float time = LunarTime();
+    Vec3 earth = Normalize(earthDirection);
+    skySun = SunShown().value_or(SunDirectionAt(time));
+    earthAngle = FloorMod(float(double(time) * EarthTurnsPerLunarDay * 360) + earthStartingLongitude, 360.0f);
+    starTurn = AxisTurn(SpinAxis, StarAngle());
+
+    Sight sight = Look(earth);
+    ShineSun(sight, time);
+    if (earthshine) ShineEarth(sight, earth);
+    LightSurroundings(sight);
+}
+
+VaelSolarSystem::Sight VaelSolarSystem::Look(Vec3 earth) const {
+    float radius = world->settings.radius;
+    Vec3 centre = world->Object().Position(), eye = centre + Vec3(0, radius, 0);
+    if (const Camera* camera = Camera::Main()) eye = camera->Object().Position();
+
+    Sight sight;
+    sight.up = Normalize(eye - centre);
+    sight.surface =
+        SunShown() ? 0 : Smoothstep(InverseLerp(radius + Space, radius + GroundLight, Distance(eye, centre)));
+    sight.sunVisible =
+        Smoothstep(InverseLerp(-sunAngularRadius, sunAngularRadius, Elevation(skySun, sight.up)));
+    sight.earthUp = Smoothstep((Elevation(earth, sight.up) + 1) / 3);
+    sight.earthPhase = (1 - Dot(skySun, earth)) * 0.5f * (1 - Clamp01(EarthGone()));
+    return sight;
+}
+
+void VaelSolarSystem::ShineSun(const Sight& sight, float time) {
+    sunHeight = Elevation(skySun, sight.up);
+    Aim(*sunlight, SunShown().value_or(SunDirectionAt(std::floor(time * SunSteps) / SunSteps)), SpinAxis);
+    float share = Lerp(1.0f, sight.sunVisible, sight.surface);
+    SetIntensity(*sunlight, share * sunIntensity, share > LeastLight);
+}
+
+void VaelSolarSystem::ShineEarth(const Sight& sight, Vec3 earth) {
+    // By night the light comes from the Earth. By day it fills the shadows, from the side away from the sun.
+    float dayShare = sight.surface * sight.sunVisible;
+    Vec3 side = ProjectOnPlane(-skySun, sight.up);
+    if (LengthSquared(side) <= 1e-4f) side = ProjectOnPlane(Forward, sight.up);
+    Vec3 fill = Normalize(sight.up * 0.6f + Normalize(side));
+    Aim(*earthshine, Slerp(earth, fill, dayShare), sight.up);
+
+    float night =
+        Lerp(1.0f, sight.earthUp, sight.surface) * sight.earthPhase * earthshineIntensity * nightLight;
+    float intensity = Lerp(night, fillIntensity, dayShare);
+    SetIntensity(*earthshine, intensity, intensity > LeastLight);
+
+    // Only one light throws shadows: once the sun has set, the Earth.
+    bool sunIsDown = !sunlight->Enabled();
+    earthshine->shadows = sunIsDown ? sunlight->shadows : LightShadows::Off;
+    earthshine->shadowStrength = Smoothstep((-sunAngularRadius - sunHeight) / EarthShadowDegrees);
+    Environment::Current().sun = sunIsDown ? earthshine : sunlight;
+}
+
+void VaelSolarSystem::LightSurroundings(const Sight& sight) {
+    NOT_BUILT_YET("inside a collector it is never night");
+    Daylight() = sight.surface * Smoothstep((sunHeight + 3) / 9);
+    float share = nightLight * (nightAmbient + sight.earthUp * sight.earthPhase * fullEarthAmbient);
+    Environment& around = Environment::Current();
+    float dark = Lerp(NewEarthExposure, FullEarthExposure, Smoothstep(sight.earthPhase / 0.5f));
+    around.exposure = Lerp(1.0f, Lerp(dark, 1.0f, Smoothstep(sunHeight / LowSun)), sight.surface);
+    around.ambientSky = Night(day.sky, share);
+    around.ambientEquator = Night(day.equator, share);
+    around.ambientGround = Night(day.ground, share);
+    GlobalValues().Set("_VaelNightDim", (1 - Daylight()) * (1 - nightLight));
+}
+
+Colour VaelSolarSystem::Night(Colour dayColour, float share) const {
+    return Lerp((dayColour * nightTint * share).WithAlpha(dayColour.a), dayColour, Daylight());
+}
+
+// ---- the picture of the sky
+
+void VaelSolarSystem::FeedSky() {
+    Vec3 earth = LengthSquared(earthDirection) > 0.001f ? Normalize(earthDirection) : Forward;
+    Vec3 sun = world ? skySun : -sunlight->Object().ForwardAxis(), earthLight = sun;
+    if (!world && earthLitFraction >= 0) {
+        float degrees = std::acos(Clamp(2 * earthLitFraction - 1, -1.0f, 1.0f)) * RadiansToDegrees;
+        Vec3 axis = Cross(-earth, sun);
+        earthLight = AxisTurn(LengthSquared(axis) > 1e-6f ? axis : SpinAxis, degrees) * -earth;
+    }
+
+    Material& sky = *runtimeSky;
+    sky.Set("_EarthRotation", earthAngle / 360);
+    sky.Set("_EarthDirection", earth);
+    sky.Set("_EarthAngularRadius", earthAngularRadius * DegreesToRadians);
+    sky.Set("_EarthLightDirection", earthLight);
+    sky.Set("_SkyX", starTurn * Right);
+    sky.Set("_SkyY", starTurn * Up);
+    sky.Set("_SkyZ", starTurn * Forward);
+    sky.Set("_SunDirection", sun);
+    sky.Set("_SunAngularRadius", sunAngularRadius * DegreesToRadians);
+    sky.Set("_SunColor", sunlight->colour);
+    sky.Set("_SunBrightness", world || sunlight->Enabled() ? sunDiscBrightness : 0);
+}
+
+// Light that the sun throws about in the viewer's own eye, also over what stands beside it.
+void VaelSolarSystem::DrawGlare() const {
+    const Camera* camera = Camera::Main();
+    Vec3 sun(runtimeSky->GetVector("_SunDirection"));
+    if (!camera || runtimeSky->GetFloat("_SunBrightness") <= 0 ||
+        Dot(sun, camera->Object().ForwardAxis()) < GlareInView)
+        return;
+    glare->Set("_SunDirection", sun);
+    glare->Set("_SunAngularRadius", sunAngularRadius * DegreesToRadians);
+    glare->Set("_SunColor", sunlight->colour);
+    DMat4 place(Compose(sun, ::Look(sun), Vec3(2 * GlareWidth)));
+    place[3] += DVec4(camera->Object().ExactPosition(), 0);
+    DrawMesh(Mesh::Quad(), 0, glare, place, {.castShadows = CastShadows::Off, .receiveShadows = false},
+             nullptr, camera);
+}

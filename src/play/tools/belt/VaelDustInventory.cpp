@@ -1,0 +1,71 @@
+#include "play/tools/belt/VaelDustInventory.h"
+#include "engine/core/NotBuiltYet.h"
+#include "engine/maths/Scalar.h"
+#include "play/player/walker/VaelWalker.h"
+#include "services/crew/VaelCrew.h"
+#include "services/text/VaelLoc.h"
+#include "world/VaelWorld.h"
+#include "world/economy/WorldMoney.h"
+#include "world/tools/WorldInventories.h"
+
+void VaelDustInventory::OnCreated() { playerId = VaelCrew::LocalPlayerId(); }
+
+VaelWorld* VaelDustInventory::World() const {
+    const auto* walker = Object().Get<VaelWalker>();
+    return walker ? walker->world.Get() : nullptr;
+}
+
+double VaelDustInventory::Kilograms() const {
+    const VaelWorld* world = World();
+    return world ? world->inventories.Kilograms(playerId) : 0;
+}
+
+double VaelDustInventory::CapacityKg() const {
+    const VaelWorld* world = World();
+    return world ? world->inventories.Capacity(playerId) : 1;
+}
+
+bool VaelDustInventory::IsFull() const {
+    const VaelWorld* world = World();
+    return world && world->inventories.Full(playerId);
+}
+
+bool VaelDustInventory::HasContainer() const { return CapacityKg() > 0; }
+
+float VaelDustInventory::HeldFill() const {
+    double capacity = CapacityKg();
+    return capacity > 0 ? float(std::min(1.0, Kilograms() / capacity)) : 0;
+}
+
+ToolPtr VaelDustInventory::HeldTool() const {
+    const VaelWorld* world = World();
+    return world ? world->inventories.HeldTool(playerId) : nullptr;
+}
+
+Decimal VaelDustInventory::Money() const {
+    const VaelWorld* world = World();
+    return world ? world->money.Balance() : Decimal(0);
+}
+
+Decimal VaelDustInventory::PendingDepositKg() const {
+    NOT_BUILT_YET("deposits that wait for the next launch");
+    return 0;
+}
+
+std::string VaelDustInventory::ContainerName() const {
+    ToolPtr tool = HeldTool();
+    if (!tool || tool->buildTool) return std::string(VaelLoc::T("Dust container"));
+    return VaelLoc::F("{0} container", VaelLoc::T(tool->displayName));
+}
+
+std::string VaelDustInventory::EmptyMessage() const {
+    if (!HasContainer())
+        return std::string(VaelLoc::T("Hold a cleaning tool: its container carries the dust."));
+    return VaelLoc::F("Your {0} is empty.", VaelLoc::Lower(ContainerName()));
+}
+
+std::string VaelDustInventory::FullMessage() const {
+    if (!HasContainer())
+        return std::string(VaelLoc::T("Hold a cleaning tool to collect dust into its container."));
+    return VaelLoc::F("{0} full - deposit its dust or pack it into a capsule (Q).", ContainerName());
+}

@@ -1,0 +1,41 @@
+#pragma once
+#include "Game.h"
+#include "engine/core/Decimal.h"
+#include "engine/scene/Component.h"
+#include "rules/tools/VaelToolDefinition.h"
+
+#include <string>
+
+class VaelWalker;
+class VaelWorld;
+
+/// What the world keeps for the player of this machine, for whoever shows it or asks: his dust, his tool and
+/// the crew's money. Holds nothing but his id; every answer is the world's at that moment. On the player's
+/// object.
+class VaelDustInventory final : public Component {
+    COMPONENT(VaelDustInventory);
+
+public:
+    std::string playerId = "local"; ///< under which the world knows him
+
+    VaelWorld* World() const; ///< none without a walker
+
+    // The container of the tool in hand
+    double Kilograms() const;
+    double CapacityKg() const;
+    bool IsFull() const;
+    bool HasContainer() const;
+    float HeldFill() const; ///< 0 to 1
+
+    ToolPtr HeldTool() const;         ///< none for empty hands
+    Decimal Money() const;            ///< the crew's, in dollars
+    Decimal PendingDepositKg() const; ///< delivered, and paid for at the next launch
+
+    // For the player, in his language
+    std::string ContainerName() const;
+    std::string EmptyMessage() const; ///< why there is no dust to take out
+    std::string FullMessage() const;  ///< why no more dust goes in
+
+protected:
+    void OnCreated() override;
+};

@@ -1,0 +1,181 @@
+#include "play/tools/belt/VaelToolbelt.h"
+#include "engine/core/Application.h"
+#include "engine/core/Culture.h"
+#include "engine/core/Finally.h"
+#include "engine/core/Time.h"
+#include "play/player/body/VaelPlayerVisual.h"
+#include "play/player/walker/VaelWalker.h"
+#include "play/tools/belt/VaelDustInventory.h"
+#include "play/tools/hand/VaelBrush.h"
+#include "services/input/VaelInput.h"
+#include "services/text/VaelLoc.h"
+#include "world/VaelWorld.h"
+#include "world/economy/WorldUpgrades.h"
+#include "world/tools/WorldInventories.h"
+
+namespace {
+
+constexpr float LeastNotch = 0.01f; // of the wheel
+
+} // namespace
+
+// Lives
+
+void VaelToolbelt::OnCreated() { walker = Object().Get<VaelWalker>(); }
+void VaelToolbelt::OnEnabled() { RefreshOwnership(); }
+void VaelToolbelt::OnStart() { RefreshOwnership(); } // the world may have come since
+
+void VaelToolbelt::OnDisabled() {
+    ReturnCursor();
+    Follow(nullptr);
+}
+
+void VaelToolbelt::Follow(VaelWorld* world) {
+    VaelWorld* before = followed;
+    if (before == world) return;
+    if (before) {
+        before->upgrades.Changed.Remove(this, &VaelToolbelt::OnPlayerChanged);
+        before->inventories.LoadoutChanged.Remove(this, &VaelToolbelt::OnPlayerChanged);
+    }
+    followed = world;
+    if (world) {
+        world->upgrades.Changed.Add(this, &VaelToolbelt::OnPlayerChanged);
+        world->inventories.LoadoutChanged.Add(this, &VaelToolbelt::OnPlayerChanged);
+    }
+}
+
+void VaelToolbelt::OnPlayerChanged(std::string_view player) {
+    if (player == PlayerId()) RefreshOwnership();
+}
+
+void VaelToolbelt::RefreshOwnership() {
+    VaelWorld* world = World();
+    Follow(world);
+    if (world) selectedIndex = world->inventories.SelectedLoadoutSlot(PlayerId());
+    TakeInHand();
+}
+
+void VaelToolbelt::TakeInHand() {
+    if (auto* brush = Object().Get<VaelBrush>()) brush->Equip(SelectedTool());
+    Changed();
+}
+
+// What is in the slots
+
+VaelWorld* VaelToolbelt::World() const { return walker ? walker->world.Get() : nullptr; }
+
+std::string_view VaelToolbelt::PlayerId() const {
+    const auto* inventory = Object().Get<VaelDustInventory>();
+    return inventory ? std::string_view(inventory->playerId) : VaelWorld::LocalPlayer;
+}
+
+int VaelToolbelt::Unlocked() const {
+    const VaelWorld* world = World();
+    return world ? world->inventories.UnlockedSlots(PlayerId()) : 1;
+}
+
+ToolPtr VaelToolbelt::ToolAtSlot(int index) const {
+    const VaelWorld* world = World();
+    return world ? world->inventories.LoadoutTool(PlayerId(), index) : nullptr;
+}
+
+ToolPtr VaelToolbelt::SelectedTool() const {
+    return prototypeTool ? prototypeTool : ToolAtSlot(selectedIndex);
+}
+
+// Selecting
+
+bool VaelToolbelt::SelectSlot(int index) {
+    VaelWorld* world = World();
+    if (!world || index < 0 || index >= Unlocked()) return false;
+    prototypeTool = nullptr;
+    world->inventories.SetPrototypeTool(PlayerId(), nullptr);
+    world->inventories.SelectLoadoutSlot(PlayerId(), index);
+    selectedIndex = index;
+    TakeInHand();
+    return true;
+}
+
+bool VaelToolbelt::SelectSlotFromUi(int index) {
+    if (!MaySelect() || index < 0 || index >= Unlocked()) return false;
+    return (index == selectedIndex && !prototypeTool) || SelectSlot(index);
+}
+
+void VaelToolbelt::EquipPrototype(ToolPtr tool) {
+    prototypeTool = std::move(tool);
+    if (VaelWorld* world = World()) world->inventories.SetPrototypeTool(PlayerId(), prototypeTool);
+    TakeInHand();
+}
+
+bool VaelToolbelt::MaySelect() const {
+    return walker && !walker->UIBlocked() && !walker->Building() && !walker->Mounted() && Time::Scale() > 0;
+}
+
+void VaelToolbelt::Update() {
+    if (!Application::Focused() || !MaySelect()) return;
+    ReadKeys();
+    if (Cursor::Locked()) ReadWheel();
+}
+
+void VaelToolbelt::ReadKeys() {
+    const Keyboard* keys = VaelInput::PlayKeyboard();
+    if (!keys) return;
+    for (int slot = 0; slot < Capacity; slot++) {
+        if (!keys->Pressed(Key(int(Key::Digit1) + slot))) continue;
+        SelectSlot(slot);
+        return;
+    }
+}
+
+// Up is towards the first slot, and round.
+void VaelToolbelt::ReadWheel() {
+    float notches = VaelInput::Wheel();
+    if (std::abs(notches) <= LeastNotch) return;
+    int count = Unlocked();
+    int slot = (count + selectedIndex + (notches > 0 ? -1 : 1)) % count;
+    if (slot != selectedIndex) SelectSlot(slot);
+}
+
+// So that the slots can be clicked
+
+void VaelToolbelt::LateUpdate() { FreeCursorWithAlt(); }
+
+void VaelToolbelt::FreeCursorWithAlt() {
+    if (Application::Mobile() || !Application::Focused() || !walker) return;
+    const Keyboard* keys = VaelInput::PlayKeyboard();
+    if (!keys || !keys->AltHeld()) return ReturnCursor();
+    if (walker->UIBlocked()) return;
+    if (!cursorBefore) cursorBefore = Cursor::Mode();
+    Cursor::Set({CursorLock::None, true}); // every frame: a click would lock it again
+}
+
+void VaelToolbelt::ReturnCursor() {
+    if (cursorBefore && walker && !walker->UIBlocked()) Cursor::Set(*cursorBefore);
+    cursorBefore.reset();
+}
+
+// Warming up
+
+void VaelToolbelt::WarmTools() {
+    if (warming || !Running() || !World() || !Object().Get<VaelBrush>()) return;
+    if (Application::HasArgument("-vaelswitchbench-cold")) return; // measures what this spares the player
+    warming = true;
+    Run(WarmOneByOne());
+}
+
+Routine VaelToolbelt::WarmOneByOne() {
+    Ref<VaelBrush> brush = Object().Get<VaelBrush>();
+    Finally end([this, brush] {
+        if (brush) brush->EndWarm(SelectedTool());
+        warming = false;
+    });
+    std::string names;
+    for (int slot = 0; brush && slot < Unlocked(); slot++) {
+        ToolPtr tool = ToolAtSlot(slot);
+        if (!tool) continue;
+        names += ToUpper(VaelLoc::T(tool->displayName));
+        if (auto* visual = Object().Get<VaelPlayerVisual>()) visual->WarmHeldTool(tool);
+        if (brush->Warm(tool)) co_await NextFrame{};
+    }
+    Warmed(names);
+}

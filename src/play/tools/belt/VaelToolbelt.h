@@ -1,0 +1,82 @@
+#pragma once
+#include "Game.h"
+#include "engine/core/Event.h"
+#include "engine/input/Cursor.h"
+#include "engine/scene/Component.h"
+#include "engine/tasks/Routine.h"
+#include "rules/tools/VaelToolDefinition.h"
+#include "world/tools/VaelUpgradeSnapshot.h"
+
+#include <optional>
+#include <string_view>
+
+class VaelWalker;
+class VaelWorld;
+
+/// The six quick slots of the player of this machine: which one is selected, and that its tool is in his
+/// hand. What lies in the slots is the world's; the belt follows it. Number keys, the wheel and clicks on the
+/// slots select. On the player's object, beside the walker and the `VaelBrush`.
+class VaelToolbelt final : public Component {
+    COMPONENT(VaelToolbelt);
+
+public:
+    static constexpr int Capacity = VaelUpgradeSnapshot::SlotCount;
+
+    // What is in the slots, counted from 0
+    int SelectedIndex() const { return selectedIndex; }
+    int Unlocked() const; ///< slots that he may use
+    ToolPtr ToolAtSlot(int index) const;
+    bool IsOwned(int index) const { return ToolAtSlot(index) != nullptr; } ///< there is a tool in it
+    ToolPtr SelectedTool() const; ///< the test tool, or that of the selected slot
+    bool BrushEquipped() const { return SelectedTool() != nullptr; }
+    bool IsPrototypeEquipped() const { return prototypeTool != nullptr; }
+    std::string_view PlayerId() const;
+
+    /// Takes the tool of a slot in hand, and drops a test tool. False for a locked slot.
+    bool SelectSlot(int index);
+    /// The same for a tap or click on the slot, which counts only while the player is free to act.
+    bool SelectSlotFromUi(int index);
+
+    /// Holds a tool from outside the slots until a slot is selected, or `ClearPrototype`.
+    void EquipPrototype(ToolPtr tool);
+    void ClearPrototype() { EquipPrototype(nullptr); }
+
+    /// Reads everything from the world again, after the loadout was changed.
+    void RefreshOwnership();
+    /// The selection, a tool or the number of slots may have changed: for those who show them.
+    Event<> Changed;
+
+    /// Makes the models of all tools on the belt, one a frame, so that changing tools never stutters. For the
+    /// loading screen, which waits while `WarmingTools`.
+    void WarmTools();
+    Event<std::string_view> Warmed; ///< with the printed names of the tools, for those who show them
+    bool WarmingTools() const { return warming && Running(); }
+
+    void Update();
+    void LateUpdate();
+
+protected:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnStart() override;
+    void OnDisabled() override;
+
+private:
+    VaelWorld* World() const;
+    void Follow(VaelWorld* world);
+    void OnPlayerChanged(std::string_view player);
+    void TakeInHand();
+    bool MaySelect() const;
+    void ReadKeys();
+    void ReadWheel();
+    void FreeCursorWithAlt();
+    void ReturnCursor();
+    Routine WarmOneByOne();
+
+    Ref<VaelWalker> walker;
+    Ref<VaelWorld> followed;
+    int selectedIndex = 0;
+    ToolPtr prototypeTool;
+    bool warming = false;
+    std::optional<CursorMode> cursorBefore; ///< while Alt frees the cursor
+};

@@ -1,0 +1,292 @@
+#include "play/tools/hand/VaelBrush.h"
+#include "engine/core/Application.h"
+#include "engine/core/NotBuiltYet.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/Camera.h"
+#include "engine/input/Cursor.h"
+#include "engine/maths/Scalar.h"
+#include "play/player/stats/VaelPlayerStats.h"
+#include "play/player/walker/VaelWalker.h"
+#include "play/tools/belt/VaelDustInventory.h"
+#include "play/tools/hand/VaelBrushDust.h"
+#include "services/input/VaelInput.h"
+#include "world/VaelWorld.h"
+#include "world/dust/masks/WorldDust.h"
+#include "world/dust/strokes/WorldStrokes.h"
+#include "world/economy/WorldUpgrades.h"
+
+namespace {
+
+// Seconds
+constexpr float StrokeInterval = 0.12f;
+constexpr float LongestFrame = 0.05f, LongestDose = 0.5f; // that count for cleaning
+// Metres
+constexpr float Gap = 0.002f;                               // between bristles and ground
+constexpr float FarthestSlide = 1.5f, HighestSlide = 0.25f; // along the ground, and off it, in one frame
+constexpr float SteepestTilt = 20;                          // degrees, in one frame
+constexpr float SmallestHead = 0.05f, LargestHead = 12;
+constexpr float Standing = 1e-5f; // squared way of a head that has hardly moved
+constexpr float Flat = 0.01f;     // squared length along the ground that still points somewhere
+constexpr int FewestPuffs = 5, PuffsPerMetre = 6; // of dust, each time a head has cleaned
+// A second
+constexpr float RideRate = 14, TiltRate = 20;
+
+constexpr Colour Ready{1, 0.69f, 0.23f, 0.9f}, Busy{1, 0.85f, 0.48f, 1}, Full{1, 0.34f, 0.27f, 0.9f};
+constexpr float CrosshairAlpha = 0.85f;
+
+/// The smallest of all heads is held the other way round, and rides on the dust that a larger one would move.
+bool IsToothbrush(const VaelToolDefinition& tool) { return tool.toolId == "toothbrush"; }
+
+/// The aim went over an edge, as onto a boulder: no head slides there.
+bool Leaps(const GroundHit& from, const GroundHit& to) {
+    Vec3 way(to.point - from.point);
+    return Length(way) > FarthestSlide || std::abs(Dot(way, from.normal)) > HighestSlide ||
+           Angle(from.normal, to.normal) > SteepestTilt;
+}
+
+} // namespace
+
+void VaelBrush::OnCreated() {
+    walker = Object().Get<VaelWalker>();
+    inventory = Object().Get<VaelDustInventory>();
+    dust = Object().Add<VaelBrushDust>();
+}
+
+void VaelBrush::OnDisabled() {
+    Rest();
+    if (dust) dust->Clear();
+}
+
+// The tool
+
+void VaelBrush::Equip(ToolPtr newTool, bool refresh) {
+    if (newTool == tool && !refresh) return;
+    tool = std::move(newTool);
+    Rest();
+    if (dust) dust->Clear();
+    if (!tool || !walker || !walker->viewCamera) return;
+    head = {};
+    direction.handleAtRight = tool->cleaningStyle == VaelToolDefinition::CleaningStyle::Scrub;
+    dust->puffsPerContact = FewestPuffs + int(tool->cleaningWidth * PuffsPerMetre);
+    model.Take(*tool, walker->viewCamera->Object());
+    pose.Reset(*tool, model);
+    pose.Raise();
+}
+
+bool VaelBrush::Warm(ToolPtr next) {
+    if (!next || next->prefab.empty() || !walker || !walker->viewCamera) return false;
+    warming = true;
+    Equip(std::move(next));
+    return true;
+}
+
+void VaelBrush::EndWarm(ToolPtr inHand) {
+    if (!warming) return;
+    warming = false;
+    Equip(std::move(inHand), true);
+}
+
+void VaelBrush::FollowUpgrades() {
+    const WorldUpgrades& upgrades = walker->world->upgrades;
+    if (head.treeVersion == upgrades.TreeVersion()) return;
+    std::string_view player = inventory->playerId;
+    head = {tool->cleaningWidth * upgrades.CleaningWidthMultiplier(player),
+            tool->cleaningDepth * upgrades.CleaningDepthMultiplier(player),
+            tool->reach + upgrades.CleaningReachBonus(player), upgrades.TreeVersion()};
+}
+
+// Each frame
+
+void VaelBrush::LateUpdate() {
+    if (warming) return model.WarmDraw();
+    if (!InUse()) return Rest();
+    float seconds = std::min(Time::Delta(), LongestFrame);
+    model.SetShown(true);
+    model.ShowFill(inventory->HeldFill());
+    FollowUpgrades();
+    Aim();
+    Decide();
+    MoveHead(seconds);
+    Clean(seconds);
+    DrawReticle();
+}
+
+bool VaelBrush::InUse() const {
+    if (!tool || !inventory || !walker || !walker->world || !walker->viewCamera || !model.Tool())
+        return false;
+    NOT_BUILT_YET("the tool stays in the hand that carries a capsule or a mug, or scoops dust");
+    return !walker->UIBlocked() && !walker->Knocked() && !walker->Mounted() && walker->IsFirstPerson() &&
+           (!walker->Building() || HoldingBuildTool());
+}
+
+void VaelBrush::Rest() {
+    target.reset();
+    contact.reset();
+    lastStroke.reset();
+    sinceStroke = dustLift = 0;
+    sweeping = pressedWhileFull = false;
+    direction.Forget();
+    if (tool) pose.Reset(*tool, model);
+    model.SetShown(false);
+    reticle.Hide();
+}
+
+void VaelBrush::Aim() {
+    const SceneObject& eyes = walker->viewCamera->Object();
+    target = FindGround(*walker->world, eyes.ExactPosition(), eyes.ForwardAxis(), head.reach);
+
+    bool mayPress = Application::Focused() && Cursor::Locked() && Time::Scale() > 0;
+    bool padIsFree = !prototypeActionOnly && !HoldingBuildTool();
+    if (mayPress &&
+        (VaelInput::RotationLock.KeyPressed() || (padIsFree && VaelInput::RotationLock.PadPressed())))
+        direction.ToggleLock(eyes, target ? target->normal : walker->Up());
+}
+
+void VaelBrush::Decide() {
+    bool held = testSweep || (Application::Focused() && Cursor::Locked() && VaelInput::Use.Held());
+    bool cleans = held && !prototypeActionOnly && !HoldingBuildTool(), full = inventory->IsFull();
+    NOT_BUILT_YET("crewmates can't be brushed");
+    sweeping = cleans && target && !full;
+    pressedWhileFull = cleans && full && inventory->HasContainer();
+    if (pressedWhileFull && target && walker->world->upgrades.AutoPacks(inventory->playerId))
+        NOT_BUILT_YET("a full container doesn't pack itself into capsules");
+}
+
+// The head
+
+void VaelBrush::MoveHead(float seconds) {
+    std::optional<HeldToolPose::Contact> touch;
+    if (sweeping) {
+        touch = TouchGround(seconds);
+    } else {
+        contact.reset();
+        direction.Forget();
+    }
+    pose.Move(*tool, model, walker->viewCamera->Object(), touch, seconds);
+}
+
+HeldToolPose::Contact VaelBrush::TouchGround(float seconds) {
+    if (contact && Leaps(*contact, *target)) {
+        contact.reset();
+        pose.Leap();
+    }
+    Vec3 before = contact ? contact->normal : target->normal;
+    contact = target;
+    if (walker->world->settings.dustAffectsCollision)
+        contact->point = DVec3(walker->world->dust.BedrockPoint(Vec3(target->point), contact->normal));
+    // The ground has edges between its triangles; a head has weight.
+    contact->normal = Slerp(before, contact->normal, Ease(TiltRate, seconds));
+
+    Vec3 normal = contact->normal;
+    direction.Follow(walker->viewCamera->Object(), contact->point, normal, seconds);
+    if (!IsToothbrush(*tool))
+        return {contact->point + DVec3(normal * Gap), Look(direction.Forward(), normal)};
+    dustLift = Lerp(dustLift, DustAround(contact->point, normal), Ease(RideRate, seconds));
+    return {contact->point + DVec3(normal * (Gap + dustLift)), Look(-direction.Forward(), normal)};
+}
+
+float VaelBrush::DustHeight(DVec3 point) const { return walker->world->dust.VisibleHeight(Vec3(point)); }
+
+/// The highest dust under and next to a small head.
+float VaelBrush::DustAround(DVec3 point, Vec3 normal) const {
+    float highest = DustHeight(point);
+    Vec3 aside = Normalize(ProjectOnPlane(walker->viewCamera->Object().RightAxis(), normal));
+    for (int i = 0; i < 8; i++) {
+        Vec3 way = AxisTurn(normal, 45 * float(i)) * aside;
+        highest = std::max(highest, DustHeight(point + DVec3(way * tool->cleaningWidth)));
+    }
+    return highest;
+}
+
+/// Along the head's width: as it lies on the ground, or as it would.
+Vec3 VaelBrush::Side(Vec3 normal) const {
+    const SceneObject& eyes = walker->viewCamera->Object();
+    Quat turn = BrushInContact() ? model.Tool()->Rotation() : Look(direction.Forward(eyes, normal), normal);
+    Vec3 side = ProjectOnPlane(turn * tool->contactAxis, normal);
+    return Normalize(LengthSquared(side) < Flat ? ProjectOnPlane(eyes.RightAxis(), normal) : side);
+}
+
+// Cleaning
+
+void VaelBrush::Clean(float seconds) {
+    if (!BrushInContact()) {
+        lastStroke.reset();
+        sinceStroke = 0;
+        return;
+    }
+    sinceStroke += seconds;
+    if (lastStroke && sinceStroke < StrokeInterval) return;
+    Sweep(std::max(sinceStroke, 0.001f));
+    sinceStroke = 0;
+}
+
+/// Hands the head's way since the last stroke to the world. What it refuses is part of the next one.
+void VaelBrush::Sweep(float seconds) {
+    Vec3 point(contact->point), normal = contact->normal, right = Side(normal);
+    Stroke from = lastStroke.value_or(Stroke{point, right});
+    Vec3 motion = point - from.point;
+
+    ToolStroke stroke;
+    stroke.source = int(Number());
+    stroke.shape = {.from = from.point,
+                    .to = point,
+                    .fromRight = from.right,
+                    .toRight = right,
+                    .push = LengthSquared(motion) > Standing ? motion
+                                                             : walker->viewCamera->Object().ForwardAxis(),
+                    .width = head.width,
+                    .depth = head.depth,
+                    .dose = tool->clearInOnePass ? 1 : std::min(seconds, LongestDose) * tool->removalRate,
+                    .edge = tool->edgeWidth};
+    stroke.inventory = inventory->playerId;
+
+    Vec3 top = point;
+    if (!walker->world->settings.dustAffectsCollision) top += normal * DustHeight(contact->point);
+    stroke.cleaned = [brush = Ref<VaelBrush>(this), top, normal, right, motion, head = head](int cells,
+                                                                                             double) {
+        if (cells > 0 && brush && brush->Running() && brush->dust)
+            brush->dust->EmitContact(top, normal, right, motion, head.width, head.depth);
+    };
+    if (walker->world->strokes.Queue(stroke)) lastStroke = {point, right};
+}
+
+// What the player sees of his aim
+
+float VaelBrush::HudOpacity() const {
+    const auto* display = Object().Get<VaelPlayerStats>();
+    return display ? display->HudOpacity() : 1;
+}
+
+void VaelBrush::DrawReticle() {
+    if (HoldingBuildTool()) return reticle.Hide();
+    const GroundHit* ground = contact ? &*contact : target ? &*target : nullptr;
+    if (ground && !ground->terrain) ground = nullptr;
+    Vec2 size{Clamp(head.width, SmallestHead, LargestHead), Clamp(head.depth, SmallestHead, LargestHead)};
+    reticle.Draw({.world = *walker->world,
+                  .camera = *walker->viewCamera,
+                  .head = size,
+                  .ground = ground,
+                  .right = ground ? Side(ground->normal) : Vec3(0),
+                  .touching = BrushInContact(),
+                  .colour = OutlineColour(),
+                  .opacity = HudOpacity()});
+}
+
+Colour VaelBrush::OutlineColour() const {
+    if (inventory->IsFull()) return Full;
+    return sweeping ? Busy : Ready;
+}
+
+std::optional<Colour> VaelBrush::Crosshair() const {
+    if (reticle.Drawn() || !InUse() || walker->Building()) return {};
+    return Colour{1, 1, 1, CrosshairAlpha * HudOpacity()};
+}
+
+std::optional<VaelBrush::Grips> VaelBrush::ViewModelGrips() const {
+    if (!tool || !model.Tool() || !model.Tool()->Active() || pose.Use() <= 0) return {};
+    return Grips{.right = model.HandlePoint(tool->rightGrip),
+                 .rightAxis = model.HandleAxis(tool->rightGripAxis),
+                 .left = model.HandlePoint(tool->leftGrip),
+                 .leftAxis = model.HandleAxis(tool->leftGripAxis),
+                 .use = pose.Use()};
+}

@@ -1,0 +1,42 @@
+#include "play/tools/hand/VaelToolDustGauge.h"
+#include "engine/core/Time.h"
+#include "engine/maths/Scalar.h"
+
+namespace {
+
+constexpr float Rate = 6; // a second
+// Of a full tank
+constexpr float LeastVisible = 0.003f, SmallestStep = 0.0005f, Arrived = 0.002f;
+
+} // namespace
+
+void VaelToolDustGauge::OnCreated() {
+    dust = Object().FindDeep("Dust");
+    Show(0);
+}
+
+void VaelToolDustGauge::SetFill(float fraction) {
+    target = fraction > 0 ? std::min(fraction, 1.0f) : 0; // also for what isn't a number
+    if (settled) return;
+    settled = true;
+    Show(target);
+}
+
+void VaelToolDustGauge::WarmDraw() {
+    if (dust) dust->SetActive(true);
+    settled = false;
+}
+
+void VaelToolDustGauge::LateUpdate() {
+    if (!settled || std::abs(shown - target) < SmallestStep) return;
+    float next = Lerp(shown, target, Ease(Rate, Time::UnscaledDelta()));
+    Show(std::abs(next - target) < Arrived ? target : next);
+}
+
+// The dust lies on its own origin and rises along its y.
+void VaelToolDustGauge::Show(float fraction) {
+    shown = fraction;
+    if (!dust) return;
+    dust->SetActive(fraction > LeastVisible);
+    dust->SetLocalScale({1, std::max(fraction, LeastVisible), 1});
+}

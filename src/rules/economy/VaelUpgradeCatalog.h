@@ -1,0 +1,53 @@
+#pragma once
+#include "Game.h"
+#include "engine/core/Decimal.h"
+#include "rules/tools/VaelToolDefinition.h"
+
+#include <string_view>
+#include <vector>
+
+/// A tool that is sold. Prices are in dollars.
+struct VaelToolOffer {
+    ToolPtr tool; ///< never none
+    int purchaseDollars = 0;
+    std::vector<int> legacyUpgradeDollars; ///< of the levels that tools once had; only refunded
+
+    /// What the first so many levels once cost.
+    Decimal LegacyUpgradeRefund(int level) const;
+};
+
+/// A larger dust container, for every tool.
+struct VaelContainerOffer {
+    float capacityMultiplier = 2; ///< of the tool's own container
+    float dollarsPerKilogram = 5; ///< of the capacity that is bought
+    int minimumDollars = 5;
+};
+
+/// A bag that was once sold, and is only refunded.
+struct VaelBagOffer {
+    float capacityMultiplier = 2;
+    int priceDollars = 5;
+};
+
+/// What the supply wall and the shop sell. The first tool is the one that everybody owns from the start.
+class VaelUpgradeCatalog {
+public:
+    std::vector<VaelToolOffer> tools;
+    std::vector<VaelContainerOffer> containers{{2}, {4}, {8}}; ///< one for each tier above the tool's own
+    std::vector<VaelBagOffer> bags{{2, 5}, {5, 15}, {10, 40}, {25, 100}, {50, 250}};
+
+    static constexpr std::string_view DefaultStarter = "toothbrush"; ///< where nothing is sold
+
+    const VaelToolOffer* Find(std::string_view toolId) const;
+    /// The tool of this id; none when it isn't sold.
+    ToolPtr Tool(std::string_view toolId) const;
+    std::string_view StarterId() const;
+
+    /// Of the next container after this tier; −1 when there is none.
+    Decimal ContainerPrice(const VaelToolDefinition& tool, int tier) const;
+    /// What the bags up to this tier once cost.
+    Decimal LegacyBagRefund(int tier) const;
+};
+
+/// The game's own catalogue, which worlds use unless their settings name another.
+const VaelUpgradeCatalog* GameCatalog();

@@ -1,0 +1,15 @@
+#pragma once
+#include "rules/records/VaelPageSnapshot.h"
+#include <vector>
+
+/// The dust left on a whole chunk, sampled 129 × 129 times from border to border, row by row; bytes as in a
+/// page.
+using CoarseDust = std::array<uint8_t, 129 * 129>;
+
+/// The saved clean state of one terrain chunk.
+struct VaelChunkSnapshot {
+    int id = 0;               ///< column + n × (row + face × n), with n chunks along a face
+    std::vector<int> refined; ///< cells of the chunk's detail grid that cleaning has worked on
+    std::shared_ptr<const CoarseDust> coarse; ///< none when unknown; never changes once it is here
+    std::vector<VaelPageSnapshot> pages;      ///< a missing page is untouched dust
+};

@@ -1,0 +1,24 @@
+#pragma once
+#include "Game.h"
+#include "engine/tasks/Parallel.h"
+#include "rules/terrain/TerrainNoise.h"
+
+struct VaelSettings;
+
+/// The dust of the untouched world: where it lies and how thick. Pure; may be asked from any thread.
+struct VaelDustLayer {
+    /// How much dust lies in a direction, 0 to 1. `crater` is the ground's crater weight there: craters keep
+    /// their dust where the clean example trail crosses them.
+    static float Amount(Vec3 direction, const VaelSettings& settings, float crater,
+                        TerrainNoise::Cell* cell = nullptr);
+    /// As above, but asks for the crater weight only on the trail: it costs far more than all the rest.
+    static float Amount(Vec3 direction, const VaelSettings& settings, FunctionRef<float()> crater,
+                        TerrainNoise::Cell* cell = nullptr);
+
+    /// Metres of dust where the amount is 1.
+    static float FullThickness(Vec3 direction, const VaelSettings& settings,
+                               TerrainNoise::Cell* cell = nullptr);
+
+    /// The smoothstep of where x lies between a and b; 0 when they are equal.
+    static float Smooth(float a, float b, float x);
+};

@@ -1,0 +1,124 @@
+#include "rules/tools/GameTools.h"
+#include "engine/maths/Rotation.h"
+#include "services/text/VaelLoc.h"
+
+#include <vector>
+
+namespace {
+
+using Style = VaelToolDefinition::CleaningStyle;
+
+VaelToolDefinition Tool(const char* id, const char* name, const char* model, Vec2 head) {
+    VaelToolDefinition tool;
+    tool.toolId = id;
+    tool.displayName = name;
+    tool.prefab = model;
+    tool.icon = "Vael/Icons/" + tool.prefab.substr(tool.prefab.rfind('/') + 1);
+    tool.cleaningWidth = head.x;
+    tool.cleaningDepth = head.y;
+    return tool;
+}
+
+/// In first person: the right hand's place in the view, and how it turns the tool.
+void HoldInView(VaelToolDefinition& tool, Vec3 hand, Vec3 euler) {
+    tool.heldPosition = hand - Euler(euler) * tool.rightGrip;
+    tool.heldEuler = euler;
+}
+
+// Carried with its head up and its bristles ahead.
+VaelToolDefinition Toothbrush() {
+    VaelToolDefinition tool =
+        Tool("toothbrush", VaelLoc::N("Toothbrush"), "Vael/Tools/Toothbrush", {0.045f, 0.024f});
+    tool.cleaningStyle = Style::Scrub;
+    tool.rightGrip = {-0.208f, 0.139f, 0};
+    tool.rightGripAxis = {0.839f, -0.545f, 0};
+    tool.rightGripPalm = Forward;
+    tool.carryEuler = {0, -90, 108};
+    HoldInView(tool, {0.2f, -0.22f, 0.45f}, {14, -60, 108});
+    return tool;
+}
+
+// Lies under the palm.
+VaelToolDefinition Nailbrush() {
+    VaelToolDefinition tool =
+        Tool("nailbrush", VaelLoc::N("Nail brush"), "Vael/Tools/Nailbrush", {0.08f, 0.045f});
+    tool.cleaningStyle = Style::Scrub;
+    tool.rightGrip = {0, 0.073f, 0};
+    tool.rightGripAxis = -Right;
+    tool.rightGripPalm = -Up;
+    HoldInView(tool, {0.18f, -0.16f, 0.45f}, {-20, -15, 0});
+    return tool;
+}
+
+VaelToolDefinition HandBrush() {
+    VaelToolDefinition tool =
+        Tool("hand_brush", VaelLoc::N("Hand brush"), "Vael/Tools/HandBrush", {0.12f, 0.06f});
+    tool.cleaningStyle = Style::Scrub;
+    tool.rightGrip = {0.16f, 0.142f, 0};
+    tool.rightGripAxis = {-0.906f, -0.423f, 0};
+    tool.rightGripPalm = -Forward;
+    tool.carryEuler = {0, 90, -100};
+    HoldInView(tool, {0.22f, -0.24f, 0.5f}, {-14, 120, -100});
+    return tool;
+}
+
+/// Carried by one hand at his side, its head just above the ground and along his way.
+VaelToolDefinition Broom(const char* id, const char* name, const char* model, Vec2 head) {
+    VaelToolDefinition tool = Tool(id, name, model, head);
+    tool.heldPosition = {0.3f, -0.62f, 1.25f}; // the handle leads back to hands below the view
+    tool.heldHandleEuler = {-78, 0, -6};
+    tool.carryGrip = {0.47f, 0.86f, 0.13f};
+    tool.carryEuler = {0, 90, -13};
+    tool.carryHold = {0, 0.74f, 0};
+    tool.carryHoldAxis = Up;
+    return tool;
+}
+
+VaelToolDefinition HouseholdBroom() {
+    VaelToolDefinition tool =
+        Broom("household_broom", VaelLoc::N("Household broom"), "Vael/Tools/HouseholdBroom", {0.4f, 0.14f});
+    tool.rightGrip = {0, 0.97f, 0}, tool.leftGrip = {0, 1.27f, 0};
+    tool.rightGripAxis = tool.leftGripAxis = Up;
+    tool.rightGripPalm = -Right, tool.leftGripPalm = Right;
+    return tool;
+}
+
+/// Pushed with both hands on the bar at its top.
+VaelToolDefinition PushBroom(const char* id, const char* name, const char* model, Vec2 head, float barHeight,
+                             float barWidth) {
+    VaelToolDefinition tool = Broom(id, name, model, head);
+    float hand = barWidth / 2 - 0.1f;
+    tool.cleaningStyle = Style::Push;
+    tool.rightGrip = {hand, barHeight, 0}, tool.leftGrip = {-hand, barHeight, 0};
+    tool.rightGripAxis = -Right, tool.leftGripAxis = Right;
+    tool.rightGripPalm = tool.leftGripPalm = -Up;
+    return tool;
+}
+
+VaelToolDefinition BuildingTool() {
+    VaelToolDefinition tool =
+        Tool("building_tool", VaelLoc::N("Building tool"), "Vael/Tools/BuildingTool", {0.2f, 0.2f});
+    tool.buildTool = true;
+    tool.rightGrip = {0, -0.09f, -0.054f};
+    tool.rightGripAxis = {0, 0.981f, 0.193f};
+    tool.rightGripPalm = -Right;
+    HoldInView(tool, {0.2f, -0.26f, 0.42f}, {0, -4, 0});
+    return tool;
+}
+
+} // namespace
+
+std::span<const VaelToolDefinition> GameTools() {
+    static const std::vector<VaelToolDefinition> tools = {
+        Toothbrush(),
+        Nailbrush(),
+        HandBrush(),
+        BuildingTool(),
+        HouseholdBroom(),
+        PushBroom("wide_broom", VaelLoc::N("Wide broom"), "Vael/Tools/WideBroom", {0.7f, 0.18f}, 1.413f,
+                  0.5f),
+        PushBroom("extra_wide_broom", VaelLoc::N("Extra wide broom"), "Vael/Tools/ExtraWideBroom",
+                  {1.1f, 0.24f}, 1.4515f, 0.56f),
+    };
+    return tools;
+}

@@ -1,0 +1,207 @@
+#include "screens/hud/belt/VaelToolbeltHud.h"
+#include "engine/core/Application.h"
+#include "engine/core/Log.h"
+#include "engine/core/NotBuiltYet.h"
+#include "engine/core/Time.h"
+#include "engine/resources/Resources.h"
+#include "engine/ui/Group.h"
+#include "play/player/stats/VaelPlayerStats.h"
+#include "play/player/walker/VaelWalker.h"
+#include "play/tools/belt/VaelDustInventory.h"
+#include "play/tools/belt/VaelToolSlotPointer.h"
+#include "play/tools/hand/VaelBrush.h"
+#include "rules/numbers/CanvasOrders.h"
+#include "screens/hud/overlay/VaelOverlayCanvas.h"
+#include "screens/hud/panel/VaelPlayerHud.h"
+#include "services/input/VaelInput.h"
+#include "services/text/VaelLoc.h"
+#include "ui/graphics/VaelUiDustSurface.h"
+#include "ui/menukit/VaelMenuKit.h"
+#include "ui/workshop/VaelWorkshopKit.h"
+#include "world/VaelWorld.h"
+#include "world/tools/WorldInventories.h"
+
+namespace {
+
+// Units of a screen of 1920 × 1080
+constexpr float DockFoot = 28;
+constexpr Vec2 DockSize{600, 160};
+constexpr float SlotSize = 96, SlotGap = 26, SlotFoot = 34, IconSize = 64, DustSize = 84;
+constexpr float LegendWidth = 620, LegendScale = 0.85f;
+
+constexpr double DustSeconds = 0.1;
+constexpr double AlmostFull = 0.001; // kilograms
+constexpr Colour FullTint{1, 0.74f, 0.68f, 1};
+
+} // namespace
+
+// ---- its life
+
+void VaelToolbeltHud::OnEnabled() {
+    belt = Object().Get<VaelToolbelt>();
+    walker = Object().Get<VaelWalker>();
+    belt->Changed.Add(this, &VaelToolbeltHud::Refresh);
+    belt->Warmed.Add(this, &VaelToolbeltHud::WarmCaption);
+    VaelOverlayCanvas::AddCrosshair(*this, [this] {
+        const auto* brush = Object().Get<VaelBrush>();
+        return brush && brush->Running() ? brush->Crosshair() : std::nullopt;
+    });
+    languageChanged = VaelLoc::Changed().Add([this] { Build(); });
+    Build();
+}
+
+void VaelToolbeltHud::OnDisabled() {
+    if (belt) belt->Changed.Remove(this, &VaelToolbeltHud::Refresh);
+    if (belt) belt->Warmed.Remove(this, &VaelToolbeltHud::WarmCaption);
+    VaelOverlayCanvas::RemoveCrosshair(*this);
+    VaelLoc::Changed().Remove(languageChanged);
+    if (canvas) canvas->Object().Destroy();
+}
+
+void VaelToolbeltHud::WarmCaption(std::string_view names) { status->WarmCaption(names); }
+
+// ---- what it is made of
+
+void VaelToolbeltHud::Build() {
+    if (Application::Mobile()) NOT_BUILT_YET("the display leaves no room for touch controls and banner");
+    NOT_BUILT_YET("the column of keys that open screens, and the suit's status");
+    if (canvas) canvas->Object().Destroy();
+    canvas = VaelMenuKit::Canvas(Object(), CanvasName, canvasOrder::EquipmentHud);
+    Object().GetOrAdd<VaelPlayerStats>().FadeWithHud(*canvas);
+
+    dock = VaelUiKey::Child<Element>(canvas, "Tool slots");
+    dock->SetPlace({.lowAnchor = {0.5f, 0},
+                    .highAnchor = {0.5f, 0},
+                    .pivot = {0.5f, 0},
+                    .position = {0, DockFoot},
+                    .size = DockSize});
+    dock->Object().Add<Group>();
+    for (int i = 0; i < VaelToolbelt::Capacity; i++) slots[size_t(i)] = AddSlot(i);
+
+    legend = VaelUiKey::Child<Element>(dock, "Item controls");
+    legend->SetPlace({.lowAnchor = {0.5f, 0}, .highAnchor = {0.5f, 0}, .position = {0, 2}, .size = {0, 40}});
+    shownLegend = {};
+
+    status = canvas->Object().Add<VaelPlayerHud>();
+    status->Build(Object().GetOrAdd<VaelDustInventory>(), *dock);
+    Refresh();
+}
+
+VaelToolbeltHud::Slot VaelToolbeltHud::AddSlot(int index) {
+    std::string number = std::to_string(index + 1);
+    Slot slot;
+    slot.frame = VaelUiKey::Child<Image>(dock, "Slot " + number);
+    slot.frame->SetKeepAspect(true);
+    auto& pointer = slot.frame->Object().GetOrAdd<VaelToolSlotPointer>();
+    pointer.owner = belt;
+    pointer.slot = index;
+
+    Element& container =
+        *VaelUiKey::Child<Canvas>(slot.frame, "Container dust " + number).Object().Get<Element>();
+    container.SetSize(Vec2(DustSize));
+    auto& dust = VaelUiKey::Child<VaelUiDustFill>(container, "Dust");
+    dust.texture = Resources::Load<Texture>("Loading/loading_dust");
+    dust.tile = 66;
+    dust.wave = 1.1f;
+    auto& surface = VaelUiKey::Child<VaelUiDustSurface>(container, "Dust surface");
+    surface.fill = dust;
+    surface.width = 1.8f;
+    surface.SetColour({1, 1, 1, 0.7f});
+    for (Graphic* graphic : {static_cast<Graphic*>(&dust), static_cast<Graphic*>(&surface)}) {
+        graphic->GetElement().Stretch();
+        graphic->SetTakesPointer(false);
+    }
+    slot.dust = dust;
+
+    slot.icon = VaelUiKey::Child<Image>(slot.frame, "Tool icon " + number);
+    slot.icon->GetElement().SetSize(Vec2(IconSize));
+    slot.icon->SetKeepAspect(true);
+    slot.icon->SetTakesPointer(false);
+    return slot;
+}
+
+// ---- what it shows
+
+void VaelToolbeltHud::Refresh() {
+    int count = belt->Unlocked();
+    status->SetShownSlots(count);
+    float step = SlotSize + SlotGap, x = -float(count - 1) * step / 2;
+    for (int i = 0; i < VaelToolbelt::Capacity; i++, x += step) {
+        Slot& slot = slots[size_t(i)];
+        slot.frame->Object().SetActive(i < count);
+        slot.frame->SetSprite(
+            VaelWorkshopKit::Sprite(i == belt->SelectedIndex() ? "hud slot chosen" : "hud slot"));
+        slot.frame->GetElement().SetPlace({.lowAnchor = {0.5f, 0},
+                                           .highAnchor = {0.5f, 0},
+                                           .position = {x, SlotFoot + SlotSize / 2},
+                                           .size = Vec2(SlotSize)});
+        ToolPtr tool = belt->ToolAtSlot(i);
+        auto icon = tool && !tool->icon.empty() ? Resources::Load<Sprite>(tool->icon) : nullptr;
+        slot.icon->SetSprite(icon);
+        slot.icon->SetEnabled(icon != nullptr);
+        slot.icon->GetElement().SetTurn(tool ? tool->iconRotation : 0);
+    }
+    nextDust = 0;
+}
+
+void VaelToolbeltHud::LateUpdate() {
+    dock->Object().Get<Group>()->SetAlpha(walker->UIBlocked() ? 0 : 1);
+    if (Time::Unscaled() >= nextDust) ShowDust();
+    ShowLegend();
+}
+
+void VaelToolbeltHud::ShowDust() {
+    nextDust = Time::Unscaled() + DustSeconds;
+    const VaelWorld* world = walker->world;
+    for (int i = 0; i < VaelToolbelt::Capacity; i++) {
+        VaelUiDustFill& dust = *slots[size_t(i)].dust;
+        ToolPtr tool = belt->ToolAtSlot(i);
+        double capacity =
+            world && tool ? world->inventories.ContainerCapacityKg(belt->PlayerId(), tool->toolId) : 0;
+        dust.Object().Parent()->SetActive(capacity > 0);
+        if (capacity <= 0) continue;
+        double kilograms = world->inventories.ContainerKilograms(belt->PlayerId(), tool->toolId);
+        dust.EaseTo(float(kilograms / capacity));
+        dust.SetColour(kilograms >= capacity - AlmostFull ? FullTint : Colour());
+    }
+}
+
+namespace {
+
+std::vector<VaelWorkshopKit::Hint> ControlsOf(const VaelToolDefinition& tool, bool isTest, bool locked) {
+    std::vector<VaelWorkshopKit::Hint> hints;
+    auto add = [&](const VaelInput::Binding& binding, std::string_view text) {
+        hints.push_back({{binding.Label()}, std::string(text)});
+    };
+    if (isTest) {
+        add(VaelInput::Use, VaelLoc::T("Use"));
+    } else if (tool.buildTool) {
+        add(VaelInput::Secondary, VaelLoc::T("Build menu"));
+        add(VaelInput::Remove, VaelLoc::T("Remove mode"));
+        if (!VaelInput::UsingGamepad()) hints.push_back({{"B"}, std::string(VaelLoc::T("Belts"))});
+    } else {
+        add(VaelInput::Use, VaelLoc::T("Clean"));
+        NOT_BUILT_YET("dust capsules: no key packs one, and no hint says so");
+        std::string_view lock = VaelLoc::T("Rotation lock");
+        add(VaelInput::RotationLock,
+            locked ? Format("<color={}>{}</color>", VaelWorkshopKit::OrangeHex, lock) : lock);
+    }
+    return hints;
+}
+
+} // namespace
+
+void VaelToolbeltHud::ShowLegend() {
+    ToolPtr tool = belt->SelectedTool();
+    bool visible = tool && !walker->Building() && !walker->Mounted() && Time::Scale() > 0;
+    legend->Object().SetActive(visible);
+    if (!visible) return;
+    const auto* brush = Object().Get<VaelBrush>();
+    Legend now{tool.get(), belt->IsPrototypeEquipped(), brush && brush->ToolRotationLocked(),
+               VaelInput::DeviceVersion()};
+    if (now == shownLegend) return;
+    shownLegend = now;
+    VaelWorkshopKit kit;
+    float width = kit.KeyRow(*legend, ControlsOf(*tool, now.isTest, now.locked));
+    legend->SetScale(std::min(LegendWidth / std::max(width, 1.0f), LegendScale));
+}

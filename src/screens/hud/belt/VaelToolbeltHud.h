@@ -1,0 +1,61 @@
+#pragma once
+#include "Game.h"
+#include "engine/core/Event.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "play/tools/belt/VaelToolbelt.h"
+
+#include <array>
+
+class VaelPlayerHud;
+class VaelUiDustFill;
+class VaelWalker;
+
+/// The quick slots of the player's tool belt at the lower edge of the screen, each with its tool and the dust
+/// in its container, and the controls of the tool in hand below them. Its canvas also carries the player's
+/// status. On the player's object, beside the belt.
+class VaelToolbeltHud final : public Component {
+    COMPONENT(VaelToolbeltHud);
+
+public:
+    static constexpr const char* CanvasName = "Equipment HUD - five slots";
+
+    void LateUpdate();
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    struct Slot {
+        Ref<Image> frame, icon;
+        Ref<VaelUiDustFill> dust;
+    };
+
+    void Build();
+    void WarmCaption(std::string_view names);
+    Slot AddSlot(int index);
+    /// Shows the belt as it is now.
+    void Refresh();
+    void ShowDust();
+    void ShowLegend();
+
+    Ref<VaelToolbelt> belt;
+    Ref<VaelWalker> walker;
+    EventToken languageChanged;
+
+    Ref<Canvas> canvas;
+    Ref<Element> dock, legend;
+    Ref<VaelPlayerHud> status;
+    std::array<Slot, VaelToolbelt::Capacity> slots;
+
+    double nextDust = 0; ///< unscaled time
+
+    /// What the controls below the slots were written for.
+    struct Legend {
+        const VaelToolDefinition* tool = nullptr;
+        bool isTest = false, locked = false;
+        int device = 0;
+        bool operator==(const Legend&) const = default;
+    } shownLegend;
+};

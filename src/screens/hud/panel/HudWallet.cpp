@@ -1,0 +1,84 @@
+#include "screens/hud/panel/HudWallet.h"
+#include "engine/core/NumberText.h"
+#include "engine/maths/Scalar.h"
+#include "engine/resources/Resources.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "ui/theme/VaelUiTheme.h"
+#include "ui/workshop/VaelWorkshopKit.h"
+
+namespace {
+
+constexpr Vec2 Size{420, 63};
+constexpr float CoinSize = 63, CoinGap = 12, Letters = 58;
+constexpr float CountRate = 9; // the share of the way that it counts a second, as a rate
+constexpr double Counted = 0.005;
+constexpr Colour CoinTop = Colour::Bytes(255, 211, 34), CoinBottom = Colour::Bytes(246, 129, 16),
+                 CoinEdge = Colour::Bytes(204, 96, 0);
+
+/// Up and back once, while `left` runs from 1 to 0.
+float Bump(float left) { return std::sin(Pi * Smoothstep(left)); }
+
+} // namespace
+
+void HudWallet::Build(UiParent parent) {
+    *this = {};
+    auto& canvas = VaelUiKey::Child<Canvas>(parent, "Personal wallet");
+    panel = canvas.Object().Get<Element>();
+    panel->SetSize(Size);
+
+    bool coinLeft = VaelUiTheme::Current().hudCoinLeft;
+    Vec2 side(coinLeft ? 0 : 1, 0.5f);
+    float inwards = coinLeft ? 1 : -1, room = Size.x - CoinSize - CoinGap;
+    VaelWorkshopKit kit;
+    coin = kit.Coin(panel, 0, 0, CoinSize).GetElement();
+    coin->SetPlace({.lowAnchor = side,
+                    .highAnchor = side,
+                    .position = {inwards * CoinSize / 2, 0},
+                    .size = Vec2(CoinSize)});
+
+    amount = kit.Head(panel, "", 0, 0, room, Size.y, Letters, Colour(),
+                      coinLeft ? AlignX::Left : AlignX::Right, AlignY::CapLine);
+    amount->SetAutoSize(0, 0);
+    amount->GetElement().SetPlace({.lowAnchor = side,
+                                   .highAnchor = side,
+                                   .pivot = side,
+                                   .position = {inwards * (CoinSize + CoinGap), 0},
+                                   .size = {room, Size.y}});
+    amount->SetGradient(CoinTop, CoinBottom);
+    amount->SetShadow(TextShadow{CoinEdge, {0, -0.55f}, 0.2f, 0.05f});
+}
+
+void HudWallet::Show(const Decimal& money) {
+    if (balance && money > *balance) creditGlow = coinPulse = 1;
+    if (!balance) {
+        shown = money.ToDouble();
+        amount->SetText(FormatWalletBalance(money));
+    }
+    balance = money;
+}
+
+void HudWallet::Animate(float seconds) {
+    if (!balance) return;
+    if (double goal = balance->ToDouble(); shown != goal) {
+        shown += (goal - shown) * double(Ease(CountRate, seconds));
+        if (std::abs(goal - shown) < Counted) shown = goal;
+        amount->SetText(FormatWalletBalance(shown == goal ? *balance : Decimal(shown)));
+    }
+    if (creditGlow > 0) {
+        creditGlow = MoveTowards(creditGlow, 0, 1.5f * seconds);
+        amount->GetElement().SetScale(1 + 0.06f * Bump(creditGlow));
+    }
+    if (coinPulse > 0) {
+        coinPulse = MoveTowards(coinPulse, 0, 1.4f * seconds);
+        coin->SetScale(1 + 0.18f * Bump(coinPulse));
+    }
+}
+
+std::string HudWallet::FormatWalletBalance(const Decimal& amount) {
+    static constexpr const char* Suffixes[] = {"", "K", "M", "B", "T", "Qa", "Qi", "Sx", "Sp", "Oc"};
+    Decimal value = amount < 0 ? -amount : amount;
+    size_t thousands = 0;
+    for (; value >= 1000 && thousands + 1 < std::size(Suffixes); thousands++) value /= 1000;
+    return (amount < 0 ? "-" : "") + NumberText(value.Floor(2), "0.00") + Suffixes[thousands];
+}

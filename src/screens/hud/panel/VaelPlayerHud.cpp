@@ -1,0 +1,143 @@
+#include "screens/hud/panel/VaelPlayerHud.h"
+#include "engine/core/NotBuiltYet.h"
+#include "engine/core/Time.h"
+#include "engine/maths/Scalar.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Group.h"
+#include "play/audio/VaelPlayerAudio.h"
+#include "play/player/walker/VaelWalker.h"
+#include "play/tools/belt/VaelDustInventory.h"
+#include "play/tools/hand/VaelBrush.h"
+#include "screens/hud/notice/VaelHudNotice.h"
+#include "services/input/VaelInput.h"
+#include "services/text/VaelLoc.h"
+#include "ui/workshop/VaelWorkshopKit.h"
+#include "world/VaelWorld.h"
+#include "world/economy/WorldMoney.h"
+#include "world/economy/WorldUpgrades.h"
+
+namespace {
+
+// Units of a screen of 1920 × 1080
+constexpr float Foot = 28, Height = 216, ShadeHeight = 280;
+constexpr float LeastWidth = 1200, MostWidth = 1808, SideMargin = 56, SmallestMargin = 24;
+constexpr float SlotStep = 122, BesideSlots = 768; // the room that slots need, and dust and money beside them
+constexpr float DustFoot = 34, WalletMiddle = 71;
+
+constexpr double RefreshSeconds = 0.1, BuzzSeconds = 1.6;
+constexpr float WarningSeconds = 3.5f, RepeatedWarningSeconds = 1.5f, RefundSeconds = 9, HintSeconds = 2;
+
+} // namespace
+
+void VaelPlayerHud::Build(VaelDustInventory& source, Element& slots) {
+    NOT_BUILT_YET("the display shows no vehicle, no building and no saving");
+    inventory = source;
+    toolBar = slots;
+    AddShade();
+    group = VaelUiKey::Child<Element>(Object(), "Personal status");
+    group->SetPlace(
+        {.lowAnchor = {0.5f, 0}, .highAnchor = {0.5f, 0}, .pivot = {0.5f, 0}, .position = {0, Foot}});
+    group->Object().Add<Group>();
+    wallet.Build(group);
+    wallet.GetElement().SetPlace({.lowAnchor = {1, 0},
+                                  .highAnchor = {1, 0},
+                                  .pivot = {1, 0.5f},
+                                  .position = {0, WalletMiddle},
+                                  .size = wallet.GetElement().Place().size});
+    dust.Build(group);
+    dust.GetElement().SetPlace({.lowAnchor = {0, 0},
+                                .highAnchor = {0, 0},
+                                .pivot = {0, 0},
+                                .position = {0, DustFoot},
+                                .size = dust.GetElement().Place().size});
+    notice = VaelHudNotice::Create(Object());
+    ApplyStatusLayout();
+    Refresh();
+}
+
+/// Keeps letters readable over bright ground.
+void VaelPlayerHud::AddShade() {
+    shade = VaelUiKey::Child<Image>(Object(), "HUD shade");
+    shade->SetSprite(VaelWorkshopKit::Sprite("hud shade"));
+    shade->SetTakesPointer(false);
+    shade->GetElement().SetPlace(
+        {.lowAnchor = {0, 0}, .highAnchor = {1, 0}, .pivot = {0.5f, 0}, .size = {0, ShadeHeight}});
+    shade->Object().MoveToFront();
+}
+
+/// On narrow screens panel and slots shrink together.
+void VaelPlayerHud::ApplyStatusLayout() {
+    float available = Object().Get<Element>()->RectSize().x;
+    float needed = std::max(LeastWidth, float(shownSlots) * SlotStep + BesideSlots);
+    float scale = Clamp((available - 2 * SmallestMargin) / needed, 0.3f, 1.0f);
+    group->SetSize({std::max(std::min(available - 2 * SideMargin, MostWidth), needed), Height});
+    group->SetScale(scale);
+    toolBar->SetScale(scale);
+}
+
+void VaelPlayerHud::ShowStatus(bool visible) {
+    group->Object().Get<Group>()->SetAlpha(visible ? 1 : 0);
+    shade->SetEnabled(visible);
+}
+
+void VaelPlayerHud::LateUpdate() {
+    if (!inventory || !group) return;
+    const auto* walker = inventory->Object().Get<VaelWalker>();
+    ShowStatus(!walker || !walker->HudBlocked());
+    ApplyStatusLayout();
+    wallet.Animate(Time::UnscaledDelta());
+    dust.Animate();
+    if (Time::Unscaled() >= nextRefresh) Refresh();
+}
+
+void VaelPlayerHud::Refresh() {
+    nextRefresh = Time::Unscaled() + RefreshSeconds;
+    wallet.Show(inventory->Money());
+    dust.Show(*inventory);
+    WarnFull();
+    PointAtGround();
+    NoteVehicleRefund();
+}
+
+/// When the container becomes full, and again for as long as he tries to go on.
+void VaelPlayerHud::WarnFull() {
+    bool isFull = inventory->HasContainer() && inventory->IsFull(), was = std::exchange(wasFull, isFull);
+    if (!isFull) {
+        if (was) notice->Hide();
+        return;
+    }
+    const auto* brush = inventory->Object().Get<VaelBrush>();
+    bool tries = brush && brush->PressedWhileFull();
+    if (was && !tries) return;
+    notice->Show({.text = std::string(DustCaption(inventory->HeldTool())),
+                  .label = std::string(VaelLoc::T("FULL")),
+                  .isWarning = true},
+                 tries ? RepeatedWarningSeconds : WarningSeconds);
+    if (was && Time::Unscaled() < nextBuzz) return;
+    nextBuzz = Time::Unscaled() + BuzzSeconds;
+    if (auto* audio = inventory->Object().Get<VaelPlayerAudio>())
+        audio->PlayEffect(VaelSound::UiError, 0.45f);
+}
+
+/// A new player looks at the horizon, where no tool reaches.
+void VaelPlayerHud::PointAtGround() {
+    const auto* walker = inventory->Object().Get<VaelWalker>();
+    const auto* brush = inventory->Object().Get<VaelBrush>();
+    if (!walker || !brush || !VaelInput::Use.Held() || inventory->HeldFill() > 0) return;
+    bool could = brush->EquippedDefinition() && !brush->HoldingBuildTool() && walker->IsFirstPerson();
+    if (!could || brush->HasTarget() || walker->UIBlocked()) return;
+    NOT_BUILT_YET("first lessons: one line says where to sweep");
+    notice->Show(VaelLoc::T("Look down at the dust to sweep it"), HintSeconds);
+}
+
+/// Saves from before vehicles had upgrades of their own give the crew's money back.
+void VaelPlayerHud::NoteVehicleRefund() {
+    VaelWorld* world = inventory->World();
+    Decimal refund = world ? world->upgrades.TakeVehicleTreeRefund() : Decimal(0);
+    if (refund <= 0) return;
+    notice->Show(
+        VaelLoc::F(
+            "Vehicle upgrades are each vehicle's own now, at its garage: {0} back in the team's funds.",
+            WorldMoney::FormatMoney(refund)),
+        RefundSeconds);
+}

@@ -1,0 +1,42 @@
+#pragma once
+#include "screens/hud/panel/HudDustCard.h"
+#include "screens/hud/panel/HudWallet.h"
+
+class VaelDustInventory;
+class VaelHudNotice;
+
+/// What the player owns and carries, along the lower edge of the screen: his dust at the left, the crew's
+/// money at the right, the slots of his tool belt between them. On the canvas that the belt's display makes.
+class VaelPlayerHud final : public Component {
+    COMPONENT(VaelPlayerHud);
+
+public:
+    /// `slots` is the belt's row of slots, which is laid out together with the panel.
+    void Build(VaelDustInventory& inventory, Element& slots);
+    void SetShownSlots(int count) { shownSlots = count; }
+    /// Makes the letters of tools' names before they are shown.
+    void WarmCaption(std::string_view names) const { dust.WarmCaption(names); }
+
+    void LateUpdate();
+
+private:
+    void AddShade();
+    void ApplyStatusLayout();
+    void ShowStatus(bool visible);
+    void Refresh();
+    void WarnFull();
+    void PointAtGround();
+    void NoteVehicleRefund();
+
+    Ref<VaelDustInventory> inventory;
+    Ref<Element> group, toolBar;
+    Ref<Image> shade;
+    Ref<VaelHudNotice> notice;
+    HudWallet wallet;
+    HudDustCard dust;
+
+    int shownSlots = 5;
+    double nextRefresh = 0; ///< unscaled time
+    bool wasFull = false;
+    double nextBuzz = 0; ///< unscaled time
+};

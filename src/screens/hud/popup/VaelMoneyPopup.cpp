@@ -1,0 +1,80 @@
+#include "screens/hud/popup/VaelMoneyPopup.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/Camera.h"
+#include "engine/maths/Random.h"
+#include "engine/maths/Scalar.h"
+#include "rules/numbers/CanvasOrders.h"
+#include "services/text/VaelFonts.h"
+#include "ui/menukit/VaelMenuKit.h"
+
+namespace {
+
+constexpr float Life = 1.7f, Rise = 0.8f;                             // seconds, metres
+constexpr float LeastDrift = 0.06f, MostDrift = 0.16f;                // metres
+constexpr float PopShare = 0.14f, FadeFrom = 0.66f;                   // of its life
+constexpr float FullSizeAt = 3.2f, Smallest = 0.55f, Largest = 1.15f; // metres away; scales
+constexpr float WobbleDegrees = 7, WobbleRate = 11;
+
+constexpr Colour Orange = Colour::Bytes(251, 177, 57), Dust{0.86f, 0.9f, 0.97f, 1};
+constexpr TextShadow SlateShadow{{0.03f, 0.05f, 0.085f, 0.78f}, {0, -0.3f}, 0.12f, 0.2f};
+
+Canvas& SharedCanvas() {
+    static Ref<Canvas> canvas;
+    if (!canvas) canvas = VaelMenuKit::Canvas(nullptr, "Money popups", canvasOrder::MoneyPopups);
+    return *canvas;
+}
+
+/// To 1 with a swing beyond it.
+float OutBack(float t) {
+    float s = t - 1;
+    return 1 + 2.9f * s * s * s + 1.9f * s * s;
+}
+
+} // namespace
+
+VaelMoneyPopup& VaelMoneyPopup::Spawn(DVec3 position, Vec3 up, std::string_view words, bool money) {
+    Element& element = Element::Create("Money popup", &SharedCanvas().Object());
+    element.SetSize({420, 90});
+    auto& popup = element.Object().Add<VaelMoneyPopup>();
+    popup.origin = position;
+    popup.up = Normalize(up);
+    popup.born = Time::Now();
+    popup.phase = random::Range(0.0f, 2 * Pi);
+    popup.drift = Normalize(Cross(popup.up, random::OnUnitSphere())) * random::Range(LeastDrift, MostDrift);
+
+    Text& text = element.Object().Add<Text>();
+    popup.text = text;
+    text.SetStyle({.font = VaelFonts::Text(),
+                   .size = money ? 58.0f : 44.0f,
+                   .bold = true,
+                   .alignX = AlignX::Centre,
+                   .alignY = AlignY::Middle,
+                   .wrap = false});
+    text.SetText(words);
+    text.SetColour(money ? Orange : Dust);
+    text.SetShadow(SlateShadow);
+    text.SetTakesPointer(false);
+    popup.Place();
+    return popup;
+}
+
+void VaelMoneyPopup::Place() {
+    auto age = float(Time::Now() - born);
+    float t = age / Life;
+    if (t >= 1) return Object().Destroy();
+
+    const Camera* camera = Camera::Main();
+    float way = 1 - std::pow(1 - t, 2.2f);
+    Vec3 seen = camera ? camera->WorldToScreen(origin + DVec3(up * (way * Rise) + drift * way)) : Vec3(0);
+    if (seen.z <= 0) return text->SetAlpha(0);
+
+    Element& element = text->GetElement();
+    float size = Clamp(FullSizeAt / std::max(seen.z, 0.1f), Smallest, Largest);
+    Element::Placement place = element.Place();
+    const Element& canvas = *element.Parent();
+    place.position = canvas.FromScreen(Vec2(seen)) - canvas.Rect().Centre();
+    place.scale = Vec2(size * (t < PopShare ? OutBack(t / PopShare) : 1));
+    place.turn = (1 - t) * WobbleDegrees * std::sin(phase + age * WobbleRate);
+    element.SetPlace(place);
+    text->SetAlpha(1 - Clamp01((t - FadeFrom) / (1 - FadeFrom)));
+}

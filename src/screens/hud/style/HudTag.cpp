@@ -1,0 +1,40 @@
+#include "screens/hud/style/HudTag.h"
+#include "services/text/VaelFonts.h"
+#include "ui/workshop/VaelWorkshopKit.h"
+
+namespace {
+constexpr float LetterShare = 0.56f, SideShare = 0.4f; // of the height
+}
+
+HudTag HudTag::Add(UiParent parent, std::string_view name, float height, const Colour& colour) {
+    auto& plate = VaelUiKey::Child<Image>(parent, name);
+    plate.SetSprite(VaelWorkshopKit::Sprite("chip"));
+    plate.SetMode(Image::Mode::Sliced);
+    plate.SetColour(colour);
+    plate.SetTakesPointer(false);
+    plate.GetElement().SetHeight(height);
+
+    auto& word = VaelUiKey::Child<Text>(plate, "Word");
+    word.GetElement().Stretch();
+    word.SetStyle({.font = VaelFonts::WorkshopCaps(),
+                   .size = LetterShare * height,
+                   .characterSpacing = 6,
+                   .alignX = AlignX::Centre,
+                   .alignY = AlignY::Midline,
+                   .wrap = false,
+                   .overflow = Overflow::Ellipsis});
+    word.SetColour(VaelWorkshopKit::Deep());
+    word.SetTakesPointer(false);
+    return {plate, word};
+}
+
+void HudTag::Set(std::string_view text, float widest) {
+    if (word->GetText() == text) return;
+    word->SetText(text);
+    Element& element = GetElement();
+    float side = SideShare * element.Place().size.y;
+    Vec2 pivot = element.Place().pivot;
+    element.MovePivot({0, pivot.y});
+    element.SetWidth(std::min(std::ceil(word->PreferredWidth() + 2 * side), widest));
+    element.MovePivot(pivot);
+}

@@ -1,0 +1,33 @@
+#include "screens/hud/style/VaelHudStyle.h"
+#include "engine/resources/Resources.h"
+#include "engine/ui/Image.h"
+#include "ui/theme/VaelUiTheme.h"
+
+const Colour& VaelHudStyle::Navy() { return VaelUiTheme::Current().hudPanel; }
+const Colour& VaelHudStyle::Cyan() { return VaelUiTheme::Current().hudAccent; }
+const Colour& VaelHudStyle::Amber() { return VaelUiTheme::Current().hudHighlight; }
+
+std::shared_ptr<const Sprite> VaelHudStyle::Tile() {
+    auto cut = VaelUiTheme::Current().hudCutTile;
+    return cut ? cut : Resources::Load<Sprite>("VaelMobileRounded");
+}
+
+VaelHudBorder& VaelHudStyle::Border(UiParent parent, const Colour& tint, float thickness, float radius) {
+    auto& border = VaelUiKey::Child<VaelHudBorder>(parent, "Cyan frame");
+    border.GetElement().Stretch();
+    border.SetTakesPointer(false);
+    border.radius = radius;
+    border.chamfer = VaelUiTheme::Current().hudCutTile != nullptr;
+    border.Tint(tint, thickness);
+    return border;
+}
+
+Image& VaelHudStyle::Panel(UiParent parent, std::string_view name, Vec2 size) {
+    auto& panel = VaelUiKey::Child<Image>(parent, name);
+    panel.GetElement().SetSize(size);
+    panel.SetSprite(Tile());
+    panel.SetMode(Image::Mode::Sliced);
+    panel.SetColour(Navy());
+    panel.SetTakesPointer(false);
+    return panel;
+}

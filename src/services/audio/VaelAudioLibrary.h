@@ -1,0 +1,33 @@
+#pragma once
+#include "Game.h"
+
+#include "engine/audio/AudioClip.h"
+#include "services/audio/VaelSound.h"
+#include <memory>
+#include <vector>
+
+/// All sounds of the game, one record of the content. Any clip may be missing, any list empty: it is silent.
+struct VaelAudioLibrary {
+    using Sound = std::shared_ptr<AudioClip>;
+    /// A vehicle's motor, standing and driving.
+    struct MotorHums {
+        Sound idle, drive;
+    };
+
+    static constexpr const char* ResourcePath = "Vael/Audio/DefaultAudio";
+
+    static constexpr int WalkingSteps = 8; ///< in `walking`, each at the start of an equal share of it
+    Sound walking, jump, land, toolSwap, brushing, regionCleaned, purchase, uiHover, uiClick, uiError,
+        depotOut, motor, vehicleDump;
+    std::vector<Sound> music;       ///< calm: the menu's, and the radio's Chill tracks
+    std::vector<Sound> upbeatMusic; ///< the radio's Upbeat tracks
+    std::vector<Sound> sweeps;      ///< short strokes of a brush
+    MotorHums rideOnMotor, lunarSweeperMotor, megaRoverMotor;
+    Sound runOverSquish, runOverBoing, trickDing, trickLanded, trickWipeout, chessPlace, chessCapture,
+        chessCheck, hockeyHit, hockeyWall, hockeyGoal, jetpackBurst, gravityBootsOn, gravityBootsOff;
+
+    /// None for a missing clip, and for a value that is no sound.
+    Sound Clip(VaelSound sound) const;
+    /// The motor of a vehicle by its row in the equipment catalogue.
+    const MotorHums& Motor(int vehicleRow) const;
+};

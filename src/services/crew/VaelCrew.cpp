@@ -1,0 +1,55 @@
+#include "services/crew/VaelCrew.h"
+#include "services/crew/VaelOnline.h"
+
+#include <atomic>
+#include <map>
+#include <mutex>
+
+namespace {
+
+constinit std::atomic<bool> joined = false;
+constinit std::atomic<uint64_t> hostId = 0;
+constinit std::atomic<int32_t> assignedIdBlock = 0;
+
+std::string& Root() {
+    static std::string root;
+    return root;
+}
+
+} // namespace
+
+bool VaelCrew::Joined() { return joined; }
+
+void VaelCrew::Join(std::string root, uint64_t host) {
+    Root() = std::move(root);
+    hostId = host;
+    joined = true;
+}
+
+void VaelCrew::Leave() {
+    joined = false;
+    hostId = 0;
+    assignedIdBlock = 0;
+    Root().clear();
+}
+
+const std::string& VaelCrew::WorldRoot() { return Root(); }
+uint64_t VaelCrew::HostId() { return hostId; }
+uint64_t VaelCrew::ShiftHost() { return Joined() ? HostId() : VaelOnline::NetId(); }
+
+std::string_view VaelCrew::LocalPlayerId() { return Joined() ? NetPlayer(VaelOnline::NetId()) : HostPlayer; }
+std::string_view VaelCrew::PlayerId(uint64_t netId) {
+    return netId == ShiftHost() ? HostPlayer : NetPlayer(netId);
+}
+
+std::string_view VaelCrew::NetPlayer(uint64_t netId) {
+    static std::mutex lock;
+    static std::map<uint64_t, std::string> names;
+    std::lock_guard guard(lock);
+    std::string& name = names[netId];
+    if (name.empty()) name = "crew-" + std::to_string(netId);
+    return name;
+}
+
+int32_t VaelCrew::AssignedIdBlock() { return assignedIdBlock; }
+void VaelCrew::SetAssignedIdBlock(int32_t first) { assignedIdBlock = first; }

@@ -1,0 +1,7 @@
+#include "services/crew/VaelOnline.h"
+#include <atomic>
+
+static constinit std::atomic<uint64_t> netId = 0;
+
+uint64_t VaelOnline::NetId() { return netId; }
+void VaelOnline::SetNetId(uint64_t id) { netId = id; }

@@ -1,0 +1,185 @@
+#pragma once
+#include "Game.h"
+#include "engine/core/Event.h"
+#include "engine/input/Keyboard.h"
+#include "engine/maths/Bounds.h"
+
+#include <array>
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace engine {
+struct Gamepad;
+struct Mouse;
+class ButtonState;
+class SceneObject;
+class Texture;
+} // namespace engine
+
+/// What the player presses, in the game's own terms: named bindings, axes, and whether he plays with the pad
+/// or with keyboard and mouse. Everything in the game reads this and no device. Main thread only.
+class VaelInput {
+public:
+    /// Pad buttons as the game calls them: A is the lowest of the four, whatever is printed on it.
+    enum class PadButton : uint8_t {
+        None,
+        A,
+        B,
+        X,
+        Y,
+        LB,
+        RB,
+        LT,
+        RT,
+        Menu,
+        View,
+        LS,
+        RS,
+        Up,
+        Down,
+        Left,
+        Right
+    };
+
+    /// A control of the game: keys or a mouse button, and a pad button beside them.
+    class Binding {
+    public:
+        constexpr Binding(Key key, PadButton pad, const char* label, bool (*padAllowed)() = nullptr)
+            : Binding({key, Key::None}, pad, label, padAllowed) {}
+        constexpr Binding(std::array<Key, 2> keys, PadButton pad, const char* label,
+                          bool (*padAllowed)() = nullptr)
+            : keys(keys), pad(pad), keyLabel(label), padAllowed(padAllowed) {}
+        constexpr Binding(int mouseButton, PadButton pad, const char* label)
+            : mouse(mouseButton), pad(pad), keyLabel(label) {}
+
+        bool Pressed() const { return KeyPressed() || PadPressed(); } ///< went down this frame
+        bool Held() const { return KeyHeld() || PadHeld(); }
+        bool Released() const; ///< went up this frame
+
+        // Each side alone. Keys and mouse are silent while the pad is busy or a text is typed.
+        bool KeyPressed() const;
+        bool KeyHeld() const;
+        bool PadPressed() const;
+        bool PadHeld() const;
+
+        /// Its printed name on the device that the player uses.
+        std::string Label() const;
+        std::string ShortLabel() const; ///< arrows in place of "D-PAD ↑"
+        std::string KeyText() const;    ///< on the key cap, translated
+        PadButton Pad() const { return pad; }
+        std::string_view KeyLabel() const { return keyLabel; }
+
+    private:
+        const ButtonState* PadControl() const;
+
+        std::array<Key, 2> keys{};
+        int mouse = -1; ///< 0 left, 1 right, 2 middle; −1: keys
+        PadButton pad;
+        const char* keyLabel;
+        bool (*padAllowed)() = nullptr; ///< while it says no, there is no pad button
+    };
+
+    // On foot
+    static const Binding Interact, Action, Capsule, RotationLock, Use, Secondary, Jump, CycleView, Map,
+        HelmetLamp, HowToPlay, Scan, GravityBoots, Scoreboard, Home;
+    // Everywhere
+    static const Binding Pause, Back;
+    // In a vehicle
+    static const Binding Boost, Work, Lights, Cargo, Drive, Flip, Cruise;
+    // While building
+    static const Binding BuildMenu, Remove;
+
+    static constexpr float LampHoldSeconds = 0.45f,
+                           HomeHoldSeconds = 0.6f;  ///< how long a pad button is held for these
+    static constexpr float PadQuietSeconds = 0.35f; ///< of the pad, before keyboard and mouse take over
+
+    /// Splits a pad button into short and long presses. Somebody has to ask in every frame: a press that
+    /// began while nobody did counts as neither.
+    class TapHold {
+    public:
+        explicit constexpr TapHold(PadButton button, float holdSeconds = LampHoldSeconds)
+            : button(button), holdSeconds(holdSeconds) {}
+        bool Tap() { return Track(), tap; }   ///< the release of a short press
+        bool Hold() { return Track(), hold; } ///< once in a press, when it has lasted
+
+    private:
+        void Track();
+
+        PadButton button;
+        float holdSeconds, seconds = 0;
+        uint64_t frame = 0;
+        bool tap = false, hold = false;
+        bool used = false; ///< this press has done its work
+    };
+
+    // Bare pad buttons
+    static bool Pressed(PadButton button);
+    static bool Held(PadButton button);
+    static bool Released(PadButton button);
+
+    /// The pad's down arrow does two things: a tap scans the region, holding it switches the gravity boots.
+    static bool ScanPadTap();
+    static bool BootsPadHold();
+
+    // Axes, −1 to 1
+    static float Throttle();
+    static float Steer();
+    static float AirPitch();
+    static float Wheel();     ///< notches of the mouse wheel; the pad's shoulder buttons are one notch each
+    static int SuctionStep(); ///< −1, 0 or 1
+    static Vec2 LeftStick();
+    static Vec2 RightStick();
+
+    /// The keyboard and mouse while they may play: none while the pad is busy or a text is typed. For screens
+    /// that read keys without a binding.
+    static const Keyboard* PlayKeyboard();
+    static const Mouse* PlayMouse();
+
+    // Which device the player uses
+    static bool UsingGamepad();
+    static bool PadUsedThisFrame();
+    static bool PadBusy(); ///< in use now: keyboard and mouse are ignored
+    /// Another number whenever printed prompts must change: another device, language or context of play.
+    static int DeviceVersion();
+    /// The pad in use was lost.
+    static Event<>& ControllerDisconnected();
+
+    /// Whether a text field has the keyboard; also true in the frame in which it was closed.
+    static bool Typing();
+    static void SetTyping(bool on);
+    /// What play is about, as far as bindings and prompts depend on it. The player's walker tells it in each
+    /// frame.
+    struct Play {
+        bool menu = false, vehicle = false, building = false;
+    };
+    static void SetPlay(Play now);
+    static bool BuildToolInHand();
+    static void SetBuildToolInHand(bool on);
+
+    // Prompts: printed names and pictures of controls (none: write the name on a key cap)
+    static std::string PadLabel(PadButton button);
+    static std::string P(PadButton button) { return PadLabel(button); }
+    static std::string ShortPadLabel(PadButton button);
+    /// The one that fits the device in use.
+    static std::string_view Pick(std::string_view keys, std::string_view pad) {
+        return UsingGamepad() ? pad : keys;
+    }
+    /// The picture for a printed name, on the device in use.
+    static std::shared_ptr<Texture> GlyphForLabel(std::string_view label);
+    static std::shared_ptr<Texture> Glyph(PadButton button);
+    static std::shared_ptr<Texture> KeyIcon(std::string_view label);
+    /// Key pictures keep their own width, pad pictures are square.
+    static bool IsKeyIcon(const Texture* picture);
+
+    // Screens that pads can use
+    /// Keeps something selected below `scope`, and in view, while a pad is used. For every frame in which a
+    /// screen is open.
+    static void KeepPadSelection(SceneObject& scope, SceneObject* preferred = nullptr);
+    static void ScrollIntoView(SceneObject& item);
+    /// Moves a point of the screen with the left stick, within bounds.
+    static Vec2 MovePointer(Vec2 position, Rect bounds);
+
+    static void ResetState();
+    static void WatchDevices();
+};

@@ -1,0 +1,106 @@
+#include "world/dust/masks/CleanMaskTextures.h"
+
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/TextureArray.h"
+#include <utility>
+
+namespace {
+
+constexpr int PageSize = VaelCleanMask::PageSize, PagesPerAxis = VaelCleanMask::PagesPerAxis;
+constexpr int PagesPerLayer = 4;
+constexpr int FirstLayers = 4, FirstFadeLayers = 4;
+
+TextureInfo Layers(int size, int layers, TextureFormat format) {
+    TextureInfo info;
+    info.width = info.height = size;
+    info.layers = layers;
+    info.format = format;
+    info.keep = !Graphics::Drawing(); // a second copy of all pages would be large
+    return info;
+}
+
+/// Copies some cells of a page into a layer, where the page begins at (left, bottom).
+template <class T>
+void Write(TextureArray& texture, const std::array<T, PageSize * PageSize>& page, const CellRect& cells,
+           int left, int bottom, int layer) {
+    std::vector<T> texels;
+    texels.reserve(size_t(cells.Width()) * cells.Height());
+    for (int y = cells.y0; y <= cells.y1; y++) {
+        const T* row = &page[y * PageSize + cells.x0];
+        texels.insert(texels.end(), row, row + cells.Width());
+    }
+    texture.SetTexels(left + cells.x0, bottom + cells.y0, cells.Width(), cells.Height(),
+                      std::span<const T>(texels), layer);
+}
+
+} // namespace
+
+int CleanMaskTextures::Slots::Take() {
+    if (free.empty()) return used++;
+    int slot = free.back();
+    free.pop_back();
+    return slot;
+}
+
+void CleanMaskTextures::Release(Slots& slots, float& place) {
+    if (place == 0) return;
+    slots.free.push_back(int(place) - 1);
+    place = 0;
+    placesChanged = true;
+}
+
+bool CleanMaskTextures::Reserve(Slots& slots, float& place, TextureArray& texture, int perLayer) {
+    if (place > 0) return true;
+    int slot = slots.Take(), layer = slot / perLayer;
+    if (layer >= texture.Layers() && !texture.Grow(layer + 1 + layer / 4)) {
+        slots.free.push_back(slot);
+        return false;
+    }
+    place = float(slot + 1);
+    placesChanged = true;
+    return true;
+}
+
+void CleanMaskTextures::Update(const std::vector<Change>& changes) {
+    if (changes.empty()) return;
+    if (!pages) {
+        pages = std::make_shared<TextureArray>("Sparse remaining dust pages",
+                                               Layers(2 * PageSize, FirstLayers, TextureFormat::R8));
+        fades = std::make_shared<TextureArray>("Dust transition origins and times",
+                                               Layers(PageSize, FirstFadeLayers, TextureFormat::RGBA8));
+        TextureInfo info = Layers(PagesPerAxis, 1, TextureFormat::RG32F);
+        info.filter = TextureFilter::Point;
+        lookup = std::make_shared<Texture>("Dust page lookup", info);
+    }
+    for (const Change& change : changes) {
+        Place& place = places[change.key];
+        if (!change.fades) Release(fadeSlots, place.fade);
+        if (!change.dust) Release(pageSlots, place.slot);
+        bool known = place.slot > 0;
+        if (!change.dust || (known && change.cells.Empty())) continue;
+
+        if (!Reserve(pageSlots, place.slot, *pages, PagesPerLayer)) continue;
+        int slot = int(place.slot) - 1;
+        Write(*pages, *change.dust, known ? change.cells : CellRect{0, 0, PageSize - 1, PageSize - 1},
+              slot % 2 * PageSize, slot % PagesPerLayer / 2 * PageSize, slot / PagesPerLayer);
+        // What an earlier page left in a layer of fades is over, and so are the zeros that it started with.
+        if (change.fades && !change.cells.Empty() && Reserve(fadeSlots, place.fade, *fades, 1))
+            Write(*fades, *change.fades, change.cells, 0, 0, int(place.fade) - 1);
+    }
+    if (std::exchange(placesChanged, false))
+        lookup->SetTexels(0, 0, PagesPerAxis, PagesPerAxis, std::span<const Place>(places));
+}
+
+void CleanMaskTextures::Bind(ShaderValues& values, float fadeSeconds) const {
+    if (!pages) return BindNone(values);
+    values.Set("_CleanPages", std::shared_ptr<Texture>(pages));
+    values.Set("_CleanPageLookup", lookup);
+    values.Set("_CleanAnimation", std::shared_ptr<Texture>(fades));
+    values.Set("_CleanAnimationDuration", fadeSeconds);
+    values.Set("_CleanPageParams", Vec4(PagesPerAxis, VaelCleanMask::PageCells, PageSize, 1));
+}
+
+void CleanMaskTextures::BindNone(ShaderValues& values) {
+    values.Set("_CleanPageParams", Vec4(0));
+    values.Set("_CleanMask", Texture::White());
+}

@@ -1,0 +1,239 @@
+#include "world/dust/masks/WorldDust.h"
+
+#include "engine/core/InvalidData.h"
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/maths/Scalar.h"
+#include "engine/scene/SceneObject.h"
+#include "rules/regions/VaelRegions.h"
+#include "rules/terrain/VaelTerrain.h"
+#include "world/VaelWorld.h"
+#include "world/dust/sections/WorldSections.h"
+#include "world/ground/WorldChunk.h"
+#include "world/ground/WorldGround.h"
+#include "world/save/WorldProgress.h"
+
+namespace {
+
+constexpr double RetrySeconds = 60;    // between two tries to read a damaged chunk
+constexpr double SoonSaveSeconds = 10; // in which a chunk that wants to be put away is saved
+constexpr int CoarseLast = 128;        // the last place along an edge of a coarse picture
+
+/// How a finished region's dust vanishes: from its centre on, each place fades for a while.
+constexpr float WaveShare =
+    0.65f; // of the time that the wave takes to its farthest place, and of the diameter it crosses
+
+} // namespace
+
+WorldDust::WorldDust(VaelWorld& world) : world(world) {}
+
+std::optional<MoonDust> WorldDust::Moon() const {
+    ChunkGrid grid{world.settings.chunksPerFace};
+    MoonDust::Chunks chunks = world.ground.Chunks();
+    if (int(chunks.size()) < grid.Count()) return {};
+    return MoonDust(chunks, grid.perFace, world.settings.radius);
+}
+
+bool WorldDust::InFinishedRegion(Vec3 direction) const {
+    const WorldSections& sections = world.sections;
+    return sections.AnyFinished() && !sections.IsOpen(sections.Regions()->Find(direction));
+}
+
+float WorldDust::RemainingAt(Vec3 direction) const {
+    auto moon = Moon();
+    if (!moon) return 1;
+    return InFinishedRegion(direction) ? 0 : moon->Remaining(direction);
+}
+
+float WorldDust::RawRemainingAt(Vec3 direction) const {
+    auto moon = Moon();
+    if (!moon) return 1;
+    return InFinishedRegion(direction) ? 0 : moon->RawRemaining(direction);
+}
+
+float WorldDust::VisualRemainingAt(Vec3 direction, double time) const {
+    auto moon = Moon();
+    if (!moon) return 1;
+    return std::min(FinishedShown(direction, time), moon->ShownRemaining(direction, time));
+}
+
+float WorldDust::FinishedShown(Vec3 direction, double time) const {
+    if (!InFinishedRegion(direction)) return 1;
+    const VaelRegions& regions = *world.sections.Regions();
+    int region = regions.Find(direction);
+    float finishedAt = world.ground.CompletionTime(region);
+    if (finishedAt <= 0) return 0;
+    float seconds = std::max(world.settings.regionCompletionSeconds, 0.01f);
+    float metres = Distance(Normalize(direction), regions.Centers()[size_t(region)]) * world.settings.radius;
+    float reached =
+        finishedAt + seconds * WaveShare * Clamp01(metres / (regions.ActualDiameter() * WaveShare));
+    return 1 - Smoothstep((float(time) - reached) / (seconds * (1 - WaveShare)));
+}
+
+float WorldDust::VisibleHeight(Vec3 point) const {
+    if (!Moon()) return 0;
+    Vec3 direction = Normalize(point - world.Object().Position());
+    return world.ground.Terrain()->SurfaceData(direction).a *
+           Smoothstep(VisualRemainingAt(direction, Time::Now()));
+}
+
+Vec3 WorldDust::BedrockPoint(Vec3 point, Vec3& normal) const {
+    normal = Up;
+    if (!world.ground.Terrain()) return point;
+    Vec3 centre = world.Object().Position(), direction = Normalize(point - centre);
+    normal = world.ground.Terrain()->Normal(direction);
+    return centre + world.ground.Terrain()->Point(direction);
+}
+
+void WorldDust::StartLoading(WorldChunk& chunk) {
+    auto failed = unreadable.find(chunk.id);
+    bool wait = failed != unreadable.end() && Time::Unscaled() < failed->second;
+    if (readSaved && chunk.archived && !chunk.mask && !chunk.loading && !wait)
+        chunk.loading = readSaved(chunk.id);
+}
+
+bool WorldDust::Cleanable(const WorldChunk& chunk) const { return chunk.mask || !chunk.archived; }
+
+bool WorldDust::Load(WorldChunk& chunk, bool immediate) {
+    if (Cleanable(chunk)) return true;
+    StartLoading(chunk);
+    if (!chunk.loading) return true;
+    if (!immediate && !chunk.loading.Done()) return false;
+    auto reading = std::exchange(chunk.loading, {});
+    try {
+        if (const auto& snapshot = reading.Result())
+            Install(chunk, *snapshot);
+        else
+            chunk.archived = false;
+        unreadable.erase(chunk.id);
+    } catch (const std::exception& error) {
+        // The file stays as it is: a later version, or a repaired disk, may still read it.
+        unreadable[chunk.id] = Time::Unscaled() + RetrySeconds;
+        LogErrorOnce(Format("Vael chunk load failed: chunk {}: {}", chunk.id, error.what()));
+    }
+    Loaded(chunk);
+    return true;
+}
+
+void WorldDust::Install(WorldChunk& chunk, const VaelChunkSnapshot& snapshot) {
+    int cells = world.settings.coarseResolution * world.settings.detailMultiplier;
+    for (int id : snapshot.refined) {
+        if (id < 0 || id >= cells * cells) throw InvalidData("Refined cell");
+    }
+    chunk.mask = VaelCleanMask::Restore(snapshot);
+    chunk.mask->PrepareAnimation(Time::Now(), world.settings.cleaningAnimationDuration);
+    chunk.loadedAt = float(Time::Now());
+    if (snapshot.coarse) chunk.coarseDust = snapshot.coarse;
+    chunk.refined = {snapshot.refined.begin(), snapshot.refined.end()};
+    world.sections.QueueChunk(chunk);
+    Compact(chunk);
+    Show(chunk);
+}
+
+bool WorldDust::Unload(WorldChunk& chunk) {
+    if (!chunk.mask || !readSaved) return true; // without a store the mask is all there is
+    const Task<void>& save = world.progress.PendingSave();
+    if (save.Failed()) return false;
+    if (chunk.dirty) {
+        world.progress.SaveWithin(SoonSaveSeconds);
+        return false;
+    }
+    if (!save.Done()) return false;
+    if (!chunk.coarseDust) Snapshot(chunk);
+    PuttingAway(chunk);
+    chunk.mask.reset();
+    chunk.refined.clear();
+    if (chunk.renderer) world.ground.BindFarMask(chunk);
+    return true;
+}
+
+bool WorldDust::WhollyFinished(const WorldChunk& chunk, float u, float v, float size) const {
+    ChunkGrid grid{world.settings.chunksPerFace};
+    const VaelRegions& regions = *world.sections.Regions();
+    int region = regions.Find(grid.Direction(chunk.address, u, v));
+    auto inside = [&](float du, float dv) {
+        return regions.Find(grid.Direction(chunk.address, u + du, v + dv)) == region;
+    };
+    return !world.sections.IsOpen(region) && inside(size, 0) && inside(0, size) && inside(size, size);
+}
+
+void WorldDust::Compact(WorldChunk& chunk) {
+    if (!chunk.mask || !world.sections.AnyFinished()) return;
+    constexpr int Pages = VaelCleanMask::PagesPerAxis;
+    int removed = chunk.mask->PruneCompleted([&](int key) {
+        return WhollyFinished(chunk, float(key % Pages) / Pages, float(key / Pages) / Pages, 1.0f / Pages);
+    });
+    int cells = world.settings.coarseResolution * world.settings.detailMultiplier;
+    float size = 1 / float(cells);
+    std::erase_if(chunk.refined, [&](int id) {
+        return WhollyFinished(chunk, float(id % cells) * size, float(id / cells) * size, size);
+    });
+    chunk.bankRevision++;
+    if (removed == 0) return;
+    chunk.dirty = true;
+    world.progress.MarkDirty();
+    Show(chunk);
+}
+
+bool WorldDust::ApplySavedCompaction(WorldChunk& chunk) {
+    const Task<void>& save = world.progress.PendingSave();
+    if (!chunk.pendingSnapshot || !save.Done() || save.Failed()) return false;
+    float vanish = std::max(world.settings.cleaningAnimationDuration, world.settings.regionCompletionSeconds);
+    if (float(Time::Now()) < chunk.lastDustChange + vanish || chunk.collisionTask) return false;
+    auto snapshot = std::exchange(chunk.pendingSnapshot, nullptr);
+    if (chunk.revision != chunk.savedRevision || !chunk.mask || !world.sections.AnyFinished()) return false;
+    chunk.refined = {snapshot->refined.begin(), snapshot->refined.end()};
+    if (chunk.mask->Adopt(*snapshot) > 0) {
+        chunk.bankRevision++;
+        Show(chunk);
+    }
+    return true;
+}
+
+std::shared_ptr<VaelChunkSnapshot> WorldDust::Snapshot(WorldChunk& chunk) {
+    auto coarse = std::make_shared<CoarseDust>();
+    for (int i = 0; i <= CoarseLast; i++) {
+        for (int j = 0; j <= CoarseLast; j++) {
+            float u = float(j) / CoarseLast, v = float(i) / CoarseLast;
+            float left = chunk.mask ? chunk.mask->Sample(u, v) : MoonDust::FarRemaining(chunk, u, v);
+            (*coarse)[size_t(i * (CoarseLast + 1) + j)] = DustByte(left);
+        }
+    }
+    chunk.coarseDust = coarse;
+    auto snapshot = std::make_shared<VaelChunkSnapshot>();
+    snapshot->id = chunk.id;
+    snapshot->refined.assign(chunk.refined.begin(), chunk.refined.end());
+    snapshot->coarse = std::move(coarse);
+    if (chunk.mask) snapshot->pages = chunk.mask->SnapshotPages();
+    return snapshot;
+}
+
+void WorldDust::Show(WorldChunk& chunk) {
+    if (!chunk.mask || !chunk.renderer) return;
+    chunk.mask->Upload();
+    chunk.mask->Bind(chunk.renderer->values);
+}
+
+void WorldDust::Changed(WorldChunk& chunk, const CellRect& cells) {
+    constexpr float Edge = ChunkCells::PerAxis;
+    Vec2 from = Vec2(cells.x0, cells.y0) / Edge, to = Vec2(cells.x1, cells.y1) / Edge;
+    // The distant mesh has a vertex every 30 m; most strokes reach none.
+    Vec2 coarse(float(world.settings.coarseResolution));
+    bool reachesVertex = glm::all(glm::lessThanEqual(glm::ceil(from * coarse), glm::floor(to * coarse)));
+    if (reachesVertex && chunk.coarse) world.ground.RefreshCleanedMesh(chunk, from, to);
+    if (chunk.near) {
+        int detail = world.settings.coarseResolution * world.settings.detailMultiplier;
+        auto cell = [&](float place) { return Clamp(FloorToInt(place * float(detail)), 0, detail - 1); };
+        for (int row = cell(from.y); row <= cell(to.y); row++) {
+            for (int column = cell(from.x); column <= cell(to.x); column++)
+                chunk.refined.insert(row * detail + column);
+        }
+        chunk.bankRevision++;
+        if (world.settings.dustAffectsCollision) world.ground.QueueCollision(chunk);
+    }
+    chunk.dirty = true;
+    chunk.revision++;
+    chunk.lastDustChange = float(Time::Now());
+    world.progress.MarkDirty();
+}

@@ -1,0 +1,283 @@
+#include "world/dust/sections/WorldSections.h"
+
+#include "engine/core/InvalidData.h"
+#include "engine/core/Time.h"
+#include "engine/maths/Scalar.h"
+#include "rules/regions/VaelRegions.h"
+#include "rules/terrain/VaelTerrain.h"
+#include "services/crew/VaelCrew.h"
+#include "world/VaelWorld.h"
+#include "world/capsules/WorldStations.h"
+#include "world/dust/masks/WorldDust.h"
+#include "world/economy/WorldMoney.h"
+#include "world/ground/WorldChunk.h"
+#include "world/ground/WorldGround.h"
+#include "world/map/WorldLandmarks.h"
+#include "world/player/WorldScores.h"
+#include "world/save/WorldProgress.h"
+#include "world/tools/WorldInventories.h"
+#include <algorithm>
+#include <set>
+
+namespace {
+
+constexpr double CheckSeconds = 0.15; // between the starts of two checks
+constexpr int SamplesPerFrame = 512;
+constexpr float HiddenDust = 0.5f;        // a lower share of a place's dust isn't seen and counts as clean
+constexpr double LeftWhenComplete = 0.01; // share of a region's dust
+constexpr double LeftWhenTouched = 0.999;
+constexpr uint8_t TouchedInPicture = 250; // of a coarse picture: this and less has been cleaned
+
+/// Two directions along the ground at a place, at right angles.
+struct Tangents {
+    Vec3 x, y;
+    explicit Tangents(Vec3 place)
+        : x(Normalize(Cross(place, std::abs(place.y) > 0.9f ? Forward : Up))), y(Cross(place, x)) {}
+};
+
+} // namespace
+
+WorldSections::WorldSections(VaelWorld& world) : world(world) {}
+WorldSections::~WorldSections() = default;
+
+void WorldSections::Begin(std::shared_ptr<const VaelRegions> grid, std::span<const VaelRegionState> saved) {
+    regions = std::move(grid);
+    size_t count = size_t(regions->Count());
+    auto restored = std::make_shared<std::vector<VaelRegionState>>(saved.begin(), saved.end());
+    restored->resize(count);
+    completed = int(std::count(restored->begin(), restored->end(), VaelRegionState::Completed));
+    empty = int(std::count(restored->begin(), restored->end(), VaelRegionState::Empty));
+    states = std::move(restored);
+    stationGround.assign(count, 0), touched.assign(count, 0), queued.assign(count, 0);
+    touchedCount = 0;
+    measured.assign(count, {});
+    checks.clear();
+    check = {};
+}
+
+void WorldSections::FinishStationGround() {
+    stationGround.assign(size_t(regions->Count()), 0);
+    for (int region : world.stations.FootprintRegions()) {
+        if (region < 0 || region >= regions->Count() || stationGround[size_t(region)]) continue;
+        stationGround[size_t(region)] = 1;
+        if (State(region) == VaelRegionState::Empty) continue;
+        SetState(region, VaelRegionState::Empty);
+        world.progress.MarkDirty();
+    }
+}
+
+VaelRegionState WorldSections::State(int region) const {
+    return region >= 0 && region < int(states->size()) ? (*states)[size_t(region)] : VaelRegionState::Open;
+}
+
+void WorldSections::SetState(int region, VaelRegionState state) {
+    auto next = std::make_shared<std::vector<VaelRegionState>>(*states);
+    VaelRegionState& place = (*next)[size_t(region)];
+    completed += (state == VaelRegionState::Completed) - (place == VaelRegionState::Completed);
+    empty += (state == VaelRegionState::Empty) - (place == VaelRegionState::Empty);
+    place = state;
+    states = std::move(next);
+}
+
+float WorldSections::Progress(int region) const {
+    if (!IsOpen(region)) return 1;
+    if (region < 0 || region >= int(measured.size()) || measured[size_t(region)].initial <= 0) return 0;
+    return 1 - measured[size_t(region)].remaining / measured[size_t(region)].initial;
+}
+
+void WorldSections::MarkTouched(int region) {
+    if (region < 0 || region >= int(touched.size()) || touched[size_t(region)]) return;
+    touched[size_t(region)] = 1;
+    touchedCount++;
+    world.progress.MarkDirty();
+}
+
+std::vector<int> WorldSections::TouchedOpen() const {
+    std::vector<int> open;
+    for (int region = 0; region < int(touched.size()); region++) {
+        if (touched[size_t(region)] && IsOpen(region)) open.push_back(region);
+    }
+    return open;
+}
+
+void WorldSections::RestoreTouched(const std::function<const CoarseDust*(int chunk)>& coarse) {
+    constexpr int Side = 129;
+    ChunkGrid grid{world.settings.chunksPerFace};
+    for (int id = 0; id < grid.Count(); id++) {
+        const CoarseDust* picture = coarse(id);
+        if (!picture) continue;
+        for (int i = 0; i < Side * Side; i++) {
+            if ((*picture)[size_t(i)] > TouchedInPicture) continue;
+            float u = float(i % Side) / (Side - 1), v = float(i / Side) / (Side - 1);
+            int region = regions->Find(grid.Direction(grid.Address(id), u, v));
+            if (IsOpen(region)) MarkTouched(region);
+        }
+    }
+}
+
+void WorldSections::QueueCheck(int region) {
+    if (!IsOpen(region)) return;
+    measured[size_t(region)].current = false;
+    if (queued[size_t(region)]) return;
+    queued[size_t(region)] = 1;
+    checks.push_back(region);
+}
+
+void WorldSections::QueueChecks(Vec3 from, Vec3 to, float metres) {
+    if (!regions) return;
+    for (float t : {0.0f, 0.5f, 1.0f}) {
+        Vec3 place = Normalize(Lerp(from, to, t));
+        Tangents along(place);
+        float step = metres / world.settings.radius;
+        for (int j = -1; j <= 1; j++) {
+            for (int k = -1; k <= 1; k++)
+                QueueCheck(regions->Find(place + (along.x * float(k) + along.y * float(j)) * step));
+        }
+    }
+}
+
+void WorldSections::QueueChunk(const WorldChunk& chunk) {
+    if (!regions) return;
+    auto queue = [this](Vec3 direction) {
+        int region = regions->Find(direction);
+        if (!measured[size_t(region)].current) QueueCheck(region);
+    };
+    queue(chunk.direction);
+    if (!chunk.mask) return;
+    ChunkCells cells(chunk.address, world.settings.chunksPerFace, world.settings.radius);
+    constexpr int Page = VaelCleanMask::PageCells, Pages = VaelCleanMask::PagesPerAxis;
+    for (int key : chunk.mask->Pages()) {
+        int x = key % Pages * Page, y = key / Pages * Page;
+        for (IVec2 corner : {IVec2(0, 0), IVec2(Page, 0), IVec2(0, Page), IVec2(Page, Page)})
+            queue(cells.Direction(x + corner.x, y + corner.y));
+    }
+}
+
+void WorldSections::UpdateChecks() {
+    if (check && !check.Step()) check = {};
+    if (check || checks.empty() || Time::Unscaled() < nextCheck) return;
+    nextCheck = Time::Unscaled() + CheckSeconds;
+    int region = checks.front();
+    checks.pop_front();
+    queued[size_t(region)] = 0;
+    check = Measure(region);
+}
+
+bool WorldSections::Evaluate(int region) {
+    if (!IsOpen(region)) return false;
+    Measure(region).Finish();
+    return !IsOpen(region);
+}
+
+/// Looks at points a hand's width apart all over the region. Spread over frames.
+Routine WorldSections::Measure(int region) {
+    if (!IsOpen(region)) co_return;
+    Vec3 centre = regions->Centers()[size_t(region)];
+    Tangents along(centre);
+    float spacing = Clamp(world.settings.regionProgressSpacing, 0.1f, 1.0f), radius = world.settings.radius;
+    float reach = 0;
+    for (Vec3 corner : regions->Corners(region)) reach = std::max(reach, Distance(corner, centre) * radius);
+    int steps = int(std::ceil(reach / spacing)) + 1, visits = 0;
+
+    const VaelTerrain& terrain = *world.ground.Terrain();
+    VaelTerrain::NoiseCell noise;
+    double initial = 0, remaining = 0;
+    for (int j = -steps; j <= steps; j++) {
+        for (int k = -steps; k <= steps; k++) {
+            if (++visits % SamplesPerFrame == 0) co_await NextFrame{};
+            Vec3 offset = along.x * (float(k) + 0.5f) + along.y * (float(j) + 0.5f);
+            Vec3 place = Normalize(centre + offset * (spacing / radius));
+            if (regions->Nearest(place, region) != region) continue;
+            // What lies far away may be known only roughly: it is judged when somebody comes near.
+            const WorldChunk* chunk = world.ground.ChunkAt(place);
+            if (chunk && !chunk->near && (chunk->archived || chunk->mask)) co_return;
+            float dust = world.landmarks.Sealed(place) ? 0 : terrain.Dust(place, &noise);
+            float left = world.dust.RemainingAt(place);
+            initial += dust;
+            if (left >= HiddenDust) remaining += dust * left;
+        }
+    }
+    measured[size_t(region)] = {float(initial), float(remaining), !queued[size_t(region)]};
+    bool nothing = initial * spacing * spacing <= 1e-8;
+    if (!nothing && remaining <= LeftWhenTouched * initial) MarkTouched(region);
+    if (nothing || remaining <= LeftWhenComplete * initial) Commit(region, nothing);
+}
+
+void WorldSections::Commit(int region, bool nothingToClean, std::string_view cleaner, bool told) {
+    if (region < 0 || region >= int(states->size()) || !IsOpen(region)) return;
+    SetState(region, nothingToClean ? VaelRegionState::Empty : VaelRegionState::Completed);
+    measured[size_t(region)].remaining = 0;
+
+    std::string payee(cleaner.empty() ? world.scores.LastCleaner(region) : cleaner);
+    if (payee.empty()) payee = VaelCrew::LocalPlayerId();
+    world.scores.CreditSection(region, nothingToClean);
+    world.progress.MarkDirty();
+    RefreshChunks(region);
+    if (!nothingToClean) {
+        // In another's world only his machine and that of the player himself pay.
+        if (!told && (!VaelCrew::Joined() || payee == VaelCrew::LocalPlayerId())) {
+            world.money.PaySection(region, payee);
+            LocalSection(region);
+        }
+        RegionCompleted(region);
+    }
+    RegionCommitted(region, nothingToClean);
+}
+
+/// The region's ground is clean now, whatever its masks say.
+void WorldSections::RefreshChunks(int region) {
+    auto moon = world.dust.Moon();
+    if (!moon) return;
+    float reach = regions->ActualDiameter() * 1.1f;
+    Vec3 centre = regions->Centers()[size_t(region)];
+    for (int id : moon->Near(centre, reach)) {
+        WorldChunk& chunk = (*moon)[id];
+        world.dust.Changed(chunk, moon->Cells(id).Around(centre, reach).Within(ChunkCells::All));
+        float vanish =
+            std::max(world.settings.cleaningAnimationDuration, world.settings.regionCompletionSeconds);
+        chunk.compactAfter = float(Time::Now()) + vanish + 0.1f;
+    }
+}
+
+void WorldSections::CrewSectionCleared(std::string_view player, int region) {
+    if (WorldInventories::ValidInventoryId(player)) Commit(region, false, player);
+}
+
+std::vector<VaelRegionState> WorldSections::Migrate(std::span<const VaelRegionState> old) const {
+    VaelRegions legacy(world.settings.radius, world.settings.regionDiameter, {});
+    if (int(old.size()) != legacy.Count()) throw InvalidData("Region states");
+    std::set<int> candidates;
+    for (int id = 0; id < legacy.Count(); id++) {
+        if (old[size_t(id)] == VaelRegionState::Open) continue;
+        int here = regions->Find(legacy.Centers()[size_t(id)]);
+        candidates.insert(here);
+        for (int k = 0; k < regions->NeighbourCount(here); k++) {
+            int next = regions->Neighbour(here, k);
+            candidates.insert(next);
+            for (int m = 0; m < regions->NeighbourCount(next); m++)
+                candidates.insert(regions->Neighbour(next, m));
+        }
+    }
+    std::vector<VaelRegionState> states(size_t(regions->Count()), VaelRegionState::Open);
+    for (int id : candidates) {
+        bool complete = false, nothing = true;
+        auto look = [&](Vec3 place) {
+            VaelRegionState state = old[size_t(legacy.Find(place))];
+            complete |= state == VaelRegionState::Completed;
+            nothing &= state == VaelRegionState::Empty;
+        };
+        Vec3 centre = regions->Centers()[size_t(id)];
+        std::vector<Vec3> corners = regions->Corners(id);
+        look(centre);
+        for (size_t i = 0; i < corners.size(); i++) {
+            look(Lerp(centre, corners[i], 0.4f));
+            look(Lerp(centre, corners[i], 0.85f));
+            look(Lerp(centre, (corners[i] + corners[(i + 1) % corners.size()]) / 2.0f, 0.8f));
+        }
+        if (complete)
+            states[size_t(id)] = VaelRegionState::Completed;
+        else if (nothing)
+            states[size_t(id)] = VaelRegionState::Empty;
+    }
+    return states;
+}

@@ -1,0 +1,108 @@
+#pragma once
+#include "Game.h"
+#include "engine/core/Event.h"
+#include "engine/maths/Vector.h"
+#include "engine/tasks/Routine.h"
+#include "rules/records/VaelChunkSnapshot.h"
+#include "rules/regions/VaelRegionState.h"
+
+#include <deque>
+#include <functional>
+#include <memory>
+#include <span>
+#include <string_view>
+#include <vector>
+
+class VaelRegions;
+class VaelWorld;
+struct WorldChunk;
+
+/// The regions of the moon as sections to clean: which are open, how much dust they had and have, and the
+/// checks that complete them and have them paid. A section only ever goes from open to completed, or to empty
+/// when it has nothing to clean. Owned by the world; main thread only.
+class WorldSections {
+public:
+    explicit WorldSections(VaelWorld& world);
+    ~WorldSections();
+
+    /// The region grid; none before the ground's start has it. Shared with workers.
+    const std::shared_ptr<const VaelRegions>& Regions() const { return regions; }
+    /// Takes the grid, and the states of a save or none.
+    void Begin(std::shared_ptr<const VaelRegions> grid, std::span<const VaelRegionState> saved);
+    /// Carries the states of a save over that was made when regions had their first, uneven borders.
+    std::vector<VaelRegionState> Migrate(std::span<const VaelRegionState> old) const;
+    /// Turns the ground under stations into empty sections; once they stand.
+    void FinishStationGround();
+
+    /// All states by region. The shared ones never change: the next change makes others.
+    std::span<const VaelRegionState> States() const { return *states; }
+    std::shared_ptr<const std::vector<VaelRegionState>> SharedStates() const { return states; }
+    VaelRegionState State(int region) const;
+    bool IsOpen(int region) const { return State(region) == VaelRegionState::Open; }
+    int CompletedCount() const { return completed; }
+    int EmptyCount() const { return empty; }
+    bool AnyFinished() const { return completed + empty > 0; }
+    bool IsStationGround(int region) const { return Flag(stationGround, region); }
+
+    /// How much of a region's dust was gone at its last check, 0 to 1.
+    float Progress(int region) const;
+
+    /// Regions in which cleaning has left a mark.
+    bool IsTouched(int region) const { return Flag(touched, region); }
+    int TouchedCount() const { return touchedCount; }
+    void MarkTouched(int region);
+    /// Those that are still open, for saving.
+    std::vector<int> TouchedOpen() const;
+    /// Finds them again for a save that doesn't list them: in the coarse pictures of its chunks, none where
+    /// it has none.
+    void RestoreTouched(const std::function<const CoarseDust*(int chunk)>& coarse);
+
+    /// Has the open regions around a cleaned path checked soon. Positions are relative to the world's centre.
+    void QueueChecks(Vec3 from, Vec3 to, float metres);
+    /// The same for all open regions that lie under the mask of a chunk: it has been cleaned while nobody
+    /// could check.
+    void QueueChunk(const WorldChunk& chunk);
+    /// One step of the check that runs, or the start of the next one.
+    void UpdateChecks();
+    /// Measures a region now; true when it is complete afterwards.
+    bool Evaluate(int region);
+
+    /// Marks an open region completed, or empty, with everything that follows. Without a cleaner it is the
+    /// one who cleaned there last. `told`: a crewmate said so, and has paid it.
+    void Commit(int region, bool nothingToClean, std::string_view cleaner = {}, bool told = false);
+    /// A crewmate has completed a region; this machine pays it.
+    void CrewSectionCleared(std::string_view player, int region);
+
+    Event<int> RegionCompleted;       ///< raised for a region that had dust
+    Event<int, bool> RegionCommitted; ///< region, nothing to clean
+    Event<int> LocalSection;          ///< a section that this machine paid: the crew is told
+
+private:
+    using Flags = std::vector<uint8_t>;
+    static bool Flag(const Flags& flags, int region) {
+        return region >= 0 && region < int(flags.size()) && flags[size_t(region)];
+    }
+
+    void SetState(int region, VaelRegionState state);
+    void QueueCheck(int region);
+    Routine Measure(int region);
+    void RefreshChunks(int region);
+
+    VaelWorld& world;
+    std::shared_ptr<const VaelRegions> regions;
+    std::shared_ptr<const std::vector<VaelRegionState>> states =
+        std::make_shared<std::vector<VaelRegionState>>();
+    int completed = 0, empty = 0;
+    Flags stationGround, touched;
+    int touchedCount = 0;
+
+    struct Measured {
+        float initial = 0, remaining = 0; ///< in samples of full dust
+        bool current = false;             ///< nothing was cleaned there since
+    };
+    std::vector<Measured> measured;
+    std::deque<int> checks; ///< regions that wait for a check
+    Flags queued;
+    Routine check;
+    double nextCheck = 0; ///< unscaled time
+};

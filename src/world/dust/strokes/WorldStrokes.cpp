@@ -1,0 +1,343 @@
+#include "world/dust/strokes/WorldStrokes.h"
+
+#include "engine/core/Time.h"
+#include "engine/maths/Scalar.h"
+#include "engine/scene/SceneObject.h"
+#include "rules/regions/VaelRegions.h"
+#include "rules/terrain/VaelTerrain.h"
+#include "services/crew/VaelCrew.h"
+#include "world/VaelWorld.h"
+#include "world/capsules/WorldStations.h"
+#include "world/crew/WorldCrew.h"
+#include "world/dust/brush/DustSweeper.h"
+#include "world/dust/masks/WorldDust.h"
+#include "world/dust/sections/FinishedCells.h"
+#include "world/dust/sections/WorldSections.h"
+#include "world/dust/strokes/GroundDust.h"
+#include "world/dust/view/WorldDustView.h"
+#include "world/ground/WorldChunk.h"
+#include "world/ground/WorldGround.h"
+#include "world/player/WorldScores.h"
+#include "world/save/WorldProgress.h"
+#include "world/tools/WorldInventories.h"
+
+namespace {
+
+// Strips: a wide stroke is cut along its way, so that no frame has to clean too much at once
+constexpr float StripArea = 3.5f; // square metres
+constexpr float MinStripWidth = 0.8f, MaxStripWidth = 2.2f;
+constexpr int StripSource = 0x01010101; // added to the source for each strip
+
+// Frames
+constexpr int StrokesPerFrame = 4;
+constexpr double RobotShare = 0.12; // of the time that passes
+constexpr size_t MostHeld = 20000;
+
+// Heads, in metres
+constexpr float SmallestHead = 0.05f, LargestHead = 12;
+constexpr float NarrowestEdge = 0.06f; // about two cells: a narrower one would show their steps
+constexpr float ShortestSplit = 3;     // a longer way than this, and than two heads, is cut into pieces
+constexpr float LongestWay = 6;        // pieces; beyond, the tool has jumped and only its end is cleaned
+
+constexpr double FullTolerance = 0.001; // kilograms of room with which a container counts as full
+constexpr int RowsPerSample = 8;        // for credit, one row of cells in so many
+
+bool IsFinite(const CrewStroke& s) {
+    return engine::IsFinite(s.from + s.to) && engine::IsFinite(s.fromRight + s.toRight) &&
+           engine::IsFinite(s.push) && std::isfinite(s.width + s.depth + s.dose + s.edge);
+}
+
+int Strips(const CrewStroke& s) {
+    if (s.width < 2 * MinStripWidth || s.dose < 1) return 1;
+    float widest =
+        Clamp(StripArea / std::max(0.01f, Distance(s.from, s.to) + s.depth), MinStripWidth, MaxStripWidth);
+    return std::max(1, std::min(int(std::ceil(s.width / widest - 0.001f)), int(s.width / MinStripWidth)));
+}
+
+/// One strip of several, from left to right.
+CrewStroke Strip(const CrewStroke& whole, int index, int count) {
+    CrewStroke strip = whole;
+    strip.width = whole.width / float(count);
+    float aside = strip.width * (float(index) + 0.5f) - whole.width / 2;
+    strip.from += Normalize(whole.fromRight) * aside;
+    strip.to += Normalize(whole.toRight) * aside;
+    return strip;
+}
+
+} // namespace
+
+/// What a frame may still clean.
+struct WorldStrokes::Budget {
+    bool all;
+    double milliseconds;
+    int cleaned = 0;
+    Stopwatch watch;
+
+    bool Spent() const {
+        return !all && (cleaned >= StrokesPerFrame || (cleaned > 0 && watch.Milliseconds() >= milliseconds));
+    }
+};
+
+/// A stroke laid on the ground.
+struct WorldStrokes::Way {
+    DustSweeper::Stroke stroke;
+    Vec3 first, last;   ///< unit directions of its ends
+    float beside = 0;   ///< metres that its head and edge reach from its line
+    float head = 0;     ///< metres, the shorter side
+    Vec3 push;          ///< where the dust goes
+    std::string credit; ///< who cleans; empty: nobody
+
+    Vec3 Middle() const { return Normalize(first + last); }
+    /// Metres from the middle within which everything lies that the stroke may change.
+    float Reach(float radius) const {
+        float farthest = 0;
+        for (const DustSweeper::Part& part : stroke.way)
+            farthest = std::max(farthest, Distance(part.footprint.Middle(), Middle()) * radius +
+                                              part.footprint.Reach());
+        return farthest + stroke.edge + 2 * stroke.polishRadius + 0.65f;
+    }
+};
+
+WorldStrokes::WorldStrokes(VaelWorld& world) : world(world) {}
+WorldStrokes::~WorldStrokes() = default;
+
+bool WorldStrokes::Queue(const ToolStroke& stroke) {
+    const CrewStroke& shape = stroke.shape;
+    if (!WorldInventories::ValidInventoryId(stroke.inventory) || !IsFinite(shape) || shape.dose <= 0)
+        return false;
+    if (!stroke.storage.empty() && !world.inventories.FindStorage(stroke.storage)) return false;
+    int count = Strips(shape);
+    if (!queue.HasRoom(count)) return false;
+
+    auto cleaned = stroke.cleaned;
+    if (cleaned && count > 1) {
+        struct Sum {
+            int left, cells = 0;
+            double kilograms = 0;
+        };
+        cleaned = [sum = std::make_shared<Sum>(count), all = stroke.cleaned](int cells, double kilograms) {
+            sum->cells += cells, sum->kilograms += kilograms;
+            if (--sum->left == 0) all(sum->cells, sum->kilograms);
+        };
+    }
+    for (int i = 0; i < count; i++) {
+        ToolStroke strip = stroke;
+        strip.source = int(uint32_t(stroke.source) + uint32_t(i) * uint32_t(StripSource));
+        strip.shape = Strip(shape, i, count);
+        strip.cleaned = cleaned;
+        queue.Add(std::move(strip));
+    }
+
+    if (stroke.inventory == VaelCrew::LocalPlayerId() && !stroke.storage.starts_with(RobotStorage)) {
+        CrewStroke told = shape;
+        told.from -= world.Object().Position(), told.to -= world.Object().Position();
+        LocalStroke(told);
+    }
+    return true;
+}
+
+void WorldStrokes::CompletePending() {
+    world.crew.FlushRuns(true);
+    Process(true);
+}
+
+void WorldStrokes::Process(bool all) {
+    Budget budget{all, world.settings.cleaningWorkBudgetMs};
+    ReleaseHeld(budget);
+    if (!all) {
+        double earned = Time::UnscaledDelta() * 1000 * RobotShare;
+        robotMilliseconds = std::min(robotMilliseconds + earned, double(world.settings.cleaningWorkBudgetMs));
+    }
+    auto isRobot = [](const ToolStroke& stroke) { return stroke.storage.starts_with(RobotStorage); };
+    auto isPlayer = [&](const ToolStroke& stroke) { return all || !isRobot(stroke); };
+    // Callbacks may queue more: those wait for the next frame.
+    for (int left = queue.Count(); left > 0 && !budget.Spent(); left--) {
+        auto next = queue.Take(isPlayer);
+        if (!next) break;
+        WorkOff(std::move(*next), budget);
+    }
+    while (!all && robotMilliseconds > 0 && !budget.Spent()) {
+        auto next = queue.Take(isRobot);
+        if (!next) break;
+        Stopwatch watch;
+        WorkOff(std::move(*next), budget);
+        robotMilliseconds -= watch.Milliseconds();
+    }
+    lastMilliseconds = float(budget.watch.Milliseconds());
+}
+
+void WorldStrokes::WorkOff(QueuedStroke stroke, Budget& budget) {
+    if (stroke.tool.storage == CrewSink) {
+        if (WorldChunk* chunk = UnloadedUnder(WayOf(stroke))) return Hold(std::move(stroke), *chunk);
+    }
+    int cells = Clean(stroke);
+    if (stroke.tool.cleaned) stroke.tool.cleaned(cells, lastCollected);
+    budget.cleaned++;
+}
+
+void WorldStrokes::ReleaseHeld(Budget& budget) {
+    for (auto i = held.begin(); i != held.end() && !budget.Spent();) {
+        if (!world.dust.Load(*i->chunk, false)) {
+            ++i;
+            continue;
+        }
+        i->chunk->strokesWaiting--;
+        if (WorldChunk* other = UnloadedUnder(WayOf(i->stroke))) {
+            i->chunk = other;
+            other->strokesWaiting++;
+            ++i;
+            continue;
+        }
+        QueuedStroke stroke = std::move(i->stroke);
+        i = held.erase(i);
+        Clean(stroke);
+        budget.cleaned++;
+    }
+}
+
+void WorldStrokes::Hold(QueuedStroke stroke, WorldChunk& chunk) {
+    if (held.size() >= MostHeld) {
+        held.front().chunk->strokesWaiting--;
+        held.pop_front();
+    }
+    held.push_back({std::move(stroke), &chunk});
+    chunk.strokesWaiting++;
+}
+
+/// A chunk under the way whose saved state is still being read; starts to read all of them.
+WorldChunk* WorldStrokes::UnloadedUnder(const Way& way) const {
+    auto moon = world.dust.Moon();
+    if (!moon) return nullptr;
+    WorldChunk* unloaded = nullptr;
+    for (int id : moon->Near(way.Middle(), way.Reach(moon->Radius()))) {
+        if (!world.dust.Load((*moon)[id], false)) unloaded = &(*moon)[id];
+    }
+    return unloaded;
+}
+
+WorldStrokes::Way WorldStrokes::WayOf(const QueuedStroke& stroke) const {
+    const CrewStroke& shape = stroke.tool.shape;
+    float width = Clamp(shape.width, SmallestHead, LargestHead),
+          depth = Clamp(shape.depth, SmallestHead, LargestHead);
+    Way way;
+    way.stroke.edge = shape.edge >= 0 ? Clamp(shape.edge, NarrowestEdge, 0.5f)
+                                      : Clamp(world.settings.cleaningEdgeWidth, 0.08f, 0.5f);
+    way.stroke.polishRadius = std::min(shape.edge >= 0 ? std::min(width, depth) / 2 : 1.2f,
+                                       Clamp(world.settings.microDustWidth, 0.0f, 1.2f) / 2);
+    way.beside = Length(Vec2(width, depth)) / 2 + way.stroke.edge;
+    way.head = std::min(width, depth);
+    way.push = shape.push;
+    way.credit = stroke.tool.credit.empty() ? stroke.tool.inventory : stroke.tool.credit;
+    AddPiece(way, shape);
+    for (const CrewStroke& piece : stroke.more) AddPiece(way, piece);
+    return way;
+}
+
+void WorldStrokes::AddPiece(Way& way, const CrewStroke& piece) const {
+    float radius = world.settings.radius;
+    float width = Clamp(piece.width, SmallestHead, LargestHead),
+          depth = Clamp(piece.depth, SmallestHead, LargestHead);
+    Vec3 centre = world.Object().Position();
+    auto direction = [&](float t) { return Normalize(Lerp(piece.from, piece.to, t) - centre); };
+    auto side = [&](float t) { return Slerp(piece.fromRight, piece.toRight, t); };
+    Vec3 from = direction(0), to = direction(1);
+    if (from == Vec3(0) || to == Vec3(0)) return;
+
+    float metres = Distance(from, to) * radius, longest = std::max(ShortestSplit, 2 * std::max(width, depth));
+    bool jumped = metres > LongestWay * longest;
+    int count = jumped ? 1 : std::max(1, int(std::ceil(metres / longest)));
+    for (int i = 0; i < count; i++) {
+        float start = jumped ? 1 : float(i) / float(count), end = float(i + 1) / float(count);
+        way.stroke.way.push_back(
+            {{direction(start), direction(end), side(start), side(end), width, depth, radius}, piece.dose});
+    }
+    if (way.first == Vec3(0)) way.first = jumped ? to : from;
+    way.last = to;
+}
+
+int WorldStrokes::Clean(const QueuedStroke& stroke) {
+    lastCollected = 0;
+    const ToolStroke& tool = stroke.tool;
+    WorldInventories::Storage* storage = nullptr;
+    if (!tool.storage.empty()) {
+        storage = world.inventories.FindStorage(tool.storage);
+        if (!storage) return 0; // sold or taken down meanwhile
+    }
+    Way way = WayOf(stroke);
+    way.stroke.room =
+        storage ? storage->capacity - storage->kilograms : world.inventories.Space(tool.inventory);
+    if (way.stroke.room <= FullTolerance) return 0;
+    int cells = Sweep(way);
+    if (lastCollected <= 0) return cells;
+
+    if (storage) {
+        storage->kilograms += lastCollected;
+        if (storage->capacity - storage->kilograms <= FullTolerance) storage->kilograms = storage->capacity;
+    } else {
+        world.inventories.Add(tool.inventory, lastCollected);
+    }
+    world.scores.AddKilograms(tool.inventory, lastCollected);
+    world.progress.MarkDirty();
+    return cells;
+}
+
+int WorldStrokes::CleanStroke(Vec3 from, Vec3 to, float width, float dose) {
+    if (!(dose > 0) || !std::isfinite(dose + width) || !IsFinite(from + to)) return 0;
+    float radius = world.settings.radius, reach = width < 0.3f ? 0.15f : std::min(width, LargestHead) / 2;
+    Way way;
+    way.stroke.edge = std::min(Clamp(world.settings.cleaningEdgeWidth, 0.08f, 0.5f), 0.6f * reach);
+    way.stroke.polishRadius = Clamp(world.settings.microDustWidth, 0.0f, 1.2f) / 2;
+    way.stroke.collected = false;
+    way.beside = reach;
+    Vec3 centre = world.Object().Position();
+    way.first = Normalize(from - centre);
+    way.last = Normalize(to - centre);
+    if (way.first == Vec3(0) || way.last == Vec3(0)) return 0;
+    if (Distance(way.first, way.last) * radius > std::max(ShortestSplit, 2 * width)) way.first = way.last;
+    way.stroke.way.push_back({VaelToolFootprint::Round(way.first, way.last, reach - way.stroke.edge, radius),
+                              std::min(dose, 1.0f)});
+    return Sweep(way);
+}
+
+int WorldStrokes::Sweep(Way& way) {
+    auto moon = world.dust.Moon();
+    if (!moon || way.stroke.way.empty()) return 0;
+    Vec3 middle = way.Middle();
+    float reach = way.Reach(moon->Radius());
+    for (int id : moon->Near(middle, reach)) {
+        if (!world.dust.Load((*moon)[id], false) || !world.dust.Cleanable((*moon)[id])) return 0;
+    }
+    const auto& terrain = world.ground.Terrain();
+    if (!sweeper) {
+        auto onApron = [this](Vec3 direction) { return world.stations.InApron(direction); };
+        untouched = std::make_unique<GroundDust>(*terrain, onApron);
+        sweeper = std::make_unique<DustSweeper>(*moon, *untouched, world.settings.cleaningAnimationDuration);
+    }
+    DustClumps& clumps = world.dustView.clumps;
+    way.stroke.removed = [&](int chunk, VaelCleanMask::Run run, const uint8_t* visible,
+                             const uint8_t* remaining) {
+        clumps.Record(chunk, run, visible, remaining);
+        if (run.y % RowsPerSample != 0 || way.credit.empty()) return;
+        world.scores.RecordCleaning(moon->Cells(chunk).Direction(run.x + run.count / 2, run.y), way.credit);
+    };
+    FinishedCells finished;
+    if (world.sections.AnyFinished())
+        finished =
+            FinishedCells(*world.sections.Regions(), world.sections.States(), middle, reach, moon->Radius());
+
+    way.stroke.now = Time::Now();
+    if (way.stroke.collected)
+        clumps.Begin(world.Object().Position() + terrain->Point(middle), way.push, way.head);
+    DustSweeper::Result result = sweeper->Sweep(way.stroke, finished);
+    if (way.stroke.collected) lastCollected = result.kilograms;
+    for (int id : result.chunks) {
+        WorldChunk& chunk = (*moon)[id];
+        world.dust.Show(chunk);
+        world.dust.Changed(chunk, chunk.mask->ChangedCells().Within(ChunkCells::All));
+        chunk.mask->ClearVisualChanges();
+    }
+    clumps.Throw();
+    if (result.cells > 0)
+        world.sections.QueueChecks(way.first * moon->Radius(), way.last * moon->Radius(), way.beside + 1);
+    return result.cells;
+}

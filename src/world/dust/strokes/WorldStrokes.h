@@ -1,0 +1,77 @@
+#pragma once
+#include "Game.h"
+#include "engine/core/Event.h"
+#include "world/dust/strokes/StrokeQueue.h"
+
+#include <list>
+#include <memory>
+#include <string_view>
+
+class DustSweeper;
+class GroundDust;
+class VaelWorld;
+struct WorldChunk;
+
+/// The cleaning strokes that wait, and cleaning them: what they take from the ground goes into containers, to
+/// the gram. Owned by the world; main thread only.
+class WorldStrokes {
+public:
+    /// Takes the dust of crewmates' strokes, which they keep themselves: as an inventory, and as a storage.
+    static constexpr std::string_view CrewSink = "crew-sink";
+    /// Begins the names of robots' storages.
+    static constexpr std::string_view RobotStorage = "robot/";
+
+    explicit WorldStrokes(VaelWorld& world);
+    ~WorldStrokes();
+
+    /// False when it is refused; then nothing is cleaned and `cleaned` is never called.
+    bool Queue(const ToolStroke& stroke);
+    /// Cleans waiting strokes within the frame's budget, or all of them.
+    void Process(bool all);
+    /// Cleans everything that waits, crewmates' joined strokes too.
+    void CompletePending();
+
+    /// Clears the ground along a round-ended way at once, without collecting anything; `width` in metres,
+    /// points in the scene. Returns how many cells changed.
+    int CleanStroke(Vec3 from, Vec3 to, float width, float dose);
+    int CleanAt(Vec3 point, float width, float dose) { return CleanStroke(point, point, width, dose); }
+
+    int Waiting() const { return queue.Count(); }
+    /// Crewmates' strokes that wait for the ground's saved state.
+    int Held() const { return int(held.size()); }
+    /// Kilograms that the last stroke collected.
+    double LastCollected() const { return lastCollected; }
+    /// How long the last `Process` took.
+    float LastMilliseconds() const { return lastMilliseconds; }
+
+    /// A stroke of the local player was queued; points relative to the world's centre.
+    Event<const CrewStroke&> LocalStroke;
+
+private:
+    struct HeldStroke {
+        QueuedStroke stroke;
+        WorldChunk* chunk; ///< whose saved state it waits for
+    };
+    struct Way;
+    struct Budget;
+
+    void ReleaseHeld(Budget& budget);
+    void WorkOff(QueuedStroke stroke, Budget& budget);
+    void Hold(QueuedStroke stroke, WorldChunk& chunk);
+    WorldChunk* UnloadedUnder(const Way& way) const;
+
+    Way WayOf(const QueuedStroke& stroke) const;
+    void AddPiece(Way& way, const CrewStroke& piece) const;
+    int Clean(const QueuedStroke& stroke);
+    /// Takes the dust of a way, and has the rest of the world follow.
+    int Sweep(Way& way);
+
+    VaelWorld& world;
+    StrokeQueue queue;
+    std::list<HeldStroke> held;
+    double robotMilliseconds = 0; ///< that robots may still use
+    double lastCollected = 0;
+    float lastMilliseconds = 0;
+    std::unique_ptr<GroundDust> untouched;
+    std::unique_ptr<DustSweeper> sweeper;
+};

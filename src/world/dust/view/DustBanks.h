@@ -1,0 +1,41 @@
+#pragma once
+#include "Game.h"
+#include "engine/graphics/MeshData.h"
+#include "world/dust/banks/DustPageMap.h"
+
+class VaelWorld;
+struct ChunkBanks;
+struct WorldChunk;
+
+/// Keeps the dust layers of all near chunks as their masks and observers want them. Workers build the edges;
+/// each frame shows a few pages within a budget. Owned by the world's dust view; main thread only.
+class DustBanks {
+public:
+    explicit DustBanks(VaelWorld& world) : world(world) {}
+
+    /// A part of the work each frame, or all there is to do within the call.
+    void Update(bool all);
+    void Release(WorldChunk& chunk);
+
+    // Of the last update
+    float LastUploadMilliseconds() const { return uploadMilliseconds; }
+    int LastUploadVertices() const { return uploadVertices; }
+
+private:
+    struct Budget;
+
+    bool HasSource(WorldChunk& chunk);
+    void Bind(WorldChunk& chunk);
+    DustPageSet ActivePages(const WorldChunk& chunk) const;
+    bool StartJob(WorldChunk& chunk, bool all);
+    void TakeJob(WorldChunk& chunk, bool wait);
+    void RemoveEdge(ChunkBanks& banks, int key);
+    void ShowPages(WorldChunk& chunk, Budget& budget);
+    void ShowEdge(WorldChunk& chunk, int key, MeshData edge);
+
+    VaelWorld& world;
+    size_t cursor = 0; ///< the chunk that comes first in the next frame
+    int running = 0;   ///< jobs
+    float uploadMilliseconds = 0;
+    int uploadVertices = 0;
+};

@@ -1,0 +1,53 @@
+#include "world/dust/view/VaelDustFragments.h"
+
+#include "engine/graphics/Material.h"
+#include "engine/graphics/ParticleEmitter.h"
+#include "engine/maths/Scalar.h"
+#include "rules/terrain/VaelRockGeometry.h"
+
+namespace {
+
+constexpr int FewestAlive = 64, MostAlive = 2048;
+constexpr float Buried = 0.012f; // metres under the surface at which a clump starts
+
+/// A lump about 1 m across, round its middle.
+std::shared_ptr<Mesh> MakeClump() {
+    MeshData clump = VaelRockGeometry::Create(3917, 1);
+    for (Vec3& position : clump.positions) position = (position - Up * 0.84f) * 0.5f;
+    return std::make_shared<Mesh>("Shared 80-triangle dust clump", std::move(clump));
+}
+
+} // namespace
+
+void VaelDustFragments::OnCreated() {
+    particles = Object().Add<ParticleEmitter>();
+    particles->most = size_t(Clamp(limit, FewestAlive, MostAlive));
+    particles->mesh = MakeClump();
+    particles->size = {{{0, 0.65f}, {0.16f, 1}, {0.5f, 0.8f}, {1, 0}}};
+    particles->spinLow = Vec3(-3, -2, -3) * RadiansToDegrees;
+    particles->spinHigh = Vec3(3, 2, 3) * RadiansToDegrees;
+    particles->SetMaterial(std::make_shared<Material>("Vael/DustFragments"));
+}
+
+void VaelDustFragments::SetGravity(Vec3 gravity) { particles->force = gravity; }
+int VaelDustFragments::LiveCount() const { return particles ? int(particles->Count()) : 0; }
+
+void VaelDustFragments::Emit(Vec3 point, Vec3 up, Vec3 push, float diameter) {
+    if (!particles || particles->Count() >= particles->most) return;
+    Vec3 ahead = Normalize(ProjectOnPlane(push, up)), side = Normalize(Cross(up, ahead));
+    float r[9];
+    for (float& value : r) value = random.Value();
+
+    Particle clump;
+    clump.position = DVec3(point - up * Buried);
+    clump.velocity =
+        up * (0.65f + 0.25f * r[2]) + ahead * (0.12f + 0.2f * r[3]) + side * ((r[4] - 0.5f) * 0.22f);
+    clump.lifetime = lifetime * (0.9f + 0.2f * r[5]);
+    clump.size = Vec3(1, 0.68f, 0.9f) * (diameter * (0.65f + 0.5f * r[0]));
+    clump.rotation = Vec3(r[6], r[7], r[8]) * 360.0f;
+    float grey = 0.86f + 0.17f * r[1];
+    clump.colour = {grey, grey, grey, 1};
+    clump.seed = random.state;
+    particles->Emit(clump);
+    emitted++;
+}

@@ -1,0 +1,14 @@
+#pragma once
+#include "Game.h"
+#include "world/dust/view/DustBanks.h"
+#include "world/dust/view/DustClumps.h"
+
+/// How lying dust looks up close: its layers with their rounded edges, and the clumps that tools throw up.
+/// Boots and tyres have `VaelDustPrints`. Owned by the world; main thread only.
+class WorldDustView {
+public:
+    explicit WorldDustView(VaelWorld& world) : banks(world), clumps(world) {}
+
+    DustBanks banks;
+    DustClumps clumps;
+};

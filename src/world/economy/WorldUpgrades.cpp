@@ -1,0 +1,189 @@
+#include "world/economy/WorldUpgrades.h"
+#include "rules/economy/UpgradeEffects.h"
+#include "rules/economy/VaelUpgradeCatalog.h"
+#include "world/VaelWorld.h"
+#include "world/economy/WorldMoney.h"
+#include "world/save/WorldProgress.h"
+#include "world/tools/WorldInventories.h"
+
+#include <algorithm>
+#include <cmath>
+
+WorldUpgrades::WorldUpgrades(VaelWorld& world) : world(world) {}
+
+const VaelUpgradeCatalog* WorldUpgrades::Catalog() const { return world.settings.upgradeCatalog; }
+
+// Levels
+
+int WorldUpgrades::TreeLevel(std::string_view player, std::string_view node) const {
+    const VaelUpgradeTree::Node* found = VaelUpgradeTree::Find(node);
+    if (!found) return 0;
+    if (found->branch == VaelUpgradeTree::Branch::Core) return 1;
+    if (!found->tool.empty()) return world.inventories.ContainerTier(player, found->tool);
+    auto levels = treeLevels.find(player);
+    if (levels == treeLevels.end()) return 0;
+    auto level = levels->second.find(node);
+    return level == levels->second.end() ? 0 : level->second;
+}
+
+int WorldUpgrades::TreeMaxLevel(const VaelUpgradeTree::Node& node) const {
+    if (node.tool.empty()) return node.MaxLevel();
+    return Catalog() ? int(Catalog()->containers.size()) : 0;
+}
+
+bool WorldUpgrades::TreeRequirementsMet(std::string_view player, const VaelUpgradeTree::Node& node) const {
+    auto met = [&](auto& requirement) { return TreeLevel(player, requirement.node) >= requirement.level; };
+    if (node.requiresAny) return std::ranges::any_of(node.requirements, met);
+    return std::ranges::all_of(node.requirements, met);
+}
+
+bool WorldUpgrades::TreeToolMissing(std::string_view player, const VaelUpgradeTree::Node& node) const {
+    return !node.tool.empty() && !world.inventories.OwnsTool(player, node.tool);
+}
+
+int WorldUpgrades::TreeLevelsOwned(std::string_view player) const {
+    int sum = 0;
+    for (auto& node : VaelUpgradeTree::Nodes()) {
+        if (node.branch != VaelUpgradeTree::Branch::Core) sum += TreeLevel(player, node.id);
+    }
+    return sum;
+}
+
+int WorldUpgrades::TreeLevelsTotal() const {
+    int sum = 0;
+    for (auto& node : VaelUpgradeTree::Nodes()) {
+        if (node.branch != VaelUpgradeTree::Branch::Core) sum += TreeMaxLevel(node);
+    }
+    return sum;
+}
+
+void WorldUpgrades::SetTreeLevels(std::string_view player, const Levels& levels) {
+    Levels known;
+    for (auto& [id, level] : levels) {
+        const VaelUpgradeTree::Node* node = VaelUpgradeTree::Find(id);
+        if (!node || !node->tool.empty() || node->branch == VaelUpgradeTree::Branch::Core) continue;
+        if (int kept = std::clamp(level, 0, node->MaxLevel())) known[id] = kept;
+    }
+    treeLevels[std::string(player)] = std::move(known);
+    treeVersion++;
+}
+
+void WorldUpgrades::RefundOldVehicleTree(std::string_view player, std::string_view node, int level) {
+    int refund = VaelUpgradeTree::OldTreeRefund(node, level);
+    if (refund == 0) return;
+    world.money.Add(player, refund);
+    vehicleTreeRefund += refund;
+    world.progress.MarkDirty();
+}
+
+// Prices
+
+Decimal WorldUpgrades::PriceMultiplier(std::string_view player) const {
+    return Decimal(100 - upgrade::DiscountPercent * TreeLevel(player, "eco.discount")) / 100;
+}
+
+Decimal WorldUpgrades::Discounted(std::string_view player, const Decimal& price) const {
+    return WorldMoney::Cents(price * PriceMultiplier(player));
+}
+
+std::optional<Decimal> WorldUpgrades::ToolPrice(std::string_view player, std::string_view tool) const {
+    const VaelToolOffer* offer = Catalog() ? Catalog()->Find(tool) : nullptr;
+    if (!offer || offer->purchaseDollars < 0 || world.inventories.OwnsTool(player, tool)) return {};
+    return Discounted(player, offer->purchaseDollars);
+}
+
+std::optional<Decimal> WorldUpgrades::ContainerPrice(std::string_view player, std::string_view tool) const {
+    ToolPtr sold = Catalog() ? Catalog()->Tool(tool) : nullptr;
+    if (!sold || sold->buildTool || sold->containerKg <= 0 || !WorldInventories::ValidInventoryId(player))
+        return {};
+    Decimal price = Catalog()->ContainerPrice(*sold, world.inventories.ContainerTier(player, tool));
+    if (price < 0) return {};
+    return Discounted(player, price);
+}
+
+std::optional<Decimal> WorldUpgrades::TreePrice(std::string_view player, std::string_view node) const {
+    const VaelUpgradeTree::Node* found = VaelUpgradeTree::Find(node);
+    if (!found || !WorldInventories::ValidInventoryId(player)) return {};
+    if (!found->tool.empty()) return ContainerPrice(player, found->tool);
+    int level = TreeLevel(player, node);
+    if (level >= int(found->prices.size())) return {};
+    return Decimal(found->prices[size_t(level)]);
+}
+
+// Effects
+
+float WorldUpgrades::CleaningWidthMultiplier(std::string_view player) const {
+    float surge = TreeLevel(player, "clean.surge") > 0 ? upgrade::SurgeHead : 0;
+    return 1 + upgrade::Width * float(TreeLevel(player, "clean.width")) + surge;
+}
+
+float WorldUpgrades::CleaningDepthMultiplier(std::string_view player) const {
+    float surge = TreeLevel(player, "clean.surge") > 0 ? upgrade::SurgeHead : 0;
+    return 1 + upgrade::Depth * float(TreeLevel(player, "clean.depth")) + surge;
+}
+
+float WorldUpgrades::CleaningReachBonus(std::string_view player) const {
+    float surge = TreeLevel(player, "clean.surge") > 0 ? upgrade::SurgeReach : 0;
+    return upgrade::Reach * float(TreeLevel(player, "clean.reach")) + surge;
+}
+
+bool WorldUpgrades::AutoPacks(std::string_view player) const {
+    return TreeLevel(player, "clean.autopack") > 0;
+}
+
+float WorldUpgrades::MoveSpeedMultiplier(std::string_view player) const {
+    float exo = TreeLevel(player, "suit.exo") > 0 ? upgrade::ExoSpeed : 1;
+    return (1 + upgrade::Stride * float(TreeLevel(player, "suit.stride"))) * exo;
+}
+
+float WorldUpgrades::JumpMultiplier(std::string_view player) const {
+    float exo = TreeLevel(player, "suit.exo") > 0 ? upgrade::ExoJump : 1;
+    return (1 + upgrade::Jump * float(TreeLevel(player, "suit.jump"))) * exo;
+}
+
+int WorldUpgrades::HelmetLampLevel(std::string_view player) const { return TreeLevel(player, "suit.lamp"); }
+
+float WorldUpgrades::DepositTimeMultiplier(std::string_view player) const {
+    float express = TreeLevel(player, "logi.express") > 0 ? upgrade::Express : 1;
+    return std::pow(upgrade::Transfer, float(TreeLevel(player, "logi.transfer"))) * express;
+}
+
+float WorldUpgrades::ThrowMultiplier(std::string_view player) const {
+    return 1 + upgrade::Throw * float(TreeLevel(player, "logi.throw"));
+}
+
+int WorldUpgrades::JetpackBoosts(std::string_view player) const {
+    int level = TreeLevel(player, VaelUpgradeTree::Jetpack);
+    return level < 1 ? 0 : level + VaelUpgradeTree::JetpackBaseBoosts;
+}
+
+bool WorldUpgrades::HasGravityBoots(std::string_view player) const {
+    return TreeLevel(player, VaelUpgradeTree::Boots) > 0;
+}
+
+// Purchases
+
+bool WorldUpgrades::IsBrush(std::string_view tool) const {
+    ToolPtr sold = Catalog() ? Catalog()->Tool(tool) : nullptr;
+    return sold && !sold->buildTool && tool != Catalog()->StarterId();
+}
+
+bool WorldUpgrades::OwnsBetterBrush(std::string_view player) const {
+    if (!Catalog()) return false;
+    return std::ranges::any_of(Catalog()->tools, [&](auto& offer) {
+        const std::string& id = offer.tool->toolId;
+        return (IsBrush(id) && world.inventories.OwnsTool(player, id)) ||
+               world.inventories.ContainerTier(player, id) > 0;
+    });
+}
+
+void WorldUpgrades::CommitUpgrade(std::string_view player) {
+    world.progress.MarkDirty();
+    world.progress.Save();
+    Changed(player);
+}
+
+std::string WorldUpgrades::Roman(int level) {
+    constexpr const char* Numerals[] = {"I", "II", "III", "IV", "V"};
+    return level >= 1 && level <= 5 ? Numerals[level - 1] : std::to_string(level);
+}

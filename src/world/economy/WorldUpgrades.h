@@ -1,0 +1,82 @@
+#pragma once
+#include "Game.h"
+#include "engine/core/Decimal.h"
+#include "engine/core/Event.h"
+#include "rules/economy/VaelUpgradeTree.h"
+
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+
+class VaelUpgradeCatalog;
+class VaelWorld;
+
+/// What each player has bought in the upgrade tree, what the next level costs, and what the levels change in
+/// play. Players and nodes are named by id. Owned by the world; main thread only.
+class WorldUpgrades {
+public:
+    using Levels = std::map<std::string, int, std::less<>>; ///< by node id
+
+    explicit WorldUpgrades(VaelWorld& world);
+
+    /// What the shop sells; none in a world without shop.
+    const VaelUpgradeCatalog* Catalog() const;
+
+    /// How many levels of a node the player owns. A container's level is its tier.
+    int TreeLevel(std::string_view player, std::string_view node) const;
+    int TreeMaxLevel(const VaelUpgradeTree::Node& node) const;
+    bool TreeRequirementsMet(std::string_view player, const VaelUpgradeTree::Node& node) const;
+    /// The node improves a tool that the player doesn't own.
+    bool TreeToolMissing(std::string_view player, const VaelUpgradeTree::Node& node) const;
+    /// Of the whole tree but its core, without the suit's gear.
+    int TreeLevelsOwned(std::string_view player) const;
+    int TreeLevelsTotal() const;
+    /// Moves whenever levels may have changed, for those who keep what follows from them.
+    int TreeVersion() const { return treeVersion; }
+    /// Replaces a player's levels by those of a save or the host, as far as the tree knows them.
+    void SetTreeLevels(std::string_view player, const Levels& levels);
+
+    /// Pays back an upgrade of an older save that now belongs to vehicles.
+    void RefundOldVehicleTree(std::string_view player, std::string_view node, int level);
+    /// What was paid back and not announced yet. Whoever asks announces it.
+    Decimal TakeVehicleTreeRefund() { return std::exchange(vehicleTreeRefund, 0); }
+
+    // What the next level costs this player; none when there is nothing to buy.
+    std::optional<Decimal> TreePrice(std::string_view player, std::string_view node) const;
+    std::optional<Decimal> ContainerPrice(std::string_view player, std::string_view tool) const;
+    std::optional<Decimal> ToolPrice(std::string_view player, std::string_view tool) const;
+    Decimal PriceMultiplier(std::string_view player) const; ///< of tools and containers
+    Decimal Discounted(std::string_view player, const Decimal& price) const;
+
+    // What the levels do
+    float CleaningWidthMultiplier(std::string_view player) const;
+    float CleaningDepthMultiplier(std::string_view player) const;
+    float CleaningReachBonus(std::string_view player) const; ///< metres
+    bool AutoPacks(std::string_view player) const;           ///< a full container packs itself into a capsule
+    float MoveSpeedMultiplier(std::string_view player) const;
+    float JumpMultiplier(std::string_view player) const;
+    int HelmetLampLevel(std::string_view player) const;
+    float DepositTimeMultiplier(std::string_view player) const;
+    float ThrowMultiplier(std::string_view player) const;
+    int JetpackBoosts(std::string_view player) const; ///< between two landings; 0 without a jetpack
+    bool HasGravityBoots(std::string_view player) const;
+
+    bool IsBrush(std::string_view tool) const; ///< sold, for cleaning, and not the starter
+    bool OwnsBetterBrush(std::string_view player) const;
+
+    /// After a purchase: saves the world and tells everybody.
+    void CommitUpgrade(std::string_view player);
+
+    /// "I" to "V", then digits.
+    static std::string Roman(int level);
+
+    Event<std::string_view> Changed; ///< a player has bought something
+
+private:
+    VaelWorld& world;
+    std::map<std::string, Levels, std::less<>> treeLevels;
+    int treeVersion = 0;
+    Decimal vehicleTreeRefund;
+};

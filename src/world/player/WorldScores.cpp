@@ -1,0 +1,70 @@
+#include "world/player/WorldScores.h"
+#include "rules/regions/VaelRegions.h"
+#include "world/VaelWorld.h"
+#include "world/dust/sections/WorldSections.h"
+#include "world/dust/strokes/WorldStrokes.h"
+#include "world/save/WorldProgress.h"
+#include "world/tools/WorldInventories.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr double LongestStep = 20; // metres
+
+} // namespace
+
+WorldScores::WorldScores(VaelWorld& world) : world(world) {}
+
+const PlayerScore& WorldScores::Of(std::string_view player) const {
+    static const PlayerScore None;
+    auto found = std::ranges::find(scores, player, &PlayerScore::player);
+    return found == scores.end() ? None : *found;
+}
+
+PlayerScore& WorldScores::At(std::string_view player) {
+    auto found = std::ranges::find(scores, player, &PlayerScore::player);
+    return found == scores.end() ? scores.emplace_back(PlayerScore{std::string(player)}) : *found;
+}
+
+void WorldScores::AddKilograms(std::string_view player, double kilograms) {
+    At(player).kilograms += kilograms;
+}
+
+void WorldScores::AddDistance(std::string_view player, double metres) {
+    if (metres > 0 && metres <= LongestStep && WorldInventories::ValidInventoryId(player))
+        At(player).distance += metres;
+}
+
+void WorldScores::NoteCrewScore(const PlayerScore& told) {
+    if (!told.Sound() || told.player == WorldStrokes::CrewSink ||
+        !WorldInventories::ValidInventoryId(told.player))
+        return;
+    PlayerScore& kept = At(told.player);
+    if (told.sections > kept.sections || told.kilograms > kept.kilograms || told.distance > kept.distance)
+        world.progress.MarkDirty();
+    kept.sections = std::max(kept.sections, told.sections);
+    kept.kilograms = std::max(kept.kilograms, told.kilograms);
+    kept.distance = std::max(kept.distance, told.distance);
+}
+
+void WorldScores::RecordCleaning(Vec3 direction, std::string_view player) {
+    const auto& regions = world.sections.Regions();
+    if (!regions) return;
+    regionHint =
+        regionHint < 0 ? regions->Find(direction) : regions->Nearest(Normalize(direction), regionHint);
+    lastCleaners.resize(size_t(regions->Count()));
+    lastCleaners[size_t(regionHint)] = int(&At(player) - scores.data()) + 1;
+}
+
+std::string_view WorldScores::LastCleaner(int region) const {
+    if (region < 0 || region >= int(lastCleaners.size()) || lastCleaners[size_t(region)] == 0) return {};
+    return scores[size_t(lastCleaners[size_t(region)]) - 1].player;
+}
+
+void WorldScores::CreditSection(int region, bool nothingToClean) {
+    std::string_view cleaner = LastCleaner(region);
+    if (cleaner.empty()) return;
+    if (!nothingToClean) At(cleaner).sections++;
+    lastCleaners[size_t(region)] = 0;
+}

@@ -1,0 +1,42 @@
+#pragma once
+#include "Game.h"
+#include "engine/maths/Vector.h"
+#include "world/player/PlayerScore.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+class VaelWorld;
+
+/// What each player cleaned, walked and completed in this world. Owned by the world; main thread only.
+class WorldScores {
+public:
+    explicit WorldScores(VaelWorld& world);
+
+    const std::vector<PlayerScore>& All() const { return scores; }
+    /// A player's score; all 0 when he has none yet.
+    const PlayerScore& Of(std::string_view player) const;
+
+    void AddKilograms(std::string_view player, double kilograms);
+    /// The way of one physics step. More than a person can walk in it is a jump to another place, and doesn't
+    /// count.
+    void AddDistance(std::string_view player, double metres);
+    /// What a crewmate says of himself: it only ever raises his score.
+    void NoteCrewScore(const PlayerScore& told);
+
+    /// A player took dust here: the region remembers who was last.
+    void RecordCleaning(Vec3 direction, std::string_view player);
+    /// Who cleaned a region last since the world was loaded; empty when nobody did.
+    std::string_view LastCleaner(int region) const;
+    /// A region was finished: its last cleaner gets a section, unless there was nothing to clean.
+    void CreditSection(int region, bool nothingToClean);
+
+private:
+    PlayerScore& At(std::string_view player); ///< made when missing
+
+    VaelWorld& world;
+    std::vector<PlayerScore> scores;
+    std::vector<int> lastCleaners; ///< place in `scores` + 1, for each region
+    int regionHint = -1;
+};

@@ -1,0 +1,339 @@
+#include "world/tools/WorldInventories.h"
+#include "engine/core/Unicode.h"
+#include "rules/economy/UpgradeEffects.h"
+#include "rules/economy/VaelUpgradeCatalog.h"
+#include "services/text/VaelLoc.h"
+#include "world/VaelWorld.h"
+#include "world/dust/strokes/WorldStrokes.h"
+#include "world/economy/WorldUpgrades.h"
+#include "world/save/WorldProgress.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr size_t LongestId = 128;            // UTF-16 units
+constexpr double FullBelowKilograms = 0.001; // of free room
+constexpr double MostTestKilograms = 500;
+constexpr float MostTestReach = 12; // metres
+
+template <class T>
+T ValueOr(const std::map<std::string, T, std::less<>>& values, std::string_view key, T otherwise) {
+    auto found = values.find(key);
+    return found == values.end() ? otherwise : found->second;
+}
+
+} // namespace
+
+WorldInventories::WorldInventories(VaelWorld& world) : world(world) {}
+
+bool WorldInventories::ValidInventoryId(std::string_view id) {
+    return !IsBlank(id) && Utf16Length(id) <= LongestId;
+}
+
+const WorldInventories::Player& WorldInventories::Of(std::string_view player) const {
+    static const Player Nobody;
+    auto found = players.find(player);
+    return found == players.end() ? Nobody : found->second;
+}
+
+WorldInventories::Player& WorldInventories::At(std::string_view player) {
+    auto found = players.find(player);
+    if (found != players.end()) return found->second;
+    Player& added = players[std::string(player)];
+    added.upgrades.player = player;
+    return added;
+}
+
+// The loaded container
+
+double WorldInventories::Kilograms(std::string_view player) const { return Of(player).kilograms; }
+
+double WorldInventories::Capacity(std::string_view player) const {
+    double own = ContainerCapacityKg(player, LoadedContainerId(player));
+    return own > 0 ? own + Of(player).prototypeCapacity : 0;
+}
+
+double WorldInventories::Space(std::string_view player) const {
+    return std::max(0.0, Capacity(player) - Kilograms(player));
+}
+
+bool WorldInventories::Full(std::string_view player) const { return Space(player) <= FullBelowKilograms; }
+
+double WorldInventories::Add(std::string_view player, double kilograms) {
+    double capacity = Capacity(player), before = Kilograms(player);
+    double taken = std::clamp(kilograms, 0.0, std::max(0.0, capacity - before));
+    if (!(taken > 0)) return 0; // nor what isn't a number
+    double after = before + taken;
+    At(player).kilograms = capacity - after <= FullBelowKilograms ? capacity : after;
+    return taken;
+}
+
+// The tool in hand
+
+ToolPtr WorldInventories::HeldTool(std::string_view player) const {
+    const Player& owner = Of(player);
+    if (owner.prototypeTool) return owner.prototypeTool;
+    const VaelUpgradeCatalog* catalog = world.upgrades.Catalog();
+    int slot = owner.upgrades.selectedSlot;
+    if (!catalog || slot < 0 || slot >= SlotCount || !ValidInventoryId(player)) return {};
+
+    std::string_view id;
+    if (owner.upgrades.slots)
+        id = (*owner.upgrades.slots)[size_t(slot)];
+    else if (slot < int(catalog->tools.size()))
+        id = catalog->tools[size_t(slot)].tool->toolId;
+    return OwnsTool(player, id) ? catalog->Tool(id) : nullptr;
+}
+
+std::string WorldInventories::HeldContainerId(std::string_view player) const {
+    ToolPtr tool = HeldTool(player);
+    return tool ? tool->toolId : std::string();
+}
+
+std::string WorldInventories::LoadedContainerId(std::string_view player) const {
+    const Player& owner = Of(player);
+    return owner.loaded ? *owner.loaded : HeldContainerId(player);
+}
+
+void WorldInventories::SetPrototypeTool(std::string_view player, ToolPtr tool) {
+    if (!ValidInventoryId(player) || Of(player).prototypeTool == tool) return;
+    PinContainer(player);
+    At(player).prototypeTool = std::move(tool);
+    SwitchContainer(player);
+}
+
+void WorldInventories::PinContainer(std::string_view player) {
+    world.strokes.CompletePending();
+    Player& owner = At(player);
+    if (!owner.loaded) owner.loaded = HeldContainerId(player);
+}
+
+void WorldInventories::SwitchContainer(std::string_view player) {
+    Player& owner = At(player);
+    std::string held = HeldContainerId(player);
+    if (!owner.loaded) owner.loaded = held;
+    if (*owner.loaded == held) return;
+
+    double before = owner.kilograms, after = ValueOr(owner.stored, held, 0.0);
+    if (before > 0) owner.stored[*owner.loaded] = before;
+    owner.stored.erase(held);
+    owner.kilograms = after;
+    owner.loaded = std::move(held);
+    if (before > 0 || after > 0) world.progress.MarkDirty();
+}
+
+// The belt
+
+bool WorldInventories::OwnsTool(std::string_view player, std::string_view tool) const {
+    if (tool.empty()) return false;
+    const VaelUpgradeCatalog* catalog = world.upgrades.Catalog();
+    if (tool == (catalog ? catalog->StarterId() : VaelUpgradeCatalog::DefaultStarter)) return true;
+    return std::ranges::any_of(Of(player).upgrades.tools, [&](auto& owned) { return owned.id == tool; });
+}
+
+int WorldInventories::UnlockedSlots(std::string_view player) const {
+    return std::clamp(world.upgrades.TreeLevel(player, VaelUpgradeTree::Belt) + 1, 1, SlotCount);
+}
+
+VaelUpgradeSnapshot& WorldInventories::PlayerLoadout(std::string_view player) {
+    VaelUpgradeSnapshot& upgrades = At(player).upgrades;
+    if (upgrades.slots) return upgrades;
+    auto& slots = upgrades.slots.emplace();
+    if (const VaelUpgradeCatalog* catalog = world.upgrades.Catalog()) {
+        for (size_t i = 0; i < std::min(slots.size(), catalog->tools.size()); i++) {
+            const std::string& id = catalog->tools[i].tool->toolId;
+            if (OwnsTool(player, id)) slots[i] = id;
+        }
+    }
+    world.progress.MarkDirty();
+    return upgrades;
+}
+
+int WorldInventories::SelectedLoadoutSlot(std::string_view player) const {
+    return std::min(Of(player).upgrades.selectedSlot, UnlockedSlots(player) - 1);
+}
+
+std::string WorldInventories::LoadoutToolId(std::string_view player, int slot) {
+    if (!ValidInventoryId(player) || slot < 0 || slot >= UnlockedSlots(player)) return {};
+    return (*PlayerLoadout(player).slots)[size_t(slot)];
+}
+
+ToolPtr WorldInventories::LoadoutTool(std::string_view player, int slot) {
+    std::string id = LoadoutToolId(player, slot);
+    const VaelUpgradeCatalog* catalog = world.upgrades.Catalog();
+    return catalog && OwnsTool(player, id) ? catalog->Tool(id) : nullptr;
+}
+
+int WorldInventories::LoadoutSlotOf(std::string_view player, std::string_view tool) {
+    if (!ValidInventoryId(player) || tool.empty()) return -1;
+    auto& slots = *PlayerLoadout(player).slots;
+    auto found = std::ranges::find(slots, tool);
+    return found == slots.end() ? -1 : int(found - slots.begin());
+}
+
+bool WorldInventories::SelectLoadoutSlot(std::string_view player, int slot) {
+    if (!ValidInventoryId(player) || slot < 0 || slot >= UnlockedSlots(player)) return false;
+    VaelUpgradeSnapshot& loadout = PlayerLoadout(player);
+    if (loadout.selectedSlot == slot) return true;
+    PinContainer(player);
+    loadout.selectedSlot = slot;
+    world.progress.MarkDirty();
+    SwitchContainer(player);
+    return true;
+}
+
+bool WorldInventories::TryAssignTool(std::string_view player, std::string_view tool, int slot,
+                                     std::string& message) {
+    int unlocked = UnlockedSlots(player);
+    const VaelUpgradeCatalog* catalog = world.upgrades.Catalog();
+    ToolPtr assigned = catalog ? catalog->Tool(tool) : nullptr;
+    if (slot < 0 || slot >= unlocked || !ValidInventoryId(player) || !assigned || !OwnsTool(player, tool)) {
+        if (unlocked < 2)
+            message = VaelLoc::T("Choose an owned tool. Buy more quick slots in the shop's SUIT tab.");
+        else
+            message = VaelLoc::F("Choose an owned tool and a slot from 1 to {0}.", unlocked);
+        return false;
+    }
+    if (RefusedBySave(message)) return false;
+
+    VaelUpgradeSnapshot& loadout = PlayerLoadout(player);
+    std::string& target = (*loadout.slots)[size_t(slot)];
+    int before = LoadoutSlotOf(player, tool);
+    if (before == slot) {
+        message = VaelLoc::F("Equipped in slot {0}.", slot + 1);
+        if (loadout.selectedSlot == slot) return true;
+    } else {
+        const char* sentence = VaelLoc::N("{0} assigned to slot {1}. Items swapped.");
+        if (before < 0) sentence = VaelLoc::N("{0} assigned to slot {1}. Previous tool kept in collection.");
+        if (target.empty()) sentence = VaelLoc::N("{0} assigned to slot {1}.");
+        message = VaelLoc::F(sentence, VaelLoc::T(std::string_view(assigned->displayName)), slot + 1);
+    }
+
+    PinContainer(player);
+    if (before >= 0)
+        std::swap((*loadout.slots)[size_t(before)], target);
+    else
+        target = tool;
+    loadout.selectedSlot = slot;
+    SwitchContainer(player);
+    CommitLoadout(player);
+    return true;
+}
+
+bool WorldInventories::TryClearEquipmentSlot(std::string_view player, int slot, std::string& message) {
+    if (!ValidInventoryId(player) || slot < 0 || slot >= UnlockedSlots(player)) {
+        message = VaelLoc::T("Choose a valid slot.");
+        return false;
+    }
+    if (RefusedBySave(message)) return false;
+    std::string& tool = (*PlayerLoadout(player).slots)[size_t(slot)];
+    if (tool.empty()) {
+        message = VaelLoc::T("Slot is already empty.");
+        return true;
+    }
+    PinContainer(player);
+    tool.clear();
+    SwitchContainer(player);
+    message = VaelLoc::F("Slot {0} cleared. Tool kept in collection, with its dust.", slot + 1);
+    CommitLoadout(player);
+    return true;
+}
+
+bool WorldInventories::StartEmptyHanded(std::string_view player) {
+    if (!ValidInventoryId(player) || Of(player).returned) return false;
+    if (world.progress.PendingSave().Failed()) return true;
+    VaelUpgradeSnapshot& loadout = PlayerLoadout(player);
+    PinContainer(player);
+    loadout.slots.emplace();
+    loadout.selectedSlot = 0;
+    SwitchContainer(player);
+    CommitLoadout(player);
+    return true;
+}
+
+void WorldInventories::CommitLoadout(std::string_view player) {
+    world.progress.MarkDirty();
+    world.progress.Save();
+    LoadoutChanged(player);
+}
+
+bool WorldInventories::RefusedBySave(std::string& message) const {
+    if (!world.progress.PendingSave().Failed()) return false;
+    message = VaelLoc::T("Save unavailable. Loadout not changed.");
+    return true;
+}
+
+// All containers of a player
+
+ToolPtr WorldInventories::ContainerTool(std::string_view player, std::string_view tool) const {
+    const ToolPtr& lent = Of(player).prototypeTool;
+    if (lent && lent->toolId == tool) return lent;
+    const VaelUpgradeCatalog* catalog = world.upgrades.Catalog();
+    return catalog ? catalog->Tool(tool) : nullptr;
+}
+
+double WorldInventories::ContainerKilograms(std::string_view player, std::string_view tool) const {
+    return tool == LoadedContainerId(player) ? Kilograms(player) : ValueOr(Of(player).stored, tool, 0.0);
+}
+
+double WorldInventories::ContainerCapacityKg(std::string_view player, std::string_view tool) const {
+    if (!world.upgrades.Catalog()) return world.settings.inventoryCapacityKg;
+    ToolPtr owner = ContainerTool(player, tool);
+    if (!owner) return 0;
+    return ContainerCapacityAtTier(*owner, ContainerTier(player, tool)) * ContainerCapacityMultiplier(player);
+}
+
+double WorldInventories::ContainerCapacityAtTier(const VaelToolDefinition& tool, int tier) const {
+    return tool.buildTool ? 0 : ContainerMultiplier(tier) * std::max(0.0f, tool.containerKg);
+}
+
+int WorldInventories::ContainerTier(std::string_view player, std::string_view tool) const {
+    return ValueOr(Of(player).tiers, tool, 0);
+}
+
+double WorldInventories::ContainerMultiplier(int tier) const {
+    const VaelUpgradeCatalog* catalog = world.upgrades.Catalog();
+    if (!catalog || tier <= 0 || catalog->containers.empty()) return 1;
+    size_t offer = std::min(size_t(tier), catalog->containers.size()) - 1;
+    return std::max(1.0f, catalog->containers[offer].capacityMultiplier);
+}
+
+double WorldInventories::ContainerCapacityMultiplier(std::string_view player) const {
+    return 1 + upgrade::Capacity * world.upgrades.TreeLevel(player, "clean.compactor");
+}
+
+float WorldInventories::CanisterReachBonus(std::string_view player) const {
+    return upgrade::Tether * float(world.upgrades.TreeLevel(player, "logi.tether"));
+}
+
+VaelUpgradeSnapshot& WorldInventories::PlayerUpgrades(std::string_view player) { return At(player).upgrades; }
+WorldInventories::ByTool<int>& WorldInventories::PlayerContainerTiers(std::string_view player) {
+    return At(player).tiers;
+}
+WorldInventories::ByTool<double>& WorldInventories::StoredContainers(std::string_view player) {
+    return At(player).stored;
+}
+
+void WorldInventories::Restore(VaelUpgradeSnapshot saved) {
+    Player& player = At(saved.player);
+    player.upgrades = std::move(saved);
+    player.returned = true;
+}
+
+// Test equipment
+
+void WorldInventories::SetPrototypeEquipment(std::string_view player, double extraKilograms,
+                                             float pickupReach) {
+    if (!ValidInventoryId(player) || !std::isfinite(extraKilograms) || !std::isfinite(pickupReach)) return;
+    At(player).prototypeCapacity = std::clamp(extraKilograms, 0.0, MostTestKilograms);
+    At(player).prototypeReach = std::clamp(pickupReach, 0.0f, MostTestReach);
+}
+
+float WorldInventories::PrototypeReach(std::string_view player) const { return Of(player).prototypeReach; }
+
+WorldInventories::Storage* WorldInventories::FindStorage(std::string_view id) {
+    auto found = storages.find(id);
+    return found == storages.end() ? nullptr : &found->second;
+}

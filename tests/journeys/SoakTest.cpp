@@ -1,0 +1,82 @@
+#include "TestGame.h"
+#include "engine/core/Log.h"
+#include "engine/core/Profiler.h"
+#include "engine/core/Time.h"
+#include "engine/maths/Random.h"
+#include "rules/tools/GameTools.h"
+#include "world/ground/WorldChunk.h"
+#include "world/tools/WorldInventories.h"
+
+#include <algorithm>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+namespace {
+
+double UsedMegabytes() {
+    long pages = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> pages >> resident;
+    return double(resident) * double(sysconf(_SC_PAGESIZE)) / 1e6;
+}
+
+/// What the clean masks of the ground may take: until worlds are saved, nothing lets go of touched dust.
+double MaskMegabytes(const VaelWorld& world) {
+    int pages = 0;
+    for (const auto& chunk : world.ground.Chunks()) pages += chunk->mask ? chunk->mask->PageCount() : 0;
+    return pages * 3 * sizeof(DustPage) / 1e6; // raw, visible, and some that fade
+}
+
+/// Nothing in the game empties a container yet. Returns the kilograms that were in it.
+double EmptyContainer(WorldInventories& inventories) {
+    double kilograms = inventories.Kilograms(VaelWorld::LocalPlayer);
+    inventories.SetPrototypeTool(VaelWorld::LocalPlayer,
+                                 std::make_shared<VaelToolDefinition>(GameTools()[0]));
+    inventories.StoredContainers(VaelWorld::LocalPlayer).clear();
+    inventories.SetPrototypeTool(VaelWorld::LocalPlayer, nullptr);
+    return kilograms;
+}
+
+} // namespace
+
+// Takes minutes, so only by hand: test-play --gtest_also_run_disabled_tests --gtest_filter='Soak*'
+// VAEL_SOAK_MINUTES of game time, 60 unless told otherwise.
+TEST(Soak, DISABLED_AWanderingSweeperKeepsMemoryAndPace) {
+    const char* wanted = std::getenv("VAEL_SOAK_MINUTES");
+    int minutes = wanted ? std::atoi(wanted) : 60;
+    LogCapture log;
+    TestGame game;
+    random::Seed(5);
+    Input::SetMouseButton(MouseButton::Left, true);
+    game.Hold(Key::W);
+
+    const char* trace = std::getenv("VAEL_TRACE"); // a file for the trace of it all
+    if (trace) Profiler::Start();
+    std::vector<float> frames;
+    double settled = 0, swept = 0;
+    for (int minute = 1; minute <= minutes; minute++) {
+        for (int turn = 0; turn < 12; turn++) { // a new way every five seconds, a jump now and then
+            game.Player().Face(
+                AxisTurn(game.Player().Up(), random::Range(-70.0f, 70.0f)) * game.Player().Heading(), 40);
+            if (turn % 6 == 0) game.Press(Key::Space);
+            for (int i = 0; i < 300; i++) {
+                Stopwatch watch;
+                game.Frames(1);
+                frames.push_back(float(watch.Milliseconds()));
+            }
+        }
+        swept += EmptyContainer(game.World().inventories);
+        if (minute == std::max(1, minutes / 6)) settled = UsedMegabytes();
+        if (minute % 10 == 0 || minute == minutes) {
+            std::ranges::sort(frames);
+            std::printf(
+                "minute %d: %.0f MB, a frame %.2f ms, 99 of 100 below %.2f, the longest %.1f; %.0f kg\n",
+                minute, UsedMegabytes(), frames[frames.size() / 2], frames[frames.size() * 99 / 100],
+                frames.back(), swept);
+            frames.clear();
+        }
+    }
+    if (trace) Profiler::Write(trace);
+    EXPECT_LT(UsedMegabytes(), settled + MaskMegabytes(game.World()) + 100);
+    for (const auto& line : log.Lines()) EXPECT_NE(line.level, LogLevel::Error) << line.text;
+}

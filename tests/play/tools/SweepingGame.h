@@ -1,0 +1,34 @@
+#pragma once
+#include "TestGame.h"
+#include "engine/graphics/Camera.h"
+#include "play/tools/belt/VaelDustInventory.h"
+#include "play/tools/belt/VaelToolbelt.h"
+#include "play/tools/hand/VaelBrush.h"
+#include "world/economy/WorldUpgrades.h"
+#include "world/tools/WorldInventories.h"
+
+/// The player on the moon with three slots: the extra wide broom, which he holds, the household broom, and
+/// the building tool. He looks at the ground before his feet.
+class SweepingGame : public TestGame {
+public:
+    SweepingGame() : TestGame(true) {
+        auto& loadout = World().inventories.PlayerLoadout(Id);
+        loadout.tools = {{"household_broom"}, {"building_tool"}};
+        loadout.slots = {"extra_wide_broom", "household_broom", "building_tool"};
+        World().upgrades.SetTreeLevels(Id, {{"gear.belt", 2}});
+        belt.RefreshOwnership();
+        belt.SelectSlot(0);
+        LookDown(35);
+    }
+    ~SweepingGame() { Use(false), Frames(1); }
+
+    static constexpr std::string_view Id = "local";
+
+    void LookDown(float degrees) { Player().Face(Player().Heading(), degrees), Frames(2); }
+    void Use(bool on) { Input::SetMouseButton(MouseButton::Left, on); }
+    SceneObject& Eyes() const { return Player().viewCamera->Object(); }
+
+    VaelBrush& brush = *Player().Object().Get<VaelBrush>();
+    VaelToolbelt& belt = *Player().Object().Get<VaelToolbelt>();
+    VaelDustInventory& inventory = *Player().Object().Get<VaelDustInventory>();
+};

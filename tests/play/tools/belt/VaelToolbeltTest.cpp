@@ -1,0 +1,85 @@
+#include "play/tools/belt/VaelToolbelt.h"
+#include "engine/input/Cursor.h"
+#include "play/tools/SweepingGame.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+std::string InHand(const SweepingGame& game) {
+    const ToolPtr& tool = game.brush.EquippedDefinition();
+    EXPECT_EQ(tool, game.World().inventories.HeldTool(game.Id)) << "the world thinks otherwise";
+    return tool ? tool->toolId : "";
+}
+
+} // namespace
+
+TEST(VaelToolbelt, KeysAndWheelTakeTools) {
+    SweepingGame game;
+    game.Press(Key::Digit2);
+    EXPECT_EQ(InHand(game), "household_broom");
+    game.Press(Key::Digit5); // locked
+    EXPECT_EQ(InHand(game), "household_broom");
+
+    struct {
+        float notches;
+        const char* tool;
+    } turns[] = {
+        {-1, "building_tool"}, {-1, "extra_wide_broom"}, {1, "building_tool"}, {1, "household_broom"}};
+    for (auto [notches, tool] : turns) {
+        Input::Scroll({0, notches}), game.Frames(2);
+        EXPECT_EQ(InHand(game), tool);
+    }
+}
+
+TEST(VaelToolbelt, FollowsTheWorld) {
+    SweepingGame game;
+    int changes = 0;
+    EventToken counting = game.belt.Changed.Add([&] { changes++; });
+    std::string message;
+    game.World().inventories.LoadoutChanged("crew-7");
+    EXPECT_EQ(changes, 0);
+    ASSERT_TRUE(game.World().inventories.TryAssignTool(game.Id, "household_broom", 0, message)) << message;
+    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(InHand(game), "household_broom");
+    ASSERT_TRUE(game.World().inventories.TryClearEquipmentSlot(game.Id, 0, message)) << message;
+    EXPECT_EQ(InHand(game), "");
+    EXPECT_FALSE(game.belt.BrushEquipped());
+    game.belt.Changed.Remove(counting);
+}
+
+TEST(VaelToolbelt, ATestToolLastsUntilASlotIsChosen) {
+    SweepingGame game;
+    auto tool = std::make_shared<VaelToolDefinition>(*game.belt.ToolAtSlot(1));
+    tool->toolId = "prototype";
+    game.belt.EquipPrototype(tool);
+    EXPECT_EQ(InHand(game), "prototype");
+    game.belt.SelectSlotFromUi(0);
+    EXPECT_FALSE(game.belt.IsPrototypeEquipped());
+    EXPECT_EQ(InHand(game), "extra_wide_broom");
+}
+
+TEST(VaelToolbelt, AltFreesTheCursor) {
+    SweepingGame game;
+    ASSERT_TRUE(Cursor::Locked());
+    game.Hold(Key::LeftAlt), game.Frames(2);
+    EXPECT_FALSE(Cursor::Locked());
+    game.Click(); // on a slot, perhaps
+    EXPECT_FALSE(Cursor::Locked());
+    Input::Scroll({0, -1}), game.Frames(2);
+    EXPECT_EQ(game.belt.SelectedIndex(), 0);
+    game.LetGo(Key::LeftAlt), game.Frames(2);
+    EXPECT_TRUE(Cursor::Locked());
+}
+
+TEST(VaelToolbelt, WarmsUpAToolAFrame) {
+    SweepingGame game;
+    game.belt.SelectSlot(1);
+    game.belt.WarmTools();
+    int frames = 0;
+    while (game.belt.WarmingTools() && frames < 60) game.Frames(1), frames++;
+    EXPECT_EQ(frames, 3);
+    EXPECT_EQ(InHand(game), "household_broom");
+    EXPECT_FALSE(game.brush.Warming());
+    EXPECT_EQ(game.Eyes().Find("Equipped cleaning tool - view model")->ChildCount(), 3);
+}

@@ -1,0 +1,150 @@
+#include "engine/physics/BoxCollider.h"
+#include "play/tools/SweepingGame.h"
+#include "rules/terrain/VaelTerrain.h"
+#include "world/dust/masks/WorldDust.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// The model of the tool in hand, whose origin is where its bristles touch the ground.
+SceneObject& Head(const SweepingGame& game) {
+    for (SceneObject* tool : game.Eyes().Find("Equipped cleaning tool - view model")->Children()) {
+        if (tool->ActiveSelf()) return *tool;
+    }
+    throw std::runtime_error("There is no tool in hand.");
+}
+
+float AboveGround(const SweepingGame& game, const SceneObject& head) {
+    Vec3 at(head.ExactPosition() - game.World().Object().ExactPosition());
+    return Length(at) - game.World().ground.MeshGround(at);
+}
+
+} // namespace
+
+TEST(VaelBrush, SweepsDustIntoItsContainer) {
+    SweepingGame game;
+    double before = game.inventory.Kilograms();
+    game.Use(true);
+    std::vector<Vec3> swept;
+    for (int i = 0; i < 60; i++) {
+        game.MoveMouse({5, 0});
+        if (!game.brush.BrushInContact()) continue;
+        EXPECT_NEAR(AboveGround(game, Head(game)), 0, 0.005f);
+        swept.push_back(Head(game).Position());
+    }
+    game.Use(false);
+    game.Seconds(1);
+
+    ASSERT_GT(swept.size(), 40u);
+    swept.resize(swept.size() - 8); // the last stroke hadn't begun yet
+    Vec3 centre = game.World().Object().Position();
+    for (Vec3 point : swept) EXPECT_LT(game.World().dust.RemainingAt(point - centre), 0.01f);
+    EXPECT_GT(game.inventory.Kilograms(), before + 0.01);
+}
+
+// From the hand to the ground, to and fro there and over a block, and back into the hand: no jump from one
+// frame to the next.
+TEST(VaelBrush, MovesWithoutJumps) {
+    SweepingGame game;
+    SceneObject& block = SceneObject::Create("block", &game.World().Object());
+    block.SetPosition(DVec3(game.brush.TargetPoint() + game.Eyes().RightAxis() * 0.8f));
+    block.Add<BoxCollider>(Vec3(0), Vec3(1));
+    game.Frames(60);
+    Vec3 position = Head(game).LocalPosition(), lastStep(0);
+    Quat rotation = Head(game).LocalRotation();
+    float lastTurn = 0, hardest = 0, hardestTurn = 0, nearest = 100;
+    for (int frame = 0; frame < 240; frame++) {
+        game.Use(frame < 165);
+        game.MoveMouse({frame / 30 % 2 ? -6.0f : 6.0f, 0});
+        Vec3 step = Head(game).LocalPosition() - position;
+        float turn = Angle(Head(game).LocalRotation(), rotation);
+        hardest = std::max(hardest, Length(step - lastStep));
+        hardestTurn = std::max(hardestTurn, std::abs(turn - lastTurn));
+        position += step, lastStep = step;
+        rotation = Head(game).LocalRotation(), lastTurn = turn;
+        if (game.brush.BrushInContact()) nearest = std::min(nearest, position.z);
+    }
+    EXPECT_LT(nearest, 2.5f) << "it never was on the block";
+    EXPECT_LT(hardest, 0.08f); // metres, on ways of two metres
+    EXPECT_LT(hardestTurn, 8); // degrees
+    EXPECT_LT(Length(lastStep), 0.001f);
+    block.DestroyNow();
+}
+
+TEST(VaelBrush, CleansOnlyWhenThePlayerCan) {
+    SweepingGame game;
+    VaelWalker& player = game.Player();
+    auto sweeps = [&] {
+        game.Use(true), game.Frames(20);
+        bool result = game.brush.Sweeping();
+        game.Use(false), game.Frames(2);
+        return result;
+    };
+    EXPECT_TRUE(sweeps());
+
+    game.LookDown(-20);
+    EXPECT_FALSE(sweeps()) << "at the sky";
+    game.LookDown(12);
+    EXPECT_FALSE(sweeps()) << "beyond his reach";
+    game.LookDown(35);
+
+    player.SetUIBlocked(true);
+    EXPECT_FALSE(sweeps()) << "in a menu";
+    player.SetUIBlocked(false);
+
+    player.CycleView(), game.Frames(5);
+    EXPECT_FALSE(sweeps()) << "seen from behind";
+    while (!player.IsFirstPersonView()) player.CycleView();
+
+    game.belt.SelectSlot(2);
+    EXPECT_FALSE(sweeps()) << "with the building tool";
+    game.belt.SelectSlot(0);
+    EXPECT_TRUE(sweeps());
+}
+
+TEST(VaelBrush, AFullContainerEndsTheSweep) {
+    SweepingGame game;
+    game.Use(true);
+    game.Frames(20);
+    ASSERT_TRUE(game.brush.Sweeping());
+    game.World().inventories.Add(game.Id, 1000);
+    game.Frames(1);
+    EXPECT_FALSE(game.brush.Sweeping());
+    EXPECT_TRUE(game.brush.PressedWhileFull());
+    game.Use(false), game.Frames(2);
+    EXPECT_FALSE(game.brush.PressedWhileFull());
+    game.Restart();
+}
+
+TEST(VaelBrush, ALockedHeadTurnsWithTheView) {
+    SweepingGame game;
+    game.Use(true);
+    for (int i = 0; i < 60; i++) game.MoveMouse({5, 0});
+    auto angle = [&] { return Angle(Head(game).LocalRotation() * Right, Right); };
+    float locked = angle();
+    EXPECT_GT(locked, 45) << "it has turned after the stroke";
+    game.Press(Key::L);
+    ASSERT_TRUE(game.brush.ToolRotationLocked());
+    for (int i = 0; i < 60; i++) game.MoveMouse({0, i < 30 ? 3.0f : -3.0f});
+    EXPECT_NEAR(angle(), locked, 3);
+    game.Press(Key::L);
+    EXPECT_FALSE(game.brush.ToolRotationLocked());
+}
+
+TEST(VaelBrush, CleansWiderWithTheNextFrameAfterAnUpgrade) {
+    SweepingGame game;
+    // A place at the edge of a better head, to the side of where the stroke passes.
+    auto left = [&](float aside) {
+        Vec3 at = game.brush.TargetPoint() + Head(game).RightAxis() * aside;
+        return game.World().dust.RemainingAt(at - game.World().Object().Position());
+    };
+    game.Player().Face(-game.Player().Heading(), 40);
+    game.Use(true);
+    game.Frames(40);
+    ASSERT_LT(left(0.4f), 0.01f);
+    ASSERT_GT(left(0.64f), 0.9f);
+    game.World().upgrades.SetTreeLevels(game.Id, {{"gear.belt", 2}, {"clean.width", 5}});
+    game.Frames(20);
+    EXPECT_LT(left(0.64f), 0.01f);
+}

@@ -1,0 +1,239 @@
+// The display over the game, in the running game.
+#include "TestGame.h"
+#include "engine/graphics/FrameContents.h"
+#include "engine/graphics/Mesh.h"
+#include "engine/platform/Window.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Group.h"
+#include "engine/ui/Text.h"
+#include "play/tools/belt/VaelDustInventory.h"
+#include "play/tools/belt/VaelToolbelt.h"
+#include "rules/regions/VaelRegions.h"
+#include "screens/hud/popup/VaelMoneyPopup.h"
+#include "screens/hud/scanner/VaelRegionScanner.h"
+#include "services/text/VaelLoc.h"
+#include "world/dust/masks/WorldDust.h"
+#include "world/dust/sections/WorldSections.h"
+#include "world/dust/strokes/ToolStroke.h"
+#include "world/dust/strokes/WorldStrokes.h"
+#include "world/economy/WorldMoney.h"
+#include "world/economy/WorldUpgrades.h"
+#include "world/tools/WorldInventories.h"
+
+#include <gtest/gtest.h>
+#include <map>
+
+namespace {
+
+class HudGame : public TestGame {
+public:
+    HudGame() : TestGame(true) { Seconds(1); }
+
+    /// All texts that are to be seen now.
+    std::vector<Text*> Texts() const {
+        std::vector<Text*> shown;
+        for (Canvas* canvas : FindAll<Canvas>()) {
+            if (!canvas->IsRoot()) continue;
+            for (Text* text : canvas->Object().AllInChildren<Text>(false)) {
+                if (text->Running() && Alpha(text->Object()) > 0.01f) shown.push_back(text);
+            }
+        }
+        return shown;
+    }
+    bool Shows(std::string_view words) const {
+        return std::ranges::any_of(
+            Texts(), [&](Text* text) { return text->GetText().find(words) != std::string::npos; });
+    }
+    static float Alpha(const SceneObject& object) {
+        float alpha = 1;
+        for (const SceneObject* above = &object; above; above = above->Parent()) {
+            if (auto* group = above->Get<Group>()) alpha *= group->Alpha();
+        }
+        return alpha;
+    }
+
+    VaelRegionScanner& scanner = *Player().Object().Get<VaelRegionScanner>();
+    WorldSections& sections = World().sections;
+};
+
+TEST(GameHud, ShowsMoneyAndDust) {
+    HudGame game;
+    game.World().money.SetTeamDollars(10);
+    game.Seconds(2);
+    game.World().money.Add("local", Decimal("1000"));
+    game.Frames(12);
+    EXPECT_FALSE(game.Shows("1.01K")) << "money is counted up";
+    game.Seconds(2);
+    EXPECT_TRUE(game.Shows("1.01K"));
+
+    game.World().inventories.Add("local", 0.257);
+    game.Seconds(2);
+    EXPECT_TRUE(game.Shows("0.25<"));
+    game.World().inventories.Add("local", 1000);
+    game.Seconds(1);
+    EXPECT_TRUE(game.Shows("FULL"));
+}
+
+TEST(GameHud, CelebratesSectorsNearThePlayer) {
+    HudGame game;
+    const VaelRegions& regions = *game.sections.Regions();
+    int here = game.scanner.FocusedRegion(), far = regions.Find(-game.Player().Up());
+    ASSERT_TRUE(game.sections.IsOpen(here));
+    EXPECT_TRUE(game.Shows("0.0% CLEANED"));
+
+    game.sections.Commit(far, false, "local");
+    game.Frames(30);
+    EXPECT_FALSE(game.Shows("SECTOR COMPLETE"));
+    EXPECT_FALSE(game.Shows("+$"));
+
+    game.sections.Commit(here, false, "local");
+    game.Frames(30);
+    EXPECT_TRUE(game.Shows("SECTOR COMPLETE"));
+    EXPECT_TRUE(game.Shows("+$"));
+    EXPECT_TRUE(game.scanner.FocusedComplete());
+    for (int neighbour = 0; neighbour < 2; neighbour++)
+        game.sections.Commit(regions.Neighbour(here, neighbour), false, "local");
+    game.Frames(2);
+    EXPECT_TRUE(game.Shows("3 nearby sectors cleared"));
+    game.Seconds(3);
+    EXPECT_FALSE(game.Shows("SECTOR COMPLETE"));
+    EXPECT_EQ(FindFirst<VaelMoneyPopup>(), nullptr);
+}
+
+/// Where the scanner's lights stand now, from the world's centre.
+std::vector<Vec3> Lights(std::string_view name) {
+    const FrameContents& drawn = FrameContents::Current();
+    std::vector<Vec3> places;
+    for (const auto& single : drawn.singles) {
+        if (single.mesh->name != name) continue;
+        for (Vec3 position : single.mesh->Data().positions)
+            places.emplace_back(DVec3(single.matrix[3]) + DVec3(position));
+    }
+    for (const auto& group : drawn.groups) {
+        if (group.instances.mesh->name != name) continue;
+        for (size_t i = 0; i < group.count; i++)
+            places.emplace_back(group.instances.origin + DVec3(drawn.matrices[group.firstMatrix + i][3]));
+    }
+    return places;
+}
+
+TEST(GameHud, LightsTheSectorsBorderAndItsLastDust) {
+    HudGame game;
+    const VaelRegions& regions = *game.sections.Regions();
+    // One that no other test has touched
+    int region = regions.Neighbour(regions.Neighbour(game.scanner.FocusedRegion(), 3), 3);
+    Vec3 centre = regions.Centers()[size_t(region)];
+    game.Player().Teleport(DVec3(centre * (game.World().ground.MeshGround(centre) + 1.2f)));
+    game.Seconds(2);
+    ASSERT_EQ(game.scanner.FocusedRegion(), region);
+    EXPECT_GT(Lights("Sector border").size(), 100u);
+    for (Vec3 place : Lights("Sector border")) {
+        Vec3 inward = Normalize(place) + (centre - Normalize(place)) * 0.02f,
+             outward = Normalize(place) - (centre - Normalize(place)) * 0.02f;
+        EXPECT_TRUE(regions.Find(inward) == region && regions.Find(outward) != region);
+    }
+    EXPECT_TRUE(Lights("Last dust").empty());
+
+    // All but a strip
+    Vec3 along = Normalize(Cross(centre, Right)), across = Cross(along, centre);
+    game.World().inventories.SetPrototypeEquipment(VaelWorld::LocalPlayer, 1e6, 0);
+    for (float x = -14; x < 6; x += 2) {
+        for (float y = -15; y < 15; y += 0.25f) {
+            auto at = [&](float way) {
+                return Normalize(centre * 2000.0f + across * x + along * way) * 2000.0f;
+            };
+            ToolStroke stroke;
+            stroke.inventory = VaelWorld::LocalPlayer;
+            stroke.shape = {at(y), at(y + 0.25f), across, across, along, 3, 0.2f, 1, 0.035f};
+            ASSERT_TRUE(game.World().strokes.Queue(stroke));
+            game.Frames(1);
+        }
+    }
+    game.Seconds(3);
+    EXPECT_GT(game.scanner.FocusedProgress(), 0.75f);
+    EXPECT_FALSE(Lights("Last dust").empty());
+    for (Vec3 place : Lights("Last dust")) {
+        EXPECT_EQ(regions.Find(place), region);
+        EXPECT_GE(game.World().dust.RemainingAt(place), 0.5f);
+    }
+
+    game.Press(Key::G);
+    game.Seconds(1);
+    EXPECT_TRUE(Lights("Sector border").empty() && Lights("Last dust").empty());
+    EXPECT_FALSE(game.Shows("% CLEANED"));
+    game.Press(Key::G);
+    game.Seconds(1);
+    EXPECT_TRUE(game.Shows("% CLEANED"));
+}
+
+TEST(GameHud, GivesWayToTheMapAndComesBackWhole) {
+    HudGame game;
+    game.World().upgrades.SetTreeLevels("local", {{"gear.belt", 2}});
+    auto& belt = *game.Player().Object().Get<VaelToolbelt>();
+    belt.SelectSlot(0);
+    game.Player().CycleMapView();
+    game.Seconds(1);
+    EXPECT_TRUE(game.Texts().empty());
+    game.Player().CloseMapView();
+    game.Seconds(1);
+    EXPECT_FALSE(game.Texts().empty());
+
+    // Alt frees the cursor, which can then take another slot.
+    const Element& slot = *game.Player().Object().FindDeep("Slot 2")->Get<Element>();
+    game.Hold(Key::LeftAlt);
+    game.Frames(2);
+    Vec2 pixel = slot.ToScreen(Vec2(0));
+    Input::MoveMouse(pixel, pixel - Input::Mouse().position);
+    game.Click();
+    EXPECT_EQ(belt.SelectedIndex(), 1);
+    game.LetGo(Key::LeftAlt);
+    belt.SelectSlot(0);
+}
+
+TEST(GameHud, NoTextIsCutOrLeavesTheScreen) {
+    HudGame game;
+    game.World().inventories.Add("local", 1000);
+    game.World().money.SetTeamDollars(Decimal("-999999.99"));
+    for (const char* language : {"english", "german", "japanese"}) {
+        VaelLoc::Choose(language);
+        for (IVec2 screen : {IVec2(1920, 1080), IVec2(1280, 1024), IVec2(3440, 1440)}) {
+            Window::SetSize(screen);
+            game.Seconds(1);
+            EXPECT_GT(game.Texts().size(), 7u);
+            for (Text* text : game.Texts()) {
+                Rect box = text->Rect(), ink = text->Layout().ink;
+                Vec2 low = text->GetElement().ToScreen({box.x + ink.x, box.Top() + ink.y}),
+                     high = text->GetElement().ToScreen({box.x + ink.Right(), box.Top() + ink.Top()});
+                EXPECT_FALSE(text->Layout().cut) << language << ": " << text->GetText();
+                EXPECT_TRUE(low.x >= 0 && low.y >= 0 && high.x <= float(screen.x) &&
+                            high.y <= float(screen.y))
+                    << language << ", " << screen.x << " wide: " << text->GetText();
+            }
+        }
+    }
+    Window::SetSize({1920, 1080});
+}
+
+/// The state of everything that is drawn over the game.
+std::map<const CanvasMesh*, uint64_t> Drawn() {
+    std::map<const CanvasMesh*, uint64_t> revisions;
+    for (const CanvasDraw& canvas : FrameContents::Current().canvases)
+        revisions[canvas.mesh.get()] = canvas.mesh->revision;
+    return revisions;
+}
+
+TEST(GameHud, IsDrawnAnewOnlyWhenSomethingHasChanged) {
+    HudGame game;
+    game.Seconds(3); // with empty containers: dust in them never lies quite still
+    auto before = Drawn();
+    EXPECT_GT(before.size(), 3u);
+    game.Seconds(1);
+    EXPECT_EQ(Drawn(), before);
+    game.World().money.Add("local", 5);
+    game.Seconds(0.2);
+    auto after = Drawn();
+    EXPECT_EQ(std::ranges::count_if(after, [&](auto& mesh) { return before[mesh.first] != mesh.second; }), 1)
+        << "the wallet alone";
+}
+
+} // namespace

@@ -1,0 +1,54 @@
+#include "services/crew/VaelCrew.h"
+#include "services/crew/VaelOnline.h"
+#include "services/crew/VaelSharedClock.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// This machine's player, with the net id 7, for the length of a test.
+struct Guest {
+    Guest() { VaelOnline::SetNetId(7); }
+    ~Guest() {
+        VaelCrew::ResetState();
+        VaelSharedClock::ResetState();
+        VaelOnline::ResetState();
+    }
+};
+
+} // namespace
+
+TEST(VaelCrew, TheWorldsOwnerIsLocalToEverybody) {
+    Guest guest;
+    EXPECT_EQ(VaelCrew::LocalPlayerId(), "local");
+    EXPECT_EQ(VaelCrew::PlayerId(7), "local");
+    EXPECT_EQ(VaelCrew::PlayerId(42), "crew-42");
+
+    VaelCrew::Join("downloads/42", 42);
+    VaelCrew::SetAssignedIdBlock(20'000'000);
+    EXPECT_EQ(VaelCrew::LocalPlayerId(), "crew-7");
+    EXPECT_EQ(VaelCrew::PlayerId(42), "local");
+
+    VaelCrew::Leave();
+    EXPECT_EQ(VaelCrew::LocalPlayerId(), "local");
+    EXPECT_EQ(VaelCrew::AssignedIdBlock(), 0);
+}
+
+TEST(VaelCrew, IdBlocksStayInTheirRange) {
+    EXPECT_EQ(VaelCrew::IdBlock(0), 10'000'000);
+    EXPECT_EQ(VaelCrew::IdBlock(198), 1'990'000'000);
+    EXPECT_EQ(VaelCrew::IdBlock(199), 10'000'000);
+    EXPECT_EQ(VaelCrew::IdBlock(UINT64_MAX), int32_t(UINT64_MAX % 199 + 1) * 10'000'000);
+}
+
+TEST(VaelSharedClock, AGuestWaitsForTheHostsTime) {
+    Guest guest;
+    EXPECT_TRUE(VaelSharedClock::Ready());
+    VaelCrew::Join("", 42);
+    EXPECT_FALSE(VaelSharedClock::Ready());
+    VaelSharedClock::Measured(1000);
+    EXPECT_TRUE(VaelSharedClock::Ready());
+    EXPECT_NEAR(VaelSharedClock::Now() - VaelSharedClock::Local(), 1000, 0.1);
+    VaelCrew::Leave();
+    EXPECT_NEAR(VaelSharedClock::Now() - VaelSharedClock::Local(), 0, 0.1);
+}

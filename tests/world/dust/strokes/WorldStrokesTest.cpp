@@ -1,0 +1,211 @@
+#include "world/dust/strokes/WorldStrokes.h"
+
+#include "TestMoon.h"
+#include "engine/core/Log.h"
+#include "rules/regions/VaelRegions.h"
+#include "rules/terrain/VaelTerrain.h"
+#include "world/dust/masks/WorldDust.h"
+#include "world/dust/sections/WorldSections.h"
+#include "world/ground/WorldChunk.h"
+#include "world/tools/WorldInventories.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr float Radius = 2000;
+
+/// A stroke from one place to the next; its head is as wide as asked and 0.3 m deep.
+ToolStroke Stroke(Vec3 from, Vec3 to, float width, int source = 1) {
+    ToolStroke stroke;
+    stroke.source = source;
+    stroke.inventory = "local";
+    Vec3 side = Normalize(Cross(from, to - from));
+    stroke.shape = {from * Radius, to * Radius, side, side, Normalize(to - from), width, 0.3f, 1, 0.035f};
+    return stroke;
+}
+
+/// So many metres along the ground from a place.
+Vec3 Beside(Vec3 place, float east, float north) {
+    Vec3 x = Normalize(Cross(place, Vec3(0.1f, 0.2f, 1))), y = Cross(x, place);
+    return Normalize(place + (x * east + y * north) / Radius);
+}
+
+/// Places near the observer that have dust and no rock, each for one test.
+Vec3 DustyPlace(int index) {
+    TestMoon moon;
+    for (int i = 0;; i++) {
+        Vec3 place = Beside(Up, 120 + 4 * float(i % 40), -100 + 20 * float(i / 40));
+        bool dusty = true;
+        for (int k = 0; k < 36; k++)
+            dusty &=
+                moon->ground.Terrain()->Dust(Beside(place, float(k % 6) - 2.5f, float(k / 6) - 2.5f)) > 0.5f;
+        if (dusty && moon->dust.RemainingAt(place) == 1 && index-- == 0) return place;
+    }
+}
+
+} // namespace
+
+TEST(WorldStrokes, PutsTheDustIntoTheContainer) {
+    TestMoon moon;
+    Vec3 place = DustyPlace(0);
+    int told = 0;
+    EventToken token = moon->strokes.LocalStroke.Add([&](const CrewStroke& stroke) {
+        told++;
+        EXPECT_EQ(stroke.width, 3);
+    });
+    double before = moon->inventories.Kilograms("local"), reported = 0;
+    int calls = 0;
+    ToolStroke wide = Stroke(place, Beside(place, 1, 0), 3); // cleaned in strips
+    wide.cleaned = [&](int cells, double kilograms) {
+        calls++;
+        reported = kilograms;
+        EXPECT_GT(cells, 3000);
+    };
+    ASSERT_TRUE(moon->strokes.Queue(wide));
+    EXPECT_GT(moon->strokes.Waiting(), 1);
+    moon->strokes.Process(true);
+    moon->strokes.LocalStroke.Remove(token);
+
+    EXPECT_EQ(told, 1);
+    EXPECT_EQ(calls, 1);
+    // 3 × 1.3 m of dust about 10 cm deep, a kilogram for each cubic metre
+    EXPECT_GT(reported, 0.2);
+    EXPECT_LT(reported, 0.45);
+    EXPECT_NEAR(moon->inventories.Kilograms("local") - before, reported, 1e-9);
+    EXPECT_EQ(moon->dust.RemainingAt(place), 0);
+    EXPECT_EQ(moon->dust.RemainingAt(Beside(place, 0.5f, 2)), 1);
+    Vec3 normal, ground = moon->dust.BedrockPoint(place * Radius, normal);
+    TestMoon::Frames(60); // the dust has faded
+    EXPECT_EQ(moon->dust.VisibleHeight(ground), 0);
+}
+
+TEST(WorldStrokes, RefusesWhatCannotBe) {
+    TestMoon moon;
+    Vec3 place = DustyPlace(0);
+    const float NotANumber = std::nanf("");
+    auto refused = [&](auto change) {
+        ToolStroke stroke = Stroke(place, Beside(place, 1, 0), 0.5f);
+        change(stroke);
+        return !moon->strokes.Queue(stroke) && moon->strokes.Waiting() == 0;
+    };
+    EXPECT_TRUE(refused([](ToolStroke& s) { s.inventory = "  "; }));
+    EXPECT_TRUE(refused([](ToolStroke& s) { s.inventory = std::string(129, 'x'); }));
+    EXPECT_TRUE(refused([](ToolStroke& s) { s.storage = "vehicle/nobody's"; }));
+    EXPECT_TRUE(refused([](ToolStroke& s) { s.shape.dose = 0; }));
+    EXPECT_TRUE(refused([&](ToolStroke& s) { s.shape.to.y = NotANumber; }));
+    EXPECT_TRUE(refused([&](ToolStroke& s) { s.shape.edge = NotANumber; }));
+}
+
+TEST(WorldStrokes, TakesAllStripsOrNone) {
+    TestMoon moon;
+    Vec3 place = DustyPlace(0);
+    ToolStroke dot = Stroke(place, Beside(place, 0.01f, 0), 0.05f);
+    dot.shape.dose = 0.001f;
+    for (int i = 0; i < StrokeQueue::MostStrokes - 1; i++) {
+        dot.source = i * 7;
+        ASSERT_TRUE(moon->strokes.Queue(dot));
+    }
+    EXPECT_FALSE(moon->strokes.Queue(Stroke(place, Beside(place, 1, 0), 4)));
+    EXPECT_EQ(moon->strokes.Waiting(), StrokeQueue::MostStrokes - 1);
+    TestMoon::Frames(1);
+    EXPECT_GE(moon->strokes.Waiting(), StrokeQueue::MostStrokes - 5) << "a frame cleans a few strokes only";
+    moon->strokes.Process(true);
+    EXPECT_EQ(moon->strokes.Waiting(), 0);
+}
+
+TEST(WorldStrokes, WaitsForTheSavedStateOfTheGround) {
+    TestMoon moon;
+    Vec3 place = Normalize(Vec3(0.2f, -1, 0.1f)); // far from the observer
+    WorldChunk& chunk = *moon->ground.ChunkAt(place);
+    moon->strokes.CleanAt(place * Radius, 2, 1);
+    ASSERT_TRUE(chunk.mask);
+    auto saved = moon->dust.Snapshot(chunk);
+    Promise<std::shared_ptr<VaelChunkSnapshot>> file;
+    int reads = 0;
+    moon->dust.readSaved = [&](int id) {
+        EXPECT_EQ(id, chunk.id);
+        reads++;
+        return file.GetTask();
+    };
+    chunk.archived = true, chunk.dirty = false;
+    ASSERT_TRUE(moon->dust.Unload(chunk));
+    EXPECT_FALSE(chunk.mask);
+    Vec3 beside = Beside(place, 3, 0);
+
+    EXPECT_EQ(moon->strokes.CleanAt(beside * Radius, 1, 1), 0);
+    file.Complete(saved);
+    EXPECT_GT(moon->strokes.CleanAt(beside * Radius, 1, 1), 0);
+    EXPECT_EQ(reads, 1);
+    EXPECT_EQ(moon->dust.RemainingAt(place), 0);
+    EXPECT_EQ(moon->dust.RemainingAt(beside), 0);
+    chunk.archived = false;
+    moon->dust.readSaved = nullptr;
+}
+
+TEST(WorldStrokes, LeavesGroundAloneWhoseSavedStateIsDamaged) {
+    TestMoon moon;
+    Vec3 place = Normalize(Vec3(0.9f, -1, 0.5f));
+    WorldChunk& chunk = *moon->ground.ChunkAt(place);
+    int reads = 0;
+    moon->dust.readSaved = [&](int) {
+        reads++;
+        auto page = std::make_shared<DustPage>();
+        return DoneTask(
+            std::make_shared<VaelChunkSnapshot>(VaelChunkSnapshot{.pages = {{9999, page, page}}}));
+    };
+    chunk.archived = true;
+    LogCapture log;
+    for (int i = 0; i < 3; i++) EXPECT_EQ(moon->strokes.CleanAt(place * Radius, 1, 1), 0);
+    EXPECT_EQ(reads, 1);
+    EXPECT_EQ(log.Count(LogLevel::Error), 1);
+    EXPECT_TRUE(chunk.archived);
+    EXPECT_FALSE(chunk.mask);
+    chunk.archived = false;
+    moon->dust.readSaved = nullptr;
+}
+
+TEST(WorldStrokes, CompletesACleanSectionOnce) {
+    TestMoon moon;
+    const VaelRegions& regions = *moon->sections.Regions();
+    int region = regions.Find(DustyPlace(0));
+    ASSERT_TRUE(moon->sections.IsOpen(region));
+    Vec3 centre = regions.Centers()[size_t(region)];
+    std::vector<int> completed;
+    EventToken token = moon->sections.RegionCompleted.Add([&](int id) { completed.push_back(id); });
+
+    auto clean = [&](float from, float to) {
+        for (float north = from; north < to; north += 4) {
+            for (float east = -20; east < 20; east += 8)
+                moon->strokes.CleanStroke(Beside(centre, east, north) * Radius,
+                                          Beside(centre, east + 8, north) * Radius, 6, 1);
+        }
+    };
+    clean(-20, 0);
+    EXPECT_FALSE(moon->sections.Evaluate(region));
+    EXPECT_NEAR(moon->sections.Progress(region), 0.5f, 0.2f);
+    EXPECT_TRUE(moon->sections.IsTouched(region));
+    clean(0, 20);
+    for (int i = 0; i < 3000 && moon->sections.IsOpen(region); i++) TestMoon::Frames(1);
+
+    EXPECT_EQ(moon->sections.State(region), VaelRegionState::Completed);
+    EXPECT_EQ(std::count(completed.begin(), completed.end(), region), 1);
+    EXPECT_EQ(moon->sections.Progress(region), 1);
+    EXPECT_EQ(moon->dust.RemainingAt(centre), 0);
+    EXPECT_FALSE(moon->sections.Evaluate(region));
+    moon->sections.Commit(region, false);
+    EXPECT_EQ(std::count(completed.begin(), completed.end(), region), 1);
+    moon->sections.RegionCompleted.Remove(token);
+
+    // What its masks held is dropped once the last dust has faded.
+    int pages = 0;
+    TestMoon::Frames(180);
+    for (auto& chunk : moon->ground.Chunks()) {
+        if (!chunk->mask) continue;
+        ChunkCells cells(chunk->address, 8, Radius);
+        for (int key : chunk->mask->Pages()) {
+            Vec3 middle = cells.Direction(key % 64 * 256 + 128, key / 64 * 256 + 128);
+            pages += Distance(middle, centre) * Radius < 5;
+        }
+    }
+    EXPECT_EQ(pages, 0);
+}

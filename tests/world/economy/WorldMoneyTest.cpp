@@ -1,0 +1,103 @@
+#include "world/economy/WorldMoney.h"
+#include "TestShop.h"
+#include "services/crew/VaelCrew.h"
+#include "world/save/WorldProgress.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+namespace {
+
+/// Every event of a world's money, in order.
+struct Ledger {
+    explicit Ledger(WorldMoney& money) {
+        auto note = [this](std::string_view what, const Decimal& amount) {
+            lines.push_back(std::string(what) + " " + amount.ToText());
+        };
+        money.Changed.Add([=](std::string_view who, const Decimal& amount) { note(who, amount); });
+        money.RegionBountyPaid.Add(
+            [=](std::string_view who, const Decimal& amount) { note("bounty", amount); });
+        money.SectionPaid.Add([=](int region, const Decimal& amount) { note("section", amount); });
+        money.LocalBuildMoney.Add([=](const Decimal& amount) { note("build", amount); });
+        money.LocalTrickMoney.Add([=](const Decimal& amount) { note("trick", amount); });
+    }
+    Ledger(const Ledger&) = delete;
+    std::vector<std::string> lines;
+};
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+} // namespace
+
+TEST(WorldMoney, PaysASectionWithTheBountyOfItsCleanerAtOnce) {
+    TestShop world;
+    world->upgrades.SetTreeLevels("crew-7", {{"eco.bounty", 2}});
+    Ledger ledger(world->money);
+    world->money.PaySection(12, "crew-7");
+    EXPECT_THAT(ledger.lines, ElementsAre("crew-7 40", "bounty 30", "section 40"));
+    EXPECT_EQ(world->money.Balance(), 40);
+    EXPECT_TRUE(world->progress.Dirty());
+
+    ledger.lines.clear();
+    world->money.PaySection(13, std::string(129, 'x'));
+    world->money.PaySection(14, " ");
+    EXPECT_THAT(ledger.lines, ElementsAre("team 10", "section 10", "team 10", "section 10"));
+}
+
+TEST(WorldMoney, SectionsThatPayNothingAreSilent) {
+    for (float dollars : {0.0f, -5.0f, NAN, INFINITY}) {
+        VaelSettings settings;
+        settings.dollarsPerSection = dollars;
+        TestWorld world(settings);
+        Ledger ledger(world->money);
+        world->money.PaySection(1, "local");
+        EXPECT_THAT(ledger.lines, IsEmpty()) << dollars;
+    }
+}
+
+TEST(WorldMoney, SpendsOnlyWhatTheCrewHas) {
+    TestWorld world;
+    world->money.Add("local", Decimal("10.00"));
+    EXPECT_FALSE(world->money.TrySpend("local", Decimal("10.01")));
+    EXPECT_EQ(world->money.Balance(), 10);
+    EXPECT_TRUE(world->money.TrySpend("local", 10));
+    EXPECT_EQ(world->money.Balance(), 0);
+}
+
+TEST(WorldMoney, TellsTheHostOnlyWhatThisPlayerDid) {
+    TestWorld world;
+    Ledger ledger(world->money);
+    world->money.ChargeBuild("local", -40);
+    world->money.ChargeBuild("crew-7", 75);
+    world->money.PayTrick("local", 25);
+    world->money.PayTrick("local", Decimal("25.01"));
+    world->money.PayTrick("local", -1);
+    world->money.CrewTrickMoney("crew-7", 3);
+    world->money.SetTeamDollars(1000);
+    EXPECT_THAT(ledger.lines,
+                ElementsAre("local -40", "build -40", "crew-7 75", "local 25", "trick 25", "crew-7 3"));
+}
+
+TEST(WorldMoney, WritesAmountsCutDownToCents) {
+    struct {
+        const char *amount, *shown, *cents;
+    } cases[] = {
+        {"0.125", "$0.12", "0.13"},   {"-0.125", "$-0.13", "-0.13"}, {"12345.678", "$12345.67", "12345.68"},
+        {"-0.001", "$-0.01", "0.00"}, {"1.009", "$1.00", "1.01"},    {"7", "$7.00", "7"}};
+    for (auto& [amount, shown, cents] : cases) {
+        EXPECT_EQ(WorldMoney::FormatMoney(Decimal(amount)), shown);
+        EXPECT_EQ(WorldMoney::Cents(Decimal(amount)), Decimal(cents)) << amount;
+    }
+}
+
+TEST(WorldMoney, KnowsWhatFullContainersWouldBring) {
+    TestShop world;
+    EXPECT_EQ(world->money.OwnedContainersWorth("local"), 1);
+    world.Give("local", "household_broom");
+    world.Give("local", "building_tool");
+    world->upgrades.SetTreeLevels("local", {{"eco.payout", 3}});
+    EXPECT_EQ(world->money.OwnedContainersWorth("local"), Decimal("8.26")); // 7 kg × 1.18
+    world->upgrades.SetTreeLevels("local", {{"eco.payout", 3}, {"eco.exchange", 1}});
+    EXPECT_EQ(world->money.OwnedContainersWorth("local"), Decimal("8.96"));
+}
