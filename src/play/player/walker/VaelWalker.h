@@ -7,6 +7,7 @@
 #include "play/player/walker/WalkerLadder.h"
 #include "play/player/walker/WalkerMotion.h"
 #include "rules/capsules/VaelStationSites.h"
+#include "services/crew/PlayerId.h"
 
 #include <string_view>
 
@@ -78,7 +79,7 @@ public:
 
     // His gear
     /// The id under which the world keeps his money, tools and upgrades.
-    std::string_view UpgradePlayer() const;
+    PlayerId UpgradePlayer() const;
     float Gravity() const; ///< m/s²; the boots make it the Earth's
     bool OwnsGravityBoots() const;
     bool GravityBootsOn() const { return motion.gravityBootsOn; }
