@@ -6,8 +6,8 @@
 
 #include <fmt/format.h>
 
-// What a model's `dress` function needs to hand its parts to components. A part that is missing is an error of
-// the model: it says so when the model is first made.
+// What a model's `dress` function needs to hand its parts to components. A part that is missing is an error
+// of the model: it says so when the model is first made.
 
 inline SceneObject& PartOf(SceneObject& root, std::string_view name) {
     if (SceneObject* found = root.FindDeep(name)) return *found;

@@ -12,7 +12,8 @@ namespace {
 constexpr float Side = CatwalkWidth / 2, RailLine = Side - 0.06f;
 
 void AddDeck(ModelPart& deck, float length) {
-    deck.Add(material::Dark, Box({CatwalkWidth, FloorThickness, length}, 0.02f), At(0, -FloorThickness / 2, 0));
+    deck.Add(material::Dark, Box({CatwalkWidth, FloorThickness, length}, 0.02f),
+             At(0, -FloorThickness / 2, 0));
     SolidBlock(deck, {0, -FloorThickness / 2, 0}, {CatwalkWidth, FloorThickness, length});
 }
 
@@ -45,8 +46,9 @@ void MakeStairs(Model& model) {
     constexpr float Tread = CatwalkStairsRun / Steps;
     ModelPart& stairs = model.Root();
     for (int i = 0; i < Steps; i++)
-        stairs.Add(material::Dark, Box({CatwalkWidth, 0.06f, Tread}, 0.01f),
-                   At(0, Storey * float(i + 1) / Steps - 0.03f, Tread * (float(i) + 0.5f) - CatwalkStairsRun / 2));
+        stairs.Add(
+            material::Dark, Box({CatwalkWidth, 0.06f, Tread}, 0.01f),
+            At(0, Storey * float(i + 1) / Steps - 0.03f, Tread * (float(i) + 0.5f) - CatwalkStairsRun / 2));
     float length = std::sqrt(CatwalkStairsRun * CatwalkStairsRun + Storey * Storey);
     Mat4 slope = At(0, Storey / 2, 0) * Turned(Right, -57.29578f * std::atan2(Storey, CatwalkStairsRun));
     auto solid = [&](Vec3 centre, Vec3 size) {
@@ -66,7 +68,8 @@ void MakeStairs(Model& model) {
 void AddSupport(Model& model, float level) {
     float height = level - FloorThickness;
     for (float x : {-Side + 0.08f, Side - 0.08f})
-        model.Root().Add(material::White, Box({0.13f, height, CatwalkSupportDepth}, 0.02f), At(x, height / 2, 0));
+        model.Root().Add(material::White, Box({0.13f, height, CatwalkSupportDepth}, 0.02f),
+                         At(x, height / 2, 0));
     model.Root().Add(material::White, Box({CatwalkWidth, 0.13f, CatwalkSupportDepth}, 0.02f),
                      At(0, height - 0.065f, 0));
     SolidBlock(model.Root(), {0, height / 2, 0}, {CatwalkWidth, height, CatwalkSupportDepth});

@@ -1,10 +1,9 @@
 #include "content/models/building/KitParts.h"
-#include "engine/graphics/MeshTools.h"
 
 using namespace kit_size;
 
 void SolidBlock(ModelPart& part, Vec3 centre, Vec3 size) {
-    MeshData block = CubeMesh(size);
+    MeshData block = Box(size, 0);
     for (Vec3& point : block.positions) point += centre;
     part.SolidHull(std::move(block));
 }
@@ -17,8 +16,7 @@ void SolidRail(ModelPart& part, Vec3 from, Vec3 to) {
 MeshData CellSlab(const std::array<float, 4>& heights, float bottom, float half) {
     const Vec2 corners[] = {{-half, -half}, {half, -half}, {half, half}, {-half, half}};
     // The fold runs through the odd corner.
-    bool other = std::abs(heights[1] - heights[3]) > 0.01f &&
-                 (std::abs(heights[0] - heights[2]) < 0.01f);
+    bool other = std::abs(heights[1] - heights[3]) > 0.01f && (std::abs(heights[0] - heights[2]) < 0.01f);
     MeshData slab;
     auto triangle = [&](Vec3 a, Vec3 b, Vec3 c) {
         Vec3 normal = Normalize(Cross(b - a, c - a));

@@ -8,7 +8,7 @@ using namespace kit_size;
 
 namespace {
 
-constexpr int Steps = 9; // a flight
+constexpr int Steps = 9;                                  // a flight
 constexpr float Rise = Storey / (2 * Steps), Turn = 1.3f, // depth of the landing between the flights
     Tread = (2 * StairwellZ - Turn) / Steps, Width = StairwellX - 0.06f;
 

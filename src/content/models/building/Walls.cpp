@@ -11,7 +11,8 @@ namespace {
 constexpr float Span = Cell - 2 * CornerSeat;
 
 void AddWall(Model& model, float span) {
-    model.Root().Add(material::White, Box({span, WallHeight, WallThickness}, 0.03f), At(0, WallHeight / 2, 0));
+    model.Root().Add(material::White, Box({span, WallHeight, WallThickness}, 0.03f),
+                     At(0, WallHeight / 2, 0));
     SolidBlock(model.Root(), {0, WallHeight / 2, 0}, {span, WallHeight, WallThickness});
 }
 

@@ -29,7 +29,8 @@ void Make(Model& model) {
         coupler.Add(material::Orange, Box({BeamWidth + 0.03f, 0.27f, 0.16f}, 0.012f), At(x, -0.075f, 0));
     ModelPart& lamp = Piece(model, "Lamp");
     for (float x : {-1.0f, 1.0f})
-        lamp.Add(material::Lamp, Box({0.012f, 0.03f, 0.3f}, 0.004f), At(x * (Beam + BeamWidth / 2), -0.05f, 0));
+        lamp.Add(material::Lamp, Box({0.012f, 0.03f, 0.3f}, 0.004f),
+                 At(x * (Beam + BeamWidth / 2), -0.05f, 0));
     ModelPart& cap = Piece(model, "End cap");
     cap.Add(material::Orange, Box({2 * Beam + BeamWidth, 0.22f, 0.06f}, 0.02f), At(0, -0.1f, 0));
     Piece(model, "Saddle").Add(material::Dark, Box({0.9f, 0.08f, 0.16f}, 0.01f), At(0, -0.22f, 0));

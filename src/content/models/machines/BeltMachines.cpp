@@ -2,6 +2,7 @@
 #include "content/models/Dressing.h"
 #include "content/models/machines/MachineModels.h"
 #include "content/models/machines/MachineParts.h"
+#include "engine/maths/Scalar.h"
 #include "play/conveyors/machines/VaelMachineBelt.h"
 
 // Splitter and merger: a short belt in a housing with four ways in or out.
@@ -35,7 +36,7 @@ void MakeMerger(Model& model) { AddHousing(model); }
 void MakeSplitter(Model& model) {
     AddHousing(model);
     ModelPart& arm = model.Part("Selector", Hinge);
-    float turn = std::atan2(ArmTip.x, ArmTip.y) / DegreesToRadians;
+    float turn = std::atan2(ArmTip.x, ArmTip.y) * RadiansToDegrees;
     arm.Add(material::Orange, Box({0.05f, 0.12f, Length(ArmTip)}, 0.02f),
             Turned(Up, turn) * At(0, 0.06f, Length(ArmTip) / 2));
 }
@@ -51,7 +52,7 @@ void DressSplitter(SceneObject& root) {
     auto& belt = *root.Get<VaelMachineBelt>();
     belt.selector = &PartOf(root, "Selector");
     belt.selectorTip = ArmTip;
-    belt.selectorSwing = 180 - std::atan2(ArmTip.x, ArmTip.y) / DegreesToRadians; // along the belt
+    belt.selectorSwing = 180 - std::atan2(ArmTip.x, ArmTip.y) * RadiansToDegrees; // along the belt
 }
 
 } // namespace

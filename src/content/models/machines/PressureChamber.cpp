@@ -19,7 +19,8 @@ void Make(Model& model) {
         AddPort(body, Turned(Up, 180) * At(0, 0, 1.1f));
     }
     model.Root().SolidBox({0, 1.25f, 0}, {2.4f, 2.5f, 2.1f});
-    model.Part("Needle", {0, 1.9f, -0.98f}).Add(material::Orange, Box({0.02f, 0.2f, 0.01f}, 0.004f), At(0, 0.08f, 0));
+    model.Part("Needle", {0, 1.9f, -0.98f})
+        .Add(material::Orange, Box({0.02f, 0.2f, 0.01f}, 0.004f), At(0, 0.08f, 0));
     model.Part("Relief cap", {0.3f, 2.5f, 0}).Add(material::Orange, Drum(0.1f, 0.08f, 0.02f));
     model.Part("Stroke indicator", {1.2f, 1.4f, 0}).Add(material::Metal, Box({0.2f, 0.06f, 0.06f}, 0.01f));
     model.Part("Valve lever", {-1.1f, 1.5f, -0.4f}).Add(material::Orange, Box({0.05f, 0.05f, 0.36f}, 0.02f));

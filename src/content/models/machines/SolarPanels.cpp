@@ -24,7 +24,8 @@ void AddPost(Model& model, float height) {
     body.Add(material::Dark, Drum(0.45f, 0.12f, 0.02f));
     body.Add(material::White, Drum(0.09f, height, 0.02f));
     body.SolidBox({0, height / 2, 0}, {0.4f, height, 0.4f});
-    model.Part("Charge lights", {0, 1.2f, -0.12f}).Add(material::OrangeLamp, Box({0.06f, 0.5f, 0.03f}, 0.008f));
+    model.Part("Charge lights", {0, 1.2f, -0.12f})
+        .Add(material::OrangeLamp, Box({0.06f, 0.5f, 0.03f}, 0.008f));
     model.onFloor = true;
 }
 

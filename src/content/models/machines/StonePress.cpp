@@ -30,8 +30,8 @@ void Make(Model& model) {
     model.Part("Drum", {-0.4f, 1.9f, 0})
         .Add(material::Metal, Drum(0.55f, 1.5f, 0.03f), Turned(Forward, 90) * At(0, -0.75f, 0));
     for (int i = 0; i < TyreRollers; i++)
-        model.Part("Tyre roller " + std::to_string(i + 1),
-                   {i < 2 ? -0.9f : 0.1f, 1.35f, i % 2 ? -0.4f : 0.4f})
+        model
+            .Part("Tyre roller " + std::to_string(i + 1), {i < 2 ? -0.9f : 0.1f, 1.35f, i % 2 ? -0.4f : 0.4f})
             .Add(material::Dark, Drum(0.115f, 0.12f, 0.01f), Turned(Forward, 90) * At(0, -0.06f, 0));
     model.Part("Pinion", {-0.4f, 1.25f, 0})
         .Add(material::Metal, Drum(0.16f, 0.12f, 0.01f), Turned(Forward, 90) * At(0, -0.06f, 0));
