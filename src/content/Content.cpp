@@ -8,6 +8,7 @@
 #include "content/materials/Materials.h"
 #include "content/models/building/BuildingKit.h"
 #include "content/models/capsules/DustCapsule.h"
+#include "content/models/collector/Collector.h"
 #include "content/models/conveyors/Conveyors.h"
 #include "content/models/furniture/Furniture.h"
 #include "content/models/machines/Machines.h"
@@ -31,6 +32,7 @@ void RegisterContent() {
     RegisterVehicles();
     RegisterRobots();
     RegisterFurniture();
+    RegisterCollector();
     RegisterRockKit();
     RegisterIcons();
     RegisterSounds();
