@@ -30,7 +30,7 @@ public:
 
     /// The player as the hub sees him in one frame.
     struct Player {
-        PlayerId id;
+        PlayerId id = PlayerId::Host();
         Ref<VaelWorld> world;
         Ref<SceneObject> camera;
         bool onFoot = false; ///< in a world and not riding

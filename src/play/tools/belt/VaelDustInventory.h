@@ -17,7 +17,7 @@ class VaelDustInventory final : public Component {
     COMPONENT(VaelDustInventory);
 
 public:
-    PlayerId playerId; ///< under which the world knows him
+    PlayerId playerId = PlayerId::Host(); ///< under which the world knows him
 
     VaelWorld* World() const; ///< none without a walker
 
