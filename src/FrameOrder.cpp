@@ -5,12 +5,16 @@ namespace {
 
 constexpr std::string_view PhysicsSteps[] = {
     "VaelWalker",
+    "VaelDustCanisterFlight",
 };
 
 constexpr std::string_view Updates[] = {
     "VaelWorld",
     "VaelWalker",
     "VaelToolbelt",
+    "VaelDustCanisterFlight",
+    "VaelCrewCanisterFlight",
+    "VaelCanisterStreaming",
     "VaelMapPresentation",
     "VaelPlayerVisual",
     "FreeCamera",
@@ -31,6 +35,7 @@ constexpr std::string_view LateUpdates[] = {
     "VaelHorizonCulling",
     "VaelSurfaceScatter",
     "VaelToolbelt",
+    "VaelDustCanisterInteraction",
     "VaelBrush",
     "VaelToolDustGauge",
     "VaelPlayerVisual",

@@ -6,6 +6,7 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/CapsuleCollider.h"
 #include "play/audio/VaelPlayerAudio.h"
+#include "play/capsules/hands/VaelDustCanisterInteraction.h"
 #include "play/dust/VaelDustPrints.h"
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/body/VaelPlayerVisual.h"
@@ -16,6 +17,7 @@
 #include "play/tools/hand/VaelBrush.h"
 #include "rules/numbers/Layers.h"
 #include "screens/hud/belt/VaelToolbeltHud.h"
+#include "screens/hud/capsules/CapsuleHud.h"
 #include "screens/hud/scanner/VaelMapPresentation.h"
 #include "screens/hud/scanner/VaelRegionScanner.h"
 #include "services/settings/VaelUserSettings.h"
@@ -54,6 +56,7 @@ void AddPlayer(VaelWorld& world) {
     walker.world = world;
     walker.viewCamera = AddEyes();
     player.Add<VaelDustInventory>();
+    player.Add<VaelDustCanisterInteraction>();
     player.Add<VaelBrush>();
     player.Add<VaelToolbelt>();
     AddAstronaut(player).walker = walker;
@@ -61,6 +64,7 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelPlayerAudio>();
     player.Add<VaelPlayerStats>();
     player.Add<VaelToolbeltHud>();
+    player.Add<CapsuleHud>();
     player.Add<VaelRegionScanner>();
     player.Add<VaelMapPresentation>();
     VaelDustPrints::For(world); // ready before his first step

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/maths/Rotation.h"
 #include "rules/records/Ids.h"
 #include "world/crew/WorldCrew.h"
 

@@ -48,7 +48,7 @@ bool VaelDustCanisterFlight::Launch(VaelWorld& launchWorld, PlayerId player, Cap
     body->SetLargestSpin(FastestSpin);
     body->SetVelocity(velocity);
     body->SetSpin(spin);
-    body->Touched.Add(this, [this](const Touch& touch) { touched |= touch.phase != Touch::Phase::End; });
+    body->Touched.Add(this, &VaelDustCanisterFlight::Feel);
     return true;
 }
 

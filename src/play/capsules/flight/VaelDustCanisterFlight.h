@@ -1,5 +1,7 @@
 #pragma once
 #include "Game.h"
+#include "engine/maths/Vector.h"
+#include "engine/physics/Touch.h"
 #include "engine/scene/Component.h"
 #include "rules/records/Ids.h"
 #include "services/crew/PlayerId.h"
@@ -27,6 +29,7 @@ protected:
     void OnDisabled() override;
 
 private:
+    void Feel(const Touch& touch) { touched |= touch.phase != Touch::Phase::End; }
     bool LiftOut();
     void TellCrew();
     bool Rests() const;

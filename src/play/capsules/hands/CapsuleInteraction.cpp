@@ -1,4 +1,5 @@
 #include "play/capsules/hands/CapsuleInteraction.h"
+#include "engine/physics/Collider.h"
 #include "play/capsules/hands/VaelDustCanisterInteraction.h"
 #include "play/capsules/view/VaelDustCanisterView.h"
 #include "play/player/prompts/Prompts.h"

@@ -1,9 +1,12 @@
 #include "play/capsules/hands/VaelDustCanisterInteraction.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/ModelMarks.h"
 #include "engine/maths/Scalar.h"
+#include "engine/physics/Collider.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "engine/resources/Resources.h"
 #include "play/capsules/flight/VaelDustCanisterFlight.h"
 #include "play/capsules/hands/CapsuleReceiver.h"
 #include "play/capsules/view/VaelCanisterStreaming.h"
@@ -256,7 +259,7 @@ Answer VaelDustCanisterInteraction::TryThrowCarried(float charge) {
     VaelDustCanisterView* thrown = VaelCanisterStreaming::NewView(World(), capsule->id, "Thrown capsule");
     if (!thrown) return refusal;
     thrown->Show(*capsule, start, FromTo(Up, up));
-    float speed = Lerp(SlowThrow, FastThrow, charge), strength = World().upgrades.ThrowMultiplier(Player().Text());
+    float speed = Lerp(SlowThrow, FastThrow, charge), strength = World().upgrades.ThrowMultiplier(Player());
     Vec3 velocity = (up * ThrowLift + forward * speed) * strength, spin = right * speed + forward * 2.0f;
     if (!thrown->Object().Add<VaelDustCanisterFlight>().Launch(World(), Player(), capsule->id, velocity, spin)) {
         thrown->Object().Destroy();
@@ -306,7 +309,8 @@ void VaelDustCanisterInteraction::LateUpdate() {
     else if (walker->handsFilledBy == this)
         walker->handsFilledBy = nullptr;
     ShowCarried(capsule);
-    Outline();
+    if (HasTarget())
+        DrawOver(target->Object(), Resources::Load<Material>("Vael/InteractionHighlight"), walker->viewCamera);
 }
 
 void VaelDustCanisterInteraction::ShowCarried(const VaelDroppedCanister* capsule) {
@@ -328,8 +332,4 @@ void VaelDustCanisterInteraction::ShowCarried(const VaelDroppedCanister* capsule
     }
     carried->Object().SetActive(walker->IsFirstPerson() && walker->MayReach());
     carried->ShowContents(*capsule);
-}
-
-void VaelDustCanisterInteraction::Outline() {
-    if (HasTarget()) NOT_BUILT_YET("no outline round what the player looks at");
 }

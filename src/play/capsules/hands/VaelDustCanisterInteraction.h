@@ -61,7 +61,6 @@ private:
     void Collected(Prompts& prompts, double kilograms);
     void HandOver(Prompts& prompts, CapsuleReceiver& receiver);
     void ShowCarried(const VaelDroppedCanister* capsule);
-    void Outline();
 
     VaelWorld& World() const;
     Vec3 Here() const;

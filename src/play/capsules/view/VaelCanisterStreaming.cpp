@@ -33,7 +33,7 @@ void VaelCanisterStreaming::OnStart() {
     MakeLooks();
     WorldCapsules& capsules = World().capsules;
     for (const VaelDroppedCanister& capsule : capsules.All()) Look(capsule.id);
-    capsules.Changed.Add(this, [this](CapsuleId id) { Look(id); });
+    capsules.Changed.Add(this, &VaelCanisterStreaming::Look);
     World().crew.Hears<CapsuleFlight>([self = Ref<VaelCanisterStreaming>(this)](auto&, auto& sample) {
         if (self) self->HearFlight(sample);
     });
@@ -170,7 +170,7 @@ void VaelCanisterStreaming::ShowFar(const VaelDroppedCanister& capsule) {
     still->Add(id, shell, pose.position, pose.rotation);
     still->Add(id, capsule.cargo == VaelCargo::Sand ? sand : dust,
                pose.position + DVec3(pose.rotation * dustPlace), pose.rotation,
-               {1, std::max(float(capsule.Fill()), 0.002f), 1});
+               {1, std::max(CapsuleFill(capsule), 0.002f), 1});
 }
 
 void VaelCanisterStreaming::HideFar(CapsuleId id) {

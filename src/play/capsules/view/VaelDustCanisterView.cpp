@@ -36,7 +36,7 @@ void VaelDustCanisterView::Show(const VaelDroppedCanister& capsule, DVec3 positi
 }
 
 void VaelDustCanisterView::ShowContents(const VaelDroppedCanister& capsule) {
-    ShowContents(capsule.cargo, float(capsule.Fill()));
+    ShowContents(capsule.cargo, CapsuleFill(capsule));
     if (capsule.cargo == VaelCargo::Stone) ShowHeat(capsule.createdAt);
 }
 

@@ -4,7 +4,7 @@
 #include "engine/scene/SceneObject.h"
 #include "rules/records/VaelDroppedCanister.h"
 
-#include <array>
+#include <algorithm>
 #include <memory>
 #include <vector>
 
@@ -13,6 +13,11 @@ namespace engine {
 class Collider;
 class Texture;
 } // namespace engine
+
+/// How full it is: 0 to 1.
+inline float CapsuleFill(const VaelDroppedCanister& capsule) {
+    return capsule.capacity > 0 ? std::min(1.0f, float(capsule.kilograms / capsule.capacity)) : 0;
+}
 
 /// One capsule that is seen from near: it lies about, is held in a hand, or flies. Shows what is in it and how
 /// much; sand and dust lie behind glass, stone is a block of its own. On the root of the capsule's model.
