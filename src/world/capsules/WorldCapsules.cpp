@@ -20,6 +20,8 @@ constexpr double Crumb = 1e-9; // kilograms by which two machines may differ
 /// What was set down without a fall is shown at rest at once.
 constexpr double SetDownSeconds = 0.45;
 
+constexpr double AnswerSeconds = 5;
+
 constexpr Cells Sectors{32};
 uint64_t SectorOf(const VaelDroppedCanister& capsule) {
     return Cells::Key(Sectors.At(DVec3(capsule.position)));
@@ -238,11 +240,25 @@ bool WorldCapsules::Act(PlayerId player, Deed deed) {
         Tell(deed.id);
     } else if (world.crew.IsLocal(player)) {
         double poured = deed.does == Deed::Does::Make ? -deed.capsule->kilograms : deed.kilograms;
-        deed.number = ++lastQuestion;
-        questions.push_back({deed.number, deed.id, player, std::move(container), poured});
-        world.crew.Send(deed);
+        Ask(std::move(deed), player, std::move(container), poured);
     }
     return true;
+}
+
+void WorldCapsules::Ask(Deed question, PlayerId player, std::string container, double poured) {
+    question.number = ++lastQuestion;
+    questions.push_back(
+        {question.number, question.id, player, std::move(container), poured, Time::Unscaled()});
+    world.crew.Send(question);
+}
+
+/// A question that got lost is asked anew, without the deed: by now it may have been done.
+void WorldCapsules::Step() {
+    while (!questions.empty() && Time::Unscaled() > questions.front().at + AnswerSeconds) {
+        CapsuleId id = questions.front().id;
+        questions.erase(questions.begin());
+        if (!Asked(id)) Ask({.id = id});
+    }
 }
 
 void WorldCapsules::Tell(CapsuleId id, const Deed* deed, PlayerId asker, bool done) {
@@ -375,7 +391,7 @@ Answer WorldCapsules::PackDustPortion(PlayerId player, Vec3 point, Vec3 up, doub
         return Answer::No(VaelLoc::T("This moon is full of capsules. Deliver some first."));
     VaelDroppedCanister capsule{.id = CapsuleId(1), // until it is known to be sound
                                 .owner = player,
-                                .kilograms = std::min({world.inventories.Kilograms(player), most, CapacityKg}),
+                                .kilograms = std::min({SureKilograms(player), most, CapacityKg}),
                                 .capacity = CapacityKg,
                                 .position = point,
                                 .up = up};
@@ -386,6 +402,14 @@ Answer WorldCapsules::PackDustPortion(PlayerId player, Vec3 point, Vec3 up, doub
         return Answer::No();
     made = capsule.id;
     return Answer::Yes();
+}
+
+double WorldCapsules::SureKilograms(PlayerId player) const {
+    double kilograms = world.inventories.Kilograms(player);
+    for (const Question& question : questions) {
+        if (question.player == player) kilograms -= std::max(0.0, question.poured);
+    }
+    return std::max(0.0, kilograms);
 }
 
 double WorldCapsules::Pour(PlayerId player, const VaelDroppedCanister* capsule) {
@@ -452,9 +476,7 @@ void WorldCapsules::RemoveCanister(CapsuleId id) {
         Tell(id);
     } else {
         // The host has heard what became of it, and may have refused.
-        Deed question{.id = id, .number = ++lastQuestion};
-        questions.push_back({question.number, id, {}, {}, 0});
-        world.crew.Send(question);
+        Ask({.id = id});
     }
     Changed(id);
 }

@@ -68,6 +68,9 @@ public:
     double CollectDustCanister(PlayerId player, CapsuleId id, Vec3 here);
     double CollectCarriedCanister(PlayerId player, CapsuleId id);
     double CollectFlyingCanister(PlayerId player, CapsuleId id, Vec3 there, Vec3 here);
+    /// Kilograms in that container which are his for certain: not those that the host may still refuse. Only
+    /// they can be packed or sold.
+    double SureKilograms(PlayerId player) const;
 
     // For belts, machines and stations. A host tells his guests; a guest only moves what the host moves, too.
     /// A new capsule; none when the world has no room for more. The record's id is given here.
@@ -79,6 +82,7 @@ public:
 
     // For the world
     void Listen();
+    void Step();
     void Restore(const VaelLooseDustSnapshot& from);
     void Snapshot(VaelLooseDustSnapshot& to) const;
     /// A guest gives his capsules ids from here on.
@@ -95,6 +99,7 @@ private:
         PlayerId player;
         std::string container; ///< whose dust went into the capsule, or came out of it
         double poured;         ///< kilograms into the container
+        double at;             ///< unscaled time
     };
 
     bool Act(PlayerId player, Deed deed);
@@ -102,6 +107,7 @@ private:
     void Tell(CapsuleId id, const Deed* deed = nullptr, PlayerId asker = {}, bool done = true);
     void HearStanding(const Standing& told);
     bool Asked(CapsuleId id) const;
+    void Ask(Deed question, PlayerId player = {}, std::string container = {}, double poured = 0);
 
     Answer Refusal(PlayerId player) const;
     Answer Take(PlayerId player, CapsuleId id, Vec3 there, Vec3 here);

@@ -1,7 +1,6 @@
 #include "world/economy/WorldDeposits.h"
 #include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
-#include "rules/records/VaelLooseDustSnapshot.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
@@ -170,7 +169,7 @@ template <class F> void WorldDeposits::Note(int station, F&& deposit) {
 
 double WorldDeposits::DepositAtStation(PlayerId player, int station, double capacity) {
     if (!player) return 0;
-    double kilograms = std::min(world.inventories.Kilograms(player), Room(capacity));
+    double kilograms = std::min(world.capsules.SureKilograms(player), Room(capacity));
     if (!(kilograms > 0)) return 0;
     std::string container = world.inventories.LoadedContainerId(player);
     Note(station, [&] {

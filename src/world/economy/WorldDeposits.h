@@ -13,7 +13,6 @@
 
 class VaelWorld;
 struct VaelDroppedCanister;
-struct VaelLooseDustSnapshot;
 
 /// Dust that was brought to the stations. All stations share one store; what leaves it, at a launch, is paid to
 /// those who brought it. Stations are places in `WorldStations`' list, −1 for none. Owned by the world; main
@@ -55,8 +54,6 @@ public:
     static double CargoValue(const VaelWorld& world, VaelCargo cargo); ///< times that of dust
 
     void Listen();
-    void Restore(const VaelLooseDustSnapshot& from);
-    void Snapshot(VaelLooseDustSnapshot& to) const;
 
 private:
     struct HandDeposit;

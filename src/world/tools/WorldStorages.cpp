@@ -1,5 +1,4 @@
 #include "world/tools/WorldStorages.h"
-#include "rules/records/VaelLooseDustSnapshot.h"
 #include "world/VaelWorld.h"
 #include "world/crew/WorldCrew.h"
 #include "world/save/WorldProgress.h"
@@ -112,13 +111,4 @@ double WorldStorages::Take(StorageId id, double kilograms) {
 double WorldStorages::Transfer(StorageId from, StorageId to, double most) {
     if (from == to || !Has(to)) return 0;
     return Add(to, Take(from, std::min(most, Capacity(to) - Kilograms(to))));
-}
-
-void WorldStorages::Restore(const VaelLooseDustSnapshot& from) {
-    all.clear(), ofStructures.clear();
-    for (auto& saved : from.storages) Put(saved.id, {saved.kilograms, saved.capacity});
-}
-
-void WorldStorages::Snapshot(VaelLooseDustSnapshot& to) const {
-    for (auto& [id, storage] : all) to.storages.push_back({id, storage.kilograms, storage.capacity});
 }

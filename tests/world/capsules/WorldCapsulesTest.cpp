@@ -137,6 +137,20 @@ TEST(CrewCapsules, DustThatTwoPourOutIsThereOnce) {
     EXPECT_NEAR(crew.host->inventories.Kilograms(crew.guest.id), 0.5, 1e-9); // booked there, too
 }
 
+TEST(CrewCapsules, LostAnswersAreAskedForAgain) {
+    TestCrew crew;
+    CapsuleId id = Pack(*crew.host, crew.host.id, 0.5), second = Pack(*crew.host, crew.host.id, 0.5);
+    crew.Deliver();
+    ASSERT_TRUE(crew.guest->capsules.CarryDustCanister(crew.guest.id, id, Here));
+    crew.waiting.clear(); // the host never hears of it
+    crew.host->capsules.CollectDustCanister(crew.host.id, id, Here);
+    ASSERT_TRUE(crew.other->capsules.CarryDustCanister(crew.other.id, second, Here));
+    crew.Play(6);
+    EXPECT_FALSE(crew.guest->capsules.Find(id));
+    EXPECT_FALSE(crew.guest->capsules.InHand(crew.guest.id));
+    EXPECT_EQ(crew.guest->capsules.CanisterCarrier(second), crew.other.id);
+}
+
 // Whatever three players do at once, and however their messages cross: in the end all see the same, and no
 // gram was made or lost.
 TEST(CrewCapsules, RandomGamesEndAlike) {
