@@ -6,6 +6,7 @@ namespace {
 constexpr std::string_view PhysicsSteps[] = {
     "VaelWalker",
     "VaelDustCanisterFlight",
+    "VaelCollectorDoor",
 };
 
 constexpr std::string_view Updates[] = {
@@ -32,6 +33,7 @@ constexpr std::string_view Updates[] = {
 constexpr std::string_view LateUpdates[] = {
     "VaelWalker",
     "VaelSolarSystem",
+    "VaelStationView",
     "VaelHorizonCulling",
     "VaelSurfaceScatter",
     "VaelToolbelt",
