@@ -8,44 +8,23 @@ constexpr std::string_view PhysicsSteps[] = {
 };
 
 constexpr std::string_view Updates[] = {
-    "VaelWorld",
-    "VaelWalker",
-    "VaelToolbelt",
-    "VaelMapPresentation",
-    "VaelPlayerVisual",
-    "FreeCamera",
-    "StartSign",
-    "ToolkitGallery",
-    "VaelSmoothScroll",
-    "VaelScrollThumb",
-    "VaelWorkshopPress",
-    "VaelWorkshopPop",
-    "VaelDustGaugeAnimator",
+    "Screens",          "VaelWorld",
+    "VaelWalker",       "Prompts",
+    "VaelToolbelt",     "VaelMapPresentation",
+    "VaelPlayerVisual", "FreeCamera",
+    "StartSign",        "VaelSmoothScroll",
+    "VaelScrollThumb",  "VaelWorkshopPress",
+    "VaelWorkshopPop",  "VaelDustGaugeAnimator",
     "VaelUiDustFill",
 };
 
 // The camera is final after the walker: whoever follows it comes later.
 constexpr std::string_view LateUpdates[] = {
-    "VaelWalker",
-    "VaelSolarSystem",
-    "VaelHorizonCulling",
-    "VaelSurfaceScatter",
-    "VaelToolbelt",
-    "VaelBrush",
-    "VaelToolDustGauge",
-    "VaelPlayerVisual",
-    "VaelSuitGearView",
-    "VaelHelmetLamp",
-    "VaelPlayerAudio",
-    "VaelDustPrints",
-    "VaelToolbeltHud",
-    "VaelPlayerHud",
-    "VaelHudNotice",
-    "VaelRegionScanner",
-    "VaelMoneyPopup",
-    "VaelOverlayCanvas",
-    "VaelKeyGlyph",
-    "VaelUiDustSurface",
+    "VaelWalker",      "VaelSolarSystem",   "VaelHorizonCulling", "VaelSurfaceScatter", "VaelToolbelt",
+    "VaelBrush",       "VaelToolDustGauge", "VaelPlayerVisual",   "VaelSuitGearView",   "VaelHelmetLamp",
+    "VaelPlayerAudio", "VaelDustPrints",    "VaelToolbeltHud",    "VaelPlayerHud",      "PromptCards",
+    "VaelHudNotice",   "VaelRegionScanner", "VaelMoneyPopup",     "VaelOverlayCanvas",  "WorkshopKeyRow",
+    "VaelKeyGlyph",    "VaelUiDustSurface",
 };
 
 } // namespace
