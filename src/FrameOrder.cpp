@@ -1,30 +1,57 @@
 #include "GameParts.h"
 
-// clang-format off: one name a line, so that several people can add theirs
+// One name a line, so that several people can add theirs
+// clang-format off
 namespace {
 
 constexpr std::string_view PhysicsSteps[] = {
     "VaelWalker",
+    "VaelCollectorDoor",
 };
 
 constexpr std::string_view Updates[] = {
-    "Screens",          "VaelWorld",
-    "VaelWalker",       "Prompts",
-    "VaelToolbelt",     "VaelMapPresentation",
-    "VaelPlayerVisual", "FreeCamera",
-    "StartSign",        "VaelSmoothScroll",
-    "VaelScrollThumb",  "VaelWorkshopPress",
-    "VaelWorkshopPop",  "VaelDustGaugeAnimator",
+    "Screens",
+    "VaelWorld",
+    "VaelWalker",
+    "Prompts",
+    "VaelToolbelt",
+    "VaelMapPresentation",
+    "VaelPlayerVisual",
+    "FreeCamera",
+    "StartSign",
+    "VaelSmoothScroll",
+    "VaelScrollThumb",
+    "VaelWorkshopPress",
+    "VaelWorkshopPop",
+    "VaelDustGaugeAnimator",
     "VaelUiDustFill",
 };
 
 // The camera is final after the walker: whoever follows it comes later.
 constexpr std::string_view LateUpdates[] = {
-    "VaelWalker",      "VaelSolarSystem",   "VaelHorizonCulling", "VaelSurfaceScatter", "VaelToolbelt",
-    "VaelBrush",       "VaelToolDustGauge", "VaelPlayerVisual",   "VaelSuitGearView",   "VaelHelmetLamp",
-    "VaelPlayerAudio", "VaelDustPrints",    "VaelToolbeltHud",    "VaelPlayerHud",      "PromptCards",
-    "VaelHudNotice",   "VaelRegionScanner", "VaelMoneyPopup",     "VaelOverlayCanvas",  "WorkshopKeyRow",
-    "VaelKeyGlyph",    "VaelUiDustSurface",
+    "VaelWalker",
+    "VaelSolarSystem",
+    "VaelStationView",
+    "VaelHorizonCulling",
+    "VaelSurfaceScatter",
+    "VaelToolbelt",
+    "VaelBrush",
+    "VaelToolDustGauge",
+    "VaelPlayerVisual",
+    "VaelSuitGearView",
+    "VaelHelmetLamp",
+    "VaelPlayerAudio",
+    "VaelDustPrints",
+    "VaelToolbeltHud",
+    "VaelPlayerHud",
+    "PromptCards",
+    "VaelHudNotice",
+    "VaelRegionScanner",
+    "VaelMoneyPopup",
+    "VaelOverlayCanvas",
+    "WorkshopKeyRow",
+    "VaelKeyGlyph",
+    "VaelUiDustSurface",
 };
 
 } // namespace

@@ -7,9 +7,12 @@
 #include "screens/hud/overlay/VaelOverlayCanvas.h"
 #include "services/audio/VaelOneShot.h"
 #include "services/crew/VaelCrew.h"
+#include "services/crew/VaelLobby.h"
 #include "services/crew/VaelOnline.h"
 #include "services/crew/VaelSharedClock.h"
 #include "services/input/VaelInput.h"
+#include "services/session/VaelSession.h"
+#include "services/settings/VaelGameSettings.h"
 #include "services/settings/VaelUserSettings.h"
 #include "services/text/VaelFonts.h"
 #include "services/text/VaelLoc.h"
@@ -24,6 +27,7 @@ namespace {
 // loaded.
 constexpr engine::Service Services[] = {
     {"VaelUserSettings", VaelUserSettings::ResetCache},
+    {"VaelGameSettings", VaelGameSettings::ResetState},
     {"VaelLoc", VaelLoc::ResetState},
     {"VaelFonts", VaelFonts::ResetState},
     {"VaelUiTheme", VaelUiTheme::ResetState},
@@ -33,6 +37,8 @@ constexpr engine::Service Services[] = {
     {"VaelInput", VaelInput::ResetState, VaelInput::WatchDevices},
     {"VaelOnline", VaelOnline::ResetState},
     {"VaelCrew", VaelCrew::ResetState},
+    {"VaelLobby", VaelLobby::ResetState},
+    {"VaelSession", VaelSession::ResetState},
     {"VaelSharedClock", VaelSharedClock::ResetState},
     {"VaelOneShot", VaelOneShot::ResetState},
     {"VaelOverlayCanvas", VaelOverlayCanvas::ResetState},

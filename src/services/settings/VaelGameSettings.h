@@ -1,12 +1,31 @@
 #pragma once
 #include "Game.h"
+#include "engine/core/Event.h"
 
-/// What the player's choices about the picture mean for those who ask every frame. Main thread only.
+/// Turns the player's choices into the running configuration: picture, sound, frame rate, window. What the
+/// choices mean for those who ask every frame stands here as well. Main thread only.
 struct VaelGameSettings {
+    /// How far the ground is shown in detail, as a share of its usual distance.
+    static inline constinit float TerrainDetailScale = 1;
+    /// The same for capsules.
+    static inline constinit float CapsuleDistanceScale = 1;
     /// Parts of large things are left out when their size is a smaller share of their distance than this...
     static inline constinit float DetailCullRatio = 0;
     /// ...and they are farther away than this, in metres.
     static inline constinit float DetailCullDistance = 0;
     /// The player's helmet lamp throws shadows.
     static inline constinit bool LampShadows = true;
+    /// Moving parts may wait with their next pose until they would move by so many pixels.
+    static inline constinit float BeltMotionPixels = 1;
+
+    /// Before the first scene: chooses a preset for this machine if the player never did, and applies all.
+    static void Boot();
+    /// Makes `VaelUserSettings::Current` take effect.
+    static void Apply();
+    /// After each `Apply`: the time to read anew what was derived from settings.
+    static Event<>& Applied();
+    static void ResetState();
+
+private:
+    static void ChooseFirstPreset();
 };

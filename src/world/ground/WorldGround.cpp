@@ -1,7 +1,6 @@
 #include "world/ground/WorldGround.h"
 
 #include "engine/core/Log.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Environment.h"
 #include "engine/graphics/GlobalValues.h"
@@ -15,6 +14,7 @@
 #include "engine/resources/Resources.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
+#include "services/settings/VaelGameSettings.h"
 #include "world/VaelWorld.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
@@ -200,8 +200,7 @@ std::span<const Vec3> WorldGround::ObserverDirections() const {
 }
 int WorldGround::DetailedChunks() const { return detail ? detail->DetailedChunks() : 0; }
 float WorldGround::DetailDistance() const {
-    NOT_BUILT_YET("the user's setting for how far detailed ground reaches");
-    return world.settings.detailDistance;
+    return world.settings.detailDistance * VaelGameSettings::TerrainDetailScale;
 }
 
 WorldChunk* WorldGround::ChunkAt(Vec3 direction) const {

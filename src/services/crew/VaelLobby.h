@@ -1,0 +1,70 @@
+#pragma once
+#include "Game.h"
+#include "engine/core/Event.h"
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+
+namespace engine {
+class Texture;
+}
+
+/// The crew before and beside the shift: who belongs to it, who is ready, who may join. Its code brings
+/// friends in. Every refusal becomes the status line, which the menus show. Main thread only.
+class VaelLobby {
+public:
+    static constexpr int MaxCrew = 16;
+
+    enum class Privacy : int32_t { CodeOnly = 0, Public = 1, Closed = 2 };
+
+    struct Member {
+        uint64_t id = 0;
+        std::string name;
+        std::string look; ///< an encoded `VaelAstronautLook`; may be empty
+        bool ready = false, host = false, local = false;
+    };
+    /// A crew that a search found.
+    struct Listing {
+        uint64_t id = 0;
+        std::string name, version;
+        int members = 0, capacity = 0;
+        bool isFriend = false, compatible = false, onShift = false;
+    };
+
+    // The crew that this player belongs to
+    static bool InLobby();
+    static const std::string& Code(); ///< empty outside of a crew
+    static const std::string& CrewName();
+    static bool IsHost();
+    static bool ShiftStarted();
+    static Privacy CurrentPrivacy();
+    static std::span<const Member> Members(); ///< the host first
+    static bool AllReady();
+    static bool LocalReady();
+    static std::string PlayerName(uint64_t id); ///< "Crewmate" when nobody knows it
+    static std::shared_ptr<Texture> Avatar(uint64_t member) { return nullptr; }
+
+    // What the menus ask for; `Changed` and the status line tell the outcome
+    static void Create(Privacy privacy, int capacity);
+    static void Join(std::string_view code);
+    static void Join(uint64_t listing);
+    static void Leave();
+    static void SetReady(bool ready);
+    static void SetPrivacy(Privacy privacy); ///< by the host
+    static void StartShift();                ///< by the host
+    static void EnterShift();                ///< into the host's running one
+    static void InviteFriends();             ///< copies the crew's code
+    static void Search();                    ///< for public crews
+    static std::span<const Listing> Listings();
+
+    static bool Busy(); ///< creating, joining or searching
+    static const std::string& Status();
+    static bool StatusIsError();
+
+    /// Raised when the crew, the listings or the status change.
+    static Event<>& Changed();
+    static void ResetState();
+};

@@ -1,0 +1,103 @@
+#include "services/settings/VaelGameSettings.h"
+#include "engine/audio/AudioMixer.h"
+#include "engine/core/Application.h"
+#include "engine/core/Preferences.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/GraphicsSettings.h"
+#include "engine/platform/Window.h"
+#include "services/settings/VaelGraphicsQuality.h"
+#include "services/settings/VaelUserSettings.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+using Quality = VaelGraphicsQuality;
+
+/// The engine's own measure of mesh detail is 1 where the middle of ours stands.
+constexpr float UsualLodThreshold = 3;
+
+GraphicsSettings PictureFor(const VaelUserSettings& s) {
+    GraphicsSettings picture;
+    picture.renderScale = s.renderScale;
+    picture.upscaler = Upscaler(s.upscaler);
+    picture.antiAliasing = s.upscaler == Quality::UpscaleTemporal ? AntiAliasing::Off // it smooths by itself
+                                                                  : AntiAliasing(s.antiAliasing);
+    picture.shadowDistance = Quality::ShadowDistance(s.shadowQuality);
+    picture.shadowCascades = Quality::ShadowCascadeCount(s.shadowQuality);
+    picture.shadowMapSize = Quality::ShadowResolution(s.shadowQuality);
+    picture.lampShadowAtlas = Quality::LampShadowAtlas(s.shadowQuality);
+    picture.softShadows = Quality::SoftShadows(s.shadowQuality);
+    picture.fineBloom = s.effectsQuality == 2;
+    picture.motionVectors = s.motionBlur && !Application::Mobile();
+    picture.textureMipLimit = s.textureQuality;
+    picture.forceAnisotropy = s.textureQuality == 0;
+    picture.meshDetailThreshold = Quality::MeshLodThreshold(s.objectDetail) / UsualLodThreshold;
+    picture.verticalSync = s.vSync;
+    picture.frameLimit = s.frameLimit;
+    return picture;
+}
+
+/// Without a graphics card the processor fills every pixel, so there must be few of them, and few triangles.
+/// The player may ask for less, but not for more.
+GraphicsSettings ForProcessor(const GraphicsSettings& wished) {
+    constexpr float Pixels = 250'000;
+    GraphicsSettings plain = GraphicsSettings::Plain();
+    Vec2 window(Window::Size());
+    plain.renderScale = std::min(wished.renderScale, std::sqrt(Pixels / std::max(window.x * window.y, 1.0f)));
+    plain.antiAliasing = std::min(wished.antiAliasing, AntiAliasing::Fast);
+    plain.frameLimit = wished.frameLimit;
+    plain.verticalSync = wished.verticalSync;
+    return plain;
+}
+
+} // namespace
+
+Event<>& VaelGameSettings::Applied() {
+    static Event<> event;
+    return event;
+}
+
+void VaelGameSettings::ResetState() {
+    Applied().Clear();
+    TerrainDetailScale = CapsuleDistanceScale = BeltMotionPixels = 1;
+    DetailCullRatio = DetailCullDistance = 0;
+    LampShadows = true;
+}
+
+void VaelGameSettings::Boot() {
+    Apply();
+    const VaelUserSettings& s = VaelUserSettings::Current();
+    if (s.displayWidth > 0) Window::SetDisplay({s.displayWidth, s.displayHeight, WindowMode(s.windowMode)});
+}
+
+// What he has set by hand below the preset stays.
+void VaelGameSettings::ChooseFirstPreset() {
+    VaelUserSettings& s = VaelUserSettings::Current();
+    float scale = s.renderScale;
+    int shadows = s.shadowQuality;
+    Quality::ApplyPreset(s, Quality::Detect());
+    if (scale < s.renderScale - 0.005f) s.renderScale = scale;
+    if (shadows == 0) s.shadowQuality = 0;
+    s.graphicsPreset = Quality::Matching(s);
+    s.Save();
+}
+
+void VaelGameSettings::Apply() {
+    VaelUserSettings& s = VaelUserSettings::Current();
+    if (s.graphicsPreset < 0) ChooseFirstPreset();
+    s.Validate();
+
+    AudioMixer::SetVolume(s.masterVolume);
+    GraphicsSettings picture = PictureFor(s);
+    SetGraphicsSettings(Graphics::Software() ? ForProcessor(picture) : picture);
+
+    LampShadows = Quality::LampShadows(s.shadowQuality);
+    TerrainDetailScale = Quality::TerrainScale(s.terrainDetail);
+    CapsuleDistanceScale = Quality::CapsuleDistanceScale(s.objectDetail);
+    DetailCullRatio = Quality::DetailCullRatio(s.objectDetail);
+    DetailCullDistance = Quality::DetailCullDistance(s.objectDetail);
+    BeltMotionPixels = Quality::BeltMotionPixels(s.objectDetail);
+    Applied()();
+}
