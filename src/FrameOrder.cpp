@@ -1,6 +1,7 @@
 #include "GameParts.h"
 
-// clang-format off: one name a line, so that several people can add theirs
+// One name a line, so that several people can add theirs
+// clang-format off
 namespace {
 
 constexpr std::string_view PhysicsSteps[] = {
@@ -10,8 +11,10 @@ constexpr std::string_view PhysicsSteps[] = {
 };
 
 constexpr std::string_view Updates[] = {
+    "Screens",
     "VaelWorld",
     "VaelWalker",
+    "Prompts",
     "VaelToolbelt",
     "VaelDustCanisterFlight",
     "VaelCrewCanisterFlight",
@@ -20,7 +23,6 @@ constexpr std::string_view Updates[] = {
     "VaelPlayerVisual",
     "FreeCamera",
     "StartSign",
-    "ToolkitGallery",
     "VaelSmoothScroll",
     "VaelScrollThumb",
     "VaelWorkshopPress",
@@ -47,10 +49,12 @@ constexpr std::string_view LateUpdates[] = {
     "VaelDustPrints",
     "VaelToolbeltHud",
     "VaelPlayerHud",
+    "PromptCards",
     "VaelHudNotice",
     "VaelRegionScanner",
     "VaelMoneyPopup",
     "VaelOverlayCanvas",
+    "WorkshopKeyRow",
     "VaelKeyGlyph",
     "VaelUiDustSurface",
 };

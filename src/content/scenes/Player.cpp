@@ -10,6 +10,7 @@
 #include "play/dust/VaelDustPrints.h"
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/body/VaelPlayerVisual.h"
+#include "play/player/prompts/Prompts.h"
 #include "play/player/stats/VaelPlayerStats.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelDustInventory.h"
@@ -18,6 +19,7 @@
 #include "rules/numbers/Layers.h"
 #include "screens/hud/belt/VaelToolbeltHud.h"
 #include "screens/hud/capsules/CapsuleHud.h"
+#include "screens/hud/prompt/PromptCards.h"
 #include "screens/hud/scanner/VaelMapPresentation.h"
 #include "screens/hud/scanner/VaelRegionScanner.h"
 #include "services/settings/VaelUserSettings.h"
@@ -55,6 +57,7 @@ void AddPlayer(VaelWorld& world) {
     VaelWalker& walker = player.Add<VaelWalker>();
     walker.world = world;
     walker.viewCamera = AddEyes();
+    player.Add<Prompts>();
     player.Add<VaelDustInventory>();
     player.Add<VaelDustCanisterInteraction>();
     player.Add<VaelBrush>();
@@ -65,6 +68,7 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelPlayerStats>();
     player.Add<VaelToolbeltHud>();
     player.Add<CapsuleHud>();
+    player.Add<PromptCards>();
     player.Add<VaelRegionScanner>();
     player.Add<VaelMapPresentation>();
     VaelDustPrints::For(world); // ready before his first step
