@@ -227,7 +227,8 @@ bool WorldCapsules::Do(PlayerId player, const Deed& deed) {
         inventories.ChangeContainer(player, inventories.LoadedContainerId(player), deed.kilograms);
         world.progress.Save();
         break;
-    default: return true;
+    default:
+        return true;
     }
     Changed(deed.id);
     return true;
@@ -345,7 +346,8 @@ Answer WorldCapsules::SetDown(PlayerId player, VaelDroppedCanister capsule) {
     if (Answer refusal = Refusal(player); !refusal) return refusal;
     if (!capsule.Sound()) return Answer::No();
     CapsuleId id = capsule.id;
-    return Act(player, {.does = Deed::Does::Lay, .id = id, .capsule = capsule}) ? Answer::Yes() : Answer::No();
+    return Act(player, {.does = Deed::Does::Lay, .id = id, .capsule = capsule}) ? Answer::Yes()
+                                                                                : Answer::No();
 }
 
 Answer WorldCapsules::PlaceCarriedCanister(PlayerId player, CapsuleId id, Vec3 point, Vec3 up) {

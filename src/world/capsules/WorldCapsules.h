@@ -14,8 +14,8 @@
 class VaelWorld;
 struct VaelLooseDustSnapshot;
 
-/// Dust capsules: where each lies or who has it, and what is in it. Points are relative to the world's centre.
-/// Owned by the world; main thread only.
+/// Dust capsules: where each lies or who has it, and what is in it. Points are relative to the world's
+/// centre. Owned by the world; main thread only.
 ///
 /// In a crew the host decides. A guest does what his player does in his own world at once, and asks the host,
 /// who does the same in his and tells all how the capsule stands now. Until the guest's last question about a

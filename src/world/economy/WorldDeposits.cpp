@@ -89,8 +89,7 @@ void WorldDeposits::Listen() {
             world.crew.SendTo(from.machine, DustBack{rest, told.container, told.vehicle});
         }
     });
-    crew.Hears<DustBack>(
-        [this](auto&, auto& told) { GiveBack(PlayerId(VaelCrew::LocalPlayerId()), told); });
+    crew.Hears<DustBack>([this](auto&, auto& told) { GiveBack(PlayerId(VaelCrew::LocalPlayerId()), told); });
     crew.Hears<CapsuleDeposit>([this](auto& from, auto& told) {
         const VaelDroppedCanister* capsule = world.capsules.Find(told.id);
         if (!capsule || world.capsules.CanisterCarrier(told.id) != from.player) return;

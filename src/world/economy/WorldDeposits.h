@@ -14,13 +14,13 @@
 class VaelWorld;
 struct VaelDroppedCanister;
 
-/// Dust that was brought to the stations. All stations share one store; what leaves it, at a launch, is paid to
-/// those who brought it. Stations are places in `WorldStations`' list, −1 for none. Owned by the world; main
-/// thread only.
+/// Dust that was brought to the stations. All stations share one store; what leaves it, at a launch, is paid
+/// to those who brought it. Stations are places in `WorldStations`' list, −1 for none. Owned by the world;
+/// main thread only.
 class WorldDeposits {
 public:
-    static constexpr double StoreKg = 1'000'000;    ///< that fits into the store, however it comes
-    static constexpr double StationKg = 100;        ///< beyond which players can't bring more by hand
+    static constexpr double StoreKg = 1'000'000; ///< that fits into the store, however it comes
+    static constexpr double StationKg = 100;     ///< beyond which players can't bring more by hand
     static constexpr int NoStation = -1;
 
     explicit WorldDeposits(VaelWorld& world) : world(world) {}
@@ -46,8 +46,8 @@ public:
     double UncountedKilograms(int station) const;
 
     // Out of it
-    Decimal WaitingWorth() const;                 ///< what all of it would bring now
-    Decimal LaunchWorth(double kilograms) const;  ///< what so much of it would bring
+    Decimal WaitingWorth() const;                ///< what all of it would bring now
+    Decimal LaunchWorth(double kilograms) const; ///< what so much of it would bring
     /// Sends dust away and pays for it. A guest only foresees it.
     bool TryLaunchDust(double kilograms);
 

@@ -45,7 +45,8 @@ WorldStorages::Storage& WorldStorages::Put(StorageId id, const Storage& storage)
 }
 
 void WorldStorages::Register(StorageId id, double capacity) {
-    if (!id || !(capacity > 0) || !std::isfinite(capacity)) throw std::invalid_argument("Invalid vehicle storage");
+    if (!id || !(capacity > 0) || !std::isfinite(capacity))
+        throw std::invalid_argument("Invalid vehicle storage");
     if (!Has(id)) Put(id, {0, capacity});
 }
 

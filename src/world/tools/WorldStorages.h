@@ -8,8 +8,8 @@
 
 class VaelWorld;
 
-/// All places beside the players' containers that hold dust: hoppers of vehicles, bins of robots, the players'
-/// shares in machines. Owned by the world; main thread only.
+/// All places beside the players' containers that hold dust: hoppers of vehicles, bins of robots, the
+/// players' shares in machines. Owned by the world; main thread only.
 ///
 ///     storages.Register(StorageId::Packager(packager, player), 240);
 ///     double all = storages.Kilograms(StorageId::Kind::Packager, packager);

@@ -170,14 +170,28 @@ TEST(CrewCapsules, RandomGamesEndAlike) {
             CapsuleId any, made, held = capsules.InHand(member.id);
             if (capsules.Count() > 0) any = capsules.All()[random() % size_t(capsules.Count())].id;
             switch (random() % 8) {
-            case 0: (void)capsules.PackDustPortion(member.id, Here, Up, 0.1 * double(1 + random() % 5), made); break;
+            case 0:
+                (void)capsules.PackDustPortion(member.id, Here, Up, 0.1 * double(1 + random() % 5), made);
+                break;
             case 1:
-            case 2: (void)capsules.CarryDustCanister(member.id, any, Here); break;
-            case 3: (void)capsules.PlaceCarriedCanister(member.id, held, Here + Right, Up); break;
-            case 4: capsules.BeginCanisterFlight(member.id, held); break;
-            case 5: (void)capsules.CatchFlyingCanister(member.id, any, Here, Here); break;
-            case 6: capsules.CollectDustCanister(member.id, any, Here); break;
-            case 7: capsules.ReleaseCarriedCanister(member.id, any); break;
+            case 2:
+                (void)capsules.CarryDustCanister(member.id, any, Here);
+                break;
+            case 3:
+                (void)capsules.PlaceCarriedCanister(member.id, held, Here + Right, Up);
+                break;
+            case 4:
+                capsules.BeginCanisterFlight(member.id, held);
+                break;
+            case 5:
+                (void)capsules.CatchFlyingCanister(member.id, any, Here, Here);
+                break;
+            case 6:
+                capsules.CollectDustCanister(member.id, any, Here);
+                break;
+            case 7:
+                capsules.ReleaseCarriedCanister(member.id, any);
+                break;
             }
             for (unsigned i = random() % 4; i > 0; i--) crew.DeliverOne(random);
         }
@@ -189,7 +203,8 @@ TEST(CrewCapsules, RandomGamesEndAlike) {
         ASSERT_NEAR(dust, 2.4, 1e-6) << seed;
         for (auto* member : members) {
             ASSERT_EQ((*member)->capsules.Count(), crew.host->capsules.Count()) << seed;
-            std::vector<VaelDroppedCanister> all(crew.host->capsules.All().begin(), crew.host->capsules.All().end());
+            std::vector<VaelDroppedCanister> all(crew.host->capsules.All().begin(),
+                                                 crew.host->capsules.All().end());
             for (auto& capsule : all) {
                 const VaelDroppedCanister* his = (*member)->capsules.Find(capsule.id);
                 ASSERT_TRUE(his) << seed;

@@ -28,7 +28,8 @@ TEST(WorldStorages, MovesWhatFits) {
 TEST(CrewStorages, GuestsSeeTheHostsMachines) {
     TestCrew crew;
     StructureId packager(12);
-    StorageId share = StorageId::Packager(packager, crew.guest.id), gone = StorageId::Packager(packager, crew.host.id);
+    StorageId share = StorageId::Packager(packager, crew.guest.id),
+              gone = StorageId::Packager(packager, crew.host.id);
     StorageId cart("cart");
     crew.host->storages.Register(share, 240);
     crew.host->storages.Add(share, 7);

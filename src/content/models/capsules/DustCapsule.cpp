@@ -132,8 +132,7 @@ void Dress(SceneObject& root) {
     view.sandTexture = Resources::Load<Texture>("Vael/Soil/sand");
     auto model = Resources::Load<BakedModel>(Path);
     for (int level = 0; level <= Steps; level++) {
-        const BakedModel::Part* gauge =
-            model->Find(level == 0 ? "Gauge" : "Gauge " + std::to_string(level));
+        const BakedModel::Part* gauge = model->Find(level == 0 ? "Gauge" : "Gauge " + std::to_string(level));
         view.gaugeLevels.push_back(gauge->mesh);
     }
     root.Add<CapsuleInteraction>();

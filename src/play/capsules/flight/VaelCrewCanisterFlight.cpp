@@ -50,7 +50,8 @@ Vec3 VaelCrewCanisterFlight::Between(const CapsuleFlight& from, const CapsuleFli
     auto seconds = float(to.sent - from.sent);
     float t = float(at - from.sent) / seconds, t2 = t * t, t3 = t2 * t;
     float speeds = Length(from.velocity) * Length(to.velocity);
-    if (Dot(from.velocity, to.velocity) < speeds / 2) return Lerp(from.position, to.position, t); // it bounced
+    if (Dot(from.velocity, to.velocity) < speeds / 2)
+        return Lerp(from.position, to.position, t); // it bounced
     return from.position * (2 * t3 - 3 * t2 + 1) + from.velocity * (seconds * (t3 - 2 * t2 + t)) +
            to.position * (3 * t2 - 2 * t3) + to.velocity * (seconds * (t3 - t2));
 }

@@ -1,6 +1,6 @@
 #pragma once
-#include "play/capsules/flight/CapsuleFlight.h"
 #include "engine/scene/Component.h"
+#include "play/capsules/flight/CapsuleFlight.h"
 
 #include <deque>
 

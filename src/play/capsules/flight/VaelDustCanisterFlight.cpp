@@ -16,8 +16,8 @@ constexpr PhysicsMaterial Shell{.dynamicFriction = 0.8f,
                                 .bounce = 0.16f,
                                 .frictionCombine = Combine::Maximum,
                                 .bounceCombine = Combine::Minimum};
-constexpr float EmptyMass = 1, HeaviestMass = 100; // kilograms
-constexpr float LeastGravity = 0.1f;               // m/s²
+constexpr float EmptyMass = 1, HeaviestMass = 100;  // kilograms
+constexpr float LeastGravity = 0.1f;                // m/s²
 constexpr float SlideFade = 0.65f, RollFade = 1.6f; // a second, while it touches something
 constexpr float FastestSpin = 20;                   // radians a second
 
@@ -62,8 +62,8 @@ void VaelDustCanisterFlight::PhysicsStep() {
 void VaelDustCanisterFlight::Update() {
     if (!body) return;
     const VaelDroppedCanister* capsule = world ? world->capsules.Find(id) : nullptr;
-    bool flies = capsule && world->capsules.IsCanisterFlying(id) &&
-                 world->capsules.CanisterCarrier(id) == thrower;
+    bool flies =
+        capsule && world->capsules.IsCanisterFlying(id) && world->capsules.CanisterCarrier(id) == thrower;
     if (!flies) return Object().Destroy(); // caught, emptied or gone
     if (Time::Scale() <= 0) return;
 
@@ -81,7 +81,8 @@ void VaelDustCanisterFlight::Update() {
 }
 
 bool VaelDustCanisterFlight::Rests() const {
-    return touching && (body->Asleep() || (Length(body->Velocity()) < StillSpeed && Length(body->Spin()) < StillSpin));
+    return touching &&
+           (body->Asleep() || (Length(body->Velocity()) < StillSpeed && Length(body->Spin()) < StillSpin));
 }
 
 /// Ground is solid only round those who watch it: far from them a capsule falls through, and lies where it

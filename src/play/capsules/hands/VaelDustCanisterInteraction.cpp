@@ -47,7 +47,8 @@ constexpr float SlowThrow = 3, FastThrow = 9, ThrowLift = 1.8f;
 
 std::string_view NameOf(VaelCargo cargo, bool carried) {
     if (cargo == VaelCargo::Sand) return VaelLoc::T(carried ? "Carrying sand capsule" : "Sand capsule");
-    if (cargo == VaelCargo::Stone) return VaelLoc::T(carried ? "Carrying vael stone block" : "Vael stone block");
+    if (cargo == VaelCargo::Stone)
+        return VaelLoc::T(carried ? "Carrying vael stone block" : "Vael stone block");
     return VaelLoc::T(carried ? "Carrying dust capsule" : "Dust capsule");
 }
 
@@ -69,7 +70,8 @@ void VaelDustCanisterInteraction::OnCreated() {
 }
 
 void VaelDustCanisterInteraction::OnDisabled() {
-    if (const VaelDroppedCanister* capsule = Carried()) World().capsules.ReleaseCarriedCanister(Player(), capsule->id);
+    if (const VaelDroppedCanister* capsule = Carried())
+        World().capsules.ReleaseCarriedCanister(Player(), capsule->id);
     ShowCarried(nullptr);
 }
 
@@ -99,7 +101,8 @@ std::string VaelDustCanisterInteraction::Mass(double kilograms) {
 void VaelDustCanisterInteraction::Offer(Prompts& prompts) {
     if (!walker || !walker->world || !inventory) return;
     offered = Time::Frame();
-    if (const VaelDroppedCanister* capsule = Carried()) return OfferCarried(prompts, VaelDroppedCanister(*capsule));
+    if (const VaelDroppedCanister* capsule = Carried())
+        return OfferCarried(prompts, VaelDroppedCanister(*capsule));
     if (inventory->Kilograms() > 0 && inventory->IsFull()) {
         if (!prompts.Pressed(VaelInput::Capsule, VaelLoc::T("Pack dust into a capsule"))) return;
     } else if (!prompts.Free(VaelInput::Capsule) || !VaelInput::Capsule.Pressed()) {
@@ -124,9 +127,10 @@ void VaelDustCanisterInteraction::OfferCarried(Prompts& prompts, const VaelDropp
     if (prompts.Pressed(VaelInput::Action, VaelLoc::T(stone ? "Place block" : "Place capsule")) && !windingUp)
         return prompts.Notice(TryPlaceCarried().Text());
 
-    bool held = prompts.Held(VaelInput::Capsule,
-                             windingUp ? VaelLoc::T("Release to throw") : VaelLoc::T("Tap to drop / hold to throw"),
-                             ThrowCharge());
+    bool held =
+        prompts.Held(VaelInput::Capsule,
+                     windingUp ? VaelLoc::T("Release to throw") : VaelLoc::T("Tap to drop / hold to throw"),
+                     ThrowCharge());
     if (held && !windingUp) windingUp = Time::Now();
     if (held || !windingUp) return;
     float charge = ThrowCharge();
@@ -253,7 +257,8 @@ Answer VaelDustCanisterInteraction::TryThrowCarried(float charge) {
     Vec3 way(start + DVec3(up * 0.3f) - eye);
     RayHit hit;
     if (ShapeCast(QueryShape::Sphere(eye, 0.2f), way, Length(way), hit, Solid) ||
-        Overlaps(QueryShape::Capsule(start + DVec3(up * 0.19f), start + DVec3(up * 0.42f), BodyRadius), Solid))
+        Overlaps(QueryShape::Capsule(start + DVec3(up * 0.19f), start + DVec3(up * 0.42f), BodyRadius),
+                 Solid))
         return refusal;
 
     VaelDustCanisterView* thrown = VaelCanisterStreaming::NewView(World(), capsule->id, "Thrown capsule");
@@ -261,7 +266,8 @@ Answer VaelDustCanisterInteraction::TryThrowCarried(float charge) {
     thrown->Show(*capsule, start, FromTo(Up, up));
     float speed = Lerp(SlowThrow, FastThrow, charge), strength = World().upgrades.ThrowMultiplier(Player());
     Vec3 velocity = (up * ThrowLift + forward * speed) * strength, spin = right * speed + forward * 2.0f;
-    if (!thrown->Object().Add<VaelDustCanisterFlight>().Launch(World(), Player(), capsule->id, velocity, spin)) {
+    if (!thrown->Object().Add<VaelDustCanisterFlight>().Launch(World(), Player(), capsule->id, velocity,
+                                                               spin)) {
         thrown->Object().Destroy();
         return refusal;
     }
@@ -282,12 +288,13 @@ std::optional<VaelDustCanisterInteraction::GroundSpot> VaelDustCanisterInteracti
     return {};
 }
 
-std::optional<VaelDustCanisterInteraction::GroundSpot>
-VaelDustCanisterInteraction::GroundAt(DVec3 place, Vec3 up) const {
+std::optional<VaelDustCanisterInteraction::GroundSpot> VaelDustCanisterInteraction::GroundAt(DVec3 place,
+                                                                                             Vec3 up) const {
     RayHit hit;
     if (!RayCast(place + DVec3(up * ProbeUp), -up, ProbeLength, hit, Solid)) return {};
     // Only what belongs to the world's own object stays where it is.
-    if (hit.collider->Object().InParents<VaelWorld>() != &World() || Dot(hit.normal, up) < Steepest) return {};
+    if (hit.collider->Object().InParents<VaelWorld>() != &World() || Dot(hit.normal, up) < Steepest)
+        return {};
     std::vector<const VaelDroppedCanister*> nearby;
     World().capsules.NearbyCanisters(hit.point, Neighbours, nearby);
     DVec3 ground(hit.point);
@@ -310,7 +317,8 @@ void VaelDustCanisterInteraction::LateUpdate() {
         walker->handsFilledBy = nullptr;
     ShowCarried(capsule);
     if (HasTarget())
-        DrawOver(target->Object(), Resources::Load<Material>("Vael/InteractionHighlight"), walker->viewCamera);
+        DrawOver(target->Object(), Resources::Load<Material>("Vael/InteractionHighlight"),
+                 walker->viewCamera);
 }
 
 void VaelDustCanisterInteraction::ShowCarried(const VaelDroppedCanister* capsule) {

@@ -15,8 +15,8 @@ class VaelWalker;
 class VaelWorld;
 
 /// The hands of the player of this machine, as far as they deal with capsules: he takes them, packs his dust
-/// into them, sets them down, throws them, pours them out, and hands them to what takes them. What he holds is
-/// the world's business; this only asks and shows it. On the player's object.
+/// into them, sets them down, throws them, pours them out, and hands them to what takes them. What he holds
+/// is the world's business; this only asks and shows it. On the player's object.
 class VaelDustCanisterInteraction final : public Interaction {
     COMPONENT(VaelDustCanisterInteraction, Interaction);
 

@@ -115,9 +115,9 @@ void VaelCanisterStreaming::Refresh() {
         Vec3 eye = observer->Position();
         World().capsules.NearbyCanisters(eye, settings.canisterViewDistance, nearby);
         size_t count = std::min(nearby.size(), size_t(std::max(settings.canisterViewsPerObserver, 0)));
-        std::ranges::partial_sort(nearby, nearby.begin() + long(count), {}, [&](const VaelDroppedCanister* one) {
-            return LengthSquared(one->position - eye);
-        });
+        std::ranges::partial_sort(
+            nearby, nearby.begin() + long(count), {},
+            [&](const VaelDroppedCanister* one) { return LengthSquared(one->position - eye); });
         for (size_t i = 0; i < count; i++) wanted.insert(nearby[i]->id);
     }
 
@@ -182,7 +182,8 @@ void VaelCanisterStreaming::Place(VaelDustCanisterView& view, const VaelDroppedC
     view.Show(capsule, pose.position, pose.rotation);
 }
 
-VaelCanisterStreaming::Pose VaelCanisterStreaming::Rest(const VaelDroppedCanister& capsule, float down) const {
+VaelCanisterStreaming::Pose VaelCanisterStreaming::Rest(const VaelDroppedCanister& capsule,
+                                                        float down) const {
     DVec3 place(capsule.position);
     if (capsule.physicalPose) return {place, capsule.rotation};
     float height = DropHeight * (1 - down) * (1 - down) + Clearance;
@@ -190,7 +191,8 @@ VaelCanisterStreaming::Pose VaelCanisterStreaming::Rest(const VaelDroppedCaniste
     if (!World().settings.dustAffectsCollision && World().ground.Ready())
         height += World().dust.VisibleHeight(capsule.position);
     return {place + DVec3(capsule.up * height),
-            FromTo(Up, capsule.up) * AxisTurn(Up, FloorMod(float(capsule.id.value % 360) * TurnDegrees, 360.0f)) *
+            FromTo(Up, capsule.up) *
+                AxisTurn(Up, FloorMod(float(capsule.id.value % 360) * TurnDegrees, 360.0f)) *
                 AxisTurn(Forward, std::sin(down * Pi) * WobbleDegrees)};
 }
 

@@ -19,8 +19,8 @@ inline float CapsuleFill(const VaelDroppedCanister& capsule) {
     return capsule.capacity > 0 ? std::min(1.0f, float(capsule.kilograms / capsule.capacity)) : 0;
 }
 
-/// One capsule that is seen from near: it lies about, is held in a hand, or flies. Shows what is in it and how
-/// much; sand and dust lie behind glass, stone is a block of its own. On the root of the capsule's model.
+/// One capsule that is seen from near: it lies about, is held in a hand, or flies. Shows what is in it and
+/// how much; sand and dust lie behind glass, stone is a block of its own. On the root of the capsule's model.
 class VaelDustCanisterView final : public Component {
     COMPONENT(VaelDustCanisterView);
 
