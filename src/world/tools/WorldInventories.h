@@ -30,6 +30,8 @@ public:
     bool Full(PlayerId player) const; ///< less than a gram fits in
     /// Puts dust in, never beyond the capacity; returns what went in.
     double Add(PlayerId player, double kilograms);
+    /// Puts dust into one of his containers, or takes it out when negative, as far as it goes.
+    void ChangeContainer(PlayerId player, std::string_view tool, double kilograms);
 
     // The tool in hand
     ToolPtr HeldTool(PlayerId player) const;
