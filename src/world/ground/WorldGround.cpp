@@ -230,6 +230,24 @@ float WorldGround::MeshGround(Vec3 direction) const {
     return mesher ? mesher->MeshGround(direction) : world.settings.radius;
 }
 
+Vec3 WorldGround::Bedrock(Vec3 direction, Vec3& normal) const {
+    Vec3 d = Normalize(direction);
+    auto [address, local] = mesher->Grid().At(d);
+    size_t id = size_t(mesher->Grid().Id(address));
+    const WorldChunk* chunk = id < chunks.size() ? chunks[id].get() : nullptr;
+    if (!chunk) {
+        normal = terrain->Normal(d);
+        return terrain->Point(d);
+    }
+    const ChunkMeshData* near = chunk->detail.get();
+    int cells = mesher->Cells(near != nullptr);
+    auto point = [&](int column, int row) {
+        size_t i = size_t(row * (cells + 1) + column);
+        return near ? near->Lowered(i, 1) : chunk->coarseVertices[i];
+    };
+    return d * ChunkMesher::Leave(d, local, cells, point, normal);
+}
+
 float WorldGround::GroundFloorAt(Vec3 position) const {
     if (groundFloors.empty()) return 0;
     ChunkGrid grid{world.settings.chunksPerFace};

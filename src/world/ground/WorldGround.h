@@ -73,6 +73,9 @@ public:
     bool IsTerrainCollider(const Collider& collider) const;
     /// Distance from the world's centre to the bare ground of the detailed mesh under a direction.
     float MeshGround(Vec3 direction) const;
+    /// The bare ground in a direction as it is drawn and carries, relative to the centre, and its normal: up
+    /// to decimetres beside the computed one near an observer, metres far away.
+    Vec3 Bedrock(Vec3 direction, Vec3& normal) const;
     /// A distance from the centre that is safely below all ground around a place, relative to the centre; 0
     /// before the start.
     float GroundFloorAt(Vec3 position) const;
