@@ -7,6 +7,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/platform/Window.h"
 #include "screens/menus/StartSign.h"
+#include "services/crew/VaelOnline.h"
 
 #include <cmath>
 #include <cstdio>
@@ -26,6 +27,8 @@ static void DrawLess() {
 static constexpr const char* Help = R"(Clean the dust off a whole moon, alone or with friends.
 
   --help    shows this text
+  --service "HOST:PORT KEY"
+            plays with friends anywhere, through this online service; without one, in one house
   --notes   writes notes for engineers to the terminal, also of what isn't built yet
 )";
 
@@ -41,6 +44,7 @@ int main(int count, char** arguments) {
         }
         if (!engine::Application::HasArgument("--notes")) engine::SetLeastLogLevel(engine::LogLevel::Warning);
         engine::StartEngine(::GameParts(), {});
+        VaelOnline::GoOnline();
         if (engine::Graphics::Software()) DrawLess();
         StartSign::Show("VaelPrototype");
         engine::RunEngine();

@@ -101,5 +101,8 @@ void VaelWorld::Step() {
 }
 
 void VaelWorld::Update() {
-    if (ground.Ready()) Step();
+    if (ground.Ready())
+        Step();
+    else
+        ground.Start(); // it slept when it should have started
 }

@@ -1,5 +1,6 @@
 #include "world/ground/WorldGround.h"
 
+#include "engine/core/Finally.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Environment.h"
@@ -88,21 +89,38 @@ void WorldGround::StartNow() {
     StartInSlices(true).Finish();
 }
 
+// A world that falls asleep meanwhile loses this routine: it begins anew when it wakes.
+void WorldGround::ForgetStart() {
+    for (auto& chunk : chunks) {
+        if (chunk->object) chunk->object->Destroy();
+    }
+    chunks.clear();
+    detail.reset(), collisions.reset(), surface.reset();
+    progressLoaded = false;
+    state = State::Idle;
+}
+
+void WorldGround::SetDustFree(std::span<const std::vector<Vec3>> polygons) {
+    if (made) made->SetDustFreeHexes(polygons);
+}
+
 Routine WorldGround::StartInSlices(bool blocking) {
+    Finally unfinished([this] {
+        if (Starting()) ForgetStart();
+    });
     try {
         Stages stages;
         const VaelSettings& settings = world.settings;
         VaelRegions::Prepare(settings.radius, settings.regionDiameter);
         RunTask([] { Resources::Load<Material>(GroundSurface::MaterialPath); }); // painted meanwhile
-        auto making = RunTask([settings] { return std::make_shared<const VaelTerrain>(settings); });
+        auto making = RunTask([settings] { return std::make_shared<VaelTerrain>(settings); });
         co_await Done(making, blocking);
-        terrain = making.Result();
+        terrain = made = making.Result();
         mesher = std::make_shared<const ChunkMesher>(terrain);
         detail = std::make_unique<GroundDetail>(world, mesher);
         collisions = std::make_unique<GroundCollisions>(world);
         stages.Mark("terrain");
 
-        auto preparing = PrepareCoarseChunks(mesher, settings.radius);
         Task<std::shared_ptr<MoonPictures>> painting;
         if (Graphics::Drawing()) {
             int tile = CurrentGraphicsSettings().meshDetailThreshold > 2 ? 512 : 1024;
@@ -116,6 +134,7 @@ Routine WorldGround::StartInSlices(bool blocking) {
         stages.Mark("regions wait");
         world.sections.Begin(regions, {});
         progressLoaded = true;
+        auto preparing = PrepareCoarseChunks(mesher, settings.radius); // knows now where no dust lies
         if (!blocking) co_await NextFrame{}; // players arrive: detail is then prepared where they are
         stages.Mark("progress");
 
@@ -125,7 +144,8 @@ Routine WorldGround::StartInSlices(bool blocking) {
         });
         co_await Done(dressing, blocking);
         surface = dressing.Result();
-        world.sections.RegionCommitted.Add(
+        world.sections.RegionCommitted.Remove(regionsHeard);
+        regionsHeard = world.sections.RegionCommitted.Add(
             [this](int region, bool nothingToClean) { surface->CompleteRegion(region, nothingToClean); });
         stages.Mark("surface");
 
@@ -228,6 +248,24 @@ bool WorldGround::IsTerrainCollider(const Collider& collider) const {
 
 float WorldGround::MeshGround(Vec3 direction) const {
     return mesher ? mesher->MeshGround(direction) : world.settings.radius;
+}
+
+Vec3 WorldGround::Bedrock(Vec3 direction, Vec3& normal) const {
+    Vec3 d = Normalize(direction);
+    auto [address, local] = mesher->Grid().At(d);
+    size_t id = size_t(mesher->Grid().Id(address));
+    const WorldChunk* chunk = id < chunks.size() ? chunks[id].get() : nullptr;
+    if (!chunk) {
+        normal = terrain->Normal(d);
+        return terrain->Point(d);
+    }
+    const ChunkMeshData* near = chunk->detail.get();
+    int cells = mesher->Cells(near != nullptr);
+    auto point = [&](int column, int row) {
+        size_t i = size_t(row * (cells + 1) + column);
+        return near ? near->Lowered(i, 1) : chunk->coarseVertices[i];
+    };
+    return d * ChunkMesher::Leave(d, local, cells, point, normal);
 }
 
 float WorldGround::GroundFloorAt(Vec3 position) const {

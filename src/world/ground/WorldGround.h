@@ -1,5 +1,6 @@
 #pragma once
 #include "Game.h"
+#include "engine/core/Event.h"
 #include "engine/core/Ref.h"
 #include "engine/maths/Vector.h"
 #include "engine/tasks/Routine.h"
@@ -49,6 +50,9 @@ public:
     /// The computed ground; none until the start has made it. Shared, because workers may still ask when the
     /// world is gone.
     const std::shared_ptr<const VaelTerrain>& Terrain() const { return terrain; }
+    /// Ground that never carries dust, as convex polygons: under foundations and stations. For the world's
+    /// `SetUp`, before anything is made of the ground.
+    void SetDustFree(std::span<const std::vector<Vec3>> polygons);
     /// The shape of its meshes; none before the start.
     const std::shared_ptr<const ChunkMesher>& Mesher() const { return mesher; }
     /// What the ground wears; none before the start.
@@ -73,6 +77,9 @@ public:
     bool IsTerrainCollider(const Collider& collider) const;
     /// Distance from the world's centre to the bare ground of the detailed mesh under a direction.
     float MeshGround(Vec3 direction) const;
+    /// The bare ground in a direction as it is drawn and carries, relative to the centre, and its normal: up
+    /// to decimetres beside the computed one near an observer, metres far away.
+    Vec3 Bedrock(Vec3 direction, Vec3& normal) const;
     /// A distance from the centre that is safely below all ground around a place, relative to the centre; 0
     /// before the start.
     float GroundFloorAt(Vec3 position) const;
@@ -98,6 +105,7 @@ private:
     enum class State { Idle, Starting, Ready, Failed };
 
     Routine StartInSlices(bool blocking);
+    void ForgetStart();
     void SetFrameValues();
     void AddChunk(std::vector<Vec3> vertices, std::shared_ptr<Mesh> mesh);
     void MakeFloors();
@@ -109,6 +117,7 @@ private:
     bool progressLoaded = false;
     std::string failure;
     std::shared_ptr<const VaelTerrain> terrain;
+    std::shared_ptr<VaelTerrain> made; ///< the same, for its dust-free ground
     std::shared_ptr<const ChunkMesher> mesher;
     std::shared_ptr<GroundSurface> surface;
     std::shared_ptr<MoonPictures> pictures; ///< none where nothing is drawn
@@ -116,6 +125,7 @@ private:
     std::unique_ptr<GroundCollisions> collisions;
     std::vector<std::unique_ptr<WorldChunk>> chunks;
     std::vector<Ref<SceneObject>> observers;
+    EventToken regionsHeard;
     std::vector<float> groundFloors; ///< for each coarse cell of each chunk
     double nextRefresh = 0;
 };

@@ -309,7 +309,10 @@ int WorldStrokes::Sweep(Way& way) {
     Vec3 middle = way.Middle();
     float reach = way.Reach(moon->Radius());
     for (int id : moon->Near(middle, reach)) {
-        if (!world.dust.Load((*moon)[id], false) || !world.dust.Cleanable((*moon)[id])) return 0;
+        WorldChunk& chunk = (*moon)[id];
+        if (world.dust.Load(chunk, false) && world.dust.Cleanable(chunk)) continue;
+        chunk.strokeAsked = true; // the next stroke finds it read
+        return 0;
     }
     const auto& terrain = world.ground.Terrain();
     if (!sweeper) {
@@ -341,7 +344,9 @@ int WorldStrokes::Sweep(Way& way) {
         chunk.mask->ClearVisualChanges();
     }
     clumps.Throw();
-    if (result.cells > 0)
-        world.sections.QueueChecks(way.first * moon->Radius(), way.last * moon->Radius(), way.beside + 1);
+    if (result.cells > 0) {
+        for (const DustSweeper::Part& part : way.stroke.way)
+            world.sections.QueueChecks(part.footprint.Middle(), part.footprint.Reach() + 1);
+    }
     return result.cells;
 }
