@@ -6,6 +6,7 @@ namespace {
 
 constexpr std::string_view PhysicsSteps[] = {
     "VaelWalker",
+    "VaelRemotePlayer",
     "VaelDustCanisterFlight",
     "VaelCollectorDoor",
 };
@@ -14,6 +15,8 @@ constexpr std::string_view Updates[] = {
     "Screens",
     "VaelWorld",
     "VaelWalker",
+    "VaelCrewSession",
+    "VaelRemotePlayer",
     "Prompts",
     "VaelToolbelt",
     "VaelDustCanisterFlight",
@@ -51,6 +54,8 @@ constexpr std::string_view LateUpdates[] = {
     "VaelPlayerHud",
     "PromptCards",
     "VaelHudNotice",
+    "VaelCrewNameTags",
+    "VaelCrewFeed",
     "VaelRegionScanner",
     "VaelMoneyPopup",
     "VaelOverlayCanvas",

@@ -6,6 +6,9 @@
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Window.h"
+#include "play/crew/VaelCrewSession.h"
+#include "screens/crew/VaelCrewFeed.h"
+#include "screens/crew/VaelCrewNameTags.h"
 #include "screens/menus/StartSign.h"
 #include "services/crew/VaelOnline.h"
 
@@ -45,6 +48,9 @@ int main(int count, char** arguments) {
         if (!engine::Application::HasArgument("--notes")) engine::SetLeastLogLevel(engine::LogLevel::Warning);
         engine::StartEngine(::GameParts(), {});
         VaelOnline::GoOnline();
+        VaelCrewSession::Create();
+        VaelCrewNameTags::Create();
+        VaelCrewFeed::Create();
         if (engine::Graphics::Software()) DrawLess();
         StartSign::Show("VaelPrototype");
         engine::RunEngine();

@@ -11,7 +11,7 @@
 
 static KeyPair ServiceKey() {
     constexpr const char* File = "crew-service.key";
-    Key secret;
+    SealKey secret;
     if (files::Exists(File)) {
         auto bytes = files::Read(File);
         if (bytes.size() != secret.size()) throw std::runtime_error("crew-service.key is damaged.");

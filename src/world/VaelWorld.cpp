@@ -9,6 +9,8 @@
 #include "world/conveyors/WorldBelts.h"
 #include "world/conveyors/WorldMachines.h"
 #include "world/crew/WorldCrew.h"
+#include "world/crew/WorldCrewDust.h"
+#include "world/crew/WorldCrewStrokes.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/dust/strokes/WorldStrokes.h"

@@ -18,8 +18,8 @@ struct PairFree {
 };
 using PairHandle = std::unique_ptr<EVP_PKEY, PairFree>;
 
-Key PublicHalf(EVP_PKEY* pair) {
-    Key open;
+SealKey PublicHalf(EVP_PKEY* pair) {
+    SealKey open;
     size_t size = open.size();
     Need(EVP_PKEY_get_raw_public_key(pair, open.data(), &size) == 1);
     return open;
@@ -43,18 +43,18 @@ KeyPair KeyPair::Make() {
     return made;
 }
 
-KeyPair KeyPair::Of(const Key& secret) {
+KeyPair KeyPair::Of(const SealKey& secret) {
     PairHandle pair(EVP_PKEY_new_raw_private_key(EVP_PKEY_X25519, nullptr, secret.data(), secret.size()));
     Need(pair != nullptr);
     return {secret, PublicHalf(pair.get())};
 }
 
-std::optional<Key> KeyPair::SharedWith(const Key& other) const {
+std::optional<SealKey> KeyPair::SharedWith(const SealKey& other) const {
     PairHandle own(EVP_PKEY_new_raw_private_key(EVP_PKEY_X25519, nullptr, secret.data(), secret.size()));
     PairHandle peer(EVP_PKEY_new_raw_public_key(EVP_PKEY_X25519, nullptr, other.data(), other.size()));
     if (!own || !peer) return std::nullopt;
     std::unique_ptr<EVP_PKEY_CTX, PairFree> context(EVP_PKEY_CTX_new(own.get(), nullptr));
-    Key shared;
+    SealKey shared;
     size_t size = shared.size();
     bool worked = context && EVP_PKEY_derive_init(context.get()) == 1 &&
                   EVP_PKEY_derive_set_peer(context.get(), peer.get()) == 1 &&
@@ -63,8 +63,8 @@ std::optional<Key> KeyPair::SharedWith(const Key& other) const {
 }
 
 // Extract, then expand to one block.
-Key DeriveKey(std::span<const uint8_t> secret, std::span<const uint8_t> said, std::string_view purpose) {
-    Key extracted, key;
+SealKey DeriveKey(std::span<const uint8_t> secret, std::span<const uint8_t> said, std::string_view purpose) {
+    SealKey extracted, key;
     unsigned size = 0;
     static constexpr uint8_t none = 0;
     Need(HMAC(EVP_sha256(), said.empty() ? &none : said.data(), int(said.size()), secret.data(),
@@ -77,7 +77,7 @@ Key DeriveKey(std::span<const uint8_t> secret, std::span<const uint8_t> said, st
 }
 
 struct Seal::State {
-    Key key;
+    SealKey key;
     EVP_CIPHER_CTX* context = EVP_CIPHER_CTX_new();
     bool started = false, closes = false;
     ~State() { EVP_CIPHER_CTX_free(context); }
@@ -92,7 +92,7 @@ struct Seal::State {
     }
 };
 
-Seal::Seal(const Key& key) : state(std::make_unique<State>()) {
+Seal::Seal(const SealKey& key) : state(std::make_unique<State>()) {
     state->key = key;
     Need(state->context && Cipher());
 }

@@ -8,27 +8,27 @@
 
 namespace engine {
 
-using Key = std::array<uint8_t, 32>;
+using SealKey = std::array<uint8_t, 32>;
 
 /// A device's secret and the public half by which others know it.
 struct KeyPair {
-    Key secret{}, open{};
+    SealKey secret{}, open{};
 
     static KeyPair Make();
-    static KeyPair Of(const Key& secret);
+    static KeyPair Of(const SealKey& secret);
     /// What only these two can work out; none when the other half is no key.
-    std::optional<Key> SharedWith(const Key& other) const;
+    std::optional<SealKey> SharedWith(const SealKey& other) const;
 };
 
 /// A new key from secret ones, for one purpose, bound to what was said in the open.
-Key DeriveKey(std::span<const uint8_t> secret, std::span<const uint8_t> said, std::string_view purpose);
+SealKey DeriveKey(std::span<const uint8_t> secret, std::span<const uint8_t> said, std::string_view purpose);
 
 /// Encrypts and checks the datagrams of one direction. A number must never be used twice.
 class Seal {
 public:
     static constexpr size_t TagBytes = 16;
 
-    explicit Seal(const Key& key);
+    explicit Seal(const SealKey& key);
     ~Seal();
     Seal(Seal&&) noexcept;
     Seal& operator=(Seal&&) noexcept;

@@ -28,7 +28,8 @@ constexpr size_t Largest = 1500; // bytes of a datagram
 
 // Seconds
 constexpr double HelloEvery = 0.2, SilentFor = 3, DirectFor = 0.3, TryDirectEvery = 0.2, ConnectAgain = 1;
-constexpr double TooLate = 30; // a line on which messages wait so long is of no use
+constexpr double DirectSeconds = 2; // without a word by the direct way it counts as gone
+constexpr double TooLate = 30;      // a line on which messages wait so long is of no use
 
 // The library's settings, tried with sixteen players on a bad line
 constexpr uint32_t Mtu = 1200, WindowBytes = 512 << 10;
@@ -56,8 +57,8 @@ template <class T> T Take(View& from) {
     from = from.subspan(sizeof value);
     return value;
 }
-void PutTag(Bytes& to, const Key& key) { to.insert(to.end(), key.begin(), key.begin() + TagBytes); }
-bool TagFits(View tag, const Key& key) {
+void PutTag(Bytes& to, const SealKey& key) { to.insert(to.end(), key.begin(), key.begin() + TagBytes); }
+bool TagFits(View tag, const SealKey& key) {
     uint8_t different = 0; // takes as long for the first byte as for the last
     for (size_t i = 0; i < TagBytes; i++) different |= tag[i] ^ key[i];
     return different == 0;
@@ -65,8 +66,8 @@ bool TagFits(View tag, const Key& key) {
 
 struct Member {
     uint64_t id;
-    Key open, shared; ///< the second only these two know
-    uint32_t number;  ///< its address for the library
+    SealKey open, shared; ///< the second only these two know
+    uint32_t number;      ///< its address for the library
     bool wanted = true;
     bool begins = false; ///< this side says hello
     std::vector<NetAddress> addresses;
@@ -78,7 +79,7 @@ struct Member {
     uint16_t helloSlot = 0;
     Bytes hello;
     double helloAt = -1e9;
-    Key answered{}; ///< to whose hello; the same one gets the same answer
+    SealKey answered{}; ///< to whose hello; the same one gets the same answer
     Bytes answer;
     uint64_t life = 0, nextLife = 0; ///< of its program: another one means that it was started again
     std::shared_ptr<SealedSession> current, next;
@@ -139,7 +140,7 @@ struct PeerNetwork::State {
 
     State(PeerNetwork& network, const KeyPair& own, Datagrams& datagrams, Options given)
         : network(network), own(own), ownId(IdOf(own.open)), datagrams(datagrams), options(std::move(given)) {
-        Key random = KeyPair::Make().open;
+        SealKey random = KeyPair::Make().open;
         std::memcpy(&life, random.data(), sizeof life);
         host = enet_host_create(nullptr, size_t(options.mostPeers) + 2, Channels, 0, 0);
         if (!host) throw std::runtime_error("The packet library could not start.");
@@ -181,7 +182,7 @@ struct PeerNetwork::State {
         return found == members.end() ? nullptr : found->second.get();
     }
 
-    Member* Make(const Key& open) {
+    Member* Make(const SealKey& open) {
         auto shared = own.SharedWith(open);
         if (!shared || open == own.open || int(members.size()) >= options.mostPeers) return nullptr;
         auto made = std::make_unique<Member>();
@@ -348,7 +349,7 @@ struct PeerNetwork::State {
         View rest = datagram.subspan(1);
         uint16_t theirSlot = Take<uint16_t>(rest);
         uint64_t theirLife = Take<uint64_t>(rest);
-        Key open = Take<Key>(rest), fresh = Take<Key>(rest);
+        SealKey open = Take<SealKey>(rest), fresh = Take<SealKey>(rest);
         uint64_t id = IdOf(open);
         Member* member = Find(id);
         bool stranger = !member;
@@ -357,7 +358,7 @@ struct PeerNetwork::State {
             member = Make(open);
         }
         if (!member || member->open != open) return;
-        Key tag = DeriveKey(member->shared, datagram.first(HelloBytes - TagBytes), "hello");
+        SealKey tag = DeriveKey(member->shared, datagram.first(HelloBytes - TagBytes), "hello");
         if (!TagFits(rest, tag)) {
             if (stranger) End(*member);
             return;
@@ -375,7 +376,7 @@ struct PeerNetwork::State {
             Put(member->answer, theirSlot), Put(member->answer, slot);
             Put(member->answer, life);
             Put(member->answer, ours.open);
-            Key secret = Agree(*member, *both, *ownWithFresh, *oursWithOpen, datagram, member->answer);
+            SealKey secret = Agree(*member, *both, *ownWithFresh, *oursWithOpen, datagram, member->answer);
             PutTag(member->answer, DeriveKey(secret, {}, "answer"));
             member->next = slots[slot].session =
                 std::make_shared<SealedSession>(secret, false, slot, theirSlot);
@@ -391,10 +392,10 @@ struct PeerNetwork::State {
 
     // From all four exchanges, in the order: fresh with fresh, the beginner's fresh with the other's own, the
     // beginner's own with the other's fresh; and what they share for ever.
-    static Key Agree(const Member& member, const Key& fresh, const Key& beginnersFresh,
-                     const Key& beginnersOwn, View hello, View answer) {
+    static SealKey Agree(const Member& member, const SealKey& fresh, const SealKey& beginnersFresh,
+                         const SealKey& beginnersOwn, View hello, View answer) {
         Bytes secrets, said(hello.begin(), hello.end());
-        for (const Key& key : {member.shared, fresh, beginnersFresh, beginnersOwn}) Put(secrets, key);
+        for (const SealKey& key : {member.shared, fresh, beginnersFresh, beginnersOwn}) Put(secrets, key);
         said.insert(said.end(), answer.begin(), answer.end());
         return DeriveKey(secrets, said, "session");
     }
@@ -408,12 +409,12 @@ struct PeerNetwork::State {
         if (!member.fresh || member.helloSlot != slot->first) return;
         uint16_t theirSlot = Take<uint16_t>(rest);
         uint64_t theirLife = Take<uint64_t>(rest);
-        Key fresh = Take<Key>(rest);
+        SealKey fresh = Take<SealKey>(rest);
         auto both = member.fresh->SharedWith(fresh), freshWithOpen = member.fresh->SharedWith(member.open),
              ownWithFresh = own.SharedWith(fresh);
         if (!both || !freshWithOpen || !ownWithFresh) return;
-        Key secret = Agree(member, *both, *freshWithOpen, *ownWithFresh, member.hello,
-                           datagram.first(AnswerBytes - TagBytes));
+        SealKey secret = Agree(member, *both, *freshWithOpen, *ownWithFresh, member.hello,
+                               datagram.first(AnswerBytes - TagBytes));
         if (!TagFits(rest, DeriveKey(secret, {}, "answer"))) return;
         if (member.current) slots.erase(member.current->ownSlot);
         slot->second.session = member.current =
@@ -629,10 +630,10 @@ PeerNetwork::PeerNetwork(const KeyPair& own, Datagrams& datagrams, Options optio
     : state(std::make_unique<State>(*this, own, datagrams, std::move(options))) {}
 PeerNetwork::~PeerNetwork() = default;
 
-uint64_t PeerNetwork::IdOf(const Key& open) { return HashText64(Sha256Hex(open)); }
+uint64_t PeerNetwork::IdOf(const SealKey& open) { return HashText64(Sha256Hex(open)); }
 uint64_t PeerNetwork::OwnId() const { return state->ownId; }
 
-void PeerNetwork::Add(const Key& peer, std::span<const NetAddress> addresses, bool knowsUs) {
+void PeerNetwork::Add(const SealKey& peer, std::span<const NetAddress> addresses, bool knowsUs) {
     Member* member = state->Find(IdOf(peer));
     if (!member) {
         member = state->Make(peer);
@@ -663,7 +664,7 @@ bool PeerNetwork::Connected(uint64_t peer) const {
 PeerNetwork::Quality PeerNetwork::QualityOf(uint64_t peer) const {
     const Member* member = state->Find(peer);
     if (!member || !member->connected) return {};
-    return {float(member->line->roundTripTime) / 1000, state->now - member->hearsUs < DirectFor};
+    return {float(member->line->roundTripTime) / 1000, state->now - member->hearsUs < DirectSeconds};
 }
 
 NetAddress PeerNetwork::AddressOf(uint64_t peer) const {
@@ -671,9 +672,9 @@ NetAddress PeerNetwork::AddressOf(uint64_t peer) const {
     return member ? member->direct : NetAddress();
 }
 
-Key PeerNetwork::KeyOf(uint64_t peer) const {
+SealKey PeerNetwork::KeyOf(uint64_t peer) const {
     const Member* member = state->Find(peer);
-    return member ? member->open : Key();
+    return member ? member->open : SealKey();
 }
 
 bool PeerNetwork::Send(uint64_t peer, int channel, std::span<const uint8_t> message, bool reliable) {

@@ -39,12 +39,12 @@ public:
     PeerNetwork& operator=(const PeerNetwork&) = delete;
 
     /// What a machine is called, from its key.
-    static uint64_t IdOf(const Key& open);
+    static uint64_t IdOf(const SealKey& open);
     uint64_t OwnId() const;
 
     /// Wants a line to a peer, at one of these addresses; for a known one, more addresses. He must want one
     /// to us, too, unless he takes strangers.
-    void Add(const Key& peer, std::span<const NetAddress> addresses, bool knowsUs = true);
+    void Add(const SealKey& peer, std::span<const NetAddress> addresses, bool knowsUs = true);
     /// Ends the line, after telling him.
     void Remove(uint64_t peer);
     /// The peer who passes datagrams on to those who can't be reached otherwise.
@@ -59,7 +59,7 @@ public:
     };
     Quality QualityOf(uint64_t peer) const;
     NetAddress AddressOf(uint64_t peer) const; ///< as seen from here
-    Key KeyOf(uint64_t peer) const;            ///< zero for nobody
+    SealKey KeyOf(uint64_t peer) const;        ///< zero for nobody
 
     /// Reliable messages of a channel arrive once and in order, and wait here while the line is busy; those
     /// of lower channels go first. Unreliable ones go at once, at most 1,100 bytes, or are lost. False

@@ -5,13 +5,13 @@
 namespace engine {
 namespace {
 
-Key Direction(const Key& secret, bool fromFirst) {
+SealKey Direction(const SealKey& secret, bool fromFirst) {
     return DeriveKey(secret, {}, fromFirst ? "from the first" : "from the second");
 }
 
 } // namespace
 
-SealedSession::SealedSession(const Key& secret, bool first, uint16_t ownSlot, uint16_t theirSlot)
+SealedSession::SealedSession(const SealKey& secret, bool first, uint16_t ownSlot, uint16_t theirSlot)
     : ownSlot(ownSlot), theirSlot(theirSlot), pass(DeriveKey(secret, {}, "relay")),
       out(Direction(secret, first)), in(Direction(secret, !first)) {}
 

@@ -14,7 +14,7 @@ public:
     static constexpr size_t Head = 8, Extra = Head + Seal::TagBytes;
 
     /// `secret` is known to both alone; the one who began is the first.
-    SealedSession(const Key& secret, bool first, uint16_t ownSlot, uint16_t theirSlot);
+    SealedSession(const SealKey& secret, bool first, uint16_t ownSlot, uint16_t theirSlot);
 
     /// `note` is a byte that only they can change.
     std::vector<uint8_t> Close(std::span<const uint8_t> plain, uint8_t note);
@@ -29,7 +29,7 @@ public:
     static uint16_t SlotOf(std::span<const uint8_t> datagram);
 
     const uint16_t ownSlot, theirSlot;
-    const Key pass; ///< shows a relay who somebody is, in the open
+    const SealKey pass; ///< shows a relay who somebody is, in the open
 
 private:
     bool WasSeen(uint32_t number) const;

@@ -1,7 +1,6 @@
 #include "services/crew/VaelLobby.h"
 #include "engine/core/Application.h"
 #include "engine/core/Hash.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Unicode.h"
 #include "engine/platform/Platform.h"
 #include "services/crew/VaelOnline.h"
@@ -30,7 +29,7 @@ struct State {
     bool shiftStarted = false, statusIsError = false;
     Awaited awaited = Awaited::Nothing;
     CrewLink* heard = nullptr;
-    Event<> changed;
+    Event<> changed, shiftBegins;
 };
 State& Get() {
     static State state;
@@ -258,7 +257,7 @@ void VaelLobby::StartShift() {
 
 void VaelLobby::EnterShift() {
     if (IsHost()) return VaelSession::StartShift();
-    NOT_BUILT_YET("guests don't get the host's world yet");
+    ShiftBegins()();
 }
 
 void VaelLobby::InviteFriends() {
@@ -286,4 +285,5 @@ void VaelLobby::ReportError(std::string_view text) { SetStatus(text, true); }
 const std::string& VaelLobby::Status() { return Get().status; }
 bool VaelLobby::StatusIsError() { return Get().statusIsError; }
 Event<>& VaelLobby::Changed() { return Get().changed; }
+Event<>& VaelLobby::ShiftBegins() { return Get().shiftBegins; }
 void VaelLobby::ResetState() { Get() = {}; }

@@ -69,6 +69,8 @@ public:
     static const std::string& Status();
     static bool StatusIsError();
 
+    /// For a guest: the host plays, and he may follow.
+    static Event<>& ShiftBegins();
     /// Raised when the crew, the listings or the status change.
     static Event<>& Changed();
     static void ResetState();

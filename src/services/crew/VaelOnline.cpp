@@ -44,7 +44,7 @@ State& Get() {
 /// The device's secret: whoever has it is this player.
 KeyPair OwnKey() {
     std::string path = Application::Facts().dataFolder + "/device.key";
-    Key secret;
+    SealKey secret;
     if (files::Exists(path)) {
         auto bytes = files::Read(path);
         if (bytes.size() == secret.size()) {
@@ -58,8 +58,8 @@ KeyPair OwnKey() {
     return made;
 }
 
-std::optional<Key> ReadKey(std::string_view hex) {
-    Key key;
+std::optional<SealKey> ReadKey(std::string_view hex) {
+    SealKey key;
     if (hex.size() != 2 * key.size()) return std::nullopt;
     for (size_t i = 0; i < hex.size(); i++) {
         size_t digit = std::string_view("0123456789abcdef").find(hex[i]);

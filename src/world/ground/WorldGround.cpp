@@ -3,6 +3,7 @@
 #include "engine/core/Finally.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "engine/graphics/Camera.h"
 #include "engine/graphics/Environment.h"
 #include "engine/graphics/GlobalValues.h"
 #include "engine/graphics/Graphics.h"
@@ -17,6 +18,7 @@
 #include "rules/terrain/VaelTerrain.h"
 #include "services/settings/VaelGameSettings.h"
 #include "world/VaelWorld.h"
+#include "world/crew/CrewWorldCopy.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/dust/view/WorldDustView.h"
@@ -132,7 +134,9 @@ Routine WorldGround::StartInSlices(bool blocking) {
                 [settings] { return VaelRegions::IsPrepared(settings.radius, settings.regionDiameter); }};
         auto regions = VaelRegions::For(settings.radius, settings.regionDiameter);
         stages.Mark("regions wait");
-        world.sections.Begin(regions, {});
+        auto copy = CrewWorldCopy::Current(); // of a guest
+        world.sections.Begin(regions, copy ? std::span(copy->regions) : std::span<const VaelRegionState>());
+        if (copy) world.Restore(copy->loose);
         progressLoaded = true;
         auto preparing = PrepareCoarseChunks(mesher, settings.radius); // knows now where no dust lies
         if (!blocking) co_await NextFrame{}; // players arrive: detail is then prepared where they are
@@ -158,6 +162,7 @@ Routine WorldGround::StartInSlices(bool blocking) {
             slice.Restart();
         }
         MakeFloors();
+        if (copy) ReadFrom(copy);
         stages.Mark("coarse meshes + chunk objects");
 
         detail->Begin();
@@ -177,6 +182,22 @@ Routine WorldGround::StartInSlices(bool blocking) {
         state = State::Failed;
         LogError("The world can't start: {}", failure);
     }
+}
+
+void WorldGround::ReadFrom(std::shared_ptr<const CrewWorldCopy> copy) {
+    for (auto& [id, saved] : copy->chunks) {
+        if (size_t(id) >= chunks.size()) continue;
+        WorldChunk& chunk = *chunks[size_t(id)];
+        chunk.archived = true;
+        chunk.coarseDust = saved->coarse;
+        if (saved->coarse) BindFarMask(chunk);
+    }
+    world.dust.readSaved = [copy](int id) {
+        return RunTask([copy, id] {
+            auto found = copy->chunks.find(id);
+            return found == copy->chunks.end() ? nullptr : found->second;
+        });
+    };
 }
 
 void WorldGround::AddChunk(std::vector<Vec3> vertices, std::shared_ptr<Mesh> mesh) {
@@ -229,12 +250,24 @@ WorldChunk* WorldGround::ChunkAt(Vec3 direction) const {
     return id < chunks.size() ? chunks[id].get() : nullptr;
 }
 
-void WorldGround::AddObserver(SceneObject& observer) {
+void WorldGround::AddObserver(SceneObject& observer, bool crewmate) {
     RemoveObserver(observer);
     observers.push_back(observer);
+    if (crewmate) crewmates.push_back(observer);
 }
 void WorldGround::RemoveObserver(SceneObject& observer) {
-    std::erase_if(observers, [&](const Ref<SceneObject>& known) { return !known || known == &observer; });
+    for (auto* list : {&observers, &crewmates})
+        std::erase_if(*list, [&](const Ref<SceneObject>& known) { return !known || known == &observer; });
+}
+
+float WorldGround::DistanceFromView(Vec3 point) const {
+    const Camera* camera = Camera::Main();
+    float nearest = camera ? Distance(camera->Object().Position(), point) : 1e9f;
+    for (const Ref<SceneObject>& observer : observers) {
+        bool other = std::ranges::any_of(crewmates, [&](auto& crewmate) { return crewmate == observer; });
+        if (observer && !other) nearest = std::min(nearest, Distance(observer->Position(), point));
+    }
+    return nearest;
 }
 
 void WorldGround::RefreshDetails(bool immediate) {

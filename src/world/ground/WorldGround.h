@@ -20,6 +20,7 @@ class MoonPictures;
 class VaelRegions;
 class VaelTerrain;
 class VaelWorld;
+struct CrewWorldCopy;
 struct WorldChunk;
 namespace engine {
 class Collider;
@@ -63,9 +64,11 @@ public:
     WorldChunk* ChunkAt(Vec3 direction) const;
 
     /// Those round whom the ground is shown in detail: the player, vehicles.
-    void AddObserver(SceneObject& observer);
+    void AddObserver(SceneObject& observer, bool crewmate = false);
     void RemoveObserver(SceneObject& observer);
     std::span<const Ref<SceneObject>> Observers() const { return observers; }
+    /// Metres from a point in the scene to the camera, or to an observer who isn't a crewmate.
+    float DistanceFromView(Vec3 point) const;
     /// Towards each observer from the world's centre, as of the last refresh; zero for one that is gone.
     std::span<const Vec3> ObserverDirections() const;
 
@@ -106,6 +109,8 @@ private:
 
     Routine StartInSlices(bool blocking);
     void ForgetStart();
+    /// A guest's dust comes from the copy that his host gave him.
+    void ReadFrom(std::shared_ptr<const CrewWorldCopy> copy);
     void SetFrameValues();
     void AddChunk(std::vector<Vec3> vertices, std::shared_ptr<Mesh> mesh);
     void MakeFloors();
@@ -124,7 +129,7 @@ private:
     std::unique_ptr<GroundDetail> detail;
     std::unique_ptr<GroundCollisions> collisions;
     std::vector<std::unique_ptr<WorldChunk>> chunks;
-    std::vector<Ref<SceneObject>> observers;
+    std::vector<Ref<SceneObject>> observers, crewmates; ///< the second are some of the first
     EventToken regionsHeard;
     std::vector<float> groundFloors; ///< for each coarse cell of each chunk
     double nextRefresh = 0;

@@ -21,7 +21,7 @@ CrewLink::CrewLink(const KeyPair& key, Datagrams& datagrams, uint16_t port)
                   Ask(searched);
               }}) {}
 
-void CrewLink::UseService(const Key& key, NetAddress address) {
+void CrewLink::UseService(const SealKey& key, NetAddress address) {
     uint64_t id = PeerNetwork::IdOf(key);
     searchUntil = 0;
     if (id != service && service != 0) {

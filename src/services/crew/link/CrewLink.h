@@ -14,7 +14,7 @@ public:
     CrewLink(const KeyPair& key, Datagrams& datagrams, uint16_t port);
 
     /// Signs in there, and leaves the service before.
-    void UseService(const Key& service, NetAddress address);
+    void UseService(const SealKey& service, NetAddress address);
     /// Looks for a service in the same house that knows the crew with the asked code, or any public one when
     /// there is no code, and asks there.
     void FindService(CrewAsk ask);

@@ -35,8 +35,8 @@ std::vector<uint8_t> CrewService::Call(std::string_view code) {
     return {call.begin(), call.end()};
 }
 
-std::optional<Key> CrewService::ReadAnswer(std::span<const uint8_t> datagram) {
-    Key found;
+std::optional<SealKey> CrewService::ReadAnswer(std::span<const uint8_t> datagram) {
+    SealKey found;
     if (datagram.size() != AnswerHead.size() + found.size() ||
         !std::equal(AnswerHead.begin(), AnswerHead.end(), datagram.begin()))
         return std::nullopt;
@@ -98,7 +98,7 @@ void CrewService::Hear(uint64_t from, const CrewAsk& ask) {
         if (auto crew = crews.find(player.code); crew != crews.end()) TellCrew(crew->second);
         return;
     }
-    if (player.key == Key()) return; // hasn't signed in
+    if (player.key == SealKey()) return; // hasn't signed in
     auto crew = crews.find(player.code);
     bool owns = crew != crews.end() && crew->second.members[0] == from;
     switch (ask.what) {

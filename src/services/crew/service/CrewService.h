@@ -18,15 +18,15 @@ public:
     CrewService(const KeyPair& key, Datagrams& datagrams);
 
     void Step(double now);
-    const Key& PublicKey() const { return key.open; }
+    const SealKey& PublicKey() const { return key.open; }
 
     /// What a machine calls out into its house to find the crew with a code, and what comes back.
     static std::vector<uint8_t> Call(std::string_view code);
-    static std::optional<Key> ReadAnswer(std::span<const uint8_t> datagram);
+    static std::optional<SealKey> ReadAnswer(std::span<const uint8_t> datagram);
 
 private:
     struct Player {
-        Key key{};
+        SealKey key{};
         std::string code; ///< of his crew
         CrewFacts facts;
         std::vector<NetAddress> addresses;

@@ -56,7 +56,7 @@ struct CrewNews {
     };
     enum class Reason : uint8_t { None, Missing, Full, Closed, TooOften, Last = TooOften };
     struct Member {
-        Key key{};
+        SealKey key{};
         CrewFacts facts;
         std::vector<NetAddress> addresses;
         template <class V> void Visit(V& v) {
