@@ -36,6 +36,7 @@ constexpr std::string_view LateUpdates[] = {
     "VaelPlayerVisual",
     "VaelSuitGearView",
     "VaelHelmetLamp",
+    "VaelMenuStage",
     "VaelPlayerAudio",
     "VaelDustPrints",
     "VaelToolbeltHud",

@@ -13,6 +13,7 @@
 #include "content/prompts/PromptPictures.h"
 #include "content/scenes/CrewScene.h"
 #include "content/scenes/GameScene.h"
+#include "content/scenes/MenuScene.h"
 #include "content/sky/SkyContent.h"
 #include "content/sounds/GameSounds.h"
 
@@ -33,4 +34,5 @@ void RegisterContent() {
     RegisterInterfacePictures();
     RegisterGameScene();
     RegisterCrewScene();
+    RegisterMenuScene();
 }
