@@ -4,6 +4,7 @@
 #include "content/astronaut/SuitGear.h"
 #include "content/ground/GroundContent.h"
 #include "content/icons/Icons.h"
+#include "content/interface/Flags.h"
 #include "content/interface/InterfacePictures.h"
 #include "content/materials/Materials.h"
 #include "content/models/capsules/DustCapsule.h"
@@ -32,6 +33,7 @@ void RegisterContent() {
     RegisterSky();
     RegisterPromptPictures();
     RegisterInterfacePictures();
+    RegisterFlags();
     RegisterGameScene();
     RegisterCrewScene();
     RegisterMenuScene();
