@@ -5,6 +5,7 @@
 #include "play/sky/VaelSolarSystem.h"
 #include "rules/regions/VaelRegions.h"
 #include "screens/hud/overlay/VaelOverlayCanvas.h"
+#include "screens/menus/VaelLoadingScreen.h"
 #include "services/audio/VaelOneShot.h"
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelLobby.h"
@@ -17,8 +18,10 @@
 #include "services/text/VaelFonts.h"
 #include "services/text/VaelLoc.h"
 #include "ui/key/VaelUiKey.h"
+#include "ui/screen/Screens.h"
 #include "ui/theme/VaelUiTheme.h"
 #include "ui/workshop/VaelWorkshopKit.h"
+#include "world/save/VaelSaveSlots.h"
 
 namespace {
 
@@ -32,11 +35,14 @@ constexpr engine::Service Services[] = {
     {"VaelUiTheme", VaelUiTheme::ResetState},
     {"VaelUiKey", VaelUiKey::ResetState},
     {"VaelWorkshopKit", nullptr, VaelWorkshopKit::PaintSprites},
+    {"Screens", Screens::ResetState},
     {"VaelInput", VaelInput::ResetState, VaelInput::WatchDevices},
     {"VaelOnline", VaelOnline::ResetState},
     {"VaelCrew", VaelCrew::ResetState},
     {"VaelLobby", VaelLobby::ResetState},
     {"VaelSession", VaelSession::ResetState},
+    {"VaelLoadingScreen", VaelLoadingScreen::Install},
+    {"VaelSaveSlots", VaelSaveSlots::ResetState},
     {"VaelSharedClock", VaelSharedClock::ResetState},
     {"VaelOneShot", VaelOneShot::ResetState},
     {"VaelOverlayCanvas", VaelOverlayCanvas::ResetState},

@@ -69,7 +69,8 @@ Colour Brazil(Vec2 p) {
 }
 
 Colour Korea(Vec2 p) {
-    Colour colour = Put(White, Disc(p, Middle, 7), p.y > Middle.y + (p.x < Middle.x ? -1.5f : 1.5f) ? Red : Blue);
+    Colour colour =
+        Put(White, Disc(p, Middle, 7), p.y > Middle.y + (p.x < Middle.x ? -1.5f : 1.5f) ? Red : Blue);
     for (Vec2 side : {Vec2(-1, 1), Vec2(1, 1), Vec2(-1, -1), Vec2(1, -1)}) {
         for (float row : {-1.8f, 0.0f, 1.8f}) {
             Vec2 at = Middle + side * Vec2(12.5f, 9) + Normalize(side * Vec2(3, 2)) * row;
@@ -106,10 +107,22 @@ struct Flag {
 constexpr float Third = 1 / 3.0f;
 constexpr Flag Flags[] = {
     {"english", Britain},
-    {"french", [](Vec2 p) { return Upright(p, {{Third, Blue}, {Third, White}, {Third, Red}}); }},
-    {"italian", [](Vec2 p) { return Upright(p, {{Third, Green}, {Third, White}, {Third, Red}}); }},
-    {"german", [](Vec2 p) { return Level(p, {{Third, Black}, {Third, Red}, {Third, Yellow}}); }},
-    {"spanish", [](Vec2 p) { return Level(p, {{0.25f, Red}, {0.5f, Yellow}, {0.25f, Red}}); }},
+    {"french",
+     [](Vec2 p) {
+         return Upright(p, {{Third, Blue}, {Third, White}, {Third, Red}});
+     }},
+    {"italian",
+     [](Vec2 p) {
+         return Upright(p, {{Third, Green}, {Third, White}, {Third, Red}});
+     }},
+    {"german",
+     [](Vec2 p) {
+         return Level(p, {{Third, Black}, {Third, Red}, {Third, Yellow}});
+     }},
+    {"spanish",
+     [](Vec2 p) {
+         return Level(p, {{0.25f, Red}, {0.5f, Yellow}, {0.25f, Red}});
+     }},
     {"latam",
      [](Vec2 p) {
          constexpr Colour Eagle = Colour::Bytes(142, 96, 48);
@@ -121,8 +134,14 @@ constexpr Flag Flags[] = {
          Colour ground = Upright(p, {{0.4f, Green}, {0.6f, Red}});
          return Put(Put(ground, Disc(p, {16, 15}, 5.5f), Yellow), Disc(p, {16, 15}, 3), Red);
      }},
-    {"polish", [](Vec2 p) { return Level(p, {{0.5f, White}, {0.5f, Red}}); }},
-    {"russian", [](Vec2 p) { return Level(p, {{Third, White}, {Third, Blue}, {Third, Red}}); }},
+    {"polish",
+     [](Vec2 p) {
+         return Level(p, {{0.5f, White}, {0.5f, Red}});
+     }},
+    {"russian",
+     [](Vec2 p) {
+         return Level(p, {{Third, White}, {Third, Blue}, {Third, Red}});
+     }},
     {"japanese", [](Vec2 p) { return Put(White, Disc(p, Middle, 8.5f), Red); }},
     {"koreana", Korea},
     {"schinese", China},
@@ -143,19 +162,22 @@ Colour Globe(Vec2 p) {
     Vec2 from = p - Middle;
     float far = Length(from), rim = std::abs(far - Radius);
     float bow = std::abs(from.x) - 5.6f * std::sqrt(std::max(1 - from.y * from.y / (Radius * Radius), 0.0f));
-    float lines = std::min({std::abs(from.x), std::abs(from.y), std::abs(bow), std::abs(std::abs(from.y) - 6.5f)});
-    return White.WithAlpha(
-        std::max(SpritePainter::Cover(rim - Line), SpritePainter::Cover(std::max(lines - 0.6f, far - Radius))));
+    float lines =
+        std::min({std::abs(from.x), std::abs(from.y), std::abs(bow), std::abs(std::abs(from.y) - 6.5f)});
+    return White.WithAlpha(std::max(SpritePainter::Cover(rim - Line),
+                                    SpritePainter::Cover(std::max(lines - 0.6f, far - Radius))));
 }
 
 template <size_t I> Colour Painted(Vec2 p) {
     constexpr float Corner = 4;
-    return Flags[I].colourAt(p).WithAlpha(SpritePainter::Cover(SpritePainter::Box(p, Middle, Middle, Corner)));
+    return Flags[I].colourAt(p).WithAlpha(
+        SpritePainter::Cover(SpritePainter::Box(p, Middle, Middle, Corner)));
 }
 
 template <size_t... I> void RegisterAll(std::index_sequence<I...>) {
-    (Resources::Register<Sprite>(std::string("Vael/UI/Flags/") + Flags[I].code,
-                                 [] { return SpritePainter::Make(Flags[I].code, Size, Vec4(0), Painted<I>); }),
+    (Resources::Register<Sprite>(
+         std::string("Vael/UI/Flags/") + Flags[I].code,
+         [] { return SpritePainter::Make(Flags[I].code, Size, Vec4(0), Painted<I>); }),
      ...);
 }
 

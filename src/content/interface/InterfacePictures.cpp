@@ -57,7 +57,8 @@ void RegisterDust(const std::string& path, float relief, float tone) {
 }
 
 std::shared_ptr<Texture> DrawVaelMap() {
-    RenderTextureInfo info{.width = 1024, .height = 512, .format = TextureFormat::RGBA8, .wrap = TextureWrap::Repeat};
+    RenderTextureInfo info{
+        .width = 1024, .height = 512, .format = TextureFormat::RGBA8, .wrap = TextureWrap::Repeat};
     auto map = std::make_shared<RenderTexture>("Vael map", info);
     map->Copy(Texture::White(), Material("Vael/UI/NightSky/VaelMap"));
     return map;

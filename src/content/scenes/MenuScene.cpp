@@ -11,17 +11,20 @@
 #include "engine/maths/Scalar.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scenes.h"
+#include "play/audio/VaelMenuAudio.h"
 #include "play/menus/VaelMenuStage.h"
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/rocks/VaelRockKit.h"
 #include "play/sky/VaelSolarSystem.h"
 #include "rules/tools/GameTools.h"
+#include "screens/menus/VaelMainMenu.h"
 #include "services/session/VaelSession.h"
 
 namespace {
 
 // The astronaut stands in the middle and looks back to the camera, which looks along +z. Metres and degrees.
 constexpr float MoonRadius = 2000, Plain = 900;
+constexpr float ShadowsWithin = 30; // of the middle: farther ones are too small to see
 constexpr Vec3 TowardsSun{-0.66f, 0.42f, -0.38f}, TowardsEarth{0.26f, 0.2f, 1};
 
 /// The plain round him, with the curve of the moon and hills beyond it.
@@ -35,7 +38,7 @@ float GroundAt(Vec2 p) {
 Vec3 GroundPoint(Vec2 p) { return {p.x, GroundAt(p), p.y}; }
 
 std::shared_ptr<Mesh> MakeGround() {
-    constexpr int Around = 160, Rings = 90;
+    constexpr int Around = 112, Rings = 64;
     MeshData shape;
     auto add = [&](Vec2 p) {
         constexpr float Step = 0.2f;
@@ -69,7 +72,8 @@ std::shared_ptr<Mesh> MakeGround() {
 void AddGround() {
     auto dust = std::make_shared<Material>("Vael/MenuGround");
     dust->Set("_Regolith", Resources::Load<Texture>("Vael/Regolith"));
-    SceneObject::Create("Ground").Add<MeshRenderer>(MakeGround(), dust);
+    SceneObject::Create("Ground").Add<MeshRenderer>(MakeGround(), dust).options.castShadows =
+        CastShadows::Off;
 }
 
 void AddRocks() {
@@ -87,7 +91,9 @@ void AddRocks() {
         SceneObject& rock = SceneObject::Create("Rock", &rocks);
         rock.SetLocalPose(DVec3(GroundPoint(place) - Up * (0.08f * size)),
                           AxisTurn(Up, between(0, 360)) * AxisTurn(Right, between(-8, 8)), Vec3(size));
-        rock.Add<MeshRenderer>(models[size_t(random.Next(0, int(models.size())))], kit->material);
+        auto& renderer =
+            rock.Add<MeshRenderer>(models[size_t(random.Next(0, int(models.size())))], kit->material);
+        if (far > ShadowsWithin || size < 0.12f) renderer.options.castShadows = CastShadows::Off;
     }
 }
 
@@ -123,7 +129,7 @@ void AddSky() {
     sky.SetActive(true);
 }
 
-void AddAstronautAndCamera() {
+VaelMenuStage& AddAstronautAndCamera() {
     SceneObject& body = SceneObject::Create("Astronaut");
     body.SetPose({0, double(GroundAt(Vec2(0))) + 1.0, 0}, AxisTurn(Up, 200));
     VaelPlayerVisual& visual = AddAstronaut(body);
@@ -137,18 +143,22 @@ void AddAstronautAndCamera() {
     Camera& camera = eye.Add<Camera>();
     camera.main = true;
     camera.fieldOfView = 38;
+    eye.Add<VaelMenuAudio>();
     auto& stage = body.Add<VaelMenuStage>();
     stage.view = camera;
     stage.home = {{-0.15f, 1.25f, -4.9f}, 0.3f, 0};
     stage.panel = {{-0.4f, 1.3f, -5.6f}, 0.68f, 0};
     stage.closeUp = {{-0.1f, 1.7f, -2.4f}, 0.45f, 3};
+    return stage;
 }
+
+void AddMenu(VaelMenuStage& stage) { SceneObject::Create("Menu").Add<VaelMainMenu>().stage = stage; }
 
 Routine BuildMenu(SceneLoad&) {
     AddGround();
     AddRocks();
     AddSky();
-    AddAstronautAndCamera();
+    AddMenu(AddAstronautAndCamera());
     co_return;
 }
 

@@ -48,10 +48,11 @@ void CrewCodeScreen::Build() {
     field = kit.Text(stage, "", 260, 450, 1400, 140, 96, VaelSimpleKit::Cream(), kit.bold, AlignX::Centre,
                      AlignY::Midline);
     field->SetCharacterSpacing(10);
-    SimpleChip& cancel =
-        kit.Chip(stage, VaelLoc::T("CANCEL"), 0, ChipsY, 60, 24, [this] { Close(); }, VaelLoc::T("ESC"));
+    SimpleChip& cancel = kit.Chip(
+        stage, VaelLoc::T("CANCEL"), 0, ChipsY, 60, 24, [this] { Close(); }, VaelLoc::T("ESC"));
     SimpleChip& paste = kit.Chip(stage, VaelLoc::T("PASTE"), 0, ChipsY, 60, 24, [this] { Paste(); });
-    join = kit.Chip(stage, VaelLoc::T("JOIN"), 0, ChipsY, 60, 24, [this] { Join(); }, VaelLoc::T("ENTER"), true);
+    join = kit.Chip(
+        stage, VaelLoc::T("JOIN"), 0, ChipsY, 60, 24, [this] { Join(); }, VaelLoc::T("ENTER"), true);
     float width = VaelSimpleKit::Line({&cancel, &paste, join}, 0, 20) - 20;
     VaelSimpleKit::Line({&cancel, &paste, join}, (UiKit::FrameW - width) / 2, 20);
     ShowCode();

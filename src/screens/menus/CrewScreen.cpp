@@ -40,7 +40,8 @@ void CrewScreen::Build() {
     auto chip = [&](std::string_view label, auto action, bool primary = false) -> SimpleChip& {
         return kit.Chip(Frame(), label, 0, 830, 60, 24, action, {}, primary);
     };
-    ready = chip(VaelLoc::T("READY"), [this] { ReadyOrStart(); }, true);
+    ready = chip(
+        VaelLoc::T("READY"), [this] { ReadyOrStart(); }, true);
     invite = chip(VaelLoc::T("SHARE CODE"), VaelLobby::InviteFriends);
     leave = chip(VaelLoc::T("LEAVE CREW"), [this] { VaelLobby::Leave(), Close(); });
     AddFoot(kit);
@@ -64,8 +65,8 @@ void CrewScreen::PlaceSeats(int columns) {
 
 void CrewScreen::Refresh() {
     auto members = VaelLobby::Members();
-    std::string heading = VaelLobby::CrewName().empty() ? std::string(VaelLoc::T("YOUR CREW"))
-                                                        : ToUpper(VaelLobby::CrewName());
+    std::string heading =
+        VaelLobby::CrewName().empty() ? std::string(VaelLoc::T("YOUR CREW")) : ToUpper(VaelLobby::CrewName());
     if (VaelLobby::InLobby())
         heading += "  <size=60%><color=#FF8A3D>" + std::string(VaelLoc::T("CODE")) + " " + VaelLobby::Code() +
                    "</color></size>";
@@ -99,11 +100,11 @@ void CrewScreen::Refresh() {
     bool host = VaelLobby::IsHost(), started = VaelLobby::ShiftStarted();
     whoJoins->SetEnabled(host);
     whoJoins->chosen = int(std::ranges::find(Choices, VaelLobby::CurrentPrivacy()) - Choices.begin());
-    ready->SetLabel(host && started          ? VaelLoc::T("RETURN TO GAME")
-                    : started                ? VaelLoc::T("ENTER GAME")
-                    : !host                  ? VaelLobby::LocalReady() ? VaelLoc::T("NOT READY") : VaelLoc::T("READY")
-                    : VaelLobby::AllReady()  ? VaelLoc::T("START GAME")
-                                             : VaelLoc::T("START GAME (NOT ALL READY)"));
+    ready->SetLabel(host && started ? VaelLoc::T("RETURN TO GAME")
+                    : started       ? VaelLoc::T("ENTER GAME")
+                    : !host         ? VaelLobby::LocalReady() ? VaelLoc::T("NOT READY") : VaelLoc::T("READY")
+                    : VaelLobby::AllReady() ? VaelLoc::T("START GAME")
+                                            : VaelLoc::T("START GAME (NOT ALL READY)"));
     VaelSimpleKit::Line({ready, invite, leave}, VaelSimpleKit::Inset);
 }
 

@@ -13,21 +13,22 @@ void JoinScreen::OnOpened() { VaelLobby::Search(); }
 void JoinScreen::Build() {
     VaelSimpleKit kit;
     AddBand(kit, VaelLoc::T("JOIN GAME"));
-    SimpleChip& code = kit.Chip(Frame(), VaelLoc::T("JOIN BY CODE"), VaelSimpleKit::Inset, ButtonsY, 64, 22,
-                                [this] { Object().GetOrAdd<CrewCodeScreen>().Open(); }, {}, true);
+    SimpleChip& code = kit.Chip(
+        Frame(), VaelLoc::T("JOIN BY CODE"), VaelSimpleKit::Inset, ButtonsY, 64, 22,
+        [this] { Object().GetOrAdd<CrewCodeScreen>().Open(); }, {}, true);
     SimpleChip& again =
         kit.Chip(Frame(), VaelLoc::T("REFRESH"), 0, ButtonsY, 64, 22, [] { VaelLobby::Search(); });
     VaelSimpleKit::Line({&code, &again}, VaelSimpleKit::Inset, 20);
     empty = kit.Text(Frame(), "", VaelSimpleKit::Inset, FirstRow + 16, 1000, 140, 26, VaelSimpleKit::Faint());
     for (int i = 0; i < Rows; i++) {
         View& view = views[size_t(i)];
-        view.row = kit.Row(Frame(), "", FirstRow + RowStep * float(i), RowHeight, edge,
-                           [this, i] { Join(i); }, 26);
+        view.row = kit.Row(
+            Frame(), "", FirstRow + RowStep * float(i), RowHeight, edge, [this, i] { Join(i); }, 26);
         Element& title = view.row->title->GetElement();
         title.SetPosition({214, title.Place().position.y});
         title.SetWidth(620);
-        view.tag = kit.Text(view.row, "", VaelSimpleKit::Inset, 0, 140, RowHeight, 14, VaelSimpleKit::Orange(),
-                            kit.bold, AlignX::Left, AlignY::Midline);
+        view.tag = kit.Text(view.row, "", VaelSimpleKit::Inset, 0, 140, RowHeight, 14,
+                            VaelSimpleKit::Orange(), kit.bold, AlignX::Left, AlignY::Midline);
         view.tag->SetCharacterSpacing(10);
         view.row->right = kit.Text(view.row, "", 850, 0, 300, RowHeight, 20, VaelSimpleKit::Faint(), nullptr,
                                    AlignX::Right, AlignY::Midline);
@@ -55,11 +56,12 @@ void JoinScreen::Refresh() {
         view.row->right->SetText(right);
         view.tag->SetText(crew.isFriend ? VaelLoc::T("FRIEND") : "");
     }
-    std::string_view none = VaelLobby::Busy() ? VaelLoc::T("Looking for games...")
-                            : VaelLobby::StatusIsError()
-                                ? std::string_view(VaelLobby::Status())
-                                : VaelLoc::T("No games to join right now.\n<size=75%>Start a game, or tap JOIN "
-                                             "BY CODE and enter a friend's crew code.</size>");
+    std::string_view none =
+        VaelLobby::Busy() ? VaelLoc::T("Looking for games...")
+        : VaelLobby::StatusIsError()
+            ? std::string_view(VaelLobby::Status())
+            : VaelLoc::T("No games to join right now.\n<size=75%>Start a game, or tap JOIN "
+                         "BY CODE and enter a friend's crew code.</size>");
     empty->SetText(listings.empty() ? none : "");
 }
 

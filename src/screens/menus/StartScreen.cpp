@@ -9,6 +9,7 @@
 #include "services/session/VaelSession.h"
 #include "services/text/VaelLoc.h"
 #include "ui/frontend/VaelSimpleDialog.h"
+#include "ui/theme/VaelUiTheme.h"
 #include "world/economy/WorldMoney.h"
 #include "world/save/VaelSaveSlots.h"
 
@@ -16,10 +17,11 @@
 
 namespace {
 
-constexpr const char *PrivacyKey = "Halvane.StartPrivacy", *PrivacyChosenKey = "Halvane.StartPrivacy_Explicit";
+constexpr const char *PrivacyKey = "Halvane.StartPrivacy",
+                     *PrivacyChosenKey = "Halvane.StartPrivacy_Explicit";
 constexpr double DoubleClick = 0.6; // seconds
 constexpr float FirstSlot = 160, SlotStep = 82, SlotHeight = 72;
-constexpr float ButtonsY = 642, Right = 1150;
+constexpr float ButtonsY = 642, RightEnd = 1150;
 
 using Privacy = VaelLobby::Privacy;
 constexpr std::array Choices{Privacy::CodeOnly, Privacy::Closed, Privacy::Public}; // from left to right
@@ -77,8 +79,9 @@ void StartScreen::Build() {
     AddBand(kit, VaelLoc::T("START GAME"));
     for (int slot = 1; slot <= VaelSaveSlots::Count; slot++) {
         Slot& view = slots[size_t(slot - 1)];
-        view.row = kit.Row(Frame(), VaelLoc::F("SLOT {0}", slot), FirstSlot + SlotStep * float(slot - 1),
-                           SlotHeight, edge, [this, slot] { Click(slot); }, 30);
+        view.row = kit.Row(
+            Frame(), VaelLoc::F("SLOT {0}", slot), FirstSlot + SlotStep * float(slot - 1), SlotHeight, edge,
+            [this, slot] { Click(slot); }, 30);
         auto text = [&](float x, float width, float size, AlignX align) -> Text& {
             Text& label = kit.Text(view.row, "", x, 0, width, SlotHeight, size, VaelSimpleKit::Faint(),
                                    nullptr, align, AlignY::Midline);
@@ -96,8 +99,9 @@ void StartScreen::Build() {
                             [this](int place) { ChoosePrivacy(Choices[size_t(place)]); });
     note = kit.Text(Frame(), "", VaelSimpleKit::Inset, 714, 1086, 28, 18, VaelSimpleKit::Faint());
     remove = kit.Chip(Frame(), VaelLoc::T("DELETE"), 0, ButtonsY, 60, 20, [this] { RequestDelete(); });
-    play = kit.Chip(Frame(), VaelLoc::T("PLAY"), 0, ButtonsY, 60, 28, [this] { Play(); }, {}, true);
-    play->width = 220;
+    play = kit.Chip(
+        Frame(), VaelLoc::T("PLAY"), 0, ButtonsY, 60, 28, [this] { Play(); }, {}, true);
+    play->width = 220, play->Layout();
 
     using P = VaelInput::PadButton;
     auto keys = [](std::vector<std::string> keyboard, std::vector<P> buttons) {
@@ -130,29 +134,29 @@ void StartScreen::ShowSlots() {
 
 void StartScreen::Refresh() {
     if (starting) FinishStart();
-    bool online = VaelOnline::Initialized(), refused = online && privacy != Privacy::Closed && !starting &&
-                                                       VaelLobby::StatusIsError();
+    bool online = VaelOnline::Initialized(),
+         refused = online && privacy != Privacy::Closed && !starting && VaelLobby::StatusIsError();
     whoJoins->SetEnabled(online && !starting);
     whoJoins->chosen = PlaceOf(privacy);
-    note->SetText(!online                       ? VaelLoc::T("Offline: you will play solo.")
-                  : privacy == Privacy::Closed  ? VaelLoc::T("Single player: solo shift without online lobby.")
-                  : refused                     ? VaelLobby::Status()
-                  : privacy == Privacy::Public  ? VaelLoc::T("Public shift: anyone can find and join.")
-                                                : VaelLoc::T("Friends can join using your crew code."));
+    note->SetText(!online                      ? VaelLoc::T("Offline: you will play solo.")
+                  : privacy == Privacy::Closed ? VaelLoc::T("Single player: solo shift without online lobby.")
+                  : refused                    ? VaelLobby::Status()
+                  : privacy == Privacy::Public ? VaelLoc::T("Public shift: anyone can find and join.")
+                                               : VaelLoc::T("Friends can join using your crew code."));
     note->SetColour(refused ? VaelSimpleKit::Red() : VaelSimpleKit::Faint());
     play->SetLabel(starting ? VaelLoc::T("STARTING...") : VaelLoc::T("PLAY"));
     play->SetEnabled(!starting);
     remove->Object().SetActive(VaelSaveSlots::Used(chosen));
     remove->SetEnabled(!starting);
-    VaelSimpleKit::Line({remove, play}, Right - play->Width() - 14 - remove->Width());
-    if (!remove->Object().ActiveSelf()) VaelSimpleKit::Line({play}, Right - play->Width());
+    VaelSimpleKit::Line({remove, play}, RightEnd - play->Width() - 14 - remove->Width());
+    if (!remove->Object().ActiveSelf()) VaelSimpleKit::Line({play}, RightEnd - play->Width());
 }
 
 void StartScreen::Animate() {
     FrontScreen::Animate();
     for (int slot = 1; slot <= VaelSaveSlots::Count; slot++) {
         const Slot& view = slots[size_t(slot - 1)];
-        if (view.row->hover->BySelection() && !starting) Choose(slot);
+        if (view.row->Selected() && !starting) Choose(slot);
     }
     for (int slot = 1; slot <= VaelSaveSlots::Count; slot++) {
         const Slot& view = slots[size_t(slot - 1)];
@@ -174,7 +178,7 @@ void StartScreen::Click(int slot) {
     if (starting) return;
     bool again = lastClicked == slot && Time::Unscaled() < lastClick + DoubleClick;
     lastClicked = slot, lastClick = Time::Unscaled();
-    if (slot == chosen && (again || slots[size_t(slot - 1)].row->hover->BySelection())) return Play();
+    if (slot == chosen && (again || slots[size_t(slot - 1)].row->Selected())) return Play();
     Choose(slot);
 }
 

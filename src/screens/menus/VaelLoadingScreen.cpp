@@ -12,6 +12,7 @@
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "play/tools/belt/VaelToolbelt.h"
 #include "rules/numbers/CanvasOrders.h"
+#include "screens/menus/VaelStudioIntro.h"
 #include "services/session/IPrelude.h"
 #include "services/session/VaelSession.h"
 #include "services/settings/VaelUserSettings.h"
@@ -41,14 +42,6 @@ Ref<VaelLoadingScreen>& Instance() {
     return instance;
 }
 
-/// Without a graphics card a picture of the moon takes long, and nobody sees it yet.
-void DrawScene(bool on) {
-    Camera* camera = Camera::Main();
-    if (!camera) return;
-    camera->layers = on ? ~0u : 0;
-    camera->sky = camera->shadows = on;
-}
-
 } // namespace
 
 // ---- from outside
@@ -72,8 +65,19 @@ bool VaelLoadingScreen::Show(std::string scene, std::shared_ptr<IPrelude> prelud
     return true;
 }
 
-bool VaelLoadingScreen::Active() { return bool(Instance()); }
-void VaelLoadingScreen::Install() { VaelSession::SetCurtain({Show, Active}); }
+// One that fades away no longer counts: the next may cover it.
+bool VaelLoadingScreen::Active() { return Instance() && !Instance()->leaving; }
+
+void VaelLoadingScreen::Install() {
+    VaelSession::SetCurtain({Show, [] { return Active() || VaelStudioIntro::Active(); }});
+}
+
+void VaelLoadingScreen::DrawScene(bool on) {
+    Camera* camera = Camera::Main();
+    if (!camera || !Graphics::Software()) return;
+    camera->layers = on ? ~0u : 0;
+    camera->sky = camera->shadows = on;
+}
 
 void VaelLoadingScreen::OnDestroyed() {
     if (fade > 0) AudioMixer::SetVolume(VaelUserSettings::Current().masterVolume);
@@ -91,7 +95,8 @@ void VaelLoadingScreen::Build() {
     sky = all.Object().GetOrAdd<VaelNightSky>();
     sky->Place(Vec2(0.5f), MoonHeight);
     auto line = [&](float size, const Colour& colour) -> Text& {
-        Text& text = kit.Text(all, "", 0, 0, 1400, 32, size, colour, nullptr, AlignX::Centre, AlignY::Midline);
+        Text& text =
+            kit.Text(all, "", 0, 0, 1400, 32, size, colour, nullptr, AlignX::Centre, AlignY::Midline);
         text.GetElement().SetPlace({.size = {1400, 32}});
         return text;
     };
@@ -111,7 +116,7 @@ void VaelLoadingScreen::Animate() {
     float y = -(Root().Size().y * MoonHeight / 2 * VaelNightSky::RingOverVael + UnderRing);
     caption->GetElement().SetPosition({0, y});
     cancelHint->GetElement().SetPosition({0, caption->GetText().empty() ? y : y - 40});
-    if (Graphics::Software() && VaelSession::InGame()) {
+    if (VaelSession::InGame()) {
         hiding = fade >= 1 && shown < Full;
         DrawScene(!hiding);
     }
@@ -220,8 +225,6 @@ Routine VaelLoadingScreen::StepAside() {
 }
 
 Routine VaelLoadingScreen::LoadScene() {
-    while (scene == VaelSession::GameScene && Graphics::WarmUp(1) < 1)
-        co_await NextFrame{}; // one a frame: the moon keeps turning
     Time::SetScale(1);
     auto load = Scenes::Load(scene);
     if (load) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/ui/Text.h"
 #include "ui/screen/Screen.h"
 
 #include <memory>
@@ -10,8 +11,8 @@ class VaelWalker;
 class VaelWorld;
 
 /// Covers the way from one scene to the next: it fades in, loads the scene, waits until the player stands in
-/// a world that runs smoothly, and fades away. The ring round its moon only ever fills up. `VaelSession` shows
-/// it.
+/// a world that runs smoothly, and fades away. The ring round its moon only ever fills up. `VaelSession`
+/// shows it.
 class VaelLoadingScreen final : public Screen {
     COMPONENT(VaelLoadingScreen, Screen);
 
@@ -21,6 +22,9 @@ public:
     /// False, and nothing happens, while one shows.
     static bool Show(std::string scene, std::shared_ptr<IPrelude> prelude);
     static bool Active();
+    /// Whether the scene behind a cover is drawn. Without a graphics card a picture of the moon takes long, and
+    /// nobody sees it yet.
+    static void DrawScene(bool on);
     /// Gives `VaelSession` its loading screen.
     static void Install();
 

@@ -1,8 +1,8 @@
 #include "screens/menus/VaelMainMenu.h"
 #include "engine/core/Application.h"
 #include "play/menus/VaelMenuStage.h"
-#include "screens/menus/JoinScreen.h"
 #include "screens/menus/CrewScreen.h"
+#include "screens/menus/JoinScreen.h"
 #include "screens/menus/StartScreen.h"
 #include "screens/menus/settings/VaelSettingsScreen.h"
 #include "services/crew/VaelLobby.h"
@@ -64,7 +64,8 @@ void VaelMainMenu::JoinGame() {
 }
 
 void VaelMainMenu::Refresh() {
-    bool crew = VaelLobby::InLobby(), host = !crew || VaelLobby::IsHost(), started = VaelLobby::ShiftStarted();
+    bool crew = VaelLobby::InLobby(), host = !crew || VaelLobby::IsHost(),
+         started = VaelLobby::ShiftStarted();
     int slot = VaelSaveSlots::Active();
     proceed->Object().SetActive(!crew && VaelSaveSlots::Used(slot));
     proceed->SetDetail(StartScreen::SlotLine(slot));

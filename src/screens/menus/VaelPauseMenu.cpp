@@ -102,9 +102,9 @@ void VaelPauseMenu::Refresh() {
     for (const Ref<SimpleRow>& row : rows) row->SetEnabled(!saving);
     invite->Object().SetActive(VaelLobby::InLobby());
     save->SetEnabled(!saving && !VaelCrew::Joined());
-    save->title->SetText(saving                               ? VaelLoc::T("SAVING...")
+    save->title->SetText(saving                             ? VaelLoc::T("SAVING...")
                          : Time::Unscaled() < saveSaidUntil ? std::string_view(saveSaid)
-                                                              : VaelLoc::T("SAVE GAME"));
+                                                            : VaelLoc::T("SAVE GAME"));
     float y = FirstRow;
     for (const Ref<SimpleRow>& row : rows) {
         if (!row->Object().ActiveSelf()) continue;
@@ -168,7 +168,9 @@ void VaelPauseMenu::Ask(To where) {
     Object().GetOrAdd<VaelSimpleDialog>().Show(
         {.question = desktop ? T("Quit the game?") : T("Back to the main menu?"),
          .meaning = meaning,
-         .accept = guest ? (desktop ? T("QUIT") : T("LEAVE")) : desktop ? T("SAVE & QUIT") : T("SAVE & LEAVE"),
+         .accept = guest     ? (desktop ? T("QUIT") : T("LEAVE"))
+                   : desktop ? T("SAVE & QUIT")
+                             : T("SAVE & LEAVE"),
          .cancel = T("STAY"),
          .yes = [this, where] { LeaveAfterSave(where); }});
 }
@@ -190,10 +192,11 @@ void VaelPauseMenu::LeaveAfterSave(To where) {
         }
         auto& dialog = Object().GetOrAdd<VaelSimpleDialog>();
         dialog.SetBusy(false);
-        dialog.SetMeaning(to == To::Desktop
-                              ? T("Saving failed. Stay in the game and try again, or close the window to quit "
-                                  "without saving.")
-                              : T("Saving failed. Stay in the game and try again."));
+        dialog.SetMeaning(
+            to == To::Desktop
+                ? T("Saving failed. Stay in the game and try again, or close the window to quit "
+                    "without saving.")
+                : T("Saving failed. Stay in the game and try again."));
     });
 }
 

@@ -4,8 +4,8 @@
 
 class VaelWalker;
 
-/// The menu over the game: back to work, settings, saving, and the ways out. Nothing pauses: world and crew go
-/// on. On the player's object; Escape opens it when nothing else is open.
+/// The menu over the game: back to work, settings, saving, and the ways out. Nothing pauses: world and crew
+/// go on. On the player's object; Escape opens it when nothing else is open.
 class VaelPauseMenu final : public FrontScreen {
     COMPONENT(VaelPauseMenu, FrontScreen);
 

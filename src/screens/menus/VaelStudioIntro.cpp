@@ -1,9 +1,11 @@
 #include "screens/menus/VaelStudioIntro.h"
 #include "engine/core/Time.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/input/Input.h"
 #include "engine/maths/Scalar.h"
 #include "engine/scene/Scenes.h"
 #include "rules/numbers/CanvasOrders.h"
+#include "screens/menus/VaelLoadingScreen.h"
 #include "ui/frontend/VaelSimpleKit.h"
 
 namespace {
@@ -19,7 +21,8 @@ Ref<VaelStudioIntro>& Instance() {
 
 bool Skips() {
     const Gamepad* pad = Input::Gamepad();
-    return Input::Keyboard().AnyPressed() || Input::Mouse().left.Pressed() || Input::Mouse().right.Pressed() ||
+    return Input::Keyboard().AnyPressed() || Input::Mouse().left.Pressed() ||
+           Input::Mouse().right.Pressed() ||
            (pad && ((*pad)[PadButton::South].Pressed() || (*pad)[PadButton::East].Pressed() ||
                     (*pad)[PadButton::Start].Pressed()));
 }
@@ -62,29 +65,37 @@ void VaelStudioIntro::Build() {
     line(Games, -66, 26, VaelSimpleKit::Orange(), 42);
 }
 
+/// A piece of the start in each frame, so that nothing stands still. True when the scene is there.
+bool VaelStudioIntro::Prepare() {
+    if (!load) {
+        if (Graphics::WarmUp(1) == 1) load = Scenes::Load(scene);
+        return false;
+    }
+    if (load->Done()) VaelLoadingScreen::DrawScene(false);
+    return load->Done() || load->Failed();
+}
+
 Routine VaelStudioIntro::Run() {
     co_await NextFrame{}; // something is seen before anything takes long
-    co_await NextFrame{};
-    auto load = Scenes::Load(scene);
-    bool skipped = false;
     constexpr float TextEnds = Wait + FadeInTime + Hold;
-    for (float t = 0; t < TextEnds || !load->Done(); co_await NextFrame{}) {
+    bool ready = false, skipped = false;
+    for (float t = 0; !ready || (t < TextEnds && !skipped); co_await NextFrame{}) {
         t += std::min(Time::UnscaledDelta(), LongestFrame);
+        ready = Prepare();
         skipped |= t > Wait && Skips();
-        if (skipped && load->Done()) break;
         words->SetAlpha(Smoothstep((t - Wait) / FadeInTime));
-        if (load->Failed()) break;
     }
-    float letters = words->Alpha();
-    for (float t = 0; t < FadeOutTime; co_await NextFrame{}) {
+    VaelLoadingScreen::DrawScene(true);
+    co_await NextFrame{}; // its first picture takes longer than those that follow
+    for (float t = 0, from = words->Alpha(); t < FadeOutTime; co_await NextFrame{}) {
         t += std::min(Time::UnscaledDelta(), LongestFrame);
-        words->SetAlpha(letters * (1 - Smoothstep(t / FadeOutTime)));
+        words->SetAlpha(from * (1 - Smoothstep(t / FadeOutTime)));
     }
     takes = Share::Nothing; // the menu already answers
+    black->SetTakesPointer(false);
     for (float t = 0; t < Reveal; co_await NextFrame{}) {
         t += std::min(Time::UnscaledDelta(), LongestFrame);
         black->SetAlpha(1 - Smoothstep(t / Reveal));
-        black->SetTakesPointer(false);
     }
     Object().Destroy();
 }

@@ -1,10 +1,15 @@
 #pragma once
 #include "ui/screen/Screen.h"
 
+#include <memory>
 #include <string>
 
-/// The first thing that a player sees: the studio's name on black, behind which the first scene is loaded. Any
-/// press shortens it to the time that this takes.
+namespace engine {
+class SceneLoad;
+}
+
+/// The first thing that a player sees: the studio's name on black, behind which the first scene is loaded.
+/// Any press shortens it to the time that this takes.
 class VaelStudioIntro final : public Screen {
     COMPONENT(VaelStudioIntro, Screen);
 
@@ -20,7 +25,9 @@ protected:
 
 private:
     Routine Run();
+    bool Prepare();
 
     std::string scene;
+    std::shared_ptr<SceneLoad> load;
     Ref<Group> black, words;
 };

@@ -2,8 +2,8 @@
 #include "ui/frontend/VaelSimpleKit.h"
 #include "ui/screen/Screen.h"
 
-/// A screen in the look of the main menu: its band of moon dust slides in from the left, as far as `edge`. All
-/// that it offers stands on `Frame`, which hangs in the middle of the window's left border.
+/// A screen in the look of the main menu: its band of moon dust slides in from the left, as far as `edge`.
+/// All that it offers stands on `Frame`, which hangs in the middle of the window's left border.
 class FrontScreen : public Screen {
     COMPONENT(FrontScreen, Screen);
 

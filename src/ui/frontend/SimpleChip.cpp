@@ -1,6 +1,7 @@
 #include "ui/frontend/SimpleChip.h"
 #include "engine/maths/Scalar.h"
 #include "ui/frontend/VaelSimpleKit.h"
+#include "ui/theme/VaelUiTheme.h"
 
 void SimpleChip::SetLabel(std::string_view text) {
     if (label->GetText() == text) return;

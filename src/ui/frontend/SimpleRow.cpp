@@ -28,9 +28,11 @@ void SimpleRow::SetDetail(std::string_view text, bool warns) {
     detail->SetText(text);
 }
 
+bool SimpleRow::Selected() const { return hover->Over() && !Object().Get<ElementEvents>()->Over(); }
+
 void SimpleRow::LateUpdate() {
     using Kit = VaelSimpleKit;
-    bool usable = button->Usable(), lit = usable && (chosen || hover->Over());
+    bool usable = button->Usable(), lit = usable && Lit();
     box->SetEnabled(lit);
     bar->SetEnabled(lit);
     title->SetColour(!usable ? Kit::Dimmed() : lit ? Colour() : Kit::Soft());

@@ -5,8 +5,8 @@
 #include "ui/graphics/VaelSlant.h"
 #include "ui/kit/VaelWorkshopHover.h"
 
-/// A line of a menu, whose right end follows the slant of the band that it stands on. It lights up while it is
-/// pointed at or selected. Made by `VaelSimpleKit`.
+/// A line of a menu, whose right end follows the slant of the band that it stands on. It lights up while it
+/// is pointed at or selected. Made by `VaelSimpleKit`.
 class SimpleRow final : public Component {
     COMPONENT(SimpleRow);
 
@@ -22,6 +22,9 @@ public:
     bool chosen = false; ///< lit up in any case
 
     void Place(float y, float height);
+    bool Lit() const { return chosen || hover->Over(); }
+    /// By keys or pad, with the pointer elsewhere.
+    bool Selected() const;
     void SetEnabled(bool on) { button->SetInteractable(on); }
     void SetDetail(std::string_view text, bool warning = false);
 

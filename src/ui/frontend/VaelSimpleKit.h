@@ -7,8 +7,8 @@
 #include "ui/kit/UiKit.h"
 
 /// The look of the menus before and beside the game: a slanted band of moon dust between hazard stripes, rows
-/// that follow its slant, rounded chips, cream letters and one orange accent. `FrontScreen` is the screen that
-/// wears it. Its controls show their state by themselves.
+/// that follow its slant, rounded chips, cream letters and one orange accent. `FrontScreen` is the screen
+/// that wears it. Its controls show their state by themselves.
 class VaelSimpleKit : public UiKit {
 public:
     // Where the band ends at the frame's top: narrow for short menus, wide for lists and settings

@@ -12,7 +12,7 @@
 namespace {
 constexpr float VaelShare = 0.64f, RingShare = VaelShare * VaelNightSky::RingOverVael; // of the square
 constexpr float RingWidth = 0.011f;
-constexpr float Spin = 0.22f;       // radians a second
+constexpr float Spin = 0.22f;      // radians a second
 constexpr Vec2 Drift{1.6f, 0.56f}; // units a second
 } // namespace
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "Game.h"
 #include "engine/ui/Image.h"
 
 namespace engine {

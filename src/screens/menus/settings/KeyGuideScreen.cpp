@@ -57,7 +57,8 @@ void KeyGuideScreen::Build() {
                 label.SetAutoSize(least, size);
             };
             text(line.keys, x, KeyWidth, 16, 10, VaelSimpleKit::Orange(), kit.bold);
-            text(line.action, x + KeyWidth + 16, 540 - KeyWidth - 16, 20, 12, VaelSimpleKit::Cream(), kit.text);
+            text(line.action, x + KeyWidth + 16, 540 - KeyWidth - 16, 20, 12, VaelSimpleKit::Cream(),
+                 kit.text);
             y += Pitch;
         }
     };

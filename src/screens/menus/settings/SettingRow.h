@@ -3,8 +3,8 @@
 #include "engine/ui/Slider.h"
 #include "ui/frontend/SimpleRow.h"
 
-/// A setting on its line: its value between two arrows, or on a slider. Arrow keys and pad change it in place,
-/// Enter and clicks go on to the next value. Made by `SettingsRows`.
+/// A setting on its line: its value between two arrows, or on a slider. Arrow keys and pad change it in
+/// place, Enter and clicks go on to the next value. Made by `SettingsRows`.
 class SettingRow final : public Component {
     COMPONENT(SettingRow);
 

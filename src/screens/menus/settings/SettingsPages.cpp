@@ -76,7 +76,8 @@ void VaelSettingsScreen::BuildDisplay(SettingsRows& page) {
     std::vector<std::string> names;
     for (IVec2 size : sizes) names.push_back(std::to_string(size.x) + " x " + std::to_string(size.y));
     page.List(
-        VaelLoc::T("Resolution"), names, [this] { return draftSize; }, [this](int place) { draftSize = place; });
+        VaelLoc::T("Resolution"), names, [this] { return draftSize; },
+        [this](int place) { draftSize = place; });
     page.Toggle(VaelLoc::T("VSync"), s.vSync);
     std::vector<std::string> limits{T("Unlimited")};
     for (int limit : FrameLimits) {
@@ -92,9 +93,10 @@ void VaelSettingsScreen::BuildDisplay(SettingsRows& page) {
         [](float degrees) { return std::to_string(RoundToInt(degrees)) + "°"; });
     page.Toggle(VaelLoc::T("Motion blur"), s.motionBlur);
     page.Gap();
-    page.Buttons({{VaelLoc::T("APPLY DISPLAY"),
-                   [this] { ApplyDisplay(sizes[size_t(draftSize)].x, sizes[size_t(draftSize)].y, draftMode); }},
-                  {VaelLoc::T("RESTORE DEFAULTS"), [this] { RequestRestore(); }}});
+    page.Buttons(
+        {{VaelLoc::T("APPLY DISPLAY"),
+          [this] { ApplyDisplay(sizes[size_t(draftSize)].x, sizes[size_t(draftSize)].y, draftMode); }},
+         {VaelLoc::T("RESTORE DEFAULTS"), [this] { RequestRestore(); }}});
 }
 
 void VaelSettingsScreen::ApplyDisplay(int width, int height, int mode) {
@@ -152,11 +154,12 @@ void VaelSettingsScreen::BuildGraphics(SettingsRows& page) {
         Changed();
         Refresh();
     };
-    page.Steps(VaelLoc::T("Graphics quality"), [&s] { return Level(s.graphicsPreset); },
-               [&s, preset](int way) {
-                   bool custom = s.graphicsPreset == Quality::Custom;
-                   preset(custom ? Quality::Nearest(s) : std::clamp(s.graphicsPreset + way, 0, 3));
-               })
+    page.Steps(
+            VaelLoc::T("Graphics quality"), [&s] { return Level(s.graphicsPreset); },
+            [&s, preset](int way) {
+                bool custom = s.graphicsPreset == Quality::Custom;
+                preset(custom ? Quality::Nearest(s) : std::clamp(s.graphicsPreset + way, 0, 3));
+            })
         .hint = [] {
         return VaelLoc::F("Sets everything below at once. Recommended for this PC: {0}.",
                           Level(Quality::Detect()));
@@ -188,29 +191,33 @@ void VaelSettingsScreen::BuildGraphics(SettingsRows& page) {
          VaelLoc::N("How the picture is scaled up. FSR 1.0 keeps it sharp. STP is smoother and smooths edges "
                     "too, for faster cards. Bilinear is the simplest."));
     auto temporal = [&s] { return s.upscaler == Quality::UpscaleTemporal; };
-    hint(page.Steps(VaelLoc::T("Anti-aliasing"),
-                    [&s, temporal] {
-                        const std::string names[] = {T("Off"), "FXAA", "SMAA", "TAA"};
-                        return temporal() ? "STP" : names[s.antiAliasing];
-                    },
-                    [this, &s](int way) {
-                        s.antiAliasing = (s.antiAliasing + way + 4) % 4;
-                        s.graphicsPreset = Quality::Matching(s);
-                        Changed();
-                    },
-                    [temporal] { return !temporal(); }),
-         VaelLoc::N("Smooths jagged edges. FXAA costs the least, SMAA looks cleaner, TAA is smoothest in motion."));
+    hint(page.Steps(
+             VaelLoc::T("Anti-aliasing"),
+             [&s, temporal] {
+                 const std::string names[] = {T("Off"), "FXAA", "SMAA", "TAA"};
+                 return temporal() ? "STP" : names[s.antiAliasing];
+             },
+             [this, &s](int way) {
+                 s.antiAliasing = (s.antiAliasing + way + 4) % 4;
+                 s.graphicsPreset = Quality::Matching(s);
+                 Changed();
+             },
+             [temporal] { return !temporal(); }),
+         VaelLoc::N(
+             "Smooths jagged edges. FXAA costs the least, SMAA looks cleaner, TAA is smoothest in motion."));
     std::vector<std::string> shadows = levels;
     shadows.insert(shadows.begin(), T("Off"));
-    hint(choice(VaelLoc::T("Shadows"), shadows, s.shadowQuality),
-         VaelLoc::N("How sharp and how far shadows are, and the helmet lamp's shadow. Lower helps most with a "
-                    "big base in view."));
+    hint(
+        choice(VaelLoc::T("Shadows"), shadows, s.shadowQuality),
+        VaelLoc::N("How sharp and how far shadows are, and the helmet lamp's shadow. Lower helps most with a "
+                   "big base in view."));
     hint(choice(VaelLoc::T("Terrain detail"), levels, s.terrainDetail),
          VaelLoc::N("How far the ground keeps its full detail. Lower helps both the graphics card and the "
                     "processor."));
-    hint(choice(VaelLoc::T("Object detail"), levels, s.objectDetail),
-         VaelLoc::N("How soon machines, vehicles and robots switch to simpler shapes, and how far their small "
-                    "parts and the capsules are drawn."));
+    hint(
+        choice(VaelLoc::T("Object detail"), levels, s.objectDetail),
+        VaelLoc::N("How soon machines, vehicles and robots switch to simpler shapes, and how far their small "
+                   "parts and the capsules are drawn."));
     hint(choice(VaelLoc::T("Texture quality"), {T("Full"), T("Half"), T("Quarter")}, s.textureQuality),
          VaelLoc::N("Lower uses less video memory: for graphics cards with 4 GB or less."));
     levels.pop_back();
@@ -242,12 +249,11 @@ void VaelSettingsScreen::BuildLanguages(VaelSimpleKit& kit, Element& page) {
     constexpr float First = 222, Automatic = 728, Width = 356, Height = 58, StepX = 372, StepY = 70;
     auto add = [&](std::string_view code, std::string_view name, const std::string& icon, float x, float y,
                    float width) {
-        SimpleChip& chip =
-            kit.Chip(page, name, x, y, Height, 20, [this, chosen = std::string(code)] {
-                if (chosen == VaelLoc::Choice()) return;
-                VaelLoc::Choose(chosen); // every open screen builds itself again
-                BuildPage();
-            });
+        SimpleChip& chip = kit.Chip(page, name, x, y, Height, 20, [this, chosen = std::string(code)] {
+            if (chosen == VaelLoc::Choice()) return;
+            VaelLoc::Choose(chosen); // every open screen builds itself again
+            BuildPage();
+        });
         Image& flag = kit.Image(chip, "Flag", Resources::Load<Sprite>(icon), Colour());
         flag.GetElement().SetSize({40, 30});
         chip.icon = flag;

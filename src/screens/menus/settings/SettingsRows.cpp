@@ -86,12 +86,14 @@ SettingRow& SettingsRows::Toggle(std::string_view name, bool& value) {
 SettingRow& SettingsRows::Slider(std::string_view name, float low, float high, std::function<float()> get,
                                  std::function<void(float)> set, std::function<std::string(float)> format) {
     SettingRow& setting = Add(name);
-    Element& track = kit.Rect(setting, "Slider", SliderX, (Height - SliderHeight) / 2, SliderWidth, SliderHeight);
+    Element& track =
+        kit.Rect(setting, "Slider", SliderX, (Height - SliderHeight) / 2, SliderWidth, SliderHeight);
     auto bar = [&](const char* part, float thickness, const Colour& colour) -> Image& {
         Image& image = kit.Image(track, part, VaelSimpleKit::Rounded(false), colour);
         image.SetMode(Image::Mode::Sliced);
         image.SetBorderScale(6);
-        image.GetElement().SetPlace({.lowAnchor = {0, 0.5f}, .highAnchor = {1, 0.5f}, .size = {0, thickness}});
+        image.GetElement().SetPlace(
+            {.lowAnchor = {0, 0.5f}, .highAnchor = {1, 0.5f}, .size = {0, thickness}});
         return image;
     };
     bar("Track", 5, Colour().WithAlpha(0.16f));
@@ -145,7 +147,8 @@ void SettingsRows::Buttons(const std::vector<Action>& actions) {
 }
 
 Text& SettingsRows::Note() {
-    Text& note = kit.Text(page, "", VaelSimpleKit::Inset, NextY() + 4, Room, Height, 17, VaelSimpleKit::Faint());
+    Text& note =
+        kit.Text(page, "", VaelSimpleKit::Inset, NextY() + 4, Room, Height, 17, VaelSimpleKit::Faint());
     note.SetAutoSize(13, 17);
     return note;
 }

@@ -91,12 +91,23 @@ void VaelSettingsScreen::BuildPage() {
     SettingsRows lines(kit, page, [this] { Changed(); });
     note = nullptr;
     switch (tab) {
-    case Tab::Audio: BuildAudio(lines); break;
-    case Tab::Video: BuildDisplay(lines); break;
-    case Tab::Graphics: BuildGraphics(lines); break;
-    case Tab::Controls: BuildControls(lines); break;
-    case Tab::Language: BuildLanguages(kit, page); break;
-    default: DevPage()(lines);
+    case Tab::Audio:
+        BuildAudio(lines);
+        break;
+    case Tab::Video:
+        BuildDisplay(lines);
+        break;
+    case Tab::Graphics:
+        BuildGraphics(lines);
+        break;
+    case Tab::Controls:
+        BuildControls(lines);
+        break;
+    case Tab::Language:
+        BuildLanguages(kit, page);
+        break;
+    default:
+        DevPage()(lines);
     }
     rows = std::move(lines.rows);
     if (!rows.empty()) rows[0]->row->button->Select();
