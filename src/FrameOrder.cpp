@@ -1,10 +1,12 @@
 #include "GameParts.h"
 
-// clang-format off: one name a line, so that several people can add theirs
+// One name a line, so that several people can add theirs
+// clang-format off
 namespace {
 
 constexpr std::string_view PhysicsSteps[] = {
     "VaelWalker",
+    "VaelCollectorDoor",
 };
 
 constexpr std::string_view Updates[] = {
@@ -31,6 +33,7 @@ constexpr std::string_view Updates[] = {
 constexpr std::string_view LateUpdates[] = {
     "VaelWalker",
     "VaelSolarSystem",
+    "VaelStationView",
     "VaelHorizonCulling",
     "VaelSurfaceScatter",
     "VaelToolbelt",

@@ -8,6 +8,7 @@
 #include "content/interface/InterfacePictures.h"
 #include "content/materials/Materials.h"
 #include "content/models/capsules/DustCapsule.h"
+#include "content/models/collector/Collector.h"
 #include "content/models/furniture/Furniture.h"
 #include "content/models/rocks/RockKit.h"
 #include "content/models/tools/ToolModels.h"
@@ -23,6 +24,7 @@ void RegisterContent() {
     RegisterToolModels();
     RegisterDustCapsule();
     RegisterFurniture();
+    RegisterCollector();
     RegisterRockKit();
     RegisterIcons();
     RegisterSounds();

@@ -1,5 +1,11 @@
 // The frame round a surface shader: takes a vertex to the picture, asks `FillSurface` what is there, and lights it.
 #include "include/frame.glsl"
+// With this keyword any surface ends at a plane: things that are being built or taken down.
+@keyword REVEAL
+@value float _RevealCut         // metres above the origin
+@value vec4 _RevealOrigin       // in the world
+@value vec4 _RevealAxis
+@value light _RevealGlow = 0.5 1.6 2.2 1 // of the edge
 @values
 
 struct Vertex {
@@ -172,7 +178,14 @@ void main() {
     s.metallic = s.dust = 0;
     s.occlusion = s.sunlight = 1;
     s.glow = vec3(0);
+#ifdef REVEAL
+    float below = _RevealCut - dot(s.worldPosition - _RevealOrigin.xyz, _RevealAxis.xyz);
+    if (below < 0) discard;
+#endif
     FillSurface(s);
+#ifdef REVEAL
+    s.glow += _RevealGlow.rgb * (exp(-below * 40) / view.time.z);
+#endif
 #ifdef DEPTH_ONLY
     return;
 #endif

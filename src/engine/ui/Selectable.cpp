@@ -69,7 +69,7 @@ Selectable* Selectable::Neighbour(MoveDirection direction) const {
     constexpr Vec2 Ways[] = {{-1, 0}, {1, 0}, {0, 1}, {0, -1}};
     Vec2 way = Ways[int(direction)];
     auto* own = Object().Get<Element>();
-    if (!own) return nullptr;
+    if (!own || !own->GetCanvas()) return nullptr;
     engine::Rect rect = own->Rect();
     Vec2 from = own->ToScreen(rect.Centre() + way * Vec2(rect.width, rect.height) * 0.5f);
     Selectable* best = nullptr;
@@ -78,7 +78,7 @@ Selectable* Selectable::Neighbour(MoveDirection direction) const {
         if (other == this || other->navigation == Navigation::None || !other->Usable()) continue;
         auto* element = other->Object().Get<Element>();
         Canvas* canvas = element ? element->GetCanvas() : nullptr;
-        if (!canvas || !canvas->Root().Running() || !canvas->Root().Shown()) continue;
+        if (!canvas || &canvas->Root() != &own->GetCanvas()->Root()) continue;
         Vec2 to = element->ToScreen(element->Rect().Centre()) - from;
         float score = Dot(to, way) / std::max(Dot(to, to), 1e-6f);
         if (Dot(to, way) > 0 && score > bestScore) bestScore = score, best = other;

@@ -2,8 +2,8 @@
 #include "Game.h"
 #include "engine/maths/Rotation.h"
 
-/// A point on the moon with its up and a way ahead, which is level and 1 long. Whatever stands, sits or drives
-/// is placed with it. The moon's middle is the scene's origin.
+/// A point on the moon with its up and a way ahead, which is level and 1 long. Whatever stands, sits or
+/// drives is placed with it. The moon's middle is the scene's origin.
 struct MoonPlace {
     MoonPlace() = default;
     /// The way ahead is levelled; one that points to the sky gives any.

@@ -5,9 +5,8 @@
 
 namespace {
 
-constexpr Key Moving[] = {Key::W,         Key::A,          Key::S,        Key::D,
-                          Key::LeftShift, Key::RightShift, Key::LeftCtrl, Key::RightCtrl,
-                          Key::LeftAlt,   Key::RightAlt};
+constexpr Key Moving[] = {Key::W,          Key::A,        Key::S,         Key::D,       Key::LeftShift,
+                          Key::RightShift, Key::LeftCtrl, Key::RightCtrl, Key::LeftAlt, Key::RightAlt};
 
 bool Down(const ButtonState& button) { return button.Held() || button.Released(); }
 

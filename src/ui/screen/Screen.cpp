@@ -14,10 +14,10 @@
 
 namespace {
 
-constexpr float SmallestFrame = 0.45f;     // share of the frame's own size: below, texts can't be read
-constexpr float FadeSeconds = 0.12f;       // in and out
+constexpr float SmallestFrame = 0.45f; // share of the frame's own size: below, texts can't be read
+constexpr float FadeSeconds = 0.12f;   // in and out
 constexpr double RefreshSeconds = 0.25;
-constexpr int OrderStep = 10;              // between screens that lie on each other
+constexpr int OrderStep = 10; // between screens that lie on each other
 constexpr Colour Shade{0.02f, 0.025f, 0.035f, 1};
 
 bool AnyPress() {
@@ -33,7 +33,7 @@ bool AnyPress() {
 struct Screens::State {
     std::vector<Ref<Screen>> open, fading; // open: in the order of their opening
     Ref<Screens> keeper;
-    PressMark press; // at the last opening or closing
+    PressMark press;               // at the last opening or closing
     Share before = Share::Nothing; // what was taken until then
     std::string language;
     const VaelUiTheme* theme = nullptr;
@@ -72,7 +72,8 @@ int Screens::Look() {
 
 Screen* Screen::Topmost() {
     auto& open = Screens::Now().open;
-    auto top = std::find_if(open.rbegin(), open.rend(), [](auto& screen) { return screen && screen->IsOpen(); });
+    auto top =
+        std::find_if(open.rbegin(), open.rend(), [](auto& screen) { return screen && screen->IsOpen(); });
     return top == open.rend() ? nullptr : top->Get();
 }
 

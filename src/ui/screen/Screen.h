@@ -41,8 +41,8 @@ protected:
     /// Makes what is on the stage. It runs at the first opening, and again, in place, for another language,
     /// device or theme.
     virtual void Build() {}
-    /// Brings up to date what it shows: after each press, and four times a second. Setters that change nothing
-    /// cost nothing.
+    /// Brings up to date what it shows: after each press, and four times a second. Setters that change
+    /// nothing cost nothing.
     virtual void Refresh() {}
     virtual void OnOpened() {} ///< before it is built
     virtual void OnClosed() {}

@@ -8,6 +8,7 @@
 #include "engine/graphics/Material.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/graphics/MeshTools.h"
+#include "engine/graphics/ModelMarks.h"
 #include "engine/graphics/ParticleEmitter.h"
 #include "engine/graphics/SkinnedRenderer.h"
 #include "engine/maths/Random.h"
@@ -278,6 +279,47 @@ Routine Machines(SceneLoad&) {
     co_return;
 }
 
+/// What tells a player which thing he means, and what isn't there yet or no more: from the left a ghost, a
+/// thing to be removed, one under the hand, and one that is being built.
+Routine Marks(SceneLoad&) {
+    DVec3 ground(0, 2000, 0);
+    Put("ground", std::make_shared<Mesh>("ground", GridMesh(Vec2(200), 40, 40)),
+        Paint(Colour::Bytes(128, 126, 124), 0.05f), ground);
+    auto body = [&](double x, const std::shared_ptr<Material>& material) {
+        SceneObject& whole =
+            Put("body", Mesh::Capsule(), material, ground + DVec3(x, 1, 0), Vec3(0.8f, 1, 0.8f));
+        SceneObject& arm =
+            Put("arm", Mesh::Cube(), material, ground + DVec3(x, 1.2, 0), {1.3f, 0.25f, 0.25f});
+        arm.SetParent(&whole, Keep::WorldPose);
+        return Ref<SceneObject>(whole);
+    };
+    auto mark = [](const char* name) { return std::make_shared<Material>(name); };
+    auto paint = Paint(Colour::Bytes(220, 216, 208), 0.4f), rising = std::make_shared<Material>(*paint);
+    rising->SetKeyword("REVEAL", true);
+    auto missing = mark("Vael/BuildRevealGhost");
+    for (auto& material : {rising, missing}) {
+        material->Set("_RevealCut", 1.1f);
+        material->Set("_RevealOrigin", Vec4(Vec3(ground), 0));
+        material->Set("_RevealAxis", Vec4(Up, 0));
+    }
+    static std::vector<std::pair<Ref<SceneObject>, std::shared_ptr<Material>>> marks;
+    auto ghost = mark("Vael/Hologram");
+    marks = {{body(-2.7, ghost), mark("Vael/BuildPreviewDepth")},
+             {body(-0.9, paint), mark("Vael/RemoveHighlight")},
+             {body(0.9, paint), mark("Vael/InteractionHighlight")},
+             {body(2.7, rising), missing}};
+    static EventToken token;
+    Graphics::BeforeCameras().Remove(token);
+    token = Graphics::BeforeCameras().Add([] {
+        for (auto& [object, material] : marks) {
+            if (object) DrawOver(*object, material);
+        }
+    });
+    PutSun(30, -40);
+    PutCamera(ground + DVec3(0, 1.9, -6.5), ground + DVec3(0, 1, 0));
+    co_return;
+}
+
 } // namespace
 
 void RegisterGraphicsGallery() {
@@ -286,6 +328,7 @@ void RegisterGraphicsGallery() {
     Scenes::Register("Gallery/Lamps", Lamps);
     Scenes::Register("Gallery/Machines", Machines);
     Scenes::Register("Gallery/Effects", Effects);
+    Scenes::Register("Gallery/Marks", Marks);
 }
 
 } // namespace engine

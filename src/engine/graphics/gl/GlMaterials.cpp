@@ -111,7 +111,7 @@ void GlMaterials::Refresh(Known& known, const Material& material, std::string_vi
         static const auto plain = Shader::Find("Depth");
         variant.depthOnly = true;
         variant.softness = 0;
-        known.plainShadow = !shader.ShapesItself();
+        known.plainShadow = !shader.ShapesItself() && !material.HasKeyword("REVEAL");
         if (known.plainShadow) variant.shader = plain.get(), variant.keywords.clear();
         known.shadowProgram = shaders.Find(variant);
     }

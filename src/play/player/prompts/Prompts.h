@@ -18,8 +18,8 @@ public:
 
     // For interactions, while they are offered
     VaelWalker& Player() const;
-    /// Shows a card; true in the frame in which its key goes down. One that isn't ready is shown pale, and its
-    /// press does nothing.
+    /// Shows a card; true in the frame in which its key goes down. One that isn't ready is shown pale, and
+    /// its press does nothing.
     bool Pressed(const Key& key, std::string_view title, bool ready = true);
     /// Shows a card that fills up; true as long as its key is held down.
     bool Held(const Key& key, std::string_view title, float progress = 0);

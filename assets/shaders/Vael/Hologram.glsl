@@ -1,0 +1,10 @@
+// A thing that isn't there yet. Drawn over a model that wrote its depth with "Vael/BuildPreviewDepth", it shows no inner faces.
+@draw queue=transparent lit=off depth-bias=1
+@value colour _BaseColor = 0.3 0.8 1 0.35
+
+void FillSurface(inout Surface s) {
+    // Brighter where the shape turns away: a flat colour alone would hide what it is.
+    float rim = 1 - abs(dot(s.flatNormal, s.toEye));
+    s.colour = _BaseColor.rgb * (0.75 + 0.9 * rim * rim) / view.time.z;
+    s.alpha = min(_BaseColor.a * (0.8 + 0.7 * rim * rim), 1);
+}

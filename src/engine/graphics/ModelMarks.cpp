@@ -1,0 +1,39 @@
+#include "engine/graphics/ModelMarks.h"
+#include "engine/graphics/Draw.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/resources/Template.h"
+
+namespace engine {
+
+void DrawOver(const SceneObject& root, const std::shared_ptr<Material>& material, const Camera* only) {
+    for (MeshRenderer* shown : root.AllInChildren<MeshRenderer>(false)) {
+        if (!shown->Running() || !shown->mesh || shown->Hidden()) continue;
+        // The place in double, or the two surfaces would fight far from the world's centre
+        DVec3 place = shown->Object().ExactPosition();
+        DMat4 matrix(shown->Object().MatrixFrom(place));
+        matrix[3] = DVec4(place, 1);
+        for (int part = 0; part < shown->mesh->Parts(); part++) {
+            DrawMesh(shown->mesh, part, material, matrix,
+                     {.castShadows = CastShadows::Off, .receiveShadows = false, .motionVectors = false},
+                     nullptr, only);
+        }
+    }
+}
+
+// Switching the other components off wouldn't do: `OnCreated` would still run.
+SceneObject& CreateLifeless(const Template& model, SceneObject* parent) {
+    constexpr int NeverHit = 2; // see `SceneObject::Layer`
+    SceneObject& root = model.CreateInactive(parent);
+    std::vector<SceneObject*> all{&root};
+    for (size_t i = 0; i < all.size(); i++) {
+        for (Component* part : all[i]->Components()) {
+            if (!part->Type().IsA(TypeOf<Renderer>())) part->DestroyNow();
+        }
+        for (SceneObject* child : all[i]->Children()) all.push_back(child);
+    }
+    root.SetLayerOfTree(NeverHit);
+    root.SetActive(true);
+    return root;
+}
+
+} // namespace engine

@@ -1,0 +1,52 @@
+#pragma once
+#include "TestGame.h"
+#include "engine/platform/Window.h"
+#include "engine/ui/Element.h"
+#include "engine/ui/EventSystem.h"
+
+#include "ui/kit/UiKit.h"
+
+#include <gtest/gtest.h>
+
+/// An empty screen of 1920 × 1080 pixels with all of the game's components, where tests point, click and
+/// press keys.
+class ScreenTest : public testing::Test {
+protected:
+    ScreenTest() {
+        TestGame::StartFresh();
+        Window::SetSize({1920, 1080});
+        Input::Reset();
+        Point({1, 1});
+    }
+    ~ScreenTest() override {
+        root.DestroyNow();
+        Input::Reset();
+    }
+
+    void Run(int frames = 1) {
+        for (int i = 0; i < frames; i++) Frame::Run(1 / 60.0);
+    }
+    void Seconds(float seconds) { Run(int(seconds * 60 + 0.5f)); }
+    void Point(Vec2 pixel) {
+        Input::MoveMouse(pixel, pixel - Input::Mouse().position);
+        Run();
+    }
+    /// At its middle.
+    void Point(const Element& element) { Point(element.ToScreen(element.Rect().Centre())); }
+    void Press(bool down, MouseButton button = MouseButton::Left) {
+        Input::SetMouseButton(button, down);
+        Run();
+    }
+    void Click(const Element& element, MouseButton button = MouseButton::Left) {
+        Point(element);
+        Press(true, button), Press(false, button);
+    }
+    void Tap(Key key) {
+        Input::Tap(key);
+        Run(2);
+    }
+
+    SceneObject& root = SceneObject::Create("screen");
+    /// A frame of 1920 × 1080 units that fills it, for controls without a screen of the game.
+    Element& Stage() { return UiKit().Rect(UiKit::Canvas(root, "Canvas", 10), "Stage", 0, 0, 1920, 1080); }
+};
