@@ -41,6 +41,8 @@ public:
     Selectable* Neighbour(MoveDirection direction) const;
 
     State GetState() const;
+    /// Between a press on it and its release, wherever the pointer is by then.
+    bool Held() const { return held; }
     void Select();
 
 protected:

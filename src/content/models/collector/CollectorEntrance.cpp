@@ -1,4 +1,5 @@
 #include "content/materials/Materials.h"
+#include "content/models/collector/Collector.h"
 #include "content/models/collector/CollectorModel.h"
 
 using namespace collector_plan;
@@ -6,6 +7,21 @@ using namespace collector_plan;
 namespace {
 
 constexpr float Width = DoorHalf * 2, Height = DoorTop - DoorSill, Middle = (DoorTop + DoorSill) / 2;
+
+// A lit sign; one reads it with x to the left.
+void AddLogo(Model& model, const Mat4& at, Vec2 size) {
+    MeshData sign;
+    for (Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)}) {
+        sign.positions.push_back({(0.5f - corner.x) * size.x, (corner.y - 0.5f) * size.y, 0});
+        sign.normals.push_back(Forward);
+        sign.colours.push_back({1, 1, 1, 1});
+        sign.uvs.push_back(corner);
+    }
+    sign.indices = {0, 2, 1, 0, 3, 2};
+    ModelPart& part = model.Part("Collector | station logo");
+    part.castsShadow = false;
+    part.Add(StationLogo, sign, at);
+}
 
 // Half of the door, from its inner edge at x = 0 to −x or +x; its foot at y 0.
 void AddLeaf(Model& model, float side) {
@@ -78,6 +94,8 @@ void AddEntrance(Model& model, ModelPart& outside, ModelPart& inside) {
         outside.Add(material::Lamp, Drum(0.1f, 0.09f, 0.02f), at * At(0, 1.25f, 0));
         outside.Add(material::White, Drum(0.12f, 0.05f, 0.02f), at * At(0, 1.33f, 0));
     }
+    AddLogo(model, wall.Outside(0, 5.95f, 0.105f), {2.6f, 1.3f});
+    AddLogo(model, wall.Inside(0, 5.2f, 0.08f), {2.2f, 1.1f});
     AddLeaf(model, -1);
     AddLeaf(model, 1);
 }

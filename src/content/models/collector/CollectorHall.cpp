@@ -166,11 +166,7 @@ void AddWhiteboard(Model& model) {
         sheet.colours.push_back({1, 0, 0, 1});
         sheet.uvs.push_back(corner);
     }
-    Vec3 face = Cross(sheet.positions[1] - sheet.positions[0], sheet.positions[2] - sheet.positions[0]);
-    if (face.z > 0)
-        sheet.indices = {0, 1, 2, 0, 2, 3};
-    else
-        sheet.indices = {0, 2, 1, 0, 3, 2};
+    sheet.indices = {0, 2, 1, 0, 3, 2};
     ModelPart& surface = model.Part("Whiteboard surface", {0, 0, 0}, Quat(1, 0, 0, 0), &frame);
     surface.Add(material::White, sheet);
     surface.SolidSurface(sheet);
