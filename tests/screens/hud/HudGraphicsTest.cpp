@@ -1,4 +1,4 @@
-#include "../ScreenTest.h"
+#include "../../ui/ScreenTest.h"
 #include "engine/graphics/FrameContents.h"
 #include "engine/maths/Scalar.h"
 #include "engine/ui/Canvas.h"

@@ -1,5 +1,5 @@
 #include "screens/hud/notice/VaelHudNotice.h"
-#include "../ScreenTest.h"
+#include "../../ui/ScreenTest.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Text.h"

@@ -1,5 +1,5 @@
 #include "screens/hud/overlay/VaelOverlayCanvas.h"
-#include "../ScreenTest.h"
+#include "../../ui/ScreenTest.h"
 
 namespace {
 
