@@ -27,7 +27,7 @@ void CrewCodeScreen::OnOpened() {
     if (int(code.size()) < Length) code.clear();
     typing = Input::Typed().Add([this](char32_t character) { Type(character); });
     VaelInput::SetTyping(true);
-    if (field) ShowCode();
+    FrontScreen::OnOpened();
 }
 
 void CrewCodeScreen::OnClosed() { StopTyping(); }

@@ -46,7 +46,7 @@ void CrewScreen::Build() {
     leave = chip(VaelLoc::T("LEAVE CREW"), [this] { VaelLobby::Leave(), Close(); });
     AddFoot(kit);
     Refresh();
-    ready->button->Select();
+    BeginAt(*ready->button);
 }
 
 void CrewScreen::PlaceSeats(int columns) {

@@ -8,7 +8,10 @@ namespace {
 constexpr float ButtonsY = 150, FirstRow = 244, RowStep = 70, RowHeight = 62;
 }
 
-void JoinScreen::OnOpened() { VaelLobby::Search(); }
+void JoinScreen::OnOpened() {
+    VaelLobby::Search();
+    FrontScreen::OnOpened();
+}
 
 void JoinScreen::Build() {
     VaelSimpleKit kit;
@@ -35,7 +38,7 @@ void JoinScreen::Build() {
     }
     AddFoot(kit);
     Refresh();
-    code.button->Select();
+    BeginAt(*code.button);
 }
 
 void JoinScreen::Refresh() {

@@ -71,7 +71,7 @@ void StartScreen::OnOpened() {
     chosen = VaelSaveSlots::Active();
     int stored = std::clamp(Preferences::GetInt(PrivacyKey, int(Privacy::Closed)), 0, 2);
     privacy = Preferences::Has(PrivacyChosenKey) ? Privacy(stored) : Privacy::Closed;
-    if (slots[0].row) ShowSlots(), slots[size_t(chosen - 1)].row->button->Select();
+    FrontScreen::OnOpened();
 }
 
 void StartScreen::Build() {
@@ -115,7 +115,7 @@ void StartScreen::Build() {
                   {keys({std::string(VaelLoc::T("ENTER"))}, {P::A}), VaelLoc::T("Play")},
                   {keys({std::string(VaelLoc::T("DEL"))}, {P::X}), VaelLoc::T("Delete")}});
     ShowSlots();
-    slots[size_t(chosen - 1)].row->button->Select();
+    BeginAt(*slots[size_t(chosen - 1)].row->button);
 }
 
 void StartScreen::ShowSlots() {

@@ -22,8 +22,8 @@ public:
     /// False, and nothing happens, while one shows.
     static bool Show(std::string scene, std::shared_ptr<IPrelude> prelude);
     static bool Active();
-    /// Whether the scene behind a cover is drawn. Without a graphics card a picture of the moon takes long, and
-    /// nobody sees it yet.
+    /// Whether the scene behind a cover is drawn. Without a graphics card a picture of the moon takes long,
+    /// and nobody sees it yet.
     static void DrawScene(bool on);
     /// Gives `VaelSession` its loading screen.
     static void Install();

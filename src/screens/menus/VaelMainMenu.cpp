@@ -53,7 +53,7 @@ void VaelMainMenu::Build() {
     quit = row(VaelLoc::T("QUIT GAME"), [this] { RequestQuit(); });
     kit.KeyRow(Frame(), VaelSimpleKit::Inset, 1013, UsualHints());
     Refresh();
-    (proceed->Object().Active() ? proceed : start)->button->Select();
+    BeginAt(*(proceed->Object().ActiveSelf() ? proceed : start)->button);
 }
 
 void VaelMainMenu::JoinGame() {

@@ -95,7 +95,7 @@ void VaelPauseMenu::Build() {
     hints.push_back({{VaelInput::Back.Label()}, VaelLoc::T("Resume")});
     kit.KeyRow(Frame(), VaelSimpleKit::Inset, 1013, hints);
     Refresh();
-    resume.button->Select();
+    BeginAt(*resume.button);
 }
 
 void VaelPauseMenu::Refresh() {

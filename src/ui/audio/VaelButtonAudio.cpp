@@ -4,8 +4,8 @@
 VaelButtonAudio::VaelButtonAudio() {
     auto& events = Object().GetOrAdd<ElementEvents>();
     ElementEvents::Listen(events.Entered, this, &VaelButtonAudio::Enter);
-    events.Selected.Add([self = Ref<VaelButtonAudio>(this)] {
-        if (self) self->Play(VaelSound::UiHover);
+    events.Selected.Add([self = Ref<VaelButtonAudio>(this), &events] {
+        if (self && !events.Over()) self->Play(VaelSound::UiHover); // the pointer's coming was heard
     });
 }
 

@@ -1,6 +1,7 @@
 #include "ui/frontend/FrontScreen.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
+#include "engine/ui/EventSystem.h"
 #include "services/text/VaelLoc.h"
 
 namespace {
@@ -83,6 +84,12 @@ void FrontScreen::AddFoot(VaelSimpleKit& kit, std::vector<VaelSimpleKit::Hint> h
     SimpleChip& back = kit.Chip(
         Frame(), VaelLoc::T("BACK"), VaelSimpleKit::Inset, FootY, 46, 18, [this] { GoBack(); }, key);
     kit.KeyRow(Frame(), VaelSimpleKit::Inset + back.Width() + 28, KeysY, hints);
+}
+
+void FrontScreen::BeginAt(engine::Button& button) {
+    SceneObject* selected = EventSystem::Selected();
+    bool here = selected && selected->IsUnder(Root().Object());
+    if (Topmost() == this && !here) button.Select();
 }
 
 void FrontScreen::GoBack() {

@@ -27,6 +27,9 @@ protected:
     static std::vector<VaelSimpleKit::Hint> UsualHints();
 
     void GoBack(); ///< as Escape does
+    /// For `Build`: what keys and pad begin with, unless they are somewhere on this screen already.
+    void BeginAt(engine::Button& button);
+    void OnOpened() override { Rebuild(); }
     void Animate() override;
 
 private:

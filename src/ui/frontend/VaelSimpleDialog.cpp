@@ -16,8 +16,6 @@ void VaelSimpleDialog::Show(Question question) {
     Open();
 }
 
-void VaelSimpleDialog::OnOpened() { Rebuild(); }
-
 void VaelSimpleDialog::Build() {
     VaelSimpleKit kit;
     Element& stage = Stage();
@@ -34,7 +32,7 @@ void VaelSimpleDialog::Build() {
     float width = cancel->Width() + 28 + accept->Width();
     VaelSimpleKit::Line({cancel, accept}, (UiKit::FrameW - width) / 2, 28);
     SetBusy(busy);
-    cancel->button->Select(); // the answer that changes nothing
+    BeginAt(*cancel->button); // the answer that changes nothing
 }
 
 void VaelSimpleDialog::SetMeaning(std::string_view text) {

@@ -28,13 +28,11 @@ public:
 
 private:
     void Build() override;
-    void OnOpened() override;
     bool Back() override;
     void Answer(bool yes);
-    void Layout();
 
     Question asked;
     Ref<Text> meaning;
     Ref<SimpleChip> accept, cancel;
-    bool busy = false, stays = false, fresh = false;
+    bool busy = false, stays = false;
 };

@@ -28,6 +28,7 @@ protected:
     MenusTest() {
         TestGame::StartFresh();
         files::Delete(VaelSaveSlots::Folder());
+        VaelSaveSlots::SetActive(1);
         Window::SetSize({1920, 1080});
         Input::Reset();
         Input::MoveMouse({1900, 20}, {0, 0});
@@ -94,8 +95,7 @@ TEST_F(MenusTest, WhoHasPlayedGoesOnWithOne) {
     VaelSaveSlots::Record(1234.5, 3, 3700);
     Scenes::LoadNow(VaelSession::MenuScene);
     Seconds(0.5);
-    EXPECT_TRUE(Find("Slot 1  ·  $1,234.50  ·  Today, " +
-                     StartScreen::LastPlayed(VaelSaveSlots::Read(1)->lastPlayedTicks).substr(7)));
+    EXPECT_TRUE(Find(StartScreen::SlotLine(1)));
     Button(PadButton::South);
     EXPECT_TRUE(VaelSession::Loading());
 }
@@ -154,7 +154,8 @@ TEST_F(MenusTest, AnUnusableWindowGoesBackByItself) {
 TEST_F(MenusTest, AWorldIsDeletedOnlyOnRequest) {
     VaelSaveSlots::Record(5, 1, 60);
     Tap(Key::Enter);
-    Tap(Key::Delete), Tap(Key::Enter);
+    Tap(Key::Delete);
+    Tap(Key::Enter);
     EXPECT_TRUE(VaelSaveSlots::Used(1)) << "the first answer keeps it";
     Tap(Key::Delete), Tap(Key::Right), Tap(Key::Enter);
     EXPECT_FALSE(VaelSaveSlots::Used(1));

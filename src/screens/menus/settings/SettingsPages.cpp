@@ -260,7 +260,7 @@ void VaelSettingsScreen::BuildLanguages(VaelSimpleKit& kit, Element& page) {
         chip.width = width;
         chip.picked = code == VaelLoc::Choice();
         chip.Layout();
-        if (chip.picked) chip.button->Select();
+        if (chip.picked) BeginAt(*chip.button);
     };
     const VaelLoc::Language* automatic = VaelLoc::Find(VaelLoc::Automatic());
     add("", VaelLoc::F("AUTOMATIC: {0}", automatic ? automatic->name : "English"), "Vael/UI/IconGlobe",

@@ -28,7 +28,10 @@ std::vector<VaelSettingsScreen::Tab> VaelSettingsScreen::Present() const {
 
 // ---- life
 
-void VaelSettingsScreen::OnOpened() { TakeDisplay(); }
+void VaelSettingsScreen::OnOpened() {
+    TakeDisplay();
+    FrontScreen::OnOpened();
+}
 
 void VaelSettingsScreen::OnClosed() {
     RevertDisplay();
@@ -110,7 +113,7 @@ void VaelSettingsScreen::BuildPage() {
         DevPage()(lines);
     }
     rows = std::move(lines.rows);
-    if (!rows.empty()) rows[0]->row->button->Select();
+    if (!rows.empty()) BeginAt(*rows[0]->row->button);
 }
 
 void VaelSettingsScreen::Refresh() {
