@@ -7,11 +7,16 @@
 #include "content/interface/Flags.h"
 #include "content/interface/InterfacePictures.h"
 #include "content/materials/Materials.h"
+#include "content/models/building/BuildingKit.h"
 #include "content/models/capsules/DustCapsule.h"
 #include "content/models/collector/Collector.h"
+#include "content/models/conveyors/Conveyors.h"
 #include "content/models/furniture/Furniture.h"
+#include "content/models/machines/Machines.h"
+#include "content/models/robots/Robots.h"
 #include "content/models/rocks/RockKit.h"
 #include "content/models/tools/ToolModels.h"
+#include "content/models/vehicles/Vehicles.h"
 #include "content/prompts/PromptPictures.h"
 #include "content/scenes/CrewScene.h"
 #include "content/scenes/GameScene.h"
@@ -23,6 +28,11 @@ void RegisterContent() {
     RegisterMaterials();
     RegisterToolModels();
     RegisterDustCapsule();
+    RegisterConveyorKit();
+    RegisterMachines();
+    RegisterBuildingKit();
+    RegisterVehicles();
+    RegisterRobots();
     RegisterFurniture();
     RegisterCollector();
     RegisterRockKit();
