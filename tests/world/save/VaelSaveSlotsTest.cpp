@@ -3,6 +3,7 @@
 #include "engine/core/Files.h"
 #include "engine/core/Preferences.h"
 
+#include <cmath>
 #include <gtest/gtest.h>
 #include <unistd.h>
 
