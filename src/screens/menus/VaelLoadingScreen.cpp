@@ -50,7 +50,6 @@ VaelLoadingScreen::VaelLoadingScreen(std::string scene, std::shared_ptr<IPrelude
     : scene(std::move(scene)), prelude(std::move(prelude)) {
     closedBy = nullptr;
     shade = 0;
-    order = canvasOrder::Loading;
 }
 
 bool VaelLoadingScreen::Show(std::string scene, std::shared_ptr<IPrelude> prelude) {
@@ -88,7 +87,9 @@ void VaelLoadingScreen::OnDestroyed() {
 
 void VaelLoadingScreen::Build() {
     VaelSimpleKit kit;
-    Element& all = VaelUiKey::Child<Element>(Root(), "Cover");
+    // A canvas of its own: it still fades when the player may act again.
+    canvas = UiKit::Canvas(Object(), "Cover", canvasOrder::Loading);
+    Element& all = VaelUiKey::Child<Element>(canvas, "All");
     all.Stretch();
     cover = all.Object().GetOrAdd<Group>();
     cover->SetAlpha(fade);
@@ -113,7 +114,7 @@ void VaelLoadingScreen::Animate() {
     cancelHint->SetEnabled(cancelOffered);
     if (cancelOffered) cancelHint->SetText(VaelLoc::F("{0}  CANCEL", VaelInput::Back.Label()));
 
-    float y = -(Root().Size().y * MoonHeight / 2 * VaelNightSky::RingOverVael + UnderRing);
+    float y = -(canvas->Size().y * MoonHeight / 2 * VaelNightSky::RingOverVael + UnderRing);
     caption->GetElement().SetPosition({0, y});
     cancelHint->GetElement().SetPosition({0, caption->GetText().empty() ? y : y - 40});
     if (VaelSession::InGame()) {
@@ -181,7 +182,8 @@ Routine VaelLoadingScreen::FadeIn() {
 
 Routine VaelLoadingScreen::FadeOut() {
     leaving = true;
-    takes = Share::Nothing; // he may already act
+    Close(); // he may already act
+    DrawScene(true);
     float opaque = fade;
     for (double from = Time::Unscaled(); fade > 0; co_await NextFrame{})
         SetFade(opaque * (1 - Smoothstep(float((Time::Unscaled() - from) / FadeOutTime))));

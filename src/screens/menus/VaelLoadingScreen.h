@@ -56,6 +56,7 @@ private:
     std::string scene;
     std::shared_ptr<IPrelude> prelude;
     Ref<VaelNightSky> sky;
+    Ref<engine::Canvas> canvas;
     Ref<Group> cover;
     Ref<Text> caption, cancelHint;
     bool abandoned = false, leaving = false, cancelOffered = false;

@@ -38,7 +38,7 @@ bool VaelSaveSlots::Summary::Sound() const {
            regions >= 0 && playSeconds >= 0 && std::isfinite(playSeconds);
 }
 
-std::string VaelSaveSlots::Folder() { return Application::Facts().dataFolder.string() + "/VaelSessions"; }
+std::string VaelSaveSlots::Folder() { return Application::Facts().dataFolder + "/VaelSessions"; }
 std::string VaelSaveSlots::SlotFolder(int slot) { return Folder() + "/slot-" + std::to_string(slot); }
 std::string VaelSaveSlots::Root(const std::string& worldIdentity) {
     Migrate();

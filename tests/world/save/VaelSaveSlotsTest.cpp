@@ -12,8 +12,7 @@ namespace {
 class VaelSaveSlotsTest : public testing::Test {
 protected:
     VaelSaveSlotsTest() : before(Application::Facts().dataFolder) {
-        Application::Facts().dataFolder =
-            std::filesystem::temp_directory_path() / ("vael-slots-" + std::to_string(getpid()));
+        Application::Facts().dataFolder = "/tmp/vael-slots-" + std::to_string(getpid());
         Preferences::ResetState();
         VaelSaveSlots::ResetState();
     }
@@ -23,7 +22,7 @@ protected:
         Preferences::ResetState();
         VaelSaveSlots::ResetState();
     }
-    std::filesystem::path before;
+    std::string before;
 };
 
 TEST_F(VaelSaveSlotsTest, TheActiveSlotIsAlwaysOneOfFive) {
