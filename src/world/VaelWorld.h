@@ -2,7 +2,7 @@
 #include "Game.h"
 #include "engine/scene/Component.h"
 #include "rules/settings/VaelSettings.h"
-#include "services/crew/VaelCrew.h"
+#include "services/crew/PlayerId.h"
 
 #include <memory>
 
@@ -15,9 +15,6 @@ struct VaelLooseDustSnapshot;
 /// does.
 class VaelWorld final : public Component {
     COMPONENT(VaelWorld);
-
-    /// The id of the host's own player, and of a player without a crew.
-    static constexpr std::string_view LocalPlayer = VaelCrew::HostPlayer;
 
     explicit VaelWorld(VaelSettings settings = {});
     ~VaelWorld() override;

@@ -1,6 +1,7 @@
 #include "world/economy/WorldDeposits.h"
 #include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
+#include "services/crew/VaelCrew.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
@@ -89,7 +90,7 @@ void WorldDeposits::Listen() {
             world.crew.SendTo(from.machine, DustBack{rest, told.container, told.vehicle});
         }
     });
-    crew.Hears<DustBack>([this](auto&, auto& told) { GiveBack(PlayerId(VaelCrew::LocalPlayerId()), told); });
+    crew.Hears<DustBack>([this](auto&, auto& told) { GiveBack(VaelCrew::LocalPlayerId(), told); });
     crew.Hears<CapsuleDeposit>([this](auto& from, auto& told) {
         const VaelDroppedCanister* capsule = world.capsules.Find(told.id);
         if (!capsule || world.capsules.CanisterCarrier(told.id) != from.player) return;
@@ -302,7 +303,7 @@ bool WorldDeposits::TryLaunchDust(double kilograms) {
     } catch (const std::overflow_error&) {
         return false;
     }
-    if (PendingDepositKilograms(PlayerId(VaelCrew::LocalPlayerId())) > 0)
+    if (PendingDepositKilograms(VaelCrew::LocalPlayerId()) > 0)
         NOT_BUILT_YET("achievements: launches aren't counted");
     for (const Pay& pay : pays) {
         if (world.crew.IsHost()) world.money.Add(pay.player, pay.dollars); // his guests hear the new balance
