@@ -2,7 +2,7 @@
 #include "Game.h"
 #include "engine/scene/Component.h"
 #include "rules/settings/VaelSettings.h"
-#include "services/crew/PlayerId.h"
+#include "services/crew/VaelCrew.h"
 
 #include <memory>
 

@@ -10,8 +10,8 @@
 #include "play/player/walker/WalkerMotion.h"
 #include "rules/capsules/VaelStationSites.h"
 #include "rules/places/MoonPlace.h"
-#include "ui/screen/Screen.h"
 #include "services/crew/PlayerId.h"
+#include "ui/screen/Screen.h"
 
 #include <string_view>
 
