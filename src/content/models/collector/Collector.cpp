@@ -172,5 +172,6 @@ void DressCollector(SceneObject& root) {
 } // namespace
 
 void RegisterCollector() {
+    RegisterStationLogos();
     RegisterModel("Vael/Collector", "models/collector", MakeCollector, DressCollector);
 }
