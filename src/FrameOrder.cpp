@@ -1,6 +1,7 @@
 #include "GameParts.h"
 
-// clang-format off: one name a line, so that several people can add theirs
+// One name a line, so that several people can add theirs
+// clang-format off
 namespace {
 
 constexpr std::string_view PhysicsSteps[] = {
@@ -9,14 +10,15 @@ constexpr std::string_view PhysicsSteps[] = {
 };
 
 constexpr std::string_view Updates[] = {
+    "Screens",
     "VaelWorld",
     "VaelWalker",
+    "Prompts",
     "VaelToolbelt",
     "VaelMapPresentation",
     "VaelPlayerVisual",
     "FreeCamera",
     "StartSign",
-    "ToolkitGallery",
     "VaelSmoothScroll",
     "VaelScrollThumb",
     "VaelWorkshopPress",
@@ -42,10 +44,12 @@ constexpr std::string_view LateUpdates[] = {
     "VaelDustPrints",
     "VaelToolbeltHud",
     "VaelPlayerHud",
+    "PromptCards",
     "VaelHudNotice",
     "VaelRegionScanner",
     "VaelMoneyPopup",
     "VaelOverlayCanvas",
+    "WorkshopKeyRow",
     "VaelKeyGlyph",
     "VaelUiDustSurface",
 };
