@@ -35,6 +35,7 @@ Routine VaelStationBuildings::PutUp() {
     VaelWorld& world = *Object().Get<VaelWorld>();
     co_await Until{[&world] { return world.ground.ProgressLoaded(); }};
     auto model = Resources::Load<Template>(Model);
+    ready = !model || world.stations.All().empty();
     if (!model) co_return;
     VaelStationLighting lighting;
     for (size_t i = 0; i < world.stations.All().size(); i++) {
@@ -50,6 +51,7 @@ Routine VaelStationBuildings::PutUp() {
         building.SetActive(true); // and furnished
         lighting.KeepInside(building);
         buildings.push_back(collector);
+        ready = true;
         co_await NextFrame{};
     }
 }

@@ -18,9 +18,13 @@ public:
     /// In the order of `world.stations`; empty until they stand.
     const std::vector<Ref<VaelCollector>>& All() const { return buildings; }
 
+    /// Players may arrive: also where there is nothing to put up.
+    bool HomeStands() const { return ready; }
+
 private:
     void OnStart() override;
     Routine PutUp();
 
     std::vector<Ref<VaelCollector>> buildings;
+    bool ready = false;
 };

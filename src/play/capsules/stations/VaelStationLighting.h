@@ -17,7 +17,7 @@ public:
     void KeepInside(SceneObject& building);
 
 private:
-    /// Whether the faces of a building's part look into the hall. A part looks one way only: the model has
+    /// Whether the faces of a building's part look into the hall. All but its edges look one way: the model has
     /// one for each.
     bool LooksIn(const MeshRenderer& part, const VaelCollectorInteriorGrade& hall);
 
