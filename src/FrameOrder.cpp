@@ -6,6 +6,7 @@ namespace {
 
 constexpr std::string_view PhysicsSteps[] = {
     "VaelWalker",
+    "VaelDustCanisterFlight",
     "VaelCollectorDoor",
 };
 
@@ -15,6 +16,9 @@ constexpr std::string_view Updates[] = {
     "VaelWalker",
     "Prompts",
     "VaelToolbelt",
+    "VaelDustCanisterFlight",
+    "VaelCrewCanisterFlight",
+    "VaelCanisterStreaming",
     "VaelMapPresentation",
     "VaelPlayerVisual",
     "FreeCamera",
@@ -35,6 +39,7 @@ constexpr std::string_view LateUpdates[] = {
     "VaelHorizonCulling",
     "VaelSurfaceScatter",
     "VaelToolbelt",
+    "VaelDustCanisterInteraction",
     "VaelBrush",
     "VaelToolDustGauge",
     "VaelPlayerVisual",

@@ -8,6 +8,7 @@
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scenes.h"
 #include "play/capsules/stations/VaelStationBuildings.h"
+#include "play/capsules/view/VaelCanisterStreaming.h"
 #include "play/dev/FreeCamera.h"
 #include "play/player/spawn/VaelSpawnArea.h"
 #include "play/rocks/VaelSurfaceScatter.h"
@@ -39,6 +40,7 @@ VaelWorld& AddMoon() {
     world.Object().Add<VaelSpawnArea>();
     world.Object().Add<VaelSurfaceScatter>();
     world.Object().Add<VaelStationBuildings>();
+    world.Object().Add<VaelCanisterStreaming>();
 
     Light& sun = AddSun("Sun", StartSun, Colour::Bytes(255, 250, 242), 2.6f);
     sun.shadows = LightShadows::Soft;
