@@ -95,11 +95,11 @@ TEST(FirstWalk, PaysForACleanSection) {
     int region = regions.Find(Vec3(game.Position()) + away * 25.0f);
     ASSERT_TRUE(world.sections.IsOpen(region));
     Decimal before = world.money.Balance();
-    double carried = world.inventories.Kilograms(VaelWorld::LocalPlayer);
+    double carried = world.inventories.Kilograms(PlayerId::Host());
 
     EXPECT_TRUE(player.Sweep(region)) << world.sections.Progress(region);
     EXPECT_EQ(world.sections.State(region), VaelRegionState::Completed);
-    EXPECT_GT(world.inventories.Kilograms(VaelWorld::LocalPlayer), carried + 1);
+    EXPECT_GT(world.inventories.Kilograms(PlayerId::Host()), carried + 1);
     EXPECT_GT(world.money.Balance(), before);
 
     Application::Quit();

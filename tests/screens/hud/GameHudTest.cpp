@@ -140,14 +140,14 @@ TEST(GameHud, LightsTheSectorsBorderAndItsLastDust) {
 
     // All but a strip
     Vec3 along = Normalize(Cross(centre, Right)), across = Cross(along, centre);
-    game.World().inventories.SetPrototypeEquipment(VaelWorld::LocalPlayer, 1e6, 0);
+    game.World().inventories.SetPrototypeEquipment(PlayerId::Host(), 1e6, 0);
     for (float x = -14; x < 6; x += 2) {
         for (float y = -15; y < 15; y += 0.25f) {
             auto at = [&](float way) {
                 return Normalize(centre * 2000.0f + across * x + along * way) * 2000.0f;
             };
             ToolStroke stroke;
-            stroke.inventory = VaelWorld::LocalPlayer;
+            stroke.inventory = PlayerId::Host();
             stroke.shape = {at(y), at(y + 0.25f), across, across, along, 3, 0.2f, 1, 0.035f};
             ASSERT_TRUE(game.World().strokes.Queue(stroke));
             game.Frames(1);

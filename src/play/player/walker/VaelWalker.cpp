@@ -147,7 +147,7 @@ bool VaelWalker::HandCollectHeld() const {
 
 // His gear
 
-std::string_view VaelWalker::UpgradePlayer() const { return VaelCrew::LocalPlayerId(); }
+PlayerId VaelWalker::UpgradePlayer() const { return VaelCrew::LocalPlayerId(); }
 float VaelWalker::Gravity() const {
     return GravityBootsOn() ? EarthGravity : world ? world->settings.gravity : 0;
 }

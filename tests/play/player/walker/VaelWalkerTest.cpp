@@ -160,7 +160,7 @@ TEST(VaelWalker, JumpsAsHighAsHisWorldAllowsAndGlidesOn) {
 TEST(VaelWalker, BoostsInTheAirAsOftenAsHisJetpackAllows) {
     TestGame game;
     const VaelWalker& player = game.Player();
-    game.World().upgrades.SetTreeLevels(VaelWorld::LocalPlayer, {{"gear.jetpack", 1}});
+    game.World().upgrades.SetTreeLevels(PlayerId::Host(), {{"gear.jetpack", 1}});
     EXPECT_TRUE(game.Until([&] { return player.BoostsLeft() == 2; }, 2)) << "they fill up on the ground";
 
     game.Press(Key::Space);
@@ -178,14 +178,14 @@ TEST(VaelWalker, BoostsInTheAirAsOftenAsHisJetpackAllows) {
     EXPECT_FALSE(player.Thrusting()) << "it is empty";
     game.Land();
     EXPECT_TRUE(game.Until([&] { return player.BoostsLeft() == 2; }, 2));
-    game.World().upgrades.SetTreeLevels(VaelWorld::LocalPlayer, {});
+    game.World().upgrades.SetTreeLevels(PlayerId::Host(), {});
 }
 
 TEST(VaelWalker, WeighsAsOnEarthWhileHeWearsGravityBoots) {
     TestGame game;
     VaelWalker& player = game.Player();
     EXPECT_FALSE(player.SetGravityBoots(true)) << "he has none";
-    game.World().upgrades.SetTreeLevels(VaelWorld::LocalPlayer, {{"gear.boots", 1}});
+    game.World().upgrades.SetTreeLevels(PlayerId::Host(), {{"gear.boots", 1}});
     game.Press(Key::B);
     EXPECT_TRUE(player.GravityBootsOn());
 
@@ -199,7 +199,7 @@ TEST(VaelWalker, WeighsAsOnEarthWhileHeWearsGravityBoots) {
     EXPECT_NEAR(highest, 2.5f, 0.15f) << "as high as without them …";
     EXPECT_LT(frames, 1.6f * 60) << "… but soon down again";
 
-    game.World().upgrades.SetTreeLevels(VaelWorld::LocalPlayer, {});
+    game.World().upgrades.SetTreeLevels(PlayerId::Host(), {});
     game.Seconds(0.1);
     EXPECT_FALSE(player.GravityBootsOn());
 }
