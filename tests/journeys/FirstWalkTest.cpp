@@ -86,13 +86,13 @@ TEST(FirstWalk, PaysForACleanSection) {
     Sweeper player(game);
 
     DVec3 start = game.Position();
-    Vec3 away = game.Player().Heading();
+    Vec3 away = -game.Player().Heading(); // from the collector
     ASSERT_TRUE(player.WalkTo(start + DVec3(away) * 100.0, 10));
     ASSERT_TRUE(player.WalkTo(start, 10));
     EXPECT_LT(Distance(game.Position(), start), 3);
 
     const VaelRegions& regions = *world.sections.Regions();
-    int region = regions.Find(Vec3(game.Position()));
+    int region = regions.Find(Vec3(game.Position()) + away * 25.0f);
     ASSERT_TRUE(world.sections.IsOpen(region));
     Decimal before = world.money.Balance();
     double carried = world.inventories.Kilograms(PlayerId::Host());

@@ -14,6 +14,7 @@
 #include "engine/maths/Scalar.h"
 #include "engine/physics/MeshCollider.h"
 #include "engine/resources/Resources.h"
+#include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "services/settings/VaelGameSettings.h"
@@ -102,10 +103,6 @@ void WorldGround::ForgetStart() {
     state = State::Idle;
 }
 
-void WorldGround::SetDustFree(std::span<const std::vector<Vec3>> polygons) {
-    if (made) made->SetDustFreeHexes(polygons);
-}
-
 Routine WorldGround::StartInSlices(bool blocking) {
     Finally unfinished([this] {
         if (Starting()) ForgetStart();
@@ -117,7 +114,7 @@ Routine WorldGround::StartInSlices(bool blocking) {
         RunTask([] { Resources::Load<Material>(GroundSurface::MaterialPath); }); // painted meanwhile
         auto making = RunTask([settings] { return std::make_shared<VaelTerrain>(settings); });
         co_await Done(making, blocking);
-        terrain = made = making.Result();
+        terrain = ownTerrain = making.Result();
         mesher = std::make_shared<const ChunkMesher>(terrain);
         detail = std::make_unique<GroundDetail>(world, mesher);
         collisions = std::make_unique<GroundCollisions>(world);
@@ -136,7 +133,7 @@ Routine WorldGround::StartInSlices(bool blocking) {
         stages.Mark("regions wait");
         auto copy = CrewWorldCopy::Current(); // of a guest
         world.sections.Begin(regions, copy ? std::span(copy->regions) : std::span<const VaelRegionState>());
-        if (copy) world.Restore(copy->loose);
+        world.Restore(copy ? copy->loose : VaelLooseDustSnapshot{});
         progressLoaded = true;
         auto preparing = PrepareCoarseChunks(mesher, settings.radius); // knows now where no dust lies
         if (!blocking) co_await NextFrame{}; // players arrive: detail is then prepared where they are
@@ -198,6 +195,10 @@ void WorldGround::ReadFrom(std::shared_ptr<const CrewWorldCopy> copy) {
             return found == copy->chunks.end() ? nullptr : found->second;
         });
     };
+}
+
+void WorldGround::SetDustFree(std::span<const std::vector<Vec3>> outlines) {
+    ownTerrain->SetDustFreeHexes(outlines);
 }
 
 void WorldGround::AddChunk(std::vector<Vec3> vertices, std::shared_ptr<Mesh> mesh) {

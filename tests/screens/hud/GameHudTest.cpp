@@ -91,8 +91,12 @@ TEST(GameHud, CelebratesSectorsNearThePlayer) {
     EXPECT_TRUE(game.Shows("SECTOR COMPLETE"));
     EXPECT_TRUE(game.Shows("+$"));
     EXPECT_TRUE(game.scanner.FocusedComplete());
-    for (int neighbour = 0; neighbour < 2; neighbour++)
-        game.sections.Commit(regions.Neighbour(here, neighbour), false, "local");
+    for (int neighbour = 0, open = 0; open < 2; neighbour++) {
+        int region = regions.Neighbour(here, neighbour);
+        if (!game.sections.IsOpen(region)) continue; // under the collector
+        game.sections.Commit(region, false, "local");
+        open++;
+    }
     game.Frames(2);
     EXPECT_TRUE(game.Shows("3 nearby sectors cleared"));
     game.Seconds(3);

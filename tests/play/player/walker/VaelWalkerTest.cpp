@@ -51,6 +51,12 @@ private:
     SceneObject& object = SceneObject::Create("block");
 };
 
+/// He stands before the collector and looks at it: beside it there is room to walk.
+void TurnAside(const TestGame& game, float degrees = 90) {
+    VaelWalker& player = game.Player();
+    player.Face(AxisTurn(player.Up(), degrees) * player.Heading(), 0);
+}
+
 DVec3 Eye(const TestGame& game) { return game.Player().viewCamera->Object().ExactPosition(); }
 
 } // namespace
@@ -82,6 +88,7 @@ TEST(VaelWalker, ArrivesOnlyWhenHisWorldIsKnownAndFallsNowhere) {
 
 TEST(VaelWalker, WalksWhereHeLooksWithKeysAndWithStick) {
     TestGame game;
+    TurnAside(game);
     for (bool pad : {false, true}) {
         Way way(game);
         pad ? game.Pad({.leftStick = {0, 1}}) : game.Hold(Key::W);
@@ -106,7 +113,7 @@ TEST(VaelWalker, KeepsToTheGroundAndMovesEvenly) {
         TestGame game;
         auto& rocks = *game.World().Object().Get<VaelSurfaceScatter>();
         rocks.SetEnabled(false); // boulders stand in his way
-        game.Player().Face(AxisTurn(game.Player().Up(), float(direction) * 90) * game.Player().Heading(), 0);
+        TurnAside(game, 75 + float(direction) * 70);
         game.Hold(Key::W);
         game.Seconds(1);
         float highest = 0, leastEven = 0;
@@ -126,6 +133,7 @@ TEST(VaelWalker, KeepsToTheGroundAndMovesEvenly) {
 
 TEST(VaelWalker, JumpsAsHighAsHisWorldAllowsAndGlidesOn) {
     TestGame game;
+    TurnAside(game);
     int jumps = 0, landings = 0;
     EventToken jumped = game.Player().Jumped.Add([&] { jumps++; });
     EventToken landed = game.Player().Landed.Add([&] { landings++; });
