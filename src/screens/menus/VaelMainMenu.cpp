@@ -43,6 +43,9 @@ void VaelMainMenu::Build() {
     name.SetWrap(false);
     name.SetAutoSize(40, 92);
 
+    Text& tag = kit.Caption(Frame(), VaelLoc::T("CO-OP LUNAR CLEANUP"), VaelSimpleKit::Inset + 4, 206, 470);
+    tag.SetColour(VaelSimpleKit::Orange());
+
     auto row = [&](std::string_view title, auto action) -> SimpleRow& {
         return kit.Row(Frame(), title, FirstRow, RowHeight, edge, action, 40, true);
     };
@@ -52,6 +55,7 @@ void VaelMainMenu::Build() {
     settings = row(VaelLoc::T("SETTINGS"), [this] { Object().GetOrAdd<VaelSettingsScreen>().Open(); });
     quit = row(VaelLoc::T("QUIT GAME"), [this] { RequestQuit(); });
     kit.KeyRow(Frame(), VaelSimpleKit::Inset, 1013, UsualHints());
+    AddLinks(kit);
     Refresh();
     BeginAt(*(proceed->Object().ActiveSelf() ? proceed : start)->button);
 }

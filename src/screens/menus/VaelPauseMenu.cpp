@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
+#include "engine/maths/Scalar.h"
 #include "play/player/walker/VaelWalker.h"
 #include "screens/menus/settings/VaelSettingsScreen.h"
 #include "services/crew/VaelCrew.h"
@@ -94,6 +95,7 @@ void VaelPauseMenu::Build() {
     std::vector<VaelSimpleKit::Hint> hints = UsualHints();
     hints.push_back({{VaelInput::Back.Label()}, VaelLoc::T("Resume")});
     kit.KeyRow(Frame(), VaelSimpleKit::Inset, 1013, hints);
+    AddLinks(kit);
     Refresh();
     BeginAt(*resume.button);
 }
@@ -112,6 +114,17 @@ void VaelPauseMenu::Refresh() {
         row->Place(y, RowHeight);
         y += RowHeight + RowGap;
     }
+}
+
+// Who changes how the game looks wants to see it.
+void VaelPauseMenu::Animate() {
+    constexpr float Rate = 3, Lightest = 0.1f; // a second
+    FrontScreen::Animate();
+    SceneObject* tint = Root().Object().Find("Shade");
+    if (!tint) return;
+    auto& image = *tint->Get<Image>();
+    float wanted = dynamic_cast<VaelSettingsScreen*>(Topmost()) ? Lightest : shade;
+    image.SetAlpha(MoveTowards(image.GetColour().a, wanted, Rate * Time::UnscaledDelta()));
 }
 
 bool VaelPauseMenu::Back() { return saving; }

@@ -25,6 +25,7 @@ protected:
     void OnDisabled() override;
     void Build() override;
     void Refresh() override;
+    void Animate() override;
     bool Back() override;
 
 private:
