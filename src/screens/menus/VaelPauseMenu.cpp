@@ -40,12 +40,8 @@ bool VaelPauseMenu::AnyOpen() {
 
 void VaelPauseMenu::OnCreated() {
     walker = Object().Get<VaelWalker>();
-    VaelInput::ControllerDisconnected().Add([self = Ref<VaelPauseMenu>(this)] {
-        if (self) self->controllerLost = true;
-    });
-    VaelGameSettings::Applied().Add([self = Ref<VaelPauseMenu>(this)] {
-        if (self) self->ShowView();
-    });
+    VaelInput::ControllerDisconnected().Add(this, &VaelPauseMenu::LoseController);
+    VaelGameSettings::Applied().Add(this, &VaelPauseMenu::ShowView);
     ShowView();
 }
 

@@ -40,6 +40,7 @@ private:
     bool CloseWindow();
     Routine AwaitSave(std::function<void(bool)> done);
     void ShowView(); ///< as the settings say
+    void LoseController() { controllerLost = true; }
 
     Ref<VaelWalker> walker;
     Ref<SimpleRow> invite, save, toMenu, quit;
