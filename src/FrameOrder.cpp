@@ -20,6 +20,7 @@ constexpr std::string_view Updates[] = {
     "VaelCrewCanisterFlight",
     "VaelCanisterStreaming",
     "VaelMapPresentation",
+    "VaelDepositIntake",
     "VaelPlayerVisual",
     "FreeCamera",
     "StartSign",
