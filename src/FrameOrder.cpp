@@ -8,6 +8,7 @@ constexpr std::string_view PhysicsSteps[] = {
     "VaelWalker",
     "VaelDustCanisterFlight",
     "VaelCollectorDoor",
+    "VaelWorkshopDoor",
 };
 
 constexpr std::string_view Updates[] = {
@@ -21,6 +22,7 @@ constexpr std::string_view Updates[] = {
     "VaelCanisterStreaming",
     "VaelMapPresentation",
     "VaelDepositIntake",
+    "VaelStationFinder",
     "VaelPlayerVisual",
     "FreeCamera",
     "VaelPauseMenu",
