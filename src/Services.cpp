@@ -17,6 +17,7 @@
 #include "services/text/VaelFonts.h"
 #include "services/text/VaelLoc.h"
 #include "ui/key/VaelUiKey.h"
+#include "ui/screen/Screens.h"
 #include "ui/theme/VaelUiTheme.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
@@ -32,6 +33,7 @@ constexpr engine::Service Services[] = {
     {"VaelUiTheme", VaelUiTheme::ResetState},
     {"VaelUiKey", VaelUiKey::ResetState},
     {"VaelWorkshopKit", nullptr, VaelWorkshopKit::PaintSprites},
+    {"Screens", Screens::ResetState},
     {"VaelInput", VaelInput::ResetState, VaelInput::WatchDevices},
     {"VaelOnline", VaelOnline::ResetState},
     {"VaelCrew", VaelCrew::ResetState},

@@ -36,7 +36,8 @@ TestGame::TestGame(bool fresh) {
         Restart();
         return;
     }
-    Player().SetUIBlocked(false), Player().SetHeld(false), Player().SetBuilding(false);
+    while (Screen* screen = Screen::Topmost()) screen->Close();
+    Player().SetHeld(false);
     Player().SetFlying(false, false);
     while (!Player().IsFirstPersonView()) Player().CycleView();
     Player().ReturnToDepot();
