@@ -24,6 +24,7 @@ inline constexpr const char* Glass = "Vael/Materials/Glass";           ///< wind
 inline constexpr const char* Window = "Vael/Materials/Window";         ///< panes one looks through
 inline constexpr const char* LitWindow = "Vael/Materials/LitWindow";   ///< panes of rooms that have no lamp
 inline constexpr const char* Tinted = "Vael/Materials/Tinted";         ///< panes of cabs
+inline constexpr const char* Solar = "Vael/Materials/Solar";           ///< cells of solar panels
 inline constexpr const char* Lamp = "Vael/Materials/Lamp";             ///< warm white light
 inline constexpr const char* OrangeLamp = "Vael/Materials/OrangeLamp"; ///< gauges and warnings
 inline constexpr const char* Screen = "Vael/Materials/Screen";         ///< dark glass with a faint glow

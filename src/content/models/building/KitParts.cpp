@@ -48,12 +48,6 @@ MeshData Plate(Vec2 from, Vec2 to, float thickness, float bevel, float corner) {
     return Plate(plan, thickness, bevel, corner);
 }
 
-MeshData Plain(Vec3 low, Vec3 high) {
-    MeshData box;
-    Join(box, Box(high - low, 0), At((low + high) * 0.5f));
-    return box;
-}
-
 void AddRailPost(ModelPart& part, Vec3 foot, Vec3 in) {
     Coarse coarse(0.006f);
     part.Add(material::Dark, Box({0.16f, 0.03f, 0.16f}, 0.008f), At(foot + Up * 0.015f));

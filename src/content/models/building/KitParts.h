@@ -36,8 +36,6 @@ MeshData Plate(std::span<const Vec2> plan, float thickness, float bevel = kit_lo
                float corner = kit_look::Corner);
 MeshData Plate(Vec2 from, Vec2 to, float thickness, float bevel = kit_look::Bevel,
                float corner = kit_look::Corner);
-/// A plain box without rounded edges, from one corner to the opposite one: for what nobody sees from near.
-MeshData Plain(Vec3 low, Vec3 high);
 
 // ---- railings and steps
 
