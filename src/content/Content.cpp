@@ -3,6 +3,7 @@
 #include "content/astronaut/AstronautClips.h"
 #include "content/astronaut/SuitGear.h"
 #include "content/ground/GroundContent.h"
+#include "content/icons/BuildCards.h"
 #include "content/icons/Icons.h"
 #include "content/interface/InterfacePictures.h"
 #include "content/materials/Materials.h"
@@ -35,6 +36,7 @@ void RegisterContent() {
     RegisterCollector();
     RegisterRockKit();
     RegisterIcons();
+    RegisterBuildCards();
     RegisterSounds();
     RegisterAstronautClips();
     RegisterAstronaut();

@@ -241,6 +241,11 @@ std::optional<float> material::InPaints(std::string_view path) {
     return {};
 }
 
+const material::Look& material::FromPaints(float place) {
+    static const std::vector<const Look*> looks = InTable();
+    return *looks[std::min(size_t(place * float(looks.size())), looks.size() - 1)];
+}
+
 const material::Look* material::Find(std::string_view path) {
     auto found =
         std::find_if(std::begin(Looks), std::end(Looks), [&](const Look& look) { return look.path == path; });

@@ -55,6 +55,8 @@ const Look* Find(std::string_view path);
 
 /// The place of a paint in the table of `Paints`, as a texture coordinate; none for what it can't show.
 std::optional<float> InPaints(std::string_view path);
+/// The paint at such a place.
+const Look& FromPaints(float place);
 
 /// Whether what lies behind it still gets light.
 bool LetsLightThrough(std::string_view path);
