@@ -33,16 +33,6 @@ Box BoxOf(int kind, const Module* module) {
             {2 * definition->halfFootprint.x, definition->height, 2 * definition->halfFootprint.y}};
 }
 
-/// As the hints call it: without what stands behind a dash.
-std::string NameOf(int kind) {
-    const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(kind);
-    std::string name(
-        VaelLoc::T(definition ? std::string_view(definition->displayName) : VaelLoc::N("structure")));
-    size_t dash = name.find(" - ");
-    if (dash != std::string::npos && dash > 0) name.resize(dash);
-    return VaelLoc::Lower(name);
-}
-
 /// Degrees from one way to another, seen from above.
 float TurnBetween(Vec2 from, Vec2 to) { return SignedAngle({from.x, 0, from.y}, {to.x, 0, to.y}, Up); }
 
@@ -66,6 +56,15 @@ bool FreePlanner::MayStandFree(const Module* module) {
     if (!module || module->Concrete() || module->shape == Shape::Corner) return false;
     return module->BuildingPart() || module->shape == Shape::Catwalk || module->shape == Shape::SideRail ||
            module->LinearFamily() > 0;
+}
+
+std::string FreePlanner::NameOf(int kind) {
+    const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(kind);
+    std::string name(
+        VaelLoc::T(definition ? std::string_view(definition->displayName) : VaelLoc::N("structure")));
+    size_t dash = name.find(" - ");
+    if (dash != std::string::npos && dash > 0) name.resize(dash);
+    return VaelLoc::Lower(name);
 }
 
 StructurePlan FreePlanner::Place(int kind, Vec3 aim, float yaw, float lift) {

@@ -13,6 +13,8 @@ public:
 
     /// Whether a kind's piece may stand off grids and decks.
     static bool MayStandFree(const VaelFoundationModule* module);
+    /// As hints call a kind: without what stands behind a dash.
+    static std::string NameOf(int kind);
     /// There, upright, with no regard to others.
     static StructurePlan Place(int kind, Vec3 aim, float yaw, float lift);
 

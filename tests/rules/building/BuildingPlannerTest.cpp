@@ -2,6 +2,7 @@
 #include "rules/building/FreePlanner.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
+#include "rules/building/WallJoints.h"
 
 #include <gtest/gtest.h>
 
@@ -126,4 +127,28 @@ TEST(FreePlanner, PiecesLineUpWithOthers) {
     EXPECT_GT(Distance(FreePlanner(base).Snap(structure::Wall, ground + Vec3(4.2f, 0, 0), 0, 0).position,
                        next.position),
               1);
+}
+
+TEST(WallJoints, ComeWhereWallsMeet) {
+    TestBase base;
+    int first = base.AddFoundation(0, 0), second = base.AddFoundation(8, 0);
+    base.Build(structure::Wall, {0, 1, -4}, first);
+    EXPECT_TRUE(FindWallJoints(base).empty()); // one end alone
+    int shared = base.Build(structure::Wall, {4, 1, 0}, first);
+    std::vector<WallJoint> joints = FindWallJoints(base);
+    ASSERT_EQ(joints.size(), 1u);
+    EXPECT_EQ(joints[0].plan.kind, structure::WallCorner);
+    EXPECT_NEAR(joints[0].plan.module->cornerAngle, 90, 0.01f);
+    EXPECT_LT(Distance(joints[0].plan.position, {4, Radius + 0.5f, -4}), 0.001f);
+
+    // The wall in hand makes it a joint of three, which belongs to both decks.
+    StructurePlan pending = base.Plan(structure::Wall, {8, 1, -4}, second);
+    joints = FindWallJoints(base, second, &pending);
+    ASSERT_EQ(joints.size(), 1u);
+    EXPECT_EQ(joints[0].plan.kind, structure::WallThreeWay);
+    EXPECT_EQ(joints[0].walls, (std::vector<int>{shared - 1, shared, 0}));
+    EXPECT_EQ(joints[0].supports.size(), 2u);
+    // Its first ray is its own x axis, as the models are made.
+    const auto& rays = joints[0].plan.module->junctionRays;
+    EXPECT_TRUE(std::any_of(rays.begin(), rays.end(), [](Vec2 ray) { return ray.x > 0.999f; }));
 }
