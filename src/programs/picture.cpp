@@ -16,6 +16,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/gallery/InterfaceGallery.h"
+#include "play/building/VaelEdgeRailing.h"
 #include "play/dev/FreeCamera.h"
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "play/sky/VaelSolarSystem.h"
@@ -185,6 +186,8 @@ struct Script {
         SceneObject& placed = model->Create(level);
         float x = Number(), y = Number(), z = Number();
         placed.SetLocalPose({x, y, z}, AxisTurn(Up, Number()));
+        if (auto* railing = placed.Get<VaelEdgeRailing>())
+            railing->Build(7.52f, 0); // along a whole foundation
     }
 
     void Step() {

@@ -18,6 +18,7 @@ constexpr float DoorHalf = 2.9f, DoorHeight = 4.2f, Wall = 0.3f, Floor = Low.y, 
 constexpr Vec3 Pad(-4.8f, 0, 0), Hood(Pad.x, 3.9f, Pad.z), Silo(-8.35f, 0, 4.1f);
 constexpr float SiloRadius = 1.12f, SiloLow = 0.62f, SiloHigh = 5.05f;
 constexpr float Gap = 0.05f;
+constexpr float RampLength = 1.7f, RampSlope = 15.8f; // degrees
 
 // Where vehicles stand, in the order in which they are on offer. All are delivered at the fourth.
 constexpr Vec3 Bays[] = {
@@ -154,15 +155,14 @@ void AddFloor(ModelPart& outside, ModelPart& inside) {
         }
     }
     // A ramp out, between orange edges.
-    float length = 2.6f, angle = std::atan2(Floor + 0.08f, length) * 57.29578f;
-    Mat4 ramp = At(HallMiddle.x, Floor, Low.z - Wall - 0.1f) * Turned(Up, 180) * Turned(Right, angle);
-    outside.Add(material::Foot, Plain({-DoorHalf, -0.3f, -0.2f}, {DoorHalf, 0, length}), ramp);
-    for (int i = 0; i < 9; i++)
+    Mat4 ramp = At(HallMiddle.x, Floor, Low.z - Wall - 0.1f) * Turned(Up, 180) * Turned(Right, RampSlope);
+    outside.Add(material::Foot, Plain({-DoorHalf, -0.3f, -0.2f}, {DoorHalf, 0, RampLength}), ramp);
+    for (int i = 0; i < 6; i++)
         outside.Add(material::Deck, Box({2 * DoorHalf - 0.5f, 0.03f, 0.12f}, 0.01f),
                     ramp * At(0, 0, 0.2f + 0.27f * float(i)));
     for (float x : {-1.0f, 1.0f})
-        outside.Add(material::Orange, Box({0.14f, 0.06f, length}, 0.02f),
-                    ramp * At(x * (DoorHalf - 0.09f), 0, length / 2));
+        outside.Add(material::Orange, Box({0.14f, 0.06f, RampLength}, 0.02f),
+                    ramp * At(x * (DoorHalf - 0.09f), 0, RampLength / 2));
 }
 
 void AddDesk(Model& model) {
@@ -305,8 +305,8 @@ void Make(Model& model) {
              {HallMiddle.x + DoorHalf, Top, Low.z});
     AddSolid(model, "Hall roof", {Low.x - D, Top, Low.z - D}, {High.x + D, Top + 0.4f, High.z + D});
     MeshData ramp;
-    Join(ramp, Plain({-DoorHalf, -0.3f, -0.2f}, {DoorHalf, 0, 2.6f}),
-         At(HallMiddle.x, Floor, Low.z - D - 0.1f) * Turned(Up, 180) * Turned(Right, 10.46f));
+    Join(ramp, Plain({-DoorHalf, -0.3f, -0.2f}, {DoorHalf, 0, RampLength}),
+         At(HallMiddle.x, Floor, Low.z - D - 0.1f) * Turned(Up, 180) * Turned(Right, RampSlope));
     model.Part("Ramp").SolidHull(std::move(ramp));
 
     for (size_t i = 0; i < std::size(Bays); i++)
