@@ -16,8 +16,8 @@ struct Plan {
     float width, height;
     const char* robot;
 };
-constexpr Plan Mk1{1.085f, 0.06f, 0.13f, 0.74f, 1.7f, 1.3f, 1.25f, "Vael/Robots/VacuumMk1"};
-constexpr Plan Mk2{1.4f, 0.06f, 0.15f, 0.96f, 2.05f, 1.7f, 1.55f, "Vael/Robots/VacuumMk2"};
+constexpr Plan Mk1{1.085f, 0.06f, 0.13f, 0.74f, 1.7f, 1.3f, 1.78f, "Vael/Robots/VacuumMk1"};
+constexpr Plan Mk2{1.4f, 0.06f, 0.15f, 0.96f, 2.05f, 1.7f, 2.0f, "Vael/Robots/VacuumMk2"};
 constexpr Plan Big{3.2f, 0.1f, 0.4f, 0, 0, 0, 0, "Vael/Robots/BigSweeper"};
 constexpr float EdgeHeight = 0.01f;
 

@@ -89,7 +89,7 @@ void AddRoom(ModelPart& room) {
 }
 
 void Make(Model& model) {
-    Coarse coarse(0.003f);
+    Coarse coarse(0.005f);
     AddRunningGear(model, Plan);
     ModelPart& body = model.Part("Body");
     AddWalls(body);

@@ -56,7 +56,7 @@ void AddCab(ModelPart& body) {
 }
 
 void Make(Model& model) {
-    Coarse coarse(0.003f);
+    Coarse coarse(0.005f);
     AddRunningGear(model, Plan);
     ModelPart& body = model.Part("Body");
     Sculpture chassis;
@@ -75,7 +75,7 @@ void Make(Model& model) {
                                                  {x * 1.62f, 0.86f, 0},
                                                  {x * 1.6f, 1.2f, -1.1f},
                                                  {x * 1.2f, 1.75f, -1.72f}}),
-                                        0.085f, 0.09f));
+                                        0.085f, 0.15f));
     body.Add(material::Hull, Box({1.7f, 0.3f, 0.12f}, 0.05f), At(0, 1.08f, -2.56f));
 
     // Three brushes on a beam.

@@ -13,7 +13,7 @@ constexpr WheelPlan Wheels[] = {
     {"Middle left wheel", {-1.62f, 0.65f, -0.15f}},    {"Middle right wheel", {1.62f, 0.65f, -0.15f}},
     {"Rear left wheel", {-1.62f, 0.65f, -2.05f}, -12}, {"Rear right wheel", {1.62f, 0.65f, -2.05f}, -12}};
 constexpr Vec3 Headlights[] = {
-    {-0.86f, 1.62f, 2.66f}, {-0.56f, 1.62f, 2.66f}, {0.56f, 1.62f, 2.66f}, {0.86f, 1.62f, 2.66f}};
+    {-0.86f, 1.62f, 2.745f}, {-0.56f, 1.62f, 2.745f}, {0.56f, 1.62f, 2.745f}, {0.86f, 1.62f, 2.745f}};
 constexpr Vec3 Taillights[] = {{-1.1f, 1.3f, -3.22f}, {1.1f, 1.3f, -3.22f}};
 constexpr VehiclePlan Plan{.wheels = Wheels,
                            .wheelRadius = 0.65f,
@@ -84,7 +84,7 @@ void AddHead(Model& model, ModelPart& body) {
 }
 
 void Make(Model& model) {
-    Coarse coarse(0.003f);
+    Coarse coarse(0.005f);
     AddRunningGear(model, Plan);
     ModelPart& body = model.Part("Body");
     Sculpture chassis;
@@ -104,7 +104,7 @@ void Make(Model& model) {
     body.Add(material::Hull, Box({2.2f, 0.36f, 0.14f}, 0.06f), At(0, 1.25f, -3.16f));
     for (int i = 0; i < 2; i++) {
         float side = i ? 1.0f : -1.0f;
-        model.Part("Hose " + std::to_string(i + 1)).Add(material::Rubber, Hose(HoseLine(side), 0.15f, 0.1f));
+        model.Part("Hose " + std::to_string(i + 1)).Add(material::Rubber, Hose(HoseLine(side), 0.15f, 0.17f));
         body.Add(material::Foot, Drum(0.19f, 0.14f, 0.03f),
                  At(side * 0.95f, 2.42f, -1.78f) * Turned(Right, 90));
         body.Add(material::Orange, Box({0.12f, 0.4f, 0.08f}, 0.02f), At(side * 1.34f, 2.0f, 0.9f)); // a clamp

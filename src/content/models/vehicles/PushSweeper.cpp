@@ -28,7 +28,7 @@ constexpr VehiclePlan Plan{.wheels = Wheels,
                            .axles = false};
 
 void Make(Model& model) {
-    Coarse coarse(0.002f);
+    Coarse coarse(0.005f);
     AddRunningGear(model, Plan);
     ModelPart& body = model.Part("Body");
     Sculpture shell;

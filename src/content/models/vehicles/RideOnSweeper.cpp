@@ -43,7 +43,7 @@ void AddSeat(ModelPart& body) {
 }
 
 void Make(Model& model) {
-    Coarse coarse(0.002f);
+    Coarse coarse(0.005f);
     AddRunningGear(model, Plan);
     ModelPart& body = model.Part("Body");
     Sculpture shell;

@@ -25,7 +25,7 @@ void AddWheel(ModelPart& wheel, float radius, float width, bool left) {
     for (int i = 0; i < lugs; i++) {
         for (float side : {-1.0f, 1.0f}) {
             float turn = 360 * (float(i) + (side > 0 ? 0.5f : 0.0f)) / float(lugs);
-            wheel.Add(material::Rubber, Box({half * 0.86f, 0.09f * radius, 0.12f * radius}, 0.012f),
+            wheel.Add(material::Rubber, Box({half * 0.86f, 0.09f * radius, 0.12f * radius}, 0),
                       Turned(Right, turn) * At(side * half * 0.5f, radius - 0.045f * radius, 0) *
                           Turned(Forward, side * -14));
         }
@@ -55,9 +55,8 @@ void AddAxles(Model& model, const VehiclePlan& plan) {
         axle.Add(material::Foot, Drum(0.06f, right.x - left.x, 0.01f), Lying * At(0, left.x, 0));
         axle.Add(material::Foot, Ball(0.15f));
         for (float side : {-1.0f, 1.0f}) // springs, seen behind the wheels
-            axle.Add(material::Orange, Hose(std::array{Vec3(side * 0.5f * right.x, 0.05f, 0),
-                                                       Vec3(side * 0.5f * right.x, 0.34f, 0)},
-                                            0.06f, 0.06f));
+            axle.Add(material::Orange, Tube(std::array{Vec3(side * 0.5f * right.x, 0.05f, 0),
+                                                       Vec3(side * 0.5f * right.x, 0.34f, 0)}, 0.06f));
     }
     Vec3 front(0, plan.wheels.front().centre.y, plan.wheels.front().centre.z),
         rear(0, front.y, plan.wheels.back().centre.z);
