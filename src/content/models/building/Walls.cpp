@@ -105,14 +105,25 @@ void AddBands(ModelPart& wall, float span, bool windows) {
                 0, material::Dark,
                 Plain({gap - Gap / 2, FootTop, -Face - 0.006f}, {gap + Gap / 2, PanelTop, Face + 0.006f}));
         if (!windows) continue;
+        // Round corners, so that windows stay windows.
         Bounds box;
         for (const auto& point : WindowOf(panel).points) box.Add({point.at.x, point.at.y, 0});
-        for (size_t level : {0, 1})
-            wall.AddAfar(level, material::LitWindow,
-                         Plain(box.low - Vec3(0, 0, Face + 0.03f), box.high + Vec3(0, 0, Face + 0.03f)));
-        wall.AddAfar(
-            0, material::Foot,
-            Plain(box.low - Vec3(0.09f, 0.09f, Face + 0.015f), box.high + Vec3(0.09f, 0.09f, Face + 0.015f)));
+        auto add = [&](size_t level, const char* paint, float grown, float proud) {
+            Vec2 half = Vec2(box.Extents()) + Vec2(grown), cut = half - Vec2(0.3f + grown * 0.4f);
+            Contour pane = Contour::Outline({{half.x, -cut.y},
+                                             {half.x, cut.y},
+                                             {cut.x, half.y},
+                                             {-cut.x, half.y},
+                                             {-half.x, cut.y},
+                                             {-half.x, -cut.y},
+                                             {-cut.x, -half.y},
+                                             {cut.x, -half.y}});
+            for (float turn : {0.0f, 180.0f})
+                wall.AddAfar(level, paint, Upright(pane, 0, 0),
+                             At(box.Centre()) * Turned(Up, turn) * At(0, 0, Face + proud));
+        };
+        add(0, material::Foot, 0.09f, 0.015f);
+        for (size_t level : {0, 1}) add(level, material::LitWindow, 0, 0.03f);
     }
 }
 
