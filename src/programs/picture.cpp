@@ -25,6 +25,7 @@
 #include "services/settings/VaelGameSettings.h"
 #include "services/settings/VaelGraphicsQuality.h"
 #include "services/settings/VaelUserSettings.h"
+#include "ui/gallery/GlassGallery.h"
 #include "ui/gallery/ToolkitGallery.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
@@ -305,6 +306,7 @@ int main(int count, char** arguments) {
         RegisterGraphicsGallery();
         RegisterInterfaceGallery();
         RegisterToolkitGallery();
+        RegisterGlassGallery();
         if (plain) SetGraphicsSettings(GraphicsSettings::Plain());
         if (quality >= 0) {
             VaelGraphicsQuality::ApplyPreset(VaelUserSettings::Current(), quality);
