@@ -6,6 +6,7 @@ namespace {
 
 constexpr std::string_view PhysicsSteps[] = {
     "VaelWalker",
+    "VaelRunOver",
     "VaelCollectorDoor",
 };
 
@@ -13,6 +14,7 @@ constexpr std::string_view Updates[] = {
     "Screens",
     "VaelWorld",
     "VaelWalker",
+    "VaelRunOver",
     "Prompts",
     "VaelToolbelt",
     "VaelMapPresentation",
@@ -30,6 +32,7 @@ constexpr std::string_view Updates[] = {
 // The camera is final after the walker: whoever follows it comes later.
 constexpr std::string_view LateUpdates[] = {
     "VaelWalker",
+    "VaelRunOver",
     "VaelSolarSystem",
     "VaelStationView",
     "VaelHorizonCulling",
@@ -37,6 +40,7 @@ constexpr std::string_view LateUpdates[] = {
     "VaelToolbelt",
     "VaelBrush",
     "VaelToolDustGauge",
+    "VaelDustHand",
     "VaelPlayerVisual",
     "VaelSuitGearView",
     "VaelHelmetLamp",
