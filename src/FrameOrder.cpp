@@ -5,8 +5,10 @@
 namespace {
 
 constexpr std::string_view PhysicsSteps[] = {
+    "Mover",
     "VaelWalker",
     "VaelRunOver",
+    "VaelDustCanisterFlight",
     "VaelCollectorDoor",
 };
 
@@ -17,6 +19,9 @@ constexpr std::string_view Updates[] = {
     "VaelRunOver",
     "Prompts",
     "VaelToolbelt",
+    "VaelDustCanisterFlight",
+    "VaelCrewCanisterFlight",
+    "VaelCanisterStreaming",
     "VaelMapPresentation",
     "VaelPlayerVisual",
     "FreeCamera",
@@ -38,6 +43,7 @@ constexpr std::string_view LateUpdates[] = {
     "VaelHorizonCulling",
     "VaelSurfaceScatter",
     "VaelToolbelt",
+    "VaelDustCanisterInteraction",
     "VaelBrush",
     "VaelToolDustGauge",
     "VaelDustHand",

@@ -29,7 +29,7 @@ constexpr engine::Service Services[] = {
     {"VaelUserSettings", VaelUserSettings::ResetCache},
     {"VaelGameSettings", VaelGameSettings::ResetState},
     {"VaelLoc", VaelLoc::ResetState},
-    {"VaelFonts", VaelFonts::ResetState},
+    {"VaelFonts", VaelFonts::ResetState, VaelFonts::Require},
     {"VaelUiTheme", VaelUiTheme::ResetState},
     {"VaelUiKey", VaelUiKey::ResetState},
     {"VaelWorkshopKit", nullptr, VaelWorkshopKit::PaintSprites},

@@ -6,6 +6,7 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/CapsuleCollider.h"
 #include "play/audio/VaelPlayerAudio.h"
+#include "play/capsules/hands/VaelDustCanisterInteraction.h"
 #include "play/dust/VaelDustPrints.h"
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/body/VaelPlayerVisual.h"
@@ -17,6 +18,7 @@
 #include "play/tools/hand/VaelBrush.h"
 #include "rules/numbers/Layers.h"
 #include "screens/hud/belt/VaelToolbeltHud.h"
+#include "screens/hud/capsules/CapsuleHud.h"
 #include "screens/hud/prompt/PromptCards.h"
 #include "screens/hud/scanner/VaelMapPresentation.h"
 #include "screens/hud/scanner/VaelRegionScanner.h"
@@ -57,6 +59,7 @@ void AddPlayer(VaelWorld& world) {
     walker.viewCamera = AddEyes();
     player.Add<Prompts>();
     player.Add<VaelDustInventory>();
+    player.Add<VaelDustCanisterInteraction>();
     player.Add<VaelBrush>();
     player.Add<VaelToolbelt>();
     AddAstronaut(player).walker = walker;
@@ -64,6 +67,7 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelPlayerAudio>();
     player.Add<VaelPlayerStats>();
     player.Add<VaelToolbeltHud>();
+    player.Add<CapsuleHud>();
     player.Add<PromptCards>();
     player.Add<VaelRegionScanner>();
     player.Add<VaelMapPresentation>();
