@@ -5,7 +5,7 @@
 namespace {
 
 constexpr std::string_view PhysicsSteps[] = {
-    "Mover",
+    "GalleryMover",
     "VaelWalker",
     "VaelRunOver",
     "VaelDustCanisterFlight",

@@ -4,11 +4,12 @@
 #include "engine/core/Time.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/MeshRenderer.h"
+#include "engine/maths/Scalar.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/resources/Resources.h"
-#include "engine/scene/Scenes.h"
 #include "engine/resources/Template.h"
+#include "engine/scene/Scenes.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/Ride.h"
 #include "play/player/walker/VaelWalker.h"
@@ -23,13 +24,13 @@
 namespace {
 
 /// Keeps what moves by itself on the ground: a body that goes round in a circle, or up and down.
-class Mover final : public Ride {
-    COMPONENT(Mover, Ride);
+class GalleryMover final : public Ride {
+    COMPONENT(GalleryMover, Ride);
 
     MoonPlace start;
-    Vec3 swing{0};                   ///< metres to each side
-    float radius = 0, speed = 0;     ///< of a circle
-    float height = 0;                ///< of its origin above the ground
+    Vec3 swing{0};               ///< metres to each side
+    float radius = 0, speed = 0; ///< of a circle
+    float height = 0;            ///< of its origin above the ground
     Ref<VaelWorld> world;
     bool moves = false;
 
@@ -41,14 +42,14 @@ class Mover final : public Ride {
         MoonPlace place = start;
         if (radius > 0) {
             float angle = speed / radius * seconds;
-            place = place.MovedTo(start.Offset({radius * (1 - std::cos(angle)), 0, radius * std::sin(angle)}));
+            place =
+                place.MovedTo(start.Offset({radius * (1 - std::cos(angle)), 0, radius * std::sin(angle)}));
             place.Turn(angle * RadiansToDegrees);
         } else {
             place = place.MovedTo(start.Offset(swing * std::sin(seconds * 0.8f)));
         }
         DVec3 at = place.position;
-        if (radius > 0)
-            at = DVec3(place.up) * double(world->ground.MeshGround(place.up) + height);
+        if (radius > 0) at = DVec3(place.up) * double(world->ground.MeshGround(place.up) + height);
         Object().Get<Body>()->MoveTo(at, place.Rotation());
     }
     float seconds = 0;
@@ -62,9 +63,11 @@ class TryVehicle final : public Interaction {
 
     void Offer(Prompts& prompts) override {
         VaelWalker& player = prompts.Player();
-        std::string name = VaelLoc::LowerFirst(VaelLoc::T(std::string_view(VaelPrototypeCatalog::Vehicle(row)->name)));
+        std::string name =
+            VaelLoc::LowerFirst(VaelLoc::T(std::string_view(VaelPrototypeCatalog::Vehicle(row)->name)));
         if (prompts.Pressed(VaelInput::Action, VaelLoc::F("Drive {0}", name)))
-            player.MountPrototype(*Object().Get<VaelAuthoredVehicleView>()->driverAnchor), Object().Get<Mover>()->moves = true;
+            player.MountPrototype(*Object().Get<VaelAuthoredVehicleView>()->driverAnchor),
+                Object().Get<GalleryMover>()->moves = true;
         if (VaelVehicleSeats::HasPassengers(row) &&
             prompts.Pressed(VaelInput::Interact, VaelLoc::T("Take a seat"))) {
             const VaelVehicleSeats::Seat& seat = VaelVehicleSeats::Layout(row)[1];
@@ -72,7 +75,7 @@ class TryVehicle final : public Interaction {
             Quat turn = AxisTurn(Up, seat.turn);
             anchor.SetLocalPose(DVec3(seat.foot + turn * VaelVehicleSeats::Place), turn);
             player.MountPassenger(anchor, Object());
-            Object().Get<Mover>()->moves = true;
+            Object().Get<GalleryMover>()->moves = true;
         }
         if (prompts.Pressed(VaelInput::Capsule, "Fall over"))
             VaelRunOver::Of(player.Object())
@@ -89,7 +92,8 @@ class GetOut final : public Interaction {
     void Offer(Prompts& prompts) override {
         VaelWalker& player = prompts.Player();
         if (!player.Mounted() || !prompts.Pressed(VaelInput::Drive, "Get out")) return;
-        player.LeavePrototype(MoonPlace(player.Object().ExactPosition(), player.Heading()).Offset({2.5f, 0.5f, 0}));
+        player.LeavePrototype(
+            MoonPlace(player.Object().ExactPosition(), player.Heading()).Offset({2.5f, 0.5f, 0}));
     }
 };
 
@@ -122,19 +126,18 @@ private:
         return place;
     }
 
-    Mover& AddMover(SceneObject& object, const MoonPlace& start) const {
+    GalleryMover& AddMover(SceneObject& object, const MoonPlace& start) const {
         object.SetPose(start.position, start.Rotation());
         object.GetOrAdd<Body>().SetKinematic(true);
-        auto& mover = object.Add<Mover>();
+        auto& mover = object.Add<GalleryMover>();
         mover.world = world;
         mover.start = start;
         return mover;
     }
 
     void AddVehicle(const MoonPlace& here, int row, Vec3 offset) const {
-        SceneObject& object =
-            Resources::Load<Template>(VaelPrototypeCatalog::AuthoredPrefab(row))->Create();
-        Mover& mover = AddMover(object, Ground(here, offset, 0));
+        SceneObject& object = Resources::Load<Template>(VaelPrototypeCatalog::AuthoredPrefab(row))->Create();
+        GalleryMover& mover = AddMover(object, Ground(here, offset, 0));
         mover.radius = 12, mover.speed = row == VaelPrototypeCatalog::PushSweeper ? 1.5f : 4;
         object.Add<TryVehicle>().row = row;
     }
@@ -145,7 +148,7 @@ private:
         SceneObject& shown = SceneObject::Create("Deck", &object);
         shown.SetLocalScale({3, 0.3f, 3});
         shown.Add<MeshRenderer>(Mesh::Cube(), Resources::Load<Material>("Vael/Materials/Deck"));
-        Mover& mover = AddMover(object, Ground(here, offset, 0.2f + swing.y));
+        GalleryMover& mover = AddMover(object, Ground(here, offset, 0.2f + swing.y));
         mover.swing = swing;
         mover.moves = true;
     }

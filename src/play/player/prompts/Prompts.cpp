@@ -14,6 +14,11 @@ constexpr auto Counts = [](const Collider& collider) {
     return !collider.Trigger() || collider.Object().InParents<Interaction>();
 };
 
+/// Several names may stand for one key, as "drive" and "use".
+bool SameButton(const VaelInput::Binding& a, const VaelInput::Binding& b) {
+    return VaelInput::UsingGamepad() ? a.Pad() == b.Pad() : a.KeyLabel() == b.KeyLabel();
+}
+
 } // namespace
 
 VaelWalker& Prompts::Player() const { return *Object().Get<VaelWalker>(); }
@@ -21,7 +26,8 @@ VaelWalker& Prompts::Player() const { return *Object().Get<VaelWalker>(); }
 // ---- for interactions
 
 bool Prompts::Free(const Key& key) const {
-    return std::ranges::none_of(cards, [&](const Card& card) { return card.key == &key; });
+    return std::ranges::none_of(cards,
+                                [&](const Card& card) { return card.key && SameButton(*card.key, key); });
 }
 
 bool Prompts::Take(const Key& key, Card card) {
