@@ -5,7 +5,9 @@
 namespace {
 
 constexpr std::string_view PhysicsSteps[] = {
+    "GalleryMover",
     "VaelWalker",
+    "VaelRunOver",
     "VaelDustCanisterFlight",
     "VaelCollectorDoor",
 };
@@ -14,6 +16,7 @@ constexpr std::string_view Updates[] = {
     "Screens",
     "VaelWorld",
     "VaelWalker",
+    "VaelRunOver",
     "Prompts",
     "VaelToolbelt",
     "VaelDustCanisterFlight",
@@ -34,6 +37,7 @@ constexpr std::string_view Updates[] = {
 // The camera is final after the walker: whoever follows it comes later.
 constexpr std::string_view LateUpdates[] = {
     "VaelWalker",
+    "VaelRunOver",
     "VaelSolarSystem",
     "VaelStationView",
     "VaelHorizonCulling",
@@ -42,6 +46,8 @@ constexpr std::string_view LateUpdates[] = {
     "VaelDustCanisterInteraction",
     "VaelBrush",
     "VaelToolDustGauge",
+    "VaelSupplyWall",
+    "VaelDustHand",
     "VaelPlayerVisual",
     "VaelSuitGearView",
     "VaelHelmetLamp",

@@ -19,6 +19,7 @@
 #include "content/prompts/PromptPictures.h"
 #include "content/scenes/CrewScene.h"
 #include "content/scenes/GameScene.h"
+#include "content/scenes/PlayerScene.h"
 #include "content/sky/SkyContent.h"
 #include "content/sounds/GameSounds.h"
 
@@ -45,4 +46,5 @@ void RegisterContent() {
     RegisterInterfacePictures();
     RegisterGameScene();
     RegisterCrewScene();
+    RegisterPlayerScene();
 }

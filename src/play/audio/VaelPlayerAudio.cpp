@@ -9,6 +9,7 @@
 #include "play/tools/hand/VaelBrush.h"
 #include "services/audio/VaelOneShot.h"
 #include "services/settings/VaelUserSettings.h"
+#include "ui/kit/UiKit.h"
 #include "world/VaelWorld.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
@@ -70,6 +71,10 @@ void VaelPlayerAudio::Initialize() {
 void VaelPlayerAudio::OnEnabled() {
     Initialize();
     observedEquipment = paused = false;
+}
+
+void VaelPlayerAudio::OnStart() {
+    UiKit::Sounds().Add(this, &VaelPlayerAudio::PlayEffect);
     if (auto* walker = Object().Get<VaelWalker>()) {
         walker->Jumped.Add(this, &VaelPlayerAudio::Jumped);
         walker->Landed.Add(this, &VaelPlayerAudio::Landed);
@@ -77,11 +82,6 @@ void VaelPlayerAudio::OnEnabled() {
 }
 
 void VaelPlayerAudio::OnDisabled() {
-    ListenTo(nullptr);
-    if (auto* walker = Object().Get<VaelWalker>()) {
-        walker->Jumped.Remove(this, &VaelPlayerAudio::Jumped);
-        walker->Landed.Remove(this, &VaelPlayerAudio::Landed);
-    }
     if (!sweep) return;
     sweep->Stop();
     for (AudioSource* source : {foley.Get(), walking.Get(), ui.Get()}) {
@@ -156,17 +156,11 @@ void VaelPlayerAudio::Landed() {
 }
 
 void VaelPlayerAudio::ListenTo(VaelWorld* world) {
-    VaelWorld* before = listenedTo;
-    if (world == before) return;
-    if (before) {
-        before->sections.RegionCompleted.Remove(this, &VaelPlayerAudio::RegionCompleted);
-        before->upgrades.Changed.Remove(this, &VaelPlayerAudio::UpgradesChanged);
-    }
-    if (world) {
-        world->sections.RegionCompleted.Add(this, &VaelPlayerAudio::RegionCompleted);
-        world->upgrades.Changed.Add(this, &VaelPlayerAudio::UpgradesChanged);
-    }
+    if (world == listenedTo) return;
     listenedTo = world;
+    if (!world) return;
+    world->sections.RegionCompleted.Add(this, &VaelPlayerAudio::RegionCompleted);
+    world->upgrades.Changed.Add(this, &VaelPlayerAudio::UpgradesChanged);
 }
 
 void VaelPlayerAudio::RegionCompleted(int) { PlayEffect(VaelSound::RegionCleaned, 0.65f); }
