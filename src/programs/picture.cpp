@@ -20,6 +20,7 @@
 #include "play/sky/VaelSolarSystem.h"
 #include "rules/regions/VaelRegions.h"
 #include "ui/gallery/ToolkitGallery.h"
+#include "engine/physics/PhysicsQueries.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
 #include "world/dust/sections/WorldSections.h"
@@ -176,15 +177,17 @@ struct Script {
         Vec3 centre = PlaceFrom(Camera::Main()->Object(), Number(), Number()) * world.settings.radius;
         Vec3 right = Normalize(Cross(centre, Forward)), ahead = Normalize(Cross(right, centre));
         int count = int(Number());
-        float radius = Number();
+        float radius = Number(), eye = Length(Camera::Main()->Object().Position());
         for (int i = 0; i < count; i++) {
             float turn = float(i) * 2.39996f, way = radius * std::sqrt((float(i) + 0.5f) / float(count));
             Vec3 up = Normalize(centre + (right * std::cos(turn) + ahead * std::sin(turn)) * way);
+            RayHit floor; // of a building, perhaps
+            bool stands = RayCast(DVec3(up) * double(eye), -up, 6, floor, {.layers = 1});
             auto cargo = i % 7 == 3 ? VaelCargo::Stone : i % 5 == 2 ? VaelCargo::Sand : VaelCargo::Dust;
             world.capsules.MakeCanister({.owner = PlayerId::Host(),
                                          .kilograms = 0.1 + 0.1 * (i % 10),
                                          .capacity = cargo == VaelCargo::Stone ? 2.0 : 1.0,
-                                         .position = up * world.ground.MeshGround(up),
+                                         .position = stands ? floor.point : up * world.ground.MeshGround(up),
                                          .up = up,
                                          .cargo = cargo});
         }

@@ -1,4 +1,5 @@
 #include "screens/economy/VaelSupplyWallScreen.h"
+#include "engine/core/Log.h"
 #include "engine/maths/Scalar.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/Sprite.h"
@@ -125,7 +126,7 @@ void VaelSupplyWallScreen::Build() {
 
     kit.KeyRow(
         Stage(), [this] { return Keys(); }, 1030);
-    ghost = kit.Image(Root(), "Dragged tool", nullptr, Colour());
+    ghost = kit.Image(Root(), "Dragged tool", std::shared_ptr<const Sprite>(), Colour());
     ghost->SetTakesPointer(false);
     ghost->SetEnabled(false);
     ghost->GetElement().Object().MoveToBack();
@@ -571,7 +572,7 @@ void VaelSupplyWallScreen::BeginDrag(PointerEvent& event, std::string_view tool,
 void VaelSupplyWallScreen::MoveDrag(PointerEvent& event) {
     if (dragged.empty()) return;
     Element& canvas = *ghost->GetElement().Parent();
-    ghost->GetElement().SetPosition(canvas.FromScreen(event.position) - canvas.Rect().Min());
+    ghost->GetElement().SetPosition(canvas.FromScreen(event.position) - Vec2(canvas.Rect().x, canvas.Rect().y));
 }
 
 void VaelSupplyWallScreen::EndDrag() {

@@ -1,8 +1,9 @@
 #pragma once
+#include "engine/core/Decimal.h"
 #include "play/economy/VaelSupplyWall.h"
 #include "rules/economy/VaelUpgradeTree.h"
 #include "rules/tools/VaelToolDefinition.h"
-#include "services/text/Answer.h"
+#include "services/crew/PlayerId.h"
 #include "ui/screen/Screen.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 

@@ -1,4 +1,5 @@
 #include "screens/economy/VaelUpgradeTreeUI.h"
+#include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "engine/resources/Resources.h"
