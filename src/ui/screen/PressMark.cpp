@@ -1,4 +1,7 @@
 #include "ui/screen/PressMark.h"
+#include "engine/core/Time.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -6,36 +9,34 @@ constexpr Key Moving[] = {Key::W,          Key::A,        Key::S,         Key::D
                           Key::RightShift, Key::LeftCtrl, Key::RightCtrl, Key::LeftAlt, Key::RightAlt};
 
 bool Down(const ButtonState& button) { return button.Held() || button.Released(); }
-bool SameDown(const ButtonState& button) { return Down(button) && !button.Pressed(); }
 
-template <size_t N, class F> std::bitset<N> Which(const std::array<ButtonState, N>& buttons, F&& holds) {
-    std::bitset<N> found;
-    for (size_t i = 0; i < N; i++) found[i] = holds(buttons[i]);
-    return found;
+template <size_t N> std::bitset<N> AllDown(const std::array<ButtonState, N>& buttons) {
+    std::bitset<N> down;
+    for (size_t i = 0; i < N; i++) down[i] = Down(buttons[i]);
+    return down;
 }
 
-std::array<ButtonState, 3> MouseButtons() {
+std::bitset<3> MouseDown() {
     const Mouse& mouse = Input::Mouse();
-    return {mouse.left, mouse.right, mouse.middle};
-}
-std::array<ButtonState, size_t(PadButton::Count)> PadButtons() {
-    const Gamepad* pad = Input::Gamepad();
-    return pad ? pad->buttons : decltype(PadButtons())();
+    return AllDown(std::array{mouse.left, mouse.right, mouse.middle});
 }
 
 } // namespace
 
 void PressMark::Set() {
-    keys = Which(Input::Keyboard().keys, Down);
+    keys = AllDown(Input::Keyboard().keys);
     for (Key key : Moving) keys.reset(size_t(key));
-    mouse = Which(MouseButtons(), Down);
-    pad = Which(PadButtons(), Down);
+    mouse = MouseDown();
+    pad = Input::Gamepad() ? AllDown(Input::Gamepad()->buttons) : decltype(pad)();
     frame = Time::Frame();
 }
 
-void PressMark::Step() {
-    if (Fresh()) return;
-    keys &= Which(Input::Keyboard().keys, SameDown);
-    mouse &= Which(MouseButtons(), SameDown);
-    pad &= Which(PadButtons(), SameDown);
+void PressMark::Follow() {
+    keys &= AllDown(Input::Keyboard().keys);
+    mouse &= MouseDown();
+    pad &= Input::Gamepad() ? AllDown(Input::Gamepad()->buttons) : decltype(pad)();
+}
+
+bool PressMark::Over() const {
+    return frame != Time::Frame() && keys.none() && mouse.none() && pad.none();
 }

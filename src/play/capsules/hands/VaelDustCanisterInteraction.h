@@ -34,6 +34,7 @@ public:
 
     /// "1.5 kg", "250 g", "3 mg", in the player's language.
     static std::string Mass(double kilograms);
+    static std::string_view CargoName(VaelCargo cargo);
 
     void Offer(Prompts& prompts) override; ///< with a capsule in his hands, or none
     void OfferAimed(Prompts& prompts, VaelDustCanisterView& view);
