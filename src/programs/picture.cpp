@@ -10,17 +10,19 @@
 #include "engine/graphics/gallery/Gallery.h"
 #include "engine/input/Input.h"
 #include "engine/maths/Scalar.h"
+#include "engine/physics/PhysicsQueries.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/gallery/InterfaceGallery.h"
+#include "play/capsules/stations/VaelCollector.h"
 #include "play/dev/FreeCamera.h"
+#include "play/player/walker/VaelWalker.h"
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "play/sky/VaelSolarSystem.h"
 #include "rules/regions/VaelRegions.h"
 #include "ui/gallery/ToolkitGallery.h"
-#include "engine/physics/PhysicsQueries.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
 #include "world/dust/sections/WorldSections.h"
@@ -50,6 +52,7 @@ Steps, in their order:
   look YAW PITCH   turns the free camera, in degrees; yaw 0 is towards +z
   sweep X Y X Y W  cleans the ground with a head W metres wide, from one place to the next: metres to the right of
                     the camera and ahead of it
+  stand X Z X Z P  puts the player into the collector, looking at the second place and P degrees down
   capsules X Y N R lays N capsules within R metres of such a place
   finish X Y       completes the section at such a place
   shot FILE.png    saves the picture of a frame
@@ -171,6 +174,15 @@ struct Script {
         }
     }
 
+    /// In the collector's own metres, on its floor.
+    void Stand() {
+        SceneObject& collector = The<VaelCollector>().Object();
+        Vec3 at{Number(), 1.6f, Number()}, towards{Number(), 1.6f, Number()};
+        The<VaelWalker>().Place(DVec3(collector.PointToWorld(at)),
+                                collector.PointToWorld(towards) - collector.PointToWorld(at), Number());
+        Frames(60);
+    }
+
     /// Dust, sand and stone, each as full as it comes, spread round a place.
     void Capsules() {
         VaelWorld& world = The<VaelWorld>();
@@ -210,7 +222,9 @@ struct Script {
         } else if (step == "look") {
             float yaw = Number();
             The<FreeCamera>().LookTo(yaw, Number()), Frames(1);
-        } else if (step == "capsules")
+        } else if (step == "stand")
+            Stand();
+        else if (step == "capsules")
             Capsules();
         else if (step == "sweep")
             Sweep();
