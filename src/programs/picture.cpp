@@ -22,6 +22,9 @@
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "play/sky/VaelSolarSystem.h"
 #include "rules/regions/VaelRegions.h"
+#include "services/settings/VaelGameSettings.h"
+#include "services/settings/VaelGraphicsQuality.h"
+#include "services/settings/VaelUserSettings.h"
 #include "ui/gallery/ToolkitGallery.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
@@ -69,6 +72,7 @@ Without steps: three frames, then one picture named after the scene.
 Options:
   --size W H       of the picture; 1280 720 otherwise
   --plain          the quickest settings, for software rendering
+  --quality LEVEL  a player's preset, 0 to 3
   --sound FILE.wav writes what is heard meanwhile
   --data FOLDER    where saves are; otherwise an empty folder that is deleted afterwards
 )";
@@ -263,6 +267,7 @@ int main(int count, char** arguments) {
         Platform::FillFacts(1, arguments);
         EngineOptions options{.sound = false, .offscreen = true, .width = 1280, .height = 720};
         bool plain = false;
+        int quality = -1;
         std::string scene, sound;
         while (!script.words.empty() && (scene.empty() || script.words[0].starts_with("--"))) {
             std::string word = script.Next();
@@ -270,6 +275,8 @@ int main(int count, char** arguments) {
                 options.width = int(script.Number()), options.height = int(script.Number());
             else if (word == "--plain")
                 plain = true;
+            else if (word == "--quality")
+                quality = int(script.Number());
             else if (word == "--sound")
                 sound = script.Next();
             else if (word == "--data")
@@ -292,6 +299,11 @@ int main(int count, char** arguments) {
         RegisterInterfaceGallery();
         RegisterToolkitGallery();
         if (plain) SetGraphicsSettings(GraphicsSettings::Plain());
+        if (quality >= 0) {
+            VaelGraphicsQuality::ApplyPreset(VaelUserSettings::Current(), quality);
+            VaelGameSettings::Apply();
+            SetGraphicsSettings(VaelGameSettings::PictureFor(VaelUserSettings::Current()));
+        }
         Scenes::LoadNow(scene);
         if (Scenes::Active() != scene) throw std::runtime_error("The scene can't be shown.");
         if (script.words.empty()) Script::Frames(2);

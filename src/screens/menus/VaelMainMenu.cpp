@@ -43,6 +43,9 @@ void VaelMainMenu::Build() {
     name.SetWrap(false);
     name.SetAutoSize(40, 92);
 
+    Text& tag = kit.Caption(Frame(), VaelLoc::T("CO-OP LUNAR CLEANUP"), VaelSimpleKit::Inset + 4, 206, 470);
+    tag.SetColour(VaelSimpleKit::Orange());
+
     auto row = [&](std::string_view title, auto action) -> SimpleRow& {
         return kit.Row(Frame(), title, FirstRow, RowHeight, edge, action, 40, true);
     };
@@ -52,8 +55,15 @@ void VaelMainMenu::Build() {
     settings = row(VaelLoc::T("SETTINGS"), [this] { Object().GetOrAdd<VaelSettingsScreen>().Open(); });
     quit = row(VaelLoc::T("QUIT GAME"), [this] { RequestQuit(); });
     kit.KeyRow(Frame(), VaelSimpleKit::Inset, 1013, UsualHints());
-    Refresh();
+    AddLinks(kit);
+    ReadSlot();
     BeginAt(*(proceed->Object().ActiveSelf() ? proceed : start)->button);
+}
+
+void VaelMainMenu::ReadSlot() {
+    slotUsed = VaelSaveSlots::Used(VaelSaveSlots::Active());
+    slotLine = StartScreen::SlotLine(VaelSaveSlots::Active());
+    Refresh();
 }
 
 void VaelMainMenu::JoinGame() {
@@ -66,9 +76,8 @@ void VaelMainMenu::JoinGame() {
 void VaelMainMenu::Refresh() {
     bool crew = VaelLobby::InLobby(), host = !crew || VaelLobby::IsHost(),
          started = VaelLobby::ShiftStarted();
-    int slot = VaelSaveSlots::Active();
-    proceed->Object().SetActive(!crew && VaelSaveSlots::Used(slot));
-    proceed->SetDetail(StartScreen::SlotLine(slot));
+    proceed->Object().SetActive(!crew && slotUsed);
+    proceed->SetDetail(slotLine);
     start->title->SetText(!host  ? (started ? VaelLoc::T("ENTER GAME") : VaelLoc::T("WAITING FOR HOST"))
                           : crew ? (started ? VaelLoc::T("RETURN TO GAME") : VaelLoc::T("START GAME"))
                                  : VaelLoc::T("START GAME"));
@@ -96,6 +105,7 @@ void VaelMainMenu::Animate() {
     FrontScreen::Animate();
     bool page = Topmost() != this && !dynamic_cast<VaelSimpleDialog*>(Topmost());
     if (stage) stage->panelOpen = page;
+    if (std::exchange(pageOpen, page) && !page) ReadSlot();
 }
 
 bool VaelMainMenu::Back() { return RequestQuit(), true; }

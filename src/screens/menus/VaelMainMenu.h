@@ -27,7 +27,10 @@ protected:
 private:
     Routine OpenWhenSeen();
     void PlaceRows();
+    void ReadSlot(); ///< after whatever may have changed it
     void JoinGame();
 
     Ref<SimpleRow> proceed, start, join, settings, quit;
+    bool slotUsed = false, pageOpen = false;
+    std::string slotLine;
 };

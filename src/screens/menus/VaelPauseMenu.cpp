@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
+#include "engine/maths/Scalar.h"
 #include "play/player/walker/VaelWalker.h"
 #include "screens/menus/settings/VaelSettingsScreen.h"
 #include "services/crew/VaelCrew.h"
@@ -39,12 +40,8 @@ bool VaelPauseMenu::AnyOpen() {
 
 void VaelPauseMenu::OnCreated() {
     walker = Object().Get<VaelWalker>();
-    VaelInput::ControllerDisconnected().Add([self = Ref<VaelPauseMenu>(this)] {
-        if (self) self->controllerLost = true;
-    });
-    VaelGameSettings::Applied().Add([self = Ref<VaelPauseMenu>(this)] {
-        if (self) self->ShowView();
-    });
+    VaelInput::ControllerDisconnected().Add(this, &VaelPauseMenu::LoseController);
+    VaelGameSettings::Applied().Add(this, &VaelPauseMenu::ShowView);
     ShowView();
 }
 
@@ -94,6 +91,7 @@ void VaelPauseMenu::Build() {
     std::vector<VaelSimpleKit::Hint> hints = UsualHints();
     hints.push_back({{VaelInput::Back.Label()}, VaelLoc::T("Resume")});
     kit.KeyRow(Frame(), VaelSimpleKit::Inset, 1013, hints);
+    AddLinks(kit);
     Refresh();
     BeginAt(*resume.button);
 }
@@ -112,6 +110,17 @@ void VaelPauseMenu::Refresh() {
         row->Place(y, RowHeight);
         y += RowHeight + RowGap;
     }
+}
+
+// Who changes how the game looks wants to see it.
+void VaelPauseMenu::Animate() {
+    constexpr float Rate = 3, Lightest = 0.1f; // a second
+    FrontScreen::Animate();
+    SceneObject* tint = Root().Object().Find("Shade");
+    if (!tint) return;
+    auto& image = *tint->Get<Image>();
+    float wanted = dynamic_cast<VaelSettingsScreen*>(Topmost()) ? Lightest : shade;
+    image.SetAlpha(MoveTowards(image.GetColour().a, wanted, Rate * Time::UnscaledDelta()));
 }
 
 bool VaelPauseMenu::Back() { return saving; }
