@@ -10,6 +10,7 @@ constexpr std::string_view PhysicsSteps[] = {
     "VaelRunOver",
     "VaelDustCanisterFlight",
     "VaelCollectorDoor",
+    "VaelWorkshopDoor",
 };
 
 constexpr std::string_view Updates[] = {
@@ -24,6 +25,7 @@ constexpr std::string_view Updates[] = {
     "VaelCanisterStreaming",
     "VaelMapPresentation",
     "VaelDepositIntake",
+    "VaelStationFinder",
     "VaelPlayerVisual",
     "FreeCamera",
     "VaelPauseMenu",

@@ -52,4 +52,6 @@ TEST(FirstMorning, LeadsFromTheBunkThroughTheDoorAndBack) {
     game.Seconds(2.5);
     EXPECT_EQ(door.OpenAmount(), 0);
     ASSERT_TRUE(player.WalkTo(0, 8)) << "and lets him in again";
+    ASSERT_TRUE(player.WalkTo(-3, 0) && player.WalkTo(0, -2.5f) && player.WalkTo(4.5f, -9.7f))
+        << "through the workshop's door to the tools";
 }

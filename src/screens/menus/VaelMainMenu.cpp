@@ -1,6 +1,9 @@
 #include "screens/menus/VaelMainMenu.h"
 #include "engine/core/Application.h"
+#include "engine/graphics/Camera.h"
+#include "engine/maths/Scalar.h"
 #include "play/menus/VaelMenuStage.h"
+#include "screens/menus/AstronautScreen.h"
 #include "screens/menus/CrewScreen.h"
 #include "screens/menus/JoinScreen.h"
 #include "screens/menus/StartScreen.h"
@@ -55,6 +58,10 @@ void VaelMainMenu::Build() {
     settings = row(VaelLoc::T("SETTINGS"), [this] { Object().GetOrAdd<VaelSettingsScreen>().Open(); });
     quit = row(VaelLoc::T("QUIT GAME"), [this] { RequestQuit(); });
     kit.KeyRow(Frame(), VaelSimpleKit::Inset, 1013, UsualHints());
+    look = kit.Chip(Frame(), VaelLoc::T("YOUR ASTRONAUT"), 0, 0, 54, 18,
+                    [this] { Object().GetOrAdd<AstronautScreen>().Open(); });
+    look->label->SetCharacterSpacing(3);
+    look->Layout();
     AddLinks(kit);
     ReadSlot();
     BeginAt(*(proceed->Object().ActiveSelf() ? proceed : start)->button);
@@ -103,9 +110,24 @@ void VaelMainMenu::PlaceRows() {
 
 void VaelMainMenu::Animate() {
     FrontScreen::Animate();
+    PlaceLook();
     bool page = Topmost() != this && !dynamic_cast<VaelSimpleDialog*>(Topmost());
-    if (stage) stage->panelOpen = page;
+    bool closeUp = dynamic_cast<AstronautScreen*>(Topmost());
+    if (stage) stage->panelOpen = page && !closeUp, stage->lookEdited = closeUp;
     if (std::exchange(pageOpen, page) && !page) ReadSlot();
+}
+
+void VaelMainMenu::PlaceLook() {
+    constexpr float Below = 18, Highest = 120, Lowest = 960, Margin = 60; // units
+    bool shows = stage && stage->view && (Topmost() == this || dynamic_cast<VaelSimpleDialog*>(Topmost()));
+    look->Object().SetActive(shows);
+    if (!shows) return;
+    Vec3 feet = stage->view->WorldToScreen(DVec3(0));
+    Vec2 at = Frame().FromScreen(Vec2(feet));
+    float width = look->Width(), half = width / 2 + Margin;
+    float middle = std::max(std::min(at.x, WindowWidth() - half), VaelSimpleKit::EdgeAt(edge, 1000) + half);
+    look->Object().Get<Element>()->SetTopLeft(
+        middle - width / 2, Clamp(UiKit::FrameH / 2 - at.y + Below, Highest, Lowest), width, 54);
 }
 
 bool VaelMainMenu::Back() { return RequestQuit(), true; }

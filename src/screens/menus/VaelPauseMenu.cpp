@@ -1,6 +1,7 @@
 #include "screens/menus/VaelPauseMenu.h"
 #include "engine/core/Application.h"
 #include "engine/core/Log.h"
+#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/maths/Scalar.h"
@@ -14,6 +15,7 @@
 #include "services/settings/VaelUserSettings.h"
 #include "services/text/VaelLoc.h"
 #include "ui/frontend/VaelSimpleDialog.h"
+#include "ui/theme/VaelUiTheme.h"
 #include "world/VaelWorld.h"
 #include "world/save/WorldProgress.h"
 
@@ -71,11 +73,13 @@ void VaelPauseMenu::Update() {
 void VaelPauseMenu::Build() {
     VaelSimpleKit kit;
     AddBand(kit);
+    if (VaelUiTheme::Current().pauseTiles) NOT_BUILT_YET("the pause menu as a grid of tiles");
     Text& name = kit.Text(Frame(), ToUpper(Application::Facts().product), VaelSimpleKit::Inset, 120, 480, 90,
                           64, VaelSimpleKit::Cream(), kit.bold);
     name.SetCharacterSpacing(2);
     name.SetWrap(false);
     name.SetAutoSize(30, 64);
+    name.SetEnabled(VaelUiTheme::Current().pauseLogo);
 
     rows.clear();
     auto row = [&](std::string_view title, std::function<void()> action) -> SimpleRow& {

@@ -56,6 +56,8 @@ TEST_F(CapsulesInPlay, TheNearestAreObjects) {
 }
 
 TEST_F(CapsulesInPlay, WhatIsThrownComesToRestOnTheGround) {
+    VaelWalker& player = game.Player();
+    player.Face(Cross(player.Up(), player.Heading()), 0); // past the collector
     for (float speed : {4.0f, 9.0f, 14.0f}) {
         CapsuleId id = Lay(0, 1);
         ASSERT_TRUE(capsules.CarryDustCanister(Player, id, Vec3(game.Position())));
