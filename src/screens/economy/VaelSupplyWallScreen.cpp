@@ -69,6 +69,12 @@ std::string Against(float value, const VaelToolDefinition* other, float theirs, 
                   NumberText(std::abs(more), "0.#"), unit);
 }
 
+std::string GearPicture(std::string_view id) {
+    std::string name(id);
+    std::ranges::replace(name, '.', '_');
+    return "Vael/Shop/" + name;
+}
+
 void SetSprite(engine::Image* image, const std::string& path, float turn) {
     auto sprite = path.empty() ? nullptr : Resources::Load<Sprite>(path);
     image->SetEnabled(sprite != nullptr);
@@ -207,7 +213,7 @@ void VaelSupplyWallScreen::BuildGear(Kit& kit, Element& bay) {
         card.lift = kit.LiftRect(place, 4, height - 120, 120, 120);
         card.icon = kit.Picture(*card.lift, 0, 0, 120, 120);
         card.pop = card.icon->GetElement().Object().GetOrAdd<VaelWorkshopPop>();
-        SetSprite(card.icon, "Vael/Shop/" + std::string(node.id), 0);
+        SetSprite(card.icon, GearPicture(node.id), 0);
         card.name = kit.Head(place, VaelLoc::T(node.title), 136, height - 80, 184, 30, 24);
         card.plate = kit.Label(place, 136, height - 36, 188, 36);
         card.state = kit.Text(*card.plate, "", 14, 0, 160, 36, 18, Kit::Cream(), nullptr, AlignX::Left,
@@ -379,7 +385,7 @@ void VaelSupplyWallScreen::RefreshDetails() {
     Kit::FitHead(itemName, details.name, 50, 28, 72);
     summary->SetText(details.summary);
     against->SetText(details.against);
-    SetSprite(picture, card->gear ? "Vael/Shop/" + card->id : card->tool->icon,
+    SetSprite(picture, card->gear ? GearPicture(card->id) : card->tool->icon,
               card->gear ? 0 : card->tool->iconRotation);
     for (size_t i = 0; i < stats.size(); i++) {
         bool shown = i < details.stats.size();
@@ -572,7 +578,8 @@ void VaelSupplyWallScreen::BeginDrag(PointerEvent& event, std::string_view tool,
 void VaelSupplyWallScreen::MoveDrag(PointerEvent& event) {
     if (dragged.empty()) return;
     Element& canvas = *ghost->GetElement().Parent();
-    ghost->GetElement().SetPosition(canvas.FromScreen(event.position) - Vec2(canvas.Rect().x, canvas.Rect().y));
+    ghost->GetElement().SetPosition(canvas.FromScreen(event.position) -
+                                    Vec2(canvas.Rect().x, canvas.Rect().y));
 }
 
 void VaelSupplyWallScreen::EndDrag() {

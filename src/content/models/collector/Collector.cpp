@@ -21,6 +21,8 @@
 #include "play/map/VaelCollectorGlobe.h"
 #include "rules/numbers/Layers.h"
 #include "rules/numbers/LightBits.h"
+#include "screens/economy/VaelUpgradeHologramTitle.h"
+#include "screens/economy/VaelUpgradeTreeInteraction.h"
 
 using namespace collector_plan;
 
@@ -165,6 +167,13 @@ std::vector<std::shared_ptr<Material>> LoadMaterials(const std::vector<std::stri
     return materials;
 }
 
+void DressShop(SceneObject& root) {
+    root.Find("Shop | service table")->Add<VaelUpgradeTreeInteraction>();
+    SceneObject& display = *root.Find("Shop | hologram display");
+    display.Add<VaelUpgradeTreeInteraction>();
+    display.Add<VaelUpgradeHologramTitle>();
+}
+
 void DressCollector(SceneObject& root) {
     VaelStationView& view = root.Add<VaelStationView>();
     for (auto [name, plain] : {std::pair(Outside, PlainOutside), std::pair(Inside, PlainInside)}) {
@@ -176,6 +185,7 @@ void DressCollector(SceneObject& root) {
     AddLamps(root);
     DressDoors(root);
     DressBunks(root);
+    DressShop(root);
 
     VaelWhiteboard& board = root.Find("Whiteboard")->Add<VaelWhiteboard>();
     SceneObject* surface = root.FindDeep("Whiteboard surface");
