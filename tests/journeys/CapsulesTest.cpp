@@ -55,6 +55,7 @@ struct Hands {
 TEST(Capsules, DustBecomesMoneyByHand) {
     LogCapture log;
     TestGame game(true);
+    game.Equip("extra_wide_broom");
     VaelWorld& world = game.World();
     Hands hands{game};
     game.Player().Teleport(game.Player().Where().Offset({0, 3, 90})); // where nobody has swept

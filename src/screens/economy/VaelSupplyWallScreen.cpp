@@ -7,7 +7,7 @@
 #include "play/tools/belt/VaelDustInventory.h"
 #include "play/tools/belt/VaelToolbelt.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
-#include "screens/economy/ShopTexts.h"
+#include "screens/economy/ShopKit.h"
 #include "ui/workshop/VaelWorkshopPop.h"
 #include "world/VaelWorld.h"
 #include "world/economy/WorldMoney.h"
@@ -106,6 +106,7 @@ void VaelSupplyWallScreen::OnOpened() {
     else if (catalog && !catalog->tools.empty())
         chosen = catalog->tools.front().tool->toolId;
     message.clear();
+    opened = true;
 }
 
 VaelSupplyWallScreen::Card* VaelSupplyWallScreen::Chosen() {
@@ -231,28 +232,18 @@ void VaelSupplyWallScreen::BuildGear(Kit& kit, Element& bay) {
     }
 }
 
-/// Keys and pad choose by going there, and act with Enter. The pointer chooses with one click and acts with
-/// two.
 void VaelSupplyWallScreen::ListenTo(Element& place, std::string id) {
-    Kit kit;
-    kit.Clickable(place, nullptr);
-    auto& events = place.Object().GetOrAdd<ElementEvents>();
-    if (!events.Submitted.Empty()) return; // from an earlier build
-    events.Selected.Add([this, id] { Select(id); });
-    events.Submitted.Add([this, id] { Select(id), Primary(); });
-    events.Clicked.Add([this, id](PointerEvent& event) {
-        Select(id);
-        const Card* card = Chosen();
-        if (event.button == PointerButton::Right && card->tool)
-            PutBack();
-        else if (event.clicks == 2)
-            Primary();
+    ElementEvents* events = shopCards.Add(
+        place, [this, id] { Select(id); }, [this] { Primary(); });
+    if (!events) return;
+    events->Clicked.Add([this](PointerEvent& event) {
+        if (event.button == PointerButton::Right && Chosen()->tool) PutBack();
     });
-    events.DragBegan.Add([this, id](PointerEvent& event) {
+    events->DragBegan.Add([this, id](PointerEvent& event) {
         if (World()->inventories.OwnsTool(Player(), id)) BeginDrag(event, id, -1);
     });
-    events.Dragged.Add([this](PointerEvent& event) { MoveDrag(event); });
-    events.DragEnded.Add([this](PointerEvent&) { EndDrag(); });
+    events->Dragged.Add([this](PointerEvent& event) { MoveDrag(event); });
+    events->DragEnded.Add([this](PointerEvent&) { EndDrag(); });
 }
 
 void VaelSupplyWallScreen::BuildDetails(Kit& kit) {
@@ -325,6 +316,7 @@ void VaelSupplyWallScreen::Refresh() {
     for (Card& card : cards) RefreshCard(card);
     RefreshBelt();
     RefreshDetails();
+    if (const Card* card = Chosen(); card && std::exchange(opened, false)) ShopCards::Focus(*card->place);
 }
 
 void VaelSupplyWallScreen::RefreshCard(Card& card) {

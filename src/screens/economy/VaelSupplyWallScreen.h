@@ -3,6 +3,7 @@
 #include "play/economy/VaelSupplyWall.h"
 #include "rules/economy/VaelUpgradeTree.h"
 #include "rules/tools/VaelToolDefinition.h"
+#include "screens/economy/ShopKit.h"
 #include "services/crew/PlayerId.h"
 #include "ui/screen/Screen.h"
 #include "ui/workshop/VaelWorkshopKit.h"
@@ -107,6 +108,8 @@ private:
     Ref<VaelToolbelt> belt;
 
     std::vector<Card> cards;
+    ShopCards shopCards;
+    bool opened = false; ///< and the chosen card isn't selected yet
     std::array<Cell, Slots> cells;
     std::string chosen; ///< a card's id
     int slot = 0;       ///< of the belt, that tools go to

@@ -6,10 +6,11 @@
 #include "engine/ui/Sprite.h"
 #include "play/tools/belt/VaelDustInventory.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
-#include "screens/economy/ShopTexts.h"
+#include "screens/economy/ShopKit.h"
 #include "ui/graphics/VaelTreeGlyph.h"
 #include "ui/workshop/VaelWorkshopPop.h"
 #include "world/VaelWorld.h"
+#include "world/economy/WorldMoney.h"
 #include "world/economy/WorldPurchases.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/save/WorldProgress.h"
@@ -83,8 +84,7 @@ void VaelUpgradeTreeUI::Build() {
                     {{leave}, VaelLoc::T("Leave")}};
         },
         1016);
-    Refresh();
-    ShowBranch(branch);
+    opened = true;
 }
 
 void VaelUpgradeTreeUI::BuildRow(Kit& kit, Element& bay, const Node& node, int place) {
@@ -120,16 +120,9 @@ void VaelUpgradeTreeUI::BuildRow(Kit& kit, Element& bay, const Node& node, int p
                             .size = row.tag.rect->Place().size});
     row.state = kit.Caps(plate, "", 928, 15, 144, 14, Kit::Muted(), AlignX::Right);
 
-    kit.Clickable(plate, nullptr);
-    auto& events = plate.Object().GetOrAdd<ElementEvents>();
-    if (!events.Submitted.Empty()) return; // from an earlier build
     std::string id(node.id);
-    events.Selected.Add([this, id] { Pick(id); });
-    events.Submitted.Add([this, id] { Pick(id), InstallPicked(); });
-    events.Clicked.Add([this, id](PointerEvent& event) {
-        Pick(id);
-        if (event.clicks == 2) InstallPicked();
-    });
+    shopCards.Add(
+        plate, [this, id] { Pick(id); }, [this] { InstallPicked(); });
 }
 
 void VaelUpgradeTreeUI::BuildDetails(Kit& kit) {
@@ -183,6 +176,7 @@ void VaelUpgradeTreeUI::Refresh() {
         Format("{} / {}", upgrades.TreeLevelsOwned(Player()), std::max(1, upgrades.TreeLevelsTotal())));
     balance->SetText(shop_text::Funds(world->money.Balance()));
     if (Time::Unscaled() > messageUntil) message.clear();
+    if (std::exchange(opened, false)) return ShowBranch(branch);
     ShowDetails();
 }
 
@@ -323,9 +317,7 @@ void VaelUpgradeTreeUI::ShowBranch(Branch to) {
     if (!Picked()) {
         if (const Row* first = FirstToInstall(branch)) pickedIn[size_t(branch)] = first->node->id;
     }
-    if (Row* row = Picked()) {
-        if (auto* button = row->plate->GetElement().Object().Get<engine::Button>()) button->Select();
-    }
+    if (Row* row = Picked()) ShopCards::Focus(row->plate->GetElement());
     ShowDetails();
 }
 

@@ -2,6 +2,7 @@
 #include "engine/core/Decimal.h"
 #include "rules/economy/VaelUpgradeTree.h"
 #include "rules/tools/VaelToolDefinition.h"
+#include "screens/economy/ShopKit.h"
 #include "services/crew/PlayerId.h"
 #include "ui/screen/Screen.h"
 #include "ui/workshop/VaelWorkshopKit.h"
@@ -27,7 +28,7 @@ public:
     const std::string& LastMessage() const { return message; }
 
 protected:
-    void OnOpened() override { message.clear(); }
+    void OnOpened() override { message.clear(), opened = true; }
     void Build() override;
     void Refresh() override;
     void Animate() override;
@@ -70,6 +71,8 @@ private:
     PlayerId Player() const;
 
     std::vector<Row> rows;
+    ShopCards shopCards;
+    bool opened = false; ///< and the picked row isn't selected yet
     std::array<Kit::TabView, Branches> tabs;
     std::array<std::string, Branches> pickedIn; ///< the last node in each branch
     Branch branch = Branch::Containers;

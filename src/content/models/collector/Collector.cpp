@@ -168,7 +168,10 @@ std::vector<std::shared_ptr<Material>> LoadMaterials(const std::vector<std::stri
 }
 
 void DressShop(SceneObject& root) {
-    root.Find("Shop | service table")->Add<VaelUpgradeTreeInteraction>();
+    // Who looks between table and display means them, too.
+    SceneObject& table = *root.Find("Shop | service table");
+    table.Add<VaelUpgradeTreeInteraction>();
+    table.Add<BoxCollider>(Vec3(0, 1.6f, -1), Vec3(4, 3.2f, 0.2f)).SetTrigger(true);
     SceneObject& display = *root.Find("Shop | hologram display");
     display.Add<VaelUpgradeTreeInteraction>();
     display.Add<VaelUpgradeHologramTitle>();
