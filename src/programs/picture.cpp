@@ -12,13 +12,16 @@
 #include "engine/maths/Scalar.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Window.h"
+#include "engine/resources/Resources.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/gallery/InterfaceGallery.h"
+#include "play/building/VaelEdgeRailing.h"
 #include "play/dev/FreeCamera.h"
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "play/sky/VaelSolarSystem.h"
 #include "rules/regions/VaelRegions.h"
+#include "rules/terrain/VaelTerrain.h"
 #include "services/settings/VaelGameSettings.h"
 #include "services/settings/VaelGraphicsQuality.h"
 #include "services/settings/VaelUserSettings.h"
@@ -59,6 +62,8 @@ Steps, in their order:
   sell             presses its button
   capsules X Y N R lays N capsules within R metres of such a place
   finish X Y       completes the section at such a place
+  put MODEL X Y Z H  places a model X metres to the right of the camera, Z ahead and Y above the ground there, turned
+                    by H degrees; all after the first stand on the first one's level
   shot FILE.png    saves the picture of a frame
   hold KEY         keys: A to Z, 0 to 9, Escape Enter Space Tab Backspace Delete Left Right Up Down Shift Ctrl;
                     or Mouse, its left button
@@ -96,6 +101,7 @@ class Sound heard; // of all frames
 struct Script {
     std::deque<std::string> words;
     bool shot = false;
+    Ref<SceneObject> level; ///< on which models are put
 
     std::string Next() {
         if (words.empty()) throw std::runtime_error("The last step isn't complete.");
@@ -179,6 +185,22 @@ struct Script {
         }
     }
 
+    void Put() {
+        auto model = Resources::Load<Template>(Next());
+        if (!model) throw std::runtime_error("There is no such model.");
+        if (!level) {
+            const SceneObject& eye = Camera::Main()->Object();
+            Vec3 up = Normalize(eye.Position()), ahead = Normalize(ProjectOnPlane(eye.ForwardAxis(), up));
+            level = &SceneObject::Create("Level of what was put", &The<VaelWorld>().Object());
+            level->SetPose(DVec3(The<VaelWorld>().ground.Terrain()->Point(up)), Look(ahead, up));
+        }
+        SceneObject& placed = model->Create(level);
+        float x = Number(), y = Number(), z = Number();
+        placed.SetLocalPose({x, y, z}, AxisTurn(Up, Number()));
+        if (auto* railing = placed.Get<VaelEdgeRailing>())
+            railing->Build(7.52f, 0); // along a whole foundation
+    }
+
     /// Dust, sand and stone, each as full as it comes, spread round a place.
     void Deposit() {
         VaelWorld& world = The<VaelWorld>();
@@ -231,6 +253,8 @@ struct Script {
             Capsules();
         else if (step == "sweep")
             Sweep();
+        else if (step == "put")
+            Put();
         else if (step == "finish") {
             VaelWorld& world = The<VaelWorld>();
             float right = Number(), ahead = Number();
