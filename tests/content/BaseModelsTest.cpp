@@ -1,3 +1,4 @@
+#include "GameParts.h"
 #include "content/Content.h"
 #include "content/kit/BakedModel.h"
 #include "engine/graphics/Mesh.h"
@@ -30,6 +31,7 @@ struct Copy {
 
 // What players can build must be there, in its size, with the parts that the game finds by name.
 TEST(BaseModels, EveryStructureHasItsModel) {
+    Frame::SetOrder(GameFrameOrder());
     RegisterContent();
     for (int kind = 1; kind <= BuildCatalogue::LargestKind(); kind++) {
         const VaelDepotBuildDefinition* structure = BuildCatalogue::Find(kind);
