@@ -33,6 +33,7 @@ struct Copy {
 
 // What players can build must be there, in its size, with the parts that the game finds by name.
 TEST(BaseModels, EveryStructureHasItsModel) {
+    Frame::SetOrder(GameFrameOrder());
     RegisterContent();
     for (int kind = 1; kind <= BuildCatalogue::LargestKind(); kind++) {
         const VaelDepotBuildDefinition* structure = BuildCatalogue::Find(kind);
