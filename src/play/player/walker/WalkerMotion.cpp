@@ -195,12 +195,12 @@ void WalkerMotion::CountDistance() {
 void WalkerMotion::RescueFromFalling() {
     if (Time::Now() < nextFallCheck) return;
     nextFallCheck = Time::Now() + double(FallCheckSeconds);
-    DVec3 position = walker.body->ExactPosition();
-    Vec3 up = walker.UpAt(position);
-    if (Dot(walker.body->Velocity(), up) > -FallSpeed) return;
-    auto ground = double(walker.world->ground.MeshGround(up));
-    if (Length(position) > ground - double(FallDepth)) return;
-    walker.Teleport(DVec3(up) * (ground + double(RescueHeight)), false);
+    Vec3 position(walker.body->ExactPosition() - walker.world->Object().ExactPosition()),
+        up = Normalize(position);
+    Vec3 normal, surface = walker.world->ground.Bedrock(up, normal);
+    if (Length(position) > Length(surface) - FallDepth || Dot(walker.body->Velocity(), up) > -FallSpeed)
+        return;
+    walker.Teleport(walker.world->Object().ExactPosition() + DVec3(surface + up * RescueHeight), false);
 }
 
 void WalkerMotion::Unstick() {
@@ -210,7 +210,8 @@ void WalkerMotion::Unstick() {
     DVec3 straight(up * (capsule.Height() / 2 - capsule.Radius()));
     bool stuck =
         Overlaps(QueryShape::Capsule(position - straight, position + straight, capsule.Radius() * 0.9f));
-    double ground = double(Length(walker.world->ground.Terrain()->SurfacePoint(up))),
+    Vec3 normal;
+    double ground = double(Length(walker.world->ground.Bedrock(up, normal))),
            half = double(capsule.Height() / 2);
     if (!stuck && Length(position - centre) - half >= ground - SunkFeet) return;
 
