@@ -21,6 +21,8 @@
 #include "play/map/VaelCollectorGlobe.h"
 #include "rules/numbers/Layers.h"
 #include "rules/numbers/LightBits.h"
+#include "screens/economy/VaelUpgradeHologramTitle.h"
+#include "screens/economy/VaelUpgradeTreeInteraction.h"
 
 using namespace collector_plan;
 
@@ -90,7 +92,7 @@ void AddLamps(SceneObject& root) {
             LightShadows::Soft;
     // From under the lid's edge they graze the walls.
     for (const CollectorWall& wall : CollectorWalls()) {
-        if (wall.number == 6 || wall.number == 0 || wall.number == 12) continue;
+        if (wall.number == 6) continue; // the door has its own
         Vec3 foot = wall.middle + wall.out * wall.thickness;
         addSpot(foot + wall.out * 2.6f + Up * 7.9f, -wall.out - Up * 0.9f, 130, wall.half > 5 ? 26 : 18, 14);
     }
@@ -119,6 +121,7 @@ void DressDoors(SceneObject& root) {
     for (const char* name : {"Door leaf left", "Door leaf right"}) {
         SceneObject& leaf = *root.Find(name);
         Vec3 closed = leaf.LocalPosition();
+        leaf.Get<MeshRenderer>()->options.lightMask = light_bit::Outside | light_bit::Indoors;
         door.leaves.push_back(MovedByCode(leaf));
         door.closedPositions.push_back(closed);
         door.openPositions.push_back(closed + Right * (closed.x < 0 ? -DoorHalf : DoorHalf));
@@ -165,6 +168,16 @@ std::vector<std::shared_ptr<Material>> LoadMaterials(const std::vector<std::stri
     return materials;
 }
 
+void DressShop(SceneObject& root) {
+    // Who looks between table and display means them, too.
+    SceneObject& table = *root.Find("Shop | service table");
+    table.Add<VaelUpgradeTreeInteraction>();
+    table.Add<BoxCollider>(Vec3(0, 1.6f, -1), Vec3(4, 3.2f, 0.2f)).SetTrigger(true);
+    SceneObject& display = *root.Find("Shop | hologram display");
+    display.Add<VaelUpgradeTreeInteraction>();
+    display.Add<VaelUpgradeHologramTitle>();
+}
+
 void DressCollector(SceneObject& root) {
     VaelStationView& view = root.Add<VaelStationView>();
     for (auto [name, plain] : {std::pair(Outside, PlainOutside), std::pair(Inside, PlainInside)}) {
@@ -176,6 +189,7 @@ void DressCollector(SceneObject& root) {
     AddLamps(root);
     DressDoors(root);
     DressBunks(root);
+    DressShop(root);
 
     VaelWhiteboard& board = root.Find("Whiteboard")->Add<VaelWhiteboard>();
     SceneObject* surface = root.FindDeep("Whiteboard surface");
