@@ -24,7 +24,6 @@ constexpr float EarthGravity = 9.81f;
 constexpr float ArrivalHeight = 1.2f, ArrivalPitch = 12; // metres of his middle above the dust; degrees
 constexpr float FirstPitch = 6;                          // degrees down, on his first day
 constexpr float StandLift = 0.05f;                       // metres of his soles above where he gets up
-constexpr float LetGoSeconds = 0.15f;                    // before he feels ground again
 constexpr float FlatFacing = 1e-4f; // squared length along the ground that still points somewhere
 
 } // namespace
@@ -238,7 +237,7 @@ void VaelWalker::SetFlying(bool on, bool throughWalls) {
     Become(on ? Posture::Flying : Posture::OnFoot);
     capsule.SetEnabled(!on || !throughWalls);
     body->SetVelocity(Vec3(0));
-    motion.Release(LetGoSeconds);
+    motion.Release(WalkerMotion::LetGoSeconds);
     if (wasInWalls && capsule.Enabled()) motion.Unstick();
 }
 
@@ -298,7 +297,7 @@ void VaelWalker::LeavePrototype(DVec3 position, Vec3 velocity) {
     TurnTo(heading);
     Object().SetPose(position, Look(heading, up));
     body->SetVelocity(velocity);
-    motion.Release(LetGoSeconds);
+    motion.Release(WalkerMotion::LetGoSeconds);
     camera.Cut();
 }
 
