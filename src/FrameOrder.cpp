@@ -53,6 +53,7 @@ constexpr std::string_view LateUpdates[] = {
     "VaelPlayerAudio",
     "VaelDustPrints",
     "VaelToolbeltHud",
+    "ShortcutHints",
     "VaelPlayerHud",
     "PromptCards",
     "VaelHudNotice",

@@ -8,9 +8,11 @@
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/CapsuleCollider.h"
+#include "play/audio/VaelPlayerAudio.h"
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/spawn/VaelSpawnArea.h"
 #include "services/crew/VaelCrew.h"
+#include "services/crew/VaelLobby.h"
 #include "world/VaelWorld.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/ground/WorldGround.h"
@@ -20,9 +22,17 @@ namespace {
 constexpr float EarthGravity = 9.81f;
 constexpr float ArrivalHeight = 1.2f, ArrivalPitch = 12; // metres of his middle above the dust; degrees
 constexpr float FirstLook = 162, FirstPitch = 6;         // degrees: away from the crater's middle; down
+constexpr float LampClick = 0.5f;
 constexpr float StandLift = 0.05f;                       // metres of his soles above where he gets up
 constexpr float LetGoSeconds = 0.15f;                    // before he feels ground again
 constexpr float FlatFacing = 1e-4f; // squared length along the ground that still points somewhere
+
+/// Each machine gives out the same places, so that no two appear in one.
+int PlaceInCrew() {
+    auto crew = VaelLobby::Members();
+    auto self = std::ranges::find_if(crew, &VaelLobby::Member::local);
+    return self == crew.end() ? -1 : int(self - crew.begin());
+}
 
 } // namespace
 
@@ -188,7 +198,10 @@ bool VaelWalker::SetGravityBoots(bool on) {
 }
 
 void VaelWalker::ToggleLamp() {
-    if (auto* lamp = Object().Get<VaelHelmetLamp>()) lamp->on = !lamp->on;
+    auto* lamp = Object().Get<VaelHelmetLamp>();
+    if (!lamp) return;
+    lamp->on = !lamp->on;
+    if (auto* audio = Object().Get<VaelPlayerAudio>()) audio->PlayEffect(VaelSound::UiClick, LampClick);
 }
 
 // Being put somewhere
@@ -349,7 +362,7 @@ void VaelWalker::EndTravel() {
 
 bool VaelWalker::StandAtStation(const VaelStationSites::Site& site) {
     VaelSpawnArea* area = world->Object().Get<VaelSpawnArea>();
-    std::optional<int> slot = area->TryReserve(*this);
+    std::optional<int> slot = area->TryReserve(*this, PlaceInCrew());
     if (!slot) {
         LogWarning("Spawn crater is full ({} players).", VaelSpawnArea::Capacity);
         return false;
