@@ -53,8 +53,8 @@ TestGame::~TestGame() {
     if (pad) Input::RemoveGamepad(pad);
 }
 
-void TestGame::Restart() {
-    Scenes::LoadNow("VaelPrototype");
+void TestGame::Restart(std::string_view scene) {
+    Scenes::LoadNow(std::string(scene));
     // The start waits for workers, which take no game time.
     Stopwatch patience;
     while (!World().ground.Ready() && World().ground.Failure().empty() && patience.Milliseconds() < 60'000)

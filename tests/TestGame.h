@@ -28,8 +28,8 @@ public:
     /// Metres of the player's feet above the bare ground under him.
     float FeetAboveGround() const;
 
-    /// Loads the scene anew: another world, as after a return to the menu.
-    void Restart();
+    /// Loads the scene anew: another world, as after a return to the menu. Others on the moon have a player, too.
+    void Restart(std::string_view scene = "VaelPrototype");
 
     // Time
     void Frames(int count);

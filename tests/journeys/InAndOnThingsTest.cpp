@@ -10,8 +10,7 @@ namespace {
 class InAndOnThings : public testing::Test {
 protected:
     InAndOnThings() {
-        Scenes::LoadNow("Gallery/Player");
-        EXPECT_TRUE(game.Until([&] { return game.World().ground.Ready() && Cards().empty() && Player().Grounded(); }, 60));
+        game.Restart("Gallery/Player");
         game.Seconds(1);
     }
     ~InAndOnThings() override { Scenes::UnloadAll(); }
@@ -25,7 +24,7 @@ protected:
     /// Up to the van, until it can be used.
     void WalkToVan() {
         game.Hold(Key::W);
-        EXPECT_TRUE(game.Until([&] { return Cards().find("Drive") != std::string::npos; }, 5)) << Cards();
+        EXPECT_TRUE(game.Until([&] { return Cards().find("Fall over") != std::string::npos; }, 5)) << Cards();
         game.LetGo(Key::W), game.Seconds(0.5);
     }
 

@@ -81,8 +81,8 @@ class TryFall final : public Interaction {
         VaelWalker& player = prompts.Player();
         MoonPlace place = player.Where();
         VaelRunOver::Of(player.Object())
-            .Knock("your own car",
-                   VaelRunOver::Launch(place.up, place.ahead * -6.0f, Object().ExactPosition(), place.position));
+            .Knock("your own car", VaelRunOver::Launch(place.up, place.ahead * -6.0f,
+                                                       Object().ExactPosition(), place.position));
     }
 };
 
@@ -93,6 +93,7 @@ class GetOut final : public Interaction {
     void Offer(Prompts& prompts) override {
         VaelWalker& player = prompts.Player();
         if (!player.Mounted() || !prompts.Pressed(VaelInput::Drive, "Get out")) return;
+        for (GalleryMover* mover : FindAll<GalleryMover>()) mover->moves &= mover->radius == 0; // decks go on
         player.LeavePrototype(
             MoonPlace(player.Object().ExactPosition(), player.Heading()).Offset({2.5f, 0.5f, 0}));
     }

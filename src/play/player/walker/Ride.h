@@ -8,8 +8,8 @@
 
 class VaelWalker;
 
-/// A vehicle as astronauts know it: what they can do with it, what the camera of its driver follows, and where
-/// they get out. It sits on the vehicle's own object, above all seats, beside a `VehicleInteraction`.
+/// A vehicle as astronauts know it: what they can do with it, what the camera of its driver follows, and
+/// where they get out. It sits on the vehicle's own object, above all seats, beside a `VehicleInteraction`.
 class Ride : public Component {
     COMPONENT(Ride);
 

@@ -23,9 +23,9 @@ constexpr float EarthGravity = 9.81f;
 constexpr float ArrivalHeight = 1.2f, ArrivalPitch = 12; // metres of his middle above the dust; degrees
 constexpr float FirstLook = 162, FirstPitch = 6;         // degrees: away from the crater's middle; down
 constexpr float LampClick = 0.5f;
-constexpr float StandLift = 0.05f;                       // metres of his soles above where he gets up
-constexpr float LetGoSeconds = 0.15f;                    // before he feels ground again
-constexpr float FlatFacing = 1e-4f; // squared length along the ground that still points somewhere
+constexpr float StandLift = 0.05f;    // metres of his soles above where he gets up
+constexpr float LetGoSeconds = 0.15f; // before he feels ground again
+constexpr float FlatFacing = 1e-4f;   // squared length along the ground that still points somewhere
 
 /// Each machine gives out the same places, so that no two appear in one.
 int PlaceInCrew() {

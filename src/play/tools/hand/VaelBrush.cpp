@@ -9,6 +9,7 @@
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelDustInventory.h"
 #include "play/tools/hand/VaelBrushDust.h"
+#include "play/tools/hand/VaelDustHand.h"
 #include "services/input/VaelInput.h"
 #include "world/VaelWorld.h"
 #include "world/dust/masks/WorldDust.h"
@@ -114,9 +115,9 @@ void VaelBrush::LateUpdate() {
 bool VaelBrush::InUse() const {
     if (!tool || !inventory || !walker || !walker->world || !walker->viewCamera || !model.Tool())
         return false;
-    NOT_BUILT_YET("the tool stays in the hand that carries a capsule or a mug, or scoops dust");
-    return !walker->UIBlocked() && !walker->Knocked() && !walker->Mounted() && walker->IsFirstPerson() &&
-           (!walker->Building() || HoldingBuildTool());
+    const auto* hand = Object().Get<VaelDustHand>();
+    if (walker->handsFilledBy || (hand && hand->IsScooping())) return false;
+    return HoldingBuildTool() ? walker->MayAim() : walker->MayReach();
 }
 
 void VaelBrush::Rest() {

@@ -102,9 +102,11 @@ void ShortcutHints::PlaceRows() {
                       .size = {Width, RowHeight}});
         y -= RowStep;
         if (SceneObject* before = row.Object().Find("Key")) before->DestroyNow();
-        Element& cap = kit.Keycap(row, key ? key->ShortLabel() : std::to_string(shownBuildSlot + 1), 0, 0, KeySize);
+        Element& cap =
+            kit.Keycap(row, key ? key->ShortLabel() : std::to_string(shownBuildSlot + 1), 0, 0, KeySize);
         float width = cap.Place().size.x;
-        cap.SetPlace({.lowAnchor = {1, 0.5f}, .highAnchor = {1, 0.5f}, .pivot = {1, 0.5f}, .size = {width, KeySize}});
+        cap.SetPlace(
+            {.lowAnchor = {1, 0.5f}, .highAnchor = {1, 0.5f}, .pivot = {1, 0.5f}, .size = {width, KeySize}});
         rows[i].title->GetElement().SetPlace({.lowAnchor = {1, 0.5f},
                                               .highAnchor = {1, 0.5f},
                                               .pivot = {1, 0.5f},

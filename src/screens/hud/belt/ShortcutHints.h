@@ -6,8 +6,8 @@
 class VaelToolbelt;
 class VaelWalker;
 
-/// A column of keys at the right edge, with what each opens, for players who don't know them yet. On the player's
-/// object.
+/// A column of keys at the right edge, with what each opens, for players who don't know them yet. On the
+/// player's object.
 class ShortcutHints final : public Component {
     COMPONENT(ShortcutHints);
 

@@ -52,7 +52,9 @@ TEST_F(PostureTest, WhatMovesUnderHisFeetCarriesHim) {
         Vec3 speed; // right, up, ahead
         bool belt;
     };
-    for (const Case& c : {Case{"sideways", {2, 0, 0}, false}, {"up", {0, 1, 0}, false}, {"down", {0, -1, 0}, false},
+    for (const Case& c : {Case{"sideways", {2, 0, 0}, false},
+                          {"up", {0, 1, 0}, false},
+                          {"down", {0, -1, 0}, false},
                           {"belt", {0, 0, 1.5f}, true}}) {
         SCOPED_TRACE(c.name);
         game.Player().ReturnToDepot(), game.Land();
@@ -68,18 +70,18 @@ TEST_F(PostureTest, WhatMovesUnderHisFeetCarriesHim) {
             body = &deck.Add<Body>(), body->SetKinematic(true);
         player.Teleport(start.Offset({0, height, 0}));
         game.Land();
-        DVec3 from = game.Position();
-        float shake = 0, last = 0;
+        DVec3 from = game.Position(), deckFrom = deck.ExactPosition();
+        float behind = 0; // what he is carried
         for (int i = 0; i < 120; i++) {
-            if (body)
-                body->MoveTo(body->ExactPosition() + DVec3(velocity / 60.0f), body->Rotation());
+            if (body) body->MoveTo(body->ExactPosition() + DVec3(velocity / 60.0f), body->Rotation());
             game.Frames(1);
-            float now = Dot(Vec3(game.Position() - from), Normalize(velocity));
-            if (i > 40) shake = std::max(shake, std::abs(now - last - Length(velocity) / 60));
-            last = now;
+            float deckWay =
+                c.belt ? Length(velocity) * float(i + 1) / 60 : Length(deck.ExactPosition() - deckFrom);
+            float now = deckWay - Dot(Vec3(game.Position() - from), Normalize(velocity));
+            if (i > 40) EXPECT_NEAR(now, behind, 0.02f) << "he shakes";
+            behind = now;
         }
-        EXPECT_NEAR(last, Length(velocity) * 2, 0.35f);
-        EXPECT_LT(shake, 0.02f);
+        EXPECT_NEAR(behind, 0, 0.25f);
         EXPECT_TRUE(player.Grounded());
         EXPECT_LT(Length(player.OwnVelocity()), 0.3f) << "his own steps";
         deck.DestroyNow();
@@ -134,7 +136,8 @@ TEST_F(PostureTest, FallsLiesAndGetsUpWhereHeLies) {
     auto& fall = VaelRunOver::Of(player.Object());
     DVec3 start = game.Position();
     MoonPlace here = player.Where();
-    ASSERT_TRUE(fall.Knock("a car", VaelRunOver::Launch(here.up, here.ahead * 8.0f, here.Offset({0, 0, -2}), start)));
+    ASSERT_TRUE(
+        fall.Knock("a car", VaelRunOver::Launch(here.up, here.ahead * 8.0f, here.Offset({0, 0, -2}), start)));
     EXPECT_FALSE(fall.Knock("a car", here.up)) << "he falls already";
     EXPECT_TRUE(player.Knocked() && fall.Flat() && !player.MayMove() && !player.MayReach());
     game.Hold(Key::W, 1);
