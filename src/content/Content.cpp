@@ -4,6 +4,7 @@
 #include "content/astronaut/SuitGear.h"
 #include "content/ground/GroundContent.h"
 #include "content/icons/Icons.h"
+#include "content/interface/Flags.h"
 #include "content/interface/InterfacePictures.h"
 #include "content/materials/Materials.h"
 #include "content/models/building/BuildingKit.h"
@@ -20,6 +21,7 @@
 #include "content/scenes/CrewScene.h"
 #include "content/scenes/GameScene.h"
 #include "content/scenes/PlayerScene.h"
+#include "content/scenes/MenuScene.h"
 #include "content/sky/SkyContent.h"
 #include "content/sounds/GameSounds.h"
 
@@ -44,7 +46,9 @@ void RegisterContent() {
     RegisterSky();
     RegisterPromptPictures();
     RegisterInterfacePictures();
+    RegisterFlags();
     RegisterGameScene();
     RegisterCrewScene();
     RegisterPlayerScene();
+    RegisterMenuScene();
 }

@@ -11,6 +11,7 @@
 #include "engine/graphics/Light.h"
 #include "engine/graphics/Material.h"
 #include "engine/maths/Scalar.h"
+#include "play/culling/VaelCollectorInteriorGrade.h"
 #include "rules/numbers/LightBits.h"
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelSharedClock.h"
@@ -201,9 +202,11 @@ void VaelSolarSystem::RunLunarCycle() {
 VaelSolarSystem::Sight VaelSolarSystem::Look(Vec3 earth) const {
     float radius = world->settings.radius;
     Vec3 centre = world->Object().Position(), eye = centre + Vec3(0, radius, 0);
-    if (const Camera* camera = Camera::Main()) eye = camera->Object().Position();
-
     Sight sight;
+    if (const Camera* camera = Camera::Main()) {
+        eye = camera->Object().Position();
+        sight.inside = VaelCollectorInteriorGrade::Inside(camera->Object().ExactPosition());
+    }
     sight.up = Normalize(eye - centre);
     sight.surface =
         SunShown() ? 0 : Smoothstep(InverseLerp(radius + Space, radius + GroundLight, Distance(eye, centre)));
@@ -242,12 +245,12 @@ void VaelSolarSystem::ShineEarth(const Sight& sight, Vec3 earth) {
 }
 
 void VaelSolarSystem::LightSurroundings(const Sight& sight) {
-    NOT_BUILT_YET("inside a collector it is never night");
-    Daylight() = sight.surface * Smoothstep((sunHeight + 3) / 9);
+    Daylight() = std::max(sight.inside, sight.surface * Smoothstep((sunHeight + 3) / 9));
     float share = nightLight * (nightAmbient + sight.earthUp * sight.earthPhase * fullEarthAmbient);
     Environment& around = Environment::Current();
     float dark = Lerp(NewEarthExposure, FullEarthExposure, Smoothstep(sight.earthPhase / 0.5f));
-    around.exposure = Lerp(1.0f, Lerp(dark, 1.0f, Smoothstep(sunHeight / LowSun)), sight.surface);
+    float outside = Lerp(1.0f, Lerp(dark, 1.0f, Smoothstep(sunHeight / LowSun)), sight.surface);
+    around.exposure = Lerp(outside, 1.0f, sight.inside);
     around.ambientSky = Night(day.sky, share);
     around.ambientEquator = Night(day.equator, share);
     around.ambientGround = Night(day.ground, share);

@@ -1,6 +1,8 @@
 #include "world/economy/WorldDeposits.h"
 #include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
+#include "rules/records/VaelLooseDustSnapshot.h"
+#include "services/crew/VaelCrew.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
@@ -89,7 +91,7 @@ void WorldDeposits::Listen() {
             world.crew.SendTo(from.machine, DustBack{rest, told.container, told.vehicle});
         }
     });
-    crew.Hears<DustBack>([this](auto&, auto& told) { GiveBack(PlayerId(VaelCrew::LocalPlayerId()), told); });
+    crew.Hears<DustBack>([this](auto&, auto& told) { GiveBack(VaelCrew::LocalPlayerId(), told); });
     crew.Hears<CapsuleDeposit>([this](auto& from, auto& told) {
         const VaelDroppedCanister* capsule = world.capsules.Find(told.id);
         if (!capsule || world.capsules.CanisterCarrier(told.id) != from.player) return;
@@ -302,7 +304,7 @@ bool WorldDeposits::TryLaunchDust(double kilograms) {
     } catch (const std::overflow_error&) {
         return false;
     }
-    if (PendingDepositKilograms(PlayerId(VaelCrew::LocalPlayerId())) > 0)
+    if (PendingDepositKilograms(VaelCrew::LocalPlayerId()) > 0)
         NOT_BUILT_YET("achievements: launches aren't counted");
     for (const Pay& pay : pays) {
         if (world.crew.IsHost()) world.money.Add(pay.player, pay.dollars); // his guests hear the new balance
@@ -315,4 +317,26 @@ bool WorldDeposits::TryLaunchDust(double kilograms) {
     if (!world.crew.IsHost()) hostStock = std::max(0.0, hostStock - kilograms); // until his next word
     world.progress.SaveWithin(SaveSoon);
     return true;
+}
+
+// Saves
+
+void WorldDeposits::Restore(const VaelLooseDustSnapshot& from) {
+    deposited = from.depositedKilograms, launched = from.launchedKilograms;
+    contributions.clear(), premiums.clear(), own.clear();
+    hostStock = -1;
+    for (auto& wallet : from.wallets) {
+        if (wallet.pendingKilograms > 0) contributions[wallet.player] = wallet.pendingKilograms;
+    }
+    for (auto& premium : from.premiums) premiums[premium.player] += premium.kilograms;
+}
+
+void WorldDeposits::Snapshot(VaelLooseDustSnapshot& to) const {
+    to.depositedKilograms = deposited, to.launchedKilograms = launched;
+    for (auto& [player, kilograms] : contributions) {
+        auto wallet = std::ranges::find(to.wallets, player, &VaelWalletSnapshot::player);
+        if (wallet == to.wallets.end()) wallet = to.wallets.insert(wallet, {.player = player});
+        wallet->pendingKilograms = kilograms;
+    }
+    for (auto& [player, kilograms] : premiums) to.premiums.push_back({0, player, kilograms});
 }

@@ -2,6 +2,7 @@
 #include "Game.h"
 #include "engine/core/Ref.h"
 #include "engine/maths/Vector.h"
+#include "rules/records/VaelCargo.h"
 #include "rules/tools/VaelToolDefinition.h"
 
 class VaelAuthoredVehicleView;
@@ -28,6 +29,8 @@ struct AstronautState {
     float toolFill = 0;
     bool cleaning = false;
     bool carrying = false; ///< a dust capsule, which hides the tool
+    VaelCargo cargo = VaelCargo::Dust;
+    float capsuleFill = 0; ///< 0 to 1
 
     bool jetpackWorn = false, thrusting = false;
     int boostsLeft = 0;

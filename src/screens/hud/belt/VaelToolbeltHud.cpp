@@ -159,10 +159,10 @@ void VaelToolbeltHud::ShowDust() {
         VaelUiDustFill& dust = *slots[size_t(i)].dust;
         ToolPtr tool = belt->ToolAtSlot(i);
         double capacity =
-            world && tool ? world->inventories.ContainerCapacityKg(belt->PlayerId(), tool->toolId) : 0;
+            world && tool ? world->inventories.ContainerCapacityKg(belt->Player(), tool->toolId) : 0;
         dust.Object().Parent()->SetActive(capacity > 0);
         if (capacity <= 0) continue;
-        double kilograms = world->inventories.ContainerKilograms(belt->PlayerId(), tool->toolId);
+        double kilograms = world->inventories.ContainerKilograms(belt->Player(), tool->toolId);
         dust.EaseTo(float(kilograms / capacity));
         dust.SetColour(kilograms >= capacity - AlmostFull ? FullTint : Colour());
     }
@@ -183,7 +183,7 @@ std::vector<VaelWorkshopKit::Hint> ControlsOf(const VaelToolDefinition& tool, bo
         if (!VaelInput::UsingGamepad()) hints.push_back({{"B"}, std::string(VaelLoc::T("Belts"))});
     } else {
         add(VaelInput::Use, VaelLoc::T("Clean"));
-        NOT_BUILT_YET("dust capsules: no key packs one, and no hint says so");
+        add(VaelInput::Capsule, VaelLoc::T("Pack capsule"));
         std::string_view lock = VaelLoc::T("Rotation lock");
         add(VaelInput::RotationLock,
             locked ? Format("<color={}>{}</color>", VaelWorkshopKit::OrangeHex, lock) : lock);
