@@ -10,6 +10,7 @@ constexpr std::string_view PhysicsSteps[] = {
     "VaelRunOver",
     "VaelDustCanisterFlight",
     "VaelCollectorDoor",
+    "VaelWorkshopDoor",
 };
 
 constexpr std::string_view Updates[] = {
@@ -23,6 +24,8 @@ constexpr std::string_view Updates[] = {
     "VaelCrewCanisterFlight",
     "VaelCanisterStreaming",
     "VaelMapPresentation",
+    "VaelDepositIntake",
+    "VaelStationFinder",
     "VaelPlayerVisual",
     "FreeCamera",
     "VaelPauseMenu",

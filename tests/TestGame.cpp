@@ -53,15 +53,16 @@ TestGame::~TestGame() {
     if (pad) Input::RemoveGamepad(pad);
 }
 
-void TestGame::Restart(std::string_view scene) {
-    Scenes::LoadNow(std::string(scene));
+void TestGame::Restart(bool indoors, std::string_view scene) {
+    Scenes::LoadNow(scene);
     // The start waits for workers, which take no game time.
     Stopwatch patience;
     while (!World().ground.Ready() && World().ground.Failure().empty() && patience.Milliseconds() < 60'000)
         Frames(1);
     if (!World().ground.Ready())
         throw std::runtime_error("The world didn't start. " + World().ground.Failure());
-    Land(); // newcomers arrive indoors
+    Land();
+    if (indoors) return;
     Player().ReturnToDepot();
     Land();
 }

@@ -28,8 +28,9 @@ public:
     /// Metres of the player's feet above the bare ground under him.
     float FeetAboveGround() const;
 
-    /// Loads the scene anew: another world, as after a return to the menu. Others on the moon have a player, too.
-    void Restart(std::string_view scene = "VaelPrototype");
+    /// Loads the scene anew: another world, as after a return to the menu. Newcomers arrive beside a bunk in
+    /// the collector; he stands there only if asked for. Other scenes on the moon have a player, too.
+    void Restart(bool indoors = false, std::string_view scene = "VaelPrototype");
 
     // Time
     void Frames(int count);

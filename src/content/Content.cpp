@@ -3,6 +3,7 @@
 #include "content/astronaut/AstronautClips.h"
 #include "content/astronaut/SuitGear.h"
 #include "content/ground/GroundContent.h"
+#include "content/icons/BuildCards.h"
 #include "content/icons/Icons.h"
 #include "content/interface/Flags.h"
 #include "content/interface/InterfacePictures.h"
@@ -38,6 +39,7 @@ void RegisterContent() {
     RegisterCollector();
     RegisterRockKit();
     RegisterIcons();
+    RegisterBuildCards();
     RegisterSounds();
     RegisterAstronautClips();
     RegisterAstronaut();

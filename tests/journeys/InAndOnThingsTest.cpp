@@ -10,7 +10,7 @@ namespace {
 class InAndOnThings : public testing::Test {
 protected:
     InAndOnThings() {
-        game.Restart("Gallery/Player");
+        game.Restart(false, "Gallery/Player");
         game.Seconds(1);
     }
     ~InAndOnThings() override { Scenes::UnloadAll(); }

@@ -66,6 +66,7 @@ void VaelPlayerAudio::Initialize() {
     strokeA = MakeSource(Object(), "Brush strokes A");
     strokeB = MakeSource(Object(), "Brush strokes B");
     sweep.emplace(library->sweeps, strokeA, strokeB);
+    UiKit::Sounds().Add(this, &VaelPlayerAudio::PlayEffect);
 }
 
 void VaelPlayerAudio::OnEnabled() {
