@@ -108,11 +108,10 @@ private:
     void OnStart() override { Run(Arrive()); }
 
     Routine Arrive() {
-        VaelWalker* player = nullptr;
-        while (!player || !player->Grounded()) {
-            co_await NextFrame{};
-            player = FindFirst<VaelWalker>();
-        }
+        auto* player = FindFirst<VaelWalker>();
+        while (!player->Grounded()) co_await NextFrame{};
+        player->ReturnToDepot(); // newcomers arrive indoors
+        while (!player->Grounded()) co_await NextFrame{};
         player->Object().Add<GetOut>();
         MoonPlace here = player->Where();
         AddVehicle(here, VaelPrototypeCatalog::CrewTransport, {0, 0, 7});
