@@ -196,11 +196,11 @@ void WalkerMotion::RescueFromFalling() {
     if (Time::Now() < nextFallCheck) return;
     nextFallCheck = Time::Now() + double(FallCheckSeconds);
     DVec3 position = walker.body->ExactPosition();
-    Vec3 up = walker.UpAt(position);
+    Vec3 up = walker.UpAt(position), normal;
     if (Dot(walker.body->Velocity(), up) > -FallSpeed) return;
-    auto ground = double(walker.world->ground.MeshGround(up));
-    if (Length(position) > ground - double(FallDepth)) return;
-    walker.Teleport(DVec3(up) * (ground + double(RescueHeight)), false);
+    DVec3 ground(walker.world->ground.Bedrock(up, normal));
+    if (Length(position) < Length(ground) - double(FallDepth))
+        walker.Teleport(ground + DVec3(up * RescueHeight), false);
 }
 
 void WalkerMotion::Unstick() {
@@ -210,7 +210,8 @@ void WalkerMotion::Unstick() {
     DVec3 straight(up * (capsule.Height() / 2 - capsule.Radius()));
     bool stuck =
         Overlaps(QueryShape::Capsule(position - straight, position + straight, capsule.Radius() * 0.9f));
-    double ground = double(Length(walker.world->ground.Terrain()->SurfacePoint(up))),
+    Vec3 normal;
+    double ground = double(Length(walker.world->ground.Bedrock(up, normal))),
            half = double(capsule.Height() / 2);
     if (!stuck && Length(position - centre) - half >= ground - SunkFeet) return;
 
