@@ -5,8 +5,10 @@
 namespace {
 
 constexpr std::string_view PhysicsSteps[] = {
+    "GalleryMover",
     "VaelWalker",
     "VaelRemotePlayer",
+    "VaelRunOver",
     "VaelDustCanisterFlight",
     "VaelCollectorDoor",
     "VaelWorkshopDoor",
@@ -18,6 +20,7 @@ constexpr std::string_view Updates[] = {
     "VaelWalker",
     "VaelCrewSession",
     "VaelRemotePlayer",
+    "VaelRunOver",
     "Prompts",
     "VaelToolbelt",
     "VaelDustCanisterFlight",
@@ -42,6 +45,7 @@ constexpr std::string_view Updates[] = {
 // The camera is final after the walker: whoever follows it comes later.
 constexpr std::string_view LateUpdates[] = {
     "VaelWalker",
+    "VaelRunOver",
     "VaelSolarSystem",
     "VaelStationView",
     "VaelHorizonCulling",
@@ -50,6 +54,7 @@ constexpr std::string_view LateUpdates[] = {
     "VaelDustCanisterInteraction",
     "VaelBrush",
     "VaelToolDustGauge",
+    "VaelDustHand",
     "VaelPlayerVisual",
     "VaelSuitGearView",
     "VaelHelmetLamp",
@@ -64,6 +69,7 @@ constexpr std::string_view LateUpdates[] = {
     "VaelPlayerAudio",
     "VaelDustPrints",
     "VaelToolbeltHud",
+    "ShortcutHints",
     "VaelPlayerHud",
     "PromptCards",
     "VaelHudNotice",

@@ -1,5 +1,4 @@
-#include "GameParts.h"
-#include "content/Content.h"
+#include "TestGame.h"
 #include "content/kit/BakedModel.h"
 #include "engine/graphics/Mesh.h"
 #include "engine/graphics/MeshRenderer.h"
@@ -31,8 +30,7 @@ struct Copy {
 
 // What players can build must be there, in its size, with the parts that the game finds by name.
 TEST(BaseModels, EveryStructureHasItsModel) {
-    Frame::SetOrder(GameFrameOrder());
-    RegisterContent();
+    TestGame::StartFresh();
     for (int kind = 1; kind <= BuildCatalogue::LargestKind(); kind++) {
         const VaelDepotBuildDefinition* structure = BuildCatalogue::Find(kind);
         if (!structure) continue;
@@ -59,7 +57,7 @@ TEST(BaseModels, EveryStructureHasItsModel) {
 }
 
 TEST(BaseModels, VehiclesHaveWhatTheirCodeLooksFor) {
-    RegisterContent();
+    TestGame::StartFresh();
     struct Row {
         const char* name;
         size_t wheels;
@@ -96,7 +94,7 @@ TEST(BaseModels, VehiclesHaveWhatTheirCodeLooksFor) {
 }
 
 TEST(BaseModels, GarageHallIsBoundedByItsWalls) {
-    RegisterContent();
+    TestGame::StartFresh();
     Copy copy("Vael/Machines/Garage");
     ASSERT_TRUE(copy.root);
     auto wall = [&](const char* name) {
@@ -116,7 +114,7 @@ TEST(BaseModels, GarageHallIsBoundedByItsWalls) {
 }
 
 TEST(BaseModels, BeltsHaveTheirPieces) {
-    RegisterContent();
+    TestGame::StartFresh();
     auto kit = VaelConveyorKit::Load();
     ASSERT_TRUE(kit);
     for (const auto* piece : {&kit->tread, &kit->coupler, &kit->lamp, &kit->saddle, &kit->feet, &kit->columns,
