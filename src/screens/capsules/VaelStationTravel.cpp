@@ -59,13 +59,13 @@ void VaelStationTravel::Build() {
     cover->SetAlpha(opacity);
     sky = all.Object().GetOrAdd<VaelNightSky>();
     sky->Place(Vec2(0.5f), MoonHeight);
-    caption = kit.Text(all, line, 0, 0, 1400, 32, 19, VaelSimpleKit::Soft(), nullptr, AlignX::Centre, AlignY::Midline);
+    caption = kit.Text(all, line, 0, 0, 1400, 32, 19, VaelSimpleKit::Soft(), nullptr, AlignX::Centre,
+                       AlignY::Midline);
     caption->GetElement().SetPlace({.size = {1400, 32}});
 }
 
 void VaelStationTravel::Animate() {
     if (!cover) return;
-    cover->SetAlpha(opacity);
     sky->Progress(progress);
     caption->SetText(line);
     caption->GetElement().SetPosition(
@@ -74,11 +74,18 @@ void VaelStationTravel::Animate() {
 
 // ---- the way
 
+void VaelStationTravel::SetOpacity(float value) {
+    opacity = value;
+    if (!cover) return;
+    cover->SetAlpha(opacity);
+    canvas->Object().SetActive(opacity > 0);
+}
+
 Routine VaelStationTravel::Fade(float to, double seconds) {
     float from = opacity;
     for (double start = Time::Unscaled(); opacity != to; co_await NextFrame{}) {
         float share = Clamp01(float((Time::Unscaled() - start) / seconds));
-        opacity = share < 1 ? Lerp(from, to, Smoothstep(share)) : to;
+        SetOpacity(share < 1 ? Lerp(from, to, Smoothstep(share)) : to);
     }
 }
 
@@ -92,7 +99,8 @@ Routine VaelStationTravel::Travel(int station) {
     Open();
     co_await Fade(1, FadeIn);
 
-    std::string notice = VaelLoc::F("Teleported to {0}  ·  -{1}", name, WorldMoney::FormatMoney(WorldStations::TeleportPrice));
+    std::string notice =
+        VaelLoc::F("Teleported to {0}  ·  -{1}", name, WorldMoney::FormatMoney(WorldStations::TeleportPrice));
     if (player.TravelTo(world.stations.All()[size_t(station)].site)) {
         co_await Arrive();
         player.EndTravel();

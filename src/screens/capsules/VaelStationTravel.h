@@ -6,8 +6,8 @@
 class VaelNightSky;
 class VaelWalker;
 
-/// Takes the player to a station that was found, for a fee: it grows dark, he is there, it grows light. On the
-/// player's object.
+/// Takes the player to a station that was found, for a fee: it grows dark, he is there, it grows light. On
+/// the player's object.
 class VaelStationTravel final : public Screen {
     COMPONENT(VaelStationTravel, Screen);
 
@@ -27,6 +27,7 @@ protected:
 private:
     Routine Travel(int station);
     Routine Fade(float to, double seconds);
+    void SetOpacity(float value);
     Routine Arrive();
 
     Ref<VaelNightSky> sky;

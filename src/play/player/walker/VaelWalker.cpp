@@ -16,6 +16,7 @@
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelLobby.h"
 #include "world/VaelWorld.h"
+#include "world/capsules/WorldStations.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/ground/WorldGround.h"
 
@@ -378,6 +379,7 @@ bool VaelWalker::StandAtStation(const VaelStationSites::Site& site) {
 }
 
 void VaelWalker::ReturnToDepot() {
-    NOT_BUILT_YET("found stations: players return to the first one");
-    StandAtStation(VaelStationSites::North);
+    const auto* nearest =
+        world->stations.Nearest(Vec3(Object().ExactPosition() - world->Object().ExactPosition()));
+    StandAtStation(nearest ? nearest->site : VaelStationSites::North);
 }
