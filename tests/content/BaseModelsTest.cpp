@@ -4,6 +4,7 @@
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/resources/Resources.h"
+#include "engine/scene/Frame.h"
 #include "play/vehicles/garage/VaelGarage.h"
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
 #include "rules/building/StructureKinds.h"
@@ -17,6 +18,7 @@ namespace {
 // A copy that goes with the test's scope. Making it checks all parts that its components ask for.
 struct Copy {
     explicit Copy(std::string_view path) {
+        Frame::SetOrder(GameFrameOrder());
         auto model = Resources::Load<Template>(path);
         if (model) root = &model->Create();
     }

@@ -31,11 +31,6 @@ constexpr float LetGoSeconds = 0.15f; // before he feels ground again
 constexpr float FlatFacing = 1e-4f;   // squared length along the ground that still points somewhere
 
 /// Each machine gives out the same places, so that no two appear in one.
-int PlaceInCrew() {
-    auto crew = VaelLobby::Members();
-    auto self = std::ranges::find_if(crew, &VaelLobby::Member::local);
-    return self == crew.end() ? -1 : int(self - crew.begin());
-}
 
 } // namespace
 
@@ -368,7 +363,7 @@ void VaelWalker::EndTravel() {
 
 bool VaelWalker::StandAtStation(const VaelStationSites::Site& site) {
     VaelSpawnArea* area = world->Object().Get<VaelSpawnArea>();
-    std::optional<int> slot = area->TryReserve(*this, PlaceInCrew());
+    std::optional<int> slot = area->TryReserve(*this, VaelLobby::LocalMemberIndex());
     if (!slot) {
         LogWarning("Spawn crater is full ({} players).", VaelSpawnArea::Capacity);
         return false;
