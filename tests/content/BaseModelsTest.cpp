@@ -1,9 +1,11 @@
-#include "TestGame.h"
+#include "GameParts.h"
+#include "content/Content.h"
 #include "content/kit/BakedModel.h"
 #include "engine/graphics/Mesh.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/resources/Resources.h"
+#include "engine/scene/Frame.h"
 #include "play/vehicles/garage/VaelGarage.h"
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
 #include "rules/building/StructureKinds.h"
@@ -17,6 +19,7 @@ namespace {
 // A copy that goes with the test's scope. Making it checks all parts that its components ask for.
 struct Copy {
     explicit Copy(std::string_view path) {
+        Frame::SetOrder(GameFrameOrder());
         auto model = Resources::Load<Template>(path);
         if (model) root = &model->Create();
     }
@@ -30,7 +33,8 @@ struct Copy {
 
 // What players can build must be there, in its size, with the parts that the game finds by name.
 TEST(BaseModels, EveryStructureHasItsModel) {
-    TestGame::StartFresh();
+    Frame::SetOrder(GameFrameOrder());
+    RegisterContent();
     for (int kind = 1; kind <= BuildCatalogue::LargestKind(); kind++) {
         const VaelDepotBuildDefinition* structure = BuildCatalogue::Find(kind);
         if (!structure) continue;
@@ -57,7 +61,7 @@ TEST(BaseModels, EveryStructureHasItsModel) {
 }
 
 TEST(BaseModels, VehiclesHaveWhatTheirCodeLooksFor) {
-    TestGame::StartFresh();
+    RegisterContent();
     struct Row {
         const char* name;
         size_t wheels;
@@ -94,7 +98,7 @@ TEST(BaseModels, VehiclesHaveWhatTheirCodeLooksFor) {
 }
 
 TEST(BaseModels, GarageHallIsBoundedByItsWalls) {
-    TestGame::StartFresh();
+    RegisterContent();
     Copy copy("Vael/Machines/Garage");
     ASSERT_TRUE(copy.root);
     auto wall = [&](const char* name) {
@@ -114,7 +118,7 @@ TEST(BaseModels, GarageHallIsBoundedByItsWalls) {
 }
 
 TEST(BaseModels, BeltsHaveTheirPieces) {
-    TestGame::StartFresh();
+    RegisterContent();
     auto kit = VaelConveyorKit::Load();
     ASSERT_TRUE(kit);
     for (const auto* piece : {&kit->tread, &kit->coupler, &kit->lamp, &kit->saddle, &kit->feet, &kit->columns,

@@ -29,13 +29,6 @@ constexpr float StandLift = 0.05f;    // metres of his soles above where he gets
 constexpr float LetGoSeconds = 0.15f; // before he feels ground again
 constexpr float FlatFacing = 1e-4f;   // squared length along the ground that still points somewhere
 
-/// Each machine gives out the same places, so that no two appear in one.
-int PlaceInCrew() {
-    auto crew = VaelLobby::Members();
-    auto self = std::ranges::find_if(crew, &VaelLobby::Member::local);
-    return self == crew.end() ? -1 : int(self - crew.begin());
-}
-
 } // namespace
 
 void VaelWalker::OnCreated() {
@@ -367,7 +360,7 @@ void VaelWalker::EndTravel() {
 
 bool VaelWalker::StandAtStation(const VaelStationSites::Site& site) {
     VaelSpawnArea* area = world->Object().Get<VaelSpawnArea>();
-    std::optional<int> slot = area->TryReserve(*this, PlaceInCrew());
+    std::optional<int> slot = area->TryReserve(*this, VaelLobby::LocalMemberIndex());
     if (!slot) {
         LogWarning("Spawn crater is full ({} players).", VaelSpawnArea::Capacity);
         return false;
