@@ -1,4 +1,5 @@
-#include "TestGame.h"
+#include "GameParts.h"
+#include "content/Content.h"
 #include "content/kit/BakedModel.h"
 #include "engine/graphics/Mesh.h"
 #include "engine/graphics/MeshRenderer.h"
@@ -32,7 +33,8 @@ struct Copy {
 
 // What players can build must be there, in its size, with the parts that the game finds by name.
 TEST(BaseModels, EveryStructureHasItsModel) {
-    TestGame::StartFresh();
+    Frame::SetOrder(GameFrameOrder());
+    RegisterContent();
     for (int kind = 1; kind <= BuildCatalogue::LargestKind(); kind++) {
         const VaelDepotBuildDefinition* structure = BuildCatalogue::Find(kind);
         if (!structure) continue;
@@ -59,7 +61,7 @@ TEST(BaseModels, EveryStructureHasItsModel) {
 }
 
 TEST(BaseModels, VehiclesHaveWhatTheirCodeLooksFor) {
-    TestGame::StartFresh();
+    RegisterContent();
     struct Row {
         const char* name;
         size_t wheels;
@@ -96,7 +98,7 @@ TEST(BaseModels, VehiclesHaveWhatTheirCodeLooksFor) {
 }
 
 TEST(BaseModels, GarageHallIsBoundedByItsWalls) {
-    TestGame::StartFresh();
+    RegisterContent();
     Copy copy("Vael/Machines/Garage");
     ASSERT_TRUE(copy.root);
     auto wall = [&](const char* name) {
@@ -116,7 +118,7 @@ TEST(BaseModels, GarageHallIsBoundedByItsWalls) {
 }
 
 TEST(BaseModels, BeltsHaveTheirPieces) {
-    TestGame::StartFresh();
+    RegisterContent();
     auto kit = VaelConveyorKit::Load();
     ASSERT_TRUE(kit);
     for (const auto* piece : {&kit->tread, &kit->coupler, &kit->lamp, &kit->saddle, &kit->feet, &kit->columns,

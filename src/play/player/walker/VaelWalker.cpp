@@ -30,8 +30,6 @@ constexpr float StandLift = 0.05f;    // metres of his soles above where he gets
 constexpr float LetGoSeconds = 0.15f; // before he feels ground again
 constexpr float FlatFacing = 1e-4f;   // squared length along the ground that still points somewhere
 
-/// Each machine gives out the same places, so that no two appear in one.
-
 } // namespace
 
 void VaelWalker::OnCreated() {

@@ -195,7 +195,7 @@ std::vector<VaelWorkshopKit::Hint> ControlsOf(const VaelToolDefinition& tool, bo
 
 void VaelToolbeltHud::ShowLegend() {
     ToolPtr tool = belt->SelectedTool();
-    bool visible = tool && walker->MayReach() && Time::Scale() > 0; // from behind, no key cleans
+    bool visible = tool && !walker->handsFilledBy && walker->MayReach() && Time::Scale() > 0; // from behind, no key cleans
     legend->Object().SetActive(visible);
     if (!visible) return;
     const auto* brush = Object().Get<VaelBrush>();
