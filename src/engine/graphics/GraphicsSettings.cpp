@@ -32,6 +32,7 @@ GraphicsSettings GraphicsSettings::Plain() {
     plain.forceAnisotropy = false;
     plain.meshDetailThreshold = 4;
     plain.verticalSync = false;
+    plain.simple = true;
     return plain;
 }
 

@@ -290,10 +290,18 @@ void ShaderParser::ParseState(std::string_view key, std::string_view setting) {
 // texture _BaseMap = white
 // vec4 _Vehicles[8]
 // buffer:uvec2 _Regions
+// choice _Layer = 0 1 2
 void ShaderParser::ParseValue(std::vector<std::string_view> words, bool global) {
     using Kind = Shader::Kind;
     if (words.size() < 2) throw InvalidData("a value needs a type and a name");
     std::string_view type = words[0], name = words[1], element = "vec4";
+    if (type == "choice") {
+        Shader::Choice choice{ValueName(name), {}};
+        for (size_t i = 3; i < words.size(); i++) choice.numbers.push_back(int(Number(words[i])));
+        if (choice.numbers.empty() || global) throw InvalidData("a choice lists its numbers");
+        shader->choices.push_back(std::move(choice));
+        return;
+    }
     if (type.starts_with("buffer:")) element = type.substr(7), type = "buffer";
     int count = 0;
     if (size_t bracket = name.find('['); bracket != name.npos) {

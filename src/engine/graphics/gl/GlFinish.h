@@ -16,6 +16,8 @@ public:
     const GlPicture& Join(const GlPicture& scene, GlPicture& room);
     /// Shows a joined scene in `to`, which keeps its size.
     void Run(const GlPicture& scene, const GlPicture& to);
+    /// The same for a scene that holds display colours already.
+    void Fit(const GlPicture& scene, const GlPicture& to);
     /// The scene without glow and tone: for pictures inside the scene. `colours` are stored as shown.
     void Copy(const GlPicture& scene, GLuint framebuffer, IVec2 size, bool colours);
 

@@ -143,24 +143,26 @@ void GlRenderer::BindView(const ViewData& data) {
 
 void GlRenderer::DrawCamera(Camera& camera) {
     Graphics::Notify([&] { Graphics::BeforeCamera()(camera); });
-    const GraphicsSettings& settings = CurrentGraphicsSettings();
+    GraphicsSettings settings = CurrentGraphicsSettings();
     const Environment& environment = Environment::Current();
-    bool game = camera.use == CameraUse::Game;
+    bool game = camera.use == CameraUse::Game, shown = settings.simple && game && !camera.target;
+    if (settings.simple) settings.shadowCascades = std::min(settings.shadowCascades, 2);
 
     IVec2 size = camera.PixelSize();
     if (game)
         size = glm::max(IVec2(Vec2(size) * std::clamp(settings.renderScale, 0.25f, 1.0f) + 0.5f), IVec2(1));
-    Target* target = FindTarget(size, settings.antiAliasing >= AntiAliasing::Fine ? 4 : 1);
+    Target* target = FindTarget(size, settings.antiAliasing >= AntiAliasing::Fine && !settings.simple ? 4 : 1,
+                                shown ? GL_RGBA8 : GL_RGBA16F);
     if (!target) return;
     const GlPicture& light = target->light;
 
     view = {};
     view.toView = camera.ViewMatrix();
     view.toClip = camera.ProjectionMatrix() * view.toView;
-    view.eye = Vec4(camera.Object().Position(), 0);
+    view.eye = Vec4(camera.Object().Position(), camera.nearPlane);
     view.size = Vec4(size, 1.0f / Vec2(size));
     FillTimes();
-    view.forward = Vec4(camera.Object().ForwardAxis(), 0);
+    view.forward = Vec4(camera.Object().ForwardAxis(), camera.farPlane);
     view.up = Vec4(environment.up, camera.orthographicHeight ? 1 : 0);
     view.ambient[0] = environment.ambientSky.Linear();
     view.ambient[1] = environment.ambientEquator.Linear();
@@ -187,26 +189,32 @@ void GlRenderer::DrawCamera(Camera& camera) {
     FillLamps(camera);
     for (const LampClusters::Shadow& shadow : lamps.shadows) volumes.push_back(shadow.volume);
     gatherer.Gather(camera, volumes);
+    materials.BeginView(!settings.simple ? 0
+                                         : ViewWay::Simple | (shown ? ViewWay::Shown : 0) |
+                                               (shown && lamps.lamps.size() <= 1 ? ViewWay::OneLamp : 0));
     scene.Prepare(gatherer);
     DrawShadows();
 
     BindView(view);
     light.Begin();
-    Vec4 background = camera.background.Linear();
+    Vec4 background = shown ? camera.background.Vector() : camera.background.Linear();
     glClearColor(background.r * background.a, background.g * background.a, background.b * background.a,
                  background.a);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     sunShadows.Bind(0);
     lampShadows.Bind(1);
     scene.Draw(0, 0, DrawQueue::Transparent, false);
-    DrawCanvases(&camera);
-    if (scene.readsDepth && !scene.skipDrawCalls) CopyDepth(camera, *target);
+    DrawCanvases(&camera, !shown);
+    if (scene.readsDepth && !scene.skipDrawCalls) ShowDepth(camera, *target);
     scene.Draw(0, DrawQueue::Transparent, AllQueues, false);
 
     if (scene.skipDrawCalls) return;
     const GlPicture& whole = finish.Join(light, target->joined);
     if (!camera.target) {
-        finish.Run(whole, window);
+        if (shown)
+            finish.Fit(whole, window);
+        else
+            finish.Run(whole, window);
         if (!game || Graphics::AfterCamera().Empty()) return;
         TextureInfo info{.width = window.size.x, .height = window.size.y, .keep = false};
         auto shown = std::make_shared<Texture>("the window's picture", info);
@@ -221,12 +229,15 @@ void GlRenderer::DrawCamera(Camera& camera) {
 }
 
 // Cameras of one size share their pictures; those that nobody uses any more are given back.
-GlRenderer::Target* GlRenderer::FindTarget(IVec2 size, int samples) {
-    auto fits = [&](auto& target) { return target->light.size == size && target->light.samples == samples; };
+GlRenderer::Target* GlRenderer::FindTarget(IVec2 size, int samples, GLenum format) {
+    auto fits = [&](auto& target) {
+        return target->light.size == size && target->light.samples == samples &&
+               target->light.format == format;
+    };
     auto found = std::find_if(targets.begin(), targets.end(), fits);
     if (found == targets.end()) {
         auto made = std::make_unique<Target>();
-        if (!made->light.Fit(size, GL_RGBA16F, samples, true)) return nullptr;
+        if (!made->light.Fit(size, format, samples, true)) return nullptr;
         found = targets.insert(targets.end(), std::move(made));
     }
     (*found)->lastFrame = frame;
@@ -258,6 +269,7 @@ void GlRenderer::FillLamps(const Camera& camera) {
     auto bind = [&](GLuint place, const GlRing::Slice& slice) {
         glBindBufferRange(GL_SHADER_STORAGE_BUFFER, place, slice.buffer, slice.offset, slice.size);
     };
+    if (lamps.lamps.empty()) lamps.lamps.push_back({}); // dark, for shaders that always ask the first
     bind(3, ring.Write(lamps.lamps));
     bind(4, ring.Write(lamps.cells));
     bind(5, ring.Write(lamps.inCells));
@@ -265,7 +277,14 @@ void GlRenderer::FillLamps(const Camera& camera) {
     view.lampShadow.x = float(CurrentGraphicsSettings().lampShadowAtlas / 2);
 }
 
-void GlRenderer::CopyDepth(const Camera& camera, Target& target) {
+// See-through things may ask what lies behind them.
+void GlRenderer::ShowDepth(const Camera& camera, Target& target) {
+    if (CurrentGraphicsSettings().simple) { // as it is: it stays attached, but few of them write it
+        glTextureBarrier();
+        glBindTextureUnit(2, target.light.depth);
+        glBindSampler(2, 0);
+        return;
+    }
     target.depth.Fit(target.light.size, GL_R32F);
     finish.Draw("Finish/Depth", target.depth, {target.light.depth},
                 Vec4(camera.nearPlane, camera.orthographicHeight ? camera.farPlane : 0, 0, 0),
@@ -304,7 +323,7 @@ void GlRenderer::DrawShadow(const Mat4& toClip, int volume) {
 
 // ---- canvases
 
-void GlRenderer::DrawCanvases(const Camera* camera) {
+void GlRenderer::DrawCanvases(const Camera* camera, bool linear) {
     std::vector<GlCanvases::Placed> placed;
     Vec2 pixels(window.size);
     Mat4 screen = glm::transpose(
@@ -325,7 +344,7 @@ void GlRenderer::DrawCanvases(const Camera* camera) {
         view.size = Vec4(window.size, 1.0f / pixels);
         BindView(view);
     }
-    if (!scene.skipDrawCalls) canvases.Draw(placed, camera != nullptr);
+    if (!scene.skipDrawCalls) canvases.Draw(placed, linear);
 }
 
 // ---- reading back
@@ -363,7 +382,7 @@ float GlRenderer::WarmUp(size_t count) {
         gatherer.items.push_back(
             {Mesh::Cube().get(), made.back().get(), nullptr, nullptr, 0, 1, 1, 0, 0, 1, false});
     }
-    if (Target* target = FindTarget(IVec2(16), 1)) target->light.Begin();
+    if (Target* target = FindTarget(IVec2(16), 1, GL_RGBA16F)) target->light.Begin();
     BindView(view);
     scene.Prepare(gatherer);
     for (bool shadow : {false, true}) scene.Draw(0, 0, AllQueues, shadow);

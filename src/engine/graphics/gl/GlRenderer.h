@@ -38,17 +38,17 @@ private:
         GlPicture depth; ///< of the solid things, in metres; only where something asks
         uint64_t lastFrame = 0;
     };
-    Target* FindTarget(IVec2 size, int samples);
+    Target* FindTarget(IVec2 size, int samples, GLenum format);
     void DrawCamera(Camera& camera);
     void FillSuns(const Camera& camera, Light* sun);
     void FillLamps(const Camera& camera);
     void FillTimes();
     void BindGlobals();
     void BindView(const ViewData& data);
-    void CopyDepth(const Camera& camera, Target& target);
+    void ShowDepth(const Camera& camera, Target& target);
     void DrawShadows();
     void DrawShadow(const Mat4& toClip, int volume);
-    void DrawCanvases(const Camera* camera);
+    void DrawCanvases(const Camera* camera, bool linear = false);
     void MeasureGpu(bool begin);
 
     GlRing ring;

@@ -26,7 +26,7 @@ LampData DataOf(const Light& light, Vec3 position) {
     data.direction = Vec4(light.Object().ForwardAxis(), std::bit_cast<float>(light.mask));
     data.colour = light.colour.Linear() * light.intensity;
     data.cone = Vec4(0, 1, 0, 0);
-    data.shadow = Vec4(-1, 0, 0, 0);
+    data.shadow = Vec4(-1, 0, 0, light.besideEye ? 1 : 0);
     if (light.kind == Light::Kind::Spot) {
         float outer = std::cos(std::min(light.angle, 179.0f) * DegreesToRadians / 2);
         float inner = std::cos(std::min(light.innerAngle, light.angle * 0.99f) * DegreesToRadians / 2);
@@ -64,7 +64,7 @@ void LampClusters::Gather(const Camera& camera) {
     Quat toView = Inverse(camera.Object().Rotation());
     for (const Found& lamp : found) {
         lamps.push_back(DataOf(*lamp.light, lamp.position));
-        if (lamp.light->shadows != LightShadows::Off && camera.shadows)
+        if (lamp.light->shadows != LightShadows::Off && camera.shadows && !CurrentGraphicsSettings().simple)
             AddShadow(*lamp.light, lamp.position, lamps.back());
         Ball ball{toView * lamp.position, lamp.light->range};
         if (lamp.light->kind == Light::Kind::Spot &&
@@ -96,7 +96,7 @@ void LampClusters::AddShadow(const Light& light, Vec3 position, LampData& data) 
         6,
         light.casterMask};
     data.shadow = Vec4(float(shadows.size()), light.shadowStrength,
-                       2 * spread / float(CurrentGraphicsSettings().lampShadowAtlas / 2), 0);
+                       2 * spread / float(CurrentGraphicsSettings().lampShadowAtlas / 2), data.shadow.w);
     shadows.push_back(shadow);
 }
 

@@ -1,0 +1,21 @@
+// From light to what a screen shows.
+
+// Straight up to the knee, so that paints keep their colours; brighter light bends towards white and never clips. What is
+// dark on the screen gets darker still: shadows stay deep beside sunlit ground.
+vec3 Film(vec3 light) {
+    const float Knee = 0.4;
+    float strongest = max(light.r, max(light.g, light.b));
+    float over = max(strongest - Knee, 0) / (1 - Knee), bent = min(strongest, Knee) + (1 - Knee) * over / (1 + over);
+    vec3 colour = light * (bent / max(strongest, 1e-6));
+    return mix(colour, vec3(bent), 1 - 1 / (1 + 0.02 * over * over));
+}
+vec3 Contrast(vec3 shown) {
+    float m = max(shown.r, max(shown.g, shown.b));
+    return shown * mix(1, m * (2.9 - 1.9 * m), 0.38);
+}
+
+// The same colours without powers: off by no more than a fortieth.
+vec3 QuickShown(vec3 linear) {
+    vec3 root = sqrt(max(linear, 0));
+    return root * (1.139 - 0.139 * root);
+}
