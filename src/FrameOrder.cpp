@@ -5,6 +5,7 @@ namespace {
 
 constexpr std::string_view PhysicsSteps[] = {
     "VaelWalker",
+    "VaelCollectorDoor",
 };
 
 constexpr std::string_view Updates[] = {
@@ -28,6 +29,7 @@ constexpr std::string_view Updates[] = {
 constexpr std::string_view LateUpdates[] = {
     "VaelWalker",
     "VaelSolarSystem",
+    "VaelStationView",
     "VaelHorizonCulling",
     "VaelSurfaceScatter",
     "VaelToolbelt",

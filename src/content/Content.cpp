@@ -7,6 +7,7 @@
 #include "content/interface/InterfacePictures.h"
 #include "content/materials/Materials.h"
 #include "content/models/capsules/DustCapsule.h"
+#include "content/models/collector/Collector.h"
 #include "content/models/furniture/Furniture.h"
 #include "content/models/rocks/RockKit.h"
 #include "content/models/tools/ToolModels.h"
@@ -21,6 +22,7 @@ void RegisterContent() {
     RegisterToolModels();
     RegisterDustCapsule();
     RegisterFurniture();
+    RegisterCollector();
     RegisterRockKit();
     RegisterIcons();
     RegisterSounds();

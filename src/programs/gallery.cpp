@@ -82,8 +82,10 @@ SceneObject& Put(const std::string& path) {
     if (!found) throw std::runtime_error("There is no model " + path + ".");
     SceneObject& model = found->Create();
     std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
-    fmt::print("{}: {} triangles, made in {:.0f} ms\n", path, TrianglesOf(model), taken.count());
     Bounds box = BoxOf(model);
+    Vec3 size = box.Size();
+    fmt::print("{}: {:.2f} x {:.2f} x {:.2f} m, {} triangles, made in {:.0f} ms\n", path, size.x, size.y,
+               size.z, TrianglesOf(model), taken.count());
     // What is held in the air has its middle at zero.
     if (-box.low.y > box.high.y * 0.3f) model.SetPosition({0, -box.low.y, 0});
     return model;

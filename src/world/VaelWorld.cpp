@@ -1,6 +1,7 @@
 #include "world/VaelWorld.h"
 #include "engine/core/Log.h"
 #include "engine/core/Profiler.h"
+#include "rules/records/VaelLooseDustSnapshot.h"
 #include "world/audio/WorldRadio.h"
 #include "world/building/WorldStructures.h"
 #include "world/capsules/WorldCapsules.h"
@@ -29,6 +30,12 @@ struct VaelWorld::Topics {
     VaelWorld& world;
 #define TOPIC(Type, name) Type name{world};
 #include "world/Topics.inc"
+
+    /// Calls `use` with each topic and its name in order.
+    template <class F> void Each(F&& use) {
+#define TOPIC(Type, name) use(name, #Type);
+#include "world/Topics.inc"
+    }
 };
 
 VaelWorld::VaelWorld(VaelSettings settings)
@@ -36,6 +43,9 @@ VaelWorld::VaelWorld(VaelSettings settings)
 #define TOPIC(Type, name) , name(topics->name)
 #include "world/Topics.inc"
 {
+    topics->Each([](auto& topic, const char*) {
+        if constexpr (requires { topic.Listen(); }) topic.Listen();
+    });
 }
 
 VaelWorld::~VaelWorld() = default;
@@ -61,14 +71,34 @@ template <class F> void Guarded(const char* name, F&& step) {
 
 } // namespace
 
-// The order is part of the game: strokes change the ground that the later steps show, check, save and ride
-// on.
+void VaelWorld::Restore(const VaelLooseDustSnapshot& saved) {
+    topics->Each([&](auto& topic, const char*) {
+        if constexpr (requires { topic.Restore(saved); }) topic.Restore(saved);
+    });
+    topics->Each([](auto& topic, const char* name) {
+        if constexpr (requires { topic.SetUp(); }) Guarded(name, [&] { topic.SetUp(); });
+    });
+}
+
+VaelLooseDustSnapshot VaelWorld::Snapshot() {
+    topics->Each([](auto& topic, const char*) {
+        if constexpr (requires { topic.BeforeSave(); }) topic.BeforeSave();
+    });
+    VaelLooseDustSnapshot saved;
+    topics->Each([&](auto& topic, const char*) {
+        if constexpr (requires { topic.Snapshot(saved); }) topic.Snapshot(saved);
+    });
+    return saved;
+}
+
+// The order of the topics is part of the game: strokes change the ground that the later steps show, check,
+// save and ride on.
+void VaelWorld::Step() {
+    topics->Each([](auto& topic, const char* name) {
+        if constexpr (requires { topic.Step(); }) Guarded(name, [&] { topic.Step(); });
+    });
+}
+
 void VaelWorld::Update() {
-    if (!ground.Ready()) return;
-    Guarded("VaelWorld.GroundValues", [&] { ground.SetFrameValues(); });
-    Guarded("VaelWorld.ToolStrokes", [&] { crew.FlushRuns(false), strokes.Process(false); });
-    Guarded("VaelWorld.CleaningCollisions", [&] { ground.UpdateCollisions(); });
-    Guarded("VaelWorld.DustBanks", [&] { dustView.banks.Update(false); });
-    Guarded("VaelWorld.Progress", [&] { progress.Update(); });
-    Guarded("VaelWorld.RefreshDetails", [&] { ground.RefreshWhenDue(); });
+    if (ground.Ready()) Step();
 }

@@ -6,6 +6,7 @@
 
 #include <memory>
 
+struct VaelLooseDustSnapshot;
 #define TOPIC(Type, name) class Type;
 #include "world/Topics.inc"
 
@@ -33,6 +34,14 @@ public:
 #define TOPIC(Type, name) Type& name;
 #include "world/Topics.inc"
 
+    /// Gives all topics their part of a save, or of an empty one, and lets them set up what stands in every
+    /// world. Once, by the ground's start.
+    void Restore(const VaelLooseDustSnapshot& saved);
+    /// What is saved of all topics but the dust.
+    VaelLooseDustSnapshot Snapshot();
+
+    /// One frame of all topics, with or without ground.
+    void Step();
     void Update();
 
 protected:

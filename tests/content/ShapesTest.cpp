@@ -50,6 +50,48 @@ void ExpectSolid(const char* what, const MeshData& shape, float volume) {
 
 } // namespace
 
+TEST(Shapes, CoarseOnesAreSolidWithFewTriangles) {
+    MeshData fine = Box({2, 1, 0.3f}, 0.01f);
+    Coarse coarse(0.003f);
+    ExpectSolid("box", Box({2, 1, 0.3f}, 0.01f), 0.6f);
+    ExpectSolid("plate", Extrude(Contour::Rectangle({2, 1}, 0.09f), 0.3f, 0.035f), 0.6f);
+    EXPECT_LT(Box({2, 1, 0.3f}, 0.01f).indices.size(), fine.indices.size() / 2);
+}
+
+TEST(Shapes, SlicesStaySolidAndHaveCornersWhereTheyWereCut) {
+    MeshData box = Rimmed(Box({4, 3, 0.2f}, 0.01f), 0.4f);
+    ExpectSolid("box", box, 2.4f);
+    EXPECT_TRUE(std::any_of(box.positions.begin(), box.positions.end(), [](Vec3 p) {
+        return Distance(p, {1.6f, 1.1f, 0.1f}) < 1e-4f;
+    }));
+}
+
+TEST(Shapes, StandingPlatesAndFramesFaceForward) {
+    Contour window = Contour::Rectangle({1, 0.6f}, 0.2f);
+    Contour holes[] = {window.Hole()};
+    for (const MeshData& shape :
+         {Upright(Contour::Rectangle({3, 2}, 0.09f), 0.1f, 0.03f, holes), Frame(window, 0.1f, 0.1f, 0.03f)}) {
+        float front = 0;
+        for (size_t i = 0; i < shape.indices.size(); i += 3) {
+            Vec3 a = shape.positions[shape.indices[i]];
+            Vec3 face =
+                Cross(shape.positions[shape.indices[i + 1]] - a, shape.positions[shape.indices[i + 2]] - a);
+            EXPECT_GE(face.z, -1e-6f);
+            front += face.z / 2;
+        }
+        float hole = 0.6f - (4 - Pi) * 0.04f;
+        EXPECT_NEAR(front, shape.Box().Size().x > 2 ? 6 - hole : 0.96f - hole - 0.077f, 0.02f);
+    }
+}
+
+TEST(Shapes, PlansMoveOutSideBySide) {
+    Vec2 plan[] = {{0, 0}, {2, 0}, {2, 1}, {0, 1}};
+    float out[] = {0.1f, 0.2f, 0.3f, 0.4f};
+    std::vector<Vec2> moved = Offset(plan, out);
+    EXPECT_LT(Distance(moved[0], {-0.4f, -0.1f}), 1e-5f);
+    EXPECT_LT(Distance(moved[2], {2.2f, 1.3f}), 1e-5f);
+}
+
 TEST(Shapes, AreClosedAndShowTheirOutside) {
     ExpectSolid("box", Box({0.4f, 0.2f, 0.3f}, 0.01f), 0.024f);
     ExpectSolid("round box", Box({0.2f, 0.2f, 0.2f}, 0.1f), 4 * Pi / 3 * 0.001f);

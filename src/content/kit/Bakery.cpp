@@ -50,6 +50,13 @@ std::string MarkOf(const fs::path& objects, std::span<const std::string> places)
     return hash.Hex();
 }
 
+// A mark ends with the length of its file: a full disk or a broken copy leaves shorter ones.
+bool IsWhole(const std::string& file, size_t bytes) {
+    auto mark = FileData::Map(file + ".mark");
+    size_t blank = mark ? mark->Text().find(' ') : std::string_view::npos;
+    return blank == std::string_view::npos || mark->Text().substr(blank + 1) == std::to_string(bytes);
+}
+
 } // namespace
 
 void Bakery::Register(std::string path, std::string sources, Maker make, Round round) {
@@ -57,7 +64,11 @@ void Bakery::Register(std::string path, std::string sources, Maker make, Round r
 }
 
 std::shared_ptr<const FileData> Bakery::Load(const std::string& path) {
-    if (auto file = FileData::Map(FileOf(OwnFolder(), path))) return file;
+    std::string name = FileOf(OwnFolder(), path);
+    if (auto file = FileData::Map(name)) {
+        if (IsWhole(name, file->Bytes().size())) return file;
+        LogWarning("{} is damaged, and is made anew.", name);
+    }
     return FileData::Of(Recipes().at(path).make());
 }
 
@@ -79,7 +90,7 @@ void Bakery::BakeAll(const std::string& folder, const std::string& objects) {
             for (std::string folderOfCode; sources >> folderOfCode;) mark += markOf(folderOfCode);
             mark = Sha256Hex(mark);
             bool fresh = files::Exists(file) && files::Exists(file + ".mark") &&
-                         files::ReadText(file + ".mark") == mark;
+                         files::ReadText(file + ".mark").starts_with(mark);
             if (recipe.round == round && !fresh) wanted.emplace_back(path, mark);
         }
         ParallelFor(wanted.size(), [&](size_t i) {
@@ -89,7 +100,7 @@ void Bakery::BakeAll(const std::string& folder, const std::string& objects) {
             std::vector<uint8_t> bytes = Recipes().at(path).make();
             files::CreateFolder(fs::path(file).parent_path());
             files::Write(file, bytes);
-            files::WriteText(file + ".mark", mark);
+            files::WriteText(file + ".mark", Format("{} {}", mark, bytes.size()));
             std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - start;
             LogInfo("Baked {} in {:.1f} s, {} KB", path, seconds.count(), bytes.size() / 1024);
         });

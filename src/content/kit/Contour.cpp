@@ -4,8 +4,12 @@
 
 #include <algorithm>
 #include <numeric>
+#include <utility>
 
 namespace {
+
+constexpr float Fine = 0.0003f;
+constinit thread_local float allowance = Fine; // how far an arc may lie beside its true line, in metres
 
 Vec2 RightOf(Vec2 way) { return {way.y, -way.x}; }
 float Cross2(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
@@ -27,7 +31,7 @@ void AddCorner(std::vector<Contour::Point>& points, Vec2 before, Vec2 at, Vec2 a
     }
     float side = turn > 0 ? 1.0f : -1.0f;
     Vec2 centre = at - in * cut - RightOf(in) * (round * side);
-    int steps = std::max(2, ArcSteps(round, std::abs(turn) * RadiansToDegrees));
+    int steps = std::max(allowance > Fine ? 1 : 2, ArcSteps(round, std::abs(turn) * RadiansToDegrees));
     for (int i = 0; i <= steps; i++) {
         double angle = double(turn) * i / steps;
         float c = float(exact::Cos(angle)), s = float(exact::Sin(angle));
@@ -39,13 +43,31 @@ void AddCorner(std::vector<Contour::Point>& points, Vec2 before, Vec2 at, Vec2 a
 
 } // namespace
 
+Coarse::Coarse(float metres) : before(std::exchange(allowance, metres)) {}
+Coarse::~Coarse() { allowance = before; }
+
+std::vector<Vec2> Offset(std::span<const Vec2> plan, std::span<const float> out) {
+    std::vector<Vec2> moved;
+    size_t count = plan.size();
+    for (size_t i = 0; i < count; i++) {
+        size_t before = (i + count - 1) % count;
+        Vec2 in = Normalize(plan[i] - plan[before]), on = Normalize(plan[(i + 1) % count] - plan[i]);
+        // Where the two moved sides meet.
+        Vec2 from = plan[i] + RightOf(in) * out[before], to = plan[i] + RightOf(on) * out[i];
+        float turn = Cross2(in, on);
+        moved.push_back(std::abs(turn) < 1e-4f ? to : from + in * (Cross2(to - from, on) / turn));
+    }
+    return moved;
+}
+
 float EdgeOf(float radius) { return std::min(0.005f / std::max(radius, 0.001f), 1.0f); }
 
 int ArcSteps(float radius, float degrees) {
-    float sag = 0.0003f + 0.002f * radius; // how far a step may lie inside the arc, in metres
+    float sag = allowance + 0.002f * radius; // how far a step may lie inside the arc, in metres
     float half =
         float(exact::Acos(std::max(1 - double(sag / std::max(radius, sag)), 0.0))) * RadiansToDegrees;
-    return std::max(1, int(std::ceil(degrees / std::clamp(half * 2, 4.0f, 45.0f) - 0.01f)));
+    return std::max(
+        1, int(std::ceil(degrees / std::clamp(half * 2, 4.0f, allowance > Fine ? 90.0f : 45.0f) - 0.01f)));
 }
 
 Contour Contour::Outline(std::span<const Corner> corners) {
@@ -98,6 +120,12 @@ Contour Contour::Hexagon(float across, float round) {
 Contour Contour::Moved(Vec2 by) const {
     Contour line = *this;
     for (Point& point : line.points) point.at += by;
+    return line;
+}
+
+Contour Contour::Grown(float by) const {
+    Contour line = *this;
+    for (Point& point : line.points) point.at += point.out * by;
     return line;
 }
 

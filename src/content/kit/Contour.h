@@ -32,9 +32,27 @@ struct Contour {
     static Contour Hexagon(float across, float round);
 
     Contour Moved(Vec2 by) const;
+    /// The line moved outwards by so many metres; its rounded corners grow with it.
+    Contour Grown(float by) const;
     /// The same outline as an opening in a plate.
     Contour Hole() const;
 };
+
+/// While it lives, arcs may lie so many metres beside their true line, and small rounded edges take a single
+/// step: for walls and buildings, which nobody sees as close as a tool. Counts for its own thread.
+class Coarse {
+public:
+    explicit Coarse(float metres);
+    ~Coarse();
+    Coarse(const Coarse&) = delete;
+
+private:
+    float before;
+};
+
+/// A floor plan moved outwards, each side by its own measure; the first side runs from the first corner to
+/// the second. The plan runs anticlockwise.
+std::vector<Vec2> Offset(std::span<const Vec2> plan, std::span<const float> out);
 
 /// How much the ridge of a rounded edge wears, 0 to 1: a wide curve is no edge.
 float EdgeOf(float radius);

@@ -1,4 +1,6 @@
 #include "content/kit/Model.h"
+#include "content/materials/Materials.h"
+#include <utility>
 
 void ModelPart::Add(const char* material, const MeshData& shape, const Mat4& at) {
     for (Piece& piece : pieces) {
@@ -10,6 +12,15 @@ void ModelPart::Add(const char* material, const MeshData& shape, const Mat4& at)
 void ModelPart::AddBoth(const char* material, const MeshData& shape, const Mat4& at) {
     Add(material, shape, at);
     Add(material, shape, Mirrored() * at);
+}
+
+void OnePaint(ModelPart& part) {
+    auto pieces = std::exchange(part.pieces, {});
+    for (ModelPart::Piece& piece : pieces) {
+        std::optional<float> place = material::InPaints(piece.material);
+        if (place) piece.shape.uvs.assign(piece.shape.positions.size(), Vec2(*place, 0));
+        part.Add(place ? material::Paints : piece.material, piece.shape);
+    }
 }
 
 ModelPart& Model::Part(std::string name, Vec3 position, Quat rotation, ModelPart* parent) {

@@ -46,6 +46,10 @@ struct ModelPart {
     }
 };
 
+/// Gives a part one material for all its paints, which saves a draw for each: for what stands about in
+/// thousands. They then share one grain, and code can't change one alone.
+void OnePaint(ModelPart& part);
+
 /// What the function that makes a model fills in: its parts, the first of which is the root object itself.
 class Model {
 public:

@@ -95,10 +95,11 @@ void AddEnd(MeshData& mesh, std::span<const Contour* const> outlines, const Row&
         AddTriangle(mesh, first + triangles[i], first + triangles[i + 1], first + triangles[i + 2]);
 }
 
-// A bar through rings in order, with both ends rounded off.
-MeshData Bar(const Contour& outline, std::span<const Contour> holes, std::vector<Row> rings, float round) {
+// A bar through rings in order, with both ends rounded off, or only the last one.
+MeshData Bar(const Contour& outline, std::span<const Contour> holes, std::vector<Row> rings, float round,
+             bool open = false) {
     std::vector<Row> rows;
-    int steps = round > 0 ? std::max(2, ArcSteps(round, 90)) : 0;
+    int steps = round > 0 ? ArcSteps(round, 90) : 0;
     auto addRim = [&](const Row& ring, float way) {
         for (int i = 0; i <= steps; i++) {
             int step = way < 0 ? steps - i : i;
@@ -110,7 +111,10 @@ MeshData Bar(const Contour& outline, std::span<const Contour> holes, std::vector
             rows.push_back(row);
         }
     };
-    addRim(rings.front(), -1);
+    if (open)
+        rows.push_back(rings.front());
+    else
+        addRim(rings.front(), -1);
     rows.insert(rows.end(), rings.begin() + 1, rings.end() - 1);
     addRim(rings.back(), 1);
 
@@ -118,7 +122,7 @@ MeshData Bar(const Contour& outline, std::span<const Contour> holes, std::vector
     std::vector<const Contour*> outlines = {&outline};
     for (const Contour& hole : holes) outlines.push_back(&hole);
     for (const Contour* line : outlines) AddSides(mesh, *line, rows, EdgeOf(round));
-    AddEnd(mesh, outlines, rows.front(), -rings.front().along);
+    if (!open) AddEnd(mesh, outlines, rows.front(), -rings.front().along);
     AddEnd(mesh, outlines, rows.back(), rings.back().along);
     return mesh;
 }
@@ -143,11 +147,36 @@ std::vector<Row> RingsAlong(std::span<const Vec3> line, Vec3 up) {
     return rings;
 }
 
+// A box whose edges are one flat step, shaded round.
+MeshData Chamfered(Vec3 half, float round) {
+    MeshData mesh;
+    for (int corner = 0; corner < 8; corner++) {
+        Vec3 side(corner & 1 ? 1 : -1, corner & 2 ? 1 : -1, corner & 4 ? 1 : -1);
+        for (int axis = 0; axis < 3; axis++) {
+            Vec3 out(0);
+            out[axis] = side[axis];
+            AddPoint(mesh, side * (half - Vec3(round)) + out * round, out, 0);
+        }
+    }
+    auto at = [](int corner, int axis) { return uint32_t(corner * 3 + axis); };
+    for (int axis = 0; axis < 3; axis++) {
+        int u = 1 << (axis + 1) % 3, v = 1 << (axis + 2) % 3, w = 1 << axis;
+        for (int side : {0, w})
+            AddQuad(mesh, at(side, axis), at(side | u, axis), at(side | u | v, axis), at(side | v, axis));
+        int a = (axis + 1) % 3, b = (axis + 2) % 3; // the edges along this axis
+        for (int side : {0, u, v, u | v})
+            AddQuad(mesh, at(side, a), at(side | w, a), at(side | w, b), at(side, b));
+    }
+    for (int corner = 0; corner < 8; corner++) AddTriangle(mesh, at(corner, 0), at(corner, 1), at(corner, 2));
+    return mesh;
+}
+
 } // namespace
 
 MeshData Box(Vec3 size, float round) {
     Vec3 half = size / 2.0f;
     round = std::min({round, half.x, half.y, half.z});
+    if (ArcSteps(round, 90) == 1) return Chamfered(half, round);
     // Each face reaches round its edges as far as their ridge, where the next face begins.
     int steps = std::max(1, ArcSteps(round, 90) / 2);
     std::vector<Vec2> places; // the angle on the arc as a tangent, and the side of the face
@@ -224,6 +253,15 @@ MeshData Ball(float radius) {
 MeshData Extrude(const Contour& outline, float height, float round, std::span<const Contour> holes) {
     return Bar(outline, holes, {{{0, 0, 0}, Right, Forward, Up}, {{0, height, 0}, Right, Forward, Up}},
                round);
+}
+
+MeshData Upright(const Contour& outline, float depth, float round, std::span<const Contour> holes) {
+    return Bar(outline, holes, {{{0, 0, 0}, Right, Up, Forward}, {{0, 0, depth}, Right, Up, Forward}}, round,
+               true);
+}
+
+MeshData Frame(const Contour& opening, float width, float depth, float round) {
+    return Upright(opening.Grown(width), depth, round, std::array{opening.Hole()});
 }
 
 MeshData Sweep(const Contour& section, std::span<const Vec3> line, float round, Vec3 up) {
@@ -382,6 +420,61 @@ void Divide(MeshData& shape, float longestEdge) {
     };
     while (Split(shape, tooLong)) {
     }
+}
+
+void Slice(MeshData& shape, int axis, float at) {
+    constexpr float Near = 1e-4f;
+    auto side = [&](uint32_t i) {
+        float off = shape.positions[i][axis] - at;
+        return off > Near ? 1 : off < -Near ? -1 : 0;
+    };
+    std::map<std::pair<uint32_t, uint32_t>, uint32_t> cuts;
+    auto cut = [&](uint32_t a, uint32_t b) {
+        auto [place, isNew] = cuts.try_emplace(std::minmax(a, b), uint32_t(shape.positions.size()));
+        if (!isNew) return place->second;
+        float t = (at - shape.positions[a][axis]) / (shape.positions[b][axis] - shape.positions[a][axis]);
+        auto add = [&](auto& list) {
+            if (!list.empty()) list.push_back(list[a] + (list[b] - list[a]) * t);
+        };
+        add(shape.positions), add(shape.normals), add(shape.colours), add(shape.uvs);
+        shape.normals.back() = Normalize(shape.normals.back());
+        return place->second;
+    };
+    std::vector<uint32_t> cutUp;
+    for (size_t i = 0; i < shape.indices.size(); i += 3) {
+        std::vector<uint32_t> below, above;
+        for (size_t k = 0; k < 3; k++) {
+            uint32_t a = shape.indices[i + k], b = shape.indices[i + (k + 1) % 3];
+            if (side(a) <= 0) below.push_back(a);
+            if (side(a) >= 0) above.push_back(a);
+            if (side(a) * side(b) >= 0) continue;
+            uint32_t middle = cut(a, b);
+            below.push_back(middle), above.push_back(middle);
+        }
+        bool whole = below.size() == 3 && above.size() == 3; // lies in the plane
+        for (const auto& polygon : {below, whole ? std::vector<uint32_t>() : above}) {
+            for (size_t k = 2; k < polygon.size(); k++)
+                cutUp.insert(cutUp.end(), {polygon[0], polygon[k - 1], polygon[k]});
+        }
+    }
+    shape.indices = std::move(cutUp);
+}
+
+MeshData Rimmed(MeshData shape, float inside) {
+    Bounds box = shape.Box();
+    for (int axis = 0; axis < 3; axis++) {
+        if (box.Size()[axis] < inside * 2.5f) continue;
+        Slice(shape, axis, box.low[axis] + inside);
+        Slice(shape, axis, box.high[axis] - inside);
+    }
+    return shape;
+}
+
+MeshData Worn(MeshData shape, float wear) {
+    for (Vec4& colour : shape.colours) {
+        if (colour.y > 0) colour.y = wear;
+    }
+    return shape;
 }
 
 void Simplify(MeshData& shape, int triangles) {

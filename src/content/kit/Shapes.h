@@ -19,6 +19,11 @@ MeshData Ball(float radius);
 /// A plate with this outline as seen from above (x to the right, z up the page) from y = 0 up, with rounded
 /// rims. Corners of the outline must be rounder than the rim.
 MeshData Extrude(const Contour& outline, float height, float round, std::span<const Contour> holes = {});
+/// A plate that stands against a wall: its outline from the front, x and y as in the model, from z = 0 to its
+/// front at `depth`, whose rims are rounded. It has no back.
+MeshData Upright(const Contour& outline, float depth, float round, std::span<const Contour> holes = {});
+/// A frame round an opening of such a plate, this wide.
+MeshData Frame(const Contour& opening, float width, float depth, float round);
 /// A bar along a line, `section` as seen by somebody whom the line approaches, with `up` up the page.
 MeshData Sweep(const Contour& section, std::span<const Vec3> line, float round, Vec3 up = Up);
 /// A round bar along a line.
@@ -48,6 +53,12 @@ void Divide(MeshData& shape, float longestEdge);
 /// Cuts once through the middle of each edge for which `wanted` says so; false when there was none.
 /// Not for what has a skin.
 bool Split(MeshData& shape, const std::function<bool(uint32_t a, uint32_t b)>& wanted);
+/// Cuts the triangles along a plane across an axis (0 is x), so that they have corners there.
+void Slice(MeshData& shape, int axis, float at);
+/// Gives large faces corners so many metres inside their rim: the shade of the rim then ends there.
+MeshData Rimmed(MeshData shape, float inside);
+/// The same shape with so much wear on its rounded edges, 0 to 1: large ones hardly wear by themselves.
+MeshData Worn(MeshData shape, float wear);
 /// Leaves only about so many triangles, where they matter most for the outline.
 void Simplify(MeshData& shape, int triangles);
 /// Turns edges between triangles that lie flat, so that none is longer and thinner than it must be: thin ones

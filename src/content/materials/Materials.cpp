@@ -14,14 +14,35 @@ using material::Look;
 const Look Looks[] = {
     {.path = material::White,
      .shader = "Vael/Equipment",
-     .colour = Colour::Bytes(226, 221, 210),
+     .colour = Colour::Bytes(206, 201, 190),
      .grain = Grain::Paint,
      .smoothness = 0.5f},
     {.path = material::Orange,
      .shader = "Vael/Equipment",
-     .colour = Colour::Bytes(236, 104, 28),
+     .colour = Colour::Bytes(202, 108, 20),
      .grain = Grain::Paint,
      .smoothness = 0.5f},
+    {.path = material::Hull,
+     .shader = "Vael/Equipment",
+     .colour = Colour::Bytes(184, 180, 171),
+     .grain = Grain::Paint,
+     .grainSize = 1.1f,
+     .smoothness = 0.42f},
+    {.path = material::Foot,
+     .shader = "Vael/Equipment",
+     .colour = Colour::Bytes(62, 63, 68),
+     .grain = Grain::Plastic,
+     .grainSize = 1.1f,
+     .smoothness = 0.3f,
+     .wear = 0.6f,
+     .under = Colour::Bytes(112, 113, 118)},
+    {.path = material::Deck,
+     .shader = "Vael/Equipment",
+     .colour = Colour::Bytes(112, 107, 101),
+     .grain = Grain::Plastic,
+     .grainSize = 0.9f,
+     .smoothness = 0.35f,
+     .wear = 0.6f},
     {.path = material::Dark,
      .shader = "Vael/Equipment",
      .colour = Colour::Bytes(52, 54, 60),
@@ -53,6 +74,25 @@ const Look Looks[] = {
      .shader = "Vael/Glass",
      .colour = Colour::Bytes(190, 212, 222, 26),
      .grain = Grain::Paint},
+    {.path = material::Window,
+     .shader = "Vael/Glass",
+     .colour = Colour::Bytes(36, 46, 54, 20),
+     .grain = Grain::Paint,
+     .grainSize = 1.1f},
+    {.path = material::LitWindow,
+     .shader = "Vael/Glass",
+     .colour = Colour::Bytes(36, 46, 54, 20),
+     .grain = Grain::Paint,
+     .grainSize = 1.1f,
+     .glow = {0.22f, 0.135f, 0.06f, 1}},
+    {.path = material::Tinted,
+     .shader = "Vael/Equipment",
+     .colour = Colour::Bytes(92, 62, 34),
+     .grain = Grain::Paint,
+     .grainSize = 1.1f,
+     .smoothness = 0.9f,
+     .metallic = 0.6f,
+     .wear = 0},
     {.path = material::Lamp,
      .shader = "Vael/Equipment",
      .colour = Colour::Bytes(250, 245, 230),
@@ -62,11 +102,11 @@ const Look Looks[] = {
      .glow = {3.0f, 2.7f, 2.1f, 1}},
     {.path = material::OrangeLamp,
      .shader = "Vael/Equipment",
-     .colour = Colour::Bytes(250, 150, 60),
+     .colour = Colour::Bytes(70, 24, 6),
      .grain = Grain::Paint,
      .wear = 0,
      .dusty = 0.3f,
-     .glow = {2.6f, 0.75f, 0.12f, 1}},
+     .glow = {0.4f, 0.15f, 0.012f, 1}},
     {.path = material::Screen,
      .shader = "Vael/Equipment",
      .colour = Colour::Bytes(14, 20, 26),
@@ -138,6 +178,32 @@ std::shared_ptr<Texture> LoadTile(const std::string& path, TextureFormat format)
     return std::make_shared<Texture>(path, info, std::as_bytes(Bakery::Load(path)->Bytes()));
 }
 
+// The looks that `Paints` can show, one column each.
+std::vector<const Look*> InTable() {
+    std::vector<const Look*> looks;
+    for (const Look& look : Looks) {
+        if (std::string_view(look.shader) == "Vael/Equipment") looks.push_back(&look);
+    }
+    return looks;
+}
+
+std::shared_ptr<Material> MakePaints() {
+    std::vector<const Look*> looks = InTable();
+    std::vector<Vec4> texels;
+    for (const Look* look : looks) texels.push_back(Vec4(Vec3(look->colour.Linear()), look->smoothness));
+    for (const Look* look : looks) texels.push_back(Vec4(Vec3(look->under.Linear()), look->metallic));
+    for (const Look* look : looks) texels.push_back(Vec4(Vec3(look->glow), look->grainSize));
+    for (const Look* look : looks) texels.push_back({look->wear, look->dusty, 0, 0});
+    TextureInfo info;
+    info.width = int(looks.size()), info.height = 4;
+    info.format = TextureFormat::RGBA32F;
+    info.filter = TextureFilter::Point;
+    auto made = std::make_shared<Material>("Vael/Paints");
+    made->Set("_GrainMap", Resources::Load<Texture>(GrainPath(Grain::Paint)));
+    made->Set("_Paints", std::make_shared<Texture>("Vael/Paints", info, std::as_bytes(std::span(texels))));
+    return made;
+}
+
 std::shared_ptr<Material> Make(const Look& look) {
     auto made = std::make_shared<Material>(look.shader);
     made->Set("_BaseColor", look.colour);
@@ -155,7 +221,17 @@ std::shared_ptr<Material> Make(const Look& look) {
 
 } // namespace
 
-bool material::LetsLightThrough(std::string_view path) { return path == Glass; }
+bool material::LetsLightThrough(std::string_view path) {
+    return path == Glass || path == Window || path == LitWindow;
+}
+
+std::optional<float> material::InPaints(std::string_view path) {
+    std::vector<const Look*> looks = InTable();
+    for (size_t i = 0; i < looks.size(); i++) {
+        if (looks[i]->path == path) return (float(i) + 0.5f) / float(looks.size());
+    }
+    return {};
+}
 
 const material::Look* material::Find(std::string_view path) {
     auto found =
@@ -171,6 +247,7 @@ void RegisterMaterials() {
                                      [grain] { return LoadTile(GrainPath(grain), TextureFormat::RGBA8); });
     }
     for (const Look& look : Looks) Resources::Register<Material>(look.path, [&look] { return Make(look); });
+    Resources::Register<Material>(material::Paints, MakePaints);
 
     for (const Fill& fill : Fills) {
         Bakery::Register(fill.path, "materials",

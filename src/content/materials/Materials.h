@@ -2,6 +2,7 @@
 #include "Game.h"
 
 #include "engine/maths/Colour.h"
+#include <optional>
 #include <string_view>
 
 enum class Grain;
@@ -13,10 +14,16 @@ namespace material {
 inline constexpr const char* White = "Vael/Materials/White"; ///< painted housings: the company's warm white
 inline constexpr const char* Orange =
     "Vael/Materials/Orange"; ///< painted: what moves, what is gripped, what warns
+inline constexpr const char* Hull = "Vael/Materials/Hull";   ///< painted faces over 1.5 m: walls, lids, cabs
+inline constexpr const char* Foot = "Vael/Materials/Foot";   ///< feet of buildings, rims of decks
+inline constexpr const char* Deck = "Vael/Materials/Deck";   ///< floors
 inline constexpr const char* Dark = "Vael/Materials/Dark";   ///< trim, frames and feet: dark moulded plastic
 inline constexpr const char* Metal = "Vael/Materials/Metal"; ///< bare: shafts, bolts, rims
 inline constexpr const char* Rubber = "Vael/Materials/Rubber";         ///< grips, seals, hoses, tyres
 inline constexpr const char* Glass = "Vael/Materials/Glass";           ///< windows, tanks, visors
+inline constexpr const char* Window = "Vael/Materials/Window";         ///< panes one looks through
+inline constexpr const char* LitWindow = "Vael/Materials/LitWindow";   ///< panes of rooms that have no lamp
+inline constexpr const char* Tinted = "Vael/Materials/Tinted";         ///< panes of cabs
 inline constexpr const char* Lamp = "Vael/Materials/Lamp";             ///< warm white light
 inline constexpr const char* OrangeLamp = "Vael/Materials/OrangeLamp"; ///< gauges and warnings
 inline constexpr const char* Screen = "Vael/Materials/Screen";         ///< dark glass with a faint glow
@@ -27,6 +34,8 @@ inline constexpr const char* DustFill =
     "Vael/Materials/DustFill"; ///< the same in a capsule, with a texture of its own
 inline constexpr const char* Stone = "Vael/Materials/Stone"; ///< pressed from dust; may glow
 inline constexpr const char* Rock = "Vael/Materials/Rock";   ///< lies about
+inline constexpr const char* Paints =
+    "Vael/Materials/Paints"; ///< many of the above in one draw: see `OnePaint`
 
 /// How one of them looks.
 struct Look {
@@ -42,6 +51,9 @@ struct Look {
 };
 /// None for materials that models don't share.
 const Look* Find(std::string_view path);
+
+/// The place of a paint in the table of `Paints`, as a texture coordinate; none for what it can't show.
+std::optional<float> InPaints(std::string_view path);
 
 /// Whether what lies behind it still gets light.
 bool LetsLightThrough(std::string_view path);

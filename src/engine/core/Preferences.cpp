@@ -12,6 +12,7 @@ struct State {
     std::string folder;
     nlohmann::json values = nlohmann::json::object();
     bool changed = false;
+    bool backsUp = true;             // not in place of an older file when the newest couldn't be read
     Task<void> writing = DoneTask(); // the newest write; each waits for the one before
 
     ~State() { writing.Wait(10); } // what was saved last is on the disk before the program ends
@@ -56,7 +57,10 @@ void Set(std::string_view key, nlohmann::json value) {
 void Preferences::SetFolder(const std::string& folder) {
     ResetState();
     Current().folder = folder;
-    if (!Load(FilePath())) Load(FilePath() + ".bak");
+    if (Load(FilePath())) return;
+    std::string older = FilePath() + ".bak";
+    Current().backsUp = !files::Exists(FilePath()) && !files::Exists(older);
+    Load(older);
 }
 
 int Preferences::GetInt(std::string_view key, int fallback) {
@@ -87,15 +91,17 @@ void Preferences::Save() {
     state.changed = false;
     auto text = state.values.dump(4, ' ', false, nlohmann::json::error_handler_t::replace);
     // The disk may take longer than a frame.
-    state.writing = state.writing.Then([text, folder = state.folder, path = FilePath()](const Task<void>&) {
-        try {
-            files::CreateFolder(folder);
-            files::WriteText(path, text, Existing::BackUp);
-        } catch (const FileError& error) {
-            LogWarning("{}", error.what());
-            throw;
-        }
-    });
+    state.writing = state.writing.Then(
+        [text, folder = state.folder, path = FilePath(),
+         existing = state.backsUp ? Existing::BackUp : Existing::Replace](const Task<void>&) {
+            try {
+                files::CreateFolder(folder);
+                files::WriteText(path, text, existing);
+            } catch (const FileError& error) {
+                LogWarning("{}", error.what());
+                throw;
+            }
+        });
 }
 
 void Preferences::ResetState() {

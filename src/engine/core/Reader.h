@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/core/Decimal.h"
-#include "engine/core/InvalidData.h"
+#include "engine/core/Fields.h"
+#include "engine/core/Name.h"
 #include "engine/core/Stream.h"
 #include <cstring>
 #include <string>
@@ -8,15 +8,13 @@
 
 namespace engine {
 
-/// Refuses data from a file or a peer that breaks a rule of the named section.
-inline void Require(bool holds, const char* section) {
-    if (!holds) throw InvalidData(section);
-}
-
 /// Reads what `Writer` wrote, from memory or from a source. Asking for more than is left throws EndOfData.
-/// Functions that take a section check the value, and throw InvalidData with the section's name.
-class Reader {
+/// Functions that take a section check the value, and throw InvalidData with the section's name. Whole
+/// records are read by `reader(record)`, see `Fields`.
+class Reader : public Fields<Reader> {
 public:
+    static constexpr bool Reading = true;
+
     /// The bytes must outlive the reader.
     explicit Reader(std::span<const uint8_t> bytes) : next(bytes.data()), end(next + bytes.size()) {}
     /// Reads through a small buffer, and never takes more than `length` bytes from the source.
@@ -50,6 +48,16 @@ public:
     /// The number of things that follow: 0 to `most`, and no more than fit into what is left. Check every
     /// count with it before making room for the things.
     int Count(const char* section, int most, size_t smallestBytesEach = 1);
+
+    /// Refuses what comes after the last value.
+    void End(const char* section) { Require(Left() == 0, section); }
+
+    // A field of a record
+    void Value(bool& value) { value = Bool(); }
+    void Value(engine::Decimal& value) { value = Decimal(); }
+    void Value(std::string& value) { value = Text(); }
+    void Value(Name& value) { value = Name(Text()); }
+    template <class T> void Value(T& value) { value = Get<T>(); }
 
     void Bytes(std::span<uint8_t> into);
     std::vector<uint8_t> Bytes(size_t count);

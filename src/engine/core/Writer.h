@@ -1,5 +1,6 @@
 #pragma once
-#include "engine/core/Decimal.h"
+#include "engine/core/Fields.h"
+#include "engine/core/Name.h"
 #include "engine/core/Stream.h"
 #include <cstring>
 #include <string_view>
@@ -8,8 +9,9 @@
 namespace engine {
 
 /// Writes values as saves and crewmates read them: little-endian, without padding. Keeps them in a buffer of
-/// its own, which can be reused, or hands them to a sink in blocks.
-class Writer {
+/// its own, which can be reused, or hands them to a sink in blocks. Whole records are written by
+/// `writer(record)`, see `Fields`.
+class Writer : public Fields<Writer> {
 public:
     Writer() = default;
     /// `Flush` must follow the last value.
@@ -29,6 +31,12 @@ public:
     /// UTF-8 after its length in bytes, which takes 7 bits of each byte, lowest first.
     void Text(std::string_view text);
     void Bytes(std::span<const uint8_t> bytes);
+
+    // A field of a record
+    void Value(const engine::Decimal& value) { Decimal(value); }
+    void Value(const std::string& value) { Text(value); }
+    void Value(const Name& value) { Text(value.Text()); }
+    template <class T> void Value(const T& value) { Put(value); }
 
     std::span<const uint8_t> Data() const { return buffer; }
     size_t Size() const { return buffer.size(); }

@@ -34,6 +34,7 @@ void FrameGatherer::Gather(const Camera& from, std::span<const Volume> in) {
     detail =
         CurrentGraphicsSettings().meshDetailThreshold * halfHeight / float(std::max(from.PixelSize().y, 1));
     GatherMeshes();
+    GatherStill();
     GatherSkinned();
     GatherLines();
     GatherParticles();
@@ -41,11 +42,13 @@ void FrameGatherer::Gather(const Camera& from, std::span<const Volume> in) {
     GatherSky();
 }
 
-uint16_t FrameGatherer::ViewsOf(const Place& place, const DrawOptions& options, float largest) const {
+uint16_t FrameGatherer::ViewsOf(const Place& place, const DrawOptions& options, float largest,
+                                uint16_t among) const {
     uint32_t views = 0;
     size_t first = options.castShadows == CastShadows::Only ? 1 : 0,
            end = options.castShadows == CastShadows::Off ? 1 : volumes.size();
     for (size_t i = first; i < end; i++) {
+        if (!(among >> i & 1)) continue;
         const Volume& volume = volumes[i];
         bool inside = i == 0 || ((options.lightMask & volume.casterMask) && largest >= volume.smallest);
         for (int p = 0; p < volume.count && inside; p++) {
@@ -59,14 +62,13 @@ uint16_t FrameGatherer::ViewsOf(const Place& place, const DrawOptions& options, 
     return uint16_t(views);
 }
 
-int FrameGatherer::LevelOf(const Mesh& mesh, const Place& place) const {
+int FrameGatherer::LevelOf(const Mesh& mesh, const Place& place, uint16_t views) const {
     const MeshData& data = mesh.Data();
     if (data.levels <= 1) return 0;
     float radius = std::max(Length(place.extents), 1e-4f);
     float distance = camera->orthographicHeight ? 1 : std::max(Length(place.centre), 1e-4f);
-    return std::clamp(
-        int(std::floor(data.levelBias + data.levelSlope * std::log2(distance / radius * detail))), 0,
-        data.levels - 1);
+    int level = int(std::floor(data.levelBias + data.levelSlope * std::log2(distance / radius * detail)));
+    return std::clamp(level, views & 1 ? 0 : ShadowLevel, data.levels - 1);
 }
 
 void FrameGatherer::AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>& mesh, const Place& place,
@@ -80,8 +82,7 @@ void FrameGatherer::AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>&
     record.lightMask = renderer.options.lightMask;
     record.more |= Flags(renderer.options);
     bool mirrored = Dot(Vec3(record.x), Cross(Vec3(record.y), Vec3(record.z))) < 0;
-    int level = LevelOf(*mesh, place);
-    if (!(views & 1)) level = std::max(level, std::min(ShadowLevel, mesh->Data().levels - 1));
+    int level = LevelOf(*mesh, place, views);
     for (int part = 0; part < mesh->Parts(); part++) {
         const Material* material = renderer.MaterialOf(size_t(part));
         if (!material) continue;
@@ -108,6 +109,82 @@ void FrameGatherer::GatherMeshes() {
         record.z = Vec4(pose.basis[0].z, pose.basis[1].z, pose.basis[2].z, position.z);
         AddRenderer(renderer, renderer.mesh, place, record);
     });
+}
+
+void FrameGatherer::GatherStill() {
+    ForEachRunning<StillThings>([&](const StillThings& things) {
+        for (const StillThings::Cell& cell : things.cells) {
+            if (cell.groups.empty()) continue;
+            Vec3 origin(cell.origin - eye);
+            Place place{origin + cell.box.Centre(), cell.box.Extents()};
+            uint16_t views = ViewsOf(place, {.lightMask = ~0u}, cell.largest);
+            if (!views) continue;
+            for (const StillThings::Group& group : cell.groups) {
+                for (size_t i = 0; i < group.look->pieces.size(); i++)
+                    GatherStill(group.look->pieces[i], group, i, origin, place, views);
+            }
+        }
+    });
+}
+
+// The things of far cells are drawn together, in one level of detail. Near ones choose their own level and
+// views: else a base has three times the triangles.
+void FrameGatherer::GatherStill(const StillPiece& piece, const StillThings::Group& group, size_t at,
+                                Vec3 origin, const Place& cell, uint16_t cellViews) {
+    float nearest = Length(glm::max(glm::abs(cell.centre) - cell.extents, Vec3(0)));
+    float farthest = Length(glm::abs(cell.centre) + cell.extents);
+    if (!piece.mesh || !piece.material || !(camera->layers >> piece.layer & 1) || nearest >= piece.to ||
+        farthest < piece.from)
+        return;
+    bool together = nearest > StillThings::CellSize;
+    const Bounds& box = piece.mesh->Box();
+    Vec3 middle = box.Centre(), half = box.Extents();
+    auto placeOf = [&](const DrawRecord& r) {
+        auto row = [&](const Vec4& axis) { return Dot(Vec3(axis), middle) + axis.w; };
+        auto size = [&](const Vec4& axis) { return Dot(glm::abs(Vec3(axis)), half); };
+        return Place{Vec3(row(r.x), row(r.y), row(r.z)) + origin, {size(r.x), size(r.y), size(r.z)}};
+    };
+    GatheredItem item{piece.mesh.get(),
+                      piece.material.get(),
+                      piece.values.Empty() ? nullptr : &piece.values,
+                      nullptr,
+                      uint32_t(records.size()),
+                      0,
+                      Length(cell.centre),
+                      uint16_t(piece.part),
+                      0,
+                      0,
+                      group.mirrored != piece.mirrored};
+    if (together) {
+        Vec3 one = placeOf(group.records[at]).extents;
+        item.views = ViewsOf(cell, piece.options, std::max({one.x, one.y, one.z}), cellViews);
+        if (!item.views) return;
+        item.level = uint8_t(LevelOf(*piece.mesh, {cell.centre, one}, item.views));
+    }
+    bool all = together && nearest >= piece.from && farthest < piece.to;
+    for (size_t i = at; i < group.records.size(); i += group.look->pieces.size()) {
+        const DrawRecord& record = group.records[i];
+        if (!all) {
+            Place place = placeOf(record);
+            item.distance = Length(place.centre);
+            if (item.distance < piece.from || item.distance >= piece.to) continue;
+            if (!together) {
+                item.views =
+                    ViewsOf(place, piece.options,
+                            std::max({place.extents.x, place.extents.y, place.extents.z}), cellViews);
+                if (!item.views) continue;
+                item.level = uint8_t(LevelOf(*piece.mesh, place, item.views));
+                item.firstRecord = uint32_t(records.size()), item.count = 1;
+                items.push_back(item);
+            }
+        }
+        records.push_back(record);
+        records.back().x.w += origin.x, records.back().y.w += origin.y, records.back().z.w += origin.z;
+    }
+    if (!together) return;
+    item.distance = Length(cell.centre);
+    item.count = uint32_t(records.size()) - item.firstRecord;
+    if (item.count > 0) items.push_back(item);
 }
 
 void FrameGatherer::GatherSkinned() {

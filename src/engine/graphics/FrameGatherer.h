@@ -1,29 +1,14 @@
 #pragma once
+#include "engine/graphics/DrawRecord.h"
 #include "engine/graphics/FrameContents.h"
 #include "engine/graphics/Renderer.h"
+#include "engine/graphics/StillThings.h"
 
 #include <array>
 
 namespace engine {
 
 class Camera;
-
-/// One copy of something as the shaders read it (`include/frame.glsl`): its place relative to the eye, and
-/// what is its own.
-struct DrawRecord {
-    Vec4 x, y, z; ///< rows of the matrix
-    uint32_t values = 0;
-    uint32_t lightMask = 1;
-    uint32_t colour = ~0u;
-    uint32_t more = 0;
-
-    static constexpr uint32_t Shadowless = 1u << 24, Line = 1u << 25;
-
-    void Place(const Mat4& matrix) {
-        Mat4 rows = glm::transpose(matrix);
-        x = rows[0], y = rows[1], z = rows[2];
-    }
-};
 
 /// One part of a mesh in one material, for some of a camera's views.
 struct GatheredItem {
@@ -61,14 +46,19 @@ private:
         Vec3 centre, extents; // relative to the eye
     };
     /// `largest` is half the longest side of what is there, or of each when there are many.
-    uint16_t ViewsOf(const Place& place, const DrawOptions& options, float largest) const;
+    uint16_t ViewsOf(const Place& place, const DrawOptions& options, float largest,
+                     uint16_t among = 0xffff) const;
     uint16_t ViewsOf(const Place& place, const DrawOptions& options) const {
         return ViewsOf(place, options, std::max({place.extents.x, place.extents.y, place.extents.z}));
     }
-    int LevelOf(const Mesh& mesh, const Place& place) const;
+    /// Things that only throw a shadow into the picture are shown plainer.
+    int LevelOf(const Mesh& mesh, const Place& place, uint16_t views = 1) const;
     void AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>& mesh, const Place& place,
                      DrawRecord record);
     void GatherMeshes();
+    void GatherStill();
+    void GatherStill(const StillPiece& piece, const StillThings::Group& group, size_t at, Vec3 origin,
+                     const Place& cell, uint16_t cellViews);
     void GatherSkinned();
     void GatherLines();
     void GatherParticles();

@@ -25,12 +25,16 @@ void Picture::Set(int x, int y, Colour colour) {
     for (int i = 0; i < 4; i++) p[i] = uint8_t(glm::clamp(colour.Vector()[i], 0.0f, 1.0f) * 255 + 0.5f);
 }
 
+// A file of a few bytes may claim to be a huge picture. No kind of file packs more pixels than these into a
+// byte.
+constexpr size_t MostPixelsOfAByte = 8192;
+
 Picture Picture::Decode(std::span<const std::byte> file) {
     int width = 0, height = 0, channels = 0;
     auto* data = reinterpret_cast<const stbi_uc*>(file.data());
     if (file.size() > size_t(1) << 30 ||
         !stbi_info_from_memory(data, int(file.size()), &width, &height, &channels) || width > 16384 ||
-        height > 16384) {
+        height > 16384 || size_t(width) * size_t(height) > file.size() * MostPixelsOfAByte) {
         throw InvalidData("This is no picture that can be shown.");
     }
     stbi_uc* pixels = stbi_load_from_memory(data, int(file.size()), &width, &height, &channels, 4);

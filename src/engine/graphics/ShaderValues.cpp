@@ -31,6 +31,10 @@ void ShaderValues::Put(ValueName name, Value value) {
     Touch();
 }
 
+void ShaderValues::Add(const ShaderValues& others) {
+    for (const Entry& entry : others.entries) Put(entry.name, entry.value);
+}
+
 const ShaderValues::Value* ShaderValues::Find(ValueName name) const {
     for (const Entry& entry : entries) {
         if (entry.name == name) return &entry.value;

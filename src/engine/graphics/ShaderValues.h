@@ -33,6 +33,9 @@ public:
     void Set(ValueName name, std::shared_ptr<Texture> value) { Put(name, std::move(value)); }
     void Set(ValueName name, std::shared_ptr<DataBuffer> value) { Put(name, std::move(value)); }
 
+    /// Sets all that the others have.
+    void Add(const ShaderValues& others);
+
     // What was set; zero or none for a name that wasn't.
     float GetFloat(ValueName name) const { return GetVector(name).x; }
     int GetInt(ValueName name) const;

@@ -207,4 +207,10 @@ bool Collider::RayCast(DVec3 from, Vec3 direction, float length, RayHit& hit) co
            FindRayHit(*part, ToBullet(from), ToBullet(DVec3(direction)), length, hit);
 }
 
+std::vector<DVec3> PlacesOfBodies() {
+    std::vector<DVec3> places;
+    ForEachRunning<Body>([&](const Body& body) { places.push_back(body.ExactPosition()); });
+    return places;
+}
+
 } // namespace engine

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <span>
+#include <vector>
 
 // What a ray, a moved shape or a standing shape meets. All take the objects where they are now, also those
 // moved or made this frame, write into the caller's memory and allocate nothing. Main thread only.
@@ -74,5 +75,8 @@ int ShapeCastAll(const QueryShape& shape, Vec3 direction, float length, std::spa
 int Overlap(const QueryShape& shape, std::span<Collider*> found, QueryFilter filter = {},
             ColliderTest counts = AnyCollider);
 bool Overlaps(const QueryShape& shape, QueryFilter filter = {}, ColliderTest counts = AnyCollider);
+
+/// Where all running bodies are: round each of them a `NearbyThings` must be solid.
+std::vector<DVec3> PlacesOfBodies();
 
 } // namespace engine

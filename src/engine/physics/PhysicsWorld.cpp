@@ -64,6 +64,7 @@ PhysicsWorld& PhysicsWorld::Get() {
 
 PhysicsWorld::Simulation::Simulation() {
     world.setForceUpdateAllAabbs(false);
+    broadphase.m_fupdates = 0; // else each step re-sorts 1 % of all still colliders after one was added
     world.setGravity({0, 0, 0});
     world.getSolverInfo().m_numIterations = 12;
     world.getSolverInfo().m_solverMode |= SOLVER_USE_2_FRICTION_DIRECTIONS;
@@ -399,15 +400,30 @@ void PhysicsWorld::TakeOut(ColliderPart& part) {
     inside--;
 }
 
-// Sleeping bodies would hang in the air when the ground under them goes.
+// Sleeping bodies would hang in the air when the ground under them goes. A few are asked one by one; among
+// many, the tree finds them sooner.
 void PhysicsWorld::WakeIn(const btVector3& low, const btVector3& high) {
-    for (BodyPart* body : bodies) {
-        const btBroadphaseProxy* proxy = body->rigid.getBroadphaseProxy();
-        if (proxy && !body->rigid.isActive() &&
-            TestAabbAgainstAabb2(low, high, proxy->m_aabbMin, proxy->m_aabbMax)) {
-            body->rigid.activate(true);
+    constexpr size_t Few = 64;
+    auto wake = [&](const btBroadphaseProxy& proxy, btCollisionObject& object) {
+        if (!object.isActive() && TestAabbAgainstAabb2(low, high, proxy.m_aabbMin, proxy.m_aabbMax))
+            object.activate(true);
+    };
+    if (bodies.size() <= Few) {
+        for (BodyPart* body : bodies) {
+            if (auto* proxy = body->rigid.getBroadphaseProxy()) wake(*proxy, body->rigid);
         }
+        return;
     }
+    struct Callback : btBroadphaseAabbCallback {
+        FunctionRef<void(const btBroadphaseProxy&, btCollisionObject&)> call;
+        explicit Callback(decltype(call) call) : call(call) {}
+        bool process(const btBroadphaseProxy* proxy) override {
+            auto& object = *static_cast<btCollisionObject*>(proxy->m_clientObject);
+            if (object.getUserIndex() == IsBody) call(*proxy, object);
+            return true;
+        }
+    } callback(wake);
+    simulation->broadphase.aabbTest(low, high, callback);
 }
 
 // ---- finding

@@ -133,10 +133,14 @@ void BeginPress(Press& press, SceneObject* over) {
     event.dragThreshold = true;
     event.dragged = nullptr;
 
-    // A control that arrows can reach takes the selection; a press elsewhere ends it.
+    // A control that arrows can reach takes the selection; a press outside what is selected ends it.
     Selectable* control = over ? over->InParents<Selectable>() : nullptr;
     bool selects = control && control->navigation != Navigation::None && control->Usable();
-    EventSystem::Select(selects ? &control->Object() : nullptr);
+    SceneObject* selected = EventSystem::Selected();
+    if (selects)
+        EventSystem::Select(&control->Object());
+    else if (!selected || !over || !over->IsUnder(*selected))
+        EventSystem::Select(nullptr);
 
     SceneObject* clicked = Owner(Listener(event.over, &ElementEvents::Clicked));
     bool again = clicked && clicked == press.clicked && Time::Unscaled() - press.time < DoubleClickSeconds;

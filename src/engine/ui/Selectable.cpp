@@ -69,7 +69,9 @@ Selectable* Selectable::Neighbour(MoveDirection direction) const {
     constexpr Vec2 Ways[] = {{-1, 0}, {1, 0}, {0, 1}, {0, -1}};
     Vec2 way = Ways[int(direction)];
     auto* own = Object().Get<Element>();
-    if (!own) return nullptr;
+    Canvas* canvas = own ? own->GetCanvas() : nullptr;
+    if (!canvas) return nullptr;
+    const Canvas* screen = &canvas->Root();
     engine::Rect rect = own->Rect();
     Vec2 from = own->ToScreen(rect.Centre() + way * Vec2(rect.width, rect.height) * 0.5f);
     Selectable* best = nullptr;
@@ -77,8 +79,8 @@ Selectable* Selectable::Neighbour(MoveDirection direction) const {
     for (Selectable* other : FindAll<Selectable>()) {
         if (other == this || other->navigation == Navigation::None || !other->Usable()) continue;
         auto* element = other->Object().Get<Element>();
-        Canvas* canvas = element ? element->GetCanvas() : nullptr;
-        if (!canvas || !canvas->Root().Running() || !canvas->Root().Shown()) continue;
+        canvas = element ? element->GetCanvas() : nullptr;
+        if (!canvas || &canvas->Root() != screen || !screen->Running() || !screen->Shown()) continue;
         Vec2 to = element->ToScreen(element->Rect().Centre()) - from;
         float score = Dot(to, way) / std::max(Dot(to, to), 1e-6f);
         if (Dot(to, way) > 0 && score > bestScore) bestScore = score, best = other;

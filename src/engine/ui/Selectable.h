@@ -37,10 +37,12 @@ public:
 
     /// Whether arrows and pads reach it; they go to the nearest control in their direction.
     Navigation navigation = Navigation::Automatic;
-    /// None when nothing lies there.
+    /// On the same screen; none when nothing lies there.
     Selectable* Neighbour(MoveDirection direction) const;
 
     State GetState() const;
+    /// Between a press on it and its release, wherever the pointer is by then.
+    bool Held() const { return held; }
     void Select();
 
 protected:

@@ -124,7 +124,6 @@ Vec3 VaelSolarSystem::SunDirectionAt(float lunarTime) {
     return AxisTurn(SpinAxis, lunarTime * 360) * NewEarthSun;
 }
 
-bool VaelSolarSystem::LunarDay() const { return world; }
 std::optional<Vec3>& VaelSolarSystem::SunShown() { return State().sunShown; }
 float& VaelSolarSystem::EarthGone() { return State().earthGone; }
 float& VaelSolarSystem::Daylight() { return State().daylight; }
@@ -146,6 +145,7 @@ void VaelSolarSystem::OnEnabled() {
     sunlight->casterMask |= light_bit::OwnBody; // a player sees his own shadow, though not his body
 
     world = FindFirst<VaelWorld>();
+    lunarDay = world != nullptr;
     if (world) {
         earthshine = FindEarthshine(sunlight);
         sunIntensity = sunlight->intensity;
@@ -169,7 +169,7 @@ void VaelSolarSystem::LateUpdate() {
 void VaelSolarSystem::OnDisabled() {
     if (!runtimeSky) return;
     Environment& around = Environment::Current();
-    if (LunarDay()) {
+    if (std::exchange(lunarDay, false)) { // the world may have ended before
         around.ambientSky = day.sky, around.ambientEquator = day.equator, around.ambientGround = day.ground;
         if (sunlight) SetIntensity(*sunlight, sunIntensity, true);
         around.exposure = 1;

@@ -46,7 +46,7 @@ public:
     float StarAngle() const; ///< degrees
     static Vec3 SunDirectionAt(float lunarTime);
 
-    bool LunarDay() const; ///< the sky follows the time of the day
+    bool LunarDay() const { return lunarDay; } ///< the sky follows the time of the day
     float EarthAngle() const { return earthAngle; }
     float SunHeight() const { return sunHeight; } ///< above the viewer's horizon, degrees
 
@@ -103,4 +103,5 @@ private:
     Vec3 skySun{0, 1, 0};
     Quat starTurn{1, 0, 0, 0};
     float earthAngle = 0, sunHeight = 0;
+    bool lunarDay = false;
 };

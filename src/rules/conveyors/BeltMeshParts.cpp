@@ -95,9 +95,9 @@ std::vector<ColumnPart> PartsOf(const MeshData& data) {
         const Bounds& box = boxes[groups.Find(i)];
         bool brace = box.low.x < 0.05f && box.high.x > -0.05f && box.low.y > LowBrace - 0.01f &&
                      box.high.y < HighBrace + 0.01f;
-        parts.push_back(brace                             ? ColumnPart::Brace
+        parts.push_back(brace                           ? ColumnPart::Brace
                         : box.low.y > HighBrace - 0.04f ? ColumnPart::Top
-                                                          : ColumnPart::Leg);
+                                                        : ColumnPart::Leg);
     }
     return parts;
 }

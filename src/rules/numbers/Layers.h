@@ -3,4 +3,5 @@
 /// The layers of scene objects that rays tell apart. What is solid is on 0.
 namespace layer {
 inline constexpr int NeverHit = 2;
+inline constexpr int Presence = 3; ///< triggers that notice who walks by; no look stops at them
 } // namespace layer

@@ -4,5 +4,8 @@
 /// A lamp lights, and throws shadows from, what shares a bit with its masks.
 namespace light_bit {
 inline constexpr uint32_t Outside = 1;
+inline constexpr uint32_t Building = 2;   ///< the inner faces of halls
+inline constexpr uint32_t Indoors = 4;    ///< what stands or walks in them
+inline constexpr uint32_t GarageHall = 8; ///< the same in a garage
 inline constexpr uint32_t OwnBody = 16; ///< of the player who looks out of it
 } // namespace light_bit

@@ -1,4 +1,5 @@
 #include "services/crew/VaelCrew.h"
+#include "services/crew/Machine.h"
 #include "services/crew/VaelOnline.h"
 
 #include <atomic>
@@ -7,34 +8,37 @@
 
 namespace {
 
-constinit std::atomic<bool> joined = false;
-constinit std::atomic<uint64_t> hostId = 0;
-constinit std::atomic<int32_t> assignedIdBlock = 0;
+struct State {
+    std::atomic<bool> joined = false;
+    std::atomic<uint64_t> hostId = 0;
+    std::atomic<int32_t> assignedIdBlock = 0;
+};
+constinit PerMachine<State> state;
 
 std::string& Root() {
-    static std::string root;
-    return root;
+    static PerMachine<std::string> root;
+    return *root;
 }
 
 } // namespace
 
-bool VaelCrew::Joined() { return joined; }
+bool VaelCrew::Joined() { return state->joined; }
 
 void VaelCrew::Join(std::string root, uint64_t host) {
     Root() = std::move(root);
-    hostId = host;
-    joined = true;
+    state->hostId = host;
+    state->joined = true;
 }
 
 void VaelCrew::Leave() {
-    joined = false;
-    hostId = 0;
-    assignedIdBlock = 0;
+    state->joined = false;
+    state->hostId = 0;
+    state->assignedIdBlock = 0;
     Root().clear();
 }
 
 const std::string& VaelCrew::WorldRoot() { return Root(); }
-uint64_t VaelCrew::HostId() { return hostId; }
+uint64_t VaelCrew::HostId() { return state->hostId; }
 uint64_t VaelCrew::ShiftHost() { return Joined() ? HostId() : VaelOnline::NetId(); }
 
 std::string_view VaelCrew::LocalPlayerId() { return Joined() ? NetPlayer(VaelOnline::NetId()) : HostPlayer; }
@@ -51,5 +55,5 @@ std::string_view VaelCrew::NetPlayer(uint64_t netId) {
     return name;
 }
 
-int32_t VaelCrew::AssignedIdBlock() { return assignedIdBlock; }
-void VaelCrew::SetAssignedIdBlock(int32_t first) { assignedIdBlock = first; }
+int32_t VaelCrew::AssignedIdBlock() { return state->assignedIdBlock; }
+void VaelCrew::SetAssignedIdBlock(int32_t first) { state->assignedIdBlock = first; }

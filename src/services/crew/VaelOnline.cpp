@@ -1,12 +1,13 @@
 #include "services/crew/VaelOnline.h"
+#include "services/crew/Machine.h"
 #include "services/text/VaelLoc.h"
 
 #include <atomic>
 
-static constinit std::atomic<uint64_t> netId = 0;
+static constinit PerMachine<std::atomic<uint64_t>> netId;
 
-uint64_t VaelOnline::NetId() { return netId; }
-void VaelOnline::SetNetId(uint64_t id) { netId = id; }
+uint64_t VaelOnline::NetId() { return *netId; }
+void VaelOnline::SetNetId(uint64_t id) { *netId = id; }
 
 std::string VaelOnline::Status() {
     if (Initialized()) return {};

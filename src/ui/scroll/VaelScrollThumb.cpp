@@ -16,8 +16,7 @@ void VaelScrollThumb::Update() {
         lastValue = bar->Value();
     }
     bool moving = Time::Unscaled() - movedAt < LitSeconds || (glide && glide->Gliding());
-    bool held = bar->GetState() == Selectable::State::Pressed,
-         near = held || bar->Object().Get<ElementEvents>()->Over();
+    bool held = bar->Held(), near = held || bar->Object().Get<ElementEvents>()->Over();
     float step = Ease(Rate, Time::UnscaledDelta());
     lit += step * (float(moving || near) - lit);
     wide += step * (float(near) - wide);

@@ -241,7 +241,6 @@ float WorldGround::GroundFloorAt(Vec3 position) const {
 }
 
 void WorldGround::QueueCollision(WorldChunk& chunk) { collisions->QueueCleaningCollision(chunk); }
-void WorldGround::UpdateCollisions() { collisions->UpdateCleaningCollisions(); }
 
 void WorldGround::RefreshCleanedMesh(WorldChunk& chunk, Vec2 from, Vec2 to) {
     int cells = world.settings.coarseResolution;
@@ -286,7 +285,10 @@ void WorldGround::SetFrameValues() {
     detail->Blend();
 }
 
-void WorldGround::RefreshWhenDue() {
+void WorldGround::Step() {
+    if (!Ready()) return;
+    SetFrameValues();
+    collisions->UpdateCleaningCollisions();
     if (Time::Unscaled() < nextRefresh) return;
     nextRefresh = Time::Unscaled() + RefreshSeconds;
     detail->RefreshDetails(false);

@@ -82,7 +82,6 @@ public:
 
     /// A chunk's collision no longer fits its cleaned ground. Only for worlds in which dust carries.
     void QueueCollision(WorldChunk& chunk);
-    void UpdateCollisions();
     /// Lowers the chunk's distant mesh to the dust that is left, within a part of it.
     void RefreshCleanedMesh(WorldChunk& chunk, Vec2 from, Vec2 to);
     /// Shows the dust that is left on a chunk without a loaded mask.
@@ -92,15 +91,14 @@ public:
     /// started.
     float CompletionTime(int region) const;
 
-    // For the world's frame and life
-    void SetFrameValues();
-    void RefreshWhenDue();
+    void Step();
     void Release();
 
 private:
     enum class State { Idle, Starting, Ready, Failed };
 
     Routine StartInSlices(bool blocking);
+    void SetFrameValues();
     void AddChunk(std::vector<Vec3> vertices, std::shared_ptr<Mesh> mesh);
     void MakeFloors();
     /// The point of the ground in a direction, lowered by the dust that was cleaned there.

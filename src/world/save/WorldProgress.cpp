@@ -1,8 +1,6 @@
 #include "world/save/WorldProgress.h"
 #include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
-#include "world/VaelWorld.h"
-#include "world/dust/sections/WorldSections.h"
 
 WorldProgress::WorldProgress(VaelWorld& world) : world(world) {}
 
@@ -11,9 +9,6 @@ Task<void> WorldProgress::Save(bool completeStrokes) {
     return DoneTask();
 }
 
-void WorldProgress::Update() {
-    playSeconds += Time::UnscaledDelta();
-    world.sections.UpdateChecks();
-}
+void WorldProgress::Step() { playSeconds += Time::UnscaledDelta(); }
 
 void WorldProgress::Release() {}

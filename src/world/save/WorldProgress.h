@@ -19,8 +19,8 @@ public:
     void SaveWithin(double seconds) { MarkDirty(); }
     /// The save that runs, or the last one.
     const Task<void>& PendingSave() const { return pendingSave; }
-    /// Region checks, the autosave when it is due, and the places of players.
-    void Update();
+    /// The autosave when it is due, and the places of players.
+    void Step();
     /// The last save, at the world's end.
     void Release();
 

@@ -103,6 +103,13 @@ TEST(Preferences, OutliveTheProgram) {
     Preferences::SetFolder(home);
     EXPECT_EQ(Preferences::GetInt("slot"), 3);
     EXPECT_EQ(log.Count(LogLevel::Warning), 1);
+    for (int slot : {5, 6}) { // neither a damaged file nor what came after it takes the good one's place
+        Preferences::SetInt("slot", slot);
+        Preferences::Save();
+    }
+    Preferences::SetFolder(home);
+    EXPECT_EQ(Preferences::GetInt("slot"), 6);
+    EXPECT_NE(files::ReadText(home + "/preferences.json.bak").find("\"slot\": 3"), std::string::npos);
 
     // A disk that refuses is asked again by the next call.
     files::Delete(home);

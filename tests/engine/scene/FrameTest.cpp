@@ -210,7 +210,9 @@ TEST_F(FrameCalls, RoutinesWaitNestAndCleanUp) {
     EXPECT_EQ(calls.front(), "a start");
     EXPECT_EQ(calls[1], "inner 2");
     auto heard = [](const char* call) { return std::find(calls.begin(), calls.end(), call) != calls.end(); };
-    for (int i = 0; i < 2000 && !heard("value 5"); i++) Frame::Run(0.001 + 0.02 * (i < 5));
+    Stopwatch waited; // for a worker, which a busy machine may keep waiting
+    for (int i = 0; waited.Milliseconds() < 20'000 && !heard("value 5"); i++)
+        Frame::Run(0.001 + 0.02 * (i < 5));
     EXPECT_TRUE(heard("value 5"));
     EXPECT_TRUE(Component::IsRunning(handle));
     object.SetActive(false);

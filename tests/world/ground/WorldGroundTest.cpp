@@ -204,5 +204,5 @@ TEST(WorldGround, GoesOnWhenAnotherStepOfTheFrameFails) {
     EXPECT_TRUE(went);
     EXPECT_GT(failures, 1);
     EXPECT_EQ(log.Count(LogLevel::Error), 1) << "it is named once";
-    EXPECT_TRUE(log.Contains("VaelWorld.ToolStrokes failed: the broom broke"));
+    EXPECT_TRUE(log.Contains("WorldStrokes failed: the broom broke"));
 }

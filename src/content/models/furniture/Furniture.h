@@ -1,4 +1,11 @@
 #pragma once
 
-/// Registers what stands in rooms, under "Vael/Furniture/".
+/// Registers what stands in rooms, under "Vael/Furniture/" or the path by which its component asks for it.
 void RegisterFurniture();
+
+// Each in its own file
+void RegisterSupplyWall();
+void RegisterDepositIntake();
+void RegisterKitchen();
+void RegisterGameLounge();
+void RegisterRadioStation();

@@ -66,4 +66,11 @@ void MakeSeat(Model& model) {
 
 } // namespace
 
-void RegisterFurniture() { RegisterModel("Vael/Furniture/Seat", "models/furniture", MakeSeat); }
+void RegisterFurniture() {
+    RegisterModel("Vael/Furniture/Seat", "models/furniture", MakeSeat);
+    RegisterSupplyWall();
+    RegisterDepositIntake();
+    RegisterKitchen();
+    RegisterGameLounge();
+    RegisterRadioStation();
+}

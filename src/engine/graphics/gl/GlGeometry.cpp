@@ -6,6 +6,10 @@
 namespace engine {
 namespace {
 
+// How much an arena of each kind holds; a larger mesh gets its own.
+constexpr uint32_t ArenaVertices[] = {1 << 20, 1 << 18, 1 << 18},
+                   ArenaIndices[] = {1 << 22, 1 << 20, 1 << 20};
+
 // The streams of vertex data. Shadows read only the first.
 struct Shape {           // stream 1
     glm::i16vec4 normal; // finer than a tangent: low sun shows every step
@@ -22,8 +26,7 @@ struct Skin { // stream 3
     glm::u16vec4 weights;
 };
 constexpr GLsizei Strides[] = {sizeof(Vec3), sizeof(Shape), sizeof(Further), sizeof(Skin)};
-constexpr bool Has[GlGeometry::Arenas][4] = {
-    {true, true, false, false}, {true, true, true, false}, {true, true, true, true}};
+constexpr bool Has[3][4] = {{true, true, false, false}, {true, true, true, false}, {true, true, true, true}};
 
 struct Attribute {
     GLuint index;
@@ -47,43 +50,46 @@ constexpr GLuint BonesAttribute = 7, RecordAttribute = 9, RecordStream = 4;
 
 glm::i16vec4 PackNormal(Vec3 v) { return glm::packSnorm<int16_t>(Vec4(v, 0)); }
 
-void Copy(GLuint from, GLuint to, size_t bytes) {
-    if (bytes > 0) glCopyNamedBufferSubData(from, to, 0, 0, GLsizeiptr(bytes));
-}
-
-// A larger buffer with the same beginning.
-void Enlarge(GLuint& buffer, size_t from, size_t to) {
-    GLuint larger;
-    glCreateBuffers(1, &larger);
-    glNamedBufferStorage(larger, GLsizeiptr(to), nullptr, GL_DYNAMIC_STORAGE_BIT);
-    if (buffer) Copy(buffer, larger, from);
-    glDeleteBuffers(1, &buffer);
-    buffer = larger;
+GLuint MakeBuffer(size_t bytes) {
+    GLuint buffer;
+    glCreateBuffers(1, &buffer);
+    glNamedBufferStorage(buffer, GLsizeiptr(bytes), nullptr, GL_DYNAMIC_STORAGE_BIT);
+    return buffer;
 }
 
 } // namespace
 
-GlGeometry::GlGeometry() {
-    for (int a = 0; a < Arenas; a++) {
-        GLuint& array = arenas[a].vertexArray;
-        glCreateVertexArrays(1, &array);
-        for (const Attribute& attribute : Attributes) {
-            if (!Has[a][attribute.stream]) continue;
-            glEnableVertexArrayAttrib(array, attribute.index);
-            glVertexArrayAttribFormat(array, attribute.index, attribute.size, attribute.type,
-                                      attribute.normalized, attribute.offset);
-            glVertexArrayAttribBinding(array, attribute.index, GLuint(attribute.stream));
-        }
-        if (Has[a][3]) {
-            glEnableVertexArrayAttrib(array, BonesAttribute);
-            glVertexArrayAttribIFormat(array, BonesAttribute, 4, GL_UNSIGNED_SHORT, offsetof(Skin, bones));
-            glVertexArrayAttribBinding(array, BonesAttribute, 3);
-        }
-        glEnableVertexArrayAttrib(array, RecordAttribute);
-        glVertexArrayAttribIFormat(array, RecordAttribute, 1, GL_UNSIGNED_INT, 0);
-        glVertexArrayAttribBinding(array, RecordAttribute, RecordStream);
-        glVertexArrayBindingDivisor(array, RecordStream, 1);
+GlGeometry::Arena& GlGeometry::Begin(int kind, uint32_t vertices, uint32_t indices) {
+    Arena& arena = arenas.emplace_back(Arena{.kind = kind, .vertices = {}, .indices = {}});
+    GLuint& array = arena.vertexArray;
+    glCreateVertexArrays(1, &array);
+    for (int stream = 0; stream < 4; stream++) {
+        if (!Has[kind][stream]) continue;
+        arena.streams[stream] = MakeBuffer(size_t(vertices) * size_t(Strides[stream]));
+        glVertexArrayVertexBuffer(array, GLuint(stream), arena.streams[stream], 0, Strides[stream]);
     }
+    arena.indexBuffer = MakeBuffer(size_t(indices) * 4);
+    glVertexArrayElementBuffer(array, arena.indexBuffer);
+    arena.vertices.Grow(vertices);
+    arena.indices.Grow(indices);
+
+    for (const Attribute& attribute : Attributes) {
+        if (!Has[kind][attribute.stream]) continue;
+        glEnableVertexArrayAttrib(array, attribute.index);
+        glVertexArrayAttribFormat(array, attribute.index, attribute.size, attribute.type,
+                                  attribute.normalized, attribute.offset);
+        glVertexArrayAttribBinding(array, attribute.index, GLuint(attribute.stream));
+    }
+    if (Has[kind][3]) {
+        glEnableVertexArrayAttrib(array, BonesAttribute);
+        glVertexArrayAttribIFormat(array, BonesAttribute, 4, GL_UNSIGNED_SHORT, offsetof(Skin, bones));
+        glVertexArrayAttribBinding(array, BonesAttribute, 3);
+    }
+    glEnableVertexArrayAttrib(array, RecordAttribute);
+    glVertexArrayAttribIFormat(array, RecordAttribute, 1, GL_UNSIGNED_INT, 0);
+    glVertexArrayAttribBinding(array, RecordAttribute, RecordStream);
+    glVertexArrayBindingDivisor(array, RecordStream, 1);
+    return arena;
 }
 
 GlGeometry::~GlGeometry() {
@@ -94,7 +100,7 @@ GlGeometry::~GlGeometry() {
     }
 }
 
-int GlGeometry::ArenaOf(const MeshData& data) {
+int GlGeometry::KindOf(const MeshData& data) {
     if (!data.bones.empty()) return 2;
     return data.uvs2.empty() && data.extra.empty() ? 0 : 1;
 }
@@ -105,26 +111,21 @@ void GlGeometry::Bind(int arena, GLuint orderBuffer, GLintptr orderOffset) {
     glBindVertexArray(arenas[arena].vertexArray);
 }
 
-uint32_t GlGeometry::TakeVertices(Arena& arena, uint32_t count) {
-    if (auto place = arena.vertices.Take(count)) return *place;
-    size_t old = arena.vertices.Size(), size = std::max(old * 3 / 2, old + std::max(count, 65536u));
-    for (int stream = 0; stream < 4; stream++) {
-        if (!Has[&arena - arenas][stream]) continue;
-        Enlarge(arena.streams[stream], old * size_t(Strides[stream]), size * size_t(Strides[stream]));
-        glVertexArrayVertexBuffer(arena.vertexArray, GLuint(stream), arena.streams[stream], 0,
-                                  Strides[stream]);
+void GlGeometry::Place(GlMesh& mesh, int kind) {
+    auto fits = [&](Arena& arena) {
+        auto vertex = arena.vertices.Take(mesh.vertices);
+        auto index = vertex ? arena.indices.Take(mesh.indices) : std::nullopt;
+        if (vertex && !index) arena.vertices.Return(*vertex, mesh.vertices);
+        if (!index) return false;
+        mesh.arena = uint16_t(&arena - arenas.data());
+        mesh.firstVertex = *vertex, mesh.firstIndex = *index;
+        return true;
+    };
+    for (Arena& arena : arenas) {
+        if (arena.kind == kind && fits(arena)) return;
     }
-    arena.vertices.Grow(uint32_t(size));
-    return *arena.vertices.Take(count);
-}
-
-uint32_t GlGeometry::TakeIndices(Arena& arena, uint32_t count) {
-    if (auto place = arena.indices.Take(count)) return *place;
-    size_t old = arena.indices.Size(), size = std::max(old * 3 / 2, old + std::max(count, 262144u));
-    Enlarge(arena.indexBuffer, old * 4, size * 4);
-    glVertexArrayElementBuffer(arena.vertexArray, arena.indexBuffer);
-    arena.indices.Grow(uint32_t(size));
-    return *arena.indices.Take(count);
+    fits(Begin(kind, std::max(mesh.vertices, ArenaVertices[kind]),
+               std::max(mesh.indices, ArenaIndices[kind])));
 }
 
 void GlGeometry::Release(GlMesh& mesh) {
@@ -148,17 +149,15 @@ const GlMesh& GlGeometry::Find(const Mesh& mesh) {
     }
     const MeshData& data = mesh.Data();
     uint32_t vertices = uint32_t(data.positions.size()), indices = uint32_t(data.indices.size());
-    uint8_t arenaIndex = uint8_t(ArenaOf(data));
-    if (known.number != mesh.Number() || known.arena != arenaIndex || known.vertices != vertices ||
+    int kind = KindOf(data);
+    if (known.number != mesh.Number() || arenas[known.arena].kind != kind || known.vertices != vertices ||
         known.indices != indices) {
         Release(known);
         known.number = mesh.Number();
-        known.arena = arenaIndex;
         known.vertices = vertices, known.indices = indices;
-        if (vertices > 0) known.firstVertex = TakeVertices(arenas[arenaIndex], vertices);
-        if (indices > 0) known.firstIndex = TakeIndices(arenas[arenaIndex], indices);
+        Place(known, kind);
     }
-    Arena& arena = arenas[arenaIndex];
+    Arena& arena = arenas[known.arena];
     if (known.vertexRevision != mesh.VertexRevision() && vertices > 0) UploadVertices(arena, known, data);
     if (known.indexRevision != mesh.IndexRevision() && indices > 0) {
         glNamedBufferSubData(arena.indexBuffer, GLintptr(known.firstIndex) * 4, GLsizeiptr(indices) * 4,
@@ -186,13 +185,13 @@ void GlGeometry::UploadVertices(Arena& arena, const GlMesh& at, const MeshData& 
     for (size_t i = 0; i < data.colours.size(); i++) shape[i].colour = glm::packHalf(data.colours[i]);
     put(1, shape.data());
 
-    if (at.arena >= 1) {
+    if (arena.kind >= 1) {
         std::vector<Further> further(count);
         for (size_t i = 0; i < data.uvs2.size(); i++) further[i].uv2 = data.uvs2[i];
         for (size_t i = 0; i < data.extra.size(); i++) further[i].extra = data.extra[i];
         put(2, further.data());
     }
-    if (at.arena == 2) {
+    if (arena.kind == 2) {
         std::vector<Skin> skin(count);
         for (size_t i = 0; i < count; i++) {
             skin[i].bones = data.bones[i];

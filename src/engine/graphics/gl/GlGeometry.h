@@ -11,18 +11,18 @@ namespace engine {
 struct GlMesh {
     uint64_t number = 0;
     uint32_t vertexRevision = 0, indexRevision = 0;
-    uint8_t arena = 0;
+    uint16_t arena = 0;
     uint32_t firstVertex = 0, vertices = 0, firstIndex = 0, indices = 0;
 };
 
 /// All meshes in a few large buffers, so that one call draws many of them. Those with the same kinds of data
-/// share an arena: plain ones, ones with further data, and skinned ones.
+/// share an arena: plain ones, ones with further data, and skinned ones. A full arena stays as it is, and
+/// another one begins: to copy it into a larger one takes longer than a frame.
 class GlGeometry {
 public:
-    static constexpr int Arenas = 3;
-
-    GlGeometry();
+    GlGeometry() = default;
     ~GlGeometry();
+    GlGeometry(const GlGeometry&) = delete;
 
     /// The mesh as it is now, uploaded when it changed.
     const GlMesh& Find(const Mesh& mesh);
@@ -33,17 +33,19 @@ public:
 
 private:
     struct Arena {
+        int kind;
         GLuint vertexArray = 0, indexBuffer = 0;
         GLuint streams[4]{};
         RangeList vertices, indices;
     };
-    static int ArenaOf(const MeshData& data);
+    static int KindOf(const MeshData& data);
+    Arena& Begin(int kind, uint32_t vertices, uint32_t indices);
+    /// Finds room for a mesh whose numbers of vertices and indices are set.
+    void Place(GlMesh& mesh, int kind);
     void Release(GlMesh& mesh);
-    uint32_t TakeVertices(Arena& arena, uint32_t count);
-    uint32_t TakeIndices(Arena& arena, uint32_t count);
     void UploadVertices(Arena& arena, const GlMesh& at, const MeshData& data);
 
-    Arena arenas[Arenas];
+    std::vector<Arena> arenas;
     std::vector<GlMesh> meshes; // by slot
 };
 

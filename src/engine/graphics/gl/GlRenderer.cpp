@@ -105,8 +105,11 @@ void GlRenderer::DrawFrame() {
     counts.mainThreadMilliseconds = watch.Milliseconds();
 }
 
+// Some drivers fit the window's picture to its new size only when it is bound and given a viewport.
 void GlRenderer::Present() {
     IVec2 size = Window::Size();
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glViewport(0, 0, size.x, size.y);
     glBlitNamedFramebuffer(window.framebuffer, 0, 0, 0, window.size.x, window.size.y, 0, 0, size.x, size.y,
                            GL_COLOR_BUFFER_BIT, GL_NEAREST);
     Window::Present();

@@ -31,7 +31,7 @@ private:
     struct Item {
         const GatheredItem* gathered;
         uint32_t batch, firstIndex, indexCount, firstVertex;
-        uint8_t arena;
+        uint16_t arena;
         bool bothFaces;
     };
     struct Command { // as OpenGL wants it
@@ -41,7 +41,7 @@ private:
     };
     struct Run { // commands that one call draws
         uint32_t batch, first, count;
-        uint8_t arena;
+        uint16_t arena;
         bool mirrored, bothFaces;
     };
     void SetState(const Shader::State& state, Shader::Use use, const Run& run, bool shadow);

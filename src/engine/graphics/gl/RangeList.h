@@ -18,6 +18,7 @@ public:
 
     /// The first place of a free range of this length; none when there is none.
     std::optional<uint32_t> Take(uint32_t count) {
+        if (count == 0) return 0;
         for (auto range = free.begin(); range != free.end(); ++range) {
             auto [first, length] = *range;
             if (length < count) continue;

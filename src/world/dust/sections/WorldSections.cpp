@@ -153,7 +153,7 @@ void WorldSections::QueueChunk(const WorldChunk& chunk) {
     }
 }
 
-void WorldSections::UpdateChecks() {
+void WorldSections::Step() {
     if (check && !check.Step()) check = {};
     if (check || checks.empty() || Time::Unscaled() < nextCheck) return;
     nextCheck = Time::Unscaled() + CheckSeconds;

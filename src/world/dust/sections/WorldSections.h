@@ -63,7 +63,7 @@ public:
     /// could check.
     void QueueChunk(const WorldChunk& chunk);
     /// One step of the check that runs, or the start of the next one.
-    void UpdateChecks();
+    void Step();
     /// Measures a region now; true when it is complete afterwards.
     bool Evaluate(int region);
 

@@ -136,6 +136,11 @@ bool WorldStrokes::Queue(const ToolStroke& stroke) {
     return true;
 }
 
+void WorldStrokes::Step() {
+    world.crew.FlushRuns(false);
+    Process(false);
+}
+
 void WorldStrokes::CompletePending() {
     world.crew.FlushRuns(true);
     Process(true);

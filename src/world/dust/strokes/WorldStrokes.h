@@ -26,6 +26,7 @@ public:
 
     /// False when it is refused; then nothing is cleaned and `cleaned` is never called.
     bool Queue(const ToolStroke& stroke);
+    void Step();
     /// Cleans waiting strokes within the frame's budget, or all of them.
     void Process(bool all);
     /// Cleans everything that waits, crewmates' joined strokes too.

@@ -9,6 +9,8 @@ class WorldDustView {
 public:
     explicit WorldDustView(VaelWorld& world) : banks(world), clumps(world) {}
 
+    void Step() { banks.Update(false); }
+
     DustBanks banks;
     DustClumps clumps;
 };

@@ -1,0 +1,34 @@
+// A painted, moulded or bare surface that has been used. Vertex colours hold what the model's finish found: red the light
+// that reaches a corner, green how much an edge wears, blue the dust that lies there.
+#include "include/grain.glsl"
+@value colour _DustColor = 0.55 0.54 0.53 1
+@value float _UnderMetallic = 0.4
+
+struct Paint {
+    vec3 colour, under; // linear; the second where it is worn away
+    float smoothness, metallic, wear, dusty, grainSize;
+    vec3 glow;
+};
+
+void FillPaint(inout Surface s, Paint paint) {
+    Grain grain = GrainAt(s, paint.grainSize);
+    float light = s.vertexColour.r, edge = s.vertexColour.g * paint.wear;
+
+    // Paint chips off in patches along the edges, and is thinner round them.
+    float worn = smoothstep(0.0, 0.07, grain.wear - 1.02 + edge * 0.38);
+    s.colour = mix(paint.colour * (0.86 + 0.28 * grain.tone) * (1 + 0.18 * edge), paint.under, worn);
+    s.metallic = mix(paint.metallic, _UnderMetallic, worn);
+    s.smoothness = clamp(mix(paint.smoothness, 0.5, worn) + (grain.tone - 0.5) * 0.25, 0.02, 0.95);
+
+    float dust = smoothstep(0.25, 0.85, s.vertexColour.b * paint.dusty + grain.tone * 0.5 - 0.12);
+    s.colour = mix(s.colour, _DustColor.rgb, dust * 0.8);
+    s.metallic *= 1 - dust;
+    s.smoothness *= 1 - 0.85 * dust;
+    s.dust = dust * 0.7;
+
+    s.colour *= mix(0.6, 1.0, light); // corners are never wiped
+    s.occlusion = light * light;
+    s.normal = BumpedNormal(s, grain.slope * (1 - 0.5 * dust));
+    s.smoothness = CalmSmoothness(s, s.smoothness);
+    s.glow = paint.glow;
+}

@@ -1,0 +1,176 @@
+#include "content/models/collector/Collector.h"
+#include "content/kit/ModelLibrary.h"
+#include "content/materials/Materials.h"
+#include "content/models/collector/CollectorModel.h"
+#include "engine/graphics/Light.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/physics/MeshCollider.h"
+#include "engine/resources/Resources.h"
+#include "play/capsules/stations/VaelCollector.h"
+#include "play/capsules/stations/VaelCollectorDoor.h"
+#include "play/capsules/stations/VaelDustStation.h"
+#include "play/capsules/stations/VaelStationView.h"
+#include "play/culling/VaelCollectorInteriorGrade.h"
+#include "play/leisure/VaelWorkshopDoor.h"
+#include "play/leisure/board/VaelWhiteboard.h"
+#include "play/leisure/bunks/VaelBunkVolume.h"
+#include "play/map/VaelCollectorGlobe.h"
+#include "rules/numbers/Layers.h"
+#include "rules/numbers/LightBits.h"
+
+using namespace collector_plan;
+
+namespace {
+
+constexpr const char* Receiver = "Interior dust and item receiver";
+
+void MakeCollector(Model& model) {
+    Coarse coarse(0.003f);
+    ModelPart& building = model.Part("Building");
+    ModelPart& outside = model.Part("Building (outside)", Vec3(0), {1, 0, 0, 0}, &building);
+    ModelPart& inside = model.Part("Building (inside)", Vec3(0), {1, 0, 0, 0}, &building);
+    ModelPart& panes = model.Part("Building panes", Vec3(0), {1, 0, 0, 0}, &building);
+    inside.castsShadow = panes.castsShadow = false;
+    AddWalls(outside, inside, panes);
+    AddRoof(outside, inside, panes);
+    AddEntrance(model, outside, inside);
+    AddHall(model, inside);
+    model.Root().SolidSurface(CollectorShell());
+    for (const Intake& intake : Intakes) model.Part("Belt intake", intake.place, Look(intake.out));
+    model.Part(Receiver, DepositIntake.place + Vec3(-0.6f, 1, 0));
+    for (ModelPart& part : model.parts) part.fewTriangles = true;
+}
+
+Light& AddLamp(SceneObject& parent, const char* name, Vec3 place, Colour colour, float intensity,
+               float range) {
+    SceneObject& object = SceneObject::Create(name, &parent);
+    object.SetLocalPosition(place);
+    Light& lamp = object.Add<Light>();
+    lamp.colour = colour, lamp.intensity = intensity, lamp.range = range;
+    return lamp;
+}
+
+void AddLamps(SceneObject& root) {
+    SceneObject& hall = SceneObject::Create("Interior lights", &root);
+    for (size_t i = 0; i < HallLamps.size(); i++)
+        AddLamp(hall, "Hall lamp", HallLamps[i], Colour::Bytes(255, 236, 212), i == 0 ? 92 : 42, 18);
+
+    SceneObject& front = SceneObject::Create("Outside lights", &root);
+    auto addSpot = [&](Vec3 place, Vec3 towards, float angle, float intensity, float range) -> Light& {
+        Light& spot = AddLamp(front, "Outside lamp", place, Colour::Bytes(255, 226, 192), intensity, range);
+        spot.kind = Light::Kind::Spot;
+        spot.angle = angle, spot.innerAngle = angle * 0.5f;
+        spot.Object().SetLocalRotation(Look(towards));
+        spot.mask = light_bit::Outside | light_bit::OwnBody;
+        return spot;
+    };
+    addSpot({0, 4.2f, 14.2f}, {0, -1, 0.7f}, 130, 25, 14).shadows = LightShadows::Soft;
+    for (float side : {-1.0f, 1.0f}) {
+        addSpot({side * 5.2f, 4.6f, 15.4f}, {side * 0.2f, -0.8f, 1}, 120, 37, 16).shadows =
+            LightShadows::Soft;
+        // They graze the walls from above.
+        addSpot({side * 19.6f, 8, 7}, {-side, -0.7f, 0}, 130, 22, 14);
+        addSpot({side * 10.8f, 8, -10}, {-side, -0.7f, 0}, 130, 22, 14);
+    }
+    AddLamp(front, "Lantern lamp", {0, 11, 0}, Colour::Bytes(255, 226, 192), 100, 22).mask =
+        light_bit::Outside;
+}
+
+BoxCollider& AddTrigger(SceneObject& object, Vec3 centre, Vec3 size, int layer) {
+    object.SetLayer(layer);
+    BoxCollider& trigger = object.Add<BoxCollider>(centre, size);
+    trigger.SetTrigger(true);
+    return trigger;
+}
+
+Body& MovedByCode(SceneObject& object) {
+    Body& body = object.Add<Body>();
+    body.SetKinematic(true);
+    return body;
+}
+
+void DressDoors(SceneObject& root) {
+    SceneObject& entrance = SceneObject::Create("Entrance door", &root);
+    AddTrigger(entrance, {0, 2.1f, 13.05f}, {3.2f, 3.4f, 4.3f}, layer::Presence);
+    VaelCollectorDoor& door = entrance.Add<VaelCollectorDoor>();
+    door.frame = root;
+    for (const char* name : {"Door leaf left", "Door leaf right"}) {
+        SceneObject& leaf = *root.Find(name);
+        Vec3 closed = leaf.LocalPosition();
+        door.leaves.push_back(MovedByCode(leaf));
+        door.closedPositions.push_back(closed);
+        door.openPositions.push_back(closed + Right * (closed.x < 0 ? -DoorHalf : DoorHalf));
+    }
+
+    SceneObject& workshop = *root.Find("Workshop door");
+    AddTrigger(workshop, {0, 1.5f, 0}, {3, 3, 4}, layer::Presence);
+    VaelWorkshopDoor& glass = workshop.Add<VaelWorkshopDoor>();
+    glass.leftLeaf = MovedByCode(*root.Find("Workshop leaf left"));
+    glass.rightLeaf = MovedByCode(*root.Find("Workshop leaf right"));
+    glass.leftClosed.z = glass.rightClosed.z =
+        root.Find("Workshop leaf left")->LocalPosition().z - workshop.LocalPosition().z;
+}
+
+void DressBunks(SceneObject& root) {
+    constexpr float Out = BedWidth / 2 + 0.08f; // of the ladder, from the mattress's middle
+    VaelBunks& bunks = root.Find("Bunks")->Add<VaelBunks>();
+    auto addVolume = [&](Vec3 place, Vec3 forward, Vec3 size) -> VaelBunkVolume& {
+        SceneObject& object = SceneObject::Create("Bunk volume", &bunks.Object());
+        object.SetLocalPose(place, Look(forward));
+        AddTrigger(object, Vec3(0), size, layer::NeverHit);
+        VaelBunkVolume& volume = object.Add<VaelBunkVolume>();
+        volume.bunks = bunks;
+        return volume;
+    };
+    for (const BunkStack& stack : BunkStacks()) {
+        for (float height : BedHeights) {
+            Vec3 centre(stack.foot.x, height, stack.foot.z);
+            addVolume(centre + Up * 0.35f, stack.open, {BedLength, 0.7f, BedWidth}).bed =
+                int(bunks.beds.size());
+            bunks.beds.push_back({centre, stack.head, stack.open, BedLength, BedWidth});
+        }
+        Vec3 foot = stack.foot + stack.head * 0.76f + stack.open * Out,
+             top = foot + Up * (BedHeights[1] + 0.7f - Floor);
+        addVolume((foot + top) / 2.0f, stack.open, {0.5f, top.y - foot.y, 0.2f}).ladder =
+            int(bunks.ladders.size());
+        bunks.ladders.push_back({foot, top, stack.open});
+    }
+}
+
+void DressCollector(SceneObject& root) {
+    for (const char* name : {"Building (outside)", "Building (inside)"})
+        root.FindDeep(name)->Get<MeshRenderer>()->options.lightMask = light_bit::Building;
+    AddLamps(root);
+    DressDoors(root);
+    DressBunks(root);
+
+    VaelWhiteboard& board = root.Find("Whiteboard")->Add<VaelWhiteboard>();
+    SceneObject* surface = root.FindDeep("Whiteboard surface");
+    board.surface = surface->Get<MeshRenderer>();
+    board.surfaceCollider = surface->Get<MeshCollider>();
+
+    VaelCollectorGlobe& globe = root.Find("Globe")->Add<VaelCollectorGlobe>();
+    globe.displayRenderer = globe.Object().Get<MeshRenderer>();
+
+    VaelCollectorInteriorGrade& hall = root.Add<VaelCollectorInteriorGrade>();
+    std::array<float, Hall.size()> intoWalls;
+    intoWalls.fill(0.75f); // what is drawn on the walls' faces must count as inside
+    hall.outline = Offset(Hall, intoWalls);
+    hall.ceilingY = Ceiling, hall.wellRadius = WellRadius, hall.wellTopY = WellTop;
+
+    root.Add<VaelStationView>();
+    VaelCollector& collector = root.Add<VaelCollector>();
+    collector.receiver = root.Find(Receiver)->Add<VaelDustStation>();
+    for (SceneObject* child : root.Children()) {
+        if (child->Name() == "Belt intake") collector.intakeSockets.push_back(*child);
+    }
+}
+
+} // namespace
+
+void RegisterCollector() {
+    RegisterModel("Vael/Collector", "models/collector", MakeCollector, DressCollector);
+}

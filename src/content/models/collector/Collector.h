@@ -1,0 +1,8 @@
+#pragma once
+
+/// Registers "Vael/Collector", the building that takes the moon's dust.
+void RegisterCollector();
+
+/// The signs over the doors, "Vael/Stations/" + site + "_station_logo", and the material that shows them.
+void RegisterStationLogos();
+inline constexpr const char* StationLogo = "Vael/Stations/Logo";

@@ -1,0 +1,83 @@
+#include "content/kit/Sculpture.h"
+#include "content/materials/Materials.h"
+#include "content/models/collector/CollectorModel.h"
+
+using namespace collector_plan;
+
+namespace {
+
+constexpr float Back = 0.53f; // from the mattress's middle to the wall
+constexpr float Top = 3.35f;  // of the stack, above the ground
+constexpr float Rung = 0.38f, FirstRung = 0.5f;
+
+// In a stack's own space: x towards the heads, z out of the open side, y from the ground.
+void AddStack(ModelPart& part, const Mat4& at, int number) {
+    constexpr float Half = BedLength / 2 + 0.04f, Front = BedWidth / 2 + 0.02f;
+    float deep = Back + Front, middle = (Front - Back) / 2;
+    // A cupboard with two berths.
+    for (float end : {-1.0f, 1.0f})
+        part.Add(material::White, Box({0.08f, Top - Floor, deep}, 0.03f),
+                 at * At(end * (Half - 0.01f), (Top + Floor) / 2, middle));
+    part.Add(material::Hull, Box({Half * 2, 0.12f, deep + 0.06f}, 0.04f), at * At(0, Top, middle));
+    part.Add(material::Foot, Box({Half * 2 - 0.04f, 0.3f, deep - 0.1f}, 0.03f),
+             at * At(0, Floor + 0.15f, middle));
+    part.Add(material::Hull, Upright(Contour::Rectangle({Half * 2, Top - Floor}, 0), 0.02f, 0),
+             at * At(0, (Top + Floor) / 2, -Back + 0.01f));
+    for (float height : BedHeights) {
+        part.Add(material::White, Box({Half * 2 - 0.1f, 0.1f, deep - 0.02f}, 0.03f),
+                 at * At(0, height - 0.16f, middle));
+        part.Add(material::Orange, Box({Half * 2 - 0.1f, 0.035f, 0.03f}, 0.012f),
+                 at * At(0, height - 0.16f, Front));
+        part.Add(material::Cloth, Box({BedLength - 0.08f, 0.16f, BedWidth - 0.06f}, 0.06f),
+                 at * At(0, height - 0.04f, 0));
+        part.Add(material::Cloth, Box({0.4f, 0.13f, 0.62f}, 0.06f),
+                 at * At(BedLength / 2 - 0.28f, height + 0.08f, 0));
+        part.Add(number % 2 ? material::Orange : material::Dark, Box({1.15f, 0.07f, BedWidth - 0.02f}, 0.03f),
+                 at * At(-0.36f, height + 0.03f, 0));
+        part.Add(material::Lamp, Box({0.5f, 0.03f, 0.03f}, 0.01f),
+                 at * At(0.55f, height + 0.78f, -Back + 0.05f));
+        part.Add(material::Foot, Box({0.5f, 0.04f, 0.16f}, 0.015f),
+                 at * At(-0.5f, height + 0.52f, -Back + 0.1f));
+    }
+    // The upper berth's guard, and the ladder beside it.
+    part.Add(material::White, Box({1.2f, 0.05f, 0.03f}, 0.015f),
+             at * At(-0.35f, BedHeights[1] + 0.22f, Front));
+    for (float side : {-0.19f, 0.19f})
+        part.Add(material::White, Drum(0.022f, BedHeights[1] + 0.75f - Floor, 0.008f),
+                 at * At(0.76f + side, Floor, Front + 0.06f));
+    for (float y = Floor + FirstRung; y < BedHeights[1] + 0.7f; y += Rung)
+        part.Add(material::Orange, Drum(0.018f, 0.38f, 0.004f),
+                 at * At(0.95f, y, Front + 0.06f) * Turned(Forward, 90));
+}
+
+} // namespace
+
+std::vector<BunkStack> BunkStacks() {
+    std::vector<BunkStack> stacks;
+    for (int i = 0; i < 5; i++) stacks.push_back({{-15, Floor, 2.75f + 2.1f * float(i)}, -Forward, Right});
+    const CollectorWall& wall = CollectorWalls()[8];
+    for (Vec3 at : {Vec3(-13.2f, Floor, 13), Vec3(-11.4f, Floor, 14), Vec3(-9.5f, Floor, 14.9f)})
+        stacks.push_back({at, Cross(Up, -wall.out), -wall.out});
+    return stacks;
+}
+
+void AddBunks(Model& model) {
+    ModelPart& bunks = model.Part("Bunks");
+    int number = 0;
+    for (const BunkStack& stack : BunkStacks()) {
+        // A part each for what is solid: boxes lie along their object's axes.
+        Quat turn = Look(stack.open);
+        bool headRight = Dot(turn * Right, stack.head) > 0;
+        Mat4 at = Compose({stack.foot.x, 0, stack.foot.z}, turn) * Scaled(headRight ? 1.0f : -1.0f, 1, 1);
+        AddStack(bunks, at, number);
+        ModelPart& solid =
+            model.Part("Bunk " + std::to_string(++number), {stack.foot.x, 0, stack.foot.z}, turn);
+        float deep = Back + BedWidth / 2;
+        for (float height : BedHeights)
+            solid.SolidBox({0, height - 0.12f, (BedWidth / 2 - Back) / 2}, {BedLength, 0.18f, deep});
+        solid.SolidBox({0, Top, (BedWidth / 2 - Back) / 2}, {BedLength, 0.12f, deep});
+        for (float end : {-1.0f, 1.0f})
+            solid.SolidBox({end * BedLength / 2, (Top + Floor) / 2, (BedWidth / 2 - Back) / 2},
+                           {0.08f, Top - Floor, deep});
+    }
+}

@@ -1,0 +1,101 @@
+#include "content/materials/Materials.h"
+#include "content/models/collector/Collector.h"
+#include "content/models/collector/CollectorModel.h"
+
+using namespace collector_plan;
+
+namespace {
+
+constexpr float Width = DoorHalf * 2, Height = DoorTop - DoorSill, Middle = (DoorTop + DoorSill) / 2;
+
+// A lit sign; one reads it with x to the left.
+void AddLogo(Model& model, const Mat4& at, Vec2 size) {
+    MeshData sign;
+    for (Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)}) {
+        sign.positions.push_back({(0.5f - corner.x) * size.x, (corner.y - 0.5f) * size.y, 0});
+        sign.normals.push_back(Forward);
+        sign.colours.push_back({1, 1, 1, 1});
+        sign.uvs.push_back(corner);
+    }
+    sign.indices = {0, 2, 1, 0, 3, 2};
+    ModelPart& part = model.Part("Collector | station logo");
+    part.castsShadow = false;
+    part.Add(StationLogo, sign, at);
+}
+
+// Half of the door, from its inner edge at x = 0 to −x or +x; its foot at y 0.
+void AddLeaf(Model& model, float side) {
+    ModelPart& leaf = model.Part(side < 0 ? "Door leaf left" : "Door leaf right",
+                                 {side * DoorHalf / 2, DoorSill, (DoorBack + DoorFront) / 2});
+    constexpr float Thick = DoorFront - DoorBack, Pane = 0.5f;
+    Contour window = Contour::Rectangle({Pane, 1.3f}, 0.2f).Moved({0, 0.35f});
+    Contour plate = Contour::Rectangle({DoorHalf - 0.01f, Height - 0.01f}, 0.04f);
+    for (float face : {0.0f, 180.0f}) {
+        Mat4 at = At(0, Height / 2, 0) * Turned(Up, face);
+        Contour opening = face == 0 ? window : window;
+        leaf.Add(material::White, Upright(plate, Thick / 2 - 0.02f, 0.02f, std::array{opening.Hole()}), at);
+        leaf.Add(material::Foot, Frame(opening, 0.07f, 0.02f, 0.008f), at * At(0, 0, Thick / 2 - 0.022f));
+        leaf.Add(material::Foot,
+                 Upright(opening.Grown(0.01f), Thick / 2 - 0.02f, 0, std::array{opening.Hole()}), at);
+        // What one would pull, if it didn't open by itself.
+        float inner = (face == 0 ? -side : side) * (DoorHalf / 2 - 0.09f);
+        leaf.Add(material::Orange, Box({0.07f, 1.1f, 0.022f}, 0.01f),
+                 at * At(inner, -0.35f, Thick / 2 - 0.013f));
+        leaf.Add(material::Foot,
+                 Upright(Contour::Rectangle({DoorHalf - 0.03f, 0.24f}, 0.02f), 0.012f, 0.005f),
+                 at * At(0, -Height / 2 + 0.14f, Thick / 2 - 0.021f));
+    }
+    leaf.Add(material::Window, Upright(window.Grown(0.01f), 0.004f, 0), At(0, Height / 2, 0));
+    leaf.SolidBox({0, Height / 2, 0}, {DoorHalf, Height, Thick});
+}
+
+} // namespace
+
+void AddEntrance(Model& model, ModelPart& outside, ModelPart& inside) {
+    const CollectorWall& wall = CollectorWalls()[6];
+    Contour opening = Contour::Rectangle({Width, Height}, 0.02f);
+    Contour frame = Contour::Rectangle({Width, Height}, 0.1f);
+    float top = 8.1f, half = wall.to;
+
+    // One plate from the ground to the lid, with the doorway cut out.
+    MeshData face = Upright(Contour::Rectangle({half * 2, top + 0.6f}, 0.02f), 0.05f, 0.02f,
+                            std::array{opening.Moved({0, Middle - (top - 0.6f) / 2}).Hole()});
+    outside.Add(material::Hull, face, wall.Outside(0, (top - 0.6f) / 2, -0.05f));
+    outside.Add(material::Orange, Worn(Frame(frame, 0.34f, 0.2f, 0.05f), 0.8f), wall.Outside(0, Middle));
+    outside.Add(material::Foot,
+                Upright(opening.Grown(0.02f), wall.thickness - (DoorFront - 12.75f) - 0.005f, 0,
+                        std::array{opening.Hole()}),
+                wall.Outside(0, Middle, DoorFront + 0.005f - 12.75f - wall.thickness));
+    // A white brow keeps the light on who stands before the door.
+    outside.Add(material::White, Box({3.9f, 0.34f, 1.5f}, 0.14f), wall.Outside(0, DoorTop + 0.68f, 0.55f));
+    outside.Add(material::Lamp, Box({3.1f, 0.06f, 0.16f}, 0.02f), wall.Outside(0, DoorTop + 0.51f, 1.0f));
+    outside.Add(material::Foot, Upright(Contour::Rectangle({2.9f, 1.5f}, 0.3f), 0.1f, 0.04f),
+                wall.Outside(0, 5.95f));
+
+    MeshData inner = Upright(Contour::Rectangle({wall.half * 2, Ceiling}, 0), 0.02f, 0,
+                             std::array{opening.Moved({0, Middle - Ceiling / 2}).Hole()});
+    inside.Add(material::Hull, inner, wall.Inside(0, Ceiling / 2));
+    inside.Add(material::Orange, Worn(Frame(frame, 0.3f, 0.08f, 0.03f), 0.8f), wall.Inside(0, Middle));
+    inside.Add(material::Foot,
+               Upright(opening.Grown(0.02f), DoorBack - 12.755f, 0, std::array{opening.Hole()}),
+               wall.Inside(0, Middle, 12.755f - DoorBack));
+
+    // The ramp, and lamps on posts to both sides of it.
+    MeshData ramp = Box({4.2f, 1, 2.75f}, 0.03f);
+    Slice(ramp, 2, -0.9f);
+    Deform(ramp, [](Vec3 p) {
+        float down = std::clamp((p.z + 0.9f) / 2.2f, 0.0f, 1.0f) * 0.5f;
+        return Vec3(p.x, p.y > 0 ? p.y - down : p.y, p.z);
+    });
+    outside.Add(material::Deck, ramp, At(0, Floor - 0.5f, 14.6f));
+    for (float side : {-1.0f, 1.0f}) {
+        Mat4 at = At(side * 2.5f, -0.3f, 15.7f);
+        outside.Add(material::Foot, Drum(0.11f, 1.25f, 0.02f), at);
+        outside.Add(material::Lamp, Drum(0.1f, 0.09f, 0.02f), at * At(0, 1.25f, 0));
+        outside.Add(material::White, Drum(0.12f, 0.05f, 0.02f), at * At(0, 1.33f, 0));
+    }
+    AddLogo(model, wall.Outside(0, 5.95f, 0.105f), {2.6f, 1.3f});
+    AddLogo(model, wall.Inside(0, 5.2f, 0.08f), {2.2f, 1.1f});
+    AddLeaf(model, -1);
+    AddLeaf(model, 1);
+}

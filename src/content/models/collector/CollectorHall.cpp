@@ -1,0 +1,244 @@
+#include "content/materials/Materials.h"
+#include "content/models/collector/CollectorModel.h"
+
+#include <algorithm>
+#include <string>
+
+using namespace collector_plan;
+
+namespace {
+
+// Lines in the floor from wall to wall, so that the eye can measure the hall.
+void AddFloorJoints(ModelPart& part) {
+    constexpr float Pitch = 2.4f, Width = 0.03f;
+    for (int axis = 0; axis < 2; axis++) {
+        for (float at = -19.2f; at < 16; at += Pitch) {
+            std::vector<float> cuts; // where the line meets the walls
+            for (size_t i = 0; i < Hall.size(); i++) {
+                Vec2 a = Hall[i], b = Hall[(i + 1) % Hall.size()];
+                float ua = axis ? a.x : a.y, ub = axis ? b.x : b.y, va = axis ? a.y : a.x,
+                      vb = axis ? b.y : b.x;
+                if ((ua < at) != (ub < at)) cuts.push_back(va + (at - ua) / (ub - ua) * (vb - va));
+            }
+            std::sort(cuts.begin(), cuts.end());
+            for (size_t i = 0; i + 1 < cuts.size(); i += 2) {
+                float middle = (cuts[i] + cuts[i + 1]) / 2, length = cuts[i + 1] - cuts[i];
+                Mat4 place = axis ? At(at, Floor, middle) * Turned(Up, 90) : At(middle, Floor, at);
+                part.Add(material::Foot, FlatPlan(Contour::Rectangle({length, Width}, 0), true),
+                         place * At(0, 0.004f, 0));
+            }
+        }
+    }
+}
+
+void AddFloor(ModelPart& part) {
+    part.Add(material::Deck, Rimmed(FlatPlan(HallPlan(0.02f), true), 1.5f), At(0, Floor, 0));
+    AddFloorJoints(part);
+    // The light well's ring again, round the desk.
+    auto ring = [&](const char* paint, float from, float to) {
+        part.Add(paint, FlatPlan(Contour::Circle(to), true, std::array{Contour::Circle(from).Hole()}),
+                 At(0, Floor + 0.008f, 0));
+    };
+    ring(material::Foot, 2.75f, 3.15f);
+    ring(material::Orange, 3.15f, 3.25f);
+}
+
+void AddPosts(ModelPart& part) {
+    // On the corners that stand into the room.
+    for (Vec2 at : {Vec2(6.775f, -3.08f), Vec2(2.3f, 12.75f)}) {
+        for (float side : {-1.0f, 1.0f}) {
+            Mat4 foot = At(side * at.x, Floor, at.y);
+            part.Add(material::White, Drum(0.3f, Ceiling - Floor, 0.02f), foot);
+            part.Add(material::Foot, Drum(0.36f, 0.35f, 0.05f), foot);
+            part.Add(material::Orange, Drum(0.32f, 0.16f, 0.03f), foot * At(0, 3.06f, 0));
+        }
+    }
+}
+
+void AddCeilingLamps(ModelPart& part) {
+    for (Vec3 lamp : HallLamps) {
+        if (lamp.y > Ceiling) continue;
+        Mat4 at = At(lamp.x, Ceiling, lamp.z) * Turned(Right, 180);
+        part.Add(
+            material::White,
+            Lathe(Contour::Profile({{0.95f, 0}, {0.88f, 0.16f, 0.05f}, {0.62f, 0.16f, 0.02f}, {0.6f, 0.1f}})),
+            at);
+        part.Add(material::Lamp, Drum(0.62f, 0.11f, 0.01f), at);
+    }
+}
+
+void AddDesk(Model& model) {
+    ModelPart& desk = model.Part("Desk | continuous sculpted monocoque", {0, Floor, 0});
+    Vec3 size(3, 1, 2);
+    desk.Add(material::Foot, Worn(Box({size.x - 0.5f, 0.14f, size.z - 0.5f}, 0.05f), 0.5f), At(0, 0.07f, 0));
+    desk.Add(material::Hull, Extrude(Contour::Rectangle({size.x, size.z}, 0.6f), 0.76f, 0.16f),
+             At(0, 0.12f, 0));
+    desk.Add(material::Orange,
+             Extrude(Contour::Rectangle({size.x - 0.16f, size.z - 0.16f}, 0.55f), 0.06f, 0.015f),
+             At(0, 0.86f, 0));
+    desk.Add(material::White,
+             Extrude(Contour::Rectangle({size.x - 0.04f, size.z - 0.04f}, 0.58f), 0.08f, 0.03f),
+             At(0, 0.92f, 0));
+    desk.Add(material::Metal,
+             Lathe(Contour::Profile(
+                 {{0.62f, 0.98f}, {0.62f, 1.06f, 0.02f}, {0.5f, 1.06f, 0.02f}, {0.44f, 1.0f}, {0, 1.0f}})));
+    desk.Add(material::OrangeLamp, Ring(0.56f, 0.014f), At(0, 1.062f, 0));
+    desk.SolidBox({0, 0.5f, 0}, size);
+    model.Part("Desk | touch glass", {0, Floor + 1, 0});
+
+    model.Part("Globe", {0, 2.2f, 0}).Add(material::Dust, Ball(0.55f));
+    // The figure screen leans on the desk's front.
+    ModelPart& screen = model.Part("Desk | figure screen", {0, 1.2f, 0.99f});
+    screen.Add(material::Foot, Upright(Contour::Rectangle({1.07f, 0.36f}, 0.06f), 0.05f, 0.015f));
+    screen.Add(material::Screen, Upright(Contour::Rectangle({0.95f, 0.26f}, 0.03f), 0.054f, 0));
+}
+
+void AddShop(Model& model) {
+    ModelPart& display = model.Part("Shop | hologram display", {0, 4.7f, -17.9f});
+    display.Add(material::Screen, Box({4, 2, 0.12f}, 0.03f));
+    display.SolidBox({0, 0, 0}, {4, 2, 0.12f});
+    ModelPart& stand = model.Part("Shop | hologram stand", {0, 0, -17.9f});
+    stand.Add(material::Foot, Frame(Contour::Rectangle({4, 2}, 0.12f), 0.14f, 0.24f, 0.05f),
+              At(0, 4.7f, -0.12f));
+    for (float side : {-1.0f, 1.0f}) {
+        stand.Add(material::White, Box({0.22f, 3.3f, 0.26f}, 0.06f), At(side * 1.5f, Floor + 1.62f, -0.1f));
+        stand.Add(material::Foot, Box({0.5f, 0.16f, 0.6f}, 0.05f), At(side * 1.5f, Floor + 0.08f, -0.1f));
+    }
+    ModelPart& emitters = model.Part("Shop | hologram emitters", {0, 4.7f, -17.9f});
+    for (float side : {-1.0f, 1.0f})
+        emitters.Add(material::OrangeLamp, Box({3.6f, 0.05f, 0.06f}, 0.02f), At(0, side * 1.07f, 0.13f));
+
+    ModelPart& table = model.Part("Shop | service table", {0, 1, -16.6f});
+    table.Add(material::Foot, Worn(Box({2.2f, 0.14f, 0.6f}, 0.04f), 0.5f), At(0, -0.43f, 0));
+    table.Add(material::Hull, Extrude(Contour::Rectangle({2.6f, 0.9f}, 0.3f), 0.76f, 0.1f), At(0, -0.38f, 0));
+    table.Add(material::Orange, Extrude(Contour::Rectangle({2.5f, 0.8f}, 0.26f), 0.05f, 0.01f),
+              At(0, 0.37f, 0));
+    table.Add(material::White, Extrude(Contour::Rectangle({2.58f, 0.88f}, 0.28f), 0.09f, 0.03f),
+              At(0, 0.41f, 0));
+    table.SolidBox({0, 0, 0}, {2.6f, 1, 0.9f});
+}
+
+void AddLockers(Model& model) {
+    // Along the wall left of the kitchen.
+    const CollectorWall& wall = CollectorWalls()[10];
+    constexpr float Width = 0.7f, Height = 2.2f, Deep = 0.4f;
+    float middle = Dot(Vec3(-12.2f, 0, -0.35f) - wall.middle, Cross(Up, -wall.out));
+    ModelPart& case_ = model.Part("Collector | lockers");
+    Mat4 back = wall.Inside(middle, Floor);
+    case_.Add(material::Foot, Worn(Box({Width * 5 + 0.1f, 0.16f, Deep}, 0.03f), 0.5f),
+              back * At(0, 0.08f, Deep / 2));
+    case_.Add(material::Dark, Box({Width * 5 + 0.04f, Height, Deep - 0.06f}, 0.02f),
+              back * At(0, 0.16f + Height / 2, Deep / 2 - 0.03f));
+    case_.Add(material::White, Box({Width * 5 + 0.14f, 0.14f, Deep + 0.06f}, 0.05f),
+              back * At(0, Height + 0.22f, Deep / 2));
+    case_.SolidBox(TransformPoint(back, {0, 1.2f, Deep / 2}), {0.1f, 2.4f, 0.1f});
+    for (int i = 0; i < 5; i++) {
+        ModelPart& door =
+            model.Part("Collector | locker door " + std::to_string(i + 1),
+                       TransformPoint(back, {Width * (float(i) - 2), 0.18f, Deep - 0.04f}), Look(-wall.out));
+        Contour plate = Contour::Rectangle({Width - 0.03f, Height - 0.06f}, 0.07f);
+        door.Add(material::Hull, Upright(plate, 0.05f, 0.02f), At(0, Height / 2, 0));
+        door.Add(material::Orange, Box({0.05f, 0.34f, 0.05f}, 0.018f), At(-Width / 2 + 0.12f, 1.1f, 0.07f));
+        door.Add(material::Foot, Upright(Contour::Rectangle({0.34f, 0.16f}, 0.05f), 0.012f, 0.004f),
+                 At(0, 1.78f, 0.049f));
+        for (int slot = 0; slot < 3; slot++)
+            door.Add(material::Foot, Upright(Contour::Rectangle({0.36f, 0.03f}, 0.012f), 0.006f, 0.002f),
+                     At(0, 0.3f + 0.07f * float(slot), 0.047f));
+        door.SolidBox({0, Height / 2, -0.15f}, {Width, Height + 0.2f, 0.42f});
+    }
+}
+
+void AddWhiteboard(Model& model) {
+    constexpr Vec2 Size(7.45f, 2.85f);
+    ModelPart& board = model.Part("Whiteboard", {-6.7f, 2.75f, -9.9f});
+    ModelPart& frame = model.Part("Whiteboard frame", {0, 0, 0}, AxisTurn(Up, 90), &board);
+    frame.Add(material::Foot, Frame(Contour::Rectangle(Size, 0.04f), 0.08f, 0.06f, 0.02f), At(0, 0, -0.04f));
+    frame.Add(material::Metal, Box({2.4f, 0.04f, 0.14f}, 0.015f), At(0, -Size.y / 2 - 0.1f, 0.05f));
+    for (int i = 0; i < 4; i++)
+        frame.Add(i % 2 ? material::Orange : material::Foot, Drum(0.016f, 0.15f, 0.004f),
+                  At(-0.7f + 0.3f * float(i), -Size.y / 2 - 0.065f, 0.07f) * Turned(Forward, 90));
+
+    // One reads it with x to the left, so its texture runs the other way.
+    MeshData sheet;
+    for (Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)}) {
+        sheet.positions.push_back({(0.5f - corner.x) * Size.x, (corner.y - 0.5f) * Size.y, 0});
+        sheet.normals.push_back(Forward);
+        sheet.colours.push_back({1, 0, 0, 1});
+        sheet.uvs.push_back(corner);
+    }
+    sheet.indices = {0, 2, 1, 0, 3, 2};
+    ModelPart& surface = model.Part("Whiteboard surface", {0, 0, 0}, Quat(1, 0, 0, 0), &frame);
+    surface.Add(material::White, sheet);
+    surface.SolidSurface(sheet);
+}
+
+// A glass wall with a door makes a workshop of the hall's back.
+void AddWorkshopScreen(Model& model) {
+    constexpr float Z = -4.2f, Half = 6.775f, Height = 3.2f, Opening = 1.45f;
+    ModelPart& screen = model.Part("Workshop screen", {0, Floor, Z});
+    auto both = [&](const char* paint, const MeshData& shape, const Mat4& at) {
+        screen.AddBoth(paint, shape, at);
+    };
+    float wide = Half - Opening - 0.1f, middle = Opening + 0.1f + wide / 2;
+    both(material::Foot, Worn(Box({wide, 0.3f, 0.16f}, 0.04f), 0.5f), At(middle, 0.15f, 0));
+    both(material::White, Box({wide, 0.14f, 0.14f}, 0.04f), At(middle, Height - 0.07f, 0));
+    both(material::White, Box({0.2f, Height, 0.2f}, 0.05f), At(Opening + 0.1f, Height / 2, 0));
+    both(material::White, Box({0.12f, Height - 0.3f, 0.12f}, 0.03f), At(middle, Height / 2 + 0.1f, 0));
+    both(material::Orange, Box({wide, 0.05f, 0.15f}, 0.015f), At(middle, 1.05f, 0));
+    screen.Add(material::Orange, Box({Opening * 2 + 0.4f, 0.2f, 0.26f}, 0.05f), At(0, Height - 0.1f, 0));
+    ModelPart& panes = model.Part("Workshop panes", {0, Floor, Z});
+    panes.castsShadow = false;
+    panes.AddBoth(material::Window, Box({wide - 0.1f, Height - 0.4f, 0.02f}, 0),
+                  At(middle, Height / 2 + 0.08f, 0));
+    for (float side : {-1.0f, 1.0f})
+        screen.SolidBox({side * middle, Height / 2, 0}, {wide + 0.2f, Height, 0.16f});
+
+    model.Part("Workshop door", {0, Floor, Z});
+    for (float side : {-1.0f, 1.0f}) {
+        ModelPart& leaf = model.Part(side < 0 ? "Workshop leaf left" : "Workshop leaf right",
+                                     {side * 0.725f, Floor, Z - 0.12f});
+        Contour pane = Contour::Rectangle({1.21f, 2.5f}, 0.1f).Moved({0, 0.1f});
+        for (float face : {0.0f, 180.0f}) {
+            Mat4 at = At(0, 1.5f, 0) * Turned(Up, face);
+            leaf.Add(
+                material::White,
+                Upright(Contour::Rectangle({1.44f, 2.96f}, 0.05f), 0.03f, 0.015f, std::array{pane.Hole()}),
+                at);
+            leaf.Add(material::Orange, Box({0.05f, 0.9f, 0.03f}, 0.012f),
+                     at * At((face == 0 ? -side : side) * 0.66f, -0.2f, 0.035f));
+        }
+        leaf.Add(material::Window, Box({1.24f, 2.54f, 0.01f}, 0), At(0, 1.6f, 0));
+        leaf.SolidBox({0, 1.5f, 0}, {1.44f, 3, 0.08f});
+    }
+}
+
+void AddRadioTable(Model& model) {
+    constexpr float Top = 1.4f;
+    Quat turn = AxisTurn(Up, -26.5f);
+    model.Part("Radio table spot", {10.8f, Top, -0.6f}, turn);
+    ModelPart& table = model.Part("Radio table", {10.8f, Floor, -0.6f}, turn);
+    float high = Top - Floor;
+    table.Add(material::White, Box({1.7f, 0.08f, 0.9f}, 0.03f), At(0, high - 0.04f, 0));
+    table.Add(material::Foot, Box({1.6f, 0.05f, 0.8f}, 0.02f), At(0, high - 0.1f, 0));
+    for (float x : {-0.7f, 0.7f}) {
+        for (float z : {-0.32f, 0.32f})
+            table.Add(material::White, Drum(0.04f, high - 0.1f, 0.01f), At(x, 0, z));
+        table.Add(material::Foot, Box({0.12f, 0.05f, 0.8f}, 0.02f), At(x, 0.025f, 0));
+    }
+    table.SolidBox({0, high / 2, 0}, {1.7f, high, 0.9f});
+}
+
+} // namespace
+
+void AddHall(Model& model, ModelPart& inside) {
+    AddFloor(inside);
+    AddPosts(inside);
+    AddCeilingLamps(inside);
+    AddDesk(model);
+    AddShop(model);
+    AddLockers(model);
+    AddWhiteboard(model);
+    AddWorkshopScreen(model);
+    AddRadioTable(model);
+    AddBunks(model);
+}

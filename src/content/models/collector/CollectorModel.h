@@ -1,0 +1,64 @@
+#pragma once
+#include "content/kit/Model.h"
+#include "rules/capsules/CollectorPlan.h"
+
+#include <array>
+#include <vector>
+
+// The collector, in parts: each file adds its own. `Collector.cpp` puts them together.
+
+/// A side of the hall, seen from both sides of its wall.
+struct CollectorWall {
+    size_t number;
+    Vec3 middle;     ///< of the inner face, at the ground
+    Vec3 out;        ///< through the wall
+    float half;      ///< of the inner face's length
+    float thickness; ///< metres
+    float from, to;  ///< the outer face reaches from here to here, along its x
+
+    /// Upright shapes stand on the outer face, x along it, y up from the ground.
+    Mat4 Outside(float x = 0, float y = 0, float proud = 0) const;
+    /// The same on the inner face, whose x runs the other way.
+    Mat4 Inside(float x = 0, float y = 0, float proud = 0) const;
+};
+const std::vector<CollectorWall>& CollectorWalls();
+
+/// An opening in a wall, with its middle on the outer face's x and y.
+struct CollectorWindow {
+    Vec2 middle, size;
+    float round;
+};
+std::vector<CollectorWindow> WindowsOf(const CollectorWall& wall);
+
+/// The plan with all sides moved outwards by the walls' thickness and this much more.
+Contour OuterPlan(float more, float round);
+Contour HallPlan(float more = 0, float round = 0);
+/// Makes a flat face of a plan (x, z), which looks up or down.
+MeshData FlatPlan(const Contour& plan, bool up, std::span<const Contour> holes = {});
+
+/// The hall's lamps; the first hangs in the light well.
+inline constexpr std::array<Vec3, 10> HallLamps{{{0, 11, 0},
+                                                 {8.6f, 6.4f, 4},
+                                                 {-8.6f, 6.4f, 4},
+                                                 {8.6f, 6.4f, 11},
+                                                 {-8.6f, 6.4f, 11},
+                                                 {13, 6.4f, 7.5f},
+                                                 {-13, 6.4f, 7.5f},
+                                                 {0, 6.4f, 9},
+                                                 {0, 6.4f, -8},
+                                                 {0, 6.4f, -14}}};
+
+/// Two beds above each other: their place on the floor, the way to the heads, and out of the open side.
+struct BunkStack {
+    Vec3 foot, head, open;
+};
+constexpr float BedLength = 2, BedWidth = 0.9f;
+constexpr float BedHeights[] = {1, 2.35f}; ///< of the mattresses, above the ground
+std::vector<BunkStack> BunkStacks();
+
+void AddWalls(ModelPart& outside, ModelPart& inside, ModelPart& panes);
+void AddRoof(ModelPart& outside, ModelPart& inside, ModelPart& panes);
+void AddEntrance(Model& model, ModelPart& outside, ModelPart& inside);
+void AddHall(Model& model, ModelPart& inside);
+void AddBunks(Model& model);
+MeshData CollectorShell(); ///< what is solid

@@ -1,0 +1,95 @@
+#include "content/kit/Shapes.h"
+#include "content/materials/Materials.h"
+#include "content/models/collector/CollectorModel.h"
+
+using namespace collector_plan;
+
+namespace {
+
+constexpr float LidFoot = 8.1f, LidTop = 9.15f, Roof = 9.0f; // heights
+constexpr int Ribs = 12;
+constexpr float LanternTop = 12.4f;
+
+void AddLid(ModelPart& part) {
+    Contour hole = HallPlan(0.3f).Hole();
+    part.Add(material::Hull, Extrude(OuterPlan(0.5f, 0.6f), LidTop - LidFoot, 0.22f, std::array{hole}),
+             At(0, LidFoot, 0));
+    part.Add(material::Orange,
+             Extrude(OuterPlan(0.55f, 0.65f), 0.2f, 0.03f, std::array{OuterPlan(0.4f, 0.5f).Hole()}),
+             At(0, LidFoot + 0.24f, 0));
+    // Seen from the mountains: plates, lower than the rim.
+    part.Add(material::Foot,
+             FlatPlan(HallPlan(0.35f), true, std::array{Contour::Circle(WellRadius + 0.1f).Hole()}),
+             At(0, Roof - 0.15f, 0));
+}
+
+// The well goes on as a lantern over the roof, the first that one sees of the building from afar.
+void AddLantern(ModelPart& outside, ModelPart& inside, ModelPart& panes) {
+    constexpr float R = WellRadius;
+    inside.Add(material::White, Lathe(Contour::Profile({{R, Roof + 0.5f}, {R, Ceiling}})));
+    inside.Add(material::White, Lathe(Contour::Profile({{R, Ceiling + 0.02f},
+                                                        {R - 0.02f, Ceiling - 0.12f, 0.04f},
+                                                        {R + 0.34f, Ceiling - 0.12f, 0.05f},
+                                                        {R + 0.4f, Ceiling + 0.02f}})));
+    inside.Add(material::Lamp, Ring(R + 0.16f, 0.035f), At(0, Ceiling - 0.12f, 0));
+    inside.Add(material::Orange, Lathe(Contour::Profile({{R, Roof + 0.3f},
+                                                         {R - 0.04f, Roof + 0.3f, 0.01f},
+                                                         {R - 0.04f, Roof + 0.16f, 0.01f},
+                                                         {R, Roof + 0.16f}})));
+
+    outside.Add(material::Hull,
+                Lathe(Contour::Profile(
+                    {{R + 0.7f, Roof - 0.2f}, {R + 0.62f, Roof + 0.5f, 0.12f}, {R, Roof + 0.5f}})));
+    for (int i = 0; i < Ribs; i++)
+        outside.Add(material::White, Box({0.16f, LanternTop - Roof - 0.4f, 0.3f}, 0.03f),
+                    Turned(Up, 360.0f / Ribs * (float(i) + 0.5f)) *
+                        At(0, (LanternTop + Roof + 0.4f) / 2, R + 0.16f));
+    panes.Add(material::Window,
+              Lathe(Contour::Profile({{R + 0.18f, Roof + 0.45f}, {R + 0.18f, LanternTop}})));
+    outside.Add(material::Orange, Lathe(Contour::Profile({{R, LanternTop - 0.02f},
+                                                          {R + 0.42f, LanternTop - 0.02f, 0.03f},
+                                                          {R + 0.42f, LanternTop + 0.18f, 0.03f},
+                                                          {R, LanternTop + 0.18f}})));
+    outside.Add(material::Hull, Lathe(Contour::Profile({{0, LanternTop + 0.1f},
+                                                        {R + 0.6f, LanternTop + 0.1f, 0.1f},
+                                                        {R + 0.6f, LanternTop + 0.42f, 0.16f},
+                                                        {1.2f, LanternTop + 0.9f, 0.3f},
+                                                        {0, LanternTop + 0.95f}})));
+    outside.Add(material::White, Drum(0.07f, 3.4f, 0.02f), At(0, LanternTop + 0.9f, 0));
+    outside.Add(material::OrangeLamp, Ball(0.16f), At(0, LanternTop + 4.35f, 0));
+    outside.Add(material::White, Ring(0.34f, 0.035f), At(0, LanternTop + 3.1f, 0));
+}
+
+// A dust capsule ten times as large as one carries it: a tank, and the company's sign.
+void AddTank(ModelPart& part, ModelPart& panes, Vec3 foot) {
+    constexpr float Rim = 1.8f, Glass = 1.48f;
+    auto add = [&](const char* paint, std::initializer_list<Contour::Corner> profile) {
+        part.Add(paint, Lathe(Contour::Profile(profile)), At(foot));
+    };
+    add(material::Foot, {{Glass, -0.4f}, {Rim, -0.4f, 0.06f}, {Rim, 0.4f, 0.06f}, {Glass, 0.4f}});
+    add(material::Hull,
+        {{Glass, 0.38f}, {Rim - 0.06f, 0.38f, 0.05f}, {Rim - 0.06f, 0.66f, 0.1f}, {Glass, 0.85f}});
+    add(material::Dust, {{Glass - 0.08f, 0.5f}, {Glass - 0.08f, 2.9f, 0.1f}, {0, 3.1f}});
+    add(material::Hull, {{Glass, 4.65f},
+                         {Rim - 0.06f, 4.85f, 0.1f},
+                         {Rim - 0.06f, 5.15f, 0.08f},
+                         {1.3f, 5.42f, 0.2f},
+                         {0, 5.45f}});
+    add(material::Orange,
+        {{Rim - 0.1f, 4.88f}, {Rim, 4.88f, 0.03f}, {Rim, 5.08f, 0.03f}, {Rim - 0.1f, 5.08f}});
+    panes.Add(material::Window, Lathe(Contour::Profile({{Glass, 0.7f}, {Glass, 4.75f}})), At(foot));
+    for (int i = 0; i < 4; i++)
+        part.Add(material::Hull, Box({0.26f, 4.1f, 0.2f}, 0.05f),
+                 At(foot) * Turned(Up, 90 * float(i)) * At(0, 2.75f, Glass + 0.08f));
+}
+
+} // namespace
+
+void AddRoof(ModelPart& outside, ModelPart& inside, ModelPart& panes) {
+    AddLid(outside);
+    inside.Add(material::White,
+               Rimmed(FlatPlan(HallPlan(0.02f), false, std::array{Contour::Circle(WellRadius).Hole()}), 2),
+               At(0, Ceiling, 0));
+    AddLantern(outside, inside, panes);
+    for (float side : {-1.0f, 1.0f}) AddTank(outside, panes, {side * 10.4f, Roof, 8});
+}

@@ -1,0 +1,215 @@
+#include "content/materials/Materials.h"
+#include "content/models/collector/CollectorModel.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+using namespace collector_plan;
+
+constexpr size_t DoorSide = 6;
+constexpr float Gap = 0.05f, Bevel = 0.035f, Corner = 0.09f; // of panels
+constexpr float FootTop = 0.85f;                             // its top
+constexpr float Rows[] = {0.9f, 3.05f, 5.3f, 8.1f};          // panels between these heights
+constexpr float WindowHeight = 6.5f;
+constexpr float Rail = 3.6f; // in the hall
+
+Vec3 OnGround(Vec2 p) { return {p.x, 0, p.y}; }
+
+std::vector<Vec2> OuterCorners(float more) {
+    std::array<float, Walls.size()> out = Walls;
+    for (float& metres : out) metres += more;
+    return Offset(Hall, out);
+}
+
+Contour Rounded(const std::vector<Vec2>& corners, float round) {
+    std::vector<Contour::Corner> line;
+    for (Vec2 p : corners) line.push_back({p.x, p.y, round});
+    return Contour::Outline(line);
+}
+
+/// A plate with its windows cut out, on the outer or inner face.
+MeshData Plate(Vec2 from, Vec2 to, float depth, float bevel, float corner,
+               const std::vector<CollectorWindow>& windows, float grown, float side = 1) {
+    Vec2 middle = (from + to) / 2.0f;
+    std::vector<Contour> holes;
+    for (const CollectorWindow& window : windows) {
+        Vec2 at(window.middle.x * side, window.middle.y);
+        if (at.x > from.x && at.x < to.x && at.y > from.y && at.y < to.y)
+            holes.push_back(
+                Contour::Rectangle(window.size, window.round).Grown(grown).Moved(at - middle).Hole());
+    }
+    MeshData plate = Upright(Contour::Rectangle(to - from, corner), depth, bevel, holes);
+    if (holes.empty()) plate = Rimmed(std::move(plate), 0.35f);
+    for (Vec3& p : plate.positions) p += Vec3(middle, 0);
+    return plate;
+}
+
+/// How many panels stand side by side: each has a window in its upper row.
+int Columns(const CollectorWall& wall) { return std::max(1, int(std::lround(wall.half * 2 / 3.4f))); }
+
+// Panels fill a row from one end to the other; those at the ends reach round the corner.
+template <class F> void ForPanels(float half, float from, float to, int count, F&& panel) {
+    float step = half * 2 / float(count);
+    for (int i = 0; i < count; i++) {
+        float low = i == 0 ? from : step * float(i) - half,
+              high = i == count - 1 ? to : step * float(i + 1) - half;
+        panel(low + Gap / 2, high - Gap / 2);
+    }
+}
+
+/// Beside the door a single panel holds the large window.
+bool BesideDoor(const CollectorWall& wall) {
+    return wall.number == DoorSide - 1 || wall.number == DoorSide + 1;
+}
+
+void AddOuterFace(ModelPart& part, const CollectorWall& wall, const std::vector<CollectorWindow>& windows) {
+    // The dark behind the gaps.
+    part.Add(material::Dark, Plate({wall.from, -0.6f}, {wall.to, Rows[3]}, 0, 0, 0, windows, 0.02f),
+             wall.Outside(0, 0, -0.06f));
+    for (int row = 0; row < 3; row++) {
+        bool tall = BesideDoor(wall) && row == 0;
+        if (BesideDoor(wall) && row == 1) continue;
+        float low = Rows[row], high = Rows[tall ? 2 : row + 1] - Gap;
+        ForPanels(wall.half, wall.from, wall.to, tall ? 1 : Columns(wall), [&](float a, float b) {
+            part.Add(material::Hull, Plate({a, low}, {b, high}, 0.06f, Bevel, Corner, windows, 0.1f),
+                     wall.Outside(0, 0, -0.06f));
+        });
+    }
+    part.Add(
+        material::Foot,
+        Worn(Upright(Contour::Rectangle({wall.to - wall.from + 0.12f, FootTop + 0.6f}, 0.02f), 0.14f, 0.05f),
+             0.5f),
+        wall.Outside((wall.from + wall.to) / 2, (FootTop - 0.6f) / 2, -0.06f));
+}
+
+void AddInnerFace(ModelPart& part, const CollectorWall& wall, const std::vector<CollectorWindow>& windows) {
+    float half = wall.half;
+    part.Add(material::Foot, Upright(Contour::Rectangle({half * 2, 0.2f}, 0.02f), 0.05f, 0.02f),
+             wall.Inside(0, Floor + 0.1f));
+    part.Add(material::Dark, Plate({-half, Floor}, {half, Rail}, 0, 0, 0, windows, 0.02f, -1), wall.Inside());
+    int panels = BesideDoor(wall) ? 1 : int(std::lround(half * 2 / 2.4f));
+    ForPanels(half, -half, half, panels, [&](float a, float b) {
+        part.Add(material::Hull,
+                 Plate({a, Floor + 0.22f}, {b, Rail - Gap}, 0.04f, 0.025f, 0.07f, windows, 0.1f, -1),
+                 wall.Inside());
+    });
+    part.Add(material::Hull,
+             Rimmed(Plate({-half, Rail}, {half, Ceiling + 0.05f}, 0.02f, 0, 0, windows, 0.1f, -1), 0.5f),
+             wall.Inside());
+    // The rail runs on from window to window.
+    std::vector<Vec2> open;
+    for (const CollectorWindow& window : windows) {
+        if (window.middle.y - window.size.y / 2 < Rail + 0.3f)
+            open.push_back(
+                {-window.middle.x - window.size.x / 2 - 0.15f, -window.middle.x + window.size.x / 2 + 0.15f});
+    }
+    float at = -half;
+    open.push_back({half, half});
+    for (Vec2 gap : open) {
+        if (gap.x - at > 0.2f) {
+            float middle = (at + gap.x) / 2, length = gap.x - at;
+            part.Add(material::Orange, Upright(Contour::Rectangle({length, 0.1f}, 0.02f), 0.07f, 0.02f),
+                     wall.Inside(middle, Rail + 0.05f));
+            part.Add(material::Lamp,
+                     Upright(Contour::Rectangle({length - 0.1f, 0.035f}, 0.01f), 0.045f, 0.01f),
+                     wall.Inside(middle, Rail + 0.14f));
+        }
+        at = gap.y;
+    }
+}
+
+void AddWindow(ModelPart& outside, ModelPart& inside, ModelPart& panes, const CollectorWall& wall,
+               const CollectorWindow& window) {
+    Contour opening = Contour::Rectangle(window.size, window.round);
+    Mat4 out = wall.Outside(window.middle.x, window.middle.y),
+         in = wall.Inside(-window.middle.x, window.middle.y);
+    outside.Add(material::Foot, Frame(opening, 0.17f, 0.2f, 0.05f), out * At(0, 0, -0.06f));
+    // The tube through the wall, seen from both sides.
+    MeshData tube = Upright(opening.Grown(0.04f), wall.thickness, 0, std::array{opening.Hole()});
+    outside.Add(material::Foot, tube, out * At(0, 0, -wall.thickness));
+    panes.Add(material::Window, Upright(opening.Grown(0.02f), 0, 0), out * At(0, 0, -0.25f));
+    inside.Add(material::White, Frame(opening, 0.13f, 0.07f, 0.03f), in);
+}
+
+} // namespace
+
+Mat4 CollectorWall::Outside(float x, float y, float proud) const {
+    return Compose(middle + out * thickness, Look(out)) * At(x, y, proud);
+}
+
+Mat4 CollectorWall::Inside(float x, float y, float proud) const {
+    return Compose(middle, Look(-out)) * At(x, y, proud);
+}
+
+const std::vector<CollectorWall>& CollectorWalls() {
+    static const std::vector<CollectorWall> walls = [] {
+        std::vector<CollectorWall> made;
+        std::vector<Vec2> outer = OuterCorners(0);
+        for (size_t i = 0; i < Hall.size(); i++) {
+            size_t next = (i + 1) % Hall.size();
+            Vec2 way = Normalize(Hall[next] - Hall[i]);
+            CollectorWall wall{.number = i,
+                               .middle = OnGround((Hall[i] + Hall[next]) / 2.0f),
+                               .out = {way.y, 0, -way.x},
+                               .half = Distance(Hall[i], Hall[next]) / 2,
+                               .thickness = Walls[i],
+                               .from = 0,
+                               .to = 0};
+            Vec3 right = Cross(Up, wall.out);
+            wall.from = Dot(OnGround(outer[i]) - wall.middle, right);
+            wall.to = Dot(OnGround(outer[next]) - wall.middle, right);
+            if (wall.from > wall.to) std::swap(wall.from, wall.to);
+            made.push_back(wall);
+        }
+        return made;
+    }();
+    return walls;
+}
+
+std::vector<CollectorWindow> WindowsOf(const CollectorWall& wall) {
+    if (wall.number == DoorSide) return {};
+    std::vector<CollectorWindow> windows;
+    if (BesideDoor(wall)) windows.push_back({{0, 2.95f}, {5.2f, 3}, 0.85f});
+    int count = Columns(wall);
+    for (int i = 0; i < count; i++) {
+        float x = wall.half * 2 / float(count) * (float(i) + 0.5f) - wall.half;
+        windows.push_back({{x, WindowHeight}, {1.9f, 1.3f}, 0.6f});
+    }
+    return windows;
+}
+
+Contour OuterPlan(float more, float round) { return Rounded(OuterCorners(more), round); }
+
+Contour HallPlan(float more, float round) {
+    std::array<float, Hall.size()> out;
+    out.fill(more);
+    return Rounded(Offset(Hall, out), round);
+}
+
+MeshData FlatPlan(const Contour& plan, bool up, std::span<const Contour> holes) {
+    MeshData face = Upright(plan, 0, 0, holes), flat;
+    Join(flat, face, up ? Turned(Right, 90) * Scaled(1, 1, -1) : Turned(Right, 90));
+    return flat;
+}
+
+void AddWalls(ModelPart& outside, ModelPart& inside, ModelPart& panes) {
+    for (const CollectorWall& wall : CollectorWalls()) {
+        if (wall.number == DoorSide) continue;
+        std::vector<CollectorWindow> windows = WindowsOf(wall);
+        AddOuterFace(outside, wall, windows);
+        AddInnerFace(inside, wall, windows);
+        for (const CollectorWindow& window : windows) AddWindow(outside, inside, panes, wall, window);
+    }
+    // Round posts on the corners that stick out.
+    std::vector<Vec2> corners = OuterCorners(-0.42f);
+    for (size_t i = 0; i < corners.size(); i++) {
+        Vec2 in = Hall[i] - Hall[(i + Hall.size() - 1) % Hall.size()],
+             on = Hall[(i + 1) % Hall.size()] - Hall[i];
+        if (in.x * on.y - in.y * on.x < 0) continue;
+        Vec3 at = OnGround(corners[i]);
+        outside.Add(material::Hull, Drum(0.66f, Rows[3] - FootTop + 0.1f, 0.03f), At(at + Up * FootTop));
+        outside.Add(material::Foot, Worn(Drum(0.74f, FootTop + 0.6f, 0.05f), 0.5f), At(at - Up * 0.6f));
+    }
+}

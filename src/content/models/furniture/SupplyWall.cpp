@@ -1,0 +1,92 @@
+#include "content/kit/ModelLibrary.h"
+#include "content/materials/Materials.h"
+#include "content/models/furniture/Furniture.h"
+#include "content/models/tools/ToolModels.h"
+
+namespace {
+
+constexpr Vec2 Size(5.2f, 3);
+constexpr float Face = 0.16f;                           // of the board on which everything hangs
+constexpr float ShelfMiddle = -1.5f, ShelfWide = 1.96f; // for gear, on the half without brooms
+constexpr float ShelfHeights[] = {0.33f, 0.56f, 0.79f}; // shares of the wall's
+
+void AddBody(ModelPart& body) {
+    body.Add(material::Foot, Worn(Box({Size.x, 0.3f, 0.3f}, 0.05f), 0.5f), At(0, 0.15f, 0.15f));
+    body.Add(material::Dark, Box({Size.x - 0.1f, Size.y - 0.4f, 0.1f}, 0.02f),
+             At(0, Size.y / 2 + 0.05f, 0.06f));
+    for (float x : {-1.5f, 0.0f, 1.5f}) {
+        float wide = x == 0 ? 0.92f : 2.02f;
+        body.Add(
+            material::Hull,
+            Rimmed(Upright(Contour::Rectangle({wide, Size.y - 0.72f}, 0.09f), Face - 0.1f, 0.03f), 0.25f),
+            At(x, Size.y / 2 + 0.02f, 0.1f));
+    }
+    body.Add(material::Orange, Box({Size.x - 0.06f, 0.07f, 0.26f}, 0.02f), At(0, Size.y - 0.25f, 0.13f));
+    body.Add(material::White, Box({Size.x, 0.22f, 0.3f}, 0.08f), At(0, Size.y - 0.11f, 0.15f));
+    body.Add(material::Lamp, Box({Size.x - 0.6f, 0.03f, 0.05f}, 0.01f), At(0, Size.y - 0.295f, 0.22f));
+    for (float share : ShelfHeights) {
+        float foot = share * Size.y - 0.3f;
+        body.Add(material::White, Box({ShelfWide, 0.045f, 0.15f}, 0.015f), At(ShelfMiddle, foot, 0.225f));
+        body.Add(material::Orange, Box({ShelfWide - 0.04f, 0.02f, 0.012f}, 0.005f),
+                 At(ShelfMiddle, foot, 0.3f));
+        for (float end : {-1.0f, 1.0f})
+            body.Add(material::Foot, Box({0.03f, 0.09f, 0.13f}, 0.01f),
+                     At(ShelfMiddle + end * 0.8f, foot - 0.05f, 0.215f));
+    }
+}
+
+// All that a tool is made of, in one part. Its middle hangs at a place of the wall, its back on the board.
+void Hang(Model& wall, const char* name, void (*make)(Model&), Vec2 place, const Mat4& turn) {
+    Coarse coarse(0.001f);
+    Model tool;
+    make(tool);
+    ModelPart& hung = wall.Part(name);
+    std::vector<Mat4> poses;
+    Bounds box;
+    for (const ModelPart& part : tool.parts) {
+        poses.push_back((part.parent < 0 ? turn : poses[size_t(part.parent)]) *
+                        Compose(part.position, part.rotation));
+        for (const ModelPart::Piece& piece : part.pieces) {
+            hung.Add(piece.material, piece.shape, poses.back());
+            box.Add(piece.shape.Box().Transformed(poses.back()));
+        }
+    }
+    Vec3 to(place.x, place.y, Face + 0.03f), from(box.Centre().x, box.Centre().y, box.low.z);
+    for (ModelPart::Piece& piece : hung.pieces) {
+        for (Vec3& p : piece.shape.positions) p -= box.Centre();
+    }
+    hung.position = to - from + box.Centre();
+    // What holds it.
+    ModelPart& body = wall.parts[1];
+    for (float side : {-1.0f, 1.0f}) {
+        float reach = std::min(box.Size().x * 0.3f, 0.05f);
+        body.Add(material::Metal, Drum(0.008f, 0.05f, 0.002f),
+                 At(place.x + side * reach, place.y + box.Size().y * 0.22f, Face - 0.005f) *
+                     Turned(Right, 90));
+    }
+}
+
+void MakeSupplyWall(Model& model) {
+    {
+        Coarse coarse(0.003f);
+        AddBody(model.Part("Supply wall | body and shelves"));
+    }
+    Mat4 asItIs(1), headUp = Turned(Forward, 180);
+    Hang(model, "Supply wall | tool household broom", MakeHouseholdBroom, {0.78f, 1.2f}, asItIs);
+    Hang(model, "Supply wall | tool wide broom", MakeWideBroom, {1.42f, 1.2f}, asItIs);
+    Hang(model, "Supply wall | tool extra-wide broom", MakeExtraWideBroom, {1.84f, 1.82f}, headUp);
+    Hang(model, "Supply wall | tool hand brush", MakeHandBrush, {0, 2.3f}, asItIs);
+    Hang(model, "Supply wall | tool nailbrush 1", MakeNailbrush, {-0.09f, 1.98f}, asItIs);
+    Hang(model, "Supply wall | tool nailbrush 2", MakeNailbrush, {0.09f, 1.98f}, asItIs);
+    Hang(model, "Supply wall | tool toothbrush 1", MakeToothbrush, {0, 1.68f}, asItIs);
+    Hang(model, "Supply wall | tool toothbrush 2", MakeToothbrush, {0, 1.4f}, asItIs);
+    Hang(model, "Supply wall | tool building tool", MakeBuildingTool, {0, 1.02f}, Turned(Up, 90));
+    model.Root().SolidBox({0, Size.y / 2, 0.12f}, {Size.x, Size.y, 0.24f});
+    for (ModelPart& part : model.parts) part.fewTriangles = true;
+}
+
+} // namespace
+
+void RegisterSupplyWall() {
+    RegisterModel("Vael/SupplyWall/SupplyWall", "models/furniture models/tools", MakeSupplyWall);
+}

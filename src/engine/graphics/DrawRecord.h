@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/maths/Vector.h"
+
+namespace engine {
+
+/// One copy of something as the shaders read it (`include/frame.glsl`): its place relative to the eye, and
+/// what is its own.
+struct DrawRecord {
+    Vec4 x, y, z; ///< rows of the matrix
+    uint32_t values = 0;
+    uint32_t lightMask = 1;
+    uint32_t colour = ~0u;
+    uint32_t more = 0;
+
+    static constexpr uint32_t Shadowless = 1u << 24, Line = 1u << 25;
+
+    void Place(const Mat4& matrix) {
+        Mat4 rows = glm::transpose(matrix);
+        x = rows[0], y = rows[1], z = rows[2];
+    }
+};
+
+} // namespace engine

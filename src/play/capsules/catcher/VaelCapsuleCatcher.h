@@ -1,0 +1,21 @@
+#pragma once
+#include "Game.h"
+#include "engine/scene/SceneObject.h"
+
+/// A capsule catcher: its hatches open for a capsule that the big sweeper fired, its lift takes it in and it
+/// rolls out below. On its model; in metres of the model.
+class VaelCapsuleCatcher final : public Component {
+    COMPONENT(VaelCapsuleCatcher);
+
+public:
+    // The model sets these
+    Ref<SceneObject> hatchLeft, hatchRight, lift;
+    Vec3 hatchLeftOpen{-0.72f, 0, 0}, hatchRightOpen{0.72f, 0, 0}; ///< how far they slide
+    Vec3 liftRest{0, 0.95f, 0};
+    float liftLevel = 0.8f; ///< above its rest, where it waits for the hatches to close
+    float liftTop = 3.4f;
+    Vec3 mouth{0, 6.82f, 0}; ///< where shots aim
+    float seat = 0.03f;      ///< of the capsule above the lift
+    Vec3 exitTo{0, 0.98f, -2.1f};
+    float curtainZ = -1.8f; ///< behind it the capsule is gone
+};

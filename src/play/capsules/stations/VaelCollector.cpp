@@ -1,0 +1,46 @@
+#include "play/capsules/stations/VaelCollector.h"
+#include "engine/resources/Resources.h"
+#include "play/audio/radio/VaelRadioStation.h"
+#include "play/capsules/stations/VaelDepositIntake.h"
+#include "play/capsules/stations/VaelDustStation.h"
+#include "play/leisure/kitchen/VaelKitchen.h"
+#include "play/leisure/lounge/VaelGameLounge.h"
+#include "rules/capsules/CollectorPlan.h"
+#include "world/VaelWorld.h"
+
+#include <algorithm>
+
+namespace {
+
+void Furnish(SceneObject& building, const char* model, const char* name, Vec3 place, Quat turn) {
+    auto furniture = Resources::Load<Template>(model);
+    if (!furniture) return;
+    SceneObject& made = furniture->Create(&building);
+    made.SetName(name);
+    made.SetLocalPose(place, turn);
+}
+
+void Furnish(SceneObject& building, const char* model, const char* name, const collector_plan::Foot& foot) {
+    Furnish(building, model, name, foot.place, AxisTurn(Up, foot.turn));
+}
+
+} // namespace
+
+bool VaelCollector::IntakeAt(Vec3 point, float tolerance) const {
+    return std::ranges::any_of(intakeSockets, [&](const Ref<SceneObject>& socket) {
+        return socket && Distance(socket->Position(), point) <= tolerance;
+    });
+}
+
+void VaelCollector::OnCreated() {
+    SceneObject& building = Object();
+    if (!world) world = building.InParents<VaelWorld>();
+    if (receiver) receiver->world = world;
+    Furnish(building, VaelKitchen::Model, "Kitchen module", collector_plan::Kitchen);
+    Furnish(building, "Vael/SupplyWall/SupplyWall", "Supply wall", collector_plan::SupplyWall);
+    Furnish(building, VaelGameLounge::Model, "Game lounge", {Vec3(0), 0});
+    Furnish(building, VaelDepositIntake::Model, "Deposit intake", collector_plan::DepositIntake);
+    if (SceneObject* spot = building.FindDeep(VaelRadioStation::SpotName))
+        Furnish(building, VaelRadioStation::Model, "Radio station", building.PointToLocal(spot->Position()),
+                Inverse(building.Rotation()) * spot->Rotation());
+}

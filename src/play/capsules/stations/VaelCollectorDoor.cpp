@@ -1,0 +1,35 @@
+#include "play/capsules/stations/VaelCollectorDoor.h"
+#include "engine/core/NotBuiltYet.h"
+#include "engine/core/Time.h"
+#include "engine/maths/Scalar.h"
+#include "engine/physics/Collider.h"
+#include "play/player/walker/VaelWalker.h"
+
+namespace {
+constexpr double HoldSeconds = 1.25; // open after the last presence
+} // namespace
+
+void VaelCollectorDoor::OnCreated() {
+    Collider* trigger = Object().Get<Collider>();
+    if (!trigger) return;
+    trigger->Touched().Add([this](const Touch& touch) {
+        Body* body = touch.other.AttachedBody();
+        VaelWalker* walker = body ? body->Object().Get<VaelWalker>() : nullptr;
+        NOT_BUILT_YET("doors don't open for crewmates");
+        if (touch.phase != Touch::Phase::End && walker && walker->Running()) presence = Time::Now();
+    });
+}
+
+void VaelCollectorDoor::PhysicsStep() {
+    if (!frame) return;
+    float target = Time::Now() - presence < HoldSeconds ? 1.0f : 0.0f;
+    amount = MoveTowards(amount, target, Time::PhysicsDelta() / std::max(openingSeconds, 0.1f));
+    if (amount == placed) return;
+    placed = amount;
+    const auto& pose = frame->World();
+    for (size_t i = 0; i < leaves.size(); i++) {
+        if (!leaves[i]) continue;
+        Vec3 at = Lerp(closedPositions[i], openPositions[i], Smoothstep(0, 1, amount));
+        leaves[i]->MoveTo(pose.position + DVec3(pose.basis * at), pose.rotation);
+    }
+}

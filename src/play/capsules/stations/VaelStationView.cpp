@@ -1,0 +1,40 @@
+#include "play/capsules/stations/VaelStationView.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Light.h"
+#include "engine/graphics/Renderer.h"
+#include "play/capsules/stations/VaelCollector.h"
+#include "play/culling/VaelHorizonCulling.h"
+#include "rules/numbers/HideReasons.h"
+#include "world/VaelWorld.h"
+
+void VaelStationView::OnStart() {
+    VaelCollector* station = Object().Get<VaelCollector>();
+    if (station && station->world) VaelHorizonCulling::Track(*station->world, Object());
+}
+
+void VaelStationView::LateUpdate() {
+    constexpr double EverySeconds = 0.5;
+    if (Time::Unscaled() < nextCheck) return;
+    nextCheck = Time::Unscaled() + EverySeconds;
+    const Camera* eye = Camera::Main();
+    if (!eye) return;
+    bool far = glm::distance(eye->Object().ExactPosition(), Object().ExactPosition()) > double(HideDistance);
+    if (far != hidden) Hide(far);
+}
+
+void VaelStationView::Hide(bool on) {
+    hidden = on;
+    for (Renderer* renderer : Object().AllInChildren<Renderer>())
+        renderer->SetHidden(hide_reason::FarAway, on);
+    for (const Ref<Light>& lamp : switchedOff) {
+        if (lamp) lamp->SetEnabled(true);
+    }
+    switchedOff.clear();
+    if (!on) return;
+    for (Light* lamp : Object().AllInChildren<Light>()) {
+        if (!lamp->Running()) continue;
+        lamp->SetEnabled(false);
+        switchedOff.push_back(*lamp);
+    }
+}

@@ -1,0 +1,29 @@
+#pragma once
+#include "Game.h"
+#include "engine/scene/SceneObject.h"
+
+#include <vector>
+
+namespace engine {
+class Light;
+} // namespace engine
+
+/// Draws a station only from within a kilometre. On the building's root, beside its `VaelCollector`.
+class VaelStationView final : public Component {
+    COMPONENT(VaelStationView);
+
+public:
+    static constexpr float HideDistance = 1000; ///< metres
+
+    bool Hidden() const { return hidden; }
+
+    void LateUpdate();
+
+private:
+    void OnStart() override;
+    void Hide(bool on);
+
+    bool hidden = false;
+    double nextCheck = 0;
+    std::vector<Ref<Light>> switchedOff; // by hiding
+};

@@ -1,0 +1,27 @@
+#pragma once
+#include "engine/graphics/Light.h"
+#include "play/conveyors/machines/VaelProductionView.h"
+
+/// A stone press at work: it fires dust and sand in its kiln, pours a block, presses it and pushes it out. On
+/// its model; lengths in metres.
+class VaelStonePressView final : public VaelProductionView {
+    COMPONENT(VaelStonePressView, VaelProductionView);
+
+public:
+    // The model sets these
+    Ref<SceneObject> drum, pinion, mould, ram, pour, splash;
+    std::vector<Ref<SceneObject>> tyreRollers, bedRollers;
+    Vec3 drumAxis{1, 0, 0}, bedAxis{0, 0, 1};
+    float tyreRatio = 4.79f, pinionRatio = 3.43f, bedRollerRadius = 0.035f;
+    float mouldLift = 0.45f, ramStroke = 0.47f;
+    Ref<SceneObject> block;
+    Ref<Renderer> blockRenderer;
+    float blockHeight = 0.28f, blockTravel = 0.9f, blockBottom = 0.848f, splashRestHeight = 1.017f;
+    Ref<SceneObject> emberTemplate; ///< hidden: copies fly
+    Ref<Light> pourLight;
+    float pourLightIntensity = 6;
+    Ref<Renderer> dustTowerLights, sandTowerLights; ///< know "_Level"
+    Ref<Renderer> sightDust, sightSand;             ///< know "_FillPlane"
+    float sightBottom = 1.233f, sightTop = 1.867f;
+    Ref<Renderer> kilnGlow, hotBand, cycleLight; ///< glow
+};

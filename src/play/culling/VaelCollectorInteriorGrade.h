@@ -1,0 +1,29 @@
+#pragma once
+#include "Game.h"
+#include "engine/scene/SceneObject.h"
+
+#include <vector>
+
+/// The room inside a building: tells how far in a point is.
+class VaelCollectorInteriorGrade final : public Component {
+    COMPONENT(VaelCollectorInteriorGrade);
+
+public:
+    std::vector<Vec2> outline; ///< of the floor, x and z in the building's space
+    // Metres
+    float wallInset = 1.1f; ///< from the outline, where the inside begins fully
+    float fade = 0.8f;      ///< before that, in which it begins
+    float ceilingY = 8.45f;
+    float wellRadius = 3.2f, wellTopY = 12.6f; ///< of the taller middle
+
+    /// 0 outside, 1 well inside, for a point in the world.
+    float Weight(DVec3 point) const;
+    /// The most that any room gives.
+    static float Inside(DVec3 point);
+    /// The enabled rooms, in the order in which they were enabled.
+    static const std::vector<VaelCollectorInteriorGrade*>& All();
+
+private:
+    void OnEnabled() override;
+    void OnDisabled() override;
+};

@@ -1,0 +1,16 @@
+#pragma once
+#include "Game.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/maths/Colour.h"
+
+/// The capsule in which the big sweeper fires its dust to a catcher; one more is shown in its bore. On its
+/// model.
+class VaelLaunchCapsule final : public Component {
+    COMPONENT(VaelLaunchCapsule);
+
+public:
+    // The model sets these
+    std::vector<Ref<Renderer>> flames;
+    std::vector<Ref<Renderer>> leds; ///< of its gauge, in the order in which they light up
+    Colour ledOn{0.1f, 0.85f, 1, 1}, ledOff{0.01f, 0.03f, 0.04f, 1};
+};

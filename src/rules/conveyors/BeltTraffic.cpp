@@ -1,0 +1,195 @@
+#include "rules/conveyors/BeltTraffic.h"
+#include "engine/maths/Scalar.h"
+
+#include <array>
+#include <utility>
+
+namespace {
+
+constexpr float EndMargin = 0.001f; // metres: this near the end he is handed on
+constexpr float EaseRate = 6;       // of a lag, a second
+constexpr float Motion = 1e-5f;     // metres
+
+bool InFront(const BeltTraffic::Rider& a, const BeltTraffic::Rider& b) {
+    return a.distance != b.distance ? a.distance > b.distance : a.capsule < b.capsule;
+}
+
+} // namespace
+
+std::vector<CapsuleId> BeltTraffic::Lay(std::vector<Lane> layout) {
+    std::ranges::sort(layout, {}, &Lane::way);
+    std::vector<Lane> before = std::exchange(lanes, std::move(layout));
+    places.clear();
+    for (size_t i = 0; i < lanes.size(); i++) places[lanes[i].way] = uint32_t(i);
+
+    std::vector<CapsuleId> lost;
+    for (Lane& old : before) {
+        Lane* now = At(old.way);
+        if (now) {
+            now->riders = std::move(old.riders);
+            for (Rider& rider : now->riders) rider.distance = std::min(rider.distance, now->length);
+            continue;
+        }
+        for (const Rider& rider : old.riders) {
+            lost.push_back(rider.capsule);
+            ways.erase(rider.capsule);
+        }
+    }
+    std::erase_if(turns, [&](const auto& turn) {
+        auto after = std::ranges::lower_bound(
+            lanes, BeltWay(turn.first, BeltWay::Ports - 1, BeltWay::Ports - 1), {}, &Lane::way);
+        return after == lanes.end() || after->way.Machine() != turn.first;
+    });
+    return lost;
+}
+
+// ---- looking up
+
+BeltTraffic::Lane* BeltTraffic::At(BeltWay way) {
+    auto found = places.find(way);
+    return found == places.end() ? nullptr : &lanes[found->second];
+}
+const BeltTraffic::Lane* BeltTraffic::Find(BeltWay way) const {
+    return const_cast<BeltTraffic*>(this)->At(way);
+}
+
+BeltWay BeltTraffic::WayOf(CapsuleId capsule) const {
+    auto found = ways.find(capsule);
+    return found == ways.end() ? BeltWay() : found->second;
+}
+
+const BeltTraffic::Rider* BeltTraffic::RiderOf(CapsuleId capsule) const {
+    const Lane* lane = Find(WayOf(capsule));
+    if (!lane) return nullptr;
+    auto rider = std::ranges::find(lane->riders, capsule, &Rider::capsule);
+    return rider == lane->riders.end() ? nullptr : &*rider;
+}
+
+bool BeltTraffic::EntranceClear(BeltWay way) const {
+    const Lane* lane = Find(way);
+    return lane && (lane->riders.empty() || lane->riders.back().distance >= Spacing);
+}
+
+// ---- coming and going
+
+bool BeltTraffic::Enter(BeltWay way, CapsuleId capsule) {
+    if (!EntranceClear(way)) return false;
+    Remove(capsule);
+    At(way)->riders.push_back({capsule});
+    ways[capsule] = way;
+    return true;
+}
+
+void BeltTraffic::Board(BeltWay way, CapsuleId capsule, float distance) {
+    Remove(capsule);
+    Lane* lane = At(way);
+    if (!lane) return;
+    Rider rider{.capsule = capsule, .distance = Clamp(distance, 0.0f, lane->length), .moving = false};
+    lane->riders.insert(std::ranges::upper_bound(lane->riders, rider, InFront), rider);
+    ways[capsule] = way;
+}
+
+void BeltTraffic::Remove(CapsuleId capsule) {
+    if (Lane* lane = At(WayOf(capsule)))
+        std::erase_if(lane->riders, [&](const Rider& rider) { return rider.capsule == capsule; });
+    ways.erase(capsule);
+}
+
+void BeltTraffic::Correct(BeltWay way, CapsuleId capsule, float distance) {
+    if (WayOf(capsule) == way) {
+        auto& rider = const_cast<Rider&>(*RiderOf(capsule));
+        if (std::abs(distance - rider.distance) < Spacing) {
+            rider.lag = distance - rider.distance;
+            return;
+        }
+    }
+    Board(way, capsule, distance);
+}
+
+// ---- riding
+
+void BeltTraffic::Step(float seconds, const Feed& feed) {
+    if (seconds <= 0) return;
+    for (Lane& lane : lanes) {
+        if (!lane.riders.empty()) Advance(lane, seconds, feed);
+    }
+}
+
+void BeltTraffic::Advance(Lane& lane, float seconds, const Feed& feed) {
+    float ease = std::min(EaseRate * seconds, 1.0f), advance = Speed * seconds;
+    float limit = lane.way.IsBelt() ? lane.length : MergeLimit(lane);
+    for (size_t i = 0; i < lane.riders.size();) {
+        Rider& rider = lane.riders[i];
+        float made = ease * rider.lag;
+        rider.lag -= made;
+        float least = rider.distance + std::min(made, 0.0f);
+        float wanted = std::max(least, std::min(rider.distance + advance + made, limit));
+        wanted = Clamp(wanted, 0.0f, lane.length);
+        rider.moving = wanted > rider.distance + Motion;
+        rider.distance = wanted;
+        CapsuleId capsule = rider.capsule;
+        // Whoever takes it removes it from here, or puts it on another way: then the next one has moved up.
+        if (wanted >= lane.length - EndMargin && HandOff(lane, capsule, feed)) continue;
+        limit = wanted - Spacing;
+        i++;
+    }
+}
+
+bool BeltTraffic::HandOff(const Lane& lane, CapsuleId capsule, const Feed& feed) {
+    if (lane.belt) return lane.belt != lane.way.Belt() && Enter(BeltWay(lane.belt), capsule);
+    if (lane.machine) return PassThrough(lane.machine, lane.input, capsule);
+    if (!lane.outside || !feed(lane, capsule)) return false;
+    Remove(capsule);
+    return true;
+}
+
+/// Connected outputs take turns; one that is full or blocked is left out this time.
+bool BeltTraffic::PassThrough(StructureId machine, int input, CapsuleId capsule) {
+    std::array<const Lane*, BeltWay::Ports> connected;
+    int count = 0;
+    for (int output = 0; output < BeltWay::Ports; output++) {
+        const Lane* route = Find({machine, input, output});
+        if (route && route->belt) connected[size_t(count++)] = route;
+    }
+    auto found = turns.find(machine);
+    int turn = found == turns.end() ? 0 : found->second;
+    for (int i = 0; i < count; i++) {
+        int next = (turn + i) % count;
+        const Lane& route = *connected[size_t(next)];
+        if (!HasRoom(route) || !PortsClear(route.way) || !Enter(route.way, capsule)) continue;
+        turns[machine] = next + 1;
+        return true;
+    }
+    return false;
+}
+
+/// A way that has come to a stop is filled up, but not beyond its length.
+bool BeltTraffic::HasRoom(const Lane& route) const {
+    bool stands = std::ranges::any_of(route.riders, [](const Rider& rider) { return !rider.moving; });
+    return !stands || route.length - Spacing * float(route.riders.size()) >= Spacing;
+}
+
+/// Ways through a machine that share a port begin or end at the same place.
+bool BeltTraffic::PortsClear(BeltWay route) const {
+    for (int other = 0; other < BeltWay::Ports; other++) {
+        for (BeltWay way : {BeltWay(route.Machine(), route.Input(), other),
+                            BeltWay(route.Machine(), other, route.Output())}) {
+            if (Find(way) && !EntranceClear(way)) return false;
+        }
+    }
+    return true;
+}
+
+/// Where ways join, whoever is further along goes first.
+float BeltTraffic::MergeLimit(const Lane& route) const {
+    float front = route.riders.front().distance, limit = route.length;
+    for (int input = 0; input < BeltWay::Ports; input++) {
+        const Lane* other =
+            input == route.way.Input() ? nullptr : Find({route.way.Machine(), input, route.way.Output()});
+        if (!other) continue;
+        for (const Rider& rider : other->riders) {
+            if (rider.distance > front) limit = std::min(limit, rider.distance - Spacing);
+        }
+    }
+    return std::max(front, limit);
+}

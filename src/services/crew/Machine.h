@@ -1,0 +1,37 @@
+#pragma once
+#include "Game.h"
+#include <array>
+#include <atomic>
+#include <compare>
+#include <cstdint>
+
+/// The machine at which a player sits, as the crew's other machines know it: by his net id. Not to be mixed
+/// up with the machines that he builds.
+struct Machine {
+    uint64_t netId = 0;
+
+    explicit operator bool() const { return netId != 0; }
+    auto operator<=>(const Machine&) const = default;
+};
+
+/// What belongs to one player's machine in a service. The game has one; a test that plays a whole crew in one
+/// program has several, and says whose turn it is.
+class MachineTurn {
+public:
+    static constexpr int Most = 4;
+    static int Current() { return current; }
+    static void Set(int machine) { current = machine; }
+
+private:
+    static inline constinit std::atomic<int> current = 0;
+};
+
+template <class T> class PerMachine {
+public:
+    constexpr PerMachine() = default;
+    T& operator*() { return states[size_t(MachineTurn::Current())]; }
+    T* operator->() { return &**this; }
+
+private:
+    std::array<T, MachineTurn::Most> states{};
+};

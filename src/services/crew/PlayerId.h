@@ -1,0 +1,42 @@
+#pragma once
+#include "Game.h"
+#include "engine/core/Name.h"
+
+#include <string_view>
+
+/// Names a player in a world: "local" for its owner, "crew-" and a number for everybody else. Checked when it
+/// is made: a text that can't be a name gives none, so `if (!player)` is the only question left. Copies like
+/// a number.
+class PlayerId {
+public:
+    constexpr PlayerId() = default;
+    explicit PlayerId(std::string_view text);
+
+    /// The world's owner, and a player without a crew.
+    static PlayerId Host();
+    /// Is paid for what nobody can be named for.
+    static PlayerId Team();
+
+    std::string_view Text() const { return name.Text(); }
+    explicit operator bool() const { return bool(name); }
+    bool operator==(const PlayerId&) const = default;
+    auto operator<=>(const PlayerId&) const = default;
+
+    template <class V> void Visit(V& v) {
+        if constexpr (V::Reading)
+            *this = PlayerId(v.Text());
+        else
+            v(name);
+    }
+
+    /// Whether a text can be an id of a player, storage or tool: not blank, at most 128 characters.
+    static bool ValidText(std::string_view text);
+
+private:
+    friend std::hash<PlayerId>;
+    Name name;
+};
+
+template <> struct std::hash<PlayerId> {
+    size_t operator()(const PlayerId& id) const { return size_t(id.name.Hash()); }
+};

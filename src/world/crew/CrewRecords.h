@@ -1,0 +1,113 @@
+#pragma once
+#include "Game.h"
+#include "engine/core/Hash.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdint>
+#include <limits>
+#include <span>
+#include <unordered_map>
+#include <vector>
+
+/// Things that are the same on all machines of a crew: capsules, structures, belts. Finds them by id, keeps
+/// them densely for saves, gives out new ids, and holds the sums by which host and guests find what differs.
+/// `Record` has an `id` and the fields of a record.
+template <class Record> class CrewRecords {
+public:
+    using Id = decltype(Record::id);
+    static constexpr int Sums = 64;
+    static constexpr int32_t BlockSize = 10'000'000; ///< ids that one player's machine gives out
+
+    /// Holds until the next change.
+    const Record* Find(Id id) const {
+        auto found = places.find(id);
+        return found == places.end() ? nullptr : &records[found->second];
+    }
+    /// In no order. Holds until the next change: collect first what you will change.
+    std::span<const Record> All() const { return records; }
+    int Count() const { return int(records.size()); }
+
+    /// An id that nobody has or had; none when all are used up.
+    [[nodiscard]] Id NewId() {
+        if (next == std::numeric_limits<int32_t>::max()) return {};
+        return Id(next++);
+    }
+    int32_t NextId() const { return next; }
+
+    /// Adds a record, or puts it in the place of the one with its id.
+    void Put(const Record& record) {
+        auto [found, added] = places.try_emplace(record.id, uint32_t(records.size()));
+        if (added) {
+            records.push_back(record);
+            hashes.push_back(0);
+        } else {
+            records[found->second] = record;
+        }
+        Count(found->second);
+    }
+    /// Changes a record where it lies; false when there is none.
+    template <class F> bool Change(Id id, F&& change) {
+        auto found = places.find(id);
+        if (found == places.end()) return false;
+        change(records[found->second]);
+        Count(found->second);
+        return true;
+    }
+    /// The same for fields of `VisitMoving` and those that are neither saved nor sent: no sum changes.
+    template <class F> bool Move(Id id, F&& change) {
+        auto found = places.find(id);
+        if (found == places.end()) return false;
+        change(records[found->second]);
+        return true;
+    }
+    bool Remove(Id id) {
+        auto found = places.find(id);
+        if (found == places.end()) return false;
+        uint32_t place = found->second;
+        SumOf(id) -= hashes[place];
+        places.erase(found);
+        if (place + 1 < records.size()) {
+            records[place] = std::move(records.back());
+            hashes[place] = hashes.back();
+            places[records[place].id] = place;
+        }
+        records.pop_back(), hashes.pop_back();
+        return true;
+    }
+
+    /// The sum over all records whose id has this remainder by `Sums`: the same on all machines that hold the
+    /// same records.
+    uint64_t Sum(int part) const { return sums[size_t(part)]; }
+    static int PartOf(Id id) { return id.value % Sums; }
+
+    /// Takes over what a save holds.
+    void Restore(std::span<const Record> saved, int32_t nextId) {
+        *this = {};
+        records.reserve(saved.size()), hashes.reserve(saved.size()), places.reserve(saved.size());
+        for (auto& record : saved) Put(record);
+        next = std::max(nextId, 1);
+    }
+    /// A guest gives out ids of a block of his own, from `first`.
+    void UseBlock(int32_t first) {
+        next = first;
+        for (auto& record : records) {
+            if (record.id.value >= next && record.id.value - first < BlockSize) next = record.id.value + 1;
+        }
+    }
+
+private:
+    uint64_t& SumOf(Id id) { return sums[size_t(PartOf(id))]; }
+    void Count(uint32_t place) {
+        uint64_t& sum = SumOf(records[place].id);
+        sum -= hashes[place];
+        hashes[place] = FieldHash::Of(records[place]);
+        sum += hashes[place];
+    }
+
+    std::vector<Record> records;
+    std::vector<uint64_t> hashes; // beside the records, in the same places
+    std::unordered_map<Id, uint32_t> places;
+    std::array<uint64_t, Sums> sums{};
+    int32_t next = 1;
+};

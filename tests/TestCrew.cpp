@@ -1,0 +1,86 @@
+#include "TestCrew.h"
+#include "GameParts.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Scenes.h"
+#include "services/crew/VaelCrew.h"
+#include "services/crew/VaelOnline.h"
+#include "world/crew/WorldCrew.h"
+
+#include <algorithm>
+
+TestCrew::TestCrew(const VaelSettings& settings) {
+    Frame::SetOrder(GameFrameOrder());
+    for (int turn = 0; turn < 3; turn++) {
+        Member& member = *All()[size_t(turn)];
+        member.turn = turn;
+        member.machine = {uint64_t(101 + turn)};
+        MachineTurn::Set(turn);
+        VaelOnline::SetNetId(member.machine.netId);
+        if (turn > 0) VaelCrew::Join("", 101);
+        member.id = PlayerId(VaelCrew::LocalPlayerId());
+        member.world = &SceneObject::CreateInactive("world").Add<VaelWorld>(settings);
+    }
+    for (Member* member : All()) {
+        for (Member* peer : All()) {
+            if (peer == member) continue;
+            (*member)->crew.Connect(peer->machine, [this, from = member->machine,
+                                                    to = peer->machine](std::span<const uint8_t> bytes) {
+                waiting.push_back({from, to, {bytes.begin(), bytes.end()}});
+            });
+        }
+    }
+}
+
+TestCrew::~TestCrew() {
+    for (Member* member : All()) {
+        MachineTurn::Set(member->turn);
+        VaelCrew::Leave();
+        VaelOnline::SetNetId(0);
+    }
+    MachineTurn::Set(0);
+    Scenes::UnloadAll();
+}
+
+VaelWorld* TestCrew::Member::operator->() const {
+    MachineTurn::Set(turn);
+    return world;
+}
+
+void TestCrew::Bring(size_t index) {
+    Message message = std::move(waiting[index]);
+    waiting.erase(waiting.begin() + long(index));
+    for (Member* member : All()) {
+        if (member->machine == message.to) (*member)->crew.Receive(message.from, message.bytes);
+    }
+}
+
+void TestCrew::Deliver() {
+    while (!waiting.empty()) Bring(0);
+}
+
+void TestCrew::DeliverOne(std::mt19937& random) {
+    if (waiting.empty()) return;
+    const Message& chosen = waiting[random() % waiting.size()];
+    auto first = std::ranges::find_if(waiting, [&](const Message& message) {
+        return message.from == chosen.from && message.to == chosen.to;
+    });
+    Bring(size_t(first - waiting.begin()));
+}
+
+void TestCrew::DeliverMixed(std::mt19937& random) {
+    while (!waiting.empty()) DeliverOne(random);
+}
+
+void TestCrew::Damage(std::mt19937& random) {
+    if (waiting.empty()) return;
+    auto& bytes = waiting[random() % waiting.size()].bytes;
+    if (!bytes.empty()) bytes[random() % bytes.size()] ^= uint8_t(1 + random() % 255);
+}
+
+void TestCrew::Play(double seconds) {
+    for (int frames = int(seconds * 30 + 0.5); frames > 0; frames--) {
+        Frame::Run(1 / 30.0);
+        for (Member* member : All()) (*member)->Step();
+        Deliver();
+    }
+}

@@ -1,0 +1,54 @@
+#pragma once
+#include "services/crew/Machine.h"
+#include "services/crew/PlayerId.h"
+#include "world/VaelWorld.h"
+
+#include <deque>
+#include <random>
+#include <vector>
+
+/// A host and two guests in one program, each with a world without ground. What is done at `crew.guest->`
+/// happens at the guest's machine; what they tell each other waits until `Deliver`.
+///
+///     crew.guest->money.PayTrick(crew.guest.id, 5);
+///     crew.Deliver();
+class TestCrew {
+public:
+    explicit TestCrew(const VaelSettings& settings = {});
+    ~TestCrew();
+
+    struct Member {
+        PlayerId id;
+        Machine machine;
+        /// Says whose turn it is: don't keep what it gives while another acts.
+        VaelWorld* operator->() const;
+        VaelWorld& operator*() const { return *operator->(); }
+
+    private:
+        friend TestCrew;
+        int turn = 0;
+        VaelWorld* world = nullptr;
+    };
+    Member host, guest, other;
+
+    struct Message {
+        Machine from, to;
+        std::vector<uint8_t> bytes;
+    };
+    std::deque<Message> waiting; ///< lose, repeat or hold back what you like
+
+    /// Brings everything that waits, also what is said meanwhile.
+    void Deliver();
+    /// The same in any order that real lines allow: between two machines messages keep theirs.
+    void DeliverMixed(std::mt19937& random);
+    /// Brings one message, the first one between its two machines.
+    void DeliverOne(std::mt19937& random);
+    /// Spoils one byte of one message that waits.
+    void Damage(std::mt19937& random);
+    /// Steps all worlds, thirty frames a second, and brings what they say.
+    void Play(double seconds);
+
+private:
+    std::vector<Member*> All() { return {&host, &guest, &other}; }
+    void Bring(size_t message);
+};

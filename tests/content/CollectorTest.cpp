@@ -1,0 +1,106 @@
+#include "TestGame.h"
+#include "content/kit/BakedModel.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/resources/Resources.h"
+#include "play/capsules/stations/VaelCollector.h"
+#include "play/capsules/stations/VaelCollectorDoor.h"
+#include "play/capsules/stations/VaelDepositIntake.h"
+#include "play/leisure/bunks/VaelBunks.h"
+#include "play/leisure/lounge/VaelLoungeSpot.h"
+#include "rules/capsules/CollectorPlan.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// The building as it stands in the game, with all its furniture.
+struct Collector : testing::Test {
+    SceneObject* root = nullptr;
+    void SetUp() override {
+        TestGame::StartFresh();
+        root = &Resources::Load<Template>("Vael/Collector")->Create();
+    }
+    void TearDown() override { root->DestroyNow(); }
+
+    /// Objects below it whose names begin like this.
+    int Count(std::string_view start) const {
+        int count = 0;
+        for (SceneObject* object : All(*root)) count += object->Name().starts_with(start);
+        return count;
+    }
+    static std::vector<SceneObject*> All(SceneObject& from) {
+        std::vector<SceneObject*> found;
+        for (SceneObject* child : from.Children()) {
+            found.push_back(child);
+            for (SceneObject* below : All(*child)) found.push_back(below);
+        }
+        return found;
+    }
+};
+
+} // namespace
+
+// The game finds its places by these names.
+TEST_F(Collector, HasItsPlaces) {
+    for (const char* name : {"Building",
+                             "Interior lights",
+                             "Interior dust and item receiver",
+                             "Desk | continuous sculpted monocoque",
+                             "Desk | touch glass",
+                             "Shop | hologram display",
+                             "Shop | service table",
+                             "Shop | hologram emitters",
+                             "Radio table spot",
+                             "Collector | station logo",
+                             "Supply wall | body and shelves",
+                             "Supply wall | tool extra-wide broom",
+                             "Supply wall | tool wide broom",
+                             "Supply wall | tool household broom",
+                             "Supply wall | tool hand brush",
+                             "Supply wall | tool nailbrush 1",
+                             "Supply wall | tool nailbrush 2",
+                             "Supply wall | tool toothbrush 1",
+                             "Supply wall | tool toothbrush 2",
+                             "Supply wall | tool building tool",
+                             "Radio | screen anchor",
+                             "Radio | speaker",
+                             "Radio | dial needle",
+                             "Radio | beacon"})
+        EXPECT_TRUE(root->FindDeep(name)) << name;
+    EXPECT_EQ(Count("Collector | locker door"), 5);
+    EXPECT_EQ(Count("Radio | cone"), 2);
+    EXPECT_GE(Count("Radio | level LED"), 8);
+    EXPECT_EQ(root->FindDeep("Interior lights")->ChildCount(), 10);
+    EXPECT_TRUE(Resources::Load<BakedModel>("Vael/Kitchen/CoffeeMug")->Find("Kitchen | coffee mug coffee"));
+    for (const char* turned :
+         {"Desk | continuous sculpted monocoque", "Shop | hologram display", "Shop | service table"})
+        EXPECT_NEAR(std::abs(root->FindDeep(turned)->Rotation().w), 1, 1e-6f) << turned;
+
+    auto& collector = *root->Get<VaelCollector>();
+    ASSERT_EQ(collector.intakeSockets.size(), collector_plan::Intakes.size());
+    EXPECT_TRUE(collector.IntakeAt(collector_plan::Intakes[2].place + Up * 0.1f, 0.2f));
+    EXPECT_FALSE(collector.IntakeAt(collector_plan::Intakes[2].place + Up, 0.2f));
+    EXPECT_EQ(root->InChildren<VaelBunks>()->beds.size(), 16u);
+    EXPECT_TRUE(root->InChildren<VaelDepositIntake>()->button);
+}
+
+// Crewmates name a place in the lounge by its number.
+TEST_F(Collector, LoungeKeepsTheOrderOfItsSpots) {
+    using Kind = VaelLoungeSpot::Kind;
+    std::vector<Kind> kinds;
+    for (const VaelLoungeSpot* spot : root->AllInChildren<VaelLoungeSpot>()) kinds.push_back(spot->kind);
+    EXPECT_EQ(kinds, (std::vector{Kind::Seat, Kind::Seat, Kind::Seat, Kind::Seat, Kind::ChessWhite,
+                                  Kind::ChessBlack, Kind::HockeyLeft, Kind::HockeyRight}));
+}
+
+// They slide through a slot in the wall.
+TEST_F(Collector, DoorLeavesFillTheirSlot) {
+    auto& door = *root->InChildren<VaelCollectorDoor>();
+    ASSERT_EQ(door.leaves.size(), 2u);
+    for (auto& leaf : door.leaves) {
+        Bounds box = leaf->Object().Get<MeshRenderer>()->WorldBounds();
+        EXPECT_NEAR(box.low.z, collector_plan::DoorBack, 0.004f);
+        EXPECT_NEAR(box.high.z, collector_plan::DoorFront, 0.004f);
+        EXPECT_NEAR(box.Size().x, collector_plan::DoorHalf, 0.02f);
+    }
+}

@@ -1,0 +1,109 @@
+#include "engine/graphics/StillThings.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/FrameGatherer.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Mesh.h"
+#include "engine/graphics/MeshRenderer.h"
+
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+namespace {
+
+/// Things on a moon far from its middle, seen by a camera that looks along +z.
+struct Base : testing::Test {
+    static constexpr double Height = 2000;
+    SceneObject& scene = SceneObject::Create("base");
+    StillThings& still = scene.Add<StillThings>();
+    Camera& camera = SceneObject::Create("camera", &scene).Add<Camera>();
+    std::shared_ptr<StillLook> look = std::make_shared<StillLook>();
+    FrameGatherer gatherer;
+
+    Base() {
+        look->Add(Mesh::Cube(), std::make_shared<Material>("Lit"));
+        camera.sky = false;
+        camera.Object().SetPosition({0, Height, 0});
+    }
+    ~Base() override { scene.DestroyNow(); }
+
+    /// The places of all that is in view, relative to the eye.
+    std::vector<Vec3> Seen() {
+        FrameGatherer::Volume view;
+        for (Vec4 plane : camera.Planes()) view.planes[size_t(view.count++)] = plane;
+        gatherer.Gather(camera, {&view, 1});
+        std::vector<Vec3> places;
+        for (const GatheredItem& item : gatherer.items) {
+            for (uint32_t i = 0; i < item.count; i++) {
+                const DrawRecord& record = gatherer.records[item.firstRecord + i];
+                places.push_back({record.x.w, record.y.w, record.z.w});
+            }
+        }
+        std::sort(places.begin(), places.end(), [](Vec3 a, Vec3 b) { return a.z < b.z; });
+        return places;
+    }
+    void Add(uint64_t id, float x, float z) { still.Add(id, look, {x, Height, z}, Quat(1, 0, 0, 0)); }
+};
+
+} // namespace
+
+TEST_F(Base, ShowsWhatIsInViewNearAndFar) {
+    Add(1, 0, 10);
+    Add(2, 0, -10); // behind
+    Add(3, 1, 300);
+    Add(3, 2, 301); // a second of the same id
+    Add(4, 900, 10);
+    std::vector<Vec3> seen = Seen();
+    ASSERT_EQ(seen.size(), 3u);
+    EXPECT_LT(Distance(seen[0], {0, 0, 10}), 1e-4f);
+    EXPECT_LT(Distance(seen[1], {1, 0, 300}), 1e-4f);
+    EXPECT_LT(Distance(seen[2], {2, 0, 301}), 1e-4f);
+
+    still.Remove(3);
+    EXPECT_FALSE(still.Has(3));
+    EXPECT_EQ(Seen().size(), 1u);
+    still.Remove(77);
+}
+
+TEST_F(Base, PiecesShowBetweenTheirDistances) {
+    look->pieces[0].to = 80;
+    look->Add(Mesh::Sphere(), std::make_shared<Material>("Lit"), Compose({0, 1, 0}, Quat(1, 0, 0, 0)), 80);
+    for (uint64_t z : {20, 75, 85, 400}) Add(z, 0, float(z));
+    std::vector<Vec3> seen = Seen();
+    ASSERT_EQ(seen.size(), 4u);
+    for (Vec3 place : seen) EXPECT_EQ(place.y, place.z > 80 ? 1 : 0) << place.z;
+}
+
+TEST_F(Base, ListsStayRightWhileThingsComeAndGo) {
+    auto other = std::make_shared<StillLook>(*look);
+    std::vector<uint64_t> there;
+    uint32_t dice = 1;
+    for (uint64_t id = 0; id < 2000; id++) {
+        dice = dice * 1664525 + 1013904223;
+        if (there.size() > 20 && dice >> 31) {
+            size_t gone = (dice >> 8) % there.size();
+            still.Remove(there[gone]);
+            there.erase(there.begin() + ptrdiff_t(gone));
+        }
+        still.Add(id, dice & 1 << 20 ? other : look, {0, Height, 2 + double(id) / 8}, Quat(1, 0, 0, 0));
+        there.push_back(id);
+    }
+    std::vector<Vec3> seen = Seen();
+    ASSERT_EQ(seen.size(), there.size());
+    for (size_t i = 0; i < seen.size(); i++) EXPECT_NEAR(seen[i].z, 2 + double(there[i]) / 8, 1e-3);
+}
+
+TEST_F(Base, AModelGivesItsLook) {
+    SceneObject& model = SceneObject::CreateInactive("model");
+    model.SetPose({50, 60, 70}, Euler({0, 90, 0}));
+    auto red = std::make_shared<Material>("Lit");
+    SceneObject& wheel = SceneObject::Create("wheel", &model);
+    wheel.SetLocalPosition({0, 0, 2});
+    wheel.Add<MeshRenderer>(Mesh::Cube(), red);
+    SceneObject::CreateInactive("spare", &model).Add<MeshRenderer>(Mesh::Cube(), red);
+    auto taken = StillLook::Of(model);
+    model.DestroyNow();
+    ASSERT_EQ(taken->pieces.size(), 1u);
+    EXPECT_EQ(taken->pieces[0].material, red);
+    EXPECT_LT(Distance(Vec3(taken->pieces[0].place[3]), {0, 0, 2}), 1e-5f);
+}

@@ -1,0 +1,98 @@
+#include "world/crew/WorldCrew.h"
+#include "TestCrew.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Wave {
+    static constexpr CrewKind Kind{200, Way::Crew};
+    int32_t times = 0;
+    template <class V> void Visit(V& v) {
+        v(times);
+        v.Check(times >= 0, "Wave");
+    }
+};
+struct Order {
+    static constexpr CrewKind Kind{201, Way::Action};
+    int32_t coffees = 0;
+    template <class V> void Visit(V& v) { v(coffees); }
+};
+struct Menu {
+    static constexpr CrewKind Kind{202, Way::FromHost};
+    int32_t dishes = 0;
+    template <class V> void Visit(V& v) { v(dishes); }
+};
+
+struct Kitchen : TestCrew {
+    Kitchen() {
+        for (Member* member : {&host, &guest, &other}) {
+            WorldCrew& crew = (*member)->crew;
+            auto note = [member, this](const char* what) {
+                return [=, this](auto& from, auto&) {
+                    heard += member->id.Text(), heard += " hears ", heard += what, heard += " of ";
+                    heard += from.player.Text(), heard += "\n";
+                };
+            };
+            crew.Hears<Wave>(note("a wave"));
+            crew.Hears<Order>(note("an order"));
+            crew.Hears<Menu>(note("the menu"));
+        }
+    }
+    std::string Heard() {
+        Deliver();
+        return std::exchange(heard, {});
+    }
+    std::string heard;
+};
+
+} // namespace
+
+TEST(WorldCrew, MessagesGoTheirWayOnly) {
+    Kitchen crew;
+    crew.guest->crew.Tell(crew.guest.id, Wave{1});
+    EXPECT_EQ(crew.Heard(), "local hears a wave of crew-102\ncrew-103 hears a wave of crew-102\n");
+    crew.guest->crew.Tell(crew.other.id, Wave{1}); // he doesn't sit there
+    crew.guest->crew.Send(Menu{});                 // only the host may
+    crew.host->crew.Send(Order{});
+    EXPECT_EQ(crew.Heard(), "");
+    crew.host->crew.Send(Menu{});
+    EXPECT_EQ(crew.Heard(), "crew-102 hears the menu of local\ncrew-103 hears the menu of local\n");
+}
+
+TEST(WorldCrew, AnActionIsDoneOnce) {
+    Kitchen crew;
+    crew.guest->crew.Send(Order{1});
+    crew.guest->crew.Send(Order{2});
+    ASSERT_EQ(crew.waiting.size(), 2u);
+    crew.waiting.push_back(crew.waiting[0]);
+    EXPECT_EQ(crew.Heard(), "local hears an order of crew-102\nlocal hears an order of crew-102\n");
+    EXPECT_EQ(crew.host->crew.Counted().at(crew.guest.machine), crew.guest->crew.LastAction());
+}
+
+TEST(WorldCrew, WhatBreaksItsRulesIsDropped) {
+    Kitchen crew;
+    crew.guest->crew.Send(Wave{7});
+    crew.waiting[0].bytes.back() = 0x80; // a negative number
+    crew.waiting[1].bytes.pop_back();
+    EXPECT_EQ(crew.Heard(), "");
+    crew.waiting.push_back({crew.guest.machine, crew.other.machine, {202, 38, 1, 0, 0, 0}}); // a false host
+    EXPECT_EQ(crew.Heard(), "");
+}
+
+TEST(WorldCrew, RepeatsWhatDiffersAndSignsOfLife) {
+    Kitchen crew;
+    int dishes = 3, sent = 0;
+    crew.host->crew.Repeats<Menu>(0.2, 2, [&] { return Menu{dishes}; });
+    auto play = [&](double seconds) {
+        sent = 0;
+        crew.Play(seconds);
+        std::string heard = crew.Heard();
+        for (size_t at = 0; (at = heard.find("102 hears the menu", at)) != heard.npos; at++) sent++;
+        return sent;
+    };
+    EXPECT_EQ(play(1), 1);
+    dishes = 4;
+    EXPECT_EQ(play(1), 1);
+    EXPECT_EQ(play(4), 2);
+}
