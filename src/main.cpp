@@ -13,7 +13,7 @@
 
 /// Without a graphics card the processor fills every pixel, so there must be few of them.
 static void DrawLess() {
-    constexpr float Pixels = 250'000;
+    constexpr float Pixels = 930'000; // a window of 1280 x 720 in full
     engine::GraphicsSettings plain = engine::GraphicsSettings::Plain();
     engine::Vec2 window(engine::Window::Size());
     plain.renderScale = std::min(std::sqrt(Pixels / (window.x * window.y)), 1.0f);

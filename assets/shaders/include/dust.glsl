@@ -7,7 +7,9 @@
 @value float _Density = 1
 @value float _PreviewTrail = 0
 @value float _Radius = 2000
-@value vec4 _CleanPageParams // 0: the whole chunk is in `_CleanMask`
+// What players left: 0: nobody was here, 1: as the far map says, 2: as the mask's pages say
+@value choice _Swept = 0 1 2
+@value vec4 _CleanPageParams // pages along an edge, cells of a page, its texels
 @value texture _CleanMask = white
 @value texture-array _CleanPages
 @value texture _CleanPageLookup = black
@@ -64,23 +66,35 @@ struct DustLeft {
 };
 
 DustLeft RemainingDust(vec2 inChunk) {
-    if (_CleanPageParams.w == 0) {
+    if (_Swept == 0) return DustLeft(1, 1);
+    if (_Swept == 1) {
         float far = textureLod(_CleanMask, (inChunk * 128 + 0.5) / 129, 0).r;
         return DustLeft(far, far);
     }
     float perAxis = _CleanPageParams.x, cells = _CleanPageParams.y, size = _CleanPageParams.z;
     vec2 page = clamp(floor(inChunk * perAxis), vec2(0), vec2(perAxis - 1));
     vec2 place = texelFetch(_CleanPageLookup, ivec2(page), 0).rg - 1; // its slot, and its layer of fades
-    if (place.x < 0) return DustLeft(1, 1);
     vec2 texel = clamp((inChunk * perAxis - page) * cells, vec2(0), vec2(cells)) + 0.5;
-    float slot = mod(place.x, 4);
+    float slot = mod(max(place.x, 0), 4);
     vec2 corner = vec2(mod(slot, 2), floor(slot / 2)) * size;
-    float after = textureLod(_CleanPages, vec3((corner + texel) / (2 * size), floor(place.x / 4)), 0).r;
-    if (place.y < 0) return DustLeft(after, after);
+    float after = textureLod(_CleanPages, vec3((corner + texel) / (2 * size), floor(max(place.x, 0) / 4)), 0).r;
+    after = place.x < 0 ? 1 : after;
     // What it showed when its fade began, and when that was in 256ths of a second; all 0: it never faded.
-    uvec4 fade = uvec4(texelFetch(_CleanAnimation, ivec3(texel, place.y), 0) * 255 + 0.5);
-    if (fade == uvec4(0)) return DustLeft(after, after);
+    uvec4 fade = uvec4(texelFetch(_CleanAnimation, ivec3(texel, max(place.y, 0)), 0) * 255 + 0.5);
     uint start = fade.g | fade.b << 8 | fade.a << 16, passed = (uint(_VaelDustTime * 256) - start) & 0xFFFFFFu;
-    float share = smoothstep(0, max(_CleanAnimationDuration, 0.001), float(passed) / 256);
-    return DustLeft(mix(float(fade.r) / 255, after, share), after);
+    // It begins to go at the first touch.
+    float share = min(float(passed) / 256 / max(_CleanAnimationDuration, 0.001), 1);
+    float now = mix(float(fade.r) / 255, after, share * (2 - share));
+    return DustLeft(place.y < 0 || fade == uvec4(0) ? after : now, after);
+}
+
+// Only what will be left, for places beside the one that is shown.
+float DustAfter(vec2 inChunk) {
+    if (_Swept != 2) return RemainingDust(inChunk).after;
+    float perAxis = _CleanPageParams.x, cells = _CleanPageParams.y, size = _CleanPageParams.z;
+    vec2 page = clamp(floor(inChunk * perAxis), vec2(0), vec2(perAxis - 1));
+    float place = texelFetch(_CleanPageLookup, ivec2(page), 0).r - 1, slot = mod(max(place, 0), 4);
+    vec2 texel = clamp((inChunk * perAxis - page) * cells, vec2(0), vec2(cells)) + 0.5, corner = vec2(mod(slot, 2), floor(slot / 2)) * size;
+    float after = textureLod(_CleanPages, vec3((corner + texel) / (2 * size), floor(max(place, 0) / 4)), 0).r;
+    return place < 0 ? 1 : after;
 }

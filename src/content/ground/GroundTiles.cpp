@@ -195,12 +195,12 @@ Layer MakeDust(int scale) {
     Pits pits(width, kind.smallestPit, kind.largestPit, uint32_t(scale) + 1);
     Layer dust{Map(Texels), Map(Texels)};
     // Hills of all sizes, equally steep
-    float metres = width / float(kind.hills) * 0.055f;
+    float metres = width / float(kind.hills) * 0.035f;
     Fill(dust.height, [&](Vec2 at, size_t texel) {
         return pits.height[texel] + metres * Fractal(at, kind.hills, 7, 0.5f, uint32_t(scale) * 50 + 3);
     });
     Fill(dust.tone, [&](Vec2 at, size_t texel) {
-        return 0.5f + pits.tone[texel] + 0.16f * Fractal(at, kind.hills, 6, 0.62f, uint32_t(scale) * 50 + 23);
+        return 0.5f + pits.tone[texel] + 0.10f * Fractal(at, kind.hills, 6, 0.55f, uint32_t(scale) * 50 + 23);
     });
     AddStones(dust.height, dust.tone, width, kind.smallestStone, kind.largestStone, kind.stones,
               uint32_t(scale) + 40);

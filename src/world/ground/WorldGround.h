@@ -15,6 +15,7 @@ class ChunkMesher;
 class GroundCollisions;
 class GroundDetail;
 class GroundSurface;
+class GroundHorizon;
 class MoonPictures;
 class VaelRegions;
 class VaelTerrain;
@@ -115,6 +116,7 @@ private:
     std::unique_ptr<GroundDetail> detail;
     std::unique_ptr<GroundCollisions> collisions;
     std::vector<std::unique_ptr<WorldChunk>> chunks;
+    std::unique_ptr<GroundHorizon> horizon;
     std::vector<Ref<SceneObject>> observers;
     std::vector<float> groundFloors; ///< for each coarse cell of each chunk
     double nextRefresh = 0;

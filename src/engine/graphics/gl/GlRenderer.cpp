@@ -178,6 +178,11 @@ void GlRenderer::DrawCamera(Camera& camera) {
         cascades =
             SunCascades::Make(camera, -sun->Object().ForwardAxis(), settings, environment.landscapeShadows);
     }
+    mapsToDraw = ~0u;
+    if (shown && !cascades.cascades.empty())
+        KeepShadowMaps(camera, -sun->Object().ForwardAxis());
+    else
+        keptMaps.clear();
     std::vector<FrameGatherer::Volume> volumes(1);
     volumes[0] = {camera.Planes(), 6};
     for (size_t i = 0; i < cascades.cascades.size(); i++) {
@@ -195,6 +200,7 @@ void GlRenderer::DrawCamera(Camera& camera) {
     materials.BeginView(!settings.simple ? 0
                                          : ViewWay::Simple | (shown ? ViewWay::Shown : 0) |
                                                (shown && lamps.lamps.size() <= 1 ? ViewWay::OneLamp : 0));
+    scene.flushes = settings.simple;
     scene.Prepare(gatherer);
     DrawShadows();
 
@@ -297,6 +303,36 @@ void GlRenderer::ShowDepth(const Camera& camera, Target& target) {
     target.light.Begin();
 }
 
+// Where the processor draws, only the nearest map is drawn each frame: of the others one at a time, when it
+// has grown old or the eye has left its middle.
+void GlRenderer::KeepShadowMaps(const Camera& camera, Vec3 toSun) {
+    constexpr uint64_t Ages[] = {0, 6, 40, 40, 40};       // frames
+    constexpr float SunMoved = 0.9999f, EyeMoved = 0.06f; // cosine; share of the map's radius
+    DVec3 eye = camera.Object().ExactPosition();
+    bool whole = keptMaps.size() != cascades.cascades.size(), drawn = false;
+    if (whole) keptMaps.assign(cascades.cascades.size(), {});
+    mapsToDraw = 1;
+    for (size_t i = 0; i < keptMaps.size(); i++) {
+        KeptMap& kept = keptMaps[i];
+        SunCascades::Cascade& cascade = cascades.cascades[i];
+        Vec3 way(eye - kept.eye);
+        float radius = cascade.lift * float(CurrentGraphicsSettings().shadowMapSize) / 2;
+        bool old = i == 0 || whole || Dot(toSun, kept.toSun) < SunMoved || frame >= kept.frame + Ages[i] ||
+                   Length(way) > EyeMoved * radius;
+        bool wrong = i == 0 || whole || Length(way) > 0.5f * radius;
+        if (wrong || (old && !drawn)) {
+            drawn |= i > 0;
+            mapsToDraw |= 1u << i;
+            if (!scene.skipDrawCalls) kept = {cascade, eye, toSun, frame};
+            continue;
+        }
+        cascade = kept.cascade; // as seen from where the eye is now
+        for (Mat4* matrix : {&cascade.toClip, &cascade.toShadow}) (*matrix)[3] = *matrix * Vec4(way, 1);
+        cascade.volume = {{Vec4(0, 0, 0, -1)}, 1}; // nothing needs to be gathered
+    }
+    if (scene.skipDrawCalls) keptMaps.clear();
+}
+
 void GlRenderer::DrawShadows() {
     const GraphicsSettings& settings = CurrentGraphicsSettings();
     int sun = int(cascades.cascades.size()), spots = int(lamps.shadows.size());
@@ -304,6 +340,7 @@ void GlRenderer::DrawShadows() {
     if (sun > 0) sunShadows.Fit(settings.shadowMapSize, sun);
     glEnable(GL_DEPTH_CLAMP); // what stands before the map's volume still throws its shadow
     for (int i = 0; i < sun; i++) {
+        if (!(mapsToDraw >> i & 1)) continue;
         sunShadows.Begin(i);
         DrawShadow(cascades.cascades[size_t(i)].toClip, i + 1);
     }
@@ -347,7 +384,7 @@ void GlRenderer::DrawCanvases(const Camera* camera, bool linear) {
         view.size = Vec4(window.size, 1.0f / pixels);
         BindView(view);
     }
-    if (!scene.skipDrawCalls) canvases.Draw(placed, linear);
+    if (!scene.skipDrawCalls) canvases.Draw(placed, camera != nullptr, linear);
 }
 
 // ---- reading back

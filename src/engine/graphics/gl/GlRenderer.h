@@ -46,6 +46,7 @@ private:
     void BindGlobals();
     void BindView(const ViewData& data);
     void ShowDepth(const Camera& camera, Target& target);
+    void KeepShadowMaps(const Camera& camera, Vec3 toSun);
     void DrawShadows();
     void DrawShadow(const Mat4& toClip, int volume);
     void DrawCanvases(const Camera* camera, bool linear = false);
@@ -68,6 +69,15 @@ private:
     std::vector<std::unique_ptr<Target>> targets;
     GlPicture window; // what the window will show
     GlShadowMaps sunShadows, lampShadows;
+    /// A map of the sun that is still good enough.
+    struct KeptMap {
+        SunCascades::Cascade cascade;
+        DVec3 eye;
+        Vec3 toSun;
+        uint64_t frame;
+    };
+    std::vector<KeptMap> keptMaps;
+    uint32_t mapsToDraw = 0; ///< a bit for each
     GLuint timers[3]{};
     uint64_t frame = 0;
     bool inFrame = false;

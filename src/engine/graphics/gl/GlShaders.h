@@ -24,8 +24,8 @@ public:
         std::vector<std::string> keywords; ///< those that the shader knows
         std::string pass;
         bool depthOnly = false;
-        int softness = 0; ///< of shadows
-        int view = 0;     ///< `ViewWay`s
+        int softness = 0;         ///< of shadows
+        int view = 0;             ///< `ViewWay`s
         std::vector<int> choices; ///< in the shader's order
         auto operator<=>(const Variant&) const = default;
     };
