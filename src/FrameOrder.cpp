@@ -1,22 +1,28 @@
 #include "GameParts.h"
 
-// clang-format off: one name a line, so that several people can add theirs
+// One name a line, so that several people can add theirs
+// clang-format off
 namespace {
 
 constexpr std::string_view PhysicsSteps[] = {
     "VaelWalker",
+    "VaelDustCanisterFlight",
     "VaelCollectorDoor",
 };
 
 constexpr std::string_view Updates[] = {
+    "Screens",
     "VaelWorld",
     "VaelWalker",
+    "Prompts",
     "VaelToolbelt",
+    "VaelDustCanisterFlight",
+    "VaelCrewCanisterFlight",
+    "VaelCanisterStreaming",
     "VaelMapPresentation",
     "VaelPlayerVisual",
     "FreeCamera",
     "StartSign",
-    "ToolkitGallery",
     "VaelSmoothScroll",
     "VaelScrollThumb",
     "VaelWorkshopPress",
@@ -33,6 +39,7 @@ constexpr std::string_view LateUpdates[] = {
     "VaelHorizonCulling",
     "VaelSurfaceScatter",
     "VaelToolbelt",
+    "VaelDustCanisterInteraction",
     "VaelBrush",
     "VaelToolDustGauge",
     "VaelPlayerVisual",
@@ -42,10 +49,12 @@ constexpr std::string_view LateUpdates[] = {
     "VaelDustPrints",
     "VaelToolbeltHud",
     "VaelPlayerHud",
+    "PromptCards",
     "VaelHudNotice",
     "VaelRegionScanner",
     "VaelMoneyPopup",
     "VaelOverlayCanvas",
+    "WorkshopKeyRow",
     "VaelKeyGlyph",
     "VaelUiDustSurface",
 };

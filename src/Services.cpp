@@ -17,6 +17,7 @@
 #include "services/text/VaelFonts.h"
 #include "services/text/VaelLoc.h"
 #include "ui/key/VaelUiKey.h"
+#include "ui/screen/Screens.h"
 #include "ui/theme/VaelUiTheme.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
@@ -28,10 +29,11 @@ constexpr engine::Service Services[] = {
     {"VaelUserSettings", VaelUserSettings::ResetCache},
     {"VaelGameSettings", VaelGameSettings::ResetState},
     {"VaelLoc", VaelLoc::ResetState},
-    {"VaelFonts", VaelFonts::ResetState},
+    {"VaelFonts", VaelFonts::ResetState, VaelFonts::Require},
     {"VaelUiTheme", VaelUiTheme::ResetState},
     {"VaelUiKey", VaelUiKey::ResetState},
     {"VaelWorkshopKit", nullptr, VaelWorkshopKit::PaintSprites},
+    {"Screens", Screens::ResetState},
     {"VaelInput", VaelInput::ResetState, VaelInput::WatchDevices},
     {"VaelOnline", VaelOnline::ResetState},
     {"VaelCrew", VaelCrew::ResetState},

@@ -1,4 +1,5 @@
 #include "GameParts.h"
+#include "engine/core/Application.h"
 #include "engine/core/Log.h"
 #include "engine/core/Profiler.h"
 #include "engine/graphics/Graphics.h"
@@ -8,6 +9,7 @@
 #include "screens/menus/StartSign.h"
 
 #include <cmath>
+#include <cstdio>
 #include <cstdlib>
 #include <exception>
 
@@ -21,11 +23,23 @@ static void DrawLess() {
     engine::SetGraphicsSettings(plain);
 }
 
+static constexpr const char* Help = R"(Clean the dust off a whole moon, alone or with friends.
+
+  --help    shows this text
+  --notes   writes notes for engineers to the terminal, also of what isn't built yet
+)";
+
 int main(int count, char** arguments) {
     const char* trace = std::getenv("VAEL_TRACE"); // a file for the times of all that was done
     try {
         if (trace) engine::Profiler::Start();
         engine::Platform::FillFacts(count, arguments);
+        if (engine::Application::HasArgument("--help") || engine::Application::HasArgument("-h")) {
+            std::printf("%s %s\n%s", engine::Application::Facts().product.c_str(),
+                        engine::Application::Facts().version.c_str(), Help);
+            return 0;
+        }
+        if (!engine::Application::HasArgument("--notes")) engine::SetLeastLogLevel(engine::LogLevel::Warning);
         engine::StartEngine(::GameParts(), {});
         if (engine::Graphics::Software()) DrawLess();
         StartSign::Show("VaelPrototype");

@@ -5,6 +5,7 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "services/settings/VaelUserSettings.h"
 
+#include <filesystem>
 #include <stdexcept>
 #include <unistd.h>
 
@@ -15,7 +16,10 @@ struct OwnFolder {
     std::filesystem::path path =
         std::filesystem::temp_directory_path() / ("vael-test-" + std::to_string(getpid()));
     OwnFolder() { Application::Facts().dataFolder = path; }
-    ~OwnFolder() { std::filesystem::remove_all(path); }
+    ~OwnFolder() {
+        std::error_code changing; // the preferences may still be written
+        std::filesystem::remove_all(path, changing);
+    }
 };
 
 } // namespace
@@ -36,7 +40,8 @@ TestGame::TestGame(bool fresh) {
         Restart();
         return;
     }
-    Player().SetUIBlocked(false), Player().SetHeld(false), Player().SetBuilding(false);
+    while (Screen* screen = Screen::Topmost()) screen->Close();
+    Player().SetHeld(false);
     Player().SetFlying(false, false);
     while (!Player().IsFirstPersonView()) Player().CycleView();
     Player().ReturnToDepot();

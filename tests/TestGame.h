@@ -7,6 +7,11 @@
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
 
+/// Any screen that takes all of the player's input.
+class TestScreen final : public Screen {
+    COMPONENT(TestScreen, Screen);
+};
+
 /// The real game without window, sound and devices. It plays only while a test runs frames, sixty a second.
 /// The scene starts once for all tests of a program; each finds the player standing at his spawn place with
 /// nothing pressed. With `fresh` it is a world in which nothing was cleaned, earned or carried yet.

@@ -6,11 +6,16 @@
 #include "content/icons/Icons.h"
 #include "content/interface/InterfacePictures.h"
 #include "content/materials/Materials.h"
+#include "content/models/building/BuildingKit.h"
 #include "content/models/capsules/DustCapsule.h"
 #include "content/models/collector/Collector.h"
+#include "content/models/conveyors/Conveyors.h"
 #include "content/models/furniture/Furniture.h"
+#include "content/models/machines/Machines.h"
+#include "content/models/robots/Robots.h"
 #include "content/models/rocks/RockKit.h"
 #include "content/models/tools/ToolModels.h"
+#include "content/models/vehicles/Vehicles.h"
 #include "content/prompts/PromptPictures.h"
 #include "content/scenes/CrewScene.h"
 #include "content/scenes/GameScene.h"
@@ -21,6 +26,11 @@ void RegisterContent() {
     RegisterMaterials();
     RegisterToolModels();
     RegisterDustCapsule();
+    RegisterConveyorKit();
+    RegisterMachines();
+    RegisterBuildingKit();
+    RegisterVehicles();
+    RegisterRobots();
     RegisterFurniture();
     RegisterCollector();
     RegisterRockKit();

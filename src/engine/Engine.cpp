@@ -3,6 +3,7 @@
 #include "engine/audio/AudioMixer.h"
 #include "engine/core/Application.h"
 #include "engine/core/FramePace.h"
+#include "engine/core/Log.h"
 #include "engine/core/Preferences.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Graphics.h"
@@ -64,23 +65,14 @@ void StopFolders() {
 
 void FindFolders() {
     ApplicationFacts& facts = Application::Facts();
-    namespace fs = std::filesystem;
-    if (facts.assetFolder.empty()) {
-        fs::path folder = fs::read_symlink("/proc/self/exe").parent_path();
-        while (!fs::exists(folder / "assets") && folder.has_relative_path()) folder = folder.parent_path();
-        facts.assetFolder = folder / "assets";
-    }
-    auto userFolder = [](const char* variable, const char* otherwise) {
-        const char* set = std::getenv(variable);
-        const char* home = std::getenv("HOME");
-        return set && *set ? fs::path(set) : fs::path(home ? home : "/tmp") / otherwise;
+    Application::FindAssets();
+    auto own = [&](const char* variable, const char* otherwise) {
+        const char *set = std::getenv(variable), *home = std::getenv("HOME");
+        std::string folder = set && *set ? set : Format("{}/{}", home ? home : "/tmp", otherwise);
+        return Format("{}/{}/{}", folder, facts.company, facts.product);
     };
-    if (facts.dataFolder.empty()) {
-        facts.dataFolder = userFolder("XDG_DATA_HOME", ".local/share") / facts.company / facts.product;
-    }
-    if (facts.cacheFolder.empty()) {
-        facts.cacheFolder = userFolder("XDG_CACHE_HOME", ".cache") / facts.company / facts.product;
-    }
+    if (facts.dataFolder.empty()) facts.dataFolder = own("XDG_DATA_HOME", ".local/share");
+    if (facts.cacheFolder.empty()) facts.cacheFolder = own("XDG_CACHE_HOME", ".cache");
 }
 
 } // namespace

@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/scene/Frame.h"
 
-#include <filesystem>
 #include <span>
 
 namespace engine {

@@ -13,6 +13,7 @@
 #include "world/dust/sections/WorldSections.h"
 #include "world/dust/strokes/WorldStrokes.h"
 #include "world/dust/view/WorldDustView.h"
+#include "world/economy/WorldDeposits.h"
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/ground/WorldGround.h"

@@ -20,7 +20,7 @@ size_t FloorOf(std::string_view path) {
 
 // A file uses its own floor and those below. Whoever must tell something upward raises an event instead.
 TEST(Floors, NoFileReachesUp) {
-    std::filesystem::path source = engine::Application::Facts().assetFolder.parent_path() / "src";
+    std::filesystem::path source = engine::Application::Facts().assetFolder + "/../src";
     int read = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator(source)) {
         std::string path = file.path().lexically_relative(source).generic_string();

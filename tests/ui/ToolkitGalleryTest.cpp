@@ -1,12 +1,12 @@
 #include "ui/gallery/ToolkitGallery.h"
-#include "Screen.h"
+#include "ScreenTest.h"
 #include "engine/ui/ElementClip.h"
 #include "engine/ui/Text.h"
 #include "services/text/VaelLoc.h"
 
 namespace {
 
-class ToolkitGalleryTest : public Screen {
+class ToolkitGalleryTest : public ScreenTest {
 protected:
     ToolkitGalleryTest() { root.Add<ToolkitGallery>(), Run(); }
 

@@ -28,8 +28,7 @@ using namespace engine;
 namespace {
 
 void Start() {
-    Application::Facts().assetFolder =
-        std::filesystem::read_symlink("/proc/self/exe").parent_path() / "../../assets";
+    Application::FindAssets();
     Window::Open({"bench", 320, 180, WindowMode::Windowed, true});
     Graphics::Start();
     SetGraphicsSettings(GraphicsSettings::Plain());

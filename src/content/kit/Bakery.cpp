@@ -1,4 +1,5 @@
 #include "content/kit/Bakery.h"
+#include "engine/core/Application.h"
 #include "engine/core/Files.h"
 #include "engine/core/Hash.h"
 #include "engine/core/Log.h"
@@ -25,10 +26,7 @@ std::map<std::string, Recipe>& Recipes() {
     return recipes;
 }
 
-const fs::path& OwnFolder() {
-    static const auto& folder = *new fs::path(fs::read_symlink("/proc/self/exe").parent_path() / "baked");
-    return folder;
-}
+std::string OwnFolder() { return Application::ProgramFolder() + "/baked"; }
 
 std::string FileOf(const std::string& folder, const std::string& path) {
     return folder + "/" + path + ".baked";

@@ -90,7 +90,7 @@ bool RayTree::Cast(Vec3 from, Vec3 direction, float length, Hit& hit) const {
         float distance;
     } waiting[Deepest + 2];
     int count = 0;
-    waiting[count++] = {0, 0};
+    if (!triangles.empty()) waiting[count++] = {0, 0};
     while (count > 0) {
         auto [index, distance] = waiting[--count];
         if (distance >= length) continue;

@@ -7,6 +7,7 @@
 #include "engine/graphics/Material.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scenes.h"
+#include "play/capsules/view/VaelCanisterStreaming.h"
 #include "play/dev/FreeCamera.h"
 #include "play/player/spawn/VaelSpawnArea.h"
 #include "play/rocks/VaelSurfaceScatter.h"
@@ -35,6 +36,7 @@ VaelWorld& AddMoon() {
     VaelWorld& world = SceneObject::Create("Vael").Add<VaelWorld>();
     world.Object().Add<VaelSpawnArea>();
     world.Object().Add<VaelSurfaceScatter>();
+    world.Object().Add<VaelCanisterStreaming>();
 
     Light& sun = AddSun("Sun", StartSun, Colour::Bytes(255, 250, 242), 2.6f);
     sun.shadows = LightShadows::Soft;

@@ -6,9 +6,11 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/CapsuleCollider.h"
 #include "play/audio/VaelPlayerAudio.h"
+#include "play/capsules/hands/VaelDustCanisterInteraction.h"
 #include "play/dust/VaelDustPrints.h"
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/body/VaelPlayerVisual.h"
+#include "play/player/prompts/Prompts.h"
 #include "play/player/stats/VaelPlayerStats.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelDustInventory.h"
@@ -16,6 +18,8 @@
 #include "play/tools/hand/VaelBrush.h"
 #include "rules/numbers/Layers.h"
 #include "screens/hud/belt/VaelToolbeltHud.h"
+#include "screens/hud/capsules/CapsuleHud.h"
+#include "screens/hud/prompt/PromptCards.h"
 #include "screens/hud/scanner/VaelMapPresentation.h"
 #include "screens/hud/scanner/VaelRegionScanner.h"
 #include "services/settings/VaelUserSettings.h"
@@ -53,7 +57,9 @@ void AddPlayer(VaelWorld& world) {
     VaelWalker& walker = player.Add<VaelWalker>();
     walker.world = world;
     walker.viewCamera = AddEyes();
+    player.Add<Prompts>();
     player.Add<VaelDustInventory>();
+    player.Add<VaelDustCanisterInteraction>();
     player.Add<VaelBrush>();
     player.Add<VaelToolbelt>();
     AddAstronaut(player).walker = walker;
@@ -61,6 +67,8 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelPlayerAudio>();
     player.Add<VaelPlayerStats>();
     player.Add<VaelToolbeltHud>();
+    player.Add<CapsuleHud>();
+    player.Add<PromptCards>();
     player.Add<VaelRegionScanner>();
     player.Add<VaelMapPresentation>();
     VaelDustPrints::For(world); // ready before his first step

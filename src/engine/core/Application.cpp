@@ -1,6 +1,7 @@
 #include "engine/core/Application.h"
 
 #include <algorithm>
+#include <filesystem>
 
 namespace engine {
 namespace {
@@ -22,6 +23,19 @@ State& Get() {
 } // namespace
 
 ApplicationFacts& Application::Facts() { return Get().facts; }
+
+const std::string& Application::ProgramFolder() {
+    static const auto& folder =
+        *new std::string(std::filesystem::read_symlink("/proc/self/exe").parent_path());
+    return folder;
+}
+
+void Application::FindAssets() {
+    if (!Facts().assetFolder.empty()) return;
+    std::filesystem::path folder = ProgramFolder();
+    while (!exists(folder / "assets") && folder.has_relative_path()) folder = folder.parent_path();
+    Facts().assetFolder = folder / "assets";
+}
 
 const std::string* Application::Argument(std::string_view option) {
     auto& arguments = Facts().arguments;

@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/core/Event.h"
-#include <filesystem>
 #include <functional>
 #include <string>
 #include <vector>
@@ -19,9 +18,9 @@ struct ApplicationFacts {
     std::vector<std::string> arguments;
     std::string systemLanguage = "en"; ///< as "de" or "zh-TW"
     /// Where the game keeps saves and preferences; tests set one of their own.
-    std::filesystem::path dataFolder;
-    std::filesystem::path cacheFolder;
-    std::filesystem::path assetFolder;
+    std::string dataFolder;
+    std::string cacheFolder;
+    std::string assetFolder;
     std::string deviceModel, processorName, graphicsName, graphicsInterface;
     int processorCount = 1, systemMemoryMegabytes = 0, videoMemoryMegabytes = 0;
 };
@@ -29,6 +28,10 @@ struct ApplicationFacts {
 class Application {
 public:
     static ApplicationFacts& Facts();
+    /// Where the program's own file lies.
+    static const std::string& ProgramFolder();
+    /// Sets the asset folder, unless it is set: "assets" beside the program or above it.
+    static void FindAssets();
     static bool Mobile() { return Facts().edition == Edition::Mobile; }
 
     /// The value that follows an option on the command line; none when the option is missing or last.

@@ -1,4 +1,6 @@
 #pragma once
+#include "engine/core/Ref.h"
+
 #include <array>
 #include <atomic>
 #include <cstdint>
@@ -24,15 +26,33 @@ public:
 
     EventToken Add(Handler handler) { return Insert(nullptr, {}, std::move(handler)); }
 
-    /// Adds a method of an object; the same pair takes it out again. Adding it twice calls it twice.
-    template <class T> void Add(T* object, void (T::*method)(A...)) {
-        Insert(object, Bytes(method), [object, method](A... arguments) { (object->*method)(arguments...); });
+    /// Adds a method of an object. For a component or scene object that is all: the listening ends with it,
+    /// and while a component sleeps it hears nothing. Others must remove the same pair again. Adding it twice
+    /// calls it twice.
+    template <class T, class B>
+    requires std::is_base_of_v<B, T>
+    void Add(T* object, void (B::*method)(A...)) {
+        if constexpr (std::is_base_of_v<Pooled, T>) {
+            RemoveEnded();
+            Ref<T> listener = object;
+            Insert(
+                object, Bytes(method),
+                [listener, method](A... arguments) {
+                    if (Hears(listener)) (listener->*method)(arguments...);
+                },
+                [listener] { return !listener; });
+        } else {
+            Insert(object, Bytes(method),
+                   [object, method](A... arguments) { (object->*method)(arguments...); });
+        }
     }
 
     void Remove(EventToken token) {
         RemoveFirst([&](const Entry& entry) { return entry.id == token.id; });
     }
-    template <class T> void Remove(T* object, void (T::*method)(A...)) {
+    template <class T, class B>
+    requires std::is_base_of_v<B, T>
+    void Remove(T* object, void (B::*method)(A...)) {
         RemoveFirst([&, bytes = Bytes(method)](const Entry& entry) {
             return entry.object == object && entry.method == bytes;
         });
@@ -69,6 +89,7 @@ private:
         const void* object = nullptr;
         MethodBytes method{};
         Handler handler;
+        std::function<bool()> ended; ///< its listener is gone
         std::atomic<bool> removed = false;
     };
     struct List {
@@ -84,11 +105,23 @@ private:
         return bytes;
     }
 
-    EventToken Insert(const void* object, MethodBytes method, Handler handler) {
+    template <class T> static bool Hears(const Ref<T>& listener) {
+        if constexpr (requires { listener->Running(); }) return listener && listener->Running();
+        return listener;
+    }
+
+    EventToken Insert(const void* object, MethodBytes method, Handler handler,
+                      std::function<bool()> ended = nullptr) {
         std::lock_guard guard(list->lock);
         uint64_t id = ++list->lastId;
-        list->entries.emplace_back(new Entry{id, object, method, std::move(handler)});
+        list->entries.emplace_back(new Entry{id, object, method, std::move(handler), std::move(ended)});
         return {id};
+    }
+
+    /// Events of services outlive many scenes, whose listeners would gather up.
+    void RemoveEnded() {
+        std::lock_guard guard(list->lock);
+        std::erase_if(list->entries, [](const auto& entry) { return entry->ended && entry->ended(); });
     }
 
     template <class F> void RemoveFirst(F matches) {

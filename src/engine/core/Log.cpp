@@ -13,6 +13,7 @@ struct State {
     std::vector<LogCapture::Line> captured;
     std::unordered_set<std::string> once;
     int captures = 0;
+    LogLevel least = LogLevel::Info;
 };
 
 State& Log() {
@@ -22,6 +23,11 @@ State& Log() {
 
 } // namespace
 
+void SetLeastLogLevel(LogLevel level) {
+    std::lock_guard guard(Log().lock);
+    Log().least = level;
+}
+
 void WriteLog(LogLevel level, std::string_view line) {
     State& log = Log();
     std::lock_guard guard(log.lock);
@@ -29,6 +35,7 @@ void WriteLog(LogLevel level, std::string_view line) {
         log.captured.push_back({level, std::string(line)});
         return;
     }
+    if (level < log.least) return;
     const char* names[] = {"", "warning: ", "error: "};
     std::FILE* stream = level == LogLevel::Info ? stdout : stderr;
     std::fprintf(stream, "%s%.*s\n", names[int(level)], int(line.size()), line.data());

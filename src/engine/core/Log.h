@@ -8,6 +8,9 @@ namespace engine {
 
 enum class LogLevel { Info, Warning, Error };
 
+/// Lines below this level aren't written; tests capture them all the same. At first `Info`.
+void SetLeastLogLevel(LogLevel level);
+
 /// Writes one line of any thread to the terminal, or to the test that captures lines.
 void WriteLog(LogLevel level, std::string_view line);
 

@@ -48,7 +48,7 @@ Picture Picture::Decode(std::span<const std::byte> file) {
     return picture;
 }
 
-void Picture::SavePng(const std::filesystem::path& path) const {
+void Picture::SavePng(const std::string& path) const {
     size_t row = size_t(width) * 4;
     std::vector<uint8_t> flipped(bytes.size());
     for (int y = 0; y < height; y++) {
@@ -60,7 +60,7 @@ void Picture::SavePng(const std::filesystem::path& path) const {
     };
     stbi_write_png_to_func(write, &file, width, height, 4, flipped.data(), int(row));
     file.close();
-    if (!file) throw std::runtime_error("The picture can't be written: " + path.string());
+    if (!file) throw std::runtime_error("The picture can't be written: " + path);
 }
 
 } // namespace engine

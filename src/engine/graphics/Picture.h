@@ -2,7 +2,6 @@
 #include "engine/maths/Colour.h"
 
 #include <cstdint>
-#include <filesystem>
 #include <span>
 #include <vector>
 
@@ -23,7 +22,7 @@ struct Picture {
     /// From a PNG or JPEG file in memory; throws `InvalidData`.
     static Picture Decode(std::span<const std::byte> file);
     /// Throws when the file can't be written.
-    void SavePng(const std::filesystem::path& path) const;
+    void SavePng(const std::string& path) const;
 };
 
 } // namespace engine

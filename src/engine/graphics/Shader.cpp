@@ -1,10 +1,12 @@
 #include "engine/graphics/Shader.h"
 #include "engine/core/Application.h"
+#include "engine/core/Files.h"
 #include "engine/core/InvalidData.h"
 #include "engine/core/Log.h"
 #include "engine/graphics/ShaderParser.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <map>
 #include <mutex>
 
@@ -21,7 +23,7 @@ Found& Get() {
     return *found;
 }
 
-std::filesystem::path Folder() { return Application::Facts().assetFolder / "shaders"; }
+std::string Folder() { return Application::Facts().assetFolder + "/shaders"; }
 
 } // namespace
 
@@ -40,7 +42,7 @@ std::shared_ptr<const Shader> Shader::Find(std::string_view name) {
     file += ".glsl";
     std::shared_ptr<const Shader> shader;
     try {
-        if (std::filesystem::exists(Folder() / file))
+        if (files::Exists(Folder() + "/" + file))
             shader = ShaderParser(Folder()).Parse(std::string(name), file);
     } catch (const InvalidData& error) {
         LogErrorOnce(error.what());

@@ -132,7 +132,7 @@ std::shared_ptr<const Shader> ShaderParser::Parse(const std::string& name, const
 
 // Each file comes once into a text.
 void ShaderParser::ParseFile(const std::string& file, Sections& to) {
-    std::ifstream stream(folder / file);
+    std::ifstream stream(folder + "/" + file);
     if (!stream) throw InvalidData(Format("the file {} is missing", file));
     auto known = std::find(shader->files.begin(), shader->files.end(), file);
     size_t number = size_t(known - shader->files.begin());

@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/graphics/Shader.h"
 
-#include <filesystem>
 #include <set>
 
 namespace engine {
@@ -10,7 +9,7 @@ namespace engine {
 /// code.
 class ShaderParser {
 public:
-    explicit ShaderParser(std::filesystem::path folder) : folder(std::move(folder)) {}
+    explicit ShaderParser(std::string folder) : folder(std::move(folder)) {}
 
     /// Throws `InvalidData` that names file and line.
     std::shared_ptr<const Shader> Parse(const std::string& name, const std::string& file);
@@ -27,7 +26,7 @@ private:
     void ParseState(std::string_view key, std::string_view setting);
     std::string Declarations() const;
 
-    std::filesystem::path folder;
+    std::string folder;
     std::shared_ptr<Shader> shader;
     Sections own; ///< what the shader's file says; the frame of its use goes round it
 };

@@ -43,6 +43,13 @@ bool Window::Open(const Options& options) {
     Close();
     if (options.hidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return Fail("No display");
+    // Without a display the library falls back to one that nobody sees. Only who asks for it gets it.
+    std::string_view driver = SDL_GetCurrentVideoDriver();
+    if (!options.hidden && !SDL_GetHint(SDL_HINT_VIDEODRIVER) &&
+        (driver == "offscreen" || driver == "dummy" || driver == "evdev")) {
+        LogError("No display was found: the game needs a desktop to show itself on.");
+        return false;
+    }
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 4);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 5);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);

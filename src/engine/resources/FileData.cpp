@@ -7,7 +7,7 @@
 
 namespace engine {
 
-std::shared_ptr<const FileData> FileData::Map(const std::filesystem::path& path) {
+std::shared_ptr<const FileData> FileData::Map(const std::string& path) {
     int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
     if (file < 0) return nullptr;
     struct stat about;

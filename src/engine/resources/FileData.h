@@ -1,8 +1,8 @@
 #pragma once
 #include <cstdint>
-#include <filesystem>
 #include <memory>
 #include <span>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -12,7 +12,7 @@ namespace engine {
 class FileData {
 public:
     /// None when there is no such file, or it can't be read.
-    static std::shared_ptr<const FileData> Map(const std::filesystem::path& file);
+    static std::shared_ptr<const FileData> Map(const std::string& file);
 
     /// Bytes that were made instead of read.
     static std::shared_ptr<const FileData> Of(std::vector<uint8_t> bytes);

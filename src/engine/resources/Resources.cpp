@@ -40,7 +40,7 @@ State& Get() {
 std::shared_ptr<const FileData> Open(const std::string& path) {
     // Parts of paths come from settings and data files; they must not lead out of the folder.
     if (path.empty() || path.front() == '/' || path.find("..") != std::string::npos) return nullptr;
-    return FileData::Map(Application::Facts().assetFolder / path);
+    return FileData::Map(Application::Facts().assetFolder + "/" + path);
 }
 
 Any Make(const Id& id) {

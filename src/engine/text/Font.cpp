@@ -16,25 +16,31 @@ constexpr int DeepestFallback = 6;
 uint64_t revision = 1;
 
 struct FontFile {
-    std::filesystem::path path;
+    std::string path;
     int index = 0;
     float extraWeight = 0;
     std::shared_ptr<const FontFace> face; // once read
 };
 
+/// The list names files below the project's folder, or the system's with their whole path.
+std::string InProject(std::string_view path) {
+    bool whole = path.starts_with('/');
+    return (whole ? "" : Application::Facts().assetFolder + "/../") + std::string(path);
+}
+
 std::map<std::string, FontFile, std::less<>>& Files() {
     static auto* files = [] {
         auto* all = new std::map<std::string, FontFile, std::less<>>;
-        const std::filesystem::path& assets = Application::Facts().assetFolder;
-        std::ifstream list(assets / "fonts.txt");
-        if (!list) LogError("The list of fonts is missing.");
+        const std::string& assets = Application::Facts().assetFolder;
+        std::ifstream list(assets + "/fonts.txt");
+        if (!list) LogError("The list of fonts is missing: {}", assets + "/fonts.txt");
         for (std::string line; std::getline(list, line);) {
             if (line.empty() || line[0] == '#') continue;
             std::istringstream fields(line);
             std::string name, path, index, weight;
             std::getline(fields, name, '|'), std::getline(fields, path, '|');
             std::getline(fields, index, '|'), std::getline(fields, weight, '|');
-            (*all)[std::string(Trim(name))] = {assets.parent_path() / Trim(path), std::atoi(index.c_str()),
+            (*all)[std::string(Trim(name))] = {InProject(Trim(path)), std::atoi(index.c_str()),
                                                float(std::atof(weight.c_str())), nullptr};
         }
         return all;
@@ -49,7 +55,10 @@ std::shared_ptr<Font> Font::Load(std::string_view name) {
     if (found == Files().end()) return nullptr;
     FontFile& file = found->second;
     if (!file.face) file.face = FontFace::Load(file.path, file.index, file.extraWeight);
-    if (!file.face) return nullptr;
+    if (!file.face) {
+        LogErrorOnce(Format("The font \"{}\" can't be read from {}", name, file.path));
+        return nullptr;
+    }
     auto font = std::make_shared<Font>();
     font->name = name;
     font->face = file.face;

@@ -73,8 +73,7 @@ hb_draw_funcs_t* DrawCalls() {
 
 } // namespace
 
-std::shared_ptr<const FontFace> FontFace::Load(const std::filesystem::path& file, int index,
-                                               float extraWeight) {
+std::shared_ptr<const FontFace> FontFace::Load(const std::string& file, int index, float extraWeight) {
     hb_blob_t* blob = hb_blob_create_from_file_or_fail(file.c_str());
     if (!blob) return nullptr;
     hb_face_t* source = hb_face_create(blob, unsigned(index));

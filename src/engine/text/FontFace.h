@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/maths/Vector.h"
 
-#include <filesystem>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -24,7 +23,7 @@ struct ShapedGlyph {
 class FontFace {
 public:
     /// None when the file is missing or no font. `extraWeight` fattens every stroke by that many ems.
-    static std::shared_ptr<const FontFace> Load(const std::filesystem::path& file, int index = 0,
+    static std::shared_ptr<const FontFace> Load(const std::string& file, int index = 0,
                                                 float extraWeight = 0);
     ~FontFace();
     FontFace(const FontFace&) = delete;

@@ -232,17 +232,21 @@ void EventSystem::RemovePointer(int id) {
 void EventSystem::Navigate() {
     const Keyboard& keys = Input::Keyboard();
     const Gamepad* pad = Input::Gamepad();
-    auto held = [&](Key key, PadButton button) { return keys.Held(key) || (pad && (*pad)[button].Held()); };
+    bool typing = !Input::Typed().Empty(); // letters are written, then
+    auto held = [&](Key arrow, Key letter, PadButton button) {
+        return keys.Held(arrow) || (!typing && keys.Held(letter)) || (pad && (*pad)[button].Held());
+    };
     auto pressed = [&](Key key, PadButton button) {
         return keys.Pressed(key) || (pad && (*pad)[button].Pressed());
     };
     Vec2 stick = pad ? pad->leftStick : Vec2(0);
 
-    int arrow = held(Key::Left, PadButton::Left) || stick.x < -StickReach    ? int(MoveDirection::Left)
-                : held(Key::Right, PadButton::Right) || stick.x > StickReach ? int(MoveDirection::Right)
-                : held(Key::Up, PadButton::Up) || stick.y > StickReach       ? int(MoveDirection::Up)
-                : held(Key::Down, PadButton::Down) || stick.y < -StickReach  ? int(MoveDirection::Down)
-                                                                             : -1;
+    int arrow = held(Key::Left, Key::A, PadButton::Left) || stick.x < -StickReach ? int(MoveDirection::Left)
+                : held(Key::Right, Key::D, PadButton::Right) || stick.x > StickReach
+                    ? int(MoveDirection::Right)
+                : held(Key::Up, Key::W, PadButton::Up) || stick.y > StickReach      ? int(MoveDirection::Up)
+                : held(Key::Down, Key::S, PadButton::Down) || stick.y < -StickReach ? int(MoveDirection::Down)
+                                                                                    : -1;
     bool isNew = arrow != Get().arrow;
     Get().arrow = arrow;
     SceneObject* object = Selected();

@@ -17,8 +17,8 @@ public:
     /// None clears the selection. The old one is told first.
     static void Select(SceneObject* object);
 
-    /// Whether arrow keys, Enter and the pad move and press the selection. Screens that steer it themselves
-    /// switch it off.
+    /// Whether arrow keys, W, A, S, D, Enter and the pad move and press the selection. Screens that steer it
+    /// themselves switch it off.
     static void SetNavigation(bool on);
     static bool Navigation();
 

@@ -19,6 +19,7 @@ public:
 
     std::string_view Text() const { return name.Text(); }
     explicit operator bool() const { return bool(name); }
+    operator std::string_view() const { return Text(); } ///< for those who still take texts
     bool operator==(const PlayerId&) const = default;
     auto operator<=>(const PlayerId&) const = default;
 

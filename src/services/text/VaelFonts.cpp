@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <map>
+#include <stdexcept>
 
 namespace {
 
@@ -81,6 +82,10 @@ Face VaelFonts::Legacy() {
     if (!kept && language.cjk) kept = Font::Load(Format("Noto Sans {} Medium", language.cjk));
     if (!kept && language.code == std::string_view("russian")) kept = Font::Load("Jost Medium");
     return Main(kept, "Outfit Medium");
+}
+
+void VaelFonts::Require() {
+    if (!Text() || !Bold()) throw std::runtime_error("its fonts are missing.");
 }
 
 void VaelFonts::UseLanguage(const VaelLoc::Language& language) {

@@ -15,6 +15,9 @@ public:
     static Face WorkshopHead(), WorkshopText(), WorkshopCaps();
     static Face Legacy(); ///< a single face for the language, for small plain labels
 
+    /// Throws when there are no letters for the game's own texts; the log names the files.
+    static void Require();
+
     /// Draws the letters of a text ahead of the moment when it is first shown.
     static void Warm(const Face& font, std::string_view text);
 

@@ -4,8 +4,9 @@
 VaelButtonAudio::VaelButtonAudio() {
     auto& events = Object().GetOrAdd<ElementEvents>();
     ElementEvents::Listen(events.Entered, this, &VaelButtonAudio::Enter);
-    events.Selected.Add([self = Ref<VaelButtonAudio>(this)] {
-        if (self) self->Play(VaelSound::UiHover);
+    // Where the selection follows the mouse, it has sounded already.
+    events.Selected.Add([self = Ref<VaelButtonAudio>(this), &events] {
+        if (self && !events.Over()) self->Play(VaelSound::UiHover);
     });
 }
 

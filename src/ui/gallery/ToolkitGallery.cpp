@@ -39,16 +39,9 @@ void Pose(Button& button, State state) {
 
 } // namespace
 
-void ToolkitGallery::OnEnabled() {
-    languageChanged = VaelLoc::Changed().Add([this] { Build(); });
-    Build();
-}
-void ToolkitGallery::OnDisabled() { VaelLoc::Changed().Remove(languageChanged); }
-
 void ToolkitGallery::Build() {
     kit = VaelWorkshopKit();
-    kit.navigation = Navigation::Automatic;
-    Element& stage = kit.Stage(Object(), "Toolkit", 100);
+    Element& stage = Stage();
     kit.Head(stage, VaelLoc::T("UPGRADES"), Left, 52, 800, 60, 64);
     AddLanguages(stage);
     AddButtons(stage);
@@ -56,8 +49,12 @@ void ToolkitGallery::Build() {
     AddTexts(stage);
     AddMeters(stage);
     AddPictures(stage);
-    keys = kit.KeyRow();
-    device = -1;
+    kit.KeyRow(stage, []() -> Kit::Hints {
+        return {{{VaelInput::Interact.Label()}, VaelLoc::T("Equip")},
+                {{std::string(VaelInput::Pick("A", "LB")), std::string(VaelInput::Pick("D", "RB"))},
+                 VaelLoc::T("UPGRADES")},
+                {{VaelInput::Back.Label()}, VaelLoc::T("Back")}};
+    });
 }
 
 void ToolkitGallery::AddLanguages(Element& stage) {
@@ -93,7 +90,7 @@ void ToolkitGallery::AddList(Element& stage) {
     Element& board = kit.Pegboard(plate, 20, 22, Width - 60, Height - 44);
     Element& window = kit.Rect(board, "Window", 8, 8, Width - 76, Height - 60);
     window.Object().GetOrAdd<ElementClip>().SetRadius(8);
-    Kit::Clickable(window, nullptr);
+    window.Object().GetOrAdd<Image>().SetColour({0, 0, 0, 0}); // takes the wheel
     Element& content = kit.Rect(window, "Content", 0, 0, 0, 0);
     content.SetPlace({.lowAnchor = {0, 1}, .highAnchor = {1, 1}, .pivot = {0.5f, 1}, .size = {0, 0}});
     auto& stack = content.Object().GetOrAdd<Stack>();
@@ -112,8 +109,7 @@ void ToolkitGallery::AddList(Element& stage) {
                               AlignY::Midline);
         text.SetWrap(false);
         Element& pips = kit.Pips(lift, 240, 22, 5);
-        auto [button, hover] = Kit::Clickable(
-            lift, [this, i] { chosen = i; }, kit.navigation);
+        auto [button, hover] = kit.Clickable(lift, [this, i] { chosen = i; });
         Kit::TagView tag = kit.Tag(lift);
         tag.rect->SetPlace(
             {.lowAnchor = {1, 0.5f}, .highAnchor = {1, 0.5f}, .pivot = {1, 0.5f}, .position = {-10, 0}});
@@ -243,8 +239,7 @@ void ToolkitGallery::AddPictures(Element& stage) {
     }
 }
 
-void ToolkitGallery::Update() {
-    kit.Fit();
+void ToolkitGallery::Animate() {
     for (Kit::TabView& tab : languages) Kit::MarkTab(tab, tab.front);
     for (int i = 0; i < int(rows.size()); i++) {
         Row& row = rows[size_t(i)];
@@ -253,12 +248,6 @@ void ToolkitGallery::Update() {
         Kit::SetPips(*row.pips, i % 5 + 1, 5, isChosen);
         Kit::Lift(row.lift, isChosen, over);
     }
-    if (device == VaelInput::DeviceVersion()) return;
-    device = VaelInput::DeviceVersion();
-    kit.KeyRow(*keys, {{{VaelInput::Interact.Label()}, VaelLoc::T("Equip")},
-                       {{std::string(VaelInput::Pick("A", "LB")), std::string(VaelInput::Pick("D", "RB"))},
-                        VaelLoc::T("UPGRADES")},
-                       {{VaelInput::Back.Label()}, VaelLoc::T("Back")}});
 }
 
 void RegisterToolkitGallery() {

@@ -1,18 +1,19 @@
 #pragma once
+#include "ui/screen/Screen.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
 /// Every control of the workshop kit in every state, and the small graphics, on one screen that works. Its
 /// tabs switch the language.
-class ToolkitGallery final : public Component {
-    COMPONENT(ToolkitGallery);
+class ToolkitGallery final : public Screen {
+    COMPONENT(ToolkitGallery, Screen);
 
-public:
-    void Update();
+    ToolkitGallery() { closedBy = nullptr; }
 
 private:
-    void OnEnabled() override;
-    void OnDisabled() override;
-    void Build();
+    void OnStart() override { Open(); }
+    void Build() override;
+    void Animate() override;
+    bool Back() override { return true; }
 
     void AddLanguages(Element& stage);
     void AddButtons(Element& stage);
@@ -23,9 +24,6 @@ private:
 
     VaelWorkshopKit kit;
     std::vector<VaelWorkshopKit::TabView> languages;
-    EventToken languageChanged;
-    Ref<Element> keys;
-    int device = -1;
     int chosen = 1; // row of the list
     struct Row {
         Ref<Element> lift;

@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr float SmallestFrame = 0.45f; // share of the frame's own size: below, texts can't be read
-constexpr float SmallestText = 0.7f;   // how far a translation may shrink before it is cut
 constexpr float StripeSide = 34, StripeHeight = 12,
                 StripeLength = 24; // from the plate's sides; one orange and one dark
 constexpr float ScrewInset = 17, ScrewSize = 16;
@@ -23,91 +21,13 @@ VaelWorkshopKit::Face FirstOf(const VaelWorkshopKit::Face& wished) {
 } // namespace
 
 VaelWorkshopKit::VaelWorkshopKit()
-    : head(FirstOf(VaelFonts::WorkshopHead())), text(FirstOf(VaelFonts::WorkshopText())),
-      caps(FirstOf(VaelFonts::WorkshopCaps())) {}
-
-// ---- the stage
-
-Element& VaelWorkshopKit::Stage(UiParent parent, std::string_view name, int order, bool tinted) {
-    root = VaelMenuKit::Canvas(parent, name, order);
-    if (tinted) {
-        engine::Image& tint = Image(root, "Tint", "solid", Deep().WithAlpha(0.6f));
-        tint.GetElement().Stretch();
-        tint.SetTakesPointer(true);
-    }
-    Element& stage = Rect(root, "Frame", 0, 0, FrameW, FrameH);
-    stage.SetAnchor(Vec2(0.5f));
-    stage.SetPivot(Vec2(0.5f));
-    stage.SetSize({FrameW, FrameH});
-    frame = stage;
-    Fit();
-    return stage;
-}
-
-void VaelWorkshopKit::Fit() {
-    if (!root || !frame) return;
-    if (Application::Mobile()) NOT_BUILT_YET("screens make no room for the advert banner");
-    Vec2 size = root->Size();
-    if (size.x <= 1 || size.y <= 1) return;
-    frame->SetScale(Clamp(std::min(size.x / FrameW, size.y / FrameH), SmallestFrame, 1.0f));
-    if (navigation == Navigation::Automatic) KeepSelection();
-}
-
-/// Whoever takes up the pad or presses an arrow finds something selected, and in view.
-void VaelWorkshopKit::KeepSelection() {
-    const Keyboard* keys = VaelInput::PlayKeyboard();
-    auto pressed = [&](Key key) { return keys && keys->Pressed(key); };
-    bool arrow = pressed(Key::Left) || pressed(Key::Right) || pressed(Key::Up) || pressed(Key::Down);
-    if (!arrow && !VaelInput::UsingGamepad()) return;
-    auto isHere = [&](SceneObject* object) {
-        auto* control = object ? object->Get<Selectable>() : nullptr;
-        return control && control->Usable() && control->navigation == Navigation::Automatic &&
-               object->IsUnder(root->Object());
-    };
-    if (!isHere(EventSystem::Selected())) {
-        for (Selectable* control : root->Object().AllInChildren<Selectable>(false)) {
-            if (!isHere(&control->Object())) continue;
-            control->Select();
-            break;
-        }
-    }
-    if (SceneObject* selected = EventSystem::Selected()) VaelInput::ScrollIntoView(*selected);
-}
-
-// ---- base builders
-
-Element* VaelWorkshopKit::FindChild(UiParent parent, std::string_view name) {
-    return VaelUiKey::Find(parent, name, claimed);
-}
-
-template <class T> T& VaelWorkshopKit::Part(UiParent parent, std::string_view name) {
-    if (Element* found = FindChild(parent, name)) return found->Object().GetOrAdd<T>();
-    SceneObject& made = VaelUiKey::Make<T>(name, parent);
-    claimed.insert(made.Number());
-    return *made.Get<T>();
-}
-
-Element& VaelWorkshopKit::Rect(UiParent parent, std::string_view name, float x, float y, float width,
-                               float height) {
-    if (Element* found = FindChild(parent, name)) return *found;
-    Element& element = Part<Element>(parent, name);
-    Place(element, x, y, width, height);
-    return element;
-}
-
-void VaelWorkshopKit::Inset(Element& element, float left, float bottom, float right, float top) {
-    element.SetAnchors(Vec2(0), Vec2(1));
-    element.SetPivot(Vec2(0.5f));
-    element.SetOffsets({left, bottom}, {-right, -top});
+    : head(FirstOf(VaelFonts::WorkshopHead())), caps(FirstOf(VaelFonts::WorkshopCaps())) {
+    text = FirstOf(VaelFonts::WorkshopText());
 }
 
 engine::Image& VaelWorkshopKit::Image(UiParent parent, std::string_view name, std::string_view sprite,
                                       const Colour& colour) {
-    auto& image = Part<engine::Image>(parent, name);
-    image.SetSprite(sprite.empty() ? nullptr : Sprite(sprite));
-    image.SetColour(colour);
-    image.SetTakesPointer(false);
-    return image;
+    return UiKit::Image(parent, name, sprite.empty() ? nullptr : Sprite(sprite), colour);
 }
 
 engine::Image& VaelWorkshopKit::Sliced(UiParent parent, std::string_view name, std::string_view sprite,
@@ -115,20 +35,6 @@ engine::Image& VaelWorkshopKit::Sliced(UiParent parent, std::string_view name, s
     engine::Image& image = Image(parent, name, sprite, colour);
     image.SetMode(engine::Image::Mode::Sliced);
     return image;
-}
-
-engine::Text& VaelWorkshopKit::Text(UiParent parent, std::string_view value, float x, float y, float width,
-                                    float height, float size, const Colour& colour, Face face, AlignX alignX,
-                                    AlignY alignY) {
-    auto& label = Rect(parent, "Text", x, y, width, height).Object().GetOrAdd<engine::Text>();
-    TextStyle style{.font = face ? face : text, .size = size, .alignX = alignX, .alignY = alignY};
-    style.overflow = Overflow::Ellipsis;
-    if (!VaelLoc::IsEnglish()) style.smallest = SmallestText * size, style.largest = size;
-    label.SetStyle(style);
-    label.SetText(value);
-    label.SetColour(colour);
-    label.SetTakesPointer(false);
-    return label;
 }
 
 // ---- surfaces

@@ -1,89 +1,43 @@
 #pragma once
-#include "engine/ui/Button.h"
-#include "engine/ui/Canvas.h"
-#include "engine/ui/Image.h"
 #include "engine/ui/ScrollBar.h"
-#include "engine/ui/Text.h"
-#include "services/audio/VaelSound.h"
-#include "ui/key/VaelUiKey.h"
-#include "ui/workshop/VaelWorkshopHover.h"
+#include "ui/kit/UiKit.h"
 
 class VaelSmoothScroll;
 
-/// Builds the game's screens out of metal plates, sunken sockets, keys that give under the finger, tabs and
-/// price tags. A screen makes a new kit for each build, and the kit finds what the last build left: the same
-/// calls in the same order get the same elements, which keep their places. `docs/toolkit.md` shows how.
-///
-/// Places count from the parent's top left corner, y downwards, in units of a 1920 × 1080 frame. Texts come
-/// translated. Operations named `Mark…`, `Set…` and `Fit…` cost nothing while nothing changes: call them
-/// every frame.
-class VaelWorkshopKit {
+/// The look of the game's tools and shops: metal plates, sunken sockets, keys that give under the finger,
+/// tabs and price tags. `docs/toolkit.md` shows how a screen is made of them. Operations named `Mark…`,
+/// `Set…` and `Fit…` cost nothing while nothing changes: call them every frame.
+class VaelWorkshopKit : public UiKit {
 public:
-    static constexpr float FrameW = 1920, FrameH = 1080, Margin = 64, KeyHeight = 40;
+    static constexpr float Margin = 64, KeyHeight = 40;
     /// For texts with colour tags.
     static constexpr const char *OrangeHex = "#F26A1B", *CyanHex = "#46E0F0", *GreenHex = "#7FE0A0",
                                 *RedHex = "#FF7A6B", *MutedHex = "#8F99A6";
 
-    using Face = std::shared_ptr<Font>;
     using Tone = std::optional<Colour>; ///< none: the usual colour of that control
 
     VaelWorkshopKit();
 
-    Face head, text, caps;
-    std::function<void(VaelSound, float)> play; ///< how the screen plays the sounds of its buttons
-    /// `Automatic` lets arrow keys and pad reach what this kit makes; screens that steer by themselves leave
-    /// it.
-    Navigation navigation = Navigation::None;
+    Face head, caps;
 
-    // ---- the stage: a canvas with a centred frame that always fits the window
+    // ---- surfaces
 
-    Ref<engine::Canvas> root;
-    Ref<Element> frame;
-    /// Tinted: darkens the game and takes the pointer from it.
-    Element& Stage(UiParent parent, std::string_view name, int order, bool tinted = true);
-    /// For every frame in which the screen is open.
-    void Fit();
-
-    // ---- base builders
-
-    Element& Rect(UiParent parent, std::string_view name, float x, float y, float width, float height);
+    using UiKit::Image;
     /// By a sprite's key, or plain without one. The caller places it.
     engine::Image& Image(UiParent parent, std::string_view name, std::string_view sprite,
                          const Colour& colour);
     engine::Image& Sliced(UiParent parent, std::string_view name, std::string_view sprite,
                           const Colour& colour);
-    engine::Text& Text(UiParent parent, std::string_view value, float x, float y, float width, float height,
-                       float size, const Colour& colour, Face face = nullptr, AlignX alignX = AlignX::Left,
-                       AlignY alignY = AlignY::Top);
     Element& Plate(UiParent parent, std::string_view name, float x, float y, float width, float height,
                    bool stripe = false, bool screws = true);
     engine::Image& Socket(UiParent parent, float x, float y, float width, float height);
     engine::Image& Board(UiParent parent, float x, float y, float width, float height = 16);
     Element& Pegboard(UiParent parent, float x, float y, float width, float height);
 
-    /// What an earlier build left under that name, in its order; none when there is no more.
-    Element* FindChild(UiParent parent, std::string_view name);
-    /// Before the same kit builds its screen again.
-    void ResetClaimed() { claimed.clear(); }
-
-    static void Place(Element& element, float x, float y, float width, float height) {
-        element.SetTopLeft(x, y, width, height);
-    }
-    /// Lets it grow about its middle, and leaves it where it is.
-    static void Centre(Element& element) { element.MovePivot(Vec2(0.5f)); }
-    static void Inset(Element& element, float left, float bottom, float right, float top);
     /// After the width of a plate has changed.
     static void FitStripe(Element& plate);
 
     // ---- what can be pressed
-
-    struct ClickableParts {
-        engine::Button& button;
-        VaelWorkshopHover& hover;
-    };
-    /// Makes any element answer the pointer, and, if asked, keys and pad.
-    static ClickableParts Clickable(UiParent element, std::function<void()> click,
-                                    Navigation navigation = Navigation::None);
 
     /// With a key's printed name, its cap stands beside the label.
     engine::Button& Button(UiParent parent, std::string_view label, std::string_view key, float x, float y,
@@ -101,11 +55,12 @@ public:
         std::vector<std::string> keys;
         std::string label;
     };
-    /// A row for key hints in the middle of the frame; `y` is its middle.
-    Element& KeyRow(float y = 1036);
-    Element& KeyRow(UiParent parent, float y);
-    /// Fills a row anew and returns its width. Again whenever `VaelInput::DeviceVersion` changes.
-    float KeyRow(Element& row, const std::vector<Hint>& hints);
+    using Hints = std::vector<Hint>;
+    /// A row of key hints in the middle of the frame; `y` is its middle. It follows the player's device and
+    /// what he does by itself.
+    Element& KeyRow(UiParent frame, std::function<Hints()> hints, float y = 1036);
+    /// Fills a row anew and returns its width.
+    float KeyRow(Element& row, const Hints& hints);
 
     /// The plate behind a row that can be chosen.
     engine::Image& Label(UiParent parent, float x, float y, float width, float height, Tone colour = {});
@@ -189,10 +144,4 @@ public:
     static const Colour& PlateBottom();
     static const Colour& HudLine();
     static const Colour& HudDark();
-
-private:
-    template <class T> T& Part(UiParent parent, std::string_view name);
-    void KeepSelection();
-
-    VaelUiKey::Claimed claimed;
 };

@@ -9,6 +9,7 @@
 #include "ui/workshop/VaelWorkshopButton.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 #include "ui/workshop/VaelWorkshopPress.h"
+#include "ui/workshop/WorkshopKeyRow.h"
 
 namespace {
 
@@ -27,25 +28,6 @@ constexpr float CapGap = 6, CapToLabel = 12, HintGap = 28;
 constexpr float LiftChosen = 1.08f, LiftPointed = 1.04f, LiftRate = 14;
 
 } // namespace
-
-VaelWorkshopKit::ClickableParts VaelWorkshopKit::Clickable(UiParent element, std::function<void()> click,
-                                                           Navigation navigation) {
-    SceneObject& object = *element.Get();
-    auto* graphic = object.Get<Graphic>();
-    if (!graphic) {
-        graphic = &object.Add<engine::Image>();
-        graphic->SetColour({0, 0, 0, 0});
-    }
-    graphic->SetTakesPointer(true);
-    auto& button = object.GetOrAdd<engine::Button>();
-    button.SetColours({});
-    button.SetTarget(graphic);
-    button.navigation = navigation;
-    if (navigation == Navigation::Automatic) object.GetOrAdd<VaelSelectOnHover>();
-    button.Clicked.Clear();
-    if (click) button.Clicked.Add(std::move(click));
-    return {button, object.GetOrAdd<VaelWorkshopHover>()};
-}
 
 // ---- buttons
 
@@ -154,16 +136,15 @@ void VaelWorkshopKit::SizeKeycap(Element& cap, engine::Text& label, std::string_
     label.GetElement().SetSize({width, height - 4});
 }
 
-Element& VaelWorkshopKit::KeyRow(float y) { return KeyRow(frame, y); }
-
-Element& VaelWorkshopKit::KeyRow(UiParent parent, float y) {
-    Element& row = Rect(parent, "Keys", 0, 0, 10, KeyHeight);
+Element& VaelWorkshopKit::KeyRow(UiParent frame, std::function<Hints()> hints, float y) {
+    Element& row = Rect(frame, "Keys", 0, 0, 10, KeyHeight);
     row.SetPivot(Vec2(0.5f));
     row.SetPosition({FrameW / 2, -y});
+    row.Object().GetOrAdd<WorkshopKeyRow>().Follow(std::move(hints));
     return row;
 }
 
-float VaelWorkshopKit::KeyRow(Element& row, const std::vector<Hint>& hints) {
+float VaelWorkshopKit::KeyRow(Element& row, const Hints& hints) {
     for (SceneObject* child : row.Object().Children()) {
         claimed.erase(child->Number());
         child->Destroy();

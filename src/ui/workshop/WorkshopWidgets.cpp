@@ -75,7 +75,7 @@ Element& VaelWorkshopKit::Tab(UiParent parent, std::string_view caption, float x
 VaelWorkshopKit::TabView VaelWorkshopKit::Tab(UiParent parent, std::string_view caption, float x, float y,
                                               std::function<void()> click, float size) {
     Element& element = Tab(parent, caption, x, y, size);
-    auto [button, hover] = Clickable(element, std::move(click), navigation);
+    auto [button, hover] = Clickable(element, std::move(click));
     TabView tab{element, element.Object().Get<engine::Image>(), element.Object().InChildren<engine::Text>(),
                 button, hover};
     MarkTab(tab, false);

@@ -1,13 +1,130 @@
 #pragma once
 #include "Game.h"
+#include "engine/core/Event.h"
+#include "rules/records/VaelDroppedCanister.h"
+#include "services/text/Answer.h"
+#include "world/capsules/CapsuleHolder.h"
+#include "world/crew/CrewRecords.h"
+
+#include <optional>
+#include <span>
+#include <unordered_map>
+#include <vector>
 
 class VaelWorld;
+struct VaelLooseDustSnapshot;
 
-/// Dust capsules: where each lies or who carries it, and what is in it. Owned by the world; main thread only.
+/// Dust capsules: where each lies or who has it, and what is in it. Points are relative to the world's
+/// centre. Owned by the world; main thread only.
+///
+/// In a crew the host decides. A guest does what his player does in his own world at once, and asks the host,
+/// who does the same in his and tells all how the capsule stands now. Until the guest's last question about a
+/// capsule is answered, his own view of it holds.
 class WorldCapsules {
 public:
+    static constexpr double CapacityKg = 1, BlockCapacityKg = 2; ///< of a capsule, of a block of stone
+    using Place = CapsuleHolder::Place;
+
     explicit WorldCapsules(VaelWorld& world) : world(world) {}
 
+    // What there is
+    /// None when it is gone. Holds until the next change.
+    const VaelDroppedCanister* Find(CapsuleId id) const { return records.Find(id); }
+    /// In no order, also those that somebody has. Holds until the next change.
+    std::span<const VaelDroppedCanister> All() const { return records.All(); }
+    int Count() const { return records.Count(); }
+    /// Those that lie within so many metres of a point, in no order. Nobody has them.
+    void NearbyCanisters(Vec3 point, float radius, std::vector<const VaelDroppedCanister*>& found) const;
+
+    CapsuleHolder Holder(CapsuleId id) const; ///< none while it is free
+    PlayerId CanisterCarrier(CapsuleId id) const { return Holder(id).player; }
+    bool IsCanisterCarried(CapsuleId id) const { return holders.contains(id); } ///< or flies
+    bool IsCanisterFlying(CapsuleId id) const;
+    CapsuleId InHand(PlayerId player) const; ///< none with empty hands
+
+    /// It came, went, changed, or somebody took it or let it go: look again.
+    Event<CapsuleId> Changed;
+
+    // Through a player's hands. `here` is where he stands.
+    float CanisterReach(PlayerId player) const; ///< metres
+    Answer CarryDustCanister(PlayerId player, CapsuleId id, Vec3 here);
+    /// From now on it flies, until somebody catches it or it is set down.
+    bool BeginCanisterFlight(PlayerId player, CapsuleId id);
+    /// `there` is where it flies now.
+    Answer CatchFlyingCanister(PlayerId player, CapsuleId id, Vec3 there, Vec3 here);
+    /// Sets it down; its views choose how it stands on the ground.
+    Answer PlaceCarriedCanister(PlayerId player, CapsuleId id, Vec3 point, Vec3 up);
+    /// It has come to rest by itself, however it lies.
+    Answer SettleCarriedCanister(PlayerId player, CapsuleId id, Vec3 point, Quat rotation);
+    /// Lets it go: it is where he took it.
+    void ReleaseCarriedCanister(PlayerId player, CapsuleId id);
+    void ReleaseAllOf(PlayerId player); ///< he has left
+
+    // Dust in and out of the container in a player's hand
+    /// Packs at most so much of it into a new capsule, and no more than fits.
+    Answer PackDustPortion(PlayerId player, Vec3 point, Vec3 up, double most, CapsuleId& made);
+    Answer PackDustCanister(PlayerId player, Vec3 point, Vec3 up, CapsuleId& made);
+    /// Pour into it what fits, and return how many kilograms that was.
+    double CollectDustCanister(PlayerId player, CapsuleId id, Vec3 here);
+    double CollectCarriedCanister(PlayerId player, CapsuleId id);
+    double CollectFlyingCanister(PlayerId player, CapsuleId id, Vec3 there, Vec3 here);
+    /// Kilograms in that container which are his for certain: not those that the host may still refuse. Only
+    /// they can be packed or sold.
+    double SureKilograms(PlayerId player) const;
+
+    // For belts, machines and stations. A host tells his guests; a guest only moves what the host moves, too.
+    /// A new capsule; none when the world has no room for more. The record's id is given here.
+    CapsuleId MakeCanister(VaelDroppedCanister capsule);
+    void MoveCanisterRecord(CapsuleId id, Vec3 position, Vec3 up, std::optional<Quat> rotation = {});
+    void SetKilograms(CapsuleId id, double kilograms);
+    /// A guest who used one up, as at a station, removes it here, too, after he told the host what for.
+    void RemoveCanister(CapsuleId id);
+
+    // For the world
+    void Listen();
+    void Step();
+    void Restore(const VaelLooseDustSnapshot& from);
+    void Snapshot(VaelLooseDustSnapshot& to) const;
+    /// A guest gives his capsules ids from here on.
+    void UseIdBlock(int32_t first) { records.UseBlock(first); }
+
 private:
+    struct Deed;
+    struct Standing;
+    struct Held;
+    /// What a guest has asked the host and not heard of yet.
+    struct Question {
+        uint32_t number;
+        CapsuleId id;
+        PlayerId player;
+        std::string container; ///< whose dust went into the capsule, or came out of it
+        double poured;         ///< kilograms into the container
+        double at;             ///< unscaled time
+    };
+
+    bool Act(PlayerId player, Deed deed);
+    bool Do(PlayerId player, const Deed& deed);
+    void Tell(CapsuleId id, const Deed* deed = nullptr, PlayerId asker = {}, bool done = true);
+    void HearStanding(const Standing& told);
+    bool Asked(CapsuleId id) const;
+    void Ask(Deed question, PlayerId player = {}, std::string container = {}, double poured = 0);
+
+    Answer Refusal(PlayerId player) const;
+    Answer Take(PlayerId player, CapsuleId id, Vec3 there, Vec3 here);
+    Answer SetDown(PlayerId player, VaelDroppedCanister capsule);
+    double Pour(PlayerId player, const VaelDroppedCanister* capsule);
+    bool InReach(PlayerId player, Vec3 there, Vec3 here) const;
+    int MostCanisters() const;
+
+    void Store(const VaelDroppedCanister& capsule);
+    void Drop(CapsuleId id);
+    void SetHolder(CapsuleId id, const CapsuleHolder& holder);
+    void Unindex(const VaelDroppedCanister& capsule);
+
     VaelWorld& world;
+    CrewRecords<VaelDroppedCanister> records;
+    std::unordered_map<uint64_t, std::vector<CapsuleId>> sectors; ///< cells of 32 m; none is empty
+    std::unordered_map<CapsuleId, CapsuleHolder> holders;
+    std::vector<Question> questions;
+    uint32_t lastQuestion = 0;
 };

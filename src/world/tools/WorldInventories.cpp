@@ -70,6 +70,20 @@ double WorldInventories::Add(std::string_view player, double kilograms) {
     return taken;
 }
 
+void WorldInventories::ChangeContainer(std::string_view player, std::string_view tool, double kilograms) {
+    if (!std::isfinite(kilograms) || kilograms == 0) return;
+    double capacity = tool == LoadedContainerId(player) ? Capacity(player) : ContainerCapacityKg(player, tool);
+    double before = ContainerKilograms(player, tool);
+    double after = std::clamp(before + kilograms, 0.0, std::max(before, capacity));
+    if (tool == LoadedContainerId(player))
+        At(player).kilograms = after;
+    else if (after > 0)
+        At(player).stored[std::string(tool)] = after;
+    else
+        At(player).stored.erase(std::string(tool));
+    world.progress.MarkDirty();
+}
+
 // The tool in hand
 
 ToolPtr WorldInventories::HeldTool(std::string_view player) const {

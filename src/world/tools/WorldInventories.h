@@ -32,6 +32,8 @@ public:
     bool Full(std::string_view player) const; ///< less than a gram fits in
     /// Puts dust in, never beyond the capacity; returns what went in.
     double Add(std::string_view player, double kilograms);
+    /// Puts dust into one of his containers, or takes it out when negative, as far as it goes.
+    void ChangeContainer(std::string_view player, std::string_view tool, double kilograms);
 
     // The tool in hand
     ToolPtr HeldTool(std::string_view player) const;

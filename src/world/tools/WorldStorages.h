@@ -1,13 +1,59 @@
 #pragma once
 #include "Game.h"
+#include "rules/records/StorageId.h"
+
+#include <map>
+#include <unordered_map>
+#include <vector>
 
 class VaelWorld;
 
-/// All dust storages by id: who may fill and empty them. Owned by the world; main thread only.
+/// All places beside the players' containers that hold dust: hoppers of vehicles, bins of robots, the
+/// players' shares in machines. Owned by the world; main thread only.
+///
+///     storages.Register(StorageId::Packager(packager, player), 240);
+///     double all = storages.Kilograms(StorageId::Kind::Packager, packager);
 class WorldStorages {
 public:
     explicit WorldStorages(VaelWorld& world) : world(world) {}
 
+    /// Makes an empty one, unless it is there already: then nothing changes. An id that names nothing, or a
+    /// capacity that is none, is the caller's mistake.
+    void Register(StorageId id, double capacity);
+    void Remove(StorageId id);
+    bool Has(StorageId id) const { return all.contains(id); }
+
+    // Kilograms; 0 for a storage that isn't there
+    double Kilograms(StorageId id) const;
+    double Capacity(StorageId id) const;
+    void RaiseCapacity(StorageId id, double capacity); ///< never lowers it
+
+    // All of these return what was moved. Nothing leaves or enters while the world can't be saved.
+    double Add(StorageId id, double kilograms); ///< as far as it fits
+    double Take(StorageId id, double kilograms);
+    double Transfer(StorageId from, StorageId to, double most);
+
+    // What belongs to a structure
+    double Kilograms(StorageId::Kind kind, StructureId structure) const;
+    const std::vector<StorageId>& Of(StorageId::Kind kind, StructureId structure) const;
+
+    void Listen();
+
 private:
+    struct Mirror;
+    struct Storage {
+        double kilograms = 0, capacity = 0;
+        template <class V> void Visit(V& v) {
+            v(kilograms, capacity);
+            v.Check(kilograms >= 0 && capacity >= 0 && kilograms + capacity < 1e15, "Storage");
+        }
+    };
+    /// Of a machine: guests take it over from the host.
+    static bool Mirrored(const StorageId& id);
+    bool MayMove(double kilograms) const;
+    Storage& Put(StorageId id, const Storage& storage);
+
     VaelWorld& world;
+    std::unordered_map<StorageId, Storage> all;
+    std::map<std::pair<StorageId::Kind, StructureId>, std::vector<StorageId>> ofStructures;
 };

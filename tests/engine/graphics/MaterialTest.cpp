@@ -3,6 +3,7 @@
 #include "engine/graphics/ShaderParser.h"
 #include "engine/graphics/Texture.h"
 
+#include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
 

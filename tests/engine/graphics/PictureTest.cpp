@@ -15,6 +15,7 @@
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scenes.h"
 
+#include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
 

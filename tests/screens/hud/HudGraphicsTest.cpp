@@ -1,15 +1,15 @@
+#include "../../ui/ScreenTest.h"
 #include "engine/graphics/FrameContents.h"
 #include "engine/maths/Scalar.h"
 #include "engine/ui/Canvas.h"
 #include "screens/hud/graphics/VaelHudFade.h"
 #include "screens/hud/graphics/VaelHudProgressRing.h"
 #include "screens/hud/style/VaelHudStyle.h"
-#include "ui/Screen.h"
 #include "ui/graphics/VaelHudPanel.h"
 
 namespace {
 
-class HudGraphicsTest : public Screen {
+class HudGraphicsTest : public ScreenTest {
 protected:
     static constexpr int Order = 77; // tells its canvas from those of the game
 

@@ -1,12 +1,12 @@
 #include "screens/hud/notice/VaelHudNotice.h"
+#include "../../ui/ScreenTest.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Text.h"
-#include "ui/Screen.h"
 
 namespace {
 
-class VaelHudNoticeTest : public Screen {
+class VaelHudNoticeTest : public ScreenTest {
 protected:
     std::string Texts() {
         std::string all;

@@ -1,9 +1,9 @@
 #include "screens/hud/overlay/VaelOverlayCanvas.h"
-#include "ui/Screen.h"
+#include "../../ui/ScreenTest.h"
 
 namespace {
 
-class VaelOverlayCanvasTest : public Screen {
+class VaelOverlayCanvasTest : public ScreenTest {
 protected:
     std::optional<Colour> Ring() {
         Run();

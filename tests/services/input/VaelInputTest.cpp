@@ -12,6 +12,7 @@
 #include "services/input/InputPrompts.h"
 #include "services/text/VaelLoc.h"
 
+#include <filesystem>
 #include <gtest/gtest.h>
 #include <unistd.h>
 

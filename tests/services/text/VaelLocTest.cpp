@@ -8,6 +8,7 @@
 #include "services/text/VaelFonts.h"
 
 #include "TestGame.h"
+#include <filesystem>
 #include <gtest/gtest.h>
 #include <regex>
 #include <set>

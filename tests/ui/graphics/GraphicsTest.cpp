@@ -4,7 +4,7 @@
 #include "ui/graphics/VaelUiDraw.h"
 #include "ui/graphics/VaelUiDustFill.h"
 
-#include "../Screen.h"
+#include "../ScreenTest.h"
 
 namespace {
 
@@ -45,7 +45,7 @@ TEST(VaelUiDraw, ShapesCoverWhatTheyShouldAtEverySize) {
     }
 }
 
-class UiGraphicsTest : public Screen {
+class UiGraphicsTest : public ScreenTest {
 protected:
     UiGraphicsTest() { root.Add<Canvas>(); }
 };

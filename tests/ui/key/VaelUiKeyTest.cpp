@@ -4,11 +4,11 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 
-#include "../Screen.h"
+#include "../ScreenTest.h"
 
 namespace {
 
-class VaelUiKeyTest : public Screen {};
+class VaelUiKeyTest : public ScreenTest {};
 
 TEST_F(VaelUiKeyTest, ABuildGetsEachElementOnceAndInOrder) {
     SceneObject& byHand = Element::Create("Row", &root).Object();

@@ -2,11 +2,11 @@
 #include "services/text/VaelLoc.h"
 #include "ui/graphics/VaelHudPanel.h"
 
-#include "../Screen.h"
+#include "../ScreenTest.h"
 
 namespace {
 
-class VaelMenuKitTest : public Screen {};
+class VaelMenuKitTest : public ScreenTest {};
 
 TEST_F(VaelMenuKitTest, ACanvasIsFoundAgainAsItIs) {
     Canvas& canvas = VaelMenuKit::Canvas(root, "Radio menu", 100);

@@ -3,11 +3,11 @@
 #include "engine/ui/ScrollView.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
-#include "../Screen.h"
+#include "../ScreenTest.h"
 
 namespace {
 
-class VaelSmoothScrollTest : public Screen {
+class VaelSmoothScrollTest : public ScreenTest {
 protected:
     VaelSmoothScrollTest() {
         Image& window = kit.Image(stage, "Window", "", Colour());
@@ -24,7 +24,7 @@ protected:
     void Wheel(float notches) { Input::Scroll({0, notches}), Run(); }
 
     VaelWorkshopKit kit;
-    Element& stage = kit.Stage(root, "Screen", 10);
+    Element& stage = Stage();
     Ref<ScrollView> view;
     Ref<VaelSmoothScroll> glide;
     Ref<ScrollBar> bar;

@@ -4,29 +4,15 @@
 #include "ui/workshop/VaelWorkshopButton.h"
 #include "ui/workshop/VaelWorkshopPop.h"
 
-#include "../Screen.h"
+#include "../ScreenTest.h"
 
 namespace {
 
-class VaelWorkshopKitTest : public Screen {
+class VaelWorkshopKitTest : public ScreenTest {
 protected:
     VaelWorkshopKit kit;
-    Element& stage = kit.Stage(root, "Screen", 10);
+    Element& stage = Stage();
 };
-
-TEST_F(VaelWorkshopKitTest, TheFrameFitsEveryWindow) {
-    std::pair<Vec2, float> windows[] = {{{1920, 1080}, 1},
-                                        {{3840, 2160}, 1},
-                                        {{1280, 1080}, 0.816f},
-                                        {{1920, 600}, 0.745f},
-                                        {{300, 1080}, 0.45f}};
-    for (auto [size, scale] : windows) {
-        Window::SetSize(IVec2(size));
-        kit.Fit();
-        EXPECT_NEAR(stage.Place().scale.x, scale, 0.001f) << size.x << " x " << size.y;
-    }
-    Window::SetSize({1920, 1080});
-}
 
 TEST_F(VaelWorkshopKitTest, ButtonsSoundActAndShowTheirState) {
     std::vector<std::string> order;
@@ -59,9 +45,10 @@ TEST_F(VaelWorkshopKitTest, AClickMayBuildTheScreenAgain) {
     int builds = 0;
     std::function<void()> build = [&] {
         kit = VaelWorkshopKit();
-        Element& frame = kit.Stage(root, "Screen", 10);
-        kit.Button(frame, "Build " + std::to_string(++builds), "", 100, 100, 300, 60, build);
-        kit.KeyRow(kit.KeyRow(), {{{"E", "F"}, "Use"}, {{"ESC"}, "Back"}});
+        kit.Button(stage, "Build " + std::to_string(++builds), "", 100, 100, 300, 60, build);
+        kit.KeyRow(stage, []() -> VaelWorkshopKit::Hints {
+            return {{{"E", "F"}, "Use"}, {{"ESC"}, "Back"}};
+        });
     };
     build();
     Run();

@@ -133,12 +133,12 @@ TEST(WorldGround, NamesWhatStopsItsStart) {
 TEST(WorldGround, NamesADamagedRegionTable) {
     TestMoon shared; // its table is read by now
     LogCapture log;
-    std::filesystem::path& assets = Application::Facts().assetFolder;
+    std::string& assets = Application::Facts().assetFolder;
     std::filesystem::path own =
         std::filesystem::temp_directory_path() / ("vael-tables-" + std::to_string(getpid()));
     Finally restore([&, before = assets] { assets = before, std::filesystem::remove_all(own); });
     std::filesystem::create_directories(own / "Vael");
-    std::filesystem::copy_file(assets / "Vael/RegionGrid_L7.bytes", own / "Vael/RegionGrid_L7.bytes");
+    std::filesystem::copy_file(assets + "/Vael/RegionGrid_L7.bytes", own / "Vael/RegionGrid_L7.bytes");
     std::filesystem::resize_file(own / "Vael/RegionGrid_L7.bytes", 1'000'000);
     assets = own;
 

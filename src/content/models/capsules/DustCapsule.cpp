@@ -1,10 +1,15 @@
 #include "content/models/capsules/DustCapsule.h"
+#include "content/kit/BakedModel.h"
 #include "content/kit/ModelLibrary.h"
 #include "content/kit/Sculpture.h"
 #include "content/materials/Materials.h"
+#include "engine/resources/Resources.h"
+#include "play/capsules/hands/CapsuleInteraction.h"
+#include "play/capsules/view/VaelDustCanisterView.h"
 
 namespace {
 
+constexpr const char* Path = "Vael/DustCapsule";
 constexpr float Floor = 0.075f, Ceiling = 0.475f; // between them is the dust
 constexpr float Glass = 0.148f, Rim = 0.18f;      // radii
 constexpr int Steps = 10;                         // of the gauge
@@ -122,6 +127,17 @@ void MakeCapsule(Model& model) {
     model.onFloor = true;
 }
 
+void Dress(SceneObject& root) {
+    auto& view = root.Add<VaelDustCanisterView>();
+    view.sandTexture = Resources::Load<Texture>("Vael/Soil/sand");
+    auto model = Resources::Load<BakedModel>(Path);
+    for (int level = 0; level <= Steps; level++) {
+        const BakedModel::Part* gauge = model->Find(level == 0 ? "Gauge" : "Gauge " + std::to_string(level));
+        view.gaugeLevels.push_back(gauge->mesh);
+    }
+    root.Add<CapsuleInteraction>();
+}
+
 } // namespace
 
-void RegisterDustCapsule() { RegisterModel("Vael/DustCapsule", "models/capsules", MakeCapsule); }
+void RegisterDustCapsule() { RegisterModel(Path, "models/capsules", MakeCapsule, Dress); }

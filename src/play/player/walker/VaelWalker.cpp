@@ -1,6 +1,7 @@
 #include "play/player/walker/VaelWalker.h"
 #include "engine/core/Log.h"
 #include "engine/core/NotBuiltYet.h"
+#include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Environment.h"
 #include "engine/input/Cursor.h"
@@ -57,6 +58,7 @@ bool VaelWalker::Arrive() {
 void VaelWalker::Update() {
     if (!arrived) arrived = Arrive();
     if (viewCamera) VaelInput::SetPlay({MenuBlocked(), Mounted(), Building()});
+    controls.ShareCursor();
     if (MenuBlocked() || !arrived)
         steering = {};
     else
@@ -65,6 +67,27 @@ void VaelWalker::Update() {
     Vec3 drawnUp = DrawnUp();
     Object().SetRotation(Look(HeadingAcross(drawnUp), drawnUp));
 }
+
+// What he does, and may do
+
+Posture VaelWalker::Doing() const {
+    return Climbing()  ? Posture::Climbing
+           : Resting() ? Posture::Resting
+           : Flying()  ? Posture::Flying
+           : Held()    ? Posture::Held
+                       : Posture::OnFoot;
+}
+
+bool VaelWalker::MayMove() const {
+    return !UIBlocked() && !Resting() && !Knocked() && !Survey() && !Overview();
+}
+bool VaelWalker::MayAct() const {
+    return !UIBlocked() && !Building() && !Mounted() && !Knocked() && Time::Scale() > 0;
+}
+bool VaelWalker::MayAim() const { return !UIBlocked() && !Mounted() && !Knocked() && IsFirstPerson(); }
+bool VaelWalker::MayReach() const { return MayAim() && !Building(); }
+
+MoonPlace VaelWalker::Where() const { return MoonPlace(Object().ExactPosition(), heading); }
 
 // Before the start has ended there is nothing yet that would carry him.
 void VaelWalker::PhysicsStep() {

@@ -2,11 +2,15 @@
 #include "Game.h"
 #include "engine/core/Event.h"
 #include "engine/scene/SceneObject.h"
+#include "play/player/body/Posture.h"
+#include "play/player/prompts/Interaction.h"
 #include "play/player/walker/WalkerCamera.h"
 #include "play/player/walker/WalkerControls.h"
 #include "play/player/walker/WalkerLadder.h"
 #include "play/player/walker/WalkerMotion.h"
 #include "rules/capsules/VaelStationSites.h"
+#include "rules/places/MoonPlace.h"
+#include "ui/screen/Screen.h"
 
 #include <string_view>
 
@@ -17,9 +21,8 @@ class Camera;
 } // namespace engine
 
 /// The astronaut of the player at this machine: his body on the moon, his eyes, and what he may do. Everybody
-/// asks him whether the player is free to act; screens that take the player's input call `SetUIBlocked`. On
-/// the player's object of the game scene, together with a `Body` and a `CapsuleCollider`. "Up" points away
-/// from the moon's centre.
+/// asks him whether the player is free to act. On the player's object of the game scene, together with a
+/// `Body` and a `CapsuleCollider`. "Up" points away from the moon's centre.
 class VaelWalker final : public Component {
     COMPONENT(VaelWalker);
 
@@ -31,19 +34,26 @@ public:
     Ref<Camera> viewCamera;
     float eyeOffset = 0.65f; ///< metres of the eyes above the body's centre
 
-    // Whether the player may act
+    // What he may do. Screens that are open count by themselves.
+    bool MayMove() const;  ///< steps, steering
+    bool MayAct() const;   ///< slots, keys without aim
+    bool MayReach() const; ///< tools, things before his eyes
+    /// Tools that build and place: they take his hands from all others.
+    bool MayAim() const;
+    bool SeesDisplay() const { return !HudBlocked(); }
+    /// What he carries in both hands, as a capsule: its keys come first, and he uses no tool.
+    Ref<Interaction> handsFilledBy;
+
     /// Something holds the player: a screen, the tutorial, a travel, the pause menu.
     bool UIBlocked() const { return HudBlocked() || held; }
-    /// For the screen that takes the player's input, from its opening to its closing.
-    void SetUIBlocked(bool on) { uiBlocked = on; }
-    bool MenuBlocked() const { return uiBlocked; } ///< a screen or the pause menu has the input
+    bool MenuBlocked() const { return Screen::TakesAll(); }
     bool HudBlocked() const { return MenuBlocked() || Travelling(); } ///< nothing of the HUD is to be seen
+    bool Building() const { return Screen::Taken() == Share::Hands; } ///< he builds or places something
+
+    // What he does
+    Posture Doing() const;
     bool Held() const { return held; } ///< stands still for the tutorial, and may look round
     void SetHeld(bool on) { held = on; }
-    bool Building() const { return building; } ///< a tool that builds or places is in use
-    void SetBuilding(bool on) { building = on; }
-
-    // What he does. None of these: he is on foot.
     bool Mounted() const { return false; } ///< sits in a vehicle, as driver or passenger
     bool Passenger() const { return false; }
     bool Climbing() const { return ladder.climbing; }
@@ -67,6 +77,7 @@ public:
     bool CloseUp() const { return camera.closeUp; }   ///< for the look editor
 
     // Where he is and how he moves
+    MoonPlace Where() const; ///< of the middle of his body, as he is drawn
     Vec3 Up() const { return up; }
     Vec3 Heading() const { return heading; }         ///< along the ground, at length 1
     float LookPitch() const { return camera.pitch; } ///< degrees; positive looks down
@@ -153,7 +164,7 @@ private:
     Ref<Body> body;
     Vec3 up{0, 1, 0}, heading{0, 0, 1};
     WalkerSteering steering;
-    bool arrived = false, uiBlocked = false, held = false, building = false;
+    bool arrived = false, held = false;
     bool flying = false, resting = false;
 
     // For the time after his rest

@@ -36,6 +36,15 @@ void WalkerControls::Read() {
     LookAround();
 }
 
+void WalkerControls::ShareCursor() {
+    if (walker.MenuBlocked()) {
+        if (!cursorBefore) cursorBefore = Cursor::Mode();
+        Cursor::Set({CursorLock::None, true});
+    } else if (cursorBefore) {
+        Cursor::Set(*std::exchange(cursorBefore, {}));
+    }
+}
+
 void WalkerControls::FollowCursor() {
     const Keyboard* keys = VaelInput::PlayKeyboard();
     if (keys && keys->Pressed(Key::Escape)) Cursor::Set({CursorLock::None, true});

@@ -1,6 +1,9 @@
 #pragma once
 #include "Game.h"
+#include "engine/input/Cursor.h"
 #include "services/input/VaelInput.h"
+
+#include <optional>
 
 class VaelWalker;
 
@@ -18,6 +21,8 @@ public:
     explicit WalkerControls(VaelWalker& walker) : walker(walker) {}
 
     void Read();
+    /// The cursor is free while a screen has it, and then as it was before.
+    void ShareCursor();
 
 private:
     void FollowCursor();
@@ -26,5 +31,6 @@ private:
     void LookAround();
 
     VaelWalker& walker;
+    std::optional<CursorMode> cursorBefore;
     VaelInput::TapHold mapButton{VaelInput::PadButton::Up};
 };

@@ -221,12 +221,9 @@ TEST(VaelWalker, ClimbsLowStepsAndNothingElse) {
 
 TEST(VaelWalker, StandsStillForScreensButLooksRoundWhileHeld) {
     TestGame game;
-    struct Case {
-        void (VaelWalker::*set)(bool);
-        bool looks;
-    };
-    for (auto [set, looks] : {Case{&VaelWalker::SetUIBlocked, false}, {&VaelWalker::SetHeld, true}}) {
-        (game.Player().*set)(true);
+    auto& menu = game.Player().Object().GetOrAdd<TestScreen>();
+    for (bool looks : {false, true}) {
+        looks ? game.Player().SetHeld(true) : menu.Open();
         EXPECT_TRUE(game.Player().UIBlocked());
         Way way(game);
         Vec3 heading = game.Player().Heading();
@@ -236,7 +233,7 @@ TEST(VaelWalker, StandsStillForScreensButLooksRoundWhileHeld) {
         EXPECT_LT(way.Ahead(), 0.01f);
         EXPECT_TRUE(game.Player().Grounded());
         EXPECT_EQ(Angle(heading, game.Player().Heading()) > 5, looks);
-        (game.Player().*set)(false);
+        looks ? game.Player().SetHeld(false) : menu.Close();
     }
 }
 

@@ -89,9 +89,10 @@ TEST(VaelBrush, CleansOnlyWhenThePlayerCan) {
     EXPECT_FALSE(sweeps()) << "beyond his reach";
     game.LookDown(35);
 
-    player.SetUIBlocked(true);
+    auto& menu = player.Object().GetOrAdd<TestScreen>();
+    menu.Open();
     EXPECT_FALSE(sweeps()) << "in a menu";
-    player.SetUIBlocked(false);
+    menu.Close();
 
     player.CycleView(), game.Frames(5);
     EXPECT_FALSE(sweeps()) << "seen from behind";

@@ -1,4 +1,4 @@
-#include "ui/workshop/VaelWorkshopHover.h"
+#include "ui/kit/VaelWorkshopHover.h"
 
 namespace {
 // A handler may build its screen again, and with it replace itself.

@@ -4,19 +4,21 @@
 #include "engine/ui/Element.h"
 #include "engine/ui/EventSystem.h"
 
+#include "ui/kit/UiKit.h"
+
 #include <gtest/gtest.h>
 
 /// An empty screen of 1920 × 1080 pixels with all of the game's components, where tests point, click and
 /// press keys.
-class Screen : public testing::Test {
+class ScreenTest : public testing::Test {
 protected:
-    Screen() {
+    ScreenTest() {
         TestGame::StartFresh();
         Window::SetSize({1920, 1080});
         Input::Reset();
         Point({1, 1});
     }
-    ~Screen() override {
+    ~ScreenTest() override {
         root.DestroyNow();
         Input::Reset();
     }
@@ -45,4 +47,6 @@ protected:
     }
 
     SceneObject& root = SceneObject::Create("screen");
+    /// A frame of 1920 × 1080 units that fills it, for controls without a screen of the game.
+    Element& Stage() { return UiKit().Rect(UiKit::Canvas(root, "Canvas", 10), "Stage", 0, 0, 1920, 1080); }
 };

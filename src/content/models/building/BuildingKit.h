@@ -1,0 +1,4 @@
+#pragma once
+
+/// Registers all pieces of the building kit under "Vael/Building/".
+void RegisterBuildingKit();

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Registers "Vael/ConveyorKit", of which all belts are made.
+void RegisterConveyorKit();

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Registers the machines of belts and power under "Vael/Machines/".
+void RegisterMachines();

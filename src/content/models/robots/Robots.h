@@ -1,0 +1,4 @@
+#pragma once
+
+/// Registers the robots and their docks, under "Vael/Robots/".
+void RegisterRobots();

@@ -1,0 +1,117 @@
+#include "play/capsules/flight/VaelDustCanisterFlight.h"
+#include "engine/core/Time.h"
+#include "engine/maths/Scalar.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/Collider.h"
+#include "play/capsules/flight/CapsuleFlight.h"
+#include "play/capsules/view/VaelDustCanisterView.h"
+#include "world/VaelWorld.h"
+#include "world/capsules/WorldCapsules.h"
+#include "world/ground/WorldGround.h"
+
+namespace {
+
+constexpr PhysicsMaterial Shell{.dynamicFriction = 0.8f,
+                                .staticFriction = 0.95f,
+                                .bounce = 0.16f,
+                                .frictionCombine = Combine::Maximum,
+                                .bounceCombine = Combine::Minimum};
+constexpr float EmptyMass = 1, HeaviestMass = 100;  // kilograms
+constexpr float LeastGravity = 0.1f;                // m/s²
+constexpr float SlideFade = 0.65f, RollFade = 1.6f; // a second, while it touches something
+constexpr float FastestSpin = 20;                   // radians a second
+
+constexpr float StillSpeed = 0.158f, StillSpin = 0.4f; // m/s, radians a second
+constexpr float SettleSeconds = 0.6f, LongestFlight = 30, LongestFrame = 0.05f;
+constexpr float DeepestDip = 0.5f; // metres below the ground, before it is lifted out
+
+constexpr double TellSeconds = 0.05;
+constexpr float TellTurn = 0.5f; // m/s by which the velocity has changed, as in a bounce
+
+} // namespace
+
+bool VaelDustCanisterFlight::Launch(VaelWorld& launchWorld, PlayerId player, CapsuleId capsule, Vec3 velocity,
+                                    Vec3 spin) {
+    const VaelDroppedCanister* record = launchWorld.capsules.Find(capsule);
+    if (!record) return false;
+    float mass = Clamp(float(record->kilograms) + EmptyMass, EmptyMass, HeaviestMass);
+    if (!launchWorld.capsules.BeginCanisterFlight(player, capsule)) return false;
+    world = launchWorld;
+    thrower = player;
+    id = capsule;
+    view = Object().Get<VaelDustCanisterView>();
+
+    for (Collider* collider : Object().AllInChildren<Collider>()) collider->SetMaterial(Shell);
+    body = Object().Add<Body>();
+    body->SetMass(mass);
+    body->SetContinuous(true);
+    body->SetLargestSpin(FastestSpin);
+    body->SetVelocity(velocity);
+    body->SetSpin(spin);
+    body->Touched.Add(this, &VaelDustCanisterFlight::Feel);
+    return true;
+}
+
+void VaelDustCanisterFlight::PhysicsStep() {
+    if (!body || !world || body->Asleep()) return; // a sleeping body's touches pause
+    touching = std::exchange(touched, false);
+    body->SetDamping(touching ? SlideFade : 0, touching ? RollFade : 0);
+    body->AddAcceleration(-Normalize(body->CentreOfMass()) * std::max(world->settings.gravity, LeastGravity));
+}
+
+void VaelDustCanisterFlight::Update() {
+    if (!body) return;
+    const VaelDroppedCanister* capsule = world ? world->capsules.Find(id) : nullptr;
+    bool flies =
+        capsule && world->capsules.IsCanisterFlying(id) && world->capsules.CanisterCarrier(id) == thrower;
+    if (!flies) return Object().Destroy(); // caught, emptied or gone
+    if (Time::Scale() <= 0) return;
+
+    if (view) view->ShowContents(*capsule);
+    bool fellThrough = LiftOut();
+    TellCrew();
+
+    float seconds = std::min(Time::Delta(), LongestFrame);
+    elapsed += seconds;
+    resting = Rests() ? resting + seconds : 0;
+    if ((fellThrough || resting > SettleSeconds) &&
+        world->capsules.SettleCarriedCanister(thrower, id, body->Position(), Normalize(body->Rotation())))
+        return Object().Destroy();
+    if (elapsed > LongestFlight) Object().Destroy();
+}
+
+bool VaelDustCanisterFlight::Rests() const {
+    return touching &&
+           (body->Asleep() || (Length(body->Velocity()) < StillSpeed && Length(body->Spin()) < StillSpin));
+}
+
+/// Ground is solid only round those who watch it: far from them a capsule falls through, and lies where it
+/// did.
+bool VaelDustCanisterFlight::LiftOut() {
+    if (!world->ground.Ready()) return false;
+    Vec3 up = Normalize(body->Position());
+    float ground = world->ground.MeshGround(up);
+    if (Length(body->Position()) > ground - DeepestDip) return false;
+    Object().SetPosition(DVec3(up) * double(ground));
+    body->SetVelocity(Vec3(0));
+    return true;
+}
+
+void VaelDustCanisterFlight::TellCrew() {
+    double now = Time::Real();
+    Vec3 velocity = body->Velocity();
+    if (toldAt >= 0 && now < toldAt + TellSeconds && Distance(velocity, toldVelocity) <= TellTurn) return;
+    toldAt = now;
+    toldVelocity = velocity;
+    world->crew.Send(CapsuleFlight{.id = id,
+                                   .sent = now,
+                                   .position = body->Position(),
+                                   .velocity = velocity,
+                                   .spin = body->Spin(),
+                                   .rotation = body->Rotation()});
+}
+
+void VaelDustCanisterFlight::OnDisabled() {
+    // It never came to rest: it is back where it was taken.
+    if (world && world->capsules.IsCanisterFlying(id)) world->capsules.ReleaseCarriedCanister(thrower, id);
+}

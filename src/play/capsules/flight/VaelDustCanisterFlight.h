@@ -1,0 +1,46 @@
+#pragma once
+#include "Game.h"
+#include "engine/maths/Vector.h"
+#include "engine/physics/Touch.h"
+#include "engine/scene/Component.h"
+#include "rules/records/Ids.h"
+#include "services/crew/PlayerId.h"
+
+class VaelDustCanisterView;
+class VaelWorld;
+namespace engine {
+class Body;
+} // namespace engine
+
+/// Lets a capsule fly that the player of this machine threw: it falls, bounces and rolls until it rests, and
+/// then the world knows where it lies. Crewmates see the same way, told by this one. Ends with its object as
+/// soon as the capsule no longer flies for whatever reason. On a model with a `VaelDustCanisterView`.
+class VaelDustCanisterFlight final : public Component {
+    COMPONENT(VaelDustCanisterFlight);
+
+public:
+    /// From the object's present place. False, and nothing happens, unless this player holds the capsule.
+    bool Launch(VaelWorld& world, PlayerId player, CapsuleId id, Vec3 velocity, Vec3 spin);
+
+    void PhysicsStep();
+    void Update();
+
+protected:
+    void OnDisabled() override;
+
+private:
+    void Feel(const Touch& touch) { touched |= touch.phase != Touch::Phase::End; }
+    bool LiftOut();
+    void TellCrew();
+    bool Rests() const;
+
+    Ref<VaelWorld> world;
+    Ref<VaelDustCanisterView> view;
+    Ref<Body> body;
+    PlayerId thrower;
+    CapsuleId id;
+    bool touching = false, touched = false; ///< something; since the last physics step
+    float elapsed = 0, resting = 0;         ///< seconds
+    double toldAt = -1;                     ///< real time
+    Vec3 toldVelocity{0};
+};

@@ -1,0 +1,343 @@
+#include "play/capsules/hands/VaelDustCanisterInteraction.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/ModelMarks.h"
+#include "engine/maths/Scalar.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "engine/resources/Resources.h"
+#include "play/capsules/flight/VaelDustCanisterFlight.h"
+#include "play/capsules/hands/CapsuleReceiver.h"
+#include "play/capsules/view/VaelCanisterStreaming.h"
+#include "play/capsules/view/VaelDustCanisterView.h"
+#include "play/player/prompts/Prompts.h"
+#include "play/player/walker/VaelWalker.h"
+#include "play/tools/belt/VaelDustInventory.h"
+#include "services/audio/VaelOneShot.h"
+#include "services/text/VaelLoc.h"
+#include "world/VaelWorld.h"
+#include "world/capsules/WorldCapsules.h"
+#include "world/economy/WorldDeposits.h"
+#include "world/economy/WorldMoney.h"
+#include "world/economy/WorldUpgrades.h"
+#include "world/tools/WorldInventories.h"
+
+namespace {
+
+constexpr QueryFilter Solid{.layers = 1};
+
+// Seconds
+constexpr double TapSeconds = 0.25, FullCharge = 1.2;
+// Metres. A capsule is a little over half a metre high.
+constexpr float Ahead = 1.35f, Aside = 0.46f; // of the player: where capsules are set down
+constexpr float WayRadius = 0.21f, BodyRadius = 0.19f;
+constexpr float BodyLow = 0.22f, BodyHigh = 0.5f; // above the ground
+constexpr float Neighbours = 0.43f;
+constexpr float ProbeUp = 1.5f, ProbeLength = 6;
+constexpr float Steepest = 0.65f; // cosine of the ground's slope
+constexpr float ReceiverReach = 4.5f;
+constexpr float PopupAhead = 2.2f;
+
+// From the camera: right, up, ahead
+constexpr Vec3 HeldAt{0.32f, -0.48f, 0.92f}, HeldTurn{0, 15, -8};
+
+// m/s
+constexpr float SlowThrow = 3, FastThrow = 9, ThrowLift = 1.8f;
+
+std::string_view NameOf(VaelCargo cargo, bool carried) {
+    if (cargo == VaelCargo::Sand) return VaelLoc::T(carried ? "Carrying sand capsule" : "Sand capsule");
+    if (cargo == VaelCargo::Stone)
+        return VaelLoc::T(carried ? "Carrying vael stone block" : "Vael stone block");
+    return VaelLoc::T(carried ? "Carrying dust capsule" : "Dust capsule");
+}
+
+std::string_view CargoName(VaelCargo cargo) {
+    if (cargo == VaelCargo::Sand) return VaelLoc::T("Vael sand");
+    return cargo == VaelCargo::Stone ? VaelLoc::T("Vael stone") : VaelLoc::T("Vael dust");
+}
+
+std::string Payload(const VaelDroppedCanister& capsule, bool carried) {
+    return std::string(NameOf(capsule.cargo, carried)) + "  /  " +
+           VaelDustCanisterInteraction::Mass(capsule.kilograms);
+}
+
+} // namespace
+
+void VaelDustCanisterInteraction::OnCreated() {
+    walker = Object().Get<VaelWalker>();
+    inventory = Object().Get<VaelDustInventory>();
+}
+
+void VaelDustCanisterInteraction::OnDisabled() {
+    if (const VaelDroppedCanister* capsule = Carried())
+        World().capsules.ReleaseCarriedCanister(Player(), capsule->id);
+    ShowCarried(nullptr);
+}
+
+VaelWorld& VaelDustCanisterInteraction::World() const { return *walker->world; }
+PlayerId VaelDustCanisterInteraction::Player() const { return PlayerId(inventory->playerId); }
+Vec3 VaelDustCanisterInteraction::Here() const { return Object().Position(); }
+
+const VaelDroppedCanister* VaelDustCanisterInteraction::Carried() const {
+    if (!walker || !walker->world || !inventory) return nullptr;
+    return World().capsules.Find(World().capsules.InHand(Player()));
+}
+
+float VaelDustCanisterInteraction::ThrowCharge() const {
+    return windingUp ? float(Clamp01((Time::Now() - *windingUp) / FullCharge)) : 0;
+}
+
+bool VaelDustCanisterInteraction::HasTarget() const { return target && offered == Time::Frame(); }
+
+std::string VaelDustCanisterInteraction::Mass(double kilograms) {
+    if (kilograms >= 1) return VaelLoc::F("{0:0.###} kg", kilograms);
+    if (kilograms >= 0.001) return VaelLoc::F("{0:0.###} g", kilograms * 1000);
+    return VaelLoc::F("{0:0.######} mg", kilograms * 1'000'000);
+}
+
+// What he can do now
+
+void VaelDustCanisterInteraction::Offer(Prompts& prompts) {
+    if (!walker || !walker->world || !inventory) return;
+    offered = Time::Frame();
+    if (const VaelDroppedCanister* capsule = Carried())
+        return OfferCarried(prompts, VaelDroppedCanister(*capsule));
+    if (inventory->Kilograms() > 0 && inventory->IsFull()) {
+        if (!prompts.Pressed(VaelInput::Capsule, VaelLoc::T("Pack dust into a capsule"))) return;
+    } else if (!prompts.Free(VaelInput::Capsule) || !VaelInput::Capsule.Pressed()) {
+        return;
+    }
+    Answer packed = TryPackToHands();
+    if (packed) windingUp = Time::Now(); // the same press may go on into a throw
+    prompts.Notice(packed.Text());
+}
+
+void VaelDustCanisterInteraction::OfferCarried(Prompts& prompts, const VaelDroppedCanister& capsule) {
+    prompts.Say(Payload(capsule, true));
+    auto* receiver = prompts.Before<CapsuleReceiver>(ReceiverReach);
+    std::string wants = receiver ? receiver->Wants(capsule) : std::string();
+    if (!wants.empty()) {
+        if (prompts.Pressed(VaelInput::Interact, wants)) return HandOver(prompts, *receiver);
+    } else if (OfferPour(prompts, capsule)) {
+        return Collected(prompts, World().capsules.CollectCarriedCanister(Player(), capsule.id));
+    }
+
+    bool stone = capsule.cargo == VaelCargo::Stone;
+    if (prompts.Pressed(VaelInput::Action, VaelLoc::T(stone ? "Place block" : "Place capsule")) && !windingUp)
+        return prompts.Notice(TryPlaceCarried().Text());
+
+    bool held =
+        prompts.Held(VaelInput::Capsule,
+                     windingUp ? VaelLoc::T("Release to throw") : VaelLoc::T("Tap to drop / hold to throw"),
+                     ThrowCharge());
+    if (held && !windingUp) windingUp = Time::Now();
+    if (held || !windingUp) return;
+    float charge = ThrowCharge();
+    bool tapped = Time::Now() - *windingUp < TapSeconds;
+    windingUp.reset();
+    prompts.Notice((tapped ? TryPlaceCarried() : TryThrowCarried(charge)).Text());
+}
+
+void VaelDustCanisterInteraction::OfferAimed(Prompts& prompts, VaelDustCanisterView& view) {
+    const VaelDroppedCanister* there = World().capsules.Find(view.id);
+    if (!there || IsCarrying()) return;
+    bool flies = World().capsules.IsCanisterFlying(view.id);
+    if (World().capsules.IsCanisterCarried(view.id) && !flies) return;
+    VaelDroppedCanister capsule = *there;
+    target = view;
+    prompts.Say(Payload(capsule, false));
+    if (OfferPour(prompts, capsule)) {
+        WorldCapsules& capsules = World().capsules;
+        return Collected(prompts, flies ? capsules.CollectFlyingCanister(Player(), capsule.id,
+                                                                         view.Object().Position(), Here())
+                                        : capsules.CollectDustCanister(Player(), capsule.id, Here()));
+    }
+    bool stone = capsule.cargo == VaelCargo::Stone;
+    std::string_view title = flies ? VaelLoc::T(stone ? "Catch block" : "Catch capsule")
+                                   : VaelLoc::T(stone ? "Carry block" : "Carry capsule");
+    if (prompts.Pressed(VaelInput::Action, title)) prompts.Notice(TryCarry(view).Text());
+}
+
+/// True when he wants to pour it into the container of his tool.
+bool VaelDustCanisterInteraction::OfferPour(Prompts& prompts, const VaelDroppedCanister& capsule) {
+    if (!capsule.IsDust()) {
+        prompts.Pressed(VaelInput::Interact,
+                        VaelLoc::F("Sells for {0:0.#}x dust: take it to the Collector",
+                                   WorldDeposits::CargoValue(World(), capsule.cargo)),
+                        false);
+        return false;
+    }
+    if (!inventory->HasContainer())
+        return prompts.Pressed(VaelInput::Interact, VaelLoc::T("Hold a cleaning tool"), false);
+    if (inventory->IsFull()) return prompts.Pressed(VaelInput::Interact, VaelLoc::T("Container full"), false);
+    return prompts.Pressed(VaelInput::Interact, VaelLoc::T("Collect dust"));
+}
+
+void VaelDustCanisterInteraction::Collected(Prompts& prompts, double kilograms) {
+    prompts.Notice(kilograms > 0 ? VaelLoc::F("Collected {0} into the {1}", Mass(kilograms),
+                                              VaelLoc::Lower(inventory->ContainerName()))
+                                 : inventory->FullMessage());
+}
+
+void VaelDustCanisterInteraction::HandOver(Prompts& prompts, CapsuleReceiver& receiver) {
+    VaelDroppedCanister capsule = *Carried();
+    Decimal before = World().money.Balance();
+    Answer taken = receiver.Take(*walker, capsule);
+    windingUp.reset();
+    if (!taken) {
+        VaelOneShot::Play(VaelOneShot::Library()->Clip(VaelSound::UiError), {}, 0.5f);
+        return prompts.Notice(taken.Text());
+    }
+    VaelOneShot::Play(VaelOneShot::Library()->Clip(VaelSound::VehicleDump), {}, 0.6f);
+    prompts.Notice(taken.Text().empty() ? VaelLoc::F("Delivered {0} of {1}", Mass(capsule.kilograms),
+                                                     VaelLoc::Lower(CargoName(capsule.cargo)))
+                                        : taken.Text());
+
+    Decimal gained = World().money.Balance() - before;
+    const SceneObject& eyes = walker->viewCamera->Object();
+    DVec3 place = eyes.ExactPosition() + DVec3(eyes.ForwardAxis() * PopupAhead);
+    if (gained > 0) {
+        Gained(place, "+" + WorldMoney::FormatMoney(gained), true);
+        VaelOneShot::Play(VaelOneShot::Library()->Clip(VaelSound::Purchase), {}, 0.8f);
+    } else {
+        Gained(place, "+" + Mass(capsule.kilograms), false);
+    }
+}
+
+// What he does
+
+Answer VaelDustCanisterInteraction::TryCarry(VaelDustCanisterView& view) {
+    WorldCapsules& capsules = World().capsules;
+    Answer taken = capsules.IsCanisterFlying(view.id)
+                       ? capsules.CatchFlyingCanister(Player(), view.id, view.Object().Position(), Here())
+                       : capsules.CarryDustCanister(Player(), view.id, Here());
+    return taken ? Answer::Yes(VaelLoc::T("Carrying capsule")) : taken;
+}
+
+Answer VaelDustCanisterInteraction::TryPackToHands() {
+    if (inventory->Kilograms() <= 0) return Answer::No(inventory->EmptyMessage());
+    std::optional<GroundSpot> spot = FindDropPoint();
+    if (!spot) return Answer::No(VaelLoc::T("Move to clear ground before packing a capsule."));
+    CapsuleId made;
+    if (Answer packed = World().capsules.PackDustCanister(Player(), spot->point, spot->normal, made); !packed)
+        return packed;
+    Answer taken = World().capsules.CarryDustCanister(Player(), made, Here());
+    return taken ? Answer::Yes(VaelLoc::T("Carrying capsule")) : taken;
+}
+
+Answer VaelDustCanisterInteraction::TryPlaceCarried() {
+    const VaelDroppedCanister* capsule = Carried();
+    std::optional<GroundSpot> spot = FindDropPoint();
+    if (!capsule || !spot) return Answer::No(VaelLoc::T("Move to clear ground to place the capsule."));
+    Answer placed = World().capsules.PlaceCarriedCanister(Player(), capsule->id, spot->point, spot->normal);
+    return placed ? Answer::Yes(VaelLoc::T("Capsule placed")) : placed;
+}
+
+Answer VaelDustCanisterInteraction::TryDrop() {
+    if (IsCarrying()) return TryPlaceCarried();
+    double amount = std::min(inventory->Kilograms(), WorldCapsules::CapacityKg);
+    if (amount <= 0) return Answer::No(inventory->EmptyMessage());
+    std::optional<GroundSpot> spot = FindDropPoint();
+    if (!spot) return Answer::No(VaelLoc::T("Aim toward clear nearby ground to drop dust."));
+    CapsuleId made;
+    Answer packed = World().capsules.PackDustCanister(Player(), spot->point, spot->normal, made);
+    return packed ? Answer::Yes(VaelLoc::F("Dropped {0}", Mass(amount))) : packed;
+}
+
+Answer VaelDustCanisterInteraction::TryThrowCarried(float charge) {
+    Answer refusal = Answer::No(VaelLoc::T("Move away from the obstruction to throw."));
+    const VaelDroppedCanister* capsule = Carried();
+    if (!capsule) return refusal;
+    const SceneObject& eyes = walker->viewCamera->Object();
+    DVec3 eye = eyes.ExactPosition();
+    Vec3 up = Normalize(Here()), forward = eyes.ForwardAxis(), right = eyes.RightAxis();
+    DVec3 start = eye + DVec3(forward * 0.7f + right * 0.22f - up * 0.28f);
+
+    Vec3 way(start + DVec3(up * 0.3f) - eye);
+    RayHit hit;
+    if (ShapeCast(QueryShape::Sphere(eye, 0.2f), way, Length(way), hit, Solid) ||
+        Overlaps(QueryShape::Capsule(start + DVec3(up * 0.19f), start + DVec3(up * 0.42f), BodyRadius),
+                 Solid))
+        return refusal;
+
+    VaelDustCanisterView* thrown = VaelCanisterStreaming::NewView(World(), capsule->id, "Thrown capsule");
+    if (!thrown) return refusal;
+    thrown->Show(*capsule, start, FromTo(Up, up));
+    float speed = Lerp(SlowThrow, FastThrow, charge), strength = World().upgrades.ThrowMultiplier(Player());
+    Vec3 velocity = (up * ThrowLift + forward * speed) * strength, spin = right * speed + forward * 2.0f;
+    if (!thrown->Object().Add<VaelDustCanisterFlight>().Launch(World(), Player(), capsule->id, velocity,
+                                                               spin)) {
+        thrown->Object().Destroy();
+        return refusal;
+    }
+    return Answer::Yes(VaelLoc::T("Capsule thrown"));
+}
+
+// Where capsules can be set down
+
+std::optional<VaelDustCanisterInteraction::GroundSpot> VaelDustCanisterInteraction::FindDropPoint() const {
+    MoonPlace here(Object().ExactPosition(), walker->Heading());
+    for (float aside : {0.0f, Aside, -Aside, 2 * Aside, -2 * Aside}) {
+        DVec3 place = here.Offset({aside, 0, Ahead});
+        Vec3 way(place - here.position);
+        RayHit hit;
+        if (ShapeCast(QueryShape::Sphere(here.position, WayRadius), way, Length(way), hit, Solid)) continue;
+        if (auto spot = GroundAt(place, here.up)) return spot;
+    }
+    return {};
+}
+
+std::optional<VaelDustCanisterInteraction::GroundSpot> VaelDustCanisterInteraction::GroundAt(DVec3 place,
+                                                                                             Vec3 up) const {
+    RayHit hit;
+    if (!RayCast(place + DVec3(up * ProbeUp), -up, ProbeLength, hit, Solid)) return {};
+    // Only what belongs to the world's own object stays where it is.
+    if (hit.collider->Object().InParents<VaelWorld>() != &World() || Dot(hit.normal, up) < Steepest)
+        return {};
+    std::vector<const VaelDroppedCanister*> nearby;
+    World().capsules.NearbyCanisters(hit.point, Neighbours, nearby);
+    DVec3 ground(hit.point);
+    if (!nearby.empty() || Overlaps(QueryShape::Capsule(ground + DVec3(hit.normal * BodyLow),
+                                                        ground + DVec3(hit.normal * BodyHigh), BodyRadius),
+                                    Solid))
+        return {};
+    return GroundSpot{hit.point, hit.normal};
+}
+
+// What is seen
+
+void VaelDustCanisterInteraction::LateUpdate() {
+    if (!walker || !walker->world || !walker->viewCamera) return;
+    if (offered != Time::Frame()) windingUp.reset(), target = nullptr;
+    const VaelDroppedCanister* capsule = Carried();
+    if (capsule)
+        walker->handsFilledBy = this;
+    else if (walker->handsFilledBy == this)
+        walker->handsFilledBy = nullptr;
+    ShowCarried(capsule);
+    if (HasTarget())
+        DrawOver(target->Object(), Resources::Load<Material>("Vael/InteractionHighlight"),
+                 walker->viewCamera);
+}
+
+void VaelDustCanisterInteraction::ShowCarried(const VaelDroppedCanister* capsule) {
+    if (carried && (!capsule || carried->id != capsule->id)) {
+        carried->Object().Destroy();
+        carried = nullptr;
+    }
+    if (!capsule) return;
+    if (!carried) {
+        carried = VaelCanisterStreaming::NewView(World(), capsule->id, "Carried dust capsule");
+        if (!carried) return;
+        carried->MakeLifeless();
+        for (Renderer* renderer : carried->Object().AllInChildren<Renderer>()) {
+            renderer->options.castShadows = CastShadows::Off;
+            renderer->options.motionVectors = false;
+        }
+        carried->Object().SetParent(&walker->viewCamera->Object(), Keep::LocalPose);
+        carried->Object().SetLocalPose(DVec3(HeldAt), Euler(HeldTurn));
+    }
+    carried->Object().SetActive(walker->IsFirstPerson() && walker->MayReach());
+    carried->ShowContents(*capsule);
+}

@@ -1,0 +1,74 @@
+#pragma once
+#include "Game.h"
+#include "engine/core/Event.h"
+#include "engine/scene/SceneObject.h"
+#include "play/player/prompts/Interaction.h"
+#include "rules/records/VaelDroppedCanister.h"
+#include "services/text/Answer.h"
+
+#include <optional>
+
+class CapsuleReceiver;
+class VaelDustCanisterView;
+class VaelDustInventory;
+class VaelWalker;
+class VaelWorld;
+
+/// The hands of the player of this machine, as far as they deal with capsules: he takes them, packs his dust
+/// into them, sets them down, throws them, pours them out, and hands them to what takes them. What he holds
+/// is the world's business; this only asks and shows it. On the player's object.
+class VaelDustCanisterInteraction final : public Interaction {
+    COMPONENT(VaelDustCanisterInteraction, Interaction);
+
+public:
+    /// The capsule in his hands; none with empty ones. Holds until the next change.
+    const VaelDroppedCanister* Carried() const;
+    bool IsCarrying() const { return Carried() != nullptr; }
+    float ThrowCharge() const; ///< 0 to 1, while he winds up
+    bool HasTarget() const;    ///< he looks at a capsule
+
+    /// Also the way in which a full container packs itself: sets down what he carries, or packs dust into a
+    /// capsule on the ground before him.
+    Answer TryDrop();
+
+    /// "1.5 kg", "250 g", "3 mg", in the player's language.
+    static std::string Mass(double kilograms);
+
+    /// Something to show where he looks: where, what, and whether it is money.
+    Event<DVec3, std::string_view, bool> Gained;
+
+    void Offer(Prompts& prompts) override; ///< with a capsule in his hands, or none
+    void OfferAimed(Prompts& prompts, VaelDustCanisterView& view);
+    void LateUpdate();
+
+protected:
+    void OnCreated() override;
+    void OnDisabled() override;
+
+private:
+    struct GroundSpot {
+        Vec3 point, normal;
+    };
+    std::optional<GroundSpot> FindDropPoint() const;
+    std::optional<GroundSpot> GroundAt(DVec3 place, Vec3 up) const;
+
+    void OfferCarried(Prompts& prompts, const VaelDroppedCanister& capsule);
+    bool OfferPour(Prompts& prompts, const VaelDroppedCanister& capsule);
+    Answer TryCarry(VaelDustCanisterView& view);
+    Answer TryPackToHands();
+    Answer TryPlaceCarried();
+    Answer TryThrowCarried(float charge);
+    void Collected(Prompts& prompts, double kilograms);
+    void HandOver(Prompts& prompts, CapsuleReceiver& receiver);
+    void ShowCarried(const VaelDroppedCanister* capsule);
+
+    VaelWorld& World() const;
+    Vec3 Here() const;
+    PlayerId Player() const;
+
+    Ref<VaelWalker> walker;
+    Ref<VaelDustInventory> inventory;
+    Ref<VaelDustCanisterView> target, carried; ///< he looks at; in his hands
+    std::optional<double> windingUp;           ///< since then, in game time
+    uint64_t offered = 0;                      ///< the last frame in which he could use his hands
+};

@@ -1,0 +1,214 @@
+#include "play/capsules/view/VaelCanisterStreaming.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/StillThings.h"
+#include "engine/maths/Rotation.h"
+#include "engine/maths/Scalar.h"
+#include "engine/resources/Resources.h"
+#include "play/capsules/flight/CapsuleFlight.h"
+#include "play/capsules/flight/VaelCrewCanisterFlight.h"
+#include "play/capsules/view/VaelDustCanisterView.h"
+#include "world/VaelWorld.h"
+#include "world/capsules/WorldCapsules.h"
+#include "world/crew/WorldCrew.h"
+#include "world/dust/masks/WorldDust.h"
+#include "world/ground/WorldGround.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr double RefreshSeconds = 0.25;
+constexpr size_t MostPooled = 16;
+constexpr float DropSeconds = 0.45f, DropHeight = 0.28f, WobbleDegrees = 4; // set down by a hand
+constexpr float TurnDegrees = 137.5f;                                       // so that neighbours differ
+constexpr float Clearance = 0.012f;                                         // metres above the ground
+
+} // namespace
+
+VaelWorld& VaelCanisterStreaming::World() const { return *Object().Get<VaelWorld>(); }
+
+void VaelCanisterStreaming::OnStart() {
+    if (World().settings.droppedCanisterPrefab.empty()) return;
+    still = Object().GetOrAdd<StillThings>();
+    MakeLooks();
+    WorldCapsules& capsules = World().capsules;
+    for (const VaelDroppedCanister& capsule : capsules.All()) Look(capsule.id);
+    capsules.Changed.Add(this, &VaelCanisterStreaming::Look);
+    World().crew.Hears<CapsuleFlight>([self = Ref<VaelCanisterStreaming>(this)](auto&, auto& sample) {
+        if (self) self->HearFlight(sample);
+    });
+}
+
+VaelDustCanisterView* VaelCanisterStreaming::NewView(VaelWorld& world, CapsuleId id, std::string name) {
+    auto model = Resources::Load<Template>(world.settings.droppedCanisterPrefab);
+    if (!model) return nullptr;
+    SceneObject& object = model->Create(&world.Object());
+    object.SetName(std::move(name));
+    auto* view = object.Get<VaelDustCanisterView>();
+    if (view) view->Bind(world, id);
+    return view;
+}
+
+/// Takes the model apart into what the capsules have in common, and what lies behind their glass.
+void VaelCanisterStreaming::MakeLooks() {
+    VaelDustCanisterView* model = NewView(World(), {}, "Capsule model");
+    if (!model) return;
+    SceneObject& root = model->Object();
+    auto lookOf = [&](VaelCargo cargo, std::string_view part) {
+        model->ShowContents(cargo, 1);
+        for (SceneObject* child : root.Children()) child->SetActive(child->Name() == part);
+        root.ForEach<MeshRenderer>([&](MeshRenderer& renderer) { renderer.SetEnabled(part.empty()); });
+        auto look = std::make_shared<StillLook>(*StillLook::Of(root));
+        for (StillPiece& piece : look->pieces) piece.to = World().settings.canisterFarDistance;
+        return look;
+    };
+    shell = lookOf(VaelCargo::Dust, "");
+    auto fill = [&](VaelCargo cargo) {
+        auto look = lookOf(cargo, "Dust");
+        for (StillPiece& piece : look->pieces) {
+            piece.place = Mat4(1); // each capsule has a level of its own
+            piece.values.Remove("_DustSpace"), piece.values.Remove("_DustMapping");
+        }
+        return look;
+    };
+    dust = fill(VaelCargo::Dust);
+    sand = fill(VaelCargo::Sand);
+    stone = lookOf(VaelCargo::Stone, "Stone");
+    if (SceneObject* part = root.Find("Dust")) dustPlace = part->LocalPosition();
+    root.DestroyNow();
+}
+
+VaelDustCanisterView* VaelCanisterStreaming::Find(CapsuleId id) const {
+    auto found = views.find(id);
+    return found == views.end() ? nullptr : found->second.Get();
+}
+
+/// Something about a capsule has changed.
+void VaelCanisterStreaming::Look(CapsuleId id) {
+    const VaelDroppedCanister* capsule = World().capsules.Find(id);
+    HideFar(id);
+    if (!capsule || World().capsules.IsCanisterCarried(id)) return HideNear(id);
+    if (VaelDustCanisterView* view = Find(id)) return Place(*view, *capsule);
+    ShowFar(*capsule);
+    nextRefresh = 0; // it may be near somebody
+}
+
+void VaelCanisterStreaming::Update() {
+    if (!still) return;
+    if (Time::Unscaled() >= nextRefresh) Refresh();
+    std::erase_if(falling, [&](CapsuleId id) {
+        VaelDustCanisterView* view = Find(id);
+        const VaelDroppedCanister* capsule = World().capsules.Find(id);
+        if (!view || !capsule) return true;
+        Place(*view, *capsule);
+        return Time::Now() - capsule->createdAt >= double(DropSeconds);
+    });
+}
+
+void VaelCanisterStreaming::Refresh() {
+    nextRefresh = Time::Unscaled() + RefreshSeconds;
+    const VaelSettings& settings = World().settings;
+    std::unordered_set<CapsuleId> wanted;
+    std::vector<const VaelDroppedCanister*> nearby;
+    for (const Ref<SceneObject>& observer : World().ground.Observers()) {
+        if (!observer) continue;
+        Vec3 eye = observer->Position();
+        World().capsules.NearbyCanisters(eye, settings.canisterViewDistance, nearby);
+        size_t count = std::min(nearby.size(), size_t(std::max(settings.canisterViewsPerObserver, 0)));
+        std::ranges::partial_sort(
+            nearby, nearby.begin() + long(count), {},
+            [&](const VaelDroppedCanister* one) { return LengthSquared(one->position - eye); });
+        for (size_t i = 0; i < count; i++) wanted.insert(nearby[i]->id);
+    }
+
+    std::vector<CapsuleId> left;
+    for (auto& [id, view] : views) {
+        if (!wanted.contains(id)) left.push_back(id);
+    }
+    for (CapsuleId id : left) {
+        HideNear(id);
+        const VaelDroppedCanister* capsule = World().capsules.Find(id);
+        if (capsule && !World().capsules.IsCanisterCarried(id)) ShowFar(*capsule);
+    }
+    for (CapsuleId id : wanted) ShowNear(*World().capsules.Find(id));
+}
+
+void VaelCanisterStreaming::ShowNear(const VaelDroppedCanister& capsule) {
+    VaelDustCanisterView* view = Find(capsule.id);
+    if (!view) {
+        HideFar(capsule.id);
+        if (pool.empty()) {
+            view = NewView(World(), capsule.id, "Capsule");
+        } else {
+            view = pool.back();
+            pool.pop_back();
+            view->Bind(World(), capsule.id);
+            view->Object().SetActive(true);
+        }
+        if (!view) return;
+        views[capsule.id] = view;
+        if (Time::Now() - capsule.createdAt < double(DropSeconds)) falling.insert(capsule.id);
+    }
+    Place(*view, capsule); // the dust under it may have gone
+}
+
+void VaelCanisterStreaming::HideNear(CapsuleId id) {
+    VaelDustCanisterView* view = Find(id);
+    views.erase(id);
+    falling.erase(id);
+    if (!view) return;
+    if (pool.size() >= MostPooled) return view->Object().Destroy();
+    view->Object().SetActive(false);
+    pool.push_back(view);
+}
+
+void VaelCanisterStreaming::ShowFar(const VaelDroppedCanister& capsule) {
+    if (!shell || !far.insert(capsule.id).second) return;
+    auto id = uint64_t(capsule.id.value);
+    Pose pose = Rest(capsule);
+    if (capsule.cargo == VaelCargo::Stone) return still->Add(id, stone, pose.position, pose.rotation);
+    still->Add(id, shell, pose.position, pose.rotation);
+    still->Add(id, capsule.cargo == VaelCargo::Sand ? sand : dust,
+               pose.position + DVec3(pose.rotation * dustPlace), pose.rotation,
+               {1, std::max(CapsuleFill(capsule), 0.002f), 1});
+}
+
+void VaelCanisterStreaming::HideFar(CapsuleId id) {
+    if (far.erase(id) > 0) still->Remove(uint64_t(id.value));
+}
+
+void VaelCanisterStreaming::Place(VaelDustCanisterView& view, const VaelDroppedCanister& capsule) {
+    Pose pose = Rest(capsule, float(Clamp01((Time::Now() - capsule.createdAt) / double(DropSeconds))));
+    view.Show(capsule, pose.position, pose.rotation);
+}
+
+VaelCanisterStreaming::Pose VaelCanisterStreaming::Rest(const VaelDroppedCanister& capsule,
+                                                        float down) const {
+    DVec3 place(capsule.position);
+    if (capsule.physicalPose) return {place, capsule.rotation};
+    float height = DropHeight * (1 - down) * (1 - down) + Clearance;
+    // It lies on the dust, and sinks as that is cleaned away.
+    if (!World().settings.dustAffectsCollision && World().ground.Ready())
+        height += World().dust.VisibleHeight(capsule.position);
+    return {place + DVec3(capsule.up * height),
+            FromTo(Up, capsule.up) *
+                AxisTurn(Up, FloorMod(float(capsule.id.value % 360) * TurnDegrees, 360.0f)) *
+                AxisTurn(Forward, std::sin(down * Pi) * WobbleDegrees)};
+}
+
+void VaelCanisterStreaming::HearFlight(const CapsuleFlight& sample) {
+    VaelWorld& world = World();
+    if (!world.capsules.IsCanisterFlying(sample.id) ||
+        world.crew.IsLocal(world.capsules.CanisterCarrier(sample.id)))
+        return;
+    Ref<SceneObject>& flight = flights[sample.id];
+    if (!flight) {
+        std::erase_if(flights, [&](auto& entry) { return !entry.second && entry.first != sample.id; });
+        VaelDustCanisterView* view = NewView(world, sample.id, "Crewmate's thrown capsule");
+        if (!view) return;
+        view->SetPassesThrough(true);
+        flights[sample.id] = view->Object();
+        view->Object().Add<VaelCrewCanisterFlight>().Follow(world, sample.id);
+    }
+    flights[sample.id]->Get<VaelCrewCanisterFlight>()->Add(sample);
+}

@@ -1,0 +1,68 @@
+#pragma once
+#include "Game.h"
+#include "engine/scene/SceneObject.h"
+#include "rules/records/VaelDroppedCanister.h"
+
+#include <array>
+#include <memory>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+class VaelDustCanisterView;
+class VaelWorld;
+struct CapsuleFlight;
+namespace engine {
+class StillThings;
+struct StillLook;
+} // namespace engine
+
+/// Shows the capsules that lie about. Those nearest to each observer are objects that one can touch and aim
+/// at; all others, thousands perhaps, are only drawn. Also shows what crewmates throw. On the world's object.
+class VaelCanisterStreaming final : public Component {
+    COMPONENT(VaelCanisterStreaming);
+
+public:
+    int ActiveViews() const { return int(views.size()); }
+    int FarCapsules() const { return int(far.size()); }
+    VaelDustCanisterView* Find(CapsuleId id) const; ///< none while it is far
+
+    /// Chooses anew who is near, which it else does four times a second.
+    void Refresh();
+    void Update();
+
+    /// A copy of the capsule's model below the world's object, showing a capsule; none without a model.
+    static VaelDustCanisterView* NewView(VaelWorld& world, CapsuleId id, std::string name);
+
+protected:
+    void OnStart() override;
+
+private:
+    struct Pose {
+        DVec3 position;
+        Quat rotation;
+    };
+    /// As it lies, or drops from a hand: 0 to 1.
+    Pose Rest(const VaelDroppedCanister& capsule, float down = 1) const;
+
+    void MakeLooks();
+    void Look(CapsuleId id);
+    void Place(VaelDustCanisterView& view, const VaelDroppedCanister& capsule);
+    void ShowNear(const VaelDroppedCanister& capsule);
+    void HideNear(CapsuleId id);
+    void ShowFar(const VaelDroppedCanister& capsule);
+    void HideFar(CapsuleId id);
+    void HearFlight(const CapsuleFlight& sample);
+
+    VaelWorld& World() const;
+
+    std::unordered_map<CapsuleId, Ref<VaelDustCanisterView>> views;
+    std::vector<Ref<VaelDustCanisterView>> pool; ///< inactive
+    std::unordered_set<CapsuleId> far, falling;  ///< drawn only; just set down
+    std::unordered_map<CapsuleId, Ref<SceneObject>> flights;
+
+    Ref<StillThings> still;
+    std::shared_ptr<const StillLook> shell, dust, sand, stone;
+    Vec3 dustPlace{0}; ///< in the capsule
+    double nextRefresh = 0;
+};

@@ -1,0 +1,64 @@
+#pragma once
+#include "Game.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "rules/records/VaelDroppedCanister.h"
+
+#include <algorithm>
+#include <memory>
+#include <vector>
+
+class VaelWorld;
+namespace engine {
+class Collider;
+class Texture;
+} // namespace engine
+
+/// How full it is: 0 to 1.
+inline float CapsuleFill(const VaelDroppedCanister& capsule) {
+    return capsule.capacity > 0 ? std::min(1.0f, float(capsule.kilograms / capsule.capacity)) : 0;
+}
+
+/// One capsule that is seen from near: it lies about, is held in a hand, or flies. Shows what is in it and
+/// how much; sand and dust lie behind glass, stone is a block of its own. On the root of the capsule's model.
+class VaelDustCanisterView final : public Component {
+    COMPONENT(VaelDustCanisterView);
+
+public:
+    // Given by the model
+    std::vector<std::shared_ptr<Mesh>> gaugeLevels; ///< from empty to full
+    std::shared_ptr<Texture> sandTexture;
+    Vec4 stoneGlow{4.2f, 0.62f, 0.04f, 1}; ///< linear; of a block fresh from the press
+
+    /// Whose record it shows; none for a capsule in somebody else's picture.
+    Ref<VaelWorld> world;
+    CapsuleId id;
+
+    /// From now on it stands for another capsule, and is solid.
+    void Bind(VaelWorld& world, CapsuleId id);
+    /// Stands there and shows what is in it.
+    void Show(const VaelDroppedCanister& capsule, DVec3 position, Quat rotation);
+    void ShowContents(const VaelDroppedCanister& capsule);
+    void ShowContents(VaelCargo cargo, float fill); ///< 0 to 1
+
+    /// What rides on a belt passes through everything, and can still be aimed at.
+    void SetPassesThrough(bool on);
+    /// For one that somebody holds: nothing touches it, no ray meets it.
+    void MakeLifeless();
+
+protected:
+    void OnCreated() override;
+
+private:
+    void ShowCargo(VaelCargo cargo);
+    void ShowHeat(double madeAt);
+
+    Ref<SceneObject> dust, stone;
+    Ref<MeshRenderer> dustRenderer, gauge, stoneRenderer;
+    std::shared_ptr<Texture> dustTexture;
+    std::vector<Ref<Collider>> colliders;
+    VaelCargo shownCargo = VaelCargo::Dust;
+    int shownLevel = -1;
+    float shownHeat = -1;
+    bool passesThrough = false;
+};

@@ -1,0 +1,60 @@
+#pragma once
+#include "engine/core/Event.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "engine/scene/SceneObject.h"
+#include "play/player/prompts/Interaction.h"
+#include "services/input/VaelInput.h"
+
+#include <string>
+#include <vector>
+
+/// What the player can do now, and with which key: asks the interactions before his eyes, in their order, and
+/// keeps what the display shows of them. A key goes to the first who asks for it. On the player's object.
+class Prompts final : public Component {
+    COMPONENT(Prompts);
+
+public:
+    using Key = VaelInput::Binding;
+
+    // For interactions, while they are offered
+    VaelWalker& Player() const;
+    /// Shows a card; true in the frame in which its key goes down. One that isn't ready is shown pale, and
+    /// its press does nothing.
+    bool Pressed(const Key& key, std::string_view title, bool ready = true);
+    /// Shows a card that fills up; true as long as its key is held down.
+    bool Held(const Key& key, std::string_view title, float progress = 0);
+    /// The same for an action that takes its time: true once, when the key was held for so long.
+    bool HeldFor(float seconds, const Key& key, std::string_view title);
+    /// Words without a key.
+    void Say(std::string_view text);
+    /// Nobody before this one has asked for the key.
+    bool Free(const Key& key) const;
+    /// Where he looks; none when nothing is in reach.
+    const RayHit* Target() const { return target.collider ? &target : nullptr; }
+    /// The nearest component of a kind at or above what he looks at, within so many metres.
+    template <class T> T* Before(float reach) const {
+        SceneObject* thing = ThingBefore(reach);
+        return thing ? thing->InParents<T>() : nullptr;
+    }
+    SceneObject* ThingBefore(float reach) const;
+
+    /// Says one sentence to the player, above his tool belt.
+    void Notice(std::string_view text, float seconds = 2.5f);
+    Event<std::string_view, float> Noticed; ///< for the display
+
+    // For the display
+    struct Card {
+        const Key* key = nullptr; ///< none: words alone
+        std::string title;
+        float progress = 0;
+        bool ready = true;
+        bool operator==(const Card&) const = default;
+    };
+    const std::vector<Card>& Cards() const { return cards; }
+
+    void Update();
+
+private:
+    RayHit target;
+    std::vector<Card> cards;
+};

@@ -1,0 +1,238 @@
+#include "ui/screen/Screen.h"
+#include "engine/core/Application.h"
+#include "engine/core/NotBuiltYet.h"
+#include "engine/core/Time.h"
+#include "engine/maths/Scalar.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/Selectable.h"
+#include "rules/numbers/CanvasOrders.h"
+#include "services/text/VaelLoc.h"
+#include "ui/kit/UiKit.h"
+#include "ui/screen/PressMark.h"
+#include "ui/screen/Screens.h"
+#include "ui/theme/VaelUiTheme.h"
+
+namespace {
+
+constexpr float SmallestFrame = 0.45f; // share of the frame's own size: below, texts can't be read
+constexpr float FadeSeconds = 0.12f;   // in and out
+constexpr double RefreshSeconds = 0.25;
+constexpr int OrderStep = 10; // between screens that lie on each other
+constexpr Colour Shade{0.02f, 0.025f, 0.035f, 1};
+
+bool AnyPress() {
+    const Keyboard& keys = Input::Keyboard();
+    const Mouse& mouse = Input::Mouse();
+    const Gamepad* pad = Input::Gamepad();
+    return keys.AnyPressed() || mouse.left.Released() || mouse.right.Released() ||
+           (pad && std::ranges::any_of(pad->buttons, &ButtonState::Pressed));
+}
+
+} // namespace
+
+struct Screens::State {
+    std::vector<Ref<Screen>> open, fading; // open: in the order of their opening
+    Ref<Screens> keeper;
+    PressMark press;               // at the last opening or closing
+    Share before = Share::Nothing; // what was taken until then
+    std::string language;
+    const VaelUiTheme* theme = nullptr;
+    bool pad = false;
+    int look = 0;
+};
+
+Screens::State& Screens::Now() {
+    static auto* state = new State;
+    return *state;
+}
+
+void Screens::ResetState() {
+    if (Now().keeper) Now().keeper->Object().DestroyNow();
+    Now() = {};
+}
+
+void Screens::Ensure() {
+    if (Now().keeper) return;
+    SceneObject& object = SceneObject::Create("Screens");
+    object.SurviveSceneChanges();
+    Now().keeper = object.Add<Screens>();
+}
+
+int Screens::Look() {
+    State& now = Now();
+    const VaelUiTheme* theme = &VaelUiTheme::Current();
+    if (now.language != VaelLoc::Code() || now.theme != theme || now.pad != VaelInput::UsingGamepad()) {
+        now.language = VaelLoc::Code(), now.theme = theme, now.pad = VaelInput::UsingGamepad();
+        now.look++;
+    }
+    return now.look;
+}
+
+// ---- which are open
+
+Screen* Screen::Topmost() {
+    auto& open = Screens::Now().open;
+    auto top =
+        std::find_if(open.rbegin(), open.rend(), [](auto& screen) { return screen && screen->IsOpen(); });
+    return top == open.rend() ? nullptr : top->Get();
+}
+
+bool Screen::PressUsed() { return !Screens::Now().press.Over(); }
+
+Share Screen::Taken() {
+    const Screens::State& now = Screens::Now();
+    Share taken = now.before != Share::Nothing && PressUsed() ? now.before : Share::Nothing;
+    for (const Ref<Screen>& screen : now.open) {
+        if (screen && screen->IsOpen()) taken = std::max(taken, screen->takes);
+    }
+    return taken;
+}
+
+void Screen::Open() {
+    if (IsOpen()) return;
+    Screens::Ensure();
+    Screens::State& now = Screens::Now();
+    if (Screen* covered = Topmost()) covered->selected = EventSystem::Selected();
+    EventSystem::Select(nullptr);
+    now.before = Taken();
+    now.press.Set();
+    int highest = canvasOrder::Screens;
+    for (Ref<Screen>& screen : now.open) {
+        if (screen && screen->root) highest = std::max(highest, screen->root->Order() + OrderStep);
+    }
+    std::erase(now.open, this);
+    std::erase(now.fading, this);
+    now.open.push_back(this);
+    open = true;
+    OnOpened();
+    if (!IsOpen()) return;
+    Root().SetOrder(order ? order : highest);
+    Root().Object().SetActive(true);
+    fade->SetTakesPointer(true), fade->SetInteractable(true);
+    if (builtFor != Screens::Look()) Rebuild();
+    Refresh();
+    nextRefresh = Time::Unscaled() + RefreshSeconds;
+}
+
+void Screen::Close() {
+    if (!open) return;
+    Screens::State& now = Screens::Now();
+    now.before = Taken();
+    now.press.Set();
+    open = false;
+    std::erase(now.open, this);
+    if (root) {
+        now.fading.push_back(this);
+        fade->SetTakesPointer(false), fade->SetInteractable(false);
+    }
+    Screen* uncovered = Topmost();
+    EventSystem::Select(uncovered ? uncovered->selected.Get() : nullptr);
+    OnClosed();
+}
+
+// ---- its stage
+
+engine::Canvas& Screen::Root() {
+    if (root) return *root;
+    root = UiKit::Canvas(Object(), Type().name, canvasOrder::Screens);
+    fade = root->Object().GetOrAdd<Group>();
+    fade->SetAlpha(0);
+    UiKit kit;
+    if (shade > 0) {
+        Image& tint = kit.Image(root, "Shade", nullptr, Shade.WithAlpha(shade));
+        tint.GetElement().Stretch();
+        tint.SetTakesPointer(true);
+    }
+    stage = kit.Rect(root, "Stage", 0, 0, UiKit::FrameW, UiKit::FrameH);
+    stage->SetPlace({.size = {UiKit::FrameW, UiKit::FrameH}});
+    FitStage();
+    return *root;
+}
+
+Element& Screen::Stage() { return Root(), *stage; }
+
+void Screen::Rebuild() {
+    builtFor = Screens::Look();
+    Build();
+}
+
+void Screen::FitStage() const {
+    if (Application::Mobile()) NOT_BUILT_YET("screens make no room for the advert banner");
+    Vec2 size = root->Size();
+    if (size.x <= 1 || size.y <= 1) return;
+    stage->SetScale(Clamp(std::min(size.x / UiKit::FrameW, size.y / UiKit::FrameH), SmallestFrame, 1.0f));
+}
+
+// ---- in every frame
+
+void Screens::Update() {
+    State& now = Now();
+    for (const Ref<Screen>& screen : std::vector(now.open)) {
+        if (!screen) continue;
+        if (!screen->Running() || !screen->Lasts()) screen->Close();
+    }
+    std::erase_if(now.open, [](auto& screen) { return !screen; });
+    if (Screen* top = Screen::Topmost(); top && !Screen::PressUsed()) ReadKeys(*top);
+    if (Screen* top = Screen::Topmost()) KeepSelection(*top);
+    for (const Ref<Screen>& screen : std::vector(now.open)) {
+        if (screen && screen->IsOpen()) Step(*screen);
+    }
+
+    std::erase_if(now.fading, [](auto& screen) { return !screen || !screen->root || screen->open; });
+    for (const Ref<Screen>& screen : std::vector(now.fading)) {
+        float alpha = screen->fade->Alpha() - Time::UnscaledDelta() / FadeSeconds;
+        screen->fade->SetAlpha(std::max(alpha, 0.0f));
+        if (alpha > 0 && screen->Running()) {
+            screen->Animate();
+        } else {
+            screen->root->Object().SetActive(false);
+            std::erase(now.fading, screen);
+        }
+    }
+}
+
+void Screens::Step(Screen& screen) {
+    Ref<Screen> still = screen;
+    if (screen.root) screen.FitStage();
+    if (screen.builtFor != Look()) screen.Rebuild();
+    if (Time::Unscaled() >= screen.nextRefresh || AnyPress()) {
+        screen.nextRefresh = Time::Unscaled() + RefreshSeconds;
+        screen.Refresh();
+    }
+    if (!still || !still->IsOpen()) return;
+    screen.Animate();
+    if (still && still->fade)
+        screen.fade->SetAlpha(std::min(screen.fade->Alpha() + Time::UnscaledDelta() / FadeSeconds, 1.0f));
+}
+
+void Screens::ReadKeys(Screen& top) {
+    if (VaelInput::Typing()) return;
+    if (VaelInput::Back.Pressed() && top.Back()) return;
+    if (VaelInput::Back.Pressed() || (top.closedBy && top.closedBy->Pressed())) return top.Close();
+    top.ReadKeys();
+}
+
+/// Whoever takes up the pad or presses an arrow finds something selected, and in view.
+void Screens::KeepSelection(const Screen& top) {
+    if (!top.root || top.takes != Share::All) return;
+    const Keyboard* keys = VaelInput::PlayKeyboard();
+    auto pressed = [&](Key key) { return keys && keys->Pressed(key); };
+    bool arrow = pressed(Key::Left) || pressed(Key::Right) || pressed(Key::Up) || pressed(Key::Down) ||
+                 pressed(Key::W) || pressed(Key::A) || pressed(Key::S) || pressed(Key::D);
+    auto isHere = [&](SceneObject* object) {
+        auto* control = object ? object->Get<Selectable>() : nullptr;
+        return control && control->Usable() && control->navigation == Navigation::Automatic &&
+               object->IsUnder(top.root->Object());
+    };
+    if (!isHere(EventSystem::Selected())) {
+        EventSystem::Select(nullptr);
+        if (!arrow && !VaelInput::UsingGamepad()) return;
+        for (Selectable* control : top.root->Object().AllInChildren<Selectable>(false)) {
+            if (!isHere(&control->Object())) continue;
+            control->Select();
+            break;
+        }
+    }
+    if (!arrow && !VaelInput::UsingGamepad()) return;
+    if (SceneObject* selected = EventSystem::Selected()) VaelInput::ScrollIntoView(*selected);
+}

@@ -1,0 +1,24 @@
+#pragma once
+#include "ui/screen/Screen.h"
+
+/// Runs the screens that are open, and lets closed ones fade away, once a frame before all others read what
+/// the player presses. Made with the first screen, and kept from scene to scene.
+class Screens final : public Component {
+    COMPONENT(Screens);
+
+public:
+    static void ResetState();
+    void Update();
+
+private:
+    friend class Screen;
+    struct State;
+    static State& Now();
+    static void Ensure();
+    /// Another number for another language, device or theme.
+    static int Look();
+
+    static void Step(Screen& screen);
+    static void ReadKeys(Screen& top);
+    static void KeepSelection(const Screen& top);
+};

@@ -1,0 +1,15 @@
+#pragma once
+#include "ui/workshop/VaelWorkshopKit.h"
+
+/// Fills a row of key hints anew whenever the printed prompts change.
+class WorkshopKeyRow final : public Component {
+    COMPONENT(WorkshopKeyRow);
+
+public:
+    void Follow(std::function<VaelWorkshopKit::Hints()> hints);
+    void LateUpdate();
+
+private:
+    std::function<VaelWorkshopKit::Hints()> hints;
+    int shown = -1; ///< `VaelInput::DeviceVersion`
+};

@@ -1,0 +1,503 @@
+#include "world/capsules/WorldCapsules.h"
+#include "engine/core/Time.h"
+#include "engine/maths/Cells.h"
+#include "engine/maths/Rotation.h"
+#include "rules/records/VaelLooseDustSnapshot.h"
+#include "services/text/VaelLoc.h"
+#include "world/VaelWorld.h"
+#include "world/crew/WorldCrew.h"
+#include "world/save/WorldProgress.h"
+#include "world/tools/WorldInventories.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr int MostSaved = 100'000;
+constexpr double Crumb = 1e-9; // kilograms by which two machines may differ
+
+/// What was set down without a fall is shown at rest at once.
+constexpr double SetDownSeconds = 0.45;
+
+constexpr double AnswerSeconds = 5;
+
+constexpr Cells Sectors{32};
+uint64_t SectorOf(const VaelDroppedCanister& capsule) {
+    return Cells::Key(Sectors.At(DVec3(capsule.position)));
+}
+
+} // namespace
+
+/// What a player does with a capsule. A guest sends it to the host, as a question.
+struct WorldCapsules::Deed {
+    static constexpr CrewKind Kind{12, Way::ToHost};
+    enum class Does : uint8_t {
+        Ask, ///< nothing: how does it stand?
+        Make,
+        Take,
+        Lay,
+        Free,
+        Pour ///< dust into his container
+    };
+
+    Does does = Does::Ask;
+    CapsuleId id;
+    Place place = Place::Hand;                  ///< where he has it now
+    StorageId vehicle;                          ///< that he loaded it on
+    std::optional<VaelDroppedCanister> capsule; ///< the new one, or how it lies now
+    double kilograms = 0;                       ///< poured
+    uint32_t number = 0;
+
+    template <class V> void Visit(V& v) {
+        v(does, id, place, vehicle, capsule, kilograms, number);
+        v.Check(does <= Does::Pour && place <= Place::Vehicle && kilograms >= 0 && std::isfinite(kilograms),
+                "Capsule deed");
+        v.Check(!capsule || capsule->id == id, "Capsule deed");
+    }
+};
+
+/// How a capsule stands in the host's world.
+struct WorldCapsules::Standing {
+    static constexpr CrewKind Kind{73, Way::FromHost};
+    CapsuleId id;
+    std::optional<VaelDroppedCanister> capsule; ///< none: it is gone
+    CapsuleHolder holder;
+    PlayerId asker; ///< whom it answers
+    uint32_t number = 0;
+    bool done = true; ///< what he did counts
+
+    template <class V> void Visit(V& v) {
+        v(id, capsule, holder, asker, number, done);
+        v.Check(!capsule || capsule->id == id, "Capsule");
+    }
+};
+
+/// Who has what, for guests who weren't here when it was taken.
+struct WorldCapsules::Held {
+    static constexpr CrewKind Kind{57, Way::FromHost};
+    std::map<CapsuleId, CapsuleHolder> holders;
+    template <class V> void Visit(V& v) { v.List(holders, MostSaved, "Held capsules"); }
+};
+
+void WorldCapsules::Listen() {
+    WorldCrew& crew = world.crew;
+    crew.Hears<Deed>([this](auto& from, auto& deed) {
+        bool done = Do(from.player, deed);
+        Tell(deed.id, &deed, from.player, done);
+    });
+    crew.Hears<Standing>([this](auto&, auto& told) { HearStanding(told); });
+
+    crew.Repeats<Held>(1, 10, [this] { return Held{{holders.begin(), holders.end()}}; });
+    crew.Hears<Held>([this](auto&, auto& told) {
+        std::vector<CapsuleId> changed;
+        for (auto& [id, holder] : holders) {
+            if (!told.holders.contains(id)) changed.push_back(id);
+        }
+        for (auto& [id, holder] : told.holders) {
+            if (holder != Holder(id)) changed.push_back(id);
+        }
+        for (CapsuleId id : changed) {
+            if (Asked(id)) continue;
+            auto now = told.holders.find(id);
+            SetHolder(id, now == told.holders.end() ? CapsuleHolder() : now->second);
+            Changed(id);
+        }
+    });
+}
+
+// Records, where they lie, and who has them
+
+void WorldCapsules::Store(const VaelDroppedCanister& capsule) {
+    uint64_t sector = SectorOf(capsule);
+    const VaelDroppedCanister* before = Find(capsule.id);
+    if (!before || SectorOf(*before) != sector) {
+        if (before) Unindex(*before);
+        sectors[sector].push_back(capsule.id);
+    }
+    records.Put(capsule);
+}
+
+void WorldCapsules::Drop(CapsuleId id) {
+    if (const VaelDroppedCanister* capsule = Find(id)) Unindex(*capsule);
+    records.Remove(id);
+    holders.erase(id);
+}
+
+void WorldCapsules::Unindex(const VaelDroppedCanister& capsule) {
+    auto sector = sectors.find(SectorOf(capsule));
+    std::erase(sector->second, capsule.id);
+    if (sector->second.empty()) sectors.erase(sector);
+}
+
+void WorldCapsules::SetHolder(CapsuleId id, const CapsuleHolder& holder) {
+    if (holder && Find(id))
+        holders[id] = holder;
+    else
+        holders.erase(id);
+}
+
+void WorldCapsules::NearbyCanisters(Vec3 point, float radius,
+                                    std::vector<const VaelDroppedCanister*>& found) const {
+    found.clear();
+    IVec3 low = Sectors.At(DVec3(point - radius)), high = Sectors.At(DVec3(point + radius));
+    for (int x = low.x; x <= high.x; x++) {
+        for (int y = low.y; y <= high.y; y++) {
+            for (int z = low.z; z <= high.z; z++) {
+                auto sector = sectors.find(Cells::Key({x, y, z}));
+                if (sector == sectors.end()) continue;
+                for (CapsuleId id : sector->second) {
+                    const VaelDroppedCanister* capsule = Find(id);
+                    if (LengthSquared(capsule->position - point) <= radius * radius && !holders.contains(id))
+                        found.push_back(capsule);
+                }
+            }
+        }
+    }
+}
+
+CapsuleHolder WorldCapsules::Holder(CapsuleId id) const {
+    auto found = holders.find(id);
+    return found == holders.end() ? CapsuleHolder() : found->second;
+}
+
+bool WorldCapsules::IsCanisterFlying(CapsuleId id) const {
+    CapsuleHolder holder = Holder(id);
+    return holder && holder.place == Place::Flight;
+}
+
+CapsuleId WorldCapsules::InHand(PlayerId player) const {
+    for (auto& [id, holder] : holders) {
+        if (holder.player == player && holder.place == Place::Hand) return id;
+    }
+    return {};
+}
+
+int WorldCapsules::MostCanisters() const { return std::min(MostSaved, world.settings.maxDroppedCanisters); }
+
+// What players do
+
+bool WorldCapsules::Do(PlayerId player, const Deed& deed) {
+    using Does = Deed::Does;
+    WorldInventories& inventories = world.inventories;
+    const VaelDroppedCanister* there = Find(deed.id);
+    if (deed.does == Does::Make) {
+        if (there || !deed.capsule || Count() >= MostCanisters()) return false;
+        VaelDroppedCanister made = *deed.capsule;
+        made.owner = player;
+        made.createdAt = Time::Now();
+        Store(made);
+        inventories.ChangeContainer(player, inventories.LoadedContainerId(player), -made.kilograms);
+        world.progress.Save();
+        Changed(deed.id);
+        return true;
+    }
+    if (!there) return false;
+
+    VaelDroppedCanister capsule = *there;
+    CapsuleHolder holder = Holder(deed.id);
+    bool his = holder && holder.player == player, free = !holder || holder.place == Place::Flight;
+    switch (deed.does) {
+    case Does::Take:
+        if (!his && !free) return false;
+        SetHolder(deed.id, {player, deed.place, deed.vehicle});
+        break;
+    case Does::Free:
+        if (!his) return false;
+        SetHolder(deed.id, {});
+        break;
+    case Does::Lay:
+        if (!his || !deed.capsule) return false;
+        capsule.position = deed.capsule->position;
+        capsule.up = deed.capsule->up;
+        capsule.physicalPose = deed.capsule->physicalPose;
+        capsule.rotation = deed.capsule->rotation;
+        capsule.createdAt = Time::Now() - SetDownSeconds;
+        SetHolder(deed.id, {});
+        Store(capsule);
+        world.progress.Save();
+        break;
+    case Does::Pour:
+        if ((!his && !free) || !capsule.IsDust() || deed.kilograms > capsule.kilograms + Crumb) return false;
+        capsule.kilograms -= deed.kilograms;
+        if (capsule.kilograms > Crumb)
+            Store(capsule);
+        else
+            Drop(deed.id);
+        inventories.ChangeContainer(player, inventories.LoadedContainerId(player), deed.kilograms);
+        world.progress.Save();
+        break;
+    default:
+        return true;
+    }
+    Changed(deed.id);
+    return true;
+}
+
+bool WorldCapsules::Act(PlayerId player, Deed deed) {
+    std::string container = world.inventories.LoadedContainerId(player);
+    if (!Do(player, deed)) return false;
+    if (world.crew.IsHost()) {
+        Tell(deed.id);
+    } else if (world.crew.IsLocal(player)) {
+        double poured = deed.does == Deed::Does::Make ? -deed.capsule->kilograms : deed.kilograms;
+        Ask(std::move(deed), player, std::move(container), poured);
+    }
+    return true;
+}
+
+void WorldCapsules::Ask(Deed question, PlayerId player, std::string container, double poured) {
+    question.number = ++lastQuestion;
+    questions.push_back(
+        {question.number, question.id, player, std::move(container), poured, Time::Unscaled()});
+    world.crew.Send(question);
+}
+
+/// A question that got lost is asked anew, without the deed: by now it may have been done.
+void WorldCapsules::Step() {
+    while (!questions.empty() && Time::Unscaled() > questions.front().at + AnswerSeconds) {
+        CapsuleId id = questions.front().id;
+        questions.erase(questions.begin());
+        if (!Asked(id)) Ask({.id = id});
+    }
+}
+
+void WorldCapsules::Tell(CapsuleId id, const Deed* deed, PlayerId asker, bool done) {
+    const VaelDroppedCanister* capsule = Find(id);
+    world.crew.Send(Standing{.id = id,
+                             .capsule = capsule ? std::optional(*capsule) : std::nullopt,
+                             .holder = Holder(id),
+                             .asker = asker,
+                             .number = deed ? deed->number : 0,
+                             .done = done});
+}
+
+bool WorldCapsules::Asked(CapsuleId id) const {
+    return std::ranges::any_of(questions, [&](const Question& question) { return question.id == id; });
+}
+
+void WorldCapsules::HearStanding(const Standing& told) {
+    if (world.crew.IsLocal(told.asker)) {
+        auto question = std::ranges::find(questions, told.number, &Question::number);
+        if (question != questions.end()) {
+            if (!told.done && question->poured != 0)
+                world.inventories.ChangeContainer(question->player, question->container, -question->poured);
+            questions.erase(question);
+        }
+    }
+    if (Asked(told.id)) return;
+
+    if (told.capsule) {
+        VaelDroppedCanister capsule = *told.capsule;
+        const VaelDroppedCanister* before = Find(told.id);
+        bool stayed = before && before->position == capsule.position;
+        capsule.createdAt = stayed ? before->createdAt : Time::Now() - (before ? SetDownSeconds : 0);
+        Store(capsule);
+        SetHolder(told.id, told.holder);
+    } else {
+        Drop(told.id);
+    }
+    Changed(told.id);
+}
+
+Answer WorldCapsules::Refusal(PlayerId player) const {
+    if (!player) return Answer::No();
+    if (world.progress.PendingSave().Failed())
+        return Answer::No(VaelLoc::T("Save unavailable. The capsules stay as they are."));
+    return Answer::Yes();
+}
+
+float WorldCapsules::CanisterReach(PlayerId player) const {
+    return std::max(world.settings.canisterPickupReach, world.inventories.PrototypeReach(player)) +
+           world.inventories.CanisterReachBonus(player);
+}
+
+bool WorldCapsules::InReach(PlayerId player, Vec3 there, Vec3 here) const {
+    float reach = CanisterReach(player);
+    return LengthSquared(there - here) <= reach * reach; // false for what isn't a number
+}
+
+Answer WorldCapsules::Take(PlayerId player, CapsuleId id, Vec3 there, Vec3 here) {
+    if (Answer refusal = Refusal(player); !refusal) return refusal;
+    if (InHand(player) || !InReach(player, there, here) || !Act(player, {.does = Deed::Does::Take, .id = id}))
+        return Answer::No(VaelLoc::T("Cannot carry this capsule right now."));
+    return Answer::Yes();
+}
+
+Answer WorldCapsules::CarryDustCanister(PlayerId player, CapsuleId id, Vec3 here) {
+    const VaelDroppedCanister* capsule = Find(id);
+    if (!capsule || IsCanisterCarried(id))
+        return Answer::No(VaelLoc::T("Cannot carry this capsule right now."));
+    return Take(player, id, capsule->position, here);
+}
+
+Answer WorldCapsules::CatchFlyingCanister(PlayerId player, CapsuleId id, Vec3 there, Vec3 here) {
+    if (!IsCanisterFlying(id)) return Answer::No(VaelLoc::T("Cannot carry this capsule right now."));
+    return Take(player, id, there, here);
+}
+
+bool WorldCapsules::BeginCanisterFlight(PlayerId player, CapsuleId id) {
+    CapsuleHolder holder = Holder(id);
+    return player && holder.player == player && holder.place != Place::Flight &&
+           Act(player, {.does = Deed::Does::Take, .id = id, .place = Place::Flight});
+}
+
+Answer WorldCapsules::SetDown(PlayerId player, VaelDroppedCanister capsule) {
+    if (Answer refusal = Refusal(player); !refusal) return refusal;
+    if (!capsule.Sound()) return Answer::No();
+    CapsuleId id = capsule.id;
+    return Act(player, {.does = Deed::Does::Lay, .id = id, .capsule = capsule}) ? Answer::Yes()
+                                                                                : Answer::No();
+}
+
+Answer WorldCapsules::PlaceCarriedCanister(PlayerId player, CapsuleId id, Vec3 point, Vec3 up) {
+    const VaelDroppedCanister* there = Find(id);
+    if (!there) return Answer::No();
+    VaelDroppedCanister capsule = *there;
+    capsule.position = point, capsule.up = up;
+    capsule.physicalPose = false, capsule.rotation = Quat(1, 0, 0, 0);
+    return SetDown(player, capsule);
+}
+
+Answer WorldCapsules::SettleCarriedCanister(PlayerId player, CapsuleId id, Vec3 point, Quat rotation) {
+    const VaelDroppedCanister* there = Find(id);
+    if (!there) return Answer::No();
+    VaelDroppedCanister capsule = *there;
+    capsule.position = point, capsule.up = Normalize(point);
+    capsule.physicalPose = true, capsule.rotation = rotation;
+    return SetDown(player, capsule);
+}
+
+void WorldCapsules::ReleaseCarriedCanister(PlayerId player, CapsuleId id) {
+    if (player) Act(player, {.does = Deed::Does::Free, .id = id});
+}
+
+void WorldCapsules::ReleaseAllOf(PlayerId player) {
+    std::vector<CapsuleId> his;
+    for (auto& [id, holder] : holders) {
+        if (holder.player == player) his.push_back(id);
+    }
+    for (CapsuleId id : his) ReleaseCarriedCanister(player, id);
+}
+
+// Dust in and out
+
+Answer WorldCapsules::PackDustCanister(PlayerId player, Vec3 point, Vec3 up, CapsuleId& made) {
+    return PackDustPortion(player, point, up, CapacityKg, made);
+}
+
+Answer WorldCapsules::PackDustPortion(PlayerId player, Vec3 point, Vec3 up, double most, CapsuleId& made) {
+    made = {};
+    if (Answer refusal = Refusal(player); !refusal) return refusal;
+    if (Count() >= MostCanisters())
+        return Answer::No(VaelLoc::T("This moon is full of capsules. Deliver some first."));
+    VaelDroppedCanister capsule{.id = CapsuleId(1), // until it is known to be sound
+                                .owner = player,
+                                .kilograms = std::min({SureKilograms(player), most, CapacityKg}),
+                                .capacity = CapacityKg,
+                                .position = point,
+                                .up = up};
+    if (!capsule.Sound()) return Answer::No();
+    capsule.up = Normalize(up);
+    capsule.id = records.NewId();
+    if (!capsule.id || !Act(player, {.does = Deed::Does::Make, .id = capsule.id, .capsule = capsule}))
+        return Answer::No();
+    made = capsule.id;
+    return Answer::Yes();
+}
+
+double WorldCapsules::SureKilograms(PlayerId player) const {
+    double kilograms = world.inventories.Kilograms(player);
+    for (const Question& question : questions) {
+        if (question.player == player) kilograms -= std::max(0.0, question.poured);
+    }
+    return std::max(0.0, kilograms);
+}
+
+double WorldCapsules::Pour(PlayerId player, const VaelDroppedCanister* capsule) {
+    if (!capsule || !capsule->IsDust() || !Refusal(player)) return 0;
+    double amount = std::min(capsule->kilograms, world.inventories.Space(player));
+    if (!(amount > 0)) return 0;
+    return Act(player, {.does = Deed::Does::Pour, .id = capsule->id, .kilograms = amount}) ? amount : 0;
+}
+
+double WorldCapsules::CollectDustCanister(PlayerId player, CapsuleId id, Vec3 here) {
+    const VaelDroppedCanister* capsule = Find(id);
+    bool may = capsule && !IsCanisterCarried(id) && InReach(player, capsule->position, here);
+    return may ? Pour(player, capsule) : 0;
+}
+
+double WorldCapsules::CollectCarriedCanister(PlayerId player, CapsuleId id) {
+    CapsuleHolder holder = Holder(id);
+    return holder && holder.player == player && holder.place != Place::Flight ? Pour(player, Find(id)) : 0;
+}
+
+double WorldCapsules::CollectFlyingCanister(PlayerId player, CapsuleId id, Vec3 there, Vec3 here) {
+    return IsCanisterFlying(id) && InReach(player, there, here) ? Pour(player, Find(id)) : 0;
+}
+
+// Belts, machines and stations
+
+CapsuleId WorldCapsules::MakeCanister(VaelDroppedCanister capsule) {
+    if (Count() >= MostCanisters()) return {};
+    capsule.id = records.NewId();
+    capsule.createdAt = Time::Now();
+    if (!capsule.Sound()) return {};
+    Store(capsule);
+    Tell(capsule.id);
+    Changed(capsule.id);
+    return capsule.id;
+}
+
+void WorldCapsules::MoveCanisterRecord(CapsuleId id, Vec3 position, Vec3 up, std::optional<Quat> rotation) {
+    const VaelDroppedCanister* there = Find(id);
+    if (!there) return;
+    VaelDroppedCanister capsule = *there;
+    capsule.position = position, capsule.up = Normalize(up);
+    capsule.physicalPose = rotation.has_value();
+    capsule.rotation = rotation.value_or(Quat(1, 0, 0, 0));
+    Store(capsule);
+    Tell(id);
+    Changed(id);
+}
+
+void WorldCapsules::SetKilograms(CapsuleId id, double kilograms) {
+    const VaelDroppedCanister* there = Find(id);
+    if (!there || !(kilograms > 0)) return;
+    VaelDroppedCanister capsule = *there;
+    capsule.kilograms = std::min(kilograms, capsule.capacity);
+    Store(capsule);
+    Tell(id);
+    Changed(id);
+}
+
+void WorldCapsules::RemoveCanister(CapsuleId id) {
+    if (!Find(id)) return;
+    Drop(id);
+    if (world.crew.IsHost()) {
+        Tell(id);
+    } else {
+        // The host has heard what became of it, and may have refused.
+        Ask({.id = id});
+    }
+    Changed(id);
+}
+
+// Saves
+
+void WorldCapsules::Restore(const VaelLooseDustSnapshot& from) {
+    std::vector<CapsuleId> all;
+    for (auto& capsule : All()) all.push_back(capsule.id);
+    sectors.clear(), holders.clear(), questions.clear();
+    records.Restore(from.canisters, from.nextCanisterId);
+    for (auto& capsule : All()) {
+        sectors[SectorOf(capsule)].push_back(capsule.id);
+        all.push_back(capsule.id);
+    }
+    for (CapsuleId id : all) Changed(id);
+}
+
+void WorldCapsules::Snapshot(VaelLooseDustSnapshot& to) const {
+    to.nextCanisterId = records.NextId();
+    to.canisters.assign(All().begin(), All().end());
+}

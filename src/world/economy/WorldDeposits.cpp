@@ -1,0 +1,318 @@
+#include "world/economy/WorldDeposits.h"
+#include "engine/core/NotBuiltYet.h"
+#include "engine/core/Time.h"
+#include "services/text/VaelLoc.h"
+#include "world/VaelWorld.h"
+#include "world/capsules/WorldCapsules.h"
+#include "world/crew/WorldCrew.h"
+#include "world/economy/WorldMoney.h"
+#include "world/save/WorldProgress.h"
+#include "world/tools/WorldInventories.h"
+#include "world/tools/WorldStorages.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+// Kilograms
+constexpr double Crumb = 1e-8;        // that no launch leaves behind
+constexpr double Tolerance = 1e-9;    // of a full store
+constexpr double LeastCapsule = 1e-6; // worth keeping
+const Decimal LeastPremium(std::string_view("0.000001"));
+
+constexpr double SaveSoon = 10;        // seconds after a launch
+constexpr double HostAnswerWithin = 5; // seconds; then only the host's figures count
+
+bool Positive(double kilograms) { return kilograms > 0 && std::isfinite(kilograms); }
+
+} // namespace
+
+// What guests tell the host
+
+struct WorldDeposits::HandDeposit {
+    static constexpr CrewKind Kind{13, Way::Action};
+    int32_t station = NoStation;
+    double kilograms = 0;
+    std::string container; ///< of the player, or none
+    StorageId vehicle;
+    template <class V> void Visit(V& v) {
+        v(station, kilograms, container, vehicle);
+        v.Check(Positive(kilograms), "Deposit");
+    }
+};
+
+struct WorldDeposits::CapsuleDeposit {
+    static constexpr CrewKind Kind{24, Way::Action};
+    int32_t station = NoStation;
+    CapsuleId id;
+    template <class V> void Visit(V& v) { v(station, id); }
+};
+
+/// What the host's store had no room for.
+struct WorldDeposits::DustBack {
+    static constexpr CrewKind Kind{78, Way::FromHost};
+    double kilograms = 0;
+    std::string container;
+    StorageId vehicle;
+    template <class V> void Visit(V& v) {
+        v(kilograms, container, vehicle);
+        v.Check(Positive(kilograms), "Returned dust");
+    }
+};
+
+struct WorldDeposits::Stock {
+    static constexpr CrewKind Kind{83, Way::FromHost};
+    double kilograms = 0;
+    uint32_t counted = 0; ///< the receiver's last action in it
+    template <class V> void Visit(V& v) {
+        v(kilograms, counted);
+        v.Check(kilograms >= 0 && std::isfinite(kilograms), "Station stock");
+    }
+};
+
+void WorldDeposits::Listen() {
+    WorldCrew& crew = world.crew;
+    crew.Hears<HandDeposit>([this](auto& from, auto& told) {
+        // What the host knows of his container is two seconds old; the next report replaces it.
+        if (told.vehicle)
+            world.storages.Take(told.vehicle, told.kilograms);
+        else
+            world.inventories.ChangeContainer(from.player, told.container, -told.kilograms);
+        double taken = std::min(told.kilograms, Room(StoreKg));
+        Note(told.station, [&] {
+            if (taken > 0) Credit(from.player, VaelCargo::Dust, taken);
+            return taken;
+        });
+        if (double rest = told.kilograms - taken; rest > Tolerance) {
+            GiveBack(from.player, {rest, told.container, told.vehicle});
+            world.crew.SendTo(from.machine, DustBack{rest, told.container, told.vehicle});
+        }
+    });
+    crew.Hears<DustBack>([this](auto&, auto& told) { GiveBack(PlayerId(VaelCrew::LocalPlayerId()), told); });
+    crew.Hears<CapsuleDeposit>([this](auto& from, auto& told) {
+        const VaelDroppedCanister* capsule = world.capsules.Find(told.id);
+        if (!capsule || world.capsules.CanisterCarrier(told.id) != from.player) return;
+        Note(told.station, [&] { return DepositCapsule(VaelDroppedCanister(*capsule), StoreKg); });
+    });
+
+    crew.Repeats<Stock>(0.1, 2, [this](Machine to) {
+        auto& counted = world.crew.Counted();
+        auto last = counted.find(to);
+        return Stock{StoredStationKilograms(), last == counted.end() ? 0 : last->second};
+    });
+    crew.Hears<Stock>([this](auto&, auto& told) {
+        hostStock = told.kilograms;
+        std::erase_if(own, [&](const Own& deposit) { return deposit.action <= told.counted; });
+    });
+}
+
+template <class M>
+void WorldDeposits::TellHost(PlayerId player, int station, double kilograms, const M& message) {
+    if (world.crew.IsHost() || !world.crew.IsLocal(player)) return;
+    world.crew.Send(message);
+    own.push_back({world.crew.LastAction(), station, kilograms, Time::Unscaled()});
+}
+
+void WorldDeposits::GiveBack(PlayerId player, const DustBack& dust) {
+    if (dust.vehicle)
+        world.storages.Add(dust.vehicle, dust.kilograms);
+    else
+        world.inventories.ChangeContainer(player, dust.container, dust.kilograms);
+}
+
+// Into the store
+
+double WorldDeposits::StoredStationKilograms() const {
+    if (world.crew.IsHost() || hostStock < 0) return std::max(0.0, deposited - launched);
+    double kilograms = hostStock;
+    for (const Own& deposit : own) {
+        if (Time::Unscaled() < deposit.at + HostAnswerWithin) kilograms += deposit.kilograms;
+    }
+    return kilograms;
+}
+
+double WorldDeposits::UncountedKilograms(int station) const {
+    double kilograms = 0;
+    for (const Own& deposit : own) {
+        if (deposit.station == station && Time::Unscaled() < deposit.at + HostAnswerWithin)
+            kilograms += deposit.kilograms;
+    }
+    return kilograms;
+}
+
+double WorldDeposits::Room(double capacity) const {
+    return std::isfinite(capacity) ? std::max(0.0, capacity - StoredStationKilograms()) : 0;
+}
+
+double WorldDeposits::CargoValue(const VaelWorld& world, VaelCargo cargo) {
+    if (cargo == VaelCargo::Sand) return std::max(1.0f, world.settings.sandValueMultiplier);
+    if (cargo == VaelCargo::Stone) return std::max(1.0f, world.settings.stoneValueMultiplier);
+    return 1;
+}
+
+void WorldDeposits::Credit(PlayerId player, VaelCargo cargo, double kilograms) {
+    contributions[player] += Decimal(kilograms);
+    Decimal premium = (Decimal(CargoValue(world, cargo)) - 1) * Decimal(kilograms);
+    if (premium > 0) premiums[player] += premium;
+    deposited += kilograms;
+    world.progress.MarkDirty();
+}
+
+/// Measures what a deposit is worth, for whoever shows it.
+template <class F> void WorldDeposits::Note(int station, F&& deposit) {
+    Decimal before = WaitingWorth();
+    double kilograms = deposit();
+    if (kilograms > 0) Deposited(station, kilograms, WaitingWorth() - before);
+}
+
+double WorldDeposits::DepositAtStation(PlayerId player, int station, double capacity) {
+    if (!player) return 0;
+    double kilograms = std::min(world.capsules.SureKilograms(player), Room(capacity));
+    if (!(kilograms > 0)) return 0;
+    std::string container = world.inventories.LoadedContainerId(player);
+    Note(station, [&] {
+        Credit(player, VaelCargo::Dust, kilograms);
+        world.inventories.ChangeContainer(player, container, -kilograms);
+        TellHost(player, station, kilograms, HandDeposit{station, kilograms, container, {}});
+        return kilograms;
+    });
+    if (world.crew.IsLocal(player)) NOT_BUILT_YET("achievements: deposits aren't counted");
+    return kilograms;
+}
+
+double WorldDeposits::DepositVehicleDust(StorageId vehicle, PlayerId player, int station, double capacity) {
+    if (!player) return 0;
+    double kilograms = std::min(world.storages.Kilograms(vehicle), Room(capacity));
+    if (!(kilograms > 0)) return 0;
+    Note(station, [&] {
+        Credit(player, VaelCargo::Dust, kilograms);
+        world.storages.Take(vehicle, kilograms);
+        TellHost(player, station, kilograms, HandDeposit{station, kilograms, {}, vehicle});
+        return kilograms;
+    });
+    return kilograms;
+}
+
+Answer WorldDeposits::DeliverCarriedCapsule(PlayerId player, CapsuleId id, int station, double capacity) {
+    const VaelDroppedCanister* there = world.capsules.Find(id);
+    CapsuleHolder holder = world.capsules.Holder(id);
+    bool carries = player && holder.player == player && holder.place != CapsuleHolder::Place::Flight;
+    if (!there || !carries || world.progress.PendingSave().Failed())
+        return Answer::No(VaelLoc::T("Cannot deliver this capsule right now."));
+    VaelDroppedCanister capsule = *there;
+    if (capsule.kilograms > Room(capacity) + Tolerance)
+        return Answer::No(VaelLoc::T("The station is full: wait for its launch"));
+    Note(station, [&] {
+        TellHost(player, station, capsule.kilograms, CapsuleDeposit{station, id});
+        return DepositCapsule(capsule, capacity + Tolerance);
+    });
+    return Answer::Yes();
+}
+
+double WorldDeposits::DepositCanisterAtStation(CapsuleId id) {
+    const VaelDroppedCanister* capsule = world.capsules.Find(id);
+    if (!capsule || world.capsules.IsCanisterCarried(id) || world.progress.PendingSave().Failed()) return 0;
+    double kilograms = 0;
+    Note(NoStation, [&] { return kilograms = DepositCapsule(VaelDroppedCanister(*capsule), StoreKg); });
+    return kilograms;
+}
+
+double WorldDeposits::DepositCapsule(const VaelDroppedCanister& capsule, double capacity) {
+    double kilograms = std::min(capsule.kilograms, Room(capacity));
+    if (!(kilograms > 0)) return 0;
+    Credit(capsule.owner, capsule.cargo, kilograms);
+    double rest = capsule.kilograms - kilograms;
+    if (rest > LeastCapsule)
+        world.capsules.SetKilograms(capsule.id, rest);
+    else
+        world.capsules.RemoveCanister(capsule.id);
+    return kilograms;
+}
+
+double WorldDeposits::PayCatch(PlayerId owner, double kilograms) {
+    if (!world.crew.IsHost() || !owner || !Positive(kilograms) || world.progress.PendingSave().Failed())
+        return 0;
+    kilograms = std::min(kilograms, Room(StoreKg));
+    if (kilograms <= 0) return 0;
+    Note(NoStation, [&] { return Credit(owner, VaelCargo::Dust, kilograms), kilograms; });
+    world.progress.SaveWithin(SaveSoon);
+    return kilograms;
+}
+
+// What it is worth
+
+Decimal WorldDeposits::PendingDepositKilograms(PlayerId player) const {
+    auto found = contributions.find(player);
+    return found == contributions.end() ? Decimal() : found->second;
+}
+
+bool WorldDeposits::Rate(Decimal& dollars) const {
+    float setting = world.settings.dollarsPerKilogram;
+    if (!std::isfinite(setting) || setting < 0) return false;
+    dollars = Decimal(setting);
+    return true;
+}
+
+Decimal WorldDeposits::Share(double part, double whole) {
+    return std::min(Decimal(1), Decimal(part) / Decimal(whole));
+}
+
+Decimal WorldDeposits::Worth(const Decimal& share) const {
+    Decimal rate, sum;
+    if (!Rate(rate)) return 0;
+    for (const Ledger* ledger : {&contributions, &premiums}) {
+        for (auto& [player, kilograms] : *ledger)
+            sum += kilograms * share * rate * world.money.PayoutMultiplier(player);
+    }
+    return sum;
+}
+
+Decimal WorldDeposits::WaitingWorth() const { return Worth(1); }
+
+Decimal WorldDeposits::LaunchWorth(double kilograms) const {
+    double stored = StoredStationKilograms();
+    return kilograms > 0 && stored > 0 ? Worth(Share(kilograms, stored)) : Decimal();
+}
+
+// Out of it
+
+bool WorldDeposits::TryLaunchDust(double kilograms) {
+    double stored = StoredStationKilograms();
+    Decimal rate;
+    if (!Positive(kilograms) || stored + Crumb < kilograms || stored <= 0 || !Rate(rate)) return false;
+    if (stored - kilograms <= Crumb) kilograms = stored;
+    Decimal share = Share(kilograms, stored);
+
+    struct Pay {
+        Ledger* ledger;
+        PlayerId player;
+        Decimal rest, dollars;
+    };
+    std::vector<Pay> pays;
+    try {
+        Decimal sum = world.money.Balance(); // so that nothing is paid when it would become too large
+        for (Ledger* ledger : {&contributions, &premiums}) {
+            for (auto& [player, waiting] : *ledger) {
+                Decimal used = waiting * share, dollars = used * rate * world.money.PayoutMultiplier(player);
+                sum += dollars;
+                pays.push_back({ledger, player, waiting - used, dollars});
+            }
+        }
+    } catch (const std::overflow_error&) {
+        return false;
+    }
+    if (PendingDepositKilograms(PlayerId(VaelCrew::LocalPlayerId())) > 0)
+        NOT_BUILT_YET("achievements: launches aren't counted");
+    for (const Pay& pay : pays) {
+        if (world.crew.IsHost()) world.money.Add(pay.player, pay.dollars); // his guests hear the new balance
+        if (pay.rest <= (pay.ledger == &premiums ? LeastPremium : Decimal()))
+            pay.ledger->erase(pay.player);
+        else
+            (*pay.ledger)[pay.player] = pay.rest;
+    }
+    launched = std::min(deposited, launched + kilograms);
+    if (!world.crew.IsHost()) hostStock = std::max(0.0, hostStock - kilograms); // until his next word
+    world.progress.SaveWithin(SaveSoon);
+    return true;
+}

@@ -1,0 +1,86 @@
+#pragma once
+#include "Game.h"
+#include "engine/core/Decimal.h"
+#include "engine/core/Event.h"
+#include "rules/records/Ids.h"
+#include "rules/records/StorageId.h"
+#include "rules/records/VaelCargo.h"
+#include "services/crew/PlayerId.h"
+#include "services/text/Answer.h"
+
+#include <map>
+#include <vector>
+
+class VaelWorld;
+struct VaelDroppedCanister;
+
+/// Dust that was brought to the stations. All stations share one store; what leaves it, at a launch, is paid
+/// to those who brought it. Stations are places in `WorldStations`' list, −1 for none. Owned by the world;
+/// main thread only.
+class WorldDeposits {
+public:
+    static constexpr double StoreKg = 1'000'000; ///< that fits into the store, however it comes
+    static constexpr double StationKg = 100;     ///< beyond which players can't bring more by hand
+    static constexpr int NoStation = -1;
+
+    explicit WorldDeposits(VaelWorld& world) : world(world) {}
+
+    // Into the store. Players bring as much as fits below `capacity`, in kilograms.
+    /// The dust of the container in his hand; returns the kilograms taken.
+    double DepositAtStation(PlayerId player, int station, double capacity = StationKg);
+    double DepositVehicleDust(StorageId vehicle, PlayerId player, int station, double capacity = StationKg);
+    /// The capsule he carries, whole or not at all. It is credited to whoever packed it.
+    Answer DeliverCarriedCapsule(PlayerId player, CapsuleId id, int station, double capacity = StationKg);
+    /// What a belt brings. A capsule that doesn't fit keeps the rest.
+    double DepositCanisterAtStation(CapsuleId id);
+    /// Dust that comes some other way, as from catchers and machines that are gone.
+    double PayCatch(PlayerId owner, double kilograms);
+
+    /// Kilograms that came in, and what they will bring: for the trays, also those of crewmates.
+    Event<int, double, const Decimal&> Deposited;
+
+    // In the store
+    double StoredStationKilograms() const;
+    Decimal PendingDepositKilograms(PlayerId player) const; ///< his, that wait for a launch
+    /// For guests: what his player brought to a station and the host hasn't counted yet.
+    double UncountedKilograms(int station) const;
+
+    // Out of it
+    Decimal WaitingWorth() const;                ///< what all of it would bring now
+    Decimal LaunchWorth(double kilograms) const; ///< what so much of it would bring
+    /// Sends dust away and pays for it. A guest only foresees it.
+    bool TryLaunchDust(double kilograms);
+
+    static double CargoValue(const VaelWorld& world, VaelCargo cargo); ///< times that of dust
+
+    void Listen();
+
+private:
+    struct HandDeposit;
+    struct CapsuleDeposit;
+    struct DustBack;
+    struct Stock;
+    using Ledger = std::map<PlayerId, Decimal>;
+    struct Own {
+        uint32_t action;
+        int station;
+        double kilograms, at; ///< unscaled time
+    };
+
+    double Room(double capacity) const;
+    void GiveBack(PlayerId player, const DustBack& dust);
+    void Credit(PlayerId player, VaelCargo cargo, double kilograms);
+    double DepositCapsule(const VaelDroppedCanister& capsule, double capacity);
+    template <class F> void Note(int station, F&& deposit);
+    template <class M> void TellHost(PlayerId player, int station, double kilograms, const M& message);
+
+    bool Rate(Decimal& dollars) const;
+    Decimal Worth(const Decimal& share) const;
+    static Decimal Share(double part, double whole);
+
+    VaelWorld& world;
+    double deposited = 0, launched = 0; ///< kilograms, ever
+    Ledger contributions, premiums;     ///< kilograms that wait for their pay; extra ones for sand and stone
+    double hostStock = -1;              ///< for guests; below 0 before the host's first word
+    std::vector<Own> own;
+};

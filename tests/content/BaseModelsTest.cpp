@@ -1,0 +1,136 @@
+#include "content/Content.h"
+#include "content/kit/BakedModel.h"
+#include "engine/graphics/Mesh.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/resources/Resources.h"
+#include "play/vehicles/garage/VaelGarage.h"
+#include "play/vehicles/view/VaelAuthoredVehicleView.h"
+#include "rules/building/StructureKinds.h"
+#include "rules/building/VaelDepotBuildDefinition.h"
+#include "rules/conveyors/VaelConveyorKit.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// A copy that goes with the test's scope. Making it checks all parts that its components ask for.
+struct Copy {
+    explicit Copy(std::string_view path) {
+        auto model = Resources::Load<Template>(path);
+        if (model) root = &model->Create();
+    }
+    ~Copy() {
+        if (root) root->DestroyNow();
+    }
+    Ref<SceneObject> root;
+};
+
+} // namespace
+
+// What players can build must be there, in its size, with the parts that the game finds by name.
+TEST(BaseModels, EveryStructureHasItsModel) {
+    RegisterContent();
+    for (int kind = 1; kind <= BuildCatalogue::LargestKind(); kind++) {
+        const VaelDepotBuildDefinition* structure = BuildCatalogue::Find(kind);
+        if (!structure) continue;
+        SCOPED_TRACE(structure->modelTemplate);
+        Copy copy(structure->modelTemplate);
+        ASSERT_TRUE(copy.root);
+        EXPECT_EQ(copy.root->FindDeep("Model") != nullptr, !structure->raisedModel.empty());
+        if (!structure->raisedModel.empty())
+            EXPECT_TRUE(Resources::Load<BakedModel>(structure->modelTemplate)->Find(structure->raisedModel));
+        for (const std::string& skin : structure->skinTemplates) EXPECT_TRUE(Resources::Load<Template>(skin));
+        Bounds box;
+        for (Renderer* part : copy.root->AllInChildren<Renderer>()) box.Add(part->WorldBounds());
+        if (box.Empty()) continue; // a railing is made to its edge
+        Vec2 half = structure->halfFootprint;
+        EXPECT_LT(std::max(box.high.x, -box.low.x), half.x + 0.3f);
+        EXPECT_LT(std::max(box.high.z, -box.low.z), half.y + 0.3f);
+        EXPECT_GT(box.Size().x, half.x * 2 - 0.5f);
+        for (const auto& port : structure->conveyorPorts) {
+            EXPECT_NEAR(port.position.y, 0.85f, 1e-4f);
+            Vec3 beyond = port.position + port.direction * (port.output ? 0.15f : -0.15f);
+            EXPECT_TRUE(std::abs(beyond.x) > half.x || std::abs(beyond.z) > half.y) << port.name;
+        }
+    }
+}
+
+TEST(BaseModels, VehiclesHaveWhatTheirCodeLooksFor) {
+    RegisterContent();
+    struct Row {
+        const char* name;
+        size_t wheels;
+        float width;
+        bool enclosed;
+    };
+    for (const Row& row : std::initializer_list<Row>{{"PushSweeper", 2, 1.35f, false},
+                                                     {"RideOnSweeper", 4, 2, false},
+                                                     {"LunarSweeper", 4, 2.8f, true},
+                                                     {"MegaVacuumRover", 6, 3.7f, true},
+                                                     {"CrewTransportVan", 4, 0, true}}) {
+        SCOPED_TRACE(row.name);
+        Copy copy(std::string("Vael/Vehicles/") + row.name);
+        ASSERT_TRUE(copy.root);
+        auto* view = copy.root->Get<VaelAuthoredVehicleView>();
+        ASSERT_TRUE(view);
+        EXPECT_TRUE(copy.root->Find("Body"));
+        ASSERT_EQ(view->wheels.size(), row.wheels);
+        for (size_t i = 0; i < view->wheels.size(); i++) {
+            const std::string& name = view->wheels[i]->Name();
+            EXPECT_NE(name, "Wheel");
+            EXPECT_EQ(view->wheelSteer[i] > 0, name.find("Front") != std::string::npos);
+            EXPECT_NEAR(view->wheels[i]->LocalPosition().y, view->wheelRadius, 0.01f);
+        }
+        EXPECT_EQ(view->cleaningWidth, row.width);
+        EXPECT_EQ(view->enclosedCab, row.enclosed);
+        EXPECT_EQ(view->brushes.size() + view->rollers.size() > 0, row.width > 0);
+        Bounds box;
+        for (Renderer* part : copy.root->AllInChildren<Renderer>()) box.Add(part->WorldBounds());
+        EXPECT_LE(box.Size().x, 4.2f);
+        EXPECT_LE(box.high.y, 3.4f);
+        EXPECT_LE(box.Size().z, 7.5f);
+    }
+}
+
+TEST(BaseModels, GarageHallIsBoundedByItsWalls) {
+    RegisterContent();
+    Copy copy("Vael/Machines/Garage");
+    ASSERT_TRUE(copy.root);
+    auto wall = [&](const char* name) {
+        auto* box = copy.root->FindDeep(name)->Get<BoxCollider>();
+        return Bounds{box->Centre() - box->Size() * 0.5f, box->Centre() + box->Size() * 0.5f};
+    };
+    EXPECT_NEAR(wall("Hall left wall").high.x, 0.45f, 1e-4f);
+    EXPECT_NEAR(wall("Hall right wall").low.x, 9.25f, 1e-4f);
+    EXPECT_NEAR(wall("Deck").high.y, 0.4f, 1e-4f);
+    EXPECT_NEAR(wall("Hall roof").low.y, 6.1f, 1e-4f);
+    EXPECT_NEAR(wall("Hall front left").high.z, -4.05f, 1e-4f);
+    EXPECT_NEAR(wall("Hall back wall").low.z, 5.5f, 1e-4f);
+    auto* garage = copy.root->Get<VaelGarage>();
+    EXPECT_EQ(garage->bays.size(), 5u);
+    EXPECT_GE(garage->hoodLightSlot, 0);
+    EXPECT_GE(garage->haloLightSlot, 0);
+}
+
+TEST(BaseModels, BeltsHaveTheirPieces) {
+    RegisterContent();
+    auto kit = VaelConveyorKit::Load();
+    ASSERT_TRUE(kit);
+    for (const auto* piece : {&kit->tread, &kit->coupler, &kit->lamp, &kit->saddle, &kit->feet, &kit->columns,
+                              &kit->endcap, &kit->brace}) {
+        ASSERT_TRUE(piece->mesh);
+        EXPECT_EQ(piece->mesh->Levels(), 1);
+        EXPECT_EQ(piece->materials.size(), size_t(piece->mesh->Parts()));
+        for (int material : piece->materials) EXPECT_TRUE(kit->materials.at(size_t(material)));
+    }
+    for (const auto& profile : kit->profiles) {
+        for (const auto& loop : profile.loops) {
+            for (Vec2 point : loop.points) {
+                EXPECT_LE(std::abs(point.x), 0.4701f);
+                EXPECT_GE(point.y, -0.2001f);
+                EXPECT_LE(point.y, 0.0501f);
+            }
+        }
+    }
+}

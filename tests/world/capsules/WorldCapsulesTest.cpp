@@ -1,0 +1,218 @@
+#include "world/capsules/WorldCapsules.h"
+#include "TestCrew.h"
+#include "TestWorld.h"
+#include "rules/records/VaelLooseDustSnapshot.h"
+#include "world/crew/WorldCrew.h"
+#include "world/tools/WorldInventories.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+const Vec3 Here(0, 2000, 0);
+const PlayerId Anna("local"), Ben("crew-7");
+
+void Fill(VaelWorld& world, PlayerId player, double kilograms) {
+    auto& inventories = world.inventories;
+    inventories.ChangeContainer(player, inventories.LoadedContainerId(player), kilograms);
+}
+
+CapsuleId Pack(VaelWorld& world, PlayerId player, double kilograms, Vec3 at = Here) {
+    Fill(world, player, kilograms);
+    CapsuleId made;
+    EXPECT_TRUE(world.capsules.PackDustCanister(player, at, Up, made));
+    return made;
+}
+
+} // namespace
+
+TEST(WorldCapsules, PacksDustAndPoursItBack) {
+    TestWorld world;
+    double room = world->inventories.Capacity(Anna);
+    ASSERT_GT(room, 0.5);
+    CapsuleId id = Pack(*world, Anna, 0.5);
+    EXPECT_EQ(world->capsules.Find(id)->kilograms, 0.5);
+    EXPECT_EQ(world->inventories.Kilograms(Anna), 0);
+
+    Fill(*world, Anna, room - 0.2); // only so much fits in
+    EXPECT_NEAR(world->capsules.CollectDustCanister(Anna, id, Here), 0.2, 1e-9);
+    EXPECT_NEAR(world->capsules.Find(id)->kilograms, 0.3, 1e-9);
+    EXPECT_EQ(world->capsules.CollectDustCanister(Anna, id, Here), 0);
+    Fill(*world, Anna, -room);
+    EXPECT_NEAR(world->capsules.CollectDustCanister(Anna, id, Here), 0.3, 1e-9);
+    EXPECT_FALSE(world->capsules.Find(id));
+
+    CapsuleId made;
+    Fill(*world, Anna, -room);
+    EXPECT_FALSE(world->capsules.PackDustCanister(Anna, Here, Up, made)); // nothing to pack
+    Fill(*world, Anna, 1);
+    EXPECT_FALSE(world->capsules.PackDustCanister(Anna, Here, Up * 1.2f, made));
+    EXPECT_FALSE(world->capsules.PackDustCanister(Anna, {0, NAN, 0}, Up, made));
+    EXPECT_FALSE(made);
+}
+
+TEST(WorldCapsules, PassesFromHandToHand) {
+    TestWorld world;
+    WorldCapsules& capsules = world->capsules;
+    CapsuleId id = Pack(*world, Anna, 0.5), second = Pack(*world, Anna, 0.5);
+    EXPECT_FALSE(capsules.CarryDustCanister(Anna, id, Here + Right * 3.6f)); // out of reach
+    ASSERT_TRUE(capsules.CarryDustCanister(Anna, id, Here));
+    EXPECT_FALSE(capsules.CarryDustCanister(Anna, second, Here)); // one at a time
+    EXPECT_FALSE(capsules.CarryDustCanister(Ben, id, Here));
+    EXPECT_FALSE(capsules.PlaceCarriedCanister(Ben, id, Here, Up));
+
+    // Once it flies his hands are free, and everybody may catch it, he too.
+    EXPECT_TRUE(capsules.BeginCanisterFlight(Anna, id));
+    EXPECT_FALSE(capsules.BeginCanisterFlight(Anna, id));
+    EXPECT_TRUE(capsules.CarryDustCanister(Anna, second, Here));
+    EXPECT_FALSE(capsules.CatchFlyingCanister(Anna, id, Here, Here));
+    Vec3 far = Here + Right * 50.0f;
+    EXPECT_TRUE(capsules.CatchFlyingCanister(Ben, id, far, far + Right));
+    EXPECT_EQ(capsules.InHand(Ben), id);
+
+    std::vector<const VaelDroppedCanister*> nearby;
+    capsules.NearbyCanisters(Here, 100, nearby);
+    EXPECT_TRUE(nearby.empty());
+    ASSERT_TRUE(capsules.PlaceCarriedCanister(Ben, id, far, Up));
+    capsules.NearbyCanisters(far, 1, nearby);
+    ASSERT_EQ(nearby.size(), 1u);
+    EXPECT_EQ(nearby[0]->id, id);
+    capsules.NearbyCanisters(Here, 49, nearby);
+    EXPECT_TRUE(nearby.empty());
+
+    capsules.ReleaseAllOf(Anna); // it is where he took it
+    capsules.NearbyCanisters(Here, 1, nearby);
+    EXPECT_EQ(nearby.size(), 1u);
+}
+
+TEST(WorldCapsules, HoldsOnlySoMany) {
+    VaelSettings settings;
+    settings.maxDroppedCanisters = 2;
+    TestWorld world(settings);
+    Pack(*world, Anna, 0.1), Pack(*world, Anna, 0.1);
+    Fill(*world, Anna, 0.1);
+    CapsuleId made;
+    Answer refusal = world->capsules.PackDustCanister(Anna, Here, Up, made);
+    EXPECT_FALSE(refusal);
+    EXPECT_FALSE(refusal.Text().empty());
+    EXPECT_NEAR(world->inventories.Kilograms(Anna), 0.1, 1e-9);
+}
+
+TEST(WorldCapsules, ComesBackFromASave) {
+    TestWorld world;
+    CapsuleId id = Pack(*world, Anna, 0.5), held = Pack(*world, Anna, 0.4, Here + Right);
+    ASSERT_TRUE(world->capsules.CarryDustCanister(Anna, held, Here));
+    VaelLooseDustSnapshot saved;
+    world->capsules.Snapshot(saved);
+    world->capsules.Restore({});
+    EXPECT_EQ(world->capsules.Count(), 0);
+    world->capsules.Restore(saved);
+    EXPECT_EQ(world->capsules.Find(id)->kilograms, 0.5);
+    EXPECT_FALSE(world->capsules.IsCanisterCarried(held));
+    EXPECT_GT(Pack(*world, Anna, 0.1).value, held.value); // ids are never used again
+}
+
+// ---- with a crew
+
+TEST(CrewCapsules, TheFirstOneGetsIt) {
+    TestCrew crew;
+    CapsuleId id = Pack(*crew.host, crew.host.id, 0.5);
+    crew.Deliver();
+    EXPECT_TRUE(crew.guest->capsules.CarryDustCanister(crew.guest.id, id, Here));
+    EXPECT_TRUE(crew.other->capsules.CarryDustCanister(crew.other.id, id, Here)); // each foresees his own
+    crew.Deliver();
+    for (auto* member : {&crew.host, &crew.guest, &crew.other})
+        EXPECT_EQ((*member)->capsules.CanisterCarrier(id), crew.guest.id);
+}
+
+TEST(CrewCapsules, DustThatTwoPourOutIsThereOnce) {
+    TestCrew crew;
+    CapsuleId id = Pack(*crew.host, crew.host.id, 0.5);
+    crew.Deliver();
+    EXPECT_GT(crew.guest->capsules.CollectDustCanister(crew.guest.id, id, Here), 0);
+    EXPECT_GT(crew.other->capsules.CollectDustCanister(crew.other.id, id, Here), 0);
+    crew.Deliver();
+    EXPECT_NEAR(crew.guest->inventories.Kilograms(crew.guest.id), 0.5, 1e-9);
+    EXPECT_EQ(crew.other->inventories.Kilograms(crew.other.id), 0);
+    EXPECT_NEAR(crew.host->inventories.Kilograms(crew.guest.id), 0.5, 1e-9); // booked there, too
+}
+
+TEST(CrewCapsules, LostAnswersAreAskedForAgain) {
+    TestCrew crew;
+    CapsuleId id = Pack(*crew.host, crew.host.id, 0.5), second = Pack(*crew.host, crew.host.id, 0.5);
+    crew.Deliver();
+    ASSERT_TRUE(crew.guest->capsules.CarryDustCanister(crew.guest.id, id, Here));
+    crew.waiting.clear(); // the host never hears of it
+    crew.host->capsules.CollectDustCanister(crew.host.id, id, Here);
+    ASSERT_TRUE(crew.other->capsules.CarryDustCanister(crew.other.id, second, Here));
+    crew.Play(6);
+    EXPECT_FALSE(crew.guest->capsules.Find(id));
+    EXPECT_FALSE(crew.guest->capsules.InHand(crew.guest.id));
+    EXPECT_EQ(crew.guest->capsules.CanisterCarrier(second), crew.other.id);
+}
+
+// Whatever three players do at once, and however their messages cross: in the end all see the same, and no
+// gram was made or lost.
+TEST(CrewCapsules, RandomGamesEndAlike) {
+    for (unsigned seed = 0; seed < 200; seed++) {
+        std::mt19937 random(seed);
+        TestCrew crew;
+        int32_t block = 10'000'000;
+        for (auto* guest : {&crew.guest, &crew.other}) (*guest)->capsules.UseIdBlock(block += 10'000'000);
+        TestCrew::Member* members[] = {&crew.host, &crew.guest, &crew.other};
+        for (auto* member : members) {
+            Fill(**member, member->id, 0.8);
+            if (member != &crew.host) Fill(*crew.host, member->id, 0.8);
+        }
+        for (int turn = 0; turn < 40; turn++) {
+            TestCrew::Member& member = *members[random() % 3];
+            WorldCapsules& capsules = member->capsules;
+            CapsuleId any, made, held = capsules.InHand(member.id);
+            if (capsules.Count() > 0) any = capsules.All()[random() % size_t(capsules.Count())].id;
+            switch (random() % 8) {
+            case 0:
+                (void)capsules.PackDustPortion(member.id, Here, Up, 0.1 * double(1 + random() % 5), made);
+                break;
+            case 1:
+            case 2:
+                (void)capsules.CarryDustCanister(member.id, any, Here);
+                break;
+            case 3:
+                (void)capsules.PlaceCarriedCanister(member.id, held, Here + Right, Up);
+                break;
+            case 4:
+                capsules.BeginCanisterFlight(member.id, held);
+                break;
+            case 5:
+                (void)capsules.CatchFlyingCanister(member.id, any, Here, Here);
+                break;
+            case 6:
+                capsules.CollectDustCanister(member.id, any, Here);
+                break;
+            case 7:
+                capsules.ReleaseCarriedCanister(member.id, any);
+                break;
+            }
+            for (unsigned i = random() % 4; i > 0; i--) crew.DeliverOne(random);
+        }
+        crew.DeliverMixed(random);
+
+        double dust = 0;
+        for (auto* member : members) dust += (*member)->inventories.Kilograms(member->id);
+        for (auto& capsule : crew.host->capsules.All()) dust += capsule.kilograms;
+        ASSERT_NEAR(dust, 2.4, 1e-6) << seed;
+        for (auto* member : members) {
+            ASSERT_EQ((*member)->capsules.Count(), crew.host->capsules.Count()) << seed;
+            std::vector<VaelDroppedCanister> all(crew.host->capsules.All().begin(),
+                                                 crew.host->capsules.All().end());
+            for (auto& capsule : all) {
+                const VaelDroppedCanister* his = (*member)->capsules.Find(capsule.id);
+                ASSERT_TRUE(his) << seed;
+                ASSERT_NEAR(his->kilograms, capsule.kilograms, 1e-9) << seed;
+                ASSERT_EQ(his->position, capsule.position) << seed;
+                PlayerId carrier = (*member)->capsules.CanisterCarrier(capsule.id);
+                ASSERT_EQ(carrier, crew.host->capsules.CanisterCarrier(capsule.id)) << seed;
+            }
+        }
+    }
+}

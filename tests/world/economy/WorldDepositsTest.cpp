@@ -1,0 +1,114 @@
+#include "world/economy/WorldDeposits.h"
+#include "TestCrew.h"
+#include "TestWorld.h"
+#include "world/capsules/WorldCapsules.h"
+#include "world/crew/WorldCrew.h"
+#include "world/economy/WorldMoney.h"
+#include "world/economy/WorldUpgrades.h"
+#include "world/tools/WorldInventories.h"
+#include "world/tools/WorldStorages.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+const Vec3 Here(0, 2000, 0);
+const PlayerId Anna("local"), Ben("crew-7");
+
+void Fill(VaelWorld& world, PlayerId player, double kilograms) {
+    auto& inventories = world.inventories;
+    inventories.ChangeContainer(player, inventories.LoadedContainerId(player), kilograms);
+}
+
+} // namespace
+
+TEST(WorldDeposits, PaysEachForHisShare) {
+    TestWorld world;
+    WorldDeposits& deposits = world->deposits;
+    world->upgrades.SetTreeLevels(Anna, {{"eco.payout", 1}});
+    Decimal extra = world->money.PayoutMultiplier(Anna);
+    ASSERT_GT(extra, 1);
+
+    EXPECT_EQ(deposits.PayCatch(Anna, 30), 30);
+    EXPECT_EQ(deposits.PayCatch(Ben, 10), 10);
+    EXPECT_EQ(deposits.WaitingWorth(), extra * 30 + 10);
+    EXPECT_EQ(deposits.LaunchWorth(20), extra * 15 + 5);
+    EXPECT_FALSE(deposits.TryLaunchDust(41));
+
+    ASSERT_TRUE(deposits.TryLaunchDust(20));
+    EXPECT_EQ(world->money.Balance(), extra * 15 + 5);
+    EXPECT_EQ(deposits.PendingDepositKilograms(Anna), 15);
+    ASSERT_TRUE(deposits.TryLaunchDust(20 + 1e-9)); // no crumb is left
+    EXPECT_EQ(world->money.Balance(), extra * 30 + 10);
+    EXPECT_EQ(deposits.StoredStationKilograms(), 0);
+    EXPECT_FALSE(deposits.TryLaunchDust(1));
+}
+
+TEST(WorldDeposits, TakesWhatFits) {
+    TestWorld world;
+    WorldDeposits& deposits = world->deposits;
+    deposits.PayCatch(Ben, 99.5);
+    Fill(*world, Anna, 0.8);
+    CapsuleId id;
+    ASSERT_TRUE(world->capsules.PackDustCanister(Anna, Here, Up, id));
+    ASSERT_TRUE(world->capsules.CarryDustCanister(Anna, id, Here));
+    EXPECT_FALSE(deposits.DeliverCarriedCapsule(Anna, id, 0)); // whole or not at all
+    EXPECT_EQ(world->capsules.InHand(Anna), id);
+
+    Fill(*world, Anna, 0.8);
+    EXPECT_NEAR(deposits.DepositAtStation(Anna, 0), 0.5, 1e-9);
+    EXPECT_NEAR(world->inventories.Kilograms(Anna), 0.3, 1e-9);
+    ASSERT_TRUE(deposits.TryLaunchDust(100));
+    EXPECT_TRUE(deposits.DeliverCarriedCapsule(Anna, id, 0));
+    EXPECT_FALSE(world->capsules.Find(id));
+    EXPECT_NEAR(deposits.StoredStationKilograms(), 0.8, 1e-9);
+}
+
+TEST(WorldDeposits, SandAndStoneBringMore) {
+    TestWorld world;
+    CapsuleId id = world->capsules.MakeCanister({.owner = Ben,
+                                                 .kilograms = 2,
+                                                 .capacity = WorldCapsules::BlockCapacityKg,
+                                                 .position = Here,
+                                                 .cargo = VaelCargo::Stone});
+    ASSERT_TRUE(id);
+    EXPECT_EQ(world->deposits.DepositCanisterAtStation(id), 2);
+    EXPECT_EQ(world->deposits.WaitingWorth(), 14);
+    ASSERT_TRUE(world->deposits.TryLaunchDust(2));
+    EXPECT_EQ(world->money.Balance(), 14);
+}
+
+TEST(CrewDeposits, AGuestsDustIsPaidOnce) {
+    TestCrew crew;
+    CapsuleId id;
+    crew.guest->capsules.UseIdBlock(10'000'000);
+    Fill(*crew.guest, crew.guest.id, 0.5);
+    ASSERT_TRUE(crew.guest->capsules.PackDustCanister(crew.guest.id, Here, Up, id));
+    ASSERT_TRUE(crew.guest->capsules.CarryDustCanister(crew.guest.id, id, Here));
+    Fill(*crew.guest, crew.guest.id, 0.5);
+    crew.Play(1);
+
+    int heard = 0;
+    double kilograms = 0;
+    crew.host->deposits.Deposited.Add([&](int station, double dust, const Decimal& worth) {
+        EXPECT_EQ(station, 2);
+        EXPECT_GT(worth, 0);
+        heard++, kilograms += dust;
+    });
+    ASSERT_TRUE(crew.guest->deposits.DeliverCarriedCapsule(crew.guest.id, id, 2));
+    EXPECT_GT(crew.guest->deposits.DepositAtStation(crew.guest.id, 2), 0);
+    EXPECT_NEAR(crew.guest->deposits.StoredStationKilograms(), 1, 1e-9); // before the host knows
+    EXPECT_NEAR(crew.guest->deposits.UncountedKilograms(2), 1, 1e-9);
+    auto twice = crew.waiting;
+    crew.waiting.insert(crew.waiting.end(), twice.begin(), twice.end()); // a line that repeats itself
+    crew.Play(1);
+
+    EXPECT_EQ(heard, 2);
+    EXPECT_NEAR(kilograms, 1, 1e-9);
+    EXPECT_NEAR(crew.host->deposits.StoredStationKilograms(), 1, 1e-9);
+    EXPECT_NEAR(crew.guest->deposits.StoredStationKilograms(), 1, 1e-9);
+    EXPECT_EQ(crew.guest->deposits.UncountedKilograms(2), 0);
+    for (auto* member : {&crew.host, &crew.guest, &crew.other}) EXPECT_FALSE((*member)->capsules.Find(id));
+    ASSERT_TRUE(crew.host->deposits.TryLaunchDust(1));
+    EXPECT_EQ(crew.host->money.Balance(), 1);
+}
