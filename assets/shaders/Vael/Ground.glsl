@@ -69,8 +69,8 @@ void FillSurface(inout Surface s) {
         if (sheet && cover.after < 0.5 && cover.now - cover.after < 0.04 * (1 - cover.after)) discard;
         if (bare) {
             sunPastEdge = SunPastEdge(place, s.vertexColour.a);
-            dust *= SpilledDust(place, Noise(p * 21));
-        } else if (!edge) {
+            dust *= SpilledDust(place, Noise(p * 48));
+        } else if (!edge && (_Swept < 2 || cover.after < 0.5 || !sheet)) { // the sheet is whole up to its edge
             dust *= cover.now;
         }
     }
@@ -96,6 +96,12 @@ void FillSurface(inout Surface s) {
         Print print = PrintAt(p, pixel);
         bumps += print.slope * dusty;
         s.colour *= 1 - print.pressed * _VaelPrintParams.y * dusty;
+    }
+
+    if (edge) { // dust slides down: a soft, lumpy bank
+        s.flatNormal = normalize(s.flatNormal + up * 0.7);
+        bumps = bumps * 0.5 + (vec3(Noise(p * 38), Noise(p * 38 + 31), Noise(p * 38 + 67)) - 0.5) * 1.3;
+        s.colour *= 0.72 + 0.3 * Noise(p * 85);
     }
 
     s.normal = normalize(s.flatNormal - (bumps - s.flatNormal * dot(bumps, s.flatNormal)));

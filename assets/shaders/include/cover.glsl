@@ -77,7 +77,7 @@ float SunPastEdge(Place place, float thickness) {
 // Some dust slides down from an edge onto the bare ground: less, the farther away it is.
 float SpilledDust(Place place, float ragged) {
     vec3 along = _FaceAlong - place.up * dot(place.up, _FaceAlong), across = cross(place.up, along);
-    float reach = mix(0.01, 0.18, ragged * ragged);
+    float reach = mix(0.005, 0.2, ragged * ragged * ragged);
     float found = max(max(DustBeside(place, along * reach), DustBeside(place, -along * reach)),
                       max(DustBeside(place, across * reach), DustBeside(place, -across * reach)));
     return smoothstep(0.3, 0.7, found);

@@ -160,8 +160,8 @@ void AddLamp(inout Light sum, Surface s, Lamp lamp, bool shadowed, float sunlit)
         // Beside the eye a lamp would wash out all relief and dazzle near by: it shines from farther aside, evenly, with a
         // soft rim, and drowns in sunlight.
         strength = 3 * fall / (squared + 5);
-        strength /= 1 + 0.17 * view.time.z * strength * max(lamp.colour.r, max(lamp.colour.g, lamp.colour.b));
-        strength *= cone * cone * (3 - 2 * cone) * (1 - 0.95 * sunlit);
+        strength /= 1 + 0.28 * view.time.z * strength * max(lamp.colour.r, max(lamp.colour.g, lamp.colour.b));
+        strength *= cone * cone * (3 - 2 * cone) * (0.4 + 0.6 * cone) * (1 - 0.95 * sunlit);
         toLamp = normalize(toLamp + 0.55 * vec3(view.toView[0].x, view.toView[1].x, view.toView[2].x));
     }
 #ifndef SIMPLE
