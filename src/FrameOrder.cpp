@@ -37,6 +37,8 @@ constexpr std::string_view LateUpdates[] = {
     "VaelSolarSystem",
     "VaelStationView",
     "VaelHorizonCulling",
+    "VaelInteriorCulling",
+    "VaelInteriorLit",
     "VaelSurfaceScatter",
     "VaelToolbelt",
     "VaelDustCanisterInteraction",

@@ -1,5 +1,6 @@
 #include "GameParts.h"
 #include "content/Content.h"
+#include "play/culling/VaelInteriorCulling.h"
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/look/VaelAstronautLook.h"
 #include "play/sky/VaelSolarSystem.h"
@@ -16,6 +17,7 @@
 #include "services/settings/VaelUserSettings.h"
 #include "services/text/VaelFonts.h"
 #include "services/text/VaelLoc.h"
+#include "ui/graphics/VaelScoreboardBlur.h"
 #include "ui/key/VaelUiKey.h"
 #include "ui/screen/Screens.h"
 #include "ui/theme/VaelUiTheme.h"
@@ -45,6 +47,8 @@ constexpr engine::Service Services[] = {
     {"VaelSolarSystem", VaelSolarSystem::ResetState},
     {"VaelAstronautLook", VaelAstronautLook::ResetState},
     {"VaelHelmetLamp", VaelHelmetLamp::Install},
+    {"VaelInteriorCulling", nullptr, nullptr, VaelInteriorCulling::Boot},
+    {"VaelScoreboardBlur", VaelScoreboardBlur::Install},
     {"VaelRegions", nullptr, nullptr,
      VaelRegions::PrepareLast}, // a finished grid is worth keeping between worlds
 };

@@ -73,6 +73,7 @@ void FillSurface(inout Surface s) {
         } else if (!edge && (_Swept < 2 || cover.after < 0.5 || !sheet)) { // the sheet is whole up to its edge
             dust *= cover.now;
         }
+        if (_Swept == 2 && !bare && !edge) dust *= TornBy(p);
     }
     if (edge && length(s.position) > 40 + 5 * Dither(gl_FragCoord.xy)) discard; // farther edges come and go
 

@@ -5,6 +5,9 @@
 @value vec3 _FaceAlong        // the axes of the chunk's cube face
 @value vec3 _FaceAcross
 
+@global vec4 _VaelBrushFrom   // the broom's way; w: half the width of its head
+@global vec4 _VaelBrushTo     // w: 1 while it sweeps
+
 struct Place {
     vec3 up;
     vec2 onFace, inChunk;
@@ -50,6 +53,15 @@ vec3 WaveGlow(Place place, float passed, float pixel) {
     float eyes = max(view.time.z, 1); // used to the dark at night: it must not blind them
     float border = (1 - smoothstep(0.03, 0.25, place.section.border)) * exp(-0.8 * since) * min(passed, 1);
     return Gold / eyes * (crest * 1.3 + trail * 0.35 + glint * 9 + border * 1.5 + 0.08 * exp(-2 * since) * min(passed, 1));
+}
+
+// Where the player's broom passed a moment ago, the dust is torn up at once.
+float TornBy(vec3 p) {
+    vec3 way = _VaelBrushTo.xyz - _VaelBrushFrom.xyz, at = p - _VaelBrushFrom.xyz;
+    float along = dot(at, way) / max(dot(way, way), 1e-6);
+    vec3 aside = at - way * along;
+    bool under = along > 0 && along < 1 && dot(aside, aside) < _VaelBrushFrom.w * _VaelBrushFrom.w;
+    return under ? 1 - 0.35 * _VaelBrushTo.w : 1;
 }
 
 Cover CoverAt(Place place, float pixel) {

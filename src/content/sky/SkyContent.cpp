@@ -1,6 +1,7 @@
 #include "content/sky/SkyContent.h"
 
 #include "Game.h"
+#include "content/sky/MoonMaps.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Picture.h"
 #include "engine/graphics/RenderTexture.h"
@@ -27,6 +28,7 @@ std::shared_ptr<Texture> DrawGalaxy() {
 } // namespace
 
 void RegisterSky() {
+    RegisterMoonMaps();
     Resources::Register<Material>("Vael/Sky", [] {
         auto sky = std::make_shared<Material>("Vael/Sky");
         sky->Set("_Earth", ReadEarth());

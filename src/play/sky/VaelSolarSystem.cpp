@@ -1,6 +1,5 @@
 #include "play/sky/VaelSolarSystem.h"
 
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Reader.h"
 #include "engine/core/Time.h"
 #include "engine/core/Writer.h"
@@ -11,6 +10,7 @@
 #include "engine/graphics/Light.h"
 #include "engine/graphics/Material.h"
 #include "engine/maths/Scalar.h"
+#include "play/culling/VaelCollectorInteriorGrade.h"
 #include "play/sky/SkyParts.h"
 #include "rules/numbers/LightBits.h"
 #include "services/crew/VaelCrew.h"
@@ -207,6 +207,7 @@ VaelSolarSystem::Sight VaelSolarSystem::Look(Vec3 earth) const {
 
     Sight sight;
     sight.up = Normalize(eye - centre);
+    sight.indoors = VaelCollectorInteriorGrade::Inside(DVec3(eye));
     sight.surface =
         SunShown() ? 0 : Smoothstep(InverseLerp(radius + Space, radius + GroundLight, Distance(eye, centre)));
     sight.sunVisible =
@@ -244,15 +245,16 @@ void VaelSolarSystem::ShineEarth(const Sight& sight, Vec3 earth) {
 }
 
 void VaelSolarSystem::LightSurroundings(const Sight& sight) {
-    NOT_BUILT_YET("inside a collector it is never night");
-    Daylight() = sight.surface * Smoothstep((sunHeight + 3) / 9);
+    Daylight() = std::max(sight.surface * Smoothstep((sunHeight + 3) / 9), sight.indoors);
     float share = nightLight * (nightAmbient + sight.earthUp * sight.earthPhase * fullEarthAmbient);
     Environment& around = Environment::Current();
     float dark = Lerp(NewEarthExposure, FullEarthExposure, Smoothstep(sight.earthPhase / 0.5f));
-    around.exposure = Lerp(1.0f, Lerp(dark, 1.0f, Smoothstep(sunHeight / LowSun)), sight.surface);
+    float used = Lerp(dark, 1.0f, std::max(Smoothstep(sunHeight / LowSun), sight.indoors));
+    around.exposure = Lerp(1.0f, used, sight.surface);
     around.ambientSky = Night(day.sky, share);
     around.ambientEquator = Night(day.equator, share);
-    around.ambientGround = Night(day.ground, share);
+    // From below comes what the ground throws back: little, where neither sun nor Earth shines on it.
+    around.ambientGround = Night(day.ground, share * Lerp(0.3f, 1.0f, sight.earthUp * sight.earthPhase));
     GlobalValues().Set("_VaelNightDim", (1 - Daylight()) * (1 - nightLight));
 }
 

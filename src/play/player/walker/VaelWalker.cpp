@@ -8,6 +8,7 @@
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/CapsuleCollider.h"
+#include "play/culling/VaelInteriorLit.h"
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/spawn/VaelSpawnArea.h"
 #include "services/crew/VaelCrew.h"
@@ -32,7 +33,10 @@ void VaelWalker::OnCreated() {
     up = DrawnUp();
 }
 
-void VaelWalker::OnStart() { world->ground.Start(); }
+void VaelWalker::OnStart() {
+    world->ground.Start();
+    VaelInteriorLit::Track(Object());
+}
 
 void VaelWalker::OnDisabled() {
     steering = {};

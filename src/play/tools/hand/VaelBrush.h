@@ -86,6 +86,7 @@ private:
     void Decide();
     void MoveHead(float seconds);
     HeldToolPose::Contact TouchGround(float seconds);
+    void ShowWay() const;
     void Clean(float seconds);
     void Sweep(float seconds);
     Vec3 Side(Vec3 normal) const;
@@ -114,5 +115,6 @@ private:
         Vec3 point, right;
     };
     std::optional<Stroke> lastStroke; ///< the end of the way that the next stroke goes on
+    Vec3 sweptFrom{0};                ///< where the last stroke began
     float sinceStroke = 0;            ///< seconds on the ground
 };
