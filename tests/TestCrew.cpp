@@ -17,7 +17,7 @@ TestCrew::TestCrew(const VaelSettings& settings) {
         MachineTurn::Set(turn);
         VaelOnline::SetNetId(member.machine.netId);
         if (turn > 0) VaelCrew::Join("", 101);
-        member.id = PlayerId(VaelCrew::LocalPlayerId());
+        member.id = VaelCrew::LocalPlayerId();
         member.world = &SceneObject::CreateInactive("world").Add<VaelWorld>(settings);
     }
     for (Member* member : All()) {

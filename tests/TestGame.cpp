@@ -61,6 +61,8 @@ void TestGame::Restart() {
         Frames(1);
     if (!World().ground.Ready())
         throw std::runtime_error("The world didn't start. " + World().ground.Failure());
+    Land(); // newcomers arrive indoors
+    Player().ReturnToDepot();
     Land();
 }
 

@@ -10,7 +10,8 @@
 class TestMoon {
 public:
     TestMoon() {
-        Frame::SetOrder(GameFrameOrder()); // another test may have set its own
+        Frame::SetOrder(GameFrameOrder());                            // another test may have set its own
+        if (Scenes::Active() == "VaelPrototype") Scenes::UnloadAll(); // the game's camera would see for us
         Shared();
     }
 

@@ -12,7 +12,7 @@ public:
     TestShop() : TestWorld(Settings()) {}
 
     /// Makes a player the owner of a tool.
-    void Give(std::string_view player, std::string_view tool) {
+    void Give(PlayerId player, std::string_view tool) {
         (*this)->inventories.PlayerLoadout(player).tools.push_back({std::string(tool)});
     }
 

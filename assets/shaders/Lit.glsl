@@ -15,11 +15,13 @@
 
 void FillSurface(inout Surface s) {
     vec2 uv = s.uv * _BaseMap_ST.xy + _BaseMap_ST.zw;
-    vec4 base = texture(_BaseMap, uv) * _BaseColor * s.vertexColour;
+    // Helper pixels of software renderers know no values: their neighbours must not ask them for the slope.
+    vec2 right = dFdx(s.uv) * _BaseMap_ST.xy, up = dFdy(s.uv) * _BaseMap_ST.xy;
+    vec4 base = textureGrad(_BaseMap, uv, right, up) * _BaseColor * s.vertexColour;
     s.colour = base.rgb;
     s.alpha = base.a;
-    s.normal = MappedNormal(s, texture(_BumpMap, uv).rgb, _BumpScale);
+    s.normal = MappedNormal(s, textureGrad(_BumpMap, uv, right, up).rgb, _BumpScale);
     s.smoothness = _Smoothness;
     s.metallic = _Metallic;
-    s.glow = _EmissionColor.rgb * texture(_EmissionMap, uv).rgb;
+    s.glow = _EmissionColor.rgb * textureGrad(_EmissionMap, uv, right, up).rgb;
 }

@@ -35,7 +35,7 @@ void DraggedHeads(benchmark::State& state) {
             auto at = [&](float metres) { return Normalize(Vec3(east, Radius, -metres)) * Radius; };
             ToolStroke stroke;
             stroke.source = player;
-            stroke.inventory = Format("player {}.{}", player, frame / 300);
+            stroke.inventory = PlayerId(Format("player {}.{}", player, frame / 300));
             stroke.shape = {at(south), at(south + step), Right, Right, -Forward, width, 0.3f, 1, 0.035f};
             stroke.cleaned = [&](int changed, double taken) { cells += changed, kilograms += taken; };
             moon->strokes.Queue(stroke);

@@ -185,10 +185,10 @@ struct Script {
         Vec3 push = Normalize(to - from), right = Normalize(Cross(from, push));
         constexpr float HeadDepth = 0.2f, Edge = 0.035f, StepLength = 0.25f; // as of a broom, in metres
         float width = Number(), length = Distance(from, to);
-        world.inventories.SetPrototypeEquipment(VaelWorld::LocalPlayer, 1e6, 0);
+        world.inventories.SetPrototypeEquipment(PlayerId::Host(), 1e6, 0);
         for (float way = 0; way < length; way += StepLength) {
             ToolStroke stroke;
-            stroke.inventory = VaelWorld::LocalPlayer;
+            stroke.inventory = PlayerId::Host();
             Vec3 start = Lerp(from, to, way / length), end = Lerp(from, to, (way + StepLength) / length);
             stroke.shape = {start, end, right, right, push, width, HeadDepth, 1, Edge};
             if (!world.strokes.Queue(stroke)) throw std::runtime_error("The stroke was refused.");

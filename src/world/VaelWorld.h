@@ -16,9 +16,6 @@ struct VaelLooseDustSnapshot;
 class VaelWorld final : public Component {
     COMPONENT(VaelWorld);
 
-    /// The id of the host's own player, and of a player without a crew.
-    static constexpr std::string_view LocalPlayer = VaelCrew::HostPlayer;
-
     explicit VaelWorld(VaelSettings settings = {});
     ~VaelWorld() override;
 

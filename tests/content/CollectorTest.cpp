@@ -2,7 +2,6 @@
 #include "content/kit/BakedModel.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/resources/Resources.h"
-#include "play/capsules/stations/VaelCollector.h"
 #include "play/capsules/stations/VaelCollectorDoor.h"
 #include "play/capsules/stations/VaelDepositIntake.h"
 #include "play/leisure/bunks/VaelBunks.h"
@@ -76,10 +75,6 @@ TEST_F(Collector, HasItsPlaces) {
          {"Desk | continuous sculpted monocoque", "Shop | hologram display", "Shop | service table"})
         EXPECT_NEAR(std::abs(root->FindDeep(turned)->Rotation().w), 1, 1e-6f) << turned;
 
-    auto& collector = *root->Get<VaelCollector>();
-    ASSERT_EQ(collector.intakeSockets.size(), collector_plan::Intakes.size());
-    EXPECT_TRUE(collector.IntakeAt(collector_plan::Intakes[2].place + Up * 0.1f, 0.2f));
-    EXPECT_FALSE(collector.IntakeAt(collector_plan::Intakes[2].place + Up, 0.2f));
     EXPECT_EQ(root->InChildren<VaelBunks>()->beds.size(), 16u);
     EXPECT_TRUE(root->InChildren<VaelDepositIntake>()->button);
 }

@@ -86,20 +86,20 @@ TEST(FirstWalk, PaysForACleanSection) {
     Sweeper player(game);
 
     DVec3 start = game.Position();
-    Vec3 away = game.Player().Heading();
+    Vec3 away = -game.Player().Heading(); // from the collector
     ASSERT_TRUE(player.WalkTo(start + DVec3(away) * 100.0, 10));
     ASSERT_TRUE(player.WalkTo(start, 10));
     EXPECT_LT(Distance(game.Position(), start), 3);
 
     const VaelRegions& regions = *world.sections.Regions();
-    int region = regions.Find(Vec3(game.Position()));
+    int region = regions.Find(Vec3(game.Position()) + away * 25.0f);
     ASSERT_TRUE(world.sections.IsOpen(region));
     Decimal before = world.money.Balance();
-    double carried = world.inventories.Kilograms(VaelWorld::LocalPlayer);
+    double carried = world.inventories.Kilograms(PlayerId::Host());
 
     EXPECT_TRUE(player.Sweep(region)) << world.sections.Progress(region);
     EXPECT_EQ(world.sections.State(region), VaelRegionState::Completed);
-    EXPECT_GT(world.inventories.Kilograms(VaelWorld::LocalPlayer), carried + 1);
+    EXPECT_GT(world.inventories.Kilograms(PlayerId::Host()), carried + 1);
     EXPECT_GT(world.money.Balance(), before);
 
     Application::Quit();

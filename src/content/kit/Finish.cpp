@@ -224,9 +224,11 @@ BakedModel BakedModel::Finish(const Model& model) {
         for (const ModelPart::Piece& piece : from.pieces) {
             MeshData shape = piece.shape;
             Weld(shape);
-            LightShape(shape, poses[p], light,
-                       !from.fewTriangles && !material::LetsLightThrough(piece.material));
-            SettleDust(shape, poses[p], splash);
+            if (!from.plain) {
+                LightShape(shape, poses[p], light,
+                           !from.fewTriangles && !material::LetsLightThrough(piece.material));
+                SettleDust(shape, poses[p], splash);
+            }
             Weld(shape);
             part.materials.push_back(piece.material);
             Append(mesh, shape);

@@ -7,11 +7,13 @@
 #include "engine/graphics/Material.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scenes.h"
+#include "play/capsules/stations/VaelStationBuildings.h"
 #include "play/capsules/view/VaelCanisterStreaming.h"
 #include "play/dev/FreeCamera.h"
 #include "play/player/spawn/VaelSpawnArea.h"
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "play/sky/VaelSolarSystem.h"
+#include "rules/numbers/LightBits.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
 
@@ -27,6 +29,7 @@ Light& AddSun(const char* name, Vec3 towards, Colour colour, float intensity) {
     light.kind = Light::Kind::Sun;
     light.colour = colour;
     light.intensity = intensity;
+    light.mask = light_bit::Outside | light_bit::OwnBody; // halls have their own
     return light;
 }
 
@@ -36,6 +39,7 @@ VaelWorld& AddMoon() {
     VaelWorld& world = SceneObject::Create("Vael").Add<VaelWorld>();
     world.Object().Add<VaelSpawnArea>();
     world.Object().Add<VaelSurfaceScatter>();
+    world.Object().Add<VaelStationBuildings>();
     world.Object().Add<VaelCanisterStreaming>();
 
     Light& sun = AddSun("Sun", StartSun, Colour::Bytes(255, 248, 238), 2.5f);

@@ -171,7 +171,7 @@ void VaelPlayerAudio::ListenTo(VaelWorld* world) {
 
 void VaelPlayerAudio::RegionCompleted(int) { PlayEffect(VaelSound::RegionCleaned, 0.65f); }
 
-void VaelPlayerAudio::UpgradesChanged(std::string_view playerId) {
+void VaelPlayerAudio::UpgradesChanged(PlayerId playerId) {
     if (playerId == player.id) PlayEffect(VaelSound::Purchase);
 }
 

@@ -5,6 +5,7 @@
 #include "play/audio/VaelBrushSound.h"
 #include "play/audio/VaelSweepVoice.h"
 #include "services/audio/VaelAudioLibrary.h"
+#include "services/crew/PlayerId.h"
 #include <array>
 #include <optional>
 #include <string>
@@ -29,7 +30,7 @@ public:
 
     /// The player as the hub sees him in one frame.
     struct Player {
-        std::string id = "local";
+        PlayerId id = PlayerId::Host();
         Ref<VaelWorld> world;
         Ref<SceneObject> camera;
         bool onFoot = false; ///< in a world and not riding
@@ -57,7 +58,7 @@ private:
     Player Observe() const;
     void ListenTo(VaelWorld* world);
     void RegionCompleted(int region);
-    void UpgradesChanged(std::string_view playerId);
+    void UpgradesChanged(PlayerId playerId);
     void HearSteps(const Player& before);
     void HearBrush();
     void HearFall();

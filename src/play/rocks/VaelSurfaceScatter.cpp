@@ -12,9 +12,11 @@
 #include "play/player/spawn/VaelSpawnArea.h"
 #include "play/rocks/RockTileMaker.h"
 #include "play/rocks/VaelRockKit.h"
+#include "rules/capsules/CollectorPlan.h"
 #include "rules/capsules/VaelStationSites.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "world/VaelWorld.h"
+#include "world/capsules/WorldStations.h"
 #include "world/ground/WorldGround.h"
 
 #include <algorithm>
@@ -85,6 +87,11 @@ void VaelSurfaceScatter::FindClearPlaces() {
         add(VaelStationSites::North, -settings.spawnCraterDepth);
         for (size_t i = 0; i < VaelStationSites::Others.size(); i++)
             add(VaelStationSites::Others[i], World().ground.Terrain()->StationFloor(int(i)));
+    }
+    for (const auto& station : World().stations.All()) {
+        constexpr float BuildingDisc = 17;
+        for (Vec2 cell : collector_plan::HomeCells)
+            arrivals.push_back({station.ToWorld({cell.x, 0, cell.y}), BuildingDisc});
     }
     KeepClear(std::move(structures));
 }

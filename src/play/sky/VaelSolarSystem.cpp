@@ -203,11 +203,12 @@ void VaelSolarSystem::RunLunarCycle() {
 VaelSolarSystem::Sight VaelSolarSystem::Look(Vec3 earth) const {
     float radius = world->settings.radius;
     Vec3 centre = world->Object().Position(), eye = centre + Vec3(0, radius, 0);
-    if (const Camera* camera = Camera::Main()) eye = camera->Object().Position();
-
     Sight sight;
+    if (const Camera* camera = Camera::Main()) {
+        eye = camera->Object().Position();
+        sight.inside = VaelCollectorInteriorGrade::Inside(camera->Object().ExactPosition());
+    }
     sight.up = Normalize(eye - centre);
-    sight.indoors = VaelCollectorInteriorGrade::Inside(DVec3(eye));
     sight.surface =
         SunShown() ? 0 : Smoothstep(InverseLerp(radius + Space, radius + GroundLight, Distance(eye, centre)));
     sight.sunVisible =
@@ -245,12 +246,12 @@ void VaelSolarSystem::ShineEarth(const Sight& sight, Vec3 earth) {
 }
 
 void VaelSolarSystem::LightSurroundings(const Sight& sight) {
-    Daylight() = std::max(sight.surface * Smoothstep((sunHeight + 3) / 9), sight.indoors);
+    Daylight() = std::max(sight.inside, sight.surface * Smoothstep((sunHeight + 3) / 9));
     float share = nightLight * (nightAmbient + sight.earthUp * sight.earthPhase * fullEarthAmbient);
     Environment& around = Environment::Current();
     float dark = Lerp(NewEarthExposure, FullEarthExposure, Smoothstep(sight.earthPhase / 0.5f));
-    float used = Lerp(dark, 1.0f, std::max(Smoothstep(sunHeight / LowSun), sight.indoors));
-    around.exposure = Lerp(1.0f, used, sight.surface);
+    float outside = Lerp(1.0f, Lerp(dark, 1.0f, Smoothstep(sunHeight / LowSun)), sight.surface);
+    around.exposure = Lerp(outside, 1.0f, sight.inside);
     around.ambientSky = Night(day.sky, share);
     around.ambientEquator = Night(day.equator, share);
     // From below comes what the ground throws back: little, where neither sun nor Earth shines on it.

@@ -83,7 +83,7 @@ private:
         float sunVisible; ///< 0 below the horizon, 1 above
         float earthUp;    ///< the same for the Earth
         float earthPhase; ///< the share of it that is lit
-        float indoors;    ///< inside a building it is never night
+        float inside = 0; ///< 1 in a lit hall
     };
 
     double Days() const;

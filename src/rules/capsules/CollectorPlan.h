@@ -34,8 +34,8 @@ inline constexpr std::array<float, 13> Walls{1.1f, 1.1f, 1.1f, 1.1f, 1.1f, 0.6f,
 /// Where the home building stands: relative to the world's centre, in a world of this radius.
 inline Vec3 HomePlace(float radius, float craterDepth) { return {0, radius - craterDepth, -10.997f}; }
 inline constexpr Quat HomeRotation{0, 0, 1, 0}; ///< half a turn: the door looks at the spawn places
-/// The world's cells that the home building stands on.
-inline constexpr std::array<int, 3> HomeCells{16, 53770, 55731};
+/// The middles of the three cells of the world that it stands on; they meet at its origin.
+inline constexpr std::array<Vec2, 3> HomeCells{{{10.8f, 6.25f}, {-10.8f, 6.25f}, {0, -12.5f}}};
 
 /// Round the entrance, where no dust lies: x and z.
 inline constexpr std::array<Vec2, 5> Apron{{{0, 13.6f}, {8.6f, 17.8f}, {4, 22}, {-4, 22}, {-8.6f, 17.8f}}};

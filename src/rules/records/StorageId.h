@@ -15,6 +15,7 @@ public:
 
     constexpr StorageId() = default;
     explicit StorageId(std::string_view text);
+    StorageId(const char* literal) : StorageId(std::string_view(literal)) {}
 
     // One player's share in a machine
     static StorageId Packager(StructureId packager, PlayerId player);

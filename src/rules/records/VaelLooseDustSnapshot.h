@@ -1,17 +1,245 @@
 #pragma once
 #include "Game.h"
+#include "rules/records/PlayerScore.h"
+#include "rules/records/VaelConveyorSnapshot.h"
+#include "rules/records/VaelDepotSnapshot.h"
 #include "rules/records/VaelDroppedCanister.h"
+#include "rules/records/VaelOwnedVehicle.h"
+#include "rules/records/VaelPlayerContainersSnapshot.h"
+#include "rules/records/VaelPlayerRecordSnapshot.h"
+#include "rules/records/VaelPlayerTreeSnapshot.h"
+#include "rules/records/VaelProductionSnapshot.h"
+#include "rules/records/VaelRadioState.h"
+#include "rules/records/VaelUpgradeSnapshot.h"
+#include "rules/records/VaelVehicleStorageSnapshot.h"
+#include "rules/records/VaelWalletSnapshot.h"
+#include "rules/records/VaelWaypointMark.h"
 
+#include <map>
+#include <optional>
+#include <string>
 #include <vector>
 
 /// All of a world that is saved but its dust: each topic fills its part in `Snapshot` and takes it back in
-/// `Restore`. `Visit` is the layout of the save.
+/// `Restore`. `Visit` is the layout of the save; a new section goes to its end, behind a new version.
 struct VaelLooseDustSnapshot {
-    int32_t nextCanisterId = 1;
+    static constexpr int Version = 35; ///< of what is written
+
+    /// Of the save that it was read from. A topic that saves didn't have yet finds its part empty, and asks
+    /// here whether that means anything.
+    int version = Version;
+
+    // Money and dust
+    double depositedKilograms = 0,
+           launchedKilograms = 0;         ///< ever brought to stations, and sent off from there
+    std::vector<PlayerShare> inventories; ///< what players carry in their loaded containers
+    std::vector<VaelWalletSnapshot> wallets;
+    bool inventoryFormat = true; ///< false in saves that knew other dust than today's
+    bool oldDust = false;        ///< such a save held some
+
+    // Players
+    std::vector<VaelUpgradeSnapshot> upgrades;
+    std::vector<VaelPlayerContainersSnapshot> toolContainers;
+    std::vector<VaelPlayerTreeSnapshot> upgradeTree;
+    std::vector<VaelPlayerRecordSnapshot> players;
+    std::vector<PlayerScore> scores;
+
+    // What lies and stands about
+    int32_t nextCanisterId = 1, nextDepotId = 1, nextConveyorId = 1;
     std::vector<VaelDroppedCanister> canisters;
+    std::vector<VaelDepotSnapshot> depots;
+    std::vector<VaelDepotSnapshot> anchors; ///< gone, but others rest on them
+    std::vector<VaelConveyorSnapshot> conveyors;
+    std::vector<VaelVehicleStorageSnapshot> vehicles; ///< all dust storages
+    std::vector<VaelProductionSnapshot> production;
+    std::vector<VaelPremiumSnapshot> premiums;
+    std::vector<StructureId> robotsOff; ///< docks whose robot is switched off
+    std::vector<VaelOwnedVehicle> ownedVehicles;
+    std::map<StructureId, int32_t> garageVehicles; ///< of older saves: a bit for each vehicle in a garage
+    int32_t foundationStyle = 0;
+
+    // The moon
+    int32_t regionGrid = 0; ///< 1 for the even grid
+    int32_t spawnLayoutVersion = 0;
+    std::vector<int32_t> touchedRegions;
+    int32_t nextWaypointId = 1;
+    std::vector<VaelWaypointMark> waypoints;
+    std::vector<std::string> raisedLandmarks;
+    std::optional<VaelRadioState> radio;
+
+    /// Before writing and after reading: leaves out rows that are bad in themselves, and mends what must hold
+    /// between rows, which can break while crewmates' messages cross. A support that isn't there or goes
+    /// round in a circle becomes the ground.
+    void Mend();
 
     template <class V> void Visit(V& v) {
-        v(nextCanisterId);
-        v.List(canisters, 100'000, "Canister header", [&](auto& row) { row.VisitSaved(v); });
+        VisitDust(v);
+        VisitPlayers(v);
+        if (v.Since(8)) {
+            v(nextCanisterId);
+            v.List(canisters, 100'000, "Canister header", [&](auto& row) { row.VisitSaved(v); });
+            v.Unique(canisters, &VaelDroppedCanister::id, "Canister record");
+        }
+        if (v.Since(9)) {
+            v(nextDepotId);
+            v.List(depots, 10'000, "Depot header", [&](auto& row) { row.VisitSaved(v); });
+            v.Unique(depots, &VaelDepotSnapshot::id, "Depot record");
+        }
+        if (v.Since(12)) VisitLoadouts(v);
+        if (v.Since(13)) {
+            v.List(vehicles, 100'000, "Vehicle storage count");
+            v.Unique(vehicles, &VaelVehicleStorageSnapshot::id, "Vehicle storage record");
+        }
+        if (v.Since(14)) {
+            v(nextConveyorId);
+            v.List(conveyors, 20'000, "Conveyor header");
+            v.Unique(conveyors, &VaelConveyorSnapshot::id, "Conveyor record");
+        }
+        if (v.Since(15)) VisitPoses(v);
+        if (v.Since(16)) v(regionGrid);
+        if (v.Since(17)) v(spawnLayoutVersion);
+        v.Check(regionGrid >= 0 && regionGrid <= 1, "Region grid version");
+        v.Check(spawnLayoutVersion >= 0 && spawnLayoutVersion <= 3, "Spawn layout version");
+        if (v.Since(18)) {
+            v.List(toolContainers, MostPlayers, "Tool container players");
+            v.Unique(toolContainers, &VaelPlayerContainersSnapshot::player, "Tool container player");
+        }
+        if (v.Since(19)) {
+            v.List(upgradeTree, MostPlayers, "Upgrade tree players");
+            v.Unique(upgradeTree, &VaelPlayerTreeSnapshot::player, "Upgrade tree player");
+        }
+        if (v.Since(20)) {
+            v.List(anchors, 10'000, "Anchor count", [&](auto& row) { row.VisitAnchor(v); });
+            v.Unique(anchors, &VaelDepotSnapshot::id, "Anchor record");
+        }
+        if (v.Since(21)) v.List(robotsOff, 10'000, "Robot settings count");
+        if (v.Since(22)) {
+            v.List(players, MostPlayers, "Player record count");
+            v.Unique(players, &VaelPlayerRecordSnapshot::player, "Player record");
+        }
+        if (v.Since(23)) VisitProduction(v);
+        if (v.Since(24)) {
+            v.List(scores, MostPlayers, "Score count");
+            v.Unique(scores, &PlayerScore::player, "Score player");
+            if (!v.Since(29)) // crewmates had other ids
+                std::erase_if(scores, [](auto& score) { return score.player.Text().starts_with("steam-"); });
+        }
+        if (v.Since(25)) v.List(garageVehicles, 10'000, "Garage count");
+        if (v.Since(26)) v(radio);
+        if (v.Since(27))
+            v.List(touchedRegions, 4'000'000, "Touched hex count", [&](auto& region) {
+                v(region);
+                v.Check(region >= 0, "Touched hex id");
+            });
+        if (v.Since(28)) {
+            v(nextWaypointId);
+            v.List(waypoints, 12, "Waypoints");
+        }
+        if (v.Since(30)) v.List(ownedVehicles, 4'096, "Owned vehicle count");
+        if (v.Since(31))
+            v.List(raisedLandmarks, 4'096, "Raised landmark count", [&](auto& id) {
+                v(id);
+                v.Check(PlayerId::ValidText(id) && id.size() <= 64, "Raised landmark");
+            });
+        if (v.Since(35)) v(foundationStyle);
+        v.Check(nextCanisterId > 0 && nextDepotId > 0 && nextConveyorId > 0 && nextWaypointId > 0,
+                "Next ids");
+        v.Check(foundationStyle >= 0 && foundationStyle <= 15, "Foundation style");
+        if (v.Reading) {
+            version = std::min(v.version, Version);
+            Mend();
+        }
+    }
+
+private:
+    static constexpr int MostPlayers = 10'000;
+
+    template <class V> void VisitDust(V& v) {
+        // Dust once lay about in piles: today's world has none of it.
+        int32_t nextPile = 1, piles = 0;
+        double collected = 0, deposited = 0;
+        if (v.Since(2)) v(nextPile, collected, piles);
+        v.Check(piles >= 0 && piles <= 2'000'000, "Loose dust header");
+        if (piles > 0) oldDust = true;
+        for (; piles > 0; piles--) {
+            int32_t id = 0;
+            Vec3 direction;
+            double volume = 0;
+            v(id, direction, volume);
+        }
+        if (v.Since(3)) v(deposited);
+        if (collected > 0 || deposited > 0) oldDust = true;
+        if (v.Reading) inventoryFormat = false;
+        if (v.Since(4)) {
+            v(inventoryFormat, depositedKilograms);
+            v.List(inventories, MostPlayers, "Dust inventory header");
+            v.Unique(inventories, &PlayerShare::player, "Dust inventory record");
+        }
+        if (v.Since(5)) v(launchedKilograms);
+        v.Check(launchedKilograms >= 0 && launchedKilograms <= depositedKilograms &&
+                    std::isfinite(depositedKilograms),
+                "Launched dust total");
+    }
+    template <class V> void VisitPlayers(V& v) {
+        if (v.Since(6)) {
+            v.List(wallets, MostPlayers, "Wallet count");
+            v.Unique(wallets, &VaelWalletSnapshot::player, "Wallet record");
+        }
+        if (v.Since(7)) {
+            v.List(upgrades, MostPlayers, "Upgrade count");
+            v.Unique(upgrades, &VaelUpgradeSnapshot::player, "Upgrade player");
+        }
+    }
+    template <class V> void VisitLoadouts(V& v) {
+        std::map<PlayerId, VaelUpgradeSnapshot*> rows;
+        for (auto& player : upgrades) {
+            if (v.Reading || player.slots) rows[player.player] = &player;
+        }
+        int32_t count = int32_t(rows.size());
+        v(count);
+        v.Check(count >= 0 && count <= int32_t(rows.size()), "Loadout count");
+        for (auto next = rows.begin(); count > 0; count--) {
+            PlayerId player;
+            if (!v.Reading) player = next++->first;
+            v(player);
+            auto row = rows.find(player);
+            v.Check(row != rows.end() && (!v.Reading || !row->second->slots), "Loadout player or slots");
+            row->second->VisitLoadout(v);
+        }
+    }
+    template <class V> void VisitPoses(V& v) {
+        std::map<StructureId, VaelDepotSnapshot*> rows;
+        for (auto& structure : depots) {
+            if (v.Reading || structure.placedPose) rows[structure.id] = &structure;
+        }
+        int32_t count = int32_t(rows.size());
+        v(count);
+        v.Check(count >= 0 && count <= int32_t(rows.size()), "Structure pose count");
+        for (auto next = rows.begin(); count > 0; count--) {
+            StructureId id;
+            if (!v.Reading) id = next++->first;
+            v(id);
+            auto row = rows.find(id);
+            v.Check(row != rows.end() && (!v.Reading || !row->second->placedPose), "Structure pose ID");
+            row->second->VisitPose(v);
+        }
+    }
+    /// The cargo of capsules stands with the machines that made it.
+    template <class V> void VisitProduction(V& v) {
+        v.List(production, 10'000, "Production count");
+        std::map<CapsuleId, VaelCargo> cargo;
+        for (auto& capsule : canisters) {
+            if (!capsule.IsDust()) cargo[capsule.id] = capsule.cargo;
+        }
+        v.List(cargo, 100'000, "Cargo count", [&](auto& row) {
+            v(row);
+            v.Check(Sound(row), "Cargo record");
+        });
+        if (v.Reading && !cargo.empty()) {
+            for (auto& capsule : canisters) {
+                if (auto found = cargo.find(capsule.id); found != cargo.end()) capsule.cargo = found->second;
+            }
+        }
+        v.List(premiums, 100'000, "Premium count");
     }
 };

@@ -12,6 +12,11 @@ PlayerId PlayerId::Host() {
     return host;
 }
 
+PlayerId PlayerId::CrewSink() {
+    static const PlayerId sink("crew-sink");
+    return sink;
+}
+
 PlayerId PlayerId::Team() {
     static const PlayerId team("team");
     return team;

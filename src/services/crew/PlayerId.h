@@ -11,11 +11,14 @@ class PlayerId {
 public:
     constexpr PlayerId() = default;
     explicit PlayerId(std::string_view text);
+    PlayerId(const char* literal) : PlayerId(std::string_view(literal)) {}
 
     /// The world's owner, and a player without a crew.
     static PlayerId Host();
     /// Is paid for what nobody can be named for.
     static PlayerId Team();
+    /// Takes the dust of crewmates' strokes, which their own machines keep.
+    static PlayerId CrewSink();
 
     std::string_view Text() const { return name.Text(); }
     explicit operator bool() const { return bool(name); }

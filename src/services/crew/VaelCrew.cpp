@@ -3,8 +3,6 @@
 #include "services/crew/VaelOnline.h"
 
 #include <atomic>
-#include <map>
-#include <mutex>
 
 namespace {
 
@@ -41,18 +39,15 @@ const std::string& VaelCrew::WorldRoot() { return Root(); }
 uint64_t VaelCrew::HostId() { return state->hostId; }
 uint64_t VaelCrew::ShiftHost() { return Joined() ? HostId() : VaelOnline::NetId(); }
 
-std::string_view VaelCrew::LocalPlayerId() { return Joined() ? NetPlayer(VaelOnline::NetId()) : HostPlayer; }
-std::string_view VaelCrew::PlayerId(uint64_t netId) {
-    return netId == ShiftHost() ? HostPlayer : NetPlayer(netId);
+PlayerId VaelCrew::LocalPlayerId() { return Joined() ? NetPlayer(VaelOnline::NetId()) : ::PlayerId::Host(); }
+PlayerId VaelCrew::PlayerId(uint64_t netId) {
+    return netId == ShiftHost() ? ::PlayerId::Host() : NetPlayer(netId);
 }
 
-std::string_view VaelCrew::NetPlayer(uint64_t netId) {
-    static std::mutex lock;
-    static std::map<uint64_t, std::string> names;
-    std::lock_guard guard(lock);
-    std::string& name = names[netId];
-    if (name.empty()) name = "crew-" + std::to_string(netId);
-    return name;
+PlayerId VaelCrew::NetPlayer(uint64_t netId) {
+    thread_local std::pair<uint64_t, ::PlayerId> last; // asked for many times a frame
+    if (last.first != netId || !last.second) last = {netId, ::PlayerId("crew-" + std::to_string(netId))};
+    return last.second;
 }
 
 int32_t VaelCrew::AssignedIdBlock() { return state->assignedIdBlock; }

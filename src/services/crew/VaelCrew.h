@@ -1,16 +1,15 @@
 #pragma once
 #include "Game.h"
+#include "services/crew/PlayerId.h"
+
 #include <cstdint>
 #include <string>
-#include <string_view>
 
 /// Whose world is being played, and under which ids it knows the players. The world's owner is "local" in it,
 /// in every copy that his guests play; everybody else is "crew-" and his net id. Changed on the main thread
 /// only; the ids may be asked for from any thread.
 class VaelCrew {
 public:
-    /// The id of the host's own player, and of a player without a crew.
-    static constexpr std::string_view HostPlayer = "local";
     static constexpr int32_t IdBlockSize = 10'000'000; ///< object ids that one peer may give out
     static constexpr int32_t IdBlocks = 199;
 
@@ -23,9 +22,9 @@ public:
     static uint64_t HostId();              ///< 0 when not joined
     static uint64_t ShiftHost();           ///< the owner of the world that is played
 
-    static std::string_view LocalPlayerId();
-    static std::string_view PlayerId(uint64_t netId);
-    static std::string_view NetPlayer(uint64_t netId); ///< of a guest; the text stays for ever
+    static ::PlayerId LocalPlayerId();
+    static ::PlayerId PlayerId(uint64_t netId);
+    static ::PlayerId NetPlayer(uint64_t netId); ///< of a guest
 
     /// The first object id of the block that a peer should get, if it is free.
     static int32_t IdBlock(uint64_t netId) { return int32_t(netId % IdBlocks + 1) * IdBlockSize; }

@@ -1,21 +1,65 @@
 #pragma once
 #include "Game.h"
-#include "engine/maths/Vector.h"
+#include "engine/maths/Rotation.h"
+#include "rules/capsules/VaelStationSites.h"
 
 #include <span>
+#include <vector>
 
 class VaelWorld;
 
-/// The collector in the spawn crater and its copies round the moon. Owned by the world; main thread only.
+/// The collector in the spawn crater and its copies round the moon: where each stands and what ground it
+/// takes. There are none before the ground's start. Points are relative to the world's centre, directions
+/// have length
+/// 1. Owned by the world; main thread only.
 class WorldStations {
 public:
+    static constexpr int StructureId = -100; ///< under which belts know the intakes
+
+    struct Station {
+        VaelStationSites::Site site;
+        Vec3 place; ///< of its origin
+        Quat rotation;
+        float scale = 1;        ///< of the building: nearly 1, so that it fits its ground
+        std::vector<int> cells; ///< the regions that it stands on
+
+        Vec3 ToWorld(Vec3 local) const { return place + rotation * (local * scale); }
+        Vec3 ToLocal(Vec3 point) const { return Inverse(rotation) * (point - place) / scale; }
+        /// Whether a belt that ends at a point, give or take some metres, feeds this building.
+        bool IntakeAt(Vec3 point, float tolerance) const;
+    };
+
     explicit WorldStations(VaelWorld& world) : world(world) {}
 
+    /// Home first, then south, east and west: crewmates name a station by its place here.
+    std::span<const Station> All() const { return stations; }
+    /// By the angle about the world's centre; none before the start.
+    const Station* Nearest(Vec3 point) const;
+    /// Whose building stands on a region; none for others.
+    const Station* On(int region) const;
+    /// The first whose intake a belt reaches; none when there is none.
+    const Station* IntakeAt(Vec3 point, float tolerance) const;
+
+    // What may stand where. With a margin in metres, a place beside the footprint counts, too.
+    bool InFootprint(const Station& station, Vec3 point, float margin) const;
+    bool InFootprint(Vec3 point, float margin) const; ///< of any station
+    /// Whether a straight belt would run through a building.
+    bool BeltCrosses(Vec3 start, Vec3 end) const;
+
     /// Whether a direction lies on the dust apron of a station, where nothing is swept.
-    bool InApron(Vec3 direction) const { return false; }
+    bool InApron(Vec3 direction) const;
     /// The regions that lie under stations.
-    std::span<const int> FootprintRegions() const { return {}; }
+    std::span<const int> FootprintRegions() const { return regions; }
+    /// Adds the outlines on which stations keep the ground free of dust, as directions.
+    void AddDustFootprint(std::vector<std::vector<Vec3>>& outlines) const;
+
+    void SetUp();
 
 private:
+    void AddCopies(const Station& home);
+    std::vector<int> TurnedCells(std::span<const int> cells, const VaelStationSites::Site& site) const;
+
     VaelWorld& world;
+    std::vector<Station> stations;
+    std::vector<int> regions;
 };

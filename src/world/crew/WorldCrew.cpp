@@ -25,9 +25,7 @@ WorldCrew::WorldCrew(VaelWorld& world) : world(world) {}
 WorldCrew::~WorldCrew() = default;
 
 bool WorldCrew::IsHost() const { return !VaelCrew::Joined(); }
-bool WorldCrew::IsLocal(PlayerId player) const {
-    return player && player == PlayerId(VaelCrew::LocalPlayerId());
-}
+bool WorldCrew::IsLocal(PlayerId player) const { return player && player == VaelCrew::LocalPlayerId(); }
 
 void WorldCrew::AddHearer(CrewKind kind, std::function<void(const From&, Reader&)> does) {
     if (!hearers.try_emplace(kind.number, Hearer{kind.way, std::move(does)}).second)
@@ -77,7 +75,7 @@ void WorldCrew::Receive(Machine machine, std::span<const uint8_t> message) {
         bool fromHost = !IsHost() && machine == Machine{VaelCrew::HostId()};
         if (way == Way::FromHost ? !fromHost : way != Way::Crew && !IsHost()) return;
 
-        From from{machine, PlayerId(VaelCrew::PlayerId(machine.netId))};
+        From from{machine, VaelCrew::PlayerId(machine.netId)};
         if (way == Way::Action) {
             from.action = reader.UInt32();
             uint32_t& last = counted[machine];

@@ -89,7 +89,7 @@ void WorldDeposits::Listen() {
             world.crew.SendTo(from.machine, DustBack{rest, told.container, told.vehicle});
         }
     });
-    crew.Hears<DustBack>([this](auto&, auto& told) { GiveBack(PlayerId(VaelCrew::LocalPlayerId()), told); });
+    crew.Hears<DustBack>([this](auto&, auto& told) { GiveBack(VaelCrew::LocalPlayerId(), told); });
     crew.Hears<CapsuleDeposit>([this](auto& from, auto& told) {
         const VaelDroppedCanister* capsule = world.capsules.Find(told.id);
         if (!capsule || world.capsules.CanisterCarrier(told.id) != from.player) return;
@@ -302,7 +302,7 @@ bool WorldDeposits::TryLaunchDust(double kilograms) {
     } catch (const std::overflow_error&) {
         return false;
     }
-    if (PendingDepositKilograms(PlayerId(VaelCrew::LocalPlayerId())) > 0)
+    if (PendingDepositKilograms(VaelCrew::LocalPlayerId()) > 0)
         NOT_BUILT_YET("achievements: launches aren't counted");
     for (const Pay& pay : pays) {
         if (world.crew.IsHost()) world.money.Add(pay.player, pay.dollars); // his guests hear the new balance

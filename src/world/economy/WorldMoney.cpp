@@ -14,22 +14,22 @@
 
 WorldMoney::WorldMoney(VaelWorld& world) : world(world) {}
 
-void WorldMoney::Add(std::string_view player, const Decimal& amount) {
+void WorldMoney::Add(PlayerId player, const Decimal& amount) {
     if (amount == 0) return;
     balance += amount;
     Changed(player, amount);
 }
 
-bool WorldMoney::TrySpend(std::string_view player, const Decimal& price) {
+bool WorldMoney::TrySpend(PlayerId player, const Decimal& price) {
     if (price > balance) return false;
     Add(player, -price);
     return true;
 }
 
-void WorldMoney::PaySection(int region, std::string_view cleaner) {
+void WorldMoney::PaySection(int region, PlayerId cleaner) {
     float setting = world.settings.dollarsPerSection;
     Decimal pay = std::isfinite(setting) ? Cents(Decimal(std::max(0.0f, setting))) : 0;
-    if (!WorldInventories::ValidInventoryId(cleaner)) cleaner = TeamAccount;
+    if (!cleaner) cleaner = PlayerId::Team();
     Decimal bounty = RegionBounty(cleaner), sum = pay + bounty;
     if (sum <= 0) return;
     Add(cleaner, sum);
@@ -38,45 +38,45 @@ void WorldMoney::PaySection(int region, std::string_view cleaner) {
     SectionPaid(region, sum);
 }
 
-Decimal WorldMoney::RegionBounty(std::string_view player) const {
+Decimal WorldMoney::RegionBounty(PlayerId player) const {
     return upgrade::BountyDollars * world.upgrades.TreeLevel(player, "eco.bounty");
 }
 
-Decimal WorldMoney::PayoutMultiplier(std::string_view player) const {
+Decimal WorldMoney::PayoutMultiplier(PlayerId player) const {
     int percent = upgrade::PayoutPercent * world.upgrades.TreeLevel(player, "eco.payout");
     if (world.upgrades.TreeLevel(player, "eco.exchange") > 0) percent += upgrade::ExchangePercent;
     return Decimal(100 + percent) / 100;
 }
 
-void WorldMoney::ChargeBuild(std::string_view player, const Decimal& amount) {
+void WorldMoney::ChargeBuild(PlayerId player, const Decimal& amount) {
     Add(player, amount);
     if (player == VaelCrew::LocalPlayerId()) LocalBuildMoney(amount);
     if (amount > 0) NOT_BUILT_YET("achievements: refunds are no earnings");
 }
 
-void WorldMoney::CrewBuildMoney(std::string_view player, const Decimal& amount) { Add(player, amount); }
+void WorldMoney::CrewBuildMoney(PlayerId player, const Decimal& amount) { Add(player, amount); }
 
-bool WorldMoney::ValidTrickPay(std::string_view player, const Decimal& amount) {
-    return WorldInventories::ValidInventoryId(player) && amount > 0 && amount <= MaxTrickDollars;
+bool WorldMoney::ValidTrickPay(PlayerId player, const Decimal& amount) {
+    return player && amount > 0 && amount <= MaxTrickDollars;
 }
 
-void WorldMoney::PayTrick(std::string_view player, const Decimal& amount) {
+void WorldMoney::PayTrick(PlayerId player, const Decimal& amount) {
     if (!ValidTrickPay(player, amount)) return;
     CrewTrickMoney(player, amount);
     if (player == VaelCrew::LocalPlayerId()) LocalTrickMoney(amount);
 }
 
-void WorldMoney::CrewTrickMoney(std::string_view player, const Decimal& amount) {
+void WorldMoney::CrewTrickMoney(PlayerId player, const Decimal& amount) {
     if (ValidTrickPay(player, amount)) GrantPurchasedMoney(player, amount);
 }
 
-void WorldMoney::GrantPurchasedMoney(std::string_view player, const Decimal& amount) {
-    if (amount <= 0 || !WorldInventories::ValidInventoryId(player)) return;
+void WorldMoney::GrantPurchasedMoney(PlayerId player, const Decimal& amount) {
+    if (amount <= 0 || !player) return;
     Add(player, amount);
     world.progress.MarkDirty();
 }
 
-Decimal WorldMoney::OwnedContainersWorth(std::string_view player) const {
+Decimal WorldMoney::OwnedContainersWorth(PlayerId player) const {
     float dollars = world.settings.dollarsPerKilogram;
     const VaelUpgradeCatalog* catalog = world.upgrades.Catalog();
     if (!catalog || !std::isfinite(dollars) || dollars <= 0) return 0;

@@ -2,6 +2,7 @@
 #include "Game.h"
 #include "engine/core/Decimal.h"
 #include "engine/core/Event.h"
+#include "services/crew/PlayerId.h"
 
 #include <string>
 #include <string_view>
@@ -12,8 +13,6 @@ class VaelWorld;
 /// once and tells the host, whose balance then replaces it. Owned by the world; main thread only.
 class WorldMoney {
 public:
-    static constexpr std::string_view TeamAccount =
-        "team"; ///< is paid for sections that nobody can be named for
     static constexpr int MaxTrickDollars = 25;
     static constexpr int TeleportPrice = 50;
     static constexpr int RetiredDepotPrice = 100;
@@ -25,44 +24,43 @@ public:
     const Decimal& Balance() const { return balance; }
     /// Adds an amount, or takes it when it is negative, on behalf of a player. The balance may fall below 0:
     /// those who charge look first.
-    void Add(std::string_view player, const Decimal& amount);
+    void Add(PlayerId player, const Decimal& amount);
     /// Takes the price out of the balance. False, and nothing changes, when the crew can't afford it.
-    [[nodiscard]] bool TrySpend(std::string_view player, const Decimal& price);
+    [[nodiscard]] bool TrySpend(PlayerId player, const Decimal& price);
     /// Takes over the host's balance, or a save's. Raises no event.
     void SetTeamDollars(const Decimal& amount) { balance = amount; }
 
     /// Pays for a cleaned region, with the bounty upgrade of the player who finished it.
-    void PaySection(int region, std::string_view cleaner);
-    Decimal RegionBounty(std::string_view player) const;
+    void PaySection(int region, PlayerId cleaner);
+    Decimal RegionBounty(PlayerId player) const;
     /// What each dollar for dust becomes with the player's contracts.
-    Decimal PayoutMultiplier(std::string_view player) const;
+    Decimal PayoutMultiplier(PlayerId player) const;
 
     /// Pays for building when negative, refunds when positive. The caller has checked the balance.
-    void ChargeBuild(std::string_view player, const Decimal& amount);
+    void ChargeBuild(PlayerId player, const Decimal& amount);
     /// For the host: a crewmate has built.
-    void CrewBuildMoney(std::string_view player, const Decimal& amount);
+    void CrewBuildMoney(PlayerId player, const Decimal& amount);
 
-    static bool ValidTrickPay(std::string_view player, const Decimal& amount);
+    static bool ValidTrickPay(PlayerId player, const Decimal& amount);
     /// Pays for a vehicle's jump or drift, at most `MaxTrickDollars`.
-    void PayTrick(std::string_view player, const Decimal& amount);
+    void PayTrick(PlayerId player, const Decimal& amount);
     /// For the host: a crewmate's trick.
-    void CrewTrickMoney(std::string_view player, const Decimal& amount);
+    void CrewTrickMoney(PlayerId player, const Decimal& amount);
 
     /// What an advert brought in.
-    void GrantPurchasedMoney(std::string_view player, const Decimal& amount);
+    void GrantPurchasedMoney(PlayerId player, const Decimal& amount);
 
     /// What the dust would bring that fits into the containers of all tools the player owns.
-    Decimal OwnedContainersWorth(std::string_view player) const;
+    Decimal OwnedContainersWorth(PlayerId player) const;
 
     /// "$12.34", cut down to cents.
     static std::string FormatMoney(const Decimal& amount);
     /// Rounded to whole cents, halves away from zero.
     static Decimal Cents(const Decimal& amount) { return amount.RoundHalfAway(2); }
 
-    Event<std::string_view, const Decimal&>
-        Changed;                            ///< who, or "team", and by how much, after the balance has moved
-    Event<int, const Decimal&> SectionPaid; ///< region, with the bounty
-    Event<std::string_view, const Decimal&> RegionBountyPaid;
+    Event<PlayerId, const Decimal&> Changed; ///< who, or "team", and by how much, after the balance has moved
+    Event<int, const Decimal&> SectionPaid;  ///< region, with the bounty
+    Event<PlayerId, const Decimal&> RegionBountyPaid;
     Event<const Decimal&> LocalBuildMoney,
         LocalTrickMoney; ///< of the player at this machine: the host is told
 

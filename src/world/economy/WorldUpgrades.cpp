@@ -15,7 +15,7 @@ const VaelUpgradeCatalog* WorldUpgrades::Catalog() const { return world.settings
 
 // Levels
 
-int WorldUpgrades::TreeLevel(std::string_view player, std::string_view node) const {
+int WorldUpgrades::TreeLevel(PlayerId player, std::string_view node) const {
     const VaelUpgradeTree::Node* found = VaelUpgradeTree::Find(node);
     if (!found) return 0;
     if (found->branch == VaelUpgradeTree::Branch::Core) return 1;
@@ -31,17 +31,17 @@ int WorldUpgrades::TreeMaxLevel(const VaelUpgradeTree::Node& node) const {
     return Catalog() ? int(Catalog()->containers.size()) : 0;
 }
 
-bool WorldUpgrades::TreeRequirementsMet(std::string_view player, const VaelUpgradeTree::Node& node) const {
+bool WorldUpgrades::TreeRequirementsMet(PlayerId player, const VaelUpgradeTree::Node& node) const {
     auto met = [&](auto& requirement) { return TreeLevel(player, requirement.node) >= requirement.level; };
     if (node.requiresAny) return std::ranges::any_of(node.requirements, met);
     return std::ranges::all_of(node.requirements, met);
 }
 
-bool WorldUpgrades::TreeToolMissing(std::string_view player, const VaelUpgradeTree::Node& node) const {
+bool WorldUpgrades::TreeToolMissing(PlayerId player, const VaelUpgradeTree::Node& node) const {
     return !node.tool.empty() && !world.inventories.OwnsTool(player, node.tool);
 }
 
-int WorldUpgrades::TreeLevelsOwned(std::string_view player) const {
+int WorldUpgrades::TreeLevelsOwned(PlayerId player) const {
     int sum = 0;
     for (auto& node : VaelUpgradeTree::Nodes()) {
         if (node.branch != VaelUpgradeTree::Branch::Core) sum += TreeLevel(player, node.id);
@@ -57,18 +57,18 @@ int WorldUpgrades::TreeLevelsTotal() const {
     return sum;
 }
 
-void WorldUpgrades::SetTreeLevels(std::string_view player, const Levels& levels) {
+void WorldUpgrades::SetTreeLevels(PlayerId player, const Levels& levels) {
     Levels known;
     for (auto& [id, level] : levels) {
         const VaelUpgradeTree::Node* node = VaelUpgradeTree::Find(id);
         if (!node || !node->tool.empty() || node->branch == VaelUpgradeTree::Branch::Core) continue;
         if (int kept = std::clamp(level, 0, node->MaxLevel())) known[id] = kept;
     }
-    treeLevels[std::string(player)] = std::move(known);
+    treeLevels[player] = std::move(known);
     treeVersion++;
 }
 
-void WorldUpgrades::RefundOldVehicleTree(std::string_view player, std::string_view node, int level) {
+void WorldUpgrades::RefundOldVehicleTree(PlayerId player, std::string_view node, int level) {
     int refund = VaelUpgradeTree::OldTreeRefund(node, level);
     if (refund == 0) return;
     world.money.Add(player, refund);
@@ -78,32 +78,31 @@ void WorldUpgrades::RefundOldVehicleTree(std::string_view player, std::string_vi
 
 // Prices
 
-Decimal WorldUpgrades::PriceMultiplier(std::string_view player) const {
+Decimal WorldUpgrades::PriceMultiplier(PlayerId player) const {
     return Decimal(100 - upgrade::DiscountPercent * TreeLevel(player, "eco.discount")) / 100;
 }
 
-Decimal WorldUpgrades::Discounted(std::string_view player, const Decimal& price) const {
+Decimal WorldUpgrades::Discounted(PlayerId player, const Decimal& price) const {
     return WorldMoney::Cents(price * PriceMultiplier(player));
 }
 
-std::optional<Decimal> WorldUpgrades::ToolPrice(std::string_view player, std::string_view tool) const {
+std::optional<Decimal> WorldUpgrades::ToolPrice(PlayerId player, std::string_view tool) const {
     const VaelToolOffer* offer = Catalog() ? Catalog()->Find(tool) : nullptr;
     if (!offer || offer->purchaseDollars < 0 || world.inventories.OwnsTool(player, tool)) return {};
     return Discounted(player, offer->purchaseDollars);
 }
 
-std::optional<Decimal> WorldUpgrades::ContainerPrice(std::string_view player, std::string_view tool) const {
+std::optional<Decimal> WorldUpgrades::ContainerPrice(PlayerId player, std::string_view tool) const {
     ToolPtr sold = Catalog() ? Catalog()->Tool(tool) : nullptr;
-    if (!sold || sold->buildTool || sold->containerKg <= 0 || !WorldInventories::ValidInventoryId(player))
-        return {};
+    if (!sold || sold->buildTool || sold->containerKg <= 0 || !player) return {};
     Decimal price = Catalog()->ContainerPrice(*sold, world.inventories.ContainerTier(player, tool));
     if (price < 0) return {};
     return Discounted(player, price);
 }
 
-std::optional<Decimal> WorldUpgrades::TreePrice(std::string_view player, std::string_view node) const {
+std::optional<Decimal> WorldUpgrades::TreePrice(PlayerId player, std::string_view node) const {
     const VaelUpgradeTree::Node* found = VaelUpgradeTree::Find(node);
-    if (!found || !WorldInventories::ValidInventoryId(player)) return {};
+    if (!found || !player) return {};
     if (!found->tool.empty()) return ContainerPrice(player, found->tool);
     int level = TreeLevel(player, node);
     if (level >= int(found->prices.size())) return {};
@@ -112,52 +111,50 @@ std::optional<Decimal> WorldUpgrades::TreePrice(std::string_view player, std::st
 
 // Effects
 
-float WorldUpgrades::CleaningWidthMultiplier(std::string_view player) const {
+float WorldUpgrades::CleaningWidthMultiplier(PlayerId player) const {
     float surge = TreeLevel(player, "clean.surge") > 0 ? upgrade::SurgeHead : 0;
     return 1 + upgrade::Width * float(TreeLevel(player, "clean.width")) + surge;
 }
 
-float WorldUpgrades::CleaningDepthMultiplier(std::string_view player) const {
+float WorldUpgrades::CleaningDepthMultiplier(PlayerId player) const {
     float surge = TreeLevel(player, "clean.surge") > 0 ? upgrade::SurgeHead : 0;
     return 1 + upgrade::Depth * float(TreeLevel(player, "clean.depth")) + surge;
 }
 
-float WorldUpgrades::CleaningReachBonus(std::string_view player) const {
+float WorldUpgrades::CleaningReachBonus(PlayerId player) const {
     float surge = TreeLevel(player, "clean.surge") > 0 ? upgrade::SurgeReach : 0;
     return upgrade::Reach * float(TreeLevel(player, "clean.reach")) + surge;
 }
 
-bool WorldUpgrades::AutoPacks(std::string_view player) const {
-    return TreeLevel(player, "clean.autopack") > 0;
-}
+bool WorldUpgrades::AutoPacks(PlayerId player) const { return TreeLevel(player, "clean.autopack") > 0; }
 
-float WorldUpgrades::MoveSpeedMultiplier(std::string_view player) const {
+float WorldUpgrades::MoveSpeedMultiplier(PlayerId player) const {
     float exo = TreeLevel(player, "suit.exo") > 0 ? upgrade::ExoSpeed : 1;
     return (1 + upgrade::Stride * float(TreeLevel(player, "suit.stride"))) * exo;
 }
 
-float WorldUpgrades::JumpMultiplier(std::string_view player) const {
+float WorldUpgrades::JumpMultiplier(PlayerId player) const {
     float exo = TreeLevel(player, "suit.exo") > 0 ? upgrade::ExoJump : 1;
     return (1 + upgrade::Jump * float(TreeLevel(player, "suit.jump"))) * exo;
 }
 
-int WorldUpgrades::HelmetLampLevel(std::string_view player) const { return TreeLevel(player, "suit.lamp"); }
+int WorldUpgrades::HelmetLampLevel(PlayerId player) const { return TreeLevel(player, "suit.lamp"); }
 
-float WorldUpgrades::DepositTimeMultiplier(std::string_view player) const {
+float WorldUpgrades::DepositTimeMultiplier(PlayerId player) const {
     float express = TreeLevel(player, "logi.express") > 0 ? upgrade::Express : 1;
     return std::pow(upgrade::Transfer, float(TreeLevel(player, "logi.transfer"))) * express;
 }
 
-float WorldUpgrades::ThrowMultiplier(std::string_view player) const {
+float WorldUpgrades::ThrowMultiplier(PlayerId player) const {
     return 1 + upgrade::Throw * float(TreeLevel(player, "logi.throw"));
 }
 
-int WorldUpgrades::JetpackBoosts(std::string_view player) const {
+int WorldUpgrades::JetpackBoosts(PlayerId player) const {
     int level = TreeLevel(player, VaelUpgradeTree::Jetpack);
     return level < 1 ? 0 : level + VaelUpgradeTree::JetpackBaseBoosts;
 }
 
-bool WorldUpgrades::HasGravityBoots(std::string_view player) const {
+bool WorldUpgrades::HasGravityBoots(PlayerId player) const {
     return TreeLevel(player, VaelUpgradeTree::Boots) > 0;
 }
 
@@ -168,7 +165,7 @@ bool WorldUpgrades::IsBrush(std::string_view tool) const {
     return sold && !sold->buildTool && tool != Catalog()->StarterId();
 }
 
-bool WorldUpgrades::OwnsBetterBrush(std::string_view player) const {
+bool WorldUpgrades::OwnsBetterBrush(PlayerId player) const {
     if (!Catalog()) return false;
     return std::ranges::any_of(Catalog()->tools, [&](auto& offer) {
         const std::string& id = offer.tool->toolId;
@@ -177,7 +174,7 @@ bool WorldUpgrades::OwnsBetterBrush(std::string_view player) const {
     });
 }
 
-void WorldUpgrades::CommitUpgrade(std::string_view player) {
+void WorldUpgrades::CommitUpgrade(PlayerId player) {
     world.progress.MarkDirty();
     world.progress.Save();
     Changed(player);

@@ -3,6 +3,7 @@
 #include "engine/core/Decimal.h"
 #include "engine/core/Event.h"
 #include "rules/economy/VaelUpgradeTree.h"
+#include "services/crew/PlayerId.h"
 
 #include <map>
 #include <optional>
@@ -25,58 +26,58 @@ public:
     const VaelUpgradeCatalog* Catalog() const;
 
     /// How many levels of a node the player owns. A container's level is its tier.
-    int TreeLevel(std::string_view player, std::string_view node) const;
+    int TreeLevel(PlayerId player, std::string_view node) const;
     int TreeMaxLevel(const VaelUpgradeTree::Node& node) const;
-    bool TreeRequirementsMet(std::string_view player, const VaelUpgradeTree::Node& node) const;
+    bool TreeRequirementsMet(PlayerId player, const VaelUpgradeTree::Node& node) const;
     /// The node improves a tool that the player doesn't own.
-    bool TreeToolMissing(std::string_view player, const VaelUpgradeTree::Node& node) const;
+    bool TreeToolMissing(PlayerId player, const VaelUpgradeTree::Node& node) const;
     /// Of the whole tree but its core, without the suit's gear.
-    int TreeLevelsOwned(std::string_view player) const;
+    int TreeLevelsOwned(PlayerId player) const;
     int TreeLevelsTotal() const;
     /// Moves whenever levels may have changed, for those who keep what follows from them.
     int TreeVersion() const { return treeVersion; }
     /// Replaces a player's levels by those of a save or the host, as far as the tree knows them.
-    void SetTreeLevels(std::string_view player, const Levels& levels);
+    void SetTreeLevels(PlayerId player, const Levels& levels);
 
     /// Pays back an upgrade of an older save that now belongs to vehicles.
-    void RefundOldVehicleTree(std::string_view player, std::string_view node, int level);
+    void RefundOldVehicleTree(PlayerId player, std::string_view node, int level);
     /// What was paid back and not announced yet. Whoever asks announces it.
     Decimal TakeVehicleTreeRefund() { return std::exchange(vehicleTreeRefund, 0); }
 
     // What the next level costs this player; none when there is nothing to buy.
-    std::optional<Decimal> TreePrice(std::string_view player, std::string_view node) const;
-    std::optional<Decimal> ContainerPrice(std::string_view player, std::string_view tool) const;
-    std::optional<Decimal> ToolPrice(std::string_view player, std::string_view tool) const;
-    Decimal PriceMultiplier(std::string_view player) const; ///< of tools and containers
-    Decimal Discounted(std::string_view player, const Decimal& price) const;
+    std::optional<Decimal> TreePrice(PlayerId player, std::string_view node) const;
+    std::optional<Decimal> ContainerPrice(PlayerId player, std::string_view tool) const;
+    std::optional<Decimal> ToolPrice(PlayerId player, std::string_view tool) const;
+    Decimal PriceMultiplier(PlayerId player) const; ///< of tools and containers
+    Decimal Discounted(PlayerId player, const Decimal& price) const;
 
     // What the levels do
-    float CleaningWidthMultiplier(std::string_view player) const;
-    float CleaningDepthMultiplier(std::string_view player) const;
-    float CleaningReachBonus(std::string_view player) const; ///< metres
-    bool AutoPacks(std::string_view player) const;           ///< a full container packs itself into a capsule
-    float MoveSpeedMultiplier(std::string_view player) const;
-    float JumpMultiplier(std::string_view player) const;
-    int HelmetLampLevel(std::string_view player) const;
-    float DepositTimeMultiplier(std::string_view player) const;
-    float ThrowMultiplier(std::string_view player) const;
-    int JetpackBoosts(std::string_view player) const; ///< between two landings; 0 without a jetpack
-    bool HasGravityBoots(std::string_view player) const;
+    float CleaningWidthMultiplier(PlayerId player) const;
+    float CleaningDepthMultiplier(PlayerId player) const;
+    float CleaningReachBonus(PlayerId player) const; ///< metres
+    bool AutoPacks(PlayerId player) const;           ///< a full container packs itself into a capsule
+    float MoveSpeedMultiplier(PlayerId player) const;
+    float JumpMultiplier(PlayerId player) const;
+    int HelmetLampLevel(PlayerId player) const;
+    float DepositTimeMultiplier(PlayerId player) const;
+    float ThrowMultiplier(PlayerId player) const;
+    int JetpackBoosts(PlayerId player) const; ///< between two landings; 0 without a jetpack
+    bool HasGravityBoots(PlayerId player) const;
 
     bool IsBrush(std::string_view tool) const; ///< sold, for cleaning, and not the starter
-    bool OwnsBetterBrush(std::string_view player) const;
+    bool OwnsBetterBrush(PlayerId player) const;
 
     /// After a purchase: saves the world and tells everybody.
-    void CommitUpgrade(std::string_view player);
+    void CommitUpgrade(PlayerId player);
 
     /// "I" to "V", then digits.
     static std::string Roman(int level);
 
-    Event<std::string_view> Changed; ///< a player has bought something
+    Event<PlayerId> Changed; ///< a player has bought something
 
 private:
     VaelWorld& world;
-    std::map<std::string, Levels, std::less<>> treeLevels;
+    std::map<PlayerId, Levels> treeLevels;
     int treeVersion = 0;
     Decimal vehicleTreeRefund;
 };

@@ -13,6 +13,7 @@
 #include "engine/physics/MeshCollider.h"
 #include "engine/resources/Resources.h"
 #include "rules/places/CubeSphere.h"
+#include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "services/settings/VaelGameSettings.h"
@@ -96,9 +97,9 @@ Routine WorldGround::StartInSlices(bool blocking) {
         const VaelSettings& settings = world.settings;
         VaelRegions::Prepare(settings.radius, settings.regionDiameter);
         RunTask([] { Resources::Load<Material>(GroundSurface::MaterialPath); }); // painted meanwhile
-        auto making = RunTask([settings] { return std::make_shared<const VaelTerrain>(settings); });
+        auto making = RunTask([settings] { return std::make_shared<VaelTerrain>(settings); });
         co_await Done(making, blocking);
-        terrain = making.Result();
+        terrain = ownTerrain = making.Result();
         mesher = std::make_shared<const ChunkMesher>(terrain);
         detail = std::make_unique<GroundDetail>(world, mesher);
         collisions = std::make_unique<GroundCollisions>(world);
@@ -117,6 +118,7 @@ Routine WorldGround::StartInSlices(bool blocking) {
         auto regions = VaelRegions::For(settings.radius, settings.regionDiameter);
         stages.Mark("regions wait");
         world.sections.Begin(regions, {});
+        world.Restore(VaelLooseDustSnapshot{});
         progressLoaded = true;
         if (!blocking) co_await NextFrame{}; // players arrive: detail is then prepared where they are
         stages.Mark("progress");
@@ -160,6 +162,10 @@ Routine WorldGround::StartInSlices(bool blocking) {
         state = State::Failed;
         LogError("The world can't start: {}", failure);
     }
+}
+
+void WorldGround::SetDustFree(std::span<const std::vector<Vec3>> outlines) {
+    ownTerrain->SetDustFreeHexes(outlines);
 }
 
 void WorldGround::AddChunk(std::vector<Vec3> vertices, std::shared_ptr<Mesh> mesh) {

@@ -50,6 +50,9 @@ public:
     /// The computed ground; none until the start has made it. Shared, because workers may still ask when the
     /// world is gone.
     const std::shared_ptr<const VaelTerrain>& Terrain() const { return terrain; }
+    /// Replaces the outlines, corner by corner as directions, in which no dust lies: under foundations and
+    /// stations.
+    void SetDustFree(std::span<const std::vector<Vec3>> outlines);
     /// The shape of its meshes; none before the start.
     const std::shared_ptr<const ChunkMesher>& Mesher() const { return mesher; }
     /// What the ground wears; none before the start.
@@ -109,6 +112,7 @@ private:
     State state = State::Idle;
     bool progressLoaded = false;
     std::string failure;
+    std::shared_ptr<VaelTerrain> ownTerrain; ///< the same as the next one
     std::shared_ptr<const VaelTerrain> terrain;
     std::shared_ptr<const ChunkMesher> mesher;
     std::shared_ptr<GroundSurface> surface;

@@ -16,30 +16,25 @@ constexpr double LongestStep = 20; // metres
 
 WorldScores::WorldScores(VaelWorld& world) : world(world) {}
 
-const PlayerScore& WorldScores::Of(std::string_view player) const {
+const PlayerScore& WorldScores::Of(PlayerId player) const {
     static const PlayerScore None;
     auto found = std::ranges::find(scores, player, &PlayerScore::player);
     return found == scores.end() ? None : *found;
 }
 
-PlayerScore& WorldScores::At(std::string_view player) {
+PlayerScore& WorldScores::At(PlayerId player) {
     auto found = std::ranges::find(scores, player, &PlayerScore::player);
-    return found == scores.end() ? scores.emplace_back(PlayerScore{std::string(player)}) : *found;
+    return found == scores.end() ? scores.emplace_back(PlayerScore{player}) : *found;
 }
 
-void WorldScores::AddKilograms(std::string_view player, double kilograms) {
-    At(player).kilograms += kilograms;
-}
+void WorldScores::AddKilograms(PlayerId player, double kilograms) { At(player).kilograms += kilograms; }
 
-void WorldScores::AddDistance(std::string_view player, double metres) {
-    if (metres > 0 && metres <= LongestStep && WorldInventories::ValidInventoryId(player))
-        At(player).distance += metres;
+void WorldScores::AddDistance(PlayerId player, double metres) {
+    if (metres > 0 && metres <= LongestStep && player) At(player).distance += metres;
 }
 
 void WorldScores::NoteCrewScore(const PlayerScore& told) {
-    if (!told.Sound() || told.player == WorldStrokes::CrewSink ||
-        !WorldInventories::ValidInventoryId(told.player))
-        return;
+    if (!told.player || !told.Sound() || told.player == PlayerId::CrewSink()) return;
     PlayerScore& kept = At(told.player);
     if (told.sections > kept.sections || told.kilograms > kept.kilograms || told.distance > kept.distance)
         world.progress.MarkDirty();
@@ -48,7 +43,7 @@ void WorldScores::NoteCrewScore(const PlayerScore& told) {
     kept.distance = std::max(kept.distance, told.distance);
 }
 
-void WorldScores::RecordCleaning(Vec3 direction, std::string_view player) {
+void WorldScores::RecordCleaning(Vec3 direction, PlayerId player) {
     const auto& regions = world.sections.Regions();
     if (!regions) return;
     regionHint =
@@ -57,14 +52,14 @@ void WorldScores::RecordCleaning(Vec3 direction, std::string_view player) {
     lastCleaners[size_t(regionHint)] = int(&At(player) - scores.data()) + 1;
 }
 
-std::string_view WorldScores::LastCleaner(int region) const {
+PlayerId WorldScores::LastCleaner(int region) const {
     if (region < 0 || region >= int(lastCleaners.size()) || lastCleaners[size_t(region)] == 0) return {};
     return scores[size_t(lastCleaners[size_t(region)]) - 1].player;
 }
 
 void WorldScores::CreditSection(int region, bool nothingToClean) {
-    std::string_view cleaner = LastCleaner(region);
-    if (cleaner.empty()) return;
+    PlayerId cleaner = LastCleaner(region);
+    if (!cleaner) return;
     if (!nothingToClean) At(cleaner).sections++;
     lastCleaners[size_t(region)] = 0;
 }

@@ -1,10 +1,8 @@
 #pragma once
 #include "Game.h"
 #include "engine/maths/Vector.h"
-#include "world/player/PlayerScore.h"
+#include "rules/records/PlayerScore.h"
 
-#include <string>
-#include <string_view>
 #include <vector>
 
 class VaelWorld;
@@ -16,24 +14,24 @@ public:
 
     const std::vector<PlayerScore>& All() const { return scores; }
     /// A player's score; all 0 when he has none yet.
-    const PlayerScore& Of(std::string_view player) const;
+    const PlayerScore& Of(PlayerId player) const;
 
-    void AddKilograms(std::string_view player, double kilograms);
+    void AddKilograms(PlayerId player, double kilograms);
     /// The way of one physics step. More than a person can walk in it is a jump to another place, and doesn't
     /// count.
-    void AddDistance(std::string_view player, double metres);
+    void AddDistance(PlayerId player, double metres);
     /// What a crewmate says of himself: it only ever raises his score.
     void NoteCrewScore(const PlayerScore& told);
 
     /// A player took dust here: the region remembers who was last.
-    void RecordCleaning(Vec3 direction, std::string_view player);
+    void RecordCleaning(Vec3 direction, PlayerId player);
     /// Who cleaned a region last since the world was loaded; empty when nobody did.
-    std::string_view LastCleaner(int region) const;
+    PlayerId LastCleaner(int region) const;
     /// A region was finished: its last cleaner gets a section, unless there was nothing to clean.
     void CreditSection(int region, bool nothingToClean);
 
 private:
-    PlayerScore& At(std::string_view player); ///< made when missing
+    PlayerScore& At(PlayerId player); ///< made when missing
 
     VaelWorld& world;
     std::vector<PlayerScore> scores;

@@ -13,7 +13,6 @@
 
 namespace {
 
-constexpr size_t LongestId = 128;            // UTF-16 units
 constexpr double FullBelowKilograms = 0.001; // of free room
 constexpr double MostTestKilograms = 500;
 constexpr float MostTestReach = 12; // metres
@@ -28,40 +27,36 @@ T ValueOr(const std::map<std::string, T, std::less<>>& values, std::string_view 
 
 WorldInventories::WorldInventories(VaelWorld& world) : world(world) {}
 
-bool WorldInventories::ValidInventoryId(std::string_view id) {
-    return !IsBlank(id) && Utf16Length(id) <= LongestId;
-}
-
-const WorldInventories::Player& WorldInventories::Of(std::string_view player) const {
+const WorldInventories::Player& WorldInventories::Of(PlayerId player) const {
     static const Player Nobody;
     auto found = players.find(player);
     return found == players.end() ? Nobody : found->second;
 }
 
-WorldInventories::Player& WorldInventories::At(std::string_view player) {
+WorldInventories::Player& WorldInventories::At(PlayerId player) {
     auto found = players.find(player);
     if (found != players.end()) return found->second;
-    Player& added = players[std::string(player)];
+    Player& added = players[player];
     added.upgrades.player = player;
     return added;
 }
 
 // The loaded container
 
-double WorldInventories::Kilograms(std::string_view player) const { return Of(player).kilograms; }
+double WorldInventories::Kilograms(PlayerId player) const { return Of(player).kilograms; }
 
-double WorldInventories::Capacity(std::string_view player) const {
+double WorldInventories::Capacity(PlayerId player) const {
     double own = ContainerCapacityKg(player, LoadedContainerId(player));
     return own > 0 ? own + Of(player).prototypeCapacity : 0;
 }
 
-double WorldInventories::Space(std::string_view player) const {
+double WorldInventories::Space(PlayerId player) const {
     return std::max(0.0, Capacity(player) - Kilograms(player));
 }
 
-bool WorldInventories::Full(std::string_view player) const { return Space(player) <= FullBelowKilograms; }
+bool WorldInventories::Full(PlayerId player) const { return Space(player) <= FullBelowKilograms; }
 
-double WorldInventories::Add(std::string_view player, double kilograms) {
+double WorldInventories::Add(PlayerId player, double kilograms) {
     double capacity = Capacity(player), before = Kilograms(player);
     double taken = std::clamp(kilograms, 0.0, std::max(0.0, capacity - before));
     if (!(taken > 0)) return 0; // nor what isn't a number
@@ -70,7 +65,7 @@ double WorldInventories::Add(std::string_view player, double kilograms) {
     return taken;
 }
 
-void WorldInventories::ChangeContainer(std::string_view player, std::string_view tool, double kilograms) {
+void WorldInventories::ChangeContainer(PlayerId player, std::string_view tool, double kilograms) {
     if (!std::isfinite(kilograms) || kilograms == 0) return;
     double capacity = tool == LoadedContainerId(player) ? Capacity(player) : ContainerCapacityKg(player, tool);
     double before = ContainerKilograms(player, tool);
@@ -86,12 +81,12 @@ void WorldInventories::ChangeContainer(std::string_view player, std::string_view
 
 // The tool in hand
 
-ToolPtr WorldInventories::HeldTool(std::string_view player) const {
+ToolPtr WorldInventories::HeldTool(PlayerId player) const {
     const Player& owner = Of(player);
     if (owner.prototypeTool) return owner.prototypeTool;
     const VaelUpgradeCatalog* catalog = world.upgrades.Catalog();
     int slot = owner.upgrades.selectedSlot;
-    if (!catalog || slot < 0 || slot >= SlotCount || !ValidInventoryId(player)) return {};
+    if (!catalog || slot < 0 || slot >= SlotCount || !player) return {};
 
     std::string_view id;
     if (owner.upgrades.slots)
@@ -101,30 +96,30 @@ ToolPtr WorldInventories::HeldTool(std::string_view player) const {
     return OwnsTool(player, id) ? catalog->Tool(id) : nullptr;
 }
 
-std::string WorldInventories::HeldContainerId(std::string_view player) const {
+std::string WorldInventories::HeldContainerId(PlayerId player) const {
     ToolPtr tool = HeldTool(player);
     return tool ? tool->toolId : std::string();
 }
 
-std::string WorldInventories::LoadedContainerId(std::string_view player) const {
+std::string WorldInventories::LoadedContainerId(PlayerId player) const {
     const Player& owner = Of(player);
     return owner.loaded ? *owner.loaded : HeldContainerId(player);
 }
 
-void WorldInventories::SetPrototypeTool(std::string_view player, ToolPtr tool) {
-    if (!ValidInventoryId(player) || Of(player).prototypeTool == tool) return;
+void WorldInventories::SetPrototypeTool(PlayerId player, ToolPtr tool) {
+    if (!player || Of(player).prototypeTool == tool) return;
     PinContainer(player);
     At(player).prototypeTool = std::move(tool);
     SwitchContainer(player);
 }
 
-void WorldInventories::PinContainer(std::string_view player) {
+void WorldInventories::PinContainer(PlayerId player) {
     world.strokes.CompletePending();
     Player& owner = At(player);
     if (!owner.loaded) owner.loaded = HeldContainerId(player);
 }
 
-void WorldInventories::SwitchContainer(std::string_view player) {
+void WorldInventories::SwitchContainer(PlayerId player) {
     Player& owner = At(player);
     std::string held = HeldContainerId(player);
     if (!owner.loaded) owner.loaded = held;
@@ -140,18 +135,18 @@ void WorldInventories::SwitchContainer(std::string_view player) {
 
 // The belt
 
-bool WorldInventories::OwnsTool(std::string_view player, std::string_view tool) const {
+bool WorldInventories::OwnsTool(PlayerId player, std::string_view tool) const {
     if (tool.empty()) return false;
     const VaelUpgradeCatalog* catalog = world.upgrades.Catalog();
     if (tool == (catalog ? catalog->StarterId() : VaelUpgradeCatalog::DefaultStarter)) return true;
     return std::ranges::any_of(Of(player).upgrades.tools, [&](auto& owned) { return owned.id == tool; });
 }
 
-int WorldInventories::UnlockedSlots(std::string_view player) const {
+int WorldInventories::UnlockedSlots(PlayerId player) const {
     return std::clamp(world.upgrades.TreeLevel(player, VaelUpgradeTree::Belt) + 1, 1, SlotCount);
 }
 
-VaelUpgradeSnapshot& WorldInventories::PlayerLoadout(std::string_view player) {
+VaelUpgradeSnapshot& WorldInventories::PlayerLoadout(PlayerId player) {
     VaelUpgradeSnapshot& upgrades = At(player).upgrades;
     if (upgrades.slots) return upgrades;
     auto& slots = upgrades.slots.emplace();
@@ -165,30 +160,30 @@ VaelUpgradeSnapshot& WorldInventories::PlayerLoadout(std::string_view player) {
     return upgrades;
 }
 
-int WorldInventories::SelectedLoadoutSlot(std::string_view player) const {
+int WorldInventories::SelectedLoadoutSlot(PlayerId player) const {
     return std::min(Of(player).upgrades.selectedSlot, UnlockedSlots(player) - 1);
 }
 
-std::string WorldInventories::LoadoutToolId(std::string_view player, int slot) {
-    if (!ValidInventoryId(player) || slot < 0 || slot >= UnlockedSlots(player)) return {};
+std::string WorldInventories::LoadoutToolId(PlayerId player, int slot) {
+    if (!player || slot < 0 || slot >= UnlockedSlots(player)) return {};
     return (*PlayerLoadout(player).slots)[size_t(slot)];
 }
 
-ToolPtr WorldInventories::LoadoutTool(std::string_view player, int slot) {
+ToolPtr WorldInventories::LoadoutTool(PlayerId player, int slot) {
     std::string id = LoadoutToolId(player, slot);
     const VaelUpgradeCatalog* catalog = world.upgrades.Catalog();
     return catalog && OwnsTool(player, id) ? catalog->Tool(id) : nullptr;
 }
 
-int WorldInventories::LoadoutSlotOf(std::string_view player, std::string_view tool) {
-    if (!ValidInventoryId(player) || tool.empty()) return -1;
+int WorldInventories::LoadoutSlotOf(PlayerId player, std::string_view tool) {
+    if (!player || tool.empty()) return -1;
     auto& slots = *PlayerLoadout(player).slots;
     auto found = std::ranges::find(slots, tool);
     return found == slots.end() ? -1 : int(found - slots.begin());
 }
 
-bool WorldInventories::SelectLoadoutSlot(std::string_view player, int slot) {
-    if (!ValidInventoryId(player) || slot < 0 || slot >= UnlockedSlots(player)) return false;
+bool WorldInventories::SelectLoadoutSlot(PlayerId player, int slot) {
+    if (!player || slot < 0 || slot >= UnlockedSlots(player)) return false;
     VaelUpgradeSnapshot& loadout = PlayerLoadout(player);
     if (loadout.selectedSlot == slot) return true;
     PinContainer(player);
@@ -198,12 +193,11 @@ bool WorldInventories::SelectLoadoutSlot(std::string_view player, int slot) {
     return true;
 }
 
-bool WorldInventories::TryAssignTool(std::string_view player, std::string_view tool, int slot,
-                                     std::string& message) {
+bool WorldInventories::TryAssignTool(PlayerId player, std::string_view tool, int slot, std::string& message) {
     int unlocked = UnlockedSlots(player);
     const VaelUpgradeCatalog* catalog = world.upgrades.Catalog();
     ToolPtr assigned = catalog ? catalog->Tool(tool) : nullptr;
-    if (slot < 0 || slot >= unlocked || !ValidInventoryId(player) || !assigned || !OwnsTool(player, tool)) {
+    if (slot < 0 || slot >= unlocked || !player || !assigned || !OwnsTool(player, tool)) {
         if (unlocked < 2)
             message = VaelLoc::T("Choose an owned tool. Buy more quick slots in the shop's SUIT tab.");
         else
@@ -236,8 +230,8 @@ bool WorldInventories::TryAssignTool(std::string_view player, std::string_view t
     return true;
 }
 
-bool WorldInventories::TryClearEquipmentSlot(std::string_view player, int slot, std::string& message) {
-    if (!ValidInventoryId(player) || slot < 0 || slot >= UnlockedSlots(player)) {
+bool WorldInventories::TryClearEquipmentSlot(PlayerId player, int slot, std::string& message) {
+    if (!player || slot < 0 || slot >= UnlockedSlots(player)) {
         message = VaelLoc::T("Choose a valid slot.");
         return false;
     }
@@ -255,8 +249,8 @@ bool WorldInventories::TryClearEquipmentSlot(std::string_view player, int slot, 
     return true;
 }
 
-bool WorldInventories::StartEmptyHanded(std::string_view player) {
-    if (!ValidInventoryId(player) || Of(player).returned) return false;
+bool WorldInventories::StartEmptyHanded(PlayerId player) {
+    if (!player || Of(player).returned) return false;
     if (world.progress.PendingSave().Failed()) return true;
     VaelUpgradeSnapshot& loadout = PlayerLoadout(player);
     PinContainer(player);
@@ -267,7 +261,7 @@ bool WorldInventories::StartEmptyHanded(std::string_view player) {
     return true;
 }
 
-void WorldInventories::CommitLoadout(std::string_view player) {
+void WorldInventories::CommitLoadout(PlayerId player) {
     world.progress.MarkDirty();
     world.progress.Save();
     LoadoutChanged(player);
@@ -281,18 +275,18 @@ bool WorldInventories::RefusedBySave(std::string& message) const {
 
 // All containers of a player
 
-ToolPtr WorldInventories::ContainerTool(std::string_view player, std::string_view tool) const {
+ToolPtr WorldInventories::ContainerTool(PlayerId player, std::string_view tool) const {
     const ToolPtr& lent = Of(player).prototypeTool;
     if (lent && lent->toolId == tool) return lent;
     const VaelUpgradeCatalog* catalog = world.upgrades.Catalog();
     return catalog ? catalog->Tool(tool) : nullptr;
 }
 
-double WorldInventories::ContainerKilograms(std::string_view player, std::string_view tool) const {
+double WorldInventories::ContainerKilograms(PlayerId player, std::string_view tool) const {
     return tool == LoadedContainerId(player) ? Kilograms(player) : ValueOr(Of(player).stored, tool, 0.0);
 }
 
-double WorldInventories::ContainerCapacityKg(std::string_view player, std::string_view tool) const {
+double WorldInventories::ContainerCapacityKg(PlayerId player, std::string_view tool) const {
     if (!world.upgrades.Catalog()) return world.settings.inventoryCapacityKg;
     ToolPtr owner = ContainerTool(player, tool);
     if (!owner) return 0;
@@ -303,7 +297,7 @@ double WorldInventories::ContainerCapacityAtTier(const VaelToolDefinition& tool,
     return tool.buildTool ? 0 : ContainerMultiplier(tier) * std::max(0.0f, tool.containerKg);
 }
 
-int WorldInventories::ContainerTier(std::string_view player, std::string_view tool) const {
+int WorldInventories::ContainerTier(PlayerId player, std::string_view tool) const {
     return ValueOr(Of(player).tiers, tool, 0);
 }
 
@@ -314,19 +308,19 @@ double WorldInventories::ContainerMultiplier(int tier) const {
     return std::max(1.0f, catalog->containers[offer].capacityMultiplier);
 }
 
-double WorldInventories::ContainerCapacityMultiplier(std::string_view player) const {
+double WorldInventories::ContainerCapacityMultiplier(PlayerId player) const {
     return 1 + upgrade::Capacity * world.upgrades.TreeLevel(player, "clean.compactor");
 }
 
-float WorldInventories::CanisterReachBonus(std::string_view player) const {
+float WorldInventories::CanisterReachBonus(PlayerId player) const {
     return upgrade::Tether * float(world.upgrades.TreeLevel(player, "logi.tether"));
 }
 
-VaelUpgradeSnapshot& WorldInventories::PlayerUpgrades(std::string_view player) { return At(player).upgrades; }
-WorldInventories::ByTool<int>& WorldInventories::PlayerContainerTiers(std::string_view player) {
+VaelUpgradeSnapshot& WorldInventories::PlayerUpgrades(PlayerId player) { return At(player).upgrades; }
+WorldInventories::ByTool<int>& WorldInventories::PlayerContainerTiers(PlayerId player) {
     return At(player).tiers;
 }
-WorldInventories::ByTool<double>& WorldInventories::StoredContainers(std::string_view player) {
+WorldInventories::ByTool<double>& WorldInventories::StoredContainers(PlayerId player) {
     return At(player).stored;
 }
 
@@ -338,16 +332,15 @@ void WorldInventories::Restore(VaelUpgradeSnapshot saved) {
 
 // Test equipment
 
-void WorldInventories::SetPrototypeEquipment(std::string_view player, double extraKilograms,
-                                             float pickupReach) {
-    if (!ValidInventoryId(player) || !std::isfinite(extraKilograms) || !std::isfinite(pickupReach)) return;
+void WorldInventories::SetPrototypeEquipment(PlayerId player, double extraKilograms, float pickupReach) {
+    if (!player || !std::isfinite(extraKilograms) || !std::isfinite(pickupReach)) return;
     At(player).prototypeCapacity = std::clamp(extraKilograms, 0.0, MostTestKilograms);
     At(player).prototypeReach = std::clamp(pickupReach, 0.0f, MostTestReach);
 }
 
-float WorldInventories::PrototypeReach(std::string_view player) const { return Of(player).prototypeReach; }
+float WorldInventories::PrototypeReach(PlayerId player) const { return Of(player).prototypeReach; }
 
-WorldInventories::Storage* WorldInventories::FindStorage(std::string_view id) {
+WorldInventories::Storage* WorldInventories::FindStorage(StorageId id) {
     auto found = storages.find(id);
     return found == storages.end() ? nullptr : &found->second;
 }

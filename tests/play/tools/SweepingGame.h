@@ -22,7 +22,7 @@ public:
     }
     ~SweepingGame() { Use(false), Frames(1); }
 
-    static constexpr std::string_view Id = "local";
+    const PlayerId Id = PlayerId::Host();
 
     void LookDown(float degrees) { Player().Face(Player().Heading(), degrees), Frames(2); }
     void Use(bool on) { Input::SetMouseButton(MouseButton::Left, on); }

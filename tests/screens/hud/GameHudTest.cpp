@@ -91,8 +91,12 @@ TEST(GameHud, CelebratesSectorsNearThePlayer) {
     EXPECT_TRUE(game.Shows("SECTOR COMPLETE"));
     EXPECT_TRUE(game.Shows("+$"));
     EXPECT_TRUE(game.scanner.FocusedComplete());
-    for (int neighbour = 0; neighbour < 2; neighbour++)
-        game.sections.Commit(regions.Neighbour(here, neighbour), false, "local");
+    for (int neighbour = 0, open = 0; open < 2; neighbour++) {
+        int region = regions.Neighbour(here, neighbour);
+        if (!game.sections.IsOpen(region)) continue; // under the collector
+        game.sections.Commit(region, false, "local");
+        open++;
+    }
     game.Frames(2);
     EXPECT_TRUE(game.Shows("3 nearby sectors cleared"));
     game.Seconds(3);
@@ -136,14 +140,14 @@ TEST(GameHud, LightsTheSectorsBorderAndItsLastDust) {
 
     // All but a strip
     Vec3 along = Normalize(Cross(centre, Right)), across = Cross(along, centre);
-    game.World().inventories.SetPrototypeEquipment(VaelWorld::LocalPlayer, 1e6, 0);
+    game.World().inventories.SetPrototypeEquipment(PlayerId::Host(), 1e6, 0);
     for (float x = -14; x < 6; x += 2) {
         for (float y = -15; y < 15; y += 0.25f) {
             auto at = [&](float way) {
                 return Normalize(centre * 2000.0f + across * x + along * way) * 2000.0f;
             };
             ToolStroke stroke;
-            stroke.inventory = VaelWorld::LocalPlayer;
+            stroke.inventory = PlayerId::Host();
             stroke.shape = {at(y), at(y + 0.25f), across, across, along, 3, 0.2f, 1, 0.035f};
             ASSERT_TRUE(game.World().strokes.Queue(stroke));
             game.Frames(1);

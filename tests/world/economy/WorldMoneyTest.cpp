@@ -14,9 +14,8 @@ struct Ledger {
         auto note = [this](std::string_view what, const Decimal& amount) {
             lines.push_back(std::string(what) + " " + amount.ToText());
         };
-        money.Changed.Add([=](std::string_view who, const Decimal& amount) { note(who, amount); });
-        money.RegionBountyPaid.Add(
-            [=](std::string_view who, const Decimal& amount) { note("bounty", amount); });
+        money.Changed.Add([=](PlayerId who, const Decimal& amount) { note(who.Text(), amount); });
+        money.RegionBountyPaid.Add([=](PlayerId who, const Decimal& amount) { note("bounty", amount); });
         money.SectionPaid.Add([=](int region, const Decimal& amount) { note("section", amount); });
         money.LocalBuildMoney.Add([=](const Decimal& amount) { note("build", amount); });
         money.LocalTrickMoney.Add([=](const Decimal& amount) { note("trick", amount); });
@@ -40,7 +39,7 @@ TEST(WorldMoney, PaysASectionWithTheBountyOfItsCleanerAtOnce) {
     EXPECT_TRUE(world->progress.Dirty());
 
     ledger.lines.clear();
-    world->money.PaySection(13, std::string(129, 'x'));
+    world->money.PaySection(13, PlayerId(std::string(129, 'x')));
     world->money.PaySection(14, " ");
     EXPECT_THAT(ledger.lines, ElementsAre("team 10", "section 10", "team 10", "section 10"));
 }

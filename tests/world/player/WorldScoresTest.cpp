@@ -1,8 +1,6 @@
 #include "world/player/WorldScores.h"
 #include "TestMoon.h"
 #include "TestWorld.h"
-#include "engine/core/Reader.h"
-#include "engine/core/Writer.h"
 #include "rules/regions/VaelRegions.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/save/WorldProgress.h"
@@ -53,18 +51,5 @@ TEST(WorldScores, CreditsASectionToWhoCleanedItLast) {
     scores.CreditSection(second, true); // there was nothing to clean
     EXPECT_EQ(scores.Of("crew-2").sections, 1);
     EXPECT_EQ(scores.Of("crew-1").sections, 0);
-    EXPECT_EQ(scores.LastCleaner(second), "");
-}
-
-TEST(PlayerScore, ComesBackAsItWasWritten) {
-    Writer writer;
-    PlayerScore{"crew-7", 1.5, 200, 3}.Write(writer);
-    PlayerScore{""}.Write(writer);
-    Reader reader(writer.Data());
-    PlayerScore read = PlayerScore::Read(reader);
-    EXPECT_EQ(read.player, "crew-7");
-    EXPECT_EQ(read.kilograms, 1.5);
-    EXPECT_EQ(read.distance, 200);
-    EXPECT_EQ(read.sections, 3);
-    EXPECT_THROW(PlayerScore::Read(reader), InvalidData);
+    EXPECT_EQ(scores.LastCleaner(second), PlayerId());
 }

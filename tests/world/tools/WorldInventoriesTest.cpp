@@ -70,7 +70,7 @@ TEST(WorldInventories, DustStaysInTheContainerOfItsTool) {
 TEST(WorldInventories, AssignsToolsToSlots) {
     Belt belt;
     int changes = 0;
-    belt->inventories.LoadoutChanged.Add([&](std::string_view) { changes++; });
+    belt->inventories.LoadoutChanged.Add([&](PlayerId) { changes++; });
     EXPECT_EQ(belt.Assign("toothbrush", 0), "Equipped in slot 1.");
     EXPECT_EQ(changes, 0);
     EXPECT_EQ(belt.Assign("hand_brush", 3), "Hand brush assigned to slot 4.");

@@ -39,7 +39,6 @@ void MakeCollector(Model& model) {
     AddEntrance(model, outside, inside);
     AddHall(model, inside);
     model.Root().SolidSurface(CollectorShell());
-    for (const Intake& intake : Intakes) model.Part("Belt intake", intake.place, Look(intake.out));
     model.Part(Receiver, DepositIntake.place + Vec3(-0.6f, 1, 0));
     for (ModelPart& part : model.parts) part.fewTriangles = true;
 }
@@ -164,13 +163,11 @@ void DressCollector(SceneObject& root) {
     root.Add<VaelStationView>();
     VaelCollector& collector = root.Add<VaelCollector>();
     collector.receiver = root.Find(Receiver)->Add<VaelDustStation>();
-    for (SceneObject* child : root.Children()) {
-        if (child->Name() == "Belt intake") collector.intakeSockets.push_back(*child);
-    }
 }
 
 } // namespace
 
 void RegisterCollector() {
+    RegisterStationLogos();
     RegisterModel("Vael/Collector", "models/collector", MakeCollector, DressCollector);
 }

@@ -6,3 +6,4 @@ void RegisterCollector();
 /// The signs over the doors, "Vael/Stations/" + site + "_station_logo", and the material that shows them.
 void RegisterStationLogos();
 inline constexpr const char* StationLogo = "Vael/Stations/Logo";
+inline constexpr const char* WhiteboardPaper = "Vael/Collector/WhiteboardPaper";

@@ -1,4 +1,5 @@
 #include "content/materials/Materials.h"
+#include "content/models/collector/Collector.h"
 #include "content/models/collector/CollectorModel.h"
 
 #include <algorithm>
@@ -163,12 +164,13 @@ void AddWhiteboard(Model& model) {
     for (Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)}) {
         sheet.positions.push_back({(0.5f - corner.x) * Size.x, (corner.y - 0.5f) * Size.y, 0});
         sheet.normals.push_back(Forward);
-        sheet.colours.push_back({1, 0, 0, 1});
+        sheet.colours.push_back(Vec4(1));
         sheet.uvs.push_back(corner);
     }
     sheet.indices = {0, 2, 1, 0, 3, 2};
     ModelPart& surface = model.Part("Whiteboard surface", {0, 0, 0}, Quat(1, 0, 0, 0), &frame);
-    surface.Add(material::White, sheet);
+    surface.plain = true;
+    surface.Add(WhiteboardPaper, sheet);
     surface.SolidSurface(sheet);
 }
 

@@ -85,18 +85,19 @@ void AddOuterFace(ModelPart& part, const CollectorWall& wall, const std::vector<
 }
 
 void AddInnerFace(ModelPart& part, const CollectorWall& wall, const std::vector<CollectorWindow>& windows) {
-    float half = wall.half;
+    float half = wall.half, foot = Floor;
     part.Add(material::Foot, Upright(Contour::Rectangle({half * 2, 0.2f}, 0.02f), 0.05f, 0.02f),
              wall.Inside(0, Floor + 0.1f));
-    part.Add(material::Dark, Plate({-half, Floor}, {half, Rail}, 0, 0, 0, windows, 0.02f, -1), wall.Inside());
-    int panels = BesideDoor(wall) ? 1 : int(std::lround(half * 2 / 2.4f));
-    ForPanels(half, -half, half, panels, [&](float a, float b) {
-        part.Add(material::Hull,
-                 Plate({a, Floor + 0.22f}, {b, Rail - Gap}, 0.04f, 0.025f, 0.07f, windows, 0.1f, -1),
-                 wall.Inside());
-    });
+    if (!BesideDoor(wall)) {
+        foot = Rail;
+        part.Add(material::Dark, Plate({-half, Floor}, {half, Rail}, 0, 0, 0, {}, 0), wall.Inside());
+        ForPanels(half, -half, half, int(std::lround(half * 2 / 2.4f)), [&](float a, float b) {
+            part.Add(material::Hull, Plate({a, Floor + 0.22f}, {b, Rail - Gap}, 0.04f, 0.025f, 0.07f, {}, 0),
+                     wall.Inside());
+        });
+    }
     part.Add(material::Hull,
-             Rimmed(Plate({-half, Rail}, {half, Ceiling + 0.05f}, 0.02f, 0, 0, windows, 0.1f, -1), 0.5f),
+             Rimmed(Plate({-half, foot}, {half, Ceiling + 0.05f}, 0.02f, 0, 0, windows, 0.1f, -1), 0.5f),
              wall.Inside());
     // The rail runs on from window to window.
     std::vector<Vec2> open;

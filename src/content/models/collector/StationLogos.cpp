@@ -16,7 +16,7 @@ constexpr int Width = 512, Height = 256;
 Picture Draw(char letter) {
     Drawing drawing(Width, Height);
     const Colour back = Colour::Bytes(26, 27, 31), white = Colour::Bytes(255, 244, 226),
-                 orange = Colour::Bytes(255, 138, 36);
+                 orange = Colour::Bytes(240, 104, 14);
     Vec2 middle(Width / 2, Height / 2);
     drawing.Fill([](Vec2) { return -1.0f; }, back);
     auto box = [&](Vec2 low, Vec2 high, float round, Colour colour) {
@@ -30,7 +30,7 @@ Picture Draw(char letter) {
         }
     }
     box(middle + Vec2(-62, -104), middle + Vec2(62, -78), 10, white);
-    box(middle + Vec2(-50, -70), middle + Vec2(50, 62), 14, orange);
+    box(middle + Vec2(-50, -70), middle + Vec2(50, 62), 14, white);
     box(middle + Vec2(-62, 70), middle + Vec2(62, 84), 6, orange);
     box(middle + Vec2(-62, 88), middle + Vec2(62, 108), 10, white);
     drawing.Write(std::string_view(&letter, 1), middle + Vec2(0, -4), 84, back);
@@ -47,13 +47,19 @@ void RegisterStationLogos() {
     };
     add(VaelStationSites::North);
     for (const auto& site : VaelStationSites::Others) add(site);
+    Resources::Register<Material>(WhiteboardPaper, [] {
+        auto paper = std::make_shared<Material>("Lit");
+        paper->Set("_BaseColor", Colour::Bytes(214, 213, 209));
+        paper->Set("_Smoothness", 0.55f);
+        return paper;
+    });
     Resources::Register<Material>(StationLogo, [] {
         auto sign = std::make_shared<Material>("Lit");
         auto picture = Resources::Load<Texture>("Vael/Stations/north_station_logo");
         sign->SetKeyword("_EMISSION", true);
         sign->Set("_BaseMap", picture);
         sign->Set("_EmissionMap", picture);
-        sign->Set("_EmissionColor", Vec4(0.9f, 0.9f, 0.9f, 1));
+        sign->Set("_EmissionColor", Vec4(0.7f, 0.7f, 0.7f, 1));
         return sign;
     });
 }

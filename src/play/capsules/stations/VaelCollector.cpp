@@ -8,8 +8,6 @@
 #include "rules/capsules/CollectorPlan.h"
 #include "world/VaelWorld.h"
 
-#include <algorithm>
-
 namespace {
 
 void Furnish(SceneObject& building, const char* model, const char* name, Vec3 place, Quat turn) {
@@ -25,12 +23,6 @@ void Furnish(SceneObject& building, const char* model, const char* name, const c
 }
 
 } // namespace
-
-bool VaelCollector::IntakeAt(Vec3 point, float tolerance) const {
-    return std::ranges::any_of(intakeSockets, [&](const Ref<SceneObject>& socket) {
-        return socket && Distance(socket->Position(), point) <= tolerance;
-    });
-}
 
 void VaelCollector::OnCreated() {
     SceneObject& building = Object();

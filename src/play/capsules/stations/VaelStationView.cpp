@@ -1,6 +1,7 @@
 #include "play/capsules/stations/VaelStationView.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Environment.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/Renderer.h"
 #include "play/capsules/stations/VaelCollector.h"
@@ -8,13 +9,30 @@
 #include "rules/numbers/HideReasons.h"
 #include "world/VaelWorld.h"
 
+#include <algorithm>
+
 void VaelStationView::OnStart() {
     VaelCollector* station = Object().Get<VaelCollector>();
     if (station && station->world) VaelHorizonCulling::Track(*station->world, Object());
+    if (const SceneObject* lamps = Object().Find("Interior lights")) {
+        for (Light* lamp : lamps->AllInChildren<Light>()) hallLamps.emplace_back(*lamp, lamp->intensity);
+    }
+}
+
+// To eyes that are used to the dark, a hall seen through its windows would be a white hole.
+void VaelStationView::DimLamps() {
+    constexpr float MostDimmed = 3;
+    float exposure = std::clamp(Environment::Current().exposure, 1.0f, MostDimmed);
+    if (exposure == shownExposure) return;
+    shownExposure = exposure;
+    for (auto& [lamp, strength] : hallLamps) {
+        if (lamp) lamp->intensity = strength / exposure;
+    }
 }
 
 void VaelStationView::LateUpdate() {
     constexpr double EverySeconds = 0.5;
+    if (!hidden) DimLamps();
     if (Time::Unscaled() < nextCheck) return;
     nextCheck = Time::Unscaled() + EverySeconds;
     const Camera* eye = Camera::Main();

@@ -22,8 +22,11 @@ public:
 private:
     void OnStart() override;
     void Hide(bool on);
+    void DimLamps();
 
     bool hidden = false;
     double nextCheck = 0;
-    std::vector<Ref<Light>> switchedOff; // by hiding
+    std::vector<Ref<Light>> switchedOff;                 // by hiding
+    std::vector<std::pair<Ref<Light>, float>> hallLamps; // with their strength
+    float shownExposure = 1;
 };

@@ -8,7 +8,9 @@
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/CapsuleCollider.h"
+#include "play/capsules/stations/VaelStationBuildings.h"
 #include "play/culling/VaelInteriorLit.h"
+#include "play/leisure/bunks/VaelBunks.h"
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/spawn/VaelSpawnArea.h"
 #include "services/crew/VaelCrew.h"
@@ -20,7 +22,7 @@ namespace {
 
 constexpr float EarthGravity = 9.81f;
 constexpr float ArrivalHeight = 1.2f, ArrivalPitch = 12; // metres of his middle above the dust; degrees
-constexpr float FirstLook = 162, FirstPitch = 6;         // degrees: away from the crater's middle; down
+constexpr float FirstPitch = 6;                          // degrees down, on his first day
 constexpr float LetGoSeconds = 0.15f;                    // before he feels ground again
 constexpr float FlatFacing = 1e-4f; // squared length along the ground that still points somewhere
 
@@ -51,10 +53,13 @@ void VaelWalker::OnDestroyed() {
 // Where he stood last is in the save, so he waits until that has been read.
 bool VaelWalker::Arrive() {
     if (!world->ground.ProgressLoaded()) return false;
-    NOT_BUILT_YET("saved places, and the bunks of new players");
-    ReturnToDepot();
-    NOT_BUILT_YET("a station to look at: new players look out of the crater, at the Earth");
-    Face(AxisTurn(up, FirstLook) * heading, FirstPitch);
+    auto* buildings = world->Object().Get<VaelStationBuildings>();
+    if (buildings && !buildings->HomeStands()) return false;
+    NOT_BUILT_YET("saved places; newcomers start with a belt full of tools");
+    if (auto bunk = VaelBunks::StandBeside(0))
+        Place(bunk->position, bunk->facing, FirstPitch);
+    else
+        ReturnToDepot();
     Cursor::Set({CursorLock::Locked, false});
     return true;
 }
@@ -146,7 +151,7 @@ bool VaelWalker::HandCollectHeld() const {
 
 // His gear
 
-std::string_view VaelWalker::UpgradePlayer() const { return VaelCrew::LocalPlayerId(); }
+PlayerId VaelWalker::UpgradePlayer() const { return VaelCrew::LocalPlayerId(); }
 float VaelWalker::Gravity() const {
     return GravityBootsOn() ? EarthGravity : world ? world->settings.gravity : 0;
 }

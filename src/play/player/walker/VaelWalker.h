@@ -10,6 +10,7 @@
 #include "play/player/walker/WalkerMotion.h"
 #include "rules/capsules/VaelStationSites.h"
 #include "rules/places/MoonPlace.h"
+#include "services/crew/PlayerId.h"
 #include "ui/screen/Screen.h"
 
 #include <string_view>
@@ -89,7 +90,7 @@ public:
 
     // His gear
     /// The id under which the world keeps his money, tools and upgrades.
-    std::string_view UpgradePlayer() const;
+    PlayerId UpgradePlayer() const;
     float Gravity() const; ///< m/s²; the boots make it the Earth's
     bool OwnsGravityBoots() const;
     bool GravityBootsOn() const { return motion.gravityBootsOn; }

@@ -3,6 +3,7 @@
 #include "engine/core/Decimal.h"
 #include "engine/scene/Component.h"
 #include "rules/tools/VaelToolDefinition.h"
+#include "services/crew/PlayerId.h"
 
 #include <string>
 
@@ -16,7 +17,7 @@ class VaelDustInventory final : public Component {
     COMPONENT(VaelDustInventory);
 
 public:
-    std::string playerId = "local"; ///< under which the world knows him
+    PlayerId playerId = PlayerId::Host(); ///< under which the world knows him
 
     VaelWorld* World() const; ///< none without a walker
 

@@ -44,14 +44,14 @@ void VaelToolbelt::Follow(VaelWorld* world) {
     }
 }
 
-void VaelToolbelt::OnPlayerChanged(std::string_view player) {
-    if (player == PlayerId()) RefreshOwnership();
+void VaelToolbelt::OnPlayerChanged(PlayerId player) {
+    if (player == Player()) RefreshOwnership();
 }
 
 void VaelToolbelt::RefreshOwnership() {
     VaelWorld* world = World();
     Follow(world);
-    if (world) selectedIndex = world->inventories.SelectedLoadoutSlot(PlayerId());
+    if (world) selectedIndex = world->inventories.SelectedLoadoutSlot(Player());
     TakeInHand();
 }
 
@@ -64,19 +64,19 @@ void VaelToolbelt::TakeInHand() {
 
 VaelWorld* VaelToolbelt::World() const { return walker ? walker->world.Get() : nullptr; }
 
-std::string_view VaelToolbelt::PlayerId() const {
+PlayerId VaelToolbelt::Player() const {
     const auto* inventory = Object().Get<VaelDustInventory>();
-    return inventory ? std::string_view(inventory->playerId) : VaelWorld::LocalPlayer;
+    return inventory ? inventory->playerId : PlayerId::Host();
 }
 
 int VaelToolbelt::Unlocked() const {
     const VaelWorld* world = World();
-    return world ? world->inventories.UnlockedSlots(PlayerId()) : 1;
+    return world ? world->inventories.UnlockedSlots(Player()) : 1;
 }
 
 ToolPtr VaelToolbelt::ToolAtSlot(int index) const {
     const VaelWorld* world = World();
-    return world ? world->inventories.LoadoutTool(PlayerId(), index) : nullptr;
+    return world ? world->inventories.LoadoutTool(Player(), index) : nullptr;
 }
 
 ToolPtr VaelToolbelt::SelectedTool() const {
@@ -89,8 +89,8 @@ bool VaelToolbelt::SelectSlot(int index) {
     VaelWorld* world = World();
     if (!world || index < 0 || index >= Unlocked()) return false;
     prototypeTool = nullptr;
-    world->inventories.SetPrototypeTool(PlayerId(), nullptr);
-    world->inventories.SelectLoadoutSlot(PlayerId(), index);
+    world->inventories.SetPrototypeTool(Player(), nullptr);
+    world->inventories.SelectLoadoutSlot(Player(), index);
     selectedIndex = index;
     TakeInHand();
     return true;
@@ -103,7 +103,7 @@ bool VaelToolbelt::SelectSlotFromUi(int index) {
 
 void VaelToolbelt::EquipPrototype(ToolPtr tool) {
     prototypeTool = std::move(tool);
-    if (VaelWorld* world = World()) world->inventories.SetPrototypeTool(PlayerId(), prototypeTool);
+    if (VaelWorld* world = World()) world->inventories.SetPrototypeTool(Player(), prototypeTool);
     TakeInHand();
 }
 

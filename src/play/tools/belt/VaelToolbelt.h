@@ -4,8 +4,8 @@
 #include "engine/input/Cursor.h"
 #include "engine/scene/Component.h"
 #include "engine/tasks/Routine.h"
+#include "rules/records/VaelUpgradeSnapshot.h"
 #include "rules/tools/VaelToolDefinition.h"
-#include "world/tools/VaelUpgradeSnapshot.h"
 
 #include <optional>
 #include <string_view>
@@ -30,7 +30,7 @@ public:
     ToolPtr SelectedTool() const; ///< the test tool, or that of the selected slot
     bool BrushEquipped() const { return SelectedTool() != nullptr; }
     bool IsPrototypeEquipped() const { return prototypeTool != nullptr; }
-    std::string_view PlayerId() const;
+    PlayerId Player() const;
 
     /// Takes the tool of a slot in hand, and drops a test tool. False for a locked slot.
     bool SelectSlot(int index);
@@ -64,7 +64,7 @@ protected:
 private:
     VaelWorld* World() const;
     void Follow(VaelWorld* world);
-    void OnPlayerChanged(std::string_view player);
+    void OnPlayerChanged(PlayerId player);
     void TakeInHand();
     bool MaySelect() const;
     void ReadKeys();

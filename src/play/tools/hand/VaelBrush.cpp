@@ -90,7 +90,7 @@ void VaelBrush::EndWarm(ToolPtr inHand) {
 void VaelBrush::FollowUpgrades() {
     const WorldUpgrades& upgrades = walker->world->upgrades;
     if (head.treeVersion == upgrades.TreeVersion()) return;
-    std::string_view player = inventory->playerId;
+    PlayerId player = inventory->playerId;
     head = {tool->cleaningWidth * upgrades.CleaningWidthMultiplier(player),
             tool->cleaningDepth * upgrades.CleaningDepthMultiplier(player),
             tool->reach + upgrades.CleaningReachBonus(player), upgrades.TreeVersion()};

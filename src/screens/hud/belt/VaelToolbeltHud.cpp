@@ -157,10 +157,10 @@ void VaelToolbeltHud::ShowDust() {
         VaelUiDustFill& dust = *slots[size_t(i)].dust;
         ToolPtr tool = belt->ToolAtSlot(i);
         double capacity =
-            world && tool ? world->inventories.ContainerCapacityKg(belt->PlayerId(), tool->toolId) : 0;
+            world && tool ? world->inventories.ContainerCapacityKg(belt->Player(), tool->toolId) : 0;
         dust.Object().Parent()->SetActive(capacity > 0);
         if (capacity <= 0) continue;
-        double kilograms = world->inventories.ContainerKilograms(belt->PlayerId(), tool->toolId);
+        double kilograms = world->inventories.ContainerKilograms(belt->Player(), tool->toolId);
         dust.EaseTo(float(kilograms / capacity));
         dust.SetColour(kilograms >= capacity - AlmostFull ? FullTint : Colour());
     }

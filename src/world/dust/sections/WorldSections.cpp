@@ -203,13 +203,13 @@ Routine WorldSections::Measure(int region) {
     if (nothing || remaining <= LeftWhenComplete * initial) Commit(region, nothing);
 }
 
-void WorldSections::Commit(int region, bool nothingToClean, std::string_view cleaner, bool told) {
+void WorldSections::Commit(int region, bool nothingToClean, PlayerId cleaner, bool told) {
     if (region < 0 || region >= int(states->size()) || !IsOpen(region)) return;
     SetState(region, nothingToClean ? VaelRegionState::Empty : VaelRegionState::Completed);
     measured[size_t(region)].remaining = 0;
 
-    std::string payee(cleaner.empty() ? world.scores.LastCleaner(region) : cleaner);
-    if (payee.empty()) payee = VaelCrew::LocalPlayerId();
+    PlayerId payee = cleaner ? cleaner : world.scores.LastCleaner(region);
+    if (!payee) payee = VaelCrew::LocalPlayerId();
     world.scores.CreditSection(region, nothingToClean);
     world.progress.MarkDirty();
     RefreshChunks(region);
@@ -239,8 +239,8 @@ void WorldSections::RefreshChunks(int region) {
     }
 }
 
-void WorldSections::CrewSectionCleared(std::string_view player, int region) {
-    if (WorldInventories::ValidInventoryId(player)) Commit(region, false, player);
+void WorldSections::CrewSectionCleared(PlayerId player, int region) {
+    if (player) Commit(region, false, player);
 }
 
 std::vector<VaelRegionState> WorldSections::Migrate(std::span<const VaelRegionState> old) const {

@@ -5,12 +5,12 @@
 #include "engine/tasks/Routine.h"
 #include "rules/records/VaelChunkSnapshot.h"
 #include "rules/regions/VaelRegionState.h"
+#include "services/crew/PlayerId.h"
 
 #include <deque>
 #include <functional>
 #include <memory>
 #include <span>
-#include <string_view>
 #include <vector>
 
 class VaelRegions;
@@ -69,9 +69,9 @@ public:
 
     /// Marks an open region completed, or empty, with everything that follows. Without a cleaner it is the
     /// one who cleaned there last. `told`: a crewmate said so, and has paid it.
-    void Commit(int region, bool nothingToClean, std::string_view cleaner = {}, bool told = false);
+    void Commit(int region, bool nothingToClean, PlayerId cleaner = {}, bool told = false);
     /// A crewmate has completed a region; this machine pays it.
-    void CrewSectionCleared(std::string_view player, int region);
+    void CrewSectionCleared(PlayerId player, int region);
 
     Event<int> RegionCompleted;       ///< raised for a region that had dust
     Event<int, bool> RegionCommitted; ///< region, nothing to clean

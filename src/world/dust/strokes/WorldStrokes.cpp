@@ -81,11 +81,11 @@ struct WorldStrokes::Budget {
 /// A stroke laid on the ground.
 struct WorldStrokes::Way {
     DustSweeper::Stroke stroke;
-    Vec3 first, last;   ///< unit directions of its ends
-    float beside = 0;   ///< metres that its head and edge reach from its line
-    float head = 0;     ///< metres, the shorter side
-    Vec3 push;          ///< where the dust goes
-    std::string credit; ///< who cleans; empty: nobody
+    Vec3 first, last; ///< unit directions of its ends
+    float beside = 0; ///< metres that its head and edge reach from its line
+    float head = 0;   ///< metres, the shorter side
+    Vec3 push;        ///< where the dust goes
+    PlayerId credit;  ///< who cleans; none: nobody
 
     Vec3 Middle() const { return Normalize(first + last); }
     /// Metres from the middle within which everything lies that the stroke may change.
@@ -103,9 +103,8 @@ WorldStrokes::~WorldStrokes() = default;
 
 bool WorldStrokes::Queue(const ToolStroke& stroke) {
     const CrewStroke& shape = stroke.shape;
-    if (!WorldInventories::ValidInventoryId(stroke.inventory) || !IsFinite(shape) || shape.dose <= 0)
-        return false;
-    if (!stroke.storage.empty() && !world.inventories.FindStorage(stroke.storage)) return false;
+    if (!stroke.inventory || !IsFinite(shape) || shape.dose <= 0) return false;
+    if (stroke.storage && !world.inventories.FindStorage(stroke.storage)) return false;
     int count = Strips(shape);
     if (!queue.HasRoom(count)) return false;
 
@@ -128,7 +127,7 @@ bool WorldStrokes::Queue(const ToolStroke& stroke) {
         queue.Add(std::move(strip));
     }
 
-    if (stroke.inventory == VaelCrew::LocalPlayerId() && !stroke.storage.starts_with(RobotStorage)) {
+    if (stroke.inventory == VaelCrew::LocalPlayerId() && stroke.storage.Type() != StorageId::Kind::Robot) {
         CrewStroke told = shape;
         told.from -= world.Object().Position(), told.to -= world.Object().Position();
         LocalStroke(told);
@@ -153,7 +152,7 @@ void WorldStrokes::Process(bool all) {
         double earned = Time::UnscaledDelta() * 1000 * RobotShare;
         robotMilliseconds = std::min(robotMilliseconds + earned, double(world.settings.cleaningWorkBudgetMs));
     }
-    auto isRobot = [](const ToolStroke& stroke) { return stroke.storage.starts_with(RobotStorage); };
+    auto isRobot = [](const ToolStroke& stroke) { return stroke.storage.Type() == StorageId::Kind::Robot; };
     auto isPlayer = [&](const ToolStroke& stroke) { return all || !isRobot(stroke); };
     // Callbacks may queue more: those wait for the next frame.
     for (int left = queue.Count(); left > 0 && !budget.Spent(); left--) {
@@ -172,7 +171,7 @@ void WorldStrokes::Process(bool all) {
 }
 
 void WorldStrokes::WorkOff(QueuedStroke stroke, Budget& budget) {
-    if (stroke.tool.storage == CrewSink) {
+    if (stroke.tool.storage == StorageId::CrewSink()) {
         if (WorldChunk* chunk = UnloadedUnder(WayOf(stroke))) return Hold(std::move(stroke), *chunk);
     }
     int cells = Clean(stroke);
@@ -232,7 +231,7 @@ WorldStrokes::Way WorldStrokes::WayOf(const QueuedStroke& stroke) const {
     way.beside = Length(Vec2(width, depth)) / 2 + way.stroke.edge;
     way.head = std::min(width, depth);
     way.push = shape.push;
-    way.credit = stroke.tool.credit.empty() ? stroke.tool.inventory : stroke.tool.credit;
+    way.credit = stroke.tool.credit ? stroke.tool.credit : stroke.tool.inventory;
     AddPiece(way, shape);
     for (const CrewStroke& piece : stroke.more) AddPiece(way, piece);
     return way;
@@ -264,7 +263,7 @@ int WorldStrokes::Clean(const QueuedStroke& stroke) {
     lastCollected = 0;
     const ToolStroke& tool = stroke.tool;
     WorldInventories::Storage* storage = nullptr;
-    if (!tool.storage.empty()) {
+    if (tool.storage) {
         storage = world.inventories.FindStorage(tool.storage);
         if (!storage) return 0; // sold or taken down meanwhile
     }
@@ -322,7 +321,7 @@ int WorldStrokes::Sweep(Way& way) {
     way.stroke.removed = [&](int chunk, VaelCleanMask::Run run, const uint8_t* visible,
                              const uint8_t* remaining) {
         clumps.Record(chunk, run, visible, remaining);
-        if (run.y % RowsPerSample != 0 || way.credit.empty()) return;
+        if (run.y % RowsPerSample != 0 || !way.credit) return;
         world.scores.RecordCleaning(moon->Cells(chunk).Direction(run.x + run.count / 2, run.y), way.credit);
     };
     FinishedCells finished;

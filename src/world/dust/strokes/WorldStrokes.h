@@ -5,7 +5,6 @@
 
 #include <list>
 #include <memory>
-#include <string_view>
 
 class DustSweeper;
 class GroundDust;
@@ -16,11 +15,6 @@ struct WorldChunk;
 /// the gram. Owned by the world; main thread only.
 class WorldStrokes {
 public:
-    /// Takes the dust of crewmates' strokes, which they keep themselves: as an inventory, and as a storage.
-    static constexpr std::string_view CrewSink = "crew-sink";
-    /// Begins the names of robots' storages.
-    static constexpr std::string_view RobotStorage = "robot/";
-
     explicit WorldStrokes(VaelWorld& world);
     ~WorldStrokes();
 

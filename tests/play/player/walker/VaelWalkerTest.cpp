@@ -51,6 +51,12 @@ private:
     SceneObject& object = SceneObject::Create("block");
 };
 
+/// He stands before the collector and looks at it: beside it there is room to walk.
+void TurnAside(const TestGame& game, float degrees = 90) {
+    VaelWalker& player = game.Player();
+    player.Face(AxisTurn(player.Up(), degrees) * player.Heading(), 0);
+}
+
 DVec3 Eye(const TestGame& game) { return game.Player().viewCamera->Object().ExactPosition(); }
 
 } // namespace
@@ -82,6 +88,7 @@ TEST(VaelWalker, ArrivesOnlyWhenHisWorldIsKnownAndFallsNowhere) {
 
 TEST(VaelWalker, WalksWhereHeLooksWithKeysAndWithStick) {
     TestGame game;
+    TurnAside(game);
     for (bool pad : {false, true}) {
         Way way(game);
         pad ? game.Pad({.leftStick = {0, 1}}) : game.Hold(Key::W);
@@ -106,7 +113,7 @@ TEST(VaelWalker, KeepsToTheGroundAndMovesEvenly) {
         TestGame game;
         auto& rocks = *game.World().Object().Get<VaelSurfaceScatter>();
         rocks.SetEnabled(false); // boulders stand in his way
-        game.Player().Face(AxisTurn(game.Player().Up(), float(direction) * 90) * game.Player().Heading(), 0);
+        TurnAside(game, 75 + float(direction) * 70);
         game.Hold(Key::W);
         game.Seconds(1);
         float highest = 0, leastEven = 0;
@@ -126,6 +133,7 @@ TEST(VaelWalker, KeepsToTheGroundAndMovesEvenly) {
 
 TEST(VaelWalker, JumpsAsHighAsHisWorldAllowsAndGlidesOn) {
     TestGame game;
+    TurnAside(game);
     int jumps = 0, landings = 0;
     EventToken jumped = game.Player().Jumped.Add([&] { jumps++; });
     EventToken landed = game.Player().Landed.Add([&] { landings++; });
@@ -152,7 +160,7 @@ TEST(VaelWalker, JumpsAsHighAsHisWorldAllowsAndGlidesOn) {
 TEST(VaelWalker, BoostsInTheAirAsOftenAsHisJetpackAllows) {
     TestGame game;
     const VaelWalker& player = game.Player();
-    game.World().upgrades.SetTreeLevels(VaelWorld::LocalPlayer, {{"gear.jetpack", 1}});
+    game.World().upgrades.SetTreeLevels(PlayerId::Host(), {{"gear.jetpack", 1}});
     EXPECT_TRUE(game.Until([&] { return player.BoostsLeft() == 2; }, 2)) << "they fill up on the ground";
 
     game.Press(Key::Space);
@@ -170,14 +178,14 @@ TEST(VaelWalker, BoostsInTheAirAsOftenAsHisJetpackAllows) {
     EXPECT_FALSE(player.Thrusting()) << "it is empty";
     game.Land();
     EXPECT_TRUE(game.Until([&] { return player.BoostsLeft() == 2; }, 2));
-    game.World().upgrades.SetTreeLevels(VaelWorld::LocalPlayer, {});
+    game.World().upgrades.SetTreeLevels(PlayerId::Host(), {});
 }
 
 TEST(VaelWalker, WeighsAsOnEarthWhileHeWearsGravityBoots) {
     TestGame game;
     VaelWalker& player = game.Player();
     EXPECT_FALSE(player.SetGravityBoots(true)) << "he has none";
-    game.World().upgrades.SetTreeLevels(VaelWorld::LocalPlayer, {{"gear.boots", 1}});
+    game.World().upgrades.SetTreeLevels(PlayerId::Host(), {{"gear.boots", 1}});
     game.Press(Key::B);
     EXPECT_TRUE(player.GravityBootsOn());
 
@@ -191,7 +199,7 @@ TEST(VaelWalker, WeighsAsOnEarthWhileHeWearsGravityBoots) {
     EXPECT_NEAR(highest, 2.5f, 0.15f) << "as high as without them …";
     EXPECT_LT(frames, 1.6f * 60) << "… but soon down again";
 
-    game.World().upgrades.SetTreeLevels(VaelWorld::LocalPlayer, {});
+    game.World().upgrades.SetTreeLevels(PlayerId::Host(), {});
     game.Seconds(0.1);
     EXPECT_FALSE(player.GravityBootsOn());
 }

@@ -89,7 +89,7 @@ TEST(WorldStrokes, RefusesWhatCannotBe) {
         return !moon->strokes.Queue(stroke) && moon->strokes.Waiting() == 0;
     };
     EXPECT_TRUE(refused([](ToolStroke& s) { s.inventory = "  "; }));
-    EXPECT_TRUE(refused([](ToolStroke& s) { s.inventory = std::string(129, 'x'); }));
+    EXPECT_TRUE(refused([](ToolStroke& s) { s.inventory = PlayerId(std::string(129, 'x')); }));
     EXPECT_TRUE(refused([](ToolStroke& s) { s.storage = "vehicle/nobody's"; }));
     EXPECT_TRUE(refused([](ToolStroke& s) { s.shape.dose = 0; }));
     EXPECT_TRUE(refused([&](ToolStroke& s) { s.shape.to.y = NotANumber; }));

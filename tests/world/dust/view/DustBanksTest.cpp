@@ -113,7 +113,7 @@ TEST_F(DustBanksTest, ShowsFewPagesAFrame) {
 }
 
 TEST_F(DustBanksTest, FinishedSectionsEndInAnEdgeWithoutAMask) {
-    Vec3 place = Place(10, 30);
+    Vec3 place = Place(40, 0);
     const VaelRegions& regions = *world->sections.Regions();
     int region = regions.Find(Normalize(place));
     ASSERT_TRUE(world->sections.IsOpen(region));

@@ -1,0 +1,25 @@
+#pragma once
+#include "Game.h"
+#include "engine/scene/SceneObject.h"
+
+#include <map>
+
+namespace engine {
+class Mesh;
+class MeshRenderer;
+} // namespace engine
+class VaelCollectorInteriorGrade;
+
+/// Keeps the light of a station's hall inside: its lamps light the hall's faces and what stands there, not
+/// the building's outside. One of these prepares all buildings, which share their meshes.
+class VaelStationLighting {
+public:
+    void KeepInside(SceneObject& building);
+
+private:
+    /// Whether the faces of a building's part look into the hall. All but its edges look one way: the model has
+    /// one for each.
+    bool LooksIn(const MeshRenderer& part, const VaelCollectorInteriorGrade& hall);
+
+    std::map<const Mesh*, bool> known;
+};

@@ -1,0 +1,47 @@
+#pragma once
+#include "Game.h"
+#include "engine/maths/Vector.h"
+#include "rules/records/StorageId.h"
+
+#include <array>
+#include <string>
+
+/// A vehicle that a player has bought at a garage, as the world keeps, saves and sends it.
+struct VaelOwnedVehicle {
+    static constexpr int Upgrades = 7;
+
+    StructureId garage;
+    uint8_t vehicle = 0; ///< its row in the catalogue of vehicles
+    PlayerId owner;
+    std::string ownerName;
+    bool inWorld = false; ///< out of the garage
+    PlayerId holder;      ///< who has it now
+    Vec3 position;        ///< from the world's centre
+    Quat rotation;
+    double odometer = 0; ///< metres
+    std::array<uint8_t, Upgrades>
+        upgrades{}; ///< levels: speed, hopper, turbo, cruise, suction, unload, lights
+
+    /// Names its hopper, and the vehicle itself.
+    StorageId Storage() const { return StorageId::Vehicle(garage, vehicle, owner); }
+    /// Whether it can be one. What isn't is left out; it doesn't spoil the others.
+    bool Sound() const;
+
+    template <class V> void Visit(V& v) {
+        v(garage, vehicle, owner, ownerName, inWorld, holder, position, rotation);
+        if (v.Since(33)) v(odometer);
+        if (v.Since(34)) {
+            uint8_t levels = Upgrades;
+            v(levels);
+            for (int i = 0; i < levels; i++) {
+                uint8_t level = i < Upgrades ? upgrades[size_t(i)] : 0;
+                v(level);
+                if (i < Upgrades) upgrades[size_t(i)] = level;
+            }
+        }
+        if (v.Reading) Straighten();
+    }
+
+private:
+    void Straighten();
+};

@@ -1,0 +1,16 @@
+#pragma once
+#include "Game.h"
+#include "engine/maths/Vector.h"
+
+/// A place on the moon that the crew has marked.
+struct VaelWaypointMark {
+    int32_t id = 0; ///< from 1
+    Vec3 direction; ///< from the world's centre, of length 1
+
+    template <class V> void Visit(V& v) {
+        v(id, direction);
+        float length = LengthSquared(direction);
+        v.Check(id > 0 && length >= 0.25f && length <= 4, "Waypoint");
+        if (v.Reading) direction = Normalize(direction);
+    }
+};

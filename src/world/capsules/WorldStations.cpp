@@ -1,0 +1,154 @@
+#include "world/capsules/WorldStations.h"
+#include "engine/core/Log.h"
+#include "engine/maths/Scalar.h"
+#include "rules/capsules/CollectorPlan.h"
+#include "rules/regions/VaelRegions.h"
+#include "rules/terrain/VaelTerrain.h"
+#include "world/VaelWorld.h"
+#include "world/dust/sections/WorldSections.h"
+#include "world/ground/WorldGround.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr float BeltMargin = 0.8f; // metres that a belt keeps from a building
+constexpr float ApronReach = 60;   // from a building's origin, beyond which its apron never lies
+
+bool OnApron(Vec3 local) {
+    bool inside = false;
+    const auto& line = collector_plan::Apron;
+    for (size_t i = 0, j = line.size() - 1; i < line.size(); j = i++) {
+        Vec2 a = line[j], b = line[i];
+        if ((local.z < a.y) != (local.z < b.y) && local.x < b.x + (local.z - b.y) * (a.x - b.x) / (a.y - b.y))
+            inside = !inside;
+    }
+    return inside;
+}
+
+} // namespace
+
+bool WorldStations::Station::IntakeAt(Vec3 point, float tolerance) const {
+    return std::ranges::any_of(collector_plan::Intakes, [&](const collector_plan::Intake& intake) {
+        return Distance(ToWorld(intake.place), point) <= tolerance;
+    });
+}
+
+const WorldStations::Station* WorldStations::Nearest(Vec3 point) const {
+    const Station* nearest = nullptr;
+    float best = 0;
+    for (const Station& station : stations) {
+        float angle = Angle(point, station.place);
+        if (!nearest || angle < best) nearest = &station, best = angle;
+    }
+    return nearest;
+}
+
+const WorldStations::Station* WorldStations::On(int region) const {
+    auto found = std::ranges::find_if(stations, [&](const Station& station) {
+        return std::ranges::find(station.cells, region) != station.cells.end();
+    });
+    return found == stations.end() ? nullptr : &*found;
+}
+
+const WorldStations::Station* WorldStations::IntakeAt(Vec3 point, float tolerance) const {
+    auto found =
+        std::ranges::find_if(stations, [&](const Station& s) { return s.IntakeAt(point, tolerance); });
+    return found == stations.end() ? nullptr : &*found;
+}
+
+bool WorldStations::InFootprint(const Station& station, Vec3 point, float margin) const {
+    Vec3 local = station.ToLocal(point);
+    for (int i = 0; i <= 8; i++) {
+        float turn = float(i) * Pi / 4, away = i < 8 ? margin : 0;
+        Vec3 sample(local.x + away * std::sin(turn), 0, local.z + away * std::cos(turn));
+        int region = world.sections.Regions()->Find(Normalize(station.ToWorld(sample)));
+        if (std::ranges::find(station.cells, region) != station.cells.end() || OnApron(sample)) return true;
+    }
+    return false;
+}
+
+bool WorldStations::InFootprint(Vec3 point, float margin) const {
+    // Most places are far from all of them.
+    constexpr float Far = 100;
+    return std::ranges::any_of(stations, [&](const Station& station) {
+        return Distance(station.place, point) < Far + margin && InFootprint(station, point, margin);
+    });
+}
+
+bool WorldStations::BeltCrosses(Vec3 start, Vec3 end) const {
+    constexpr int Steps = 12;
+    for (int i = 0; i <= Steps; i++) {
+        if (InFootprint(Lerp(start, end, float(i) / Steps), BeltMargin)) return true;
+    }
+    return false;
+}
+
+bool WorldStations::InApron(Vec3 direction) const {
+    Vec3 point = direction * world.settings.radius;
+    return std::ranges::any_of(stations, [&](const Station& station) {
+        return Distance(station.place, point) < ApronReach * station.scale && OnApron(station.ToLocal(point));
+    });
+}
+
+void WorldStations::AddDustFootprint(std::vector<std::vector<Vec3>>& outlines) const {
+    for (const Station& station : stations) {
+        for (int cell : station.cells) outlines.push_back(world.sections.Regions()->Corners(cell));
+        auto& apron = outlines.emplace_back();
+        for (Vec2 corner : collector_plan::Apron)
+            apron.push_back(Normalize(station.ToWorld({corner.x, 0, corner.y})));
+    }
+}
+
+void WorldStations::SetUp() {
+    const auto& grid = world.sections.Regions();
+    if (!grid) return; // a world without ground
+    const VaelSettings& settings = world.settings;
+    Station home{.site = VaelStationSites::North,
+                 .place = collector_plan::HomePlace(settings.radius, settings.spawnCraterDepth),
+                 .rotation = collector_plan::HomeRotation,
+                 .cells = {}};
+    for (Vec2 middle : collector_plan::HomeCells)
+        home.cells.push_back(grid->Find(Normalize(home.ToWorld({middle.x, 0, middle.y}))));
+    stations = {home};
+    if (settings.spawnCraterEnabled) AddCopies(home);
+    regions.clear();
+    for (const Station& station : stations)
+        regions.insert(regions.end(), station.cells.begin(), station.cells.end());
+
+    std::vector<std::vector<Vec3>> outlines;
+    AddDustFootprint(outlines);
+    world.ground.SetDustFree(outlines);
+    world.sections.FinishStationGround();
+}
+
+void WorldStations::AddCopies(const Station& home) {
+    for (size_t i = 0; i < VaelStationSites::Others.size(); i++) {
+        const VaelStationSites::Site& site = VaelStationSites::Others[i];
+        // A point on the home crater's floor lands on the floor that was carved for the copy.
+        float scale = (world.settings.radius + world.ground.Terrain()->StationFloor(int(i))) /
+                      (world.settings.radius - world.settings.spawnCraterDepth);
+        stations.push_back({.site = site,
+                            .place = site.turn * (home.place * scale),
+                            .rotation = site.turn * home.rotation,
+                            .scale = scale,
+                            .cells = TurnedCells(home.cells, site)});
+    }
+}
+
+std::vector<int> WorldStations::TurnedCells(std::span<const int> cells,
+                                            const VaelStationSites::Site& site) const {
+    constexpr float MostOff = 0.05f; // metres
+    const VaelRegions& grid = *world.sections.Regions();
+    std::vector<int> turned;
+    for (int cell : cells) {
+        Vec3 middle = site.turn * grid.Centers()[size_t(cell)];
+        turned.push_back(grid.Find(middle));
+        float off = Distance(middle, grid.Centers()[size_t(turned.back())]) * world.settings.radius;
+        if (off > MostOff)
+            LogWarning("{} station: North's cell {} lands {:.2f} m off cell {}.", site.name, cell, off,
+                       turned.back());
+    }
+    return turned;
+}

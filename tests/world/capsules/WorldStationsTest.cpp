@@ -1,0 +1,53 @@
+#include "world/capsules/WorldStations.h"
+#include "TestMoon.h"
+#include "engine/maths/Scalar.h"
+#include "rules/capsules/CollectorPlan.h"
+#include "rules/regions/VaelRegions.h"
+#include "rules/terrain/VaelTerrain.h"
+#include "world/dust/sections/WorldSections.h"
+
+#include <gtest/gtest.h>
+
+using namespace collector_plan;
+
+// Saves and crewmates know these numbers.
+TEST(WorldStations, StandOnTheirCells) {
+    TestMoon moon;
+    auto stations = moon->stations.All();
+    ASSERT_EQ(stations.size(), 4u);
+    EXPECT_EQ(stations[0].cells, (std::vector{53770, 55731, 16}));
+    for (const auto& station : stations) {
+        SCOPED_TRACE(station.site.key);
+        ASSERT_EQ(station.cells.size(), 3u);
+        for (int cell : station.cells) {
+            EXPECT_EQ(moon->stations.On(cell), &station);
+            EXPECT_EQ(moon->sections.State(cell), VaelRegionState::Empty);
+            EXPECT_EQ(moon->ground.Terrain()->Dust(moon->sections.Regions()->Centers()[size_t(cell)]), 0);
+        }
+        EXPECT_EQ(moon->stations.Nearest(station.place * 0.5f + Right), &station);
+        // The building's foot lies on the floor that was carved for it.
+        Vec3 door = station.ToWorld({0, 0, 14});
+        EXPECT_NEAR(Length(door), Length(moon->ground.Terrain()->Point(Normalize(door))), 0.3f);
+    }
+    EXPECT_EQ(moon->stations.On(1), nullptr);
+}
+
+TEST(WorldStations, TellWhatIsInTheWay) {
+    TestMoon moon;
+    for (const auto& station : moon->stations.All()) {
+        SCOPED_TRACE(station.site.key);
+        auto at = [&](float x, float z) { return station.ToWorld({x, 0, z}); };
+        EXPECT_TRUE(moon->stations.InFootprint(at(0, 0), 0));
+        EXPECT_TRUE(moon->stations.InFootprint(at(0, 20), 0)); // before the door
+        EXPECT_FALSE(moon->stations.InFootprint(at(0, 23), 0));
+        EXPECT_TRUE(moon->stations.InFootprint(at(0, 23), 1.5f));
+        EXPECT_TRUE(moon->stations.BeltCrosses(at(-40, 5), at(40, 5)));
+        EXPECT_FALSE(moon->stations.BeltCrosses(at(-40, 40), at(40, 40)));
+        EXPECT_TRUE(moon->stations.InApron(Normalize(at(0, 20))));
+        EXPECT_FALSE(moon->stations.InApron(Normalize(at(0, 0))));
+        EXPECT_FALSE(moon->stations.InApron(Normalize(at(9, 21))));
+        Vec3 intake = station.ToWorld(Intakes[2].place);
+        EXPECT_EQ(moon->stations.IntakeAt(intake + Up * 0.1f, 0.2f), &station);
+        EXPECT_EQ(moon->stations.IntakeAt(intake + Normalize(intake), 0.2f), nullptr);
+    }
+}
