@@ -4,6 +4,8 @@
 // On cleaned ground the dust is a layer of its own. -1: the bare ground, 0: both in one, 1: the sheet of dust, 2: its edge
 @value choice _LayerMode = 0 -1 1 2
 @value choice _CubeEdge = 0 1  // the chunk ends where another cube face begins
+@value choice _DustPainted = 0 1 // its untouched dust is in a picture
+@value texture _UntouchedDust = white
 @value choice _Printed = 0 1   // boots or tyres left marks
 @value float _ShownDetail = 1  // how far a detailed mesh has grown out of the coarse one
 @value texture _MoonLook = clear // the shape that meshes are too coarse for, and how bright the ground is
@@ -61,7 +63,14 @@ void FillSurface(inout Surface s) {
     float pixel = s.pixel * sqrt(max(dot(s.toEye, up), 0.02)); // in the mean of both ways
     bool sheet = _LayerMode == 1, edge = _LayerMode == 2, bare = _LayerMode == -1;
 
-    float dust = DustAmount(up, s.vertexColour.r, pixel), sunPastEdge = 1;
+    vec2 untouched;
+    if (_DustPainted == 1) {
+        vec2 inChunk = (fract(s.uv2 * vec2(3, 2)) - 0.025) / 0.95 * _VaelChunkAddress.w - _VaelChunkAddress.yz;
+        untouched = textureLod(_UntouchedDust, inChunk, max(log2(pixel * 1.3), 0)).rg;
+    } else {
+        untouched = UntouchedDust(up, pixel);
+    }
+    float dust = DustAmount(untouched, s.vertexColour.r), sunPastEdge = 1;
     if (_Swept > 0 || _Finished == 1) {
         Place place = PlaceOf(up);
         Cover cover = CoverAt(place, pixel);

@@ -46,8 +46,9 @@ float ExampleTrail(vec3 p) {
     return max(trail, max(branch, clearing));
 }
 
-// How much dust the untouched world has there, 0 to 1. `pixel` metres wide, it shows their mean.
-float DustAmount(vec3 up, float crater, float pixel) {
+// How much dust the untouched world has there, 0 to 1, and how much of it the trail takes. `pixel` metres wide, it shows
+// their mean.
+vec2 UntouchedDust(vec3 up, float pixel) {
     vec3 p = up * _Radius;
     float amount = 1;
     if (_Coverage < 1) {
@@ -55,9 +56,11 @@ float DustAmount(vec3 up, float crater, float pixel) {
         amount = smoothstep(bare, bare + 0.15, GroundNoise(p / max(_PatchSize, 2), _Seed + 31));
         amount = mix(amount, mean, smoothstep(0.006, 0.04, pixel / _PatchSize));
     }
-    if (_PreviewTrail > 0) amount *= 1 - (1 - smoothstep(0.03, 0.3, crater)) * ExampleTrail(p);
-    return amount * _Density;
+    return vec2(amount * _Density, _PreviewTrail > 0 ? ExampleTrail(p) : 0);
 }
+
+// Craters lie over the trail.
+float DustAmount(vec2 untouched, float crater) { return untouched.x * (1 - (1 - smoothstep(0.03, 0.3, crater)) * untouched.y); }
 
 // What is left of the dust at a place of the chunk, 0 to 1.
 struct DustLeft {
@@ -82,9 +85,9 @@ DustLeft RemainingDust(vec2 inChunk) {
     // What it showed when its fade began, and when that was in 256ths of a second; all 0: it never faded.
     uvec4 fade = uvec4(texelFetch(_CleanAnimation, ivec3(texel, max(place.y, 0)), 0) * 255 + 0.5);
     uint start = fade.g | fade.b << 8 | fade.a << 16, passed = (uint(_VaelDustTime * 256) - start) & 0xFFFFFFu;
-    // It begins to go at the first touch.
+    // It is torn up at the first touch: the head is past it when the fade begins.
     float share = min(float(passed) / 256 / max(_CleanAnimationDuration, 0.001), 1);
-    float now = mix(float(fade.r) / 255, after, share * (2 - share));
+    float now = mix(max(float(fade.r) / 255 * 0.65, after), after, share * (2 - share));
     return DustLeft(place.y < 0 || fade == uvec4(0) ? after : now, after);
 }
 

@@ -172,7 +172,7 @@ void AddLamp(inout Light sum, Surface s, Lamp lamp, bool shadowed, float sunlit)
 
 void AddLamps(inout Light sum, Surface s, uint mask, bool shadowed, float sunlit) {
 #ifdef ONE_LAMP
-    Lamp only = lamps[0];
+    Lamp only = Lamp(view.lamp[0], view.lamp[1], view.lamp[2], view.lamp[3], view.lamp[4]);
     only.colour.rgb *= float((floatBitsToUint(only.direction.w) & mask) != 0);
     AddLamp(sum, s, only, shadowed, sunlit);
 #else

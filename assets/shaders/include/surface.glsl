@@ -207,7 +207,7 @@ void main() {
 #endif
 #ifdef SHOWN
     float share = max(s.alpha, 0.05);
-    result.rgb = Contrast(QuickShown(Film(result.rgb * (view.time.z / share)))) * share + Dither(gl_FragCoord.xy) / 255;
+    result.rgb = QuickShown(result.rgb * (view.time.z / share)) * share + Dither(gl_FragCoord.xy) / 255;
 #endif
 }
 

@@ -14,8 +14,12 @@ vec3 Contrast(vec3 shown) {
     return shown * mix(1, m * (2.9 - 1.9 * m), 0.38);
 }
 
-// The same colours without powers: off by no more than a fortieth.
-vec3 QuickShown(vec3 linear) {
-    vec3 root = sqrt(max(linear, 0));
-    return root * (1.139 - 0.139 * root);
+// All of that without powers: off by no more than a fortieth.
+vec3 QuickShown(vec3 light) {
+    const float Knee = 0.4;
+    float strongest = max(max(light.r, max(light.g, light.b)), 1e-5), over = max(strongest - Knee, 0) / (1 - Knee);
+    float bent = min(strongest, Knee) + (1 - Knee) * over / (1 + over), m = sqrt(bent);
+    vec3 root = sqrt(max(light, 0)) * (m * inversesqrt(strongest));
+    m *= 1.139 - 0.139 * m;
+    return root * (1.139 - 0.139 * root) * (0.62 + m * (1.102 - 0.722 * m));
 }

@@ -8,8 +8,8 @@
 
 namespace {
 
-constexpr int StarCount = 5200, Patches = 4; // patches along an edge of each side of a cube
-constexpr float Brightest = 2.6f, Faintest = 0.055f;
+constexpr int StarCount = 7600, Patches = 4; // patches along an edge of each side of a cube
+constexpr float Brightest = 2.6f, Faintest = 0.065f;
 
 // Towards the middle of our galaxy, away from its plane, and along it
 const Mat3 GalaxyAxes(Vec3(0.7779f, -0.3179f, 0.5421f), Vec3(0.47f, 0.8669f, -0.166f),
@@ -92,11 +92,11 @@ std::vector<SkyPart> SkyParts::Make() {
         parts.push_back({std::make_shared<Mesh>("sky", std::move(data)), {}});
         parts.back().values.Set("_SkyPart", float(kind));
     };
+    add(MakeGalaxy(), Galaxy);
     static const std::vector<MeshData> stars = MakeStars();
     for (const MeshData& patch : stars) {
         if (!patch.indices.empty()) add(patch, Stars);
     }
-    add(MakeGalaxy(), Galaxy);
     add(MakeDisc(), Sun);
     add(MakeDisc(), Earth);
     return parts;

@@ -278,7 +278,7 @@ void GlRenderer::FillLamps(const Camera& camera) {
     auto bind = [&](GLuint place, const GlRing::Slice& slice) {
         glBindBufferRange(GL_SHADER_STORAGE_BUFFER, place, slice.buffer, slice.offset, slice.size);
     };
-    if (lamps.lamps.empty()) lamps.lamps.push_back({}); // dark, for shaders that always ask the first
+    view.lamp = lamps.lamps.empty() ? LampData() : lamps.lamps[0];
     bind(3, ring.Write(lamps.lamps));
     bind(4, ring.Write(lamps.cells));
     bind(5, ring.Write(lamps.inCells));

@@ -59,9 +59,6 @@ struct PageRange {
           last(std::min(to / VaelCleanMask::PageCells, VaelCleanMask::PagesPerAxis - 1)) {}
 };
 
-/// What a cell shows of its dust at the first touch: the head is already past it when the fade begins.
-constexpr uint32_t Torn(uint8_t dust) { return dust * 166u / 256; }
-
 } // namespace
 
 struct VaelCleanMask::Page {
@@ -158,7 +155,7 @@ void VaelCleanMask::StartFades(Page& page, int index, int count, const uint8_t* 
     int fading = 0;
     for (int i = 0; i < count; i++) fading += FadeAge(fades[i], tick) < int(duration);
     for (int i = 0; fading == 0 && i < count; i++)
-        fades[i] = target[i] < dust[i] ? tick << 8 | Torn(dust[i]) : fades[i];
+        fades[i] = target[i] < dust[i] ? tick << 8 | dust[i] : fades[i];
     for (int i = 0; fading > 0 && i < count; i++) {
         uint32_t shown = DustByte(Shown(fades[i], dust[i], tick, duration));
         fades[i] = target[i] < dust[i] ? tick << 8 | shown : fades[i];
