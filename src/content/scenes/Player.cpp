@@ -22,6 +22,8 @@
 #include "screens/hud/prompt/PromptCards.h"
 #include "screens/hud/scanner/VaelMapPresentation.h"
 #include "screens/hud/scanner/VaelRegionScanner.h"
+#include "screens/menus/FrameRateDisplay.h"
+#include "screens/menus/VaelPauseMenu.h"
 #include "services/settings/VaelUserSettings.h"
 #include "world/VaelWorld.h"
 
@@ -66,6 +68,8 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelHelmetLamp>();
     player.Add<VaelPlayerAudio>();
     player.Add<VaelPlayerStats>();
+    player.Add<VaelPauseMenu>();
+    player.Add<FrameRateDisplay>();
     player.Add<VaelToolbeltHud>();
     player.Add<CapsuleHud>();
     player.Add<PromptCards>();

@@ -1,7 +1,6 @@
 #include "content/sky/SkyContent.h"
 
 #include "Game.h"
-#include "content/sky/MoonMaps.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Picture.h"
 #include "engine/graphics/RenderTexture.h"
@@ -28,7 +27,6 @@ std::shared_ptr<Texture> DrawGalaxy() {
 } // namespace
 
 void RegisterSky() {
-    RegisterMoonMaps();
     Resources::Register<Material>("Vael/Sky", [] {
         auto sky = std::make_shared<Material>("Vael/Sky");
         sky->Set("_Earth", ReadEarth());

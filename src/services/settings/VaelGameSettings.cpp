@@ -42,7 +42,7 @@ GraphicsSettings PictureFor(const VaelUserSettings& s) {
 /// Without a graphics card the processor fills every pixel, so there must be few of them, and few triangles.
 /// The player may ask for less, but not for more.
 GraphicsSettings ForProcessor(const GraphicsSettings& wished) {
-    constexpr float Pixels = 250'000;
+    constexpr float Pixels = 930'000; // a window of 1280 x 720 in full
     GraphicsSettings plain = GraphicsSettings::Plain();
     Vec2 window(Window::Size());
     plain.renderScale = std::min(wished.renderScale, std::sqrt(Pixels / std::max(window.x * window.y, 1.0f)));

@@ -1,42 +1,38 @@
 #pragma once
 #include "Game.h"
-#include "engine/core/Ref.h"
-#include "engine/maths/Vector.h"
-
-#include <memory>
+#include "engine/ui/Image.h"
 
 namespace engine {
-class Element;
-class Image;
+class Canvas;
 class Material;
 } // namespace engine
 
-/// Fills a canvas with moving stars and, if wished, a slowly turning picture of the moon with a ring that
-/// shows progress. Its screen makes it when it opens and calls `Update` every frame; the images go with the
-/// canvas.
-class VaelNightSky {
+/// Fills a canvas with drifting stars and, if wanted, the moon with a ring that shows how far something is:
+/// for screens that cover everything. On the canvas's object.
+class VaelNightSky final : public Component {
+    COMPONENT(VaelNightSky);
+
 public:
-    static constexpr float RingOverVael = 1.2343751f; ///< the ring's size relative to the moon's
+    static constexpr float RingOverVael = 1.2343751f; ///< how much wider the ring is than the moon
 
-    VaelNightSky(Element& canvasRoot, bool withVael, bool ring);
+    explicit VaelNightSky(bool withVael = true, bool ring = true) : withVael(withVael), ring(ring) {}
 
-    Image& Sky() const { return *sky; } ///< let it take the pointer to catch clicks everywhere
-    Element* Vael() const { return vael; }
-
-    /// The moon's middle as shares of the canvas, and its width as a share of the canvas's height.
+    /// The moon's middle, as shares of the canvas, and its width as a share of the canvas's height.
     void Place(Vec2 middle, float diameter) { centre = middle, height = diameter; }
-    void Progress(float share);
-    void Update();
+    void Progress(float value); ///< of the ring, 0 to 1
+    Image& Sky() const { return *sky; }
+
+    void LateUpdate();
+
+protected:
+    void OnCreated() override;
 
 private:
-    Image& Stretched(std::string name) const;
-
-    Ref<Element> canvas;
-    Ref<Image> sky;
-    Ref<Element> vael;
+    Ref<Image> sky, vael;
     std::shared_ptr<Material> skyMaterial, vaelMaterial;
-    double startedAt;
-    float turnedFrom;
-    Vec2 centre{0.5f, 0.5f};
+    double startedAt = 0;
+    float turnedFrom = 0;
+    Vec2 centre{0.5f};
     float height = 0.32f;
+    bool withVael, ring;
 };

@@ -1,24 +1,27 @@
-// Stars that drift by slowly and twinkle, in front of a faint haze.
-#include "include/noise.glsl"
+// Stars that drift past behind screens which cover everything. `_Scale` is the window's height over 1080 rows.
 @use canvas
-@value float _Scale = 1 // pixels for each of a window 1080 high
-@value float _Clock
-@value vec4 _Drift      // such pixels
+#include "include/noise.glsl"
+@value float _Scale = 1
+@value float _Clock = 0
+@value vec4 _Drift = 0 0 0 0
 
-vec3 Stars(vec2 at, float cell, float share, float size) {
-    ivec2 place = ivec2(floor(at / cell));
-    uint dice = Hash(uvec2(place + 4096));
-    vec2 middle = (vec2(place) + 0.2 + 0.6 * vec2(Random(Hash(dice + 1u)), Random(Hash(dice + 2u)))) * cell;
-    float bright = pow(Random(Hash(dice + 3u)), 4), away = length(at - middle) / (size * (0.6 + bright));
-    float twinkle = 0.82 + 0.18 * sin(_Clock * (0.6 + 1.7 * Random(Hash(dice + 4u))) + 6.28 * Random(dice));
-    vec3 tint = mix(vec3(1, 0.86, 0.7), vec3(0.75, 0.86, 1), Random(Hash(dice + 5u)));
-    return tint * (step(Random(dice), share) * (0.25 + 0.75 * bright) * twinkle * smoothstep(1, 0, away));
+// One layer: at most one star in each cell of so many pixels.
+vec3 Stars(vec2 pixel, float cell, float speed, float size) {
+    vec2 p = (pixel / _Scale + _Drift.xy * speed) / cell;
+    ivec2 at = ivec2(floor(p));
+    uint h = Hash(uvec2(at) + uint(cell));
+    vec2 place = 0.15 + 0.7 * vec2(Random(h), Random(Hash(h + 1u)));
+    float rare = Random(Hash(h + 2u)), far = length(p - vec2(at) - place) * cell;
+    float twinkle = 0.8 + 0.2 * sin(_Clock * (0.6 + 2 * rare) + 40 * rare);
+    float light = rare * rare * twinkle * smoothstep(size * (0.6 + rare), 0, far);
+    return mix(vec3(0.72, 0.82, 1), vec3(1, 0.9, 0.76), Random(Hash(h + 3u))) * light;
 }
 
 vec4 Pixel() {
-    vec2 at = gl_FragCoord.xy / _Scale;
-    float haze = Noise(at / 460 + 3) * 0.6 + Noise(at / 190 + 9) * 0.4, band = 1 - abs(at.y * 0.9 - at.x * 0.5 - 200) / 900;
-    vec3 sky = mix(vec3(0.008, 0.011, 0.02), vec3(0.035, 0.045, 0.075), haze * clamp(band, 0, 1));
-    sky += Stars(at + _Drift.xy * 0.5, 26, 0.35, 1.0) * 0.55 + Stars(at + _Drift.xy, 74, 0.5, 1.5) + Stars(at + _Drift.xy * 2, 230, 0.5, 2.1);
-    return vec4(sky * canvas.colour.rgb + Dither(gl_FragCoord.xy) / 255, canvas.colour.a);
+    vec2 pixel = gl_FragCoord.xy, middle = canvas.screen - 0.5;
+    vec3 sky = mix(vec3(0.028, 0.034, 0.055), vec3(0.010, 0.012, 0.020), smoothstep(0.1, 0.75, length(middle)));
+    float band = exp(-pow((middle.y - 0.35 * middle.x) * 3.4, 2));
+    sky += band * (0.3 + 0.7 * Noise(pixel / _Scale * 0.006) * Noise(pixel / _Scale * 0.017)) * vec3(0.020, 0.022, 0.034);
+    sky += Stars(pixel, 23, 0.5, 1.0) * 0.55 + Stars(pixel, 61, 1, 1.5) + Stars(pixel, 190, 1.8, 2.2) * 1.3;
+    return vec4((sky + Dither(gl_FragCoord.xy) / 255) * canvas.colour.rgb, canvas.colour.a);
 }
