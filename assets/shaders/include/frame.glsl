@@ -23,7 +23,7 @@ layout(std140, binding = 0) uniform View {
     vec4 clusterDepths; // scale and offset of the logarithm; w: lamps
     mat4 toLampShadow[4];
     vec4 lampShadow;    // texels of a lamp's map
-    vec4 lamp[5];       // the brightest, laid out like `Lamp`
+    vec4 lamp[5];       // that the player wears, where the processor draws; laid out like `Lamp`
 } view;
 
 struct DrawRecord {

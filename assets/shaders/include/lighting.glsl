@@ -171,17 +171,28 @@ void AddLamp(inout Light sum, Surface s, Lamp lamp, bool shadowed, float sunlit)
 }
 
 void AddLamps(inout Light sum, Surface s, uint mask, bool shadowed, float sunlit) {
-#ifdef ONE_LAMP
-    Lamp only = Lamp(view.lamp[0], view.lamp[1], view.lamp[2], view.lamp[3], view.lamp[4]);
-    only.colour.rgb *= float((floatBitsToUint(only.direction.w) & mask) != 0);
-    AddLamp(sum, s, only, shadowed, sunlit);
-#else
+#ifdef SIMPLE
+    Lamp worn = Lamp(view.lamp[0], view.lamp[1], view.lamp[2], view.lamp[3], view.lamp[4]);
+    worn.colour.rgb *= float((floatBitsToUint(worn.direction.w) & mask) != 0);
+    AddLamp(sum, s, worn, shadowed, sunlit);
+#endif
+#ifndef ONE_LAMP
     if (view.clusterDepths.w == 0) return;
     float depth = max(dot(view.forward.xyz, s.position), 1e-3);
     uint slice = uint(clamp(log2(depth) * view.clusterDepths.x + view.clusterDepths.y, 0, float(view.clusters.z - 1)));
     uvec2 tile = min(uvec2(gl_FragCoord.xy * view.size.zw * vec2(view.clusters.xy)), view.clusters.xy - 1);
     uvec2 range = clusters[(slice * view.clusters.y + tile.y) * view.clusters.x + tile.x];
     for (uint i = 0; i < range.y; i++) {
+#ifdef SIMPLE // a soft shine without highlights
+        uint at = lampsInCluster[range.x + i];
+        vec4 position = lamps[at].position, direction = lamps[at].direction, cone = lamps[at].cone;
+        vec3 way = position.xyz - s.position;
+        float squared = max(dot(way, way), 0.01), part = 1 - min(squared * squared * position.w * position.w, 1), near = inversesqrt(squared);
+        float shine = clamp(-dot(way, direction.xyz) * near * cone.x + cone.y, 0, 1) * part * near;
+        shine *= shine * max(dot(s.normal, way), 0) * near * float((floatBitsToUint(direction.w) & mask) != 0);
+        sum.diffuse += lamps[at].colour.rgb * (shine * (1 - s.metallic));
+        continue;
+#endif
         Lamp lamp = lamps[lampsInCluster[range.x + i]];
         if ((floatBitsToUint(lamp.direction.w) & mask) != 0) AddLamp(sum, s, lamp, shadowed, sunlit);
     }

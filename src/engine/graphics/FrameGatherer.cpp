@@ -40,14 +40,18 @@ void FrameGatherer::Gather(const Camera& from, std::span<const Volume> in) {
     GatherParticles();
     GatherOneFrameDraws();
     GatherSky();
-    if (CurrentGraphicsSettings().simple) SimplifyShadows();
+    if (CurrentGraphicsSettings().simple) Simplify();
 }
 
 // Where the processor draws, triangles are dear, and most of them are in shadow maps.
-void FrameGatherer::SimplifyShadows() {
-    constexpr int Coarser = 2; // levels
+void FrameGatherer::Simplify() {
+    constexpr int Coarser = 2;            // levels, in shadow maps
+    constexpr uint32_t Most = 3 * 12'000; // indices of one thing
     for (size_t i = 0, count = items.size(); i < count; i++) {
         int levels = items[i].mesh->Data().levels;
+        while (items[i].level + 1 < levels &&
+               items[i].mesh->Range(items[i].part, items[i].level).count > Most)
+            items[i].level++;
         if (levels <= 1 || !(items[i].views & ~1)) continue;
         GatheredItem shadow = items[i];
         shadow.level = uint8_t(std::min(shadow.level + Coarser, levels - 1));

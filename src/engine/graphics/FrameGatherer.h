@@ -65,7 +65,7 @@ private:
     void GatherParticles();
     void GatherOneFrameDraws();
     void GatherSky();
-    void SimplifyShadows();
+    void Simplify();
 
     const Camera* camera = nullptr;
     DVec3 eye{0};

@@ -71,7 +71,7 @@ TEST_F(CapsulesInPlay, WhatIsThrownComesToRestOnTheGround) {
         ASSERT_TRUE(game.Until([&] { return !capsules.IsCanisterFlying(id); }, 25)) << speed;
         const VaelDroppedCanister& capsule = *capsules.Find(id);
         EXPECT_TRUE(capsule.physicalPose) << speed;
-        EXPECT_GT(Distance(capsule.position, Vec3(from.position)), speed) << speed;
+        EXPECT_GT(Distance(capsule.position, Vec3(from.position)), 0.8f * speed) << speed; // rocks may stop it
         // Its origin is in the middle of its foot, which may point anywhere.
         float height = Length(capsule.position) - game.World().ground.MeshGround(Normalize(capsule.position));
         EXPECT_GT(height, -0.1) << speed;

@@ -26,7 +26,7 @@ struct ViewData {
     Vec4 clusterDepths;
     Mat4 toLampShadow[4];
     Vec4 lampShadow;
-    LampData lamp; ///< the brightest
+    LampData lamp; ///< that the player wears
 };
 
 } // namespace engine

@@ -199,7 +199,7 @@ void GlRenderer::DrawCamera(Camera& camera) {
     gatherer.Gather(camera, volumes);
     materials.BeginView(!settings.simple ? 0
                                          : ViewWay::Simple | (shown ? ViewWay::Shown : 0) |
-                                               (shown && lamps.lamps.size() <= 1 ? ViewWay::OneLamp : 0));
+                                               (shown && lamps.lamps.empty() ? ViewWay::OneLamp : 0));
     scene.flushes = settings.simple;
     scene.Prepare(gatherer);
     DrawShadows();
@@ -278,7 +278,7 @@ void GlRenderer::FillLamps(const Camera& camera) {
     auto bind = [&](GLuint place, const GlRing::Slice& slice) {
         glBindBufferRange(GL_SHADER_STORAGE_BUFFER, place, slice.buffer, slice.offset, slice.size);
     };
-    view.lamp = lamps.lamps.empty() ? LampData() : lamps.lamps[0];
+    view.lamp = lamps.worn;
     bind(3, ring.Write(lamps.lamps));
     bind(4, ring.Write(lamps.cells));
     bind(5, ring.Write(lamps.inCells));

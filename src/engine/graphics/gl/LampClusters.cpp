@@ -40,6 +40,7 @@ LampData DataOf(const Light& light, Vec3 position) {
 
 void LampClusters::Gather(const Camera& camera) {
     lamps.clear(), inCells.clear(), shadows.clear();
+    worn = {};
     cells.assign(Across * High * Deep, glm::uvec2(0));
     depthScale = float(Deep) / std::log2(FarthestSlice / NearestSlice);
     depthOffset = -std::log2(NearestSlice) * depthScale;
@@ -52,7 +53,9 @@ void LampClusters::Gather(const Camera& camera) {
         Vec3 position(light.Object().ExactPosition() - eye);
         bool seen = std::all_of(planes.begin(), planes.end(),
                                 [&](Vec4 p) { return Dot(Vec3(p), position) + p.w > -light.range; });
-        if (seen)
+        if (seen && light.besideEye && CurrentGraphicsSettings().simple && worn.colour == Vec4(0))
+            worn = DataOf(light, position);
+        else if (seen)
             found.push_back(
                 {&light, position, light.intensity * light.range / std::max(Length(position), 1.0f)});
     });
