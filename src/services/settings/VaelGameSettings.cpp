@@ -18,7 +18,24 @@ using Quality = VaelGraphicsQuality;
 /// The engine's own measure of mesh detail is 1 where the middle of ours stands.
 constexpr float UsualLodThreshold = 3;
 
-GraphicsSettings PictureFor(const VaelUserSettings& s) {
+/// Without a graphics card the processor fills every pixel, so there must be few of them, and few triangles.
+/// The player may ask for less, but not for more.
+GraphicsSettings ForProcessor(const GraphicsSettings& wished) {
+    constexpr float Pixels = 930'000; // a window of 1280 x 720 in full
+    constexpr float Low = 0.67f;      // the scale of the lowest preset, which such machines get
+    GraphicsSettings plain = GraphicsSettings::Plain();
+    Vec2 window(Window::Size());
+    plain.renderScale = std::min(wished.renderScale / Low, 1.0f) *
+                        std::min(std::sqrt(Pixels / std::max(window.x * window.y, 1.0f)), 1.0f);
+    plain.antiAliasing = std::min(wished.antiAliasing, AntiAliasing::Fast);
+    plain.frameLimit = wished.frameLimit;
+    plain.verticalSync = wished.verticalSync;
+    return plain;
+}
+
+} // namespace
+
+GraphicsSettings VaelGameSettings::PictureFor(const VaelUserSettings& s) {
     GraphicsSettings picture;
     picture.renderScale = s.renderScale;
     picture.upscaler = Upscaler(s.upscaler);
@@ -38,21 +55,6 @@ GraphicsSettings PictureFor(const VaelUserSettings& s) {
     picture.frameLimit = s.frameLimit;
     return picture;
 }
-
-/// Without a graphics card the processor fills every pixel, so there must be few of them, and few triangles.
-/// The player may ask for less, but not for more.
-GraphicsSettings ForProcessor(const GraphicsSettings& wished) {
-    constexpr float Pixels = 930'000; // a window of 1280 x 720 in full
-    GraphicsSettings plain = GraphicsSettings::Plain();
-    Vec2 window(Window::Size());
-    plain.renderScale = std::min(wished.renderScale, std::sqrt(Pixels / std::max(window.x * window.y, 1.0f)));
-    plain.antiAliasing = std::min(wished.antiAliasing, AntiAliasing::Fast);
-    plain.frameLimit = wished.frameLimit;
-    plain.verticalSync = wished.verticalSync;
-    return plain;
-}
-
-} // namespace
 
 Event<>& VaelGameSettings::Applied() {
     static Event<> event;

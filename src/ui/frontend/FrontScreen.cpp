@@ -2,6 +2,7 @@
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "engine/ui/EventSystem.h"
+#include "services/session/VaelCommunityLinks.h"
 #include "services/text/VaelLoc.h"
 
 namespace {
@@ -84,6 +85,19 @@ void FrontScreen::AddFoot(VaelSimpleKit& kit, std::vector<VaelSimpleKit::Hint> h
     SimpleChip& back = kit.Chip(
         Frame(), VaelLoc::T("BACK"), VaelSimpleKit::Inset, FootY, 46, 18, [this] { GoBack(); }, key);
     kit.KeyRow(Frame(), VaelSimpleKit::Inset + back.Width() + 28, KeysY, hints);
+}
+
+void FrontScreen::AddLinks(VaelSimpleKit& kit) {
+    constexpr float End = 1872, Gap = 12;
+    float right = End;
+    auto add = [&](std::string_view label, void (*open)()) {
+        SimpleChip& chip = kit.Chip(Corner(), label, 0, FootY + 4, 46, 17, open);
+        right -= chip.Width();
+        VaelSimpleKit::Line({&chip}, right);
+        right -= Gap;
+    };
+    if (VaelCommunityLinks::HasReviewPage()) add(VaelLoc::T("Rate the game"), VaelCommunityLinks::OpenReview);
+    if (VaelCommunityLinks::HasInvitation()) add("Discord", VaelCommunityLinks::OpenDiscord);
 }
 
 void FrontScreen::BeginAt(engine::Button& button) {
