@@ -1,13 +1,20 @@
 // The moon's ground: dust on rock, pits down to the size of a pea, and what players have cleaned.
 @draw faces=both // whoever looks through a gap no wider than a hair sees ground, not stars
-@value float _UncutSurface = 0 // 1: the mesh lies at the top of the untouched dust
 // On cleaned ground the dust is a layer of its own. -1: the bare ground, 0: both in one, 1: the sheet of dust, 2: its edge
 @value choice _LayerMode = 0 -1 1 2
-@value choice _CubeEdge = 0 1  // the chunk ends where another cube face begins
-@value choice _DustPainted = 0 1 // its untouched dust is in a picture
-@value texture _UntouchedDust = white
-@value choice _Printed = 0 1   // boots or tyres left marks
+@value choice _Swept = 0 1 2       // see `include/dust.glsl`
+@value choice _DustPainted = 0 1   // near by: its untouched dust is in a picture
+@together 0 0 0
+@together 0 1 0
+@together 0 0 1
+@together 0 2 1
+@together -1 2 1
+@together 1 2 1
+@together 2 2 1
+@value float _UncutSurface = 0 // 1: the mesh lies at the top of the untouched dust
+@value float _CubeEdge = 0     // 1: the chunk ends where another cube face begins
 @value float _ShownDetail = 1  // how far a detailed mesh has grown out of the coarse one
+@value texture _UntouchedDust = white
 @value texture _MoonLook = clear // the shape that meshes are too coarse for, and how bright the ground is
 @value texture _MoonSunlight = white // now, and one step of the sun ago
 @value float _SunlightGlide = 1
@@ -97,13 +104,16 @@ void FillSurface(inout Surface s) {
     AddTile(fine, s.uv, 0, 1, wide);
     AddTile(fine, s.extra.xy, 1, 0.9, 1);
     AddTile(fine, s.extra.zw, 2, 0.6, near);
-    vec3 bumps = _CubeEdge == 1 ? BesideCubeEdge(p, up, fine, dust, near, wide, fine) : _FaceAlong * fine.slope.x + _FaceAcross * fine.slope.y;
+    vec3 bumps = _FaceAlong * fine.slope.x + _FaceAcross * fine.slope.y;
+#ifndef SIMPLE
+    if (_CubeEdge > 0) bumps = BesideCubeEdge(p, up, fine, dust, near, wide, fine);
+#endif
 
     float dusty = smoothstep(0.42, 0.58, fine.dust);
     vec3 soil = vec3(0.226, 0.221, 0.213), rock = vec3(0.088, 0.092, 0.101);
     s.colour = mix(rock, soil, dusty) * (max(1 + fine.tone * 1.1, 0.2) * look.z);
-    if (_Printed == 1) {
-        Print print = PrintAt(p, pixel);
+    if (_DustPainted == 1 && !bare) {
+        Print print = PrintAt(s, pixel);
         bumps += print.slope * dusty;
         s.colour *= 1 - print.pressed * _VaelPrintParams.y * dusty;
     }

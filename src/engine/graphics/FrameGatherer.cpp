@@ -46,7 +46,7 @@ void FrameGatherer::Gather(const Camera& from, std::span<const Volume> in) {
 // Where the processor draws, triangles are dear, and most of them are in shadow maps.
 void FrameGatherer::Simplify() {
     constexpr int Coarser = 2;            // levels, in shadow maps
-    constexpr uint32_t Most = 3 * 12'000; // indices of one thing
+    constexpr uint32_t Most = 3 * 25'000; // indices of one thing
     for (size_t i = 0, count = items.size(); i < count; i++) {
         int levels = items[i].mesh->Data().levels;
         while (items[i].level + 1 < levels &&

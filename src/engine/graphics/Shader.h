@@ -78,6 +78,8 @@ public:
     const std::vector<Value>& Values() const { return values; }
     const Value* FindValue(ValueName value) const;
     const std::vector<Choice>& Choices() const { return choices; }
+    /// All combinations of these numbers that occur, for who makes programs ahead of time.
+    std::vector<std::vector<int>> Combinations() const;
     const std::vector<std::string>& Keywords() const { return keywords; }
     /// Besides the ordinary one, which has no name.
     const std::vector<std::string>& Passes() const { return passes; }
@@ -102,6 +104,7 @@ private:
     State state;
     std::vector<Value> values;
     std::vector<Choice> choices;
+    std::vector<std::vector<int>> together; ///< of the first choices; empty: all of them mix freely
     std::vector<std::string> keywords, passes;
     int blockSize = 0;
     bool shapesItself = false, readsDepth = false;

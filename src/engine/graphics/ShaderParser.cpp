@@ -177,6 +177,13 @@ void ShaderParser::ParseStatement(std::string_view line, Sections& to) {
         }
     } else if (what == "@value" || what == "@global") {
         ParseValue(words, what == "@global");
+    } else if (what == "@together") { // the first choices' numbers, one combination a line
+        std::vector<int> numbers;
+        for (std::string_view word : words) numbers.push_back(int(Number(word)));
+        if (numbers.size() > shader->choices.size() ||
+            (!shader->together.empty() && shader->together[0].size() != numbers.size()))
+            throw InvalidData("a combination has a number for each of the first choices");
+        shader->together.push_back(std::move(numbers));
     } else if (what == "@keyword") {
         shader->keywords.insert(shader->keywords.end(), words.begin(), words.end());
     } else if (what == "@pass") {
@@ -299,6 +306,9 @@ void ShaderParser::ParseValue(std::vector<std::string_view> words, bool global) 
         Shader::Choice choice{ValueName(name), {}};
         for (size_t i = 3; i < words.size(); i++) choice.numbers.push_back(int(Number(words[i])));
         if (choice.numbers.empty() || global) throw InvalidData("a choice lists its numbers");
+        for (const Shader::Choice& known : shader->choices) {
+            if (known.name == choice.name) return; // two includes may want the same
+        }
         shader->choices.push_back(std::move(choice));
         return;
     }

@@ -28,6 +28,7 @@ GraphicsSettings ForProcessor(const GraphicsSettings& wished) {
     plain.renderScale = std::min(wished.renderScale / Low, 1.0f) *
                         std::min(std::sqrt(Pixels / std::max(window.x * window.y, 1.0f)), 1.0f);
     plain.antiAliasing = std::min(wished.antiAliasing, AntiAliasing::Fast);
+    plain.keepsPace = true;
     plain.frameLimit = wished.frameLimit;
     plain.verticalSync = wished.verticalSync;
     return plain;

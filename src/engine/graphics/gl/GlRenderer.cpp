@@ -70,7 +70,24 @@ GlRenderer::~GlRenderer() { glDeleteQueries(3, timers); }
 
 // ---- the frame
 
+// Fewer pixels while frames come too slowly, and more again when there is time.
+void GlRenderer::KeepPace() {
+    constexpr double LookEvery = 1500, Slow = 42, Quick = 22; // milliseconds; the latter two for a frame
+    constexpr float Step = 0.87f, Least = 0.6f;
+    if (!CurrentGraphicsSettings().keepsPace) {
+        pace = 1, pacedFrames = 0;
+        return;
+    }
+    if (pacedFrames++ == 0) paceWatch.Restart();
+    if (paceWatch.Milliseconds() < LookEvery) return;
+    double mean = paceWatch.Milliseconds() / pacedFrames;
+    if (mean > Slow) pace = std::max(pace * Step, Least);
+    if (mean < Quick) pace = std::min(pace / Step, 1.0f);
+    pacedFrames = 0;
+}
+
 void GlRenderer::DrawFrame() {
+    KeepPace();
     Stopwatch watch;
     ring.BeginFrame();
     inFrame = true;
@@ -164,7 +181,8 @@ void GlRenderer::DrawCamera(Camera& camera) {
 
     IVec2 size = camera.PixelSize();
     if (game)
-        size = glm::max(IVec2(Vec2(size) * std::clamp(settings.renderScale, 0.25f, 1.0f) + 0.5f), IVec2(1));
+        size = glm::max(IVec2(Vec2(size) * (std::clamp(settings.renderScale, 0.25f, 1.0f) * pace) + 0.5f),
+                        IVec2(1));
     Target* target = FindTarget(size, settings.antiAliasing >= AntiAliasing::Fine && !settings.simple ? 4 : 1,
                                 shown ? GL_RGBA8 : GL_RGBA16F);
     if (!target) return;
@@ -420,25 +438,44 @@ Picture GlRenderer::Capture() {
     return picture;
 }
 
+void GlRenderer::ListPrograms() {
+    bool simple = CurrentGraphicsSettings().simple;
+    std::vector<int> ways = simple ? std::vector{ViewWay::Simple | ViewWay::Shown | ViewWay::OneLamp,
+                                                 ViewWay::Simple | ViewWay::Shown}
+                                   : std::vector{0};
+    for (const std::string& name : Shader::All()) {
+        auto shader = Shader::Find(name);
+        if (!shader) continue;
+        bool lit = shader->GetUse() == Shader::Use::Surface && shader->DrawState().lit;
+        for (const std::vector<int>& choices : shader->Combinations()) {
+            for (int way : ways) {
+                if (lit || way == ways[0]) toWarm.push_back({name, choices, way});
+            }
+        }
+    }
+}
+
 // A cube of no size in each material: drivers finish a program only when it draws.
 float GlRenderer::WarmUp(size_t count) {
-    ring.BeginFrame();
-    materials.BeginFrame();
-    gatherer.items.clear(), gatherer.records.assign(1, DrawRecord());
-    std::vector<std::string> names = Shader::All();
-    std::vector<std::unique_ptr<Material>> made;
-    for (; count > 0 && warmed < names.size(); warmed++, count--) {
-        if (!Shader::Find(names[warmed])) continue;
-        made.push_back(std::make_unique<Material>(names[warmed]));
-        gatherer.items.push_back(
-            {Mesh::Cube().get(), made.back().get(), nullptr, nullptr, 0, 1, 1, 0, 0, 1, false});
+    if (toWarm.empty()) ListPrograms();
+    for (; count > 0 && warmed < toWarm.size(); warmed++, count--) {
+        const Warm& next = toWarm[warmed];
+        ring.BeginFrame();
+        materials.BeginFrame();
+        materials.BeginView(next.way);
+        Material material(next.shader);
+        auto& choices = material.GetShader()->Choices();
+        for (size_t i = 0; i < choices.size(); i++) material.Set(choices[i].name, next.choices[i]);
+        gatherer.items.clear(), gatherer.records.assign(1, DrawRecord());
+        gatherer.items.push_back({Mesh::Cube().get(), &material, nullptr, nullptr, 0, 1, 1, 0, 0, 1, false});
+        if (Target* target = FindTarget(IVec2(16), 1, next.way & ViewWay::Shown ? GL_RGBA8 : GL_RGBA16F))
+            target->light.Begin();
+        BindView(view);
+        scene.Prepare(gatherer);
+        for (bool shadow : {false, true}) scene.Draw(0, 0, AllQueues, shadow);
+        ring.EndFrame();
     }
-    if (Target* target = FindTarget(IVec2(16), 1, GL_RGBA16F)) target->light.Begin();
-    BindView(view);
-    scene.Prepare(gatherer);
-    for (bool shadow : {false, true}) scene.Draw(0, 0, AllQueues, shadow);
-    ring.EndFrame();
-    return names.empty() ? 1 : float(warmed) / float(names.size());
+    return toWarm.empty() ? 1 : float(warmed) / float(toWarm.size());
 }
 
 } // namespace engine

@@ -9,6 +9,8 @@
 #include "engine/graphics/gl/LampClusters.h"
 #include "engine/graphics/gl/SunCascades.h"
 
+#include "engine/core/Time.h"
+
 #include <memory>
 
 namespace engine {
@@ -51,9 +53,18 @@ private:
     void DrawShadow(const Mat4& toClip, int volume);
     void DrawCanvases(const Camera* camera, bool linear = false);
     void MeasureGpu(bool begin);
+    void KeepPace();
 
     GlRing ring;
-    size_t warmed = 0; // of all shaders, in their order
+    /// A program to be made ahead of time.
+    struct Warm {
+        std::string shader;
+        std::vector<int> choices;
+        int way;
+    };
+    std::vector<Warm> toWarm;
+    size_t warmed = 0;
+    void ListPrograms();
     GlTextures textures;
     GlShaders shaders;
     GlMaterials materials;
@@ -79,6 +90,9 @@ private:
     std::vector<KeptMap> keptMaps;
     uint32_t mapsToDraw = 0; ///< a bit for each
     GLuint timers[3]{};
+    Stopwatch paceWatch;
+    int pacedFrames = 0;
+    float pace = 1; ///< times the resolution's scale
     uint64_t frame = 0;
     bool inFrame = false;
 };
