@@ -111,9 +111,15 @@ void VaelMainMenu::PlaceRows() {
 void VaelMainMenu::Animate() {
     FrontScreen::Animate();
     PlaceLook();
-    bool page = Topmost() != this && !dynamic_cast<VaelSimpleDialog*>(Topmost());
-    bool closeUp = dynamic_cast<AstronautScreen*>(Topmost());
-    if (stage) stage->panelOpen = page && !closeUp, stage->lookEdited = closeUp;
+    auto* top = dynamic_cast<FrontScreen*>(Topmost());
+    bool page = top && top != this && top->Covers() > 0, closeUp = dynamic_cast<AstronautScreen*>(top);
+    if (stage) { // he stands in the middle of what nothing covers
+        stage->panelOpen = page && !closeUp, stage->lookEdited = closeUp;
+        (closeUp ? stage->closeUp
+         : page  ? stage->panel
+                 : stage->home)
+            .across = (page ? *top : *this).Covers();
+    }
     if (std::exchange(pageOpen, page) && !page) ReadSlot();
 }
 

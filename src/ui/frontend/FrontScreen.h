@@ -10,6 +10,9 @@ class FrontScreen : public Screen {
 public:
     FrontScreen();
 
+    /// The share of the window's width that its band covers; 0 without one.
+    float Covers() const;
+
 protected:
     float edge = VaelSimpleKit::EdgeWide;
     /// A click beside the band does what Escape does.
