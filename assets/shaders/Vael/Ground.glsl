@@ -74,6 +74,7 @@ void FillSurface(inout Surface s) {
     if (_DustPainted == 1) {
         vec2 inChunk = (fract(s.uv2 * vec2(3, 2)) - 0.025) / 0.95 * _VaelChunkAddress.w - _VaelChunkAddress.yz;
         untouched = textureLod(_UntouchedDust, inChunk, max(log2(pixel * 1.3), 0)).rg;
+        untouched.x = FromAfar(untouched.x / max(_Density, 0.01), pixel) * _Density;
     } else {
         untouched = UntouchedDust(up, pixel);
     }

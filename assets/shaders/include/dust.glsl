@@ -46,16 +46,18 @@ float ExampleTrail(vec3 p) {
     return max(trail, max(branch, clearing));
 }
 
+// Seen from afar, patches of dust become their mean: else they would look like a leopard's.
+float FromAfar(float amount, float pixel) {
+    float bare = 1 - _Coverage, mean = _Coverage < 1 ? smoothstep(bare, bare + 0.15, 0.5) : 1;
+    return mix(amount, mean, smoothstep(0.006, 0.04, pixel / _PatchSize));
+}
+
 // How much dust the untouched world has there, 0 to 1, and how much of it the trail takes. `pixel` metres wide, it shows
 // their mean.
 vec2 UntouchedDust(vec3 up, float pixel) {
     vec3 p = up * _Radius;
-    float amount = 1;
-    if (_Coverage < 1) {
-        float bare = 1 - _Coverage, mean = smoothstep(bare, bare + 0.15, 0.5);
-        amount = smoothstep(bare, bare + 0.15, GroundNoise(p / max(_PatchSize, 2), _Seed + 31));
-        amount = mix(amount, mean, smoothstep(0.006, 0.04, pixel / _PatchSize));
-    }
+    float amount = 1, bare = 1 - _Coverage;
+    if (_Coverage < 1) amount = FromAfar(smoothstep(bare, bare + 0.15, GroundNoise(p / max(_PatchSize, 2), _Seed + 31)), pixel);
     return vec2(amount * _Density, _PreviewTrail > 0 ? ExampleTrail(p) : 0);
 }
 
