@@ -4,6 +4,7 @@
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/look/VaelAstronautLook.h"
 #include "play/sky/VaelSolarSystem.h"
+#include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/regions/VaelRegions.h"
 #include "screens/hud/overlay/VaelOverlayCanvas.h"
 #include "screens/menus/VaelLoadingScreen.h"
@@ -53,6 +54,7 @@ constexpr engine::Service Services[] = {
     {"VaelHelmetLamp", VaelHelmetLamp::Install},
     {"VaelInteriorCulling", nullptr, nullptr, VaelInteriorCulling::Boot},
     {"VaelScoreboardBlur", VaelScoreboardBlur::Install},
+    {"BuildCatalogue", BuildCatalogue::ResetState},
     {"VaelRegions", nullptr, nullptr,
      VaelRegions::PrepareLast}, // a finished grid is worth keeping between worlds
 };

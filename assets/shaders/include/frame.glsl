@@ -24,6 +24,7 @@ layout(std140, binding = 0) uniform View {
     mat4 toLampShadow[4];
     vec4 lampShadow;    // texels of a lamp's map
     vec4 lamp[5];       // that the player wears, where the processor draws; laid out like `Lamp`
+    mat4 toBefore;      // from positions relative to the eye to the last frame's picture
 } view;
 
 struct DrawRecord {

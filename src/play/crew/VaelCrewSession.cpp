@@ -21,6 +21,7 @@
 #include "world/crew/WorldCrew.h"
 #include "world/ground/WorldGround.h"
 #include "world/player/WorldScores.h"
+#include "world/save/WorldProgress.h"
 
 namespace {
 
@@ -138,10 +139,19 @@ void VaelCrewSession::JoinShift() {
     if (join) join->Cancel();
     join = std::make_shared<CrewJoin>(host);
     joinShown = false;
+    ownSaved = DoneTask();
+    if (VaelSession::InGame() && !VaelCrew::Joined() && walker && walker->world)
+        ownSaved = walker->world->progress.Save(true);
 }
 
 void VaelCrewSession::StepJoin() {
     if (!join) return;
+    if (!ownSaved.Done()) return;
+    if (ownSaved.Failed()) { // going on would lose what he did there
+        VaelLobby::ReportError(VaelLoc::T("Save unavailable. Try again in a moment."));
+        join->Cancel();
+        return join.reset();
+    }
     if (!joinShown) joinShown = VaelSession::JoinCrewShift(join);
     if (joinShown) join->Step(Time::Unscaled());
     if (join->Failed() && !join->Reason().empty()) VaelLobby::ReportError(join->Reason());

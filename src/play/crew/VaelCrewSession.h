@@ -2,6 +2,7 @@
 #include "Game.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/tasks/Routine.h"
+#include "engine/tasks/Task.h"
 
 #include <map>
 #include <memory>
@@ -60,6 +61,7 @@ private:
 
     std::shared_ptr<CrewJoin> join;
     bool joinShown = false;
+    Task<void> ownSaved = DoneTask();     ///< this player's own world, before he leaves it
     std::set<uint64_t> sending;           ///< guests whose copy of the world is being made
     std::map<uint64_t, int32_t> idBlocks; ///< given to guests
 };

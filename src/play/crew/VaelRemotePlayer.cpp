@@ -6,6 +6,7 @@
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/player/look/VaelAstronautAppearance.h"
+#include "play/player/walker/VaelWalker.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
 #include "services/crew/VaelLobby.h"
 #include "world/VaelWorld.h"
@@ -47,6 +48,10 @@ void VaelRemotePlayer::OnEnabled() {
     VaelLobby::Changed().Add(this, &VaelRemotePlayer::ShowLook);
     ShowLook();
     if (body) body->Object().SetActive(true);
+    // Friends walk through each other: nobody can be pushed about or shut in.
+    auto* own = FindFirst<VaelWalker>();
+    if (body && own)
+        Collider::Ignore(*own->Object().Get<CapsuleCollider>(), *body->Object().Get<CapsuleCollider>());
     if (world) world->ground.AddObserver(Object(), true);
 }
 

@@ -175,6 +175,10 @@ std::span<const VaelLobby::Member> VaelLobby::Members() { return Get().members; 
 bool VaelLobby::IsMember(uint64_t id) {
     return std::ranges::find(Members(), id, &Member::id) != Members().end();
 }
+int VaelLobby::LocalMemberIndex() {
+    auto own = std::ranges::find(Members(), true, &Member::local);
+    return own == Members().end() ? 0 : int(own - Members().begin());
+}
 bool VaelLobby::AllReady() {
     return std::ranges::all_of(Members(), [](const Member& member) { return member.ready || member.host; });
 }

@@ -44,6 +44,7 @@ public:
     static std::span<const Member> Members(); ///< the host first
     static uint64_t HostId();                 ///< 0 outside of a crew
     static bool IsMember(uint64_t id);
+    static int LocalMemberIndex(); ///< his place among the members, the same on all machines; 0 when alone
     static bool AllReady();
     static bool LocalReady();
     static std::string PlayerName(uint64_t id); ///< "Crewmate" when nobody knows it

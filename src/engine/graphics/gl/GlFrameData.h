@@ -27,6 +27,7 @@ struct ViewData {
     Mat4 toLampShadow[4];
     Vec4 lampShadow;
     LampData lamp; ///< that the player wears
+    Mat4 toBefore;
 };
 
 } // namespace engine

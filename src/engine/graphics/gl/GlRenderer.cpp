@@ -199,6 +199,14 @@ void GlRenderer::DrawCamera(Camera& camera) {
     view.ambient[0] = environment.ambientSky.Linear();
     view.ambient[1] = environment.ambientEquator.Linear();
     view.ambient[2] = environment.ambientGround.Linear();
+    bool blurs = settings.motionVectors && !settings.simple && game && !camera.target;
+    if (blurs) {
+        DVec3 eye = camera.Object().ExactPosition();
+        bool known = before.frame + 1 == frame;
+        view.toBefore = known ? before.toClip : view.toClip;
+        if (known) view.toBefore[3] = view.toBefore * Vec4(Vec3(eye - before.eye), 1);
+        before = {view.toClip, eye, frame};
+    }
     Light* sun = FindSun();
     FillSuns(camera, sun);
 
@@ -243,11 +251,12 @@ void GlRenderer::DrawCamera(Camera& camera) {
     lampShadows.Bind(1);
     scene.Draw(0, 0, DrawQueue::Transparent, false);
     DrawCanvases(&camera, !shown);
-    if (scene.readsDepth && !scene.skipDrawCalls) ShowDepth(camera, *target);
+    if ((scene.readsDepth || blurs) && !scene.skipDrawCalls) ShowDepth(camera, *target);
     scene.Draw(0, DrawQueue::Transparent, AllQueues, false);
 
     if (scene.skipDrawCalls) return;
-    const GlPicture& whole = finish.Join(light, target->joined);
+    const GlPicture& joined = finish.Join(light, target->joined);
+    const GlPicture& whole = blurs ? finish.Blur(joined, target->depth) : joined;
     if (!camera.target) {
         if (shown)
             finish.Fit(whole, window);

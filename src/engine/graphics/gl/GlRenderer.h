@@ -88,6 +88,12 @@ private:
         uint64_t frame;
     };
     std::vector<KeptMap> keptMaps;
+    /// How the main view was in the last frame.
+    struct Before {
+        Mat4 toClip;
+        DVec3 eye;
+        uint64_t frame = 0;
+    } before;
     uint32_t mapsToDraw = 0; ///< a bit for each
     GLuint timers[3]{};
     Stopwatch paceWatch;

@@ -47,7 +47,8 @@ void GlScene::Prepare(FrameGatherer& gathered) {
                 uint64_t(found.batch & 0xffff) << 33 | uint64_t(item.mirrored) << 32 | firstIndex;
             // Large single things, like the ground, hide each other.
             constexpr uint32_t Large = 600; // indices
-            if (item.mostlyHidden || (zone == 3 && batch.state.queue < DrawQueue::Decal && item.count == 1 && range.count > Large))
+            if (item.mostlyHidden ||
+                (zone == 3 && batch.state.queue < DrawQueue::Decal && item.count == 1 && range.count > Large))
                 zone = 3, group = uint64_t(item.mostlyHidden) << 48 |
                                   uint64_t(std::bit_cast<uint32_t>(item.distance)) << 16 |
                                   (found.batch & 0xffff);
