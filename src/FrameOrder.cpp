@@ -5,7 +5,9 @@
 namespace {
 
 constexpr std::string_view PhysicsSteps[] = {
+    "GalleryMover",
     "VaelWalker",
+    "VaelRunOver",
     "VaelRemotePlayer",
     "VaelDustCanisterFlight",
     "VaelCollectorDoor",
@@ -16,6 +18,7 @@ constexpr std::string_view Updates[] = {
     "Screens",
     "VaelWorld",
     "VaelWalker",
+    "VaelRunOver",
     "VaelCrewSession",
     "VaelRemotePlayer",
     "Prompts",
@@ -23,6 +26,7 @@ constexpr std::string_view Updates[] = {
     "VaelDustCanisterFlight",
     "VaelCrewCanisterFlight",
     "VaelCanisterStreaming",
+    "VaelCapsuleCatcher",
     "VaelMapPresentation",
     "VaelDepositIntake",
     "VaelStationFinder",
@@ -42,6 +46,7 @@ constexpr std::string_view Updates[] = {
 // The camera is final after the walker: whoever follows it comes later.
 constexpr std::string_view LateUpdates[] = {
     "VaelWalker",
+    "VaelRunOver",
     "VaelSolarSystem",
     "VaelStationView",
     "VaelHorizonCulling",
@@ -52,6 +57,9 @@ constexpr std::string_view LateUpdates[] = {
     "VaelDustCanisterInteraction",
     "VaelBrush",
     "VaelToolDustGauge",
+    "VaelSupplyWall",
+    "VaelUpgradeHologramTitle",
+    "VaelDustHand",
     "VaelPlayerVisual",
     "VaelSuitGearView",
     "VaelHelmetLamp",

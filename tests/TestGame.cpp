@@ -4,6 +4,7 @@
 #include "engine/core/Preferences.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "services/settings/VaelUserSettings.h"
+#include "world/tools/WorldInventories.h"
 
 #include <filesystem>
 #include <stdexcept>
@@ -70,6 +71,15 @@ void TestGame::Restart(bool indoors) {
 void TestGame::Land() {
     if (!Until([&] { return Player().Grounded() && Length(Player().OwnVelocity()) < 0.01f; }))
         throw std::runtime_error("The player didn't land.");
+}
+
+void TestGame::Equip(std::string_view tool) {
+    WorldInventories& inventories = World().inventories;
+    std::string refusal;
+    inventories.GiveTool(PlayerId::Host(), tool);
+    inventories.SetPrototypeEquipment(PlayerId::Host(), 30, 0);
+    if (!inventories.TryAssignTool(PlayerId::Host(), tool, 0, refusal)) throw std::runtime_error(refusal);
+    Frames(2);
 }
 
 VaelWorld& TestGame::World() const { return *FindFirst<VaelWorld>(); }

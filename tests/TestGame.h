@@ -32,6 +32,9 @@ public:
     /// the collector; he stands there only if asked for.
     void Restart(bool indoors = false);
 
+    /// Puts a tool into his hand, with a container that takes more than a section's dust.
+    void Equip(std::string_view tool);
+
     // Time
     void Frames(int count);
     void Seconds(double seconds) { Frames(int(seconds * 60 + 0.5)); }

@@ -11,14 +11,17 @@
 #include "engine/graphics/gallery/Gallery.h"
 #include "engine/input/Input.h"
 #include "engine/maths/Scalar.h"
+#include "engine/physics/PhysicsQueries.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Window.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/gallery/InterfaceGallery.h"
+#include "play/capsules/stations/VaelCollector.h"
 #include "play/building/VaelEdgeRailing.h"
 #include "play/dev/FreeCamera.h"
+#include "play/player/walker/VaelWalker.h"
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "play/sky/VaelSolarSystem.h"
 #include "rules/regions/VaelRegions.h"
@@ -60,6 +63,7 @@ Steps, in their order:
   look YAW PITCH   turns the free camera, in degrees; yaw 0 is towards +z
   sweep X Y X Y W  cleans the ground with a head W metres wide, from one place to the next: metres to the right of
                     the camera and ahead of it
+  stand X Z X Z P  puts the player into the collector, looking at the second place and P degrees down
   deposit KG       puts dust into the tray of the kiosk at home
   sell             presses its button
   capsules X Y N R lays N capsules within R metres of such a place
@@ -213,6 +217,15 @@ struct Script {
         }
     }
 
+    /// In the collector's own metres, on its floor.
+    void Stand() {
+        SceneObject& collector = The<VaelCollector>().Object();
+        Vec3 at{Number(), 1.6f, Number()}, towards{Number(), 1.6f, Number()};
+        The<VaelWalker>().Place(DVec3(collector.PointToWorld(at)),
+                                collector.PointToWorld(towards) - collector.PointToWorld(at), Number());
+        Frames(60);
+    }
+
     void Put() {
         auto model = Resources::Load<Template>(Next());
         if (!model) throw std::runtime_error("There is no such model.");
@@ -242,15 +255,17 @@ struct Script {
         Vec3 centre = PlaceFrom(Camera::Main()->Object(), Number(), Number()) * world.settings.radius;
         Vec3 right = Normalize(Cross(centre, Forward)), ahead = Normalize(Cross(right, centre));
         int count = int(Number());
-        float radius = Number();
+        float radius = Number(), eye = Length(Camera::Main()->Object().Position());
         for (int i = 0; i < count; i++) {
             float turn = float(i) * 2.39996f, way = radius * std::sqrt((float(i) + 0.5f) / float(count));
             Vec3 up = Normalize(centre + (right * std::cos(turn) + ahead * std::sin(turn)) * way);
+            RayHit floor; // of a building, perhaps
+            bool stands = RayCast(DVec3(up) * double(eye), -up, 6, floor, {.layers = 1});
             auto cargo = i % 7 == 3 ? VaelCargo::Stone : i % 5 == 2 ? VaelCargo::Sand : VaelCargo::Dust;
             world.capsules.MakeCanister({.owner = PlayerId::Host(),
                                          .kilograms = 0.1 + 0.1 * (i % 10),
                                          .capacity = cargo == VaelCargo::Stone ? 2.0 : 1.0,
-                                         .position = up * world.ground.MeshGround(up),
+                                         .position = stands ? floor.point : up * world.ground.MeshGround(up),
                                          .up = up,
                                          .cargo = cargo});
         }
@@ -275,7 +290,9 @@ struct Script {
         } else if (step == "look") {
             float yaw = Number();
             The<FreeCamera>().LookTo(yaw, Number()), Frames(1);
-        } else if (step == "deposit")
+        } else if (step == "stand")
+            Stand();
+        else if (step == "deposit")
             Deposit();
         else if (step == "sell")
             The<VaelWorld>().trays.Press(0);

@@ -117,6 +117,30 @@ TEST_F(PictureTest, TheProcessorsPictureIsLikeTheFullOne) {
     }
 }
 
+TEST_F(PictureTest, WhatATurningEyeSeesIsBlurred) {
+    Environment::Current().ambientSky = Environment::Current().ambientEquator = Colour{1, 1, 1};
+    SceneObject& eye = Make(Top);
+    eye.Add<Camera>().main = true;
+    SceneObject& post = Make(Top + DVec3(0, 0, 10));
+    post.SetLocalScale({0.4f, 5, 0.4f});
+    post.Add<MeshRenderer>(Mesh::Cube(), std::make_shared<Material>("Lit"));
+    auto width = [&](bool blurs) {
+        GraphicsSettings settings = InFull();
+        settings.motionVectors = blurs;
+        SetGraphicsSettings(settings);
+        eye.SetRotation(Euler({0, -3, 0}));
+        Draw();
+        eye.SetRotation(Euler({0, 3, 0}));
+        Picture picture = Draw();
+        int lit = 0;
+        for (int x = 0; x < 160; x++) lit += picture.At(x, 45).r > 0.1f;
+        return lit;
+    };
+    int sharp = width(false);
+    EXPECT_GE(width(true), sharp + 2);
+    SetGraphicsSettings(InFull());
+}
+
 TEST_F(PictureTest, LampsLightOnlyTheirMask) {
     MakeFloor();
     Light& lamp = Make(Top + DVec3(0, 2, 0)).Add<Light>();

@@ -37,24 +37,24 @@ constexpr Colour FullTint{1, 0.74f, 0.68f, 1};
 
 // ---- its life
 
-void VaelToolbeltHud::OnEnabled() {
+void VaelToolbeltHud::OnCreated() {
     belt = Object().Get<VaelToolbelt>();
     walker = Object().Get<VaelWalker>();
     belt->Changed.Add(this, &VaelToolbeltHud::Refresh);
     belt->Warmed.Add(this, &VaelToolbeltHud::WarmCaption);
+    VaelLoc::Changed().Add(this, &VaelToolbeltHud::Build);
+}
+
+void VaelToolbeltHud::OnEnabled() {
     VaelOverlayCanvas::AddCrosshair(*this, [this] {
         const auto* brush = Object().Get<VaelBrush>();
         return brush && brush->Running() ? brush->Crosshair() : std::nullopt;
     });
-    languageChanged = VaelLoc::Changed().Add([this] { Build(); });
     Build();
 }
 
 void VaelToolbeltHud::OnDisabled() {
-    if (belt) belt->Changed.Remove(this, &VaelToolbeltHud::Refresh);
-    if (belt) belt->Warmed.Remove(this, &VaelToolbeltHud::WarmCaption);
     VaelOverlayCanvas::RemoveCrosshair(*this);
-    VaelLoc::Changed().Remove(languageChanged);
     if (canvas) canvas->Object().Destroy();
 }
 
@@ -193,7 +193,7 @@ std::vector<VaelWorkshopKit::Hint> ControlsOf(const VaelToolDefinition& tool, bo
 
 void VaelToolbeltHud::ShowLegend() {
     ToolPtr tool = belt->SelectedTool();
-    bool visible = tool && !walker->Building() && !walker->Mounted() && Time::Scale() > 0;
+    bool visible = tool && !walker->handsFilledBy && walker->MayReach() && Time::Scale() > 0; // from behind, no key cleans
     legend->Object().SetActive(visible);
     if (!visible) return;
     const auto* brush = Object().Get<VaelBrush>();
