@@ -25,6 +25,7 @@
 #include "play/sky/VaelSolarSystem.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
+#include "screens/capsules/VaelStationTravel.h"
 #include "services/crew/VaelOnline.h"
 #include "services/settings/VaelGameSettings.h"
 #include "services/settings/VaelGraphicsQuality.h"
@@ -33,11 +34,13 @@
 #include "ui/gallery/ToolkitGallery.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
+#include "world/capsules/WorldStations.h"
 #include "world/capsules/WorldTrays.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/dust/strokes/ToolStroke.h"
 #include "world/dust/strokes/WorldStrokes.h"
 #include "world/economy/WorldDeposits.h"
+#include "world/economy/WorldMoney.h"
 #include "world/ground/WorldGround.h"
 #include "world/tools/WorldInventories.h"
 
@@ -65,6 +68,7 @@ Steps, in their order:
   stand X Z X Z P  puts the player into the collector, looking at the second place and P degrees down
   deposit KG       puts dust into the tray of the kiosk at home
   sell             presses its button
+  travel STATION   takes the player to station 0 to 3
   capsules X Y N R lays N capsules within R metres of such a place
   finish X Y       completes the section at such a place
   put MODEL X Y Z H  places a model X metres to the right of the camera, Z ahead and Y above the ground there, turned
@@ -217,6 +221,15 @@ struct Script {
     }
 
     /// Dust, sand and stone, each as full as it comes, spread round a place.
+    void Travel() {
+        VaelWorld& world = The<VaelWorld>();
+        int station = int(Number());
+        world.stations.Find(station);
+        world.money.SetTeamDollars(WorldStations::TeleportPrice);
+        Answer may = VaelStationTravel::Go(The<VaelWalker>(), station);
+        if (!may) throw std::runtime_error(may.Text());
+    }
+
     void Deposit() {
         VaelWorld& world = The<VaelWorld>();
         PlayerId player = PlayerId::Host();
@@ -268,6 +281,8 @@ struct Script {
             Deposit();
         else if (step == "sell")
             The<VaelWorld>().trays.Press(0);
+        else if (step == "travel")
+            Travel();
         else if (step == "capsules")
             Capsules();
         else if (step == "sweep")
