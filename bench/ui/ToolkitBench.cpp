@@ -19,9 +19,9 @@ struct Gallery {
     ~Gallery() { object.DestroyNow(); }
 };
 
-void MarkAllControlsOfAScreen(benchmark::State& state) {
+void FrameOfAScreen(benchmark::State& state) {
     Gallery gallery;
-    for (auto _ : state) gallery.object.Get<ToolkitGallery>()->Update();
+    for (auto _ : state) Frame::Run(0.01);
 }
 
 void BuildAScreenAgainInPlace(benchmark::State& state) {
@@ -29,7 +29,7 @@ void BuildAScreenAgainInPlace(benchmark::State& state) {
     for (auto _ : state) VaelLoc::Changed()();
 }
 
-BENCHMARK(MarkAllControlsOfAScreen)->Unit(benchmark::kMicrosecond);
+BENCHMARK(FrameOfAScreen)->Unit(benchmark::kMicrosecond);
 BENCHMARK(BuildAScreenAgainInPlace)->Unit(benchmark::kMicrosecond);
 
 } // namespace

@@ -8,13 +8,16 @@
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/CapsuleCollider.h"
+#include "play/audio/VaelPlayerAudio.h"
 #include "play/capsules/stations/VaelStationBuildings.h"
+#include "play/culling/VaelInteriorLit.h"
 #include "play/leisure/bunks/VaelBunks.h"
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/spawn/VaelSpawnArea.h"
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelLobby.h"
 #include "world/VaelWorld.h"
+#include "world/capsules/WorldStations.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/ground/WorldGround.h"
 
@@ -23,8 +26,9 @@ namespace {
 constexpr float EarthGravity = 9.81f;
 constexpr float ArrivalHeight = 1.2f, ArrivalPitch = 12; // metres of his middle above the dust; degrees
 constexpr float FirstPitch = 6;                          // degrees down, on his first day
-constexpr float StandLift = 0.05f;                       // metres of his soles above where he gets up
-constexpr float FlatFacing = 1e-4f; // squared length along the ground that still points somewhere
+constexpr float LampClick = 0.5f;
+constexpr float StandLift = 0.05f;    // metres of his soles above where he gets up
+constexpr float FlatFacing = 1e-4f;   // squared length along the ground that still points somewhere
 
 } // namespace
 
@@ -35,7 +39,10 @@ void VaelWalker::OnCreated() {
     up = DrawnUp();
 }
 
-void VaelWalker::OnStart() { world->ground.Start(); }
+void VaelWalker::OnStart() {
+    world->ground.Start();
+    VaelInteriorLit::Track(Object());
+}
 
 void VaelWalker::OnDisabled() {
     steering = {};
@@ -193,7 +200,10 @@ bool VaelWalker::SetGravityBoots(bool on) {
 }
 
 void VaelWalker::ToggleLamp() {
-    if (auto* lamp = Object().Get<VaelHelmetLamp>()) lamp->on = !lamp->on;
+    auto* lamp = Object().Get<VaelHelmetLamp>();
+    if (!lamp) return;
+    lamp->on = !lamp->on;
+    if (auto* audio = Object().Get<VaelPlayerAudio>()) audio->PlayEffect(VaelSound::UiClick, LampClick);
 }
 
 // Being put somewhere
@@ -365,6 +375,7 @@ bool VaelWalker::StandAtStation(const VaelStationSites::Site& site) {
 }
 
 void VaelWalker::ReturnToDepot() {
-    NOT_BUILT_YET("found stations: players return to the first one");
-    StandAtStation(VaelStationSites::North);
+    const auto* nearest =
+        world->stations.Nearest(Vec3(Object().ExactPosition() - world->Object().ExactPosition()));
+    StandAtStation(nearest ? nearest->site : VaelStationSites::North);
 }
