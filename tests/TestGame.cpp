@@ -54,8 +54,8 @@ TestGame::~TestGame() {
     if (pad) Input::RemoveGamepad(pad);
 }
 
-void TestGame::Restart(bool indoors) {
-    Scenes::LoadNow("VaelPrototype");
+void TestGame::Restart(bool indoors, std::string_view scene) {
+    Scenes::LoadNow(scene);
     // The start waits for workers, which take no game time.
     Stopwatch patience;
     while (!World().ground.Ready() && World().ground.Failure().empty() && patience.Milliseconds() < 60'000)

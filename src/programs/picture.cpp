@@ -17,14 +17,16 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/gallery/InterfaceGallery.h"
-#include "play/capsules/stations/VaelCollector.h"
 #include "play/building/VaelEdgeRailing.h"
+#include "play/capsules/stations/VaelCollector.h"
 #include "play/dev/FreeCamera.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "play/sky/VaelSolarSystem.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
+#include "screens/capsules/VaelStationTravel.h"
+#include "services/crew/VaelOnline.h"
 #include "services/settings/VaelGameSettings.h"
 #include "services/settings/VaelGraphicsQuality.h"
 #include "services/settings/VaelUserSettings.h"
@@ -32,11 +34,13 @@
 #include "ui/gallery/ToolkitGallery.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
+#include "world/capsules/WorldStations.h"
 #include "world/capsules/WorldTrays.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/dust/strokes/ToolStroke.h"
 #include "world/dust/strokes/WorldStrokes.h"
 #include "world/economy/WorldDeposits.h"
+#include "world/economy/WorldMoney.h"
 #include "world/ground/WorldGround.h"
 #include "world/tools/WorldInventories.h"
 
@@ -64,6 +68,7 @@ Steps, in their order:
   stand X Z X Z P  puts the player into the collector, looking at the second place and P degrees down
   deposit KG       puts dust into the tray of the kiosk at home
   sell             presses its button
+  travel STATION   takes the player to station 0 to 3
   capsules X Y N R lays N capsules within R metres of such a place
   finish X Y       completes the section at such a place
   put MODEL X Y Z H  places a model X metres to the right of the camera, Z ahead and Y above the ground there, turned
@@ -83,6 +88,7 @@ Options:
   --size W H       of the picture; 1280 720 otherwise
   --plain          the quickest settings, for software rendering
   --quality LEVEL  a player's preset, 0 to 3
+  --online         with the network, for what crews see
   --sound FILE.wav writes what is heard meanwhile
   --data FOLDER    where saves are; otherwise an empty folder that is deleted afterwards
 )";
@@ -215,6 +221,15 @@ struct Script {
     }
 
     /// Dust, sand and stone, each as full as it comes, spread round a place.
+    void Travel() {
+        VaelWorld& world = The<VaelWorld>();
+        int station = int(Number());
+        world.stations.Find(station);
+        world.money.SetTeamDollars(WorldStations::TeleportPrice);
+        Answer may = VaelStationTravel::Go(The<VaelWalker>(), station);
+        if (!may) throw std::runtime_error(may.Text());
+    }
+
     void Deposit() {
         VaelWorld& world = The<VaelWorld>();
         PlayerId player = PlayerId::Host();
@@ -266,6 +281,8 @@ struct Script {
             Deposit();
         else if (step == "sell")
             The<VaelWorld>().trays.Press(0);
+        else if (step == "travel")
+            Travel();
         else if (step == "capsules")
             Capsules();
         else if (step == "sweep")
@@ -308,6 +325,7 @@ int main(int count, char** arguments) {
         EngineOptions options{.sound = false, .offscreen = true, .width = 1280, .height = 720};
         bool plain = false;
         int quality = -1;
+        bool online = false;
         std::string scene, sound;
         while (!script.words.empty() && (scene.empty() || script.words[0].starts_with("--"))) {
             std::string word = script.Next();
@@ -315,6 +333,8 @@ int main(int count, char** arguments) {
                 options.width = int(script.Number()), options.height = int(script.Number());
             else if (word == "--plain")
                 plain = true;
+            else if (word == "--online")
+                online = true;
             else if (word == "--quality")
                 quality = int(script.Number());
             else if (word == "--sound")
@@ -345,6 +365,7 @@ int main(int count, char** arguments) {
             VaelGameSettings::Apply();
             SetGraphicsSettings(VaelGameSettings::PictureFor(VaelUserSettings::Current()));
         }
+        if (online) VaelOnline::GoOnline();
         Scenes::LoadNow(scene);
         if (Scenes::Active() != scene) throw std::runtime_error("The scene can't be shown.");
         if (script.words.empty()) Script::Frames(2);

@@ -18,6 +18,7 @@
 #include "play/tools/belt/VaelToolbelt.h"
 #include "play/tools/hand/VaelBrush.h"
 #include "rules/numbers/Layers.h"
+#include "screens/hud/belt/ShortcutHints.h"
 #include "screens/hud/belt/VaelToolbeltHud.h"
 #include "screens/hud/capsules/CapsuleHud.h"
 #include "screens/hud/prompt/PromptCards.h"
@@ -75,6 +76,7 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelToolbeltHud>();
     player.Add<CapsuleHud>();
     player.Add<PromptCards>();
+    player.Add<ShortcutHints>();
     player.Add<VaelRegionScanner>();
     player.Add<VaelMapPresentation>();
     VaelDustPrints::For(world); // ready before his first step

@@ -14,10 +14,10 @@
 #include "play/player/walker/Ride.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/vehicles/VaelRunOver.h"
+#include "play/vehicles/VehicleInteraction.h"
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
 #include "rules/vehicles/VaelPrototypeCatalog.h"
 #include "rules/vehicles/VaelVehicleSeats.h"
-#include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
 
@@ -34,6 +34,23 @@ class GalleryMover final : public Ride {
     Ref<VaelWorld> world;
     bool moves = false;
 
+    int row = 0;
+
+    int Row() const override { return row; }
+    Answer Enter(VaelWalker& player) override {
+        player.MountPrototype(*Object().Get<VaelAuthoredVehicleView>()->driverAnchor);
+        moves = true;
+        return Answer::Yes();
+    }
+    Answer Board(VaelWalker& player) override {
+        const VaelVehicleSeats::Seat& place = VaelVehicleSeats::Layout(row)[1];
+        SceneObject& seat = SceneObject::Create("Passenger seat", &Object());
+        Quat turn = AxisTurn(Up, place.turn);
+        seat.SetLocalPose(DVec3(place.foot + turn * VaelVehicleSeats::Place), turn);
+        player.MountPassenger(seat, Object());
+        moves = true;
+        return Answer::Yes();
+    }
     Vec3 Velocity() const override { return Object().Get<Body>()->Velocity(); }
     DVec3 CameraPivot() const override { return Object().ExactPosition() + DVec3(Object().UpAxis()); }
 
@@ -55,33 +72,17 @@ class GalleryMover final : public Ride {
     float seconds = 0;
 };
 
-/// Drive it, ride along, or be run over by it.
-class TryVehicle final : public Interaction {
-    COMPONENT(TryVehicle, Interaction);
-
-    int row = 0;
+/// Beside each vehicle: what being run over by it is like.
+class TryFall final : public Interaction {
+    COMPONENT(TryFall, Interaction);
 
     void Offer(Prompts& prompts) override {
+        if (!prompts.Pressed(VaelInput::Capsule, "Fall over")) return;
         VaelWalker& player = prompts.Player();
-        std::string name =
-            VaelLoc::LowerFirst(VaelLoc::T(std::string_view(VaelPrototypeCatalog::Vehicle(row)->name)));
-        if (prompts.Pressed(VaelInput::Action, VaelLoc::F("Drive {0}", name)))
-            player.MountPrototype(*Object().Get<VaelAuthoredVehicleView>()->driverAnchor),
-                Object().Get<GalleryMover>()->moves = true;
-        if (VaelVehicleSeats::HasPassengers(row) &&
-            prompts.Pressed(VaelInput::Interact, VaelLoc::T("Take a seat"))) {
-            const VaelVehicleSeats::Seat& seat = VaelVehicleSeats::Layout(row)[1];
-            SceneObject& anchor = SceneObject::Create("Passenger seat", &Object());
-            Quat turn = AxisTurn(Up, seat.turn);
-            anchor.SetLocalPose(DVec3(seat.foot + turn * VaelVehicleSeats::Place), turn);
-            player.MountPassenger(anchor, Object());
-            Object().Get<GalleryMover>()->moves = true;
-        }
-        if (prompts.Pressed(VaelInput::Capsule, "Fall over"))
-            VaelRunOver::Of(player.Object())
-                .Knock(VaelLoc::F("your own {0}", name),
-                       VaelRunOver::Launch(player.Up(), -player.Heading() * 6.0f, Object().ExactPosition(),
-                                           player.Object().ExactPosition()));
+        MoonPlace place = player.Where();
+        VaelRunOver::Of(player.Object())
+            .Knock("your own car", VaelRunOver::Launch(place.up, place.ahead * -6.0f,
+                                                       Object().ExactPosition(), place.position));
     }
 };
 
@@ -92,6 +93,7 @@ class GetOut final : public Interaction {
     void Offer(Prompts& prompts) override {
         VaelWalker& player = prompts.Player();
         if (!player.Mounted() || !prompts.Pressed(VaelInput::Drive, "Get out")) return;
+        for (GalleryMover* mover : FindAll<GalleryMover>()) mover->moves &= mover->radius == 0; // decks go on
         player.LeavePrototype(
             MoonPlace(player.Object().ExactPosition(), player.Heading()).Offset({2.5f, 0.5f, 0}));
     }
@@ -106,11 +108,10 @@ private:
     void OnStart() override { Run(Arrive()); }
 
     Routine Arrive() {
-        VaelWalker* player = nullptr;
-        while (!player || !player->Grounded()) {
-            co_await NextFrame{};
-            player = FindFirst<VaelWalker>();
-        }
+        auto* player = FindFirst<VaelWalker>();
+        while (!player->Grounded()) co_await NextFrame{};
+        player->ReturnToDepot(); // newcomers arrive indoors
+        while (!player->Grounded()) co_await NextFrame{};
         player->Object().Add<GetOut>();
         MoonPlace here = player->Where();
         AddVehicle(here, VaelPrototypeCatalog::CrewTransport, {0, 0, 7});
@@ -139,7 +140,9 @@ private:
         SceneObject& object = Resources::Load<Template>(VaelPrototypeCatalog::AuthoredPrefab(row))->Create();
         GalleryMover& mover = AddMover(object, Ground(here, offset, 0));
         mover.radius = 12, mover.speed = row == VaelPrototypeCatalog::PushSweeper ? 1.5f : 4;
-        object.Add<TryVehicle>().row = row;
+        mover.row = row;
+        object.Add<VehicleInteraction>();
+        object.Add<TryFall>();
     }
 
     void AddDeck(const MoonPlace& here, Vec3 offset, Vec3 swing) const {

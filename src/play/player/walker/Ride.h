@@ -2,15 +2,32 @@
 #include "Game.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/SceneObject.h"
+#include "services/text/Answer.h"
 
-/// A vehicle as the player in it knows it: what his camera follows, and where he gets out. It sits on the
-/// vehicle's own object, above all seats.
+#include <string>
+
+class VaelWalker;
+
+/// A vehicle as astronauts know it: what they can do with it, what the camera of its driver follows, and
+/// where they get out. It sits on the vehicle's own object, above all seats, beside a `VehicleInteraction`.
 class Ride : public Component {
     COMPONENT(Ride);
 
 public:
-    /// Metres a second.
-    virtual Vec3 Velocity() const { return Vec3(0); }
+    // From outside
+    virtual int Row() const { return 0; } ///< in the equipment table
+    /// Whose it is and what: "Anna's rover". Empty: only what it is.
+    virtual std::string Label() const { return {}; }
+    virtual std::string Driver() const { return {}; } ///< the name of a crewmate at the wheel
+    /// The player wants to drive it. He may have to ask its owner: then it answers yes with a sentence.
+    virtual Answer Enter(VaelWalker& player) { return Answer::No(); }
+    virtual Answer Board(VaelWalker& player) { return Answer::No(); } ///< he wants a passenger's seat
+    virtual bool Overturned() const { return false; }
+    virtual bool Flipping() const { return false; } ///< on its way back onto its wheels
+    virtual void FlipUpright() {}
+
+    // From inside
+    virtual Vec3 Velocity() const { return Vec3(0); } ///< metres a second
     /// On its wheels, or in the air and facing up; else the camera keeps its way while the vehicle tumbles.
     virtual bool Upright() const { return true; }
     /// What the camera of the driver turns about.

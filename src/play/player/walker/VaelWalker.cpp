@@ -8,6 +8,7 @@
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/CapsuleCollider.h"
+#include "play/audio/VaelPlayerAudio.h"
 #include "play/capsules/stations/VaelStationBuildings.h"
 #include "play/leisure/bunks/VaelBunks.h"
 #include "play/player/body/VaelHelmetLamp.h"
@@ -15,6 +16,7 @@
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelLobby.h"
 #include "world/VaelWorld.h"
+#include "world/capsules/WorldStations.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/ground/WorldGround.h"
 
@@ -23,9 +25,10 @@ namespace {
 constexpr float EarthGravity = 9.81f;
 constexpr float ArrivalHeight = 1.2f, ArrivalPitch = 12; // metres of his middle above the dust; degrees
 constexpr float FirstPitch = 6;                          // degrees down, on his first day
-constexpr float StandLift = 0.05f;                       // metres of his soles above where he gets up
-constexpr float LetGoSeconds = 0.15f;                    // before he feels ground again
-constexpr float FlatFacing = 1e-4f; // squared length along the ground that still points somewhere
+constexpr float LampClick = 0.5f;
+constexpr float StandLift = 0.05f;    // metres of his soles above where he gets up
+constexpr float LetGoSeconds = 0.15f; // before he feels ground again
+constexpr float FlatFacing = 1e-4f;   // squared length along the ground that still points somewhere
 
 } // namespace
 
@@ -194,7 +197,10 @@ bool VaelWalker::SetGravityBoots(bool on) {
 }
 
 void VaelWalker::ToggleLamp() {
-    if (auto* lamp = Object().Get<VaelHelmetLamp>()) lamp->on = !lamp->on;
+    auto* lamp = Object().Get<VaelHelmetLamp>();
+    if (!lamp) return;
+    lamp->on = !lamp->on;
+    if (auto* audio = Object().Get<VaelPlayerAudio>()) audio->PlayEffect(VaelSound::UiClick, LampClick);
 }
 
 // Being put somewhere
@@ -366,6 +372,7 @@ bool VaelWalker::StandAtStation(const VaelStationSites::Site& site) {
 }
 
 void VaelWalker::ReturnToDepot() {
-    NOT_BUILT_YET("found stations: players return to the first one");
-    StandAtStation(VaelStationSites::North);
+    const auto* nearest =
+        world->stations.Nearest(Vec3(Object().ExactPosition() - world->Object().ExactPosition()));
+    StandAtStation(nearest ? nearest->site : VaelStationSites::North);
 }

@@ -195,12 +195,12 @@ void WalkerMotion::CountDistance() {
 void WalkerMotion::RescueFromFalling() {
     if (Time::Now() < nextFallCheck) return;
     nextFallCheck = Time::Now() + double(FallCheckSeconds);
-    Vec3 position(walker.body->ExactPosition() - walker.world->Object().ExactPosition()),
-        up = Normalize(position);
-    Vec3 normal, surface = walker.world->ground.Bedrock(up, normal);
-    if (Length(position) > Length(surface) - FallDepth || Dot(walker.body->Velocity(), up) > -FallSpeed)
-        return;
-    walker.Teleport(walker.world->Object().ExactPosition() + DVec3(surface + up * RescueHeight), false);
+    DVec3 position = walker.body->ExactPosition();
+    Vec3 up = walker.UpAt(position), normal;
+    if (Dot(walker.body->Velocity(), up) > -FallSpeed) return;
+    DVec3 ground(walker.world->ground.Bedrock(up, normal));
+    if (Length(position) < Length(ground) - double(FallDepth))
+        walker.Teleport(ground + DVec3(up * RescueHeight), false);
 }
 
 void WalkerMotion::Unstick() {

@@ -64,7 +64,7 @@ void VaelToolbeltHud::WarmCaption(std::string_view names) { status->WarmCaption(
 
 void VaelToolbeltHud::Build() {
     if (Application::Mobile()) NOT_BUILT_YET("the display leaves no room for touch controls and banner");
-    NOT_BUILT_YET("the column of keys that open screens, and the suit's status");
+    NOT_BUILT_YET("the suit's status");
     if (canvas) canvas->Object().Destroy();
     canvas = VaelMenuKit::Canvas(Object(), CanvasName, canvasOrder::EquipmentHud);
     Object().GetOrAdd<VaelPlayerStats>().FadeWithHud(*canvas);
@@ -145,7 +145,9 @@ void VaelToolbeltHud::Refresh() {
 }
 
 void VaelToolbeltHud::LateUpdate() {
-    dock->Object().Get<Group>()->SetAlpha(walker->UIBlocked() ? 0 : 1);
+    auto& group = *dock->Object().Get<Group>();
+    group.SetAlpha(walker->UIBlocked() ? 0 : 1);
+    group.SetTakesPointer(!walker->UIBlocked());
     if (Time::Unscaled() >= nextDust) ShowDust();
     ShowLegend();
 }
