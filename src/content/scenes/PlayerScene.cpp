@@ -10,6 +10,7 @@
 #include "engine/resources/Resources.h"
 #include "engine/resources/Template.h"
 #include "engine/scene/Scenes.h"
+#include "play/player/look/VaelAstronautEditor.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/Ride.h"
 #include "play/player/walker/VaelWalker.h"
@@ -157,6 +158,33 @@ private:
     }
 };
 
+/// The editor of looks by itself, as lockers and the menu show it.
+class LookGallery final : public Screen {
+    COMPONENT(LookGallery, Screen);
+
+    LookGallery() { closedBy = nullptr; }
+
+private:
+    void OnStart() override { Open(); }
+    void Build() override {
+        VaelWorkshopKit kit;
+        constexpr float Width = VaelAstronautEditor::Width, Height = VaelAstronautEditor::Height;
+        editor.Build(kit, kit.Plate(Stage(), "Look", (UiKit::FrameW - Width) / 2,
+                                    (UiKit::FrameH - Height) / 2, Width, Height));
+        editor.Open();
+    }
+    void Animate() override { editor.Update(); }
+    void OnClosed() override { editor.Flush(); }
+    bool Back() override { return true; }
+
+    VaelAstronautEditor editor;
+};
+
+Routine BuildLook(SceneLoad&) {
+    SceneObject::Create("look").Add<LookGallery>();
+    co_return;
+}
+
 Routine Build(SceneLoad&) {
     VaelWorld& world = AddMoon();
     AddPlayer(world);
@@ -166,4 +194,7 @@ Routine Build(SceneLoad&) {
 
 } // namespace
 
-void RegisterPlayerScene() { Scenes::Register("Gallery/Player", Build); }
+void RegisterPlayerScene() {
+    Scenes::Register("Gallery/Player", Build);
+    Scenes::Register("Gallery/Look", BuildLook);
+}
