@@ -17,8 +17,8 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/gallery/InterfaceGallery.h"
-#include "play/capsules/stations/VaelCollector.h"
 #include "play/building/VaelEdgeRailing.h"
+#include "play/capsules/stations/VaelCollector.h"
 #include "play/dev/FreeCamera.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/rocks/VaelSurfaceScatter.h"
@@ -26,6 +26,7 @@
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "screens/capsules/VaelStationTravel.h"
+#include "services/crew/VaelOnline.h"
 #include "services/settings/VaelGameSettings.h"
 #include "services/settings/VaelGraphicsQuality.h"
 #include "services/settings/VaelUserSettings.h"
@@ -87,6 +88,7 @@ Options:
   --size W H       of the picture; 1280 720 otherwise
   --plain          the quickest settings, for software rendering
   --quality LEVEL  a player's preset, 0 to 3
+  --online         with the network, for what crews see
   --sound FILE.wav writes what is heard meanwhile
   --data FOLDER    where saves are; otherwise an empty folder that is deleted afterwards
 )";
@@ -323,6 +325,7 @@ int main(int count, char** arguments) {
         EngineOptions options{.sound = false, .offscreen = true, .width = 1280, .height = 720};
         bool plain = false;
         int quality = -1;
+        bool online = false;
         std::string scene, sound;
         while (!script.words.empty() && (scene.empty() || script.words[0].starts_with("--"))) {
             std::string word = script.Next();
@@ -330,6 +333,8 @@ int main(int count, char** arguments) {
                 options.width = int(script.Number()), options.height = int(script.Number());
             else if (word == "--plain")
                 plain = true;
+            else if (word == "--online")
+                online = true;
             else if (word == "--quality")
                 quality = int(script.Number());
             else if (word == "--sound")
@@ -360,6 +365,7 @@ int main(int count, char** arguments) {
             VaelGameSettings::Apply();
             SetGraphicsSettings(VaelGameSettings::PictureFor(VaelUserSettings::Current()));
         }
+        if (online) VaelOnline::GoOnline();
         Scenes::LoadNow(scene);
         if (Scenes::Active() != scene) throw std::runtime_error("The scene can't be shown.");
         if (script.words.empty()) Script::Frames(2);
