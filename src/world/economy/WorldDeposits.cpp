@@ -1,6 +1,7 @@
 #include "world/economy/WorldDeposits.h"
 #include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
+#include "rules/records/VaelLooseDustSnapshot.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
@@ -315,4 +316,27 @@ bool WorldDeposits::TryLaunchDust(double kilograms) {
     if (!world.crew.IsHost()) hostStock = std::max(0.0, hostStock - kilograms); // until his next word
     world.progress.SaveWithin(SaveSoon);
     return true;
+}
+
+// Saving
+
+void WorldDeposits::Restore(const VaelLooseDustSnapshot& from) {
+    deposited = from.depositedKilograms, launched = from.launchedKilograms;
+    contributions.clear(), premiums.clear();
+    for (auto& wallet : from.wallets) {
+        if (wallet.pendingKilograms > 0) contributions[wallet.player] = wallet.pendingKilograms;
+    }
+    for (auto& premium : from.premiums) {
+        if (premium.kilograms > 0) premiums[premium.player] += premium.kilograms;
+    }
+}
+
+void WorldDeposits::Snapshot(VaelLooseDustSnapshot& to) const {
+    to.depositedKilograms = deposited, to.launchedKilograms = launched;
+    for (auto& [player, kilograms] : contributions) {
+        auto wallet = std::ranges::find(to.wallets, player, &VaelWalletSnapshot::player);
+        if (wallet == to.wallets.end()) wallet = to.wallets.insert(wallet, {player, 0, 0});
+        wallet->pendingKilograms = kilograms;
+    }
+    for (auto& [player, kilograms] : premiums) to.premiums.push_back({0, player, kilograms});
 }

@@ -12,6 +12,7 @@
 #include <vector>
 
 class VaelWorld;
+struct VaelLooseDustSnapshot;
 struct VaelDroppedCanister;
 
 /// Dust that was brought to the stations. All stations share one store; what leaves it, at a launch, is paid
@@ -54,6 +55,8 @@ public:
     static double CargoValue(const VaelWorld& world, VaelCargo cargo); ///< times that of dust
 
     void Listen();
+    void Restore(const VaelLooseDustSnapshot& from);
+    void Snapshot(VaelLooseDustSnapshot& to) const;
 
 private:
     struct HandDeposit;

@@ -1,4 +1,5 @@
 #include "world/tools/WorldStorages.h"
+#include "rules/records/VaelLooseDustSnapshot.h"
 #include "world/VaelWorld.h"
 #include "world/crew/WorldCrew.h"
 #include "world/save/WorldProgress.h"
@@ -112,4 +113,19 @@ double WorldStorages::Take(StorageId id, double kilograms) {
 double WorldStorages::Transfer(StorageId from, StorageId to, double most) {
     if (from == to || !Has(to)) return 0;
     return Add(to, Take(from, std::min(most, Capacity(to) - Kilograms(to))));
+}
+
+void WorldStorages::Restore(const VaelLooseDustSnapshot& from) {
+    all.clear(), ofStructures.clear();
+    for (auto& saved : from.vehicles) Put(saved.id, {saved.kilograms, saved.capacity});
+}
+
+void WorldStorages::Snapshot(VaelLooseDustSnapshot& to) const {
+    using Kind = StorageId::Kind;
+    for (auto& [id, storage] : all) {
+        bool share = id.Type() == Kind::Packager || id.Type() == Kind::Catcher || id.Type() == Kind::Silo;
+        if (id == StorageId::CrewSink() || (share && storage.kilograms == 0))
+            continue; // made again when needed
+        to.vehicles.push_back({id, storage.kilograms, storage.capacity});
+    }
 }

@@ -7,6 +7,7 @@
 #include <vector>
 
 class VaelWorld;
+struct VaelLooseDustSnapshot;
 
 /// All places beside the players' containers that hold dust: hoppers of vehicles, bins of robots, the
 /// players' shares in machines. Owned by the world; main thread only.
@@ -38,6 +39,8 @@ public:
     const std::vector<StorageId>& Of(StorageId::Kind kind, StructureId structure) const;
 
     void Listen();
+    void Restore(const VaelLooseDustSnapshot& from);
+    void Snapshot(VaelLooseDustSnapshot& to) const;
 
 private:
     struct Mirror;

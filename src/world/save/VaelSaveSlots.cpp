@@ -1,0 +1,100 @@
+#include "world/save/VaelSaveSlots.h"
+#include "engine/core/Application.h"
+#include "engine/core/Date.h"
+#include "engine/core/Files.h"
+#include "engine/core/Json.h"
+#include "engine/core/Log.h"
+#include "engine/core/Preferences.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace {
+
+constexpr const char *ActiveKey = "Halvane.SaveSlot", *SummaryFile = "/slot.json";
+
+constexpr int64_t LastTick = 3'155'378'975'999'999'999; // of the year 9999
+constexpr double MostDollars = 1e20;
+
+bool migrated = false; // tried in this process
+
+std::optional<VaelSaveSlots::Summary> ReadSummary(const std::string& path) {
+    try {
+        VaelSaveSlots::Summary summary;
+        if (!files::Exists(path)) return std::nullopt;
+        FromJson(files::ReadText(path), summary);
+        if (summary.Sound()) return summary;
+    } catch (const std::exception&) { // the backup may be better
+    }
+    return std::nullopt;
+}
+
+} // namespace
+
+/// A damaged one must not reach dates and figures of the menu.
+bool VaelSaveSlots::Summary::Sound() const {
+    return lastPlayedTicks >= 0 && lastPlayedTicks <= LastTick && std::abs(dollars) <= MostDollars &&
+           regions >= 0 && playSeconds >= 0 && std::isfinite(playSeconds);
+}
+
+std::string VaelSaveSlots::Folder() { return Application::Facts().dataFolder + "/VaelSessions"; }
+std::string VaelSaveSlots::SlotFolder(int slot) { return Folder() + "/slot-" + std::to_string(slot); }
+std::string VaelSaveSlots::Root(const std::string& worldIdentity) {
+    Migrate();
+    return SlotFolder(Active()) + "/" + worldIdentity;
+}
+
+int VaelSaveSlots::Active() { return std::clamp(Preferences::GetInt(ActiveKey, 1), 1, Count); }
+void VaelSaveSlots::SetActive(int slot) {
+    Preferences::SetInt(ActiveKey, std::clamp(slot, 1, Count));
+    Preferences::Save();
+}
+
+bool VaelSaveSlots::Used(int slot) {
+    Migrate();
+    std::string folder = SlotFolder(slot);
+    return files::Exists(folder + SummaryFile) || !files::ListFolders(folder).empty();
+}
+
+std::optional<VaelSaveSlots::Summary> VaelSaveSlots::Read(int slot) {
+    std::string path = SlotFolder(slot) + SummaryFile;
+    auto summary = ReadSummary(path);
+    return summary ? summary : ReadSummary(path + ".bak");
+}
+
+void VaelSaveSlots::Record(double dollars, int regions, double playSeconds) {
+    Summary summary = Read(Active()).value_or(Summary());
+    summary.lastPlayedTicks = UtcTicks();
+    summary.dollars = dollars;
+    summary.regions = regions;
+    if (std::isfinite(playSeconds)) summary.playSeconds = std::max(summary.playSeconds, playSeconds);
+    try {
+        files::CreateFolder(SlotFolder(Active()));
+        files::WriteText(SlotFolder(Active()) + SummaryFile, ToJson(summary), Existing::BackUp);
+    } catch (const std::exception& error) {
+        LogWarning("Could not record the save slot summary: {}", error.what());
+    }
+}
+
+void VaelSaveSlots::Delete(int slot) {
+    Migrate();
+    files::Delete(SlotFolder(slot));
+}
+
+// Older versions knew no slots: their worlds lie beside them.
+void VaelSaveSlots::Migrate() {
+    if (std::exchange(migrated, true)) return;
+    try {
+        for (const std::string& name : files::ListFolders(Folder())) {
+            std::string to = SlotFolder(1) + "/" + name;
+            if (name.starts_with("slot-") || files::Exists(to)) continue;
+            files::CreateFolder(SlotFolder(1));
+            files::Move(Folder() + "/" + name, to);
+        }
+    } catch (const std::exception& error) {
+        LogWarning("Could not move older saves into slot 1: {}", error.what());
+    }
+}
+
+void VaelSaveSlots::ResetState() { migrated = false; }

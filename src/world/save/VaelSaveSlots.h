@@ -1,0 +1,45 @@
+#pragma once
+#include "Game.h"
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+/// The five worlds that a player may keep: where they lie, which of them is played, and what the menu says of
+/// each. Main thread only.
+class VaelSaveSlots {
+public:
+    static constexpr int Count = 5; ///< numbered from 1
+
+    /// What the last save left for the menu.
+    struct Summary {
+        int64_t lastPlayedTicks = 0; ///< UTC, in ticks of 100 ns since the start of year 1
+        double dollars = 0;
+        int regions = 0; ///< finished ones
+        double playSeconds = 0;
+
+        template <class V> void Visit(V& v) {
+            v("lastPlayedTicks", lastPlayedTicks), v("dollars", dollars), v("regions", regions);
+            v("playSeconds", playSeconds);
+        }
+        bool Sound() const;
+    };
+
+    static std::string Folder(); ///< of all saves
+    static std::string SlotFolder(int slot);
+    /// Where a world of the active slot keeps its files.
+    static std::string Root(const std::string& worldIdentity);
+
+    static int Active();
+    static void SetActive(int slot);
+    static bool Used(int slot);
+    static std::optional<Summary> Read(int slot); ///< none: there is none, or nobody can read it
+    /// Notes a save of the active slot. A failure is logged: the save itself goes on.
+    static void Record(double dollars, int regions, double playSeconds);
+    static void Delete(int slot); ///< throws `FileError`
+
+    static void ResetState();
+
+private:
+    static void Migrate();
+};
