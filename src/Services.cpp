@@ -5,6 +5,7 @@
 #include "play/sky/VaelSolarSystem.h"
 #include "rules/regions/VaelRegions.h"
 #include "screens/hud/overlay/VaelOverlayCanvas.h"
+#include "screens/menus/VaelLoadingScreen.h"
 #include "services/audio/VaelOneShot.h"
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelLobby.h"
@@ -20,6 +21,7 @@
 #include "ui/screen/Screens.h"
 #include "ui/theme/VaelUiTheme.h"
 #include "ui/workshop/VaelWorkshopKit.h"
+#include "world/save/VaelSaveSlots.h"
 
 namespace {
 
@@ -39,6 +41,8 @@ constexpr engine::Service Services[] = {
     {"VaelCrew", VaelCrew::ResetState},
     {"VaelLobby", VaelLobby::ResetState},
     {"VaelSession", VaelSession::ResetState},
+    {"VaelLoadingScreen", VaelLoadingScreen::Install},
+    {"VaelSaveSlots", VaelSaveSlots::ResetState},
     {"VaelSharedClock", VaelSharedClock::ResetState},
     {"VaelOneShot", VaelOneShot::ResetState},
     {"VaelOverlayCanvas", VaelOverlayCanvas::ResetState},

@@ -2,26 +2,14 @@
 #include "engine/core/Application.h"
 #include "engine/core/Log.h"
 #include "engine/core/Profiler.h"
-#include "engine/graphics/Graphics.h"
-#include "engine/graphics/GraphicsSettings.h"
 #include "engine/platform/Platform.h"
-#include "engine/platform/Window.h"
-#include "screens/menus/StartSign.h"
+#include "screens/menus/VaelStudioIntro.h"
+#include "services/session/VaelSession.h"
+#include "services/settings/VaelGameSettings.h"
 
-#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
-
-/// Without a graphics card the processor fills every pixel, so there must be few of them.
-static void DrawLess() {
-    constexpr float Pixels = 250'000;
-    engine::GraphicsSettings plain = engine::GraphicsSettings::Plain();
-    engine::Vec2 window(engine::Window::Size());
-    plain.renderScale = std::min(std::sqrt(Pixels / (window.x * window.y)), 1.0f);
-    plain.antiAliasing = engine::AntiAliasing::Fast;
-    engine::SetGraphicsSettings(plain);
-}
 
 static constexpr const char* Help = R"(Clean the dust off a whole moon, alone or with friends.
 
@@ -41,8 +29,8 @@ int main(int count, char** arguments) {
         }
         if (!engine::Application::HasArgument("--notes")) engine::SetLeastLogLevel(engine::LogLevel::Warning);
         engine::StartEngine(::GameParts(), {});
-        if (engine::Graphics::Software()) DrawLess();
-        StartSign::Show("VaelPrototype");
+        VaelGameSettings::Boot();
+        VaelStudioIntro::Play(VaelSession::MenuScene);
         engine::RunEngine();
         if (trace) engine::Profiler::Write(trace);
         engine::StopEngine();

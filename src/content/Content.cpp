@@ -4,6 +4,7 @@
 #include "content/astronaut/SuitGear.h"
 #include "content/ground/GroundContent.h"
 #include "content/icons/Icons.h"
+#include "content/interface/Flags.h"
 #include "content/interface/InterfacePictures.h"
 #include "content/materials/Materials.h"
 #include "content/models/building/BuildingKit.h"
@@ -19,6 +20,7 @@
 #include "content/prompts/PromptPictures.h"
 #include "content/scenes/CrewScene.h"
 #include "content/scenes/GameScene.h"
+#include "content/scenes/MenuScene.h"
 #include "content/sky/SkyContent.h"
 #include "content/sounds/GameSounds.h"
 
@@ -43,6 +45,8 @@ void RegisterContent() {
     RegisterSky();
     RegisterPromptPictures();
     RegisterInterfacePictures();
+    RegisterFlags();
     RegisterGameScene();
     RegisterCrewScene();
+    RegisterMenuScene();
 }

@@ -21,6 +21,7 @@
 #include "rules/regions/VaelRegions.h"
 #include "ui/gallery/ToolkitGallery.h"
 #include "world/VaelWorld.h"
+#include "world/capsules/WorldCapsules.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/dust/strokes/ToolStroke.h"
 #include "world/dust/strokes/WorldStrokes.h"
@@ -48,6 +49,7 @@ Steps, in their order:
   look YAW PITCH   turns the free camera, in degrees; yaw 0 is towards +z
   sweep X Y X Y W  cleans the ground with a head W metres wide, from one place to the next: metres to the right of
                     the camera and ahead of it
+  capsules X Y N R lays N capsules within R metres of such a place
   finish X Y       completes the section at such a place
   shot FILE.png    saves the picture of a frame
   hold KEY         keys: A to Z, 0 to 9, Escape Enter Space Tab Backspace Delete Left Right Up Down Shift Ctrl;
@@ -80,7 +82,7 @@ Key KeyNamed(const std::string& name) {
     return found->second;
 }
 
-Sound heard; // of all frames
+class Sound heard; // of all frames
 
 struct Script {
     std::deque<std::string> words;
@@ -168,6 +170,26 @@ struct Script {
         }
     }
 
+    /// Dust, sand and stone, each as full as it comes, spread round a place.
+    void Capsules() {
+        VaelWorld& world = The<VaelWorld>();
+        Vec3 centre = PlaceFrom(Camera::Main()->Object(), Number(), Number()) * world.settings.radius;
+        Vec3 right = Normalize(Cross(centre, Forward)), ahead = Normalize(Cross(right, centre));
+        int count = int(Number());
+        float radius = Number();
+        for (int i = 0; i < count; i++) {
+            float turn = float(i) * 2.39996f, way = radius * std::sqrt((float(i) + 0.5f) / float(count));
+            Vec3 up = Normalize(centre + (right * std::cos(turn) + ahead * std::sin(turn)) * way);
+            auto cargo = i % 7 == 3 ? VaelCargo::Stone : i % 5 == 2 ? VaelCargo::Sand : VaelCargo::Dust;
+            world.capsules.MakeCanister({.owner = PlayerId::Host(),
+                                         .kilograms = 0.1 + 0.1 * (i % 10),
+                                         .capacity = cargo == VaelCargo::Stone ? 2.0 : 1.0,
+                                         .position = up * world.ground.MeshGround(up),
+                                         .up = up,
+                                         .cargo = cargo});
+        }
+    }
+
     void Step() {
         std::string step = Next();
         if (step == "frames")
@@ -185,7 +207,9 @@ struct Script {
         } else if (step == "look") {
             float yaw = Number();
             The<FreeCamera>().LookTo(yaw, Number()), Frames(1);
-        } else if (step == "sweep")
+        } else if (step == "capsules")
+            Capsules();
+        else if (step == "sweep")
             Sweep();
         else if (step == "finish") {
             VaelWorld& world = The<VaelWorld>();

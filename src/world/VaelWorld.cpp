@@ -15,6 +15,7 @@
 #include "world/dust/view/WorldDustView.h"
 #include "world/economy/WorldDeposits.h"
 #include "world/economy/WorldMoney.h"
+#include "world/economy/WorldPurchases.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/ground/WorldGround.h"
 #include "world/map/WorldLandmarks.h"

@@ -1,6 +1,8 @@
 #include "content/interface/InterfacePictures.h"
 #include "content/kit/Bakery.h"
 #include "content/materials/Grain.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/RenderTexture.h"
 #include "engine/graphics/Texture.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/GraphicMesh.h"
@@ -54,6 +56,14 @@ void RegisterDust(const std::string& path, float relief, float tone) {
     });
 }
 
+std::shared_ptr<Texture> DrawVaelMap() {
+    RenderTextureInfo info{
+        .width = 1024, .height = 512, .format = TextureFormat::RGBA8, .wrap = TextureWrap::Repeat};
+    auto map = std::make_shared<RenderTexture>("Vael map", info);
+    map->Copy(Texture::White(), Material("Vael/UI/NightSky/VaelMap"));
+    return map;
+}
+
 } // namespace
 
 void RegisterInterfacePictures() {
@@ -62,6 +72,7 @@ void RegisterInterfacePictures() {
     Resources::Register<Sprite>("VaelMobileRounded", [] {
         return SpritePainter::Make("rounded plate", Vec2(48), Vec4(18), RoundedPlate);
     });
+    Resources::Register<Texture>("Vael/UI/NightSky/VaelMap", DrawVaelMap);
     RegisterDust("Loading/loading_dust", 1.2f, 0.5f);
     RegisterDust("Vael/UI/MenuDust", 0.8f, 0.35f);
 }

@@ -23,6 +23,8 @@
 #include "screens/hud/save/VaelSaveIndicator.h"
 #include "screens/hud/scanner/VaelMapPresentation.h"
 #include "screens/hud/scanner/VaelRegionScanner.h"
+#include "screens/menus/FrameRateDisplay.h"
+#include "screens/menus/VaelPauseMenu.h"
 #include "services/settings/VaelUserSettings.h"
 #include "world/VaelWorld.h"
 
@@ -67,6 +69,8 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelHelmetLamp>();
     player.Add<VaelPlayerAudio>();
     player.Add<VaelPlayerStats>();
+    player.Add<VaelPauseMenu>();
+    player.Add<FrameRateDisplay>();
     player.Add<VaelToolbeltHud>();
     player.Add<CapsuleHud>();
     player.Add<PromptCards>();

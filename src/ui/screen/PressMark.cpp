@@ -31,9 +31,12 @@ void PressMark::Set() {
     frame = Time::Frame();
 }
 
+void PressMark::Follow() {
+    keys &= AllDown(Input::Keyboard().keys);
+    mouse &= MouseDown();
+    pad &= Input::Gamepad() ? AllDown(Input::Gamepad()->buttons) : decltype(pad)();
+}
+
 bool PressMark::Over() const {
-    if (frame == Time::Frame()) return false;
-    auto padNow = Input::Gamepad() ? AllDown(Input::Gamepad()->buttons) : decltype(pad)();
-    return (keys & AllDown(Input::Keyboard().keys)).none() && (mouse & MouseDown()).none() &&
-           (pad & padNow).none();
+    return frame != Time::Frame() && keys.none() && mouse.none() && pad.none();
 }

@@ -9,6 +9,8 @@
 class PressMark {
 public:
     void Set();
+    /// Once a frame: what he has let go of is over, also when he presses it again.
+    void Follow();
     /// Nothing of it was down in this frame. Never in the frame in which it was set.
     bool Over() const;
 

@@ -2,6 +2,7 @@
 #include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
+#include "services/crew/VaelCrew.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
@@ -318,24 +319,23 @@ bool WorldDeposits::TryLaunchDust(double kilograms) {
     return true;
 }
 
-// Saving
+// Saves
 
 void WorldDeposits::Restore(const VaelLooseDustSnapshot& from) {
     deposited = from.depositedKilograms, launched = from.launchedKilograms;
-    contributions.clear(), premiums.clear();
+    contributions.clear(), premiums.clear(), own.clear();
+    hostStock = -1;
     for (auto& wallet : from.wallets) {
         if (wallet.pendingKilograms > 0) contributions[wallet.player] = wallet.pendingKilograms;
     }
-    for (auto& premium : from.premiums) {
-        if (premium.kilograms > 0) premiums[premium.player] += premium.kilograms;
-    }
+    for (auto& premium : from.premiums) premiums[premium.player] += premium.kilograms;
 }
 
 void WorldDeposits::Snapshot(VaelLooseDustSnapshot& to) const {
     to.depositedKilograms = deposited, to.launchedKilograms = launched;
     for (auto& [player, kilograms] : contributions) {
         auto wallet = std::ranges::find(to.wallets, player, &VaelWalletSnapshot::player);
-        if (wallet == to.wallets.end()) wallet = to.wallets.insert(wallet, {player, 0, 0});
+        if (wallet == to.wallets.end()) wallet = to.wallets.insert(wallet, {.player = player});
         wallet->pendingKilograms = kilograms;
     }
     for (auto& [player, kilograms] : premiums) to.premiums.push_back({0, player, kilograms});

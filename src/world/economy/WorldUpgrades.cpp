@@ -70,6 +70,50 @@ void WorldUpgrades::SetTreeLevels(PlayerId player, const Levels& levels) {
     treeVersion++;
 }
 
+void WorldUpgrades::RaiseTreeLevel(PlayerId player, std::string_view node) {
+    treeLevels[player][std::string(node)]++;
+}
+
+std::vector<PlayerId> WorldUpgrades::Players() const {
+    std::vector<PlayerId> all = world.inventories.Players();
+    for (auto& [player, levels] : treeLevels) {
+        if (std::ranges::find(all, player) == all.end()) all.push_back(player);
+    }
+    return all;
+}
+
+VaelUpgradeState WorldUpgrades::PlayerUpgradeState(PlayerId player) const {
+    VaelUpgradeState state;
+    const VaelUpgradeSnapshot& owned = world.inventories.Owned(player);
+    state.inventoryTier = owned.inventoryTier;
+    for (auto& tool : owned.tools) state.tools[tool.id] = tool.level;
+    for (auto& [tool, tier] : world.inventories.ContainerTiers(player)) {
+        if (tier > 0) state.containers[tool] = tier;
+    }
+    auto levels = treeLevels.find(player);
+    if (levels == treeLevels.end()) return state;
+    for (auto& [node, level] : levels->second) {
+        if (level > 0) state.tree[node] = level;
+    }
+    return state;
+}
+
+void WorldUpgrades::SetPlayerUpgradeState(PlayerId player, const VaelUpgradeState& state) {
+    if (!player || PlayerUpgradeState(player) == state) return;
+    VaelUpgradeSnapshot& owned = world.inventories.PlayerUpgrades(player);
+    owned.inventoryTier = state.inventoryTier;
+    owned.tools.clear();
+    for (auto& [tool, level] : state.tools) owned.tools.push_back({tool, level});
+    auto& tiers = world.inventories.PlayerContainerTiers(player);
+    tiers.clear();
+    tiers.insert(state.containers.begin(), state.containers.end());
+    treeLevels[player] = {state.tree.begin(), state.tree.end()};
+    treeVersion++;
+    world.progress.MarkDirty();
+    world.inventories.DropMissingTools(player);
+    Changed(player);
+}
+
 void WorldUpgrades::RefundOldVehicleTree(PlayerId player, std::string_view node, int level) {
     int refund = VaelUpgradeTree::OldTreeRefund(node, level);
     if (refund == 0) return;

@@ -2,6 +2,7 @@
 #include "Game.h"
 #include "engine/core/Decimal.h"
 #include "engine/core/Event.h"
+#include "rules/economy/VaelUpgradeState.h"
 #include "rules/economy/VaelUpgradeTree.h"
 #include "services/crew/PlayerId.h"
 
@@ -37,6 +38,7 @@ public:
     int TreeLevelsTotal() const;
     /// Moves whenever levels may have changed, for those who keep what follows from them.
     int TreeVersion() const { return treeVersion; }
+    void RaiseTreeLevel(PlayerId player, std::string_view node);
     /// Replaces a player's levels by those of a save or the host, as far as the tree knows them.
     void SetTreeLevels(PlayerId player, const Levels& levels);
 
@@ -67,6 +69,12 @@ public:
 
     bool IsBrush(std::string_view tool) const; ///< sold, for cleaning, and not the starter
     bool OwnsBetterBrush(PlayerId player) const;
+
+    // All that a player owns, for crewmates
+    std::vector<PlayerId> Players() const; ///< who own anything
+    VaelUpgradeState PlayerUpgradeState(PlayerId player) const;
+    /// Takes over what the host knows. Tools that he doesn't own leave his belt.
+    void SetPlayerUpgradeState(PlayerId player, const VaelUpgradeState& state);
 
     /// After a purchase: saves the world and tells everybody.
     void CommitUpgrade(PlayerId player);

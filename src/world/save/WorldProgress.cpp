@@ -175,6 +175,7 @@ void WorldProgress::Release() {
         LogError("Could not finish saving vael progress: {}", error.what());
     }
     live.Finish();
+    summary.Wait(1);
     world.dust.readSaved = nullptr;
     store.reset();
 }
@@ -219,7 +220,15 @@ void WorldProgress::Take() {
         changed[i]->dirty = false;
         changed[i]->savedRevision = changed[i]->revision;
     }
-    if (InSlot())
-        VaelSaveSlots::Record(world.money.Balance().ToDouble(), world.sections.CompletedCount(), playSeconds);
+    if (InSlot()) NoteSummary();
     live.Write();
+}
+
+/// For the menu, once the save is there.
+void WorldProgress::NoteSummary() {
+    summary = pendingSave.Then([slot = slot, dollars = world.money.Balance().ToDouble(),
+                                regions = world.sections.CompletedCount(),
+                                seconds = playSeconds](const Task<void>& save) {
+        if (!save.Failed()) VaelSaveSlots::Record(slot, dollars, regions, seconds);
+    });
 }

@@ -59,11 +59,12 @@ private:
     bool InSlot() const; ///< it is the player's own world
     void Take();
     void Show();
+    void NoteSummary();
     std::shared_ptr<VaelLooseDustSnapshot> FreeRecord();
 
     VaelWorld& world;
     std::shared_ptr<VaelProgressStore> store;
-    Task<void> pendingSave = DoneTask();
+    Task<void> pendingSave = DoneTask(), summary = DoneTask();
     LiveFile live;
     bool dirty = false, wanted = false, showNext = false, fresh = false, reported = false;
     int slot = 0; ///< whose menu entry tells of this world

@@ -439,7 +439,27 @@ void WorldInventories::SetPrototypeEquipment(PlayerId player, double extraKilogr
 
 float WorldInventories::PrototypeReach(PlayerId player) const { return Of(player).prototypeReach; }
 
-WorldInventories::Storage* WorldInventories::FindStorage(StorageId id) {
-    auto found = storages.find(id);
-    return found == storages.end() ? nullptr : &found->second;
+void WorldInventories::GiveTool(PlayerId player, std::string_view tool) {
+    if (!OwnsTool(player, tool)) PlayerLoadout(player).tools.push_back({std::string(tool)});
+}
+
+void WorldInventories::DropMissingTools(PlayerId player) {
+    auto& slots = At(player).upgrades.slots;
+    if (!slots) return;
+    bool dropped = false;
+    for (std::string& tool : *slots) {
+        if (tool.empty() || OwnsTool(player, tool)) continue;
+        if (!dropped) PinContainer(player);
+        tool.clear();
+        dropped = true;
+    }
+    if (!dropped) return;
+    SwitchContainer(player);
+    LoadoutChanged(player);
+}
+
+std::vector<PlayerId> WorldInventories::Players() const {
+    std::vector<PlayerId> all;
+    for (auto& [player, things] : players) all.push_back(player);
+    return all;
 }

@@ -77,7 +77,13 @@ public:
     void SetPrototypeEquipment(PlayerId player, double extraKilograms, float pickupReach);
     float PrototypeReach(PlayerId player) const; ///< metres; 0 without
 
+    void GiveTool(PlayerId player, std::string_view tool);
+    void DropMissingTools(PlayerId player); ///< from his belt: those that he doesn't own
+    std::vector<PlayerId> Players() const;  ///< who own or carry anything
+
     // The records themselves, for purchases, saves and crewmates
+    const VaelUpgradeSnapshot& Owned(PlayerId player) const { return Of(player).upgrades; }
+    const ByTool<int>& ContainerTiers(PlayerId player) const { return Of(player).tiers; }
     VaelUpgradeSnapshot& PlayerUpgrades(PlayerId player);
     VaelUpgradeSnapshot& PlayerLoadout(PlayerId player); ///< with the slots made
     ByTool<int>& PlayerContainerTiers(PlayerId player);
@@ -85,12 +91,6 @@ public:
 
     void Restore(const VaelLooseDustSnapshot& from);
     void Snapshot(VaelLooseDustSnapshot& to) const;
-
-    /// A dust storage of a vehicle or machine.
-    struct Storage {
-        double kilograms = 0, capacity = 0;
-    };
-    Storage* FindStorage(StorageId id);
 
     Event<PlayerId> LoadoutChanged; ///< the player
 
@@ -118,5 +118,4 @@ private:
 
     VaelWorld& world;
     std::map<PlayerId, Player> players;
-    std::map<StorageId, Storage> storages;
 };

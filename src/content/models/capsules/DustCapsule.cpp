@@ -129,6 +129,7 @@ void MakeCapsule(Model& model) {
 
 void Dress(SceneObject& root) {
     auto& view = root.Add<VaelDustCanisterView>();
+    view.stoneGlow = {1.1f, 0.16f, 0.01f, 1};
     view.sandTexture = Resources::Load<Texture>("Vael/Soil/sand");
     auto model = Resources::Load<BakedModel>(Path);
     for (int level = 0; level <= Steps; level++) {

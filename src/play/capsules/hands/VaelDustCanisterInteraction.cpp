@@ -7,6 +7,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/resources/Resources.h"
+#include "play/audio/VaelPlayerAudio.h"
 #include "play/capsules/flight/VaelDustCanisterFlight.h"
 #include "play/capsules/hands/CapsuleReceiver.h"
 #include "play/capsules/view/VaelCanisterStreaming.h"
@@ -14,7 +15,6 @@
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelDustInventory.h"
-#include "services/audio/VaelOneShot.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
@@ -180,16 +180,20 @@ void VaelDustCanisterInteraction::Collected(Prompts& prompts, double kilograms) 
                                  : inventory->FullMessage());
 }
 
+void VaelDustCanisterInteraction::PlayEffect(VaelSound sound, float gain) {
+    if (auto* sounds = Object().Get<VaelPlayerAudio>()) sounds->PlayEffect(sound, gain);
+}
+
 void VaelDustCanisterInteraction::HandOver(Prompts& prompts, CapsuleReceiver& receiver) {
     VaelDroppedCanister capsule = *Carried();
     Decimal before = World().money.Balance();
     Answer taken = receiver.Take(*walker, capsule);
     windingUp.reset();
     if (!taken) {
-        VaelOneShot::Play(VaelOneShot::Library()->Clip(VaelSound::UiError), {}, 0.5f);
+        PlayEffect(VaelSound::UiError, 0.5f);
         return prompts.Notice(taken.Text());
     }
-    VaelOneShot::Play(VaelOneShot::Library()->Clip(VaelSound::VehicleDump), {}, 0.6f);
+    PlayEffect(VaelSound::VehicleDump, 0.6f);
     prompts.Notice(taken.Text().empty() ? VaelLoc::F("Delivered {0} of {1}", Mass(capsule.kilograms),
                                                      VaelLoc::Lower(CargoName(capsule.cargo)))
                                         : taken.Text());
@@ -199,7 +203,7 @@ void VaelDustCanisterInteraction::HandOver(Prompts& prompts, CapsuleReceiver& re
     DVec3 place = eyes.ExactPosition() + DVec3(eyes.ForwardAxis() * PopupAhead);
     if (gained > 0) {
         Gained(place, "+" + WorldMoney::FormatMoney(gained), true);
-        VaelOneShot::Play(VaelOneShot::Library()->Clip(VaelSound::Purchase), {}, 0.8f);
+        PlayEffect(VaelSound::Purchase, 0.8f);
     } else {
         Gained(place, "+" + Mass(capsule.kilograms), false);
     }

@@ -4,6 +4,7 @@
 #include "engine/scene/SceneObject.h"
 #include "play/player/prompts/Interaction.h"
 #include "rules/records/VaelDroppedCanister.h"
+#include "services/audio/VaelSound.h"
 #include "services/text/Answer.h"
 
 #include <optional>
@@ -60,6 +61,7 @@ private:
     Answer TryThrowCarried(float charge);
     void Collected(Prompts& prompts, double kilograms);
     void HandOver(Prompts& prompts, CapsuleReceiver& receiver);
+    void PlayEffect(VaelSound sound, float gain);
     void ShowCarried(const VaelDroppedCanister* capsule);
 
     VaelWorld& World() const;

@@ -1,6 +1,7 @@
 #pragma once
 #include "Game.h"
 #include "engine/maths/Vector.h"
+#include "rules/records/VaelCargo.h"
 #include "rules/tools/VaelToolDefinition.h"
 
 /// What an astronaut does and wears, as others see it. The body of the player at this machine reads it from
@@ -18,6 +19,8 @@ struct AstronautState {
     float toolFill = 0;
     bool cleaning = false;
     bool carrying = false; ///< a dust capsule, which hides the tool
+    VaelCargo cargo = VaelCargo::Dust;
+    float capsuleFill = 0; ///< 0 to 1
 
     bool jetpackWorn = false, thrusting = false;
     int boostsLeft = 0;

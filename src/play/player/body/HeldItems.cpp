@@ -1,12 +1,12 @@
 #include "play/player/body/HeldItems.h"
 #include "engine/animation/Animator.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Collider.h"
 #include "engine/resources/Resources.h"
+#include "play/capsules/view/VaelDustCanisterView.h"
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/tools/hand/VaelBrush.h"
 #include "play/tools/hand/VaelToolDustGauge.h"
@@ -46,13 +46,15 @@ void HeldItems::Pose(VaelToolHoldPose& hold) {
 
 void HeldItems::PoseCapsule(VaelToolHoldPose& hold, bool carries) {
     if (carries && !capsule && visual.world) {
-        NOT_BUILT_YET("what a carried capsule holds");
         capsule = Copy(visual.world->settings.droppedCanisterPrefab, "Held capsule - third person");
     }
     if (!capsule) return;
     capsule->SetActive(carries);
     capsuleWeight = carries ? MoveTowards(capsuleWeight, 1, HoldRate * Time::Delta()) : 0;
-    if (carries) hold.ApplyCapsule(*capsule, Smoothstep(capsuleWeight));
+    if (!carries) return;
+    hold.ApplyCapsule(*capsule, Smoothstep(capsuleWeight));
+    if (auto* view = capsule->Get<VaelDustCanisterView>())
+        view->ShowContents(visual.state.cargo, visual.state.capsuleFill);
 }
 
 /// The player who looks out of his own eyes sees the tool before the camera. His body throws its shadow, and

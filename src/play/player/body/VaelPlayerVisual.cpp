@@ -4,6 +4,8 @@
 #include "engine/core/Time.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/maths/Scalar.h"
+#include "play/capsules/hands/VaelDustCanisterInteraction.h"
+#include "play/capsules/view/VaelDustCanisterView.h"
 #include "play/dust/VaelDustPrints.h"
 #include "play/player/body/VaelSuitGearView.h"
 #include "play/player/walker/VaelWalker.h"
@@ -95,6 +97,10 @@ void VaelPlayerVisual::ReadWalker() {
     auto* brush = Object().Get<VaelBrush>();
     state.tool = brush && !brush->HoldingBuildTool() ? brush->EquippedDefinition() : nullptr;
     state.cleaning = brush && brush->Sweeping();
+    const auto* hands = Object().Get<VaelDustCanisterInteraction>();
+    const VaelDroppedCanister* capsule = hands ? hands->Carried() : nullptr;
+    state.carrying = capsule != nullptr;
+    if (capsule) state.cargo = capsule->cargo, state.capsuleFill = CapsuleFill(*capsule);
     auto* inventory = Object().Get<VaelDustInventory>();
     state.toolFill = inventory ? inventory->HeldFill() : 0;
 }

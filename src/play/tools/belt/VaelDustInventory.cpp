@@ -1,10 +1,10 @@
 #include "play/tools/belt/VaelDustInventory.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/maths/Scalar.h"
 #include "play/player/walker/VaelWalker.h"
 #include "services/crew/VaelCrew.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
+#include "world/economy/WorldDeposits.h"
 #include "world/economy/WorldMoney.h"
 #include "world/tools/WorldInventories.h"
 
@@ -48,8 +48,8 @@ Decimal VaelDustInventory::Money() const {
 }
 
 Decimal VaelDustInventory::PendingDepositKg() const {
-    NOT_BUILT_YET("deposits that wait for the next launch");
-    return 0;
+    const VaelWorld* world = World();
+    return world ? world->deposits.PendingDepositKilograms(PlayerId(playerId)) : Decimal(0);
 }
 
 std::string VaelDustInventory::ContainerName() const {

@@ -5,6 +5,8 @@
 #include "engine/graphics/Camera.h"
 #include "engine/input/Cursor.h"
 #include "engine/maths/Scalar.h"
+#include "play/audio/VaelPlayerAudio.h"
+#include "play/capsules/hands/VaelDustCanisterInteraction.h"
 #include "play/player/stats/VaelPlayerStats.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelDustInventory.h"
@@ -19,6 +21,7 @@ namespace {
 
 // Seconds
 constexpr float StrokeInterval = 0.12f;
+constexpr double PackSeconds = 1.2;
 constexpr float LongestFrame = 0.05f, LongestDose = 0.5f; // that count for cleaning
 // Metres
 constexpr float Gap = 0.002f;                               // between bristles and ground
@@ -114,9 +117,9 @@ void VaelBrush::LateUpdate() {
 bool VaelBrush::InUse() const {
     if (!tool || !inventory || !walker || !walker->world || !walker->viewCamera || !model.Tool())
         return false;
-    NOT_BUILT_YET("the tool stays in the hand that carries a capsule or a mug, or scoops dust");
-    return !walker->UIBlocked() && !walker->Knocked() && !walker->Mounted() && walker->IsFirstPerson() &&
-           (!walker->Building() || HoldingBuildTool());
+    NOT_BUILT_YET("the tool stays in the hand that scoops dust");
+    return !walker->handsFilledBy && !walker->UIBlocked() && !walker->Knocked() && !walker->Mounted() &&
+           walker->IsFirstPerson() && (!walker->Building() || HoldingBuildTool());
 }
 
 void VaelBrush::Rest() {
@@ -148,8 +151,18 @@ void VaelBrush::Decide() {
     NOT_BUILT_YET("crewmates can't be brushed");
     sweeping = cleans && target && !full;
     pressedWhileFull = cleans && full && inventory->HasContainer();
-    if (pressedWhileFull && target && walker->world->upgrades.AutoPacks(inventory->playerId))
-        NOT_BUILT_YET("a full container doesn't pack itself into capsules");
+    if (target && full && inventory->HasContainer()) PackByItself();
+}
+
+/// With the upgrade, a full container makes a capsule of its own accord.
+void VaelBrush::PackByItself() {
+    if (HoldingBuildTool() || Time::Now() < nextPacking ||
+        !walker->world->upgrades.AutoPacks(inventory->playerId))
+        return;
+    nextPacking = Time::Now() + PackSeconds;
+    auto* hands = Object().Get<VaelDustCanisterInteraction>();
+    auto* sounds = Object().Get<VaelPlayerAudio>();
+    if (hands && hands->TryDrop() && sounds) sounds->PlayEffect(VaelSound::Purchase, 0.35f);
 }
 
 // The head

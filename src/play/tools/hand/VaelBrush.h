@@ -84,6 +84,7 @@ private:
     void FollowUpgrades();
     void Aim();
     void Decide();
+    void PackByItself();
     void MoveHead(float seconds);
     HeldToolPose::Contact TouchGround(float seconds);
     void Clean(float seconds);
@@ -108,7 +109,8 @@ private:
 
     std::optional<GroundHit> target, contact; ///< where he looks; where the head touches
     bool sweeping = false, pressedWhileFull = false, warming = false;
-    float dustLift = 0; ///< metres of dust that a small head rides on
+    double nextPacking = 0; ///< game time
+    float dustLift = 0;     ///< metres of dust that a small head rides on
 
     struct Stroke {
         Vec3 point, right;

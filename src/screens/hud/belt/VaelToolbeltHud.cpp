@@ -181,7 +181,7 @@ std::vector<VaelWorkshopKit::Hint> ControlsOf(const VaelToolDefinition& tool, bo
         if (!VaelInput::UsingGamepad()) hints.push_back({{"B"}, std::string(VaelLoc::T("Belts"))});
     } else {
         add(VaelInput::Use, VaelLoc::T("Clean"));
-        NOT_BUILT_YET("dust capsules: no key packs one, and no hint says so");
+        add(VaelInput::Capsule, VaelLoc::T("Pack capsule"));
         std::string_view lock = VaelLoc::T("Rotation lock");
         add(VaelInput::RotationLock,
             locked ? Format("<color={}>{}</color>", VaelWorkshopKit::OrangeHex, lock) : lock);

@@ -20,6 +20,7 @@
 #include "world/player/WorldScores.h"
 #include "world/save/WorldProgress.h"
 #include "world/tools/WorldInventories.h"
+#include "world/tools/WorldStorages.h"
 
 namespace {
 
@@ -104,7 +105,7 @@ WorldStrokes::~WorldStrokes() = default;
 bool WorldStrokes::Queue(const ToolStroke& stroke) {
     const CrewStroke& shape = stroke.shape;
     if (!stroke.inventory || !IsFinite(shape) || shape.dose <= 0) return false;
-    if (stroke.storage && !world.inventories.FindStorage(stroke.storage)) return false;
+    if (stroke.storage && !world.storages.Has(stroke.storage)) return false;
     int count = Strips(shape);
     if (!queue.HasRoom(count)) return false;
 
@@ -262,24 +263,19 @@ void WorldStrokes::AddPiece(Way& way, const CrewStroke& piece) const {
 int WorldStrokes::Clean(const QueuedStroke& stroke) {
     lastCollected = 0;
     const ToolStroke& tool = stroke.tool;
-    WorldInventories::Storage* storage = nullptr;
-    if (tool.storage) {
-        storage = world.inventories.FindStorage(tool.storage);
-        if (!storage) return 0; // sold or taken down meanwhile
-    }
     Way way = WayOf(stroke);
-    way.stroke.room =
-        storage ? storage->capacity - storage->kilograms : world.inventories.Space(tool.inventory);
+    // There is no room in what was sold or taken down meanwhile.
+    way.stroke.room = tool.storage
+                          ? world.storages.Capacity(tool.storage) - world.storages.Kilograms(tool.storage)
+                          : world.inventories.Space(tool.inventory);
     if (way.stroke.room <= FullTolerance) return 0;
     int cells = Sweep(way);
     if (lastCollected <= 0) return cells;
 
-    if (storage) {
-        storage->kilograms += lastCollected;
-        if (storage->capacity - storage->kilograms <= FullTolerance) storage->kilograms = storage->capacity;
-    } else {
+    if (tool.storage)
+        world.storages.Add(tool.storage, lastCollected);
+    else
         world.inventories.Add(tool.inventory, lastCollected);
-    }
     world.scores.AddKilograms(tool.inventory, lastCollected);
     world.progress.MarkDirty();
     return cells;

@@ -1,0 +1,27 @@
+// The moon's surface as a map for `NightVael`: how the ground leans to the east and north, and its tone.
+@use picture
+#include "include/noise.glsl"
+
+float Height(vec3 p) {
+    float height = Fractal(p * 2.2, 4) * 0.5;
+    for (float size = 3; size < 20; size *= 2.1) {
+        vec3 q = p * size;
+        ivec3 first = ivec3(floor(q - 0.5));
+        for (int i = 0; i < 8; i++) {
+            ivec3 cell = first + ivec3(i & 1, i >> 1 & 1, i >> 2);
+            vec3 middle = vec3(cell) + 0.3 + 0.4 * Random3(cell);
+            float r = length(q - middle) / (0.12 + 0.26 * Random(cell + ivec3(9)));
+            height += ((r < 1 ? r * r - 1 : 0.0) * 0.30 + exp(-pow((r - 1) * 5, 2)) * 0.14) / size;
+        }
+    }
+    return height;
+}
+
+vec4 Pixel() {
+    float east = (uv.x - 0.5) * 6.2831853, north = (uv.y - 0.5) * 3.1415927, step = 0.008;
+    vec3 out_ = vec3(sin(east) * cos(north), sin(north), cos(east) * cos(north));
+    vec3 along = vec3(cos(east), 0, -sin(east)), up = cross(out_, along);
+    float height = Height(out_);
+    vec2 slope = (vec2(Height(normalize(out_ + along * step)), Height(normalize(out_ + up * step))) - height) / step;
+    return vec4(clamp(slope * 0.25 + 0.5, 0, 1), smoothstep(0.05, 0.42, height), 1);
+}

@@ -1,0 +1,5 @@
+#pragma once
+
+/// Registers the pictures of the language page: "Vael/UI/Flags/" and a language's code, and
+/// "Vael/UI/IconGlobe".
+void RegisterFlags();

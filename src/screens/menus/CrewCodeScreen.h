@@ -1,0 +1,34 @@
+#pragma once
+#include "ui/frontend/FrontScreen.h"
+
+/// Where a friend's crew code is typed or pasted.
+class CrewCodeScreen final : public FrontScreen {
+    COMPONENT(CrewCodeScreen, FrontScreen);
+
+public:
+    static constexpr int Length = 6;
+
+    CrewCodeScreen();
+
+    /// What of a text may be a code: capitals and digits, six at most.
+    static std::string CleanCode(std::string_view text);
+
+protected:
+    void OnOpened() override;
+    void OnClosed() override;
+    void OnDestroyed() override { StopTyping(); }
+    void Build() override;
+    void Animate() override;
+
+private:
+    void Type(char32_t character);
+    void Paste();
+    void Join();
+    void ShowCode();
+    void StopTyping();
+
+    std::string code;
+    Ref<Text> field;
+    Ref<SimpleChip> join;
+    EventToken typing;
+};

@@ -1,0 +1,81 @@
+#include "screens/menus/JoinScreen.h"
+#include "screens/menus/CrewCodeScreen.h"
+#include "screens/menus/CrewScreen.h"
+#include "services/crew/VaelLobby.h"
+#include "services/text/VaelLoc.h"
+
+namespace {
+constexpr float ButtonsY = 150, FirstRow = 244, RowStep = 70, RowHeight = 62;
+}
+
+void JoinScreen::OnOpened() {
+    VaelLobby::Search();
+    FrontScreen::OnOpened();
+}
+
+void JoinScreen::Build() {
+    VaelSimpleKit kit;
+    AddBand(kit, VaelLoc::T("JOIN GAME"));
+    SimpleChip& code = kit.Chip(
+        Frame(), VaelLoc::T("JOIN BY CODE"), VaelSimpleKit::Inset, ButtonsY, 64, 22,
+        [this] { Object().GetOrAdd<CrewCodeScreen>().Open(); }, {}, true);
+    SimpleChip& again =
+        kit.Chip(Frame(), VaelLoc::T("REFRESH"), 0, ButtonsY, 64, 22, [] { VaelLobby::Search(); });
+    VaelSimpleKit::Line({&code, &again}, VaelSimpleKit::Inset, 20);
+    empty = kit.Text(Frame(), "", VaelSimpleKit::Inset, FirstRow + 16, 1000, 140, 26, VaelSimpleKit::Faint());
+    for (int i = 0; i < Rows; i++) {
+        View& view = views[size_t(i)];
+        view.row = kit.Row(
+            Frame(), "", FirstRow + RowStep * float(i), RowHeight, edge, [this, i] { Join(i); }, 26);
+        Element& title = view.row->title->GetElement();
+        title.SetPosition({214, title.Place().position.y});
+        title.SetWidth(620);
+        view.tag = kit.Text(view.row, "", VaelSimpleKit::Inset, 0, 140, RowHeight, 14,
+                            VaelSimpleKit::Orange(), kit.bold, AlignX::Left, AlignY::Midline);
+        view.tag->SetCharacterSpacing(10);
+        view.row->right = kit.Text(view.row, "", 850, 0, 300, RowHeight, 20, VaelSimpleKit::Faint(), nullptr,
+                                   AlignX::Right, AlignY::Midline);
+    }
+    AddFoot(kit);
+    Refresh();
+    BeginAt(*code.button);
+}
+
+void JoinScreen::Refresh() {
+    if (VaelLobby::InLobby()) { // he has joined one
+        Close();
+        return Object().GetOrAdd<CrewScreen>().Open();
+    }
+    auto listings = VaelLobby::Listings();
+    for (int i = 0; i < Rows; i++) {
+        const View& view = views[size_t(i)];
+        view.row->Object().SetActive(i < int(listings.size()));
+        if (i >= int(listings.size())) continue;
+        const VaelLobby::Listing& crew = listings[size_t(i)];
+        std::string right = std::to_string(crew.members) + " / " + std::to_string(crew.capacity);
+        if (!crew.compatible) right += "   ·   v" + (crew.version.empty() ? "?" : crew.version);
+        view.row->title->SetText(crew.name);
+        view.row->title->SetTags(false); // players typed it
+        view.row->right->SetText(right);
+        view.tag->SetText(crew.isFriend ? VaelLoc::T("FRIEND") : "");
+    }
+    std::string_view none =
+        VaelLobby::Busy() ? VaelLoc::T("Looking for games...")
+        : VaelLobby::StatusIsError()
+            ? std::string_view(VaelLobby::Status())
+            : VaelLoc::T("No games to join right now.\n<size=75%>Start a game, or tap JOIN "
+                         "BY CODE and enter a friend's crew code.</size>");
+    empty->SetText(listings.empty() ? none : "");
+}
+
+void JoinScreen::ReadKeys() {
+    const Keyboard* keys = VaelInput::PlayKeyboard();
+    if ((keys && keys->Pressed(Key::R)) || VaelInput::Pressed(VaelInput::PadButton::X)) VaelLobby::Search();
+}
+
+void JoinScreen::Join(int index) {
+    auto listings = VaelLobby::Listings();
+    if (index >= int(listings.size())) return;
+    const VaelLobby::Listing& crew = listings[size_t(index)];
+    if (crew.compatible && crew.members < crew.capacity) VaelLobby::Join(crew.id);
+}

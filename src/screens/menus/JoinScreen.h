@@ -1,0 +1,26 @@
+#pragma once
+#include "ui/frontend/FrontScreen.h"
+
+#include <array>
+
+/// The public crews that somebody may join, and the way to a friend's by its code.
+class JoinScreen final : public FrontScreen {
+    COMPONENT(JoinScreen, FrontScreen);
+
+protected:
+    void OnOpened() override;
+    void Build() override;
+    void Refresh() override;
+    void ReadKeys() override;
+
+private:
+    static constexpr int Rows = 9;
+    struct View {
+        Ref<SimpleRow> row;
+        Ref<Text> tag;
+    };
+    void Join(int index);
+
+    std::array<View, Rows> views;
+    Ref<Text> empty;
+};

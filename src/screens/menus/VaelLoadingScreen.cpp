@@ -1,0 +1,292 @@
+#include "screens/menus/VaelLoadingScreen.h"
+#include "engine/audio/AudioMixer.h"
+#include "engine/core/Application.h"
+#include "engine/core/Log.h"
+#include "engine/core/NotBuiltYet.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/maths/Scalar.h"
+#include "engine/scene/Scenes.h"
+#include "play/player/walker/VaelWalker.h"
+#include "play/rocks/VaelSurfaceScatter.h"
+#include "play/tools/belt/VaelToolbelt.h"
+#include "rules/numbers/CanvasOrders.h"
+#include "screens/menus/VaelStudioIntro.h"
+#include "services/session/IPrelude.h"
+#include "services/session/VaelSession.h"
+#include "services/settings/VaelUserSettings.h"
+#include "services/text/VaelLoc.h"
+#include "ui/frontend/VaelSimpleKit.h"
+#include "ui/graphics/VaelNightSky.h"
+#include "world/VaelWorld.h"
+#include "world/ground/WorldGround.h"
+
+namespace {
+
+// Seconds
+constexpr double FadeInTime = 0.4, FadeOutTime = 0.6;
+constexpr double ShortestShow = 1.6;
+constexpr double GiveUpAfter = 20, GiveUpOnWorldAfter = 180; // since the scene plays
+constexpr double CancelHintAfter = 6;
+constexpr float Hitch = 0.05f, SettleTime = 1.2f;
+constexpr int CalmFrames = 40; // in a row
+
+constexpr float PreludeShare = 0.5f; // of the bar
+constexpr float Full = 0.995f;       // as good as full
+constexpr float MoonHeight = 0.32f;  // of the window
+constexpr float UnderRing = 44;      // units between ring and caption
+
+Ref<VaelLoadingScreen>& Instance() {
+    static Ref<VaelLoadingScreen> instance;
+    return instance;
+}
+
+} // namespace
+
+// ---- from outside
+
+VaelLoadingScreen::VaelLoadingScreen(std::string scene, std::shared_ptr<IPrelude> prelude)
+    : scene(std::move(scene)), prelude(std::move(prelude)) {
+    closedBy = nullptr;
+    shade = 0;
+}
+
+bool VaelLoadingScreen::Show(std::string scene, std::shared_ptr<IPrelude> prelude) {
+    if (Active()) return false;
+    SceneObject& object = SceneObject::Create("Loading screen");
+    object.SurviveSceneChanges();
+    auto& screen = object.Add<VaelLoadingScreen>(std::move(scene), std::move(prelude));
+    Instance() = screen;
+    screen.startedAt = Time::Unscaled();
+    screen.Open();
+    screen.Run(screen.Load());
+    return true;
+}
+
+// One that fades away no longer counts: the next may cover it.
+bool VaelLoadingScreen::Active() { return Instance() && !Instance()->leaving; }
+
+void VaelLoadingScreen::Install() {
+    VaelSession::SetCurtain({Show, [] { return Active() || VaelStudioIntro::Active(); }});
+}
+
+void VaelLoadingScreen::DrawScene(bool on) {
+    Camera* camera = Camera::Main();
+    if (!camera || !Graphics::Software()) return;
+    camera->layers = on ? ~0u : 0;
+    camera->sky = camera->shadows = on;
+}
+
+void VaelLoadingScreen::OnDestroyed() {
+    if (fade > 0) AudioMixer::SetVolume(VaelUserSettings::Current().masterVolume);
+    if (hiding) DrawScene(true);
+}
+
+// ---- its looks
+
+void VaelLoadingScreen::Build() {
+    VaelSimpleKit kit;
+    // A canvas of its own: it still fades when the player may act again.
+    canvas = UiKit::Canvas(Object(), "Cover", canvasOrder::Loading);
+    Element& all = VaelUiKey::Child<Element>(canvas, "All");
+    all.Stretch();
+    cover = all.Object().GetOrAdd<Group>();
+    cover->SetAlpha(fade);
+    sky = all.Object().GetOrAdd<VaelNightSky>();
+    sky->Place(Vec2(0.5f), MoonHeight);
+    auto line = [&](float size, const Colour& colour) -> Text& {
+        Text& text =
+            kit.Text(all, "", 0, 0, 1400, 32, size, colour, nullptr, AlignX::Centre, AlignY::Midline);
+        text.GetElement().SetPlace({.size = {1400, 32}});
+        return text;
+    };
+    caption = line(19, VaelSimpleKit::Soft());
+    cancelHint = line(15, VaelSimpleKit::Faint());
+    cancelHint->SetCharacterSpacing(3);
+}
+
+void VaelLoadingScreen::Animate() {
+    if (!cover) return;
+    StepBar();
+    sky->Progress(shown);
+    caption->SetText(prelude ? prelude->Caption() : "");
+    cancelHint->SetEnabled(cancelOffered);
+    if (cancelOffered) cancelHint->SetText(VaelLoc::F("{0}  CANCEL", VaelInput::Back.Label()));
+
+    float y = -(canvas->Size().y * MoonHeight / 2 * VaelNightSky::RingOverVael + UnderRing);
+    caption->GetElement().SetPosition({0, y});
+    cancelHint->GetElement().SetPosition({0, caption->GetText().empty() ? y : y - 40});
+    if (VaelSession::InGame()) {
+        hiding = fade >= 1 && shown < Full;
+        DrawScene(!hiding);
+    }
+}
+
+void VaelLoadingScreen::SetFade(float opacity) {
+    fade = opacity;
+    if (cover) cover->SetAlpha(fade);
+    AudioMixer::SetVolume((1 - fade) * VaelUserSettings::Current().masterVolume);
+}
+
+void VaelLoadingScreen::ReadKeys() {}
+bool VaelLoadingScreen::Back() {
+    if (prelude && !leaving) prelude->Cancel();
+    return true;
+}
+
+// ---- the bar
+
+void VaelLoadingScreen::Phase(float from, float cap) {
+    Reach(from);
+    creepCap = offset + (1 - offset) * cap;
+}
+
+void VaelLoadingScreen::Reach(float value) {
+    target = std::max(target, Clamp01(offset + (1 - offset) * value));
+}
+
+void VaelLoadingScreen::StepBar() {
+    constexpr float Creep = 0.012f, Slowest = 0.08f, BelowCap = 0.02f; // of the bar, a second
+    float seconds = std::min(Time::UnscaledDelta(), 1 / 30.0f), most = creepCap - BelowCap;
+    if (!leaving && target < most) target = std::min(most, target + Creep * seconds);
+    shown = MoveTowards(shown, target, seconds * std::max(3 * (target - shown), Slowest));
+}
+
+// ---- what happens behind it
+
+Routine VaelLoadingScreen::Load() {
+    if (!prelude) Phase(0, 0.5f);
+    co_await FadeIn();
+    if (prelude) co_await RunPrelude();
+    if (abandoned) {
+        VaelSession::LoadAbandoned(scene);
+        co_await FadeOut();
+        co_return;
+    }
+    co_await LoadScene();
+    if (scene == VaelSession::GameScene) {
+        co_await AwaitWorld();
+        co_await Settle();
+    }
+    Phase(1, 1);
+    while (shown < Full || Time::Unscaled() < startedAt + ShortestShow) co_await NextFrame{};
+    co_await UnscaledSeconds{0.2};
+    co_await FadeOut();
+}
+
+Routine VaelLoadingScreen::FadeIn() {
+    for (double from = Time::Unscaled(); fade < 1; co_await NextFrame{})
+        SetFade(Smoothstep(float((Time::Unscaled() - from) / FadeInTime)));
+}
+
+Routine VaelLoadingScreen::FadeOut() {
+    leaving = true;
+    Close(); // he may already act
+    DrawScene(true);
+    float opaque = fade;
+    for (double from = Time::Unscaled(); fade > 0; co_await NextFrame{})
+        SetFade(opaque * (1 - Smoothstep(float((Time::Unscaled() - from) / FadeOutTime))));
+    Object().Destroy();
+}
+
+Routine VaelLoadingScreen::RunPrelude() {
+    for (double since = Time::Unscaled(); !prelude->Ready() && !prelude->Failed(); co_await NextFrame{}) {
+        if (prelude->Aside()) {
+            cancelOffered = false;
+            co_await StepAside();
+            since = Time::Unscaled();
+            continue;
+        }
+        target = std::max(target, Clamp01(prelude->Progress()) * PreludeShare);
+        cancelOffered = Time::Unscaled() > since + CancelHintAfter;
+    }
+    cancelOffered = false;
+    abandoned = prelude->Failed();
+    if (abandoned) co_return;
+    offset = PreludeShare;
+    Phase(0, 0.5f);
+}
+
+// He has something to do in the menu before it can go on.
+Routine VaelLoadingScreen::StepAside() {
+    if (!VaelSession::InMenu()) {
+        Time::SetScale(1);
+        auto menu = Scenes::Load(VaelSession::MenuScene);
+        while (menu && !menu->Done() && !menu->Failed()) co_await NextFrame{};
+    }
+    co_await UnscaledSeconds{FadeOutTime};
+    for (double from = Time::Unscaled(); prelude->Aside() && fade > 0; co_await NextFrame{})
+        SetFade(1 - Smoothstep(float((Time::Unscaled() - from) / FadeOutTime)));
+    SetFade(0);
+    Close();
+    while (prelude->Aside() && !prelude->Failed()) co_await NextFrame{};
+    if (prelude->Failed()) co_return;
+    Open();
+    co_await FadeIn();
+}
+
+Routine VaelLoadingScreen::LoadScene() {
+    Time::SetScale(1);
+    auto load = Scenes::Load(scene);
+    if (load) {
+        load->Hold();
+        for (; !load->Ready() && !load->Failed(); co_await NextFrame{}) Reach(load->Progress() / 0.9f * 0.5f);
+        Phase(0.5f, 0.6f);
+        load->Activate();
+        while (!load->Done() && !load->Failed()) co_await NextFrame{};
+    }
+    activatedAt = Time::Unscaled();
+}
+
+bool VaelLoadingScreen::PlayerArrived() {
+    auto* world = FindFirst<VaelWorld>();
+    auto* walker = FindFirst<VaelWalker>();
+    return world && world->ground.Ready() && walker && walker->Grounded();
+}
+
+Routine VaelLoadingScreen::AwaitWorld() {
+    for (; !PlayerArrived(); co_await NextFrame{}) {
+        double waited = Time::Unscaled() - activatedAt;
+        auto* world = FindFirst<VaelWorld>();
+        std::string failure = world ? world->ground.Failure() : "";
+        if (!failure.empty()) { // its files stay as they are, and the menu says why
+            scene = VaelSession::MenuScene;
+            VaelSession::ReturnToMenu(failure);
+            while (!VaelSession::InMenu()) co_await NextFrame{};
+            co_return;
+        }
+        if (waited > (world && !world->ground.Ready() ? GiveUpOnWorldAfter : GiveUpAfter)) co_return;
+    }
+}
+
+Routine VaelLoadingScreen::Settle() {
+    auto* walker = FindFirst<VaelWalker>();
+    Ref<VaelToolbelt> belt = walker ? walker->Object().Get<VaelToolbelt>() : nullptr;
+    if (belt) belt->WarmTools();
+    NOT_BUILT_YET("views of belts and structures, and the build menu, made ready behind the loading screen");
+    Phase(0.62f, 0.97f);
+
+    // Where the processor draws, no frame is ever calm.
+    bool mayHitch = Application::Mobile() || Graphics::Software();
+    double began = Time::Unscaled();
+    int calm = 0, hitches = 0;
+    float longest = 0;
+    while (Time::Unscaled() < activatedAt + GiveUpAfter && scene == VaelSession::GameScene) {
+        float frame = Time::UnscaledDelta(), since = Clamp01(float(Time::Unscaled() - began) / SettleTime);
+        if (frame < Hitch)
+            calm++;
+        else
+            calm = 0, hitches++, longest = std::max(longest, frame);
+        float share = mayHitch ? 1 : std::min(since, float(calm) / CalmFrames);
+        Reach(0.62f + 0.35f * share);
+        auto* rocks = FindFirst<VaelSurfaceScatter>();
+        bool ready = !(belt && belt->WarmingTools()) && (!rocks || rocks->Idle());
+        if (share >= 1 && ready) break;
+        co_await NextFrame{};
+    }
+    LogInfo("Loading screen: the Vael was ready after {:.1f} s (scene {:.1f} s, world {:.1f} s, settling "
+            "{:.1f} s with {} hitches, the longest {:.0f} ms).",
+            Time::Unscaled() - startedAt, activatedAt - startedAt, began - activatedAt,
+            Time::Unscaled() - began, hitches, longest * 1000);
+}

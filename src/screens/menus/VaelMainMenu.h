@@ -1,0 +1,33 @@
+#pragma once
+#include "ui/frontend/FrontScreen.h"
+
+class VaelMenuStage;
+
+/// The main menu: goes on with the last shift, starts others, joins a crew, leads to the settings and out. In
+/// the menu scene; its pages are screens of their own on the same object.
+class VaelMainMenu final : public FrontScreen {
+    COMPONENT(VaelMainMenu, FrontScreen);
+
+public:
+    VaelMainMenu();
+
+    // Given by the scene
+    Ref<VaelMenuStage> stage;
+
+    /// Asks first.
+    void RequestQuit();
+
+protected:
+    void OnStart() override;
+    void Build() override;
+    void Refresh() override;
+    void Animate() override;
+    bool Back() override;
+
+private:
+    Routine OpenWhenSeen();
+    void PlaceRows();
+    void JoinGame();
+
+    Ref<SimpleRow> proceed, start, join, settings, quit;
+};

@@ -1,0 +1,219 @@
+#include "screens/menus/VaelPauseMenu.h"
+#include "engine/core/Application.h"
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/Camera.h"
+#include "play/player/walker/VaelWalker.h"
+#include "screens/menus/settings/VaelSettingsScreen.h"
+#include "services/crew/VaelCrew.h"
+#include "services/crew/VaelLobby.h"
+#include "services/crew/VaelOnline.h"
+#include "services/session/VaelSession.h"
+#include "services/settings/VaelGameSettings.h"
+#include "services/settings/VaelUserSettings.h"
+#include "services/text/VaelLoc.h"
+#include "ui/frontend/VaelSimpleDialog.h"
+#include "world/VaelWorld.h"
+#include "world/save/WorldProgress.h"
+
+namespace {
+
+constexpr float FirstRow = 330, RowHeight = 62, RowGap = 8, BeforeSave = 18;
+constexpr double NoteSeconds = 2.5;
+
+std::string T(std::string_view english) { return std::string(VaelLoc::T(english)); }
+
+} // namespace
+
+VaelPauseMenu::VaelPauseMenu() {
+    edge = VaelSimpleKit::EdgeNarrow;
+    shade = 0.55f;
+}
+
+bool VaelPauseMenu::AnyOpen() {
+    auto* menu = FindFirst<VaelPauseMenu>();
+    return menu && menu->IsOpen();
+}
+
+// ---- life
+
+void VaelPauseMenu::OnCreated() {
+    walker = Object().Get<VaelWalker>();
+    VaelInput::ControllerDisconnected().Add([self = Ref<VaelPauseMenu>(this)] {
+        if (self) self->controllerLost = true;
+    });
+    VaelGameSettings::Applied().Add([self = Ref<VaelPauseMenu>(this)] {
+        if (self) self->ShowView();
+    });
+    ShowView();
+}
+
+void VaelPauseMenu::OnEnabled() {
+    VaelSession::SetCloseHandler([self = Ref<VaelPauseMenu>(this)] { return self && self->CloseWindow(); });
+}
+void VaelPauseMenu::OnDisabled() { VaelSession::SetCloseHandler(nullptr); }
+
+void VaelPauseMenu::ShowView() {
+    if (walker && walker->viewCamera)
+        walker->viewCamera->fieldOfView = VaelUserSettings::Current().fieldOfView;
+}
+
+bool VaelPauseMenu::MayOpen() const { return walker && walker->world && !VaelSession::Covered(); }
+
+/// Escape belongs to whatever was opened last. The pad's menu button, and a pad that is lost, bring the menu
+/// over everything.
+void VaelPauseMenu::Update() {
+    if (IsOpen()) controllerLost = false;
+    if (!MayOpen() || IsOpen() || PressUsed()) return;
+    bool pressed = Topmost() ? VaelInput::Pause.PadPressed() : VaelInput::Pause.Pressed();
+    if (controllerLost || (pressed && Application::Focused())) Open();
+}
+
+// ---- what stands on it
+
+void VaelPauseMenu::Build() {
+    VaelSimpleKit kit;
+    AddBand(kit);
+    Text& name = kit.Text(Frame(), ToUpper(Application::Facts().product), VaelSimpleKit::Inset, 120, 480, 90,
+                          64, VaelSimpleKit::Cream(), kit.bold);
+    name.SetCharacterSpacing(2);
+    name.SetWrap(false);
+    name.SetAutoSize(30, 64);
+
+    rows.clear();
+    auto row = [&](std::string_view title, std::function<void()> action) -> SimpleRow& {
+        rows.push_back(&kit.Row(Frame(), title, FirstRow, RowHeight, edge, std::move(action), 34));
+        return *rows.back();
+    };
+    SimpleRow& resume = row(VaelLoc::T("RESUME"), [this] { Close(); });
+    row(VaelLoc::T("SETTINGS"), [this] { Object().GetOrAdd<VaelSettingsScreen>().Open(); });
+    invite = row(VaelLoc::T("SHARE CREW CODE"), VaelLobby::InviteFriends);
+    save = row(VaelLoc::T("SAVE GAME"), [this] { SaveGame(); });
+    toMenu = row(VaelLoc::T("MAIN MENU"), [this] { Ask(To::Menu); });
+    quit = row(VaelLoc::T("QUIT TO DESKTOP"), [this] { Ask(To::Desktop); });
+    std::vector<VaelSimpleKit::Hint> hints = UsualHints();
+    hints.push_back({{VaelInput::Back.Label()}, VaelLoc::T("Resume")});
+    kit.KeyRow(Frame(), VaelSimpleKit::Inset, 1013, hints);
+    Refresh();
+    BeginAt(*resume.button);
+}
+
+void VaelPauseMenu::Refresh() {
+    for (const Ref<SimpleRow>& row : rows) row->SetEnabled(!saving);
+    invite->Object().SetActive(VaelLobby::InLobby());
+    save->SetEnabled(!saving && !VaelCrew::Joined());
+    save->title->SetText(saving                             ? VaelLoc::T("SAVING...")
+                         : Time::Unscaled() < saveSaidUntil ? std::string_view(saveSaid)
+                                                            : VaelLoc::T("SAVE GAME"));
+    float y = FirstRow;
+    for (const Ref<SimpleRow>& row : rows) {
+        if (!row->Object().ActiveSelf()) continue;
+        if (row == save) y += BeforeSave;
+        row->Place(y, RowHeight);
+        y += RowHeight + RowGap;
+    }
+}
+
+bool VaelPauseMenu::Back() { return saving; }
+
+// ---- saving
+
+void VaelPauseMenu::SaveProgress(std::function<void(bool)> done) {
+    if (saving || !walker || !walker->world) return done(false);
+    if (!walker->world->settings.persistCleaning) return done(true);
+    saving = true;
+    Run(AwaitSave(std::move(done)));
+}
+
+Routine VaelPauseMenu::AwaitSave(std::function<void(bool)> done) {
+    Task<void> task = walker->world->progress.Save(true);
+    co_await Until{[task] { return task.Done(); }};
+    saving = false;
+    if (task.Failed()) {
+        UiKit::Sounds()(VaelSound::UiError, 1);
+        LogError("Pause menu save failed: {}", task.Error());
+    }
+    done(!task.Failed());
+}
+
+void VaelPauseMenu::SaveGame() {
+    if (saving || VaelCrew::Joined()) return;
+    SaveProgress([this](bool saved) {
+        saveSaid = saved ? T("SAVED") : T("SAVE UNAVAILABLE");
+        saveSaidUntil = Time::Unscaled() + NoteSeconds;
+        if (std::exchange(closeRequested, false)) {
+            if (saved) return Leave(To::Desktop);
+            CloseWindow();
+        }
+        if (IsOpen()) Refresh();
+    });
+    Refresh();
+}
+
+// ---- the ways out
+
+void VaelPauseMenu::Ask(To where) {
+    bool desktop = where == To::Desktop, guest = VaelCrew::Joined();
+    std::string meaning;
+    if (guest) {
+        std::string host = VaelLobby::PlayerName(VaelCrew::HostId());
+        meaning = VaelLoc::F("You will leave {0}'s Vael. {1}", host,
+                             VaelLoc::T("It's theirs to save, with what you did there."));
+    } else if (desktop) {
+        meaning = T("Your progress will be saved before closing the game.");
+    } else {
+        meaning = T("Your progress will be saved first.");
+        if (VaelLobby::Members().size() > 1) meaning += " " + T("You will leave your crew's session.");
+    }
+    Object().GetOrAdd<VaelSimpleDialog>().Show(
+        {.question = desktop ? T("Quit the game?") : T("Back to the main menu?"),
+         .meaning = meaning,
+         .accept = guest     ? (desktop ? T("QUIT") : T("LEAVE"))
+                   : desktop ? T("SAVE & QUIT")
+                             : T("SAVE & LEAVE"),
+         .cancel = T("STAY"),
+         .yes = [this, where] { LeaveAfterSave(where); }});
+}
+
+/// Somebody else's world is his to save. Otherwise nobody leaves before everything is on the disk.
+void VaelPauseMenu::LeaveAfterSave(To where) {
+    if (VaelCrew::Joined()) return Leave(where);
+    auto& dialog = Object().GetOrAdd<VaelSimpleDialog>();
+    dialog.SetMeaning(T("Saving your progress..."));
+    dialog.SetBusy(true);
+    dialog.Stay();
+    SaveProgress([this, where, began = Time::Real()](bool saved) {
+        To to = std::exchange(closeRequested, false) ? To::Desktop : where;
+        leaveFailed = !saved;
+        if (saved) {
+            LogInfo("Saved before {} in {:.1f} s.", to == To::Desktop ? "quitting" : "leaving",
+                    Time::Real() - began);
+            return Leave(to);
+        }
+        auto& dialog = Object().GetOrAdd<VaelSimpleDialog>();
+        dialog.SetBusy(false);
+        dialog.SetMeaning(
+            to == To::Desktop
+                ? T("Saving failed. Stay in the game and try again, or close the window to quit "
+                    "without saving.")
+                : T("Saving failed. Stay in the game and try again."));
+    });
+}
+
+void VaelPauseMenu::Leave(To where) {
+    if (where == To::Desktop) return VaelSession::QuitGame();
+    VaelSession::ReturnToMenu();
+}
+
+/// Only after a failed attempt may the window close on unsaved work.
+bool VaelPauseMenu::CloseWindow() {
+    if (!walker || !walker->world || VaelCrew::Joined() || leaveFailed) return false;
+    if (saving) return closeRequested = true;
+    Object().GetOrAdd<VaelSimpleDialog>().Show({.question = T("Quit the game?"),
+                                                .meaning = T("Saving your progress..."),
+                                                .accept = T("SAVE & QUIT"),
+                                                .cancel = T("STAY"),
+                                                .yes = [this] { LeaveAfterSave(To::Desktop); }});
+    LeaveAfterSave(To::Desktop);
+    return true;
+}

@@ -1,0 +1,33 @@
+#pragma once
+#include "ui/screen/Screen.h"
+
+#include <memory>
+#include <string>
+
+namespace engine {
+class SceneLoad;
+}
+
+/// The first thing that a player sees: the studio's name on black, behind which the first scene is loaded.
+/// Any press shortens it to the time that this takes.
+class VaelStudioIntro final : public Screen {
+    COMPONENT(VaelStudioIntro, Screen);
+
+public:
+    explicit VaelStudioIntro(std::string scene);
+
+    static void Play(std::string scene);
+    static bool Active(); ///< it still covers the scene
+
+protected:
+    void Build() override;
+    bool Back() override { return true; }
+
+private:
+    Routine Run();
+    bool Prepare();
+
+    std::string scene;
+    std::shared_ptr<SceneLoad> load;
+    Ref<Group> black, words;
+};

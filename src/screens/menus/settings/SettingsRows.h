@@ -1,0 +1,52 @@
+#pragma once
+#include "screens/menus/settings/SettingRow.h"
+#include "ui/frontend/VaelSimpleKit.h"
+
+/// Fills a page of the settings, line by line. Names and labels come translated. Every change takes effect at
+/// once, and is kept by the settings screen.
+class SettingsRows {
+public:
+    using Texts = std::vector<std::string>;
+    using Enabled = std::function<bool()>;
+
+    static constexpr float FirstLine = 222, Pitch = 66, Height = 60;
+
+    /// `changed` is called after every change.
+    SettingsRows(VaelSimpleKit& kit, Element& page, std::function<void()> changed)
+        : kit(kit), page(page), changed(std::move(changed)) {}
+
+    /// One of a few options, by its place; the last leads back to the first.
+    SettingRow& Choice(std::string_view name, Texts options, std::function<int()> get,
+                       std::function<void(int)> set, Enabled enabled = {});
+    /// The same for long lists, which end at their ends.
+    SettingRow& List(std::string_view name, Texts options, std::function<int()> get,
+                     std::function<void(int)> set, Enabled enabled = {});
+    SettingRow& Toggle(std::string_view name, bool& value);
+    /// Anything that goes up and down.
+    SettingRow& Steps(std::string_view name, std::function<std::string()> read, std::function<void(int)> step,
+                      Enabled enabled = {});
+    /// Keys move it by a twentieth of its range.
+    SettingRow& Slider(std::string_view name, float low, float high, std::function<float()> get,
+                       std::function<void(float)> set, std::function<std::string(float)> format);
+
+    struct Action {
+        std::string_view label;
+        std::function<void()> act;
+    };
+    void Buttons(const std::vector<Action>& actions);
+    Text& Note();
+    void Gap() { line++; }
+
+    std::vector<Ref<SettingRow>> rows; ///< all of them, from the top
+
+private:
+    SettingRow& Add(std::string_view name);
+    SettingRow& Picked(std::string_view name, Texts options, std::function<int()> get,
+                       std::function<void(int)> set, Enabled enabled, bool round);
+    float NextY() { return FirstLine + Pitch * float(line++); }
+
+    VaelSimpleKit& kit;
+    Element& page;
+    std::function<void()> changed;
+    int line = 0;
+};

@@ -1,0 +1,114 @@
+#include "ui/frontend/FrontScreen.h"
+#include "engine/core/Time.h"
+#include "engine/maths/Scalar.h"
+#include "engine/ui/EventSystem.h"
+#include "services/text/VaelLoc.h"
+
+namespace {
+constexpr float SmallestScale = 0.45f; // below, texts can't be read
+constexpr float FootY = 990, KeysY = 1013;
+constexpr float SlideSeconds = 0.3f;
+
+Ref<FrontScreen>& Shown() {
+    static Ref<FrontScreen> screen;
+    return screen;
+}
+} // namespace
+
+FrontScreen::FrontScreen() {
+    closedBy = nullptr;
+    shade = 0;
+}
+
+Element& FrontScreen::Hung(std::string_view name, float side) {
+    Element& element = VaelUiKey::Child<Element>(Root(), name);
+    element.SetPlace({.lowAnchor = {side, 0.5f},
+                      .highAnchor = {side, 0.5f},
+                      .pivot = {side, 0.5f},
+                      .size = {UiKit::FrameW, UiKit::FrameH}});
+    return element;
+}
+
+Element& FrontScreen::Frame() {
+    if (!frame) {
+        if (closesBeside) {
+            UiKit kit;
+            kit.navigation = Navigation::None;
+            Element& beside = VaelUiKey::Child<Element>(Root(), "Beside");
+            beside.Stretch();
+            kit.Clickable(beside, [this] { GoBack(); });
+        }
+        frame = Hung("Frame", 0);
+        Fit();
+    }
+    return *frame;
+}
+
+Element& FrontScreen::Corner() {
+    if (!corner) corner = Hung("Corner", 1), Fit();
+    return *corner;
+}
+
+void FrontScreen::Fit() {
+    Vec2 size = Root().Size();
+    if (size.x <= 1 || size.y <= 1) return;
+    scale = Clamp(std::min(size.x / UiKit::FrameW, size.y / UiKit::FrameH), SmallestScale, 1.0f);
+    if (frame) frame->SetScale(scale);
+    if (corner) corner->SetScale(scale);
+}
+
+float FrontScreen::WindowWidth() const { return const_cast<FrontScreen*>(this)->Root().Size().x / scale; }
+
+FrontScreen* FrontScreen::Below() const {
+    FrontScreen* other = Shown();
+    return other && other != this && other->IsOpen() ? other : nullptr;
+}
+
+void FrontScreen::AddBand(VaelSimpleKit& kit, std::string_view title) {
+    band = kit.Sidebar(Frame(), Below() ? Below()->band->Edge() : edge);
+    if (!title.empty()) kit.Title(Frame(), title);
+}
+
+std::vector<VaelSimpleKit::Hint> FrontScreen::UsualHints() {
+    using P = VaelInput::PadButton;
+    if (VaelInput::UsingGamepad())
+        return {{{VaelInput::P(P::Up), VaelInput::P(P::Down)}, VaelLoc::T("Choose")},
+                {{VaelInput::P(P::A)}, VaelLoc::T("Select")}};
+    return {{{"UP", "DOWN"}, VaelLoc::T("Choose")},
+            {{std::string(VaelLoc::T("ENTER"))}, VaelLoc::T("Select")}};
+}
+
+void FrontScreen::AddFoot(VaelSimpleKit& kit, std::vector<VaelSimpleKit::Hint> hints) {
+    std::string key =
+        VaelInput::UsingGamepad() ? VaelInput::P(VaelInput::PadButton::B) : std::string(VaelLoc::T("ESC"));
+    SimpleChip& back = kit.Chip(
+        Frame(), VaelLoc::T("BACK"), VaelSimpleKit::Inset, FootY, 46, 18, [this] { GoBack(); }, key);
+    kit.KeyRow(Frame(), VaelSimpleKit::Inset + back.Width() + 28, KeysY, hints);
+}
+
+void FrontScreen::BeginAt(engine::Button& button) {
+    SceneObject* selected = EventSystem::Selected();
+    bool here = selected && selected->IsUnder(Root().Object());
+    if (Topmost() == this && !here) button.Select();
+}
+
+void FrontScreen::GoBack() {
+    if (Topmost() == this && !Back()) Close();
+}
+
+// The first one comes in from the left. Those that follow only widen its band, and make it narrow again.
+void FrontScreen::Animate() {
+    Fit();
+    if (!band) return;
+    if (IsOpen() && !std::exchange(wasOpen, IsOpen())) {
+        slide = Below() ? 1 : 0;
+        band->Place(Below() ? Below()->band->Edge() : edge);
+    }
+    wasOpen = IsOpen();
+    if (Topmost() == this) Shown() = this;
+    FrontScreen* other = IsOpen() ? this : dynamic_cast<FrontScreen*>(Topmost());
+    band->SlideTo(other && other->band ? other->edge : edge);
+    slide = MoveTowards(slide, IsOpen() || other, Time::UnscaledDelta() / SlideSeconds);
+    float left = 1 - slide;
+    frame->SetPosition({-left * left * left * (edge + VaelSimpleKit::Slant) * scale, 0});
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "ui/kit/VaelWorkshopHover.h"
+
+#include <vector>
+
+/// A tray of words, one of which holds: a pill glides below it. Made by `VaelSimpleKit`.
+class SimpleSegments final : public Component {
+    COMPONENT(SimpleSegments);
+
+public:
+    struct Cell {
+        Ref<Element> rect;
+        Ref<Text> word;
+        Ref<Button> button;
+        Ref<VaelWorkshopHover> hover;
+    };
+    std::vector<Cell> cells;
+    Ref<Element> pill;
+    Ref<Image> rim;
+    int chosen = 0;
+
+    void SetEnabled(bool on);
+
+    void LateUpdate();
+
+private:
+    bool shown = false;
+};

@@ -1,0 +1,76 @@
+#pragma once
+#include "ui/frontend/SimpleChip.h"
+#include "ui/frontend/SimpleRow.h"
+#include "ui/frontend/SimpleSegments.h"
+#include "ui/frontend/SimpleSidebar.h"
+#include "ui/frontend/SimpleWord.h"
+#include "ui/kit/UiKit.h"
+
+/// The look of the menus before and beside the game: a slanted band of moon dust between hazard stripes, rows
+/// that follow its slant, rounded chips, cream letters and one orange accent. `FrontScreen` is the screen
+/// that wears it. Its controls show their state by themselves.
+class VaelSimpleKit : public UiKit {
+public:
+    // Where the band ends at the frame's top: narrow for short menus, wide for lists and settings
+    static constexpr float EdgeNarrow = 560, EdgeLook = 800, EdgeWide = 1250;
+    static constexpr float Slant = 80; ///< by which every slanted line leans over the frame's height
+    static constexpr float Inset = 64; ///< of what stands on the band
+    static float EdgeAt(float edge, float y) { return edge + y * Slant / FrameH; }
+
+    VaelSimpleKit();
+
+    Face bold;
+
+    engine::Text& Title(UiParent parent, std::string_view value, float y = 64);
+    engine::Text& Caption(UiParent parent, std::string_view value, float x, float y, float width);
+    engine::Image& Line(UiParent parent, float x, float y, float width, float height, const Colour& colour);
+
+    SimpleSidebar& Sidebar(UiParent frame, float edge);
+    /// Dust from one side of the window to the other, between striped rims.
+    void Band(UiParent frame, float top, float bottom);
+
+    /// A line of a menu. With `detail` a second, smaller text has room below its title.
+    SimpleRow& Row(UiParent parent, std::string_view title, float y, float height, float edge,
+                   std::function<void()> click, float size = 40, bool detail = false);
+    /// A rounded button, as wide as its label. With a key's printed name, its cap stands beside it.
+    SimpleChip& Chip(UiParent parent, std::string_view label, float x, float y, float height, float size,
+                     std::function<void()> click, std::string_view key = {}, bool primary = false);
+    /// One of a few words; `click` gets its place.
+    SimpleSegments& Segments(UiParent parent, const std::vector<std::string_view>& labels, float x, float y,
+                             float height, float size, std::function<void(int)> click);
+    /// One of the words over a page. Only the pointer reaches it.
+    SimpleWord& Word(UiParent parent, std::string_view value, float x, float y, float size,
+                     std::function<void()> click);
+
+    /// Side by side, without hidden ones; returns where the next would begin.
+    static float Line(std::initializer_list<SimpleChip*> chips, float x, float gap = 14);
+
+    Element& Keycap(UiParent parent, std::string_view key, float height = 32);
+    struct Hint {
+        std::vector<std::string> keys;
+        std::string_view label;
+    };
+    /// Which keys do what, at the foot of a screen; `y` is its middle.
+    void KeyRow(UiParent parent, float x, float y, const std::vector<Hint>& hints);
+
+    static const Colour& Cream();
+    static const Colour& Soft();
+    static const Colour& Faint();
+    static const Colour& Dimmed();
+    static const Colour& Ink();
+    static const Colour& Orange();
+    static const Colour& Red();
+
+    static std::shared_ptr<const Sprite> Rounded(bool rim);
+
+private:
+    VaelSlant& Slanted(UiParent parent, std::string_view name, const Colour& colour);
+    VaelSlant& Textured(UiParent parent, std::string_view name, const Colour& colour,
+                        std::shared_ptr<Texture> texture, float tile);
+    engine::Image& Sliced(UiParent parent, std::string_view name, std::shared_ptr<const Sprite> sprite,
+                          const Colour& colour);
+    engine::Text& Letters(UiParent parent, std::string_view value, float x, float y, float width,
+                          float height, float size, const Colour& colour, Face face,
+                          AlignX align = AlignX::Left);
+    void Sound(engine::Button& button, VaelWorkshopHover& hover);
+};

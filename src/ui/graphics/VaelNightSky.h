@@ -1,0 +1,38 @@
+#pragma once
+#include "Game.h"
+#include "engine/ui/Image.h"
+
+namespace engine {
+class Canvas;
+class Material;
+} // namespace engine
+
+/// Fills a canvas with drifting stars and, if wanted, the moon with a ring that shows how far something is:
+/// for screens that cover everything. On the canvas's object.
+class VaelNightSky final : public Component {
+    COMPONENT(VaelNightSky);
+
+public:
+    static constexpr float RingOverVael = 1.2343751f; ///< how much wider the ring is than the moon
+
+    explicit VaelNightSky(bool withVael = true, bool ring = true) : withVael(withVael), ring(ring) {}
+
+    /// The moon's middle, as shares of the canvas, and its width as a share of the canvas's height.
+    void Place(Vec2 middle, float diameter) { centre = middle, height = diameter; }
+    void Progress(float value); ///< of the ring, 0 to 1
+    Image& Sky() const { return *sky; }
+
+    void LateUpdate();
+
+protected:
+    void OnCreated() override;
+
+private:
+    Ref<Image> sky, vael;
+    std::shared_ptr<Material> skyMaterial, vaelMaterial;
+    double startedAt = 0;
+    float turnedFrom = 0;
+    Vec2 centre{0.5f};
+    float height = 0.32f;
+    bool withVael, ring;
+};

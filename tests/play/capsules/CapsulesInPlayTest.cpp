@@ -1,0 +1,80 @@
+#include "TestGame.h"
+#include "engine/graphics/StillThings.h"
+#include "play/capsules/flight/VaelDustCanisterFlight.h"
+#include "play/capsules/view/VaelCanisterStreaming.h"
+#include "play/capsules/view/VaelDustCanisterView.h"
+#include "world/capsules/WorldCapsules.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+const PlayerId Player("local");
+
+struct CapsulesInPlay : testing::Test {
+    TestGame game{true};
+    WorldCapsules& capsules = game.World().capsules;
+    VaelCanisterStreaming& streaming = *game.World().Object().Get<VaelCanisterStreaming>();
+
+    /// On the ground, metres to the right and ahead of the player.
+    Vec3 Ground(float right, float ahead) {
+        Vec3 way(game.Player().Where().Offset({right, 0, ahead}));
+        return Normalize(way) * game.World().ground.MeshGround(Normalize(way));
+    }
+    CapsuleId Lay(float right, float ahead) {
+        Vec3 point = Ground(right, ahead);
+        return capsules.MakeCanister({.owner = Player,
+                                      .kilograms = 0.6,
+                                      .capacity = 1,
+                                      .position = point,
+                                      .up = Normalize(point)});
+    }
+};
+
+} // namespace
+
+TEST_F(CapsulesInPlay, TheNearestAreObjects) {
+    for (int i = 0; i < 40; i++) Lay(float(i % 8) - 4, 3 + float(i / 8));
+    CapsuleId far = Lay(0, 100);
+    game.Frames(2);
+    EXPECT_EQ(streaming.ActiveViews(), 24);
+    EXPECT_EQ(streaming.FarCapsules(), 17);
+    EXPECT_FALSE(streaming.Find(far));
+
+    CapsuleId near = Lay(0, 1);
+    game.Frames(1);
+    VaelDustCanisterView* view = streaming.Find(near);
+    ASSERT_TRUE(view);
+    float dropping = Length(view->Object().Position());
+    game.Seconds(1);
+    EXPECT_NEAR(dropping - Length(view->Object().Position()), 0.28, 0.06);
+
+    ASSERT_TRUE(capsules.CarryDustCanister(Player, near, Vec3(game.Position())));
+    EXPECT_FALSE(streaming.Find(near));
+    EXPECT_FALSE(view->Object().Active());
+    for (const VaelDroppedCanister& capsule : std::vector(capsules.All().begin(), capsules.All().end()))
+        capsules.RemoveCanister(capsule.id);
+    game.Frames(1);
+    EXPECT_EQ(streaming.ActiveViews() + streaming.FarCapsules(), 0);
+}
+
+TEST_F(CapsulesInPlay, WhatIsThrownComesToRestOnTheGround) {
+    for (float speed : {4.0f, 9.0f, 14.0f}) {
+        CapsuleId id = Lay(0, 1);
+        ASSERT_TRUE(capsules.CarryDustCanister(Player, id, Vec3(game.Position())));
+        VaelDustCanisterView* view = VaelCanisterStreaming::NewView(game.World(), id, "thrown");
+        MoonPlace from = game.Player().Where();
+        view->Object().SetPose(from.Offset({0.3f, 0.6f, 1}), from.Rotation());
+        Vec3 velocity = (from.ahead + from.up * 0.3f) * speed;
+        ASSERT_TRUE(view->Object().Add<VaelDustCanisterFlight>().Launch(game.World(), Player, id, velocity,
+                                                                        Vec3(5, 1, 0)));
+        ASSERT_TRUE(game.Until([&] { return !capsules.IsCanisterFlying(id); }, 25)) << speed;
+        const VaelDroppedCanister& capsule = *capsules.Find(id);
+        EXPECT_TRUE(capsule.physicalPose) << speed;
+        EXPECT_GT(Distance(capsule.position, Vec3(from.position)), speed) << speed;
+        // Its origin is in the middle of its foot, which may point anywhere.
+        float height = Length(capsule.position) - game.World().ground.MeshGround(Normalize(capsule.position));
+        EXPECT_GT(height, -0.1) << speed;
+        EXPECT_LT(height, 0.6) << speed;
+    }
+}

@@ -1,0 +1,218 @@
+#include "TestGame.h"
+#include "engine/core/Application.h"
+#include "engine/core/Files.h"
+#include "engine/core/Preferences.h"
+#include "engine/platform/Window.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/Text.h"
+#include "screens/menus/CrewCodeScreen.h"
+#include "screens/menus/StartScreen.h"
+#include "screens/menus/settings/KeyGuideScreen.h"
+#include "screens/menus/settings/VaelSettingsScreen.h"
+#include "services/session/VaelSession.h"
+#include "services/settings/VaelUserSettings.h"
+#include "services/text/VaelLoc.h"
+#include "ui/frontend/VaelSimpleDialog.h"
+#include "world/save/VaelSaveSlots.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using Tab = VaelSettingsScreen::Tab;
+
+/// The main menu as a player finds it, without a window.
+class MenusTest : public testing::Test {
+protected:
+    MenusTest() {
+        TestGame::StartFresh();
+        files::Delete(VaelSaveSlots::Folder());
+        VaelSaveSlots::SetActive(1);
+        Window::SetSize({1920, 1080});
+        Input::Reset();
+        Input::MoveMouse({1900, 20}, {0, 0});
+        Scenes::LoadNow(VaelSession::MenuScene);
+        Seconds(0.5);
+    }
+    ~MenusTest() override {
+        Scenes::UnloadAll();
+        Input::Reset();
+        files::Delete(VaelSaveSlots::Folder());
+    }
+
+    void Run(int frames = 1) {
+        for (int i = 0; i < frames; i++) Frame::Run(1 / 60.0);
+    }
+    void Seconds(double seconds) { Run(int(seconds * 60 + 0.5)); }
+    void Tap(Key key) { Input::Tap(key), Run(15); }
+    void Button(PadButton button) {
+        if (!pad) pad = Input::AddGamepad("Test pad", "Xbox");
+        Input::SetGamepad(pad, GamepadState().Press(button)), Run();
+        Input::SetGamepad(pad, {}), Run(15);
+    }
+
+    /// What can be read on the topmost screen.
+    static std::vector<Text*> Texts() {
+        std::vector<Text*> texts;
+        for (Text* text : Screen::Topmost()->Object().AllInChildren<Text>(false)) {
+            if (text->Running() && !text->GetText().empty() && text->GetColour().a > 0) texts.push_back(text);
+        }
+        return texts;
+    }
+    static Text* Find(std::string_view words) {
+        Text* found = nullptr; // pages lie on each other: the last is the topmost
+        for (Text* text : Texts()) found = text->GetText() == words ? text : found;
+        return found;
+    }
+    void Click(std::string_view words) {
+        Text* text = Find(words);
+        ASSERT_TRUE(text) << words;
+        Element& element = text->GetElement();
+        Vec2 place = element.ToScreen(element.Rect().Centre());
+        Input::MoveMouse(place, Vec2(5)), Run(2);
+        Input::SetMouseButton(MouseButton::Left, true), Run();
+        Input::SetMouseButton(MouseButton::Left, false), Run(15);
+    }
+    template <class T> static T* Top() { return dynamic_cast<T*>(Screen::Topmost()); }
+
+    int pad = 0;
+};
+
+TEST_F(MenusTest, ANewPlayerStartsAShiftWithTwoPresses) {
+    std::string loading;
+    VaelSession::LoadingStarted().Add([&](std::string_view scene) { loading = scene; });
+    EXPECT_FALSE(Find("CONTINUE")) << "there is nothing to go on with";
+    Tap(Key::Enter);
+    ASSERT_TRUE(Top<StartScreen>());
+    Tap(Key::Down), Tap(Key::Down), Tap(Key::Up);
+    Tap(Key::Enter);
+    EXPECT_EQ(loading, VaelSession::GameScene);
+    EXPECT_EQ(VaelSaveSlots::Active(), 2);
+}
+
+TEST_F(MenusTest, WhoHasPlayedGoesOnWithOne) {
+    VaelSaveSlots::Record(1234.5, 3, 3700);
+    Scenes::LoadNow(VaelSession::MenuScene);
+    Seconds(0.5);
+    EXPECT_TRUE(Find(StartScreen::SlotLine(1)));
+    Button(PadButton::South);
+    EXPECT_TRUE(VaelSession::Loading());
+}
+
+TEST_F(MenusTest, SettingsWorkWithKeysPadAndMouseAlone) {
+    VaelUserSettings& settings = VaelUserSettings::Current();
+    Tap(Key::Down), Tap(Key::Enter); // nobody is online to be joined
+    ASSERT_TRUE(Top<VaelSettingsScreen>());
+    Tap(Key::Down), Tap(Key::Left);
+    EXPECT_FLOAT_EQ(settings.musicVolume, 0.45f);
+    Tap(Key::Escape), Tap(Key::Escape);
+    EXPECT_TRUE(Top<VaelSimpleDialog>()) << "he is asked before he quits";
+    Tap(Key::Enter);
+    EXPECT_FALSE(Top<VaelSimpleDialog>());
+    EXPECT_FALSE(Application::Quitting());
+
+    Button(PadButton::South);
+    ASSERT_TRUE(Top<VaelSettingsScreen>());
+    Button(PadButton::RightShoulder), Button(PadButton::RightShoulder);
+    EXPECT_EQ(Top<VaelSettingsScreen>()->Current(), Tab::Graphics);
+    int preset = settings.graphicsPreset;
+    Button(PadButton::Right);
+    EXPECT_EQ(settings.graphicsPreset, preset + 1);
+    Button(PadButton::East);
+    EXPECT_FALSE(Top<VaelSettingsScreen>());
+
+    Seconds(1); // the pad is quiet again
+    Click("SETTINGS"), Click("CONTROLS"), Click("Show frame rate");
+    EXPECT_TRUE(settings.showFps);
+    Seconds(0.6);
+    VaelUserSettings::ResetCache();
+    EXPECT_TRUE(VaelUserSettings::Current().showFps) << "it is kept by itself";
+    Click("BACK");
+    EXPECT_TRUE(Find("QUIT GAME"));
+}
+
+TEST_F(MenusTest, AnUnusableWindowGoesBackByItself) {
+    Tap(Key::Down), Tap(Key::Enter);
+    auto* screen = Top<VaelSettingsScreen>();
+    screen->ApplyDisplay(800, 600, 0);
+    Run(15);
+    EXPECT_EQ(Window::Size(), IVec2(800, 600));
+    EXPECT_TRUE(Find("Keep this display mode?\nReverting in 15 seconds."));
+    Seconds(15.2);
+    EXPECT_EQ(Window::Size(), IVec2(1920, 1080));
+    EXPECT_FALSE(Top<VaelSimpleDialog>());
+
+    screen->ApplyDisplay(800, 600, 0);
+    Run(15);
+    Tap(Key::Right), Tap(Key::Enter);
+    Seconds(16);
+    EXPECT_EQ(Window::Size(), IVec2(800, 600));
+    EXPECT_EQ(VaelUserSettings::Current().displayWidth, 800);
+}
+
+TEST_F(MenusTest, AWorldIsDeletedOnlyOnRequest) {
+    VaelSaveSlots::Record(5, 1, 60);
+    Tap(Key::Enter);
+    Tap(Key::Delete);
+    Tap(Key::Enter);
+    EXPECT_TRUE(VaelSaveSlots::Used(1)) << "the first answer keeps it";
+    Tap(Key::Delete), Tap(Key::Right), Tap(Key::Enter);
+    EXPECT_FALSE(VaelSaveSlots::Used(1));
+    EXPECT_TRUE(Top<StartScreen>());
+}
+
+bool Overlap(const Rect& a, const Rect& b) {
+    constexpr float Touch = 1; // pixels
+    return a.x + Touch < b.Right() && b.x + Touch < a.Right() && a.y + Touch < b.Top() &&
+           b.y + Touch < a.Top();
+}
+
+TEST_F(MenusTest, NoTextIsCutOrCoversAnotherInAnyLanguage) {
+    VaelSaveSlots::Record(123456.5, 1234, 360000);
+    SceneObject& menu = Screen::Topmost()->Object();
+    auto check = [&](const char* page) {
+        Run(20);
+        std::vector<std::pair<std::string, Rect>> seen;
+        for (Text* text : Texts()) {
+            const Element& element = text->GetElement();
+            if (&element.GetCanvas()->Root() != &Texts().back()->GetElement().GetCanvas()->Root()) continue;
+            Rect box = element.Rect(), ink = text->Layout().ink;
+            Vec2 low = element.ToScreen({box.x + ink.x, box.Top() + ink.y}),
+                 high = element.ToScreen({box.x + ink.Right(), box.Top() + ink.Top()});
+            Rect place{low.x, low.y, high.x - low.x, high.y - low.y};
+            std::string where = std::string(VaelLoc::Code()) + ", " + page + ": " + text->GetText();
+            EXPECT_FALSE(text->Layout().cut) << where;
+            for (auto& [other, taken] : seen)
+                EXPECT_FALSE(Overlap(place, taken)) << where << " and " << other;
+            seen.emplace_back(text->GetText(), place);
+        }
+        EXPECT_GT(seen.size(), 3u) << page;
+    };
+    for (const VaelLoc::Language& language : VaelLoc::Languages) {
+        VaelLoc::Choose(language.code);
+        check("home");
+        menu.GetOrAdd<StartScreen>().Open(), check("start");
+        Screen::Topmost()->Close();
+        auto& settings = menu.GetOrAdd<VaelSettingsScreen>();
+        settings.OpenAt(Tab::Audio);
+        for (Tab tab : {Tab::Audio, Tab::Video, Tab::Graphics, Tab::Controls, Tab::Language})
+            settings.ShowTab(tab), check("settings");
+        menu.GetOrAdd<KeyGuideScreen>().Open(), check("keys");
+        Screen::Topmost()->Close(), Screen::Topmost()->Close();
+    }
+}
+
+TEST(CrewCodeTest, OnlyWhatMayBeACodeIsTaken) {
+    EXPECT_EQ(CrewCodeScreen::CleanCode("  ab-c 2é3x9 "), "ABC23X");
+    EXPECT_EQ(CrewCodeScreen::CleanCode(""), "");
+}
+
+TEST(StartScreenTest, PlayTimeReadsLikeSpeech) {
+    VaelLoc::ResetState();
+    EXPECT_EQ(StartScreen::PlayTime(59), "under a minute");
+    EXPECT_EQ(StartScreen::PlayTime(3599), "59 min");
+    EXPECT_EQ(StartScreen::PlayTime(61 * 60), "1 h 1 min");
+}
+
+} // namespace

@@ -1,0 +1,63 @@
+#include "world/save/VaelSaveSlots.h"
+#include "engine/core/Application.h"
+#include "engine/core/Files.h"
+#include "engine/core/Preferences.h"
+
+#include <cmath>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+namespace {
+
+class VaelSaveSlotsTest : public testing::Test {
+protected:
+    VaelSaveSlotsTest() : before(Application::Facts().dataFolder) {
+        Application::Facts().dataFolder = "/tmp/vael-slots-" + std::to_string(getpid());
+        Preferences::ResetState();
+        VaelSaveSlots::ResetState();
+    }
+    ~VaelSaveSlotsTest() override {
+        files::Delete(Application::Facts().dataFolder);
+        Application::Facts().dataFolder = before;
+        Preferences::ResetState();
+        VaelSaveSlots::ResetState();
+    }
+    std::string before;
+};
+
+TEST_F(VaelSaveSlotsTest, TheActiveSlotIsAlwaysOneOfFive) {
+    EXPECT_EQ(VaelSaveSlots::Active(), 1);
+    VaelSaveSlots::SetActive(9);
+    EXPECT_EQ(VaelSaveSlots::Active(), 5);
+    VaelSaveSlots::SetActive(0);
+    EXPECT_EQ(VaelSaveSlots::Active(), 1);
+}
+
+TEST_F(VaelSaveSlotsTest, ASummarySurvivesDamageAndTimeNeverRunsBack) {
+    EXPECT_FALSE(VaelSaveSlots::Used(1));
+    VaelSaveSlots::Record(VaelSaveSlots::Active(), 10, 1, 600);
+    VaelSaveSlots::Record(VaelSaveSlots::Active(), 12, 2, 500);
+    EXPECT_TRUE(VaelSaveSlots::Used(1));
+    EXPECT_EQ(VaelSaveSlots::Read(1)->playSeconds, 600);
+    for (const char* damaged :
+         {"", "{", R"({"dollars":1e300})", R"({"lastPlayedTicks":9223372036854775807})"}) {
+        files::WriteText(VaelSaveSlots::SlotFolder(1) + "/slot.json", damaged);
+        ASSERT_TRUE(VaelSaveSlots::Read(1)) << damaged;
+        EXPECT_EQ(VaelSaveSlots::Read(1)->regions, 1) << damaged;
+    }
+    VaelSaveSlots::Record(VaelSaveSlots::Active(), 12, 3, NAN);
+    EXPECT_EQ(VaelSaveSlots::Read(1)->playSeconds, 600);
+    VaelSaveSlots::Delete(1);
+    EXPECT_FALSE(VaelSaveSlots::Used(1));
+}
+
+TEST_F(VaelSaveSlotsTest, OlderWorldsMoveIntoTheFirstSlotOnce) {
+    files::CreateFolder(VaelSaveSlots::Folder() + "/abc");
+    EXPECT_TRUE(VaelSaveSlots::Used(1));
+    EXPECT_EQ(files::ListFolders(VaelSaveSlots::SlotFolder(1)), std::vector<std::string>{"abc"});
+    files::CreateFolder(VaelSaveSlots::Folder() + "/def");
+    EXPECT_EQ(VaelSaveSlots::Root("xyz"), VaelSaveSlots::SlotFolder(1) + "/xyz");
+    EXPECT_TRUE(files::Exists(VaelSaveSlots::Folder() + "/def"));
+}
+
+} // namespace
