@@ -8,6 +8,7 @@ constexpr std::string_view PhysicsSteps[] = {
     "VaelWalker",
     "VaelDustCanisterFlight",
     "VaelCollectorDoor",
+    "VaelWorkshopDoor",
 };
 
 constexpr std::string_view Updates[] = {
@@ -20,6 +21,8 @@ constexpr std::string_view Updates[] = {
     "VaelCrewCanisterFlight",
     "VaelCanisterStreaming",
     "VaelMapPresentation",
+    "VaelDepositIntake",
+    "VaelStationFinder",
     "VaelPlayerVisual",
     "FreeCamera",
     "VaelPauseMenu",

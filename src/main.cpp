@@ -4,6 +4,7 @@
 #include "engine/core/Profiler.h"
 #include "engine/platform/Platform.h"
 #include "screens/menus/VaelStudioIntro.h"
+#include "services/session/VaelBuildInfo.h"
 #include "services/session/VaelSession.h"
 #include "services/settings/VaelGameSettings.h"
 
@@ -24,7 +25,7 @@ int main(int count, char** arguments) {
         engine::Platform::FillFacts(count, arguments);
         if (engine::Application::HasArgument("--help") || engine::Application::HasArgument("-h")) {
             std::printf("%s %s\n%s", engine::Application::Facts().product.c_str(),
-                        engine::Application::Facts().version.c_str(), Help);
+                        VaelBuildInfo::Label().c_str(), Help);
             return 0;
         }
         if (!engine::Application::HasArgument("--notes")) engine::SetLeastLogLevel(engine::LogLevel::Warning);

@@ -55,7 +55,7 @@ TestGame::~TestGame() {
     if (pad) Input::RemoveGamepad(pad);
 }
 
-void TestGame::Restart() {
+void TestGame::Restart(bool indoors) {
     Scenes::LoadNow("VaelPrototype");
     // The start waits for workers, which take no game time.
     Stopwatch patience;
@@ -63,7 +63,8 @@ void TestGame::Restart() {
         Frames(1);
     if (!World().ground.Ready())
         throw std::runtime_error("The world didn't start. " + World().ground.Failure());
-    Land(); // newcomers arrive indoors
+    Land();
+    if (indoors) return;
     Player().ReturnToDepot();
     Land();
 }

@@ -28,8 +28,9 @@ public:
     /// Metres of the player's feet above the bare ground under him.
     float FeetAboveGround() const;
 
-    /// Loads the scene anew: another world, as after a return to the menu.
-    void Restart();
+    /// Loads the scene anew: another world, as after a return to the menu. Newcomers arrive beside a bunk in
+    /// the collector; he stands there only if asked for.
+    void Restart(bool indoors = false);
 
     // Time
     void Frames(int count);

@@ -3,6 +3,7 @@
 #include "content/astronaut/AstronautClips.h"
 #include "content/astronaut/SuitGear.h"
 #include "content/ground/GroundContent.h"
+#include "content/icons/BuildCards.h"
 #include "content/icons/Icons.h"
 #include "content/interface/Flags.h"
 #include "content/interface/InterfacePictures.h"
@@ -37,6 +38,7 @@ void RegisterContent() {
     RegisterCollector();
     RegisterRockKit();
     RegisterIcons();
+    RegisterBuildCards();
     RegisterSounds();
     RegisterAstronautClips();
     RegisterAstronaut();

@@ -121,6 +121,7 @@ void RunEngine() {
 void StopEngine() {
     Application::QuittingNow()();
     Scenes::UnloadAll();
+    Preferences::ResetState(); // what the last scene saved reaches the disk
     StopFolders();
     Frame::Reset();
     game = {};

@@ -12,13 +12,20 @@
 #include "engine/maths/Scalar.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Window.h"
+#include "engine/resources/Resources.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/gallery/InterfaceGallery.h"
+#include "play/building/VaelEdgeRailing.h"
 #include "play/dev/FreeCamera.h"
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "play/sky/VaelSolarSystem.h"
 #include "rules/regions/VaelRegions.h"
+#include "rules/terrain/VaelTerrain.h"
+#include "services/settings/VaelGameSettings.h"
+#include "services/settings/VaelGraphicsQuality.h"
+#include "services/settings/VaelUserSettings.h"
+#include "ui/gallery/GlassGallery.h"
 #include "ui/gallery/ToolkitGallery.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
@@ -51,6 +58,8 @@ Steps, in their order:
                     the camera and ahead of it
   capsules X Y N R lays N capsules within R metres of such a place
   finish X Y       completes the section at such a place
+  put MODEL X Y Z H  places a model X metres to the right of the camera, Z ahead and Y above the ground there, turned
+                    by H degrees; all after the first stand on the first one's level
   shot FILE.png    saves the picture of a frame
   hold KEY         keys: A to Z, 0 to 9, Escape Enter Space Tab Backspace Delete Left Right Up Down Shift Ctrl;
                     or Mouse, its left button
@@ -65,6 +74,7 @@ Without steps: three frames, then one picture named after the scene.
 Options:
   --size W H       of the picture; 1280 720 otherwise
   --plain          the quickest settings, for software rendering
+  --quality LEVEL  a player's preset, 0 to 3
   --sound FILE.wav writes what is heard meanwhile
   --data FOLDER    where saves are; otherwise an empty folder that is deleted afterwards
 )";
@@ -87,6 +97,7 @@ class Sound heard; // of all frames
 struct Script {
     std::deque<std::string> words;
     bool shot = false;
+    Ref<SceneObject> level; ///< on which models are put
 
     std::string Next() {
         if (words.empty()) throw std::runtime_error("The last step isn't complete.");
@@ -170,6 +181,22 @@ struct Script {
         }
     }
 
+    void Put() {
+        auto model = Resources::Load<Template>(Next());
+        if (!model) throw std::runtime_error("There is no such model.");
+        if (!level) {
+            const SceneObject& eye = Camera::Main()->Object();
+            Vec3 up = Normalize(eye.Position()), ahead = Normalize(ProjectOnPlane(eye.ForwardAxis(), up));
+            level = &SceneObject::Create("Level of what was put", &The<VaelWorld>().Object());
+            level->SetPose(DVec3(The<VaelWorld>().ground.Terrain()->Point(up)), Look(ahead, up));
+        }
+        SceneObject& placed = model->Create(level);
+        float x = Number(), y = Number(), z = Number();
+        placed.SetLocalPose({x, y, z}, AxisTurn(Up, Number()));
+        if (auto* railing = placed.Get<VaelEdgeRailing>())
+            railing->Build(7.52f, 0); // along a whole foundation
+    }
+
     /// Dust, sand and stone, each as full as it comes, spread round a place.
     void Capsules() {
         VaelWorld& world = The<VaelWorld>();
@@ -211,6 +238,8 @@ struct Script {
             Capsules();
         else if (step == "sweep")
             Sweep();
+        else if (step == "put")
+            Put();
         else if (step == "finish") {
             VaelWorld& world = The<VaelWorld>();
             float right = Number(), ahead = Number();
@@ -246,6 +275,7 @@ int main(int count, char** arguments) {
         Platform::FillFacts(1, arguments);
         EngineOptions options{.sound = false, .offscreen = true, .width = 1280, .height = 720};
         bool plain = false;
+        int quality = -1;
         std::string scene, sound;
         while (!script.words.empty() && (scene.empty() || script.words[0].starts_with("--"))) {
             std::string word = script.Next();
@@ -253,6 +283,8 @@ int main(int count, char** arguments) {
                 options.width = int(script.Number()), options.height = int(script.Number());
             else if (word == "--plain")
                 plain = true;
+            else if (word == "--quality")
+                quality = int(script.Number());
             else if (word == "--sound")
                 sound = script.Next();
             else if (word == "--data")
@@ -274,7 +306,13 @@ int main(int count, char** arguments) {
         RegisterGraphicsGallery();
         RegisterInterfaceGallery();
         RegisterToolkitGallery();
+        RegisterGlassGallery();
         if (plain) SetGraphicsSettings(GraphicsSettings::Plain());
+        if (quality >= 0) {
+            VaelGraphicsQuality::ApplyPreset(VaelUserSettings::Current(), quality);
+            VaelGameSettings::Apply();
+            SetGraphicsSettings(VaelGameSettings::PictureFor(VaelUserSettings::Current()));
+        }
         Scenes::LoadNow(scene);
         if (Scenes::Active() != scene) throw std::runtime_error("The scene can't be shown.");
         if (script.words.empty()) Script::Frames(2);

@@ -6,6 +6,7 @@
 #include "world/building/WorldStructures.h"
 #include "world/capsules/WorldCapsules.h"
 #include "world/capsules/WorldStations.h"
+#include "world/capsules/WorldTrays.h"
 #include "world/conveyors/WorldBelts.h"
 #include "world/conveyors/WorldMachines.h"
 #include "world/crew/WorldCrew.h"

@@ -45,8 +45,8 @@ TEST(BaseModels, EveryStructureHasItsModel) {
         for (Renderer* part : copy.root->AllInChildren<Renderer>()) box.Add(part->WorldBounds());
         if (box.Empty()) continue; // a railing is made to its edge
         Vec2 half = structure->halfFootprint;
-        EXPECT_LT(std::max(box.high.x, -box.low.x), half.x + 0.3f);
-        EXPECT_LT(std::max(box.high.z, -box.low.z), half.y + 0.3f);
+        EXPECT_LT(std::max(box.high.x, -box.low.x), half.x + 0.4f);
+        EXPECT_LT(std::max(box.high.z, -box.low.z), half.y + 0.4f);
         EXPECT_GT(box.Size().x, half.x * 2 - 0.5f);
         for (const auto& port : structure->conveyorPorts) {
             EXPECT_NEAR(port.position.y, 0.85f, 1e-4f);

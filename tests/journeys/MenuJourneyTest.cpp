@@ -5,6 +5,7 @@
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Text.h"
 #include "screens/menus/VaelPauseMenu.h"
+#include "screens/menus/VaelStudioIntro.h"
 #include "screens/menus/settings/VaelSettingsScreen.h"
 #include "services/session/VaelSession.h"
 #include "services/text/VaelLoc.h"
@@ -25,7 +26,8 @@ protected:
         files::Delete(VaelSaveSlots::Folder());
         VaelSaveSlots::SetActive(1);
         Input::Reset();
-        Scenes::LoadNow(VaelSession::MenuScene);
+        VaelStudioIntro::Play(VaelSession::MenuScene);
+        Until([] { return !VaelSession::Covered(); });
         Frames(30);
     }
     ~MenuJourneyTest() override {

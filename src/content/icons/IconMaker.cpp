@@ -23,9 +23,12 @@ struct Subject {
     void Add(const BakedModel::Part& part, const Mat4& toEye) {
         const MeshData& mesh = part.mesh->Data();
         for (int piece = 0; piece < part.mesh->Parts(); piece++) {
-            const material::Look* look = material::Find(part.materials[size_t(piece)]);
+            const std::string& path = part.materials[size_t(piece)];
+            const material::Look* look = material::Find(path);
+            bool paints = path == material::Paints;
             MeshData::Part range = part.mesh->Range(piece);
-            for (uint32_t i = range.first; look && i < range.first + range.count; i += 3) {
+            for (uint32_t i = range.first; (look || paints) && i < range.first + range.count; i += 3) {
+                if (paints) look = &material::FromPaints(mesh.uvs[mesh.indices[i]].x);
                 Vec3 corners[3];
                 for (uint32_t k = 0; k < 3; k++) {
                     uint32_t vertex = mesh.indices[i + k];

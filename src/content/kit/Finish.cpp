@@ -197,6 +197,27 @@ void Weld(MeshData& shape) {
     move(shape.positions), move(shape.normals), move(shape.colours), move(shape.uvs);
 }
 
+/// Adds the forms that stand in for a part from afar. They keep the light of open places: nobody sees corners
+/// from there.
+void AddAfar(MeshData& mesh, const ModelPart& from) {
+    constexpr float First = 0.008f, Last = 0.035f; // where the second and the last form begin, as in `AddLevels`
+    if (mesh.parts.empty()) mesh.parts = {{0, uint32_t(mesh.indices.size())}};
+    for (const auto& level : from.afar) {
+        for (const ModelPart::Piece& piece : from.pieces) {
+            auto form = std::find_if(level.begin(), level.end(), [&](const ModelPart::Piece& other) {
+                return std::string_view(other.material) == piece.material;
+            });
+            if (form == level.end())
+                mesh.parts.push_back({uint32_t(mesh.indices.size()), 0});
+            else
+                Append(mesh, form->shape);
+        }
+    }
+    mesh.levels = 1 + int(from.afar.size());
+    mesh.levelSlope = mesh.levels > 2 ? float(mesh.levels - 2) / std::log2(Last / First) : 1;
+    mesh.levelBias = 1 - mesh.levelSlope * std::log2(First);
+}
+
 } // namespace
 
 BakedModel BakedModel::Finish(const Model& model) {
@@ -234,7 +255,10 @@ BakedModel BakedModel::Finish(const Model& model) {
             Append(mesh, shape);
         }
         if (mesh.indices.empty()) continue;
-        if (from.levels > 1) AddLevels(mesh, from.levels);
+        if (!from.afar.empty())
+            AddAfar(mesh, from);
+        else if (from.levels > 1)
+            AddLevels(mesh, from.levels);
         part.mesh = std::make_shared<Mesh>(from.name, std::move(mesh));
     }
     baked.BakeColliders();

@@ -2,11 +2,25 @@
 #include "content/materials/Materials.h"
 #include <utility>
 
-void ModelPart::Add(const char* material, const MeshData& shape, const Mat4& at) {
-    for (Piece& piece : pieces) {
+namespace {
+
+void JoinPiece(std::vector<ModelPart::Piece>& pieces, const char* material, const MeshData& shape,
+               const Mat4& at = Mat4(1)) {
+    for (ModelPart::Piece& piece : pieces) {
         if (std::string_view(piece.material) == material) return Join(piece.shape, shape, at);
     }
-    Join(pieces.emplace_back(Piece{material, {}}).shape, shape, at);
+    Join(pieces.emplace_back(ModelPart::Piece{material, {}}).shape, shape, at);
+}
+
+} // namespace
+
+void ModelPart::Add(const char* material, const MeshData& shape, const Mat4& at) {
+    JoinPiece(pieces, material, shape, at);
+}
+
+void ModelPart::AddAfar(size_t level, const char* material, const MeshData& shape, const Mat4& at) {
+    if (afar.size() <= level) afar.resize(level + 1);
+    JoinPiece(afar[level], material, shape, at);
 }
 
 void ModelPart::AddBoth(const char* material, const MeshData& shape, const Mat4& at) {
@@ -15,12 +29,15 @@ void ModelPart::AddBoth(const char* material, const MeshData& shape, const Mat4&
 }
 
 void OnePaint(ModelPart& part) {
-    auto pieces = std::exchange(part.pieces, {});
-    for (ModelPart::Piece& piece : pieces) {
-        std::optional<float> place = material::InPaints(piece.material);
-        if (place) piece.shape.uvs.assign(piece.shape.positions.size(), Vec2(*place, 0));
-        part.Add(place ? material::Paints : piece.material, piece.shape);
-    }
+    auto paint = [](std::vector<ModelPart::Piece>& all) {
+        for (ModelPart::Piece& piece : std::exchange(all, {})) {
+            std::optional<float> place = material::InPaints(piece.material);
+            if (place) piece.shape.uvs.assign(piece.shape.positions.size(), Vec2(*place, 0));
+            JoinPiece(all, place ? material::Paints : piece.material, piece.shape);
+        }
+    };
+    paint(part.pieces);
+    for (auto& level : part.afar) paint(level);
 }
 
 ModelPart& Model::Part(std::string name, Vec3 position, Quat rotation, ModelPart* parent) {

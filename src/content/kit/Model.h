@@ -24,6 +24,9 @@ struct ModelPart {
         MeshData shape;
     };
     std::vector<Piece> pieces;
+    /// What stands in for it from afar, in place of levels that are worked out: two or three ever simpler
+    /// forms, of the same materials. For what is there by the thousand.
+    std::vector<std::vector<Piece>> afar;
 
     struct Collider {
         enum class Kind : uint8_t { Box, Capsule, Hull, Triangles } kind;
@@ -33,6 +36,7 @@ struct ModelPart {
     std::vector<Collider> colliders;
 
     void Add(const char* material, const MeshData& shape, const Mat4& at = Mat4(1));
+    void AddAfar(size_t level, const char* material, const MeshData& shape, const Mat4& at = Mat4(1));
     /// The same shape on both sides of the plane x = 0.
     void AddBoth(const char* material, const MeshData& shape, const Mat4& at);
 

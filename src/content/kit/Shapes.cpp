@@ -212,6 +212,12 @@ MeshData Box(Vec3 size, float round) {
     return mesh;
 }
 
+MeshData Plain(Vec3 low, Vec3 high) {
+    MeshData box;
+    Join(box, Box(high - low, 0), At((low + high) * 0.5f));
+    return box;
+}
+
 MeshData Lathe(const Contour& profile) {
     float widest = 0;
     for (const Contour::Point& point : profile.points) widest = std::max(widest, point.at.x);

@@ -11,6 +11,8 @@
 
 /// Centred on zero, all edges rounded with this radius.
 MeshData Box(Vec3 size, float round);
+/// From one corner to the opposite one, without rounded edges: for what is small, far or half hidden.
+MeshData Plain(Vec3 low, Vec3 high);
 /// A profile of radius and height, turned about the y axis.
 MeshData Lathe(const Contour& profile);
 /// A round bar from y = 0 up, with rounded rims.

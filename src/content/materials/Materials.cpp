@@ -93,6 +93,14 @@ const Look Looks[] = {
      .smoothness = 0.9f,
      .metallic = 0.6f,
      .wear = 0},
+    {.path = material::Solar,
+     .shader = "Vael/Equipment",
+     .colour = Colour::Bytes(30, 36, 62),
+     .grain = Grain::Paint,
+     .smoothness = 0.85f,
+     .metallic = 0.35f,
+     .wear = 0,
+     .dusty = 0.6f},
     {.path = material::Lamp,
      .shader = "Vael/Equipment",
      .colour = Colour::Bytes(250, 245, 230),
@@ -231,6 +239,11 @@ std::optional<float> material::InPaints(std::string_view path) {
         if (looks[i]->path == path) return (float(i) + 0.5f) / float(looks.size());
     }
     return {};
+}
+
+const material::Look& material::FromPaints(float place) {
+    static const std::vector<const Look*> looks = InTable();
+    return *looks[std::min(size_t(place * float(looks.size())), looks.size() - 1)];
 }
 
 const material::Look* material::Find(std::string_view path) {

@@ -24,6 +24,7 @@ inline constexpr const char* Glass = "Vael/Materials/Glass";           ///< wind
 inline constexpr const char* Window = "Vael/Materials/Window";         ///< panes one looks through
 inline constexpr const char* LitWindow = "Vael/Materials/LitWindow";   ///< panes of rooms that have no lamp
 inline constexpr const char* Tinted = "Vael/Materials/Tinted";         ///< panes of cabs
+inline constexpr const char* Solar = "Vael/Materials/Solar";           ///< cells of solar panels
 inline constexpr const char* Lamp = "Vael/Materials/Lamp";             ///< warm white light
 inline constexpr const char* OrangeLamp = "Vael/Materials/OrangeLamp"; ///< gauges and warnings
 inline constexpr const char* Screen = "Vael/Materials/Screen";         ///< dark glass with a faint glow
@@ -54,6 +55,8 @@ const Look* Find(std::string_view path);
 
 /// The place of a paint in the table of `Paints`, as a texture coordinate; none for what it can't show.
 std::optional<float> InPaints(std::string_view path);
+/// The paint at such a place.
+const Look& FromPaints(float place);
 
 /// Whether what lies behind it still gets light.
 bool LetsLightThrough(std::string_view path);

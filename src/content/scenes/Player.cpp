@@ -7,6 +7,7 @@
 #include "engine/physics/CapsuleCollider.h"
 #include "play/audio/VaelPlayerAudio.h"
 #include "play/capsules/hands/VaelDustCanisterInteraction.h"
+#include "play/capsules/stations/VaelStationFinder.h"
 #include "play/dust/VaelDustPrints.h"
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/body/VaelPlayerVisual.h"
@@ -61,6 +62,7 @@ void AddPlayer(VaelWorld& world) {
     walker.world = world;
     walker.viewCamera = AddEyes();
     player.Add<Prompts>();
+    player.Add<VaelStationFinder>();
     player.Add<VaelDustInventory>();
     player.Add<VaelDustCanisterInteraction>();
     player.Add<VaelBrush>();

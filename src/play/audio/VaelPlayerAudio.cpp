@@ -9,6 +9,7 @@
 #include "play/tools/hand/VaelBrush.h"
 #include "services/audio/VaelOneShot.h"
 #include "services/settings/VaelUserSettings.h"
+#include "ui/kit/UiKit.h"
 #include "world/VaelWorld.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
@@ -65,6 +66,7 @@ void VaelPlayerAudio::Initialize() {
     strokeA = MakeSource(Object(), "Brush strokes A");
     strokeB = MakeSource(Object(), "Brush strokes B");
     sweep.emplace(library->sweeps, strokeA, strokeB);
+    UiKit::Sounds().Add(this, &VaelPlayerAudio::PlayEffect);
 }
 
 void VaelPlayerAudio::OnEnabled() {

@@ -2,6 +2,10 @@
 #include "Game.h"
 #include "engine/physics/Body.h"
 
+namespace engine {
+struct Touch;
+}
+
 /// Two leaves that slide apart along x for whoever is in the trigger on its object.
 class VaelWorkshopDoor final : public Component {
     COMPONENT(VaelWorkshopDoor);
@@ -11,4 +15,16 @@ public:
     Vec3 leftClosed{-0.725f, 0, 0}, rightClosed{0.725f, 0, 0}; ///< in its own space
     float travel = 1.52f;                                      ///< metres, of each
     float openingSeconds = 0.45f, holdSeconds = 1.2f;
+
+    float OpenAmount() const { return amount; } ///< 0 closed, 1 open
+
+    void PhysicsStep();
+
+private:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void Notice(const Touch& touch);
+
+    double presence = -1e9; // game time at which somebody was last there
+    float amount = 0, placed = -1;
 };

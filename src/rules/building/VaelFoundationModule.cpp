@@ -7,6 +7,24 @@ Vec2 PlanOf(Vec3 point) { return {point.x, point.z}; }
 constexpr float Level = 0.01f, InLine = 0.0001f;
 } // namespace
 
+int VaelFoundationModule::LinearFamily() const {
+    if (shape == Shape::Wall) return 1;
+    return shape == Shape::Post || shape == Shape::Span || shape == Shape::EdgeRail ? 2 : 0;
+}
+
+std::pair<Vec3, Vec3> VaelFoundationModule::LinearEnds() const {
+    switch (shape) {
+    case Shape::Span:
+        return {Vec3(0), {0, high, -spanLength}}; // from its lower end backwards
+    case Shape::EdgeRail:
+        return {Vec3(0), {0, high, spanLength}};
+    case Shape::Wall:
+        return {{-spanLength / 2, 0, 0}, {spanLength / 2, 0, 0}};
+    default:
+        return {Vec3(0), Vec3(0)};
+    }
+}
+
 float VaelFoundationModule::Plane(Vec3 a, Vec3 b, Vec3 c, Vec2 at) const {
     Vec3 normal = Cross(b - a, c - a);
     if (std::abs(normal.y) < InLine) return high;

@@ -4,6 +4,7 @@
 
 #include <span>
 #include <string>
+#include <utility>
 #include <vector>
 
 /// The geometry of a piece of the building kit, by which it snaps, fits its neighbours and carries who walks
@@ -71,6 +72,10 @@ struct VaelFoundationModule {
     bool Deck() const { return Concrete() || shape == Shape::UpperFloor || shape == Shape::Landing; }
     bool Flat() const { return Deck() && std::abs(high - low) < 0.01f; }
     const Plan& Footprint() const { return Partial() ? outline : polygon; }
+
+    /// Pieces of one family that run along a line go on from each other's ends. 0: this one doesn't.
+    int LinearFamily() const;
+    std::pair<Vec3, Vec3> LinearEnds() const;
 
     float SurfaceHeight(Vec2 at) const;
     /// Whether four corners of the top lie on two planes, with a fold from the odd corner to the one

@@ -122,7 +122,7 @@ void StartScreen::ShowSlots() {
     for (int slot = 1; slot <= VaelSaveSlots::Count; slot++) {
         Slot& view = slots[size_t(slot - 1)];
         auto summary = VaelSaveSlots::Read(slot);
-        bool used = VaelSaveSlots::Used(slot);
+        bool used = view.used = VaelSaveSlots::Used(slot);
         view.detail->SetText(!used      ? VaelLoc::T("Empty: a fresh Vael")
                              : !summary ? VaelLoc::T("Saved game")
                                         : Money(summary->dollars) + "   ·   " + Regions(summary->regions) +
@@ -146,7 +146,7 @@ void StartScreen::Refresh() {
     note->SetColour(refused ? VaelSimpleKit::Red() : VaelSimpleKit::Faint());
     play->SetLabel(starting ? VaelLoc::T("STARTING...") : VaelLoc::T("PLAY"));
     play->SetEnabled(!starting);
-    remove->Object().SetActive(VaelSaveSlots::Used(chosen));
+    remove->Object().SetActive(slots[size_t(chosen - 1)].used);
     remove->SetEnabled(!starting);
     VaelSimpleKit::Line({remove, play}, RightEnd - play->Width() - 14 - remove->Width());
     if (!remove->Object().ActiveSelf()) VaelSimpleKit::Line({play}, RightEnd - play->Width());
@@ -206,7 +206,7 @@ void StartScreen::StepPrivacy(int step) {
     ChoosePrivacy(Choices[size_t(PlaceOf(privacy) + step + 3) % 3]);
 }
 
-bool StartScreen::MayDelete() const { return !starting && VaelSaveSlots::Used(chosen); }
+bool StartScreen::MayDelete() const { return !starting && slots[size_t(chosen - 1)].used; }
 
 void StartScreen::RequestDelete() {
     if (!MayDelete()) return;

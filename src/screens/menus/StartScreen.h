@@ -30,6 +30,7 @@ private:
     struct Slot {
         Ref<SimpleRow> row;
         Ref<Text> detail;
+        bool used = false;
     };
     void ShowSlots();
     void Choose(int slot);

@@ -1,6 +1,9 @@
 #include "screens/menus/VaelMainMenu.h"
 #include "engine/core/Application.h"
+#include "engine/graphics/Camera.h"
+#include "engine/maths/Scalar.h"
 #include "play/menus/VaelMenuStage.h"
+#include "screens/menus/AstronautScreen.h"
 #include "screens/menus/CrewScreen.h"
 #include "screens/menus/JoinScreen.h"
 #include "screens/menus/StartScreen.h"
@@ -43,6 +46,9 @@ void VaelMainMenu::Build() {
     name.SetWrap(false);
     name.SetAutoSize(40, 92);
 
+    Text& tag = kit.Caption(Frame(), VaelLoc::T("CO-OP LUNAR CLEANUP"), VaelSimpleKit::Inset + 4, 206, 470);
+    tag.SetColour(VaelSimpleKit::Orange());
+
     auto row = [&](std::string_view title, auto action) -> SimpleRow& {
         return kit.Row(Frame(), title, FirstRow, RowHeight, edge, action, 40, true);
     };
@@ -52,8 +58,19 @@ void VaelMainMenu::Build() {
     settings = row(VaelLoc::T("SETTINGS"), [this] { Object().GetOrAdd<VaelSettingsScreen>().Open(); });
     quit = row(VaelLoc::T("QUIT GAME"), [this] { RequestQuit(); });
     kit.KeyRow(Frame(), VaelSimpleKit::Inset, 1013, UsualHints());
-    Refresh();
+    look = kit.Chip(Frame(), VaelLoc::T("YOUR ASTRONAUT"), 0, 0, 54, 18,
+                    [this] { Object().GetOrAdd<AstronautScreen>().Open(); });
+    look->label->SetCharacterSpacing(3);
+    look->Layout();
+    AddLinks(kit);
+    ReadSlot();
     BeginAt(*(proceed->Object().ActiveSelf() ? proceed : start)->button);
+}
+
+void VaelMainMenu::ReadSlot() {
+    slotUsed = VaelSaveSlots::Used(VaelSaveSlots::Active());
+    slotLine = StartScreen::SlotLine(VaelSaveSlots::Active());
+    Refresh();
 }
 
 void VaelMainMenu::JoinGame() {
@@ -66,9 +83,8 @@ void VaelMainMenu::JoinGame() {
 void VaelMainMenu::Refresh() {
     bool crew = VaelLobby::InLobby(), host = !crew || VaelLobby::IsHost(),
          started = VaelLobby::ShiftStarted();
-    int slot = VaelSaveSlots::Active();
-    proceed->Object().SetActive(!crew && VaelSaveSlots::Used(slot));
-    proceed->SetDetail(StartScreen::SlotLine(slot));
+    proceed->Object().SetActive(!crew && slotUsed);
+    proceed->SetDetail(slotLine);
     start->title->SetText(!host  ? (started ? VaelLoc::T("ENTER GAME") : VaelLoc::T("WAITING FOR HOST"))
                           : crew ? (started ? VaelLoc::T("RETURN TO GAME") : VaelLoc::T("START GAME"))
                                  : VaelLoc::T("START GAME"));
@@ -94,8 +110,30 @@ void VaelMainMenu::PlaceRows() {
 
 void VaelMainMenu::Animate() {
     FrontScreen::Animate();
-    bool page = Topmost() != this && !dynamic_cast<VaelSimpleDialog*>(Topmost());
-    if (stage) stage->panelOpen = page;
+    PlaceLook();
+    auto* top = dynamic_cast<FrontScreen*>(Topmost());
+    bool page = top && top != this && top->Covers() > 0, closeUp = dynamic_cast<AstronautScreen*>(top);
+    if (stage) { // he stands in the middle of what nothing covers
+        stage->panelOpen = page && !closeUp, stage->lookEdited = closeUp;
+        (closeUp ? stage->closeUp
+         : page  ? stage->panel
+                 : stage->home)
+            .across = (page ? *top : *this).Covers();
+    }
+    if (std::exchange(pageOpen, page) && !page) ReadSlot();
+}
+
+void VaelMainMenu::PlaceLook() {
+    constexpr float Below = 18, Highest = 120, Lowest = 960, Margin = 60; // units
+    bool shows = stage && stage->view && (Topmost() == this || dynamic_cast<VaelSimpleDialog*>(Topmost()));
+    look->Object().SetActive(shows);
+    if (!shows) return;
+    Vec3 feet = stage->view->WorldToScreen(DVec3(0));
+    Vec2 at = Frame().FromScreen(Vec2(feet));
+    float width = look->Width(), half = width / 2 + Margin;
+    float middle = std::max(std::min(at.x, WindowWidth() - half), VaelSimpleKit::EdgeAt(edge, 1000) + half);
+    look->Object().Get<Element>()->SetTopLeft(
+        middle - width / 2, Clamp(UiKit::FrameH / 2 - at.y + Below, Highest, Lowest), width, 54);
 }
 
 bool VaelMainMenu::Back() { return RequestQuit(), true; }

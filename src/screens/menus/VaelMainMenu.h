@@ -27,7 +27,12 @@ protected:
 private:
     Routine OpenWhenSeen();
     void PlaceRows();
+    void PlaceLook();
+    void ReadSlot(); ///< after whatever may have changed it
     void JoinGame();
 
     Ref<SimpleRow> proceed, start, join, settings, quit;
+    Ref<SimpleChip> look; ///< below the astronaut
+    bool slotUsed = false, pageOpen = false;
+    std::string slotLine;
 };

@@ -1,8 +1,10 @@
 #include "screens/menus/VaelPauseMenu.h"
 #include "engine/core/Application.h"
 #include "engine/core/Log.h"
+#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
+#include "engine/maths/Scalar.h"
 #include "play/player/walker/VaelWalker.h"
 #include "screens/menus/settings/VaelSettingsScreen.h"
 #include "services/crew/VaelCrew.h"
@@ -13,6 +15,7 @@
 #include "services/settings/VaelUserSettings.h"
 #include "services/text/VaelLoc.h"
 #include "ui/frontend/VaelSimpleDialog.h"
+#include "ui/theme/VaelUiTheme.h"
 #include "world/VaelWorld.h"
 #include "world/save/WorldProgress.h"
 
@@ -39,12 +42,8 @@ bool VaelPauseMenu::AnyOpen() {
 
 void VaelPauseMenu::OnCreated() {
     walker = Object().Get<VaelWalker>();
-    VaelInput::ControllerDisconnected().Add([self = Ref<VaelPauseMenu>(this)] {
-        if (self) self->controllerLost = true;
-    });
-    VaelGameSettings::Applied().Add([self = Ref<VaelPauseMenu>(this)] {
-        if (self) self->ShowView();
-    });
+    VaelInput::ControllerDisconnected().Add(this, &VaelPauseMenu::LoseController);
+    VaelGameSettings::Applied().Add(this, &VaelPauseMenu::ShowView);
     ShowView();
 }
 
@@ -74,11 +73,13 @@ void VaelPauseMenu::Update() {
 void VaelPauseMenu::Build() {
     VaelSimpleKit kit;
     AddBand(kit);
+    if (VaelUiTheme::Current().pauseTiles) NOT_BUILT_YET("the pause menu as a grid of tiles");
     Text& name = kit.Text(Frame(), ToUpper(Application::Facts().product), VaelSimpleKit::Inset, 120, 480, 90,
                           64, VaelSimpleKit::Cream(), kit.bold);
     name.SetCharacterSpacing(2);
     name.SetWrap(false);
     name.SetAutoSize(30, 64);
+    name.SetEnabled(VaelUiTheme::Current().pauseLogo);
 
     rows.clear();
     auto row = [&](std::string_view title, std::function<void()> action) -> SimpleRow& {
@@ -94,6 +95,7 @@ void VaelPauseMenu::Build() {
     std::vector<VaelSimpleKit::Hint> hints = UsualHints();
     hints.push_back({{VaelInput::Back.Label()}, VaelLoc::T("Resume")});
     kit.KeyRow(Frame(), VaelSimpleKit::Inset, 1013, hints);
+    AddLinks(kit);
     Refresh();
     BeginAt(*resume.button);
 }
@@ -112,6 +114,17 @@ void VaelPauseMenu::Refresh() {
         row->Place(y, RowHeight);
         y += RowHeight + RowGap;
     }
+}
+
+// Who changes how the game looks wants to see it.
+void VaelPauseMenu::Animate() {
+    constexpr float Rate = 3, Lightest = 0.1f; // a second
+    FrontScreen::Animate();
+    SceneObject* tint = Root().Object().Find("Shade");
+    if (!tint) return;
+    auto& image = *tint->Get<Image>();
+    float wanted = dynamic_cast<VaelSettingsScreen*>(Topmost()) ? Lightest : shade;
+    image.SetAlpha(MoveTowards(image.GetColour().a, wanted, Rate * Time::UnscaledDelta()));
 }
 
 bool VaelPauseMenu::Back() { return saving; }

@@ -25,6 +25,7 @@ protected:
     void OnDisabled() override;
     void Build() override;
     void Refresh() override;
+    void Animate() override;
     bool Back() override;
 
 private:
@@ -39,6 +40,7 @@ private:
     bool CloseWindow();
     Routine AwaitSave(std::function<void(bool)> done);
     void ShowView(); ///< as the settings say
+    void LoseController() { controllerLost = true; }
 
     Ref<VaelWalker> walker;
     Ref<SimpleRow> invite, save, toMenu, quit;

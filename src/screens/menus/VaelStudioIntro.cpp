@@ -12,7 +12,7 @@ namespace {
 
 constexpr const char *Studio = "Quillbox", *Games = "GAMES";
 constexpr float Wait = 0.3f, FadeInTime = 0.8f, Hold = 1.6f, FadeOutTime = 0.6f, Reveal = 1; // seconds
-constexpr float LongestFrame = 0.05f; // the first ones take long, and nothing shall jump
+constexpr float LongestFrame = 0.12f; // seconds: slow machines see few steps, not a slow fade
 
 Ref<VaelStudioIntro>& Instance() {
     static Ref<VaelStudioIntro> instance;
@@ -79,11 +79,11 @@ Routine VaelStudioIntro::Run() {
     co_await NextFrame{}; // something is seen before anything takes long
     constexpr float TextEnds = Wait + FadeInTime + Hold;
     bool ready = false, skipped = false;
-    for (float t = 0; !ready || (t < TextEnds && !skipped); co_await NextFrame{}) {
-        t += std::min(Time::UnscaledDelta(), LongestFrame);
+    for (double began = Time::Real(), t = 0; !ready || (t < TextEnds && !skipped); co_await NextFrame{}) {
+        t = Time::Real() - began;
         ready = Prepare();
         skipped |= t > Wait && Skips();
-        words->SetAlpha(Smoothstep((t - Wait) / FadeInTime));
+        words->SetAlpha(Smoothstep((float(t) - Wait) / FadeInTime));
     }
     VaelLoadingScreen::DrawScene(true);
     co_await NextFrame{}; // its first picture takes longer than those that follow

@@ -18,7 +18,22 @@ using Quality = VaelGraphicsQuality;
 /// The engine's own measure of mesh detail is 1 where the middle of ours stands.
 constexpr float UsualLodThreshold = 3;
 
-GraphicsSettings PictureFor(const VaelUserSettings& s) {
+/// Without a graphics card the processor fills every pixel, so there must be few of them, and few triangles.
+/// The player may ask for less, but not for more.
+GraphicsSettings ForProcessor(const GraphicsSettings& wished) {
+    constexpr float Pixels = 250'000;
+    GraphicsSettings plain = GraphicsSettings::Plain();
+    Vec2 window(Window::Size());
+    plain.renderScale = std::min(wished.renderScale, std::sqrt(Pixels / std::max(window.x * window.y, 1.0f)));
+    plain.antiAliasing = std::min(wished.antiAliasing, AntiAliasing::Fast);
+    plain.frameLimit = wished.frameLimit;
+    plain.verticalSync = wished.verticalSync;
+    return plain;
+}
+
+} // namespace
+
+GraphicsSettings VaelGameSettings::PictureFor(const VaelUserSettings& s) {
     GraphicsSettings picture;
     picture.renderScale = s.renderScale;
     picture.upscaler = Upscaler(s.upscaler);
@@ -38,21 +53,6 @@ GraphicsSettings PictureFor(const VaelUserSettings& s) {
     picture.frameLimit = s.frameLimit;
     return picture;
 }
-
-/// Without a graphics card the processor fills every pixel, so there must be few of them, and few triangles.
-/// The player may ask for less, but not for more.
-GraphicsSettings ForProcessor(const GraphicsSettings& wished) {
-    constexpr float Pixels = 250'000;
-    GraphicsSettings plain = GraphicsSettings::Plain();
-    Vec2 window(Window::Size());
-    plain.renderScale = std::min(wished.renderScale, std::sqrt(Pixels / std::max(window.x * window.y, 1.0f)));
-    plain.antiAliasing = std::min(wished.antiAliasing, AntiAliasing::Fast);
-    plain.frameLimit = wished.frameLimit;
-    plain.verticalSync = wished.verticalSync;
-    return plain;
-}
-
-} // namespace
 
 Event<>& VaelGameSettings::Applied() {
     static Event<> event;

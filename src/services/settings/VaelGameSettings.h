@@ -2,6 +2,11 @@
 #include "Game.h"
 #include "engine/core/Event.h"
 
+struct VaelUserSettings;
+namespace engine {
+struct GraphicsSettings;
+}
+
 /// Turns the player's choices into the running configuration: picture, sound, frame rate, window. What the
 /// choices mean for those who ask every frame stands here as well. Main thread only.
 struct VaelGameSettings {
@@ -24,6 +29,8 @@ struct VaelGameSettings {
     static void Apply();
     /// After each `Apply`: the time to read anew what was derived from settings.
     static Event<>& Applied();
+    /// What the choices mean for the picture on a graphics card.
+    static engine::GraphicsSettings PictureFor(const VaelUserSettings& settings);
     static void ResetState();
 
 private:

@@ -2,10 +2,12 @@
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "engine/ui/EventSystem.h"
+#include "services/session/VaelCommunityLinks.h"
 #include "services/text/VaelLoc.h"
 
 namespace {
-constexpr float SmallestScale = 0.45f; // below, texts can't be read
+constexpr float SmallestScale = 0.45f, LargestScale = 1.2f; // below, texts can't be read
+constexpr float Beside = 300; // units that stay free beside the band, however narrow the window is
 constexpr float FootY = 990, KeysY = 1013;
 constexpr float SlideSeconds = 0.3f;
 
@@ -52,7 +54,7 @@ Element& FrontScreen::Corner() {
 void FrontScreen::Fit() {
     Vec2 size = Root().Size();
     if (size.x <= 1 || size.y <= 1) return;
-    scale = Clamp(std::min(size.x / UiKit::FrameW, size.y / UiKit::FrameH), SmallestScale, 1.0f);
+    scale = Clamp(std::min(size.x / (edge + Beside), size.y / UiKit::FrameH), SmallestScale, LargestScale);
     if (frame) frame->SetScale(scale);
     if (corner) corner->SetScale(scale);
 }
@@ -84,6 +86,23 @@ void FrontScreen::AddFoot(VaelSimpleKit& kit, std::vector<VaelSimpleKit::Hint> h
     SimpleChip& back = kit.Chip(
         Frame(), VaelLoc::T("BACK"), VaelSimpleKit::Inset, FootY, 46, 18, [this] { GoBack(); }, key);
     kit.KeyRow(Frame(), VaelSimpleKit::Inset + back.Width() + 28, KeysY, hints);
+}
+
+float FrontScreen::Covers() const {
+    return band ? VaelSimpleKit::EdgeAt(edge, UiKit::FrameH / 2) / WindowWidth() : 0;
+}
+
+void FrontScreen::AddLinks(VaelSimpleKit& kit) {
+    constexpr float End = 1872, Gap = 12;
+    float right = End;
+    auto add = [&](std::string_view label, void (*open)()) {
+        SimpleChip& chip = kit.Chip(Corner(), label, 0, FootY + 4, 46, 17, open);
+        right -= chip.Width();
+        VaelSimpleKit::Line({&chip}, right);
+        right -= Gap;
+    };
+    if (VaelCommunityLinks::HasReviewPage()) add(VaelLoc::T("Rate the game"), VaelCommunityLinks::OpenReview);
+    if (VaelCommunityLinks::HasInvitation()) add("Discord", VaelCommunityLinks::OpenDiscord);
 }
 
 void FrontScreen::BeginAt(engine::Button& button) {

@@ -10,6 +10,9 @@ class FrontScreen : public Screen {
 public:
     FrontScreen();
 
+    /// The share of the window's width that its band covers; 0 without one.
+    float Covers() const;
+
 protected:
     float edge = VaelSimpleKit::EdgeWide;
     /// A click beside the band does what Escape does.
@@ -25,6 +28,8 @@ protected:
     /// The way back and the keys, at the foot. By default the keys that every menu has.
     void AddFoot(VaelSimpleKit& kit, std::vector<VaelSimpleKit::Hint> hints = UsualHints());
     static std::vector<VaelSimpleKit::Hint> UsualHints();
+    /// Chips to pages outside of the game, in the lower right corner.
+    void AddLinks(VaelSimpleKit& kit);
 
     void GoBack(); ///< as Escape does
     /// For `Build`: what keys and pad begin with, unless they are somewhere on this screen already.

@@ -4,9 +4,12 @@
 #include "rules/capsules/CollectorPlan.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
+#include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/dust/sections/WorldSections.h"
+#include "world/economy/WorldMoney.h"
 #include "world/ground/WorldGround.h"
+#include "world/map/WorldLandmarks.h"
 
 #include <algorithm>
 #include <cmath>
@@ -56,6 +59,31 @@ const WorldStations::Station* WorldStations::IntakeAt(Vec3 point, float toleranc
     auto found =
         std::ranges::find_if(stations, [&](const Station& s) { return s.IntakeAt(point, tolerance); });
     return found == stations.end() ? nullptr : &*found;
+}
+
+void WorldStations::Listen() {
+    world.landmarks.Raised.Add([this](std::string_view id) {
+        for (size_t i = 0; i < stations.size(); i++) {
+            if (id == Landmark(stations[i])) Found(int(i));
+        }
+    });
+}
+
+bool WorldStations::IsFound(int station) const {
+    if (station <= 0 || station >= int(stations.size())) return station == 0;
+    return world.landmarks.IsRaised(Landmark(stations[size_t(station)]));
+}
+
+void WorldStations::Find(int station) {
+    if (station > 0 && station < int(stations.size()))
+        world.landmarks.Raise(Landmark(stations[size_t(station)]));
+}
+
+Answer WorldStations::PayTeleport(PlayerId player) {
+    if (!player || world.money.Balance() < TeleportPrice)
+        return Answer::No(VaelLoc::F("A teleport costs {0}.", WorldMoney::FormatMoney(TeleportPrice)));
+    world.money.ChargeBuild(player, -TeleportPrice);
+    return Answer::Yes();
 }
 
 bool WorldStations::InFootprint(const Station& station, Vec3 point, float margin) const {

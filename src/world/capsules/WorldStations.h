@@ -1,9 +1,13 @@
 #pragma once
 #include "Game.h"
+#include "engine/core/Event.h"
 #include "engine/maths/Rotation.h"
 #include "rules/capsules/VaelStationSites.h"
+#include "services/crew/PlayerId.h"
+#include "services/text/Answer.h"
 
 #include <span>
+#include <string>
 #include <vector>
 
 class VaelWorld;
@@ -40,6 +44,13 @@ public:
     /// The first whose intake a belt reaches; none when there is none.
     const Station* IntakeAt(Vec3 point, float tolerance) const;
 
+    // Those that the crew has found can be travelled to. Home always is.
+    bool IsFound(int station) const;
+    void Find(int station);
+    Event<int> Found;                        ///< by anybody
+    static constexpr int TeleportPrice = 50; ///< dollars
+    Answer PayTeleport(PlayerId player);
+
     // What may stand where. With a margin in metres, a place beside the footprint counts, too.
     bool InFootprint(const Station& station, Vec3 point, float margin) const;
     bool InFootprint(Vec3 point, float margin) const; ///< of any station
@@ -53,9 +64,11 @@ public:
     /// Adds the outlines on which stations keep the ground free of dust, as directions.
     void AddDustFootprint(std::vector<std::vector<Vec3>>& outlines) const;
 
+    void Listen();
     void SetUp();
 
 private:
+    static std::string Landmark(const Station& station) { return "station/" + std::string(station.site.key); }
     void AddCopies(const Station& home);
     std::vector<int> TurnedCells(std::span<const int> cells, const VaelStationSites::Site& site) const;
 

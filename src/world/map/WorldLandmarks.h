@@ -1,10 +1,17 @@
 #pragma once
 #include "Game.h"
+#include "engine/core/Event.h"
 #include "engine/maths/Vector.h"
 
-class VaelWorld;
+#include <set>
+#include <string>
+#include <string_view>
 
-/// The flags and survey sites that players raise. Owned by the world; main thread only.
+class VaelWorld;
+struct VaelLooseDustSnapshot;
+
+/// What the crew has found or raised on its moon: stations, flags, survey sites. Nothing is ever lowered
+/// again. Owned by the world; main thread only.
 class WorldLandmarks {
 public:
     explicit WorldLandmarks(VaelWorld& world) : world(world) {}
@@ -12,6 +19,17 @@ public:
     /// Whether a site that isn't raised yet seals the dust under it.
     bool Sealed(Vec3 direction) const { return false; }
 
+    bool IsRaised(std::string_view id) const { return raised.contains(id); }
+    void Raise(std::string_view id);
+    Event<std::string_view> Raised; ///< here or at a crewmate's
+
+    void Listen();
+    void Restore(const VaelLooseDustSnapshot& from);
+    void Snapshot(VaelLooseDustSnapshot& to) const;
+
 private:
+    struct Landmarks;
+
     VaelWorld& world;
+    std::set<std::string, std::less<>> raised;
 };

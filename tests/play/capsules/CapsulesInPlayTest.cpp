@@ -23,11 +23,8 @@ struct CapsulesInPlay : testing::Test {
     }
     CapsuleId Lay(float right, float ahead) {
         Vec3 point = Ground(right, ahead);
-        return capsules.MakeCanister({.owner = Player,
-                                      .kilograms = 0.6,
-                                      .capacity = 1,
-                                      .position = point,
-                                      .up = Normalize(point)});
+        return capsules.MakeCanister(
+            {.owner = Player, .kilograms = 0.6, .capacity = 1, .position = point, .up = Normalize(point)});
     }
 };
 
@@ -59,6 +56,8 @@ TEST_F(CapsulesInPlay, TheNearestAreObjects) {
 }
 
 TEST_F(CapsulesInPlay, WhatIsThrownComesToRestOnTheGround) {
+    VaelWalker& player = game.Player();
+    player.Face(Cross(player.Up(), player.Heading()), 0); // past the collector
     for (float speed : {4.0f, 9.0f, 14.0f}) {
         CapsuleId id = Lay(0, 1);
         ASSERT_TRUE(capsules.CarryDustCanister(Player, id, Vec3(game.Position())));
@@ -71,7 +70,7 @@ TEST_F(CapsulesInPlay, WhatIsThrownComesToRestOnTheGround) {
         ASSERT_TRUE(game.Until([&] { return !capsules.IsCanisterFlying(id); }, 25)) << speed;
         const VaelDroppedCanister& capsule = *capsules.Find(id);
         EXPECT_TRUE(capsule.physicalPose) << speed;
-        EXPECT_GT(Distance(capsule.position, Vec3(from.position)), speed) << speed;
+        EXPECT_GT(Distance(capsule.position, Vec3(from.position)), 0.8f * speed) << speed; // there are walls
         // Its origin is in the middle of its foot, which may point anywhere.
         float height = Length(capsule.position) - game.World().ground.MeshGround(Normalize(capsule.position));
         EXPECT_GT(height, -0.1) << speed;

@@ -33,7 +33,7 @@ public:
     std::vector<Text*> Texts() const {
         std::vector<Text*> shown;
         for (Canvas* canvas : FindAll<Canvas>()) {
-            if (!canvas->IsRoot()) continue;
+            if (!canvas->IsRoot() || canvas->InWorld()) continue;
             for (Text* text : canvas->Object().AllInChildren<Text>(false)) {
                 if (text->Running() && Alpha(text->Object()) > 0.01f) shown.push_back(text);
             }

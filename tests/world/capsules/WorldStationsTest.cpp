@@ -5,6 +5,7 @@
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "world/dust/sections/WorldSections.h"
+#include "world/economy/WorldMoney.h"
 
 #include <gtest/gtest.h>
 
@@ -50,4 +51,26 @@ TEST(WorldStations, TellWhatIsInTheWay) {
         EXPECT_EQ(moon->stations.IntakeAt(intake + Up * 0.1f, 0.2f), &station);
         EXPECT_EQ(moon->stations.IntakeAt(intake + Normalize(intake), 0.2f), nullptr);
     }
+}
+
+TEST(WorldStations, OnesThatWereFoundCanBeTravelledTo) {
+    TestMoon moon;
+    WorldStations& stations = moon->stations;
+    EXPECT_TRUE(stations.IsFound(0));
+    EXPECT_FALSE(stations.IsFound(2));
+    int heard = 0;
+    EventToken token = stations.Found.Add([&](int station) { heard += station == 2; });
+    stations.Find(2), stations.Find(2);
+    EXPECT_EQ(heard, 1);
+    EXPECT_TRUE(stations.IsFound(2));
+    stations.Found.Remove(token);
+
+    PlayerId player("local");
+    Decimal before = moon->money.Balance();
+    moon->money.ChargeBuild(player, Decimal("49.99") - before);
+    EXPECT_FALSE(stations.PayTeleport(player));
+    moon->money.ChargeBuild(player, Decimal("0.01"));
+    EXPECT_TRUE(stations.PayTeleport(player));
+    EXPECT_EQ(moon->money.Balance(), 0);
+    moon->money.ChargeBuild(player, before);
 }

@@ -1,78 +1,135 @@
 #include "content/kit/ModelLibrary.h"
 #include "content/models/building/KitModels.h"
 #include "content/models/building/KitParts.h"
+#include "engine/maths/Scalar.h"
 
 using namespace kit_size;
+using namespace kit_look;
 
-// Raised ways. The deck's top is at y 0, so that it lies level with an upper floor on supports of a storey's
-// height.
+// Raised ways: gratings between white beams. The deck's top is at y 0, so that it lies level with an upper
+// floor on supports of a storey's height.
 
 namespace {
 
-constexpr float Side = CatwalkWidth / 2, RailLine = Side - 0.06f;
+constexpr float Side = CatwalkWidth / 2, RailLine = Side - 0.06f, Beam = 0.1f;
+
+// Bars across the way, over a dark tray.
+void AddGrating(ModelPart& deck, float from, float to) {
+    constexpr float Pitch = 0.1f;
+    for (float z = from + Pitch / 2; z < to; z += Pitch)
+        deck.Add(material::Deck,
+                 Plain({-Side + Beam, -0.04f, z - 0.028f}, {Side - Beam, -0.004f, z + 0.028f}));
+    deck.Add(material::Rubber, Plain({-Side + Beam, -0.1f, from}, {Side - Beam, -0.06f, to}));
+}
 
 void AddDeck(ModelPart& deck, float length) {
-    deck.Add(material::Dark, Box({CatwalkWidth, FloorThickness, length}, 0.02f),
-             At(0, -FloorThickness / 2, 0));
+    AddGrating(deck, -length / 2, length / 2);
+    for (float x : {-1.0f, 1.0f}) {
+        deck.Add(material::Hull, Box({Beam, FloorThickness, length}, 0.02f),
+                 At(x * (Side - Beam / 2), -FloorThickness / 2, 0));
+        deck.Add(material::Orange,
+                 Plain({x * Side - 0.006f, -0.1f, -length / 2}, {x * Side + 0.006f, -0.05f, length / 2}));
+    }
     SolidBlock(deck, {0, -FloorThickness / 2, 0}, {CatwalkWidth, FloorThickness, length});
 }
 
 void AddRail(ModelPart& deck, Vec3 from, Vec3 to) {
     const Vec3 line[] = {from, to};
     AddRailBars(deck, line);
-    AddRailPost(deck, from), AddRailPost(deck, to);
+    Vec3 way = to - from, in = Normalize(Vec3(0) - (from + to) * 0.5f);
+    int bays = std::max(1, int(std::lround(Length(way) / 1.9f)));
+    for (int i = 0; i <= bays; i++) {
+        bool lamp = bays > 1 && i > 0 && i < bays;
+        AddRailPost(deck, from + way * (float(i) / float(bays)), lamp ? in : Vec3(0));
+    }
     SolidRail(deck, from, to);
 }
 
+void Finish(ModelPart& deck) {
+    deck.fewTriangles = true;
+    deck.levels = 4;
+    OnePaint(deck);
+}
+
 void MakeStraight(Model& model) {
+    Coarse coarse(0.006f);
     AddDeck(model.Root(), CatwalkLength);
     float end = CatwalkLength / 2 - 0.06f;
     for (float x : {-RailLine, RailLine}) AddRail(model.Root(), {x, 0, -end}, {x, 0, end});
+    Finish(model.Root());
 }
 
 void MakeCorner(Model& model) { // open to −z and +x
+    Coarse coarse(0.006f);
     AddDeck(model.Root(), CatwalkWidth);
     AddRail(model.Root(), {-RailLine, 0, -RailLine}, {-RailLine, 0, RailLine});
     AddRail(model.Root(), {-RailLine, 0, RailLine}, {RailLine, 0, RailLine});
+    Finish(model.Root());
 }
 
 void MakeTee(Model& model) { // closed to −x
+    Coarse coarse(0.006f);
     AddDeck(model.Root(), CatwalkWidth);
     AddRail(model.Root(), {-RailLine, 0, -RailLine}, {-RailLine, 0, RailLine});
+    Finish(model.Root());
 }
 
 void MakeStairs(Model& model) {
     constexpr int Steps = 18;
-    constexpr float Tread = CatwalkStairsRun / Steps;
+    constexpr float Tread = CatwalkStairsRun / Steps, From = -CatwalkStairsRun / 2;
+    Coarse coarse(0.006f);
     ModelPart& stairs = model.Root();
     for (int i = 0; i < Steps; i++)
-        stairs.Add(
-            material::Dark, Box({CatwalkWidth, 0.06f, Tread}, 0.01f),
-            At(0, Storey * float(i + 1) / Steps - 0.03f, Tread * (float(i) + 0.5f) - CatwalkStairsRun / 2));
-    float length = std::sqrt(CatwalkStairsRun * CatwalkStairsRun + Storey * Storey);
-    Mat4 slope = At(0, Storey / 2, 0) * Turned(Right, -57.29578f * std::atan2(Storey, CatwalkStairsRun));
-    auto solid = [&](Vec3 centre, Vec3 size) {
-        MeshData block = Box(size, 0);
-        for (Vec3& point : block.positions) point = TransformPoint(slope * At(centre), point);
+        AddStep(stairs, CatwalkWidth - 2 * Beam, Tread + 0.02f,
+                At(0, Storey * float(i + 1) / Steps, From + Tread * float(i)));
+    float length = std::hypot(CatwalkStairsRun, Storey),
+          angle = std::atan2(Storey, CatwalkStairsRun) * RadiansToDegrees;
+    Mat4 slope = At(0, Storey / 2, 0) * Turned(Right, -angle);
+    auto solid = [&](Vec3 low, Vec3 high) {
+        MeshData block;
+        Join(block, Plain(low, high), slope);
         stairs.SolidHull(std::move(block));
     };
-    solid({0, -0.1f, 0}, {CatwalkWidth, 0.2f, length});
-    for (float x : {-RailLine, RailLine}) {
-        const Vec3 line[] = {{x, 0, -CatwalkStairsRun / 2}, {x, Storey, CatwalkStairsRun / 2}};
+    solid({-Side, -0.1f, -length / 2}, {Side, 0.07f, length / 2});
+    for (float x : {-1.0f, 1.0f}) {
+        stairs.Add(material::Hull, Box({Beam, 0.3f, length - 0.1f}, 0.02f),
+                   slope * At(x * (Side - Beam / 2), -0.04f, 0));
+        stairs.Add(material::Orange,
+                   Plain({x * Side - 0.006f, -0.02f, -length / 2 + 0.1f},
+                         {x * Side + 0.006f, 0.03f, length / 2 - 0.1f}),
+                   slope);
+        Vec3 low(x * RailLine, 0, From + 0.06f), high(x * RailLine, Storey, -From - 0.06f);
+        const Vec3 line[] = {low, high};
         AddRailBars(stairs, line);
-        AddRailPost(stairs, line[0]), AddRailPost(stairs, line[1]);
-        solid({x, RailHeight / 2, 0}, {0.08f, RailHeight, length});
+        for (float t : {0.0f, 1 / 3.0f, 2 / 3.0f, 1.0f}) AddRailPost(stairs, low + (high - low) * t);
+        solid({x * RailLine - 0.04f, 0, -length / 2}, {x * RailLine + 0.04f, RailHeight, length / 2});
     }
+    Finish(stairs);
 }
 
 void AddSupport(Model& model, float level) {
-    float height = level - FloorThickness;
-    for (float x : {-Side + 0.08f, Side - 0.08f})
-        model.Root().Add(material::White, Box({0.13f, height, CatwalkSupportDepth}, 0.02f),
-                         At(x, height / 2, 0));
-    model.Root().Add(material::White, Box({CatwalkWidth, 0.13f, CatwalkSupportDepth}, 0.02f),
-                     At(0, height - 0.065f, 0));
-    SolidBlock(model.Root(), {0, height / 2, 0}, {CatwalkWidth, height, CatwalkSupportDepth});
+    Coarse coarse(0.006f);
+    ModelPart& support = model.Root();
+    constexpr float Leg = Side - 0.1f, Half = CatwalkSupportDepth / 2;
+    float top = level - FloorThickness;
+    for (float x : {-Leg, Leg}) {
+        support.Add(material::Hull, Box({0.15f, top, CatwalkSupportDepth}, 0.03f), At(x, top / 2, 0));
+        support.Add(material::Foot, Box({0.2f, 0.3f, CatwalkSupportDepth}, 0.02f), At(x, 0.15f, 0));
+        support.Add(material::Orange,
+                    Plain({x - 0.08f, top - 0.22f, -Half - 0.005f}, {x + 0.08f, top - 0.15f, Half + 0.005f}));
+    }
+    support.Add(material::Hull, Box({CatwalkWidth, 0.14f, CatwalkSupportDepth}, 0.03f),
+                At(0, top - 0.07f, 0));
+    // Crossed braces, one pair a storey.
+    float bay = 2.4f;
+    for (float low = 0.4f; low + bay < top; low += bay + 0.3f) {
+        support.Add(material::Dark,
+                    Tube(std::array{Vec3(-Leg, low, 0.02f), Vec3(Leg, low + bay, 0.02f)}, 0.022f));
+        support.Add(material::Dark,
+                    Tube(std::array{Vec3(Leg, low, -0.02f), Vec3(-Leg, low + bay, -0.02f)}, 0.022f));
+    }
+    SolidBlock(support, {0, top / 2, 0}, {CatwalkWidth, top, CatwalkSupportDepth});
+    Finish(support);
 }
 void MakeLowSupport(Model& model) { AddSupport(model, Storey); }
 void MakeHighSupport(Model& model) { AddSupport(model, 2 * Storey); }

@@ -3,44 +3,173 @@
 #include "content/models/building/KitParts.h"
 
 using namespace kit_size;
+using namespace kit_look;
 
-// What lies on walls: roofs and upper floors, and the landing before a door upstairs.
+// What lies on walls: roofs and upper floors, and the landing before a door upstairs. Their undersides are
+// the ceilings of the rooms below, with strips of light.
 
 namespace {
 
-void AddSlab(ModelPart& slab, Vec2 size, Vec2 centre, float thickness, const char* paint) {
-    Vec3 middle(centre.x, thickness / 2, centre.y), extent(size.x, thickness, size.y);
-    slab.Add(paint, Box(extent, 0.02f), At(middle));
-    SolidBlock(slab, middle, extent);
-}
+constexpr float Half = Cell / 2, Inner = Half - Rim;
+constexpr float RoofHeight = 0.32f, RoofOverhang = 0.3f;
 
-void MakeRoof(Model& model) { AddSlab(model.Root(), Vec2(Cell), Vec2(0), 0.3f, material::White); }
-void MakeUpperFloor(Model& model) {
-    AddSlab(model.Root(), Vec2(Cell), Vec2(0), FloorThickness, material::Stone);
-}
-
-void MakeStairwellFloor(Model& model) {
-    ModelPart& floor = model.Root();
-    constexpr float Half = Cell / 2;
-    for (float side : {-1.0f, 1.0f}) {
-        AddSlab(floor, {Half - StairwellX, Cell}, {side * (Half + StairwellX) / 2, 0}, FloorThickness,
-                material::Stone);
-        AddSlab(floor, {StairwellX * 2, Half - StairwellZ}, {0, side * (Half + StairwellZ) / 2},
-                FloorThickness, material::Stone);
+// Seen from below: a pale ceiling and its lamps.
+void AddCeiling(ModelPart& slab, Vec2 hole = Vec2(0)) {
+    auto down = [&](const char* paint, std::span<const Vec2> plan, float thickness) {
+        MeshData plate = Plate(plan, thickness, 0, 0);
+        slab.Add(paint, plate, Scaled(1, -1, 1));
+    };
+    auto ceiling = [&](Vec2 low, Vec2 high) {
+        const Vec2 plan[] = {low, {high.x, low.y}, high, {low.x, high.y}};
+        down(material::Hull, plan, 0.004f);
+    };
+    if (hole.x == 0) {
+        ceiling(Vec2(-Half), Vec2(Half));
+    } else { // four strips round it
+        for (float side : {-1.0f, 1.0f}) {
+            ceiling({-Half, side < 0 ? -Half : hole.y}, {Half, side < 0 ? -hole.y : Half});
+            ceiling({side < 0 ? -Half : hole.x, -hole.y}, {side < 0 ? -hole.x : Half, hole.y});
+        }
     }
-    const Vec3 rail[] = {{StairwellGate, FloorThickness, StairwellRailZ},
-                         {-StairwellRailX, FloorThickness, StairwellRailZ},
-                         {-StairwellRailX, FloorThickness, -StairwellRailZ},
-                         {StairwellRailX, FloorThickness, -StairwellRailZ},
-                         {StairwellRailX, FloorThickness, StairwellRailZ}};
+    for (float side : {-1.0f, 1.0f}) {
+        Vec2 from(side * 2.6f - 0.07f, -2.4f), to = from + Vec2(0.14f, 4.8f);
+        const Vec2 frame[] = {from - Vec2(0.05f),
+                              {to.x + 0.05f, from.y - 0.05f},
+                              to + Vec2(0.05f),
+                              {from.x - 0.05f, to.y + 0.05f}};
+        const Vec2 strip[] = {from, {to.x, from.y}, to, {from.x, to.y}};
+        down(material::Foot, frame, 0.02f);
+        down(material::Lamp, strip, 0.026f);
+    }
+}
+
+void MakeRoof(Model& model) {
+    Coarse coarse(0.006f);
+    ModelPart& roof = model.Root();
+    Contour hole = Contour::Rectangle(Vec2(2 * Inner), 0.12f);
+    roof.Add(material::Hull, Extrude(Contour::Rectangle(Vec2(2 * (Half + RoofOverhang)), 0.28f), RoofHeight,
+                                     0.1f, std::array{hole.Hole()}));
+    float in = Inner - Gap, seam = Gap / 2;
+    for (float x : {-1.0f, 1.0f}) {
+        for (float z : {-1.0f, 1.0f}) {
+            Vec2 far(x * in, z * in), near(x * seam, z * seam);
+            roof.Add(material::Hull, Plate(glm::min(far, near), glm::max(far, near), 0.08f),
+                     At(0, RoofHeight - 0.1f, 0));
+        }
+    }
+    roof.Add(material::Dark, Plate(Vec2(-Inner), Vec2(Inner), 0, 0, 0), At(0, RoofHeight - 0.1f, 0));
+    // A hatch, so that it isn't bare.
+    roof.Add(material::Foot, Drum(0.42f, 0.06f, 0.02f), At(1.7f, RoofHeight - 0.03f, 1.7f));
+    roof.Add(material::White, Drum(0.34f, 0.12f, 0.05f), At(1.7f, RoofHeight - 0.03f, 1.7f));
+    AddCeiling(roof);
+    for (size_t level : {0, 1})
+        roof.AddAfar(level, material::Hull,
+                     Plain({-Half - 0.26f, 0, -Half - 0.26f}, {Half + 0.26f, RoofHeight, Half + 0.26f}));
+    SolidBlock(roof, {0, RoofHeight / 2, 0}, {Cell, RoofHeight, Cell});
+    roof.fewTriangles = true;
+    OnePaint(roof);
+}
+
+/// A floor's rim, from the deck's edge inwards.
+void AddFloorRim(ModelPart& floor, Vec2 half, float overhang, float rim) {
+    Contour hole = Contour::Rectangle((half - Vec2(rim)) * 2.0f, 0.03f);
+    floor.Add(material::Foot, Worn(Extrude(Contour::Rectangle((half + Vec2(overhang)) * 2.0f, 0.06f),
+                                           FloorThickness, 0.035f, std::array{hole.Hole()}),
+                                   0.5f));
+}
+
+void AddPlates(ModelPart& floor, std::span<const std::vector<Vec2>> fields) {
+    for (const auto& field : fields)
+        floor.Add(material::Deck, Plate(field, 0.06f), At(0, FloorThickness - 0.06f, 0));
+}
+
+void Finish(ModelPart& floor, Vec2 half) {
+    floor.AddAfar(0, material::Foot,
+                  Plain({-half.x - Overhang, 0, -half.y - Overhang},
+                        {half.x + Overhang, FloorThickness - 0.01f, half.y + Overhang}));
+    floor.AddAfar(0, material::Deck,
+                  Plain({-half.x + Rim, 0.05f, -half.y + Rim}, {half.x - Rim, FloorThickness, half.y - Rim}));
+    floor.AddAfar(1, material::Deck, Plain({-half.x, 0, -half.y}, {half.x, FloorThickness, half.y}));
+    floor.fewTriangles = true;
+    OnePaint(floor);
+}
+
+void MakeUpperFloor(Model& model) {
+    Coarse coarse(0.006f);
+    ModelPart& floor = model.Root();
+    AddFloorRim(floor, Vec2(Half), Overhang, Rim);
+    std::vector<std::vector<Vec2>> fields;
+    float in = Inner - Gap, seam = Gap / 2;
+    for (float x : {-1.0f, 1.0f}) {
+        for (float z : {-1.0f, 1.0f}) {
+            Vec2 far(x * in, z * in), near(x * seam, z * seam), low = glm::min(far, near),
+                                                                high = glm::max(far, near);
+            fields.push_back({low, {high.x, low.y}, high, {low.x, high.y}});
+        }
+    }
+    AddPlates(floor, fields);
+    floor.Add(material::Rubber, Plate(Vec2(-Inner), Vec2(Inner), 0, 0, 0), At(0, FloorThickness - 0.06f, 0));
+    AddCeiling(floor);
+    SolidBlock(floor, {0, FloorThickness / 2, 0}, {Cell, FloorThickness, Cell});
+    Finish(floor, Vec2(Half));
+}
+
+// The plates reach from the hole to the rim without points between: the game stretches only what lies beyond
+// the railing.
+void MakeStairwellFloor(Model& model) {
+    Coarse coarse(0.006f);
+    ModelPart& floor = model.Root();
+    AddFloorRim(floor, Vec2(Half), Overhang, Rim);
+    float in = Inner - Gap;
+    const Vec2 hole(StairwellX + 0.05f, StairwellZ + 0.05f);
+    auto far = [&](int i) { return Vec2(i == 1 || i == 2 ? in : -in, i > 1 ? in : -in); };
+    auto near = [&](int i) { return Vec2(i == 1 || i == 2 ? hole.x : -hole.x, i > 1 ? hole.y : -hole.y); };
+    std::vector<std::vector<Vec2>> fields;
+    for (int i = 0; i < 4; i++) {
+        Vec2 along = Normalize(far((i + 1) % 4) - far(i)) * (Gap * 0.7f);
+        fields.push_back(
+            {far(i) + along, far((i + 1) % 4) - along, near((i + 1) % 4) - along, near(i) + along});
+    }
+    AddPlates(floor, fields);
+    for (float side : {-1.0f, 1.0f}) {
+        floor.Add(material::Foot, Plain({side * StairwellX - 0.05f, 0, -hole.y},
+                                        {side * StairwellX + 0.05f, FloorThickness, hole.y}));
+        floor.Add(material::Foot, Plain({-hole.x, 0, side * StairwellZ - 0.05f},
+                                        {hole.x, FloorThickness, side * StairwellZ + 0.05f}));
+        SolidBlock(floor, {side * (Half + StairwellX) / 2, FloorThickness / 2, 0},
+                   {Half - StairwellX, FloorThickness, Cell});
+        SolidBlock(floor, {0, FloorThickness / 2, side * (Half + StairwellZ) / 2},
+                   {StairwellX * 2, FloorThickness, Half - StairwellZ});
+    }
+    AddCeiling(floor, {StairwellX, StairwellZ});
+
+    constexpr float X = StairwellRailX, Z = StairwellRailZ, Y = FloorThickness;
+    const Vec3 rail[] = {{StairwellGate, Y, Z}, {-X, Y, Z}, {-X, Y, -Z}, {X, Y, -Z}, {X, Y, Z}};
     AddRailBars(floor, rail);
     for (size_t i = 0; i < std::size(rail); i++) {
         AddRailPost(floor, rail[i]);
         if (i > 0) SolidRail(floor, rail[i - 1], rail[i]);
     }
+    for (float side : {-1.0f, 1.0f}) AddRailPost(floor, {side * X, Y, 0}, {-side, 0, 0});
+    Finish(floor, Vec2(Half));
 }
 
-void MakeLanding(Model& model) { AddSlab(model.Root(), {3, 2}, Vec2(0), FloorThickness, material::Stone); }
+void MakeLanding(Model& model) {
+    Coarse coarse(0.006f);
+    ModelPart& landing = model.Root();
+    constexpr Vec2 Size(1.5f, 1);
+    AddFloorRim(landing, Size, 0, 0.2f);
+    landing.Add(material::Deck, Plate(Vec2(0.25f) - Size, Size - Vec2(0.25f), 0.06f),
+                At(0, FloorThickness - 0.06f, 0));
+    landing.Add(material::Rubber, Plate(Vec2(0.2f) - Size, Size - Vec2(0.2f), 0, 0, 0),
+                At(0, FloorThickness - 0.06f, 0));
+    for (float x : {-1.1f, 1.1f}) // carried from the wall below
+        landing.Add(material::White, Tube(std::array{Vec3(x, 0.02f, -0.5f), Vec3(x, -0.9f, 0.96f)}, 0.05f));
+    landing.Add(material::Lamp, Plain({-0.4f, -0.02f, -0.1f}, {0.4f, 0, -0.02f}));
+    SolidBlock(landing, {0, FloorThickness / 2, 0}, {Size.x * 2, FloorThickness, Size.y * 2});
+    landing.fewTriangles = true;
+    OnePaint(landing);
+}
 
 } // namespace
 

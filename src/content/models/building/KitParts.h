@@ -5,9 +5,20 @@
 #include "rules/building/KitSizes.h"
 
 #include <array>
+#include <functional>
 
 // The few parts that all pieces of the building kit share, so that any base looks as if one architect had
 // drawn it. Colliders are meshes, since the game stretches pieces to their place.
+
+namespace kit_look {
+
+inline constexpr float Gap = 0.05f, Bevel = 0.035f, Corner = 0.09f; ///< of panels and plates
+inline constexpr float Rim = 0.6f, RimHeight = 0.25f;               ///< of decks
+inline constexpr float Overhang = 0.2f; ///< of rims: walls stand on the edge, half of them outside
+
+} // namespace kit_look
+
+// ---- solid
 
 /// A solid box that can be stretched.
 void SolidBlock(ModelPart& part, Vec3 centre, Vec3 size);
@@ -17,6 +28,20 @@ void SolidRail(ModelPart& part, Vec3 from, Vec3 to);
 /// above. Its top may be folded.
 MeshData CellSlab(const std::array<float, 4>& heights, float bottom, float half = kit_size::Cell / 2);
 
-/// A post with its foot, and a railing's bars along a line: x to the right of it.
-void AddRailPost(ModelPart& part, Vec3 foot);
+// ---- flat things
+
+/// A plate that lies at y = 0 with its top at `thickness` and no underside: corners (x, z), anticlockwise as
+/// seen from above.
+MeshData Plate(std::span<const Vec2> plan, float thickness, float bevel = kit_look::Bevel,
+               float corner = kit_look::Corner);
+MeshData Plate(Vec2 from, Vec2 to, float thickness, float bevel = kit_look::Bevel,
+               float corner = kit_look::Corner);
+
+// ---- railings and steps
+
+/// A post with its foot and a small lamp that looks along `in`.
+void AddRailPost(ModelPart& part, Vec3 foot, Vec3 in = Vec3(0));
+/// Handrail and middle bar along a line on the deck.
 void AddRailBars(ModelPart& part, std::span<const Vec3> line);
+/// A step whose front edge is at z = 0 and whose top is at y = 0; one walks up ahead.
+void AddStep(ModelPart& part, float width, float depth, const Mat4& at);

@@ -11,14 +11,15 @@ using namespace kit_size;
 namespace {
 
 constexpr const char* Path = "Vael/Building/EdgeRailing";
-constexpr float From = 0.24f, To = From + VaelEdgeRailing::PostSpacing;
+constexpr float From = 0.24f, To = 2.26f; // of the bay that the game stretches
 
 void Make(Model& model) {
+    Coarse coarse(0.006f);
     ModelPart& bay = model.Part("Bay");
     const Vec3 line[] = {{0, 0, From}, {0, 0, To}};
     AddRailBars(bay, line);
     ModelPart& post = model.Part("Post");
-    AddRailPost(post, Vec3(0));
+    AddRailPost(post, Vec3(0), Right);
     bay.spare = post.spare = true;
     bay.levels = post.levels = 1;
 }
@@ -34,8 +35,6 @@ void Dress(SceneObject& root) {
     auto& railing = root.Add<VaelEdgeRailing>();
     railing.railMesh = SpareMesh(Path, "Bay"), railing.postMesh = SpareMesh(Path, "Post");
     railing.railMaterials = MaterialsOf("Bay"), railing.postMaterials = MaterialsOf("Post");
-    // Builders turn both by half a turn.
-    railing.railMatrix = railing.postMatrix = Turned(Up, 180);
     railing.kitStart = From, railing.kitEnd = To;
 }
 

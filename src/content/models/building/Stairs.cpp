@@ -1,8 +1,10 @@
 #include "content/kit/ModelLibrary.h"
 #include "content/models/building/KitModels.h"
 #include "content/models/building/KitParts.h"
+#include "engine/maths/Scalar.h"
 
 using namespace kit_size;
+using namespace kit_look;
 
 // Two flights that fill the hole of a stairwell: up on the left, away from the gate, and back on the right.
 
@@ -10,30 +12,53 @@ namespace {
 
 constexpr int Steps = 9;                                  // a flight
 constexpr float Rise = Storey / (2 * Steps), Turn = 1.3f, // depth of the landing between the flights
-    Tread = (2 * StairwellZ - Turn) / Steps, Width = StairwellX - 0.06f;
+    Tread = (2 * StairwellZ - Turn) / Steps, Width = StairwellX - 0.1f, Run = Tread * Steps;
 
 void Make(Model& model) {
+    Coarse coarse(0.006f);
     ModelPart& stairs = model.Root();
-    auto step = [&](float x, float z, float top) {
-        stairs.Add(material::Stone, Box({Width, 0.08f, Tread}, 0.01f), At(x, top - 0.04f, z));
-    };
-    for (int i = 0; i < Steps; i++) {
-        float along = Tread * (float(i) + 0.5f);
-        step(-StairwellX / 2, StairwellZ - along, Rise * float(i + 1));
-        step(StairwellX / 2, -StairwellZ + Turn + along, Storey / 2 + Rise * float(i + 1));
-    }
-    stairs.Add(material::Stone, Box({2 * StairwellX, 0.1f, Turn}, 0.01f),
-               At(0, Storey / 2 - 0.05f, -StairwellZ + Turn / 2));
-    SolidBlock(stairs, {0, Storey / 2 - 0.05f, -StairwellZ + Turn / 2}, {2 * StairwellX, 0.1f, Turn});
-    // One walks up them as on ramps.
-    float run = Tread * Steps, slope = std::sqrt(run * run + Storey * Storey / 4);
-    for (float side : {-1.0f, 1.0f}) {
-        MeshData ramp = Box({Width, 0.12f, slope}, 0);
-        Mat4 pose = At(side * StairwellX / 2, side < 0 ? Storey / 4 : Storey * 0.75f, Turn / 2) *
-                    Turned(Right, side * std::atan2(Storey / 2, run) * -57.29578f) * At(0, -0.06f, 0);
-        for (Vec3& point : ramp.positions) point = TransformPoint(pose, point);
+    const Mat4 flights[] = {At(-StairwellX / 2, 0, StairwellZ) * Turned(Up, 180),
+                            At(StairwellX / 2, Storey / 2, -StairwellZ + Turn)};
+    float slope = std::atan2(Storey / 2, Run) * RadiansToDegrees, length = std::hypot(Run, Storey / 2);
+    for (const Mat4& flight : flights) {
+        for (int i = 0; i < Steps; i++)
+            AddStep(stairs, Width, Tread + 0.02f, flight * At(0, Rise * float(i + 1), Tread * float(i)));
+        for (float x : {-1.0f, 1.0f}) // the beams that carry them
+            stairs.Add(material::Hull, Box({0.05f, 0.3f, length + 0.1f}, 0.015f),
+                       flight * At(x * (Width / 2 + 0.02f), Storey / 4 + 0.06f, Run / 2) *
+                           Turned(Right, -slope));
+        MeshData ramp; // one walks up them as on ramps
+        Join(ramp, Plain({-Width / 2, -0.14f, -length / 2}, {Width / 2, 0.02f, length / 2}),
+             flight * At(0, Storey / 4 + Rise / 2, Run / 2) * Turned(Right, -slope));
         stairs.SolidHull(std::move(ramp));
     }
+    float middle = Storey / 2, back = -StairwellZ + Turn / 2;
+    stairs.Add(material::Hull, Box({2 * StairwellX - 0.04f, 0.14f, Turn}, 0.03f),
+               At(0, middle - 0.085f, back));
+    stairs.Add(material::Deck,
+               Plate({-StairwellX + 0.1f, -Turn / 2 + 0.08f}, {StairwellX - 0.1f, Turn / 2 - 0.08f}, 0.02f,
+                     0.012f, 0.04f),
+               At(0, middle - 0.02f, back));
+    SolidBlock(stairs, {0, middle - 0.07f, back}, {2 * StairwellX, 0.14f, Turn});
+    for (float x : {-StairwellX + 0.1f, StairwellX - 0.1f}) // legs below the landing
+        stairs.Add(material::Hull, Plain({x - 0.06f, 0, -StairwellZ + 0.05f},
+                                         {x + 0.06f, middle - 0.1f, -StairwellZ + 0.17f}));
+
+    // A handrail up and round between the flights.
+    Vec3 low(-0.05f, Rise, StairwellZ - 0.1f), turn(-0.05f, middle, -StairwellZ + Turn + 0.05f);
+    Vec3 back2(0.05f, middle, turn.z), high(0.05f, Storey, StairwellZ - 0.1f);
+    for (auto [from, to] : {std::pair(low, turn), {back2, high}}) {
+        const Vec3 bars[] = {from + Up * 0.92f, to + Up * 0.92f};
+        stairs.Add(material::Dark, Tube(bars, 0.03f));
+        for (float t : {0.02f, 0.5f, 0.98f}) {
+            Vec3 foot = from + (to - from) * t;
+            stairs.Add(material::White,
+                       Plain(foot - Vec3(0.02f, 0.1f, 0.02f), foot + Vec3(0.02f, 0.92f, 0.02f)));
+        }
+    }
+    stairs.levels = 4;
+    stairs.fewTriangles = true;
+    OnePaint(stairs);
 }
 
 } // namespace

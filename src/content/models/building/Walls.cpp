@@ -1,56 +1,251 @@
 #include "content/kit/ModelLibrary.h"
+#include "content/models/Dressing.h"
 #include "content/models/building/KitModels.h"
 #include "content/models/building/KitParts.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/BoxCollider.h"
+#include "play/leisure/VaelWorkshopDoor.h"
+#include "rules/numbers/Layers.h"
 
 using namespace kit_size;
+using namespace kit_look;
 
-// Walls fill an edge between two joints, whole or in equal parts; +z is indoors.
+// Walls fill an edge between two joints, whole or in equal parts; +z is indoors. From bottom to top: a dark
+// foot, white panels, an orange line, a white head. Joints continue all of them.
 
 namespace {
 
 constexpr float Span = Cell - 2 * CornerSeat;
+constexpr float FootTop = 0.35f, PanelTop = 2.62f, RingTop = 2.71f;
+constexpr float Face = WallThickness / 2, Core = Face - 0.04f; // the core is dark and shows in the gaps
+constexpr float Opening = 0.75f, DoorHeight = 2.3f, DoorFrame = 0.28f; // half the width
 
-void AddWall(Model& model, float span) {
-    model.Root().Add(material::White, Box({span, WallHeight, WallThickness}, 0.03f),
-                     At(0, WallHeight / 2, 0));
-    SolidBlock(model.Root(), {0, WallHeight / 2, 0}, {span, WallHeight, WallThickness});
+struct Panel {
+    float from, to;
+    bool window = false;
+};
+
+std::vector<Panel> PanelsBetween(float from, float to, bool windows) {
+    std::vector<Panel> panels;
+    int count = std::max(1, int(std::lround((to - from) / 2.5f)));
+    float width = (to - from) / float(count);
+    for (int i = 0; i < count; i++)
+        panels.push_back({from + width * float(i), from + width * float(i + 1), windows});
+    return panels;
 }
 
-template <int divisions> void MakeWall(Model& model) { AddWall(model, Span / divisions); }
+/// Shapes on the wall's face: x along it, y up, z out of it.
+Mat4 OnFace(bool indoors) { return indoors ? At(0, 0, Core) : Turned(Up, 180) * At(0, 0, Core); }
 
-template <int divisions> void MakeWindowWall(Model& model) {
+Contour WindowOf(const Panel& panel) {
+    return Contour::Rectangle({panel.to - panel.from - 0.72f, 1.25f}, 0.42f)
+        .Moved({(panel.from + panel.to) / 2, (FootTop + PanelTop) / 2 + 0.06f});
+}
+
+MeshData PanelShape(const Panel& panel) {
+    Vec2 size(panel.to - panel.from - Gap, PanelTop - FootTop - Gap),
+        middle((panel.from + panel.to) / 2, (FootTop + PanelTop) / 2);
+    std::vector<Contour> holes;
+    if (panel.window) holes.push_back(WindowOf(panel).Grown(0.05f).Moved(-middle).Hole());
+    MeshData shape = Upright(Contour::Rectangle(size, Corner), Face - Core, Bevel, holes);
+    if (!panel.window) shape = Rimmed(std::move(shape), 0.35f);
+    MeshData placed;
+    Join(placed, shape, At(middle.x, middle.y, 0));
+    return placed;
+}
+
+/// A stretch of wall without a door.
+void AddStretch(ModelPart& wall, float from, float to, bool windows) {
+    std::vector<Panel> panels = PanelsBetween(from, to, windows);
+    Vec2 size(to - from, RingTop - FootTop + 0.2f), middle((from + to) / 2, (FootTop + RingTop) / 2);
+    std::vector<Contour> holes;
+    for (const Panel& panel : panels) {
+        if (panel.window) holes.push_back(WindowOf(panel).Moved(-middle).Hole());
+    }
+    MeshData core = Extrude(Contour::Rectangle(size, 0), 2 * Core, 0, holes);
+    wall.Add(material::Dark, core, At(middle.x, middle.y, Core) * Turned(Right, -90));
+
+    for (const Panel& panel : panels) {
+        for (bool indoors : {false, true}) {
+            Panel seen = panel;
+            if (!indoors) seen.from = -panel.to, seen.to = -panel.from; // the other face runs the other way
+            wall.Add(material::Hull, PanelShape(seen), OnFace(indoors));
+            if (!panel.window) continue;
+            wall.Add(material::Foot, Frame(WindowOf(seen), 0.09f, Face - Core + 0.04f, 0.025f),
+                     OnFace(indoors));
+        }
+        if (panel.window) {
+            Panel seen{-panel.to, -panel.from, true};
+            wall.Add(material::LitWindow, Upright(WindowOf(seen).Grown(0.01f), 0, 0), Turned(Up, 180));
+        }
+    }
+    float length = to - from;
+    wall.Add(material::Foot, Worn(Box({length, FootTop, WallThickness + 0.08f}, 0.025f), 0.5f),
+             At(middle.x, FootTop / 2, 0));
+    wall.Add(material::Orange, Plain({from, PanelTop, -Face - 0.012f}, {to, RingTop, Face + 0.012f}));
+    wall.Add(material::Hull, Box({length, WallHeight - RingTop, WallThickness + 0.06f}, 0.04f),
+             At(middle.x, (WallHeight + RingTop) / 2, 0));
+}
+
+/// What a wall is from afar: its bands, then hardly more than its outline.
+void AddBands(ModelPart& wall, float span, bool windows) {
+    float half = span / 2;
+    auto band = [&](size_t level, const char* paint, float low, float high, float proud) {
+        wall.AddAfar(level, paint, Plain({-half, low, -Face - proud}, {half, high, Face + proud}));
+    };
+    for (size_t level : {0, 1}) {
+        band(level, material::Hull, 0, WallHeight, 0);
+        band(level, material::Orange, PanelTop, RingTop, 0.02f);
+    }
+    band(0, material::Foot, 0, FootTop, 0.04f);
+    for (const Panel& panel : PanelsBetween(-half, half, windows)) {
+        float gap = panel.from;
+        if (gap > -half + 0.1f)
+            wall.AddAfar(
+                0, material::Dark,
+                Plain({gap - Gap / 2, FootTop, -Face - 0.006f}, {gap + Gap / 2, PanelTop, Face + 0.006f}));
+        if (!windows) continue;
+        // Round corners, so that windows stay windows.
+        Bounds box;
+        for (const auto& point : WindowOf(panel).points) box.Add({point.at.x, point.at.y, 0});
+        auto add = [&](size_t level, const char* paint, float grown, float proud) {
+            Vec2 half = Vec2(box.Extents()) + Vec2(grown), cut = half - Vec2(0.3f + grown * 0.4f);
+            Contour pane = Contour::Outline({{half.x, -cut.y},
+                                             {half.x, cut.y},
+                                             {cut.x, half.y},
+                                             {-cut.x, half.y},
+                                             {-half.x, cut.y},
+                                             {-half.x, -cut.y},
+                                             {-cut.x, -half.y},
+                                             {cut.x, -half.y}});
+            for (float turn : {0.0f, 180.0f})
+                wall.AddAfar(level, paint, Upright(pane, 0, 0),
+                             At(box.Centre()) * Turned(Up, turn) * At(0, 0, Face + proud));
+        };
+        add(0, material::Foot, 0.09f, 0.015f);
+        for (size_t level : {0, 1}) add(level, material::LitWindow, 0, 0.03f);
+    }
+}
+
+void Finish(ModelPart& wall) {
+    wall.fewTriangles = true;
+    OnePaint(wall);
+}
+
+template <int divisions, bool windows> void MakeWall(Model& model) {
+    Coarse coarse(0.006f);
     ModelPart& wall = model.Root();
-    float span = Span / divisions;
-    wall.Add(material::White, Box({span, 0.9f, WallThickness}, 0.03f), At(0, 0.45f, 0));
-    wall.Add(material::White, Box({span, 0.6f, WallThickness}, 0.03f), At(0, WallHeight - 0.3f, 0));
-    wall.Add(material::Glass, Box({span, 1.5f, 0.04f}, 0.01f), At(0, 1.65f, 0));
-    SolidBlock(wall, {0, WallHeight / 2, 0}, {span, WallHeight, WallThickness});
+    constexpr float Length = Span / divisions;
+    AddStretch(wall, -Length / 2, Length / 2, windows);
+    AddBands(wall, Length, windows);
+    SolidBlock(wall, {0, WallHeight / 2, 0}, {Length, WallHeight, WallThickness});
+    Finish(wall);
+}
+
+void AddLeaf(Model& model, float side) {
+    ModelPart& leaf = model.Part(side < 0 ? "Left leaf" : "Right leaf", {side * Opening / 2, 0, 0});
+    constexpr float Depth = 0.09f;
+    Contour outline = Contour::Rectangle({Opening - 0.01f, DoorHeight}, 0.03f),
+            pane = Contour::Rectangle({0.26f, 1.05f}, 0.13f).Moved({0, 0.32f});
+    for (bool indoors : {false, true}) {
+        Mat4 at = Turned(Up, indoors ? 0.0f : 180.0f) * At(0, DoorHeight / 2, 0);
+        leaf.Add(material::Hull, Upright(outline, Depth / 2, 0.02f, std::array{pane.Hole()}), at);
+        leaf.Add(material::Foot, Frame(pane, 0.05f, Depth / 2 + 0.012f, 0.01f), at);
+        leaf.Add(material::Foot, Upright(Contour::Rectangle({Opening - 0.06f, 0.3f}, 0.03f), 0.01f, 0.008f),
+                 at * At(0, -DoorHeight / 2 + 0.2f, Depth / 2));
+        float grip = (indoors ? side : -side) * -(Opening / 2 - 0.07f);
+        leaf.Add(material::Orange, Box({0.035f, 0.5f, 0.05f}, 0.012f),
+                 at * At(grip, -0.1f, Depth / 2 + 0.02f));
+    }
+    leaf.Add(material::LitWindow, Upright(pane, 0, 0), Turned(Up, 180) * At(0, DoorHeight / 2, 0));
+    leaf.SolidBox({0, DoorHeight / 2, 0}, {Opening, DoorHeight, Depth});
+    Finish(leaf);
 }
 
 template <int divisions> void MakeDoorWall(Model& model) {
-    constexpr float Opening = 0.75f, Height = 2.3f;
+    Coarse coarse(0.006f);
     ModelPart& wall = model.Root();
-    float span = Span / divisions, side = span / 2 - Opening;
+    constexpr float Half = Span / divisions / 2, Side = Opening + DoorFrame;
     for (float x : {-1.0f, 1.0f}) {
-        Vec3 centre(x * (Opening + side / 2), WallHeight / 2, 0), size(side, WallHeight, WallThickness);
-        wall.Add(material::White, Box(size, 0.03f), At(centre));
-        SolidBlock(wall, centre, size);
-        ModelPart& leaf = model.Part(x < 0 ? "Left leaf" : "Right leaf", {x * Opening / 2, 0, 0});
-        leaf.Add(material::Orange, Box({Opening, Height, 0.08f}, 0.02f), At(0, Height / 2, 0));
-        leaf.SolidBox({0, Height / 2, 0}, {Opening, Height, 0.08f});
+        float from = std::min(x * Side, x * Half), to = std::max(x * Side, x * Half);
+        AddStretch(wall, from, to, false);
+        SolidBlock(wall, {x * (Opening + Half) / 2, WallHeight / 2, 0},
+                   {Half - Opening, WallHeight, WallThickness});
     }
-    Vec3 centre(0, (WallHeight + Height) / 2, 0), size(Opening * 2, WallHeight - Height, WallThickness);
-    wall.Add(material::White, Box(size, 0.03f), At(centre));
-    SolidBlock(wall, centre, size);
+    SolidBlock(wall, {0, (WallHeight + DoorHeight) / 2, 0},
+               {2 * Opening, WallHeight - DoorHeight, WallThickness});
+
+    // Only doors have orange frames: one finds the way in from anywhere.
+    Contour opening = Contour::Outline({{-Opening, -0.2f},
+                                        {Opening, -0.2f},
+                                        {Opening, DoorHeight, 0.12f},
+                                        {-Opening, DoorHeight, 0.12f}}),
+            frame = Contour::Outline({{-Side, 0}, {Side, 0}, {Side, RingTop, 0.3f}, {-Side, RingTop, 0.3f}});
+    for (bool indoors : {false, true}) {
+        Mat4 at = Turned(Up, indoors ? 0.0f : 180.0f);
+        wall.Add(material::Orange,
+                 Worn(Upright(frame, Face + 0.06f, 0.03f, std::array{opening.Hole()}), 0.8f), at);
+        wall.Add(material::Lamp, Plain({-0.5f, 2.44f, 0}, {0.5f, 2.5f, Face + 0.07f}), at);
+    }
+    wall.Add(material::Dark, Plain({-Side, DoorHeight + 0.02f, -0.05f}, {Side, RingTop, 0.05f}));
+    // The brow reaches out over whoever stands before the door.
+    wall.Add(material::Hull, Box({2 * Side + 0.2f, 0.12f, 0.5f}, 0.05f),
+             At(0, RingTop + 0.06f, -Face - 0.1f));
+    wall.Add(material::Hull, Box({2 * Side, WallHeight - RingTop, WallThickness + 0.06f}, 0.04f),
+             At(0, (WallHeight + RingTop) / 2, 0));
+    wall.Add(material::Foot, Plain({-Opening, -0.01f, -Face - 0.06f}, {Opening, 0.012f, Face + 0.06f}));
+    for (float side : {-1.0f, 1.0f}) AddLeaf(model, side);
+
+    AddBands(wall, 2 * Half, false);
+    for (size_t level : {0, 1}) {
+        wall.AddAfar(level, material::Orange,
+                     Plain({-Side, 0, -Face - 0.07f}, {Side, RingTop, Face + 0.07f}));
+        wall.AddAfar(level, material::Hull,
+                     Plain({-Opening, 0, -Face - 0.08f}, {Opening, DoorHeight, Face + 0.08f}));
+    }
+    Finish(wall);
+}
+
+void DressDoor(SceneObject& root) {
+    SceneObject& object = SceneObject::Create("Door", &root);
+    object.SetLayer(layer::Presence);
+    BoxCollider& trigger = object.Add<BoxCollider>(Vec3(0, 1.2f, 0), Vec3(2.4f, 2.4f, 3.6f));
+    trigger.SetTrigger(true);
+    VaelWorkshopDoor& door = object.Add<VaelWorkshopDoor>();
+    auto leaf = [&](const char* name) {
+        Body& body = PartOf(root, name).Add<Body>();
+        body.SetKinematic(true);
+        return Ref<Body>(body);
+    };
+    door.leftLeaf = leaf("Left leaf"), door.rightLeaf = leaf("Right leaf");
+    door.leftClosed = {-Opening / 2, 0, 0}, door.rightClosed = {Opening / 2, 0, 0};
+    door.travel = Opening - 0.04f;
 }
 
 void AddJoint(Model& model, std::initializer_list<float> turns) {
+    Coarse coarse(0.006f);
     ModelPart& joint = model.Root();
-    joint.Add(material::White, Drum(0.2f, WallHeight, 0.02f));
+    constexpr float Post = 0.24f;
+    joint.Add(
+        material::Foot,
+        Worn(Lathe(Contour::Profile({{Post + 0.04f, 0}, {Post + 0.04f, FootTop, 0.025f}, {0, FootTop}})),
+             0.5f));
+    joint.Add(material::Hull, Lathe(Contour::Profile({{Post, FootTop - 0.02f}, {Post, PanelTop}})));
+    joint.Add(material::Orange,
+              Lathe(Contour::Profile({{Post + 0.012f, PanelTop}, {Post + 0.012f, RingTop}})));
+    joint.Add(material::Hull, Lathe(Contour::Profile({{Post, RingTop},
+                                                      {Post + 0.03f, RingTop, 0.01f},
+                                                      {Post + 0.03f, WallHeight, 0.04f},
+                                                      {0, WallHeight}})));
     for (float turn : turns)
-        joint.Add(material::White, Box({WallThickness, WallHeight, CornerSeat}, 0.01f),
-                  Turned(Up, turn) * At(0, WallHeight / 2, CornerSeat / 2));
+        joint.Add(material::Dark, Plain({-Core, 0, 0}, {Core, WallHeight - 0.05f, CornerSeat + 0.01f}),
+                  Turned(Up, turn));
+    for (size_t level : {0, 1}) {
+        joint.AddAfar(level, material::Hull, Plain({-0.21f, 0, -0.21f}, {0.21f, WallHeight, 0.21f}));
+        joint.AddAfar(level, material::Orange, Plain({-0.22f, PanelTop, -0.22f}, {0.22f, RingTop, 0.22f}));
+    }
     SolidBlock(joint, {0, WallHeight / 2, 0}, {0.34f, WallHeight, 0.34f});
+    Finish(joint);
 }
 
 // Degrees from +z; as `junctionRays` of the catalogue.
@@ -62,13 +257,13 @@ void MakeFourWay(Model& model) { AddJoint(model, {180, 90, 0, -90}); }
 
 void RegisterWalls() {
     const std::string folder = "Vael/Building/", sources = "models/building";
-    RegisterModel(folder + "Wall", sources, MakeWall<1>);
-    RegisterModel(folder + "HalfWall", sources, MakeWall<2>);
-    RegisterModel(folder + "ThirdWall", sources, MakeWall<3>);
-    RegisterModel(folder + "WindowWall", sources, MakeWindowWall<1>);
-    RegisterModel(folder + "HalfWindowWall", sources, MakeWindowWall<2>);
-    RegisterModel(folder + "DoorWall", sources, MakeDoorWall<1>);
-    RegisterModel(folder + "HalfDoorWall", sources, MakeDoorWall<2>);
+    RegisterModel(folder + "Wall", sources, MakeWall<1, false>);
+    RegisterModel(folder + "HalfWall", sources, MakeWall<2, false>);
+    RegisterModel(folder + "ThirdWall", sources, MakeWall<3, false>);
+    RegisterModel(folder + "WindowWall", sources, MakeWall<1, true>);
+    RegisterModel(folder + "HalfWindowWall", sources, MakeWall<2, true>);
+    RegisterModel(folder + "DoorWall", sources, MakeDoorWall<1>, DressDoor);
+    RegisterModel(folder + "HalfDoorWall", sources, MakeDoorWall<2>, DressDoor);
     RegisterModel(folder + "WallCorner", sources, MakeCorner);
     RegisterModel(folder + "WallThreeWay", sources, MakeThreeWay);
     RegisterModel(folder + "WallFourWay", sources, MakeFourWay);

@@ -1,4 +1,5 @@
 #include "content/models/collector/Collector.h"
+#include "content/kit/BakedModel.h"
 #include "content/kit/ModelLibrary.h"
 #include "content/materials/Materials.h"
 #include "content/models/collector/CollectorModel.h"
@@ -26,18 +27,35 @@ using namespace collector_plan;
 namespace {
 
 constexpr const char* Receiver = "Interior dust and item receiver";
+constexpr const char *Outside = "Building (outside)", *Inside = "Building (inside)";
+constexpr const char *PlainOutside = "Building (outside), plain", *PlainInside = "Building (inside), plain";
+
+void AddBuilding(ModelPart& outside, ModelPart& inside, ModelPart& panes, bool plain) {
+    AddWalls(outside, inside, panes, plain);
+    AddRoof(outside, inside, panes);
+    AddEntrance(outside, inside);
+    AddHall(inside);
+}
 
 void MakeCollector(Model& model) {
-    Coarse coarse(0.003f);
     ModelPart& building = model.Part("Building");
-    ModelPart& outside = model.Part("Building (outside)", Vec3(0), {1, 0, 0, 0}, &building);
-    ModelPart& inside = model.Part("Building (inside)", Vec3(0), {1, 0, 0, 0}, &building);
+    ModelPart& outside = model.Part(Outside, Vec3(0), {1, 0, 0, 0}, &building);
+    ModelPart& inside = model.Part(Inside, Vec3(0), {1, 0, 0, 0}, &building);
     ModelPart& panes = model.Part("Building panes", Vec3(0), {1, 0, 0, 0}, &building);
     inside.castsShadow = panes.castsShadow = false;
-    AddWalls(outside, inside, panes);
-    AddRoof(outside, inside, panes);
-    AddEntrance(model, outside, inside);
-    AddHall(model, inside);
+    // For machines without a graphics card: the same in a tenth of the triangles.
+    ModelPart& plainOutside = model.Part(PlainOutside);
+    ModelPart& plainInside = model.Part(PlainInside);
+    for (ModelPart* part : {&plainOutside, &plainInside}) part->spare = part->plain = true, part->levels = 1;
+    {
+        Coarse coarse(0.06f);
+        ModelPart unused;
+        AddBuilding(plainOutside, plainInside, unused, true);
+    }
+    Coarse coarse(0.004f);
+    AddBuilding(outside, inside, panes, false);
+    AddDoorLeaves(model);
+    AddFurniture(model);
     model.Root().SolidSurface(CollectorShell());
     model.Part(Receiver, DepositIntake.place + Vec3(-0.6f, 1, 0));
     for (ModelPart& part : model.parts) part.fewTriangles = true;
@@ -55,7 +73,7 @@ Light& AddLamp(SceneObject& parent, const char* name, Vec3 place, Colour colour,
 void AddLamps(SceneObject& root) {
     SceneObject& hall = SceneObject::Create("Interior lights", &root);
     for (size_t i = 0; i < HallLamps.size(); i++)
-        AddLamp(hall, "Hall lamp", HallLamps[i], Colour::Bytes(255, 236, 212), i == 0 ? 92 : 42, 18);
+        AddLamp(hall, "Hall lamp", HallLamps[i], Colour::Bytes(255, 240, 222), i == 0 ? 80 : 36, 18);
 
     SceneObject& front = SceneObject::Create("Outside lights", &root);
     auto addSpot = [&](Vec3 place, Vec3 towards, float angle, float intensity, float range) -> Light& {
@@ -67,12 +85,14 @@ void AddLamps(SceneObject& root) {
         return spot;
     };
     addSpot({0, 4.2f, 14.2f}, {0, -1, 0.7f}, 130, 25, 14).shadows = LightShadows::Soft;
-    for (float side : {-1.0f, 1.0f}) {
+    for (float side : {-1.0f, 1.0f})
         addSpot({side * 5.2f, 4.6f, 15.4f}, {side * 0.2f, -0.8f, 1}, 120, 37, 16).shadows =
             LightShadows::Soft;
-        // They graze the walls from above.
-        addSpot({side * 19.6f, 8, 7}, {-side, -0.7f, 0}, 130, 22, 14);
-        addSpot({side * 10.8f, 8, -10}, {-side, -0.7f, 0}, 130, 22, 14);
+    // From under the lid's edge they graze the walls.
+    for (const CollectorWall& wall : CollectorWalls()) {
+        if (wall.number == 6 || wall.number == 0 || wall.number == 12) continue;
+        Vec3 foot = wall.middle + wall.out * wall.thickness;
+        addSpot(foot + wall.out * 2.6f + Up * 7.9f, -wall.out - Up * 0.9f, 130, wall.half > 5 ? 26 : 18, 14);
     }
     AddLamp(front, "Lantern lamp", {0, 11, 0}, Colour::Bytes(255, 226, 192), 100, 22).mask =
         light_bit::Outside;
@@ -139,9 +159,20 @@ void DressBunks(SceneObject& root) {
     }
 }
 
+std::vector<std::shared_ptr<Material>> LoadMaterials(const std::vector<std::string>& names) {
+    std::vector<std::shared_ptr<Material>> materials;
+    for (const std::string& name : names) materials.push_back(Resources::Load<Material>(name));
+    return materials;
+}
+
 void DressCollector(SceneObject& root) {
-    for (const char* name : {"Building (outside)", "Building (inside)"})
-        root.FindDeep(name)->Get<MeshRenderer>()->options.lightMask = light_bit::Building;
+    VaelStationView& view = root.Add<VaelStationView>();
+    for (auto [name, plain] : {std::pair(Outside, PlainOutside), std::pair(Inside, PlainInside)}) {
+        auto& part = *root.FindDeep(name)->Get<MeshRenderer>();
+        part.options.lightMask = light_bit::Building;
+        const BakedModel::Part& simple = *Resources::Load<BakedModel>("Vael/Collector")->Find(plain);
+        view.plain.push_back({part, simple.mesh, LoadMaterials(simple.materials)});
+    }
     AddLamps(root);
     DressDoors(root);
     DressBunks(root);
@@ -160,7 +191,6 @@ void DressCollector(SceneObject& root) {
     hall.outline = Offset(Hall, intoWalls);
     hall.ceilingY = Ceiling, hall.wellRadius = WellRadius, hall.wellTopY = WellTop;
 
-    root.Add<VaelStationView>();
     VaelCollector& collector = root.Add<VaelCollector>();
     collector.receiver = root.Find(Receiver)->Add<VaelDustStation>();
 }

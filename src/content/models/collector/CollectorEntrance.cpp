@@ -51,11 +51,11 @@ void AddLeaf(Model& model, float side) {
 
 } // namespace
 
-void AddEntrance(Model& model, ModelPart& outside, ModelPart& inside) {
+void AddEntrance(ModelPart& outside, ModelPart& inside) {
     const CollectorWall& wall = CollectorWalls()[6];
     Contour opening = Contour::Rectangle({Width, Height}, 0.02f);
     Contour frame = Contour::Rectangle({Width, Height}, 0.1f);
-    float top = 8.1f, half = wall.to;
+    float top = 8.25f, half = wall.to;
 
     // One plate from the ground to the lid, with the doorway cut out.
     MeshData face = Upright(Contour::Rectangle({half * 2, top + 0.6f}, 0.02f), 0.05f, 0.02f,
@@ -94,6 +94,10 @@ void AddEntrance(Model& model, ModelPart& outside, ModelPart& inside) {
         outside.Add(material::Lamp, Drum(0.1f, 0.09f, 0.02f), at * At(0, 1.25f, 0));
         outside.Add(material::White, Drum(0.12f, 0.05f, 0.02f), at * At(0, 1.33f, 0));
     }
+}
+
+void AddDoorLeaves(Model& model) {
+    const CollectorWall& wall = CollectorWalls()[6];
     AddLogo(model, wall.Outside(0, 5.95f, 0.105f), {2.6f, 1.3f});
     AddLogo(model, wall.Inside(0, 5.2f, 0.08f), {2.2f, 1.1f});
     AddLeaf(model, -1);

@@ -32,9 +32,24 @@ void AddFloorJoints(ModelPart& part) {
     }
 }
 
+// Zones for sitting and sleeping.
+void AddCarpets(ModelPart& part) {
+    auto carpet = [&](Vec2 middle, Vec2 size) {
+        Mat4 at = At(middle.x, Floor + 0.006f, middle.y);
+        part.Add(material::Foot, FlatPlan(Contour::Rectangle(size, 0.5f), true), at);
+        part.Add(material::Orange,
+                 FlatPlan(Contour::Rectangle(size - 0.3f, 0.4f), true,
+                          std::array{Contour::Rectangle(size - 0.38f, 0.36f).Hole()}),
+                 at * At(0, 0.002f, 0));
+    };
+    carpet({7.4f, 9.4f}, {7, 2.1f});
+    carpet({13.3f, 10}, {2.4f, 3.6f});
+}
+
 void AddFloor(ModelPart& part) {
     part.Add(material::Deck, Rimmed(FlatPlan(HallPlan(0.02f), true), 1.5f), At(0, Floor, 0));
     AddFloorJoints(part);
+    AddCarpets(part);
     // The light well's ring again, round the desk.
     auto ring = [&](const char* paint, float from, float to) {
         part.Add(paint, FlatPlan(Contour::Circle(to), true, std::array{Contour::Circle(from).Hole()}),
@@ -42,6 +57,20 @@ void AddFloor(ModelPart& part) {
     };
     ring(material::Foot, 2.75f, 3.15f);
     ring(material::Orange, 3.15f, 3.25f);
+}
+
+// Air and water run under the ceiling, from the kitchen's corner round the room.
+void AddPipes(ModelPart& part) {
+    for (int pipe = 0; pipe < 3; pipe++) {
+        std::array<float, Hall.size()> in;
+        in.fill(-0.14f - 0.15f * float(pipe));
+        std::vector<Vec3> line;
+        std::vector<Vec2> plan = Offset(Hall, in);
+        for (size_t i = 7; i <= 7 + 12; i++)
+            line.push_back({plan[i % plan.size()].x, Ceiling - 0.16f, plan[i % plan.size()].y});
+        part.Add(pipe == 1 ? material::Orange : material::White,
+                 Tube(Bent(line, 0.3f), pipe == 1 ? 0.035f : 0.055f));
+    }
 }
 
 void AddPosts(ModelPart& part) {
@@ -230,12 +259,54 @@ void AddRadioTable(Model& model) {
     table.SolidBox({0, high / 2, 0}, {1.7f, high, 0.9f});
 }
 
+// One sits under the large windows and sees who comes.
+void AddBenches(Model& model) {
+    for (size_t number : {5, 7}) {
+        const CollectorWall& wall = CollectorWalls()[number];
+        ModelPart& bench = model.Part("Bench", wall.middle + Up * Floor, Look(-wall.out));
+        constexpr float Long = 4.4f;
+        bench.Add(material::Foot, Worn(Box({Long - 0.5f, 0.32f, 0.3f}, 0.05f), 0.5f), At(0, 0.16f, 0.24f));
+        bench.Add(material::White, Box({Long, 0.1f, 0.52f}, 0.04f), At(0, 0.37f, 0.3f));
+        for (int i = 0; i < 3; i++)
+            bench.Add(i == 1 ? material::Cloth : material::Orange, Box({1.36f, 0.09f, 0.46f}, 0.04f),
+                      At(1.42f * float(i - 1), 0.46f, 0.3f));
+        bench.SolidBox({0, 0.25f, 0.3f}, {Long, 0.5f, 0.52f});
+    }
+}
+
+// The workshop's back corners are full of boxes.
+void AddCrates(Model& model) {
+    struct Crate {
+        Vec3 place;
+        float turn, size;
+    };
+    constexpr Crate Crates[] = {{{5.6f, 0, -15.3f}, 8, 0.9f},      {{4.6f, 0, -16.1f}, -14, 0.8f},
+                                {{5.5f, 0.9f, -15.4f}, -10, 0.7f}, {{-5.7f, 0, -15.4f}, 20, 0.9f},
+                                {{-4.7f, 0, -16.2f}, -6, 0.7f},    {{-5.8f, 0, -5.2f}, 4, 0.8f}};
+    for (const Crate& crate : Crates) {
+        ModelPart& box = model.Part("Crate", crate.place + Up * Floor, AxisTurn(Up, crate.turn));
+        float s = crate.size;
+        box.Add(material::Hull, Box({s, s * 0.8f, s * 0.8f}, 0.05f), At(0, s * 0.42f, 0));
+        box.Add(material::Foot, Box({s * 0.96f, 0.06f, s * 0.76f}, 0.02f), At(0, 0.03f, 0));
+        box.Add(material::White, Box({s + 0.03f, s * 0.16f, s * 0.83f}, 0.05f), At(0, s * 0.8f, 0));
+        box.Add(material::Orange, Box({s + 0.02f, 0.035f, s * 0.82f}, 0.012f), At(0, s * 0.69f, 0));
+        for (float side : {-1.0f, 1.0f})
+            box.Add(material::Foot, Box({0.1f, 0.14f, 0.03f}, 0.012f),
+                    At(side * s * 0.28f, s * 0.7f, s * 0.41f));
+        box.SolidBox({0, s * 0.44f, 0}, {s, s * 0.88f, s * 0.82f});
+    }
+}
+
 } // namespace
 
-void AddHall(Model& model, ModelPart& inside) {
+void AddHall(ModelPart& inside) {
     AddFloor(inside);
     AddPosts(inside);
     AddCeilingLamps(inside);
+    AddPipes(inside);
+}
+
+void AddFurniture(Model& model) {
     AddDesk(model);
     AddShop(model);
     AddLockers(model);
@@ -243,4 +314,6 @@ void AddHall(Model& model, ModelPart& inside) {
     AddWorkshopScreen(model);
     AddRadioTable(model);
     AddBunks(model);
+    AddBenches(model);
+    AddCrates(model);
 }

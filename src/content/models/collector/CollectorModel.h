@@ -56,9 +56,11 @@ constexpr float BedLength = 2, BedWidth = 0.9f;
 constexpr float BedHeights[] = {1, 2.35f}; ///< of the mattresses, above the ground
 std::vector<BunkStack> BunkStacks();
 
-void AddWalls(ModelPart& outside, ModelPart& inside, ModelPart& panes);
+void AddWalls(ModelPart& outside, ModelPart& inside, ModelPart& panes, bool plain);
 void AddRoof(ModelPart& outside, ModelPart& inside, ModelPart& panes);
-void AddEntrance(Model& model, ModelPart& outside, ModelPart& inside);
-void AddHall(Model& model, ModelPart& inside);
+void AddEntrance(ModelPart& outside, ModelPart& inside);
+void AddDoorLeaves(Model& model);
+void AddHall(ModelPart& inside);
+void AddFurniture(Model& model);
 void AddBunks(Model& model);
 MeshData CollectorShell(); ///< what is solid

@@ -1,6 +1,8 @@
-#include "content/kit/Shapes.h"
 #include "content/materials/Materials.h"
 #include "content/models/collector/CollectorModel.h"
+#include "engine/maths/Scalar.h"
+
+#include <cmath>
 
 using namespace collector_plan;
 
@@ -17,6 +19,10 @@ void AddLid(ModelPart& part) {
     part.Add(material::Orange,
              Extrude(OuterPlan(0.55f, 0.65f), 0.2f, 0.03f, std::array{OuterPlan(0.4f, 0.5f).Hole()}),
              At(0, LidFoot + 0.24f, 0));
+    // A line of light under its edge shows the building's shape at night.
+    part.Add(material::Lamp,
+             Extrude(OuterPlan(0.3f, 0.4f), 0.05f, 0, std::array{OuterPlan(0.24f, 0.35f).Hole()}),
+             At(0, LidFoot - 0.03f, 0));
     // Seen from the mountains: plates, lower than the rim.
     part.Add(material::Foot,
              FlatPlan(HallPlan(0.35f), true, std::array{Contour::Circle(WellRadius + 0.1f).Hole()}),
@@ -91,5 +97,17 @@ void AddRoof(ModelPart& outside, ModelPart& inside, ModelPart& panes) {
                Rimmed(FlatPlan(HallPlan(0.02f), false, std::array{Contour::Circle(WellRadius).Hole()}), 2),
                At(0, Ceiling, 0));
     AddLantern(outside, inside, panes);
+    // Beams lead from the well to the corners; under them runs light.
+    for (Vec2 corner :
+         {Vec2(8.63f, 15.9f), Vec2(15.53f, 12.45f), Vec2(15.53f, 1.28f), Vec2(6.775f, -3.08f)}) {
+        for (float side : {-1.0f, 1.0f}) {
+            Vec3 way(side * corner.x, 0, corner.y);
+            float from = WellRadius + 0.3f, to = Length(way) - 0.1f;
+            Mat4 at =
+                Turned(Up, std::atan2(way.x, way.z) * RadiansToDegrees) * At(0, Ceiling, (from + to) / 2);
+            inside.Add(material::Hull, Box({0.5f, 0.3f, to - from}, 0.05f), at * At(0, -0.1f, 0));
+            inside.Add(material::Foot, Box({0.16f, 0.04f, to - from - 0.6f}, 0.01f), at * At(0, -0.255f, 0));
+        }
+    }
     for (float side : {-1.0f, 1.0f}) AddTank(outside, panes, {side * 10.4f, Roof, 8});
 }

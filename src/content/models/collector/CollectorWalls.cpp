@@ -11,7 +11,7 @@ using namespace collector_plan;
 constexpr size_t DoorSide = 6;
 constexpr float Gap = 0.05f, Bevel = 0.035f, Corner = 0.09f; // of panels
 constexpr float FootTop = 0.85f;                             // its top
-constexpr float Rows[] = {0.9f, 3.05f, 5.3f, 8.1f};          // panels between these heights
+constexpr float Rows[] = {0.9f, 3.05f, 5.3f, 8.25f}; // panels between these heights; the lid covers the last
 constexpr float WindowHeight = 6.5f;
 constexpr float Rail = 3.6f; // in the hall
 
@@ -64,6 +64,29 @@ bool BesideDoor(const CollectorWall& wall) {
     return wall.number == DoorSide - 1 || wall.number == DoorSide + 1;
 }
 
+/// For weak machines: a face is one plate with its windows.
+void AddPlainFaces(ModelPart& outside, ModelPart& inside, const CollectorWall& wall,
+                   const std::vector<CollectorWindow>& windows) {
+    outside.Add(material::Hull, Plate({wall.from, FootTop}, {wall.to, Rows[3]}, 0, 0, 0, windows, 0.1f),
+                wall.Outside());
+    outside.Add(material::Foot,
+                Upright(Contour::Rectangle({wall.to - wall.from + 0.1f, FootTop + 0.6f}, 0), 0.06f, 0),
+                wall.Outside((wall.from + wall.to) / 2, (FootTop - 0.6f) / 2));
+    inside.Add(material::Hull,
+               Plate({-wall.half, Floor}, {wall.half, Ceiling + 0.05f}, 0, 0, 0, windows, 0.1f, -1),
+               wall.Inside());
+    for (const CollectorWindow& window : windows) {
+        Contour opening = Contour::Rectangle(window.size, window.round);
+        outside.Add(material::Foot, Frame(opening, 0.17f, 0, 0),
+                    wall.Outside(window.middle.x, window.middle.y, 0.03f));
+        inside.Add(material::White, Frame(opening, 0.13f, 0, 0),
+                   wall.Inside(-window.middle.x, window.middle.y, 0.03f));
+    }
+    if (BesideDoor(wall)) return;
+    inside.Add(material::Orange, Upright(Contour::Rectangle({wall.half * 2, 0.1f}, 0), 0.05f, 0),
+               wall.Inside(0, Rail + 0.05f));
+}
+
 void AddOuterFace(ModelPart& part, const CollectorWall& wall, const std::vector<CollectorWindow>& windows) {
     // The dark behind the gaps.
     part.Add(material::Dark, Plate({wall.from, -0.6f}, {wall.to, Rows[3]}, 0, 0, 0, windows, 0.02f),
@@ -96,9 +119,19 @@ void AddInnerFace(ModelPart& part, const CollectorWall& wall, const std::vector<
                      wall.Inside());
         });
     }
-    part.Add(material::Hull,
-             Rimmed(Plate({-half, foot}, {half, Ceiling + 0.05f}, 0.02f, 0, 0, windows, 0.1f, -1), 0.5f),
-             wall.Inside());
+    if (BesideDoor(wall)) {
+        part.Add(material::Hull,
+                 Rimmed(Plate({-half, foot}, {half, Ceiling + 0.05f}, 0.02f, 0, 0, windows, 0.1f, -1), 0.5f),
+                 wall.Inside());
+    } else {
+        part.Add(material::Dark, Plate({-half, Rail}, {half, Ceiling}, 0, 0, 0, windows, 0.02f, -1),
+                 wall.Inside());
+        ForPanels(half, -half, half, Columns(wall), [&](float a, float b) {
+            part.Add(material::Hull,
+                     Plate({a, Rail + 0.2f}, {b, Ceiling + 0.1f}, 0.04f, 0.025f, 0.07f, windows, 0.1f, -1),
+                     wall.Inside());
+        });
+    }
     // The rail runs on from window to window.
     std::vector<Vec2> open;
     for (const CollectorWindow& window : windows) {
@@ -121,15 +154,31 @@ void AddInnerFace(ModelPart& part, const CollectorWall& wall, const std::vector<
     }
 }
 
+/// The way through a wall, seen from within it.
+MeshData Tunnel(const Contour& opening, float depth) {
+    MeshData tunnel;
+    uint32_t count = uint32_t(opening.points.size());
+    for (float z : {0.0f, depth}) {
+        for (const Contour::Point& point : opening.points) {
+            tunnel.positions.push_back({point.at, z});
+            tunnel.normals.push_back(Vec3(-point.out, 0));
+            tunnel.colours.push_back({1, 0, 0, 1});
+        }
+    }
+    for (uint32_t i = 0; i < count; i++) {
+        uint32_t a = i, b = (i + 1) % count;
+        tunnel.indices.insert(tunnel.indices.end(), {a, b + count, b, a, a + count, b + count});
+    }
+    return tunnel;
+}
+
 void AddWindow(ModelPart& outside, ModelPart& inside, ModelPart& panes, const CollectorWall& wall,
                const CollectorWindow& window) {
     Contour opening = Contour::Rectangle(window.size, window.round);
     Mat4 out = wall.Outside(window.middle.x, window.middle.y),
          in = wall.Inside(-window.middle.x, window.middle.y);
     outside.Add(material::Foot, Frame(opening, 0.17f, 0.2f, 0.05f), out * At(0, 0, -0.06f));
-    // The tube through the wall, seen from both sides.
-    MeshData tube = Upright(opening.Grown(0.04f), wall.thickness, 0, std::array{opening.Hole()});
-    outside.Add(material::Foot, tube, out * At(0, 0, -wall.thickness));
+    outside.Add(material::Foot, Tunnel(opening, wall.thickness), out * At(0, 0, -wall.thickness));
     panes.Add(material::Window, Upright(opening.Grown(0.02f), 0, 0), out * At(0, 0, -0.25f));
     inside.Add(material::White, Frame(opening, 0.13f, 0.07f, 0.03f), in);
 }
@@ -195,10 +244,14 @@ MeshData FlatPlan(const Contour& plan, bool up, std::span<const Contour> holes) 
     return flat;
 }
 
-void AddWalls(ModelPart& outside, ModelPart& inside, ModelPart& panes) {
+void AddWalls(ModelPart& outside, ModelPart& inside, ModelPart& panes, bool plain) {
     for (const CollectorWall& wall : CollectorWalls()) {
         if (wall.number == DoorSide) continue;
         std::vector<CollectorWindow> windows = WindowsOf(wall);
+        if (plain) {
+            AddPlainFaces(outside, inside, wall, windows);
+            continue;
+        }
         AddOuterFace(outside, wall, windows);
         AddInnerFace(inside, wall, windows);
         for (const CollectorWindow& window : windows) AddWindow(outside, inside, panes, wall, window);

@@ -7,12 +7,14 @@
 #include <algorithm>
 
 // The pieces lie in one model that is never shown itself. A belt's centre line is where capsules stand: y 0.
+// Belts lie about in thousands: three paints and a lamp, few triangles.
 
 namespace {
 
 constexpr const char* Path = "Vael/Conveyors/Pieces";
-constexpr float Beam = 0.42f, BeamWidth = 0.1f; // middle of the side beams
-constexpr float LegLow = 0.12f, LegTop = 0.88f; // between them the legs stretch
+constexpr float Beam = 0.42f, Outer = 0.47f, Inner = 0.37f, Bottom = -0.2f, Lip = 0.05f; // of the side beams
+constexpr float LegLow = 0.14f, LegTop = 0.84f; // between them the legs stretch
+constexpr float Leg = 0.31f;
 
 ModelPart& Piece(Model& model, const char* name) {
     ModelPart& piece = model.Part(name);
@@ -22,29 +24,64 @@ ModelPart& Piece(Model& model, const char* name) {
     return piece;
 }
 
-void Make(Model& model) {
-    Piece(model, "Tread").Add(material::Rubber, Box({0.72f, 0.025f, 0.125f}, 0), At(0, -0.0125f, 0));
-    ModelPart& coupler = Piece(model, "Coupler");
+void MakeSupport(Model& model) {
+    ModelPart& saddle = Piece(model, "Saddle");
+    saddle.Add(material::Dark, Box({2 * Outer - 0.04f, 0.07f, 0.14f}, 0.012f), At(0, -0.235f, 0));
     for (float x : {-Beam, Beam})
-        coupler.Add(material::Orange, Box({BeamWidth + 0.03f, 0.27f, 0.16f}, 0.012f), At(x, -0.075f, 0));
-    ModelPart& lamp = Piece(model, "Lamp");
-    for (float x : {-1.0f, 1.0f})
-        lamp.Add(material::Lamp, Box({0.012f, 0.03f, 0.3f}, 0.004f),
-                 At(x * (Beam + BeamWidth / 2), -0.05f, 0));
-    ModelPart& cap = Piece(model, "End cap");
-    cap.Add(material::Orange, Box({2 * Beam + BeamWidth, 0.22f, 0.06f}, 0.02f), At(0, -0.1f, 0));
-    Piece(model, "Saddle").Add(material::Dark, Box({0.9f, 0.08f, 0.16f}, 0.01f), At(0, -0.22f, 0));
-    Piece(model, "Feet").Add(material::Dark, Box({0.82f, 0.06f, 0.22f}, 0.015f), At(0, 0.03f, 0));
+        saddle.Add(material::Dark, Box({0.08f, 0.12f, 0.18f}, 0.015f), At(x, -0.21f, 0));
+    ModelPart& feet = Piece(model, "Feet");
+    feet.Add(material::Dark, Plain({-0.41f, 0, -0.05f}, {0.41f, 0.045f, 0.05f}));
+    for (float x : {-Leg, Leg}) feet.Add(material::Dark, Box({0.2f, 0.06f, 0.22f}, 0.02f), At(x, 0.03f, 0));
     ModelPart& columns = Piece(model, "Columns");
-    for (float x : {-0.32f, 0.32f}) {
+    for (float x : {-Leg, Leg}) {
         for (auto [low, high] : {std::pair(0.0f, LegLow), {LegLow, LegTop}, {LegTop, 1.0f}})
-            columns.Add(material::Dark, Box({0.08f, high - low, 0.1f}, 0), At(x, (low + high) / 2, 0));
+            columns.Add(material::Dark, Plain({x - 0.04f, low, -0.045f}, {x + 0.04f, high, 0.045f}));
     }
-    Piece(model, "Brace").Add(material::Dark, Box({0.6f, 0.05f, 0.05f}, 0));
+    columns.Add(material::Dark, Plain({-Leg, 0.9f, -0.03f}, {Leg, 0.97f, 0.03f}));
+    Piece(model, "Brace").Add(material::Dark, Plain({-Leg, -0.03f, -0.02f}, {Leg, 0.03f, 0.02f}));
 }
 
-VaelConveyorKit::Loop Rectangle(Vec2 low, Vec2 high) {
+void Make(Model& model) {
+    Coarse coarse(0.006f);
+    Piece(model, "Tread").Add(material::Rubber, Box({0.72f, 0.028f, 0.122f}, 0.008f), At(0, -0.014f, 0));
+    ModelPart& coupler = Piece(model, "Coupler");
+    for (float x : {-Beam, Beam})
+        coupler.Add(material::Orange, Box({Outer - Inner + 0.035f, Lip - Bottom + 0.03f, 0.14f}, 0.02f),
+                    At(x, (Lip + Bottom) / 2, 0));
+    ModelPart& lamp = Piece(model, "Lamp");
+    for (float side : {-1.0f, 1.0f})
+        lamp.Add(material::Lamp,
+                 Plain({side * Outer - 0.005f, -0.085f, -0.14f}, {side * Outer + 0.005f, -0.06f, 0.14f}));
+    // Round the last roller, as a bumper.
+    ModelPart& cap = Piece(model, "End cap");
+    Contour side = Contour::Outline(
+        {{-0.05f, -0.14f, 0.03f}, {0.1f, -0.14f, 0.1f}, {0.1f, 0.06f, 0.1f}, {-0.05f, 0.06f, 0.03f}});
+    for (float x : {-Beam, Beam}) { // seen from its side
+        MeshData plate;
+        Join(plate, Extrude(side, Outer - Inner + 0.03f, 0.012f),
+             Turned(Forward, -90) * At(0, -(Outer - Inner + 0.03f) / 2, 0));
+        cap.Add(material::Orange, plate, At(x, 0, 0) * At(0, -0.05f, 0));
+    }
+    cap.Add(material::Dark, Drum(0.06f, 2 * Inner, 0.01f), At(Inner, -0.075f, 0.02f) * Turned(Forward, 90));
+    MakeSupport(model);
+}
+
+using Loop = VaelConveyorKit::Loop;
+
+Loop Rectangle(Vec2 low, Vec2 high) {
     return {{{low.x, low.y}, {high.x, low.y}, {high.x, high.y}, {low.x, high.y}}};
+}
+
+/// A beam on the right, soft where hands and capsules touch it.
+Loop RightBeam() {
+    constexpr float Soft = 0.022f;
+    return {{{Inner, Bottom},
+             {Outer - Soft, Bottom},
+             {Outer, Bottom + Soft},
+             {Outer, Lip - Soft},
+             {Outer - Soft, Lip},
+             {Inner + Soft * 0.5f, Lip},
+             {Inner, Lip - Soft}}};
 }
 
 std::shared_ptr<VaelConveyorKit> MakeKit() {
@@ -73,12 +110,11 @@ std::shared_ptr<VaelConveyorKit> MakeKit() {
     kit->braceFrom = 0.5f, kit->braceGap = 0.7f;
     kit->hologram = Resources::Load<Material>("Vael/Materials/BuildPreview");
 
-    VaelConveyorKit::Profile beams{"Beams", materialOf(material::White), 0, {}};
-    for (float x : {-Beam, Beam})
-        beams.loops.push_back(Rectangle({x - BeamWidth / 2, -0.2f}, {x + BeamWidth / 2, 0.05f}));
-    VaelConveyorKit::Profile pan{"Pan", materialOf(material::Dark), 0.02f, {}};
-    pan.loops.push_back(Rectangle({-Beam, -0.17f}, {Beam, -0.06f}));
-    kit->profiles = {beams, pan};
+    Loop right = RightBeam(), left = right;
+    for (Vec2& point : left.points) point.x = -point.x;
+    kit->profiles = {
+        {"Beams", materialOf(material::White), 0, {left, right}},
+        {"Bed", materialOf(material::Dark), 0.02f, {Rectangle({-Inner, -0.16f}, {Inner, -0.032f})}}};
     return kit;
 }
 

@@ -3,8 +3,8 @@
 #include "content/models/furniture/Furniture.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/MeshRenderer.h"
-#include "engine/physics/BoxCollider.h"
 #include "engine/resources/Resources.h"
+#include "play/capsules/stations/IntakeDustData.h"
 #include "play/capsules/stations/VaelDepositIntake.h"
 #include "play/capsules/stations/VaelDepositIntakeDust.h"
 
@@ -108,10 +108,8 @@ void Dress(SceneObject& root) {
     intake.screen = root.Find("Screen")->Get<MeshRenderer>();
     intake.statusLamps = Resources::Load<Material>(StatusLamps);
     intake.mouthLights = Resources::Load<Material>(MouthLights);
-    intake.depositPoint = {Mouth.x, Mouth.y, Front / 2};
-    intake.mouthCollider = root.Find("Mouth")->Get<BoxCollider>();
     VaelDepositIntakeDust& dust = root.Find("Mouth dust")->Add<VaelDepositIntakeDust>();
-    dust.heapData = "Vael/DepositIntake/Heap", dust.animationData = "Vael/DepositIntake/Animation";
+    dust.data = Resources::Load<IntakeDustData>(IntakeDust);
     intake.dust = dust;
 }
 
@@ -124,5 +122,6 @@ std::shared_ptr<Material> OwnLamp(const char* like) {
 void RegisterDepositIntake() {
     Resources::Register<Material>(StatusLamps, [] { return OwnLamp(material::OrangeLamp); });
     Resources::Register<Material>(MouthLights, [] { return OwnLamp(material::Lamp); });
+    RegisterIntakeDust();
     RegisterModel(VaelDepositIntake::Model, "models/furniture", MakeDepositIntake, Dress);
 }

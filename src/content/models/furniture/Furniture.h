@@ -9,3 +9,7 @@ void RegisterDepositIntake();
 void RegisterKitchen();
 void RegisterGameLounge();
 void RegisterRadioStation();
+
+/// How the dust lies in the kiosk's mouth.
+void RegisterIntakeDust();
+inline constexpr const char* IntakeDust = "Vael/DepositIntake/Dust";

@@ -19,7 +19,9 @@ void MakeRadioStation(Model& model) {
     ModelPart& body = model.Root();
     Contour screen = Contour::Rectangle(ScreenSize, 0.05f);
     body.Add(material::White, Box({Size.x, Size.y - 0.06f, Size.z}, 0.09f), At(0, Size.y / 2 + 0.01f, 0));
-    body.Add(material::Orange, Extrude(Contour::Rectangle({Size.x + 0.016f, Size.z + 0.016f}, 0.09f), 0.03f, 0.01f), At(0, 0.245f, 0));
+    body.Add(material::Orange,
+             Extrude(Contour::Rectangle({Size.x + 0.016f, Size.z + 0.016f}, 0.09f), 0.03f, 0.01f),
+             At(0, 0.245f, 0));
     for (float side : {-1.0f, 1.0f}) {
         body.Add(material::Rubber, Drum(0.04f, 0.05f, 0.01f), At(side * 0.45f, 0, 0));
         body.Add(material::Foot, Ring(0.094f, 0.012f), At(side * 0.46f, Row, Face) * Turned(Right, 90));

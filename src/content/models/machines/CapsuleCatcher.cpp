@@ -4,27 +4,81 @@
 #include "content/models/machines/MachineParts.h"
 #include "play/capsules/catcher/VaelCapsuleCatcher.h"
 
+// A tower that opens its lid for a capsule from the sky; the capsule rolls out at −z, behind a curtain.
+
 namespace {
 
-constexpr float Top = 4.45f; // where the hatches lie
+constexpr float HatchY = 4.34f, Half = 1.3f, TowerZ = 0.3f; // the tower stands a little behind the middle
 constexpr Vec3 LiftRest(0, 0.95f, 0);
+constexpr float Shaft = 0.78f; // its radius
 
 void Make(Model& model) {
+    Coarse coarse(0.004f);
     ModelPart& body = model.Root();
-    body.Add(material::Dark, Box({2.8f, 0.8f, 4}, 0.04f), At(0, 0.4f, 0));
-    for (float x : {-1.15f, 1.15f}) {
-        for (float z : {-1.15f, 1.15f})
-            body.Add(material::White, Box({0.3f, Top - 0.8f, 0.3f}, 0.05f), At(x, (Top + 0.8f) / 2, z));
-        body.SolidBox({x, 2.4f, 0}, {0.3f, 4, 2.6f});
+    AddFoot(body, {2.8f, 4});
+    Contour hole = Contour::Circle(Shaft);
+    auto storey = [&](const char* paint, Vec2 size, float low, float high, float round, float corner) {
+        body.Add(paint,
+                 Extrude(Contour::Rectangle(size, corner).Moved({0, TowerZ}), high - low, round,
+                         std::array{hole.Hole()}),
+                 At(0, low, 0));
+    };
+    storey(material::Hull, {2 * Half, 2.9f}, FootHeight - 0.02f, 0.92f, 0.03f, 0.4f);
+    // Four posts carry the ring above; between them one sees the lift.
+    for (float x : {-1.0f, 1.0f}) {
+        for (float z : {-0.82f, 1.42f})
+            body.Add(material::Hull, Extrude(Contour::Rectangle({0.42f, 0.42f}, 0.14f), 2.75f, 0.01f),
+                     At(x * 1.03f, 0.9f, z));
+        body.Add(material::Glass,
+                 Plain({x * 1.03f - 0.015f, 0.95f, -0.62f}, {x * 1.03f + 0.015f, 3.6f, 1.22f}));
     }
-    body.SolidBox({0, 0.42f, 0}, {2.8f, 0.84f, 4});
-    body.SolidBox({0, 2.4f, 1.25f}, {2.6f, 4, 0.3f});
-    body.Add(material::Rubber, Box({1.3f, 1.4f, 0.04f}, 0.01f), At(0, 1.65f, -1.8f));
-    for (float side : {-1.0f, 1.0f})
-        model.Part(side < 0 ? "Hatch left" : "Hatch right", {side * 0.36f, Top, 0})
-            .Add(material::Orange, Box({0.72f, 0.08f, 1.4f}, 0.02f));
-    model.Part("Lift", LiftRest).Add(material::Metal, Drum(0.62f, 0.06f, 0.02f), At(0, -0.06f, 0));
-    model.onFloor = true;
+    body.Add(material::Hull, Plain({-0.84f, 0.9f, 1.35f}, {0.84f, 3.62f, 1.5f}));
+    storey(material::Orange, {2 * Half + 0.04f, 2.94f}, 3.58f, 3.68f, 0.012f, 0.4f);
+    storey(material::Hull, {2 * Half + 0.1f, 3}, 3.67f, 4.3f, 0.2f, 0.42f);
+    body.Add(material::Foot, Lathe(Contour::Profile({{Shaft + 0.14f, 4.26f},
+                                                     {Shaft + 0.14f, 4.36f, 0.02f},
+                                                     {Shaft + 0.01f, 4.36f, 0.02f},
+                                                     {Shaft, 4.0f}})));
+    for (int i = 0; i < 12; i++) // lamps that pilots see
+        body.Add(i % 3 ? material::Lamp : material::OrangeLamp, Drum(0.03f, 0.014f, 0.005f),
+                 Turned(Up, 30 * float(i) + 15) * At(Shaft + 0.08f, 4.352f, 0));
+    for (float x : {-0.6f, 0.6f}) // guide rails of the lift
+        body.Add(material::Metal, Plain({x - 0.03f, 0.9f, 1.12f}, {x + 0.03f, 4.1f, 1.18f}));
+
+    // The way out: a tunnel with a curtain.
+    body.Add(material::Hull, Extrude(Contour::Rectangle({1.7f, 1.3f}, 0.2f).Moved({0, -1.28f}), 0.3f, 0.1f),
+             At(0, 2.28f, 0));
+    for (float x : {-0.76f, 0.76f})
+        body.Add(material::Hull, Box({0.16f, 1.46f, 1.2f}, 0.04f), At(x, 1.6f, -1.28f));
+    body.Add(material::Foot, Box({1.44f, 0.1f, 1.3f}, 0.02f), At(0, 0.86f, -1.28f));
+    for (int i = 0; i < 8; i++)
+        body.Add(material::Rubber, Box({0.165f, 1.36f, 0.014f}, 0.004f),
+                 At(0.17f * (float(i) - 3.5f), 1.6f, -1.8f + (i % 2 ? 0.01f : 0)));
+    body.Add(material::Lamp, Plain({-0.5f, 2.24f, -1.9f}, {0.5f, 2.28f, -1.84f}));
+
+    body.SolidBox({0, 0.45f, 0}, {2.8f, 0.9f, 4});
+    for (float x : {-1.05f, 1.05f}) body.SolidBox({x, 2.4f, TowerZ}, {0.46f, 3.2f, 2.7f});
+    body.SolidBox({0, 2.3f, 1.45f}, {1.8f, 2.8f, 0.24f});
+    body.SolidBox({0, 2.4f, -1.3f}, {1.7f, 0.4f, 1.3f});
+    for (float x : {-0.76f, 0.76f}) body.SolidBox({x, 1.6f, -1.28f}, {0.16f, 1.46f, 1.2f});
+
+    for (float side : {-1.0f, 1.0f}) {
+        ModelPart& hatch = model.Part(side < 0 ? "Hatch left" : "Hatch right", {0, HatchY, 0});
+        // Half a disc each.
+        std::vector<Contour::Corner> half;
+        for (int i = 0; i <= 12; i++) {
+            float turn = (side > 0 ? -90 : 90) + 15 * float(i);
+            half.push_back({(Shaft + 0.02f) * std::cos(turn * 0.0174533f) + side * 0.006f,
+                            (Shaft + 0.02f) * std::sin(turn * 0.0174533f)});
+        }
+        hatch.Add(material::Orange, Worn(Extrude(Contour::Outline(half), 0.06f, 0.0f), 0.8f));
+        hatch.Add(material::Foot, Box({0.06f, 0.03f, 0.6f}, 0.012f), At(side * 0.3f, 0.07f, 0));
+    }
+    ModelPart& lift = model.Part("Lift", LiftRest);
+    lift.Add(material::Metal, Drum(0.64f, 0.08f, 0.02f), At(0, -0.08f, 0));
+    lift.Add(material::Orange, Ring(0.6f, 0.02f));
+    lift.Add(material::Foot, Box({1.3f, 0.1f, 0.16f}, 0.03f), At(0, -0.1f, 1.02f));
+    FinishMachine(model);
 }
 
 void Dress(SceneObject& root) {

@@ -3,9 +3,32 @@
 #include "content/kit/Shapes.h"
 #include "content/materials/Materials.h"
 
-// What all machines are put together from, so that one sees who made them.
+#include <array>
 
-constexpr float PortHeight = 0.85f; ///< of a belt's deck above a machine's floor
+// What all machines are put together from, so that one sees who made them: a dark foot, a soft white body, an
+// orange ring, a lid that overhangs.
 
-/// An opening for a belt, with rubber flaps, in a wall of the machine. `at` turns +z outwards.
+constexpr float PortHeight = 0.85f;             ///< of a belt's deck above a machine's floor
+constexpr float FootHeight = 0.3f, Soft = 0.4f; ///< the corners of a body
+
+/// What stands on the ground, with bolts; it reaches a little below, since the ground is uneven. Its middle
+/// is at `at`; x and z are its sides.
+void AddFoot(ModelPart& part, Vec2 size, const Mat4& at = Mat4(1), float bottom = -0.12f);
+/// A body with soft corners between two heights; its large faces get their shade right.
+void AddBody(ModelPart& part, Vec2 size, float low, float high, const char* paint = material::Hull,
+             float corner = Soft);
+/// The orange line round a body of that size.
+void AddRing(ModelPart& part, Vec2 size, float low, float high = 0, float corner = Soft);
+/// A lid with a soft edge.
+void AddLid(ModelPart& part, Vec2 size, float low, float height, float corner = Soft);
+/// An opening for a belt, framed like a window, with rubber flaps and a lip. `at` turns +z outwards and
+/// stands on the floor at the machine's wall.
 void AddPort(ModelPart& part, const Mat4& at);
+/// A round gauge that looks along +z, without its needle.
+void AddDial(ModelPart& part, float radius, const Mat4& at);
+/// A standing sight glass between two heights, at x and z; what it shows is a part of its own.
+void AddSightGlass(ModelPart& part, Vec3 foot, float low, float high, float radius);
+/// The same for a row of lamps: `count` of them, from the lowest to the highest, as texture coordinate u.
+MeshData LampRow(int count, Vec2 size, float gap, bool upright = true);
+/// Joins the paints and keeps triangles few.
+void FinishMachine(Model& model);

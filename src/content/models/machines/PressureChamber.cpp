@@ -1,42 +1,103 @@
 #include "content/kit/ModelLibrary.h"
 #include "content/models/Dressing.h"
+#include "content/models/machines/MachineMaterials.h"
 #include "content/models/machines/MachineModels.h"
 #include "content/models/machines/MachineParts.h"
 #include "play/conveyors/machines/VaelPressureChamberView.h"
 
+// A round vessel, bolted shut, between a belt that brings dust at −z and one that takes sand at +z. Its
+// gauges look to +x.
+
 namespace {
 
-constexpr float SightBottom = 1.183f, SightTop = 1.817f;
+constexpr float SightBottom = 1.183f, SightTop = 1.817f, Radius = 0.88f;
+constexpr float Front = 1.24f; // where the panel with the gauges stands
+constexpr Vec2 Housing(2.3f, 1.9f);
+
+const Mat4 Panel = At(Front, 0, 0) * Turned(Up, 90); // x runs to −z, y up, z out
+
+void AddVessel(ModelPart& body) {
+    auto lathe = [&](const char* paint, std::initializer_list<Contour::Corner> profile) {
+        body.Add(paint, Lathe(Contour::Profile(profile)));
+    };
+    lathe(material::Hull,
+          {{Radius, 1.3f}, {Radius, 1.86f, 0.05f}, {Radius + 0.09f, 1.88f, 0.02f}, {Radius + 0.09f, 1.95f}});
+    lathe(material::Orange, {{Radius + 0.07f, 1.95f}, {Radius + 0.07f, 2.01f}});
+    lathe(material::Hull, {{Radius + 0.09f, 2.01f},
+                           {Radius + 0.09f, 2.08f, 0.02f},
+                           {Radius - 0.02f, 2.1f, 0.02f},
+                           {0.72f, 2.34f, 0.3f},
+                           {0, 2.46f}});
+    for (int i = 0; i < 16; i++) // what holds 250 MPa
+        body.Add(material::Metal, Bolt(0.03f), Turned(Up, 22.5f * float(i)) * At(Radius + 0.035f, 2.078f, 0));
+}
+
+void AddBodyOf(ModelPart& body, float bottom) {
+    if (bottom <= 0) {
+        AddFoot(body, {2.6f, 2.2f});
+        bottom = FootHeight - 0.02f;
+    }
+    body.Add(material::Hull, Rimmed(Extrude(Contour::Rectangle(Housing, 0.5f), 1.34f - bottom, 0.06f), 0.3f),
+             At(0, bottom, 0));
+    body.Add(material::Orange, Extrude(Contour::Rectangle(Housing + Vec2(0.04f), 0.52f), 0.07f, 0.012f),
+             At(0, 1.16f, 0));
+    AddVessel(body);
+    AddPort(body, At(0, 0, 1.05f));
+    AddPort(body, Turned(Up, 180) * At(0, 0, 1.05f));
+
+    // The panel: a dial between two columns of lamps, and a glass at each side.
+    body.Add(material::Foot, Upright(Contour::Rectangle({1.12f, 1.02f}, 0.16f), 0.16f, 0.04f),
+             Panel * At(0, 1.5f, -0.2f));
+    AddDial(body, 0.2f, Panel * At(0, 1.66f, -0.03f));
+    for (float side : {-1.0f, 1.0f})
+        AddSightGlass(body, {Front - 0.08f, 0, side * 0.66f}, SightBottom, SightTop, 0.07f);
+    body.Add(material::Rubber, Hose(Flowing({{0.3f, 2.3f, 0.6f},
+                                             {0.75f, 2.45f, 0.75f},
+                                             {1.12f, 2.2f, 0.66f},
+                                             {Front - 0.08f, 1.88f, 0.66f}}),
+                                    0.035f, 0.055f));
+    body.Add(material::Dark, Drum(0.14f, 0.1f, 0.02f), At(-0.35f, 2.36f, 0.2f)); // below the relief cap
+}
 
 void Make(Model& model) {
+    Coarse coarse(0.004f);
     for (bool raised : {false, true}) {
         ModelPart& body = model.Part(raised ? "Model raised" : "Model");
         body.spare = raised;
-        float bottom = raised ? 0.45f : 0.0f;
-        body.Add(material::Dark, Box({2.6f, 0.7f - bottom, 2.2f}, 0.04f), At(0, (0.7f + bottom) / 2, 0));
-        body.Add(material::White, Drum(0.9f, 1.8f, 0.2f), At(0, 0.7f, 0));
-        AddPort(body, At(0, 0, 1.1f));
-        AddPort(body, Turned(Up, 180) * At(0, 0, 1.1f));
+        AddBodyOf(body, raised ? 0.45f : 0.0f);
     }
-    model.Root().SolidBox({0, 1.25f, 0}, {2.4f, 2.5f, 2.1f});
-    model.Part("Needle", {0, 1.9f, -0.98f})
-        .Add(material::Orange, Box({0.02f, 0.2f, 0.01f}, 0.004f), At(0, 0.08f, 0));
-    model.Part("Relief cap", {0.3f, 2.5f, 0}).Add(material::Orange, Drum(0.1f, 0.08f, 0.02f));
-    model.Part("Stroke indicator", {1.2f, 1.4f, 0}).Add(material::Metal, Box({0.2f, 0.06f, 0.06f}, 0.01f));
-    model.Part("Valve lever", {-1.1f, 1.5f, -0.4f}).Add(material::Orange, Box({0.05f, 0.05f, 0.36f}, 0.02f));
-    auto lamp = [&](const char* name, Vec3 place, Vec3 size) {
-        model.Part(name, place).Add(material::OrangeLamp, Box(size, 0.008f));
+    model.Root().SolidBox({0, 0.7f, 0}, {2.5f, 1.4f, 2.1f});
+    model.Root().SolidBox({0, 1.9f, 0}, {1.8f, 1.1f, 1.8f});
+
+    Quat out = AxisTurn(Up, 90);
+    auto onPanel = [](float x, float y, float z) { return TransformPoint(Panel, {x, y, z}); };
+    model.Part("Needle", onPanel(0, 1.66f, 0.03f), out * AxisTurn(Forward, -120))
+        .Add(material::Orange, Box({0.016f, 0.17f, 0.008f}, 0.003f), At(0, 0.065f, 0));
+    model.Part("Relief cap", {-0.35f, 2.46f, 0.2f}).Add(material::Orange, Drum(0.11f, 0.07f, 0.025f));
+    ModelPart& stroke = model.Part("Stroke indicator", {-1.12f, 1.62f, 0});
+    stroke.Add(material::Metal, Drum(0.045f, 0.34f, 0.01f), Turned(Forward, 90) * At(0, -0.1f, 0));
+    stroke.Add(material::Orange, Drum(0.07f, 0.05f, 0.015f), Turned(Forward, 90) * At(0, 0.16f, 0));
+    ModelPart& lever = model.Part("Valve lever", {0.62f, 2.14f, -0.62f});
+    lever.Add(material::Metal, Drum(0.04f, 0.12f, 0.01f), At(0, -0.04f, 0));
+    lever.Add(material::Orange, Box({0.045f, 0.03f, 0.32f}, 0.012f), At(0, 0.09f, 0.12f));
+
+    auto lamps = [&](const char* name, float x, float y, const MeshData& row) {
+        model.Part(name, onPanel(x, y, -0.035f), out).Add(material::LevelLamps, row);
     };
-    lamp("Intake lights", {-0.9f, 1.5f, -0.99f}, {0.06f, 0.6f, 0.03f});
-    lamp("Output lights", {0.9f, 1.5f, -0.99f}, {0.06f, 0.6f, 0.03f});
-    lamp("Pressure lights", {0, 1.5f, -0.99f}, {0.6f, 0.06f, 0.03f});
-    lamp("Feed light", {-0.3f, 0.85f, -1.08f}, {0.08f, 0.08f, 0.03f});
-    lamp("Vent light", {0.3f, 0.85f, -1.08f}, {0.08f, 0.08f, 0.03f});
-    model.Part("Status ring", {0, 2.45f, 0}).Add(material::OrangeLamp, Ring(0.5f, 0.03f));
+    lamps("Intake lights", 0.36f, 1.58f, LampRow(8, {0.07f, 0.045f}, 0.02f));
+    lamps("Output lights", -0.36f, 1.58f, LampRow(8, {0.07f, 0.045f}, 0.02f));
+    lamps("Pressure lights", 0, 1.34f, LampRow(10, {0.04f, 0.05f}, 0.012f, false));
+    auto lamp = [&](const char* name, float x) {
+        model.Part(name, onPanel(x, 1.18f, -0.035f), out)
+            .Add(material::OrangeLamp, Drum(0.04f, 0.02f, 0.006f), Turned(Right, 90));
+    };
+    lamp("Feed light", 0.16f), lamp("Vent light", -0.16f);
+    model.Part("Status ring", {0, 2.04f, 0}).Add(material::OrangeLamp, Ring(Radius + 0.1f, 0.018f));
     for (float side : {-1.0f, 1.0f})
-        model.Part(side < 0 ? "Sight dust" : "Sight sand", {side * 1.05f, 0, -0.5f})
-            .Add(material::Dust, Drum(0.1f, SightTop - SightBottom, 0.01f), At(0, SightBottom, 0));
-    model.onFloor = true;
+        model.Part(side < 0 ? "Sight dust" : "Sight sand", {Front - 0.08f, 0, side * 0.66f})
+            .Add(side < 0 ? material::SightDust : material::SightSand,
+                 Drum(0.06f, SightTop - SightBottom, 0.004f), At(0, SightBottom, 0));
+    FinishMachine(model);
 }
 
 void Dress(SceneObject& root) {

@@ -1,5 +1,6 @@
 #include "content/kit/ModelLibrary.h"
 #include "content/models/Dressing.h"
+#include "content/models/machines/MachineMaterials.h"
 #include "content/models/machines/MachineModels.h"
 #include "content/models/machines/MachineParts.h"
 #include "play/conveyors/machines/VaelSolarPanelView.h"
@@ -9,49 +10,103 @@
 namespace {
 
 constexpr float PostTilt = 25, TwinTilt = 30, TrackerTilt = 35; // degrees
-constexpr Vec3 ArrayHinge(0, 3.1f, 0), Barrel(0, 2.1f, -0.16f), Rod(0, -0.16f, -0.75f);
-
-void AddPanel(ModelPart& part, Vec2 size, const Mat4& at) {
-    part.Add(material::Screen, Box({size.x, 0.03f, size.y}, 0.01f), at);
-    part.Add(material::White, Box({size.x + 0.08f, 0.05f, size.y + 0.08f}, 0.02f), at * At(0, -0.03f, 0));
-}
+constexpr Vec3 Hinge(0, 3.05f, 0), Barrel(0, 2.05f, -0.2f), Rod(0, -0.14f, -0.75f);
 
 // Leans the top of what lies flat towards −z.
 Mat4 Tilted(float degrees) { return Turned(Right, -degrees); }
 
-void AddPost(Model& model, float height) {
+// Cells in a white frame that lies flat at y 0.
+void AddPanel(ModelPart& part, Vec2 size, IVec2 cells, const Mat4& at) {
+    Contour inside = Contour::Rectangle(size - Vec2(0.1f), 0.03f);
+    MeshData frame;
+    Join(frame, Upright(Contour::Rectangle(size, 0.07f), 0.06f, 0.015f, std::array{inside.Hole()}),
+         Turned(Right, -90));
+    part.Add(material::Hull, frame, at);
+    part.Add(material::Hull,
+             Plain({-size.x / 2 + 0.02f, -0.006f, -size.y / 2 + 0.02f},
+                   {size.x / 2 - 0.02f, 0.01f, size.y / 2 - 0.02f}),
+             at);
+    Vec2 cell = (size - Vec2(0.12f)) / Vec2(cells);
+    for (int x = 0; x < cells.x; x++) {
+        for (int z = 0; z < cells.y; z++) {
+            MeshData tile;
+            Join(tile, Upright(Contour::Rectangle(cell - Vec2(0.025f), 0.03f), 0.02f, 0.006f),
+                 Turned(Right, -90));
+            Vec2 middle = (Vec2(x, z) + 0.5f - Vec2(cells) / 2.0f) * cell;
+            part.Add(material::Solar, tile, at * At(middle.x, 0.012f, middle.y));
+        }
+    }
+    for (float x : {-0.3f, 0.3f}) // beams behind it
+        part.Add(material::Metal, Box({0.05f, 0.06f, size.y - 0.1f}, 0.012f),
+                 at * At(x * size.x, -0.035f, 0));
+}
+
+void AddPost(Model& model, float height, float foot) {
     ModelPart& body = model.Root();
-    body.Add(material::Dark, Drum(0.45f, 0.12f, 0.02f));
-    body.Add(material::White, Drum(0.09f, height, 0.02f));
+    body.Add(material::Foot, Worn(Lathe(Contour::Profile({{foot, -0.12f},
+                                                          {foot, 0.12f, 0.03f},
+                                                          {foot * 0.5f, 0.2f, 0.06f},
+                                                          {0.13f, 0.34f, 0.05f},
+                                                          {0.12f, 0.4f}})),
+                                  0.5f));
+    for (int i = 0; i < 6; i++)
+        body.Add(material::Metal, Bolt(0.022f), Turned(Up, 60 * float(i)) * At(foot * 0.8f, 0.13f, 0));
+    body.Add(material::Hull, Drum(0.1f, height - 0.3f, 0.01f), At(0, 0.3f, 0));
+    body.Add(material::Orange, Drum(0.112f, 0.08f, 0.01f), At(0, height * 0.72f, 0));
+    // Battery and gauge.
+    body.Add(material::Hull, Extrude(Contour::Rectangle({0.34f, 0.26f}, 0.08f), 0.9f, 0.04f),
+             At(0, 0.72f, -0.02f));
+    body.Add(material::Foot, Upright(Contour::Rectangle({0.18f, 0.68f}, 0.05f), 0.02f, 0.008f),
+             Turned(Up, 180) * At(0, 1.17f, 0.145f));
     body.SolidBox({0, height / 2, 0}, {0.4f, height, 0.4f});
-    model.Part("Charge lights", {0, 1.2f, -0.12f})
-        .Add(material::OrangeLamp, Box({0.06f, 0.5f, 0.03f}, 0.008f));
-    model.onFloor = true;
+    model.Part("Charge lights", {0, 1.17f, -0.17f}, AxisTurn(Up, 180))
+        .Add(material::LevelLamps, LampRow(8, {0.1f, 0.05f}, 0.025f));
 }
 
 void MakePost(Model& model) {
-    AddPost(model, 2.4f);
-    AddPanel(model.Root(), {1.5f, 1}, At(0, 2.5f, 0) * Tilted(PostTilt));
+    Coarse coarse(0.004f);
+    AddPost(model, 2.36f, 0.42f);
+    AddPanel(model.Root(), {1.5f, 1.02f}, {5, 3}, At(0, 2.46f, 0) * Tilted(PostTilt));
+    FinishMachine(model);
 }
 
 void MakeTwin(Model& model) {
-    AddPost(model, 2.8f);
-    for (float x : {-0.85f, 0.85f}) AddPanel(model.Root(), {1.6f, 1.5f}, At(x, 2.95f, 0) * Tilted(TwinTilt));
+    Coarse coarse(0.004f);
+    AddPost(model, 2.84f, 0.5f);
+    ModelPart& body = model.Root();
+    body.Add(material::Hull, Tube(std::array{Vec3(-1.5f, 2.84f, 0), Vec3(1.5f, 2.84f, 0)}, 0.065f));
+    for (float x : {-0.86f, 0.86f}) {
+        AddPanel(body, {1.62f, 1.5f}, {5, 4}, At(x, 2.95f, 0) * Tilted(TwinTilt));
+        body.Add(material::Orange, Drum(0.085f, 0.1f, 0.015f),
+                 At(x, 2.84f, 0) * Turned(Forward, 90) * At(0, -0.05f, 0));
+    }
+    FinishMachine(model);
 }
 
 void MakeTracker(Model& model) {
-    AddPost(model, 2);
+    Coarse coarse(0.004f);
+    AddPost(model, 1.9f, 0.75f);
     ModelPart& head = model.Part("Head");
-    head.Add(material::White, Drum(0.14f, ArrayHinge.y - 2, 0.02f), At(0, 2, 0));
-    ModelPart& array = model.Part("Array", ArrayHinge, AxisTurn(Right, -TrackerTilt), &head);
-    AddPanel(array, {4.4f, 2.9f}, At(0, 0.12f, 0));
-    auto rodPlace = Compose(ArrayHinge, AxisTurn(Right, -TrackerTilt)) * Vec4(Rod, 1);
-    Vec3 way = Normalize(Vec3(rodPlace) - Barrel);
+    head.Add(material::Foot, Drum(0.2f, 0.2f, 0.03f), At(0, 1.86f, 0));
+    head.Add(material::Orange, Drum(0.205f, 0.05f, 0.01f), At(0, 1.96f, 0));
+    head.Add(material::Hull, Drum(0.13f, Hinge.y - 2, 0.02f), At(0, 2, 0));
+    head.Add(material::Hull, Drum(0.16f, 0.7f, 0.04f), At(Hinge) * Turned(Forward, 90) * At(0, -0.35f, 0));
+    Quat tilt = AxisTurn(Right, -TrackerTilt);
+    ModelPart& array = model.Part("Array", Hinge, tilt, &head);
+    array.Add(material::Metal, Tube(std::array{Vec3(-2.1f, 0.1f, 0), Vec3(2.1f, 0.1f, 0)}, 0.07f));
+    for (float x : {-1.12f, 1.12f}) {
+        for (float z : {-0.74f, 0.74f}) AddPanel(array, {2.18f, 1.42f}, {6, 4}, At(x, 0.2f, z));
+    }
+    array.Add(material::Metal, Box({0.12f, 0.2f, 0.2f}, 0.03f), At(0, 0, Rod.z));
+
+    // The two halves of the actuator point at each other.
+    Vec3 joint = Hinge + tilt * Rod, way = Normalize(joint - Barrel);
     ModelPart& barrel = model.Part("Actuator barrel", Barrel, Quat(1, 0, 0, 0), &head);
-    barrel.Add(material::Dark, Tube(std::array{Vec3(0), way * 0.7f}, 0.05f));
-    Vec3 back = Inverse(AxisTurn(Right, -TrackerTilt)) * -way;
+    barrel.Add(material::Foot, Tube(std::array{Vec3(0), way * 0.55f}, 0.06f));
+    barrel.Add(material::Orange, Ball(0.08f));
     ModelPart& rod = model.Part("Actuator rod", Rod, Quat(1, 0, 0, 0), &array);
-    rod.Add(material::Metal, Tube(std::array{Vec3(0), back * 0.7f}, 0.025f));
+    rod.Add(material::Metal, Tube(std::array{Vec3(0), Inverse(tilt) * -way * 0.8f}, 0.03f));
+    FinishMachine(model);
 }
 
 VaelSolarPanelView& Dress(SceneObject& root, float batteryKwh, float tilt) {

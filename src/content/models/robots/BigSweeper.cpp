@@ -1,4 +1,5 @@
 #include "content/kit/ModelLibrary.h"
+#include "content/kit/Sculpture.h"
 #include "content/materials/Materials.h"
 #include "content/models/Dressing.h"
 #include "content/models/robots/RobotModels.h"
@@ -6,37 +7,74 @@
 #include "play/robots/VaelRobotVacuum.h"
 #include "play/robots/sweeper/VaelOrveltRig.h"
 
+#include <array>
+
 // The big sweeper: a body high above six pads that hang on hoses, with a capsule in its bore.
 
 namespace {
 
 constexpr int Pads = 6, Controls = VaelOrveltRig::ControlsPerHose, Bones = VaelOrveltRig::BonesPerHose;
-constexpr float PadSize = 0.88f, PadHeight = 0.3f, BodyBottom = 1.5f, BodyTop = 2.6f;
-constexpr Vec3 Seat(0, 1.5f, 0), Raised(0, 2.9f, 0);
+constexpr float PadSize = 0.88f, PadHeight = 0.3f, BodyBottom = 1.5f, BodyTop = 2.62f, HoseRadius = 0.12f;
+constexpr float Bore = 0.66f; ///< the capsule's shaft
+constexpr Vec3 Seat(0, 1.42f, 0), Raised(0, 2.8f, 0);
+constexpr Vec3 Wheels[] = {
+    {-2.25f, 0.55f, 1.75f}, {2.25f, 0.55f, 1.75f}, {-2.25f, 0.55f, -1.75f}, {2.25f, 0.55f, -1.75f}};
 
 Vec3 PadRest(int pad) { // two rows of three, under the body
-    return {float(pad % 3 - 1) * 1.5f, PadHeight / 2, pad < 3 ? 0.9f : -0.9f};
+    return {float(pad % 3 - 1) * 1.5f, PadHeight / 2, pad < 3 ? 0.85f : -0.85f};
 }
 
 // Where a hose's curve is drawn to at rest, from the body down to the pad.
 Vec3 HoseControl(int pad, int control) {
-    Vec3 end = PadRest(pad), start(end.x * 0.6f, BodyBottom + 0.15f, end.z * 0.6f);
+    Vec3 end = PadRest(pad) + Up * (PadHeight / 2),
+         start(end.x * 0.72f, BodyBottom + 0.1f, end.z * 0.7f + (end.z > 0 ? 0.3f : -0.3f));
     float t = float(control) / (Controls - 1);
-    Vec3 bulge(end.x * 0.25f, 0, end.z * 0.45f);
-    return start + (end - start) * t + bulge * (4 * t * (1 - t));
+    return start + (end - start) * t + Vec3(0, 0, end.z > 0 ? 0.5f : -0.5f) * (4 * t * (1 - t)) * 0.6f;
+}
+
+Vec3 BoneRest(int pad, int bone) {
+    float at = float(bone) / (Bones - 1) * (Controls - 1);
+    int from = std::min(int(at), Controls - 2);
+    Vec3 start = HoseControl(pad, from), end = HoseControl(pad, from + 1);
+    return start + (end - start) * (at - float(from));
 }
 
 std::string Name(const char* kind, int number) { return kind + (" " + std::to_string(number + 1)); }
 
+void Finish(Model& model) {
+    for (ModelPart& part : model.parts) {
+        part.fewTriangles = true;
+        if (part.pieces.size() > 1) OnePaint(part);
+    }
+}
+
+// ---- the capsule that is fired
+
 void MakeCapsule(Model& model) {
+    Coarse coarse(0.002f);
     ModelPart& body = model.Root();
-    body.Add(material::White, Drum(0.6f, 1.1f, 0.15f), At(0, 0.15f, 0));
-    body.Add(material::Orange, Ring(0.6f, 0.03f), At(0, 0.9f, 0));
+    auto lathe = [&](const char* paint, std::initializer_list<Contour::Corner> profile) {
+        body.Add(paint, Lathe(Contour::Profile(profile)));
+    };
+    lathe(
+        material::Foot,
+        {{0, 0.12f}, {0.2f, 0.04f}, {0.3f, 0, 0.02f}, {0.34f, 0.12f}, {0.52f, 0.16f, 0.04f}, {0.56f, 0.24f}});
+    lathe(material::Hull, {{0.54f, 0.22f}, {0.56f, 0.3f, 0.03f}, {0.56f, 0.9f, 0.03f}});
+    lathe(material::Orange, {{0.575f, 0.9f}, {0.575f, 0.98f}});
+    lathe(material::Hull,
+          {{0.56f, 0.98f}, {0.58f, 1.02f, 0.02f}, {0.5f, 1.2f, 0.2f}, {0.24f, 1.32f, 0.1f}, {0, 1.34f}});
+    for (int i = 0; i < 4; i++)
+        body.Add(material::Orange, Box({0.04f, 0.34f, 0.1f}, 0.015f),
+                 Turned(Up, 90 * float(i) + 45) * At(0, 0.26f, 0.55f));
+    body.Add(material::Foot, Upright(Contour::Rectangle({0.2f, 0.54f}, 0.05f), 0.05f, 0.015f),
+             At(0, 0.6f, 0.53f));
     for (int i = 0; i < 8; i++)
-        model.Part(Name("Led", i), {0, 0.35f + 0.06f * float(i), 0.61f})
+        model.Part(Name("Led", i), {0, 0.39f + 0.06f * float(i), 0.585f})
             .Add(material::OrangeLamp, Box({0.12f, 0.04f, 0.02f}, 0.006f));
-    model.Part("Flame 1", {0, 0.1f, 0})
-        .Add(material::OrangeLamp, Lathe(Contour::Profile({{0, -0.9f}, {0.2f, -0.05f}, {0, 0}})));
+    model.Part("Flame 1", {0, 0.08f, 0})
+        .Add(material::OrangeLamp,
+             Lathe(Contour::Profile({{0, -1.1f}, {0.1f, -0.6f, 0.2f}, {0.22f, -0.08f, 0.1f}, {0, 0}})));
+    Finish(model);
 }
 
 void DressCapsule(SceneObject& root) {
@@ -45,32 +83,129 @@ void DressCapsule(SceneObject& root) {
     capsule.flames = {&ShownPart(root, "Flame 1")};
 }
 
-void Make(Model& model) {
+// ---- the machine
+
+void AddBody(Model& model) {
     ModelPart& body = model.Part("Body", {0, BodyBottom, 0});
-    body.Add(material::White, Box({3.8f, BodyTop - BodyBottom, 3.2f}, 0.3f), At(0, 0.55f, 0));
+    float middle = (BodyTop - BodyBottom) / 2;
+    Sculpture hull;
+    hull.Add(Block({0, middle, 0}, {3.9f, BodyTop - BodyBottom, 3.3f}, 0.42f));
+    hull.Add(Block({0, middle - 0.1f, 0.4f}, {2.6f, 0.9f, 3.6f}, 0.4f), 0.2f);
+    hull.Cut(Limb({0, -1, 0}, Bore, {0, 3, 0}, Bore));
+    hull.Seam(Block({0, -0.6f, 0}, {9, 2, 9}, 0), -0.02f, 0.05f);
+    body.Add(material::Hull, hull.Mesh(0.07f));
+    auto ring = [&](const char* paint, std::initializer_list<Contour::Corner> profile) {
+        body.Add(paint, Lathe(Contour::Profile(profile)));
+    };
+    float top = BodyTop - BodyBottom;
+    ring(material::Foot, {{Bore + 0.12f, top - 0.04f},
+                          {Bore + 0.12f, top + 0.03f, 0.02f},
+                          {Bore, top + 0.03f, 0.02f},
+                          {Bore - 0.02f, 0.1f}});
+    // One wide visor, lamps below it.
+    body.Add(material::Orange, Worn(Frame(Contour::Rectangle({1.7f, 0.42f}, 0.2f), 0.1f, 0.12f, 0.04f), 0.8f),
+             At(0, middle + 0.08f, 2.14f));
+    body.Add(material::Tinted, Upright(Contour::Rectangle({1.7f, 0.42f}, 0.2f), 0.06f, 0.03f),
+             At(0, middle + 0.08f, 2.14f));
+    for (float x : {-0.9f, 0.9f})
+        body.Add(material::Lamp, Drum(0.1f, 0.04f, 0.012f), At(x, 0.18f, 2.16f) * Turned(Right, 90));
+    for (float x : {-1.55f, 1.55f}) { // tanks, and beacons on them
+        body.Add(material::White, Extrude(Contour::Rectangle({0.5f, 1.7f}, 0.22f), 0.16f, 0.08f),
+                 At(x, top - 0.03f, -0.2f));
+        body.Add(material::OrangeLamp, Drum(0.07f, 0.12f, 0.04f), At(x, top + 0.12f, 0.45f));
+    }
+    body.Add(material::Orange, Box({2.6f, 0.08f, 0.06f}, 0.025f), At(0, middle + 0.1f, -1.66f));
+    for (int pad = 0; pad < Pads; pad++) {
+        Vec3 from = HoseControl(pad, 0) - Vec3(0, BodyBottom, 0);
+        body.Add(material::Foot, Drum(HoseRadius + 0.06f, 0.2f, 0.04f), At(from - Up * 0.12f));
+    }
+    for (Vec3 wheel : Wheels) { // legs, with a knee
+        Vec3 hip(wheel.x * 0.72f, 0.4f, wheel.z * 0.66f),
+            foot = wheel + Vec3(wheel.x > 0 ? -0.34f : 0.34f, 0.1f - BodyBottom, 0);
+        Vec3 knee = (hip + foot) * 0.5f + Vec3(wheel.x > 0 ? 0.16f : -0.16f, 0.3f, 0);
+        body.Add(material::Foot, Tube(std::array{hip, knee}, 0.12f));
+        body.Add(material::Hull, Tube(std::array{knee, foot}, 0.09f));
+        body.Add(material::Orange, Ball(0.15f), At(knee));
+    }
     for (int side = 0; side < 2; side++) {
         float x = side ? 1.0f : -1.0f;
-        model
-            .Part(side ? "Door right" : "Door left", {x * 0.75f, BodyTop - BodyBottom, 0}, Quat(1, 0, 0, 0),
-                  &body)
-            .Add(material::Orange, Box({0.75f, 0.06f, 1.5f}, 0.02f), At(-x * 0.375f, 0.03f, 0));
+        // Half a lid each; they turn about their outer edges.
+        ModelPart& door = model.Part(side ? "Door right" : "Door left", {x * (Bore + 0.04f), top + 0.05f, 0},
+                                     Quat(1, 0, 0, 0), &body);
+        door.Add(material::Orange, Worn(Box({Bore, 0.06f, 2 * Bore * 0.94f}, 0.025f), 0.8f),
+                 At(-x * (Bore / 2 + 0.03f), 0.01f, 0));
+        door.Add(material::Foot, Drum(0.04f, 1.1f, 0.01f), At(0, 0, -0.55f) * Turned(Right, 90));
     }
-    for (int i = 0; i < 4; i++)
-        model.Part(Name("Wheel", i), {i % 2 ? 2.3f : -2.3f, 0.5f, i < 2 ? 1.9f : -1.9f})
-            .Add(material::Rubber, Drum(0.5f, 0.4f, 0.04f), Turned(Forward, 90) * At(0, -0.2f, 0));
+    model.Part("Dust fill", {0, 0.2f, -1.2f}, Quat(1, 0, 0, 0), &body)
+        .Add(material::DustFill, Box({2, 0.5f, 0.5f}, 0.02f), At(0, 0.25f, 0));
+}
+
+void AddWheels(Model& model) {
+    for (int i = 0; i < 4; i++) {
+        ModelPart& wheel = model.Part(Name("Wheel", i), Wheels[i]);
+        bool left = Wheels[i].x < 0;
+        Mat4 lying = Turned(Forward, left ? 90.0f : -90.0f);
+        wheel.Add(material::Rubber,
+                  Lathe(Contour::Profile({{0.3f, -0.2f},
+                                          {0.48f, -0.22f, 0.04f},
+                                          {0.55f, -0.12f, 0.05f},
+                                          {0.55f, 0.12f, 0.05f},
+                                          {0.48f, 0.22f, 0.04f},
+                                          {0.3f, 0.2f}})),
+                  lying);
+        wheel.Add(material::Orange,
+                  Lathe(Contour::Profile({{0.31f, 0.18f}, {0.31f, 0.215f, 0.01f}, {0.26f, 0.215f}})), lying);
+        wheel.Add(material::Hull,
+                  Lathe(Contour::Profile(
+                      {{0.27f, 0.18f}, {0.2f, 0.17f, 0.03f}, {0.14f, 0.24f, 0.04f}, {0, 0.25f}})),
+                  lying);
+        for (int lug = 0; lug < 16; lug++)
+            wheel.Add(material::Rubber, Box({0.34f, 0.05f, 0.07f}, 0.012f),
+                      Turned(Right, 22.5f * float(lug)) * At(0, 0.545f, 0));
+    }
+}
+
+void AddPads(Model& model) {
+    for (int i = 0; i < Pads; i++) {
+        ModelPart& pad = model.Part(Name("Pad", i), PadRest(i));
+        constexpr float Low = -PadHeight / 2;
+        pad.Add(material::Bristle, Extrude(Contour::Rectangle(Vec2(PadSize - 0.06f), 0.1f), 0.1f, 0),
+                At(0, Low, 0));
+        pad.Add(material::Foot, Extrude(Contour::Rectangle(Vec2(PadSize), 0.14f), 0.07f, 0.02f),
+                At(0, Low + 0.08f, 0));
+        pad.Add(material::Hull, Extrude(Contour::Rectangle(Vec2(PadSize - 0.08f), 0.16f), 0.12f, 0.06f),
+                At(0, Low + 0.14f, 0));
+        pad.Add(material::Orange, Drum(HoseRadius + 0.05f, 0.08f, 0.02f), At(0, Low + 0.24f, 0));
+    }
+}
+
+void AddHoses(Model& model) {
+    std::vector<BoneLine> bones;
     for (int pad = 0; pad < Pads; pad++) {
-        model.Part(Name("Pad", pad), PadRest(pad))
-            .Add(material::Dark, Box({PadSize, PadHeight, PadSize}, 0.06f));
         for (int bone = 0; bone < Bones; bone++) {
-            float at = float(bone) / (Bones - 1) * (Controls - 1);
-            int from = std::min(int(at), Controls - 2);
-            Vec3 start = HoseControl(pad, from), end = HoseControl(pad, from + 1);
-            Vec3 place = start + (end - start) * (at - float(from));
-            model.Part(Name("Hose bone", pad * Bones + bone), place).Add(material::Rubber, Ball(0.12f));
+            Vec3 place = BoneRest(pad, bone);
+            model.Part(Name("Hose bone", pad * Bones + bone), place);
+            model.bones.push_back(Name("Hose bone", pad * Bones + bone));
+            bones.push_back({place, place, HoseRadius});
         }
     }
-    model.Part("Dust fill", {0, 0.2f, -1}, Quat(1, 0, 0, 0), &body)
-        .Add(material::DustFill, Box({2, 0.5f, 0.8f}, 0.02f), At(0, 0.25f, 0));
+    ModelPart& hoses = model.Part("Hoses");
+    for (int pad = 0; pad < Pads; pad++) {
+        std::vector<Vec3> line;
+        for (int bone = 0; bone < Bones; bone++) line.push_back(BoneRest(pad, bone));
+        MeshData hose = Hose(line, HoseRadius, 0.1f);
+        Skin(hose, bones, 0.16f);
+        hoses.Add(material::Rubber, hose);
+    }
+}
+
+void Make(Model& model) {
+    Coarse coarse(0.004f);
+    AddBody(model);
+    AddWheels(model);
+    AddPads(model);
+    AddHoses(model);
+    Finish(model);
     model.onFloor = true;
 }
 
@@ -81,8 +216,8 @@ std::shared_ptr<const VaelOrveltMotion> MakeMotion() {
     for (int frame = 0; frame < Frames; frame++) {
         for (int pad = 0; pad < Pads; pad++) {
             float turn = 2 * Pi * (float(frame) / Frames + float(pad) / Pads);
-            motion->offsets.emplace_back(0.45f * std::sin(turn), 12 * std::cos(turn),
-                                         0.25f * std::sin(2 * turn));
+            motion->offsets.emplace_back(0.32f * std::sin(turn), 8 * std::cos(turn),
+                                         0.22f * std::sin(2 * turn));
         }
         motion->speed.push_back(0.9f);
     }
@@ -94,7 +229,7 @@ void Dress(SceneObject& root) {
     robot.wheels = NumberedParts(root, "Wheel");
     robot.dustFill = &PartOf(root, "Dust fill");
     robot.halfLength = 2.4f, robot.halfWidth = 2.5f;
-    robot.bodyHeight = BodyTop, robot.wheelRadius = 0.5f;
+    robot.bodyHeight = BodyTop, robot.wheelRadius = Wheels[0].y;
     robot.cleaningWidth = 4.8f, robot.cleaningDepth = 2.6f, robot.cleaningOffset = 0;
     robot.capacityKilograms = 60;
     robot.immovable = true;
@@ -116,8 +251,9 @@ void Dress(SceneObject& root) {
     rig.motion = motion;
     rig.padSize = PadSize, rig.padHeight = PadHeight;
     rig.capsuleTemplate = "Vael/Robots/LaunchCapsule";
-    SceneObject& capsule = Resources::Load<Template>(rig.capsuleTemplate)->Create(rig.body.Get());
+    SceneObject& capsule = Resources::Load<Template>(rig.capsuleTemplate)->Create(rig.body);
     capsule.SetLocalPosition(DVec3(Seat - rig.bodyRest));
+    PartOf(capsule, "Flame 1").SetActive(false);
     rig.boreCapsule = capsule.Get<VaelLaunchCapsule>();
     rig.seat = Seat - rig.bodyRest, rig.raised = Raised - rig.bodyRest;
 }

@@ -1,66 +1,147 @@
 #include "content/kit/ModelLibrary.h"
 #include "content/materials/Materials.h"
 #include "content/models/Dressing.h"
+#include "content/models/machines/MachineParts.h"
 #include "content/models/robots/RobotModels.h"
 #include "play/robots/VaelRobotDock.h"
 
-// A hexagonal plate with flat sides to ±z, onto which the robot drives, and behind it the store with its
-// belt.
+// A hexagonal plate with flat sides to ±z, onto which the robot drives, and behind it the store, from which a
+// belt leaves at −z.
 
 namespace {
 
 struct Plan {
     float apothem, deck, ramp;
-    float store, back; ///< where the tower begins, and where its belt leaves, behind the middle
-    Vec2 tower;        ///< its width and height
+    float front, back; ///< of the store, behind the middle
+    float width, height;
+    const char* robot;
 };
-constexpr Plan Mk1{1.085f, 0.06f, 0.13f, 0.72f, 1.75f, {1.2f, 1.3f}};
-constexpr Plan Mk2{1.4f, 0.06f, 0.15f, 0.95f, 2.1f, {1.6f, 1.6f}};
-constexpr Plan Big{3.2f, 0.1f, 0.4f, 0, 0, {0, 0}};
+constexpr Plan Mk1{1.085f, 0.06f, 0.13f, 0.74f, 1.7f, 1.3f, 1.78f, "Vael/Robots/VacuumMk1"};
+constexpr Plan Mk2{1.4f, 0.06f, 0.15f, 0.96f, 2.05f, 1.7f, 2.0f, "Vael/Robots/VacuumMk2"};
+constexpr Plan Big{3.2f, 0.1f, 0.4f, 0, 0, 0, 0, "Vael/Robots/BigSweeper"};
+constexpr float EdgeHeight = 0.01f;
 
-void AddPlate(Model& model, const Plan& plan) {
-    model.Root().Add(material::Foot, Extrude(Contour::Hexagon(plan.apothem * 2, 0.04f), plan.deck, 0.02f));
+// A hexagon's corners, seen from above, with flat sides to ±z.
+std::vector<Vec2> Hexagon(float apothem) {
+    std::vector<Vec2> corners;
+    for (int i = 0; i < 6; i++) {
+        float turn = 1.0471976f * float(i);
+        corners.push_back(Vec2(std::cos(turn), std::sin(turn)) * (apothem / 0.8660254f));
+    }
+    return corners;
+}
+
+MeshData Lying(std::span<const Vec2> plan, float thickness, float bevel, float corner) {
+    std::vector<Contour::Corner> line;
+    for (size_t i = plan.size(); i-- > 0;) line.push_back({plan[i].x, -plan[i].y, corner});
+    MeshData flat;
+    Join(flat, Upright(Contour::Outline(line), thickness, bevel), Turned(Right, -90));
+    return flat;
+}
+
+void AddPlate(ModelPart& dock, const Plan& plan) {
+    // The ramp all round is one wide bevel.
+    std::vector<Vec2> outer = Hexagon(plan.apothem), inner = Hexagon(plan.apothem - plan.ramp);
+    MeshData ramp;
+    for (size_t i = 0; i < 6; i++) {
+        Vec2 a = outer[i], b = outer[(i + 1) % 6], c = inner[(i + 1) % 6], d = inner[i];
+        const Vec3 corners[] = {
+            {a.x, EdgeHeight, a.y}, {b.x, EdgeHeight, b.y}, {c.x, plan.deck, c.y}, {d.x, plan.deck, d.y}};
+        Vec3 out = Normalize(Cross(corners[2] - corners[0], corners[1] - corners[0]));
+        uint32_t first = uint32_t(ramp.positions.size());
+        for (Vec3 p : corners)
+            ramp.positions.push_back(p), ramp.normals.push_back(out), ramp.colours.push_back({1, 0, 0, 1});
+        ramp.indices.insert(ramp.indices.end(), {first, first + 2, first + 1, first, first + 3, first + 2});
+    }
+    dock.Add(material::Foot, ramp);
+    dock.Add(material::Foot, Lying(inner, 0.004f, 0, 0), At(0, plan.deck - 0.004f, 0));
+    dock.Add(material::Stone, Lying(outer, 0.2f, 0, 0), At(0, EdgeHeight - 0.2f, 0));
+    dock.Add(material::Deck, Lying(Hexagon(plan.apothem - plan.ramp - 0.08f), 0.008f, 0.004f, 0.06f),
+             At(0, plan.deck, 0));
+    // Marks for the way in.
+    float half = plan.apothem * 0.34f;
+    for (float side : {-1.0f, 1.0f}) {
+        float x = side * half;
+        dock.Add(
+            material::Orange,
+            Plain({x - 0.03f, 0, plan.apothem * 0.1f}, {x + 0.03f, 0.012f, plan.apothem - plan.ramp - 0.1f}),
+            At(0, plan.deck, 0));
+    }
+    for (int i = 0; i < 6; i++) {
+        Vec2 corner = Hexagon(plan.apothem - plan.ramp - 0.05f)[size_t(i)];
+        dock.Add(material::Lamp, Drum(0.03f, 0.02f, 0.006f), At(corner.x, plan.deck, corner.y));
+    }
+}
+
+void AddStore(Model& model, ModelPart& dock, const Plan& plan) {
+    float depth = plan.back - plan.front, middle = -(plan.front + plan.back) / 2, top = plan.height;
+    Vec2 size(plan.width, depth);
+    Mat4 at = At(0, 0, middle);
+    dock.Add(material::Foot, Extrude(Contour::Rectangle(size + Vec2(0.16f, 0.06f), 0.14f), 0.34f, 0.04f),
+             at * At(0, -0.1f, 0));
+    Contour plate = Contour::Rectangle(size, 0.26f);
+    dock.Add(material::Hull, Rimmed(Extrude(plate, top * 0.8f - 0.2f, 0.03f), 0.25f), at * At(0, 0.2f, 0));
+    dock.Add(material::Orange, Extrude(plate.Grown(0.015f), 0.06f, 0.012f), at * At(0, top * 0.78f, 0));
+    dock.Add(material::Hull, Extrude(plate.Grown(0.04f), top * 0.2f, 0.13f), at * At(0, top * 0.8f, 0));
+    AddPort(dock, At(0, 0, -plan.back) * Turned(Up, 180));
+
+    // A window in front shows the dust; below it the contacts that charge the robot.
+    Mat4 front = At(0, top * 0.56f, -plan.front);
+    Contour window = Contour::Rectangle({plan.width * 0.56f, top * 0.26f}, 0.1f);
+    dock.Add(material::Foot, Frame(window, 0.06f, 0.06f, 0.02f), front * At(0, 0, -0.02f));
+    dock.Add(material::Dark, Upright(window, 0.004f, 0), front);
+    dock.Add(material::Glass, Upright(window, 0.004f, 0), front * At(0, 0, 0.035f));
+    dock.Add(material::Hull, Box({plan.width * 0.7f, 0.05f, 0.16f}, 0.02f),
+             At(0, top * 0.36f, -plan.front + 0.05f));
+    for (float x : {-0.2f, 0.2f})
+        dock.Add(material::Metal, Box({0.1f, 0.06f, 0.05f}, 0.012f), At(x, 0.16f, -plan.front + 0.04f));
+    dock.Add(material::OrangeLamp, Box({plan.width * 0.4f, 0.03f, 0.02f}, 0.008f),
+             front * At(0, top * 0.19f, 0.01f));
+    dock.Add(material::Metal, Tube(std::array{Vec3(plan.width * 0.36f, top, middle),
+                                              Vec3(plan.width * 0.36f, top + 0.34f, middle)},
+                                   0.01f));
+    dock.Add(material::OrangeLamp, Ball(0.03f), At(plan.width * 0.36f, top + 0.35f, middle));
+    dock.SolidBox({0, top / 2, middle}, {plan.width, top, depth});
+
+    model.Part("Dust fill", {0, top * 0.56f - top * 0.13f, -plan.front + 0.018f})
+        .Add(material::DustFill,
+             Plain({-plan.width * 0.28f, 0, -0.012f}, {plan.width * 0.28f, top * 0.13f, 0.01f}));
+}
+
+void AddDock(Model& model, const Plan& plan) {
+    Coarse coarse(0.003f);
+    ModelPart& dock = model.Root();
+    AddPlate(dock, plan);
+    if (plan.height > 0) AddStore(model, dock, plan);
+    for (ModelPart& part : model.parts) part.fewTriangles = true;
+    OnePaint(dock);
     model.onFloor = true;
 }
 
-void AddDock(Model& model, const Plan& plan, const char* preview) {
-    AddPlate(model, plan);
-    ModelPart& dock = model.Root();
-    float depth = plan.back - plan.store, middle = -(plan.store + plan.back) / 2;
-    dock.Add(material::White, Box({plan.tower.x, plan.tower.y, depth}, 0.1f),
-             At(0, plan.tower.y / 2, middle));
-    dock.SolidBox({0, plan.tower.y / 2, middle}, {plan.tower.x, plan.tower.y, depth});
-    model.Part("Dust fill", {0, 0.35f, -plan.store})
-        .Add(material::DustFill, Box({plan.tower.x * 0.6f, 0.4f, 0.1f}, 0.01f), At(0, 0.2f, 0));
-    (void)preview;
-    ModelPart& parked = model.Part(VaelRobotDock::ParkedPreview, {0, plan.deck, 0});
-    parked.Add(material::White, Drum(plan.apothem * 0.6f, 0.28f, 0.05f));
-    parked.hidden = true;
-}
+void MakeMk1(Model& model) { AddDock(model, Mk1); }
+void MakeMk2(Model& model) { AddDock(model, Mk2); }
+void MakeBig(Model& model) { AddDock(model, Big); }
 
-void MakeMk1(Model& model) { AddDock(model, Mk1, "Vael/Robots/VacuumMk1"); }
-void MakeMk2(Model& model) { AddDock(model, Mk2, "Vael/Robots/VacuumMk2"); }
-void MakeBig(Model& model) { AddPlate(model, Big); }
-
-VaelRobotDock& Dress(SceneObject& root, const Plan& plan, const char* robot) {
+VaelRobotDock& Dress(SceneObject& root, const Plan& plan) {
     auto& dock = root.Add<VaelRobotDock>();
-    dock.robotTemplate = robot;
+    dock.robotTemplate = plan.robot;
     dock.baseApothem = plan.apothem;
-    dock.deckHeight = plan.deck, dock.rampRun = plan.ramp;
+    dock.deckHeight = plan.deck, dock.edgeHeight = EdgeHeight, dock.rampRun = plan.ramp;
     if (SceneObject* fill = root.FindDeep("Dust fill")) dock.dustFill = fill;
+    // Menus show the dock with its robot; in the world the robot drives.
+    SceneObject& parked = SceneObject::CreateInactive(VaelRobotDock::ParkedPreview, &root);
+    parked.SetLocalPosition({0, plan.deck, 0});
+    Resources::Load<BakedModel>(plan.robot)->Build(parked);
     return dock;
 }
-void DressMk1(SceneObject& root) { Dress(root, Mk1, "Vael/Robots/VacuumMk1"); }
+void DressMk1(SceneObject& root) { Dress(root, Mk1); }
 void DressMk2(SceneObject& root) {
-    VaelRobotDock& dock = Dress(root, Mk2, "Vael/Robots/VacuumMk2");
+    VaelRobotDock& dock = Dress(root, Mk2);
     dock.displayName = "Robot vacuum dock Mk II";
     dock.rings = 2;
     dock.capacityKilograms = 250;
 }
-void DressBig(SceneObject& root) {
-    VaelRobotDock& dock = Dress(root, Big, "Vael/Robots/BigSweeper");
-    dock.displayName = "O.R.V.E.L.T.";
-}
+void DressBig(SceneObject& root) { Dress(root, Big).displayName = "O.R.V.E.L.T."; }
 
 } // namespace
 

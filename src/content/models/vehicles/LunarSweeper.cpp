@@ -4,38 +4,97 @@
 #include "content/models/vehicles/VehicleParts.h"
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
 
+// A closed cab before an open rack, the hopper at the back, three brushes ahead.
+
 namespace {
 
-constexpr WheelPlan Wheels[] = {{"Front left wheel", {-1.15f, 0.6f, 1.25f}, 26},
-                                {"Front right wheel", {1.15f, 0.6f, 1.25f}, 26},
-                                {"Rear left wheel", {-1.15f, 0.6f, -1.5f}},
-                                {"Rear right wheel", {1.15f, 0.6f, -1.5f}}};
-constexpr Vec3 Headlights[] = {{-0.68f, 1.42f, 1.86f}, {0.68f, 1.42f, 1.86f}};
-constexpr Vec3 Taillights[] = {{-0.85f, 1.3f, -2.32f}, {0.85f, 1.3f, -2.32f}};
+constexpr WheelPlan Wheels[] = {{"Front left wheel", {-1.18f, 0.6f, 1.2f}, 26},
+                                {"Front right wheel", {1.18f, 0.6f, 1.2f}, 26},
+                                {"Rear left wheel", {-1.18f, 0.6f, -1.6f}},
+                                {"Rear right wheel", {1.18f, 0.6f, -1.6f}}};
+constexpr Vec3 Headlights[] = {{-0.62f, 1.46f, 1.97f}, {0.62f, 1.46f, 1.97f}};
+constexpr Vec3 Taillights[] = {{-0.72f, 1.16f, -2.62f}, {0.72f, 1.16f, -2.62f}};
 constexpr VehiclePlan Plan{.wheels = Wheels,
                            .wheelRadius = 0.6f,
-                           .wheelWidth = 0.46f,
+                           .wheelWidth = 0.48f,
                            .driver = {0, 2.05f, 0.95f},
                            .enclosedCab = true,
-                           .cleaningOffset = 2.8f,
+                           .cleaningOffset = 2.85f,
                            .cleaningWidth = 2.8f,
-                           .hopper = {0, 1.15f, -1.1f},
-                           .hopperSize = {1.4f, 0.85f, 1.9f},
+                           .hopper = {0, 1.42f, -2.14f},
+                           .hopperSize = {1.4f, 0.85f, 0.66f},
+                           .readout = {0, 1.8f, -2.52f},
                            .headlights = Headlights,
-                           .taillights = Taillights};
+                           .taillights = Taillights,
+                           .headlight = 0.26f};
+constexpr float CabFront = 1.86f, CabSide = 0.86f;
+
+void AddCab(ModelPart& body) {
+    Sculpture cab;
+    cab.Add(Block({0, 2.05f, 0.95f}, {2 * CabSide, 1.36f, 1.82f}, 0.22f));
+    cab.Add(Block({0, 1.42f, 1.2f}, {1.74f, 0.52f, 1.5f}, 0.2f), 0.1f); // nose and lamps
+    for (float side : {-1.0f, 1.0f})
+        cab.Seam(Block({side * CabSide, 1.95f, 0.72f}, {0.3f, 1.42f, 0.98f}, 0.12f), -0.012f, 0.03f); // doors
+    body.Add(material::Hull, cab.Mesh(0.035f));
+    AddVisor(body, {1.28f, 0.74f}, 0.24f, At(0, 2.17f, CabFront));
+    for (float side : {-1.0f, 1.0f}) {
+        AddVisor(body, {0.72f, 0.6f}, 0.18f, At(side * CabSide, 2.2f, 0.74f) * Turned(Up, side * 90),
+                 material::Foot);
+        body.Add(material::Orange, Box({0.04f, 0.05f, 0.2f}, 0.015f),
+                 At(side * (CabSide + 0.015f), 1.72f, 0.42f));
+        body.Add(material::Foot, Box({0.26f, 0.06f, 0.6f}, 0.02f), At(side * 0.98f, 0.98f, 0.28f)); // a step
+    }
+    // The brow shades the visor.
+    body.Add(material::Hull, Extrude(Contour::Rectangle({1.96f, 2.24f}, 0.4f), 0.17f, 0.09f),
+             At(0, 2.68f, 1.02f) * Turned(Right, 2));
+    body.Add(material::Orange, Extrude(Contour::Rectangle({1.8f, 1.96f}, 0.34f), 0.05f, 0.015f),
+             At(0, 2.645f, 0.98f));
+    body.Add(material::OrangeLamp, Drum(0.08f, 0.12f, 0.04f), At(0.62f, 2.83f, 0.4f));
+    body.Add(material::Metal, Tube(std::array{Vec3(-0.66f, 2.8f, 0.2f), Vec3(-0.7f, 3.35f, 0.1f)}, 0.012f));
+    for (float x : {-0.3f, 0.0f, 0.3f})
+        body.Add(material::Lamp, Box({0.2f, 0.07f, 0.05f}, 0.015f), At(x, 2.72f, 2.13f));
+}
 
 void Make(Model& model) {
+    Coarse coarse(0.005f);
     AddRunningGear(model, Plan);
     ModelPart& body = model.Part("Body");
-    body.Add(material::White, Box({1.8f, 0.7f, 4.1f}, 0.2f), At(0, 1.15f, -0.25f));
-    body.Add(material::White, Box({1.7f, 1.4f, 1.7f}, 0.3f), At(0, 2.1f, 0.95f));
-    for (int i = 0; i < 3; i++)
-        model.Part("Brush " + std::to_string(i + 1), {0.93f * float(i - 1), 0.05f, i == 1 ? 3.0f : 2.75f})
-            .Add(material::Bristle, Drum(0.47f, 0.35f, 0.02f));
-    body.SolidBox({0, 1.2f, -0.25f}, {1.8f, 0.75f, 4.1f});
-    body.SolidBox({0, 2.2f, 0.95f}, {1.7f, 1.3f, 1.7f});
-    body.SolidBox({0, 0.92f, 2.85f}, {2.8f, 0.24f, 1});
-    model.onFloor = true;
+    Sculpture chassis;
+    chassis.Add(Block({0, 1.08f, -0.3f}, {1.5f, 0.42f, 4.5f}, 0.12f));
+    chassis.Seam(Block({0, 0.6f, 0}, {4, 0.86f, 8}, 0), -0.012f, 0.03f);
+    body.Add(material::Foot, chassis.Mesh(0.05f));
+    AddCab(body);
+    AddLampRims(body, Plan);
+    for (const WheelPlan& wheel : Wheels) AddFender(body, wheel.centre, 0.76f, 0.56f, 18, 162);
+    for (float z : {1.2f, -1.6f}) body.Add(material::Hull, Box({1.9f, 0.12f, 0.36f}, 0.04f), At(0, 1.32f, z));
+    AddRack(body, {0, 1.3f, -1.165f}, {1.36f, 0.92f});
+    AddTank(body, Plan);
+    for (float x : {-0.55f, 0.55f}) // what the brushes gather goes back to the hopper
+        body.Add(material::Rubber, Hose(Flowing({{x * 0.6f, 0.72f, 2.1f},
+                                                 {x * 1.3f, 0.8f, 1.2f},
+                                                 {x * 1.62f, 0.86f, 0},
+                                                 {x * 1.6f, 1.2f, -1.1f},
+                                                 {x * 1.2f, 1.75f, -1.72f}}),
+                                        0.085f, 0.15f));
+    body.Add(material::Hull, Box({1.7f, 0.3f, 0.12f}, 0.05f), At(0, 1.08f, -2.56f));
+
+    // Three brushes on a beam.
+    for (int i = 0; i < 3; i++) {
+        Vec3 place(0.93f * float(i - 1), 0.01f, i == 1 ? 3.05f : 2.72f);
+        AddBrush(model.Part("Brush " + std::to_string(i + 1), place), 0.47f, 0.52f);
+        body.Add(material::Foot, Box({0.16f, 0.12f, 0.5f}, 0.04f), At(place.x, 0.68f, place.z - 0.18f));
+    }
+    body.Add(material::Hull, Box({2.3f, 0.16f, 0.2f}, 0.06f), At(0, 0.74f, 2.42f));
+    for (float x : {-0.5f, 0.5f}) {
+        body.Add(material::Metal, Tube(std::array{Vec3(x, 1.06f, 1.7f), Vec3(x, 0.76f, 2.42f)}, 0.05f));
+        body.Add(material::Orange,
+                 Tube(std::array{Vec3(x * 0.6f, 0.9f, 1.8f), Vec3(x * 0.6f, 0.78f, 2.2f)}, 0.07f));
+    }
+    body.SolidBox({0, 1.2f, -0.3f}, {1.8f, 0.75f, 4.5f});
+    body.SolidBox({0, 2.2f, 0.95f}, {1.74f, 1.3f, 1.82f});
+    body.SolidBox({0, 1.9f, -2.14f}, {1.6f, 1.1f, 0.8f});
+    body.SolidBox({0, 0.92f, 2.75f}, {2.8f, 0.24f, 1.2f});
+    FinishVehicle(model);
 }
 
 void Dress(SceneObject& root) { DressVehicle(root, Plan); }

@@ -33,6 +33,16 @@ Light* FindSun() {
     return brightest;
 }
 
+/// In megabytes; 0 where the driver doesn't tell.
+int VideoMemory() {
+    GLint kilobytes[4] = {};
+    if (epoxy_has_gl_extension("GL_NVX_gpu_memory_info"))
+        glGetIntegerv(GL_GPU_MEMORY_INFO_DEDICATED_VIDMEM_NVX, kilobytes);
+    else if (epoxy_has_gl_extension("GL_ATI_meminfo"))
+        glGetIntegerv(GL_TEXTURE_FREE_MEMORY_ATI, kilobytes);
+    return kilobytes[0] / 1024;
+}
+
 } // namespace
 
 GlRenderer::GlRenderer()
@@ -52,6 +62,7 @@ GlRenderer::GlRenderer()
 
     ApplicationFacts& facts = Application::Facts();
     facts.graphicsName = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    facts.videoMemoryMegabytes = VideoMemory();
     facts.graphicsInterface = Format("OpenGL {}", reinterpret_cast<const char*>(glGetString(GL_VERSION)));
 }
 

@@ -52,17 +52,17 @@ std::string_view NameOf(VaelCargo cargo, bool carried) {
     return VaelLoc::T(carried ? "Carrying dust capsule" : "Dust capsule");
 }
 
-std::string_view CargoName(VaelCargo cargo) {
-    if (cargo == VaelCargo::Sand) return VaelLoc::T("Vael sand");
-    return cargo == VaelCargo::Stone ? VaelLoc::T("Vael stone") : VaelLoc::T("Vael dust");
-}
-
 std::string Payload(const VaelDroppedCanister& capsule, bool carried) {
     return std::string(NameOf(capsule.cargo, carried)) + "  /  " +
            VaelDustCanisterInteraction::Mass(capsule.kilograms);
 }
 
 } // namespace
+
+std::string_view VaelDustCanisterInteraction::CargoName(VaelCargo cargo) {
+    if (cargo == VaelCargo::Sand) return VaelLoc::T("Vael sand");
+    return cargo == VaelCargo::Stone ? VaelLoc::T("Vael stone") : VaelLoc::T("Vael dust");
+}
 
 void VaelDustCanisterInteraction::OnCreated() {
     walker = Object().Get<VaelWalker>();

@@ -34,6 +34,7 @@ public:
 
     /// "1.5 kg", "250 g", "3 mg", in the player's language.
     static std::string Mass(double kilograms);
+    static std::string_view CargoName(VaelCargo cargo);
 
     /// Something to show where he looks: where, what, and whether it is money.
     Event<DVec3, std::string_view, bool> Gained;

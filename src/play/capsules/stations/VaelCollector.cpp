@@ -10,16 +10,18 @@
 
 namespace {
 
-void Furnish(SceneObject& building, const char* model, const char* name, Vec3 place, Quat turn) {
+SceneObject* Furnish(SceneObject& building, const char* model, const char* name, Vec3 place, Quat turn) {
     auto furniture = Resources::Load<Template>(model);
-    if (!furniture) return;
+    if (!furniture) return nullptr;
     SceneObject& made = furniture->Create(&building);
     made.SetName(name);
     made.SetLocalPose(place, turn);
+    return &made;
 }
 
-void Furnish(SceneObject& building, const char* model, const char* name, const collector_plan::Foot& foot) {
-    Furnish(building, model, name, foot.place, AxisTurn(Up, foot.turn));
+SceneObject* Furnish(SceneObject& building, const char* model, const char* name,
+                     const collector_plan::Foot& foot) {
+    return Furnish(building, model, name, foot.place, AxisTurn(Up, foot.turn));
 }
 
 } // namespace
@@ -31,7 +33,12 @@ void VaelCollector::OnCreated() {
     Furnish(building, VaelKitchen::Model, "Kitchen module", collector_plan::Kitchen);
     Furnish(building, "Vael/SupplyWall/SupplyWall", "Supply wall", collector_plan::SupplyWall);
     Furnish(building, VaelGameLounge::Model, "Game lounge", {Vec3(0), 0});
-    Furnish(building, VaelDepositIntake::Model, "Deposit intake", collector_plan::DepositIntake);
+    SceneObject* kiosk =
+        Furnish(building, VaelDepositIntake::Model, "Deposit intake", collector_plan::DepositIntake);
+    if (kiosk && receiver) { // whoever looks at the kiosk means the station
+        kiosk->SetParent(&receiver->Object(), Keep::WorldPose);
+        receiver->intake = kiosk->Get<VaelDepositIntake>();
+    }
     if (SceneObject* spot = building.FindDeep(VaelRadioStation::SpotName))
         Furnish(building, VaelRadioStation::Model, "Radio station", building.PointToLocal(spot->Position()),
                 Inverse(building.Rotation()) * spot->Rotation());

@@ -1,16 +1,20 @@
 #pragma once
 #include "Game.h"
-#include "engine/physics/Collider.h"
+#include "engine/core/Decimal.h"
 #include "engine/scene/SceneObject.h"
+
+#include <vector>
 
 namespace engine {
 class Material;
 class Renderer;
+class Text;
 } // namespace engine
 class VaelDepositIntakeDust;
+class VaelDustStation;
 
 /// The kiosk that sells a station's dust: a button, a screen with figures, lamps, and a mouth full of dust.
-/// Vectors are in its own space.
+/// It shows what `WorldTrays` does. Vectors are in its own space.
 class VaelDepositIntake final : public Component {
     COMPONENT(VaelDepositIntake);
 
@@ -27,7 +31,39 @@ public:
     float digitHeight = 0.25f;                                     ///< the same
     Ref<Renderer> screen;
     std::shared_ptr<Material> statusLamps, mouthLights;
-    Vec3 depositPoint{0}; ///< where the station's receiver is
-    Ref<Collider> mouthCollider;
     Ref<VaelDepositIntakeDust> dust;
+
+    bool IsButton(DVec3 point) const;
+
+    void Update();
+
+private:
+    /// A figure on the screen that runs after its true value.
+    struct Figure {
+        Ref<Text> text;
+        double shown = -1;
+        void Follow(double value, bool seen);
+    };
+    /// Lamps whose glow the run drives, with their rest.
+    struct Lamps {
+        std::shared_ptr<Material> material;
+        Vec4 rest{0};
+        void Glow(float times) const;
+    };
+
+    void OnStart() override;
+    void MakeFigures();
+    Lamps OwnLamps(const std::shared_ptr<Material>& shared);
+    void ShowRun(float seconds);
+    void Rest();
+    void ShowFigures(float frame);
+    void HearPress(int station);
+    void Celebrate(int station, double kilograms, const Decimal& dollars);
+
+    Ref<VaelDustStation> station;
+    Vec3 buttonRest{0};
+    Lamps status, mouth;
+    Figure kilograms, money;
+    float fill = 0, fillAtPress = 0;
+    bool running = false, flowing = false;
 };

@@ -1,20 +1,25 @@
 #pragma once
-#include "Game.h"
-#include "engine/physics/Collider.h"
-#include "engine/scene/SceneObject.h"
+#include "play/capsules/hands/CapsuleReceiver.h"
 
 class VaelDepositIntake;
 class VaelWorld;
 
-/// Takes dust from players and vehicles at a station. What it took waits in its tray until it is sold at the
-/// kiosk beside it.
-class VaelDustStation final : public Component {
-    COMPONENT(VaelDustStation);
+/// Takes dust from players at a station, by the hand and by the capsule, and sells it at the press of a
+/// button. The dust and the money are the world's (`WorldDeposits`, `WorldTrays`). On the object that holds
+/// the kiosk.
+class VaelDustStation final : public CapsuleReceiver {
+    COMPONENT(VaelDustStation, CapsuleReceiver);
 
 public:
+    static constexpr float DepositSeconds = 0.65f; ///< the hold that empties a container
+
+    VaelDustStation() { reach = 3.5f; }
+
     Ref<VaelWorld> world;
-    float interactionReach = 3.5f; ///< metres
-    float depositSeconds = 0.65f;  ///< the hold that empties a container
-    Ref<Collider> interactionCollider;
+    int station = 0; ///< its place among the world's stations
     Ref<VaelDepositIntake> intake;
+
+    void Offer(Prompts& prompts) override;
+    std::string Wants(const VaelDroppedCanister& capsule) const override;
+    Answer Take(VaelWalker& player, const VaelDroppedCanister& capsule) override;
 };

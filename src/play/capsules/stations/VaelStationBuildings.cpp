@@ -4,6 +4,7 @@
 #include "engine/graphics/Texture.h"
 #include "engine/resources/Resources.h"
 #include "play/capsules/stations/VaelCollector.h"
+#include "play/capsules/stations/VaelDustStation.h"
 #include "play/capsules/stations/VaelStationLighting.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldStations.h"
@@ -47,6 +48,7 @@ Routine VaelStationBuildings::PutUp() {
         VaelCollector& collector = *building.Get<VaelCollector>();
         collector.site = station.site;
         collector.world = world;
+        if (collector.receiver) collector.receiver->station = int(i);
         ShowLogo(building, station.site);
         building.SetActive(true); // and furnished
         lighting.KeepInside(building);

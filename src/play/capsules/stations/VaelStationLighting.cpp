@@ -1,5 +1,4 @@
 #include "play/capsules/stations/VaelStationLighting.h"
-#include "engine/core/Log.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "play/culling/VaelCollectorInteriorGrade.h"
@@ -24,7 +23,7 @@ void VaelStationLighting::KeepInside(SceneObject& building) {
             if (part->mesh && !LooksIn(*part, *hall))
                 mask = (mask & ~light_bit::Building) | light_bit::Outside;
         } else if (hall->Weight(DVec3(renderer->WorldBounds().Centre())) >= 0.5f) {
-            mask |= light_bit::Indoors;
+            mask = (mask & ~light_bit::Outside) | light_bit::Indoors; // no sun on chairs beside a dark floor
         }
     }
 }
@@ -47,7 +46,5 @@ bool VaelStationLighting::LooksIn(const MeshRenderer& part, const VaelCollectorI
             (inside ? in : out)++;
         }
     }
-    if (in && out)
-        LogWarning("{} looks into the hall with {} faces and out with {}.", part.Object().Name(), in, out);
     return place->second = in > out;
 }

@@ -2,8 +2,9 @@
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Environment.h"
+#include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/Light.h"
-#include "engine/graphics/Renderer.h"
+#include "engine/graphics/MeshRenderer.h"
 #include "play/capsules/stations/VaelCollector.h"
 #include "play/culling/VaelHorizonCulling.h"
 #include "rules/numbers/HideReasons.h"
@@ -30,11 +31,23 @@ void VaelStationView::DimLamps() {
     }
 }
 
+void VaelStationView::ChooseMeshes() {
+    constexpr float WeakMachine = 2;
+    if ((CurrentGraphicsSettings().meshDetailThreshold > WeakMachine) == showsPlain) return;
+    showsPlain = !showsPlain;
+    for (Plain& other : plain) {
+        if (!other.part) continue;
+        std::swap(other.part->mesh, other.mesh);
+        std::swap(other.part->materials, other.materials);
+    }
+}
+
 void VaelStationView::LateUpdate() {
     constexpr double EverySeconds = 0.5;
     if (!hidden) DimLamps();
     if (Time::Unscaled() < nextCheck) return;
     nextCheck = Time::Unscaled() + EverySeconds;
+    ChooseMeshes();
     const Camera* eye = Camera::Main();
     if (!eye) return;
     bool far = glm::distance(eye->Object().ExactPosition(), Object().ExactPosition()) > double(HideDistance);

@@ -6,6 +6,9 @@
 
 namespace engine {
 class Light;
+class Material;
+class Mesh;
+class MeshRenderer;
 } // namespace engine
 
 /// Draws a station only from within a kilometre. On the building's root, beside its `VaelCollector`.
@@ -15,6 +18,14 @@ class VaelStationView final : public Component {
 public:
     static constexpr float HideDistance = 1000; ///< metres
 
+    /// What a part of the building shows on weak machines.
+    struct Plain {
+        Ref<MeshRenderer> part;
+        std::shared_ptr<Mesh> mesh;
+        std::vector<std::shared_ptr<Material>> materials;
+    };
+    std::vector<Plain> plain;
+
     bool Hidden() const { return hidden; }
 
     void LateUpdate();
@@ -23,8 +34,9 @@ private:
     void OnStart() override;
     void Hide(bool on);
     void DimLamps();
+    void ChooseMeshes();
 
-    bool hidden = false;
+    bool hidden = false, showsPlain = false;
     double nextCheck = 0;
     std::vector<Ref<Light>> switchedOff;                 // by hiding
     std::vector<std::pair<Ref<Light>, float>> hallLamps; // with their strength

@@ -3,20 +3,18 @@
 #include "engine/graphics/Renderer.h"
 #include "engine/maths/Random.h"
 
+void VaelAstronautAppearance::OnCreated() {
+    VaelAstronautLook::LocalChanged().Add(this, &VaelAstronautAppearance::ShowLocal);
+}
+
 void VaelAstronautAppearance::OnEnabled() {
-    if (followLocal) {
-        VaelAstronautLook::LocalChanged().Add(this, &VaelAstronautAppearance::ShowLocal);
-        ShowLocal();
-    } else if (look) {
-        Show(*look);
-    }
+    ShowLocal();
+    if (!followLocal && look) Show(*look);
 }
 
-void VaelAstronautAppearance::OnDisabled() {
-    VaelAstronautLook::LocalChanged().Remove(this, &VaelAstronautAppearance::ShowLocal);
+void VaelAstronautAppearance::ShowLocal() {
+    if (followLocal) Show(VaelAstronautLook::Local());
 }
-
-void VaelAstronautAppearance::ShowLocal() { Show(VaelAstronautLook::Local()); }
 
 void VaelAstronautAppearance::Show(const VaelAstronautLook& shown) {
     look = shown;
@@ -57,7 +55,6 @@ void VaelAstronautAppearance::Wear(Renderer& part) {
 
 void VaelAstronautAppearance::ShowCrewmate(const VaelAstronautLook* theirs) {
     followLocal = false;
-    VaelAstronautLook::LocalChanged().Remove(this, &VaelAstronautAppearance::ShowLocal);
     if (theirs && !(look && look->Same(*theirs))) Show(*theirs);
 }
 

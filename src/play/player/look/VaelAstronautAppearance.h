@@ -34,8 +34,8 @@ public:
     void OverrideEyes(int style);
 
 protected:
+    void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override;
 
 private:
     void ShowLocal();

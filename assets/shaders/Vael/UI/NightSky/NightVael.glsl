@@ -16,7 +16,7 @@ vec3 Ground(vec2 on, float texel) {
     vec3 along = normalize(vec3(out_.z, 0, -out_.x)), up = cross(out_, along);
     vec3 normal = normalize(out_ - (along * slope.x + up * slope.y) * 0.35);
     float sun = max(dot(normal, normalize(vec3(-0.62, 0.42, 0.66))), 0.0);
-    return vec3(0.95, 0.93, 0.90) * (0.55 + 0.45 * ground.z) * (0.025 + 0.95 * pow(sun, 0.7));
+    return vec3(0.95, 0.93, 0.90) * (0.5 + 0.5 * ground.z) * (0.025 + 1.05 * pow(sun, 0.7));
 }
 
 vec4 Pixel() {

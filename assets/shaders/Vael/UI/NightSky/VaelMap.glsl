@@ -3,15 +3,18 @@
 #include "include/noise.glsl"
 
 float Height(vec3 p) {
-    float height = Fractal(p * 2.2, 4) * 0.5;
-    for (float size = 3; size < 20; size *= 2.1) {
+    float height = Fractal(p * 2.2, 4) * 0.32 + Fractal(p * 14, 3) * 0.015;
+    for (float size = 1.7; size < 40; size *= 1.9) {
         vec3 q = p * size;
         ivec3 first = ivec3(floor(q - 0.5));
         for (int i = 0; i < 8; i++) {
             ivec3 cell = first + ivec3(i & 1, i >> 1 & 1, i >> 2);
             vec3 middle = vec3(cell) + 0.3 + 0.4 * Random3(cell);
-            float r = length(q - middle) / (0.12 + 0.26 * Random(cell + ivec3(9)));
-            height += ((r < 1 ? r * r - 1 : 0.0) * 0.30 + exp(-pow((r - 1) * 5, 2)) * 0.14) / size;
+            float one = Random(cell + ivec3(9)), fresh = Random(cell + ivec3(5));
+            float r = length(q - middle) / (0.06 + 0.34 * one * one);
+            if (r > 1.8) continue;
+            float bowl = r < 1 ? r * r * (2 - r * r) - 1 : 0.0, rim = exp(-pow((r - 1) * 3.4, 2));
+            height += (bowl * 0.30 + rim * 0.10) * (0.15 + fresh * fresh) * (0.06 + 0.34 * one * one) * 7 / size;
         }
     }
     return height;
@@ -23,5 +26,5 @@ vec4 Pixel() {
     vec3 along = vec3(cos(east), 0, -sin(east)), up = cross(out_, along);
     float height = Height(out_);
     vec2 slope = (vec2(Height(normalize(out_ + along * step)), Height(normalize(out_ + up * step))) - height) / step;
-    return vec4(clamp(slope * 0.25 + 0.5, 0, 1), smoothstep(0.05, 0.42, height), 1);
+    return vec4(clamp(slope * 0.25 + 0.5, 0, 1), smoothstep(0.38, 0.62, Fractal(out_ * 1.6 + 7, 5)) * 0.8 + smoothstep(0.1, 0.4, height) * 0.2, 1);
 }

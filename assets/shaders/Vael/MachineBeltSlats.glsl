@@ -1,0 +1,17 @@
+// The short belt within a machine: a flat strip on which slats run along +z of its object.
+#include "include/grain.glsl"
+@value float _SlatPitch = 0.082 // metres
+@value float _SlatEnd = 1.6     // how long the strip is; its middle is at z 0
+@value float _SlatPhase = 0     // metres that the slats have run
+@value colour _BaseColor = 0.17 0.17 0.18 1
+
+void FillSurface(inout Surface s) {
+    float at = (s.objectPosition.z + _SlatEnd * 0.5 - _SlatPhase) / _SlatPitch, place = fract(at) - 0.5; // within one slat
+    float soft = min(s.pixel / _SlatPitch, 0.5), gap = smoothstep(0.42 - soft, 0.46 + soft, abs(place)) * (1 - soft);
+    Grain grain = GrainAt(s, 0.12);
+    s.colour = _BaseColor.rgb * (0.8 + 0.4 * grain.tone) * (1 - 0.85 * gap);
+    s.smoothness = 0.35 * (1 - gap);
+    s.occlusion = s.vertexColour.r * (1 - 0.7 * gap);
+    // A slat is slightly round.
+    if (s.objectNormal.y > 0.5) s.normal = BumpedNormal(s, vec3(0, 0, -0.5 * place * (1 - 2 * soft)));
+}

@@ -1,0 +1,144 @@
+#include "content/icons/BuildCards.h"
+#include "content/icons/IconMaker.h"
+#include "content/kit/BakedModel.h"
+#include "content/kit/Bakery.h"
+#include "content/materials/Materials.h"
+#include "engine/graphics/Mesh.h"
+#include "engine/graphics/Texture.h"
+#include "engine/resources/Resources.h"
+#include "engine/ui/Sprite.h"
+#include "rules/building/StructureKinds.h"
+#include "rules/building/VaelDepotBuildDefinition.h"
+#include "rules/conveyors/VaelConveyorMesh.h"
+
+namespace {
+
+constexpr int Size = 256; // pixels
+constexpr std::string_view Left[] = {"Store dust", "Silo dust"};
+constexpr IconView FromOutside{{22, -32, 0}}, FromAbove{{38, -32, 0}};
+
+using Kind = VaelFoundationModule::Shape;
+
+// Machines have names of their own in the menu; the pieces of the kit take those of their modules.
+struct Named {
+    int kind;
+    const char* key;
+    IconView view = FromOutside;
+    const char* guest = nullptr; ///< stands on it
+};
+const Named Machines[] = {
+    {structure::RobotDock, "robot_dock_mk1", {{30, 148, 0}}, "Vael/Robots/VacuumMk1"},
+    {structure::RobotDockMk2, "robot_dock_mk2", {{30, 148, 0}}, "Vael/Robots/VacuumMk2"},
+    {structure::BigSweeperDock, "orvelt", {{20, 148, 0}}, "Vael/Robots/BigSweeper"},
+    {structure::CapsuleCatcher, "capsule_catcher"},
+    {structure::Garage, "garage"},
+    {structure::Packager, "packager", {{20, 148, 0}}},
+    {structure::Merger, "merger", {{34, 148, 0}}},
+    {structure::Splitter, "splitter", {{34, 148, 0}}},
+    {structure::PressureChamber, "pressure_chamber", {{20, -52, 0}}},
+    {structure::StonePress, "stone_press", {{20, -32, 0}}},
+    {structure::SolarPost, "solar_post"},
+    {structure::SolarTwin, "solar_twin"},
+    {structure::SolarTracker, "solar_tracker"},
+};
+
+void Put(BakedModel& onto, const BakedModel& guest, Vec3 place) {
+    int first = int(onto.parts.size());
+    for (BakedModel::Part part : guest.parts) {
+        if (part.parent < 0)
+            part.position += place;
+        else
+            part.parent += first;
+        onto.parts.push_back(part);
+    }
+}
+
+/// A railing of one bay, as the game would make it.
+BakedModel Railing(const BakedModel& kit) {
+    BakedModel made;
+    BakedModel::Part bay = *kit.Find("Bay"), post = *kit.Find("Post");
+    bay.spare = post.spare = false;
+    bay.parent = post.parent = -1;
+    made.parts = {bay, post, post};
+    made.parts[1].position.z = 0.24f, made.parts[2].position.z = 2.26f;
+    return made;
+}
+
+/// A piece of belt on flat ground.
+BakedModel Belt() {
+    constexpr float Height = 0.85f, Half = 1.2f;
+    auto kit = VaelConveyorKit::Load();
+    VaelConveyorPath course({0, Height, -Half}, Forward, {0, Height, Half}, Forward, {0, -2000, 0});
+    auto made = VaelConveyorMesh::Build(course, *kit,
+                                        {.ends = {},
+                                         .ground = [](Vec3 point, Vec3) { return std::optional(point.y); },
+                                         .tread = true,
+                                         .origin = {}});
+    BakedModel belt;
+    BakedModel::Part& part = belt.parts.emplace_back();
+    made.mesh.colours.assign(made.mesh.positions.size(), Vec4(0.9f, 0, 0, 1));
+    part.mesh = std::make_shared<Mesh>("Belt", std::move(made.mesh));
+    for (const auto& material : made.materials) {
+        for (const char* path :
+             {material::White, material::Dark, material::Orange, material::Lamp, material::Rubber}) {
+            if (Resources::Load<Material>(path) == material) part.materials.push_back(path);
+        }
+    }
+    return belt;
+}
+
+void Register(const std::string& key, const char* sources, IconView view,
+              std::function<BakedModel()> subject) {
+    std::string path = "BuildMenu/" + key;
+    Bakery::Register(
+        path, std::string("icons models/conveyors models/machines ") + sources,
+        [=] { return MakeIcon(subject(), view, Size, Left).bytes; }, Bakery::Round::Last);
+    Resources::Register<Texture>(path, [path] {
+        TextureInfo info = Texture::ForPictures();
+        info.width = info.height = Size;
+        info.wrap = TextureWrap::Clamp;
+        info.keep = true; // for the interface's atlas
+        return std::make_shared<Texture>(path, info, std::as_bytes(Bakery::Load(path)->Bytes()));
+    });
+    Resources::Register<Sprite>(
+        path, [path] { return std::make_shared<Sprite>(*Sprite::Make(Resources::Load<Texture>(path))); });
+}
+
+void RegisterPiece(const VaelDepotBuildDefinition& piece) {
+    const VaelFoundationModule& module = *piece.module;
+    if (module.shape == Kind::Corner) return; // comes by itself
+    const char* folder = module.shape == Kind::Catwalk ? "Catwalks/"
+                         : module.buildingKit          ? "Architecture/"
+                                                       : "Foundations/";
+    bool flat = module.Deck() || module.shape == Kind::Roof;
+    IconView view = flat ? FromAbove : FromOutside;
+    auto load = [](const std::string& path) {
+        return [path] { return BakedModel(*Resources::Load<BakedModel>(path)); };
+    };
+    if (module.shape == Kind::EdgeRail)
+        return Register(folder + module.assetId, "models/building", {{16, 60, 0}},
+                        [path = piece.modelTemplate] { return Railing(*Resources::Load<BakedModel>(path)); });
+    Register(folder + module.assetId, "models/building", view, load(piece.modelTemplate));
+    const char* styles[] = {"diamond_plate", "grating", "lit", "hazard"};
+    for (size_t style = 0; style < piece.skinTemplates.size(); style++)
+        Register("FoundationSkins/" + module.assetId + "__" + styles[style], "models/building", view,
+                 load(piece.skinTemplates[style]));
+}
+
+} // namespace
+
+void RegisterBuildCards() {
+    for (const Named& machine : Machines) {
+        std::string path = BuildCatalogue::Find(machine.kind)->modelTemplate;
+        Register(machine.key, "models/vehicles models/robots", machine.view, [path, guest = machine.guest] {
+            BakedModel subject = *Resources::Load<BakedModel>(path);
+            if (guest) Put(subject, *Resources::Load<BakedModel>(guest), {0, 0.06f, 0});
+            return subject;
+        });
+    }
+    Register("conveyor_belt", "", {{26, -58, 0}}, Belt);
+    for (int kind = 1; kind <= BuildCatalogue::LargestKind(); kind++) {
+        const VaelDepotBuildDefinition* piece = BuildCatalogue::Find(kind);
+        if (piece && piece->module) RegisterPiece(*piece);
+    }
+}

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Registers the pictures of all that can be built, as sprites under "BuildMenu/".
+void RegisterBuildCards();

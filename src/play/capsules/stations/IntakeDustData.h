@@ -1,0 +1,53 @@
+#pragma once
+#include "Game.h"
+#include "engine/maths/Vector.h"
+
+#include <array>
+#include <vector>
+
+/// How the dust in a kiosk's mouth lies and how it is sucked away, in metres in the mouth's own space: its
+/// origin is the middle of the floor at the back, z leads out. Frames are those of a sale, 24 a second: it is
+/// pressed at 120, flows from 126 and is gone at 182.
+struct IntakeDustData {
+    /// A value for each of some frames; between them it changes softly.
+    struct Curve {
+        std::vector<Vec2> keys; ///< frame, value
+        float At(float frame) const;
+    };
+
+    // The heap, on a grid over the floor
+    int columns = 0, rows = 0;
+    struct Place {
+        float x, z;
+        float floor;                ///< height without dust
+        float full, pulled, tongue; ///< with all of it, and while it is sucked away
+        float cone;                 ///< how much lower than its tip poured dust lies here
+    };
+    std::vector<Place> heap;     ///< row by row, from the back
+    std::vector<float> pourTips; ///< height of the tip when it is 10, 20 … of 100 full
+    float blend = 0.05f;         ///< metres over which cone and heap flow into each other
+    float pourAt = 0;            ///< z of the tip
+    Curve emptying;              ///< 0 full, 1 pulled, 2 a tongue, 3 gone
+    Curve flow;                  ///< metres by which the heap's texture has moved
+
+    // What flies, shown from one frame to another
+    Vec3 ring{0};                   ///< into which all is sucked
+    std::array<float, 4> effects{}; ///< frames: begins, is full, fades, is gone
+    struct Swirl {
+        float radiusOut, radiusIn; ///< at its wide end and in the ring
+        float length, arms, twist, spin, strength;
+    };
+    std::vector<Swirl> swirls;
+    struct Streak {
+        std::vector<Vec3> way;
+        Curve head, tail; ///< shares of the way
+        float width;
+    };
+    std::vector<Streak> streaks;
+    struct Clump {
+        float first, last; ///< frames
+        std::vector<Vec3> way;
+        float size;
+    };
+    std::vector<Clump> clumps;
+};

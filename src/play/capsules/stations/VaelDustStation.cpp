@@ -1,0 +1,42 @@
+#include "play/capsules/stations/VaelDustStation.h"
+#include "engine/core/NotBuiltYet.h"
+#include "play/capsules/hands/VaelDustCanisterInteraction.h"
+#include "play/capsules/stations/VaelDepositIntake.h"
+#include "play/player/prompts/Prompts.h"
+#include "play/player/walker/VaelWalker.h"
+#include "services/text/VaelLoc.h"
+#include "world/VaelWorld.h"
+#include "world/capsules/WorldTrays.h"
+#include "world/economy/WorldDeposits.h"
+#include "world/economy/WorldUpgrades.h"
+#include "world/tools/WorldInventories.h"
+
+void VaelDustStation::Offer(Prompts& prompts) {
+    if (!world) return;
+    if (intake && prompts.Target() && intake->IsButton(DVec3(prompts.Target()->point))) {
+        double age = world->trays.RunAge(station);
+        if (age >= 0)
+            prompts.Held(VaelInput::Interact, VaelLoc::T("Selling dust..."),
+                         float(std::min(age / WorldTrays::SaleSeconds, 1.0)));
+        else if (prompts.Pressed(VaelInput::Interact, VaelLoc::T("Sell dust"), world->trays.CanSell(station)))
+            world->trays.Press(station);
+        return;
+    }
+    PlayerId player(prompts.Player().UpgradePlayer());
+    if (world->inventories.Kilograms(player) <= 0) return;
+    NOT_BUILT_YET("the glove that scoops dust into trays");
+    float seconds = DepositSeconds * world->upgrades.DepositTimeMultiplier(player);
+    if (prompts.HeldFor(seconds, VaelInput::Interact, VaelLoc::T("Deposit dust")))
+        world->deposits.DepositAtStation(player, station);
+}
+
+std::string VaelDustStation::Wants(const VaelDroppedCanister& capsule) const {
+    if (capsule.cargo == VaelCargo::Dust) return std::string(VaelLoc::T("Deposit dust"));
+    return VaelLoc::F("Deliver {0} ({1:0.#}x dust)",
+                      VaelLoc::Lower(VaelDustCanisterInteraction::CargoName(capsule.cargo)),
+                      WorldDeposits::CargoValue(*world, capsule.cargo));
+}
+
+Answer VaelDustStation::Take(VaelWalker& player, const VaelDroppedCanister& capsule) {
+    return world->deposits.DeliverCarriedCapsule(PlayerId(player.UpgradePlayer()), capsule.id, station);
+}

@@ -1,0 +1,61 @@
+#pragma once
+#include "engine/ui/Slider.h"
+#include "play/player/look/VaelAstronautLook.h"
+#include "ui/workshop/VaelWorkshopKit.h"
+#include "ui/workshop/VaelWorkshopPop.h"
+
+/// Where a player chooses his astronaut's eyes and colours. It fills a plate, 680 wide, that its owner
+/// provides; all bodies that follow the local look show each change at once, and half a second after the last
+/// one it is saved. The owner calls `Build` from his own, `Open` when it is shown, `Update` every frame, and
+/// `Flush` when it is hidden or ends.
+class VaelAstronautEditor {
+public:
+    static constexpr float Width = 680, Height = 846;
+
+    void Build(VaelWorkshopKit& kit, Element& plate);
+    void Open();
+    void Update();
+    void Flush(); ///< saves now what is still waiting
+
+private:
+    /// A picture that can be chosen.
+    struct Tile {
+        Ref<Image> plate;
+        Ref<VaelWorkshopHover> hover;
+        Ref<VaelWorkshopPop> pop;
+        bool chosen = false, popped = false;
+        void Animate();
+    };
+    struct Channel {
+        Ref<Slider> slider;
+        Ref<Element> knob;
+        std::shared_ptr<Texture> track;
+    };
+    /// One colour, as hue, saturation and brightness: a grey keeps its hue here.
+    struct ColourBay {
+        Colour VaelAstronautLook::*colour;
+        std::span<const Colour> presets;
+        std::vector<Tile> swatches;
+        std::array<Channel, 3> channels;
+        Vec3 hsv{0, 1, 1};
+    };
+
+    Tile AddTile(VaelWorkshopKit& kit, UiParent parent, std::string_view name, Rect place,
+                 std::function<void()> choose);
+    void AddEyes(VaelWorkshopKit& kit, Element& plate);
+    void AddColour(VaelWorkshopKit& kit, Element& plate, ColourBay& bay, std::string_view title, float y);
+    void AddChannel(VaelWorkshopKit& kit, UiParent socket, ColourBay& bay, int index,
+                    std::string_view caption);
+    void Randomise();
+    void Changed(bool newColours);
+    void Refresh(bool newColours);
+    void RefreshColour(ColourBay& bay, bool fromLook);
+
+    VaelAstronautLook draft;
+    double saveAt = -1; ///< without pauses; −1: nothing waits
+    std::vector<Tile> eyes;
+    std::vector<Ref<Image>> eyePictures;
+    Ref<Text> eyeName;
+    ColourBay eyeColour{&VaelAstronautLook::eyeColor, VaelAstronautLook::EyePresets, {}, {}},
+        suitColour{&VaelAstronautLook::suitColor, VaelAstronautLook::SuitPresets, {}, {}};
+};

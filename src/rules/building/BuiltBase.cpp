@@ -1,0 +1,31 @@
+#include "rules/building/BuiltBase.h"
+
+#include <algorithm>
+
+namespace {
+
+const BuiltPiece* FindIn(const std::vector<BuiltPiece>& pieces, int id) {
+    auto found = std::lower_bound(pieces.begin(), pieces.end(), id,
+                                  [](const BuiltPiece& piece, int wanted) { return piece.id < wanted; });
+    return found != pieces.end() && found->id == id ? &*found : nullptr;
+}
+
+} // namespace
+
+const BuiltPiece* BuiltBase::Find(int id) const { return FindIn(pieces, id); }
+
+const BuiltPiece* BuiltBase::FindSupport(int id) const {
+    const BuiltPiece* built = Find(id);
+    return built ? built : FindIn(anchors, id);
+}
+
+bool BuiltBase::StandsOnGrid(const BuiltPiece& piece) const {
+    constexpr int Highest = 128; // floors: damaged records could go round in a circle
+    const BuiltPiece* at = &piece;
+    for (int floor = 0; at && at->module && floor < Highest; floor++) {
+        if (at->module->WorldGrid()) return true;
+        if (at->module->shape != VaelFoundationModule::Shape::UpperFloor) return false;
+        at = FindSupport(at->support);
+    }
+    return false;
+}

@@ -1,0 +1,201 @@
+#include "rules/building/GridPlanner.h"
+#include "engine/maths/Bounds.h"
+#include "engine/maths/Scalar.h"
+#include "rules/building/VaelDepotBuildDefinition.h"
+#include "services/text/VaelLoc.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace {
+
+using Module = VaelFoundationModule;
+
+constexpr int Sides = 4;
+constexpr float Quarter = 90;
+constexpr float Sunk = 0.025f;      // below the lowest ground under it
+constexpr float MostLift = 0.15f;   // above it, so that the ground doesn't bury the deck
+constexpr float MostBuried = 0.06f; // of the deck
+constexpr float NeighboursWithin = 40, SameCorner = 0.05f, SameHeight = 0.03f;
+
+Vec2 PlanOf(Vec3 p) { return {p.x, p.z}; }
+Vec3 OnPlane(Vec2 p) { return {p.x, 0, p.y}; }
+Quat TurnOf(int side) { return AxisTurn(Up, Quarter * float(side)); }
+int SideOf(float yaw) { return FloorMod(RoundToInt(double(yaw / Quarter)), Sides); }
+
+const Module* SquareModule(int kind) {
+    const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(kind);
+    return definition && definition->module && definition->module->worldSquare ? definition->module.get()
+                                                                               : nullptr;
+}
+
+std::string NameOf(int kind) {
+    return std::string(VaelLoc::T(std::string_view(BuildCatalogue::Find(kind)->displayName)));
+}
+
+/// How far the origin must rise for a corner to be as far from the moon's middle as a neighbour's: corners
+/// move out as the piece rises.
+float RiseTo(Vec3 corner, Vec3 top, double radius) {
+    double y = double(corner.y), wanted = Dot(DVec3(top), DVec3(top));
+    double widening = (double(corner.x) * corner.x + double(corner.z) * corner.z) / (radius * radius) + 1;
+    return float((-y + std::sqrt(std::max(0.0, y * y - (y * y - wanted) * widening))) / widening - radius);
+}
+
+} // namespace
+
+/// The ground below a cell, as its frame sees it.
+struct GridPlanner::Site {
+    Vec3 origin, up;
+    Quat frame;
+    int side = 0;   ///< how the piece is turned
+    float lift = 0; ///< of the piece above the origin
+    float lowest = 0;
+    std::vector<Vec3> samples; ///< x, z and between them the ground's height
+};
+
+Quat GridPlanner::FrameOf(int cell) const {
+    Vec3 up = grid.Center(~cell);
+    auto corners = grid.Corners(~cell);
+    return Look(Cross(Normalize(ProjectOnPlane(corners[1] - corners[0], up)), up), up);
+}
+
+std::shared_ptr<const Module> GridPlanner::Fit(const Module& piece, Vec3 position, Quat rotation) const {
+    Vec3 up = rotation * Up;
+    std::vector<Vec2> corners;
+    for (Vec3 corner : grid.Corners(~CellAt(position))) {
+        Vec3 onPlane = corner * (Dot(up, position) / std::max(Dot(up, corner), 1e-4f));
+        corners.push_back(PlanOf(Inverse(rotation) * (onPlane - position)));
+    }
+    auto turnOf = [](Vec2 p) { return std::atan2(p.y, p.x) * RadiansToDegrees; };
+    std::sort(corners.begin(), corners.end(), [&](Vec2 a, Vec2 b) { return turnOf(a) < turnOf(b); });
+    size_t best = 0;
+    float least = 1e30f;
+    for (size_t offset = 0; offset < Sides; offset++) {
+        float sum = 0;
+        for (size_t i = 0; i < Sides; i++)
+            sum += std::abs(
+                FloorMod(turnOf(corners[(i + offset) % Sides]) - turnOf(piece.meshPolygon[i]) + 180, 360.0f) -
+                180);
+        if (sum < least) least = sum, best = offset;
+    }
+    std::rotate(corners.begin(), corners.begin() + ptrdiff_t(best), corners.end());
+
+    auto fitted = std::make_shared<Module>(piece);
+    Bounds box;
+    for (size_t i = 0; i < Sides; i++) {
+        fitted->surface[i] = {corners[i].x, piece.surface[i].y, corners[i].y};
+        box.Add(OnPlane(corners[i]));
+    }
+    fitted->polygon = std::move(corners);
+    fitted->boundsCenter = {box.Centre().x, piece.boundsCenter.y, box.Centre().z};
+    fitted->boundsSize = {box.Size().x, piece.boundsSize.y, box.Size().z};
+    return fitted;
+}
+
+bool GridPlanner::OffGrid(const Module& piece, Vec3 position, Quat rotation) const {
+    if (!piece.worldSquare || piece.meshPolygon.size() != Sides) return false;
+    int cell = CellAt(position);
+    if (Length(position) * Length(Cross(Normalize(position), grid.Center(~cell))) > 0.02f) return true;
+    Quat turn = Inverse(FrameOf(cell)) * rotation;
+    if ((turn * Up).y < 0.99995f) return true;
+    Vec3 ahead = turn * Forward;
+    float beside = FloorMod(std::atan2(ahead.x, ahead.z) * RadiansToDegrees, Quarter);
+    return std::min(beside, Quarter - beside) > 0.5f;
+}
+
+StructurePlan GridPlanner::Plan(int kind, Vec3 aim, float yaw, int target) const {
+    if (auto above = PlanOnTop(kind, aim, yaw, target)) return *above;
+    const Module& piece = *SquareModule(kind);
+    StructurePlan plan{.kind = kind,
+                       .snapped = true,
+                       .hint = std::string(VaelLoc::T("Fits this square")),
+                       .module = nullptr,
+                       .cell = CellAt(aim)};
+    Site site;
+    site.up = grid.Center(~plan.cell);
+    site.origin = ground.point(site.up);
+    site.frame = FrameOf(plan.cell);
+    site.side = SideOf(yaw);
+    auto sample = [&](Vec2 at) {
+        Vec3 place = site.origin + site.frame * OnPlane(at);
+        float height = Dot(ground.point(Normalize(place)) - site.origin, site.up);
+        site.samples.push_back({at.x, height, at.y});
+        site.lowest = std::min(site.lowest, height);
+    };
+    auto cell = Fit(piece, site.origin, site.frame);
+    sample(Vec2(0));
+    for (size_t i = 0; i < Sides; i++) {
+        for (float part : {0.25f, 0.5f, 0.75f, 0.985f}) sample(cell->polygon[i] * part);
+        sample((cell->polygon[i] + cell->polygon[(i + 1) % Sides]) * 0.49f);
+    }
+    if (!LineUp(plan, piece, site)) LieOnGround(piece, site);
+    plan.position = site.origin + site.up * site.lift;
+    plan.rotation = site.frame * TurnOf(site.side);
+    plan.module = Fit(piece, plan.position, plan.rotation);
+    return plan;
+}
+
+std::optional<StructurePlan> GridPlanner::PlanOnTop(int kind, Vec3 aim, float yaw, int target) const {
+    const BuiltPiece* below = base.Find(target);
+    if (!below || !SquareModule(below->kind) || !below->module || !below->module->Flat()) return {};
+    if (below->Placed().ToLocal(aim).y <= below->module->high - 0.3f) return {};
+    const Module& piece = *SquareModule(kind);
+    StructurePlan plan{.kind = kind,
+                       .support = target,
+                       .snapped = true,
+                       .hint = VaelLoc::F("Stacked on {0}", NameOf(below->kind)),
+                       .module = nullptr,
+                       .cell = CellAt(below->position)};
+    plan.position = below->position + below->Placed().Up() * below->module->high;
+    bool free = OffGrid(*SquareModule(below->kind), below->position, below->rotation);
+    plan.rotation = (free ? below->rotation : FrameOf(plan.cell)) * TurnOf(SideOf(yaw));
+    plan.module = free ? BuildCatalogue::Find(kind)->module : Fit(piece, plan.position, plan.rotation);
+    return plan;
+}
+
+/// Finds a side on which the piece's edge continues a neighbour's.
+bool GridPlanner::LineUp(StructurePlan& plan, const Module& piece, Site& site) const {
+    float radius = Length(site.origin), same = SameCorner / radius;
+    for (int turn = 0; turn < Sides; turn++) { // as the player turned it, if that fits
+        int side = (site.side + turn) % Sides;
+        Quat rotation = site.frame * TurnOf(side);
+        auto fitted = Fit(piece, site.origin, rotation);
+        for (size_t i = 0; i < Sides; i++) {
+            Vec3 edge[] = {fitted->surface[i], fitted->surface[(i + 1) % Sides]};
+            for (const BuiltPiece& other : base.pieces) {
+                if (!SquareModule(other.kind) || !other.module ||
+                    Distance(other.position, site.origin) > NeighboursWithin ||
+                    CellAt(other.position) == plan.cell)
+                    continue;
+                float lifts[2];
+                int met = 0;
+                for (Vec3 corner : edge) {
+                    Vec3 way = Normalize(site.origin + rotation * OnPlane(PlanOf(corner)));
+                    for (Vec3 top : other.module->surface) {
+                        if (Distance(Normalize(other.Placed().ToWorld(OnPlane(PlanOf(top)))), way) > same)
+                            continue;
+                        lifts[met++] = RiseTo(corner, other.Placed().ToWorld(top), double(radius));
+                        break;
+                    }
+                    if (met == 0) break;
+                }
+                if (met < 2 || std::abs(lifts[0] - lifts[1]) > SameHeight) continue;
+                site.side = side, site.lift = (lifts[0] + lifts[1]) / 2;
+                plan.hint = VaelLoc::F("Lines up with the neighbouring {0}", NameOf(other.kind));
+                return true;
+            }
+        }
+    }
+    return false;
+}
+
+void GridPlanner::LieOnGround(const Module& piece, Site& site) const {
+    site.lift = site.lowest - Sunk;
+    auto fitted = Fit(piece, site.origin, site.frame * TurnOf(site.side));
+    float clear = -1e30f; // of the ground above its deck
+    for (Vec3 sample : site.samples) {
+        Vec3 own = Inverse(TurnOf(site.side)) * Vec3(sample.x, 0, sample.z);
+        clear = std::max(clear, sample.y - fitted->SurfaceHeight(PlanOf(own)) - MostBuried);
+    }
+    if (clear > site.lift && clear <= site.lowest + MostLift) site.lift = clear;
+}

@@ -1,0 +1,42 @@
+#pragma once
+#include "rules/building/BuiltBase.h"
+#include "rules/places/VaelSquareGrid.h"
+
+#include <functional>
+#include <optional>
+
+/// The bare ground in a direction from the moon's middle: its place from there, and its normal.
+struct BuildingGround {
+    std::function<Vec3(Vec3 direction)> point, normal;
+};
+
+/// Places foundations, ramps and wide stairs, each of which fills one cell of the world's grid of squares, so
+/// that they line up with their neighbours and lie on the ground.
+class GridPlanner {
+public:
+    GridPlanner(const BuiltBase& base, const VaelSquareGrid& grid, const BuildingGround& ground)
+        : base(base), grid(grid), ground(ground) {}
+
+    /// `yaw` in degrees is rounded to a side of the cell. `target` is what the player aims at.
+    StructurePlan Plan(int kind, Vec3 aim, float yaw, int target) const;
+
+    /// Cells are kept as the complement of their number in the grid.
+    int CellAt(Vec3 position) const { return ~grid.Find(Normalize(position)); }
+    Quat FrameOf(int cell) const;
+    /// The geometry of a piece whose cell has other corners than it was drawn with.
+    std::shared_ptr<const VaelFoundationModule> Fit(const VaelFoundationModule& piece, Vec3 position,
+                                                    Quat rotation) const;
+    /// Whether a square piece was placed freely, and so isn't fitted.
+    bool OffGrid(const VaelFoundationModule& piece, Vec3 position, Quat rotation) const;
+
+private:
+    struct Site;
+
+    std::optional<StructurePlan> PlanOnTop(int kind, Vec3 aim, float yaw, int target) const;
+    bool LineUp(StructurePlan& plan, const VaelFoundationModule& piece, Site& site) const;
+    void LieOnGround(const VaelFoundationModule& piece, Site& site) const;
+
+    const BuiltBase& base;
+    const VaelSquareGrid& grid;
+    const BuildingGround& ground;
+};

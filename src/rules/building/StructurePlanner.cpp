@@ -1,0 +1,132 @@
+#include "rules/building/StructurePlanner.h"
+#include "engine/maths/Scalar.h"
+#include "rules/building/EdgeRails.h"
+#include "rules/building/VaelDepotBuildDefinition.h"
+#include "services/text/VaelLoc.h"
+
+namespace {
+
+using Module = VaelFoundationModule;
+using Shape = Module::Shape;
+
+constexpr float RailReach = 4; // metres from the aim to the edge
+
+std::string NameOf(int kind) {
+    return std::string(VaelLoc::T(std::string_view(BuildCatalogue::Find(kind)->displayName)));
+}
+
+float DistanceTo(Vec3 from, Vec3 to, Vec3 point) {
+    Vec3 way = to - from;
+    return Distance(from + way * Clamp01(Dot(point - from, way) / std::max(LengthSquared(way), 1e-6f)),
+                    point);
+}
+
+} // namespace
+
+std::optional<StructurePlan> StructurePlanner::Plan(const Wish& wish) const {
+    const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(wish.kind);
+    if (!definition) return {};
+    const Module* piece = definition->module.get();
+    bool mayStandFree = FreePlanner::MayStandFree(piece);
+    auto placeFreely = [&] { return FreePlanner::Place(wish.kind, wish.aim, wish.yaw, wish.lift); };
+
+    if (wish.free && (mayStandFree || (piece && piece->worldSquare))) {
+        StructurePlan plan = placeFreely();
+        if (piece->worldSquare) plan.cell = cells.CellAt(plan.position);
+        return plan;
+    }
+    if (piece && piece->shape == Shape::Catwalk) {
+        if (auto plan = catwalks.Plan(wish.kind, wish.aim, wish.target, wish.turn)) return plan;
+        const BuiltPiece* aimed = base.Find(wish.target);
+        if (aimed && aimed->module && aimed->module->Deck()) {
+            StructurePlan plan = PlanMachine(wish); // any flat deck carries it
+            if (plan.support) return plan;
+        }
+        return placeFreely();
+    }
+    if (piece && piece->MultiLevel() && !wish.free && freely.OnSide(wish.target, wish.aim)) {
+        StructurePlan plan = freely.Snap(wish.kind, wish.aim, wish.target, wish.turn);
+        if (plan.snapped) return plan;
+    }
+    StructurePlan fitted = PlanFitted(wish);
+    if (fitted.snapped || fitted.support) return fitted;
+    if (!wish.free && (!piece || mayStandFree)) {
+        StructurePlan plan = freely.Snap(wish.kind, wish.aim, wish.target, wish.turn);
+        if (plan.snapped) return plan;
+    }
+    return mayStandFree ? placeFreely() : fitted;
+}
+
+StructurePlan StructurePlanner::PlanFitted(const Wish& wish) const {
+    const Module* piece = BuildCatalogue::Find(wish.kind)->module.get();
+    if (!piece) return PlanMachine(wish);
+    if (piece->BuildingPart()) return buildings.Plan(wish.kind, wish.aim, wish.target);
+    if (piece->worldSquare) return cells.Plan(wish.kind, wish.aim, wish.yaw, wish.target);
+    if (piece->shape == Shape::EdgeRail) return PlanRailing(wish.kind, wish.aim);
+    return PlanMachine(wish);
+}
+
+/// What stands on the ground, or on a flat deck, where the player aims.
+StructurePlan StructurePlanner::PlanMachine(const Wish& wish) const {
+    const VaelDepotBuildDefinition& definition = *BuildCatalogue::Find(wish.kind);
+    StructurePlan plan{.kind = wish.kind,
+                       .hint = std::string(VaelLoc::T("Place on clear ground")),
+                       .module = definition.module};
+    const BuiltPiece* deck = base.Find(wish.target);
+    if (deck && deck->module && deck->module->Deck()) {
+        plan.position = wish.aim;
+        if (!deck->module->Flat()) {
+            plan.hint = VaelLoc::T("Choose a flat foundation top");
+            return plan;
+        }
+        Vec3 local = deck->Placed().ToLocal(wish.aim);
+        local.y = deck->module->SurfaceHeight({local.x, local.z}) - definition.floorOffset;
+        plan.position = deck->Placed().ToWorld(local);
+        plan.rotation = deck->rotation * AxisTurn(Up, wish.yaw);
+        plan.support = wish.target;
+        plan.hint = VaelLoc::F("Supported by {0}", NameOf(deck->kind));
+        return plan;
+    }
+    Vec3 up = Normalize(wish.aim);
+    plan.position = ground.point(up);
+    plan.rotation = FromTo(Up, ground.normal(up)) * AxisTurn(Up, wish.yaw); // it leans with the ground
+    return plan;
+}
+
+StructurePlan StructurePlanner::PlanRailing(int kind, Vec3 aim) const {
+    StructurePlan plan{.kind = kind,
+                       .position = aim,
+                       .rotation = FromTo(Up, Normalize(aim)),
+                       .hint = std::string(VaelLoc::T("Aim near a foundation edge"))};
+    const Module& railing = *BuildCatalogue::Find(kind)->module;
+    auto taken = [&](const BuiltPiece& deck, Vec3 start) {
+        for (const BuiltPiece& piece : base.pieces) {
+            if (piece.support == deck.id && piece.module && piece.module->shape == Shape::EdgeRail &&
+                Distance(deck.Placed().ToLocal(piece.position), start) < 0.05f)
+                return true;
+        }
+        return false;
+    };
+    float best = RailReach;
+    for (const BuiltPiece& deck : base.pieces) {
+        if (!deck.module || !deck.module->Deck() || deck.module->Partial()) continue;
+        const Module& on = *deck.module;
+        if (Distance(deck.position, aim) > Length(on.boundsCenter) + Length(on.boundsSize) / 2 + RailReach)
+            continue;
+        Vec3 local = deck.Placed().ToLocal(aim);
+        for (size_t edge = 0; edge < on.surface.size(); edge++) {
+            auto ends = EdgeRails::EndsOf(on, int(edge));
+            if (!ends || DistanceTo(ends->start, ends->end, local) >= best || taken(deck, ends->start))
+                continue;
+            best = DistanceTo(ends->start, ends->end, local);
+            Vec3 way = ends->end - ends->start, level(way.x, 0, way.z);
+            plan.snapped = true;
+            plan.support = deck.id;
+            plan.position = deck.Placed().ToWorld(ends->start);
+            plan.rotation = deck.rotation * Look(level);
+            plan.module = std::make_shared<Module>(EdgeRails::Fit(railing, Length(level), way.y));
+            plan.hint = VaelLoc::F("Railing along the whole edge of {0}", NameOf(deck.kind));
+        }
+    }
+    return plan;
+}

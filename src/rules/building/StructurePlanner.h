@@ -1,0 +1,38 @@
+#pragma once
+#include "rules/building/BuildingPlanner.h"
+#include "rules/building/CatwalkPlanner.h"
+#include "rules/building/FreePlanner.h"
+
+/// Where the piece in the player's hand would go: asks all planners in their order. A plan is only a
+/// proposal; whether it may be built is checked apart. Works with any base, ground and grid; changes nothing.
+class StructurePlanner {
+public:
+    StructurePlanner(const BuiltBase& base, const VaelSquareGrid& grid, const BuildingGround& ground)
+        : base(base), ground(ground), cells(base, grid, ground), buildings(base), freely(base),
+          catwalks(base, ground) {}
+
+    struct Wish {
+        int kind = 0;
+        Vec3 aim; ///< from the moon's middle
+        float yaw = 0;
+        int target = 0;    ///< the structure that is aimed at
+        bool free = false; ///< without regard to grids and decks
+        float lift = 0;
+        int turn = 0; ///< how often he asked for the next way to snap
+    };
+    /// None for a kind that can't be built.
+    std::optional<StructurePlan> Plan(const Wish& wish) const;
+
+    StructurePlan PlanRailing(int kind, Vec3 aim) const;
+
+private:
+    StructurePlan PlanFitted(const Wish& wish) const;
+    StructurePlan PlanMachine(const Wish& wish) const;
+
+    const BuiltBase& base;
+    const BuildingGround& ground;
+    GridPlanner cells;
+    BuildingPlanner buildings;
+    FreePlanner freely;
+    CatwalkPlanner catwalks;
+};

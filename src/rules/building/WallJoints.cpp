@@ -1,0 +1,119 @@
+#include "rules/building/WallJoints.h"
+#include "rules/building/KitSizes.h"
+#include "rules/building/StructureKinds.h"
+#include "rules/building/VaelDepotBuildDefinition.h"
+#include "services/text/VaelLoc.h"
+
+#include <algorithm>
+#include <numeric>
+
+namespace {
+
+using Module = VaelFoundationModule;
+
+constexpr float SamePoint = 0.08f, SameWay = 0.999f;
+
+/// A place where walls end.
+struct Vertex {
+    WallJoint joint;
+    Vec3 position, up;
+    std::vector<Vec3> rays, origins, ups; // of each wall: back along it, its end, its up
+};
+
+int CornerAt(const BuiltPiece& deck, Vec3 point) {
+    for (size_t i = 0; i < deck.module->polygon.size(); i++) {
+        Vec2 corner = deck.module->polygon[i];
+        if (Distance(deck.Placed().ToWorld({corner.x, deck.module->high, corner.y}), point) < SamePoint)
+            return int(i);
+    }
+    return -1;
+}
+
+void AddWall(std::vector<Vertex>& vertices, const BuiltBase& base, int id, int support,
+             const PlacedPiece& wall) {
+    const BuiltPiece* deck = base.FindSupport(support);
+    if (!wall.module || wall.module->shape != Module::Shape::Wall || !deck || !deck->module) return;
+    for (float side : {-1.0f, 1.0f}) {
+        Vec3 along = wall.rotation * Right * side;
+        Vec3 end = wall.position + along * (wall.module->spanLength / 2 + kit_size::CornerSeat);
+        int corner = CornerAt(*deck, end);
+        if (corner < 0) continue;
+        auto found = std::find_if(vertices.begin(), vertices.end(), [&](const Vertex& vertex) {
+            return Distance(vertex.position, end) < SamePoint;
+        });
+        if (found == vertices.end()) {
+            found = vertices.emplace(found);
+            found->position = end, found->up = wall.Up();
+            found->joint.corner = corner, found->joint.plan.support = support;
+        }
+        auto& supports = found->joint.supports;
+        if (std::find(supports.begin(), supports.end(), support) == supports.end())
+            supports.push_back(support);
+        bool known = std::any_of(found->rays.begin(), found->rays.end(),
+                                 [&](Vec3 ray) { return Dot(ray, -along) > SameWay; });
+        if (known) continue;
+        found->joint.walls.push_back(id);
+        found->rays.push_back(-along), found->origins.push_back(end), found->ups.push_back(wall.Up());
+    }
+}
+
+/// The joint's own geometry: in which ways its walls leave it.
+void Fit(Vertex& vertex) {
+    size_t count = vertex.rays.size();
+    int kind = count == 4   ? structure::WallFourWay
+               : count == 3 ? structure::WallThreeWay
+                            : structure::WallCorner;
+    Vec3 up = Normalize(vertex.up);
+    Vec3 ahead = count == 2 ? -Normalize(vertex.rays[0] + vertex.rays[1])
+                            : Normalize(ProjectOnPlane(vertex.rays[0], up));
+    StructurePlan& plan = vertex.joint.plan;
+    plan.kind = kind;
+    plan.position = vertex.position;
+    plan.rotation = Look(Cross(ahead, up), up);
+    plan.snapped = true;
+    plan.hint = VaelLoc::T("Automatic shared wall joint");
+
+    auto fitted = std::make_shared<Module>(*BuildCatalogue::Find(kind)->module);
+    fitted->cornerAngle = Angle(vertex.rays[0], vertex.rays[1]);
+    fitted->junctionRays.clear();
+    Quat inwards = Inverse(plan.rotation);
+    std::vector<size_t> order(count);
+    std::iota(order.begin(), order.end(), size_t(0));
+    auto turnOf = [&](size_t i) {
+        Vec3 ray = inwards * vertex.rays[i];
+        return std::atan2(ray.z, ray.x);
+    };
+    std::sort(order.begin(), order.end(), [&](size_t a, size_t b) { return turnOf(a) < turnOf(b); });
+    for (size_t i : order) {
+        Vec3 ray = inwards * vertex.rays[i];
+        fitted->junctionRays.push_back(Normalize(Vec2(ray.x, ray.z)));
+        fitted->junctionDirections.push_back(ray);
+        fitted->junctionOrigins.push_back(inwards * (vertex.origins[i] - vertex.position));
+        fitted->junctionUps.push_back(inwards * vertex.ups[i]);
+    }
+    plan.module = std::move(fitted);
+}
+
+} // namespace
+
+std::vector<WallJoint> FindWallJoints(const BuiltBase& base, int support, const StructurePlan* pending) {
+    std::vector<Vertex> vertices;
+    for (const BuiltPiece& piece : base.pieces)
+        AddWall(vertices, base, piece.id, piece.support, piece.Placed());
+    if (pending) AddWall(vertices, base, 0, pending->support, pending->Placed());
+    std::vector<WallJoint> joints;
+    for (Vertex& vertex : vertices) {
+        const auto& supports = vertex.joint.supports;
+        if (vertex.rays.size() < 2 || vertex.rays.size() > 4) continue;
+        if (support && std::find(supports.begin(), supports.end(), support) == supports.end()) continue;
+        // One that was placed by hand, in older saves, stands in its stead.
+        bool placed = std::any_of(base.pieces.begin(), base.pieces.end(), [&](const BuiltPiece& piece) {
+            return piece.module && piece.module->shape == Module::Shape::Corner &&
+                   Distance(piece.position, vertex.position) < SamePoint;
+        });
+        if (placed) continue;
+        Fit(vertex);
+        joints.push_back(std::move(vertex.joint));
+    }
+    return joints;
+}

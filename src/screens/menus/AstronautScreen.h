@@ -1,0 +1,21 @@
+#pragma once
+#include "play/player/look/VaelAstronautEditor.h"
+#include "ui/frontend/FrontScreen.h"
+
+/// Where the player chooses his astronaut's looks, with the astronaut close before him.
+class AstronautScreen final : public FrontScreen {
+    COMPONENT(AstronautScreen, FrontScreen);
+
+public:
+    AstronautScreen() { edge = VaelSimpleKit::EdgeLook; }
+
+protected:
+    void OnOpened() override;
+    void OnClosed() override { editor.Flush(); }
+    void OnDestroyed() override { editor.Flush(); }
+    void Build() override;
+    void Animate() override;
+
+private:
+    VaelAstronautEditor editor;
+};

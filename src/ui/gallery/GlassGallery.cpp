@@ -1,0 +1,51 @@
+#include "ui/gallery/GlassGallery.h"
+#include "engine/graphics/Camera.h"
+#include "engine/scene/Scenes.h"
+#include "services/text/VaelLoc.h"
+
+void GlassGallery::Build() {
+    AddWindow(false, 160);
+    AddWindow(true, 1000);
+}
+
+void GlassGallery::AddWindow(bool solid, float x) {
+    VaelMenuKit kit;
+    kit.solid = solid;
+    kit.maxRadius = 40;
+    Element& area = kit.Rect(Stage(), solid ? "Slate" : "Glass", x, 190, 760, 700);
+    VaelScoreboardGlass& window = kit.Glass(area, "Window", 0, 0, 760, 700, 28, !solid);
+    kit.Label(window, VaelLoc::T("RADIO"), 40, 36, 500, 50, 36, VaelMenuKit::White(), true);
+    kit.Label(window, VaelLoc::T("Music for the shift"), 40, 86, 500, 30, 17, VaelMenuKit::Muted());
+    kit.Place(kit.Image(window, "Rule", nullptr, VaelMenuKit::Rule()).GetElement(), 40, 130, 680, 1);
+
+    float y = 160;
+    int place = 0;
+    for (const char* station : {VaelLoc::N("Chill"), VaelLoc::N("Upbeat"), VaelLoc::N("Off")}) {
+        Button& button = kit.Button(window, VaelLoc::T(station), 40, y, 330, 48, [this, place] {
+            chosen = place;
+            Build();
+        });
+        kit.Select(button, place++ == chosen);
+        y += 62;
+    }
+    y = 160;
+    for (const char* word : {VaelLoc::N("RESUME"), VaelLoc::N("SETTINGS"), VaelLoc::N("SAVE GAME")}) {
+        Button& button = kit.TextButton(window, VaelLoc::T(word), 410, y, 310, 48, 24, nullptr, AlignX::Left);
+        VaelMenuKit::MarkText(button, y == 160);
+        button.SetInteractable(y < 280);
+        y += 62;
+    }
+    kit.KeyHint(window, "E", 40, 610, 44, VaelLoc::T("Select"));
+    kit.KeyHint(window, "ESC", 300, 610, 60, VaelLoc::T("BACK"));
+}
+
+static Routine BuildScene(SceneLoad&) {
+    SceneObject& eye = SceneObject::Create("Camera");
+    Camera& camera = eye.Add<Camera>();
+    camera.main = true;
+    camera.background = Colour::Bytes(70, 84, 104);
+    SceneObject::Create("Glass").Add<GlassGallery>();
+    co_return;
+}
+
+void RegisterGlassGallery() { Scenes::Register("Gallery/Glass", BuildScene); }

@@ -1,0 +1,21 @@
+#pragma once
+#include "ui/menukit/VaelMenuKit.h"
+#include "ui/screen/Screen.h"
+
+/// Every control of the glass look in both of its forms, on one screen that works.
+class GlassGallery final : public Screen {
+    COMPONENT(GlassGallery, Screen);
+
+    GlassGallery() { closedBy = nullptr, shade = 0.2f; }
+
+private:
+    void OnStart() override { Open(); }
+    void Build() override;
+    bool Back() override { return true; }
+    void AddWindow(bool solid, float x);
+
+    int chosen = 1;
+};
+
+/// Registers it as the scene "Gallery/Glass".
+void RegisterGlassGallery();

@@ -1,0 +1,184 @@
+#include "world/capsules/WorldTrays.h"
+#include "engine/core/Time.h"
+#include "engine/maths/Scalar.h"
+#include "world/VaelWorld.h"
+#include "world/capsules/WorldStations.h"
+#include "world/crew/WorldCrew.h"
+#include "world/economy/WorldDeposits.h"
+#include "world/economy/WorldMoney.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr double Crumb = 1e-9;       // kilograms
+constexpr double LaunchAtOnce = 100; // kilograms a frame, for each station
+constexpr double HostAnswers = 3;    // seconds, after which a guest no longer believes in his sale
+constexpr double CountsAhead = 1;    // seconds of rest, after which a guest takes the host's number
+constexpr double MostDollars = 1e12; // that one run can bring
+constexpr int MostStations = 16;     // in a crewmate's message
+
+} // namespace
+
+/// How the host's tray stands.
+struct WorldTrays::Word {
+    double kilograms = 0, worth = 0;
+    uint32_t run = 0;
+    double selling = 0, sellingWorth = 0;
+    bool sold = true;
+    double age = 0; ///< of the run
+    template <class V> void Visit(V& v) {
+        v(kilograms, worth, run, selling, sellingWorth, sold);
+        for (double value : {kilograms, worth, selling, sellingWorth})
+            v.Check(value >= 0 && value < MostDollars, "Tray");
+    }
+    template <class V> void VisitMoving(V& v) {
+        v(age);
+        v.Check(std::isfinite(age), "Tray");
+    }
+};
+
+struct WorldTrays::Trays {
+    static constexpr CrewKind Kind{60, Way::FromHost};
+    std::vector<Word> words;
+    template <class V> void Visit(V& v) { v.List(words, MostStations, "Trays"); }
+};
+
+struct WorldTrays::IntakePress {
+    static constexpr CrewKind Kind{61, Way::ToHost};
+    int32_t station = 0;
+    template <class V> void Visit(V& v) { v(station); }
+};
+
+void WorldTrays::Listen() {
+    world.deposits.Deposited.Add([this](int station, double kilograms, const Decimal& worth) {
+        if (!Known(station) || !world.crew.IsHost()) return; // what a guest brings is counted by the host
+        trays[size_t(station)].kilograms += kilograms;
+        trays[size_t(station)].worth += std::max(worth, Decimal());
+    });
+    world.crew.Hears<IntakePress>([this](auto&, auto& told) { Press(told.station); });
+    world.crew.Repeats<Trays>(0.1, 2, [this] {
+        Trays told;
+        for (int i = 0; i < Count; i++) {
+            const Tray& tray = trays[size_t(i)];
+            told.words.push_back({tray.kilograms, Worth(i, tray.kilograms), tray.run, tray.selling,
+                                  tray.sellingWorth, tray.sold, std::max(RunAge(i), 0.0)});
+        }
+        return told;
+    });
+    world.crew.Hears<Trays>([this](auto&, auto& told) {
+        for (size_t i = 0; i < told.words.size(); i++) HearWord(int(i), told.words[i]);
+    });
+}
+
+double WorldTrays::Kilograms(int station) const {
+    if (!Known(station)) return 0;
+    const Tray& tray = trays[size_t(station)];
+    if (world.crew.IsHost()) return tray.kilograms;
+    return std::max(0.0, tray.kilograms + world.deposits.UncountedKilograms(station) - tray.foreseen);
+}
+
+double WorldTrays::Worth(int station, double kilograms) const {
+    if (!Known(station) || kilograms <= 0) return 0;
+    const Tray& tray = trays[size_t(station)];
+    if (tray.kilograms > Crumb) return tray.worth.ToDouble() * kilograms / tray.kilograms;
+    return world.deposits.LaunchWorth(kilograms).ToDouble();
+}
+
+// ---- the run
+
+double WorldTrays::RunAge(int station) const {
+    double pressedAt = Known(station) ? trays[size_t(station)].pressedAt : -1;
+    return pressedAt >= 0 ? Time::Now() - pressedAt : -1;
+}
+
+double WorldTrays::Selling(int station) const {
+    if (RunAge(station) < 0 || trays[size_t(station)].sold) return 0;
+    return trays[size_t(station)].selling;
+}
+
+bool WorldTrays::CanSell(int station) const { return RunAge(station) < 0 && Kilograms(station) > 0; }
+
+bool WorldTrays::Press(int station) {
+    if (!CanSell(station)) return false;
+    Begin(station, trays[size_t(station)].run + 1, 0, Kilograms(station));
+    if (!world.crew.IsHost()) world.crew.Send(IntakePress{station});
+    return true;
+}
+
+void WorldTrays::Begin(int station, uint32_t run, double age, double kilograms) {
+    Tray& tray = trays[size_t(station)];
+    tray.run = run;
+    tray.pressedAt = Time::Now() - age;
+    tray.selling = kilograms, tray.sellingWorth = Worth(station, kilograms);
+    tray.sold = false;
+    Pressed(station);
+}
+
+void WorldTrays::Step() {
+    for (int i = 0; i < Count; i++) GoOn(i);
+    LaunchTheRest();
+}
+
+void WorldTrays::GoOn(int station) {
+    Tray& tray = trays[size_t(station)];
+    if (tray.foreseen > 0 && Time::Unscaled() > tray.foreseenAt + HostAnswers) tray.foreseen = 0;
+    double age = RunAge(station);
+    if (age < 0) return;
+    if (age >= SaleSeconds && !tray.sold) Sell(station);
+    if (age < RunSeconds) return;
+    tray.pressedAt = -1, tray.endedAt = Time::Now();
+}
+
+void WorldTrays::Sell(int station) {
+    Tray& tray = trays[size_t(station)];
+    tray.sold = true;
+    if (!world.crew.IsHost()) {
+        tray.foreseen += std::min(tray.selling, Kilograms(station));
+        tray.foreseenRun = tray.run, tray.foreseenAt = Time::Unscaled();
+        bool known = tray.sellingWorth > 0 && tray.sellingWorth < MostDollars;
+        Sold(station, tray.selling, known ? Decimal(tray.sellingWorth) : Decimal());
+        return;
+    }
+    double old = tray.kilograms;
+    double kilograms = std::min({tray.selling, old, world.deposits.StoredStationKilograms()});
+    tray.kilograms = std::max(0.0, old - tray.selling);
+    tray.worth = tray.kilograms > Crumb ? tray.worth * Decimal(tray.kilograms / old) : Decimal();
+    Decimal before = world.money.Balance();
+    // Dust whose launch is refused waits in the store, and goes with the rest.
+    if (kilograms <= 0 || !world.deposits.TryLaunchDust(kilograms)) return;
+    Decimal dollars = world.money.Balance() - before;
+    tray.sellingWorth = dollars.ToDouble();
+    Sold(station, kilograms, dollars);
+}
+
+void WorldTrays::LaunchTheRest() {
+    if (!world.crew.IsHost() || Time::Delta() <= 0) return;
+    if (std::ranges::any_of(trays, [](const Tray& tray) { return tray.kilograms > 0; })) return;
+    for (size_t i = 0; i < world.stations.All().size(); i++) {
+        double stored = world.deposits.StoredStationKilograms();
+        if (stored <= 0 || !world.deposits.TryLaunchDust(std::min(stored, LaunchAtOnce))) return;
+    }
+}
+
+// A guest joins the host's run at the right moment. His own, which he began ahead of the host, becomes the
+// host's by its number.
+void WorldTrays::HearWord(int station, const Word& word) {
+    if (!Known(station)) return;
+    Tray& tray = trays[size_t(station)];
+    tray.kilograms = word.kilograms, tray.worth = Decimal(word.worth);
+    if (tray.foreseenRun < word.run || (word.sold && tray.foreseenRun == word.run)) tray.foreseen = 0;
+    if (tray.pressedAt >= 0) {
+        if (word.run == tray.run && !tray.sold)
+            tray.selling = word.selling, tray.sellingWorth = word.sellingWorth;
+        return;
+    }
+    if (tray.run > word.run) { // the host refused his last press
+        if (Time::Now() > tray.endedAt + CountsAhead) tray.run = word.run;
+        return;
+    }
+    if (word.sold || tray.run == word.run || word.age >= SaleSeconds) return;
+    Begin(station, word.run, std::max(word.age, 0.0), word.selling);
+    tray.sellingWorth = word.sellingWorth;
+}

@@ -1,0 +1,57 @@
+#include "TestGame.h"
+#include "play/capsules/stations/VaelCollectorDoor.h"
+#include "play/culling/VaelCollectorInteriorGrade.h"
+#include "world/capsules/WorldStations.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// Walks through the collector by keys alone, to places in the building's own space.
+class Visitor {
+public:
+    explicit Visitor(TestGame& game) : game(game), home(game.World().stations.All()[0]) {}
+
+    bool WalkTo(float x, float z) {
+        game.Hold(Key::W);
+        bool there = game.Until(
+            [&] {
+                Vec3 way = Way({x, 1.5f, z});
+                if (Length(way) < 0.5f) return true;
+                game.Player().Face(Normalize(way), 0);
+                return false;
+            },
+            30);
+        game.LetGo(Key::W);
+        return there;
+    }
+
+private:
+    Vec3 Way(Vec3 local) const {
+        return ProjectOnPlane(home.ToWorld(local) - Vec3(game.Position()), game.Player().Up());
+    }
+    TestGame& game;
+    const WorldStations::Station& home;
+};
+
+} // namespace
+
+// A newcomer wakes beside his bunk and walks out.
+TEST(FirstMorning, LeadsFromTheBunkThroughTheDoorAndBack) {
+    TestGame game;
+    game.Restart(true);
+    Visitor player(game);
+    ASSERT_GT(VaelCollectorInteriorGrade::Inside(game.Position()), 0.5f);
+    EXPECT_NEAR(game.FeetAboveGround(), 0, 0.05f) << "on the hall's floor";
+
+    auto& door = *FindFirst<VaelCollectorDoor>();
+    EXPECT_EQ(door.OpenAmount(), 0);
+    ASSERT_TRUE(player.WalkTo(0, 9));
+    ASSERT_TRUE(player.WalkTo(0, 24)) << "the door opens for him";
+    EXPECT_EQ(VaelCollectorInteriorGrade::Inside(game.Position()), 0);
+    game.Seconds(2.5);
+    EXPECT_EQ(door.OpenAmount(), 0);
+    ASSERT_TRUE(player.WalkTo(0, 8)) << "and lets him in again";
+    ASSERT_TRUE(player.WalkTo(-3, 0) && player.WalkTo(0, -2.5f) && player.WalkTo(4.5f, -9.7f))
+        << "through the workshop's door to the tools";
+}

@@ -1,0 +1,154 @@
+#include "rules/building/BuildingPlanner.h"
+#include "rules/building/FreePlanner.h"
+#include "rules/building/StructureKinds.h"
+#include "rules/building/VaelDepotBuildDefinition.h"
+#include "rules/building/WallJoints.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr float Radius = 2000;
+
+/// A base that grows as a player builds it. Foundations lie side by side at the pole.
+struct TestBase : BuiltBase {
+    int Add(StructurePlan plan) {
+        if (!plan.module) plan.module = BuildCatalogue::Find(plan.kind)->module;
+        int id = pieces.empty() ? 1 : pieces.back().id + 1;
+        pieces.push_back({id, plan.kind, plan.support, plan.position, plan.rotation, plan.module});
+        return id;
+    }
+    int AddFoundation(float x, float z) {
+        return Add(
+            {.kind = structure::Foundation, .position = {x, Radius, z}, .hint = {}, .module = nullptr});
+    }
+    StructurePlan Plan(int kind, Vec3 aim, int target) const {
+        return BuildingPlanner(*this).Plan(kind, Vec3(0, Radius, 0) + aim, target);
+    }
+    Answer Check(const StructurePlan& plan) const { return BuildingPlanner(*this).Check(plan); }
+    int Build(int kind, Vec3 aim, int target) {
+        StructurePlan plan = Plan(kind, aim, target);
+        EXPECT_TRUE(Check(plan)) << kind << ": " << plan.hint;
+        return Add(plan);
+    }
+};
+
+} // namespace
+
+TEST(BuildingPlanner, WallsFillAnEdgeAndFaceInwards) {
+    TestBase base;
+    int deck = base.AddFoundation(0, 0);
+    struct Row {
+        int kind;
+        Vec3 aim, place;
+        float span;
+    };
+    for (const Row& row :
+         std::initializer_list<Row>{{structure::Wall, {0.5f, 1, -3}, {0, 0.5f, -4}, 7.52f},
+                                    {structure::HalfWall, {3, 1, -3.9f}, {1.88f, 0.5f, -4}, 3.76f},
+                                    {structure::ThirdWall, {-3.9f, 1, 0.2f}, {-4, 0.5f, 0}, 2.5067f}}) {
+        StructurePlan plan = base.Plan(row.kind, row.aim, deck);
+        ASSERT_TRUE(plan.module) << plan.hint;
+        EXPECT_LT(Distance(plan.position, Vec3(0, Radius, 0) + row.place), 0.001f);
+        EXPECT_NEAR(plan.module->spanLength, row.span, 0.001f);
+        Vec3 in = plan.rotation * Forward;
+        EXPECT_LT(Dot(in, Vec3(row.place.x, 0, row.place.z)), -1);
+        EXPECT_TRUE(base.Check(plan));
+    }
+    EXPECT_FALSE(base.Plan(structure::Wall, {0, 0, -4}, 0).module); // nothing below
+    StructurePlan moved = base.Plan(structure::Wall, {0, 1, -4}, deck);
+    moved.position.x += 0.02f;
+    EXPECT_FALSE(base.Check(moved));
+}
+
+TEST(BuildingPlanner, ASharedWallBelongsToTheFirstDeckAndClosesBoth) {
+    TestBase base;
+    int first = base.AddFoundation(0, 0), second = base.AddFoundation(8, 0);
+    int shared = base.Build(structure::Wall, {4.1f, 1, 0}, second);
+    EXPECT_EQ(base.Find(shared)->support, first);
+    for (Vec3 aim : {Vec3(-4, 1, 0), Vec3(0, 1, -4)}) base.Build(structure::Wall, aim, first);
+    BuildingPlanner planner(base);
+    EXPECT_FALSE(planner.CompleteWallRing(first)); // one side is open
+    StructurePlan roof = base.Plan(structure::Roof, {0, 1, 0}, first);
+    EXPECT_FALSE(base.Check(roof));
+    base.Build(structure::DoorWall, {0, 1, 4}, first);
+    EXPECT_TRUE(base.Check(base.Plan(structure::Roof, {0, 1, 0}, first)));
+    EXPECT_FALSE(planner.CompleteWallRing(second));
+    for (Vec3 aim : {Vec3(12, 1, 0), Vec3(8, 1, -4)}) base.Build(structure::Wall, aim, second);
+    for (float x : {6.0f, 10.0f}) base.Build(structure::HalfWall, {x, 1, 4}, second);
+    EXPECT_TRUE(planner.CompleteWallRing(second));
+}
+
+TEST(BuildingPlanner, FloorsStandAStoreyApartWithStairsBetween) {
+    TestBase base;
+    int deck = base.AddFoundation(0, 0);
+    auto closeUp = [&](int on, float height) {
+        for (Vec3 aim : {Vec3(4, height, 0), Vec3(-4, height, 0), Vec3(0, height, 4), Vec3(0, height, -4)})
+            base.Build(structure::Wall, aim, on);
+    };
+    closeUp(deck, 1);
+    int floor = base.Build(structure::StairwellFloor, {0, 1, 0}, deck);
+    EXPECT_NEAR(base.Find(floor)->position.y, Radius + 3.5f, 0.001f);
+    EXPECT_EQ(base.Find(floor)->module->occupiedCenters.size(), 8u);
+    EXPECT_GT(base.Find(floor)->module->polygon[2].x, 4); // the ball is wider up there
+
+    StructurePlan stairs = base.Plan(structure::InteriorStairs, {0, 4, 0}, floor);
+    EXPECT_TRUE(base.Check(stairs));
+    EXPECT_NEAR(stairs.position.y, Radius + 0.5f, 0.001f);
+    EXPECT_FALSE(base.Plan(structure::InteriorStairs, {0, 1, 0}, deck).module);
+
+    closeUp(floor, 5);
+    int above = base.Build(structure::StairwellFloor, {0, 5, 0}, floor);
+    EXPECT_FALSE(
+        base.Check(base.Plan(structure::InteriorStairs, {0, 8, 0}, above))); // a hole below the stairs
+    StructurePlan landing = base.Plan(structure::Landing, {0.3f, 4, -4.4f}, floor);
+    EXPECT_TRUE(base.Check(landing));
+    EXPECT_LT(Distance(landing.position, {0, Radius + 3.5f, -5}), 0.01f);
+    EXPECT_GT((landing.rotation * Forward).z, 0.99f); // towards the building
+}
+
+TEST(FreePlanner, PiecesLineUpWithOthers) {
+    TestBase base;
+    Vec3 ground(0, Radius, 0);
+    int wall = base.Add(FreePlanner::Place(structure::Wall, ground, 0, 0));
+    FreePlanner planner(base);
+
+    StructurePlan next = planner.Snap(structure::Wall, ground + Vec3(4.2f, 0, 0.5f), 0, 0);
+    EXPECT_LT(Distance(next.position, ground + Vec3(7.52f, 0, 0)), 0.02f);
+    EXPECT_FALSE(planner.Snap(structure::Wall, ground + Vec3(6, 0, 0), 0, 0).snapped); // too far from its end
+    StructurePlan half = planner.Snap(structure::HalfWall, ground + Vec3(1.1f, 3, 0), wall, 0);
+    EXPECT_LT(Distance(half.position, ground + Vec3(1, 3, 0)), 0.01f); // along its top, in steps
+    StructurePlan catwalk = planner.Snap(structure::Catwalk, ground + Vec3(0.1f, 1, -0.15f), wall, 0);
+    EXPECT_LT(Distance(catwalk.position, ground + Vec3(0, 0.25f, -2.15f)), 0.01f); // beside it, bottoms level
+    EXPECT_TRUE(planner.OnSide(wall, ground + Vec3(0, 1, -0.15f)));
+    EXPECT_FALSE(planner.OnSide(wall, ground + Vec3(0, 3, 0)));
+
+    base.Add(next);
+    EXPECT_GT(Distance(FreePlanner(base).Snap(structure::Wall, ground + Vec3(4.2f, 0, 0), 0, 0).position,
+                       next.position),
+              1);
+}
+
+TEST(WallJoints, ComeWhereWallsMeet) {
+    TestBase base;
+    int first = base.AddFoundation(0, 0), second = base.AddFoundation(8, 0);
+    base.Build(structure::Wall, {0, 1, -4}, first);
+    EXPECT_TRUE(FindWallJoints(base).empty()); // one end alone
+    int shared = base.Build(structure::Wall, {4, 1, 0}, first);
+    std::vector<WallJoint> joints = FindWallJoints(base);
+    ASSERT_EQ(joints.size(), 1u);
+    EXPECT_EQ(joints[0].plan.kind, structure::WallCorner);
+    EXPECT_NEAR(joints[0].plan.module->cornerAngle, 90, 0.01f);
+    EXPECT_LT(Distance(joints[0].plan.position, {4, Radius + 0.5f, -4}), 0.001f);
+
+    // The wall in hand makes it a joint of three, which belongs to both decks.
+    StructurePlan pending = base.Plan(structure::Wall, {8, 1, -4}, second);
+    joints = FindWallJoints(base, second, &pending);
+    ASSERT_EQ(joints.size(), 1u);
+    EXPECT_EQ(joints[0].plan.kind, structure::WallThreeWay);
+    EXPECT_EQ(joints[0].walls, (std::vector<int>{shared - 1, shared, 0}));
+    EXPECT_EQ(joints[0].supports.size(), 2u);
+    // Its first ray is its own x axis, as the models are made.
+    const auto& rays = joints[0].plan.module->junctionRays;
+    EXPECT_TRUE(std::any_of(rays.begin(), rays.end(), [](Vec2 ray) { return ray.x > 0.999f; }));
+}

@@ -1,0 +1,121 @@
+#include "rules/building/StructurePlanner.h"
+#include "rules/building/StructureKinds.h"
+#include "rules/building/VaelDepotBuildDefinition.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr float Radius = 2000;
+
+/// A ball with a gentle swell, and what was built on it.
+struct Moon {
+    BuiltBase base;
+    VaelSquareGrid grid{Radius};
+    BuildingGround ground{[this](Vec3 way) { return way * (Radius + swell * std::sin(way.x * 200)); },
+                          [](Vec3 way) { return way; }};
+    float swell = 0;
+
+    StructurePlan Plan(StructurePlanner::Wish wish) const {
+        return *StructurePlanner(base, grid, ground).Plan(wish);
+    }
+    StructurePlan Plan(int kind, Vec3 aim, int target = 0, int turn = 0) const {
+        return Plan({.kind = kind, .aim = Vec3(0, Radius, 0) + aim, .target = target, .turn = turn});
+    }
+    int Build(const StructurePlan& plan) {
+        int id = int(base.pieces.size()) + 1;
+        auto module = plan.module ? plan.module : BuildCatalogue::Find(plan.kind)->module;
+        base.pieces.push_back({id, plan.kind, plan.support, plan.position, plan.rotation, module});
+        return id;
+    }
+};
+
+} // namespace
+
+TEST(StructurePlanner, FoundationsFillCellsAndLineUp) {
+    Moon moon;
+    moon.swell = 0.1f;
+    StructurePlan first = moon.Plan(structure::Foundation, {1, 0, 1});
+    EXPECT_TRUE(first.snapped);
+    moon.Build(first);
+    StructurePlan next = moon.Plan(structure::Foundation, {9, 0, 1});
+    EXPECT_NE(next.cell, first.cell);
+    // They share an edge, at one height.
+    int shared = 0;
+    for (Vec3 a : first.module->surface) {
+        for (Vec3 b : next.module->surface)
+            shared += Distance(first.Placed().ToWorld(a), next.Placed().ToWorld(b)) < 0.02f;
+    }
+    EXPECT_EQ(shared, 2);
+    EXPECT_FALSE(PieceOverlap::Footprints(first.Placed(), next.Placed(), 0.015f));
+    moon.Build(next);
+
+    // A ramp turns its high side to them, however the player holds it.
+    StructurePlan ramp = moon.Plan({.kind = structure::Ramp, .aim = {17, Radius, 1}, .yaw = 180});
+    Vec3 uphill = ramp.rotation * Forward;
+    EXPECT_LT(uphill.x, -0.9f);
+    // A second deck on top of the first.
+    StructurePlan above = moon.Plan(structure::Foundation, {1, 0.6f, 1}, 1);
+    EXPECT_EQ(above.support, 1);
+    EXPECT_NEAR(Length(above.position) - Length(first.position), 0.5f, 0.001f);
+}
+
+TEST(StructurePlanner, PiecesFitAlsoWhereCellsAreNarrow) {
+    Moon moon;
+    Vec3 corner = Normalize(Vec3(1, 1, 0.02f)) * Radius; // between two faces of the moon's cube
+    StructurePlan plan = moon.Plan({.kind = structure::Foundation, .aim = corner});
+    EXPECT_LT(std::min(plan.module->boundsSize.x, plan.module->boundsSize.z), 6);
+    EXPECT_FALSE(
+        GridPlanner(moon.base, moon.grid, moon.ground)
+            .OffGrid(*BuildCatalogue::Find(structure::Foundation)->module, plan.position, plan.rotation));
+    StructurePlan free =
+        moon.Plan({.kind = structure::Foundation, .aim = corner, .free = true, .lift = 0.5f});
+    EXPECT_TRUE(free.free);
+    EXPECT_NEAR(Length(free.position), Radius + 0.5f, 0.01f);
+}
+
+TEST(StructurePlanner, MachinesStandOnFlatDecks) {
+    Moon moon;
+    int deck = moon.Build(moon.Plan(structure::Foundation, {1, 0, 1})),
+        ramp = moon.Build(moon.Plan(structure::Ramp, {9, 0, 1}));
+    StructurePlan plan = moon.Plan(structure::Packager, {2, 0.5f, 2}, deck);
+    EXPECT_EQ(plan.support, deck);
+    EXPECT_NEAR(Length(plan.position), Length(moon.base.Find(deck)->position) + 0.5f, 0.01f);
+    EXPECT_EQ(moon.Plan(structure::Packager, {9, 0.3f, 1}, ramp).support, 0);
+    EXPECT_NEAR(Length(moon.Plan(structure::Packager, {40, 0, 0}).position), Radius, 0.01f);
+}
+
+TEST(StructurePlanner, RailingsTakeTheNearestFreeEdge) {
+    Moon moon;
+    int deck = moon.Build(moon.Plan(structure::Foundation, {1, 0, 1}));
+    const BuiltPiece& piece = *moon.base.Find(deck);
+    Vec3 edge = piece.Placed().ToWorld({0, 0.5f, -3.5f}) - Vec3(0, Radius, 0);
+    StructurePlan first = moon.Plan(structure::EdgeRailing, edge);
+    EXPECT_EQ(first.support, deck);
+    EXPECT_NEAR(first.module->spanLength, 7.52f, 0.05f);
+    moon.Build(first);
+    StructurePlan other = moon.Plan(structure::EdgeRailing, edge);
+    EXPECT_GT(Distance(other.position, first.position), 1);
+}
+
+TEST(StructurePlanner, CatwalksGoOnAndRestOnSupports) {
+    Moon moon;
+    int first = moon.Build(
+        moon.Plan({.kind = structure::Catwalk, .aim = {0, Radius, 0}, .free = true, .lift = 3.25f}));
+    StructurePlan next = moon.Plan(structure::Catwalk, {0.3f, 3.25f, 2.4f}, first);
+    EXPECT_LT(Distance(next.position, {0, Radius + 3.25f, 4}), 0.02f);
+    StructurePlan back =
+        moon.Plan(structure::CatwalkCorner, {0, 3.25f, 2.4f}, first, 1); // the other way to join it
+    EXPECT_TRUE(back.snapped);
+    EXPECT_GT(Angle(back.rotation, moon.Plan(structure::CatwalkCorner, {0, 3.25f, 2.4f}, first).rotation),
+              80);
+
+    StructurePlan support = moon.Plan(structure::LowCatwalkSupport, {0.1f, 3.25f, 1.1f}, first);
+    EXPECT_LT(Distance(support.position, {0, Radius, 1}),
+              0.02f); // stands on the ground, in steps of a quarter
+    int carrier =
+        moon.Build(moon.Plan({.kind = structure::LowCatwalkSupport, .aim = {30, Radius, 0}, .free = true}));
+    StructurePlan resting = moon.Plan(structure::Catwalk, {30, 3, 0.1f}, carrier);
+    EXPECT_NEAR(resting.position.y - Radius, 3.25f, 0.01f);
+    EXPECT_FALSE(moon.Plan(structure::LowCatwalkSupport, {60, 0, 0}).support);
+}

@@ -1,0 +1,87 @@
+#include "world/capsules/WorldTrays.h"
+#include "TestCrew.h"
+#include "engine/core/Time.h"
+#include "world/economy/WorldDeposits.h"
+#include "world/economy/WorldMoney.h"
+#include "world/tools/WorldInventories.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int Home = 0, South = 1;
+
+void Deposit(TestCrew::Member& member, int station, double kilograms) {
+    auto& inventories = member->inventories;
+    inventories.ChangeContainer(member.id, inventories.LoadedContainerId(member.id), kilograms);
+    EXPECT_NEAR(member->deposits.DepositAtStation(member.id, station), kilograms, 1e-9);
+}
+
+} // namespace
+
+TEST(WorldTrays, SellWhatLiesInThemAfterAWhile) {
+    TestCrew crew;
+    Deposit(crew.host, Home, 0.5);
+    Deposit(crew.host, South, 0.25);
+    EXPECT_EQ(crew.host->trays.Kilograms(Home), 0.5);
+    EXPECT_GT(crew.host->trays.Worth(Home, 0.5), 0);
+
+    Decimal before = crew.host->money.Balance(), paid;
+    EventToken token = crew.host->trays.Sold.Add([&](int station, double kilograms, const Decimal& dollars) {
+        EXPECT_EQ(station, Home);
+        EXPECT_EQ(kilograms, 0.5);
+        paid = dollars;
+    });
+    ASSERT_TRUE(crew.host->trays.Press(Home));
+    EXPECT_FALSE(crew.host->trays.Press(Home)) << "one sale at a time";
+    crew.Play(2.4);
+    EXPECT_EQ(crew.host->money.Balance(), before);
+    crew.Play(0.3);
+    EXPECT_GT(paid, 0);
+    EXPECT_EQ(crew.host->money.Balance(), before + paid);
+    EXPECT_EQ(crew.host->trays.Kilograms(Home), 0);
+    EXPECT_EQ(crew.host->trays.Kilograms(South), 0.25);
+    EXPECT_GE(crew.host->trays.RunAge(Home), 0);
+    crew.Play(0.4);
+    EXPECT_LT(crew.host->trays.RunAge(Home), 0);
+    EXPECT_FALSE(crew.host->trays.Press(Home)) << "it is empty";
+    crew.host->trays.Sold.Remove(token);
+}
+
+TEST(WorldTrays, AreTheSameForTheWholeCrew) {
+    TestCrew crew;
+    Deposit(crew.host, Home, 0.5);
+    crew.Play(0.2);
+    Deposit(crew.guest, Home, 0.3);
+    EXPECT_NEAR(crew.guest->trays.Kilograms(Home), 0.8, 1e-9) << "his own counts at once";
+    crew.Play(0.5);
+    for (auto* member : {&crew.host, &crew.guest, &crew.other})
+        EXPECT_NEAR((*member)->trays.Kilograms(Home), 0.8, 1e-9);
+
+    ASSERT_TRUE(crew.guest->trays.Press(Home));
+    EXPECT_GE(crew.guest->trays.RunAge(Home), 0);
+    crew.Play(0.5);
+    for (auto* member : {&crew.host, &crew.guest, &crew.other})
+        EXPECT_NEAR((*member)->trays.RunAge(Home), 0.5, 0.15);
+    crew.Play(3);
+    EXPECT_GT(crew.host->money.Balance(), 0);
+    for (auto* member : {&crew.host, &crew.guest, &crew.other}) {
+        EXPECT_EQ((*member)->trays.Kilograms(Home), 0);
+        EXPECT_LT((*member)->trays.RunAge(Home), 0);
+    }
+}
+
+TEST(WorldTrays, GuestsForgetASaleThatTheHostRefused) {
+    TestCrew crew;
+    Deposit(crew.host, Home, 0.5);
+    crew.Play(0.3);
+    ASSERT_TRUE(crew.guest->trays.Press(Home));
+    crew.waiting.clear(); // it never arrives
+    crew.Play(2.7);
+    EXPECT_EQ(crew.guest->trays.Kilograms(Home), 0);
+    crew.Play(4);
+    EXPECT_EQ(crew.guest->trays.Kilograms(Home), 0.5);
+    EXPECT_TRUE(crew.guest->trays.Press(Home)) << "and can try again";
+    crew.Play(3);
+    EXPECT_EQ(crew.host->trays.Kilograms(Home), 0);
+}
