@@ -226,9 +226,10 @@ void WorldProgress::Take() {
 
 /// For the menu, once the save is there.
 void WorldProgress::NoteSummary() {
-    summary = pendingSave.Then([slot = slot, dollars = world.money.Balance().ToDouble(),
+    summary = pendingSave.Then([before = summary, slot = slot, dollars = world.money.Balance().ToDouble(),
                                 regions = world.sections.CompletedCount(),
                                 seconds = playSeconds](const Task<void>& save) {
+        before.Wait(); // saves that were joined end together
         if (!save.Failed()) VaelSaveSlots::Record(slot, dollars, regions, seconds);
     });
 }

@@ -1,4 +1,5 @@
 #include "world/save/WorldProgress.h"
+#include "SaveCrash.h"
 #include "TestMoon.h"
 #include "engine/core/Application.h"
 #include "engine/core/Files.h"
@@ -109,14 +110,17 @@ TEST_F(SavedMoon, ManyWishesAreOneSaveAndAFailureIsTriedAgain) {
     EXPECT_EQ(shown, 0) << "players don't see these";
 
     LogCapture log;
-    std::filesystem::remove_all(VaelSaveSlots::SlotFolder(1));
+    savecrash::FullAfter(0);
     auto failed = moon.progress.Save(true);
     failed.Wait();
+    TestMoon::Frames(1);
+    savecrash::FullAfter(-1);
     EXPECT_TRUE(failed.Failed());
     EXPECT_EQ(shown, 1);
-    TestMoon::Frames(31 * 60);
     EXPECT_TRUE(log.Contains("progress remains in memory"));
-    EXPECT_GE(log.Count(LogLevel::Error), 2) << "it has tried again";
+    TestMoon::Frames(31 * 60);
+    moon.progress.PendingSave().Wait();
+    EXPECT_FALSE(moon.progress.PendingSave().Failed()) << "it has tried again";
 }
 
 TEST_F(SavedMoon, AnUnreadableSaveStaysAndTheWorldSaysSo) {
