@@ -6,6 +6,7 @@ namespace {
 
 constexpr std::string_view PhysicsSteps[] = {
     "VaelWalker",
+    "VaelRemotePlayer",
     "VaelDustCanisterFlight",
     "VaelCollectorDoor",
     "VaelWorkshopDoor",
@@ -15,6 +16,8 @@ constexpr std::string_view Updates[] = {
     "Screens",
     "VaelWorld",
     "VaelWalker",
+    "VaelCrewSession",
+    "VaelRemotePlayer",
     "Prompts",
     "VaelToolbelt",
     "VaelDustCanisterFlight",
@@ -64,6 +67,8 @@ constexpr std::string_view LateUpdates[] = {
     "VaelPlayerHud",
     "PromptCards",
     "VaelHudNotice",
+    "VaelCrewNameTags",
+    "VaelCrewFeed",
     "VaelRegionScanner",
     "VaelMoneyPopup",
     "VaelOverlayCanvas",

@@ -3,6 +3,7 @@
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/look/VaelAstronautLook.h"
 #include "play/sky/VaelSolarSystem.h"
+#include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/regions/VaelRegions.h"
 #include "screens/hud/overlay/VaelOverlayCanvas.h"
 #include "screens/menus/VaelLoadingScreen.h"
@@ -49,6 +50,7 @@ constexpr engine::Service Services[] = {
     {"VaelSolarSystem", VaelSolarSystem::ResetState},
     {"VaelAstronautLook", VaelAstronautLook::ResetState},
     {"VaelHelmetLamp", VaelHelmetLamp::Install},
+    {"BuildCatalogue", BuildCatalogue::ResetState},
     {"VaelRegions", nullptr, nullptr,
      VaelRegions::PrepareLast}, // a finished grid is worth keeping between worlds
 };

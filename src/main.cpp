@@ -3,7 +3,11 @@
 #include "engine/core/Log.h"
 #include "engine/core/Profiler.h"
 #include "engine/platform/Platform.h"
+#include "play/crew/VaelCrewSession.h"
+#include "screens/crew/VaelCrewFeed.h"
+#include "screens/crew/VaelCrewNameTags.h"
 #include "screens/menus/VaelStudioIntro.h"
+#include "services/crew/VaelOnline.h"
 #include "services/session/VaelBuildInfo.h"
 #include "services/session/VaelSession.h"
 #include "services/settings/VaelGameSettings.h"
@@ -15,6 +19,8 @@
 static constexpr const char* Help = R"(Clean the dust off a whole moon, alone or with friends.
 
   --help    shows this text
+  --service "HOST:PORT KEY"
+            plays with friends anywhere, through this online service; without one, in one house
   --notes   writes notes for engineers to the terminal, also of what isn't built yet
 )";
 
@@ -30,6 +36,10 @@ int main(int count, char** arguments) {
         }
         if (!engine::Application::HasArgument("--notes")) engine::SetLeastLogLevel(engine::LogLevel::Warning);
         engine::StartEngine(::GameParts(), {});
+        VaelOnline::GoOnline();
+        VaelCrewSession::Create();
+        VaelCrewNameTags::Create();
+        VaelCrewFeed::Create();
         VaelGameSettings::Boot();
         VaelStudioIntro::Play(VaelSession::MenuScene);
         engine::RunEngine();

@@ -29,9 +29,11 @@
 #include "ui/gallery/ToolkitGallery.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
+#include "world/capsules/WorldTrays.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/dust/strokes/ToolStroke.h"
 #include "world/dust/strokes/WorldStrokes.h"
+#include "world/economy/WorldDeposits.h"
 #include "world/ground/WorldGround.h"
 #include "world/tools/WorldInventories.h"
 
@@ -56,6 +58,8 @@ Steps, in their order:
   look YAW PITCH   turns the free camera, in degrees; yaw 0 is towards +z
   sweep X Y X Y W  cleans the ground with a head W metres wide, from one place to the next: metres to the right of
                     the camera and ahead of it
+  deposit KG       puts dust into the tray of the kiosk at home
+  sell             presses its button
   capsules X Y N R lays N capsules within R metres of such a place
   finish X Y       completes the section at such a place
   put MODEL X Y Z H  places a model X metres to the right of the camera, Z ahead and Y above the ground there, turned
@@ -198,6 +202,13 @@ struct Script {
     }
 
     /// Dust, sand and stone, each as full as it comes, spread round a place.
+    void Deposit() {
+        VaelWorld& world = The<VaelWorld>();
+        PlayerId player = PlayerId::Host();
+        world.inventories.ChangeContainer(player, world.inventories.LoadedContainerId(player), Number());
+        world.deposits.DepositAtStation(player, 0, WorldDeposits::StoreKg);
+    }
+
     void Capsules() {
         VaelWorld& world = The<VaelWorld>();
         Vec3 centre = PlaceFrom(Camera::Main()->Object(), Number(), Number()) * world.settings.radius;
@@ -234,7 +245,11 @@ struct Script {
         } else if (step == "look") {
             float yaw = Number();
             The<FreeCamera>().LookTo(yaw, Number()), Frames(1);
-        } else if (step == "capsules")
+        } else if (step == "deposit")
+            Deposit();
+        else if (step == "sell")
+            The<VaelWorld>().trays.Press(0);
+        else if (step == "capsules")
             Capsules();
         else if (step == "sweep")
             Sweep();

@@ -10,6 +10,8 @@
 #include "world/conveyors/WorldBelts.h"
 #include "world/conveyors/WorldMachines.h"
 #include "world/crew/WorldCrew.h"
+#include "world/crew/WorldCrewDust.h"
+#include "world/crew/WorldCrewStrokes.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/dust/strokes/WorldStrokes.h"
@@ -103,5 +105,8 @@ void VaelWorld::Step() {
 }
 
 void VaelWorld::Update() {
-    if (ground.Ready()) Step();
+    if (ground.Ready())
+        Step();
+    else
+        ground.Start(); // it slept when it should have started
 }

@@ -1,9 +1,11 @@
+#include "GameParts.h"
 #include "content/Content.h"
 #include "content/kit/BakedModel.h"
 #include "engine/graphics/Mesh.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/resources/Resources.h"
+#include "engine/scene/Frame.h"
 #include "play/vehicles/garage/VaelGarage.h"
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
 #include "rules/building/StructureKinds.h"
@@ -17,6 +19,7 @@ namespace {
 // A copy that goes with the test's scope. Making it checks all parts that its components ask for.
 struct Copy {
     explicit Copy(std::string_view path) {
+        Frame::SetOrder(GameFrameOrder());
         auto model = Resources::Load<Template>(path);
         if (model) root = &model->Create();
     }
@@ -30,6 +33,7 @@ struct Copy {
 
 // What players can build must be there, in its size, with the parts that the game finds by name.
 TEST(BaseModels, EveryStructureHasItsModel) {
+    Frame::SetOrder(GameFrameOrder());
     RegisterContent();
     for (int kind = 1; kind <= BuildCatalogue::LargestKind(); kind++) {
         const VaelDepotBuildDefinition* structure = BuildCatalogue::Find(kind);

@@ -11,6 +11,7 @@
 #include "engine/graphics/SkinnedRenderer.h"
 #include "engine/graphics/Texture.h"
 #include "engine/resources/Resources.h"
+#include "play/crew/VaelRemotePlayer.h"
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/player/look/VaelAstronautAppearance.h"
 #include "rules/numbers/Layers.h"
@@ -53,6 +54,7 @@ void Dress(SceneObject& root) {
 } // namespace
 
 void RegisterAstronaut() {
+    VaelRemotePlayer::SetModel(AddAstronaut);
     Resources::Register<Material>(suit_material::Fabric,
                                   [] { return MakeSuit(material::Cloth, 0.12f, 0.12f, 0); });
     Resources::Register<Material>(suit_material::Shell,

@@ -2,14 +2,11 @@
 #include "content/icons/IconMaker.h"
 #include "content/kit/BakedModel.h"
 #include "content/kit/Bakery.h"
-#include "content/materials/Materials.h"
-#include "engine/graphics/Mesh.h"
 #include "engine/graphics/Texture.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/Sprite.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
-#include "rules/conveyors/VaelConveyorMesh.h"
 
 namespace {
 
@@ -64,27 +61,12 @@ BakedModel Railing(const BakedModel& kit) {
     return made;
 }
 
-/// A piece of belt on flat ground.
 BakedModel Belt() {
-    constexpr float Height = 0.85f, Half = 1.2f;
-    auto kit = VaelConveyorKit::Load();
-    VaelConveyorPath course({0, Height, -Half}, Forward, {0, Height, Half}, Forward, {0, -2000, 0});
-    auto made = VaelConveyorMesh::Build(course, *kit,
-                                        {.ends = {},
-                                         .ground = [](Vec3 point, Vec3) { return std::optional(point.y); },
-                                         .tread = true,
-                                         .origin = {}});
-    BakedModel belt;
-    BakedModel::Part& part = belt.parts.emplace_back();
-    made.mesh.colours.assign(made.mesh.positions.size(), Vec4(0.9f, 0, 0, 1));
-    part.mesh = std::make_shared<Mesh>("Belt", std::move(made.mesh));
-    for (const auto& material : made.materials) {
-        for (const char* path :
-             {material::White, material::Dark, material::Orange, material::Lamp, material::Rubber}) {
-            if (Resources::Load<Material>(path) == material) part.materials.push_back(path);
-        }
-    }
-    return belt;
+    BakedModel made;
+    made.parts = {*Resources::Load<BakedModel>("Vael/Conveyors/Pieces")->Find("Sample")};
+    made.parts[0].spare = false;
+    made.parts[0].parent = -1;
+    return made;
 }
 
 void Register(const std::string& key, const char* sources, IconView view,

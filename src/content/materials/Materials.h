@@ -15,6 +15,8 @@ inline constexpr const char* White = "Vael/Materials/White"; ///< painted housin
 inline constexpr const char* Orange =
     "Vael/Materials/Orange"; ///< painted: what moves, what is gripped, what warns
 inline constexpr const char* Hull = "Vael/Materials/Hull";   ///< painted faces over 1.5 m: walls, lids, cabs
+inline constexpr const char* HullIndoors =
+    "Vael/Materials/HullIndoors"; ///< the same in rooms of the building kit, which have no lamps of their own
 inline constexpr const char* Foot = "Vael/Materials/Foot";   ///< feet of buildings, rims of decks
 inline constexpr const char* Deck = "Vael/Materials/Deck";   ///< floors
 inline constexpr const char* Dark = "Vael/Materials/Dark";   ///< trim, frames and feet: dark moulded plastic

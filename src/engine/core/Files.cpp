@@ -59,14 +59,15 @@ std::vector<std::string> List(const std::string& folder, bool folders) {
 
 } // namespace
 
-FileWriter::FileWriter(std::string name) : path(std::move(name)), temporary(path + ".tmp") {
+FileWriter::FileWriter(std::string name, bool secret) : path(std::move(name)), temporary(path + ".tmp") {
     while (true) {
-        file = open(temporary.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644);
+        file = open(temporary.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, secret ? 0600 : 0644);
         if (file < 0) Fail("write", path);
         bool free = flock(file, LOCK_EX | LOCK_NB) == 0;
         struct stat opened, named;
         bool current = fstat(file, &opened) == 0 && stat(temporary.c_str(), &named) == 0 &&
                        opened.st_ino == named.st_ino;
+        if (secret) fchmod(file, 0600); // what a crash left behind may be open to all
         // Emptied only now: until it was locked, another writer could still swap it in.
         if (free && current && ftruncate(file, 0) == 0) return;
         int error = errno;
@@ -140,6 +141,12 @@ void Write(const std::string& path, std::span<const uint8_t> bytes, Existing exi
     FileWriter writer(path);
     writer.Write(bytes);
     writer.Commit(existing);
+}
+
+void WriteSecret(const std::string& path, std::span<const uint8_t> bytes) {
+    FileWriter writer(path, true);
+    writer.Write(bytes);
+    writer.Commit();
 }
 
 void WriteText(const std::string& path, std::string_view text, Existing existing) {

@@ -31,7 +31,8 @@ enum class Flush {
 class FileWriter final : public ByteSink {
 public:
     /// Throws FileError, also while somebody else writes the same file.
-    explicit FileWriter(std::string path);
+    /// A secret one can be read by nobody else on this machine.
+    explicit FileWriter(std::string path, bool secret = false);
     ~FileWriter() override;
     FileWriter(const FileWriter&) = delete;
     void Write(std::span<const uint8_t> bytes) override;
@@ -62,6 +63,8 @@ std::vector<uint8_t> Read(const std::string& path);
 std::string ReadText(const std::string& path);
 /// Complete or not at all, as by FileWriter.
 void Write(const std::string& path, std::span<const uint8_t> bytes, Existing existing = Existing::Replace);
+/// For keys: only this user may read it.
+void WriteSecret(const std::string& path, std::span<const uint8_t> bytes);
 void WriteText(const std::string& path, std::string_view text, Existing existing = Existing::Replace);
 
 bool Exists(const std::string& path); ///< a file or a folder

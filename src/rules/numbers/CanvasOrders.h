@@ -2,6 +2,7 @@
 
 /// What lies on top of what: the sort orders of canvases over the game. Screens and menus are higher.
 namespace canvasOrder {
-inline constexpr int EquipmentHud = 20, RegionScanner = 22, MoneyPopups = 90, Screens = 1000, Overlay = 3500;
+inline constexpr int EquipmentHud = 20, RegionScanner = 22, MoneyPopups = 90, NameTags = 4, CrewFeed = 87,
+                     Screens = 1000, Overlay = 3500;
 inline constexpr int SaveIndicator = 3050, FrameRate = 3100, StudioIntro = 32000, Loading = 32500;
 } // namespace canvasOrder

@@ -22,8 +22,13 @@ std::string CrewCodeScreen::CleanCode(std::string_view text) {
     return code;
 }
 
+std::string CrewCodeScreen::FindCode(std::string_view text) {
+    if (size_t colon = text.rfind(':'); colon != text.npos) text.remove_prefix(colon + 1);
+    return CleanCode(text);
+}
+
 void CrewCodeScreen::OnOpened() {
-    code = CleanCode(Platform::Clipboard());
+    code = FindCode(Platform::Clipboard());
     if (int(code.size()) < Length) code.clear();
     typing = Input::Typed().Add([this](char32_t character) { Type(character); });
     VaelInput::SetTyping(true);
@@ -87,7 +92,7 @@ void CrewCodeScreen::Type(char32_t character) {
 }
 
 void CrewCodeScreen::Paste() {
-    code = CleanCode(Platform::Clipboard());
+    code = FindCode(Platform::Clipboard());
     ShowCode();
 }
 

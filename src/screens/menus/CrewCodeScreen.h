@@ -12,6 +12,8 @@ public:
 
     /// What of a text may be a code: capitals and digits, six at most.
     static std::string CleanCode(std::string_view text);
+    /// The code in a pasted text: an invitation has other words, too.
+    static std::string FindCode(std::string_view text);
 
 protected:
     void OnOpened() override;

@@ -103,6 +103,8 @@ void VaelPauseMenu::Build() {
 void VaelPauseMenu::Refresh() {
     for (const Ref<SimpleRow>& row : rows) row->SetEnabled(!saving);
     invite->Object().SetActive(VaelLobby::InLobby());
+    invite->title->SetText(
+        Format("{}  <color=#FF8A3D>{}</color>", VaelLoc::T("SHARE CREW CODE"), VaelLobby::Code()));
     save->SetEnabled(!saving && !VaelCrew::Joined());
     save->title->SetText(saving                             ? VaelLoc::T("SAVING...")
                          : Time::Unscaled() < saveSaidUntil ? std::string_view(saveSaid)

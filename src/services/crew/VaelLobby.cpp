@@ -1,31 +1,165 @@
 #include "services/crew/VaelLobby.h"
-#include "engine/core/NotBuiltYet.h"
+#include "engine/core/Application.h"
+#include "engine/core/Hash.h"
+#include "engine/core/Unicode.h"
+#include "engine/platform/Platform.h"
 #include "services/crew/VaelOnline.h"
+#include "services/crew/link/CrewLink.h"
+#include "services/session/VaelSession.h"
 #include "services/text/VaelLoc.h"
 
 #include <algorithm>
+#include <map>
+#include <utility>
 
 namespace {
 
+using Reason = CrewNews::Reason;
+
+/// What the answer that is awaited will be about.
+enum class Awaited : uint8_t { Nothing, Creation, Joining, Search };
+
 struct State {
-    std::string code, crewName, status;
+    std::string code, crewName, status, look;
     std::vector<VaelLobby::Member> members;
+    std::map<uint64_t, std::string> names; ///< also of crewmates who have left
     std::vector<VaelLobby::Listing> listings;
+    std::map<uint64_t, std::string> listedCodes;
     VaelLobby::Privacy privacy = VaelLobby::Privacy::CodeOnly;
-    bool host = false, shiftStarted = false, busy = false, statusIsError = false;
-    Event<> changed;
+    bool shiftStarted = false, statusIsError = false;
+    Awaited awaited = Awaited::Nothing;
+    CrewLink* heard = nullptr;
+    Event<> changed, shiftBegins;
 };
 State& Get() {
     static State state;
     return state;
 }
 
-void Refuse() {
-    NOT_BUILT_YET("crews: the connection between players");
-    std::string online = VaelOnline::Status();
-    Get().status = online.empty() ? VaelLoc::T("Not connected to online services yet.") : online;
-    Get().statusIsError = true;
+void SetStatus(std::string_view text, bool error = false) {
+    Get().status = text, Get().statusIsError = error;
     Get().changed();
+}
+
+std::string Fact(const CrewFacts& facts, const char* name) {
+    auto found = facts.find(name);
+    return found == facts.end() ? std::string() : found->second;
+}
+
+CrewFacts OwnFacts(bool ready) {
+    return {{"name", VaelOnline::PersonaName()}, {"look", Get().look}, {"ready", ready ? "1" : "0"}};
+}
+
+void Take(const CrewNews& news) {
+    State& state = Get();
+    state.code = news.crew.code;
+    state.crewName = Fact(news.crew.facts, "name");
+    state.shiftStarted = Fact(news.crew.facts, "state") == "shift";
+    std::string privacy = Fact(news.crew.facts, "privacy");
+    state.privacy = privacy == "1"   ? VaelLobby::Privacy::Public
+                    : privacy == "2" ? VaelLobby::Privacy::Closed
+                                     : VaelLobby::Privacy::CodeOnly;
+    state.members.clear();
+    for (const CrewNews::Member& row : news.members) {
+        VaelLobby::Member& member = state.members.emplace_back();
+        member.id = PeerNetwork::IdOf(row.key);
+        member.local = member.id == VaelOnline::NetId();
+        member.host = state.members.size() == 1;
+        member.look = Fact(row.facts, "look");
+        member.ready = member.host || Fact(row.facts, "ready") == "1";
+        member.name = member.local ? VaelOnline::PersonaName() : Fact(row.facts, "name");
+        if (!member.name.empty()) state.names[member.id] = member.name;
+        if (member.name.empty()) member.name = VaelLoc::T("Crewmate");
+    }
+}
+
+// Crews of another version speak another language.
+bool Fits(const CrewNews& news) {
+    std::string version = Fact(news.crew.facts, "version"), own = Application::Facts().version;
+    if (version == own) return true;
+    if (version.empty()) version = VaelLoc::T("unknown");
+    VaelOnline::Link()->Ask({.what = CrewAsk::What::Leave});
+    SetStatus(VaelLoc::F("That crew plays version {0}. You have {1}. Update the game to play together.",
+                         version, own),
+              true);
+    return false;
+}
+
+void HearCrew(const CrewNews& news) {
+    State& state = Get();
+    Awaited was = std::exchange(state.awaited, Awaited::Nothing);
+    if (was == Awaited::Joining && !Fits(news)) return;
+    bool onShift = state.shiftStarted;
+    Take(news);
+    if (was == Awaited::Creation)
+        SetStatus(VaelLoc::F("Crew created. Share the code {0} with friends.", state.code));
+    else if (was == Awaited::Joining)
+        SetStatus(VaelLoc::F("Joined {0}.", state.crewName));
+    else
+        state.changed();
+    if (state.shiftStarted && !onShift && !VaelLobby::IsHost()) VaelLobby::EnterShift();
+}
+
+void HearFound(const CrewNews& news) {
+    State& state = Get();
+    state.awaited = Awaited::Nothing;
+    for (const CrewNews::Crew& crew : news.found) {
+        uint64_t id = HashText64(crew.code);
+        std::string name = Fact(crew.facts, "name"), version = Fact(crew.facts, "version");
+        state.listedCodes[id] = crew.code;
+        state.listings.push_back({.id = id,
+                                  .name = name.empty() ? "Crew" : name,
+                                  .version = version,
+                                  .members = crew.members,
+                                  .capacity = crew.capacity,
+                                  .compatible = version == Application::Facts().version,
+                                  .onShift = Fact(crew.facts, "state") == "shift"});
+    }
+    size_t count = state.listings.size();
+    SetStatus(count == 0
+                  ? VaelLoc::T("No public games found. Start one, or join a friend with their crew code.")
+              : count == 1 ? VaelLoc::F("{0} game found.", 1)
+                           : VaelLoc::F("{0} games found.", count));
+}
+
+void HearRefusal(Reason reason) {
+    Awaited was = std::exchange(Get().awaited, Awaited::Nothing);
+    if (was == Awaited::Search) return HearFound({});
+    SetStatus(VaelLoc::T(reason == Reason::Full      ? "That crew is full."
+                         : reason == Reason::Missing ? "That crew no longer exists."
+                                                     : "Could not join the crew."),
+              true);
+}
+
+void Hear(const CrewNews& news) {
+    using What = CrewNews::What;
+    if (news.what == What::Crew) return HearCrew(news);
+    if (news.what == What::Found) return HearFound(news);
+    if (news.what == What::Refused) return HearRefusal(news.reason);
+}
+
+/// The link, when this player may ask for something now.
+CrewLink* Ready(Awaited next) {
+    if (!VaelOnline::Initialized()) {
+        SetStatus(VaelOnline::Status(), true);
+        return nullptr;
+    }
+    CrewLink* link = VaelOnline::Link();
+    if (!link || VaelLobby::Busy()) return nullptr;
+    if (Get().heard != link) link->Told.Add(Hear);
+    Get().heard = link;
+    Get().awaited = next;
+    return link;
+}
+
+void ChangeOwn(CrewFacts facts) {
+    if (VaelLobby::InLobby())
+        VaelOnline::Link()->Ask({.what = CrewAsk::What::ChangeOwn, .own = std::move(facts)});
+}
+void ChangeCrew(CrewFacts facts) {
+    if (!VaelLobby::IsHost()) return;
+    VaelOnline::Link()->Ask(
+        {.what = CrewAsk::What::ChangeCrew, .openTo = uint8_t(Get().privacy), .crew = std::move(facts)});
 }
 
 } // namespace
@@ -33,10 +167,18 @@ void Refuse() {
 bool VaelLobby::InLobby() { return !Get().code.empty(); }
 const std::string& VaelLobby::Code() { return Get().code; }
 const std::string& VaelLobby::CrewName() { return Get().crewName; }
-bool VaelLobby::IsHost() { return Get().host; }
+uint64_t VaelLobby::HostId() { return Get().members.empty() ? 0 : Get().members[0].id; }
+bool VaelLobby::IsHost() { return InLobby() && HostId() == VaelOnline::NetId(); }
 bool VaelLobby::ShiftStarted() { return Get().shiftStarted; }
 VaelLobby::Privacy VaelLobby::CurrentPrivacy() { return Get().privacy; }
 std::span<const VaelLobby::Member> VaelLobby::Members() { return Get().members; }
+bool VaelLobby::IsMember(uint64_t id) {
+    return std::ranges::find(Members(), id, &Member::id) != Members().end();
+}
+int VaelLobby::LocalMemberIndex() {
+    auto own = std::ranges::find(Members(), true, &Member::local);
+    return own == Members().end() ? 0 : int(own - Members().begin());
+}
 bool VaelLobby::AllReady() {
     return std::ranges::all_of(Members(), [](const Member& member) { return member.ready || member.host; });
 }
@@ -44,33 +186,108 @@ bool VaelLobby::LocalReady() {
     return std::ranges::any_of(Members(), [](const Member& member) { return member.local && member.ready; });
 }
 std::string VaelLobby::PlayerName(uint64_t id) {
-    for (const Member& member : Members()) {
-        if (member.id == id && !member.name.empty()) return member.name;
-    }
-    return std::string(VaelLoc::T("Crewmate"));
+    if (id != 0 && id == VaelOnline::NetId()) return VaelOnline::PersonaName();
+    auto known = Get().names.find(id);
+    return known == Get().names.end() ? std::string(VaelLoc::T("Crewmate")) : known->second;
 }
 
-void VaelLobby::Create(Privacy, int) { Refuse(); }
-void VaelLobby::Join(std::string_view) { Refuse(); }
-void VaelLobby::Join(uint64_t) { Refuse(); }
-void VaelLobby::SetReady(bool) {}
-void VaelLobby::SetPrivacy(Privacy) {}
-void VaelLobby::StartShift() {}
-void VaelLobby::EnterShift() {}
-void VaelLobby::InviteFriends() { Refuse(); }
-void VaelLobby::Search() { Refuse(); }
+void VaelLobby::Create(Privacy privacy, int capacity) {
+    CrewLink* link = Ready(Awaited::Creation);
+    if (!link) return;
+    Leave();
+    Get().awaited = Awaited::Creation;
+    Get().privacy = privacy;
+    SetStatus(VaelLoc::T("Creating your crew..."));
+    VaelOnline::ServeHouse();
+    link->Ask({.what = CrewAsk::What::Create,
+               .capacity = capacity,
+               .openTo = uint8_t(privacy),
+               .crew = {{"version", Application::Facts().version},
+                        {"name", VaelOnline::PersonaName() + "'s crew"},
+                        {"privacy", std::to_string(int(privacy))},
+                        {"state", VaelSession::InGame() ? "shift" : "lobby"}},
+               .own = OwnFacts(true)});
+}
+
+void VaelLobby::Join(std::string_view text) {
+    std::string code = ToUpper(Trim(text));
+    if (VaelOnline::Initialized() && (code.empty() || code == Code())) return;
+    CrewLink* link = Ready(Awaited::Joining);
+    if (!link) return;
+    Leave();
+    Get().awaited = Awaited::Joining;
+    SetStatus(VaelLoc::T("Joining crew..."));
+    CrewAsk ask{.what = CrewAsk::What::Join, .code = code, .own = OwnFacts(false)};
+    if (VaelOnline::InHouse())
+        link->FindService(std::move(ask));
+    else
+        link->Ask(std::move(ask));
+}
+
+void VaelLobby::Join(uint64_t listing) {
+    auto found = Get().listedCodes.find(listing);
+    if (found != Get().listedCodes.end()) Join(std::string_view(found->second));
+}
 
 void VaelLobby::Leave() {
     if (!InLobby()) return;
-    Event<> changed = std::move(Get().changed);
-    Get() = {};
-    Get().changed = std::move(changed);
-    Changed()();
+    VaelOnline::Link()->Ask({.what = CrewAsk::What::Leave});
+    State& state = Get();
+    state.code.clear(), state.crewName.clear(), state.members.clear();
+    state.shiftStarted = false;
+    SetStatus("");
+}
+
+void VaelLobby::SetReady(bool ready) { ChangeOwn({{"ready", ready ? "1" : "0"}}); }
+void VaelLobby::ShareName() { ChangeOwn({{"name", VaelOnline::PersonaName()}}); }
+void VaelLobby::ShareLook(std::string_view look) {
+    Get().look = look;
+    ChangeOwn({{"look", Get().look}});
+}
+
+void VaelLobby::SetPrivacy(Privacy privacy) {
+    if (!IsHost()) return;
+    Get().privacy = privacy;
+    ChangeCrew({{"privacy", std::to_string(int(privacy))}});
+    Get().changed();
+}
+
+void VaelLobby::StartShift() {
+    if (!IsHost()) return;
+    Get().shiftStarted = true;
+    ChangeCrew({{"state", "shift"}});
+    VaelSession::StartShift();
+}
+
+void VaelLobby::EnterShift() {
+    if (IsHost()) return VaelSession::StartShift();
+    ShiftBegins()();
+}
+
+void VaelLobby::InviteFriends() {
+    if (!VaelOnline::Initialized()) return SetStatus(VaelOnline::Status(), true);
+    if (!InLobby()) return Create(Privacy::CodeOnly, MaxCrew);
+    Platform::SetClipboard(VaelLoc::F("Join my {0} crew! Code: {1}", Application::Facts().product, Code()));
+    SetStatus(VaelLoc::F("Crew code {0} copied. Send it to your friends.", Code()));
+}
+
+void VaelLobby::Search() {
+    CrewLink* link = Ready(Awaited::Search);
+    if (!link) return;
+    Get().listings.clear();
+    SetStatus(VaelLoc::T("Looking for crews..."));
+    CrewAsk ask{.what = CrewAsk::What::Search};
+    if (VaelOnline::InHouse() && !InLobby())
+        link->FindService(std::move(ask));
+    else
+        link->Ask(std::move(ask));
 }
 
 std::span<const VaelLobby::Listing> VaelLobby::Listings() { return Get().listings; }
-bool VaelLobby::Busy() { return Get().busy; }
+bool VaelLobby::Busy() { return Get().awaited != Awaited::Nothing; }
+void VaelLobby::ReportError(std::string_view text) { SetStatus(text, true); }
 const std::string& VaelLobby::Status() { return Get().status; }
 bool VaelLobby::StatusIsError() { return Get().statusIsError; }
 Event<>& VaelLobby::Changed() { return Get().changed; }
+Event<>& VaelLobby::ShiftBegins() { return Get().shiftBegins; }
 void VaelLobby::ResetState() { Get() = {}; }

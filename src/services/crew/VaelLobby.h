@@ -42,6 +42,9 @@ public:
     static bool ShiftStarted();
     static Privacy CurrentPrivacy();
     static std::span<const Member> Members(); ///< the host first
+    static uint64_t HostId();                 ///< 0 outside of a crew
+    static bool IsMember(uint64_t id);
+    static int LocalMemberIndex(); ///< his place among the members, the same on all machines; 0 when alone
     static bool AllReady();
     static bool LocalReady();
     static std::string PlayerName(uint64_t id); ///< "Crewmate" when nobody knows it
@@ -53,17 +56,22 @@ public:
     static void Join(uint64_t listing);
     static void Leave();
     static void SetReady(bool ready);
-    static void SetPrivacy(Privacy privacy); ///< by the host
-    static void StartShift();                ///< by the host
-    static void EnterShift();                ///< into the host's running one
-    static void InviteFriends();             ///< copies the crew's code
-    static void Search();                    ///< for public crews
+    static void ShareName();                      ///< after a change
+    static void ShareLook(std::string_view look); ///< an encoded `VaelAstronautLook`
+    static void SetPrivacy(Privacy privacy);      ///< by the host
+    static void StartShift();                     ///< by the host
+    static void EnterShift();                     ///< into the host's running one
+    static void InviteFriends();                  ///< copies the crew's code
+    static void Search();                         ///< for public crews
     static std::span<const Listing> Listings();
 
-    static bool Busy(); ///< creating, joining or searching
+    static bool Busy();                             ///< creating, joining or searching
+    static void ReportError(std::string_view text); ///< as the status
     static const std::string& Status();
     static bool StatusIsError();
 
+    /// For a guest: the host plays, and he may follow.
+    static Event<>& ShiftBegins();
     /// Raised when the crew, the listings or the status change.
     static Event<>& Changed();
     static void ResetState();

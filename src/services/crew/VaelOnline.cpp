@@ -1,15 +1,162 @@
 #include "services/crew/VaelOnline.h"
+#include "engine/core/Application.h"
+#include "engine/core/Files.h"
+#include "engine/core/Log.h"
+#include "engine/core/Preferences.h"
+#include "engine/core/Time.h"
+#include "engine/core/Unicode.h"
+#include "engine/scene/Frame.h"
+#include "engine/tasks/Task.h"
 #include "services/crew/Machine.h"
+#include "services/crew/link/CrewLink.h"
+#include "services/crew/service/CrewService.h"
 #include "services/text/VaelLoc.h"
 
 #include <atomic>
+#include <random>
 
-static constinit PerMachine<std::atomic<uint64_t>> netId;
+namespace {
+
+constexpr const char *NameKey = "Tarvik.PlayerName", *ServiceKey = "Vael.OnlineService";
+constexpr size_t LongestName = 24;
+
+constinit PerMachine<std::atomic<uint64_t>> netId;
+
+/// The service of one house, while this machine founds its crews.
+struct OwnService {
+    std::unique_ptr<UdpSocket> socket;
+    std::unique_ptr<CrewService> service;
+};
+
+struct State {
+    std::unique_ptr<UdpSocket> socket;
+    std::unique_ptr<CrewLink> link;
+    OwnService own;
+    Task<std::optional<NetAddress>> looking; ///< for the service's address
+    std::string serviceKey;
+    std::string status;
+};
+State& Get() {
+    static State state;
+    return state;
+}
+
+/// The device's secret: whoever has it is this player.
+KeyPair OwnKey() {
+    std::string path = Application::Facts().dataFolder + "/device.key";
+    SealKey secret;
+    if (files::Exists(path)) {
+        auto bytes = files::Read(path);
+        if (bytes.size() == secret.size()) {
+            std::copy(bytes.begin(), bytes.end(), secret.begin());
+            return KeyPair::Of(secret);
+        }
+    }
+    KeyPair made = KeyPair::Make();
+    files::CreateFolder(Application::Facts().dataFolder);
+    files::WriteSecret(path, made.secret);
+    return made;
+}
+
+std::optional<SealKey> ReadKey(std::string_view hex) {
+    SealKey key;
+    if (hex.size() != 2 * key.size()) return std::nullopt;
+    for (size_t i = 0; i < hex.size(); i++) {
+        size_t digit = std::string_view("0123456789abcdef").find(hex[i]);
+        if (digit == std::string_view::npos) return std::nullopt;
+        key[i / 2] = uint8_t(key[i / 2] << 4 | digit);
+    }
+    return key;
+}
+
+// A crew survives a short loss of the line; signing in again takes a moment.
+void Step() {
+    State& state = Get();
+    double now = Time::Real();
+    if (state.own.service) state.own.service->Step(now);
+    if (!state.link) return;
+    if (state.looking.Done()) {
+        auto address = state.looking.Failed() ? std::nullopt : state.looking.Result();
+        auto key = ReadKey(state.serviceKey);
+        if (address && key)
+            state.link->UseService(*key, *address);
+        else
+            state.status = VaelLoc::T("Online play is unavailable.");
+        state.looking.Reset();
+    }
+    state.link->Step(now);
+    bool ready = VaelOnline::InHouse() || state.link->SignedIn();
+    VaelOnline::SetNetId(ready ? state.link->Network().OwnId() : 0);
+}
+
+} // namespace
 
 uint64_t VaelOnline::NetId() { return *netId; }
 void VaelOnline::SetNetId(uint64_t id) { *netId = id; }
+CrewLink* VaelOnline::Link() { return Get().link.get(); }
+bool VaelOnline::InHouse() { return Get().link && Get().serviceKey.empty(); }
 
 std::string VaelOnline::Status() {
     if (Initialized()) return {};
-    return std::string(VaelLoc::T("Not connected to online services yet."));
+    if (!Get().status.empty()) return Get().status;
+    return std::string(VaelLoc::T(Get().link ? "Signing in..." : "Not connected to online services yet."));
+}
+
+std::string VaelOnline::PersonaName() {
+    std::string name = Preferences::GetText(NameKey, "");
+    if (!IsBlank(name)) return name;
+    std::random_device dice;
+    name = Format("Sweeper{}", std::uniform_int_distribution(1000, 9998)(dice));
+    Preferences::SetText(NameKey, name);
+    Preferences::Save();
+    return name;
+}
+
+void VaelOnline::Rename(std::string_view name) {
+    std::string text(CutUtf16(Trim(name), LongestName));
+    if (text.empty()) return;
+    Preferences::SetText(NameKey, text);
+    Preferences::Save();
+}
+
+void VaelOnline::GoOnline() {
+    State& state = Get();
+    if (state.link) return;
+    try {
+        state.socket = std::make_unique<UdpSocket>();
+        state.link = std::make_unique<CrewLink>(OwnKey(), *state.socket, state.socket->Port());
+    } catch (const std::exception& error) {
+        LogWarning("Playing alone: {}", error.what());
+        state.status = VaelLoc::T("Online play is unavailable.");
+        return;
+    }
+    // "host:port key": the key of the service, so that nobody else can pretend to be it.
+    const std::string* given = Application::Argument("--service");
+    std::string service = given ? *given : Preferences::GetText(ServiceKey, "");
+    if (size_t blank = service.find(' '); blank != service.npos) {
+        state.serviceKey = service.substr(blank + 1);
+        state.looking = RunTask(
+            [place = service.substr(0, blank)] { return NetAddress::Find(place, CrewService::Port); });
+    }
+    Frame::Hook(FrameStep::Events, Step);
+}
+
+void VaelOnline::ServeHouse() {
+    State& state = Get();
+    if (!InHouse()) return;
+    for (int i = 0; i < CrewService::Ports && !state.own.service; i++) {
+        try {
+            state.own.socket = std::make_unique<UdpSocket>(uint16_t(CrewService::Port + i));
+            state.own.service = std::make_unique<CrewService>(KeyPair::Make(), *state.own.socket);
+        } catch (const std::exception&) { // another game on this machine has it
+        }
+    }
+    if (!state.own.service) return LogWarning("No port is free for a crew of this house.");
+    state.link->UseService(state.own.service->PublicKey(), {0x7f000001, state.own.socket->Port()});
+}
+
+void VaelOnline::ResetState() {
+    Get().link.reset(), Get().own.service.reset();
+    Get() = {};
+    SetNetId(0);
 }

@@ -100,8 +100,7 @@ public:
     void Receive(Machine from, std::span<const uint8_t> message);
     void Forget(Machine machine);
 
-    /// Cleans crewmates' joined strokes that have come to rest, or all of them.
-    void FlushRuns(bool all) {}
+    bool Alone() const { return lines.empty(); }
 
     void Step();
 

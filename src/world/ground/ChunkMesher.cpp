@@ -100,16 +100,9 @@ Vec3 ChunkMesher::Bedrock(ChunkAddress chunk, int column, int row) const {
 float ChunkMesher::MeshGround(Vec3 direction) const {
     Vec3 d = Normalize(direction);
     auto [chunk, local] = grid.At(d);
-    int cells = Cells(true);
-    Vec2 place = local * float(cells);
-    int column = Clamp(int(place.x), 0, cells - 1), row = Clamp(int(place.y), 0, cells - 1);
-    bool lower =
-        place.x - float(column) + place.y - float(row) <= 1; // the half that `Triangles` cuts off first
-    Vec3 a = lower ? Bedrock(chunk, column, row) : Bedrock(chunk, column + 1, row + 1);
-    Vec3 b = Bedrock(chunk, column + 1, row), c = Bedrock(chunk, column, row + 1);
-    Vec3 normal = Cross(b - a, c - a);
-    float facing = Dot(d, normal);
-    return std::abs(facing) > 1e-6f ? Dot(a, normal) / facing : Length(terrain->Point(d));
+    Vec3 normal;
+    return Leave(
+        d, local, Cells(true), [&](int column, int row) { return Bedrock(chunk, column, row); }, normal);
 }
 
 MeshData ChunkMesher::MakeMesh(const ChunkMeshData& data, std::span<const Vec3> positions,

@@ -1,6 +1,7 @@
 #pragma once
 #include "Game.h"
 #include "engine/graphics/MeshData.h"
+#include "engine/maths/Scalar.h"
 #include "rules/places/ChunkGrid.h"
 #include "world/ground/ChunkMeshData.h"
 #include <memory>
@@ -23,6 +24,20 @@ public:
 
     /// Distance from the world's centre to the bare ground of the detailed mesh under a direction.
     float MeshGround(Vec3 direction) const;
+
+    /// Where a direction from the world's centre leaves a grid of ground points: the distance, and the normal
+    /// of the triangle there. `local` is the place on the grid, 0 to 1 each way.
+    template <class P> static float Leave(Vec3 direction, Vec2 local, int cells, P&& point, Vec3& normal) {
+        Vec2 place = local * float(cells);
+        int column = Clamp(int(place.x), 0, cells - 1), row = Clamp(int(place.y), 0, cells - 1);
+        // The half that `Triangles` cuts off first
+        bool lower = place.x - float(column) + place.y - float(row) <= 1;
+        Vec3 a = lower ? point(column, row) : point(column + 1, row + 1);
+        Vec3 b = point(column + 1, row), c = point(column, row + 1);
+        normal = Normalize(lower ? Cross(b - a, c - a) : Cross(c - a, b - a));
+        float facing = Dot(direction, normal);
+        return std::abs(facing) > 1e-3f ? Dot(a, normal) / facing : Length(a);
+    }
 
     /// A mesh around `centre` from prepared data whose vertices stand at `positions`. The extra values of a
     /// detailed mesh lead each vertex to the coarse mesh.

@@ -158,6 +158,7 @@ bool GroundDetail::BecomeNear(WorldChunk& chunk, bool immediate) {
 
 void GroundDetail::CareForFar(WorldChunk& chunk) {
     if (chunk.detailTask.Done()) chunk.detailTask.Reset();
+    if (chunk.loading.Done() && std::exchange(chunk.strokeAsked, false)) world.dust.Load(chunk, false);
     if (chunk.loading.Done() && chunk.strokesWaiting == 0) {
         if (chunk.loading.Failed()) LogErrorOnce("Vael chunk load failed: " + chunk.loading.Error());
         chunk.loading.Reset();

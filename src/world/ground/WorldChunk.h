@@ -68,6 +68,7 @@ struct WorldChunk {
     float lastDustChange = 0, loadedAt = 0;
     float compactAfter = 0; ///< game time; 0: nothing to compact
     int strokesWaiting = 0;
+    bool strokeAsked = false; ///< for its saved state, though it is far from everybody
 
     // Saving (save)
     bool archived = false; ///< the store has its clean state

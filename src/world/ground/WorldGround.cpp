@@ -1,7 +1,9 @@
 #include "world/ground/WorldGround.h"
 
+#include "engine/core/Finally.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "engine/graphics/Camera.h"
 #include "engine/graphics/Environment.h"
 #include "engine/graphics/GlobalValues.h"
 #include "engine/graphics/Graphics.h"
@@ -17,6 +19,7 @@
 #include "rules/terrain/VaelTerrain.h"
 #include "services/settings/VaelGameSettings.h"
 #include "world/VaelWorld.h"
+#include "world/crew/CrewWorldCopy.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/dust/view/WorldDustView.h"
@@ -90,7 +93,21 @@ void WorldGround::StartNow() {
     StartInSlices(true).Finish();
 }
 
+// A world that falls asleep meanwhile loses this routine: it begins anew when it wakes.
+void WorldGround::ForgetStart() {
+    for (auto& chunk : chunks) {
+        if (chunk->object) chunk->object->Destroy();
+    }
+    chunks.clear();
+    detail.reset(), collisions.reset(), surface.reset();
+    progressLoaded = false;
+    state = State::Idle;
+}
+
 Routine WorldGround::StartInSlices(bool blocking) {
+    Finally unfinished([this] {
+        if (Starting()) ForgetStart();
+    });
     try {
         Stages stages;
         const VaelSettings& settings = world.settings;
@@ -104,7 +121,6 @@ Routine WorldGround::StartInSlices(bool blocking) {
         collisions = std::make_unique<GroundCollisions>(world);
         stages.Mark("terrain");
 
-        auto preparing = PrepareCoarseChunks(mesher, settings.radius);
         Task<std::shared_ptr<MoonPictures>> painting;
         if (Graphics::Drawing()) {
             int tile = CurrentGraphicsSettings().meshDetailThreshold > 2 ? 512 : 1024;
@@ -119,7 +135,9 @@ Routine WorldGround::StartInSlices(bool blocking) {
         auto opening = world.progress.Open(regions);
         co_await Done(opening, blocking);
         world.progress.Begin(opening.Result(), regions);
+        auto copy = CrewWorldCopy::Current(); // of a guest
         progressLoaded = true;
+        auto preparing = PrepareCoarseChunks(mesher, settings.radius); // knows now where no dust lies
         if (!blocking) co_await NextFrame{}; // players arrive: detail is then prepared where they are
         stages.Mark("progress");
 
@@ -129,7 +147,8 @@ Routine WorldGround::StartInSlices(bool blocking) {
         });
         co_await Done(dressing, blocking);
         surface = dressing.Result();
-        world.sections.RegionCommitted.Add(
+        world.sections.RegionCommitted.Remove(regionsHeard);
+        regionsHeard = world.sections.RegionCommitted.Add(
             [this](int region, bool nothingToClean) { surface->CompleteRegion(region, nothingToClean); });
         stages.Mark("surface");
 
@@ -142,6 +161,7 @@ Routine WorldGround::StartInSlices(bool blocking) {
             slice.Restart();
         }
         MakeFloors();
+        if (copy) ReadFrom(copy);
         stages.Mark("coarse meshes + chunk objects");
         world.progress.ShowSavedChunks();
         stages.Mark("saved chunks");
@@ -163,6 +183,22 @@ Routine WorldGround::StartInSlices(bool blocking) {
         state = State::Failed;
         LogError("The world can't start: {}", failure);
     }
+}
+
+void WorldGround::ReadFrom(std::shared_ptr<const CrewWorldCopy> copy) {
+    for (auto& [id, saved] : copy->chunks) {
+        if (size_t(id) >= chunks.size()) continue;
+        WorldChunk& chunk = *chunks[size_t(id)];
+        chunk.archived = true;
+        chunk.coarseDust = saved->coarse;
+        if (saved->coarse) BindFarMask(chunk);
+    }
+    world.dust.readSaved = [copy](int id) {
+        return RunTask([copy, id] {
+            auto found = copy->chunks.find(id);
+            return found == copy->chunks.end() ? nullptr : found->second;
+        });
+    };
 }
 
 void WorldGround::SetDustFree(std::span<const std::vector<Vec3>> outlines) {
@@ -219,12 +255,24 @@ WorldChunk* WorldGround::ChunkAt(Vec3 direction) const {
     return id < chunks.size() ? chunks[id].get() : nullptr;
 }
 
-void WorldGround::AddObserver(SceneObject& observer) {
+void WorldGround::AddObserver(SceneObject& observer, bool crewmate) {
     RemoveObserver(observer);
     observers.push_back(observer);
+    if (crewmate) crewmates.push_back(observer);
 }
 void WorldGround::RemoveObserver(SceneObject& observer) {
-    std::erase_if(observers, [&](const Ref<SceneObject>& known) { return !known || known == &observer; });
+    for (auto* list : {&observers, &crewmates})
+        std::erase_if(*list, [&](const Ref<SceneObject>& known) { return !known || known == &observer; });
+}
+
+float WorldGround::DistanceFromView(Vec3 point) const {
+    const Camera* camera = Camera::Main();
+    float nearest = camera ? Distance(camera->Object().Position(), point) : 1e9f;
+    for (const Ref<SceneObject>& observer : observers) {
+        bool other = std::ranges::any_of(crewmates, [&](auto& crewmate) { return crewmate == observer; });
+        if (observer && !other) nearest = std::min(nearest, Distance(observer->Position(), point));
+    }
+    return nearest;
 }
 
 void WorldGround::RefreshDetails(bool immediate) {
@@ -238,6 +286,24 @@ bool WorldGround::IsTerrainCollider(const Collider& collider) const {
 
 float WorldGround::MeshGround(Vec3 direction) const {
     return mesher ? mesher->MeshGround(direction) : world.settings.radius;
+}
+
+Vec3 WorldGround::Bedrock(Vec3 direction, Vec3& normal) const {
+    Vec3 d = Normalize(direction);
+    auto [address, local] = mesher->Grid().At(d);
+    size_t id = size_t(mesher->Grid().Id(address));
+    const WorldChunk* chunk = id < chunks.size() ? chunks[id].get() : nullptr;
+    if (!chunk) {
+        normal = terrain->Normal(d);
+        return terrain->Point(d);
+    }
+    const ChunkMeshData* near = chunk->detail.get();
+    int cells = mesher->Cells(near != nullptr);
+    auto point = [&](int column, int row) {
+        size_t i = size_t(row * (cells + 1) + column);
+        return near ? near->Lowered(i, 1) : chunk->coarseVertices[i];
+    };
+    return d * ChunkMesher::Leave(d, local, cells, point, normal);
 }
 
 float WorldGround::GroundFloorAt(Vec3 position) const {

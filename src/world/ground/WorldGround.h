@@ -1,5 +1,6 @@
 #pragma once
 #include "Game.h"
+#include "engine/core/Event.h"
 #include "engine/core/Ref.h"
 #include "engine/maths/Vector.h"
 #include "engine/tasks/Routine.h"
@@ -19,6 +20,7 @@ class MoonPictures;
 class VaelRegions;
 class VaelTerrain;
 class VaelWorld;
+struct CrewWorldCopy;
 struct WorldChunk;
 namespace engine {
 class Collider;
@@ -62,9 +64,11 @@ public:
     WorldChunk* ChunkAt(Vec3 direction) const;
 
     /// Those round whom the ground is shown in detail: the player, vehicles.
-    void AddObserver(SceneObject& observer);
+    void AddObserver(SceneObject& observer, bool crewmate = false);
     void RemoveObserver(SceneObject& observer);
     std::span<const Ref<SceneObject>> Observers() const { return observers; }
+    /// Metres from a point in the scene to the camera, or to an observer who isn't a crewmate.
+    float DistanceFromView(Vec3 point) const;
     /// Towards each observer from the world's centre, as of the last refresh; zero for one that is gone.
     std::span<const Vec3> ObserverDirections() const;
 
@@ -76,6 +80,9 @@ public:
     bool IsTerrainCollider(const Collider& collider) const;
     /// Distance from the world's centre to the bare ground of the detailed mesh under a direction.
     float MeshGround(Vec3 direction) const;
+    /// The bare ground in a direction as it is drawn and carries, relative to the centre, and its normal: up
+    /// to decimetres beside the computed one near an observer, metres far away.
+    Vec3 Bedrock(Vec3 direction, Vec3& normal) const;
     /// A distance from the centre that is safely below all ground around a place, relative to the centre; 0
     /// before the start.
     float GroundFloorAt(Vec3 position) const;
@@ -103,6 +110,9 @@ private:
     enum class State { Idle, Starting, Ready, Failed };
 
     Routine StartInSlices(bool blocking);
+    void ForgetStart();
+    /// A guest's dust comes from the copy that his host gave him.
+    void ReadFrom(std::shared_ptr<const CrewWorldCopy> copy);
     void SetFrameValues();
     void AddChunk(std::vector<Vec3> vertices, std::shared_ptr<Mesh> mesh);
     void MakeFloors();
@@ -123,7 +133,8 @@ private:
     std::unique_ptr<GroundDetail> detail;
     std::unique_ptr<GroundCollisions> collisions;
     std::vector<std::unique_ptr<WorldChunk>> chunks;
-    std::vector<Ref<SceneObject>> observers;
+    std::vector<Ref<SceneObject>> observers, crewmates; ///< the second are some of the first
+    EventToken regionsHeard;
     std::vector<float> groundFloors; ///< for each coarse cell of each chunk
     double nextRefresh = 0;
 };

@@ -38,7 +38,7 @@ bool IsChunkFile(const std::string& name) {
 } // namespace
 
 struct VaelProgressStore::Folder {
-    Folder(const std::string& path, World world, Options options);
+    Folder(const std::string& path, World world, Compact compact);
     ~Folder();
 
     struct Request {
@@ -58,7 +58,7 @@ struct VaelProgressStore::Folder {
     void Sweep();
 
     const World world;
-    const Options options;
+    const Compact compact;
     std::pair<uint64_t, uint64_t> identity;
     std::unique_ptr<FolderLock> disk;
 
@@ -79,8 +79,8 @@ struct VaelProgressStore::Folder {
 
 // Opening
 
-VaelProgressStore::Folder::Folder(const std::string& path, World made, Options given)
-    : world(std::move(made)), options(std::move(given)) {
+VaelProgressStore::Folder::Folder(const std::string& path, World made, Compact given)
+    : world(std::move(made)), compact(std::move(given)) {
     files::CreateFolder(path);
     identity = FolderLock::Identity(path);
     auto& folders = OpenFolders::Get();
@@ -178,7 +178,6 @@ int VaelProgressStore::Folder::LoadManifest(const char* name, bool lenient) {
 
     int lost = int(std::erase_if(read->chunks, [&](auto& entry) {
         if (files::Exists(disk->Path() + "/" + entry.second.file)) return false;
-        if (options.arrival && options.arrival(entry.second.file)) return false;
         if (!lenient) throw InvalidData("Missing chunk data");
         return true;
     }));
@@ -190,8 +189,8 @@ int VaelProgressStore::Folder::LoadManifest(const char* name, bool lenient) {
     return lost;
 }
 
-VaelProgressStore::VaelProgressStore(const std::string& path, World world, Options options)
-    : folder(std::make_shared<Folder>(path, std::move(world), std::move(options))) {}
+VaelProgressStore::VaelProgressStore(const std::string& path, World world, Compact compact)
+    : folder(std::make_shared<Folder>(path, std::move(world), std::move(compact))) {}
 
 VaelProgressStore::~VaelProgressStore() {
     auto& folders = OpenFolders::Get();
@@ -222,12 +221,6 @@ std::shared_ptr<const VaelProgressStore::Table> VaelProgressStore::Current() con
 // Chunks
 
 Task<std::shared_ptr<VaelChunkSnapshot>> VaelProgressStore::ReadChunk(int chunk) const {
-    Task<void> arrival;
-    if (folder->options.arrival) {
-        auto table = Current();
-        if (auto entry = table->chunks.find(chunk); entry != table->chunks.end())
-            arrival = folder->options.arrival(entry->second.file);
-    }
     auto read = [folder = folder, chunk](const Task<void>&) -> std::shared_ptr<VaelChunkSnapshot> {
         std::shared_ptr<const Table> table; // keeps the file while it is read
         {
@@ -238,12 +231,7 @@ Task<std::shared_ptr<VaelChunkSnapshot>> VaelProgressStore::ReadChunk(int chunk)
         if (entry == table->chunks.end()) return nullptr;
         return chunkfile::Read(folder->disk->Path() + "/" + entry->second.file, chunk);
     };
-    // A save that failed has ended, too: the world still has its chunks.
-    if (!arrival) return pending.Then(read);
-    return arrival.Then([read, pending = pending](const Task<void>& arrived) {
-        pending.Wait();
-        return read(arrived);
-    });
+    return pending.Then(read); // a save that failed has ended, too: the world still has its chunks
 }
 
 // Saving
@@ -273,7 +261,7 @@ void VaelProgressStore::Folder::Write(const std::shared_ptr<Request>& request) {
     std::vector<std::string> added;
     try {
         WriteChunks(*request, *next, added);
-        if (!options.guest) WriteManifest(*request, *next);
+        WriteManifest(*request, *next);
     } catch (...) {
         // Nothing names the new files: on a full disk they would eat what the player frees.
         for (auto& name : added) unlink((disk->Path() + "/" + name).c_str());
@@ -292,7 +280,7 @@ void VaelProgressStore::Folder::Write(const std::shared_ptr<Request>& request) {
 
 void VaelProgressStore::Folder::WriteChunks(Request& request, Table& next, std::vector<std::string>& added) {
     for (auto& [id, chunk] : request.chunks) {
-        if (options.compact) options.compact(*chunk, *request.states);
+        if (compact) compact(*chunk, *request.states);
         std::string hash = chunkfile::Hash(*chunk), name = chunkfile::Name(id, hash);
         if (!files::Exists(disk->Path() + "/" + name)) {
             added.push_back(name);
@@ -332,7 +320,6 @@ void VaelProgressStore::Folder::Sweep() {
             return false;
         });
     }
-    if (options.guest) return; // what the host sends grows here under other names
     try {
         for (auto& name : files::ListFiles(disk->Path())) {
             if (IsChunkFile(name) && !named.contains(name)) files::Delete(disk->Path() + "/" + name);

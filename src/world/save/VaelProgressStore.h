@@ -28,18 +28,12 @@ public:
         int32_t seed = 0;
         int regions = 0;
     };
-    struct Options {
-        /// Shrinks a chunk's state before it is written. Called on workers.
-        std::function<void(VaelChunkSnapshot&, const States&)> compact;
-        /// A guest's copy of a world is never opened again: only its chunks are written.
-        bool guest = false;
-        /// Gives the task that ends when a file has come from the crew's host; none when it isn't awaited.
-        std::function<Task<void>(const std::string& file)> arrival;
-    };
+    /// Shrinks a chunk's state before it is written. Called on workers.
+    using Compact = std::function<void(VaelChunkSnapshot&, const States&)>;
 
     /// Opens a world's folder, or makes it. Waits until the last save of an earlier store is through. Throws
     /// when another game uses it, or when there is a save that nobody can read: nothing is written over it.
-    VaelProgressStore(const std::string& folder, World world, Options options);
+    VaelProgressStore(const std::string& folder, World world, Compact compact = {});
     ~VaelProgressStore();
 
     /// Waits until all stores that were let go have written their last save: before folders are deleted.

@@ -2,7 +2,6 @@
 #include "engine/core/Hash.h"
 #include "engine/core/Json.h"
 #include "engine/core/Log.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Profiler.h"
 #include "engine/core/Time.h"
 #include "engine/tasks/Parallel.h"
@@ -10,6 +9,7 @@
 #include "rules/regions/VaelRegions.h"
 #include "services/crew/VaelCrew.h"
 #include "world/VaelWorld.h"
+#include "world/crew/CrewWorldCopy.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/dust/strokes/WorldStrokes.h"
@@ -47,28 +47,20 @@ VaelProgressStore::World Definition(const VaelSettings& settings, const VaelRegi
 WorldProgress::WorldProgress(VaelWorld& world) : world(world), live(world) {}
 WorldProgress::~WorldProgress() = default;
 
-bool WorldProgress::InSlot() const { return store && !VaelCrew::Joined(); }
-
 // The start
 
 Task<std::shared_ptr<VaelProgressStore>>
 WorldProgress::Open(std::shared_ptr<const VaelRegions> regions) const {
     const VaelSettings& settings = world.settings;
-    if (!settings.persistCleaning && !VaelCrew::Joined())
+    if (!settings.persistCleaning || VaelCrew::Joined()) // a guest plays in his host's world
         return DoneTask(std::shared_ptr<VaelProgressStore>());
     auto definition = Definition(settings, *regions);
-    std::string folder =
-        VaelCrew::Joined() ? VaelCrew::WorldRoot() : VaelSaveSlots::Root(definition.identity);
-    VaelProgressStore::Options options;
-    options.compact = [regions, settings](VaelChunkSnapshot& chunk, const VaelProgressStore::States& states) {
+    std::string folder = VaelSaveSlots::Root(definition.identity);
+    auto compact = [regions, settings](VaelChunkSnapshot& chunk, const VaelProgressStore::States& states) {
         VaelProgressCompaction::Compact(chunk, states, *regions, settings);
     };
-    if (VaelCrew::Joined()) {
-        options.guest = true;
-        NOT_BUILT_YET("chunks that are still on their way from the crew's host");
-    }
-    return RunTask([folder, definition, options] {
-        return std::make_shared<VaelProgressStore>(folder, definition, options);
+    return RunTask([folder, definition, compact] {
+        return std::make_shared<VaelProgressStore>(folder, definition, compact);
     });
 }
 
@@ -77,8 +69,9 @@ void WorldProgress::Begin(std::shared_ptr<VaelProgressStore> opened,
     store = std::move(opened);
     nextSave = Time::Unscaled() + world.settings.autosaveSeconds;
     if (!store) {
-        world.sections.Begin(regions, {});
-        world.Restore(VaelLooseDustSnapshot());
+        auto copy = CrewWorldCopy::Current();
+        world.sections.Begin(regions, copy ? std::span(copy->regions) : std::span<const VaelRegionState>());
+        world.Restore(copy ? copy->loose : VaelLooseDustSnapshot());
         return;
     }
     if (!store->Recovered().empty()) LogWarning("{}", store->Recovered());
@@ -93,7 +86,6 @@ void WorldProgress::Begin(std::shared_ptr<VaelProgressStore> opened,
     }
     world.Restore(saved);
     world.dust.readSaved = [store = store](int chunk) { return store->ReadChunk(chunk); };
-    if (!InSlot()) return;
     slot = VaelSaveSlots::Active();
     if (auto noted = VaelSaveSlots::Read(slot)) RaisePlaySeconds(noted->playSeconds);
     live.Read(*store, Definition(world.settings, *regions).identity);
@@ -220,7 +212,7 @@ void WorldProgress::Take() {
         changed[i]->dirty = false;
         changed[i]->savedRevision = changed[i]->revision;
     }
-    if (InSlot()) NoteSummary();
+    NoteSummary();
     live.Write();
 }
 

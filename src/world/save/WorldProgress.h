@@ -56,7 +56,6 @@ public:
     void Release();
 
 private:
-    bool InSlot() const; ///< it is the player's own world
     void Take();
     void Show();
     void NoteSummary();

@@ -206,6 +206,8 @@ TEST_F(MenusTest, NoTextIsCutOrCoversAnotherInAnyLanguage) {
 TEST(CrewCodeTest, OnlyWhatMayBeACodeIsTaken) {
     EXPECT_EQ(CrewCodeScreen::CleanCode("  ab-c 2é3x9 "), "ABC23X");
     EXPECT_EQ(CrewCodeScreen::CleanCode(""), "");
+    EXPECT_EQ(CrewCodeScreen::FindCode("Join my Halvane crew! Code: 5MHMDM"), "5MHMDM");
+    EXPECT_EQ(CrewCodeScreen::FindCode("5mh-mdm"), "5MHMDM");
 }
 
 TEST(StartScreenTest, PlayTimeReadsLikeSpeech) {

@@ -7,6 +7,7 @@
 #include "engine/physics/MeshCollider.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/resources/Resources.h"
+#include "world/dust/masks/WorldDust.h"
 #include "world/dust/strokes/WorldStrokes.h"
 #include "world/ground/WorldChunk.h"
 
@@ -61,6 +62,31 @@ TEST(WorldGround, CarriesWhoeverStandsOnIt) {
         EXPECT_NEAR(Length(hit.point), moon->ground.MeshGround(up), 0.01f);
         EXPECT_LT(moon->ground.GroundFloorAt(up * 2000.0f), Length(hit.point));
     }
+}
+
+// Boots, tools and borders stand where this says, and their bodies on the collider.
+TEST(WorldGround, KnowsTheGroundThatIsDrawn) {
+    TestMoon moon;
+    for (int i = 0; i < 200; i++) {
+        float turn = float(i) * 2.4f, away = 0.007f * std::sqrt(float(i));
+        Vec3 up = Normalize(Vec3(away * std::cos(turn), 1, away * std::sin(turn))), normal;
+        RayHit hit;
+        ASSERT_TRUE(RayCast(DVec3(up) * 2300.0, -up, 500, hit, {.layers = 1}));
+        EXPECT_LT(Distance(moon->dust.BedrockPoint(up * 2100.0f, normal), hit.point), 0.005f) << i;
+        EXPECT_GT(Dot(normal, hit.normal), 0.99f) << i;
+    }
+}
+
+TEST(WorldGround, StartsAnewAfterItSleptThroughItsStart) {
+    OwnWorld own;
+    own.object->SetActive(true);
+    TestMoon::Frames(3);
+    ASSERT_TRUE(own.Ground().Starting());
+    own.object->SetActive(false);
+    EXPECT_FALSE(own.Ground().Starting());
+    own.object->SetActive(true);
+    EXPECT_TRUE(Waited([&] { return own.Ground().Ready(); })) << own.Ground().Failure();
+    EXPECT_EQ(own.Ground().Chunks().size(), 384);
 }
 
 TEST(WorldGround, FollowsItsObservers) {

@@ -34,7 +34,7 @@ struct Folder {
 
 VaelProgressStore::World Moon() { return {"moon", "{\"seed\":7}", 7, Regions}; }
 auto Open(const std::string& path) {
-    return std::make_unique<VaelProgressStore>(path, Moon(), VaelProgressStore::Options());
+    return std::make_unique<VaelProgressStore>(path, Moon());
 }
 
 /// A chunk with one page that is clean up to a cell.

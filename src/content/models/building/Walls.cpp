@@ -38,6 +38,7 @@ std::vector<Panel> PanelsBetween(float from, float to, bool windows) {
 Mat4 OnFace(bool indoors) { return indoors ? At(0, 0, Core) : Turned(Up, 180) * At(0, 0, Core); }
 
 Contour WindowOf(const Panel& panel) {
+    Coarse finer(0.006f); // one looks through them from near
     return Contour::Rectangle({panel.to - panel.from - 0.72f, 1.25f}, 0.42f)
         .Moved({(panel.from + panel.to) / 2, (FootTop + PanelTop) / 2 + 0.06f});
 }
@@ -69,7 +70,7 @@ void AddStretch(ModelPart& wall, float from, float to, bool windows) {
         for (bool indoors : {false, true}) {
             Panel seen = panel;
             if (!indoors) seen.from = -panel.to, seen.to = -panel.from; // the other face runs the other way
-            wall.Add(material::Hull, PanelShape(seen), OnFace(indoors));
+            wall.Add(indoors ? material::HullIndoors : material::Hull, PanelShape(seen), OnFace(indoors));
             if (!panel.window) continue;
             wall.Add(material::Foot, Frame(WindowOf(seen), 0.09f, Face - Core + 0.04f, 0.025f),
                      OnFace(indoors));
@@ -133,7 +134,7 @@ void Finish(ModelPart& wall) {
 }
 
 template <int divisions, bool windows> void MakeWall(Model& model) {
-    Coarse coarse(0.006f);
+    Coarse coarse(0.014f);
     ModelPart& wall = model.Root();
     constexpr float Length = Span / divisions;
     AddStretch(wall, -Length / 2, Length / 2, windows);
@@ -163,7 +164,7 @@ void AddLeaf(Model& model, float side) {
 }
 
 template <int divisions> void MakeDoorWall(Model& model) {
-    Coarse coarse(0.006f);
+    Coarse coarse(0.014f);
     ModelPart& wall = model.Root();
     constexpr float Half = Span / divisions / 2, Side = Opening + DoorFrame;
     for (float x : {-1.0f, 1.0f}) {
@@ -223,7 +224,7 @@ void DressDoor(SceneObject& root) {
 }
 
 void AddJoint(Model& model, std::initializer_list<float> turns) {
-    Coarse coarse(0.006f);
+    Coarse coarse(0.014f);
     ModelPart& joint = model.Root();
     constexpr float Post = 0.24f;
     joint.Add(

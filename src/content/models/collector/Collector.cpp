@@ -90,7 +90,7 @@ void AddLamps(SceneObject& root) {
             LightShadows::Soft;
     // From under the lid's edge they graze the walls.
     for (const CollectorWall& wall : CollectorWalls()) {
-        if (wall.number == 6 || wall.number == 0 || wall.number == 12) continue;
+        if (wall.number == 6) continue; // the door has its own
         Vec3 foot = wall.middle + wall.out * wall.thickness;
         addSpot(foot + wall.out * 2.6f + Up * 7.9f, -wall.out - Up * 0.9f, 130, wall.half > 5 ? 26 : 18, 14);
     }
@@ -119,6 +119,7 @@ void DressDoors(SceneObject& root) {
     for (const char* name : {"Door leaf left", "Door leaf right"}) {
         SceneObject& leaf = *root.Find(name);
         Vec3 closed = leaf.LocalPosition();
+        leaf.Get<MeshRenderer>()->options.lightMask = light_bit::Outside | light_bit::Indoors;
         door.leaves.push_back(MovedByCode(leaf));
         door.closedPositions.push_back(closed);
         door.openPositions.push_back(closed + Right * (closed.x < 0 ? -DoorHalf : DoorHalf));

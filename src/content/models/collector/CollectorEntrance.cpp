@@ -72,6 +72,8 @@ void AddEntrance(ModelPart& outside, ModelPart& inside) {
     outside.Add(material::Foot, Upright(Contour::Rectangle({2.9f, 1.5f}, 0.3f), 0.1f, 0.04f),
                 wall.Outside(0, 5.95f));
 
+    inside.Add(material::Foot, Upright(Contour::Rectangle({2.5f, 1.4f}, 0.25f), 0.07f, 0.03f),
+               wall.Inside(0, 5.2f));
     MeshData inner = Upright(Contour::Rectangle({wall.half * 2, Ceiling}, 0), 0.02f, 0,
                              std::array{opening.Moved({0, Middle - Ceiling / 2}).Hole()});
     inside.Add(material::Hull, inner, wall.Inside(0, Ceiling / 2));

@@ -1,8 +1,10 @@
+#include "content/kit/Sculpture.h"
 #include "content/materials/Materials.h"
 #include "content/models/collector/Collector.h"
 #include "content/models/collector/CollectorModel.h"
 
 #include <algorithm>
+#include <cmath>
 #include <string>
 
 using namespace collector_plan;
@@ -97,6 +99,20 @@ void AddCeilingLamps(ModelPart& part) {
     }
 }
 
+// The globe, until it shows the real one.
+MeshData SmallMoon(float radius) {
+    Sculpture moon;
+    moon.Add(Sphere(Vec3(0), radius));
+    for (int i = 0; i < 70; i++) { // evenly round it, ever smaller
+        float y = 1 - 2 * std::fmod(float(i) * 0.618034f, 1.0f), turn = float(i) * 2.39996f,
+              out = std::sqrt(1 - y * y);
+        float size = radius * (0.05f + 0.22f / (1 + float(i) * 0.25f));
+        Vec3 way(out * std::cos(turn), y, out * std::sin(turn));
+        moon.Cut(Sphere(way * (radius + size * 0.75f), size), 0.012f);
+    }
+    return moon.Mesh(0.018f);
+}
+
 void AddDesk(Model& model) {
     ModelPart& desk = model.Part("Desk | continuous sculpted monocoque", {0, Floor, 0});
     Vec3 size(3, 1, 2);
@@ -116,7 +132,7 @@ void AddDesk(Model& model) {
     desk.SolidBox({0, 0.5f, 0}, size);
     model.Part("Desk | touch glass", {0, Floor + 1, 0});
 
-    model.Part("Globe", {0, 2.2f, 0}).Add(material::Dust, Ball(0.55f));
+    model.Part("Globe", {0, 2.2f, 0}).Add(material::Stone, SmallMoon(0.55f));
     // The figure screen leans on the desk's front.
     ModelPart& screen = model.Part("Desk | figure screen", {0, 1.2f, 0.99f});
     screen.Add(material::Foot, Upright(Contour::Rectangle({1.07f, 0.36f}, 0.06f), 0.05f, 0.015f));

@@ -41,6 +41,32 @@ void MakeSupport(Model& model) {
     Piece(model, "Brace").Add(material::Dark, Plain({-Leg, -0.03f, -0.02f}, {Leg, 0.03f, 0.02f}));
 }
 
+/// A short belt on its feet, for the build menu's card: belts in the world are swept along their course.
+void AddSample(Model& model) {
+    constexpr float Height = 0.85f, Half = 1.2f;
+    ModelPart& sample = Piece(model, "Sample");
+    auto put = [&](std::string_view name, const Mat4& at) {
+        for (const ModelPart& part : model.parts) {
+            if (part.name != name) continue;
+            for (const ModelPart::Piece& piece : part.pieces) sample.Add(piece.material, piece.shape, at);
+        }
+    };
+    Mat4 middle = At(0, Height, 0);
+    for (float x : {-Beam, Beam})
+        sample.Add(material::White, Box({Outer - Inner, Lip - Bottom, 2 * Half}, 0.02f),
+                   middle * At(x, (Lip + Bottom) / 2, 0));
+    sample.Add(material::Dark, Plain({-Inner, -0.16f, -Half}, {Inner, -0.032f, Half}), middle);
+    for (float z = -Half + 0.08f; z < Half; z += 0.14f) put("Tread", middle * At(0, 0, z));
+    put("Lamp", middle);
+    put("End cap", middle * At(0, 0, Half));
+    put("End cap", middle * At(0, 0, -Half) * Turned(Up, 180));
+    for (float z : {-0.9f, 0.9f}) {
+        put("Saddle", middle * At(0, 0, z));
+        put("Feet", At(0, 0, z));
+        put("Columns", At(0, 0, z) * Scaled(1, Height - 0.25f, 1));
+    }
+}
+
 void Make(Model& model) {
     Coarse coarse(0.006f);
     Piece(model, "Tread").Add(material::Rubber, Box({0.72f, 0.028f, 0.122f}, 0.008f), At(0, -0.014f, 0));
@@ -64,6 +90,7 @@ void Make(Model& model) {
     }
     cap.Add(material::Dark, Drum(0.06f, 2 * Inner, 0.01f), At(Inner, -0.075f, 0.02f) * Turned(Forward, 90));
     MakeSupport(model);
+    AddSample(model);
 }
 
 using Loop = VaelConveyorKit::Loop;

@@ -37,7 +37,7 @@ void AddBody(ModelPart& body) {
              Upright(mouth.Grown(0.02f), Front - MouthBack - 0.02f, 0, std::array{mouth.Hole()}),
              At(Mouth.x, Mouth.y, MouthBack));
     body.Add(material::Dark, Upright(mouth.Grown(0.02f), 0.01f, 0), At(Mouth.x, Mouth.y, MouthBack - 0.01f));
-    body.Add(material::Orange, Worn(Frame(mouth, 0.1f, 0.07f, 0.03f), 0.8f), At(Mouth.x, Mouth.y, Front));
+    body.Add(material::Orange, Worn(Frame(mouth, 0.1f, 0.07f, 0.03f), 0.6f), At(Mouth.x, Mouth.y, Front));
     body.Add(MouthLights, Frame(Contour::Rectangle(MouthSize - 0.02f, 0.29f), 0.03f, 0.02f, 0.005f),
              At(Mouth.x, Mouth.y, Front - 0.12f));
     // The pipe that sucks: a dark ring at the back.

@@ -21,7 +21,7 @@ void AddHeap(IntakeDustData& dust) {
     for (int row = 0; row < Rows; row++) {
         for (int column = 0; column < Columns; column++) {
             float x = (float(column) / (Columns - 1) - 0.5f) * Wide, z = float(row) / (Rows - 1) * Deep;
-            float floor = Floor(x), grain = 0.012f * std::sin(x * 31 + z * 17) * std::cos(z * 41 - x * 13);
+            float floor = Floor(x) - 0.015f, grain = 0.012f * std::sin(x * 31 + z * 17) * std::cos(z * 41 - x * 13);
             float side = 1 - 0.35f * std::pow(std::abs(x) / (Wide / 2), 2.0f);
             float full = Lerp(0.52f, 0.1f, Smoothstep(0.15f, 1, z / Deep)) * side + grain;
             // First a hollow below the ring, then a tongue that leads to it.

@@ -59,7 +59,7 @@ void AddPress(ModelPart& body) {
                                                  {Mould.x - 0.25f, 2.2f, z},
                                                  {Mould.x - 0.42f, 1.5f, z * 1.3f},
                                                  {Mould.x - 0.3f, 0.85f, z * 1.6f}}),
-                                        0.035f, 0.026f));
+                                        0.035f, 0.06f));
 }
 
 void AddBody(ModelPart& body, float bottom) {
@@ -90,9 +90,9 @@ void AddMovingParts(Model& model) {
         along(material::Dark,
               {{R, x - 0.07f}, {R + 0.05f, x - 0.06f, 0.01f}, {R + 0.05f, x + 0.06f, 0.01f}, {R, x + 0.07f}});
     along(material::Foot, {{R, -0.04f}, {R + 0.07f, -0.04f}, {R + 0.07f, 0.04f}, {R, 0.04f}});
-    for (int i = 0; i < 24; i++) // teeth, by which one sees it turn
+    for (int i = 0; i < 20; i++) // teeth, by which one sees it turn
         drum.Add(material::Foot, Box({0.07f, 0.04f, 0.06f}, 0.008f),
-                 Turned(Right, 15 * float(i)) * At(0, R + 0.085f, 0));
+                 Turned(Right, 18 * float(i)) * At(0, R + 0.085f, 0));
     for (int i = 0; i < 6; i++)
         drum.Add(material::Orange, Box({0.3f, 0.02f, 0.1f}, 0.006f),
                  Turned(Right, 60 * float(i)) * At(-0.23f, R + 0.004f, 0));

@@ -13,6 +13,7 @@
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/spawn/VaelSpawnArea.h"
 #include "services/crew/VaelCrew.h"
+#include "services/crew/VaelLobby.h"
 #include "world/VaelWorld.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/ground/WorldGround.h"
@@ -254,7 +255,7 @@ void VaelWalker::LeaveLadderAndBed() {
 
 bool VaelWalker::StandAtStation(const VaelStationSites::Site& site) {
     VaelSpawnArea* area = world->Object().Get<VaelSpawnArea>();
-    std::optional<int> slot = area->TryReserve(*this);
+    std::optional<int> slot = area->TryReserve(*this, VaelLobby::LocalMemberIndex());
     if (!slot) {
         LogWarning("Spawn crater is full ({} players).", VaelSpawnArea::Capacity);
         return false;

@@ -175,7 +175,7 @@ void WalkerMotion::RescueFromFalling() {
     nextFallCheck = Time::Now() + double(FallCheckSeconds);
     Vec3 position(walker.body->ExactPosition() - walker.world->Object().ExactPosition()),
         up = Normalize(position);
-    Vec3 surface = walker.world->ground.Terrain()->SurfacePoint(up);
+    Vec3 normal, surface = walker.world->ground.Bedrock(up, normal);
     if (Length(position) > Length(surface) - FallDepth || Dot(walker.body->Velocity(), up) > -FallSpeed)
         return;
     walker.Teleport(walker.world->Object().ExactPosition() + DVec3(surface + up * RescueHeight), false);
@@ -188,7 +188,8 @@ void WalkerMotion::Unstick() {
     DVec3 straight(up * (capsule.Height() / 2 - capsule.Radius()));
     bool stuck =
         Overlaps(QueryShape::Capsule(position - straight, position + straight, capsule.Radius() * 0.9f));
-    double ground = double(Length(walker.world->ground.Terrain()->SurfacePoint(up))),
+    Vec3 normal;
+    double ground = double(Length(walker.world->ground.Bedrock(up, normal))),
            half = double(capsule.Height() / 2);
     if (!stuck && Length(position - centre) - half >= ground - SunkFeet) return;
 

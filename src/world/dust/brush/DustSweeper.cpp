@@ -50,6 +50,11 @@ DustSweeper::Result DustSweeper::Sweep(const Stroke& stroke, const FinishedCells
                                                  : Seen(dust.Cells(id), work.swept, dust.Cells(near)));
         }
     }
+    if (stroke.page.dust) {
+        int changed = PaintPage(work);
+        result.cells += changed;
+        if (changed > 0) swept[stroke.page.chunk].push_back(work.swept);
+    }
     if (stroke.polishRadius > LeastPolish) {
         for (auto& [id, parts] : swept) result.cells += Polish(work, id, parts);
         for (auto& [id, parts] : swept) result.cells += ShareBorders(work, id, parts);
@@ -67,6 +72,19 @@ int DustSweeper::Paint(Work& work, int chunkId, const Part& part) {
     brush.remaining = [&](VaelCleanMask::Run run, uint8_t* remaining) { tool.Lower(run, remaining); };
     brush.removal = std::max(1, int(RoundHalfEven(Clamp01(part.dose) * Levels)));
     return Apply(work, chunkId, brush, false);
+}
+
+int DustSweeper::PaintPage(Work& work) {
+    constexpr int Cells = VaelCleanMask::PageCells, Size = VaelCleanMask::PageSize;
+    const Stroke::Page& page = work.stroke.page;
+    int left = page.key % VaelCleanMask::PagesPerAxis * Cells,
+        bottom = page.key / VaelCleanMask::PagesPerAxis * Cells;
+    VaelCleanMask::Brush brush{.cells = {left, bottom, left + Cells, bottom + Cells}};
+    brush.remaining = [&](VaelCleanMask::Run run, uint8_t* remaining) {
+        const uint8_t* theirs = page.dust + (run.y - bottom) * Size + run.x - left;
+        for (int i = 0; i < run.count; i++) remaining[i] = std::min(remaining[i], theirs[i]);
+    };
+    return Apply(work, page.chunk, brush, false);
 }
 
 int DustSweeper::Apply(Work& work, int chunkId, VaelCleanMask::Brush& brush, bool processed) {

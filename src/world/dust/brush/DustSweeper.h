@@ -21,6 +21,11 @@ public:
     };
     struct Stroke {
         std::vector<Part> way;
+        /// In place of a way: one page of a chunk, and the most dust that may remain on each of its cells.
+        struct Page {
+            int chunk = 0, key = 0;
+            const uint8_t* dust = nullptr;
+        } page;
         float edge = 0;         ///< width of the head's soft edge in metres
         float polishRadius = 0; ///< of the largest crumb that is taken with it
         double now = 0;         ///< game time
@@ -48,6 +53,7 @@ private:
     using Cells = std::vector<CellRect>;
 
     int Paint(Work& work, int chunkId, const Part& part);
+    int PaintPage(Work& work);
     int Polish(Work& work, int chunkId, Cells& parts);
     void ReadGround(const Work& work, int chunkId, const ChunkCells& cells, CellRect image);
     int ShareBorders(Work& work, int chunkId, const Cells& parts);

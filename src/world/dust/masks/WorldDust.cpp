@@ -80,9 +80,8 @@ float WorldDust::VisibleHeight(Vec3 point) const {
 Vec3 WorldDust::BedrockPoint(Vec3 point, Vec3& normal) const {
     normal = Up;
     if (!world.ground.Terrain()) return point;
-    Vec3 centre = world.Object().Position(), direction = Normalize(point - centre);
-    normal = world.ground.Terrain()->Normal(direction);
-    return centre + world.ground.Terrain()->Point(direction);
+    Vec3 centre = world.Object().Position();
+    return centre + world.ground.Bedrock(point - centre, normal);
 }
 
 void WorldDust::StartLoading(WorldChunk& chunk) {

@@ -29,7 +29,7 @@ public:
     float VisualRemainingAt(Vec3 direction, double time) const;
     /// Metres of dust that lie visibly above the bare ground under a point in the scene.
     float VisibleHeight(Vec3 point) const;
-    /// The bare ground under a point in the scene, and its normal.
+    /// The bare ground under a point in the scene as it is drawn, and its normal.
     Vec3 BedrockPoint(Vec3 point, Vec3& normal) const;
 
     /// Makes the chunk ready for cleaning; false while its saved state is still being read. A state that

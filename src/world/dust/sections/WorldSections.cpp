@@ -68,7 +68,7 @@ void WorldSections::Begin(std::shared_ptr<const VaelRegions> grid, std::span<con
     stationGround.assign(count, 0), touched.assign(count, 0), queued.assign(count, 0);
     touchedCount = 0;
     measured.assign(count, {});
-    checks.clear();
+    checks.clear(), swept.clear();
     check = {};
 }
 
@@ -132,24 +132,22 @@ void WorldSections::RestoreTouched(const std::function<const CoarseDust*(int chu
     }
 }
 
-void WorldSections::QueueCheck(int region) {
+void WorldSections::QueueCheck(int region, Queue into) {
     if (!IsOpen(region)) return;
     measured[size_t(region)].current = false;
-    if (queued[size_t(region)]) return;
-    queued[size_t(region)] = 1;
-    checks.push_back(region);
+    if (queued[size_t(region)] >= into) return;
+    queued[size_t(region)] = into; // one that waited in the other queue is passed over there
+    (into == Swept ? swept : checks).push_back(region);
 }
 
-void WorldSections::QueueChecks(Vec3 from, Vec3 to, float metres) {
+void WorldSections::QueueChecks(Vec3 direction, float metres) {
     if (!regions) return;
-    for (float t : {0.0f, 0.5f, 1.0f}) {
-        Vec3 place = Normalize(Lerp(from, to, t));
-        Tangents along(place);
-        float step = metres / world.settings.radius;
-        for (int j = -1; j <= 1; j++) {
-            for (int k = -1; k <= 1; k++)
-                QueueCheck(regions->Find(place + (along.x * float(k) + along.y * float(j)) * step));
-        }
+    Vec3 place = Normalize(direction);
+    Tangents along(place);
+    float step = metres / world.settings.radius;
+    for (int j = -1; j <= 1; j++) {
+        for (int k = -1; k <= 1; k++)
+            QueueCheck(regions->Find(place + (along.x * float(k) + along.y * float(j)) * step), Swept);
     }
 }
 
@@ -178,11 +176,15 @@ void WorldSections::Step() {
         finished.erase(finished.begin(), finished.begin() + long(count));
     }
     if (check && !check.Step()) check = {};
-    if (check || checks.empty() || Time::Unscaled() < nextCheck) return;
-    nextCheck = Time::Unscaled() + CheckSeconds;
-    int region = checks.front();
-    checks.pop_front();
+    if (check || (checks.empty() && swept.empty()) || Time::Unscaled() < nextCheck) return;
+    // What is being cleaned takes every second turn: it should be noticed at once, but hold up nobody else.
+    sweptLast = !swept.empty() && (!sweptLast || checks.empty());
+    std::deque<int>& queue = sweptLast ? swept : checks;
+    int region = queue.front();
+    queue.pop_front();
+    if (queued[size_t(region)] != (sweptLast ? Swept : Waits)) return;
     queued[size_t(region)] = 0;
+    nextCheck = Time::Unscaled() + CheckSeconds;
     check = Measure(region);
 }
 

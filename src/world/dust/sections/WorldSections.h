@@ -58,8 +58,8 @@ public:
     /// it has none.
     void RestoreTouched(const std::function<const CoarseDust*(int chunk)>& coarse);
 
-    /// Has the open regions around a cleaned path checked soon. Positions are relative to the world's centre.
-    void QueueChecks(Vec3 from, Vec3 to, float metres);
+    /// Has the open regions within some metres of a place checked soon: somebody cleans there.
+    void QueueChecks(Vec3 direction, float metres);
     /// The same for all open regions that lie under the mask of a chunk: it has been cleaned while nobody
     /// could check.
     void QueueChunk(const WorldChunk& chunk);
@@ -92,7 +92,8 @@ private:
     }
 
     void SetState(int region, VaelRegionState state);
-    void QueueCheck(int region);
+    enum Queue : uint8_t { None, Waits, Swept };
+    void QueueCheck(int region, Queue into = Waits);
     Routine Measure(int region);
     void RefreshChunks(int region);
 
@@ -110,8 +111,9 @@ private:
         bool current = false;             ///< nothing was cleaned there since
     };
     std::vector<Measured> measured;
-    std::deque<int> checks; ///< regions that wait for a check
-    Flags queued;
+    std::deque<int> checks, swept; ///< regions that wait for a check, and those where somebody cleans now
+    bool sweptLast = false;
+    Flags queued; ///< in which `Queue` each waits
     Routine check;
     double nextCheck = 0, nextFinished = 0; ///< unscaled time
 };

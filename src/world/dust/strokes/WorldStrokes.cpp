@@ -8,7 +8,7 @@
 #include "services/crew/VaelCrew.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldStations.h"
-#include "world/crew/WorldCrew.h"
+#include "world/crew/WorldCrewStrokes.h"
 #include "world/dust/brush/DustSweeper.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/FinishedCells.h"
@@ -40,6 +40,9 @@ constexpr float NarrowestEdge = 0.06f; // about two cells: a narrower one would 
 constexpr float ShortestSplit = 3;     // a longer way than this, and than two heads, is cut into pieces
 constexpr float LongestWay = 6;        // pieces; beyond, the tool has jumped and only its end is cleaned
 
+constexpr float PageReach = 5;        // metres from a page's middle to its corners
+constexpr float PolishDistance = 150; // beyond, nobody sees a repaired page's crumbs
+
 constexpr double FullTolerance = 0.001; // kilograms of room with which a container counts as full
 constexpr int RowsPerSample = 8;        // for credit, one row of cells in so many
 
@@ -47,6 +50,10 @@ bool IsFinite(const CrewStroke& s) {
     return engine::IsFinite(s.from + s.to) && engine::IsFinite(s.fromRight + s.toRight) &&
            engine::IsFinite(s.push) && std::isfinite(s.width + s.depth + s.dose + s.edge);
 }
+
+/// A crewmate's own machine keeps and counts the dust that he took: here it is thrown away.
+bool IsSink(const ToolStroke& stroke) { return stroke.storage == StorageId::CrewSink(); }
+constexpr double Bottomless = 1e12; // kilograms
 
 int Strips(const CrewStroke& s) {
     if (s.width < 2 * MinStripWidth || s.dose < 1) return 1;
@@ -91,7 +98,7 @@ struct WorldStrokes::Way {
     Vec3 Middle() const { return Normalize(first + last); }
     /// Metres from the middle within which everything lies that the stroke may change.
     float Reach(float radius) const {
-        float farthest = 0;
+        float farthest = stroke.page.dust ? PageReach : 0;
         for (const DustSweeper::Part& part : stroke.way)
             farthest = std::max(farthest, Distance(part.footprint.Middle(), Middle()) * radius +
                                               part.footprint.Reach());
@@ -105,7 +112,7 @@ WorldStrokes::~WorldStrokes() = default;
 bool WorldStrokes::Queue(const ToolStroke& stroke) {
     const CrewStroke& shape = stroke.shape;
     if (!stroke.inventory || !IsFinite(shape) || shape.dose <= 0) return false;
-    if (stroke.storage && !world.storages.Has(stroke.storage)) return false;
+    if (stroke.storage && !IsSink(stroke) && !world.storages.Has(stroke.storage)) return false;
     int count = Strips(shape);
     if (!queue.HasRoom(count)) return false;
 
@@ -136,13 +143,10 @@ bool WorldStrokes::Queue(const ToolStroke& stroke) {
     return true;
 }
 
-void WorldStrokes::Step() {
-    world.crew.FlushRuns(false);
-    Process(false);
-}
+void WorldStrokes::Step() { Process(false); }
 
 void WorldStrokes::CompletePending() {
-    world.crew.FlushRuns(true);
+    world.crewStrokes.Flush(true);
     Process(true);
 }
 
@@ -172,7 +176,7 @@ void WorldStrokes::Process(bool all) {
 }
 
 void WorldStrokes::WorkOff(QueuedStroke stroke, Budget& budget) {
-    if (stroke.tool.storage == StorageId::CrewSink()) {
+    if (IsSink(stroke.tool)) {
         if (WorldChunk* chunk = UnloadedUnder(WayOf(stroke))) return Hold(std::move(stroke), *chunk);
     }
     int cells = Clean(stroke);
@@ -265,12 +269,13 @@ int WorldStrokes::Clean(const QueuedStroke& stroke) {
     const ToolStroke& tool = stroke.tool;
     Way way = WayOf(stroke);
     // There is no room in what was sold or taken down meanwhile.
-    way.stroke.room = tool.storage
+    way.stroke.room = IsSink(tool) ? Bottomless
+                      : tool.storage
                           ? world.storages.Capacity(tool.storage) - world.storages.Kilograms(tool.storage)
                           : world.inventories.Space(tool.inventory);
     if (way.stroke.room <= FullTolerance) return 0;
     int cells = Sweep(way);
-    if (lastCollected <= 0) return cells;
+    if (lastCollected <= 0 || IsSink(tool)) return cells;
 
     if (tool.storage)
         world.storages.Add(tool.storage, lastCollected);
@@ -299,13 +304,30 @@ int WorldStrokes::CleanStroke(Vec3 from, Vec3 to, float width, float dose) {
     return Sweep(way);
 }
 
+int WorldStrokes::LowerPage(int chunk, int page, std::span<const uint8_t> dust) {
+    auto moon = world.dust.Moon();
+    if (!moon || dust.size() != sizeof(DustPage)) return 0;
+    constexpr double Half = VaelCleanMask::PageCells / 2.0;
+    Way way;
+    way.first = way.last = moon->Cells(chunk).Direction(page % VaelCleanMask::PagesPerAxis * 2 * Half + Half,
+                                                        page / VaelCleanMask::PagesPerAxis * 2 * Half + Half);
+    bool seen = world.ground.DistanceFromView(way.first * moon->Radius()) < PolishDistance;
+    way.stroke.polishRadius = seen ? Clamp(world.settings.microDustWidth, 0.0f, 1.2f) / 2 : 0;
+    way.stroke.collected = false;
+    way.stroke.page = {chunk, page, dust.data()};
+    return Sweep(way);
+}
+
 int WorldStrokes::Sweep(Way& way) {
     auto moon = world.dust.Moon();
-    if (!moon || way.stroke.way.empty()) return 0;
+    if (!moon || (way.stroke.way.empty() && !way.stroke.page.dust)) return 0;
     Vec3 middle = way.Middle();
     float reach = way.Reach(moon->Radius());
     for (int id : moon->Near(middle, reach)) {
-        if (!world.dust.Load((*moon)[id], false) || !world.dust.Cleanable((*moon)[id])) return 0;
+        WorldChunk& chunk = (*moon)[id];
+        if (world.dust.Load(chunk, false) && world.dust.Cleanable(chunk)) continue;
+        chunk.strokeAsked = true; // the next stroke finds it read
+        return 0;
     }
     const auto& terrain = world.ground.Terrain();
     if (!sweeper) {
@@ -337,7 +359,10 @@ int WorldStrokes::Sweep(Way& way) {
         chunk.mask->ClearVisualChanges();
     }
     clumps.Throw();
-    if (result.cells > 0)
-        world.sections.QueueChecks(way.first * moon->Radius(), way.last * moon->Radius(), way.beside + 1);
+    if (result.cells > 0) {
+        for (const DustSweeper::Part& part : way.stroke.way)
+            world.sections.QueueChecks(part.footprint.Middle(), part.footprint.Reach() + 1);
+        if (way.stroke.page.dust) world.sections.QueueChecks(middle, reach);
+    }
     return result.cells;
 }

@@ -5,6 +5,7 @@
 
 #include <list>
 #include <memory>
+#include <span>
 
 class DustSweeper;
 class GroundDust;
@@ -30,6 +31,10 @@ public:
     /// points in the scene. Returns how many cells changed.
     int CleanStroke(Vec3 from, Vec3 to, float width, float dose);
     int CleanAt(Vec3 point, float width, float dose) { return CleanStroke(point, point, width, dose); }
+
+    /// Lowers one page of a chunk to the dust that is left on the host's ground; never raises any. Returns
+    /// how many cells changed.
+    int LowerPage(int chunk, int page, std::span<const uint8_t> dust);
 
     int Waiting() const { return queue.Count(); }
     /// Crewmates' strokes that wait for the ground's saved state.

@@ -1,0 +1,51 @@
+#pragma once
+#include "Game.h"
+#include "engine/tasks/Task.h"
+#include "services/session/IPrelude.h"
+#include "world/crew/CrewWorldCopy.h"
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <vector>
+
+/// A guest's way into his host's world: asks for it, gathers its pieces behind the loading screen, and gives
+/// up with a reason when nothing comes. Made and stepped by the crew session.
+class CrewJoin final : public IPrelude {
+public:
+    explicit CrewJoin(uint64_t host);
+
+    float Progress() const override { return progress; }
+    bool Ready() const override { return ready; }
+    bool Failed() const override { return failed; }
+    std::string Caption() const override;
+    void Cancel() override;
+
+    /// Each frame, once its loading screen shows.
+    void Step(double now);
+    /// What the host sends on the transfer's channel.
+    void Hear(std::span<const uint8_t> message, double now);
+
+    const uint64_t host;
+    /// Why it failed, translated; may be empty.
+    const std::string& Reason() const { return reason; }
+
+    /// A host's answers.
+    struct Offer {
+        int32_t idBlock = 0, bytes = 0;
+        template <class V> void Visit(V& v) { v(idBlock, bytes); }
+    };
+    enum class Word : uint8_t { Request = 20, Piece = 21, Unavailable = 22, Offer = 25 };
+    static constexpr size_t PieceBytes = 64 << 10;
+
+private:
+    void Fail(std::string why);
+
+    float progress = 0;
+    bool ready = false, failed = false;
+    std::string reason;
+    double startedAt = -1, heardAt = 0, unavailableSince = -1, nextRequest = 0;
+    Offer offer;
+    std::vector<uint8_t> world;
+    Task<std::shared_ptr<const CrewWorldCopy>> unpacking;
+};

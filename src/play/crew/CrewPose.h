@@ -1,0 +1,52 @@
+#pragma once
+#include "Game.h"
+#include "engine/core/InvalidData.h"
+#include "engine/maths/Vector.h"
+
+#include <cstdint>
+#include <string>
+
+/// Where a player's astronaut is and what it does, as his machine tells all others fifteen times a second. A
+/// lost one is replaced by the next.
+struct CrewPose {
+    static constexpr uint8_t Kind = 1, Protocol = 38;
+    static constexpr size_t LongestTool = 64;
+
+    enum Flag : uint8_t {
+        Grounded = 1,
+        Mounted = 2,
+        Cleaning = 4,
+        Carrying = 8,
+        Climbing = 16,
+        Sand = 32,  ///< in the capsule that he carries
+        Stone = 64, ///< the same
+        Flattened = 128
+    };
+    enum Gear : uint8_t { Thrusting = 1, BootsOn = 2, JetpackWorn = 4, BootsWorn = 8, BoostsAt = 16 };
+
+    uint8_t kind = Kind, protocol = Protocol;
+    Vec3 position{0};
+    Quat rotation{1, 0, 0, 0};
+    Vec3 velocity{0};
+    uint8_t flags = 0;
+    int32_t sections = -1; ///< negative: he isn't in the crew's world
+    float kilograms = 0, metres = 0;
+    std::string tool; ///< its id
+    uint8_t capsuleFill = 0, toolFill = 0;
+    uint8_t vehicle = 0; ///< 0: he drives none
+    uint8_t lamp = 0;    ///< 128: on; below, its level
+    int8_t lampPitch = 0;
+    uint8_t lounge = 0, gear = 0, coffee = 0, seat = 0;
+
+    template <class V> void Visit(V& v) {
+        v(kind, protocol);
+        v.Check(kind == Kind && protocol == Protocol, "Pose");
+        v(position, rotation, velocity, flags, sections, kilograms, metres, tool, capsuleFill, toolFill,
+          vehicle, lamp, lampPitch, lounge, gear, coffee, seat);
+        float turn = rotation.x * rotation.x + rotation.y * rotation.y + rotation.z * rotation.z +
+                     rotation.w * rotation.w;
+        v.Check(IsFinite(position) && IsFinite(velocity) && turn > 0.5f && turn < 2 &&
+                    std::isfinite(kilograms + metres) && tool.size() <= LongestTool,
+                "Pose");
+    }
+};

@@ -1,0 +1,52 @@
+#include "play/crew/PoseTrack.h"
+#include "engine/maths/Scalar.h"
+
+namespace {
+
+constexpr double Delay = 0.15;          // seconds that he is shown behind the mean message
+constexpr double LongestGuess = 0.25;   // seconds beyond the newest pose that he goes on
+constexpr double CorrectSeconds = 0.15; // in which a wrong guess is put right
+constexpr float Jump = 80;              // metres: somewhere else, not on his way
+constexpr size_t Most = 24;
+constexpr double LateShare = 0.05; // by which each message changes what is known of its way
+
+} // namespace
+
+void PoseTrack::Add(double sent, double now, const Pose& pose) {
+    if (!poses.empty() && Distance(poses.back().position, pose.position) > double(Jump)) Clear();
+    late = late == -1 ? now - sent : late + (now - sent - late) * LateShare;
+    if (!poses.empty() && sent <= poses.back().time) return; // overtaken by a newer one
+    DVec3 shown = poses.empty() ? pose.position : At(now).position;
+    poses.push_back({pose, sent});
+    if (poses.size() > Most) poses.pop_front();
+    error = Vec3(shown - Along(now - late - Delay).position);
+    errorAt = now;
+}
+
+PoseTrack::Pose PoseTrack::At(double now) {
+    Pose pose = Along(now - late - Delay);
+    float left = 1 - Smoothstep(Clamp01(float((now - errorAt) / CorrectSeconds)));
+    pose.position += DVec3(error * left);
+    return pose;
+}
+
+PoseTrack::Pose PoseTrack::Along(double time) const {
+    size_t next = 0;
+    while (next < poses.size() && poses[next].time < time) next++;
+    if (next == 0) return poses.front();
+    const Sent& a = poses[next - 1];
+    if (next == poses.size()) {
+        Pose guess = a;
+        guess.position += DVec3(a.velocity) * std::min(time - a.time, LongestGuess);
+        return guess;
+    }
+    // A curve that leaves and arrives as fast as he said
+    const Sent& b = poses[next];
+    double length = b.time - a.time, t = (time - a.time) / length, u = 1 - t;
+    Pose pose;
+    pose.position = a.position * (u * u * (1 + 2 * t)) + b.position * (t * t * (3 - 2 * t)) +
+                    (DVec3(a.velocity) * (u * u * t) - DVec3(b.velocity) * (t * t * u)) * length;
+    pose.velocity = Lerp(a.velocity, b.velocity, float(t));
+    pose.rotation = Slerp(a.rotation, b.rotation, float(t));
+    return pose;
+}

@@ -1,0 +1,34 @@
+#pragma once
+#include "Game.h"
+#include "engine/maths/Rotation.h"
+
+#include <deque>
+
+/// Makes a smooth way of the poses that a crewmate's machine sends, late and with gaps. They count by when
+/// they were sent: by when they came, he would stagger. He is shown a moment behind, so that the next pose is
+/// nearly always there.
+class PoseTrack {
+public:
+    struct Pose {
+        DVec3 position{0};
+        Quat rotation{1, 0, 0, 0};
+        Vec3 velocity{0};
+    };
+
+    /// `sent` is the sender's clock, `now` this machine's; both in seconds.
+    void Add(double sent, double now, const Pose& pose);
+    Pose At(double now);
+    bool Empty() const { return poses.empty(); }
+    void Clear() { poses.clear(), late = -1, error = Vec3(0); }
+
+private:
+    struct Sent : Pose {
+        double time;
+    };
+    Pose Along(double time) const;
+
+    std::deque<Sent> poses; ///< the oldest first
+    double late = -1;       ///< by how much the clocks differ, with the mean way of a message
+    Vec3 error{0};          ///< by which he is shown beside his way; it fades
+    double errorAt = 0;
+};

@@ -1,0 +1,280 @@
+#include "play/crew/VaelCrewSession.h"
+#include "engine/core/Finally.h"
+#include "engine/core/Log.h"
+#include "engine/core/Reader.h"
+#include "engine/core/Time.h"
+#include "engine/core/Writer.h"
+#include "engine/maths/Scalar.h"
+#include "engine/physics/Body.h"
+#include "play/crew/CrewJoin.h"
+#include "play/crew/VaelRemotePlayer.h"
+#include "play/player/body/VaelHelmetLamp.h"
+#include "play/player/body/VaelPlayerVisual.h"
+#include "play/player/walker/VaelWalker.h"
+#include "services/crew/VaelCrew.h"
+#include "services/crew/VaelLobby.h"
+#include "services/crew/VaelNet.h"
+#include "services/crew/VaelOnline.h"
+#include "services/session/VaelSession.h"
+#include "services/text/VaelLoc.h"
+#include "world/VaelWorld.h"
+#include "world/crew/WorldCrew.h"
+#include "world/ground/WorldGround.h"
+#include "world/player/WorldScores.h"
+#include "world/save/WorldProgress.h"
+
+namespace {
+
+constexpr double PoseEvery = 1.0 / 15;
+constexpr double SilentSeconds = 30; // then a crewmate is gone
+
+uint8_t Byte(float share) { return uint8_t(Clamp01(share) * 255 + 0.5f); }
+
+CrewPose PoseOf(const VaelWalker& walker, const VaelPlayerVisual& visual, const VaelWorld& world,
+                bool shared) {
+    const AstronautState& state = visual.state;
+    CrewPose pose;
+    pose.position = walker.Object().Position();
+    pose.rotation = walker.Object().Rotation();
+    pose.velocity = walker.Object().Get<Body>()->Velocity();
+    auto flag = [](bool on, int bit) { return uint8_t(on ? bit : 0); };
+    pose.flags = flag(state.grounded, CrewPose::Grounded) | flag(state.mounted, CrewPose::Mounted) |
+                 flag(state.cleaning, CrewPose::Cleaning) | flag(state.carrying, CrewPose::Carrying) |
+                 flag(state.climbing, CrewPose::Climbing) | flag(walker.Knocked(), CrewPose::Flattened);
+    if (shared) {
+        const PlayerScore& score = world.scores.Of(PlayerId(VaelCrew::LocalPlayerId()));
+        pose.sections = score.sections;
+        pose.kilograms = float(score.kilograms), pose.metres = float(score.distance);
+    }
+    if (state.tool && state.tool->toolId.size() <= CrewPose::LongestTool) pose.tool = state.tool->toolId;
+    pose.toolFill = Byte(state.toolFill);
+    if (auto* lamp = walker.Object().Get<VaelHelmetLamp>()) {
+        pose.lamp = uint8_t(Clamp(lamp->level, 0, 15)) | flag(lamp->on, 128);
+        pose.lampPitch = int8_t(Clamp(lamp->pitch, -85.0f, 85.0f));
+    }
+    pose.gear = flag(state.thrusting, CrewPose::Thrusting) | flag(state.bootsOn, CrewPose::BootsOn) |
+                flag(state.jetpackWorn, CrewPose::JetpackWorn) | flag(state.bootsWorn, CrewPose::BootsWorn) |
+                uint8_t(Clamp(state.boostsLeft, 0, 7) * CrewPose::BoostsAt);
+    return pose;
+}
+
+} // namespace
+
+VaelCrewSession* VaelCrewSession::Instance() { return FindFirst<VaelCrewSession>(); }
+
+void VaelCrewSession::Create() {
+    if (Instance()) return;
+    SceneObject& object = SceneObject::Create("Crew session");
+    object.SurviveSceneChanges();
+    object.Add<VaelCrewSession>();
+}
+
+void VaelCrewSession::OnCreated() { VaelLobby::ShiftBegins().Add(this, &VaelCrewSession::JoinShift); }
+
+void VaelCrewSession::Update() {
+    StepJoin();
+    WatchHost();
+    if (!VaelOnline::Initialized() || !VaelLobby::InLobby()) {
+        Bind(nullptr);
+        return ClearCrewmates();
+    }
+    HearTransfers();
+    if (!walker || !walker->Running()) walker = FindFirst<VaelWalker>();
+    Bind(CrewWorld());
+    Connect();
+    HearWords();
+    HearPoses();
+    DropMissing();
+    if (walker && Time::Unscaled() >= nextPose) SendPose();
+}
+
+/// The host's own one, or a guest's copy of it; none while it isn't there.
+VaelWorld* VaelCrewSession::CrewWorld() const {
+    bool host = VaelLobby::IsHost() && !VaelCrew::Joined();
+    bool guest = VaelCrew::Joined() && VaelCrew::HostId() == VaelLobby::HostId();
+    if ((!host && !guest) || !walker || VaelSession::Loading()) return nullptr;
+    VaelWorld* world = walker->world;
+    return world && world->ground.Ready() ? world : nullptr;
+}
+
+void VaelCrewSession::Bind(VaelWorld* world) {
+    if (bound == world) return;
+    if (bound) {
+        for (uint64_t id : connected) bound->crew.Forget({id});
+    }
+    connected.clear();
+    bound = world;
+}
+
+void VaelCrewSession::Connect() {
+    if (!bound) return;
+    for (const VaelLobby::Member& member : VaelLobby::Members()) {
+        if (member.local || !VaelNet::Connected(member.id) || !connected.insert(member.id).second) continue;
+        bound->crew.Connect({member.id}, [id = member.id](std::span<const uint8_t> message) {
+            VaelNet::Send(id, message, VaelNet::Words, true);
+        });
+    }
+    std::erase_if(connected, [&](uint64_t id) {
+        if (VaelLobby::IsMember(id) && VaelNet::Connected(id)) return false;
+        bound->crew.Forget({id});
+        return true;
+    });
+}
+
+// What comes before the world is there waits in the link.
+void VaelCrewSession::HearWords() {
+    PeerNetwork::Message word;
+    Stopwatch spent;
+    while (bound && spent.Milliseconds() < 4 && VaelNet::Receive(VaelNet::Words, word)) {
+        if (connected.contains(word.from)) bound->crew.Receive({word.from}, word.bytes);
+    }
+}
+
+// ---- joining
+
+void VaelCrewSession::JoinShift() {
+    uint64_t host = VaelLobby::HostId();
+    bool there = VaelCrew::Joined() && VaelCrew::HostId() == host;
+    if (host == 0 || VaelLobby::IsHost() || there || (join && join->host == host)) return;
+    if (join) join->Cancel();
+    join = std::make_shared<CrewJoin>(host);
+    joinShown = false;
+    ownSaved = DoneTask();
+    if (VaelSession::InGame() && !VaelCrew::Joined() && walker && walker->world)
+        ownSaved = walker->world->progress.Save(true);
+}
+
+void VaelCrewSession::StepJoin() {
+    if (!join) return;
+    if (!ownSaved.Done()) return;
+    if (ownSaved.Failed()) { // going on would lose what he did there
+        VaelLobby::ReportError(VaelLoc::T("Save unavailable. Try again in a moment."));
+        join->Cancel();
+        return join.reset();
+    }
+    if (!joinShown) joinShown = VaelSession::JoinCrewShift(join);
+    if (joinShown) join->Step(Time::Unscaled());
+    if (join->Failed() && !join->Reason().empty()) VaelLobby::ReportError(join->Reason());
+    if (join->Failed() || join->Ready()) join.reset();
+}
+
+void VaelCrewSession::HearTransfers() {
+    PeerNetwork::Message message;
+    while (VaelNet::Receive(VaelNet::Transfer, message)) {
+        if (message.bytes.empty() || !VaelLobby::IsMember(message.from)) continue;
+        try {
+            if (join && message.from == join->host)
+                join->Hear(message.bytes, Time::Unscaled());
+            else if (CrewJoin::Word(message.bytes[0]) == CrewJoin::Word::Request && VaelLobby::IsHost())
+                Offer(message.from);
+        } catch (const InvalidData&) {
+            VaelNet::Close(message.from);
+        }
+    }
+}
+
+void VaelCrewSession::Offer(uint64_t guest) {
+    if (sending.contains(guest)) return;
+    if (bound) {
+        sending.insert(guest);
+        Run(SendWorld(guest));
+        return;
+    }
+    uint8_t unavailable[] = {uint8_t(CrewJoin::Word::Unavailable)};
+    VaelNet::Send(guest, unavailable, VaelNet::Transfer, true);
+}
+
+Routine VaelCrewSession::SendWorld(uint64_t guest) {
+    Finally done([this, guest] { sending.erase(guest); });
+    auto packed = std::make_shared<std::vector<uint8_t>>();
+    co_await CrewWorldCopy::Pack(*bound, packed);
+    Writer offer;
+    offer.Byte(uint8_t(CrewJoin::Word::Offer));
+    offer(CrewJoin::Offer{IdBlockFor(guest), int32_t(packed->size())});
+    VaelNet::Send(guest, offer.Take(), VaelNet::Transfer, true);
+    // The line takes them as fast as it can, and lets all other words pass.
+    for (size_t at = 0; at < packed->size(); at += CrewJoin::PieceBytes) {
+        std::vector<uint8_t> piece{uint8_t(CrewJoin::Word::Piece)};
+        auto from = packed->begin() + ptrdiff_t(at);
+        piece.insert(piece.end(), from,
+                     from + ptrdiff_t(std::min(CrewJoin::PieceBytes, packed->size() - at)));
+        if (!VaelNet::Send(guest, piece, VaelNet::Transfer, true)) co_return; // he asks again
+    }
+}
+
+// Ids that different machines give out must never meet.
+int32_t VaelCrewSession::IdBlockFor(uint64_t guest) {
+    std::erase_if(idBlocks, [](auto& entry) { return !VaelLobby::IsMember(entry.first); });
+    int32_t block = VaelCrew::IdBlock(guest);
+    auto taken = [&](int32_t first) {
+        return std::ranges::any_of(
+            idBlocks, [&](auto& entry) { return entry.second == first && entry.first != guest; });
+    };
+    while (taken(block))
+        block = block / VaelCrew::IdBlockSize % VaelCrew::IdBlocks * VaelCrew::IdBlockSize +
+                VaelCrew::IdBlockSize;
+    return idBlocks[guest] = block;
+}
+
+// His world goes with the host.
+void VaelCrewSession::WatchHost() {
+    if (!VaelCrew::Joined() || VaelSession::Loading() ||
+        (VaelLobby::InLobby() && VaelLobby::HostId() == VaelCrew::HostId()))
+        return;
+    Bind(nullptr);
+    if (VaelSession::InGame())
+        VaelSession::ReturnToMenu(std::string(VaelLoc::T("The host left: their Vael goes with them.")));
+    else
+        VaelCrew::Leave();
+}
+
+// ---- poses
+
+void VaelCrewSession::HearPoses() {
+    PeerNetwork::Message message;
+    while (VaelNet::Receive(VaelNet::Poses, message)) {
+        if (!bound || !VaelLobby::IsMember(message.from)) continue;
+        CrewPose pose;
+        try {
+            Reader reader(message.bytes);
+            reader(pose);
+        } catch (const InvalidData&) {
+            continue; // the next one comes soon
+        }
+        Ref<VaelRemotePlayer>& crewmate = crewmates[message.from];
+        if (!crewmate) crewmate = VaelRemotePlayer::Spawn(*bound, message.from);
+        crewmate->Receive(pose, message.sent);
+        if (VaelLobby::IsHost() && crewmate->OnCrewVael())
+            bound->scores.NoteCrewScore({PlayerId(VaelCrew::PlayerId(message.from)), double(pose.kilograms),
+                                         double(pose.metres), pose.sections});
+    }
+}
+
+void VaelCrewSession::SendPose() {
+    auto* visual = walker->Object().Get<VaelPlayerVisual>();
+    if (!visual || !walker->world) return;
+    nextPose = Time::Unscaled() + PoseEvery;
+    Writer writer;
+    writer(PoseOf(*walker, *visual, *walker->world, bound));
+    std::vector<uint8_t> bytes = writer.Take();
+    for (const VaelLobby::Member& member : VaelLobby::Members()) {
+        if (!member.local) VaelNet::Send(member.id, bytes, VaelNet::Poses, false);
+    }
+}
+
+void VaelCrewSession::DropMissing() {
+    std::erase_if(crewmates, [&](auto& entry) {
+        auto& [id, crewmate] = entry;
+        if (crewmate && VaelLobby::IsMember(id) && Time::Now() - crewmate->LastHeard() <= SilentSeconds)
+            return false;
+        if (crewmate) crewmate->Object().Destroy();
+        return true;
+    });
+}
+
+void VaelCrewSession::ClearCrewmates() {
+    for (auto& [id, crewmate] : crewmates) {
+        if (crewmate) crewmate->Object().Destroy();
+    }
+    crewmates.clear();
+}

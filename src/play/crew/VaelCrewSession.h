@@ -1,0 +1,67 @@
+#pragma once
+#include "Game.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/tasks/Routine.h"
+#include "engine/tasks/Task.h"
+
+#include <map>
+#include <memory>
+#include <set>
+
+class CrewJoin;
+class VaelRemotePlayer;
+class VaelWalker;
+class VaelWorld;
+
+/// Joins this machine's game to the crew's: carries the words of the world between the machines, tells where
+/// this player is, and shows the crewmates. One for the whole program; it survives changes of scene.
+class VaelCrewSession final : public Component {
+    COMPONENT(VaelCrewSession);
+
+public:
+    /// Makes it once.
+    static void Create();
+    static VaelCrewSession* Instance();
+
+    const std::map<uint64_t, Ref<VaelRemotePlayer>>& Crewmates() const { return crewmates; }
+
+    /// Begins a guest's way into his host's running shift.
+    void JoinShift();
+    bool Joining() const { return join != nullptr; }
+
+    void Update();
+
+protected:
+    void OnCreated() override;
+    void OnDisabled() override { ClearCrewmates(); }
+
+private:
+    // Joining
+    void StepJoin();
+    void HearTransfers();
+    void Offer(uint64_t guest);
+    Routine SendWorld(uint64_t guest);
+    int32_t IdBlockFor(uint64_t guest);
+    void WatchHost();
+
+    VaelWorld* CrewWorld() const;
+    void Bind(VaelWorld* world);
+    void Connect();
+    void HearWords();
+    void HearPoses();
+    void SendPose();
+    void DropMissing();
+    void ClearCrewmates();
+
+    Ref<VaelWorld> bound; ///< the world that the crew shares
+    std::set<uint64_t> connected;
+    Ref<VaelWalker> walker;
+    std::map<uint64_t, Ref<VaelRemotePlayer>> crewmates;
+    double nextPose = 0;
+
+    std::shared_ptr<CrewJoin> join;
+    bool joinShown = false;
+    Task<void> ownSaved = DoneTask();     ///< this player's own world, before he leaves it
+    std::set<uint64_t> sending;           ///< guests whose copy of the world is being made
+    std::map<uint64_t, int32_t> idBlocks; ///< given to guests
+};

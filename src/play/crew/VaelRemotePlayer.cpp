@@ -1,0 +1,120 @@
+#include "play/crew/VaelRemotePlayer.h"
+#include "engine/animation/Animator.h"
+#include "engine/core/Time.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/CapsuleCollider.h"
+#include "play/player/body/VaelHelmetLamp.h"
+#include "play/player/body/VaelPlayerVisual.h"
+#include "play/player/look/VaelAstronautAppearance.h"
+#include "play/player/walker/VaelWalker.h"
+#include "rules/economy/VaelUpgradeCatalog.h"
+#include "services/crew/VaelLobby.h"
+#include "world/VaelWorld.h"
+#include "world/economy/WorldUpgrades.h"
+#include "world/ground/WorldGround.h"
+
+namespace {
+
+constexpr float Radius = 0.45f, Height = 1.9f;          // of his body
+constexpr float TagHeight = 1.3f, FlatTagHeight = 0.7f; // above its middle
+constexpr int UnseenByRays = 2;                         // a layer
+
+constinit VaelPlayerVisual& (*makeModel)(SceneObject&) = nullptr;
+
+} // namespace
+
+void VaelRemotePlayer::SetModel(VaelPlayerVisual& (*make)(SceneObject&)) { makeModel = make; }
+
+VaelRemotePlayer& VaelRemotePlayer::Spawn(VaelWorld& world, uint64_t netId) {
+    std::string name = VaelLobby::PlayerName(netId);
+    SceneObject& object = SceneObject::CreateInactive("Crewmate - " + name);
+    auto& player = object.Add<VaelRemotePlayer>();
+    player.netId = netId, player.name = name, player.world = world;
+    player.lastHeard = Time::Now();
+    player.visual = makeModel(object);
+    player.visual->world = world;
+    player.lamp = object.Add<VaelHelmetLamp>();
+    object.SetLayerOfTree(UnseenByRays);
+
+    SceneObject& solid = SceneObject::CreateInactive("Crewmate body - " + name);
+    solid.SetLayer(UnseenByRays);
+    solid.Add<CapsuleCollider>(Vec3(0), Radius, Height);
+    player.body = solid.Add<Body>();
+    player.body->SetKinematic(true);
+    return player;
+}
+
+void VaelRemotePlayer::OnEnabled() {
+    VaelLobby::Changed().Add(this, &VaelRemotePlayer::ShowLook);
+    ShowLook();
+    if (body) body->Object().SetActive(true);
+    // Friends walk through each other: nobody can be pushed about or shut in.
+    auto* own = FindFirst<VaelWalker>();
+    if (body && own)
+        Collider::Ignore(*own->Object().Get<CapsuleCollider>(), *body->Object().Get<CapsuleCollider>());
+    if (world) world->ground.AddObserver(Object(), true);
+}
+
+void VaelRemotePlayer::OnDisabled() {
+    if (world) world->ground.RemoveObserver(Object());
+    if (body) body->Object().SetActive(false);
+}
+
+void VaelRemotePlayer::OnDestroyed() {
+    if (body) body->Object().Destroy();
+}
+
+void VaelRemotePlayer::ShowLook() {
+    name = VaelLobby::PlayerName(netId);
+    VaelAstronautLook look;
+    for (const VaelLobby::Member& member : VaelLobby::Members()) {
+        if (member.id == netId) look = VaelAstronautLook::TryDecode(member.look).value_or(look);
+    }
+    if (visual && visual->animator)
+        visual->animator->Object().Get<VaelAstronautAppearance>()->ShowCrewmate(&look);
+}
+
+void VaelRemotePlayer::Receive(const CrewPose& pose, double sent) {
+    lastHeard = Time::Now();
+    bool otherTool = pose.tool != latest.tool;
+    latest = pose;
+    if (!OnCrewVael()) return Object().SetActive(false);
+    track.Add(sent, Time::Unscaled(), {DVec3(pose.position), Normalize(pose.rotation), pose.velocity});
+
+    AstronautState& state = visual->state;
+    if (otherTool) state.tool = pose.tool.empty() ? nullptr : world->upgrades.Catalog()->Tool(pose.tool);
+    state.grounded = pose.flags & CrewPose::Grounded;
+    state.mounted = pose.flags & CrewPose::Mounted;
+    state.cleaning = pose.flags & CrewPose::Cleaning;
+    state.carrying = pose.flags & CrewPose::Carrying;
+    state.climbing = pose.flags & CrewPose::Climbing;
+    state.toolFill = float(pose.toolFill) / 255;
+    state.thrusting = pose.gear & CrewPose::Thrusting;
+    state.bootsOn = pose.gear & CrewPose::BootsOn;
+    state.jetpackWorn = pose.gear & CrewPose::JetpackWorn;
+    state.bootsWorn = pose.gear & CrewPose::BootsWorn;
+    state.boostsLeft = pose.gear / CrewPose::BoostsAt & 7;
+    lamp->Receive(pose.lamp & 128, pose.lamp & 15, pose.lampPitch);
+    if (Object().ActiveSelf()) return;
+    Object().SetPose(DVec3(pose.position), Normalize(pose.rotation));
+    Object().SetActive(true);
+}
+
+void VaelRemotePlayer::Update() {
+    if (track.Empty()) return;
+    PoseTrack::Pose shown = track.At(Time::Unscaled());
+    Object().SetPose(shown.position, shown.rotation);
+    visual->state.velocity = shown.velocity;
+}
+
+void VaelRemotePlayer::PhysicsStep() {
+    if (!body) return;
+    body->Object().Get<CapsuleCollider>()->SetEnabled(
+        !(latest.flags & (CrewPose::Mounted | CrewPose::Flattened)));
+    body->MoveTo(Object().ExactPosition(), Object().Rotation());
+}
+
+DVec3 VaelRemotePlayer::NameTag() const {
+    DVec3 place = Object().ExactPosition();
+    return place + Normalize(place) * double(latest.flags & CrewPose::Flattened ? FlatTagHeight : TagHeight);
+}

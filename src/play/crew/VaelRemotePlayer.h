@@ -1,0 +1,61 @@
+#pragma once
+#include "Game.h"
+#include "engine/scene/SceneObject.h"
+#include "play/crew/CrewPose.h"
+#include "play/crew/PoseTrack.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+class VaelHelmetLamp;
+class VaelPlayerVisual;
+class VaelWorld;
+namespace engine {
+class Body;
+class CapsuleCollider;
+} // namespace engine
+
+/// A crewmate's astronaut in this machine's world: goes where his poses say, wears his look and holds his
+/// tool. Vehicles and doors notice him by a body that nothing pushes.
+class VaelRemotePlayer final : public Component {
+    COMPONENT(VaelRemotePlayer);
+
+public:
+    /// Makes the astronaut on an object in the middle of his body; content gives it at start.
+    static void SetModel(VaelPlayerVisual& (*make)(SceneObject& body));
+
+    /// Unseen until his first pose.
+    static VaelRemotePlayer& Spawn(VaelWorld& world, uint64_t netId);
+
+    uint64_t NetId() const { return netId; }
+    const std::string& DisplayName() const { return name; }
+    /// `sent` in seconds of his machine's own clock.
+    void Receive(const CrewPose& pose, double sent);
+    double LastHeard() const { return lastHeard; } ///< game time
+    bool OnCrewVael() const { return latest.sections >= 0; }
+    const CrewPose& Latest() const { return latest; }
+    /// Where his name stands: over his helmet.
+    DVec3 NameTag() const;
+
+    void Update();
+    void PhysicsStep();
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+
+private:
+    void ShowLook();
+
+    uint64_t netId = 0;
+    std::string name;
+    Ref<VaelWorld> world;
+    Ref<VaelPlayerVisual> visual;
+    Ref<VaelHelmetLamp> lamp;
+    Ref<Body> body;
+    CrewPose latest;
+    PoseTrack track;
+    double lastHeard = 0;
+};

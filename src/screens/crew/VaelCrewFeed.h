@@ -1,0 +1,45 @@
+#pragma once
+#include "Game.h"
+#include "engine/scene/SceneObject.h"
+
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+namespace engine {
+class Canvas;
+class Text;
+} // namespace engine
+
+/// Short lines in the corner about crewmates who come and go.
+class VaelCrewFeed final : public Component {
+    COMPONENT(VaelCrewFeed);
+
+public:
+    /// Makes it once, for the whole program.
+    static void Create();
+
+    void LateUpdate();
+
+    /// What it shows now, the oldest first.
+    std::vector<std::string> Lines() const;
+
+protected:
+    void OnCreated() override;
+
+private:
+    void LobbyChanged();
+    void NoteArrivals();
+    void Post(uint64_t crewmate, const char* english);
+
+    struct Line {
+        Ref<Text> text;
+        double since;
+        float y;
+    };
+    Ref<Canvas> canvas;
+    std::vector<Line> lines;
+    std::string lobby; ///< the code of the crew that `members` belongs to
+    std::set<uint64_t> members, joining;
+};

@@ -1,0 +1,107 @@
+#include "screens/crew/VaelCrewNameTags.h"
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "engine/core/Unicode.h"
+#include "engine/graphics/Camera.h"
+#include "engine/maths/Scalar.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Text.h"
+#include "play/crew/VaelCrewSession.h"
+#include "play/crew/VaelRemotePlayer.h"
+#include "rules/numbers/CanvasOrders.h"
+#include "services/session/VaelSession.h"
+#include "services/text/VaelFonts.h"
+#include "ui/kit/UiKit.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float Near = 10, Far = 150;           // metres between which a tag shrinks
+constexpr float GoneFrom = 340, GoneAt = 400;   // metres between which it fades
+constexpr float DistanceFrom = 25, RoundTo = 5; // metres
+constexpr float Large = 17, Small = 12;         // font sizes
+constexpr float FadeSpeed = 6;                  // a second
+constexpr size_t MostShown = 6;
+constexpr Colour Gold{1, 0.8f, 0.38f, 1};
+
+} // namespace
+
+void VaelCrewNameTags::Create() {
+    if (FindFirst<VaelCrewNameTags>()) return;
+    SceneObject& object = SceneObject::Create("Crew name tags");
+    object.SurviveSceneChanges();
+    auto& tags = object.Add<VaelCrewNameTags>();
+    tags.canvas = UiKit::Canvas(object, "Canvas", canvasOrder::NameTags);
+    tags.canvas->SetTakesPointer(false);
+}
+
+std::string VaelCrewNameTags::Label(const std::string& name, float metres) {
+    if (metres < DistanceFrom) return EscapeTags(name);
+    return Format("{}<size=72%><color=#C9D2DE>  {} m</color></size>", EscapeTags(name),
+                  int(RoundHalfEven(metres / RoundTo) * RoundTo));
+}
+
+float VaelCrewNameTags::FontSize(float metres) {
+    return Lerp(Large, Small, Clamp01((metres - Near) / (Far - Near)));
+}
+
+void VaelCrewNameTags::LateUpdate() {
+    const VaelCrewSession* session = VaelCrewSession::Instance();
+    const Camera* camera = VaelSession::Covered() ? nullptr : Camera::Main();
+    std::vector<Placed> placed;
+    std::erase_if(tags, [&](auto& entry) {
+        if (session && session->Crewmates().contains(entry.first)) return false;
+        if (entry.second.text) entry.second.text->Object().Destroy();
+        return true;
+    });
+    if (!session) return;
+    for (auto& [id, crewmate] : session->Crewmates()) {
+        Tag& tag = tags[id];
+        if (!tag.text) {
+            tag.text = SceneObject::Create("Name tag", &canvas->Object()).Add<Text>();
+            tag.text->SetFont(VaelFonts::Bold());
+            tag.text->SetColour(Gold);
+            tag.text->SetShadow(TextShadow{{0, 0, 0, 0.8f}, {0, -0.4f}, 0.2f, 0.4f});
+            tag.text->SetAlignment(AlignX::Centre, AlignY::Bottom);
+            tag.text->SetWrap(false);
+            tag.text->SetOverflow(Overflow::Show);
+            tag.text->GetElement().SetPlace(
+                {.lowAnchor = {0, 0}, .highAnchor = {0, 0}, .pivot = {0.5f, 0}, .size = {600, 40}});
+        }
+        float metres = camera && crewmate
+                           ? float(Distance(camera->Object().ExactPosition(), crewmate->NameTag()))
+                           : GoneAt;
+        Vec3 seen = camera && crewmate ? camera->WorldToScreen(crewmate->NameTag()) : Vec3(0);
+        bool visible = crewmate && crewmate->Object().Active() && seen.z > 0.2f && metres < GoneAt;
+        tag.text->Object().SetActive(visible);
+        if (!visible) {
+            tag.shown = 0;
+            continue;
+        }
+        tag.text->SetText(Label(crewmate->DisplayName(), metres));
+        tag.text->SetSize(FontSize(metres));
+        placed.push_back({&tag, metres, canvas->FromScreen(Vec2(seen))});
+        tag.text->GetElement().SetPosition(placed.back().foot);
+    }
+    Show(placed);
+}
+
+// The nearest ones win the room.
+void VaelCrewNameTags::Show(std::vector<Placed>& placed) {
+    std::ranges::sort(placed, {}, &Placed::metres);
+    std::vector<Rect> kept;
+    for (Placed& place : placed) {
+        Text& text = *place.tag->text;
+        float width = text.PreferredWidth(), height = text.Style().size * 1.15f + 4;
+        Rect rect{place.foot.x - width / 2 - 4, place.foot.y - 2, width + 8, height};
+        bool free = kept.size() < MostShown && std::ranges::none_of(kept, [&](const Rect& other) {
+                        return rect.Right() > other.x && rect.x < other.Right() && rect.Top() > other.y &&
+                               rect.y < other.Top();
+                    });
+        if (free) kept.push_back(rect);
+        float& shown = place.tag->shown;
+        shown = MoveTowards(shown, free ? 1.0f : 0.0f, Time::UnscaledDelta() * FadeSpeed);
+        text.SetColour(Gold.WithAlpha(shown * Clamp01((GoneAt - place.metres) / (GoneAt - GoneFrom))));
+    }
+}

@@ -1,0 +1,42 @@
+#pragma once
+#include "Game.h"
+#include "engine/scene/SceneObject.h"
+
+#include <map>
+#include <string>
+
+namespace engine {
+class Canvas;
+class Text;
+} // namespace engine
+
+/// The names over crewmates' helmets, with their distance when they are far away. At most six show, the
+/// nearest ones, and none over another.
+class VaelCrewNameTags final : public Component {
+    COMPONENT(VaelCrewNameTags);
+
+public:
+    /// Makes them once, for the whole program.
+    static void Create();
+
+    void LateUpdate();
+
+    /// What a tag says: the distance is rounded to 5 m, and left out when it is short.
+    static std::string Label(const std::string& name, float metres);
+    static float FontSize(float metres);
+
+private:
+    struct Tag {
+        Ref<Text> text;
+        float shown = 0; ///< 0 to 1
+    };
+    struct Placed {
+        Tag* tag;
+        float metres;
+        Vec2 foot; ///< of the text, in the canvas
+    };
+    void Show(std::vector<Placed>& placed);
+
+    Ref<Canvas> canvas;
+    std::map<uint64_t, Tag> tags;
+};

@@ -1,0 +1,61 @@
+#pragma once
+#include "Game.h"
+#include "engine/network/PeerNetwork.h"
+#include "services/crew/service/CrewWords.h"
+
+#include <map>
+#include <random>
+
+/// The online service: knows who is signed in and which crews there are, tells a crew's members each other's
+/// keys and addresses, and passes on datagrams between members who can't reach each other. A program of its
+/// own for the whole world, or part of the host's game for one house. Keeps nothing on a disk: keys are all
+/// the proof of who somebody is.
+class CrewService {
+public:
+    static constexpr uint16_t Port = 47811; ///< and the next few, when it is taken
+    static constexpr int Ports = 5;
+
+    CrewService(const KeyPair& key, Datagrams& datagrams);
+
+    void Step(double now);
+    const SealKey& PublicKey() const { return key.open; }
+
+    /// What a machine calls out into its house to find the crew with a code, and what comes back.
+    static std::vector<uint8_t> Call(std::string_view code);
+    static std::optional<SealKey> ReadAnswer(std::span<const uint8_t> datagram);
+
+private:
+    struct Player {
+        SealKey key{};
+        std::string code; ///< of his crew
+        CrewFacts facts;
+        std::vector<NetAddress> addresses;
+        double lostAt = 0; ///< since when there has been no line to him; 0 while there is one
+        int wrongCodes = 0;
+        double forgetWrongAt = 0;
+    };
+    struct Crew {
+        CrewNews::Crew about;
+        uint8_t openTo = 0;
+        std::vector<uint64_t> members; ///< the owner first
+    };
+
+    void Hear(uint64_t from, const CrewAsk& ask);
+    void Create(uint64_t from, const CrewAsk& ask);
+    void Join(uint64_t from, const CrewAsk& ask);
+    void Leave(uint64_t from);
+    void Search(uint64_t from);
+    void TellCrew(const Crew& crew);
+    void Tell(uint64_t to, const CrewNews& news);
+    void Refuse(uint64_t to, CrewNews::Reason reason);
+    void AnswerCall(std::span<const uint8_t> datagram, NetAddress from);
+    std::string NewCode();
+
+    KeyPair key;
+    Datagrams& datagrams;
+    std::map<uint64_t, Player> players;
+    std::map<std::string, Crew> crews;
+    std::mt19937_64 random{std::random_device{}()};
+    double now = 0;
+    PeerNetwork network;
+};

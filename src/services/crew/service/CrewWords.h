@@ -1,0 +1,90 @@
+#pragma once
+#include "Game.h"
+#include "engine/core/Seal.h"
+#include "engine/network/Datagrams.h"
+
+#include <map>
+#include <string>
+#include <vector>
+
+/// What somebody wants others to know of a crew or of himself, by its name: "version", "look", "ready".
+using CrewFacts = std::map<std::string, std::string>;
+
+template <class V> void VisitFacts(V& v, CrewFacts& facts) {
+    v.List(facts, 16, "Crew facts");
+    size_t bytes = 0;
+    for (auto& [name, text] : facts) bytes += name.size() + text.size();
+    v.Check(bytes <= 8192, "Crew facts");
+}
+
+/// What a player's machine asks of the online service. Unused fields stay as they are.
+struct CrewAsk {
+    enum class What : uint8_t {
+        SignIn,
+        Create,
+        Join,
+        Leave,
+        Search,
+        ChangeCrew,
+        ChangeOwn,
+        Last = ChangeOwn
+    };
+    What what = What::SignIn;
+    std::string code;
+    int32_t capacity = 0;
+    uint8_t openTo = 0; ///< a `VaelLobby::Privacy`
+    CrewFacts crew, own;
+    std::vector<NetAddress> addresses; ///< at which friends in the same house reach him
+
+    template <class V> void Visit(V& v) {
+        v(what, code, capacity, openTo);
+        VisitFacts(v, crew), VisitFacts(v, own);
+        v.List(addresses, 16, "Crew addresses");
+        v.Check(what <= What::Last && code.size() <= 16 && openTo <= 2, "Crew ask");
+    }
+};
+
+/// What the service tells a machine.
+struct CrewNews {
+    enum class What : uint8_t {
+        Welcome, ///< signed in
+        Crew,    ///< how his crew is now
+        Left,    ///< he belongs to none any more
+        Refused,
+        Found, ///< crews that anybody may join
+        Last = Found
+    };
+    enum class Reason : uint8_t { None, Missing, Full, Closed, TooOften, Last = TooOften };
+    struct Member {
+        SealKey key{};
+        CrewFacts facts;
+        std::vector<NetAddress> addresses;
+        template <class V> void Visit(V& v) {
+            v(key);
+            VisitFacts(v, facts);
+            v.List(addresses, 17, "Crew addresses");
+        }
+    };
+    struct Crew {
+        std::string code;
+        int32_t members = 0, capacity = 0;
+        CrewFacts facts;
+        template <class V> void Visit(V& v) {
+            v(code, members, capacity);
+            VisitFacts(v, facts);
+        }
+    };
+
+    What what = What::Welcome;
+    Reason reason = Reason::None;
+    Crew crew;
+    std::vector<Member> members; ///< the owner first
+    std::vector<Crew> found;
+
+    template <class V> void Visit(V& v) {
+        v(what, reason, crew);
+        v.List(members, 16, "Crew members");
+        v.List(found, 50, "Crews");
+        v.Check(what <= What::Last && reason <= Reason::Last, "Crew news");
+    }
+};

@@ -1,0 +1,181 @@
+#include "world/crew/WorldCrewDust.h"
+#include "engine/core/Compression.h"
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "world/VaelWorld.h"
+#include "world/crew/WorldCrew.h"
+#include "world/dust/masks/WorldDust.h"
+#include "world/dust/strokes/WorldStrokes.h"
+#include "world/ground/WorldChunk.h"
+#include "world/ground/WorldGround.h"
+
+namespace {
+
+constexpr double SumsEvery = 2, QuietSeconds = 5; // strokes are still on their way before
+constexpr size_t MostSums = 4000;                 // in a message
+constexpr double AskEvery = 0.5, AskAgain = 30;
+constexpr size_t MostAsked = 32, MostWishes = 4096, MostArrived = 255, MostLater = 200'000;
+constexpr size_t PageBytes = size_t(VaelCleanMask::PageSize) * VaelCleanMask::PageSize;
+constexpr size_t LargestPacked = 1 << 20;
+constexpr double ServeMilliseconds = 1, TakeMilliseconds = 1.5; // of a frame
+constexpr int LeastExcess = 1500 * 255; // levels by which a page must be dustier than the host's
+
+struct DustSums {
+    static constexpr CrewKind Kind{74, Way::FromHost};
+    std::vector<WorldCrewDust::Sum> sums;
+    template <class V> void Visit(V& v) { v.List(sums, int(MostSums), "Dust sums"); }
+};
+struct DustWanted {
+    static constexpr CrewKind Kind{75, Way::ToHost};
+    std::vector<WorldCrewDust::Page> pages;
+    template <class V> void Visit(V& v) { v.List(pages, int(MostAsked), "Wanted dust"); }
+};
+struct HostPage {
+    static constexpr CrewKind Kind{76, Way::FromHost};
+    WorldCrewDust::Page page;
+    std::vector<uint8_t> packed; ///< none: there is nothing to take
+    template <class V> void Visit(V& v) {
+        v(page);
+        v.List(packed, int(LargestPacked), "Dust page");
+    }
+};
+
+} // namespace
+
+void WorldCrewDust::Listen() {
+    world.crew.Hears<DustSums>([this](auto&, auto& told) { Hear(told.sums); });
+    world.crew.Hears<DustWanted>([this](auto& from, auto& told) {
+        for (const Page& page : told.pages) {
+            if (wishes.size() < MostWishes && Known(page))
+                wishes.push_back({from.machine, page, Time::Unscaled()});
+        }
+    });
+    world.crew.Hears<HostPage>([this](auto&, auto& told) {
+        asked.erase(told.page);
+        if (told.packed.empty() || !Known(told.page) || arrived.size() > MostArrived) return;
+        auto dust = Decompress(told.packed, Packing::Deflate, PageBytes);
+        if (dust.size() == PageBytes) arrived.emplace_back(told.page, std::move(dust));
+    });
+    world.dust.PuttingAway.Add([this](WorldChunk& chunk) {
+        if (world.crew.IsHost() && !world.crew.Alone()) Collect(chunk);
+    });
+    world.dust.Loaded.Add([this](WorldChunk& chunk) {
+        auto waited = later.extract(chunk.id);
+        if (waited.empty()) return;
+        for (auto [key, sum] : waited.mapped()) Compare({{chunk.id, key}, sum});
+    });
+}
+
+bool WorldCrewDust::Known(const Page& page) const {
+    return page.chunk >= 0 && page.chunk < int(world.ground.Chunks().size()) && page.key >= 0 &&
+           page.key < VaelCleanMask::PageKeys;
+}
+
+void WorldCrewDust::Step() {
+    if (world.crew.Alone()) return;
+    if (!world.crew.IsHost()) {
+        Take();
+        return Ask();
+    }
+    Serve();
+    if (Time::Unscaled() < nextSums) return;
+    nextSums = Time::Unscaled() + SumsEvery;
+    TellSums();
+}
+
+// ---- the host
+
+void WorldCrewDust::TellSums() {
+    for (auto& chunk : world.ground.Chunks()) {
+        if (sums.size() >= 2 * MostSums) break;
+        if (chunk->mask && Time::Now() - double(chunk->lastDustChange) >= QuietSeconds) Collect(*chunk);
+    }
+    for (size_t i = 0; i < sums.size(); i += MostSums) {
+        size_t end = std::min(sums.size(), i + MostSums);
+        world.crew.Send(DustSums{{sums.begin() + ptrdiff_t(i), sums.begin() + ptrdiff_t(end)}});
+    }
+    sums.clear();
+}
+
+void WorldCrewDust::Collect(WorldChunk& chunk) {
+    auto [known, isNew] = told.try_emplace(chunk.id, -1);
+    if (!chunk.mask || known->second == chunk.revision) return;
+    known->second = chunk.revision;
+    for (int key : chunk.mask->TakeChangedPages())
+        sums.push_back({{chunk.id, int16_t(key)}, chunk.mask->PageSum(key)});
+}
+
+void WorldCrewDust::Serve() {
+    Stopwatch spent;
+    size_t left = wishes.size();
+    for (bool any = false; left > 0 && (!any || spent.Milliseconds() < ServeMilliseconds); left--) {
+        Wish wish = wishes.front();
+        wishes.pop_front();
+        if (Time::Unscaled() - wish.since > AskAgain) continue;
+        HostPage answer{wish.page, {}};
+        if (!Pack(wish.page, answer.packed)) {
+            wishes.push_back(wish);
+            continue;
+        }
+        world.crew.SendTo(wish.from, answer);
+        any = true;
+    }
+}
+
+bool WorldCrewDust::Pack(const Page& page, std::vector<uint8_t>& packed) {
+    WorldChunk& chunk = *world.ground.Chunks()[size_t(page.chunk)];
+    if (!chunk.mask && chunk.archived && !world.dust.Load(chunk, false)) return false;
+    const auto* raw = chunk.mask ? chunk.mask->PageRaw(page.key) : nullptr;
+    if (raw) packed = Compress({raw->data(), raw->size()}, Packing::Deflate);
+    return true;
+}
+
+// ---- a guest
+
+void WorldCrewDust::Hear(std::span<const Sum> heard) {
+    for (const Sum& sum : heard) {
+        if (!Known(sum.page)) continue;
+        const WorldChunk& chunk = *world.ground.Chunks()[size_t(sum.page.chunk)];
+        if (chunk.mask || !chunk.archived)
+            Compare(sum);
+        else if (later.size() < MostLater)
+            later[sum.page.chunk][sum.page.key] = sum.sum;
+    }
+}
+
+void WorldCrewDust::Compare(const Sum& sum) {
+    const WorldChunk& chunk = *world.ground.Chunks()[size_t(sum.page.chunk)];
+    uint64_t own = chunk.mask ? chunk.mask->PageSum(sum.page.key) : VaelCleanMask::BlankSum;
+    if (own != sum.sum && asked.try_emplace(sum.page, Time::Unscaled()).second) wanted.push_back(sum.page);
+}
+
+void WorldCrewDust::Ask() {
+    // The host lets a wish go that he can't fulfil in time.
+    std::erase_if(asked, [](auto& entry) { return Time::Unscaled() - entry.second > AskAgain; });
+    if (wanted.empty() || Time::Unscaled() < nextAsk || arrived.size() > MostArrived) return;
+    nextAsk = Time::Unscaled() + AskEvery;
+    auto end = wanted.begin() + ptrdiff_t(std::min(wanted.size(), MostAsked));
+    for (auto page = wanted.begin(); page != end; ++page) asked[*page] = Time::Unscaled();
+    world.crew.Send(DustWanted{{wanted.begin(), end}});
+    wanted.erase(wanted.begin(), end);
+}
+
+void WorldCrewDust::Take() {
+    Stopwatch spent;
+    for (size_t left = arrived.size(); left > 0 && spent.Milliseconds() < TakeMilliseconds; left--) {
+        auto [page, dust] = std::move(arrived.front());
+        arrived.pop_front();
+        if (!CleanDown(page, dust)) arrived.emplace_back(page, std::move(dust));
+    }
+}
+
+/// False while the chunk's saved state is being read.
+bool WorldCrewDust::CleanDown(const Page& page, const std::vector<uint8_t>& dust) {
+    WorldChunk& chunk = *world.ground.Chunks()[size_t(page.chunk)];
+    if (!chunk.mask && chunk.archived && !world.dust.Load(chunk, false)) return false;
+    const auto* own = chunk.mask ? chunk.mask->PageRaw(page.key) : nullptr;
+    int excess = 0;
+    for (size_t i = 0; i < dust.size(); i++) excess += std::max((own ? (*own)[i] : 255) - dust[i], 0);
+    if (excess >= LeastExcess) world.strokes.LowerPage(page.chunk, page.key, dust);
+    return true;
+}

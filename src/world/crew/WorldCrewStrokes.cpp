@@ -1,0 +1,131 @@
+#include "world/crew/WorldCrewStrokes.h"
+#include "engine/core/Time.h"
+#include "engine/scene/SceneObject.h"
+#include "world/VaelWorld.h"
+#include "world/crew/WorldCrew.h"
+#include "world/dust/strokes/WorldStrokes.h"
+#include "world/ground/WorldGround.h"
+
+#include <bit>
+
+namespace {
+
+constexpr double SendSeconds = 0.05;                             // in which a player's strokes are gathered
+constexpr double JoinSeconds = 0.5;                              // in which a far crewmate's are
+constexpr float FarAway = 150;                                   // metres
+constexpr float LongestRun = 3, Slack = 0.02f, Touching = 0.01f; // metres
+constexpr float MostTurn = 2;                                    // degrees
+constexpr float LargestHead = 32, FarthestOff = 400; // metres: nobody's tool is larger, no ground farther
+
+struct Stroke : CrewStroke {
+    static constexpr CrewKind Kind{10, Way::Crew};
+    template <class V> void Visit(V& v) {
+        v(from, to, fromRight, toRight, push, width, depth, dose, edge);
+        auto sound = [](Vec3 p) { return LengthSquared(p) < 1e8f; }; // also false for what is no number
+        v.Check(sound(from) && sound(to) && sound(fromRight) && sound(toRight) && sound(push) && width > 0 &&
+                    width <= LargestHead && depth > 0 && depth <= LargestHead && dose > 0 && edge >= -1 &&
+                    edge <= LargestHead,
+                "Stroke");
+    }
+};
+
+bool SameTool(const CrewStroke& a, const CrewStroke& b) {
+    return a.width == b.width && a.depth == b.depth && a.edge == b.edge;
+}
+
+/// One number for a crewmate's tool, apart from those of this machine's own.
+int ToolOf(Machine from, const CrewStroke& stroke) {
+    uint32_t hash = uint32_t(from.netId) ^ uint32_t(from.netId >> 32);
+    hash = hash * 31 + std::bit_cast<uint32_t>(stroke.width);
+    return int((hash * 31 + std::bit_cast<uint32_t>(stroke.depth)) | 0x40000000);
+}
+
+} // namespace
+
+void WorldCrewStrokes::Listen() {
+    world.strokes.LocalStroke.Add([this](const CrewStroke& stroke) { Tell(stroke); });
+    world.crew.Hears<Stroke>([this](auto& from, auto& stroke) {
+        float radius = world.settings.radius;
+        if (std::abs(Length(stroke.from) - radius) < FarthestOff &&
+            std::abs(Length(stroke.to) - radius) < FarthestOff)
+            Apply(from.machine, stroke, from.player);
+    });
+}
+
+void WorldCrewStrokes::Step() {
+    if (pending && Time::Unscaled() >= sendAt) SendPending();
+    Flush(false);
+}
+
+// ---- to the others
+
+void WorldCrewStrokes::Tell(const CrewStroke& stroke) {
+    if (pending && Distance(pending->to, stroke.from) < Touching && SameTool(*pending, stroke)) {
+        pending->to = stroke.to, pending->toRight = stroke.toRight, pending->push = stroke.push;
+        pending->dose = std::min(pending->dose + stroke.dose, 1.0f);
+        return;
+    }
+    SendPending();
+    pending = stroke;
+    sendAt = Time::Unscaled() + SendSeconds;
+}
+
+void WorldCrewStrokes::SendPending() {
+    if (pending) world.crew.Send(Stroke{*pending});
+    pending.reset();
+}
+
+// ---- from the others
+
+void WorldCrewStrokes::Apply(Machine from, const CrewStroke& stroke, PlayerId credit) {
+    int tool = ToolOf(from, stroke);
+    Run& run = runs[tool];
+    run.credit = credit;
+    if (run.active && Joins(run, stroke)) {
+        run.joints.push_back(run.stroke.to);
+        run.stroke.to = stroke.to, run.stroke.toRight = stroke.toRight, run.stroke.push = stroke.push;
+        return;
+    }
+    if (std::exchange(run.active, false)) Clean(tool, run.stroke, credit);
+    if (stroke.dose < 1 || !IsFar(stroke.to)) return Clean(tool, stroke, credit);
+    run = {true, stroke, Time::Unscaled(), credit, {}};
+}
+
+bool WorldCrewStrokes::IsFar(Vec3 point) const { return world.ground.DistanceFromView(point) > FarAway; }
+
+// Only along a straight line: the joined stroke cleans what they would have cleaned.
+bool WorldCrewStrokes::Joins(const Run& run, const CrewStroke& next) const {
+    const CrewStroke& stroke = run.stroke;
+    Vec3 way = next.to - stroke.from;
+    float length = Length(way), last = 0;
+    if (next.dose < 1 || !SameTool(next, stroke) || Distance(next.from, stroke.to) > Touching ||
+        Time::Unscaled() - run.since >= JoinSeconds || Angle(stroke.fromRight, next.toRight) > MostTurn ||
+        length > LongestRun)
+        return false;
+    Vec3 along = length > Touching ? way / length : Vec3(0);
+    auto onLine = [&](Vec3 point) {
+        Vec3 aside = point - stroke.from;
+        float t = Dot(aside, along);
+        if (t < last - Slack || t > length + Slack) return false;
+        last = std::max(last, t);
+        return Length(aside - along * t) <= Slack;
+    };
+    return std::ranges::all_of(run.joints, onLine) && onLine(stroke.to) && IsFar(next.to);
+}
+
+void WorldCrewStrokes::Flush(bool all) {
+    for (auto& [tool, run] : runs) {
+        if (!run.active || (!all && Time::Unscaled() - run.since < JoinSeconds)) continue;
+        run.active = false;
+        Clean(tool, run.stroke, run.credit);
+    }
+}
+
+void WorldCrewStrokes::Clean(int tool, const CrewStroke& stroke, PlayerId credit) {
+    ToolStroke clean{.source = tool, .shape = stroke};
+    Vec3 centre = world.Object().Position();
+    clean.shape.from += centre, clean.shape.to += centre;
+    clean.storage = StorageId::CrewSink();
+    clean.inventory = clean.credit = credit;
+    world.strokes.Queue(clean);
+}

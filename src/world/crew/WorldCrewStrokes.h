@@ -1,0 +1,46 @@
+#pragma once
+#include "Game.h"
+#include "services/crew/Machine.h"
+#include "services/crew/PlayerId.h"
+#include "world/dust/strokes/CrewStroke.h"
+
+#include <map>
+#include <optional>
+#include <vector>
+
+class VaelWorld;
+
+/// Cleaning strokes that travel between the machines of a crew, so that everybody's ground gets as clean. Far
+/// from here many short ones become a few longer ones. Owned by the world; main thread only.
+class WorldCrewStrokes {
+public:
+    explicit WorldCrewStrokes(VaelWorld& world) : world(world) {}
+
+    void Listen();
+    void Step();
+    /// Cleans joined strokes that have come to rest, or all of them.
+    void Flush(bool all);
+
+    /// A crewmate has cleaned; points relative to the world's centre.
+    void Apply(Machine from, const CrewStroke& stroke, PlayerId credit);
+
+private:
+    /// Strokes of one crewmate's tool that lie on one line.
+    struct Run {
+        bool active = false;
+        CrewStroke stroke;
+        double since = 0; ///< unscaled time
+        PlayerId credit;
+        std::vector<Vec3> joints; ///< where they met
+    };
+    void Tell(const CrewStroke& stroke);
+    void SendPending();
+    bool Joins(const Run& run, const CrewStroke& next) const;
+    bool IsFar(Vec3 point) const;
+    void Clean(int tool, const CrewStroke& stroke, PlayerId credit);
+
+    VaelWorld& world;
+    std::optional<CrewStroke> pending; ///< of the player at this machine
+    double sendAt = 0;
+    std::map<int, Run> runs; ///< by the crewmate's tool
+};

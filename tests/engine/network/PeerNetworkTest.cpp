@@ -1,0 +1,248 @@
+#include "engine/network/PeerNetwork.h"
+#include "engine/core/Log.h"
+#include "engine/network/BadLine.h"
+
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+namespace {
+
+struct Player {
+    BadLine::Port port;
+    KeyPair key = KeyPair::Make();
+    PeerNetwork network;
+    Player(BadLine& line, uint32_t ip, PeerNetwork::Options options = {})
+        : port(line, {ip, 1}), network(key, port, std::move(options)) {}
+    uint64_t Id() const { return network.OwnId(); }
+    void Knows(Player& other) { network.Add(other.key.open, std::span(&other.port.own, 1)); }
+};
+
+struct Crew : BadLine {
+    std::vector<std::unique_ptr<Player>> players;
+    Player& Join() {
+        players.push_back(std::make_unique<Player>(*this, uint32_t(players.size() + 1)));
+        for (auto& other : players) {
+            if (other != players.back()) other->Knows(*players.back()), players.back()->Knows(*other);
+        }
+        return *players.back();
+    }
+    void Run(
+        double seconds, const std::function<void()>& frame = [] {}) {
+        for (double end = now + seconds; now < end; now += 1 / 60.0) {
+            for (auto& player : players) player->network.Step(now);
+            frame();
+        }
+    }
+};
+
+std::vector<uint8_t> Text(size_t size, uint8_t first) {
+    std::vector<uint8_t> text(size);
+    for (size_t i = 0; i < size; i++) text[i] = uint8_t(first + i * 7);
+    return text;
+}
+
+} // namespace
+
+TEST(PeerNetwork, BringsMessagesOfAnyLengthInOrder) {
+    Crew crew;
+    Player &anna = crew.Join(), &ben = crew.Join();
+    crew.Run(2);
+    ASSERT_TRUE(anna.network.Connected(ben.Id()));
+    ASSERT_TRUE(ben.network.Connected(anna.Id()));
+    EXPECT_TRUE(anna.network.QualityOf(ben.Id()).direct);
+    EXPECT_NEAR(anna.network.QualityOf(ben.Id()).roundTrip, 0.2f, 0.1f);
+
+    size_t sizes[] = {1, 0, 8191, 8192, 8193, 3'000'000, 5};
+    for (size_t i = 0; i < std::size(sizes); i++)
+        EXPECT_TRUE(anna.network.Send(ben.Id(), 1, Text(sizes[i], uint8_t(i))));
+    EXPECT_GT(anna.network.Waiting(ben.Id()), 3'000'000u);
+    size_t came = 0;
+    PeerNetwork::Message message;
+    crew.Run(40, [&] {
+        while (ben.network.Receive(1, message)) {
+            EXPECT_EQ(message.from, anna.Id());
+            ASSERT_EQ(message.bytes, Text(sizes[came], uint8_t(came))) << came;
+            came++;
+        }
+    });
+    EXPECT_EQ(came, std::size(sizes));
+    EXPECT_EQ(anna.network.Waiting(ben.Id()), 0u);
+}
+
+TEST(PeerNetwork, ShortWordsPassALargeMessage) {
+    Crew crew;
+    Player &anna = crew.Join(), &ben = crew.Join();
+    crew.Run(2);
+    anna.network.Send(ben.Id(), 2, Text(20'000'000, 1));
+    double latest = 0, asked = 0;
+    bool waits = false;
+    PeerNetwork::Message message;
+    crew.Run(10, [&] {
+        if (!waits) {
+            waits = anna.network.Send(ben.Id(), 1, Text(20, 1));
+            asked = crew.now;
+        }
+        if (!ben.network.Receive(1, message)) return;
+        latest = std::max(latest, crew.now - asked);
+        waits = false;
+    });
+    EXPECT_GT(latest, 0.05);
+    EXPECT_LT(latest, 1.5);
+}
+
+TEST(PeerNetwork, PosesTellWhenTheyWereSent) {
+    Crew crew;
+    Player &anna = crew.Join(), &ben = crew.Join();
+    crew.Run(2);
+    int sent = 0, came = 0;
+    double first = 0;
+    PeerNetwork::Message pose;
+    crew.Run(100, [&] {
+        if (++sent % 4 == 0) {
+            double now = crew.now;
+            std::vector<uint8_t> bytes(sizeof now);
+            std::memcpy(bytes.data(), &now, sizeof now);
+            anna.network.Send(ben.Id(), 0, bytes, false);
+        }
+        while (ben.network.Receive(0, pose)) {
+            double stamped;
+            std::memcpy(&stamped, pose.bytes.data(), sizeof stamped);
+            if (came++ == 0) first = stamped - pose.sent;
+            EXPECT_NEAR(stamped - pose.sent, first, 0.002);
+        }
+    });
+    EXPECT_GT(came, sent / 4 * 0.9);
+    EXPECT_LT(came, sent / 4);
+}
+
+TEST(PeerNetwork, NobodyElseGetsInOrBetween) {
+    Crew crew;
+    Player &anna = crew.Join(), &ben = crew.Join();
+    Player stranger(crew, 77);
+    stranger.Knows(anna);
+    crew.spoil = [&](std::vector<uint8_t>& datagram) { // one in four
+        if (crew.random() % 4 == 0)
+            datagram[crew.random() % datagram.size()] ^= uint8_t(1 + crew.random() % 255);
+    };
+    int came = 0;
+    PeerNetwork::Message message;
+    crew.Run(30, [&] {
+        stranger.network.Step(crew.now);
+        std::vector<uint8_t> rubbish(crew.random() % 1400);
+        for (uint8_t& byte : rubbish) byte = uint8_t(crew.random());
+        if (rubbish.size() > 8)
+            rubbish[0] = uint8_t(crew.random() % 8), rubbish[2] = uint8_t(crew.random() % 8), rubbish[3] = 0;
+        crew.Carry(ben.port.own, anna.port.own, rubbish);
+        if (anna.network.Connected(ben.Id())) ben.network.Send(anna.Id(), 1, Text(100, uint8_t(came)));
+        while (anna.network.Receive(1, message)) {
+            ASSERT_EQ(message.from, ben.Id());
+            ASSERT_EQ(message.bytes.size(), 100u);
+            came++;
+        }
+    });
+    EXPECT_GT(came, 500);
+    EXPECT_FALSE(anna.network.Connected(stranger.Id()));
+    EXPECT_FALSE(stranger.network.Connected(anna.Id()));
+}
+
+TEST(PeerNetwork, AServicePassesOnWhatHasNoOtherWay) {
+    Crew crew;
+    auto service = std::make_unique<Player>(
+        crew, 99,
+        PeerNetwork::Options{.strangers = true, .mayRelay = [](uint64_t, uint64_t) { return true; }});
+    Player &anna = crew.Join(), &ben = crew.Join();
+    crew.cut = {{anna.port.own, ben.port.own}, {ben.port.own, anna.port.own}};
+    for (Player* player : {&anna, &ben}) {
+        player->network.Add(service->key.open, std::span(&service->port.own, 1), false);
+        player->network.UseRelay(service->Id());
+    }
+    auto step = [&] { service->network.Step(crew.now); };
+    crew.Run(4, step);
+    ASSERT_TRUE(anna.network.Connected(service->Id()));
+    ASSERT_TRUE(anna.network.Connected(ben.Id()));
+    EXPECT_FALSE(anna.network.QualityOf(ben.Id()).direct);
+
+    crew.cut.clear(); // the direct way opens
+    crew.Run(2, step);
+    EXPECT_TRUE(anna.network.QualityOf(ben.Id()).direct);
+
+    crew.cut = {{anna.port.own, ben.port.own}}; // and closes again, one way: no word is lost
+    int came = 0;
+    double last = crew.now, longest = 0;
+    PeerNetwork::Message message;
+    crew.Run(20, [&] {
+        step();
+        ben.network.Send(anna.Id(), 1, Text(10, 1));
+        anna.network.Send(ben.Id(), 1, Text(10, 1));
+        while (ben.network.Receive(1, message))
+            came++, longest = std::max(longest, crew.now - last), last = crew.now;
+    });
+    EXPECT_TRUE(anna.network.Connected(ben.Id()));
+    EXPECT_GT(came, 1100);
+    EXPECT_LT(longest, 2);
+}
+
+TEST(PeerNetwork, ALineIsMadeAgainAfterARestart) {
+    Crew crew;
+    Player &anna = crew.Join(), &ben = crew.Join();
+    std::string told;
+    anna.network.Changed.Add([&](uint64_t, bool connected) { told += connected ? '+' : '-'; });
+    crew.Run(2);
+    KeyPair key = ben.key;
+    crew.players.pop_back();
+    crew.Run(1);
+    auto again = std::make_unique<BadLine::Port>(crew, NetAddress{2, 7}); // another port, too
+    PeerNetwork restarted(key, *again);
+    restarted.Add(anna.key.open, std::span(&anna.port.own, 1));
+    anna.network.Add(key.open, std::span(&again->own, 1));
+    crew.Run(8, [&] { restarted.Step(crew.now); });
+    EXPECT_EQ(told, "+-+");
+    EXPECT_TRUE(restarted.Connected(anna.Id()));
+}
+
+TEST(PeerNetwork, SixteenStayTogetherForAnHour) {
+    Crew crew;
+    int broken = 0, words = 0, poses = 0, frames = 0;
+    for (int i = 0; i < 16; i++) {
+        crew.Join().network.Changed.Add([&](uint64_t, bool connected) { broken += !connected; });
+    }
+    crew.Run(5);
+    for (auto& one : crew.players)
+        for (auto& other : crew.players) ASSERT_TRUE(one == other || one->network.Connected(other->Id()));
+    // An hour takes a minute: VAEL_LONG_TESTS=1 asks for all of it.
+    double seconds = getenv("VAEL_LONG_TESTS") ? 3600 : 20;
+    std::vector<uint8_t> pose(100), word(60);
+    PeerNetwork::Message message;
+    crew.Run(seconds, [&] {
+        frames++;
+        for (auto& one : crew.players) {
+            for (auto& other : crew.players) {
+                if (one == other) continue;
+                if (frames % 4 == 0) one->network.Send(other->Id(), 0, pose, false);
+                if (frames % 15 == 0) one->network.Send(other->Id(), 1, word);
+            }
+            while (one->network.Receive(0, message)) poses++;
+            while (one->network.Receive(1, message)) words++;
+        }
+    });
+    EXPECT_EQ(broken, 0);
+    EXPECT_GT(poses, 16 * 15 * (frames / 4) * 0.93);
+    EXPECT_GT(words, 16 * 15 * (frames / 15 - 10));
+}
+
+TEST(UdpSocket, CarriesALineBetweenTwoPrograms) {
+    UdpSocket first, second;
+    KeyPair keys[] = {KeyPair::Make(), KeyPair::Make()};
+    PeerNetwork anna(keys[0], first), ben(keys[1], second);
+    NetAddress here = *NetAddress::Find(Format("localhost:{}", first.Port()), 1),
+               there{here.ip, second.Port()};
+    anna.Add(keys[1].open, std::span(&there, 1));
+    ben.Add(keys[0].open, std::span(&here, 1));
+    for (int i = 0; i < 3000 && !(anna.Connected(ben.OwnId()) && ben.Connected(anna.OwnId())); i++) {
+        anna.Step(i / 1000.0 + 1), ben.Step(i / 1000.0 + 1);
+        usleep(1000);
+    }
+    EXPECT_TRUE(anna.Connected(ben.OwnId()));
+    EXPECT_EQ(ben.AddressOf(anna.OwnId()), here);
+}

@@ -1,0 +1,51 @@
+#include "play/crew/PoseTrack.h"
+
+#include <gtest/gtest.h>
+#include <map>
+#include <random>
+
+// A crewmate walks in circles; his poses come late, some never, and his clock is another one.
+TEST(PoseTrack, WalksSmoothlyOverABadLine) {
+    constexpr double Ahead = 1234.5, Radius = 6, Speed = 4;
+    auto truth = [](double time) {
+        double turn = time * Speed / Radius;
+        return PoseTrack::Pose{{Radius * std::cos(turn), 2000, Radius * std::sin(turn)},
+                               {1, 0, 0, 0},
+                               Vec3(float(-Speed * std::sin(turn)), 0, float(Speed * std::cos(turn)))};
+    };
+    std::mt19937 random(3);
+    std::uniform_real_distribution<double> dice;
+    std::multimap<double, double> onTheWay; // arrival, sending
+    PoseTrack track;
+    DVec3 before;
+    double nextPose = 0, farthest = 0, jolts = 0;
+    int frames = 0;
+    for (double now = 0; now < 60; now += 1 / 60.0) {
+        if (now >= nextPose) {
+            nextPose += 1 / 15.0;
+            if (dice(random) > 0.05) onTheWay.emplace(now + 0.06 + 0.03 * dice(random), now);
+        }
+        while (!onTheWay.empty() && onTheWay.begin()->first <= now) {
+            track.Add(onTheWay.begin()->second + Ahead, now, truth(onTheWay.begin()->second));
+            onTheWay.erase(onTheWay.begin());
+        }
+        if (track.Empty()) continue;
+        DVec3 shown = track.At(now).position;
+        if (now > 5) {
+            frames++;
+            farthest = std::max(farthest, Distance(shown, truth(now - 0.225).position));
+            jolts += std::abs(Distance(shown, before) * 60 - Speed) > 0.5;
+        }
+        before = shown;
+    }
+    EXPECT_LT(farthest, 0.25);
+    EXPECT_LT(jolts / frames, 0.02);
+}
+
+TEST(PoseTrack, JumpsAreShownAtOnceAndGuessesEnd) {
+    PoseTrack track;
+    track.Add(10, 0, {{0, 0, 0}, {1, 0, 0, 0}, {1, 0, 0}});
+    EXPECT_NEAR(track.At(5).position.x, 0.25, 1e-6); // no farther than he can be guessed
+    track.Add(11, 1, {{500, 0, 0}, {1, 0, 0, 0}, {0, 0, 0}});
+    EXPECT_NEAR(track.At(1).position.x, 500, 1e-6);
+}

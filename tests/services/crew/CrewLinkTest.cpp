@@ -1,0 +1,117 @@
+#include "services/crew/link/CrewLink.h"
+#include "engine/network/BadLine.h"
+#include "services/crew/service/CrewService.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// Players in one house, one of whom runs the service.
+struct House : BadLine {
+    struct Player {
+        Port port;
+        CrewLink link;
+        std::vector<CrewNews> told;
+        Player(House& house, uint32_t ip) : port(house, {ip, 9}), link(KeyPair::Make(), port, 9) {
+            link.Told.Add([this](const CrewNews& news) { told.push_back(news); });
+        }
+        const std::string& Code() const { return link.Crew().crew.code; }
+        CrewNews::Reason Refusal() const {
+            return told.empty() ? CrewNews::Reason::None : told.back().reason;
+        }
+    };
+    Port servicePort{*this, {1, CrewService::Port}};
+    CrewService service{KeyPair::Make(), servicePort};
+    std::vector<std::unique_ptr<Player>> players;
+
+    Player& Arrive(bool knowsService = true) {
+        players.push_back(std::make_unique<Player>(*this, uint32_t(players.size() + 2)));
+        if (knowsService) players.back()->link.UseService(service.PublicKey(), servicePort.own);
+        return *players.back();
+    }
+    void Run(double seconds) {
+        for (double end = now + seconds; now < end; now += 1 / 60.0) {
+            service.Step(now);
+            for (auto& player : players) player->link.Step(now);
+        }
+    }
+};
+
+} // namespace
+
+TEST(CrewLink, FriendsMeetByTheCode) {
+    House house;
+    auto &anna = house.Arrive(), &ben = house.Arrive();
+    anna.link.Ask({.what = CrewAsk::What::Create,
+                   .capacity = 2,
+                   .crew = {{"name", "Anna's crew"}},
+                   .own = {{"name", "Anna"}}});
+    house.Run(3);
+    ASSERT_EQ(anna.Code().size(), 6u);
+    ben.link.Ask({.what = CrewAsk::What::Join, .code = anna.Code(), .own = {{"name", "Ben"}}});
+    house.Run(3);
+    ASSERT_EQ(ben.Code(), anna.Code());
+    ASSERT_EQ(ben.link.Crew().members.size(), 2u);
+    EXPECT_EQ(ben.link.Crew().members[0].facts.at("name"), "Anna");
+    EXPECT_EQ(ben.link.Crew().crew.facts.at("name"), "Anna's crew");
+    uint64_t annaId = anna.link.Network().OwnId();
+    ASSERT_TRUE(ben.link.Network().Connected(annaId));
+    uint8_t word[] = {5};
+    ben.link.Network().Send(annaId, 1, word);
+    house.Run(1);
+    PeerNetwork::Message message;
+    ASSERT_TRUE(anna.link.Receive(1, message));
+    EXPECT_EQ(message.from, ben.link.Network().OwnId());
+
+    anna.link.Ask({.what = CrewAsk::What::ChangeCrew, .crew = {{"state", "shift"}}});
+    house.Run(1);
+    EXPECT_EQ(ben.link.Crew().crew.facts.at("state"), "shift");
+    ben.link.Ask({.what = CrewAsk::What::ChangeCrew, .crew = {{"state", "lobby"}}}); // isn't his
+    house.Run(1);
+    EXPECT_EQ(anna.link.Crew().crew.facts.at("state"), "shift");
+
+    auto& carl = house.Arrive();
+    for (auto [code, reason] : {std::pair(anna.Code(), CrewNews::Reason::Full),
+                                std::pair(std::string("AAAAAA"), CrewNews::Reason::Missing)}) {
+        carl.link.Ask({.what = CrewAsk::What::Join, .code = code});
+        house.Run(2);
+        EXPECT_EQ(carl.Refusal(), reason);
+    }
+    for (int i = 0; i < 12; i++) carl.link.Ask({.what = CrewAsk::What::Join, .code = "AAAAAB"});
+    house.Run(2);
+    EXPECT_EQ(carl.Refusal(), CrewNews::Reason::TooOften);
+
+    house.players.erase(house.players.begin()); // Anna's machine dies: in the end the crew is Ben's
+    house.Run(60);
+    ASSERT_EQ(ben.link.Crew().members.size(), 1u);
+    EXPECT_EQ(ben.link.Crew().members[0].facts.at("name"), "Ben");
+}
+
+TEST(CrewLink, AHouseNeedsNoService) {
+    House house;
+    house.lost = 0.15;
+    auto &anna = house.Arrive(), &ben = house.Arrive(false);
+    anna.link.Ask({.what = CrewAsk::What::Create, .capacity = 4});
+    house.Run(5);
+    ben.link.FindService({.what = CrewAsk::What::Join, .code = anna.Code()});
+    house.Run(6);
+    EXPECT_EQ(ben.Code(), anna.Code());
+    auto& carl = house.Arrive(false);
+    carl.link.FindService({.what = CrewAsk::What::Join, .code = "AAAAAA"});
+    house.Run(6);
+    EXPECT_EQ(carl.Refusal(), CrewNews::Reason::Missing);
+}
+
+TEST(CrewLink, PublicCrewsAreFound) {
+    House house;
+    auto &anna = house.Arrive(), &ben = house.Arrive();
+    anna.link.Ask({.what = CrewAsk::What::Create, .capacity = 4, .openTo = 1});
+    ben.link.Ask({.what = CrewAsk::What::Create, .capacity = 4, .openTo = 0});
+    house.Run(2);
+    auto& carl = house.Arrive();
+    carl.link.Ask({.what = CrewAsk::What::Search});
+    house.Run(2);
+    ASSERT_FALSE(carl.told.empty());
+    ASSERT_EQ(carl.told.back().found.size(), 1u);
+    EXPECT_EQ(carl.told.back().found[0].code, anna.Code());
+}
