@@ -5,8 +5,10 @@
 namespace {
 
 constexpr std::string_view PhysicsSteps[] = {
+    "GalleryMover",
     "VaelWalker",
     "VaelRemotePlayer",
+    "VaelRunOver",
     "VaelDustCanisterFlight",
     "VaelCollectorDoor",
     "VaelWorkshopDoor",
@@ -18,11 +20,13 @@ constexpr std::string_view Updates[] = {
     "VaelWalker",
     "VaelCrewSession",
     "VaelRemotePlayer",
+    "VaelRunOver",
     "Prompts",
     "VaelToolbelt",
     "VaelDustCanisterFlight",
     "VaelCrewCanisterFlight",
     "VaelCanisterStreaming",
+    "VaelCapsuleCatcher",
     "VaelMapPresentation",
     "VaelDepositIntake",
     "VaelStationFinder",
@@ -42,6 +46,7 @@ constexpr std::string_view Updates[] = {
 // The camera is final after the walker: whoever follows it comes later.
 constexpr std::string_view LateUpdates[] = {
     "VaelWalker",
+    "VaelRunOver",
     "VaelSolarSystem",
     "VaelStationView",
     "VaelHorizonCulling",
@@ -50,6 +55,9 @@ constexpr std::string_view LateUpdates[] = {
     "VaelDustCanisterInteraction",
     "VaelBrush",
     "VaelToolDustGauge",
+    "VaelSupplyWall",
+    "VaelUpgradeHologramTitle",
+    "VaelDustHand",
     "VaelPlayerVisual",
     "VaelSuitGearView",
     "VaelHelmetLamp",
@@ -64,6 +72,7 @@ constexpr std::string_view LateUpdates[] = {
     "VaelPlayerAudio",
     "VaelDustPrints",
     "VaelToolbeltHud",
+    "ShortcutHints",
     "VaelPlayerHud",
     "PromptCards",
     "VaelHudNotice",

@@ -5,6 +5,7 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "services/settings/VaelUserSettings.h"
 #include "world/save/VaelSaveSlots.h"
+#include "world/tools/WorldInventories.h"
 
 #include <filesystem>
 #include <stdexcept>
@@ -55,8 +56,8 @@ TestGame::~TestGame() {
     if (pad) Input::RemoveGamepad(pad);
 }
 
-void TestGame::Restart(bool indoors) {
-    Scenes::LoadNow("VaelPrototype");
+void TestGame::Restart(bool indoors, std::string_view scene) {
+    Scenes::LoadNow(scene);
     // The start waits for workers, which take no game time.
     Stopwatch patience;
     while (!World().ground.Ready() && World().ground.Failure().empty() && patience.Milliseconds() < 60'000)
@@ -72,6 +73,15 @@ void TestGame::Restart(bool indoors) {
 void TestGame::Land() {
     if (!Until([&] { return Player().Grounded() && Length(Player().OwnVelocity()) < 0.01f; }))
         throw std::runtime_error("The player didn't land.");
+}
+
+void TestGame::Equip(std::string_view tool) {
+    WorldInventories& inventories = World().inventories;
+    std::string refusal;
+    inventories.GiveTool(PlayerId::Host(), tool);
+    inventories.SetPrototypeEquipment(PlayerId::Host(), 30, 0);
+    if (!inventories.TryAssignTool(PlayerId::Host(), tool, 0, refusal)) throw std::runtime_error(refusal);
+    Frames(2);
 }
 
 VaelWorld& TestGame::World() const { return *FindFirst<VaelWorld>(); }

@@ -29,8 +29,11 @@ public:
     float FeetAboveGround() const;
 
     /// Loads the scene anew: another world, as after a return to the menu. Newcomers arrive beside a bunk in
-    /// the collector; he stands there only if asked for.
-    void Restart(bool indoors = false);
+    /// the collector; he stands there only if asked for. Other scenes on the moon have a player, too.
+    void Restart(bool indoors = false, std::string_view scene = "VaelPrototype");
+
+    /// Puts a tool into his hand, with a container that takes more than a section's dust.
+    void Equip(std::string_view tool);
 
     // Time
     void Frames(int count);

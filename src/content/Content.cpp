@@ -21,6 +21,7 @@
 #include "content/prompts/PromptPictures.h"
 #include "content/scenes/CrewScene.h"
 #include "content/scenes/GameScene.h"
+#include "content/scenes/PlayerScene.h"
 #include "content/scenes/MenuScene.h"
 #include "content/sky/SkyContent.h"
 #include "content/sounds/GameSounds.h"
@@ -50,5 +51,6 @@ void RegisterContent() {
     RegisterFlags();
     RegisterGameScene();
     RegisterCrewScene();
+    RegisterPlayerScene();
     RegisterMenuScene();
 }

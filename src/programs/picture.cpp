@@ -10,6 +10,7 @@
 #include "engine/graphics/gallery/Gallery.h"
 #include "engine/input/Input.h"
 #include "engine/maths/Scalar.h"
+#include "engine/physics/PhysicsQueries.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Window.h"
 #include "engine/resources/Resources.h"
@@ -17,11 +18,15 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/gallery/InterfaceGallery.h"
 #include "play/building/VaelEdgeRailing.h"
+#include "play/capsules/stations/VaelCollector.h"
 #include "play/dev/FreeCamera.h"
+#include "play/player/walker/VaelWalker.h"
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "play/sky/VaelSolarSystem.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
+#include "screens/capsules/VaelStationTravel.h"
+#include "services/crew/VaelOnline.h"
 #include "services/settings/VaelGameSettings.h"
 #include "services/settings/VaelGraphicsQuality.h"
 #include "services/settings/VaelUserSettings.h"
@@ -29,11 +34,13 @@
 #include "ui/gallery/ToolkitGallery.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
+#include "world/capsules/WorldStations.h"
 #include "world/capsules/WorldTrays.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/dust/strokes/ToolStroke.h"
 #include "world/dust/strokes/WorldStrokes.h"
 #include "world/economy/WorldDeposits.h"
+#include "world/economy/WorldMoney.h"
 #include "world/ground/WorldGround.h"
 #include "world/tools/WorldInventories.h"
 
@@ -58,8 +65,10 @@ Steps, in their order:
   look YAW PITCH   turns the free camera, in degrees; yaw 0 is towards +z
   sweep X Y X Y W  cleans the ground with a head W metres wide, from one place to the next: metres to the right of
                     the camera and ahead of it
+  stand X Z X Z P  puts the player into the collector, looking at the second place and P degrees down
   deposit KG       puts dust into the tray of the kiosk at home
   sell             presses its button
+  travel STATION   takes the player to station 0 to 3
   capsules X Y N R lays N capsules within R metres of such a place
   finish X Y       completes the section at such a place
   put MODEL X Y Z H  places a model X metres to the right of the camera, Z ahead and Y above the ground there, turned
@@ -79,6 +88,7 @@ Options:
   --size W H       of the picture; 1280 720 otherwise
   --plain          the quickest settings, for software rendering
   --quality LEVEL  a player's preset, 0 to 3
+  --online         with the network, for what crews see
   --sound FILE.wav writes what is heard meanwhile
   --data FOLDER    where saves are; otherwise an empty folder that is deleted afterwards
 )";
@@ -185,6 +195,15 @@ struct Script {
         }
     }
 
+    /// In the collector's own metres, on its floor.
+    void Stand() {
+        SceneObject& collector = The<VaelCollector>().Object();
+        Vec3 at{Number(), 1.6f, Number()}, towards{Number(), 1.6f, Number()};
+        The<VaelWalker>().Place(DVec3(collector.PointToWorld(at)),
+                                collector.PointToWorld(towards) - collector.PointToWorld(at), Number());
+        Frames(60);
+    }
+
     void Put() {
         auto model = Resources::Load<Template>(Next());
         if (!model) throw std::runtime_error("There is no such model.");
@@ -202,6 +221,15 @@ struct Script {
     }
 
     /// Dust, sand and stone, each as full as it comes, spread round a place.
+    void Travel() {
+        VaelWorld& world = The<VaelWorld>();
+        int station = int(Number());
+        world.stations.Find(station);
+        world.money.SetTeamDollars(WorldStations::TeleportPrice);
+        Answer may = VaelStationTravel::Go(The<VaelWalker>(), station);
+        if (!may) throw std::runtime_error(may.Text());
+    }
+
     void Deposit() {
         VaelWorld& world = The<VaelWorld>();
         PlayerId player = PlayerId::Host();
@@ -214,15 +242,17 @@ struct Script {
         Vec3 centre = PlaceFrom(Camera::Main()->Object(), Number(), Number()) * world.settings.radius;
         Vec3 right = Normalize(Cross(centre, Forward)), ahead = Normalize(Cross(right, centre));
         int count = int(Number());
-        float radius = Number();
+        float radius = Number(), eye = Length(Camera::Main()->Object().Position());
         for (int i = 0; i < count; i++) {
             float turn = float(i) * 2.39996f, way = radius * std::sqrt((float(i) + 0.5f) / float(count));
             Vec3 up = Normalize(centre + (right * std::cos(turn) + ahead * std::sin(turn)) * way);
+            RayHit floor; // of a building, perhaps
+            bool stands = RayCast(DVec3(up) * double(eye), -up, 6, floor, {.layers = 1});
             auto cargo = i % 7 == 3 ? VaelCargo::Stone : i % 5 == 2 ? VaelCargo::Sand : VaelCargo::Dust;
             world.capsules.MakeCanister({.owner = PlayerId::Host(),
                                          .kilograms = 0.1 + 0.1 * (i % 10),
                                          .capacity = cargo == VaelCargo::Stone ? 2.0 : 1.0,
-                                         .position = up * world.ground.MeshGround(up),
+                                         .position = stands ? floor.point : up * world.ground.MeshGround(up),
                                          .up = up,
                                          .cargo = cargo});
         }
@@ -245,10 +275,14 @@ struct Script {
         } else if (step == "look") {
             float yaw = Number();
             The<FreeCamera>().LookTo(yaw, Number()), Frames(1);
-        } else if (step == "deposit")
+        } else if (step == "stand")
+            Stand();
+        else if (step == "deposit")
             Deposit();
         else if (step == "sell")
             The<VaelWorld>().trays.Press(0);
+        else if (step == "travel")
+            Travel();
         else if (step == "capsules")
             Capsules();
         else if (step == "sweep")
@@ -291,6 +325,7 @@ int main(int count, char** arguments) {
         EngineOptions options{.sound = false, .offscreen = true, .width = 1280, .height = 720};
         bool plain = false;
         int quality = -1;
+        bool online = false;
         std::string scene, sound;
         while (!script.words.empty() && (scene.empty() || script.words[0].starts_with("--"))) {
             std::string word = script.Next();
@@ -298,6 +333,8 @@ int main(int count, char** arguments) {
                 options.width = int(script.Number()), options.height = int(script.Number());
             else if (word == "--plain")
                 plain = true;
+            else if (word == "--online")
+                online = true;
             else if (word == "--quality")
                 quality = int(script.Number());
             else if (word == "--sound")
@@ -328,6 +365,7 @@ int main(int count, char** arguments) {
             VaelGameSettings::Apply();
             SetGraphicsSettings(VaelGameSettings::PictureFor(VaelUserSettings::Current()));
         }
+        if (online) VaelOnline::GoOnline();
         Scenes::LoadNow(scene);
         if (Scenes::Active() != scene) throw std::runtime_error("The scene can't be shown.");
         if (script.words.empty()) Script::Frames(2);

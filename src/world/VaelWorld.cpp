@@ -5,6 +5,7 @@
 #include "world/audio/WorldRadio.h"
 #include "world/building/WorldStructures.h"
 #include "world/capsules/WorldCapsules.h"
+#include "world/capsules/WorldCatchers.h"
 #include "world/capsules/WorldStations.h"
 #include "world/capsules/WorldTrays.h"
 #include "world/conveyors/WorldBelts.h"

@@ -7,6 +7,7 @@
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelLobby.h"
 #include "services/crew/VaelOnline.h"
+#include "services/crew/VaelSharedClock.h"
 #include "services/session/IPrelude.h"
 #include "services/session/VaelSession.h"
 #include "world/dust/masks/WorldDust.h"
@@ -20,7 +21,8 @@
 namespace {
 
 constexpr const char* CodeVariable = "VAEL_TEST_CREW";
-const Vec3 HostSwept = Normalize(Vec3(0.006f, 1, 0.004f)), GuestSwept = Normalize(Vec3(-0.005f, 1, 0.006f));
+const Vec3 HostSwept = Normalize(Vec3(0.006f, 1, 0.004f)), GuestSwept = Normalize(Vec3(-0.005f, 1, 0.006f)),
+           Untold = Normalize(Vec3(-0.012f, 1, 0.010f));
 
 /// Frames at the speed of a real clock, by which the network goes.
 template <class F> bool Came(F&& holds, double seconds) {
@@ -78,8 +80,8 @@ TEST(CrewShift, TwoProgramsSweepTheSameMoon) {
         _exit(9);
     }
     EXPECT_TRUE(Came([] { return Crewmate() != nullptr; }, 90)) << "he never came";
-    EXPECT_TRUE(Came([&] { return Left(game.World(), GuestSwept) < 0.1f; }, 20))
-        << "his sweeping isn't seen";
+    EXPECT_TRUE(Came([&] { return Left(game.World(), GuestSwept) < 0.1f; }, 20)) << "his sweeping isn't seen";
+    game.World().strokes.CleanAt(Untold * game.World().settings.radius, 6, 1); // no stroke tells of it
     int result = -1;
     EXPECT_TRUE(Came([&] { return waitpid(friends, &result, WNOHANG) == friends; }, 60));
     EXPECT_EQ(result, 0);
@@ -108,10 +110,12 @@ TEST(CrewShift, DISABLED_Guest) {
     EXPECT_TRUE(VaelCrew::Joined());
     EXPECT_LT(Left(world, HostSwept), 0.1f) << "what the host swept before";
     EXPECT_GT(Left(world, GuestSwept), 0.9f);
+    EXPECT_GT(Left(world, Untold), 0.9f);
     ASSERT_TRUE(Came([] { return Crewmate() != nullptr; }, 20));
     EXPECT_TRUE(Crewmate()->OnCrewVael());
     Sweep(world, GuestSwept);
-    Came([] { return false; }, 3); // he stays a moment
+    EXPECT_TRUE(Came([&] { return Left(world, Untold) < 0.1f; }, 40)) << "the host's ground repairs his";
+    EXPECT_TRUE(VaelSharedClock::Ready());
     VaelLobby::Leave();
     Came([] { return false; }, 0.5);
 }

@@ -1,7 +1,11 @@
 #include "TestGame.h"
+#include "engine/graphics/Camera.h"
 #include "play/capsules/stations/VaelCollectorDoor.h"
 #include "play/culling/VaelCollectorInteriorGrade.h"
 #include "world/capsules/WorldStations.h"
+#include "world/capsules/WorldTrays.h"
+#include "world/economy/WorldMoney.h"
+#include "world/tools/WorldInventories.h"
 
 #include <gtest/gtest.h>
 
@@ -26,6 +30,14 @@ public:
         return there;
     }
 
+    void LookAt(Vec3 local) {
+        Vec3 eye(game.Player().viewCamera->Object().ExactPosition()), at = home.ToWorld(local),
+                                                                      up = game.Player().Up();
+        Vec3 level = ProjectOnPlane(at - eye, up);
+        game.Player().Face(Normalize(level), -std::atan2(Dot(at - eye, up), Length(level)) * 57.29578f);
+        game.Frames(3);
+    }
+
 private:
     Vec3 Way(Vec3 local) const {
         return ProjectOnPlane(home.ToWorld(local) - Vec3(game.Position()), game.Player().Up());
@@ -36,8 +48,8 @@ private:
 
 } // namespace
 
-// A newcomer wakes beside his bunk and walks out.
-TEST(FirstMorning, LeadsFromTheBunkThroughTheDoorAndBack) {
+// A newcomer wakes beside his bunk, walks out, and later sells what he has swept.
+TEST(FirstMorning, LeadsFromTheBunkThroughTheDoorAndBackToTheKiosk) {
     TestGame game;
     game.Restart(true);
     Visitor player(game);
@@ -54,4 +66,19 @@ TEST(FirstMorning, LeadsFromTheBunkThroughTheDoorAndBack) {
     ASSERT_TRUE(player.WalkTo(0, 8)) << "and lets him in again";
     ASSERT_TRUE(player.WalkTo(-3, 0) && player.WalkTo(0, -2.5f) && player.WalkTo(4.5f, -9.7f))
         << "through the workshop's door to the tools";
+
+    ASSERT_TRUE(player.WalkTo(4.5f, -8) && player.WalkTo(0, -2.5f) && player.WalkTo(3, 0));
+    VaelWorld& world = game.World();
+    world.inventories.ChangeContainer("local", world.inventories.LoadedContainerId("local"), 0.8);
+    ASSERT_TRUE(player.WalkTo(13.2f, 5.9f));
+    player.LookAt({14.9f, 1.9f, 5.1f}); // beside the button
+    game.Hold(Key::E, 1.2);
+    EXPECT_EQ(world.inventories.Kilograms("local"), 0);
+    EXPECT_NEAR(world.trays.Kilograms(0), 0.8, 1e-6);
+    Decimal before = world.money.Balance();
+    player.LookAt({14.63f, 1.56f, 4.889f});
+    game.Press(Key::E);
+    game.Seconds(3);
+    EXPECT_EQ(world.trays.Kilograms(0), 0);
+    EXPECT_GT(world.money.Balance(), before);
 }

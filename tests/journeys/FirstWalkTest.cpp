@@ -82,6 +82,7 @@ private:
 TEST(FirstWalk, PaysForACleanSection) {
     LogCapture log;
     TestGame game;
+    game.Equip("extra_wide_broom");
     VaelWorld& world = game.World();
     Sweeper player(game);
 

@@ -45,6 +45,7 @@ TEST(Soak, DISABLED_AWanderingSweeperKeepsMemoryAndPace) {
     int minutes = wanted ? std::atoi(wanted) : 60;
     LogCapture log;
     TestGame game;
+    game.Equip("extra_wide_broom");
     random::Seed(5);
     Input::SetMouseButton(MouseButton::Left, true);
     game.Hold(Key::W);

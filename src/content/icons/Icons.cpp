@@ -5,6 +5,7 @@
 #include "engine/graphics/Texture.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/Sprite.h"
+#include "play/player/body/VaelSuitGearView.h"
 
 namespace {
 
@@ -15,6 +16,8 @@ struct Icon {
     const char* model;
     const char* sources;
     IconView view;
+    const char* path = nullptr; ///< none: after the model
+    const char* only = nullptr; ///< how the names of the parts begin that are shown
 };
 const Icon Icons[] = {
     {"Vael/Tools/Toothbrush", "icons models/tools", {{20, 160, -18}}},
@@ -25,6 +28,16 @@ const Icon Icons[] = {
     {"Vael/Tools/ExtraWideBroom", "icons models/tools", {{36, 150, -25}, 0.6f}},
     {"Vael/Tools/BuildingTool", "icons models/tools", {{16, -125, 0}}},
     {"Vael/DustCapsule", "icons models/capsules", {{16, 160, 0}}},
+    {VaelSuitGearView::ModelPath,
+     "icons astronaut/model",
+     {{14, 30, 0}},
+     "Vael/Shop/gear_jetpack",
+     "SuitGear_Jetpack"},
+    {VaelSuitGearView::ModelPath,
+     "icons astronaut/model",
+     {{24, 140, 0}},
+     "Vael/Shop/gear_boots",
+     "SuitGear_Boot"},
 };
 
 } // namespace
@@ -32,10 +45,16 @@ const Icon Icons[] = {
 void RegisterIcons() {
     for (const Icon& icon : Icons) {
         std::string model = icon.model, path = "Vael/Icons/" + model.substr(model.rfind('/') + 1);
+        if (icon.path) path = icon.path;
         Bakery::Register(
             path, icon.sources,
             [&icon] {
-                return MakeIcon(*Resources::Load<BakedModel>(icon.model), icon.view, Size, Left).bytes;
+                auto shown = Resources::Load<BakedModel>(icon.model);
+                std::vector<std::string_view> without(std::begin(Left), std::end(Left));
+                for (const BakedModel::Part& part : shown->parts) {
+                    if (icon.only && !part.name.starts_with(icon.only)) without.push_back(part.name);
+                }
+                return MakeIcon(*shown, icon.view, Size, without).bytes;
             },
             Bakery::Round::Last);
         Resources::Register<Texture>(path, [path] {

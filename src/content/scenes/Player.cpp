@@ -18,6 +18,7 @@
 #include "play/tools/belt/VaelToolbelt.h"
 #include "play/tools/hand/VaelBrush.h"
 #include "rules/numbers/Layers.h"
+#include "screens/hud/belt/ShortcutHints.h"
 #include "screens/hud/belt/VaelToolbeltHud.h"
 #include "screens/hud/capsules/CapsuleHud.h"
 #include "screens/hud/prompt/PromptCards.h"
@@ -77,6 +78,7 @@ void AddPlayer(VaelWorld& world) {
     player.Add<CapsuleHud>();
     player.Add<PromptCards>();
     player.Add<VaelSaveIndicator>();
+    player.Add<ShortcutHints>();
     player.Add<VaelRegionScanner>();
     player.Add<VaelMapPresentation>();
     VaelDustPrints::For(world); // ready before his first step

@@ -72,6 +72,10 @@ void VaelPlayerAudio::Initialize() {
 void VaelPlayerAudio::OnEnabled() {
     Initialize();
     observedEquipment = paused = false;
+}
+
+void VaelPlayerAudio::OnStart() {
+    UiKit::Sounds().Add(this, &VaelPlayerAudio::PlayEffect);
     if (auto* walker = Object().Get<VaelWalker>()) {
         walker->Jumped.Add(this, &VaelPlayerAudio::Jumped);
         walker->Landed.Add(this, &VaelPlayerAudio::Landed);
@@ -79,11 +83,6 @@ void VaelPlayerAudio::OnEnabled() {
 }
 
 void VaelPlayerAudio::OnDisabled() {
-    ListenTo(nullptr);
-    if (auto* walker = Object().Get<VaelWalker>()) {
-        walker->Jumped.Remove(this, &VaelPlayerAudio::Jumped);
-        walker->Landed.Remove(this, &VaelPlayerAudio::Landed);
-    }
     if (!sweep) return;
     sweep->Stop();
     for (AudioSource* source : {foley.Get(), walking.Get(), ui.Get()}) {
@@ -158,17 +157,11 @@ void VaelPlayerAudio::Landed() {
 }
 
 void VaelPlayerAudio::ListenTo(VaelWorld* world) {
-    VaelWorld* before = listenedTo;
-    if (world == before) return;
-    if (before) {
-        before->sections.RegionCompleted.Remove(this, &VaelPlayerAudio::RegionCompleted);
-        before->upgrades.Changed.Remove(this, &VaelPlayerAudio::UpgradesChanged);
-    }
-    if (world) {
-        world->sections.RegionCompleted.Add(this, &VaelPlayerAudio::RegionCompleted);
-        world->upgrades.Changed.Add(this, &VaelPlayerAudio::UpgradesChanged);
-    }
+    if (world == listenedTo) return;
     listenedTo = world;
+    if (!world) return;
+    world->sections.RegionCompleted.Add(this, &VaelPlayerAudio::RegionCompleted);
+    world->upgrades.Changed.Add(this, &VaelPlayerAudio::UpgradesChanged);
 }
 
 void VaelPlayerAudio::RegionCompleted(int) { PlayEffect(VaelSound::RegionCleaned, 0.65f); }

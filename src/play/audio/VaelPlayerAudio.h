@@ -51,6 +51,7 @@ public:
 private:
     void OnCreated() override { Initialize(); }
     void OnEnabled() override;
+    void OnStart() override;
     void OnDisabled() override;
     void OnDestroyed() override;
 

@@ -11,10 +11,12 @@
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/player/walker/VaelWalker.h"
+#include "play/sky/VaelSolarSystem.h"
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelLobby.h"
 #include "services/crew/VaelNet.h"
 #include "services/crew/VaelOnline.h"
+#include "services/crew/VaelSharedClock.h"
 #include "services/session/VaelSession.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
@@ -27,6 +29,10 @@ namespace {
 
 constexpr double PoseEvery = 1.0 / 15;
 constexpr double SilentSeconds = 30; // then a crewmate is gone
+
+// Beside the poses
+constexpr uint8_t Ping = 28, Pong = 29, Sky = 77;
+constexpr double FirstPings = 0.5, PingEvery = 20, SkyEvery = 5; // seconds
 
 uint8_t Byte(float share) { return uint8_t(Clamp01(share) * 255 + 0.5f); }
 
@@ -85,6 +91,7 @@ void VaelCrewSession::Update() {
     HearWords();
     HearPoses();
     DropMissing();
+    StepClock();
     if (walker && Time::Unscaled() >= nextPose) SendPose();
 }
 
@@ -104,6 +111,8 @@ void VaelCrewSession::Bind(VaelWorld* world) {
     }
     connected.clear();
     bound = world;
+    VaelSharedClock::Forget();
+    shortestPing = 1e9, nextPing = nextSky = 0;
 }
 
 void VaelCrewSession::Connect() {
@@ -228,12 +237,58 @@ void VaelCrewSession::WatchHost() {
         VaelCrew::Leave();
 }
 
+// ---- the clock
+
+void VaelCrewSession::StepClock() {
+    if (!bound) return;
+    double now = Time::Unscaled();
+    if (VaelCrew::Joined() && now >= nextPing) {
+        nextPing = now + (VaelSharedClock::Ready() ? PingEvery : FirstPings);
+        Writer ping;
+        ping(Ping, VaelSharedClock::Local());
+        VaelNet::Send(VaelCrew::HostId(), ping.Take(), VaelNet::Poses, false);
+    }
+    if (VaelLobby::IsHost() && now >= nextSky) {
+        nextSky = now + SkyEvery;
+        Writer sky;
+        sky(Sky);
+        VaelSolarSystem::WriteCrewClock(sky);
+        std::vector<uint8_t> bytes = sky.Take();
+        for (uint64_t id : connected) VaelNet::Send(id, bytes, VaelNet::Poses, false);
+    }
+}
+
+void VaelCrewSession::HearClock(uint64_t from, std::span<const uint8_t> message) {
+    bool fromHost = VaelCrew::Joined() && from == VaelCrew::HostId();
+    try {
+        Reader reader(message);
+        uint8_t kind = reader.Byte();
+        if (kind == Ping && VaelLobby::IsHost()) {
+            Writer pong;
+            pong(Pong, reader.Double(), VaelSharedClock::Local());
+            VaelNet::Send(from, pong.Take(), VaelNet::Poses, false);
+        } else if (kind == Pong && fromHost) {
+            double sent = reader.Double(), host = reader.Double(), now = VaelSharedClock::Local();
+            if (!std::isfinite(host) || !(sent <= now) || now - sent > shortestPing * 1.5) return;
+            shortestPing = std::min(shortestPing, now - sent);
+            VaelSharedClock::Measured(host + (now - sent) / 2 - now);
+        } else if (kind == Sky && fromHost) {
+            VaelSolarSystem::ApplyCrewClock(reader);
+        }
+    } catch (const InvalidData&) { // the next one comes soon
+    }
+}
+
 // ---- poses
 
 void VaelCrewSession::HearPoses() {
     PeerNetwork::Message message;
     while (VaelNet::Receive(VaelNet::Poses, message)) {
-        if (!bound || !VaelLobby::IsMember(message.from)) continue;
+        if (!bound || message.bytes.empty() || !VaelLobby::IsMember(message.from)) continue;
+        if (message.bytes[0] != CrewPose::Kind) {
+            HearClock(message.from, message.bytes);
+            continue;
+        }
         CrewPose pose;
         try {
             Reader reader(message.bytes);

@@ -7,6 +7,7 @@
 #include <map>
 #include <memory>
 #include <set>
+#include <span>
 
 class CrewJoin;
 class VaelRemotePlayer;
@@ -50,6 +51,9 @@ private:
     void HearWords();
     void HearPoses();
     void SendPose();
+    // One time for all: the guest measures the host's clock, the host tells how the sky goes
+    void StepClock();
+    void HearClock(uint64_t from, std::span<const uint8_t> message);
     void DropMissing();
     void ClearCrewmates();
 
@@ -58,6 +62,8 @@ private:
     Ref<VaelWalker> walker;
     std::map<uint64_t, Ref<VaelRemotePlayer>> crewmates;
     double nextPose = 0;
+    double nextPing = 0, nextSky = 0;
+    double shortestPing = 1e9; ///< seconds there and back: the shorter, the better it measures
 
     std::shared_ptr<CrewJoin> join;
     bool joinShown = false;

@@ -6,6 +6,7 @@
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/player/look/VaelAstronautAppearance.h"
+#include "play/vehicles/VaelRunOver.h"
 #include "play/player/walker/VaelWalker.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
 #include "services/crew/VaelLobby.h"
@@ -94,6 +95,10 @@ void VaelRemotePlayer::Receive(const CrewPose& pose, double sent) {
     state.jetpackWorn = pose.gear & CrewPose::JetpackWorn;
     state.bootsWorn = pose.gear & CrewPose::BootsWorn;
     state.boostsLeft = pose.gear / CrewPose::BoostsAt & 7;
+    auto& fall = VaelRunOver::Of(Object());
+    fall.crewmate = true;
+    fall.reportedFlat = pose.flags & CrewPose::Flattened;
+    fall.reportedVelocity = pose.velocity;
     lamp->Receive(pose.lamp & 128, pose.lamp & 15, pose.lampPitch);
     if (Object().ActiveSelf()) return;
     Object().SetPose(DVec3(pose.position), Normalize(pose.rotation));

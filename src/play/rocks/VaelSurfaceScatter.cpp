@@ -89,9 +89,10 @@ void VaelSurfaceScatter::FindClearPlaces() {
             add(VaelStationSites::Others[i], World().ground.Terrain()->StationFloor(int(i)));
     }
     for (const auto& station : World().stations.All()) {
-        constexpr float BuildingDisc = 17;
+        constexpr float BuildingDisc = 17, ApronDisc = 8;
         for (Vec2 cell : collector_plan::HomeCells)
             arrivals.push_back({station.ToWorld({cell.x, 0, cell.y}), BuildingDisc});
+        arrivals.push_back({station.ToWorld({0, 0, 18}), ApronDisc});
     }
     KeepClear(std::move(structures));
 }

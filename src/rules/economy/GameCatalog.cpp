@@ -11,11 +11,12 @@ struct Offer {
     float containerKg;
 };
 
-// Everybody owns the first one, and holds it at first.
+// Everybody owns the first one, and holds it at first. The ladder was worked out from how much dust each
+// sweeps: something new to reach every few minutes.
 constexpr Offer Offers[] = {
-    {"extra_wide_broom", 0, 40}, // only until stations empty containers; then the last one: 500, 16
-    {"toothbrush", 0, 1},        {"nailbrush", 3, 1.5f},     {"hand_brush", 10, 2.5f},
-    {"building_tool", 30, 0},    {"household_broom", 40, 6}, {"wide_broom", 160, 10},
+    {"toothbrush", 0, 1},       {"nailbrush", 5, 2},    {"hand_brush", 15, 4},
+    {"household_broom", 45, 8}, {"wide_broom", 85, 12}, {"extra_wide_broom", 190, 20},
+    {"building_tool", 20, 0},
 };
 
 } // namespace

@@ -112,7 +112,8 @@ void VaelMainMenu::Animate() {
     FrontScreen::Animate();
     PlaceLook();
     auto* top = dynamic_cast<FrontScreen*>(Topmost());
-    bool page = top && top != this && top->Covers() > 0, closeUp = dynamic_cast<AstronautScreen*>(top);
+    if (!top || top->Covers() == 0) return; // a question lies over it
+    bool page = top != this, closeUp = dynamic_cast<AstronautScreen*>(top);
     if (stage) { // he stands in the middle of what nothing covers
         stage->panelOpen = page && !closeUp, stage->lookEdited = closeUp;
         (closeUp ? stage->closeUp

@@ -51,7 +51,7 @@ namespace {
 constexpr float HalfTilt = 0.5f;                         // of a stick: crossing it shows that the pad is used
 constexpr float StickDrift = 0.25f, TriggerDrift = 0.2f; // a pad that lies on the table stays below
 constexpr float MouseJitter = 4, WheelJitter = 0.01f;
-constexpr float TriggerRest = 0.08f, StickRest = 0.12f;
+constexpr float TriggerRest = 0.08f;
 
 struct State {
     uint64_t frame = 0; ///< of the last arbitration
@@ -171,12 +171,6 @@ float KeyAxis(Key plus, Key minus) {
     return keyboard ? float(keyboard->Held(plus)) - float(keyboard->Held(minus)) : 0;
 }
 
-/// A stick never comes quite to rest, nor quite to its end.
-Vec2 Stick(Vec2 tilt) {
-    float length = Length(tilt);
-    return length > StickRest ? tilt / length * InverseLerp(StickRest, 1 - StickRest / 2, length) : Vec2(0);
-}
-
 float Trigger(float value) { return value < TriggerRest ? 0 : value; }
 
 /// The English word for a key's printed name in any language, in capitals.
@@ -287,8 +281,8 @@ int VaelInput::SuctionStep() {
     return scroll < -WheelJitter || Pressed(PadButton::Left) ? -1 : 0;
 }
 
-Vec2 VaelInput::LeftStick() { return Input::Gamepad() ? Stick(Input::Gamepad()->leftStick) : Vec2(0); }
-Vec2 VaelInput::RightStick() { return Input::Gamepad() ? Stick(Input::Gamepad()->rightStick) : Vec2(0); }
+Vec2 VaelInput::LeftStick() { return Input::Gamepad() ? Input::Gamepad()->leftStick : Vec2(0); }
+Vec2 VaelInput::RightStick() { return Input::Gamepad() ? Input::Gamepad()->rightStick : Vec2(0); }
 
 // Devices
 

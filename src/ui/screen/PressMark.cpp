@@ -1,7 +1,4 @@
 #include "ui/screen/PressMark.h"
-#include "engine/core/Time.h"
-
-#include <algorithm>
 
 namespace {
 
@@ -9,34 +6,36 @@ constexpr Key Moving[] = {Key::W,          Key::A,        Key::S,         Key::D
                           Key::RightShift, Key::LeftCtrl, Key::RightCtrl, Key::LeftAlt, Key::RightAlt};
 
 bool Down(const ButtonState& button) { return button.Held() || button.Released(); }
+bool SameDown(const ButtonState& button) { return Down(button) && !button.Pressed(); }
 
-template <size_t N> std::bitset<N> AllDown(const std::array<ButtonState, N>& buttons) {
-    std::bitset<N> down;
-    for (size_t i = 0; i < N; i++) down[i] = Down(buttons[i]);
-    return down;
+template <size_t N, class F> std::bitset<N> Which(const std::array<ButtonState, N>& buttons, F&& holds) {
+    std::bitset<N> found;
+    for (size_t i = 0; i < N; i++) found[i] = holds(buttons[i]);
+    return found;
 }
 
-std::bitset<3> MouseDown() {
+std::array<ButtonState, 3> MouseButtons() {
     const Mouse& mouse = Input::Mouse();
-    return AllDown(std::array{mouse.left, mouse.right, mouse.middle});
+    return {mouse.left, mouse.right, mouse.middle};
+}
+std::array<ButtonState, size_t(PadButton::Count)> PadButtons() {
+    const Gamepad* pad = Input::Gamepad();
+    return pad ? pad->buttons : decltype(PadButtons())();
 }
 
 } // namespace
 
 void PressMark::Set() {
-    keys = AllDown(Input::Keyboard().keys);
+    keys = Which(Input::Keyboard().keys, Down);
     for (Key key : Moving) keys.reset(size_t(key));
-    mouse = MouseDown();
-    pad = Input::Gamepad() ? AllDown(Input::Gamepad()->buttons) : decltype(pad)();
+    mouse = Which(MouseButtons(), Down);
+    pad = Which(PadButtons(), Down);
     frame = Time::Frame();
 }
 
-void PressMark::Follow() {
-    keys &= AllDown(Input::Keyboard().keys);
-    mouse &= MouseDown();
-    pad &= Input::Gamepad() ? AllDown(Input::Gamepad()->buttons) : decltype(pad)();
-}
-
-bool PressMark::Over() const {
-    return frame != Time::Frame() && keys.none() && mouse.none() && pad.none();
+void PressMark::Step() {
+    if (Fresh()) return;
+    keys &= Which(Input::Keyboard().keys, SameDown);
+    mouse &= Which(MouseButtons(), SameDown);
+    pad &= Which(PadButtons(), SameDown);
 }

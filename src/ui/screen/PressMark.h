@@ -1,5 +1,6 @@
 #pragma once
 #include "Game.h"
+#include "engine/core/Time.h"
 #include "engine/input/Input.h"
 
 #include <bitset>
@@ -9,14 +10,16 @@
 class PressMark {
 public:
     void Set();
-    /// Once a frame: what he has let go of is over, also when he presses it again.
-    void Follow();
-    /// Nothing of it was down in this frame. Never in the frame in which it was set.
-    bool Over() const;
+    /// Once a frame, before others ask.
+    void Step();
+    /// Nothing of it is down any more, nor was let go in this frame.
+    bool Over() const { return (keys.none() && mouse.none() && pad.none()) && !Fresh(); }
 
 private:
+    bool Fresh() const { return frame == Time::Frame(); }
+
     std::bitset<size_t(Key::Count)> keys;
     std::bitset<3> mouse;
     std::bitset<size_t(PadButton::Count)> pad;
-    uint64_t frame = ~uint64_t(0);
+    uint64_t frame = 0; ///< in which it was set
 };

@@ -167,7 +167,7 @@ void Screen::FitStage() const {
 
 void Screens::Update() {
     State& now = Now();
-    now.press.Follow();
+    now.press.Step();
     for (const Ref<Screen>& screen : std::vector(now.open)) {
         if (!screen) continue;
         if (!screen->Running() || !screen->Lasts()) screen->Close();

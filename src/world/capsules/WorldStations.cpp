@@ -1,7 +1,9 @@
 #include "world/capsules/WorldStations.h"
 #include "engine/core/Log.h"
+#include "engine/core/NotBuiltYet.h"
 #include "engine/maths/Scalar.h"
 #include "rules/capsules/CollectorPlan.h"
+#include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "services/text/VaelLoc.h"
@@ -16,6 +18,7 @@
 
 namespace {
 
+constexpr int Layout = 3;          // of the ground that stations take, as saves know it
 constexpr float BeltMargin = 0.8f; // metres that a belt keeps from a building
 constexpr float ApronReach = 60;   // from a building's origin, beyond which its apron never lies
 
@@ -128,6 +131,13 @@ void WorldStations::AddDustFootprint(std::vector<std::vector<Vec3>>& outlines) c
             apron.push_back(Normalize(station.ToWorld({corner.x, 0, corner.y})));
     }
 }
+
+void WorldStations::Restore(const VaelLooseDustSnapshot& from) {
+    if (from.spawnLayoutVersion < Layout && !(from.depots.empty() && from.conveyors.empty()))
+        NOT_BUILT_YET("what older worlds have built where stations stand now stays there");
+}
+
+void WorldStations::Snapshot(VaelLooseDustSnapshot& to) const { to.spawnLayoutVersion = Layout; }
 
 void WorldStations::SetUp() {
     const auto& grid = world.sections.Regions();

@@ -11,6 +11,7 @@
 #include <vector>
 
 class VaelWorld;
+struct VaelLooseDustSnapshot;
 
 /// The collector in the spawn crater and its copies round the moon: where each stands and what ground it
 /// takes. There are none before the ground's start. Points are relative to the world's centre, directions
@@ -65,7 +66,9 @@ public:
     void AddDustFootprint(std::vector<std::vector<Vec3>>& outlines) const;
 
     void Listen();
+    void Restore(const VaelLooseDustSnapshot& from);
     void SetUp();
+    void Snapshot(VaelLooseDustSnapshot& to) const;
 
 private:
     static std::string Landmark(const Station& station) { return "station/" + std::string(station.site.key); }

@@ -21,7 +21,7 @@ struct VaelDroppedCanister;
 class WorldDeposits {
 public:
     static constexpr double StoreKg = 1'000'000; ///< that fits into the store, however it comes
-    static constexpr double StationKg = 100;     ///< beyond which players can't bring more by hand
+    static constexpr double StationKg = 1000;    ///< beyond which players can't bring more by hand
     static constexpr int NoStation = -1;
 
     explicit WorldDeposits(VaelWorld& world) : world(world) {}

@@ -186,6 +186,19 @@ int WorldInventories::LoadoutSlotOf(PlayerId player, std::string_view tool) {
     return found == slots.end() ? -1 : int(found - slots.begin());
 }
 
+bool WorldInventories::OnBelt(PlayerId player, std::string_view tool) const {
+    auto& slots = Of(player).upgrades.slots;
+    return slots && std::ranges::find(*slots, tool) != slots->end();
+}
+
+int WorldInventories::FreeSlot(PlayerId player, int wished) {
+    if (wished < UnlockedSlots(player) && LoadoutToolId(player, wished).empty()) return wished;
+    for (int slot = 0; slot < UnlockedSlots(player); slot++) {
+        if (LoadoutToolId(player, slot).empty()) return slot;
+    }
+    return -1;
+}
+
 bool WorldInventories::SelectLoadoutSlot(PlayerId player, int slot) {
     if (!player || slot < 0 || slot >= UnlockedSlots(player)) return false;
     VaelUpgradeSnapshot& loadout = PlayerLoadout(player);

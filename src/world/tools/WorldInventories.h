@@ -49,6 +49,8 @@ public:
     std::string LoadoutToolId(PlayerId player, int slot); ///< empty for an empty or locked slot
     ToolPtr LoadoutTool(PlayerId player, int slot);
     int LoadoutSlotOf(PlayerId player, std::string_view tool); ///< −1 when it isn't on the belt
+    bool OnBelt(PlayerId player, std::string_view tool) const;
+    int FreeSlot(PlayerId player, int wished); ///< the wished one, or the first; −1 on a full belt
     /// Takes the tool of a slot in hand. False for a locked slot.
     bool SelectLoadoutSlot(PlayerId player, int slot);
     /// Puts an owned tool into a slot and into the hand. The message says what happened or why not, in the

@@ -47,19 +47,20 @@ TEST(WorldDeposits, PaysEachForHisShare) {
 TEST(WorldDeposits, TakesWhatFits) {
     TestWorld world;
     WorldDeposits& deposits = world->deposits;
+    constexpr double Full = 100;
     deposits.PayCatch(Ben, 99.5);
     Fill(*world, Anna, 0.8);
     CapsuleId id;
     ASSERT_TRUE(world->capsules.PackDustCanister(Anna, Here, Up, id));
     ASSERT_TRUE(world->capsules.CarryDustCanister(Anna, id, Here));
-    EXPECT_FALSE(deposits.DeliverCarriedCapsule(Anna, id, 0)); // whole or not at all
+    EXPECT_FALSE(deposits.DeliverCarriedCapsule(Anna, id, 0, Full)); // whole or not at all
     EXPECT_EQ(world->capsules.InHand(Anna), id);
 
     Fill(*world, Anna, 0.8);
-    EXPECT_NEAR(deposits.DepositAtStation(Anna, 0), 0.5, 1e-9);
+    EXPECT_NEAR(deposits.DepositAtStation(Anna, 0, Full), 0.5, 1e-9);
     EXPECT_NEAR(world->inventories.Kilograms(Anna), 0.3, 1e-9);
     ASSERT_TRUE(deposits.TryLaunchDust(100));
-    EXPECT_TRUE(deposits.DeliverCarriedCapsule(Anna, id, 0));
+    EXPECT_TRUE(deposits.DeliverCarriedCapsule(Anna, id, 0, Full));
     EXPECT_FALSE(world->capsules.Find(id));
     EXPECT_NEAR(deposits.StoredStationKilograms(), 0.8, 1e-9);
 }

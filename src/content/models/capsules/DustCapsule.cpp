@@ -7,6 +7,8 @@
 #include "play/capsules/hands/CapsuleInteraction.h"
 #include "play/capsules/view/VaelDustCanisterView.h"
 
+#include <string_view>
+
 namespace {
 
 constexpr const char* Path = "Vael/DustCapsule";
@@ -67,6 +69,30 @@ void AddBody(ModelPart& body) {
     body.AddBoth(material::Dark, Drum(0.021f, 0.016f, 0.005f), At(0.09f, Ceiling + 0.05f, 0));
 }
 
+/// Thousands may lie about: from afar, two discs with something between them must do.
+void AddAfar(ModelPart& body, ModelPart& dust) {
+    for (size_t level : {0, 1}) {
+        Coarse coarse(level == 0 ? 0.003f : 0.01f);
+        ModelPart rough;
+        AddBody(rough);
+        for (const ModelPart::Piece& piece : rough.pieces) {
+            std::string_view paint = piece.material;
+            if (level == 0 || (paint != material::Metal && paint != material::Rubber))
+                body.AddAfar(level, piece.material, piece.shape);
+        }
+        dust.AddAfar(level, material::DustFill, Drum(Glass - 0.004f, Ceiling - Floor, 0));
+    }
+    MeshData disc = Extrude(Contour::Hexagon(1.9f * Rim, 0), Floor, 0);
+    body.AddAfar(2, material::White, disc);
+    body.AddAfar(2, material::White, disc, At(0, Ceiling, 0));
+    body.AddAfar(2, material::Orange, Extrude(Contour::Hexagon(1.95f * Rim, 0), 0.024f, 0),
+                 At(0, Ceiling + 0.012f, 0));
+    for (float turn : {0.0f, 90.0f, 180.0f, 270.0f})
+        body.AddAfar(2, material::White, Plain({-0.015f, Floor, Glass}, {0.015f, Ceiling, Glass + 0.014f}),
+                     Turned(Up, turn));
+    dust.AddAfar(2, material::DustFill, Extrude(Contour::Hexagon(2 * Glass, 0), Ceiling - Floor, 0));
+}
+
 // A ladder of lamps, lit up to a level. All have the same two materials, so that one renderer can show each.
 MeshData GaugeLamps(int from, int to) {
     MeshData lamps;
@@ -105,6 +131,9 @@ void AddStone(ModelPart& stone) {
     MeshData shape = block.Mesh(0.009f);
     Simplify(shape, 3000);
     stone.Add(material::Stone, shape);
+    Simplify(shape, 300);
+    stone.AddAfar(0, material::Stone, shape);
+    stone.AddAfar(1, material::Stone, Plain({-Size.x / 2, 0, -Size.z / 2}, {Size.x / 2, Size.y, Size.z / 2}));
     stone.SolidBox({0, Size.y / 2, 0}, Size);
 }
 
@@ -119,7 +148,9 @@ void MakeCapsule(Model& model) {
                                                      {0, -Rim},
                                                      {0.127f, -0.127f}}),
                                    Ceiling + 0.07f, 0));
-    model.Part("Dust", {0, Floor, 0}).Add(material::DustFill, Drum(Glass - 0.004f, Ceiling - Floor, 0.002f));
+    ModelPart& dust = model.Part("Dust", {0, Floor, 0});
+    dust.Add(material::DustFill, Drum(Glass - 0.004f, Ceiling - Floor, 0.002f));
+    AddAfar(model.Root(), dust);
     AddGauge(model);
     ModelPart& stone = model.Part("Stone");
     AddStone(stone);

@@ -21,6 +21,8 @@
 #include "play/map/VaelCollectorGlobe.h"
 #include "rules/numbers/Layers.h"
 #include "rules/numbers/LightBits.h"
+#include "screens/economy/VaelUpgradeHologramTitle.h"
+#include "screens/economy/VaelUpgradeTreeInteraction.h"
 
 using namespace collector_plan;
 
@@ -166,6 +168,16 @@ std::vector<std::shared_ptr<Material>> LoadMaterials(const std::vector<std::stri
     return materials;
 }
 
+void DressShop(SceneObject& root) {
+    // Who looks between table and display means them, too.
+    SceneObject& table = *root.Find("Shop | service table");
+    table.Add<VaelUpgradeTreeInteraction>();
+    table.Add<BoxCollider>(Vec3(0, 1.6f, -1), Vec3(4, 3.2f, 0.2f)).SetTrigger(true);
+    SceneObject& display = *root.Find("Shop | hologram display");
+    display.Add<VaelUpgradeTreeInteraction>();
+    display.Add<VaelUpgradeHologramTitle>();
+}
+
 void DressCollector(SceneObject& root) {
     VaelStationView& view = root.Add<VaelStationView>();
     for (auto [name, plain] : {std::pair(Outside, PlainOutside), std::pair(Inside, PlainInside)}) {
@@ -177,6 +189,7 @@ void DressCollector(SceneObject& root) {
     AddLamps(root);
     DressDoors(root);
     DressBunks(root);
+    DressShop(root);
 
     VaelWhiteboard& board = root.Find("Whiteboard")->Add<VaelWhiteboard>();
     SceneObject* surface = root.FindDeep("Whiteboard surface");

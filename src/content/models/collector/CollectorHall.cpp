@@ -297,7 +297,7 @@ void AddCrates(Model& model) {
         float turn, size;
     };
     constexpr Crate Crates[] = {{{5.6f, 0, -15.3f}, 8, 0.9f},      {{4.6f, 0, -16.1f}, -14, 0.8f},
-                                {{5.5f, 0.9f, -15.4f}, -10, 0.7f}, {{-5.7f, 0, -15.4f}, 20, 0.9f},
+                                {{5.5f, 0.79f, -15.4f}, -10, 0.7f}, {{-5.7f, 0, -15.4f}, 20, 0.9f},
                                 {{-4.7f, 0, -16.2f}, -6, 0.7f},    {{-5.8f, 0, -5.2f}, 4, 0.8f}};
     for (const Crate& crate : Crates) {
         ModelPart& box = model.Part("Crate", crate.place + Up * Floor, AxisTurn(Up, crate.turn));

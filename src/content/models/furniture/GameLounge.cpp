@@ -136,7 +136,7 @@ void AddHockey(Model& model) {
                       std::array{Contour::Rectangle({Long * 2 + 0.22f, Wide * 2 + 0.22f}, 0.25f).Hole()}),
               At(0, FieldTop - 0.02f, 0));
     auto line = [&](const char* paint, const MeshData& shape, float x) {
-        table.Add(paint, shape, At(x, FieldTop + 0.001f, 0));
+        table.Add(paint, shape, At(x, FieldTop + 0.003f, 0));
     };
     line(material::Orange, Box({0.012f, 0.002f, Wide * 2}, 0), 0);
     line(material::Orange,

@@ -32,7 +32,7 @@ void AddCupboards(ModelPart& part) {
     part.Add(material::Foot, Upright(Contour::Rectangle({0.4f, 0.2f}, 0.08f), 0.012f, 0.004f),
              At(-0.975f, 0.72f, Size.z - 0.052f));
     part.Add(material::White, Box({Size.x + 0.04f, 0.07f, Size.z}, 0.025f), At(0, Counter, Size.z / 2));
-    part.Add(material::Hull, Upright(Contour::Rectangle({Size.x, 0.66f}, 0.05f), 0.03f, 0.012f),
+    part.Add(material::Foot, Upright(Contour::Rectangle({Size.x, 0.66f}, 0.05f), 0.03f, 0.012f),
              At(0, 1.4f, 0));
     part.Add(material::Orange, Box({Size.x - 0.04f, 0.035f, 0.03f}, 0.01f), At(0, 1.1f, 0.03f));
     // Above: closed cupboards and the light under them.

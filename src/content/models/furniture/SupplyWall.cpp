@@ -2,6 +2,8 @@
 #include "content/materials/Materials.h"
 #include "content/models/furniture/Furniture.h"
 #include "content/models/tools/ToolModels.h"
+#include "play/economy/VaelSupplyWall.h"
+#include "screens/economy/VaelSupplyWallInteraction.h"
 
 namespace {
 
@@ -85,8 +87,13 @@ void MakeSupplyWall(Model& model) {
     for (ModelPart& part : model.parts) part.fewTriangles = true;
 }
 
+void Dress(SceneObject& wall) {
+    wall.Add<VaelSupplyWall>();
+    wall.Add<VaelSupplyWallInteraction>();
+}
+
 } // namespace
 
 void RegisterSupplyWall() {
-    RegisterModel("Vael/SupplyWall/SupplyWall", "models/furniture models/tools", MakeSupplyWall);
+    RegisterModel("Vael/SupplyWall/SupplyWall", "models/furniture models/tools", MakeSupplyWall, Dress);
 }

@@ -1,6 +1,11 @@
 #pragma once
 #include "Game.h"
 #include "engine/scene/SceneObject.h"
+#include "rules/records/Ids.h"
+
+#include <limits>
+
+class VaelWorld;
 
 /// A capsule catcher: its hatches open for a capsule that the big sweeper fired, its lift takes it in and it
 /// rolls out below. On its model; in metres of the model.
@@ -18,4 +23,28 @@ public:
     float seat = 0.03f;      ///< of the capsule above the lift
     Vec3 exitTo{0, 0.98f, -2.1f};
     float curtainZ = -1.8f; ///< behind it the capsule is gone
+
+    enum class Phase { Idle, Opening, Open, Lowering, Closing, Settling, Rolling };
+
+    /// From now on it opens for the world's bookings of this structure.
+    void Setup(VaelWorld& world, StructureId id);
+    /// A capsule has landed on the lift at its booked time. It is the catcher's now.
+    void Catch(SceneObject& capsule, double arrival);
+    /// Where capsules sit on the raised lift.
+    Vec3 Seat() const { return liftRest + Up * (liftTop + seat); }
+    Phase Doing() const { return phase; }
+
+    void Update();
+
+private:
+    void Enter(Phase next);
+    void Pose(float dip = 0);
+
+    Ref<VaelWorld> world;
+    StructureId id;
+    Phase phase = Phase::Idle;
+    float phaseTime = 0, hatch = 0, rise = 0; ///< seconds; 0 to 1; metres above the lift's rest
+    double waitingFor = std::numeric_limits<double>::infinity();
+    DVec3 leftRest{0}, rightRest{0};
+    Ref<SceneObject> carried;
 };

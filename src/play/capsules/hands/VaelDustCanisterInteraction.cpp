@@ -88,7 +88,7 @@ float VaelDustCanisterInteraction::ThrowCharge() const {
     return windingUp ? float(Clamp01((Time::Now() - *windingUp) / FullCharge)) : 0;
 }
 
-bool VaelDustCanisterInteraction::HasTarget() const { return target && offered == Time::Frame(); }
+bool VaelDustCanisterInteraction::HasTarget() const { return target && aimed == Time::Frame(); }
 
 std::string VaelDustCanisterInteraction::Mass(double kilograms) {
     if (kilograms >= 1) return VaelLoc::F("{0:0.###} kg", kilograms);
@@ -146,6 +146,7 @@ void VaelDustCanisterInteraction::OfferAimed(Prompts& prompts, VaelDustCanisterV
     if (World().capsules.IsCanisterCarried(view.id) && !flies) return;
     VaelDroppedCanister capsule = *there;
     target = view;
+    aimed = Time::Frame();
     prompts.Say(Payload(capsule, false));
     if (OfferPour(prompts, capsule)) {
         WorldCapsules& capsules = World().capsules;
@@ -202,10 +203,10 @@ void VaelDustCanisterInteraction::HandOver(Prompts& prompts, CapsuleReceiver& re
     const SceneObject& eyes = walker->viewCamera->Object();
     DVec3 place = eyes.ExactPosition() + DVec3(eyes.ForwardAxis() * PopupAhead);
     if (gained > 0) {
-        Gained(place, "+" + WorldMoney::FormatMoney(gained), true);
+        prompts.Gained(place, "+" + WorldMoney::FormatMoney(gained), true);
         PlayEffect(VaelSound::Purchase, 0.8f);
     } else {
-        Gained(place, "+" + Mass(capsule.kilograms), false);
+        prompts.Gained(place, "+" + Mass(capsule.kilograms), false);
     }
 }
 
@@ -216,7 +217,7 @@ Answer VaelDustCanisterInteraction::TryCarry(VaelDustCanisterView& view) {
     Answer taken = capsules.IsCanisterFlying(view.id)
                        ? capsules.CatchFlyingCanister(Player(), view.id, view.Object().Position(), Here())
                        : capsules.CarryDustCanister(Player(), view.id, Here());
-    return taken ? Answer::Yes(VaelLoc::T("Carrying capsule")) : taken;
+    return taken;
 }
 
 Answer VaelDustCanisterInteraction::TryPackToHands() {
@@ -227,7 +228,7 @@ Answer VaelDustCanisterInteraction::TryPackToHands() {
     if (Answer packed = World().capsules.PackDustCanister(Player(), spot->point, spot->normal, made); !packed)
         return packed;
     Answer taken = World().capsules.CarryDustCanister(Player(), made, Here());
-    return taken ? Answer::Yes(VaelLoc::T("Carrying capsule")) : taken;
+    return taken;
 }
 
 Answer VaelDustCanisterInteraction::TryPlaceCarried() {
@@ -313,7 +314,7 @@ std::optional<VaelDustCanisterInteraction::GroundSpot> VaelDustCanisterInteracti
 
 void VaelDustCanisterInteraction::LateUpdate() {
     if (!walker || !walker->world || !walker->viewCamera) return;
-    if (offered != Time::Frame()) windingUp.reset(), target = nullptr;
+    if (offered != Time::Frame()) windingUp.reset();
     const VaelDroppedCanister* capsule = Carried();
     if (capsule)
         walker->handsFilledBy = this;

@@ -36,9 +36,6 @@ public:
     static std::string Mass(double kilograms);
     static std::string_view CargoName(VaelCargo cargo);
 
-    /// Something to show where he looks: where, what, and whether it is money.
-    Event<DVec3, std::string_view, bool> Gained;
-
     void Offer(Prompts& prompts) override; ///< with a capsule in his hands, or none
     void OfferAimed(Prompts& prompts, VaelDustCanisterView& view);
     void LateUpdate();
@@ -73,5 +70,5 @@ private:
     Ref<VaelDustInventory> inventory;
     Ref<VaelDustCanisterView> target, carried; ///< he looks at; in his hands
     std::optional<double> windingUp;           ///< since then, in game time
-    uint64_t offered = 0;                      ///< the last frame in which he could use his hands
+    uint64_t offered = 0, aimed = 0; ///< the last frames in which he could use his hands; looked at one
 };

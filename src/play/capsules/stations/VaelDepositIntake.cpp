@@ -6,7 +6,7 @@
 #include "engine/maths/Scalar.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
-#include "play/capsules/hands/VaelDustCanisterInteraction.h"
+#include "play/player/prompts/Prompts.h"
 #include "play/capsules/stations/VaelDepositIntakeDust.h"
 #include "play/capsules/stations/VaelDustStation.h"
 #include "rules/places/MoonPlace.h"
@@ -108,7 +108,7 @@ void VaelDepositIntake::Celebrate(int at, double kilograms, const Decimal& dolla
     if (!station || at != station->station) return;
     DVec3 place(Object().PointToWorld(mouthCentre));
     place += DVec3(MoonPlace::UpAt(place) * (0.55f * Object().Scale().x));
-    auto* hands = FindFirst<VaelDustCanisterInteraction>();
+    auto* hands = FindFirst<Prompts>();
     if (dollars <= 0) {
         if (hands) hands->Gained(place, "+" + NumberText(kilograms, "0.##") + " kg", false);
         return;

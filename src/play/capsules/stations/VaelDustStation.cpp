@@ -1,9 +1,9 @@
 #include "play/capsules/stations/VaelDustStation.h"
-#include "engine/core/NotBuiltYet.h"
 #include "play/capsules/hands/VaelDustCanisterInteraction.h"
 #include "play/capsules/stations/VaelDepositIntake.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
+#include "play/tools/hand/VaelDustHand.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldTrays.h"
@@ -23,11 +23,9 @@ void VaelDustStation::Offer(Prompts& prompts) {
         return;
     }
     PlayerId player(prompts.Player().UpgradePlayer());
-    if (world->inventories.Kilograms(player) <= 0) return;
-    NOT_BUILT_YET("the glove that scoops dust into trays");
-    float seconds = DepositSeconds * world->upgrades.DepositTimeMultiplier(player);
-    if (prompts.HeldFor(seconds, VaelInput::Interact, VaelLoc::T("Deposit dust")))
-        world->deposits.DepositAtStation(player, station);
+    VaelDustHand::Of(prompts.Player()).Scoop(prompts, Object(), DepositSeconds, [&] {
+        return world->deposits.DepositAtStation(player, station);
+    });
 }
 
 std::string VaelDustStation::Wants(const VaelDroppedCanister& capsule) const {

@@ -15,6 +15,9 @@
 void VaelStationView::OnStart() {
     VaelCollector* station = Object().Get<VaelCollector>();
     if (station && station->world) VaelHorizonCulling::Track(*station->world, Object());
+    for (Light* lamp : Object().AllInChildren<Light>()) {
+        if (lamp->shadows != LightShadows::Off) shadowLamps.push_back(*lamp);
+    }
     if (const SceneObject* lamps = Object().Find("Interior lights")) {
         for (Light* lamp : lamps->AllInChildren<Light>()) hallLamps.emplace_back(*lamp, lamp->intensity);
     }
@@ -35,6 +38,9 @@ void VaelStationView::ChooseMeshes() {
     constexpr float WeakMachine = 2;
     if ((CurrentGraphicsSettings().meshDetailThreshold > WeakMachine) == showsPlain) return;
     showsPlain = !showsPlain;
+    for (const Ref<Light>& lamp : shadowLamps) {
+        if (lamp) lamp->shadows = showsPlain ? LightShadows::Off : LightShadows::Soft;
+    }
     for (Plain& other : plain) {
         if (!other.part) continue;
         std::swap(other.part->mesh, other.mesh);

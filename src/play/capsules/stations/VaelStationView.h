@@ -40,5 +40,6 @@ private:
     double nextCheck = 0;
     std::vector<Ref<Light>> switchedOff;                 // by hiding
     std::vector<std::pair<Ref<Light>, float>> hallLamps; // with their strength
+    std::vector<Ref<Light>> shadowLamps;                 // which throw shadows, but not on weak machines
     float shownExposure = 1;
 };

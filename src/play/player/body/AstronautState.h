@@ -1,16 +1,26 @@
 #pragma once
 #include "Game.h"
+#include "engine/core/Ref.h"
 #include "engine/maths/Vector.h"
 #include "rules/records/VaelCargo.h"
 #include "rules/tools/VaelToolDefinition.h"
+
+class VaelAuthoredVehicleView;
+namespace engine {
+class SceneObject;
+}
 
 /// What an astronaut does and wears, as others see it. The body of the player at this machine reads it from
 /// his walker; whoever receives a crewmate's messages writes it for him.
 struct AstronautState {
     Vec3 velocity{0}; ///< of his own, without what carries him; m/s
     bool grounded = false;
-    bool mounted = false; ///< sits in a vehicle
-    bool resting = false; ///< lies in a bunk, or sits
+    bool mounted = false;                 ///< sits in a vehicle, or pushes one
+    Ref<VaelAuthoredVehicleView> vehicle; ///< whose seat or grips he has; none in a passenger's seat
+    Ref<SceneObject> seat;                ///< of a passenger
+    float pushSpeed = 0;                  ///< of the vehicle, m/s; negative backwards
+    bool inCab = false;                   ///< nobody sees him
+    bool resting = false;                 ///< lies in a bunk, or sits
     bool climbing = false;
     float climbHeight = 0; ///< metres up the ladder
     bool OnFoot() const { return !mounted && !resting && !climbing; }

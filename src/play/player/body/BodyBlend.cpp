@@ -8,6 +8,8 @@ namespace {
 constexpr float WalkRate = 6, AirRate = 9, CleanRate = 4, ClimbRate = 6;
 constexpr float FullWalk = 1.5f; // m/s from which nothing of him stands any more
 constexpr float SlowestSteps = 0.35f;
+constexpr float FullPush = 0.35f;  // m/s, behind a vehicle
+constexpr float Backwards = 0.25f; // the share of his speed from which the steps run back
 } // namespace
 
 BodyBlend::BodyBlend(Animator& animator, const AstronautMotions& motions)
@@ -24,11 +26,13 @@ BodyBlend::BodyBlend(Animator& animator, const AstronautMotions& motions)
     animator.Evaluate();
 }
 
-void BodyBlend::Step(const AstronautState& state, const VaelToolDefinition* cleaningTool, Vec3 up,
+void BodyBlend::Step(const AstronautState& state, const VaelToolDefinition* cleaningTool, Vec3 up, Vec3 ahead,
                      float jumpSpeed) {
     float seconds = Time::Delta();
     float pace = Length(ProjectOnPlane(state.velocity, up));
-    animator->SetRate(Walk, std::max(pace / motions.walkStrideSpeed, SlowestSteps));
+    bool backwards = Dot(state.velocity, ahead) < -Backwards * pace;
+    animator->SetRate(Walk,
+                      std::max(pace / motions.walkStrideSpeed, SlowestSteps) * (backwards ? -1.0f : 1.0f));
     walkWeight = MoveTowards(walkWeight, std::min(pace / FullWalk, 1.0f), WalkRate * seconds);
     StepJump(state.grounded, Dot(state.velocity, up), jumpSpeed);
 
@@ -39,6 +43,16 @@ void BodyBlend::Step(const AstronautState& state, const VaelToolDefinition* clea
     if (state.climbing && motions.climb)
         animator->SetTime(Climb, FloorMod(state.climbHeight / motions.climbRiseSpeed,
                                           std::max(motions.climb->Seconds(), 0.01f)));
+    Mix();
+}
+
+void BodyBlend::Push(float speed) {
+    walkWeight =
+        MoveTowards(walkWeight, std::min(std::abs(speed) / FullPush, 1.0f), WalkRate * Time::Delta());
+    animator->SetRate(Walk, speed / motions.walkStrideSpeed);
+    airWeight = cleanWeight = climbWeight = 0;
+    landing = -1;
+    wasGrounded = true;
     Mix();
 }
 

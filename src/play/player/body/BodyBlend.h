@@ -17,7 +17,11 @@ public:
 
     /// Once a frame. `cleaningTool` is the one he cleans with now; `jumpSpeed` is that with which he leaves
     /// the ground.
-    void Step(const AstronautState& state, const VaelToolDefinition* cleaningTool, Vec3 up, float jumpSpeed);
+    /// `ahead` is where he faces.
+    void Step(const AstronautState& state, const VaelToolDefinition* cleaningTool, Vec3 up, Vec3 ahead,
+              float jumpSpeed);
+    /// He walks behind what he pushes, at its speed; 0 on a seat.
+    void Push(float speed);
 
     /// How much of him cleans, 0 to 1.
     float Cleaning() const;

@@ -1,6 +1,5 @@
 #include "play/player/body/VaelPlayerVisual.h"
 #include "engine/animation/Animator.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/maths/Scalar.h"
@@ -8,10 +7,13 @@
 #include "play/capsules/view/VaelDustCanisterView.h"
 #include "play/dust/VaelDustPrints.h"
 #include "play/player/body/VaelSuitGearView.h"
+#include "play/player/walker/Ride.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelDustInventory.h"
 #include "play/tools/hand/VaelBrush.h"
 #include "play/tools/pose/PoseMaths.h"
+#include "play/vehicles/view/VaelAuthoredVehicleView.h"
+#include "rules/numbers/HideReasons.h"
 #include "rules/numbers/LightBits.h"
 #include "world/VaelWorld.h"
 #include "world/dust/masks/WorldDust.h"
@@ -23,6 +25,7 @@ constexpr float BootSink = 0.015f;   // into the visible dust
 constexpr float GroundReach = 0.25f; // between his feet and the bare ground, while he still stands on it
 constexpr float MostLift = 0.2f, LiftRate = 12; // a second
 constexpr float DustBite = 0.6f;                // the share of the dust into which a tool presses
+constexpr float PushRate = 6;                   // a second, onto the grips
 constexpr float FootDown = 0.03f, FootUp = 0.065f;
 } // namespace
 
@@ -39,6 +42,7 @@ bool VaelPlayerVisual::SetUp() {
     blend.emplace(*animator, motions);
     hold.emplace(model, [this](DVec3 near) { return WorkSurface(near); });
     hold->Calibrate();
+    push.emplace(model);
     feet[0] = {VaelGloveArm::Bone(model, BoneRole::LeftFoot), VaelGloveArm::Bone(model, BoneRole::LeftToes)};
     feet[1] = {VaelGloveArm::Bone(model, BoneRole::RightFoot),
                VaelGloveArm::Bone(model, BoneRole::RightToes)};
@@ -49,8 +53,9 @@ bool VaelPlayerVisual::SetUp() {
 void VaelPlayerVisual::OnDisabled() {
     if (!blend) return;
     items.Hide();
-    hold->Restore();
-    hold.reset(), blend.reset();
+    hold->Restore(), push->Restore();
+    hold.reset(), push.reset(), blend.reset();
+    pushWeight = 0;
     groundLift = 0;
     onTerrain = false;
     if (animator) animator->Object().SetLocalPosition(DVec3(*modelRest));
@@ -61,11 +66,12 @@ void VaelPlayerVisual::OnDisabled() {
 
 void VaelPlayerVisual::Update() {
     if (ragdoll || (!blend && !SetUp())) return;
-    hold->Restore();
+    hold->Restore(), push->Restore();
     if (walker) ReadWalker();
-    if (state.mounted) NOT_BUILT_YET("how he sits in vehicles");
+    pushWeight = InVehicle() ? MoveTowards(pushWeight, 1, PushRate * Time::Delta()) : 0;
+    if (InVehicle()) return blend->Push(state.vehicle && !state.vehicle->Seated() ? state.pushSpeed : 0);
     float jumpSpeed = world ? std::sqrt(2 * world->settings.gravity * world->settings.jumpHeight) : 0;
-    blend->Step(state, items.CleaningTool(), UpHere(), std::max(jumpSpeed, 0.01f));
+    blend->Step(state, items.CleaningTool(), UpHere(), Object().ForwardAxis(), std::max(jumpSpeed, 0.01f));
 }
 
 void VaelPlayerVisual::LateUpdate() {
@@ -74,8 +80,14 @@ void VaelPlayerVisual::LateUpdate() {
         items.Hide();
     } else {
         FitToGround();
+        if (InVehicle() && state.seat) push->ApplySeat(*state.seat, pushWeight);
+        if (InVehicle() && state.vehicle)
+            push->Apply(*state.vehicle, pushWeight, state.pushSpeed, state.vehicle->steering);
         WatchFeet();
         items.Pose(*hold);
+    }
+    for (Renderer* renderer : renderers) {
+        if (renderer) renderer->SetHidden(hide_reason::InCab, state.inCab);
     }
     bool shows = SeenFromOutside() && !hiddenForView;
     if (shows != visible) ShowBody(shows);
@@ -89,6 +101,7 @@ void VaelPlayerVisual::ReadWalker() {
     state.resting = walker->Resting();
     state.climbing = walker->Climbing();
     state.climbHeight = walker->ClimbHeight();
+    ReadVehicle();
     state.jetpackWorn = walker->JetpackBoosts() > 0;
     state.thrusting = walker->Thrusting();
     state.boostsLeft = walker->BoostsLeft();
@@ -105,6 +118,16 @@ void VaelPlayerVisual::ReadWalker() {
     state.toolFill = inventory ? inventory->HeldFill() : 0;
 }
 
+bool VaelPlayerVisual::InVehicle() const { return state.mounted && (state.vehicle || state.seat); }
+
+void VaelPlayerVisual::ReadVehicle() {
+    const Ride* ride = walker->Driven();
+    state.vehicle = ride ? ride->Object().InChildren<VaelAuthoredVehicleView>() : nullptr;
+    state.seat = walker->Passenger() ? walker->Seat() : nullptr;
+    state.pushSpeed = ride ? Dot(ride->Velocity(), ride->Object().ForwardAxis()) : 0;
+    state.inCab = state.vehicle && state.vehicle->enclosedCab;
+}
+
 Vec3 VaelPlayerVisual::ModelRest() const {
     return modelRest ? *modelRest : animator ? animator->Object().LocalPosition() : Vec3(0);
 }
@@ -114,7 +137,7 @@ Vec3 VaelPlayerVisual::UpHere() const {
 }
 
 bool VaelPlayerVisual::SeenFromOutside() const {
-    return !walker || !(walker->IsFirstPerson() || walker->CameraAtEyes());
+    return !walker || !(walker->IsFirstPerson() || walker->CameraAtEyes() || walker->SeatedFirstPerson());
 }
 
 /// From inside, a body only throws its shadow; and no lamp on its own helmet makes one of it.

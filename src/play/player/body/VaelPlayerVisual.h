@@ -5,6 +5,7 @@
 #include "play/player/body/AstronautState.h"
 #include "play/player/body/BodyBlend.h"
 #include "play/player/body/HeldItems.h"
+#include "play/player/body/VaelPushPose.h"
 #include "play/tools/pose/VaelToolHoldPose.h"
 
 #include <optional>
@@ -58,6 +59,8 @@ protected:
 private:
     bool SetUp(); ///< false while something is missing
     void ReadWalker();
+    void ReadVehicle();
+    bool InVehicle() const;
     void FitToGround();
     float LiftOntoDust(Vec3 up);
     std::optional<VaelToolHoldPose::Surface> WorkSurface(DVec3 near) const;
@@ -66,6 +69,8 @@ private:
 
     std::optional<BodyBlend> blend;
     std::optional<VaelToolHoldPose> hold;
+    std::optional<VaelPushPose> push;
+    float pushWeight = 0; ///< how far he has the grips, or sits
     HeldItems items{*this};
 
     std::optional<Vec3> modelRest;

@@ -1,16 +1,113 @@
 #include "play/player/prompts/Prompts.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/Camera.h"
+#include "engine/maths/Scalar.h"
 #include "engine/physics/Collider.h"
 #include "play/player/walker/VaelWalker.h"
 
+namespace {
+
+constexpr float FarthestReach = 12; // metres
+
+/// Boxes that only feel who is inside are in nobody's way, unless there is something to do with them.
+constexpr auto Counts = [](const Collider& collider) {
+    return !collider.Trigger() || collider.Object().InParents<Interaction>();
+};
+
+/// Several names may stand for one key, as "drive" and "use".
+bool SameButton(const VaelInput::Binding& a, const VaelInput::Binding& b) {
+    return VaelInput::UsingGamepad() ? a.Pad() == b.Pad() : a.KeyLabel() == b.KeyLabel();
+}
+
+} // namespace
+
 VaelWalker& Prompts::Player() const { return *Object().Get<VaelWalker>(); }
 
-bool Prompts::Pressed(const Key&, std::string_view, bool) { return false; }
-bool Prompts::Held(const Key&, std::string_view, float) { return false; }
-bool Prompts::HeldFor(float, const Key&, std::string_view) { return false; }
-void Prompts::Say(std::string_view) {}
-bool Prompts::Free(const Key&) const { return true; }
+// ---- for interactions
+
+bool Prompts::Free(const Key& key) const {
+    return std::ranges::none_of(cards,
+                                [&](const Card& card) { return card.key && SameButton(*card.key, key); });
+}
+
+bool Prompts::Take(const Key& key, Card card) {
+    if (!Free(key)) return false;
+    card.key = &key;
+    cards.push_back(std::move(card));
+    return cards.back().ready && !Screen::PressUsed();
+}
+
+bool Prompts::Pressed(const Key& key, std::string_view title, bool ready) {
+    return Take(key, {.title = std::string(title), .ready = ready}) && key.Pressed();
+}
+
+bool Prompts::Held(const Key& key, std::string_view title, float progress, bool ready) {
+    return Take(key, {.title = std::string(title), .progress = progress, .ready = ready}) && key.Held();
+}
+
+bool Prompts::HeldFor(float seconds, const Key& key, std::string_view title) {
+    if (!Free(key)) return false;
+    bool goesOn = hold.key == &key && hold.frame + 1 == Time::Frame();
+    if (!goesOn) hold = {.key = &key, .done = key.Held() && !key.Pressed()}; // it was for something else
+    hold.frame = Time::Frame();
+    bool held = Held(key, title, hold.done ? 0 : Clamp01(hold.seconds / seconds));
+    if (!held) hold.seconds = 0, hold.done = false;
+    if (!held || hold.done) return false;
+    hold.seconds += Time::UnscaledDelta();
+    return hold.done = hold.seconds >= seconds;
+}
+
+void Prompts::Say(std::string_view text, bool done) {
+    cards.push_back({.title = std::string(text), .done = done});
+}
+
 SceneObject* Prompts::ThingBefore(float reach) const {
     return target.collider && target.distance <= reach ? &target.collider->Object() : nullptr;
 }
+
 void Prompts::Notice(std::string_view text, float seconds) { Noticed(text, seconds); }
-void Prompts::Update() {}
+
+// ---- in every frame
+
+void Prompts::Update() {
+    cards.clear();
+    asked.clear();
+    VaelWalker& player = Player();
+    if (player.UIBlocked() || player.Building() || player.Knocked() || Time::Scale() <= 0) return;
+    if (player.MayReach()) Look();
+    Offer(player.handsFilledBy);
+    OfferThing();
+    OfferOwn();
+    target = {};
+}
+
+void Prompts::Look() {
+    const Camera* eyes = Player().viewCamera;
+    if (!eyes) return;
+    const SceneObject& from = eyes->Object();
+    if (!RayCast(from.ExactPosition(), from.ForwardAxis(), FarthestReach, target, {.triggers = true}, Counts))
+        target = {};
+}
+
+void Prompts::OfferThing() {
+    auto* nearest = Before<Interaction>(FarthestReach);
+    if (!nearest) return;
+    std::vector<Ref<Interaction>> all;
+    nearest->Object().ForEach<Interaction>([&](Interaction& one) { all.push_back(one); });
+    for (auto& one : all) {
+        if (one && target.distance <= one->Reach(Player())) Offer(one);
+    }
+}
+
+void Prompts::OfferOwn() {
+    std::vector<Ref<Interaction>> all;
+    Object().ForEach<Interaction>([&](Interaction& one) { all.push_back(one); });
+    for (auto& one : all) Offer(one);
+}
+
+void Prompts::Offer(Interaction* interaction) {
+    if (!interaction || !interaction->Running() || Player().MenuBlocked()) return;
+    if (std::ranges::any_of(asked, [&](auto& one) { return one == interaction; })) return;
+    asked.push_back(interaction);
+    interaction->Offer(*this);
+}

@@ -22,32 +22,35 @@ public:
     /// its press does nothing.
     bool Pressed(const Key& key, std::string_view title, bool ready = true);
     /// Shows a card that fills up; true as long as its key is held down.
-    bool Held(const Key& key, std::string_view title, float progress = 0);
-    /// The same for an action that takes its time: true once, when the key was held for so long.
+    bool Held(const Key& key, std::string_view title, float progress = 0, bool ready = true);
+    /// The same for an action that takes its time: true once in a press, when it has lasted for so long.
     bool HeldFor(float seconds, const Key& key, std::string_view title);
-    /// Words without a key.
-    void Say(std::string_view text);
+    /// Words without a key; green when they say that something is done.
+    void Say(std::string_view text, bool done = false);
     /// Nobody before this one has asked for the key.
     bool Free(const Key& key) const;
     /// Where he looks; none when nothing is in reach.
     const RayHit* Target() const { return target.collider ? &target : nullptr; }
+    SceneObject* ThingBefore(float reach) const;
     /// The nearest component of a kind at or above what he looks at, within so many metres.
     template <class T> T* Before(float reach) const {
         SceneObject* thing = ThingBefore(reach);
         return thing ? thing->InParents<T>() : nullptr;
     }
-    SceneObject* ThingBefore(float reach) const;
 
     /// Says one sentence to the player, above his tool belt.
     void Notice(std::string_view text, float seconds = 2.5f);
-    Event<std::string_view, float> Noticed; ///< for the display
 
     // For the display
+    Event<std::string_view, float> Noticed;
+    /// Something rises from a place in the world: the words, and whether they are money.
+    Event<DVec3, std::string_view, bool> Gained;
+
     struct Card {
         const Key* key = nullptr; ///< none: words alone
         std::string title;
         float progress = 0;
-        bool ready = true;
+        bool ready = true, done = false;
         bool operator==(const Card&) const = default;
     };
     const std::vector<Card>& Cards() const { return cards; }
@@ -55,6 +58,21 @@ public:
     void Update();
 
 private:
-    RayHit target;
+    void Look();
+    void OfferThing();
+    void OfferOwn();
+    void Offer(Interaction* interaction);
+    /// Gives the key to whoever asks now, and shows his card.
+    bool Take(const Key& key, Card card);
+
+    RayHit target; // only while interactions are offered
     std::vector<Card> cards;
+    std::vector<Ref<Interaction>> asked; // in this frame
+    /// A press that is being held for `HeldFor`.
+    struct {
+        const Key* key = nullptr;
+        float seconds = 0;
+        uint64_t frame = 0;
+        bool done = false;
+    } hold;
 };

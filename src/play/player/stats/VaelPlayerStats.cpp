@@ -12,18 +12,14 @@ float VaelPlayerStats::HudOpacity() const {
 
 void VaelPlayerStats::FadeWithHud(Canvas& canvas) { hudGroups.push_back(canvas.Object().GetOrAdd<Group>()); }
 
-// Right before it is drawn, so that nothing of it flashes up in the frame in which a map opens.
-void VaelPlayerStats::OnEnabled() { Canvas::BeforeDrawing().Add(this, &VaelPlayerStats::ApplyHudVisibility); }
-
-void VaelPlayerStats::OnDisabled() {
-    Canvas::BeforeDrawing().Remove(this, &VaelPlayerStats::ApplyHudVisibility);
-    SetAlpha(1);
-}
+// Right before it is drawn, so that nothing of it flashes up in the frame in which a map or a screen opens.
+void VaelPlayerStats::OnCreated() { Canvas::BeforeDrawing().Add(this, &VaelPlayerStats::ApplyHudVisibility); }
+void VaelPlayerStats::OnDisabled() { SetAlpha(1); }
 
 void VaelPlayerStats::ApplyHudVisibility() {
     const auto* walker = Object().Get<VaelWalker>();
-    bool map = walker && (walker->Survey() || walker->Overview());
-    SetAlpha(map ? 0 : HudOpacity());
+    bool hidden = walker && (walker->Survey() || walker->Overview() || !walker->SeesDisplay());
+    SetAlpha(hidden ? 0 : HudOpacity());
 }
 
 void VaelPlayerStats::SetAlpha(float alpha) {

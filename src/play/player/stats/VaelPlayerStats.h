@@ -21,7 +21,7 @@ public:
     void FadeWithHud(Canvas& canvas);
 
 protected:
-    void OnEnabled() override;
+    void OnCreated() override;
     void OnDisabled() override;
 
 private:

@@ -8,6 +8,7 @@
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/CapsuleCollider.h"
+#include "play/audio/VaelPlayerAudio.h"
 #include "play/capsules/stations/VaelStationBuildings.h"
 #include "play/leisure/bunks/VaelBunks.h"
 #include "play/player/body/VaelHelmetLamp.h"
@@ -15,6 +16,7 @@
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelLobby.h"
 #include "world/VaelWorld.h"
+#include "world/capsules/WorldStations.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/ground/WorldGround.h"
 
@@ -23,8 +25,10 @@ namespace {
 constexpr float EarthGravity = 9.81f;
 constexpr float ArrivalHeight = 1.2f, ArrivalPitch = 12; // metres of his middle above the dust; degrees
 constexpr float FirstPitch = 6;                          // degrees down, on his first day
-constexpr float LetGoSeconds = 0.15f;                    // before he feels ground again
-constexpr float FlatFacing = 1e-4f; // squared length along the ground that still points somewhere
+constexpr float LampClick = 0.5f;
+constexpr float StandLift = 0.05f;    // metres of his soles above where he gets up
+constexpr float LetGoSeconds = 0.15f; // before he feels ground again
+constexpr float FlatFacing = 1e-4f;   // squared length along the ground that still points somewhere
 
 } // namespace
 
@@ -63,25 +67,52 @@ bool VaelWalker::Arrive() {
 
 void VaelWalker::Update() {
     if (!arrived) arrived = Arrive();
+    if (Mounted() && !seat.seat) LeavePrototype(Object().ExactPosition()); // the vehicle is gone
     if (viewCamera) VaelInput::SetPlay({MenuBlocked(), Mounted(), Building()});
     controls.ShareCursor();
     if (MenuBlocked() || !arrived)
         steering = {};
     else
         controls.Read();
-    if (Climbing() || Resting()) return;
+    if (body->Kinematic()) return;
     Vec3 drawnUp = DrawnUp();
     Object().SetRotation(Look(HeadingAcross(drawnUp), drawnUp));
 }
 
 // What he does, and may do
 
-Posture VaelWalker::Doing() const {
-    return Climbing()  ? Posture::Climbing
-           : Resting() ? Posture::Resting
-           : Flying()  ? Posture::Flying
-           : Held()    ? Posture::Held
-                       : Posture::OnFoot;
+void VaelWalker::Become(Posture next) {
+    // What is moved by hand is kinematic; who sits, lies or tumbles is in nobody's way.
+    bool byHand = false, solid = true;
+    switch (next) {
+    case Posture::OnFoot:
+    case Posture::Held:
+    case Posture::Flying:
+        break;
+    case Posture::Climbing:
+    case Posture::Travelling:
+        byHand = true;
+        break;
+    case Posture::Resting:
+    case Posture::Driving:
+    case Posture::Passenger:
+    case Posture::Knocked:
+        byHand = true, solid = false;
+        break;
+    }
+    if (Mounted() && next != Posture::Driving && next != Posture::Passenger) seat.Leave();
+    posture = next;
+    steering = {};
+    if (byHand && !body->Kinematic()) body->SetVelocity(Vec3(0));
+    body->SetKinematic(byHand);
+    Object().Get<CapsuleCollider>()->SetEnabled(solid);
+}
+
+bool VaelWalker::MayLieDown() const { return body && (posture == Posture::OnFoot || Held() || Climbing()); }
+
+void VaelWalker::SetHeld(bool on) {
+    if (on && posture == Posture::OnFoot) posture = Posture::Held;
+    if (!on && Held()) posture = Posture::OnFoot;
 }
 
 bool VaelWalker::MayMove() const {
@@ -97,21 +128,22 @@ MoonPlace VaelWalker::Where() const { return MoonPlace(Object().ExactPosition(),
 
 // Before the start has ended there is nothing yet that would carry him.
 void VaelWalker::PhysicsStep() {
-    if (!arrived || !world->ground.Ready() || resting) return;
-    Climbing() ? ladder.Climb() : motion.Step();
+    if (!arrived || !world->ground.Ready()) return;
+    if (Climbing())
+        ladder.Climb();
+    else if (!body->Kinematic())
+        motion.Step();
 }
 
 void VaelWalker::LateUpdate() {
+    seat.Follow();
     camera.Place();
     Environment::Current().up = DrawnUp();
 }
 
 // Where he is
 
-Vec3 VaelWalker::UpAt(DVec3 position) const {
-    Vec3 out(Normalize(position - (world ? world->Object().ExactPosition() : DVec3(0))));
-    return out == Vec3(0) ? engine::Up : out;
-}
+Vec3 VaelWalker::UpAt(DVec3 position) const { return MoonPlace::UpAt(position); }
 Vec3 VaelWalker::DrawnUp() const { return UpAt(Object().ExactPosition()); }
 Vec3 VaelWalker::HeadingAcross(Vec3 drawnUp) const { return FromTo(up, drawnUp) * heading; }
 
@@ -122,6 +154,7 @@ void VaelWalker::FollowGround() {
 }
 
 void VaelWalker::Turn(Vec2 degrees) {
+    if (Mounted()) return seat.Turn(degrees);
     heading = AxisTurn(up, degrees.x) * heading;
     camera.Tilt(degrees.y);
 }
@@ -164,7 +197,10 @@ bool VaelWalker::SetGravityBoots(bool on) {
 }
 
 void VaelWalker::ToggleLamp() {
-    if (auto* lamp = Object().Get<VaelHelmetLamp>()) lamp->on = !lamp->on;
+    auto* lamp = Object().Get<VaelHelmetLamp>();
+    if (!lamp) return;
+    lamp->on = !lamp->on;
+    if (auto* audio = Object().Get<VaelPlayerAudio>()) audio->PlayEffect(VaelSound::UiClick, LampClick);
 }
 
 // Being put somewhere
@@ -205,7 +241,7 @@ void VaelWalker::SetFlying(bool on, bool throughWalls) {
     LeaveLadderAndBed();
     auto& capsule = *Object().Get<CapsuleCollider>();
     bool wasInWalls = !capsule.Enabled();
-    flying = on;
+    Become(on ? Posture::Flying : Posture::OnFoot);
     capsule.SetEnabled(!on || !throughWalls);
     body->SetVelocity(Vec3(0));
     motion.Release(LetGoSeconds);
@@ -215,18 +251,14 @@ void VaelWalker::SetFlying(bool on, bool throughWalls) {
 // Ladders, bunks and seats
 
 void VaelWalker::StartClimb(const LadderLine& line) {
-    if (!body || !CanGrabLadder()) return;
-    steering.jump = false;
-    ladder.Grab(line);
+    if (CanGrabLadder()) ladder.Grab(line);
 }
 
 void VaelWalker::Rest(DVec3 position, Quat rotation, Vec3 look) {
-    if (!body || resting || flying || Mounted()) return;
+    if (!MayLieDown()) return;
     restReturn = body->ExactPosition();
-    restedOnLadder = std::exchange(ladder.climbing, false);
-    resting = true;
-    body->SetKinematic(true);
-    Object().Get<CapsuleCollider>()->SetEnabled(false);
+    restedOnLadder = Climbing();
+    Become(Posture::Resting);
     Object().SetPose(position, rotation);
     up = UpAt(position);
     TurnTo(look);
@@ -235,7 +267,7 @@ void VaelWalker::Rest(DVec3 position, Quat rotation, Vec3 look) {
 }
 
 void VaelWalker::GetUp() {
-    if (!resting) return;
+    if (!Resting()) return;
     bool onLadder = restedOnLadder;
     camera.EndRest();
     LeaveLadderAndBed();
@@ -246,11 +278,85 @@ void VaelWalker::GetUp() {
 }
 
 void VaelWalker::LeaveLadderAndBed() {
-    if (!Climbing() && !resting) return;
-    if (resting) Object().Get<CapsuleCollider>()->SetEnabled(true);
-    resting = restedOnLadder = ladder.climbing = false;
-    steering.jump = false;
+    if (!Climbing() && !Resting()) return;
+    restedOnLadder = false;
+    Become(Posture::OnFoot);
+}
+
+// Vehicles
+
+void VaelWalker::MountPrototype(SceneObject& where) {
+    if (!body) return;
+    Become(Posture::Driving);
+    seat.Drive(where);
+}
+
+void VaelWalker::MountPassenger(SceneObject& where, SceneObject& vehicle) {
+    if (!body) return;
+    if (!Passenger()) Become(Posture::Passenger);
+    seat.RideAlong(where, vehicle);
+}
+
+void VaelWalker::LeavePrototype(DVec3 position, Vec3 velocity) {
+    if (!Mounted()) return;
+    Become(Posture::OnFoot);
+    up = UpAt(position);
+    TurnTo(heading);
+    Object().SetPose(position, Look(heading, up));
+    body->SetVelocity(velocity);
+    motion.Release(LetGoSeconds);
+    camera.Cut();
+}
+
+void VaelWalker::CycleView() {
+    if (Passenger()) seat.atEyes = !seat.atEyes;
+    if (!Mounted()) camera.CycleView();
+    if (Passenger()) camera.Cut();
+}
+
+// Knocked over
+
+bool VaelWalker::Knock() {
+    if (posture != Posture::OnFoot && !Held()) return false;
+    Become(Posture::Knocked);
+    motion.Release();
+    return true;
+}
+
+void VaelWalker::FollowRagdoll(DVec3 hips) {
+    if (!Knocked()) return;
+    up = UpAt(hips);
+    TurnTo(heading);
+    body->MoveTo(hips, Look(heading, up));
+}
+
+void VaelWalker::StandUp(DVec3 feet, Vec3 facing) {
+    if (!Knocked()) return;
+    const auto& capsule = *Object().Get<CapsuleCollider>();
+    Vec3 out = UpAt(feet);
+    camera.pitch = 0;
+    Become(Posture::Knocked);
     body->SetKinematic(false);
+    Object().Get<CapsuleCollider>()->SetEnabled(true);
+    PutAt(feet + DVec3(out * (capsule.Height() / 2 - capsule.Centre().y + StandLift)), facing);
+}
+
+void VaelWalker::Recover() {
+    if (Knocked()) Become(Posture::OnFoot);
+}
+
+// To another station
+
+bool VaelWalker::TravelTo(const VaelStationSites::Site& site) {
+    if (!body || !world || Mounted() || Knocked() || !StandAtStation(site)) return false;
+    Become(Posture::Travelling);
+    return true;
+}
+
+void VaelWalker::EndTravel() {
+    if (!Travelling()) return;
+    Become(Posture::OnFoot);
+    motion.Release();
 }
 
 bool VaelWalker::StandAtStation(const VaelStationSites::Site& site) {
@@ -266,6 +372,7 @@ bool VaelWalker::StandAtStation(const VaelStationSites::Site& site) {
 }
 
 void VaelWalker::ReturnToDepot() {
-    NOT_BUILT_YET("found stations: players return to the first one");
-    StandAtStation(VaelStationSites::North);
+    const auto* nearest =
+        world->stations.Nearest(Vec3(Object().ExactPosition() - world->Object().ExactPosition()));
+    StandAtStation(nearest ? nearest->site : VaelStationSites::North);
 }

@@ -4,10 +4,12 @@
 #include "engine/scene/SceneObject.h"
 #include "play/player/body/Posture.h"
 #include "play/player/prompts/Interaction.h"
+#include "play/player/walker/Ride.h"
 #include "play/player/walker/WalkerCamera.h"
 #include "play/player/walker/WalkerControls.h"
 #include "play/player/walker/WalkerLadder.h"
 #include "play/player/walker/WalkerMotion.h"
+#include "play/player/walker/WalkerSeat.h"
 #include "rules/capsules/VaelStationSites.h"
 #include "rules/places/MoonPlace.h"
 #include "services/crew/PlayerId.h"
@@ -46,23 +48,23 @@ public:
     Ref<Interaction> handsFilledBy;
 
     /// Something holds the player: a screen, the tutorial, a travel, the pause menu.
-    bool UIBlocked() const { return HudBlocked() || held; }
+    bool UIBlocked() const { return HudBlocked() || Held(); }
     bool MenuBlocked() const { return Screen::TakesAll(); }
     bool HudBlocked() const { return MenuBlocked() || Travelling(); } ///< nothing of the HUD is to be seen
     bool Building() const { return Screen::Taken() == Share::Hands; } ///< he builds or places something
 
     // What he does
-    Posture Doing() const;
-    bool Held() const { return held; } ///< stands still for the tutorial, and may look round
-    void SetHeld(bool on) { held = on; }
-    bool Mounted() const { return false; } ///< sits in a vehicle, as driver or passenger
-    bool Passenger() const { return false; }
-    bool Climbing() const { return ladder.climbing; }
-    bool Resting() const { return resting; }  ///< in a bunk or a seat
-    bool Knocked() const { return false; }    ///< flat on the ground
-    bool Flying() const { return flying; }    ///< for developers
-    bool Travelling() const { return false; } ///< between stations
-    bool NewHire() const { return false; }    ///< came into this world for the first time
+    Posture Doing() const { return posture; }
+    bool Held() const { return posture == Posture::Held; }
+    void SetHeld(bool on); ///< by the tutorial; only while he is on foot
+    bool Mounted() const { return posture == Posture::Driving || Passenger(); } ///< sits in a vehicle
+    bool Passenger() const { return posture == Posture::Passenger; }
+    bool Climbing() const { return posture == Posture::Climbing; }
+    bool Resting() const { return posture == Posture::Resting; }
+    bool Knocked() const { return posture == Posture::Knocked; }
+    bool Flying() const { return posture == Posture::Flying; }
+    bool Travelling() const { return posture == Posture::Travelling; }
+    bool newHire = false; ///< came into this world for the first time
 
     // What he sees
     CameraView View() const { return camera.view; }
@@ -70,6 +72,8 @@ public:
     bool IsFirstPerson() const {
         return IsFirstPersonView() && !camera.Blending() && !Mounted() && !Climbing() && !Resting();
     }
+    /// A passenger who looks out of his eyes.
+    bool SeatedFirstPerson() const { return Passenger() && seat.atEyes && !camera.MapView(); }
     /// The view he has chosen, whatever he does.
     bool IsFirstPersonView() const { return !camera.MapView() && camera.view == CameraView::FirstPerson; }
     bool CameraAtEyes() const { return camera.AtEyes(); }
@@ -117,15 +121,34 @@ public:
     void SetFlying(bool on, bool throughWalls); ///< for developers
 
     // Ladders, bunks and seats
-    bool CanGrabLadder() const { return ladder.CanGrab() && !resting && !flying && !Mounted(); }
+    bool CanGrabLadder() const { return ladder.CanGrab() && MayLieDown() && !Climbing(); }
     void StartClimb(const LadderLine& line);
     float ClimbHeight() const { return ladder.height; } ///< metres up the ladder
     /// Lies or sits down in a pose, and looks about.
     void Rest(DVec3 position, Quat rotation, Vec3 look);
     void GetUp(); ///< where he lay down, on the ground or on the ladder
 
+    // Vehicles. A seat is an object on which he sits, and which moves with the vehicle.
+    void MountPrototype(SceneObject& where); ///< as the driver
+    /// Again for the same seat when the vehicle gets another view.
+    void MountPassenger(SceneObject& where, SceneObject& vehicle);
+    /// His middle is put there, and flies on.
+    void LeavePrototype(DVec3 position, Vec3 velocity = Vec3(0));
+    Ride* Driven() const { return seat.driven; }
+    SceneObject* Seat() const { return seat.seat; }
+
+    // Knocked over: his body is somewhere in the heap until he stands up
+    bool Knock(); ///< false when he can't be
+    void FollowRagdoll(DVec3 hips);
+    void StandUp(DVec3 feet, Vec3 facing);
+    void Recover(); ///< the player has him back
+
+    // To another station: he waits there unseen until the ground has come
+    bool TravelTo(const VaelStationSites::Site& site);
+    void EndTravel();
+
     // Views
-    void CycleView() { camera.CycleView(); }
+    void CycleView();
     void CycleMapView() { camera.CycleMapView(); }   ///< none, survey, overview, none
     void SwitchMapView() { camera.SwitchMapView(); } ///< between survey and overview
     void CloseMapView() { camera.CloseMapView(); }
@@ -147,8 +170,12 @@ private:
     friend WalkerMotion;
     friend WalkerLadder;
     friend WalkerCamera;
+    friend WalkerSeat;
 
     bool Arrive();
+    /// Ends what his body did, and hands it to physics or takes it away.
+    void Become(Posture next);
+    bool MayLieDown() const; ///< on foot or on a ladder
     void LeaveLadderAndBed();
     /// Stops him there, on no ground yet.
     void PutAt(DVec3 position, Vec3 facing);
@@ -165,8 +192,8 @@ private:
     Ref<Body> body;
     Vec3 up{0, 1, 0}, heading{0, 0, 1};
     WalkerSteering steering;
-    bool arrived = false, held = false;
-    bool flying = false, resting = false;
+    Posture posture = Posture::OnFoot;
+    bool arrived = false;
 
     // For the time after his rest
     bool restedOnLadder = false;
@@ -176,4 +203,5 @@ private:
     WalkerMotion motion{*this};
     WalkerLadder ladder{*this};
     WalkerCamera camera{*this};
+    WalkerSeat seat{*this};
 };

@@ -107,6 +107,14 @@ void WalkerCamera::Place() {
     Camera* camera = walker.viewCamera;
     if (!camera) return;
     SoftenSteps();
+    if (walker.Mounted() && !MapView()) {
+        auto [position, rotation] =
+            walker.SeatedFirstPerson() ? walker.seat.FirstPerson() : walker.seat.Behind();
+        blend = 1;
+        camera->nearPlane = Eye().nearPlane;
+        camera->Object().SetPose(position, rotation);
+        return;
+    }
     Eye eye = Blend(survey                            ? Survey()
                     : overview                        ? Overview()
                     : walker.Resting()                ? Bedside()

@@ -16,7 +16,7 @@ constexpr float ClearPush = 0.3f, WeakPush = 0.1f;
 
 } // namespace
 
-bool WalkerLadder::CanGrab() const { return !climbing && Time::Now() >= againAt; }
+bool WalkerLadder::CanGrab() const { return Time::Now() >= againAt; }
 
 void WalkerLadder::Grab(const LadderLine& ladder) {
     line = ladder;
@@ -27,8 +27,7 @@ void WalkerLadder::Grab(const LadderLine& ladder) {
 }
 
 void WalkerLadder::Resume() {
-    climbing = true;
-    walker.body->SetKinematic(true);
+    walker.Become(Posture::Climbing);
     walker.motion.Hold();
 }
 
@@ -56,10 +55,9 @@ void WalkerLadder::Climb() {
 }
 
 void WalkerLadder::Leave(bool jump) {
-    if (!climbing) return;
-    climbing = false;
+    if (!walker.Climbing()) return;
     againAt = Time::Now() + GrabSeconds;
-    walker.body->SetKinematic(false);
+    walker.Become(Posture::OnFoot);
     if (!jump)
         walker.Object().SetPosition(line.base +
                                     DVec3(line.up * (height - line.stepDown) + line.out * StepOut));

@@ -26,7 +26,6 @@ public:
     void Leave(bool jump);
     bool CanGrab() const; ///< not right after he has left one
 
-    bool climbing = false;
     float height = 0; ///< metres up the ladder
 
 private:

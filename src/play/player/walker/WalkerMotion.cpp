@@ -1,13 +1,15 @@
 #include "play/player/walker/WalkerMotion.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/CapsuleCollider.h"
+#include "engine/physics/Collider.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "play/audio/VaelPlayerAudio.h"
+#include "play/player/walker/Carrier.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/player/walker/WalkerSteps.h"
+#include "rules/numbers/Layers.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "world/VaelWorld.h"
 #include "world/economy/WorldUpgrades.h"
@@ -43,6 +45,7 @@ bool WalkerMotion::Stepping() const { return grounded && Time::Now() < stepUntil
 void WalkerMotion::Release(float seconds) {
     grounded = false;
     groundAfter = Time::Now() + double(seconds);
+    ownRise = std::max(Dot(walker.body->Velocity(), walker.up), 0.0f); // a ladder, a launcher
     lastPosition = walker.body->ExactPosition();
 }
 
@@ -61,7 +64,7 @@ void WalkerMotion::Step() {
     carriedVelocity = Vec3(0);
     RescueFromFalling();
     walker.FollowGround();
-    if (walker.flying) return Fly();
+    if (walker.Flying()) return Fly();
     if (gravityBootsOn && !walker.OwnsGravityBoots()) SetGravityBoots(false);
 
     RayHit ground;
@@ -73,7 +76,7 @@ void WalkerMotion::Step() {
                   world.upgrades.MoveSpeedMultiplier(walker.UpgradePlayer());
     Vec3 wanted = walker.MoveDirection() * speed;
     if (grounded) {
-        NOT_BUILT_YET("belts and robots carry nobody");
+        carriedVelocity = SurfaceVelocity(ground);
         wanted = AlongPlane(wanted, ground.normal) + carriedVelocity;
     }
     RefillBoosts();
@@ -84,10 +87,29 @@ void WalkerMotion::Step() {
     CountDistance();
 }
 
+// Robots are on the layer that rays leave out, since nobody aims at them.
 bool WalkerMotion::FindGround(RayHit& ground) const {
     QueryShape ball =
         QueryShape::Sphere(walker.body->ExactPosition() + DVec3(walker.up * ProbeLift), ProbeRadius);
-    return ShapeCast(ball, -walker.up, grounded ? ProbeOnGround : ProbeInAir, ground, {.layers = 1});
+    float length = grounded ? ProbeOnGround : ProbeInAir;
+    bool found = ShapeCast(ball, -walker.up, length, ground, {.layers = 1});
+    RayHit robot;
+    auto carries = [](const Collider& collider) { return collider.Object().InParents<Carrier>() != nullptr; };
+    if (FindFirst<Carrier>() &&
+        ShapeCast(ball, -walker.up, length, robot, {.layers = 1u << layer::NeverHit}, carries) &&
+        (!found || robot.distance < ground.distance)) {
+        ground = robot;
+        return true;
+    }
+    return found;
+}
+
+/// How fast that moves on which he stands. Whoever is moved by hand as a kinematic body carries by itself.
+Vec3 WalkerMotion::SurfaceVelocity(const RayHit& ground) {
+    const auto* carrier = ground.collider->Object().InParents<Carrier>();
+    const Body* platform = ground.AttachedBody();
+    if (carrier) return carrier->VelocityAt(ground.point);
+    return platform && platform->Kinematic() ? platform->VelocityAt(ground.point) : Vec3(0);
 }
 
 void WalkerMotion::UpdateGrounded(const RayHit* ground) {
@@ -127,7 +149,7 @@ Vec3 WalkerMotion::AirVelocity(Vec3 wanted) {
     if (walker.steering.jump && grounded) {
         const VaelWorld& world = *walker.world;
         float height = world.settings.jumpHeight * world.upgrades.JumpMultiplier(walker.UpgradePlayer());
-        rising = std::sqrt(2 * walker.Gravity() * height);
+        rising = std::sqrt(2 * walker.Gravity() * height) + std::max(Dot(carriedVelocity, walker.up), 0.0f);
         grounded = false;
         groundAfter = Time::Now() + double(JumpGrace);
         walker.Jumped();
@@ -173,12 +195,12 @@ void WalkerMotion::CountDistance() {
 void WalkerMotion::RescueFromFalling() {
     if (Time::Now() < nextFallCheck) return;
     nextFallCheck = Time::Now() + double(FallCheckSeconds);
-    Vec3 position(walker.body->ExactPosition() - walker.world->Object().ExactPosition()),
-        up = Normalize(position);
-    Vec3 normal, surface = walker.world->ground.Bedrock(up, normal);
-    if (Length(position) > Length(surface) - FallDepth || Dot(walker.body->Velocity(), up) > -FallSpeed)
-        return;
-    walker.Teleport(walker.world->Object().ExactPosition() + DVec3(surface + up * RescueHeight), false);
+    DVec3 position = walker.body->ExactPosition();
+    Vec3 up = walker.UpAt(position), normal;
+    if (Dot(walker.body->Velocity(), up) > -FallSpeed) return;
+    DVec3 ground(walker.world->ground.Bedrock(up, normal));
+    if (Length(position) < Length(ground) - double(FallDepth))
+        walker.Teleport(ground + DVec3(up * RescueHeight), false);
 }
 
 void WalkerMotion::Unstick() {

@@ -25,23 +25,14 @@ void VaelToolbelt::OnCreated() { walker = Object().Get<VaelWalker>(); }
 void VaelToolbelt::OnEnabled() { RefreshOwnership(); }
 void VaelToolbelt::OnStart() { RefreshOwnership(); } // the world may have come since
 
-void VaelToolbelt::OnDisabled() {
-    ReturnCursor();
-    Follow(nullptr);
-}
+void VaelToolbelt::OnDisabled() { ReturnCursor(); }
 
 void VaelToolbelt::Follow(VaelWorld* world) {
-    VaelWorld* before = followed;
-    if (before == world) return;
-    if (before) {
-        before->upgrades.Changed.Remove(this, &VaelToolbelt::OnPlayerChanged);
-        before->inventories.LoadoutChanged.Remove(this, &VaelToolbelt::OnPlayerChanged);
-    }
+    if (followed == world) return;
     followed = world;
-    if (world) {
-        world->upgrades.Changed.Add(this, &VaelToolbelt::OnPlayerChanged);
-        world->inventories.LoadoutChanged.Add(this, &VaelToolbelt::OnPlayerChanged);
-    }
+    if (!world) return;
+    world->upgrades.Changed.Add(this, &VaelToolbelt::OnPlayerChanged);
+    world->inventories.LoadoutChanged.Add(this, &VaelToolbelt::OnPlayerChanged);
 }
 
 void VaelToolbelt::OnPlayerChanged(PlayerId player) {
@@ -107,9 +98,7 @@ void VaelToolbelt::EquipPrototype(ToolPtr tool) {
     TakeInHand();
 }
 
-bool VaelToolbelt::MaySelect() const {
-    return walker && !walker->UIBlocked() && !walker->Building() && !walker->Mounted() && Time::Scale() > 0;
-}
+bool VaelToolbelt::MaySelect() const { return walker && walker->MayAct(); }
 
 void VaelToolbelt::Update() {
     if (!Application::Focused() || !MaySelect()) return;

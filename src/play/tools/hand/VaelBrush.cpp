@@ -11,6 +11,7 @@
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelDustInventory.h"
 #include "play/tools/hand/VaelBrushDust.h"
+#include "play/tools/hand/VaelDustHand.h"
 #include "services/input/VaelInput.h"
 #include "world/VaelWorld.h"
 #include "world/dust/masks/WorldDust.h"
@@ -117,9 +118,9 @@ void VaelBrush::LateUpdate() {
 bool VaelBrush::InUse() const {
     if (!tool || !inventory || !walker || !walker->world || !walker->viewCamera || !model.Tool())
         return false;
-    NOT_BUILT_YET("the tool stays in the hand that scoops dust");
-    return !walker->handsFilledBy && !walker->UIBlocked() && !walker->Knocked() && !walker->Mounted() &&
-           walker->IsFirstPerson() && (!walker->Building() || HoldingBuildTool());
+    const auto* hand = Object().Get<VaelDustHand>();
+    if (walker->handsFilledBy || (hand && hand->IsScooping())) return false;
+    return HoldingBuildTool() ? walker->MayAim() : walker->MayReach();
 }
 
 void VaelBrush::Rest() {

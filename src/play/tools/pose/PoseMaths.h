@@ -13,3 +13,7 @@ inline Vec3 Way(DVec3 from, DVec3 to) { return Vec3(to - from); }
 inline Vec3 Way(const SceneObject& from, const SceneObject& to) {
     return Way(from.ExactPosition(), to.ExactPosition());
 }
+
+/// Turns a limb of two bones so that its tip comes to a point, or as near as it gets without being quite
+/// straight. `hint` points to where the elbow or knee goes.
+void BendLimb(SceneObject& upper, SceneObject& lower, const SceneObject& tip, DVec3 target, Vec3 hint);

@@ -126,7 +126,7 @@ Vec3 VaelToolHoldPose::Grip(VaelGloveArm& arm, const Handle& handle, float blend
             Remember(arm.shoulder);
             arm.Shrug(wrist, ShrugLimit);
         }
-        TwoBone(arm, wrist, hint);
+        BendLimb(upper, lower, hand, wrist, hint);
     }
     Vec3 missing = Way(hand.ExactPosition(), wrist);
     Twist(arm, turn, handBefore);
@@ -159,24 +159,6 @@ Vec3 VaelToolHoldPose::Grip(VaelGloveArm& arm, const SceneObject& view, Vec3 at,
         arm,
         {.at = PointOf(view, at), .across = view.DirectionToWorld(axis), .palm = view.DirectionToWorld(palm)},
         blend);
-}
-
-/// Brings the wrist to a point, or as near as it gets with an arm that isn't quite straight. `hint` points to
-/// the elbow.
-void VaelToolHoldPose::TwoBone(const VaelGloveArm& arm, DVec3 target, Vec3 hint) {
-    constexpr float Margin = 0.001f;
-    SceneObject &upper = *arm.upper, &lower = *arm.lower, &hand = *arm.hand;
-    DVec3 start = upper.ExactPosition();
-    float a = arm.UpperLength(), b = arm.LowerLength();
-    Vec3 way = Way(start, target), towards = Normalize(way);
-    float reach = Clamp(Length(way), std::abs(a - b) + Margin, a + b - Margin);
-    hint = Normalize(ProjectOnPlane(hint, towards));
-    float along = (a * a - b * b + reach * reach) / (2 * reach),
-          out = std::sqrt(std::max(0.0f, a * a - along * along));
-    Vec3 elbow = towards * along + hint * out;
-    upper.SetRotation(FromTo(Way(upper, lower), elbow) * upper.Rotation());
-    lower.SetRotation(FromTo(Way(lower, hand), Way(lower.ExactPosition(), start + DVec3(towards * reach))) *
-                      lower.Rotation());
 }
 
 /// Spreads the hand's turn about the forearm over the sleeve, so that it doesn't wring at the wrist.

@@ -58,7 +58,6 @@ private:
     Vec3 Grip(VaelGloveArm& arm, const Handle& handle, float blend);
     /// On a point of a model, in its own space.
     Vec3 Grip(VaelGloveArm& arm, const SceneObject& view, Vec3 at, Vec3 axis, Vec3 palm, float blend);
-    void TwoBone(const VaelGloveArm& arm, DVec3 target, Vec3 hint);
     void Twist(const VaelGloveArm& arm, Quat hand, Quat handBefore);
     void Remember(SceneObject* bone);
 

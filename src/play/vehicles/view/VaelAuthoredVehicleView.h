@@ -43,6 +43,9 @@ public:
     Vec3 steeringAxis{0, 1, 0};
     float steeringTurn = 90;
 
+    Ref<SceneObject> suspension; ///< the body on its springs; none: the model's root
+    float steering = 0;          ///< as the wheel stands now, −1 to 1
+
     Parts axles;
     std::vector<IVec2> axleWheels; ///< the two wheels that each axle joins
     Ref<SceneObject> driveShaft, driveShaftFront, driveShaftRear;
@@ -55,5 +58,6 @@ public:
 
     /// The driver sits on the open body.
     bool Seated() const { return !enclosedCab && wheels.size() == 4; }
+    const SceneObject& Body() const { return suspension ? *suspension : Object(); }
     bool Heavy() const { return wheels.size() > 3; }
 };

@@ -37,24 +37,24 @@ constexpr Colour FullTint{1, 0.74f, 0.68f, 1};
 
 // ---- its life
 
-void VaelToolbeltHud::OnEnabled() {
+void VaelToolbeltHud::OnCreated() {
     belt = Object().Get<VaelToolbelt>();
     walker = Object().Get<VaelWalker>();
     belt->Changed.Add(this, &VaelToolbeltHud::Refresh);
     belt->Warmed.Add(this, &VaelToolbeltHud::WarmCaption);
+    VaelLoc::Changed().Add(this, &VaelToolbeltHud::Build);
+}
+
+void VaelToolbeltHud::OnEnabled() {
     VaelOverlayCanvas::AddCrosshair(*this, [this] {
         const auto* brush = Object().Get<VaelBrush>();
         return brush && brush->Running() ? brush->Crosshair() : std::nullopt;
     });
-    languageChanged = VaelLoc::Changed().Add([this] { Build(); });
     Build();
 }
 
 void VaelToolbeltHud::OnDisabled() {
-    if (belt) belt->Changed.Remove(this, &VaelToolbeltHud::Refresh);
-    if (belt) belt->Warmed.Remove(this, &VaelToolbeltHud::WarmCaption);
     VaelOverlayCanvas::RemoveCrosshair(*this);
-    VaelLoc::Changed().Remove(languageChanged);
     if (canvas) canvas->Object().Destroy();
 }
 
@@ -64,7 +64,7 @@ void VaelToolbeltHud::WarmCaption(std::string_view names) { status->WarmCaption(
 
 void VaelToolbeltHud::Build() {
     if (Application::Mobile()) NOT_BUILT_YET("the display leaves no room for touch controls and banner");
-    NOT_BUILT_YET("the column of keys that open screens, and the suit's status");
+    NOT_BUILT_YET("the suit's status");
     if (canvas) canvas->Object().Destroy();
     canvas = VaelMenuKit::Canvas(Object(), CanvasName, canvasOrder::EquipmentHud);
     Object().GetOrAdd<VaelPlayerStats>().FadeWithHud(*canvas);
@@ -145,7 +145,9 @@ void VaelToolbeltHud::Refresh() {
 }
 
 void VaelToolbeltHud::LateUpdate() {
-    dock->Object().Get<Group>()->SetAlpha(walker->UIBlocked() ? 0 : 1);
+    auto& group = *dock->Object().Get<Group>();
+    group.SetAlpha(walker->UIBlocked() ? 0 : 1);
+    group.SetTakesPointer(!walker->UIBlocked());
     if (Time::Unscaled() >= nextDust) ShowDust();
     ShowLegend();
 }
@@ -193,7 +195,7 @@ std::vector<VaelWorkshopKit::Hint> ControlsOf(const VaelToolDefinition& tool, bo
 
 void VaelToolbeltHud::ShowLegend() {
     ToolPtr tool = belt->SelectedTool();
-    bool visible = tool && !walker->Building() && !walker->Mounted() && Time::Scale() > 0;
+    bool visible = tool && !walker->handsFilledBy && walker->MayReach() && Time::Scale() > 0; // from behind, no key cleans
     legend->Object().SetActive(visible);
     if (!visible) return;
     const auto* brush = Object().Get<VaelBrush>();

@@ -23,6 +23,7 @@ public:
     void LateUpdate();
 
 protected:
+    void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
 
@@ -42,7 +43,6 @@ private:
 
     Ref<VaelToolbelt> belt;
     Ref<VaelWalker> walker;
-    EventToken languageChanged;
 
     Ref<Canvas> canvas;
     Ref<Element> dock, legend;

@@ -2,14 +2,10 @@
 #include "play/capsules/hands/VaelDustCanisterInteraction.h"
 #include "play/player/stats/VaelPlayerStats.h"
 #include "screens/hud/overlay/VaelOverlayCanvas.h"
-#include "screens/hud/popup/VaelMoneyPopup.h"
 
 static constexpr Colour OverCapsule{1, 0.7f, 0.3f, 1};
 
 void CapsuleHud::OnStart() {
-    auto* hands = Object().Get<VaelDustCanisterInteraction>();
-    if (!hands) return;
-    hands->Gained.Add(this, &CapsuleHud::ShowGain);
     VaelOverlayCanvas::AddCrosshair(*this, [this]() -> std::optional<Colour> {
         auto* hands = Object().Get<VaelDustCanisterInteraction>();
         if (!hands || !hands->HasTarget()) return {};
@@ -19,7 +15,3 @@ void CapsuleHud::OnStart() {
 }
 
 void CapsuleHud::OnDestroyed() { VaelOverlayCanvas::RemoveCrosshair(*this); }
-
-void CapsuleHud::ShowGain(DVec3 place, std::string_view words, bool money) {
-    VaelMoneyPopup::Spawn(place, Normalize(Vec3(place)), words, money);
-}

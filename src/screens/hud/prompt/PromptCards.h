@@ -1,12 +1,22 @@
 #pragma once
-#include "Game.h"
-#include "engine/scene/Component.h"
+#include "engine/ui/Canvas.h"
+#include "play/player/prompts/Prompts.h"
+#include "screens/hud/prompt/VaelActionPromptCard.h"
 
-/// Shows below the middle of the picture what the player can do now, one card to a key. On the player's
-/// object.
+/// Shows below the middle of the picture what the player can do now, one card to a key, and passes on what
+/// `Prompts` says to him. On the player's object.
 class PromptCards final : public Component {
     COMPONENT(PromptCards);
 
 public:
-    void LateUpdate() {}
+    void LateUpdate();
+
+private:
+    void OnStart() override;
+    void Notice(std::string_view text, float seconds);
+    void ShowGain(DVec3 at, std::string_view words, bool money);
+
+    Ref<Prompts> prompts;
+    Ref<Canvas> canvas;
+    std::vector<VaelActionPromptCard> cards;
 };

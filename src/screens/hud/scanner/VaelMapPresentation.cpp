@@ -3,31 +3,42 @@
 #include "engine/ui/Canvas.h"
 #include "play/player/stats/VaelPlayerStats.h"
 #include "play/player/walker/VaelWalker.h"
-#include "screens/hud/overlay/VaelOverlayCanvas.h"
+#include "rules/numbers/CanvasOrders.h"
 #include "screens/hud/scanner/VaelRegionScanner.h"
 #include "services/input/VaelInput.h"
 #include "services/text/VaelFonts.h"
 #include "services/text/VaelLoc.h"
+#include "ui/graphics/VaelHudPanel.h"
+#include "ui/kit/UiKit.h"
 
 namespace {
-constexpr float HintFoot = 178, HintSize = 15; // pixels of a screen 1080 rows high
+constexpr float HintFoot = 178, HintSize = 15, HintHeight = 28, HintPad = 14; // units above the tool belt
 } // namespace
 
-void VaelMapPresentation::OnEnabled() {
-    hint = VaelOverlayCanvas::Label("Camera hint", {0.5f, 0}, {0.5f, 0.5f}, {380, 30}, HintSize,
-                                    {0.78f, 0.81f, 0.86f, 1});
-    hint->SetFont(VaelFonts::Text());
-    languageChanged = VaelLoc::Changed().Add([this] { Relabel(); });
+void VaelMapPresentation::OnCreated() {
+    canvas = UiKit::Canvas(Object(), "Camera hint", canvasOrder::EquipmentHud);
+    canvas->SetTakesPointer(false);
+    if (auto* stats = Object().Get<VaelPlayerStats>()) stats->FadeWithHud(*canvas);
+    auto& plate = VaelUiKey::Child<VaelHudPanel>(canvas, "Plate");
+    plate.SetColour({0, 0, 0, 0.55f});
+    plate.radius = HintHeight / 2;
+    hint = VaelUiKey::Child<Text>(plate, "Views");
+    hint->SetStyle({.font = VaelFonts::Text(),
+                    .size = HintSize,
+                    .alignX = AlignX::Centre,
+                    .alignY = AlignY::Midline,
+                    .wrap = false});
+    hint->GetElement().Stretch();
+    VaelLoc::Changed().Add(this, &VaelMapPresentation::Relabel);
     Relabel();
-}
-
-void VaelMapPresentation::OnDisabled() {
-    VaelLoc::Changed().Remove(languageChanged);
-    if (hint) hint->Object().Destroy();
 }
 
 void VaelMapPresentation::Relabel() {
     hint->SetText(VaelLoc::T("C  First person / Rear / Front  |  Brush in first person"));
+    hint->GetElement().Parent()->SetPlace({.lowAnchor = {0.5f, 0},
+                                           .highAnchor = {0.5f, 0},
+                                           .position = {0, HintFoot},
+                                           .size = {hint->PreferredWidth() + 2 * HintPad, HintHeight}});
 }
 
 void VaelMapPresentation::Update() {
@@ -49,8 +60,5 @@ bool VaelMapPresentation::ScanPressed() const {
 void VaelMapPresentation::ShowHint() {
     const VaelWalker& walker = *Object().Get<VaelWalker>();
     bool fromOutside = !walker.IsFirstPerson() && !walker.Survey() && !walker.Overview();
-    hint->Object().SetActive(!Application::Mobile() && fromOutside && !walker.UIBlocked() &&
-                             !walker.Mounted());
-    hint->GetElement().SetPosition({0, HintFoot * std::min(Canvas::ScreenSize().y / 1080, 1.0f)});
-    hint->SetAlpha(Object().Get<VaelPlayerStats>()->HudOpacity());
+    canvas->SetShown(!Application::Mobile() && fromOutside && walker.MayAct());
 }

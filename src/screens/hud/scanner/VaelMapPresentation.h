@@ -1,7 +1,7 @@
 #pragma once
 #include "Game.h"
-#include "engine/core/Event.h"
 #include "engine/scene/Component.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
 
 /// The player's switch for the region scanner, and a line that names the views while he looks at himself from
@@ -13,14 +13,13 @@ public:
     void Update();
 
 protected:
-    void OnEnabled() override;
-    void OnDisabled() override;
+    void OnCreated() override;
 
 private:
     bool ScanPressed() const;
     void ShowHint();
     void Relabel();
 
+    Ref<Canvas> canvas;
     Ref<Text> hint;
-    EventToken languageChanged;
 };

@@ -34,16 +34,15 @@ constexpr Colour Amber{1, 0.67f, 0.25f, 1}, Mint{0.46f, 1, 0.78f, 1};
 
 // ---- its life
 
-void VaelRegionScanner::OnEnabled() {
+void VaelRegionScanner::OnCreated() {
     NOT_BUILT_YET("the compass, which shows the sector in place of the scanner's own card");
     walker = Object().Get<VaelWalker>();
-    languageChanged = VaelLoc::Changed().Add([this] { Build(); });
-    Build();
+    VaelLoc::Changed().Add(this, &VaelRegionScanner::Build);
 }
 
+void VaelRegionScanner::OnEnabled() { Build(); }
+
 void VaelRegionScanner::OnDisabled() {
-    Follow(nullptr);
-    VaelLoc::Changed().Remove(languageChanged);
     if (canvas) canvas->Object().Destroy();
     opacity = 0;
     effectsUntil = 0;
@@ -51,12 +50,7 @@ void VaelRegionScanner::OnDisabled() {
 }
 
 void VaelRegionScanner::Follow(VaelWorld* world) {
-    VaelWorld* before = followed;
-    if (before == world) return;
-    if (before) {
-        before->sections.RegionCompleted.Remove(this, &VaelRegionScanner::OnRegionCompleted);
-        before->money.SectionPaid.Remove(this, &VaelRegionScanner::OnSectionPaid);
-    }
+    if (followed == world) return;
     followed = world;
     if (!world) return;
     world->sections.RegionCompleted.Add(this, &VaelRegionScanner::OnRegionCompleted);

@@ -33,6 +33,7 @@ public:
     void LateUpdate();
 
 protected:
+    void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
 
@@ -59,7 +60,6 @@ private:
 
     Ref<VaelWalker> walker;
     Ref<VaelWorld> followed;
-    EventToken languageChanged;
 
     Ref<Canvas> canvas;
     Card sector, confirmation;

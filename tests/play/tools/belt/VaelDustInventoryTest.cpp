@@ -25,9 +25,10 @@ TEST(VaelDustInventory, NamesTheContainerOfTheToolInHand) {
 
 TEST(VaelDustInventory, KnowsHowFullItIs) {
     SweepingGame game;
+    game.World().inventories.SetPrototypeEquipment(game.Id, 0, 0);
     game.belt.SelectSlot(1);
-    game.World().inventories.Add(game.Id, 1.5 - game.inventory.Kilograms());
-    EXPECT_DOUBLE_EQ(game.inventory.CapacityKg(), 6);
+    game.World().inventories.Add(game.Id, 2 - game.inventory.Kilograms());
+    EXPECT_DOUBLE_EQ(game.inventory.CapacityKg(), 8);
     EXPECT_FLOAT_EQ(game.inventory.HeldFill(), 0.25f);
     EXPECT_FALSE(game.inventory.IsFull());
 }

@@ -81,5 +81,6 @@ TEST(VaelToolbelt, WarmsUpAToolAFrame) {
     EXPECT_EQ(frames, 3);
     EXPECT_EQ(InHand(game), "household_broom");
     EXPECT_FALSE(game.brush.Warming());
-    EXPECT_EQ(game.Eyes().Find("Equipped cleaning tool - view model")->ChildCount(), 3);
+    EXPECT_EQ(game.Eyes().Find("Equipped cleaning tool - view model")->ChildCount(), 4)
+        << "with his first brush";
 }

@@ -1,0 +1,86 @@
+#include "play/economy/VaelSupplyWall.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/Material.h"
+#include "engine/maths/Scalar.h"
+#include "engine/resources/Resources.h"
+#include "services/crew/VaelCrew.h"
+#include "world/VaelWorld.h"
+#include "world/tools/WorldInventories.h"
+
+namespace {
+
+constexpr std::pair<std::string_view, std::string_view> Tools[] = {
+    {"Supply wall | tool extra-wide broom", "extra_wide_broom"},
+    {"Supply wall | tool wide broom", "wide_broom"},
+    {"Supply wall | tool household broom", "household_broom"},
+    {"Supply wall | tool hand brush", "hand_brush"},
+    {"Supply wall | tool nailbrush 1", "nailbrush"},
+    {"Supply wall | tool nailbrush 2", "nailbrush"},
+    {"Supply wall | tool toothbrush 1", "toothbrush"},
+    {"Supply wall | tool toothbrush 2", "toothbrush"},
+    {"Supply wall | tool building tool", "building_tool"},
+};
+
+constexpr double LookSeconds = 0.5;
+constexpr float Returned = 0.12f, Joy = 0.09f;      // metres off the wall
+constexpr float SettleRate = 12, HopSeconds = 0.7f; // a second
+
+} // namespace
+
+void VaelSupplyWall::OnCreated() {
+    grey = Resources::Load<Material>("Vael/Materials/Dark");
+    for (auto& [part, tool] : Tools) {
+        SceneObject* object = Object().FindDeep(part);
+        if (!object) continue;
+        Copy& copy = copies.emplace_back();
+        copy.tool = tool;
+        copy.spare = part.ends_with('2');
+        copy.object = object;
+        copy.rest = DVec3(object->LocalPosition());
+        for (Renderer* renderer : object->AllInChildren<Renderer>())
+            copy.parts.push_back({renderer, renderer->materials});
+    }
+}
+
+void VaelSupplyWall::Celebrate(std::string_view tool) {
+    for (Copy& copy : copies) {
+        if (copy.tool == tool) copy.hop = 1;
+    }
+}
+
+void VaelSupplyWall::LateUpdate() {
+    if (Time::Unscaled() >= nextLook) Resolve();
+    for (Copy& copy : copies) {
+        if (!copy.object || (copy.lift == 0 && copy.hop == 0)) continue;
+        copy.hop = MoveTowards(copy.hop, 0, Time::UnscaledDelta() / HopSeconds);
+        copy.lift = copy.lift < 0.001f ? 0 : Lerp(copy.lift, 0, Ease(SettleRate, Time::UnscaledDelta()));
+        // The wall looks along its own forward axis.
+        float off = copy.lift + Joy * std::sin(Pi * copy.hop);
+        copy.object->SetLocalPosition(copy.rest + DVec3(0, off / 4, off));
+    }
+}
+
+void VaelSupplyWall::Resolve() {
+    nextLook = Time::Unscaled() + LookSeconds;
+    const VaelWorld* world = FindFirst<VaelWorld>();
+    if (!world) return;
+    PlayerId player = VaelCrew::LocalPlayerId();
+    for (Copy& copy : copies) {
+        bool owned = world->inventories.OwnsTool(player, copy.tool);
+        bool onBelt = owned && world->inventories.OnBelt(player, copy.tool);
+        if (owned != copy.owned) Show(copy, owned);
+        if (copy.spare || onBelt == copy.onBelt) continue;
+        if (copy.onBelt) copy.lift = Returned;
+        copy.onBelt = onBelt;
+        if (copy.object) copy.object->SetActive(!onBelt);
+    }
+}
+
+void VaelSupplyWall::Show(Copy& copy, bool owned) const {
+    copy.owned = owned;
+    for (Copy::Part& part : copy.parts) {
+        if (!part.renderer) continue;
+        part.renderer->materials = part.materials;
+        if (!owned) std::ranges::fill(part.renderer->materials, grey);
+    }
+}

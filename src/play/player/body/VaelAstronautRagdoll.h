@@ -1,0 +1,65 @@
+#pragma once
+#include "Game.h"
+#include "engine/animation/BoneRole.h"
+#include "engine/scene/SceneObject.h"
+
+#include <vector>
+
+namespace engine {
+class Body;
+class Collider;
+} // namespace engine
+
+/// Turns an astronaut's animated body into one of eleven solid parts that falls by itself, and back. Whoever
+/// owns it switches the animation off before `Start` and on after `Stop`, and calls `Fall` in every physics
+/// step.
+class VaelAstronautRagdoll {
+public:
+    explicit VaelAstronautRagdoll(SceneObject& model) : model(model) {}
+    ~VaelAstronautRagdoll() { Stop(); }
+
+    /// From the pose in which he is. Spin is in radians a second; arms and legs get up to `flail` m/s more,
+    /// each in its own direction. False when the model lacks a bone.
+    bool Start(Vec3 velocity, Vec3 spin, float flail);
+    void Stop();
+
+    /// One physics step of gravity towards the moon's middle. Returns the hardest hit on hips, chest or head,
+    /// in m/s, and where it was.
+    float Fall(float gravity, Vec3& at);
+    /// Towards a place and speed that somebody else reports.
+    void Pull(DVec3 target, Vec3 velocity, float strength) const;
+    void Ignore(Collider& other, bool ignore) const;
+
+    bool Active() const { return !parts.empty(); }
+    Body* Hips() const;
+    SceneObject* Head() const { return Active() ? parts[2].bone.Get() : nullptr; }
+    float Speed() const;   ///< of the fastest part, m/s
+    float Turning() const; ///< of the hips, radians a second
+
+private:
+    struct Part {
+        Ref<SceneObject> bone, shapes;
+        Ref<Body> body;
+        Vec3 lastVelocity{0};
+    };
+    /// How he stands, in the world.
+    struct Frame {
+        Vec3 right, up, forward;
+    };
+    bool FindBones();
+    Frame BodyFrame() const;
+    SceneObject* Bone(BoneRole role) const { return bones[size_t(role)]; }
+    DVec3 At(BoneRole role) const { return Bone(role)->ExactPosition(); }
+    void AddPart(int index, const Frame& frame);
+    void AddShapes(int index, SceneObject& holder, const Frame& frame);
+    void AddLimb(SceneObject& holder, DVec3 from, DVec3 to, float radius, float longer);
+    void AddJoint(int index, const Frame& frame);
+    template <class T, class... A> void AddShape(SceneObject& holder, DVec3 at, Quat turn, A... arguments);
+    void Grip();
+
+    Ref<SceneObject> model;
+    std::vector<Ref<SceneObject>> bones; // by role
+    std::vector<Part> parts;
+    std::vector<Ref<Collider>> colliders;
+    bool gripped = false;
+};

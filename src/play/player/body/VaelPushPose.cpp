@@ -1,0 +1,155 @@
+#include "play/player/body/VaelPushPose.h"
+#include "engine/maths/Scalar.h"
+#include "play/tools/pose/PoseMaths.h"
+#include "play/vehicles/view/VaelAuthoredVehicleView.h"
+#include "rules/vehicles/VaelVehicleSeats.h"
+
+namespace {
+
+// Degrees
+constexpr float SteerTwist = 24, SteerLean = 8;
+constexpr float StandingLean = 6, PushingLean = 6, HeadLean = 6, ShrugLimit = 15;
+constexpr float FullPush = 2.5f;    // m/s at which he leans in fully
+constexpr float MostHipLift = 0.3f; // metres
+
+/// Of a finger's joint round a grip; the thumb's are negative.
+float GripCurl(int joint) { return joint < 0 ? 12 : joint == 0 ? 35 : 55; }
+
+Vec3 Mirrored(Vec3 point, float side) { return {point.x * side, point.y, point.z}; }
+
+} // namespace
+
+VaelPushPose::VaelPushPose(const SceneObject& model) : leftArm(model, true), rightArm(model, false) {
+    auto find = [&](BoneRole role) { return VaelGloveArm::Bone(model, role); };
+    hips = find(BoneRole::Hips), chest = find(BoneRole::Chest), head = find(BoneRole::Head);
+    legs[0] = {find(BoneRole::LeftUpperLeg), find(BoneRole::LeftLowerLeg), find(BoneRole::LeftFoot)};
+    legs[1] = {find(BoneRole::RightUpperLeg), find(BoneRole::RightLowerLeg), find(BoneRole::RightFoot)};
+    if (legs[0].foot) ankleHeight = Dot(Way(model, *legs[0].foot), model.UpAxis());
+}
+
+void VaelPushPose::Remember(SceneObject* bone) {
+    if (bone) posed.push_back({bone, bone->LocalRotation()});
+}
+
+void VaelPushPose::Restore() {
+    if (!hipsBefore) return;
+    if (hips) hips->SetLocalPosition(DVec3(*hipsBefore));
+    for (const Posed& one : posed) {
+        if (one.bone) one.bone->SetLocalRotation(one.before);
+    }
+    posed.clear();
+    hipsBefore.reset();
+    leftArm.Close(0), rightArm.Close(0);
+}
+
+void VaelPushPose::MoveHips(DVec3 to, float blend) {
+    if (!hips) return;
+    DVec3 from = hips->ExactPosition();
+    hips->SetPosition(from + (to - from) * double(Clamp01(blend)));
+}
+
+void VaelPushPose::Apply(const VaelAuthoredVehicleView& vehicle, float blend, float speed, float steering) {
+    if (!leftArm.Valid() || !rightArm.Valid() || !vehicle.rightGrip || !vehicle.leftGrip) return;
+    hipsBefore = hips ? hips->LocalPosition() : Vec3(0);
+    if (vehicle.Seated())
+        SitOn(vehicle, blend, steering);
+    else
+        StandBehind(vehicle, blend, speed);
+    const SceneObject& frame = vehicle.Object();
+    auto hold = [&](const VaelGloveArm& arm, const SceneObject& grip, float side) {
+        PlaceHand(arm, grip.ExactPosition(), grip.Rotation(), frame, side, blend);
+    };
+    hold(leftArm, *vehicle.leftGrip, -1);
+    hold(rightArm, *vehicle.rightGrip, 1);
+}
+
+/// The lower boot stands on the ground beside the vehicle; the faster it goes, the more he leans into it.
+void VaelPushPose::StandBehind(const VaelAuthoredVehicleView& vehicle, float blend, float speed) {
+    const SceneObject& frame = vehicle.Object();
+    Vec3 up = frame.UpAxis(), right = frame.RightAxis();
+    if (hips && legs[0].foot && legs[1].foot) {
+        float lower = std::min(Dot(Way(frame, *legs[0].foot), up), Dot(Way(frame, *legs[1].foot), up));
+        float lift = Clamp(ankleHeight - lower, -MostHipLift, MostHipLift);
+        MoveHips(hips->ExactPosition() + DVec3(up * lift), blend);
+    }
+    if (!chest || !head) return;
+    Remember(chest), Remember(head);
+    float lean = SignedAngle(up, ProjectOnPlane(Way(*chest, *head), right), right);
+    float wanted = StandingLean + PushingLean * Clamp01(std::abs(speed) / FullPush);
+    chest->SetRotation(AxisTurn(right, (wanted - lean) * blend) * chest->Rotation());
+    head->SetRotation(AxisTurn(right, -HeadLean * blend) * head->Rotation());
+}
+
+void VaelPushPose::SitOn(const VaelAuthoredVehicleView& vehicle, float blend, float steering) {
+    const SceneObject& frame = vehicle.Object();
+    const SceneObject& body = vehicle.Body();
+    MoveHips(PointOf(body, vehicle.seatedHip), blend);
+    if (chest) {
+        Remember(chest);
+        float s = vehicle.steeringWheel ? steering : 0;
+        Quat lean = AxisTurn(frame.RightAxis(), (std::abs(s) * SteerLean + vehicle.seatedLean) * blend),
+             twist = AxisTurn(frame.UpAxis(), s * SteerTwist * blend);
+        chest->SetRotation(lean * twist * chest->Rotation());
+    }
+    for (int i = 0; i < 2; i++) {
+        float side = i ? 1 : -1;
+        Vec3 foot(vehicle.seatedHip.x + vehicle.seatedFoot.x * side, vehicle.seatedFoot.y,
+                  vehicle.seatedFoot.z);
+        PlaceFoot(legs[i], PointOf(body, foot), frame, side, blend);
+    }
+}
+
+void VaelPushPose::ApplySeat(const SceneObject& seat, float blend) {
+    if (!leftArm.Valid() || !rightArm.Valid()) return;
+    hipsBefore = hips ? hips->LocalPosition() : Vec3(0);
+    MoveHips(PointOf(seat, VaelVehicleSeats::Hip), blend);
+    for (int i = 0; i < 2; i++) {
+        float side = i ? 1 : -1;
+        PlaceFoot(legs[i], PointOf(seat, Mirrored(VaelVehicleSeats::Ankle, side)), seat, side, blend);
+        PlaceHand(i ? rightArm : leftArm, PointOf(seat, Mirrored(VaelVehicleSeats::Hand, side)),
+                  seat.Rotation(), seat, side, blend);
+    }
+}
+
+void VaelPushPose::PlaceFoot(const Leg& leg, DVec3 target, const SceneObject& frame, float side,
+                             float blend) {
+    if (!leg.thigh || !leg.shin || !leg.foot) return;
+    Remember(leg.thigh), Remember(leg.shin), Remember(leg.foot);
+    Quat thigh = leg.thigh->Rotation(), shin = leg.shin->LocalRotation(), foot = leg.foot->Rotation();
+    BendLimb(*leg.thigh, *leg.shin, *leg.foot, target,
+             frame.ForwardAxis() + frame.RightAxis() * (side * 0.1f));
+    Quat bent = leg.shin->LocalRotation();
+    leg.thigh->SetRotation(Slerp(thigh, leg.thigh->Rotation(), blend));
+    leg.shin->SetLocalRotation(Slerp(shin, bent, blend));
+    leg.foot->SetRotation(foot); // the boot keeps its way
+}
+
+void VaelPushPose::PlaceHand(const VaelGloveArm& arm, DVec3 grip, Quat gripTurn, const SceneObject& frame,
+                             float side, float blend) {
+    for (SceneObject* bone : {arm.upper.Get(), arm.lower.Get(), arm.hand.Get(), arm.shoulder.Get()})
+        Remember(bone);
+    Quat upper = arm.upper->Rotation(), lower = arm.lower->LocalRotation(), hand = arm.hand->LocalRotation();
+    Quat shoulder = arm.shoulder ? arm.shoulder->LocalRotation() : Quat(1, 0, 0, 0);
+
+    Vec3 fingers = Normalize(gripTurn * Vec3(0, -0.45f, 1)), across = gripTurn * Vec3(-side, 0, 0);
+    Quat turn = arm.HandRotation(fingers, across);
+    DVec3 wrist = grip - DVec3(arm.Palm(fingers, across) * VaelGloveArm::FistDepth + turn * arm.palmOffset);
+    arm.Shrug(wrist, ShrugLimit);
+    // Elbows out, a little down and back
+    BendLimb(*arm.upper, *arm.lower, *arm.hand, wrist,
+             frame.RightAxis() * (side * 1.2f) - frame.UpAxis() * 0.35f - frame.ForwardAxis() * 0.05f);
+    arm.hand->SetRotation(turn);
+
+    Quat upperNow = arm.upper->Rotation(), lowerNow = arm.lower->LocalRotation(),
+         handNow = arm.hand->LocalRotation();
+    if (arm.shoulder) arm.shoulder->SetLocalRotation(Slerp(shoulder, arm.shoulder->LocalRotation(), blend));
+    arm.upper->SetRotation(Slerp(upper, upperNow, blend));
+    arm.lower->SetLocalRotation(Slerp(lower, lowerNow, blend));
+    arm.hand->SetLocalRotation(Slerp(hand, handNow, blend));
+    for (const VaelGloveArm::Finger& finger : arm.fingers) {
+        Remember(finger.bone);
+        Quat closed = finger.rest * AxisTurn(finger.axis, GripCurl(finger.joint));
+        finger.bone->SetLocalRotation(Slerp(finger.bone->LocalRotation(), closed, blend));
+    }
+    arm.Close(blend);
+}

@@ -1,0 +1,43 @@
+#pragma once
+#include "play/tools/pose/VaelGloveArm.h"
+
+class VaelAuthoredVehicleView;
+
+/// Poses an astronaut on top of his animation while he pushes, drives or rides along: hips on the seat, boots
+/// on their rests, gloves round the grips. `Restore` before the animation of each frame, then at most one
+/// pose.
+class VaelPushPose {
+public:
+    explicit VaelPushPose(const SceneObject& model);
+
+    void Restore();
+    /// Behind a vehicle that is pushed, or on an open one. Steering is −1 to 1.
+    void Apply(const VaelAuthoredVehicleView& vehicle, float blend, float speed, float steering);
+    /// On a passenger's seat.
+    void ApplySeat(const SceneObject& seat, float blend);
+
+private:
+    struct Leg {
+        Ref<SceneObject> thigh, shin, foot;
+    };
+    void Remember(SceneObject* bone);
+    void MoveHips(DVec3 to, float blend);
+    void StandBehind(const VaelAuthoredVehicleView& vehicle, float blend, float speed);
+    void SitOn(const VaelAuthoredVehicleView& vehicle, float blend, float steering);
+    /// `side` is −1 for the left one.
+    void PlaceFoot(const Leg& leg, DVec3 target, const SceneObject& frame, float side, float blend);
+    void PlaceHand(const VaelGloveArm& arm, DVec3 grip, Quat gripTurn, const SceneObject& frame, float side,
+                   float blend);
+
+    VaelGloveArm leftArm, rightArm;
+    Ref<SceneObject> hips, chest, head;
+    Leg legs[2]; ///< left, right
+    float ankleHeight = 0.18f;
+
+    struct Posed {
+        Ref<SceneObject> bone;
+        Quat before;
+    };
+    std::vector<Posed> posed;
+    std::optional<Vec3> hipsBefore; ///< while a pose is applied
+};

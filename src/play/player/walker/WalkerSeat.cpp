@@ -1,0 +1,127 @@
+#include "play/player/walker/WalkerSeat.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/Camera.h"
+#include "engine/maths/Bounds.h"
+#include "engine/maths/Scalar.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "play/player/walker/Ride.h"
+#include "play/player/walker/VaelWalker.h"
+#include "rules/vehicles/VaelVehicleSeats.h"
+
+namespace {
+
+// Metres, degrees, seconds and m/s
+constexpr float DriverPitch = 12, PassengerPitch = 10; // of his eyes
+constexpr float CameraPitch = 25, LowestPitch = 10, HighestPitch = 65, HighestLook = 85;
+constexpr float NearestCamera = 5, FarthestCamera = 10, CameraPerSize = 2.7f, LowestFocus = 1.1f;
+constexpr double SettleSeconds = 1.2;             // the camera stays where he turned it
+constexpr float ReturnRate = 2.5f, Moving = 1.5f; // then it swings back, while the vehicle moves
+constexpr float BallRadius = 0.25f, BallGap = 0.1f;
+constexpr float FlatWay = 0.04f; // squared length along the ground that still points somewhere
+
+float Wrapped(float degrees) { return degrees - 360 * std::round(degrees / 360); }
+
+} // namespace
+
+void WalkerSeat::Drive(SceneObject& where) {
+    Sit(where, DriverPitch);
+    atEyes = false;
+    driven = where.InParents<Ride>();
+    Frame(driven ? driven->Object() : where);
+}
+
+void WalkerSeat::RideAlong(SceneObject& where, SceneObject& vehicle) {
+    if (seat != &where || driven) {
+        Sit(where, PassengerPitch);
+        atEyes = walker.camera.view == WalkerView::FirstPerson;
+    }
+    driven = nullptr;
+    Frame(vehicle);
+}
+
+void WalkerSeat::Sit(SceneObject& where, float lookPitch) {
+    seat = where;
+    seatBefore = where.Rotation();
+    walker.heading = where.ForwardAxis();
+    walker.camera.pitch = lookPitch;
+    walker.camera.Cut();
+    pitch = CameraPitch, yaw = 0, turnedAt = -99;
+}
+
+void WalkerSeat::Leave() { seat = nullptr, root = nullptr, driven = nullptr, atEyes = false; }
+
+/// Far enough to see all of it.
+void WalkerSeat::Frame(SceneObject& vehicle) {
+    root = vehicle;
+    Bounds bounds = Bounds::Around(vehicle.Position(), Vec3(1));
+    for (Collider* collider : vehicle.AllInChildren<Collider>(false)) {
+        if (!collider->Trigger() && collider->Running()) bounds.Add(collider->WorldBounds());
+    }
+    focus = vehicle.PointToLocal(bounds.Centre());
+    focus.y = std::max(focus.y, LowestFocus);
+    lift = driven ? Dot(vehicle.PointToWorld(focus) - Vec3(driven->CameraPivot()), vehicle.UpAxis()) : 0;
+    distance = Clamp(CameraPerSize * Length(bounds.Extents()), NearestCamera, FarthestCamera);
+}
+
+void WalkerSeat::Turn(Vec2 degrees) {
+    walker.heading = AxisTurn(walker.up, degrees.x) * walker.heading;
+    if (atEyes) {
+        walker.camera.pitch = Clamp(walker.camera.pitch + degrees.y, -HighestLook, HighestLook);
+        return;
+    }
+    pitch = Clamp(pitch + degrees.y, LowestPitch, HighestPitch);
+    yaw = Wrapped(yaw + degrees.x);
+    if (Dot(degrees, degrees) > 1e-6f) turnedAt = Time::Unscaled();
+}
+
+void WalkerSeat::Follow() {
+    if (!seat) return;
+    Vec3 up = MoonPlace::UpAt(seat->ExactPosition());
+    if (driven)
+        FollowDriver(up);
+    else
+        walker.heading = seat->Rotation() * Inverse(seatBefore) * walker.heading;
+    seatBefore = seat->Rotation();
+    walker.up = up;
+    walker.Object().SetPose(seat->ExactPosition(), seat->Rotation());
+}
+
+void WalkerSeat::FollowDriver(Vec3 up) {
+    Vec3 ahead = driven->Object().ForwardAxis();
+    Vec3 heading = ProjectOnPlane(FromTo(walker.up, up) * walker.heading, up);
+    if (LengthSquared(heading) < 1e-6f) heading = ProjectOnPlane(ahead, up);
+    walker.heading = Normalize(heading);
+    Vec3 flat = ProjectOnPlane(ahead, up);
+    if (LengthSquared(flat) <= FlatWay) return;
+    flat = Normalize(flat);
+    if (!driven->Upright()) {
+        yaw = SignedAngle(flat, walker.heading, up);
+        return;
+    }
+    if (Length(driven->Velocity()) > Moving && Time::Unscaled() - turnedAt > SettleSeconds)
+        yaw -= Wrapped(yaw) * Ease(ReturnRate, Time::Delta());
+    walker.heading = AxisTurn(up, yaw) * flat;
+}
+
+WalkerSeat::Eye WalkerSeat::FirstPerson() const {
+    Vec3 up = seat->UpAxis(), ahead = ProjectOnPlane(walker.heading, up);
+    ahead = Normalize(LengthSquared(ahead) < 1e-6f ? seat->ForwardAxis() : ahead);
+    float angle = walker.camera.pitch * DegreesToRadians;
+    return {seat->ExactPosition() + DVec3(seat->DirectionToWorld(VaelVehicleSeats::Eye)),
+            Look(ahead * std::cos(angle) - up * std::sin(angle), up)};
+}
+
+WalkerSeat::Eye WalkerSeat::Behind() const {
+    const SceneObject& frame = root ? *root : *seat;
+    Vec3 up = walker.up, ahead = Normalize(ProjectOnPlane(walker.heading, up));
+    DVec3 from = driven ? driven->CameraPivot() + DVec3(up * lift)
+                        : frame.ExactPosition() + DVec3(frame.VectorToWorld(focus));
+    float angle = pitch * DegreesToRadians;
+    Vec3 away = up * std::sin(angle) - ahead * std::cos(angle);
+    RayHit hit;
+    auto inTheWay = [&](const Collider& collider) { return !collider.Object().IsUnder(frame); };
+    bool met = ShapeCast(QueryShape::Sphere(from, BallRadius), away, distance, hit, {.layers = 1}, inTheWay);
+    float room = met ? std::max(hit.distance - BallGap, BallGap) : distance;
+    return {from + DVec3(away * room), Look(-away, up)};
+}

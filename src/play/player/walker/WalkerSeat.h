@@ -1,0 +1,50 @@
+#pragma once
+#include "Game.h"
+#include "engine/core/Ref.h"
+#include "engine/maths/Rotation.h"
+
+class Ride;
+class VaelWalker;
+namespace engine {
+class SceneObject;
+}
+
+/// The player in a vehicle: keeps him on his seat, and his camera behind the vehicle or at his eyes. Owned by
+/// the walker.
+class WalkerSeat {
+public:
+    explicit WalkerSeat(VaelWalker& walker) : walker(walker) {}
+
+    void Drive(SceneObject& where);
+    /// A passenger looks out of his eyes or from behind, as he did on foot. The same seat again only follows
+    /// another view of the vehicle.
+    void RideAlong(SceneObject& where, SceneObject& vehicle);
+    void Leave();
+
+    void Follow(); ///< after each frame: the vehicle has moved
+    void Turn(Vec2 degrees);
+
+    struct Eye {
+        DVec3 position{0};
+        Quat rotation{1, 0, 0, 0};
+    };
+    Eye FirstPerson() const;
+    Eye Behind() const;
+
+    Ref<SceneObject> seat;
+    Ref<Ride> driven;
+    bool atEyes = false;
+
+private:
+    void Sit(SceneObject& where, float pitch);
+    void Frame(SceneObject& vehicle);
+    void FollowDriver(Vec3 up);
+
+    VaelWalker& walker;
+    Ref<SceneObject> root; ///< of the vehicle
+    Quat seatBefore{1, 0, 0, 0};
+    // The camera: degrees, metres, and a time without pauses
+    Vec3 focus{0}; ///< in the vehicle's space
+    float distance = 6, lift = 0, pitch = 25, yaw = 0;
+    double turnedAt = -99;
+};

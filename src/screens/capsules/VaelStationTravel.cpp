@@ -1,0 +1,126 @@
+#include "screens/capsules/VaelStationTravel.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/maths/Scalar.h"
+#include "play/audio/VaelPlayerAudio.h"
+#include "play/player/prompts/Prompts.h"
+#include "play/player/walker/VaelWalker.h"
+#include "rules/numbers/CanvasOrders.h"
+#include "services/text/VaelLoc.h"
+#include "ui/frontend/VaelSimpleKit.h"
+#include "ui/graphics/VaelNightSky.h"
+#include "world/VaelWorld.h"
+#include "world/capsules/WorldStations.h"
+#include "world/economy/WorldMoney.h"
+
+namespace {
+
+// Seconds
+constexpr double FadeIn = 0.35, FadeOut = 0.5, ShortestDark = 0.8, GiveUpAfter = 15;
+constexpr float Hitch = 0.05f;
+constexpr int CalmFrames = 10;      // in a row
+constexpr float MoonHeight = 0.32f; // of the window
+constexpr float UnderRing = 44;     // units between ring and caption
+
+} // namespace
+
+VaelStationTravel::VaelStationTravel() {
+    closedBy = nullptr;
+    shade = 0;
+}
+
+Answer VaelStationTravel::CanGo(VaelWalker& player) {
+    const auto* travel = player.Object().Get<VaelStationTravel>();
+    if (travel && travel->going) return Answer::No(VaelLoc::T("Already teleporting"));
+    if (player.Mounted()) return Answer::No(VaelLoc::T("Get out of the vehicle first"));
+    if (!player.world || player.Knocked() || player.Building()) return Answer::No(VaelLoc::T("Not now"));
+    return Answer::Yes();
+}
+
+Answer VaelStationTravel::Go(VaelWalker& player, int station) {
+    if (Answer may = CanGo(player); !may) return may;
+    WorldStations& stations = player.world->stations;
+    if (!stations.IsFound(station)) return Answer::No(VaelLoc::T("Not found yet"));
+    if (Answer paid = stations.PayTeleport(PlayerId(player.UpgradePlayer())); !paid) return paid;
+    auto& travel = player.Object().GetOrAdd<VaelStationTravel>();
+    travel.going = true;
+    travel.Run(travel.Travel(station));
+    return Answer::Yes();
+}
+
+// ---- its looks
+
+void VaelStationTravel::Build() {
+    VaelSimpleKit kit;
+    canvas = UiKit::Canvas(Object(), "Teleport screen", canvasOrder::Loading);
+    Element& all = VaelUiKey::Child<Element>(canvas, "All");
+    all.Stretch();
+    cover = all.Object().GetOrAdd<Group>();
+    cover->SetAlpha(opacity);
+    sky = all.Object().GetOrAdd<VaelNightSky>();
+    sky->Place(Vec2(0.5f), MoonHeight);
+    caption = kit.Text(all, line, 0, 0, 1400, 32, 19, VaelSimpleKit::Soft(), nullptr, AlignX::Centre,
+                       AlignY::Midline);
+    caption->GetElement().SetPlace({.size = {1400, 32}});
+}
+
+void VaelStationTravel::Animate() {
+    if (!cover) return;
+    sky->Progress(progress);
+    caption->SetText(line);
+    caption->GetElement().SetPosition(
+        {0, -(canvas->Size().y * MoonHeight / 2 * VaelNightSky::RingOverVael + UnderRing)});
+}
+
+// ---- the way
+
+void VaelStationTravel::SetOpacity(float value) {
+    opacity = value;
+    if (!cover) return;
+    cover->SetAlpha(opacity);
+    canvas->Object().SetActive(opacity > 0);
+}
+
+Routine VaelStationTravel::Fade(float to, double seconds) {
+    float from = opacity;
+    for (double start = Time::Unscaled(); opacity != to; co_await NextFrame{}) {
+        float share = Clamp01(float((Time::Unscaled() - start) / seconds));
+        SetOpacity(share < 1 ? Lerp(from, to, Smoothstep(share)) : to);
+    }
+}
+
+Routine VaelStationTravel::Travel(int station) {
+    VaelWalker& player = *Object().Get<VaelWalker>();
+    VaelWorld& world = *player.world;
+    std::string name(VaelLoc::T(world.stations.All()[size_t(station)].site.name));
+    if (auto* audio = Object().Get<VaelPlayerAudio>()) audio->PlayEffect(VaelSound::Purchase, 0.8f);
+    line = VaelLoc::F("Teleporting to {0}", name);
+    progress = 0;
+    Open();
+    co_await Fade(1, FadeIn);
+
+    std::string notice =
+        VaelLoc::F("Teleported to {0}  ·  -{1}", name, WorldMoney::FormatMoney(WorldStations::TeleportPrice));
+    if (player.TravelTo(world.stations.All()[size_t(station)].site)) {
+        co_await Arrive();
+        player.EndTravel();
+    } else { // knocked over meanwhile, or all places there are taken
+        world.money.ChargeBuild(PlayerId(player.UpgradePlayer()), WorldStations::TeleportPrice);
+        notice = VaelLoc::T("Not now");
+    }
+    progress = 1;
+    Close();
+    co_await Fade(0, FadeOut);
+    if (auto* prompts = Object().Get<Prompts>()) prompts->Notice(notice);
+    going = false;
+}
+
+// His ground stands at once, but what was made for it may still cost frames.
+Routine VaelStationTravel::Arrive() {
+    double since = Time::Unscaled();
+    for (int calm = 0; Time::Unscaled() < since + GiveUpAfter; co_await NextFrame{}) {
+        calm = Time::UnscaledDelta() < Hitch || Graphics::Software() ? calm + 1 : 0;
+        progress = std::max(progress, std::min(float(calm) / CalmFrames, 1.0f));
+        if (calm >= CalmFrames && Time::Unscaled() >= since + ShortestDark) co_return;
+    }
+}

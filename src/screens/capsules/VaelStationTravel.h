@@ -1,0 +1,40 @@
+#pragma once
+#include "engine/ui/Text.h"
+#include "services/text/Answer.h"
+#include "ui/screen/Screen.h"
+
+class VaelNightSky;
+class VaelWalker;
+
+/// Takes the player to a station that was found, for a fee: it grows dark, he is there, it grows light. On
+/// the player's object.
+class VaelStationTravel final : public Screen {
+    COMPONENT(VaelStationTravel, Screen);
+
+public:
+    VaelStationTravel();
+
+    /// Whether he may travel now; a refusal says why.
+    static Answer CanGo(VaelWalker& player);
+    /// Pays and begins; `station` is a place in the world's list.
+    static Answer Go(VaelWalker& player, int station);
+
+protected:
+    void Build() override;
+    void Animate() override;
+    bool Back() override { return true; } ///< nobody leaves halfway
+
+private:
+    Routine Travel(int station);
+    Routine Fade(float to, double seconds);
+    void SetOpacity(float value);
+    Routine Arrive();
+
+    Ref<VaelNightSky> sky;
+    Ref<Group> cover;
+    Ref<engine::Canvas> canvas;
+    Ref<Text> caption;
+    std::string line;
+    bool going = false;
+    float opacity = 0, progress = 0;
+};

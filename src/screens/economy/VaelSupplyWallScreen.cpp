@@ -1,0 +1,697 @@
+#include "screens/economy/VaelSupplyWallScreen.h"
+#include "engine/core/Log.h"
+#include "engine/maths/Scalar.h"
+#include "engine/resources/Resources.h"
+#include "engine/ui/Sprite.h"
+#include "play/player/walker/VaelWalker.h"
+#include "play/tools/belt/VaelDustInventory.h"
+#include "play/tools/belt/VaelToolbelt.h"
+#include "rules/economy/VaelUpgradeCatalog.h"
+#include "screens/economy/ShopKit.h"
+#include "ui/workshop/VaelWorkshopPop.h"
+#include "world/VaelWorld.h"
+#include "world/economy/WorldMoney.h"
+#include "world/economy/WorldPurchases.h"
+#include "world/economy/WorldUpgrades.h"
+#include "world/save/WorldProgress.h"
+#include "world/tools/WorldInventories.h"
+
+#include <algorithm>
+
+using shop_text::Price, shop_text::TooLittle;
+
+namespace {
+
+using Kit = VaelWorkshopKit;
+
+// In units of the frame
+constexpr float Left = 64, LeftWidth = 1168, RightX = 1272, RightWidth = 584, MainY = 170, MainHeight = 670;
+constexpr float BayY = 52, BayHeight = 594, ToolsWidth = 740, GearX = 788, GearWidth = 356;
+constexpr float Gap = 16, RowHeight = 281;
+constexpr float SlotSize = 112, SlotStep = 118, SlotsY = 930;
+
+constexpr Colour Silhouette{0.2f, 0.22f, 0.26f, 1}, OnTheBelt{1, 1, 1, 0.16f};
+
+constexpr std::string_view TopRow[] = {"toothbrush", "nailbrush", "hand_brush", "building_tool"};
+
+struct Summary {
+    std::string_view tool;
+    const char* text;
+};
+const Summary Summaries[] = {
+    {"toothbrush", VaelLoc::N("Where everyone starts: slow, but it reaches into every corner.")},
+    {"nailbrush", VaelLoc::N("A little wider than the toothbrush, still made for fine work.")},
+    {"hand_brush", VaelLoc::N("A palm-sized brush for patches, edges and steps.")},
+    {"household_broom", VaelLoc::N("A proper broom: a lane a stride wide with every sweep.")},
+    {"wide_broom", VaelLoc::N("A wide push broom for open ground.")},
+    {"extra_wide_broom", VaelLoc::N("The widest broom there is: long lanes in one pass.")},
+    {"building_tool",
+     VaelLoc::N("Builds, moves and takes down structures. With it in hand, open the build menu.")},
+};
+
+std::string_view SummaryOf(std::string_view tool) {
+    auto found = std::ranges::find(Summaries, tool, &Summary::tool);
+    return found == std::end(Summaries)
+               ? VaelLoc::T("A cleaning tool. Its own container carries the dust it sweeps up.")
+               : VaelLoc::T(found->text);
+}
+
+std::string NameOf(const ToolPtr& tool) {
+    return std::string(VaelLoc::T(std::string_view(tool->displayName)));
+}
+
+/// How a value compares to that of the tool in the chosen slot.
+std::string Against(float value, const VaelToolDefinition* other, float theirs, std::string_view unit) {
+    if (!other) return {};
+    float more = value - theirs;
+    if (std::abs(more) < 0.005f) return Format("  <color={}>=</color>", Kit::MutedHex);
+    return Format("  <color={}>{}{}{}</color>", more > 0 ? Kit::GreenHex : Kit::RedHex, more > 0 ? "+" : "−",
+                  NumberText(std::abs(more), "0.#"), unit);
+}
+
+std::string GearPicture(std::string_view id) {
+    std::string name(id);
+    std::ranges::replace(name, '.', '_');
+    return "Vael/Shop/" + name;
+}
+
+void SetSprite(engine::Image* image, const std::string& path, float turn) {
+    auto sprite = path.empty() ? nullptr : Resources::Load<Sprite>(path);
+    image->SetEnabled(sprite != nullptr);
+    image->SetSprite(sprite);
+    image->GetElement().SetTurn(turn);
+}
+
+} // namespace
+
+// ---- life
+
+void VaelSupplyWallScreen::OnCreated() {
+    inventory = Object().Get<VaelDustInventory>();
+    belt = Object().Get<VaelToolbelt>();
+}
+
+VaelWorld* VaelSupplyWallScreen::World() const { return inventory ? inventory->World() : nullptr; }
+PlayerId VaelSupplyWallScreen::Player() const { return World() ? PlayerId(inventory->playerId) : PlayerId(); }
+Decimal VaelSupplyWallScreen::Funds() const { return World()->money.Balance(); }
+int VaelSupplyWallScreen::Unlocked() const { return World()->inventories.UnlockedSlots(Player()); }
+bool VaelSupplyWallScreen::SaveWorks() const { return !World()->progress.PendingSave().Failed(); }
+
+void VaelSupplyWallScreen::OnOpened() {
+    slot = Clamp(belt ? belt->SelectedIndex() : 0, 0, Unlocked() - 1);
+    ToolPtr held = belt ? belt->SelectedTool() : nullptr;
+    const VaelUpgradeCatalog* catalog = World()->upgrades.Catalog();
+    if (held)
+        chosen = held->toolId;
+    else if (catalog && !catalog->tools.empty())
+        chosen = catalog->tools.front().tool->toolId;
+    message.clear();
+    opened = true;
+}
+
+VaelSupplyWallScreen::Card* VaelSupplyWallScreen::Chosen() {
+    auto found = std::ranges::find(cards, chosen, &Card::id);
+    return found == cards.end() ? nullptr : &*found;
+}
+
+// ---- what is on the stage
+
+void VaelSupplyWallScreen::Build() {
+    Kit kit;
+    cards.clear();
+
+    Element& title = kit.Plate(Stage(), "Title", Left, 36, LeftWidth, 114, true);
+    kit.Head(title, VaelLoc::T("SUPPLY WALL"), 32, 44, 1104, 60, 50);
+    Element& funds = kit.Plate(Stage(), "Team funds", RightX, 36, RightWidth, 114, true);
+    kit.Coin(funds, 32, 31);
+    balance = kit.Head(funds, "", 98, 45, 454, 60, 46);
+    Kit::GoldText(*balance);
+
+    BuildShelf(kit);
+    BuildDetails(kit);
+    BuildBelt(kit);
+
+    kit.KeyRow(
+        Stage(), [this] { return Keys(); }, 1030);
+    ghost = kit.Image(Root(), "Dragged tool", std::shared_ptr<const Sprite>(), Colour());
+    ghost->SetTakesPointer(false);
+    ghost->SetEnabled(false);
+    ghost->GetElement().Object().MoveToBack();
+}
+
+void VaelSupplyWallScreen::BuildShelf(Kit& kit) {
+    Element& shelf = kit.Plate(Stage(), "Shelf", Left, MainY, LeftWidth, MainHeight, true);
+    // What is dragged off the belt and let go here hangs on the wall again.
+    shelf.Object().GetOrAdd<ElementEvents>().Dropped.Clear();
+    shelf.Object().GetOrAdd<ElementEvents>().Dropped.Add([this](PointerEvent&) {
+        if (draggedFrom >= 0) Stow(draggedFrom);
+    });
+
+    Element& tools = kit.Pegboard(shelf, 24, BayY, ToolsWidth, BayHeight);
+    kit.Tab(shelf, VaelLoc::T("TOOLS"), 40, 22);
+    std::vector<ToolPtr> top, bottom;
+    if (const VaelUpgradeCatalog* catalog = World()->upgrades.Catalog()) {
+        for (std::string_view id : TopRow) {
+            if (ToolPtr tool = catalog->Tool(id)) top.push_back(tool);
+        }
+        for (const VaelToolOffer& offer : catalog->tools) {
+            if (std::ranges::find(top, offer.tool) == top.end()) bottom.push_back(offer.tool);
+        }
+        std::ranges::stable_sort(bottom, {}, [](const ToolPtr& tool) { return tool->cleaningWidth; });
+    }
+    BuildRow(kit, tools, top, Gap, 150);
+    BuildRow(kit, tools, bottom, Gap + RowHeight, 170);
+
+    Element& gear = kit.Pegboard(shelf, GearX, BayY, GearWidth, BayHeight);
+    kit.Tab(shelf, VaelLoc::T("GEARS"), GearX + Gap, 22);
+    BuildGear(kit, gear);
+}
+
+void VaelSupplyWallScreen::BuildRow(Kit& kit, Element& bay, std::span<const ToolPtr> row, float y,
+                                    float iconSize) {
+    if (row.empty()) return;
+    auto count = float(row.size());
+    float width = (ToolsWidth - 2 * Gap - Gap * (count - 1)) / count, height = RowHeight - 24;
+    float icon = std::min({iconSize, width - Gap, height - 70});
+    float x = Gap;
+    for (const ToolPtr& tool : row) {
+        Card& card = cards.emplace_back();
+        card.id = tool->toolId;
+        card.tool = tool;
+        Element& place = kit.Rect(bay, "Tool " + card.id, x, y, width, height);
+        card.place = place;
+        card.lift = kit.LiftRect(place, (width - icon) / 2, (height - 66 - icon) / 2 + 18, icon, icon);
+        card.icon = kit.Picture(*card.lift, 0, 0, icon, icon);
+        card.pop = card.icon->GetElement().Object().GetOrAdd<VaelWorkshopPop>();
+        SetSprite(card.icon, tool->icon, tool->iconRotation);
+        card.plate = kit.Label(place, 0, height - 36, width, 36);
+        card.name = kit.Text(*card.plate, NameOf(tool), 10, 0, width - 20, 36, 17, Kit::Cream(), nullptr,
+                             AlignX::Centre, AlignY::Middle);
+        card.tag = kit.Tag(place);
+        card.tag.rect->SetPlace({.lowAnchor = Vec2(1),
+                                 .highAnchor = Vec2(1),
+                                 .pivot = Vec2(1),
+                                 .position = {-4, -10},
+                                 .size = card.tag.rect->Place().size,
+                                 .turn = -8});
+        card.chip = kit.Label(place, width - 96, 10, 96, 28);
+        card.chipText = kit.Caps(*card.chip, "", 0, 6, 96, 12, Kit::Cyan(), AlignX::Centre);
+        ListenTo(place, card.id);
+        x += width + Gap;
+    }
+    kit.Board(bay, 8, y + 261, ToolsWidth - Gap);
+}
+
+void VaelSupplyWallScreen::BuildGear(Kit& kit, Element& bay) {
+    auto gear = VaelUpgradeTree::Gear();
+    float step = (BayHeight - 2 * Gap) / float(gear.size()), height = step - 24, y = Gap;
+    for (const VaelUpgradeTree::Node& node : gear) {
+        Card& card = cards.emplace_back();
+        card.id = node.id;
+        card.gear = &node;
+        Element& place = kit.Rect(bay, "Gear " + card.id, Gap, y, GearWidth - 2 * Gap, height);
+        card.place = place;
+        card.lift = kit.LiftRect(place, 4, height - 120, 120, 120);
+        card.icon = kit.Picture(*card.lift, 0, 0, 120, 120);
+        card.pop = card.icon->GetElement().Object().GetOrAdd<VaelWorkshopPop>();
+        SetSprite(card.icon, GearPicture(node.id), 0);
+        card.name = kit.Head(place, VaelLoc::T(node.title), 136, height - 80, 184, 30, 24);
+        card.plate = kit.Label(place, 136, height - 36, 188, 36);
+        card.state = kit.Text(*card.plate, "", 14, 0, 160, 36, 18, Kit::Cream(), nullptr, AlignX::Left,
+                              AlignY::Middle);
+        card.tag = kit.Tag(place);
+        card.tag.rect->SetPlace({.lowAnchor = Vec2(1),
+                                 .highAnchor = Vec2(1),
+                                 .pivot = Vec2(1),
+                                 .position = {-4, -18},
+                                 .size = card.tag.rect->Place().size,
+                                 .turn = -8});
+        ListenTo(place, card.id);
+        y += step;
+        kit.Board(bay, 8, y - 20, GearWidth - Gap);
+    }
+}
+
+void VaelSupplyWallScreen::ListenTo(Element& place, std::string id) {
+    ElementEvents* events = shopCards.Add(
+        place, [this, id] { Select(id); }, [this] { Primary(); });
+    if (!events) return;
+    events->Clicked.Add([this](PointerEvent& event) {
+        if (event.button == PointerButton::Right && Chosen()->tool) PutBack();
+    });
+    events->DragBegan.Add([this, id](PointerEvent& event) {
+        if (World()->inventories.OwnsTool(Player(), id)) BeginDrag(event, id, -1);
+    });
+    events->Dragged.Add([this](PointerEvent& event) { MoveDrag(event); });
+    events->DragEnded.Add([this](PointerEvent&) { EndDrag(); });
+}
+
+void VaelSupplyWallScreen::BuildDetails(Kit& kit) {
+    Element& plate = kit.Plate(Stage(), "Details", RightX, MainY, RightWidth, MainHeight, true);
+    category = kit.Caps(plate, "", 32, 44, 364, 14, Kit::Cyan());
+    itemName = kit.Head(plate, "", 32, 72, 364, 60, 50);
+    kit.Socket(plate, 412, 40, 140, 140);
+    picture = kit.Picture(plate, 426, 54, 112, 112);
+    picture->GetElement().Object().GetOrAdd<VaelWorkshopPop>().size = 1.12f;
+    summary = kit.Text(plate, "", 32, 128, 364, 86, 21, Kit::Soft());
+    against = kit.Caps(plate, "", 32, 226, 520, 12, Kit::Muted());
+    float y = 250;
+    for (StatRow& row : stats) {
+        row.socket = kit.Socket(plate, 32, y, 520, 44);
+        row.caption = kit.Caps(*row.socket, "", 18, 13, 234, 14, Kit::Muted());
+        row.value = kit.Text(*row.socket, "", 156, 7, 348, 32, 22, Kit::Cream(), nullptr, AlignX::Right,
+                             AlignY::Middle);
+        y += 50;
+    }
+    action = kit.Button(plate, "", VaelLoc::T("ENTER"), 32, 462, 520, 84, [this] { Primary(); });
+    putBack = kit.Button(
+        plate, VaelLoc::T("Put back"), VaelLoc::T("DEL"), 32, 562, 520, 50, [this] { PutBack(); }, false);
+    status = kit.Text(plate, "", 32, 562, 520, 48, 17, Kit::Soft());
+}
+
+void VaelSupplyWallScreen::BuildBelt(Kit& kit) {
+    for (int i = 0; i < Slots; i++) {
+        Cell& cell = cells[size_t(i)];
+        Element& place = kit.Rect(Stage(), "Belt slot " + std::to_string(i + 1), 0, SlotsY - SlotSize / 2,
+                                  SlotSize, SlotSize);
+        Kit::Centre(place);
+        cell.place = place;
+        cell.ring = kit.Image(place, "Ring", "slot", Colour());
+        cell.ring->GetElement().Stretch();
+        cell.icon = kit.Picture(place, 20, 20, 72, 72);
+        kit.Clickable(place, [this, i] { ChooseSlot(i); });
+        auto& events = place.Object().GetOrAdd<ElementEvents>();
+        if (!events.Dropped.Empty()) continue; // from an earlier build
+        events.DragBegan.Add([this, i](PointerEvent& event) {
+            BeginDrag(event, World()->inventories.LoadoutToolId(Player(), i), i);
+        });
+        events.Dragged.Add([this](PointerEvent& event) { MoveDrag(event); });
+        events.DragEnded.Add([this](PointerEvent&) { EndDrag(); });
+        events.Dropped.Add([this, i](PointerEvent&) {
+            if (!dragged.empty() && i != draggedFrom) Assign(std::string(dragged), i);
+        });
+    }
+}
+
+VaelWorkshopKit::Hints VaelSupplyWallScreen::Keys() const {
+    std::string leave = VaelInput::Interact.Label();
+    if (VaelInput::UsingGamepad())
+        return {{{"A"}, VaelLoc::T("Buy or take")},
+                {{"X"}, VaelLoc::T("Put back")},
+                {{"LB", "RB"}, VaelLoc::T("Belt slot")},
+                {{leave}, VaelLoc::T("Leave")}};
+    return {{{Unlocked() < 2 ? "1" : "1-" + std::to_string(Unlocked())}, VaelLoc::T("Belt slot")},
+            {{std::string(VaelLoc::T("ENTER"))}, VaelLoc::T("Buy or take")},
+            {{std::string(VaelLoc::T("LMB"))}, VaelLoc::T("Drag to the belt")},
+            {{std::string(VaelLoc::T("DEL"))}, VaelLoc::T("Put back")},
+            {{leave}, VaelLoc::T("Leave")}};
+}
+
+// ---- what it shows now
+
+void VaelSupplyWallScreen::Refresh() {
+    if (!World()) return;
+    if (slot >= Unlocked()) slot = 0;
+    balance->SetText(shop_text::Funds(Funds()));
+    for (Card& card : cards) RefreshCard(card);
+    RefreshBelt();
+    RefreshDetails();
+    if (const Card* card = Chosen(); card && std::exchange(opened, false)) ShopCards::Focus(*card->place);
+}
+
+void VaelSupplyWallScreen::RefreshCard(Card& card) {
+    const VaelWorld& world = *World();
+    PlayerId player = Player();
+    std::optional<Decimal> price;
+    bool owned;
+    if (card.gear) {
+        int level = world.upgrades.TreeLevel(player, card.id);
+        price = world.upgrades.TreePrice(player, card.id);
+        owned = level > 0 || card.id == VaelUpgradeTree::Belt;
+        std::string state;
+        if (card.id == VaelUpgradeTree::Belt)
+            state = price ? VaelLoc::F("Slot {0}", Unlocked() + 1) : std::string(VaelLoc::T("All six"));
+        else if (level == 0)
+            state = VaelLoc::T("Not owned");
+        else if (card.id == VaelUpgradeTree::Boots)
+            state = VaelLoc::T(Object().Get<VaelWalker>()->GravityBootsOn() ? "On" : "Off");
+        else
+            state = price ? VaelLoc::F("{0} per jump", level + 1) : std::string(VaelLoc::T("Max"));
+        card.state->SetText(state);
+        card.state->SetColour(owned ? Kit::Green() : Kit::Muted());
+    } else {
+        owned = world.inventories.OwnsTool(player, card.id);
+        if (!owned) price = world.upgrades.ToolPrice(player, card.id);
+        int on = owned ? World()->inventories.LoadoutSlotOf(player, card.id) : -1;
+        card.chip->GetElement().Object().SetActive(on >= 0);
+        if (on >= 0) card.chipText->SetText(VaelLoc::F("SLOT {0}", on + 1));
+        card.icon->SetColour(!owned ? Silhouette : on >= 0 ? OnTheBelt : Colour());
+    }
+    if (card.gear) card.icon->SetColour(owned ? Colour() : Silhouette);
+    card.tag.rect->Object().SetActive(price.has_value());
+    if (!price) return;
+    Kit::SetTag(card.tag, *price > 0 ? Price(*price) : std::string(VaelLoc::T("Free")));
+    Kit::MarkTag(card.tag, Funds() >= *price);
+}
+
+void VaelSupplyWallScreen::RefreshBelt() {
+    int unlocked = Unlocked();
+    for (int i = 0; i < Slots; i++) {
+        Cell& cell = cells[size_t(i)];
+        cell.place->Object().SetActive(i < unlocked);
+        if (i >= unlocked) continue;
+        float x = UiKit::FrameW / 2 + (float(i) - float(unlocked - 1) / 2) * SlotStep;
+        cell.place->SetPosition({x, cell.place->Place().position.y});
+        cell.ring->SetSprite(Kit::Sprite(i == slot ? "slot chosen" : "slot"));
+        ToolPtr tool = World()->inventories.LoadoutTool(Player(), i);
+        bool taken = !tool || draggedFrom == i;
+        SetSprite(cell.icon, taken ? std::string() : tool->icon, tool ? tool->iconRotation : 0);
+    }
+}
+
+void VaelSupplyWallScreen::RefreshDetails() {
+    const Card* card = Chosen();
+    if (!card) return;
+    Details details = Describe(*card);
+    category->SetText(details.category);
+    Kit::FitHead(itemName, details.name, 50, 28, 72);
+    summary->SetText(details.summary);
+    against->SetText(details.against);
+    SetSprite(picture, card->gear ? GearPicture(card->id) : card->tool->icon,
+              card->gear ? 0 : card->tool->iconRotation);
+    for (size_t i = 0; i < stats.size(); i++) {
+        bool shown = i < details.stats.size();
+        stats[i].socket->GetElement().Object().SetActive(shown);
+        if (!shown) continue;
+        stats[i].caption->SetText(details.stats[i].first);
+        stats[i].value->SetText(details.stats[i].second);
+    }
+    Kit::SetButton(*action, details.action, details.ready);
+    putBack->Object().SetActive(details.putBack);
+    putBack->SetInteractable(SaveWorks());
+
+    bool error = details.hintIsError;
+    std::string says = details.hint;
+    if (!message.empty()) says = message, error = messageIsError;
+    if (!SaveWorks()) {
+        says = VaelLoc::T("Save unavailable. Purchases and loadout changes are paused.");
+        error = true;
+    }
+    status->SetText(says);
+    status->SetColour(error ? Kit::Red() : Kit::Soft());
+    Kit::Place(status->GetElement(), 32, details.putBack ? 626.0f : 562.0f, 520, 48);
+}
+
+VaelSupplyWallScreen::Details VaelSupplyWallScreen::Describe(const Card& card) const {
+    Details details;
+    if (card.gear)
+        DescribeGear(card, details);
+    else
+        DescribeTool(card, details);
+    return details;
+}
+
+void VaelSupplyWallScreen::DescribeGear(const Card& card, Details& details) const {
+    const VaelWorld& world = *World();
+    int level = world.upgrades.TreeLevel(Player(), card.id), boosts = world.upgrades.JetpackBoosts(Player());
+    std::optional<Decimal> price = world.upgrades.TreePrice(Player(), card.id);
+    details.category = VaelLoc::T("GEARS");
+    details.name = VaelLoc::T(card.gear->title);
+    details.summary = VaelLoc::T(card.gear->summary);
+    details.ready = price && SaveWorks() && Funds() >= *price;
+    auto say = [&](std::string_view caption, std::string_view value) {
+        details.stats.emplace_back(caption, value);
+    };
+    if (card.id == VaelUpgradeTree::Belt) {
+        int slots = Unlocked();
+        say(VaelLoc::T("QUICK SLOTS"), VaelLoc::F("{0} of {1}", slots, Slots));
+        say(VaelLoc::T("KEYS"), slots < 2 ? "1" : VaelLoc::F("1 to {0}", slots));
+        say(VaelLoc::T("NEXT"),
+            price ? VaelLoc::F("Slot {0}", slots + 1) : std::string(VaelLoc::T("All six")));
+        details.action = price ? VaelLoc::F("ADD SLOT {0}  {1}", slots + 1, Price(*price))
+                               : std::string(VaelLoc::T("ALL SIX SLOTS"));
+    } else if (card.id == VaelUpgradeTree::Jetpack) {
+        say(VaelLoc::T("BOOSTS"),
+            level < 1 ? std::string(VaelLoc::T("Not owned")) : VaelLoc::F("{0} per jump", boosts));
+        say(VaelLoc::T("NEXT"),
+            price ? VaelLoc::F("{0} per jump", level + 2) : std::string(VaelLoc::T("Max")));
+        say(VaelLoc::T("FIRE"), VaelLoc::F("{0} in the air", VaelInput::Jump.Label()));
+        details.action = !price      ? std::string(VaelLoc::T("FULLY UPGRADED"))
+                         : level < 1 ? VaelLoc::F("BUY  {0}", Price(*price))
+                                     : VaelLoc::F("UPGRADE  {0}", Price(*price));
+    } else {
+        bool on = Object().Get<VaelWalker>()->GravityBootsOn();
+        std::string key = VaelInput::GravityBoots.Label();
+        if (VaelInput::UsingGamepad()) key = VaelLoc::F("Hold {0}", key);
+        say(VaelLoc::T("GRAVITY"), VaelLoc::T(level < 1 ? "Not owned" : on ? "Earth" : "Vael"));
+        say(VaelLoc::T("JUMP"), VaelLoc::T("About 0.4 m"));
+        say(VaelLoc::T("SWITCH"), key);
+        if (level > 0) {
+            details.action = on ? VaelLoc::F("SWITCH OFF  [{0}]", key) : VaelLoc::F("SWITCH ON  [{0}]", key);
+            details.ready = true;
+            return;
+        }
+        details.action =
+            price ? VaelLoc::F("BUY  {0}", Price(*price)) : std::string(VaelLoc::T("UNAVAILABLE"));
+    }
+    if (price && Funds() < *price) details.hint = TooLittle(*price - Funds()), details.hintIsError = true;
+}
+
+void VaelSupplyWallScreen::DescribeTool(const Card& card, Details& details) const {
+    WorldInventories& inventories = World()->inventories;
+    PlayerId player = Player();
+    const VaelToolDefinition& tool = *card.tool;
+    bool owned = inventories.OwnsTool(player, card.id);
+    int on = owned ? inventories.LoadoutSlotOf(player, card.id) : -1;
+    ToolPtr there = inventories.LoadoutTool(player, slot);
+    const VaelToolDefinition* other =
+        there && there->toolId != card.id && !there->buildTool && !tool.buildTool ? there.get() : nullptr;
+
+    details.category = VaelLoc::T(tool.buildTool ? "BUILDING TOOL" : "CLEANING TOOL");
+    details.name = NameOf(card.tool);
+    details.summary = SummaryOf(card.id);
+    if (other) details.against = VaelLoc::F("AGAINST SLOT {0}: {1}", slot + 1, NameOf(there));
+    std::string where = !owned   ? std::string(VaelLoc::T("Not owned"))
+                        : on < 0 ? std::string(VaelLoc::T("On the wall"))
+                                 : VaelLoc::F("Slot {0}", on + 1);
+    auto say = [&](std::string_view caption, std::string_view value) {
+        details.stats.emplace_back(caption, value);
+    };
+    if (tool.buildTool) {
+        say(VaelLoc::T("USE"), VaelLoc::T("Building"));
+        say(VaelLoc::T("OPENS"), VaelLoc::T("Build menu"));
+    } else {
+        float width = tool.cleaningWidth * 100;
+        double container = owned ? inventories.ContainerCapacityKg(player, card.id)
+                                 : inventories.ContainerCapacityAtTier(tool, 0);
+        say(VaelLoc::T("WIDTH"), VaelLoc::F("{0:0.#} cm", width) +
+                                     Against(width, other, other ? other->cleaningWidth * 100 : 0, " cm"));
+        say(VaelLoc::T("REACH"),
+            VaelLoc::F("{0:0.#} m", tool.reach) + Against(tool.reach, other, other ? other->reach : 0, " m"));
+        say(VaelLoc::T("CONTAINER"), container > 0 ? VaelLoc::F("{0:0.#} kg", container) : "—");
+    }
+    say(VaelLoc::T("WHERE"), where);
+
+    if (!owned) {
+        std::optional<Decimal> price = World()->upgrades.ToolPrice(player, card.id);
+        if (!price) {
+            details.action = VaelLoc::T("UNAVAILABLE");
+            return;
+        }
+        details.action =
+            *price > 0 ? VaelLoc::F("BUY  {0}", Price(*price)) : std::string(VaelLoc::T("GET FOR FREE"));
+        details.ready = SaveWorks() && Funds() >= *price;
+        int free = inventories.FreeSlot(player, slot);
+        if (Funds() < *price)
+            details.hint = TooLittle(*price - Funds()), details.hintIsError = true;
+        else if (free >= 0)
+            details.hint = VaelLoc::F("It goes straight into slot {0}.", free + 1);
+        else
+            details.hint = VaelLoc::T("Your belt is full: it hangs here until you take it.");
+        return;
+    }
+    details.ready = SaveWorks() && on != slot;
+    details.putBack = on >= 0;
+    std::string replaced = there ? VaelLoc::Lower(NameOf(there)) : std::string();
+    if (on == slot) {
+        details.action = VaelLoc::F("IN SLOT {0}", on + 1);
+    } else if (on < 0) {
+        details.action = VaelLoc::F("TAKE TO SLOT {0}", slot + 1);
+        if (there) details.hint = VaelLoc::F("The {0} goes back on the wall.", replaced);
+    } else if (there) {
+        details.action = VaelLoc::F("SWAP INTO SLOT {0}", slot + 1);
+        details.hint = VaelLoc::F("The {0} moves to slot {1}.", replaced, on + 1);
+    } else {
+        details.action = VaelLoc::F("MOVE TO SLOT {0}", slot + 1);
+    }
+}
+
+void VaelSupplyWallScreen::Animate() {
+    for (Card& card : cards) {
+        auto* hover = card.place->Object().Get<VaelWorkshopHover>();
+        bool pointed = hover && hover->Over(), picked = card.id == chosen;
+        Kit::MarkLabel(card.plate, card.tool ? card.name : card.state, picked, pointed);
+        Kit::Lift(card.lift, picked, pointed);
+    }
+    for (int i = 0; i < Slots; i++) {
+        Element& place = *cells[size_t(i)].place;
+        auto* hover = place.Object().Get<VaelWorkshopHover>();
+        Kit::Lift(&place, false, hover && hover->Over());
+    }
+}
+
+// ---- keys, and dragging
+
+void VaelSupplyWallScreen::ReadKeys() {
+    if (VaelInput::Pressed(VaelInput::PadButton::X)) PutBack();
+    if (VaelInput::Pressed(VaelInput::PadButton::LB)) ChooseSlot((slot + Unlocked() - 1) % Unlocked());
+    if (VaelInput::Pressed(VaelInput::PadButton::RB)) ChooseSlot((slot + 1) % Unlocked());
+    const Keyboard* keys = VaelInput::PlayKeyboard();
+    if (!keys) return;
+    for (int i = 0; i < Slots; i++) {
+        if (keys->Pressed(Key(int(Key::Digit1) + i))) ChooseSlot(i);
+    }
+    if (keys->Pressed(Key::Delete) || keys->Pressed(Key::Backspace)) PutBack();
+}
+
+void VaelSupplyWallScreen::BeginDrag(PointerEvent& event, std::string_view tool, int from) {
+    const VaelUpgradeCatalog* catalog = World()->upgrades.Catalog();
+    ToolPtr found = catalog ? catalog->Tool(tool) : nullptr;
+    if (!found) return;
+    dragged = tool;
+    draggedFrom = from;
+    SetSprite(ghost, found->icon, found->iconRotation);
+    ghost->GetElement().SetPlace(
+        {.lowAnchor = Vec2(0), .highAnchor = Vec2(0), .size = Vec2(100), .turn = found->iconRotation});
+    MoveDrag(event);
+    RefreshBelt();
+}
+
+void VaelSupplyWallScreen::MoveDrag(PointerEvent& event) {
+    if (dragged.empty()) return;
+    Element& canvas = *ghost->GetElement().Parent();
+    ghost->GetElement().SetPosition(canvas.FromScreen(event.position) -
+                                    Vec2(canvas.Rect().x, canvas.Rect().y));
+}
+
+void VaelSupplyWallScreen::EndDrag() {
+    dragged.clear();
+    draggedFrom = -1;
+    ghost->SetEnabled(false);
+    RefreshBelt();
+}
+
+// ---- what the player does
+
+bool VaelSupplyWallScreen::Select(std::string_view id) {
+    if (std::ranges::find(cards, id, &Card::id) == cards.end()) return false;
+    if (chosen == id) return true;
+    chosen = id;
+    message.clear();
+    if (auto* pop = picture->GetElement().Object().Get<VaelWorkshopPop>()) pop->Pop();
+    Refresh();
+    return true;
+}
+
+void VaelSupplyWallScreen::ChooseSlot(int to) {
+    if (to >= Unlocked()) {
+        Select(VaelUpgradeTree::Belt);
+        return Say(std::string(VaelLoc::T("Add quick slots to your belt here.")));
+    }
+    slot = to;
+    message.clear();
+    Refresh();
+}
+
+void VaelSupplyWallScreen::Say(std::string text, bool error) {
+    if (error) UiKit::Sounds()(VaelSound::UiError, 0.8f);
+    message = std::move(text);
+    messageIsError = error;
+    Refresh();
+}
+
+void VaelSupplyWallScreen::Primary() {
+    const Card* card = Chosen();
+    if (!card || !World()) return;
+    if (card->gear) return UseGear(*card);
+    if (!World()->inventories.OwnsTool(Player(), card->id)) return Buy(*card);
+    if (World()->inventories.LoadoutSlotOf(Player(), card->id) != slot) return Assign(card->id, slot);
+    Say(VaelLoc::F("{0} is already in slot {1}.", NameOf(card->tool), slot + 1));
+}
+
+void VaelSupplyWallScreen::PutBack() {
+    const Card* card = Chosen();
+    int on = card && card->tool ? World()->inventories.LoadoutSlotOf(Player(), card->id) : -1;
+    Stow(on >= 0 ? on : slot);
+}
+
+void VaelSupplyWallScreen::Buy(const Card& card) {
+    std::string name = NameOf(card.tool);
+    Answer bought = World()->purchases.TryPurchaseTool(Player(), card.id);
+    if (!bought) return Say(bought.Text(), true);
+    if (wall) wall->Celebrate(card.id);
+    if (card.pop) card.pop->Pop();
+    int free = World()->inventories.FreeSlot(Player(), slot);
+    if (free < 0) { // the key that bought it also takes it
+        ToolPtr held = World()->inventories.LoadoutTool(Player(), slot);
+        return Say(VaelLoc::F("{0} bought. Take it along now: the {1} makes room for it.", name,
+                              VaelLoc::Lower(NameOf(held))));
+    }
+    Assign(card.id, free);
+    if (!messageIsError) Say(VaelLoc::F("{0} bought and put in slot {1}.", name, free + 1));
+}
+
+void VaelSupplyWallScreen::UseGear(const Card& card) {
+    auto& walker = *Object().Get<VaelWalker>();
+    std::string id = card.id;
+    if (id == VaelUpgradeTree::Boots && World()->upgrades.HasGravityBoots(Player())) {
+        walker.ToggleGravityBoots();
+        bool on = walker.GravityBootsOn();
+        UiKit::Sounds()(on ? VaelSound::GravityBootsOn : VaelSound::GravityBootsOff, 1);
+        return Say(std::string(
+            VaelLoc::T(on ? "Gravity boots on: Earth gravity." : "Gravity boots off: Vael gravity.")));
+    }
+    Answer bought =
+        World()->purchases.TryPurchaseTreeNode(Player(), id, World()->upgrades.TreeLevel(Player(), id));
+    if (!bought) return Say(bought.Text(), true);
+    if (card.pop) card.pop->Pop();
+    if (id == VaelUpgradeTree::Belt) {
+        belt->RefreshOwnership();
+        slot = Unlocked() - 1;
+        return Say(VaelLoc::F("Slot {0} added to your belt. Press {0} to use it.", Unlocked()));
+    }
+    if (id == VaelUpgradeTree::Boots)
+        return Say(VaelLoc::F("Gravity boots fitted. {0} switches them on and off.",
+                              VaelInput::GravityBoots.Label()));
+    Say(VaelLoc::F("{0} boosts. Jump, then {1} again in the air.", World()->upgrades.JetpackBoosts(Player()),
+                   VaelInput::Jump.Label()));
+}
+
+void VaelSupplyWallScreen::Assign(std::string_view id, int to) {
+    if (to >= Unlocked()) return ChooseSlot(to);
+    WorldInventories& inventories = World()->inventories;
+    ToolPtr tool = World()->upgrades.Catalog()->Tool(id), before = inventories.LoadoutTool(Player(), to);
+    int from = inventories.LoadoutSlotOf(Player(), id);
+    std::string refusal;
+    if (!inventories.TryAssignTool(Player(), id, to, refusal)) return Say(refusal, true);
+    belt->RefreshOwnership();
+    belt->SelectSlot(to);
+    slot = to;
+    if (!before || before == tool)
+        Say(VaelLoc::F("{0} in slot {1}.", NameOf(tool), to + 1));
+    else if (from < 0)
+        Say(VaelLoc::F("{0} in slot {1}. The {2} goes back on the wall.", NameOf(tool), to + 1,
+                       VaelLoc::Lower(NameOf(before))));
+    else
+        Say(VaelLoc::F("{0} in slot {1}, {2} in slot {3}.", NameOf(tool), to + 1, NameOf(before), from + 1));
+}
+
+void VaelSupplyWallScreen::Stow(int from) {
+    WorldInventories& inventories = World()->inventories;
+    ToolPtr tool = inventories.LoadoutTool(Player(), from);
+    if (!tool) return Say(VaelLoc::F("Slot {0} is already empty.", from + 1), true);
+    std::string refusal;
+    if (!inventories.TryClearEquipmentSlot(Player(), from, refusal)) return Say(refusal, true);
+    belt->RefreshOwnership();
+    Say(VaelLoc::F("{0} is back on the wall.", NameOf(tool)));
+}

@@ -1,0 +1,131 @@
+#pragma once
+#include "engine/core/Decimal.h"
+#include "play/economy/VaelSupplyWall.h"
+#include "rules/economy/VaelUpgradeTree.h"
+#include "rules/tools/VaelToolDefinition.h"
+#include "screens/economy/ShopKit.h"
+#include "services/crew/PlayerId.h"
+#include "ui/screen/Screen.h"
+#include "ui/workshop/VaelWorkshopKit.h"
+
+#include <array>
+#include <utility>
+
+class VaelDustInventory;
+class VaelToolbelt;
+class VaelWorld;
+class VaelWorkshopPop;
+
+/// The shop before the supply wall. At the left hang tools and gear, at the right stands what the chosen one
+/// can do and what can be done with it, and below lies the player's belt. On the player's object.
+class VaelSupplyWallScreen final : public Screen {
+    COMPONENT(VaelSupplyWallScreen, Screen);
+
+public:
+    Ref<VaelSupplyWall> wall; ///< that he stands before; given by whoever opens it
+
+    /// Chooses a tool or a piece of gear by its id. False when it isn't sold here.
+    bool Select(std::string_view id);
+    /// Buys, takes or upgrades what is chosen.
+    void Primary();
+    /// Hangs a tool of the belt back onto the wall.
+    void PutBack();
+    void ChooseSlot(int slot);
+
+    int TargetSlot() const { return slot; }
+    const std::string& LastMessage() const { return message; }
+
+protected:
+    void OnCreated() override;
+    void OnOpened() override;
+    void Build() override;
+    void Refresh() override;
+    void Animate() override;
+    void ReadKeys() override;
+    bool Lasts() override { return wall && Player(); }
+
+private:
+    using Kit = VaelWorkshopKit;
+    static constexpr int Slots = 6;
+
+    /// A tool, or a piece of gear.
+    struct Card {
+        std::string id;
+        ToolPtr tool;
+        const VaelUpgradeTree::Node* gear = nullptr;
+        Ref<Element> place, lift;
+        Ref<engine::Image> icon, plate, chip;
+        Ref<engine::Text> name, state, chipText;
+        Kit::TagView tag;
+        Ref<VaelWorkshopPop> pop;
+    };
+    struct Cell {
+        Ref<Element> place;
+        Ref<engine::Image> ring, icon;
+    };
+    /// What the panel at the right says of the chosen card.
+    struct Details {
+        std::string category, name, summary, against;
+        std::vector<std::pair<std::string, std::string>> stats;
+        std::string action, hint;
+        bool ready = false, putBack = false, hintIsError = false;
+    };
+
+    void BuildShelf(Kit& kit);
+    void BuildRow(Kit& kit, Element& bay, std::span<const ToolPtr> row, float y, float iconSize);
+    void BuildGear(Kit& kit, Element& bay);
+    void BuildDetails(Kit& kit);
+    void BuildBelt(Kit& kit);
+    void ListenTo(Element& place, std::string id);
+    Kit::Hints Keys() const;
+
+    void RefreshCard(Card& card);
+    void RefreshBelt();
+    void RefreshDetails();
+    Details Describe(const Card& card) const;
+    void DescribeGear(const Card& card, Details& details) const;
+    void DescribeTool(const Card& card, Details& details) const;
+
+    // Dragging a tool between shelf and belt
+    void BeginDrag(PointerEvent& event, std::string_view tool, int fromSlot);
+    void MoveDrag(PointerEvent& event);
+    void EndDrag();
+
+    void Buy(const Card& card);
+    void UseGear(const Card& card);
+    void Assign(std::string_view tool, int to);
+    void Stow(int from);
+    void Say(std::string text, bool error = false);
+
+    Card* Chosen();
+    VaelWorld* World() const;
+    PlayerId Player() const;
+    Decimal Funds() const;
+    int Unlocked() const;
+    bool SaveWorks() const;
+
+    Ref<VaelDustInventory> inventory;
+    Ref<VaelToolbelt> belt;
+
+    std::vector<Card> cards;
+    ShopCards shopCards;
+    bool opened = false; ///< and the chosen card isn't selected yet
+    std::array<Cell, Slots> cells;
+    std::string chosen; ///< a card's id
+    int slot = 0;       ///< of the belt, that tools go to
+    std::string message;
+    bool messageIsError = false;
+
+    std::string dragged; ///< a tool
+    int draggedFrom = -1;
+    Ref<engine::Image> ghost;
+
+    Ref<engine::Text> balance, category, itemName, summary, against, status;
+    Ref<engine::Image> picture;
+    struct StatRow {
+        Ref<engine::Image> socket;
+        Ref<engine::Text> caption, value;
+    };
+    std::array<StatRow, 4> stats;
+    Ref<engine::Button> action, putBack;
+};

@@ -1,0 +1,24 @@
+#pragma once
+#include "Game.h"
+#include "engine/maths/Vector.h"
+#include "engine/ui/Text.h"
+
+/// The word that floats before the shop's display and flickers a little. On the display's part of the model,
+/// whose face looks along its forward axis.
+class VaelUpgradeHologramTitle final : public Component {
+    COMPONENT(VaelUpgradeHologramTitle);
+
+public:
+    Vec2 size{3.8f, 1.8f}; ///< metres of the display
+    float off = 0.09f;     ///< metres of the word before its middle
+
+    void LateUpdate();
+
+protected:
+    void OnStart() override;
+
+private:
+    void Name();
+
+    Ref<Text> word;
+};

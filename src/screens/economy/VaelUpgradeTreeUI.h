@@ -1,0 +1,88 @@
+#pragma once
+#include "engine/core/Decimal.h"
+#include "rules/economy/VaelUpgradeTree.h"
+#include "rules/tools/VaelToolDefinition.h"
+#include "screens/economy/ShopKit.h"
+#include "services/crew/PlayerId.h"
+#include "ui/screen/Screen.h"
+#include "ui/workshop/VaelWorkshopKit.h"
+
+#include <array>
+#include <optional>
+
+class VaelTreeGlyph;
+class VaelWorkshopPop;
+class VaelWorld;
+
+/// The upgrade matrix: the tree's nodes branch by branch at the left, and at the right what the chosen one
+/// does, costs and needs. On the player's object.
+class VaelUpgradeTreeUI final : public Screen {
+    COMPONENT(VaelUpgradeTreeUI, Screen);
+
+public:
+    /// Chooses a node, and shows its branch. False for one that isn't in the tree.
+    bool Pick(std::string_view node);
+    /// Buys the next level of the chosen node.
+    void InstallPicked();
+    void StepBranch(int step);
+    const std::string& LastMessage() const { return message; }
+
+protected:
+    void OnOpened() override { message.clear(), opened = true; }
+    void Build() override;
+    void Refresh() override;
+    void Animate() override;
+    void ReadKeys() override;
+    bool Lasts() override { return World() != nullptr; }
+
+private:
+    using Kit = VaelWorkshopKit;
+    using Branch = VaelUpgradeTree::Branch;
+    using Node = VaelUpgradeTree::Node;
+    static constexpr int Branches = 6; ///< with the core, which has no tab
+
+    struct Row {
+        const Node* node = nullptr;
+        ToolPtr tool; ///< whose container it is
+        Ref<engine::Image> plate, icon;
+        Ref<VaelTreeGlyph> glyph;
+        Ref<engine::Text> title, state;
+        Ref<Element> pips;
+        Kit::TagView tag;
+        int level = 0, max = 0;
+        bool open = false; ///< what it needs is there
+        std::optional<Decimal> price;
+    };
+
+    void BuildRow(Kit& kit, Element& bay, const Node& node, int place);
+    void BuildDetails(Kit& kit);
+    void ShowBranch(Branch to);
+    void ShowDetails();
+    void Choose(const Row& row);
+
+    Row* Picked();
+    const Row* FirstToInstall(Branch in) const;
+    bool CanInstall(const Row& row) const;
+    std::string Effect(const Row& row, int level) const;
+    std::string Requirements(const Row& row) const;
+    std::string ActionLabel(const Row& row) const;
+
+    VaelWorld* World() const;
+    PlayerId Player() const;
+
+    std::vector<Row> rows;
+    ShopCards shopCards;
+    bool opened = false; ///< and the picked row isn't selected yet
+    std::array<Kit::TabView, Branches> tabs;
+    std::array<std::string, Branches> pickedIn; ///< the last node in each branch
+    Branch branch = Branch::Containers;
+    std::string message;
+    bool messageIsError = false;
+    double messageUntil = 0; ///< unscaled time
+
+    Ref<engine::Text> progress, balance, detailBranch, detailName, detailSummary, detailReq, detailStatus;
+    Ref<engine::Image> detailIcon;
+    Ref<VaelTreeGlyph> detailGlyph;
+    std::array<Ref<engine::Text>, 4> stats;
+    Ref<engine::Button> action;
+};

@@ -1,0 +1,116 @@
+#include "screens/hud/belt/ShortcutHints.h"
+#include "engine/core/Application.h"
+#include "engine/core/Time.h"
+#include "engine/maths/Scalar.h"
+#include "play/player/stats/VaelPlayerStats.h"
+#include "play/player/walker/VaelWalker.h"
+#include "play/tools/belt/VaelToolbelt.h"
+#include "play/tools/hand/VaelBrush.h"
+#include "rules/numbers/CanvasOrders.h"
+#include "services/text/VaelFonts.h"
+#include "ui/workshop/VaelWorkshopKit.h"
+
+namespace {
+
+using Binding = VaelInput::Binding;
+
+constexpr const Binding* BuildSlot = nullptr; // the number of the slot with the tool that builds
+struct Hint {
+    const Binding* key;
+    const char* title;
+};
+constexpr Hint Hints[] = {{&VaelInput::HowToPlay, VaelLoc::N("FIELD MANUAL")},
+                          {&VaelInput::Scoreboard, VaelLoc::N("STATS")},
+                          {BuildSlot, VaelLoc::N("BUILD")},
+                          {&VaelInput::Map, VaelLoc::N("MAP")},
+                          {&VaelInput::Capsule, VaelLoc::N("CAPSULE")},
+                          {&VaelInput::RotationLock, VaelLoc::N("ROTATION LOCK")}};
+constexpr int LockRow = 5;
+
+constexpr float Width = 174, RowHeight = 36, RowStep = 46, KeySize = 30, KeyGap = 8, TitleSize = 13;
+constexpr float RightEdge = 40, NarrowWidth = 1200; // units from the canvas's edge; below, they shrink
+constexpr Colour Title{0.93f, 0.95f, 1, 1}, Locked = Colour::Bytes(251, 177, 57);
+
+} // namespace
+
+void ShortcutHints::OnCreated() {
+    walker = Object().Get<VaelWalker>();
+    belt = Object().Get<VaelToolbelt>();
+    canvas = UiKit::Canvas(Object(), "Gameplay shortcut hints", canvasOrder::EquipmentHud);
+    canvas->SetTakesPointer(false);
+    if (auto* stats = Object().Get<VaelPlayerStats>()) stats->FadeWithHud(*canvas);
+    VaelLoc::Changed().Add(this, &ShortcutHints::Build);
+    Build();
+}
+
+void ShortcutHints::Build() {
+    VaelWorkshopKit kit;
+    column = kit.Rect(canvas, "Column", 0, 0, Width, RowStep * float(std::size(Hints)));
+    column->SetPlace({.lowAnchor = {1, 0.5f},
+                      .highAnchor = {1, 0.5f},
+                      .pivot = {1, 0.5f},
+                      .position = {-RightEdge, 0},
+                      .size = {Width, 0}});
+    rows.clear();
+    for (const Hint& hint : Hints) {
+        Element& row = kit.Rect(column, "Row", 0, 0, Width, RowHeight);
+        Text& title = kit.Text(row, VaelLoc::T(std::string_view(hint.title)), 0, 0, 0, RowHeight, TitleSize,
+                               Title, VaelFonts::Text(), AlignX::Right, AlignY::Midline);
+        title.SetBold(true);
+        title.SetWrap(false);
+        title.SetShadow(TextShadow{{0.01f, 0.02f, 0.035f, 0.9f}, {0, -0.35f}, 0.45f, 0.5f});
+        rows.push_back({row, title});
+    }
+    shownDevice = -1;
+}
+
+void ShortcutHints::LateUpdate() {
+    bool visible = walker->MayAct() && !walker->Survey() && !walker->Overview() && !Application::Mobile();
+    canvas->SetShown(visible);
+    if (!visible) return;
+    int buildSlot = -1;
+    for (int i = belt->Unlocked() - 1; i >= 0; i--) {
+        ToolPtr tool = belt->ToolAtSlot(i);
+        if (tool && tool->buildTool) buildSlot = i;
+    }
+    if (shownDevice != VaelInput::DeviceVersion() || shownBuildSlot != buildSlot) {
+        shownDevice = VaelInput::DeviceVersion(), shownBuildSlot = buildSlot;
+        PlaceRows();
+    }
+    const auto* brush = Object().Get<VaelBrush>();
+    rows[LockRow].title->SetColour(brush && brush->ToolRotationLocked() ? Locked : Title);
+    column->SetScale(Clamp((canvas->Size().x - 48) / NarrowWidth, 0.3f, 1.0f));
+}
+
+void ShortcutHints::PlaceRows() {
+    VaelWorkshopKit kit;
+    std::vector<size_t> shown;
+    for (size_t i = 0; i < rows.size(); i++) {
+        const Binding* key = Hints[i].key;
+        bool has = key ? key != &VaelInput::HowToPlay || !VaelInput::UsingGamepad() : shownBuildSlot >= 0;
+        rows[i].place->Object().SetActive(has);
+        if (has) shown.push_back(i);
+    }
+    float y = RowStep * float(shown.size() - 1) / 2;
+    for (size_t i : shown) {
+        const Binding* key = Hints[i].key;
+        Element& row = *rows[i].place;
+        row.SetPlace({.lowAnchor = {1, 0.5f},
+                      .highAnchor = {1, 0.5f},
+                      .pivot = {1, 0.5f},
+                      .position = {0, y},
+                      .size = {Width, RowHeight}});
+        y -= RowStep;
+        if (SceneObject* before = row.Object().Find("Key")) before->DestroyNow();
+        Element& cap =
+            kit.Keycap(row, key ? key->ShortLabel() : std::to_string(shownBuildSlot + 1), 0, 0, KeySize);
+        float width = cap.Place().size.x;
+        cap.SetPlace(
+            {.lowAnchor = {1, 0.5f}, .highAnchor = {1, 0.5f}, .pivot = {1, 0.5f}, .size = {width, KeySize}});
+        rows[i].title->GetElement().SetPlace({.lowAnchor = {1, 0.5f},
+                                              .highAnchor = {1, 0.5f},
+                                              .pivot = {1, 0.5f},
+                                              .position = {-width - KeyGap, 0},
+                                              .size = {Width, RowHeight}});
+    }
+}

@@ -1,0 +1,53 @@
+#include "screens/hud/prompt/PromptCards.h"
+#include "play/player/stats/VaelPlayerStats.h"
+#include "rules/numbers/CanvasOrders.h"
+#include "rules/places/MoonPlace.h"
+#include "screens/hud/notice/VaelHudNotice.h"
+#include "screens/hud/popup/VaelMoneyPopup.h"
+#include "ui/kit/UiKit.h"
+
+namespace {
+constexpr float Spacing = 58; // between cards
+}
+
+void PromptCards::OnStart() {
+    prompts = Object().Get<Prompts>();
+    prompts->Noticed.Add(this, &PromptCards::Notice);
+    prompts->Gained.Add(this, &PromptCards::ShowGain);
+    canvas = UiKit::Canvas(Object(), "Prompts", canvasOrder::Prompts);
+    canvas->SetTakesPointer(false);
+    if (auto* stats = Object().Get<VaelPlayerStats>()) stats->FadeWithHud(*canvas);
+}
+
+void PromptCards::Notice(std::string_view text, float seconds) {
+    if (auto* notice = VaelHudNotice::For(*this)) notice->Show(text, seconds);
+}
+
+void PromptCards::ShowGain(DVec3 at, std::string_view words, bool money) {
+    VaelMoneyPopup::Spawn(at, MoonPlace::UpAt(at), words, money);
+}
+
+void PromptCards::LateUpdate() {
+    if (!prompts) return;
+    const auto& wanted = prompts->Cards();
+    while (cards.size() < wanted.size()) {
+        auto number = float(cards.size());
+        cards.emplace_back(canvas, "Card " + std::to_string(cards.size()),
+                           VaelActionPromptCard::Place - Vec2(0, number * Spacing));
+    }
+    float width = 0;
+    for (size_t i = 0; i < cards.size(); i++) {
+        if (i >= wanted.size()) {
+            cards[i].Hide();
+            continue;
+        }
+        const Prompts::Card& card = wanted[i];
+        cards[i].Show({.key = card.key ? std::optional(card.key->Label()) : std::nullopt,
+                       .title = card.title,
+                       .progress = card.progress,
+                       .ready = card.ready,
+                       .done = card.done});
+        width = std::max(width, cards[i].NaturalWidth());
+    }
+    for (VaelActionPromptCard& card : cards) card.SetMinWidth(width);
+}

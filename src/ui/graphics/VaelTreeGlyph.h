@@ -1,0 +1,19 @@
+#pragma once
+#include "Game.h"
+#include "engine/ui/Graphic.h"
+#include "rules/economy/VaelUpgradeTree.h"
+
+/// The sign of an upgrade, in lines of one colour. As large as fits into its element.
+class VaelTreeGlyph final : public Graphic {
+    COMPONENT(VaelTreeGlyph, Graphic);
+
+public:
+    void SetKind(VaelUpgradeTree::Glyph value);
+    void SetStroke(float value); ///< the lines' width, as a share of its size
+
+private:
+    void Fill(GraphicMesh& mesh) override;
+
+    VaelUpgradeTree::Glyph kind = VaelUpgradeTree::Glyph::Core;
+    float stroke = 0.1f;
+};

@@ -1,0 +1,37 @@
+#include "screens/capsules/VaelStationTravel.h"
+#include "TestGame.h"
+#include "world/capsules/WorldStations.h"
+#include "world/economy/WorldMoney.h"
+
+#include <gtest/gtest.h>
+
+TEST(VaelStationTravel, TakesThePlayerToAStationThatWasFound) {
+    TestGame game(true);
+    VaelWalker& player = game.Player();
+    WorldStations& stations = game.World().stations;
+    WorldMoney& money = game.World().money;
+    auto away = [&](int station) {
+        return Distance(Vec3(game.Position()), stations.All()[size_t(station)].place);
+    };
+    money.SetTeamDollars(60);
+    EXPECT_FALSE(VaelStationTravel::Go(player, 1)) << "nobody has been there";
+    stations.Find(1);
+    money.SetTeamDollars(49);
+    EXPECT_FALSE(VaelStationTravel::Go(player, 1));
+    EXPECT_EQ(money.Balance(), 49);
+
+    money.SetTeamDollars(60);
+    ASSERT_TRUE(VaelStationTravel::Go(player, 1));
+    EXPECT_EQ(money.Balance(), 10);
+    EXPECT_FALSE(VaelStationTravel::Go(player, 1)) << "he is on his way";
+    EXPECT_GT(away(1), 3000);
+    ASSERT_TRUE(game.Until([&] { return !Screen::TakesAll(); }, 10));
+    EXPECT_LT(away(1), 60);
+    game.Land();
+    game.Seconds(1);
+    EXPECT_TRUE(VaelStationTravel::CanGo(player));
+    EXPECT_FALSE(player.Object().FindDeep("Teleport screen")->Active()) << "it is light again";
+    player.ReturnToDepot();
+    EXPECT_LT(away(1), 60) << "the nearest station";
+    game.Restart();
+}

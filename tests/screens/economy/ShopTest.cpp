@@ -1,0 +1,126 @@
+#include "TestGame.h"
+#include "engine/platform/Window.h"
+#include "engine/ui/Text.h"
+#include "play/economy/VaelSupplyWall.h"
+#include "screens/economy/VaelSupplyWallScreen.h"
+#include "screens/economy/VaelUpgradeTreeUI.h"
+#include "services/text/VaelLoc.h"
+#include "world/economy/WorldMoney.h"
+#include "world/economy/WorldUpgrades.h"
+#include "world/tools/WorldInventories.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// The player before the supply wall, with the tools of his first day and money.
+struct ShopGame : TestGame {
+    const PlayerId id = PlayerId::Host();
+    WorldInventories& inventories = World().inventories;
+    VaelSupplyWallScreen& shop = Player().Object().GetOrAdd<VaelSupplyWallScreen>();
+
+    explicit ShopGame(int dollars) : TestGame(true) {
+        World().money.SetTeamDollars(dollars);
+        shop.wall = FindFirst<VaelSupplyWall>();
+        shop.Open();
+        Frames(3);
+    }
+    ~ShopGame() {
+        shop.Close();
+        Frames(3);
+    }
+    void Point(std::string_view element) {
+        const Element& card = *FindObject(element)->Get<Element>();
+        Vec2 pixel = card.ToScreen(card.Rect().Centre());
+        Input::MoveMouse(pixel, pixel - Input::Mouse().position);
+        Frames(1);
+    }
+    std::string Held() const { return inventories.HeldContainerId(id); }
+};
+
+} // namespace
+
+TEST(SupplyWall, SellsTheSecondToolByKeys) {
+    ShopGame game(20);
+    EXPECT_EQ(game.Held(), "toothbrush");
+    game.Press(Key::Right); // to the nailbrush
+    game.Press(Key::Enter);
+    EXPECT_TRUE(game.inventories.OwnsTool(game.id, "nailbrush"));
+    EXPECT_EQ(game.World().money.Balance(), 15);
+    EXPECT_EQ(game.Held(), "toothbrush") << "his one slot is taken";
+    game.Press(Key::Enter);
+    EXPECT_EQ(game.Held(), "nailbrush");
+    game.Press(Key::Escape);
+    EXPECT_FALSE(game.shop.IsOpen());
+}
+
+TEST(SupplyWall, SellsAndEquipsByMouse) {
+    ShopGame game(100);
+    game.Point("Tool hand_brush");
+    game.Click();
+    EXPECT_FALSE(game.inventories.OwnsTool(game.id, "hand_brush")) << "one click only chooses";
+    game.Click();
+    EXPECT_TRUE(game.inventories.OwnsTool(game.id, "hand_brush"));
+
+    // Dragged onto the belt, and off it again.
+    auto drag = [&](std::string_view from, std::string_view to) {
+        game.Point(from);
+        Input::SetMouseButton(MouseButton::Left, true), game.Frames(2);
+        game.Point(to);
+        game.Frames(2);
+        Input::SetMouseButton(MouseButton::Left, false), game.Frames(2);
+    };
+    drag("Tool hand_brush", "Belt slot 1");
+    EXPECT_EQ(game.Held(), "hand_brush");
+    drag("Belt slot 1", "Tool wide_broom");
+    EXPECT_EQ(game.Held(), "");
+}
+
+TEST(SupplyWall, SellsByPadAndSaysWhatIsMissing) {
+    ShopGame game(10);
+    auto press = [&](PadButton button) {
+        game.Pad(GamepadState().Press(button)), game.Frames(2);
+        game.Pad({}), game.Frames(2);
+    };
+    press(PadButton::Right), press(PadButton::South);
+    EXPECT_TRUE(game.inventories.OwnsTool(game.id, "nailbrush"));
+    press(PadButton::Right), press(PadButton::South);
+    EXPECT_FALSE(game.inventories.OwnsTool(game.id, "hand_brush"));
+    EXPECT_FALSE(game.shop.LastMessage().empty());
+    EXPECT_EQ(game.World().money.Balance(), 5);
+}
+
+TEST(UpgradeMatrix, InstallsLevelsByKeys) {
+    ShopGame game(1000);
+    game.shop.Close();
+    auto& tree = game.Player().Object().GetOrAdd<VaelUpgradeTreeUI>();
+    tree.Open();
+    game.Frames(3);
+    game.Press(Key::Enter); // the toothbrush's container is the first that can be had
+    EXPECT_EQ(game.inventories.ContainerTier(game.id, "toothbrush"), 1);
+    game.Press(Key::D); // cleaning
+    Decimal before = game.World().money.Balance();
+    game.Press(Key::Enter);
+    EXPECT_LT(game.World().money.Balance(), before);
+    EXPECT_EQ(game.World().upgrades.TreeLevelsOwned(game.id), 2);
+    tree.Close();
+    game.Frames(3);
+}
+
+TEST(Shops, NoTextIsCut) {
+    ShopGame game(123456);
+    auto& tree = game.Player().Object().GetOrAdd<VaelUpgradeTreeUI>();
+    for (const VaelLoc::Language& language : VaelLoc::Languages) {
+        VaelLoc::Choose(language.code);
+        for (Screen* screen : {static_cast<Screen*>(&game.shop), static_cast<Screen*>(&tree)}) {
+            screen->Open();
+            game.Frames(3);
+            auto texts = Screen::Topmost()->Object().AllInChildren<Text>(false);
+            EXPECT_GT(texts.size(), 30u);
+            for (Text* text : texts)
+                EXPECT_FALSE(text->Layout().cut) << language.code << ": " << text->GetText();
+        }
+        tree.Close();
+    }
+    VaelLoc::Choose("english");
+}
