@@ -84,6 +84,7 @@ constexpr std::string_view LateUpdates[] = {
     "VaelStationLabels",
     "VaelMoneyPopup",
     "VaelOverlayCanvas",
+    "VaelSaveIndicator",
     "WorkshopKeyRow",
     "VaelKeyGlyph",
     "VaelUiDustSurface",

@@ -22,6 +22,7 @@
 #include "screens/hud/belt/VaelToolbeltHud.h"
 #include "screens/hud/capsules/CapsuleHud.h"
 #include "screens/hud/prompt/PromptCards.h"
+#include "screens/hud/save/VaelSaveIndicator.h"
 #include "screens/hud/scanner/VaelMapPresentation.h"
 #include "screens/hud/scanner/VaelRegionScanner.h"
 #include "screens/hud/stations/VaelStationLabels.h"
@@ -78,6 +79,7 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelStationLabels>();
     player.Add<CapsuleHud>();
     player.Add<PromptCards>();
+    player.Add<VaelSaveIndicator>();
     player.Add<ShortcutHints>();
     player.Add<VaelRegionScanner>();
     player.Add<VaelMapPresentation>();
