@@ -81,6 +81,7 @@ constexpr std::string_view LateUpdates[] = {
     "VaelRegionScanner",
     "VaelMoneyPopup",
     "VaelOverlayCanvas",
+    "VaelSaveIndicator",
     "WorkshopKeyRow",
     "VaelKeyGlyph",
     "VaelUiDustSurface",

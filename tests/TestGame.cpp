@@ -4,6 +4,7 @@
 #include "engine/core/Preferences.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "services/settings/VaelUserSettings.h"
+#include "world/save/VaelSaveSlots.h"
 #include "world/tools/WorldInventories.h"
 
 #include <filesystem>
@@ -36,7 +37,8 @@ TestGame::TestGame(bool fresh) {
     StartFresh();
     bool playing =
         Scenes::Active() == "VaelPrototype" && FindFirst<VaelWalker>() && FindAll<VaelWorld>().size() == 1;
-    if (!playing) Scenes::UnloadAll(); // another test's moon would be in the way
+    if (!playing || fresh) Scenes::UnloadAll(); // another test's moon would be in the way
+    if (fresh) VaelSaveSlots::Delete(VaelSaveSlots::Active());
     if (fresh || !playing) {
         Restart();
         return;

@@ -22,6 +22,7 @@
 #include "screens/hud/belt/VaelToolbeltHud.h"
 #include "screens/hud/capsules/CapsuleHud.h"
 #include "screens/hud/prompt/PromptCards.h"
+#include "screens/hud/save/VaelSaveIndicator.h"
 #include "screens/hud/scanner/VaelMapPresentation.h"
 #include "screens/hud/scanner/VaelRegionScanner.h"
 #include "screens/menus/FrameRateDisplay.h"
@@ -77,6 +78,7 @@ void AddPlayer(VaelWorld& world) {
     player.Add<CapsuleHud>();
     player.Add<PromptCards>();
     player.Add<ShortcutHints>();
+    player.Add<VaelSaveIndicator>();
     player.Add<VaelRegionScanner>();
     player.Add<VaelMapPresentation>();
     VaelDustPrints::For(world); // ready before his first step
