@@ -20,6 +20,7 @@
 #include "world/capsules/WorldStations.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/ground/WorldGround.h"
+#include "world/player/WorldPlaces.h"
 
 namespace {
 
@@ -59,8 +60,11 @@ bool VaelWalker::Arrive() {
     if (!world->ground.ProgressLoaded()) return false;
     auto* buildings = world->Object().Get<VaelStationBuildings>();
     if (buildings && !buildings->HomeStands()) return false;
-    NOT_BUILT_YET("saved places; newcomers start with a belt full of tools");
-    if (auto bunk = VaelBunks::StandBeside(0))
+    NOT_BUILT_YET("newcomers start with a belt full of tools");
+    if (auto last = world->places.TryGetPlayerPlace(UpgradePlayer())) {
+        Place(last->place.position, last->place.ahead, last->pitch);
+        camera.view = WalkerView(last->view);
+    } else if (auto bunk = VaelBunks::StandBeside(0))
         Place(bunk->position, bunk->facing, FirstPitch);
     else
         ReturnToDepot();
@@ -70,6 +74,8 @@ bool VaelWalker::Arrive() {
 
 void VaelWalker::Update() {
     if (!arrived) arrived = Arrive();
+    if (arrived && Grounded() && !Mounted()) // he comes back to where he stood last
+        world->places.NotePlayerPlace(UpgradePlayer(), Where(), LookPitch(), int(View()));
     if (Mounted() && !seat.seat) LeavePrototype(Object().ExactPosition()); // the vehicle is gone
     if (viewCamera) VaelInput::SetPlay({MenuBlocked(), Mounted(), Building()});
     controls.ShareCursor();
