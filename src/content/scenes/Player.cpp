@@ -24,6 +24,7 @@
 #include "screens/hud/prompt/PromptCards.h"
 #include "screens/hud/scanner/VaelMapPresentation.h"
 #include "screens/hud/scanner/VaelRegionScanner.h"
+#include "screens/hud/stations/VaelStationLabels.h"
 #include "screens/menus/FrameRateDisplay.h"
 #include "screens/menus/VaelPauseMenu.h"
 #include "services/settings/VaelUserSettings.h"
@@ -74,6 +75,7 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelPauseMenu>();
     player.Add<FrameRateDisplay>();
     player.Add<VaelToolbeltHud>();
+    player.Add<VaelStationLabels>();
     player.Add<CapsuleHud>();
     player.Add<PromptCards>();
     player.Add<ShortcutHints>();
