@@ -77,8 +77,6 @@ bool VaelWalker::Arrive() {
 
 void VaelWalker::Update() {
     if (!arrived) arrived = Arrive();
-    if (arrived && Grounded() && !Mounted()) // he comes back to where he stood last
-        world->places.NotePlayerPlace(UpgradePlayer(), Where(), LookPitch(), int(View()));
     if (Mounted() && !seat.seat) LeavePrototype(Object().ExactPosition()); // the vehicle is gone
     if (viewCamera) VaelInput::SetPlay({MenuBlocked(), Mounted(), Building()});
     controls.ShareCursor();
