@@ -45,8 +45,10 @@ constexpr float PolishDistance = 150; // beyond, nobody sees a repaired page's c
 constexpr int RowsPerSample = 8; // for credit, one row of cells in so many
 
 bool IsFinite(const CrewStroke& s) {
-    return engine::IsFinite(s.from + s.to) && engine::IsFinite(s.fromRight + s.toRight) &&
-           engine::IsFinite(s.push) && std::isfinite(s.width + s.depth + s.dose + s.edge);
+    // Squares, too: what is too long to be measured can't be swept.
+    return std::isfinite(LengthSquared(s.from) + LengthSquared(s.to) + LengthSquared(s.fromRight) +
+                         LengthSquared(s.toRight) + LengthSquared(s.push)) &&
+           std::isfinite(s.width + s.depth + s.dose + s.edge);
 }
 
 /// A crewmate's own machine keeps and counts the dust that he took: here it is thrown away.
@@ -108,7 +110,8 @@ WorldStrokes::WorldStrokes(VaelWorld& world) : world(world) {}
 WorldStrokes::~WorldStrokes() = default;
 
 bool WorldStrokes::Queue(const ToolStroke& stroke) {
-    const CrewStroke& shape = stroke.shape;
+    CrewStroke shape = stroke.shape;
+    shape.width = std::min(shape.width, LargestHead); // or its strips would fill the queue
     if (!stroke.inventory || !IsFinite(shape) || shape.dose <= 0) return false;
     if (stroke.storage && !IsSink(stroke) && !world.storages.Has(stroke.storage)) return false;
     int count = Strips(shape);
