@@ -24,7 +24,7 @@ constexpr Hint Hints[] = {{&VaelInput::Scoreboard, VaelLoc::N("STATS")},
                           {&VaelInput::Map, VaelLoc::N("MAP")},
                           {&VaelInput::Capsule, VaelLoc::N("CAPSULE")},
                           {&VaelInput::RotationLock, VaelLoc::N("ROTATION LOCK")}};
-constexpr int LockRow = 5;
+constexpr int LockRow = int(std::size(Hints)) - 1;
 
 constexpr float Width = 174, RowHeight = 36, RowStep = 46, KeySize = 30, KeyGap = 8, TitleSize = 13;
 constexpr float RightEdge = 40, NarrowWidth = 1200; // units from the canvas's edge; below, they shrink
