@@ -77,8 +77,8 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelToolbeltHud>();
     player.Add<CapsuleHud>();
     player.Add<PromptCards>();
-    player.Add<ShortcutHints>();
     player.Add<VaelSaveIndicator>();
+    player.Add<ShortcutHints>();
     player.Add<VaelRegionScanner>();
     player.Add<VaelMapPresentation>();
     VaelDustPrints::For(world); // ready before his first step
