@@ -50,6 +50,8 @@ constexpr std::string_view LateUpdates[] = {
     "VaelSolarSystem",
     "VaelStationView",
     "VaelHorizonCulling",
+    "VaelInteriorCulling",
+    "VaelInteriorLit",
     "VaelSurfaceScatter",
     "VaelToolbelt",
     "VaelDustCanisterInteraction",

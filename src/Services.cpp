@@ -1,5 +1,6 @@
 #include "GameParts.h"
 #include "content/Content.h"
+#include "play/culling/VaelInteriorCulling.h"
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/look/VaelAstronautLook.h"
 #include "play/sky/VaelSolarSystem.h"
@@ -18,6 +19,7 @@
 #include "services/settings/VaelUserSettings.h"
 #include "services/text/VaelFonts.h"
 #include "services/text/VaelLoc.h"
+#include "ui/graphics/VaelScoreboardBlur.h"
 #include "ui/key/VaelUiKey.h"
 #include "ui/screen/Screens.h"
 #include "ui/theme/VaelUiTheme.h"
@@ -50,6 +52,8 @@ constexpr engine::Service Services[] = {
     {"VaelSolarSystem", VaelSolarSystem::ResetState},
     {"VaelAstronautLook", VaelAstronautLook::ResetState},
     {"VaelHelmetLamp", VaelHelmetLamp::Install},
+    {"VaelInteriorCulling", nullptr, nullptr, VaelInteriorCulling::Boot},
+    {"VaelScoreboardBlur", VaelScoreboardBlur::Install},
     {"BuildCatalogue", BuildCatalogue::ResetState},
     {"VaelRegions", nullptr, nullptr,
      VaelRegions::PrepareLast}, // a finished grid is worth keeping between worlds

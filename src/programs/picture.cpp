@@ -4,6 +4,7 @@
 #include "engine/audio/AudioMixer.h"
 #include "engine/core/Application.h"
 #include "engine/core/Log.h"
+#include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsSettings.h"
@@ -44,6 +45,7 @@
 #include "world/ground/WorldGround.h"
 #include "world/tools/WorldInventories.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <deque>
 #include <filesystem>
@@ -74,6 +76,7 @@ Steps, in their order:
   put MODEL X Y Z H  places a model X metres to the right of the camera, Z ahead and Y above the ground there, turned
                     by H degrees; all after the first stand on the first one's level
   shot FILE.png    saves the picture of a frame
+  measure N        draws N frames and tells how long they take
   hold KEY         keys: A to Z, 0 to 9, Escape Enter Space Tab Backspace Delete Left Right Up Down Shift Ctrl;
                     or Mouse, its left button
   release KEY
@@ -161,6 +164,31 @@ struct Script {
         fmt::print("{}: {} triangles in {} things and {} calls, {} lamps, {:.0f} ms\n", file,
                    counts.triangles, counts.instances, counts.draws, counts.lamps,
                    counts.mainThreadMilliseconds);
+        shot = true;
+    }
+
+    static double Processor(clockid_t clock) {
+        timespec time;
+        clock_gettime(clock, &time);
+        return double(time.tv_sec) * 1000 + double(time.tv_nsec) / 1e6;
+    }
+
+    void Measure() {
+        int count = std::max(int(Number()), 1);
+        Frames(10, true);
+        std::vector<double> frames;
+        double all = Processor(CLOCK_PROCESS_CPUTIME_ID), own = Processor(CLOCK_THREAD_CPUTIME_ID);
+        for (int i = 0; i < count; i++) {
+            Stopwatch watch;
+            Frames(1, true);
+            frames.push_back(watch.Milliseconds());
+        }
+        all = Processor(CLOCK_PROCESS_CPUTIME_ID) - all, own = Processor(CLOCK_THREAD_CPUTIME_ID) - own;
+        std::ranges::sort(frames);
+        fmt::print(
+            "a frame takes {:.1f} ms, one in twenty {:.1f} ms or more; processor {:.0f} ms, main thread "
+            "{:.1f} ms\n",
+            frames[frames.size() / 2], frames[frames.size() * 19 / 20], all / count, own / count);
         shot = true;
     }
 
@@ -266,6 +294,8 @@ struct Script {
             UntilReady();
         else if (step == "shot")
             Shot(Next());
+        else if (step == "measure")
+            Measure();
         else if (step == "day")
             The<VaelSolarSystem>().SetLunarTime(Number()), Frames(1);
         else if (step == "fly") {

@@ -1,102 +1,137 @@
-// The moon's ground: dust on rock, craters down to the size of a hand, and what players have cleaned.
+// The moon's ground: dust on rock, pits down to the size of a pea, and what players have cleaned.
 @draw faces=both // whoever looks through a gap no wider than a hair sees ground, not stars
-@value float _UncutSurface = 0 // 1: the mesh lies at the top of the untouched dust
 // On cleaned ground the dust is a layer of its own. -1: the bare ground, 0: both in one, 1: the sheet of dust, 2: its edge
-@value float _LayerMode = 0
+@value choice _LayerMode = 0 -1 1 2
+@value choice _Swept = 0 1 2       // see `include/dust.glsl`
+@value choice _DustPainted = 0 1   // near by: its untouched dust is in a picture
+@together 0 0 0
+@together 0 1 0
+@together 0 0 1
+@together 0 2 1
+@together -1 2 1
+@together 1 2 1
+@together 2 2 1
+@value float _UncutSurface = 0 // 1: the mesh lies at the top of the untouched dust
+@value float _CubeEdge = 0     // 1: the chunk ends where another cube face begins
 @value float _ShownDetail = 1  // how far a detailed mesh has grown out of the coarse one
-@value texture _MoonSlopes = black
-@value texture _MoonShades = clear
-@value texture _MoonSunlight = white
-@value texture _MoonSunlightBefore = white
+@value texture _UntouchedDust = white
+@value texture _MoonLook = clear // the shape that meshes are too coarse for, and how bright the ground is
+@value texture _MoonSunlight = white // now, and one step of the sun ago
 @value float _SunlightGlide = 1
+#include "include/cover.glsl"
+#include "include/tiles.glsl"
 
 @vertex
+// Where a tile lies: near 0, since floats are coarse far from it.
+vec2 OnTile(vec2 centre, vec2 way, int scale) {
+    return fract(Turned(centre, TileTurns[scale]) / TileWidths[scale]) + Turned(way, TileTurns[scale]) / TileWidths[scale];
+}
+
 void MoveVertex(inout Vertex v) {
     if (_UncutSurface > 0) v.position += v.extra.xyz * (1 - _ShownDetail);
     if (_LayerMode < 0) v.position -= v.normal * v.colour.a;
+
+    // The tiles are laid onto the plane of the cube face.
+    vec2 middle = (_VaelChunkAddress.yz + 0.5) / _VaelChunkAddress.w * 2 - 1;
+    vec2 centre = middle * (_Radius * inversesqrt(1 + dot(middle, middle)));
+    vec2 way = vec2(dot(v.position, _FaceAlong), dot(v.position, _FaceAcross));
+    v.uv = OnTile(centre, way, 0);
+    v.extra = vec4(OnTile(centre, way, 1), OnTile(centre, way, 2));
 }
 
 @fragment
-#include "include/relief.glsl"
-#include "include/cover.glsl"
 #include "include/prints.glsl"
+
+// Next to the border of its cube face the ground takes half of its fine shape from the neighbour's plane.
+vec3 BesideCubeEdge(vec3 p, vec3 up, Fine own, float dust, float near, float wide, inout Fine fine) {
+    vec3 size = abs(up);
+    int face = int(_VaelChunkAddress.x), axis = face / 2;
+    size[axis] = 0;
+    int other = size.x > max(size.y, size.z) ? 0 : size.y > size.z ? 1 : 2, side = other * 2 + int(up[other] < 0);
+    vec2 at = vec2(dot(p, FaceAlong[side]), dot(p, FaceAcross[side]));
+    Fine beyond = Fine(vec2(0), 0, dust);
+    AddTile(beyond, Turned(at, TileTurns[0]) / TileWidths.x, 0, 1, wide);
+    AddTile(beyond, Turned(at, TileTurns[1]) / TileWidths.y, 1, 0.9, 1);
+    AddTile(beyond, Turned(at, TileTurns[2]) / TileWidths.z, 2, 0.6, near);
+    float share = 0.5 - 0.5 * min((abs(up[axis]) - abs(up[other])) * _Radius * 0.7 / 5, 1);
+    fine.tone = mix(own.tone, beyond.tone, share);
+    fine.dust = mix(own.dust, beyond.dust, share);
+    vec3 slope = FaceAlong[side] * beyond.slope.x + FaceAcross[side] * beyond.slope.y;
+    return mix(_FaceAlong * own.slope.x + _FaceAcross * own.slope.y, slope, share);
+}
 
 void FillSurface(inout Surface s) {
 #ifdef DEPTH_ONLY
     return; // only ground without holes throws shadows
 #endif
-    // Textures are read where interpolated values say, never where values of the draw do: software renderers don't know
+    // The tiles are read where interpolated values say, never where values of the draw do: software renderers don't know
     // these in the pixels beside a triangle, from which they take the size of a texel.
     vec3 p = s.worldPosition, up = normalize(p);
-    int face = int(s.uv2.x * 3) + int(s.uv2.y * 2) * 3;
+    float pixel = s.pixel * sqrt(max(dot(s.toEye, up), 0.02)); // in the mean of both ways
+    bool sheet = _LayerMode == 1, edge = _LayerMode == 2, bare = _LayerMode == -1;
 
-    // Fine relief is laid on along the axis that faces most upwards. Where two do, they mingle in a narrow strip.
-    vec3 facing = abs(up) + vec3(0, 1, 2) * Dither(gl_FragCoord.xy) * 1e-4;
-    int axis = facing.x > max(facing.y, facing.z) ? 0 : facing.y > facing.z ? 1 : 2, side = axis * 2 + int(up[axis] < 0);
-    mat2x3 plane = mat2x3(FaceAlong[side], FaceAcross[side]);
-    vec2 right = dFdx(s.position) * plane, above = dFdy(s.position) * plane;
-    float narrow = min(length(right), length(above)), pixel = sqrt(narrow * max(length(right), length(above)));
-
-    Place place = PlaceOf(up, face);
-    Cover cover = CoverAt(place, pixel);
-    bool sheet = _LayerMode == 1, edge = _LayerMode == 2;
-    if (sheet && cover.after < 0.5) { // it crumbles away
-        float still = (cover.now - cover.after) / (1 - cover.after);
-        float crumbs = Noise(p * 34) * 0.65 + Noise(p * 87) * 0.35;
-        if (still < clamp(0.5 + (crumbs - 0.5) * 2.2, 0.1, 0.9)) discard;
+    vec2 untouched;
+    if (_DustPainted == 1) {
+        vec2 inChunk = (fract(s.uv2 * vec2(3, 2)) - 0.025) / 0.95 * _VaelChunkAddress.w - _VaelChunkAddress.yz;
+        untouched = textureLod(_UntouchedDust, inChunk, max(log2(pixel * 1.3), 0)).rg;
+        untouched.x = FromAfar(untouched.x / max(_Density, 0.01), pixel) * _Density;
+    } else {
+        untouched = UntouchedDust(up, pixel);
     }
-    // Near the eye, edges close the sheet: nobody sees what lies under it.
-    if (_LayerMode < 0 && cover.edge == EdgeReach && s.vertexColour.a > 0.02 && length(s.position) < 30) discard;
-    if (edge && length(s.position) > 40 + 5 * Random(ivec2(gl_FragCoord.xy))) discard; // farther edges come and go
+    float dust = DustAmount(untouched, s.vertexColour.r), sunPastEdge = 1;
+    if (_Swept > 0 || _Finished == 1) {
+        Place place = PlaceOf(up);
+        Cover cover = CoverAt(place, pixel);
+        s.glow = cover.glow;
+        if (sheet && cover.after < 0.5 && cover.now - cover.after < 0.04 * (1 - cover.after)) discard;
+        if (bare) {
+            sunPastEdge = SunPastEdge(place, s.vertexColour.a);
+            dust *= SpilledDust(place, Noise(p * 48));
+        } else if (!edge && (_Swept < 2 || cover.after < 0.5 || !sheet)) { // the sheet is whole up to its edge
+            dust *= cover.now;
+        }
+        if (_Swept == 2 && !bare && !edge) dust *= TornBy(p);
+    }
+    if (edge && length(s.position) > 40 + 5 * Dither(gl_FragCoord.xy)) discard; // farther edges come and go
 
     // The shape that the meshes are too coarse for
-    vec2 rise = texture(_MoonSlopes, s.uv2).rg;
-    vec3 slope = rise.x * FaceAlong[face] + rise.y * FaceAcross[face] - dot(place.onFace, rise) * FaceAxis[face];
-    if (!edge) s.flatNormal = normalize(up - slope);
+    vec4 look = texture(_MoonLook, s.uv2) * 2 - vec4(1, 1, 0, 0);
+    vec2 rise = look.xy * abs(look.xy) * 2;
+    vec3 slope = _FaceAlong * rise.x + _FaceAcross * rise.y;
+    if (!edge) s.flatNormal = normalize(up - slope + up * dot(slope, up));
 
-    Relief relief = Relief(vec2(0), 0, 1);
-    AddDust(relief, p * plane, length(right) > length(above) ? right : above, narrow, pixel);
-    AddCraters(relief, p * plane, pixel);
-    vec3 bumps = plane * relief.slope;
-    float tone = relief.tone;
+    float wide = 1 - smoothstep(0.4, 2.5, pixel), near = 1 - smoothstep(0.02, 0.08, pixel);
+    Fine fine = Fine(vec2(0), 0, dust);
+    AddTile(fine, s.uv, 0, 1, wide);
+    AddTile(fine, s.extra.xy, 1, 0.9, 1);
+    AddTile(fine, s.extra.zw, 2, 0.6, near);
+    vec3 bumps = _FaceAlong * fine.slope.x + _FaceAcross * fine.slope.y;
+#ifndef SIMPLE
+    if (_CubeEdge > 0) bumps = BesideCubeEdge(p, up, fine, dust, near, wide, fine);
+#endif
 
-    // A tool leaves a low ridge beside its way, and some dust slides down from it.
-    float spilled = 0, inside = cover.edge / EdgeReach;
-    if (edge) {
-        s.flatNormal = normalize(s.flatNormal + up * max(0.15 - dot(s.flatNormal, up), 0));
-        vec3 lumps = vec3(Noise(p * 40), Noise(p * 40 + 31), Noise(p * 40 + 67)) + vec3(Noise(p * 90), Noise(p * 90 + 31), Noise(p * 90 + 67)) * 0.6;
-        bumps = bumps * 0.5 + (lumps - 0.8) * 0.9;
-    } else if (inside > 0 && inside < 1) {
-        bumps += cover.towardsDust * (0.35 * (1 - smoothstep(0, 0.2, inside)) - 0.45 * smoothstep(0.1, 0.45, inside) * (1 - smoothstep(0.45, 1, inside)));
-    } else if (inside <= 0 && inside > -1) {
-        float ragged = Noise(p * 16) * 0.6 + Noise(p * 47) * 0.4;
-        spilled = smoothstep(-0.06, 0.06, 0.62 + inside * 1.1 - ragged);
-        bumps += cover.towardsDust * spilled * 0.5;
+    float dusty = smoothstep(0.42, 0.58, fine.dust);
+    vec3 soil = vec3(0.226, 0.221, 0.213), rock = vec3(0.088, 0.092, 0.101);
+    s.colour = mix(rock, soil, dusty) * (max(1 + fine.tone * 1.1, 0.2) * look.z);
+    if (_DustPainted == 1 && !bare) {
+        Print print = PrintAt(s, pixel);
+        bumps += print.slope * dusty;
+        s.colour *= 1 - print.pressed * _VaelPrintParams.y * dusty;
     }
 
-    float left = edge ? 1 : smoothstep(0, 1, sheet ? max(cover.now, 0.5) : cover.now);
-    float dust = DustAmount(up, s.vertexColour.r, pixel) * max(left, spilled);
-    // Thin dust lies in the hollows first.
-    dust = clamp(dust + (1 - abs(dust * 2 - 1)) * -2 * tone, 0, 1);
-    float shade = texture(_MoonShades, s.uv2).r * 2;
-
-    vec3 soil = vec3(0.232, 0.227, 0.220), rock = vec3(0.098, 0.102, 0.110);
-    s.colour = mix(rock * (1 + tone * 0.35), soil * (1 + tone * 0.22), dust) * shade;
-    bumps *= mix(0.35, 1, dust);
-
-    Print print = PrintAt(p, pixel);
-    bumps += print.slope * dust;
-    s.colour *= 1 - print.pressed * _VaelPrintParams.y * dust;
+    if (edge) { // dust slides down: a soft, lumpy bank
+        s.flatNormal = normalize(s.flatNormal + up * 0.7);
+        bumps = bumps * 0.5 + (vec3(Noise(p * 38), Noise(p * 38 + 31), Noise(p * 38 + 67)) - 0.5) * 1.3;
+        s.colour *= 0.72 + 0.3 * Noise(p * 85);
+    }
 
     s.normal = normalize(s.flatNormal - (bumps - s.flatNormal * dot(bumps, s.flatNormal)));
     // Where the sun only skims a dip, grains too small to be drawn still catch some of it.
     vec3 sun = view.suns[0].direction.xyz;
     float lit = dot(s.normal, sun);
     s.normal = normalize(s.normal + sun * (0.5 * (sqrt(lit * lit + 0.03) - lit)));
-    s.occlusion = clamp(relief.open, 0, 1);
-    s.smoothness = mix(0.3, 0.05, dust);
-    s.dust = mix(0.65, 1, dust);
-    s.sunlight = mix(texture(_MoonSunlightBefore, s.uv2).r, texture(_MoonSunlight, s.uv2).r, _SunlightGlide);
-    if (_LayerMode < 0) s.sunlight *= SunPastEdge(place, s.vertexColour.a, pixel);
-    s.glow = cover.glow;
+    s.smoothness = 0.05;
+    s.dust = 1;
+    vec2 sunlight = texture(_MoonSunlight, s.uv2).rg;
+    s.sunlight = mix(sunlight.g, sunlight.r, _SunlightGlide) * sunPastEdge;
 }

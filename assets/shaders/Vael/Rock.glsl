@@ -1,35 +1,46 @@
-// Loose rocks. The colour of each is its tint, and as alpha how deep it stands in the ground.
-@value colour _BaseColor = 0.52 0.515 0.51 1
-@value colour _DustColor = 0.63 0.625 0.615 1
+// Loose rocks. The colour of each holds its tint, how the moon's upright leans along its two axes, and as alpha how deep it
+// stands in the ground.
+#include "include/tiles.glsl"
+@value colour _BaseColor = 0.42 0.42 0.43 1
 @value float _FadeStart = 10000
 @value float _FadeEnd = 20000
 
 @vertex
 void MoveVertex(inout Vertex v) {
     DrawRecord record = drawRecords[inRecord];
-    float buried = (1 - unpackUnorm4x8(record.colour).a) / 4, metres = length(vec3(record.x.y, record.y.y, record.z.y));
-    v.extra.x = v.position.y - buried; // above the ground, in widths of the rock
-    v.extra.y = v.extra.x * metres;
+    vec4 look = unpackUnorm4x8(record.colour);
+    float metres = length(vec3(record.x.y, record.y.y, record.z.y));
     v.extra.z = length(vec3(record.x.x, record.y.x, record.z.x)); // width
+    v.extra.x = v.position.y - (1 - look.a) / 4; // above the ground, in widths of the rock
+    v.extra.y = v.extra.x * metres - 0.9 * max(dot(look.gb * 2 - 1, v.position.xz), 0) * v.extra.z; // dust banks up uphill
     float away = length(vec3(record.x.w, record.y.w, record.z.w));
     v.position *= 1 - smoothstep(_FadeStart, _FadeEnd, away);
 }
 
 @fragment
 #include "include/grain.glsl"
+
+// The ground's own rock, laid on from the side that the surface faces most.
+vec4 RockAt(vec2 at, int scale, float width, float pixel) {
+    return textureLod(_GroundTiles, vec3(at / width, scale + 3), max(log2(pixel * 1024 / width) + TileBias, 0));
+}
+
 void FillSurface(inout Surface s) {
-    // Coarse on the whole rock, fine as on all of them
-    Grain grain = GrainAt(s, _GrainSize), fine = GrainAt(s, 0.7 / max(s.extra.z, 0.1));
-    float fineSeen = Visible(s, 0.03);
-    grain.tone += (fine.tone - 0.5) * 0.6 * fineSeen;
+    vec3 p = s.objectPosition * s.extra.z, facing = abs(s.objectNormal);
+    int side = facing.x > max(facing.y, facing.z) ? 0 : facing.y > facing.z ? 1 : 2;
+    vec2 at = side == 0 ? p.zy : side == 1 ? p.xz : p.xy;
+    vec4 broad = RockAt(at + 3.7, 1, 9, s.pixel), fine = RockAt(at, 2, 2.07, s.pixel);
+    vec2 slope = (broad.xy + fine.xy - 1) * (4 * 0.95 * s.extra.z);
+    float tone = broad.z + fine.z - 1;
+
     float up = dot(s.flatNormal, view.up.xyz), open = mix(0.45, 1, smoothstep(-0.05, 0.3, s.extra.x + 0.15 * up));
-    s.colour = _BaseColor.rgb * s.vertexColour.r * (0.6 + 0.8 * grain.tone);
+    s.colour = _BaseColor.rgb * (s.vertexColour.r * (1 + 1.3 * tone));
     // Dust lies on what is level, and a little heap of it at the foot.
-    float dust = smoothstep(0.8, 1.05, up + 0.5 * (grain.tone - 0.5)) * 0.6;
-    dust = max(dust, 1 - smoothstep(0.0, 0.1, s.extra.y + 0.09 * (grain.tone - 0.5)));
-    s.colour = mix(s.colour, _DustColor.rgb, dust);
-    s.dust = 0.55 + 0.45 * dust;
+    float dust = smoothstep(0.86, 1.04, up + 0.35 * tone) * 0.75;
+    dust = max(dust, 1 - smoothstep(0.0, 0.07, s.extra.y + 0.12 * tone));
+    s.colour = mix(s.colour, vec3(0.226, 0.221, 0.213) * (1 + 0.5 * tone), dust);
+    s.dust = 1;
     s.smoothness = 0.08;
     s.occlusion = open;
-    s.normal = BumpedNormal(s, (grain.slope * 2.5 + fine.slope * (2 * fineSeen)) * (1 - 0.6 * dust));
+    s.normal = BumpedNormal(s, (side == 0 ? vec3(0, slope.yx) : side == 1 ? vec3(slope.x, 0, slope.y) : vec3(slope, 0)) * (1 - 0.6 * dust));
 }

@@ -1,45 +1,43 @@
-// The sky above the moon: the sun, the Earth, and the stars with their faint band.
+// The sky above the moon, in parts (`SkyParts.h`): stars, the haze of our galaxy, the sun, and the Earth, which hides them.
 #include "include/noise.glsl"
-@draw queue=sky
+@draw queue=sky blend=alpha
 @global float _VaelNightDim
-@value texture _Earth = black // how far inside land, how green it is, its lamps, its ice
+@value choice _SkyPart = 0 1 2 3 // stars, galaxy, sun, Earth
+@value texture _Earth = black  // how far inside land, how green it is, its lamps, its ice
 @value texture _Galaxy = black // its haze, all round and up to 0.45 to each side
 @value float _EarthRotation
 @value vec3 _EarthDirection = 0 0 1
 @value float _EarthAngularRadius = 0.072
 @value vec3 _EarthLightDirection = 0 1 0
-@value vec3 _SkyX = 1 0 0
-@value vec3 _SkyY = 0 1 0
-@value vec3 _SkyZ = 0 0 1
 @value vec3 _SunDirection = 0 1 0
 @value float _SunAngularRadius = 0.0096
 @value colour _SunColor = 1 1 1 1
 @value float _SunBrightness = 8
 
-// The sky in cells on the faces of a cube, at most one star in each. `share` of them have one; few are bright.
-vec3 Stars(vec3 way, float cells, float share, float faintest, float pixel) {
-    vec3 size = abs(way);
-    int axis = size.x > size.y && size.x > size.z ? 0 : size.y > size.z ? 1 : 2;
-    float along = size[axis];
-    vec2 at = (axis == 0 ? way.yz : axis == 1 ? way.xz : way.xy) / along * cells;
-    ivec3 cell = ivec3(floor(at), axis * 2 + int(way[axis] > 0) + int(cells) * 8);
-    uint h = Hash(uvec3(cell)), place = Hash(h + 1u);
-    vec2 aside = at - vec2(cell.xy) - mix(vec2(0.15), vec2(0.85), vec2(place & 0xffffu, place >> 16) / 65535);
-    // A star has no size: it fills about a pixel, and a bright one a little more.
-    float radius = pixel * cells / along, off = dot(aside, aside) / (radius * radius);
-    if (off > 2.8 || Random(h) > share) return vec3(0);
-
-    float bright = min(faintest * pow(max(Random(Hash(h + 2u)), 1e-4), -0.75), 2.5), heat = Random(Hash(h + 3u));
-    float wide = 0.95 + 0.5 * min(bright, 1.4), fall = max(1 - off / (wide * wide), 0);
-    vec3 tint = heat < 0.25 ? vec3(1, 0.8, 0.62) : heat < 0.7 ? vec3(1, 0.97, 0.93) : vec3(0.78, 0.87, 1);
-    return tint * (bright * fall * fall);
-}
-
-// Towards the middle of our galaxy, away from its plane, and along it
-const mat3 GalaxyAxes = mat3(vec3(0.7779, -0.3179, 0.5421), vec3(0.47, 0.8669, -0.166), vec3(-0.4172, 0.3839, 0.8238));
-
 const vec3 EarthAxis = vec3(-0.62171, 0.73608, 0.26769); // that of the moon, about which the sun seems to turn
 
+
+@vertex
+float PixelAngle() { return 2 * view.size.w / length(vec3(view.toClip[0].y, view.toClip[1].y, view.toClip[2].y)); }
+
+// A disc in the sky, as wide as it needs to be.
+vec3 OnDisc(vec3 middle, vec2 corner, float radius) {
+    vec3 right = normalize(cross(EarthAxis, middle)), up = cross(middle, right);
+    return middle + (right * corner.x + up * corner.y) * radius;
+}
+
+void MoveVertex(inout Vertex v) {
+    if (_SkyPart == 0) { // a triangle some pixels wide, round a point without size
+        vec3 right = vec3(view.toView[0].x, view.toView[1].x, view.toView[2].x), up = vec3(view.toView[0].y, view.toView[1].y, view.toView[2].y);
+        v.shift = (right * v.uv.x + up * v.uv.y) * (PixelAngle() * v.extra.y * 1e6);
+    } else if (_SkyPart == 2) {
+        v.position = OnDisc(_SunDirection, v.uv, sin(_SunAngularRadius) + 2 * PixelAngle());
+    } else if (_SkyPart == 3) {
+        v.position = OnDisc(_EarthDirection, v.uv, sin(_EarthAngularRadius) * 1.1 + 2 * PixelAngle());
+    }
+}
+
+@fragment
 struct Globe {
     vec3 normal;
     vec2 place; // longitude and latitude as parts of the picture
@@ -84,45 +82,43 @@ vec3 EarthColour(Globe at, vec3 toEye, vec3 toSun, float pixel) {
     float air = 0.06 + 0.5 * pow(1 - facing, 2.5);
     shown = mix(shown, vec3(0.16, 0.36, 0.95) * smoothstep(-0.12, 0.5, sun), air);
 
+    // Its night side is a faint disc, not a hole in the stars: the moon's light lies on it.
     float night = smoothstep(0.02, -0.12, sun);
-    return shown * 2.1 + vec3(1, 0.62, 0.28) * (map.b * night * (1 - 0.8 * clouds) * 0.16);
+    vec3 faint = mix(surface, vec3(0.5), clouds) * vec3(0.55, 0.75, 1.15) * (0.05 * (0.4 + 0.6 * facing));
+    return shown * 2.1 + faint + vec3(1, 0.62, 0.28) * (map.b * night * (1 - 0.8 * clouds) * 0.16);
+}
+
+
+vec4 EarthOn(vec3 way, float pixel) {
+    vec3 right = normalize(cross(EarthAxis, _EarthDirection)), up = cross(_EarthDirection, right), toSun = _EarthLightDirection;
+    float size = sin(_EarthAngularRadius), width = pixel / size;
+    vec2 onEarth = vec2(dot(way, right), dot(way, up)) / size;
+    float from = length(onEarth), earth = 1 - smoothstep(1 - width, 1 + width * 0.3, from);
+    vec2 onDisc = onEarth / max(from, 1);
+    vec3 normal = normalize(right * onDisc.x + up * onDisc.y - _EarthDirection * sqrt(max(1 - dot(onDisc, onDisc), 0)));
+    vec3 globe = EarthColour(EarthAt(normal), -_EarthDirection, toSun, width);
+    // Its air shines beyond the edge, towards the sun.
+    float halo = exp(-max(from - 1, 0) / 0.018) * smoothstep(0.0, 0.6, dot(normal, toSun));
+    vec3 air = vec3(0.12, 0.3, 0.9);
+    float alpha = max(earth, halo * 0.9);
+    return vec4(mix(air, globe, earth) / view.time.z, alpha); // it never dazzles
 }
 
 void FillSurface(inout Surface s) {
     vec3 way = -s.toEye;
-    float pixel = max(length(dFdx(way)), length(dFdy(way)));
-
-    // The Earth hides what is behind it.
-    vec3 right = normalize(cross(EarthAxis, _EarthDirection)), up = cross(_EarthDirection, right);
-    float size = sin(_EarthAngularRadius), width = pixel / size;
-    vec2 onEarth = vec2(dot(way, right), dot(way, up)) / size;
-    float from = dot(way, _EarthDirection) > 0 ? length(onEarth) : 10;
-    float earth = 1 - smoothstep(1 - width, 1 + width * 0.3, from);
-
-    vec3 light = vec3(0);
-    if (earth < 1) {
-        vec3 fixedWay = vec3(dot(way, _SkyX), dot(way, _SkyY), dot(way, _SkyZ));
-        vec3 galactic = fixedWay * GalaxyAxes;
-        float height = galactic.y, crowd = exp(-height * height * 14);
-        light += Stars(fixedWay, 24, 0.5, 0.075, pixel);
-        light += Stars(fixedWay.yzx, 71, 0.35 + 0.45 * crowd, 0.03, pixel);
-        vec2 inBand = vec2(atan(galactic.z, galactic.x) / 6.2831853, height / 0.9 + 0.5);
-        if (abs(height) < 0.44) light += textureLod(_Galaxy, inBand, 0).rgb * 0.007;
-        light *= 0.6 + _VaelNightDim; // eyes that see sunlit ground are not used to the dark
-
-        float aside = length(way - _SunDirection);
-        light += _SunColor.rgb * (_SunBrightness * (1 - smoothstep(_SunAngularRadius - pixel, _SunAngularRadius + pixel, aside)));
+    float pixel = max(length(dFdx(way)), length(dFdy(way))), eyes = 0.6 + _VaelNightDim; // eyes that see sunlit ground are not used to the dark
+    if (_SkyPart == 0) {
+        float fall = max(1 - dot(s.uv, s.uv), 0);
+        s.colour = s.vertexColour.rgb * (s.extra.x * eyes);
+        s.alpha = fall * fall;
+    } else if (_SkyPart == 1) {
+        s.colour = texture(_Galaxy, s.uv).rgb * 0.02;
+    } else if (_SkyPart == 2) {
+        s.colour = _SunColor.rgb * _SunBrightness;
+        s.alpha = 1 - smoothstep(_SunAngularRadius - pixel, _SunAngularRadius + pixel, length(way - _SunDirection));
+    } else {
+        vec4 earth = EarthOn(way, pixel);
+        s.colour = earth.rgb;
+        s.alpha = earth.a;
     }
-    if (from < 1.3) {
-        vec3 toSun = _EarthLightDirection;
-        vec2 flat2 = onEarth / max(from, 1);
-        vec3 normal = normalize(right * flat2.x + up * flat2.y - _EarthDirection * sqrt(max(1 - dot(flat2, flat2), 0)));
-        light *= 1 - earth;
-        vec3 globe = earth > 0 ? EarthColour(EarthAt(normal), -_EarthDirection, toSun, width) * earth : vec3(0);
-        // Its air shines beyond the edge.
-        float halo = exp(-max(from - 1, 0) / 0.018) * smoothstep(-0.25, 0.5, dot(normal, toSun));
-        globe += vec3(0.12, 0.3, 0.9) * (halo * (1 - earth) * 0.9);
-        light += globe / view.time.z; // it never dazzles
-    }
-    s.colour = light;
 }

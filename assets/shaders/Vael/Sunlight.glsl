@@ -2,6 +2,7 @@
 #include "include/moon.glsl"
 @use picture
 @value texture _MainTex = black
+@value texture _Before = white // this picture, one step of the sun ago
 @value vec3 _TowardsSun = 0 1 0
 @value float _Radius = 2000
 
@@ -25,5 +26,5 @@ vec4 Pixel() {
         seen = min(seen, 0.5 + 0.5 * above / (far * SunWidth));
         far *= 1.2;
     }
-    return vec4(smoothstep(0, 1, seen));
+    return vec4(smoothstep(0, 1, seen), texture(_Before, uv).r, 0, 1);
 }

@@ -2,36 +2,37 @@
 #include "include/moon.glsl"
 #include "include/sections.glsl"
 @value vec4 _VaelChunkAddress // face, column, row, chunks along a face
+@value vec3 _FaceAlong        // the axes of the chunk's cube face
+@value vec3 _FaceAcross
 
-const float EdgeReach = 0.16;
+@global vec4 _VaelBrushFrom   // the broom's way; w: half the width of its head
+@global vec4 _VaelBrushTo     // w: 1 while it sweeps
 
 struct Place {
     vec3 up;
-    int face;
     vec2 onFace, inChunk;
     Section section;
 };
 
 struct Cover {
-    float now;        // the share of the dust that is shown
-    float after;      // and what will be left of it
-    float edge;       // metres from the dust's edge, negative on the bare ground; no more than `EdgeReach`
-    vec3 towardsDust; // over the edge
-    vec3 glow;        // of the wave
+    float now;   // the share of the dust that is shown
+    float after; // and what will be left of it
+    vec3 glow;   // of the wave
 };
 
-Place PlaceOf(vec3 up, int face) {
-    vec2 onFace = PlaceOnFace(up, face);
-    return Place(up, face, onFace, (onFace * 0.5 + 0.5) * _VaelChunkAddress.w - _VaelChunkAddress.yz, SectionAt(up, onFace, face));
+Place PlaceOf(vec3 up) {
+    vec2 onFace = vec2(dot(up, _FaceAlong), dot(up, _FaceAcross)) / dot(up, cross(_FaceAlong, _FaceAcross));
+    return Place(up, onFace, (onFace * 0.5 + 0.5) * _VaelChunkAddress.w - _VaelChunkAddress.yz, SectionAt(up, onFace, int(_VaelChunkAddress.x)));
 }
 
 // What will be left of the dust some metres away, no farther than a section is wide.
 float DustBeside(Place place, vec3 way) {
+    vec2 onFace = vec2(dot(way, _FaceAlong), dot(way, _FaceAcross)) - place.onFace * dot(way, cross(_FaceAlong, _FaceAcross));
+    onFace /= dot(place.up, cross(_FaceAlong, _FaceAcross)) * _Radius;
+    float after = DustAfter(place.inChunk + onFace * 0.5 * _VaelChunkAddress.w);
+    if (_Finished == 0) return after;
     bool beyond = dot(way, place.section.across) > place.section.border;
-    if ((beyond ? place.section.nextFinishedAt : place.section.finishedAt) >= 0) return 0;
-    vec2 onFace = vec2(dot(way, FaceAlong[place.face]), dot(way, FaceAcross[place.face])) - place.onFace * dot(way, FaceAxis[place.face]);
-    onFace /= dot(place.up, FaceAxis[place.face]) * _Radius;
-    return RemainingDust(place.inChunk + onFace * 0.5 * _VaelChunkAddress.w).after;
+    return (beyond ? place.section.nextFinishedAt : place.section.finishedAt) >= 0 ? 0 : after;
 }
 
 // A ring of light runs outwards, and leaves glints that go out one by one and a shining border.
@@ -54,51 +55,42 @@ vec3 WaveGlow(Place place, float passed, float pixel) {
     return Gold / eyes * (crest * 1.3 + trail * 0.35 + glint * 9 + border * 1.5 + 0.08 * exp(-2 * since) * min(passed, 1));
 }
 
+// Where the player's broom passed a moment ago, the dust is torn up at once.
+float TornBy(vec3 p) {
+    vec3 way = _VaelBrushTo.xyz - _VaelBrushFrom.xyz, at = p - _VaelBrushFrom.xyz;
+    float along = dot(at, way) / max(dot(way, way), 1e-6);
+    vec3 aside = at - way * along;
+    bool under = along > 0 && along < 1 && dot(aside, aside) < _VaelBrushFrom.w * _VaelBrushFrom.w;
+    return under ? 1 - 0.35 * _VaelBrushTo.w : 1;
+}
+
 Cover CoverAt(Place place, float pixel) {
     DustLeft left = RemainingDust(place.inChunk);
-    Cover cover = Cover(left.now, left.after, 0, vec3(0), vec3(0));
-    if (place.section.finishedAt >= 0) {
+    Cover cover = Cover(left.now, left.after, vec3(0));
+    if (_Finished == 1 && place.section.finishedAt >= 0) {
         float passed = WavePassed(place.section);
         cover.now = min(cover.now, 1 - smoothstep(0, 1, passed));
         cover.after = 0;
         if (passed > 0 && passed < 12) cover.glow = WaveGlow(place, passed, pixel);
     }
-
-    cover.edge = cover.after > 0.5 ? EdgeReach : -EdgeReach;
-
-    // Close to the eye an edge shows in the dust beside it.
-    int ways = pixel < 0.03 && (_CleanPageParams.w > 0 || place.section.border < 1) ? 4 : 0;
-    vec3 along = normalize(cross(place.up, FaceAcross[place.face])), ahead = cross(along, place.up);
-    for (int i = 0; i < ways; i++) {
-        vec3 way = (i & 1) == 0 ? along : ahead;
-        if (i > 1) way = -way;
-        cover.towardsDust += way * DustBeside(place, way * EdgeReach);
-    }
-    float found = length(cover.towardsDust);
-    const int Steps = 5;
-    int steps = found > 0.05 ? Steps : 0;
-    if (steps > 0) cover.towardsDust /= found;
-    float dusty = 0;
-    vec3 over = cover.towardsDust * (cover.after > 0.5 ? -EdgeReach : EdgeReach);
-    for (int i = 0; i < steps; i++) dusty += DustBeside(place, over * ((float(i) + 0.5) / Steps));
-    if (steps > 0) cover.edge = EdgeReach * (cover.after > 0.5 ? dusty / Steps : dusty / Steps - 1);
     return cover;
 }
 
 // The share of the sun's light that passes over the edge of dust so many metres thick onto the bare ground. The edge is too
 // fine for shadow maps.
-float SunPastEdge(Place place, float thickness, float pixel) {
+float SunPastEdge(Place place, float thickness) {
     vec3 sun = view.suns[0].direction.xyz;
     float high = dot(sun, place.up);
     vec3 level = sun - place.up * high;
-    float rise = high / max(length(level), 0.01), reach = min(thickness / max(rise, 0.02), 1), lit = 1;
-    const int Steps = 7;
-    int steps = pixel < 0.04 && thickness > 0.004 ? Steps : 0;
-    level = normalize(level);
-    for (int i = 0; i < steps; i++) {
-        float away = reach * (float(i) + 0.5) / Steps;
-        float above = thickness * smoothstep(0.2, 0.8, DustBeside(place, level * (away + 0.015))) - away * rise;
-        lit = min(lit, 1 - smoothstep(0, 0.02, above));
-    }
-    return lit;
+    float flat_ = max(length(level), 0.01), away = min(thickness * flat_ / max(high, 0.03), 0.8);
+    return 1 - smoothstep(0.35, 0.75, DustBeside(place, level * (away / flat_)));
+}
+
+// Some dust slides down from an edge onto the bare ground: less, the farther away it is.
+float SpilledDust(Place place, float ragged) {
+    vec3 along = _FaceAlong - place.up * dot(place.up, _FaceAlong), across = cross(place.up, along);
+    float reach = mix(0.005, 0.2, ragged * ragged * ragged);
+    float found = max(max(DustBeside(place, along * reach), DustBeside(place, -along * reach)),
+                      max(DustBeside(place, across * reach), DustBeside(place, -across * reach)));
+    return smoothstep(0.3, 0.7, found);
 }

@@ -7,7 +7,9 @@
 @value float _Density = 1
 @value float _PreviewTrail = 0
 @value float _Radius = 2000
-@value vec4 _CleanPageParams // 0: the whole chunk is in `_CleanMask`
+// What players left: 0: nobody was here, 1: as the far map says, 2: as the mask's pages say
+@value choice _Swept = 0 1 2
+@value vec4 _CleanPageParams // pages along an edge, cells of a page, its texels
 @value texture _CleanMask = white
 @value texture-array _CleanPages
 @value texture _CleanPageLookup = black
@@ -44,18 +46,23 @@ float ExampleTrail(vec3 p) {
     return max(trail, max(branch, clearing));
 }
 
-// How much dust the untouched world has there, 0 to 1. `pixel` metres wide, it shows their mean.
-float DustAmount(vec3 up, float crater, float pixel) {
-    vec3 p = up * _Radius;
-    float amount = 1;
-    if (_Coverage < 1) {
-        float bare = 1 - _Coverage, mean = smoothstep(bare, bare + 0.15, 0.5);
-        amount = smoothstep(bare, bare + 0.15, GroundNoise(p / max(_PatchSize, 2), _Seed + 31));
-        amount = mix(amount, mean, smoothstep(0.006, 0.04, pixel / _PatchSize));
-    }
-    if (_PreviewTrail > 0) amount *= 1 - (1 - smoothstep(0.03, 0.3, crater)) * ExampleTrail(p);
-    return amount * _Density;
+// Seen from afar, patches of dust become their mean: else they would look like a leopard's.
+float FromAfar(float amount, float pixel) {
+    float bare = 1 - _Coverage, mean = _Coverage < 1 ? smoothstep(bare, bare + 0.15, 0.5) : 1;
+    return mix(amount, mean, smoothstep(0.006, 0.04, pixel / _PatchSize));
 }
+
+// How much dust the untouched world has there, 0 to 1, and how much of it the trail takes. `pixel` metres wide, it shows
+// their mean.
+vec2 UntouchedDust(vec3 up, float pixel) {
+    vec3 p = up * _Radius;
+    float amount = 1, bare = 1 - _Coverage;
+    if (_Coverage < 1) amount = FromAfar(smoothstep(bare, bare + 0.15, GroundNoise(p / max(_PatchSize, 2), _Seed + 31)), pixel);
+    return vec2(amount * _Density, _PreviewTrail > 0 ? ExampleTrail(p) : 0);
+}
+
+// Craters lie over the trail.
+float DustAmount(vec2 untouched, float crater) { return untouched.x * (1 - (1 - smoothstep(0.03, 0.3, crater)) * untouched.y); }
 
 // What is left of the dust at a place of the chunk, 0 to 1.
 struct DustLeft {
@@ -64,23 +71,35 @@ struct DustLeft {
 };
 
 DustLeft RemainingDust(vec2 inChunk) {
-    if (_CleanPageParams.w == 0) {
+    if (_Swept == 0) return DustLeft(1, 1);
+    if (_Swept == 1) {
         float far = textureLod(_CleanMask, (inChunk * 128 + 0.5) / 129, 0).r;
         return DustLeft(far, far);
     }
     float perAxis = _CleanPageParams.x, cells = _CleanPageParams.y, size = _CleanPageParams.z;
     vec2 page = clamp(floor(inChunk * perAxis), vec2(0), vec2(perAxis - 1));
     vec2 place = texelFetch(_CleanPageLookup, ivec2(page), 0).rg - 1; // its slot, and its layer of fades
-    if (place.x < 0) return DustLeft(1, 1);
     vec2 texel = clamp((inChunk * perAxis - page) * cells, vec2(0), vec2(cells)) + 0.5;
-    float slot = mod(place.x, 4);
+    float slot = mod(max(place.x, 0), 4);
     vec2 corner = vec2(mod(slot, 2), floor(slot / 2)) * size;
-    float after = textureLod(_CleanPages, vec3((corner + texel) / (2 * size), floor(place.x / 4)), 0).r;
-    if (place.y < 0) return DustLeft(after, after);
+    float after = textureLod(_CleanPages, vec3((corner + texel) / (2 * size), floor(max(place.x, 0) / 4)), 0).r;
+    after = place.x < 0 ? 1 : after;
     // What it showed when its fade began, and when that was in 256ths of a second; all 0: it never faded.
-    uvec4 fade = uvec4(texelFetch(_CleanAnimation, ivec3(texel, place.y), 0) * 255 + 0.5);
-    if (fade == uvec4(0)) return DustLeft(after, after);
+    uvec4 fade = uvec4(texelFetch(_CleanAnimation, ivec3(texel, max(place.y, 0)), 0) * 255 + 0.5);
     uint start = fade.g | fade.b << 8 | fade.a << 16, passed = (uint(_VaelDustTime * 256) - start) & 0xFFFFFFu;
-    float share = smoothstep(0, max(_CleanAnimationDuration, 0.001), float(passed) / 256);
-    return DustLeft(mix(float(fade.r) / 255, after, share), after);
+    // It is torn up at the first touch: the head is past it when the fade begins.
+    float share = min(float(passed) / 256 / max(_CleanAnimationDuration, 0.001), 1);
+    float now = mix(max(float(fade.r) / 255 * 0.65, after), after, share * (2 - share));
+    return DustLeft(place.y < 0 || fade == uvec4(0) ? after : now, after);
+}
+
+// Only what will be left, for places beside the one that is shown.
+float DustAfter(vec2 inChunk) {
+    if (_Swept != 2) return RemainingDust(inChunk).after;
+    float perAxis = _CleanPageParams.x, cells = _CleanPageParams.y, size = _CleanPageParams.z;
+    vec2 page = clamp(floor(inChunk * perAxis), vec2(0), vec2(perAxis - 1));
+    float place = texelFetch(_CleanPageLookup, ivec2(page), 0).r - 1, slot = mod(max(place, 0), 4);
+    vec2 texel = clamp((inChunk * perAxis - page) * cells, vec2(0), vec2(cells)) + 0.5, corner = vec2(mod(slot, 2), floor(slot / 2)) * size;
+    float after = textureLod(_CleanPages, vec3((corner + texel) / (2 * size), floor(max(place, 0) / 4)), 0).r;
+    return place < 0 ? 1 : after;
 }

@@ -9,10 +9,10 @@ struct Sun {
 layout(std140, binding = 0) uniform View {
     mat4 toClip;        // from positions relative to the eye
     mat4 toView;        // the turn to the camera's axes: x right, y up, z forward
-    vec4 eye;           // in the world
+    vec4 eye;           // in the world; w: the near plane
     vec4 size;          // of the picture in pixels, and one over it
     vec4 time;          // game seconds, unscaled seconds, exposure
-    vec4 forward;
+    vec4 forward;       // w: the far plane
     vec4 up;            // away from the ground; w: 1 where the view has no perspective
     vec4 ambient[3];    // from above, from the side, from below
     Sun suns[4];
@@ -23,6 +23,8 @@ layout(std140, binding = 0) uniform View {
     vec4 clusterDepths; // scale and offset of the logarithm; w: lamps
     mat4 toLampShadow[4];
     vec4 lampShadow;    // texels of a lamp's map
+    vec4 lamp[5];       // that the player wears, where the processor draws; laid out like `Lamp`
+    mat4 toBefore;      // from positions relative to the eye to the last frame's picture
 } view;
 
 struct DrawRecord {

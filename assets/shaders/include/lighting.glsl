@@ -5,7 +5,7 @@ struct Lamp {
     vec4 direction; // where a spot shines; w: the bits of its mask
     vec4 colour;    // times intensity
     vec4 cone;      // scale and offset of the cosine
-    vec4 shadow;    // its map, or -1; strength; how wide a texel is at 1 m
+    vec4 shadow;    // its map, or -1; strength; how wide a texel is at 1 m; w: 1 when it is worn beside the eye
 };
 layout(std430, binding = 3) readonly buffer Lamps { Lamp lamps[]; };
 layout(std430, binding = 4) readonly buffer Clusters { uvec2 clusters[]; }; // first of `lampsInCluster`, and how many
@@ -64,6 +64,23 @@ ShadowPoint PlaceInShadow(Surface s, vec3 face, float lift, int cascade) {
     return ShadowPoint((m * vec4(position, 1)).xyz, clamp(-vec2(dot(face, x) / dot(x, x), dot(face, y) / dot(y, y)) / facing, -4, 4));
 }
 
+#ifdef SIMPLE
+// One look at the finest map that has the place.
+float SunShadow(Surface s, vec3 toSun) {
+    float facing = dot(s.flatNormal, toSun), lift = 0.4 + sqrt(max(1 - facing * facing, 0)), layer = 0;
+    vec3 at = (view.toShadow[0] * vec4(s.position + s.flatNormal * (lift * view.shadowLifts[0].x), 1)).xyz;
+    vec3 far = s.position + s.flatNormal * (0.006 * max(length(s.position) - 40, 0));
+    for (int i = 1; i < 3; i++) {
+        vec3 next = (view.toShadow[i] * vec4(far + s.flatNormal * (lift * view.shadowLifts[i].x), 1)).xyz;
+        bool beside = max(abs(at.x - 0.5), abs(at.y - 0.5)) > 0.49 && view.shadow.x > float(i);
+        at = beside ? next : at;
+        layer = beside ? float(i) : layer;
+    }
+    float lit = texture(sunShadows, vec4(at.xy, layer, at.z));
+    bool outside = max(abs(at.x - 0.5), abs(at.y - 0.5)) > 0.49 || at.z <= 0.01;
+    return outside ? 1 : mix(1, lit, view.shadow.z);
+}
+#else
 float SunShadow(Surface s, vec3 toSun) {
     int count = int(view.shadow.x);
     vec3 face = normalize(cross(dFdx(s.position), dFdy(s.position)));
@@ -85,6 +102,7 @@ float SunShadow(Surface s, vec3 toSun) {
     }
     return 1;
 }
+#endif
 
 // How much more a surface mirrors where it is seen at a low angle.
 float Grazing(float cosine) {
@@ -100,7 +118,7 @@ void AddLight(inout Light sum, Surface s, vec3 toLight, vec3 colour) {
 
     // Loose dust throws light back where it came from: a full moon is bright up to its edge.
     float back = max(dot(toLight, s.toEye), 0);
-    float dust = 2 * facing / (facing + 0.3 + 0.7 * seen) * (0.5 + 0.5 * back * back);
+    float dust = 2 * facing / (facing + 0.3 + 0.7 * seen) * (0.6 + 0.26 * back * back);
     float diffuse = mix(facing, dust, s.dust);
 
     float rough = 1 - s.smoothness, a = max(rough * rough, 0.002), a2 = a * a;
@@ -130,29 +148,75 @@ float LampShadow(Lamp lamp, Surface s, vec3 toLamp, float distance) {
     return mix(1, SoftShadow(lampShadows, view.lampShadow.x, ShadowPoint(at.xyz / at.w, vec2(0)), lamp.shadow.x), lamp.shadow.y);
 }
 
-void AddLamps(inout Light sum, Surface s, uint mask, bool shadowed) {
+// `sunlit` is how bright the sun is there, 0 to 1.
+void AddLamp(inout Light sum, Surface s, Lamp lamp, bool shadowed, float sunlit) {
+    vec3 way = lamp.position.xyz - s.position;
+    float squared = max(dot(way, way), 1e-6), part = min(squared * lamp.position.w, 1);
+    vec3 toLamp = way * inversesqrt(squared);
+    float cone = clamp(dot(-toLamp, lamp.direction.xyz) * lamp.cone.x + lamp.cone.y, 0, 1);
+    // Falls with the square of the distance, and smoothly to nothing at the range.
+    float fall = (1 - part * part) * (1 - part * part), strength = cone * cone * fall / max(squared, 0.01);
+    if (lamp.shadow.w > 0) {
+        // Beside the eye a lamp would wash out all relief and dazzle near by: it shines from farther aside, evenly, with a
+        // soft rim, and drowns in sunlight.
+        strength = 3 * fall / (squared + 5);
+        strength /= 1 + 0.28 * view.time.z * strength * max(lamp.colour.r, max(lamp.colour.g, lamp.colour.b));
+        strength *= cone * cone * (3 - 2 * cone) * (0.4 + 0.6 * cone) * (1 - 0.95 * sunlit);
+        toLamp = normalize(toLamp + 0.55 * vec3(view.toView[0].x, view.toView[1].x, view.toView[2].x));
+    }
+#ifndef SIMPLE
+    if (strength > 0 && lamp.shadow.x >= 0 && shadowed) strength *= LampShadow(lamp, s, toLamp, sqrt(squared));
+#endif
+    AddLight(sum, s, toLamp, lamp.colour.rgb * strength);
+}
+
+void AddLamps(inout Light sum, Surface s, uint mask, bool shadowed, float sunlit) {
+#ifdef SIMPLE
+    Lamp worn = Lamp(view.lamp[0], view.lamp[1], view.lamp[2], view.lamp[3], view.lamp[4]);
+    worn.colour.rgb *= float((floatBitsToUint(worn.direction.w) & mask) != 0);
+    AddLamp(sum, s, worn, shadowed, sunlit);
+#endif
+#ifndef ONE_LAMP
     if (view.clusterDepths.w == 0) return;
     float depth = max(dot(view.forward.xyz, s.position), 1e-3);
     uint slice = uint(clamp(log2(depth) * view.clusterDepths.x + view.clusterDepths.y, 0, float(view.clusters.z - 1)));
     uvec2 tile = min(uvec2(gl_FragCoord.xy * view.size.zw * vec2(view.clusters.xy)), view.clusters.xy - 1);
     uvec2 range = clusters[(slice * view.clusters.y + tile.y) * view.clusters.x + tile.x];
     for (uint i = 0; i < range.y; i++) {
+#ifdef SIMPLE // a soft shine without highlights
+        uint at = lampsInCluster[range.x + i];
+        vec4 position = lamps[at].position, direction = lamps[at].direction, cone = lamps[at].cone;
+        vec3 way = position.xyz - s.position;
+        float squared = max(dot(way, way), 0.01), part = 1 - min(squared * squared * position.w * position.w, 1), near = inversesqrt(squared);
+        float shine = clamp(-dot(way, direction.xyz) * near * cone.x + cone.y, 0, 1) * part * near;
+        shine *= shine * max(dot(s.normal, way), 0) * near * float((floatBitsToUint(direction.w) & mask) != 0);
+        sum.diffuse += lamps[at].colour.rgb * (shine * (1 - s.metallic));
+        continue;
+#endif
         Lamp lamp = lamps[lampsInCluster[range.x + i]];
-        if ((floatBitsToUint(lamp.direction.w) & mask) == 0) continue;
-        vec3 way = lamp.position.xyz - s.position;
-        float squared = dot(way, way), part = squared * lamp.position.w;
-        if (part >= 1) continue;
-        vec3 toLamp = way * inversesqrt(squared);
-        float cone = clamp(dot(-toLamp, lamp.direction.xyz) * lamp.cone.x + lamp.cone.y, 0, 1);
-        // Falls with the square of the distance, and smoothly to nothing at the range.
-        float strength = cone * cone * (1 - part * part) * (1 - part * part) / max(squared, 0.01);
-        if (strength > 0 && lamp.shadow.x >= 0 && shadowed) strength *= LampShadow(lamp, s, toLamp, sqrt(squared));
-        AddLight(sum, s, toLamp, lamp.colour.rgb * strength);
+        if ((floatBitsToUint(lamp.direction.w) & mask) != 0) AddLamp(sum, s, lamp, shadowed, sunlit);
     }
+#endif
 }
+
+// How bright a light from afar is where it arrives, 0 to 1: the Earth's hardly counts.
+float Brightness(Sun sun, float arrives) { return smoothstep(0.5, 2, arrives * sun.colour.g); }
 
 Light LightOn(Surface s, uint mask, bool shadowed) {
     Light sum = Light(vec3(0), vec3(0));
+    float sunlit = 0;
+#ifdef SIMPLE
+    // The first light from afar in full, the second one only as a soft shine.
+    Sun sun = view.suns[0], other = view.suns[1];
+    float arrives = mix(1, s.sunlight, view.shadow.z * sun.direction.w) * clamp(dot(s.flatNormal, sun.direction.xyz) * 8 + 0.2, 0, 1);
+    arrives *= float((floatBitsToUint(sun.colour.w) & mask) != 0);
+    float unshaded = SunShadow(s, sun.direction.xyz);
+    arrives *= shadowed && sun.direction.w > 0 ? unshaded : 1;
+    AddLight(sum, s, sun.direction.xyz, sun.colour.rgb * arrives);
+    sunlit = Brightness(sun, arrives);
+    float shine = max(dot(s.normal, other.direction.xyz), 0) * (1 - s.metallic) * float((floatBitsToUint(other.colour.w) & mask) != 0);
+    sum.diffuse += other.colour.rgb * shine;
+#else
     for (uint i = 0; i < view.clusters.w; i++) {
         Sun sun = view.suns[i];
         if ((floatBitsToUint(sun.colour.w) & mask) == 0) continue;
@@ -161,8 +225,10 @@ Light LightOn(Surface s, uint mask, bool shadowed) {
         float above = clamp(dot(s.flatNormal, sun.direction.xyz) * 8 + 0.2, 0, 1);
         if (above > 0 && sun.direction.w > 0 && shadowed) arrives *= SunShadow(s, sun.direction.xyz);
         if (above * arrives > 0) AddLight(sum, s, sun.direction.xyz, sun.colour.rgb * (arrives * above));
+        if (sun.direction.w > 0) sunlit = Brightness(sun, arrives * above);
     }
-    AddLamps(sum, s, mask, shadowed);
+#endif
+    AddLamps(sum, s, mask, shadowed, sunlit);
 
     vec3 mirror = mix(vec3(0.04), s.colour, s.metallic);
     float seen = max(dot(s.normal, s.toEye), 0), rough = 1 - s.smoothness;

@@ -10,23 +10,20 @@ struct Print {
     vec3 slope;    // of the dust's surface
 };
 
-// What is pressed out of a mark lies in a soft rim round it.
-float PrintHeight(vec2 at, float lod) {
-    float here = textureLod(_VaelPrintMap, at, lod).r, around = textureLod(_VaelPrintMap, at, lod + 3).r;
-    return _VaelPrintParams.x * (_VaelPrintParams.z * smoothstep(0, 0.35, around) * (1 - here) - here);
-}
-
-Print PrintAt(vec3 worldPosition, float pixel) {
-    Print none = Print(0, vec3(0));
-    if (_VaelPrintAnchor.w == 0) return none;
-    vec3 way = worldPosition - _VaelPrintAnchor.xyz;
+Print PrintAt(Surface s, float pixel) {
+    vec3 way = s.worldPosition - _VaelPrintAnchor.xyz;
     vec2 at = vec2(dot(way, _VaelPrintEast.xyz), dot(way, _VaelPrintNorth.xyz)) * _VaelPrintEast.w;
-    float edge = 1 - smoothstep(0.42, 0.49, max(abs(at.x), abs(at.y)));
-    if (edge == 0) return none;
-    at += 0.5;
-    float texel = _VaelPrintNorth.w, metres = texel / _VaelPrintEast.w, lod = max(log2(pixel / metres), 0), step = exp2(lod);
-    float here = PrintHeight(at, lod);
-    vec2 rise = vec2(PrintHeight(at + vec2(texel * step, 0), lod), PrintHeight(at + vec2(0, texel * step), lod)) - here;
-    rise *= edge / (metres * step);
-    return Print(textureLod(_VaelPrintMap, at, lod).r * edge, _VaelPrintEast.xyz * rise.x + _VaelPrintNorth.xyz * rise.y);
+    float edge = (1 - smoothstep(0.42, 0.49, max(abs(at.x), abs(at.y)))) * _VaelPrintAnchor.w;
+    float texel = _VaelPrintNorth.w, metres = texel / max(_VaelPrintEast.w, 1e-6), lod = max(log2(pixel / metres), 0);
+    float pressed = textureLod(_VaelPrintMap, at + 0.5, lod).r, height = -_VaelPrintParams.x * pressed;
+#ifndef SIMPLE
+    // What is pressed out of a mark lies in a soft rim round it.
+    float around = textureLod(_VaelPrintMap, at + 0.5, lod + 3).r;
+    height += _VaelPrintParams.x * _VaelPrintParams.z * smoothstep(0, 0.35, around) * (1 - pressed);
+#endif
+    // How the height changes from pixel to pixel tells the slope: one look in place of three.
+    vec3 right = dFdx(s.position), above = dFdy(s.position), acrossAbove = cross(above, s.flatNormal), acrossRight = cross(s.flatNormal, right);
+    float area = dot(right, acrossAbove);
+    vec3 slope = (dFdx(height) * acrossAbove + dFdy(height) * acrossRight) / (abs(area) > 1e-12 ? area : 1e-12);
+    return Print(pressed * edge, clamp(slope, -2, 2) * edge);
 }

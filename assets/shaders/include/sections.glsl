@@ -3,7 +3,7 @@
 @value texture-array _RegionLookup
 @value texture _RegionTable = black // for each section its centre and neighbours; see `VaelRegionTable`
 @value texture _RegionState = black
-@value float _HasCompletedRegions = 0
+@value choice _Finished = 0 1 // whether any section near by is
 @value float _RegionReach = 0.0075  // from a centre to the corners, with the moon's radius as 1
 @value float _CompletionSeconds = 1.2
 
@@ -22,7 +22,7 @@ vec4 SectionLayout(int id, int texel) {
 vec2 SectionState(int id) { return texelFetch(_RegionState, ivec2(id % SectionsPerRow, id / SectionsPerRow), 0).rg; }
 
 Section SectionAt(vec3 up, vec2 onFace, int face) {
-    if (_HasCompletedRegions == 0) return Section(-1, -1, 0, 1000, vec3(0));
+    if (_Finished == 0) return Section(-1, -1, 0, 1000, vec3(0));
     ivec2 cell = clamp(ivec2((onFace * 0.5 + 0.5) * SectionLookupCells), 0, SectionLookupCells - 1);
     int first = int(texelFetch(_RegionLookup, ivec3(cell, face), 0).r);
     // The look-up is coarse: a neighbour may be nearer.

@@ -43,9 +43,17 @@ struct Surface {
 
 layout(binding = 2) uniform sampler2D sceneDepth;
 
+float SolidIn(ivec2 texel) {
+    float depth = texelFetch(sceneDepth, texel, 0).r;
+#ifdef SIMPLE // the camera's own depth, not metres
+    depth = view.up.w > 0 ? view.forward.w - depth * (view.forward.w - view.eye.w) : depth > 0 ? view.eye.w / depth : 1e9;
+#endif
+    return depth;
+}
+
 // For see-through things: how far away the solid thing at a place of the picture is, 0 to 1 each way, in metres along the
 // view; more than 1e8 for the sky.
-float SolidAt(vec2 place) { return texelFetch(sceneDepth, ivec2(place * view.size.xy), 0).r; }
+float SolidAt(vec2 place) { return SolidIn(ivec2(place * view.size.xy)); }
 
 #ifdef VERTEX_STAGE
 
@@ -137,6 +145,7 @@ layout(location = 8) in vec3 inObjectNormal;
 layout(location = 0) out vec4 result;
 
 #include "include/lighting.glsl"
+#include "include/tone.glsl"
 
 // The normal that a normal map's texel means.
 vec3 MappedNormal(Surface s, vec3 texel, float strength) {
@@ -149,7 +158,7 @@ vec3 MappedNormal(Surface s, vec3 texel, float strength) {
 float Visible(Surface s, float size) { return 1 - smoothstep(0.2, 0.6, s.pixel / size); }
 
 // For see-through things: how far behind them the next solid thing is, in metres.
-float Behind(Surface s) { return texelFetch(sceneDepth, ivec2(gl_FragCoord.xy), 0).r - dot(view.forward.xyz, s.position); }
+float Behind(Surface s) { return SolidIn(ivec2(gl_FragCoord.xy)) - dot(view.forward.xyz, s.position); }
 
 @shader fragment
 
@@ -195,6 +204,10 @@ void main() {
     Light light = LightOn(s, record.lightMask, (record.more & RecordShadowless) == 0);
     // Clear glass still mirrors; only what is hardly there doesn't.
     result = vec4((s.colour * light.diffuse + s.glow) * s.alpha + light.specular * min(s.alpha * 4, 1), s.alpha);
+#endif
+#ifdef SHOWN
+    float share = max(s.alpha, 0.05);
+    result.rgb = QuickShown(result.rgb * (view.time.z / share)) * share + Dither(gl_FragCoord.xy) / 255;
 #endif
 }
 

@@ -169,7 +169,7 @@ const Look Looks[] = {
      .grain = Grain::Stone},
     {.path = material::Rock,
      .shader = "Vael/Rock",
-     .colour = Colour::Bytes(132, 131, 129),
+     .colour = Colour::Bytes(109, 109, 111),
      .grain = Grain::Stone,
      .grainSize = 0.9f},
 };
@@ -230,6 +230,7 @@ std::shared_ptr<Material> Make(const Look& look) {
     made->Set("_Dusty", look.dusty);
     made->Set("_UnderColor", look.under);
     made->Set("_EmissionColor", look.glow);
+    if (made->Knows("_GroundTiles")) made->Set("_GroundTiles", Resources::Load<Texture>("Vael/GroundTiles"));
     if (made->Knows("_BaseMap")) made->Set("_BaseMap", Resources::Load<Texture>(Fills[0].path));
     return made;
 }

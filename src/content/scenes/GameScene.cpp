@@ -42,22 +42,22 @@ VaelWorld& AddMoon() {
     world.Object().Add<VaelStationBuildings>();
     world.Object().Add<VaelCanisterStreaming>();
 
-    Light& sun = AddSun("Sun", StartSun, Colour::Bytes(255, 250, 242), 2.6f);
+    Light& sun = AddSun("Sun", StartSun, Colour::Bytes(255, 248, 238), 2.5f);
     sun.shadows = LightShadows::Soft;
-    AddSun("Earthshine", -Forward, Colour::Bytes(175, 200, 255), 0.2f);
+    AddSun("Earthshine", -Forward, Colour::Bytes(165, 195, 255), 0.15f);
 
     Environment& around = Environment::Current();
     around = {};
-    around.ambientSky = Colour::Bytes(34, 38, 48);
-    around.ambientEquator = Colour::Bytes(44, 46, 53);
-    around.ambientGround = Colour::Bytes(56, 55, 54);
+    around.ambientSky = Colour::Bytes(24, 29, 42);
+    around.ambientEquator = Colour::Bytes(32, 36, 47);
+    around.ambientGround = Colour::Bytes(44, 43, 44);
 
     SceneObject& sky = SceneObject::CreateInactive("Sky");
     auto& solarSystem = sky.Add<VaelSolarSystem>();
     solarSystem.skyMaterial = Resources::Load<Material>("Vael/Sky");
     solarSystem.sunlight = sun;
     solarSystem.earthshineIntensity = 1; // one must find one's way by its light
-    solarSystem.nightAmbient = 2.6f;
+    solarSystem.nightAmbient = 3;
     sky.SetActive(true);
 
     return world;

@@ -71,7 +71,7 @@ std::shared_ptr<Mesh> MakeGround() {
 
 void AddGround() {
     auto dust = std::make_shared<Material>("Vael/MenuGround");
-    dust->Set("_Regolith", Resources::Load<Texture>("Vael/Regolith"));
+    dust->Set("_GroundTiles", Resources::Load<Texture>("Vael/GroundTiles"));
     SceneObject::Create("Ground").Add<MeshRenderer>(MakeGround(), dust).options.castShadows =
         CastShadows::Off;
 }

@@ -11,6 +11,8 @@ struct DrawOptions {
     bool receiveShadows = true;
     /// Off for what must stay sharp in motion: tools in the hand, things on a table.
     bool motionVectors = true;
+    /// Other things hide most of it: drawn after them, few of its pixels cost anything.
+    bool mostlyHidden = false;
     /// A lamp lights it only when their masks share a bit.
     uint32_t lightMask = 1;
 };

@@ -1,19 +1,33 @@
 #pragma once
 #include "engine/core/Ref.h"
+#include "engine/graphics/ShaderValues.h"
 #include "engine/maths/Colour.h"
+#include "engine/maths/Rotation.h"
 
 #include <memory>
+#include <vector>
 
 namespace engine {
 
 class Light;
 class Material;
+class Mesh;
+
+/// A part of the sky: a mesh whose points are directions.
+struct SkyPart {
+    std::shared_ptr<Mesh> mesh;
+    ShaderValues values; ///< in place of the sky's
+    Quat turn{1, 0, 0, 0};
+    bool shown = true;
+};
 
 /// What surrounds a scene: the sky, the sun that casts the long shadows, and the light that comes from
 /// everywhere.
 struct Environment {
     std::shared_ptr<Material> sky; ///< none: the camera's background colour
-    Ref<Light> sun;                ///< none: the brightest light of that kind
+    /// What the sky's material is drawn on, in this order. Without any it fills the picture.
+    std::vector<SkyPart> skyParts;
+    Ref<Light> sun; ///< none: the brightest light of that kind
     /// From above, from the side and from below; "above" is `up`.
     Colour ambientSky{0, 0, 0}, ambientEquator{0, 0, 0}, ambientGround{0, 0, 0};
     Vec3 up{0, 1, 0};

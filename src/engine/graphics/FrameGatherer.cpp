@@ -40,6 +40,29 @@ void FrameGatherer::Gather(const Camera& from, std::span<const Volume> in) {
     GatherParticles();
     GatherOneFrameDraws();
     GatherSky();
+    if (CurrentGraphicsSettings().simple) Simplify();
+}
+
+// Where the processor draws, triangles are dear, and most of them are in shadow maps.
+void FrameGatherer::Simplify() {
+    constexpr int Coarser = 2;            // levels, in shadow maps
+    constexpr uint32_t Most = 3 * 25'000; // indices of one thing
+    for (size_t i = 0, count = items.size(); i < count; i++) {
+        int levels = items[i].mesh->Data().levels;
+        while (items[i].level + 1 < levels &&
+               items[i].mesh->Range(items[i].part, items[i].level).count > Most)
+            items[i].level++;
+        if (levels <= 1 || !(items[i].views & ~1)) continue;
+        GatheredItem shadow = items[i];
+        shadow.level = uint8_t(std::min(shadow.level + Coarser, levels - 1));
+        if (shadow.level == items[i].level) continue;
+        shadow.views &= uint16_t(~1);
+        items[i].views &= 1;
+        if (items[i].views)
+            items.push_back(shadow);
+        else
+            items[i] = shadow;
+    }
 }
 
 uint16_t FrameGatherer::ViewsOf(const Place& place, const DrawOptions& options, float largest,
@@ -90,6 +113,7 @@ void FrameGatherer::AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>&
         items.push_back({mesh.get(), material, renderer.values.Empty() ? nullptr : &renderer.values,
                          partValues && !partValues->Empty() ? partValues : nullptr, uint32_t(records.size()),
                          1, Length(place.centre), uint16_t(part), uint8_t(level), views, mirrored});
+        items.back().mostlyHidden = renderer.options.mostlyHidden;
         records.push_back(record);
     }
 }
@@ -267,15 +291,27 @@ void FrameGatherer::GatherParticles() {
     });
 }
 
-// A cube so large that nothing lies behind it. It goes where the eye goes.
+// So large that nothing lies behind it. It goes where the eye goes.
 void FrameGatherer::GatherSky() {
-    const Material* sky = Environment::Current().sky.get();
-    if (!sky || !camera->sky) return;
-    items.push_back(
-        {Mesh::Cube().get(), sky, nullptr, nullptr, uint32_t(records.size()), 1, 1e6f, 0, 0, 1, false});
-    DrawRecord record;
-    record.Place(glm::scale(Mat4(1), Vec3(1e6f)));
-    records.push_back(record);
+    constexpr float Far = 1e6f;
+    const Environment& around = Environment::Current();
+    if (!around.sky || !camera->sky) return;
+    auto add = [&](const Mesh& mesh, const ShaderValues* values, Quat turn) {
+        items.push_back(
+            {&mesh, around.sky.get(), values, nullptr, uint32_t(records.size()), 1, Far, 0, 0, 1, false});
+        DrawRecord record;
+        record.Place(Compose(Vec3(0), turn, Vec3(Far)));
+        records.push_back(record);
+    };
+    if (around.skyParts.empty()) add(*Mesh::Cube(), nullptr, Quat(1, 0, 0, 0));
+    for (const SkyPart& part : around.skyParts) {
+        if (!part.shown) continue;
+        Bounds box = part.mesh->Box().Transformed(Mat4(glm::mat4_cast(part.turn)));
+        bool seen = std::all_of(volumes[0].planes.begin(), volumes[0].planes.begin() + 4, [&](Vec4 plane) {
+            return Dot(Vec3(plane), box.Centre()) + Dot(glm::abs(Vec3(plane)), box.Extents()) > 0;
+        });
+        if (seen) add(*part.mesh, part.values.Empty() ? nullptr : &part.values, part.turn);
+    }
 }
 
 void FrameGatherer::GatherOneFrameDraws() {

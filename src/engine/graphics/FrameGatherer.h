@@ -21,6 +21,7 @@ struct GatheredItem {
     uint8_t level;
     uint16_t views; ///< bit 0: the camera; from bit 1 on, the lights' shadow maps
     bool mirrored;
+    bool mostlyHidden = false; ///< see `DrawOptions`
 };
 
 /// Finds what a camera sees, and what throws shadows into what it sees. Knows nothing of the GPU.
@@ -64,6 +65,7 @@ private:
     void GatherParticles();
     void GatherOneFrameDraws();
     void GatherSky();
+    void Simplify();
 
     const Camera* camera = nullptr;
     DVec3 eye{0};

@@ -18,7 +18,6 @@ void SetGraphicsSettings(const GraphicsSettings& settings) {
         NOT_BUILT_YET("the temporal upscaler: the sharpened one stands in");
     if (settings.antiAliasing == AntiAliasing::Temporal)
         NOT_BUILT_YET("temporal edge smoothing: the fine one stands in");
-    if (settings.motionVectors) NOT_BUILT_YET("motion vectors");
 }
 
 GraphicsSettings GraphicsSettings::Plain() {
@@ -32,6 +31,7 @@ GraphicsSettings GraphicsSettings::Plain() {
     plain.forceAnisotropy = false;
     plain.meshDetailThreshold = 4;
     plain.verticalSync = false;
+    plain.simple = true;
     return plain;
 }
 

@@ -28,6 +28,11 @@ struct GraphicsSettings {
     bool forceAnisotropy = true;
     float meshDetailThreshold = 1; ///< higher shows simpler meshes sooner
 
+    /// For want of a graphics card: light is worked out the short way, and surfaces write what the screen
+    /// shows, without glow. A changed copy keeps it.
+    bool simple = false;
+    bool keepsPace = false; ///< lowers the resolution while frames take too long
+
     bool verticalSync = true;
     int frameLimit = 0; ///< frames a second; 0 is none
 

@@ -24,6 +24,9 @@ public:
     LightShadows shadows = LightShadows::Off;
     float shadowStrength = 1;
     float shadowNear = 0.1f; ///< metres from a lamp within which nothing throws a shadow
+    /// A lamp that is worn beside the eye lights less in front of it and more far away than a real one, and
+    /// from farther aside: it would wash out all relief.
+    bool besideEye = false;
 };
 
 } // namespace engine

@@ -32,6 +32,18 @@ const Shader::Value* Shader::FindValue(ValueName value) const {
     return found == values.end() ? nullptr : &*found;
 }
 
+std::vector<std::vector<int>> Shader::Combinations() const {
+    std::vector<std::vector<int>> all = together.empty() ? std::vector<std::vector<int>>(1) : together;
+    for (size_t i = all[0].size(); i < choices.size(); i++) {
+        std::vector<std::vector<int>> longer;
+        for (const std::vector<int>& one : all) {
+            for (int number : choices[i].numbers) longer.push_back(one), longer.back().push_back(number);
+        }
+        all = std::move(longer);
+    }
+    return all;
+}
+
 std::shared_ptr<const Shader> Shader::Find(std::string_view name) {
     std::lock_guard guard(Get().lock);
     auto known = Get().shaders.find(name);

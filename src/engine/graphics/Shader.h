@@ -50,6 +50,12 @@ public:
         int place = 0; ///< in floats, in a draw's value block or in the global one; the binding of a texture
                        ///< or buffer
     };
+    /// A whole number that a program is made for: code that it rules out costs nothing. One program for each
+    /// number, so there must be few.
+    struct Choice {
+        ValueName name;
+        std::vector<int> numbers; ///< all that occur; the first where none was set
+    };
     struct State {
         int queue = DrawQueue::Opaque;
         Blend blend = Blend::Off;
@@ -71,6 +77,9 @@ public:
     const State& DrawState() const { return state; }
     const std::vector<Value>& Values() const { return values; }
     const Value* FindValue(ValueName value) const;
+    const std::vector<Choice>& Choices() const { return choices; }
+    /// All combinations of these numbers that occur, for who makes programs ahead of time.
+    std::vector<std::vector<int>> Combinations() const;
     const std::vector<std::string>& Keywords() const { return keywords; }
     /// Besides the ordinary one, which has no name.
     const std::vector<std::string>& Passes() const { return passes; }
@@ -94,6 +103,8 @@ private:
     Use use = Use::Surface;
     State state;
     std::vector<Value> values;
+    std::vector<Choice> choices;
+    std::vector<std::vector<int>> together; ///< of the first choices; empty: all of them mix freely
     std::vector<std::string> keywords, passes;
     int blockSize = 0;
     bool shapesItself = false, readsDepth = false;

@@ -177,6 +177,13 @@ void ShaderParser::ParseStatement(std::string_view line, Sections& to) {
         }
     } else if (what == "@value" || what == "@global") {
         ParseValue(words, what == "@global");
+    } else if (what == "@together") { // the first choices' numbers, one combination a line
+        std::vector<int> numbers;
+        for (std::string_view word : words) numbers.push_back(int(Number(word)));
+        if (numbers.size() > shader->choices.size() ||
+            (!shader->together.empty() && shader->together[0].size() != numbers.size()))
+            throw InvalidData("a combination has a number for each of the first choices");
+        shader->together.push_back(std::move(numbers));
     } else if (what == "@keyword") {
         shader->keywords.insert(shader->keywords.end(), words.begin(), words.end());
     } else if (what == "@pass") {
@@ -290,10 +297,21 @@ void ShaderParser::ParseState(std::string_view key, std::string_view setting) {
 // texture _BaseMap = white
 // vec4 _Vehicles[8]
 // buffer:uvec2 _Regions
+// choice _Layer = 0 1 2
 void ShaderParser::ParseValue(std::vector<std::string_view> words, bool global) {
     using Kind = Shader::Kind;
     if (words.size() < 2) throw InvalidData("a value needs a type and a name");
     std::string_view type = words[0], name = words[1], element = "vec4";
+    if (type == "choice") {
+        Shader::Choice choice{ValueName(name), {}};
+        for (size_t i = 3; i < words.size(); i++) choice.numbers.push_back(int(Number(words[i])));
+        if (choice.numbers.empty() || global) throw InvalidData("a choice lists its numbers");
+        for (const Shader::Choice& known : shader->choices) {
+            if (known.name == choice.name) return; // two includes may want the same
+        }
+        shader->choices.push_back(std::move(choice));
+        return;
+    }
     if (type.starts_with("buffer:")) element = type.substr(7), type = "buffer";
     int count = 0;
     if (size_t bracket = name.find('['); bracket != name.npos) {

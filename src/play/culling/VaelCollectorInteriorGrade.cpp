@@ -12,11 +12,12 @@ std::vector<VaelCollectorInteriorGrade*>& Rooms() {
 
 } // namespace
 
-float VaelCollectorInteriorGrade::Weight(DVec3 point) const {
-    if (outline.size() < 3) return 0;
+Vec3 VaelCollectorInteriorGrade::Local(DVec3 point) const {
     const auto& pose = Object().World();
-    Vec3 p = glm::inverse(pose.basis) * Vec3(point - pose.position);
-    Vec2 at(p.x, p.z);
+    return glm::inverse(pose.basis) * Vec3(point - pose.position);
+}
+
+float VaelCollectorInteriorGrade::Within(Vec2 at) const {
     bool inside = false;
     float edge = 1e9f;
     for (size_t i = 0, j = outline.size() - 1; i < outline.size(); j = i++) {
@@ -26,7 +27,20 @@ float VaelCollectorInteriorGrade::Weight(DVec3 point) const {
         float along = Clamp01(Dot(at - a, way) / std::max(1e-6f, Dot(way, way)));
         edge = std::min(edge, Length(at - a - way * along));
     }
-    if (!inside) return 0;
+    return inside ? edge : -edge;
+}
+
+bool VaelCollectorInteriorGrade::Covers(DVec3 point, float margin) const {
+    Vec3 p = Local(point);
+    return outline.size() > 2 && Within({p.x, p.z}) >= -margin;
+}
+
+float VaelCollectorInteriorGrade::Weight(DVec3 point) const {
+    if (outline.size() < 3) return 0;
+    Vec3 p = Local(point);
+    Vec2 at(p.x, p.z);
+    float edge = Within(at);
+    if (edge < 0) return 0;
     float top = Length(at) < wellRadius ? wellTopY : ceilingY;
     return Clamp01((edge - (wallInset - fade)) / fade) * Clamp01(top - p.y + 1);
 }

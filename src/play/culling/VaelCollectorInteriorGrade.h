@@ -18,12 +18,19 @@ public:
 
     /// 0 outside, 1 well inside, for a point in the world.
     float Weight(DVec3 point) const;
+    /// Whether it stands above the floor, or no farther than a margin in metres outside of it.
+    bool Covers(DVec3 point, float margin) const;
+    /// A point's height in the building's space.
+    float HeightOf(DVec3 point) const { return Local(point).y; }
     /// The most that any room gives.
     static float Inside(DVec3 point);
     /// The enabled rooms, in the order in which they were enabled.
     static const std::vector<VaelCollectorInteriorGrade*>& All();
 
 private:
+    Vec3 Local(DVec3 point) const;
+    /// Metres from the outline, negative outside.
+    float Within(Vec2 at) const;
     void OnEnabled() override;
     void OnDisabled() override;
 };

@@ -10,8 +10,10 @@
 
 namespace {
 
-constexpr float LeanWithSlope =
-    0.75f; // how far stones and boulders stand upright on a slope instead of on the moon
+constexpr float Aside = 0.55f;            // widths from its middle at which a rock's ground is felt for
+constexpr float Sunk = 0.14f;             // widths that a rock sinks deeper into a steep slope …
+constexpr float Steep = 0.5f;             // … as steep as this
+constexpr float SmallStone = 0.3f;        // metres: smaller ones needn't fit so well
 constexpr float LeastSolidHeight = 0.35f; // metres above the ground from which a boulder stands in one's way
 
 Quat Turn(const VaelScatterField::Rock& rock, Vec3 up) {
@@ -64,6 +66,22 @@ RockTile RockTileMaker::Make(RockTileKey key, std::span<const RockFreeDisc> disc
     return tile;
 }
 
+// The plane under a rock, and how many metres it must sink into it, so that none of its underside hangs free.
+RockTileMaker::Foot RockTileMaker::FindFoot(Vec3 ground, float width) const {
+    Vec3 up = Normalize(ground), side = Normalize(Cross(up, std::abs(up.y) > 0.9f ? Forward : Up));
+    auto beside = [&](Vec3 way) {
+        Vec3 direction = Normalize(ground + way * (width * Aside));
+        return direction * mesher->MeshGround(direction);
+    };
+    Vec3 ahead = Cross(side, up), corners[] = {beside(side), beside(-side), beside(ahead), beside(-ahead)};
+    Vec3 normal = Normalize(Cross(corners[2] - corners[3], corners[0] - corners[1]));
+    if (Dot(normal, up) < 0) normal = -normal;
+    float lowest = 0;
+    for (Vec3 corner : corners) lowest = std::min(lowest, Dot(corner - ground, normal));
+    float slope = Length(ProjectOnPlane(normal, up));
+    return {normal, -lowest + Sunk * width * Clamp01(slope / Steep)};
+}
+
 void RockTileMaker::Place(const VaelScatterField::Rock& rock, std::span<const RockFreeDisc> discs,
                           std::vector<Placed>& placed, RockTile& tile) const {
     // On the ground as it is drawn and walked on, or its foot would hang in the air in a hollow that the
@@ -76,15 +94,21 @@ void RockTileMaker::Place(const VaelScatterField::Rock& rock, std::span<const Ro
 
     const std::vector<float>& models = tops[size_t(rock.layer)];
     int model = rock.variant % int(models.size());
-    Vec3 up = rock.direction;
-    if (rock.layer != VaelScatterField::Pebble) up = Normalize(Slerp(up, terrain->Normal(up), LeanWithSlope));
+    Foot foot{rock.direction, 0};
+    if (rock.layer != VaelScatterField::Pebble)
+        foot =
+            rock.width > SmallStone ? FindFoot(ground, rock.width) : Foot{terrain->Normal(rock.direction), 0};
+    Vec3 up = foot.up;
     Quat turn = Turn(rock, up);
-    float height = rock.width * rock.heightScale, buried = rock.sink * models[size_t(model)];
+    float height = rock.width * rock.heightScale,
+          buried = rock.sink * models[size_t(model)] + foot.sunk / height;
+    Vec3 upright = Inverse(turn) * rock.direction; // the shader banks dust on the uphill side
     Vec3 scale(rock.width, height, rock.width), position = ground - up * (height * buried);
 
     if (placed.empty()) tile.origin = position;
     placed.push_back({model, Compose(position - tile.origin, turn, scale),
-                      Colour::FromLinear(Vec4(Vec3(rock.tint / 1.1f), VaelRockKit::BuriedAlpha(buried)))});
+                      Colour{ToShown(rock.tint / 1.1f), upright.x * 0.5f + 0.5f, upright.z * 0.5f + 0.5f,
+                             VaelRockKit::BuriedAlpha(std::min(buried, 0.25f))}});
     tile.width += rock.width;
     tile.bounds.Add(Bounds::Around(position - tile.origin, Vec3(2 * std::max(rock.width, height))));
     if (rock.layer == VaelScatterField::Boulder &&

@@ -29,6 +29,12 @@ public:
     Vec3 Centre(RockTileKey key) const;
 
 private:
+    /// How the ground lies under a rock.
+    struct Foot {
+        Vec3 up;
+        float sunk; ///< metres
+    };
+    Foot FindFoot(Vec3 ground, float width) const;
     struct Placed {
         int model;
         Mat4 matrix;

@@ -1,6 +1,5 @@
 #include "play/sky/VaelSolarSystem.h"
 
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Reader.h"
 #include "engine/core/Time.h"
 #include "engine/core/Writer.h"
@@ -12,6 +11,7 @@
 #include "engine/graphics/Material.h"
 #include "engine/maths/Scalar.h"
 #include "play/culling/VaelCollectorInteriorGrade.h"
+#include "play/sky/SkyParts.h"
 #include "rules/numbers/LightBits.h"
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelSharedClock.h"
@@ -27,7 +27,7 @@ constexpr float GroundLight = 150,
                 Space = 400;            // metres above the radius between which the horizon stops mattering
 constexpr float LeastLight = 0.001f;    // below it a light is switched off
 constexpr float EarthShadowDegrees = 3; // how far the sun sinks until shadows of the Earth's light are full
-constexpr float GlareWidth = 0.6f;      // of the sun's glare to each side, at a distance of 1
+constexpr float GlareWidth = 0.28f;     // of the sun's glare to each side, at a distance of 1
 constexpr float GlareInView = 0.3f;     // cosine of the angle between sun and view beyond which there is none
 constexpr float FullEarthExposure = 2.6f, NewEarthExposure = 5; // eyes get used to the dark …
 constexpr float LowSun = 12;          // degrees: … while the sun is still behind the hills
@@ -140,6 +140,7 @@ void VaelSolarSystem::OnEnabled() {
     runtimeSky = std::make_shared<Material>(*skyMaterial);
     runtimeSky->name = skyMaterial->name + " (celestial runtime)";
     around.sky = runtimeSky;
+    around.skyParts = SkyParts::Make();
     around.sun = sunlight;
     glare = std::make_shared<Material>("Vael/SunGlare");
     earthAngle = earthStartingLongitude;
@@ -179,7 +180,7 @@ void VaelSolarSystem::OnDisabled() {
         GlobalValues().Set("_VaelNightDim", 0.0f);
         Daylight() = 1;
     }
-    if (around.sky == runtimeSky) around.sky = previousSky;
+    if (around.sky == runtimeSky) around.sky = previousSky, around.skyParts.clear();
     if (around.sun == sunlight || around.sun == earthshine) around.sun = previousSun;
     runtimeSky.reset();
 }
@@ -253,7 +254,8 @@ void VaelSolarSystem::LightSurroundings(const Sight& sight) {
     around.exposure = Lerp(outside, 1.0f, sight.inside);
     around.ambientSky = Night(day.sky, share);
     around.ambientEquator = Night(day.equator, share);
-    around.ambientGround = Night(day.ground, share);
+    // From below comes what the ground throws back: little, where neither sun nor Earth shines on it.
+    around.ambientGround = Night(day.ground, share * Lerp(0.3f, 1.0f, sight.earthUp * sight.earthPhase));
     GlobalValues().Set("_VaelNightDim", (1 - Daylight()) * (1 - nightLight));
 }
 
@@ -277,9 +279,7 @@ void VaelSolarSystem::FeedSky() {
     sky.Set("_EarthDirection", earth);
     sky.Set("_EarthAngularRadius", earthAngularRadius * DegreesToRadians);
     sky.Set("_EarthLightDirection", earthLight);
-    sky.Set("_SkyX", starTurn * Right);
-    sky.Set("_SkyY", starTurn * Up);
-    sky.Set("_SkyZ", starTurn * Forward);
+    SkyParts::Turn(Environment::Current().skyParts, starTurn, Daylight() < 0.5f);
     sky.Set("_SunDirection", sun);
     sky.Set("_SunAngularRadius", sunAngularRadius * DegreesToRadians);
     sky.Set("_SunColor", sunlight->colour);

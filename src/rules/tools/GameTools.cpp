@@ -65,8 +65,8 @@ VaelToolDefinition HandBrush() {
 /// Carried by one hand at his side, its head just above the ground and along his way.
 VaelToolDefinition Broom(const char* id, const char* name, const char* model, Vec2 head) {
     VaelToolDefinition tool = Tool(id, name, model, head);
-    tool.heldPosition = {0.3f, -0.62f, 1.25f}; // the handle leads back to hands below the view
-    tool.heldHandleEuler = {-78, 0, -6};
+    tool.heldPosition = {0.36f, -0.64f, 1.7f}; // the handle leads back to hands below the view
+    tool.heldHandleEuler = {-90, 0, 5};
     tool.carryGrip = {0.47f, 0.86f, 0.13f};
     tool.carryEuler = {0, 90, -13};
     tool.carryHold = {0, 0.74f, 0};

@@ -21,11 +21,14 @@ constexpr float UsualLodThreshold = 3;
 /// Without a graphics card the processor fills every pixel, so there must be few of them, and few triangles.
 /// The player may ask for less, but not for more.
 GraphicsSettings ForProcessor(const GraphicsSettings& wished) {
-    constexpr float Pixels = 250'000;
+    constexpr float Pixels = 930'000; // a window of 1280 x 720 in full
+    constexpr float Low = 0.67f;      // the scale of the lowest preset, which such machines get
     GraphicsSettings plain = GraphicsSettings::Plain();
     Vec2 window(Window::Size());
-    plain.renderScale = std::min(wished.renderScale, std::sqrt(Pixels / std::max(window.x * window.y, 1.0f)));
+    plain.renderScale = std::min(wished.renderScale / Low, 1.0f) *
+                        std::min(std::sqrt(Pixels / std::max(window.x * window.y, 1.0f)), 1.0f);
     plain.antiAliasing = std::min(wished.antiAliasing, AntiAliasing::Fast);
+    plain.keepsPace = true;
     plain.frameLimit = wished.frameLimit;
     plain.verticalSync = wished.verticalSync;
     return plain;

@@ -100,12 +100,6 @@ Colour Spinner(Vec2 p) {
     return White.WithAlpha(Cover(std::abs(Length(away) - 19) - 2.5f) * Smoothstep((turn - 0.2f) / 0.8f));
 }
 
-Colour Shade(Vec2 p) {
-    float height = p.y / 64;
-    float alpha = height < 0.5f ? Lerp(0.66f, 0.3f, 2 * height) : Lerp(0.3f, 0.0f, 2 * height - 1);
-    return Colour::Bytes(12, 14, 18).WithAlpha(alpha);
-}
-
 Colour Gauge(Vec2 p) {
     float r = Distance(p, Vec2(64));
     float shadow = p.y > 64 ? 0.7f * Clamp01((p.y - 64) / 40) * Clamp01((r - 38) / 11.5f) : 0;
@@ -201,7 +195,6 @@ constexpr Recipe Recipes[] = {
     {"hud container", {32, 32}, Vec4(12), HudContainer},
     {"hud container full", {32, 32}, Vec4(12), HudContainerFull},
     {"hud spinner", {48, 48}, Vec4(0), Spinner},
-    {"hud shade", {4, 64}, Vec4(0), Shade},
     {"gauge", {128, 128}, Vec4(0), Gauge},
     {"chip", {32, 32}, Vec4(12), Chip},
     {"ring", {48, 48}, Vec4(18), Ring},

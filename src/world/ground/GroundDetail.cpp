@@ -3,8 +3,11 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsSettings.h"
+#include "engine/graphics/Material.h"
 #include "engine/graphics/MeshRenderer.h"
+#include "engine/graphics/RenderTexture.h"
 #include "engine/maths/Scalar.h"
 #include "engine/physics/MeshCollider.h"
 #include "rules/places/CubeSphere.h"
@@ -177,6 +180,8 @@ void GroundDetail::BecomeFar(WorldChunk& chunk) {
     world.dustView.banks.Release(chunk);
     chunk.near = false;
     chunk.renderer->mesh = chunk.coarse;
+    chunk.renderer->values.Set("_DustPainted", 0);
+    chunk.renderer->values.Remove("_UntouchedDust");
     chunk.renderer->values.Set("_UncutSurface", 0.0f);
     chunk.collider->SetShape(nullptr);
     chunk.detailed.reset();
@@ -186,8 +191,31 @@ void GroundDetail::BecomeFar(WorldChunk& chunk) {
     detailedChunks--;
 }
 
+void GroundDetail::PaintDust(WorldChunk& chunk) const {
+    constexpr int Size = 512;
+    auto dust = std::make_shared<RenderTexture>("Untouched dust",
+                                                RenderTextureInfo{.width = Size,
+                                                                  .height = Size,
+                                                                  .format = TextureFormat::RG8,
+                                                                  .filter = TextureFilter::Trilinear,
+                                                                  .mips = true});
+    ShaderValues& values = chunk.renderer->values;
+    Material painter(*world.ground.SurfaceMaterial());
+    painter.SetShader("Vael/UntouchedDust");
+    painter.Set("_VaelChunkAddress", values.GetVector("_VaelChunkAddress"));
+    dust->Copy(Texture::White(), painter);
+    dust->MakeMips();
+    values.Set("_UntouchedDust", std::shared_ptr<Texture>(dust));
+    values.Set("_DustPainted", 1);
+}
+
 void GroundDetail::Blend() {
+    bool painted = !Graphics::Drawing();
     for (auto& chunk : world.ground.Chunks()) {
+        if (!painted && chunk->near && !chunk->renderer->values.Has("_UntouchedDust")) {
+            painted = true; // one a frame
+            PaintDust(*chunk);
+        }
         float target = chunk->leaving ? 0 : 1;
         if (!chunk->near || chunk->shownDetail == target) continue;
         chunk->shownDetail = MoveTowards(chunk->shownDetail, target, Time::UnscaledDelta() / BlendSeconds);

@@ -40,6 +40,8 @@ private:
     void BeginDetail(WorldChunk& chunk);
     bool BecomeNear(WorldChunk& chunk, bool immediate);
     void BecomeFar(WorldChunk& chunk);
+    /// Gives the shader a picture of the chunk's untouched dust.
+    void PaintDust(WorldChunk& chunk) const;
     void CareForFar(WorldChunk& chunk);
     bool GroundView(Vec3& eye, float& scale) const;
     void BuildGround(WorldChunk& chunk, Vec3 eye, float scale);

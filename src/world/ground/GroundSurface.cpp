@@ -68,4 +68,4 @@ void GroundSurface::CompleteRegion(int region, bool nothingToClean) {
     TellWhetherAnyIsDone();
 }
 
-void GroundSurface::TellWhetherAnyIsDone() { material->Set("_HasCompletedRegions", finished > 0); }
+void GroundSurface::TellWhetherAnyIsDone() { material->Set("_Finished", int(finished > 0)); }

@@ -10,7 +10,7 @@
 #include "rules/terrain/SphereSteps.h"
 #include "rules/terrain/VaelTerrain.h"
 
-#include <glm/packing.hpp>
+#include <glm/gtc/type_precision.hpp>
 
 namespace {
 
@@ -59,6 +59,34 @@ uint8_t Shade(const VaelTerrain& terrain, const Rays& rays, Vec3 direction, cons
     return uint8_t(Clamp01(shade * 0.5f) * 255 + 0.5f);
 }
 
+/// What ran down the mountains: ridges and gullies that follow the slope, each finer one the coarser. They
+/// are only seen; the ground itself stays as it is.
+Vec3 Gullies(Vec3 p, Vec3 up, Vec3 slope) {
+    constexpr float Strength = 0.26f, Gentle = 0.16f, Steep = 0.56f;
+    float share = Smoothstep((Length(slope) - Gentle) / (Steep - Gentle));
+    if (share <= 0) return slope;
+    Vec3 whole = slope;
+    for (float length = 88; length > 10; length /= 2) {
+        Vec3 across = Normalize(Cross(up, whole)), cell = p / (length * 1.4f), first = glm::floor(cell);
+        Vec3 t = cell - first;
+        t = t * t * (3.0f - 2.0f * t);
+        float lean = 0;
+        for (int corner = 0; corner < 8; corner++) {
+            Vec3 side(float(corner & 1), float(corner >> 1 & 1), float(corner >> 2));
+            IVec3 at(first + side);
+            uint32_t hash =
+                uint32_t(at.x) * 73856093u ^ uint32_t(at.y) * 19349663u ^ uint32_t(at.z) * 83492791u;
+            hash = (hash ^ hash >> 16) * 0x7FEB352Du;
+            float phase = float((hash ^ hash >> 15) & 0xFFFF) / 65536 * 2 * Pi;
+            Vec3 weight = glm::mix(1.0f - t, t, side);
+            lean += weight.x * weight.y * weight.z *
+                    std::sin(Dot(cell - first - side, across) * (1.4f * 2 * Pi) + phase);
+        }
+        whole += across * (lean * Strength * share);
+    }
+    return whole;
+}
+
 std::shared_ptr<Texture> MakePicture(std::string name, int tile, TextureFormat format, bool mips) {
     TextureInfo info{.width = 3 * tile,
                      .height = 2 * tile,
@@ -74,12 +102,11 @@ std::shared_ptr<Texture> MakePicture(std::string name, int tile, TextureFormat f
 MoonPictures::MoonPictures(const VaelTerrain& terrain, int tile) : radius(terrain.settings.radius) {
     int side = tile + 2, half = tile / 2; // one texel more all round, for the slopes
     Rays rays(terrain);
-    slopes = MakePicture("Slopes of the moon", tile, TextureFormat::RG16F, true);
-    shades = MakePicture("Shades of the moon", half, TextureFormat::R8, true);
+    look = MakePicture("Look of the moon", tile, TextureFormat::RGBA8, true);
     heights = MakePicture("Heights of the moon", half, TextureFormat::R32F, false);
     std::vector<float> height(size_t(side * side)), halved(size_t(half * half));
     std::vector<uint8_t> shade(size_t(half * half));
-    std::vector<uint32_t> slope(size_t(tile * tile));
+    std::vector<glm::u8vec4> texels(size_t(tile * tile));
 
     // Where a texel of a tile lies on its face, −1 to 1 and a little beyond
     auto place = [&](int texel) {
@@ -96,51 +123,73 @@ MoonPictures::MoonPictures(const VaelTerrain& terrain, int tile) : radius(terrai
                     shade[size_t(y / 2 * half + x / 2)] = Shade(terrain, rays, direction, weights);
             }
         });
+        Vec3 axis = CubeDirection(face, 0, 0),
+             along = Normalize(ProjectOnPlane(CubeDirection(face, 1, 0), axis)),
+             across = Normalize(ProjectOnPlane(CubeDirection(face, 0, 1), axis));
         ParallelFor(size_t(tile), [&](size_t row) {
             int y = int(row);
             const float* middle = &height[size_t((y + 1) * side + 1)];
             for (int x = 0; x < tile; x++) {
                 Vec2 at(place(x), place(y));
                 float metres = radius * 2 * (place(1) - place(0)) / std::sqrt(1 + Dot(at, at));
-                Vec2 rise(middle[x + 1] - middle[x - 1], middle[x + side] - middle[x - side]);
-                slope[size_t(y * tile + x)] = glm::packHalf2x16(rise / metres);
+                Vec2 rise = Vec2(middle[x + 1] - middle[x - 1], middle[x + side] - middle[x - side]) / metres;
+                Vec3 up = CubeDirection(face, at.x, at.y);
+                Vec3 plain = along * rise.x + across * rise.y - axis * Dot(at, rise);
+                Vec3 worn = Gullies(up * radius, up, plain);
+                // Back to the two axes, which the shader lifts onto the ground again
+                Vec3 flat = worn + up * (-Dot(worn, axis) / Dot(up, axis));
+                Vec2 slope(Dot(flat, along), Dot(flat, across));
+                float steep = Length(plain), brighter = 1 + 0.1f * Smoothstep((steep - 0.2f) / 0.5f) +
+                                                        0.25f * (Length(worn) - steep);
+
+                int h = std::min(x / 2 + (x & 1), half - 1), v = std::min(y / 2 + (y & 1), half - 1);
+                auto shadeAt = [&](int i, int j) { return float(shade[size_t(j * half + i)]); };
+                float bright =
+                    (shadeAt(x / 2, y / 2) + shadeAt(h, y / 2) + shadeAt(x / 2, v) + shadeAt(h, v)) / 4;
+                // Scattered rounding: even slopes would show as terraces under a low sun.
+                uint32_t dice = uint32_t(y * tile + x) * 747796405u + 2891336453u;
+                auto byte = [&](float value) {
+                    dice = (dice ^ dice >> 15) * 0x846CA68Bu;
+                    return uint8_t(Clamp(value + float(dice >> 8) / 16777216, 0.0f, 255.0f));
+                };
+                auto root = [](float s) {
+                    return std::copysign(std::sqrt(std::abs(s) / 2), s) * 127.5f + 127.5f;
+                };
+                texels[size_t(y * tile + x)] = {byte(root(slope.x)), byte(root(slope.y)),
+                                                byte(bright * brighter), 255};
                 if (x % 2 == 0 && y % 2 == 0)
                     halved[size_t(y / 2 * half + x / 2)] =
                         (middle[x] + middle[x + 1] + middle[x + side] + middle[x + side + 1]) / 4;
             }
         });
         int column = face % 3, line = face / 3;
-        slopes->SetTexels(column * tile, line * tile, tile, tile, std::span<const uint32_t>(slope));
-        shades->SetTexels(column * half, line * half, half, half, std::span<const uint8_t>(shade));
+        look->SetTexels(column * tile, line * tile, tile, tile, std::span<const glm::u8vec4>(texels));
         heights->SetTexels(column * half, line * half, half, half, std::span<const float>(halved));
     }
 }
 
-void MoonPictures::Show(Material& ground) const {
-    ground.Set("_MoonSlopes", slopes);
-    ground.Set("_MoonShades", shades);
-}
+void MoonPictures::Show(Material& ground) const { ground.Set("_MoonLook", look); }
 
 void MoonPictures::FollowSun(Vec3 towardsSun, Material& ground) {
     if (!Graphics::Drawing()) return;
     double now = Time::Unscaled();
     float moved = Angle(towardsSun, drawnSun);
     if (moved >= SunStep) {
-        std::swap(sunlight, sunlightBefore);
+        bool first = !sunlight;
+        std::swap(sunlight, spare);
         if (!sunlight) {
             RenderTextureInfo info{
-                .width = heights->Width(), .height = heights->Height(), .format = TextureFormat::R8};
+                .width = heights->Width(), .height = heights->Height(), .format = TextureFormat::RG8};
             sunlight = std::make_shared<RenderTexture>("Sunlight on the moon", info);
         }
         Material past("Vael/Sunlight");
         past.Set("_TowardsSun", towardsSun);
         past.Set("_Radius", radius);
+        past.Set("_Before", first ? Texture::White() : std::shared_ptr<Texture>(spare));
         sunlight->Copy(heights, past);
         ground.Set("_MoonSunlight", std::shared_ptr<Texture>(sunlight));
-        ground.Set("_MoonSunlightBefore",
-                   std::shared_ptr<Texture>(sunlightBefore ? sunlightBefore : sunlight));
         // The sun needs as long for the next step as for this one, unless somebody has moved it.
-        glideSeconds = moved < 3 * SunStep ? now - drawnAt : 0;
+        glideSeconds = !first && moved < 3 * SunStep ? now - drawnAt : 0;
         drawnSun = towardsSun;
         drawnAt = now;
     }

@@ -26,11 +26,12 @@ public:
 
 private:
     float radius;
-    std::shared_ptr<Texture> slopes; ///< metres up for each metre along the face's two axes
-    std::shared_ptr<Texture> shades; ///< of half the size: how bright the ground is, half for ordinary ground
+    /// The ground's slopes along the face's two axes, as signed roots, and how bright it is, half for
+    /// ordinary ground.
+    std::shared_ptr<Texture> look;
     std::shared_ptr<Texture> heights; ///< of half the size: metres above the radius
     std::shared_ptr<RenderTexture> sunlight,
-        sunlightBefore; ///< the shadows glide from the older to the newer one
+        spare; ///< where the sun shines, now and one step ago: shadows glide from the one to the other
     Vec3 drawnSun{0};
     double drawnAt = 0, glideSeconds = 0;
 };

@@ -14,6 +14,7 @@
 #include "engine/maths/Scalar.h"
 #include "engine/physics/MeshCollider.h"
 #include "engine/resources/Resources.h"
+#include "rules/places/CubeSphere.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
@@ -26,6 +27,7 @@
 #include "world/ground/ChunkMesher.h"
 #include "world/ground/GroundCollisions.h"
 #include "world/ground/GroundDetail.h"
+#include "world/ground/GroundHorizon.h"
 #include "world/ground/GroundSurface.h"
 #include "world/ground/MoonPictures.h"
 #include "world/ground/WorldChunk.h"
@@ -161,6 +163,7 @@ Routine WorldGround::StartInSlices(bool blocking) {
             slice.Restart();
         }
         MakeFloors();
+        horizon = std::make_unique<GroundHorizon>(*this);
         if (copy) ReadFrom(copy);
         stages.Mark("coarse meshes + chunk objects");
         world.progress.ShowSavedChunks();
@@ -221,7 +224,13 @@ void WorldGround::AddChunk(std::vector<Vec3> vertices, std::shared_ptr<Mesh> mes
     chunk->object = object;
     chunk->collider = object.Add<MeshCollider>();
     chunk->renderer = object.Add<MeshRenderer>(chunk->coarse, surface->GetMaterial());
-    chunk->renderer->values.Set("_VaelChunkAddress", Vec4(face, x, y, grid.perFace));
+    ShaderValues& values = chunk->renderer->values;
+    values.Set("_VaelChunkAddress", Vec4(face, x, y, grid.perFace));
+    Vec3 middle = CubeDirection(face, 0, 0);
+    values.Set("_FaceAlong", Normalize(ProjectOnPlane(CubeDirection(face, 1, 0), middle)));
+    values.Set("_FaceAcross", Normalize(ProjectOnPlane(CubeDirection(face, 0, 1), middle)));
+    auto last = [&](int place) { return place == 0 || place == grid.perFace - 1; };
+    values.Set("_CubeEdge", last(x) || last(y));
     chunks.push_back(std::move(chunk));
 }
 
@@ -364,7 +373,7 @@ void WorldGround::BindFarMask(WorldChunk& chunk) {
         chunk.coarseTexture = std::make_shared<Texture>("Distant dust summary", info);
     }
     chunk.coarseTexture->SetTexels(0, 0, Size, Size, std::span<const uint8_t>(*chunk.coarseDust));
-    chunk.renderer->values.Set("_CleanPageParams", Vec4(0));
+    chunk.renderer->values.Set("_Swept", 1);
     chunk.renderer->values.Set("_CleanMask", chunk.coarseTexture);
 }
 
@@ -387,4 +396,4 @@ void WorldGround::Step() {
     detail->RefreshGroundLods();
 }
 
-void WorldGround::Release() { chunks.clear(); }
+void WorldGround::Release() { horizon.reset(), chunks.clear(); }

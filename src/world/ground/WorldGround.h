@@ -16,6 +16,7 @@ class ChunkMesher;
 class GroundCollisions;
 class GroundDetail;
 class GroundSurface;
+class GroundHorizon;
 class MoonPictures;
 class VaelRegions;
 class VaelTerrain;
@@ -133,6 +134,7 @@ private:
     std::unique_ptr<GroundDetail> detail;
     std::unique_ptr<GroundCollisions> collisions;
     std::vector<std::unique_ptr<WorldChunk>> chunks;
+    std::unique_ptr<GroundHorizon> horizon;
     std::vector<Ref<SceneObject>> observers, crewmates; ///< the second are some of the first
     EventToken regionsHeard;
     std::vector<float> groundFloors; ///< for each coarse cell of each chunk

@@ -26,7 +26,13 @@ protected:
     static void SetUpTestSuite() {
         ASSERT_TRUE(Window::Open({"test", 160, 90, WindowMode::Windowed, true}));
         Graphics::Start();
-        SetGraphicsSettings(GraphicsSettings::Plain());
+        SetGraphicsSettings(InFull());
+    }
+    /// Few pixels, but light worked out in full.
+    static GraphicsSettings InFull() {
+        GraphicsSettings settings = GraphicsSettings::Plain();
+        settings.simple = false;
+        return settings;
     }
     static void TearDownTestSuite() {
         Scenes::UnloadAll();
@@ -90,6 +96,49 @@ TEST_F(PictureTest, ShadowsFallAwayFromTheSun) {
     EXPECT_GT(picture.At(80 - 16, 45).r, 0.6f) << "towards the sun";
     EXPECT_LT(picture.At(80 + 9, 45).r, 0.1f) << "behind the cube";
     EXPECT_GT(picture.At(80 + 24, 45).r, 0.6f) << "beyond the shadow";
+}
+
+// The processor works light out the short way, and players must hardly see it.
+TEST_F(PictureTest, TheProcessorsPictureIsLikeTheFullOne) {
+    MakeFloor();
+    MakeSun({1, -1, 0}).intensity = 0.6f;
+    Make(Top + DVec3(0, 1, 0)).Add<MeshRenderer>(Mesh::Cube(), std::make_shared<Material>("Lit"));
+    Light& lamp = Make(Top + DVec3(5, 2, 3)).Add<Light>();
+    lamp.colour = {1, 0.5f, 0.2f}, lamp.intensity = 3;
+    Picture full = Draw();
+    SetGraphicsSettings(GraphicsSettings::Plain());
+    Picture simple = Draw();
+    SetGraphicsSettings(InFull());
+    for (IVec2 at :
+         {IVec2(64, 45), IVec2(89, 45), IVec2(104, 45), IVec2(119, 68), IVec2(80, 45), IVec2(20, 10)}) {
+        Colour a = full.At(at.x, at.y), b = simple.At(at.x, at.y);
+        EXPECT_NEAR(a.r, b.r, 0.06f) << at.x << ", " << at.y;
+        EXPECT_NEAR(a.b, b.b, 0.06f) << at.x << ", " << at.y;
+    }
+}
+
+TEST_F(PictureTest, WhatATurningEyeSeesIsBlurred) {
+    Environment::Current().ambientSky = Environment::Current().ambientEquator = Colour{1, 1, 1};
+    SceneObject& eye = Make(Top);
+    eye.Add<Camera>().main = true;
+    SceneObject& post = Make(Top + DVec3(0, 0, 10));
+    post.SetLocalScale({0.4f, 5, 0.4f});
+    post.Add<MeshRenderer>(Mesh::Cube(), std::make_shared<Material>("Lit"));
+    auto width = [&](bool blurs) {
+        GraphicsSettings settings = InFull();
+        settings.motionVectors = blurs;
+        SetGraphicsSettings(settings);
+        eye.SetRotation(Euler({0, -3, 0}));
+        Draw();
+        eye.SetRotation(Euler({0, 3, 0}));
+        Picture picture = Draw();
+        int lit = 0;
+        for (int x = 0; x < 160; x++) lit += picture.At(x, 45).r > 0.1f;
+        return lit;
+    };
+    int sharp = width(false);
+    EXPECT_GE(width(true), sharp + 2);
+    SetGraphicsSettings(InFull());
 }
 
 TEST_F(PictureTest, LampsLightOnlyTheirMask) {

@@ -61,7 +61,7 @@ const GlCanvases::Kept& GlCanvases::Find(const std::shared_ptr<const CanvasMesh>
     return *known;
 }
 
-void GlCanvases::Draw(std::span<const Placed> canvases, bool inWorld) {
+void GlCanvases::Draw(std::span<const Placed> canvases, bool inWorld, bool linear) {
     std::vector<GlMaterials::Found> found;
     for (const Placed& placed : canvases) {
         for (const CanvasBatch& batch : placed.canvas->mesh->batches) {
@@ -94,7 +94,7 @@ void GlCanvases::Draw(std::span<const Placed> canvases, bool inWorld) {
             else
                 glUniform4f(4, -1e30f, -1e30f, 1e30f, 1e30f);
             glUniform1ui(5, at.values);
-            glUniform1f(6, inWorld ? 1 : 0);
+            glUniform1f(6, linear ? 1 : 0);
             glDrawElements(GL_TRIANGLES, GLsizei(batch.count), GL_UNSIGNED_INT,
                            reinterpret_cast<const void*>(uintptr_t(batch.first) * sizeof(uint32_t)));
         }

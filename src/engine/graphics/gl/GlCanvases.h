@@ -18,7 +18,7 @@ public:
         const CanvasDraw* canvas;
         Mat4 toClip;
     };
-    void Draw(std::span<const Placed> canvases, bool inWorld);
+    void Draw(std::span<const Placed> canvases, bool inWorld, bool linear);
 
 private:
     struct Kept {

@@ -3,6 +3,13 @@
 #include "engine/graphics/GraphicsSettings.h"
 
 namespace engine {
+namespace {
+// Several samples a pixel need no smoothing afterwards.
+bool SmoothsEdges(const GraphicsSettings& settings) {
+    return settings.antiAliasing == AntiAliasing::Fast ||
+           (settings.simple && settings.antiAliasing != AntiAliasing::Off);
+}
+} // namespace
 
 GlFinish::GlFinish(GlShaders& shaders) : shaders(shaders) {
     glCreateVertexArrays(1, &plainArray);
@@ -47,6 +54,13 @@ const GlPicture& GlFinish::Join(const GlPicture& scene, GlPicture& room) {
     return room;
 }
 
+const GlPicture& GlFinish::Blur(const GlPicture& scene, const GlPicture& depth) {
+    constexpr float Intensity = 0.4f, MostBlur = 0.08f, NearSharp = 1.6f;
+    blurred.Fit(scene.size, GL_RGBA16F);
+    Draw("Finish/Motion", blurred, {scene.colour, depth.colour}, Vec4(Intensity, MostBlur, NearSharp, 0));
+    return blurred;
+}
+
 void GlFinish::Glow(const GlPicture& scene) {
     const Environment::Bloom& bloom = Environment::Current().bloom;
     const GlPicture* from = &scene;
@@ -65,23 +79,27 @@ void GlFinish::Glow(const GlPicture& scene) {
 void GlFinish::Run(const GlPicture& scene, const GlPicture& to) {
     const GraphicsSettings& settings = CurrentGraphicsSettings();
     if (settings.bloom) Glow(scene);
-
-    bool smoothsEdges = settings.antiAliasing == AntiAliasing::Fast, resizes = scene.size != to.size;
-    const GlPicture* target = &to;
-    if (smoothsEdges || resizes) {
-        shown.Fit(scene.size, GL_RGBA8);
-        target = &shown;
-    }
+    bool last = !SmoothsEdges(settings) && scene.size == to.size;
+    if (!last) shown.Fit(scene.size, GL_RGBA8);
     float glowing = settings.bloom ? Environment::Current().bloom.intensity : 0;
-    Draw("Finish/Tone", *target, {scene.colour, glow[0].colour},
+    Draw("Finish/Tone", last ? to : shown, {scene.colour, glow[0].colour},
          Vec4(Environment::Current().exposure, glowing, 0, 0));
-    if (smoothsEdges) {
-        if (resizes) smoothed.Fit(scene.size, GL_RGBA8);
-        Draw("Finish/Edges", resizes ? smoothed : to, {shown.colour});
-        target = &smoothed;
+    if (!last) Fit(shown, to);
+}
+
+// Smooths edges where that is wanted, and brings the picture to its size.
+void GlFinish::Fit(const GlPicture& scene, const GlPicture& to) {
+    const GraphicsSettings& settings = CurrentGraphicsSettings();
+    const GlPicture* from = &scene;
+    if (SmoothsEdges(settings)) {
+        bool last = scene.size == to.size;
+        if (!last) smoothed.Fit(scene.size, GL_RGBA8);
+        Draw(settings.simple ? "Finish/QuickEdges" : "Finish/Edges", last ? to : smoothed, {scene.colour});
+        if (last) return;
+        from = &smoothed;
     }
-    if (resizes)
-        Draw("Finish/Enlarge", to, {target->colour}, Vec4(settings.upscaler == Upscaler::Bilinear ? 0 : 1));
+    Draw("Finish/Enlarge", to, {from->colour},
+         Vec4(settings.upscaler == Upscaler::Bilinear || scene.size == to.size ? 0 : 1));
 }
 
 void GlFinish::Copy(const GlPicture& scene, GLuint framebuffer, IVec2 size, bool colours) {

@@ -14,8 +14,12 @@ public:
 
     /// Joins the samples of a scene's pixels in `room`; a scene with one sample is already whole.
     const GlPicture& Join(const GlPicture& scene, GlPicture& room);
+    /// Blurs a joined scene by the eye's movement; `depth` is in metres.
+    const GlPicture& Blur(const GlPicture& scene, const GlPicture& depth);
     /// Shows a joined scene in `to`, which keeps its size.
     void Run(const GlPicture& scene, const GlPicture& to);
+    /// The same for a scene that holds display colours already.
+    void Fit(const GlPicture& scene, const GlPicture& to);
     /// The scene without glow and tone: for pictures inside the scene. `colours` are stored as shown.
     void Copy(const GlPicture& scene, GLuint framebuffer, IVec2 size, bool colours);
 
@@ -28,7 +32,7 @@ private:
 
     GlShaders& shaders;
     GLuint smooth = 0, plainArray = 0;
-    GlPicture shown, smoothed;
+    GlPicture shown, smoothed, blurred;
     static constexpr int Sizes = 6;
     GlPicture glow[Sizes];
 };

@@ -5,6 +5,11 @@
 
 namespace engine {
 
+/// The layout of `Lamp` in `include/lighting.glsl`.
+struct LampData {
+    Vec4 position, direction, colour, cone, shadow;
+};
+
 /// The layout of `View` in `include/frame.glsl`.
 struct ViewData {
     struct Sun {
@@ -21,11 +26,8 @@ struct ViewData {
     Vec4 clusterDepths;
     Mat4 toLampShadow[4];
     Vec4 lampShadow;
-};
-
-/// The layout of `Lamp` in `include/lighting.glsl`.
-struct LampData {
-    Vec4 position, direction, colour, cone, shadow;
+    LampData lamp; ///< that the player wears
+    Mat4 toBefore;
 };
 
 } // namespace engine

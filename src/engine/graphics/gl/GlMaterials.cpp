@@ -100,20 +100,10 @@ void GlMaterials::Refresh(Known& known, const Material& material, std::string_vi
     known.state = material.DrawState();
     known.softness = int(CurrentGraphicsSettings().softShadows);
 
-    GlShaders::Variant variant{
-        &shader, {}, std::string(pass), false, shader.DrawState().lit ? known.softness : 0};
+    known.programs.clear();
+    known.variant = {&shader, {}, std::string(pass), false, shader.DrawState().lit ? known.softness : 0};
     for (const std::string& keyword : shader.Keywords()) {
-        if (material.HasKeyword(keyword)) variant.keywords.push_back(keyword);
-    }
-    known.program = shaders.Find(variant);
-    known.shadowProgram = 0;
-    if (known.state.castsShadow && shader.GetUse() == Shader::Use::Surface) {
-        static const auto plain = Shader::Find("Depth");
-        variant.depthOnly = true;
-        variant.softness = 0;
-        known.plainShadow = !shader.ShapesItself() && !material.HasKeyword("REVEAL");
-        if (known.plainShadow) variant.shader = plain.get(), variant.keywords.clear();
-        known.shadowProgram = shaders.Find(variant);
+        if (material.HasKeyword(keyword)) known.variant.keywords.push_back(keyword);
     }
 
     known.block.assign(size_t(shader.BlockSize()), 0);
@@ -122,6 +112,43 @@ void GlMaterials::Refresh(Known& known, const Material& material, std::string_vi
             Put(known.block, 0, value, value.fallback);
     }
     PutAll(known.block, 0, shader, material);
+}
+
+// The programs for the numbers that were chosen, and for this view.
+const GlMaterials::Programs& GlMaterials::FindPrograms(Known& known, const Material& material,
+                                                       const ShaderValues* own, const ShaderValues* part) {
+    const Shader& shader = *known.variant.shader;
+    bool surface = shader.GetUse() == Shader::Use::Surface;
+    std::vector<int> choices;
+    for (const Shader::Choice& choice : shader.Choices()) {
+        int number = choice.numbers[0];
+        for (const ShaderValues* set : {static_cast<const ShaderValues*>(&material), own, part}) {
+            const ShaderValues::Value* value = set ? set->Find(choice.name) : nullptr;
+            if (!value) continue;
+            if (auto* whole = std::get_if<int32_t>(value)) number = *whole;
+            if (auto* vector = std::get_if<Vec4>(value)) number = int(std::lround(vector->x));
+        }
+        choices.push_back(number);
+    }
+    int way = surface ? view : 0;
+    for (const Programs& programs : known.programs) {
+        if (programs.view == way && programs.choices == choices) return programs;
+    }
+    GlShaders::Variant variant = known.variant;
+    variant.choices = choices;
+    variant.view = shader.DrawState().lit ? way : way & ~ViewWay::OneLamp;
+    Programs programs{way, std::move(choices), shaders.Find(variant), 0, false};
+    if (known.state.castsShadow && surface) {
+        static const auto plain = Shader::Find("Depth");
+        variant.depthOnly = true;
+        variant.softness = variant.view = 0;
+        programs.plainShadow = !shader.ShapesItself() && !material.HasKeyword("REVEAL");
+        if (programs.plainShadow)
+            variant.shader = plain.get(), variant.keywords.clear(), variant.choices.clear();
+        programs.shadowProgram = shaders.Find(variant);
+    }
+    known.programs.push_back(std::move(programs));
+    return known.programs.back();
 }
 
 GlMaterials::Found GlMaterials::Find(const Material& material, const ShaderValues* own,
@@ -138,8 +165,9 @@ GlMaterials::Found GlMaterials::Find(const Material& material, const ShaderValue
         return {FindBatch(other, material, own, part), start};
     }
     if (changed) Refresh(known, material, pass);
-    if (known.frame != frame || changed) {
+    if (known.frame != frame || known.view != view || changed) {
         known.frame = frame;
+        known.view = view;
         known.found = {FindBatch(known, material, nullptr, nullptr), uint32_t(values.size() / 4)};
         values.insert(values.end(), known.block.begin(), known.block.end());
     }
@@ -155,16 +183,17 @@ GlMaterials::Found GlMaterials::Find(const Material& material, const ShaderValue
         PutAll(values, start, shader, *set);
         for (const ShaderValues::Entry& entry : set->Entries()) pointers |= entry.value.index() >= 4;
     }
-    if (pointers) found.batch = FindBatch(known, material, own, part);
+    if (pointers || !shader.Choices().empty()) found.batch = FindBatch(known, material, own, part);
     return found;
 }
 
-uint32_t GlMaterials::FindBatch(const Known& known, const Material& material, const ShaderValues* own,
+uint32_t GlMaterials::FindBatch(Known& known, const Material& material, const ShaderValues* own,
                                 const ShaderValues* part) {
     const Shader& shader = ShaderOf(material);
-    Batch batch{known.program,
-                known.shadowProgram,
-                known.plainShadow,
+    const Programs& programs = FindPrograms(known, material, own, part);
+    Batch batch{programs.program,
+                programs.shadowProgram,
+                programs.plainShadow,
                 known.state,
                 shader.GetUse(),
                 shader.ReadsDepth(),
@@ -186,7 +215,7 @@ uint32_t GlMaterials::FindBatch(const Known& known, const Material& material, co
             batch.textures.push_back(texture || value.kind != Kind::Texture ? texture : Fallback(value.text));
         }
     }
-    size_t hash = Mix(Mix(known.program, known.shadowProgram), size_t(known.state.queue));
+    size_t hash = Mix(Mix(batch.program, batch.shadowProgram), size_t(known.state.queue));
     for (const Texture* texture : batch.textures) hash = Mix(hash, texture ? texture->Number() : 0);
     for (const DataBuffer* buffer : batch.buffers) hash = Mix(hash, buffer ? buffer->Number() : 0);
     auto [first, end] = batchesByHash.equal_range(hash);

@@ -31,6 +31,8 @@ public:
     ~GlMaterials();
 
     void BeginFrame();
+    /// What is found from now on is for a camera that draws in this way; see `ViewWay`.
+    void BeginView(int way) { view = way; }
     Found Find(const Material& material, const ShaderValues* values = nullptr,
                const ShaderValues* partValues = nullptr, std::string_view pass = {});
     const Batch& At(uint32_t batch) const { return batches[batch]; }
@@ -45,14 +47,21 @@ public:
     std::vector<uint32_t> GlobalBlock() const;
 
 private:
+    struct Programs {
+        int view;
+        std::vector<int> choices;
+        GLuint program, shadowProgram;
+        bool plainShadow;
+    };
     struct Known {
         uint64_t number = 0, revision = 0;
         int softness = -1;
-        GLuint program = 0, shadowProgram = 0;
-        bool plainShadow = false;
+        GlShaders::Variant variant;
+        std::vector<Programs> programs;
         Shader::State state;
         std::vector<uint32_t> block;
         uint64_t frame = 0;
+        int view = 0;
         Found found{};
     };
     struct GlData {
@@ -61,13 +70,16 @@ private:
     };
     const Shader& ShaderOf(const Material& material) const;
     void Refresh(Known& known, const Material& material, std::string_view pass);
-    uint32_t FindBatch(const Known& known, const Material& material, const ShaderValues* values,
+    const Programs& FindPrograms(Known& known, const Material& material, const ShaderValues* values,
+                                 const ShaderValues* partValues);
+    uint32_t FindBatch(Known& known, const Material& material, const ShaderValues* values,
                        const ShaderValues* partValues);
     GLuint FindBuffer(const DataBuffer& buffer);
 
     GlShaders& shaders;
     GlTextures& textures;
     uint64_t frame = 0;
+    int view = 0;
     std::vector<Known> materials; // by slot
     std::vector<Batch> batches;
     std::unordered_multimap<size_t, uint32_t> batchesByHash;

@@ -70,7 +70,24 @@ GlRenderer::~GlRenderer() { glDeleteQueries(3, timers); }
 
 // ---- the frame
 
+// Fewer pixels while frames come too slowly, and more again when there is time.
+void GlRenderer::KeepPace() {
+    constexpr double LookEvery = 1500, Slow = 42, Quick = 22; // milliseconds; the latter two for a frame
+    constexpr float Step = 0.87f, Least = 0.6f;
+    if (!CurrentGraphicsSettings().keepsPace) {
+        pace = 1, pacedFrames = 0;
+        return;
+    }
+    if (pacedFrames++ == 0) paceWatch.Restart();
+    if (paceWatch.Milliseconds() < LookEvery) return;
+    double mean = paceWatch.Milliseconds() / pacedFrames;
+    if (mean > Slow) pace = std::max(pace * Step, Least);
+    if (mean < Quick) pace = std::min(pace / Step, 1.0f);
+    pacedFrames = 0;
+}
+
 void GlRenderer::DrawFrame() {
+    KeepPace();
     Stopwatch watch;
     ring.BeginFrame();
     inFrame = true;
@@ -157,28 +174,39 @@ void GlRenderer::BindView(const ViewData& data) {
 
 void GlRenderer::DrawCamera(Camera& camera) {
     Graphics::Notify([&] { Graphics::BeforeCamera()(camera); });
-    const GraphicsSettings& settings = CurrentGraphicsSettings();
+    GraphicsSettings settings = CurrentGraphicsSettings();
     const Environment& environment = Environment::Current();
-    bool game = camera.use == CameraUse::Game;
+    bool game = camera.use == CameraUse::Game, shown = settings.simple && game && !camera.target;
+    if (settings.simple) settings.shadowCascades = std::min(settings.shadowCascades, 2);
 
     IVec2 size = camera.PixelSize();
     if (game)
-        size = glm::max(IVec2(Vec2(size) * std::clamp(settings.renderScale, 0.25f, 1.0f) + 0.5f), IVec2(1));
-    Target* target = FindTarget(size, settings.antiAliasing >= AntiAliasing::Fine ? 4 : 1);
+        size = glm::max(IVec2(Vec2(size) * (std::clamp(settings.renderScale, 0.25f, 1.0f) * pace) + 0.5f),
+                        IVec2(1));
+    Target* target = FindTarget(size, settings.antiAliasing >= AntiAliasing::Fine && !settings.simple ? 4 : 1,
+                                shown ? GL_RGBA8 : GL_RGBA16F);
     if (!target) return;
     const GlPicture& light = target->light;
 
     view = {};
     view.toView = camera.ViewMatrix();
     view.toClip = camera.ProjectionMatrix() * view.toView;
-    view.eye = Vec4(camera.Object().Position(), 0);
+    view.eye = Vec4(camera.Object().Position(), camera.nearPlane);
     view.size = Vec4(size, 1.0f / Vec2(size));
     FillTimes();
-    view.forward = Vec4(camera.Object().ForwardAxis(), 0);
+    view.forward = Vec4(camera.Object().ForwardAxis(), camera.farPlane);
     view.up = Vec4(environment.up, camera.orthographicHeight ? 1 : 0);
     view.ambient[0] = environment.ambientSky.Linear();
     view.ambient[1] = environment.ambientEquator.Linear();
     view.ambient[2] = environment.ambientGround.Linear();
+    bool blurs = settings.motionVectors && !settings.simple && game && !camera.target;
+    if (blurs) {
+        DVec3 eye = camera.Object().ExactPosition();
+        bool known = before.frame + 1 == frame;
+        view.toBefore = known ? before.toClip : view.toClip;
+        if (known) view.toBefore[3] = view.toBefore * Vec4(Vec3(eye - before.eye), 1);
+        before = {view.toClip, eye, frame};
+    }
     Light* sun = FindSun();
     FillSuns(camera, sun);
 
@@ -187,6 +215,11 @@ void GlRenderer::DrawCamera(Camera& camera) {
         cascades =
             SunCascades::Make(camera, -sun->Object().ForwardAxis(), settings, environment.landscapeShadows);
     }
+    mapsToDraw = ~0u;
+    if (shown && !cascades.cascades.empty())
+        KeepShadowMaps(camera, -sun->Object().ForwardAxis());
+    else
+        keptMaps.clear();
     std::vector<FrameGatherer::Volume> volumes(1);
     volumes[0] = {camera.Planes(), 6};
     for (size_t i = 0; i < cascades.cascades.size(); i++) {
@@ -201,26 +234,34 @@ void GlRenderer::DrawCamera(Camera& camera) {
     FillLamps(camera);
     for (const LampClusters::Shadow& shadow : lamps.shadows) volumes.push_back(shadow.volume);
     gatherer.Gather(camera, volumes);
+    materials.BeginView(!settings.simple ? 0
+                                         : ViewWay::Simple | (shown ? ViewWay::Shown : 0) |
+                                               (shown && lamps.lamps.empty() ? ViewWay::OneLamp : 0));
+    scene.flushes = settings.simple;
     scene.Prepare(gatherer);
     DrawShadows();
 
     BindView(view);
     light.Begin();
-    Vec4 background = camera.background.Linear();
+    Vec4 background = shown ? camera.background.Vector() : camera.background.Linear();
     glClearColor(background.r * background.a, background.g * background.a, background.b * background.a,
                  background.a);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     sunShadows.Bind(0);
     lampShadows.Bind(1);
     scene.Draw(0, 0, DrawQueue::Transparent, false);
-    DrawCanvases(&camera);
-    if (scene.readsDepth && !scene.skipDrawCalls) CopyDepth(camera, *target);
+    DrawCanvases(&camera, !shown);
+    if ((scene.readsDepth || blurs) && !scene.skipDrawCalls) ShowDepth(camera, *target);
     scene.Draw(0, DrawQueue::Transparent, AllQueues, false);
 
     if (scene.skipDrawCalls) return;
-    const GlPicture& whole = finish.Join(light, target->joined);
+    const GlPicture& joined = finish.Join(light, target->joined);
+    const GlPicture& whole = blurs ? finish.Blur(joined, target->depth) : joined;
     if (!camera.target) {
-        finish.Run(whole, window);
+        if (shown)
+            finish.Fit(whole, window);
+        else
+            finish.Run(whole, window);
         if (!game || Graphics::AfterCamera().Empty()) return;
         TextureInfo info{.width = window.size.x, .height = window.size.y, .keep = false};
         auto shown = std::make_shared<Texture>("the window's picture", info);
@@ -235,12 +276,15 @@ void GlRenderer::DrawCamera(Camera& camera) {
 }
 
 // Cameras of one size share their pictures; those that nobody uses any more are given back.
-GlRenderer::Target* GlRenderer::FindTarget(IVec2 size, int samples) {
-    auto fits = [&](auto& target) { return target->light.size == size && target->light.samples == samples; };
+GlRenderer::Target* GlRenderer::FindTarget(IVec2 size, int samples, GLenum format) {
+    auto fits = [&](auto& target) {
+        return target->light.size == size && target->light.samples == samples &&
+               target->light.format == format;
+    };
     auto found = std::find_if(targets.begin(), targets.end(), fits);
     if (found == targets.end()) {
         auto made = std::make_unique<Target>();
-        if (!made->light.Fit(size, GL_RGBA16F, samples, true)) return nullptr;
+        if (!made->light.Fit(size, format, samples, true)) return nullptr;
         found = targets.insert(targets.end(), std::move(made));
     }
     (*found)->lastFrame = frame;
@@ -272,6 +316,7 @@ void GlRenderer::FillLamps(const Camera& camera) {
     auto bind = [&](GLuint place, const GlRing::Slice& slice) {
         glBindBufferRange(GL_SHADER_STORAGE_BUFFER, place, slice.buffer, slice.offset, slice.size);
     };
+    view.lamp = lamps.worn;
     bind(3, ring.Write(lamps.lamps));
     bind(4, ring.Write(lamps.cells));
     bind(5, ring.Write(lamps.inCells));
@@ -279,7 +324,14 @@ void GlRenderer::FillLamps(const Camera& camera) {
     view.lampShadow.x = float(CurrentGraphicsSettings().lampShadowAtlas / 2);
 }
 
-void GlRenderer::CopyDepth(const Camera& camera, Target& target) {
+// See-through things may ask what lies behind them.
+void GlRenderer::ShowDepth(const Camera& camera, Target& target) {
+    if (CurrentGraphicsSettings().simple) { // as it is: it stays attached, but few of them write it
+        glTextureBarrier();
+        glBindTextureUnit(2, target.light.depth);
+        glBindSampler(2, 0);
+        return;
+    }
     target.depth.Fit(target.light.size, GL_R32F);
     finish.Draw("Finish/Depth", target.depth, {target.light.depth},
                 Vec4(camera.nearPlane, camera.orthographicHeight ? camera.farPlane : 0, 0, 0),
@@ -289,6 +341,36 @@ void GlRenderer::CopyDepth(const Camera& camera, Target& target) {
     target.light.Begin();
 }
 
+// Where the processor draws, only the nearest map is drawn each frame: of the others one at a time, when it
+// has grown old or the eye has left its middle.
+void GlRenderer::KeepShadowMaps(const Camera& camera, Vec3 toSun) {
+    constexpr uint64_t Ages[] = {0, 6, 40, 40, 40};       // frames
+    constexpr float SunMoved = 0.9999f, EyeMoved = 0.06f; // cosine; share of the map's radius
+    DVec3 eye = camera.Object().ExactPosition();
+    bool whole = keptMaps.size() != cascades.cascades.size(), drawn = false;
+    if (whole) keptMaps.assign(cascades.cascades.size(), {});
+    mapsToDraw = 1;
+    for (size_t i = 0; i < keptMaps.size(); i++) {
+        KeptMap& kept = keptMaps[i];
+        SunCascades::Cascade& cascade = cascades.cascades[i];
+        Vec3 way(eye - kept.eye);
+        float radius = cascade.lift * float(CurrentGraphicsSettings().shadowMapSize) / 2;
+        bool old = i == 0 || whole || Dot(toSun, kept.toSun) < SunMoved || frame >= kept.frame + Ages[i] ||
+                   Length(way) > EyeMoved * radius;
+        bool wrong = i == 0 || whole || Length(way) > 0.5f * radius;
+        if (wrong || (old && !drawn)) {
+            drawn |= i > 0;
+            mapsToDraw |= 1u << i;
+            if (!scene.skipDrawCalls) kept = {cascade, eye, toSun, frame};
+            continue;
+        }
+        cascade = kept.cascade; // as seen from where the eye is now
+        for (Mat4* matrix : {&cascade.toClip, &cascade.toShadow}) (*matrix)[3] = *matrix * Vec4(way, 1);
+        cascade.volume = {{Vec4(0, 0, 0, -1)}, 1}; // nothing needs to be gathered
+    }
+    if (scene.skipDrawCalls) keptMaps.clear();
+}
+
 void GlRenderer::DrawShadows() {
     const GraphicsSettings& settings = CurrentGraphicsSettings();
     int sun = int(cascades.cascades.size()), spots = int(lamps.shadows.size());
@@ -296,6 +378,7 @@ void GlRenderer::DrawShadows() {
     if (sun > 0) sunShadows.Fit(settings.shadowMapSize, sun);
     glEnable(GL_DEPTH_CLAMP); // what stands before the map's volume still throws its shadow
     for (int i = 0; i < sun; i++) {
+        if (!(mapsToDraw >> i & 1)) continue;
         sunShadows.Begin(i);
         DrawShadow(cascades.cascades[size_t(i)].toClip, i + 1);
     }
@@ -318,7 +401,7 @@ void GlRenderer::DrawShadow(const Mat4& toClip, int volume) {
 
 // ---- canvases
 
-void GlRenderer::DrawCanvases(const Camera* camera) {
+void GlRenderer::DrawCanvases(const Camera* camera, bool linear) {
     std::vector<GlCanvases::Placed> placed;
     Vec2 pixels(window.size);
     Mat4 screen = glm::transpose(
@@ -339,7 +422,7 @@ void GlRenderer::DrawCanvases(const Camera* camera) {
         view.size = Vec4(window.size, 1.0f / pixels);
         BindView(view);
     }
-    if (!scene.skipDrawCalls) canvases.Draw(placed, camera != nullptr);
+    if (!scene.skipDrawCalls) canvases.Draw(placed, camera != nullptr, linear);
 }
 
 // ---- reading back
@@ -364,25 +447,44 @@ Picture GlRenderer::Capture() {
     return picture;
 }
 
+void GlRenderer::ListPrograms() {
+    bool simple = CurrentGraphicsSettings().simple;
+    std::vector<int> ways = simple ? std::vector{ViewWay::Simple | ViewWay::Shown | ViewWay::OneLamp,
+                                                 ViewWay::Simple | ViewWay::Shown}
+                                   : std::vector{0};
+    for (const std::string& name : Shader::All()) {
+        auto shader = Shader::Find(name);
+        if (!shader) continue;
+        bool lit = shader->GetUse() == Shader::Use::Surface && shader->DrawState().lit;
+        for (const std::vector<int>& choices : shader->Combinations()) {
+            for (int way : ways) {
+                if (lit || way == ways[0]) toWarm.push_back({name, choices, way});
+            }
+        }
+    }
+}
+
 // A cube of no size in each material: drivers finish a program only when it draws.
 float GlRenderer::WarmUp(size_t count) {
-    ring.BeginFrame();
-    materials.BeginFrame();
-    gatherer.items.clear(), gatherer.records.assign(1, DrawRecord());
-    std::vector<std::string> names = Shader::All();
-    std::vector<std::unique_ptr<Material>> made;
-    for (; count > 0 && warmed < names.size(); warmed++, count--) {
-        if (!Shader::Find(names[warmed])) continue;
-        made.push_back(std::make_unique<Material>(names[warmed]));
-        gatherer.items.push_back(
-            {Mesh::Cube().get(), made.back().get(), nullptr, nullptr, 0, 1, 1, 0, 0, 1, false});
+    if (toWarm.empty()) ListPrograms();
+    for (; count > 0 && warmed < toWarm.size(); warmed++, count--) {
+        const Warm& next = toWarm[warmed];
+        ring.BeginFrame();
+        materials.BeginFrame();
+        materials.BeginView(next.way);
+        Material material(next.shader);
+        auto& choices = material.GetShader()->Choices();
+        for (size_t i = 0; i < choices.size(); i++) material.Set(choices[i].name, next.choices[i]);
+        gatherer.items.clear(), gatherer.records.assign(1, DrawRecord());
+        gatherer.items.push_back({Mesh::Cube().get(), &material, nullptr, nullptr, 0, 1, 1, 0, 0, 1, false});
+        if (Target* target = FindTarget(IVec2(16), 1, next.way & ViewWay::Shown ? GL_RGBA8 : GL_RGBA16F))
+            target->light.Begin();
+        BindView(view);
+        scene.Prepare(gatherer);
+        for (bool shadow : {false, true}) scene.Draw(0, 0, AllQueues, shadow);
+        ring.EndFrame();
     }
-    if (Target* target = FindTarget(IVec2(16), 1)) target->light.Begin();
-    BindView(view);
-    scene.Prepare(gatherer);
-    for (bool shadow : {false, true}) scene.Draw(0, 0, AllQueues, shadow);
-    ring.EndFrame();
-    return names.empty() ? 1 : float(warmed) / float(names.size());
+    return toWarm.empty() ? 1 : float(warmed) / float(toWarm.size());
 }
 
 } // namespace engine

@@ -9,6 +9,8 @@
 #include "engine/graphics/gl/LampClusters.h"
 #include "engine/graphics/gl/SunCascades.h"
 
+#include "engine/core/Time.h"
+
 #include <memory>
 
 namespace engine {
@@ -38,21 +40,31 @@ private:
         GlPicture depth; ///< of the solid things, in metres; only where something asks
         uint64_t lastFrame = 0;
     };
-    Target* FindTarget(IVec2 size, int samples);
+    Target* FindTarget(IVec2 size, int samples, GLenum format);
     void DrawCamera(Camera& camera);
     void FillSuns(const Camera& camera, Light* sun);
     void FillLamps(const Camera& camera);
     void FillTimes();
     void BindGlobals();
     void BindView(const ViewData& data);
-    void CopyDepth(const Camera& camera, Target& target);
+    void ShowDepth(const Camera& camera, Target& target);
+    void KeepShadowMaps(const Camera& camera, Vec3 toSun);
     void DrawShadows();
     void DrawShadow(const Mat4& toClip, int volume);
-    void DrawCanvases(const Camera* camera);
+    void DrawCanvases(const Camera* camera, bool linear = false);
     void MeasureGpu(bool begin);
+    void KeepPace();
 
     GlRing ring;
-    size_t warmed = 0; // of all shaders, in their order
+    /// A program to be made ahead of time.
+    struct Warm {
+        std::string shader;
+        std::vector<int> choices;
+        int way;
+    };
+    std::vector<Warm> toWarm;
+    size_t warmed = 0;
+    void ListPrograms();
     GlTextures textures;
     GlShaders shaders;
     GlMaterials materials;
@@ -68,7 +80,25 @@ private:
     std::vector<std::unique_ptr<Target>> targets;
     GlPicture window; // what the window will show
     GlShadowMaps sunShadows, lampShadows;
+    /// A map of the sun that is still good enough.
+    struct KeptMap {
+        SunCascades::Cascade cascade;
+        DVec3 eye;
+        Vec3 toSun;
+        uint64_t frame;
+    };
+    std::vector<KeptMap> keptMaps;
+    /// How the main view was in the last frame.
+    struct Before {
+        Mat4 toClip;
+        DVec3 eye;
+        uint64_t frame = 0;
+    } before;
+    uint32_t mapsToDraw = 0; ///< a bit for each
     GLuint timers[3]{};
+    Stopwatch paceWatch;
+    int pacedFrames = 0;
+    float pace = 1; ///< times the resolution's scale
     uint64_t frame = 0;
     bool inFrame = false;
 };

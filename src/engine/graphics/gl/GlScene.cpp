@@ -43,8 +43,16 @@ void GlScene::Prepare(FrameGatherer& gathered) {
             key = queue | uint64_t(~std::bit_cast<uint32_t>(item.distance)) << 19 | (found.batch & 0x7ffff);
         } else {
             uint64_t zone = item.distance < 15 ? 0 : item.distance < 60 ? 1 : item.distance < 240 ? 2 : 3;
-            key = queue | zone << 49 | uint64_t(found.batch & 0xffff) << 33 | uint64_t(item.mirrored) << 32 |
-                  firstIndex;
+            uint64_t group =
+                uint64_t(found.batch & 0xffff) << 33 | uint64_t(item.mirrored) << 32 | firstIndex;
+            // Large single things, like the ground, hide each other.
+            constexpr uint32_t Large = 600; // indices
+            if (item.mostlyHidden ||
+                (zone == 3 && batch.state.queue < DrawQueue::Decal && item.count == 1 && range.count > Large))
+                zone = 3, group = uint64_t(item.mostlyHidden) << 48 |
+                                  uint64_t(std::bit_cast<uint32_t>(item.distance)) << 16 |
+                                  (found.batch & 0xffff);
+            key = queue | zone << 49 | group;
         }
         order.push_back({key, uint32_t(items.size())});
         items.push_back({&item, found.batch, firstIndex, range.count, mesh.firstVertex, mesh.arena, line});
@@ -108,6 +116,7 @@ void GlScene::Draw(int view, int fromQueue, int toQueue, bool shadow) {
             GL_TRIANGLES, GL_UNSIGNED_INT,
             reinterpret_cast<const void*>(list.offset + GLintptr(run.first * sizeof(Command))),
             GLsizei(run.count), 0);
+        if (flushes) glFlush();
     }
     if (shadow) return;
     glDepthFunc(GL_GREATER);

@@ -20,6 +20,8 @@ public:
 
     bool readsDepth = false; ///< some see-through thing of this camera asks what lies behind it
     int draws = 0, instances = 0, triangles = 0; ///< counted since the frame began
+    /// The processor draws: it fills pixels while the next vertices are worked out.
+    bool flushes = false;
     /// For measuring the main thread's own work: everything but the draw calls.
     bool skipDrawCalls = false;
 

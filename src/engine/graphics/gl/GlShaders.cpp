@@ -16,7 +16,7 @@ GLuint GlShaders::Find(const Variant& variant) {
     static const char* replacements[] = {"Missing/Surface", "Missing/Picture", "Missing/Canvas"};
     auto replacement = Shader::Find(replacements[int(variant.shader->GetUse())]);
     if (!program && replacement && variant.shader != replacement.get()) {
-        program = Make({replacement.get(), {}, {}, variant.depthOnly, variant.softness});
+        program = Make({replacement.get(), {}, {}, variant.depthOnly, variant.softness, variant.view});
     }
     programs.emplace(variant, program);
     return program;
@@ -40,6 +40,14 @@ GLuint GlShaders::Make(const Variant& variant) {
     std::string head = Format("#version 450 core\n#define SOFTNESS {}\n", variant.softness);
     for (const std::string& keyword : variant.keywords) head += "#define " + keyword + "\n";
     if (!variant.pass.empty()) head += "#define " + variant.pass + "\n";
+    if (variant.view & ViewWay::Simple) head += "#define SIMPLE\n";
+    if (variant.view & ViewWay::Shown) head += "#define SHOWN\n";
+    if (variant.view & ViewWay::OneLamp) head += "#define ONE_LAMP\n";
+    for (size_t i = 0; i < shader.Choices().size(); i++) {
+        const Shader::Choice& choice = shader.Choices()[i];
+        int number = i < variant.choices.size() ? variant.choices[i] : choice.numbers[0];
+        head += Format("#define {} ({})\n", choice.name.Text(), number);
+    }
     if (variant.depthOnly) head += "#define DEPTH_ONLY\n";
 
     GLuint program = glCreateProgram();

@@ -6,6 +6,16 @@
 
 namespace engine {
 
+/// What a camera's view asks of the programs that draw it.
+struct ViewWay {
+    /// The processor draws: light is worked out the short way.
+    static constexpr int Simple = 1;
+    /// Surfaces write what the screen shows, not light: there is neither glow nor tone after them.
+    static constexpr int Shown = 2;
+    /// No more than one lamp; only together with `Simple`.
+    static constexpr int OneLamp = 4;
+};
+
 /// The programs made from shaders: one for each way in which a shader is used.
 class GlShaders {
 public:
@@ -14,7 +24,9 @@ public:
         std::vector<std::string> keywords; ///< those that the shader knows
         std::string pass;
         bool depthOnly = false;
-        int softness = 0; ///< of shadows
+        int softness = 0;         ///< of shadows
+        int view = 0;             ///< `ViewWay`s
+        std::vector<int> choices; ///< in the shader's order
         auto operator<=>(const Variant&) const = default;
     };
 

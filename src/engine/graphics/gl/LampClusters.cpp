@@ -26,7 +26,7 @@ LampData DataOf(const Light& light, Vec3 position) {
     data.direction = Vec4(light.Object().ForwardAxis(), std::bit_cast<float>(light.mask));
     data.colour = light.colour.Linear() * light.intensity;
     data.cone = Vec4(0, 1, 0, 0);
-    data.shadow = Vec4(-1, 0, 0, 0);
+    data.shadow = Vec4(-1, 0, 0, light.besideEye ? 1 : 0);
     if (light.kind == Light::Kind::Spot) {
         float outer = std::cos(std::min(light.angle, 179.0f) * DegreesToRadians / 2);
         float inner = std::cos(std::min(light.innerAngle, light.angle * 0.99f) * DegreesToRadians / 2);
@@ -40,6 +40,7 @@ LampData DataOf(const Light& light, Vec3 position) {
 
 void LampClusters::Gather(const Camera& camera) {
     lamps.clear(), inCells.clear(), shadows.clear();
+    worn = {};
     cells.assign(Across * High * Deep, glm::uvec2(0));
     depthScale = float(Deep) / std::log2(FarthestSlice / NearestSlice);
     depthOffset = -std::log2(NearestSlice) * depthScale;
@@ -52,7 +53,9 @@ void LampClusters::Gather(const Camera& camera) {
         Vec3 position(light.Object().ExactPosition() - eye);
         bool seen = std::all_of(planes.begin(), planes.end(),
                                 [&](Vec4 p) { return Dot(Vec3(p), position) + p.w > -light.range; });
-        if (seen)
+        if (seen && light.besideEye && CurrentGraphicsSettings().simple && worn.colour == Vec4(0))
+            worn = DataOf(light, position);
+        else if (seen)
             found.push_back(
                 {&light, position, light.intensity * light.range / std::max(Length(position), 1.0f)});
     });
@@ -64,7 +67,7 @@ void LampClusters::Gather(const Camera& camera) {
     Quat toView = Inverse(camera.Object().Rotation());
     for (const Found& lamp : found) {
         lamps.push_back(DataOf(*lamp.light, lamp.position));
-        if (lamp.light->shadows != LightShadows::Off && camera.shadows)
+        if (lamp.light->shadows != LightShadows::Off && camera.shadows && !CurrentGraphicsSettings().simple)
             AddShadow(*lamp.light, lamp.position, lamps.back());
         Ball ball{toView * lamp.position, lamp.light->range};
         if (lamp.light->kind == Light::Kind::Spot &&
@@ -96,7 +99,7 @@ void LampClusters::AddShadow(const Light& light, Vec3 position, LampData& data) 
         6,
         light.casterMask};
     data.shadow = Vec4(float(shadows.size()), light.shadowStrength,
-                       2 * spread / float(CurrentGraphicsSettings().lampShadowAtlas / 2), 0);
+                       2 * spread / float(CurrentGraphicsSettings().lampShadowAtlas / 2), data.shadow.w);
     shadows.push_back(shadow);
 }
 

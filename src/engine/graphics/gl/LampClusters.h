@@ -18,6 +18,7 @@ public:
     /// Finds the lamps that reach into the view.
     void Gather(const Camera& camera);
 
+    LampData worn; ///< the lamp at the player's eye, where the processor draws: it isn't among the others
     std::vector<LampData> lamps;
     /// The spots that throw shadows, the most important first.
     struct Shadow {

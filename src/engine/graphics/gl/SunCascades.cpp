@@ -63,7 +63,11 @@ SunCascades SunCascades::Make(const Camera& camera, Vec3 toSun, const GraphicsSe
         if (camera.orthographicHeight)
             radius = std::hypot((to - from) / 2,
                                 *camera.orthographicHeight * std::hypot(1.0f, camera.Aspect()) / 2);
+        // Where maps are kept for some frames, they lie round the eye: it may turn.
+        if (settings.simple && i > 0) centre = 0, radius = to;
         result.cascades.push_back(MapOf(sight, forward * centre, radius, settings.shadowMapSize));
+        if (settings.simple)
+            result.cascades.back().volume.smallest = 1.5f * radius / float(settings.shadowMapSize);
         from = to;
     }
     result.end = settings.shadowDistance;

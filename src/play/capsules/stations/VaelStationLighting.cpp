@@ -12,7 +12,7 @@ void VaelStationLighting::KeepInside(SceneObject& building) {
     for (Light* lamp : building.AllInChildren<Light>()) {
         const SceneObject* group = lamp->Object().Parent();
         if (group && group->Name() == "Interior lights")
-            lamp->mask = light_bit::Building | light_bit::Indoors;
+            lamp->mask = light_bit::Building | light_bit::Indoors | light_bit::OwnBody;
     }
     const auto* hall = building.InChildren<VaelCollectorInteriorGrade>();
     if (!hall) return;

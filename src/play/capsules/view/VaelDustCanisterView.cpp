@@ -4,6 +4,7 @@
 #include "engine/graphics/Material.h"
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Collider.h"
+#include "play/culling/VaelInteriorLit.h"
 #include "rules/numbers/Layers.h"
 #include "world/VaelWorld.h"
 
@@ -31,7 +32,7 @@ void VaelDustCanisterView::Bind(VaelWorld& boundWorld, CapsuleId boundId) {
 
 void VaelDustCanisterView::Show(const VaelDroppedCanister& capsule, DVec3 position, Quat rotation) {
     Object().SetPose(position, rotation);
-    NOT_BUILT_YET("capsules indoors are lit as those outside");
+    VaelInteriorLit::Mark(Object(), VaelInteriorLit::InLobby(position));
     ShowContents(capsule);
 }
 

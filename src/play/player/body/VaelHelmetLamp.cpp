@@ -40,6 +40,7 @@ void VaelHelmetLamp::OnCreated() {
     Light& lamp = SceneObject::Create("Helmet lamp", &Object()).Add<Light>();
     lamp.kind = Light::Kind::Spot;
     lamp.shadowNear = 0.2f;
+    lamp.besideEye = true;
     lamp.shadowStrength = 0.9f;
     lamp.casterMask = ~light_bit::OwnBody;
     lamp.SetEnabled(false);
@@ -56,7 +57,7 @@ void VaelHelmetLamp::LateUpdate() {
     if (local) FollowUpgrades();
     const HelmetLampTier& tier = HelmetLampTier::Of(level);
     light->range = tier.range, light->angle = tier.angle, light->innerAngle = tier.inner;
-    light->colour = tier.colour;
+    light->colour = Colour::FromLinear(tier.colour.Vector()); // the tiers name light, not paint
     light->shadows =
         tier.shadows && local && VaelGameSettings::LampShadows ? LightShadows::Soft : LightShadows::Off;
     light->SetEnabled(on && !visual->state.mounted);

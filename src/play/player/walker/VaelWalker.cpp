@@ -10,6 +10,7 @@
 #include "engine/physics/CapsuleCollider.h"
 #include "play/audio/VaelPlayerAudio.h"
 #include "play/capsules/stations/VaelStationBuildings.h"
+#include "play/culling/VaelInteriorLit.h"
 #include "play/leisure/bunks/VaelBunks.h"
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/spawn/VaelSpawnArea.h"
@@ -40,7 +41,10 @@ void VaelWalker::OnCreated() {
     up = DrawnUp();
 }
 
-void VaelWalker::OnStart() { world->ground.Start(); }
+void VaelWalker::OnStart() {
+    world->ground.Start();
+    VaelInteriorLit::Track(Object());
+}
 
 void VaelWalker::OnDisabled() {
     steering = {};

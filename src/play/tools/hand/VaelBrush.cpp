@@ -3,6 +3,7 @@
 #include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/GlobalValues.h"
 #include "engine/input/Cursor.h"
 #include "engine/maths/Scalar.h"
 #include "play/audio/VaelPlayerAudio.h"
@@ -226,12 +227,14 @@ void VaelBrush::Clean(float seconds) {
     if (!BrushInContact()) {
         lastStroke.reset();
         sinceStroke = 0;
-        return;
+    } else {
+        sinceStroke += seconds;
+        if (!lastStroke || sinceStroke >= StrokeInterval) {
+            Sweep(std::max(sinceStroke, 0.001f));
+            sinceStroke = 0;
+        }
     }
-    sinceStroke += seconds;
-    if (lastStroke && sinceStroke < StrokeInterval) return;
-    Sweep(std::max(sinceStroke, 0.001f));
-    sinceStroke = 0;
+    ShowWay();
 }
 
 /// Hands the head's way since the last stroke to the world. What it refuses is part of the next one.
@@ -261,7 +264,17 @@ void VaelBrush::Sweep(float seconds) {
         if (cells > 0 && brush && brush->Running() && brush->dust)
             brush->dust->EmitContact(top, normal, right, motion, head.width, head.depth);
     };
-    if (walker->world->strokes.Queue(stroke)) lastStroke = {point, right};
+    if (!walker->world->strokes.Queue(stroke)) return;
+    sweptFrom = from.point;
+    lastStroke = {point, right};
+}
+
+// Strokes come rarely, and the dust takes a moment to fade: the ground's shader shows the way since the last
+// stroke but one as touched, up to the head.
+void VaelBrush::ShowWay() const {
+    bool sweeps = lastStroke && BrushInContact();
+    GlobalValues().Set("_VaelBrushFrom", Vec4(sweptFrom, head.width / 2));
+    GlobalValues().Set("_VaelBrushTo", sweeps ? Vec4(Vec3(contact->point), 1) : Vec4(0));
 }
 
 // What the player sees of his aim

@@ -87,6 +87,7 @@ private:
     void PackByItself();
     void MoveHead(float seconds);
     HeldToolPose::Contact TouchGround(float seconds);
+    void ShowWay() const;
     void Clean(float seconds);
     void Sweep(float seconds);
     Vec3 Side(Vec3 normal) const;
@@ -116,5 +117,6 @@ private:
         Vec3 point, right;
     };
     std::optional<Stroke> lastStroke; ///< the end of the way that the next stroke goes on
+    Vec3 sweptFrom{0};                ///< where the last stroke began
     float sinceStroke = 0;            ///< seconds on the ground
 };

@@ -1,6 +1,7 @@
 #include "screens/hud/panel/VaelPlayerHud.h"
 #include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
+#include "engine/graphics/Material.h"
 #include "engine/maths/Scalar.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Group.h"
@@ -58,7 +59,8 @@ void VaelPlayerHud::Build(VaelDustInventory& source, Element& slots) {
 /// Keeps letters readable over bright ground.
 void VaelPlayerHud::AddShade() {
     shade = VaelUiKey::Child<Image>(Object(), "HUD shade");
-    shade->SetSprite(VaelWorkshopKit::Sprite("hud shade"));
+    shade->SetMaterial(std::make_shared<Material>("ui/Shade"));
+    shade->SetColour(Colour::Bytes(12, 14, 18));
     shade->SetTakesPointer(false);
     shade->GetElement().SetPlace(
         {.lowAnchor = {0, 0}, .highAnchor = {1, 0}, .pivot = {0.5f, 0}, .size = {0, ShadeHeight}});

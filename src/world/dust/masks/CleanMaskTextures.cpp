@@ -97,10 +97,10 @@ void CleanMaskTextures::Bind(ShaderValues& values, float fadeSeconds) const {
     values.Set("_CleanPageLookup", lookup);
     values.Set("_CleanAnimation", std::shared_ptr<Texture>(fades));
     values.Set("_CleanAnimationDuration", fadeSeconds);
-    values.Set("_CleanPageParams", Vec4(PagesPerAxis, VaelCleanMask::PageCells, PageSize, 1));
+    values.Set("_CleanPageParams", Vec4(PagesPerAxis, VaelCleanMask::PageCells, PageSize, 0));
+    values.Set("_Swept", 2);
 }
 
 void CleanMaskTextures::BindNone(ShaderValues& values) {
-    values.Set("_CleanPageParams", Vec4(0));
-    values.Set("_CleanMask", Texture::White());
+    values.Set("_Swept", 0);
 }

@@ -209,6 +209,7 @@ void DustBanks::Bind(WorldChunk& chunk) {
     Show(*banks.sheet, *chunk.renderer, Layer::Sheet);
     for (auto& [key, edge] : banks.edges) Show(*edge, *chunk.renderer, Layer::Edge);
     chunk.renderer->values.Set(LayerMode, float(Layer::BareGround));
+    chunk.renderer->options.mostlyHidden = true; // under the sheet
     banks.boundRevision = chunk.renderer->values.Revision();
 }
 
@@ -218,5 +219,7 @@ void DustBanks::Release(WorldChunk& chunk) {
     if (banks.sheet) banks.sheet->Object().Destroy();
     if (banks.holder) banks.holder->Destroy();
     chunk.banks.reset();
-    if (chunk.renderer) chunk.renderer->values.Set(LayerMode, float(Layer::Whole));
+    if (!chunk.renderer) return;
+    chunk.renderer->values.Set(LayerMode, float(Layer::Whole));
+    chunk.renderer->options.mostlyHidden = false;
 }

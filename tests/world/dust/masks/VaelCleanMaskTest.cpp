@@ -37,7 +37,7 @@ struct Shown {
     Shown(const VaelCleanMask& mask, int x, int y) {
         ShaderValues values;
         mask.Bind(values);
-        if (values.GetVector("_CleanPageParams").w == 0) return;
+        if (values.GetInt("_Swept") != 2) return;
         int px = x / Page, py = y / Page;
         Vec2 places = Texel<Vec2>(*values.GetTexture("_CleanPageLookup"), px, py, 0);
         if (places.x == 0) return;

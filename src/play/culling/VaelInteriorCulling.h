@@ -1,0 +1,40 @@
+#pragma once
+#include "Game.h"
+#include "engine/scene/SceneObject.h"
+
+#include <vector>
+
+namespace engine {
+class Renderer;
+}
+class VaelCollectorDoor;
+class VaelCollectorInteriorGrade;
+
+/// Leaves out what stands wholly inside a building while nobody can see it: the camera is outside, and no
+/// door near it is open. One for the whole program, made after the first scene has loaded.
+class VaelInteriorCulling final : public Component {
+    COMPONENT(VaelInteriorCulling);
+
+public:
+    static void Boot();
+    static int HiddenCount(); ///< renderers
+
+    void LateUpdate();
+
+private:
+    struct Station {
+        Ref<VaelCollectorInteriorGrade> room;
+        std::vector<Ref<Renderer>> renderers;
+        std::vector<Ref<VaelCollectorDoor>> doors;
+        bool hidden = false;
+    };
+    void Rescan();
+    static void Collect(Station& station);
+    static void Show(Station& station, bool shown);
+    static bool Unseen(const Station& station, DVec3 eye);
+
+    std::vector<Station> stations;
+    std::vector<Ref<VaelCollectorInteriorGrade>> scanned; ///< the rooms that there were
+    double rescanAt = 0;                                  ///< unscaled time
+    size_t refreshed = 0;
+};
