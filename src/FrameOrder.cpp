@@ -81,6 +81,7 @@ constexpr std::string_view LateUpdates[] = {
     "VaelCrewNameTags",
     "VaelCrewFeed",
     "VaelRegionScanner",
+    "VaelStationLabels",
     "VaelMoneyPopup",
     "VaelOverlayCanvas",
     "VaelSaveIndicator",

@@ -19,9 +19,10 @@ struct Gallery {
     ~Gallery() { object.DestroyNow(); }
 };
 
-void MarkAllControlsOfAScreen(benchmark::State& state) {
+/// Screens bring all their controls up to date four times a second.
+void RefreshAScreen(benchmark::State& state) {
     Gallery gallery;
-    for (auto _ : state) gallery.object.Get<ToolkitGallery>()->Update();
+    for (auto _ : state) Frame::Run(0.25);
 }
 
 void BuildAScreenAgainInPlace(benchmark::State& state) {
@@ -29,7 +30,7 @@ void BuildAScreenAgainInPlace(benchmark::State& state) {
     for (auto _ : state) VaelLoc::Changed()();
 }
 
-BENCHMARK(MarkAllControlsOfAScreen)->Unit(benchmark::kMicrosecond);
+BENCHMARK(RefreshAScreen)->Unit(benchmark::kMicrosecond);
 BENCHMARK(BuildAScreenAgainInPlace)->Unit(benchmark::kMicrosecond);
 
 } // namespace

@@ -25,6 +25,7 @@
 #include "screens/hud/save/VaelSaveIndicator.h"
 #include "screens/hud/scanner/VaelMapPresentation.h"
 #include "screens/hud/scanner/VaelRegionScanner.h"
+#include "screens/hud/stations/VaelStationLabels.h"
 #include "screens/menus/FrameRateDisplay.h"
 #include "screens/menus/VaelPauseMenu.h"
 #include "services/settings/VaelUserSettings.h"
@@ -75,6 +76,7 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelPauseMenu>();
     player.Add<FrameRateDisplay>();
     player.Add<VaelToolbeltHud>();
+    player.Add<VaelStationLabels>();
     player.Add<CapsuleHud>();
     player.Add<PromptCards>();
     player.Add<VaelSaveIndicator>();

@@ -21,8 +21,8 @@ constexpr float UsualLodThreshold = 3;
 /// Without a graphics card the processor fills every pixel, so there must be few of them, and few triangles.
 /// The player may ask for less, but not for more.
 GraphicsSettings ForProcessor(const GraphicsSettings& wished) {
-    constexpr float Pixels = 930'000; // a window of 1280 x 720 in full
-    constexpr float Low = 0.67f;      // the scale of the lowest preset, which such machines get
+    constexpr float Pixels = 930'000;                                 // a window of 1280 x 720 in full
+    constexpr float Low = Quality::Presets[Quality::Low].renderScale; // which such machines get
     GraphicsSettings plain = GraphicsSettings::Plain();
     Vec2 window(Window::Size());
     plain.renderScale = std::min(wished.renderScale / Low, 1.0f) *

@@ -245,6 +245,16 @@ TEST(VaelWalker, StandsStillForScreensButLooksRoundWhileHeld) {
     }
 }
 
+TEST(VaelWalker, HasTheCursorBackAfterAScreen) {
+    TestGame game;
+    ASSERT_TRUE(Cursor::Locked());
+    game.Player().Object().GetOrAdd<TestScreen>().Open(), game.Frames(2);
+    EXPECT_FALSE(Cursor::Locked());
+    game.Press(Key::Escape);
+    EXPECT_EQ(Screen::Topmost(), nullptr) << "one press, one effect";
+    EXPECT_TRUE(Cursor::Locked());
+}
+
 TEST(VaelWalker, SeesFromHisEyesFromBehindAndFromTheFront) {
     TestGame game;
     game.Player().Face(game.Player().Heading(), 0);

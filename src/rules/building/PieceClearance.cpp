@@ -1,0 +1,121 @@
+#include "rules/building/PieceClearance.h"
+#include "rules/building/FreePlanner.h"
+#include "rules/building/VaelDepotBuildDefinition.h"
+#include "services/text/VaelLoc.h"
+
+namespace {
+
+using Module = VaelFoundationModule;
+using Shape = Module::Shape;
+using Box = PieceOverlap::Box;
+
+constexpr float Touch = 0.015f;                       // metres by which footprints may overlap
+constexpr float OnDeck = 0.06f;                       // below its surface one still stands on it
+constexpr float SameRail = 0.05f, AtWallsEnd = 0.08f; // from the place where it would be
+constexpr float Seat = 0.24f;                         // from a wall's end to its joint
+
+/// A piece with what its kind says of it.
+struct Solid {
+    PlacedPiece placed;
+    const VaelDepotBuildDefinition& definition;
+    int support;
+
+    const Module* module() const { return placed.module; }
+    bool Is(Shape shape) const { return module() && module()->shape == shape; }
+    bool Concrete() const { return module() && module()->Concrete(); }
+    bool MultiLevel() const { return module() && module()->MultiLevel(); }
+    bool BuildingPart() const { return module() && module()->BuildingPart(); }
+    Box Bounds() const {
+        if (module()) return {module()->boundsCenter, module()->boundsSize};
+        Vec2 half = definition.halfFootprint;
+        return {{0, definition.height / 2 + definition.floorOffset, 0},
+                {2 * half.x, definition.height, 2 * half.y}};
+    }
+    Box InWorld() const {
+        Box box = Bounds();
+        return {placed.ToWorld(box.centre), box.size};
+    }
+};
+
+bool FootprintsMeet(const Solid& a, const Solid& b) {
+    return PieceOverlap::Footprints(a.placed, b.placed, Touch);
+}
+
+/// Tiles of foundations fill cells of a grid, unless they were placed freely.
+bool TilesMeet(const Solid& a, const Solid& b) {
+    return FootprintsMeet(a, b) && PieceOverlap::HeightSpans(a.placed, b.placed);
+}
+
+bool AtEndOf(const Solid& wall, Vec3 corner) {
+    Vec3 along = wall.placed.rotation * Right * (wall.module()->spanLength / 2 + Seat);
+    return Distance(corner, wall.placed.position + along) < AtWallsEnd ||
+           Distance(corner, wall.placed.position - along) < AtWallsEnd;
+}
+
+bool StandsOn(const Solid& a, const Solid& deck) {
+    Vec3 local = deck.placed.ToLocal(a.placed.position);
+    return local.y >= deck.module()->SurfaceHeight({local.x, local.z}) - OnDeck;
+}
+
+bool BodiesMeet(const Solid& a, const Solid& b, bool free) {
+    Box aBox = a.InWorld(), bBox = b.InWorld();
+    if (!PieceOverlap::Boxes(aBox, a.placed.rotation, bBox, b.placed.rotation)) return false;
+    auto outlined = [](const Solid& piece) {
+        return piece.module() && piece.module()->polygon.size() > 2 && !piece.Concrete();
+    };
+    if (free && outlined(a) && outlined(b) && !FootprintsMeet(a, b)) return false;
+    if ((a.MultiLevel() || b.MultiLevel()) &&
+        !PieceOverlap::MultiLevel(a.placed, a.Bounds(), b.placed, b.Bounds()))
+        return false;
+    if (a.Concrete() == b.Concrete()) return true;
+    const Solid &tile = a.Concrete() ? a : b, &other = a.Concrete() ? b : a;
+    if (other.BuildingPart() && !PieceOverlap::BuildingPart(other.placed, tile.placed)) return false;
+    return !other.module() || PieceOverlap::EntersConcrete(other.placed, tile.placed);
+}
+
+bool Meet(const Solid& a, const Solid& b, bool free) {
+    if (free && b.module() && b.module()->Deck() && StandsOn(a, b)) return false;
+    int family = a.module() ? a.module()->LinearFamily() : 0;
+    if (free && family && b.module() && b.module()->LinearFamily() == family &&
+        PieceOverlap::MeetAtEnds(a.placed, b.placed))
+        return false;
+    if (a.Is(Shape::Catwalk) && b.Is(Shape::Catwalk)) return PieceOverlap::Catwalks(a.placed, b.placed);
+    if (a.Concrete() && b.Concrete()) return TilesMeet(a, b);
+    if (a.Is(Shape::Roof) && b.Is(Shape::Roof) && !FootprintsMeet(a, b)) return false;
+    bool sameSupport = a.support && a.support == b.support;
+    if (a.Is(Shape::EdgeRail) && b.Is(Shape::EdgeRail) && sameSupport)
+        return Distance(a.placed.position, b.placed.position) < SameRail;
+    bool joint = (a.Is(Shape::Corner) && b.Is(Shape::Wall)) || (a.Is(Shape::Wall) && b.Is(Shape::Corner));
+    if (joint && (sameSupport || AtEndOf(a.Is(Shape::Wall) ? a : b,
+                                         a.Is(Shape::Wall) ? b.placed.position : a.placed.position)))
+        return false;
+    return BodiesMeet(a, b, free);
+}
+
+} // namespace
+
+Answer ClearOfBase(const BuiltBase& base, const StructurePlan& plan) {
+    const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(plan.kind);
+    if (!definition) return Answer::No(VaelLoc::T("Structure unavailable"));
+    const Module* module = plan.module ? plan.module.get() : definition->module.get();
+    Solid planned{{module, plan.position, plan.rotation}, *definition, plan.support};
+    float reach = Length(planned.Bounds().size) + Length(planned.Bounds().centre);
+    const BuiltPiece* floor = base.FindSupport(plan.support);
+    int below = floor && planned.Is(Shape::InteriorStairs) ? floor->support : 0; // stairs reach down to it
+    for (const BuiltPiece& piece : base.pieces) {
+        if (piece.id == plan.support || piece.id == below) continue;
+        float apart = Distance(piece.position, plan.position);
+        if (apart > reach + 64) continue; // no piece is larger
+        const VaelDepotBuildDefinition* own = BuildCatalogue::Find(piece.kind);
+        if (!own) continue;
+        Solid built{piece.Placed(), *own, piece.support};
+        if (apart > reach + Length(built.Bounds().size) + Length(built.Bounds().centre)) continue;
+        if (!Meet(planned, built, plan.free)) continue;
+        if (planned.Concrete() && built.Concrete())
+            return Answer::No(VaelLoc::T("This foundation overlaps another tile"));
+        if (planned.Is(Shape::EdgeRail) && built.Is(Shape::EdgeRail))
+            return Answer::No(VaelLoc::T("This edge already has a railing"));
+        return Answer::No(VaelLoc::F("Blocked by {0}", VaelLoc::T(std::string_view(own->displayName))));
+    }
+    return Answer::Yes(plan.snapped ? std::string_view(plan.hint) : VaelLoc::T("Ready to build"));
+}

@@ -1,0 +1,537 @@
+#include "world/building/WorldStructures.h"
+#include "engine/core/Hash.h"
+#include "engine/core/NotBuiltYet.h"
+#include "engine/core/Time.h"
+#include "rules/building/BuiltFit.h"
+#include "rules/building/PieceClearance.h"
+#include "rules/building/VaelDepotBuildDefinition.h"
+#include "rules/records/VaelLooseDustSnapshot.h"
+#include "rules/regions/VaelRegions.h"
+#include "rules/terrain/VaelTerrain.h"
+#include "services/crew/VaelCrew.h"
+#include "services/crew/VaelOnline.h"
+#include "services/text/VaelLoc.h"
+#include "world/VaelWorld.h"
+#include "world/capsules/WorldCapsules.h"
+#include "world/capsules/WorldStations.h"
+#include "world/crew/WorldCrew.h"
+#include "world/dust/masks/WorldDust.h"
+#include "world/dust/sections/WorldSections.h"
+#include "world/economy/WorldMoney.h"
+#include "world/ground/WorldGround.h"
+#include "world/save/WorldProgress.h"
+
+#include <algorithm>
+
+namespace {
+
+using Module = VaelFoundationModule;
+using Shape = Module::Shape;
+
+constexpr double AnswerSeconds = 5, LookEvery = 5;
+constexpr int MostFloors = 128;       // that rest on each other
+constexpr float DustStep = 0.25f;     // metres between the places that are looked at for dust
+constexpr float FlatWithin = 0.09f;   // metres by which a machine's base may miss its deck
+constexpr float GroundBelow = 1;      // metres under a loose foundation that count as the ground
+constexpr float CapsuleHeight = 1.5f; // metres above a footprint within which a capsule is in its way
+
+const Module* ModuleOf(int kind) {
+    const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(kind);
+    return definition ? definition->module.get() : nullptr;
+}
+
+auto PlaceOf(std::vector<BuiltPiece>& pieces, StructureId id) {
+    return std::ranges::lower_bound(pieces, id.value, {}, &BuiltPiece::id);
+}
+void Put(std::vector<BuiltPiece>& pieces, BuiltPiece piece) {
+    auto at = PlaceOf(pieces, StructureId(piece.id));
+    if (at != pieces.end() && at->id == piece.id)
+        *at = std::move(piece);
+    else
+        pieces.insert(at, std::move(piece));
+}
+void Erase(std::vector<BuiltPiece>& pieces, StructureId id) {
+    auto at = PlaceOf(pieces, id);
+    if (at != pieces.end() && at->id == id.value) pieces.erase(at);
+}
+
+/// The half size of what a piece covers, and its middle, as seen from above.
+struct Footprint {
+    explicit Footprint(const StructurePlan& plan) {
+        const VaelDepotBuildDefinition& definition = *BuildCatalogue::Find(plan.kind);
+        half = definition.halfFootprint;
+        module = plan.module ? plan.module.get() : definition.module.get();
+        if (!module) return;
+        half = Vec2(module->boundsSize.x, module->boundsSize.z) * 0.5f;
+        middle = {module->boundsCenter.x, module->boundsCenter.z};
+    }
+    bool Covers(Vec2 at) const {
+        if (module && module->Footprint().size() > 2) return module->Contains(at);
+        return std::abs(at.x - middle.x) <= half.x && std::abs(at.y - middle.y) <= half.y;
+    }
+    Vec2 half, middle{0};
+    const Module* module = nullptr;
+};
+
+} // namespace
+
+/// What a player built or removed. The host runs it on his own record and by his own prices.
+struct WorldStructures::Deed {
+    static constexpr CrewKind Kind{11, Way::Action};
+    StructureId id;
+    std::optional<VaelDepotSnapshot> built; ///< none: removed
+    template <class V> void Visit(V& v) {
+        v(id, built);
+        v.Check(id && (!built || built->id == id), "Structure deed");
+    }
+};
+
+/// Asks how a structure stands, when the answer to a deed got lost.
+struct WorldStructures::Question {
+    static constexpr CrewKind Kind{96, Way::ToHost};
+    StructureId id;
+    template <class V> void Visit(V& v) { v(id); }
+};
+
+/// How a structure stands in the host's world.
+struct WorldStructures::Standing {
+    static constexpr CrewKind Kind{97, Way::FromHost};
+    StructureId id;
+    std::optional<VaelDepotSnapshot> structure; ///< none: it is gone
+    PlayerId asker;                             ///< whom it answers
+    uint32_t action = 0;
+    bool done = true; ///< what he did counts
+    template <class V> void Visit(V& v) {
+        v(id, structure, asker, action, done);
+        v.Check(id && (!structure || structure->id == id), "Structure");
+    }
+};
+
+void WorldStructures::Listen() {
+    WorldCrew& crew = world.crew;
+    crew.Hears<Deed>([this](auto& from, auto& told) {
+        Deed deed = told;
+        bool may = true;
+        if (deed.built) {
+            // It is planned anew from its record: since he saw the place, others may have built there.
+            VaelDepotSnapshot& built = *deed.built;
+            built.owner = from.player;
+            if (!base.FindSupport(built.support.value)) built.support = {};
+            BuiltPiece piece = PieceOf(built);
+            const Module* own = ModuleOf(built.kind);
+            StructurePlan plan{.kind = built.kind,
+                               .support = built.support.value,
+                               .position = piece.position,
+                               .rotation = piece.rotation,
+                               .free = !built.support && own && piece.module.get() == own,
+                               .hint = {},
+                               .module = piece.module};
+            may = built.placedPose && bool(ClearOfBase(base, plan));
+        }
+        bool done = may && Do(from.player, deed);
+        Tell(deed.id, from.player, from.action, done);
+    });
+    crew.Hears<Question>([this](auto&, auto& told) { Tell(told.id); });
+    crew.Hears<Standing>([this](auto&, auto& told) { HearStanding(told); });
+}
+
+// Records, and what planners see of them
+
+BuildingGround WorldStructures::Ground() const {
+    std::shared_ptr<const VaelTerrain> terrain = world.ground.Terrain();
+    if (!terrain) {
+        return {[radius = world.settings.radius](Vec3 direction) { return direction * radius; },
+                [](Vec3 direction) { return direction; }};
+    }
+    return {[terrain](Vec3 direction) { return terrain->Point(direction); },
+            [terrain](Vec3 direction) { return terrain->Normal(direction); }};
+}
+
+WorldStructures::Pose WorldStructures::PoseOf(const VaelDepotSnapshot& structure) const {
+    if (structure.placedPose) return {structure.position, Normalize(structure.rotation)};
+    const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(structure.kind);
+    BuildingGround ground = Ground();
+    Vec3 up = Normalize(structure.position), normal = ground.normal(up);
+    float sunk = definition ? definition->floorOffset : 0;
+    return {ground.point(up) - normal * sunk, FromTo(Up, normal) * AxisTurn(Up, structure.yaw)};
+}
+
+std::vector<WorldStructures::Port> WorldStructures::PortsOf(const VaelDepotSnapshot& structure) const {
+    std::vector<Port> ports;
+    const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(structure.kind);
+    if (!definition || definition->conveyorPorts.empty()) return ports;
+    Pose pose = PoseOf(structure);
+    for (auto& port : definition->conveyorPorts)
+        ports.push_back({pose.position + pose.rotation * (port.position * definition->scale),
+                         pose.rotation * port.direction, port.output, port.name});
+    return ports;
+}
+
+BuiltPiece WorldStructures::PieceOf(const VaelDepotSnapshot& structure) const {
+    Pose pose = PoseOf(structure);
+    BuiltPiece piece{.id = structure.id.value,
+                     .kind = structure.kind,
+                     .support = structure.support.value,
+                     .position = pose.position,
+                     .rotation = pose.rotation,
+                     .module = nullptr};
+    piece.module = FitBuilt(base, world.ground.squares, piece);
+    return piece;
+}
+
+bool WorldStructures::FittedToSupport(const VaelDepotSnapshot& structure) const {
+    const Module* module = ModuleOf(structure.kind);
+    return module && (module->BuildingPart() || module->shape == Shape::EdgeRail);
+}
+
+void WorldStructures::Store(VaelDepotSnapshot record) {
+    std::optional<VaelDepotSnapshot> before;
+    if (const VaelDepotSnapshot* there = Find(record.id)) before = *there;
+    anchors.erase(record.id), Erase(base.anchors, record.id);
+    records.Put(record);
+    Put(base.pieces, PieceOf(record));
+    if (before) FitDependents(record.id);
+    world.progress.MarkDirty();
+    Changed(before ? &*before : nullptr, &record);
+}
+
+/// What was fitted to a structure that has changed takes its new shape.
+void WorldStructures::FitDependents(StructureId support) {
+    std::vector<VaelDepotSnapshot> fitted;
+    for (auto& structure : All()) {
+        if (structure.support == support && FittedToSupport(structure)) fitted.push_back(structure);
+    }
+    for (auto& structure : fitted) {
+        Put(base.pieces, PieceOf(structure));
+        Changed(&structure, &structure);
+    }
+}
+
+void WorldStructures::Drop(StructureId id) {
+    const VaelDepotSnapshot* there = Find(id);
+    if (!there) return;
+    VaelDepotSnapshot gone = *there;
+    BuiltPiece piece = *base.Find(id.value);
+    records.Remove(id);
+    Erase(base.pieces, id);
+    if (piece.module && piece.module->Deck()) {
+        anchors[id] = {gone, Time::Unscaled()};
+        Put(base.anchors, std::move(piece));
+    }
+    // Machines only stood there; what was fitted to it keeps its shape by the anchor.
+    std::vector<StructureId> loose;
+    for (auto& structure : All()) {
+        if (structure.support == id && !FittedToSupport(structure)) loose.push_back(structure.id);
+    }
+    for (StructureId one : loose) {
+        records.Change(one, [](VaelDepotSnapshot& structure) { structure.support = {}; });
+        PlaceOf(base.pieces, one)->support = 0;
+    }
+    world.progress.MarkDirty();
+    Changed(&gone, nullptr);
+}
+
+/// Anchors on which something still rests, also by way of other anchors.
+std::set<StructureId> WorldStructures::AnchorsInUse() const {
+    std::set<StructureId> used;
+    for (auto& structure : All()) {
+        auto anchor = anchors.find(structure.support);
+        while (anchor != anchors.end() && used.insert(anchor->first).second)
+            anchor = anchors.find(anchor->second.record.support);
+    }
+    return used;
+}
+
+/// Drops those that carry nothing any more, once nothing can arrive for them either.
+void WorldStructures::ForgetAnchors() {
+    std::set<StructureId> used = AnchorsInUse();
+    double old = Time::Unscaled() - AnchorSeconds;
+    std::erase_if(anchors, [&](auto& anchor) {
+        bool gone = !used.contains(anchor.first) && anchor.second.removed < old;
+        if (gone) Erase(base.anchors, anchor.first);
+        return gone;
+    });
+}
+
+// Building
+
+std::optional<StructurePlan> WorldStructures::Plan(const StructurePlanner::Wish& wish) const {
+    return StructurePlanner(base, world.ground.squares, Ground()).Plan(wish);
+}
+
+Answer WorldStructures::CheckSite(const StructurePlan& plan) const {
+    const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(plan.kind);
+    if (!definition || definition->modelTemplate.empty() || !(Length(plan.position) > 1))
+        return Answer::No(VaelLoc::T("Structure unavailable"));
+    const Module* module = definition->module.get();
+    if (plan.free && !FreePlanner::MayStandFree(module) && !(module && module->worldSquare))
+        return Answer::No(VaelLoc::T("This piece can't be placed freely"));
+    if (!plan.free && module && module->BuildingPart()) {
+        if (Answer fits = BuildingPlanner(base).Check(plan); !fits) return fits;
+    }
+    if (plan.support) {
+        const BuiltPiece* deck = base.Find(plan.support);
+        if (!deck || !deck->module || !deck->module->Deck())
+            return Answer::No(VaelLoc::T("Supporting floor no longer exists"));
+        if (!module) { // a machine keeps its whole base on the deck
+            for (int corner = 0; corner < 4; corner++) {
+                Vec2 half = definition->halfFootprint;
+                Vec3 foot(corner & 1 ? half.x : -half.x, definition->floorOffset,
+                          corner & 2 ? half.y : -half.y);
+                Vec3 local = deck->Placed().ToLocal(plan.Placed().ToWorld(foot));
+                if (!deck->module->Contains({local.x, local.z}) ||
+                    std::abs(local.y - deck->module->SurfaceHeight({local.x, local.z})) > FlatWithin)
+                    return Answer::No(VaelLoc::T("Keep the whole base on a flat foundation top"));
+            }
+        }
+    } else if (!plan.free) {
+        if (module && !module->Concrete())
+            return Answer::No(plan.hint.empty() ? VaelLoc::T("Aim at a matching foundation surface")
+                                                : std::string_view(plan.hint));
+    }
+    if (Answer clear = ClearOfBase(base, plan); !clear) return clear;
+    return CheckGround(plan);
+}
+
+/// Stations, capsules and dust below a piece.
+Answer WorldStructures::CheckGround(const StructurePlan& plan) const {
+    const VaelDepotBuildDefinition& definition = *BuildCatalogue::Find(plan.kind);
+    Footprint footprint(plan);
+    PlacedPiece placed = plan.Placed();
+    if (world.stations.InFootprint(plan.position, Length(footprint.half)))
+        return Answer::No(VaelLoc::T("Too close to the collector"));
+    std::vector<const VaelDroppedCanister*> capsules;
+    world.capsules.NearbyCanisters(plan.position, Length(footprint.half) + Length(footprint.middle) + 1,
+                                   capsules);
+    for (const VaelDroppedCanister* capsule : capsules) {
+        Vec3 local = placed.ToLocal(capsule->position);
+        if (std::abs(local.y) < CapsuleHeight && footprint.Covers({local.x, local.z}))
+            return Answer::No(VaelLoc::T("A dust capsule lies in the way"));
+    }
+
+    Answer ready = Answer::Yes(plan.snapped ? std::string_view(plan.hint) : VaelLoc::T("Ready to build"));
+    std::shared_ptr<const VaelTerrain> terrain = world.ground.Terrain();
+    const VaelRegions* regions = world.sections.Regions().get();
+    bool concrete = definition.module && definition.module->Concrete();
+    if (!terrain || !regions || plan.support || definition.standsOnDust || (definition.module && !concrete))
+        return ready;
+    if (!plan.free && definition.module && definition.module->worldSquare) {
+        auto corners = world.ground.squares.Corners(~plan.cell);
+        Vec3 middle = world.ground.squares.Center(~plan.cell);
+        bool open = world.sections.IsOpen(regions->Find(middle));
+        for (size_t i = 0; i < corners.size(); i++) {
+            open |= world.sections.IsOpen(regions->Find(Normalize(corners[i] * 3.0f + middle)));
+            open |= world.sections.IsOpen(regions->Find(Normalize(corners[i] + corners[(i + 1) % 4])));
+        }
+        return open ? Answer::No(VaelLoc::T("Clean the ground under this square first")) : ready;
+    }
+    if (plan.free && Length(plan.position) - Length(terrain->Point(Normalize(plan.position))) > GroundBelow)
+        return ready;
+    for (float x = -footprint.half.x; x <= footprint.half.x; x += DustStep) {
+        for (float z = -footprint.half.y; z <= footprint.half.y; z += DustStep) {
+            Vec2 at = footprint.middle + Vec2(x, z);
+            if (!footprint.Covers(at)) continue;
+            Vec3 direction = Normalize(placed.ToWorld({at.x, 0, at.y}));
+            if (world.dust.RemainingAt(direction) > 0 && terrain->Dust(direction) > 0)
+                return Answer::No(concrete ? VaelLoc::T("Clear the dust beneath the foundation first")
+                                           : VaelLoc::T("Clear ALL dust beneath the footprint."));
+        }
+    }
+    return ready;
+}
+
+StructureId WorldStructures::NewId() {
+    // A guest's ids come from a block of his own, so that two players never give out the same one.
+    if (!world.crew.IsHost() && records.NextId() < VaelCrew::IdBlockSize) {
+        int32_t block = VaelCrew::AssignedIdBlock();
+        records.UseBlock(block > 0 ? block : VaelCrew::IdBlock(VaelOnline::NetId()));
+    }
+    return records.NewId();
+}
+
+Answer WorldStructures::Build(PlayerId player, const StructurePlan& plan, Vec3 here, StructureId* made) {
+    const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(plan.kind);
+    if (!player || !definition || definition->priceDollars < 1 || Count() >= Most)
+        return Answer::No(VaelLoc::T("Structure unavailable"));
+    if (world.progress.PendingSave().Failed())
+        return Answer::No(VaelLoc::T("Save unavailable. Nothing was purchased"));
+    if (!(Distance(plan.position, here) <= definition->reach + ReachSlack))
+        return Answer::No(VaelLoc::T("Move closer to the build site"));
+    if (world.money.Balance() < definition->priceDollars) return Answer::No(VaelLoc::T("Not enough money"));
+    if (Answer site = CheckSite(plan); !site) return site;
+
+    VaelDepotSnapshot built{.id = StructureId(1), // until it is known to be sound
+                            .kind = plan.kind,
+                            .owner = player,
+                            .position = plan.position,
+                            .placedPose = true,
+                            .rotation = Normalize(plan.rotation),
+                            .support = StructureId(plan.support)};
+    if (plan.support == 1) built.id = StructureId(2);
+    if (!built.Sound()) return Answer::No(VaelLoc::T("Structure unavailable"));
+    built.id = NewId();
+    Deed deed{built.id, built};
+    if (!built.id || !Do(player, deed)) return Answer::No(VaelLoc::T("Structure unavailable"));
+    if (made) *made = built.id;
+    if (world.crew.IsHost()) {
+        Tell(built.id);
+    } else {
+        world.crew.Tell(player, deed);
+        asked[built.id] = {world.crew.LastAction(), Time::Unscaled()};
+    }
+    return Answer::Yes(VaelLoc::F("{0} built", VaelLoc::T(std::string_view(definition->displayName))));
+}
+
+bool WorldStructures::Do(PlayerId player, const Deed& deed) {
+    if (deed.built) {
+        const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(deed.built->kind);
+        if (!definition || Find(deed.id) || anchors.contains(deed.id) || Count() >= Most) return false;
+        Decimal price = definition->priceDollars;
+        if (price < 1 || world.money.Balance() < price) return false;
+        world.money.ChargeBuild(player, -price);
+        Store(*deed.built);
+    } else {
+        if (!Find(deed.id) || Find(deed.id)->owner == VaelDepotSnapshot::Base()) return false;
+        if (Decimal refund = Refund(deed.id); refund > 0) world.money.ChargeBuild(player, refund);
+        Drop(deed.id);
+    }
+    world.progress.Save();
+    return true;
+}
+
+Decimal WorldStructures::Refund(StructureId id) const {
+    const VaelDepotSnapshot* structure = Find(id);
+    const VaelDepotBuildDefinition* definition = structure ? BuildCatalogue::Find(structure->kind) : nullptr;
+    if (!definition) return 0;
+    return (Decimal(definition->priceDollars) * WorldMoney::RemovalRefundShare).Floor(2);
+}
+
+Answer WorldStructures::MayRemove(StructureId id, Vec3 here) const {
+    const VaelDepotSnapshot* structure = Find(id);
+    if (!structure) return Answer::No(VaelLoc::T("Aim at a built structure."));
+    if (structure->owner == VaelDepotSnapshot::Base())
+        return Answer::No(VaelLoc::T("Part of the vael base. It can't be removed."));
+    const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(structure->kind);
+    const BuiltPiece& piece = *base.Find(id.value);
+    if (!definition || !(Distance(piece.position, here) <= definition->reach + ReachSlack))
+        return Answer::No(VaelLoc::T("Move closer to remove this structure."));
+    if (world.progress.PendingSave().Failed())
+        return Answer::No(VaelLoc::T("Save unavailable. Removal is paused."));
+    const Module* module = definition->module.get();
+    if (module && module->shape == Shape::Wall) {
+        BuildingPlanner planner(base);
+        for (const BuiltPiece& above : base.pieces) {
+            if (!above.support || !above.module ||
+                (above.module->shape != Shape::Roof && above.module->shape != Shape::UpperFloor))
+                continue;
+            const BuiltPiece* deck = base.FindSupport(above.support);
+            if (above.support == piece.support || (deck && planner.Borders(piece, *deck)))
+                return Answer::No(VaelLoc::T("Remove the roof or upper floor before its supporting walls."));
+        }
+    }
+    if (!definition->conveyorPorts.empty())
+        NOT_BUILT_YET("what a machine still holds neither keeps it from being removed nor spills");
+    return Answer::Yes();
+}
+
+Answer WorldStructures::Remove(PlayerId player, StructureId id, Vec3 here) {
+    if (!player) return Answer::No();
+    if (Answer may = MayRemove(id, here); !may) return may;
+    Deed deed{id, {}};
+    if (!Do(player, deed)) return Answer::No();
+    if (world.crew.IsHost()) {
+        Tell(id);
+    } else {
+        world.crew.Tell(player, deed);
+        asked[id] = {world.crew.LastAction(), Time::Unscaled()};
+    }
+    return Answer::Yes(VaelLoc::T("Structure removed."));
+}
+
+// With a crew
+
+void WorldStructures::Tell(StructureId id, PlayerId asker, uint32_t action, bool done) {
+    const VaelDepotSnapshot* structure = Find(id);
+    world.crew.Send(Standing{.id = id,
+                             .structure = structure ? std::optional(*structure) : std::nullopt,
+                             .asker = asker,
+                             .action = action,
+                             .done = done});
+}
+
+void WorldStructures::HearStanding(const Standing& told) {
+    bool mine = world.crew.IsLocal(told.asker);
+    if (auto question = asked.find(told.id); question != asked.end()) {
+        if (!mine || told.action < question->second.action) return; // he hasn't heard of the last deed
+        asked.erase(question);
+    }
+    const VaelDepotSnapshot* there = Find(told.id);
+    if (!told.structure)
+        Drop(told.id);
+    else if (!there || FieldHash::Of(*there) != FieldHash::Of(*told.structure))
+        Store(*told.structure);
+    if (mine && !told.done) Refused(VaelLoc::T("A crewmate was quicker."));
+}
+
+void WorldStructures::Step() {
+    double now = Time::Unscaled();
+    if (now < nextLook) return;
+    nextLook = now + LookEvery;
+    ForgetAnchors();
+    std::vector<StructureId> lost;
+    for (auto& [id, question] : asked) {
+        if (question.at + AnswerSeconds < now) lost.push_back(id);
+    }
+    for (StructureId id : lost) {
+        asked.erase(id);
+        world.crew.Send(Question{id});
+    }
+}
+
+// Saves
+
+void WorldStructures::Restore(const VaelLooseDustSnapshot& from) {
+    std::vector<VaelDepotSnapshot> before(All().begin(), All().end()), now;
+    for (auto& structure : from.depots) {
+        if (structure.kind > 0)
+            now.push_back(structure);
+        else if (structure.owner != VaelDepotSnapshot::Base()) // can't be built any more
+            world.money.Add(structure.owner, WorldMoney::RetiredDepotPrice);
+    }
+    records.Restore(now, from.nextDepotId);
+    anchors.clear(), asked.clear(), base = {};
+    for (auto& anchor : from.anchors) anchors[anchor.id] = {anchor, Time::Unscaled()};
+
+    // A piece is fitted to what carries it, so that comes first, whatever its id.
+    auto below = [&](const VaelDepotSnapshot& structure) -> const VaelDepotSnapshot* {
+        if (const VaelDepotSnapshot* built = Find(structure.support)) return built;
+        auto anchor = anchors.find(structure.support);
+        return anchor == anchors.end() ? nullptr : &anchor->second.record;
+    };
+    struct Row {
+        int floor;
+        const VaelDepotSnapshot* structure;
+        bool anchor;
+    };
+    std::vector<Row> rows;
+    auto add = [&](const VaelDepotSnapshot& structure, bool anchor) {
+        int floor = 0;
+        for (auto* at = below(structure); at && floor < MostFloors; at = below(*at)) floor++;
+        rows.push_back({floor, &structure, anchor});
+    };
+    for (auto& structure : All()) add(structure, false);
+    for (auto& [id, anchor] : anchors) add(anchor.record, true);
+    std::ranges::sort(rows, [](const Row& a, const Row& b) {
+        return std::pair(a.floor, a.structure->id) < std::pair(b.floor, b.structure->id);
+    });
+    for (const Row& row : rows) Put(row.anchor ? base.anchors : base.pieces, PieceOf(*row.structure));
+
+    for (auto& structure : before) Changed(&structure, nullptr);
+    for (auto& structure : now) Changed(nullptr, &structure);
+}
+
+void WorldStructures::Snapshot(VaelLooseDustSnapshot& to) const {
+    to.nextDepotId = records.NextId();
+    to.depots.assign(All().begin(), All().end());
+    for (StructureId id : AnchorsInUse()) to.anchors.push_back(anchors.at(id).record);
+}
