@@ -4,10 +4,12 @@
 #include "engine/core/Preferences.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "services/settings/VaelUserSettings.h"
+#include "world/save/VaelProgressStore.h"
 #include "world/save/VaelSaveSlots.h"
 #include "world/tools/WorldInventories.h"
 
 #include <filesystem>
+#include <gtest/gtest.h>
 #include <stdexcept>
 #include <unistd.h>
 
@@ -23,6 +25,15 @@ struct OwnFolder {
         std::filesystem::remove_all(path, changing);
     }
 };
+
+/// Worlds are saved when they end: before the program does.
+struct LastSaves : testing::Environment {
+    void TearDown() override {
+        Scenes::UnloadAll();
+        VaelProgressStore::FinishAll();
+    }
+};
+[[maybe_unused]] const auto* lastSaves = testing::AddGlobalTestEnvironment(new LastSaves);
 
 } // namespace
 
@@ -57,6 +68,10 @@ TestGame::~TestGame() {
 }
 
 void TestGame::Restart(bool indoors, std::string_view scene) {
+    if (indoors) { // else he comes back to where he stood
+        Scenes::UnloadAll();
+        VaelSaveSlots::Delete(VaelSaveSlots::Active());
+    }
     Scenes::LoadNow(scene);
     // The start waits for workers, which take no game time.
     Stopwatch patience;

@@ -103,7 +103,7 @@ TEST(FirstWalk, PaysForACleanSection) {
     EXPECT_GT(world.inventories.Kilograms(PlayerId::Host()), carried + 1);
     EXPECT_GT(world.money.Balance(), before);
 
-    Application::Quit(); // saves first
-    EXPECT_TRUE(game.Until([] { return Application::Quitting(); }, 600));
+    Application::Quit();
+    EXPECT_TRUE(game.Until([] { return Application::Quitting(); })) << "once the world is saved";
     for (const auto& line : log.Lines()) EXPECT_NE(line.level, LogLevel::Error) << line.text;
 }

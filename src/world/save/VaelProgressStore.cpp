@@ -26,8 +26,8 @@ struct OpenFolders {
     std::set<std::pair<uint64_t, uint64_t>> open, closing;
 
     static OpenFolders& Get() {
-        static OpenFolders folders;
-        return folders;
+        static auto* folders = new OpenFolders; // writes may outlive the statics of the program
+        return *folders;
     }
 };
 

@@ -29,7 +29,6 @@ constexpr float ArrivalHeight = 1.2f, ArrivalPitch = 12; // metres of his middle
 constexpr float FirstPitch = 6;                          // degrees down, on his first day
 constexpr float LampClick = 0.5f;
 constexpr float StandLift = 0.05f;    // metres of his soles above where he gets up
-constexpr float LetGoSeconds = 0.15f; // before he feels ground again
 constexpr float FlatFacing = 1e-4f;   // squared length along the ground that still points somewhere
 
 } // namespace
@@ -61,11 +60,14 @@ bool VaelWalker::Arrive() {
     if (!world->ground.ProgressLoaded()) return false;
     auto* buildings = world->Object().Get<VaelStationBuildings>();
     if (buildings && !buildings->HomeStands()) return false;
-    NOT_BUILT_YET("newcomers start with a belt full of tools");
     if (auto last = world->places.TryGetPlayerPlace(UpgradePlayer())) {
         Place(last->place.position, last->place.ahead, last->pitch);
-        camera.view = WalkerView(last->view);
-    } else if (auto bunk = VaelBunks::StandBeside(0))
+        camera.view = CameraView(last->view);
+        Cursor::Set({CursorLock::Locked, false});
+        return true;
+    }
+    NOT_BUILT_YET("newcomers start with a belt full of tools");
+    if (auto bunk = VaelBunks::StandBeside(0))
         Place(bunk->position, bunk->facing, FirstPitch);
     else
         ReturnToDepot();
@@ -75,11 +77,12 @@ bool VaelWalker::Arrive() {
 
 void VaelWalker::Update() {
     if (!arrived) arrived = Arrive();
-    if (arrived && Grounded() && !Mounted()) // he comes back to where he stood last
-        world->places.NotePlayerPlace(UpgradePlayer(), Where(), LookPitch(), int(View()));
     if (Mounted() && !seat.seat) LeavePrototype(Object().ExactPosition()); // the vehicle is gone
     if (viewCamera) VaelInput::SetPlay({MenuBlocked(), Mounted(), Building()});
     controls.ShareCursor();
+    if (arrived && posture == Posture::OnFoot)
+        world->places.NotePlayerPlace(UpgradePlayer(), MoonPlace(body->ExactPosition(), heading),
+                                      camera.pitch, int(camera.view));
     if (MenuBlocked() || !arrived)
         steering = {};
     else
@@ -254,7 +257,7 @@ void VaelWalker::SetFlying(bool on, bool throughWalls) {
     Become(on ? Posture::Flying : Posture::OnFoot);
     capsule.SetEnabled(!on || !throughWalls);
     body->SetVelocity(Vec3(0));
-    motion.Release(LetGoSeconds);
+    motion.Release(WalkerMotion::LetGoSeconds);
     if (wasInWalls && capsule.Enabled()) motion.Unstick();
 }
 
@@ -314,7 +317,7 @@ void VaelWalker::LeavePrototype(DVec3 position, Vec3 velocity) {
     TurnTo(heading);
     Object().SetPose(position, Look(heading, up));
     body->SetVelocity(velocity);
-    motion.Release(LetGoSeconds);
+    motion.Release(WalkerMotion::LetGoSeconds);
     camera.Cut();
 }
 

@@ -16,6 +16,12 @@ struct WorldChunk;
 /// the gram. Owned by the world; main thread only.
 class WorldStrokes {
 public:
+    static constexpr float SmallestHead = 0.05f, LargestHead = 12; ///< metres
+    /// What a tool's head counts as that claims to be so wide or deep.
+    static constexpr float HeadSize(float metres) {
+        return metres < SmallestHead ? SmallestHead : metres > LargestHead ? LargestHead : metres;
+    }
+
     explicit WorldStrokes(VaelWorld& world);
     ~WorldStrokes();
 
@@ -44,6 +50,8 @@ public:
     /// How long the last `Process` took.
     float LastMilliseconds() const { return lastMilliseconds; }
 
+    /// A stroke brought so many kilograms into its player's container or its storage.
+    Event<const ToolStroke&, double> Collected;
     /// A stroke of the local player was queued; points relative to the world's centre.
     Event<const CrewStroke&> LocalStroke;
 

@@ -397,3 +397,14 @@ TEST(VaelWalker, FliesThroughWallsAndLandsOnThem) {
     game.Land();
     EXPECT_NEAR(way.Up(), 2, 0.2f);
 }
+
+TEST(VaelWalker, ComesBackWhereHeStoodLast) {
+    TestGame game;
+    game.Player().Teleport(game.Position() + DVec3(game.Player().Heading() * 30.0f), true);
+    game.Land();
+    DVec3 left = game.Position();
+    Scenes::LoadNow("VaelPrototype");
+    ASSERT_TRUE(game.Until([&] { return game.World().ground.Ready(); }, 60));
+    game.Land();
+    EXPECT_LT(Distance(game.Position(), left), 0.5);
+}
