@@ -29,6 +29,7 @@ constexpr std::string_view Updates[] = {
     "VaelCapsuleCatcher",
     "VaelMapPresentation",
     "VaelDepositIntake",
+    "VaelCollectorGlobe",
     "VaelStationFinder",
     "VaelPlayerVisual",
     "FreeCamera",
