@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/core/Decimal.h"
 #include "ui/screen/Screen.h"
+#include "ui/workshop/VaelWorkshopKit.h"
 
 #include <functional>
 #include <string>
