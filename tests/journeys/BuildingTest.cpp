@@ -57,7 +57,8 @@ TEST(Building, ARoomIsBuiltAndPartlyTakenDown) {
     MoonPlace here = game.Player().Where();
     for (float x = -30; x <= 30; x += 3) {
         for (float z = -30; z <= 30; z += 3)
-            world.sections.Commit(world.sections.Regions()->Find(Vec3(Normalize(here.Offset({x, 0, z})))), true);
+            world.sections.Commit(world.sections.Regions()->Find(Vec3(Normalize(here.Offset({x, 0, z})))),
+                                  true);
     }
     game.Seconds(1);
 
@@ -66,7 +67,8 @@ TEST(Building, ARoomIsBuiltAndPartlyTakenDown) {
     game.Click(MouseButton::Right);
     ASSERT_TRUE(menu.IsOpen());
     game.Frames(10);
-    game.Press(Key::Down); // to the first card
+    game.Press(Key::Down); // to the tabs
+    game.Press(Key::Down); // to the cards
     game.Press(Key::Enter);
     game.Frames(10);
     ASSERT_FALSE(menu.IsOpen());
@@ -110,8 +112,9 @@ TEST(Building, ARoomIsBuiltAndPartlyTakenDown) {
     game.Click();
     EXPECT_TRUE(hands.structures.Find(walls[3])) << "it carries the roof";
     Decimal before = world.money.Balance(), refund = hands.structures.Refund(roof);
-    hands.LookAt(hands.structures.Find(roof)->position + game.Player().Up() * 0.1f -
-                 Normalize(hands.structures.Find(roof)->position - eye) * 3.9f);
+    Vec3 rim = edges[3] - floor.position;
+    hands.LookAt(floor.position + ProjectOnPlane(rim, game.Player().Up()) * 1.11f +
+                 game.Player().Up() * 3.62f);
     game.Click();
     EXPECT_FALSE(hands.structures.Find(roof)) << hands.tool.Hint();
     EXPECT_EQ(world.money.Balance(), before + refund);

@@ -85,6 +85,9 @@ void BuildMenu::Show(int wanted) {
     section = FloorMod(wanted, Sections);
     for (Card& card : cards) card.place->Object().SetActive(card.what.section == section);
     for (int i = 0; i < Sections; i++) Kit::MarkTab(tabs[size_t(i)], i == section);
+    if (!VaelInput::UsingGamepad()) return;
+    auto first = std::ranges::find(cards, section, [](const Card& card) { return card.what.section; });
+    if (first != cards.end()) ShopCards::Focus(*first->place);
 }
 
 void BuildMenu::Refresh() {
