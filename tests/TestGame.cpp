@@ -4,9 +4,12 @@
 #include "engine/core/Preferences.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "services/settings/VaelUserSettings.h"
+#include "world/save/VaelProgressStore.h"
+#include "world/save/VaelSaveSlots.h"
 #include "world/tools/WorldInventories.h"
 
 #include <filesystem>
+#include <gtest/gtest.h>
 #include <stdexcept>
 #include <unistd.h>
 
@@ -23,6 +26,15 @@ struct OwnFolder {
     }
 };
 
+/// Worlds are saved when they end: before the program does.
+struct LastSaves : testing::Environment {
+    void TearDown() override {
+        Scenes::UnloadAll();
+        VaelProgressStore::FinishAll();
+    }
+};
+[[maybe_unused]] const auto* lastSaves = testing::AddGlobalTestEnvironment(new LastSaves);
+
 } // namespace
 
 void TestGame::StartFresh() {
@@ -36,7 +48,8 @@ TestGame::TestGame(bool fresh) {
     StartFresh();
     bool playing =
         Scenes::Active() == "VaelPrototype" && FindFirst<VaelWalker>() && FindAll<VaelWorld>().size() == 1;
-    if (!playing) Scenes::UnloadAll(); // another test's moon would be in the way
+    if (!playing || fresh) Scenes::UnloadAll(); // another test's moon would be in the way
+    if (fresh) VaelSaveSlots::Delete(VaelSaveSlots::Active());
     if (fresh || !playing) {
         Restart();
         return;

@@ -39,7 +39,7 @@ private:
         if (moon.world) return moon; // another test may have ended all scenes
         StartGame();
         SceneObject& object = SceneObject::CreateInactive("moon");
-        moon.world = object.Add<VaelWorld>();
+        moon.world = object.Add<VaelWorld>(VaelSettings{.persistCleaning = false});
         moon.observer = SceneObject::Create("observer");
         moon.observer->SetPosition({0, 2000, 0});
         moon.world->ground.AddObserver(*moon.observer);

@@ -12,7 +12,7 @@ namespace {
 void WorldStart(benchmark::State& state) {
     LogCapture quiet;
     TestMoon::StartGame();
-    VaelSettings settings;
+    VaelSettings settings{.persistCleaning = false};
     for (auto _ : state) {
         settings.regionDiameter += 0.001f; // a finished grid is kept, but only for the same width
         SceneObject& object = SceneObject::CreateInactive("world");

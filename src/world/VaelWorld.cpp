@@ -86,15 +86,14 @@ void VaelWorld::Restore(const VaelLooseDustSnapshot& saved) {
     });
 }
 
-VaelLooseDustSnapshot VaelWorld::Snapshot() {
+void VaelWorld::Snapshot(VaelLooseDustSnapshot& saved) {
+    saved.Clear();
     topics->Each([](auto& topic, const char*) {
         if constexpr (requires { topic.BeforeSave(); }) topic.BeforeSave();
     });
-    VaelLooseDustSnapshot saved;
     topics->Each([&](auto& topic, const char*) {
         if constexpr (requires { topic.Snapshot(saved); }) topic.Snapshot(saved);
     });
-    return saved;
 }
 
 // The order of the topics is part of the game: strokes change the ground that the later steps show, check,
@@ -103,6 +102,7 @@ void VaelWorld::Step() {
     topics->Each([](auto& topic, const char* name) {
         if constexpr (requires { topic.Step(); }) Guarded(name, [&] { topic.Step(); });
     });
+    Guarded("Saving", [&] { progress.TakeWantedSave(); });
 }
 
 void VaelWorld::Update() {

@@ -34,8 +34,8 @@ public:
     /// Gives all topics their part of a save, or of an empty one, and lets them set up what stands in every
     /// world. Once, by the ground's start.
     void Restore(const VaelLooseDustSnapshot& saved);
-    /// What is saved of all topics but the dust.
-    VaelLooseDustSnapshot Snapshot();
+    /// What is saved of all topics but the dust. Uses the record's memory again.
+    void Snapshot(VaelLooseDustSnapshot& saved);
 
     /// One frame of all topics, with or without ground.
     void Step();

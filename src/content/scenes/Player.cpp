@@ -24,8 +24,10 @@
 #include "screens/hud/belt/VaelToolbeltHud.h"
 #include "screens/hud/capsules/CapsuleHud.h"
 #include "screens/hud/prompt/PromptCards.h"
+#include "screens/hud/save/VaelSaveIndicator.h"
 #include "screens/hud/scanner/VaelMapPresentation.h"
 #include "screens/hud/scanner/VaelRegionScanner.h"
+#include "screens/hud/stations/VaelStationLabels.h"
 #include "screens/menus/FrameRateDisplay.h"
 #include "screens/menus/VaelPauseMenu.h"
 #include "services/settings/VaelUserSettings.h"
@@ -78,8 +80,10 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelPauseMenu>();
     player.Add<FrameRateDisplay>();
     player.Add<VaelToolbeltHud>();
+    player.Add<VaelStationLabels>();
     player.Add<CapsuleHud>();
     player.Add<PromptCards>();
+    player.Add<VaelSaveIndicator>();
     player.Add<ShortcutHints>();
     player.Add<VaelRegionScanner>();
     player.Add<VaelMapPresentation>();

@@ -10,6 +10,7 @@
 #include "engine/resources/Resources.h"
 #include "engine/resources/Template.h"
 #include "engine/scene/Scenes.h"
+#include "play/player/look/VaelAstronautEditor.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/Ride.h"
 #include "play/player/walker/VaelWalker.h"
@@ -136,11 +137,22 @@ private:
         return mover;
     }
 
+    static SceneObject& AddGrip(SceneObject& vehicle, Vec3 at) {
+        SceneObject& grip = SceneObject::Create("Steering grip", &vehicle);
+        grip.SetLocalPosition(DVec3(at));
+        return grip;
+    }
+
     void AddVehicle(const MoonPlace& here, int row, Vec3 offset) const {
         SceneObject& object = Resources::Load<Template>(VaelPrototypeCatalog::AuthoredPrefab(row))->Create();
         GalleryMover& mover = AddMover(object, Ground(here, offset, 0));
         mover.radius = 12, mover.speed = row == VaelPrototypeCatalog::PushSweeper ? 1.5f : 4;
         mover.row = row;
+        auto& view = *object.Get<VaelAuthoredVehicleView>();
+        if (view.Seated() && !view.rightGrip) { // as its own set-up does it
+            Vec3 right = view.steeringGrip, left(2 * view.seatedHip.x - right.x, right.y, right.z);
+            view.leftGrip = AddGrip(object, left), view.rightGrip = AddGrip(object, right);
+        }
         object.Add<VehicleInteraction>();
         object.Add<TryFall>();
     }
@@ -157,6 +169,33 @@ private:
     }
 };
 
+/// The editor of looks by itself, as lockers and the menu show it.
+class LookGallery final : public Screen {
+    COMPONENT(LookGallery, Screen);
+
+    LookGallery() { closedBy = nullptr; }
+
+private:
+    void OnStart() override { Open(); }
+    void Build() override {
+        VaelWorkshopKit kit;
+        constexpr float Width = VaelAstronautEditor::Width, Height = VaelAstronautEditor::Height;
+        editor.Build(kit, kit.Plate(Stage(), "Look", (UiKit::FrameW - Width) / 2,
+                                    (UiKit::FrameH - Height) / 2, Width, Height));
+        editor.Open();
+    }
+    void Animate() override { editor.Update(); }
+    void OnClosed() override { editor.Flush(); }
+    bool Back() override { return true; }
+
+    VaelAstronautEditor editor;
+};
+
+Routine BuildLook(SceneLoad&) {
+    SceneObject::Create("look").Add<LookGallery>();
+    co_return;
+}
+
 Routine Build(SceneLoad&) {
     VaelWorld& world = AddMoon();
     AddPlayer(world);
@@ -166,4 +205,7 @@ Routine Build(SceneLoad&) {
 
 } // namespace
 
-void RegisterPlayerScene() { Scenes::Register("Gallery/Player", Build); }
+void RegisterPlayerScene() {
+    Scenes::Register("Gallery/Player", Build);
+    Scenes::Register("Gallery/Look", BuildLook);
+}

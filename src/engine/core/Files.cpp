@@ -90,7 +90,7 @@ void FileWriter::Write(std::span<const uint8_t> bytes) {
     }
 }
 
-void FileWriter::Commit(Existing existing) {
+void FileWriter::Commit(Existing existing, Flush flush) {
     if (fsync(file) != 0) Fail("write", path);
     bool there = files::Exists(path);
     if (there && existing == Existing::Keep) return; // the destructor drops the new one
@@ -98,7 +98,7 @@ void FileWriter::Commit(Existing existing) {
     Rename(temporary, path);
     close(file);
     file = -1;
-    FlushFolderOf(path);
+    if (flush == Flush::FileAndName) FlushFolderOf(path);
 }
 
 FileReader::FileReader(const std::string& path) : path(path), file(open(path.c_str(), O_RDONLY | O_CLOEXEC)) {

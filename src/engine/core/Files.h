@@ -19,6 +19,12 @@ enum class Existing {
     Keep,    ///< it stays, and the new one is dropped
 };
 
+/// What a new file waits for until it counts as written.
+enum class Flush {
+    FileAndName, ///< both outlive a power cut
+    File,        ///< its bytes do; whoever writes several files flushes their folder once, see FolderLock
+};
+
 /// A new file that shows under its name only when it's complete: it grows under the name + ".tmp", and
 /// `Commit` swaps it in. Whenever the machine stops, the name or its ".bak" holds a whole file. Without
 /// `Commit` nothing changes.
@@ -30,7 +36,7 @@ public:
     ~FileWriter() override;
     FileWriter(const FileWriter&) = delete;
     void Write(std::span<const uint8_t> bytes) override;
-    void Commit(Existing existing = Existing::Replace);
+    void Commit(Existing existing = Existing::Replace, Flush flush = Flush::FileAndName);
 
 private:
     std::string path, temporary;

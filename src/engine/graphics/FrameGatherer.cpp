@@ -141,7 +141,11 @@ void FrameGatherer::GatherStill() {
             if (cell.groups.empty()) continue;
             Vec3 origin(cell.origin - eye);
             Place place{origin + cell.box.Centre(), cell.box.Extents()};
-            uint16_t views = ViewsOf(place, {.lightMask = ~0u}, cell.largest);
+            const GraphicsSettings& settings = CurrentGraphicsSettings();
+            if (Length(glm::max(glm::abs(place.centre) - place.extents, Vec3(0))) > settings.stillDistance)
+                continue;
+            uint16_t views =
+                ViewsOf(place, {.lightMask = ~0u}, cell.largest) & (settings.stillShadows ? ~0 : 1);
             if (!views) continue;
             for (const StillThings::Group& group : cell.groups) {
                 for (size_t i = 0; i < group.look->pieces.size(); i++)

@@ -30,6 +30,8 @@ GraphicsSettings GraphicsSettings::Plain() {
     plain.bloom = false;
     plain.forceAnisotropy = false;
     plain.meshDetailThreshold = 4;
+    plain.stillDistance = 150;
+    plain.stillShadows = false;
     plain.verticalSync = false;
     plain.simple = true;
     return plain;

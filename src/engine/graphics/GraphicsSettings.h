@@ -27,6 +27,8 @@ struct GraphicsSettings {
     int textureMipLimit = 0;    ///< leaves out so many of the largest mips
     bool forceAnisotropy = true;
     float meshDetailThreshold = 1; ///< higher shows simpler meshes sooner
+    float stillDistance = 2000;    ///< metres up to which still things are drawn: all that a base consists of
+    bool stillShadows = true;      ///< whether they throw any
 
     /// For want of a graphics card: light is worked out the short way, and surfaces write what the screen
     /// shows, without glow. A changed copy keeps it.

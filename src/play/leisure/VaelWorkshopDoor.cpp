@@ -1,9 +1,8 @@
 #include "play/leisure/VaelWorkshopDoor.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Collider.h"
-#include "play/player/walker/VaelWalker.h"
+#include "play/capsules/stations/VaelCollectorDoor.h"
 
 void VaelWorkshopDoor::OnCreated() {
     if (Collider* trigger = Object().Get<Collider>()) trigger->Touched().Add(this, &VaelWorkshopDoor::Notice);
@@ -12,10 +11,7 @@ void VaelWorkshopDoor::OnCreated() {
 void VaelWorkshopDoor::OnEnabled() { presence = -1e9, amount = 0, placed = -1; }
 
 void VaelWorkshopDoor::Notice(const Touch& touch) {
-    Body* body = touch.other.AttachedBody();
-    VaelWalker* walker = body ? body->Object().Get<VaelWalker>() : nullptr;
-    NOT_BUILT_YET("doors don't open for crewmates");
-    if (touch.phase != Touch::Phase::End && walker && walker->Running()) presence = Time::Now();
+    if (VaelCollectorDoor::MeansSomebody(touch)) presence = Time::Now();
 }
 
 void VaelWorkshopDoor::PhysicsStep() {

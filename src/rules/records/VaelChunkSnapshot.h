@@ -12,4 +12,7 @@ struct VaelChunkSnapshot {
     std::vector<int> refined; ///< cells of the chunk's detail grid that cleaning has worked on
     std::shared_ptr<const CoarseDust> coarse; ///< none when unknown; never changes once it is here
     std::vector<VaelPageSnapshot> pages;      ///< a missing page is untouched dust
+
+    /// How the pages look from afar.
+    std::shared_ptr<const CoarseDust> SeenFromAfar() const;
 };

@@ -65,6 +65,20 @@ private:
 
 } // namespace
 
+void VaelLooseDustSnapshot::Clear() {
+    VaelLooseDustSnapshot fresh;
+    auto keep = [&](auto... lists) {
+        ((this->*lists).clear(), ...);
+        ((fresh.*lists).swap(this->*lists), ...);
+    };
+    using S = VaelLooseDustSnapshot;
+    keep(&S::inventories, &S::wallets, &S::upgrades, &S::toolContainers, &S::upgradeTree, &S::players,
+         &S::scores, &S::canisters, &S::depots, &S::anchors, &S::conveyors, &S::vehicles, &S::production,
+         &S::premiums, &S::robotsOff, &S::ownedVehicles, &S::touchedRegions, &S::waypoints,
+         &S::raisedLandmarks);
+    *this = std::move(fresh);
+}
+
 void VaelLooseDustSnapshot::Mend() {
     std::erase_if(scores, [](auto& score) { return !score.Sound(); });
     std::erase_if(ownedVehicles, [](auto& vehicle) { return !vehicle.Sound(); });

@@ -59,13 +59,16 @@ struct VaelLooseDustSnapshot {
     int32_t foundationStyle = 0;
 
     // The moon
-    int32_t regionGrid = 0; ///< 1 for the even grid
-    int32_t spawnLayoutVersion = 0;
+    int32_t regionGrid = 0;         ///< 1 for the even grid
+    int32_t spawnLayoutVersion = 3; ///< of the collector and its spawn
     std::vector<int32_t> touchedRegions;
     int32_t nextWaypointId = 1;
     std::vector<VaelWaypointMark> waypoints;
     std::vector<std::string> raisedLandmarks;
     std::optional<VaelRadioState> radio;
+
+    /// Empties it, and keeps the memory for the next save.
+    void Clear();
 
     /// Before writing and after reading: leaves out rows that are bad in themselves, and mends what must hold
     /// between rows, which can break while crewmates' messages cross. A support that isn't there or goes
@@ -97,6 +100,7 @@ struct VaelLooseDustSnapshot {
         }
         if (v.Since(15)) VisitPoses(v);
         if (v.Since(16)) v(regionGrid);
+        if (v.Reading) spawnLayoutVersion = 0;
         if (v.Since(17)) v(spawnLayoutVersion);
         v.Check(regionGrid >= 0 && regionGrid <= 1, "Region grid version");
         v.Check(spawnLayoutVersion >= 0 && spawnLayoutVersion <= 3, "Spawn layout version");

@@ -14,4 +14,7 @@ struct VaelPageSnapshot {
     std::shared_ptr<const DustPage> data; ///< what is seen
     std::shared_ptr<const DustPage> raw;  ///< what the strokes left, before its edges were smoothed
     bool compacted = false;               ///< in memory only: saving has given the page arrays of its own
+
+    /// Keeps equal layers once, and all clean ones together: most touched dust is gone, and memory with it.
+    void ShareLayers();
 };

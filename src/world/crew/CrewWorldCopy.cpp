@@ -50,7 +50,7 @@ std::shared_ptr<const CrewWorldCopy>& Kept() {
 Routine CrewWorldCopy::Pack(VaelWorld& world, std::shared_ptr<std::vector<uint8_t>> packed) {
     auto copy = std::make_shared<CrewWorldCopy>();
     copy->regions.assign(world.sections.States().begin(), world.sections.States().end());
-    copy->loose = world.Snapshot();
+    world.Snapshot(copy->loose);
     std::vector<std::pair<int, Task<ChunkPtr>>> reading;
     for (auto& chunk : world.ground.Chunks()) {
         if (chunk->mask) {

@@ -85,6 +85,7 @@ public:
         });
     }
 
+    bool Connected() const { return !lines.empty(); }
     /// This machine's world is the one that counts.
     bool IsHost() const;
     bool IsLocal(PlayerId player) const;

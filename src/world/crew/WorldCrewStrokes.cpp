@@ -6,7 +6,9 @@
 #include "world/dust/strokes/WorldStrokes.h"
 #include "world/ground/WorldGround.h"
 
+#include <algorithm>
 #include <bit>
+#include <utility>
 
 namespace {
 

@@ -1,10 +1,12 @@
 #include "world/economy/WorldMoney.h"
 #include "engine/core/NotBuiltYet.h"
 #include "engine/core/NumberText.h"
+#include "engine/core/Time.h"
 #include "rules/economy/UpgradeEffects.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
-#include "services/crew/VaelCrew.h"
+#include "rules/records/VaelLooseDustSnapshot.h"
 #include "world/VaelWorld.h"
+#include "world/crew/WorldCrew.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/save/WorldProgress.h"
 #include "world/tools/WorldInventories.h"
@@ -12,11 +14,60 @@
 #include <algorithm>
 #include <cmath>
 
+static constexpr uint64_t PatienceFrames = 600; // for the host to count a guest's change
+
+struct WorldMoney::TrickMoney {
+    static constexpr CrewKind Kind{38, Way::Action};
+    Decimal pay;
+    template <class V> void Visit(V& v) { v(pay); }
+};
+
+struct WorldMoney::Wallet {
+    static constexpr CrewKind Kind{17, Way::FromHost};
+    Decimal balance;
+    uint32_t counted = 0; ///< the receiver's last action in it
+    template <class V> void Visit(V& v) { v(balance, counted); }
+};
+
 WorldMoney::WorldMoney(VaelWorld& world) : world(world) {}
+
+void WorldMoney::Listen() {
+    WorldCrew& crew = world.crew;
+    crew.Hears<TrickMoney>([this](auto& from, auto& told) { PayTrick(from.player, told.pay); });
+    crew.Hears<Wallet>([this](auto&, auto& told) {
+        std::erase_if(uncounted, [&](const Own& own) {
+            return own.action <= told.counted || own.frame + PatienceFrames < Time::Frame();
+        });
+        balance = told.balance;
+        for (const Own& own : uncounted) balance += own.amount;
+    });
+    crew.Repeats<Wallet>(0.2, 2, [this](Machine to) {
+        auto counted = world.crew.Counted().find(to);
+        return Wallet{balance, counted == world.crew.Counted().end() ? 0 : counted->second};
+    });
+}
+
+void WorldMoney::Restore(const VaelLooseDustSnapshot& from) {
+    balance = 0;
+    uncounted.clear();
+    for (auto& wallet : from.wallets) balance += wallet.dollars;
+}
+
+void WorldMoney::Snapshot(VaelLooseDustSnapshot& to) const {
+    to.wallets.push_back({PlayerId::Team(), std::max(balance, Decimal(0)), 0});
+}
+
+/// A change that no action followed in its frame came with the last one.
+void WorldMoney::Step() {
+    for (Own& own : uncounted) {
+        if (own.frame < Time::Frame()) own.action = std::min(own.action, world.crew.LastAction());
+    }
+}
 
 void WorldMoney::Add(PlayerId player, const Decimal& amount) {
     if (amount == 0) return;
     balance += amount;
+    if (!world.crew.IsHost()) uncounted.push_back({world.crew.LastAction() + 1, amount, Time::Frame()});
     Changed(player, amount);
 }
 
@@ -50,24 +101,13 @@ Decimal WorldMoney::PayoutMultiplier(PlayerId player) const {
 
 void WorldMoney::ChargeBuild(PlayerId player, const Decimal& amount) {
     Add(player, amount);
-    if (player == VaelCrew::LocalPlayerId()) LocalBuildMoney(amount);
     if (amount > 0) NOT_BUILT_YET("achievements: refunds are no earnings");
 }
 
-void WorldMoney::CrewBuildMoney(PlayerId player, const Decimal& amount) { Add(player, amount); }
-
-bool WorldMoney::ValidTrickPay(PlayerId player, const Decimal& amount) {
-    return player && amount > 0 && amount <= MaxTrickDollars;
-}
-
 void WorldMoney::PayTrick(PlayerId player, const Decimal& amount) {
-    if (!ValidTrickPay(player, amount)) return;
-    CrewTrickMoney(player, amount);
-    if (player == VaelCrew::LocalPlayerId()) LocalTrickMoney(amount);
-}
-
-void WorldMoney::CrewTrickMoney(PlayerId player, const Decimal& amount) {
-    if (ValidTrickPay(player, amount)) GrantPurchasedMoney(player, amount);
+    if (!player || amount <= 0 || amount > MaxTrickDollars) return;
+    GrantPurchasedMoney(player, amount);
+    world.crew.Tell(player, TrickMoney{amount});
 }
 
 void WorldMoney::GrantPurchasedMoney(PlayerId player, const Decimal& amount) {

@@ -6,8 +6,10 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 class VaelWorld;
+struct VaelLooseDustSnapshot;
 
 /// The crew's one balance in dollars, and the rules that pay into it. A guest's world changes its copy at
 /// once and tells the host, whose balance then replaces it. Owned by the world; main thread only.
@@ -27,7 +29,7 @@ public:
     void Add(PlayerId player, const Decimal& amount);
     /// Takes the price out of the balance. False, and nothing changes, when the crew can't afford it.
     [[nodiscard]] bool TrySpend(PlayerId player, const Decimal& price);
-    /// Takes over the host's balance, or a save's. Raises no event.
+    /// Sets the balance without an event, as loading does.
     void SetTeamDollars(const Decimal& amount) { balance = amount; }
 
     /// Pays for a cleaned region, with the bounty upgrade of the player who finished it.
@@ -36,16 +38,12 @@ public:
     /// What each dollar for dust becomes with the player's contracts.
     Decimal PayoutMultiplier(PlayerId player) const;
 
-    /// Pays for building when negative, refunds when positive. The caller has checked the balance.
+    /// Pays for building when negative, refunds when positive. The caller has checked the balance, and tells
+    /// the crew what was built.
     void ChargeBuild(PlayerId player, const Decimal& amount);
-    /// For the host: a crewmate has built.
-    void CrewBuildMoney(PlayerId player, const Decimal& amount);
 
-    static bool ValidTrickPay(PlayerId player, const Decimal& amount);
     /// Pays for a vehicle's jump or drift, at most `MaxTrickDollars`.
     void PayTrick(PlayerId player, const Decimal& amount);
-    /// For the host: a crewmate's trick.
-    void CrewTrickMoney(PlayerId player, const Decimal& amount);
 
     /// What an advert brought in.
     void GrantPurchasedMoney(PlayerId player, const Decimal& amount);
@@ -61,10 +59,23 @@ public:
     Event<PlayerId, const Decimal&> Changed; ///< who, or "team", and by how much, after the balance has moved
     Event<int, const Decimal&> SectionPaid;  ///< region, with the bounty
     Event<PlayerId, const Decimal&> RegionBountyPaid;
-    Event<const Decimal&> LocalBuildMoney,
-        LocalTrickMoney; ///< of the player at this machine: the host is told
+
+    void Listen();
+    void Restore(const VaelLooseDustSnapshot& from);
+    void Snapshot(VaelLooseDustSnapshot& to) const;
+    void Step();
 
 private:
+    struct TrickMoney;
+    struct Wallet;
+    /// A guest's own change that the host hasn't counted yet.
+    struct Own {
+        uint32_t action; ///< that will bring it to the host
+        Decimal amount;
+        uint64_t frame;
+    };
+
     VaelWorld& world;
     Decimal balance;
+    std::vector<Own> uncounted;
 };

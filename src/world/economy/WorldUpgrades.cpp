@@ -1,6 +1,7 @@
 #include "world/economy/WorldUpgrades.h"
 #include "rules/economy/UpgradeEffects.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
+#include "rules/records/VaelLooseDustSnapshot.h"
 #include "world/VaelWorld.h"
 #include "world/economy/WorldMoney.h"
 #include "world/save/WorldProgress.h"
@@ -8,6 +9,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 WorldUpgrades::WorldUpgrades(VaelWorld& world) : world(world) {}
 
@@ -227,4 +229,38 @@ void WorldUpgrades::CommitUpgrade(PlayerId player) {
 std::string WorldUpgrades::Roman(int level) {
     constexpr const char* Numerals[] = {"I", "II", "III", "IV", "V"};
     return level >= 1 && level <= 5 ? Numerals[level - 1] : std::to_string(level);
+}
+
+// Saving
+
+void WorldUpgrades::Restore(const VaelLooseDustSnapshot& from) {
+    constexpr int OldBeltLevel = 4; // five slots came with the suit before they were sold
+    treeLevels.clear();
+    for (auto& saved : from.upgradeTree) {
+        Levels levels;
+        for (auto& node : saved.nodes) {
+            levels[node.id] = node.level;
+            RefundOldVehicleTree(saved.player, node.id, node.level);
+        }
+        SetTreeLevels(saved.player, levels);
+    }
+    if (from.version < 32) {
+        std::set<PlayerId> players{PlayerId::Host()};
+        for (auto& saved : from.upgrades) players.insert(saved.player);
+        for (auto& saved : from.upgradeTree) players.insert(saved.player);
+        for (PlayerId player : players) {
+            int& level = treeLevels[player][std::string(VaelUpgradeTree::Belt)];
+            level = std::max(level, OldBeltLevel);
+        }
+        world.progress.MarkDirty();
+    }
+    treeVersion++;
+}
+
+void WorldUpgrades::Snapshot(VaelLooseDustSnapshot& to) const {
+    for (auto& [player, levels] : treeLevels) {
+        if (levels.empty()) continue;
+        auto& saved = to.upgradeTree.emplace_back(VaelPlayerTreeSnapshot{player, {}});
+        for (auto& [node, level] : levels) saved.nodes.push_back({node, level});
+    }
 }

@@ -14,6 +14,7 @@
 
 class VaelUpgradeCatalog;
 class VaelWorld;
+struct VaelLooseDustSnapshot;
 
 /// What each player has bought in the upgrade tree, what the next level costs, and what the levels change in
 /// play. Players and nodes are named by id. Owned by the world; main thread only.
@@ -80,6 +81,9 @@ public:
 
     /// "I" to "V", then digits.
     static std::string Roman(int level);
+
+    void Restore(const VaelLooseDustSnapshot& from);
+    void Snapshot(VaelLooseDustSnapshot& to) const;
 
     Event<PlayerId> Changed; ///< a player has bought something
 

@@ -31,6 +31,7 @@
 #include "world/ground/GroundSurface.h"
 #include "world/ground/MoonPictures.h"
 #include "world/ground/WorldChunk.h"
+#include "world/save/WorldProgress.h"
 
 namespace {
 
@@ -133,9 +134,10 @@ Routine WorldGround::StartInSlices(bool blocking) {
                 [settings] { return VaelRegions::IsPrepared(settings.radius, settings.regionDiameter); }};
         auto regions = VaelRegions::For(settings.radius, settings.regionDiameter);
         stages.Mark("regions wait");
+        auto opening = world.progress.Open(regions);
+        co_await Done(opening, blocking);
+        world.progress.Begin(opening.Result(), regions);
         auto copy = CrewWorldCopy::Current(); // of a guest
-        world.sections.Begin(regions, copy ? std::span(copy->regions) : std::span<const VaelRegionState>());
-        world.Restore(copy ? copy->loose : VaelLooseDustSnapshot{});
         progressLoaded = true;
         auto preparing = PrepareCoarseChunks(mesher, settings.radius); // knows now where no dust lies
         if (!blocking) co_await NextFrame{}; // players arrive: detail is then prepared where they are
@@ -164,6 +166,8 @@ Routine WorldGround::StartInSlices(bool blocking) {
         horizon = std::make_unique<GroundHorizon>(*this);
         if (copy) ReadFrom(copy);
         stages.Mark("coarse meshes + chunk objects");
+        world.progress.ShowSavedChunks();
+        stages.Mark("saved chunks");
 
         detail->Begin();
         if (!blocking) co_await Until{[this] { return detail->Prepared(); }};
@@ -324,6 +328,19 @@ float WorldGround::GroundFloorAt(Vec3 position) const {
 void WorldGround::QueueCollision(WorldChunk& chunk) { collisions->QueueCleaningCollision(chunk); }
 
 void WorldGround::RefreshCleanedMesh(WorldChunk& chunk, Vec2 from, Vec2 to) {
+    LowerCoarse(chunk, from, to);
+    ShowCoarse(chunk);
+}
+
+void WorldGround::ShowFarDust(std::span<WorldChunk* const> saved) {
+    ParallelFor(saved.size(), [&](size_t i) { LowerCoarse(*saved[i], Vec2(0), Vec2(1)); });
+    for (WorldChunk* chunk : saved) {
+        ShowCoarse(*chunk);
+        BindFarMask(*chunk);
+    }
+}
+
+void WorldGround::LowerCoarse(WorldChunk& chunk, Vec2 from, Vec2 to) const {
     int cells = world.settings.coarseResolution;
     auto first = [&](float place) { return Clamp(FloorToInt(place * float(cells)) - 1, 0, cells); };
     auto last = [&](float place) { return Clamp(-FloorToInt(-place * float(cells)) + 1, 0, cells); };
@@ -334,6 +351,9 @@ void WorldGround::RefreshCleanedMesh(WorldChunk& chunk, Vec2 from, Vec2 to) {
             chunk.coarseVertices[size_t(row * (cells + 1) + column)] = CleanedPoint(direction);
         }
     }
+}
+
+void WorldGround::ShowCoarse(WorldChunk& chunk) {
     std::vector<Vec3> positions = chunk.coarseVertices;
     for (Vec3& position : positions) position -= chunk.centre;
     chunk.coarse->SetPositions(std::move(positions));

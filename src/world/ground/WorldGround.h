@@ -97,6 +97,8 @@ public:
     void RefreshCleanedMesh(WorldChunk& chunk, Vec2 from, Vec2 to);
     /// Shows the dust that is left on a chunk without a loaded mask.
     void BindFarMask(WorldChunk& chunk);
+    /// The same for chunks that have just come from a save, whose distant meshes follow, too.
+    void ShowFarDust(std::span<WorldChunk* const> chunks);
 
     /// The game time at which a region was finished; −1 while it is open, 0 when that was before the world
     /// started.
@@ -115,6 +117,8 @@ private:
     void SetFrameValues();
     void AddChunk(std::vector<Vec3> vertices, std::shared_ptr<Mesh> mesh);
     void MakeFloors();
+    void LowerCoarse(WorldChunk& chunk, Vec2 from, Vec2 to) const;
+    void ShowCoarse(WorldChunk& chunk);
     /// The point of the ground in a direction, lowered by the dust that was cleaned there.
     Vec3 CleanedPoint(Vec3 direction) const;
 

@@ -1,13 +1,39 @@
 #pragma once
 #include "Game.h"
+#include "rules/places/MoonPlace.h"
+#include "rules/records/VaelPlayerRecordSnapshot.h"
+
+#include <map>
+#include <optional>
 
 class VaelWorld;
+struct VaelLooseDustSnapshot;
 
-/// Where each player stood when he was last here. Owned by the world; main thread only.
+/// Where each player stood when he was last here, so that he comes back there, and the contract he signed.
+/// Owned by the world; main thread only.
 class WorldPlaces {
 public:
     explicit WorldPlaces(VaelWorld& world) : world(world) {}
 
+    struct PlayerPlace {
+        MoonPlace place;
+        float pitch = 0; ///< degrees that he looks up or down
+        int view = 0;    ///< of his camera
+    };
+    /// Notes where a player is; as often as you like.
+    void NotePlayerPlace(PlayerId player, const MoonPlace& place, float pitch, int view);
+    /// None when he was never here, or can't stand there any more.
+    std::optional<PlayerPlace> TryGetPlayerPlace(PlayerId player) const;
+
+    /// All that is kept of a player; made when missing.
+    VaelPlayerRecordSnapshot& PlayerRecord(PlayerId player);
+    const std::map<PlayerId, VaelPlayerRecordSnapshot>& All() const { return records; }
+
+    void Restore(const VaelLooseDustSnapshot& from);
+    void Snapshot(VaelLooseDustSnapshot& to);
+
 private:
     VaelWorld& world;
+    std::map<PlayerId, VaelPlayerRecordSnapshot> records;
+    std::map<PlayerId, Vec3> saved; ///< where they stood in the last save
 };

@@ -1,4 +1,5 @@
 #include "world/player/WorldScores.h"
+#include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/regions/VaelRegions.h"
 #include "world/VaelWorld.h"
 #include "world/dust/sections/WorldSections.h"
@@ -62,4 +63,16 @@ void WorldScores::CreditSection(int region, bool nothingToClean) {
     if (!cleaner) return;
     if (!nothingToClean) At(cleaner).sections++;
     lastCleaners[size_t(region)] = 0;
+}
+
+void WorldScores::Restore(const VaelLooseDustSnapshot& from) {
+    scores = from.scores;
+    lastCleaners.clear();
+}
+
+void WorldScores::Snapshot(VaelLooseDustSnapshot& to) const {
+    std::ranges::copy_if(scores, std::back_inserter(to.scores), [](const PlayerScore& score) {
+        bool any = score.kilograms > 0 || score.sections > 0 || score.distance > 0;
+        return any && score.player && score.player != PlayerId::CrewSink();
+    });
 }

@@ -6,6 +6,7 @@
 #include <vector>
 
 class VaelWorld;
+struct VaelLooseDustSnapshot;
 
 /// What each player cleaned, walked and completed in this world. Owned by the world; main thread only.
 class WorldScores {
@@ -29,6 +30,9 @@ public:
     PlayerId LastCleaner(int region) const;
     /// A region was finished: its last cleaner gets a section, unless there was nothing to clean.
     void CreditSection(int region, bool nothingToClean);
+
+    void Restore(const VaelLooseDustSnapshot& from);
+    void Snapshot(VaelLooseDustSnapshot& to) const;
 
 private:
     PlayerScore& At(PlayerId player); ///< made when missing

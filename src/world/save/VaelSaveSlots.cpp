@@ -5,6 +5,7 @@
 #include "engine/core/Json.h"
 #include "engine/core/Log.h"
 #include "engine/core/Preferences.h"
+#include "world/save/VaelProgressStore.h"
 
 #include <algorithm>
 #include <cmath>
@@ -63,15 +64,15 @@ std::optional<VaelSaveSlots::Summary> VaelSaveSlots::Read(int slot) {
     return summary ? summary : ReadSummary(path + ".bak");
 }
 
-void VaelSaveSlots::Record(double dollars, int regions, double playSeconds) {
-    Summary summary = Read(Active()).value_or(Summary());
+void VaelSaveSlots::Record(int slot, double dollars, int regions, double playSeconds) {
+    Summary summary = Read(slot).value_or(Summary());
     summary.lastPlayedTicks = UtcTicks();
     summary.dollars = dollars;
     summary.regions = regions;
     if (std::isfinite(playSeconds)) summary.playSeconds = std::max(summary.playSeconds, playSeconds);
     try {
-        files::CreateFolder(SlotFolder(Active()));
-        files::WriteText(SlotFolder(Active()) + SummaryFile, ToJson(summary), Existing::BackUp);
+        files::CreateFolder(SlotFolder(slot));
+        files::WriteText(SlotFolder(slot) + SummaryFile, ToJson(summary), Existing::BackUp);
     } catch (const std::exception& error) {
         LogWarning("Could not record the save slot summary: {}", error.what());
     }
@@ -79,6 +80,7 @@ void VaelSaveSlots::Record(double dollars, int regions, double playSeconds) {
 
 void VaelSaveSlots::Delete(int slot) {
     Migrate();
+    VaelProgressStore::FinishAll();
     files::Delete(SlotFolder(slot));
 }
 

@@ -34,9 +34,10 @@ public:
     static void SetActive(int slot);
     static bool Used(int slot);
     static std::optional<Summary> Read(int slot); ///< none: there is none, or nobody can read it
-    /// Notes a save of the active slot. A failure is logged: the save itself goes on.
-    static void Record(double dollars, int regions, double playSeconds);
-    static void Delete(int slot); ///< throws `FileError`
+    /// Notes a save of a slot, from any thread. A failure is logged: the save itself is done.
+    static void Record(int slot, double dollars, int regions, double playSeconds);
+    /// Waits for saves that are still being written. Throws `FileError`.
+    static void Delete(int slot);
 
     static void ResetState();
 

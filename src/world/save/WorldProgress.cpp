@@ -1,14 +1,227 @@
 #include "world/save/WorldProgress.h"
-#include "engine/core/NotBuiltYet.h"
+#include "engine/core/Hash.h"
+#include "engine/core/Json.h"
+#include "engine/core/Log.h"
+#include "engine/core/Profiler.h"
 #include "engine/core/Time.h"
+#include "engine/tasks/Parallel.h"
+#include "rules/records/VaelLooseDustSnapshot.h"
+#include "rules/regions/VaelRegions.h"
+#include "services/crew/VaelCrew.h"
+#include "world/VaelWorld.h"
+#include "world/crew/CrewWorldCopy.h"
+#include "world/dust/masks/WorldDust.h"
+#include "world/dust/sections/WorldSections.h"
+#include "world/dust/strokes/WorldStrokes.h"
+#include "world/economy/WorldMoney.h"
+#include "world/ground/WorldChunk.h"
+#include "world/ground/WorldGround.h"
+#include "world/save/VaelProgressCompaction.h"
+#include "world/save/VaelProgressStore.h"
+#include "world/save/VaelSaveSlots.h"
 
-WorldProgress::WorldProgress(VaelWorld& world) : world(world) {}
+#include <algorithm>
+#include <cmath>
 
-Task<void> WorldProgress::Save(bool completeStrokes) {
-    NOT_BUILT_YET("saving");
-    return DoneTask();
+namespace {
+
+constexpr double RetrySeconds = 30;        // after a save that failed
+constexpr double BetweenWantedSeconds = 5; // so that a busy builder doesn't keep the disk busy
+constexpr double ShownEverySeconds = 60;
+constexpr double ReleaseSeconds = 10;
+constexpr double LongestFrame = 1; // seconds that count as played
+
+/// The settings that make a world what it is, as saves know it.
+struct WorldDefinition {
+    const VaelSettings& settings;
+    template <class V> void Visit(V& v) { settings.VisitGeneration(v); }
+};
+
+VaelProgressStore::World Definition(const VaelSettings& settings, const VaelRegions& regions) {
+    std::string json = ToJson(WorldDefinition{settings});
+    return {Sha256Hex("vael-v1:" + json), json, settings.seed, regions.Count()};
 }
 
-void WorldProgress::Step() { playSeconds += Time::UnscaledDelta(); }
+} // namespace
 
-void WorldProgress::Release() {}
+WorldProgress::WorldProgress(VaelWorld& world) : world(world), live(world) {}
+WorldProgress::~WorldProgress() = default;
+
+// The start
+
+Task<std::shared_ptr<VaelProgressStore>>
+WorldProgress::Open(std::shared_ptr<const VaelRegions> regions) const {
+    const VaelSettings& settings = world.settings;
+    if (!settings.persistCleaning || VaelCrew::Joined()) // a guest plays in his host's world
+        return DoneTask(std::shared_ptr<VaelProgressStore>());
+    auto definition = Definition(settings, *regions);
+    std::string folder = VaelSaveSlots::Root(definition.identity);
+    auto compact = [regions, settings](VaelChunkSnapshot& chunk, const VaelProgressStore::States& states) {
+        VaelProgressCompaction::Compact(chunk, states, *regions, settings);
+    };
+    return RunTask([folder, definition, compact] {
+        return std::make_shared<VaelProgressStore>(folder, definition, compact);
+    });
+}
+
+void WorldProgress::Begin(std::shared_ptr<VaelProgressStore> opened,
+                          std::shared_ptr<const VaelRegions> regions) {
+    store = std::move(opened);
+    nextSave = Time::Unscaled() + world.settings.autosaveSeconds;
+    if (!store) {
+        auto copy = CrewWorldCopy::Current();
+        world.sections.Begin(regions, copy ? std::span(copy->regions) : std::span<const VaelRegionState>());
+        world.Restore(copy ? copy->loose : VaelLooseDustSnapshot());
+        return;
+    }
+    if (!store->Recovered().empty()) LogWarning("{}", store->Recovered());
+    fresh = store->IsNew();
+    const VaelLooseDustSnapshot& saved = *store->Found();
+    world.sections.Begin(regions, store->FoundStates());
+    bool cleaned =
+        std::ranges::any_of(store->FoundStates(), [](auto state) { return state != VaelRegionState::Open; });
+    if (regions->Even() && saved.regionGrid < 1 && cleaned) {
+        world.sections.Begin(regions, world.sections.Migrate(store->FoundStates()));
+        MarkDirty();
+    }
+    world.Restore(saved);
+    world.dust.readSaved = [store = store](int chunk) { return store->ReadChunk(chunk); };
+    slot = VaelSaveSlots::Active();
+    if (auto noted = VaelSaveSlots::Read(slot)) RaisePlaySeconds(noted->playSeconds);
+    live.Read(*store, Definition(world.settings, *regions).identity);
+}
+
+void WorldProgress::ShowSavedChunks() {
+    if (!store) return;
+    std::vector<WorldChunk*> saved;
+    for (auto& [id, chunk] : store->Current()->chunks) {
+        if (id < 0 || id >= int(world.ground.Chunks().size())) continue;
+        WorldChunk& shown = *world.ground.Chunks()[size_t(id)];
+        shown.archived = true;
+        shown.coarseDust = chunk.coarse;
+        saved.push_back(&shown);
+    }
+    world.ground.ShowFarDust(saved);
+}
+
+void WorldProgress::RaisePlaySeconds(double seconds) {
+    if (std::isfinite(seconds)) playSeconds = std::max(playSeconds, seconds);
+}
+
+// When
+
+void WorldProgress::SaveWithin(double seconds) {
+    MarkDirty();
+    nextSave = std::min(nextSave, Time::Unscaled() + seconds);
+}
+
+void WorldProgress::Save() {
+    MarkDirty();
+    wanted = true;
+}
+
+void WorldProgress::Step() {
+    double now = Time::Unscaled();
+    playSeconds += std::min(double(Time::UnscaledDelta()), LongestFrame);
+    live.Step();
+    if (now >= nextSave) {
+        nextSave = now + world.settings.autosaveSeconds;
+        if (dirty) {
+            wanted = true, nextWanted = 0;
+            if (now >= nextShown) showNext = true;
+        }
+    }
+    if (!pendingSave.Failed() || std::exchange(reported, true)) return;
+    SaveWithin(RetrySeconds);
+    LogError("Vael save failed; progress remains in memory and is saved again in {} s. {}", int(RetrySeconds),
+             pendingSave.Error());
+}
+
+void WorldProgress::TakeWantedSave() {
+    if (!wanted || Time::Unscaled() < nextWanted) return;
+    Take();
+    if (std::exchange(showNext, false)) Show();
+}
+
+Task<void> WorldProgress::Save(bool completeStrokes) {
+    if (completeStrokes) world.strokes.CompletePending();
+    Take();
+    Show();
+    return pendingSave;
+}
+
+void WorldProgress::Show() {
+    if (!store) return;
+    nextShown = Time::Unscaled() + ShownEverySeconds;
+    SaveShown(pendingSave);
+}
+
+void WorldProgress::Release() {
+    if (!store) return;
+    try {
+        if (!Save(true).Wait(ReleaseSeconds))
+            LogError("Vael save still running after {} s; leaving without it.", int(ReleaseSeconds));
+        else if (pendingSave.Failed())
+            LogError("Could not finish saving vael progress: {}", pendingSave.Error());
+    } catch (const std::exception& error) {
+        LogError("Could not finish saving vael progress: {}", error.what());
+    }
+    live.Finish();
+    summary.Wait(1);
+    world.dust.readSaved = nullptr;
+    store.reset();
+}
+
+// What
+
+std::shared_ptr<VaelLooseDustSnapshot> WorldProgress::FreeRecord() {
+    for (auto& record : records) {
+        if (record.use_count() == 1) return record;
+    }
+    return records.emplace_back(std::make_shared<VaelLooseDustSnapshot>());
+}
+
+void WorldProgress::Take() {
+    wanted = false;
+    if (!store) return;
+    ProfileScope scope("VaelWorld.Save");
+    nextWanted = Time::Unscaled() + BetweenWantedSeconds;
+
+    // All that can fail comes first: nothing may count as saved that isn't.
+    std::vector<WorldChunk*> changed;
+    std::vector<std::shared_ptr<VaelChunkSnapshot>> snapshots;
+    try {
+        auto record = FreeRecord();
+        world.Snapshot(*record);
+        for (auto& chunk : world.ground.Chunks()) {
+            if (!chunk->dirty || !(chunk->near || chunk->mask)) continue;
+            changed.push_back(chunk.get());
+            snapshots.push_back(world.dust.Snapshot(*chunk));
+        }
+        pendingSave = store->Save(world.sections.SharedStates(), snapshots, record);
+    } catch (...) {
+        Promise<void> failed;
+        failed.Fail(std::current_exception());
+        pendingSave = failed.GetTask();
+        return;
+    }
+    reported = false, dirty = false;
+    for (size_t i = 0; i < changed.size(); i++) {
+        changed[i]->pendingSnapshot = snapshots[i];
+        changed[i]->archived = true;
+        changed[i]->dirty = false;
+        changed[i]->savedRevision = changed[i]->revision;
+    }
+    NoteSummary();
+    live.Write();
+}
+
+/// For the menu, once the save is there.
+void WorldProgress::NoteSummary() {
+    summary = pendingSave.Then([before = summary, slot = slot, dollars = world.money.Balance().ToDouble(),
+                                regions = world.sections.CompletedCount(),
+                                seconds = playSeconds](const Task<void>& save) {
+        before.Wait(); // saves that were joined end together
+        if (!save.Failed()) VaelSaveSlots::Record(slot, dollars, regions, seconds);
+    });
+}

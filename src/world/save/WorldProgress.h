@@ -1,34 +1,73 @@
 #pragma once
 #include "Game.h"
+#include "engine/core/Event.h"
 #include "engine/tasks/Task.h"
+#include "world/save/LiveFile.h"
 
+#include <memory>
+#include <string>
+#include <vector>
+
+class VaelProgressStore;
+class VaelRegions;
 class VaelWorld;
+struct VaelLooseDustSnapshot;
 
-/// Saving the world: what changed, when it is written, and where players stood. Without a store the world
-/// plays on and saves nothing. Owned by the world; main thread only.
+/// Saving the world: what is written, and when. Without a store the world plays on and saves nothing. Owned
+/// by the world; main thread only.
 class WorldProgress {
 public:
     explicit WorldProgress(VaelWorld& world);
+    ~WorldProgress();
 
     /// Something changed that the next autosave must write.
     void MarkDirty() { dirty = true; }
     bool Dirty() const { return dirty; }
-    /// Writes the world in the background; the task ends when it is on disk.
-    Task<void> Save(bool completeStrokes = false);
     /// Has the world saved within so many seconds.
-    void SaveWithin(double seconds) { MarkDirty(); }
-    /// The save that runs, or the last one.
+    void SaveWithin(double seconds);
+    /// Has the world saved at the end of this frame, or a few seconds after the last save: many actions ask
+    /// for it, and one save follows.
+    void Save();
+    /// Takes a save now, all strokes cleaned, and shows it to the player. The task ends when it is on disk.
+    Task<void> Save(bool completeStrokes);
+    /// The save that runs, or the last one. While that has failed, nothing may change that is worth money.
     const Task<void>& PendingSave() const { return pendingSave; }
-    /// The autosave when it is due, and the places of players.
+    Event<const Task<void>&> SaveShown; ///< a save that the player should see
+
+    double PlaySeconds() const { return playSeconds; }
+    void RaisePlaySeconds(double seconds);
+    /// This world had no save when it started.
+    bool FreshSave() const { return fresh; }
+
+    // For the ground's start
+    /// Opens what is saved of this world; none where nothing is saved.
+    Task<std::shared_ptr<VaelProgressStore>> Open(std::shared_ptr<const VaelRegions> regions) const;
+    /// Takes the opened save over into the world, with the region grid that it was opened for.
+    void Begin(std::shared_ptr<VaelProgressStore> opened, std::shared_ptr<const VaelRegions> regions);
+    /// Shows the saved dust of all chunks from afar, once they are there.
+    void ShowSavedChunks();
+    /// None where nothing is saved.
+    const std::shared_ptr<VaelProgressStore>& Store() const { return store; }
+
     void Step();
+    /// After the last topic's step: the save that somebody asked for.
+    void TakeWantedSave();
     /// The last save, at the world's end.
     void Release();
 
-    double PlaySeconds() const { return playSeconds; }
-
 private:
+    void Take();
+    void Show();
+    void NoteSummary();
+    std::shared_ptr<VaelLooseDustSnapshot> FreeRecord();
+
     VaelWorld& world;
-    Task<void> pendingSave = DoneTask();
-    bool dirty = false;
+    std::shared_ptr<VaelProgressStore> store;
+    Task<void> pendingSave = DoneTask(), summary = DoneTask();
+    LiveFile live;
+    bool dirty = false, wanted = false, showNext = false, fresh = false, reported = false;
+    int slot = 0; ///< whose menu entry tells of this world
     double playSeconds = 0;
+    double nextSave = 0, nextWanted = 0, nextShown = 0;          ///< unscaled time
+    std::vector<std::shared_ptr<VaelLooseDustSnapshot>> records; ///< used again: new memory is what costs
 };

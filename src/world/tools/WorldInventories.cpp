@@ -2,9 +2,12 @@
 #include "engine/core/Unicode.h"
 #include "rules/economy/UpgradeEffects.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
+#include "rules/records/VaelLooseDustSnapshot.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/dust/strokes/WorldStrokes.h"
+#include "world/economy/WorldDeposits.h"
+#include "world/economy/WorldMoney.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/save/WorldProgress.h"
 
@@ -338,10 +341,105 @@ WorldInventories::ByTool<double>& WorldInventories::StoredContainers(PlayerId pl
     return At(player).stored;
 }
 
-void WorldInventories::Restore(VaelUpgradeSnapshot saved) {
+// Saving
+
+void WorldInventories::Restore(const VaelLooseDustSnapshot& from) {
+    players.clear();
+    for (auto& saved : from.upgrades) RestoreUpgrades(saved);
+    if (!from.inventoryFormat) {
+        if (from.oldDust) world.progress.MarkDirty();
+        return;
+    }
+    for (auto& saved : from.toolContainers) RestoreContainers(saved);
+    for (auto& [player, kilograms] : from.inventories) {
+        if (from.version < 18)
+            DistributeLegacyDust(player, kilograms);
+        else
+            At(player).stored[LoadedContainerId(player)] += kilograms;
+    }
+    for (auto& [player, record] : players) FitContainers(player);
+}
+
+/// Bags and levels of tools are no longer sold: what they cost comes back.
+void WorldInventories::RestoreUpgrades(const VaelUpgradeSnapshot& saved) {
     Player& player = At(saved.player);
-    player.upgrades = std::move(saved);
+    player.upgrades = saved;
     player.returned = true;
+    const VaelUpgradeCatalog* catalog = world.upgrades.Catalog();
+    if (!catalog) return;
+    Decimal refund = catalog->LegacyBagRefund(std::exchange(player.upgrades.inventoryTier, 0));
+    for (auto& tool : player.upgrades.tools) {
+        if (const VaelToolOffer* offer = catalog->Find(tool.id))
+            refund += offer->LegacyUpgradeRefund(std::exchange(tool.level, 0));
+    }
+    if (refund == 0) return;
+    world.money.Add(saved.player, refund);
+    world.progress.MarkDirty();
+}
+
+void WorldInventories::RestoreContainers(const VaelPlayerContainersSnapshot& saved) {
+    Player& player = At(saved.player);
+    player.loaded = saved.loaded;
+    const VaelUpgradeCatalog* catalog = world.upgrades.Catalog();
+    int highest = catalog ? int(catalog->containers.size()) : 0;
+    for (auto& container : saved.containers) {
+        if (int tier = std::min(container.tier, highest)) player.tiers[container.tool] = tier;
+        if (container.kilograms > 0) player.stored[container.tool] = container.kilograms;
+    }
+}
+
+/// Players once had one bag for all tools: the largest containers take its dust first.
+void WorldInventories::DistributeLegacyDust(PlayerId player, double kilograms) {
+    std::vector<std::pair<double, std::string>> containers;
+    if (const VaelUpgradeCatalog* catalog = world.upgrades.Catalog()) {
+        for (auto& offer : catalog->tools) {
+            double capacity = ContainerCapacityKg(player, offer.tool->toolId);
+            if (capacity > 0 && OwnsTool(player, offer.tool->toolId))
+                containers.push_back({capacity, offer.tool->toolId});
+        }
+    }
+    std::ranges::stable_sort(containers, std::greater(), [](auto& entry) { return entry.first; });
+    auto& stored = At(player).stored;
+    for (auto& [capacity, tool] : containers) {
+        double put = std::clamp(capacity - stored[tool], 0.0, kilograms);
+        stored[tool] += put, kilograms -= put;
+    }
+    if (kilograms > 0)
+        stored[containers.empty() ? HeldContainerId(player) : containers[0].second] += kilograms;
+}
+
+/// What no longer fits goes to the stations, in the player's name. Then the held container is the loaded one.
+void WorldInventories::FitContainers(PlayerId id) {
+    Player& player = At(id);
+    for (auto& [tool, kilograms] : player.stored) {
+        double kept = std::min(kilograms, ContainerCapacityKg(id, tool));
+        if (kept < kilograms) world.deposits.PayCatch(id, kilograms - kept);
+        kilograms = kept;
+    }
+    std::string held = HeldContainerId(id);
+    auto found = player.stored.find(held);
+    player.kilograms = found == player.stored.end() ? 0 : found->second;
+    player.stored.erase(held);
+    std::erase_if(player.stored, [](auto& entry) { return entry.second <= 0; });
+    player.loaded = std::move(held);
+}
+
+void WorldInventories::Snapshot(VaelLooseDustSnapshot& to) const {
+    for (auto& [id, player] : players) {
+        if (id == PlayerId::CrewSink()) continue;
+        to.upgrades.push_back(player.upgrades);
+        if (player.kilograms > 0) to.inventories.push_back({id, player.kilograms});
+        auto& saved =
+            to.toolContainers.emplace_back(VaelPlayerContainersSnapshot{id, LoadedContainerId(id), {}});
+        std::map<std::string, VaelToolContainerSnapshot> containers;
+        for (auto& [tool, tier] : player.tiers) containers[tool].tier = tier;
+        for (auto& [tool, kilograms] : player.stored) containers[tool].kilograms = kilograms;
+        for (auto& [tool, container] : containers) {
+            container.tool = tool;
+            if (!tool.empty() && (container.tier > 0 || container.kilograms > 0))
+                saved.containers.push_back(container);
+        }
+    }
 }
 
 // Test equipment

@@ -11,6 +11,8 @@
 #include <string_view>
 
 class VaelWorld;
+struct VaelLooseDustSnapshot;
+struct VaelPlayerContainersSnapshot;
 
 /// Who carries which tools on his belt, which one he holds, and how much dust is in whose containers. Every
 /// tool has a container of its own, named like the tool; that of the held tool is the loaded one, which takes
@@ -88,7 +90,9 @@ public:
     VaelUpgradeSnapshot& PlayerLoadout(PlayerId player); ///< with the slots made
     ByTool<int>& PlayerContainerTiers(PlayerId player);
     ByTool<double>& StoredContainers(PlayerId player); ///< kilograms in those that aren't loaded
-    void Restore(VaelUpgradeSnapshot saved);           ///< of a player who has been here before
+
+    void Restore(const VaelLooseDustSnapshot& from);
+    void Snapshot(VaelLooseDustSnapshot& to) const;
 
     Event<PlayerId> LoadoutChanged; ///< the player
 
@@ -107,6 +111,10 @@ private:
     const Player& Of(PlayerId player) const; ///< an empty one when unknown
     Player& At(PlayerId player);             ///< made when unknown
     ToolPtr ContainerTool(PlayerId player, std::string_view tool) const;
+    void RestoreUpgrades(const VaelUpgradeSnapshot& saved);
+    void RestoreContainers(const VaelPlayerContainersSnapshot& saved);
+    void DistributeLegacyDust(PlayerId player, double kilograms);
+    void FitContainers(PlayerId player);
     bool RefusedBySave(std::string& message) const;
     void CommitLoadout(PlayerId player);
 

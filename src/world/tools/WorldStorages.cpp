@@ -121,5 +121,11 @@ void WorldStorages::Restore(const VaelLooseDustSnapshot& from) {
 }
 
 void WorldStorages::Snapshot(VaelLooseDustSnapshot& to) const {
-    for (auto& [id, storage] : all) to.vehicles.push_back({id, storage.kilograms, storage.capacity});
+    using Kind = StorageId::Kind;
+    for (auto& [id, storage] : all) {
+        bool share = id.Type() == Kind::Packager || id.Type() == Kind::Catcher || id.Type() == Kind::Silo;
+        if (id == StorageId::CrewSink() || (share && storage.kilograms == 0))
+            continue; // made again when needed
+        to.vehicles.push_back({id, storage.kilograms, storage.capacity});
+    }
 }

@@ -92,7 +92,7 @@ TEST_F(MenusTest, ANewPlayerStartsAShiftWithTwoPresses) {
 }
 
 TEST_F(MenusTest, WhoHasPlayedGoesOnWithOne) {
-    VaelSaveSlots::Record(1234.5, 3, 3700);
+    VaelSaveSlots::Record(VaelSaveSlots::Active(), 1234.5, 3, 3700);
     Scenes::LoadNow(VaelSession::MenuScene);
     Seconds(0.5);
     EXPECT_TRUE(Find(StartScreen::SlotLine(1)));
@@ -152,7 +152,7 @@ TEST_F(MenusTest, AnUnusableWindowGoesBackByItself) {
 }
 
 TEST_F(MenusTest, AWorldIsDeletedOnlyOnRequest) {
-    VaelSaveSlots::Record(5, 1, 60);
+    VaelSaveSlots::Record(VaelSaveSlots::Active(), 5, 1, 60);
     Tap(Key::Enter);
     Tap(Key::Delete);
     Tap(Key::Enter);
@@ -169,7 +169,7 @@ bool Overlap(const Rect& a, const Rect& b) {
 }
 
 TEST_F(MenusTest, NoTextIsCutOrCoversAnotherInAnyLanguage) {
-    VaelSaveSlots::Record(123456.5, 1234, 360000);
+    VaelSaveSlots::Record(VaelSaveSlots::Active(), 123456.5, 1234, 360000);
     SceneObject& menu = Screen::Topmost()->Object();
     auto check = [&](const char* page) {
         Run(20);

@@ -1,6 +1,8 @@
 #include "world/economy/WorldMoney.h"
+#include "TestCrew.h"
 #include "TestShop.h"
 #include "services/crew/VaelCrew.h"
+#include "world/crew/WorldCrew.h"
 #include "world/save/WorldProgress.h"
 
 #include <gmock/gmock.h>
@@ -17,11 +19,16 @@ struct Ledger {
         money.Changed.Add([=](PlayerId who, const Decimal& amount) { note(who.Text(), amount); });
         money.RegionBountyPaid.Add([=](PlayerId who, const Decimal& amount) { note("bounty", amount); });
         money.SectionPaid.Add([=](int region, const Decimal& amount) { note("section", amount); });
-        money.LocalBuildMoney.Add([=](const Decimal& amount) { note("build", amount); });
-        money.LocalTrickMoney.Add([=](const Decimal& amount) { note("trick", amount); });
     }
     Ledger(const Ledger&) = delete;
     std::vector<std::string> lines;
+};
+
+/// As a damaged or foreign game would send it.
+struct FalseTrick {
+    static constexpr CrewKind Kind{38, Way::Action};
+    Decimal pay;
+    template <class V> void Visit(V& v) { v(pay); }
 };
 
 using testing::ElementsAre;
@@ -64,18 +71,26 @@ TEST(WorldMoney, SpendsOnlyWhatTheCrewHas) {
     EXPECT_EQ(world->money.Balance(), 0);
 }
 
-TEST(WorldMoney, TellsTheHostOnlyWhatThisPlayerDid) {
-    TestWorld world;
-    Ledger ledger(world->money);
-    world->money.ChargeBuild("local", -40);
-    world->money.ChargeBuild("crew-7", 75);
-    world->money.PayTrick("local", 25);
-    world->money.PayTrick("local", Decimal("25.01"));
-    world->money.PayTrick("local", -1);
-    world->money.CrewTrickMoney("crew-7", 3);
-    world->money.SetTeamDollars(1000);
-    EXPECT_THAT(ledger.lines,
-                ElementsAre("local -40", "build -40", "crew-7 75", "local 25", "trick 25", "crew-7 3"));
+TEST(WorldMoney, GuestsForeseeWhatTheHostCounts) {
+    TestCrew crew;
+    crew.host->money.SetTeamDollars(100);
+    crew.Play(0.5);
+    EXPECT_EQ(crew.guest->money.Balance(), 100);
+
+    crew.guest->money.PayTrick(crew.guest.id, 25);
+    crew.guest->money.PayTrick(crew.guest.id, Decimal("25.01")); // more than a trick is worth
+    crew.guest->money.PayTrick(crew.other.id, 5);                // he doesn't sit here
+    crew.host->money.Add(crew.host.id, -40);
+    EXPECT_EQ(crew.guest->money.Balance(), 130);
+    crew.Play(0.5);
+    for (auto* member : {&crew.host, &crew.guest, &crew.other}) EXPECT_EQ((*member)->money.Balance(), 85);
+
+    // What the host refuses ends by itself.
+    crew.guest->money.Add(crew.guest.id, -30);
+    crew.guest->crew.Tell(crew.guest.id, FalseTrick{-30});
+    EXPECT_EQ(crew.guest->money.Balance(), 55);
+    crew.Play(0.5);
+    EXPECT_EQ(crew.guest->money.Balance(), 85);
 }
 
 TEST(WorldMoney, WritesAmountsCutDownToCents) {

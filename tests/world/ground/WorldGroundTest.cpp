@@ -25,6 +25,7 @@ struct OwnWorld {
         SceneObject& eye = SceneObject::Create("eye", object);
         eye.SetPosition({0, 2000, 0});
         object->SetActive(false); // started by the test
+        settings.persistCleaning = false;
         world = object->Add<VaelWorld>(settings);
         world->ground.AddObserver(eye);
     }

@@ -1,6 +1,7 @@
 #include "world/tools/WorldInventories.h"
 #include "TestMoon.h"
 #include "TestShop.h"
+#include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/strokes/WorldStrokes.h"
@@ -132,8 +133,9 @@ TEST(WorldInventories, OnlyNewPlayersStartEmptyHanded) {
     std::string message;
     EXPECT_TRUE(world->inventories.TryAssignTool("crew-7", "toothbrush", 0, message)); // it is still his
 
-    VaelUpgradeSnapshot saved{.player = "crew-8", .tools = {{"hand_brush"}}, .slots = {{"hand_brush"}}};
-    world->inventories.Restore(saved);
+    VaelLooseDustSnapshot save;
+    save.upgrades = {{.player = "crew-8", .tools = {{"hand_brush"}}, .slots = {{"hand_brush"}}}};
+    world->inventories.Restore(save);
     EXPECT_FALSE(world->inventories.StartEmptyHanded("crew-8"));
     EXPECT_EQ(world->inventories.HeldTool("crew-8")->toolId, "hand_brush");
     EXPECT_FALSE(world->inventories.StartEmptyHanded(""));

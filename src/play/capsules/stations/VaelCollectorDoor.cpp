@@ -1,8 +1,8 @@
 #include "play/capsules/stations/VaelCollectorDoor.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Collider.h"
+#include "play/crew/VaelRemotePlayer.h"
 #include "play/player/walker/VaelWalker.h"
 
 namespace {
@@ -13,11 +13,15 @@ void VaelCollectorDoor::OnCreated() {
     Collider* trigger = Object().Get<Collider>();
     if (!trigger) return;
     trigger->Touched().Add([this](const Touch& touch) {
-        Body* body = touch.other.AttachedBody();
-        VaelWalker* walker = body ? body->Object().Get<VaelWalker>() : nullptr;
-        NOT_BUILT_YET("doors don't open for crewmates");
-        if (touch.phase != Touch::Phase::End && walker && walker->Running()) presence = Time::Now();
+        if (MeansSomebody(touch)) presence = Time::Now();
     });
+}
+
+bool VaelCollectorDoor::MeansSomebody(const Touch& touch) {
+    Body* body = touch.other.AttachedBody();
+    if (!body || touch.phase == Touch::Phase::End) return false;
+    const auto* walker = body->Object().Get<VaelWalker>();
+    return (walker && walker->Running()) || body->Object().Get<VaelRemotePlayer>();
 }
 
 void VaelCollectorDoor::PhysicsStep() {

@@ -16,6 +16,9 @@ public:
 
     float OpenAmount() const { return amount; } ///< 0 closed, 1 open
 
+    /// Whether an astronaut stands in a trigger, this machine's or a crewmate's.
+    static bool MeansSomebody(const Touch& touch);
+
     void PhysicsStep();
 
 private:

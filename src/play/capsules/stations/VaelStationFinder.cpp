@@ -1,15 +1,15 @@
 #include "play/capsules/stations/VaelStationFinder.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "play/audio/VaelPlayerAudio.h"
+#include "play/crew/VaelRemotePlayer.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldStations.h"
+#include "world/crew/WorldCrew.h"
 
 void VaelStationFinder::OnStart() {
-    NOT_BUILT_YET("what crewmates find while they aren't here");
     if (VaelWorld* world = Object().Get<VaelWalker>()->world)
         world->stations.Found.Add(this, &VaelStationFinder::Tell);
 }
@@ -20,10 +20,15 @@ void VaelStationFinder::Update() {
     if (Time::Unscaled() < nextLook || !walker.world) return;
     nextLook = Time::Unscaled() + EverySeconds;
     WorldStations& stations = walker.world->stations;
-    Vec3 here(Object().ExactPosition() - walker.world->Object().ExactPosition());
-    for (int i = 0; i < int(stations.All().size()); i++) {
-        if (Distance(stations.All()[size_t(i)].place, here) < Near) stations.Find(i);
-    }
+    auto lookFrom = [&](const SceneObject& astronaut) {
+        Vec3 here(astronaut.ExactPosition() - walker.world->Object().ExactPosition());
+        for (int i = 0; i < int(stations.All().size()); i++) {
+            if (Distance(stations.All()[size_t(i)].place, here) < Near) stations.Find(i);
+        }
+    };
+    lookFrom(Object());
+    if (!walker.world->crew.IsHost()) return; // he finds for his guests, and tells all
+    for (const VaelRemotePlayer* crewmate : FindAll<VaelRemotePlayer>()) lookFrom(crewmate->Object());
 }
 
 void VaelStationFinder::Tell(int station) {

@@ -138,7 +138,8 @@ void VaelAstronautEditor::AddChannel(Kit& kit, UiParent socket, ColourBay& bay, 
     Image& knob = kit.Image(way, "Knob", "knob", Colour());
     knob.SetKeepAspect(true);
     knob.SetTakesPointer(true);
-    knob.GetElement().SetSize({KnobSize, KnobSize - KnobArea});
+    knob.GetElement().SetPlace(
+        {.lowAnchor = {0, 0}, .highAnchor = {0, 1}, .size = {KnobSize, KnobSize - KnobArea}});
     channel.knob = knob.GetElement();
 
     auto& slider = area.Object().GetOrAdd<Slider>();

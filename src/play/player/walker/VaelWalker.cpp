@@ -20,6 +20,7 @@
 #include "world/capsules/WorldStations.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/ground/WorldGround.h"
+#include "world/player/WorldPlaces.h"
 
 namespace {
 
@@ -60,7 +61,13 @@ bool VaelWalker::Arrive() {
     if (!world->ground.ProgressLoaded()) return false;
     auto* buildings = world->Object().Get<VaelStationBuildings>();
     if (buildings && !buildings->HomeStands()) return false;
-    NOT_BUILT_YET("saved places; newcomers start with a belt full of tools");
+    if (auto last = world->places.TryGetPlayerPlace(UpgradePlayer())) {
+        Place(last->place.position, last->place.ahead, last->pitch);
+        camera.view = CameraView(last->view);
+        Cursor::Set({CursorLock::Locked, false});
+        return true;
+    }
+    NOT_BUILT_YET("newcomers start with a belt full of tools");
     if (auto bunk = VaelBunks::StandBeside(0))
         Place(bunk->position, bunk->facing, FirstPitch);
     else
@@ -74,6 +81,9 @@ void VaelWalker::Update() {
     if (Mounted() && !seat.seat) LeavePrototype(Object().ExactPosition()); // the vehicle is gone
     if (viewCamera) VaelInput::SetPlay({MenuBlocked(), Mounted(), Building()});
     controls.ShareCursor();
+    if (arrived && posture == Posture::OnFoot)
+        world->places.NotePlayerPlace(UpgradePlayer(), MoonPlace(body->ExactPosition(), heading),
+                                      camera.pitch, int(camera.view));
     if (MenuBlocked() || !arrived)
         steering = {};
     else

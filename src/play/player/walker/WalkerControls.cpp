@@ -46,8 +46,6 @@ void WalkerControls::ShareCursor() {
 }
 
 void WalkerControls::FollowCursor() {
-    const Keyboard* keys = VaelInput::PlayKeyboard();
-    if (keys && keys->Pressed(Key::Escape)) Cursor::Set({CursorLock::None, true});
     const Mouse* mouse = VaelInput::PlayMouse();
     bool clicked = mouse && (mouse->left.Pressed() || mouse->right.Pressed());
     if (clicked || (VaelInput::PadUsedThisFrame() && Application::Focused()))

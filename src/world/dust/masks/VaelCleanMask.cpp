@@ -73,11 +73,15 @@ struct VaelCleanMask::Page {
 
     ~Page() { FadeBuffers::Return(fades, fadeUntil); }
 
-    void Take(const VaelPageSnapshot& snapshot) {
+    void Share(const VaelPageSnapshot& snapshot) {
         // Written only after `Writable` has made a copy.
         data = std::const_pointer_cast<DustPage>(snapshot.data);
         raw = std::const_pointer_cast<DustPage>(snapshot.raw);
         dataShared = rawShared = true;
+    }
+
+    void Take(const VaelPageSnapshot& snapshot) {
+        Share(snapshot);
         summed = false;
         FadeBuffers::Return(fades, fadeUntil);
         toUpload = {0, 0, PageSize - 1, PageSize - 1};
@@ -286,8 +290,12 @@ std::vector<VaelPageSnapshot> VaelCleanMask::SnapshotPages() {
     for (int key = 0; key < PageKeys; key++) {
         Page* page = pages[key].get();
         if (!page) continue;
-        page->dataShared = page->rawShared = true;
-        snapshots.push_back({key, page->data, page->raw});
+        VaelPageSnapshot snapshot{key, page->data, page->raw};
+        if (!page->dataShared || !page->rawShared) { // it was cleaned since the last one
+            snapshot.ShareLayers();
+            page->Share(snapshot);
+        }
+        snapshots.push_back(std::move(snapshot));
     }
     return snapshots;
 }

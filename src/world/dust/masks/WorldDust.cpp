@@ -18,7 +18,6 @@ namespace {
 
 constexpr double RetrySeconds = 60;    // between two tries to read a damaged chunk
 constexpr double SoonSaveSeconds = 10; // in which a chunk that wants to be put away is saved
-constexpr int CoarseLast = 128;        // the last place along an edge of a coarse picture
 
 /// How a finished region's dust vanishes: from its centre on, each place fades for a while.
 constexpr float WaveShare =
@@ -191,20 +190,12 @@ bool WorldDust::ApplySavedCompaction(WorldChunk& chunk) {
 }
 
 std::shared_ptr<VaelChunkSnapshot> WorldDust::Snapshot(WorldChunk& chunk) {
-    auto coarse = std::make_shared<CoarseDust>();
-    for (int i = 0; i <= CoarseLast; i++) {
-        for (int j = 0; j <= CoarseLast; j++) {
-            float u = float(j) / CoarseLast, v = float(i) / CoarseLast;
-            float left = chunk.mask ? chunk.mask->Sample(u, v) : MoonDust::FarRemaining(chunk, u, v);
-            (*coarse)[size_t(i * (CoarseLast + 1) + j)] = DustByte(left);
-        }
-    }
-    chunk.coarseDust = coarse;
     auto snapshot = std::make_shared<VaelChunkSnapshot>();
     snapshot->id = chunk.id;
     snapshot->refined.assign(chunk.refined.begin(), chunk.refined.end());
-    snapshot->coarse = std::move(coarse);
     if (chunk.mask) snapshot->pages = chunk.mask->SnapshotPages();
+    if (chunk.mask || !chunk.coarseDust) chunk.coarseDust = snapshot->SeenFromAfar();
+    snapshot->coarse = chunk.coarseDust;
     return snapshot;
 }
 

@@ -3,17 +3,20 @@
 #include "engine/core/InvalidData.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
+#include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "services/crew/VaelCrew.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldStations.h"
+#include "world/crew/WorldCrew.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/economy/WorldMoney.h"
 #include "world/ground/WorldChunk.h"
 #include "world/ground/WorldGround.h"
 #include "world/map/WorldLandmarks.h"
 #include "world/player/WorldScores.h"
+#include "world/save/VaelProgressStore.h"
 #include "world/save/WorldProgress.h"
 #include "world/tools/WorldInventories.h"
 #include <algorithm>
@@ -21,6 +24,7 @@
 
 namespace {
 
+constexpr double TellSeconds = 0.25;  // between two lists of finished regions to the crew
 constexpr double CheckSeconds = 0.15; // between the starts of two checks
 constexpr int SamplesPerFrame = 512;
 constexpr float HiddenDust = 0.5f;        // a lower share of a place's dust isn't seen and counts as clean
@@ -36,6 +40,19 @@ struct Tangents {
 };
 
 } // namespace
+
+/// A guest has completed a region: the host pays it.
+struct WorldSections::Cleared {
+    static constexpr CrewKind Kind{26, Way::Action};
+    int32_t region = 0;
+    template <class V> void Visit(V& v) { v(region); }
+};
+
+struct WorldSections::FinishedList {
+    static constexpr CrewKind Kind{62, Way::FromHost};
+    std::vector<Finished> regions;
+    template <class V> void Visit(V& v) { v.List(regions, 4096, "Sections"); }
+};
 
 WorldSections::WorldSections(VaelWorld& world) : world(world) {}
 WorldSections::~WorldSections() = default;
@@ -152,6 +169,12 @@ void WorldSections::QueueChunk(const WorldChunk& chunk) {
 }
 
 void WorldSections::Step() {
+    if (!finished.empty() && Time::Unscaled() >= nextFinished) {
+        nextFinished = Time::Unscaled() + TellSeconds;
+        size_t count = std::min(finished.size(), size_t(4096));
+        world.crew.Send(FinishedList{{finished.begin(), finished.begin() + long(count)}});
+        finished.erase(finished.begin(), finished.begin() + long(count));
+    }
     if (check && !check.Step()) check = {};
     if (check || (checks.empty() && swept.empty()) || Time::Unscaled() < nextCheck) return;
     // What is being cleaned takes every second turn: it should be noticed at once, but hold up nobody else.
@@ -219,7 +242,7 @@ void WorldSections::Commit(int region, bool nothingToClean, PlayerId cleaner, bo
         // In another's world only his machine and that of the player himself pay.
         if (!told && (!VaelCrew::Joined() || payee == VaelCrew::LocalPlayerId())) {
             world.money.PaySection(region, payee);
-            LocalSection(region);
+            world.crew.Tell(payee, Cleared{region});
         }
         RegionCompleted(region);
     }
@@ -241,8 +264,33 @@ void WorldSections::RefreshChunks(int region) {
     }
 }
 
-void WorldSections::CrewSectionCleared(PlayerId player, int region) {
-    if (player) Commit(region, false, player);
+void WorldSections::Listen() {
+    WorldCrew& crew = world.crew;
+    crew.Hears<Cleared>([this](auto& from, auto& told) { Commit(told.region, false, from.player); });
+    crew.Hears<FinishedList>([this](auto&, auto& told) {
+        for (auto& [region, empty] : told.regions) Commit(region, empty, {}, true);
+    });
+    RegionCommitted.Add([this](int region, bool nothingToClean) {
+        if (world.crew.IsHost() && world.crew.Connected()) finished.push_back({region, nothingToClean});
+    });
+}
+
+void WorldSections::Restore(const VaelLooseDustSnapshot& from) {
+    const auto& store = world.progress.Store();
+    if (from.version >= 27 && from.regionGrid > 0) {
+        for (int region : from.touchedRegions) MarkTouched(region);
+    } else if (store) {
+        auto table = store->Current();
+        RestoreTouched([&](int chunk) -> const CoarseDust* {
+            auto found = table->chunks.find(chunk);
+            return found == table->chunks.end() ? nullptr : found->second.coarse.get();
+        });
+    }
+}
+
+void WorldSections::Snapshot(VaelLooseDustSnapshot& to) const {
+    to.regionGrid = regions && regions->Even();
+    to.touchedRegions = TouchedOpen();
 }
 
 std::vector<VaelRegionState> WorldSections::Migrate(std::span<const VaelRegionState> old) const {

@@ -15,6 +15,7 @@
 
 class VaelRegions;
 class VaelWorld;
+struct VaelLooseDustSnapshot;
 struct WorldChunk;
 
 /// The regions of the moon as sections to clean: which are open, how much dust they had and have, and the
@@ -64,20 +65,27 @@ public:
     void QueueChunk(const WorldChunk& chunk);
     /// One step of the check that runs, or the start of the next one.
     void Step();
+    void Listen();
+    void Restore(const VaelLooseDustSnapshot& from);
+    void Snapshot(VaelLooseDustSnapshot& to) const;
     /// Measures a region now; true when it is complete afterwards.
     bool Evaluate(int region);
 
     /// Marks an open region completed, or empty, with everything that follows. Without a cleaner it is the
     /// one who cleaned there last. `told`: a crewmate said so, and has paid it.
     void Commit(int region, bool nothingToClean, PlayerId cleaner = {}, bool told = false);
-    /// A crewmate has completed a region; this machine pays it.
-    void CrewSectionCleared(PlayerId player, int region);
-
     Event<int> RegionCompleted;       ///< raised for a region that had dust
     Event<int, bool> RegionCommitted; ///< region, nothing to clean
-    Event<int> LocalSection;          ///< a section that this machine paid: the crew is told
 
 private:
+    struct Cleared;
+    struct Finished {
+        int32_t region = 0;
+        bool empty = false;
+        template <class V> void Visit(V& v) { v(region, empty); }
+    };
+    struct FinishedList;
+
     using Flags = std::vector<uint8_t>;
     static bool Flag(const Flags& flags, int region) {
         return region >= 0 && region < int(flags.size()) && flags[size_t(region)];
@@ -94,6 +102,7 @@ private:
     std::shared_ptr<const std::vector<VaelRegionState>> states =
         std::make_shared<std::vector<VaelRegionState>>();
     int completed = 0, empty = 0;
+    std::vector<Finished> finished; ///< for the host's crew, which isn't told yet
     Flags stationGround, touched;
     int touchedCount = 0;
 
@@ -106,5 +115,5 @@ private:
     bool sweptLast = false;
     Flags queued; ///< in which `Queue` each waits
     Routine check;
-    double nextCheck = 0; ///< unscaled time
+    double nextCheck = 0, nextFinished = 0; ///< unscaled time
 };

@@ -283,6 +283,7 @@ int WorldStrokes::Clean(const QueuedStroke& stroke) {
         world.inventories.Add(tool.inventory, lastCollected);
     world.scores.AddKilograms(tool.inventory, lastCollected);
     world.progress.MarkDirty();
+    Collected(tool, lastCollected);
     return cells;
 }
 

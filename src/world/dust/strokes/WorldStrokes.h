@@ -44,6 +44,8 @@ public:
     /// How long the last `Process` took.
     float LastMilliseconds() const { return lastMilliseconds; }
 
+    /// A stroke brought so many kilograms into its player's container or its storage.
+    Event<const ToolStroke&, double> Collected;
     /// A stroke of the local player was queued; points relative to the world's centre.
     Event<const CrewStroke&> LocalStroke;
 

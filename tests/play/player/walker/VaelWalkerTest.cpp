@@ -245,6 +245,16 @@ TEST(VaelWalker, StandsStillForScreensButLooksRoundWhileHeld) {
     }
 }
 
+TEST(VaelWalker, HasTheCursorBackAfterAScreen) {
+    TestGame game;
+    ASSERT_TRUE(Cursor::Locked());
+    game.Player().Object().GetOrAdd<TestScreen>().Open(), game.Frames(2);
+    EXPECT_FALSE(Cursor::Locked());
+    game.Press(Key::Escape);
+    EXPECT_EQ(Screen::Topmost(), nullptr) << "one press, one effect";
+    EXPECT_TRUE(Cursor::Locked());
+}
+
 TEST(VaelWalker, SeesFromHisEyesFromBehindAndFromTheFront) {
     TestGame game;
     game.Player().Face(game.Player().Heading(), 0);
@@ -386,4 +396,15 @@ TEST(VaelWalker, FliesThroughWallsAndLandsOnThem) {
     game.Player().SetFlying(false, true);
     game.Land();
     EXPECT_NEAR(way.Up(), 2, 0.2f);
+}
+
+TEST(VaelWalker, ComesBackWhereHeStoodLast) {
+    TestGame game;
+    game.Player().Teleport(game.Position() + DVec3(game.Player().Heading() * 30.0f), true);
+    game.Land();
+    DVec3 left = game.Position();
+    Scenes::LoadNow("VaelPrototype");
+    ASSERT_TRUE(game.Until([&] { return game.World().ground.Ready(); }, 60));
+    game.Land();
+    EXPECT_LT(Distance(game.Position(), left), 0.5);
 }

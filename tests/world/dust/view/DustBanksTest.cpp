@@ -21,7 +21,7 @@ protected:
     static void SetUpTestSuite() {
         TestMoon::StartGame();
         SceneObject& object = SceneObject::CreateInactive("own world");
-        world = object.Add<VaelWorld>();
+        world = object.Add<VaelWorld>(VaelSettings{.persistCleaning = false});
         observer = SceneObject::Create("observer", &object);
         observer->SetPosition(DVec3(Place(0, 0)));
         world->ground.AddObserver(*observer);

@@ -1,0 +1,56 @@
+#include "world/player/WorldPlaces.h"
+#include "engine/maths/Scalar.h"
+#include "rules/records/VaelLooseDustSnapshot.h"
+#include "world/VaelWorld.h"
+#include "world/save/WorldProgress.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr float WorthSaving = 3;          // metres from the place in the last save
+constexpr float FarthestFromGround = 400; // metres above or below the moon's radius
+constexpr float SteepestPitch = 89;
+
+} // namespace
+
+void WorldPlaces::NotePlayerPlace(PlayerId player, const MoonPlace& place, float pitch, int view) {
+    Vec3 position(place.position);
+    if (!player || !IsFinite(position) || !IsFinite(place.ahead) || !std::isfinite(pitch)) return;
+    if (world.progress.PendingSave().Failed()) return;
+    VaelPlayerRecordSnapshot& record = PlayerRecord(player);
+    bool moved = !record.placed || record.view != view || Distance(saved[player], position) > WorthSaving;
+    record.placed = true;
+    record.position = position, record.heading = place.ahead;
+    record.pitch = Clamp(pitch, -SteepestPitch, SteepestPitch);
+    record.view = uint8_t(Clamp(view, 0, 2));
+    if (moved) world.progress.MarkDirty();
+}
+
+std::optional<WorldPlaces::PlayerPlace> WorldPlaces::TryGetPlayerPlace(PlayerId player) const {
+    auto found = records.find(player);
+    if (found == records.end() || !found->second.HasPlace()) return {};
+    const VaelPlayerRecordSnapshot& record = found->second;
+    if (std::abs(Length(record.position) - world.settings.radius) > FarthestFromGround) return {};
+    return PlayerPlace{MoonPlace(DVec3(record.position), record.heading), record.pitch, record.view};
+}
+
+VaelPlayerRecordSnapshot& WorldPlaces::PlayerRecord(PlayerId player) {
+    VaelPlayerRecordSnapshot& record = records[player];
+    record.player = player;
+    return record;
+}
+
+void WorldPlaces::Restore(const VaelLooseDustSnapshot& from) {
+    for (auto& record : from.players) {
+        records[record.player] = record;
+        if (record.placed) saved[record.player] = record.position;
+    }
+}
+
+void WorldPlaces::Snapshot(VaelLooseDustSnapshot& to) {
+    for (auto& [player, record] : records) {
+        to.players.push_back(record);
+        if (record.placed) saved[player] = record.position;
+    }
+}

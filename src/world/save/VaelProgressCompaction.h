@@ -1,0 +1,18 @@
+#pragma once
+#include "Game.h"
+#include "rules/regions/VaelRegionState.h"
+
+#include <span>
+
+class VaelRegions;
+struct VaelSettings;
+struct VaelChunkSnapshot;
+
+/// Makes a chunk's saved state smaller before it is written: what lies well inside finished regions is clean
+/// anyway, whatever its pages say. On workers.
+namespace VaelProgressCompaction {
+
+void Compact(VaelChunkSnapshot& chunk, std::span<const VaelRegionState> states, const VaelRegions& regions,
+             const VaelSettings& settings);
+
+} // namespace VaelProgressCompaction

@@ -1,0 +1,330 @@
+#include "world/save/VaelProgressStore.h"
+#include "engine/core/Files.h"
+#include "engine/core/FolderLock.h"
+#include "engine/core/Hash.h"
+#include "engine/core/Log.h"
+#include "engine/core/Reader.h"
+#include "engine/core/Writer.h"
+#include "world/save/ChunkFile.h"
+#include "world/save/SaveEnvelope.h"
+
+#include <algorithm>
+#include <condition_variable>
+#include <mutex>
+#include <set>
+#include <unistd.h>
+
+namespace {
+
+constexpr const char *ManifestName = "/session.vael", *BackupName = "/session.vael.bak";
+constexpr int MostChunks = 24'576;
+
+/// The folders that stores of this process use. One that was let go stays until its last save is through.
+struct OpenFolders {
+    std::mutex lock;
+    std::condition_variable changed;
+    std::set<std::pair<uint64_t, uint64_t>> open, closing;
+
+    static OpenFolders& Get() {
+        static auto* folders = new OpenFolders; // writes may outlive the statics of the program
+        return *folders;
+    }
+};
+
+bool IsChunkFile(const std::string& name) {
+    return name.starts_with("chunk_") && name.find_first_of("/\\") == name.npos;
+}
+
+} // namespace
+
+struct VaelProgressStore::Folder {
+    Folder(const std::string& path, World world, Compact compact);
+    ~Folder();
+
+    struct Request {
+        std::shared_ptr<const States> states;
+        std::map<int, std::shared_ptr<VaelChunkSnapshot>> chunks;
+        std::shared_ptr<VaelLooseDustSnapshot> world;
+    };
+
+    void Load();
+    /// `lenient` leaves out chunks whose file is gone. Returns how many.
+    int LoadManifest(const char* name, bool lenient);
+    template <class V> void Visit(V& v, Table& table, States& states, VaelLooseDustSnapshot& saved) const;
+
+    void Write(const std::shared_ptr<Request>& request);
+    void WriteChunks(Request& request, Table& next, std::vector<std::string>& added);
+    void WriteManifest(Request& request, Table& next);
+    void Sweep();
+
+    const World world;
+    const Compact compact;
+    std::pair<uint64_t, uint64_t> identity;
+    std::unique_ptr<FolderLock> disk;
+
+    States foundStates;
+    Saved found;
+    bool isNew = false;
+    std::string recovered;
+    /// The manifest on the disk is damaged: the next one replaces it, and the good backup stays.
+    bool replaceManifest = false;
+
+    std::mutex lock; // guards what follows
+    std::shared_ptr<const Table> table = std::make_shared<Table>();
+    std::shared_ptr<const Table> backup;            ///< what ".bak" names
+    std::vector<std::weak_ptr<const Table>> tables; ///< all that somebody may still hold
+    std::shared_ptr<Request> waiting;
+    std::map<int, std::shared_ptr<VaelChunkSnapshot>> unsaved; ///< of writes that failed
+};
+
+// Opening
+
+VaelProgressStore::Folder::Folder(const std::string& path, World made, Compact given)
+    : world(std::move(made)), compact(std::move(given)) {
+    files::CreateFolder(path);
+    identity = FolderLock::Identity(path);
+    auto& folders = OpenFolders::Get();
+    {
+        std::unique_lock guard(folders.lock);
+        folders.changed.wait(guard, [&] { return !folders.closing.contains(identity); });
+    }
+    disk = std::make_unique<FolderLock>(path);
+    {
+        std::lock_guard guard(folders.lock);
+        folders.open.insert(identity);
+    }
+    Load();
+}
+
+VaelProgressStore::Folder::~Folder() {
+    disk.reset();
+    auto& folders = OpenFolders::Get();
+    std::lock_guard guard(folders.lock);
+    folders.open.erase(identity), folders.closing.erase(identity);
+    folders.changed.notify_all();
+}
+
+void VaelProgressStore::Folder::Load() {
+    foundStates.assign(size_t(world.regions), VaelRegionState::Open);
+    found = std::make_shared<VaelLooseDustSnapshot>();
+    bool manifest = files::Exists(disk->Path() + ManifestName),
+         backup = files::Exists(disk->Path() + BackupName);
+    isNew = !manifest && !backup;
+    if (isNew) return;
+
+    std::string failure = "the manifest was missing";
+    auto tried = [&](const char* name, bool lenient) {
+        try {
+            int lost = LoadManifest(name, lenient);
+            if (lost > 0)
+                recovered = Format("{} files of cleaned ground are gone; their dust lies there again.", lost);
+            else if (name == BackupName)
+                recovered = "Recovered vael save from backup: " + failure;
+            return true;
+        } catch (const std::exception& error) {
+            if (name == ManifestName) failure = error.what();
+            return false;
+        }
+    };
+    if (manifest && tried(ManifestName, false)) return;
+    replaceManifest = true;
+    if (backup && tried(BackupName, false)) return;
+    if ((manifest && tried(ManifestName, true)) || (backup && tried(BackupName, true))) return;
+    throw InvalidData("Vael save is unreadable; preserved without overwriting: " + failure);
+}
+
+/// The whole layout of the manifest.
+template <class V>
+void VaelProgressStore::Folder::Visit(V& v, Table& chunks, States& states,
+                                      VaelLooseDustSnapshot& saved) const {
+    int32_t version = VaelLooseDustSnapshot::Version;
+    std::string identity = world.identity, settingsJson = world.settingsJson;
+    int32_t seed = world.seed;
+    v(version, identity, seed);
+    v.Check(version >= 1 && version <= VaelLooseDustSnapshot::Version && identity == world.identity &&
+                seed == world.seed,
+            "Incompatible vael save/version");
+    v(settingsJson);
+    v.Check(settingsJson == world.settingsJson, "Generation settings mismatch");
+    if (v.Reading) v.version = version;
+
+    int32_t regions = int32_t(states.size());
+    v(regions);
+    v.Check(regions == world.regions && size_t(regions) == states.size(), "Region topology mismatch");
+    for (VaelRegionState& state : states) {
+        v(state);
+        v.Check(state <= VaelRegionState::Empty, "Region status");
+    }
+    v.List(chunks.chunks, MostChunks, "Chunk count", [&](Table::Chunk& chunk) {
+        int32_t length = int32_t(sizeof(CoarseDust));
+        v(chunk.file, length);
+        v.Check(IsChunkFile(chunk.file) && length == int32_t(sizeof(CoarseDust)), "Invalid chunk entry");
+        if constexpr (V::Reading) {
+            auto coarse = std::make_shared<CoarseDust>();
+            v.Bytes(std::span<uint8_t>(*coarse));
+            chunk.coarse = std::move(coarse);
+        } else {
+            v.Bytes(std::span<const uint8_t>(*chunk.coarse));
+        }
+    });
+    v(saved);
+}
+
+int VaelProgressStore::Folder::LoadManifest(const char* name, bool lenient) {
+    auto read = std::make_shared<Table>();
+    auto saved = std::make_shared<VaelLooseDustSnapshot>();
+    States states(foundStates.size());
+    envelope::Read(disk->Path() + name, [&](Reader& reader) { Visit(reader, *read, states, *saved); });
+
+    int lost = int(std::erase_if(read->chunks, [&](auto& entry) {
+        if (files::Exists(disk->Path() + "/" + entry.second.file)) return false;
+        if (!lenient) throw InvalidData("Missing chunk data");
+        return true;
+    }));
+    read->manifest = files::Read(disk->Path() + name);
+    table = std::move(read);
+    tables = {table};
+    foundStates = std::move(states);
+    found = std::move(saved);
+    return lost;
+}
+
+VaelProgressStore::VaelProgressStore(const std::string& path, World world, Compact compact)
+    : folder(std::make_shared<Folder>(path, std::move(world), std::move(compact))) {}
+
+VaelProgressStore::~VaelProgressStore() {
+    auto& folders = OpenFolders::Get();
+    {
+        std::lock_guard guard(folders.lock);
+        folders.closing.insert(folder->identity);
+    }
+    folder.reset();
+}
+
+void VaelProgressStore::FinishAll() {
+    auto& folders = OpenFolders::Get();
+    std::unique_lock guard(folders.lock);
+    folders.changed.wait(guard, [&] { return folders.closing.empty(); });
+}
+
+const VaelProgressStore::States& VaelProgressStore::FoundStates() const { return folder->foundStates; }
+const VaelProgressStore::Saved& VaelProgressStore::Found() const { return folder->found; }
+bool VaelProgressStore::IsNew() const { return folder->isNew; }
+const std::string& VaelProgressStore::Recovered() const { return folder->recovered; }
+std::string VaelProgressStore::Path() const { return folder->disk->Path(); }
+
+std::shared_ptr<const VaelProgressStore::Table> VaelProgressStore::Current() const {
+    std::lock_guard guard(folder->lock);
+    return folder->table;
+}
+
+// Chunks
+
+Task<std::shared_ptr<VaelChunkSnapshot>> VaelProgressStore::ReadChunk(int chunk) const {
+    auto read = [folder = folder, chunk](const Task<void>&) -> std::shared_ptr<VaelChunkSnapshot> {
+        std::shared_ptr<const Table> table; // keeps the file while it is read
+        {
+            std::lock_guard guard(folder->lock);
+            table = folder->table;
+        }
+        auto entry = table->chunks.find(chunk);
+        if (entry == table->chunks.end()) return nullptr;
+        return chunkfile::Read(folder->disk->Path() + "/" + entry->second.file, chunk);
+    };
+    return pending.Then(read); // a save that failed has ended, too: the world still has its chunks
+}
+
+// Saving
+
+Task<void> VaelProgressStore::Save(std::shared_ptr<const States> states,
+                                   std::vector<std::shared_ptr<VaelChunkSnapshot>> chunks,
+                                   std::shared_ptr<VaelLooseDustSnapshot> world) {
+    std::lock_guard guard(folder->lock);
+    bool joins = folder->waiting != nullptr;
+    if (!joins) folder->waiting = std::make_shared<Folder::Request>();
+    auto request = folder->waiting;
+    request->states = std::move(states);
+    request->world = std::move(world);
+    for (auto& chunk : chunks) request->chunks[chunk->id] = std::move(chunk);
+    if (!joins) pending = pending.Then([folder = folder, request](auto&) { folder->Write(request); });
+    return pending;
+}
+
+void VaelProgressStore::Folder::Write(const std::shared_ptr<Request>& request) {
+    auto next = std::make_shared<Table>();
+    {
+        std::lock_guard guard(lock);
+        if (waiting == request) waiting.reset(); // later saves need another write
+        for (auto& [id, chunk] : unsaved) request->chunks.try_emplace(id, chunk);
+        next->chunks = table->chunks;
+    }
+    std::vector<std::string> added;
+    try {
+        WriteChunks(*request, *next, added);
+        WriteManifest(*request, *next);
+    } catch (...) {
+        // Nothing names the new files: on a full disk they would eat what the player frees.
+        for (auto& name : added) unlink((disk->Path() + "/" + name).c_str());
+        std::lock_guard guard(lock);
+        for (auto& [id, chunk] : request->chunks) unsaved[id] = chunk;
+        throw;
+    }
+    {
+        std::lock_guard guard(lock);
+        for (auto& [id, chunk] : request->chunks) unsaved.erase(id);
+        backup = std::exchange(table, std::move(next));
+        tables.push_back(table);
+    }
+    Sweep();
+}
+
+void VaelProgressStore::Folder::WriteChunks(Request& request, Table& next, std::vector<std::string>& added) {
+    for (auto& [id, chunk] : request.chunks) {
+        if (compact) compact(*chunk, *request.states);
+        std::string hash = chunkfile::Hash(*chunk), name = chunkfile::Name(id, hash);
+        if (!files::Exists(disk->Path() + "/" + name)) {
+            added.push_back(name);
+            chunkfile::Write(disk->Path() + "/" + name, *chunk, hash);
+        }
+        next.chunks[id] = {std::move(name), chunk->coarse};
+    }
+    if (!added.empty()) disk->Flush(); // before the manifest names them
+}
+
+void VaelProgressStore::Folder::WriteManifest(Request& request, Table& next) {
+    request.world->Mend();
+    States states = *request.states;
+    Writer payload;
+    Visit(payload, next, states, *request.world);
+    auto write = [&](Writer& writer) { writer.Bytes(payload.Data()); };
+    MemorySink packed;
+    envelope::Write(packed, payload.Size(), Sha256Hex(payload.Data()), write);
+
+    FileWriter file(disk->Path() + ManifestName);
+    file.Write(packed.bytes);
+    file.Commit(replaceManifest ? Existing::Replace : Existing::BackUp, Flush::File);
+    disk->Flush(); // only now it outlives a power cut
+    replaceManifest = false;
+    next.manifest = std::move(packed.bytes);
+}
+
+/// Deletes the chunk files that nobody names any more, and what killed saves left of others.
+void VaelProgressStore::Folder::Sweep() {
+    std::set<std::string, std::less<>> named;
+    {
+        std::lock_guard guard(lock);
+        std::erase_if(tables, [&](auto& held) {
+            auto kept = held.lock();
+            if (!kept) return true;
+            for (auto& [id, chunk] : kept->chunks) named.insert(chunk.file);
+            return false;
+        });
+    }
+    try {
+        for (auto& name : files::ListFiles(disk->Path())) {
+            if (IsChunkFile(name) && !named.contains(name)) files::Delete(disk->Path() + "/" + name);
+        }
+    } catch (const FileError& error) {
+        LogErrorOnce(Format("Old chunk files stay for now: {}", error.what()));
+    }
+}

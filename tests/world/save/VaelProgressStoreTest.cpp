@@ -1,0 +1,284 @@
+#include "world/save/VaelProgressStore.h"
+#include "SaveCrash.h"
+#include "engine/core/Files.h"
+#include "engine/core/InvalidData.h"
+#include "engine/core/Log.h"
+#include "world/save/ChunkFile.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <gtest/gtest.h>
+#include <random>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+
+namespace {
+
+constexpr int Regions = 12;
+
+struct Folder {
+    Folder() {
+        std::string pattern = std::filesystem::temp_directory_path() / "vael-store-XXXXXX";
+        path = mkdtemp(pattern.data());
+    }
+    ~Folder() { std::filesystem::remove_all(path); }
+    std::string operator/(const char* name) const { return path + "/" + name; }
+    int ChunkFiles() const {
+        int count = 0;
+        for (auto& name : files::ListFiles(path)) count += name.starts_with("chunk_");
+        return count;
+    }
+    std::string path;
+};
+
+VaelProgressStore::World Moon() { return {"moon", "{\"seed\":7}", 7, Regions}; }
+auto Open(const std::string& path) {
+    return std::make_unique<VaelProgressStore>(path, Moon());
+}
+
+/// A chunk with one page that is clean up to a cell.
+std::shared_ptr<VaelChunkSnapshot> Chunk(int id, int cleaned) {
+    auto chunk = std::make_shared<VaelChunkSnapshot>();
+    chunk->id = id;
+    auto page = std::make_shared<DustPage>();
+    std::fill(page->begin() + cleaned, page->end(), uint8_t(255));
+    chunk->pages = {{9, page, page}};
+    chunk->coarse = chunk->SeenFromAfar();
+    return chunk;
+}
+
+/// A save that is told by one number: its money, the states and the dust all follow from it.
+Task<void> Save(VaelProgressStore& store, int number, std::vector<int> chunks = {3, 4}) {
+    auto states = std::make_shared<VaelProgressStore::States>(Regions);
+    (*states)[size_t(number % Regions)] = VaelRegionState::Completed;
+    auto world = std::make_shared<VaelLooseDustSnapshot>();
+    world->wallets = {{"team", number, 0}};
+    std::vector<std::shared_ptr<VaelChunkSnapshot>> snapshots;
+    for (int id : chunks) snapshots.push_back(Chunk(id, number * 10));
+    return store.Save(states, snapshots, world);
+}
+
+/// The number of the save that a folder holds, or −1 for none; fails when its parts don't belong together.
+int Number(VaelProgressStore& store) {
+    if (store.IsNew()) return -1;
+    int number = int(store.Found()->wallets.at(0).dollars.ToDouble());
+    EXPECT_EQ(store.FoundStates()[size_t(number % Regions)], VaelRegionState::Completed);
+    for (auto& [id, entry] : store.Current()->chunks) {
+        auto chunk = store.ReadChunk(id).Result();
+        EXPECT_EQ((*chunk->pages.at(0).data)[size_t(number * 10 - 1)], 0) << "chunk " << id;
+        EXPECT_EQ((*chunk->pages.at(0).data)[size_t(number * 10)], 255) << "chunk " << id;
+    }
+    return number;
+}
+int Number(const std::string& path) { return Number(*Open(path)); }
+
+} // namespace
+
+TEST(VaelProgressStore, KeepsAWorldAndItsDust) {
+    Folder folder;
+    {
+        auto store = Open(folder.path);
+        EXPECT_TRUE(store->IsNew());
+        EXPECT_FALSE(store->ReadChunk(3).Result());
+        Save(*store, 5).Result();
+        EXPECT_EQ((*store->ReadChunk(3).Result()->pages[0].data)[49], 0);
+    }
+    auto store = Open(folder.path);
+    EXPECT_EQ(Number(*store), 5);
+    EXPECT_EQ(store->Recovered(), "");
+    EXPECT_EQ(store->Current()->chunks.size(), 2u);
+}
+
+TEST(VaelProgressStore, SavesThatWaitAreWrittenOnceAndOldFilesGo) {
+    Folder folder;
+    auto store = Open(folder.path);
+    for (int number = 1; number <= 40; number++) Save(*store, number);
+    store->Pending().Result();
+    EXPECT_EQ((*store->ReadChunk(4).Result()->pages[0].data)[399], 0);
+    EXPECT_LE(folder.ChunkFiles(), 4) << "those of this save and of the one before";
+
+    auto lent = store->Current();
+    Save(*store, 50).Result(), Save(*store, 51).Result(), Save(*store, 52).Result();
+    for (auto& [id, chunk] : lent->chunks) EXPECT_TRUE(files::Exists(folder / chunk.file.c_str()));
+}
+
+TEST(VaelProgressStore, OnlyOneGameUsesAFolder) {
+    Folder folder;
+    auto store = Open(folder.path);
+    EXPECT_THROW(Open(folder.path), FileError);
+    Save(*store, 3);
+    store.reset(); // its save may still be on the way
+    EXPECT_EQ(Number(folder.path), 3);
+}
+
+TEST(VaelProgressStore, AMovedFolderKeepsItsSaves) {
+    Folder folder;
+    std::string world = folder / "world", moved = folder / "moved";
+    auto store = Open(world);
+    Save(*store, 1).Result();
+    std::filesystem::rename(world, moved);
+    Save(*store, 2).Result();
+    EXPECT_FALSE(files::Exists(world));
+    std::filesystem::remove_all(moved);
+    auto lost = Save(*store, 3);
+    lost.Wait();
+    EXPECT_TRUE(lost.Failed());
+}
+
+TEST(VaelProgressStore, WhatIsDamagedIsRecoveredOrRefused) {
+    struct Case {
+        const char* name;
+        void (*damage)(const Folder&);
+        int found; ///< the save, −1 for a new world, −2: refused
+    } cases[] = {
+        {"nothing", [](const Folder&) {}, 2},
+        {"the manifest is cut off", [](const Folder& f) { truncate((f / "session.vael").c_str(), 200); }, 1},
+        {"the manifest is gone", [](const Folder& f) { files::Delete(f / "session.vael"); }, 1},
+        {"both are cut off",
+         [](const Folder& f) {
+             truncate((f / "session.vael").c_str(), 200), truncate((f / "session.vael.bak").c_str(), 10);
+         },
+         -2},
+        {"a size that can't be",
+         [](const Folder& f) {
+             std::vector<uint8_t> bytes = files::Read(f / "session.vael");
+             bytes[7] = 0x20; // half a billion
+             files::Write(f / "session.vael", bytes);
+         },
+         1},
+        {"all is gone",
+         [](const Folder& f) { files::Delete(f / "session.vael"), files::Delete(f / "session.vael.bak"); },
+         -1},
+    };
+    for (auto& test : cases) {
+        SCOPED_TRACE(test.name);
+        Folder folder;
+        {
+            auto store = Open(folder.path);
+            Save(*store, 1).Result(), Save(*store, 2).Result();
+        }
+        test.damage(folder);
+        auto before = files::ListFiles(folder.path);
+        if (test.found == -2) {
+            EXPECT_THROW(Open(folder.path), InvalidData);
+            EXPECT_EQ(files::ListFiles(folder.path), before);
+            continue;
+        }
+        auto store = Open(folder.path);
+        EXPECT_EQ(Number(*store), test.found);
+        EXPECT_EQ(store->Recovered().empty(), test.found != 1);
+        if (test.found != 1) continue;
+        // The damaged manifest must not become the only backup.
+        Save(*store, 3).Result();
+        store.reset();
+        truncate((folder / "session.vael").c_str(), 100);
+        EXPECT_EQ(Number(folder.path), 1);
+    }
+}
+
+TEST(VaelProgressStore, OneLostFileCostsOneChunk) {
+    Folder folder;
+    std::string lost;
+    {
+        auto store = Open(folder.path);
+        Save(*store, 2).Result();
+        Save(*store, 2, {3}).Result(); // both manifests name the same files
+        lost = store->Current()->chunks.at(3).file;
+    }
+    files::Delete(folder / lost.c_str());
+    auto store = Open(folder.path);
+    EXPECT_EQ(Number(*store), 2);
+    EXPECT_NE(store->Recovered(), "");
+    EXPECT_EQ(store->Current()->chunks.size(), 1u);
+}
+
+TEST(VaelProgressStore, AFullDiskLosesNothingAndFreesWhatItTook) {
+    Folder folder;
+    auto store = Open(folder.path);
+    Save(*store, 1).Result();
+    for (long room : {0, 100, 400, 1500, 2000}) {
+        savecrash::FullAfter(room);
+        auto save = Save(*store, 2);
+        save.Wait();
+        savecrash::FullAfter(-1);
+        EXPECT_TRUE(save.Failed()) << room;
+        EXPECT_EQ(folder.ChunkFiles(), 2) << room;
+    }
+    Save(*store, 2, {}).Result(); // the chunks that failed come along
+    store.reset();
+    EXPECT_EQ(Number(folder.path), 2);
+}
+
+/// Started by the next test in a program of its own: saves until it dies, and tells which saves were done.
+TEST(VaelProgressStore, DISABLED_SavesUntilItDies) {
+    const char *path = std::getenv("VAEL_STORE"), *operation = std::getenv("VAEL_DIE_BEFORE");
+    ASSERT_TRUE(path && operation);
+    auto store = Open(path);
+    savecrash::DieBefore(std::atoi(operation));
+    for (int number = 10; number < 13; number++) {
+        Save(*store, number).Result();
+        auto done = std::to_string(number);
+        files::WriteText(std::string(path) + ".done", done);
+    }
+    _exit(0);
+}
+
+TEST(VaelProgressStore, KilledAtAnyMomentItKeepsTheLastReportedSave) {
+    std::string self = std::filesystem::read_symlink("/proc/self/exe");
+    int died = 0;
+    // Three saves are some 90 operations: every ninth of them, in turns; all with VAEL_KILL_EVERY=1.
+    const char* chosen = std::getenv("VAEL_KILL_EVERY");
+    int every = chosen ? std::atoi(chosen) : 9;
+    for (int operation = 1 + int(getpid()) % every; operation < 400; operation += every) {
+        Folder folder;
+        std::string world = folder / "world";
+        {
+            auto store = Open(world);
+            Save(*store, 8).Result(), Save(*store, 9).Result();
+        }
+        setenv("VAEL_STORE", world.c_str(), 1);
+        setenv("VAEL_DIE_BEFORE", std::to_string(operation).c_str(), 1);
+        std::string command = self +
+                              " --gtest_also_run_disabled_tests"
+                              " --gtest_filter=VaelProgressStore.DISABLED_SavesUntilItDies >/dev/null 2>&1";
+        int result = std::system(command.c_str());
+        int reported =
+            files::Exists(world + ".done") ? std::atoi(files::ReadText(world + ".done").c_str()) : 9;
+        int found = Number(world);
+        EXPECT_GE(found, reported) << "killed before operation " << operation;
+        EXPECT_LE(found, reported + 1);
+        if (WEXITSTATUS(result) != 7) break; // it came to its end
+        died++;
+        auto store = Open(world);
+        Save(*store, 14).Result();
+        EXPECT_LE(files::ListFiles(world).size(), 7u) << "nothing is left behind";
+    }
+    EXPECT_GT(died, 5);
+}
+
+TEST(ChunkFile, RefusesWhatNoGameWrites) {
+    Folder folder;
+    auto chunk = Chunk(5, 300);
+    chunk->refined = {7, 8};
+    std::string path = folder / "chunk_5.vael";
+    chunkfile::Write(path, *chunk, chunkfile::Hash(*chunk));
+    auto read = chunkfile::Read(path, 5);
+    EXPECT_EQ(read->refined, chunk->refined);
+    EXPECT_EQ(*read->pages[0].data, *chunk->pages[0].data);
+    EXPECT_EQ(read->pages[0].data, read->pages[0].raw) << "equal layers are kept once";
+    EXPECT_THROW(chunkfile::Read(path, 6), InvalidData);
+
+    auto bytes = files::Read(path);
+    std::mt19937 random(3);
+    for (int i = 0; i < 80; i++) {
+        auto spoiled = bytes;
+        spoiled[random() % spoiled.size()] ^= uint8_t(1 + random() % 255);
+        if (i % 3 == 0) spoiled.resize(random() % spoiled.size());
+        files::Write(path, spoiled);
+        try {
+            chunkfile::Read(path, 5); // the hash in the head isn't read
+        } catch (const InvalidData&) {
+        }
+    }
+}

@@ -1,0 +1,138 @@
+#include "world/save/WorldProgress.h"
+#include "SaveCrash.h"
+#include "TestMoon.h"
+#include "engine/core/Application.h"
+#include "engine/core/Files.h"
+#include "engine/core/Finally.h"
+#include "engine/core/Log.h"
+#include "rules/regions/VaelRegions.h"
+#include "rules/terrain/VaelTerrain.h"
+#include "world/dust/masks/WorldDust.h"
+#include "world/dust/sections/WorldSections.h"
+#include "world/dust/strokes/WorldStrokes.h"
+#include "world/economy/WorldMoney.h"
+#include "world/economy/WorldUpgrades.h"
+#include "world/ground/WorldChunk.h"
+#include "world/player/WorldPlaces.h"
+#include "world/player/WorldScores.h"
+#include "world/save/VaelProgressStore.h"
+#include "world/save/VaelSaveSlots.h"
+#include "world/tools/WorldInventories.h"
+
+#include <filesystem>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+namespace {
+
+/// Moons that are saved, in a folder that goes with the test.
+class SavedMoon : public testing::Test {
+protected:
+    SavedMoon() {
+        TestMoon::StartGame();
+        Scenes::UnloadAll();
+        std::swap(Application::Facts().dataFolder, folder);
+    }
+    ~SavedMoon() override {
+        End();
+        VaelProgressStore::FinishAll();
+        std::swap(Application::Facts().dataFolder, folder);
+        std::filesystem::remove_all(folder);
+    }
+
+    VaelWorld& Start() {
+        SceneObject& object = SceneObject::CreateInactive("moon");
+        world = object.Add<VaelWorld>();
+        world->ground.StartNow();
+        object.SetActive(true);
+        TestMoon::Frames(1);
+        return *world;
+    }
+    void End() {
+        if (world) world->Object().DestroyNow();
+    }
+
+    std::string folder = std::filesystem::temp_directory_path() / ("vael-saved-" + std::to_string(getpid()));
+    Ref<VaelWorld> world;
+};
+
+constexpr Vec3 Place{0.02f, 1, 0.01f};
+
+} // namespace
+
+TEST_F(SavedMoon, ComesBackAsItWasLeft) {
+    VaelWorld& before = Start();
+    EXPECT_TRUE(before.progress.FreshSave());
+    Vec3 ground = before.ground.Terrain()->Point(Normalize(Place));
+    ASSERT_GT(before.strokes.CleanAt(ground, 6, 1), 0);
+    int region = before.sections.Regions()->Find({0, 0, 1});
+    before.sections.Commit(region, false, "crew-7");
+    before.money.Add("local", Decimal("12.5"));
+    Decimal balance = before.money.Balance();
+    before.upgrades.SetTreeLevels("local", {{"clean.width", 2}});
+    before.inventories.PlayerLoadout("local").tools.push_back({"household_broom"});
+    before.inventories.PlayerContainerTiers("local")["household_broom"] = 1;
+    before.inventories.StoredContainers("local")["household_broom"] = 2.5;
+    before.scores.AddKilograms("crew-7", 4);
+    before.places.NotePlayerPlace("crew-7", MoonPlace(DVec3(0, 2001, 0)), 12, 1);
+    End();
+
+    VaelWorld& after = Start();
+    EXPECT_FALSE(after.progress.FreshSave());
+    EXPECT_LT(after.dust.RemainingAt(Normalize(Place)), 0.9f) << "seen from afar";
+    EXPECT_TRUE(after.dust.Load(*after.ground.ChunkAt(Place), true));
+    EXPECT_EQ(after.dust.RemainingAt(Normalize(Place)), 0);
+    EXPECT_EQ(after.sections.State(region), VaelRegionState::Completed);
+    EXPECT_EQ(after.money.Balance(), balance);
+    EXPECT_EQ(after.upgrades.TreeLevel("local", "clean.width"), 2);
+    EXPECT_TRUE(after.inventories.OwnsTool("local", "household_broom"));
+    EXPECT_EQ(after.inventories.ContainerTier("local", "household_broom"), 1);
+    EXPECT_EQ(after.inventories.ContainerKilograms("local", "household_broom"), 2.5);
+    EXPECT_EQ(after.scores.Of("crew-7").kilograms, 4);
+    EXPECT_EQ(after.places.TryGetPlayerPlace("crew-7")->pitch, 12);
+    EXPECT_FALSE(after.places.TryGetPlayerPlace("crew-8"));
+
+    auto summary = VaelSaveSlots::Read(VaelSaveSlots::Active());
+    ASSERT_TRUE(summary);
+    EXPECT_EQ(summary->regions, 1);
+}
+
+TEST_F(SavedMoon, ManyWishesAreOneSaveAndAFailureIsTriedAgain) {
+    VaelWorld& moon = Start();
+    TestMoon::Frames(600); // past the save of the start
+    int shown = 0;
+    moon.progress.SaveShown.Add([&](const Task<void>&) { shown++; });
+    for (int i = 0; i < 20; i++) moon.progress.Save();
+    EXPECT_TRUE(moon.progress.Dirty());
+    TestMoon::Frames(1);
+    EXPECT_FALSE(moon.progress.Dirty());
+    moon.progress.PendingSave().Wait();
+    EXPECT_EQ(shown, 0) << "players don't see these";
+
+    LogCapture log;
+    savecrash::FullAfter(0);
+    auto failed = moon.progress.Save(true);
+    failed.Wait();
+    TestMoon::Frames(1);
+    savecrash::FullAfter(-1);
+    EXPECT_TRUE(failed.Failed());
+    EXPECT_EQ(shown, 1);
+    EXPECT_TRUE(log.Contains("progress remains in memory"));
+    TestMoon::Frames(31 * 60);
+    moon.progress.PendingSave().Wait();
+    EXPECT_FALSE(moon.progress.PendingSave().Failed()) << "it has tried again";
+}
+
+TEST_F(SavedMoon, AnUnreadableSaveStaysAndTheWorldSaysSo) {
+    Start();
+    End();
+    std::string slot = VaelSaveSlots::SlotFolder(1), world = slot + "/" + files::ListFolders(slot).at(0);
+    for (const char* name : {"/session.vael", "/session.vael.bak"}) {
+        if (files::Exists(world + name)) std::filesystem::resize_file(world + name, 50);
+    }
+    LogCapture log;
+    VaelWorld& moon = Start();
+    EXPECT_FALSE(moon.ground.Ready());
+    EXPECT_NE(moon.ground.Failure().find("unreadable"), std::string::npos) << moon.ground.Failure();
+    EXPECT_EQ(std::filesystem::file_size(world + "/session.vael"), 50u);
+}
