@@ -76,6 +76,7 @@ Steps, in their order:
   capsules X Y N R lays N capsules within R metres of such a place
   finish X Y       completes the section at such a place
   base X Y W D     builds a platform of W times D foundations there, half of it with rooms, the rest with rails
+  take TOOL        puts a tool into the player's hand
   put MODEL X Y Z H  places a model X metres to the right of the camera, Z ahead and Y above the ground there, turned
                     by H degrees; all after the first stand on the first one's level
   shot FILE.png    saves the picture of a frame
@@ -235,6 +236,14 @@ struct Script {
         Frames(60);
     }
 
+    void Take() {
+        WorldInventories& inventories = The<VaelWorld>().inventories;
+        std::string tool = Next(), refusal;
+        inventories.GiveTool(PlayerId::Host(), tool);
+        if (!inventories.TryAssignTool(PlayerId::Host(), tool, 0, refusal)) throw std::runtime_error(refusal);
+        Frames(2);
+    }
+
     /// As a player would build it.
     void Base() {
         VaelWorld& world = The<VaelWorld>();
@@ -251,7 +260,12 @@ struct Script {
         };
         std::vector<StructureId> decks;
         for (int i = 0; i < width * depth; i++) {
-            Vec3 up = PlaceFrom(eye, right + float(i % width) * 8, ahead + float(i / width) * 8);
+            Vec3 up = PlaceFrom(eye, right, ahead);
+            if (i > 0) // in line with the first one
+                up = Normalize(structures.Base()
+                                   .Find(decks[0].value)
+                                   ->Placed()
+                                   .ToWorld({float(i % width) * 8, 0, float(i / width) * 8}));
             for (float x : {-5.0f, 0.0f, 5.0f}) {
                 for (float z : {-5.0f, 0.0f, 5.0f}) {
                     Vec3 near = Normalize(up * world.settings.radius + Vec3(x, 0, z));
@@ -259,6 +273,7 @@ struct Script {
                 }
             }
             decks.push_back(build(structure::Foundation, world.ground.Terrain()->Point(up), {}));
+            if (!decks[0]) throw std::runtime_error("Nothing can be built there.");
         }
         for (size_t i = 0; i < decks.size(); i++) {
             const BuiltPiece* found = structures.Base().Find(decks[i].value);
@@ -367,6 +382,8 @@ struct Script {
             Put();
         else if (step == "base")
             Base();
+        else if (step == "take")
+            Take();
         else if (step == "finish") {
             VaelWorld& world = The<VaelWorld>();
             float right = Number(), ahead = Number();

@@ -41,7 +41,8 @@ void Fund(TestCrew& crew, int dollars) {
 }
 
 VaelLooseDustSnapshot SavedAndRead(VaelWorld& world) {
-    VaelLooseDustSnapshot saved = world.Snapshot(), read;
+    VaelLooseDustSnapshot saved, read;
+    world.Snapshot(saved);
     Writer writer;
     writer(saved);
     std::vector<uint8_t> bytes = writer.Take();
