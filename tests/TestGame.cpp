@@ -68,6 +68,10 @@ TestGame::~TestGame() {
 }
 
 void TestGame::Restart(bool indoors, std::string_view scene) {
+    if (indoors) { // else he comes back to where he stood
+        Scenes::UnloadAll();
+        VaelSaveSlots::Delete(VaelSaveSlots::Active());
+    }
     Scenes::LoadNow(scene);
     // The start waits for workers, which take no game time.
     Stopwatch patience;

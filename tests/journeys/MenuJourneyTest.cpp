@@ -10,6 +10,7 @@
 #include "services/session/VaelSession.h"
 #include "services/text/VaelLoc.h"
 #include "ui/frontend/VaelSimpleDialog.h"
+#include "world/economy/WorldMoney.h"
 #include "world/save/VaelSaveSlots.h"
 
 #include <gtest/gtest.h>
@@ -61,6 +62,7 @@ protected:
         }
         FAIL() << "There is no " << words;
     }
+    static VaelWalker& Player() { return *FindFirst<VaelWalker>(); }
     bool Playing() { return VaelSession::InGame() && !VaelSession::Covered(); }
     template <class T> static T* Top() { return dynamic_cast<T*>(Screen::Topmost()); }
 };
@@ -80,8 +82,7 @@ TEST_F(MenuJourneyTest, AnEveningFromTheFirstPressToTheLast) {
     Choose("START GAME"), Tap(Key::Enter);
     ASSERT_TRUE(Until([&] { return Playing(); }));
     Frames(2);
-    auto* walker = FindFirst<VaelWalker>();
-    ASSERT_TRUE(walker && walker->Grounded());
+    ASSERT_TRUE(Player().Grounded());
     EXPECT_FALSE(Screen::TakesAll());
 
     Tap(Key::Escape);
@@ -91,8 +92,17 @@ TEST_F(MenuJourneyTest, AnEveningFromTheFirstPressToTheLast) {
     EXPECT_FALSE(Screen::Topmost());
     EXPECT_FALSE(Screen::TakesHands()) << "the same press has no other effect";
 
-    // The window is closed, and he thinks better of it: the world is saved first in any case.
+    // He earns something, walks away, and saves.
+    Player().world->money.GrantPurchasedMoney(PlayerId::Host(), 750);
+    Input::SetKey(Key::W, true), Frames(200), Input::SetKey(Key::W, false), Frames(60);
+    DVec3 place = Player().Object().ExactPosition();
     Tap(Key::Escape);
+    Choose("SAVE GAME");
+    auto* menu = Top<VaelPauseMenu>();
+    EXPECT_TRUE(Until([&] { return !menu->Saving(); }));
+    Frames(20);
+
+    // He thinks better of it once, and then leaves.
     Choose("MAIN MENU");
     ASSERT_TRUE(Top<VaelSimpleDialog>());
     Tap(Key::Escape);
@@ -100,11 +110,19 @@ TEST_F(MenuJourneyTest, AnEveningFromTheFirstPressToTheLast) {
     Choose("MAIN MENU");
     Tap(Key::Right), Tap(Key::Enter);
     ASSERT_TRUE(Until([&] { return VaelSession::InMenu() && !VaelSession::Covered(); }));
+    Frames(30);
     EXPECT_FALSE(FindFirst<VaelWorld>());
 
-    Frames(30);
+    Tap(Key::Enter); // "continue" stands first
+    ASSERT_TRUE(Until([&] { return Playing(); }));
+    Frames(60);
+    EXPECT_EQ(Player().world->money.Balance(), 750);
+    EXPECT_LT(Distance(Player().Object().ExactPosition(), place), 1);
+
+    // Closing the window saves, and then ends the game.
     Application::Quit();
-    EXPECT_TRUE(Application::Quitting()) << "in the menu there is nothing to save";
+    EXPECT_FALSE(Application::Quitting());
+    EXPECT_TRUE(Until([] { return Application::Quitting(); }));
 }
 
 } // namespace

@@ -1,4 +1,5 @@
 #include "content/scenes/GameScene.h"
+#include "services/session/VaelSession.h"
 
 #include "content/scenes/Player.h"
 #include "engine/graphics/Camera.h"
@@ -89,6 +90,6 @@ Routine BuildFreeFlight(SceneLoad&) {
 } // namespace
 
 void RegisterGameScene() {
-    Scenes::Register("VaelPrototype", BuildGameScene);
+    Scenes::Register(VaelSession::GameScene, BuildGameScene);
     Scenes::Register("Gallery/Moon", BuildFreeFlight);
 }

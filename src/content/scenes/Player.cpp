@@ -83,8 +83,8 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelStationLabels>();
     player.Add<CapsuleHud>();
     player.Add<PromptCards>();
-    player.Add<VaelSaveIndicator>();
     player.Add<ShortcutHints>();
+    player.Add<VaelSaveIndicator>();
     player.Add<VaelRegionScanner>();
     player.Add<VaelMapPresentation>();
     VaelDustPrints::For(world); // ready before his first step

@@ -4,6 +4,5 @@
 namespace canvasOrder {
 inline constexpr int NameTags = 4, EquipmentHud = 20, RegionScanner = 22, CrewFeed = 87, MoneyPopups = 90,
                      Prompts = 95, Screens = 1000, Overlay = 3500;
-inline constexpr int FrameRate = 3100, StudioIntro = 32000, Loading = 32500;
-inline constexpr int SaveIndicator = 3050;
+inline constexpr int SaveIndicator = 3050, FrameRate = 3100, StudioIntro = 32000, Loading = 32500;
 } // namespace canvasOrder

@@ -10,8 +10,6 @@
 namespace VaelRegionGrid {
 namespace {
 
-constexpr double HexagonArea = 0.649519; ///< of a corner-to-corner width of 1
-
 DVec3 Normalized(DVec3 v) {
     double length = Length(v);
     return length > 0 ? v / length : v;
@@ -193,7 +191,7 @@ std::string Stats(std::span<const Vec3> centres, std::span<const std::array<int,
     double mean = 0;
     for (size_t v = 0; v < points.size(); v++) {
         if (sides[v] != 6) continue;
-        widths.push_back(std::sqrt(cells.area[v] / HexagonArea) * radius);
+        widths.push_back(std::sqrt(cells.area[v] / VaelRegionGrid::HexagonArea) * radius);
         shapes.push_back(longest[v] / shortest[v]);
         mean += widths.back();
     }

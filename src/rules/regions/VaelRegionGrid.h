@@ -12,6 +12,7 @@
 namespace VaelRegionGrid {
 
 inline constexpr int MaximumLevel = 7;
+inline constexpr double HexagonArea = 0.649519; ///< of a corner-to-corner width of 1
 
 /// The icosahedron's twenty triangles.
 inline constexpr std::array<std::array<int, 3>, 20> Ico{

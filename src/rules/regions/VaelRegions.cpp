@@ -15,7 +15,7 @@
 namespace {
 
 constexpr float SphereArea = 12.566371f; // of radius 1
-constexpr float HexagonArea = 0.649519f; // of a corner-to-corner width of 1
+constexpr float HexagonArea = float(VaelRegionGrid::HexagonArea);
 
 /// The default moon, and where the last one is remembered: "radius|diameter".
 constexpr float DefaultRadius = 2000, DefaultDiameter = 25;

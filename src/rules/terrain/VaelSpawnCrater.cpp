@@ -8,7 +8,6 @@
 namespace {
 
 constexpr float LipWidth = 18; // metres from the flat floor of the base to the ground of the valley
-constexpr float SmallestFloor = 40;
 
 float Square(float x) { return x * x; }
 float Cube(float x) { return x * x * x; }

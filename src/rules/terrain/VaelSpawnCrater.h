@@ -11,6 +11,8 @@ struct VaelSettings;
 /// from the pole; an azimuth is the angle from +x towards +z, in radians.
 class VaelSpawnCrater {
 public:
+    static constexpr float SmallestFloor = 40; ///< metres: of any crater with a building in it
+
     /// The valley's wall in one direction from the pole.
     struct Wall {
         float pass = 0;                        ///< 1 within the pass, 0 outside it

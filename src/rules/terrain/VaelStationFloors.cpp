@@ -1,4 +1,5 @@
 #include "rules/terrain/VaelStationFloors.h"
+#include "rules/terrain/VaelSpawnCrater.h"
 
 #include "rules/settings/VaelSettings.h"
 #include "rules/terrain/SphereSteps.h"
@@ -8,7 +9,6 @@ namespace {
 
 using Sites = VaelStationSites;
 constexpr float NearCosine = 0.9f; // of the angle within which a site counts at all
-constexpr float SmallestFloor = 40;
 
 float Arc(Vec3 direction, Vec3 axis) {
     return float(exact::Atan2(Length(Cross(direction, axis)), Dot(direction, axis)));
@@ -32,7 +32,7 @@ float MeanHeight(Vec3 axis, float radius, FunctionRef<float(Vec3)> natural) {
 } // namespace
 
 VaelStationFloors::VaelStationFloors(const VaelSettings& settings, FunctionRef<float(Vec3)> natural)
-    : settings(settings), edge(std::max(settings.spawnCraterFloorRadius, SmallestFloor)) {
+    : settings(settings), edge(std::max(settings.spawnCraterFloorRadius, VaelSpawnCrater::SmallestFloor)) {
     float carved = (edge + Sites::Blend + Sites::RimFade) / settings.radius + 0.001f;
     carvedCosine = std::max(NearCosine, sphere::Cos(std::min(carved, Pi)));
     for (size_t i = 0; i < axes.size(); i++) {

@@ -45,7 +45,7 @@ VaelToolFootprint::Hull VaelToolFootprint::HullAround(Vec2 (&points)[8]) {
     for (int i = 1; i < count - 1; i++) { // the first point came again at the end
         Vec2 before = chain[i] - chain[corners - 1], after = chain[i + 1] - chain[i];
         bool flat = Dot(before, after) > 0 && Cross(before, after) <= LeastCorner * Length(before + after);
-        if (!flat) chain[corners++] = chain[i];
+        if (!flat && corners < int(std::size(Hull().edges))) chain[corners++] = chain[i];
     }
     chain[corners] = chain[0];
 

@@ -12,6 +12,7 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Selectable.h"
 #include "services/input/InputPrompts.h"
+#include "services/session/VaelSession.h"
 #include "services/text/VaelLoc.h"
 
 #include <algorithm>
@@ -105,7 +106,7 @@ bool KeysOrMouseUsed() {
 
 /// What play is about, as far as prompts depend on it.
 int PromptContext(const State& now) {
-    int context = Scenes::Active() == "VaelPrototype" ? 2 : 0;
+    int context = Scenes::Active() == VaelSession::GameScene ? 2 : 0;
     if (now.playFrame + 1 >= now.frame) {
         if (now.play.menu) context |= 4;
         if (now.play.vehicle) context |= 8;

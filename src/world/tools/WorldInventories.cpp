@@ -16,7 +16,6 @@
 
 namespace {
 
-constexpr double FullBelowKilograms = 0.001; // of free room
 constexpr double MostTestKilograms = 500;
 constexpr float MostTestReach = 12; // metres
 

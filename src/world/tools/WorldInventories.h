@@ -23,6 +23,8 @@ public:
     static constexpr int SlotCount = VaelUpgradeSnapshot::SlotCount;
     template <class T> using ByTool = std::map<std::string, T, std::less<>>;
 
+    static constexpr double FullBelowKilograms = 0.001; ///< of free room a container counts as full
+
     explicit WorldInventories(VaelWorld& world);
 
     // The loaded container, in kilograms

@@ -29,7 +29,6 @@ constexpr float ArrivalHeight = 1.2f, ArrivalPitch = 12; // metres of his middle
 constexpr float FirstPitch = 6;                          // degrees down, on his first day
 constexpr float LampClick = 0.5f;
 constexpr float StandLift = 0.05f;    // metres of his soles above where he gets up
-constexpr float LetGoSeconds = 0.15f; // before he feels ground again
 constexpr float FlatFacing = 1e-4f;   // squared length along the ground that still points somewhere
 
 } // namespace
@@ -258,7 +257,7 @@ void VaelWalker::SetFlying(bool on, bool throughWalls) {
     Become(on ? Posture::Flying : Posture::OnFoot);
     capsule.SetEnabled(!on || !throughWalls);
     body->SetVelocity(Vec3(0));
-    motion.Release(LetGoSeconds);
+    motion.Release(WalkerMotion::LetGoSeconds);
     if (wasInWalls && capsule.Enabled()) motion.Unstick();
 }
 
@@ -318,7 +317,7 @@ void VaelWalker::LeavePrototype(DVec3 position, Vec3 velocity) {
     TurnTo(heading);
     Object().SetPose(position, Look(heading, up));
     body->SetVelocity(velocity);
-    motion.Release(LetGoSeconds);
+    motion.Release(WalkerMotion::LetGoSeconds);
     camera.Cut();
 }
 

@@ -11,7 +11,6 @@ constexpr float ClimbSpeed = 1.2f, FollowSpeed = 4; // along the ladder; of his 
 constexpr float RungSpacing = 0.38f, SettleSpeed = 0.72f;
 constexpr float JumpOut = 2.2f, JumpUp = 1.2f, StepOut = 0.5f;
 constexpr double GrabSeconds = 0.5; // before he can grab a ladder again
-constexpr float LetGoSeconds = 0.15f;
 constexpr float ClearPush = 0.3f, WeakPush = 0.1f;
 
 } // namespace
@@ -62,5 +61,5 @@ void WalkerLadder::Leave(bool jump) {
         walker.Object().SetPosition(line.base +
                                     DVec3(line.up * (height - line.stepDown) + line.out * StepOut));
     walker.body->SetVelocity(jump ? line.out * JumpOut + line.up * JumpUp : Vec3(0));
-    walker.motion.Release(LetGoSeconds);
+    walker.motion.Release(WalkerMotion::LetGoSeconds);
 }

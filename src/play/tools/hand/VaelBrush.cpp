@@ -29,9 +29,8 @@ constexpr float LongestFrame = 0.05f, LongestDose = 0.5f; // that count for clea
 constexpr float Gap = 0.002f;                               // between bristles and ground
 constexpr float FarthestSlide = 1.5f, HighestSlide = 0.25f; // along the ground, and off it, in one frame
 constexpr float SteepestTilt = 20;                          // degrees, in one frame
-constexpr float SmallestHead = 0.05f, LargestHead = 12;
-constexpr float Standing = 1e-5f; // squared way of a head that has hardly moved
-constexpr float Flat = 0.01f;     // squared length along the ground that still points somewhere
+constexpr float Standing = 1e-5f;                           // squared way of a head that has hardly moved
+constexpr float Flat = 0.01f; // squared length along the ground that still points somewhere
 constexpr int FewestPuffs = 5, PuffsPerMetre = 6; // of dust, each time a head has cleaned
 // A second
 constexpr float RideRate = 14, TiltRate = 20;
@@ -288,7 +287,7 @@ void VaelBrush::DrawReticle() {
     if (HoldingBuildTool()) return reticle.Hide();
     const GroundHit* ground = contact ? &*contact : target ? &*target : nullptr;
     if (ground && !ground->terrain) ground = nullptr;
-    Vec2 size{Clamp(head.width, SmallestHead, LargestHead), Clamp(head.depth, SmallestHead, LargestHead)};
+    Vec2 size{WorldStrokes::HeadSize(head.width), WorldStrokes::HeadSize(head.depth)};
     reticle.Draw({.world = *walker->world,
                   .camera = *walker->viewCamera,
                   .head = size,

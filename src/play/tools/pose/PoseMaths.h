@@ -14,6 +14,9 @@ inline Vec3 Way(const SceneObject& from, const SceneObject& to) {
     return Way(from.ExactPosition(), to.ExactPosition());
 }
 
+/// Where elbows point when both hands work before the body: right, up and ahead.
+inline constexpr Vec3 FrontBend{1.3f, 0.3f, 0};
+
 /// Turns a limb of two bones so that its tip comes to a point, or as near as it gets without being quite
 /// straight. `hint` points to where the elbow or knee goes.
 void BendLimb(SceneObject& upper, SceneObject& lower, const SceneObject& tip, DVec3 target, Vec3 hint);

@@ -8,7 +8,7 @@ namespace {
 
 // Metres and degrees. Points of the hands lie right, up and ahead of the middle between the shoulders.
 constexpr float AboveSurface = 0.012f; // where tools work
-constexpr Vec3 FrontBend{1.3f, 0.3f, 0}, ScrubBend{1.2f, 0.1f, 0.3f};
+constexpr Vec3 ScrubBend{1.2f, 0.1f, 0.3f};
 
 constexpr Vec3 SweepHands{0.02f, -0.47f, 0.32f};
 constexpr float SweepAim = 12, SweepArc = 16; // to the right of straight ahead, and to either side of that

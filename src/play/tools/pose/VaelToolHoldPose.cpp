@@ -18,7 +18,7 @@ constexpr float BlockHold = 0.5f;  // the palms' place between the block's middl
 constexpr float FlatPalm = 0.017f; // metres from a flat palm to the bones behind it
 
 // Towards the elbow: to the arm's own side, down, back
-constexpr Vec3 SideBend{0.7f, 0.6f, 0.15f}, FrontBend{1.3f, 0.3f, 0};
+constexpr Vec3 SideBend{0.7f, 0.6f, 0.15f};
 
 constexpr Vec3 HelmetCentre{0, 1.685f, 0.05f};
 constexpr Vec3 PoleStart{0.08f, 1, 0.34f};

@@ -30,7 +30,6 @@ constexpr float SlotSize = 96, SlotGap = 26, SlotFoot = 34, IconSize = 64, DustS
 constexpr float LegendWidth = 620, LegendScale = 0.85f;
 
 constexpr double DustSeconds = 0.1;
-constexpr double AlmostFull = 0.001; // kilograms
 constexpr Colour FullTint{1, 0.74f, 0.68f, 1};
 
 } // namespace
@@ -164,7 +163,7 @@ void VaelToolbeltHud::ShowDust() {
         if (capacity <= 0) continue;
         double kilograms = world->inventories.ContainerKilograms(belt->Player(), tool->toolId);
         dust.EaseTo(float(kilograms / capacity));
-        dust.SetColour(kilograms >= capacity - AlmostFull ? FullTint : Colour());
+        dust.SetColour(kilograms >= capacity - WorldInventories::FullBelowKilograms ? FullTint : Colour());
     }
 }
 
@@ -195,7 +194,8 @@ std::vector<VaelWorkshopKit::Hint> ControlsOf(const VaelToolDefinition& tool, bo
 
 void VaelToolbeltHud::ShowLegend() {
     ToolPtr tool = belt->SelectedTool();
-    bool visible = tool && !walker->handsFilledBy && walker->MayReach() && Time::Scale() > 0; // from behind, no key cleans
+    bool visible = tool && !walker->handsFilledBy && walker->MayReach() &&
+                   Time::Scale() > 0; // from behind, no key cleans
     legend->Object().SetActive(visible);
     if (!visible) return;
     const auto* brush = Object().Get<VaelBrush>();

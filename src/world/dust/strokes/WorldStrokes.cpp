@@ -35,7 +35,6 @@ constexpr double RobotShare = 0.12; // of the time that passes
 constexpr size_t MostHeld = 20000;
 
 // Heads, in metres
-constexpr float SmallestHead = 0.05f, LargestHead = 12;
 constexpr float NarrowestEdge = 0.06f; // about two cells: a narrower one would show their steps
 constexpr float ShortestSplit = 3;     // a longer way than this, and than two heads, is cut into pieces
 constexpr float LongestWay = 6;        // pieces; beyond, the tool has jumped and only its end is cleaned
@@ -43,12 +42,13 @@ constexpr float LongestWay = 6;        // pieces; beyond, the tool has jumped an
 constexpr float PageReach = 5;        // metres from a page's middle to its corners
 constexpr float PolishDistance = 150; // beyond, nobody sees a repaired page's crumbs
 
-constexpr double FullTolerance = 0.001; // kilograms of room with which a container counts as full
-constexpr int RowsPerSample = 8;        // for credit, one row of cells in so many
+constexpr int RowsPerSample = 8; // for credit, one row of cells in so many
 
 bool IsFinite(const CrewStroke& s) {
-    return engine::IsFinite(s.from + s.to) && engine::IsFinite(s.fromRight + s.toRight) &&
-           engine::IsFinite(s.push) && std::isfinite(s.width + s.depth + s.dose + s.edge);
+    // Squares, too: what is too long to be measured can't be swept.
+    return std::isfinite(LengthSquared(s.from) + LengthSquared(s.to) + LengthSquared(s.fromRight) +
+                         LengthSquared(s.toRight) + LengthSquared(s.push)) &&
+           std::isfinite(s.width + s.depth + s.dose + s.edge);
 }
 
 /// A crewmate's own machine keeps and counts the dust that he took: here it is thrown away.
@@ -110,7 +110,8 @@ WorldStrokes::WorldStrokes(VaelWorld& world) : world(world) {}
 WorldStrokes::~WorldStrokes() = default;
 
 bool WorldStrokes::Queue(const ToolStroke& stroke) {
-    const CrewStroke& shape = stroke.shape;
+    CrewStroke shape = stroke.shape;
+    shape.width = std::min(shape.width, LargestHead); // or its strips would fill the queue
     if (!stroke.inventory || !IsFinite(shape) || shape.dose <= 0) return false;
     if (stroke.storage && !IsSink(stroke) && !world.storages.Has(stroke.storage)) return false;
     int count = Strips(shape);
@@ -226,8 +227,7 @@ WorldChunk* WorldStrokes::UnloadedUnder(const Way& way) const {
 
 WorldStrokes::Way WorldStrokes::WayOf(const QueuedStroke& stroke) const {
     const CrewStroke& shape = stroke.tool.shape;
-    float width = Clamp(shape.width, SmallestHead, LargestHead),
-          depth = Clamp(shape.depth, SmallestHead, LargestHead);
+    float width = HeadSize(shape.width), depth = HeadSize(shape.depth);
     Way way;
     way.stroke.edge = shape.edge >= 0 ? Clamp(shape.edge, NarrowestEdge, 0.5f)
                                       : Clamp(world.settings.cleaningEdgeWidth, 0.08f, 0.5f);
@@ -244,8 +244,7 @@ WorldStrokes::Way WorldStrokes::WayOf(const QueuedStroke& stroke) const {
 
 void WorldStrokes::AddPiece(Way& way, const CrewStroke& piece) const {
     float radius = world.settings.radius;
-    float width = Clamp(piece.width, SmallestHead, LargestHead),
-          depth = Clamp(piece.depth, SmallestHead, LargestHead);
+    float width = HeadSize(piece.width), depth = HeadSize(piece.depth);
     Vec3 centre = world.Object().Position();
     auto direction = [&](float t) { return Normalize(Lerp(piece.from, piece.to, t) - centre); };
     auto side = [&](float t) { return Slerp(piece.fromRight, piece.toRight, t); };
@@ -273,7 +272,7 @@ int WorldStrokes::Clean(const QueuedStroke& stroke) {
                       : tool.storage
                           ? world.storages.Capacity(tool.storage) - world.storages.Kilograms(tool.storage)
                           : world.inventories.Space(tool.inventory);
-    if (way.stroke.room <= FullTolerance) return 0;
+    if (way.stroke.room <= WorldInventories::FullBelowKilograms) return 0;
     int cells = Sweep(way);
     if (lastCollected <= 0 || IsSink(tool)) return cells;
 

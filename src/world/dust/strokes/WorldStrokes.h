@@ -16,6 +16,12 @@ struct WorldChunk;
 /// the gram. Owned by the world; main thread only.
 class WorldStrokes {
 public:
+    static constexpr float SmallestHead = 0.05f, LargestHead = 12; ///< metres
+    /// What a tool's head counts as that claims to be so wide or deep.
+    static constexpr float HeadSize(float metres) {
+        return metres < SmallestHead ? SmallestHead : metres > LargestHead ? LargestHead : metres;
+    }
+
     explicit WorldStrokes(VaelWorld& world);
     ~WorldStrokes();
 

@@ -89,6 +89,9 @@ TEST(WorldStrokes, RefusesWhatCannotBe) {
         return !moon->strokes.Queue(stroke) && moon->strokes.Waiting() == 0;
     };
     EXPECT_TRUE(refused([](ToolStroke& s) { s.inventory = "  "; }));
+    EXPECT_TRUE(refused([](ToolStroke& s) {
+        s.shape.fromRight = {1e25f, 0, 0}, s.shape.toRight = {0, 0, 1e25f}; // from a damaged crewmate
+    }));
     EXPECT_TRUE(refused([](ToolStroke& s) { s.inventory = PlayerId(std::string(129, 'x')); }));
     EXPECT_TRUE(refused([](ToolStroke& s) { s.storage = "vehicle/nobody's"; }));
     EXPECT_TRUE(refused([](ToolStroke& s) { s.shape.dose = 0; }));
