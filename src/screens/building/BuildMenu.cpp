@@ -34,8 +34,8 @@ void BuildMenu::Build() {
     Kit kit;
     cards.clear();
     Element& plate = kit.Plate(Stage(), "Build menu", Left, Top, Width, Height, true);
-    kit.Coin(plate, Width - 300, 24, 44);
-    funds = kit.Head(plate, "", Width - 244, 28, 210, 40, 34);
+    kit.Coin(plate, Width - 300, 17, 44);
+    funds = kit.Head(plate, "", Width - 244, 26, 210, 40, 34);
     Kit::GoldText(*funds);
     float x = 44;
     for (int i = 0; i < Sections; i++) {

@@ -77,7 +77,7 @@ void VaelDepotBuilder::Update() {
 
 void VaelDepotBuilder::Build() {
     VaelWorkshopKit kit;
-    text = kit.Text(Stage(), "", 360, 880, 1200, 40, 24, VaelWorkshopKit::Cream(), nullptr, AlignX::Centre,
+    text = kit.Text(Stage(), "", 360, 792, 1200, 40, 24, VaelWorkshopKit::Cream(), nullptr, AlignX::Centre,
                     AlignY::Middle);
     kit.KeyRow(
         Stage(),
@@ -95,7 +95,7 @@ void VaelDepotBuilder::Build() {
                     {{VaelInput::Remove.Label()}, VaelLoc::T("Remove mode")},
                     {{VaelInput::Secondary.Label()}, VaelLoc::T("Unselect")}};
         },
-        960);
+        870); // above the belt
 }
 
 void VaelDepotBuilder::OnClosed() {
