@@ -6,6 +6,7 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/CapsuleCollider.h"
 #include "play/audio/VaelPlayerAudio.h"
+#include "play/building/tool/VaelDepotBuilder.h"
 #include "play/capsules/hands/VaelDustCanisterInteraction.h"
 #include "play/capsules/stations/VaelStationFinder.h"
 #include "play/dust/VaelDustPrints.h"
@@ -18,6 +19,7 @@
 #include "play/tools/belt/VaelToolbelt.h"
 #include "play/tools/hand/VaelBrush.h"
 #include "rules/numbers/Layers.h"
+#include "screens/building/BuildMenu.h"
 #include "screens/hud/belt/ShortcutHints.h"
 #include "screens/hud/belt/VaelToolbeltHud.h"
 #include "screens/hud/capsules/CapsuleHud.h"
@@ -70,6 +72,8 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelDustCanisterInteraction>();
     player.Add<VaelBrush>();
     player.Add<VaelToolbelt>();
+    player.Add<VaelDepotBuilder>();
+    player.Add<BuildMenu>();
     AddAstronaut(player).walker = walker;
     player.Add<VaelHelmetLamp>();
     player.Add<VaelPlayerAudio>();
