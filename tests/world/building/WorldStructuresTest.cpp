@@ -174,6 +174,7 @@ TEST(CrewStructures, RandomGamesAgreeAndSave) {
             }
         }
         EXPECT_EQ(crew.guest->structures.Count(), crew.host->structures.Count());
+        EXPECT_EQ(crew.guest->money.Balance(), crew.host->money.Balance());
     }
     EXPECT_GT(built, 300);
     EXPECT_GT(removed, 30);
