@@ -11,6 +11,7 @@
 #include "engine/maths/Scalar.h"
 #include "engine/physics/MeshCollider.h"
 #include "rules/places/CubeSphere.h"
+#include "rules/terrain/VaelTerrain.h"
 #include "world/VaelWorld.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
@@ -191,6 +192,32 @@ void GroundDetail::BecomeFar(WorldChunk& chunk) {
     detailedChunks--;
 }
 
+std::shared_ptr<Texture> GroundDetail::DustFreeGround(const WorldChunk& chunk) const {
+    constexpr int Size = 256;
+    const VaelTerrain& terrain = *world.ground.Terrain();
+    const auto& [face, column, row] = chunk.address;
+    float perFace = float(mesher->Grid().perFace);
+    std::vector<uint8_t> texels(size_t(Size * Size));
+    bool any = false;
+    for (int i = 0; i < Size * Size; i++) {
+        Vec2 inChunk = (Vec2(i % Size, i / Size) + 0.5f) / float(Size);
+        Vec2 place = (inChunk + Vec2(column, row)) / perFace * 2.0f - 1.0f;
+        if (!terrain.InDustFreeHex(CubeDirection(face, place.x, place.y))) continue;
+        texels[size_t(i)] = 255;
+        any = true;
+    }
+    if (!any) return nullptr;
+    TextureInfo info{.width = Size, .height = Size, .format = TextureFormat::R8};
+    return std::make_shared<Texture>("Ground without dust", info, std::as_bytes(std::span(texels)));
+}
+
+void GroundDetail::ForgetPaintedDust() {
+    for (auto& chunk : world.ground.Chunks()) {
+        chunk->renderer->values.Set("_DustPainted", 0);
+        chunk->renderer->values.Remove("_UntouchedDust");
+    }
+}
+
 void GroundDetail::PaintDust(WorldChunk& chunk) const {
     constexpr int Size = 512;
     auto dust = std::make_shared<RenderTexture>("Untouched dust",
@@ -203,6 +230,7 @@ void GroundDetail::PaintDust(WorldChunk& chunk) const {
     Material painter(*world.ground.SurfaceMaterial());
     painter.SetShader("Vael/UntouchedDust");
     painter.Set("_VaelChunkAddress", values.GetVector("_VaelChunkAddress"));
+    if (auto bare = DustFreeGround(chunk)) painter.Set("_DustFree", bare);
     dust->Copy(Texture::White(), painter);
     dust->MakeMips();
     values.Set("_UntouchedDust", std::shared_ptr<Texture>(dust));

@@ -206,6 +206,7 @@ void WorldGround::ReadFrom(std::shared_ptr<const CrewWorldCopy> copy) {
 
 void WorldGround::SetDustFree(std::span<const std::vector<Vec3>> outlines) {
     ownTerrain->SetDustFreeHexes(outlines);
+    if (detail) detail->ForgetPaintedDust();
 }
 
 void WorldGround::AddChunk(std::vector<Vec3> vertices, std::shared_ptr<Mesh> mesh) {
