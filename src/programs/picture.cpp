@@ -24,6 +24,7 @@
 #include "play/player/walker/VaelWalker.h"
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "play/sky/VaelSolarSystem.h"
+#include "rules/building/StructureKinds.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "screens/capsules/VaelStationTravel.h"
@@ -34,6 +35,7 @@
 #include "ui/gallery/GlassGallery.h"
 #include "ui/gallery/ToolkitGallery.h"
 #include "world/VaelWorld.h"
+#include "world/building/WorldStructures.h"
 #include "world/capsules/WorldCapsules.h"
 #include "world/capsules/WorldStations.h"
 #include "world/capsules/WorldTrays.h"
@@ -73,6 +75,8 @@ Steps, in their order:
   travel STATION   takes the player to station 0 to 3
   capsules X Y N R lays N capsules within R metres of such a place
   finish X Y       completes the section at such a place
+  base X Y W D     builds a platform of W times D foundations there, half of it with rooms, the rest with rails
+  take TOOL        puts a tool into the player's hand
   put MODEL X Y Z H  places a model X metres to the right of the camera, Z ahead and Y above the ground there, turned
                     by H degrees; all after the first stand on the first one's level
   shot FILE.png    saves the picture of a frame
@@ -232,6 +236,63 @@ struct Script {
         Frames(60);
     }
 
+    void Take() {
+        WorldInventories& inventories = The<VaelWorld>().inventories;
+        std::string tool = Next(), refusal;
+        inventories.GiveTool(PlayerId::Host(), tool);
+        if (!inventories.TryAssignTool(PlayerId::Host(), tool, 0, refusal)) throw std::runtime_error(refusal);
+        Frames(2);
+    }
+
+    /// As a player would build it.
+    void Base() {
+        VaelWorld& world = The<VaelWorld>();
+        WorldStructures& structures = world.structures;
+        world.money.SetTeamDollars(1'000'000);
+        const SceneObject& eye = Camera::Main()->Object();
+        float right = Number(), ahead = Number();
+        int width = int(Number()), depth = int(Number());
+        auto build = [&](int kind, Vec3 aim, StructureId target) {
+            StructureId made;
+            auto plan = structures.Plan({.kind = kind, .aim = aim, .target = target.value});
+            if (plan) std::ignore = structures.Build(PlayerId::Host(), *plan, plan->position, &made);
+            return made;
+        };
+        std::vector<StructureId> decks;
+        for (int i = 0; i < width * depth; i++) {
+            Vec3 up = PlaceFrom(eye, right, ahead);
+            if (i > 0) // in line with the first one
+                up = Normalize(structures.Base()
+                                   .Find(decks[0].value)
+                                   ->Placed()
+                                   .ToWorld({float(i % width) * 8, 0, float(i / width) * 8}));
+            for (float x : {-5.0f, 0.0f, 5.0f}) {
+                for (float z : {-5.0f, 0.0f, 5.0f}) {
+                    Vec3 near = Normalize(up * world.settings.radius + Vec3(x, 0, z));
+                    world.sections.Commit(world.sections.Regions()->Find(near), true);
+                }
+            }
+            decks.push_back(build(structure::Foundation, world.ground.Terrain()->Point(up), {}));
+            if (!decks[0]) throw std::runtime_error("Nothing can be built there.");
+        }
+        for (size_t i = 0; i < decks.size(); i++) {
+            const BuiltPiece* found = structures.Base().Find(decks[i].value);
+            if (!found) continue;
+            BuiltPiece deck = *found;
+            const auto& corners = deck.module->polygon;
+            bool room = int(i) >= width * depth / 2;
+            constexpr int Walls[] = {structure::DoorWall, structure::WindowWall, structure::Wall,
+                                     structure::WindowWall};
+            for (size_t edge = 0; edge < corners.size(); edge++) {
+                Vec2 middle = (corners[edge] + corners[(edge + 1) % corners.size()]) * 0.49f;
+                build(room ? Walls[edge % 4] : structure::EdgeRailing,
+                      deck.Placed().ToWorld({middle.x, deck.module->high, middle.y}), decks[i]);
+            }
+            if (room) build(structure::Roof, deck.position, decks[i]);
+        }
+        Frames(2);
+    }
+
     void Put() {
         auto model = Resources::Load<Template>(Next());
         if (!model) throw std::runtime_error("There is no such model.");
@@ -319,6 +380,10 @@ struct Script {
             Sweep();
         else if (step == "put")
             Put();
+        else if (step == "base")
+            Base();
+        else if (step == "take")
+            Take();
         else if (step == "finish") {
             VaelWorld& world = The<VaelWorld>();
             float right = Number(), ahead = Number();

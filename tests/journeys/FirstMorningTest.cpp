@@ -5,6 +5,7 @@
 #include "world/capsules/WorldStations.h"
 #include "world/capsules/WorldTrays.h"
 #include "world/economy/WorldMoney.h"
+#include "world/save/VaelSaveSlots.h"
 #include "world/tools/WorldInventories.h"
 
 #include <gtest/gtest.h>
@@ -51,6 +52,8 @@ private:
 // A newcomer wakes beside his bunk, walks out, and later sells what he has swept.
 TEST(FirstMorning, LeadsFromTheBunkThroughTheDoorAndBackToTheKiosk) {
     TestGame game;
+    Scenes::UnloadAll();
+    VaelSaveSlots::Delete(VaelSaveSlots::Active()); // nobody was here before
     game.Restart(true);
     Visitor player(game);
     ASSERT_GT(VaelCollectorInteriorGrade::Inside(game.Position()), 0.5f);

@@ -8,6 +8,7 @@
 #include "engine/graphics/Material.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scenes.h"
+#include "play/building/views/VaelDepotConstruction.h"
 #include "play/capsules/stations/VaelStationBuildings.h"
 #include "play/capsules/view/VaelCanisterStreaming.h"
 #include "play/dev/FreeCamera.h"
@@ -42,6 +43,7 @@ VaelWorld& AddMoon() {
     world.Object().Add<VaelSurfaceScatter>();
     world.Object().Add<VaelStationBuildings>();
     world.Object().Add<VaelCanisterStreaming>();
+    world.Object().Add<VaelDepotConstruction>();
 
     Light& sun = AddSun("Sun", StartSun, Colour::Bytes(255, 248, 238), 2.5f);
     sun.shadows = LightShadows::Soft;

@@ -6,6 +6,7 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/CapsuleCollider.h"
 #include "play/audio/VaelPlayerAudio.h"
+#include "play/building/tool/VaelDepotBuilder.h"
 #include "play/capsules/hands/VaelDustCanisterInteraction.h"
 #include "play/capsules/stations/VaelStationFinder.h"
 #include "play/dust/VaelDustPrints.h"
@@ -18,14 +19,16 @@
 #include "play/tools/belt/VaelToolbelt.h"
 #include "play/tools/hand/VaelBrush.h"
 #include "rules/numbers/Layers.h"
+#include "screens/building/BuildMenu.h"
 #include "screens/hud/belt/ShortcutHints.h"
 #include "screens/hud/belt/VaelToolbeltHud.h"
 #include "screens/hud/capsules/CapsuleHud.h"
+#include "screens/hud/compass/VaelServiceCompass.h"
 #include "screens/hud/prompt/PromptCards.h"
 #include "screens/hud/save/VaelSaveIndicator.h"
+#include "screens/hud/scoreboard/VaelScoreboard.h"
 #include "screens/hud/scanner/VaelMapPresentation.h"
 #include "screens/hud/scanner/VaelRegionScanner.h"
-#include "screens/hud/stations/VaelStationLabels.h"
 #include "screens/menus/FrameRateDisplay.h"
 #include "screens/menus/VaelPauseMenu.h"
 #include "services/settings/VaelUserSettings.h"
@@ -69,6 +72,8 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelDustCanisterInteraction>();
     player.Add<VaelBrush>();
     player.Add<VaelToolbelt>();
+    player.Add<VaelDepotBuilder>();
+    player.Add<BuildMenu>();
     AddAstronaut(player).walker = walker;
     player.Add<VaelHelmetLamp>();
     player.Add<VaelPlayerAudio>();
@@ -76,12 +81,13 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelPauseMenu>();
     player.Add<FrameRateDisplay>();
     player.Add<VaelToolbeltHud>();
-    player.Add<VaelStationLabels>();
     player.Add<CapsuleHud>();
     player.Add<PromptCards>();
     player.Add<ShortcutHints>();
     player.Add<VaelSaveIndicator>();
     player.Add<VaelRegionScanner>();
+    player.Add<VaelServiceCompass>();
+    player.Add<VaelScoreboard>();
     player.Add<VaelMapPresentation>();
     VaelDustPrints::For(world); // ready before his first step
 }

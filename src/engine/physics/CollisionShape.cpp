@@ -40,6 +40,11 @@ CollisionShape::CollisionShape() : data(std::make_unique<Data>()) {}
 CollisionShape::~CollisionShape() = default;
 bool CollisionShape::Convex() const { return data->corners.empty(); }
 Bounds CollisionShape::Box() const { return data->box; }
+MeshData CollisionShape::Points() const {
+    MeshData points;
+    points.positions = data->points, points.indices = data->corners;
+    return points;
+}
 
 CollisionShape::Pointer CollisionShape::Triangles(const MeshData& mesh, bool withTexture) {
     if (!AllFinite(mesh.positions)) return nullptr;

@@ -25,6 +25,8 @@ public:
     ~CollisionShape();
     bool Convex() const;
     Bounds Box() const; ///< unscaled
+    /// The points that it has kept, with their triangles unless it is convex: to bake it in another form.
+    MeshData Points() const;
 
     // For this folder
     struct Data;

@@ -7,7 +7,6 @@
 #include "engine/graphics/SkinnedRenderer.h"
 #include "engine/physics/Body.h"
 #include "play/capsules/stations/VaelCollector.h"
-#include "play/capsules/stations/VaelCollectorDoor.h"
 #include "play/culling/VaelCollectorInteriorGrade.h"
 #include "play/player/walker/VaelWalker.h"
 #include "rules/numbers/HideReasons.h"
@@ -18,9 +17,8 @@
 namespace {
 
 constexpr double RescanSeconds = 20; // in which every building is looked through again, one after the other
-constexpr double DoorReach = 60;     // metres from the camera within which an open door shows the room
-constexpr float LeastOpening = 0.01f;
-constexpr float CameraMargin = 0.5f, WallMargin = 0.35f, CeilingMargin = 0.2f; // metres
+constexpr double WindowReach = 200;  // metres from which one sees into a hall
+constexpr float CentreMargin = 0.5f, WallMargin = 0.35f, CeilingMargin = 0.2f; // metres
 constexpr int NeverCulledLayer = 31;
 
 Ref<VaelInteriorCulling>& Instance() {
@@ -53,7 +51,7 @@ bool BelongsInside(const VaelCollectorInteriorGrade& room, const Renderer& rende
         return false;
     Bounds box = renderer.WorldBounds();
     if (box.Empty()) return false;
-    if (name.find("(inside)") != name.npos && room.Covers(DVec3(box.Centre()), CameraMargin)) return true;
+    if (name.find("(inside)") != name.npos && room.Covers(DVec3(box.Centre()), CentreMargin)) return true;
     for (int corner = 0; corner < 8; corner++) {
         Vec3 side(corner & 1 ? 1 : -1, corner & 2 ? 1 : -1, corner & 4 ? 1 : -1);
         DVec3 point(box.Centre() + box.Extents() * side);
@@ -114,22 +112,17 @@ void VaelInteriorCulling::Rescan() {
 }
 
 void VaelInteriorCulling::Collect(Station& station) {
-    station.renderers.clear(), station.doors.clear();
+    station.renderers.clear();
     if (!station.room) return;
     SceneObject& building = BuildingOf(*station.room);
-    for (VaelCollectorDoor* door : building.AllInChildren<VaelCollectorDoor>(false))
-        station.doors.emplace_back(door);
     for (Renderer* renderer : building.AllInChildren<Renderer>(false)) {
         if (BelongsInside(*station.room, *renderer)) station.renderers.emplace_back(renderer);
     }
 }
 
+// The halls have large windows.
 bool VaelInteriorCulling::Unseen(const Station& station, DVec3 eye) {
-    if (station.room->Weight(eye) > 0 || station.room->Covers(eye, CameraMargin)) return false;
-    return std::ranges::none_of(station.doors, [&](const Ref<VaelCollectorDoor>& door) {
-        return door && door->OpenAmount() > LeastOpening &&
-               Distance(door->Object().ExactPosition(), eye) < DoorReach;
-    });
+    return Distance(station.room->Object().ExactPosition(), eye) > WindowReach;
 }
 
 void VaelInteriorCulling::Show(Station& station, bool shown) {

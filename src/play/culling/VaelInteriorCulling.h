@@ -7,11 +7,10 @@
 namespace engine {
 class Renderer;
 }
-class VaelCollectorDoor;
 class VaelCollectorInteriorGrade;
 
-/// Leaves out what stands wholly inside a building while nobody can see it: the camera is outside, and no
-/// door near it is open. One for the whole program, made after the first scene has loaded.
+/// Leaves out what stands wholly inside a building while the camera is too far away to look into its windows.
+/// One for the whole program, made after the first scene has loaded.
 class VaelInteriorCulling final : public Component {
     COMPONENT(VaelInteriorCulling);
 
@@ -25,7 +24,6 @@ private:
     struct Station {
         Ref<VaelCollectorInteriorGrade> room;
         std::vector<Ref<Renderer>> renderers;
-        std::vector<Ref<VaelCollectorDoor>> doors;
         bool hidden = false;
     };
     void Rescan();

@@ -2,6 +2,7 @@
 #include "engine/platform/Window.h"
 #include "engine/ui/Text.h"
 #include "play/economy/VaelSupplyWall.h"
+#include "screens/economy/VaelCoinShop.h"
 #include "screens/economy/VaelSupplyWallScreen.h"
 #include "screens/economy/VaelUpgradeTreeUI.h"
 #include "services/text/VaelLoc.h"
@@ -123,4 +124,26 @@ TEST(Shops, NoTextIsCut) {
         tree.Close();
     }
     VaelLoc::Choose("english");
+}
+
+TEST(CoinShop, PaysOnlyForAnAdvertThatWasSeen) {
+    TestGame game(true);
+    auto& shop = game.Player().Object().GetOrAdd<VaelCoinShop>();
+    const Decimal before = game.World().money.Balance(), reward = shop.AdReward();
+    shop.Open();
+    game.Frames(3);
+    shop.WatchAd();
+    EXPECT_FALSE(shop.Status().empty()) << "no adverts here";
+
+    std::function<void()> seen;
+    VaelCoinShop::ShowAdvert = [&](std::function<void()> rewarded) { seen = std::move(rewarded); };
+    shop.WatchAd();
+    EXPECT_EQ(game.World().money.Balance(), before);
+    ASSERT_TRUE(seen);
+    seen();
+    EXPECT_GT(reward, 0);
+    EXPECT_EQ(game.World().money.Balance(), before + reward);
+    VaelCoinShop::ShowAdvert = nullptr;
+    shop.Close();
+    game.Frames(3);
 }

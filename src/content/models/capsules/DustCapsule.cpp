@@ -3,6 +3,7 @@
 #include "content/kit/ModelLibrary.h"
 #include "content/kit/Sculpture.h"
 #include "content/materials/Materials.h"
+#include "engine/graphics/Material.h"
 #include "engine/resources/Resources.h"
 #include "play/capsules/hands/CapsuleInteraction.h"
 #include "play/capsules/view/VaelDustCanisterView.h"
@@ -11,7 +12,7 @@
 
 namespace {
 
-constexpr const char* Path = "Vael/DustCapsule";
+constexpr const char *Path = "Vael/DustCapsule", *HotStone = "Vael/DustCapsule/Stone";
 constexpr float Floor = 0.075f, Ceiling = 0.475f; // between them is the dust
 constexpr float Glass = 0.148f, Rim = 0.18f;      // radii
 constexpr int Steps = 10;                         // of the gauge
@@ -130,10 +131,10 @@ void AddStone(ModelPart& stone) {
     block.Fold([](Vec3 p) { return 0.0018f * Wave(p.x + p.y, 0.071f) * Wave(p.z - p.y, 0.053f); }, 0.002f);
     MeshData shape = block.Mesh(0.009f);
     Simplify(shape, 3000);
-    stone.Add(material::Stone, shape);
+    stone.Add(HotStone, shape);
     Simplify(shape, 300);
-    stone.AddAfar(0, material::Stone, shape);
-    stone.AddAfar(1, material::Stone, Plain({-Size.x / 2, 0, -Size.z / 2}, {Size.x / 2, Size.y, Size.z / 2}));
+    stone.AddAfar(0, HotStone, shape);
+    stone.AddAfar(1, HotStone, Plain({-Size.x / 2, 0, -Size.z / 2}, {Size.x / 2, Size.y, Size.z / 2}));
     stone.SolidBox({0, Size.y / 2, 0}, Size);
 }
 
@@ -172,4 +173,11 @@ void Dress(SceneObject& root) {
 
 } // namespace
 
-void RegisterDustCapsule() { RegisterModel(Path, "models/capsules", MakeCapsule, Dress); }
+void RegisterDustCapsule() {
+    Resources::Register<Material>(HotStone, [] {
+        auto stone = std::make_shared<Material>(*Resources::Load<Material>(material::Stone));
+        stone->SetShader("Vael/HotStone");
+        return stone;
+    });
+    RegisterModel(Path, "models/capsules", MakeCapsule, Dress);
+}

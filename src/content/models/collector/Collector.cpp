@@ -10,6 +10,8 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/MeshCollider.h"
 #include "engine/resources/Resources.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Text.h"
 #include "play/capsules/stations/VaelCollector.h"
 #include "play/capsules/stations/VaelCollectorDoor.h"
 #include "play/capsules/stations/VaelDustStation.h"
@@ -23,6 +25,7 @@
 #include "rules/numbers/LightBits.h"
 #include "screens/economy/VaelUpgradeHologramTitle.h"
 #include "screens/economy/VaelUpgradeTreeInteraction.h"
+#include "services/text/VaelFonts.h"
 
 using namespace collector_plan;
 
@@ -176,6 +179,28 @@ void DressShop(SceneObject& root) {
     SceneObject& display = *root.Find("Shop | hologram display");
     display.Add<VaelUpgradeTreeInteraction>();
     display.Add<VaelUpgradeHologramTitle>();
+    AddLamp(display, "Upgrade hologram lamp", {0, -0.4f, 1.2f}, Colour(0.45f, 0.7f, 1), 22, 7).mask =
+        light_bit::Building | light_bit::Indoors | light_bit::OwnBody;
+}
+
+void DressGlobe(SceneObject& root) {
+    constexpr float UnitsAMetre = 1000;
+    SceneObject& screen = SceneObject::Create("Sections readout", &root);
+    screen.SetLocalPose({0, 1.2, 1.05}, AxisTurn(Up, 180), Vec3(1 / UnitsAMetre));
+    Canvas& canvas = screen.Add<Canvas>();
+    canvas.SetInWorld(true);
+    canvas.SetTakesPointer(false);
+    screen.Get<Element>()->SetSize({900, 240});
+    Text& readout = screen.Add<Text>();
+    readout.SetFont(VaelFonts::WorkshopHead());
+    readout.SetSize(104);
+    readout.SetTags(true), readout.SetWrap(false);
+    readout.SetAlignment(AlignX::Centre, AlignY::Middle);
+
+    VaelCollectorGlobe& globe = root.Find("Globe")->Add<VaelCollectorGlobe>();
+    globe.displayRenderer = globe.Object().Get<MeshRenderer>();
+    globe.globeMaterial = Resources::Load<Material>(GlobeSurface);
+    globe.readout = readout;
 }
 
 void DressCollector(SceneObject& root) {
@@ -196,8 +221,7 @@ void DressCollector(SceneObject& root) {
     board.surface = surface->Get<MeshRenderer>();
     board.surfaceCollider = surface->Get<MeshCollider>();
 
-    VaelCollectorGlobe& globe = root.Find("Globe")->Add<VaelCollectorGlobe>();
-    globe.displayRenderer = globe.Object().Get<MeshRenderer>();
+    DressGlobe(root);
 
     VaelCollectorInteriorGrade& hall = root.Add<VaelCollectorInteriorGrade>();
     std::array<float, Hall.size()> intoWalls;
@@ -213,5 +237,6 @@ void DressCollector(SceneObject& root) {
 
 void RegisterCollector() {
     RegisterStationLogos();
+    RegisterUpgradeHologram();
     RegisterModel("Vael/Collector", "models/collector", MakeCollector, DressCollector);
 }

@@ -6,4 +6,8 @@ void RegisterCollector();
 /// The signs over the doors, "Vael/Stations/" + site + "_station_logo", and the material that shows them.
 void RegisterStationLogos();
 inline constexpr const char* StationLogo = "Vael/Stations/Logo";
+void RegisterUpgradeHologram();
+inline constexpr const char* UpgradeHologram = "Vael/Hologram/UpgradeHologram";
+inline constexpr const char* HologramEmitter = "Vael/Hologram/Emitter";
+inline constexpr const char* GlobeSurface = "Vael/Collector/Globe";
 inline constexpr const char* WhiteboardPaper = "Vael/Collector/WhiteboardPaper";

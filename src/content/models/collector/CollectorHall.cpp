@@ -99,18 +99,31 @@ void AddCeilingLamps(ModelPart& part) {
     }
 }
 
-// The globe, until it shows the real one.
+// The globe on the desk: a likeness, not a map.
 MeshData SmallMoon(float radius) {
     Sculpture moon;
     moon.Add(Sphere(Vec3(0), radius));
     for (int i = 0; i < 70; i++) { // evenly round it, ever smaller
         float y = 1 - 2 * std::fmod(float(i) * 0.618034f, 1.0f), turn = float(i) * 2.39996f,
               out = std::sqrt(1 - y * y);
-        float size = radius * (0.05f + 0.22f / (1 + float(i) * 0.25f));
+        float size = radius * (0.07f + 0.3f / (1 + float(i) * 0.13f));
         Vec3 way(out * std::cos(turn), y, out * std::sin(turn));
-        moon.Cut(Sphere(way * (radius + size * 0.75f), size), 0.012f);
+        moon.Cut(Sphere(way * (radius + size * 0.6f), size), 0.012f);
     }
     return moon.Mesh(0.018f);
+}
+
+// A picture's face, read from ahead. There x runs to the left, so its texture runs the other way.
+MeshData Sheet(Vec2 size) {
+    MeshData sheet;
+    for (Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)}) {
+        sheet.positions.push_back({(0.5f - corner.x) * size.x, (corner.y - 0.5f) * size.y, 0});
+        sheet.normals.push_back(Forward);
+        sheet.colours.push_back(Vec4(1));
+        sheet.uvs.push_back(corner);
+    }
+    sheet.indices = {0, 2, 1, 0, 3, 2};
+    return sheet;
 }
 
 void AddDesk(Model& model) {
@@ -132,7 +145,7 @@ void AddDesk(Model& model) {
     desk.SolidBox({0, 0.5f, 0}, size);
     model.Part("Desk | touch glass", {0, Floor + 1, 0});
 
-    model.Part("Globe", {0, 2.2f, 0}).Add(material::Stone, SmallMoon(0.55f));
+    model.Part("Globe", {0, 2.2f, 0}).Add(GlobeSurface, SmallMoon(0.55f));
     // The figure screen leans on the desk's front.
     ModelPart& screen = model.Part("Desk | figure screen", {0, 1.2f, 0.99f});
     screen.Add(material::Foot, Upright(Contour::Rectangle({1.07f, 0.36f}, 0.06f), 0.05f, 0.015f));
@@ -141,7 +154,8 @@ void AddDesk(Model& model) {
 
 void AddShop(Model& model) {
     ModelPart& display = model.Part("Shop | hologram display", {0, 4.7f, -17.9f});
-    display.Add(material::Screen, Box({4, 2, 0.12f}, 0.03f));
+    display.plain = true, display.castsShadow = false;
+    display.Add(UpgradeHologram, Sheet({4, 2}), At(0, 0, 0.06f));
     display.SolidBox({0, 0, 0}, {4, 2, 0.12f});
     ModelPart& stand = model.Part("Shop | hologram stand", {0, 0, -17.9f});
     stand.Add(material::Foot, Frame(Contour::Rectangle({4, 2}, 0.12f), 0.14f, 0.24f, 0.05f),
@@ -152,7 +166,7 @@ void AddShop(Model& model) {
     }
     ModelPart& emitters = model.Part("Shop | hologram emitters", {0, 4.7f, -17.9f});
     for (float side : {-1.0f, 1.0f})
-        emitters.Add(material::OrangeLamp, Box({3.6f, 0.05f, 0.06f}, 0.02f), At(0, side * 1.07f, 0.13f));
+        emitters.Add(HologramEmitter, Box({3.6f, 0.05f, 0.06f}, 0.02f), At(0, side * 1.07f, 0.13f));
 
     ModelPart& table = model.Part("Shop | service table", {0, 1, -16.6f});
     table.Add(material::Foot, Worn(Box({2.2f, 0.14f, 0.6f}, 0.04f), 0.5f), At(0, -0.43f, 0));
@@ -204,15 +218,7 @@ void AddWhiteboard(Model& model) {
         frame.Add(i % 2 ? material::Orange : material::Foot, Drum(0.016f, 0.15f, 0.004f),
                   At(-0.7f + 0.3f * float(i), -Size.y / 2 - 0.065f, 0.07f) * Turned(Forward, 90));
 
-    // One reads it with x to the left, so its texture runs the other way.
-    MeshData sheet;
-    for (Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)}) {
-        sheet.positions.push_back({(0.5f - corner.x) * Size.x, (corner.y - 0.5f) * Size.y, 0});
-        sheet.normals.push_back(Forward);
-        sheet.colours.push_back(Vec4(1));
-        sheet.uvs.push_back(corner);
-    }
-    sheet.indices = {0, 2, 1, 0, 3, 2};
+    MeshData sheet = Sheet(Size);
     ModelPart& surface = model.Part("Whiteboard surface", {0, 0, 0}, Quat(1, 0, 0, 0), &frame);
     surface.plain = true;
     surface.Add(WhiteboardPaper, sheet);
@@ -296,9 +302,9 @@ void AddCrates(Model& model) {
         Vec3 place;
         float turn, size;
     };
-    constexpr Crate Crates[] = {{{5.6f, 0, -15.3f}, 8, 0.9f},      {{4.6f, 0, -16.1f}, -14, 0.8f},
+    constexpr Crate Crates[] = {{{5.6f, 0, -15.3f}, 8, 0.9f},       {{4.6f, 0, -16.1f}, -14, 0.8f},
                                 {{5.5f, 0.79f, -15.4f}, -10, 0.7f}, {{-5.7f, 0, -15.4f}, 20, 0.9f},
-                                {{-4.7f, 0, -16.2f}, -6, 0.7f},    {{-5.8f, 0, -5.2f}, 4, 0.8f}};
+                                {{-4.7f, 0, -16.2f}, -6, 0.7f},     {{-5.8f, 0, -5.2f}, 4, 0.8f}};
     for (const Crate& crate : Crates) {
         ModelPart& box = model.Part("Crate", crate.place + Up * Floor, AxisTurn(Up, crate.turn));
         float s = crate.size;

@@ -19,13 +19,12 @@ struct Hint {
     const Binding* key;
     const char* title;
 };
-constexpr Hint Hints[] = {{&VaelInput::HowToPlay, VaelLoc::N("FIELD MANUAL")},
-                          {&VaelInput::Scoreboard, VaelLoc::N("STATS")},
+constexpr Hint Hints[] = {{&VaelInput::Scoreboard, VaelLoc::N("STATS")},
                           {BuildSlot, VaelLoc::N("BUILD")},
                           {&VaelInput::Map, VaelLoc::N("MAP")},
                           {&VaelInput::Capsule, VaelLoc::N("CAPSULE")},
                           {&VaelInput::RotationLock, VaelLoc::N("ROTATION LOCK")}};
-constexpr int LockRow = 5;
+constexpr int LockRow = int(std::size(Hints)) - 1;
 
 constexpr float Width = 174, RowHeight = 36, RowStep = 46, KeySize = 30, KeyGap = 8, TitleSize = 13;
 constexpr float RightEdge = 40, NarrowWidth = 1200; // units from the canvas's edge; below, they shrink

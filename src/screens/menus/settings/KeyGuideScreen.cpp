@@ -25,7 +25,6 @@ std::vector<Line> OnFoot() {
             {"C / " + P(B::RS), VaelLoc::T("Cycle camera")},
             {VaelLoc::F("M N / {0} hold", P(B::Up)), VaelLoc::T("Map views / helmet lamp")},
             {VaelLoc::F("TAB / {0} (hold)", P(B::View)), VaelLoc::T("Session scoreboard")},
-            {"H  F5", VaelLoc::T("Field manual / hide the HUD")},
             {VaelLoc::F("B / hold {0}", P(B::Down)), VaelLoc::T("Gravity boots on / off")}};
 }
 

@@ -1,0 +1,40 @@
+#pragma once
+#include "Game.h"
+#include "engine/graphics/StillThings.h"
+#include "engine/physics/CollisionShape.h"
+#include "rules/building/VaelFoundationModule.h"
+
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+/// Makes models of structures in the shape of their place. Pieces of nearly the same shape share their
+/// meshes: in a whole base there are few.
+class PieceModels {
+public:
+    struct Piece {
+        int kind = 0, style = 0;
+        std::shared_ptr<const VaelFoundationModule> module; ///< fitted; none for machines
+    };
+
+    /// A copy that stays inactive until its maker activates it; none for a kind without a model.
+    SceneObject* Create(const Piece& piece, SceneObject* parent);
+    /// One that only shows itself, in one material.
+    SceneObject* CreateGhost(const Piece& piece, const std::shared_ptr<Material>& material);
+    /// How it looks while nobody is near; none for a kind without a model.
+    std::shared_ptr<const StillLook> LookOf(const Piece& piece, SceneObject& parent);
+
+    /// The same for pieces that look the same.
+    static std::string KeyOf(const Piece& piece);
+
+private:
+    struct Shapes {
+        std::vector<std::shared_ptr<Mesh>> meshes;
+        std::vector<CollisionShape::Pointer> solids;
+    };
+    void Fit(SceneObject& model, const Piece& piece);
+
+    std::unordered_map<std::string, Shapes> fitted;
+    std::unordered_map<std::string, std::shared_ptr<const StillLook>> looks;
+};

@@ -1,0 +1,169 @@
+#include "play/building/views/VaelDepotConstruction.h"
+#include "engine/core/Hash.h"
+#include "engine/physics/Body.h"
+#include "play/building/views/RailJoints.h"
+#include "play/capsules/catcher/VaelCapsuleCatcher.h"
+#include "rules/building/VaelDepotBuildDefinition.h"
+#include "rules/building/WallJoints.h"
+#include "world/VaelWorld.h"
+#include "world/building/StructureMark.h"
+#include "world/building/WorldStructures.h"
+
+#include <algorithm>
+
+namespace {
+
+using Shape = VaelFoundationModule::Shape;
+
+constexpr uint64_t JointBit = uint64_t(1) << 63; // of the ids of joints; others are those of structures
+constexpr float WallReach = 12, DeckReach = 40;  // metres from a changed wall to joints and decks it concerns
+constexpr float RailReach = 20;
+
+bool Near(const std::vector<Vec3>& places, Vec3 point, float reach) {
+    return std::ranges::any_of(places, [&](Vec3 place) { return Distance(place, point) <= reach; });
+}
+
+} // namespace
+
+VaelDepotConstruction::VaelDepotConstruction() : nearby([this](uint64_t id) { return MakeView(id); }) {}
+
+VaelWorld& VaelDepotConstruction::World() const { return *Object().Get<VaelWorld>(); }
+
+void VaelDepotConstruction::OnStart() {
+    still = SceneObject::Create("Structures", &Object()).Add<StillThings>();
+    WorldStructures& structures = World().structures;
+    for (const VaelDepotSnapshot& structure : structures.All()) Look(nullptr, &structure);
+    structures.Changed.Add(this, &VaelDepotConstruction::Look);
+}
+
+SceneObject* VaelDepotConstruction::ViewOf(StructureId id) const { return nearby.Find(uint64_t(id.value)); }
+
+void VaelDepotConstruction::Look(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after) {
+    auto note = [&](const Piece& piece) {
+        if (!piece.model.module) return;
+        Shape shape = piece.model.module->shape;
+        if (shape == Shape::Wall || shape == Shape::Corner) changedWalls.push_back(piece.position);
+        if (shape == Shape::EdgeRail) changedRails.push_back(piece.position);
+    };
+    auto id = uint64_t((after ? after : before)->id.value);
+    if (auto there = pieces.find(id); there != pieces.end()) {
+        note(there->second);
+        Remove(id);
+    }
+    const BuiltPiece* built = after ? World().structures.Base().Find(after->id.value) : nullptr;
+    if (!built) return;
+    Piece piece{{after->kind, after->style, built->module}, built->position, built->rotation, after->id};
+    note(piece);
+    Add(id, std::move(piece));
+}
+
+void VaelDepotConstruction::Add(uint64_t id, Piece piece) {
+    DVec3 place(piece.position);
+    pieces.insert_or_assign(id, std::move(piece));
+    ShowFar(id);
+    nearby.Add(id, place);
+}
+
+void VaelDepotConstruction::Remove(uint64_t id) {
+    nearby.Remove(id);
+    views.erase(id), pieces.erase(id);
+    still->Remove(id);
+}
+
+void VaelDepotConstruction::ShowFar(uint64_t id) {
+    const Piece& piece = pieces.at(id);
+    const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(piece.model.kind);
+    if (definition)
+        still->Add(id, models.LookOf(piece.model, Object()), DVec3(piece.position), piece.rotation,
+                   Vec3(definition->scale));
+}
+
+SceneObject* VaelDepotConstruction::MakeView(uint64_t id) {
+    const Piece& piece = pieces.at(id);
+    SceneObject* view = models.Create(piece.model, &Object());
+    if (!view) return nullptr;
+    view->SetPose(DVec3(piece.position), piece.rotation);
+    view->Add<StructureMark>(piece.structure);
+    if (auto* railing = view->Get<VaelEdgeRailing>()) {
+        const BuiltBase& base = World().structures.Base();
+        RailJoints ends(base, *base.Find(piece.structure.value));
+        railing->Build(piece.model.module->spanLength, piece.model.module->high, ends.start, ends.end);
+    }
+    if (!(id & JointBit)) {
+        if (auto* catcher = view->Get<VaelCapsuleCatcher>()) catcher->Setup(World(), piece.structure);
+        Made(*view, *World().structures.Find(piece.structure));
+    }
+    view->SetActive(true);
+    still->Remove(id);
+    views[id] = view;
+    return view;
+}
+
+void VaelDepotConstruction::Update() {
+    JoinWalls();
+    JoinRails();
+    // Doors have bodies, too, and would call up the next house.
+    std::vector<DVec3> places;
+    ForEachRunning<Body>([&](const Body& body) {
+        if (!StructureMark::Of(body.Object())) places.push_back(body.ExactPosition());
+    });
+    nearby.Step(places);
+    std::erase_if(views, [&](auto& view) {
+        if (view.second) return false;
+        ShowFar(view.first);
+        return true;
+    });
+}
+
+/// Finds the joints anew where walls have changed.
+void VaelDepotConstruction::JoinWalls() {
+    if (changedWalls.empty()) return;
+    std::vector<Vec3> places = std::exchange(changedWalls, {});
+    const BuiltBase& all = World().structures.Base();
+    BuiltBase around;
+    auto copy = [&](const std::vector<BuiltPiece>& from, std::vector<BuiltPiece>& to) {
+        std::ranges::copy_if(from, std::back_inserter(to), [&](const BuiltPiece& piece) {
+            return Near(places, piece.position, DeckReach);
+        });
+    };
+    copy(all.pieces, around.pieces), copy(all.anchors, around.anchors);
+
+    std::unordered_map<uint64_t, Piece> wanted;
+    for (const WallJoint& joint : FindWallJoints(around)) {
+        const StructurePlan& plan = joint.plan;
+        if (!Near(places, plan.position, WallReach)) continue;
+        Piece piece{{plan.kind, 0, plan.module}, plan.position, plan.rotation, StructureId(joint.walls[0])};
+        Vec3 at = plan.position * 20.0f;
+        std::string key = PieceModels::KeyOf(piece.model) + "@" + std::to_string(std::lround(at.x)) + "," +
+                          std::to_string(std::lround(at.y)) + "," + std::to_string(std::lround(at.z));
+        wanted.emplace(HashText64(key) | JointBit, std::move(piece));
+    }
+    std::erase_if(joints, [&](uint64_t id) {
+        if (!Near(places, pieces.at(id).position, WallReach)) return false;
+        auto same = wanted.find(id);
+        if (same != wanted.end() && same->second.structure == pieces.at(id).structure) {
+            wanted.erase(same);
+            return false;
+        }
+        Remove(id);
+        return true;
+    });
+    for (auto& [id, piece] : wanted) {
+        joints.push_back(id);
+        Add(id, std::move(piece));
+    }
+}
+
+/// Railings bend into those that came or went beside them.
+void VaelDepotConstruction::JoinRails() {
+    if (changedRails.empty()) return;
+    std::vector<Vec3> places = std::exchange(changedRails, {});
+    const BuiltBase& base = World().structures.Base();
+    for (auto& [id, view] : views) {
+        auto* railing = view ? view->Get<VaelEdgeRailing>() : nullptr;
+        if (!railing || !Near(places, pieces.at(id).position, RailReach)) continue;
+        RailJoints ends(base, *base.Find(int(id)));
+        const VaelFoundationModule& module = *pieces.at(id).model.module;
+        railing->Build(module.spanLength, module.high, ends.start, ends.end);
+    }
+}

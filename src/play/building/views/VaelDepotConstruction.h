@@ -1,0 +1,59 @@
+#pragma once
+#include "Game.h"
+#include "engine/core/Event.h"
+#include "engine/scene/NearbyThings.h"
+#include "play/building/views/PieceModels.h"
+#include "rules/building/BuiltBase.h"
+#include "rules/records/VaelDepotSnapshot.h"
+
+#include <optional>
+#include <unordered_map>
+#include <vector>
+
+class VaelWorld;
+
+/// Shows all that was built. Round players and vehicles structures are objects, solid and with all that moves
+/// in them; farther away they are only drawn. Joints between walls come by themselves. On the world's object.
+class VaelDepotConstruction final : public Component {
+    COMPONENT(VaelDepotConstruction);
+    VaelDepotConstruction();
+
+    /// The object that stands for a structure; none while nobody is near. Objects below `StructureMark` tell
+    /// the way back.
+    SceneObject* ViewOf(StructureId id) const;
+    int FarPieces() const { return int(pieces.size() - views.size()); }
+
+    /// An object was made for a structure: machines get their world here. It doesn't run yet.
+    Event<SceneObject&, const VaelDepotSnapshot&> Made;
+
+    PieceModels models;
+
+    void Update();
+
+protected:
+    void OnStart() override;
+
+private:
+    /// A structure, or a joint between walls.
+    struct Piece {
+        PieceModels::Piece model;
+        Vec3 position;
+        Quat rotation;
+        StructureId structure;
+    };
+    void Look(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after);
+    void Add(uint64_t id, Piece piece);
+    void Remove(uint64_t id);
+    void ShowFar(uint64_t id);
+    SceneObject* MakeView(uint64_t id);
+    void JoinWalls();
+    void JoinRails();
+    VaelWorld& World() const;
+
+    std::unordered_map<uint64_t, Piece> pieces;
+    std::unordered_map<uint64_t, Ref<SceneObject>> views;
+    std::vector<uint64_t> joints;
+    std::vector<Vec3> changedWalls, changedRails;
+    Ref<StillThings> still;
+    NearbyThings nearby;
+};

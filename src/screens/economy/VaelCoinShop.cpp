@@ -1,0 +1,68 @@
+#include "screens/economy/VaelCoinShop.h"
+#include "play/tools/belt/VaelDustInventory.h"
+#include "screens/economy/ShopKit.h"
+#include "world/VaelWorld.h"
+#include "world/economy/WorldMoney.h"
+
+using Kit = VaelWorkshopKit;
+
+std::function<void(std::function<void()>)> VaelCoinShop::ShowAdvert;
+
+VaelWorld* VaelCoinShop::World() const {
+    auto* inventory = Object().Get<VaelDustInventory>();
+    return inventory ? inventory->World() : nullptr;
+}
+
+Decimal VaelCoinShop::AdReward() const {
+    const VaelWorld* world = World();
+    return world ? world->money.OwnedContainersWorth(PlayerId::Host()) : Decimal(0);
+}
+
+void VaelCoinShop::WatchAd() {
+    Decimal amount = AdReward(); // what the card promised, whatever changes meanwhile
+    if (!IsOpen() || amount <= 0) return;
+    if (!ShowAdvert) {
+        said = VaelLoc::T("No ad is ready right now. Please try again shortly.");
+        Refresh();
+        return;
+    }
+    ShowAdvert([shop = Ref(this), world = Ref(World()), amount] {
+        if (!world) return;
+        world->money.GrantPurchasedMoney(PlayerId::Host(), amount);
+        if (shop) shop->said = VaelLoc::F("{0} added to your wallet", WorldMoney::FormatMoney(amount));
+    });
+}
+
+void VaelCoinShop::Build() {
+    constexpr float Width = 420, Height = 590;
+    Kit kit;
+    Element& title = kit.Plate(Stage(), "Title", 64, 36, 1168, 114, true);
+    kit.Head(title, VaelLoc::T("GET COINS"), 32, 28, 1104, 60, 50);
+    Element& funds = kit.Plate(Stage(), "Team funds", 1272, 36, 584, 114, true);
+    kit.Coin(funds, 32, 31);
+    balance = kit.Head(funds, "", 98, 45, 454, 60, 46);
+    Kit::GoldText(*balance);
+
+    Element& card = kit.Plate(Stage(), "Free coins", (1920 - Width) / 2, 190, Width, Height, true);
+    kit.Caps(card, VaelLoc::T("FREE COINS"), 0, 40, Width, 16, Kit::Cyan(), AlignX::Centre);
+    kit.Coin(card, 135, 86, 150);
+    reward = kit.Head(card, "", 0, 262, Width, 70, 58, {}, AlignX::Centre);
+    Kit::GoldText(*reward);
+    kit.Text(card, VaelLoc::T("One full load of dust from every tool you own"), 30, 344, 360, 90, 22,
+             Kit::Soft(), nullptr, AlignX::Centre);
+    watch = kit.Button(card, VaelLoc::T("WATCH AD"), "", 30, 470, 360, 84, [this] { WatchAd(); });
+
+    status = kit.Text(Stage(), "", 64, 810, 1792, 40, 22, Kit::Soft(), nullptr, AlignX::Centre);
+    kit.Button(
+        Stage(), VaelLoc::T("BACK"), "", 64, 966, 320, 84, [this] { Close(); }, false);
+}
+
+void VaelCoinShop::Refresh() {
+    const VaelWorld* world = World();
+    if (!world || !balance) return;
+    Decimal amount = AdReward();
+    balance->SetText(shop_text::Funds(world->money.Balance()));
+    reward->SetText("+" + WorldMoney::FormatMoney(amount));
+    Kit::SetButton(*watch, VaelLoc::T("WATCH AD"), amount > 0);
+    status->SetText(said);
+}

@@ -1,0 +1,36 @@
+#pragma once
+#include "engine/core/Decimal.h"
+#include "ui/screen/Screen.h"
+#include "ui/workshop/VaelWorkshopKit.h"
+
+#include <functional>
+#include <string>
+
+class VaelWorld;
+
+/// The mobile edition's card that pays one full load of every tool for watching an advert. On the player's
+/// object; the edition without touch has nothing that opens it.
+class VaelCoinShop final : public Screen {
+    COMPONENT(VaelCoinShop, Screen);
+
+public:
+    /// Shows an advert and calls back once it has earned its reward. None while no adverts are to be had.
+    static std::function<void(std::function<void()> rewarded)> ShowAdvert;
+
+    Decimal AdReward() const;
+    void WatchAd();
+    const std::string& Status() const { return said; }
+
+protected:
+    void OnOpened() override { said.clear(); }
+    void Build() override;
+    void Refresh() override;
+    bool Lasts() override { return World() != nullptr; }
+
+private:
+    VaelWorld* World() const;
+
+    std::string said;
+    Ref<engine::Text> balance, reward, status;
+    Ref<engine::Button> watch;
+};
