@@ -15,15 +15,26 @@ Vec2 VaelTutorialArrow::At(float distance) const {
 
 void VaelTutorialArrow::Strip(GraphicMesh& mesh, float from, float to, float wide,
                               const Colour& colour) const {
-    Vec2 last = At(from);
-    auto lead = [&](Vec2 next) {
-        if (Distance(last, next) > 1e-3f) VaelUiDraw::Bar(mesh, last, next, wide, colour, colour);
-        last = next;
-    };
-    for (size_t i = 0; i < points.size(); i++) {
-        if (along[i] > from && along[i] < to) lead(points[i]);
+    std::vector<float> places{from};
+    for (float place : along) {
+        if (place > from && place < to) places.push_back(place);
     }
-    lead(At(to));
+    places.push_back(to);
+    // Each place has a soft rim, two edges, and a soft rim.
+    const float across[] = {-wide / 2 - mesh.pixel, -wide / 2, wide / 2, wide / 2 + mesh.pixel};
+    uint32_t first = mesh.Count();
+    for (float place : places) {
+        Vec2 way = Normalize(At(place + 1) - At(place - 1)), aside(-way.y, way.x);
+        for (int i = 0; i < 4; i++)
+            mesh.AddVertex(At(place) + aside * across[i], i == 0 || i == 3 ? colour.WithAlpha(0) : colour);
+    }
+    for (uint32_t i = 1; i < places.size(); i++) {
+        for (uint32_t side = 0; side < 3; side++) {
+            uint32_t here = first + 4 * i + side, before = here - 4;
+            mesh.AddTriangle(before, here, here + 1);
+            mesh.AddTriangle(before, here + 1, before + 1);
+        }
+    }
 }
 
 void VaelTutorialArrow::Fill(GraphicMesh& mesh) {
