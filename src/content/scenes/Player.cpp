@@ -23,11 +23,12 @@
 #include "screens/hud/belt/ShortcutHints.h"
 #include "screens/hud/belt/VaelToolbeltHud.h"
 #include "screens/hud/capsules/CapsuleHud.h"
+#include "screens/hud/compass/VaelServiceCompass.h"
 #include "screens/hud/prompt/PromptCards.h"
 #include "screens/hud/save/VaelSaveIndicator.h"
+#include "screens/hud/scoreboard/VaelScoreboard.h"
 #include "screens/hud/scanner/VaelMapPresentation.h"
 #include "screens/hud/scanner/VaelRegionScanner.h"
-#include "screens/hud/stations/VaelStationLabels.h"
 #include "screens/menus/FrameRateDisplay.h"
 #include "screens/menus/VaelPauseMenu.h"
 #include "services/settings/VaelUserSettings.h"
@@ -80,12 +81,13 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelPauseMenu>();
     player.Add<FrameRateDisplay>();
     player.Add<VaelToolbeltHud>();
-    player.Add<VaelStationLabels>();
     player.Add<CapsuleHud>();
     player.Add<PromptCards>();
     player.Add<ShortcutHints>();
     player.Add<VaelSaveIndicator>();
     player.Add<VaelRegionScanner>();
+    player.Add<VaelServiceCompass>();
+    player.Add<VaelScoreboard>();
     player.Add<VaelMapPresentation>();
     VaelDustPrints::For(world); // ready before his first step
 }

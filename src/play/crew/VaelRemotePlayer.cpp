@@ -3,11 +3,12 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/CapsuleCollider.h"
+#include "play/beacons/VaelServiceBeacon.h"
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/player/look/VaelAstronautAppearance.h"
-#include "play/vehicles/VaelRunOver.h"
 #include "play/player/walker/VaelWalker.h"
+#include "play/vehicles/VaelRunOver.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
 #include "services/crew/VaelLobby.h"
 #include "world/VaelWorld.h"
@@ -35,6 +36,7 @@ VaelRemotePlayer& VaelRemotePlayer::Spawn(VaelWorld& world, uint64_t netId) {
     player.visual = makeModel(object);
     player.visual->world = world;
     player.lamp = object.Add<VaelHelmetLamp>();
+    object.Add<VaelServiceBeacon>().kind = VaelServiceBeacon::ServiceKind::Player;
     object.SetLayerOfTree(UnseenByRays);
 
     SceneObject& solid = SceneObject::CreateInactive("Crewmate body - " + name);

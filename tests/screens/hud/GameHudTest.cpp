@@ -1,14 +1,21 @@
 // The display over the game, in the running game.
 #include "TestGame.h"
+#include "engine/core/Log.h"
 #include "engine/graphics/FrameContents.h"
 #include "engine/graphics/Mesh.h"
 #include "engine/platform/Window.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Text.h"
+#include "play/beacons/VaelServiceBeacon.h"
+#include "play/capsules/stations/VaelCollector.h"
+#include "play/capsules/stations/VaelDustStation.h"
 #include "play/tools/belt/VaelDustInventory.h"
 #include "play/tools/belt/VaelToolbelt.h"
 #include "rules/regions/VaelRegions.h"
+#include "screens/hud/compass/VaelCompassRibbon.h"
+#include "screens/hud/compass/VaelCompassServiceIcon.h"
+#include "screens/hud/compass/VaelServiceCompass.h"
 #include "screens/hud/popup/VaelMoneyPopup.h"
 #include "screens/hud/scanner/VaelRegionScanner.h"
 #include "services/text/VaelLoc.h"
@@ -18,6 +25,7 @@
 #include "world/dust/strokes/WorldStrokes.h"
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldUpgrades.h"
+#include "world/player/WorldScores.h"
 #include "world/tools/WorldInventories.h"
 
 #include <gtest/gtest.h>
@@ -74,33 +82,24 @@ TEST(GameHud, ShowsMoneyAndDust) {
     EXPECT_TRUE(game.Shows("FULL"));
 }
 
-TEST(GameHud, CelebratesSectorsNearThePlayer) {
+TEST(GameHud, CelebratesThePlayersSectorAndPaysForThoseNear) {
     HudGame game;
     const VaelRegions& regions = *game.sections.Regions();
     int here = game.scanner.FocusedRegion(), far = regions.Find(-game.Player().Up());
     ASSERT_TRUE(game.sections.IsOpen(here));
-    EXPECT_TRUE(game.Shows("0.0% CLEANED"));
+    EXPECT_TRUE(game.Shows(Format("SECTOR {:05}", here)) && game.Shows("0.0<"));
 
     game.sections.Commit(far, false, "local");
     game.Frames(30);
-    EXPECT_FALSE(game.Shows("SECTOR COMPLETE"));
+    EXPECT_FALSE(game.Shows("SECTION COMPLETE"));
     EXPECT_FALSE(game.Shows("+$"));
 
     game.sections.Commit(here, false, "local");
     game.Frames(30);
-    EXPECT_TRUE(game.Shows("SECTOR COMPLETE"));
+    EXPECT_TRUE(game.Shows("SECTION COMPLETE") && game.Shows("100<"));
     EXPECT_TRUE(game.Shows("+$"));
     EXPECT_TRUE(game.scanner.FocusedComplete());
-    for (int neighbour = 0, open = 0; open < 2; neighbour++) {
-        int region = regions.Neighbour(here, neighbour);
-        if (!game.sections.IsOpen(region)) continue; // under the collector
-        game.sections.Commit(region, false, "local");
-        open++;
-    }
-    game.Frames(2);
-    EXPECT_TRUE(game.Shows("3 nearby sectors cleared"));
     game.Seconds(3);
-    EXPECT_FALSE(game.Shows("SECTOR COMPLETE"));
     EXPECT_EQ(FindFirst<VaelMoneyPopup>(), nullptr);
 }
 
@@ -164,10 +163,77 @@ TEST(GameHud, LightsTheSectorsBorderAndItsLastDust) {
     game.Press(Key::G);
     game.Seconds(1);
     EXPECT_TRUE(Lights("Sector border").empty() && Lights("Last dust").empty());
-    EXPECT_FALSE(game.Shows("% CLEANED"));
+    EXPECT_TRUE(game.Shows("CLEANED")) << "the compass stays";
     game.Press(Key::G);
     game.Seconds(1);
-    EXPECT_TRUE(game.Shows("% CLEANED"));
+    EXPECT_FALSE(Lights("Sector border").empty());
+}
+
+TEST(Compass, KnowsWayAndDistanceOnTheMoon) {
+    struct Case {
+        DVec3 target;
+        float bearing, distance;
+    };
+    constexpr float Radius = 2000, Quarter = Pi / 2 * Radius;
+    for (const Case& place : {Case{{Radius, 0, 0}, 90, Quarter}, Case{{-Radius, 0, 0}, -90, Quarter},
+                              Case{{0, 0, Radius}, 0, Quarter}, Case{{0, Radius + 500, 0}, 0, 0},
+                              Case{{0, -Radius, 0}, 180, 2 * Quarter}}) {
+        // He looks ahead and down.
+        auto found = VaelServiceCompass::GetNavigation({0, Radius, 0}, place.target, {0, -1, 1}, Radius);
+        EXPECT_NEAR(found.bearing, place.bearing, 0.01f);
+        EXPECT_NEAR(found.distance, place.distance, 0.1f);
+    }
+}
+
+TEST(GameHud, PointsAtTheNearestStationAndAtCrewmates) {
+    HudGame game;
+    const VaelServiceCompass& compass = *game.Player().Object().Get<VaelServiceCompass>();
+    const SceneObject& ribbon = *game.Player().Object().FindDeep("Compass ticks");
+    auto markers = [&] { return ribbon.AllInChildren<VaelCompassServiceIcon>(false); };
+
+    // A crewmate 30 degrees to the right of where he looks
+    MoonPlace there = game.Player().Where();
+    there.ahead = game.Player().Heading();
+    there.Turn(30);
+    SceneObject& crewmate = SceneObject::Create("Crewmate");
+    crewmate.SetPosition(there.Offset({0, 0, 40}));
+    crewmate.Add<VaelServiceBeacon>().kind = VaelServiceBeacon::ServiceKind::Player;
+    game.Seconds(1);
+    EXPECT_TRUE(game.Shows("40 m"));
+    auto isThere = [&](float degrees) {
+        return std::ranges::any_of(markers(), [&](VaelCompassServiceIcon* icon) {
+            return std::abs(icon->GetElement().Place().position.x - VaelCompassRibbon::PlaceOf(degrees)) < 4;
+        });
+    };
+    EXPECT_TRUE(isThere(30));
+
+    // He turns towards him, and the tape with him.
+    float before = compass.HeadingDegrees();
+    game.Player().Face(there.ahead, 0);
+    game.Seconds(1);
+    EXPECT_NEAR(WrapDegrees(compass.HeadingDegrees() - before), 30, 1);
+    EXPECT_TRUE(isThere(0));
+    crewmate.Destroy();
+    game.Seconds(1);
+    EXPECT_FALSE(game.Shows("40 m"));
+
+    // The station, wherever he stands
+    const auto& station = *FindFirst<VaelCollector>()->receiver;
+    game.Player().Face(Vec3(station.Object().ExactPosition() - game.Player().Object().ExactPosition()), 0);
+    game.Seconds(1);
+    EXPECT_TRUE(isThere(0));
+}
+
+TEST(GameHud, ShowsTheScoreboardWhileItsKeyIsHeld) {
+    HudGame game;
+    game.World().scores.AddKilograms(game.Player().UpgradePlayer(), 1234.56);
+    game.Hold(Key::Tab);
+    game.Seconds(1);
+    EXPECT_TRUE(game.Shows("1,234.6") && game.Shows("PLAYER"));
+    EXPECT_FALSE(game.Shows("SECTOR ")) << "the display gives way";
+    game.LetGo(Key::Tab);
+    game.Seconds(1);
+    EXPECT_TRUE(game.Shows("SECTOR ") && !game.Shows("PLAYER"));
 }
 
 TEST(GameHud, GivesWayToTheMapAndComesBackWhole) {

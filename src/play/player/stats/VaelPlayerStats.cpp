@@ -5,9 +5,9 @@
 #include "world/ground/WorldGround.h"
 
 float VaelPlayerStats::HudOpacity() const {
-    NOT_BUILT_YET("the display over the game doesn't give way to scoreboard, pause menu and ending");
+    NOT_BUILT_YET("the display over the game doesn't give way to the ending");
     const auto* walker = Object().Get<VaelWalker>();
-    return walker && walker->world && walker->world->ground.Ready() ? 1 : 0;
+    return walker && walker->world && walker->world->ground.Ready() ? 1 - covered : 0;
 }
 
 void VaelPlayerStats::FadeWithHud(Canvas& canvas) { hudGroups.push_back(canvas.Object().GetOrAdd<Group>()); }

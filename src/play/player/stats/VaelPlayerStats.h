@@ -19,6 +19,8 @@ public:
     float HudOpacity() const;
     /// Fades a canvas with the rest of the display. Its `Group` is then not the caller's any more.
     void FadeWithHud(Canvas& canvas);
+    /// The scoreboard takes the display's place: from 0, not at all, to 1.
+    void Cover(float share) { covered = share; }
 
 protected:
     void OnCreated() override;
@@ -29,4 +31,5 @@ private:
     void SetAlpha(float alpha);
 
     std::vector<Ref<Group>> hudGroups;
+    float covered = 0;
 };

@@ -2,27 +2,23 @@
 #include "Game.h"
 #include "engine/core/Event.h"
 #include "engine/scene/Component.h"
-#include "engine/ui/Group.h"
-#include "engine/ui/Text.h"
 #include "screens/hud/scanner/LastDust.h"
 #include "screens/hud/scanner/SectorBorder.h"
 
-class VaelHudPanel;
 class VaelWalker;
 class VaelWorld;
 namespace engine {
-class Canvas;
 class Decimal;
 } // namespace engine
 
 /// Follows the sector on which the player stands: how much of it is clean, and when it is done. It shows its
-/// border and its last dust on the ground, celebrates finished sectors and shows the money that they bring.
-/// On the player's object.
+/// border and its last dust on the ground, and the money that finished sectors bring; the compass tells the
+/// rest. On the player's object.
 class VaelRegionScanner final : public Component {
     COMPONENT(VaelRegionScanner);
 
 public:
-    bool Scanning = true; ///< whether the player wants to see the sector
+    bool Scanning = true; ///< whether the player wants to see the sector on the ground
 
     int FocusedRegion() const { return focused; }
     float FocusedProgress() const { return progress; } ///< 0 to 1
@@ -34,24 +30,14 @@ public:
 
 protected:
     void OnCreated() override;
-    void OnEnabled() override;
     void OnDisabled() override;
 
 private:
-    /// A small glass plate at the top of the screen.
-    struct Card {
-        Ref<Group> group;
-        Ref<Text> title, detail;
-    };
-
     void Follow(VaelWorld* world);
-    void Build();
-    Card AddCard(std::string_view name, float top, Vec2 size) const;
 
     void RefreshFocus();
     void PublishToGround() const;
     void LightGround();
-    void ShowCards();
     void OnRegionCompleted(int region);
     void OnSectionPaid(int region, const Decimal& dollars);
     Vec3 PlayerDirection() const;
@@ -61,9 +47,6 @@ private:
     Ref<VaelWalker> walker;
     Ref<VaelWorld> followed;
 
-    Ref<Canvas> canvas;
-    Card sector, confirmation;
-    Ref<VaelHudPanel> bar;
     SectorBorder border;
     LastDust lastDust;
 
@@ -73,7 +56,5 @@ private:
     float opacity = 0;        ///< of the scan
     double nextFocus = 0;     ///< unscaled time, like all others but one
     double completedAt = -10; ///< the player's own sector
-    double confirmationUntil = 0;
-    int completions = 0;     ///< near the player, in one confirmation
-    double effectsUntil = 0; ///< game time
+    double effectsUntil = 0;  ///< game time
 };

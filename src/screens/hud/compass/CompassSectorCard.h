@@ -1,0 +1,27 @@
+#pragma once
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Text.h"
+#include "ui/key/VaelUiKey.h"
+
+class VaelCompassSectionIcon;
+class VaelHudProgressRing;
+class VaelRegionScanner;
+
+/// The part of the compass that names the sector on which the player stands, and how much of it is clean.
+class CompassSectorCard {
+public:
+    void Build(UiParent parent);
+    void Show(const VaelRegionScanner& scanner);
+
+private:
+    void Write(bool complete);
+
+    Ref<Canvas> canvas;
+    Ref<VaelHudProgressRing> ring;
+    Ref<VaelCompassSectionIcon> hexagon;
+    Ref<Text> sector, percentage, status;
+
+    int region = -1;
+    float progress = 0, speed = 0; ///< as shown, and how fast it follows
+    double nextWords = 0;          ///< unscaled time
+};

@@ -1,0 +1,175 @@
+#include "screens/hud/compass/VaelServiceCompass.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Material.h"
+#include "engine/maths/Scalar.h"
+#include "engine/ui/Group.h"
+#include "engine/ui/Image.h"
+#include "play/player/stats/VaelPlayerStats.h"
+#include "play/player/walker/VaelWalker.h"
+#include "rules/numbers/CanvasOrders.h"
+#include "screens/hud/compass/VaelCompassRibbon.h"
+#include "screens/hud/compass/VaelCompassServiceIcon.h"
+#include "screens/hud/scanner/VaelRegionScanner.h"
+#include "services/text/VaelFonts.h"
+#include "ui/menukit/VaelMenuKit.h"
+#include "world/VaelWorld.h"
+
+namespace {
+
+constexpr float ShadeHeight = 200;
+constexpr Vec2 TapeSize{720, 70};
+constexpr float TapeMiddle = 49, TapeScale = 1.2f, TapeOpacity = 0.8f; // below the screen's upper edge
+constexpr float IconY = -23, IconSize = 32, RangeY = -23, RangeSize = 12;
+constexpr Vec2 RangeBox{82, 20};
+
+constexpr double SearchSeconds = 0.5, RangeSeconds = 0.1;
+constexpr float FollowRate = 22; // a second
+constexpr TextShadow SlateShadow{{0.03f, 0.05f, 0.085f, 0.78f}, {0, -0.3f}, 0.12f, 0.2f};
+
+Vec3 NorthAt(Vec3 up) {
+    Vec3 north = ProjectOnPlane(Forward, up);
+    return Normalize(LengthSquared(north) < 1e-4f ? ProjectOnPlane(Up, up) : north);
+}
+
+} // namespace
+
+// ---- what it is made of
+
+void VaelServiceCompass::OnCreated() {
+    player = Object().Get<VaelWalker>();
+    canvas = VaelMenuKit::Canvas(Object(), "Compass HUD", canvasOrder::EquipmentHud);
+    canvas->SetTakesPointer(false);
+    Object().GetOrAdd<VaelPlayerStats>().FadeWithHud(*canvas);
+
+    // Keeps the thin lines readable over bright walls.
+    auto& shade = VaelUiKey::Child<Image>(canvas, "Shade");
+    shade.SetMaterial(std::make_shared<Material>("ui/Shade"));
+    shade.SetColour(Colour::Bytes(12, 14, 18));
+    shade.GetElement().SetPlace({.lowAnchor = {0, 1},
+                                 .highAnchor = {1, 1},
+                                 .pivot = {0.5f, 0},
+                                 .size = {0, ShadeHeight},
+                                 .scale = {1, -1}});
+
+    auto& tape = VaelUiKey::Child<Canvas>(canvas, "Service compass");
+    tape.Object().Get<Element>()->SetPlace({.lowAnchor = {0.5f, 1},
+                                            .highAnchor = {0.5f, 1},
+                                            .position = {0, -TapeMiddle},
+                                            .size = TapeSize,
+                                            .scale = Vec2(TapeScale)});
+    tape.Object().GetOrAdd<Group>().SetAlpha(TapeOpacity);
+    ribbon = VaelUiKey::Child<VaelCompassRibbon>(tape, "Compass ticks");
+    ribbon->GetElement().SetSize(TapeSize);
+    sector.Build(canvas);
+}
+
+Text& VaelServiceCompass::AddReadout(UiParent parent, Vec2 position, Vec2 size, float fontSize) {
+    Text& text = *VaelUiKey::Make<Text>("Service readout", parent).Get<Text>();
+    text.GetElement().SetPlace({.position = position, .size = size});
+    text.SetStyle({.font = VaelFonts::Bold(),
+                   .size = fontSize,
+                   .alignX = AlignX::Centre,
+                   .alignY = AlignY::Midline,
+                   .wrap = false,
+                   .smallest = 9,
+                   .largest = fontSize});
+    text.SetColour(Silver);
+    text.SetShadow(SlateShadow);
+    return text;
+}
+
+void VaelServiceCompass::AddIcon(Marker& marker) const {
+    marker.icon = VaelUiKey::Make<VaelCompassServiceIcon>("Marker", ribbon).Get<VaelCompassServiceIcon>();
+    marker.icon->GetElement().SetSize(Vec2(IconSize));
+    marker.range = AddReadout(marker.icon, {0, RangeY}, RangeBox, RangeSize);
+}
+
+// ---- what it shows
+
+float VaelServiceCompass::HeadingDegrees() const { return ribbon->Heading(); }
+
+VaelServiceCompass::Navigation VaelServiceCompass::GetNavigation(DVec3 position, DVec3 target, Vec3 forward,
+                                                                 float radius) {
+    DVec3 up = Normalize(position), there = Normalize(target);
+    double along = Dot(up, there);
+    auto distance = float(std::atan2(Length(Cross(up, there)), along) * double(radius));
+    DVec3 way = there - up * along;
+    if (Length(way) < 1e-6) return {along < 0 ? 180.0f : 0.0f, distance};
+    return {SignedAngle(ProjectOnPlane(forward, Vec3(up)), Vec3(Normalize(way)), Vec3(up)), distance};
+}
+
+void VaelServiceCompass::LateUpdate() {
+    bool visible = player->world && player->viewCamera && !player->UIBlocked() && !player->Survey() &&
+                   !player->Overview();
+    canvas->SetShown(visible);
+    if (!visible) return;
+
+    Vec3 up = MoonPlace::UpAt(Object().ExactPosition()), north = NorthAt(up);
+    Vec3 forward = ProjectOnPlane(player->viewCamera->Object().ForwardAxis(), up);
+    if (LengthSquared(forward) < 1e-5f) forward = player->Heading(); // he looks straight up or down
+    ribbon->SetHeading(FloorMod(SignedAngle(north, forward, up), 360.0f));
+
+    double now = Time::Unscaled();
+    if (now >= nextSearch) nextSearch = now + SearchSeconds, FindNearest();
+    bool writeRanges = now >= nextRanges;
+    if (writeRanges) nextRanges = now + RangeSeconds;
+    for (Marker& marker : markers) Show(marker, forward, writeRanges);
+    if (const auto* scanner = Object().Get<VaelRegionScanner>()) sector.Show(*scanner);
+}
+
+void VaelServiceCompass::FindNearest() {
+    std::array<VaelServiceBeacon*, MaxMarkers> found{};
+    size_t teammates = 0;
+    DVec3 here = Object().ExactPosition();
+    double nearest = 1e30;
+    ForEachRunning<VaelServiceBeacon>([&](VaelServiceBeacon& beacon) {
+        switch (beacon.kind) {
+            using enum VaelServiceBeacon::ServiceKind;
+        case DustStation:
+            if (double away = Distance(here, beacon.Object().ExactPosition()); away < nearest)
+                nearest = away, found[Station] = &beacon;
+            break;
+        case Player:
+            if (teammates < MaxTeammates) found[FirstTeammate + teammates++] = &beacon;
+            break;
+        case Waypoint:
+            found[VaelServiceCompass::Waypoint] = &beacon;
+            break;
+        }
+    });
+    for (size_t i = 0; i < MaxMarkers; i++) {
+        if (markers[i].beacon.Get() == found[i]) continue;
+        markers[i].beacon = found[i];
+        markers[i].placed = false;
+    }
+}
+
+void VaelServiceCompass::Show(Marker& marker, Vec3 forward, bool writeRange) const {
+    bool exists = marker.beacon && marker.beacon->Running();
+    if (!exists) {
+        if (marker.icon) marker.icon->Object().SetActive(false);
+        marker.placed = false;
+        return;
+    }
+    if (!marker.icon) AddIcon(marker);
+    auto [bearing, distance] =
+        GetNavigation(Object().ExactPosition(), marker.beacon->Object().ExactPosition(), forward,
+                      player->world->settings.radius);
+    float follow = marker.placed ? 1 - std::exp(-FollowRate * Time::UnscaledDelta()) : 1;
+    marker.bearing += follow * WrapDegrees(bearing - marker.bearing);
+    float x = VaelCompassRibbon::PlaceOf(marker.bearing);
+    bool onTape = std::abs(x) < VaelCompassRibbon::End + IconSize / 2;
+    marker.icon->Object().SetActive(onTape);
+    if (onTape) {
+        using enum VaelServiceBeacon::ServiceKind;
+        auto kind = marker.beacon->kind;
+        marker.icon->SetKind(kind);
+        marker.icon->SetColour(kind == Player ? Silver : kind == DustStation ? Amber : Colour());
+        marker.icon->GetElement().SetPosition({x, IconY});
+        marker.icon->SetTapePosition(x);
+        marker.range->SetAlpha(VaelCompassRibbon::EdgeFade(x));
+        if (writeRange || !marker.placed) marker.range->SetNumber("{0} m", double(distance));
+    }
+    marker.placed = true;
+}

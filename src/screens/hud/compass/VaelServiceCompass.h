@@ -1,0 +1,59 @@
+#pragma once
+#include "play/beacons/VaelServiceBeacon.h"
+#include "screens/hud/compass/CompassSectorCard.h"
+
+#include <array>
+
+class VaelCompassRibbon;
+class VaelCompassServiceIcon;
+class VaelWalker;
+
+/// The tape at the top of the screen that turns with the player's view: where the nearest dust station, his
+/// crewmates and the waypoint are, and how far. Beside it stands the sector under his feet. On the player's
+/// object.
+class VaelServiceCompass final : public Component {
+    COMPONENT(VaelServiceCompass);
+
+public:
+    static constexpr Colour Amber = Colour::Bytes(251, 177, 57), Silver{0.78f, 0.83f, 0.9f, 1};
+
+    struct Navigation {
+        float bearing = 0;  ///< degrees to the right of `forward`, -180 to 180
+        float distance = 0; ///< metres along the ground of an even moon
+    };
+    /// Places from the moon's middle.
+    static Navigation GetNavigation(DVec3 position, DVec3 target, Vec3 forward, float radius);
+
+    /// A text in the compass's look, which shrinks where it would be cut.
+    static Text& AddReadout(UiParent parent, Vec2 position, Vec2 size, float fontSize);
+
+    float HeadingDegrees() const; ///< of the player's view, from north to the right
+
+    void LateUpdate();
+
+protected:
+    void OnCreated() override;
+
+private:
+    static constexpr size_t Station = 0, Waypoint = 1, FirstTeammate = 2, MaxTeammates = 15,
+                            MaxMarkers = FirstTeammate + MaxTeammates;
+
+    struct Marker {
+        Ref<VaelServiceBeacon> beacon;
+        Ref<VaelCompassServiceIcon> icon; ///< made when it is first needed
+        Ref<Text> range;
+        float bearing = 0;
+        bool placed = false; ///< else it jumps to its bearing
+    };
+
+    void FindNearest();
+    void Show(Marker& marker, Vec3 forward, bool writeRange) const;
+    void AddIcon(Marker& marker) const;
+
+    Ref<VaelWalker> player;
+    Ref<Canvas> canvas;
+    Ref<VaelCompassRibbon> ribbon;
+    CompassSectorCard sector;
+    std::array<Marker, MaxMarkers> markers;
+    double nextSearch = 0, nextRanges = 0; ///< unscaled time
+};
