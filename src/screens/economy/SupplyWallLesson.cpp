@@ -16,7 +16,13 @@ constexpr float Reached = 0.55f, Held = 0.8f, Carried = 2.2f, Dropped = 2.45f, L
                 Cycle = 3.6f;
 // In units of the frame
 constexpr float HoleMargin = 12, HoleRadius = 22, SlotRadius = 63.2f, RingWidth = 4, TextSize = 32;
-constexpr Colour Veil{0.02f, 0.025f, 0.035f, 0.72f}, Outline{0.1f, 0.11f, 0.13f, 1};
+constexpr Colour Veil{0.02f, 0.025f, 0.035f, 0.72f};
+
+/// How far a point lies outside of a hole, below 0 inside.
+float Outside(const VaelTutorialVeil::Hole& hole, Vec2 point) {
+    Vec2 q = glm::abs(point - hole.centre) - hole.half + hole.radius;
+    return std::min(std::max(q.x, q.y), 0.0f) + Length(glm::max(q, 0.0f)) - hole.radius;
+}
 
 void Put(Graphic& graphic, Vec2 place, Vec2 size) {
     graphic.GetElement().SetPosition(place);
@@ -137,8 +143,8 @@ void SupplyWallLesson::ShowPath(Vec2 from, Vec2 to, const std::vector<VaelTutori
     float first = 0, last = 1;
     for (int i = 0; i <= Steps; i++) {
         float share = float(i) / Steps;
-        if (holes[0].Outside(Path(share)) < 10 * unit) first = share;
-        if (last == 1 && holes[1].Outside(Path(share)) < 10 * unit) last = share;
+        if (Outside(holes[0], Path(share)) < 10 * unit) first = share;
+        if (last == 1 && Outside(holes[1], Path(share)) < 10 * unit) last = share;
     }
     arrow->points.clear();
     for (int i = 0; i <= Steps; i++) arrow->points.push_back(Path(Lerp(first, last, float(i) / Steps)));
@@ -146,7 +152,7 @@ void SupplyWallLesson::ShowPath(Vec2 from, Vec2 to, const std::vector<VaelTutori
     arrow->headWidth = 46 * unit, arrow->headLength = 40 * unit;
     arrow->dash = 30 * unit, arrow->gap = 16 * unit;
     arrow->march = 70 * seconds * unit;
-    arrow->Refresh();
+    arrow->Redraw();
 }
 
 void SupplyWallLesson::ShowHand(Vec2 from, float iconSize, float slotSize, float time) {
@@ -165,9 +171,10 @@ void SupplyWallLesson::ShowHand(Vec2 from, float iconSize, float slotSize, float
     } else if (time > Dropped)
         tip += Vec2(40, -30) * (unit * Clamp01((time - Dropped) / (Left - Dropped)));
     float shown = VaelInput::UsingGamepad() ? 0 : seen;
-    Put(*cursor, tip, VaelTutorialCursor::Size * (2.6f * unit));
+    Put(*cursor, tip, Vec2(12, 20) * (2.6f * unit));
     cursor->GetElement().SetScale(1 - 0.15f * (press - release));
-    cursor->Set(2.6f * unit, Colour(1, 1, 1, shown), Outline.WithAlpha(shown));
+    cursor->SetUnit(2.6f * unit);
+    cursor->SetColour(Colour(1, 1, 1, shown));
 
     bool dropped = time >= Carried;
     float grown = Clamp01((time - (dropped ? Carried : Reached)) * 2),

@@ -1,8 +1,8 @@
 #pragma once
-#include "ui/tutorial/VaelTutorialArrow.h"
-#include "ui/tutorial/VaelTutorialCursor.h"
-#include "ui/tutorial/VaelTutorialRing.h"
-#include "ui/tutorial/VaelTutorialVeil.h"
+#include "ui/lesson/VaelTutorialArrow.h"
+#include "ui/lesson/VaelTutorialCursor.h"
+#include "ui/lesson/VaelTutorialRing.h"
+#include "ui/lesson/VaelTutorialVeil.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
 /// Shows a newcomer over and over how a tool is dragged from the supply wall onto his belt. It only shows:

@@ -1,4 +1,4 @@
-#include "ui/tutorial/VaelTutorialRing.h"
+#include "ui/lesson/VaelTutorialRing.h"
 #include "ui/graphics/RoundedOutline.h"
 #include "ui/graphics/VaelUiDraw.h"
 
