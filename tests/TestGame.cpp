@@ -73,10 +73,7 @@ void TestGame::Restart(bool indoors, std::string_view scene) {
         VaelSaveSlots::Delete(VaelSaveSlots::Active());
     }
     Scenes::LoadNow(scene);
-    // The start waits for workers, which take no game time.
-    Stopwatch patience;
-    while (!World().ground.Ready() && World().ground.Failure().empty() && patience.Milliseconds() < 60'000)
-        Frames(1);
+    Await([&] { return World().ground.Ready() || !World().ground.Failure().empty(); });
     if (!World().ground.Ready())
         throw std::runtime_error("The world didn't start. " + World().ground.Failure());
     Land();

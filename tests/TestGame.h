@@ -1,5 +1,6 @@
 #pragma once
 #include "GameParts.h"
+#include "engine/core/Time.h"
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
@@ -41,6 +42,12 @@ public:
     /// Until something holds; false when it doesn't within the time.
     template <class F> bool Until(F&& holds, double seconds = 10) {
         for (int left = int(seconds * 60); left > 0 && !holds(); left--) Frames(1);
+        return holds();
+    }
+
+    /// The same for what workers do, as saving: they take no game time.
+    template <class F> bool Await(F&& holds) {
+        for (Stopwatch patience; !holds() && patience.Milliseconds() < 60'000;) Frames(1);
         return holds();
     }
 

@@ -104,6 +104,6 @@ TEST(FirstWalk, PaysForACleanSection) {
     EXPECT_GT(world.money.Balance(), before);
 
     Application::Quit();
-    EXPECT_TRUE(game.Until([] { return Application::Quitting(); })) << "once the world is saved";
+    EXPECT_TRUE(game.Await([] { return Application::Quitting(); })) << "once the world is saved";
     for (const auto& line : log.Lines()) EXPECT_NE(line.level, LogLevel::Error) << line.text;
 }

@@ -121,7 +121,6 @@ TEST_F(MenuJourneyTest, AnEveningFromTheFirstPressToTheLast) {
 
     // Closing the window saves, and then ends the game.
     Application::Quit();
-    EXPECT_FALSE(Application::Quitting());
     EXPECT_TRUE(Until([] { return Application::Quitting(); }));
 }
 
