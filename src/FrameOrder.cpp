@@ -86,6 +86,7 @@ constexpr std::string_view LateUpdates[] = {
     "VaelRegionScanner",
     "VaelServiceCompass",
     "VaelScoreboard",
+    "VaelSuitHud",
     "VaelMoneyPopup",
     "VaelOverlayCanvas",
     "VaelSaveIndicator",

@@ -14,6 +14,7 @@
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
 
+#include <filesystem>
 #include <benchmark/benchmark.h>
 #include <ctime>
 #include <unistd.h>

@@ -33,6 +33,7 @@
 #include "services/settings/VaelGraphicsQuality.h"
 #include "services/settings/VaelUserSettings.h"
 #include "ui/gallery/GlassGallery.h"
+#include "ui/gallery/LessonGallery.h"
 #include "ui/gallery/ToolkitGallery.h"
 #include "world/VaelWorld.h"
 #include "world/building/WorldStructures.h"
@@ -454,6 +455,7 @@ int main(int count, char** arguments) {
         RegisterInterfaceGallery();
         RegisterToolkitGallery();
         RegisterGlassGallery();
+        RegisterLessonGallery();
         if (plain) SetGraphicsSettings(GraphicsSettings::Plain());
         if (quality >= 0) {
             VaelGraphicsQuality::ApplyPreset(VaelUserSettings::Current(), quality);

@@ -6,6 +6,7 @@
 #include "play/capsules/stations/VaelDepositIntake.h"
 #include "play/leisure/bunks/VaelBunks.h"
 #include "play/leisure/lounge/VaelLoungeSpot.h"
+#include "play/map/VaelCollectorGlobe.h"
 #include "rules/capsules/CollectorPlan.h"
 
 #include <gtest/gtest.h>
@@ -49,6 +50,7 @@ TEST_F(Collector, HasItsPlaces) {
                              "Shop | hologram display",
                              "Shop | service table",
                              "Shop | hologram emitters",
+                             "Upgrade hologram lamp",
                              "Radio table spot",
                              "Collector | station logo",
                              "Supply wall | body and shelves",
@@ -77,6 +79,7 @@ TEST_F(Collector, HasItsPlaces) {
 
     EXPECT_EQ(root->InChildren<VaelBunks>()->beds.size(), 16u);
     EXPECT_TRUE(root->InChildren<VaelDepositIntake>()->button);
+    EXPECT_TRUE(root->InChildren<VaelCollectorGlobe>()->readout);
 }
 
 // Crewmates name a place in the lounge by its number.

@@ -15,7 +15,7 @@ namespace {
 
 constexpr float Tilt = 68; // degrees: the crater of the first station leans towards who looks
 constexpr double RefreshSeconds = 0.5;
-constexpr int MapSize = 1024;
+constexpr int MapSize = 1024, LeastReach = 3; // texels: a single section must be seen, too
 
 // The moon unfolded to a square, with the first station in its middle: the shader does the same.
 Vec2 Unfold(Vec3 way) {
@@ -28,7 +28,7 @@ Vec2 Unfold(Vec3 way) {
 
 std::vector<uint8_t> Paint(const VaelRegions& regions, std::span<const VaelRegionState> states) {
     std::vector<uint8_t> texels(size_t(MapSize) * MapSize);
-    int reach = std::max(int(std::lround(MapSize / std::sqrt(float(regions.Count())) / 2)), 1);
+    int reach = std::max(int(std::lround(MapSize / std::sqrt(float(regions.Count())) / 2)), LeastReach);
     for (size_t region = 0; region < states.size(); region++) {
         if (states[region] != VaelRegionState::Completed) continue;
         glm::ivec2 middle(Unfold(regions.Centers()[region]) * float(MapSize));

@@ -84,6 +84,8 @@ void SetSprite(engine::Image* image, const std::string& path, float turn) {
 
 } // namespace
 
+std::function<bool()> VaelSupplyWallScreen::WantsLesson;
+
 // ---- life
 
 void VaelSupplyWallScreen::OnCreated() {
@@ -137,6 +139,7 @@ void VaelSupplyWallScreen::Build() {
     ghost->SetTakesPointer(false);
     ghost->SetEnabled(false);
     ghost->GetElement().Object().MoveToBack();
+    lesson.Build(kit, Root(), Stage());
 }
 
 void VaelSupplyWallScreen::BuildShelf(Kit& kit) {
@@ -538,6 +541,26 @@ void VaelSupplyWallScreen::Animate() {
         auto* hover = place.Object().Get<VaelWorkshopHover>();
         Kit::Lift(&place, false, hover && hover->Over());
     }
+    Teach();
+}
+
+void VaelSupplyWallScreen::Teach() {
+    const VaelWorld* world = World();
+    const VaelUpgradeCatalog* catalog = world ? world->upgrades.Catalog() : nullptr;
+    bool wanted = WantsLesson && dragged.empty() && catalog && !catalog->tools.empty() && WantsLesson();
+    std::string_view first = wanted ? std::string_view(catalog->tools.front().tool->toolId) : "";
+    auto card = std::ranges::find(cards, first, &Card::id);
+    const Element& cell = *cells[0].place;
+    if (!wanted || card == cards.end() || !card->icon->GetSprite() || !cell.Object().Active() ||
+        world->inventories.LoadoutSlotOf(Player(), first) >= 0)
+        return lesson.Animate(nullptr);
+    SupplyWallLesson::Places places{.card = card->place.Get(),
+                                    .icon = &card->icon->GetElement(),
+                                    .slot = &cell,
+                                    .slotIcon = &cells[0].icon->GetElement(),
+                                    .tool = card->icon->GetSprite(),
+                                    .turn = card->tool->iconRotation};
+    lesson.Animate(&places);
 }
 
 // ---- keys, and dragging

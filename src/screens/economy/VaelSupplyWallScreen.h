@@ -4,11 +4,13 @@
 #include "rules/economy/VaelUpgradeTree.h"
 #include "rules/tools/VaelToolDefinition.h"
 #include "screens/economy/ShopKit.h"
+#include "screens/economy/SupplyWallLesson.h"
 #include "services/crew/PlayerId.h"
 #include "ui/screen/Screen.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
 #include <array>
+#include <functional>
 #include <utility>
 
 class VaelDustInventory;
@@ -23,6 +25,11 @@ class VaelSupplyWallScreen final : public Screen {
 
 public:
     Ref<VaelSupplyWall> wall; ///< that he stands before; given by whoever opens it
+
+    /// Whether a newcomer is to be shown how the first tool gets onto his belt. Whoever leads him through his
+    /// first shift answers; without an answer nobody is taught.
+    static std::function<bool()> WantsLesson;
+    bool LessonActive() const { return IsOpen() && lesson.IsShown(); }
 
     /// Chooses a tool or a piece of gear by its id. False when it isn't sold here.
     bool Select(std::string_view id);
@@ -97,6 +104,8 @@ private:
     void Stow(int from);
     void Say(std::string text, bool error = false);
 
+    void Teach();
+
     Card* Chosen();
     VaelWorld* World() const;
     PlayerId Player() const;
@@ -107,6 +116,7 @@ private:
     Ref<VaelDustInventory> inventory;
     Ref<VaelToolbelt> belt;
 
+    SupplyWallLesson lesson;
     std::vector<Card> cards;
     ShopCards shopCards;
     bool opened = false; ///< and the chosen card isn't selected yet

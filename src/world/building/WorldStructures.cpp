@@ -1,5 +1,6 @@
 #include "world/building/WorldStructures.h"
 #include "engine/core/Hash.h"
+#include "engine/core/Log.h"
 #include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "rules/building/BuiltFit.h"
@@ -17,11 +18,14 @@
 #include "world/crew/WorldCrew.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
+#include "world/economy/WorldDeposits.h"
 #include "world/economy/WorldMoney.h"
 #include "world/ground/WorldGround.h"
 #include "world/save/WorldProgress.h"
+#include "world/tools/WorldStorages.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -490,17 +494,59 @@ void WorldStructures::Step() {
 
 // Saves
 
+namespace {
+
+/// The hexagonal pieces of older builds, and the dust depots before them.
+bool IsRetired(int kind) {
+    return kind == 0 || (kind >= 19 && kind <= 72) || kind == structure::HexRoof || kind == 84 ||
+           kind == structure::HexUpperFloor || kind == structure::HexStairwellFloor;
+}
+
+Decimal RetiredPrice(int kind) {
+    if (kind == 0) return WorldMoney::RetiredDepotPrice;
+    const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(kind);
+    return definition ? definition->priceDollars : 0;
+}
+
+/// What a save holds of them, with everything that rests on it.
+std::set<StructureId> Retired(const VaelLooseDustSnapshot& save) {
+    std::set<StructureId> retired;
+    for (bool more = true; more;) {
+        size_t before = retired.size();
+        for (auto* rows : {&save.depots, &save.anchors}) {
+            for (auto& row : *rows) {
+                if (IsRetired(row.kind) || retired.contains(row.support)) retired.insert(row.id);
+            }
+        }
+        more = retired.size() > before;
+    }
+    return retired;
+}
+
+} // namespace
+
 void WorldStructures::Restore(const VaelLooseDustSnapshot& from) {
     std::vector<VaelDepotSnapshot> before(All().begin(), All().end()), now;
+    std::set<StructureId> gone = Retired(from);
+    Decimal refund;
+    retired.clear();
     for (auto& structure : from.depots) {
-        if (structure.kind > 0)
+        if (!gone.contains(structure.id)) {
             now.push_back(structure);
-        else if (structure.owner != VaelDepotSnapshot::Base()) // can't be built any more
-            world.money.Add(structure.owner, WorldMoney::RetiredDepotPrice);
+            continue;
+        }
+        retired.push_back(structure.id);
+        if (structure.owner != VaelDepotSnapshot::Base()) refund += RetiredPrice(structure.kind);
     }
+    if (world.crew.IsHost()) world.money.SetTeamDollars(world.money.Balance() + refund);
+    if (!retired.empty())
+        LogInfo("{} structures that can't be built any more were taken out of this save, {} refunded.",
+                retired.size(), WorldMoney::FormatMoney(refund));
     records.Restore(now, from.nextDepotId);
     anchors.clear(), asked.clear(), base = {};
-    for (auto& anchor : from.anchors) anchors[anchor.id] = {anchor, Time::Unscaled()};
+    for (auto& anchor : from.anchors) {
+        if (!gone.contains(anchor.id)) anchors[anchor.id] = {anchor, Time::Unscaled()};
+    }
 
     // A piece is fitted to what carries it, so that comes first, whatever its id.
     auto below = [&](const VaelDepotSnapshot& structure) -> const VaelDepotSnapshot* {
@@ -528,6 +574,18 @@ void WorldStructures::Restore(const VaelLooseDustSnapshot& from) {
 
     for (auto& structure : before) Changed(&structure, nullptr);
     for (auto& structure : now) Changed(nullptr, &structure);
+}
+
+// Dust that waited in what is gone goes to the collector, for those who brought it.
+void WorldStructures::SetUp() {
+    for (StructureId id : std::exchange(retired, {})) {
+        for (auto kind : {StorageId::Kind::Packager, StorageId::Kind::Silo}) {
+            for (StorageId share : std::vector(world.storages.Of(kind, id))) {
+                world.deposits.PayCatch(share.Player(), world.storages.Kilograms(share));
+                world.storages.Remove(share);
+            }
+        }
+    }
 }
 
 void WorldStructures::Snapshot(VaelLooseDustSnapshot& to) const {

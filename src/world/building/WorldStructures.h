@@ -76,6 +76,7 @@ public:
     void Listen();
     void Step();
     void Restore(const VaelLooseDustSnapshot& from);
+    void SetUp();
     void Snapshot(VaelLooseDustSnapshot& to) const;
 
 private:
@@ -112,4 +113,5 @@ private:
     };
     std::map<StructureId, Asked> asked; ///< what a guest did and the host hasn't answered
     double nextLook = 0;
+    std::vector<StructureId> retired; ///< of a save that is being restored: they can't be built any more
 };

@@ -126,6 +126,22 @@ TEST(Shops, NoTextIsCut) {
     VaelLoc::Choose("english");
 }
 
+TEST(SupplyWall, TeachesUntilTheFirstToolIsOnTheBelt) {
+    ShopGame game(0);
+    VaelSupplyWallScreen::WantsLesson = [] { return true; };
+    game.Frames(5);
+    EXPECT_FALSE(game.shop.LessonActive()) << "he has it already";
+    game.shop.PutBack();
+    game.Frames(30);
+    EXPECT_TRUE(game.shop.LessonActive());
+    game.shop.Select("toothbrush");
+    game.shop.Primary();
+    game.Frames(30);
+    EXPECT_EQ(game.Held(), "toothbrush");
+    EXPECT_FALSE(game.shop.LessonActive());
+    VaelSupplyWallScreen::WantsLesson = nullptr;
+}
+
 TEST(CoinShop, PaysOnlyForAnAdvertThatWasSeen) {
     TestGame game(true);
     auto& shop = game.Player().Object().GetOrAdd<VaelCoinShop>();

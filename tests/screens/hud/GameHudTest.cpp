@@ -260,25 +260,55 @@ TEST(GameHud, GivesWayToTheMapAndComesBackWhole) {
     belt.SelectSlot(0);
 }
 
-TEST(GameHud, NoTextIsCutOrLeavesTheScreen) {
+/// What a text draws, in pixels.
+Rect Ink(const Text& text) {
+    Rect box = text.Rect(), ink = text.Layout().ink;
+    Vec2 low = text.GetElement().ToScreen({box.x + ink.x, box.Top() + ink.y}),
+         high = text.GetElement().ToScreen({box.x + ink.Right(), box.Top() + ink.Top()});
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+/// Each text is whole, on the screen, free of others, and has all its letters.
+void ExpectReadable(const HudGame& game, const std::string& where) {
+    IVec2 screen = Window::Size();
+    std::vector<Text*> texts = game.Texts();
+    EXPECT_GT(texts.size(), 6u) << where;
+    for (size_t i = 0; i < texts.size(); i++) {
+        const Text& text = *texts[i];
+        Rect ink = Ink(text);
+        EXPECT_FALSE(text.Layout().cut) << where << text.GetText();
+        EXPECT_TRUE(ink.x >= 0 && ink.y >= 0 && ink.Right() <= float(screen.x) &&
+                    ink.Top() <= float(screen.y))
+            << where << text.GetText();
+        for (const TextLayout::Glyph& glyph : text.Layout().glyphs)
+            EXPECT_NE(glyph.glyph, 0u) << where << "a letter is missing in " << text.GetText();
+        for (size_t other = 0; other < i; other++) {
+            Rect second = Ink(*texts[other]);
+            bool apart = ink.Right() <= second.x || second.Right() <= ink.x || ink.Top() <= second.y ||
+                         second.Top() <= ink.y;
+            EXPECT_TRUE(apart) << where << text.GetText() << " covers " << texts[other]->GetText();
+        }
+    }
+}
+
+TEST(GameHud, IsReadableInEveryLanguageAndSize) {
     HudGame game;
     game.World().inventories.Add("local", 1000);
     game.World().money.SetTeamDollars(Decimal("-999999.99"));
+    game.World().upgrades.SetTreeLevels("local", {{"gear.jetpack", 3}, {"gear.boots", 1}});
+    ASSERT_TRUE(game.Player().SetGravityBoots(true));
     for (const char* language : {"english", "german", "japanese"}) {
         VaelLoc::Choose(language);
-        for (IVec2 screen : {IVec2(1920, 1080), IVec2(1280, 1024), IVec2(3440, 1440)}) {
+        for (IVec2 screen : {IVec2(1920, 1080), IVec2(800, 600), IVec2(3440, 1440)}) {
             Window::SetSize(screen);
+            std::string where = Format("{}, {} wide: ", language, screen.x);
             game.Seconds(1);
-            EXPECT_GT(game.Texts().size(), 7u);
-            for (Text* text : game.Texts()) {
-                Rect box = text->Rect(), ink = text->Layout().ink;
-                Vec2 low = text->GetElement().ToScreen({box.x + ink.x, box.Top() + ink.y}),
-                     high = text->GetElement().ToScreen({box.x + ink.Right(), box.Top() + ink.Top()});
-                EXPECT_FALSE(text->Layout().cut) << language << ": " << text->GetText();
-                EXPECT_TRUE(low.x >= 0 && low.y >= 0 && high.x <= float(screen.x) &&
-                            high.y <= float(screen.y))
-                    << language << ", " << screen.x << " wide: " << text->GetText();
-            }
+            ExpectReadable(game, where);
+            EXPECT_TRUE(game.Shows(VaelLoc::T("EARTH GRAVITY")));
+            game.Hold(Key::Tab);
+            game.Seconds(1);
+            ExpectReadable(game, where + "scoreboard: ");
+            game.LetGo(Key::Tab);
         }
     }
     Window::SetSize({1920, 1080});

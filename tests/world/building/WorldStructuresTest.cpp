@@ -178,3 +178,27 @@ TEST(CrewStructures, RandomGamesAgreeAndSave) {
     EXPECT_GT(built, 300);
     EXPECT_GT(removed, 30);
 }
+
+TEST(WorldStructures, PiecesOfOlderBuildsAreTakenBackForTheirPrice) {
+    TestWorld world;
+    auto row = [](int id, int kind, PlayerId owner, int support) {
+        VaelDepotSnapshot structure;
+        structure.id = StructureId(id), structure.kind = kind, structure.owner = owner;
+        structure.position = Pole, structure.support = StructureId(support);
+        return structure;
+    };
+    VaelLooseDustSnapshot save;
+    save.depots = {row(1, 0, PlayerId::Host(), 0),
+                   row(2, 0, VaelDepotSnapshot::Base(), 0),
+                   row(3, structure::Packager, PlayerId::Host(), 4), // on a roof on a hexagon
+                   row(4, structure::Roof, PlayerId::Host(), 5),
+                   row(5, 20, PlayerId::Host(), 0),
+                   row(6, structure::Foundation, PlayerId::Host(), 0)};
+    world->Restore(save);
+    ASSERT_EQ(world->structures.Count(), 1);
+    EXPECT_TRUE(world->structures.Find(StructureId(6)));
+    Decimal refund = 100;
+    for (int kind : {structure::Packager, structure::Roof})
+        refund += BuildCatalogue::Find(kind)->priceDollars;
+    EXPECT_EQ(world->money.Balance(), refund);
+}

@@ -6,7 +6,6 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicsQueries.h"
-#include "engine/resources/Resources.h"
 #include "play/building/views/VaelDepotConstruction.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
@@ -157,8 +156,8 @@ void VaelDepotBuilder::Aim() {
                           VaelLoc::T(std::string_view(BuildCatalogue::Find(structure.kind)->displayName)),
                           WorldMoney::FormatMoney(structures.Refund(target)));
         auto* construction = walker->world->Object().Get<VaelDepotConstruction>();
-        if (SceneObject* view = construction ? construction->ViewOf(target) : nullptr)
-            DrawOver(*view, Resources::Load<Material>("Vael/RemoveHighlight"));
+        if (!glow) glow = std::make_shared<Material>("Vael/RemoveHighlight");
+        if (SceneObject* view = construction ? construction->ViewOf(target) : nullptr) DrawOver(*view, glow);
         return;
     }
     Vec3 aim = met ? hit.point : eyes.Position() + eyes.ForwardAxis() * Ahead;

@@ -69,7 +69,7 @@ private:
     Vec3 lookedAt{0};
     double looked = 0; ///< unscaled time
     Ref<SceneObject> ghost;
-    std::string ghostKey; ///< what it looks like
-    std::shared_ptr<Material> hologram;
+    std::string ghostKey;                     ///< what it looks like
+    std::shared_ptr<Material> hologram, glow; ///< of the preview; of what he would take down
     Ref<Text> text;
 };

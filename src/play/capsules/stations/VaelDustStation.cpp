@@ -1,4 +1,8 @@
 #include "play/capsules/stations/VaelDustStation.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/ModelMarks.h"
+#include "engine/resources/Resources.h"
 #include "play/capsules/hands/VaelDustCanisterInteraction.h"
 #include "play/capsules/stations/VaelDepositIntake.h"
 #include "play/player/prompts/Prompts.h"
@@ -22,6 +26,9 @@ void VaelDustStation::Offer(Prompts& prompts) {
             world->trays.Press(station);
         return;
     }
+    if (!intake) // nothing else shows where the dust goes
+        DrawOver(Object(), Resources::Load<Material>("Vael/InteractionHighlight"),
+                 prompts.Player().viewCamera);
     PlayerId player(prompts.Player().UpgradePlayer());
     VaelDustHand::Of(prompts.Player()).Scoop(prompts, Object(), DepositSeconds, [&] {
         return world->deposits.DepositAtStation(player, station);

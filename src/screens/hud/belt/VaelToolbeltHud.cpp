@@ -13,6 +13,7 @@
 #include "rules/numbers/CanvasOrders.h"
 #include "screens/hud/overlay/VaelOverlayCanvas.h"
 #include "screens/hud/panel/VaelPlayerHud.h"
+#include "screens/hud/suit/VaelSuitHud.h"
 #include "services/input/VaelInput.h"
 #include "services/text/VaelLoc.h"
 #include "ui/graphics/VaelUiDustSurface.h"
@@ -27,6 +28,7 @@ namespace {
 constexpr float DockFoot = 28;
 constexpr Vec2 DockSize{600, 160};
 constexpr float SlotSize = 96, SlotGap = 26, SlotFoot = 34, IconSize = 64, DustSize = 84;
+constexpr float SuitFoot = 236; // above notices
 constexpr float LegendWidth = 620, LegendScale = 0.85f;
 
 constexpr double DustSeconds = 0.1;
@@ -63,7 +65,6 @@ void VaelToolbeltHud::WarmCaption(std::string_view names) { status->WarmCaption(
 
 void VaelToolbeltHud::Build() {
     if (Application::Mobile()) NOT_BUILT_YET("the display leaves no room for touch controls and banner");
-    NOT_BUILT_YET("the suit's status");
     if (canvas) canvas->Object().Destroy();
     canvas = VaelMenuKit::Canvas(Object(), CanvasName, canvasOrder::EquipmentHud);
     Object().GetOrAdd<VaelPlayerStats>().FadeWithHud(*canvas);
@@ -76,6 +77,11 @@ void VaelToolbeltHud::Build() {
                     .size = DockSize});
     dock->Object().Add<Group>();
     for (int i = 0; i < VaelToolbelt::Capacity; i++) slots[size_t(i)] = AddSlot(i);
+
+    auto& suit = VaelUiKey::Child<Canvas>(dock, "Suit status"); // its lights flicker alone
+    suit.Object().Get<Element>()->SetPlace(
+        {.lowAnchor = {0.5f, 0}, .highAnchor = {0.5f, 0}, .position = {0, SuitFoot}, .size = {400, 24}});
+    suit.Object().GetOrAdd<VaelSuitHud>().Build(*walker);
 
     legend = VaelUiKey::Child<Element>(dock, "Item controls");
     legend->SetPlace({.lowAnchor = {0.5f, 0}, .highAnchor = {0.5f, 0}, .position = {0, 2}, .size = {0, 40}});

@@ -31,7 +31,7 @@ constexpr float WarningSeconds = 3.5f, RepeatedWarningSeconds = 1.5f, RefundSeco
 } // namespace
 
 void VaelPlayerHud::Build(VaelDustInventory& source, Element& slots) {
-    NOT_BUILT_YET("the display shows no vehicle, no building and no saving");
+    NOT_BUILT_YET("the display shows no vehicle and no building");
     inventory = source;
     toolBar = slots;
     AddShade();

@@ -23,6 +23,7 @@ constexpr float OpenSeconds = 0.2f, CloseSeconds = 0.16f;
 constexpr double RefreshSeconds = 0.2;
 
 constexpr float Width = 1180, RowX = 36, RowsTop = 84, RowWidth = 1108, RowHeight = 44, RowStep = 50;
+constexpr float Margin = 24; // above and below the table
 constexpr float Foot = 30, HeadY = 46, NameX = 30, NameWidth = 380;
 constexpr float ColumnWidth = 190, ColumnRights[] = {680, 890, 1088};
 constexpr float Dim = 0.4f; // of the game behind it
@@ -151,5 +152,7 @@ void VaelScoreboard::Refresh() {
         row.values[1]->SetText(NumberText(entry.kilograms, "N1"));
         row.values[2]->SetText(NumberText(entry.metres / 1000, "N1"));
     }
-    table->SetHeight(RowsTop + float(roster.size()) * RowStep - (RowStep - RowHeight) + Foot);
+    float height = RowsTop + float(roster.size()) * RowStep - (RowStep - RowHeight) + Foot;
+    table->SetHeight(height);
+    table->SetScale(std::min(1.0f, (canvas->Size().y - 2 * Margin) / height)); // a full crew on a wide screen
 }

@@ -1,0 +1,43 @@
+#pragma once
+#include "ui/lesson/VaelTutorialArrow.h"
+#include "ui/lesson/VaelTutorialCursor.h"
+#include "ui/lesson/VaelTutorialRing.h"
+#include "ui/lesson/VaelTutorialVeil.h"
+#include "ui/workshop/VaelWorkshopKit.h"
+
+/// Shows a newcomer over and over how a tool is dragged from the supply wall onto his belt. It only shows:
+/// the pointer reaches what lies below. Part of the wall's screen.
+class SupplyWallLesson {
+public:
+    /// What it is about; on the same canvas.
+    struct Places {
+        const Element *card, *icon, *slot, *slotIcon;
+        std::shared_ptr<const engine::Sprite> tool;
+        float turn; ///< of the tool's picture
+    };
+
+    void Build(VaelWorkshopKit& kit, engine::Canvas& over, const Element& stage);
+    /// Every frame; without places it fades away.
+    void Animate(const Places* places);
+    bool IsShown() const { return alpha > 0; }
+
+private:
+    void BuildLine();
+    void Show(const Places& places, float seconds);
+    void ShowPath(Vec2 from, Vec2 to, const std::vector<VaelTutorialVeil::Hole>& holes, float seconds);
+    void ShowHand(Vec2 from, float iconSize, float slotSize, float time);
+    Vec2 Path(float share) const;
+
+    Ref<Element> root, line;
+    Ref<const Element> stage;
+    Ref<Group> group;
+    Ref<VaelTutorialVeil> veil;
+    Ref<VaelTutorialRing> cardRing, slotRing, ripple;
+    Ref<VaelTutorialArrow> arrow;
+    Ref<VaelTutorialCursor> cursor;
+    Ref<engine::Image> waiting, carried;
+    Vec2 path[4]{};
+    float alpha = 0, unit = 1; ///< of the frame, in units of the canvas
+    double started = -1;
+    int builtFor = -1; ///< the device that the line names
+};

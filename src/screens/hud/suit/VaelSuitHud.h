@@ -1,0 +1,30 @@
+#pragma once
+#include "Game.h"
+#include "engine/ui/Text.h"
+
+#include <array>
+
+class VaelHudPanel;
+class VaelWalker;
+
+/// The state of the player's suit above his tool belt: a light for each boost of his jetpack, and a word
+/// while his boots hold him to the ground. On an element of the belt's display.
+class VaelSuitHud final : public Component {
+    COMPONENT(VaelSuitHud);
+
+public:
+    void Build(VaelWalker& player);
+
+    void LateUpdate();
+
+private:
+    static constexpr int MostBoosts = 8;
+
+    void Arrange(int boosts, bool boots);
+
+    Ref<VaelWalker> walker;
+    Ref<Text> label;
+    std::array<Ref<VaelHudPanel>, MostBoosts> lights;
+    int shownBoosts = -1;
+    bool shownBoots = false;
+};

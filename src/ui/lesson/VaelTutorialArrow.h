@@ -1,0 +1,24 @@
+#pragma once
+#include "Game.h"
+#include "engine/ui/Graphic.h"
+
+#include <vector>
+
+/// A dashed arrow along a path, with a dark outline. Whoever changes it calls `Redraw`.
+class VaelTutorialArrow final : public Graphic {
+    COMPONENT(VaelTutorialArrow, Graphic);
+
+public:
+    VaelTutorialArrow() { SetTakesPointer(false); }
+
+    std::vector<Vec2> points; ///< from its tail to its tip, in the element's own units
+    float width = 14, outline = 4, dash = 30, gap = 16, headLength = 40, headWidth = 46;
+    float march = 0; ///< how far the dashes have moved towards the head
+    Colour outlineColour{0.1f, 0.11f, 0.13f, 0.9f};
+
+private:
+    void Fill(GraphicMesh& mesh) override;
+    /// The path between two distances from its tail, with no corners so close to its ends that round joints
+    /// would stick out.
+    std::vector<Vec2> Piece(float from, float to, float margin) const;
+};

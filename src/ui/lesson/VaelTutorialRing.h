@@ -1,0 +1,16 @@
+#pragma once
+#include "Game.h"
+#include "engine/ui/Graphic.h"
+
+/// A ring with round corners along the inside of its rectangle, to point at a control.
+class VaelTutorialRing final : public Graphic {
+    COMPONENT(VaelTutorialRing, Graphic);
+
+public:
+    void Set(float radius, float thickness);
+
+private:
+    void Fill(GraphicMesh& mesh) override;
+
+    float radius = 20, thickness = 4;
+};

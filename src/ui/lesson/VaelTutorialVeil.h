@@ -1,0 +1,26 @@
+#pragma once
+#include "Game.h"
+#include "engine/ui/Graphic.h"
+
+#include <span>
+
+/// Darkens its element except for the controls that a lesson is about. Its colour is the veil's.
+class VaelTutorialVeil final : public Graphic {
+    COMPONENT(VaelTutorialVeil, Graphic);
+
+public:
+    static constexpr size_t MostHoles = 4;
+    /// A box with round corners, in the element's own units.
+    struct Hole {
+        Vec2 centre{0}, half{0};
+        float radius = 0;
+    };
+
+    VaelTutorialVeil();
+
+    /// The edge of each hole fades over some units.
+    void SetHoles(std::span<const Hole> holes, float feather = 10);
+
+private:
+    void Fill(GraphicMesh& mesh) override;
+};
