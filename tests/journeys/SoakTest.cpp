@@ -23,7 +23,8 @@ double UsedMegabytes() {
 /// What the clean masks of the ground may take: until worlds are saved, nothing lets go of touched dust.
 double MaskMegabytes(const VaelWorld& world) {
     int pages = 0;
-    for (const auto& chunk : world.ground.Chunks()) pages += chunk->mask ? chunk->mask->PageCount() : 0;
+    for (const auto& chunk : world.ground.Chunks())
+        pages += chunk->cleaning.mask ? chunk->cleaning.mask->PageCount() : 0;
     return pages * 3 * sizeof(DustPage) / 1e6; // raw, visible, and some that fade
 }
 

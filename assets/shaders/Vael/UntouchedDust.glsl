@@ -3,10 +3,12 @@
 #include "include/dust.glsl"
 @use picture
 @value vec4 _VaelChunkAddress // face, column, row, chunks along a face
+@value texture _DustFree = black // 1 under foundations and stations, where none lies
 
 vec4 Pixel() {
     int face = int(_VaelChunkAddress.x);
     vec2 onFace = (uv + _VaelChunkAddress.yz) / _VaelChunkAddress.w * 2 - 1;
     vec3 up = normalize(FaceAxis[face] + onFace.x * FaceAlong[face] + onFace.y * FaceAcross[face]);
-    return vec4(UntouchedDust(up, 0), 0, 1);
+    vec2 dust = UntouchedDust(up, 0);
+    return vec4(dust.x * (1 - texture(_DustFree, uv).r), dust.y, 0, 1);
 }

@@ -2,6 +2,7 @@
 #include "Game.h"
 #include "engine/graphics/Picture.h"
 #include "engine/maths/Scalar.h"
+#include "ui/workshop/SpritePainter.h"
 
 #include <string_view>
 
@@ -37,8 +38,7 @@ inline float Ring(Vec2 p, Vec2 middle, float radius, float width) {
     return std::abs(Disc(p, middle, radius)) - width / 2;
 }
 inline float Box(Vec2 p, Vec2 low, Vec2 high, float round) {
-    Vec2 away = glm::abs(p - (low + high) * 0.5f) - (high - low) * 0.5f + round;
-    return Length(glm::max(away, 0.0f)) + std::min(std::max(away.x, away.y), 0.0f) - round;
+    return SpritePainter::Box(p, (low + high) * 0.5f, (high - low) * 0.5f, round);
 }
 inline float Line(Vec2 p, Vec2 from, Vec2 to, float width) {
     Vec2 along = to - from;

@@ -47,6 +47,31 @@ Sound Walking() {
     return walk.Peak(0.7f);
 }
 
+// Out here he hears only himself: air that flows past his ears, the pump behind his back, slow breaths.
+Sound Suit() {
+    constexpr float Breath = 4.6f, Overlap = 1;
+    constexpr int Breaths = 4;
+    constexpr float Seconds = Breath * Breaths + Overlap;
+    Sound suit = Sound::Noise(Seconds, 30).LowPass(700).HighPass(120);
+    for (float& sample : suit.samples) sample *= 0.3f;
+    suit.Mix(Sound::Tone(Seconds, [](float) { return 98.0f; }), 0, 0.03f);
+    suit.Mix(Sound::Tone(Seconds, [](float) { return 147.5f; }), 0, 0.014f);
+    for (int i = 0; i < Breaths; i++) {
+        float start = Overlap + Breath * float(i), depth = 0.9f + 0.1f * float(i * 3 % 4) / 3;
+        suit.Mix(Sound::Noise(1.5f, 31 + i)
+                     .BandPass(1050, 0.8f)
+                     .LowPass(2600)
+                     .Shape({{0, 0}, {0.8f, 1}, {1.5f, 0}}),
+                 start, 0.42f * depth);
+        suit.Mix(Sound::Noise(1.9f, 36 + i)
+                     .BandPass(560, 0.7f)
+                     .LowPass(1700)
+                     .Shape({{0, 0}, {0.45f, 1}, {1.9f, 0}}),
+                 start + 1.6f, 0.5f * depth);
+    }
+    return suit.Loop(Overlap).Peak(0.5f);
+}
+
 Sound Jump() {
     Sound jump = Step(40, 1.1f);
     jump.Mix(Sound::Noise(0.4f, 41).BandPass(700, 0.6f).LowPass(2500).Shape({{0, 0}, {0.09f, 1}, {0.4f, 0}}),
@@ -175,6 +200,7 @@ struct Entry {
     Clip VaelAudioLibrary::*field;
 };
 const Entry Entries[] = {
+    {"Suit", Suit, &VaelAudioLibrary::suit},
     {"Walking", Walking, &VaelAudioLibrary::walking},
     {"Jump", Jump, &VaelAudioLibrary::jump},
     {"Land", Land, &VaelAudioLibrary::land},

@@ -11,8 +11,6 @@
 namespace engine {
 namespace {
 
-constexpr int DeepestFallback = 6;
-
 uint64_t revision = 1;
 
 struct FontFile {

@@ -14,7 +14,8 @@ public:
     std::string name;
     const FontFace& Face() const { return *face; }
 
-    /// Asked in order for a missing character, each with its own stand-ins, six levels deep.
+    static constexpr int DeepestFallback = 6; ///< so many stand-ins of stand-ins are asked
+    /// Asked in order for a missing character, each with its own stand-ins.
     const std::vector<std::shared_ptr<Font>>& Fallbacks() const { return fallbacks; }
     void SetFallbacks(std::vector<std::shared_ptr<Font>> fonts);
 

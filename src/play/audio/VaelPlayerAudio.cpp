@@ -19,8 +19,9 @@ namespace {
 
 constexpr float ShortestFall = 0.18f; // seconds in the air that end in an audible landing
 constexpr float SlowestSteps = 0.45f; // metres a second
-constexpr float StepsGain = 0.38f, BrushGain = 0.75f;
+constexpr float StepsGain = 0.38f, BrushGain = 0.75f, SuitGain = 0.16f;
 constexpr float LoopFade = 4;            // of full loudness, a second
+constexpr float SuitFade = 0.1f;         // the same, for what nobody should notice beginning
 constexpr float ShortestFrame = 0.0001f; // seconds
 
 bool IsInterfaceSound(VaelSound sound) {
@@ -60,6 +61,9 @@ void VaelPlayerAudio::Initialize() {
     foley = MakeSource(Object(), "Player effects");
     ui = MakeSource(Object(), "UI effects");
     ui->ignoresPause = true;
+    suit = MakeSource(Object(), "Suit loop");
+    suit->loop = true;
+    suit->SetClip(library->suit);
     walking = MakeSource(Object(), "Walking loop");
     walking->loop = true;
     walking->SetClip(library->walking);
@@ -85,7 +89,7 @@ void VaelPlayerAudio::OnStart() {
 void VaelPlayerAudio::OnDisabled() {
     if (!sweep) return;
     sweep->Stop();
-    for (AudioSource* source : {foley.Get(), walking.Get(), ui.Get()}) {
+    for (AudioSource* source : {foley.Get(), suit.Get(), walking.Get(), ui.Get()}) {
         if (source) source->Stop();
     }
     brush.Lift();
@@ -93,7 +97,8 @@ void VaelPlayerAudio::OnDisabled() {
 }
 
 void VaelPlayerAudio::OnDestroyed() {
-    for (AudioSource* source : {foley.Get(), ui.Get(), walking.Get(), strokeA.Get(), strokeB.Get()}) {
+    for (AudioSource* source :
+         {foley.Get(), ui.Get(), suit.Get(), walking.Get(), strokeA.Get(), strokeB.Get()}) {
         if (source) source->Object().Destroy();
     }
 }
@@ -179,15 +184,24 @@ void VaelPlayerAudio::Hear(const Player& now) {
     bool pause = Time::Scale() <= 0 || !OwnsListener();
     if (pause != paused) {
         paused = pause;
-        for (AudioSource* source : {foley.Get(), walking.Get()}) pause ? source->Pause() : source->Resume();
+        for (AudioSource* source : {foley.Get(), suit.Get(), walking.Get()})
+            pause ? source->Pause() : source->Resume();
         pause ? sweep->Pause() : sweep->UnPause();
     }
     if (paused) return;
 
+    HearSuit();
     HearSteps(before);
     HearBrush();
     HearFall();
     HearToolSwap(before);
+}
+
+void VaelPlayerAudio::HearSuit() {
+    float target = player.world ? SuitGain * EffectsLoudness() : 0;
+    suit->volume = MoveTowards(suit->volume, target, SuitFade * Time::UnscaledDelta());
+    if (target > 0 && suit->Clip() && !suit->Playing()) suit->Play();
+    if (suit->volume <= 0) suit->Stop();
 }
 
 void VaelPlayerAudio::HearSteps(const Player& before) {

@@ -60,6 +60,7 @@ private:
     void ListenTo(VaelWorld* world);
     void RegionCompleted(int region);
     void UpgradesChanged(PlayerId playerId);
+    void HearSuit();
     void HearSteps(const Player& before);
     void HearBrush();
     void HearFall();
@@ -67,7 +68,7 @@ private:
     float EffectsLoudness() const;
 
     std::shared_ptr<VaelAudioLibrary> library;
-    Ref<AudioSource> foley, ui, walking, strokeA, strokeB;
+    Ref<AudioSource> foley, ui, suit, walking, strokeA, strokeB;
     std::optional<VaelSweepVoice> sweep;
     VaelBrushSound brush;
 

@@ -9,7 +9,6 @@
 namespace {
 
 using Face = VaelFonts::Face;
-constexpr int DeepestFallback = 6;
 
 struct State {
     Face text, bold, hand, manual, manualBold, workshopHead, workshopText, workshopCaps, legacy;
@@ -59,7 +58,7 @@ void SetStandIns(const Face& font, const char* weight, const char* firstGroup) {
 }
 
 std::u32string WarmFace(const Font& font, std::u32string letters, int depth) {
-    if (letters.empty() || depth > DeepestFallback) return letters;
+    if (letters.empty() || depth > Font::DeepestFallback) return letters;
     letters = font.Prepare(letters);
     for (const Face& behind : font.Fallbacks()) letters = WarmFace(*behind, std::move(letters), depth + 1);
     return letters;

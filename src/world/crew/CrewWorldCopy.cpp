@@ -53,9 +53,9 @@ Routine CrewWorldCopy::Pack(VaelWorld& world, std::shared_ptr<std::vector<uint8_
     world.Snapshot(copy->loose);
     std::vector<std::pair<int, Task<ChunkPtr>>> reading;
     for (auto& chunk : world.ground.Chunks()) {
-        if (chunk->mask) {
+        if (chunk->cleaning.mask) {
             copy->chunks[chunk->id] = world.dust.Snapshot(*chunk);
-        } else if (chunk->archived && world.dust.readSaved) {
+        } else if (chunk->saving.archived && world.dust.readSaved) {
             reading.emplace_back(chunk->id, world.dust.readSaved(chunk->id));
             if (reading.size() % ReadAtOnce == 0)
                 co_await Until{[last = reading.back().second] { return last.Done(); }};

@@ -88,7 +88,8 @@ void WorldCrewDust::Step() {
 void WorldCrewDust::TellSums() {
     for (auto& chunk : world.ground.Chunks()) {
         if (sums.size() >= 2 * MostSums) break;
-        if (chunk->mask && Time::Now() - double(chunk->lastDustChange) >= QuietSeconds) Collect(*chunk);
+        if (chunk->cleaning.mask && Time::Now() - double(chunk->cleaning.lastChange) >= QuietSeconds)
+            Collect(*chunk);
     }
     for (size_t i = 0; i < sums.size(); i += MostSums) {
         size_t end = std::min(sums.size(), i + MostSums);
@@ -99,10 +100,10 @@ void WorldCrewDust::TellSums() {
 
 void WorldCrewDust::Collect(WorldChunk& chunk) {
     auto [known, isNew] = told.try_emplace(chunk.id, -1);
-    if (!chunk.mask || known->second == chunk.revision) return;
-    known->second = chunk.revision;
-    for (int key : chunk.mask->TakeChangedPages())
-        sums.push_back({{chunk.id, int16_t(key)}, chunk.mask->PageSum(key)});
+    if (!chunk.cleaning.mask || known->second == chunk.saving.revision) return;
+    known->second = chunk.saving.revision;
+    for (int key : chunk.cleaning.mask->TakeChangedPages())
+        sums.push_back({{chunk.id, int16_t(key)}, chunk.cleaning.mask->PageSum(key)});
 }
 
 void WorldCrewDust::Serve() {
@@ -124,8 +125,8 @@ void WorldCrewDust::Serve() {
 
 bool WorldCrewDust::Pack(const Page& page, std::vector<uint8_t>& packed) {
     WorldChunk& chunk = *world.ground.Chunks()[size_t(page.chunk)];
-    if (!chunk.mask && chunk.archived && !world.dust.Load(chunk, false)) return false;
-    const auto* raw = chunk.mask ? chunk.mask->PageRaw(page.key) : nullptr;
+    if (!chunk.cleaning.mask && chunk.saving.archived && !world.dust.Load(chunk, false)) return false;
+    const auto* raw = chunk.cleaning.mask ? chunk.cleaning.mask->PageRaw(page.key) : nullptr;
     if (raw) packed = Compress({raw->data(), raw->size()}, Packing::Deflate);
     return true;
 }
@@ -136,7 +137,7 @@ void WorldCrewDust::Hear(std::span<const Sum> heard) {
     for (const Sum& sum : heard) {
         if (!Known(sum.page)) continue;
         const WorldChunk& chunk = *world.ground.Chunks()[size_t(sum.page.chunk)];
-        if (chunk.mask || !chunk.archived)
+        if (chunk.cleaning.mask || !chunk.saving.archived)
             Compare(sum);
         else if (later.size() < MostLater)
             later[sum.page.chunk][sum.page.key] = sum.sum;
@@ -145,7 +146,7 @@ void WorldCrewDust::Hear(std::span<const Sum> heard) {
 
 void WorldCrewDust::Compare(const Sum& sum) {
     const WorldChunk& chunk = *world.ground.Chunks()[size_t(sum.page.chunk)];
-    uint64_t own = chunk.mask ? chunk.mask->PageSum(sum.page.key) : VaelCleanMask::BlankSum;
+    uint64_t own = chunk.cleaning.mask ? chunk.cleaning.mask->PageSum(sum.page.key) : VaelCleanMask::BlankSum;
     if (own != sum.sum && asked.try_emplace(sum.page, Time::Unscaled()).second) wanted.push_back(sum.page);
 }
 
@@ -172,8 +173,8 @@ void WorldCrewDust::Take() {
 /// False while the chunk's saved state is being read.
 bool WorldCrewDust::CleanDown(const Page& page, const std::vector<uint8_t>& dust) {
     WorldChunk& chunk = *world.ground.Chunks()[size_t(page.chunk)];
-    if (!chunk.mask && chunk.archived && !world.dust.Load(chunk, false)) return false;
-    const auto* own = chunk.mask ? chunk.mask->PageRaw(page.key) : nullptr;
+    if (!chunk.cleaning.mask && chunk.saving.archived && !world.dust.Load(chunk, false)) return false;
+    const auto* own = chunk.cleaning.mask ? chunk.cleaning.mask->PageRaw(page.key) : nullptr;
     int excess = 0;
     for (size_t i = 0; i < dust.size(); i++) excess += std::max((own ? (*own)[i] : 255) - dust[i], 0);
     if (excess >= LeastExcess) world.strokes.LowerPage(page.chunk, page.key, dust);

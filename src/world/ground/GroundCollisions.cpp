@@ -11,8 +11,8 @@
 #include "world/ground/WorldGround.h"
 
 void GroundCollisions::QueueCleaningCollision(WorldChunk& chunk) {
-    chunk.collisionRevision++;
-    if (!chunk.collisionTask) StartCollisionBake(chunk);
+    chunk.collision.revision++;
+    if (!chunk.collision.task) StartCollisionBake(chunk);
 }
 
 void GroundCollisions::StartCollisionBake(WorldChunk& chunk) {
@@ -20,30 +20,31 @@ void GroundCollisions::StartCollisionBake(WorldChunk& chunk) {
     ChunkGrid grid{world.settings.chunksPerFace};
     int cells = world.settings.coarseResolution * world.settings.detailMultiplier, side = cells + 1;
     MeshData ground;
-    ground.positions.resize(chunk.detail->vertices.size());
+    ground.positions.resize(chunk.shape.detail->vertices.size());
     for (int i = 0; i < side * side; i++) {
         Vec3 direction =
             grid.Direction(chunk.address, float(i % side) / float(cells), float(i / side) / float(cells));
         float cleaned = 1 - Smoothstep(world.dust.RemainingAt(direction));
-        ground.positions[size_t(i)] = chunk.detail->Lowered(size_t(i), cleaned) - chunk.centre;
+        ground.positions[size_t(i)] = chunk.shape.detail->Lowered(size_t(i), cleaned) - chunk.centre;
     }
-    chunk.bakingRevision = chunk.collisionRevision;
-    chunk.collisionReadyAt = Time::Now() + world.settings.cleaningAnimationDuration;
-    chunk.collisionTask = RunTask([ground = std::move(ground), cells]() mutable {
+    chunk.collision.bakingRevision = chunk.collision.revision;
+    chunk.collision.readyAt = Time::Now() + world.settings.cleaningAnimationDuration;
+    chunk.collision.task = RunTask([ground = std::move(ground), cells]() mutable {
         ground.indices = ChunkMesher::Triangles(cells);
         return CollisionShape::Triangles(ground);
     });
 }
 
 void GroundCollisions::CommitCollisionBake(WorldChunk& chunk) {
-    auto task = std::exchange(chunk.collisionTask, {});
+    auto task = std::exchange(chunk.collision.task, {});
     if (chunk.collider) chunk.collider->SetShape(task.Result());
 }
 
 void GroundCollisions::UpdateCleaningCollisions() {
     for (auto& chunk : world.ground.Chunks()) {
-        if (!chunk->collisionTask.Done() || Time::Now() < chunk->collisionReadyAt) continue;
+        if (!chunk->collision.task.Done() || Time::Now() < chunk->collision.readyAt) continue;
         CommitCollisionBake(*chunk);
-        if (chunk->near && chunk->collisionRevision != chunk->bakingRevision) StartCollisionBake(*chunk);
+        if (chunk->near && chunk->collision.revision != chunk->collision.bakingRevision)
+            StartCollisionBake(*chunk);
     }
 }

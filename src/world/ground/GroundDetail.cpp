@@ -11,6 +11,7 @@
 #include "engine/maths/Scalar.h"
 #include "engine/physics/MeshCollider.h"
 #include "rules/places/CubeSphere.h"
+#include "rules/terrain/VaelTerrain.h"
 #include "world/VaelWorld.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
@@ -75,11 +76,12 @@ bool GroundDetail::NearObservers(const WorldChunk& chunk) const {
 }
 
 void GroundDetail::BeginDetail(WorldChunk& chunk) {
-    if (chunk.detailTask) return;
-    chunk.detailTask = VaelTerrainWork::Run([mesher = mesher, address = chunk.address, centre = chunk.centre,
-                                             dustCarries = world.settings.dustAffectsCollision] {
-        return MakeDetail(*mesher, address, centre, dustCarries);
-    });
+    if (chunk.shape.detailTask) return;
+    chunk.shape.detailTask =
+        VaelTerrainWork::Run([mesher = mesher, address = chunk.address, centre = chunk.centre,
+                              dustCarries = world.settings.dustAffectsCollision] {
+            return MakeDetail(*mesher, address, centre, dustCarries);
+        });
 }
 
 void GroundDetail::Begin() {
@@ -87,13 +89,14 @@ void GroundDetail::Begin() {
     for (auto& chunk : world.ground.Chunks()) {
         if (chunk->near || !NearObservers(*chunk)) continue;
         BeginDetail(*chunk);
-        if (chunk->archived && !chunk->mask) world.dust.StartLoading(*chunk);
+        if (chunk->saving.archived && !chunk->cleaning.mask) world.dust.StartLoading(*chunk);
     }
 }
 
 bool GroundDetail::Prepared() const {
     for (auto& chunk : world.ground.Chunks()) {
-        if ((chunk->detailTask && !chunk->detailTask.Done()) || (chunk->loading && !chunk->loading.Done()))
+        if ((chunk->shape.detailTask && !chunk->shape.detailTask.Done()) ||
+            (chunk->cleaning.loading && !chunk->cleaning.loading.Done()))
             return false;
     }
     return true;
@@ -109,14 +112,15 @@ void GroundDetail::RefreshDetails(bool immediate) {
         WorldChunk& chunk = *pointer;
         try {
             if (compactions > 0 && world.dust.ApplySavedCompaction(chunk)) compactions--;
-            if (chunk.compactAfter > 0 && float(Time::Now()) >= chunk.compactAfter && !chunk.collisionTask) {
-                chunk.compactAfter = 0;
+            if (chunk.cleaning.compactAfter > 0 && float(Time::Now()) >= chunk.cleaning.compactAfter &&
+                !chunk.collision.task) {
+                chunk.cleaning.compactAfter = 0;
                 world.dust.Compact(chunk);
             }
             if (!NearObservers(chunk))
                 CareForFar(chunk);
             else if (chunk.near)
-                chunk.leaving = false;
+                chunk.shape.leaving = false;
             else if (switches > 0 && BecomeNear(chunk, immediate))
                 switches--;
         } catch (const std::exception& error) { // the others still get their detail
@@ -128,67 +132,97 @@ void GroundDetail::RefreshDetails(bool immediate) {
 // False while something isn't ready.
 bool GroundDetail::BecomeNear(WorldChunk& chunk, bool immediate) {
     BeginDetail(chunk);
-    if (!immediate && !chunk.detailTask.Done()) return false;
-    chunk.detailTask.Wait();
-    if (chunk.detailTask.Failed()) {
-        LogErrorOnce("Vael chunk detail failed: " + chunk.detailTask.Error());
-        chunk.detailTask.Reset();
+    if (!immediate && !chunk.shape.detailTask.Done()) return false;
+    chunk.shape.detailTask.Wait();
+    if (chunk.shape.detailTask.Failed()) {
+        LogErrorOnce("Vael chunk detail failed: " + chunk.shape.detailTask.Error());
+        chunk.shape.detailTask.Reset();
         return false;
     }
     // Whoever is there stands on it at once, however long the clean state takes to load.
-    ChunkDetail& detail = chunk.detailTask.Result();
+    ChunkDetail& detail = chunk.shape.detailTask.Result();
     if (!chunk.collider->Shape()) chunk.collider->SetShape(detail.bedrock);
     if (!world.dust.Load(chunk, immediate)) return false;
 
     chunk.near = true;
-    chunk.leaving = false;
-    chunk.detail = detail.data;
-    chunk.detailed = detail.mesh;
-    chunk.detailTask.Reset();
-    chunk.renderer->mesh = chunk.detailed;
+    chunk.shape.leaving = false;
+    chunk.shape.detail = detail.data;
+    chunk.shape.detailed = detail.mesh;
+    chunk.shape.detailTask.Reset();
+    chunk.renderer->mesh = chunk.shape.detailed;
     chunk.renderer->values.Set("_UncutSurface", 1.0f);
-    chunk.shownDetail = immediate ? 1 : 0;
-    chunk.renderer->values.Set("_ShownDetail", chunk.shownDetail);
+    chunk.shape.shownDetail = immediate ? 1 : 0;
+    chunk.renderer->values.Set("_ShownDetail", chunk.shape.shownDetail);
     chunk.bankRevision++;
     detailedChunks++;
     Vec3 eye;
     float scale;
     if (GroundView(eye, scale)) BuildGround(chunk, eye, scale);
-    if (world.settings.dustAffectsCollision && chunk.mask) world.ground.QueueCollision(chunk);
+    if (world.settings.dustAffectsCollision && chunk.cleaning.mask) world.ground.QueueCollision(chunk);
     world.sections.QueueChunk(chunk);
     return true;
 }
 
 void GroundDetail::CareForFar(WorldChunk& chunk) {
-    if (chunk.detailTask.Done()) chunk.detailTask.Reset();
-    if (chunk.loading.Done() && std::exchange(chunk.strokeAsked, false)) world.dust.Load(chunk, false);
-    if (chunk.loading.Done() && chunk.strokesWaiting == 0) {
-        if (chunk.loading.Failed()) LogErrorOnce("Vael chunk load failed: " + chunk.loading.Error());
-        chunk.loading.Reset();
+    if (chunk.shape.detailTask.Done()) chunk.shape.detailTask.Reset();
+    if (chunk.cleaning.loading.Done() && std::exchange(chunk.cleaning.strokeAsked, false))
+        world.dust.Load(chunk, false);
+    if (chunk.cleaning.loading.Done() && chunk.cleaning.strokesWaiting == 0) {
+        if (chunk.cleaning.loading.Failed())
+            LogErrorOnce("Vael chunk load failed: " + chunk.cleaning.loading.Error());
+        chunk.cleaning.loading.Reset();
     }
     if (chunk.near) {
-        chunk.leaving = true;
-        if (chunk.shownDetail == 0 && !chunk.collisionTask && world.dust.Unload(chunk)) BecomeFar(chunk);
+        chunk.shape.leaving = true;
+        if (chunk.shape.shownDetail == 0 && !chunk.collision.task && world.dust.Unload(chunk))
+            BecomeFar(chunk);
         return;
     }
-    if (chunk.collider->Shape() && !chunk.detailTask) chunk.collider->SetShape(nullptr);
-    float idle = float(Time::Now()) - std::max(chunk.lastDustChange, chunk.loadedAt);
-    if (chunk.mask && chunk.strokesWaiting == 0 && idle > FarCleaningIdleSeconds) world.dust.Unload(chunk);
+    if (chunk.collider->Shape() && !chunk.shape.detailTask) chunk.collider->SetShape(nullptr);
+    float idle = float(Time::Now()) - std::max(chunk.cleaning.lastChange, chunk.cleaning.loadedAt);
+    if (chunk.cleaning.mask && chunk.cleaning.strokesWaiting == 0 && idle > FarCleaningIdleSeconds)
+        world.dust.Unload(chunk);
 }
 
 void GroundDetail::BecomeFar(WorldChunk& chunk) {
     world.dustView.banks.Release(chunk);
     chunk.near = false;
-    chunk.renderer->mesh = chunk.coarse;
+    chunk.renderer->mesh = chunk.shape.coarse;
     chunk.renderer->values.Set("_DustPainted", 0);
     chunk.renderer->values.Remove("_UntouchedDust");
     chunk.renderer->values.Set("_UncutSurface", 0.0f);
     chunk.collider->SetShape(nullptr);
-    chunk.detailed.reset();
-    chunk.detail.reset();
-    chunk.groundScale = 0;
-    chunk.collisionRevision = chunk.bakingRevision = 0;
+    chunk.shape.detailed.reset();
+    chunk.shape.detail.reset();
+    chunk.shape.groundScale = 0;
+    chunk.collision.revision = chunk.collision.bakingRevision = 0;
     detailedChunks--;
+}
+
+std::shared_ptr<Texture> GroundDetail::DustFreeGround(const WorldChunk& chunk) const {
+    constexpr int Size = 256;
+    const VaelTerrain& terrain = *world.ground.Terrain();
+    const auto& [face, column, row] = chunk.address;
+    float perFace = float(mesher->Grid().perFace);
+    std::vector<uint8_t> texels(size_t(Size * Size));
+    bool any = false;
+    for (int i = 0; i < Size * Size; i++) {
+        Vec2 inChunk = (Vec2(i % Size, i / Size) + 0.5f) / float(Size);
+        Vec2 place = (inChunk + Vec2(column, row)) / perFace * 2.0f - 1.0f;
+        if (!terrain.InDustFreeHex(CubeDirection(face, place.x, place.y))) continue;
+        texels[size_t(i)] = 255;
+        any = true;
+    }
+    if (!any) return nullptr;
+    TextureInfo info{.width = Size, .height = Size, .format = TextureFormat::R8};
+    return std::make_shared<Texture>("Ground without dust", info, std::as_bytes(std::span(texels)));
+}
+
+void GroundDetail::ForgetPaintedDust() {
+    for (auto& chunk : world.ground.Chunks()) {
+        chunk->renderer->values.Set("_DustPainted", 0);
+        chunk->renderer->values.Remove("_UntouchedDust");
+    }
 }
 
 void GroundDetail::PaintDust(WorldChunk& chunk) const {
@@ -203,6 +237,7 @@ void GroundDetail::PaintDust(WorldChunk& chunk) const {
     Material painter(*world.ground.SurfaceMaterial());
     painter.SetShader("Vael/UntouchedDust");
     painter.Set("_VaelChunkAddress", values.GetVector("_VaelChunkAddress"));
+    if (auto bare = DustFreeGround(chunk)) painter.Set("_DustFree", bare);
     dust->Copy(Texture::White(), painter);
     dust->MakeMips();
     values.Set("_UntouchedDust", std::shared_ptr<Texture>(dust));
@@ -216,10 +251,11 @@ void GroundDetail::Blend() {
             painted = true; // one a frame
             PaintDust(*chunk);
         }
-        float target = chunk->leaving ? 0 : 1;
-        if (!chunk->near || chunk->shownDetail == target) continue;
-        chunk->shownDetail = MoveTowards(chunk->shownDetail, target, Time::UnscaledDelta() / BlendSeconds);
-        chunk->renderer->values.Set("_ShownDetail", Smoothstep(chunk->shownDetail));
+        float target = chunk->shape.leaving ? 0 : 1;
+        if (!chunk->near || chunk->shape.shownDetail == target) continue;
+        chunk->shape.shownDetail =
+            MoveTowards(chunk->shape.shownDetail, target, Time::UnscaledDelta() / BlendSeconds);
+        chunk->renderer->values.Set("_ShownDetail", Smoothstep(chunk->shape.shownDetail));
     }
 }
 
@@ -231,9 +267,9 @@ bool GroundDetail::GroundView(Vec3& eye, float& scale) const {
 }
 
 void GroundDetail::BuildGround(WorldChunk& chunk, Vec3 eye, float scale) {
-    chunk.groundEye = eye;
-    chunk.groundScale = scale;
-    chunk.detailed->SetIndices(triangles.BuildGround(chunk.detail->vertices, eye, scale));
+    chunk.shape.groundEye = eye;
+    chunk.shape.groundScale = scale;
+    chunk.shape.detailed->SetIndices(triangles.BuildGround(chunk.shape.detail->vertices, eye, scale));
 }
 
 void GroundDetail::RefreshGroundLods() {
@@ -244,8 +280,8 @@ void GroundDetail::RefreshGroundLods() {
     float most = GroundLodMove;
     for (auto& chunk : world.ground.Chunks()) {
         if (!chunk->near) continue;
-        float lag =
-            chunk->groundScale != scale ? std::numeric_limits<float>::max() : Distance(eye, chunk->groundEye);
+        float lag = chunk->shape.groundScale != scale ? std::numeric_limits<float>::max()
+                                                      : Distance(eye, chunk->shape.groundEye);
         if (lag >= most) most = lag, latest = chunk.get();
     }
     if (latest) BuildGround(*latest, eye, scale);

@@ -11,7 +11,8 @@ class VaelWorld;
 struct WorldChunk;
 namespace engine {
 class SceneObject;
-}
+class Texture;
+} // namespace engine
 
 /// Decides which chunks are shown in detail, and swaps their meshes and collision. A new detailed mesh grows
 /// out of the coarse one and sinks back into it, so that nobody sees the change. Owned by the ground.
@@ -30,6 +31,9 @@ public:
     /// Fits the triangles of the chunk that needs it most to the camera.
     void RefreshGroundLods();
 
+    /// Other places are free of dust now: near chunks get new pictures of it, one a frame.
+    void ForgetPaintedDust();
+
     const std::vector<Vec3>& ObserverDirections() const { return observerDirections; }
     int DetailedChunks() const { return detailedChunks; }
 
@@ -42,6 +46,8 @@ private:
     void BecomeFar(WorldChunk& chunk);
     /// Gives the shader a picture of the chunk's untouched dust.
     void PaintDust(WorldChunk& chunk) const;
+    /// Where foundations and stations keep dust off a chunk; none where they stand elsewhere.
+    std::shared_ptr<Texture> DustFreeGround(const WorldChunk& chunk) const;
     void CareForFar(WorldChunk& chunk);
     bool GroundView(Vec3& eye, float& scale) const;
     void BuildGround(WorldChunk& chunk, Vec3 eye, float scale);

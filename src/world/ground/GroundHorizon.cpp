@@ -30,12 +30,13 @@ bool Behind(const WorldGround& ground, Vec3 eye, Vec3 place) {
 GroundHorizon::GroundHorizon(WorldGround& ground) : ground(ground) {
     for (auto& chunk : ground.Chunks()) {
         float highest = 0;
-        for (Vec3 vertex : chunk->coarseVertices) highest = std::max(highest, Length(vertex));
-        size_t side = size_t(std::lround(std::sqrt(float(chunk->coarseVertices.size()))));
+        for (Vec3 vertex : chunk->shape.coarseVertices) highest = std::max(highest, Length(vertex));
+        size_t side = size_t(std::lround(std::sqrt(float(chunk->shape.coarseVertices.size()))));
         for (size_t i = 0; i < Points * Points; i++) {
             size_t column = i % Points * (side - 1) / (Points - 1),
                    row = i / Points * (side - 1) / (Points - 1);
-            tops.push_back(Normalize(chunk->coarseVertices[row * side + column]) * (highest + LeastHeight));
+            tops.push_back(Normalize(chunk->shape.coarseVertices[row * side + column]) *
+                           (highest + LeastHeight));
         }
     }
     hook = Graphics::BeforeCamera().Add([this](Camera& camera) {

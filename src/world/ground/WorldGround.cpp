@@ -192,8 +192,8 @@ void WorldGround::ReadFrom(std::shared_ptr<const CrewWorldCopy> copy) {
     for (auto& [id, saved] : copy->chunks) {
         if (size_t(id) >= chunks.size()) continue;
         WorldChunk& chunk = *chunks[size_t(id)];
-        chunk.archived = true;
-        chunk.coarseDust = saved->coarse;
+        chunk.saving.archived = true;
+        chunk.cleaning.coarseDust = saved->coarse;
         if (saved->coarse) BindFarMask(chunk);
     }
     world.dust.readSaved = [copy](int id) {
@@ -206,6 +206,7 @@ void WorldGround::ReadFrom(std::shared_ptr<const CrewWorldCopy> copy) {
 
 void WorldGround::SetDustFree(std::span<const std::vector<Vec3>> outlines) {
     ownTerrain->SetDustFreeHexes(outlines);
+    if (detail) detail->ForgetPaintedDust();
 }
 
 void WorldGround::AddChunk(std::vector<Vec3> vertices, std::shared_ptr<Mesh> mesh) {
@@ -215,15 +216,15 @@ void WorldGround::AddChunk(std::vector<Vec3> vertices, std::shared_ptr<Mesh> mes
     chunk->address = grid.Address(chunk->id);
     chunk->direction = grid.Centre(chunk->address);
     chunk->centre = chunk->direction * world.settings.radius;
-    chunk->coarse = std::move(mesh);
-    chunk->coarseVertices = std::move(vertices);
+    chunk->shape.coarse = std::move(mesh);
+    chunk->shape.coarseVertices = std::move(vertices);
 
     const auto& [face, x, y] = chunk->address;
     SceneObject& object = SceneObject::Create(Format("Terrain {}:{}:{}", face, x, y), &world.Object());
     object.SetLocalPosition(chunk->centre);
     chunk->object = object;
     chunk->collider = object.Add<MeshCollider>();
-    chunk->renderer = object.Add<MeshRenderer>(chunk->coarse, surface->GetMaterial());
+    chunk->renderer = object.Add<MeshRenderer>(chunk->shape.coarse, surface->GetMaterial());
     ShaderValues& values = chunk->renderer->values;
     values.Set("_VaelChunkAddress", Vec4(face, x, y, grid.perFace));
     Vec3 middle = CubeDirection(face, 0, 0);
@@ -239,7 +240,7 @@ void WorldGround::MakeFloors() {
     groundFloors.clear();
     for (auto& chunk : chunks) {
         for (int i = 0; i < cells * cells; i++) {
-            const Vec3* corner = &chunk->coarseVertices[size_t(i % cells + i / cells * side)];
+            const Vec3* corner = &chunk->shape.coarseVertices[size_t(i % cells + i / cells * side)];
             float lowest = std::min({LengthSquared(corner[0]), LengthSquared(corner[1]),
                                      LengthSquared(corner[side]), LengthSquared(corner[side + 1])});
             groundFloors.push_back(std::sqrt(lowest) - GroundFloorMargin);
@@ -306,11 +307,11 @@ Vec3 WorldGround::Bedrock(Vec3 direction, Vec3& normal) const {
         normal = terrain->Normal(d);
         return terrain->Point(d);
     }
-    const ChunkMeshData* near = chunk->detail.get();
+    const ChunkMeshData* near = chunk->shape.detail.get();
     int cells = mesher->Cells(near != nullptr);
     auto point = [&](int column, int row) {
         size_t i = size_t(row * (cells + 1) + column);
-        return near ? near->Lowered(i, 1) : chunk->coarseVertices[i];
+        return near ? near->Lowered(i, 1) : chunk->shape.coarseVertices[i];
     };
     return d * ChunkMesher::Leave(d, local, cells, point, normal);
 }
@@ -348,16 +349,16 @@ void WorldGround::LowerCoarse(WorldChunk& chunk, Vec2 from, Vec2 to) const {
         for (int column = first(from.x); column <= last(to.x); column++) {
             Vec3 direction = mesher->Grid().Direction(chunk.address, float(column) / float(cells),
                                                       float(row) / float(cells));
-            chunk.coarseVertices[size_t(row * (cells + 1) + column)] = CleanedPoint(direction);
+            chunk.shape.coarseVertices[size_t(row * (cells + 1) + column)] = CleanedPoint(direction);
         }
     }
 }
 
 void WorldGround::ShowCoarse(WorldChunk& chunk) {
-    std::vector<Vec3> positions = chunk.coarseVertices;
+    std::vector<Vec3> positions = chunk.shape.coarseVertices;
     for (Vec3& position : positions) position -= chunk.centre;
-    chunk.coarse->SetPositions(std::move(positions));
-    chunk.coarse->RecalculateBox();
+    chunk.shape.coarse->SetPositions(std::move(positions));
+    chunk.shape.coarse->RecalculateBox();
 }
 
 Vec3 WorldGround::CleanedPoint(Vec3 direction) const {
@@ -368,13 +369,14 @@ Vec3 WorldGround::CleanedPoint(Vec3 direction) const {
 
 void WorldGround::BindFarMask(WorldChunk& chunk) {
     constexpr int Size = 129;
-    if (!chunk.coarseTexture) {
+    if (!chunk.cleaning.coarseTexture) {
         TextureInfo info{.width = Size, .height = Size, .format = TextureFormat::R8};
-        chunk.coarseTexture = std::make_shared<Texture>("Distant dust summary", info);
+        chunk.cleaning.coarseTexture = std::make_shared<Texture>("Distant dust summary", info);
     }
-    chunk.coarseTexture->SetTexels(0, 0, Size, Size, std::span<const uint8_t>(*chunk.coarseDust));
+    chunk.cleaning.coarseTexture->SetTexels(0, 0, Size, Size,
+                                            std::span<const uint8_t>(*chunk.cleaning.coarseDust));
     chunk.renderer->values.Set("_Swept", 1);
-    chunk.renderer->values.Set("_CleanMask", chunk.coarseTexture);
+    chunk.renderer->values.Set("_CleanMask", chunk.cleaning.coarseTexture);
 }
 
 float WorldGround::CompletionTime(int region) const { return surface ? surface->CompletionTime(region) : -1; }

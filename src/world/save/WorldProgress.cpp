@@ -97,8 +97,8 @@ void WorldProgress::ShowSavedChunks() {
     for (auto& [id, chunk] : store->Current()->chunks) {
         if (id < 0 || id >= int(world.ground.Chunks().size())) continue;
         WorldChunk& shown = *world.ground.Chunks()[size_t(id)];
-        shown.archived = true;
-        shown.coarseDust = chunk.coarse;
+        shown.saving.archived = true;
+        shown.cleaning.coarseDust = chunk.coarse;
         saved.push_back(&shown);
     }
     world.ground.ShowFarDust(saved);
@@ -194,7 +194,7 @@ void WorldProgress::Take() {
         auto record = FreeRecord();
         world.Snapshot(*record);
         for (auto& chunk : world.ground.Chunks()) {
-            if (!chunk->dirty || !(chunk->near || chunk->mask)) continue;
+            if (!chunk->saving.dirty || !(chunk->near || chunk->cleaning.mask)) continue;
             changed.push_back(chunk.get());
             snapshots.push_back(world.dust.Snapshot(*chunk));
         }
@@ -207,10 +207,10 @@ void WorldProgress::Take() {
     }
     reported = false, dirty = false;
     for (size_t i = 0; i < changed.size(); i++) {
-        changed[i]->pendingSnapshot = snapshots[i];
-        changed[i]->archived = true;
-        changed[i]->dirty = false;
-        changed[i]->savedRevision = changed[i]->revision;
+        changed[i]->saving.pending = snapshots[i];
+        changed[i]->saving.archived = true;
+        changed[i]->saving.dirty = false;
+        changed[i]->saving.savedRevision = changed[i]->saving.revision;
     }
     NoteSummary();
     live.Write();

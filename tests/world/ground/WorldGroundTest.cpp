@@ -190,10 +190,10 @@ TEST(WorldGround, LetsCleanedDustSinkUnderTheFeet) {
     // A place with all its dust, at a vertex: cleaning moves nothing else.
     WorldChunk& chunk = *own.Ground().ChunkAt({0.1f, 1, 0.1f});
     size_t deepest = 0;
-    for (size_t i = 0; i < chunk.detail->colours.size(); i++) {
-        if (chunk.detail->colours[i].a > chunk.detail->colours[deepest].a) deepest = i;
+    for (size_t i = 0; i < chunk.shape.detail->colours.size(); i++) {
+        if (chunk.shape.detail->colours[i].a > chunk.shape.detail->colours[deepest].a) deepest = i;
     }
-    Vec3 top = chunk.detail->vertices[deepest], up = Normalize(top);
+    Vec3 top = chunk.shape.detail->vertices[deepest], up = Normalize(top);
     float before = GroundMet(up);
     own.world->strokes.CleanAt(top, 8, 1);
     own.Ground().QueueCollision(chunk);
@@ -203,7 +203,7 @@ TEST(WorldGround, LetsCleanedDustSinkUnderTheFeet) {
     EXPECT_TRUE(Waited([&] { return GroundMet(up) != before; }));
     EXPECT_GE(Time::Now() - cleaned, settings.cleaningAnimationDuration)
         << "not before the dust has visibly gone";
-    EXPECT_NEAR(before - GroundMet(up), chunk.detail->colours[deepest].a, 0.02f);
+    EXPECT_NEAR(before - GroundMet(up), chunk.shape.detail->colours[deepest].a, 0.02f);
 }
 
 // A failing step must not keep the later ones from their work, saving least of all.

@@ -60,7 +60,7 @@ DustSweeper::Result DustSweeper::Sweep(const Stroke& stroke, const FinishedCells
         for (auto& [id, parts] : swept) result.cells += ShareBorders(work, id, parts);
     }
     for (auto& [id, parts] : swept) {
-        if (dust[id].mask && dust[id].mask->HasVisualChanges()) result.chunks.push_back(id);
+        if (dust[id].cleaning.mask && dust[id].cleaning.mask->HasVisualChanges()) result.chunks.push_back(id);
     }
     result.kilograms = work.kilograms;
     return result;
@@ -95,7 +95,7 @@ int DustSweeper::Apply(Work& work, int chunkId, VaelCleanMask::Brush& brush, boo
     brush.admit = [&](VaelCleanMask::Run run, const uint8_t* visible, uint8_t* remaining) {
         Admit(work, chunkId, cells, run, visible, remaining);
     };
-    std::unique_ptr<VaelCleanMask>& mask = dust[chunkId].mask;
+    std::unique_ptr<VaelCleanMask>& mask = dust[chunkId].cleaning.mask;
     auto fresh = mask ? nullptr : std::make_unique<VaelCleanMask>();
     VaelCleanMask& painted = mask ? *mask : *fresh;
     painted.PrepareAnimation(work.stroke.now, fadeSeconds);
@@ -217,7 +217,7 @@ int DustSweeper::Polish(Work& work, int chunkId, Cells& parts) {
 void DustSweeper::ReadGround(const Work& work, int chunkId, const ChunkCells& cells, CellRect image) {
     constexpr int Last = ChunkCells::PerAxis / 2;
     polish.Begin(image.x0, image.y0, image.Width(), image.Height());
-    const VaelCleanMask* mask = dust[chunkId].mask.get();
+    const VaelCleanMask* mask = dust[chunkId].cleaning.mask.get();
     for (int j = image.y0; j <= image.y1; j++) {
         uint8_t* row = polish.SourceRow(j - image.y0);
         bool inside = j >= 0 && j <= Last;

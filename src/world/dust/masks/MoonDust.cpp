@@ -7,8 +7,8 @@
 template <class Read> float MoonDust::At(Vec3 direction, Read read) const {
     ChunkPoint place = grid.At(direction);
     const WorldChunk& chunk = *chunks[grid.Id(place.chunk)];
-    return chunk.mask ? read(*chunk.mask, place.local.x, place.local.y)
-                      : FarRemaining(chunk, place.local.x, place.local.y);
+    return chunk.cleaning.mask ? read(*chunk.cleaning.mask, place.local.x, place.local.y)
+                               : FarRemaining(chunk, place.local.x, place.local.y);
 }
 
 float MoonDust::Remaining(Vec3 direction) const {
@@ -26,21 +26,22 @@ float MoonDust::SharedRemaining(Vec3 direction) const {
     float least = 1;
     for (int id : Near(direction, 0.02f)) {
         const WorldChunk& chunk = *chunks[id];
-        if (!chunk.mask) continue;
+        if (!chunk.cleaning.mask) continue;
         ChunkAddress address = grid.Address(id);
         Vec2 place = FaceUV(direction, address.face).value_or(Vec2(0)) * float(grid.perFace);
-        least = std::min(least, chunk.mask->Sample(place.x - float(address.x), place.y - float(address.y)));
+        least = std::min(least,
+                         chunk.cleaning.mask->Sample(place.x - float(address.x), place.y - float(address.y)));
     }
     return least;
 }
 
 float MoonDust::FarRemaining(const WorldChunk& chunk, float u, float v) {
-    if (!chunk.coarseDust) return 1;
+    if (!chunk.cleaning.coarseDust) return 1;
     constexpr int Last = 128;
     float x = Clamp01(u) * Last, y = Clamp01(v) * Last;
     int x0 = int(x), x1 = std::min(x0 + 1, Last), y0 = int(y), y1 = std::min(y0 + 1, Last);
     auto row = [&](int j) {
-        const uint8_t* cells = &(*chunk.coarseDust)[j * (Last + 1)];
+        const uint8_t* cells = &(*chunk.cleaning.coarseDust)[j * (Last + 1)];
         return Lerp(cells[x0], cells[x1], x - float(x0));
     };
     return Lerp(row(y0), row(y1), y - float(y0)) / 255;

@@ -87,23 +87,25 @@ Vec3 WorldDust::BedrockPoint(Vec3 point, Vec3& normal) const {
 void WorldDust::StartLoading(WorldChunk& chunk) {
     auto failed = unreadable.find(chunk.id);
     bool wait = failed != unreadable.end() && Time::Unscaled() < failed->second;
-    if (readSaved && chunk.archived && !chunk.mask && !chunk.loading && !wait)
-        chunk.loading = readSaved(chunk.id);
+    if (readSaved && chunk.saving.archived && !chunk.cleaning.mask && !chunk.cleaning.loading && !wait)
+        chunk.cleaning.loading = readSaved(chunk.id);
 }
 
-bool WorldDust::Cleanable(const WorldChunk& chunk) const { return chunk.mask || !chunk.archived; }
+bool WorldDust::Cleanable(const WorldChunk& chunk) const {
+    return chunk.cleaning.mask || !chunk.saving.archived;
+}
 
 bool WorldDust::Load(WorldChunk& chunk, bool immediate) {
     if (Cleanable(chunk)) return true;
     StartLoading(chunk);
-    if (!chunk.loading) return true;
-    if (!immediate && !chunk.loading.Done()) return false;
-    auto reading = std::exchange(chunk.loading, {});
+    if (!chunk.cleaning.loading) return true;
+    if (!immediate && !chunk.cleaning.loading.Done()) return false;
+    auto reading = std::exchange(chunk.cleaning.loading, {});
     try {
         if (const auto& snapshot = reading.Result())
             Install(chunk, *snapshot);
         else
-            chunk.archived = false;
+            chunk.saving.archived = false;
         unreadable.erase(chunk.id);
     } catch (const std::exception& error) {
         // The file stays as it is: a later version, or a repaired disk, may still read it.
@@ -119,29 +121,29 @@ void WorldDust::Install(WorldChunk& chunk, const VaelChunkSnapshot& snapshot) {
     for (int id : snapshot.refined) {
         if (id < 0 || id >= cells * cells) throw InvalidData("Refined cell");
     }
-    chunk.mask = VaelCleanMask::Restore(snapshot);
-    chunk.mask->PrepareAnimation(Time::Now(), world.settings.cleaningAnimationDuration);
-    chunk.loadedAt = float(Time::Now());
-    if (snapshot.coarse) chunk.coarseDust = snapshot.coarse;
-    chunk.refined = {snapshot.refined.begin(), snapshot.refined.end()};
+    chunk.cleaning.mask = VaelCleanMask::Restore(snapshot);
+    chunk.cleaning.mask->PrepareAnimation(Time::Now(), world.settings.cleaningAnimationDuration);
+    chunk.cleaning.loadedAt = float(Time::Now());
+    if (snapshot.coarse) chunk.cleaning.coarseDust = snapshot.coarse;
+    chunk.cleaning.refined = {snapshot.refined.begin(), snapshot.refined.end()};
     world.sections.QueueChunk(chunk);
     Compact(chunk);
     Show(chunk);
 }
 
 bool WorldDust::Unload(WorldChunk& chunk) {
-    if (!chunk.mask || !readSaved) return true; // without a store the mask is all there is
+    if (!chunk.cleaning.mask || !readSaved) return true; // without a store the mask is all there is
     const Task<void>& save = world.progress.PendingSave();
     if (save.Failed()) return false;
-    if (chunk.dirty) {
+    if (chunk.saving.dirty) {
         world.progress.SaveWithin(SoonSaveSeconds);
         return false;
     }
     if (!save.Done()) return false;
-    if (!chunk.coarseDust) Snapshot(chunk);
+    if (!chunk.cleaning.coarseDust) Snapshot(chunk);
     PuttingAway(chunk);
-    chunk.mask.reset();
-    chunk.refined.clear();
+    chunk.cleaning.mask.reset();
+    chunk.cleaning.refined.clear();
     if (chunk.renderer) world.ground.BindFarMask(chunk);
     return true;
 }
@@ -157,32 +159,34 @@ bool WorldDust::WhollyFinished(const WorldChunk& chunk, float u, float v, float 
 }
 
 void WorldDust::Compact(WorldChunk& chunk) {
-    if (!chunk.mask || !world.sections.AnyFinished()) return;
+    if (!chunk.cleaning.mask || !world.sections.AnyFinished()) return;
     constexpr int Pages = VaelCleanMask::PagesPerAxis;
-    int removed = chunk.mask->PruneCompleted([&](int key) {
+    int removed = chunk.cleaning.mask->PruneCompleted([&](int key) {
         return WhollyFinished(chunk, float(key % Pages) / Pages, float(key / Pages) / Pages, 1.0f / Pages);
     });
     int cells = world.settings.coarseResolution * world.settings.detailMultiplier;
     float size = 1 / float(cells);
-    std::erase_if(chunk.refined, [&](int id) {
+    std::erase_if(chunk.cleaning.refined, [&](int id) {
         return WhollyFinished(chunk, float(id % cells) * size, float(id / cells) * size, size);
     });
     chunk.bankRevision++;
     if (removed == 0) return;
-    chunk.dirty = true;
+    chunk.saving.dirty = true;
     world.progress.MarkDirty();
     Show(chunk);
 }
 
 bool WorldDust::ApplySavedCompaction(WorldChunk& chunk) {
     const Task<void>& save = world.progress.PendingSave();
-    if (!chunk.pendingSnapshot || !save.Done() || save.Failed()) return false;
+    if (!chunk.saving.pending || !save.Done() || save.Failed()) return false;
     float vanish = std::max(world.settings.cleaningAnimationDuration, world.settings.regionCompletionSeconds);
-    if (float(Time::Now()) < chunk.lastDustChange + vanish || chunk.collisionTask) return false;
-    auto snapshot = std::exchange(chunk.pendingSnapshot, nullptr);
-    if (chunk.revision != chunk.savedRevision || !chunk.mask || !world.sections.AnyFinished()) return false;
-    chunk.refined = {snapshot->refined.begin(), snapshot->refined.end()};
-    if (chunk.mask->Adopt(*snapshot) > 0) {
+    if (float(Time::Now()) < chunk.cleaning.lastChange + vanish || chunk.collision.task) return false;
+    auto snapshot = std::exchange(chunk.saving.pending, nullptr);
+    if (chunk.saving.revision != chunk.saving.savedRevision || !chunk.cleaning.mask ||
+        !world.sections.AnyFinished())
+        return false;
+    chunk.cleaning.refined = {snapshot->refined.begin(), snapshot->refined.end()};
+    if (chunk.cleaning.mask->Adopt(*snapshot) > 0) {
         chunk.bankRevision++;
         Show(chunk);
     }
@@ -192,17 +196,18 @@ bool WorldDust::ApplySavedCompaction(WorldChunk& chunk) {
 std::shared_ptr<VaelChunkSnapshot> WorldDust::Snapshot(WorldChunk& chunk) {
     auto snapshot = std::make_shared<VaelChunkSnapshot>();
     snapshot->id = chunk.id;
-    snapshot->refined.assign(chunk.refined.begin(), chunk.refined.end());
-    if (chunk.mask) snapshot->pages = chunk.mask->SnapshotPages();
-    if (chunk.mask || !chunk.coarseDust) chunk.coarseDust = snapshot->SeenFromAfar();
-    snapshot->coarse = chunk.coarseDust;
+    snapshot->refined.assign(chunk.cleaning.refined.begin(), chunk.cleaning.refined.end());
+    if (chunk.cleaning.mask) snapshot->pages = chunk.cleaning.mask->SnapshotPages();
+    if (chunk.cleaning.mask || !chunk.cleaning.coarseDust)
+        chunk.cleaning.coarseDust = snapshot->SeenFromAfar();
+    snapshot->coarse = chunk.cleaning.coarseDust;
     return snapshot;
 }
 
 void WorldDust::Show(WorldChunk& chunk) {
-    if (!chunk.mask || !chunk.renderer) return;
-    chunk.mask->Upload();
-    chunk.mask->Bind(chunk.renderer->values);
+    if (!chunk.cleaning.mask || !chunk.renderer) return;
+    chunk.cleaning.mask->Upload();
+    chunk.cleaning.mask->Bind(chunk.renderer->values);
 }
 
 void WorldDust::Changed(WorldChunk& chunk, const CellRect& cells) {
@@ -211,19 +216,19 @@ void WorldDust::Changed(WorldChunk& chunk, const CellRect& cells) {
     // The distant mesh has a vertex every 30 m; most strokes reach none.
     Vec2 coarse(float(world.settings.coarseResolution));
     bool reachesVertex = glm::all(glm::lessThanEqual(glm::ceil(from * coarse), glm::floor(to * coarse)));
-    if (reachesVertex && chunk.coarse) world.ground.RefreshCleanedMesh(chunk, from, to);
+    if (reachesVertex && chunk.shape.coarse) world.ground.RefreshCleanedMesh(chunk, from, to);
     if (chunk.near) {
         int detail = world.settings.coarseResolution * world.settings.detailMultiplier;
         auto cell = [&](float place) { return Clamp(FloorToInt(place * float(detail)), 0, detail - 1); };
         for (int row = cell(from.y); row <= cell(to.y); row++) {
             for (int column = cell(from.x); column <= cell(to.x); column++)
-                chunk.refined.insert(row * detail + column);
+                chunk.cleaning.refined.insert(row * detail + column);
         }
         chunk.bankRevision++;
         if (world.settings.dustAffectsCollision) world.ground.QueueCollision(chunk);
     }
-    chunk.dirty = true;
-    chunk.revision++;
-    chunk.lastDustChange = float(Time::Now());
+    chunk.saving.dirty = true;
+    chunk.saving.revision++;
+    chunk.cleaning.lastChange = float(Time::Now());
     world.progress.MarkDirty();
 }

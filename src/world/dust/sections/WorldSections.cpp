@@ -158,10 +158,10 @@ void WorldSections::QueueChunk(const WorldChunk& chunk) {
         if (!measured[size_t(region)].current) QueueCheck(region);
     };
     queue(chunk.direction);
-    if (!chunk.mask) return;
+    if (!chunk.cleaning.mask) return;
     ChunkCells cells(chunk.address, world.settings.chunksPerFace, world.settings.radius);
     constexpr int Page = VaelCleanMask::PageCells, Pages = VaelCleanMask::PagesPerAxis;
-    for (int key : chunk.mask->Pages()) {
+    for (int key : chunk.cleaning.mask->Pages()) {
         int x = key % Pages * Page, y = key / Pages * Page;
         for (IVec2 corner : {IVec2(0, 0), IVec2(Page, 0), IVec2(0, Page), IVec2(Page, Page)})
             queue(cells.Direction(x + corner.x, y + corner.y));
@@ -215,7 +215,7 @@ Routine WorldSections::Measure(int region) {
             if (regions->Nearest(place, region) != region) continue;
             // What lies far away may be known only roughly: it is judged when somebody comes near.
             const WorldChunk* chunk = world.ground.ChunkAt(place);
-            if (chunk && !chunk->near && (chunk->archived || chunk->mask)) co_return;
+            if (chunk && !chunk->near && (chunk->saving.archived || chunk->cleaning.mask)) co_return;
             float dust = world.landmarks.Sealed(place) ? 0 : terrain.Dust(place, &noise);
             float left = world.dust.RemainingAt(place);
             initial += dust;
@@ -260,7 +260,7 @@ void WorldSections::RefreshChunks(int region) {
         world.dust.Changed(chunk, moon->Cells(id).Around(centre, reach).Within(ChunkCells::All));
         float vanish =
             std::max(world.settings.cleaningAnimationDuration, world.settings.regionCompletionSeconds);
-        chunk.compactAfter = float(Time::Now()) + vanish + 0.1f;
+        chunk.cleaning.compactAfter = float(Time::Now()) + vanish + 0.1f;
     }
 }
 

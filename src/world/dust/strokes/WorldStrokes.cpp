@@ -191,10 +191,10 @@ void WorldStrokes::ReleaseHeld(Budget& budget) {
             ++i;
             continue;
         }
-        i->chunk->strokesWaiting--;
+        i->chunk->cleaning.strokesWaiting--;
         if (WorldChunk* other = UnloadedUnder(WayOf(i->stroke))) {
             i->chunk = other;
-            other->strokesWaiting++;
+            other->cleaning.strokesWaiting++;
             ++i;
             continue;
         }
@@ -207,11 +207,11 @@ void WorldStrokes::ReleaseHeld(Budget& budget) {
 
 void WorldStrokes::Hold(QueuedStroke stroke, WorldChunk& chunk) {
     if (held.size() >= MostHeld) {
-        held.front().chunk->strokesWaiting--;
+        held.front().chunk->cleaning.strokesWaiting--;
         held.pop_front();
     }
     held.push_back({std::move(stroke), &chunk});
-    chunk.strokesWaiting++;
+    chunk.cleaning.strokesWaiting++;
 }
 
 /// A chunk under the way whose saved state is still being read; starts to read all of them.
@@ -326,7 +326,7 @@ int WorldStrokes::Sweep(Way& way) {
     for (int id : moon->Near(middle, reach)) {
         WorldChunk& chunk = (*moon)[id];
         if (world.dust.Load(chunk, false) && world.dust.Cleanable(chunk)) continue;
-        chunk.strokeAsked = true; // the next stroke finds it read
+        chunk.cleaning.strokeAsked = true; // the next stroke finds it read
         return 0;
     }
     const auto& terrain = world.ground.Terrain();
@@ -355,8 +355,8 @@ int WorldStrokes::Sweep(Way& way) {
     for (int id : result.chunks) {
         WorldChunk& chunk = (*moon)[id];
         world.dust.Show(chunk);
-        world.dust.Changed(chunk, chunk.mask->ChangedCells().Within(ChunkCells::All));
-        chunk.mask->ClearVisualChanges();
+        world.dust.Changed(chunk, chunk.cleaning.mask->ChangedCells().Within(ChunkCells::All));
+        chunk.cleaning.mask->ClearVisualChanges();
     }
     clumps.Throw();
     if (result.cells > 0) {

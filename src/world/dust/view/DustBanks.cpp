@@ -85,7 +85,7 @@ void DustBanks::Update(bool all) {
 
 bool DustBanks::HasSource(WorldChunk& chunk) {
     if (!chunk.banks) chunk.banks = std::make_unique<ChunkBanks>();
-    if (chunk.mask && chunk.mask->PageCount() > 0) return true;
+    if (chunk.cleaning.mask && chunk.cleaning.mask->PageCount() > 0) return true;
     auto states = world.sections.SharedStates();
     if (chunk.banks->states != states) {
         chunk.banks->states = states;
@@ -154,9 +154,9 @@ bool DustBanks::StartJob(WorldChunk& chunk, bool all) {
                                                          world.sections.SharedStates(), chunk.address, grid);
     }
     banks.job = VaelTerrainWork::Run(
-        [pages = chunk.mask ? chunk.mask->SnapshotPages() : std::vector<VaelPageSnapshot>(), active, field,
-         grid, detail = chunk.detail, centre = chunk.centre, address = chunk.address, cache = banks.cache,
-         cells = settings.coarseResolution * settings.detailMultiplier,
+        [pages = chunk.cleaning.mask ? chunk.cleaning.mask->SnapshotPages() : std::vector<VaelPageSnapshot>(),
+         active, field, grid, detail = chunk.shape.detail, centre = chunk.centre, address = chunk.address,
+         cache = banks.cache, cells = settings.coarseResolution * settings.detailMultiplier,
          roundness = settings.dustEdgeRoundness] {
             std::vector<Vec3> positions = detail->vertices;
             for (Vec3& position : positions) position -= centre;
@@ -193,7 +193,7 @@ DustPageSet DustBanks::ActivePages(const WorldChunk& chunk) const {
     // In finished regions also pages without a mask have an edge.
     if (near.none() || world.sections.AnyFinished()) return near;
     DustPageSet masked;
-    for (int key : chunk.mask->Pages()) masked.set(size_t(key));
+    for (int key : chunk.cleaning.mask->Pages()) masked.set(size_t(key));
     return near & masked;
 }
 
@@ -202,7 +202,7 @@ void DustBanks::Bind(WorldChunk& chunk) {
     ChunkBanks& banks = *chunk.banks;
     if (!banks.sheet) {
         SceneObject& sheet = SceneObject::Create("Separate dust sheet", chunk.object.Get());
-        banks.sheet = sheet.Add<MeshRenderer>(chunk.detailed, world.ground.SurfaceMaterial());
+        banks.sheet = sheet.Add<MeshRenderer>(chunk.shape.detailed, world.ground.SurfaceMaterial());
         banks.holder = SceneObject::Create("Streamed rounded dust edges", chunk.object.Get());
     }
     if (banks.boundRevision == chunk.renderer->values.Revision()) return;

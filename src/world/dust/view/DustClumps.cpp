@@ -69,8 +69,8 @@ void DustClumps::Throw() {
     for (int i = 0; i < count; i++) {
         const Sample& sample = samples[size_t(i * kept / count)];
         const WorldChunk& chunk = *world.ground.Chunks()[size_t(sample.chunk)];
-        if (!chunk.detail) continue;
-        Vec3 normal, point = TopOfDust(*chunk.detail, cells,
+        if (!chunk.shape.detail) continue;
+        Vec3 normal, point = TopOfDust(*chunk.shape.detail, cells,
                                        Vec2(sample.x, sample.y) / float(ChunkCells::PerAxis), normal);
         fragments->Emit(world.Object().Position() + point, normal, push, size);
     }

@@ -67,9 +67,9 @@ struct Ground {
         constexpr int Block = GroundDust::BlockCells;
         double lost = 0;
         for (int id = 0; id < int(chunks.size()); id++) {
-            if (!dust[id].mask) continue;
+            if (!dust[id].cleaning.mask) continue;
             ChunkCells cells = dust.Cells(id);
-            for (const VaelPageSnapshot& page : dust[id].mask->SnapshotPages()) {
+            for (const VaelPageSnapshot& page : dust[id].cleaning.mask->SnapshotPages()) {
                 for (int j = 0; j < 257; j++) {
                     int x = page.key % 64 * 256, y = page.key / 64 * 256 + j;
                     for (int i = 0; i < 257; i++) {
@@ -89,8 +89,8 @@ struct Ground {
     std::vector<std::pair<int, std::vector<uint8_t>>> Bytes(bool raw) {
         std::vector<std::pair<int, std::vector<uint8_t>>> bytes;
         for (int id = 0; id < int(chunks.size()); id++) {
-            if (!dust[id].mask) continue;
-            for (const VaelPageSnapshot& page : dust[id].mask->SnapshotPages()) {
+            if (!dust[id].cleaning.mask) continue;
+            for (const VaelPageSnapshot& page : dust[id].cleaning.mask->SnapshotPages()) {
                 const DustPage& cells = raw ? *page.raw : *page.data;
                 bytes.emplace_back(id * 4096 + page.key, std::vector<uint8_t>(cells.begin(), cells.end()));
             }
@@ -163,8 +163,8 @@ TEST(DustSweeper, ShowsNoSeamBetweenChunks) {
     Ground ground;
     ground.sweeper.Sweep(ground.Curve(Places[1].direction, 0, 20), ground.finished);
     ChunkGrid grid{8};
-    const VaelCleanMask &left = *ground.dust[grid.Id({2, 4, 3})].mask,
-                        &right = *ground.dust[grid.Id({2, 5, 3})].mask;
+    const VaelCleanMask &left = *ground.dust[grid.Id({2, 4, 3})].cleaning.mask,
+                        &right = *ground.dust[grid.Id({2, 5, 3})].cleaning.mask;
     int cleaned = 0;
     for (int y = 16200; y <= 16384; y++) {
         float v = float(y) / 16384;

@@ -121,7 +121,7 @@ TEST(WorldStrokes, WaitsForTheSavedStateOfTheGround) {
     Vec3 place = Normalize(Vec3(0.2f, -1, 0.1f)); // far from the observer
     WorldChunk& chunk = *moon->ground.ChunkAt(place);
     moon->strokes.CleanAt(place * Radius, 2, 1);
-    ASSERT_TRUE(chunk.mask);
+    ASSERT_TRUE(chunk.cleaning.mask);
     auto saved = moon->dust.Snapshot(chunk);
     Promise<std::shared_ptr<VaelChunkSnapshot>> file;
     int reads = 0;
@@ -130,9 +130,9 @@ TEST(WorldStrokes, WaitsForTheSavedStateOfTheGround) {
         reads++;
         return file.GetTask();
     };
-    chunk.archived = true, chunk.dirty = false;
+    chunk.saving.archived = true, chunk.saving.dirty = false;
     ASSERT_TRUE(moon->dust.Unload(chunk));
-    EXPECT_FALSE(chunk.mask);
+    EXPECT_FALSE(chunk.cleaning.mask);
     Vec3 beside = Beside(place, 3, 0);
 
     EXPECT_EQ(moon->strokes.CleanAt(beside * Radius, 1, 1), 0);
@@ -141,7 +141,7 @@ TEST(WorldStrokes, WaitsForTheSavedStateOfTheGround) {
     EXPECT_EQ(reads, 1);
     EXPECT_EQ(moon->dust.RemainingAt(place), 0);
     EXPECT_EQ(moon->dust.RemainingAt(beside), 0);
-    chunk.archived = false;
+    chunk.saving.archived = false;
     moon->dust.readSaved = nullptr;
 }
 
@@ -156,14 +156,14 @@ TEST(WorldStrokes, LeavesGroundAloneWhoseSavedStateIsDamaged) {
         return DoneTask(
             std::make_shared<VaelChunkSnapshot>(VaelChunkSnapshot{.pages = {{9999, page, page}}}));
     };
-    chunk.archived = true;
+    chunk.saving.archived = true;
     LogCapture log;
     for (int i = 0; i < 3; i++) EXPECT_EQ(moon->strokes.CleanAt(place * Radius, 1, 1), 0);
     EXPECT_EQ(reads, 1);
     EXPECT_EQ(log.Count(LogLevel::Error), 1);
-    EXPECT_TRUE(chunk.archived);
-    EXPECT_FALSE(chunk.mask);
-    chunk.archived = false;
+    EXPECT_TRUE(chunk.saving.archived);
+    EXPECT_FALSE(chunk.cleaning.mask);
+    chunk.saving.archived = false;
     moon->dust.readSaved = nullptr;
 }
 
@@ -203,9 +203,9 @@ TEST(WorldStrokes, CompletesACleanSectionOnce) {
     int pages = 0;
     TestMoon::Frames(180);
     for (auto& chunk : moon->ground.Chunks()) {
-        if (!chunk->mask) continue;
+        if (!chunk->cleaning.mask) continue;
         ChunkCells cells(chunk->address, 8, Radius);
-        for (int key : chunk->mask->Pages()) {
+        for (int key : chunk->cleaning.mask->Pages()) {
             Vec3 middle = cells.Direction(key % 64 * 256 + 128, key / 64 * 256 + 128);
             pages += Distance(middle, centre) * Radius < 5;
         }
