@@ -15,6 +15,7 @@ void FillSurface(inout Surface s) {
     s.colour = texture(_BaseMap, p.zy).rgb * facing.x + texture(_BaseMap, p.xz).rgb * facing.y + texture(_BaseMap, p.xy).rgb * facing.z;
     s.colour *= mix(0.6, 1.0, s.vertexColour.r);
     s.occlusion = s.vertexColour.r;
+    s.normal = normalize(s.normal + 0.8 * view.up.xyz); // light from above spreads in it: its sides aren't black
     s.dust = 0.9;
     s.smoothness = 0.03;
 }

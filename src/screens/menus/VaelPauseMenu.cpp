@@ -1,10 +1,10 @@
 #include "screens/menus/VaelPauseMenu.h"
 #include "engine/core/Application.h"
 #include "engine/core/Log.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/maths/Scalar.h"
+#include "engine/ui/Group.h"
 #include "play/player/walker/VaelWalker.h"
 #include "screens/menus/settings/VaelSettingsScreen.h"
 #include "services/crew/VaelCrew.h"
@@ -22,6 +22,7 @@
 namespace {
 
 constexpr float FirstRow = 330, RowHeight = 62, RowGap = 8, BeforeSave = 18;
+constexpr float NoBand = -220; // where all of it lies beyond the window's border
 constexpr double NoteSeconds = 2.5;
 
 std::string T(std::string_view english) { return std::string(VaelLoc::T(english)); }
@@ -42,6 +43,7 @@ bool VaelPauseMenu::AnyOpen() {
 
 void VaelPauseMenu::OnCreated() {
     walker = Object().Get<VaelWalker>();
+    shiftBegan = Time::Now();
     VaelInput::ControllerDisconnected().Add(this, &VaelPauseMenu::LoseController);
     VaelGameSettings::Applied().Add(this, &VaelPauseMenu::ShowView);
     ShowView();
@@ -72,13 +74,14 @@ void VaelPauseMenu::Update() {
 
 void VaelPauseMenu::Build() {
     VaelSimpleKit kit;
+    bool tiled = VaelUiTheme::Current().pauseTiles;
+    if (tiled) edge = NoBand, reach = VaelSimpleKit::FrameW, closesBeside = false;
     AddBand(kit);
-    if (VaelUiTheme::Current().pauseTiles) NOT_BUILT_YET("the pause menu as a grid of tiles");
     Text& name = kit.Text(Frame(), ToUpper(Application::Facts().product), VaelSimpleKit::Inset, 120, 480, 90,
                           64, VaelSimpleKit::Cream(), kit.bold);
     name.SetCharacterSpacing(2);
     name.SetWrap(false);
-    name.SetAutoSize(30, 64);
+    name.SetAutoSize(30, tiled ? 38 : 64); // tiles have a headline of their own
     name.SetEnabled(VaelUiTheme::Current().pauseLogo);
 
     rows.clear();
@@ -92,12 +95,25 @@ void VaelPauseMenu::Build() {
     save = row(VaelLoc::T("SAVE GAME"), [this] { SaveGame(); });
     toMenu = row(VaelLoc::T("MAIN MENU"), [this] { Ask(To::Menu); });
     quit = row(VaelLoc::T("QUIT TO DESKTOP"), [this] { Ask(To::Desktop); });
+    tiles.reset();
+    if (tiled) BuildTiles(kit);
     std::vector<VaelSimpleKit::Hint> hints = UsualHints();
     hints.push_back({{VaelInput::Back.Label()}, VaelLoc::T("Resume")});
     kit.KeyRow(Frame(), VaelSimpleKit::Inset, 1013, hints);
     AddLinks(kit);
     Refresh();
     BeginAt(*resume.button);
+}
+
+void VaelPauseMenu::BuildTiles(VaelSimpleKit& kit) {
+    using Symbol = VaelHudGlyph::Symbol;
+    tiles.emplace(kit, Frame());
+    tiles->Resume(kit, *rows[0]);
+    tiles->Add(kit, *rows[1], Symbol::Action, VaelLoc::T("Sound, graphics, controls, language"));
+    tiles->Add(kit, *invite, Symbol::Crew, VaelLoc::T("Invite friends to your crew"));
+    tiles->Add(kit, *save, Symbol::Save, VaelLoc::T("Keep this Vael's progress"));
+    tiles->Add(kit, *toMenu, Symbol::Home, VaelLoc::T("Your progress is saved"));
+    tiles->Add(kit, *quit, Symbol::Exit, VaelLoc::T("Close the app"), PauseTiles::Warning);
 }
 
 void VaelPauseMenu::Refresh() {
@@ -109,6 +125,10 @@ void VaelPauseMenu::Refresh() {
     save->title->SetText(saving                             ? VaelLoc::T("SAVING...")
                          : Time::Unscaled() < saveSaidUntil ? std::string_view(saveSaid)
                                                             : VaelLoc::T("SAVE GAME"));
+    if (tiles) {
+        tiles->Arrange();
+        return tiles->ShowShift(walker->world.Get(), walker->UpgradePlayer(), Time::Now() - shiftBegan);
+    }
     float y = FirstRow;
     for (const Ref<SimpleRow>& row : rows) {
         if (!row->Object().ActiveSelf()) continue;
@@ -120,12 +140,19 @@ void VaelPauseMenu::Refresh() {
 
 // Who changes how the game looks wants to see it.
 void VaelPauseMenu::Animate() {
-    constexpr float Rate = 3, Lightest = 0.1f; // a second
+    constexpr float Rate = 3, TilesRate = 8, Lightest = 0.1f; // rates a second
     FrontScreen::Animate();
+    bool settingsOpen = dynamic_cast<VaelSettingsScreen*>(Topmost());
+    if (tiles) {
+        tiles->Light();
+        // They reach beyond the settings' band.
+        auto& group = Frame().Object().GetOrAdd<Group>();
+        group.SetAlpha(MoveTowards(group.Alpha(), !settingsOpen, TilesRate * Time::UnscaledDelta()));
+    }
     SceneObject* tint = Root().Object().Find("Shade");
     if (!tint) return;
     auto& image = *tint->Get<Image>();
-    float wanted = dynamic_cast<VaelSettingsScreen*>(Topmost()) ? Lightest : shade;
+    float wanted = settingsOpen ? Lightest : shade;
     image.SetAlpha(MoveTowards(image.GetColour().a, wanted, Rate * Time::UnscaledDelta()));
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/tasks/Routine.h"
+#include "screens/menus/PauseTiles.h"
 #include "ui/frontend/FrontScreen.h"
 
 class VaelWalker;
@@ -32,7 +33,7 @@ private:
     enum class To : uint8_t { Menu, Desktop };
 
     bool MayOpen() const;
-    void PlaceRows();
+    void BuildTiles(VaelSimpleKit& kit);
     void SaveGame();
     void Ask(To where);
     void LeaveAfterSave(To where);
@@ -45,6 +46,8 @@ private:
     Ref<VaelWalker> walker;
     Ref<SimpleRow> invite, save, toMenu, quit;
     std::vector<Ref<SimpleRow>> rows; ///< in their order
+    std::optional<PauseTiles> tiles;  ///< what the rows have become, if the theme wants it
+    double shiftBegan = 0;            ///< game time
     bool saving = false;
     bool controllerLost = false; ///< it opens as soon as it may
     bool closeRequested = false; ///< while it saved, somebody closed the window

@@ -54,7 +54,8 @@ Element& FrontScreen::Corner() {
 void FrontScreen::Fit() {
     Vec2 size = Root().Size();
     if (size.x <= 1 || size.y <= 1) return;
-    scale = Clamp(std::min(size.x / (edge + Beside), size.y / UiKit::FrameH), SmallestScale, LargestScale);
+    scale = Clamp(std::min(size.x / std::max(edge + Beside, reach), size.y / UiKit::FrameH), SmallestScale,
+                  LargestScale);
     if (frame) frame->SetScale(scale);
     if (corner) corner->SetScale(scale);
 }

@@ -15,6 +15,7 @@ public:
 
 protected:
     float edge = VaelSimpleKit::EdgeWide;
+    float reach = 0; ///< what the window must have room for, when it is more than the band
     /// A click beside the band does what Escape does.
     bool closesBeside = true;
 

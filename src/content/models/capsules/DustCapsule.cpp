@@ -150,6 +150,7 @@ void MakeCapsule(Model& model) {
                                                      {0.127f, -0.127f}}),
                                    Ceiling + 0.07f, 0));
     ModelPart& dust = model.Part("Dust", {0, Floor, 0});
+    dust.plain = true; // shade from the rails would draw stripes down its tall faces
     dust.Add(material::DustFill, Drum(Glass - 0.004f, Ceiling - Floor, 0.002f));
     AddAfar(model.Root(), dust);
     AddGauge(model);

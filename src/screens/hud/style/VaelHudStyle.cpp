@@ -31,3 +31,14 @@ Image& VaelHudStyle::Panel(UiParent parent, std::string_view name, Vec2 size) {
     panel.SetTakesPointer(false);
     return panel;
 }
+
+VaelHudGlyph& VaelHudStyle::Glyph(UiParent parent, VaelHudGlyph::Symbol symbol, Vec2 anchor, Vec2 size,
+                                  const Colour& tint) {
+    auto& glyph = VaelUiKey::Child<VaelHudGlyph>(parent, "Icon");
+    glyph.GetElement().SetAnchor(anchor);
+    glyph.GetElement().SetSize(size);
+    glyph.SetIcon(symbol);
+    glyph.SetColour(tint);
+    glyph.SetTakesPointer(false);
+    return glyph;
+}

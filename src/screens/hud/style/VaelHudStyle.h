@@ -1,5 +1,6 @@
 #pragma once
 #include "screens/hud/graphics/VaelHudBorder.h"
+#include "screens/hud/graphics/VaelHudGlyph.h"
 #include "ui/key/VaelUiKey.h"
 
 namespace engine {
@@ -19,4 +20,7 @@ public:
     static VaelHudBorder& Border(UiParent parent, const Colour& tint, float thickness, float radius);
     /// A navy plate. The caller places it.
     static Image& Panel(UiParent parent, std::string_view name, Vec2 size);
+    /// One sign of a parent, about a point that is a share of the parent's size. The caller may move it.
+    static VaelHudGlyph& Glyph(UiParent parent, VaelHudGlyph::Symbol symbol, Vec2 anchor, Vec2 size,
+                               const Colour& tint);
 };
