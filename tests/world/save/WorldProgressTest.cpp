@@ -101,7 +101,7 @@ TEST_F(SavedMoon, ManyWishesAreOneSaveAndAFailureIsTriedAgain) {
     VaelWorld& moon = Start();
     TestMoon::Frames(600); // past the save of the start
     int shown = 0;
-    moon.progress.SaveShown.Add([&](const Task<void>&) { shown++; });
+    EventToken counting = moon.progress.SaveShown.Add([&](const Task<void>&) { shown++; });
     for (int i = 0; i < 20; i++) moon.progress.Save();
     EXPECT_TRUE(moon.progress.Dirty());
     TestMoon::Frames(1);
@@ -117,6 +117,7 @@ TEST_F(SavedMoon, ManyWishesAreOneSaveAndAFailureIsTriedAgain) {
     savecrash::FullAfter(-1);
     EXPECT_TRUE(failed.Failed());
     EXPECT_EQ(shown, 1);
+    moon.progress.SaveShown.Remove(counting);
     EXPECT_TRUE(log.Contains("progress remains in memory"));
     TestMoon::Frames(31 * 60);
     moon.progress.PendingSave().Wait();
