@@ -79,7 +79,8 @@ TEST_F(PauseTilesTest, SumUpTheShift) {
     Tap(Key::Escape);
     EXPECT_TRUE(Find("$1,250.50")) << "never more than there is";
     EXPECT_TRUE(Find("1,234.6 kg"));
-    EXPECT_TRUE(Find("0m"));
+    // Loading, which waits for workers, counts too.
+    EXPECT_TRUE(Find("0m") || Find("1m") || Find("2m"));
 }
 
 } // namespace
