@@ -404,7 +404,7 @@ TEST(VaelWalker, ComesBackWhereHeStoodLast) {
     game.Land();
     DVec3 left = game.Position();
     Scenes::LoadNow("VaelPrototype");
-    ASSERT_TRUE(game.Until([&] { return game.World().ground.Ready(); }, 60));
+    ASSERT_TRUE(game.Await([&] { return game.World().ground.Ready(); }));
     game.Land();
     EXPECT_LT(Distance(game.Position(), left), 0.5);
 }
