@@ -46,6 +46,7 @@ constinit const VaelInput::Binding VaelInput::Flip(Key::Z, Pad::Y, "Z");
 constinit const VaelInput::Binding VaelInput::Cruise(Key::C, Pad::LB, "C");
 constinit const VaelInput::Binding VaelInput::BuildMenu(Key::V, Pad::Y, "V");
 constinit const VaelInput::Binding VaelInput::Remove(Key::X, Pad::X, "X");
+constinit const VaelInput::Binding VaelInput::Belts(Key::B, Pad::None, "B");
 
 namespace {
 

@@ -88,7 +88,7 @@ public:
     // In a vehicle
     static const Binding Boost, Work, Lights, Cargo, Drive, Flip, Cruise;
     // While building
-    static const Binding BuildMenu, Remove;
+    static const Binding BuildMenu, Remove, Belts;
 
     static constexpr float LampHoldSeconds = 0.45f,
                            HomeHoldSeconds = 0.6f;  ///< how long a pad button is held for these

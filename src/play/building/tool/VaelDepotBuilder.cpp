@@ -6,10 +6,12 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "play/building/belts/BeltTool.h"
 #include "play/building/views/VaelDepotConstruction.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelToolbelt.h"
+#include "rules/building/StructureKinds.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "services/audio/VaelSound.h"
 #include "services/text/VaelLoc.h"
@@ -36,8 +38,12 @@ constexpr Colour Possible{0.45f, 0.83f, 1, 1}, Impossible{1, 0.5f, 0.5f, 1};
 } // namespace
 
 VaelDepotBuilder::VaelDepotBuilder() { takes = Share::Hands, closedBy = nullptr, shade = 0; }
+VaelDepotBuilder::~VaelDepotBuilder() = default;
 
-void VaelDepotBuilder::OnCreated() { walker = Object().Get<VaelWalker>(); }
+void VaelDepotBuilder::OnCreated() {
+    walker = Object().Get<VaelWalker>();
+    belts = std::make_unique<BeltTool>(*walker);
+}
 
 bool VaelDepotBuilder::HoldsTool() const {
     auto* belt = Object().Get<VaelToolbelt>();
@@ -48,11 +54,12 @@ bool VaelDepotBuilder::HoldsTool() const {
 bool VaelDepotBuilder::Lasts() { return HoldsTool() && walker->IsFirstPersonView() && !walker->Mounted(); }
 
 bool VaelDepotBuilder::Place(int wanted) {
+    if (wanted == structure::Belt) return LayBelts();
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(wanted);
     if (!definition || definition->modelTemplate.empty() || !HoldsTool()) return false;
     if (kind != wanted) yaw = 180, lift = 0, turn = 0;
     kind = wanted;
-    mode = Mode::Placing, looked = 0;
+    mode = Mode::Placing, looked = 0, belts->End();
     Open();
     return true;
 }
@@ -60,8 +67,17 @@ bool VaelDepotBuilder::Place(int wanted) {
 void VaelDepotBuilder::TakeDown() {
     mode = Mode::Removing;
     if (ghost) ghost->Destroy();
-    ghost = nullptr, plan.reset(), ready = false;
+    ghost = nullptr, plan.reset(), ready = false, belts->End();
     if (HoldsTool()) Open();
+}
+
+bool VaelDepotBuilder::LayBelts() {
+    if (!HoldsTool() || !belts->Begin()) return false;
+    if (ghost) ghost->Destroy();
+    ghost = nullptr, plan.reset(), ready = false;
+    mode = Mode::Belts;
+    Open();
+    return true;
 }
 
 void VaelDepotBuilder::Update() {
@@ -72,6 +88,8 @@ void VaelDepotBuilder::Update() {
         MenuAsked();
     else if (VaelInput::Remove.Pressed())
         TakeDown();
+    else if (VaelInput::Belts.Pressed())
+        LayBelts();
 }
 
 void VaelDepotBuilder::Build() {
@@ -84,6 +102,7 @@ void VaelDepotBuilder::Build() {
             auto pick = [](const char* keys, Pad pad) {
                 return VaelInput::UsingGamepad() ? VaelInput::P(pad) : std::string(VaelLoc::T(keys));
             };
+            if (mode == Mode::Belts) return belts->Keys();
             if (mode == Mode::Removing)
                 return {{{VaelInput::Use.Label()}, VaelLoc::T("Remove")},
                         {{VaelInput::Secondary.Label()}, VaelLoc::T("Done")}};
@@ -100,12 +119,18 @@ void VaelDepotBuilder::Build() {
 void VaelDepotBuilder::OnClosed() {
     if (ghost) ghost->Destroy();
     ghost = nullptr, ghostKey.clear(), plan.reset(), ready = false;
+    belts->End();
 }
 
 void VaelDepotBuilder::ReadKeys() {
-    if (VaelInput::Secondary.Pressed()) return Close();
+    if (VaelInput::Secondary.Pressed()) {
+        if (mode != Mode::Belts || !belts->Back()) Close();
+        return;
+    }
     if (VaelInput::BuildMenu.Pressed()) return MenuAsked();
     if (VaelInput::Remove.Pressed()) return mode == Mode::Removing ? Close() : TakeDown();
+    if (VaelInput::Belts.Pressed()) return mode == Mode::Belts ? Close() : void(LayBelts());
+    if (mode == Mode::Belts) return belts->ReadKeys();
     if (mode == Mode::Placing) ReadTurns();
     if (VaelInput::Use.Pressed()) Act();
 }
@@ -131,6 +156,12 @@ void VaelDepotBuilder::ReadTurns() {
 void VaelDepotBuilder::Animate() {
     if (!IsOpen() || !walker->viewCamera || Topmost() != this) {
         if (ghost) ghost->SetActive(false);
+        belts->Hide();
+        return;
+    }
+    if (mode == Mode::Belts) {
+        belts->Aim();
+        if (text) text->SetText(belts->Hint()), text->SetColour(belts->Colour());
         return;
     }
     Aim();

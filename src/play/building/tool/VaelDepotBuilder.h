@@ -7,9 +7,11 @@
 #include "rules/records/Ids.h"
 #include "ui/screen/Screen.h"
 
+#include <memory>
 #include <optional>
 #include <string>
 
+class BeltTool;
 class VaelWalker;
 
 /// What the building tool does in the player's hand: a preview stands where he looks until he builds it, or
@@ -17,13 +19,15 @@ class VaelWalker;
 class VaelDepotBuilder final : public Screen {
     COMPONENT(VaelDepotBuilder, Screen);
     VaelDepotBuilder();
+    ~VaelDepotBuilder() override;
 
 public:
-    enum class Mode { Placing, Removing };
+    enum class Mode { Placing, Removing, Belts };
 
-    /// False for a kind that can't be built.
+    /// Also `structure::Belt`. False for a kind that can't be built.
     bool Place(int kind);
     void TakeDown();
+    bool LayBelts();
 
     Mode Doing() const { return mode; }
     int Kind() const { return kind; } ///< that he builds, or built last
@@ -61,6 +65,7 @@ private:
     int turn = 0;
     bool free = false;
 
+    std::unique_ptr<BeltTool> belts;
     std::optional<StructurePlan> plan;
     StructureId aimed; ///< what he would take down
     std::string hint;

@@ -59,7 +59,8 @@ void WalkerControls::ReadButtons() {
     if (VaelInput::Map.KeyPressed() || mapButton.Tap()) walker.CycleMapView();
     NOT_BUILT_YET("keys for developers: the way home, and flight");
 
-    if ((VaelInput::GravityBoots.KeyPressed() || VaelInput::BootsPadHold()) && walker.ToggleGravityBoots()) {
+    bool boots = VaelInput::GravityBoots.KeyPressed() && !VaelInput::BuildToolInHand();
+    if ((boots || VaelInput::BootsPadHold()) && walker.ToggleGravityBoots()) {
         auto sound = walker.GravityBootsOn() ? VaelSound::GravityBootsOn : VaelSound::GravityBootsOff;
         if (auto* audio = walker.Object().Get<VaelPlayerAudio>()) audio->PlayEffect(sound);
     }
