@@ -110,6 +110,21 @@ float VaelConveyorPath::Roll(float distance, Vec3 wantedUp) const {
     return std::abs(roll) < SmallestRoll ? 0 : roll;
 }
 
+float VaelConveyorPath::Nearest(Vec3 point) const {
+    int parts = std::max(2, int(std::ceil(4 * Length())));
+    float best = 0, least = std::numeric_limits<float>::infinity();
+    auto look = [&](float at) {
+        if (at < 0 || at > Length()) return;
+        if (float miss = LengthSquared(Point(at) - point); miss < least) best = at, least = miss;
+    };
+    for (int i = 0; i <= parts; i++) look(Length() * float(i) / float(parts));
+    for (float step = Length() / float(parts) / 2; step > 0.005f; step /= 2) {
+        float middle = best;
+        look(middle - step), look(middle + step);
+    }
+    return best;
+}
+
 VaelConveyorPath::Bends VaelConveyorPath::Shape() const {
     Bends bends{.tightest = std::numeric_limits<float>::infinity()};
     int steps = std::max(2, int(std::ceil(Length() / ShapeStep)));

@@ -47,6 +47,9 @@ public:
     /// By how many degrees the belt must roll there to face `wantedUp`; 0 below half a degree.
     float Roll(float distance, Vec3 wantedUp) const;
 
+    /// How far along it the place nearest to a point lies, to half a centimetre.
+    float Nearest(Vec3 point) const;
+
     Vec3 Up(Vec3 point) const { return Normalize(point - centre); }
 
     Bends Shape() const;      ///< measured every 5 cm, as checks want it

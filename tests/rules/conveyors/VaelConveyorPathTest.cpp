@@ -31,6 +31,7 @@ TEST(VaelConveyorPath, QuarterTurnFollowsItsCircle) {
         EXPECT_NEAR(Distance(pose.position, Home + Vec3(5, 0, 0)), 5, 0.01);
         EXPECT_GT(Dot(pose.up, Up), 0.999f);
         EXPECT_GT(Dot(Cross(pose.up, pose.forward), pose.right), 0.999f);
+        EXPECT_NEAR(belt.Nearest(pose.position + pose.right), belt.Length() * share, 0.02);
     }
 }
 
