@@ -9,5 +9,4 @@ void BeltTool::End() {}
 bool BeltTool::Back() { return false; }
 void BeltTool::ReadKeys() {}
 void BeltTool::Aim() {}
-void BeltTool::Hide() {}
 VaelWorkshopKit::Hints BeltTool::Keys() const { return {}; }

@@ -17,8 +17,7 @@ public:
     /// Drops the end that he has chosen; false when there is none.
     bool Back();
     void ReadKeys();
-    void Aim();  ///< finds out what his press would do, and shows it; for every frame
-    void Hide(); ///< while a menu covers the game
+    void Aim(); ///< finds out what his press would do, and shows it; for every frame
 
     /// What his press does, or why it can't.
     const std::string& Hint() const { return hint; }

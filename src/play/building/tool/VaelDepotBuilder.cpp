@@ -6,6 +6,7 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "play/building/belts/BeltSnap.h"
 #include "play/building/belts/BeltTool.h"
 #include "play/building/views/VaelDepotConstruction.h"
 #include "play/player/prompts/Prompts.h"
@@ -43,6 +44,7 @@ VaelDepotBuilder::~VaelDepotBuilder() = default;
 void VaelDepotBuilder::OnCreated() {
     walker = Object().Get<VaelWalker>();
     belts = std::make_unique<BeltTool>(*walker);
+    snap = std::make_unique<BeltSnap>(*walker);
 }
 
 bool VaelDepotBuilder::HoldsTool() const {
@@ -145,7 +147,9 @@ void VaelDepotBuilder::ReadTurns() {
     if (wheel != 0) {
         const auto& module = BuildCatalogue::Find(kind)->module;
         bool snaps = plan && plan->free && plan->snapped, square = !free && module && module->worldSquare;
-        if (snaps)
+        if (snap->Joins())
+            snap->Turn(wheel > 0 ? 1 : -1);
+        else if (snaps)
             turn += wheel > 0 ? 1 : -1;
         else
             yaw = FloorMod(yaw + std::copysign(square ? SquareTurn : TurnStep, wheel), 360.0f);
@@ -156,7 +160,6 @@ void VaelDepotBuilder::ReadTurns() {
 void VaelDepotBuilder::Animate() {
     if (!IsOpen() || !walker->viewCamera || Topmost() != this) {
         if (ghost) ghost->SetActive(false);
-        belts->Hide();
         return;
     }
     if (mode == Mode::Belts) {
@@ -192,22 +195,31 @@ void VaelDepotBuilder::Aim() {
         return;
     }
     Vec3 aim = met ? hit.point : eyes.Position() + eyes.ForwardAxis() * Ahead;
+    bool machine = definition && !definition->module && !definition->conveyorPorts.empty();
+    if (machine) snap->Show(kind, ready);
     if (Distance(aim, lookedAt) < Still && Time::Unscaled() < looked + LookEvery) return;
     looked = Time::Unscaled(), lookedAt = aim;
-    plan = structures.Plan({.kind = kind,
-                            .aim = aim,
-                            .yaw = yaw,
-                            .target = target.value,
-                            .free = free,
-                            .lift = lift,
-                            .turn = turn});
+    bool joins = machine && !free && snap->Find(kind, aim);
+    if (!joins) snap->Release();
+    if (joins)
+        plan = snap->Machine();
+    else
+        plan = structures.Plan({.kind = kind,
+                                .aim = aim,
+                                .yaw = yaw,
+                                .target = target.value,
+                                .free = free,
+                                .lift = lift,
+                                .turn = turn});
     if (!plan) return Close();
-    Answer site = structures.CheckSite(*plan);
+    Answer site = joins ? snap->Check() : Answer::Yes();
+    if (site) site = structures.CheckSite(*plan);
     if (site && InTheWay()) site = Answer::No(VaelLoc::T("Blocked by a player or object"));
     if (site && walker->world->money.Balance() < definition->priceDollars)
         site = Answer::No(VaelLoc::T("Not enough money"));
     ready = bool(site);
     hint = ready ? VaelLoc::F("PLACE  {0}", WorldMoney::FormatMoney(definition->priceDollars)) : site.Text();
+    if (joins) hint += "  ·  " + plan->hint + snap->More();
     Preview();
 }
 
@@ -250,12 +262,14 @@ void VaelDepotBuilder::Act() {
     if (mode == Mode::Removing)
         done = structures.Remove(player, aimed, here);
     else if (plan && ready)
-        done = structures.Build(player, *plan, here);
+        done = snap->Joins() ? snap->Build(player, here) : structures.Build(player, *plan, here);
     UiKit::Sounds()(done ? VaelSound::Purchase : VaelSound::UiError, 1);
     if (done && mode == Mode::Placing) StepOnto(*plan);
     if (auto* prompts = Object().Get<Prompts>(); prompts && !done.Text().empty())
         prompts->Notice(done.Text());
     looked = 0;
+    if (done && mode == Mode::Placing && !BuildCatalogue::Find(kind)->conveyorPorts.empty())
+        LayBelts(); // now it wants them
 }
 
 /// Nobody is left inside a foundation.

@@ -11,6 +11,7 @@
 #include <optional>
 #include <string>
 
+class BeltSnap;
 class BeltTool;
 class VaelWalker;
 
@@ -66,6 +67,7 @@ private:
     bool free = false;
 
     std::unique_ptr<BeltTool> belts;
+    std::unique_ptr<BeltSnap> snap; ///< of machines to belts
     std::optional<StructurePlan> plan;
     StructureId aimed; ///< what he would take down
     std::string hint;
