@@ -5,6 +5,7 @@
 #include "engine/graphics/Texture.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/Sprite.h"
+#include "rules/building/FoundationStyles.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
 
@@ -101,10 +102,9 @@ void RegisterPiece(const VaelDepotBuildDefinition& piece) {
         return Register(folder + module.assetId, "models/building", {{16, 60, 0}},
                         [path = piece.modelTemplate] { return Railing(*Resources::Load<BakedModel>(path)); });
     Register(folder + module.assetId, "models/building", view, load(piece.modelTemplate));
-    const char* styles[] = {"diamond_plate", "grating", "lit", "hazard"};
     for (size_t style = 0; style < piece.skinTemplates.size(); style++)
-        Register("FoundationSkins/" + module.assetId + "__" + styles[style], "models/building", view,
-                 load(piece.skinTemplates[style]));
+        Register("FoundationSkins/" + module.assetId + "__" + FoundationStyles[style + 1].key,
+                 "models/building", view, load(piece.skinTemplates[style]));
 }
 
 } // namespace

@@ -1,5 +1,7 @@
 #include "rules/building/BuildCards.h"
-#include "rules/building/VaelDepotBuildDefinition.h"
+#include "engine/core/NotBuiltYet.h"
+#include "rules/building/FoundationStyles.h"
+#include "rules/building/StructureKinds.h"
 
 #include <algorithm>
 
@@ -8,36 +10,64 @@ namespace {
 using Module = VaelFoundationModule;
 using Shape = Module::Shape;
 
-enum Section { Foundations, Railings, Walls, Floors, Roofs, Catwalks, None };
+struct Machine {
+    int kind;
+    const char* name; ///< shorter than in the catalogue, or with its size
+    int category;
+    const char* picture;
+};
+constexpr Machine Machines[] = {
+    {structure::CapsuleCatcher, VaelLoc::N("Capsule catcher"), 1, "capsule_catcher"},
+    {structure::Garage, VaelLoc::N("Garage"), 1, "garage"},
+    {structure::Belt, VaelLoc::N("Conveyor belt"), 2, "conveyor_belt"},
+    {structure::Packager, VaelLoc::N("Packager"), 2, "packager"},
+    {structure::Merger, VaelLoc::N("Merger"), 2, "merger"},
+    {structure::Splitter, VaelLoc::N("Splitter"), 2, "splitter"},
+    {structure::PressureChamber, VaelLoc::N("Pressure chamber"), 3, "pressure_chamber"},
+    {structure::StonePress, VaelLoc::N("Stone press"), 3, "stone_press"},
+    {structure::SolarPost, VaelLoc::N("Solar post (S)"), 4, "solar_post"},
+    {structure::SolarTwin, VaelLoc::N("Solar twin (M)"), 4, "solar_twin"},
+    {structure::SolarTracker, VaelLoc::N("Solar tracker (L)"), 4, "solar_tracker"},
+};
 
-Section SectionOf(const Module& module) {
+/// None for pieces that come by themselves, and those that only older worlds hold.
+const char* SectionOf(const Module& module) {
+    enum { Foundations, Railings, Walls, Floors, Roofs, Catwalks };
     bool hexagonal = module.worldHex || module.meshPolygon.size() == 6;
-    if (module.shape == Shape::Corner || module.variant || (hexagonal && module.shape != Shape::Catwalk))
-        return None;
-    if (module.shape == Shape::Catwalk) return Catwalks;
-    if (module.MultiLevel()) return Floors;
-    if (module.Concrete()) return Foundations;
-    if (module.shape == Shape::Roof) return Roofs;
-    if (module.shape == Shape::Wall) return Walls;
-    return module.shape == Shape::EdgeRail ? Railings : None;
+    if (module.shape == Shape::Catwalk) return BuildCard::Sections[Catwalks];
+    if (module.shape == Shape::Corner || module.variant || hexagonal) return nullptr;
+    if (module.MultiLevel()) return BuildCard::Sections[Floors];
+    if (module.Concrete()) return BuildCard::Sections[Foundations];
+    if (module.shape == Shape::Roof) return BuildCard::Sections[Roofs];
+    if (module.shape == Shape::Wall) return BuildCard::Sections[Walls];
+    return module.shape == Shape::EdgeRail ? BuildCard::Sections[Railings] : nullptr;
 }
+
+constexpr std::string_view Foundations = "Foundations/";
 
 } // namespace
 
 std::vector<BuildCard> BuildCard::All() {
+    NOT_BUILT_YET("the build menu offers no robots");
     std::vector<BuildCard> cards;
+    for (const Machine& machine : Machines)
+        cards.push_back({machine.kind, machine.name, Categories[size_t(machine.category)], machine.picture});
     for (int kind = 1; kind <= BuildCatalogue::LargestKind(); kind++) {
         const VaelDepotBuildDefinition* piece = BuildCatalogue::Find(kind);
-        if (!piece || !piece->module) continue;
+        const char* section = piece && piece->module ? SectionOf(*piece->module) : nullptr;
+        if (!section) continue;
         const Module& module = *piece->module;
-        Section section = SectionOf(module);
-        if (section == None) continue;
-        const char* folder = section == Catwalks  ? "Catwalks/"
-                             : module.buildingKit ? "Architecture/"
-                                                  : "Foundations/";
-        cards.push_back(
-            {kind, piece->displayName, section, std::string("BuildMenu/") + folder + module.assetId});
+        std::string folder(module.shape == Shape::Catwalk ? "Catwalks/"
+                           : module.buildingKit           ? "Architecture/"
+                                                          : Foundations);
+        cards.push_back({kind, piece->displayName, section, folder + module.assetId});
     }
-    std::ranges::stable_sort(cards, {}, &BuildCard::section);
     return cards;
+}
+
+std::string BuildCard::Picture(int style) const {
+    style = StyleFor(kind, style);
+    if (style == 0 || !picture.starts_with(Foundations)) return "BuildMenu/" + picture;
+    return "BuildMenu/FoundationSkins/" + picture.substr(Foundations.size()) + "__" +
+           FoundationStyles[size_t(style)].key;
 }

@@ -1,14 +1,26 @@
 #include "screens/building/BuildMenu.h"
-#include "engine/core/NotBuiltYet.h"
+#include "engine/core/Culture.h"
+#include "engine/core/Preferences.h"
+#include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "engine/resources/Resources.h"
+#include "engine/ui/ElementClip.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/Sprite.h"
+#include "play/building/tool/RecentBuilds.h"
 #include "play/building/tool/VaelDepotBuilder.h"
 #include "play/player/walker/VaelWalker.h"
-#include "rules/building/VaelDepotBuildDefinition.h"
+#include "rules/building/FoundationStyles.h"
+#include "rules/building/StructureKinds.h"
 #include "screens/economy/ShopKit.h"
+#include "ui/scroll/VaelSmoothScroll.h"
+#include "ui/workshop/VaelWorkshopPop.h"
 #include "world/VaelWorld.h"
+#include "world/building/WorldStructures.h"
 #include "world/economy/WorldMoney.h"
+
+#include <algorithm>
+#include <ranges>
 
 using Kit = VaelWorkshopKit;
 using Pad = VaelInput::PadButton;
@@ -16,9 +28,23 @@ using Pad = VaelInput::PadButton;
 namespace {
 
 // In units of the frame
-constexpr float Left = 180, Width = 1560, Top = 150, Height = 760;
-constexpr int Columns = 5;
-constexpr float CardWidth = 280, CardHeight = 310, Step = 296, RowStep = 330, Art = 210;
+constexpr float BayWidth = 1120, BayHeight = 714, Margin = 16, RowWidth = BayWidth - 2 * Margin;
+constexpr float CardWidth = 260, CardHeight = 272, CardStep = CardWidth + 16, RowStep = 296, Art = 230;
+constexpr int Columns = 4;
+constexpr float HeaderHeight = 40, HeaderGap = 8, FoldedGap = 12;
+constexpr float StyleHeight = 150, StyleArt = 124, StyleLabel = 156, StylesFrom = 130;
+
+constexpr double RevertDelay = 0.15; // seconds, so that going from card to card doesn't flicker
+constexpr float FoldRate = 14;
+constexpr const char* FoldedKey = "Vael build folded";
+
+std::string Upper(std::string_view english) { return ToUpper(VaelLoc::T(english), VaelLoc::Culture()); }
+
+void SetPicture(engine::Image& image, const std::string& path) {
+    auto picture = Resources::Load<engine::Sprite>(path);
+    image.SetEnabled(picture != nullptr);
+    image.SetSprite(picture);
+}
 
 } // namespace
 
@@ -27,38 +53,104 @@ BuildMenu::BuildMenu() { closedBy = &VaelInput::BuildMenu; }
 void BuildMenu::OnCreated() {
     builder = Object().Get<VaelDepotBuilder>();
     if (builder) builder->MenuAsked.Add(this, &BuildMenu::Open);
+    std::string kept = Preferences::GetText(FoldedKey);
+    for (auto name : std::views::split(kept, ',')) {
+        if (!name.empty()) folded.emplace(name.begin(), name.end());
+    }
 }
 
+VaelWorld& BuildMenu::World() const { return *Object().Get<VaelWalker>()->world; }
+
+void BuildMenu::OnOpened() {
+    if (builder && builder->Kind()) chosen = builder->Kind();
+    if (!list) return; // `Build` follows
+    Show(category);
+}
+
+// ---- what is on the stage
+
 void BuildMenu::Build() {
-    NOT_BUILT_YET("the build menu offers neither machines nor belts, and no foundation styles");
     Kit kit;
-    cards.clear();
-    Element& plate = kit.Plate(Stage(), "Build menu", Left, Top, Width, Height, true);
-    kit.Coin(plate, Width - 300, 17, 44);
-    funds = kit.Head(plate, "", Width - 244, 26, 210, 40, 34);
+    Element& title = kit.Plate(Stage(), "Title", 64, 36, 1168, 114, true);
+    kit.Head(title, VaelLoc::T("BUILD"), 32, 44, 1104, 60, 50);
+    Element& wallet = kit.Plate(Stage(), "Team funds", 1272, 36, 584, 114, true);
+    kit.Coin(wallet, 32, 31);
+    funds = kit.Head(wallet, "", 98, 45, 454, 60, 46);
     Kit::GoldText(*funds);
-    float x = 44;
-    for (int i = 0; i < Sections; i++) {
-        tabs[size_t(i)] = kit.Tab(
-            plate, VaelLoc::T(BuildCard::Sections[i]), x, 30, [this, i] { Show(i); }, 16);
-        x += tabs[size_t(i)].rect->Place().size.x + 10;
+
+    Element& plate = kit.Plate(Stage(), "Structures", 64, 170, 1168, 790, true);
+    BuildTabs(kit, plate);
+    engine::Image& bay = kit.Socket(plate, 24, 52, BayWidth, BayHeight);
+    Element& content = BuildList(kit, bay.GetElement());
+    BuildCards(kit, content);
+    BuildSections(kit, content);
+    BuildStyles(kit, content);
+    nothingRecent = kit.Text(bay, VaelLoc::T("What you build shows up here."), 0, 341, BayWidth, 32, 20,
+                             Kit::Muted(), nullptr, AlignX::Centre);
+    details.Build(kit, kit.Plate(Stage(), "Structure details", 1272, 170, 584, 790, true));
+
+    kit.KeyRow(
+        Stage(),
+        [] {
+            bool pad = VaelInput::UsingGamepad();
+            Kit::Hints hints{
+                {{pad ? VaelInput::P(Pad::A) : std::string(VaelLoc::T("LMB"))}, VaelLoc::T("Build")}};
+            if (pad)
+                hints.push_back({{VaelInput::P(Pad::LB), VaelInput::P(Pad::RB)}, VaelLoc::T("Category")});
+            else
+                hints.push_back({{std::string(VaelLoc::T("WHEEL"))}, VaelLoc::T("Scroll")});
+            hints.push_back({{VaelInput::Secondary.Label()}, VaelLoc::T("Close")});
+            return hints;
+        },
+        1016);
+    Show(category);
+}
+
+void BuildMenu::BuildTabs(Kit& kit, Element& plate) {
+    constexpr float First = 40;
+    kit.navigation = Navigation::None; // keys go through the cards, the pad has buttons for the tabs
+    // Long languages make do with smaller letters.
+    float size = 13, gap = 10;
+    for (int attempt = 0; attempt < 4; attempt++) {
+        float x = First;
+        for (size_t i = 0; i < tabs.size(); i++) {
+            if (attempt > 0) tabs[i].rect->Object().DestroyNow();
+            tabs[i] = kit.Tab(
+                plate, Upper(BuildCard::Categories[i]), x, 22, [this, i] { Show(int(i)); }, size);
+            x += gap + tabs[i].rect->Place().size.x - 16;
+        }
+        float width = x - gap - First;
+        if (width <= RowWidth) break;
+        size = std::max(9.0f, size * RowWidth / width - 0.3f), gap = std::max(6.0f, gap * 0.8f);
     }
-    Element& bay = kit.Pegboard(plate, 28, 66, Width - 56, Height - 94);
-    int inSection = 0, last = -1;
+    kit.navigation = Navigation::Automatic;
+}
+
+Element& BuildMenu::BuildList(Kit& kit, Element& bay) {
+    Element& window = kit.Rect(bay, "Catalog scroll", 0, 0, BayWidth, BayHeight);
+    window.Object().GetOrAdd<ElementClip>().SetRadius(8);
+    window.Object().GetOrAdd<engine::Image>().SetColour({0, 0, 0, 0}); // takes the wheel
+    Element& content = kit.Rect(window, "Cards", 0, 0, BayWidth, BayHeight);
+    scroll = window.Object().GetOrAdd<ScrollView>();
+    scroll->SetContent(&content);
+    auto& glide = window.Object().GetOrAdd<VaelSmoothScroll>();
+    scroll->SetBar(&kit.Thumb(bay, BayWidth - 8, 16, 682, &glide), true);
+    list = content;
+    return content;
+}
+
+void BuildMenu::BuildCards(Kit& kit, Element& content) {
+    cards.clear();
     for (BuildCard& what : BuildCard::All()) {
-        inSection = what.section == last ? inSection + 1 : 0;
-        last = what.section;
         Card& card = cards.emplace_back();
-        Element& place =
-            kit.Rect(bay, "Card " + std::to_string(what.kind), 20 + Step * float(inSection % Columns),
-                     16 + RowStep * float(inSection / Columns), CardWidth, CardHeight);
+        Element& place = kit.Rect(content, "Card " + std::to_string(what.kind), 0, 0, CardWidth, CardHeight);
         card.place = place;
-        kit.Socket(place, 0, 0, CardWidth, CardHeight);
-        engine::Image& art = kit.Picture(place, (CardWidth - Art) / 2, 34, Art, Art);
-        art.SetSprite(Resources::Load<engine::Sprite>(what.picture));
-        engine::Image& label = kit.Label(place, 8, CardHeight - 46, CardWidth - 16, 38);
-        kit.Text(label, VaelLoc::T(std::string_view(what.name)), 10, 0, CardWidth - 36, 38, 18, Kit::Cream(),
-                 nullptr, AlignX::Centre, AlignY::Middle);
+        card.lift = kit.LiftRect(place, (CardWidth - Art) / 2, 20, Art, Art);
+        card.art = kit.Picture(*card.lift, 0, 0, Art, Art);
+        card.label = kit.Label(place, 0, CardHeight - 36, CardWidth, 36);
+        card.name = kit.Text(*card.label, VaelLoc::T(std::string_view(what.name)), 10, 0, CardWidth - 20, 36,
+                             17, Kit::Cream(), nullptr, AlignX::Centre, AlignY::Middle);
+        card.name->SetWrap(false);
         card.tag = kit.Tag(place);
         card.tag.rect->SetPlace({.lowAnchor = Vec2(1),
                                  .highAnchor = Vec2(1),
@@ -66,43 +158,213 @@ void BuildMenu::Build() {
                                  .position = {-4, -8},
                                  .size = card.tag.rect->Place().size,
                                  .turn = -8});
-        Kit::SetTag(card.tag, shop_text::Price(BuildCatalogue::Find(what.kind)->priceDollars));
-        kit.Clickable(place, [this, kind = what.kind] { Choose(kind); });
+        auto [button, hover] = kit.Clickable(place, [this, kind = what.kind] { Choose(kind); });
+        hover.enter = [this, kind = what.kind] { Point(kind); };
+        hover.exit = [this] { Point(0); };
+        card.hover = hover;
         card.what = std::move(what);
     }
-    kit.KeyRow(Stage(), [] {
-        Kit::Hints hints{{{VaelInput::UsingGamepad() ? VaelInput::P(Pad::A) : std::string(VaelLoc::T("LMB"))},
-                          VaelLoc::T("Build")}};
-        if (VaelInput::UsingGamepad())
-            hints.push_back({{VaelInput::P(Pad::LB), VaelInput::P(Pad::RB)}, VaelLoc::T("Category")});
-        hints.push_back({{VaelInput::Secondary.Label()}, VaelLoc::T("Close")});
-        return hints;
-    });
-    Show(section);
+    styleShown = -1; // the pictures come with the style
+}
+
+void BuildMenu::BuildSections(Kit& kit, Element& content) {
+    sections.clear();
+    for (const char* name : BuildCard::Sections) {
+        Section& section = sections.emplace_back();
+        section.name = name;
+        Element& place = kit.Rect(content, std::string("Section ") + name, 0, 0, RowWidth, HeaderHeight);
+        section.place = place;
+        section.hover = kit.Clickable(place, [this, name] { Fold(name); }).hover;
+        Element& chevron = kit.Rect(place, "Chevron", 4, 10, 20, 20);
+        Kit::Centre(chevron);
+        section.chevron = chevron;
+        for (float side : {-1.0f, 1.0f}) {
+            engine::Image& arm = kit.Sliced(chevron, "Arm", "pill", Kit::Muted());
+            arm.SetBorderScale(8);
+            arm.GetElement().SetPlace({.position = {3.4f * side, -1}, .size = {11, 3}, .turn = 45 * side});
+        }
+        section.title = kit.Caps(place, Upper(name), 34, 9, RowWidth - 34, 16, Kit::Cream());
+        float x = 34 + section.title->PreferredWidth() + 12;
+        auto count = std::ranges::count(cards, std::string_view(name),
+                                        [](const Card& card) { return card.what.category; });
+        Text& number = kit.Caps(place, std::to_string(count), x, 10, 80, 14, Kit::Muted());
+        Kit::Place(number.GetElement(), x, 10, 80, 20);
+        x += number.PreferredWidth() + 16;
+        engine::Image& line = kit.Image(place, "Hairline", "solid", {1, 1, 1, 0.12f});
+        Kit::Place(line.GetElement(), x, 20, std::max(0.0f, RowWidth - x), 1.5f);
+        chevron.SetTurn(folded.contains(section.name) ? 90 : 0);
+    }
+}
+
+void BuildMenu::BuildStyles(Kit& kit, Element& content) {
+    chips.clear();
+    Element& row = kit.Rect(content, "Foundation style", 0, 0, RowWidth, StyleHeight);
+    styles = row;
+    kit.Caps(row, Upper(VaelLoc::N("Style")), 34, 121, 84, 14, Kit::Muted());
+    const Card* foundation = Find(structure::Foundation);
+    float width = (RowWidth - StylesFrom) / float(FoundationStyles.size()),
+          plate = std::min(width - 12, StyleLabel);
+    for (size_t i = 0; i < FoundationStyles.size(); i++) {
+        Chip& chip = chips.emplace_back();
+        Element& place =
+            kit.Rect(row, "Style " + std::to_string(i), StylesFrom + width * float(i), 0, width, StyleHeight);
+        chip.lift = kit.LiftRect(place, (width - StyleArt) / 2, 6, StyleArt, StyleArt);
+        engine::Image& art = kit.Picture(*chip.lift, 0, 0, StyleArt, StyleArt);
+        if (foundation) SetPicture(art, foundation->what.Picture(int(i)));
+        chip.label = kit.Label(place, (width - plate) / 2, 118, plate, 32);
+        chip.label->Object().GetOrAdd<VaelWorkshopPop>().size = 1.08f;
+        chip.name = kit.Text(*chip.label, VaelLoc::T(FoundationStyles[i].name), 8, 0, plate - 16, 32, 16,
+                             Kit::Cream(), nullptr, AlignX::Centre, AlignY::Middle);
+        chip.name->SetWrap(false);
+        chip.hover = kit.Clickable(place, [this, i] { ChooseStyle(int(i)); }).hover;
+    }
+}
+
+// ---- what it shows
+
+BuildMenu::Card* BuildMenu::Find(int kind) {
+    auto found = std::ranges::find(cards, kind, [](const Card& card) { return card.what.kind; });
+    return found == cards.end() ? nullptr : &*found;
 }
 
 void BuildMenu::Show(int wanted) {
-    section = FloorMod(wanted, Sections);
-    for (Card& card : cards) card.place->Object().SetActive(card.what.section == section);
-    for (int i = 0; i < Sections; i++) Kit::MarkTab(tabs[size_t(i)], i == section);
-    if (!VaelInput::UsingGamepad()) return;
-    auto first = std::ranges::find(cards, section, [](const Card& card) { return card.what.section; });
-    if (first != cards.end()) ShopCards::Focus(*first->place);
+    if (wanted < 0) {
+        bool any = std::ranges::any_of(RecentBuilds::All(), [this](int kind) { return Find(kind); });
+        wanted = any ? BuildCard::Recent : BuildCard::Services;
+    }
+    category = FloorMod(wanted, int(tabs.size()));
+    LayOut();
+    auto shown = [](const Card* card) { return card && card->place->Object().ActiveSelf(); };
+    if (!shown(Find(chosen))) {
+        auto first = std::ranges::find_if(cards, [&](const Card& card) { return shown(&card); });
+        if (first != cards.end()) chosen = first->what.kind;
+    }
+    scroll->ScrollToTop();
+    Point(chosen);
+    if (const Card* card = Find(chosen); shown(card)) ShopCards::Focus(*card->place);
+}
+
+void BuildMenu::LayOut() {
+    for (Card& card : cards) card.place->Object().SetActive(false);
+    for (Section& section : sections) section.place->Object().SetActive(false);
+    styles->Object().SetActive(false);
+
+    float y = Margin;
+    int count = 0; // since the last heading
+    auto put = [&](Card& card) {
+        card.place->SetTopLeft(Margin + CardStep * float(count % Columns),
+                               y + RowStep * float(count / Columns), CardWidth, CardHeight);
+        card.place->Object().SetActive(true);
+        count++;
+    };
+    auto putAll = [&](std::string_view of) {
+        count = 0;
+        for (Card& card : cards) {
+            if (card.what.category == of) put(card);
+        }
+        y += RowStep * float((count + Columns - 1) / Columns);
+    };
+    if (category == BuildCard::Recent) {
+        for (int kind : RecentBuilds::All()) {
+            if (Card* card = Find(kind)) put(*card);
+        }
+        y += RowStep * float((count + Columns - 1) / Columns);
+    } else if (category == BuildCard::Structures) {
+        for (Section& section : sections) {
+            section.place->SetTopLeft(Margin, y, RowWidth, HeaderHeight);
+            section.place->Object().SetActive(true);
+            y += HeaderHeight;
+            if (folded.contains(section.name)) {
+                y += FoldedGap;
+                continue;
+            }
+            y += HeaderGap;
+            if (&section == &sections.front()) { // the foundations'
+                styles->SetTopLeft(Margin, y, RowWidth, StyleHeight);
+                styles->Object().SetActive(true);
+                y += StyleHeight + Margin;
+            }
+            putAll(section.name);
+        }
+    } else {
+        putAll(BuildCard::Categories[size_t(category)]);
+    }
+    nothingRecent->Object().SetActive(category == BuildCard::Recent && count == 0);
+    list->SetHeight(std::max(BayHeight, y));
 }
 
 void BuildMenu::Refresh() {
-    const Decimal& balance = Object().Get<VaelWalker>()->world->money.Balance();
-    funds->SetText(shop_text::Funds(balance));
-    for (Card& card : cards)
-        Kit::MarkTag(card.tag, balance >= BuildCatalogue::Find(card.what.kind)->priceDollars);
+    const VaelWorld& world = World();
+    funds->SetText(shop_text::Funds(world.money.Balance()));
+    for (Card& card : cards) {
+        if (card.place->Object().ActiveSelf()) BuildDetails::SetPrice(card.tag, card.what.kind, world);
+    }
+    details.Refresh(world);
 }
+
+void BuildMenu::Animate() {
+    if (revertAt > 0 && Time::Unscaled() >= revertAt) Point(chosen);
+    for (Card& card : cards) {
+        if (!card.place->Object().ActiveSelf()) continue;
+        bool over = card.hover->Over();
+        Kit::MarkLabel(card.label, card.name, card.what.kind == details.Kind(), over);
+        Kit::Lift(card.lift, false, over);
+    }
+    for (size_t i = 0; i < tabs.size(); i++) Kit::MarkTab(tabs[i], int(i) == category);
+
+    int style = World().structures.FoundationStyle();
+    if (style != styleShown) {
+        for (Card& card : cards) SetPicture(*card.art, card.what.Picture(style));
+        if (styleShown >= 0) chips[size_t(style)].label->Object().Get<VaelWorkshopPop>()->Pop();
+        styleShown = style;
+        Point(details.Kind());
+    }
+    if (category != BuildCard::Structures) return;
+    for (size_t i = 0; i < chips.size(); i++) {
+        bool over = chips[i].hover->Over();
+        Kit::MarkLabel(chips[i].label, chips[i].name, int(i) == style, over);
+        Kit::Lift(chips[i].lift, int(i) == style, over);
+    }
+    for (Section& section : sections) {
+        float turn = section.chevron->Place().turn, target = folded.contains(section.name) ? 90 : 0;
+        float next = Lerp(turn, target, 1 - std::exp(-FoldRate * Time::UnscaledDelta()));
+        if (turn != target) section.chevron->SetTurn(std::abs(next - target) < 0.5f ? target : next);
+        section.title->SetColour(section.hover->Over() ? Colour() : target > 0 ? Kit::Soft() : Kit::Cream());
+    }
+}
+
+// ---- what the player does
 
 void BuildMenu::ReadKeys() {
     if (VaelInput::Secondary.Pressed()) return Close();
     int step = int(VaelInput::Pressed(Pad::RB)) - int(VaelInput::Pressed(Pad::LB));
-    if (step != 0) Show(section + step);
+    if (step != 0) Show(category + step);
+}
+
+void BuildMenu::Point(int kind) {
+    revertAt = kind ? 0 : Time::Unscaled() + RevertDelay;
+    if (const Card* card = Find(kind)) details.Show(card->what, World());
 }
 
 void BuildMenu::Choose(int kind) {
-    if (builder && builder->Place(kind)) Close();
+    chosen = kind;
+    Point(kind);
+    if (builder && builder->Place(kind))
+        Close();
+    else
+        UiKit::Sounds()(VaelSound::UiError, 1);
+}
+
+void BuildMenu::ChooseStyle(int style) { World().structures.SetFoundationStyle(style); }
+
+void BuildMenu::Fold(std::string_view section) {
+    if (auto found = folded.find(section); found != folded.end())
+        folded.erase(found);
+    else
+        folded.emplace(section);
+    std::string text;
+    for (const std::string& name : folded) text += (text.empty() ? "" : ",") + name;
+    Preferences::SetText(FoldedKey, text);
+    Preferences::Save();
+    LayOut();
 }

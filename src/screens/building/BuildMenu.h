@@ -1,41 +1,84 @@
 #pragma once
 #include "Game.h"
 #include "rules/building/BuildCards.h"
+#include "screens/building/BuildDetails.h"
 #include "ui/screen/Screen.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
 #include <array>
+#include <set>
 
 class VaelDepotBuilder;
+class VaelWorld;
 
-/// The cards of all that can be built, by sections. Choosing one puts it into the player's hand. On his
-/// object, beside the builder who asks for it.
+/// The cards of all that can be built, by categories, with the details of one. Choosing a card puts it into
+/// the player's hand. On his object, beside the builder who asks for it.
 class BuildMenu final : public Screen {
     COMPONENT(BuildMenu, Screen);
     BuildMenu();
 
-    void Show(int section);
-    int Section() const { return section; }
+public:
+    void Show(int category); ///< place in `BuildCard::Categories`
+    int Category() const { return category; }
+    /// The kind whose details are shown.
+    int Shown() const { return details.Kind(); }
+    void ChooseStyle(int style);
 
 protected:
     void OnCreated() override;
+    void OnOpened() override;
     void Build() override;
     void Refresh() override;
     void ReadKeys() override;
+    void Animate() override;
 
 private:
-    void Choose(int kind);
-
+    using Kit = VaelWorkshopKit;
     struct Card {
         BuildCard what;
-        Ref<Element> place;
-        VaelWorkshopKit::TagView tag;
+        Ref<Element> place, lift;
+        Ref<engine::Image> art, label;
+        Ref<Text> name;
+        Kit::TagView tag;
+        Ref<VaelWorkshopHover> hover;
     };
-    static constexpr int Sections = int(std::size(BuildCard::Sections));
+    struct Section {
+        std::string_view name; ///< English
+        Ref<Element> place, chevron;
+        Ref<Text> title;
+        Ref<VaelWorkshopHover> hover;
+    };
+    struct Chip {
+        Ref<Element> lift;
+        Ref<engine::Image> label;
+        Ref<Text> name;
+        Ref<VaelWorkshopHover> hover;
+    };
+    void BuildTabs(Kit& kit, Element& plate);
+    Element& BuildList(Kit& kit, Element& bay);
+    void BuildCards(Kit& kit, Element& content);
+    void BuildSections(Kit& kit, Element& content);
+    void BuildStyles(Kit& kit, Element& content);
+
+    void LayOut();
+    void Fold(std::string_view section);
+    void Point(int kind); ///< shows its details; 0: those of the chosen one again
+    void Choose(int kind);
+    Card* Find(int kind);
+    VaelWorld& World() const;
 
     Ref<VaelDepotBuilder> builder;
     std::vector<Card> cards;
-    std::array<VaelWorkshopKit::TabView, Sections> tabs;
-    Ref<Text> funds;
-    int section = 0;
+    std::vector<Section> sections;
+    std::vector<Chip> chips;
+    std::array<Kit::TabView, BuildCard::Categories.size()> tabs;
+    Ref<Element> list, styles;
+    Ref<ScrollView> scroll;
+    Ref<Text> funds, nothingRecent;
+    BuildDetails details;
+
+    std::set<std::string, std::less<>> folded; ///< sections, in English
+    int category = -1, chosen = 0;
+    int styleShown = -1;
+    double revertAt = 0; ///< unscaled time when the details go back to the chosen kind; 0: they don't
 };

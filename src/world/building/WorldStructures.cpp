@@ -4,6 +4,7 @@
 #include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "rules/building/BuiltFit.h"
+#include "rules/building/FoundationStyles.h"
 #include "rules/building/PieceClearance.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
@@ -33,11 +34,12 @@ using Module = VaelFoundationModule;
 using Shape = Module::Shape;
 
 constexpr double AnswerSeconds = 5, LookEvery = 5;
-constexpr int MostFloors = 128;       // that rest on each other
-constexpr float DustStep = 0.25f;     // metres between the places that are looked at for dust
-constexpr float FlatWithin = 0.09f;   // metres by which a machine's base may miss its deck
-constexpr float GroundBelow = 1;      // metres under a loose foundation that count as the ground
-constexpr float CapsuleHeight = 1.5f; // metres above a footprint within which a capsule is in its way
+constexpr double StyleSavedWithin = 10; // seconds
+constexpr int MostFloors = 128;         // that rest on each other
+constexpr float DustStep = 0.25f;       // metres between the places that are looked at for dust
+constexpr float FlatWithin = 0.09f;     // metres by which a machine's base may miss its deck
+constexpr float GroundBelow = 1;        // metres under a loose foundation that count as the ground
+constexpr float CapsuleHeight = 1.5f;   // metres above a footprint within which a capsule is in its way
 
 const Module* ModuleOf(int kind) {
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(kind);
@@ -120,6 +122,7 @@ void WorldStructures::Listen() {
             // It is planned anew from its record: since he saw the place, others may have built there.
             VaelDepotSnapshot& built = *deed.built;
             built.owner = from.player;
+            built.style = StyleFor(built.kind, built.style);
             if (!base.FindSupport(built.support.value)) built.support = {};
             BuiltPiece piece = PieceOf(built);
             const Module* own = ModuleOf(built.kind);
@@ -370,7 +373,8 @@ Answer WorldStructures::Build(PlayerId player, const StructurePlan& plan, Vec3 h
                             .position = plan.position,
                             .placedPose = true,
                             .rotation = Normalize(plan.rotation),
-                            .support = StructureId(plan.support)};
+                            .support = StructureId(plan.support),
+                            .style = StyleFor(plan.kind, foundationStyle)};
     if (plan.support == 1) built.id = StructureId(2);
     if (!built.Sound()) return Answer::No(VaelLoc::T("Structure unavailable"));
     built.id = NewId();
@@ -401,6 +405,12 @@ bool WorldStructures::Do(PlayerId player, const Deed& deed) {
     }
     world.progress.Save();
     return true;
+}
+
+void WorldStructures::SetFoundationStyle(int style) {
+    if (style < 0 || size_t(style) >= FoundationStyles.size() || style == foundationStyle) return;
+    foundationStyle = style;
+    world.progress.SaveWithin(StyleSavedWithin);
 }
 
 Decimal WorldStructures::Refund(StructureId id) const {
@@ -544,6 +554,7 @@ void WorldStructures::Restore(const VaelLooseDustSnapshot& from) {
                 retired.size(), WorldMoney::FormatMoney(refund));
     records.Restore(now, from.nextDepotId);
     anchors.clear(), asked.clear(), base = {};
+    foundationStyle = size_t(from.foundationStyle) < FoundationStyles.size() ? from.foundationStyle : 0;
     for (auto& anchor : from.anchors) {
         if (!gone.contains(anchor.id)) anchors[anchor.id] = {anchor, Time::Unscaled()};
     }
@@ -590,6 +601,7 @@ void WorldStructures::SetUp() {
 
 void WorldStructures::Snapshot(VaelLooseDustSnapshot& to) const {
     to.nextDepotId = records.NextId();
+    to.foundationStyle = foundationStyle;
     to.depots.assign(All().begin(), All().end());
     for (StructureId id : AnchorsInUse()) to.anchors.push_back(anchors.at(id).record);
 }

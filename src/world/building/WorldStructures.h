@@ -69,6 +69,10 @@ public:
     /// Dollars that are paid back for it.
     Decimal Refund(StructureId id) const;
 
+    /// In which foundations are built from now on; see `FoundationStyles`.
+    int FoundationStyle() const { return foundationStyle; }
+    void SetFoundationStyle(int style);
+
     /// The host could not do what this machine's player did; what he is told.
     Event<std::string_view> Refused;
 
@@ -113,5 +117,6 @@ private:
     };
     std::map<StructureId, Asked> asked; ///< what a guest did and the host hasn't answered
     double nextLook = 0;
+    int foundationStyle = 0;
     std::vector<StructureId> retired; ///< of a save that is being restored: they can't be built any more
 };

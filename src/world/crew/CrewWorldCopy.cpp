@@ -2,8 +2,10 @@
 #include "engine/core/Compression.h"
 #include "engine/core/Reader.h"
 #include "engine/core/Writer.h"
+#include "rules/building/FoundationStyles.h"
 #include "services/crew/VaelCrew.h"
 #include "world/VaelWorld.h"
+#include "world/building/WorldStructures.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/ground/WorldChunk.h"
@@ -40,6 +42,19 @@ template <class V> void VisitChunk(V& v, VaelChunkSnapshot& chunk) {
     });
 }
 
+/// Saves keep them apart.
+template <class V> void VisitStyles(V& v, VaelLooseDustSnapshot& world) {
+    std::map<StructureId, int32_t> styles;
+    for (VaelDepotSnapshot& structure : world.depots) {
+        if (structure.style) styles[structure.id] = structure.style;
+    }
+    v.List(styles, WorldStructures::Most, "Foundation styles");
+    for (VaelDepotSnapshot& structure : world.depots) {
+        if (auto style = styles.find(structure.id); style != styles.end())
+            structure.style = StyleFor(structure.kind, style->second);
+    }
+}
+
 std::shared_ptr<const CrewWorldCopy>& Kept() {
     static std::shared_ptr<const CrewWorldCopy> copy;
     return copy;
@@ -69,6 +84,7 @@ Routine CrewWorldCopy::Pack(VaelWorld& world, std::shared_ptr<std::vector<uint8_
         Writer writer;
         writer.List(copy->regions, MostRegions, "Regions");
         writer(copy->loose);
+        VisitStyles(writer, copy->loose);
         writer.List(copy->chunks, MostChunks, "Chunks", [&](ChunkPtr& chunk) { VisitChunk(writer, *chunk); });
         *packed = Compress(writer.Take(), Packing::Deflate);
     });
@@ -83,6 +99,7 @@ Task<std::shared_ptr<const CrewWorldCopy>> CrewWorldCopy::Unpack(std::vector<uin
         auto copy = std::make_shared<CrewWorldCopy>();
         reader.List(copy->regions, MostRegions, "Regions");
         reader(copy->loose);
+        VisitStyles(reader, copy->loose);
         reader.List(copy->chunks, MostChunks, "Chunks", [&](ChunkPtr& chunk) {
             chunk = std::make_shared<VaelChunkSnapshot>();
             VisitChunk(reader, *chunk);

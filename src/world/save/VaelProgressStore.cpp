@@ -7,6 +7,7 @@
 #include "engine/core/Writer.h"
 #include "world/save/ChunkFile.h"
 #include "world/save/SaveEnvelope.h"
+#include "world/save/StylesFile.h"
 
 #include <algorithm>
 #include <condition_variable>
@@ -61,6 +62,7 @@ struct VaelProgressStore::Folder {
     const Compact compact;
     std::pair<uint64_t, uint64_t> identity;
     std::unique_ptr<FolderLock> disk;
+    StylesFile styles;
 
     States foundStates;
     Saved found;
@@ -185,6 +187,7 @@ int VaelProgressStore::Folder::LoadManifest(const char* name, bool lenient) {
     table = std::move(read);
     tables = {table};
     foundStates = std::move(states);
+    styles.Read(disk->Path(), *saved);
     found = std::move(saved);
     return lost;
 }
@@ -275,6 +278,7 @@ void VaelProgressStore::Folder::Write(const std::shared_ptr<Request>& request) {
         backup = std::exchange(table, std::move(next));
         tables.push_back(table);
     }
+    styles.Write(disk->Path(), *request->world);
     Sweep();
 }
 

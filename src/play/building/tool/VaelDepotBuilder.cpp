@@ -8,6 +8,7 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "play/building/belts/BeltSnap.h"
 #include "play/building/belts/BeltTool.h"
+#include "play/building/tool/RecentBuilds.h"
 #include "play/building/views/VaelDepotConstruction.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
@@ -263,6 +264,7 @@ void VaelDepotBuilder::Act() {
         done = structures.Remove(player, aimed, here);
     else if (plan && ready)
         done = snap->Joins() ? snap->Build(player, here) : structures.Build(player, *plan, here);
+    if (done && mode == Mode::Placing) RecentBuilds::Note(kind);
     UiKit::Sounds()(done ? VaelSound::Purchase : VaelSound::UiError, 1);
     if (done && mode == Mode::Placing) StepOnto(*plan);
     if (auto* prompts = Object().Get<Prompts>(); prompts && !done.Text().empty())

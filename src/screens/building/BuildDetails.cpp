@@ -1,0 +1,119 @@
+#include "screens/building/BuildDetails.h"
+#include "engine/core/Culture.h"
+#include "engine/resources/Resources.h"
+#include "engine/ui/Sprite.h"
+#include "rules/building/StructureKinds.h"
+#include "rules/building/VaelDepotBuildDefinition.h"
+#include "rules/conveyors/VaelConveyorKit.h"
+#include "screens/building/BuildNotes.h"
+#include "screens/economy/ShopKit.h"
+#include "ui/workshop/VaelWorkshopPop.h"
+#include "world/VaelWorld.h"
+#include "world/building/WorldStructures.h"
+#include "world/economy/WorldMoney.h"
+#include "world/save/WorldProgress.h"
+
+using Kit = VaelWorkshopKit;
+
+namespace {
+
+constexpr float Left = 32, Width = 520; // in the plate
+
+/// None for what can't be built here.
+std::optional<Decimal> PriceOf(int kind) {
+    if (kind == structure::Belt) {
+        auto belts = VaelConveyorKit::Load();
+        return belts ? std::optional(Decimal(belts->pricePerMetre)) : std::nullopt;
+    }
+    const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(kind);
+    if (!definition || definition->modelTemplate.empty()) return {};
+    return Decimal(definition->priceDollars);
+}
+
+std::string PriceText(int kind, const Decimal& price) {
+    return shop_text::Price(price) + (kind == structure::Belt ? " / m" : "");
+}
+
+std::string Metres(float metres) { return NumberText(metres, metres < 9.95f ? "0.#" : "0"); }
+
+Text& Readout(Kit& kit, Element& plate, std::string_view caption, float y) {
+    engine::Image& socket = kit.Socket(plate, Left, y, Width, 44);
+    kit.Caps(socket, caption, 16, 13, Width / 2, 14, Kit::Muted());
+    Text& value = kit.Text(socket, "", Width * 0.3f, 7, Width * 0.7f - 16, 32, 21, Kit::Cream(), nullptr,
+                           AlignX::Right, AlignY::Middle);
+    value.SetWrap(false);
+    return value;
+}
+
+} // namespace
+
+void BuildDetails::Build(Kit& kit, Element& plate) {
+    category = kit.Caps(plate, "", Left, 44, Width, 14, Kit::Cyan());
+    name = kit.Head(plate, "", Left, 72, Width, 60, 50);
+    kit.Socket(plate, Left, 132, Width, 240);
+    Element& lift = kit.LiftRect(plate, Left, 132, Width, 240);
+    pop = lift.Object().GetOrAdd<VaelWorkshopPop>();
+    pop->size = 1.06f;
+    art = kit.Picture(lift, 144, 4, 232, 232);
+    tag = kit.Tag(lift);
+    tag.rect->SetPlace({.lowAnchor = Vec2(1),
+                        .highAnchor = Vec2(1),
+                        .pivot = Vec2(1),
+                        .position = {-16, -24},
+                        .size = tag.rect->Place().size,
+                        .turn = -8});
+    note = kit.Text(plate, "", Left, 388, Width, 160, 18, Kit::Soft());
+    footprint = Readout(kit, plate, VaelLoc::T("FOOTPRINT"), 560);
+    height = Readout(kit, plate, VaelLoc::T("HEIGHT"), 610);
+    price = Readout(kit, plate, VaelLoc::T("PRICE"), 660);
+    status = kit.Text(plate, "", Left, 716, Width, 66, 17, Kit::Red());
+}
+
+void BuildDetails::Show(const BuildCard& shown, const VaelWorld& world) {
+    if (shown.kind != card.kind && pop) pop->Pop();
+    card = shown;
+    auto picture = Resources::Load<engine::Sprite>(card.Picture(world.structures.FoundationStyle()));
+    art->SetEnabled(picture != nullptr);
+    art->SetSprite(picture);
+    category->SetText(ToUpper(VaelLoc::T(card.category), VaelLoc::Culture()));
+    Kit::FitHead(name, VaelLoc::T(std::string_view(card.name)), 50, 26, 72);
+    note->SetText(BuildNote(card.kind));
+
+    const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(card.kind);
+    if (auto belts = VaelConveyorKit::Load(); card.kind == structure::Belt && belts) {
+        footprint->SetText(VaelLoc::F("Up to {0} m long", NumberText(belts->maxLength, "0")));
+        height->SetText(Metres(belts->minHeight) + "–" + Metres(belts->maxHeight) + " m");
+    } else if (definition) {
+        constexpr float Slack = 0.06f; // the footprint keeps so much from its neighbours
+        Vec2 size = definition->halfFootprint * 2.0f - Slack;
+        if (const VaelFoundationModule* piece = definition->module.get())
+            size = {piece->boundsSize.x, piece->boundsSize.z};
+        footprint->SetText(Metres(size.x) + " × " + Metres(size.y) + " m");
+        height->SetText(Metres(definition->height) + " m");
+    } else {
+        footprint->SetText("—"), height->SetText("—");
+    }
+    Refresh(world);
+}
+
+void BuildDetails::Refresh(const VaelWorld& world) {
+    SetPrice(tag, card.kind, world);
+    std::optional<Decimal> asked = PriceOf(card.kind);
+    price->SetText(asked ? PriceText(card.kind, *asked) : "—");
+    Decimal missing = asked ? *asked - world.money.Balance() : Decimal(0);
+    if (world.progress.PendingSave().Failed())
+        status->SetText(VaelLoc::T("Save unavailable. Building is paused."));
+    else if (!asked)
+        status->SetText(VaelLoc::T("Unavailable."));
+    else if (missing > 0 && card.kind != structure::Belt)
+        status->SetText(VaelLoc::F("You need {0} more to build this. You can still preview it.",
+                                   shop_text::Price(missing)));
+    else
+        status->SetText("");
+}
+
+void BuildDetails::SetPrice(const Kit::TagView& tag, int kind, const VaelWorld& world) {
+    std::optional<Decimal> asked = PriceOf(kind);
+    Kit::SetTag(tag, asked ? PriceText(kind, *asked) : std::string(VaelLoc::T("Unavailable")));
+    Kit::MarkTag(tag, !asked || world.money.Balance() >= *asked);
+}

@@ -1,0 +1,27 @@
+#pragma once
+#include "Game.h"
+#include "rules/building/BuildCards.h"
+#include "ui/workshop/VaelWorkshopKit.h"
+
+class VaelWorld;
+class VaelWorkshopPop;
+
+/// The panel of the build menu that tells about one kind: what it does, how large it is, and what it costs.
+class BuildDetails {
+public:
+    void Build(VaelWorkshopKit& kit, Element& plate);
+    void Show(const BuildCard& card, const VaelWorld& world);
+    /// Prices and what keeps it from being built now.
+    void Refresh(const VaelWorld& world);
+    int Kind() const { return card.kind; }
+
+    /// "$80", "$0.50 / m", or that it can't be had; marked by whether the crew can pay it.
+    static void SetPrice(const VaelWorkshopKit::TagView& tag, int kind, const VaelWorld& world);
+
+private:
+    BuildCard card;
+    Ref<engine::Image> art;
+    Ref<VaelWorkshopPop> pop;
+    VaelWorkshopKit::TagView tag;
+    Ref<Text> category, name, note, footprint, height, price, status;
+};

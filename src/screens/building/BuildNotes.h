@@ -1,0 +1,6 @@
+#pragma once
+#include <string>
+
+/// What a machine or building does for the crew, for the build menu. Empty for pieces that explain
+/// themselves.
+std::string BuildNote(int kind);
