@@ -1,5 +1,6 @@
 #pragma once
 #include "Game.h"
+#include "engine/ui/ScrollView.h"
 #include "rules/building/BuildCards.h"
 #include "screens/building/BuildDetails.h"
 #include "ui/screen/Screen.h"
