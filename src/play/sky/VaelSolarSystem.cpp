@@ -16,6 +16,7 @@
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelSharedClock.h"
 #include "world/VaelWorld.h"
+#include "world/conveyors/WorldMachines.h"
 
 namespace {
 
@@ -193,6 +194,7 @@ void VaelSolarSystem::RunLunarCycle() {
     skySun = SunShown().value_or(SunDirectionAt(time));
     earthAngle = FloorMod(float(double(time) * EarthTurnsPerLunarDay * 360) + earthStartingLongitude, 360.0f);
     starTurn = AxisTurn(SpinAxis, StarAngle());
+    world->machines.sun = skySun;
 
     Sight sight = Look(earth);
     ShineSun(sight, time);

@@ -1,7 +1,6 @@
 #include "world/building/WorldStructures.h"
 #include "engine/core/Hash.h"
 #include "engine/core/Log.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "rules/building/BuiltFit.h"
 #include "rules/building/FoundationStyles.h"
@@ -16,6 +15,7 @@
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
 #include "world/capsules/WorldStations.h"
+#include "world/conveyors/WorldMachines.h"
 #include "world/crew/WorldCrew.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
@@ -400,6 +400,7 @@ bool WorldStructures::Do(PlayerId player, const Deed& deed) {
         Store(*deed.built);
     } else {
         if (!Find(deed.id) || Find(deed.id)->owner == VaelDepotSnapshot::Base()) return false;
+        if (!world.machines.Spill(deed.id)) return false;
         if (Decimal refund = Refund(deed.id); refund > 0) world.money.ChargeBuild(player, refund);
         Drop(deed.id);
     }
@@ -443,9 +444,7 @@ Answer WorldStructures::MayRemove(StructureId id, Vec3 here) const {
                 return Answer::No(VaelLoc::T("Remove the roof or upper floor before its supporting walls."));
         }
     }
-    if (!definition->conveyorPorts.empty())
-        NOT_BUILT_YET("what a machine still holds neither keeps it from being removed nor spills");
-    return Answer::Yes();
+    return world.machines.MayRemove(id);
 }
 
 Answer WorldStructures::Remove(PlayerId player, StructureId id, Vec3 here) {

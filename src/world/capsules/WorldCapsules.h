@@ -6,6 +6,7 @@
 #include "world/capsules/CapsuleHolder.h"
 #include "world/crew/CrewRecords.h"
 
+#include <algorithm>
 #include <optional>
 #include <span>
 #include <unordered_map>
@@ -73,6 +74,7 @@ public:
     double SureKilograms(PlayerId player) const;
 
     // For belts, machines and stations. A host tells his guests; a guest only moves what the host moves, too.
+    int Room() const { return std::max(0, MostCanisters() - Count()); } ///< for so many more
     /// A new capsule; none when the world has no room for more. The record's id is given here.
     CapsuleId MakeCanister(VaelDroppedCanister capsule);
     void MoveCanisterRecord(CapsuleId id, Vec3 position, Vec3 up, std::optional<Quat> rotation = {});

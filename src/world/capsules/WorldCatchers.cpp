@@ -1,8 +1,9 @@
 #include "world/capsules/WorldCatchers.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "rules/records/StorageId.h"
 #include "world/VaelWorld.h"
+#include "world/conveyors/WorldBelts.h"
+#include "world/crew/WorldCrew.h"
 #include "world/economy/WorldDeposits.h"
 #include "world/tools/WorldStorages.h"
 
@@ -43,6 +44,12 @@ double WorldCatchers::CatcherKilograms(StructureId catcher) const {
 }
 
 double WorldCatchers::DepositCatch(StructureId catcher, PlayerId owner, double kilograms) {
-    NOT_BUILT_YET("catchers have no belt: what they catch is sold at once");
-    return world.deposits.PayCatch(owner, kilograms);
+    std::vector<BeltId> belts;
+    world.belts.Outfeeds(catcher, belts);
+    StorageId share = StorageId::Catcher(catcher, owner);
+    if (belts.empty() || !share || !world.crew.IsHost()) return world.deposits.PayCatch(owner, kilograms);
+    world.storages.Register(share, ShareKg);
+    world.storages.RaiseCapacity(share,
+                                 world.storages.Kilograms(share) + kilograms); // it has flown in already
+    return world.storages.Add(share, kilograms);
 }

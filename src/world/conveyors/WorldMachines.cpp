@@ -1,16 +1,521 @@
 #include "world/conveyors/WorldMachines.h"
+#include "engine/core/Time.h"
+#include "rules/building/StructureKinds.h"
+#include "rules/building/VaelDepotBuildDefinition.h"
+#include "rules/building/VaelFoundationModule.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
+#include "rules/terrain/VaelTerrain.h"
+#include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
+#include "world/building/WorldStructures.h"
+#include "world/capsules/WorldCapsules.h"
+#include "world/conveyors/WorldBelts.h"
+#include "world/crew/WorldCrew.h"
+#include "world/economy/WorldDeposits.h"
+#include "world/ground/WorldGround.h"
+#include "world/save/WorldProgress.h"
+#include "world/tools/WorldInventories.h"
+#include "world/tools/WorldStorages.h"
 
-const WorldMachines::State* WorldMachines::ProductionOf(StructureId) { return nullptr; }
-Answer WorldMachines::LoadPackager(PlayerId, StructureId) { return Answer::No(); }
-Answer WorldMachines::LoadProcessor(PlayerId, StructureId) { return Answer::No(); }
-Answer WorldMachines::FeedCarriedCapsule(PlayerId, CapsuleId, StructureId) { return Answer::No(); }
-double WorldMachines::PackagerKilograms(StructureId) const { return 0; }
-bool WorldMachines::FeedProcessor(StructureId, int, CapsuleId) { return false; }
-Answer WorldMachines::MayRemove(StructureId) const { return Answer::Yes(); }
-bool WorldMachines::Spill(StructureId) { return true; }
-void WorldMachines::Listen() {}
-void WorldMachines::Restore(const VaelLooseDustSnapshot&) {}
-void WorldMachines::Step() {}
-void WorldMachines::Snapshot(VaelLooseDustSnapshot&) const {}
+#include <algorithm>
+#include <cmath>
+
+using Kind = StorageId::Kind;
+
+namespace {
+
+constexpr double Speck = 1e-9, Crumb = 1e-6; // kilograms: that sums may be off by; not worth a capsule
+constexpr double SendEvery = 0.35, ShareEvery = 0.25, MisfitShown = 1.2; // seconds
+constexpr float AlmostDone = 0.999f;                 // of a cycle, beyond which a guest waits for the host
+constexpr float SpillGap = 0.7f, SpillBehind = 0.9f; // metres between spilled capsules, and to the machine
+constexpr int SpillRow = 10;
+
+VaelCargo PortCargo(std::string_view port) {
+    return port.ends_with("SAND") ? VaelCargo::Sand : VaelCargo::Dust;
+}
+
+/// Nothing has room behind a capsule that waits at a belt's beginning.
+bool Backed(const WorldBelts& belts, BeltId belt) {
+    const BeltTraffic::Lane* lane = belts.Traffic().Find(BeltWay(belt));
+    return lane && !lane->riders.empty() && lane->riders.back().distance < BeltTraffic::Spacing &&
+           !lane->riders.back().moving;
+}
+
+std::string Kilograms(double kilograms) {
+    return kilograms < 10 ? VaelLoc::F("{0:0.#}", kilograms) : VaelLoc::F("{0:0}", kilograms);
+}
+
+} // namespace
+
+/// Dust that a player has poured from a container into a machine.
+struct WorldMachines::DustLoad {
+    static constexpr CrewKind Kind{14, Way::Action};
+    StructureId machine;
+    std::string container;
+    double kilograms = 0;
+    template <class V> void Visit(V& v) {
+        v(machine, container, kilograms);
+        v.Check(kilograms > 0 && std::isfinite(kilograms), "Machine load");
+    }
+};
+
+struct WorldMachines::CapsuleFeed {
+    static constexpr CrewKind Kind{23, Way::Action};
+    StructureId machine;
+    CapsuleId capsule;
+    template <class V> void Visit(V& v) { v(machine, capsule); }
+};
+
+/// How the host's machines stand.
+struct WorldMachines::Production {
+    static constexpr CrewKind Kind{63, Way::FromHost};
+    struct Machine {
+        StructureId id;
+        bool running = false;
+        int32_t cycles = 0;
+        std::vector<VaelProductionState::Store> stores;
+        float progress = 0;
+        template <class V> void Visit(V& v) {
+            v(id, running, cycles);
+            v.List(stores, 8, "Production", [&](auto& store) { v.List(store, 256, "Production"); });
+        }
+        template <class V> void VisitMoving(V& v) {
+            v(progress);
+            v.Check(progress >= 0 && progress <= 1, "Production");
+        }
+    };
+    std::vector<Machine> machines;
+    template <class V> void Visit(V& v) { v.List(machines, WorldStructures::Most, "Production"); }
+};
+
+void WorldMachines::Listen() {
+    world.structures.Changed.Add([this](auto* before, auto* after) { Look(before, after); });
+    WorldCrew& crew = world.crew;
+    crew.Hears<DustLoad>([this](auto& from, auto& told) {
+        double rest = told.kilograms - Pour(from.player, told);
+        if (rest > Speck) world.deposits.GiveBack(from.machine, rest, told.container);
+    });
+    crew.Hears<CapsuleFeed>([this](auto& from, auto& told) {
+        std::ignore = FeedCarriedCapsule(from.player, told.capsule, told.machine);
+    });
+    crew.Repeats<Production>(0.25, 2, [this] {
+        Production all;
+        for (auto& [id, state] : production) {
+            if (state.spec)
+                all.machines.push_back({id, state.running, state.cycles, state.stores, state.progress});
+        }
+        return all;
+    });
+    crew.Hears<Production>([this](auto&, auto& told) { HearProduction(told); });
+}
+
+// ---- which there are
+
+void WorldMachines::Look(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after) {
+    if (!after) {
+        power.Remove(before->id);
+        production.erase(before->id), turns.erase(before->id);
+        for (Kind kind : {Kind::Packager, Kind::Silo}) {
+            for (StorageId share : std::vector(world.storages.Of(kind, before->id)))
+                world.storages.Remove(share);
+        }
+        return;
+    }
+    if (!IsPowerNode(after->kind)) return;
+    VaelProductionState& state = production[after->id];
+    if (state.kind != after->kind) {
+        state = VaelProductionState();
+        state.id = after->id, state.kind = after->kind;
+        state.spec = ProcessorSpec::Of(after->kind), state.panel = PanelSpec::Of(after->kind);
+        if (state.spec) state.stores.resize(state.spec->slots.size());
+    }
+    const BuiltPiece& piece = *world.structures.Base().Find(after->id.value);
+    power.Add(state, {piece.position, piece.rotation, after->kind});
+}
+
+int WorldMachines::KindOf(StructureId id) const {
+    const VaelDepotSnapshot* structure = world.structures.Find(id);
+    return structure ? structure->kind : 0;
+}
+
+const VaelProductionState* WorldMachines::ProductionOf(StructureId id) const {
+    auto found = production.find(id);
+    return found == production.end() ? nullptr : &found->second;
+}
+
+double WorldMachines::PackagerKilograms(StructureId id) const {
+    return world.storages.Kilograms(Kind::Packager, id);
+}
+
+// ---- by hand
+
+Answer WorldMachines::LoadPackager(PlayerId player, StructureId packager) {
+    if (KindOf(packager) != structure::Packager) return Answer::No(VaelLoc::T("Not a packager"));
+    return Load(player, packager, PackagerKg - PackagerKilograms(packager),
+                VaelLoc::T("The packager is full: it is sending its dust out"));
+}
+
+Answer WorldMachines::LoadProcessor(PlayerId player, StructureId machine) {
+    const VaelProductionState* state = ProductionOf(machine);
+    if (!state || !state->spec) return Answer::No(VaelLoc::T("Not a production machine"));
+    return Load(player, machine, state->Room(0), VaelLoc::T("The dust store is full"));
+}
+
+Answer WorldMachines::Load(PlayerId player, StructureId machine, double room, std::string_view full) {
+    if (!player || world.progress.PendingSave().Failed())
+        return Answer::No(VaelLoc::T("Save unavailable. Loading is paused."));
+    double held = world.capsules.SureKilograms(player);
+    if (held <= 0) {
+        return Answer::No(world.inventories.Capacity(player) > 0
+                              ? VaelLoc::T("The container of the tool in hand is empty")
+                              : VaelLoc::T("Hold a cleaning tool: its container carries the dust"));
+    }
+    DustLoad load{machine, world.inventories.LoadedContainerId(player), std::min(held, room)};
+    if (load.kilograms <= Crumb) return Answer::No(full);
+    if (Pour(player, load) <= 0) return Answer::No(VaelLoc::T("Could not load the packager"));
+    world.crew.Tell(player, load);
+    return Answer::Yes(VaelLoc::F("Loaded {0} kg", Kilograms(load.kilograms)));
+}
+
+/// Returns the kilograms that went in; the rest stays in the container.
+double WorldMachines::Pour(PlayerId player, const DustLoad& load) {
+    if (world.progress.PendingSave().Failed()) return 0;
+    double taken = 0;
+    if (KindOf(load.machine) == structure::Packager) {
+        StorageId share = StorageId::Packager(load.machine, player);
+        if (!share) return 0;
+        world.storages.Register(share, PackagerKg);
+        taken = world.storages.Add(share, load.kilograms);
+    } else if (auto found = production.find(load.machine); found != production.end() && found->second.spec) {
+        VaelProductionState& state = found->second;
+        taken = std::min(load.kilograms, state.Room(0));
+        state.Put(state.stores[0], player, taken);
+        state.lastInput = Time::Now();
+    }
+    if (taken <= 0) return 0;
+    world.inventories.ChangeContainer(player, load.container, -taken);
+    world.progress.Save();
+    return taken;
+}
+
+Answer WorldMachines::FeedCarriedCapsule(PlayerId player, CapsuleId id, StructureId machine) {
+    const VaelDroppedCanister* there = world.capsules.Find(id);
+    CapsuleHolder holder = world.capsules.Holder(id);
+    auto found = production.find(machine);
+    if (!there || !player || holder.player != player || holder.place == CapsuleHolder::Place::Flight ||
+        found == production.end() || !found->second.spec || world.progress.PendingSave().Failed())
+        return Answer::No(VaelLoc::T("Cannot feed this capsule right now."));
+
+    VaelDroppedCanister capsule = *there;
+    VaelProductionState& state = found->second;
+    int slot = ProcessorSpec::InputFor(state.kind, capsule.cargo);
+    if (slot < 0) {
+        std::string_view name = BuildCatalogue::Find(state.kind)->displayName;
+        bool press = state.kind == structure::StonePress;
+        return Answer::No(VaelLoc::F("The {0} takes {1}, not {2}", VaelLoc::Lower(VaelLoc::T(name)),
+                                     press ? VaelLoc::T("dust or sand") : VaelLoc::T("dust"),
+                                     CargoName(capsule.cargo)));
+    }
+    if (capsule.kilograms > state.Room(slot) + Speck)
+        return Answer::No(VaelLoc::F("Its {0} store is full", CargoShortName(capsule.cargo)));
+    state.Put(state.stores[size_t(slot)], capsule.owner, capsule.kilograms);
+    state.lastInput = Time::Now();
+    world.crew.Tell(player, CapsuleFeed{machine, id});
+    world.capsules.RemoveCanister(id);
+    world.progress.Save();
+    return Answer::Yes(VaelLoc::F("Fed {0:0.##} kg of {1}", capsule.kilograms, CargoName(capsule.cargo)));
+}
+
+// ---- by belt
+
+bool WorldMachines::FeedProcessor(StructureId machine, int input, CapsuleId id) {
+    auto found = production.find(machine);
+    const VaelDroppedCanister* there = world.capsules.Find(id);
+    if (!world.crew.IsHost() || found == production.end() || !found->second.spec || !there ||
+        world.capsules.IsCanisterCarried(id) || world.progress.PendingSave().Failed())
+        return false;
+    VaelProductionState& state = found->second;
+    const auto& ports = BuildCatalogue::Find(state.kind)->conveyorPorts;
+    if (input < 0 || size_t(input) >= ports.size()) return false;
+    VaelCargo wanted = PortCargo(ports[size_t(input)].name);
+    if (there->cargo != wanted) {
+        state.misfit = {there->cargo, wanted, Time::Now() + MisfitShown};
+        return false;
+    }
+    int slot = ProcessorSpec::InputFor(state.kind, wanted);
+    if (slot < 0 || there->kilograms > state.Room(slot) + Speck) return false;
+    state.Put(state.stores[size_t(slot)], there->owner, there->kilograms);
+    state.lastInput = Time::Now();
+    world.capsules.RemoveCanister(id);
+    world.progress.MarkDirty();
+    return true;
+}
+
+// ---- what goes on
+
+void WorldMachines::Step() {
+    float seconds = Time::Delta();
+    if (seconds <= 0) return;
+    double now = Time::Now();
+    if (now >= shared + ShareEvery) {
+        power.Share(std::min(now - shared, 2 * ShareEvery), sun);
+        shared = now;
+    }
+    for (auto& [id, state] : production) {
+        if (state.spec) Run(state, seconds);
+    }
+    if (!world.crew.IsHost() || now < nextSending) return;
+    nextSending = now + SendEvery;
+    for (Kind kind : {Kind::Packager, Kind::Catcher, Kind::Silo}) {
+        world.storages.Structures(kind, senders);
+        for (StructureId id : senders) SendDust(kind, id);
+    }
+    for (auto& [id, state] : production) {
+        if (state.spec) SendProduct(state);
+    }
+}
+
+void WorldMachines::Run(VaelProductionState& state, float seconds) {
+    float more = state.power * seconds / state.spec->cycleSeconds;
+    if (!world.crew.IsHost()) {
+        if (state.running)
+            state.progress = std::max(state.progress, std::min(AlmostDone, state.progress + more));
+        return;
+    }
+    if (!state.running) Start(state);
+    if (!state.running) return;
+    state.progress = std::min(1.0f, state.progress + more);
+    if (state.progress < 1) return;
+    state.Finish();
+    world.progress.MarkDirty();
+    Cycled(state.id);
+    Start(state);
+}
+
+void WorldMachines::Start(VaelProductionState& state) {
+    double batch;
+    if (!state.CanStart(Time::Now(), batch) || world.progress.PendingSave().Failed()) return;
+    state.Start(batch);
+    world.progress.MarkDirty();
+}
+
+/// One capsule on each belt. In a silo the players' shares take turns, else who came first goes first.
+void WorldMachines::SendDust(Kind kind, StructureId id) {
+    shares.clear();
+    for (StorageId share : world.storages.Of(kind, id)) {
+        if (world.storages.Kilograms(share) > Crumb) shares.push_back(share);
+    }
+    if (shares.empty()) return;
+    world.belts.Outfeeds(id, outfeeds);
+    if (outfeeds.empty() && kind == Kind::Catcher) {
+        for (StorageId share : shares)
+            world.storages.Take(share,
+                                world.deposits.PayCatch(share.Player(), world.storages.Kilograms(share)));
+    }
+    size_t turn = kind == Kind::Silo ? size_t(turns[id]) : 0;
+    bool sent = false;
+    for (size_t i = 0; i < outfeeds.size(); i++) {
+        BeltId belt = outfeeds[(i + turn) % outfeeds.size()];
+        StorageId share = shares[(i + turn) % shares.size()];
+        double kilograms = std::min(world.storages.Kilograms(share), UnitKilograms(VaelCargo::Dust));
+        if (kilograms <= Crumb || !world.belts.Traffic().EntranceClear(BeltWay(belt)) ||
+            !world.belts.EmitCargo(belt, share.Player(), VaelCargo::Dust, kilograms))
+            continue;
+        world.storages.Take(share, kilograms);
+        sent = true;
+    }
+    if (sent && kind == Kind::Silo) turns[id]++;
+}
+
+void WorldMachines::SendProduct(VaelProductionState& state) {
+    VaelProductionState::Store& store = state.stores[size_t(state.spec->output)];
+    if (store.empty()) return;
+    PlayerShare& first = store.front();
+    VaelCargo cargo = state.spec->slots[size_t(state.spec->output)].cargo;
+    double unit = UnitKilograms(cargo), kilograms = std::min(first.kilograms, unit);
+    if (kilograms > Crumb) {
+        bool waits = first.kilograms < unit - Crumb && state.running && state.Total(store) < unit;
+        if (waits) return;
+        world.belts.Outfeeds(state.id, outfeeds);
+        if (outfeeds.empty() || !world.belts.Traffic().EntranceClear(BeltWay(outfeeds[0])) ||
+            !world.belts.EmitCargo(outfeeds[0], first.player, cargo, kilograms))
+            return;
+    }
+    first.kilograms -= kilograms;
+    if (first.kilograms <= Speck) store.erase(store.begin());
+    world.progress.MarkDirty();
+}
+
+// ---- what players are told
+
+std::string_view WorldMachines::CargoName(VaelCargo cargo) {
+    if (cargo == VaelCargo::Sand) return VaelLoc::T("vael sand");
+    return cargo == VaelCargo::Stone ? VaelLoc::T("vael stone") : VaelLoc::T("vael dust");
+}
+std::string_view WorldMachines::CargoShortName(VaelCargo cargo) {
+    if (cargo == VaelCargo::Sand) return VaelLoc::T("sand");
+    return cargo == VaelCargo::Stone ? VaelLoc::T("stone") : VaelLoc::T("dust");
+}
+
+std::string WorldMachines::OutfeedStop(StructureId id) const {
+    const VaelProductionState* state = ProductionOf(id);
+    int output = state && state->spec ? state->spec->output : -1;
+    double holds = output >= 0 ? state->Stored(output) : 0;
+    for (Kind kind : {Kind::Packager, Kind::Catcher, Kind::Silo, Kind::RobotDock})
+        holds += world.storages.Kilograms(kind, id);
+    if (holds <= Crumb) return {};
+
+    std::vector<BeltId> belts;
+    world.belts.Outfeeds(id, belts);
+    if (belts.empty()) {
+        return output >= 0 ? VaelLoc::F("Connect a belt to the {0} output", VaelLoc::T(state->spec->product))
+                           : std::string(VaelLoc::T("Connect a conveyor belt to its outfeed"));
+    }
+    if (output >= 0 && state->Room(output) > Crumb) return {}; // it works on
+    if (std::ranges::all_of(belts, [&](BeltId belt) { return Backed(world.belts, belt); })) {
+        return output >= 0 ? VaelLoc::F("The {0} output belt is full",
+                                        CargoShortName(state->spec->slots[size_t(output)].cargo))
+                           : std::string(VaelLoc::T("The outfeed belt is full"));
+    }
+    bool packs = world.capsules.Room() > 0 && !world.progress.PendingSave().Failed();
+    return packs ? std::string() : std::string(VaelLoc::T("Could not pack a capsule"));
+}
+
+std::string WorldMachines::Status(StructureId id) const {
+    const VaelProductionState* state = ProductionOf(id);
+    if (state && state->powerStatus) return std::string(VaelLoc::T(state->powerStatus));
+    if (state && Time::Now() < state->misfit.until)
+        return VaelLoc::F("A {0} capsule is waiting at the {1} input", CargoName(state->misfit.cargo),
+                          CargoShortName(state->misfit.wanted));
+    return OutfeedStop(id);
+}
+
+std::string WorldMachines::ProcessorActivity(StructureId id) const {
+    const VaelProductionState* state = ProductionOf(id);
+    if (!state || !state->spec) return {};
+    if (std::string status = Status(id); !status.empty()) return status;
+    bool press = state->kind == structure::StonePress;
+    if (!state->running) {
+        if (!press || state->Stored(press::DustIn) < press::DustPerBlockKg)
+            return std::string(VaelLoc::T("Waiting for dust"));
+        bool sand = state->Stored(press::SandIn) >= press::SandPerBlockKg;
+        return std::string(sand ? VaelLoc::T("Ready") : VaelLoc::T("Waiting for sand"));
+    }
+    if (state->power < AlmostDone)
+        return VaelLoc::F("Low power: running at {0}%", std::nearbyint(state->power * 100));
+    return std::string(press ? VaelLoc::T("Firing and pressing vael stone")
+                             : VaelLoc::T("Pressing dust into sand"));
+}
+
+// ---- removal
+
+int WorldMachines::CapsulesIn(const VaelProductionState& state) const {
+    double count = 0;
+    for (size_t slot = 0; slot < state.stores.size(); slot++) {
+        for (const PlayerShare& share : state.stores[slot])
+            count += std::ceil(share.kilograms / UnitKilograms(state.spec->slots[slot].cargo) - Crumb);
+    }
+    return int(count);
+}
+
+Answer WorldMachines::MayRemove(StructureId id) const {
+    if (double holds = PackagerKilograms(id); holds > Crumb)
+        return Answer::No(
+            VaelLoc::F("Let the packager send its {0:0.#} kg out on its belt before removing it.", holds));
+    if (double holds = world.storages.Kilograms(Kind::Silo, id); holds > Crumb)
+        return Answer::No(VaelLoc::F(
+            "Let the silo send its {0:0.#} kg out on its belts before removing the garage.", holds));
+    const VaelProductionState* state = ProductionOf(id);
+    if (state && state->spec && CapsulesIn(*state) > world.capsules.Room())
+        return Answer::No(
+            VaelLoc::T("This moon is full of capsules: there is no room for what the machine holds."));
+    return Answer::Yes();
+}
+
+/// Rows of ten behind the machine, on its deck or the ground.
+Vec3 WorldMachines::SpillPlace(const VaelDepotSnapshot& machine, int number) const {
+    const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(machine.kind);
+    WorldStructures::Pose pose = world.structures.PoseOf(machine);
+    float behind = definition->halfFootprint.y + SpillBehind + float(number / SpillRow) * SpillGap;
+    Vec3 aim =
+        pose.position +
+        pose.rotation * Vec3((float(number % SpillRow) - (SpillRow - 1) / 2.0f) * SpillGap, 0, -behind);
+    if (const BuiltPiece* deck = world.structures.Base().FindSupport(machine.support.value)) {
+        Vec3 local = deck->Placed().ToLocal(aim);
+        if (deck->module && deck->module->Contains({local.x, local.z}))
+            return deck->Placed().ToWorld(
+                {local.x, deck->module->SurfaceHeight({local.x, local.z}), local.z});
+    }
+    const auto& terrain = world.ground.Terrain();
+    return terrain ? terrain->Point(Normalize(aim)) : aim;
+}
+
+bool WorldMachines::Spill(StructureId id) {
+    const VaelDepotSnapshot* there = world.structures.Find(id);
+    if (!there || !MayRemove(id)) return false;
+    if (!world.crew.IsHost()) return true;
+    VaelDepotSnapshot machine = *there;
+    for (StorageId store : {StorageId::RobotDock(id), StorageId::Robot(id)}) {
+        double kilograms = world.storages.Kilograms(store);
+        if (kilograms <= 0) continue;
+        double paid = world.deposits.PayCatch(machine.owner, kilograms);
+        world.storages.Take(store, paid);
+        if (paid < kilograms) return false;
+    }
+
+    auto found = production.find(id);
+    if (found == production.end()) return true;
+    VaelProductionState& state = found->second;
+    int number = 0;
+    for (size_t slot = 0; slot < state.stores.size(); slot++) {
+        VaelCargo cargo = state.spec->slots[slot].cargo;
+        for (PlayerShare& share : state.stores[slot]) {
+            while (share.kilograms > Crumb) {
+                Vec3 place = SpillPlace(machine, number++);
+                double kilograms = std::min(share.kilograms, UnitKilograms(cargo));
+                if (!world.capsules.MakeCanister({.owner = share.player,
+                                                  .kilograms = kilograms,
+                                                  .capacity = UnitKilograms(cargo),
+                                                  .position = place,
+                                                  .up = Normalize(place),
+                                                  .cargo = cargo}))
+                    return false;
+                share.kilograms -= kilograms;
+            }
+        }
+    }
+    return true;
+}
+
+// ---- with a crew, and in saves
+
+void WorldMachines::HearProduction(const Production& told) {
+    for (auto& machine : told.machines) {
+        auto found = production.find(machine.id);
+        if (found == production.end() || found->second.stores.size() != machine.stores.size()) continue;
+        VaelProductionState& state = found->second;
+        bool cycled = state.heard && machine.cycles > state.cycles;
+        state.stores = machine.stores;
+        state.running = machine.running;
+        state.progress = machine.running ? machine.progress : 0;
+        state.cycles = machine.cycles, state.heard = true;
+        if (cycled) Cycled(machine.id);
+    }
+}
+
+void WorldMachines::Restore(const VaelLooseDustSnapshot& from) {
+    for (auto& saved : from.production) {
+        auto found = production.find(saved.id);
+        if (found == production.end()) continue;
+        VaelProductionState& state = found->second;
+        state.charge = saved.charge;
+        for (size_t slot = 0; slot < std::min(state.stores.size(), saved.stores.size()); slot++)
+            state.stores[slot] = saved.stores[slot];
+        state.running = saved.running && state.spec;
+        state.progress = state.running ? saved.progress : 0;
+    }
+}
+
+void WorldMachines::Snapshot(VaelLooseDustSnapshot& to) const {
+    for (auto& [id, state] : production) to.production.push_back(state);
+}

@@ -1,17 +1,19 @@
 #pragma once
 #include "Game.h"
 #include "engine/core/Event.h"
-#include "rules/records/Ids.h"
+#include "rules/records/StorageId.h"
 #include "rules/records/VaelCargo.h"
-#include "services/crew/PlayerId.h"
 #include "services/text/Answer.h"
+#include "world/conveyors/MachinePower.h"
+#include "world/conveyors/VaelProductionState.h"
 
-#include <array>
 #include <map>
 #include <string>
+#include <string_view>
 #include <vector>
 
 class VaelWorld;
+struct VaelDepotSnapshot;
 struct VaelLooseDustSnapshot;
 
 /// Packagers, pressure chambers, stone presses, catchers' and silos' way onto belts, and the power that
@@ -19,42 +21,39 @@ struct VaelLooseDustSnapshot;
 /// and make new ones; guests are told how they stand.
 class WorldMachines {
 public:
+    static constexpr double PackagerKg = 100; ///< that fit into a packager by hand
+
     explicit WorldMachines(VaelWorld& world) : world(world) {}
 
-    /// What each player has in one slot of a machine, kilograms.
-    using Store = std::map<PlayerId, double>;
-
-    /// A machine or panel of the power grid as it stands now.
-    struct State {
-        StructureId id;
-        int kind = 0;
-        bool running = false;
-        float progress = 0; ///< of its cycle, 0 to 1
-        float power = 0;    ///< share of what it wants
-        double charge = 0;  ///< kWh in a panel's battery
-        int cycles = 0;     ///< finished since it was made or loaded
-        std::vector<Store> stores;
-        std::string status; ///< what blocks it, translated; empty: nothing
-    };
-    /// Made when it is first asked for; none for what takes no part in the grid.
-    const State* ProductionOf(StructureId id);
-
+    /// How a machine or panel of the power grid stands; none for what takes no part in it.
+    const VaelProductionState* ProductionOf(StructureId id) const;
     /// A cycle has ended.
     Event<StructureId> Cycled;
+
+    MachinePower power;
+    Vec3 sun{0}; ///< towards it; the sky keeps this true
 
     // By a player's hands. The sentence says what went in, or why not.
     Answer LoadPackager(PlayerId player, StructureId packager);
     Answer LoadProcessor(PlayerId player, StructureId machine);
+    /// A whole capsule or none of it. It stays its owner's, whoever carries it.
     Answer FeedCarriedCapsule(PlayerId player, CapsuleId capsule, StructureId machine);
     double PackagerKilograms(StructureId id) const;
 
     /// The host's: a capsule has come to a machine's input by belt. True when it was taken in.
     bool FeedProcessor(StructureId machine, int input, CapsuleId capsule);
 
+    // What players are told, in their language
+    std::string OutfeedStop(StructureId id) const;       ///< why what it holds can't leave; empty: it can
+    std::string Status(StructureId id) const;            ///< what keeps it from working; empty: nothing
+    std::string ProcessorActivity(StructureId id) const; ///< that, or what it is doing
+    static std::string_view CargoName(VaelCargo cargo);
+    static std::string_view CargoShortName(VaelCargo cargo);
+
     /// Whether what it holds, as a full silo, keeps it from being removed.
     Answer MayRemove(StructureId id) const;
-    /// The host's, before a machine is removed: what it holds lies beside it in capsules. False when there is
-    /// no room for them.
+    /// Before a machine is removed: what it holds lies beside it in capsules, or is paid. False when it must
+    /// stay. Guests leave that to the host.
     bool Spill(StructureId id);
 
     // For the world
@@ -64,5 +63,30 @@ public:
     void Snapshot(VaelLooseDustSnapshot& to) const;
 
 private:
+    struct DustLoad;
+    struct CapsuleFeed;
+    struct Production;
+
+    void Look(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after);
+    int KindOf(StructureId id) const;
+
+    Answer Load(PlayerId player, StructureId machine, double room, std::string_view full);
+    double Pour(PlayerId player, const DustLoad& load);
+    void HearProduction(const Production& told);
+
+    void Run(VaelProductionState& state, float seconds);
+    void Start(VaelProductionState& state);
+    void SendDust(StorageId::Kind kind, StructureId id);
+    void SendProduct(VaelProductionState& state);
+    int CapsulesIn(const VaelProductionState& state) const;
+    Vec3 SpillPlace(const VaelDepotSnapshot& machine, int number) const;
+
     VaelWorld& world;
+    std::map<StructureId, VaelProductionState> production;
+    std::map<StructureId, int> turns;   ///< of the players' shares in silos
+    double nextSending = 0, shared = 0; ///< game time
+    // Used again and again
+    std::vector<StructureId> senders;
+    std::vector<StorageId> shares;
+    std::vector<BeltId> outfeeds;
 };

@@ -123,6 +123,10 @@ void WorldDeposits::GiveBack(PlayerId player, const DustBack& dust) {
         world.inventories.ChangeContainer(player, dust.container, dust.kilograms);
 }
 
+void WorldDeposits::GiveBack(Machine guest, double kilograms, std::string container) {
+    world.crew.SendTo(guest, DustBack{kilograms, std::move(container), {}});
+}
+
 // Into the store
 
 double WorldDeposits::StoredStationKilograms() const {

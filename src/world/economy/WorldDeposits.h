@@ -5,6 +5,7 @@
 #include "rules/records/Ids.h"
 #include "rules/records/StorageId.h"
 #include "rules/records/VaelCargo.h"
+#include "services/crew/Machine.h"
 #include "services/crew/PlayerId.h"
 #include "services/text/Answer.h"
 
@@ -36,6 +37,10 @@ public:
     double DepositCanisterAtStation(CapsuleId id);
     /// Dust that comes some other way, as from catchers and machines that are gone.
     double PayCatch(PlayerId owner, double kilograms);
+
+    /// The host's: what a guest has poured out somewhere and found no room there. It is in his container
+    /// again.
+    void GiveBack(Machine guest, double kilograms, std::string container);
 
     /// Kilograms that came in, and what they will bring: for the trays, also those of crewmates.
     Event<int, double, const Decimal&> Deposited;

@@ -81,6 +81,13 @@ const std::vector<StorageId>& WorldStorages::Of(StorageId::Kind kind, StructureI
     return found == ofStructures.end() ? None : found->second;
 }
 
+void WorldStorages::Structures(StorageId::Kind kind, std::vector<StructureId>& found) const {
+    found.clear();
+    for (auto row = ofStructures.lower_bound({kind, {}});
+         row != ofStructures.end() && row->first.first == kind; ++row)
+        found.push_back(row->first.second);
+}
+
 double WorldStorages::Kilograms(StorageId::Kind kind, StructureId structure) const {
     double sum = 0;
     for (const StorageId& id : Of(kind, structure)) sum += Kilograms(id);

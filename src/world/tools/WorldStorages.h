@@ -37,6 +37,8 @@ public:
     // What belongs to a structure
     double Kilograms(StorageId::Kind kind, StructureId structure) const;
     const std::vector<StorageId>& Of(StorageId::Kind kind, StructureId structure) const;
+    /// Those that have any storage of a kind, also when they are gone themselves.
+    void Structures(StorageId::Kind kind, std::vector<StructureId>& found) const;
 
     void Listen();
     void Restore(const VaelLooseDustSnapshot& from);

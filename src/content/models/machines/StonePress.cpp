@@ -174,9 +174,9 @@ void Make(Model& model) {
 void Dress(SceneObject& root) {
     auto& view = root.Add<VaelStonePressView>();
     view.drum = &PartOf(root, "Drum");
-    view.tyreRollers = NumberedParts(root, "Tyre roller");
+    for (auto& roller : NumberedParts(root, "Tyre roller")) view.tyreRollers.emplace_back(roller);
     view.pinion = &PartOf(root, "Pinion");
-    view.bedRollers = NumberedParts(root, "Bed roller");
+    for (auto& roller : NumberedParts(root, "Bed roller")) view.bedRollers.emplace_back(roller);
     view.mould = &PartOf(root, "Mould");
     view.ram = &PartOf(root, "Ram");
     view.ramStroke = RamStroke;

@@ -1,0 +1,52 @@
+#pragma once
+#include "engine/maths/Vector.h"
+#include "rules/conveyors/MachineSpecs.h"
+#include "rules/records/VaelProductionSnapshot.h"
+
+/// How a machine or panel of the power grid stands now. Shares in a slot are in the order in which players
+/// brought them.
+struct VaelProductionState : VaelProductionSnapshot {
+    using Store = std::vector<PlayerShare>;
+
+    int kind = 0;
+    const ProcessorSpec* spec = nullptr; ///< none for a panel
+    const PanelSpec* panel = nullptr;    ///< none for a machine
+    int32_t cycles = 0;                  ///< finished since the world was loaded
+    bool heard = false;                  ///< a guest knows how the host's stands
+    double lastInput = 0;                ///< game time
+
+    /// What lies at an input that takes something else.
+    struct {
+        VaelCargo cargo = VaelCargo::Dust, wanted = VaelCargo::Dust;
+        double until = 0; ///< game time
+    } misfit;
+
+    // Power, as it was shared last
+    float power = 0;                     ///< share of what a machine wants, 0 to 1
+    float demandKw = 0;                  ///< of a machine
+    float usedKw = 0;                    ///< by a machine; what a panel makes
+    const char* powerStatus = nullptr;   ///< English: why it has none
+    float suppliedKw = 0, batteryKw = 0; ///< of a panel: to machines, into its battery
+    float sunFactor = 0;                 ///< share of its peak
+    bool daylight = false;
+    Vec3 sunAim{0}; ///< to which a tracker turns
+    float trackerTilt = 0;
+
+    static double Total(const Store& store);
+    double Stored(int slot) const { return spec ? Total(stores[size_t(slot)]) : 0; }
+    double Capacity(int slot) const { return spec ? spec->slots[size_t(slot)].capacity : 0; }
+    double Room(int slot) const { return std::max(0.0, Capacity(slot) - Stored(slot)); }
+
+    static void Put(Store& store, PlayerId owner, double kilograms);
+    /// Returns what was moved. Each part stays its owner's.
+    static double Move(Store& from, Store& to, double kilograms);
+
+    /// Whether it has enough to begin a cycle, and how much it presses then.
+    bool CanStart(double now, double& batch) const;
+    bool CanStart(double now) const {
+        double batch;
+        return CanStart(now, batch);
+    }
+    void Start(double batch);
+    void Finish();
+};

@@ -1,0 +1,271 @@
+#include "world/conveyors/WorldMachines.h"
+#include "TestCrew.h"
+#include "TestWorld.h"
+#include "engine/core/Reader.h"
+#include "engine/core/Writer.h"
+#include "rules/building/StructureKinds.h"
+#include "rules/records/VaelLooseDustSnapshot.h"
+#include "world/building/WorldStructures.h"
+#include "world/capsules/WorldCapsules.h"
+#include "world/conveyors/WorldBelts.h"
+#include "world/economy/WorldMoney.h"
+#include "world/tools/WorldInventories.h"
+#include "world/tools/WorldStorages.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+const Vec3 Pole(0, 2000, 0);
+const PlayerId Anna("local"), Ben("ben"), Cleo("cleo");
+
+StructureId Build(VaelWorld& world, PlayerId player, int kind, Vec3 aim) {
+    world.money.SetTeamDollars(10'000);
+    auto plan = world.structures.Plan({.kind = kind, .aim = Pole + aim, .free = true});
+    StructureId made;
+    if (plan) {
+        Answer built = world.structures.Build(player, *plan, Pole, &made);
+        EXPECT_TRUE(built) << built.Text();
+    }
+    return made;
+}
+
+/// Dust into the container of the tool in his hand.
+void Carry(VaelWorld& world, PlayerId player, double kilograms) {
+    WorldInventories& inventories = world.inventories;
+    inventories.SetPrototypeEquipment(player, 1000, 0);
+    inventories.ChangeContainer(player, inventories.LoadedContainerId(player),
+                                kilograms - inventories.Kilograms(player));
+}
+
+void Play(VaelWorld& world, double seconds) {
+    for (int frames = int(seconds * 30 + 0.5); frames > 0; frames--) {
+        Frame::Run(1 / 30.0);
+        world.Step();
+    }
+}
+
+CapsuleId CapsuleInHand(VaelWorld& world, PlayerId player, PlayerId owner, VaelCargo cargo,
+                        double kilograms) {
+    CapsuleId made = world.capsules.MakeCanister({.owner = owner,
+                                                  .kilograms = kilograms,
+                                                  .capacity = UnitKilograms(cargo),
+                                                  .position = Pole,
+                                                  .up = Up,
+                                                  .cargo = cargo});
+    EXPECT_TRUE(world.capsules.CarryDustCanister(player, made, Pole));
+    return made;
+}
+
+double KilogramsOf(const VaelProductionState::Store& store, PlayerId player) {
+    double sum = 0;
+    for (const PlayerShare& share : store) sum += share.player == player ? share.kilograms : 0;
+    return sum;
+}
+
+} // namespace
+
+TEST(WorldMachines, HandsLoadWhatFits) {
+    TestWorld world;
+    WorldMachines& machines = world->machines;
+    StructureId packager = Build(*world, Anna, structure::Packager, {5, 0, 0}),
+                chamber = Build(*world, Anna, structure::PressureChamber, {-5, 0, 0}),
+                panel = Build(*world, Anna, structure::SolarPost, {0, 0, 6});
+    ASSERT_TRUE(packager && chamber && panel);
+    EXPECT_FALSE(machines.LoadPackager(Anna, packager)); // empty hands
+    Carry(*world, Anna, 80);
+    EXPECT_EQ(machines.LoadPackager(Anna, packager).Text(), "Loaded 80 kg");
+    Carry(*world, Anna, 30);
+    EXPECT_TRUE(machines.LoadPackager(Anna, packager));
+    EXPECT_NEAR(machines.PackagerKilograms(packager), 100, 1e-9);
+    EXPECT_NEAR(world->inventories.Kilograms(Anna), 10, 1e-9);
+    EXPECT_EQ(machines.LoadPackager(Anna, packager).Text(),
+              "The packager is full: it is sending its dust out");
+
+    Carry(*world, Anna, 24);
+    EXPECT_EQ(machines.LoadProcessor(Anna, chamber).Text(), "Loaded 20 kg");
+    EXPECT_FALSE(machines.LoadProcessor(Anna, chamber));
+    EXPECT_FALSE(machines.LoadProcessor(Anna, panel));
+    EXPECT_FALSE(machines.LoadPackager(Anna, chamber));
+    EXPECT_NEAR(world->inventories.Kilograms(Anna), 4, 1e-9);
+}
+
+TEST(WorldMachines, CapsulesCreditWhoPackedThem) {
+    TestWorld world;
+    StructureId chamber = Build(*world, Anna, structure::PressureChamber, {-5, 0, 0}),
+                press = Build(*world, Anna, structure::StonePress, {5, 0, 0});
+    CapsuleId sand = CapsuleInHand(*world, Anna, Ben, VaelCargo::Sand, 1);
+    Answer refused = world->machines.FeedCarriedCapsule(Anna, sand, chamber);
+    EXPECT_EQ(refused.Text(), "The pressure chamber takes dust, not vael sand");
+    EXPECT_FALSE(world->machines.FeedCarriedCapsule(Cleo, sand, press)); // it isn't in his hands
+    EXPECT_EQ(world->machines.FeedCarriedCapsule(Anna, sand, press).Text(), "Fed 1 kg of vael sand");
+    EXPECT_FALSE(world->capsules.Find(sand));
+    EXPECT_EQ(KilogramsOf(world->machines.ProductionOf(press)->stores[press::SandIn], Ben), 1);
+
+    // The block is his who brought the dust.
+    Carry(*world, Anna, 1);
+    ASSERT_TRUE(world->machines.LoadProcessor(Anna, press));
+    Build(*world, Anna, structure::SolarTracker, {0, 0, 9});
+    Build(*world, Anna, structure::SolarTracker, {0, 0, -9});
+    world->machines.sun = Up;
+    int cycles = 0;
+    world->machines.Cycled.Add([&](StructureId id) { cycles += id == press; });
+    Play(*world, 8);
+    const VaelProductionState& state = *world->machines.ProductionOf(press);
+    EXPECT_EQ(cycles, 1);
+    EXPECT_EQ(KilogramsOf(state.stores[press::StoneOut], Anna), 2);
+    EXPECT_EQ(state.Stored(press::SandIn) + state.Stored(press::BatchSand), 0);
+    EXPECT_EQ(world->machines.ProcessorActivity(press), "Connect a belt to the vael stone output");
+}
+
+TEST(WorldMachines, AChamberWaitsALittleForMoreDust) {
+    TestWorld world;
+    WorldMachines& machines = world->machines;
+    StructureId id = Build(*world, Anna, structure::PressureChamber, {0, 0, 0});
+    const VaelProductionState& chamber = *machines.ProductionOf(id);
+    Play(*world, 5);
+    Carry(*world, Anna, 3);
+    ASSERT_TRUE(machines.LoadProcessor(Anna, id));
+    Play(*world, 2.5);
+    EXPECT_FALSE(chamber.running);
+    Play(*world, 1);
+    EXPECT_TRUE(chamber.running); // also without power, but then it doesn't get on
+    EXPECT_EQ(chamber.progress, 0);
+    EXPECT_EQ(machines.ProcessorActivity(id), "No power: build solar panels within reach");
+
+    Build(*world, Anna, structure::SolarTracker, {0, 0, 9});
+    machines.sun = Up;
+    Play(*world, 13);
+    EXPECT_EQ(chamber.cycles, 1);
+    EXPECT_NEAR(chamber.Stored(chamber::SandOut), 3, 1e-9);
+    Carry(*world, Anna, 20);
+    ASSERT_TRUE(machines.LoadProcessor(Anna, id));
+    Play(*world, 60); // 5 kg, then the 2 for which there is room
+    EXPECT_NEAR(chamber.Stored(chamber::SandOut), 10, 1e-9);
+    EXPECT_NEAR(chamber.Stored(chamber::DustIn), 13, 1e-9);
+    EXPECT_FALSE(chamber.running);
+}
+
+TEST(WorldMachines, RemovalLosesNothing) {
+    VaelSettings settings;
+    settings.maxDroppedCanisters = 4;
+    TestWorld world(settings);
+    WorldMachines& machines = world->machines;
+    StructureId packager = Build(*world, Anna, structure::Packager, {5, 0, 0}),
+                chamber = Build(*world, Anna, structure::PressureChamber, {-5, 0, 0});
+    Carry(*world, Anna, 2);
+    ASSERT_TRUE(machines.LoadPackager(Anna, packager));
+    EXPECT_EQ(world->structures.Remove(Anna, packager, Pole).Text(),
+              "Let the packager send its 2 kg out on its belt before removing it.");
+
+    Carry(*world, Anna, 2.5);
+    ASSERT_TRUE(machines.LoadProcessor(Anna, chamber));
+    Play(*world, 4); // by now it is being pressed
+    CapsuleId inTheWay = CapsuleInHand(*world, Anna, Anna, VaelCargo::Dust, 1);
+    CapsuleInHand(*world, Ben, Ben, VaelCargo::Dust, 1);
+    EXPECT_FALSE(world->structures.Remove(Anna, chamber, Pole)); // no room for three
+    EXPECT_EQ(machines.ProductionOf(chamber)->Stored(chamber::Batch), 2.5);
+    world->capsules.RemoveCanister(inTheWay);
+    ASSERT_TRUE(world->structures.Remove(Anna, chamber, Pole));
+    EXPECT_FALSE(machines.ProductionOf(chamber));
+    double spilled = 0;
+    for (const VaelDroppedCanister& capsule : world->capsules.All())
+        spilled += capsule.owner == Anna ? capsule.kilograms : 0;
+    EXPECT_NEAR(spilled, 2.5, 1e-9);
+}
+
+TEST(WorldMachines, SavesKeepShares) {
+    TestWorld world;
+    StructureId press = Build(*world, Anna, structure::StonePress, {5, 0, 0}),
+                twin = Build(*world, Anna, structure::SolarTwin, {-5, 0, 0});
+    for (PlayerId player : {Ben, Anna}) {
+        Carry(*world, player, 3);
+        ASSERT_TRUE(world->machines.LoadProcessor(player, press));
+    }
+    VaelLooseDustSnapshot saved;
+    world->Snapshot(saved);
+    auto row = std::ranges::find(saved.production, twin, &VaelProductionSnapshot::id);
+    ASSERT_NE(row, saved.production.end());
+    row->charge = 2;
+    Writer writer;
+    writer(saved);
+    std::vector<uint8_t> bytes = writer.Take();
+    VaelLooseDustSnapshot read;
+    Reader reader(bytes);
+    reader(read);
+    world->Restore(read);
+    EXPECT_EQ(world->machines.ProductionOf(twin)->charge, 2);
+    const auto& dust = world->machines.ProductionOf(press)->stores[press::DustIn];
+    ASSERT_EQ(dust.size(), 2u);
+    EXPECT_EQ(dust.front().player, Ben); // who came first
+    EXPECT_EQ(KilogramsOf(dust, Anna), 3);
+}
+
+// ---- with a crew
+
+namespace {
+
+struct MachineCrew : TestCrew {
+    explicit MachineCrew(int kind) {
+        machine = Build(*host, host.id, kind, {5, 0, 0});
+        Deliver();
+        for (auto* member : {&guest, &other}) {
+            Carry(**member, member->id, 15);
+            Carry(*host, member->id, 15);
+        }
+    }
+    StructureId machine;
+};
+
+} // namespace
+
+TEST(CrewMachines, WhatAFullMachineRefusesComesBack) {
+    for (int kind : {structure::StonePress, structure::Packager}) {
+        MachineCrew crew(kind);
+        bool press = kind == structure::StonePress;
+        for (auto* member : {&crew.guest, &crew.other}) { // both before they hear of each other
+            WorldMachines& machines = (*member)->machines;
+            EXPECT_TRUE(press ? machines.LoadProcessor(member->id, crew.machine)
+                              : machines.LoadPackager(member->id, crew.machine));
+        }
+        crew.Play(1);
+        double inside = press ? crew.host->machines.ProductionOf(crew.machine)->Stored(press::DustIn)
+                              : crew.host->machines.PackagerKilograms(crew.machine);
+        EXPECT_NEAR(inside, press ? 12 : 30, 1e-9);
+        for (auto* seen : {&crew.host, &crew.guest}) {
+            double carried = 0;
+            for (auto* member : {&crew.guest, &crew.other})
+                carried += (seen == &crew.host ? **seen : **member).inventories.Kilograms(member->id);
+            EXPECT_NEAR(carried, 30 - inside, 1e-9);
+        }
+        if (press) EXPECT_EQ(crew.other->machines.ProductionOf(crew.machine)->Stored(press::DustIn), 12);
+    }
+}
+
+TEST(CrewMachines, OneMachineSpillsAndPaysOnce) {
+    MachineCrew crew(structure::PressureChamber);
+    ASSERT_TRUE(crew.guest->machines.LoadProcessor(crew.guest.id, crew.machine));
+    crew.Play(1);
+    Decimal before = crew.host->money.Balance(), refund = crew.host->structures.Refund(crew.machine);
+    EXPECT_TRUE(crew.guest->structures.Remove(crew.guest.id, crew.machine, Pole));
+    EXPECT_TRUE(crew.other->structures.Remove(crew.other.id, crew.machine, Pole));
+    crew.Play(1);
+    EXPECT_EQ(crew.host->money.Balance(), before + refund);
+    for (auto* member : {&crew.host, &crew.guest, &crew.other}) {
+        double spilled = 0;
+        for (const VaelDroppedCanister& capsule : (*member)->capsules.All()) spilled += capsule.kilograms;
+        EXPECT_NEAR(spilled, 15, 1e-9);
+    }
+}
+
+TEST(CrewMachines, ARefusedCapsuleIsInHisHandAgain) {
+    MachineCrew crew(structure::StonePress);
+    CapsuleId capsule = CapsuleInHand(*crew.host, crew.guest.id, crew.host.id, VaelCargo::Dust, 1);
+    crew.Deliver();
+    ASSERT_TRUE(crew.other->machines.LoadProcessor(crew.other.id, crew.machine)); // fills it up
+    EXPECT_TRUE(crew.guest->machines.FeedCarriedCapsule(crew.guest.id, capsule, crew.machine));
+    EXPECT_FALSE(crew.guest->capsules.InHand(crew.guest.id));
+    crew.Play(1);
+    EXPECT_EQ(crew.guest->capsules.InHand(crew.guest.id), capsule);
+    EXPECT_EQ(crew.host->machines.ProductionOf(crew.machine)->Stored(press::DustIn), 12);
+}
