@@ -24,6 +24,7 @@
 #include "world/ground/WorldGround.h"
 #include "world/save/WorldProgress.h"
 #include "world/tools/WorldStorages.h"
+#include "world/vehicles/WorldVehicles.h"
 
 #include <algorithm>
 #include <utility>
@@ -418,7 +419,9 @@ Decimal WorldStructures::Refund(StructureId id) const {
     const VaelDepotSnapshot* structure = Find(id);
     const VaelDepotBuildDefinition* definition = structure ? BuildCatalogue::Find(structure->kind) : nullptr;
     if (!definition) return 0;
-    return (Decimal(definition->priceDollars) * WorldMoney::RemovalRefundShare).Floor(2);
+    Decimal price = definition->priceDollars;
+    if (structure->kind == structure::Garage) price += world.vehicles.Worth(id); // they go with it
+    return (price * WorldMoney::RemovalRefundShare).Floor(2);
 }
 
 Answer WorldStructures::MayRemove(StructureId id, Vec3 here) const {

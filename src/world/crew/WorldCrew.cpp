@@ -27,6 +27,13 @@ WorldCrew::~WorldCrew() = default;
 bool WorldCrew::IsHost() const { return !VaelCrew::Joined(); }
 bool WorldCrew::IsLocal(PlayerId player) const { return player && player == VaelCrew::LocalPlayerId(); }
 
+Machine WorldCrew::MachineOf(PlayerId player) const {
+    for (auto& [machine, line] : lines) {
+        if (player && VaelCrew::PlayerId(machine.netId) == player) return machine;
+    }
+    return {};
+}
+
 void WorldCrew::AddHearer(CrewKind kind, std::function<void(const From&, Reader&)> does) {
     if (!hearers.try_emplace(kind.number, Hearer{kind.way, std::move(does)}).second)
         throw std::logic_error(Format("Two crew messages have the number {}.", kind.number));

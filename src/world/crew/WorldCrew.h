@@ -89,6 +89,8 @@ public:
     /// This machine's world is the one that counts.
     bool IsHost() const;
     bool IsLocal(PlayerId player) const;
+    /// Where a crewmate sits now; none when he isn't here.
+    Machine MachineOf(PlayerId player) const;
     /// The number of the last `Action` sent from here.
     uint32_t LastAction() const { return lastAction; }
     /// For the host: the last action that he has counted of each guest.

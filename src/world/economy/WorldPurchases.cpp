@@ -1,5 +1,4 @@
 #include "world/economy/WorldPurchases.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/NumberText.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
 #include "rules/economy/VaelUpgradeState.h"
@@ -10,6 +9,7 @@
 #include "world/economy/WorldUpgrades.h"
 #include "world/save/WorldProgress.h"
 #include "world/tools/WorldInventories.h"
+#include "world/vehicles/WorldVehicles.h"
 
 #include <map>
 
@@ -110,8 +110,8 @@ WorldPurchases::Deal WorldPurchases::Look(PlayerId player, Kind kind, std::strin
         break;
     }
     case Kind::VehicleUpgrade:
-        NOT_BUILT_YET("vehicles have no upgrades");
-        return no(VaelLoc::N("This upgrade is unavailable."));
+        if (const char* why = world.vehicles.LookAtUpgrade(player, id, level, price)) return no(why);
+        break;
     }
     if (world.progress.PendingSave().Failed()) return no(VaelLoc::N("Save unavailable. Purchase not made."));
     deal.price = *price;
@@ -123,6 +123,8 @@ WorldPurchases::Deal WorldPurchases::Look(PlayerId player, Kind kind, std::strin
 void WorldPurchases::Make(PlayerId player, const Deal& deal) {
     if (deal.kind == Kind::Tool)
         world.inventories.GiveTool(player, deal.id);
+    else if (deal.kind == Kind::VehicleUpgrade)
+        world.vehicles.RaiseLevel(deal.id);
     else if (deal.kind == Kind::Container)
         world.inventories.PlayerContainerTiers(player)[deal.id] = deal.level + 1;
     else
@@ -142,6 +144,7 @@ Answer WorldPurchases::TryPurchase(PlayerId player, Kind kind, std::string_view 
 }
 
 std::string WorldPurchases::Thanks(PlayerId player, const Deal& deal) const {
+    if (deal.kind == Kind::VehicleUpgrade) return {}; // the garage says more
     if (deal.kind == Kind::Tool)
         return std::string(VaelLoc::T("Tool purchased. Choose a quick slot to equip it."));
     if (deal.kind == Kind::Container)

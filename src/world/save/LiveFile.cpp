@@ -10,6 +10,7 @@
 #include "world/player/WorldPlaces.h"
 #include "world/save/VaelProgressStore.h"
 #include "world/save/WorldProgress.h"
+#include "world/vehicles/WorldVehicles.h"
 
 #include <cmath>
 
@@ -52,6 +53,9 @@ std::vector<uint8_t> LiveFile::Places() const {
     for (auto& [player, record] : world.places.All()) {
         if (record.HasPlace() && live.players.size() < MostPlaces)
             live.players.push_back({player, record.position, record.heading, record.pitch, record.view});
+    }
+    for (auto& [id, vehicle] : world.vehicles.All()) {
+        if (vehicle.inWorld) live.vehicles.push_back({id, vehicle.position, vehicle.rotation});
     }
     Writer writer;
     writer(live);
@@ -107,6 +111,8 @@ void LiveFile::Read(const VaelProgressStore& store, const std::string& worldIden
             record.position = place.position, record.heading = place.heading;
             record.pitch = Clamp(place.pitch, -89.0f, 89.0f), record.view = place.view;
         }
+        for (const LiveVehicle& vehicle : live.vehicles)
+            world.vehicles.RestorePose(vehicle.vehicle, vehicle.position, vehicle.rotation);
         world.progress.RaisePlaySeconds(seconds);
         world.progress.MarkDirty();
     } catch (const std::exception& error) {

@@ -75,6 +75,17 @@ void WorldStorages::RaiseCapacity(StorageId id, double capacity) {
     world.progress.MarkDirty();
 }
 
+void WorldStorages::Set(StorageId id, double kilograms, double capacity) {
+    if (!id || !(kilograms >= 0) || !(capacity > 0) || !std::isfinite(capacity)) return;
+    auto found = all.find(id);
+    Storage storage{std::min(kilograms, capacity), capacity};
+    if (found != all.end() && found->second.kilograms == storage.kilograms &&
+        found->second.capacity == capacity)
+        return;
+    Put(id, storage);
+    world.progress.MarkDirty();
+}
+
 const std::vector<StorageId>& WorldStorages::Of(StorageId::Kind kind, StructureId structure) const {
     static const std::vector<StorageId> None;
     auto found = ofStructures.find({kind, structure});

@@ -28,6 +28,8 @@ public:
     double Kilograms(StorageId id) const;
     double Capacity(StorageId id) const;
     void RaiseCapacity(StorageId id, double capacity); ///< never lowers it
+    /// As whoever it belongs to says it is; made when it is missing. Never holds more than fits in.
+    void Set(StorageId id, double kilograms, double capacity);
 
     // All of these return what was moved. Nothing leaves or enters while the world can't be saved.
     double Add(StorageId id, double kilograms); ///< as far as it fits

@@ -3,11 +3,17 @@
 #include "engine/core/Decimal.h"
 #include "engine/core/Event.h"
 #include "rules/records/VaelOwnedVehicle.h"
+#include "rules/records/VehicleHandover.h"
+#include "rules/vehicles/VaelVehicleUpgrades.h"
+#include "services/crew/Machine.h"
 #include "services/text/Answer.h"
 
+#include <functional>
 #include <map>
-#include <span>
+#include <optional>
+#include <set>
 #include <string>
+#include <string_view>
 
 class VaelWorld;
 struct VaelLooseDustSnapshot;
@@ -15,36 +21,62 @@ struct VaelLooseDustSnapshot;
 /// The vehicles that players have bought, and the silos of their garages. Records only: what drives about is
 /// made, moved and taken away by `play/vehicles`, which listens to `Changed`. Points are relative to the
 /// world's centre. Owned by the world; main thread only.
+///
+/// Exactly one machine runs a vehicle that is out of its garage, that of its holder. In a crew the host says
+/// who that is, from what all of them report; where two run the same one, the other ends his.
 class WorldVehicles {
 public:
     static constexpr double SiloKg = 6'000; ///< that a garage's silo holds
     static constexpr double UnloadKgPerSecond = 600;
+    using Upgrade = VaelVehicleUpgrades::Kind;
 
     explicit WorldVehicles(VaelWorld& world) : world(world) {}
-
-    struct Offer {
-        int vehicle; ///< row in the equipment table
-        Decimal price;
-        const char* summary; ///< English
-    };
-    static std::span<const Offer> Offers(); ///< in the order of a garage's bays
 
     // What there is
     const VaelOwnedVehicle* Find(StorageId id) const;
     const std::map<StorageId, VaelOwnedVehicle>& All() const { return owned; }
     bool IsGarage(StructureId id) const;
-    /// It was bought, moved far, changed hands or levels, or is gone.
+    Decimal Worth(StructureId garage) const;             ///< what its vehicles cost
+    int Level(StorageId vehicle, Upgrade upgrade) const; ///< 0 for one that nobody bought
+    /// It was bought, stands elsewhere, changed hands or levels, or is gone. Not while this machine drives
+    /// it.
     Event<StorageId> Changed;
+    /// What the player at this machine is told without having asked.
+    Event<std::string_view> Notice;
 
-    // Buying and keeping
+    // Names
+    static std::string PlayerName(PlayerId player); ///< "You", or as the crew knows him
+    std::string OwnerName(const VaelOwnedVehicle& vehicle) const;
+    /// "Anna's rover"; empty for his own.
+    std::string Label(StorageId vehicle) const;
+
+    // Buying. A new vehicle is in its garage.
+    Answer MayBuy(PlayerId player, StructureId garage, int vehicle) const;
     Answer TryBuyVehicle(PlayerId player, StructureId garage, int vehicle);
-    Answer TryUpgrade(PlayerId player, StorageId vehicle, int upgrade, int level);
-    /// It is out, run by this player's machine, and stands there.
-    void BringOut(PlayerId player, StorageId vehicle, Vec3 position, Quat rotation);
-    /// Back in its garage.
-    Answer RecallToGarage(PlayerId player, StorageId vehicle);
-    /// Once a second, by the machine that runs it.
+    /// The level names what the buyer was shown, so that a second click buys nothing.
+    Answer TryUpgrade(PlayerId player, StorageId vehicle, Upgrade upgrade, int level);
+
+    // Who runs it
+    bool Runs(StorageId vehicle) const { return running.contains(vehicle); } ///< this machine
+    /// Its player is here.
+    bool Held(const VaelOwnedVehicle& vehicle) const;
+    /// Whether the player at this machine drives it now; whoever runs vehicles answers.
+    std::function<bool(StorageId)> isDriven;
+    /// Where one that runs here is; as often as you like.
     void NotePose(StorageId vehicle, Vec3 position, Quat rotation);
+
+    // Out of the garage and back, by the player at this machine
+    Answer MayBringOut(StorageId vehicle) const;
+    /// It stands there now, and this machine runs it.
+    void BringOut(StorageId vehicle, Vec3 position, Quat rotation);
+    Answer RecallToGarage(StorageId vehicle);
+    /// Sends away what nobody present runs, so that it doesn't block a hall.
+    bool StoreFree(StorageId vehicle);
+
+    // From hand to hand
+    /// The player at this machine wants to drive it: he gets it at once, or whoever has it is asked.
+    Answer AskFor(StorageId vehicle);
+    Event<const VehicleHandover&> Taken; ///< he has got it
 
     // Silos
     double SiloKilograms(StructureId garage) const;
@@ -57,8 +89,59 @@ public:
     void Restore(const VaelLooseDustSnapshot& from);
     void Step();
     void Snapshot(VaelLooseDustSnapshot& to) const;
+    /// Where one stood last, as noted beside the save.
+    void RestorePose(StorageId vehicle, Vec3 position, Quat rotation);
+
+    // For purchases, which name an upgrade as its number, "@" and the vehicle
+    /// Its price, or why he can't have it, in English.
+    const char* LookAtUpgrade(PlayerId player, std::string_view id, int level,
+                              std::optional<Decimal>& price) const;
+    void RaiseLevel(std::string_view id);
 
 private:
+    struct Purchase;
+    struct SentHome;
+    struct Report;
+    struct List;
+    struct Ask;
+    struct Give;
+    struct Unloaded;
+    struct DustBack;
+    struct Refusal;
+    static constexpr double Never = -1;
+    struct Run {
+        double overruled = Never; ///< since when the host has named another holder; unscaled time
+        Vec3 counted;             ///< where the odometer stood last
+    };
+
+    void Store(VaelOwnedVehicle vehicle);
+    void Drop(StorageId vehicle);
+    void DropGarage(StructureId garage);
+    void Start(StorageId vehicle);
+    void FitHopper(const VaelOwnedVehicle& vehicle);
+    void Foresee(StorageId vehicle);
+    bool Awaited(StorageId vehicle, uint32_t counted);
+    bool InReach(Vec3 position) const;
+    void Drive(VaelOwnedVehicle& vehicle, Vec3 from, Vec3 to);
+
+    Report Running() const;
+    void ReportNow();
+    void Hear(PlayerId player, const Report& told);
+    void Hear(const List& told);
+    void Hear(Machine from, const Give& told);
+    Give Answers(PlayerId player, const Ask& told);
+    VehicleHandover Pack(const VaelOwnedVehicle& vehicle) const;
+    void Take(const VehicleHandover& given);
+    bool SendHome(PlayerId player, StorageId vehicle);
+    void FreeUnheard();
+    void NoteNames();
+
     VaelWorld& world;
     std::map<StorageId, VaelOwnedVehicle> owned;
+    std::map<StorageId, Run> running;                 ///< by this machine
+    std::map<StorageId, uint32_t> foreseen;           ///< a guest's last deed on it that the host must count
+    std::map<Machine, double> asked;                  ///< when; unscaled time
+    std::map<PlayerId, std::set<StorageId>> reported; ///< the host's: what each crewmate runs
+    std::map<StorageId, double> unheard;              ///< since when its holder doesn't report it
+    double nextLook = 0;
 };

@@ -14,6 +14,7 @@
 #include "play/leisure/bunks/VaelBunks.h"
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/spawn/VaelSpawnArea.h"
+#include "play/player/walker/Ride.h"
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelLobby.h"
 #include "world/VaelWorld.h"
@@ -28,8 +29,8 @@ constexpr float EarthGravity = 9.81f;
 constexpr float ArrivalHeight = 1.2f, ArrivalPitch = 12; // metres of his middle above the dust; degrees
 constexpr float FirstPitch = 6;                          // degrees down, on his first day
 constexpr float LampClick = 0.5f;
-constexpr float StandLift = 0.05f;    // metres of his soles above where he gets up
-constexpr float FlatFacing = 1e-4f;   // squared length along the ground that still points somewhere
+constexpr float StandLift = 0.05f;  // metres of his soles above where he gets up
+constexpr float FlatFacing = 1e-4f; // squared length along the ground that still points somewhere
 
 } // namespace
 
@@ -75,14 +76,20 @@ bool VaelWalker::Arrive() {
     return true;
 }
 
+void VaelWalker::NotePlace(DVec3 position) const {
+    world->places.NotePlayerPlace(UpgradePlayer(), MoonPlace(position, heading), camera.pitch,
+                                  int(camera.view));
+}
+
 void VaelWalker::Update() {
     if (!arrived) arrived = Arrive();
     if (Mounted() && !seat.seat) LeavePrototype(Object().ExactPosition()); // the vehicle is gone
     if (viewCamera) VaelInput::SetPlay({MenuBlocked(), Mounted(), Building()});
     controls.ShareCursor();
-    if (arrived && posture == Posture::OnFoot)
-        world->places.NotePlayerPlace(UpgradePlayer(), MoonPlace(body->ExactPosition(), heading),
-                                      camera.pitch, int(camera.view));
+    if (arrived && posture == Posture::OnFoot) NotePlace(body->ExactPosition());
+    // Who leaves the game in a vehicle comes back beside it. Such a spot is searched for, so not every frame.
+    Ride* ride = Mounted() && Time::Frame() % 30 == 0 ? seat.seat->InParents<Ride>() : nullptr;
+    if (ride) NotePlace(ride->ExitSpot());
     if (MenuBlocked() || !arrived)
         steering = {};
     else

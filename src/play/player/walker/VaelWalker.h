@@ -173,6 +173,7 @@ private:
     friend WalkerSeat;
 
     bool Arrive();
+    void NotePlace(DVec3 position) const;
     /// Ends what his body did, and hands it to physics or takes it away.
     void Become(Posture next);
     bool MayLieDown() const; ///< on foot or on a ladder

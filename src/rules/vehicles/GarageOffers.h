@@ -1,0 +1,15 @@
+#pragma once
+#include "Game.h"
+#include "engine/core/Decimal.h"
+
+#include <span>
+
+/// A vehicle that garages sell.
+struct GarageOffer {
+    int vehicle; ///< its row in the equipment table
+    Decimal price;
+    const char* summary; ///< English
+
+    static std::span<const GarageOffer> All();  ///< in the order of a garage's bays
+    static const GarageOffer* For(int vehicle); ///< none: nobody sells it
+};

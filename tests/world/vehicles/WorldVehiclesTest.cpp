@@ -1,0 +1,315 @@
+#include "world/vehicles/WorldVehicles.h"
+#include "TestCrew.h"
+#include "TestWorld.h"
+#include "engine/core/Reader.h"
+#include "engine/core/Writer.h"
+#include "rules/building/StructureKinds.h"
+#include "rules/building/VaelDepotBuildDefinition.h"
+#include "rules/records/VaelLooseDustSnapshot.h"
+#include "rules/vehicles/VaelPrototypeCatalog.h"
+#include "world/building/WorldStructures.h"
+#include "world/crew/WorldCrew.h"
+#include "world/economy/WorldMoney.h"
+#include "world/tools/WorldStorages.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int Push = VaelPrototypeCatalog::PushSweeper, RideOn = VaelPrototypeCatalog::RideOnSweeper,
+              Van = VaelPrototypeCatalog::CrewTransport;
+const StructureId Garage(7);
+const Vec3 Pole(0, 2000, 0);
+const Quat Level(1, 0, 0, 0);
+const PlayerId Anna("local"), Ben("crew-7");
+using Upgrade = WorldVehicles::Upgrade;
+
+/// A save with one garage and $10,000.
+VaelLooseDustSnapshot Garages() {
+    VaelLooseDustSnapshot save;
+    save.depots.push_back({.id = Garage,
+                           .kind = structure::Garage,
+                           .owner = Anna,
+                           .position = Pole,
+                           .placedPose = true,
+                           .rotation = Level});
+    save.nextDepotId = 8;
+    return save;
+}
+
+struct Town : TestWorld {
+    Town() {
+        (*this)->Restore(Garages());
+        (*this)->money.SetTeamDollars(10'000);
+    }
+    WorldVehicles& vehicles = (*this)->vehicles;
+};
+
+struct GarageCrew : TestCrew {
+    GarageCrew() {
+        for (Member* member : Members()) {
+            (*member)->Restore(Garages());
+            (*member)->money.SetTeamDollars(10'000);
+        }
+        Play(1);
+    }
+    std::array<Member*, 3> Members() { return {&host, &guest, &other}; }
+
+    /// How many machines run it.
+    int Runners(StorageId id) {
+        int count = 0;
+        for (Member* member : Members()) count += (*member)->vehicles.Runs(id);
+        return count;
+    }
+    void Cut(Member& member) {
+        for (Member* peer : Members()) {
+            if (peer == &member) continue;
+            (*peer)->crew.Forget(member.machine);
+            member->crew.Forget(peer->machine);
+        }
+    }
+    StorageId Bought(Member& member, int vehicle) {
+        EXPECT_TRUE(member->vehicles.TryBuyVehicle(member.id, Garage, vehicle));
+        StorageId id = StorageId::Vehicle(Garage, vehicle, member.id);
+        member->vehicles.BringOut(id, Pole, Level);
+        Play(2);
+        return id;
+    }
+};
+
+VaelLooseDustSnapshot SavedAndRead(VaelWorld& world) {
+    VaelLooseDustSnapshot saved, read;
+    world.Snapshot(saved);
+    Writer writer;
+    writer(saved);
+    std::vector<uint8_t> bytes = writer.Take();
+    Reader reader(bytes);
+    reader(read);
+    return read;
+}
+
+} // namespace
+
+TEST(WorldVehicles, SellsOneOfAKindToEachPlayerAtEachGarage) {
+    Town town;
+    EXPECT_FALSE(town.vehicles.TryBuyVehicle(Anna, Garage, 2));            // nobody sells it
+    EXPECT_FALSE(town.vehicles.TryBuyVehicle(Anna, StructureId(8), Push)); // no garage
+    EXPECT_EQ(town->money.Balance(), 10'000);
+    EXPECT_TRUE(town.vehicles.TryBuyVehicle(Anna, Garage, RideOn));
+    EXPECT_FALSE(town.vehicles.TryBuyVehicle(Anna, Garage, RideOn));
+    EXPECT_TRUE(town.vehicles.TryBuyVehicle(Ben, Garage, RideOn));
+    EXPECT_EQ(town->money.Balance(), 8'000);
+    EXPECT_EQ(town.vehicles.Worth(Garage), 2'000);
+    town->money.SetTeamDollars(299);
+    EXPECT_FALSE(town.vehicles.TryBuyVehicle(Anna, Garage, Push));
+}
+
+TEST(WorldVehicles, LevelsArePaidOnceAndWidenTheHopper) {
+    Town town;
+    ASSERT_TRUE(town.vehicles.TryBuyVehicle(Anna, Garage, Push));
+    ASSERT_TRUE(town.vehicles.TryBuyVehicle(Anna, Garage, Van));
+    StorageId push = StorageId::Vehicle(Garage, Push, Anna), van = StorageId::Vehicle(Garage, Van, Anna);
+    Decimal before = town->money.Balance();
+    EXPECT_TRUE(town.vehicles.TryUpgrade(Anna, push, Upgrade::Hopper, 0));
+    EXPECT_EQ(before - town->money.Balance(), 100);                         // half of $200: it is a cheap one
+    EXPECT_FALSE(town.vehicles.TryUpgrade(Anna, push, Upgrade::Hopper, 0)); // a second click
+    EXPECT_NEAR(town->storages.Capacity(push), 130, 1e-9);
+    EXPECT_FALSE(town.vehicles.TryUpgrade(Anna, van, Upgrade::Hopper, 0)); // it has none
+    EXPECT_FALSE(town.vehicles.TryUpgrade(Ben, push, Upgrade::Speed, 0));  // not his
+    EXPECT_TRUE(town.vehicles.TryUpgrade(Anna, van, Upgrade::Cruise, 0));
+    EXPECT_EQ(town.vehicles.TryUpgrade(Anna, van, Upgrade::Cruise, 1).Text(), "Fully upgraded.");
+}
+
+TEST(WorldVehicles, ASiloTakesWhatFits) {
+    Town town;
+    ASSERT_TRUE(town.vehicles.TryBuyVehicle(Anna, Garage, RideOn));
+    StorageId vehicle = StorageId::Vehicle(Garage, RideOn, Anna);
+    town->storages.Add(vehicle, 400);
+    double moved = 0;
+    EXPECT_TRUE(town.vehicles.UnloadIntoGarage(Anna, vehicle, Garage, 300, moved));
+    EXPECT_EQ(moved, 300);
+    town->storages.Register(StorageId::Silo(Garage, Ben), WorldVehicles::SiloKg);
+    town->storages.Add(StorageId::Silo(Garage, Ben), 5'650);
+    EXPECT_TRUE(town.vehicles.UnloadIntoGarage(Anna, vehicle, Garage, 300, moved));
+    EXPECT_EQ(moved, 50);
+    EXPECT_FALSE(town.vehicles.UnloadIntoGarage(Anna, vehicle, Garage, 300, moved)); // full
+    EXPECT_EQ(town->storages.Kilograms(vehicle), 50);
+    EXPECT_EQ(town.vehicles.SiloKilograms(Garage), 6'000);
+}
+
+TEST(WorldVehicles, ComesBackWhereItStoodWithAllItHas) {
+    Town town;
+    ASSERT_TRUE(town.vehicles.TryBuyVehicle(Anna, Garage, Push));
+    StorageId id = StorageId::Vehicle(Garage, Push, Anna);
+    ASSERT_TRUE(town.vehicles.TryUpgrade(Anna, id, Upgrade::Speed, 0));
+    town.vehicles.BringOut(id, Pole, Level);
+    for (int metre = 1; metre <= 20; metre++) town.vehicles.NotePose(id, Pole + Right * float(metre), Level);
+    town->storages.Add(id, 42);
+    VaelLooseDustSnapshot saved = SavedAndRead(*town);
+
+    Town later;
+    later->Restore(saved);
+    later->Step();
+    const VaelOwnedVehicle* vehicle = later.vehicles.Find(id);
+    ASSERT_TRUE(vehicle);
+    EXPECT_TRUE(later.vehicles.Runs(id));
+    EXPECT_EQ(vehicle->position, Pole + Right * 20.0f);
+    EXPECT_NEAR(vehicle->odometer, 20, 0.01);
+    EXPECT_EQ(vehicle->upgrades[0], 1);
+    EXPECT_EQ(later->storages.Kilograms(id), 42);
+}
+
+TEST(WorldVehicles, OldSavesKeptTheirVehiclesInTheGarage) {
+    VaelLooseDustSnapshot save = Garages();
+    save.version = 29;
+    save.garageVehicles[Garage] = 1 << Push | 1 << 2;
+    save.vehicles.push_back({StorageId("garage/7/0"), 60, 100});
+    TestWorld world;
+    world->Restore(save);
+    EXPECT_EQ(world->vehicles.All().size(), 1u);
+    EXPECT_EQ(world->storages.Kilograms(StorageId::Vehicle(Garage, Push, Anna)), 60);
+    EXPECT_FALSE(world->storages.Has("garage/7/0"));
+}
+
+// In a crew
+
+TEST(WorldVehicles, GuestsBuyAndTheHostCounts) {
+    GarageCrew crew;
+    StorageId id = crew.Bought(crew.guest, RideOn);
+    ASSERT_TRUE(crew.guest->vehicles.TryUpgrade(crew.guest.id, id, Upgrade::Speed, 0));
+    EXPECT_EQ(crew.guest->vehicles.Level(id, Upgrade::Speed), 1);
+    crew.Play(2);
+    for (auto* member : crew.Members()) {
+        EXPECT_EQ((*member)->money.Balance(), 8'750);
+        EXPECT_EQ((*member)->vehicles.Level(id, Upgrade::Speed), 1);
+        ASSERT_TRUE((*member)->vehicles.Find(id));
+        EXPECT_EQ((*member)->vehicles.Find(id)->holder, crew.guest.id);
+    }
+    EXPECT_EQ(crew.Runners(id), 1);
+
+    // He drives, sweeps and sends it home.
+    crew.guest->vehicles.NotePose(id, Pole + Right * 5.0f, Level);
+    crew.guest->storages.Add(id, 100);
+    ASSERT_TRUE(crew.guest->vehicles.RecallToGarage(id));
+    crew.Play(2);
+    for (auto* member : crew.Members()) {
+        EXPECT_FALSE((*member)->vehicles.Find(id)->inWorld);
+        EXPECT_EQ((*member)->storages.Kilograms(id), 100);
+    }
+    EXPECT_EQ(crew.Runners(id), 0);
+}
+
+TEST(WorldVehicles, AGarageThatHasJustGoneTakesNoMoney) {
+    GarageCrew crew;
+    crew.Bought(crew.other, RideOn);
+    ASSERT_TRUE(crew.host->structures.Remove(crew.host.id, Garage, Pole));
+    Decimal refunded = crew.host->money.Balance();
+    EXPECT_EQ(refunded, 9'000 + (BuildCatalogue::Find(structure::Garage)->priceDollars + 1000) * 3 / 4);
+    std::vector<std::string> told;
+    crew.guest->vehicles.Notice.Add([&](std::string_view text) { told.emplace_back(text); });
+    ASSERT_TRUE(crew.guest->vehicles.TryBuyVehicle(crew.guest.id, Garage, RideOn)); // he doesn't know yet
+    crew.Play(2);
+    EXPECT_EQ(crew.guest->money.Balance(), refunded);
+    EXPECT_TRUE(crew.guest->vehicles.All().empty());
+    EXPECT_EQ(told.size(), 1u);
+}
+
+TEST(WorldVehicles, PassFromHandToHandWithTheirDust) {
+    GarageCrew crew;
+    StorageId id = crew.Bought(crew.guest, RideOn);
+    crew.guest->storages.Add(id, 200);
+    bool driven = true;
+    crew.guest->vehicles.isDriven = [&](StorageId) { return driven; };
+    EXPECT_TRUE(crew.other->vehicles.AskFor(id));
+    crew.Play(4);
+    EXPECT_FALSE(crew.other->vehicles.Runs(id)); // its owner sits in it
+    driven = false;
+    for (TestCrew::Member* taker : {&crew.other, &crew.host, &crew.guest, &crew.other}) {
+        EXPECT_TRUE((*taker)->vehicles.AskFor(id));
+        crew.Play(5);
+        EXPECT_TRUE((*taker)->vehicles.Runs(id));
+        EXPECT_EQ(crew.Runners(id), 1);
+        EXPECT_EQ((*taker)->storages.Kilograms(id), 200);
+    }
+
+    // The borrower sweeps on, and his line drops: all but the last second is still there.
+    crew.other->storages.Add(id, 50);
+    crew.Play(2);
+    crew.Cut(crew.other);
+    crew.Play(6);
+    EXPECT_TRUE(crew.guest->vehicles.Runs(id)); // back to its owner
+    EXPECT_EQ(crew.guest->storages.Kilograms(id), 250);
+    EXPECT_EQ(crew.host->storages.Kilograms(id), 250);
+}
+
+TEST(WorldVehicles, TwoMachinesDontRunOneForLong) {
+    GarageCrew crew;
+    StorageId id = crew.Bought(crew.guest, Push);
+    EXPECT_TRUE(crew.other->vehicles.AskFor(id));
+    crew.Play(2);
+    ASSERT_TRUE(crew.other->vehicles.Runs(id));
+    // He falls silent, its owner gets it back, and then he is heard again.
+    crew.host->crew.Forget(crew.other.machine);
+    crew.guest->crew.Forget(crew.other.machine);
+    crew.Play(6);
+    ASSERT_TRUE(crew.guest->vehicles.Runs(id));
+    ASSERT_TRUE(crew.other->vehicles.Runs(id));
+    auto join = [&](TestCrew::Member& member) {
+        member->crew.Connect(crew.other.machine, [&crew, from = member.machine](auto bytes) {
+            crew.waiting.push_back({from, crew.other.machine, {bytes.begin(), bytes.end()}});
+        });
+    };
+    join(crew.host), join(crew.guest);
+    crew.Play(8);
+    EXPECT_TRUE(crew.guest->vehicles.Runs(id));
+    EXPECT_EQ(crew.Runners(id), 1);
+}
+
+TEST(WorldVehicles, RandomGamesLeaveOneRunnerAndNoDustBehind) {
+    double sweptInAll = 0;
+    for (unsigned seed = 0; seed < 150; seed++) {
+        std::mt19937 random(seed);
+        GarageCrew crew;
+        StorageId id = crew.Bought(crew.guest, RideOn);
+        double swept = 0;
+        for (int turn = 0; turn < 20; turn++) {
+            auto& member = *crew.Members()[random() % 3];
+            switch (random() % 6) {
+            case 0:
+                std::ignore = member->vehicles.AskFor(id);
+                break;
+            case 1:
+                std::ignore = member->vehicles.RecallToGarage(id);
+                break;
+            case 2:
+                if (member->vehicles.MayBringOut(id)) member->vehicles.BringOut(id, Pole, Level);
+                break;
+            case 3:
+                if (member->vehicles.Runs(id)) swept += member->storages.Add(id, 10);
+                break;
+            case 4: {
+                double moved = 0;
+                if (member->vehicles.Runs(id))
+                    std::ignore = member->vehicles.UnloadIntoGarage(member.id, id, Garage, 7, moved);
+                break;
+            }
+            default:
+                crew.Play(1);
+            }
+            if (random() % 2) crew.DeliverMixed(random);
+            if (crew.Runners(id) > 1) crew.Play(8); // while two have it, each may sweep
+        }
+        crew.Play(12);
+        EXPECT_LE(crew.Runners(id), 1) << seed;
+        const VaelOwnedVehicle* known = crew.host->vehicles.Find(id);
+        ASSERT_TRUE(known);
+        EXPECT_EQ(known->inWorld, crew.Runners(id) == 1) << seed;
+        for (auto* member : crew.Members()) {
+            EXPECT_EQ((*member)->vehicles.Find(id)->holder, crew.host->vehicles.Find(id)->holder) << seed;
+            double there = (*member)->storages.Kilograms(id) + (*member)->vehicles.SiloKilograms(Garage);
+            EXPECT_NEAR(there, swept, 1e-6) << seed;
+        }
+        sweptInAll += swept;
+    }
+    EXPECT_GT(sweptInAll, 1000);
+}
