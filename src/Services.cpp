@@ -1,6 +1,7 @@
 #include "GameParts.h"
 #include "content/Content.h"
 #include "play/culling/VaelInteriorCulling.h"
+#include "play/onboarding/VaelCinematicHud.h"
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/look/VaelAstronautLook.h"
 #include "play/sky/VaelSolarSystem.h"
@@ -52,6 +53,7 @@ constexpr engine::Service Services[] = {
     {"VaelSolarSystem", VaelSolarSystem::ResetState},
     {"VaelAstronautLook", VaelAstronautLook::ResetState},
     {"VaelHelmetLamp", VaelHelmetLamp::Install},
+    {"VaelCinematicHud", VaelCinematicHud::ResetState},
     {"VaelInteriorCulling", nullptr, nullptr, VaelInteriorCulling::Boot},
     {"VaelScoreboardBlur", VaelScoreboardBlur::Install},
     {"BuildCatalogue", BuildCatalogue::ResetState},

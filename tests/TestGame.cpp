@@ -3,6 +3,7 @@
 #include "engine/core/Application.h"
 #include "engine/core/Preferences.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "screens/onboarding/VaelFirstShift.h"
 #include "services/settings/VaelUserSettings.h"
 #include "world/save/VaelProgressStore.h"
 #include "world/save/VaelSaveSlots.h"
@@ -77,6 +78,7 @@ void TestGame::Restart(bool indoors, std::string_view scene) {
     if (!World().ground.Ready())
         throw std::runtime_error("The world didn't start. " + World().ground.Failure());
     Land();
+    VaelFirstShift::Skip(Player());
     if (indoors) return;
     Player().ReturnToDepot();
     Land();

@@ -14,6 +14,7 @@
 #include "content/models/conveyors/Conveyors.h"
 #include "content/models/furniture/Furniture.h"
 #include "content/models/machines/Machines.h"
+#include "content/models/onboarding/Onboarding.h"
 #include "content/models/robots/Robots.h"
 #include "content/models/rocks/RockKit.h"
 #include "content/models/tools/ToolModels.h"
@@ -49,6 +50,7 @@ void RegisterContent() {
     RegisterPromptPictures();
     RegisterInterfacePictures();
     RegisterFlags();
+    RegisterFieldManual();
     RegisterGameScene();
     RegisterCrewScene();
     RegisterPlayerScene();

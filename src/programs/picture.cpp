@@ -28,6 +28,7 @@
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "screens/capsules/VaelStationTravel.h"
+#include "screens/onboarding/VaelFirstShift.h"
 #include "services/crew/VaelOnline.h"
 #include "services/settings/VaelGameSettings.h"
 #include "services/settings/VaelGraphicsQuality.h"
@@ -96,6 +97,7 @@ Options:
   --size W H       of the picture; 1280 720 otherwise
   --plain          the quickest settings, for software rendering
   --quality LEVEL  a player's preset, 0 to 3
+  --newcomer       the first shift with all its lessons; otherwise the player has his toothbrush
   --online         with the network, for what crews see
   --sound FILE.wav writes what is heard meanwhile
   --data FOLDER    where saves are; otherwise an empty folder that is deleted afterwards
@@ -115,6 +117,8 @@ Key KeyNamed(const std::string& name) {
 }
 
 class Sound heard; // of all frames
+
+bool newcomer = false; // he does his first shift himself
 
 struct Script {
     std::deque<std::string> words;
@@ -152,6 +156,9 @@ struct Script {
             Frames(1);
             if (!ground.Failure().empty()) throw std::runtime_error(ground.Failure());
         }
+        auto* player = newcomer ? nullptr : FindFirst<VaelWalker>();
+        while (player && !player->Arrived()) Frames(1);
+        if (player) VaelFirstShift::Skip(*player);
     }
 
     // What is near the camera is there at once, as after a teleport.
@@ -429,6 +436,8 @@ int main(int count, char** arguments) {
                 options.width = int(script.Number()), options.height = int(script.Number());
             else if (word == "--plain")
                 plain = true;
+            else if (word == "--newcomer")
+                newcomer = true;
             else if (word == "--online")
                 online = true;
             else if (word == "--quality")

@@ -10,6 +10,7 @@
 #include "play/capsules/hands/VaelDustCanisterInteraction.h"
 #include "play/capsules/stations/VaelStationFinder.h"
 #include "play/dust/VaelDustPrints.h"
+#include "play/onboarding/VaelCinematicHud.h"
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/player/prompts/Prompts.h"
@@ -31,6 +32,8 @@
 #include "screens/hud/scanner/VaelRegionScanner.h"
 #include "screens/menus/FrameRateDisplay.h"
 #include "screens/menus/VaelPauseMenu.h"
+#include "screens/onboarding/VaelFirstShift.h"
+#include "screens/onboarding/manual/VaelHowToPlay.h"
 #include "services/settings/VaelUserSettings.h"
 #include "world/VaelWorld.h"
 
@@ -78,6 +81,9 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelHelmetLamp>();
     player.Add<VaelPlayerAudio>();
     player.Add<VaelPlayerStats>();
+    player.Add<VaelHowToPlay>();
+    player.Add<VaelFirstShift>();
+    player.Add<VaelCinematicHud>();
     player.Add<VaelPauseMenu>();
     player.Add<FrameRateDisplay>();
     player.Add<VaelToolbeltHud>();

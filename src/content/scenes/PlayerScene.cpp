@@ -19,6 +19,7 @@
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
 #include "rules/vehicles/VaelPrototypeCatalog.h"
 #include "rules/vehicles/VaelVehicleSeats.h"
+#include "screens/onboarding/manual/VaelHowToPlay.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
 
@@ -196,6 +197,11 @@ Routine BuildLook(SceneLoad&) {
     co_return;
 }
 
+Routine BuildManual(SceneLoad&) {
+    SceneObject::Create("manual").Add<VaelHowToPlay>().Open();
+    co_return;
+}
+
 Routine Build(SceneLoad&) {
     VaelWorld& world = AddMoon();
     AddPlayer(world);
@@ -208,4 +214,5 @@ Routine Build(SceneLoad&) {
 void RegisterPlayerScene() {
     Scenes::Register("Gallery/Player", Build);
     Scenes::Register("Gallery/Look", BuildLook);
+    Scenes::Register("Gallery/FieldManual", BuildManual);
 }

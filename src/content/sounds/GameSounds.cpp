@@ -1,5 +1,4 @@
 #include "content/sounds/GameSounds.h"
-#include "content/kit/Bakery.h"
 #include "content/sounds/Sound.h"
 #include "engine/resources/Resources.h"
 #include "services/audio/VaelAudioLibrary.h"
@@ -218,19 +217,19 @@ constexpr int Strokes = 8;
 
 std::string PathOf(const std::string& name) { return "Vael/Audio/" + name; }
 
-void RegisterClip(const std::string& path, Bakery::Maker make) {
-    Bakery::Register(path, "sounds", std::move(make));
+} // namespace
+
+void RegisterClip(const std::string& path, const std::string& sources, Bakery::Maker make) {
+    Bakery::Register(path, sources, std::move(make));
     Resources::Register<AudioClip>(
         path, [path] { return AudioClip::FromWav(path.substr(path.rfind('/') + 1), Bakery::Load(path)); });
 }
 
-} // namespace
-
 void RegisterSounds() {
     for (const Entry& entry : Entries)
-        RegisterClip(PathOf(entry.name), [&entry] { return entry.make().Wav(); });
+        RegisterClip(PathOf(entry.name), "sounds", [&entry] { return entry.make().Wav(); });
     for (int i = 0; i < Strokes; i++)
-        RegisterClip(PathOf("Stroke" + std::to_string(i)), [i] { return Stroke(i).Wav(); });
+        RegisterClip(PathOf("Stroke" + std::to_string(i)), "sounds", [i] { return Stroke(i).Wav(); });
     Resources::Register<VaelAudioLibrary>(VaelAudioLibrary::ResourcePath, [] {
         auto library = std::make_shared<VaelAudioLibrary>();
         for (const Entry& entry : Entries)

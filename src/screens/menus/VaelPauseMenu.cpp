@@ -7,6 +7,7 @@
 #include "engine/ui/Group.h"
 #include "play/player/walker/VaelWalker.h"
 #include "screens/menus/settings/VaelSettingsScreen.h"
+#include "screens/onboarding/manual/VaelHowToPlay.h"
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelLobby.h"
 #include "services/crew/VaelOnline.h"
@@ -90,13 +91,17 @@ void VaelPauseMenu::Build() {
         return *rows.back();
     };
     SimpleRow& resume = row(VaelLoc::T("RESUME"), [this] { Close(); });
-    row(VaelLoc::T("SETTINGS"), [this] { Object().GetOrAdd<VaelSettingsScreen>().Open(); });
+    SimpleRow& manual = row(VaelLoc::T("FIELD MANUAL"), [this] {
+        Close();
+        Object().GetOrAdd<VaelHowToPlay>().Open();
+    });
+    SimpleRow& settings = row(VaelLoc::T("SETTINGS"), [this] { Object().GetOrAdd<VaelSettingsScreen>().Open(); });
     invite = row(VaelLoc::T("SHARE CREW CODE"), VaelLobby::InviteFriends);
     save = row(VaelLoc::T("SAVE GAME"), [this] { SaveGame(); });
     toMenu = row(VaelLoc::T("MAIN MENU"), [this] { Ask(To::Menu); });
     quit = row(VaelLoc::T("QUIT TO DESKTOP"), [this] { Ask(To::Desktop); });
     tiles.reset();
-    if (tiled) BuildTiles(kit);
+    if (tiled) BuildTiles(kit, manual, settings);
     std::vector<VaelSimpleKit::Hint> hints = UsualHints();
     hints.push_back({{VaelInput::Back.Label()}, VaelLoc::T("Resume")});
     kit.KeyRow(Frame(), VaelSimpleKit::Inset, 1013, hints);
@@ -105,11 +110,12 @@ void VaelPauseMenu::Build() {
     BeginAt(*resume.button);
 }
 
-void VaelPauseMenu::BuildTiles(VaelSimpleKit& kit) {
+void VaelPauseMenu::BuildTiles(VaelSimpleKit& kit, SimpleRow& manual, SimpleRow& settings) {
     using Symbol = VaelHudGlyph::Symbol;
     tiles.emplace(kit, Frame());
     tiles->Resume(kit, *rows[0]);
-    tiles->Add(kit, *rows[1], Symbol::Action, VaelLoc::T("Sound, graphics, controls, language"));
+    tiles->Add(kit, manual, Symbol::Manual, VaelLoc::T("How cleaning, depots and upgrades work"));
+    tiles->Add(kit, settings, Symbol::Action, VaelLoc::T("Sound, graphics, controls, language"));
     tiles->Add(kit, *invite, Symbol::Crew, VaelLoc::T("Invite friends to your crew"));
     tiles->Add(kit, *save, Symbol::Save, VaelLoc::T("Keep this Vael's progress"));
     tiles->Add(kit, *toMenu, Symbol::Home, VaelLoc::T("Your progress is saved"));

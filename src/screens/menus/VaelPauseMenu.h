@@ -33,7 +33,7 @@ private:
     enum class To : uint8_t { Menu, Desktop };
 
     bool MayOpen() const;
-    void BuildTiles(VaelSimpleKit& kit);
+    void BuildTiles(VaelSimpleKit& kit, SimpleRow& manual, SimpleRow& settings);
     void SaveGame();
     void Ask(To where);
     void LeaveAfterSave(To where);

@@ -15,7 +15,6 @@
 namespace {
 
 constexpr float SmallestFrame = 0.45f; // share of the frame's own size: below, texts can't be read
-constexpr float FadeSeconds = 0.12f;   // in and out
 constexpr double RefreshSeconds = 0.25;
 constexpr int OrderStep = 10; // between screens that lie on each other
 constexpr Colour Shade{0.02f, 0.025f, 0.035f, 1};
@@ -181,7 +180,7 @@ void Screens::Update() {
 
     std::erase_if(now.fading, [](auto& screen) { return !screen || !screen->root || screen->open; });
     for (const Ref<Screen>& screen : std::vector(now.fading)) {
-        float alpha = screen->fade->Alpha() - Time::UnscaledDelta() / FadeSeconds;
+        float alpha = screen->fade->Alpha() - Time::UnscaledDelta() / screen->fadeSeconds;
         screen->fade->SetAlpha(std::max(alpha, 0.0f));
         if (alpha > 0 && screen->Running()) {
             screen->Animate();
@@ -203,7 +202,7 @@ void Screens::Step(Screen& screen) {
     if (!still || !still->IsOpen()) return;
     screen.Animate();
     if (still && still->fade)
-        screen.fade->SetAlpha(std::min(screen.fade->Alpha() + Time::UnscaledDelta() / FadeSeconds, 1.0f));
+        screen.fade->SetAlpha(std::min(screen.fade->Alpha() + Time::UnscaledDelta() / screen.fadeSeconds, 1.0f));
 }
 
 void Screens::ReadKeys(Screen& top) {

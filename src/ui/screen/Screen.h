@@ -36,6 +36,7 @@ protected:
     /// Closes it, besides Escape; none for menus that nobody opened with it.
     const VaelInput::Binding* closedBy = &VaelInput::Interact;
     float shade = 0.6f; ///< how far the game behind it is darkened; 0: the pointer reaches what lies below
+    float fadeSeconds = 0.12f; ///< in and out
     int order = 0;      ///< of its canvas; 0: above the screens that are open already
 
     /// Makes what is on the stage. It runs at the first opening, and again, in place, for another language,

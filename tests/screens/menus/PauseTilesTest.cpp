@@ -67,7 +67,7 @@ TEST_F(PauseTilesTest, PointerAndKeysPressThem) {
     Tap(Key::Escape);
     ASSERT_TRUE(OnTop<VaelPauseMenu>());
 
-    Tap(Key::Right), Tap(Key::Right), Tap(Key::Enter); // past saving to the main menu
+    Tap(Key::Down), Tap(Key::Enter); // below it are the ways out
     EXPECT_TRUE(OnTop<VaelSimpleDialog>());
     Tap(Key::Escape), Tap(Key::Escape);
     EXPECT_FALSE(Screen::Topmost());

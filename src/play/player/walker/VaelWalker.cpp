@@ -1,6 +1,5 @@
 #include "play/player/walker/VaelWalker.h"
 #include "engine/core/Log.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Environment.h"
@@ -22,6 +21,7 @@
 #include "world/economy/WorldUpgrades.h"
 #include "world/ground/WorldGround.h"
 #include "world/player/WorldPlaces.h"
+#include "world/tools/WorldInventories.h"
 
 namespace {
 
@@ -67,7 +67,7 @@ bool VaelWalker::Arrive() {
         Cursor::Set({CursorLock::Locked, false});
         return true;
     }
-    NOT_BUILT_YET("newcomers start with a belt full of tools");
+    newHire = world->inventories.StartEmptyHanded(UpgradePlayer());
     if (auto bunk = VaelBunks::StandBeside(0))
         Place(bunk->position, bunk->facing, FirstPitch);
     else

@@ -65,6 +65,7 @@ public:
     bool Flying() const { return posture == Posture::Flying; }
     bool Travelling() const { return posture == Posture::Travelling; }
     bool newHire = false; ///< came into this world for the first time
+    bool Arrived() const { return arrived; } ///< he stands somewhere
 
     // What he sees
     CameraView View() const { return camera.view; }

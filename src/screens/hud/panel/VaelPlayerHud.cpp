@@ -128,7 +128,6 @@ void VaelPlayerHud::PointAtGround() {
     if (!walker || !brush || !VaelInput::Use.Held() || inventory->HeldFill() > 0) return;
     bool could = brush->EquippedDefinition() && !brush->HoldingBuildTool() && walker->IsFirstPerson();
     if (!could || brush->HasTarget() || walker->UIBlocked()) return;
-    NOT_BUILT_YET("first lessons: one line says where to sweep");
     notice->Show(VaelLoc::T("Look down at the dust to sweep it"), HintSeconds);
 }
 

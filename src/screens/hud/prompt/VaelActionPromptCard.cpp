@@ -100,6 +100,11 @@ void VaelActionPromptCard::Show(const Content& content) {
     Layout();
 }
 
+void VaelActionPromptCard::SetPillColour(const Colour& colour) {
+    pillColour = colour;
+    if (!shown.done) pill->SetColour(colour);
+}
+
 float VaelActionPromptCard::NaturalWidth() const {
     return std::ceil((shown.key ? TitleBesideKey : TitleAlone) + titleWidth + EndPad);
 }

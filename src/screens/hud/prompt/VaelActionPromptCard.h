@@ -32,13 +32,15 @@ public:
     /// Cards in one column are equally wide.
     void SetMinWidth(float width);
 
+    void SetPillColour(const Colour& colour); ///< every frame, if need be
+
     Ref<Element> root;
     Ref<Text> title;
-    Colour pillColour;
 
 private:
     void Layout();
 
+    Colour pillColour;
     Ref<VaelHudPanel> pill, fill;
     Ref<Element> clip;
     Ref<SceneObject> cap;

@@ -1,0 +1,46 @@
+// The field manual: paper and board under two lamps that stay with the reader, whatever the light on the moon.
+#include "include/noise.glsl"
+@draw lit=off shadow=off
+@value colour _BaseColor = 1 1 1 1
+@value texture _BaseMap = clear   // print on it; colours weighed with their alpha
+@value vec4 _Window = 1 1 0 0     // of the print: size and corner, in texture coordinates
+@value vec4 _Plate = 0 0 0 0      // width, height and radius of the outer corners; w: 1 the rings lie left, -1 right
+@value float _Paper = 0
+@value float _Holes = 0           // for the rings, 18.5 mm apart
+@value float _Gloss = 20
+@value float _Specular = 0.05
+
+void FillSurface(inout Surface s) {
+    // Before any pixel leaves: its neighbours need the slope.
+    vec2 right = dFdx(s.uv) * _Window.xy, up = dFdy(s.uv) * _Window.xy;
+    float fromRings = _Plate.w < 0 ? 1 - s.uv.x : s.uv.x;
+    if (_Plate.z > 0) {
+        vec2 inside = vec2(1 - fromRings, 0.5 - abs(s.uv.y - 0.5)) * _Plate.xy;
+        vec2 corner = max(_Plate.z - inside, 0);
+        if (dot(corner, corner) > _Plate.z * _Plate.z) discard;
+    }
+    vec3 colour = _BaseColor.rgb;
+    if (_Paper > 0) {
+        vec2 at = s.uv * _Plate.xy * 1000; // millimetres
+#ifndef SIMPLE
+        colour *= 0.985 + 0.03 * Noise(at * vec2(0.9, 3.1));
+#endif
+        float rule = abs(fract(at.y / 7) - 0.5) * 7;
+        colour = mix(colour, vec3(0.42, 0.58, 0.74), 0.16 * (1 - smoothstep(0.08, 0.26, 3.5 - rule)));
+        colour *= 1 - 0.42 * exp(-fromRings * 15); // it goes down to the rings
+    }
+    if (_Holes > 0) {
+        vec2 ring = vec2(fromRings * _Plate.x * 1000 - 5.5, mod((s.uv.y - 0.5) * _Plate.y * 1000 + 9.25, 18.5) - 9.25);
+        colour *= mix(0.12, 1, smoothstep(2.3, 2.6, length(ring)));
+    }
+    vec4 print = textureGrad(_BaseMap, s.uv * _Window.xy + _Window.zw, right, up);
+    print *= pow(max(print.a, 0.01), -0.35); // light mixes thin strokes away
+    colour = print.rgb + colour * (1 - print.a);
+
+    mat3 fromEye = transpose(mat3(view.toView));
+    vec3 key = normalize(fromEye * vec3(-0.5, 0.7, -0.55)), fill = normalize(fromEye * vec3(0.6, 0.2, -0.8));
+    vec3 light = vec3(0.29, 0.3, 0.32) + vec3(0.54, 0.52, 0.49) * max(dot(s.normal, key), 0) +
+                 vec3(0.15, 0.17, 0.2) * max(dot(s.normal, fill), 0);
+    float shine = pow(max(dot(s.normal, normalize(key + s.toEye)), 0), _Gloss);
+    s.colour = colour * light * s.vertexColour.r + _Specular * shine;
+}

@@ -1,0 +1,107 @@
+#include "rules/onboarding/NotebookSheets.h"
+#include "engine/maths/Scalar.h"
+#include "rules/onboarding/PageCurl.h"
+
+using namespace notebook;
+
+namespace {
+
+constexpr float TurningBend = 0.55f, PeekBend = 0.165f; // radians
+constexpr float PeekTurn = 0.015f, PeekRate = 5;        // share of a turn; a second
+constexpr float TabLift = 0.16f, TabLiftRate = TabLift * 6;
+constexpr float LongestStep = 0.05f; // seconds: a slow frame makes no sheet jump
+
+} // namespace
+
+NotebookSheets::NotebookSheets(int pages) : sheets(size_t(std::max(pages / 2, 3)) + 1) {
+    auto thicknessOf = [&](size_t i) {
+        return i == 0 || i + 1 == sheets.size() ? CoverThickness : PageThickness;
+    };
+    for (size_t i = 0; i < sheets.size(); i++) thickness += thicknessOf(i);
+    float rest = thickness;
+    for (size_t i = 0; i < sheets.size(); i++) {
+        Sheet& sheet = sheets[i];
+        sheet.cover = i == 0 || i + 1 == sheets.size();
+        sheet.height = rest - thicknessOf(i) / 2 - thickness / 2;
+        rest -= thicknessOf(i);
+        sheet.inner =
+            std::sqrt(std::max(RingRadius * RingRadius - sheet.height * sheet.height, 0.0f)) - HoleInset;
+        if (sheet.cover || i + 2 == sheets.size()) continue;
+        sheet.chapter = int(i);
+        sheet.tabAt = FirstTab - TabStep * float(i - 1);
+    }
+}
+
+float NotebookSheets::OpenWidth() const { return (sheets[1].inner + CoverWidth + TabOut) * 2; }
+
+void NotebookSheets::TurnTo(int to, double now) {
+    to = Clamp(to, 0, LastSpread());
+    std::vector<Sheet*> turning;
+    for (int i = 0; i < to; i++) {
+        if (sheets[size_t(i)].target < 0.5f) turning.push_back(&sheets[size_t(i)]);
+    }
+    for (int i = LastSpread(); i >= to; i--) {
+        if (sheets[size_t(i)].target > 0.5f) turning.push_back(&sheets[size_t(i)]);
+    }
+    for (size_t i = 0; i < turning.size(); i++) {
+        Sheet& sheet = *turning[i];
+        sheet.target = 1 - sheet.target;
+        sheet.startsAt = now + double(i) * RiffleGap;
+        sheet.seconds = turning.size() > 1 ? RiffleSeconds : TurnSeconds;
+    }
+    spread = to;
+}
+
+void NotebookSheets::LieAt(int at) {
+    spread = Clamp(at, 0, LastSpread());
+    for (int i = 0; i <= LastSpread(); i++) {
+        Sheet& sheet = sheets[size_t(i)];
+        sheet.way = sheet.target = sheet.turned = i < spread ? 1 : 0;
+        sheet.bend = sheet.peek = sheet.tabLift = 0;
+    }
+}
+
+void NotebookSheets::Step(double now, float delta, const Spot& pointed) {
+    delta = std::min(delta, LongestStep);
+    bool turning = false;
+    for (Sheet& sheet : sheets) {
+        if (!sheet.Moving() || sheet.startsAt > now) continue;
+        turning = true;
+        if (sheet.way == 1 - sheet.target) Turned(sheet.seconds < TurnSeconds);
+        sheet.way = MoveTowards(sheet.way, sheet.target, delta / sheet.seconds);
+    }
+    for (size_t i = 0; i < sheets.size(); i++) {
+        Sheet& sheet = sheets[i];
+        float turned = Smoothstep(sheet.way);
+        // The free edge trails behind.
+        float bend = sheet.Moving() ? TurningBend * std::sin(Pi * turned) * (sheet.target > 0.5f ? -1.0f : 1.0f) : 0;
+        float peek = 0;
+        if (!turning && !sheet.cover) {
+            if (pointed.part == Part::Right && int(i) == spread) peek = 1;
+            if (pointed.part == Part::Left && int(i) == spread - 1) peek = -1;
+        }
+        sheet.peek = MoveTowards(sheet.peek, peek, PeekRate * delta);
+        sheet.turned = Clamp01(turned + PeekTurn * sheet.peek);
+        sheet.bend = bend + PeekBend * sheet.peek;
+        bool lifted = pointed.part == Part::Tab && pointed.chapter == sheet.chapter;
+        sheet.tabLift = MoveTowards(sheet.tabLift, lifted ? TabLift : 0, TabLiftRate * delta);
+    }
+}
+
+NotebookSheets::Spot NotebookSheets::Pick(Vec3 from, Vec3 direction) const {
+    if (std::abs(direction.y) < 1e-4f) return {};
+    float distance = (Top() - from.y) / direction.y;
+    if (distance < 0) return {};
+    Vec3 at = from + direction * distance;
+    for (const Sheet& sheet : sheets) {
+        if (!sheet.chapter || sheet.Moving()) continue;
+        float out = (sheet.way > 0.5f ? -at.x : at.x) - sheet.inner - PageWidth;
+        constexpr float Gap = TabStep - TabHeight;
+        if (out >= -0.001f && out <= TabOut + Gap && std::abs(at.z - sheet.tabAt) <= TabStep / 2)
+            return {Part::Tab, sheet.chapter};
+    }
+    float across = std::abs(at.x);
+    if (std::abs(at.z) > CoverHeight / 2 || across == 0 || across >= CoverWidth + 0.02f) return {};
+    if (at.x > 0) return {spread < LastSpread() ? Part::Right : Part::None};
+    return {spread > 0 ? Part::Left : Part::None};
+}

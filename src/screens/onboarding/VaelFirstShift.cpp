@@ -1,0 +1,226 @@
+#include "screens/onboarding/VaelFirstShift.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/Camera.h"
+#include "engine/maths/Scalar.h"
+#include "play/culling/VaelCollectorInteriorGrade.h"
+#include "play/economy/VaelSupplyWall.h"
+#include "play/player/stats/VaelPlayerStats.h"
+#include "play/player/walker/VaelWalker.h"
+#include "rules/economy/VaelUpgradeCatalog.h"
+#include "rules/numbers/CanvasOrders.h"
+#include "screens/economy/VaelSupplyWallScreen.h"
+#include "screens/hud/notice/VaelHudNotice.h"
+#include "screens/onboarding/manual/VaelHowToPlay.h"
+#include "services/session/VaelSession.h"
+#include "services/text/VaelFonts.h"
+#include "services/text/VaelLoc.h"
+#include "ui/graphics/VaelHudPanel.h"
+#include "ui/graphics/VaelPolygonGraphic.h"
+#include "ui/theme/VaelUiTheme.h"
+#include "ui/workshop/VaelWorkshopKit.h"
+#include "world/VaelWorld.h"
+#include "world/economy/WorldUpgrades.h"
+#include "world/ground/WorldGround.h"
+#include "world/tools/WorldInventories.h"
+
+namespace {
+
+// Seconds
+constexpr double FirstDelay = 0.6, DoneSeconds = 1.6, SweepHintSeconds = 8, LookSeconds = 0.5;
+constexpr float PulseSeconds = 0.45f;
+
+// Shares of the room in which he stands: from here he counts as outside, or as well inside.
+constexpr float Outside = 0.02f, WellInside = 0.6f;
+
+constexpr float MarkerHeight = 3.6f, MarkerNear = 2.4f, WallMiddle = 1.5f; // metres, of the wall
+constexpr float MarkerRate = 5;                                           // of its fading, a second
+constexpr Vec2 ToothbrushPlace{0, 70};
+constexpr Colour Glow{0.95f, 0.55f, 0.12f, 0.95f}, GlowText{1, 0.78f, 0.3f, 1}, Pill{0, 0, 0, 0.86f},
+    MarkerColour = Colour::Bytes(255, 122, 46), MarkerName = Colour::Bytes(242, 237, 228);
+
+std::string Starter(VaelWorld& world) {
+    const VaelUpgradeCatalog* catalog = world.upgrades.Catalog();
+    return std::string(catalog ? catalog->StarterId() : VaelUpgradeCatalog::DefaultStarter);
+}
+
+} // namespace
+
+// ---- life
+
+void VaelFirstShift::OnCreated() {
+    walker = Object().Get<VaelWalker>();
+    manual = Object().Get<VaelHowToPlay>();
+    VaelSupplyWallScreen::WantsLesson = [self = Ref<VaelFirstShift>(this)] {
+        return self && self->step == Step::Toothbrush;
+    };
+}
+
+void VaelFirstShift::OnDestroyed() {
+    if (walker) walker->SetHeld(false);
+    if (barrier) barrier->Object().Destroy();
+    if (canvas) canvas->Object().Destroy();
+}
+
+void VaelFirstShift::Skip(VaelWalker& player) {
+    auto* lessons = player.Object().Get<VaelFirstShift>();
+    if (!lessons) return;
+    std::string said;
+    if (player.newHire)
+        player.world->inventories.TryAssignTool(player.UpgradePlayer(), Starter(*player.world), 0, said);
+    lessons->DestroyNow();
+}
+
+bool VaelFirstShift::HasTool() const {
+    return walker->world->inventories.OnBelt(walker->UpgradePlayer(), Starter(*walker->world));
+}
+
+/// He has nothing but his first tool, and that hangs on the wall.
+bool VaelFirstShift::LeftHalfway() const {
+    WorldInventories& inventories = walker->world->inventories;
+    PlayerId player = walker->UpgradePlayer();
+    for (int slot = 0; slot < WorldInventories::SlotCount; slot++) {
+        if (!inventories.LoadoutToolId(player, slot).empty()) return false;
+    }
+    const VaelUpgradeCatalog* catalog = walker->world->upgrades.Catalog();
+    std::string starter = Starter(*walker->world);
+    return catalog && inventories.OwnsTool(player, starter) &&
+           std::ranges::none_of(catalog->tools, [&](const VaelToolOffer& offer) {
+               return offer.tool->toolId != starter && inventories.OwnsTool(player, offer.tool->toolId);
+           });
+}
+
+void VaelFirstShift::Begin() {
+    if (!walker->newHire && !LeftHalfway()) return Destroy();
+    canvas = UiKit::Canvas(Object(), "First shift", canvasOrder::Prompts - 1);
+    canvas->SetTakesPointer(false);
+    if (auto* stats = Object().Get<VaelPlayerStats>()) stats->FadeWithHud(*canvas);
+    card.emplace(canvas, "Task");
+    BuildMarker();
+    Go(walker->newHire ? Step::Manual : Step::Toothbrush);
+}
+
+void VaelFirstShift::Go(Step next) { step = next, since = Time::Unscaled(); }
+
+// ---- in every frame
+
+void VaelFirstShift::Update() {
+    if (!walker || !walker->world) return Destroy();
+    double now = Time::Unscaled();
+    if (VaelSession::Covered() || !walker->world->ground.Ready() || !walker->Arrived()) readyAt = -1;
+    else if (readyAt < 0) readyAt = now;
+    if (readyAt < 0 || now < readyAt + FirstDelay) {
+        if (card) card->Hide();
+        return;
+    }
+    if (step == Step::Waking) Begin();
+    if (step == Step::Waking) return;
+    Advance();
+    if (Destroyed()) return;
+
+    walker->SetHeld(step == Step::Manual && !manualSeen);
+    bool closed = step != Step::Done;
+    if (closed) KeepInside();
+    if (closed && !barrier) barrier = FirstShiftBarrier::Create(*walker->world, walker->Object().ExactPosition());
+    float pulse = Clamp01(1 - float(now - pulsedAt) / PulseSeconds);
+    if (barrier) barrier->Show(closed, pulse, walker->Object().ExactPosition());
+    ShowCard();
+    if (now >= nextLook) FindWall();
+}
+
+void VaelFirstShift::Advance() {
+    bool reads = manual && manual->IsOpen();
+    manualSeen |= reads;
+    if (step == Step::Manual && manualSeen && !reads) Go(HasTool() ? Step::Done : Step::Toothbrush);
+    if (step == Step::Toothbrush && HasTool()) Go(Step::Done);
+    if (step != Step::Done || Time::Unscaled() < since + DoneSeconds) return;
+    if (auto* notice = VaelHudNotice::For(*walker))
+        notice->Show({.text = std::string(VaelLoc::T("The dust lies outside")),
+                      .key = VaelInput::Use.Label(),
+                      .keyLabel = std::string(VaelLoc::T("Sweep"))},
+                     SweepHintSeconds);
+    Destroy();
+}
+
+/// Whoever finds a gap is put back.
+void VaelFirstShift::KeepInside() {
+    DVec3 at = walker->Object().ExactPosition();
+    float share = VaelCollectorInteriorGrade::Inside(at);
+    if (share >= WellInside) inside = at;
+    if (share >= Outside || !inside) return;
+    walker->Teleport(*inside, false);
+    pulsedAt = Time::Unscaled();
+}
+
+// ---- what he sees
+
+void VaelFirstShift::ShowCard() {
+    double now = Time::Unscaled();
+    float pulse = Clamp01(1 - float(now - pulsedAt) / PulseSeconds);
+    if (step == Step::Manual) {
+        // It breathes until he reads.
+        float breath = 0.5f + 0.5f * float(std::sin(5 * now));
+        card->SetPillColour(Lerp(VaelUiTheme::Current().hudPromptPill, Glow, 0.7f * breath));
+        card->title->SetColour(Lerp(Colour(), GlowText, breath));
+        card->root->SetPosition(VaelActionPromptCard::Place);
+        card->root->SetScale(1 + 0.12f * breath);
+        // The manual has no key on the pad; the pause menu leads to it.
+        card->Show({.key = VaelInput::UsingGamepad() ? VaelInput::Pause.Label() : VaelInput::HowToPlay.Label(),
+                    .title = std::string(VaelLoc::T("Read the Field Manual"))});
+        return;
+    }
+    card->SetPillColour(Pill);
+    card->title->SetColour(Colour());
+    card->root->SetPosition(ToothbrushPlace);
+    card->root->SetScale(1 + 0.14f * pulse * pulse);
+    card->Show({.title = std::string(VaelLoc::T("Get your toothbrush from the supply wall")),
+                .done = step == Step::Done});
+}
+
+void VaelFirstShift::FindWall() {
+    nextLook = Time::Unscaled() + LookSeconds;
+    DVec3 here = walker->Object().ExactPosition();
+    wall = nullptr;
+    for (VaelSupplyWall* one : FindAll<VaelSupplyWall>()) {
+        if (!wall || Distance(one->Object().ExactPosition(), here) < Distance(wall->Object().ExactPosition(), here))
+            wall = one;
+    }
+}
+
+void VaelFirstShift::BuildMarker() {
+    marker = UiKit().Rect(canvas, "Supply wall marker", 0, 0, 240, 64);
+    marker->SetPlace({.lowAnchor = {0, 0}, .highAnchor = {0, 0}, .size = {240, 64}});
+    marker->Object().GetOrAdd<Group>().SetAlpha(0);
+    auto& pill = VaelUiKey::Child<VaelHudPanel>(marker, "Pill");
+    pill.SetColour(Pill);
+    pill.radius = 7;
+    auto& name = VaelUiKey::Child<Text>(marker, "Name");
+    name.SetStyle({.font = VaelFonts::Bold(),
+                   .size = 14,
+                   .characterSpacing = 4,
+                   .alignX = AlignX::Centre,
+                   .alignY = AlignY::Midline,
+                   .wrap = false});
+    name.SetColour(MarkerName);
+    name.SetText(VaelLoc::T("SUPPLY WALL"));
+    name.GetElement().SetPlace({.position = {0, 10}, .size = {240, 30}});
+    pill.GetElement().SetPlace({.position = {0, 10}, .size = {std::ceil(name.PreferredWidth()) + 28, 30}});
+    auto& point = VaelUiKey::Child<VaelPolygonGraphic>(marker, "Point");
+    point.GetElement().SetPlace({.position = {0, -15}, .size = {20, 12}});
+    point.SetPoints({{-10, 6}, {10, 6}, {0, -6}});
+    point.Set(MarkerColour, Colour(0, 0, 0, 0.7f), 2.5f, MarkerColour, 0);
+}
+
+void VaelFirstShift::LateUpdate() {
+    if (!marker) return;
+    const Camera* eyes = walker->viewCamera;
+    bool shown = false;
+    if (step == Step::Toothbrush && wall && eyes) {
+        const SceneObject& board = wall->Object();
+        DVec3 foot = board.ExactPosition(), up(board.UpAxis());
+        Vec3 at = eyes->WorldToView(foot + up * double(MarkerHeight));
+        shown = at.z > 0 && Distance(foot + up * double(WallMiddle), eyes->Object().ExactPosition()) > MarkerNear;
+        if (shown) marker->SetPosition(Vec2(at) * canvas->Size() + Vec2(0, 14));
+    }
+    auto& group = *marker->Object().Get<Group>();
+    group.SetAlpha(MoveTowards(group.Alpha(), shown, MarkerRate * Time::UnscaledDelta()));
+}

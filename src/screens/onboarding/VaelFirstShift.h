@@ -1,0 +1,54 @@
+#pragma once
+#include "engine/ui/Group.h"
+#include "play/onboarding/FirstShiftBarrier.h"
+#include "screens/hud/prompt/VaelActionPromptCard.h"
+
+#include <optional>
+
+class VaelHowToPlay;
+class VaelSupplyWall;
+class VaelWalker;
+
+/// Leads a new hire from his bunk to his toothbrush: first he opens the field manual, then he hangs his tool on his
+/// belt; until then the collector's door stays closed. Whoever left in between goes on there. It ends itself. On the
+/// player's object.
+class VaelFirstShift final : public Component {
+    COMPONENT(VaelFirstShift);
+
+public:
+    enum class Step : uint8_t { Waking, Manual, Toothbrush, Done };
+    Step Now() const { return step; }
+
+    /// For games that programs play: as if he had done all that.
+    static void Skip(VaelWalker& player);
+
+    void Update();
+    void LateUpdate(); ///< the marker follows the camera
+
+private:
+    void OnCreated() override;
+    void OnDestroyed() override;
+
+    void Begin();
+    void Go(Step next);
+    void Advance();
+    bool HasTool() const; ///< on the belt
+    bool LeftHalfway() const;
+    void KeepInside();
+    void ShowCard();
+    void BuildMarker();
+    void FindWall();
+
+    Ref<VaelWalker> walker;
+    Ref<VaelHowToPlay> manual;
+    Ref<FirstShiftBarrier> barrier;
+    Ref<VaelSupplyWall> wall; ///< the nearest
+    std::optional<VaelActionPromptCard> card;
+    Ref<engine::Canvas> canvas;
+    Ref<Element> marker;
+
+    Step step = Step::Waking;
+    double since = 0, readyAt = -1, pulsedAt = -10, nextLook = 0; ///< unscaled time
+    bool manualSeen = false;
+    std::optional<DVec3> inside; ///< where he last stood well inside
+};

@@ -1,0 +1,233 @@
+#include "screens/onboarding/manual/VaelHowToPlay.h"
+#include "engine/core/Application.h"
+#include "engine/input/Mouse.h"
+#include "engine/maths/Random.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/GraphicsSettings.h"
+#include "engine/maths/Scalar.h"
+#include "engine/resources/Resources.h"
+#include "engine/ui/Image.h"
+#include "play/player/walker/VaelWalker.h"
+#include "rules/onboarding/PageCurl.h"
+#include "screens/onboarding/manual/VaelHowToPlayContent.h"
+#include "services/audio/VaelOneShot.h"
+#include "services/text/VaelLoc.h"
+#include "ui/workshop/VaelWorkshopKit.h"
+#include "world/VaelWorld.h"
+#include "world/ground/WorldGround.h"
+
+namespace {
+
+constexpr int StageLayer = 31, PagesLayer = 30; // the notebook's own, seen only by its cameras
+constexpr float FieldOfView = 26;
+constexpr float OpenSeconds = 0.5f, CloseSeconds = 0.3f, WheelSeconds = 0.18f;
+constexpr float WidthShown = 0.92f, HeightShown = 0.87f; // of the window, at most
+constexpr float MostPixels = 3840;
+
+using Pad = VaelInput::PadButton;
+using Part = NotebookSheets::Part;
+
+} // namespace
+
+VaelHowToPlay::VaelHowToPlay() {
+    closedBy = &VaelInput::HowToPlay;
+    shade = 0.7f;
+    fadeSeconds = CloseSeconds;
+}
+VaelHowToPlay::~VaelHowToPlay() = default;
+
+// ---- life
+
+void VaelHowToPlay::OnCreated() { walker = Object().Get<VaelWalker>(); }
+void VaelHowToPlay::OnDestroyed() {
+    if (stage) stage->Destroy();
+}
+
+bool VaelHowToPlay::CanOpen() const {
+    return walker && walker->world && walker->world->ground.Ready() && !walker->MenuBlocked();
+}
+
+void VaelHowToPlay::Update() {
+    if (IsOpen()) return;
+    if (VaelInput::HowToPlay.Pressed() && Application::Focused() && CanOpen()) return Open();
+    if (stage && stage->ActiveSelf() && Time::Unscaled() > closedAt + CloseSeconds) PutAway();
+}
+
+/// Its prints take much memory.
+void VaelHowToPlay::PutAway() {
+    stage->SetActive(false);
+    pages->Release();
+    view->SetTexture(nullptr);
+    eye->target = nullptr;
+}
+
+void VaelHowToPlay::OnOpened() {
+    if (!stage) MakeStage();
+    stage->SetActive(true);
+    if (Time::Unscaled() > closedAt + CloseSeconds) book->sheets.LieAt(0); // else it was about to close
+    openedAt = Time::Unscaled();
+    PlaySound("book_open", 0.7f);
+}
+
+void VaelHowToPlay::OnClosed() {
+    closedAt = Time::Unscaled();
+    PlaySound("book_close", 0.6f);
+}
+
+void VaelHowToPlay::MakeStage() {
+    // In the moon's middle, where nothing else is drawn.
+    stage = SceneObject::Create("Field manual stage");
+    book.emplace(*stage, StageLayer);
+    pages.emplace(*stage, PagesLayer);
+    book->sheets.Turned.Add(this, &VaelHowToPlay::SoundTurn);
+
+    SceneObject& object = SceneObject::Create("Field manual camera", stage);
+    eye = object.Add<Camera>();
+    eye->use = CameraUse::Preview;
+    eye->fieldOfView = FieldOfView;
+    eye->nearPlane = 0.02f, eye->farPlane = 3;
+    eye->layers = 1u << StageLayer;
+    eye->sky = eye->shadows = false;
+    eye->background = Colour(0, 0, 0, 0);
+}
+
+void VaelHowToPlay::Build() {
+    VaelWorkshopKit kit;
+    view = kit.Image(Root(), "Notebook", std::shared_ptr<const Sprite>(), Colour());
+    view->GetElement().Stretch();
+    view->SetTakesPointer(false);
+    tip = kit.Head(Root(), "", 0, 0, 420, 40, 24);
+    tip->GetElement().SetPlace({.lowAnchor = {0, 0}, .highAnchor = {0, 0}, .pivot = {0, 1}, .size = {420, 40}});
+    tip->SetTakesPointer(false);
+    Stage().Object().MoveToBack();
+    kit.KeyRow(
+        Stage(),
+        []() -> VaelWorkshopKit::Hints {
+            if (VaelInput::UsingGamepad()) {
+                return {{{VaelInput::P(Pad::LB), VaelInput::P(Pad::RB)}, VaelLoc::T("Turn the page")},
+                        {{VaelInput::P(Pad::LT), VaelInput::P(Pad::RT)}, VaelLoc::T("Chapters")},
+                        {{VaelInput::P(Pad::B)}, VaelLoc::T("Close")}};
+            }
+            return {{{"A", "D"}, VaelLoc::T("Turn the page")},
+                    {{VaelInput::Use.Label()}, VaelLoc::T("A page or a tab")},
+                    {{VaelInput::HowToPlay.Label()}, VaelLoc::T("Close")}};
+        },
+        1040);
+    FitView();
+}
+
+// ---- turning pages
+
+void VaelHowToPlay::TurnTo(int spread) {
+    spread = Clamp(spread, 0, book->sheets.LastSpread());
+    if (spread != Spread()) book->sheets.TurnTo(spread, Time::Unscaled());
+}
+
+void VaelHowToPlay::ReadKeys() {
+    int chapters = int(VaelHowToPlayContent::Chapters().size());
+    if (const Keyboard* keys = VaelInput::PlayKeyboard()) {
+        auto any = [&](auto... key) { return (keys->Pressed(key) || ...); };
+        if (any(Key::Home)) return TurnTo(1);
+        if (any(Key::End)) return TurnTo(book->sheets.LastSpread());
+        for (int i = 1; i <= std::min(chapters, 9); i++) {
+            if (any(Key(int(Key::Digit0) + i))) return TurnTo(NotebookSheets::SpreadOf(i));
+        }
+        if (any(Key::A, Key::Left, Key::PageUp, Key::Backspace)) return TurnTo(Spread() - 1);
+        if (any(Key::D, Key::Right, Key::PageDown, Key::Space)) return TurnTo(Spread() + 1);
+    }
+    int page = int(VaelInput::Pressed(Pad::RB) || VaelInput::Pressed(Pad::Right) || VaelInput::Pressed(Pad::A)) -
+               int(VaelInput::Pressed(Pad::LB) || VaelInput::Pressed(Pad::Left));
+    if (page) return TurnTo(Spread() + page);
+    if (int step = int(VaelInput::Pressed(Pad::RT)) - int(VaelInput::Pressed(Pad::LT)))
+        return TurnTo(NotebookSheets::SpreadOf(Clamp(std::max(Spread() - 1, 0) + step, 1, chapters)));
+    if (const Mouse* mouse = VaelInput::PlayMouse()) {
+        if (std::abs(mouse->scroll.y) > 0.01f && Time::Unscaled() >= nextWheel) {
+            nextWheel = Time::Unscaled() + WheelSeconds;
+            return TurnTo(Spread() + (mouse->scroll.y < 0 ? 1 : -1));
+        }
+        if (!mouse->left.Pressed()) return;
+        if (pointed.part == Part::Tab) TurnTo(NotebookSheets::SpreadOf(pointed.chapter));
+        if (pointed.part == Part::Left) TurnTo(Spread() - 1);
+        if (pointed.part == Part::Right) TurnTo(Spread() + 1);
+    }
+}
+
+void VaelHowToPlay::ReadPointer() {
+    pointed = {};
+    tiltWanted = VaelInput::UsingGamepad() ? VaelInput::RightStick() * 0.35f : Vec2(0);
+    const Mouse* mouse = VaelInput::PlayMouse();
+    if (mouse && IsOpen() && !VaelInput::UsingGamepad()) {
+        Vec2 share = mouse->position / glm::max(engine::Canvas::ScreenSize(), Vec2(1));
+        Camera::Ray ray = eye->RayThrough(share);
+        const SceneObject& notebook = *book->root;
+        pointed = book->sheets.Pick(notebook.PointToLocal(Vec3(ray.origin)),
+                                    notebook.DirectionToLocal(ray.direction));
+        tiltWanted = share - 0.5f;
+        tip->GetElement().SetPosition(Root().FromScreen(mouse->position) + Vec2(18, 36));
+    }
+    bool named = pointed.part == Part::Tab;
+    tip->SetText(named ? std::to_string(pointed.chapter) + "  ·  " + VaelHowToPlayContent::Name(pointed.chapter) : "");
+}
+
+// ---- how it is shown
+
+/// Sharper than the window where the graphics card allows it: small letters lie at an angle.
+void VaelHowToPlay::FitView() {
+    Vec2 window = engine::Canvas::ScreenSize();
+    float finer = CurrentGraphicsSettings().simple ? 1 : Clamp(MostPixels / std::max(window.x, 1.0f), 1.0f, 2.0f);
+    IVec2 size = glm::max(IVec2(window * finer + 0.5f), IVec2(64));
+    if (eye->target && IVec2(eye->target->Width(), eye->target->Height()) == size) return;
+    eye->target =
+        std::make_shared<RenderTexture>("Field manual", RenderTextureInfo{.width = size.x, .height = size.y});
+    view->SetTexture(eye->target);
+}
+
+void VaelHowToPlay::Animate() {
+    FitView();
+    int left = 2 * Spread() - 2;
+    printing = pages->Step(std::max(left, VaelHowToPlayPages::Cover), std::max(left, VaelHowToPlayPages::Cover) + 1);
+    ReadPointer();
+    book->sheets.Step(Time::Unscaled(), Time::UnscaledDelta(), pointed);
+    book->Show(*pages);
+    tilt = Lerp(tilt, tiltWanted, 4 * Time::UnscaledDelta());
+    Present();
+}
+
+void VaelHowToPlay::Present() {
+    double now = Time::Unscaled();
+    float away; // from 1, far below, to 0; it comes a little too near at first
+    if (IsOpen()) {
+        float left = 1 - Clamp01(float(now - openedAt) / OpenSeconds);
+        away = left * left * (2.2f * left - 1.2f);
+    } else {
+        away = Smoothstep(Clamp01(float(now - closedAt) / CloseSeconds));
+    }
+    // Closed, its cover lies in the middle; open, its rings.
+    float closed = 1 - book->sheets.All().front().turned;
+    book->root->SetLocalPose(
+        {-0.5 * closed * notebook::CoverWidth, 0.0012 * std::sin(1.1 * now) - 0.02 * away, -0.32 * away},
+        Euler({-30 * away - 4 * tilt.y, 4 * tilt.x, 6 * away - 1.5f * tilt.x}));
+
+    float half = std::tan(FieldOfView / 2 * DegreesToRadians);
+    float distance = std::max(book->sheets.OpenWidth() / 2 / (eye->Aspect() * half * WidthShown),
+                              notebook::CoverHeight / 2 / (half * HeightShown));
+    Vec3 middle(0, 0, -0.008f), at = middle + Normalize(Vec3(0, 15, -7)) * distance;
+    eye->Object().SetLocalPose(DVec3(at), Look(middle - at, Forward));
+}
+
+// ---- how it sounds
+
+void VaelHowToPlay::PlaySound(std::string_view name, float volume, float pitch) const {
+    auto clip = Resources::Load<AudioClip>("Vael/HowToPlay/Audio/" + std::string(name));
+    if (clip) VaelOneShot::Play(clip, {}, volume, pitch);
+}
+
+void VaelHowToPlay::SoundTurn(bool riffle) {
+    double now = Time::Unscaled();
+    if (now < nextSound) return;
+    nextSound = now + (riffle ? 0.25 : 0.06);
+    if (riffle) return PlaySound("riffle", 0.55f);
+    static constexpr std::string_view Turns[] = {"page_turn_1", "page_turn_2", "page_turn_3"};
+
+    PlaySound(Turns[random::Range(0, 3)], 0.6f, random::Range(0.94f, 1.08f));
+}

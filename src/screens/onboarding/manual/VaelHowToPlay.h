@@ -1,0 +1,59 @@
+#pragma once
+#include "engine/graphics/Camera.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "screens/onboarding/manual/VaelHowToPlayBook.h"
+#include "screens/onboarding/manual/VaelHowToPlayPages.h"
+#include "ui/screen/Screen.h"
+
+#include <optional>
+
+class VaelWalker;
+
+/// The field manual: a notebook that the player leafs through with keys, pad or mouse. H opens and closes it. On the
+/// player's object.
+class VaelHowToPlay final : public Screen {
+    COMPONENT(VaelHowToPlay, Screen);
+
+public:
+    VaelHowToPlay();
+    ~VaelHowToPlay() override;
+
+    bool CanOpen() const;
+    /// What lies open; 0 while it is closed.
+    int Spread() const { return book ? book->sheets.Spread() : 0; }
+    void TurnTo(int spread);
+    /// Some page isn't printed yet.
+    bool Printing() const { return printing; }
+
+    void Update();
+
+private:
+    void OnCreated() override;
+    void OnDestroyed() override;
+    void OnOpened() override;
+    void OnClosed() override;
+    void Build() override;
+    void ReadKeys() override;
+    void Animate() override;
+
+    void MakeStage();
+    void PutAway();
+    void FitView();
+    void ReadPointer();
+    void Present();
+    void PlaySound(std::string_view name, float volume, float pitch = 1) const;
+    void SoundTurn(bool riffle);
+
+    Ref<VaelWalker> walker;
+    Ref<SceneObject> stage;
+    Ref<Camera> eye;
+    Ref<Image> view;
+    Ref<Text> tip; ///< names the chapter of the tab under the pointer
+    std::optional<VaelHowToPlayBook> book;
+    std::optional<VaelHowToPlayPages> pages;
+    NotebookSheets::Spot pointed;
+    Vec2 tilt{0}, tiltWanted{0};
+    double openedAt = 0, closedAt = 0, nextWheel = 0, nextSound = 0; ///< unscaled time
+    bool printing = false;
+};

@@ -1,0 +1,379 @@
+#include "screens/onboarding/manual/VaelHowToPlayContent.h"
+#include "engine/core/Log.h"
+#include "rules/economy/VaelUpgradeCatalog.h"
+#include "screens/onboarding/manual/PageLayout.h"
+#include "services/crew/VaelOnline.h"
+#include "services/input/VaelInput.h"
+#include "services/text/VaelLoc.h"
+#include "world/economy/WorldMoney.h"
+
+using Layout = VaelHowToPlayContent::Layout;
+using Pad = VaelInput::PadButton;
+
+namespace {
+
+bool PadUsed() { return VaelInput::UsingGamepad(); }
+
+/// A key within a sentence.
+std::string InText(const std::string& label) {
+    return Format("<b><color={}>{}</color></b>", Layout::KeyHex, label);
+}
+std::string K(const VaelInput::Binding& key) { return InText(key.Label()); }
+std::string K(Pad button) { return InText(VaelInput::P(button)); }
+
+using Labels = std::vector<std::string>;
+/// What is printed on the device in use.
+Labels Either(Labels keys, Labels pad) { return PadUsed() ? pad : keys; }
+std::string Stick(bool left) { return std::string(left ? VaelLoc::T("LEFT STICK") : VaelLoc::T("RIGHT STICK")); }
+
+// ---- outside of the chapters
+
+void InsideFrontCover(Layout& page) {
+    std::string owner = VaelOnline::PersonaName();
+    page.Space(70);
+    page.Caps(VaelLoc::T("THIS FIELD MANUAL BELONGS TO"), 26, Layout::Navy);
+    page.Space(6);
+    page.Owner(owner.empty() ? VaelLoc::T("New hire") : std::string_view(owner));
+    page.Caps(VaelLoc::T("POSITION"), 20);
+    page.Para(VaelLoc::T("Junior Surface Hygiene Associate, Disposable Grade"), 26);
+    page.Caps(VaelLoc::T("ISSUED BY"), 20);
+    page.Logo(VaelLoc::T("Lunar Surface Division"), VaelLoc::T("Surface Hygiene, the Vael"));
+    page.Caps(VaelLoc::T("IF FOUND"), 20);
+    page.Para(VaelLoc::T("Return it to any LSD station. Or keep cleaning. Both count as work."), 40);
+    page.Hand(VaelLoc::T("Read this before you touch anything. Especially the dust."), 40, -2);
+    page.Hand(VaelLoc::T("- Management"), 40, 0);
+    page.Stamp({page.x1 - 150, 1124}, -16, 250);
+}
+
+void Welcome(Layout& page) {
+    page.Space(16);
+    page.Heading(VaelLoc::T("Welcome to the Vael"), 56);
+    page.Para(VaelLoc::T("Someone decided the Vael was too dusty. You have been hired to fix that. This manual "
+                         "covers everything you need to know. Reading it is unpaid."),
+              28);
+    page.Caps(VaelLoc::T("CONTENTS"), 24, Layout::Navy);
+    page.Contents();
+}
+
+void Notes(Layout& page) {
+    page.Space(6);
+    page.Caps(VaelLoc::T("NOTES"), 26, Layout::Navy);
+    page.Space(10);
+    page.Hand(VaelLoc::T("Day 1: got a toothbrush. Asked about a vacuum. Was told to show initiative."), 40, -1.5f);
+    page.Space(30);
+    page.Hand(VaelLoc::T("Day 12: the dust comes back if you think about it too hard."), 40, 1.5f,
+              Colour::Bytes(60, 60, 70));
+    page.Space(30);
+    page.Hand(VaelLoc::T("Do NOT lick the dust."), 52, -3, Layout::Red);
+}
+
+void InsideBackCover(Layout& page) {
+    page.Space(120);
+    page.Caps(VaelLoc::T("END OF MANUAL"), 26, Layout::Navy);
+    page.Space(20);
+    page.Hand(VaelLoc::T("Back to work."), 96, -3);
+    page.Space(40);
+    page.Para(VaelLoc::T("Questions? Submit them in person to Human Resources, on Earth. Travel is at your own "
+                         "expense."));
+    page.Stamp({page.x0 + 190, 1104}, 12, 280);
+}
+
+// ---- 1 Controls
+
+void ControlsLeft(Layout& page) {
+    page.Opener(1, VaelLoc::T("Know your buttons. Management knows theirs."));
+    page.Caps(VaelLoc::T("ON FOOT"), 22, Layout::Navy);
+    page.Keys({
+        {Either({"W", "A", "S", "D"}, {Stick(true)}), VaelLoc::C("walking", "Move")},
+        {Either({std::string(VaelLoc::T("MOUSE"))}, {Stick(false)}), VaelLoc::T("Look")},
+        {{VaelInput::Jump.Label()}, VaelLoc::T("Jump (again in the air: jetpack)")},
+        {{VaelInput::Use.Label()}, VaelLoc::T("Use the held tool")},
+        {{VaelInput::Interact.Label()}, VaelLoc::T("Interact")},
+        {{VaelInput::Action.Label()}, VaelLoc::T("Pick up, put down")},
+        {Either({"1", "6"}, {VaelInput::P(Pad::LB), VaelInput::P(Pad::RB)}),
+         PadUsed() ? VaelLoc::T("Switch tools") : VaelLoc::T("Switch tools (or the wheel)")},
+        {{VaelInput::Capsule.Label()}, VaelLoc::T("Pack a dust capsule")},
+        {{VaelInput::CycleView.Label()}, VaelLoc::T("Cycle camera")},
+    });
+}
+
+void ControlsRight(Layout& page) {
+    page.Space(6);
+    page.Heading(VaelLoc::T("Menus and more"), 52);
+    if (PadUsed()) {
+        return page.Keys({
+            {{VaelInput::P(Pad::Up)}, VaelLoc::T("Map views (hold: helmet lamp)")},
+            {{VaelInput::Scan.Label()}, VaelLoc::T("Region scan (hold: gravity boots)")},
+            {{VaelInput::Scoreboard.Label()}, VaelLoc::T("Scoreboard (hold)")},
+            {{VaelInput::Pause.Label()}, VaelLoc::T("Pause menu")},
+        });
+    }
+    page.Keys({
+        {{VaelInput::Map.Label()}, VaelLoc::T("Map views")},
+        {{VaelInput::HelmetLamp.Label()}, VaelLoc::T("Helmet lamp")},
+        {{VaelInput::Scan.Label()}, VaelLoc::T("Region scan")},
+        {{VaelInput::GravityBoots.Label()}, VaelLoc::T("Gravity boots")},
+        {{VaelInput::Scoreboard.Label()}, VaelLoc::T("Scoreboard (hold)")},
+        {{VaelInput::HowToPlay.Label()}, VaelLoc::T("This manual")},
+        {{"F5"}, VaelLoc::T("Hide the HUD")},
+        {{VaelInput::Pause.Label()}, VaelLoc::T("Pause menu")},
+    });
+}
+
+// ---- 2 Your job
+
+void JobLeft(Layout& page) {
+    page.Opener(2, VaelLoc::T("Clean the Vael. All of it."));
+    page.Para(VaelLoc::T("The Vael is covered in dust, and the Lunar Surface Division has decided that this is "
+                         "unacceptable. You start with a toothbrush and no money."),
+              22);
+    page.Bullet(VaelLoc::T("The Vael is split into hexagonal sectors. Clean one completely for a bonus."));
+    page.Bullet(VaelLoc::T("The dust you sweep up fills the container on your tool. Take it to a station and sell it by "
+                           "the kilogram."));
+    page.Bullet(VaelLoc::T("Spend the money on bigger tools, upgrades, machines and vehicles. Then clean faster."));
+    page.Space(10);
+    page.Hand(VaelLoc::T("There are 163,842 sectors. Nobody has counted twice."), 38, -2);
+}
+
+void JobRight(Layout& page) {
+    page.Space(4);
+    page.Photo("astronaut", VaelLoc::T("New hire, day one. Still smiling."), -2.5f, 0.8f);
+    page.Caps(VaelLoc::T("THE JOB IN FOUR STEPS"), 22, Layout::Navy);
+    std::string_view steps[] = {VaelLoc::T("Sweep"), VaelLoc::T("Fill up"), VaelLoc::T("Sell"),
+                                VaelLoc::T("Upgrade")};
+    page.Loop(steps, VaelLoc::T("repeat"));
+    page.StickyNote(VaelLoc::T("PRO TIP"),
+                    VaelLoc::F("Press {0} to scan the sector you're standing in: you'll see its edges and how clean "
+                               "it is.",
+                               K(VaelInput::Scan)));
+}
+
+// ---- 3 Cleaning
+
+void CleaningLeft(Layout& page) {
+    page.Opener(3, VaelLoc::T("The Vael won't clean itself. We checked."));
+    page.Bullet(VaelLoc::F("Hold {0} to clean with the tool in your hand. {1} locks a brush's sweep angle.",
+                           K(VaelInput::Use), K(VaelInput::RotationLock)));
+    page.Bullet(
+        VaelLoc::T("Every tool has its own dust container. When it's full, the tool stops picking up dust."));
+    page.Bullet(VaelLoc::F(
+        "Full? Press {0} to pack your dust into a dust capsule. Tap {0} to set it down, hold it to throw.",
+        K(VaelInput::Capsule)));
+    page.Bullet(VaelLoc::F("Aim at a capsule: {0} empties it into your tool, {1} picks it up.",
+                           K(VaelInput::Interact), K(VaelInput::Action)));
+    page.Space(6);
+    page.Photo("cleaning", VaelLoc::T("One clean line. Only 163,841 sectors to go."), -2.5f, 0.86f);
+}
+
+void CleaningRight(Layout& page) {
+    page.Space(6);
+    page.Caps(VaelLoc::T("THE TOOLS"), 22, Layout::Navy);
+    page.Para(VaelLoc::T("Every tool cleans its own width and carries its own amount of dust. Better tools cost "
+                         "more. The shop has them all."));
+    std::vector<Layout::Ware> wares;
+    for (const VaelToolOffer& offer : GameCatalog()->tools) {
+        const VaelToolDefinition& tool = *offer.tool;
+        wares.push_back({.icon = tool.icon,
+                         .turn = tool.iconRotation,
+                         .name = std::string(VaelLoc::T(std::string_view(tool.displayName))),
+                         .size = tool.buildTool ? std::string() : VaelLoc::F("{0} kg", tool.containerKg),
+                         .price = offer.purchaseDollars > 0
+                                      ? WorldMoney::FormatMoney(Decimal(offer.purchaseDollars))
+                                      : std::string(VaelLoc::T("yours"))});
+    }
+    page.Wares(wares);
+    page.StickyNote(VaelLoc::T("PRO TIP"), VaelLoc::T("A bigger tool has a bigger container. The toothbrush is a "
+                                                      "starting point, not a lifestyle."));
+}
+
+// ---- 4 Getting paid
+
+void PayLeft(Layout& page) {
+    page.Opener(4, VaelLoc::T("Dust is money. Not much money. But money."));
+    page.Bullet(VaelLoc::F("At any station, hold {0} at the deposit intake to fill its tray. Press its button to sell "
+                           "it, by the kilogram.",
+                           K(VaelInput::Interact)));
+    page.Bullet(VaelLoc::T("Every sector you finish pays a bonus."));
+    page.Bullet(VaelLoc::T("Your whole crew shares one wallet."));
+    page.Bullet(VaelLoc::F("In the Collector, aim at the supply wall and press {0}. Buy tools and suit gear there, and "
+                           "hang tools on your belt.",
+                           K(VaelInput::Interact)));
+    page.Space(4);
+    page.Photo("capsule", VaelLoc::T("Full capsule. Deposit it before it gets ideas."), 2, 0.74f);
+}
+
+void PayRight(Layout& page) {
+    page.Space(10);
+    page.Heading(VaelLoc::T("The upgrade matrix"), 52);
+    page.Para(VaelLoc::F("Behind each station's service table stands the upgrade hologram. Aim at it and press {0}, "
+                         "then hold the install button to buy.",
+                         K(VaelInput::Interact)),
+              22);
+    page.Ticks({{VaelLoc::T("Containers"), VaelLoc::T("carry more dust")},
+                {VaelLoc::T("Cleaning"), VaelLoc::T("wider, deeper heads")},
+                {VaelLoc::T("Suit"), VaelLoc::T("faster, higher, a brighter lamp")},
+                {VaelLoc::T("Logistics"), VaelLoc::T("capsules, quicker")},
+                {VaelLoc::T("Economy"), VaelLoc::T("better pay")}});
+    page.Photo("matrix", VaelLoc::T("The upgrade hologram. Looking is free."), -2, 0.8f);
+    page.Stamp({page.x1 - 110, page.y - 140}, -18, 210);
+}
+
+// ---- 5 Building
+
+void BuildingLeft(Layout& page) {
+    page.Opener(5, VaelLoc::T("Everything here was built by someone like you. Mostly."));
+    page.Bullet(VaelLoc::F(
+        "Buy the building tool in the shop and put it in a slot. With it in hand, {0} opens the build menu.",
+        K(VaelInput::Secondary)));
+    page.Bullet(PadUsed() ? VaelLoc::F("{0} places a piece, {1} and {2} turn it, the D-pad lifts it. {3} is remove mode: "
+                                       "you get most of the cost back.",
+                                       K(Pad::RT), K(Pad::LB), K(Pad::RB), K(Pad::X))
+                          : VaelLoc::F("{0} places a piece, the wheel turns it and Ctrl + wheel lifts it. {1} is remove "
+                                       "mode: you get most of the cost back.",
+                                       K(VaelInput::Use), K(VaelInput::Remove)));
+    page.Bullet(VaelLoc::T("Foundations only go on hexes you've cleaned completely."));
+    page.Space(4);
+    page.Caps(VaelLoc::T("KEYS"), 22, Layout::Navy);
+    if (PadUsed()) {
+        return page.Keys({{{VaelInput::P(Pad::LT)}, VaelLoc::T("Build menu")},
+                          {{VaelInput::P(Pad::RT)}, VaelLoc::T("Place")},
+                          {{VaelInput::P(Pad::LB), VaelInput::P(Pad::RB)}, VaelLoc::T("Rotate")},
+                          {{VaelInput::P(Pad::X)}, VaelLoc::T("Remove mode")}});
+    }
+    std::string wheel(VaelLoc::T("WHEEL"));
+    page.Keys({{{VaelInput::Secondary.Label()}, VaelLoc::T("Build menu")},
+               {{VaelInput::Use.Label()}, VaelLoc::T("Place")},
+               {{wheel}, VaelLoc::T("Rotate")},
+               {{std::string(VaelLoc::T("CTRL")), wheel}, VaelLoc::T("Height")},
+               {{"B"}, VaelLoc::T("Belts")},
+               {{VaelInput::Remove.Label()}, VaelLoc::T("Remove mode")}});
+}
+
+void BuildingRight(Layout& page) {
+    page.Space(10);
+    page.Heading(VaelLoc::T("Dust that moves itself"), 48);
+    page.Para(VaelLoc::F("A packager takes your dust ({0}) and sends it down its belt in capsules. Run belts to a "
+                         "station's intakes and the dust sells itself.",
+                         K(VaelInput::Interact)),
+              14);
+    page.Para(VaelLoc::T("Belts can split and merge to sort the traffic."));
+    page.Heading(VaelLoc::T("Production"), 40);
+    page.Para(VaelLoc::T("Production machines turn dust into vael sand and vael stone, which sell for more. They need "
+                         "solar power nearby."),
+              20);
+    page.Photo("outpost", VaelLoc::T("Belts, panels, a packager. Management calls it a start."), 2, 0.78f);
+}
+
+// ---- 6 Vehicles
+
+void VehiclesLeft(Layout& page) {
+    page.Opener(6, VaelLoc::T("Faster than a toothbrush. Slightly."));
+    page.Bullet(VaelLoc::F("Build a garage, aim at it and press {0} to buy a vehicle. Each player buys their own, with "
+                           "the crew's money.",
+                           K(VaelInput::Interact)));
+    page.Bullet(VaelLoc::T("Bigger vehicles clean wider and carry more dust in their hoppers. Some carry people and "
+                           "capsules instead."));
+    page.Bullet(VaelLoc::T("Upgrade each vehicle at its garage: speed, hopper, boost, cruise control, suction and "
+                           "lights."));
+    page.Bullet(VaelLoc::T("Stop on a garage's collector pad and the hopper empties into its silo."));
+    page.Space(10);
+    page.Hand(VaelLoc::T("Drive carefully. The nearest mechanic is on Earth."), 38, -2);
+}
+
+void VehiclesRight(Layout& page) {
+    page.Space(4);
+    page.Photo("rideon", VaelLoc::T("Seats one. Cleans a lot."), -2, 0.78f);
+    page.Caps(VaelLoc::T("DRIVING"), 22, Layout::Navy);
+    page.Keys({
+        {{VaelInput::Drive.Label()}, VaelLoc::T("Get in, get out")},
+        {Either({"W", "S"}, {VaelInput::P(Pad::RT), VaelInput::P(Pad::LT)}), VaelLoc::T("Drive, brake and reverse")},
+        {Either({"A", "D"}, {Stick(true)}), VaelLoc::T("Steer")},
+        {{VaelInput::Boost.Label()}, VaelLoc::T("Boost (steer to drift)")},
+        {{VaelInput::Work.Label()}, VaelLoc::T("Cleaning on, off")},
+        {{VaelInput::Cruise.Label()}, VaelLoc::T("Cruise control (upgrade)")},
+        {Either({std::string(VaelLoc::T("WHEEL"))}, {VaelInput::P(Pad::Left), VaelInput::P(Pad::Right)}),
+         VaelLoc::T("Suction (upgrade)")},
+        {{VaelInput::Cargo.Label()}, VaelLoc::T("Load, unload capsules")},
+        {{VaelInput::Flip.Label()}, VaelLoc::T("Hold: back on your wheels")},
+    });
+    page.Hand(PadUsed() ? VaelLoc::T("In the air the left stick flips and spins you. Tricks pay!")
+                        : VaelLoc::T("In the air W and S flip you, A and D spin you. Tricks pay!"),
+              36, -1.5f);
+}
+
+// ---- 7 Exploring
+
+void ExploringLeft(Layout& page) {
+    page.Opener(7, VaelLoc::T("It's a big Vael. We measured it."));
+    page.Bullet(VaelLoc::T("There are four stations: North (where you start), East, West and South."));
+    page.Bullet(VaelLoc::F("{0} scans the sector you're in: its edges and how clean it is.", K(VaelInput::Scan)));
+    page.Bullet(VaelLoc::F("{0} lifts the camera for a survey view, then the whole Vael.", K(VaelInput::Map)));
+    std::string lamp = PadUsed() ? InText(VaelLoc::F("hold {0}", VaelInput::P(Pad::Up))) : K(VaelInput::HelmetLamp);
+    page.Bullet(VaelLoc::F("Nights are dark. {0} switches your helmet lamp on; upgrades make it brighter.", lamp));
+}
+
+void ExploringRight(Layout& page) {
+    page.Space(10);
+    page.Photo("station", VaelLoc::T("A station. They all smell of dust."), -2.5f, 0.86f);
+    page.StickyNote(VaelLoc::T("PRO TIP"),
+                    VaelLoc::T("Lost? The compass at the top always knows the nearest station."), Layout::Blue, -2);
+}
+
+// ---- 8 Crew
+
+void CrewLeft(Layout& page) {
+    page.Opener(8, VaelLoc::T("Many hands make light work. And more dust."));
+    page.Bullet(
+        VaelLoc::T("Clean together on the host's Vael. Invite friends from the main menu or the pause menu."));
+    page.Bullet(VaelLoc::T("Money is shared. Tools, upgrades and vehicles are your own."));
+    page.Bullet(VaelLoc::F("Hold {0} for the scoreboard.", K(VaelInput::Scoreboard)));
+}
+
+void CrewRight(Layout& page) {
+    page.Space(10);
+    page.Heading(VaelLoc::T("Off duty"), 52);
+    page.Para(VaelLoc::T("The bunks are for lying down. The Vael keeps turning while you do."), 20);
+    page.Photo("bunks", VaelLoc::T("Quiet hours are whenever Management sleeps."), 2, 0.8f);
+}
+
+using Chapter = VaelHowToPlayContent::Chapter;
+constexpr Chapter AllChapters[] = {
+    {VaelLoc::N("Controls"), Colour::Bytes(58, 70, 86), ControlsLeft, ControlsRight},
+    {VaelLoc::N("Your job"), Colour::Bytes(234, 117, 36), JobLeft, JobRight},
+    {VaelLoc::N("Cleaning"), Colour::Bytes(247, 190, 52), CleaningLeft, CleaningRight},
+    {VaelLoc::N("Getting paid"), Colour::Bytes(120, 196, 92), PayLeft, PayRight},
+    {VaelLoc::N("Building"), Colour::Bytes(52, 196, 222), BuildingLeft, BuildingRight},
+    {VaelLoc::N("Vehicles"), Colour::Bytes(150, 100, 210), VehiclesLeft, VehiclesRight},
+    {VaelLoc::N("Exploring"), Colour::Bytes(232, 84, 104), ExploringLeft, ExploringRight},
+    {VaelLoc::N("Crew"), Colour::Bytes(214, 92, 160), CrewLeft, CrewRight},
+};
+
+} // namespace
+
+std::span<const Chapter> VaelHowToPlayContent::Chapters() { return AllChapters; }
+
+const std::vector<VaelHowToPlayContent::Page>& VaelHowToPlayContent::Pages() {
+    static const std::vector<Page> pages = [] {
+        std::vector<Page> all{{.endpaper = true, .draw = InsideFrontCover}, {.draw = Welcome}};
+        for (const Chapter& chapter : AllChapters) {
+            int number = int(&chapter - AllChapters) + 1;
+            all.push_back({.chapter = number, .draw = chapter.left});
+            all.push_back({.chapter = number, .draw = chapter.right});
+        }
+        all.push_back({.draw = Notes});
+        all.push_back({.endpaper = true, .draw = InsideBackCover});
+        return all;
+    }();
+    return pages;
+}
+
+void VaelHowToPlayContent::DrawCover(Layout& page) {
+    page.CoverTitle(VaelLoc::T("FIELD MANUAL"), VaelLoc::T("LUNAR SURFACE DIVISION"));
+}
+
+std::string VaelHowToPlayContent::Name(int chapter) {
+    if (chapter < 1 || chapter > int(std::size(AllChapters))) return {};
+    return std::string(VaelLoc::T(std::string_view(AllChapters[chapter - 1].name)));
+}
+
+const Colour& VaelHowToPlayContent::ColourOf(int chapter) { return AllChapters[chapter - 1].colour; }

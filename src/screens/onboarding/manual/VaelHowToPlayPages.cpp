@@ -1,0 +1,123 @@
+#include "screens/onboarding/manual/VaelHowToPlayPages.h"
+#include "engine/maths/Scalar.h"
+#include "engine/text/GlyphAtlas.h"
+#include "screens/onboarding/manual/PageLayout.h"
+#include "screens/onboarding/manual/VaelHowToPlayContent.h"
+#include "services/input/VaelInput.h"
+#include "services/text/VaelLoc.h"
+
+namespace {
+
+constexpr float Scale = 0.001f; // metres a unit: only the page's own camera sees it
+// Pages are set as large as they fit, in so many tries at most.
+constexpr float Largest = 1.3f;
+constexpr int MostTries = 5;
+constexpr float Finer = 1.25f, LowestPrint = 717; // than the window; pixels
+
+} // namespace
+
+VaelHowToPlayPages::VaelHowToPlayPages(SceneObject& parent, int layer) {
+    root = SceneObject::Create("Field manual pages", &parent);
+    root->SetLayer(layer);
+    SceneObject& paper = SceneObject::Create("Page", root);
+    paper.SetLayer(layer);
+    paper.SetLocalScale(Vec3(Scale));
+    canvas = paper.Add<Canvas>();
+    canvas->SetInWorld(true);
+    canvas->SetShown(false); // it is shown for the one frame in which it is printed
+    canvas->SetTakesPointer(false);
+    paper.Get<Element>()->SetSize({Width, Height});
+
+    SceneObject& eye = SceneObject::Create("Page camera", root);
+    eye.SetLocalPosition({0, 0, -1});
+    camera = eye.Add<Camera>();
+    camera->use = CameraUse::Preview;
+    camera->orthographicHeight = Height * Scale;
+    camera->nearPlane = 0.5f, camera->farPlane = 1.5f;
+    camera->layers = 1u << layer;
+    camera->order = -1; // what shows the pages comes later
+    camera->sky = camera->shadows = false;
+    camera->background = Colour(0, 0, 0, 0);
+    camera->SetEnabled(false);
+    prints.resize(VaelHowToPlayContent::Pages().size() + 1);
+}
+
+std::shared_ptr<Texture> VaelHowToPlayPages::Get(int page) const {
+    size_t place = size_t(page - Cover);
+    return place < prints.size() && prints[place].done ? prints[place].texture : nullptr;
+}
+
+void VaelHowToPlayPages::Release() {
+    prints.assign(prints.size(), {});
+    if (sheet) sheet->Object().DestroyNow();
+}
+
+bool VaelHowToPlayPages::Step(int left, int right) {
+    if (device != VaelInput::DeviceVersion() || language != VaelLoc::Code()) {
+        device = VaelInput::DeviceVersion(), language = VaelLoc::Code();
+        // The old prints stay until the new ones are there.
+        for (Print& print : prints) print.done = false;
+        if (sheet) sheet->Object().DestroyNow();
+    }
+    if (sheet) {
+        // Letters that nobody has read yet are made over some frames, as for all texts.
+        if (!GlyphAtlas::Waiting()) Finish();
+        return true;
+    }
+    int next = Next(left, right);
+    if (next >= Cover) LayOut(next);
+    return next >= Cover;
+}
+
+/// The page nearest to the open ones that isn't printed; below `Cover` when all are.
+int VaelHowToPlayPages::Next(int left, int right) {
+    int best = Cover - 1, nearest = int(prints.size()) + 1;
+    for (int page = Cover; page < int(prints.size()) + Cover; page++) {
+        int away = page < left ? left - page : std::max(page - right, 0);
+        if (At(page).done || away >= nearest) continue;
+        best = page, nearest = away;
+    }
+    return best;
+}
+
+void VaelHowToPlayPages::LayOut(int page) {
+    float scale = page == Cover ? 1 : Largest;
+    for (int tries = 1;; tries++) {
+        sheet = Element::Create("Sheet", &canvas->Object());
+        sheet->Stretch();
+        Layout layout(*sheet, page, scale);
+        if (page == Cover) {
+            VaelHowToPlayContent::DrawCover(layout);
+        } else {
+            const auto& content = VaelHowToPlayContent::Pages()[size_t(page)];
+            if (!content.endpaper) layout.Runner();
+            content.draw(layout);
+        }
+        if (tries == MostTries || layout.Over() <= 0) break;
+        scale *= Clamp((Layout::Room - layout.Over()) / Layout::Room, 0.72f, 0.97f);
+        sheet->Object().DestroyNow();
+    }
+    printing = page;
+}
+
+void VaelHowToPlayPages::Finish() {
+    // As many pixels as the window can show of it.
+    float height = Clamp(Canvas::ScreenSize().y * Finer, LowestPrint, Height);
+    Print& print = At(printing);
+    int rows = int(height), columns = int(height * Width / Height);
+    if (!print.texture || print.texture->Height() != rows) {
+        RenderTextureInfo info{.width = columns,
+                               .height = rows,
+                               .filter = TextureFilter::Trilinear,
+                               .mips = true,
+                               .anisotropy = 8};
+        print.texture = std::make_shared<RenderTexture>("Notebook page", info);
+    }
+    camera->target = print.texture;
+    canvas->SetShown(true);
+    canvas->DrawNow();
+    canvas->SetShown(false);
+    camera->RenderOnce();
+    sheet->Object().DestroyNow();
+    print.done = true;
+}

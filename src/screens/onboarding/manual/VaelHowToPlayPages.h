@@ -1,0 +1,46 @@
+#pragma once
+#include "Game.h"
+#include "engine/graphics/Camera.h"
+#include "engine/ui/Canvas.h"
+
+#include <string>
+#include <vector>
+
+/// Prints the field manual's pages into textures while the manual is open, in one frame the type and in the next
+/// the print: first what is to be seen, then the rest, so that they are there before somebody turns to them.
+class VaelHowToPlayPages {
+public:
+    class Layout;
+    /// In these units pages are laid out.
+    static constexpr float Width = 1024, Height = 1434;
+    static constexpr int Cover = -1; ///< the number of the notebook's outside
+
+    /// `layer` is seen by nobody else.
+    VaelHowToPlayPages(SceneObject& parent, int layer);
+
+    /// Once a frame, with the pages that lie open. False when there was nothing to print.
+    bool Step(int left, int right);
+    /// None until it is printed.
+    std::shared_ptr<Texture> Get(int page) const;
+    /// Forgets all prints: the manual is closed, or the window was gone.
+    void Release();
+
+private:
+    struct Print {
+        std::shared_ptr<RenderTexture> texture;
+        bool done = false;
+    };
+    Print& At(int page) { return prints[size_t(page - Cover)]; }
+    int Next(int left, int right);
+    void LayOut(int page);
+    void Finish();
+
+    std::vector<Print> prints;
+    Ref<SceneObject> root;
+    Ref<Canvas> canvas;
+    Ref<Camera> camera;
+    Ref<Element> sheet; ///< what is laid out, until all its letters are made
+    int printing = Cover;
+    std::string language;
+    int device = -1;
+};
