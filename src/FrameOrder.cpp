@@ -28,6 +28,8 @@ constexpr std::string_view Updates[] = {
     "VaelCrewCanisterFlight",
     "VaelCanisterStreaming",
     "VaelDepotConstruction",
+    "VaelConveyorNetwork",
+    "VaelBeltRiders",
     "VaelCapsuleCatcher",
     "VaelPackagerView",
     "VaelPressureChamberView",

@@ -41,6 +41,7 @@
 #include "world/capsules/WorldCapsules.h"
 #include "world/capsules/WorldStations.h"
 #include "world/capsules/WorldTrays.h"
+#include "world/conveyors/WorldBelts.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/dust/strokes/ToolStroke.h"
 #include "world/dust/strokes/WorldStrokes.h"
@@ -78,6 +79,7 @@ Steps, in their order:
   capsules X Y N R lays N capsules within R metres of such a place
   finish X Y       completes the section at such a place
   base X Y W D     builds a platform of W times D foundations there, half of it with rooms, the rest with rails
+  belts X Y        lays belts there that bend, climb and cross, with capsules on them
   take TOOL        puts a tool into the player's hand
   put MODEL X Y Z H  places a model X metres to the right of the camera, Z ahead and Y above the ground there, turned
                     by H degrees; all after the first stand on the first one's level
@@ -355,6 +357,40 @@ struct Script {
         }
     }
 
+    void Belts() {
+        VaelWorld& world = The<VaelWorld>();
+        world.money.SetTeamDollars(1'000'000);
+        const SceneObject& eye = Camera::Main()->Object();
+        Vec3 middle = PlaceFrom(eye, Number(), Number());
+        Vec3 ahead = Normalize(ProjectOnPlane(eye.ForwardAxis(), middle)), right = Cross(middle, ahead);
+        auto at = [&](float x, float z, float height) {
+            Vec3 up = Normalize(middle * world.settings.radius + right * x + ahead * z);
+            return up * (world.ground.MeshGround(up) + height);
+        };
+        struct End {
+            float x, z, height;
+            Vec3 way;
+        };
+        const End ends[] = {{-10, -4, 1, right},     {0, -4, 1, right},       {6, 2, 1, ahead},
+                            {0, 8, 1.6f, -right},    {-5, 3, 3.2f, -ahead},   {-5, -8, 3.2f, -ahead},
+                            {-2, -11, 2.4f, right},  {8, -11, 1, right}};
+        for (size_t i = 0; i + 1 < std::size(ends); i++) {
+            const End &from = ends[i], &to = ends[i + 1];
+            ConveyorPlan plan{.start = at(from.x, from.z, from.height),
+                              .startDirection = from.way,
+                              .end = at(to.x, to.z, to.height),
+                              .endDirection = to.way};
+            Answer built = world.belts.Build(PlayerId::Host(), std::array{plan}, plan.start);
+            if (!built) throw std::runtime_error(built.Text());
+        }
+        BeltId first = world.belts.BeltStartingAt(at(ends[0].x, ends[0].z, ends[0].height));
+        for (int i = 0; i < 40; i++) {
+            auto cargo = i % 7 == 3 ? VaelCargo::Stone : i % 5 == 2 ? VaelCargo::Sand : VaelCargo::Dust;
+            std::ignore = world.belts.EmitCargo(first, PlayerId::Host(), cargo, 0.1 + 0.1 * (i % 10));
+            Frames(55);
+        }
+    }
+
     void Step() {
         std::string step = Next();
         if (step == "frames")
@@ -390,6 +426,8 @@ struct Script {
             Put();
         else if (step == "base")
             Base();
+        else if (step == "belts")
+            Belts();
         else if (step == "take")
             Take();
         else if (step == "finish") {

@@ -11,6 +11,8 @@
 #include "play/building/views/VaelDepotConstruction.h"
 #include "play/capsules/stations/VaelStationBuildings.h"
 #include "play/capsules/view/VaelCanisterStreaming.h"
+#include "play/conveyors/belts/VaelBeltRiders.h"
+#include "play/conveyors/belts/VaelConveyorNetwork.h"
 #include "play/dev/FreeCamera.h"
 #include "play/player/spawn/VaelSpawnArea.h"
 #include "play/rocks/VaelSurfaceScatter.h"
@@ -44,6 +46,8 @@ VaelWorld& AddMoon() {
     world.Object().Add<VaelStationBuildings>();
     world.Object().Add<VaelCanisterStreaming>();
     world.Object().Add<VaelDepotConstruction>();
+    world.Object().Add<VaelConveyorNetwork>();
+    world.Object().Add<VaelBeltRiders>();
 
     Light& sun = AddSun("Sun", StartSun, Colour::Bytes(255, 248, 238), 2.5f);
     sun.shadows = LightShadows::Soft;

@@ -16,38 +16,35 @@ bool InFront(const BeltTraffic::Rider& a, const BeltTraffic::Rider& b) {
 
 } // namespace
 
-std::vector<CapsuleId> BeltTraffic::Lay(std::vector<Lane> layout) {
-    std::ranges::sort(layout, {}, &Lane::way);
-    std::vector<Lane> before = std::exchange(lanes, std::move(layout));
-    places.clear();
-    for (size_t i = 0; i < lanes.size(); i++) places[lanes[i].way] = uint32_t(i);
+void BeltTraffic::Put(const Lane& lane) {
+    Lane& now = lanes[lane.way];
+    std::vector<Rider> riders = std::move(now.riders);
+    bool wasBusy = now.busy;
+    now = lane;
+    now.riders = std::move(riders), now.busy = wasBusy;
+    for (Rider& rider : now.riders) rider.distance = std::min(rider.distance, now.length);
+}
 
-    std::vector<CapsuleId> lost;
-    for (Lane& old : before) {
-        Lane* now = At(old.way);
-        if (now) {
-            now->riders = std::move(old.riders);
-            for (Rider& rider : now->riders) rider.distance = std::min(rider.distance, now->length);
-            continue;
-        }
-        for (const Rider& rider : old.riders) {
-            lost.push_back(rider.capsule);
-            ways.erase(rider.capsule);
-        }
-    }
-    std::erase_if(turns, [&](const auto& turn) {
-        auto after = std::ranges::lower_bound(
-            lanes, BeltWay(turn.first, BeltWay::Ports - 1, BeltWay::Ports - 1), {}, &Lane::way);
-        return after == lanes.end() || after->way.Machine() != turn.first;
-    });
-    return lost;
+void BeltTraffic::Drop(BeltWay way) {
+    Lane* lane = At(way);
+    if (!lane) return;
+    for (const Rider& rider : lane->riders) ways.erase(rider.capsule);
+    for (auto* list : {&busy, &woken}) std::erase_if(*list, [&](const Busy& one) { return one.lane == lane; });
+    lanes.erase(way);
+    if (!way.IsBelt()) turns.erase(way.Machine());
+}
+
+void BeltTraffic::Wake(Lane& lane) {
+    if (lane.busy) return;
+    lane.busy = true;
+    woken.push_back({lane.way, &lane});
 }
 
 // ---- looking up
 
 BeltTraffic::Lane* BeltTraffic::At(BeltWay way) {
-    auto found = places.find(way);
-    return found == places.end() ? nullptr : &lanes[found->second];
+    auto found = lanes.find(way);
+    return found == lanes.end() ? nullptr : &found->second;
 }
 const BeltTraffic::Lane* BeltTraffic::Find(BeltWay way) const {
     return const_cast<BeltTraffic*>(this)->At(way);
@@ -75,8 +72,10 @@ bool BeltTraffic::EntranceClear(BeltWay way) const {
 bool BeltTraffic::Enter(BeltWay way, CapsuleId capsule) {
     if (!EntranceClear(way)) return false;
     Remove(capsule);
-    At(way)->riders.push_back({capsule});
+    Lane& lane = *At(way);
+    lane.riders.push_back({capsule});
     ways[capsule] = way;
+    Wake(lane);
     return true;
 }
 
@@ -87,6 +86,7 @@ void BeltTraffic::Board(BeltWay way, CapsuleId capsule, float distance) {
     Rider rider{.capsule = capsule, .distance = Clamp(distance, 0.0f, lane->length), .moving = false};
     lane->riders.insert(std::ranges::upper_bound(lane->riders, rider, InFront), rider);
     ways[capsule] = way;
+    Wake(*lane);
 }
 
 void BeltTraffic::Remove(CapsuleId capsule) {
@@ -110,9 +110,15 @@ void BeltTraffic::Correct(BeltWay way, CapsuleId capsule, float distance) {
 
 void BeltTraffic::Step(float seconds, const Feed& feed) {
     if (seconds <= 0) return;
-    for (Lane& lane : lanes) {
-        if (!lane.riders.empty()) Advance(lane, seconds, feed);
+    std::ranges::sort(woken, {}, &Busy::way);
+    size_t before = busy.size();
+    busy.insert(busy.end(), woken.begin(), woken.end());
+    std::ranges::inplace_merge(busy, busy.begin() + long(before), {}, &Busy::way);
+    woken.clear();
+    for (const Busy& one : busy) {
+        if (!one.lane->riders.empty()) Advance(*one.lane, seconds, feed);
     }
+    std::erase_if(busy, [](const Busy& one) { return !(one.lane->busy = !one.lane->riders.empty()); });
 }
 
 void BeltTraffic::Advance(Lane& lane, float seconds, const Feed& feed) {

@@ -55,15 +55,23 @@ public:
         int input = 0;
         bool outside = false;      ///< a station or machine that uses capsules up: `Feed` decides
         std::vector<Rider> riders; ///< the front one first
+        bool busy = false;         ///< is among the busy ones
     };
     /// Offers a capsule at the end of its way to whatever stands there; true when it was taken in.
     using Feed = std::function<bool(const Lane& lane, CapsuleId capsule)>;
 
-    /// Takes over another layout. Riders stay on ways that are still there; gives those that lost theirs.
-    std::vector<CapsuleId> Lay(std::vector<Lane> layout);
+    /// Adds a way, or takes over what lies at its end now; its riders stay.
+    void Put(const Lane& lane);
+    /// Takes a way out, with its riders.
+    void Drop(BeltWay way);
     void Step(float seconds, const Feed& feed);
 
-    std::span<const Lane> Lanes() const { return lanes; } ///< by their ways
+    /// Ways on which something may ride, by their numbers.
+    struct Busy {
+        BeltWay way;
+        Lane* lane;
+    };
+    std::span<const Busy> BusyLanes() const { return busy; }
     const Lane* Find(BeltWay way) const;
     BeltWay WayOf(CapsuleId capsule) const; ///< none when it rides nowhere
     const Rider* RiderOf(CapsuleId capsule) const;
@@ -90,9 +98,10 @@ private:
     bool HasRoom(const Lane& route) const;
     bool PortsClear(BeltWay route) const;
     float MergeLimit(const Lane& route) const;
+    void Wake(Lane& lane);
 
-    std::vector<Lane> lanes;
-    std::unordered_map<BeltWay, uint32_t> places;
+    std::unordered_map<BeltWay, Lane> lanes;
+    std::vector<Busy> busy, woken; ///< those that join them with the next step
     std::unordered_map<CapsuleId, BeltWay> ways;
     std::unordered_map<StructureId, int> turns; ///< which connected output comes next
 };

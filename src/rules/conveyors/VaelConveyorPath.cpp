@@ -153,3 +153,12 @@ VaelConveyorPath::Bends VaelConveyorPath::QuickShape() const {
     }
     return bends;
 }
+
+bool VaelConveyorPath::Carries(Vec3 point, float& distance) const {
+    distance = Nearest(point);
+    Pose pose = Frame(distance);
+    Vec3 off = point - pose.position;
+    float above = Dot(off, pose.up);
+    return std::abs(Dot(off, pose.right)) < 0.42f && above > -0.12f && above < 0.45f &&
+           std::abs(Dot(off, pose.forward)) < 0.3f;
+}

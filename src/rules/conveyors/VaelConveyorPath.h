@@ -49,6 +49,8 @@ public:
 
     /// How far along it the place nearest to a point lies, to half a centimetre.
     float Nearest(Vec3 point) const;
+    /// Whether something at a point lies on the belt's surface, and how far along.
+    bool Carries(Vec3 point, float& distance) const;
 
     Vec3 Up(Vec3 point) const { return Normalize(point - centre); }
 

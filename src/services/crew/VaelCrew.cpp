@@ -52,3 +52,7 @@ PlayerId VaelCrew::NetPlayer(uint64_t netId) {
 
 int32_t VaelCrew::AssignedIdBlock() { return state->assignedIdBlock; }
 void VaelCrew::SetAssignedIdBlock(int32_t first) { state->assignedIdBlock = first; }
+int32_t VaelCrew::GuestIdBlock() {
+    int32_t assigned = AssignedIdBlock();
+    return assigned > 0 ? assigned : IdBlock(VaelOnline::NetId());
+}

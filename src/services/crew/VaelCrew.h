@@ -30,4 +30,5 @@ public:
     static int32_t IdBlock(uint64_t netId) { return int32_t(netId % IdBlocks + 1) * IdBlockSize; }
     static int32_t AssignedIdBlock(); ///< the one the host gave to this guest; 0 for none
     static void SetAssignedIdBlock(int32_t first);
+    static int32_t GuestIdBlock(); ///< from which this guest gives out ids
 };

@@ -9,8 +9,6 @@
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
-#include "services/crew/VaelCrew.h"
-#include "services/crew/VaelOnline.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
@@ -348,15 +346,6 @@ Answer WorldStructures::CheckGround(const StructurePlan& plan) const {
     return ready;
 }
 
-StructureId WorldStructures::NewId() {
-    // A guest's ids come from a block of his own, so that two players never give out the same one.
-    if (!world.crew.IsHost() && records.NextId() < VaelCrew::IdBlockSize) {
-        int32_t block = VaelCrew::AssignedIdBlock();
-        records.UseBlock(block > 0 ? block : VaelCrew::IdBlock(VaelOnline::NetId()));
-    }
-    return records.NewId();
-}
-
 Answer WorldStructures::Build(PlayerId player, const StructurePlan& plan, Vec3 here, StructureId* made) {
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(plan.kind);
     if (!player || !definition || definition->priceDollars < 1 || Count() >= Most)
@@ -378,7 +367,7 @@ Answer WorldStructures::Build(PlayerId player, const StructurePlan& plan, Vec3 h
                             .style = StyleFor(plan.kind, foundationStyle)};
     if (plan.support == 1) built.id = StructureId(2);
     if (!built.Sound()) return Answer::No(VaelLoc::T("Structure unavailable"));
-    built.id = NewId();
+    built.id = world.crew.NewId(records);
     Deed deed{built.id, built};
     if (!built.id || !Do(player, deed)) return Answer::No(VaelLoc::T("Structure unavailable"));
     if (made) *made = built.id;

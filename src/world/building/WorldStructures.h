@@ -95,7 +95,6 @@ private:
     bool Do(PlayerId player, const Deed& deed);
     void Tell(StructureId id, PlayerId asker = {}, uint32_t action = 0, bool done = true);
     void HearStanding(const Standing& told);
-    StructureId NewId();
 
     void Store(VaelDepotSnapshot record);
     void Drop(StructureId id);

@@ -399,7 +399,7 @@ Answer WorldCapsules::PackDustPortion(PlayerId player, Vec3 point, Vec3 up, doub
                                 .up = up};
     if (!capsule.Sound()) return Answer::No();
     capsule.up = Normalize(up);
-    capsule.id = records.NewId();
+    capsule.id = world.crew.NewId(records);
     if (!capsule.id || !Act(player, {.does = Deed::Does::Make, .id = capsule.id, .capsule = capsule}))
         return Answer::No();
     made = capsule.id;
@@ -440,7 +440,7 @@ double WorldCapsules::CollectFlyingCanister(PlayerId player, CapsuleId id, Vec3 
 
 CapsuleId WorldCapsules::MakeCanister(VaelDroppedCanister capsule) {
     if (Count() >= MostCanisters()) return {};
-    capsule.id = records.NewId();
+    capsule.id = world.crew.NewId(records);
     capsule.createdAt = Time::Now();
     if (!capsule.Sound()) return {};
     Store(capsule);
@@ -459,6 +459,19 @@ void WorldCapsules::MoveCanisterRecord(CapsuleId id, Vec3 position, Vec3 up, std
     Store(capsule);
     Tell(id);
     Changed(id);
+}
+
+void WorldCapsules::FollowCanister(CapsuleId id, Vec3 position, Vec3 up, Quat rotation) {
+    const VaelDroppedCanister* there = Find(id);
+    if (!there) return;
+    VaelDroppedCanister capsule = *there;
+    capsule.position = position, capsule.up = up;
+    capsule.physicalPose = true, capsule.rotation = rotation;
+    if (uint64_t sector = SectorOf(capsule); sector != SectorOf(*there)) {
+        Unindex(*there);
+        sectors[sector].push_back(id);
+    }
+    records.Move(id, [&](VaelDroppedCanister& record) { record = capsule; });
 }
 
 void WorldCapsules::SetKilograms(CapsuleId id, double kilograms) {
@@ -481,6 +494,10 @@ void WorldCapsules::RemoveCanister(CapsuleId id) {
         Ask({.id = id});
     }
     Changed(id);
+}
+
+void WorldCapsules::AskHost(CapsuleId id) {
+    if (!world.crew.IsHost() && !Asked(id)) Ask({.id = id});
 }
 
 // Saves

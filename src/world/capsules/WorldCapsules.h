@@ -78,9 +78,13 @@ public:
     /// A new capsule; none when the world has no room for more. The record's id is given here.
     CapsuleId MakeCanister(VaelDroppedCanister capsule);
     void MoveCanisterRecord(CapsuleId id, Vec3 position, Vec3 up, std::optional<Quat> rotation = {});
+    /// Brings the record of one that rides along. Nobody hears of it, as it rides alike on all machines.
+    void FollowCanister(CapsuleId id, Vec3 position, Vec3 up, Quat rotation);
     void SetKilograms(CapsuleId id, double kilograms);
     /// A guest who used one up, as at a station, removes it here, too, after he told the host what for.
     void RemoveCanister(CapsuleId id);
+    /// A guest isn't sure about it any more: the host says how it stands.
+    void AskHost(CapsuleId id);
 
     // For the world
     void Listen();

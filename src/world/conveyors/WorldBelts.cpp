@@ -1,31 +1,588 @@
 #include "world/conveyors/WorldBelts.h"
+#include "engine/core/Time.h"
+#include "engine/maths/Rotation.h"
+#include "rules/building/StructureKinds.h"
+#include "rules/conveyors/BeltObstacles.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
+#include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
+#include "world/building/WorldStructures.h"
+#include "world/capsules/WorldCapsules.h"
+#include "world/capsules/WorldStations.h"
+#include "world/conveyors/BeltPlanner.h"
+#include "world/crew/WorldCrew.h"
+#include "world/economy/WorldMoney.h"
+#include "world/ground/WorldGround.h"
+#include "world/save/WorldProgress.h"
 
-const VaelConveyorPath* WorldBelts::Path(BeltWay) const { return nullptr; }
-VaelConveyorMesh::Ends WorldBelts::ConveyorEnds(const VaelConveyorSnapshot&) const { return {}; }
-void WorldBelts::ConveyorPorts(Vec3, float, std::vector<Port>& found) const { found.clear(); }
+#include <algorithm>
+#include <array>
+
+namespace {
+
+constexpr double AnswerSeconds = 5, LookEvery = 5;
+constexpr int MostBuilt = 8;          // belts in one deed
+constexpr float LargestShift = 1.05f; // metres by which a piece may begin or end beside the belt it replaces
+constexpr float LongestHalf = 17;     // of a belt, in metres
+constexpr float LargestPiece = 24;    // from a structure's place to its farthest corner
+
+Vec3 Middle(const VaelConveyorSnapshot& belt) { return (belt.start + belt.end) * 0.5f; }
+
+} // namespace
+
+/// What a player built, removed, or put in the place of another belt. The host runs it on his own records and
+/// by his own prices.
+struct WorldBelts::Deed {
+    static constexpr CrewKind Kind{110, Way::Action};
+    BeltId gone;
+    std::vector<VaelConveyorSnapshot> built; ///< with `gone`: in its place, free of charge
+    bool undone = false;                     ///< he takes back what he built, for its full price
+
+    std::vector<BeltId> Belts() const {
+        std::vector<BeltId> ids;
+        if (gone) ids.push_back(gone);
+        for (auto& belt : built) ids.push_back(belt.id);
+        return ids;
+    }
+    template <class V> void Visit(V& v) {
+        v(gone, undone);
+        v.List(built, MostBuilt, "Belt deed");
+        v.Check(gone || !built.empty(), "Belt deed");
+    }
+};
+
+/// Asks how a belt stands, when the answer to a deed got lost.
+struct WorldBelts::Question {
+    static constexpr CrewKind Kind{111, Way::ToHost};
+    BeltId id;
+    template <class V> void Visit(V& v) { v(id); }
+};
+
+/// How belts stand in the host's world. Those of one deed come together, so that nothing falls between them.
+struct WorldBelts::Standing {
+    static constexpr CrewKind Kind{112, Way::FromHost};
+    struct Row {
+        BeltId id;
+        std::optional<VaelConveyorSnapshot> belt; ///< none: it is gone
+        template <class V> void Visit(V& v) {
+            v(id, belt);
+            v.Check(id && (!belt || belt->id == id), "Belt");
+        }
+    };
+    std::vector<Row> belts;
+    PlayerId asker; ///< whom it answers
+    uint32_t action = 0;
+    bool done = true; ///< what he did counts
+    template <class V> void Visit(V& v) {
+        v.List(belts, MostBuilt + 1, "Belts");
+        v(asker, action, done);
+    }
+};
+
+void WorldBelts::Listen() {
+    WorldCrew& crew = world.crew;
+    crew.Hears<Deed>([this](auto& from, auto& told) {
+        Deed deed = told;
+        for (auto& belt : deed.built) belt.owner = from.player;
+        if (const VaelConveyorSnapshot* old = Find(deed.gone)) {
+            for (auto& belt : deed.built) belt.owner = old->owner;
+        }
+        bool done = MayDo(deed) && Do(from.player, deed);
+        Tell(deed.Belts(), from.player, from.action, done);
+    });
+    crew.Hears<Question>([this](auto&, auto& told) { Tell(std::array{told.id}); });
+    crew.Hears<Standing>([this](auto&, auto& told) { HearStanding(told); });
+    world.structures.Changed.Add(this, &WorldBelts::LookAtStructure);
+    riding.Listen();
+}
+
+// ---- records, courses, and what joins them
+
+const VaelConveyorPath* WorldBelts::Path(BeltWay way) const {
+    auto found = courses.find(way);
+    return found == courses.end() ? nullptr : &found->second;
+}
+
+BeltId WorldBelts::BeltStartingAt(Vec3 point) const { return starts.First(point, PortTolerance); }
+BeltId WorldBelts::BeltEndingAt(Vec3 point) const { return ends.First(point, PortTolerance); }
+WorldBelts::MachinePort WorldBelts::PortAt(Vec3 point, bool output) const {
+    return (output ? outputs : inputs).First(point, PortTolerance);
+}
+
+void WorldBelts::Outfeeds(StructureId structure, std::vector<BeltId>& found) const {
+    found.clear();
+    auto machine = machines.find(structure);
+    if (machine == machines.end()) return;
+    const Ports& ports = machine->second;
+    for (size_t i = 0; i < ports.points.size(); i++) {
+        BeltId belt = ports.outputs[i] ? BeltStartingAt(ports.points[i]) : BeltId();
+        if (belt && std::ranges::find(found, belt) == found.end()) found.push_back(belt);
+    }
+}
+
+BeltWay WorldBelts::WayUnder(Vec3 point, float& distance) const {
+    // Belts come before machines, and each by its number.
+    auto order = [](BeltWay way) { return std::pair(!way.IsBelt(), std::abs(way.value)); };
+    BeltWay under;
+    ways.Near(point, LongestHalf, [&](BeltWay way) {
+        const VaelConveyorPath& course = courses.at(way);
+        float at = 0, reach = course.Length() / 2 + 1;
+        if ((under && order(under) < order(way)) ||
+            LengthSquared(course.Point(course.Length() / 2) - point) > reach * reach ||
+            !course.Carries(point, at))
+            return;
+        under = way, distance = at;
+    });
+    return under;
+}
+
+bool WorldBelts::PassesOn(StructureId machine) const {
+    auto found = machines.find(machine);
+    return found != machines.end() && found->second.passes;
+}
+
+void WorldBelts::BeltsNear(Vec3 point, float metres, std::vector<BeltId>& found) const {
+    found.clear();
+    ways.Near(point, metres + LongestHalf, [&](BeltWay way) {
+        if (!way.IsBelt()) return;
+        const VaelConveyorPath& course = courses.at(way);
+        if (Distance(course.Point(course.Length() / 2), point) <= metres + course.Length() / 2)
+            found.push_back(way.Belt());
+    });
+    std::ranges::sort(found);
+}
+
+void WorldBelts::MachinesNear(Vec3 point, float metres, std::vector<StructureId>& found) const {
+    found.clear();
+    structures.Near(point, metres, [&](StructureId id) {
+        if (machines.contains(id)) found.push_back(id);
+    });
+    std::ranges::sort(found);
+}
+
+void WorldBelts::StructuresNear(Vec3 point, float metres, FunctionRef<void(const BuiltPiece&)> found) const {
+    structures.Near(point, metres + LargestPiece, [&](StructureId id) {
+        const BuiltPiece* piece = world.structures.Base().Find(id.value);
+        if (piece && Distance(piece->position, point) <= metres + ReachOf(*piece)) found(*piece);
+    });
+}
+
+std::optional<float> WorldBelts::ConveyorGround(Vec3 point) const {
+    float distance = Length(point) - world.ground.MeshGround(Normalize(point));
+    if (distance <= 0) return {};
+    StructuresNear(point, distance,
+                   [&](const BuiltPiece& piece) { distance = std::min(distance, DropOnto(piece, point)); });
+    return distance;
+}
+
+VaelConveyorMesh::Ends WorldBelts::ConveyorEnds(const VaelConveyorSnapshot& belt) const {
+    bool joined = PortAt(belt.start, true).machine || BeltEndingAt(belt.start),
+         fed = PortAt(belt.end, false).machine || world.stations.IntakeAt(belt.end, PortTolerance),
+         goesOn = bool(BeltStartingAt(belt.end));
+    return {.startCoupler = !joined,
+            .endCoupler = !fed,
+            .startSupport = !joined,
+            .endSupport = !fed,
+            .startCap = !joined,
+            .endCap = !fed && !goesOn};
+}
+
+void WorldBelts::Index(const VaelConveyorSnapshot& belt) {
+    starts.Add(belt.start, belt.id), ends.Add(belt.end, belt.id);
+    ways.Add(Middle(belt), BeltWay(belt.id));
+    courses.insert_or_assign(BeltWay(belt.id), ConveyorPath(PlanOf(belt)));
+}
+
+void WorldBelts::Unindex(const VaelConveyorSnapshot& belt) {
+    riding.Disconnect(BeltWay(belt.id));
+    starts.Remove(belt.start, belt.id), ends.Remove(belt.end, belt.id);
+    ways.Remove(Middle(belt), BeltWay(belt.id));
+    courses.erase(BeltWay(belt.id));
+}
+
+void WorldBelts::Store(const VaelConveyorSnapshot& belt) {
+    std::optional<VaelConveyorSnapshot> before;
+    if (const VaelConveyorSnapshot* there = Find(belt.id)) before = *there, Unindex(*there);
+    records.Put(belt);
+    Index(belt);
+    riding.Connect(BeltWay(belt.id));
+    riding.LookAround(Middle(belt), Distance(belt.start, belt.end) / 2 + 2);
+    world.progress.MarkDirty();
+    Changed(before ? &*before : nullptr, &belt);
+    RefreshAt(std::array{belt.start, belt.end}, belt.id);
+}
+
+void WorldBelts::Drop(BeltId id) {
+    const VaelConveyorSnapshot* there = Find(id);
+    if (!there) return;
+    VaelConveyorSnapshot gone = *there;
+    Unindex(gone);
+    records.Remove(id);
+    world.progress.MarkDirty();
+    Changed(&gone, nullptr);
+    RefreshAt(std::array{gone.start, gone.end});
+}
+
+/// Belts that end where something came or went take its slope, and couple with it or not.
+void WorldBelts::RefreshAt(std::span<const Vec3> points, BeltId but) {
+    std::vector<BeltId> joined;
+    for (Vec3 point : points) {
+        for (auto* map : {&starts, &ends})
+            map->Near(point, PortTolerance, [&](BeltId id) {
+                if (id != but && std::ranges::find(joined, id) == joined.end()) joined.push_back(id);
+            });
+    }
+    for (BeltId id : joined) {
+        courses.insert_or_assign(BeltWay(id), ConveyorPath(PlanOf(*Find(id))));
+        riding.Connect(BeltWay(id));
+    }
+    for (Vec3 point : points) {
+        outputs.Near(point, PortTolerance, [&](MachinePort port) {
+            for (int input = 0; input < BeltWay::Ports; input++) {
+                BeltWay way(port.machine, input, port.port);
+                if (Path(way)) riding.Connect(way);
+            }
+        });
+    }
+    for (BeltId id : joined) {
+        VaelConveyorSnapshot belt = *Find(id);
+        Changed(&belt, &belt);
+    }
+}
+
+// ---- machines at their ends
+
+void WorldBelts::LookAtStructure(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after) {
+    StructureId id = (after ? after : before)->id;
+    if (before) structures.Remove(world.structures.PoseOf(*before).position, id);
+    if (after) structures.Add(world.structures.PoseOf(*after).position, id);
+
+    Ports now;
+    if (after) {
+        WorldStructures::Pose pose = world.structures.PoseOf(*after);
+        now.place = pose.position, now.up = pose.rotation * Up;
+        for (const WorldStructures::Port& port : world.structures.PortsOf(*after)) {
+            now.points.push_back(port.position);
+            now.directions.push_back(port.direction);
+            now.outputs.push_back(port.output);
+        }
+        now.passes = after->kind != structure::PressureChamber && after->kind != structure::StonePress;
+    }
+    auto there = machines.find(id);
+    if (there == machines.end() ? now.points.empty() : there->second == now) return;
+    std::vector<Vec3> touched = now.points;
+    if (there != machines.end()) {
+        touched.insert(touched.end(), there->second.points.begin(), there->second.points.end());
+        DropWays(id);
+    }
+    if (!now.points.empty()) {
+        machines[id] = std::move(now);
+        AddWays(id);
+    }
+    RefreshAt(touched);
+}
+
+void WorldBelts::AddWays(StructureId machine) {
+    const Ports& ports = machines.at(machine);
+    int count = int(ports.points.size());
+    for (int i = 0; i < count; i++)
+        (ports.outputs[size_t(i)] ? outputs : inputs).Add(ports.points[size_t(i)], {machine, i});
+    if (!ports.passes) return;
+    count = std::min(count, BeltWay::Ports);
+    for (int from = 0; from < count; from++) {
+        for (int to = 0; to < count; to++) {
+            auto in = size_t(from), out = size_t(to);
+            if (ports.outputs[in] || !ports.outputs[out]) continue;
+            BeltWay way(machine, from, to);
+            courses.insert_or_assign(way, VaelConveyorPath(ports.points[in], ports.directions[in],
+                                                           ports.points[out], ports.directions[out], Vec3(0),
+                                                           ports.up, ports.up));
+            ways.Add(ports.place, way);
+            riding.Connect(way);
+        }
+    }
+}
+
+void WorldBelts::DropWays(StructureId machine) {
+    const Ports& ports = machines.at(machine);
+    for (size_t i = 0; i < ports.points.size(); i++)
+        (ports.outputs[i] ? outputs : inputs).Remove(ports.points[i], {machine, int(i)});
+    for (int from = 0; from < BeltWay::Ports; from++) {
+        for (int to = 0; to < BeltWay::Ports; to++) {
+            BeltWay way(machine, from, to);
+            if (!Path(way)) continue;
+            riding.Disconnect(way);
+            courses.erase(way);
+            ways.Remove(ports.place, way);
+        }
+    }
+    machines.erase(machine);
+}
+
+// ---- laying belts
+
+void WorldBelts::ConveyorPorts(Vec3 near, float radius, std::vector<Port>& found) const {
+    BeltPlanner(world).Ports(near, radius, found);
+}
 VaelConveyorPath WorldBelts::ConveyorPath(const ConveyorPlan& plan) const {
-    return {plan.start, plan.startDirection, plan.end, plan.endDirection, Vec3(0), plan.startUp, plan.endUp};
+    return BeltPlanner(world).Course(plan);
 }
-WorldBelts::Verdict WorldBelts::CheckConveyor(const ConveyorPlan&, Vec3) const { return {}; }
-std::vector<ConveyorPlan> WorldBelts::RouteConveyor(const ConveyorPlan&, Vec3) const { return {}; }
-Answer WorldBelts::Build(PlayerId, std::span<const ConveyorPlan>, Vec3, std::vector<BeltId>*) {
-    return Answer::No();
+WorldBelts::Verdict WorldBelts::CheckConveyor(const ConveyorPlan& plan, Vec3 here) const {
+    return BeltPlanner(world).Check(plan, here);
 }
-Decimal WorldBelts::UndoConveyors(PlayerId, std::span<const BeltId>) { return {}; }
-Answer WorldBelts::MayRemove(BeltId, Vec3) const { return Answer::No(); }
-Answer WorldBelts::Remove(PlayerId, BeltId, Vec3) { return Answer::No(); }
-Decimal WorldBelts::Refund(BeltId) const { return {}; }
-BeltId WorldBelts::BeltStartingAt(Vec3) const { return {}; }
-BeltId WorldBelts::BeltEndingAt(Vec3) const { return {}; }
-void WorldBelts::Outfeeds(StructureId, std::vector<BeltId>& found) const { found.clear(); }
-Answer WorldBelts::EmitCargo(BeltId, PlayerId, VaelCargo, double) { return Answer::No(); }
-void WorldBelts::MachineCrossings(StructureId, std::vector<Vec3>& found) const { found.clear(); }
-Vec3 WorldBelts::BeltSurfaceVelocity(BeltId, Vec3) const { return {}; }
-void WorldBelts::Listen() {}
-void WorldBelts::Restore(const VaelLooseDustSnapshot&) {}
-void WorldBelts::SetUp() {}
-void WorldBelts::Step() {}
-void WorldBelts::BeforeSave() {}
-void WorldBelts::Snapshot(VaelLooseDustSnapshot&) const {}
+std::vector<ConveyorPlan> WorldBelts::RouteConveyor(const ConveyorPlan& plan, Vec3 here) const {
+    return BeltPlanner(world).Route(plan, here);
+}
+
+VaelConveyorSnapshot WorldBelts::RecordOf(const ConveyorPlan& plan, PlayerId owner) const {
+    return {.owner = owner,
+            .start = plan.start,
+            .startDirection = Normalize(plan.startDirection),
+            .end = plan.end,
+            .endDirection = Normalize(plan.endDirection)};
+}
+
+ConveyorPlan WorldBelts::PlanOf(const VaelConveyorSnapshot& belt) const {
+    return {.start = belt.start,
+            .startDirection = belt.startDirection,
+            .end = belt.end,
+            .endDirection = belt.endDirection};
+}
+
+Decimal WorldBelts::PriceOf(const VaelConveyorSnapshot& belt) const {
+    auto kit = VaelConveyorKit::Load();
+    if (!kit) return 0;
+    const VaelConveyorPath* course = Path(BeltWay(belt.id));
+    return kit->Price(course ? course->Length() : ConveyorPath(PlanOf(belt)).Length());
+}
+
+Answer WorldBelts::Build(PlayerId player, std::span<const ConveyorPlan> plans, Vec3 here,
+                         std::vector<BeltId>* made) {
+    if (made) made->clear();
+    if (!player || plans.empty() || plans.size() > MostBuilt)
+        return Answer::No(VaelLoc::T("Conveyor unavailable."));
+    if (Count() + int(plans.size()) > Most) return Answer::No(VaelLoc::T("Too many belts."));
+    Decimal price;
+    Deed deed;
+    for (const ConveyorPlan& plan : plans) {
+        Verdict verdict = CheckConveyor(plan, here);
+        if (!verdict.answer) return verdict.answer;
+        price += verdict.price;
+        deed.built.push_back(RecordOf(plan, player));
+    }
+    if (world.money.Balance() < price) return Answer::No(VaelLoc::T("Not enough money."));
+    if (Answer answer = Act(player, deed); !answer) return answer;
+    if (made) *made = deed.Belts();
+    return Answer::Yes(plans.size() == 1 ? VaelLoc::T("Belt built.")
+                                         : std::string_view(VaelLoc::F("{0} belts built.", plans.size())));
+}
+
+Answer WorldBelts::Replace(PlayerId player, BeltId belt, std::span<const ConveyorPlan> pieces,
+                           std::vector<BeltId>* made) {
+    const VaelConveyorSnapshot* old = Find(belt);
+    if (!player || !old || pieces.empty()) return Answer::No(VaelLoc::T("Aim at a belt."));
+    Deed deed{.gone = belt};
+    for (const ConveyorPlan& piece : pieces) deed.built.push_back(RecordOf(piece, old->owner));
+    if (!MayDo(deed)) return Answer::No(VaelLoc::T("Conveyor unavailable."));
+    if (Answer answer = Act(player, deed); !answer) return answer;
+    if (made) {
+        made->clear();
+        for (auto& piece : deed.built) made->push_back(piece.id);
+    }
+    return Answer::Yes();
+}
+
+Decimal WorldBelts::UndoConveyors(PlayerId player, std::span<const BeltId> belts) {
+    Decimal refund;
+    if (world.progress.PendingSave().Failed()) return refund;
+    for (size_t i = belts.size(); i-- > 0;) {
+        const VaelConveyorSnapshot* belt = Find(belts[i]);
+        if (!belt || belt->owner != player) continue;
+        Decimal price = PriceOf(*belt);
+        Deed deed{.gone = belts[i], .undone = true};
+        if (Act(player, deed)) refund += price;
+    }
+    return refund;
+}
+
+Answer WorldBelts::MayRemove(BeltId id, Vec3 here) const {
+    const VaelConveyorSnapshot* belt = Find(id);
+    if (!belt) return Answer::No(VaelLoc::T("Aim at a belt."));
+    if (!(Distance(Middle(*belt), here) <= Reach))
+        return Answer::No(VaelLoc::T("Move closer to remove this belt."));
+    if (world.progress.PendingSave().Failed())
+        return Answer::No(VaelLoc::T("Save unavailable. Removal is paused."));
+    return Answer::Yes();
+}
+
+Answer WorldBelts::Remove(PlayerId player, BeltId id, Vec3 here) {
+    if (!player) return Answer::No(VaelLoc::T("Aim at a belt."));
+    if (Answer may = MayRemove(id, here); !may) return may;
+    Deed deed{.gone = id};
+    Answer answer = Act(player, deed);
+    return answer ? Answer::Yes(VaelLoc::T("Belt removed.")) : answer;
+}
+
+Decimal WorldBelts::Refund(BeltId id) const {
+    const VaelConveyorSnapshot* belt = Find(id);
+    return belt ? (PriceOf(*belt) * WorldMoney::RemovalRefundShare).Floor(2) : Decimal();
+}
+
+/// Whether what a guest asks for may be so. He has looked for players and boulders in the way himself.
+Answer WorldBelts::MayDo(const Deed& deed) const {
+    BeltPlanner planner(world);
+    const VaelConveyorSnapshot* old = Find(deed.gone);
+    if (deed.gone && !old) return Answer::No();
+    for (const VaelConveyorSnapshot& belt : deed.built) {
+        ConveyorPlan plan = PlanOf(belt);
+        plan.replaces = deed.gone;
+        if (planner.Taken(plan)) return Answer::No();
+        if (old) {
+            if (deed.built.size() > 2 || (Distance(belt.start, old->start) > LargestShift &&
+                                          Distance(belt.end, old->end) > LargestShift))
+                return Answer::No();
+        } else if (Answer lies = planner.CheckCourse(plan, planner.Course(plan)); !lies) {
+            return lies;
+        }
+    }
+    return Answer::Yes();
+}
+
+Answer WorldBelts::Act(PlayerId player, Deed& deed) {
+    for (auto& belt : deed.built) {
+        belt.id = world.crew.NewId(records);
+        if (!belt.id) return Answer::No(VaelLoc::T("Too many belts."));
+    }
+    if (!Do(player, deed)) return Answer::No(VaelLoc::T("Conveyor unavailable."));
+    std::vector<BeltId> belts = deed.Belts();
+    if (world.crew.IsHost()) {
+        Tell(belts);
+    } else {
+        world.crew.Tell(player, deed);
+        for (BeltId id : belts) asked[id] = {world.crew.LastAction(), Time::Unscaled()};
+    }
+    return Answer::Yes();
+}
+
+bool WorldBelts::Do(PlayerId player, const Deed& deed) {
+    const VaelConveyorSnapshot* old = Find(deed.gone);
+    if ((deed.gone && !old) || Count() + int(deed.built.size()) > Most) return false;
+    Decimal price;
+    for (auto& belt : deed.built) {
+        if (Find(belt.id)) return false;
+        price += PriceOf(belt);
+    }
+    if (deed.gone && deed.built.empty()) {
+        if (deed.undone && old->owner != player) return false;
+        if (Decimal refund = deed.undone ? PriceOf(*old) : Refund(deed.gone); refund > 0)
+            world.money.ChargeBuild(player, refund);
+    } else if (!deed.gone) {
+        if (world.money.Balance() < price) return false;
+        world.money.ChargeBuild(player, -price);
+    }
+    Drop(deed.gone);
+    for (auto& belt : deed.built) Store(belt);
+    world.progress.Save();
+    return true;
+}
+
+// ---- with a crew
+
+void WorldBelts::Tell(std::span<const BeltId> belts, PlayerId asker, uint32_t action, bool done) {
+    Standing standing{.asker = asker, .action = action, .done = done};
+    for (BeltId id : belts) {
+        const VaelConveyorSnapshot* belt = Find(id);
+        standing.belts.push_back({id, belt ? std::optional(*belt) : std::nullopt});
+    }
+    world.crew.Send(standing);
+}
+
+void WorldBelts::HearStanding(const Standing& told) {
+    bool mine = world.crew.IsLocal(told.asker);
+    for (const Standing::Row& row : told.belts) {
+        if (auto question = asked.find(row.id); question != asked.end()) {
+            if (!mine || told.action < question->second.action) continue; // he hasn't heard of the last deed
+            asked.erase(question);
+        }
+        const VaelConveyorSnapshot* there = Find(row.id);
+        if (!row.belt)
+            Drop(row.id);
+        else if (!there || FieldHash::Of(*there) != FieldHash::Of(*row.belt))
+            Store(*row.belt);
+    }
+    if (mine && !told.done) Refused(VaelLoc::T("A crewmate was quicker."));
+}
+
+void WorldBelts::Step() {
+    riding.Step();
+    double now = Time::Unscaled();
+    if (now < nextLook) return;
+    nextLook = now + LookEvery;
+    std::vector<BeltId> lost;
+    for (auto& [id, question] : asked) {
+        if (question.at + AnswerSeconds < now) lost.push_back(id);
+    }
+    for (BeltId id : lost) {
+        asked.erase(id);
+        world.crew.Send(Question{id});
+    }
+}
+
+// ---- saves
+
+void WorldBelts::Restore(const VaelLooseDustSnapshot& from) {
+    std::vector<VaelConveyorSnapshot> before(All().begin(), All().end());
+    for (auto& belt : before) Unindex(belt);
+    asked.clear();
+    records.Restore(from.conveyors, from.nextConveyorId);
+    for (auto& belt : from.conveyors) Index(belt);
+    for (auto& [way, course] : courses) riding.Connect(way);
+    for (auto& belt : before) Changed(&belt, nullptr);
+    for (auto& belt : from.conveyors) Changed(nullptr, &belt);
+}
+
+void WorldBelts::Snapshot(VaelLooseDustSnapshot& to) const {
+    to.nextConveyorId = records.NextId();
+    to.conveyors.assign(All().begin(), All().end());
+}
+
+/// Stations stand now: belts that end there feed them.
+void WorldBelts::SetUp() {
+    for (auto& belt : All()) riding.Connect(BeltWay(belt.id));
+}
+
+void WorldBelts::BeforeSave() { riding.FollowAll(); }
+
+// ---- for machines, and for who stands on a belt
+
+Answer WorldBelts::EmitCargo(BeltId belt, PlayerId owner, VaelCargo cargo, double kilograms) {
+    const VaelConveyorPath* course = Path(BeltWay(belt));
+    if (!course || !world.crew.IsHost() || world.progress.PendingSave().Failed()) return Answer::No();
+    if (!Traffic().EntranceClear(BeltWay(belt))) return Answer::No(VaelLoc::T("The belt is full."));
+    auto pose = course->Frame(0);
+    double capacity = cargo == VaelCargo::Stone ? WorldCapsules::BlockCapacityKg : WorldCapsules::CapacityKg;
+    CapsuleId capsule = world.capsules.MakeCanister({.owner = owner,
+                                                     .kilograms = kilograms,
+                                                     .capacity = capacity,
+                                                     .position = pose.position,
+                                                     .up = pose.up,
+                                                     .cargo = cargo});
+    if (!capsule) return Answer::No(VaelLoc::T("This moon is full of capsules. Deliver some first."));
+    riding.Enter(BeltWay(belt), capsule);
+    return Answer::Yes();
+}
+
+void WorldBelts::MachineCrossings(StructureId machine, std::vector<Vec3>& found) const {
+    found.clear();
+    for (int way = 0; way < BeltWay::Ports * BeltWay::Ports; way++) {
+        BeltWay route(machine, way / BeltWay::Ports, way % BeltWay::Ports);
+        const BeltTraffic::Lane* lane = Traffic().Find(route);
+        if (!lane) continue;
+        for (const BeltTraffic::Rider& rider : lane->riders) found.push_back(Path(route)->Point(rider.distance));
+    }
+}
+
+Vec3 WorldBelts::BeltSurfaceVelocity(BeltId belt, Vec3 point) const {
+    const VaelConveyorPath* course = Path(BeltWay(belt));
+    return course ? course->Frame(course->Nearest(point)).forward * BeltTraffic::Speed : Vec3(0);
+}

@@ -2,21 +2,28 @@
 #include "Game.h"
 #include "engine/core/Decimal.h"
 #include "engine/core/Event.h"
-#include "rules/conveyors/BeltTraffic.h"
+#include "engine/tasks/Parallel.h"
 #include "rules/conveyors/ConveyorPlan.h"
+#include "rules/conveyors/PlaceMap.h"
 #include "rules/conveyors/VaelConveyorMesh.h"
 #include "rules/conveyors/VaelConveyorPath.h"
 #include "rules/records/VaelCargo.h"
 #include "rules/records/VaelConveyorSnapshot.h"
 #include "services/text/Answer.h"
+#include "world/conveyors/BeltRiding.h"
 #include "world/crew/CrewRecords.h"
 
+#include <map>
 #include <optional>
 #include <span>
 #include <string>
+#include <string_view>
+#include <unordered_map>
 #include <vector>
 
 class VaelWorld;
+struct BuiltPiece;
+struct VaelDepotSnapshot;
 struct VaelLooseDustSnapshot;
 
 /// Conveyor belts and what rides on them. Points are relative to the world's centre. Owned by the world; main
@@ -30,7 +37,7 @@ public:
     static constexpr float Reach = 40;            ///< metres from the builder to each end
     static constexpr float PortTolerance = 0.05f; ///< metres between two points that are one port
 
-    explicit WorldBelts(VaelWorld& world) : world(world) {}
+    explicit WorldBelts(VaelWorld& world) : riding(world), world(world) {}
 
     // What there is
     const VaelConveyorSnapshot* Find(BeltId id) const { return records.Find(id); } ///< until the next change
@@ -38,12 +45,25 @@ public:
     int Count() const { return records.Count(); }
     /// The course of a belt, or of a way through a machine; none when it isn't there.
     const VaelConveyorPath* Path(BeltWay way) const;
-    const BeltTraffic& Traffic() const { return traffic; }
+    const BeltTraffic& Traffic() const { return riding.Traffic(); }
     /// How a belt's mesh ends: what it joins there.
     VaelConveyorMesh::Ends ConveyorEnds(const VaelConveyorSnapshot& belt) const;
 
-    /// How it was and how it is now; none before it was built, none once it is gone.
+    /// The way on whose surface a point lies, and how far along; none when there is none.
+    BeltWay WayUnder(Vec3 point, float& distance) const;
+    /// Whether capsules go through a machine; else it uses them up.
+    bool PassesOn(StructureId machine) const;
+    void BeltsNear(Vec3 point, float metres, std::vector<BeltId>& found) const; ///< by id
+    void MachinesNear(Vec3 point, float metres, std::vector<StructureId>& found) const;
+    void StructuresNear(Vec3 point, float metres, FunctionRef<void(const BuiltPiece&)> found) const;
+    /// Metres down to the ground, or to what stands on it; none when the point lies below both.
+    std::optional<float> ConveyorGround(Vec3 point) const;
+
+    /// How it was and how it is now; none before it was built, none once it is gone. Also raised for a belt
+    /// whose neighbours have changed: its ends look different.
     Event<const VaelConveyorSnapshot*, const VaelConveyorSnapshot*> Changed;
+    /// The host could not do what this machine's player did; what he is told.
+    Event<std::string_view> Refused;
 
     // Laying belts. `here` is where the builder stands.
     /// Where a belt can start or end.
@@ -72,6 +92,10 @@ public:
     /// Builds one belt, or a whole route as one purchase.
     Answer Build(PlayerId player, std::span<const ConveyorPlan> plans, Vec3 here,
                  std::vector<BeltId>* made = nullptr);
+    /// Puts pieces in the place of a belt, free of charge: where a machine cuts into it, or moves its end.
+    /// What rides on it stays where it lies.
+    Answer Replace(PlayerId player, BeltId belt, std::span<const ConveyorPlan> pieces,
+                   std::vector<BeltId>* made = nullptr);
     /// Takes the player's own belts back for their full price, which it returns.
     Decimal UndoConveyors(PlayerId player, std::span<const BeltId> belts);
     Answer MayRemove(BeltId id, Vec3 here) const;
@@ -81,6 +105,12 @@ public:
     // For machines, catchers and silos
     BeltId BeltStartingAt(Vec3 point) const; ///< none when no belt starts there
     BeltId BeltEndingAt(Vec3 point) const;
+    struct MachinePort {
+        StructureId machine; ///< none: there is no port
+        int port = 0;        ///< of its kind
+        auto operator<=>(const MachinePort&) const = default;
+    };
+    MachinePort PortAt(Vec3 point, bool output) const;
     /// The belts that leave a structure's output ports, in the order of its ports.
     void Outfeeds(StructureId structure, std::vector<BeltId>& found) const;
     /// The host's: packs a new capsule onto the beginning of a belt. The sentence says why not.
@@ -97,10 +127,55 @@ public:
     void Step();
     void BeforeSave(); ///< gives riders' records their places
     void Snapshot(VaelLooseDustSnapshot& to) const;
-    void UseIdBlock(int32_t first) { records.UseBlock(first); }
+
+    BeltRiding riding;
 
 private:
+    struct Deed;
+    struct Question;
+    struct Standing;
+    struct Riders;
+    struct Asked {
+        uint32_t action;
+        double at; ///< unscaled time
+    };
+    /// A machine's ports, where they are now.
+    struct Ports {
+        Vec3 place, up;
+        std::vector<Vec3> points, directions;
+        std::vector<bool> outputs;
+        bool passes = false; ///< capsules go through it
+        bool operator==(const Ports&) const = default;
+    };
+
+    // Building
+    VaelConveyorSnapshot RecordOf(const ConveyorPlan& plan, PlayerId owner) const;
+    ConveyorPlan PlanOf(const VaelConveyorSnapshot& belt) const;
+    Decimal PriceOf(const VaelConveyorSnapshot& belt) const;
+    Answer Act(PlayerId player, Deed& deed);
+    bool Do(PlayerId player, const Deed& deed);
+    Answer MayDo(const Deed& deed) const;
+    void Tell(std::span<const BeltId> belts, PlayerId asker = {}, uint32_t action = 0, bool done = true);
+    void HearStanding(const Standing& told);
+
+    // Records, courses, and what joins them
+    void Store(const VaelConveyorSnapshot& belt);
+    void Drop(BeltId id);
+    void Index(const VaelConveyorSnapshot& belt);
+    void Unindex(const VaelConveyorSnapshot& belt);
+    void LookAtStructure(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after);
+    void AddWays(StructureId machine);
+    void DropWays(StructureId machine);
+    void RefreshAt(std::span<const Vec3> points, BeltId but = {});
+
     VaelWorld& world;
     CrewRecords<VaelConveyorSnapshot> records;
-    BeltTraffic traffic;
+    std::unordered_map<BeltWay, VaelConveyorPath> courses;
+    std::unordered_map<StructureId, Ports> machines; ///< with ports
+    PlaceMap<BeltId> starts{0.5}, ends{0.5};
+    PlaceMap<MachinePort> inputs{0.5}, outputs{0.5};
+    PlaceMap<BeltWay> ways{32}; ///< by their middles
+    PlaceMap<StructureId> structures{32};
+    std::map<BeltId, Asked> asked; ///< what a guest did and the host hasn't answered
+    double nextLook = 0;
 };

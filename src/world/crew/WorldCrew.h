@@ -5,6 +5,8 @@
 #include "engine/core/Writer.h"
 #include "services/crew/Machine.h"
 #include "services/crew/PlayerId.h"
+#include "services/crew/VaelCrew.h"
+#include "world/crew/CrewRecords.h"
 
 #include <functional>
 #include <map>
@@ -91,6 +93,14 @@ public:
     bool IsLocal(PlayerId player) const;
     /// Where a crewmate sits now; none when he isn't here.
     Machine MachineOf(PlayerId player) const;
+    /// A new id for a record. Guests give theirs from a block of their own, so that no two players ever give
+    /// out the same one.
+    template <class Record> auto NewId(CrewRecords<Record>& records) const {
+        if (!IsHost() && records.NextId() < VaelCrew::IdBlockSize)
+            records.UseBlock(VaelCrew::GuestIdBlock());
+        return records.NewId();
+    }
+
     /// The number of the last `Action` sent from here.
     uint32_t LastAction() const { return lastAction; }
     /// For the host: the last action that he has counted of each guest.

@@ -25,15 +25,19 @@ struct Traffic : BeltTraffic {
     std::vector<CapsuleId> delivered;
     bool open = true;
 
+    void Lay(const std::vector<Lane>& layout) {
+        for (const Lane& lane : layout) Put(lane);
+    }
     void Run(float seconds) {
         for (int i = 0; i < int(seconds / Frame + 0.5f); i++) {
             Step(Frame, [&](const Lane&, CapsuleId capsule) {
                 if (open) delivered.push_back(capsule);
                 return open;
             });
-            for (const Lane& lane : Lanes()) { // whatever happens, they keep their distance
-                for (size_t r = 1; r < lane.riders.size(); r++)
-                    ASSERT_GE(lane.riders[r - 1].distance - lane.riders[r].distance, Spacing - 1e-4f);
+            for (const Busy& busy : BusyLanes()) { // whatever happens, they keep their distance
+                const auto& riders = busy.lane->riders;
+                for (size_t r = 1; r < riders.size(); r++)
+                    ASSERT_GE(riders[r - 1].distance - riders[r].distance, Spacing - 1e-4f);
             }
         }
     }
@@ -106,7 +110,9 @@ TEST(BeltTraffic, LayoutChangesKeepRidersWhoseWayIsStillThere) {
     traffic.Lay({Belt(1, 4), Belt(2, 4)});
     traffic.Board(traffic.On(1), CapsuleId(1), 3);
     traffic.Board(traffic.On(2), CapsuleId(2), 2);
-    EXPECT_EQ(traffic.Lay({Belt(1, 2.5f)}), std::vector{CapsuleId(2)});
+    traffic.Put(Belt(1, 2.5f));
+    traffic.Drop(traffic.On(2));
+    traffic.Run(1);
     EXPECT_EQ(traffic.RiderOf(CapsuleId(1))->distance, 2.5f);
     EXPECT_FALSE(traffic.WayOf(CapsuleId(2)));
 }

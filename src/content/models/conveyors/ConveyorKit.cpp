@@ -2,6 +2,7 @@
 #include "content/materials/Materials.h"
 #include "content/models/Dressing.h"
 #include "content/models/conveyors/Conveyors.h"
+#include "engine/graphics/Material.h"
 #include "rules/conveyors/VaelConveyorKit.h"
 
 #include <algorithm>
@@ -12,6 +13,8 @@
 namespace {
 
 constexpr const char* Path = "Vael/Conveyors/Pieces";
+constexpr const char* Tread = "Vael/Materials/BeltTread";       // runs by itself
+constexpr const char* FarTread = "Vael/Materials/FarBeltTread"; // of the stretched piece
 constexpr float Beam = 0.42f, Outer = 0.47f, Inner = 0.37f, Bottom = -0.2f, Lip = 0.05f; // of the side beams
 constexpr float LegLow = 0.14f, LegTop = 0.84f; // between them the legs stretch
 constexpr float Leg = 0.31f;
@@ -39,6 +42,16 @@ void MakeSupport(Model& model) {
     }
     columns.Add(material::Dark, Plain({-Leg, 0.9f, -0.03f}, {Leg, 0.97f, 0.03f}));
     Piece(model, "Brace").Add(material::Dark, Plain({-Leg, -0.03f, -0.02f}, {Leg, 0.03f, 0.02f}));
+}
+
+/// For belts that are some way off: stretched between two places.
+void MakeFar(Model& model) {
+    ModelPart& belt = Piece(model, "Far belt");
+    for (float x : {-Beam, Beam})
+        belt.Add(material::White, Plain({x - 0.05f, Bottom, 0}, {x + 0.05f, Lip, 1}));
+    belt.Add(FarTread, Plain({-Inner, -0.16f, 0}, {Inner, 0, 1}));
+    ModelPart& support = Piece(model, "Far support");
+    for (float x : {-Leg, Leg}) support.Add(material::Dark, Plain({x - 0.04f, 0, -0.045f}, {x + 0.04f, 1, 0.045f}));
 }
 
 /// A short belt on its feet, for the build menu's card: belts in the world are swept along their course.
@@ -90,6 +103,7 @@ void Make(Model& model) {
     }
     cap.Add(material::Dark, Drum(0.06f, 2 * Inner, 0.01f), At(Inner, -0.075f, 0.02f) * Turned(Forward, 90));
     MakeSupport(model);
+    MakeFar(model);
     AddSample(model);
 }
 
@@ -133,6 +147,7 @@ std::shared_ptr<VaelConveyorKit> MakeKit() {
     kit->coupler = piece("Coupler"), kit->lamp = piece("Lamp"), kit->endcap = piece("End cap");
     kit->saddle = piece("Saddle"), kit->feet = piece("Feet");
     kit->columns = piece("Columns"), kit->brace = piece("Brace");
+    kit->farBelt = piece("Far belt"), kit->farSupport = piece("Far support");
     kit->columnsHeight = 1, kit->legLow = LegLow, kit->legTop = LegTop;
     kit->braceFrom = 0.5f, kit->braceGap = 0.7f;
     kit->hologram = Resources::Load<Material>("Vael/Materials/BuildPreview");
@@ -141,13 +156,21 @@ std::shared_ptr<VaelConveyorKit> MakeKit() {
     for (Vec2& point : left.points) point.x = -point.x;
     kit->profiles = {
         {"Beams", materialOf(material::White), 0, {left, right}},
-        {"Bed", materialOf(material::Dark), 0.02f, {Rectangle({-Inner, -0.16f}, {Inner, -0.032f})}}};
+        {"Bed", materialOf(material::Dark), 0.02f, {Rectangle({-Inner, -0.16f}, {Inner, -0.032f})}},
+        {"Tread", materialOf(Tread), 0, {Rectangle({-0.36f, -0.03f}, {0.36f, 0})}}};
     return kit;
 }
 
 } // namespace
 
 void RegisterConveyorKit() {
+    for (bool far : {false, true}) {
+        Resources::Register<Material>(far ? FarTread : Tread, [=] {
+            auto tread = std::make_shared<Material>("Vael/BeltTread");
+            tread->Set("_Stretched", far ? 1.0f : 0.0f);
+            return tread;
+        });
+    }
     RegisterModel(Path, "models/conveyors", Make);
     Resources::Register<VaelConveyorKit>("Vael/ConveyorKit", MakeKit);
 }

@@ -9,6 +9,7 @@
 #include "play/capsules/view/VaelDustCanisterView.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
+#include "world/conveyors/WorldBelts.h"
 #include "world/crew/WorldCrew.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/ground/WorldGround.h"
@@ -34,6 +35,7 @@ void VaelCanisterStreaming::OnStart() {
     WorldCapsules& capsules = World().capsules;
     for (const VaelDroppedCanister& capsule : capsules.All()) Look(capsule.id);
     capsules.Changed.Add(this, &VaelCanisterStreaming::Look);
+    World().belts.riding.Changed.Add(this, &VaelCanisterStreaming::Look);
     World().crew.Hears<CapsuleFlight>([self = Ref<VaelCanisterStreaming>(this)](auto&, auto& sample) {
         if (self) self->HearFlight(sample);
     });
@@ -78,6 +80,11 @@ void VaelCanisterStreaming::MakeLooks() {
     root.DestroyNow();
 }
 
+VaelCanisterStreaming::Looks VaelCanisterStreaming::LooksOf(VaelCargo cargo) const {
+    if (cargo == VaelCargo::Stone) return {nullptr, stone};
+    return {shell, cargo == VaelCargo::Sand ? sand : dust, dustPlace};
+}
+
 VaelDustCanisterView* VaelCanisterStreaming::Find(CapsuleId id) const {
     auto found = views.find(id);
     return found == views.end() ? nullptr : found->second.Get();
@@ -96,6 +103,9 @@ void VaelCanisterStreaming::Look(CapsuleId id) {
 void VaelCanisterStreaming::Update() {
     if (!still) return;
     if (Time::Unscaled() >= nextRefresh) Refresh();
+    for (auto& [id, view] : views) {
+        if (view && World().belts.Traffic().WayOf(id)) Place(*view, *World().capsules.Find(id));
+    }
     std::erase_if(falling, [&](CapsuleId id) {
         VaelDustCanisterView* view = Find(id);
         const VaelDroppedCanister* capsule = World().capsules.Find(id);
@@ -163,13 +173,14 @@ void VaelCanisterStreaming::HideNear(CapsuleId id) {
 }
 
 void VaelCanisterStreaming::ShowFar(const VaelDroppedCanister& capsule) {
+    if (World().belts.Traffic().WayOf(capsule.id)) return; // the belts draw it
     if (!shell || !far.insert(capsule.id).second) return;
     auto id = uint64_t(capsule.id.value);
     Pose pose = Rest(capsule);
-    if (capsule.cargo == VaelCargo::Stone) return still->Add(id, stone, pose.position, pose.rotation);
-    still->Add(id, shell, pose.position, pose.rotation);
-    still->Add(id, capsule.cargo == VaelCargo::Sand ? sand : dust,
-               pose.position + DVec3(pose.rotation * dustPlace), pose.rotation,
+    Looks looks = LooksOf(capsule.cargo);
+    if (!looks.shell) return still->Add(id, looks.filling, pose.position, pose.rotation);
+    still->Add(id, looks.shell, pose.position, pose.rotation);
+    still->Add(id, looks.filling, pose.position + DVec3(pose.rotation * looks.fillingPlace), pose.rotation,
                {1, std::max(CapsuleFill(capsule), 0.002f), 1});
 }
 
@@ -179,11 +190,14 @@ void VaelCanisterStreaming::HideFar(CapsuleId id) {
 
 void VaelCanisterStreaming::Place(VaelDustCanisterView& view, const VaelDroppedCanister& capsule) {
     Pose pose = Rest(capsule, float(Clamp01((Time::Now() - capsule.createdAt) / double(DropSeconds))));
+    view.SetPassesThrough(bool(World().belts.Traffic().WayOf(capsule.id)));
     view.Show(capsule, pose.position, pose.rotation);
 }
 
 VaelCanisterStreaming::Pose VaelCanisterStreaming::Rest(const VaelDroppedCanister& capsule,
                                                         float down) const {
+    if (auto rides = World().belts.riding.PoseOf(capsule.id))
+        return {DVec3(rides->position), ::Look(rides->forward, rides->up)};
     DVec3 place(capsule.position);
     if (capsule.physicalPose) return {place, capsule.rotation};
     float height = DropHeight * (1 - down) * (1 - down) + Clearance;

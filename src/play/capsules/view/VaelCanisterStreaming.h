@@ -27,6 +27,13 @@ public:
     int FarCapsules() const { return int(far.size()); }
     VaelDustCanisterView* Find(CapsuleId id) const; ///< none while it is far
 
+    /// What capsules of a cargo look like from afar: the shell, and what lies in it.
+    struct Looks {
+        std::shared_ptr<const StillLook> shell, filling; ///< none: it is a block without a shell
+        Vec3 fillingPlace{0};                            ///< in the shell; stretched upwards as it is full
+    };
+    Looks LooksOf(VaelCargo cargo) const;
+
     /// Chooses anew who is near, which it else does four times a second.
     void Refresh();
     void Update();

@@ -1,0 +1,38 @@
+#pragma once
+#include "world/conveyors/WorldBelts.h"
+
+/// Where belts can begin and end, whether one may be laid, and ways round a corner. Looks at the world as it
+/// stands and changes nothing.
+class BeltPlanner {
+public:
+    explicit BeltPlanner(const VaelWorld& world);
+
+    void Ports(Vec3 near, float radius, std::vector<WorldBelts::Port>& found) const;
+    VaelConveyorPath Course(const ConveyorPlan& plan) const;
+    WorldBelts::Verdict Check(const ConveyorPlan& plan, Vec3 here) const;
+    std::vector<ConveyorPlan> Route(const ConveyorPlan& plan, Vec3 here) const;
+
+    /// Whether the belt may lie as planned, whoever pays for it. `here` is where its builder stands, if that
+    /// counts.
+    Answer CheckCourse(const ConveyorPlan& plan, const VaelConveyorPath& course,
+                       std::optional<Vec3> here = {}, bool* routable = nullptr) const;
+    /// Another belt already starts or ends there.
+    bool Taken(const ConveyorPlan& plan) const;
+
+private:
+    struct Slice;
+    struct Joint;
+    std::string LabelOf(const WorldBelts::Port& port, std::string_view name) const;
+    bool Occupied(const WorldBelts::Port& port) const;
+    bool DipsIntoGround(const VaelConveyorPath& course) const;
+    bool CrossesBelts(const ConveyorPlan& plan, const VaelConveyorPath& course,
+                      const std::vector<Slice>& slices) const;
+    bool MeetsStructures(const ConveyorPlan& plan, const VaelConveyorPath& course,
+                         const std::vector<Slice>& slices) const;
+    Answer LooseThings(const VaelConveyorPath& course, const std::vector<Slice>& slices) const;
+    std::vector<Joint> Joints(const ConveyorPlan& plan) const;
+
+    const VaelWorld& world;
+    const WorldBelts& belts;
+    std::shared_ptr<const VaelConveyorKit> kit;
+};

@@ -1,0 +1,261 @@
+#include "world/conveyors/BeltRiding.h"
+#include "engine/core/Time.h"
+#include "engine/maths/Rotation.h"
+#include "rules/records/VaelDroppedCanister.h"
+#include "world/VaelWorld.h"
+#include "world/capsules/WorldCapsules.h"
+#include "world/capsules/WorldStations.h"
+#include "world/conveyors/WorldBelts.h"
+#include "world/conveyors/WorldMachines.h"
+#include "world/crew/WorldCrew.h"
+#include "world/economy/WorldDeposits.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float IntakeReach = 0.12f;     // metres from a belt's end to a station's intake
+constexpr double BoardEvery = 0.3;       // seconds
+constexpr size_t FollowFrames = 30;      // in which all records are brought along once
+constexpr float RecordBehind = 2;        // metres by which a record may be behind its capsule
+constexpr double TellEvery = 0.25;       // seconds
+constexpr int MostTold = 400;            // riders in one message; the others take their turn
+constexpr int MostMachines = 10'000;     // whose turns are told
+constexpr int MissingBeforeAsking = 4;   // messages
+
+} // namespace
+
+/// Where the host's riders are, and which output each splitter serves next. Names all riders on the ways from
+/// the first to the last of these.
+struct BeltRiding::Riders {
+    static constexpr CrewKind Kind{48, Way::FromHost};
+    struct Lane {
+        int64_t way = 0;
+        std::vector<std::pair<CapsuleId, float>> riders; ///< with their distances
+        template <class V> void Visit(V& v) {
+            v(way);
+            v.List(riders, 64, "Riders of a belt", [&](auto& rider) {
+                v(rider.first, rider.second);
+                v.Check(rider.first && std::isfinite(rider.second), "Rider");
+            });
+        }
+    };
+    std::map<StructureId, int32_t> turns;
+    std::vector<Lane> lanes;
+    template <class V> void Visit(V& v) {
+        v.List(turns, MostMachines, "Machine turns");
+        v.List(lanes, MostTold, "Belts with riders");
+    }
+};
+
+void BeltRiding::Listen() {
+    world.capsules.Changed.Add(this, &BeltRiding::Look);
+    world.crew.Hears<Riders>([this](auto&, auto& told) { Hear(told); });
+}
+
+std::optional<VaelConveyorPath::Pose> BeltRiding::PoseOf(CapsuleId capsule) const {
+    const BeltTraffic::Rider* rider = traffic.RiderOf(capsule);
+    const VaelConveyorPath* course = rider ? world.belts.Path(traffic.WayOf(capsule)) : nullptr;
+    if (!course) return {};
+    VaelConveyorPath::Pose pose = course->Frame(rider->distance);
+    pose.position += pose.up * RideHeight;
+    return pose;
+}
+
+// ---- the layout
+
+void BeltRiding::Connect(BeltWay way) {
+    const WorldBelts& belts = world.belts;
+    const VaelConveyorPath& course = *belts.Path(way);
+    BeltTraffic::Lane lane{.way = way, .length = course.Length()};
+    lane.belt = belts.BeltStartingAt(course.End());
+    if (!lane.belt && way.IsBelt()) {
+        if (WorldBelts::MachinePort port = belts.PortAt(course.End(), false); port.machine) {
+            if (belts.PassesOn(port.machine))
+                lane.machine = port.machine, lane.input = port.port;
+            else
+                lane.outside = true;
+        } else {
+            lane.outside = world.stations.IntakeAt(course.End(), IntakeReach);
+        }
+    }
+    traffic.Put(lane);
+}
+
+void BeltRiding::Disconnect(BeltWay way) {
+    const BeltTraffic::Lane* lane = traffic.Find(way);
+    if (!lane) return;
+    std::vector<CapsuleId> riders;
+    for (const BeltTraffic::Rider& rider : lane->riders) {
+        riders.push_back(rider.capsule);
+        Follow(rider.capsule, *PoseOf(rider.capsule));
+    }
+    traffic.Drop(way);
+    for (CapsuleId capsule : riders) {
+        loose.insert(capsule);
+        unsettled.push_back(capsule);
+        Changed(capsule);
+    }
+    if (!riders.empty()) nextBoarding = 0;
+}
+
+void BeltRiding::LookAround(Vec3 place, float metres) {
+    std::vector<const VaelDroppedCanister*> capsules;
+    world.capsules.NearbyCanisters(place, metres, capsules);
+    for (const VaelDroppedCanister* capsule : capsules) unsettled.push_back(capsule->id);
+}
+
+bool BeltRiding::Enter(BeltWay way, CapsuleId capsule) {
+    if (!traffic.Enter(way, capsule)) return false;
+    Changed(capsule);
+    return true;
+}
+
+// ---- coming and going
+
+/// Something about a capsule has changed.
+void BeltRiding::Look(CapsuleId id) {
+    const VaelDroppedCanister* capsule = world.capsules.Find(id);
+    bool lies = capsule && !world.capsules.IsCanisterCarried(id);
+    if (const BeltTraffic::Rider* rider = traffic.RiderOf(id)) {
+        float distance = 0;
+        if (lies && world.belts.Path(traffic.WayOf(id))->Carries(capsule->position, distance) &&
+            std::abs(distance - rider->distance) < RecordBehind)
+            return; // still there
+        traffic.Remove(id);
+        Changed(id);
+    }
+    if (lies)
+        unsettled.push_back(id);
+    else
+        loose.erase(id);
+}
+
+void BeltRiding::Board() {
+    if (unsettled.empty() || Time::Unscaled() < nextBoarding) return;
+    nextBoarding = Time::Unscaled() + BoardEvery;
+    std::vector<CapsuleId> capsules = std::exchange(unsettled, {});
+    std::ranges::sort(capsules);
+    capsules.erase(std::ranges::unique(capsules).begin(), capsules.end());
+    for (CapsuleId capsule : capsules) BoardOne(capsule);
+}
+
+void BeltRiding::BoardOne(CapsuleId id) {
+    bool fell = loose.erase(id) > 0;
+    const VaelDroppedCanister* capsule = world.capsules.Find(id);
+    if (!capsule || world.capsules.IsCanisterCarried(id) || traffic.WayOf(id)) return;
+    float distance = 0;
+    if (BeltWay way = world.belts.WayUnder(capsule->position, distance)) {
+        traffic.Board(way, id, distance);
+        Changed(id);
+    } else if (fell && world.crew.IsHost()) {
+        Lower(id);
+    }
+}
+
+/// Down to the ground, or to what stands on it.
+void BeltRiding::Lower(CapsuleId id) {
+    Vec3 from = world.capsules.Find(id)->position, up = Normalize(from);
+    float drop = world.belts.ConveyorGround(from).value_or(0);
+    world.capsules.MoveCanisterRecord(id, from - up * drop, up);
+}
+
+bool BeltRiding::Feed(const BeltTraffic::Lane& lane, CapsuleId capsule) {
+    if (!world.crew.IsHost()) return false; // he tells when it is gone
+    VaelConveyorPath::Pose pose = *PoseOf(capsule);
+    Follow(capsule, pose);
+    Vec3 end = world.belts.Path(lane.way)->End();
+    if (WorldBelts::MachinePort port = world.belts.PortAt(end, false); port.machine)
+        return world.machines.FeedProcessor(port.machine, port.port, capsule);
+    world.deposits.DepositCanisterAtStation(capsule);
+    return !world.capsules.Find(capsule);
+}
+
+// ---- riding
+
+void BeltRiding::Step() {
+    Board();
+    traffic.Step(Time::Delta(), [this](const BeltTraffic::Lane& lane, CapsuleId capsule) {
+        return Feed(lane, capsule);
+    });
+    FollowSome();
+    Tell();
+}
+
+void BeltRiding::Follow(CapsuleId capsule, const VaelConveyorPath::Pose& pose) {
+    world.capsules.FollowCanister(capsule, pose.position, pose.up, ::Look(pose.forward, pose.up));
+}
+
+void BeltRiding::FollowSome() {
+    std::span<const BeltTraffic::Busy> lanes = traffic.BusyLanes();
+    for (size_t count = lanes.size() / FollowFrames + 1; count > 0 && !lanes.empty(); count--) {
+        const BeltTraffic::Busy& lane = lanes[nextFollowed++ % lanes.size()];
+        const VaelConveyorPath& course = *world.belts.Path(lane.way);
+        for (const BeltTraffic::Rider& rider : lane.lane->riders) {
+            VaelConveyorPath::Pose pose = course.Frame(rider.distance);
+            pose.position += pose.up * RideHeight;
+            Follow(rider.capsule, pose);
+        }
+    }
+}
+
+void BeltRiding::FollowAll() {
+    for (size_t i = 0; i < FollowFrames; i++) FollowSome();
+}
+
+// ---- with a crew
+
+void BeltRiding::Tell() {
+    if (!world.crew.IsHost() || !world.crew.Connected() || Time::Unscaled() < nextWord) return;
+    nextWord = Time::Unscaled() + TellEvery;
+    std::span<const BeltTraffic::Busy> lanes = traffic.BusyLanes();
+    if (lanes.empty()) return;
+    Riders word;
+    for (auto [machine, turn] : traffic.Turns()) word.turns[machine] = turn;
+    if (nextTold >= lanes.size()) nextTold = 0;
+    for (int told = 0; nextTold < lanes.size() && told < MostTold; nextTold++) {
+        Riders::Lane lane{.way = lanes[nextTold].way.value};
+        for (const BeltTraffic::Rider& rider : lanes[nextTold].lane->riders)
+            lane.riders.emplace_back(rider.capsule, rider.distance);
+        told += 1 + int(lane.riders.size());
+        word.lanes.push_back(std::move(lane));
+    }
+    world.crew.Send(word);
+}
+
+void BeltRiding::Hear(const Riders& told) {
+    for (auto [machine, turn] : told.turns) {
+        if (turn >= 0) traffic.SetTurn(machine, turn);
+    }
+    std::unordered_set<CapsuleId> named;
+    for (const Riders::Lane& lane : told.lanes) {
+        BeltWay way;
+        way.value = lane.way;
+        for (auto [capsule, distance] : lane.riders) {
+            named.insert(capsule);
+            if (!traffic.Find(way) || !world.capsules.Find(capsule) ||
+                world.capsules.IsCanisterCarried(capsule))
+                continue;
+            bool rode = bool(traffic.WayOf(capsule));
+            traffic.Correct(way, capsule, distance);
+            if (!rode) Changed(capsule);
+        }
+    }
+    if (told.lanes.empty()) return;
+    // What he leaves out again and again is no longer there.
+    int64_t first = told.lanes.front().way, last = told.lanes.back().way;
+    std::vector<CapsuleId> doubted;
+    for (const BeltTraffic::Busy& lane : traffic.BusyLanes()) {
+        if (lane.way.value < first || lane.way.value > last) continue;
+        for (const BeltTraffic::Rider& rider : lane.lane->riders) {
+            if (named.contains(rider.capsule))
+                missing.erase(rider.capsule);
+            else if (++missing[rider.capsule] >= MissingBeforeAsking)
+                doubted.push_back(rider.capsule);
+        }
+    }
+    for (CapsuleId capsule : doubted) {
+        missing.erase(capsule);
+        world.capsules.AskHost(capsule);
+    }
+}

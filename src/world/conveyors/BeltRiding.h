@@ -1,0 +1,62 @@
+#pragma once
+#include "Game.h"
+#include "engine/core/Event.h"
+#include "rules/conveyors/BeltTraffic.h"
+#include "rules/conveyors/VaelConveyorPath.h"
+
+#include <optional>
+#include <unordered_set>
+#include <vector>
+
+class VaelWorld;
+
+/// Brings capsules onto the belts on which they lie, hands them to machines and stations, and keeps their
+/// records near them. Part of `WorldBelts`.
+///
+/// What rides is a distance along its way. Its record follows twice a second, unheard: capsules ride alike on
+/// all machines of a crew, and the host tells his guests where they are now and then.
+class BeltRiding {
+public:
+    static constexpr float RideHeight = 0.03f; ///< metres of a capsule above the course
+
+    explicit BeltRiding(VaelWorld& world) : world(world) {}
+
+    const BeltTraffic& Traffic() const { return traffic; }
+    /// Where a capsule stands on its way; none when it rides nowhere.
+    std::optional<VaelConveyorPath::Pose> PoseOf(CapsuleId capsule) const;
+
+    /// A way is new, or something else lies at its end.
+    void Connect(BeltWay way);
+    /// A way goes: what rode on it lies there now.
+    void Disconnect(BeltWay way);
+    /// Capsules that lie here may ride from now on.
+    void LookAround(Vec3 place, float metres);
+    bool Enter(BeltWay way, CapsuleId capsule);
+
+    Event<CapsuleId> Changed; ///< it began to ride, or no longer does
+
+    void Listen();
+    void Step();
+    void FollowAll(); ///< brings all records to their capsules
+
+private:
+    struct Riders;
+
+    void Look(CapsuleId capsule);
+    void Board();
+    void BoardOne(CapsuleId capsule);
+    void Lower(CapsuleId capsule);
+    bool Feed(const BeltTraffic::Lane& lane, CapsuleId capsule);
+    void Follow(CapsuleId capsule, const VaelConveyorPath::Pose& pose);
+    void FollowSome();
+    void Tell();
+    void Hear(const Riders& told);
+
+    VaelWorld& world;
+    BeltTraffic traffic;
+    std::vector<CapsuleId> unsettled;           ///< may lie on a belt
+    std::unordered_set<CapsuleId> loose;        ///< their belt is gone
+    std::unordered_map<CapsuleId, int> missing; ///< for guests: how often the host didn't name them
+    double nextBoarding = 0, nextWord = 0;      ///< unscaled time
+    size_t nextFollowed = 0, nextTold = 0;      ///< of the busy lanes
+};
