@@ -363,17 +363,21 @@ struct Script {
         const SceneObject& eye = Camera::Main()->Object();
         Vec3 middle = PlaceFrom(eye, Number(), Number());
         Vec3 ahead = Normalize(ProjectOnPlane(eye.ForwardAxis(), middle)), right = Cross(middle, ahead);
-        auto at = [&](float x, float z, float height) {
-            Vec3 up = Normalize(middle * world.settings.radius + right * x + ahead * z);
-            return up * (world.ground.MeshGround(up) + height);
+        float level = 0; // of the highest ground there
+        auto up = [&](float x, float z) {
+            return Normalize(middle * world.settings.radius + right * x + ahead * z);
         };
+        for (float x = -10; x <= 10; x += 2) {
+            for (float z = -12; z <= 9; z += 2) level = std::max(level, world.ground.MeshGround(up(x, z)));
+        }
+        auto at = [&](float x, float z, float height) { return up(x, z) * (level + height); };
         struct End {
             float x, z, height;
             Vec3 way;
         };
-        const End ends[] = {{-10, -4, 1, right},     {0, -4, 1, right},       {6, 2, 1, ahead},
-                            {0, 8, 1.6f, -right},    {-5, 3, 3.2f, -ahead},   {-5, -8, 3.2f, -ahead},
-                            {-2, -11, 2.4f, right},  {8, -11, 1, right}};
+        const End ends[] = {{-10, -4, 0.6f, right},  {0, -4, 0.6f, right},    {6, 2, 0.6f, ahead},
+                            {0, 8, 1.2f, -right},    {-5, 3, 2.8f, -ahead},   {-5, -8, 2.8f, -ahead},
+                            {-2, -11, 2, right},     {8, -11, 0.6f, right}};
         for (size_t i = 0; i + 1 < std::size(ends); i++) {
             const End &from = ends[i], &to = ends[i + 1];
             ConveyorPlan plan{.start = at(from.x, from.z, from.height),

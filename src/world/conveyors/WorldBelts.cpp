@@ -3,6 +3,7 @@
 #include "engine/maths/Rotation.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/conveyors/BeltObstacles.h"
+#include "rules/conveyors/MachineSpecs.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
@@ -560,10 +561,9 @@ Answer WorldBelts::EmitCargo(BeltId belt, PlayerId owner, VaelCargo cargo, doubl
     if (!course || !world.crew.IsHost() || world.progress.PendingSave().Failed()) return Answer::No();
     if (!Traffic().EntranceClear(BeltWay(belt))) return Answer::No(VaelLoc::T("The belt is full."));
     auto pose = course->Frame(0);
-    double capacity = cargo == VaelCargo::Stone ? WorldCapsules::BlockCapacityKg : WorldCapsules::CapacityKg;
     CapsuleId capsule = world.capsules.MakeCanister({.owner = owner,
                                                      .kilograms = kilograms,
-                                                     .capacity = capacity,
+                                                     .capacity = UnitKilograms(cargo),
                                                      .position = pose.position,
                                                      .up = pose.up,
                                                      .cargo = cargo});

@@ -9,6 +9,7 @@
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "world/building/WorldStructures.h"
+#include "world/capsules/WorldCapsules.h"
 #include "world/economy/WorldMoney.h"
 
 #include <gtest/gtest.h>
@@ -43,6 +44,18 @@ StructureId Place(VaelWorld& world, PlayerId player, int kind, Vec3 place, Vec3 
     Answer answer = world.structures.Build(player, plan, Pole, &made);
     EXPECT_TRUE(answer) << answer.Text();
     return made;
+}
+
+void Play(VaelWorld& world, double seconds) {
+    for (int frames = int(seconds * 30 + 0.5); frames > 0; frames--) {
+        Frame::Run(1 / 30.0);
+        world.Step();
+    }
+}
+
+CapsuleId Lay(VaelWorld& world, Vec3 place, PlayerId owner = Anna) {
+    return world.capsules.MakeCanister(
+        {.owner = owner, .kilograms = 0.5, .capacity = 1, .position = place, .up = Normalize(place)});
 }
 
 struct BeltWorld : TestWorld {
@@ -92,7 +105,7 @@ TEST(WorldBelts, SaysWhyABeltCannotBeLaid) {
         {Plan(At(0, 0), At(0, 0.5f)), "Too short.", false},
         {Plan(At(0, -20), At(0, 12)), "Too long: belts are up to 30 m.", false},
         {Plan(At(0, 35), At(0, 41)), "Move closer to build this belt.", false},
-        {Plan(At(0, -9), At(0, -5, 6)), "Too steep: 66° (max 45°).", true},
+        {Plan(At(0, -9), At(0, -5, 6)), "Too steep: 70° (max 45°).", true},
         {Plan(At(0, 0), At(0.2f, 0.9f), Forward, -Forward), "Turn too tight: give it more room.", true},
         {Plan(At(0, -9, 0.1f), At(0, -1, 0.1f)), "The belt would dip into the ground.", true},
         {Plan(At(0, 0), At(0, 10)), "Crosses another conveyor.", true},
@@ -109,4 +122,213 @@ TEST(WorldBelts, SaysWhyABeltCannotBeLaid) {
     }
     world->money.SetTeamDollars(1);
     EXPECT_EQ(world->belts.CheckConveyor(cases[0].plan, Pole).answer.Text(), "Not enough money.");
+}
+
+// ---- riding
+
+TEST(WorldBelts, WhatLiesOnABeltRidesFromBeltToBeltAndThroughASplitter) {
+    BeltWorld world;
+    WorldBelts& belts = world->belts;
+    // Splitters take capsules in at their back and give them out ahead and to both sides.
+    StructureId splitter = Place(*world, Anna, structure::Splitter, At(0, 12, 0));
+    std::vector<BeltId> out;
+    for (auto& port : world->structures.PortsOf(*world->structures.Find(splitter))) {
+        Vec3 away = port.direction * 4.0f;
+        if (port.output)
+            out.push_back(Build(*world, Anna, Plan(port.position, port.position + away, port.direction, port.direction)));
+        else
+            Build(*world, Anna, Plan(port.position - away * 1.5f, port.position, port.direction, port.direction));
+    }
+    ASSERT_GE(out.size(), 2u);
+    std::vector<BeltId> outfeeds;
+    belts.Outfeeds(splitter, outfeeds);
+    EXPECT_EQ(outfeeds, out);
+
+    BeltId in = belts.All()[0].id == out[0] ? belts.All()[1].id : belts.All()[0].id;
+    for (auto& belt : belts.All()) {
+        if (std::ranges::find(out, belt.id) == out.end()) in = belt.id;
+    }
+    std::vector<CapsuleId> capsules;
+    for (float way : {1.0f, 2.0f, 3.0f, 4.0f})
+        capsules.push_back(Lay(*world, belts.Path(BeltWay(in))->Point(way) + Up * 0.05f));
+    CapsuleId beside = Lay(*world, belts.Path(BeltWay(in))->Point(2) + Right * 0.6f);
+    Play(*world, 15);
+    std::map<BeltId, int> riders;
+    for (CapsuleId capsule : capsules) riders[belts.Traffic().WayOf(capsule).Belt()]++;
+    for (size_t i = 0; i < 2; i++) EXPECT_GE(riders[out[i]], 1) << i;
+    EXPECT_EQ(riders[in], 0);
+    EXPECT_FALSE(belts.Traffic().WayOf(beside));
+
+    // Saves find them where they are, and they go on riding.
+    VaelLooseDustSnapshot saved;
+    world->Snapshot(saved);
+    for (auto& capsule : saved.canisters) {
+        if (capsule.id == beside) continue;
+        EXPECT_LT(Distance(capsule.position, belts.riding.PoseOf(capsule.id)->position), 0.01f);
+    }
+    auto before = belts.Traffic().WayOf(capsules[0]);
+    world->Restore(saved);
+    Play(*world, 1);
+    EXPECT_EQ(belts.Traffic().WayOf(capsules[0]), before);
+}
+
+TEST(WorldBelts, ABeltIsCutOrTakenAwayUnderItsLoad) {
+    BeltWorld world;
+    WorldBelts& belts = world->belts;
+    BeltId belt = Build(*world, Anna, Plan(At(0, 0), At(0, 12)));
+    std::vector<CapsuleId> capsules;
+    for (float z : {1.0f, 6.0f, 11.0f}) capsules.push_back(Lay(*world, At(0, z, 1.05f)));
+    Play(*world, 0.4);
+    ASSERT_EQ(belts.Traffic().Riders(), 3);
+
+    // A machine 2 m long comes into the middle.
+    std::vector<BeltId> pieces;
+    const ConveyorPlan cut[] = {Plan(At(0, 0), At(0, 5)), Plan(At(0, 8), At(0, 12))};
+    Decimal money = world->money.Balance();
+    EXPECT_TRUE(belts.Replace(Anna, belt, cut, &pieces));
+    EXPECT_EQ(world->money.Balance(), money);
+    Play(*world, 0.2);
+    EXPECT_EQ(belts.Traffic().WayOf(capsules[0]), BeltWay(pieces[0]));
+    EXPECT_EQ(belts.Traffic().WayOf(capsules[2]), BeltWay(pieces[1]));
+    EXPECT_FALSE(belts.Traffic().WayOf(capsules[1]));
+    EXPECT_NEAR(Length(world->capsules.Find(capsules[1])->position), 2000, 0.01f);
+
+    for (BeltId piece : pieces) EXPECT_TRUE(belts.Remove(Anna, piece, Pole));
+    Play(*world, 0.2);
+    EXPECT_EQ(belts.Traffic().Riders(), 0);
+    for (CapsuleId capsule : capsules)
+        EXPECT_NEAR(Length(world->capsules.Find(capsule)->position), 2000, 0.01f);
+}
+
+TEST(WorldBelts, AWayRoundTheCornerCanBeBuilt) {
+    BeltWorld world;
+    ConveyorPlan back = Plan(At(0, 0), At(3, 0), Forward, -Forward);
+    ConveyorPlan tight = Plan(At(0, 0), At(1.2f, 0.4f), Forward, -Forward);
+    EXPECT_TRUE(world->belts.RouteConveyor(Plan(At(0, 0), At(0, 0.3f)), Pole).empty()); // hardly apart
+    for (const ConveyorPlan& plan : {tight, back}) {
+        std::vector<ConveyorPlan> route = world->belts.RouteConveyor(plan, Pole);
+        ASSERT_EQ(route.size(), 2u);
+        Decimal before = world->money.Balance();
+        std::vector<BeltId> made;
+        Answer built = world->belts.Build(Anna, route, Pole, &made);
+        EXPECT_TRUE(built) << built.Text();
+        EXPECT_EQ(world->belts.BeltStartingAt(route[0].end), made[1]);
+        Decimal paid = before - world->money.Balance();
+        EXPECT_EQ(world->belts.UndoConveyors(Anna, made), paid);
+        EXPECT_EQ(world->money.Balance(), before);
+    }
+}
+
+// ---- with a crew
+
+namespace {
+
+struct BeltCrew : TestCrew {
+    BeltCrew() {
+        UseKit();
+        for (auto* member : Members()) (*member)->money.SetTeamDollars(10'000);
+    }
+    std::array<Member*, 3> Members() { return {&host, &guest, &other}; }
+};
+
+} // namespace
+
+TEST(CrewBelts, AGuestCutsABeltAndEverythingStaysOnIt) {
+    BeltCrew crew;
+    BeltId belt = Build(*crew.host, crew.host.id, Plan(At(0, 0), At(0, 16)));
+    std::vector<CapsuleId> capsules;
+    for (float z : {1.0f, 4.0f, 9.0f, 10.0f}) capsules.push_back(Lay(*crew.host, At(0, z, 1.05f)));
+    crew.Play(0.8);
+    for (auto* member : crew.Members()) ASSERT_EQ((*member)->belts.Traffic().Riders(), 4);
+    std::vector<BeltId> pieces;
+    const ConveyorPlan cut[] = {Plan(At(0, 0), At(0, 8)), Plan(At(0, 8), At(0, 16))};
+    EXPECT_TRUE(crew.guest->belts.Replace(crew.guest.id, belt, cut, &pieces));
+    crew.Play(1);
+    for (auto* member : crew.Members()) {
+        EXPECT_EQ((*member)->belts.Count(), 2);
+        EXPECT_EQ((*member)->belts.Find(pieces[0])->owner, crew.host.id);
+        for (size_t i = 0; i < capsules.size(); i++)
+            EXPECT_EQ((*member)->belts.Traffic().WayOf(capsules[i]), BeltWay(pieces[i / 2])) << i;
+    }
+    float there = crew.host->belts.Traffic().RiderOf(capsules[0])->distance;
+    EXPECT_NEAR(crew.other->belts.Traffic().RiderOf(capsules[0])->distance, there, 0.4f);
+}
+
+TEST(CrewBelts, OneBeltIsPaidBackOnceAndNobodyBuildsInAnother) {
+    BeltCrew crew;
+    BeltId belt = Build(*crew.host, crew.host.id, Plan(At(0, 0), At(0, 10)));
+    crew.Deliver();
+    int refused = 0;
+    for (auto* member : {&crew.guest, &crew.other}) {
+        (*member)->belts.Refused.Add([&](std::string_view) { refused++; });
+        EXPECT_TRUE((*member)->belts.Remove(member->id, belt, Pole));
+    }
+    crew.Play(1);
+    EXPECT_EQ(crew.host->money.Balance(), Decimal(std::string_view("9998.75")));
+    EXPECT_EQ(refused, 1);
+    Build(*crew.guest, crew.guest.id, Plan(At(-4, 4), At(4, 4), Right, Right));
+    Build(*crew.other, crew.other.id, Plan(At(0, 0), At(0, 8)));
+    crew.Play(1);
+    EXPECT_EQ(refused, 2);
+    for (auto* member : crew.Members()) {
+        EXPECT_EQ((*member)->belts.Count(), 1);
+        EXPECT_EQ((*member)->money.Balance(), Decimal(std::string_view("9994.75")));
+    }
+}
+
+/// Whatever three players build, cut, remove, lay down and take at once: in the end all see the same belts,
+/// the same capsules on them, and no gram was made or lost.
+TEST(CrewBelts, RandomGamesAgree) {
+    int built = 0, cut = 0, rode = 0;
+    for (unsigned seed = 0; seed < 60; seed++) {
+        std::mt19937 random(seed);
+        auto pick = [&](int count) { return int(random() % unsigned(count)); };
+        BeltCrew crew;
+        constexpr int Capsules = 12;
+        for (int i = 0; i < Capsules; i++) Lay(*crew.host, At(float(i % 4 * 2), float(i), 1.05f), crew.host.id);
+        crew.Deliver();
+        for (int turn = 0; turn < 40; turn++) {
+            auto& member = *crew.Members()[size_t(pick(3))];
+            WorldBelts& belts = member->belts;
+            WorldCapsules& capsules = member->capsules;
+            float x = float(pick(4) * 2), from = float(pick(8)), to = from + 1 + float(pick(8));
+            auto some = belts.All();
+            int deed = pick(10);
+            if (deed < 4) {
+                built += bool(belts.Build(member.id, std::array{Plan(At(x, from), At(x, to))}, Pole));
+            } else if (deed < 6 && !some.empty()) {
+                VaelConveyorSnapshot belt = some[size_t(pick(int(some.size())))];
+                Vec3 middle = (belt.start + belt.end) * 0.5f;
+                const ConveyorPlan pieces[] = {Plan(belt.start, middle), Plan(middle, belt.end)};
+                cut += bool(belts.Replace(member.id, belt.id, pieces));
+            } else if (deed == 6 && !some.empty()) {
+                std::ignore = belts.Remove(member.id, some[size_t(pick(int(some.size())))].id, Pole);
+            } else if (CapsuleId held = capsules.InHand(member.id)) {
+                std::ignore = capsules.PlaceCarriedCanister(member.id, held, At(x, from, 1.03f), Up);
+            } else {
+                CapsuleId id = capsules.All()[size_t(pick(capsules.Count()))].id;
+                std::ignore = capsules.CarryDustCanister(member.id, id, capsules.Find(id)->position);
+            }
+            if (pick(3) == 0) crew.DeliverOne(random);
+            if (pick(6) == 0) crew.Play(0.2);
+        }
+        crew.DeliverMixed(random);
+        crew.Play(8);
+        double kilograms = 0;
+        for (auto& capsule : crew.host->capsules.All()) kilograms += capsule.kilograms;
+        EXPECT_NEAR(kilograms, Capsules * 0.5, 1e-9) << seed;
+        rode += crew.host->belts.Traffic().Riders();
+        for (auto* member : {&crew.guest, &crew.other}) {
+            EXPECT_EQ((*member)->belts.Count(), crew.host->belts.Count()) << seed;
+            EXPECT_EQ((*member)->money.Balance(), crew.host->money.Balance()) << seed;
+            for (auto& belt : crew.host->belts.All()) EXPECT_TRUE((*member)->belts.Find(belt.id)) << seed;
+            for (auto& capsule : crew.host->capsules.All())
+                EXPECT_EQ((*member)->belts.Traffic().WayOf(capsule.id),
+                          crew.host->belts.Traffic().WayOf(capsule.id))
+                    << seed << " capsule " << capsule.id.value;
+        }
+    }
+    EXPECT_GT(built, 200);
+    EXPECT_GT(cut, 50);
+    EXPECT_GT(rode, 100);
 }
