@@ -17,14 +17,15 @@ const Vec3 Pole(0, 2000, 0);
 VaelLooseDustSnapshot LargeBase() {
     VaelLooseDustSnapshot base;
     auto at = [](int row, int column, float height) {
-        return Normalize(Pole + Vec3(float(row) * 2 - Rows, 0, float(column) * 5 - Columns * 2.5f)) * (2000 + height);
+        return Normalize(Pole + Vec3(float(row) * 2 - Rows, 0, float(column) * 5 - Columns * 2.5f)) *
+               (2000 + height);
     };
     int32_t id = 1;
     for (int row = 0; row < Rows; row++) {
         for (int column = 0; column < Columns; column++) {
             Vec3 start = at(row, column, 1), end = at(row, column + 1, 1);
-            base.conveyors.push_back({BeltId(id++), PlayerId::Host(), start, Normalize(end - start), end,
-                                      Normalize(end - start)});
+            base.conveyors.push_back(
+                {BeltId(id++), PlayerId::Host(), start, Normalize(end - start), end, Normalize(end - start)});
         }
     }
     for (int i = 0; i < Riders; i++) {
@@ -50,7 +51,8 @@ VaelLooseDustSnapshot LargeBase() {
 
 struct LargeWorld : TestWorld {
     LargeWorld() {
-        Resources::Register<VaelConveyorKit>("Vael/ConveyorKit", [] { return std::make_shared<VaelConveyorKit>(); });
+        Resources::Register<VaelConveyorKit>("Vael/ConveyorKit",
+                                             [] { return std::make_shared<VaelConveyorKit>(); });
         (*this)->Restore(LargeBase());
         for (int i = 0; i < 60; i++) Frame::Run(1 / 60.0), (*this)->Step();
     }
@@ -74,7 +76,8 @@ BENCHMARK(BeltsFrame)->Unit(benchmark::kMicrosecond)->Iterations(2000);
 void BeltsBuild(benchmark::State& state) {
     LargeWorld world;
     Vec3 start = Pole + Vec3(1, 8, 0);
-    ConveyorPlan plan{.start = start, .startDirection = Forward, .end = start + Forward * 5.0f, .endDirection = Forward};
+    ConveyorPlan plan{
+        .start = start, .startDirection = Forward, .end = start + Forward * 5.0f, .endDirection = Forward};
     for (auto _ : state) {
         std::vector<BeltId> made;
         Answer built = world->belts.Build(PlayerId::Host(), std::array{plan}, Pole, &made);

@@ -375,9 +375,9 @@ struct Script {
             float x, z, height;
             Vec3 way;
         };
-        const End ends[] = {{-10, -4, 0.6f, right},  {0, -4, 0.6f, right},    {6, 2, 0.6f, ahead},
-                            {0, 8, 1.2f, -right},    {-5, 3, 2.8f, -ahead},   {-5, -8, 2.8f, -ahead},
-                            {-2, -11, 2, right},     {8, -11, 0.6f, right}};
+        const End ends[] = {{-10, -4, 0.6f, right}, {0, -4, 0.6f, right},  {6, 2, 0.6f, ahead},
+                            {0, 8, 1.2f, -right},   {-5, 3, 2.8f, -ahead}, {-5, -8, 2.8f, -ahead},
+                            {-2, -11, 2, right},    {8, -11, 0.6f, right}};
         for (size_t i = 0; i + 1 < std::size(ends); i++) {
             const End &from = ends[i], &to = ends[i + 1];
             ConveyorPlan plan{.start = at(from.x, from.z, from.height),

@@ -29,7 +29,8 @@ void BeltTraffic::Drop(BeltWay way) {
     Lane* lane = At(way);
     if (!lane) return;
     for (const Rider& rider : lane->riders) ways.erase(rider.capsule);
-    for (auto* list : {&busy, &woken}) std::erase_if(*list, [&](const Busy& one) { return one.lane == lane; });
+    for (auto* list : {&busy, &woken})
+        std::erase_if(*list, [&](const Busy& one) { return one.lane == lane; });
     lanes.erase(way);
     if (!way.IsBelt()) turns.erase(way.Machine());
 }

@@ -39,7 +39,7 @@ struct VaelConveyorKit {
     Piece endcap; ///< faces out of the belt's end
     Piece brace;
     Piece farBelt, farSupport; ///< as seen from afar: 1 m of a belt, 1 m of a support upwards from the ground
-    int beltMaterial = 0; ///< of a slat that names none
+    int beltMaterial = 0;      ///< of a slat that names none
 
     float treadPitch = 0.14f, treadEndGap = 0.01f;
     float jointSpacing = 2.15f, supportGap = 5.4f; ///< as wished: the belt is cut into equal parts

@@ -44,7 +44,8 @@ std::vector<Vec3> Sample(const VaelConveyorPath& course, float from, float to) {
     std::vector<Vec3> points;
     if (to < from) return points;
     int count = std::max(1, int(std::ceil((to - from) / CrossStep)));
-    for (int i = 0; i <= count; i++) points.push_back(course.Point(from + (to - from) * float(i) / float(count)));
+    for (int i = 0; i <= count; i++)
+        points.push_back(course.Point(from + (to - from) * float(i) / float(count)));
     return points;
 }
 
@@ -89,7 +90,9 @@ struct BeltPlanner::Slice {
         float length = course.Length() / float(count);
         for (int i = 0; i < count; i++) {
             auto pose = course.Frame(length * (float(i) + 0.5f));
-            slices.push_back({pose.position, pose.position - pose.up * Below, {Width, Height, length + 0.02f},
+            slices.push_back({pose.position,
+                              pose.position - pose.up * Below,
+                              {Width, Height, length + 0.02f},
                               Look(pose.forward, pose.up)});
         }
         return slices;
@@ -211,7 +214,8 @@ bool BeltPlanner::CrossesBelts(const ConveyorPlan& plan, const VaelConveyorPath&
         for (float at : VaelConveyorMesh::SupportDistances(*kit, otherCourse.Length())) {
             auto pose = otherCourse.Frame(at);
             float depth = belts.ConveyorGround(pose.position).value_or(0);
-            others.push_back({pose.position, pose.position - pose.up * (depth / 2),
+            others.push_back({pose.position,
+                              pose.position - pose.up * (depth / 2),
                               {SupportWidth, depth, VaelConveyorMesh::SupportDepth(*kit)},
                               Look(pose.forward, pose.up)});
         }
@@ -230,16 +234,16 @@ bool BeltPlanner::MeetsStructures(const ConveyorPlan& plan, const VaelConveyorPa
     StructureId from = plan.startStructure ? plan.startStructure : belts.PortAt(plan.start, true).machine,
                 to = plan.endStructure ? plan.endStructure : belts.PortAt(plan.end, false).machine;
     bool meets = false;
-    belts.StructuresNear(course.Point(course.Length() / 2), course.Length() / 2 + 1,
-                         [&](const BuiltPiece& piece) {
-                             StructureId id(piece.id);
-                             meets = meets || std::ranges::any_of(slices, [&](const Slice& slice) {
-                                 if ((id == from && Distance(slice.point, plan.start) < JointLength) ||
-                                     (id == to && Distance(slice.point, plan.end) < JointLength))
-                                     return false;
-                                 return StandsIn(piece, slice.centre, slice.size, slice.rotation);
-                             });
-                         });
+    belts.StructuresNear(
+        course.Point(course.Length() / 2), course.Length() / 2 + 1, [&](const BuiltPiece& piece) {
+            StructureId id(piece.id);
+            meets = meets || std::ranges::any_of(slices, [&](const Slice& slice) {
+                        if ((id == from && Distance(slice.point, plan.start) < JointLength) ||
+                            (id == to && Distance(slice.point, plan.end) < JointLength))
+                            return false;
+                        return StandsIn(piece, slice.centre, slice.size, slice.rotation);
+                    });
+        });
     return meets;
 }
 
@@ -275,15 +279,14 @@ Answer BeltPlanner::CheckCourse(const ConveyorPlan& plan, const VaelConveyorPath
     if (length < kit->minLength) return Answer::No(VaelLoc::T("Too short."));
     if (length > kit->maxLength)
         return Answer::No(VaelLoc::F("Too long: belts are up to {0:0} m.", kit->maxLength));
-    if (here && !(Distance(plan.start, *here) <= WorldBelts::Reach &&
-                  Distance(plan.end, *here) <= WorldBelts::Reach))
+    if (here &&
+        !(Distance(plan.start, *here) <= WorldBelts::Reach && Distance(plan.end, *here) <= WorldBelts::Reach))
         return Answer::No(VaelLoc::T("Move closer to build this belt."));
     if (routable) *routable = true; // by a detour
     VaelConveyorPath::Bends bends = course.Shape();
     if (bends.steepest > kit->maxSlope)
         return Answer::No(VaelLoc::F("Too steep: {0:0}° (max {1:0}°).", bends.steepest, kit->maxSlope));
-    if (bends.tightest < kit->minRadius)
-        return Answer::No(VaelLoc::T("Turn too tight: give it more room."));
+    if (bends.tightest < kit->minRadius) return Answer::No(VaelLoc::T("Turn too tight: give it more room."));
     if (CrossesItself(course)) return Answer::No(VaelLoc::T("The belt would cross itself."));
     if (DipsIntoGround(course)) return Answer::No(VaelLoc::T("The belt would dip into the ground."));
     std::vector<Slice> slices = Slice::Cut(course, std::max(1, int(std::ceil(2 * length))));

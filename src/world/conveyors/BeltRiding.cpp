@@ -14,14 +14,14 @@
 
 namespace {
 
-constexpr float IntakeReach = 0.12f;     // metres from a belt's end to a station's intake
-constexpr double BoardEvery = 0.3;       // seconds
-constexpr size_t FollowFrames = 30;      // in which all records are brought along once
-constexpr float RecordBehind = 2;        // metres by which a record may be behind its capsule
-constexpr double TellEvery = 0.25;       // seconds
-constexpr int MostTold = 400;            // riders in one message; the others take their turn
-constexpr int MostMachines = 10'000;     // whose turns are told
-constexpr int MissingBeforeAsking = 4;   // messages
+constexpr float IntakeReach = 0.12f;   // metres from a belt's end to a station's intake
+constexpr double BoardEvery = 0.3;     // seconds
+constexpr size_t FollowFrames = 30;    // in which all records are brought along once
+constexpr float RecordBehind = 2;      // metres by which a record may be behind its capsule
+constexpr double TellEvery = 0.25;     // seconds
+constexpr int MostTold = 400;          // riders in one message; the others take their turn
+constexpr int MostMachines = 10'000;   // whose turns are told
+constexpr int MissingBeforeAsking = 4; // messages
 
 } // namespace
 
@@ -175,9 +175,8 @@ bool BeltRiding::Feed(const BeltTraffic::Lane& lane, CapsuleId capsule) {
 
 void BeltRiding::Step() {
     Board();
-    traffic.Step(Time::Delta(), [this](const BeltTraffic::Lane& lane, CapsuleId capsule) {
-        return Feed(lane, capsule);
-    });
+    traffic.Step(Time::Delta(),
+                 [this](const BeltTraffic::Lane& lane, CapsuleId capsule) { return Feed(lane, capsule); });
     FollowSome();
     Tell();
 }

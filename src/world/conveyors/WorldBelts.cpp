@@ -578,7 +578,8 @@ void WorldBelts::MachineCrossings(StructureId machine, std::vector<Vec3>& found)
         BeltWay route(machine, way / BeltWay::Ports, way % BeltWay::Ports);
         const BeltTraffic::Lane* lane = Traffic().Find(route);
         if (!lane) continue;
-        for (const BeltTraffic::Rider& rider : lane->riders) found.push_back(Path(route)->Point(rider.distance));
+        for (const BeltTraffic::Rider& rider : lane->riders)
+            found.push_back(Path(route)->Point(rider.distance));
     }
 }
 

@@ -96,8 +96,7 @@ public:
     /// A new id for a record. Guests give theirs from a block of their own, so that no two players ever give
     /// out the same one.
     template <class Record> auto NewId(CrewRecords<Record>& records) const {
-        if (!IsHost() && records.NextId() < VaelCrew::IdBlockSize)
-            records.UseBlock(VaelCrew::GuestIdBlock());
+        if (!IsHost() && records.NextId() < VaelCrew::IdBlockSize) records.UseBlock(VaelCrew::GuestIdBlock());
         return records.NewId();
     }
 

@@ -20,7 +20,8 @@ const Vec3 Pole(0, 2000, 0);
 const PlayerId Anna("local");
 
 void UseKit() {
-    Resources::Register<VaelConveyorKit>("Vael/ConveyorKit", [] { return std::make_shared<VaelConveyorKit>(); });
+    Resources::Register<VaelConveyorKit>("Vael/ConveyorKit",
+                                         [] { return std::make_shared<VaelConveyorKit>(); });
 }
 
 /// One metre above the ground, so many metres beside the pole.
@@ -40,7 +41,8 @@ BeltId Build(VaelWorld& world, PlayerId player, const ConveyorPlan& plan) {
 /// A machine with its ports at known places, straight up.
 StructureId Place(VaelWorld& world, PlayerId player, int kind, Vec3 place, Vec3 ahead = Forward) {
     StructureId made;
-    StructurePlan plan{.kind = kind, .position = place, .rotation = Look(ahead, Normalize(place)), .hint = {}};
+    StructurePlan plan{
+        .kind = kind, .position = place, .rotation = Look(ahead, Normalize(place)), .hint = {}};
     Answer answer = world.structures.Build(player, plan, Pole, &made);
     EXPECT_TRUE(answer) << answer.Text();
     return made;
@@ -135,9 +137,11 @@ TEST(WorldBelts, WhatLiesOnABeltRidesFromBeltToBeltAndThroughASplitter) {
     for (auto& port : world->structures.PortsOf(*world->structures.Find(splitter))) {
         Vec3 away = port.direction * 4.0f;
         if (port.output)
-            out.push_back(Build(*world, Anna, Plan(port.position, port.position + away, port.direction, port.direction)));
+            out.push_back(Build(*world, Anna,
+                                Plan(port.position, port.position + away, port.direction, port.direction)));
         else
-            Build(*world, Anna, Plan(port.position - away * 1.5f, port.position, port.direction, port.direction));
+            Build(*world, Anna,
+                  Plan(port.position - away * 1.5f, port.position, port.direction, port.direction));
     }
     ASSERT_GE(out.size(), 2u);
     std::vector<BeltId> outfeeds;
@@ -285,7 +289,8 @@ TEST(CrewBelts, RandomGamesAgree) {
         auto pick = [&](int count) { return int(random() % unsigned(count)); };
         BeltCrew crew;
         constexpr int Capsules = 12;
-        for (int i = 0; i < Capsules; i++) Lay(*crew.host, At(float(i % 4 * 2), float(i), 1.05f), crew.host.id);
+        for (int i = 0; i < Capsules; i++)
+            Lay(*crew.host, At(float(i % 4 * 2), float(i), 1.05f), crew.host.id);
         crew.Deliver();
         for (int turn = 0; turn < 40; turn++) {
             auto& member = *crew.Members()[size_t(pick(3))];

@@ -51,7 +51,8 @@ void MakeFar(Model& model) {
         belt.Add(material::White, Plain({x - 0.05f, Bottom, 0}, {x + 0.05f, Lip, 1}));
     belt.Add(FarTread, Plain({-Inner, -0.16f, 0}, {Inner, 0, 1}));
     ModelPart& support = Piece(model, "Far support");
-    for (float x : {-Leg, Leg}) support.Add(material::Dark, Plain({x - 0.04f, 0, -0.045f}, {x + 0.04f, 1, 0.045f}));
+    for (float x : {-Leg, Leg})
+        support.Add(material::Dark, Plain({x - 0.04f, 0, -0.045f}, {x + 0.04f, 1, 0.045f}));
 }
 
 /// A short belt on its feet, for the build menu's card: belts in the world are swept along their course.

@@ -13,9 +13,9 @@
 
 namespace {
 
-constexpr float Farthest = 200;                 // metres at which riders are still seen
-constexpr float LevelEnds[] = {12, 45, 1e9f};   // metres up to which each level of detail is drawn
-constexpr float Margin = 2;                     // metres round a belt
+constexpr float Farthest = 200;               // metres at which riders are still seen
+constexpr float LevelEnds[] = {12, 45, 1e9f}; // metres up to which each level of detail is drawn
+constexpr float Margin = 2;                   // metres round a belt
 
 Mat4 PlaceOf(const VaelConveyorPath::Pose& pose, Vec3 from) {
     return {Vec4(pose.right, 0), Vec4(pose.up, 0), Vec4(pose.forward, 0), Vec4(pose.position - from, 1)};

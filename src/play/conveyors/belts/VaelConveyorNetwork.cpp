@@ -114,16 +114,17 @@ SceneObject* VaelConveyorNetwork::MakeView(BeltId id) {
     const VaelConveyorPath* course = belts.Path(BeltWay(id));
     if (!record || !course) return nullptr;
     Vec3 origin = course->Point(course->Length() / 2);
-    auto made = VaelConveyorMesh::Build(
-        *course, *kit,
-        {.ends = belts.ConveyorEnds(*record),
-         .ground = [&](Vec3 point, Vec3) { return belts.ConveyorGround(point); },
-         .origin = origin});
+    auto made =
+        VaelConveyorMesh::Build(*course, *kit,
+                                {.ends = belts.ConveyorEnds(*record),
+                                 .ground = [&](Vec3 point, Vec3) { return belts.ConveyorGround(point); },
+                                 .origin = origin});
 
     std::string name = "Conveyor belt " + std::to_string(id.value);
     SceneObject& view = SceneObject::CreateInactive(name, &Object());
     view.SetPosition(DVec3(origin));
-    MeshRenderer& renderer = view.Add<MeshRenderer>(std::make_shared<Mesh>(name, std::move(made.mesh)), nullptr);
+    MeshRenderer& renderer =
+        view.Add<MeshRenderer>(std::make_shared<Mesh>(name, std::move(made.mesh)), nullptr);
     renderer.materials = std::move(made.materials);
     renderer.SetEnabled(id != hidden);
     view.Add<BeltMark>(id);

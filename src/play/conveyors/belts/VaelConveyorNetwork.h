@@ -11,8 +11,9 @@
 class VaelConveyorPath;
 class VaelWorld;
 
-/// Shows all belts. Round players and vehicles each belt is an object: solid, with its couplers and lamps, and
-/// it carries whoever stands on it. Farther away belts are straight pieces in lists. On the world's object.
+/// Shows all belts. Round players and vehicles each belt is an object: solid, with its couplers and lamps,
+/// and it carries whoever stands on it. Farther away belts are straight pieces in lists. On the world's
+/// object.
 class VaelConveyorNetwork final : public Component {
     COMPONENT(VaelConveyorNetwork);
     VaelConveyorNetwork();
