@@ -34,7 +34,7 @@ Vec3 Middle(const VaelConveyorSnapshot& belt) { return (belt.start + belt.end) *
 /// What a player built, removed, or put in the place of another belt. The host runs it on his own records and
 /// by his own prices.
 struct WorldBelts::Deed {
-    static constexpr CrewKind Kind{110, Way::Action};
+    static constexpr CrewKind Kind{130, Way::Action};
     BeltId gone;
     std::vector<VaelConveyorSnapshot> built; ///< with `gone`: in its place, free of charge
     bool undone = false;                     ///< he takes back what he built, for its full price
@@ -54,14 +54,14 @@ struct WorldBelts::Deed {
 
 /// Asks how a belt stands, when the answer to a deed got lost.
 struct WorldBelts::Question {
-    static constexpr CrewKind Kind{111, Way::ToHost};
+    static constexpr CrewKind Kind{131, Way::ToHost};
     BeltId id;
     template <class V> void Visit(V& v) { v(id); }
 };
 
 /// How belts stand in the host's world. Those of one deed come together, so that nothing falls between them.
 struct WorldBelts::Standing {
-    static constexpr CrewKind Kind{112, Way::FromHost};
+    static constexpr CrewKind Kind{132, Way::FromHost};
     struct Row {
         BeltId id;
         std::optional<VaelConveyorSnapshot> belt; ///< none: it is gone
