@@ -9,6 +9,7 @@
 #include "world/building/StructureMark.h"
 #include "world/conveyors/BeltMark.h"
 #include "world/conveyors/WorldBelts.h"
+#include "world/ground/WorldGround.h"
 
 #include <cmath>
 
@@ -17,6 +18,7 @@ namespace {
 constexpr float Width = 0.94f, Height = 0.22f, Below = 0.09f; // metres: of its solid, and its middle
 constexpr float PieceLength = 1.5f, PieceTurn = 20;           // of the solids of a bend; degrees
 constexpr float FarTurn = 15;                                 // degrees between straight pieces from afar
+constexpr float BendOverlap = 0.12f;                          // metres: closes the gaps on their outer side
 constexpr float FarSupports = 120;                            // metres within which legs are seen
 
 /// Carries who stands on a belt.
@@ -95,11 +97,16 @@ void VaelConveyorNetwork::ShowFar(BeltId id) {
         float at = course->Length() * float(i) / float(pieces);
         Vec3 to = course->Point(at);
         Vec3 up = course->Frame(at - course->Length() / float(2 * pieces)).up;
-        still->Add(uint64_t(id.value), belt, DVec3(from), ::Look(to - from, up), {1, 1, Distance(from, to)});
+        float overlap = pieces > 1 ? BendOverlap : 0;
+        still->Add(uint64_t(id.value), belt, DVec3(from), ::Look(to - from, up),
+                   {1, 1, Distance(from, to) + overlap});
         from = to;
     }
-    for (float at : VaelConveyorMesh::SupportDistances(*kit, course->Length())) {
-        auto pose = course->Frame(at);
+    VaelConveyorMesh::Ends ends = World().belts.ConveyorEnds(*World().belts.Find(id));
+    std::vector<float> supports = VaelConveyorMesh::SupportDistances(*kit, course->Length());
+    if (!ends.endSupport) supports.pop_back();
+    for (size_t i = ends.startSupport ? 0 : 1; i < supports.size(); i++) {
+        auto pose = course->Frame(supports[i]);
         Vec3 up = Normalize(pose.position);
         std::optional<float> depth = World().belts.ConveyorGround(pose.position);
         if (depth)
@@ -171,6 +178,9 @@ void VaelConveyorNetwork::Update() {
     ForEachRunning<Body>([&](const Body& body) {
         if (!StructureMark::Of(body.Object())) places.push_back(body.ExactPosition());
     });
+    for (const Ref<SceneObject>& observer : World().ground.Observers()) {
+        if (observer) places.push_back(observer->ExactPosition());
+    }
     nearby.Step(places);
     std::erase_if(views, [&](auto& view) {
         if (view.second) return false;
