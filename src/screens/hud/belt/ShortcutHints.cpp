@@ -19,7 +19,8 @@ struct Hint {
     const Binding* key;
     const char* title;
 };
-constexpr Hint Hints[] = {{&VaelInput::Scoreboard, VaelLoc::N("STATS")},
+constexpr Hint Hints[] = {{&VaelInput::HowToPlay, VaelLoc::N("FIELD MANUAL")},
+                          {&VaelInput::Scoreboard, VaelLoc::N("STATS")},
                           {BuildSlot, VaelLoc::N("BUILD")},
                           {&VaelInput::Map, VaelLoc::N("MAP")},
                           {&VaelInput::Capsule, VaelLoc::N("CAPSULE")},

@@ -1,9 +1,9 @@
 #include "screens/onboarding/manual/VaelHowToPlay.h"
 #include "engine/core/Application.h"
-#include "engine/input/Mouse.h"
-#include "engine/maths/Random.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/GraphicsSettings.h"
+#include "engine/input/Mouse.h"
+#include "engine/maths/Random.h"
 #include "engine/maths/Scalar.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/Image.h"
@@ -39,6 +39,7 @@ VaelHowToPlay::~VaelHowToPlay() = default;
 // ---- life
 
 void VaelHowToPlay::OnCreated() { walker = Object().Get<VaelWalker>(); }
+void VaelHowToPlay::OnStart() { VaelHowToPlayPages::Prepare(); }
 void VaelHowToPlay::OnDestroyed() {
     if (stage) stage->Destroy();
 }
@@ -97,7 +98,8 @@ void VaelHowToPlay::Build() {
     view->GetElement().Stretch();
     view->SetTakesPointer(false);
     tip = kit.Head(Root(), "", 0, 0, 420, 40, 24);
-    tip->GetElement().SetPlace({.lowAnchor = {0, 0}, .highAnchor = {0, 0}, .pivot = {0, 1}, .size = {420, 40}});
+    tip->GetElement().SetPlace(
+        {.lowAnchor = {0, 0}, .highAnchor = {0, 0}, .pivot = {0, 1}, .size = {420, 40}});
     tip->SetTakesPointer(false);
     Stage().Object().MoveToBack();
     kit.KeyRow(
@@ -135,8 +137,9 @@ void VaelHowToPlay::ReadKeys() {
         if (any(Key::A, Key::Left, Key::PageUp, Key::Backspace)) return TurnTo(Spread() - 1);
         if (any(Key::D, Key::Right, Key::PageDown, Key::Space)) return TurnTo(Spread() + 1);
     }
-    int page = int(VaelInput::Pressed(Pad::RB) || VaelInput::Pressed(Pad::Right) || VaelInput::Pressed(Pad::A)) -
-               int(VaelInput::Pressed(Pad::LB) || VaelInput::Pressed(Pad::Left));
+    int page =
+        int(VaelInput::Pressed(Pad::RB) || VaelInput::Pressed(Pad::Right) || VaelInput::Pressed(Pad::A)) -
+        int(VaelInput::Pressed(Pad::LB) || VaelInput::Pressed(Pad::Left));
     if (page) return TurnTo(Spread() + page);
     if (int step = int(VaelInput::Pressed(Pad::RT)) - int(VaelInput::Pressed(Pad::LT)))
         return TurnTo(NotebookSheets::SpreadOf(Clamp(std::max(Spread() - 1, 0) + step, 1, chapters)));
@@ -166,7 +169,8 @@ void VaelHowToPlay::ReadPointer() {
         tip->GetElement().SetPosition(Root().FromScreen(mouse->position) + Vec2(18, 36));
     }
     bool named = pointed.part == Part::Tab;
-    tip->SetText(named ? std::to_string(pointed.chapter) + "  ·  " + VaelHowToPlayContent::Name(pointed.chapter) : "");
+    tip->SetText(
+        named ? std::to_string(pointed.chapter) + "  ·  " + VaelHowToPlayContent::Name(pointed.chapter) : "");
 }
 
 // ---- how it is shown
@@ -174,7 +178,8 @@ void VaelHowToPlay::ReadPointer() {
 /// Sharper than the window where the graphics card allows it: small letters lie at an angle.
 void VaelHowToPlay::FitView() {
     Vec2 window = engine::Canvas::ScreenSize();
-    float finer = CurrentGraphicsSettings().simple ? 1 : Clamp(MostPixels / std::max(window.x, 1.0f), 1.0f, 2.0f);
+    float finer =
+        CurrentGraphicsSettings().simple ? 1 : Clamp(MostPixels / std::max(window.x, 1.0f), 1.0f, 2.0f);
     IVec2 size = glm::max(IVec2(window * finer + 0.5f), IVec2(64));
     if (eye->target && IVec2(eye->target->Width(), eye->target->Height()) == size) return;
     eye->target =
@@ -185,7 +190,8 @@ void VaelHowToPlay::FitView() {
 void VaelHowToPlay::Animate() {
     FitView();
     int left = 2 * Spread() - 2;
-    printing = pages->Step(std::max(left, VaelHowToPlayPages::Cover), std::max(left, VaelHowToPlayPages::Cover) + 1);
+    printing =
+        pages->Step(std::max(left, VaelHowToPlayPages::Cover), std::max(left, VaelHowToPlayPages::Cover) + 1);
     ReadPointer();
     book->sheets.Step(Time::Unscaled(), Time::UnscaledDelta(), pointed);
     book->Show(*pages);

@@ -10,8 +10,8 @@
 
 class VaelWalker;
 
-/// The field manual: a notebook that the player leafs through with keys, pad or mouse. H opens and closes it. On the
-/// player's object.
+/// The field manual: a notebook that the player leafs through with keys, pad or mouse. H opens and closes it.
+/// On the player's object.
 class VaelHowToPlay final : public Screen {
     COMPONENT(VaelHowToPlay, Screen);
 
@@ -30,6 +30,7 @@ public:
 
 private:
     void OnCreated() override;
+    void OnStart() override;
     void OnDestroyed() override;
     void OnOpened() override;
     void OnClosed() override;

@@ -1,5 +1,7 @@
 #include "screens/onboarding/manual/VaelHowToPlayPages.h"
 #include "engine/maths/Scalar.h"
+#include "engine/resources/Resources.h"
+#include "engine/tasks/Task.h"
 #include "engine/text/GlyphAtlas.h"
 #include "screens/onboarding/manual/PageLayout.h"
 #include "screens/onboarding/manual/VaelHowToPlayContent.h"
@@ -42,6 +44,19 @@ VaelHowToPlayPages::VaelHowToPlayPages(SceneObject& parent, int layer) {
     prints.resize(VaelHowToPlayContent::Pages().size() + 1);
 }
 
+void VaelHowToPlayPages::Prepare() {
+    RunTask([] {
+        for (const char* name :
+             {"tab_icons", "Pages/soft_shadow", "Pages/tape", "Pages/sticky", "Pages/stamp_lsd",
+              "Pages/lsd_icon", "Pages/doodle_loop", "Pages/doodle_tick", "Pages/photo_astronaut",
+              "Pages/photo_cleaning", "Pages/photo_capsule", "Pages/photo_matrix", "Pages/photo_outpost",
+              "Pages/photo_rideon", "Pages/photo_station", "Pages/photo_bunks"})
+            Resources::Load<Texture>(std::string("Vael/HowToPlay/") + name);
+        for (char key : std::string_view("WASDEFQCMNGBHXTZ16"))
+            Resources::Load<Texture>(std::string("InputPrompts/Keyboard/") + key);
+    });
+}
+
 std::shared_ptr<Texture> VaelHowToPlayPages::Get(int page) const {
     size_t place = size_t(page - Cover);
     return place < prints.size() && prints[place].done ? prints[place].texture : nullptr;
@@ -64,9 +79,10 @@ bool VaelHowToPlayPages::Step(int left, int right) {
         if (!GlyphAtlas::Waiting()) Finish();
         return true;
     }
-    int next = Next(left, right);
-    if (next >= Cover) LayOut(next);
-    return next >= Cover;
+    printing = Next(left, right);
+    if (printing < Cover) return false;
+    sheet = Set(canvas->Object(), printing);
+    return true;
 }
 
 /// The page nearest to the open ones that isn't printed; below `Cover` when all are.
@@ -80,12 +96,12 @@ int VaelHowToPlayPages::Next(int left, int right) {
     return best;
 }
 
-void VaelHowToPlayPages::LayOut(int page) {
+Element& VaelHowToPlayPages::Set(SceneObject& paper, int page) {
     float scale = page == Cover ? 1 : Largest;
     for (int tries = 1;; tries++) {
-        sheet = Element::Create("Sheet", &canvas->Object());
-        sheet->Stretch();
-        Layout layout(*sheet, page, scale);
+        Element& sheet = Element::Create("Sheet", &paper);
+        sheet.Stretch();
+        Layout layout(sheet, page, scale);
         if (page == Cover) {
             VaelHowToPlayContent::DrawCover(layout);
         } else {
@@ -93,11 +109,10 @@ void VaelHowToPlayPages::LayOut(int page) {
             if (!content.endpaper) layout.Runner();
             content.draw(layout);
         }
-        if (tries == MostTries || layout.Over() <= 0) break;
+        if (tries == MostTries || layout.Over() <= 0) return sheet;
         scale *= Clamp((Layout::Room - layout.Over()) / Layout::Room, 0.72f, 0.97f);
-        sheet->Object().DestroyNow();
+        sheet.Object().DestroyNow();
     }
-    printing = page;
 }
 
 void VaelHowToPlayPages::Finish() {

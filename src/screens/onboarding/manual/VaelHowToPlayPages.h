@@ -6,8 +6,9 @@
 #include <string>
 #include <vector>
 
-/// Prints the field manual's pages into textures while the manual is open, in one frame the type and in the next
-/// the print: first what is to be seen, then the rest, so that they are there before somebody turns to them.
+/// Prints the field manual's pages into textures while the manual is open, in one frame the type and in the
+/// next the print: first what is to be seen, then the rest, so that they are there before somebody turns to
+/// them.
 class VaelHowToPlayPages {
 public:
     class Layout;
@@ -18,12 +19,18 @@ public:
     /// `layer` is seen by nobody else.
     VaelHowToPlayPages(SceneObject& parent, int layer);
 
+    /// Has the pictures drawn on a worker, long before somebody opens the manual.
+    static void Prepare();
+
     /// Once a frame, with the pages that lie open. False when there was nothing to print.
     bool Step(int left, int right);
     /// None until it is printed.
     std::shared_ptr<Texture> Get(int page) const;
-    /// Forgets all prints: the manual is closed, or the window was gone.
+    /// Forgets all prints.
     void Release();
+
+    /// Sets a page in type, as large as it fits, on a piece of paper of the page's size.
+    static Element& Set(SceneObject& paper, int page);
 
 private:
     struct Print {
@@ -32,14 +39,13 @@ private:
     };
     Print& At(int page) { return prints[size_t(page - Cover)]; }
     int Next(int left, int right);
-    void LayOut(int page);
     void Finish();
 
     std::vector<Print> prints;
     Ref<SceneObject> root;
     Ref<Canvas> canvas;
     Ref<Camera> camera;
-    Ref<Element> sheet; ///< what is laid out, until all its letters are made
+    Ref<Element> sheet; ///< what is set, until all its letters are made
     int printing = Cover;
     std::string language;
     int device = -1;

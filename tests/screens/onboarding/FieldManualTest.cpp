@@ -1,0 +1,91 @@
+#include "TestGame.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Text.h"
+#include "rules/economy/VaelUpgradeCatalog.h"
+#include "screens/onboarding/manual/VaelHowToPlay.h"
+#include "screens/onboarding/manual/VaelHowToPlayContent.h"
+#include "services/text/VaelLoc.h"
+#include "world/economy/WorldMoney.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// All pages, set in type one after another.
+class FieldManual : public testing::Test {
+protected:
+    FieldManual() {
+        TestGame::StartFresh();
+        paper = SceneObject::Create("paper");
+        paper->Add<Canvas>().SetInWorld(true);
+        paper->Get<Element>()->SetSize({VaelHowToPlayPages::Width, VaelHowToPlayPages::Height});
+    }
+    ~FieldManual() override {
+        paper->DestroyNow();
+        VaelLoc::ResetState();
+    }
+
+    template <class F> void ForEachText(F&& see) {
+        for (int page = 0; page < int(VaelHowToPlayContent::Pages().size()); page++) {
+            Element& sheet = VaelHowToPlayPages::Set(*paper, page);
+            for (Text* text : sheet.Object().AllInChildren<Text>()) see(page, sheet, *text);
+            sheet.Object().DestroyNow();
+        }
+    }
+    std::string AllWords() {
+        std::string words;
+        ForEachText([&](int, Element&, Text& text) { words += text.GetText() + "\n"; });
+        return words;
+    }
+
+    Ref<SceneObject> paper;
+};
+
+TEST_F(FieldManual, NothingSticksOutOfItsPageInAnyLanguage) {
+    for (const VaelLoc::Language& language : VaelLoc::Languages) {
+        VaelLoc::Choose(language.code);
+        ForEachText([&](int page, Element& sheet, Text& text) {
+            engine::Rect rect = text.GetElement().Rect(), whole = sheet.Rect();
+            for (Vec2 corner : {Vec2(rect.x, rect.y), Vec2(rect.x + rect.width, rect.y + rect.height)}) {
+                Vec2 at = text.GetElement().PointTo(sheet, corner) - Vec2(whole.x, whole.y);
+                EXPECT_TRUE(at.x > 0 && at.x < whole.width && at.y > 0 && at.y < whole.height)
+                    << language.code << ", page " << page << ": " << text.GetText();
+            }
+        });
+    }
+}
+
+TEST_F(FieldManual, NamesKeysOfTheDeviceInHandAndPricesOfTheWall) {
+    std::string words = AllWords();
+    EXPECT_NE(words.find("LMB"), words.npos);
+    for (const VaelToolOffer& offer : GameCatalog()->tools) {
+        std::string price = WorldMoney::FormatMoney(Decimal(offer.purchaseDollars));
+        if (offer.purchaseDollars) EXPECT_NE(words.find(price), words.npos) << offer.tool->toolId;
+    }
+    int pad = Input::AddGamepad("Test pad", "Xbox");
+    Input::SetGamepad(pad, GamepadState().Press(PadButton::South));
+    Frame::Run(1 / 60.0);
+    ASSERT_TRUE(VaelInput::UsingGamepad());
+    words = AllWords();
+    Input::RemoveGamepad(pad);
+    for (const char* key : {"LMB", "RMB", "WHEEL", "MOUSE"}) EXPECT_EQ(words.find(key), words.npos) << key;
+}
+
+TEST(FieldManualScreen, OpensAndClosesOnOneKeyAndGivesThePlayerBack) {
+    TestGame game;
+    auto& manual = *game.Player().Object().Get<VaelHowToPlay>();
+    game.Press(Key::H);
+    ASSERT_TRUE(manual.IsOpen());
+    EXPECT_EQ(manual.Spread(), 0);
+    EXPECT_FALSE(game.Player().MayMove());
+    for (auto [key, spread] : {std::pair(Key::Digit3, 4), {Key::D, 5}, {Key::A, 4}, {Key::End, 10}, {Key::D, 10}, {Key::Home, 1}}) {
+        game.Press(key);
+        EXPECT_EQ(manual.Spread(), spread);
+    }
+    EXPECT_TRUE(game.Await([&] { return !manual.Printing(); }));
+    game.Press(Key::H);
+    EXPECT_FALSE(manual.IsOpen());
+    EXPECT_TRUE(game.Player().MayMove());
+}
+
+} // namespace
