@@ -42,7 +42,6 @@
 #include "world/capsules/WorldStations.h"
 #include "world/capsules/WorldTrays.h"
 #include "world/conveyors/WorldBelts.h"
-#include "world/conveyors/WorldMachines.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/dust/strokes/ToolStroke.h"
 #include "world/dust/strokes/WorldStrokes.h"
@@ -50,7 +49,6 @@
 #include "world/economy/WorldMoney.h"
 #include "world/ground/WorldGround.h"
 #include "world/tools/WorldInventories.h"
-#include "world/tools/WorldStorages.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -81,8 +79,8 @@ Steps, in their order:
   capsules X Y N R lays N capsules within R metres of such a place
   finish X Y       completes the section at such a place
   base X Y W D     builds a platform of W times D foundations there, half of it with rooms, the rest with rails
-  machines X Y     builds a line there that makes stone, and the panels that drive it
   belts X Y        lays belts there that bend, climb and cross, with capsules on them
+  build KIND X Y H  builds one piece there, turned by H degrees; the ground round it is finished
   take TOOL        puts a tool into the player's hand
   put MODEL X Y Z H  places a model X metres to the right of the camera, Z ahead and Y above the ground there, turned
                     by H degrees; all after the first stand on the first one's level
@@ -94,6 +92,7 @@ Steps, in their order:
   press KEY        for one frame
   mouse X Y        in pixels from the lower left corner
   turn X Y         moves the mouse without a place
+  wheel N          turns it by N notches
   click
   type TEXT
 Without steps: three frames, then one picture named after the scene.
@@ -306,6 +305,25 @@ struct Script {
         Frames(2);
     }
 
+    void Build() {
+        VaelWorld& world = The<VaelWorld>();
+        const SceneObject& eye = Camera::Main()->Object();
+        int kind = int(Number());
+        float right = Number(), ahead = Number();
+        for (float x = -6; x <= 6; x += 3) {
+            for (float z = -6; z <= 6; z += 3)
+                world.sections.Commit(world.sections.Regions()->Find(PlaceFrom(eye, right + x, ahead + z)),
+                                      true);
+        }
+        Vec3 up = PlaceFrom(eye, right, ahead);
+        auto plan =
+            world.structures.Plan({.kind = kind, .aim = world.ground.Terrain()->Point(up), .yaw = Number()});
+        world.money.SetTeamDollars(100'000);
+        Answer built = plan ? world.structures.Build(PlayerId::Host(), *plan, plan->position) : Answer::No();
+        if (!built) throw std::runtime_error("Nothing can be built there: " + built.Text());
+        Frames(5);
+    }
+
     void Put() {
         auto model = Resources::Load<Template>(Next());
         if (!model) throw std::runtime_error("There is no such model.");
@@ -398,60 +416,6 @@ struct Script {
         }
     }
 
-    /// Two packagers, a chamber and a press in a row, so that all of them have something to do.
-    void Machines() {
-        VaelWorld& world = The<VaelWorld>();
-        world.money.SetTeamDollars(1'000'000);
-        const SceneObject& eye = Camera::Main()->Object();
-        Vec3 middle = PlaceFrom(eye, Number(), Number());
-        Vec3 ahead = Normalize(ProjectOnPlane(eye.ForwardAxis(), middle)), right = Cross(middle, ahead);
-        auto up = [&](float x, float z) {
-            return Normalize(middle * world.settings.radius + right * x + ahead * z);
-        };
-        float level = 0; // of the highest ground there
-        for (float x = -12; x <= 16; x += 2) {
-            for (float z = -8; z <= 8; z += 2) level = std::max(level, world.ground.MeshGround(up(x, z)));
-        }
-        auto build = [&](int kind, float x, float z, Vec3 faces) {
-            Vec3 at = up(x, z);
-            StructurePlan plan{.kind = kind, .position = at * level, .rotation = Look(faces, at), .hint = {}};
-            StructureId made;
-            Answer built = world.structures.Build(PlayerId::Host(), plan, plan.position, &made);
-            if (!built) throw std::runtime_error(built.Text());
-            return made;
-        };
-        auto join = [&](StructureId from, StructureId to, std::string_view input) {
-            auto port = [&](StructureId id, bool output, std::string_view name) {
-                auto ports = world.structures.PortsOf(*world.structures.Find(id));
-                return *std::ranges::find_if(ports, [&](const WorldStructures::Port& one) {
-                    return one.output == output && (name.empty() || one.name == name);
-                });
-            };
-            WorldStructures::Port start = port(from, true, {}), end = start;
-            end.position += end.direction * 6.0f;
-            if (to) end = port(to, false, input);
-            ConveyorPlan plan{.start = start.position,
-                              .startDirection = start.direction,
-                              .end = end.position,
-                              .endDirection = end.direction};
-            Answer built = world.belts.Build(PlayerId::Host(), std::array{plan}, plan.start);
-            if (!built) throw std::runtime_error(built.Text());
-        };
-        StructureId first = build(structure::Packager, -10, -0.6f, right),
-                    second = build(structure::Packager, -2, 4.5f, right),
-                    chamber = build(structure::PressureChamber, -3, -0.6f, right),
-                    press = build(structure::StonePress, 8, 0, ahead);
-        join(first, chamber, "IN_DUST"), join(chamber, press, "IN_SAND"), join(second, press, "IN_DUST");
-        join(press, {}, {});
-        build(structure::SolarTracker, -6, 10, ahead), build(structure::SolarTracker, 3, 10, ahead);
-        build(structure::SolarTwin, 10, 8, ahead), build(structure::SolarPost, -10, 6, ahead);
-        for (StructureId packager : {first, second}) {
-            StorageId share = StorageId::Packager(packager, PlayerId::Host());
-            world.storages.Register(share, WorldMachines::PackagerKg);
-            world.storages.Add(share, 70);
-        }
-    }
-
     void Step() {
         std::string step = Next();
         if (step == "frames")
@@ -489,8 +453,8 @@ struct Script {
             Base();
         else if (step == "belts")
             Belts();
-        else if (step == "machines")
-            Machines();
+        else if (step == "build")
+            Build();
         else if (step == "take")
             Take();
         else if (step == "finish") {
@@ -509,6 +473,8 @@ struct Script {
             Input::MoveMouse(Vec2{Number(), Number()}, Vec2(0)), Frames(1);
         else if (step == "turn")
             Input::MoveMouse(Input::Mouse().position, Vec2{Number(), Number()}), Frames(1);
+        else if (step == "wheel")
+            Input::Scroll({0, Number()}), Frames(1);
         else if (step == "click")
             Input::Click(), Frames(1);
         else if (step == "type")

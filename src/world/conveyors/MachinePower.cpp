@@ -112,11 +112,6 @@ Vec3 MachinePower::Anchor(const Place& place) {
     return place.position + place.rotation * (Up * height);
 }
 
-const MachinePower::Place* MachinePower::PlaceOf(StructureId id) const {
-    const Node* node = Find(id);
-    return node ? &node->place : nullptr;
-}
-
 std::optional<Vec3> MachinePower::Anchor(StructureId id) const {
     const Node* node = Find(id);
     return node ? std::optional(Anchor(node->place)) : std::nullopt;

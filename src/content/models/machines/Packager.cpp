@@ -2,7 +2,6 @@
 #include "content/models/Dressing.h"
 #include "content/models/machines/MachineModels.h"
 #include "content/models/machines/MachineParts.h"
-#include "play/conveyors/machines/VaelPackagerInteraction.h"
 #include "play/conveyors/machines/VaelPackagerView.h"
 
 // Players pour dust in at −z; it stands behind glass under the lid and leaves in capsules at +z.
@@ -78,7 +77,6 @@ void Make(Model& model) {
 }
 
 void Dress(SceneObject& root) {
-    root.Add<VaelPackagerInteraction>();
     auto& view = root.Add<VaelPackagerView>();
     view.storeDust = &PartOf(root, "Store dust");
     view.storeGauge = &ShownPart(root, "Store gauge");

@@ -1,9 +1,10 @@
 #pragma once
-#include "rules/building/BuiltBase.h"
-#include "services/crew/PlayerId.h"
-#include "services/text/Answer.h"
+#include "play/building/belts/BeltMarks.h"
+#include "world/conveyors/Snapping.h"
 
+#include <optional>
 #include <string>
+#include <vector>
 
 class VaelWalker;
 
@@ -15,19 +16,26 @@ public:
 
     /// Looks for a way to join there; the others are empty while there is none.
     bool Find(int kind, Vec3 aim);
-    void Turn(int step); ///< to the next way
-    void Release();      ///< he places it without belts
+    void Turn(int step) { choice += step; } ///< to the next way
+    void Release();                         ///< he places it without belts
 
-    bool Joins() const { return joins; }
-    const StructurePlan& Machine() const { return machine; }
-    Answer Check() const;                     ///< whether the belt can be as the machine wants it
+    bool Joins() const { return bool(snap); }
+    const StructurePlan& Machine() const { return snap->machine; }
+    Answer Check();                           ///< whether the belt can be as the machine wants it
     Answer Build(PlayerId player, Vec3 here); ///< the machine, and what becomes of the belt
     /// Marks belts' free ends, and the belt as it would be. For every frame in which he holds a machine.
     void Show(int kind, bool fits);
     std::string More() const; ///< which key gives other ways; for the hint's end
 
 private:
+    void Hide(BeltId belt);
+
     VaelWalker& walker;
-    StructurePlan machine;
-    bool joins = false;
+    std::optional<Snapping::Snap> snap;
+    int choice = 0;
+    Answer checked = Answer::Yes();
+    std::optional<BeltMarks> marks;
+    std::vector<WorldBelts::Port> ports;
+    double nextLook = 0, nextCheck = 0; ///< unscaled times
+    BeltId hidden;                      ///< shown as it would be
 };

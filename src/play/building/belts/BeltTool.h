@@ -1,8 +1,11 @@
 #pragma once
-#include "Game.h"
+#include "play/building/belts/BeltAim.h"
+#include "play/building/belts/BeltMarks.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
+#include <optional>
 #include <string>
+#include <vector>
 
 class VaelWalker;
 
@@ -13,19 +16,66 @@ public:
     explicit BeltTool(VaelWalker& walker) : walker(walker) {}
 
     bool Begin(); ///< false while there are no belts
-    void End();   ///< takes down all that it shows
+    void End();
     /// Drops the end that he has chosen; false when there is none.
     bool Back();
     void ReadKeys();
-    void Aim(); ///< finds out what his press would do, and shows it; for every frame
+    /// Finds out what his press does, and shows it. For every frame: what it has drawn is gone in the next.
+    void Aim();
 
     /// What his press does, or why it can't.
     const std::string& Hint() const { return hint; }
     engine::Colour Colour() const { return colour; } ///< of the hint
     VaelWorkshopKit::Hints Keys() const;
 
+    // How far he is
+    bool HasFirst() const { return aim && aim->first; }
+    bool Ready() const { return ready; } ///< his press will do it
+    const std::vector<WorldBelts::Port>& Ports() const { return ports; }
+
 private:
+    /// What one press has built, for taking it back.
+    struct Step {
+        std::vector<BeltId> belts;
+        std::optional<BeltAnchor> first;
+        bool reversed;
+    };
+
+    void LookRound();
+    std::optional<BeltAnchor> FindEnd();
+    void ShowStart(const BeltAnchor& end);
+    void ShowBelt(const BeltAnchor& end);
+    void Check(bool now);
+    ConveyorPlan PlanTo(const BeltAnchor& end) const;
+    std::string Notes(const BeltAnchor& end) const;
+    void ShowPorts(const BeltAnchor* end);
+    void Press(const BeltAnchor& end);
+    void Build(const BeltAnchor& end);
+    void TakeBack();
+    void Forget();
+    void Say(std::string text, bool possible);
+    void Guide(std::string_view text);
+    void Sound(const std::optional<BeltAnchor>& end);
+
     VaelWalker& walker;
+    std::shared_ptr<const VaelConveyorKit> kit;
+    std::optional<BeltAim> aim;
+    std::optional<BeltMarks> marks;
+    std::vector<Step> steps; ///< the last ones
+
+    std::vector<WorldBelts::Port> ports; ///< near him, the nearest first
+    std::vector<BeltId> belts;           ///< near what he looks at
+    double nextLook = 0, nextCheck = 0;  ///< unscaled times
+    bool pressed = false;                ///< in this frame
+    bool onBelt = false;                 ///< he looks at one's middle
+
+    ConveyorPlan plan, checked; ///< as he aims now; what the verdict is about
+    WorldBelts::Verdict verdict;
+    std::vector<ConveyorPlan> route; ///< a way round what is in the way
+
+    std::optional<Vec3> snapped; ///< the port or lane that he has heard
+    BeltAim::Shape heard = BeltAim::Shape::Any;
     std::string hint;
     engine::Colour colour;
+    bool ready = false;
 };

@@ -159,13 +159,16 @@ void VaelDepotBuilder::ReadTurns() {
 }
 
 void VaelDepotBuilder::Animate() {
-    if (!IsOpen() || !walker->viewCamera || Topmost() != this) {
+    bool aims = IsOpen() && walker->viewCamera && Topmost() == this;
+    if (!aims || mode != Mode::Placing) snap->Release();
+    if (!aims) {
         if (ghost) ghost->SetActive(false);
         return;
     }
     if (mode == Mode::Belts) {
         belts->Aim();
-        if (text) text->SetText(belts->Hint()), text->SetColour(belts->Colour());
+        hint = belts->Hint(), ready = belts->Ready();
+        if (text) text->SetText(hint), text->SetColour(belts->Colour());
         return;
     }
     Aim();

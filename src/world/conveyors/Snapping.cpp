@@ -1,0 +1,319 @@
+#include "world/conveyors/Snapping.h"
+#include "engine/maths/Rotation.h"
+#include "engine/maths/Scalar.h"
+#include "rules/terrain/VaelTerrain.h"
+#include "services/text/VaelLoc.h"
+#include "world/VaelWorld.h"
+#include "world/building/WorldStructures.h"
+#include "world/capsules/WorldStations.h"
+#include "world/conveyors/BeltPlanner.h"
+#include "world/ground/WorldGround.h"
+
+#include <algorithm>
+#include <limits>
+#include <utility>
+
+namespace {
+
+// Metres, unless they are said to be something else
+constexpr float SnapReach = 3;    // from the machine's place to where he aims
+constexpr float Hold = 1.5f;      // by which the end that it has already is preferred
+constexpr float SteepestEnd = 60; // degrees
+constexpr float LargestShift = 1; // of a belt's end, up or down
+constexpr float SmallestShift = 0.05f, SmallestTurn = 0.5f; // m, degrees: less stays as it is
+constexpr float CutReach = 1.5f, CutStep = 0.2f;
+constexpr float FreeBelow = 0.25f; // a machine that has more room than this stays up on its belt
+constexpr float DeckAbove = 0.6f, DeckBeneath = 1.6f;
+constexpr float Underside = 0.18f; // of a belt, less what may dip into the ground
+
+/// "input A" of a port called "INPUT_A".
+std::string NameOf(const VaelDepotBuildDefinition::ConveyorPort& port) {
+    const std::string& name = port.name;
+    if (name.size() < 2 || name[name.size() - 2] != '_')
+        return std::string(port.output ? VaelLoc::T("output") : VaelLoc::T("input"));
+    std::string_view letter(&name.back(), 1);
+    return port.output ? VaelLoc::F("output {0}", letter) : VaelLoc::F("input {0}", letter);
+}
+
+Vec3 Level(Vec3 direction, Vec3 up) { return Normalize(ProjectOnPlane(direction, up)); }
+
+} // namespace
+
+Snapping::Snapping(VaelWorld& world) : world(world), belts(world.belts) {}
+
+// ---- where a machine stands
+
+std::optional<Snapping::FreeEnd> Snapping::Free(const VaelConveyorSnapshot& belt, bool end) const {
+    FreeEnd free{.belt = belt.id,
+                 .end = end,
+                 .point = end ? belt.end : belt.start,
+                 .direction = end ? belt.endDirection : belt.startDirection};
+    free.up = Normalize(free.point), free.flow = Level(free.direction, free.up);
+    if (free.flow == Vec3(0) || Angle(free.direction, free.flow) > SteepestEnd) return {};
+    bool joined = bool(end ? belts.BeltStartingAt(free.point) : belts.BeltEndingAt(free.point)) ||
+                  bool(belts.PortAt(free.point, !end).machine) ||
+                  (end && world.stations.IntakeAt(free.point, WorldBelts::PortTolerance));
+    return joined ? std::nullopt : std::optional(free);
+}
+
+/// Turns and moves a machine so that its port lies on a point, and its level way goes along `flow`.
+void Snapping::PutPort(const Definition& machine, const Port& port, Vec3 point, Vec3 flow, Vec3 up,
+                       Stand& stand) {
+    Vec3 way = Level(port.direction, Up);
+    stand.rotation = Look(flow, up) * Inverse(Look(way == Vec3(0) ? Forward : way, Up));
+    stand.position = point - stand.rotation * (port.position * machine.scale);
+}
+
+Snapping::Stand Snapping::Standing(const Definition& machine, const Port& port, Vec3 point, Vec3 flow) const {
+    Vec3 radial = Normalize(point);
+    Stand stand{};
+    PutPort(machine, port, point, flow, radial, stand);
+    float gap = 0;
+    if (const BuiltPiece* deck = DeckBelow(stand.position + radial * machine.floorOffset, radial, gap)) {
+        stand.support = deck->id, stand.gap = gap;
+        return stand;
+    }
+    std::shared_ptr<const VaelTerrain> terrain = world.ground.Terrain();
+    Vec3 direction = Normalize(stand.position);
+    if (terrain) { // it leans with the ground, and its port stays where it is
+        stand.rotation = FromTo(radial, terrain->Normal(direction)) * stand.rotation;
+        stand.position = point - stand.rotation * (port.position * machine.scale);
+    }
+    Vec3 up = stand.rotation * Up, base = stand.position + up * machine.floorOffset;
+    direction = Normalize(base);
+    stand.gap = Dot(base - (terrain ? terrain->Point(direction) : direction * world.settings.radius), up);
+    return stand;
+}
+
+/// The nearest deck on which a base could be put down, and how far it is.
+const BuiltPiece* Snapping::DeckBelow(Vec3 base, Vec3 up, float& gap) const {
+    const BuiltPiece* deck = nullptr;
+    gap = DeckBeneath;
+    belts.StructuresNear(base, 1, [&](const BuiltPiece& piece) {
+        if (!piece.module || !piece.module->Deck()) return;
+        Vec3 local = piece.Placed().ToLocal(base);
+        if (!piece.module->Contains({local.x, local.z})) return;
+        Vec3 top =
+            piece.Placed().ToWorld({local.x, piece.module->SurfaceHeight({local.x, local.z}), local.z});
+        float drop = Dot(base - top, up);
+        if (drop > -DeckAbove && drop < gap) gap = drop, deck = &piece;
+    });
+    return deck;
+}
+
+/// How much room there is below all of a machine.
+float Snapping::Clearance(const Definition& machine, const Stand& stand) const {
+    float least = std::numeric_limits<float>::infinity();
+    for (int x = -2; x <= 2; x++) {
+        for (int z = -2; z <= 2; z++) {
+            Vec2 at = machine.halfFootprint * Vec2(x, z) * 0.5f;
+            Vec3 base = stand.position + stand.rotation * Vec3(at.x, machine.floorOffset, at.y);
+            least = std::min(least, belts.ConveyorGround(base).value_or(0));
+        }
+    }
+    return least;
+}
+
+// ---- at a belt's end
+
+std::optional<Snapping::Snap> Snapping::Find(const Wish& wish) const {
+    const Definition* machine = BuildCatalogue::Find(wish.kind);
+    if (!machine || machine->module || machine->conveyorPorts.empty()) return {};
+
+    struct Option {
+        FreeEnd belt;
+        const Port* port;
+        float score; ///< metres
+    };
+    std::vector<Option> options;
+    std::vector<BeltId> near;
+    float reach = Length(machine->halfFootprint) + SnapReach;
+    belts.BeltsNear(wish.aim, reach, near);
+    for (BeltId id : near) {
+        for (bool end : {false, true}) {
+            std::optional<FreeEnd> belt = Free(*belts.Find(id), end);
+            if (!belt || Distance(belt->point, wish.aim) > reach) continue;
+            for (const Port& port : machine->conveyorPorts) {
+                if (port.output == end) continue;
+                Stand stand{};
+                PutPort(*machine, port, belt->point, belt->flow, belt->up, stand);
+                float score = Length(ProjectOnPlane(wish.aim - stand.position, belt->up));
+                if (wish.held && Distance(*wish.held, belt->point) < WorldBelts::PortTolerance) score -= Hold;
+                if (score <= SnapReach) options.push_back({*belt, &port, score});
+            }
+        }
+    }
+    if (options.empty()) return CutIn(*machine, wish);
+
+    FreeEnd belt = std::ranges::min_element(options, {}, &Option::score)->belt;
+    const Port* nearest = std::ranges::min_element(options, {}, &Option::score)->port;
+    std::erase_if(options, [&](const Option& option) {
+        return option.belt.belt != belt.belt || option.belt.end != belt.end;
+    });
+    int first = int(std::ranges::find(options, nearest, &Option::port) - options.begin()),
+        count = int(options.size());
+    Snap snap = Join(*machine, *options[size_t(FloorMod(first + wish.choice, count))].port, belt);
+    snap.machine.kind = wish.kind, snap.choices = count;
+    return snap;
+}
+
+/// The machine comes down to what carries it, and the belt's end follows to its port.
+Snapping::Snap Snapping::Join(const Definition& machine, const Port& port, const FreeEnd& belt) const {
+    Stand stand = Standing(machine, port, belt.point, belt.flow);
+    Snap snap{.joint = belt.point};
+    Vec3 up = stand.rotation * Up, direction = Normalize(stand.rotation * port.direction);
+    std::string name = NameOf(port);
+    std::string hint = belt.end ? VaelLoc::F("Snapped: belt end → {0}", name)
+                                : VaelLoc::F("Snapped: {0} → belt start", name);
+    float gap = std::abs(stand.gap), shift = gap > SmallestShift && gap <= LargestShift ? stand.gap : 0;
+    if (shift != 0 || (gap <= LargestShift && Angle(direction, belt.direction) > SmallestTurn)) {
+        stand.position -= up * shift;
+        if (shift > 0) hint = VaelLoc::F("{0} (belt lowered {1:0.00} m)", hint, gap);
+        if (shift < 0) hint = VaelLoc::F("{0} (belt raised {1:0.00} m)", hint, gap);
+        const VaelConveyorSnapshot& old = *belts.Find(belt.belt);
+        ConveyorPlan piece{.start = old.start,
+                           .startDirection = old.startDirection,
+                           .end = old.end,
+                           .endDirection = old.endDirection,
+                           .replaces = belt.belt};
+        (belt.end ? piece.end : piece.start) = belt.point - up * shift;
+        (belt.end ? piece.endDirection : piece.startDirection) = direction;
+        (belt.end ? piece.endUp : piece.startUp) = up;
+        snap.belt = belt.belt, snap.pieces = {piece};
+    }
+    snap.machine = {.support = stand.support,
+                    .position = stand.position,
+                    .rotation = stand.rotation,
+                    .snapped = true,
+                    .hint = std::move(hint)};
+    return snap;
+}
+
+// ---- in a belt's middle
+
+std::optional<Snapping::Snap> Snapping::CutIn(const Definition& machine, const Wish& wish) const {
+    std::shared_ptr<const VaelConveyorKit> kit = VaelConveyorKit::Load();
+    if (!kit) return {};
+    struct Ways {
+        const Port *in, *out;
+    };
+    std::vector<Ways> ways;
+    for (const Port& in : machine.conveyorPorts) {
+        for (const Port& out : machine.conveyorPorts) {
+            if (!in.output && out.output) ways.push_back({&in, &out});
+        }
+    }
+    if (ways.empty()) return {};
+
+    std::vector<BeltId> near;
+    belts.BeltsNear(wish.aim, CutReach + 1, near);
+    BeltId aimed;
+    float at = 0, least = CutReach;
+    for (BeltId id : near) {
+        if (wish.player && belts.Find(id)->owner != wish.player) continue;
+        const VaelConveyorPath& course = *belts.Path(BeltWay(id));
+        for (float along = 0; along <= course.Length(); along += CutStep) {
+            Vec3 point = course.Point(along);
+            float miss = Length(ProjectOnPlane(point - wish.aim, Normalize(point)));
+            if (miss < least) least = miss, at = along, aimed = id;
+        }
+    }
+    if (!aimed) return {};
+
+    auto [in, out] = ways[size_t(FloorMod(wish.choice, int(ways.size())))];
+    const VaelConveyorPath& course = *belts.Path(BeltWay(aimed));
+    Vec3 inward = Normalize(in->direction);
+    float through = Dot(inward, (out->position - in->position) * machine.scale);
+    float last = course.Length() - through - kit->minLength;
+    if (last < kit->minLength) return {}; // both pieces would be too short
+    at = Clamp(at + Dot(inward, in->position * machine.scale), kit->minLength, last);
+    VaelConveyorPath::Pose pose = course.Frame(at);
+    Vec3 radial = Normalize(pose.position), flow = Level(pose.forward, radial);
+    if (flow == Vec3(0)) return {};
+
+    Snap snap{.choices = int(ways.size()), .belt = aimed};
+    Stand stand = Standing(machine, *in, pose.position, flow);
+    if (stand.gap > FreeBelow) {
+        Stand upright{};
+        PutPort(machine, *in, pose.position, flow, radial, upright);
+        snap.raised = Clearance(machine, upright) > FreeBelow;
+        if (snap.raised) stand = upright;
+    }
+    Vec3 up = stand.rotation * Up;
+    stand.position -= up * stand.gap; // 0 for one that stays up
+
+    auto place = [&](const Port& port) {
+        return stand.position + stand.rotation * (port.position * machine.scale);
+    };
+    const VaelConveyorSnapshot& old = *belts.Find(aimed);
+    snap.joint = place(*in);
+    snap.pieces = {{.start = old.start,
+                    .startDirection = old.startDirection,
+                    .end = snap.joint,
+                    .endDirection = Normalize(stand.rotation * in->direction),
+                    .endUp = up,
+                    .startStructure = belts.PortAt(old.start, true).machine,
+                    .startBelt = belts.BeltEndingAt(old.start),
+                    .replaces = aimed},
+                   {.start = place(*out),
+                    .startDirection = Normalize(stand.rotation * out->direction),
+                    .end = old.end,
+                    .endDirection = old.endDirection,
+                    .startUp = up,
+                    .endStructure = belts.PortAt(old.end, false).machine,
+                    .endBelt = belts.BeltStartingAt(old.end),
+                    .endAtStation = world.stations.IntakeAt(old.end, WorldBelts::PortTolerance) != nullptr,
+                    .replaces = aimed}};
+    std::string from = NameOf(*in), to = NameOf(*out);
+    snap.machine = {.kind = wish.kind,
+                    .support = stand.support,
+                    .position = stand.position,
+                    .rotation = stand.rotation,
+                    .snapped = true,
+                    .hint = snap.raised
+                                ? VaelLoc::F("Cuts into the belt: {0} → {1} (stays up on the belt)", from, to)
+                                : VaelLoc::F("Cuts into the belt: {0} → {1}", from, to)};
+    return snap;
+}
+
+// ---- building it
+
+Answer Snapping::Check(const Snap& snap) const {
+    if (!snap.belt) return Answer::Yes();
+    std::shared_ptr<const VaelConveyorKit> kit = VaelConveyorKit::Load();
+    bool cuts = snap.pieces.size() > 1;
+    if (!kit || !belts.Find(snap.belt))
+        return Answer::No(cuts ? VaelLoc::T("The belt it cuts into is gone")
+                               : VaelLoc::T("The belt it snapped to is gone"));
+    if (cuts) {
+        if (belts.Count() >= WorldBelts::Most) return Answer::No(VaelLoc::T("Too many belts"));
+        for (const ConveyorPlan& piece : snap.pieces) {
+            Answer lies = BeltPlanner(world).CheckCourse(piece, belts.ConveyorPath(piece));
+            if (lies) continue;
+            std::string why = VaelLoc::Lower(lies.Text());
+            if (why.ends_with('.')) why.pop_back();
+            if (why.ends_with("。")) why.resize(why.size() - std::string_view("。").size());
+            return Answer::No(VaelLoc::F("It can't cut in here: {0}", why));
+        }
+        return Answer::Yes();
+    }
+    VaelConveyorPath course = belts.ConveyorPath(snap.pieces[0]);
+    VaelConveyorPath::Bends bends = course.Shape();
+    if (bends.steepest > kit->maxSlope || bends.tightest < kit->minRadius)
+        return Answer::No(VaelLoc::T("The belt can't bend to meet its port here"));
+    for (float at = 0; at <= course.Length(); at += 0.25f) {
+        VaelConveyorPath::Pose pose = course.Frame(at);
+        if (!belts.ConveyorGround(pose.position - pose.up * Underside))
+            return Answer::No(VaelLoc::T("The belt would dip into the ground to meet its port"));
+    }
+    return Answer::Yes();
+}
+
+Answer Snapping::Build(PlayerId player, const Snap& snap, Vec3 here, StructureId* made) {
+    if (Answer may = Check(snap); !may) return may;
+    Answer built = world.structures.Build(player, snap.machine, here, made);
+    if (built && snap.belt) {
+        if (Answer joined = world.belts.Replace(player, snap.belt, snap.pieces); !joined) return joined;
+    }
+    return built;
+}

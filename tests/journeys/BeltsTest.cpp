@@ -1,0 +1,92 @@
+#include "TestGame.h"
+#include "engine/core/Log.h"
+#include "engine/graphics/Camera.h"
+#include "engine/maths/Scalar.h"
+#include "play/building/tool/VaelDepotBuilder.h"
+#include "rules/building/StructureKinds.h"
+#include "rules/capsules/CollectorPlan.h"
+#include "rules/regions/VaelRegions.h"
+#include "world/building/WorldStructures.h"
+#include "world/capsules/WorldStations.h"
+#include "world/conveyors/WorldBelts.h"
+#include "world/dust/sections/WorldSections.h"
+#include "world/economy/WorldMoney.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// A player who looks at places and presses, with mouse or pad.
+struct Hands {
+    TestGame& game;
+    bool pad;
+    VaelDepotBuilder& tool = *game.Player().Object().Get<VaelDepotBuilder>();
+
+    void LookAt(Vec3 point) {
+        Vec3 up = game.Player().Up(), way = point - game.Player().viewCamera->Object().Position();
+        Vec3 along = ProjectOnPlane(way, up);
+        game.Player().Face(Normalize(along), std::atan2(-Dot(way, up), Length(along)) * RadiansToDegrees);
+        game.Frames(4);
+    }
+    void Use() {
+        if (!pad) return game.Click();
+        game.Pad({.rightTrigger = 1}), game.Frames(3);
+        game.Pad({}), game.Frames(3);
+    }
+    void Turn() {
+        if (!pad) {
+            Input::Scroll({0, 1}), game.Frames(2);
+            return;
+        }
+        game.Pad(GamepadState().Press(PadButton::LeftShoulder)), game.Frames(2);
+        game.Pad({}), game.Frames(2);
+    }
+};
+
+} // namespace
+
+// A packager is built beside the collector, and a belt laid between them.
+TEST(Belts, AMachineIsJoinedToTheCollector) {
+    for (bool pad : {false, true}) {
+        SCOPED_TRACE(pad ? "pad" : "mouse");
+        LogCapture log;
+        TestGame game(true);
+        VaelWorld& world = game.World();
+        game.Equip("building_tool");
+        world.money.SetTeamDollars(100);
+
+        const WorldStations::Station& home = world.stations.All()[0];
+        const collector_plan::Intake& intake = collector_plan::Intakes[2];
+        auto outside = [&](float metres, float aside, float up) {
+            return home.ToWorld(intake.place + intake.out * metres + Vec3(0, up, aside));
+        };
+        game.Player().Teleport(DVec3(outside(7, 4, 2)));
+        game.Land();
+        for (float x = -4; x <= 16; x += 2) {
+            for (float z = -10; z <= 10; z += 2)
+                world.sections.Commit(world.sections.Regions()->Find(Normalize(outside(x, z, 0))), true);
+        }
+        game.Seconds(1);
+
+        Hands hands{game, pad};
+        ASSERT_TRUE(hands.tool.Place(structure::Packager));
+        hands.LookAt(outside(9, 0, -0.85f));
+        Vec3 into = home.rotation * -intake.out;
+        auto faces = [&] { return hands.tool.Planned()->rotation * Forward; };
+        for (int i = 0; i < 24 && Dot(faces(), into) < 0.95f; i++) hands.Turn();
+        hands.Use();
+        game.Frames(5);
+        ASSERT_EQ(world.structures.Count(), 1) << hands.tool.Hint();
+
+        // The tool goes on to its belts by itself.
+        ASSERT_EQ(hands.tool.Doing(), VaelDepotBuilder::Mode::Belts);
+        const VaelDepotSnapshot packager = world.structures.All()[0];
+        hands.LookAt(world.structures.PortsOf(packager)[0].position);
+        hands.Use();
+        hands.LookAt(home.ToWorld(intake.place));
+        hands.Use();
+        ASSERT_EQ(world.belts.Count(), 1) << hands.tool.Hint();
+
+        for (const auto& line : log.Lines()) EXPECT_NE(line.level, LogLevel::Error) << line.text;
+    }
+}

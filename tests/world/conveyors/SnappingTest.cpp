@@ -1,0 +1,118 @@
+#include "world/conveyors/Snapping.h"
+#include "TestWorld.h"
+#include "engine/resources/Resources.h"
+#include "rules/building/StructureKinds.h"
+#include "world/building/WorldStructures.h"
+#include "world/economy/WorldMoney.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+
+namespace {
+
+const PlayerId Anna("local"), Ben("crew-2");
+const Vec3 Pole(0, 2000, 0);
+
+/// So many metres beside the pole and above the ground.
+Vec3 At(float x, float z, float height = 0) { return Normalize(Pole + Vec3(x, 0, z)) * (2000 + height); }
+
+struct BeltWorld : TestWorld {
+    BeltWorld() {
+        Resources::Register<VaelConveyorKit>("Vael/ConveyorKit",
+                                             [] { return std::make_shared<VaelConveyorKit>(); });
+        (*this)->money.SetTeamDollars(1000);
+    }
+    BeltId Lay(Vec3 from, Vec3 to) {
+        std::vector<BeltId> made;
+        ConveyorPlan plan{.start = from, .startDirection = Forward, .end = to, .endDirection = Forward};
+        Answer built = (*this)->belts.Build(Anna, std::array{plan}, Pole, &made);
+        EXPECT_TRUE(built) << built.Text();
+        return made.empty() ? BeltId() : made[0];
+    }
+    Snapping snapping{**this};
+};
+
+} // namespace
+
+TEST(Snapping, AMachineComesDownAndTheBeltFollows) {
+    struct Case {
+        float height; ///< of the belt; ports are 0.85 m above the ground
+        const char* hint;
+        float port; ///< where belt and machine meet
+    } cases[] = {
+        {0.87f, "Snapped: output → belt start", 0.87f},
+        {1.45f, "Snapped: output → belt start (belt lowered 0.60 m)", 0.85f},
+        {0.45f, "Snapped: output → belt start (belt raised 0.40 m)", 0.85f},
+        {2.5f, "Snapped: output → belt start", 2.5f},
+    };
+    for (const Case& test : cases) {
+        SCOPED_TRACE(test.hint);
+        BeltWorld world;
+        world.Lay(At(0, 0, test.height), At(0, 8, test.height));
+        auto snap =
+            world.snapping.Find({.kind = structure::Packager, .aim = At(0.3f, -1.5f), .player = Anna});
+        ASSERT_TRUE(snap);
+        EXPECT_EQ(snap->machine.hint, test.hint);
+        StructureId packager;
+        ASSERT_TRUE(world.snapping.Build(Anna, *snap, Pole, &packager));
+        std::vector<BeltId> out;
+        world->belts.Outfeeds(packager, out);
+        ASSERT_EQ(out.size(), 1u);
+        EXPECT_NEAR(Length(world->belts.Find(out[0])->start), 2000 + test.port, 0.01f);
+        EXPECT_EQ(world->belts.Count(), 1);
+        EXPECT_FALSE(world.snapping.Find({.kind = structure::Packager, .aim = At(0, -1.5f), .player = Anna}))
+            << "that end is taken, and packagers let nothing through";
+    }
+}
+
+TEST(Snapping, OffersAllPortsThatFit) {
+    BeltWorld world;
+    BeltId belt = world.Lay(At(0, -8, 0.85f), At(0, 0, 0.85f));
+    auto find = [&](int choice) {
+        return world.snapping.Find(
+            {.kind = structure::Merger, .aim = At(0, 1), .choice = choice, .player = Anna});
+    };
+    ASSERT_TRUE(find(0));
+    EXPECT_EQ(find(0)->choices, 3);
+    EXPECT_EQ(find(0)->machine.hint, "Snapped: belt end → input A");
+    EXPECT_EQ(find(1)->machine.hint, "Snapped: belt end → input B");
+    EXPECT_EQ(find(-1)->machine.hint, "Snapped: belt end → input C");
+    EXPECT_EQ(find(3)->machine.hint, find(0)->machine.hint);
+    EXPECT_FALSE(world.snapping.Find({.kind = structure::Merger, .aim = At(9, 0), .player = Anna}));
+    EXPECT_TRUE(world->belts.Remove(Anna, belt, Pole));
+    EXPECT_FALSE(find(0));
+}
+
+TEST(Snapping, AMachineCutsIntoABelt) {
+    for (float height : {0.85f, 2.2f}) {
+        BeltWorld world;
+        BeltId belt = world.Lay(At(0, -6, height), At(0, 6, height));
+        Decimal before = world->money.Balance();
+        Snapping::Wish wish{.kind = structure::Splitter, .aim = At(0.4f, 0.5f), .choice = 1, .player = Anna};
+        auto snap = world.snapping.Find(wish);
+        ASSERT_TRUE(snap);
+        EXPECT_EQ(snap->choices, 3);
+        EXPECT_EQ(snap->raised, height > 1);
+        StructureId splitter;
+        Answer built = world.snapping.Build(Anna, *snap, Pole, &splitter);
+        ASSERT_TRUE(built) << built.Text();
+        EXPECT_EQ(world->money.Balance(), before - BuildCatalogue::Find(structure::Splitter)->priceDollars);
+        EXPECT_FALSE(world->belts.Find(belt));
+        std::vector<BeltId> out;
+        world->belts.Outfeeds(splitter, out);
+        ASSERT_EQ(out.size(), 1u);
+        EXPECT_LT(Distance(world->belts.Find(out[0])->end, At(0, 6, height)), 0.01f);
+        BeltId in = world->belts.BeltStartingAt(At(0, -6, height));
+        EXPECT_EQ(world->belts.PortAt(world->belts.Find(in)->end, false).machine, splitter);
+    }
+
+    BeltWorld world;
+    world.Lay(At(0, -6, 0.85f), At(0, 6, 0.85f));
+    EXPECT_FALSE(world.snapping.Find({.kind = structure::Splitter, .aim = At(0, 0), .player = Ben}))
+        << "it isn't his";
+    auto snap = world.snapping.Find({.kind = structure::Splitter, .aim = At(0, 0), .player = Anna});
+    EXPECT_TRUE(world->belts.Remove(Anna, snap->belt, Pole));
+    EXPECT_EQ(world.snapping.Build(Anna, *snap, Pole).Text(), "The belt it cuts into is gone");
+    EXPECT_EQ(world->structures.Count(), 0);
+}
