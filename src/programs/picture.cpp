@@ -42,6 +42,7 @@
 #include "world/capsules/WorldStations.h"
 #include "world/capsules/WorldTrays.h"
 #include "world/conveyors/WorldBelts.h"
+#include "world/conveyors/WorldMachines.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/dust/strokes/ToolStroke.h"
 #include "world/dust/strokes/WorldStrokes.h"
@@ -49,6 +50,7 @@
 #include "world/economy/WorldMoney.h"
 #include "world/ground/WorldGround.h"
 #include "world/tools/WorldInventories.h"
+#include "world/tools/WorldStorages.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -79,6 +81,7 @@ Steps, in their order:
   capsules X Y N R lays N capsules within R metres of such a place
   finish X Y       completes the section at such a place
   base X Y W D     builds a platform of W times D foundations there, half of it with rooms, the rest with rails
+  machines X Y     builds a line there that makes stone, and the panels that drive it
   belts X Y        lays belts there that bend, climb and cross, with capsules on them
   build KIND X Y H  builds one piece there, turned by H degrees; the ground round it is finished
   take TOOL        puts a tool into the player's hand
@@ -416,6 +419,60 @@ struct Script {
         }
     }
 
+    /// Two packagers, a chamber and a press in a row, so that all of them have something to do.
+    void Machines() {
+        VaelWorld& world = The<VaelWorld>();
+        world.money.SetTeamDollars(1'000'000);
+        const SceneObject& eye = Camera::Main()->Object();
+        Vec3 middle = PlaceFrom(eye, Number(), Number());
+        Vec3 ahead = Normalize(ProjectOnPlane(eye.ForwardAxis(), middle)), right = Cross(middle, ahead);
+        auto up = [&](float x, float z) {
+            return Normalize(middle * world.settings.radius + right * x + ahead * z);
+        };
+        float level = 0; // of the highest ground there
+        for (float x = -12; x <= 16; x += 2) {
+            for (float z = -8; z <= 8; z += 2) level = std::max(level, world.ground.MeshGround(up(x, z)));
+        }
+        auto build = [&](int kind, float x, float z, Vec3 faces) {
+            Vec3 at = up(x, z);
+            StructurePlan plan{.kind = kind, .position = at * level, .rotation = Look(faces, at), .hint = {}};
+            StructureId made;
+            Answer built = world.structures.Build(PlayerId::Host(), plan, plan.position, &made);
+            if (!built) throw std::runtime_error(built.Text());
+            return made;
+        };
+        auto join = [&](StructureId from, StructureId to, std::string_view input) {
+            auto port = [&](StructureId id, bool output, std::string_view name) {
+                auto ports = world.structures.PortsOf(*world.structures.Find(id));
+                return *std::ranges::find_if(ports, [&](const WorldStructures::Port& one) {
+                    return one.output == output && (name.empty() || one.name == name);
+                });
+            };
+            WorldStructures::Port start = port(from, true, {}), end = start;
+            end.position += end.direction * 6.0f;
+            if (to) end = port(to, false, input);
+            ConveyorPlan plan{.start = start.position,
+                              .startDirection = start.direction,
+                              .end = end.position,
+                              .endDirection = end.direction};
+            Answer built = world.belts.Build(PlayerId::Host(), std::array{plan}, plan.start);
+            if (!built) throw std::runtime_error(built.Text());
+        };
+        StructureId first = build(structure::Packager, -10, -0.6f, right),
+                    second = build(structure::Packager, -2, 4.5f, right),
+                    chamber = build(structure::PressureChamber, -3, -0.6f, right),
+                    press = build(structure::StonePress, 8, 0, ahead);
+        join(first, chamber, "IN_DUST"), join(chamber, press, "IN_SAND"), join(second, press, "IN_DUST");
+        join(press, {}, {});
+        build(structure::SolarTracker, -6, 10, ahead), build(structure::SolarTracker, 3, 10, ahead);
+        build(structure::SolarTwin, 10, 8, ahead), build(structure::SolarPost, -10, 6, ahead);
+        for (StructureId packager : {first, second}) {
+            StorageId share = StorageId::Packager(packager, PlayerId::Host());
+            world.storages.Register(share, WorldMachines::PackagerKg);
+            world.storages.Add(share, 70);
+        }
+    }
+
     void Step() {
         std::string step = Next();
         if (step == "frames")
@@ -453,6 +510,8 @@ struct Script {
             Base();
         else if (step == "belts")
             Belts();
+        else if (step == "machines")
+            Machines();
         else if (step == "build")
             Build();
         else if (step == "take")

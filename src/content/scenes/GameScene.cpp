@@ -13,6 +13,7 @@
 #include "play/capsules/view/VaelCanisterStreaming.h"
 #include "play/conveyors/belts/VaelBeltRiders.h"
 #include "play/conveyors/belts/VaelConveyorNetwork.h"
+#include "play/conveyors/machines/VaelMachineLamps.h"
 #include "play/dev/FreeCamera.h"
 #include "play/player/spawn/VaelSpawnArea.h"
 #include "play/rocks/VaelSurfaceScatter.h"
@@ -48,6 +49,7 @@ VaelWorld& AddMoon() {
     world.Object().Add<VaelDepotConstruction>();
     world.Object().Add<VaelConveyorNetwork>();
     world.Object().Add<VaelBeltRiders>();
+    world.Object().Add<VaelMachineLamps>();
 
     Light& sun = AddSun("Sun", StartSun, Colour::Bytes(255, 248, 238), 2.5f);
     sun.shadows = LightShadows::Soft;

@@ -9,6 +9,7 @@
 #include "play/building/tool/VaelDepotBuilder.h"
 #include "play/capsules/hands/VaelDustCanisterInteraction.h"
 #include "play/capsules/stations/VaelStationFinder.h"
+#include "play/conveyors/machines/VaelPowerLinks.h"
 #include "play/dust/VaelDustPrints.h"
 #include "play/onboarding/VaelCinematicHud.h"
 #include "play/player/body/VaelHelmetLamp.h"
@@ -76,6 +77,7 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelBrush>();
     player.Add<VaelToolbelt>();
     player.Add<VaelDepotBuilder>();
+    player.Add<VaelPowerLinks>();
     player.Add<BuildMenu>();
     AddAstronaut(player).walker = walker;
     player.Add<VaelHelmetLamp>();

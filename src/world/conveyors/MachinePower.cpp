@@ -112,6 +112,11 @@ Vec3 MachinePower::Anchor(const Place& place) {
     return place.position + place.rotation * (Up * height);
 }
 
+const MachinePower::Place* MachinePower::PlaceOf(StructureId id) const {
+    const Node* node = Find(id);
+    return node ? &node->place : nullptr;
+}
+
 std::optional<Vec3> MachinePower::Anchor(StructureId id) const {
     const Node* node = Find(id);
     return node ? std::optional(Anchor(node->place)) : std::nullopt;

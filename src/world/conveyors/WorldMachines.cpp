@@ -149,29 +149,40 @@ double WorldMachines::PackagerKilograms(StructureId id) const {
 
 // ---- by hand
 
-Answer WorldMachines::LoadPackager(PlayerId player, StructureId packager) {
-    if (KindOf(packager) != structure::Packager) return Answer::No(VaelLoc::T("Not a packager"));
-    return Load(player, packager, PackagerKg - PackagerKilograms(packager),
-                VaelLoc::T("The packager is full: it is sending its dust out"));
-}
-
-Answer WorldMachines::LoadProcessor(PlayerId player, StructureId machine) {
+double WorldMachines::RoomByHand(StructureId machine) const {
+    if (KindOf(machine) == structure::Packager) return PackagerKg - PackagerKilograms(machine);
     const VaelProductionState* state = ProductionOf(machine);
-    if (!state || !state->spec) return Answer::No(VaelLoc::T("Not a production machine"));
-    return Load(player, machine, state->Room(0), VaelLoc::T("The dust store is full"));
+    return state && state->spec ? state->Room(0) : 0;
 }
 
-Answer WorldMachines::Load(PlayerId player, StructureId machine, double room, std::string_view full) {
+Answer WorldMachines::MayLoad(PlayerId player, StructureId machine) const {
     if (!player || world.progress.PendingSave().Failed())
         return Answer::No(VaelLoc::T("Save unavailable. Loading is paused."));
-    double held = world.capsules.SureKilograms(player);
-    if (held <= 0) {
+    if (world.capsules.SureKilograms(player) <= 0) {
         return Answer::No(world.inventories.Capacity(player) > 0
                               ? VaelLoc::T("The container of the tool in hand is empty")
                               : VaelLoc::T("Hold a cleaning tool: its container carries the dust"));
     }
-    DustLoad load{machine, world.inventories.LoadedContainerId(player), std::min(held, room)};
-    if (load.kilograms <= Crumb) return Answer::No(full);
+    if (RoomByHand(machine) > Crumb) return Answer::Yes();
+    return Answer::No(KindOf(machine) == structure::Packager
+                          ? VaelLoc::T("The packager is full: it is sending its dust out")
+                          : VaelLoc::T("The dust store is full"));
+}
+
+Answer WorldMachines::LoadPackager(PlayerId player, StructureId packager) {
+    if (KindOf(packager) != structure::Packager) return Answer::No(VaelLoc::T("Not a packager"));
+    return Load(player, packager);
+}
+
+Answer WorldMachines::LoadProcessor(PlayerId player, StructureId machine) {
+    if (!ProcessorSpec::Of(KindOf(machine))) return Answer::No(VaelLoc::T("Not a production machine"));
+    return Load(player, machine);
+}
+
+Answer WorldMachines::Load(PlayerId player, StructureId machine) {
+    if (Answer may = MayLoad(player, machine); !may) return may;
+    DustLoad load{machine, world.inventories.LoadedContainerId(player),
+                  std::min(world.capsules.SureKilograms(player), RoomByHand(machine))};
     if (Pour(player, load) <= 0) return Answer::No(VaelLoc::T("Could not load the packager"));
     world.crew.Tell(player, load);
     return Answer::Yes(VaelLoc::F("Loaded {0} kg", Kilograms(load.kilograms)));

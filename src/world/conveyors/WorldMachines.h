@@ -34,6 +34,7 @@ public:
     Vec3 sun{0}; ///< towards it; the sky keeps this true
 
     // By a player's hands. The sentence says what went in, or why not.
+    Answer MayLoad(PlayerId player, StructureId machine) const;
     Answer LoadPackager(PlayerId player, StructureId packager);
     Answer LoadProcessor(PlayerId player, StructureId machine);
     /// A whole capsule or none of it. It stays its owner's, whoever carries it.
@@ -70,7 +71,8 @@ private:
     void Look(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after);
     int KindOf(StructureId id) const;
 
-    Answer Load(PlayerId player, StructureId machine, double room, std::string_view full);
+    double RoomByHand(StructureId machine) const;
+    Answer Load(PlayerId player, StructureId machine);
     double Pour(PlayerId player, const DustLoad& load);
     void HearProduction(const Production& told);
 

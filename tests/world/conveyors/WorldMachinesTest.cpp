@@ -3,11 +3,15 @@
 #include "TestWorld.h"
 #include "engine/core/Reader.h"
 #include "engine/core/Writer.h"
+#include "engine/resources/Resources.h"
 #include "rules/building/StructureKinds.h"
+#include "rules/conveyors/VaelConveyorKit.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "world/building/WorldStructures.h"
 #include "world/capsules/WorldCapsules.h"
+#include "world/capsules/WorldCatchers.h"
 #include "world/conveyors/WorldBelts.h"
+#include "world/economy/WorldDeposits.h"
 #include "world/economy/WorldMoney.h"
 #include "world/tools/WorldInventories.h"
 #include "world/tools/WorldStorages.h"
@@ -199,6 +203,99 @@ TEST(WorldMachines, SavesKeepShares) {
     ASSERT_EQ(dust.size(), 2u);
     EXPECT_EQ(dust.front().player, Ben); // who came first
     EXPECT_EQ(KilogramsOf(dust, Anna), 3);
+}
+
+namespace {
+
+/// Belts from each way out of a machine, as long as given.
+std::vector<BeltId> LayOutfeeds(VaelWorld& world, StructureId machine, float metres = 20) {
+    Resources::Register<VaelConveyorKit>("Vael/ConveyorKit",
+                                         [] { return std::make_shared<VaelConveyorKit>(); });
+    std::vector<ConveyorPlan> plans;
+    for (const WorldStructures::Port& port : world.structures.PortsOf(*world.structures.Find(machine))) {
+        if (port.output)
+            plans.push_back({.start = port.position,
+                             .startDirection = port.direction,
+                             .end = port.position + port.direction * metres,
+                             .endDirection = port.direction});
+    }
+    std::vector<BeltId> made;
+    Answer built = world.belts.Build(Anna, plans, Pole, &made);
+    EXPECT_TRUE(built) << built.Text();
+    return made;
+}
+
+/// What came out, in the order in which it did.
+std::vector<std::pair<PlayerId, double>> Packed(VaelWorld& world) {
+    std::vector<const VaelDroppedCanister*> capsules;
+    for (const VaelDroppedCanister& capsule : world.capsules.All()) capsules.push_back(&capsule);
+    std::ranges::sort(capsules, {}, [](auto* capsule) { return capsule->id; });
+    std::vector<std::pair<PlayerId, double>> packed;
+    for (auto* capsule : capsules) packed.push_back({capsule->owner, capsule->kilograms});
+    return packed;
+}
+
+} // namespace
+
+TEST(WorldMachines, APackagerSendsEachPlayersDustInCapsules) {
+    TestWorld world;
+    WorldMachines& machines = world->machines;
+    StructureId packager = Build(*world, Anna, structure::Packager, {0, 0, 0});
+    for (auto [player, kilograms] : {std::pair(Ben, 2.5), {Anna, 1.0}}) {
+        Carry(*world, player, kilograms);
+        ASSERT_TRUE(machines.LoadPackager(player, packager));
+    }
+    Play(*world, 1);
+    EXPECT_EQ(machines.Status(packager), "Connect a conveyor belt to its outfeed");
+    LayOutfeeds(*world, packager);
+    EXPECT_EQ(machines.Status(packager), "");
+    Play(*world, 4);
+    using Rows = std::vector<std::pair<PlayerId, double>>;
+    EXPECT_EQ(Packed(*world), (Rows{{Ben, 1}, {Ben, 1}, {Ben, 0.5}, {Anna, 1}}));
+    EXPECT_EQ(world->belts.Traffic().Riders(), 4);
+    EXPECT_TRUE(world->structures.Remove(Anna, packager, Pole));
+}
+
+TEST(WorldMachines, AFullBeltHoldsDustBack) {
+    TestWorld world;
+    StructureId packager = Build(*world, Anna, structure::Packager, {0, 0, 0});
+    LayOutfeeds(*world, packager, 4);
+    Carry(*world, Anna, 50);
+    ASSERT_TRUE(world->machines.LoadPackager(Anna, packager));
+    Play(*world, 30);
+    double riding = double(world->belts.Traffic().Riders());
+    EXPECT_GT(riding, 4);
+    EXPECT_NEAR(world->machines.PackagerKilograms(packager) + riding, 50, 1e-9);
+    EXPECT_EQ(world->machines.Status(packager), "The outfeed belt is full");
+}
+
+TEST(WorldMachines, SilosTakeTurnsAndCatchersGoWithoutABelt) {
+    TestWorld world;
+    StructureId garage = Build(*world, Anna, structure::Garage, {0, 0, 14}),
+                catcher = Build(*world, Anna, structure::CapsuleCatcher, {0, 0, -8});
+    ASSERT_TRUE(garage && catcher);
+    for (PlayerId player : {Anna, Ben, Cleo}) {
+        world->storages.Register(StorageId::Silo(garage, player), 100);
+        world->storages.Add(StorageId::Silo(garage, player), 2);
+    }
+    LayOutfeeds(*world, garage, 12);
+    Play(*world, 1);
+    auto packed = Packed(*world); // two belts, twice
+    ASSERT_EQ(packed.size(), 4u);
+    EXPECT_EQ(packed[0].first, Anna);
+    EXPECT_EQ(packed[1].first, Ben);
+    EXPECT_NE(packed[2].first, packed[3].first);
+    EXPECT_TRUE(packed[2].first == Cleo || packed[3].first == Cleo);
+    EXPECT_FALSE(world->structures.Remove(Anna, garage, Pole));
+
+    EXPECT_EQ(world->catchers.DepositCatch(catcher, Ben, 3), 3); // no belt: it is sold at once
+    EXPECT_EQ(world->deposits.StoredStationKilograms(), 3);
+    LayOutfeeds(*world, catcher, 12);
+    EXPECT_EQ(world->catchers.DepositCatch(catcher, Ben, 3), 3);
+    EXPECT_EQ(world->catchers.CatcherKilograms(catcher), 3);
+    ASSERT_TRUE(world->structures.Remove(Anna, catcher, Pole));
+    Play(*world, 1);
+    EXPECT_EQ(world->deposits.StoredStationKilograms(), 6);
 }
 
 // ---- with a crew

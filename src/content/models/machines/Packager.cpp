@@ -2,6 +2,7 @@
 #include "content/models/Dressing.h"
 #include "content/models/machines/MachineModels.h"
 #include "content/models/machines/MachineParts.h"
+#include "play/conveyors/machines/VaelPackagerInteraction.h"
 #include "play/conveyors/machines/VaelPackagerView.h"
 
 // Players pour dust in at −z; it stands behind glass under the lid and leaves in capsules at +z.
@@ -77,6 +78,7 @@ void Make(Model& model) {
 }
 
 void Dress(SceneObject& root) {
+    root.Add<VaelPackagerInteraction>();
     auto& view = root.Add<VaelPackagerView>();
     view.storeDust = &PartOf(root, "Store dust");
     view.storeGauge = &ShownPart(root, "Store gauge");

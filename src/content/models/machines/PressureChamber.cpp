@@ -4,6 +4,7 @@
 #include "content/models/machines/MachineModels.h"
 #include "content/models/machines/MachineParts.h"
 #include "play/conveyors/machines/VaelPressureChamberView.h"
+#include "screens/conveyors/VaelProductionInteraction.h"
 
 // A round vessel, bolted shut, between a belt that brings dust at −z and one that takes sand at +z. Its
 // gauges look to +x.
@@ -101,6 +102,7 @@ void Make(Model& model) {
 }
 
 void Dress(SceneObject& root) {
+    root.Add<VaelProductionInteraction>();
     auto& view = root.Add<VaelPressureChamberView>();
     view.needle = &PartOf(root, "Needle");
     view.reliefCap = &PartOf(root, "Relief cap");

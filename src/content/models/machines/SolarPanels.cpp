@@ -4,6 +4,7 @@
 #include "content/models/machines/MachineModels.h"
 #include "content/models/machines/MachineParts.h"
 #include "play/conveyors/machines/VaelSolarPanelView.h"
+#include "screens/conveyors/VaelProductionInteraction.h"
 
 // Three panels that look to −z: one on a post, two on a post, and a field that follows the sun.
 
@@ -110,6 +111,7 @@ void MakeTracker(Model& model) {
 }
 
 VaelSolarPanelView& Dress(SceneObject& root, float batteryKwh, float tilt) {
+    root.Add<VaelProductionInteraction>();
     auto& view = root.Add<VaelSolarPanelView>();
     view.chargeLights = &ShownPart(root, "Charge lights");
     view.batteryKwh = batteryKwh;

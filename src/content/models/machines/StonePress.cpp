@@ -4,6 +4,7 @@
 #include "content/models/machines/MachineModels.h"
 #include "content/models/machines/MachineParts.h"
 #include "play/conveyors/machines/VaelStonePressView.h"
+#include "screens/conveyors/VaelProductionInteraction.h"
 
 // From left to right: two towers for dust and sand, a kiln that turns, a press, and the rollers on which a
 // hot block leaves.
@@ -172,6 +173,7 @@ void Make(Model& model) {
 }
 
 void Dress(SceneObject& root) {
+    root.Add<VaelProductionInteraction>();
     auto& view = root.Add<VaelStonePressView>();
     view.drum = &PartOf(root, "Drum");
     for (auto& roller : NumberedParts(root, "Tyre roller")) view.tyreRollers.emplace_back(roller);

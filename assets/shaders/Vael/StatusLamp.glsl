@@ -1,0 +1,8 @@
+// A lamp in the colour of its thing, as bright by day as by night.
+@value float _Strength = 2.4
+
+void FillSurface(inout Surface s) {
+    s.colour = s.vertexColour.rgb * 0.2;
+    s.smoothness = 0.7;
+    s.glow = s.vertexColour.rgb * _Strength / view.time.z;
+}

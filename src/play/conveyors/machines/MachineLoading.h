@@ -1,0 +1,10 @@
+#pragma once
+#include "rules/records/Ids.h"
+
+#include <string_view>
+
+class Prompts;
+
+/// Offers the player to pour the dust of his tool's container into a machine with one press, or shows why he
+/// can't; says and sounds what came of it.
+void OfferLoading(Prompts& prompts, std::string_view title, StructureId machine);

@@ -1,0 +1,48 @@
+#pragma once
+#include "Game.h"
+#include "engine/graphics/LineRenderer.h"
+#include "rules/records/Ids.h"
+#include "world/conveyors/MachinePower.h"
+
+class VaelWorld;
+
+/// Shows where power goes while the player holds the building tool: from panels to machines round him, all of
+/// the grid that he looks at, or what the panel that he is placing would reach. On the player's object.
+class VaelPowerLinks final : public Component {
+    COMPONENT(VaelPowerLinks);
+
+public:
+    /// He looks at this machine or panel in this frame.
+    void LookAt(StructureId id);
+
+    void LateUpdate();
+
+private:
+    struct Arc {
+        Vec3 from, to;
+        float width, strength;
+        bool operator==(const Arc&) const = default;
+    };
+    struct Line {
+        Ref<LineRenderer> renderer;
+        Arc arc{};
+    };
+    void ShowPreview(const MachinePower::Place& place);
+    void ShowGrid();
+    void ShowAround();
+    void Link(StructureId panel, StructureId machine, float strength);
+    void Ring(Vec3 centre, float radius);
+    void Draw();
+    LineRenderer& MakeLine(const char* name);
+
+    Ref<VaelWorld> world;
+    Ref<SceneObject> holder;
+    std::shared_ptr<Material> material;
+    std::vector<Arc> arcs; ///< that are wanted now
+    std::vector<Line> lines;
+    Ref<LineRenderer> ring;
+    StructureId looked;
+    uint64_t lookedIn = 0; ///< the frame
+    double nextLook = 0;   ///< unscaled time
+    std::vector<StructureId> found;
+};

@@ -1,0 +1,13 @@
+#pragma once
+#include "play/capsules/hands/CapsuleReceiver.h"
+
+/// What a player can do with a machine or panel of the power grid that he looks at: read its panel, pour dust
+/// in, feed it the capsule in his hands. On its model.
+class VaelProductionInteraction final : public CapsuleReceiver {
+    COMPONENT(VaelProductionInteraction, CapsuleReceiver);
+    VaelProductionInteraction() { reach = 9; }
+
+    void Offer(Prompts& prompts) override;
+    std::string Wants(const VaelDroppedCanister& capsule) const override;
+    Answer Take(VaelWalker& player, const VaelDroppedCanister& capsule) override;
+};
