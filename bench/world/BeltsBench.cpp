@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int Rows = 200, Columns = 100, Riders = 5000, Machines = 1000;
+constexpr int Rows = 199, Columns = 100, Riders = 5000, Machines = 1000;
 const Vec3 Pole(0, 2000, 0);
 
 /// Rows of belts that go on from each other, with capsules on them and splitters and presses beside them.

@@ -1,0 +1,134 @@
+#include "TestGame.h"
+#include "engine/graphics/Camera.h"
+#include "engine/maths/Scalar.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "play/capsules/view/VaelCanisterStreaming.h"
+#include "play/capsules/view/VaelDustCanisterView.h"
+#include "play/conveyors/belts/VaelBeltRiders.h"
+#include "play/conveyors/belts/VaelConveyorNetwork.h"
+#include "world/capsules/WorldCapsules.h"
+#include "world/conveyors/BeltMark.h"
+#include "world/conveyors/WorldBelts.h"
+#include "world/economy/WorldMoney.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct BeltsInPlay : testing::Test {
+    TestGame game{true};
+    VaelWorld& world = game.World();
+    PlayerId player{game.Player().UpgradePlayer()};
+    MoonPlace from;
+
+    BeltsInPlay() {
+        game.Player().Teleport(game.Player().Where().Offset({0, 3, 90})); // away from the collector
+        game.Land();
+        from = game.Player().Where();
+        world.money.SetTeamDollars(1000);
+    }
+    /// So many metres to his right and ahead of him, above the highest ground round there.
+    Vec3 At(float right, float ahead, float height) {
+        float level = 0;
+        for (float x = -8; x <= 8; x++) {
+            for (float z = 0; z <= 8; z++) {
+                Vec3 up = Normalize(Vec3(from.Offset({x, 0, z})));
+                level = std::max(level, world.ground.MeshGround(up));
+            }
+        }
+        return Normalize(Vec3(from.Offset({right, 0, ahead}))) * (level + height);
+    }
+    BeltId Lay(Vec3 start, Vec3 end) {
+        Vec3 way = Normalize(end - start);
+        std::vector<BeltId> made;
+        Answer built = world.belts.Build(
+            player, std::array{ConveyorPlan{.start = start, .startDirection = way, .end = end, .endDirection = way}},
+            start, &made);
+        EXPECT_TRUE(built) << built.Text();
+        return made.empty() ? BeltId() : made[0];
+    }
+    void LookAt(Vec3 point) {
+        MoonPlace here = game.Player().Where();
+        Vec3 way = point - game.Player().viewCamera->Object().Position();
+        Vec3 along = ProjectOnPlane(way, here.up);
+        game.Player().Face(Normalize(along),
+                           std::atan2(-Dot(way, here.up), Length(along)) * RadiansToDegrees);
+        game.Frames(3);
+    }
+};
+
+} // namespace
+
+TEST_F(BeltsInPlay, CarryWhoStandsOnThem) {
+    BeltId belt = Lay(At(-6, 4, 0.5f), At(6, 4, 0.5f));
+    ASSERT_TRUE(belt);
+    game.Frames(2);
+    Vec3 top = At(-4, 4, 0.5f), way = world.belts.Find(belt)->startDirection;
+    RayHit hit;
+    Vec3 up = Normalize(top);
+    ASSERT_TRUE(RayCast(DVec3(top + up), -up, 2, hit));
+    EXPECT_EQ(BeltMark::Of(hit.collider->Object()), belt);
+    EXPECT_NEAR(hit.distance, 1, 0.05f);
+
+    game.Player().Place(DVec3(top + up * 1.2f), way, 0);
+    game.Seconds(1);
+    Vec3 before(game.Position());
+    game.Seconds(2);
+    EXPECT_NEAR(Dot(Vec3(game.Position()) - before, way), 2 * BeltTraffic::Speed, 0.2f);
+    ASSERT_TRUE(world.belts.Remove(player, belt, Vec3(game.Position())));
+    game.Frames(2);
+    EXPECT_FALSE(RayCast(DVec3(top + up), -up, 1.2f, hit) && BeltMark::Of(hit.collider->Object()));
+}
+
+TEST_F(BeltsInPlay, AreLoadedAndUnloadedByHand) {
+    BeltId belt = Lay(At(-6, 1.2f, 0.5f), At(6, 1.2f, 0.5f));
+    ASSERT_TRUE(belt);
+    Vec3 above = At(-3, 0, 0.5f);
+    game.Player().Teleport(DVec3(above));
+    game.Land();
+    game.Player().Face(Normalize(At(-3, 3, 0.5f) - At(-3, 0, 0.5f)), 20);
+    game.Frames(3);
+    CapsuleId id = world.capsules.MakeCanister({.owner = player,
+                                                .kilograms = 0.6,
+                                                .capacity = 1,
+                                                .position = Vec3(game.Position()),
+                                                .up = game.Player().Up()});
+    ASSERT_TRUE(world.capsules.CarryDustCanister(player, id, Vec3(game.Position())));
+    game.Frames(2);
+    game.Press(Key::Q);
+    ASSERT_TRUE(game.Until([&] { return bool(world.belts.Traffic().WayOf(id)); }, 2));
+
+    // It is an object that he can aim at, however fast it leaves.
+    game.Frames(20);
+    auto& streaming = *world.Object().Get<VaelCanisterStreaming>();
+    VaelDustCanisterView* view = streaming.Find(id);
+    ASSERT_TRUE(view);
+    Vec3 rides = world.belts.riding.PoseOf(id)->position;
+    EXPECT_LT(Distance(view->Object().Position(), rides), 0.01f);
+    LookAt(rides + game.Player().Up() * 0.25f);
+    game.Press(Key::F);
+    EXPECT_EQ(world.capsules.InHand(player), id);
+    EXPECT_FALSE(world.belts.Traffic().WayOf(id));
+}
+
+TEST_F(BeltsInPlay, FarOnesAreOnlyDrawn) {
+    auto& network = *world.Object().Get<VaelConveyorNetwork>();
+    BeltId belt = Lay(At(-5, 4, 0.6f), At(5, 4, 0.6f));
+    for (float x = -4; x < 4; x++) {
+        Vec3 place = At(x, 4, 0.65f);
+        world.capsules.MakeCanister(
+            {.owner = player, .kilograms = 1, .capacity = 1, .position = place, .up = Normalize(place)});
+    }
+    game.Seconds(1);
+    EXPECT_TRUE(network.ViewOf(belt));
+    EXPECT_EQ(world.Object().Get<VaelBeltRiders>()->Drawn(), 0); // all are objects
+
+    game.Player().Teleport(from.Offset({0, 5, -150}));
+    game.Land();
+    game.Player().Face(Normalize(At(0, 4, 1) - Vec3(game.Position())), 0);
+    game.Seconds(1);
+    EXPECT_FALSE(network.ViewOf(belt));
+    EXPECT_EQ(network.FarBelts(), 1);
+    EXPECT_EQ(world.Object().Get<VaelBeltRiders>()->Drawn(), 8);
+}
