@@ -5,6 +5,7 @@
 #include "rules/conveyors/VaelConveyorKit.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "world/conveyors/WorldBelts.h"
+#include "world/economy/WorldMoney.h"
 
 #include <benchmark/benchmark.h>
 
@@ -29,7 +30,7 @@ VaelLooseDustSnapshot LargeBase() {
         }
     }
     for (int i = 0; i < Riders; i++) {
-        const VaelConveyorSnapshot& belt = base.conveyors[size_t(i) * 4];
+        const VaelConveyorSnapshot& belt = base.conveyors[size_t(i) * 3];
         base.canisters.push_back({.id = CapsuleId(i + 1),
                                   .owner = PlayerId::Host(),
                                   .kilograms = 1,
@@ -54,6 +55,7 @@ struct LargeWorld : TestWorld {
         Resources::Register<VaelConveyorKit>("Vael/ConveyorKit",
                                              [] { return std::make_shared<VaelConveyorKit>(); });
         (*this)->Restore(LargeBase());
+        (*this)->money.SetTeamDollars(1'000'000);
         for (int i = 0; i < 60; i++) Frame::Run(1 / 60.0), (*this)->Step();
     }
     LogCapture quiet;

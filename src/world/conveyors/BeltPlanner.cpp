@@ -8,7 +8,6 @@
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/capsules/CollectorPlan.h"
 #include "rules/conveyors/BeltObstacles.h"
-#include "rules/terrain/VaelTerrain.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/building/StructureMark.h"
@@ -187,12 +186,10 @@ VaelConveyorPath BeltPlanner::Course(const ConveyorPlan& plan) const {
 }
 
 bool BeltPlanner::DipsIntoGround(const VaelConveyorPath& course) const {
-    std::shared_ptr<const VaelTerrain> terrain = world.ground.Terrain();
     for (float at = 0; at <= course.Length(); at += CrossStep) {
         auto pose = course.Frame(at);
         Vec3 under = pose.position - pose.up * Underside;
-        float ground = terrain ? Length(terrain->Point(Normalize(under))) : world.settings.radius;
-        if (Length(under) - ground < -MayDip) return true;
+        if (Length(under) - world.ground.MeshGround(Normalize(under)) < -MayDip) return true;
     }
     return false;
 }

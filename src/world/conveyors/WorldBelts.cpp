@@ -439,6 +439,10 @@ Answer WorldBelts::MayDo(const Deed& deed) const {
         plan.replaces = deed.gone;
         if (planner.Taken(plan)) return Answer::No();
         if (old) {
+            auto kit = VaelConveyorKit::Load();
+            float length = planner.Course(plan).Length();
+            if (!kit || length < kit->minLength || length > kit->maxLength + LargestShift)
+                return Answer::No(VaelLoc::T("Conveyor unavailable."));
             if (deed.built.size() > 2 || (Distance(belt.start, old->start) > LargestShift &&
                                           Distance(belt.end, old->end) > LargestShift))
                 return Answer::No();

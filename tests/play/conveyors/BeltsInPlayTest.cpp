@@ -22,20 +22,25 @@ struct BeltsInPlay : testing::Test {
     PlayerId player{game.Player().UpgradePlayer()};
     MoonPlace from;
 
+    /// On flat ground away from the collector, whose doors call up what stands round it.
     BeltsInPlay() {
-        game.Player().Teleport(game.Player().Where().Offset({0, 3, 90})); // away from the collector
+        MoonPlace home = game.Player().Where();
+        auto height = [&](float ahead) {
+            return world.ground.MeshGround(Normalize(Vec3(home.Offset({0, 0, ahead}))));
+        };
+        float ahead = 250;
+        while (std::abs(height(ahead + 4) - height(ahead - 4)) > 0.4f) ahead += 4;
+        game.Player().Teleport(home.Offset({0, 3, ahead}));
         game.Land();
         from = game.Player().Where();
         world.money.SetTeamDollars(1000);
     }
-    /// So many metres to his right and ahead of him, above the highest ground round there.
+    /// So many metres to his right and ahead of him, above the highest ground there.
     Vec3 At(float right, float ahead, float height) {
         float level = 0;
-        for (float x = -8; x <= 8; x++) {
-            for (float z = 0; z <= 8; z++) {
-                Vec3 up = Normalize(Vec3(from.Offset({x, 0, z})));
-                level = std::max(level, world.ground.MeshGround(up));
-            }
+        for (float x = -6; x <= 6; x++) {
+            Vec3 up = Normalize(Vec3(from.Offset({x, 0, ahead})));
+            level = std::max(level, world.ground.MeshGround(up));
         }
         return Normalize(Vec3(from.Offset({right, 0, ahead}))) * (level + height);
     }
@@ -43,7 +48,8 @@ struct BeltsInPlay : testing::Test {
         Vec3 way = Normalize(end - start);
         std::vector<BeltId> made;
         Answer built = world.belts.Build(
-            player, std::array{ConveyorPlan{.start = start, .startDirection = way, .end = end, .endDirection = way}},
+            player,
+            std::array{ConveyorPlan{.start = start, .startDirection = way, .end = end, .endDirection = way}},
             start, &made);
         EXPECT_TRUE(built) << built.Text();
         return made.empty() ? BeltId() : made[0];
@@ -82,20 +88,14 @@ TEST_F(BeltsInPlay, CarryWhoStandsOnThem) {
 }
 
 TEST_F(BeltsInPlay, AreLoadedAndUnloadedByHand) {
-    BeltId belt = Lay(At(-6, 1.2f, 0.5f), At(6, 1.2f, 0.5f));
-    ASSERT_TRUE(belt);
-    Vec3 above = At(-3, 0, 0.5f);
-    game.Player().Teleport(DVec3(above));
-    game.Land();
-    game.Player().Face(Normalize(At(-3, 3, 0.5f) - At(-3, 0, 0.5f)), 20);
-    game.Frames(3);
+    ASSERT_TRUE(Lay(At(-2, 1.2f, 0.4f), At(4, 1.2f, 0.4f)));
     CapsuleId id = world.capsules.MakeCanister({.owner = player,
                                                 .kilograms = 0.6,
                                                 .capacity = 1,
                                                 .position = Vec3(game.Position()),
                                                 .up = game.Player().Up()});
     ASSERT_TRUE(world.capsules.CarryDustCanister(player, id, Vec3(game.Position())));
-    game.Frames(2);
+    LookAt(At(-0.5f, 1.2f, 0.42f));
     game.Press(Key::Q);
     ASSERT_TRUE(game.Until([&] { return bool(world.belts.Traffic().WayOf(id)); }, 2));
 
@@ -124,7 +124,7 @@ TEST_F(BeltsInPlay, FarOnesAreOnlyDrawn) {
     EXPECT_TRUE(network.ViewOf(belt));
     EXPECT_EQ(world.Object().Get<VaelBeltRiders>()->Drawn(), 0); // all are objects
 
-    game.Player().Teleport(from.Offset({0, 5, -150}));
+    game.Player().Teleport(from.Offset({0, 5, 185}));
     game.Land();
     game.Player().Face(Normalize(At(0, 4, 1) - Vec3(game.Position())), 0);
     game.Seconds(1);

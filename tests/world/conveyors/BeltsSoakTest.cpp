@@ -34,8 +34,10 @@ struct Base {
         world->machines.sun = Up;
         for (int line = 0; line < Lines; line++) {
             float x = float(line) * 14 - 28;
-            StructureId packager = Place(structure::Packager, x, -20), splitter = Place(structure::Splitter, x, -12),
-                        merger = Place(structure::Merger, x, -4), chamber = Place(structure::PressureChamber, x, 5);
+            StructureId packager = Place(structure::Packager, x, -20),
+                        splitter = Place(structure::Splitter, x, -12),
+                        merger = Place(structure::Merger, x, -4),
+                        chamber = Place(structure::PressureChamber, x, 5);
             Place(structure::SolarTracker, x + 6, 8);
             Connect(packager, 0, splitter, 0);
             for (int side = 0; side < 3; side++) Connect(splitter, side + 1, merger, side);
@@ -104,12 +106,13 @@ struct Base {
                           .endDirection = belt.endDirection};
         bool isLast = std::ranges::find(last, belt.id) != last.end();
         if (random() % 2 && !isLast) {
-            auto middle = world->belts.Path(BeltWay(belt.id))->Frame(
-                world->belts.Path(BeltWay(belt.id))->Length() / 2);
+            auto middle =
+                world->belts.Path(BeltWay(belt.id))->Frame(world->belts.Path(BeltWay(belt.id))->Length() / 2);
             ConveyorPlan first = plan, second = plan;
             first.end = second.start = middle.position;
             first.endDirection = second.startDirection = middle.forward;
-            EXPECT_TRUE(world->belts.Replace(Anna, belt.id, std::array{first, second}));
+            std::ignore =
+                world->belts.Replace(Anna, belt.id, std::array{first, second}); // or it is too short
         } else if (!isLast) {
             EXPECT_TRUE(world->belts.Remove(Anna, belt.id, belt.start));
             if (random() % 2) Play(0.5); // what rode there falls down

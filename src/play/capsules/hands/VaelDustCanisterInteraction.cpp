@@ -18,6 +18,8 @@
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
+#include "world/conveyors/BeltMark.h"
+#include "world/conveyors/WorldBelts.h"
 #include "world/economy/WorldDeposits.h"
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldUpgrades.h"
@@ -281,7 +283,23 @@ Answer VaelDustCanisterInteraction::TryThrowCarried(float charge) {
 
 // Where capsules can be set down
 
+/// In the middle of the belt that he looks at.
+std::optional<VaelDustCanisterInteraction::GroundSpot> VaelDustCanisterInteraction::OnBelt() const {
+    const SceneObject& eyes = walker->viewCamera->Object();
+    RayHit hit;
+    float reach = World().capsules.CanisterReach(Player());
+    if (!RayCast(eyes.ExactPosition(), eyes.ForwardAxis(), reach, hit, Solid)) return {};
+    const VaelConveyorPath* course = World().belts.Path(BeltWay(BeltMark::Of(hit.collider->Object())));
+    if (!course) return {};
+    VaelConveyorPath::Pose pose = course->Frame(course->Nearest(hit.point));
+    std::vector<const VaelDroppedCanister*> nearby;
+    World().capsules.NearbyCanisters(pose.position, Neighbours, nearby);
+    if (!nearby.empty() || Dot(hit.normal, pose.up) < Steepest) return {};
+    return GroundSpot{pose.position + pose.up * BeltRiding::RideHeight, pose.up};
+}
+
 std::optional<VaelDustCanisterInteraction::GroundSpot> VaelDustCanisterInteraction::FindDropPoint() const {
+    if (auto spot = OnBelt()) return spot;
     MoonPlace here(Object().ExactPosition(), walker->Heading());
     for (float aside : {0.0f, Aside, -Aside, 2 * Aside, -2 * Aside}) {
         DVec3 place = here.Offset({aside, 0, Ahead});

@@ -49,6 +49,7 @@ private:
         Vec3 point, normal;
     };
     std::optional<GroundSpot> FindDropPoint() const;
+    std::optional<GroundSpot> OnBelt() const;
     std::optional<GroundSpot> GroundAt(DVec3 place, Vec3 up) const;
 
     void OfferCarried(Prompts& prompts, const VaelDroppedCanister& capsule);
