@@ -9,8 +9,10 @@
 #include "world/building/WorldStructures.h"
 #include "world/capsules/WorldStations.h"
 #include "world/conveyors/WorldBelts.h"
+#include "world/conveyors/WorldMachines.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/economy/WorldMoney.h"
+#include "world/tools/WorldInventories.h"
 
 #include <gtest/gtest.h>
 
@@ -45,8 +47,8 @@ struct Hands {
 
 } // namespace
 
-// A packager is built beside the collector, and a belt laid between them.
-TEST(Belts, AMachineIsJoinedToTheCollector) {
+// A packager is built beside the collector, a belt laid between them, and dust becomes money by itself.
+TEST(Belts, DustRidesToTheCollectorAndIsPaid) {
     for (bool pad : {false, true}) {
         SCOPED_TRACE(pad ? "pad" : "mouse");
         LogCapture log;
@@ -87,6 +89,16 @@ TEST(Belts, AMachineIsJoinedToTheCollector) {
         hands.Use();
         ASSERT_EQ(world.belts.Count(), 1) << hands.tool.Hint();
 
+        game.Seconds(0.5);  // keys are silent while a pad is used
+        game.Press(Key::B); // puts the belts away
+        ASSERT_FALSE(hands.tool.IsOpen());
+        game.Equip("extra_wide_broom");
+        ASSERT_GT(world.inventories.Add(game.Player().UpgradePlayer(), 20), 5);
+        Decimal before = world.money.Balance();
+        hands.LookAt(world.structures.PoseOf(packager).position + game.Player().Up());
+        game.Press(Key::E);
+        EXPECT_GT(world.machines.PackagerKilograms(packager.id), 5);
+        EXPECT_TRUE(game.Until([&] { return world.money.Balance() > before; }, 60));
         for (const auto& line : log.Lines()) EXPECT_NE(line.level, LogLevel::Error) << line.text;
     }
 }
