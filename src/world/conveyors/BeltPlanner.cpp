@@ -249,17 +249,14 @@ Answer BeltPlanner::LooseThings(const VaelConveyorPath& course, const std::vecto
     bool feedsStation = world.stations.IntakeAt(course.End(), WorldBelts::PortTolerance);
     for (const Slice& slice : slices) {
         bool atIntake = feedsStation && Distance(slice.point, course.End()) < IntakeWall;
-        const Collider* met = nullptr;
+        Collider* met = nullptr;
         auto box = QueryShape::Box(DVec3(slice.centre), slice.size * 0.5f, slice.rotation);
-        Overlaps(box, {}, [&](const Collider& collider) {
+        int count = Overlap(box, {&met, 1}, {}, [&](const Collider& collider) {
             SceneObject& object = collider.Object();
-            if (world.ground.IsTerrainCollider(collider) || StructureMark::Of(object) ||
-                BeltMark::Of(object) || (atIntake && !collider.AttachedBody()))
-                return false;
-            met = &collider;
-            return true;
+            return !world.ground.IsTerrainCollider(collider) && !StructureMark::Of(object) &&
+                   !BeltMark::Of(object) && !(atIntake && !collider.AttachedBody());
         });
-        if (!met) continue;
+        if (count == 0) continue;
         for (const Ref<SceneObject>& player : world.ground.Observers()) {
             if (player && met->AttachedBody() && &met->AttachedBody()->Object() == player.Get())
                 return Answer::No(VaelLoc::T("Blocked by a player."));

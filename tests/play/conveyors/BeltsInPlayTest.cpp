@@ -8,8 +8,10 @@
 #include "play/conveyors/belts/VaelBeltRiders.h"
 #include "play/conveyors/belts/VaelConveyorNetwork.h"
 #include "world/capsules/WorldCapsules.h"
+#include "world/capsules/WorldStations.h"
 #include "world/conveyors/BeltMark.h"
 #include "world/conveyors/WorldBelts.h"
+#include "world/economy/WorldDeposits.h"
 #include "world/economy/WorldMoney.h"
 
 #include <gtest/gtest.h>
@@ -110,6 +112,33 @@ TEST_F(BeltsInPlay, AreLoadedAndUnloadedByHand) {
     game.Press(Key::F);
     EXPECT_EQ(world.capsules.InHand(player), id);
     EXPECT_FALSE(world.belts.Traffic().WayOf(id));
+}
+
+TEST_F(BeltsInPlay, FeedTheCollector) {
+    game.Restart();
+    game.Land();
+    VaelWorld& moon = game.World();
+    moon.money.SetTeamDollars(1000);
+    std::vector<WorldBelts::Port> ports;
+    moon.belts.ConveyorPorts(moon.stations.All()[0].place, 30, ports);
+    ASSERT_EQ(ports.size(), 6u);
+    int fed = 0;
+    for (const WorldBelts::Port& intake : ports) {
+        EXPECT_FALSE(intake.output || intake.occupied);
+        Vec3 start = intake.position - intake.direction * 5.0f;
+        ConveyorPlan plan{.start = start,
+                          .startDirection = intake.direction,
+                          .end = intake.position,
+                          .endDirection = intake.direction,
+                          .endAtStation = true};
+        std::vector<BeltId> made;
+        Answer built = moon.belts.Build(player, std::array{plan}, start, &made);
+        EXPECT_TRUE(built) << built.Text();
+        if (built) fed += bool(moon.belts.EmitCargo(made[0], player, VaelCargo::Dust, 0.75));
+    }
+    EXPECT_EQ(moon.capsules.Count(), fed);
+    EXPECT_TRUE(game.Until([&] { return moon.capsules.Count() == 0; }, 8));
+    EXPECT_NEAR(moon.deposits.StoredStationKilograms(), 0.75 * fed, 1e-9);
 }
 
 TEST_F(BeltsInPlay, FarOnesAreOnlyDrawn) {
