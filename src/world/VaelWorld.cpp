@@ -13,6 +13,7 @@
 #include "world/crew/WorldCrew.h"
 #include "world/crew/WorldCrewDust.h"
 #include "world/crew/WorldCrewStrokes.h"
+#include "world/crew/WorldCrewTruth.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/dust/strokes/WorldStrokes.h"

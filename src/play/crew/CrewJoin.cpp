@@ -93,6 +93,8 @@ void CrewJoin::Hear(std::span<const uint8_t> message, double now) {
         if (world.size() == size_t(offer.bytes)) unpacking = CrewWorldCopy::Unpack(std::move(world));
         return;
     case Word::Request:
+    case Word::Ground:
+    case Word::Wanted:
         return;
     }
 }

@@ -10,7 +10,8 @@
 #include <vector>
 
 /// A guest's way into his host's world: asks for it, gathers its pieces behind the loading screen, and gives
-/// up with a reason when nothing comes. Made and stepped by the crew session.
+/// up with a reason when nothing comes. The cleaned ground follows later. Made and stepped by the crew
+/// session.
 class CrewJoin final : public IPrelude {
 public:
     explicit CrewJoin(uint64_t host);
@@ -35,7 +36,7 @@ public:
         int32_t idBlock = 0, bytes = 0;
         template <class V> void Visit(V& v) { v(idBlock, bytes); }
     };
-    enum class Word : uint8_t { Request = 20, Piece = 21, Unavailable = 22, Offer = 25 };
+    enum class Word : uint8_t { Request = 20, Piece = 21, Unavailable = 22, Offer = 25, Ground = 58, Wanted };
     static constexpr size_t PieceBytes = 64 << 10;
 
 private:

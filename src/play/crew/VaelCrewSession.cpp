@@ -32,6 +32,7 @@ constexpr double SilentSeconds = 30; // then a crewmate is gone
 
 // Beside the poses
 constexpr uint8_t Ping = 28, Pong = 29, Sky = 77;
+constexpr int MostAsked = 16;                                    // chunks of ground at once, by one guest
 constexpr double FirstPings = 0.5, PingEvery = 20, SkyEvery = 5; // seconds
 
 uint8_t Byte(float share) { return uint8_t(Clamp01(share) * 255 + 0.5f); }
@@ -85,6 +86,7 @@ void VaelCrewSession::Update() {
         return ClearCrewmates();
     }
     HearTransfers();
+    AskForGround();
     if (!walker || !walker->Running()) walker = FindFirst<VaelWalker>();
     Bind(CrewWorld());
     Connect();
@@ -174,12 +176,64 @@ void VaelCrewSession::HearTransfers() {
         try {
             if (join && message.from == join->host)
                 join->Hear(message.bytes, Time::Unscaled());
-            else if (CrewJoin::Word(message.bytes[0]) == CrewJoin::Word::Request && VaelLobby::IsHost())
-                Offer(message.from);
+            else if (VaelLobby::IsHost())
+                HearGuest(message.from, message.bytes);
+            else if (VaelCrew::Joined() && message.from == VaelCrew::HostId())
+                HearGround(message.bytes);
         } catch (const InvalidData&) {
             VaelNet::Close(message.from);
         }
     }
+}
+
+void VaelCrewSession::HearGuest(uint64_t guest, std::span<const uint8_t> message) {
+    Reader reader(message);
+    auto word = CrewJoin::Word(reader.Byte());
+    if (word == CrewJoin::Word::Request) Offer(guest);
+    if (word != CrewJoin::Word::Wanted || !bound) return;
+    std::vector<int32_t> chunks;
+    reader.List(chunks, MostAsked, "Wanted ground");
+    for (int32_t chunk : chunks) {
+        if (asked[guest] < MostAsked) Run(SendGround(guest, chunk));
+    }
+}
+
+Routine VaelCrewSession::SendGround(uint64_t guest, int chunk) {
+    asked[guest]++;
+    Finally done([this, guest] { asked[guest]--; });
+    CrewGround::Packed packed;
+    try {
+        auto packing = CrewWorldCopy::PackChunk(*bound, chunk);
+        co_await Until{[packing] { return packing.Done(); }};
+        packed = packing.Result();
+    } catch (const std::exception& error) { // he takes it for untouched, and his repairs mend it later
+        LogErrorOnce(Format("Cleaned ground can't be sent: {}", error.what()));
+    }
+    Writer writer;
+    writer(uint8_t(CrewJoin::Word::Ground), int32_t(chunk));
+    writer.Bytes(packed);
+    VaelNet::Send(guest, writer.Take(), VaelNet::Transfer, true);
+}
+
+void VaelCrewSession::AskForGround() {
+    auto copy = CrewWorldCopy::Current();
+    if (!copy || !VaelNet::Connected(VaelCrew::HostId())) return;
+    std::vector<int32_t> wanted = copy->ground->Ask(Time::Unscaled());
+    if (wanted.empty()) return;
+    Writer writer;
+    writer(uint8_t(CrewJoin::Word::Wanted));
+    writer.List(wanted, MostAsked, "Wanted ground");
+    VaelNet::Send(VaelCrew::HostId(), writer.Take(), VaelNet::Transfer, true);
+}
+
+void VaelCrewSession::HearGround(std::span<const uint8_t> message) {
+    auto copy = CrewWorldCopy::Current();
+    Reader reader(message);
+    if (!copy || CrewJoin::Word(reader.Byte()) != CrewJoin::Word::Ground) return;
+    int32_t chunk = 0;
+    reader(chunk);
+    auto packed = message.subspan(1 + sizeof chunk);
+    copy->ground->Arrive(chunk, {packed.begin(), packed.end()});
 }
 
 void VaelCrewSession::Offer(uint64_t guest) {
@@ -195,18 +249,18 @@ void VaelCrewSession::Offer(uint64_t guest) {
 
 Routine VaelCrewSession::SendWorld(uint64_t guest) {
     Finally done([this, guest] { sending.erase(guest); });
-    auto packed = std::make_shared<std::vector<uint8_t>>();
-    co_await CrewWorldCopy::Pack(*bound, packed);
+    auto packing = CrewWorldCopy::Pack(*bound);
+    co_await Until{[packing] { return packing.Done(); }};
+    const std::vector<uint8_t>& packed = packing.Result();
     Writer offer;
     offer.Byte(uint8_t(CrewJoin::Word::Offer));
-    offer(CrewJoin::Offer{IdBlockFor(guest), int32_t(packed->size())});
+    offer(CrewJoin::Offer{IdBlockFor(guest), int32_t(packed.size())});
     VaelNet::Send(guest, offer.Take(), VaelNet::Transfer, true);
     // The line takes them as fast as it can, and lets all other words pass.
-    for (size_t at = 0; at < packed->size(); at += CrewJoin::PieceBytes) {
+    for (size_t at = 0; at < packed.size(); at += CrewJoin::PieceBytes) {
         std::vector<uint8_t> piece{uint8_t(CrewJoin::Word::Piece)};
-        auto from = packed->begin() + ptrdiff_t(at);
-        piece.insert(piece.end(), from,
-                     from + ptrdiff_t(std::min(CrewJoin::PieceBytes, packed->size() - at)));
+        auto from = packed.begin() + ptrdiff_t(at);
+        piece.insert(piece.end(), from, from + ptrdiff_t(std::min(CrewJoin::PieceBytes, packed.size() - at)));
         if (!VaelNet::Send(guest, piece, VaelNet::Transfer, true)) co_return; // he asks again
     }
 }

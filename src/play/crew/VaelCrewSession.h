@@ -42,6 +42,11 @@ private:
     void HearTransfers();
     void Offer(uint64_t guest);
     Routine SendWorld(uint64_t guest);
+    // The cleaned ground follows while he plays: he asks for what he needs
+    void HearGuest(uint64_t guest, std::span<const uint8_t> message);
+    void AskForGround();
+    void HearGround(std::span<const uint8_t> message);
+    Routine SendGround(uint64_t guest, int chunk);
     int32_t IdBlockFor(uint64_t guest);
     void WatchHost();
 
@@ -69,5 +74,6 @@ private:
     bool joinShown = false;
     Task<void> ownSaved = DoneTask();     ///< this player's own world, before he leaves it
     std::set<uint64_t> sending;           ///< guests whose copy of the world is being made
+    std::map<uint64_t, int> asked;        ///< chunks of ground that guests wait for
     std::map<uint64_t, int32_t> idBlocks; ///< given to guests
 };

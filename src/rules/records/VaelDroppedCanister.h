@@ -22,7 +22,12 @@ struct VaelDroppedCanister {
     bool Sound() const;
 
     template <class V> void Visit(V& v) {
-        v(id, owner, kilograms, capacity, position, up, physicalPose, rotation, cargo);
+        v(id, owner, kilograms, capacity, cargo);
+        if (!v.Reading) v.Check(Sound(), "Canister record");
+    }
+    /// Belts move it on each machine by themselves.
+    template <class V> void VisitMoving(V& v) {
+        v(position, up, physicalPose, rotation);
         if (v.Reading) Straighten();
         v.Check(Sound(), "Canister record");
     }

@@ -15,6 +15,7 @@
 #include "world/capsules/WorldStations.h"
 #include "world/conveyors/WorldMachines.h"
 #include "world/crew/WorldCrew.h"
+#include "world/crew/WorldCrewTruth.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/economy/WorldDeposits.h"
@@ -139,6 +140,7 @@ void WorldStructures::Listen() {
     });
     crew.Hears<Question>([this](auto&, auto& told) { Tell(told.id); });
     crew.Hears<Standing>([this](auto&, auto& told) { HearStanding(told); });
+    world.crewTruth.Compare(records, [this](StructureId id) { Tell(id); });
 }
 
 // Records, and what planners see of them

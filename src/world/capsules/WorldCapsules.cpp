@@ -6,6 +6,7 @@
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/crew/WorldCrew.h"
+#include "world/crew/WorldCrewTruth.h"
 #include "world/save/WorldProgress.h"
 #include "world/tools/WorldInventories.h"
 
@@ -87,6 +88,7 @@ void WorldCapsules::Listen() {
         Tell(deed.id, &deed, from.player, done);
     });
     crew.Hears<Standing>([this](auto&, auto& told) { HearStanding(told); });
+    world.crewTruth.Compare(records, [this](CapsuleId id) { Tell(id); });
 
     crew.Repeats<Held>(1, 10, [this] { return Held{{holders.begin(), holders.end()}}; });
     crew.Hears<Held>([this](auto&, auto& told) {

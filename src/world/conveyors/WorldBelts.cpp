@@ -12,6 +12,7 @@
 #include "world/capsules/WorldStations.h"
 #include "world/conveyors/BeltPlanner.h"
 #include "world/crew/WorldCrew.h"
+#include "world/crew/WorldCrewTruth.h"
 #include "world/economy/WorldMoney.h"
 #include "world/ground/WorldGround.h"
 #include "world/save/WorldProgress.h"
@@ -93,6 +94,7 @@ void WorldBelts::Listen() {
     });
     crew.Hears<Question>([this](auto&, auto& told) { Tell(std::array{told.id}); });
     crew.Hears<Standing>([this](auto&, auto& told) { HearStanding(told); });
+    world.crewTruth.Compare(records, [this](BeltId id) { Tell(std::array{id}); });
     world.structures.Changed.Add(this, &WorldBelts::LookAtStructure);
     riding.Listen();
 }

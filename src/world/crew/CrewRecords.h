@@ -6,6 +6,7 @@
 #include <array>
 #include <cstdint>
 #include <limits>
+#include <map>
 #include <span>
 #include <unordered_map>
 #include <vector>
@@ -80,6 +81,14 @@ public:
     /// same records.
     uint64_t Sum(int part) const { return sums[size_t(part)]; }
     static int PartOf(Id id) { return id.value % Sums; }
+    /// The records of such a part, each with its own sum.
+    std::map<int32_t, uint64_t> Part(int part) const {
+        std::map<int32_t, uint64_t> rows;
+        for (size_t i = 0; i < records.size(); i++) {
+            if (PartOf(records[i].id) == part) rows[records[i].id.value] = hashes[i];
+        }
+        return rows;
+    }
 
     /// Takes over what a save holds.
     void Restore(std::span<const Record> saved, int32_t nextId) {

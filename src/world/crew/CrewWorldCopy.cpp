@@ -14,32 +14,16 @@
 namespace {
 
 constexpr size_t LargestWorld = size_t(1) << 30; // bytes, unpacked
-constexpr int MostChunks = 4096, MostRegions = 4'000'000, MostRefined = 1 << 20;
-constexpr size_t ReadAtOnce = 16; // saved chunks
+constexpr int MostChunks = 4096, MostRegions = 4'000'000;
 
-template <class V, class Array> void VisitDust(V& v, std::shared_ptr<const Array>& dust) {
-    bool there = dust != nullptr;
-    v(there);
-    if (!there) return;
+template <class V> void VisitFarDust(V& v, std::shared_ptr<const CoarseDust>& dust) {
     if constexpr (V::Reading) {
-        auto read = std::make_shared<Array>();
+        auto read = std::make_shared<CoarseDust>();
         v.Bytes(*read);
         dust = read;
     } else {
         v.Bytes(*dust);
     }
-}
-
-template <class V> void VisitChunk(V& v, VaelChunkSnapshot& chunk) {
-    v(chunk.id);
-    v.List(chunk.refined, MostRefined, "Refined cells");
-    VisitDust(v, chunk.coarse);
-    v.List(chunk.pages, VaelCleanMask::PageKeys, "Dust pages", [&](VaelPageSnapshot& page) {
-        v(page.key);
-        v.Check(page.key >= 0 && page.key < VaelCleanMask::PageKeys, "Dust page");
-        VisitDust(v, page.data), VisitDust(v, page.raw);
-        v.Check(page.data && page.raw, "Dust page");
-    });
 }
 
 /// Saves keep them apart.
@@ -62,34 +46,34 @@ std::shared_ptr<const CrewWorldCopy>& Kept() {
 
 } // namespace
 
-Routine CrewWorldCopy::Pack(VaelWorld& world, std::shared_ptr<std::vector<uint8_t>> packed) {
+Task<std::vector<uint8_t>> CrewWorldCopy::Pack(VaelWorld& world) {
     auto copy = std::make_shared<CrewWorldCopy>();
     copy->regions.assign(world.sections.States().begin(), world.sections.States().end());
     world.Snapshot(copy->loose);
-    std::vector<std::pair<int, Task<ChunkPtr>>> reading;
+    auto untouched = std::make_shared<CoarseDust>();
+    untouched->fill(255);
     for (auto& chunk : world.ground.Chunks()) {
-        if (chunk->cleaning.mask) {
-            copy->chunks[chunk->id] = world.dust.Snapshot(*chunk);
-        } else if (chunk->saving.archived && world.dust.readSaved) {
-            reading.emplace_back(chunk->id, world.dust.readSaved(chunk->id));
-            if (reading.size() % ReadAtOnce == 0)
-                co_await Until{[last = reading.back().second] { return last.Done(); }};
-        }
+        if (!chunk->cleaning.mask && !chunk->saving.archived) continue;
+        auto far = chunk->cleaning.mask ? world.dust.Snapshot(*chunk)->coarse : chunk->cleaning.coarseDust;
+        copy->cleaned[chunk->id] = far ? far : untouched;
     }
-    for (auto& [id, task] : reading) {
-        co_await Until{[task = task] { return task.Done(); }};
-        if (task.Result()) copy->chunks[id] = task.Result();
-    }
-    auto writing = RunTask([copy, packed] {
+    return RunTask([copy] {
         Writer writer;
         writer.List(copy->regions, MostRegions, "Regions");
         writer(copy->loose);
         VisitStyles(writer, copy->loose);
-        writer.List(copy->chunks, MostChunks, "Chunks", [&](ChunkPtr& chunk) { VisitChunk(writer, *chunk); });
-        *packed = Compress(writer.Take(), Packing::Deflate);
+        writer.List(copy->cleaned, MostChunks, "Chunks", [&](auto& far) { VisitFarDust(writer, far); });
+        return Compress(writer.Take(), Packing::Deflate);
     });
-    co_await Until{[writing] { return writing.Done(); }};
-    writing.Result();
+}
+
+Task<CrewGround::Packed> CrewWorldCopy::PackChunk(VaelWorld& world, int id) {
+    if (size_t(id) >= world.ground.Chunks().size()) return DoneTask(CrewGround::Packed());
+    WorldChunk& chunk = *world.ground.Chunks()[size_t(id)];
+    if (chunk.cleaning.mask)
+        return RunTask([snapshot = world.dust.Snapshot(chunk)] { return CrewGround::Pack(snapshot); });
+    if (!chunk.saving.archived || !world.dust.readSaved) return DoneTask(CrewGround::Packed());
+    return world.dust.readSaved(id).Then([](auto& saved) { return CrewGround::Pack(saved.Result()); });
 }
 
 Task<std::shared_ptr<const CrewWorldCopy>> CrewWorldCopy::Unpack(std::vector<uint8_t> packed) {
@@ -100,11 +84,10 @@ Task<std::shared_ptr<const CrewWorldCopy>> CrewWorldCopy::Unpack(std::vector<uin
         reader.List(copy->regions, MostRegions, "Regions");
         reader(copy->loose);
         VisitStyles(reader, copy->loose);
-        reader.List(copy->chunks, MostChunks, "Chunks", [&](ChunkPtr& chunk) {
-            chunk = std::make_shared<VaelChunkSnapshot>();
-            VisitChunk(reader, *chunk);
-        });
+        reader.List(copy->cleaned, MostChunks, "Chunks", [&](auto& far) { VisitFarDust(reader, far); });
         reader.End("Crew world");
+        copy->ground = std::make_shared<CrewGround>();
+        for (auto& [id, far] : copy->cleaned) copy->ground->Expect(id);
         return copy;
     });
 }

@@ -1,29 +1,28 @@
 #pragma once
 #include "Game.h"
-#include "engine/tasks/Routine.h"
 #include "engine/tasks/Task.h"
-#include "rules/records/VaelChunkSnapshot.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/regions/VaelRegionState.h"
+#include "world/crew/CrewGround.h"
 
 #include <map>
 #include <memory>
-#include <span>
 #include <vector>
 
 class VaelWorld;
 
-/// A whole world as a guest gets it from his host: all that a save holds, taken from the running world. A
-/// guest plays in it and saves nothing.
+/// A world as a guest gets it from his host: all that a save holds, taken from the running world, and how its
+/// ground looks from afar. The cleaned ground itself follows chunk by chunk while he already plays. A guest
+/// saves nothing.
 struct CrewWorldCopy {
-    using ChunkPtr = std::shared_ptr<VaelChunkSnapshot>;
-
     std::vector<VaelRegionState> regions;
     VaelLooseDustSnapshot loose;
-    std::map<int, ChunkPtr> chunks;
+    std::map<int, std::shared_ptr<const CoarseDust>> cleaned; ///< chunks that were, seen from afar
+    std::shared_ptr<CrewGround> ground;                       ///< a guest's
 
-    /// Fills `packed` over some frames; fails when a saved part can't be read.
-    static Routine Pack(VaelWorld& world, std::shared_ptr<std::vector<uint8_t>> packed);
+    static Task<std::vector<uint8_t>> Pack(VaelWorld& world);
+    /// One chunk of the running world, packed; empty when nothing was cleaned there.
+    static Task<CrewGround::Packed> PackChunk(VaelWorld& world, int chunk);
     /// On a worker; fails for damaged bytes.
     static Task<std::shared_ptr<const CrewWorldCopy>> Unpack(std::vector<uint8_t> packed);
 

@@ -189,19 +189,15 @@ Routine WorldGround::StartInSlices(bool blocking) {
 }
 
 void WorldGround::ReadFrom(std::shared_ptr<const CrewWorldCopy> copy) {
-    for (auto& [id, saved] : copy->chunks) {
+    for (auto& [id, far] : copy->cleaned) {
         if (size_t(id) >= chunks.size()) continue;
         WorldChunk& chunk = *chunks[size_t(id)];
         chunk.saving.archived = true;
-        chunk.cleaning.coarseDust = saved->coarse;
-        if (saved->coarse) BindFarMask(chunk);
+        chunk.cleaning.coarseDust = far;
+        BindFarMask(chunk);
     }
-    world.dust.readSaved = [copy](int id) {
-        return RunTask([copy, id] {
-            auto found = copy->chunks.find(id);
-            return found == copy->chunks.end() ? nullptr : found->second;
-        });
-    };
+    world.dust.readSaved = [ground = copy->ground](int id) { return ground->Read(id); };
+    world.dust.putAway = [ground = copy->ground](auto snapshot) { ground->PutAway(std::move(snapshot)); };
 }
 
 void WorldGround::SetDustFree(std::span<const std::vector<Vec3>> outlines) {

@@ -99,7 +99,7 @@ bool WorldDust::Load(WorldChunk& chunk, bool immediate) {
     if (Cleanable(chunk)) return true;
     StartLoading(chunk);
     if (!chunk.cleaning.loading) return true;
-    if (!immediate && !chunk.cleaning.loading.Done()) return false;
+    if ((!immediate || putAway) && !chunk.cleaning.loading.Done()) return false;
     auto reading = std::exchange(chunk.cleaning.loading, {});
     try {
         if (const auto& snapshot = reading.Result())
@@ -133,14 +133,19 @@ void WorldDust::Install(WorldChunk& chunk, const VaelChunkSnapshot& snapshot) {
 
 bool WorldDust::Unload(WorldChunk& chunk) {
     if (!chunk.cleaning.mask || !readSaved) return true; // without a store the mask is all there is
-    const Task<void>& save = world.progress.PendingSave();
-    if (save.Failed()) return false;
-    if (chunk.saving.dirty) {
-        world.progress.SaveWithin(SoonSaveSeconds);
-        return false;
+    if (putAway) {
+        putAway(Snapshot(chunk));
+        chunk.saving.dirty = false, chunk.saving.archived = true;
+    } else {
+        const Task<void>& save = world.progress.PendingSave();
+        if (save.Failed()) return false;
+        if (chunk.saving.dirty) {
+            world.progress.SaveWithin(SoonSaveSeconds);
+            return false;
+        }
+        if (!save.Done()) return false;
+        if (!chunk.cleaning.coarseDust) Snapshot(chunk);
     }
-    if (!save.Done()) return false;
-    if (!chunk.cleaning.coarseDust) Snapshot(chunk);
     PuttingAway(chunk);
     chunk.cleaning.mask.reset();
     chunk.cleaning.refined.clear();

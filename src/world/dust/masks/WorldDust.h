@@ -61,6 +61,9 @@ public:
 
     /// Reads a chunk's saved state; the task gives none when there is none. Set by whoever keeps the saves.
     std::function<Task<std::shared_ptr<VaelChunkSnapshot>>(int chunk)> readSaved;
+    /// Keeps what a guest's world puts away: he has no saves, and his host's ground may still be on its way,
+    /// so nobody waits for it.
+    std::function<void(std::shared_ptr<VaelChunkSnapshot>)> putAway;
 
     Event<WorldChunk&> Loaded;      ///< a chunk's saved state has been read, whatever came
     Event<WorldChunk&> PuttingAway; ///< a chunk is about to lose its mask

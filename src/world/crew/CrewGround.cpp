@@ -1,0 +1,90 @@
+#include "world/crew/CrewGround.h"
+#include "engine/core/Compression.h"
+#include "engine/core/Reader.h"
+#include "engine/core/Writer.h"
+#include "world/dust/masks/VaelCleanMask.h"
+
+namespace {
+
+constexpr int MostRefined = 1 << 20;
+constexpr size_t LargestChunk = size_t(1) << 30; // bytes, unpacked
+constexpr int AtOnce = 4;
+constexpr double AskAgain = 30; // seconds
+
+template <class V, class Array> void VisitDust(V& v, std::shared_ptr<const Array>& dust) {
+    if constexpr (V::Reading) {
+        auto read = std::make_shared<Array>();
+        v.Bytes(*read);
+        dust = read;
+    } else {
+        v.Bytes(*dust);
+    }
+}
+
+template <class V> void VisitChunk(V& v, VaelChunkSnapshot& chunk) {
+    v(chunk.id);
+    v.List(chunk.refined, MostRefined, "Refined cells");
+    bool coarse = chunk.coarse != nullptr;
+    v(coarse);
+    if (coarse) VisitDust(v, chunk.coarse);
+    v.List(chunk.pages, VaelCleanMask::PageKeys, "Dust pages", [&](VaelPageSnapshot& page) {
+        v(page.key);
+        v.Check(page.key >= 0 && page.key < VaelCleanMask::PageKeys, "Dust page");
+        VisitDust(v, page.data), VisitDust(v, page.raw);
+    });
+}
+
+} // namespace
+
+CrewGround::Packed CrewGround::Pack(const ChunkPtr& chunk) {
+    if (!chunk) return {};
+    Writer writer;
+    VisitChunk(writer, *chunk);
+    return Compress(writer.Take(), Packing::Deflate);
+}
+
+CrewGround::ChunkPtr CrewGround::Unpack(const Packed& packed) {
+    if (packed.empty()) return nullptr;
+    Packed bytes = Decompress(packed, Packing::Deflate, LargestChunk);
+    Reader reader(bytes);
+    auto chunk = std::make_shared<VaelChunkSnapshot>();
+    VisitChunk(reader, *chunk);
+    reader.End("Crew ground");
+    return chunk;
+}
+
+bool CrewGround::Arrive(int id, Packed packed) {
+    auto found = chunks.find(id);
+    if (found == chunks.end()) return false;
+    if (std::exchange(found->second.here, true)) return true; // asked for twice
+    found->second.arrival.Complete(std::make_shared<const Packed>(std::move(packed)));
+    return true;
+}
+
+void CrewGround::PutAway(ChunkPtr snapshot) {
+    Chunk& chunk = chunks[snapshot->id];
+    chunk.here = true;
+    chunk.state = RunTask([snapshot] { return std::make_shared<const Packed>(Pack(snapshot)); });
+}
+
+Task<CrewGround::ChunkPtr> CrewGround::Read(int id) {
+    auto found = chunks.find(id);
+    if (found == chunks.end()) return DoneTask(ChunkPtr());
+    found->second.needed = true;
+    return found->second.state.Then([](auto& packed) { return Unpack(*packed.Result()); });
+}
+
+std::vector<int> CrewGround::Ask(double now) {
+    int waiting = 0;
+    for (auto& [id, chunk] : chunks) waiting += !chunk.here && now - chunk.asked < AskAgain;
+    std::vector<int> wanted;
+    for (bool needed : {true, false}) {
+        for (auto& [id, chunk] : chunks) {
+            if (waiting == AtOnce) return wanted;
+            if (chunk.here || chunk.needed != needed || now - chunk.asked < AskAgain) continue;
+            chunk.asked = now;
+            wanted.push_back(id), waiting++;
+        }
+    }
+    return wanted;
+}

@@ -1,0 +1,35 @@
+#include "world/crew/CrewGround.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+CrewGround::ChunkPtr Swept(int id, uint8_t left) {
+    auto chunk = std::make_shared<VaelChunkSnapshot>();
+    chunk->id = id, chunk->refined = {4, 7};
+    auto dust = std::make_shared<DustPage>();
+    dust->fill(left);
+    chunk->pages.push_back({.key = 9, .data = dust, .raw = dust});
+    return chunk;
+}
+
+} // namespace
+
+TEST(CrewGround, WhatIsNeededComesFirstAndIsKept) {
+    CrewGround ground;
+    for (int chunk = 0; chunk < 9; chunk++) ground.Expect(chunk);
+    auto reading = ground.Read(8);
+    EXPECT_EQ(ground.Ask(0), (std::vector{8, 0, 1, 2}));
+    EXPECT_TRUE(ground.Ask(1).empty()) << "all at once would hold up what is needed next";
+    EXPECT_FALSE(reading.Done());
+    ground.Arrive(8, CrewGround::Pack(Swept(8, 40)));
+    EXPECT_EQ((*reading.Result()->pages[0].data)[0], 40);
+    EXPECT_EQ(ground.Ask(1), std::vector{3});
+    EXPECT_EQ(ground.Ask(30.5), (std::vector{0, 1, 2})) << "no answer came";
+
+    ground.PutAway(Swept(8, 10));
+    ground.PutAway(Swept(77, 0)); // cleaned since he came
+    EXPECT_EQ((*ground.Read(8).Result()->pages[0].raw)[5], 10);
+    EXPECT_EQ(ground.Read(77).Result()->refined, (std::vector{4, 7}));
+    EXPECT_EQ(ground.Read(78).Result(), nullptr);
+}
