@@ -11,6 +11,7 @@
 #include "rules/terrain/VaelTerrain.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
+#include "world/building/DustCheck.h"
 #include "world/capsules/WorldCapsules.h"
 #include "world/capsules/WorldStations.h"
 #include "world/conveyors/WorldMachines.h"
@@ -36,9 +37,8 @@ using Shape = Module::Shape;
 constexpr double AnswerSeconds = 5, LookEvery = 5;
 constexpr double StyleSavedWithin = 10; // seconds
 constexpr int MostFloors = 128;         // that rest on each other
-constexpr float DustStep = 0.25f;       // metres between the places that are looked at for dust
 constexpr float FlatWithin = 0.09f;     // metres by which a machine's base may miss its deck
-constexpr float GroundBelow = 1;        // metres under a loose foundation that count as the ground
+constexpr float RaisedFrom = 0.2f;      // metres between a machine and the ground
 constexpr float CapsuleHeight = 1.5f;   // metres above a footprint within which a capsule is in its way
 
 const Module* ModuleOf(int kind) {
@@ -164,6 +164,24 @@ WorldStructures::Pose WorldStructures::PoseOf(const VaelDepotSnapshot& structure
     return {ground.point(up) - normal * sunk, FromTo(Up, normal) * AxisTurn(Up, structure.yaw)};
 }
 
+bool WorldStructures::Raised(const VaelDepotSnapshot& structure) const {
+    const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(structure.kind);
+    if (!definition || definition->module || definition->conveyorPorts.size() < 2 || structure.support ||
+        !structure.placedPose)
+        return false;
+    Vec3 up = structure.rotation * Up, floor = structure.position + up * definition->floorOffset;
+    return Dot(up, floor - Ground().point(Normalize(floor))) > RaisedFrom;
+}
+
+void WorldStructures::PressDustUnder(const VaelDepotSnapshot& structure) {
+    const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(structure.kind);
+    if (!definition || !definition->standsOnDust || structure.support || !world.ground.Terrain() ||
+        Raised(structure))
+        return;
+    Pose pose = PoseOf(structure);
+    press.Add(pose.position, pose.rotation, definition->halfFootprint);
+}
+
 std::vector<WorldStructures::Port> WorldStructures::PortsOf(const VaelDepotSnapshot& structure) const {
     std::vector<Port> ports;
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(structure.kind);
@@ -198,7 +216,10 @@ void WorldStructures::Store(VaelDepotSnapshot record) {
     anchors.erase(record.id), Erase(base.anchors, record.id);
     records.Put(record);
     Put(base.pieces, PieceOf(record));
-    if (before) FitDependents(record.id);
+    if (before)
+        FitDependents(record.id);
+    else
+        PressDustUnder(record);
     world.progress.MarkDirty();
     Changed(before ? &*before : nullptr, &record);
 }
@@ -301,7 +322,7 @@ Answer WorldStructures::CheckSite(const StructurePlan& plan) const {
     return CheckGround(plan);
 }
 
-/// Stations, capsules and dust below a piece.
+/// Stations, capsules and unfinished sections below a piece.
 Answer WorldStructures::CheckGround(const StructurePlan& plan) const {
     const VaelDepotBuildDefinition& definition = *BuildCatalogue::Find(plan.kind);
     Footprint footprint(plan);
@@ -320,10 +341,8 @@ Answer WorldStructures::CheckGround(const StructurePlan& plan) const {
     Answer ready = Answer::Yes(plan.snapped ? std::string_view(plan.hint) : VaelLoc::T("Ready to build"));
     std::shared_ptr<const VaelTerrain> terrain = world.ground.Terrain();
     const VaelRegions* regions = world.sections.Regions().get();
-    bool concrete = definition.module && definition.module->Concrete();
-    if (!terrain || !regions || plan.support || definition.standsOnDust || (definition.module && !concrete))
-        return ready;
-    if (!plan.free && definition.module && definition.module->worldSquare) {
+    if (terrain && regions && !plan.support && !plan.free && definition.module &&
+        definition.module->worldSquare) {
         auto corners = world.ground.squares.Corners(~plan.cell);
         Vec3 middle = world.ground.squares.Center(~plan.cell);
         bool open = world.sections.IsOpen(regions->Find(middle));
@@ -333,22 +352,11 @@ Answer WorldStructures::CheckGround(const StructurePlan& plan) const {
         }
         return open ? Answer::No(VaelLoc::T("Clean the ground under this square first")) : ready;
     }
-    if (plan.free && Length(plan.position) - Length(terrain->Point(Normalize(plan.position))) > GroundBelow)
-        return ready;
-    for (float x = -footprint.half.x; x <= footprint.half.x; x += DustStep) {
-        for (float z = -footprint.half.y; z <= footprint.half.y; z += DustStep) {
-            Vec2 at = footprint.middle + Vec2(x, z);
-            if (!footprint.Covers(at)) continue;
-            Vec3 direction = Normalize(placed.ToWorld({at.x, 0, at.y}));
-            if (world.dust.RemainingAt(direction) > 0 && terrain->Dust(direction) > 0)
-                return Answer::No(concrete ? VaelLoc::T("Clear the dust beneath the foundation first")
-                                           : VaelLoc::T("Clear ALL dust beneath the footprint."));
-        }
-    }
     return ready;
 }
 
-Answer WorldStructures::Build(PlayerId player, const StructurePlan& plan, Vec3 here, StructureId* made) {
+Answer WorldStructures::Build(PlayerId player, const StructurePlan& plan, Vec3 here, StructureId* made,
+                              const DustCheck* dust) {
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(plan.kind);
     if (!player || !definition || definition->priceDollars < 1 || Count() >= Most)
         return Answer::No(VaelLoc::T("Structure unavailable"));
@@ -358,6 +366,12 @@ Answer WorldStructures::Build(PlayerId player, const StructurePlan& plan, Vec3 h
         return Answer::No(VaelLoc::T("Move closer to the build site"));
     if (world.money.Balance() < definition->priceDollars) return Answer::No(VaelLoc::T("Not enough money"));
     if (Answer site = CheckSite(plan); !site) return site;
+    if (!dust || !dust->Vouches(plan)) {
+        DustCheck check(world, plan);
+        while (!check.Advance(1000)) {
+        }
+        if (!check.Result()) return check.Result();
+    }
 
     VaelDepotSnapshot built{.id = StructureId(1), // until it is known to be sound
                             .kind = plan.kind,
@@ -415,6 +429,10 @@ Decimal WorldStructures::Refund(StructureId id) const {
     return (price * WorldMoney::RemovalRefundShare).Floor(2);
 }
 
+bool WorldStructures::HoldsAnything(StructureId id) const {
+    return id && std::ranges::any_of(All(), [&](auto& structure) { return structure.support == id; });
+}
+
 Answer WorldStructures::MayRemove(StructureId id, Vec3 here) const {
     const VaelDepotSnapshot* structure = Find(id);
     if (!structure) return Answer::No(VaelLoc::T("Aim at a built structure."));
@@ -445,7 +463,7 @@ Answer WorldStructures::Remove(PlayerId player, StructureId id, Vec3 here) {
     if (!player) return Answer::No();
     if (Answer may = MayRemove(id, here); !may) return may;
     Deed deed{id, {}};
-    if (!Do(player, deed)) return Answer::No();
+    if (!Do(player, deed)) return Answer::No(VaelLoc::T("There is no room for what it holds."));
     if (world.crew.IsHost()) {
         Tell(id);
     } else {
@@ -481,6 +499,7 @@ void WorldStructures::HearStanding(const Standing& told) {
 }
 
 void WorldStructures::Step() {
+    press.Step();
     double now = Time::Unscaled();
     if (now < nextLook) return;
     nextLook = now + LookEvery;
@@ -546,7 +565,7 @@ void WorldStructures::Restore(const VaelLooseDustSnapshot& from) {
         LogInfo("{} structures that can't be built any more were taken out of this save, {} refunded.",
                 retired.size(), WorldMoney::FormatMoney(refund));
     records.Restore(now, from.nextDepotId);
-    anchors.clear(), asked.clear(), base = {};
+    anchors.clear(), asked.clear(), press.Clear(), base = {};
     foundationStyle = size_t(from.foundationStyle) < FoundationStyles.size() ? from.foundationStyle : 0;
     for (auto& anchor : from.anchors) {
         if (!gone.contains(anchor.id)) anchors[anchor.id] = {anchor, Time::Unscaled()};

@@ -5,6 +5,7 @@
 #include "rules/building/StructurePlanner.h"
 #include "rules/records/VaelDepotSnapshot.h"
 #include "services/text/Answer.h"
+#include "world/building/DustPress.h"
 #include "world/crew/CrewRecords.h"
 
 #include <map>
@@ -14,6 +15,7 @@
 #include <string_view>
 #include <vector>
 
+class DustCheck;
 class VaelWorld;
 struct VaelLooseDustSnapshot;
 
@@ -28,7 +30,7 @@ public:
     static constexpr float ReachSlack = 2;      ///< metres that a builder may be farther away than he sees
     static constexpr double AnchorSeconds = 60; ///< for which a removed deck still carries what arrives late
 
-    explicit WorldStructures(VaelWorld& world) : world(world) {}
+    explicit WorldStructures(VaelWorld& world) : world(world), press(world) {}
 
     // What there is
     /// None when it is gone. Holds until the next change.
@@ -44,6 +46,8 @@ public:
         Quat rotation;
     };
     Pose PoseOf(const VaelDepotSnapshot& structure) const;
+    /// Whether a machine stands up on belts, well above the ground.
+    bool Raised(const VaelDepotSnapshot& structure) const;
 
     /// Where a belt meets it; the belt runs in `direction` there.
     struct Port {
@@ -59,11 +63,15 @@ public:
 
     // Building. `here` is where the player stands.
     std::optional<StructurePlan> Plan(const StructurePlanner::Wish& wish) const;
-    /// Whether a plan may be built as it is, whoever builds it. Players and vehicles in its way are looked
-    /// for by the tool.
+    /// Whether a plan may be built as it is, whoever builds it, but for the dust below it: that is a matter
+    /// of its own. Players and vehicles in its way are looked for by the tool.
     Answer CheckSite(const StructurePlan& plan) const;
-    Answer Build(PlayerId player, const StructurePlan& plan, Vec3 here, StructureId* made = nullptr);
+    /// `dust` saves looking at the ground once more, if it vouches for the plan.
+    Answer Build(PlayerId player, const StructurePlan& plan, Vec3 here, StructureId* made = nullptr,
+                 const DustCheck* dust = nullptr);
 
+    /// Whether others rest on it.
+    bool HoldsAnything(StructureId id) const;
     Answer MayRemove(StructureId id, Vec3 here) const;
     Answer Remove(PlayerId player, StructureId id, Vec3 here);
     /// Dollars that are paid back for it.
@@ -104,9 +112,11 @@ private:
     std::set<StructureId> AnchorsInUse() const;
     void ForgetAnchors();
     Answer CheckGround(const StructurePlan& plan) const;
+    void PressDustUnder(const VaelDepotSnapshot& structure);
     BuildingGround Ground() const;
 
     VaelWorld& world;
+    DustPress press;
     CrewRecords<VaelDepotSnapshot> records;
     std::map<StructureId, Anchor> anchors;
     BuiltBase base; ///< of records and anchors

@@ -1,0 +1,222 @@
+#include "play/building/tool/PlacingTool.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/Camera.h"
+#include "engine/maths/Scalar.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "play/building/belts/BeltSnap.h"
+#include "play/building/tool/RecentBuilds.h"
+#include "play/building/views/VaelDepotConstruction.h"
+#include "play/player/prompts/Prompts.h"
+#include "play/player/walker/VaelWalker.h"
+#include "play/tools/hand/VaelBrush.h"
+#include "rules/building/FoundationStyles.h"
+#include "services/audio/VaelSound.h"
+#include "services/text/VaelLoc.h"
+#include "world/VaelWorld.h"
+#include "world/building/StructureMark.h"
+#include "world/building/WorldStructures.h"
+#include "world/conveyors/BeltMark.h"
+#include "world/economy/WorldMoney.h"
+#include "world/ground/WorldGround.h"
+
+using Pad = VaelInput::PadButton;
+
+namespace {
+
+constexpr float TurnStep = 15, FineTurnStep = 5, SquareTurn = 90; // degrees a notch
+constexpr float LiftStep = 0.25f, FineLiftStep = 0.05f, Lowest = -1, Highest = 12;
+constexpr float Ahead = 8;         // metres, when he looks at nothing
+constexpr float Slack = 0.025f;    // metres by which others may reach into a piece
+constexpr float Still = 0.005f;    // metres by which his aim may tremble
+constexpr double LookEvery = 0.25; // seconds after which the same place is checked again
+constexpr double DustEvery = 0.5;
+constexpr double FirstSlice = 3, Slice = 1.5; // milliseconds a frame for the dust
+constexpr Colour Fits{0.12f, 0.64f, 1, 0.28f}, Blocked{1, 0.18f, 0.2f, 0.3f};
+
+} // namespace
+
+PlacingTool::PlacingTool(VaelWalker& walker) : walker(walker), snap(std::make_unique<BeltSnap>(walker)) {}
+PlacingTool::~PlacingTool() = default;
+
+bool PlacingTool::Begin(int wanted) {
+    const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(wanted);
+    if (!definition || definition->modelTemplate.empty()) return false;
+    if (kind != wanted) yaw = 180, lift = 0, turn = 0;
+    kind = wanted, looked = 0;
+    return true;
+}
+
+void PlacingTool::End() {
+    if (ghost) ghost->Destroy();
+    ghost = nullptr, ghostKey.clear();
+    plan.reset(), dust.reset(), ready = pressed = false;
+    snap->Release();
+}
+
+void PlacingTool::Hide() {
+    if (ghost) ghost->SetActive(false);
+    snap->Release();
+}
+
+VaelWorkshopKit::Hints PlacingTool::Keys() const {
+    auto pick = [](const char* keys, Pad pad) {
+        return VaelInput::UsingGamepad() ? VaelInput::P(pad) : std::string(VaelLoc::T(keys));
+    };
+    return {{{VaelInput::Use.Label()}, VaelLoc::T("Place")},
+            {{pick("WHEEL", Pad::RB)}, VaelLoc::T("Rotate")},
+            {{pick("F", Pad::Right)}, VaelLoc::T("Free place")},
+            {{VaelInput::BuildMenu.Label()}, VaelLoc::T("Build menu")},
+            {{VaelInput::Remove.Label()}, VaelLoc::T("Remove mode")},
+            {{VaelInput::Secondary.Label()}, VaelLoc::T("Unselect")}};
+}
+
+void PlacingTool::ReadKeys() {
+    ReadTurns();
+    if (VaelInput::Use.Pressed()) pressed = true;
+}
+
+void PlacingTool::ReadTurns() {
+    const Keyboard* keys = VaelInput::PlayKeyboard();
+    auto held = [&](Key key) { return keys && keys->Held(key); };
+    bool fine = held(Key::LeftShift) || VaelInput::Held(Pad::LS), before = free != freeHeld;
+    if ((keys && keys->Pressed(Key::F)) || VaelInput::Pressed(Pad::Right)) free = !free;
+    freeHeld = held(Key::LeftAlt);
+    float wheel = VaelInput::Wheel();
+    float raise = float(VaelInput::Pressed(Pad::Up)) - float(VaelInput::Pressed(Pad::Down));
+    if (held(Key::LeftCtrl)) std::swap(wheel, raise);
+    if (raise != 0)
+        lift = Clamp(lift + std::copysign(fine ? FineLiftStep : LiftStep, raise), Lowest, Highest);
+    if (wheel != 0) {
+        const auto& module = BuildCatalogue::Find(kind)->module;
+        bool snaps = plan && plan->free && plan->snapped;
+        bool square = free == freeHeld && module && module->worldSquare;
+        if (snap->Joins())
+            snap->Turn(wheel > 0 ? 1 : -1);
+        else if (snaps)
+            turn += wheel > 0 ? 1 : -1;
+        else
+            yaw = FloorMod(yaw + std::copysign(square ? SquareTurn
+                                               : fine ? FineTurnStep
+                                                      : TurnStep,
+                                               wheel),
+                           360.0f);
+    }
+    if (raise != 0 || wheel != 0 || before != (free != freeHeld)) looked = 0;
+}
+
+void PlacingTool::Aim() {
+    built = 0;
+    const SceneObject& eyes = walker.viewCamera->Object();
+    const VaelDepotBuildDefinition& definition = *BuildCatalogue::Find(kind);
+    RayHit hit;
+    bool met = RayCast(eyes.ExactPosition(), eyes.ForwardAxis(), definition.reach, hit);
+    Vec3 aim = met ? hit.point : eyes.Position() + eyes.ForwardAxis() * Ahead;
+    if (!definition.module && !definition.conveyorPorts.empty()) snap->Show(kind, ready);
+    if (Distance(aim, lookedAt) >= Still || Time::Unscaled() >= looked + LookEvery) {
+        looked = Time::Unscaled(), lookedAt = aim;
+        MakePlan(aim, met ? StructureMark::Of(hit.collider->Object()) : StructureId());
+    }
+    if (!plan) return;
+    CheckDust();
+    Judge();
+    Preview();
+    if (pressed) Press();
+}
+
+void PlacingTool::MakePlan(Vec3 aim, StructureId target) {
+    const VaelDepotBuildDefinition& definition = *BuildCatalogue::Find(kind);
+    bool loose = free != freeHeld;
+    bool joins = !definition.module && !definition.conveyorPorts.empty() && !loose && snap->Find(kind, aim);
+    if (!joins) snap->Release();
+    WorldStructures& structures = walker.world->structures;
+    if (joins)
+        plan = snap->Machine();
+    else
+        plan = structures.Plan({.kind = kind,
+                                .aim = aim,
+                                .yaw = yaw,
+                                .target = target.value,
+                                .free = loose,
+                                .lift = lift,
+                                .turn = turn});
+    if (!plan) return;
+    site = joins ? snap->Check() : Answer::Yes();
+    if (site) site = structures.CheckSite(*plan);
+    if (site && InTheWay()) site = Answer::No(VaelLoc::T("Blocked by a player or object"));
+}
+
+/// The preview follows his hand in every frame; the dust below it is looked at little by little behind it.
+void PlacingTool::CheckDust() {
+    if (!site) return;
+    double now = Time::Unscaled();
+    bool starts = !dust || !dust->IsFor(*plan) || (dust->Done() && now >= nextDust);
+    if (starts) dust = std::make_unique<DustCheck>(*walker.world, *plan);
+    if (!starts && dust->Done()) return;
+    if (dust->Advance(starts ? FirstSlice : Slice)) ground = dust->Result(), nextDust = now + DustEvery;
+}
+
+/// Who stands where a foundation comes is lifted onto it; all others, and things, are in the way.
+bool PlacingTool::InTheWay() const {
+    const VaelDepotBuildDefinition& definition = *BuildCatalogue::Find(kind);
+    const VaelFoundationModule* module = plan->module ? plan->module.get() : definition.module.get();
+    bool lifts = module && module->worldSquare && !plan->free;
+    Vec2 half = definition.halfFootprint;
+    Vec3 centre = module ? module->boundsCenter : Vec3(0, definition.height / 2 + definition.floorOffset, 0),
+         size = module ? module->boundsSize : Vec3(2 * half.x, definition.height, 2 * half.y);
+    auto box = QueryShape::Box(DVec3(plan->position + plan->rotation * centre),
+                               glm::max(size * 0.5f - Slack, Vec3(0.01f)), plan->rotation);
+    return Overlaps(box, {}, [&](const Collider& collider) {
+        const SceneObject& thing = collider.Object();
+        if (walker.world->ground.IsTerrainCollider(collider) || StructureMark::Of(thing)) return false;
+        if (BeltMark::Of(thing)) return !snap->Joins();
+        return !(lifts && thing.InParents<VaelWalker>());
+    });
+}
+
+void PlacingTool::Judge() {
+    Decimal price = BuildCatalogue::Find(kind)->priceDollars;
+    Answer answer = site ? ground : site;
+    if (answer && walker.world->money.Balance() < price) answer = Answer::No(VaelLoc::T("Not enough money"));
+    ready = bool(answer);
+    hint = ready ? VaelLoc::F("PLACE  {0}", WorldMoney::FormatMoney(price)) : answer.Text();
+    if (snap->Joins()) hint += "  ·  " + plan->hint + snap->More();
+}
+
+void PlacingTool::Preview() {
+    auto* construction = walker.world->Object().Get<VaelDepotConstruction>();
+    if (!construction) return;
+    PieceModels::Piece piece{plan->kind, StyleFor(kind, walker.world->structures.FoundationStyle()),
+                             plan->module ? plan->module : BuildCatalogue::Find(kind)->module};
+    if (std::string key = PieceModels::KeyOf(piece); !ghost || key != ghostKey) {
+        if (ghost) ghost->Destroy();
+        if (!hologram) hologram = std::make_shared<Material>("Vael/Hologram");
+        ghost = construction->models.CreateGhost(piece, hologram);
+        ghostKey = key;
+    }
+    if (!ghost) return;
+    hologram->Set("_BaseColor", ready ? Fits : Blocked);
+    ghost->SetPose(DVec3(plan->position), plan->rotation);
+    ghost->SetActive(true);
+}
+
+void PlacingTool::Press() {
+    if (ready && !dust->Done()) return; // it is built as soon as that is through
+    pressed = false;
+    WorldStructures& structures = walker.world->structures;
+    PlayerId player = walker.UpgradePlayer();
+    Vec3 here = walker.Object().Position();
+    Answer done = Answer::No(hint);
+    if (ready)
+        done = snap->Joins() ? snap->Build(player, here)
+                             : structures.Build(player, *plan, here, nullptr, dust.get());
+    looked = 0;
+    UiKit::Sounds()(done ? VaelSound::Purchase : VaelSound::UiError, 1);
+    if (auto* prompts = walker.Object().Get<Prompts>(); prompts && !done.Text().empty())
+        prompts->Notice(done.Text());
+    if (!done) return;
+    built = kind;
+    RecentBuilds::Note(kind);
+    if (auto* tool = walker.Object().Get<VaelBrush>()) tool->BuildToolKick();
+}

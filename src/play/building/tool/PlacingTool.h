@@ -1,0 +1,68 @@
+#pragma once
+#include "Game.h"
+#include "engine/graphics/Material.h"
+#include "rules/building/BuiltBase.h"
+#include "rules/records/Ids.h"
+#include "ui/workshop/VaelWorkshopKit.h"
+#include "world/building/DustCheck.h"
+
+#include <memory>
+#include <optional>
+#include <string>
+
+class BeltSnap;
+class VaelWalker;
+
+/// How the building tool places one piece after the other: a preview stands where the player looks, coloured
+/// by whether it can be built there, and a press builds it. Owned by the tool, which drives it while it is
+/// the mode.
+class PlacingTool {
+public:
+    explicit PlacingTool(VaelWalker& walker);
+    ~PlacingTool();
+
+    bool Begin(int kind); ///< false for a kind that can't be built
+    void End();
+    void Hide(); ///< while something covers the game
+    void ReadKeys();
+    void Aim(); ///< finds out what his press would do, and shows it; for every frame
+
+    int Kind() const { return kind; } ///< or the last one
+    const std::optional<StructurePlan>& Planned() const { return plan; }
+    const std::string& Hint() const { return hint; }
+    bool Ready() const { return ready; }
+    /// What was built in this frame; 0: nothing.
+    int JustBuilt() const { return built; }
+    VaelWorkshopKit::Hints Keys() const;
+
+private:
+    void ReadTurns();
+    void MakePlan(Vec3 aim, StructureId target);
+    void CheckDust();
+    bool InTheWay() const;
+    void Judge();
+    void Preview();
+    void Press();
+
+    VaelWalker& walker;
+    std::unique_ptr<BeltSnap> snap; ///< of machines to belts
+    int kind = 0;
+    float yaw = 0, lift = 0;
+    int turn = 0;
+    bool free = false, freeHeld = false;
+
+    std::optional<StructurePlan> plan;
+    Answer site = Answer::No();      ///< but for the dust
+    std::unique_ptr<DustCheck> dust; ///< of the plan, perhaps still looking
+    Answer ground = Answer::Yes();   ///< what the last one found
+    Vec3 lookedAt{0};
+    double looked = 0, nextDust = 0; ///< unscaled times
+    bool pressed = false;            ///< he waits for the dust check
+    int built = 0;
+
+    std::string hint;
+    bool ready = false;
+    Ref<SceneObject> ghost;
+    std::string ghostKey; ///< what it looks like
+    std::shared_ptr<Material> hologram;
+};

@@ -1,0 +1,95 @@
+#include "play/building/tool/RemovalTool.h"
+#include "engine/core/Culture.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/ModelMarks.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "play/player/prompts/Prompts.h"
+#include "play/player/walker/VaelWalker.h"
+#include "play/tools/hand/VaelBrush.h"
+#include "rules/building/VaelDepotBuildDefinition.h"
+#include "services/audio/VaelSound.h"
+#include "services/text/VaelLoc.h"
+#include "world/VaelWorld.h"
+#include "world/building/StructureMark.h"
+#include "world/building/WorldStructures.h"
+#include "world/conveyors/BeltMark.h"
+#include "world/conveyors/WorldBelts.h"
+#include "world/economy/WorldMoney.h"
+
+namespace {
+
+constexpr float Reach = 40;        // metres
+constexpr double LookEvery = 0.25; // seconds after which the same thing is asked about again
+constexpr Colour Goes{1, 0.12f, 0.08f, 0.45f}, Stays{1, 0.6f, 0.1f, 0.45f};
+
+} // namespace
+
+RemovalTool::Target RemovalTool::LookAt(const VaelWalker& walker) {
+    const SceneObject& eyes = walker.viewCamera->Object();
+    RayHit hit;
+    if (!RayCast(eyes.ExactPosition(), eyes.ForwardAxis(), Reach, hit)) return {};
+    const SceneObject& thing = hit.collider->Object();
+    if (auto* structure = thing.InParents<StructureMark>()) return {structure->id, {}, structure->Object()};
+    if (auto* belt = thing.InParents<BeltMark>()) return {{}, belt->id, belt->Object()};
+    return {};
+}
+
+VaelWorkshopKit::Hints RemovalTool::Keys() const {
+    return {{{VaelInput::Use.Label()}, VaelLoc::T("Remove")},
+            {{VaelInput::Secondary.Label()}, VaelLoc::T("Done")}};
+}
+
+void RemovalTool::Aim() {
+    Target target = LookAt(walker);
+    if (target != known || Time::Unscaled() >= looked + LookEvery) {
+        known = target, looked = Time::Unscaled();
+        Judge();
+    }
+    if (!target.view) return;
+    if (!glow) glow = std::make_shared<Material>("Vael/RemoveHighlight");
+    glow->Set("_BaseColor", ready ? Goes : Stays);
+    DrawOver(*target.view, glow);
+}
+
+/// Finds out what his press would do.
+void RemovalTool::Judge() {
+    const VaelWorld& world = *walker.world;
+    Vec3 here = walker.Object().Position();
+    Answer may = Answer::No(VaelLoc::T("Aim at a structure or belt to remove it"));
+    std::string more;
+    if (known.belt) {
+        may = world.belts.MayRemove(known.belt, here);
+        name = VaelLoc::T("Conveyor belt");
+        refund = world.belts.Refund(known.belt);
+    } else if (const VaelDepotSnapshot* structure = world.structures.Find(known.structure)) {
+        may = world.structures.MayRemove(known.structure, here);
+        const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(structure->kind);
+        name = definition ? VaelLoc::T(std::string_view(definition->displayName)) : VaelLoc::T("structure");
+        refund = world.structures.Refund(known.structure);
+        if (world.structures.HoldsAnything(known.structure))
+            more = "  ·  " + std::string(VaelLoc::T("WHAT'S ON IT STAYS"));
+    }
+    ready = bool(may);
+    hint = ready ? VaelLoc::F("REMOVE {0}  +{1} BACK", ToUpper(name), WorldMoney::FormatMoney(refund)) + more
+                 : may.Text();
+}
+
+void RemovalTool::ReadKeys() {
+    if (!VaelInput::Use.Pressed() || !walker.viewCamera) return;
+    Aim();
+    if (!known.structure && !known.belt) return;
+    Vec3 here = walker.Object().Position();
+    PlayerId player = walker.UpgradePlayer();
+    Answer done = known.belt ? walker.world->belts.Remove(player, known.belt, here)
+                             : walker.world->structures.Remove(player, known.structure, here);
+    looked = 0;
+    UiKit::Sounds()(done ? VaelSound::DepotOut : VaelSound::UiError, 1);
+    if (done) {
+        if (auto* tool = walker.Object().Get<VaelBrush>()) tool->BuildToolKick();
+    }
+    std::string said =
+        done ? VaelLoc::F("{0} removed  ·  {1} back", name, WorldMoney::FormatMoney(refund)) : done.Text();
+    if (auto* prompts = walker.Object().Get<Prompts>(); prompts && !said.empty()) prompts->Notice(said);
+}

@@ -1,0 +1,46 @@
+#pragma once
+#include "Game.h"
+#include "rules/building/BuiltBase.h"
+#include "services/text/Answer.h"
+
+#include <vector>
+
+class VaelWorld;
+
+/// Looks whether any dust is left where a piece would lie on the ground. There may be half a million places
+/// to look at, so it goes on a little in every frame.
+class DustCheck {
+public:
+    DustCheck(const VaelWorld& world, StructurePlan plan);
+
+    /// Goes on for about so long; true when it is through.
+    bool Advance(double milliseconds);
+    bool Done() const { return done; }
+    /// What it found. No, without a sentence, until it is through.
+    const Answer& Result() const { return result; }
+    /// The same piece in the same place.
+    bool IsFor(const StructurePlan& other) const;
+    /// Whether it has just found the ground clean for a plan.
+    bool Vouches(const StructurePlan& other) const;
+
+private:
+    /// A part of the footprint, from corner to corner, in the piece's own frame.
+    struct Part {
+        Vec2 low, high;
+    };
+    enum class Dust { None, Some, Unknown, LookCloser };
+    Dust Look(const Part& part) const;
+    Dust At(Vec2 place) const;
+    bool IsClear(const Part& part) const;
+    Vec3 Direction(Vec2 place) const;
+    void Halve(const Part& part);
+    void End(Answer answer);
+
+    const VaelWorld& world;
+    StructurePlan plan;
+    const VaelFoundationModule* module; ///< whose outline counts
+    std::vector<Part> waiting;
+    Answer result = Answer::No();
+    double endedAt = 0; ///< unscaled time
+    bool done = false;
+};
