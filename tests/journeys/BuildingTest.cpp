@@ -52,7 +52,7 @@ TEST(Building, ARoomIsBuiltAndPartlyTakenDown) {
     VaelWorld& world = game.World();
     game.Equip("building_tool");
     world.money.SetTeamDollars(1000);
-    game.Player().Teleport(game.Player().Where().Offset({0, 3, 90}));
+    game.Player().Teleport(game.Player().Where().Offset({0, 3, 75}));
     game.Land();
     MoonPlace here = game.Player().Where();
     for (float x = -30; x <= 30; x += 3) {
