@@ -75,7 +75,7 @@ VaelLooseDustSnapshot Busy() {
                             .holder = "crew-7",
                             .position = {3, 2000, 3},
                             .odometer = 812.5,
-                            .upgrades = {1, 2, 0, 0, 0, 0, 3}}};
+                            .upgrades = {1, 2, 0, 0, 0, 0, 1}}};
     world.raisedLandmarks = {"arch", "needle"};
     world.foundationStyle = 4;
     return world;
