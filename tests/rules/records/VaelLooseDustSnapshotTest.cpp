@@ -75,7 +75,7 @@ VaelLooseDustSnapshot Busy() {
                             .holder = "crew-7",
                             .position = {3, 2000, 3},
                             .odometer = 812.5,
-                            .upgrades = {1, 2, 0, 0, 0, 0, 1}}};
+                            .upgrades = {1, 2, 0, 0, 0, 0, 3}}};
     world.raisedLandmarks = {"arch", "needle"};
     world.foundationStyle = 4;
     return world;
@@ -99,7 +99,9 @@ VaelLooseDustSnapshot Read(std::span<const uint8_t> bytes, int version = VaelLoo
 } // namespace
 
 TEST(VaelLooseDustSnapshot, ABusyWorldComesBackWhole) {
-    auto bytes = Bytes(Busy());
+    VaelLooseDustSnapshot world = Busy();
+    world.ownedVehicles[0].upgrades.back() = 1; // more than can be bought is cut off
+    auto bytes = Bytes(world);
     VaelLooseDustSnapshot read = Read(bytes);
     EXPECT_EQ(Bytes(read), bytes);
     EXPECT_EQ(read.canisters[1].cargo, VaelCargo::Stone);
