@@ -89,7 +89,7 @@ Steps, in their order:
                     by H degrees; all after the first stand on the first one's level
   shot FILE.png    saves the picture of a frame
   measure N        draws N frames and tells how long they take
-  hold KEY         keys: A to Z, 0 to 9, Escape Enter Space Tab Backspace Delete Left Right Up Down Shift Ctrl;
+  hold KEY         keys: A to Z, 0 to 9, Escape Enter Space Tab Backspace Delete Left Right Up Down Shift Ctrl F5;
                     or Mouse, its left button
   release KEY
   press KEY        for one frame
@@ -115,7 +115,8 @@ Key KeyNamed(const std::string& name) {
         {"Escape", Key::Escape}, {"Enter", Key::Enter},         {"Space", Key::Space},
         {"Tab", Key::Tab},       {"Backspace", Key::Backspace}, {"Delete", Key::Delete},
         {"Left", Key::Left},     {"Right", Key::Right},         {"Up", Key::Up},
-        {"Down", Key::Down},     {"Shift", Key::LeftShift},     {"Ctrl", Key::LeftCtrl}};
+        {"Down", Key::Down},     {"Shift", Key::LeftShift},     {"Ctrl", Key::LeftCtrl},
+        {"F5", Key::F5}};
     if (name.size() == 1 && name[0] >= 'A' && name[0] <= 'Z') return Key(int(Key::A) + name[0] - 'A');
     if (name.size() == 1 && name[0] >= '0' && name[0] <= '9') return Key(int(Key::Digit0) + name[0] - '0');
     auto found = names.find(name);

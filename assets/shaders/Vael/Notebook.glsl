@@ -2,7 +2,7 @@
 #include "include/noise.glsl"
 @draw lit=off shadow=off
 @value colour _BaseColor = 1 1 1 1
-@value texture _BaseMap = clear   // print on it; colours weighed with their alpha
+@value texture _BaseMap = clear   // print on it
 @value vec4 _Window = 1 1 0 0     // of the print: size and corner, in texture coordinates
 @value vec4 _Plate = 0 0 0 0      // width, height and radius of the outer corners; w: 1 the rings lie left, -1 right
 @value float _Paper = 0
@@ -34,8 +34,7 @@ void FillSurface(inout Surface s) {
         colour *= mix(0.12, 1, smoothstep(2.3, 2.6, length(ring)));
     }
     vec4 print = textureGrad(_BaseMap, s.uv * _Window.xy + _Window.zw, right, up);
-    print *= pow(max(print.a, 0.01), -0.35); // light mixes thin strokes away
-    colour = print.rgb + colour * (1 - print.a);
+    colour = mix(colour, print.rgb, pow(print.a, 0.85)); // light mixes thin strokes away
 
     mat3 fromEye = transpose(mat3(view.toView));
     vec3 key = normalize(fromEye * vec3(-0.5, 0.7, -0.55)), fill = normalize(fromEye * vec3(0.6, 0.2, -0.8));

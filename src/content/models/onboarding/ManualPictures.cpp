@@ -132,16 +132,13 @@ Picture Tick() {
 }
 
 /// The chapters' numbers, from the last at the bottom up, each as it stands on the part of a tab that sticks out.
-/// Their colours are weighed with their alpha.
 Picture TabNumbers() {
     constexpr int Chapters = 9, Width = 64, Height = 112;
     Drawing numbers(Width, Height * Chapters);
     for (int i = 0; i < Chapters; i++)
         numbers.Write(std::to_string(Chapters - i), {30, (float(i) + 0.5f) * Height}, 46, Colour());
-    for (size_t i = 0; i < numbers.picture.bytes.size(); i += 4) {
-        for (size_t channel = 0; channel < 3; channel++)
-            numbers.picture.bytes[i + channel] = numbers.picture.bytes[i + 3];
-    }
+    for (size_t i = 0; i < numbers.picture.bytes.size(); i += 4) // white also where there is nothing
+        std::fill_n(&numbers.picture.bytes[i], 3, uint8_t(255));
     return numbers.picture;
 }
 

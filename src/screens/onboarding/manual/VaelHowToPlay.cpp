@@ -101,9 +101,12 @@ void VaelHowToPlay::Build() {
     tip->GetElement().SetPlace(
         {.lowAnchor = {0, 0}, .highAnchor = {0, 0}, .pivot = {0, 1}, .size = {420, 40}});
     tip->SetTakesPointer(false);
-    Stage().Object().MoveToBack();
+    // At the window's lower edge, whatever its shape.
+    Element& foot = kit.Rect(Root(), "Keys", 0, 0, UiKit::FrameW, 80);
+    foot.SetPlace(
+        {.lowAnchor = {0.5f, 0}, .highAnchor = {0.5f, 0}, .pivot = {0.5f, 0}, .size = {UiKit::FrameW, 80}});
     kit.KeyRow(
-        Stage(),
+        foot,
         []() -> VaelWorkshopKit::Hints {
             if (VaelInput::UsingGamepad()) {
                 return {{{VaelInput::P(Pad::LB), VaelInput::P(Pad::RB)}, VaelLoc::T("Turn the page")},
@@ -114,7 +117,7 @@ void VaelHowToPlay::Build() {
                     {{VaelInput::Use.Label()}, VaelLoc::T("A page or a tab")},
                     {{VaelInput::HowToPlay.Label()}, VaelLoc::T("Close")}};
         },
-        1040);
+        40);
     FitView();
 }
 

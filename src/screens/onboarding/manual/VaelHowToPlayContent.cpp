@@ -137,7 +137,7 @@ void JobLeft(Layout& page) {
 
 void JobRight(Layout& page) {
     page.Space(4);
-    page.Photo("astronaut", VaelLoc::T("New hire, day one. Still smiling."), -2.5f, 0.8f);
+    page.Photo("astronaut", VaelLoc::T("New hire, day one. Still smiling."), -2.5f, 0.7f);
     page.Caps(VaelLoc::T("THE JOB IN FOUR STEPS"), 22, Layout::Navy);
     std::string_view steps[] = {VaelLoc::T("Sweep"), VaelLoc::T("Fill up"), VaelLoc::T("Sell"),
                                 VaelLoc::T("Upgrade")};
@@ -162,7 +162,7 @@ void CleaningLeft(Layout& page) {
     page.Bullet(VaelLoc::F("Aim at a capsule: {0} empties it into your tool, {1} picks it up.",
                            K(VaelInput::Interact), K(VaelInput::Action)));
     page.Space(6);
-    page.Photo("cleaning", VaelLoc::T("One clean line. Only 163,841 sectors to go."), -2.5f, 0.86f);
+    page.Photo("cleaning", VaelLoc::T("One clean line. Only 163,841 sectors to go."), -2.5f, 0.7f);
 }
 
 void CleaningRight(Layout& page) {
@@ -199,7 +199,7 @@ void PayLeft(Layout& page) {
                            "hang tools on your belt.",
                            K(VaelInput::Interact)));
     page.Space(4);
-    page.Photo("capsule", VaelLoc::T("Full capsule. Deposit it before it gets ideas."), 2, 0.74f);
+    page.Photo("capsule", VaelLoc::T("Full capsule. Deposit it before it gets ideas."), 2, 0.62f);
 }
 
 void PayRight(Layout& page) {
@@ -214,7 +214,7 @@ void PayRight(Layout& page) {
                 {VaelLoc::T("Suit"), VaelLoc::T("faster, higher, a brighter lamp")},
                 {VaelLoc::T("Logistics"), VaelLoc::T("capsules, quicker")},
                 {VaelLoc::T("Economy"), VaelLoc::T("better pay")}});
-    page.Photo("matrix", VaelLoc::T("The upgrade hologram. Looking is free."), -2, 0.8f);
+    page.Photo("matrix", VaelLoc::T("The upgrade hologram. Looking is free."), -2, 0.72f);
     page.Stamp({page.x1 - 110, page.y - 140}, -18, 210);
 }
 
@@ -261,7 +261,7 @@ void BuildingRight(Layout& page) {
     page.Para(VaelLoc::T("Production machines turn dust into vael sand and vael stone, which sell for more. They need "
                          "solar power nearby."),
               20);
-    page.Photo("outpost", VaelLoc::T("Belts, panels, a packager. Management calls it a start."), 2, 0.78f);
+    page.Photo("outpost", VaelLoc::T("Belts, panels, a packager. Management calls it a start."), 2, 0.7f);
 }
 
 // ---- 6 Vehicles
@@ -282,7 +282,7 @@ void VehiclesLeft(Layout& page) {
 
 void VehiclesRight(Layout& page) {
     page.Space(4);
-    page.Photo("rideon", VaelLoc::T("Seats one. Cleans a lot."), -2, 0.78f);
+    page.Photo("rideon", VaelLoc::T("Seats one. Cleans a lot."), -2, 0.62f);
     page.Caps(VaelLoc::T("DRIVING"), 22, Layout::Navy);
     page.Keys({
         {{VaelInput::Drive.Label()}, VaelLoc::T("Get in, get out")},

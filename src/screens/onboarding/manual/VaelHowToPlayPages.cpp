@@ -97,7 +97,8 @@ int VaelHowToPlayPages::Next(int left, int right) {
 }
 
 Element& VaelHowToPlayPages::Set(SceneObject& paper, int page) {
-    float scale = page == Cover ? 1 : Largest;
+    bool fills = page != Cover && !VaelHowToPlayContent::Pages()[size_t(page)].endpaper;
+    float scale = fills ? Largest : 1;
     for (int tries = 1;; tries++) {
         Element& sheet = Element::Create("Sheet", &paper);
         sheet.Stretch();
