@@ -20,5 +20,5 @@ void VaelCinematicHud::Update() {
     const Keyboard* keys = VaelInput::PlayKeyboard();
     if (keys && keys->Pressed(Key::F5)) now.wanted = !now.wanted;
     const VaelWalker& walker = *Object().Get<VaelWalker>();
-    now.hiding = now.wanted && !walker.UIBlocked() && !walker.Building() && !VaelSession::Covered();
+    now.hiding = now.wanted && !walker.MenuBlocked() && !walker.Building() && !VaelSession::Covered();
 }

@@ -47,8 +47,11 @@ Picture Tape() {
     };
     tape.Fill(strip, Colour().WithAlpha(0.92f));
     for (float y : {11.0f, 24.0f, 41.0f}) // it is a little crumpled
-        tape.Fill([&](Vec2 p) { return std::max(strip(p) + 6, Line(p, {0, y}, {170, y + 6}, 1.5f)); },
-                  Colour(0.82f, 0.82f, 0.82f, 0.35f));
+        tape.Fill(
+            [&](Vec2 p) {
+                return std::max(strip(p) + 6, Line(p, {0, y}, {170, y + 6}, 1.5f));
+            },
+            Colour(0.82f, 0.82f, 0.82f, 0.35f));
     return tape.picture;
 }
 
@@ -71,12 +74,14 @@ Picture Stamp() {
     stamp.Fill([&](Vec2 p) { return Ring(p, Middle, 128, 3); }, Colour());
     stamp.Write("LSD", Middle, 74, Colour());
     for (float y : {96.0f, 224.0f}) {
-        stamp.Fill([&](Vec2 p) { return std::max(std::abs(p.y - y) - 3, std::abs(p.x - 160) - 82); }, Colour());
+        stamp.Fill([&](Vec2 p) { return std::max(std::abs(p.y - y) - 3, std::abs(p.x - 160) - 82); },
+                   Colour());
         stamp.Fill([&](Vec2 p) { return Disc(p, {160, y < 160 ? 66 : 254}, 12); }, Colour());
     }
     for (int y = 0; y < 320; y++) { // the pad was nearly dry
         for (int x = 0; x < 320; x++) {
-            float dry = Wobble(float(x) * 0.09f, float(y) * 0.05f) * Wobble(float(y) * 0.21f, float(x) * 0.03f);
+            float dry =
+                Wobble(float(x) * 0.09f, float(y) * 0.05f) * Wobble(float(y) * 0.21f, float(x) * 0.03f);
             Colour ink = stamp.picture.At(x, y);
             stamp.picture.Set(x, y, ink.WithAlpha(ink.a * Clamp01(0.85f + 1.6f * dry)));
         }
@@ -131,7 +136,8 @@ Picture Tick() {
     return tick.picture;
 }
 
-/// The chapters' numbers, from the last at the bottom up, each as it stands on the part of a tab that sticks out.
+/// The chapters' numbers, from the last at the bottom up, each as it stands on the part of a tab that sticks
+/// out.
 Picture TabNumbers() {
     constexpr int Chapters = 9, Width = 64, Height = 112;
     Drawing numbers(Width, Height * Chapters);
@@ -147,8 +153,8 @@ struct Entry {
     Picture (*draw)();
 };
 constexpr Entry Entries[] = {
-    {"Pages/soft_shadow", SoftShadow}, {"Pages/tape", Tape},         {"Pages/sticky", Sticky},
-    {"Pages/stamp_lsd", Stamp},        {"Pages/lsd_icon", Logo},     {"Pages/doodle_loop", Loop},
+    {"Pages/soft_shadow", SoftShadow}, {"Pages/tape", Tape},      {"Pages/sticky", Sticky},
+    {"Pages/stamp_lsd", Stamp},        {"Pages/lsd_icon", Logo},  {"Pages/doodle_loop", Loop},
     {"Pages/doodle_tick", Tick},       {"tab_icons", TabNumbers},
 };
 
@@ -164,7 +170,8 @@ void Add(const std::string& name, std::function<Picture()> draw) {
 
 void RegisterManualPictures() {
     for (const Entry& entry : Entries) Add(entry.name, entry.draw);
-    for (const char* photo : {"astronaut", "cleaning", "capsule", "matrix", "outpost", "rideon", "station", "bunks"}) {
+    for (const char* photo :
+         {"astronaut", "cleaning", "capsule", "matrix", "outpost", "rideon", "station", "bunks"}) {
         std::string name = std::string("Pages/photo_") + photo;
         Add(name, [name] {
             auto file = Resources::File("Vael/HowToPlay/" + name + ".jpg");

@@ -15,8 +15,7 @@ using Layout = VaelHowToPlayPages::Layout;
 namespace {
 
 // At the rings and at the free edge; the covers' insides differ.
-constexpr float AtRings = 124, AtEdge = 72, EndpaperLeft = 96, EndpaperRight = 130,
-                EndpaperColumn = 798;
+constexpr float AtRings = 124, AtEdge = 72, EndpaperLeft = 96, EndpaperRight = 130, EndpaperColumn = 798;
 constexpr Colour Paper{0.97f, 0.95f, 0.9f, 1}, White{0.98f, 0.98f, 0.97f, 1}, Cap{0.11f, 0.12f, 0.15f, 1};
 
 Element& Turn(Element& element, float degrees) {
@@ -84,8 +83,8 @@ Element& Layout::Panel(UiParent on, const Colour& tint, float x, float top, floa
     return place;
 }
 
-Element& Layout::Picture(UiParent on, const std::string& name, const Colour& tint, float x, float top, float width,
-                         float height) {
+Element& Layout::Picture(UiParent on, const std::string& name, const Colour& tint, float x, float top,
+                         float width, float height) {
     Element& place = Element::Create(name, on.Get());
     place.SetTopLeft(x, top, width, height);
     if (auto picture = Resources::Load<Texture>(name)) {
@@ -98,8 +97,8 @@ Element& Layout::Picture(UiParent on, const std::string& name, const Colour& tin
 
 Element& Layout::Centred(UiParent on, const std::string& name, const Colour& tint, Vec2 middle, Vec2 size,
                          float turn) {
-    return Turn(Picture(on, "Vael/HowToPlay/Pages/" + name, tint, middle.x - size.x / 2, middle.y - size.y / 2,
-                        size.x, size.y),
+    return Turn(Picture(on, "Vael/HowToPlay/Pages/" + name, tint, middle.x - size.x / 2,
+                        middle.y - size.y / 2, size.x, size.y),
                 turn);
 }
 
@@ -187,19 +186,19 @@ void Layout::Opener(int opened, std::string_view intro) {
 
 void Layout::Contents() {
     for (int i = 1; !VaelHowToPlayContent::Name(i).empty(); i++, y += S(66)) {
-        Element& chip =
-            Panel(page, VaelHowToPlayContent::ColourOf(i), x0, y + S(8), S(40), S(40), S(9));
+        Element& chip = Panel(page, VaelHowToPlayContent::ColourOf(i), x0, y + S(8), S(40), S(40), S(9));
         Type numeral = Bold(24, Colour());
         numeral.align = AlignX::Centre;
         Line(chip, std::to_string(i), numeral, 0, 0, S(40), S(40), 16);
-        Text& name = Line(page, VaelHowToPlayContent::Name(i), Bold(31), x0 + S(62), y + S(6), Wide() - S(140),
-                          S(44), 20);
+        Text& name = Line(page, VaelHowToPlayContent::Name(i), Bold(31), x0 + S(62), y + S(6),
+                          Wide() - S(140), S(44), 20);
         float from = x0 + S(62) + std::min(name.PreferredWidth(), Wide() - S(140)) + S(16);
         for (float x = from; x < x1 - S(60); x += S(13))
             Panel(page, Muted.WithAlpha(0.6f), x, y + S(34), S(4), S(4), S(2));
         Type right = Serif(31, Muted);
         right.align = AlignX::Right;
-        Line(page, std::to_string(VaelHowToPlayContent::FirstPage(i)), right, x1 - S(56), y + S(6), S(56), S(44), 20);
+        Line(page, std::to_string(VaelHowToPlayContent::FirstPage(i)), right, x1 - S(56), y + S(6), S(56),
+             S(44), 20);
     }
     Space(24);
 }
@@ -211,8 +210,10 @@ void Layout::Keys(std::span<const KeyLine> lines) {
         for (const std::string& key : line.keys) {
             if (key.empty()) continue;
             if (auto icon = VaelInput::GlyphForLabel(key)) {
-                Vec2 size = VaelInput::IsKeyIcon(icon.get()) ? VaelKeyGlyph::IconSize(*icon, high / 0.8f) : Vec2(high);
-                Element& place = Panel(page, Colour(0, 0, 0, 0), x, y + (high - size.y) / 2, size.x, size.y, 0);
+                Vec2 size = VaelInput::IsKeyIcon(icon.get()) ? VaelKeyGlyph::IconSize(*icon, high / 0.8f)
+                                                             : Vec2(high);
+                Element& place =
+                    Panel(page, Colour(0, 0, 0, 0), x, y + (high - size.y) / 2, size.x, size.y, 0);
                 Element& shown = Element::Create(key, &place.Object());
                 shown.Stretch();
                 shown.Object().Add<Image>().SetTexture(icon);
@@ -257,19 +258,19 @@ void Layout::Photo(std::string_view name, std::string_view caption, float turn, 
 void Layout::StickyNote(std::string_view title, std::string_view text, const Colour& tint, float turn) {
     float width = Wide() * 0.8f;
     Text& written = Write(page, text, Written(37, Navy), 0, 0, width - S(70));
-    float high = written.GetElement().RectSize().y + S(130);
+    float needed = written.GetElement().RectSize().y, high = needed + S(130);
     Element& note = Card(y + S(12), width, high, turn, 0.34f);
     Picture(note, "Vael/HowToPlay/Pages/sticky", tint, 0, 0, width, high);
     Write(note, title, Bold(25), S(36), S(36), width - S(72));
     written.Object().SetParent(&note.Object(), Keep::LocalPose);
-    written.GetElement().SetTopLeft(S(36), S(78), width - S(70), high);
+    written.GetElement().SetTopLeft(S(36), S(78), width - S(70), needed);
     TapeAt({(x0 + x1) / 2, y + S(12)}, -3, 150);
     y += high + S(32);
 }
 
 void Layout::Loop(std::span<const std::string_view> steps, std::string_view middle) {
     const float across = S(330);
-    const Vec2 centre((x0 + x1) / 2, y + across / 2 + S(30));
+    const Vec2 centre((x0 + x1) / 2, y + across / 2 + S(60));
     constexpr Vec2 Ways[] = {{0, -1}, {1, 0}, {0, 1}, {-1, 0}};
     Centred(page, "doodle_loop", colour, centre, Vec2(across), 0);
     for (size_t i = 0; i < std::min(steps.size(), std::size(Ways)); i++) {
@@ -286,8 +287,8 @@ void Layout::Loop(std::span<const std::string_view> steps, std::string_view midd
     }
     Type type = Written(46);
     type.align = AlignX::Centre;
-    Line(page, middle, type, centre.x - S(110), centre.y - S(32), S(220), S(64), 24);
-    y += across + S(80);
+    Line(page, middle, type, centre.x - S(82), centre.y - S(32), S(164), S(64), 18);
+    y += across + S(126);
 }
 
 void Layout::Ticks(std::initializer_list<Tick> items) {
@@ -295,7 +296,8 @@ void Layout::Ticks(std::initializer_list<Tick> items) {
         Centred(page, "doodle_tick", colour, {x0 + S(18), y + S(20)}, Vec2(S(38)), 0);
         std::string text = Format("<b>{}</b>", item.name);
         if (!item.note.empty()) text += Format("  <color={}>{}</color>", MutedHex, item.note);
-        float high = Write(page, text, Serif(29, Navy), x0 + S(52), y, Wide() - S(52)).GetElement().RectSize().y;
+        float high =
+            Write(page, text, Serif(29, Navy), x0 + S(52), y, Wide() - S(52)).GetElement().RectSize().y;
         y += std::max(high, S(36)) + S(14);
     }
     Space(10);
@@ -332,7 +334,8 @@ void Layout::CoverTitle(std::string_view title, std::string_view division) {
     size_t last = title.rfind(' ');
     Line(page, title.substr(0, last), Bold(200, Foil), Left, 480, Width - Left - 80, High, 60);
     if (last != title.npos)
-        Line(page, title.substr(last + 1), Bold(200, Orange), Left, 480 + High * 0.8f, Width - Left - 80, High, 60);
+        Line(page, title.substr(last + 1), Bold(200, Orange), Left, 480 + High * 0.8f, Width - Left - 80,
+             High, 60);
     Type type = Bold(34, Foil);
     type.spacing = 12;
     Line(page, division, type, Left, 1240, Width - Left - 80, 50, 16);

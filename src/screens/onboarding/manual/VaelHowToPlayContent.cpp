@@ -24,7 +24,9 @@ std::string K(Pad button) { return InText(VaelInput::P(button)); }
 using Labels = std::vector<std::string>;
 /// What is printed on the device in use.
 Labels Either(Labels keys, Labels pad) { return PadUsed() ? pad : keys; }
-std::string Stick(bool left) { return std::string(left ? VaelLoc::T("LEFT STICK") : VaelLoc::T("RIGHT STICK")); }
+std::string Stick(bool left) {
+    return std::string(left ? VaelLoc::T("LEFT STICK") : VaelLoc::T("RIGHT STICK"));
+}
 
 // ---- outside of the chapters
 
@@ -48,9 +50,10 @@ void InsideFrontCover(Layout& page) {
 void Welcome(Layout& page) {
     page.Space(16);
     page.Heading(VaelLoc::T("Welcome to the Vael"), 56);
-    page.Para(VaelLoc::T("Someone decided the Vael was too dusty. You have been hired to fix that. This manual "
-                         "covers everything you need to know. Reading it is unpaid."),
-              28);
+    page.Para(
+        VaelLoc::T("Someone decided the Vael was too dusty. You have been hired to fix that. This manual "
+                   "covers everything you need to know. Reading it is unpaid."),
+        28);
     page.Caps(VaelLoc::T("CONTENTS"), 24, Layout::Navy);
     page.Contents();
 }
@@ -59,7 +62,8 @@ void Notes(Layout& page) {
     page.Space(6);
     page.Caps(VaelLoc::T("NOTES"), 26, Layout::Navy);
     page.Space(10);
-    page.Hand(VaelLoc::T("Day 1: got a toothbrush. Asked about a vacuum. Was told to show initiative."), 40, -1.5f);
+    page.Hand(VaelLoc::T("Day 1: got a toothbrush. Asked about a vacuum. Was told to show initiative."), 40,
+              -1.5f);
     page.Space(30);
     page.Hand(VaelLoc::T("Day 12: the dust comes back if you think about it too hard."), 40, 1.5f,
               Colour::Bytes(60, 60, 70));
@@ -73,8 +77,9 @@ void InsideBackCover(Layout& page) {
     page.Space(20);
     page.Hand(VaelLoc::T("Back to work."), 96, -3);
     page.Space(40);
-    page.Para(VaelLoc::T("Questions? Submit them in person to Human Resources, on Earth. Travel is at your own "
-                         "expense."));
+    page.Para(
+        VaelLoc::T("Questions? Submit them in person to Human Resources, on Earth. Travel is at your own "
+                   "expense."));
     page.Stamp({page.x0 + 190, 1104}, 12, 280);
 }
 
@@ -124,13 +129,16 @@ void ControlsRight(Layout& page) {
 
 void JobLeft(Layout& page) {
     page.Opener(2, VaelLoc::T("Clean the Vael. All of it."));
-    page.Para(VaelLoc::T("The Vael is covered in dust, and the Lunar Surface Division has decided that this is "
-                         "unacceptable. You start with a toothbrush and no money."),
-              22);
+    page.Para(
+        VaelLoc::T("The Vael is covered in dust, and the Lunar Surface Division has decided that this is "
+                   "unacceptable. You start with a toothbrush and no money."),
+        22);
     page.Bullet(VaelLoc::T("The Vael is split into hexagonal sectors. Clean one completely for a bonus."));
-    page.Bullet(VaelLoc::T("The dust you sweep up fills the container on your tool. Take it to a station and sell it by "
-                           "the kilogram."));
-    page.Bullet(VaelLoc::T("Spend the money on bigger tools, upgrades, machines and vehicles. Then clean faster."));
+    page.Bullet(VaelLoc::T(
+        "The dust you sweep up fills the container on your tool. Take it to a station and sell it by "
+        "the kilogram."));
+    page.Bullet(
+        VaelLoc::T("Spend the money on bigger tools, upgrades, machines and vehicles. Then clean faster."));
     page.Space(10);
     page.Hand(VaelLoc::T("There are 163,842 sectors. Nobody has counted twice."), 38, -2);
 }
@@ -142,10 +150,11 @@ void JobRight(Layout& page) {
     std::string_view steps[] = {VaelLoc::T("Sweep"), VaelLoc::T("Fill up"), VaelLoc::T("Sell"),
                                 VaelLoc::T("Upgrade")};
     page.Loop(steps, VaelLoc::T("repeat"));
-    page.StickyNote(VaelLoc::T("PRO TIP"),
-                    VaelLoc::F("Press {0} to scan the sector you're standing in: you'll see its edges and how clean "
-                               "it is.",
-                               K(VaelInput::Scan)));
+    page.StickyNote(
+        VaelLoc::T("PRO TIP"),
+        VaelLoc::F("Press {0} to scan the sector you're standing in: you'll see its edges and how clean "
+                   "it is.",
+                   K(VaelInput::Scan)));
 }
 
 // ---- 3 Cleaning
@@ -168,8 +177,9 @@ void CleaningLeft(Layout& page) {
 void CleaningRight(Layout& page) {
     page.Space(6);
     page.Caps(VaelLoc::T("THE TOOLS"), 22, Layout::Navy);
-    page.Para(VaelLoc::T("Every tool cleans its own width and carries its own amount of dust. Better tools cost "
-                         "more. The shop has them all."));
+    page.Para(
+        VaelLoc::T("Every tool cleans its own width and carries its own amount of dust. Better tools cost "
+                   "more. The shop has them all."));
     std::vector<Layout::Ware> wares;
     for (const VaelToolOffer& offer : GameCatalog()->tools) {
         const VaelToolDefinition& tool = *offer.tool;
@@ -182,22 +192,25 @@ void CleaningRight(Layout& page) {
                                       : std::string(VaelLoc::T("yours"))});
     }
     page.Wares(wares);
-    page.StickyNote(VaelLoc::T("PRO TIP"), VaelLoc::T("A bigger tool has a bigger container. The toothbrush is a "
-                                                      "starting point, not a lifestyle."));
+    page.StickyNote(VaelLoc::T("PRO TIP"),
+                    VaelLoc::T("A bigger tool has a bigger container. The toothbrush is a "
+                               "starting point, not a lifestyle."));
 }
 
 // ---- 4 Getting paid
 
 void PayLeft(Layout& page) {
     page.Opener(4, VaelLoc::T("Dust is money. Not much money. But money."));
-    page.Bullet(VaelLoc::F("At any station, hold {0} at the deposit intake to fill its tray. Press its button to sell "
-                           "it, by the kilogram.",
-                           K(VaelInput::Interact)));
+    page.Bullet(VaelLoc::F(
+        "At any station, hold {0} at the deposit intake to fill its tray. Press its button to sell "
+        "it, by the kilogram.",
+        K(VaelInput::Interact)));
     page.Bullet(VaelLoc::T("Every sector you finish pays a bonus."));
     page.Bullet(VaelLoc::T("Your whole crew shares one wallet."));
-    page.Bullet(VaelLoc::F("In the Collector, aim at the supply wall and press {0}. Buy tools and suit gear there, and "
-                           "hang tools on your belt.",
-                           K(VaelInput::Interact)));
+    page.Bullet(VaelLoc::F(
+        "In the Collector, aim at the supply wall and press {0}. Buy tools and suit gear there, and "
+        "hang tools on your belt.",
+        K(VaelInput::Interact)));
     page.Space(4);
     page.Photo("capsule", VaelLoc::T("Full capsule. Deposit it before it gets ideas."), 2, 0.62f);
 }
@@ -205,9 +218,10 @@ void PayLeft(Layout& page) {
 void PayRight(Layout& page) {
     page.Space(10);
     page.Heading(VaelLoc::T("The upgrade matrix"), 52);
-    page.Para(VaelLoc::F("Behind each station's service table stands the upgrade hologram. Aim at it and press {0}, "
-                         "then hold the install button to buy.",
-                         K(VaelInput::Interact)),
+    page.Para(VaelLoc::F(
+                  "Behind each station's service table stands the upgrade hologram. Aim at it and press {0}, "
+                  "choose what you need, and install it.",
+                  K(VaelInput::Interact)),
               22);
     page.Ticks({{VaelLoc::T("Containers"), VaelLoc::T("carry more dust")},
                 {VaelLoc::T("Cleaning"), VaelLoc::T("wider, deeper heads")},
@@ -225,12 +239,14 @@ void BuildingLeft(Layout& page) {
     page.Bullet(VaelLoc::F(
         "Buy the building tool in the shop and put it in a slot. With it in hand, {0} opens the build menu.",
         K(VaelInput::Secondary)));
-    page.Bullet(PadUsed() ? VaelLoc::F("{0} places a piece, {1} and {2} turn it, the D-pad lifts it. {3} is remove mode: "
-                                       "you get most of the cost back.",
-                                       K(Pad::RT), K(Pad::LB), K(Pad::RB), K(Pad::X))
-                          : VaelLoc::F("{0} places a piece, the wheel turns it and Ctrl + wheel lifts it. {1} is remove "
-                                       "mode: you get most of the cost back.",
-                                       K(VaelInput::Use), K(VaelInput::Remove)));
+    page.Bullet(
+        PadUsed()
+            ? VaelLoc::F("{0} places a piece, {1} and {2} turn it, the D-pad lifts it. {3} is remove mode: "
+                         "you get most of the cost back.",
+                         K(Pad::RT), K(Pad::LB), K(Pad::RB), K(Pad::X))
+            : VaelLoc::F("{0} places a piece, the wheel turns it and Ctrl + wheel lifts it. {1} is remove "
+                         "mode: you get most of the cost back.",
+                         K(VaelInput::Use), K(VaelInput::Remove)));
     page.Bullet(VaelLoc::T("Foundations only go on hexes you've cleaned completely."));
     page.Space(4);
     page.Caps(VaelLoc::T("KEYS"), 22, Layout::Navy);
@@ -252,15 +268,18 @@ void BuildingLeft(Layout& page) {
 void BuildingRight(Layout& page) {
     page.Space(10);
     page.Heading(VaelLoc::T("Dust that moves itself"), 48);
-    page.Para(VaelLoc::F("A packager takes your dust ({0}) and sends it down its belt in capsules. Run belts to a "
-                         "station's intakes and the dust sells itself.",
-                         K(VaelInput::Interact)),
-              14);
+    page.Para(
+        VaelLoc::F("A packager takes your dust ({0}) and sends it down its belt in capsules. Run belts to a "
+                   "station's intakes and the dust sells itself.",
+                   K(VaelInput::Interact)),
+        14);
     page.Para(VaelLoc::T("Belts can split and merge to sort the traffic."));
     page.Heading(VaelLoc::T("Production"), 40);
-    page.Para(VaelLoc::T("Production machines turn dust into vael sand and vael stone, which sell for more. They need "
-                         "solar power nearby."),
-              20);
+    page.Para(
+        VaelLoc::T(
+            "Production machines turn dust into vael sand and vael stone, which sell for more. They need "
+            "solar power nearby."),
+        20);
     page.Photo("outpost", VaelLoc::T("Belts, panels, a packager. Management calls it a start."), 2, 0.7f);
 }
 
@@ -268,13 +287,16 @@ void BuildingRight(Layout& page) {
 
 void VehiclesLeft(Layout& page) {
     page.Opener(6, VaelLoc::T("Faster than a toothbrush. Slightly."));
-    page.Bullet(VaelLoc::F("Build a garage, aim at it and press {0} to buy a vehicle. Each player buys their own, with "
-                           "the crew's money.",
-                           K(VaelInput::Interact)));
-    page.Bullet(VaelLoc::T("Bigger vehicles clean wider and carry more dust in their hoppers. Some carry people and "
-                           "capsules instead."));
-    page.Bullet(VaelLoc::T("Upgrade each vehicle at its garage: speed, hopper, boost, cruise control, suction and "
-                           "lights."));
+    page.Bullet(VaelLoc::F(
+        "Build a garage, aim at it and press {0} to buy a vehicle. Each player buys their own, with "
+        "the crew's money.",
+        K(VaelInput::Interact)));
+    page.Bullet(
+        VaelLoc::T("Bigger vehicles clean wider and carry more dust in their hoppers. Some carry people and "
+                   "capsules instead."));
+    page.Bullet(
+        VaelLoc::T("Upgrade each vehicle at its garage: speed, hopper, boost, cruise control, suction and "
+                   "lights."));
     page.Bullet(VaelLoc::T("Stop on a garage's collector pad and the hopper empties into its silo."));
     page.Space(10);
     page.Hand(VaelLoc::T("Drive carefully. The nearest mechanic is on Earth."), 38, -2);
@@ -286,7 +308,8 @@ void VehiclesRight(Layout& page) {
     page.Caps(VaelLoc::T("DRIVING"), 22, Layout::Navy);
     page.Keys({
         {{VaelInput::Drive.Label()}, VaelLoc::T("Get in, get out")},
-        {Either({"W", "S"}, {VaelInput::P(Pad::RT), VaelInput::P(Pad::LT)}), VaelLoc::T("Drive, brake and reverse")},
+        {Either({"W", "S"}, {VaelInput::P(Pad::RT), VaelInput::P(Pad::LT)}),
+         VaelLoc::T("Drive, brake and reverse")},
         {Either({"A", "D"}, {Stick(true)}), VaelLoc::T("Steer")},
         {{VaelInput::Boost.Label()}, VaelLoc::T("Boost (steer to drift)")},
         {{VaelInput::Work.Label()}, VaelLoc::T("Cleaning on, off")},
@@ -306,25 +329,30 @@ void VehiclesRight(Layout& page) {
 void ExploringLeft(Layout& page) {
     page.Opener(7, VaelLoc::T("It's a big Vael. We measured it."));
     page.Bullet(VaelLoc::T("There are four stations: North (where you start), East, West and South."));
-    page.Bullet(VaelLoc::F("{0} scans the sector you're in: its edges and how clean it is.", K(VaelInput::Scan)));
-    page.Bullet(VaelLoc::F("{0} lifts the camera for a survey view, then the whole Vael.", K(VaelInput::Map)));
-    std::string lamp = PadUsed() ? InText(VaelLoc::F("hold {0}", VaelInput::P(Pad::Up))) : K(VaelInput::HelmetLamp);
-    page.Bullet(VaelLoc::F("Nights are dark. {0} switches your helmet lamp on; upgrades make it brighter.", lamp));
+    page.Bullet(
+        VaelLoc::F("{0} scans the sector you're in: its edges and how clean it is.", K(VaelInput::Scan)));
+    page.Bullet(
+        VaelLoc::F("{0} lifts the camera for a survey view, then the whole Vael.", K(VaelInput::Map)));
+    std::string lamp =
+        PadUsed() ? InText(VaelLoc::F("hold {0}", VaelInput::P(Pad::Up))) : K(VaelInput::HelmetLamp);
+    page.Bullet(
+        VaelLoc::F("Nights are dark. {0} switches your helmet lamp on; upgrades make it brighter.", lamp));
 }
 
 void ExploringRight(Layout& page) {
     page.Space(10);
     page.Photo("station", VaelLoc::T("A station. They all smell of dust."), -2.5f, 0.86f);
     page.StickyNote(VaelLoc::T("PRO TIP"),
-                    VaelLoc::T("Lost? The compass at the top always knows the nearest station."), Layout::Blue, -2);
+                    VaelLoc::T("Lost? The compass at the top always knows the nearest station."),
+                    Layout::Blue, -2);
 }
 
 // ---- 8 Crew
 
 void CrewLeft(Layout& page) {
     page.Opener(8, VaelLoc::T("Many hands make light work. And more dust."));
-    page.Bullet(
-        VaelLoc::T("Clean together on the host's Vael. Invite friends from the main menu or the pause menu."));
+    page.Bullet(VaelLoc::T(
+        "Clean together on the host's Vael. Invite friends from the main menu or the pause menu."));
     page.Bullet(VaelLoc::T("Money is shared. Tools, upgrades and vehicles are your own."));
     page.Bullet(VaelLoc::F("Hold {0} for the scoreboard.", K(VaelInput::Scoreboard)));
 }

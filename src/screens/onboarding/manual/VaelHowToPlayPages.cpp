@@ -111,7 +111,8 @@ Element& VaelHowToPlayPages::Set(SceneObject& paper, int page) {
             content.draw(layout);
         }
         if (tries == MostTries || layout.Over() <= 0) return sheet;
-        scale *= Clamp((Layout::Room - layout.Over()) / Layout::Room, 0.72f, 0.97f);
+        scale *= Clamp(std::sqrt(Layout::Room / (Layout::Room + layout.Over())), 0.72f,
+                       0.98f); // lines get fewer, too
         sheet.Object().DestroyNow();
     }
 }
