@@ -74,7 +74,8 @@ void NotebookSheets::Step(double now, float delta, const Spot& pointed) {
         Sheet& sheet = sheets[i];
         float turned = Smoothstep(sheet.way);
         // The free edge trails behind.
-        float bend = sheet.Moving() ? TurningBend * std::sin(Pi * turned) * (sheet.target > 0.5f ? -1.0f : 1.0f) : 0;
+        float bend =
+            sheet.Moving() ? TurningBend * std::sin(Pi * turned) * (sheet.target > 0.5f ? -1.0f : 1.0f) : 0;
         float peek = 0;
         if (!turning && !sheet.cover) {
             if (pointed.part == Part::Right && int(i) == spread) peek = 1;

@@ -5,21 +5,21 @@
 
 #include <vector>
 
-/// The covers and sheets of the field manual and how they turn, one after another. A spread is what lies open:
-/// 0 is the closed notebook; at spread s the sheets before s lie on the left. The left page is then number
-/// 2s − 2, the right one 2s − 1. Times are in seconds of any clock.
+/// The covers and sheets of the field manual and how they turn, one after another. A spread is what lies
+/// open: 0 is the closed notebook; at spread s the sheets before s lie on the left. The left page is then
+/// number 2s − 2, the right one 2s − 1. Times are in seconds of any clock.
 class NotebookSheets {
 public:
-    /// The first and the last sheet are the covers. Each sheet has two pages; the covers' outsides have none. All
-    /// sheets between but the last one begin a chapter.
+    /// The first and the last sheet are the covers. Each sheet has two pages; the covers' outsides have none.
+    /// All sheets between but the last one begin a chapter.
     explicit NotebookSheets(int pages);
 
     static constexpr float TurnSeconds = 0.62f, RiffleSeconds = 0.34f, RiffleGap = 0.055f;
 
     struct Sheet {
         bool cover = false;
-        int chapter = 0; ///< whose tab it has; 0 without one
-        float tabAt = 0; ///< z of its middle
+        int chapter = 0;  ///< whose tab it has; 0 without one
+        float tabAt = 0;  ///< z of its middle
         float height = 0; ///< of its middle above the stack's middle
         float inner = 0;  ///< x of the edge at the rings while it lies on the right
 

@@ -7,7 +7,7 @@ using namespace notebook;
 
 namespace {
 
-constexpr float Growth = 1.3f;   // the power with which the bend grows towards the free edge
+constexpr float Growth = 1.3f;    // the power with which the bend grows towards the free edge
 constexpr float Diagonal = 0.35f; // of the bend: more at the top, less at the bottom
 constexpr float Step = PageWidth / PageCurl::Columns;
 
@@ -92,8 +92,7 @@ PageCurl::PageCurl(Vec2 start, float turn, float bend) {
         Vec2 at = start;
         for (int i = 0; i <= Columns; i++) {
             if (i > 0) at += Way(turn + own * std::pow((float(i) - 0.5f) / Columns, Growth)) * Step;
-            nodes[size_t(row * (Columns + 1) + i)] = {at,
-                                                      turn + own * std::pow(float(i) / Columns, Growth)};
+            nodes[size_t(row * (Columns + 1) + i)] = {at, turn + own * std::pow(float(i) / Columns, Growth)};
         }
     }
 }

@@ -95,7 +95,8 @@ void VaelPauseMenu::Build() {
         Close();
         Object().GetOrAdd<VaelHowToPlay>().Open();
     });
-    SimpleRow& settings = row(VaelLoc::T("SETTINGS"), [this] { Object().GetOrAdd<VaelSettingsScreen>().Open(); });
+    SimpleRow& settings =
+        row(VaelLoc::T("SETTINGS"), [this] { Object().GetOrAdd<VaelSettingsScreen>().Open(); });
     invite = row(VaelLoc::T("SHARE CREW CODE"), VaelLobby::InviteFriends);
     save = row(VaelLoc::T("SAVE GAME"), [this] { SaveGame(); });
     toMenu = row(VaelLoc::T("MAIN MENU"), [this] { Ask(To::Menu); });

@@ -33,7 +33,7 @@ constexpr float PulseSeconds = 0.45f;
 constexpr float Outside = 0.02f, WellInside = 0.6f;
 
 constexpr float MarkerHeight = 3.6f, MarkerNear = 2.4f, WallMiddle = 1.5f; // metres, of the wall
-constexpr float MarkerRate = 5;                                           // of its fading, a second
+constexpr float MarkerRate = 5;                                            // of its fading, a second
 constexpr Vec2 ToothbrushPlace{0, 70};
 constexpr Colour Glow{0.95f, 0.55f, 0.12f, 0.95f}, GlowText{1, 0.78f, 0.3f, 1}, Pill{0, 0, 0, 0.86f},
     MarkerColour = Colour::Bytes(255, 122, 46), MarkerName = Colour::Bytes(242, 237, 228);
@@ -96,6 +96,7 @@ void VaelFirstShift::Begin() {
     if (auto* stats = Object().Get<VaelPlayerStats>()) stats->FadeWithHud(*canvas);
     card.emplace(canvas, "Task");
     BuildMarker();
+    VaelLoc::Changed().Add(this, &VaelFirstShift::BuildMarker);
     Go(walker->newHire ? Step::Manual : Step::Toothbrush);
 }
 
@@ -106,8 +107,10 @@ void VaelFirstShift::Go(Step next) { step = next, since = Time::Unscaled(); }
 void VaelFirstShift::Update() {
     if (!walker || !walker->world) return Destroy();
     double now = Time::Unscaled();
-    if (VaelSession::Covered() || !walker->world->ground.Ready() || !walker->Arrived()) readyAt = -1;
-    else if (readyAt < 0) readyAt = now;
+    if (VaelSession::Covered() || !walker->world->ground.Ready() || !walker->Arrived())
+        readyAt = -1;
+    else if (readyAt < 0)
+        readyAt = now;
     if (readyAt < 0 || now < readyAt + FirstDelay) {
         if (card) card->Hide();
         return;
@@ -120,7 +123,8 @@ void VaelFirstShift::Update() {
     walker->SetHeld(step == Step::Manual && !manualSeen);
     bool closed = step != Step::Done;
     if (closed) KeepInside();
-    if (closed && !barrier) barrier = FirstShiftBarrier::Create(*walker->world, walker->Object().ExactPosition());
+    if (closed && !barrier)
+        barrier = FirstShiftBarrier::Create(*walker->world, walker->Object().ExactPosition());
     float pulse = Clamp01(1 - float(now - pulsedAt) / PulseSeconds);
     if (barrier) barrier->Show(closed, pulse, walker->Object().ExactPosition());
     ShowCard();
@@ -164,8 +168,9 @@ void VaelFirstShift::ShowCard() {
         card->root->SetPosition(VaelActionPromptCard::Place);
         card->root->SetScale(1 + 0.12f * breath);
         // The manual has no key on the pad; the pause menu leads to it.
-        card->Show({.key = VaelInput::UsingGamepad() ? VaelInput::Pause.Label() : VaelInput::HowToPlay.Label(),
-                    .title = std::string(VaelLoc::T("Read the Field Manual"))});
+        card->Show(
+            {.key = VaelInput::UsingGamepad() ? VaelInput::Pause.Label() : VaelInput::HowToPlay.Label(),
+             .title = std::string(VaelLoc::T("Read the Field Manual"))});
         return;
     }
     card->SetPillColour(Pill);
@@ -181,15 +186,18 @@ void VaelFirstShift::FindWall() {
     DVec3 here = walker->Object().ExactPosition();
     wall = nullptr;
     for (VaelSupplyWall* one : FindAll<VaelSupplyWall>()) {
-        if (!wall || Distance(one->Object().ExactPosition(), here) < Distance(wall->Object().ExactPosition(), here))
+        if (!wall ||
+            Distance(one->Object().ExactPosition(), here) < Distance(wall->Object().ExactPosition(), here))
             wall = one;
     }
 }
 
 void VaelFirstShift::BuildMarker() {
-    marker = UiKit().Rect(canvas, "Supply wall marker", 0, 0, 240, 64);
-    marker->SetPlace({.lowAnchor = {0, 0}, .highAnchor = {0, 0}, .size = {240, 64}});
-    marker->Object().GetOrAdd<Group>().SetAlpha(0);
+    if (!marker) {
+        marker = UiKit().Rect(canvas, "Supply wall marker", 0, 0, 240, 64);
+        marker->SetPlace({.lowAnchor = {0, 0}, .highAnchor = {0, 0}, .size = {240, 64}});
+        marker->Object().GetOrAdd<Group>().SetAlpha(0);
+    }
     auto& pill = VaelUiKey::Child<VaelHudPanel>(marker, "Pill");
     pill.SetColour(Pill);
     pill.radius = 7;
@@ -218,7 +226,8 @@ void VaelFirstShift::LateUpdate() {
         const SceneObject& board = wall->Object();
         DVec3 foot = board.ExactPosition(), up(board.UpAxis());
         Vec3 at = eyes->WorldToView(foot + up * double(MarkerHeight));
-        shown = at.z > 0 && Distance(foot + up * double(WallMiddle), eyes->Object().ExactPosition()) > MarkerNear;
+        shown =
+            at.z > 0 && Distance(foot + up * double(WallMiddle), eyes->Object().ExactPosition()) > MarkerNear;
         if (shown) marker->SetPosition(Vec2(at) * canvas->Size() + Vec2(0, 14));
     }
     auto& group = *marker->Object().Get<Group>();

@@ -9,9 +9,9 @@ class VaelHowToPlay;
 class VaelSupplyWall;
 class VaelWalker;
 
-/// Leads a new hire from his bunk to his toothbrush: first he opens the field manual, then he hangs his tool on his
-/// belt; until then the collector's door stays closed. Whoever left in between goes on there. It ends itself. On the
-/// player's object.
+/// Leads a new hire from his bunk to his toothbrush: first he opens the field manual, then he hangs his tool
+/// on his belt; until then the collector's door stays closed. Whoever left in between goes on there. It ends
+/// itself. On the player's object.
 class VaelFirstShift final : public Component {
     COMPONENT(VaelFirstShift);
 

@@ -78,7 +78,12 @@ TEST(FieldManualScreen, OpensAndClosesOnOneKeyAndGivesThePlayerBack) {
     ASSERT_TRUE(manual.IsOpen());
     EXPECT_EQ(manual.Spread(), 0);
     EXPECT_FALSE(game.Player().MayMove());
-    for (auto [key, spread] : {std::pair(Key::Digit3, 4), {Key::D, 5}, {Key::A, 4}, {Key::End, 10}, {Key::D, 10}, {Key::Home, 1}}) {
+    for (auto [key, spread] : {std::pair(Key::Digit3, 4),
+                               {Key::D, 5},
+                               {Key::A, 4},
+                               {Key::End, 10},
+                               {Key::D, 10},
+                               {Key::Home, 1}}) {
         game.Press(key);
         EXPECT_EQ(manual.Spread(), spread);
     }

@@ -38,7 +38,8 @@ Sound Cover(bool opens) {
 
 void RegisterManualSounds() {
     auto add = [](const std::string& name, Sound (*make)()) {
-        RegisterClip("Vael/HowToPlay/Audio/" + name, "models/onboarding sounds", [=] { return make().Wav(); });
+        RegisterClip("Vael/HowToPlay/Audio/" + name, "models/onboarding sounds",
+                     [=] { return make().Wav(); });
     };
     add("page_turn_1", [] { return PageTurn(0); });
     add("page_turn_2", [] { return PageTurn(1); });

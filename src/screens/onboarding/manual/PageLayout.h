@@ -7,8 +7,8 @@
 #include <initializer_list>
 #include <span>
 
-/// Fills one page of the field manual from top to bottom: each call places something at `y` and moves it down.
-/// Lengths are in units of the page, from its upper left corner.
+/// Fills one page of the field manual from top to bottom: each call places something at `y` and moves it
+/// down. Lengths are in units of the page, from its upper left corner.
 class VaelHowToPlayPages::Layout {
 public:
     static constexpr Colour Ink = Colour::Bytes(36, 46, 62), Navy = Colour::Bytes(27, 41, 58),
@@ -21,8 +21,8 @@ public:
     /// `scale` shrinks what didn't fit.
     Layout(Element& page, int number, float scale);
 
-    float x0, x1;  ///< of the column
-    float y;       ///< where the next thing begins
+    float x0, x1; ///< of the column
+    float y;      ///< where the next thing begins
     float Wide() const { return x1 - x0; }
     float Over() const { return y - (Height - Bottom); } ///< by which it is too long
     static constexpr float Top = 84, Bottom = 96, Room = Height - Top - Bottom;
@@ -47,7 +47,8 @@ public:
     void Keys(std::span<const KeyLine> lines);
     void Keys(std::initializer_list<KeyLine> lines) { Keys(std::span(lines.begin(), lines.size())); }
     void Photo(std::string_view name, std::string_view caption, float turn, float share);
-    void StickyNote(std::string_view title, std::string_view text, const Colour& tint = Yellow, float turn = 2.5f);
+    void StickyNote(std::string_view title, std::string_view text, const Colour& tint = Yellow,
+                    float turn = 2.5f);
     void Loop(std::span<const std::string_view> steps, std::string_view middle);
     struct Tick {
         std::string_view name, note;
@@ -76,13 +77,15 @@ private:
     /// As high as it needs to be.
     Text& Write(UiParent on, std::string_view text, const Type& type, float x, float top, float width);
     /// On one line, smaller if need be.
-    Text& Line(UiParent on, std::string_view text, const Type& type, float x, float top, float width, float height,
-               float smallest);
-    Element& Panel(UiParent on, const Colour& colour, float x, float top, float width, float height, float radius);
+    Text& Line(UiParent on, std::string_view text, const Type& type, float x, float top, float width,
+               float height, float smallest);
+    Element& Panel(UiParent on, const Colour& colour, float x, float top, float width, float height,
+                   float radius);
     /// Nothing where the picture is missing.
-    Element& Picture(UiParent on, const std::string& name, const Colour& tint, float x, float top, float width,
-                     float height);
-    Element& Centred(UiParent on, const std::string& name, const Colour& tint, Vec2 middle, Vec2 size, float turn);
+    Element& Picture(UiParent on, const std::string& name, const Colour& tint, float x, float top,
+                     float width, float height);
+    Element& Centred(UiParent on, const std::string& name, const Colour& tint, Vec2 middle, Vec2 size,
+                     float turn);
     Element& Card(float top, float width, float height, float turn, float shadow);
     void TapeAt(Vec2 middle, float turn, float width = 170);
 

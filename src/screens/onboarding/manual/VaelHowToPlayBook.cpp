@@ -50,8 +50,8 @@ VaelHowToPlayBook::VaelHowToPlayBook(SceneObject& parent, int layer)
         if (sheet.cover) {
             bool front = leaves.size() == 1;
             leaf.object = Part(front ? "Notebook_FrontCover" : "Notebook_BackCover", *root);
-            leaf.page = Paper(*leaf.object, PageCurl::FlatPage(CoverThickness + 2 * Glued),
-                              front ? Board : Endpaper);
+            leaf.page =
+                Paper(*leaf.object, PageCurl::FlatPage(CoverThickness + 2 * Glued), front ? Board : Endpaper);
             leaf.page->PartValues(front ? 1 : 0).Set("_BaseColor", Endpaper);
             leaf.page->PartValues(front ? 0 : 1).Set("_BaseColor", Board);
             continue;
@@ -88,8 +88,9 @@ SceneObject& VaelHowToPlayBook::Part(const char* name, SceneObject& parent) {
 }
 
 MeshRenderer& VaelHowToPlayBook::Paper(SceneObject& parent, MeshData shape, const Colour& colour) {
-    auto& renderer = SceneObject::Create("Page", &parent)
-                         .Add<MeshRenderer>(std::make_shared<Mesh>("Notebook page", std::move(shape)), nullptr);
+    auto& renderer =
+        SceneObject::Create("Page", &parent)
+            .Add<MeshRenderer>(std::make_shared<Mesh>("Notebook page", std::move(shape)), nullptr);
     renderer.mesh->RecalculateNormals();
     auto paper = std::make_shared<Material>("Vael/Notebook");
     paper->Set("_BaseColor", colour);
@@ -118,7 +119,8 @@ void VaelHowToPlayBook::AddTab(Leaf& leaf, const Sheet& sheet) {
         float from = side == 0 ? -TabGlued / TabOut : 0.0f;
         ShaderValues& values = leaf.tab->PartValues(side);
         values.Set("_Plate", Vec4(Wide, TabHeight, TabCorner, side == 0 ? 1.0f : -1.0f));
-        values.Set("_Window", Vec4(Wide / TabOut, 1 / Numbers, from, (Numbers - float(sheet.chapter)) / Numbers));
+        values.Set("_Window",
+                   Vec4(Wide / TabOut, 1 / Numbers, from, (Numbers - float(sheet.chapter)) / Numbers));
     }
     leaf.tabRest = leaf.tab->mesh->Data().positions;
 }
@@ -137,7 +139,9 @@ void VaelHowToPlayBook::Show(const VaelHowToPlayPages& pages) {
 /// Of a sheet between others only the rim is drawn.
 void VaelHowToPlayBook::Cover(size_t i) {
     const auto& all = sheets.All();
-    auto lies = [&](size_t at, float side) { return !all[at].Moving() && std::round(all[at].turned) == side; };
+    auto lies = [&](size_t at, float side) {
+        return !all[at].Moving() && std::round(all[at].turned) == side;
+    };
     bool covered = (lies(i, 0) && lies(i - 1, 0)) || (lies(i, 1) && lies(i + 1, 1));
     auto& materials = leaves[i].page->materials;
     materials[0] = materials[1] = covered ? nullptr : leaves[i].face;

@@ -5,8 +5,8 @@
 
 #include <vector>
 
-/// The field manual as a thing: covers, sheets that bend, tabs, rings and a pen. It shows how `sheets` lie and what
-/// has been printed.
+/// The field manual as a thing: covers, sheets that bend, tabs, rings and a pen. It shows how `sheets` lie
+/// and what has been printed.
 class VaelHowToPlayBook {
 public:
     VaelHowToPlayBook(SceneObject& parent, int layer);
@@ -23,7 +23,7 @@ private:
         Ref<SceneObject> object; ///< of a cover, which turns as a whole
         Ref<MeshRenderer> page, tab;
         std::vector<Vec3> pageRest, tabRest;
-        std::shared_ptr<Material> face; ///< of both sides
+        std::shared_ptr<Material> face;           ///< of both sides
         float turned = -1, bend = 0, tabLift = 0; ///< as it was last shown
     };
     SceneObject& Part(const char* name, SceneObject& parent);

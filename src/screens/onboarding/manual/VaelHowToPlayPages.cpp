@@ -1,11 +1,14 @@
 #include "screens/onboarding/manual/VaelHowToPlayPages.h"
+#include "engine/graphics/GraphicsSettings.h"
 #include "engine/maths/Scalar.h"
 #include "engine/resources/Resources.h"
 #include "engine/tasks/Task.h"
 #include "engine/text/GlyphAtlas.h"
+#include "rules/economy/VaelUpgradeCatalog.h"
 #include "screens/onboarding/manual/PageLayout.h"
 #include "screens/onboarding/manual/VaelHowToPlayContent.h"
 #include "services/input/VaelInput.h"
+#include "services/text/VaelFonts.h"
 #include "services/text/VaelLoc.h"
 
 namespace {
@@ -45,15 +48,21 @@ VaelHowToPlayPages::VaelHowToPlayPages(SceneObject& parent, int layer) {
 }
 
 void VaelHowToPlayPages::Prepare() {
+    VaelFonts::Hand(), VaelFonts::Manual(), VaelFonts::ManualBold(); // their files are read now
     RunTask([] {
-        for (const char* name :
-             {"tab_icons", "Pages/soft_shadow", "Pages/tape", "Pages/sticky", "Pages/stamp_lsd",
-              "Pages/lsd_icon", "Pages/doodle_loop", "Pages/doodle_tick", "Pages/photo_astronaut",
-              "Pages/photo_cleaning", "Pages/photo_capsule", "Pages/photo_matrix", "Pages/photo_outpost",
-              "Pages/photo_rideon", "Pages/photo_station", "Pages/photo_bunks"})
-            Resources::Load<Texture>(std::string("Vael/HowToPlay/") + name);
-        for (char key : std::string_view("WASDEFQCMNGBHXTZ16"))
-            Resources::Load<Texture>(std::string("InputPrompts/Keyboard/") + key);
+        auto load = [](const char* folder, std::initializer_list<const char*> names) {
+            for (const char* name : names) Resources::Load<Texture>(std::string(folder) + name);
+        };
+        load("Vael/HowToPlay/", {"tab_icons"});
+        load("Vael/HowToPlay/Pages/",
+             {"soft_shadow", "tape", "sticky", "stamp_lsd", "lsd_icon", "doodle_loop", "doodle_tick",
+              "photo_astronaut", "photo_cleaning", "photo_capsule", "photo_matrix", "photo_outpost",
+              "photo_rideon", "photo_station", "photo_bunks"});
+        load("InputPrompts/Keyboard/",
+             {"W",     "A",    "S",   "D",   "E",     "F",         "Q",          "C",         "M",  "N",
+              "G",     "B",    "H",   "X",   "T",     "Z",         "1",          "6",         "F5", "Space",
+              "Shift", "Ctrl", "Tab", "Esc", "Mouse", "MouseLeft", "MouseRight", "MouseWheel"});
+        for (const VaelToolOffer& offer : GameCatalog()->tools) Resources::Load<Texture>(offer.tool->icon);
     });
 }
 
@@ -127,7 +136,7 @@ void VaelHowToPlayPages::Finish() {
                                .height = rows,
                                .filter = TextureFilter::Trilinear,
                                .mips = true,
-                               .anisotropy = 8};
+                               .anisotropy = CurrentGraphicsSettings().simple ? 1 : 8};
         print.texture = std::make_shared<RenderTexture>("Notebook page", info);
     }
     camera->target = print.texture;
