@@ -6,8 +6,10 @@ namespace {
 
 constexpr std::string_view PhysicsSteps[] = {
     "GalleryMover",
+    "VaelPrototypeVehicle",
     "VaelWalker",
     "VaelRemotePlayer",
+    "VaelVehicleRunOver",
     "VaelRunOver",
     "VaelDustCanisterFlight",
     "VaelCollectorDoor",
@@ -18,8 +20,10 @@ constexpr std::string_view Updates[] = {
     "Screens",
     "VaelWorld",
     "VaelWalker",
+    "VaelPrototypeVehicle",
     "VaelCrewSession",
     "VaelRemotePlayer",
+    "VaelAuthoredVehicleView",
     "VaelRunOver",
     "Prompts",
     "VaelToolbelt",
@@ -58,6 +62,7 @@ constexpr std::string_view Updates[] = {
 
 // The camera is final after the walker: whoever follows it comes later.
 constexpr std::string_view LateUpdates[] = {
+    "VaelVehiclePassenger",
     "VaelWalker",
     "VaelRunOver",
     "VaelSolarSystem",
@@ -86,6 +91,8 @@ constexpr std::string_view LateUpdates[] = {
     "SettingRow",
     "VaelNightSky",
     "VaelPlayerAudio",
+    "VaelVehicleTracks",
+    "VaelVehicleAudio",
     "VaelDustPrints",
     "VaelToolbeltHud",
     "ShortcutHints",

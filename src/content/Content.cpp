@@ -22,8 +22,9 @@
 #include "content/prompts/PromptPictures.h"
 #include "content/scenes/CrewScene.h"
 #include "content/scenes/GameScene.h"
-#include "content/scenes/PlayerScene.h"
 #include "content/scenes/MenuScene.h"
+#include "content/scenes/PlayerScene.h"
+#include "content/scenes/VehicleScene.h"
 #include "content/sky/SkyContent.h"
 #include "content/sounds/GameSounds.h"
 
@@ -54,5 +55,6 @@ void RegisterContent() {
     RegisterGameScene();
     RegisterCrewScene();
     RegisterPlayerScene();
+    RegisterVehicleScene();
     RegisterMenuScene();
 }

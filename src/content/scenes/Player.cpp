@@ -20,6 +20,7 @@
 #include "play/tools/belt/VaelDustInventory.h"
 #include "play/tools/belt/VaelToolbelt.h"
 #include "play/tools/hand/VaelBrush.h"
+#include "play/vehicles/VaelVehicleRunOver.h"
 #include "rules/numbers/Layers.h"
 #include "screens/building/BuildMenu.h"
 #include "screens/hud/belt/ShortcutHints.h"
@@ -98,4 +99,5 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelScoreboard>();
     player.Add<VaelMapPresentation>();
     VaelDustPrints::For(world); // ready before his first step
+    VaelVehicleRunOver::Listen(world);
 }

@@ -138,22 +138,11 @@ private:
         return mover;
     }
 
-    static SceneObject& AddGrip(SceneObject& vehicle, Vec3 at) {
-        SceneObject& grip = SceneObject::Create("Steering grip", &vehicle);
-        grip.SetLocalPosition(DVec3(at));
-        return grip;
-    }
-
     void AddVehicle(const MoonPlace& here, int row, Vec3 offset) const {
         SceneObject& object = Resources::Load<Template>(VaelPrototypeCatalog::AuthoredPrefab(row))->Create();
         GalleryMover& mover = AddMover(object, Ground(here, offset, 0));
         mover.radius = 12, mover.speed = row == VaelPrototypeCatalog::PushSweeper ? 1.5f : 4;
         mover.row = row;
-        auto& view = *object.Get<VaelAuthoredVehicleView>();
-        if (view.Seated() && !view.rightGrip) { // as its own set-up does it
-            Vec3 right = view.steeringGrip, left(2 * view.seatedHip.x - right.x, right.y, right.z);
-            view.leftGrip = AddGrip(object, left), view.rightGrip = AddGrip(object, right);
-        }
         object.Add<VehicleInteraction>();
         object.Add<TryFall>();
     }

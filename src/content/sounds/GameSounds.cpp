@@ -1,5 +1,6 @@
 #include "content/sounds/GameSounds.h"
 #include "content/sounds/Sound.h"
+#include "content/sounds/VehicleSounds.h"
 #include "engine/resources/Resources.h"
 #include "services/audio/VaelAudioLibrary.h"
 
@@ -230,6 +231,7 @@ void RegisterSounds() {
         RegisterClip(PathOf(entry.name), "sounds", [&entry] { return entry.make().Wav(); });
     for (int i = 0; i < Strokes; i++)
         RegisterClip(PathOf("Stroke" + std::to_string(i)), "sounds", [i] { return Stroke(i).Wav(); });
+    RegisterVehicleSounds();
     Resources::Register<VaelAudioLibrary>(VaelAudioLibrary::ResourcePath, [] {
         auto library = std::make_shared<VaelAudioLibrary>();
         for (const Entry& entry : Entries)
@@ -237,6 +239,7 @@ void RegisterSounds() {
         for (int i = 0; i < Strokes; i++)
             library->sweeps.push_back(Resources::Load<AudioClip>(PathOf("Stroke" + std::to_string(i))));
         library->brushing = library->sweeps.front();
+        AddVehicleSounds(*library);
         return library;
     });
 }

@@ -121,6 +121,8 @@ void VaelRemotePlayer::PhysicsStep() {
     body->MoveTo(Object().ExactPosition(), Object().Rotation());
 }
 
+Collider* VaelRemotePlayer::Solid() const { return body ? body->Object().Get<CapsuleCollider>() : nullptr; }
+
 DVec3 VaelRemotePlayer::NameTag() const {
     DVec3 place = Object().ExactPosition();
     return place + Normalize(place) * double(latest.flags & CrewPose::Flattened ? FlatTagHeight : TagHeight);

@@ -14,6 +14,7 @@ class VaelWorld;
 namespace engine {
 class Body;
 class CapsuleCollider;
+class Collider;
 } // namespace engine
 
 /// A crewmate's astronaut in this machine's world: goes where his poses say, wears his look and holds his
@@ -35,6 +36,7 @@ public:
     double LastHeard() const { return lastHeard; } ///< game time
     bool OnCrewVael() const { return latest.sections >= 0; }
     const CrewPose& Latest() const { return latest; }
+    Collider* Solid() const; ///< by which others notice him; none for one who has gone
     /// Where his name stands: over his helmet.
     DVec3 NameTag() const;
 

@@ -1,18 +1,388 @@
 #include "play/vehicles/VaelPrototypeVehicle.h"
+#include "engine/core/Time.h"
+#include "engine/input/Cursor.h"
+#include "engine/maths/Scalar.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/Collider.h"
+#include "play/player/prompts/Prompts.h"
+#include "play/player/walker/VaelWalker.h"
+#include "play/tools/hand/VaelBrushDust.h"
+#include "play/vehicles/VaelPrototypeCargo.h"
+#include "play/vehicles/VaelRunOver.h"
+#include "play/vehicles/VaelVehicleRunOver.h"
+#include "play/vehicles/VehicleInteraction.h"
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
+#include "play/vehicles/view/VaelVehicleAudio.h"
+#include "play/vehicles/view/VaelVehicleLights.h"
+#include "services/crew/VaelCrew.h"
+#include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
+#include "world/ground/WorldGround.h"
+#include "world/tools/WorldStorages.h"
 
-std::span<const Ref<VaelPrototypeVehicle>> VaelPrototypeVehicle::All() { return {}; }
-void VaelPrototypeVehicle::Initialize(VaelWorld& of, int kind, StorageId id) {
-    world = of, row = kind, storage = id;
+namespace {
+
+constexpr float EmptyMass = 250, MassPerCapsule = 50;  // kilograms
+constexpr float PartingSpeed = 1.5f, LargestSpin = 12; // m/s; rad/s
+constexpr float LinearDamping = 0.02f, SpinDamping = 0.05f;
+constexpr PhysicsMaterial Skin{.dynamicFriction = 0.35f,
+                               .staticFriction = 0.4f,
+                               .frictionCombine = Combine::Minimum,
+                               .bounceCombine = Combine::Minimum};
+constexpr int WorkPuffs = 8;
+
+// Boulders are solid within 75 m of whoever is there, a moment after he came.
+constexpr float SomebodyNear = 60, NearSeconds = 0.5f;
+
+constexpr float Backwards = -0.2f; // of the throttle: boost and cruise end
+constexpr float LeastCruise = 0.15f, CruiseRaise = 0.05f, CruiseFrom = 0.5f;
+constexpr float PushPull = 4.8f; // m/s²: a man pushes
+constexpr float FlipHold = 0.35f;
+constexpr double FlipHintGap = 4, FullNoticeGap = 4; // seconds
+constexpr double FullBelow = 0.001;                  // kilograms of room
+
+// Getting in and out; metres and m/s
+constexpr float ExitBeyond = 1.2f, LeastExit = 2.8f, EnterBeyond = 3, LeastEnter = 7;
+constexpr float JumpUp = 2.4f, JumpAway = 2;
+
+std::vector<Ref<VaelPrototypeVehicle>>& Live() {
+    static std::vector<Ref<VaelPrototypeVehicle>> all;
+    return all;
 }
-void VaelPrototypeVehicle::PrepareRemoval() {}
-void VaelPrototypeVehicle::PutAt(DVec3, Quat) {}
+
+std::string NameOf(const VaelPrototypeCatalog::Item& spec) {
+    return VaelLoc::Lower(VaelLoc::T(std::string_view(spec.name)));
+}
+
+} // namespace
+
+// ---- making it
+
+std::span<const Ref<VaelPrototypeVehicle>> VaelPrototypeVehicle::All() { return Live(); }
+
+void VaelPrototypeVehicle::OnCreated() {
+    std::erase_if(Live(), [](auto& vehicle) { return !vehicle; });
+    Live().emplace_back(this);
+}
+void VaelPrototypeVehicle::OnDisabled() { PrepareRemoval(); }
+void VaelPrototypeVehicle::OnDestroyed() {
+    std::erase_if(Live(), [&](auto& vehicle) { return !vehicle || vehicle == this; });
+}
+
 VaelAuthoredVehicleView* VaelPrototypeVehicle::View() const {
     return Object().Get<VaelAuthoredVehicleView>();
 }
-Vec3 VaelPrototypeVehicle::Velocity() const { return {}; }
-float VaelPrototypeVehicle::ForwardSpeed() const { return 0; }
-float VaelPrototypeVehicle::WheelTravel(int) const { return 0; }
-double VaelPrototypeVehicle::DustKilograms() const { return 0; }
-double VaelPrototypeVehicle::DustCapacityKg() const { return 0; }
+PlayerId VaelPrototypeVehicle::Player() const { return VaelCrew::LocalPlayerId(); }
+
+void VaelPrototypeVehicle::Initialize(VaelWorld& of, int kind, StorageId id) {
+    world = of, row = kind, storage = id;
+    world->storages.Register(storage, Spec().storageKg);
+    View()->ComeAlive(of, row);
+    SetUpBody();
+    if (Spec().work == VaelPrototypeCatalog::Work::Clean)
+        Object().GetOrAdd<VaelBrushDust>().puffsPerContact = WorkPuffs;
+    Object().GetOrAdd<VehicleInteraction>();
+    Object().GetOrAdd<VaelVehicleRunOver>();
+    lights = Object().Get<VaelVehicleLights>();
+    Object().GetOrAdd<VaelPrototypeCargo>().SetUp(of, storage, Spec().capacity);
+    ready = true;
+}
+
+void VaelPrototypeVehicle::SetUpBody() {
+    body = Object().GetOrAdd<Body>();
+    body->SetMass(float(Spec().capacity) * MassPerCapsule + EmptyMass);
+    body->SetPartingSpeed(PartingSpeed);
+    body->SetLargestSpin(LargestSpin);
+    body->SetDamping(LinearDamping, SpinDamping);
+    body->SetContinuous(true);
+    for (Collider* part : Object().AllInChildren<Collider>()) part->SetMaterial(Skin);
+    springs.SetUp(*body, *View());
+    springs.Release(MoonPlace::UpAt(Object().ExactPosition()));
+    body->Touched.Add(this, &VaelPrototypeVehicle::Touched);
+}
+
+void VaelPrototypeVehicle::PrepareRemoval() {
+    if (!ready) return;
+    if (driven) Exit();
+    Steer({});
+    if (auto* cargo = Object().Get<VaelPrototypeCargo>()) cargo->Release(Player());
+    ready = false;
+}
+
+void VaelPrototypeVehicle::PutAt(DVec3 position, Quat rotation) {
+    Vec3 up = MoonPlace::UpAt(position);
+    if (world && world->ground.Ready()) // what is set below the ground falls for good
+        position = DVec3(up) * std::max(Length(position), double(world->ground.MeshGround(up)));
+    Object().SetPose(position, rotation);
+    if (!body) return;
+    body->SetVelocity(Vec3(0)), body->SetSpin(Vec3(0));
+    springs.Release(up);
+    drive.Release();
+}
+
+// ---- what others ask
+
+Vec3 VaelPrototypeVehicle::Velocity() const { return body ? body->Velocity() : Vec3(0); }
+float VaelPrototypeVehicle::ForwardSpeed() const { return Dot(Velocity(), Object().ForwardAxis()); }
+bool VaelPrototypeVehicle::Boosting() const { return controls.boost && controls.throttle > 0 && Grounded(); }
+bool VaelPrototypeVehicle::Upright() const { return body && VehicleDrive::Upright(*body, springs); }
+double VaelPrototypeVehicle::DustKilograms() const { return world ? world->storages.Kilograms(storage) : 0; }
+double VaelPrototypeVehicle::DustCapacityKg() const { return world ? world->storages.Capacity(storage) : 0; }
+bool VaelPrototypeVehicle::DustFull() const { return DustCapacityKg() - DustKilograms() <= FullBelow; }
+float VaelPrototypeVehicle::CleaningWidth() const { return View()->cleaningWidth; }
+
+VehicleDrive::Figures VaelPrototypeVehicle::Figures() const {
+    VehicleDrive::Figures figures{.speed = TopSpeed(),
+                                  .baseSpeed = Spec().speed,
+                                  .boost = factors.boost,
+                                  .turn = Spec().turn,
+                                  .heft = Spec().heft};
+    if (row == VaelPrototypeCatalog::PushSweeper) figures.pull = figures.boostedPull = PushPull;
+    return figures;
+}
+
+// ---- driving
+
+void VaelPrototypeVehicle::Steer(std::optional<VehicleControls> by) {
+    if (!world || bool(by) != bool(steered)) {
+        if (by) world->ground.AddObserver(Object());
+        if (!by && world) world->ground.RemoveObserver(Object());
+    }
+    steered = by;
+    if (by && body) body->Wake();
+}
+
+/// Over ground that isn't solid yet it waits, whoever drives. A parked one waits until somebody has been near
+/// for a moment: the boulder on which it leans is there only with him.
+bool VaelPrototypeVehicle::WaitsForGround() {
+    bool parked = !driven && !steered;
+    if (parked) {
+        bool near = world->ground.SomebodyWithin(SomebodyNear, Object().Position());
+        nearFor = near ? nearFor + Time::PhysicsDelta() : 0;
+    }
+    bool wait =
+        (parked && nearFor < NearSeconds) || !world->ground.IsSolid(MoonPlace::UpAt(body->ExactPosition()));
+    if (wait == waiting) return wait;
+    waiting = wait;
+    body->SetKinematic(wait);
+    if (!wait) body->SetVelocity(Vec3(0)), body->SetSpin(Vec3(0));
+    return wait;
+}
+
+void VaelPrototypeVehicle::PhysicsStep() {
+    if (!ready || !world) return;
+    Vec3 up = MoonPlace::UpAt(body->ExactPosition());
+    if (flip.Running()) {
+        if (flip.Step(*body)) springs.Release(up), springs.Touch();
+        return;
+    }
+    if (WaitsForGround()) return;
+    if (!driven && !steered && body->Asleep()) return;
+    // Before the tyres, which then hold it on a slope.
+    float gravity = world->settings.gravity;
+    body->AddVelocity(-up * (gravity * Time::PhysicsDelta()));
+    springs.Step(*body, up, gravity);
+    flip.Watch(*body, springs);
+    drive.Step(*body, springs, controls, Figures());
+}
+
+void VaelPrototypeVehicle::Update() {
+    if (!ready || !world) return;
+    if (driven && (!driver || driver->Driven() != this)) LeaveWheel(); // he left in another way
+    if (driven)
+        ReadDriver();
+    else
+        controls = {.brake = true};
+    if (steered) controls = *steered;
+    if (Overturned()) workOn = false;
+
+    bool working = controls.work && (driven || steered) && !controls.brake;
+    sweep.Step(*this, working);
+    if (working && DustFull() && Time::Now() >= nextFullNotice) {
+        nextFullNotice = Time::Now() + FullNoticeGap;
+        Tell(VaelLoc::T("Vehicle storage full. Park on a garage's collector pad to unload."));
+    }
+    ShowMotion();
+}
+
+void VaelPrototypeVehicle::ReadDriver() {
+    bool may = driver->MayMove() && Time::Scale() > 0;
+    controls = {.throttle = may ? VaelInput::Throttle() : 0,
+                .steer = may ? VaelInput::Steer() : 0,
+                .airPitch = may ? VaelInput::AirPitch() : 0,
+                .airTurn = may ? VaelInput::Steer() : 0,
+                .brake = !may};
+    if (may) ReadSwitches();
+    if (!driven) return;
+    if (may) HoldSpeed();
+    if (controls.throttle < Backwards) boostOn = false;
+    controls.boost = may && boostOn;
+    controls.work = may && workOn;
+}
+
+void VaelPrototypeVehicle::ReadSwitches() {
+    if (VaelInput::Drive.Pressed()) return Exit();
+    if (Overturned() && !Flipping()) return ReadFlipKeys();
+    if (VaelInput::Boost.Pressed()) boostOn = !boostOn;
+    if (VaelInput::Lights.Pressed()) lights->Set(!lights->On());
+    if (VaelInput::Cargo.Pressed()) MoveCargo();
+    if (VaelInput::Work.Pressed() && Spec().work == VaelPrototypeCatalog::Work::Clean) workOn = !workOn;
+}
+
+void VaelPrototypeVehicle::MoveCargo() {
+    auto& cargo = *Object().Get<VaelPrototypeCargo>();
+    bool had = cargo.Count() > 0;
+    Answer moved = cargo.Toggle(Player());
+    if (had && moved) Object().Get<VaelVehicleAudio>()->PlayUnload();
+    Tell(moved.Text());
+}
+
+void VaelPrototypeVehicle::ReadFlipKeys() {
+    if (Time::Now() >= nextFlipHint) {
+        nextFlipHint = Time::Now() + FlipHintGap;
+        Tell(VaelLoc::F("Turned over. Hold {0} to flip it back onto its wheels, or {1} to jump out.",
+                        VaelInput::Flip.Label(), VaelInput::Jump.Label()));
+    }
+    if (VaelInput::Jump.Pressed()) {
+        Vec3 up = MoonPlace::UpAt(Object().ExactPosition());
+        return GetOut(up * JumpUp);
+    }
+    flipHeld = VaelInput::Flip.Held() ? flipHeld + Time::Delta() : 0;
+    if (flipHeld < FlipHold) return;
+    flipHeld = 0;
+    FlipUpright();
+}
+
+/// Cruise control holds the throttle for him; pushing further raises it, braking ends it.
+void VaelPrototypeVehicle::HoldSpeed() {
+    float top = TopSpeed() * (boostOn ? factors.boost : 1);
+    auto now = [&] { return Clamp(ForwardSpeed() / std::max(top, 0.1f), LeastCruise, 1.0f); };
+    if (factors.cruise && VaelInput::Cruise.Pressed()) {
+        cruise = cruise ? std::nullopt : std::optional(ForwardSpeed() > CruiseFrom ? now() : 1);
+        raisingCruise = false;
+    }
+    if (!cruise) return;
+    if (controls.throttle < Backwards) return cruise.reset();
+    if (controls.throttle > *cruise + CruiseRaise) {
+        raisingCruise = true;
+        return;
+    }
+    if (raisingCruise) cruise = now(), raisingCruise = false;
+    controls.throttle = std::max(controls.throttle, *cruise);
+}
+
+void VaelPrototypeVehicle::ShowMotion() {
+    lights->SetFloodlights(factors.lights);
+    VehicleMotion& motion = View()->motion;
+    motion.velocity = Velocity();
+    motion.speed = ForwardSpeed();
+    motion.steering = drive.Steering();
+    motion.turnRate = drive.TurnRate();
+    motion.throttle = controls.throttle;
+    motion.slip = drive.Drifting() ? drive.Slip() : 0;
+    motion.driven = driven || steered;
+    motion.grounded = Grounded();
+    motion.inAir = InAir();
+    motion.boosting = Boosting();
+    motion.cleaning = Cleaning();
+    motion.fill = float(DustKilograms() / std::max(FullBelow, DustCapacityKg()));
+    motion.collecting = sweep.Collecting();
+    for (int i = 0; i < VehicleMotion::MostWheels; i++) motion.travel[size_t(i)] = springs.Travel(i);
+}
+
+// ---- getting in and out
+
+Answer VaelPrototypeVehicle::Enter(VaelWalker& player) {
+    if (!ready || driven || player.Mounted() || player.UIBlocked() || leftAt == Time::Frame())
+        return Answer::No();
+    float reach = std::max(std::max(springs.HalfWidth() + ExitBeyond, LeastExit) + EnterBeyond, LeastEnter);
+    if (Distance(player.Object().ExactPosition(), Object().ExactPosition()) > double(reach))
+        return Answer::No();
+    if (player.handsFilledBy) return Answer::No(VaelLoc::T("Place the carried capsule before driving."));
+    if (VaelRunOver::IsFlat(player.Object())) return Answer::No();
+    if (Overturned() || Flipping())
+        return Answer::No(VaelLoc::F("It's turned over: hold {0} to flip it back onto its wheels first.",
+                                     VaelInput::Flip.Label()));
+    driven = true, driver = player;
+    player.MountPrototype(*View()->driverAnchor);
+    body->Wake();
+    Cursor::Set({CursorLock::Locked, false});
+    return Answer::Yes(VaelLoc::T(std::string_view(Spec().hint)));
+}
+
+void VaelPrototypeVehicle::LeaveWheel() {
+    driven = boostOn = workOn = false;
+    cruise.reset();
+    controls = {.brake = true};
+    flipHeld = 0;
+    leftAt = Time::Frame();
+}
+
+void VaelPrototypeVehicle::Exit() { GetOut(Vec3(0)); }
+
+void VaelPrototypeVehicle::GetOut(Vec3 push) {
+    if (!driven) return;
+    bool jumps = push != Vec3(0);
+    DVec3 spot = ExitSpot();
+    Vec3 away = Normalize(ProjectOnPlane(Vec3(spot - Object().ExactPosition()), MoonPlace::UpAt(spot)));
+    Tell(VaelLoc::F(jumps ? "Jumped out of the {0}" : "Exited {0}", NameOf(Spec())));
+    LeaveWheel();
+    if (driver && driver->Driven() == this)
+        driver->LeavePrototype(spot, jumps ? push + away * JumpAway : Vec3(0));
+    driver = nullptr;
+}
+
+/// First beside it, then further off, all round.
+std::optional<DVec3> VaelPrototypeVehicle::FreeSpotBeside() const {
+    float reach = std::max(springs.HalfWidth() + ExitBeyond, LeastExit);
+    MoonPlace here(Object().ExactPosition(), Object().RightAxis());
+    for (float distance : {reach, reach * 1.6f}) {
+        for (int i = 0; i < 8; i++) {
+            float turn = float(i) * Pi / 4;
+            DVec3 spot = here.Offset(Vec3(std::sin(turn), 0, std::cos(turn)) * distance);
+            DVec3 soles = VehicleStand::Soles(*world, Object(), spot);
+            if (VehicleStand::RoomToStand(soles)) return soles;
+        }
+    }
+    return {};
+}
+
+DVec3 VaelPrototypeVehicle::ExitSpot() const {
+    if (!world || !world->ground.Ready()) return Object().ExactPosition();
+    Vec3 up = MoonPlace::UpAt(Object().ExactPosition());
+    std::optional<DVec3> soles = FreeSpotBeside();
+    if (!soles) { // between walls: on its roof
+        float top = 0;
+        for (Collider* part : body->Colliders()) {
+            Bounds box = part->WorldBounds();
+            top =
+                std::max(top, Dot(box.Centre() - Object().Position(), up) + Dot(box.Extents(), glm::abs(up)));
+        }
+        DVec3 roof = Object().ExactPosition() + DVec3(up * (top + 0.05f));
+        MoonPlace here(Object().ExactPosition(), Object().RightAxis());
+        soles = VehicleStand::RoomToStand(roof)
+                    ? roof
+                    : VehicleStand::Soles(*world, Object(), here.Offset({0, 0, LeastExit}));
+    }
+    return *soles + DVec3(MoonPlace::UpAt(*soles) * VehicleStand::MiddleOfBody);
+}
+
+void VaelPrototypeVehicle::Tell(std::string_view text) const {
+    auto* prompts = driven && driver ? driver->Object().Get<Prompts>() : nullptr;
+    if (prompts) prompts->Notice(text, 4);
+}
+
+// ---- turned over
+
+void VaelPrototypeVehicle::FlipUpright() {
+    if (!ready || !Overturned() || Flipping() || !flip.Start(*body)) return;
+    drive.Release();
+    Object().Get<VaelVehicleAudio>()->PlayUnload();
+}
+
+DVec3 VaelPrototypeVehicle::CameraPivot() const {
+    if (!body) return Object().ExactPosition();
+    Vec3 balance = Inverse(body->Rotation()) * Vec3(DVec3(body->CentreOfMass()) - body->ExactPosition());
+    if (Flipping()) return flip.OnTheWay(balance);
+    return Object().ExactPosition() + DVec3(Object().DirectionToWorld(balance));
+}

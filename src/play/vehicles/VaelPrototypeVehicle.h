@@ -1,13 +1,22 @@
 #pragma once
 #include "Game.h"
+#include "engine/core/Event.h"
+#include "engine/physics/Touch.h"
 #include "play/player/walker/Ride.h"
+#include "play/vehicles/VaelVehiclePassenger.h"
+#include "play/vehicles/drive/VehicleControls.h"
+#include "play/vehicles/drive/VehicleDrive.h"
+#include "play/vehicles/drive/VehicleFlip.h"
+#include "play/vehicles/drive/VehicleSprings.h"
+#include "play/vehicles/drive/VehicleSweep.h"
 #include "rules/records/StorageId.h"
 #include "rules/vehicles/VaelPrototypeCatalog.h"
 
-#include <array>
+#include <optional>
 #include <span>
 
 class VaelAuthoredVehicleView;
+class VaelVehicleLights;
 class VaelWorld;
 
 /// A vehicle that this machine runs: a body on sprung wheels that drives on the outside of the moon, sweeps,
@@ -30,24 +39,32 @@ public:
     // What it is
     int Row() const override { return row; }
     const VaelPrototypeCatalog::Item& Spec() const { return *VaelPrototypeCatalog::Vehicle(row); }
-    StorageId Storage() const { return storage; }
+    StorageId Storage() const override { return storage; }
     VaelWorld* World() const { return world.Get(); }
-    VaelAuthoredVehicleView* View() const; ///< none for a model without one
+    VaelAuthoredVehicleView* View() const;
+    PlayerId Player() const; ///< who runs it: the player at this machine
 
     // How it drives
     bool IsDriven() const { return driven; } ///< by the player at this machine
     Vec3 Velocity() const override;
     float Speed() const { return Length(Velocity()); }
     float ForwardSpeed() const;
-    float Steering() const { return steering; } ///< −1 to 1
-    bool Grounded() const { return grounded; }
-    bool InAir() const { return inAir; }
-    bool Drifting() const { return drifting; }
-    bool Boosting() const { return boosting; }
-    bool Cleaning() const { return cleaning; }
-    float WheelTravel(int wheel) const; ///< metres that a wheel is pressed in
+    float TopSpeed() const { return Spec().speed * factors.speed; } ///< without boost
+    float Steering() const { return drive.Steering(); }             ///< −1 to 1
+    bool Grounded() const { return springs.Grounded(); }
+    bool InAir() const { return springs.InAir(); }
+    bool Drifting() const { return drive.Drifting(); }
+    bool Boosting() const;
+    bool BoostOn() const { return boostOn; }
+    bool Cleaning() const { return sweep.Cleaning(); }
+    bool Upright() const override;
+    float WheelTravel(int wheel) const { return springs.Travel(wheel); } ///< metres that it is pressed in
+
+    // Its hopper
     double DustKilograms() const;
     double DustCapacityKg() const;
+    bool DustFull() const;
+    float CleaningWidth() const; ///< metres
 
     /// What the bought levels make of it; 1 each without any.
     struct Factors {
@@ -57,11 +74,67 @@ public:
     };
     Factors factors;
 
+    // The player at this machine
+    Answer Enter(VaelWalker& player) override;
+    Answer Board(VaelWalker& player) override { return VaelVehiclePassenger::Board(player, *this); }
+    void Exit(); ///< he gets out beside it
+    /// Says one sentence to its driver; nobody hears it while nobody drives.
+    void Tell(std::string_view text) const;
+    bool Overturned() const override { return flip.Overturned(); }
+    bool Flipping() const override { return flip.Running(); }
+    void FlipUpright() override;
+    DVec3 CameraPivot() const override;
+    DVec3 ExitSpot() const override;
+
+    /// Steered by code from now on, as in tests and trials; with none, by the player again.
+    void Steer(std::optional<VehicleControls> controls);
+
+    void PhysicsStep();
+    void Update();
+
+protected:
+    void OnCreated() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+
 private:
+    friend VehicleSweep;
+
+    void SetUpBody();
+    bool WaitsForGround();
+    void ReadDriver();
+    void ReadSwitches();
+    void MoveCargo();
+    void ReadFlipKeys();
+    void HoldSpeed();
+    void LeaveWheel();
+    void GetOut(Vec3 push);
+    std::optional<DVec3> FreeSpotBeside() const;
+    void ShowMotion();
+    void Touched(const Touch& touch) { springs.Touch(); }
+    VehicleDrive::Figures Figures() const;
+
     Ref<VaelWorld> world;
+    Ref<Body> body;
+    Ref<VaelVehicleLights> lights;
+    Ref<VaelWalker> driver;
     StorageId storage;
     int row = 0;
-    bool driven = false, grounded = false, inAir = false, drifting = false, boosting = false,
-         cleaning = false;
-    float steering = 0;
+    bool ready = false, driven = false;
+
+    VehicleControls controls;
+    std::optional<VehicleControls> steered;
+    bool boostOn = false, workOn = false;
+    std::optional<float> cruise; ///< the throttle that is held for him
+    bool raisingCruise = false;
+    uint64_t leftAt = 0; ///< the frame in which he got out: the same press doesn't let him in again
+    float flipHeld = 0;  ///< seconds of its key
+    double nextFlipHint = 0, nextFullNotice = 0;
+
+    VehicleSprings springs;
+    VehicleDrive drive;
+    VehicleFlip flip;
+    VehicleSweep sweep;
+    bool waiting = false; ///< held still: what it would stand on isn't solid
+    float nearFor = 0;    ///< seconds for which somebody has been near
 };

@@ -333,6 +333,14 @@ Answer WorldCapsules::CarryDustCanister(PlayerId player, CapsuleId id, Vec3 here
     return Take(player, id, capsule->position, here);
 }
 
+Answer WorldCapsules::LoadCanister(PlayerId player, CapsuleId id, StorageId vehicle, Vec3 here) {
+    if (Answer refusal = Refusal(player); !refusal) return refusal;
+    const VaelDroppedCanister* capsule = Find(id);
+    Deed deed{.does = Deed::Does::Take, .id = id, .place = Place::Vehicle, .vehicle = vehicle};
+    bool may = vehicle && capsule && !IsCanisterCarried(id) && InReach(player, capsule->position, here);
+    return may && Act(player, std::move(deed)) ? Answer::Yes() : Answer::No();
+}
+
 Answer WorldCapsules::CatchFlyingCanister(PlayerId player, CapsuleId id, Vec3 there, Vec3 here) {
     if (!IsCanisterFlying(id)) return Answer::No(VaelLoc::T("Cannot carry this capsule right now."));
     return Take(player, id, there, here);

@@ -49,6 +49,8 @@ public:
     // Through a player's hands. `here` is where he stands.
     float CanisterReach(PlayerId player) const; ///< metres
     Answer CarryDustCanister(PlayerId player, CapsuleId id, Vec3 here);
+    /// Puts one that lies within reach onto his vehicle.
+    Answer LoadCanister(PlayerId player, CapsuleId id, StorageId vehicle, Vec3 here);
     /// From now on it flies, until somebody catches it or it is set down.
     bool BeginCanisterFlight(PlayerId player, CapsuleId id);
     /// `there` is where it flies now.

@@ -285,6 +285,17 @@ void WorldGround::RefreshDetails(bool immediate) {
     if (Ready()) detail->RefreshDetails(immediate);
 }
 
+bool WorldGround::IsSolid(Vec3 direction) const {
+    const WorldChunk* chunk = ChunkAt(direction);
+    return chunk && chunk->collider && chunk->collider->Running() && chunk->collider->Shape();
+}
+
+bool WorldGround::SomebodyWithin(float metres, Vec3 point) const {
+    return std::ranges::any_of(observers, [&](const Ref<SceneObject>& observer) {
+        return observer && Distance(observer->Position(), point) < metres;
+    });
+}
+
 bool WorldGround::IsTerrainCollider(const Collider& collider) const {
     WorldChunk* chunk = ChunkAt(collider.Object().LocalPosition());
     return chunk && chunk->collider == &collider;

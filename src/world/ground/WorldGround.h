@@ -79,6 +79,10 @@ public:
     float DetailDistance() const;
     int DetailedChunks() const;
     bool IsTerrainCollider(const Collider& collider) const;
+    /// The ground in a direction carries what stands on it: its collision is there.
+    bool IsSolid(Vec3 direction) const;
+    /// An observer is within so many metres of a point.
+    bool SomebodyWithin(float metres, Vec3 point) const;
     /// Distance from the world's centre to the bare ground of the detailed mesh under a direction.
     float MeshGround(Vec3 direction) const;
     /// The bare ground in a direction as it is drawn and carries, relative to the centre, and its normal: up

@@ -110,11 +110,11 @@ void Make(Model& model) {
     wheel.Add(material::Orange, Drum(0.045f, 0.03f, 0.01f), lean * At(0, -0.015f, 0));
     wheel.Add(material::Dark, Box({0.38f, 0.014f, 0.03f}, 0.005f), lean);
 
-    body.SolidBox({0, 1.05f, Middle}, {3.1f, 0.2f, Nose - Rear});
-    body.SolidBox({0, Roof + 0.1f, Middle}, {3.1f, 0.2f, Nose - Rear});
-    for (float x : {-1.5f, 1.5f}) body.SolidBox({x, 2, Middle}, {0.1f, 2, Nose - Rear});
-    body.SolidBox({0, 2, Rear + 0.05f}, {3.1f, 2, 0.1f});
-    body.SolidBox({0, 2, Nose - 0.05f}, {3.1f, 2, 0.1f});
+    model.Root().SolidBox({0, 1.05f, Middle}, {3.1f, 0.2f, Nose - Rear});
+    model.Root().SolidBox({0, Roof + 0.1f, Middle}, {3.1f, 0.2f, Nose - Rear});
+    for (float x : {-1.5f, 1.5f}) model.Root().SolidBox({x, 2, Middle}, {0.1f, 2, Nose - Rear});
+    model.Root().SolidBox({0, 2, Rear + 0.05f}, {3.1f, 2, 0.1f});
+    model.Root().SolidBox({0, 2, Nose - 0.05f}, {3.1f, 2, 0.1f});
     FinishVehicle(model);
 }
 

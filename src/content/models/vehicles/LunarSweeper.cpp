@@ -90,10 +90,10 @@ void Make(Model& model) {
         body.Add(material::Orange,
                  Tube(std::array{Vec3(x * 0.6f, 0.9f, 1.8f), Vec3(x * 0.6f, 0.78f, 2.2f)}, 0.07f));
     }
-    body.SolidBox({0, 1.2f, -0.3f}, {1.8f, 0.75f, 4.5f});
-    body.SolidBox({0, 2.2f, 0.95f}, {1.74f, 1.3f, 1.82f});
-    body.SolidBox({0, 1.9f, -2.14f}, {1.6f, 1.1f, 0.8f});
-    body.SolidBox({0, 0.92f, 2.75f}, {2.8f, 0.24f, 1.2f});
+    model.Root().SolidBox({0, 1.2f, -0.3f}, {1.8f, 0.75f, 4.5f});
+    model.Root().SolidBox({0, 2.2f, 0.95f}, {1.74f, 1.3f, 1.82f});
+    model.Root().SolidBox({0, 1.9f, -2.14f}, {1.6f, 1.1f, 0.8f});
+    model.Root().SolidBox({0, 0.92f, 2.75f}, {2.8f, 0.24f, 1.2f});
     FinishVehicle(model);
 }
 

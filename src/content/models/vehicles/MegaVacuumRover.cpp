@@ -109,10 +109,10 @@ void Make(Model& model) {
                  At(side * 0.95f, 2.42f, -1.78f) * Turned(Right, 90));
         body.Add(material::Orange, Box({0.12f, 0.4f, 0.08f}, 0.02f), At(side * 1.34f, 2.0f, 0.9f)); // a clamp
     }
-    body.SolidBox({0, 1.4f, -0.3f}, {2.4f, 0.8f, 5.8f});
-    body.SolidBox({0, 2.4f, 1.5f}, {2.3f, 1.4f, 2.2f});
-    body.SolidBox({0, 2.2f, -2.42f}, {2.4f, 1.5f, 1.4f});
-    body.SolidBox({0, 1.05f, 3.35f}, {3.84f, 0.36f, 0.9f});
+    model.Root().SolidBox({0, 1.4f, -0.3f}, {2.4f, 0.8f, 5.8f});
+    model.Root().SolidBox({0, 2.4f, 1.5f}, {2.3f, 1.4f, 2.2f});
+    model.Root().SolidBox({0, 2.2f, -2.42f}, {2.4f, 1.5f, 1.4f});
+    model.Root().SolidBox({0, 1.05f, 3.35f}, {3.84f, 0.36f, 0.9f});
     FinishVehicle(model);
 }
 

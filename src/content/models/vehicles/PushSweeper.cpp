@@ -75,9 +75,9 @@ void Make(Model& model) {
 
     ModelPart& roller = model.Part("Roller 1", {0, 0.17f, 0.76f});
     AddRollerBrush(roller, 0.17f, 1.35f);
-    body.SolidBox({0, 0.6f, 0}, {0.8f, 0.6f, 0.98f});
-    body.SolidBox({0, 0.44f, 0.75f}, {1.38f, 0.16f, 0.36f});
-    model.Part("Front support", {0, 0.14f, 0.45f}).SolidBox(Vec3(0), {0.5f, 0.26f, 0.2f});
+    model.Root().SolidBox({0, 0.6f, 0}, {0.8f, 0.6f, 0.98f});
+    model.Root().SolidBox({0, 0.44f, 0.75f}, {1.38f, 0.16f, 0.36f});
+    model.Part("Front support", {0, 0.2f, 0.45f}).SolidBox(Vec3(0), {0.5f, 0.26f, 0.2f});
     model.Part("Left grip", {-GripX, GripY, GripZ}), model.Part("Right grip", {GripX, GripY, GripZ});
     FinishVehicle(model);
 }

@@ -93,8 +93,8 @@ void Make(Model& model) {
                  Tube(Bent({{x * 0.7f, 0.8f, 1.1f}, {x, 0.78f, 1.55f}, {x, 0.42f, 1.8f}}, 0.15f), 0.04f));
     }
     body.Add(material::Hull, Box({1.5f, 0.1f, 0.16f}, 0.04f), At(0, 0.72f, 1.52f));
-    body.SolidBox({0, 0.94f, -0.1f}, {1.1f, 0.72f, 2.6f});
-    body.SolidBox({0, 0.7f, 1.8f}, {2, 0.2f, 0.9f});
+    model.Root().SolidBox({0, 0.94f, -0.1f}, {1.1f, 0.72f, 2.6f});
+    model.Root().SolidBox({0, 0.7f, 1.8f}, {2, 0.2f, 0.9f});
     FinishVehicle(model);
 }
 

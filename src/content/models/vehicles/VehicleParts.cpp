@@ -8,6 +8,8 @@
 
 namespace {
 
+constexpr float HardShare = 0.55f; // of a wheel's radius: the rest gives
+
 const Mat4 Lying = Turned(Forward, -90); // up becomes +x
 
 void AddWheel(ModelPart& wheel, float radius, float width, bool left) {
@@ -56,7 +58,8 @@ void AddAxles(Model& model, const VehiclePlan& plan) {
         axle.Add(material::Foot, Ball(0.15f));
         for (float side : {-1.0f, 1.0f}) // springs, seen behind the wheels
             axle.Add(material::Orange, Tube(std::array{Vec3(side * 0.5f * right.x, 0.05f, 0),
-                                                       Vec3(side * 0.5f * right.x, 0.34f, 0)}, 0.06f));
+                                                       Vec3(side * 0.5f * right.x, 0.34f, 0)},
+                                            0.06f));
     }
     Vec3 front(0, plan.wheels.front().centre.y, plan.wheels.front().centre.z),
         rear(0, front.y, plan.wheels.back().centre.z);
@@ -89,7 +92,7 @@ void AddRunningGear(Model& model, const VehiclePlan& plan) {
     if (plan.hopperSize.y == 0) return;
     model.Part("Dust volume", plan.hopper)
         .Add(material::DustFill, Box(plan.hopperSize, 0.02f), At(0, plan.hopperSize.y / 2, 0));
-    model.Part("Dust surface", plan.hopper)
+    model.Part("Dust surface", plan.hopper + Vec3(0, plan.hopperSize.y, 0))
         .Add(material::DustFill, Box({plan.hopperSize.x, 0.02f, plan.hopperSize.z}, 0.008f));
 }
 
@@ -101,7 +104,7 @@ VaelAuthoredVehicleView& DressVehicle(SceneObject& root, const VehiclePlan& plan
         view.wheelSteer.push_back(wheel.steer);
         SceneObject& contact = SceneObject::Create(std::string(wheel.name) + " contact", &root);
         contact.SetLocalPosition(DVec3(wheel.centre));
-        contact.Add<SphereCollider>(Vec3(0), plan.wheelRadius);
+        contact.Add<SphereCollider>(Vec3(0), plan.wheelRadius * HardShare);
     }
     view.axles = NumberedParts(root, "Axle");
     for (int i = 0; i < int(view.axles.size()); i++) view.axleWheels.push_back({2 * i, 2 * i + 1});

@@ -82,7 +82,7 @@ void VaelPlayerVisual::LateUpdate() {
         FitToGround();
         if (InVehicle() && state.seat) push->ApplySeat(*state.seat, pushWeight);
         if (InVehicle() && state.vehicle)
-            push->Apply(*state.vehicle, pushWeight, state.pushSpeed, state.vehicle->steering);
+            push->Apply(*state.vehicle, pushWeight, state.pushSpeed, state.vehicle->motion.steering);
         WatchFeet();
         items.Pose(*hold);
     }

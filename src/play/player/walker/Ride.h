@@ -2,6 +2,7 @@
 #include "Game.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/SceneObject.h"
+#include "rules/records/StorageId.h"
 #include "services/text/Answer.h"
 
 #include <string>
@@ -16,6 +17,8 @@ class Ride : public Component {
 public:
     // From outside
     virtual int Row() const { return 0; } ///< in the equipment table
+    /// Names the vehicle on all machines, and its hopper.
+    virtual StorageId Storage() const { return {}; }
     /// Whose it is and what: "Anna's rover". Empty: only what it is.
     virtual std::string Label() const { return {}; }
     virtual std::string Driver() const { return {}; } ///< the name of a crewmate at the wheel

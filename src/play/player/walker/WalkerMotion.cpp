@@ -7,6 +7,7 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "play/audio/VaelPlayerAudio.h"
 #include "play/player/walker/Carrier.h"
+#include "play/player/walker/Ride.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/player/walker/WalkerSteps.h"
 #include "rules/numbers/Layers.h"
@@ -27,6 +28,7 @@ constexpr float JumpGrace = 0.25f;
 constexpr float GroundAcceleration = 24, AirAcceleration = 5;
 constexpr float WeakestSnap = 0.5f, StrongestSnap = 4; // towards the ground
 constexpr float StepSpeed = 5, StepHold = 0.2f;
+constexpr float SoleGrip = 6; // m/s² by which a vehicle can take him along
 constexpr float BoostSeconds = 0.32f, BoostSpeed = 15, BoostAcceleration = 60, BoostLift = 2.2f;
 constexpr float BoostRefillSeconds = 0.75f;
 constexpr float FallCheckSeconds = 0.25f, FallDepth = 3, FallSpeed = 6, RescueHeight = 1.2f;
@@ -61,7 +63,8 @@ void WalkerMotion::SetGravityBoots(bool on) {
 }
 
 void WalkerMotion::Step() {
-    carriedVelocity = Vec3(0);
+    Vec3 carriedBefore = std::exchange(carriedVelocity, Vec3(0));
+    bool stood = grounded;
     RescueFromFalling();
     walker.FollowGround();
     if (walker.Flying()) return Fly();
@@ -76,7 +79,7 @@ void WalkerMotion::Step() {
                   world.upgrades.MoveSpeedMultiplier(walker.UpgradePlayer());
     Vec3 wanted = walker.MoveDirection() * speed;
     if (grounded) {
-        carriedVelocity = SurfaceVelocity(ground);
+        carriedVelocity = SurfaceVelocity(ground, carriedBefore, !stood);
         wanted = AlongPlane(wanted, ground.normal) + carriedVelocity;
     }
     RefillBoosts();
@@ -104,12 +107,18 @@ bool WalkerMotion::FindGround(RayHit& ground) const {
     return found;
 }
 
-/// How fast that moves on which he stands. Whoever is moved by hand as a kinematic body carries by itself.
-Vec3 WalkerMotion::SurfaceVelocity(const RayHit& ground) {
+/// How fast that moves on which he stands. Whoever is moved by hand as a kinematic body carries by itself. On
+/// a vehicle his soles grip only so well: hard turns throw him off.
+Vec3 WalkerMotion::SurfaceVelocity(const RayHit& ground, Vec3 before, bool landed) const {
     const auto* carrier = ground.collider->Object().InParents<Carrier>();
     const Body* platform = ground.AttachedBody();
     if (carrier) return carrier->VelocityAt(ground.point);
-    return platform && platform->Kinematic() ? platform->VelocityAt(ground.point) : Vec3(0);
+    if (!platform) return Vec3(0);
+    Vec3 there = platform->VelocityAt(ground.point);
+    if (!ground.collider->Object().InParents<Ride>()) return platform->Kinematic() ? there : Vec3(0);
+    if (landed)
+        before = there * Clamp01(Dot(walker.body->Velocity(), there) / std::max(Dot(there, there), 1e-6f));
+    return MoveTowards(before, there, SoleGrip * Time::Delta());
 }
 
 void WalkerMotion::UpdateGrounded(const RayHit* ground) {

@@ -36,7 +36,7 @@ private:
     void RescueFromFalling();
     void Fly();
     bool FindGround(RayHit& ground) const;
-    static Vec3 SurfaceVelocity(const RayHit& ground);
+    Vec3 SurfaceVelocity(const RayHit& ground, Vec3 before, bool landed) const;
     void UpdateGrounded(const RayHit* ground);
     Vec3 WalkingVelocity(Vec3 wanted, const RayHit& ground);
     Vec3 AirVelocity(Vec3 wanted);

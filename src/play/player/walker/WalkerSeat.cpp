@@ -17,6 +17,7 @@ constexpr float CameraPitch = 25, LowestPitch = 10, HighestPitch = 65, HighestLo
 constexpr float NearestCamera = 5, FarthestCamera = 10, CameraPerSize = 2.7f, LowestFocus = 1.1f;
 constexpr double SettleSeconds = 1.2;             // the camera stays where he turned it
 constexpr float ReturnRate = 2.5f, Moving = 1.5f; // then it swings back, while the vehicle moves
+constexpr float HeadingRate = 8, MostBehind = 15; // its turns are eased: every boulder would jerk it
 constexpr float BallRadius = 0.25f, BallGap = 0.1f;
 constexpr float FlatWay = 0.04f; // squared length along the ground that still points somewhere
 
@@ -47,6 +48,7 @@ void WalkerSeat::Sit(SceneObject& where, float lookPitch) {
     walker.camera.pitch = lookPitch;
     walker.camera.Cut();
     pitch = CameraPitch, yaw = 0, turnedAt = -99;
+    ahead = where.ForwardAxis();
 }
 
 void WalkerSeat::Leave() { seat = nullptr, root = nullptr, driven = nullptr, atEyes = false; }
@@ -88,20 +90,23 @@ void WalkerSeat::Follow() {
 }
 
 void WalkerSeat::FollowDriver(Vec3 up) {
-    Vec3 ahead = driven->Object().ForwardAxis();
+    Vec3 nose = driven->Object().ForwardAxis();
     Vec3 heading = ProjectOnPlane(FromTo(walker.up, up) * walker.heading, up);
-    if (LengthSquared(heading) < 1e-6f) heading = ProjectOnPlane(ahead, up);
+    if (LengthSquared(heading) < 1e-6f) heading = ProjectOnPlane(nose, up);
     walker.heading = Normalize(heading);
-    Vec3 flat = ProjectOnPlane(ahead, up);
+    Vec3 flat = ProjectOnPlane(nose, up);
     if (LengthSquared(flat) <= FlatWay) return;
     flat = Normalize(flat);
     if (!driven->Upright()) {
         yaw = SignedAngle(flat, walker.heading, up);
+        ahead = flat;
         return;
     }
+    float behind = SignedAngle(flat, ahead, up) * (1 - Ease(HeadingRate, Time::Delta()));
+    ahead = AxisTurn(up, Clamp(behind, -MostBehind, MostBehind)) * flat;
     if (Length(driven->Velocity()) > Moving && Time::Unscaled() - turnedAt > SettleSeconds)
         yaw -= Wrapped(yaw) * Ease(ReturnRate, Time::Delta());
-    walker.heading = AxisTurn(up, yaw) * flat;
+    walker.heading = AxisTurn(up, yaw) * ahead;
 }
 
 WalkerSeat::Eye WalkerSeat::FirstPerson() const {

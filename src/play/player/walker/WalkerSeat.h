@@ -45,6 +45,7 @@ private:
     Quat seatBefore{1, 0, 0, 0};
     // The camera: degrees, metres, and a time without pauses
     Vec3 focus{0}; ///< in the vehicle's space
+    Vec3 ahead{0}; ///< along the ground: the vehicle's way, eased
     float distance = 6, lift = 0, pitch = 25, yaw = 0;
     double turnedAt = -99;
 };

@@ -1,0 +1,118 @@
+#include "play/vehicles/VaelPrototypeCargo.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "play/capsules/view/VaelCanisterStreaming.h"
+#include "play/capsules/view/VaelDustCanisterView.h"
+#include "play/vehicles/drive/VehicleStand.h"
+#include "play/vehicles/view/VaelAuthoredVehicleView.h"
+#include "rules/places/MoonPlace.h"
+#include "services/text/VaelLoc.h"
+#include "world/VaelWorld.h"
+#include "world/capsules/WorldCapsules.h"
+#include "world/save/WorldProgress.h"
+
+namespace {
+
+// Metres
+constexpr float Within = 3.4f;        // of the rack
+constexpr Vec3 Rack{0, 1.3f, -0.95f}; // the middle of its first row
+constexpr float Column = 0.43f, Row = 0.43f, Layer = 0.55f;
+constexpr float Beside = 2, GroundColumn = 0.55f, GroundRow = 0.65f; // where they are set down
+constexpr float ProbeRadius = 0.2f, ProbeLow = 0.24f, ProbeHigh = 0.55f;
+
+} // namespace
+
+void VaelPrototypeCargo::SetUp(VaelWorld& of, StorageId id, int most) {
+    world = of, vehicle = id, capacity = most;
+    world->capsules.Changed.Add(this, &VaelPrototypeCargo::Look);
+    for (const VaelDroppedCanister& capsule : world->capsules.All()) {
+        if (world->capsules.Holder(capsule.id).vehicle == vehicle) Look(capsule.id);
+    }
+}
+
+void VaelPrototypeCargo::OnDestroyed() {
+    for (Load& load : loads) {
+        if (load.view) load.view->Object().Destroy();
+    }
+}
+
+void VaelPrototypeCargo::Look(CapsuleId id) {
+    const VaelDroppedCanister* capsule = world->capsules.Find(id);
+    CapsuleHolder holder = world->capsules.Holder(id);
+    bool here = capsule && holder.place == CapsuleHolder::Place::Vehicle && holder.vehicle == vehicle;
+    auto load = std::ranges::find(loads, id, &Load::id);
+    if (here == (load != loads.end())) return;
+    if (here) {
+        VaelDustCanisterView* view = VaelCanisterStreaming::NewView(*world, id, "Cargo");
+        if (view) view->MakeLifeless();
+        loads.push_back({id, view});
+    } else {
+        if (load->view) load->view->Object().Destroy();
+        loads.erase(load);
+    }
+    Arrange();
+}
+
+/// Rows of three, two deep, in layers; a rack for one has it in the middle.
+void VaelPrototypeCargo::Arrange() {
+    SceneObject& body = Object().Get<VaelAuthoredVehicleView>()->Body();
+    for (int i = 0; i < Count(); i++) {
+        Load& load = loads[size_t(i)];
+        const VaelDroppedCanister* capsule = world->capsules.Find(load.id);
+        if (!load.view || !capsule) continue;
+        Vec3 place = Rack + Vec3(capacity == 1 ? 0 : float(i % 3 - 1) * Column, float(i / 6) * Layer,
+                                 -float(i / 3 % 2) * Row);
+        SceneObject& object = load.view->Object();
+        object.SetParent(&body, Keep::WorldPose);
+        load.view->Show(*capsule, body.ExactPosition() + DVec3(body.DirectionToWorld(place)),
+                        body.Rotation());
+        object.SetActive(true);
+    }
+}
+
+int VaelPrototypeCargo::LoadNearby(PlayerId player) {
+    std::vector<const VaelDroppedCanister*> found;
+    Vec3 rack = Object().PointToWorld(Rack);
+    world->capsules.NearbyCanisters(rack, Within, found);
+    std::vector<CapsuleId> ids;
+    for (const VaelDroppedCanister* capsule : found) ids.push_back(capsule->id);
+    int loaded = 0;
+    for (CapsuleId id : ids) {
+        if (Count() < capacity && world->capsules.LoadCanister(player, id, vehicle, rack)) loaded++;
+    }
+    return loaded;
+}
+
+/// Those without room go back to where they lay.
+bool VaelPrototypeCargo::Unload(PlayerId player) {
+    MoonPlace here(Object().ExactPosition(), Object().ForwardAxis());
+    std::vector<CapsuleId> ids;
+    for (const Load& load : loads) ids.push_back(load.id);
+    bool all = true;
+    for (int i = int(ids.size()) - 1; i >= 0; i--) {
+        Vec3 aside(Beside + float(i % 4) * GroundColumn, 0, float(i / 4) * GroundRow);
+        DVec3 spot = VehicleStand::Soles(*world, Object(), here.Offset(aside));
+        DVec3 up(MoonPlace::UpAt(spot));
+        QueryShape room =
+            QueryShape::Capsule(spot + up * double(ProbeLow), spot + up * double(ProbeHigh), ProbeRadius);
+        if (!Overlaps(room, {.layers = 1}) &&
+            world->capsules.PlaceCarriedCanister(player, ids[size_t(i)], Vec3(spot), Vec3(up)))
+            continue;
+        world->capsules.ReleaseCarriedCanister(player, ids[size_t(i)]);
+        all = false;
+    }
+    return all;
+}
+
+Answer VaelPrototypeCargo::Toggle(PlayerId player) {
+    if (loads.empty())
+        return Answer::Yes(
+            VaelLoc::F("{0} capsules loaded. Drive to move them; T unloads.", LoadNearby(player)));
+    if (world->progress.PendingSave().Failed())
+        return Answer::No(VaelLoc::T("Save unavailable; capsules remain safely reserved."));
+    if (Unload(player)) return Answer::Yes(VaelLoc::T("Cargo unloaded beside the vehicle."));
+    return Answer::No(VaelLoc::T("Blocked capsules returned to their last safe ground position."));
+}
+
+void VaelPrototypeCargo::Release(PlayerId player) {
+    if (world && !loads.empty()) Unload(player);
+}

@@ -1,0 +1,41 @@
+#pragma once
+#include "Game.h"
+#include "engine/scene/SceneObject.h"
+#include "rules/records/StorageId.h"
+#include "services/text/Answer.h"
+
+class VaelDustCanisterView;
+class VaelWorld;
+
+/// The capsules on a vehicle's rack. It shows what the world says is loaded there, on the vehicle that this
+/// machine runs as on a crewmate's; the first also loads and unloads. On the vehicle's root.
+class VaelPrototypeCargo final : public Component {
+    COMPONENT(VaelPrototypeCargo);
+
+public:
+    void SetUp(VaelWorld& world, StorageId vehicle, int capacity);
+    int Count() const { return int(loads.size()); }
+
+    /// Takes what lies near, and sets it down again beside the vehicle: the sentence says what came of it.
+    Answer Toggle(PlayerId player);
+    /// Puts everything down, wherever there is room.
+    void Release(PlayerId player);
+
+protected:
+    void OnDestroyed() override;
+
+private:
+    struct Load {
+        CapsuleId id;
+        Ref<VaelDustCanisterView> view;
+    };
+    void Look(CapsuleId id);
+    void Arrange();
+    int LoadNearby(PlayerId player);
+    bool Unload(PlayerId player);
+
+    Ref<VaelWorld> world;
+    StorageId vehicle;
+    int capacity = 0;
+    std::vector<Load> loads;
+};

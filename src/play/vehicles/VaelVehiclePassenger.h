@@ -1,0 +1,52 @@
+#pragma once
+#include "Game.h"
+#include "engine/scene/SceneObject.h"
+#include "rules/records/StorageId.h"
+#include "services/text/Answer.h"
+
+class Ride;
+class VaelAuthoredVehicleView;
+class VaelWalker;
+
+/// The player at this machine as a passenger: keeps him on his seat while the vehicle drives, changes hands
+/// or gets another view, and lets him out. Nobody reserves seats: where somebody sits, nobody else does. On
+/// the player's object.
+class VaelVehiclePassenger final : public Component {
+    COMPONENT(VaelVehiclePassenger);
+
+public:
+    /// Takes the free seat nearest to him.
+    static Answer Board(VaelWalker& player, Ride& ride);
+
+    int Seat() const { return seat; } ///< 0: none
+    StorageId Vehicle() const { return vehicle; }
+    void GetOut();
+
+    /// Where a seat's place is on a vehicle, on which whoever sits there is shown.
+    struct Place {
+        DVec3 position;
+        Quat rotation;
+    };
+    static Place PlaceOf(const VaelAuthoredVehicleView& view, int seat);
+
+    void LateUpdate();
+
+protected:
+    void OnCreated() override;
+    void OnDestroyed() override;
+
+private:
+    static int FreeSeat(const VaelAuthoredVehicleView& view, DVec3 near, int but);
+    void Sit(Ride& on, int where);
+    bool FindRide();
+    void GiveWay();
+    void Clear();
+    DVec3 SpotOutside() const;
+
+    Ref<VaelWalker> walker;
+    Ref<SceneObject> place; ///< on which he sits
+    Ref<Ride> ride;
+    StorageId vehicle;
+    int seat = 0, row = 0;
+    double missingSince = -1; ///< unscaled time; −1 while the vehicle is there
+};

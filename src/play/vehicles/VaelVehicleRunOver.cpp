@@ -1,0 +1,132 @@
+#include "play/vehicles/VaelVehicleRunOver.h"
+#include "engine/core/Time.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/Collider.h"
+#include "play/crew/VaelRemotePlayer.h"
+#include "play/player/prompts/Prompts.h"
+#include "play/player/walker/VaelWalker.h"
+#include "play/vehicles/VaelPrototypeVehicle.h"
+#include "play/vehicles/VaelRunOver.h"
+#include "rules/places/MoonPlace.h"
+#include "services/text/VaelLoc.h"
+#include "world/VaelWorld.h"
+#include "world/crew/WorldCrew.h"
+
+namespace {
+
+// Metres
+constexpr float Near = 10, BodyRadius = 0.45f, HalfStraight = 0.5f, Slack = 0.1f;
+constexpr float Soles = 0.95f, StepsOver = 0.25f; // below his middle; what is lower carries him
+constexpr float ToldWithin = 15, ToldLift = 4;    // metres, m/s
+
+std::string NameOf(int row) {
+    const auto* spec = VaelPrototypeCatalog::Vehicle(row);
+    return VaelLoc::Lower(VaelLoc::T(std::string_view(spec ? spec->name : VaelLoc::N("vehicle"))));
+}
+
+/// A crewmate's vehicle has hit this player.
+struct RunOver {
+    static constexpr CrewKind Kind{36, Way::Crew};
+    uint8_t vehicle = 0; ///< its row
+    template <class V> void Visit(V& v) { v(vehicle); }
+};
+
+void FallFor(const RunOver& told, const WorldCrew::From& from) {
+    VaelWalker* player = VaelRunOver::LocalWalker();
+    if (!player || !VaelPrototypeCatalog::Vehicle(told.vehicle)) return;
+    DVec3 here = player->Object().ExactPosition();
+    Vec3 launch = player->Up() * ToldLift;
+    double nearest = ToldWithin;
+    ForEachRunning<VaelVehicleRunOver>([&](VaelVehicleRunOver& vehicle) {
+        const SceneObject& object = vehicle.Object();
+        double distance = Distance(object.ExactPosition(), here);
+        if (object.Get<VaelPrototypeVehicle>() || distance >= nearest) return;
+        nearest = distance;
+        launch =
+            VaelRunOver::Launch(player->Up(), object.Get<Body>()->Velocity(), object.ExactPosition(), here);
+    });
+    std::string driver;
+    ForEachRunning<VaelRemotePlayer>([&](VaelRemotePlayer& crewmate) {
+        if (Machine{crewmate.NetId()} == from.machine) driver = crewmate.DisplayName();
+    });
+    VaelRunOver::Of(player->Object())
+        .Knock(driver.empty() ? VaelLoc::F("a crewmate's {0}", NameOf(told.vehicle))
+                              : VaelLoc::F("{0}'s {1}", driver, NameOf(told.vehicle)),
+               launch);
+}
+
+} // namespace
+
+void VaelVehicleRunOver::Listen(VaelWorld& world) {
+    world.crew.Hears<RunOver>([](auto& from, auto& told) { FallFor(told, from); });
+}
+
+Vec3 VaelVehicleRunOver::Velocity() const { return Object().Get<Body>()->Velocity(); }
+
+bool VaelVehicleRunOver::Strikes(DVec3 middle, Vec3 velocity) const {
+    const Body& body = *Object().Get<Body>();
+    float speed = Length(body.Velocity() - velocity);
+    if (speed < SlowestHit || Distance(middle, Object().ExactPosition()) > double(Near)) return false;
+    Vec3 up = MoonPlace::UpAt(middle);
+    float reach = BodyRadius + Slack + 2 * speed * Time::PhysicsDelta();
+    for (Collider* part : body.Colliders()) {
+        for (float height : {-HalfStraight, 0.0f, HalfStraight}) {
+            DVec3 sample = middle + DVec3(up * height);
+            Vec3 away = part->ClosestPoint(sample) - Vec3(sample);
+            if (Length(away) < reach && Dot(away, up) + height > StepsOver - Soles) return true;
+        }
+    }
+    return false;
+}
+
+void VaelVehicleRunOver::PhysicsStep() {
+    if (!Object().Get<Body>()) return;
+    bool moving = Length(Velocity()) >= SlowestHit;
+    if (moving) StrikeOwnPlayer();
+    if (Object().Get<VaelPrototypeVehicle>()) StrikeCrewmates();
+}
+
+void VaelVehicleRunOver::StrikeOwnPlayer() const {
+    VaelWalker* player = VaelRunOver::LocalWalker();
+    if (!player || player->Mounted() || VaelRunOver::IsFlat(player->Object())) return;
+    const auto& ride = *Object().Get<Ride>();
+    DVec3 middle = player->Object().ExactPosition();
+    if (!Strikes(middle, player->Object().Get<Body>()->Velocity())) return;
+    std::string by = ride.Label();
+    if (Object().Get<VaelPrototypeVehicle>()) by = VaelLoc::F("your own {0}", NameOf(ride.Row()));
+    if (by.empty()) by = VaelLoc::F("a crewmate's {0}", NameOf(ride.Row()));
+    VaelRunOver::Of(player->Object())
+        .Knock(by, VaelRunOver::Launch(player->Up(), Velocity(), Object().ExactPosition(), middle));
+}
+
+/// They have to dodge at their own machines: here the vehicle passes through them.
+void VaelVehicleRunOver::PassThrough(VaelRemotePlayer& crewmate) {
+    Collider* solid = crewmate.Solid();
+    if (!solid || std::ranges::any_of(passing, [&](auto& one) { return one == solid; })) return;
+    std::erase_if(passing, [](auto& one) { return !one; });
+    passing.emplace_back(solid);
+    for (Collider* part : Object().Get<Body>()->Colliders()) Collider::Ignore(*part, *solid);
+}
+
+void VaelVehicleRunOver::StrikeCrewmates() {
+    const auto& vehicle = *Object().Get<VaelPrototypeVehicle>();
+    ForEachRunning<VaelRemotePlayer>([&](VaelRemotePlayer& crewmate) {
+        DVec3 middle = crewmate.Object().ExactPosition();
+        if (Distance(middle, Object().ExactPosition()) > double(Near)) return;
+        PassThrough(crewmate);
+        auto& fall = VaelRunOver::Of(crewmate.Object());
+        if (crewmate.Latest().flags & CrewPose::Mounted || fall.Flat() || fall.JustUp()) return;
+        if (!Strikes(middle, crewmate.Latest().velocity)) return;
+        fall.Predict(
+            VaelRunOver::Launch(MoonPlace::UpAt(middle), Velocity(), Object().ExactPosition(), middle));
+        vehicle.World()->crew.SendTo(Machine{crewmate.NetId()}, RunOver{uint8_t(vehicle.Row())});
+        VaelWalker* player = VaelRunOver::LocalWalker();
+        auto* prompts = player ? player->Object().Get<Prompts>() : nullptr;
+        if (!prompts) return;
+        std::string name = crewmate.DisplayName();
+        prompts->Notice(vehicle.IsDriven()
+                            ? VaelLoc::F("You sent {0} flying!", name)
+                            : VaelLoc::F("Your {0} sent {1} flying!", NameOf(vehicle.Row()), name),
+                        4);
+    });
+}

@@ -1,0 +1,39 @@
+#pragma once
+#include "Game.h"
+#include "engine/maths/Vector.h"
+#include "engine/scene/SceneObject.h"
+
+#include <vector>
+
+namespace engine {
+class Collider;
+}
+class VaelRemotePlayer;
+class VaelWorld;
+
+/// A vehicle that hits astronauts sends them flying. On every vehicle, the one that this machine runs and the
+/// view of a crewmate's. Each machine knocks over only its own player: a crewmate whom its vehicle hits falls
+/// here at once, and is told.
+class VaelVehicleRunOver final : public Component {
+    COMPONENT(VaelVehicleRunOver);
+
+public:
+    static constexpr float SlowestHit = 1.2f; ///< m/s towards each other
+
+    /// Has the players of this world fall when crewmates' machines say so.
+    static void Listen(VaelWorld& world);
+
+    /// Whether it strikes somebody whose body is 1 m up and down from his middle. Who stands on it, or moves
+    /// with it, isn't struck.
+    bool Strikes(DVec3 middle, Vec3 velocity) const;
+
+    void PhysicsStep();
+
+private:
+    void StrikeOwnPlayer() const;
+    void StrikeCrewmates();
+    void PassThrough(VaelRemotePlayer& crewmate);
+    Vec3 Velocity() const;
+
+    std::vector<Ref<Collider>> passing; ///< crewmates' bodies that it doesn't feel
+};

@@ -1,0 +1,47 @@
+#pragma once
+#include "Game.h"
+#include "engine/maths/Vector.h"
+#include "play/vehicles/drive/VehicleControls.h"
+
+class VehicleSprings;
+namespace engine {
+class Body;
+}
+
+/// How a vehicle follows its driver: tyres that pull, brake and hold it in its lane, drifts, and turns in the
+/// air. One physics step at a time; m/s, degrees.
+class VehicleDrive {
+public:
+    /// What its kind and its upgrades make of it.
+    struct Figures {
+        float speed = 5;                       ///< at most, without boost
+        float baseSpeed = 5;                   ///< as it was sold
+        float boost = 1.35f;                   ///< times its speed
+        float workPace = 1;                    ///< share of its speed that brushing leaves
+        float turn = 65;                       ///< a second, with the wheel all round
+        float pull = 5.8f, boostedPull = 6.8f; ///< m/s²
+        float heft = 1;                        ///< light ones follow quicker
+    };
+    void Step(Body& body, const VehicleSprings& springs, const VehicleControls& controls,
+              const Figures& figures);
+    void Release(); ///< nobody steers
+
+    float Steering() const { return steering; }
+    float TurnRate() const { return turnRate; }
+    bool Drifting() const { return drifting; }
+    float Slip() const { return slip; } ///< m/s aside that the tyres leave it
+    /// The wheels are below it: they can pull.
+    static bool Upright(const Body& body, const VehicleSprings& springs);
+
+private:
+    void Drift(const VehicleControls& controls, const Figures& figures, float ahead);
+    void Fly(Body& body, const VehicleControls& controls, float heft);
+    void Pull(Body& body, const VehicleSprings& springs, const VehicleControls& controls,
+              const Figures& figures);
+
+    float steering = 0, turnRate = 0, slip = 0, driftRelease = 0;
+    bool drifting = false;
+    // In the air a key or stick counts once it was let go: what drove the vehicle off the ramp doesn't also
+    // tip it over.
+    bool pitchFree = false, turnFree = false;
+};

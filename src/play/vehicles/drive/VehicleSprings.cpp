@@ -1,0 +1,114 @@
+#include "play/vehicles/drive/VehicleSprings.h"
+#include "engine/core/Time.h"
+#include "engine/maths/Scalar.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "play/vehicles/drive/VehicleStand.h"
+#include "play/vehicles/view/VaelAuthoredVehicleView.h"
+
+namespace {
+
+constexpr float Frequency = 1.75f, DampingRatio = 0.7f; // of a spring; hertz
+constexpr float Omega = 2 * Pi * Frequency;
+constexpr float StrongestPush = 50;                // m/s² of its load
+constexpr float BumpShare = 0.2f, BumpStiffer = 6; // the last piece of a spring
+constexpr float Reach = 1.8f;                      // times its travel
+constexpr float TravelPerRadius = 0.6f, LeastTravel = 0.14f, MostTravel = 0.4f;
+constexpr float LeastGroundDot = 0.42f;             // of a slope that counts as ground
+constexpr float GroundFollow = 18, AirFollow = 3;   // of the smoothed normal, a second
+constexpr double AirAfter = 0.25, TouchGrace = 0.1; // seconds
+constexpr float BalanceShare = 0.35f;               // of its height
+
+} // namespace
+
+void VehicleSprings::SetUp(Body& body, const VaelAuthoredVehicleView& view) {
+    struts.clear();
+    auto add = [&](Vec3 rest, float radius, float travel, int wheel) {
+        struts.push_back(
+            {.rest = rest, .radius = radius, .travel = travel, .length = travel, .wheel = wheel});
+    };
+    for (int i = 0; i < int(view.wheels.size()); i++)
+        add(view.WheelRest(i), view.wheelRadius,
+            Clamp(view.wheelRadius * TravelPerRadius, LeastTravel, MostTravel), i);
+    if (view.wheels.size() == 2) add({0, 0.1f, 0.4f}, 0.1f, 0.1f, -1); // its nose rests on a skid
+
+    Vec3 middle(0);
+    for (const Strut& strut : struts) middle += strut.rest / float(struts.size());
+    body.SetCentreOfMass({0, std::max(BalanceShare * VehicleStand::BoxOf(body).high.y, middle.y), middle.z});
+    load = body.Mass() / float(struts.size());
+}
+
+void VehicleSprings::Release(Vec3 up) {
+    for (Strut& strut : struts) strut.length = strut.travel * Reach, strut.contact = false;
+    normal = up;
+    grounded = inAir = false, touching = 0;
+    groundedAt = Time::Now();
+}
+
+void VehicleSprings::Touch() { touchedAt = Time::Now(); }
+
+// What the ball stands in at the start is left out: a wheel that brushes a wall would be thrown off it.
+void VehicleSprings::Feel(Strut& strut, const Body& body, Vec3 bodyUp) const {
+    const SceneObject& vehicle = body.Object();
+    DVec3 from =
+        vehicle.ExactPosition() + DVec3(vehicle.DirectionToWorld(strut.rest) + bodyUp * strut.travel);
+    float reach = strut.travel * Reach;
+    auto others = [&](const Collider& collider) { return collider.AttachedBody() != &body; };
+    RayHit hit;
+    strut.contact =
+        ShapeCast(QueryShape::Sphere(from, strut.radius), -bodyUp, reach, hit, {.layers = 1}, others);
+    strut.length = strut.contact ? hit.distance : reach;
+    if (strut.contact) strut.point = hit.point, strut.normal = hit.normal;
+}
+
+/// At its travel the spring carries its share of the vehicle.
+float VehicleSprings::Force(const Strut& strut, float before, float gravity) const {
+    float stiffness = load * Omega * Omega, damping = load * 2 * DampingRatio * Omega;
+    float speed = (before - strut.length) / Time::PhysicsDelta();
+    float force = load * (gravity + Downforce) + stiffness * (strut.travel - strut.length) + damping * speed;
+    float bump = BumpShare * strut.travel - strut.length;
+    if (bump > 0) force += stiffness * BumpStiffer * bump + damping * std::max(speed, 0.0f);
+    return Clamp(force, 0.0f, load * StrongestPush);
+}
+
+void VehicleSprings::Step(Body& body, Vec3 up, float gravity) {
+    Vec3 bodyUp = body.Object().UpAxis(), normals(0);
+    touching = 0;
+    for (Strut& strut : struts) {
+        float before = strut.length;
+        Feel(strut, body, bodyUp);
+        if (!strut.contact) continue;
+        touching++;
+        normals += strut.normal;
+        body.AddForceAt(bodyUp * Force(strut, before, gravity), strut.point);
+    }
+    normals = Normalize(normals);
+    grounded = touching > 0 && Dot(normals, up) > LeastGroundDot;
+    normal = Normalize(Slerp(normal, grounded ? normals : up,
+                             Ease(grounded ? GroundFollow : AirFollow, Time::PhysicsDelta())));
+
+    double now = Time::Now();
+    if (touching > 0 || now - touchedAt < TouchGrace) groundedAt = now;
+    inAir = now - groundedAt >= AirAfter;
+}
+
+float VehicleSprings::Travel(int wheel) const {
+    for (const Strut& strut : struts) {
+        if (strut.wheel == wheel)
+            return Clamp(strut.travel - strut.length, -0.8f * strut.travel, strut.travel);
+    }
+    return 0;
+}
+
+float VehicleSprings::HalfWidth() const {
+    float widest = 0;
+    for (const Strut& strut : struts) widest = std::max(widest, std::abs(strut.rest.x) + strut.radius);
+    return widest;
+}
+
+float VehicleSprings::Lowest() const {
+    float lowest = 0;
+    for (const Strut& strut : struts) lowest = std::min(lowest, strut.rest.y - strut.radius);
+    return lowest;
+}

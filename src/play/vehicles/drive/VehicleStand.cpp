@@ -1,0 +1,102 @@
+#include "play/vehicles/drive/VehicleStand.h"
+#include "engine/maths/Scalar.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "engine/physics/SphereCollider.h"
+#include "rules/places/MoonPlace.h"
+#include "world/VaelWorld.h"
+#include "world/ground/WorldGround.h"
+
+namespace {
+
+// Metres
+constexpr float LookAbove = 2, LookBelow = 8; // of the vehicle, for what carries it
+constexpr float Uneven = 0.3f;                // of the ground under its wheels
+constexpr float Clearance = 0.45f;            // below its body
+constexpr float RingGap = 1.5f;
+constexpr int Rings = 6, PlacesARing = 10;
+constexpr float Steepest = 0.72f; // cosine
+constexpr float HeadRoom = 1.2f;
+constexpr float BodyLow = 0.45f, BodyHigh = 1.4f, BodyRadius = 0.36f; // of an astronaut
+
+auto OthersThan(const SceneObject& vehicle) {
+    return [&vehicle](const Collider& collider) { return !collider.Object().IsUnder(vehicle); };
+}
+
+std::optional<VehicleStand> StandAt(const Body& body, const Bounds& box, DVec3 middle, Vec3 ahead) {
+    MoonPlace place(middle, ahead);
+    Vec3 half = box.Extents();
+    auto others = OthersThan(body.Object());
+    DVec3 corners[4];
+    for (int i = 0; i < 4; i++) {
+        Vec3 corner(i & 1 ? half.x : -half.x, LookAbove, i & 2 ? half.z : -half.z);
+        DVec3 from = place.Offset(corner * Vec3(0.8f, 1, 0.8f));
+        RayHit hit;
+        if (!RayCast(from, -place.up, LookAbove + LookBelow, hit, {.layers = 1}, others)) return {};
+        corners[i] = from - DVec3(place.up) * double(hit.distance);
+    }
+    Vec3 across(corners[1] - corners[0] + corners[3] - corners[2]),
+        along(corners[2] - corners[0] + corners[3] - corners[1]);
+    Vec3 normal = Normalize(Cross(along, across));
+    float twist = Dot(Vec3(corners[0] + corners[3] - corners[1] - corners[2]), normal) / 2;
+    if (Dot(normal, place.up) < Steepest || std::abs(twist) > Uneven) return {};
+
+    DVec3 ground = (corners[0] + corners[1] + corners[2] + corners[3]) * 0.25;
+    Quat rotation = Look(Normalize(along), normal);
+    float high = (box.high.y - Clearance) / 2;
+    DVec3 centre = ground + DVec3(normal * (Clearance + high) + rotation * Vec3(box.Centre().x, 0, 0));
+    if (Overlaps(QueryShape::Box(centre, {half.x, high, half.z}, rotation), {.layers = 1}, others)) return {};
+    return VehicleStand{ground - DVec3(rotation * Vec3(0, 0, box.Centre().z)), rotation};
+}
+
+} // namespace
+
+Bounds VehicleStand::BoxOf(const Body& vehicle) {
+    Bounds box;
+    auto add = [&](const Collider& part, Vec3 centre, Vec3 half) {
+        for (int i = 0; i < 8; i++) {
+            Vec3 corner = centre + half * Vec3(i & 1 ? 1 : -1, i & 2 ? 1 : -1, i & 4 ? 1 : -1);
+            box.Add(vehicle.Object().PointToLocal(part.Object().PointToWorld(corner)));
+        }
+    };
+    for (Collider* collider : vehicle.Object().AllInChildren<Collider>()) {
+        if (collider->Trigger()) continue;
+        if (auto* solid = dynamic_cast<BoxCollider*>(collider))
+            add(*solid, solid->Centre(), solid->Size() / 2.0f);
+        if (auto* ball = dynamic_cast<SphereCollider*>(collider))
+            add(*ball, ball->Centre(), Vec3(ball->Radius()));
+    }
+    return box;
+}
+
+std::optional<VehicleStand> VehicleStand::Find(const Body& vehicle, DVec3 near, Vec3 ahead) {
+    Bounds box = BoxOf(vehicle);
+    MoonPlace place(near, ahead);
+    if (auto here = StandAt(vehicle, box, near, place.ahead)) return here;
+    for (int ring = 1; ring <= Rings; ring++) {
+        for (int i = 0; i < PlacesARing; i++) {
+            float turn = 2 * Pi * float(i) / PlacesARing, radius = RingGap * float(ring);
+            DVec3 spot = place.Offset({std::sin(turn) * radius, 0, std::cos(turn) * radius});
+            if (auto there = StandAt(vehicle, box, spot, place.ahead)) return there;
+        }
+    }
+    return {};
+}
+
+DVec3 VehicleStand::Soles(const VaelWorld& world, const SceneObject& vehicle, DVec3 spot) {
+    Vec3 up = MoonPlace::UpAt(spot);
+    double ground = double(world.ground.MeshGround(up));
+    double from = std::max(Length(vehicle.ExactPosition()), ground) + double(HeadRoom);
+    RayHit hit;
+    bool found =
+        RayCast(DVec3(up) * from, -up, float(from - ground), hit, {.layers = 1}, OthersThan(vehicle));
+    return DVec3(up) * (found ? from - double(hit.distance) : ground);
+}
+
+bool VehicleStand::RoomToStand(DVec3 soles) {
+    DVec3 up(MoonPlace::UpAt(soles));
+    return !Overlaps(
+        QueryShape::Capsule(soles + up * double(BodyLow), soles + up * double(BodyHigh), BodyRadius),
+        {.layers = 1});
+}

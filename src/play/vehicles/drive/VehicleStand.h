@@ -1,0 +1,30 @@
+#pragma once
+#include "Game.h"
+#include "engine/maths/Bounds.h"
+#include "engine/maths/Vector.h"
+
+#include <optional>
+
+class VaelWorld;
+namespace engine {
+class Body;
+class SceneObject;
+} // namespace engine
+
+/// How a vehicle can stand on its wheels somewhere, and where people stand beside it.
+struct VehicleStand {
+    DVec3 position;
+    Quat rotation;
+
+    /// The nearest place to a point with ground or floor under all wheels and nothing in the way; it lies
+    /// along the slope. None within some metres.
+    static std::optional<VehicleStand> Find(const Body& vehicle, DVec3 near, Vec3 ahead);
+    /// The box round its solid parts, in its own frame.
+    static Bounds BoxOf(const Body& vehicle);
+
+    /// Where the soles of somebody who stands at a spot beside the vehicle are: on the ground, or on the deck
+    /// that carries both.
+    static DVec3 Soles(const VaelWorld& world, const SceneObject& vehicle, DVec3 spot);
+    static bool RoomToStand(DVec3 soles);
+    static constexpr float MiddleOfBody = 0.95f; ///< metres above the soles
+};
