@@ -21,6 +21,7 @@
 #include "play/tools/belt/VaelToolbelt.h"
 #include "play/tools/hand/VaelBrush.h"
 #include "play/vehicles/VaelVehicleRunOver.h"
+#include "play/vehicles/tricks/VaelTrickEffects.h"
 #include "rules/numbers/Layers.h"
 #include "screens/building/BuildMenu.h"
 #include "screens/hud/belt/ShortcutHints.h"
@@ -36,6 +37,7 @@
 #include "screens/menus/VaelPauseMenu.h"
 #include "screens/onboarding/VaelFirstShift.h"
 #include "screens/onboarding/manual/VaelHowToPlay.h"
+#include "screens/hud/tricks/VaelTrickBanner.h"
 #include "services/settings/VaelUserSettings.h"
 #include "world/VaelWorld.h"
 
@@ -100,4 +102,6 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelMapPresentation>();
     VaelDustPrints::For(world); // ready before his first step
     VaelVehicleRunOver::Listen(world);
+    player.Add<VaelTrickEffects>().Listen(world);
+    player.Add<VaelTrickBanner>();
 }

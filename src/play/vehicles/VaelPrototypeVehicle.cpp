@@ -11,6 +11,7 @@
 #include "play/vehicles/VaelRunOver.h"
 #include "play/vehicles/VaelVehicleRunOver.h"
 #include "play/vehicles/VehicleInteraction.h"
+#include "play/vehicles/tricks/VaelVehicleTricks.h"
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
 #include "play/vehicles/view/VaelVehicleAudio.h"
 #include "play/vehicles/view/VaelVehicleLights.h"
@@ -83,6 +84,7 @@ void VaelPrototypeVehicle::Initialize(VaelWorld& of, int kind, StorageId id) {
         Object().GetOrAdd<VaelBrushDust>().puffsPerContact = WorkPuffs;
     Object().GetOrAdd<VehicleInteraction>();
     Object().GetOrAdd<VaelVehicleRunOver>();
+    Object().GetOrAdd<VaelVehicleTricks>();
     lights = Object().Get<VaelVehicleLights>();
     Object().GetOrAdd<VaelPrototypeCargo>().SetUp(of, storage, Spec().capacity);
     ready = true;
@@ -129,12 +131,15 @@ bool VaelPrototypeVehicle::Upright() const { return body && VehicleDrive::Uprigh
 double VaelPrototypeVehicle::DustKilograms() const { return world ? world->storages.Kilograms(storage) : 0; }
 double VaelPrototypeVehicle::DustCapacityKg() const { return world ? world->storages.Capacity(storage) : 0; }
 bool VaelPrototypeVehicle::DustFull() const { return DustCapacityKg() - DustKilograms() <= FullBelow; }
-float VaelPrototypeVehicle::CleaningWidth() const { return View()->cleaningWidth; }
+float VaelPrototypeVehicle::CleaningWidth() const {
+    return View()->cleaningWidth * VaelVehicleUpgrades::SuctionWidth[size_t(suction)];
+}
 
 VehicleDrive::Figures VaelPrototypeVehicle::Figures() const {
     VehicleDrive::Figures figures{.speed = TopSpeed(),
                                   .baseSpeed = Spec().speed,
                                   .boost = factors.boost,
+                                  .workPace = Cleaning() ? VaelVehicleUpgrades::SuctionSpeed[size_t(suction)] : 1,
                                   .turn = Spec().turn,
                                   .heft = Spec().heft};
     if (row == VaelPrototypeCatalog::PushSweeper) figures.pull = figures.boostedPull = PushPull;
@@ -225,8 +230,18 @@ void VaelPrototypeVehicle::ReadSwitches() {
     if (Overturned() && !Flipping()) return ReadFlipKeys();
     if (VaelInput::Boost.Pressed()) boostOn = !boostOn;
     if (VaelInput::Lights.Pressed()) lights->Set(!lights->On());
+    if (int step = VaelInput::SuctionStep()) ChangeSuction(step);
     if (VaelInput::Cargo.Pressed()) MoveCargo();
     if (VaelInput::Work.Pressed() && Spec().work == VaelPrototypeCatalog::Work::Clean) workOn = !workOn;
+}
+
+void VaelPrototypeVehicle::ChangeSuction(int step) {
+    using Upgrades = VaelVehicleUpgrades;
+    int wanted = Clamp(suction + step, Upgrades::SuctionBottom(factors.suction),
+                       Upgrades::SuctionTop(factors.suction));
+    if (factors.suction < 1 || !Upgrades::Sweeper(row) || wanted == suction) return;
+    suction = wanted;
+    Tell(Upgrades::SuctionName(suction));
 }
 
 void VaelPrototypeVehicle::MoveCargo() {

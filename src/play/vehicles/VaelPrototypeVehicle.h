@@ -11,6 +11,7 @@
 #include "play/vehicles/drive/VehicleSweep.h"
 #include "rules/records/StorageId.h"
 #include "rules/vehicles/VaelPrototypeCatalog.h"
+#include "rules/vehicles/VaelVehicleUpgrades.h"
 
 #include <optional>
 #include <span>
@@ -53,6 +54,7 @@ public:
     float Steering() const { return drive.Steering(); }             ///< −1 to 1
     bool Grounded() const { return springs.Grounded(); }
     bool InAir() const { return springs.InAir(); }
+    bool OffGround() const { return springs.OffGround(); } ///< nothing touches it, if only for a moment
     bool Drifting() const { return drive.Drifting(); }
     bool Boosting() const;
     bool BoostOn() const { return boostOn; }
@@ -65,6 +67,7 @@ public:
     double DustCapacityKg() const;
     bool DustFull() const;
     float CleaningWidth() const; ///< metres
+    int Suction() const { return suction; } ///< the intake's setting, 0 to 4: wider is slower
 
     /// What the bought levels make of it; 1 each without any.
     struct Factors {
@@ -78,6 +81,7 @@ public:
     Answer Enter(VaelWalker& player) override;
     Answer Board(VaelWalker& player) override { return VaelVehiclePassenger::Board(player, *this); }
     void Exit(); ///< he gets out beside it
+    void MoveCargo(); ///< loads the capsules near it, or unloads them beside it
     /// Says one sentence to its driver; nobody hears it while nobody drives.
     void Tell(std::string_view text) const;
     bool Overturned() const override { return flip.Overturned(); }
@@ -104,7 +108,7 @@ private:
     bool WaitsForGround();
     void ReadDriver();
     void ReadSwitches();
-    void MoveCargo();
+    void ChangeSuction(int step);
     void ReadFlipKeys();
     void HoldSpeed();
     void LeaveWheel();
@@ -128,6 +132,7 @@ private:
     std::optional<float> cruise; ///< the throttle that is held for him
     bool raisingCruise = false;
     uint64_t leftAt = 0; ///< the frame in which he got out: the same press doesn't let him in again
+    int suction = VaelVehicleUpgrades::SuctionNormal;
     float flipHeld = 0;  ///< seconds of its key
     double nextFlipHint = 0, nextFullNotice = 0;
 

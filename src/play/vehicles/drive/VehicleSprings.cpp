@@ -18,6 +18,7 @@ constexpr float TravelPerRadius = 0.6f, LeastTravel = 0.14f, MostTravel = 0.4f;
 constexpr float LeastGroundDot = 0.42f;             // of a slope that counts as ground
 constexpr float GroundFollow = 18, AirFollow = 3;   // of the smoothed normal, a second
 constexpr double AirAfter = 0.25, TouchGrace = 0.1; // seconds
+constexpr double HopGrace = 0.06;
 constexpr float BalanceShare = 0.35f;               // of its height
 
 } // namespace
@@ -47,6 +48,7 @@ void VehicleSprings::Release(Vec3 up) {
 }
 
 void VehicleSprings::Touch() { touchedAt = Time::Now(); }
+bool VehicleSprings::OffGround() const { return touching == 0 && Time::Now() - touchedAt >= HopGrace; }
 
 // What the ball stands in at the start is left out: a wheel that brushes a wall would be thrown off it.
 void VehicleSprings::Feel(Strut& strut, const Body& body, Vec3 bodyUp) const {

@@ -1,0 +1,46 @@
+#pragma once
+#include "TestGame.h"
+#include "engine/physics/Body.h"
+#include "engine/resources/Resources.h"
+#include "engine/resources/Template.h"
+#include "play/vehicles/VaelPrototypeVehicle.h"
+#include "play/vehicles/view/VaelAuthoredVehicleView.h"
+
+#include <memory>
+
+/// A vehicle beside the player of a `TestGame`, gone with the test.
+class TestVehicle {
+public:
+    /// Metres right and ahead of him, out on open ground.
+    TestVehicle(TestGame& game, int row, Vec3 offset = {0, 0.3f, -12}) : game(game) {
+        MoonPlace here = game.Player().Where();
+        MoonPlace place = here.MovedTo(here.Offset(offset));
+        SceneObject& object = Resources::Load<Template>(VaelPrototypeCatalog::AuthoredPrefab(row))->Create();
+        double ground = double(game.World().ground.MeshGround(place.up));
+        object.SetPose(DVec3(place.up) * (ground + double(offset.y)), place.Rotation());
+        vehicle = object.Add<VaelPrototypeVehicle>();
+        static int made = 0; // each has a hopper of its own
+        vehicle->Initialize(game.World(), row, StorageId(std::string_view("test-vehicle-" + std::to_string(made++))));
+    }
+    ~TestVehicle() {
+        if (vehicle) vehicle->Object().DestroyNow();
+    }
+    VaelPrototypeVehicle* operator->() const { return vehicle.Get(); }
+    VaelPrototypeVehicle& operator*() const { return *vehicle; }
+
+    DVec3 Position() const { return vehicle->Object().ExactPosition(); }
+    /// Metres of its origin above the bare ground under it.
+    float Height() const {
+        DVec3 here = Position();
+        return float(Length(here)) - game.World().ground.MeshGround(MoonPlace::UpAt(here));
+    }
+    float Tilt() const { return Angle(vehicle->Object().UpAxis(), MoonPlace::UpAt(Position())); }
+    void Drive(float throttle, float steer, double seconds, bool boost = false, bool work = false) {
+        vehicle->Steer(VehicleControls{.throttle = throttle, .steer = steer, .boost = boost, .work = work});
+        game.Seconds(seconds);
+    }
+
+private:
+    TestGame& game;
+    Ref<VaelPrototypeVehicle> vehicle;
+};

@@ -1,0 +1,176 @@
+#include "play/vehicles/TestVehicle.h"
+#include "engine/maths/Random.h"
+#include "world/capsules/WorldCapsules.h"
+#include "world/tools/WorldStorages.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int Rows[] = {VaelPrototypeCatalog::PushSweeper, VaelPrototypeCatalog::RideOnSweeper,
+                        VaelPrototypeCatalog::CrewTransport, VaelPrototypeCatalog::LunarSweeper,
+                        VaelPrototypeCatalog::MegaVacuumRover};
+
+class AnyVehicle : public testing::TestWithParam<int> {
+protected:
+    TestGame game;
+    TestVehicle vehicle{game, GetParam()};
+};
+
+TEST_P(AnyVehicle, SettlesDrivesTurnsAndStops) {
+    game.Seconds(4);
+    EXPECT_NEAR(vehicle.Height(), 0, 0.25f) << "it stands on its wheels";
+    EXPECT_LT(vehicle->Speed(), 0.02f);
+    EXPECT_TRUE(vehicle->Object().Get<Body>()->Asleep()) << "and costs nothing";
+
+    vehicle.Drive(1, 0, 3);
+    EXPECT_GT(vehicle->ForwardSpeed(), 0.8f * vehicle->TopSpeed());
+    Vec3 ahead = vehicle->Object().ForwardAxis();
+    vehicle.Drive(0.5f, 1, 1);
+    EXPECT_GT(SignedAngle(ahead, vehicle->Object().ForwardAxis(), MoonPlace::UpAt(vehicle.Position())), 20)
+        << "to the right";
+    vehicle->Steer({});
+    game.Seconds(1.5);
+    EXPECT_LT(vehicle->Speed(), 0.1f);
+    EXPECT_LT(vehicle.Tilt(), 30);
+}
+
+TEST_P(AnyVehicle, LandsOnItsWheels) {
+    game.Seconds(1.5);
+    Body& body = *vehicle->Object().Get<Body>();
+    vehicle.Drive(1, 0, 0.1);
+    body.AddVelocity(MoonPlace::UpAt(vehicle.Position()) * 3.0f);
+    body.SetSpin(vehicle->Object().RightAxis() * 0.4f); // as a ramp's lip does
+    game.Seconds(1);
+    EXPECT_TRUE(vehicle->InAir());
+    EXPECT_TRUE(game.Until([&] { return vehicle->Grounded(); }, 8));
+    game.Seconds(0.5);
+    EXPECT_LT(vehicle.Tilt(), 25);
+    EXPECT_FALSE(vehicle->Overturned());
+}
+
+INSTANTIATE_TEST_SUITE_P(, AnyVehicle, testing::ValuesIn(Rows));
+
+TEST(VaelPrototypeVehicle, SweepsItsLaneIntoItsHopper) {
+    TestGame game(true);
+    TestVehicle sweeper(game, VaelPrototypeCatalog::RideOnSweeper);
+    game.Seconds(1);
+    sweeper.Drive(1, 0, 5, false, true);
+    game.Seconds(0.5);
+    double collected = sweeper->DustKilograms();
+    EXPECT_GT(collected, 0);
+    // What doesn't fit stays on the ground.
+    WorldStorages& storages = game.World().storages;
+    storages.Add(sweeper->Storage(), 1e6);
+    EXPECT_TRUE(sweeper->DustFull());
+    sweeper.Drive(1, 0, 0.5, false, true);
+    EXPECT_FALSE(sweeper->Cleaning());
+    EXPECT_LE(sweeper->DustKilograms(), sweeper->DustCapacityKg());
+}
+
+TEST(VaelPrototypeVehicle, ComesBackOntoItsWheels) {
+    TestGame game;
+    TestVehicle lunar(game, VaelPrototypeCatalog::LunarSweeper, {0, 2.5f, -12});
+    lunar->Object().SetRotation(lunar->Object().Rotation() * AxisTurn(Forward, 180));
+    ASSERT_TRUE(game.Until([&] { return lunar->Overturned(); }, 15));
+    EXPECT_FALSE(lunar->Enter(game.Player()));
+    lunar->FlipUpright();
+    EXPECT_TRUE(lunar->Flipping());
+    game.Seconds(3);
+    EXPECT_FALSE(lunar->Overturned());
+    EXPECT_LT(lunar.Tilt(), 25);
+    EXPECT_NEAR(lunar.Height(), 0, 0.6f);
+}
+
+TEST(VaelPrototypeVehicle, IsDrivenByKeys) {
+    TestGame game;
+    TestVehicle rideOn(game, VaelPrototypeCatalog::RideOnSweeper, {0, 0.3f, -5});
+    VaelWalker& player = game.Player();
+    game.Seconds(1);
+    ASSERT_TRUE(rideOn->Enter(player));
+    EXPECT_TRUE(player.Mounted());
+    DVec3 start = rideOn.Position();
+    game.Hold(Key::W, 2);
+    EXPECT_GT(Distance(rideOn.Position(), start), 5);
+    game.Press(Key::F);
+    EXPECT_FALSE(player.Mounted()) << "the same press doesn't let him in again";
+    game.Land();
+    EXPECT_NEAR(game.FeetAboveGround(), 0, 0.15f);
+    game.Seconds(1);
+    EXPECT_LT(rideOn->Speed(), 0.1f) << "without a driver it stops";
+}
+
+TEST(VaelPrototypeVehicle, CarriesWhoStandsOnIt) {
+    TestGame game;
+    TestVehicle van(game, VaelPrototypeCatalog::CrewTransport);
+    game.Seconds(1.5);
+    MoonPlace on(van.Position(), van->Object().ForwardAxis());
+    game.Player().Place(on.Offset({0, 4.6f, 0}), on.ahead, 0);
+    game.Land();
+    van.Drive(0.6f, 0, 4);
+    EXPECT_GT(game.FeetAboveGround(), 2) << "he still stands on the roof";
+    EXPECT_FALSE(game.Player().Knocked());
+    EXPECT_LT(Distance(game.Position(), van.Position()), 6);
+}
+
+/// Capsules of the world near a point are moved by vehicles.
+TEST(VaelPrototypeVehicle, LoadsAndUnloadsCapsules) {
+    TestGame game;
+    TestVehicle lunar(game, VaelPrototypeCatalog::LunarSweeper);
+    game.Seconds(1);
+    WorldCapsules& capsules = game.World().capsules;
+    MoonPlace here(lunar.Position(), lunar->Object().ForwardAxis());
+    std::vector<CapsuleId> ids;
+    for (int i = 0; i < 6; i++) {
+        Vec3 place(here.Offset({1.8f + 0.3f * float(i % 2), 0, -0.5f * float(i)}));
+        ids.push_back(capsules.MakeCanister(
+            {.owner = lunar->Player(), .kilograms = 1, .capacity = 1, .position = place, .up = here.up}));
+        ASSERT_TRUE(ids.back());
+    }
+    auto loaded = [&] {
+        return std::ranges::count_if(
+            ids, [&](CapsuleId id) { return capsules.Holder(id).vehicle == lunar->Storage(); });
+    };
+    lunar->MoveCargo();
+    EXPECT_EQ(loaded(), lunar->Spec().capacity);
+    lunar.Drive(1, 0, 2);
+    lunar->Steer({}), game.Seconds(2);
+    lunar->MoveCargo();
+    EXPECT_EQ(loaded(), 0);
+    EXPECT_EQ(std::ranges::count_if(ids, [&](CapsuleId id) {
+                  return Distance(capsules.Find(id)->position, Vec3(lunar.Position())) < 5;
+              }),
+              lunar->Spec().capacity)
+        << "they came along";
+}
+
+/// All five at once, for a minute of nonsense. An hour: VAEL_DRIVING_MINUTES=60.
+TEST(VaelPrototypeVehicle, NeverFallsThroughTheGround) {
+    TestGame game;
+    std::vector<std::unique_ptr<TestVehicle>> all;
+    for (int i = 0; i < 5; i++)
+        all.push_back(std::make_unique<TestVehicle>(game, Rows[i], Vec3(6 * float(i) - 12, 0.3f, -12)));
+    const char* asked = std::getenv("VAEL_DRIVING_MINUTES");
+    int turns = (asked ? std::atoi(asked) : 1) * 30, flips = 0, stuck = 0;
+    std::vector<int> lying(all.size());
+    for (int turn = 0; turn < turns; turn++) {
+        for (size_t i = 0; i < all.size(); i++) {
+            TestVehicle& vehicle = *all[i];
+            vehicle->Steer(VehicleControls{.throttle = random::Range(-0.3f, 1.0f) > 0 ? 1.0f : -1.0f,
+                                           .steer = random::Range(-1.0f, 1.0f),
+                                           .airPitch = random::Range(-1.0f, 1.0f),
+                                           .boost = random::Range(0, 2) == 1,
+                                           .work = random::Range(0, 2) == 1});
+            if (vehicle->Overturned()) flips++, vehicle->FlipUpright();
+            lying[i] = vehicle->Overturned() && !vehicle->Flipping() ? lying[i] + 1 : 0;
+            stuck += lying[i] == 5;
+            ASSERT_GT(vehicle.Height(), -1.5f) << "vehicle " << Rows[i] << " in turn " << turn;
+            ASSERT_LT(vehicle.Height(), 60);
+        }
+        game.Seconds(2);
+    }
+    EXPECT_EQ(stuck, 0);
+    RecordProperty("flips", flips);
+}
+
+} // namespace
