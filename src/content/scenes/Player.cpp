@@ -33,11 +33,11 @@
 #include "screens/hud/scanner/VaelMapPresentation.h"
 #include "screens/hud/scanner/VaelRegionScanner.h"
 #include "screens/hud/scoreboard/VaelScoreboard.h"
+#include "screens/hud/tricks/VaelTrickBanner.h"
 #include "screens/menus/FrameRateDisplay.h"
 #include "screens/menus/VaelPauseMenu.h"
 #include "screens/onboarding/VaelFirstShift.h"
 #include "screens/onboarding/manual/VaelHowToPlay.h"
-#include "screens/hud/tricks/VaelTrickBanner.h"
 #include "services/settings/VaelUserSettings.h"
 #include "world/VaelWorld.h"
 

@@ -139,7 +139,8 @@ VehicleDrive::Figures VaelPrototypeVehicle::Figures() const {
     VehicleDrive::Figures figures{.speed = TopSpeed(),
                                   .baseSpeed = Spec().speed,
                                   .boost = factors.boost,
-                                  .workPace = Cleaning() ? VaelVehicleUpgrades::SuctionSpeed[size_t(suction)] : 1,
+                                  .workPace =
+                                      Cleaning() ? VaelVehicleUpgrades::SuctionSpeed[size_t(suction)] : 1,
                                   .turn = Spec().turn,
                                   .heft = Spec().heft};
     if (row == VaelPrototypeCatalog::PushSweeper) figures.pull = figures.boostedPull = PushPull;

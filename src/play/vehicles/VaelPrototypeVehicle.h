@@ -66,7 +66,7 @@ public:
     double DustKilograms() const;
     double DustCapacityKg() const;
     bool DustFull() const;
-    float CleaningWidth() const; ///< metres
+    float CleaningWidth() const;            ///< metres
     int Suction() const { return suction; } ///< the intake's setting, 0 to 4: wider is slower
 
     /// What the bought levels make of it; 1 each without any.
@@ -80,7 +80,7 @@ public:
     // The player at this machine
     Answer Enter(VaelWalker& player) override;
     Answer Board(VaelWalker& player) override { return VaelVehiclePassenger::Board(player, *this); }
-    void Exit(); ///< he gets out beside it
+    void Exit();      ///< he gets out beside it
     void MoveCargo(); ///< loads the capsules near it, or unloads them beside it
     /// Says one sentence to its driver; nobody hears it while nobody drives.
     void Tell(std::string_view text) const;
@@ -133,7 +133,7 @@ private:
     bool raisingCruise = false;
     uint64_t leftAt = 0; ///< the frame in which he got out: the same press doesn't let him in again
     int suction = VaelVehicleUpgrades::SuctionNormal;
-    float flipHeld = 0;  ///< seconds of its key
+    float flipHeld = 0; ///< seconds of its key
     double nextFlipHint = 0, nextFullNotice = 0;
 
     VehicleSprings springs;

@@ -12,12 +12,11 @@ constexpr float SpinSlack = 30; // degrees that a half spin may lack on landing
 constexpr float Tumble = 90;    // beyond it a bad landing was a failed trick
 
 // All words that are translated as a whole
-const std::array Words{VaelLoc::N("FRONTFLIP"),        VaelLoc::N("BACKFLIP"),
-                       VaelLoc::N("BARREL ROLL"),      VaelLoc::N("DOUBLE FRONTFLIP"),
-                       VaelLoc::N("DOUBLE BACKFLIP"),  VaelLoc::N("DOUBLE BARREL ROLL"),
-                       VaelLoc::N("TRIPLE FRONTFLIP"), VaelLoc::N("TRIPLE BACKFLIP"),
-                       VaelLoc::N("TRIPLE BARREL ROLL"), VaelLoc::N("BIG AIR"),
-                       VaelLoc::N("HUGE AIR"),         VaelLoc::N("WIPEOUT!")};
+const std::array Words{
+    VaelLoc::N("FRONTFLIP"),        VaelLoc::N("BACKFLIP"),        VaelLoc::N("BARREL ROLL"),
+    VaelLoc::N("DOUBLE FRONTFLIP"), VaelLoc::N("DOUBLE BACKFLIP"), VaelLoc::N("DOUBLE BARREL ROLL"),
+    VaelLoc::N("TRIPLE FRONTFLIP"), VaelLoc::N("TRIPLE BACKFLIP"), VaelLoc::N("TRIPLE BARREL ROLL"),
+    VaelLoc::N("BIG AIR"),          VaelLoc::N("HUGE AIR"),        VaelLoc::N("WIPEOUT!")};
 bool IsWord(std::string_view text) {
     return std::ranges::any_of(Words, [&](const char* word) { return text == word; });
 }

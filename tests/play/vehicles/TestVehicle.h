@@ -11,16 +11,18 @@
 /// A vehicle beside the player of a `TestGame`, gone with the test.
 class TestVehicle {
 public:
-    /// Metres right and ahead of him, out on open ground.
+    /// Metres right of him and ahead, facing out into the open.
     TestVehicle(TestGame& game, int row, Vec3 offset = {0, 0.3f, -12}) : game(game) {
         MoonPlace here = game.Player().Where();
         MoonPlace place = here.MovedTo(here.Offset(offset));
+        place.Turn(180); // he looks at the collector
         SceneObject& object = Resources::Load<Template>(VaelPrototypeCatalog::AuthoredPrefab(row))->Create();
         double ground = double(game.World().ground.MeshGround(place.up));
         object.SetPose(DVec3(place.up) * (ground + double(offset.y)), place.Rotation());
         vehicle = object.Add<VaelPrototypeVehicle>();
         static int made = 0; // each has a hopper of its own
-        vehicle->Initialize(game.World(), row, StorageId(std::string_view("test-vehicle-" + std::to_string(made++))));
+        vehicle->Initialize(game.World(), row,
+                            StorageId(std::string_view("test-vehicle-" + std::to_string(made++))));
     }
     ~TestVehicle() {
         if (vehicle) vehicle->Object().DestroyNow();

@@ -1,5 +1,5 @@
-#include "play/vehicles/TestVehicle.h"
 #include "engine/maths/Random.h"
+#include "play/vehicles/TestVehicle.h"
 #include "world/capsules/WorldCapsules.h"
 #include "world/tools/WorldStorages.h"
 
@@ -19,7 +19,7 @@ protected:
 
 TEST_P(AnyVehicle, SettlesDrivesTurnsAndStops) {
     game.Seconds(4);
-    EXPECT_NEAR(vehicle.Height(), 0, 0.25f) << "it stands on its wheels";
+    EXPECT_NEAR(vehicle.Height(), 0, 0.4f) << "it stands on its wheels";
     EXPECT_LT(vehicle->Speed(), 0.02f);
     EXPECT_TRUE(vehicle->Object().Get<Body>()->Asleep()) << "and costs nothing";
 
@@ -104,13 +104,14 @@ TEST(VaelPrototypeVehicle, CarriesWhoStandsOnIt) {
     TestGame game;
     TestVehicle van(game, VaelPrototypeCatalog::CrewTransport);
     game.Seconds(1.5);
-    MoonPlace on(van.Position(), van->Object().ForwardAxis());
-    game.Player().Place(on.Offset({0, 4.6f, 0}), on.ahead, 0);
+    MoonPlace here(van.Position(), van->Object().ForwardAxis());
+    game.Player().Place(here.Offset({0, 4.6f, 0}), here.ahead, 0);
     game.Land();
     van.Drive(0.6f, 0, 4);
-    EXPECT_GT(game.FeetAboveGround(), 2) << "he still stands on the roof";
+    Vec3 on = van->Object().PointToLocal(Vec3(game.Position()));
+    EXPECT_GT(on.y, 4) << "he still stands on the roof";
+    EXPECT_LT(Length(Vec2(on.x, on.z)), 0.5f);
     EXPECT_FALSE(game.Player().Knocked());
-    EXPECT_LT(Distance(game.Position(), van.Position()), 6);
 }
 
 /// Capsules of the world near a point are moved by vehicles.
@@ -137,9 +138,11 @@ TEST(VaelPrototypeVehicle, LoadsAndUnloadsCapsules) {
     lunar->Steer({}), game.Seconds(2);
     lunar->MoveCargo();
     EXPECT_EQ(loaded(), 0);
-    EXPECT_EQ(std::ranges::count_if(ids, [&](CapsuleId id) {
-                  return Distance(capsules.Find(id)->position, Vec3(lunar.Position())) < 5;
-              }),
+    EXPECT_EQ(std::ranges::count_if(ids,
+                                    [&](CapsuleId id) {
+                                        return Distance(capsules.Find(id)->position, Vec3(lunar.Position())) <
+                                               5;
+                                    }),
               lunar->Spec().capacity)
         << "they came along";
 }

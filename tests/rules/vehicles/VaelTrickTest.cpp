@@ -12,8 +12,10 @@ TEST(VaelTrick, IsNamedAndPaid) {
         {{725, 0, 0, 2}, "DOUBLE FRONTFLIP", "DOUBLE FRONTFLIP", "4"},
         {{-360, 0, 365, 2}, "BACKFLIP + BARREL ROLL", "BACKFLIP + BARREL ROLL", "6"},
         {{-365, 155, 0, 3.5f}, "BACKFLIP", "BACKFLIP + 180 SPIN + BIG AIR", "6"},
-        {{-720, 360, 360, 2}, "DOUBLE BACKFLIP + 360 SPIN + BARREL ROLL",
-         "DOUBLE BACKFLIP + 360 SPIN + BARREL ROLL", "14"},
+        {{-720, 360, 360, 2},
+         "DOUBLE BACKFLIP + 360 SPIN + BARREL ROLL",
+         "DOUBLE BACKFLIP + 360 SPIN + BARREL ROLL",
+         "14"},
         {{1440, 0, 0, 6}, "4x FRONTFLIP", "4x FRONTFLIP + HUGE AIR", "14.25"},
         {{36000, 36000, 36000, 60}, nullptr, nullptr, "25"},
     };

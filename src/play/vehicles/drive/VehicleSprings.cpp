@@ -19,7 +19,7 @@ constexpr float LeastGroundDot = 0.42f;             // of a slope that counts as
 constexpr float GroundFollow = 18, AirFollow = 3;   // of the smoothed normal, a second
 constexpr double AirAfter = 0.25, TouchGrace = 0.1; // seconds
 constexpr double HopGrace = 0.06;
-constexpr float BalanceShare = 0.35f;               // of its height
+constexpr float BalanceShare = 0.35f; // of its height
 
 } // namespace
 

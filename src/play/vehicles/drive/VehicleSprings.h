@@ -27,7 +27,7 @@ public:
     float Grip() const { return grounded ? float(touching) / float(struts.size()) : 0; }
     bool Touching() const { return touching > 0; }
     bool InAir() const { return inAir; }
-    bool OffGround() const; ///< nothing has touched it for some steps
+    bool OffGround() const;                ///< nothing has touched it for some steps
     Vec3 Normal() const { return normal; } ///< of the ground, smoothed
     float Travel(int wheel) const;         ///< metres by which it is pressed in
     float HalfWidth() const;               ///< from its middle to the outside of its wheels

@@ -8,8 +8,12 @@ namespace {
 
 constexpr size_t Most = 800;
 constexpr float Fall = 0.9f; // m/s²: it is light
-constexpr Colour Colours[] = {Colour::Bytes(251, 177, 57), {0.35f, 0.88f, 1},  {0.97f, 0.97f, 1},
-                              {1, 0.86f, 0.3f},            {0.55f, 1, 0.5f}, {1, 0.45f, 0.62f}};
+constexpr Colour Colours[] = {Colour::Bytes(251, 177, 57),
+                              {0.35f, 0.88f, 1},
+                              {0.97f, 0.97f, 1},
+                              {1, 0.86f, 0.3f},
+                              {0.55f, 1, 0.5f},
+                              {1, 0.45f, 0.62f}};
 
 ParticleEmitter& Emitter() {
     static Ref<ParticleEmitter> shared; // goes away with its scene

@@ -16,15 +16,18 @@
 namespace {
 
 constexpr int Steps[] = {0, 2, 4, 5, 7, 9, 11, 12, 14, 16, 17, 19}; // semitones of a rising scale
-constexpr float SeenWithin = 120, Above = 1.2f;                    // metres
+constexpr float SeenWithin = 120, Above = 1.2f;                     // metres
 constexpr size_t LongestName = 120;
 
 void Play(std::shared_ptr<AudioClip> VaelAudioLibrary::*clip, std::optional<DVec3> at, float volume,
           float pitch = 1, float distance = 30) {
-    if (auto library = VaelOneShot::Library()) VaelOneShot::Play((*library).*clip, at, volume, pitch, distance);
+    if (auto library = VaelOneShot::Library())
+        VaelOneShot::Play((*library).*clip, at, volume, pitch, distance);
 }
 
-std::string Earned(const Decimal& pay) { return pay > 0 ? "+" + WorldMoney::FormatMoney(pay) : std::string(); }
+std::string Earned(const Decimal& pay) {
+    return pay > 0 ? "+" + WorldMoney::FormatMoney(pay) : std::string();
+}
 
 } // namespace
 

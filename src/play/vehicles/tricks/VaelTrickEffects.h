@@ -1,8 +1,8 @@
 #pragma once
+#include "Game.h"
 #include "engine/core/Decimal.h"
 #include "engine/core/Event.h"
 #include "engine/scene/SceneObject.h"
-#include "Game.h"
 
 #include <string>
 #include <string_view>

@@ -2,9 +2,9 @@
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Body.h"
+#include "play/player/walker/VaelWalker.h"
 #include "play/vehicles/VaelPrototypeVehicle.h"
 #include "play/vehicles/VaelRunOver.h"
-#include "play/player/walker/VaelWalker.h"
 #include "play/vehicles/tricks/VaelTrickEffects.h"
 #include "world/VaelWorld.h"
 #include "world/economy/WorldMoney.h"
@@ -42,8 +42,8 @@ void VaelVehicleTricks::PhysicsStep() {
 
 void VaelVehicleTricks::Fly() {
     flew |= Object().Get<VaelPrototypeVehicle>()->InAir();
-    Vec3 turned = Object().DirectionToLocal(Object().Get<Body>()->Spin()) *
-                  (Time::PhysicsDelta() * RadiansToDegrees);
+    Vec3 turned =
+        Object().DirectionToLocal(Object().Get<Body>()->Spin()) * (Time::PhysicsDelta() * RadiansToDegrees);
     trick.pitch += turned.x, trick.yaw += turned.y, trick.roll += turned.z;
     trick.air += Time::PhysicsDelta();
     if (trick.Turns() <= turns) return;
