@@ -145,6 +145,7 @@ TEST(VaelPrototypeVehicle, LoadsAndUnloadsCapsules) {
                                     }),
               lunar->Spec().capacity)
         << "they came along";
+    for (CapsuleId id : ids) capsules.RemoveCanister(id);
 }
 
 /// All five at once, for a minute of nonsense. An hour: VAEL_DRIVING_MINUTES=60.
