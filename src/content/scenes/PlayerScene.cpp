@@ -19,6 +19,7 @@
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
 #include "rules/vehicles/VaelPrototypeCatalog.h"
 #include "rules/vehicles/VaelVehicleSeats.h"
+#include "screens/onboarding/VaelFirstShift.h"
 #include "screens/onboarding/manual/VaelHowToPlay.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
@@ -112,6 +113,7 @@ private:
     Routine Arrive() {
         auto* player = FindFirst<VaelWalker>();
         while (!player->Grounded()) co_await NextFrame{};
+        VaelFirstShift::Skip(*player);
         player->ReturnToDepot(); // newcomers arrive indoors
         while (!player->Grounded()) co_await NextFrame{};
         player->Object().Add<GetOut>();

@@ -169,7 +169,7 @@ void VaelHowToPlay::ReadPointer() {
         pointed = book->sheets.Pick(notebook.PointToLocal(Vec3(ray.origin)),
                                     notebook.DirectionToLocal(ray.direction));
         tiltWanted = share - 0.5f;
-        tip->GetElement().SetPosition(Root().FromScreen(mouse->position) + Vec2(18, 36));
+        tip->GetElement().SetPosition(Root().FromScreen(mouse->position) + Vec2(32, 44));
     }
     bool named = pointed.part == Part::Tab;
     tip->SetText(
