@@ -6,6 +6,7 @@ namespace {
 
 constexpr std::string_view PhysicsSteps[] = {
     "GalleryMover",
+    "VaelRemoteVehicle",
     "VaelPrototypeVehicle",
     "VaelWalker",
     "VaelRemotePlayer",
@@ -23,6 +24,8 @@ constexpr std::string_view Updates[] = {
     "VaelWalker",
     "VaelPrototypeVehicle",
     "VaelCrewSession",
+    "VaelFleet",
+    "VaelRemoteVehicle",
     "VaelRemotePlayer",
     "VaelAuthoredVehicleView",
     "VaelRunOver",
@@ -35,6 +38,8 @@ constexpr std::string_view Updates[] = {
     "VaelDepotConstruction",
     "VaelConveyorNetwork",
     "VaelBeltRiders",
+    "VaelGarage",
+    "VaelGarageLights",
     "VaelCapsuleCatcher",
     "VaelMachineLamps",
     "VaelPackagerView",
@@ -104,6 +109,7 @@ constexpr std::string_view LateUpdates[] = {
     "VaelPowerLinks",
     "VaelHudNotice",
     "VaelCrewNameTags",
+    "VaelVehicleOwnerTags",
     "VaelCrewFeed",
     "VaelRegionScanner",
     "VaelServiceCompass",

@@ -7,6 +7,7 @@
 #include "screens/crew/VaelCrewFeed.h"
 #include "screens/crew/VaelCrewNameTags.h"
 #include "screens/menus/VaelStudioIntro.h"
+#include "screens/vehicles/VaelVehicleOwnerTags.h"
 #include "services/crew/VaelOnline.h"
 #include "services/session/VaelBuildInfo.h"
 #include "services/session/VaelSession.h"
@@ -39,6 +40,7 @@ int main(int count, char** arguments) {
         VaelOnline::GoOnline();
         VaelCrewSession::Create();
         VaelCrewNameTags::Create();
+        VaelVehicleOwnerTags::Create();
         VaelCrewFeed::Create();
         VaelGameSettings::Boot();
         VaelStudioIntro::Play(VaelSession::MenuScene);

@@ -22,6 +22,7 @@
 #include "content/prompts/PromptPictures.h"
 #include "content/scenes/CrewScene.h"
 #include "content/scenes/GameScene.h"
+#include "content/scenes/GarageScene.h"
 #include "content/scenes/MenuScene.h"
 #include "content/scenes/PlayerScene.h"
 #include "content/scenes/VehicleScene.h"
@@ -56,5 +57,6 @@ void RegisterContent() {
     RegisterCrewScene();
     RegisterPlayerScene();
     RegisterVehicleScene();
+    RegisterGarageScene();
     RegisterMenuScene();
 }

@@ -8,9 +8,12 @@
 #include "rules/building/FoundationStyles.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
+#include "rules/vehicles/GarageOffers.h"
+#include "rules/vehicles/VaelPrototypeCatalog.h"
 
 namespace {
 
+constexpr std::string_view Folder = "BuildMenu/";
 constexpr int Size = 256; // pixels
 constexpr std::string_view Left[] = {"Store dust", "Silo dust"};
 constexpr IconView FromOutside{{22, -32, 0}}, FromAbove{{38, -32, 0}};
@@ -72,7 +75,7 @@ BakedModel Belt() {
 
 void Register(const std::string& key, const char* sources, IconView view,
               std::function<BakedModel()> subject) {
-    std::string path = "BuildMenu/" + key;
+    std::string path = std::string(Folder) + key;
     Bakery::Register(
         path, std::string("icons models/conveyors models/machines ") + sources,
         [=] { return MakeIcon(subject(), view, Size, Left).bytes; }, Bakery::Round::Last);
@@ -117,6 +120,11 @@ void RegisterBuildCards() {
             if (guest) Put(subject, *Resources::Load<BakedModel>(guest), {0, 0.06f, 0});
             return subject;
         });
+    }
+    for (const GarageOffer& offer : GarageOffer::All()) {
+        std::string path(VaelPrototypeCatalog::AuthoredPrefab(offer.vehicle));
+        Register(offer.Picture().substr(Folder.size()), "models/vehicles", {{20, -38, 0}},
+                 [path] { return BakedModel(*Resources::Load<BakedModel>(path)); });
     }
     Register("conveyor_belt", "", {{26, -58, 0}}, Belt);
     for (int kind = 1; kind <= BuildCatalogue::LargestKind(); kind++) {

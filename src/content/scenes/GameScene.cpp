@@ -18,6 +18,7 @@
 #include "play/player/spawn/VaelSpawnArea.h"
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "play/sky/VaelSolarSystem.h"
+#include "play/vehicles/fleet/VaelFleet.h"
 #include "rules/numbers/LightBits.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
@@ -50,6 +51,7 @@ VaelWorld& AddMoon() {
     world.Object().Add<VaelConveyorNetwork>();
     world.Object().Add<VaelBeltRiders>();
     world.Object().Add<VaelMachineLamps>();
+    world.Object().Add<VaelFleet>();
 
     Light& sun = AddSun("Sun", StartSun, Colour::Bytes(255, 248, 238), 2.5f);
     sun.shadows = LightShadows::Soft;

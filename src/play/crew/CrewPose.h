@@ -2,6 +2,9 @@
 #include "Game.h"
 #include "engine/core/InvalidData.h"
 #include "engine/maths/Vector.h"
+#include "rules/records/StorageId.h"
+#include "rules/vehicles/VaelVehicleSeats.h"
+#include "rules/vehicles/VehicleState.h"
 
 #include <cstdint>
 #include <string>
@@ -33,20 +36,24 @@ struct CrewPose {
     float kilograms = 0, metres = 0;
     std::string tool; ///< its id
     uint8_t capsuleFill = 0, toolFill = 0;
-    uint8_t vehicle = 0; ///< 0: he drives none
-    uint8_t lamp = 0;    ///< 128: on; below, its level
+    uint8_t lamp = 0; ///< 128: on; below, its level
     int8_t lampPitch = 0;
-    uint8_t lounge = 0, gear = 0, coffee = 0, seat = 0;
+    uint8_t lounge = 0, gear = 0, coffee = 0;
+    StorageId vehicle; ///< in which he sits; none on foot
+    uint8_t seat = 0;  ///< there; 0 for the driver, who also tells how it moves
+    VehicleState driven;
 
     template <class V> void Visit(V& v) {
         v(kind, protocol);
         v.Check(kind == Kind && protocol == Protocol, "Pose");
-        v(position, rotation, velocity, flags, sections, kilograms, metres, tool, capsuleFill, toolFill,
-          vehicle, lamp, lampPitch, lounge, gear, coffee, seat);
+        v(position, rotation, velocity, flags, sections, kilograms, metres, tool, capsuleFill, toolFill, lamp,
+          lampPitch, lounge, gear, coffee, vehicle, seat);
+        if (vehicle && seat == 0) v(driven);
         float turn = rotation.x * rotation.x + rotation.y * rotation.y + rotation.z * rotation.z +
                      rotation.w * rotation.w;
         v.Check(IsFinite(position) && IsFinite(velocity) && turn > 0.5f && turn < 2 &&
-                    std::isfinite(kilograms + metres) && tool.size() <= LongestTool,
+                    std::isfinite(kilograms + metres) && tool.size() <= LongestTool &&
+                    seat < VaelVehicleSeats::MaxSeats,
                 "Pose");
     }
 };

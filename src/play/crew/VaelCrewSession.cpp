@@ -12,6 +12,8 @@
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/sky/VaelSolarSystem.h"
+#include "play/vehicles/VaelVehiclePassenger.h"
+#include "play/vehicles/fleet/VaelFleet.h"
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelLobby.h"
 #include "services/crew/VaelNet.h"
@@ -62,6 +64,11 @@ CrewPose PoseOf(const VaelWalker& walker, const VaelPlayerVisual& visual, const 
     pose.gear = flag(state.thrusting, CrewPose::Thrusting) | flag(state.bootsOn, CrewPose::BootsOn) |
                 flag(state.jetpackWorn, CrewPose::JetpackWorn) | flag(state.bootsWorn, CrewPose::BootsWorn) |
                 uint8_t(Clamp(state.boostsLeft, 0, 7) * CrewPose::BoostsAt);
+    if (auto* passenger = walker.Object().Get<VaelVehiclePassenger>(); passenger && passenger->Seat() > 0) {
+        pose.vehicle = passenger->Vehicle(), pose.seat = uint8_t(passenger->Seat());
+    } else if (auto* fleet = world.Object().Get<VaelFleet>()) {
+        if (auto driven = fleet->Driving()) pose.vehicle = driven->vehicle, pose.driven = driven->state;
+    }
     return pose;
 }
 

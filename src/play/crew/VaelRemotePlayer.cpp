@@ -9,6 +9,9 @@
 #include "play/player/look/VaelAstronautAppearance.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/vehicles/VaelRunOver.h"
+#include "play/vehicles/VaelVehiclePassenger.h"
+#include "play/vehicles/fleet/VaelFleet.h"
+#include "play/vehicles/view/VaelAuthoredVehicleView.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
 #include "services/crew/VaelLobby.h"
 #include "world/VaelWorld.h"
@@ -65,6 +68,7 @@ void VaelRemotePlayer::OnDisabled() {
 
 void VaelRemotePlayer::OnDestroyed() {
     if (body) body->Object().Destroy();
+    if (seat) seat->Destroy();
 }
 
 void VaelRemotePlayer::ShowLook() {
@@ -97,6 +101,8 @@ void VaelRemotePlayer::Receive(const CrewPose& pose, double sent) {
     state.jetpackWorn = pose.gear & CrewPose::JetpackWorn;
     state.bootsWorn = pose.gear & CrewPose::BootsWorn;
     state.boostsLeft = pose.gear / CrewPose::BoostsAt & 7;
+    auto* fleet = world->Object().Get<VaelFleet>();
+    if (pose.vehicle && pose.seat == 0 && fleet) fleet->Receive({pose.vehicle, pose.driven}, sent, name);
     auto& fall = VaelRunOver::Of(Object());
     fall.crewmate = true;
     fall.reportedFlat = pose.flags & CrewPose::Flattened;
@@ -110,8 +116,31 @@ void VaelRemotePlayer::Receive(const CrewPose& pose, double sent) {
 void VaelRemotePlayer::Update() {
     if (track.Empty()) return;
     PoseTrack::Pose shown = track.At(Time::Unscaled());
-    Object().SetPose(shown.position, shown.rotation);
     visual->state.velocity = shown.velocity;
+    if (!SitInVehicle()) Object().SetPose(shown.position, shown.rotation);
+}
+
+/// On his seat in what this machine shows of the vehicle: two ways of one machine's poses would part.
+bool VaelRemotePlayer::SitInVehicle() {
+    AstronautState& state = visual->state;
+    auto* fleet = latest.vehicle ? world->Object().Get<VaelFleet>() : nullptr;
+    const Ride* ride = fleet ? fleet->Find(latest.vehicle) : nullptr;
+    auto* view = ride ? ride->Object().Get<VaelAuthoredVehicleView>() : nullptr;
+    bool drives = view && latest.seat == 0 && view->driverAnchor;
+    bool rides = view && latest.seat > 0 && latest.seat < VaelVehicleSeats::Count(view->row);
+    state.vehicle = drives ? view : nullptr;
+    state.inCab = drives && view->enclosedCab;
+    state.pushSpeed = drives ? view->motion.speed : 0;
+    state.seat = nullptr;
+    if (drives) Object().SetPose(view->driverAnchor->ExactPosition(), view->driverAnchor->Rotation());
+    if (rides) {
+        if (!seat) seat = SceneObject::Create("Crewmate's seat");
+        auto place = VaelVehiclePassenger::PlaceOf(*view, latest.seat);
+        seat->SetPose(place.position, place.rotation);
+        Object().SetPose(place.position, place.rotation);
+        state.seat = seat;
+    }
+    return drives || rides;
 }
 
 void VaelRemotePlayer::PhysicsStep() {

@@ -50,6 +50,7 @@ protected:
 
 private:
     void ShowLook();
+    bool SitInVehicle();
 
     uint64_t netId = 0;
     std::string name;
@@ -57,6 +58,7 @@ private:
     Ref<VaelPlayerVisual> visual;
     Ref<VaelHelmetLamp> lamp;
     Ref<Body> body;
+    Ref<SceneObject> seat; ///< of a passenger, where it is now
     CrewPose latest;
     PoseTrack track;
     double lastHeard = 0;

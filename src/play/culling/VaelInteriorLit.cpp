@@ -1,20 +1,15 @@
 #include "play/culling/VaelInteriorLit.h"
 
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/maths/Random.h"
 #include "play/culling/VaelCollectorInteriorGrade.h"
+#include "play/vehicles/garage/VaelGarage.h"
 #include "rules/numbers/LightBits.h"
 
 namespace {
 
 constexpr double CheckSeconds = 0.2;
-
-bool InGarageHall(DVec3) {
-    NOT_BUILT_YET("garage halls: their lamps light what stands in them");
-    return false;
-}
 
 } // namespace
 
@@ -30,14 +25,14 @@ void VaelInteriorLit::Mark(const SceneObject& root, bool indoors, bool inGarage)
 }
 
 bool VaelInteriorLit::InLobby(DVec3 point) {
-    return VaelCollectorInteriorGrade::Inside(point) > 0 || InGarageHall(point);
+    return VaelCollectorInteriorGrade::Inside(point) > 0 || VaelGarage::InHall(point);
 }
 
 void VaelInteriorLit::LateUpdate() {
     if (Time::Unscaled() < nextCheck) return;
     nextCheck = Time::Unscaled() + CheckSeconds;
     DVec3 place = Object().ExactPosition();
-    bool inHall = InGarageHall(place), now = inHall || VaelCollectorInteriorGrade::Inside(place) > 0;
+    bool inHall = VaelGarage::InHall(place), now = inHall || VaelCollectorInteriorGrade::Inside(place) > 0;
     // Again while inside: it may carry something new.
     if (now || inside) Mark(Object(), now, inHall);
     inside = now;

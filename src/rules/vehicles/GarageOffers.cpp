@@ -1,4 +1,5 @@
 #include "rules/vehicles/GarageOffers.h"
+#include "engine/core/Culture.h"
 #include "rules/vehicles/VaelPrototypeCatalog.h"
 #include "services/text/VaelLoc.h"
 
@@ -23,4 +24,11 @@ std::span<const GarageOffer> GarageOffer::All() {
 const GarageOffer* GarageOffer::For(int vehicle) {
     auto found = std::ranges::find(All(), vehicle, &GarageOffer::vehicle);
     return found == All().end() ? nullptr : &*found;
+}
+
+std::string GarageOffer::Picture() const {
+    std::string name = ToLower(VaelPrototypeCatalog::Vehicle(vehicle)->name);
+    std::ranges::replace_if(
+        name, [](char c) { return c == ' ' || c == '-'; }, '_');
+    return "BuildMenu/vehicle_" + name;
 }

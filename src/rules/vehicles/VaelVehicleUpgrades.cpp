@@ -8,6 +8,7 @@
 #include <cmath>
 
 using Def = VaelVehicleUpgrades::Def;
+using Glyph = VaelUpgradeTree::Glyph;
 
 namespace {
 
@@ -24,35 +25,42 @@ std::string Percent(double share) {
 std::span<const Def, VaelVehicleUpgrades::Count> VaelVehicleUpgrades::All() {
     static constexpr Def Defs[] = {
         {Speed,
+         Glyph::Motor,
          VaelLoc::N("Tuned Motors"),
          VaelLoc::N("Retuned wheel motors: a higher top speed, and quicker to reach it."),
          {250, 600, 1500}},
         {Hopper,
+         Glyph::Hopper,
          VaelLoc::N("Big Hopper"),
          VaelLoc::N("A bigger dust hopper: more dust before you have to unload."),
          {200, 500, 1200},
          true},
         {Turbo,
+         Glyph::Turbo,
          VaelLoc::N("Turbo Kit"),
          VaelLoc::N("An overdrive for the motors: boost pushes it further past its cruising speed."),
          {400, 1200}},
         {Cruise,
+         Glyph::Cruise,
          VaelLoc::N("Cruise Control"),
          VaelLoc::N("Holds the speed you set, so you can steer and sweep without holding the throttle. S or "
                     "the brake lets go."),
          {500}},
         {Suction,
+         Glyph::Suction,
          VaelLoc::N("Suction Control"),
          VaelLoc::N("Set the intake's suction while sweeping: higher sweeps a wider strip but holds the "
                     "vehicle to a lower speed."),
          {400, 900, 2000},
          true},
         {Unload,
+         Glyph::Unload,
          VaelLoc::N("Quick Release"),
          VaelLoc::N("Wider hopper gates: it empties into a garage's silo faster on the collector pad."),
          {150, 400},
          true},
         {Lights,
+         Glyph::Floodlight,
          VaelLoc::N("Floodlights"),
          VaelLoc::N("Brighter, wider headlights that reach further across the night side."),
          {100, 300}},

@@ -1,6 +1,7 @@
 #pragma once
 #include "Game.h"
 #include "engine/core/Decimal.h"
+#include "rules/economy/VaelUpgradeTree.h"
 
 #include <array>
 #include <span>
@@ -15,6 +16,7 @@ public:
 
     struct Def {
         Kind kind;
+        VaelUpgradeTree::Glyph glyph;
         const char *title, *summary; ///< English
         std::array<int, 3> prices;   ///< dollars of each level, for a vehicle of $1,000; 0: there is none
         bool sweepersOnly = false;

@@ -396,11 +396,12 @@ void WorldVehicles::Drive(VaelOwnedVehicle& vehicle, Vec3 from, Vec3 to) {
     if (metres > LeastMove && metres < Jump) vehicle.odometer += metres;
 }
 
-void WorldVehicles::NotePose(StorageId id, Vec3 position, Quat rotation) {
+void WorldVehicles::NotePose(StorageId id, Vec3 position, Quat rotation, bool lights) {
     auto run = running.find(id);
     if (run == running.end() || !IsFinite(position) || !InReach(position)) return;
     VaelOwnedVehicle& vehicle = owned.at(id);
     vehicle.position = position, vehicle.rotation = glm::normalize(rotation);
+    run->second.lights = lights;
     Vec3& counted = run->second.counted;
     if (Distance(counted, position) <= LeastMove) return;
     if (world.crew.IsHost()) Drive(vehicle, counted, position);
@@ -483,12 +484,14 @@ bool WorldVehicles::SendHome(PlayerId player, StorageId id) {
 
 VehicleHandover WorldVehicles::Pack(const VaelOwnedVehicle& vehicle) const {
     StorageId id = vehicle.Storage();
+    auto run = running.find(id);
     return {.vehicle = vehicle.vehicle,
             .storage = id,
             .position = vehicle.position,
             .rotation = vehicle.rotation,
             .kilograms = world.storages.Kilograms(id),
-            .capacity = world.storages.Capacity(id)};
+            .capacity = world.storages.Capacity(id),
+            .lights = run != running.end() && run->second.lights};
 }
 
 Answer WorldVehicles::AskFor(StorageId id) {

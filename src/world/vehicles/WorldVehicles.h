@@ -63,7 +63,7 @@ public:
     /// Whether the player at this machine drives it now; whoever runs vehicles answers.
     std::function<bool(StorageId)> isDriven;
     /// Where one that runs here is; as often as you like.
-    void NotePose(StorageId vehicle, Vec3 position, Quat rotation);
+    void NotePose(StorageId vehicle, Vec3 position, Quat rotation, bool lights = false);
 
     // Out of the garage and back, by the player at this machine
     Answer MayBringOut(StorageId vehicle) const;
@@ -112,6 +112,7 @@ private:
     struct Run {
         double overruled = Never; ///< since when the host has named another holder; unscaled time
         Vec3 counted;             ///< where the odometer stood last
+        bool lights = false;
     };
 
     void Store(VaelOwnedVehicle vehicle);

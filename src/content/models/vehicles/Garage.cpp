@@ -4,6 +4,7 @@
 #include "content/models/vehicles/VehicleModels.h"
 #include "engine/physics/BoxCollider.h"
 #include "play/vehicles/garage/VaelGarage.h"
+#include "screens/vehicles/GarageInteraction.h"
 
 #include <array>
 
@@ -327,7 +328,9 @@ int SlotOf(const MeshRenderer& renderer, std::string_view path) {
 void Dress(SceneObject& root) {
     auto& garage = root.Add<VaelGarage>();
     garage.bays = NumberedParts(root, "Bay");
-    garage.orderDesk = PartOf(root, "Order desk").Get<BoxCollider>();
+    SceneObject& desk = PartOf(root, "Order desk");
+    garage.orderDesk = desk.Get<BoxCollider>();
+    desk.Add<GarageInteraction>();
     garage.unloadPoint = &PartOf(root, "Unload point");
     garage.collectorHood = &PartOf(root, "Collector hood");
     garage.collectorBellows = &PartOf(root, "Collector bellows");

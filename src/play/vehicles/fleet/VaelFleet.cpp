@@ -1,0 +1,164 @@
+#include "play/vehicles/fleet/VaelFleet.h"
+#include "engine/resources/Resources.h"
+#include "engine/resources/Template.h"
+#include "play/culling/VaelInteriorLit.h"
+#include "play/player/prompts/Prompts.h"
+#include "play/player/walker/VaelWalker.h"
+#include "play/vehicles/VaelPrototypeVehicle.h"
+#include "play/vehicles/VaelRunOver.h"
+#include "play/vehicles/fleet/VaelRemoteVehicle.h"
+#include "play/vehicles/view/VaelVehicleLights.h"
+#include "rules/vehicles/VaelPrototypeCatalog.h"
+#include "world/VaelWorld.h"
+#include "world/ground/WorldGround.h"
+#include "world/vehicles/WorldVehicles.h"
+
+namespace {
+
+constexpr float Lift = 0.05f;     // metres above where it stood, so that no wheel starts in the ground
+constexpr float Elsewhere = 0.5f; // metres between the world's place and the object: it was taken there
+constexpr float NoticeSeconds = 4;
+
+} // namespace
+
+void VaelFleet::OnStart() {
+    world = Object().Get<VaelWorld>();
+    WorldVehicles& vehicles = world->vehicles;
+    for (auto& [id, vehicle] : vehicles.All()) changed.insert(id);
+    vehicles.Changed.Add(this, &VaelFleet::Look);
+    vehicles.Taken.Add(this, &VaelFleet::Take);
+    vehicles.Notice.Add(this, &VaelFleet::Notice);
+    vehicles.isDriven = [self = Ref<VaelFleet>(this)](StorageId id) {
+        VaelPrototypeVehicle* own = self ? self->Own(id) : nullptr;
+        return own && own->IsDriven();
+    };
+}
+
+void VaelFleet::Notice(std::string_view text) {
+    VaelWalker* player = VaelRunOver::LocalWalker();
+    auto* prompts = player ? player->Object().Get<Prompts>() : nullptr;
+    if (prompts) prompts->Notice(text, NoticeSeconds);
+}
+
+Ride* VaelFleet::Find(StorageId id) const {
+    auto found = rides.find(id);
+    return found == rides.end() ? nullptr : found->second.Get();
+}
+
+VaelPrototypeVehicle* VaelFleet::Own(StorageId id) const {
+    Ride* ride = Find(id);
+    return ride ? ride->Object().Get<VaelPrototypeVehicle>() : nullptr;
+}
+
+void VaelFleet::Update() {
+    if (!world->ground.Ready()) return;
+    for (auto& [id, ride] : rides) {
+        auto* own = ride ? ride->Object().Get<VaelPrototypeVehicle>() : nullptr;
+        // Not one that was just sent elsewhere, which the world knows first.
+        if (own && !changed.contains(id))
+            world->vehicles.NotePose(id, own->Object().Position(), own->Object().Rotation(),
+                                     own->Object().Get<VaelVehicleLights>()->On());
+    }
+    // One model a frame: each costs some milliseconds.
+    for (bool made = false; !made && !changed.empty();) {
+        StorageId id = *changed.begin();
+        changed.erase(changed.begin());
+        size_t before = rides.size();
+        Show(id);
+        made = rides.size() > before;
+    }
+    if (!taken || changed.contains(taken->storage)) return;
+    VaelPrototypeVehicle* own = Own(taken->storage);
+    VaelWalker* player = VaelRunOver::LocalWalker();
+    bool lights = taken->lights;
+    taken.reset();
+    if (!own || !player) return;
+    own->Object().Get<VaelVehicleLights>()->Set(lights);
+    if (Answer in = own->Enter(*player); !in && !in.Text().empty()) Notice(in.Text());
+}
+
+void VaelFleet::Take(const VehicleHandover& given) { taken = given; }
+
+void VaelFleet::Show(StorageId id) {
+    const VaelOwnedVehicle* vehicle = world->vehicles.Find(id);
+    bool own = world->vehicles.Runs(id);
+    if (Find(id) && (!vehicle || !vehicle->inWorld || own != bool(Own(id)))) Remove(id);
+    if (!vehicle || !vehicle->inWorld) return;
+    if (!Find(id)) Make(id);
+    if (VaelPrototypeVehicle* driving = Own(id)) {
+        Equip(*driving);
+        if (Distance(driving->Object().Position(), vehicle->position) > Elsewhere)
+            driving->PutAt(DVec3(vehicle->position), vehicle->rotation);
+    } else if (Ride* ride = Find(id)) {
+        ride->Object().Get<VaelRemoteVehicle>()->Park(vehicle->position, vehicle->rotation);
+    }
+}
+
+void VaelFleet::Remove(StorageId id) {
+    Ride* ride = Find(id);
+    if (VaelPrototypeVehicle* own = Own(id)) own->PrepareRemoval();
+    ride->Object().SetActive(
+        false); // gone before the next physics step, in which another one may stand there
+    ride->Object().Destroy();
+    rides.erase(id);
+}
+
+void VaelFleet::Make(StorageId id) {
+    const VaelOwnedVehicle& vehicle = *world->vehicles.Find(id);
+    auto model = Resources::Load<Template>(VaelPrototypeCatalog::AuthoredPrefab(vehicle.vehicle));
+    if (!model) return;
+    SceneObject& object = model->Create();
+    Vec3 up = Normalize(vehicle.position);
+    if (world->vehicles.Runs(id)) {
+        object.SetPose(DVec3(vehicle.position + up * Lift), vehicle.rotation);
+        auto& own = object.Add<VaelPrototypeVehicle>();
+        own.Initialize(*world, vehicle.vehicle, id);
+        VaelInteriorLit::Track(object);
+        rides[id] = own;
+    } else {
+        object.SetPose(DVec3(vehicle.position), vehicle.rotation);
+        auto& remote = object.Add<VaelRemoteVehicle>();
+        remote.Initialize(*world, vehicle.vehicle, id);
+        rides[id] = remote;
+    }
+}
+
+void VaelFleet::Equip(VaelPrototypeVehicle& own) const {
+    using Upgrade = VaelVehicleUpgrades;
+    auto level = [&](Upgrade::Kind kind) { return world->vehicles.Level(own.Storage(), kind); };
+    own.factors = {.speed = Upgrade::SpeedFactor(level(Upgrade::Speed)),
+                   .boost = Upgrade::Boost(level(Upgrade::Turbo)),
+                   .unload = Upgrade::UnloadFactor(level(Upgrade::Unload)),
+                   .cruise = level(Upgrade::Cruise) > 0,
+                   .suction = level(Upgrade::Suction),
+                   .lights = level(Upgrade::Lights)};
+}
+
+// With a crew
+
+std::optional<VaelFleet::Driven> VaelFleet::Driving() const {
+    for (auto& [id, ride] : rides) {
+        auto* own = ride ? ride->Object().Get<VaelPrototypeVehicle>() : nullptr;
+        if (!own || !own->IsDriven()) continue;
+        auto flag = [](bool on, int bit) { return uint8_t(on ? bit : 0); };
+        double room = own->DustCapacityKg();
+        return Driven{
+            id,
+            {.position = own->Object().Position(),
+             .velocity = own->Velocity(),
+             .rotation = own->Object().Rotation(),
+             .steering = Clamp(own->Steering(), -1.0f, 1.0f),
+             .fill = uint8_t(room > 0 ? Clamp01(float(own->DustKilograms() / room)) * 255 : 0),
+             .flags = uint8_t(flag(own->Cleaning(), VehicleState::Cleaning) |
+                              flag(own->Boosting(), VehicleState::Boosting) |
+                              flag(own->Object().Get<VaelVehicleLights>()->On(), VehicleState::Lights) |
+                              flag(!own->InAir(), VehicleState::Grounded))}};
+    }
+    return {};
+}
+
+void VaelFleet::Receive(const Driven& told, double sent, std::string_view driver) {
+    Ride* ride = Find(told.vehicle);
+    auto* remote = ride ? ride->Object().Get<VaelRemoteVehicle>() : nullptr;
+    if (remote) remote->Receive(told.state, sent, driver);
+}

@@ -1,0 +1,93 @@
+#include "play/vehicles/fleet/VaelRemoteVehicle.h"
+#include "engine/core/Time.h"
+#include "engine/physics/Body.h"
+#include "play/culling/VaelInteriorLit.h"
+#include "play/player/walker/VaelWalker.h"
+#include "play/vehicles/VaelVehiclePassenger.h"
+#include "play/vehicles/VaelVehicleRunOver.h"
+#include "play/vehicles/VehicleInteraction.h"
+#include "play/vehicles/view/VaelAuthoredVehicleView.h"
+#include "play/vehicles/view/VaelVehicleLights.h"
+#include "services/text/VaelLoc.h"
+#include "world/VaelWorld.h"
+#include "world/vehicles/WorldVehicles.h"
+
+namespace {
+
+constexpr double DrivenFor = 0.6;   // seconds after the driver's last word
+constexpr double ParkedAfter = 2.5; // seconds after it, the world knows where he left it
+constexpr float Settling = 6;       // share of the way to its place, a second
+constexpr double Far = 8;           // metres: it was taken there, not pushed
+constexpr double There = 1e-3;
+
+} // namespace
+
+void VaelRemoteVehicle::Initialize(VaelWorld& of, int kind, StorageId id) {
+    world = of, row = kind, storage = id;
+    parked = Object().ExactPosition(), parkedTurn = Object().Rotation();
+    body = Object().GetOrAdd<Body>();
+    body->SetKinematic(true);
+    Object().Get<VaelAuthoredVehicleView>()->ComeAlive(of, row);
+    Object().GetOrAdd<VehicleInteraction>();
+    Object().GetOrAdd<VaelVehicleRunOver>();
+    VaelInteriorLit::Track(Object());
+}
+
+bool VaelRemoteVehicle::Driven() const { return Time::Unscaled() < heard + DrivenFor; }
+
+void VaelRemoteVehicle::Park(Vec3 position, Quat rotation) {
+    parked = DVec3(position), parkedTurn = rotation;
+}
+
+void VaelRemoteVehicle::Receive(const VehicleState& state, double sent, std::string_view by) {
+    if (!Driven()) track.Clear();
+    latest = state, driver = by;
+    heard = Time::Unscaled();
+    track.Add(sent, heard, {DVec3(state.position), glm::normalize(state.rotation), state.velocity});
+}
+
+std::string VaelRemoteVehicle::Label() const {
+    return world ? world->vehicles.Label(storage) : std::string();
+}
+
+Answer VaelRemoteVehicle::Enter(VaelWalker& player) {
+    if (player.handsFilledBy) return Answer::No(VaelLoc::T("Place the carried capsule before driving."));
+    return world->vehicles.AskFor(storage);
+}
+
+Answer VaelRemoteVehicle::Board(VaelWalker& player) { return VaelVehiclePassenger::Board(player, *this); }
+
+Vec3 VaelRemoteVehicle::Velocity() const { return body ? body->Velocity() : Vec3(0); }
+
+void VaelRemoteVehicle::PhysicsStep() {
+    double now = Time::Unscaled();
+    DVec3 at = Object().ExactPosition();
+    if (!track.Empty() && now < heard + ParkedAfter) {
+        PoseTrack::Pose pose = track.At(now);
+        return body->MoveTo(pose.position, pose.rotation);
+    }
+    double left = Distance(at, parked);
+    if (left > Far) return Object().SetPose(parked, parkedTurn);
+    bool turned = std::abs(glm::dot(Object().Rotation(), parkedTurn)) < 0.999999f;
+    if (left < There && !turned) return;
+    float share = std::min(1.0f, Settling * Time::PhysicsDelta());
+    if (left < 10 * There) share = 1;
+    body->MoveTo(at + (parked - at) * double(share), Slerp(Object().Rotation(), parkedTurn, share));
+}
+
+void VaelRemoteVehicle::Update() {
+    VehicleMotion& motion = Object().Get<VaelAuthoredVehicleView>()->motion;
+    bool driven = Driven();
+    float speed = Dot(Velocity(), Object().ForwardAxis());
+    motion.velocity = driven ? Velocity() : Vec3(0);
+    motion.throttle = driven ? Clamp(speed, -1.0f, 1.0f) : 0.0f;
+    motion.speed = driven ? speed : 0;
+    motion.steering = driven ? latest.steering : 0;
+    motion.driven = driven;
+    motion.cleaning = driven && latest.flags & VehicleState::Cleaning;
+    motion.boosting = driven && latest.flags & VehicleState::Boosting;
+    motion.grounded = !driven || latest.flags & VehicleState::Grounded;
+    motion.inAir = !motion.grounded;
+    if (driven) motion.fill = float(latest.fill) / 255;
+    Object().Get<VaelVehicleLights>()->Set(driven && latest.flags & VehicleState::Lights);
+}

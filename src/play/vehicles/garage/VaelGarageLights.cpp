@@ -1,0 +1,55 @@
+#include "play/vehicles/garage/VaelGarageLights.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Light.h"
+#include "engine/graphics/Renderer.h"
+#include "play/culling/VaelInteriorLit.h"
+#include "play/vehicles/garage/VaelGarage.h"
+#include "rules/numbers/LightBits.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr double LookEvery = 0.5, OnWithin = 90; // seconds, metres from the camera
+constexpr Colour White{1, 0.96f, 0.9f, 1};
+constexpr float Range = 9;
+constexpr float FromRoof = 0.3f, FromFloor = 0.25f; // metres
+constexpr std::string_view InnerParts[] = {"Garage (inside)", "Order desk", "Halo"};
+
+} // namespace
+
+void VaelGarageLights::OnStart() {
+    rig = SceneObject::CreateInactive("Hall lights", &Object());
+    const VaelGarage::Room& hall = Object().Get<VaelGarage>()->Hall();
+    Vec3 low = hall.centre - hall.half, size = hall.half * 2.0f;
+    for (float x : {0.3f, 0.7f}) {
+        for (float z : {0.2f, 0.5f, 0.8f})
+            AddLamp("Hall downlight", low + Vec3(size.x * x, size.y - FromRoof, size.z * z), -Up, 18, 160);
+        for (float z : {0.3f, 0.7f})
+            AddLamp("Hall uplight", low + Vec3(size.x * x, FromFloor, size.z * z), Up, 9, 170);
+    }
+    for (Renderer* part : Object().AllInChildren<Renderer>()) {
+        for (const SceneObject* at = &part->Object(); at && at != &Object(); at = at->Parent()) {
+            if (std::ranges::find(InnerParts, at->Name()) != std::end(InnerParts))
+                VaelInteriorLit::Mark(part->Object(), true, true);
+        }
+    }
+}
+
+void VaelGarageLights::AddLamp(const char* name, Vec3 place, Vec3 towards, float intensity, float angle) {
+    SceneObject& object = SceneObject::Create(name, &*rig);
+    object.SetLocalPose(DVec3(place), Look(towards, Forward));
+    Light& lamp = object.Add<Light>();
+    lamp.kind = Light::Kind::Spot;
+    lamp.colour = White, lamp.intensity = intensity, lamp.range = Range;
+    lamp.angle = angle, lamp.innerAngle = 0.4f * angle;
+    lamp.mask = light_bit::GarageHall;
+}
+
+void VaelGarageLights::Update() {
+    if (Time::Unscaled() < nextLook) return;
+    nextLook = Time::Unscaled() + LookEvery;
+    const Camera* camera = Camera::Main();
+    rig->SetActive(camera && Distance(camera->Object().ExactPosition(), Object().ExactPosition()) < OnWithin);
+}

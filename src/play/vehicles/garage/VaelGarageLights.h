@@ -1,0 +1,21 @@
+#pragma once
+#include "Game.h"
+#include "engine/scene/SceneObject.h"
+
+/// The lamps under a garage's roof. They light its inner faces and what stands in the hall, nothing outside.
+/// Beside the garage, which adds them.
+class VaelGarageLights final : public Component {
+    COMPONENT(VaelGarageLights);
+
+public:
+    void Update();
+
+protected:
+    void OnStart() override;
+
+private:
+    void AddLamp(const char* name, Vec3 place, Vec3 towards, float intensity, float angle);
+
+    Ref<SceneObject> rig;
+    double nextLook = 0; ///< unscaled time
+};

@@ -1,0 +1,718 @@
+#include "screens/vehicles/VaelGarageMenu.h"
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "engine/resources/Resources.h"
+#include "engine/ui/ElementClip.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Sprite.h"
+#include "play/player/walker/VaelWalker.h"
+#include "play/vehicles/fleet/VaelRemoteVehicle.h"
+#include "play/vehicles/garage/VaelGarage.h"
+#include "rules/map/WayText.h"
+#include "rules/vehicles/GarageOffers.h"
+#include "rules/vehicles/VaelPrototypeCatalog.h"
+#include "services/crew/VaelCrew.h"
+#include "ui/graphics/VaelTreeGlyph.h"
+#include "ui/scroll/VaelSmoothScroll.h"
+#include "ui/workshop/VaelWorkshopPop.h"
+#include "world/VaelWorld.h"
+#include "world/building/WorldStructures.h"
+#include "world/economy/WorldMoney.h"
+#include "world/economy/WorldUpgrades.h"
+#include "world/save/WorldProgress.h"
+#include "world/vehicles/WorldVehicles.h"
+
+#include <algorithm>
+
+using shop_text::Price, shop_text::TooLittle;
+using Upgrade = VaelVehicleUpgrades;
+
+namespace {
+
+// In units of the frame
+constexpr float Left = 64, LeftWidth = 1168, RightX = 1272, RightWidth = 584, MainY = 170, MainHeight = 790;
+constexpr float BayWidth = 1120, BayHeight = 714, Gap = 16, RowWidth = BayWidth - 2 * Gap;
+constexpr float CardRow = 341, LabelHeight = 36, StripHeight = 150, StripPicture = 102;
+constexpr float UpgradesY = 206, UpgradeHeight = 50, UpgradeStep = 58;
+constexpr float FleetHeight = 64, FleetStep = 72;
+constexpr float ActionY = 264, StatStep = 50;
+constexpr double MessageSeconds = 4;
+
+std::string Model(int vehicle) {
+    return std::string(VaelLoc::T(std::string_view(VaelPrototypeCatalog::Vehicle(vehicle)->name)));
+}
+std::string Capital(const std::string& text) {
+    size_t first = 1;
+    while (first < text.size() && (text[first] & 0xC0) == 0x80) first++; // the rest of its first letter
+    return text.empty() ? text : ToUpper(text.substr(0, first), VaelLoc::Culture()) + text.substr(first);
+}
+std::string Shout(std::string_view text) { return ToUpper(text, VaelLoc::Culture()); }
+
+void SetPicture(engine::Image* image, int vehicle) {
+    const GarageOffer* offer = GarageOffer::For(vehicle);
+    auto sprite = offer ? Resources::Load<engine::Sprite>(offer->Picture()) : nullptr;
+    image->SetEnabled(sprite != nullptr);
+    image->SetSprite(sprite);
+}
+
+/// The widest square that fits into each of so many cards of a row.
+float PictureSize(size_t cards, float height) {
+    auto count = float(cards);
+    return std::min((RowWidth - (count - 1) * Gap) / count - Gap, height);
+}
+
+} // namespace
+
+// ---- life
+
+VaelWorld& VaelGarageMenu::World() const { return *Object().Get<VaelWalker>()->world; }
+VaelGarage* VaelGarageMenu::Hall() const { return VaelGarage::Find(garage); }
+Vec3 VaelGarageMenu::Here() const { return Object().Position(); }
+const VaelOwnedVehicle* VaelGarageMenu::Own(int vehicle) const {
+    return World().vehicles.Find(StorageId::Vehicle(garage, vehicle, VaelCrew::LocalPlayerId()));
+}
+
+bool VaelGarageMenu::Lasts() {
+    auto* player = Object().Get<VaelWalker>();
+    return player && player->world && World().vehicles.IsGarage(garage);
+}
+
+void VaelGarageMenu::OnOpened() {
+    auto offers = GarageOffer::All();
+    auto first = std::ranges::find_if(offers, [this](auto& offer) { return Own(offer.vehicle) != nullptr; });
+    chosen = (first == offers.end() ? offers.front() : *first).vehicle;
+    chosenOfFleet = {};
+    message.clear();
+    focusWanted = true;
+}
+
+// ---- what is on the stage
+
+void VaelGarageMenu::Build() {
+    Kit kit;
+    cards.clear(), strip.clear(), upgrades.clear(), fleet.clear();
+    Element& title = kit.Plate(Stage(), "Title", Left, 36, LeftWidth, 114, true);
+    kit.Head(title, VaelLoc::T("GARAGE"), 32, 44, 1104, 60, 50);
+    Element& funds = kit.Plate(Stage(), "Team funds", RightX, 36, RightWidth, 114, true);
+    kit.Coin(funds, 32, 31);
+    balance = kit.Head(funds, "", 98, 45, 454, 60, 46);
+    Kit::GoldText(*balance);
+
+    Element& plate = kit.Plate(Stage(), "Bays", Left, MainY, LeftWidth, MainHeight, true);
+    Element& bay = kit.Socket(plate, 24, 52, BayWidth, BayHeight).GetElement();
+    float x = 40;
+    constexpr const char* Captions[] = {VaelLoc::N("VEHICLES"), VaelLoc::N("UPGRADES"), VaelLoc::N("FLEET")};
+    for (int i = 0; i < Pages; i++) {
+        tabs[size_t(i)] = kit.Tab(plate, VaelLoc::T(std::string_view(Captions[i])), x, 22,
+                                  [this, i] { ShowPage(Page(i)); });
+        x += tabs[size_t(i)].rect->RectSize().x - 4;
+        pages[size_t(i)] = kit.Rect(bay, std::string("Page ") + Captions[i], 0, 0, BayWidth, BayHeight);
+    }
+    BuildVehicles(kit, *pages[0]);
+    BuildUpgrades(kit, *pages[1]);
+    BuildFleet(kit, *pages[2]);
+    BuildDetails(kit);
+    kit.KeyRow(
+        Stage(), [this] { return Keys(); }, 1016);
+    focusWanted = true;
+}
+
+VaelGarageMenu::Card VaelGarageMenu::BuildCard(Kit& kit, Element& place, int vehicle, float size) {
+    Card card{.vehicle = vehicle};
+    Vec2 room = place.RectSize();
+    card.place = place;
+    float lift = room.y - LabelHeight - size + (size > StripPicture ? 18 : 8);
+    card.lift = kit.LiftRect(place, (room.x - size) / 2, lift, size, size);
+    card.picture = kit.Picture(*card.lift, 0, 0, size, size);
+    SetPicture(card.picture, vehicle);
+    card.label = kit.Label(place, 0, room.y - LabelHeight, room.x, LabelHeight);
+    card.name = kit.Text(*card.label, Model(vehicle), 10, 0, room.x - 20, LabelHeight, 17, Kit::Cream(),
+                         nullptr, AlignX::Centre, AlignY::Middle);
+    card.name->SetWrap(false);
+    shopCards.Add(
+        place, [this, vehicle] { ChooseVehicle(vehicle); }, [this] { Act(); });
+    return card;
+}
+
+void VaelGarageMenu::BuildVehicles(Kit& kit, Element& bay) {
+    auto offers = GarageOffer::All();
+    size_t above = (offers.size() + 1) / 2;
+    float size = std::min(PictureSize(above, CardRow - 68), PictureSize(offers.size() - above, CardRow - 68));
+    for (size_t i = 0; i < offers.size(); i++) {
+        bool lower = i >= above;
+        size_t count = lower ? offers.size() - above : above, column = lower ? i - above : i;
+        float width = (RowWidth - float(count - 1) * Gap) / float(count), y = Gap + (lower ? CardRow : 0);
+        std::string name = std::string("Vehicle ") + VaelPrototypeCatalog::Vehicle(offers[i].vehicle)->name;
+        Element& place = kit.Rect(bay, name, Gap + float(column) * (width + Gap), y, width, CardRow - 24);
+        Card card = BuildCard(kit, place, offers[i].vehicle, size);
+        card.tag = kit.Tag(place);
+        card.tag.rect->SetPlace({.lowAnchor = Vec2(1),
+                                 .highAnchor = Vec2(1),
+                                 .pivot = Vec2(1),
+                                 .position = {-4, -10},
+                                 .size = card.tag.rect->Place().size,
+                                 .turn = -8});
+        card.chip = kit.Label(place, width - 150, 10, 150, 28);
+        card.chipText = kit.Caps(*card.chip, "", 0, 6, 150, 12, Kit::Cyan(), AlignX::Centre);
+        cards.push_back(card);
+    }
+    for (float y : {Gap, Gap + CardRow}) kit.Board(bay, 8, y + CardRow - 20, BayWidth - Gap);
+}
+
+void VaelGarageMenu::BuildUpgrades(Kit& kit, Element& bay) {
+    auto offers = GarageOffer::All();
+    float width = (RowWidth - float(offers.size() - 1) * Gap) / float(offers.size()), x = Gap;
+    for (const GarageOffer& offer : offers) {
+        std::string name = std::string("Model ") + VaelPrototypeCatalog::Vehicle(offer.vehicle)->name;
+        strip.push_back(
+            BuildCard(kit, kit.Rect(bay, name, x, Gap, width, StripHeight), offer.vehicle, StripPicture));
+        x += width + Gap;
+    }
+    kit.Board(bay, 8, 174, BayWidth - Gap);
+    for (const Upgrade::Def& upgrade : Upgrade::All()) {
+        UpgradeRow& row = upgrades.emplace_back();
+        row.upgrade = &upgrade;
+        row.plate = kit.Label(bay, Gap, UpgradesY, RowWidth, UpgradeHeight);
+        Element& plate = row.plate->GetElement();
+        plate.Object().SetName(std::string("Upgrade ") + upgrade.title);
+        row.glyph = kit.Part<VaelTreeGlyph>(plate, "Glyph");
+        row.glyph->GetElement().SetTopLeft(14, 9, 32, 32);
+        row.glyph->SetKind(upgrade.glyph);
+        row.glyph->SetTakesPointer(false);
+        row.title = kit.Text(plate, VaelLoc::T(std::string_view(upgrade.title)), 62, 0, 696, UpgradeHeight,
+                             20, Kit::Cream(), nullptr, AlignX::Left, AlignY::Middle);
+        row.title->SetWrap(false);
+        row.pips = kit.Pips(plate, 788, 19, 3);
+        row.tag = kit.Tag(plate);
+        row.tag.rect->SetPlace({.lowAnchor = {1, 0.5f},
+                                .highAnchor = {1, 0.5f},
+                                .pivot = {1, 0.5f},
+                                .position = {-8, 0},
+                                .size = row.tag.rect->Place().size});
+        row.state = kit.Caps(plate, VaelLoc::T("MAX"), 928, 15, 144, 14, Kit::Muted(), AlignX::Right);
+        shopCards.Add(
+            plate, [this, kind = int(upgrade.kind)] { ChooseUpgrade(kind); }, [this] { Act(); });
+    }
+}
+
+void VaelGarageMenu::BuildFleet(Kit& kit, Element& bay) {
+    Element& window = kit.Rect(bay, "Fleet scroll", 0, 0, BayWidth, BayHeight);
+    window.Object().GetOrAdd<ElementClip>().SetRadius(8);
+    window.Object().GetOrAdd<engine::Image>().SetColour({0, 0, 0, 0}); // takes the wheel
+    list = kit.Rect(window, "Fleet", 0, 0, BayWidth, BayHeight);
+    scroll = window.Object().GetOrAdd<ScrollView>();
+    scroll->SetContent(list.Get());
+    auto& glide = window.Object().GetOrAdd<VaelSmoothScroll>();
+    scroll->SetBar(&kit.Thumb(bay, BayWidth - 8, 16, 682, &glide), true);
+    fleetEmpty = kit.Text(bay, VaelLoc::T("No vehicles on this Vael yet."), 24, 16, 1072, 64, 20, Kit::Soft(),
+                          nullptr, AlignX::Left, AlignY::Middle);
+}
+
+void VaelGarageMenu::BuildFleetRow(Kit& kit, size_t index) {
+    FleetRow& row = fleet.emplace_back();
+    row.plate = kit.Label(*list, Gap, Gap + FleetStep * float(index), RowWidth, FleetHeight);
+    Element& plate = row.plate->GetElement();
+    plate.Object().SetName("Fleet row " + std::to_string(index + 1));
+    row.picture = kit.Picture(plate, 8, 4, 56, 56);
+    auto text = [&](float x, float y, float width, float height, float size, Colour colour, AlignX align) {
+        engine::Text& made =
+            kit.Text(plate, "", x, y, width, height, size, colour, nullptr, align, AlignY::Middle);
+        made.SetWrap(false);
+        return Ref<engine::Text>(made);
+    };
+    row.name = text(84, 7, 330, 30, 20, Kit::Cream(), AlignX::Left);
+    row.owner = kit.Caps(plate, "", 84, 37, 330, 12, Kit::Muted());
+    row.state = kit.Caps(plate, "", 430, 22, 190, 13, Kit::Cyan());
+    row.where = text(630, 0, 280, FleetHeight, 17, Kit::Soft(), AlignX::Left);
+    row.driven = text(914, 0, 158, FleetHeight, 18, Kit::Cream(), AlignX::Right);
+    shopCards.Add(
+        plate, [this, index] { ChooseOfFleet(fleet[index].vehicle); }, [this] { Act(); });
+}
+
+void VaelGarageMenu::BuildDetails(Kit& kit) {
+    Element& plate = kit.Plate(Stage(), "Details", RightX, MainY, RightWidth, MainHeight, true);
+    category = kit.Caps(plate, "", 32, 44, 364, 14, Kit::Cyan());
+    itemName = kit.Head(plate, "", 32, 72, 364, 60, 50);
+    kit.Socket(plate, 412, 40, 140, 140);
+    picture = kit.Picture(plate, 418, 46, 128, 128);
+    glyph = kit.Part<VaelTreeGlyph>(plate, "Glyph");
+    glyph->GetElement().SetTopLeft(442, 70, 80, 80);
+    glyph->SetStroke(0.08f);
+    glyph->SetTakesPointer(false);
+    summary = kit.Text(plate, "", 32, 128, 364, 106, 21, Kit::Soft());
+    float y = 250;
+    for (StatRow& row : stats) {
+        row.socket = kit.Socket(plate, 32, y, 520, 44);
+        row.caption = kit.Caps(*row.socket, "", 18, 13, 234, 14, Kit::Muted());
+        row.value = kit.Text(*row.socket, "", 156, 7, 348, 32, 22, Kit::Cream(), nullptr, AlignX::Right,
+                             AlignY::Middle);
+        row.value->SetWrap(false);
+        y += StatStep;
+    }
+    action = kit.Button(plate, "", VaelLoc::T("ENTER"), 32, 474, 520, 84, [this] { Act(); });
+    second = kit.Button(
+        plate, "", "X", 32, 574, 520, 56, [this] { Store(); }, false);
+    status = kit.Text(plate, "", 32, 574, 520, 96, 17, Kit::Soft());
+}
+
+VaelWorkshopKit::Hints VaelGarageMenu::Keys() const {
+    const char* act = page == Page::Upgrades ? VaelLoc::N("Install")
+                      : page == Page::Fleet  ? VaelLoc::N("Call back")
+                                             : VaelLoc::N("Buy or call back");
+    bool pad = VaelInput::UsingGamepad();
+    Kit::Hints hints;
+    if (pad)
+        hints.push_back({{"LB", "RB"}, VaelLoc::T("Tabs")});
+    else
+        hints.push_back({{"1", "2", "3"}, VaelLoc::T("Tabs")});
+    if (!pad) hints.push_back({{"W", "A", "S", "D"}, VaelLoc::T("Choose")});
+    hints.push_back(
+        {{pad ? std::string("A") : std::string(VaelLoc::T("ENTER"))}, VaelLoc::T(std::string_view(act))});
+    if (page != Page::Upgrades) hints.push_back({{"X"}, VaelLoc::T("Store")});
+    hints.push_back({{VaelInput::Interact.Label()}, VaelLoc::T("Leave")});
+    return hints;
+}
+
+// ---- where a vehicle is
+
+bool VaelGarageMenu::InHall(const VaelOwnedVehicle& vehicle) const {
+    const VaelGarage* hall = Hall();
+    return hall && vehicle.inWorld && hall->Hall().Has(hall->Object().PointToLocal(vehicle.position), 0.5f);
+}
+
+bool VaelGarageMenu::Driven(const VaelOwnedVehicle& vehicle) const {
+    StorageId id = vehicle.Storage();
+    const WorldVehicles& vehicles = World().vehicles;
+    if (vehicles.Runs(id)) return vehicles.isDriven && vehicles.isDriven(id);
+    bool driven = false;
+    ForEachRunning<VaelRemoteVehicle>(
+        [&](VaelRemoteVehicle& remote) { driven |= remote.Storage() == id && remote.Driven(); });
+    return driven;
+}
+
+std::string VaelGarageMenu::Where(const VaelOwnedVehicle& vehicle) const {
+    if (!vehicle.inWorld) return std::string(VaelLoc::T("in store"));
+    if (InHall(vehicle)) return std::string(VaelLoc::T("in the garage"));
+    const WorldVehicles& vehicles = World().vehicles;
+    std::string way = way_text::Between(Here(), vehicle.position);
+    bool driven = Driven(vehicle), mine = vehicle.owner == VaelCrew::LocalPlayerId();
+    if (vehicles.Runs(vehicle.Storage())) {
+        if (driven) return std::string(mine ? VaelLoc::T("out driving") : VaelLoc::T("you're driving it"));
+        if (!mine) return VaelLoc::F("you have it, {0}", way);
+    } else if (vehicles.Held(vehicle) && vehicle.holder != vehicle.owner) {
+        std::string holder = vehicles.PlayerName(vehicle.holder);
+        return driven ? VaelLoc::F("{0} is driving it, {1}", holder, way)
+                      : VaelLoc::F("{0} has it, {1}", holder, way);
+    }
+    return driven ? VaelLoc::F("driving, {0}", way) : VaelLoc::F("parked, {0}", way);
+}
+
+std::string VaelGarageMenu::Short(const VaelOwnedVehicle& vehicle) const {
+    return std::string(!vehicle.inWorld  ? VaelLoc::T("IN STORE")
+                       : InHall(vehicle) ? VaelLoc::T("IN THE GARAGE")
+                       : Driven(vehicle) ? VaelLoc::T("DRIVING")
+                                         : VaelLoc::T("PARKED"));
+}
+
+std::string VaelGarageMenu::WayTo(const VaelOwnedVehicle& vehicle) const {
+    if (InHall(vehicle)) return std::string(VaelLoc::T("in the garage"));
+    if (vehicle.inWorld) return way_text::Between(Here(), vehicle.position);
+    if (vehicle.garage == garage) return std::string(VaelLoc::T("this garage"));
+    const VaelDepotSnapshot* home = World().structures.Find(vehicle.garage);
+    if (!home) return "—";
+    return VaelLoc::F("its garage, {0}",
+                      way_text::Between(Here(), World().structures.PoseOf(*home).position));
+}
+
+// ---- what it shows now
+
+void VaelGarageMenu::Refresh() {
+    if (!Lasts()) return;
+    balance->SetText(shop_text::Funds(World().money.Balance()));
+    for (int i = 0; i < Pages; i++) pages[size_t(i)]->Object().SetActive(i == int(page));
+    if (page == Page::Vehicles) RefreshCards();
+    if (page == Page::Upgrades) RefreshUpgrades();
+    if (page == Page::Fleet) RefreshFleet();
+    ShowDetails(page == Page::Vehicles   ? DescribeVehicle()
+                : page == Page::Upgrades ? DescribeUpgrade()
+                                         : DescribeFleet());
+    if (std::exchange(focusWanted, false)) Focus();
+}
+
+void VaelGarageMenu::Focus() {
+    if (page == Page::Vehicles) {
+        auto card = std::ranges::find(cards, chosen, &Card::vehicle);
+        if (card != cards.end()) ShopCards::Focus(*card->place);
+    } else if (page == Page::Upgrades) {
+        ShopCards::Focus(upgrades[size_t(chosenUpgrade)].plate->GetElement());
+    } else {
+        auto row = std::ranges::find(fleet, chosenOfFleet, &FleetRow::vehicle);
+        if (chosenOfFleet && row != fleet.end()) ShopCards::Focus(row->plate->GetElement());
+    }
+}
+
+void VaelGarageMenu::RefreshCards() {
+    for (Card& card : cards) {
+        const VaelOwnedVehicle* own = Own(card.vehicle);
+        card.tag.rect->Object().SetActive(!own);
+        card.chip->GetElement().Object().SetActive(own != nullptr);
+        if (own) {
+            card.chipText->SetText(Short(*own));
+            continue;
+        }
+        Decimal price = GarageOffer::For(card.vehicle)->price;
+        Kit::SetTag(card.tag, Price(price));
+        Kit::MarkTag(card.tag, World().money.Balance() >= price);
+    }
+}
+
+void VaelGarageMenu::RefreshUpgrades() {
+    const VaelOwnedVehicle* own = Own(chosen);
+    float y = UpgradesY;
+    for (UpgradeRow& row : upgrades) {
+        bool fits = Upgrade::Applies(*row.upgrade, chosen);
+        row.plate->Object().SetActive(fits);
+        if (!fits) continue;
+        Kit::Place(row.plate->GetElement(), Gap, y, RowWidth, UpgradeHeight);
+        y += UpgradeStep;
+        row.level = own ? own->upgrades[size_t(row.upgrade->kind)] : 0;
+        bool full = row.level >= row.upgrade->MaxLevel();
+        row.state->Object().SetActive(full);
+        row.tag.rect->Object().SetActive(!full);
+        if (full) continue;
+        Decimal price = Upgrade::Price(*row.upgrade, chosen, row.level);
+        Kit::SetTag(row.tag, Price(price));
+        Kit::MarkTag(row.tag, own && World().money.Balance() >= price);
+    }
+    if (!Upgrade::Applies(*upgrades[size_t(chosenUpgrade)].upgrade, chosen)) chosenUpgrade = 0;
+}
+
+void VaelGarageMenu::RefreshFleet() {
+    const WorldVehicles& vehicles = World().vehicles;
+    PlayerId me = VaelCrew::LocalPlayerId();
+    struct Entry {
+        bool others;
+        std::string owner;
+        const VaelOwnedVehicle* vehicle;
+    };
+    std::vector<Entry> all;
+    for (auto& [id, vehicle] : vehicles.All())
+        all.push_back({vehicle.owner != me, ToLower(vehicles.OwnerName(vehicle)), &vehicle});
+    std::ranges::sort(all, {}, [](const Entry& entry) {
+        return std::tuple(entry.others, entry.owner, entry.vehicle->vehicle, entry.vehicle->garage);
+    });
+    Kit kit;
+    while (fleet.size() < all.size()) BuildFleetRow(kit, fleet.size());
+    for (size_t i = 0; i < fleet.size(); i++) {
+        FleetRow& row = fleet[i];
+        row.plate->Object().SetActive(i < all.size());
+        row.vehicle = {};
+        if (i >= all.size()) continue;
+        const VaelOwnedVehicle& vehicle = *all[i].vehicle;
+        row.vehicle = vehicle.Storage();
+        SetPicture(row.picture, vehicle.vehicle);
+        row.name->SetText(Model(vehicle.vehicle));
+        row.owner->SetText(all[i].others ? Shout(VaelLoc::F("{0}'s", EscapeTags(vehicles.OwnerName(vehicle))))
+                                         : std::string(VaelLoc::T("YOURS")));
+        row.state->SetText(Short(vehicle));
+        row.where->SetText(WayTo(vehicle));
+        row.driven->SetText(way_text::Distance(vehicle.odometer));
+    }
+    fleetEmpty->Object().SetActive(all.empty());
+    Kit::Place(*list, 0, list->Place().position.y, BayWidth, 2 * Gap + FleetStep * float(all.size()));
+    if (!vehicles.Find(chosenOfFleet)) {
+        chosenOfFleet = all.empty() ? StorageId() : fleet[0].vehicle;
+        focusWanted = true;
+    }
+}
+
+void VaelGarageMenu::ShowDetails(const Details& details) {
+    category->SetText(details.category);
+    Kit::FitHead(itemName, details.name, 50, 26, 72);
+    summary->SetText(details.summary);
+    SetPicture(picture, details.upgrade ? -1 : details.vehicle);
+    glyph->SetEnabled(details.upgrade != nullptr);
+    if (details.upgrade) {
+        glyph->SetKind(details.upgrade->glyph);
+        glyph->SetColour(Own(chosen) ? Kit::Cream() : Kit::Muted());
+    }
+    size_t rows = std::min(stats.size(), details.stats.size());
+    for (size_t i = 0; i < stats.size(); i++) {
+        stats[i].socket->GetElement().Object().SetActive(i < rows);
+        if (i >= rows) continue;
+        stats[i].caption->SetText(details.stats[i].first);
+        stats[i].value->SetText(details.stats[i].second);
+    }
+    float y = ActionY + StatStep * float(rows);
+    bool both = !details.second.empty();
+    action->Object().SetActive(!details.action.empty());
+    second->Object().SetActive(both);
+    Kit::SetButton(*action, details.action, details.ready);
+    Kit::SetButton(*second, details.second, details.secondReady);
+    Kit::Place(*action->Object().Get<Element>(), 32, y, 520, 84);
+    Kit::Place(*second->Object().Get<Element>(), 32, y + 100, 520, 56);
+    Kit::Place(status->GetElement(), 32, y + (both ? 172 : 100), 520, 96);
+
+    bool told = Time::Unscaled() < messageUntil;
+    status->SetText(told ? message : details.hint);
+    status->SetColour(told                  ? messageIsError ? Kit::Red() : Kit::Green()
+                                       : details.hintIsError ? Kit::Red()
+                                            : Kit::Soft());
+}
+
+/// What keeps others out of the hall; empty while it is free.
+std::string VaelGarageMenu::HallTaken() const {
+    const VaelGarage* hall = Hall();
+    std::string there = hall ? hall->Taken() : std::string();
+    if (there.empty()) return {};
+    return VaelLoc::F("{0} is in the garage: drive it out to buy or call back another.", there);
+}
+
+bool VaelGarageMenu::CanCallBack(const VaelOwnedVehicle& vehicle, Details& details) const {
+    bool here = InHall(vehicle);
+    details.action = here ? VaelLoc::T("IN THE GARAGE") : VaelLoc::T("CALL BACK");
+    details.hint = here ? std::string(VaelLoc::T("Drive it out to bring another.")) : HallTaken();
+    details.ready = !here && details.hint.empty();
+    if (vehicle.inWorld) details.second = VaelLoc::T("STORE"), details.secondReady = true;
+    return details.ready;
+}
+
+VaelGarageMenu::Details VaelGarageMenu::DescribeVehicle() const {
+    const GarageOffer& offer = *GarageOffer::For(chosen);
+    const VaelPrototypeCatalog::Item& model = *VaelPrototypeCatalog::Vehicle(chosen);
+    const VaelOwnedVehicle* own = Own(chosen);
+    Details details;
+    details.vehicle = chosen;
+    details.category = model.work == VaelPrototypeCatalog::Work::Clean ? VaelLoc::T("CLEANING VEHICLE")
+                                                                       : VaelLoc::T("TRANSPORT");
+    details.name = Model(chosen);
+    details.summary = VaelLoc::T(std::string_view(offer.summary));
+    auto say = [&](std::string_view caption, std::string_view value) {
+        details.stats.emplace_back(caption, value);
+    };
+    say(VaelLoc::T("WHERE"), own ? Capital(Where(*own)) : std::string(VaelLoc::T("Not yours yet")));
+    if (Upgrade::Sweeper(chosen)) {
+        double hopper = model.storageKg * Upgrade::HopperFactor(own ? own->upgrades[Upgrade::Hopper] : 0);
+        say(VaelLoc::T("HOPPER"), NumberText(hopper, "#,0") + " kg");
+    } else {
+        say(VaelLoc::T("CAPSULES"), VaelLoc::F("Room for {0}", model.capacity));
+    }
+    if (own) say(VaelLoc::T("DRIVEN"), way_text::Distance(own->odometer));
+    AddCrew(details, stats.size() - details.stats.size());
+    if (own) {
+        CanCallBack(*own, details);
+        return details;
+    }
+    Decimal missing = offer.price - World().money.Balance();
+    details.action = VaelLoc::F("BUY  {0}", Price(offer.price));
+    details.hint = HallTaken();
+    details.ready = details.hint.empty() && missing <= 0;
+    details.hintIsError = missing > 0;
+    if (details.hint.empty() && missing > 0) details.hint = TooLittle(missing);
+    return details;
+}
+
+/// Crewmates' vehicles of that kind from the same garage, as far as there is room.
+void VaelGarageMenu::AddCrew(Details& details, size_t room) const {
+    std::vector<std::pair<std::string, const VaelOwnedVehicle*>> crew;
+    for (auto& [id, vehicle] : World().vehicles.All()) {
+        if (vehicle.garage == garage && vehicle.vehicle == chosen &&
+            vehicle.owner != VaelCrew::LocalPlayerId())
+            crew.emplace_back(World().vehicles.OwnerName(vehicle), &vehicle);
+    }
+    std::ranges::sort(crew);
+    for (size_t i = 0; i < std::min(room, crew.size()); i++) {
+        std::string value = Capital(Where(*crew[i].second));
+        if (i + 1 == room && crew.size() > room)
+            value += "  " + VaelLoc::F("+{0} more", int(crew.size() - room));
+        details.stats.emplace_back(Shout(VaelLoc::F("{0}'s", EscapeTags(crew[i].first))), value);
+    }
+}
+
+VaelGarageMenu::Details VaelGarageMenu::DescribeUpgrade() const {
+    const UpgradeRow& row = upgrades[size_t(chosenUpgrade)];
+    const Upgrade::Def& upgrade = *row.upgrade;
+    const VaelOwnedVehicle* own = Own(chosen);
+    int level = row.level, most = upgrade.MaxLevel();
+    Decimal price = Upgrade::Price(upgrade, chosen, level), funds = World().money.Balance();
+    Details details;
+    details.upgrade = &upgrade;
+    details.category = Shout(Model(chosen));
+    details.name = VaelLoc::T(std::string_view(upgrade.title));
+    details.summary = VaelLoc::T(std::string_view(upgrade.summary));
+    bool full = level >= most;
+    std::string installed(level ? VaelLoc::T("Installed") : VaelLoc::T("Not installed"));
+    details.stats = {{std::string(VaelLoc::C("upgrade tier", "LEVEL")),
+                      most < 2 ? installed : Format("{} / {}", level, most)},
+                     {std::string(VaelLoc::T("NOW")), level ? upgrade.Effect(level) : "—"},
+                     {std::string(VaelLoc::T("NEXT")), full ? "—" : upgrade.Effect(level + 1)},
+                     {std::string(VaelLoc::T("COST")), full ? "—" : Price(price)}};
+    if (!own) {
+        details.action = VaelLoc::T("NOT YOURS YET");
+        details.hint =
+            VaelLoc::F("Buy your own {0} on the VEHICLES tab to upgrade it.", VaelLoc::Lower(Model(chosen)));
+    } else if (full) {
+        details.action = VaelLoc::T("FULLY UPGRADED");
+    } else if (World().progress.PendingSave().Failed()) {
+        details.action = VaelLoc::T("SAVE UNAVAILABLE");
+    } else {
+        details.action =
+            most < 2 ? VaelLoc::F("INSTALL  {0}", Price(price))
+                     : VaelLoc::F("INSTALL LEVEL {0}  {1}", WorldUpgrades::Roman(level + 1), Price(price));
+        details.ready = funds >= price;
+        details.hintIsError = !details.ready;
+        details.hint = details.ready
+                           ? VaelLoc::F("Leaves {0} in team funds.", "$" + shop_text::Funds(funds - price))
+                           : TooLittle(price - funds);
+    }
+    return details;
+}
+
+VaelGarageMenu::Details VaelGarageMenu::DescribeFleet() const {
+    Details details;
+    const WorldVehicles& vehicles = World().vehicles;
+    const VaelOwnedVehicle* vehicle = vehicles.Find(chosenOfFleet);
+    if (!vehicle) return details;
+    bool mine = vehicle->owner == VaelCrew::LocalPlayerId(), here = vehicle->garage == garage;
+    std::string owner = EscapeTags(vehicles.OwnerName(*vehicle));
+    details.vehicle = vehicle->vehicle;
+    details.category = mine ? std::string(VaelLoc::T("YOURS")) : Shout(VaelLoc::F("{0}'s", owner));
+    details.name = Model(vehicle->vehicle);
+    details.summary =
+        here ? VaelLoc::T("Kept at this garage.") : VaelLoc::T("Kept at another garage: called back there.");
+    int levels = 0, most = 0;
+    for (const Upgrade::Def& upgrade : Upgrade::All()) {
+        if (!Upgrade::Applies(upgrade, vehicle->vehicle)) continue;
+        levels += vehicle->upgrades[size_t(upgrade.kind)], most += upgrade.MaxLevel();
+    }
+    details.stats = {{std::string(VaelLoc::T("WHERE")), Capital(Where(*vehicle))},
+                     {std::string(VaelLoc::T("OWNER")), owner},
+                     {std::string(VaelLoc::T("DRIVEN")), way_text::Distance(vehicle->odometer)},
+                     {std::string(VaelLoc::T("UPGRADES")), Format("{} / {}", levels, most)}};
+    if (mine && here) {
+        CanCallBack(*vehicle, details);
+    } else if (mine) {
+        details.action = vehicle->inWorld ? VaelLoc::T("STORE") : VaelLoc::T("IN STORE");
+        details.ready = vehicle->inWorld;
+    } else if (vehicle->inWorld && !vehicles.Held(*vehicle)) {
+        details.hint = VaelLoc::F("{0} isn't here: anyone may drive it.", owner);
+    } else if (vehicle->inWorld && vehicle->holder != vehicle->owner && !vehicles.Runs(vehicle->Storage())) {
+        details.hint = VaelLoc::F("{0} has it.", EscapeTags(vehicles.PlayerName(vehicle->holder)));
+    }
+    return details;
+}
+
+void VaelGarageMenu::Animate() {
+    auto pointed = [](const Element& element) {
+        auto* hover = element.Object().Get<VaelWorkshopHover>();
+        return hover && hover->Over();
+    };
+    for (int i = 0; i < Pages; i++) Kit::MarkTab(tabs[size_t(i)], i == int(page));
+    for (auto* row : {&cards, &strip}) {
+        for (Card& card : *row) {
+            bool picked = card.vehicle == chosen, over = pointed(*card.place);
+            Kit::MarkLabel(card.label, card.name, picked, over);
+            Kit::Lift(card.lift, picked, over);
+        }
+    }
+    for (size_t i = 0; i < upgrades.size(); i++) {
+        UpgradeRow& row = upgrades[i];
+        bool picked = int(i) == chosenUpgrade;
+        Kit::MarkLabel(row.plate, row.title, picked, pointed(row.plate->GetElement()));
+        Kit::SetPips(*row.pips, row.level, row.upgrade->MaxLevel(), picked);
+        row.glyph->SetColour(picked ? Colour() : Kit::Cream());
+    }
+    for (FleetRow& row : fleet) {
+        bool picked = row.vehicle && row.vehicle == chosenOfFleet;
+        Kit::MarkLabel(row.plate, row.name, picked, pointed(row.plate->GetElement()));
+        row.owner->SetColour(picked ? Colour() : Kit::Muted());
+        row.state->SetColour(picked ? Colour() : Kit::Cyan());
+        row.where->SetColour(picked ? Colour() : Kit::Soft());
+    }
+}
+
+// ---- what the player does
+
+void VaelGarageMenu::ReadKeys() {
+    using Pad = VaelInput::PadButton;
+    if (VaelInput::Pressed(Pad::X)) Store();
+    if (VaelInput::Pressed(Pad::LB)) ShowPage(Page((int(page) + Pages - 1) % Pages));
+    if (VaelInput::Pressed(Pad::RB)) ShowPage(Page((int(page) + 1) % Pages));
+    const Keyboard* keys = VaelInput::PlayKeyboard();
+    if (!keys) return;
+    for (int i = 0; i < Pages; i++) {
+        if (keys->Pressed(Key(int(Key::Digit1) + i))) ShowPage(Page(i));
+    }
+    if (keys->Pressed(Key::X)) Store();
+}
+
+void VaelGarageMenu::ShowPage(Page next) {
+    if (next == page) return;
+    page = next;
+    messageUntil = 0;
+    focusWanted = true;
+    Refresh();
+}
+
+void VaelGarageMenu::ChooseVehicle(int vehicle) {
+    if (vehicle == chosen || !GarageOffer::For(vehicle)) return;
+    chosen = vehicle, messageUntil = 0;
+    Refresh();
+}
+
+void VaelGarageMenu::ChooseUpgrade(int kind) {
+    if (kind == chosenUpgrade) return;
+    chosenUpgrade = kind, messageUntil = 0;
+    Refresh();
+}
+
+void VaelGarageMenu::ChooseOfFleet(StorageId vehicle) {
+    if (!vehicle || vehicle == chosenOfFleet) return;
+    chosenOfFleet = vehicle, messageUntil = 0;
+    auto row = std::ranges::find(fleet, vehicle, &FleetRow::vehicle);
+    if (row != fleet.end()) scroll->ScrollIntoView(row->plate->GetElement(), Gap);
+    Refresh();
+}
+
+void VaelGarageMenu::Say(const Answer& answer, bool bought) {
+    if (!answer)
+        UiKit::Sounds()(VaelSound::UiError, 0.8f);
+    else if (bought)
+        UiKit::Sounds()(VaelSound::Purchase, 1);
+    message = answer.Text(), messageIsError = !answer;
+    messageUntil = Time::Unscaled() + MessageSeconds;
+    Refresh();
+}
+
+void VaelGarageMenu::CallBack(int vehicle) {
+    VaelGarage* hall = Hall();
+    Say(hall ? hall->CallBack(vehicle) : Answer::No(VaelLoc::T("The garage can't reach you yet.")));
+}
+
+void VaelGarageMenu::Act() {
+    WorldVehicles& vehicles = World().vehicles;
+    const VaelOwnedVehicle* own = Own(chosen);
+    if (page == Page::Fleet) {
+        const VaelOwnedVehicle* vehicle = vehicles.Find(chosenOfFleet);
+        bool mine = vehicle && vehicle->owner == VaelCrew::LocalPlayerId();
+        if (mine && vehicle->garage == garage) return CallBack(vehicle->vehicle);
+        return Store();
+    }
+    if (page == Page::Upgrades) {
+        const UpgradeRow& row = upgrades[size_t(chosenUpgrade)];
+        if (!own) return UiKit::Sounds()(VaelSound::UiError, 0.8f);
+        return Say(vehicles.TryUpgrade(own->owner, own->Storage(), row.upgrade->kind, row.level), true);
+    }
+    if (own) return CallBack(chosen);
+    VaelGarage* hall = Hall();
+    Say(hall ? hall->Buy(chosen) : vehicles.TryBuyVehicle(VaelCrew::LocalPlayerId(), garage, chosen), true);
+}
+
+void VaelGarageMenu::Store() {
+    if (page == Page::Upgrades) return;
+    const VaelOwnedVehicle* vehicle =
+        page == Page::Fleet ? World().vehicles.Find(chosenOfFleet) : Own(chosen);
+    if (!vehicle || vehicle->owner != VaelCrew::LocalPlayerId() || !vehicle->inWorld)
+        return UiKit::Sounds()(VaelSound::UiError, 0.8f);
+    Say(World().vehicles.RecallToGarage(vehicle->Storage()));
+}

@@ -1,0 +1,119 @@
+#include "screens/vehicles/VaelVehicleOwnerTags.h"
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/maths/Scalar.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Text.h"
+#include "play/player/walker/VaelWalker.h"
+#include "play/vehicles/VaelRunOver.h"
+#include "play/vehicles/fleet/VaelRemoteVehicle.h"
+#include "rules/numbers/CanvasOrders.h"
+#include "rules/vehicles/VaelPrototypeCatalog.h"
+#include "services/session/VaelSession.h"
+#include "services/text/VaelFonts.h"
+#include "ui/kit/UiKit.h"
+#include "ui/screen/Screen.h"
+#include "world/VaelWorld.h"
+#include "world/vehicles/WorldVehicles.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr float Reach = 200, Above = 0.35f, DistanceFrom = 25, RoundTo = 5; // metres
+constexpr double AimEvery = 0.1, Lingers = 0.35;                            // seconds
+constexpr float FadeIn = 8, FadeOut = 4;                                    // a second
+constexpr float Near = 10, Far = 150, Large = 18, Small = 13;               // metres, font sizes
+constexpr Colour Gold{1, 0.8f, 0.38f, 1};
+
+} // namespace
+
+void VaelVehicleOwnerTags::Create() {
+    if (FindFirst<VaelVehicleOwnerTags>()) return;
+    SceneObject& object = SceneObject::Create("Vehicle owner tags");
+    object.SurviveSceneChanges();
+    auto& tags = object.Add<VaelVehicleOwnerTags>();
+    tags.canvas = UiKit::Canvas(object, "Canvas", canvasOrder::NameTags);
+    tags.canvas->SetTakesPointer(false);
+    Text& tag = SceneObject::Create("Owner tag", &tags.canvas->Object()).Add<Text>();
+    tag.SetFont(VaelFonts::Bold());
+    tag.SetShadow(TextShadow{{0, 0, 0, 0.8f}, {0, -0.4f}, 0.2f, 0.4f});
+    tag.SetAlignment(AlignX::Centre, AlignY::Bottom);
+    tag.SetWrap(false);
+    tag.SetOverflow(Overflow::Show);
+    tag.GetElement().SetPlace(
+        {.lowAnchor = {0, 0}, .highAnchor = {0, 0}, .pivot = {0.5f, 0}, .size = {600, 40}});
+    tags.tag = tag;
+}
+
+std::string VaelVehicleOwnerTags::Label(const std::string& vehicle, float metres) {
+    if (metres < DistanceFrom) return EscapeTags(vehicle);
+    return Format("{}<size=72%><color=#C9D2DE>  {} m</color></size>", EscapeTags(vehicle),
+                  int(RoundHalfEven(metres / RoundTo) * RoundTo));
+}
+
+std::string VaelVehicleOwnerTags::Whose(const Ride& ride) {
+    const auto* spec = VaelPrototypeCatalog::Vehicle(ride.Row());
+    std::string label = ride.Label();
+    if (!label.empty() || !spec) return label;
+    std::string model(VaelLoc::T(std::string_view(spec->name)));
+    const VaelWalker* player = VaelRunOver::LocalWalker();
+    bool owned = player && player->world && player->world->vehicles.Find(ride.Storage());
+    if (!owned) return model;
+    std::string his = VaelLoc::F("your {0}", VaelLoc::LowerFirst(model));
+    return ToUpper(his.substr(0, 1), VaelLoc::Culture()) + his.substr(1);
+}
+
+DVec3 VaelVehicleOwnerTags::Top(const Ride& ride) {
+    DVec3 at = ride.Object().ExactPosition();
+    Vec3 up = Normalize(Vec3(at));
+    float top = 0;
+    for (const Renderer* part : ride.Object().AllInChildren<Renderer>(false)) {
+        Bounds box = part->WorldBounds();
+        float reach = Dot(glm::abs(up), box.Size() * 0.5f);
+        top = std::max(top, Dot(box.Centre() - Vec3(at), up) + reach);
+    }
+    return at + DVec3(up * (top + Above));
+}
+
+void VaelVehicleOwnerTags::Aim() {
+    nextAim = Time::Unscaled() + AimEvery;
+    const Camera* camera = Camera::Main();
+    const VaelWalker* player = VaelRunOver::LocalWalker();
+    RayHit hit;
+    auto counts = [&](const Collider& collider) {
+        const SceneObject& object = collider.Object();
+        if (object.InParents<VaelWalker>() == player) return false;
+        const Ride* ride = object.InParents<Ride>();
+        return !ride || !player->Mounted() || ride != player->Driven();
+    };
+    const SceneObject& eye = camera->Object();
+    if (!RayCast(eye.ExactPosition(), eye.ForwardAxis(), Reach, hit, {.layers = 1}, counts)) return;
+    Ride* ride = hit.collider->Object().InParents<Ride>();
+    if (!ride) return;
+    shown = ride, seenAt = Time::Unscaled();
+}
+
+void VaelVehicleOwnerTags::LateUpdate() {
+    const Camera* camera = Camera::Main();
+    bool hidden = VaelSession::Covered() || !camera || !VaelRunOver::LocalWalker() || Screen::TakesAll();
+    if (!hidden && Time::Unscaled() >= nextAim) Aim();
+    bool wanted = !hidden && shown && Time::Unscaled() - seenAt < Lingers;
+    alpha = MoveTowards(alpha, wanted ? 1.0f : 0.0f, (wanted ? FadeIn : FadeOut) * Time::UnscaledDelta());
+    if (alpha <= 0) shown = nullptr;
+    Vec3 seen(0);
+    if (!hidden && shown) {
+        DVec3 top = Top(*shown);
+        float metres = float(Distance(camera->Object().ExactPosition(), top));
+        seen = camera->WorldToScreen(top);
+        tag->SetText(Label(Whose(*shown), metres));
+        tag->SetSize(std::nearbyint(Lerp(Large, Small, Clamp01((metres - Near) / (Far - Near))) * 2) / 2);
+        tag->SetColour(Gold.WithAlpha(alpha));
+        tag->GetElement().SetPosition(canvas->FromScreen(Vec2(seen)));
+    }
+    tag->Object().SetActive(seen.z > 0.2f);
+}

@@ -1,0 +1,139 @@
+#include "TestGame.h"
+#include "engine/core/Log.h"
+#include "engine/graphics/Camera.h"
+#include "engine/maths/Scalar.h"
+#include "play/building/tool/VaelDepotBuilder.h"
+#include "play/vehicles/VaelPrototypeVehicle.h"
+#include "play/vehicles/fleet/VaelFleet.h"
+#include "play/vehicles/garage/VaelGarage.h"
+#include "rules/building/StructureKinds.h"
+#include "rules/regions/VaelRegions.h"
+#include "screens/vehicles/VaelGarageMenu.h"
+#include "world/building/WorldStructures.h"
+#include "world/dust/sections/WorldSections.h"
+#include "world/economy/WorldMoney.h"
+#include "world/save/VaelSaveSlots.h"
+#include "world/tools/WorldStorages.h"
+#include "world/vehicles/WorldVehicles.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Visitor {
+    TestGame& game;
+
+    void LookAt(Vec3 point) {
+        Vec3 up = game.Player().Up(), way = point - game.Player().viewCamera->Object().Position();
+        Vec3 along = ProjectOnPlane(way, up);
+        game.Player().Face(Normalize(along), std::atan2(-Dot(way, up), Length(along)) * RadiansToDegrees);
+        game.Frames(4);
+    }
+    /// In front of the order desk, as its screen opens for him.
+    VaelGarageMenu* OpenDesk(const VaelGarage& garage) {
+        const SceneObject& desk = garage.orderDesk->Object();
+        game.Player().Teleport(DVec3(desk.PointToWorld({0, 1.1f, 1.6f})));
+        game.Land();
+        LookAt(desk.PointToWorld({0, 1.2f, 0}));
+        game.Press(Key::E);
+        auto* menu = game.Player().Object().Get<VaelGarageMenu>();
+        game.Seconds(0.3);
+        return menu && menu->IsOpen() ? menu : nullptr;
+    }
+};
+
+} // namespace
+
+// He builds a garage, buys a sweeper, drives it out, fills and empties it, upgrades it, sends it home and
+// calls it back; and finds all of it again when he comes back into the game.
+TEST(Garage, KeepsASweeperFromItsPurchaseToTheNextEvening) {
+    LogCapture log;
+    TestGame game(true);
+    game.Equip("building_tool");
+    game.World().money.SetTeamDollars(5000);
+    game.Player().Teleport(game.Player().Where().Offset({0, 3, 90}));
+    game.Land();
+    MoonPlace here = game.Player().Where();
+    for (float x = -36; x <= 36; x += 3) {
+        for (float z = -36; z <= 36; z += 3) {
+            auto& sections = game.World().sections;
+            sections.Commit(sections.Regions()->Find(Vec3(Normalize(here.Offset({x, 0, z})))), true);
+        }
+    }
+    game.Seconds(1);
+    Visitor player{game};
+    auto& tool = *game.Player().Object().Get<VaelDepotBuilder>();
+    ASSERT_TRUE(tool.Place(structure::Garage));
+    // Boulders lie about: he tries until it fits between them.
+    std::string why;
+    for (float turn = 0; turn < 360 && game.World().structures.Count() == 0; turn += 20) {
+        MoonPlace there = here;
+        there.Turn(turn);
+        player.LookAt(Vec3(there.Offset({0, -1, 14})));
+        game.Seconds(0.3);
+        why = tool.Hint();
+        game.Click();
+        game.Seconds(0.3);
+    }
+    ASSERT_EQ(game.World().structures.Count(), 1) << why;
+    StructureId id = game.World().structures.All()[0].id;
+    game.Press(Key::Escape);
+    ASSERT_TRUE(game.Until([&] { return VaelGarage::Find(id); }));
+
+    VaelGarageMenu* menu = player.OpenDesk(*VaelGarage::Find(id));
+    ASSERT_TRUE(menu);
+    Decimal before = game.World().money.Balance();
+    game.Press(Key::D); // from the push sweeper to the ride-on
+    game.Press(Key::Enter);
+    EXPECT_EQ(before - game.World().money.Balance(), 1000) << menu->LastMessage();
+    game.Press(Key::Escape);
+    game.Seconds(2);
+    StorageId vehicle = StorageId::Vehicle(id, VaelPrototypeCatalog::RideOnSweeper, "local");
+    auto* fleet = game.World().Object().Get<VaelFleet>();
+    VaelPrototypeVehicle* sweeper = fleet->Own(vehicle);
+    ASSERT_TRUE(sweeper);
+    EXPECT_TRUE(VaelGarage::InHall(sweeper->Object().ExactPosition()));
+
+    // Out by its own power.
+    player.LookAt(sweeper->Object().Position() + game.Player().Up() * 0.8f);
+    game.Press(Key::F);
+    ASSERT_TRUE(sweeper->IsDriven());
+    game.Hold(Key::W, 2.5);
+    EXPECT_FALSE(VaelGarage::InHall(sweeper->Object().ExactPosition()));
+    game.World().storages.Add(vehicle, 400);
+
+    // Onto the pad, from where the hood takes it all.
+    const SceneObject& pad = *VaelGarage::Find(id)->unloadPoint;
+    sweeper->PutAt(pad.ExactPosition() + DVec3(pad.UpAxis() * 0.3f), pad.Rotation());
+    EXPECT_TRUE(game.Until([&] { return game.World().storages.Kilograms(vehicle) == 0; }, 15));
+    EXPECT_NEAR(game.World().vehicles.SiloKilograms(id), 400, 1e-6);
+    game.Press(Key::F);
+    ASSERT_FALSE(game.Player().Mounted());
+
+    menu = player.OpenDesk(*VaelGarage::Find(id));
+    ASSERT_TRUE(menu);
+    game.Press(Key::Digit2);
+    game.Press(Key::Enter);
+    EXPECT_EQ(game.World().vehicles.Level(vehicle, VaelVehicleUpgrades::Speed), 1) << menu->LastMessage();
+    game.Press(Key::Digit1);
+    game.Press(Key::X);
+    EXPECT_FALSE(game.World().vehicles.Find(vehicle)->inWorld) << menu->LastMessage();
+    game.Frames(5);
+    EXPECT_FALSE(fleet->Find(vehicle));
+    game.Press(Key::Enter);
+    EXPECT_TRUE(game.World().vehicles.Find(vehicle)->inWorld) << menu->LastMessage();
+    game.Press(Key::Escape);
+    game.Seconds(2);
+    Vec3 place = game.World().vehicles.Find(vehicle)->position;
+
+    game.Restart();
+    ASSERT_TRUE(game.Until([&] {
+        auto* again = game.World().Object().Get<VaelFleet>();
+        return again && again->Own(vehicle);
+    }));
+    game.Seconds(1);
+    EXPECT_LT(Distance(game.World().vehicles.Find(vehicle)->position, place), 0.3f);
+    EXPECT_EQ(game.World().vehicles.Level(vehicle, VaelVehicleUpgrades::Speed), 1);
+    EXPECT_NEAR(game.World().vehicles.SiloKilograms(id), 400, 1e-6);
+    for (const auto& line : log.Lines()) EXPECT_NE(line.level, LogLevel::Error) << line.text;
+}

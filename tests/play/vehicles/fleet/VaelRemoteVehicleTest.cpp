@@ -1,0 +1,61 @@
+#include "play/vehicles/fleet/VaelRemoteVehicle.h"
+#include "TestGame.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/resources/Resources.h"
+#include "engine/resources/Template.h"
+#include "rules/vehicles/VaelPrototypeCatalog.h"
+
+#include <gtest/gtest.h>
+
+// A crewmate drives by: his vehicle goes smoothly where his machine says, pushes what lies before it, and
+// stands where the world has it afterwards.
+TEST(VaelRemoteVehicle, DrivesAsItIsToldAndPushesWhatIsInItsWay) {
+    TestGame game;
+    VaelWorld& world = game.World();
+    MoonPlace start = game.Player().Where();
+    start = start.MovedTo(start.Offset({0, 0, -12}));
+    start.Turn(180); // he looks at the collector
+    start.position = DVec3(start.up) * double(world.ground.MeshGround(start.up) + 0.4f);
+    auto model = Resources::Load<Template>(
+        VaelPrototypeCatalog::AuthoredPrefab(VaelPrototypeCatalog::RideOnSweeper));
+    SceneObject& object = model->Create();
+    object.SetPose(start.position, start.Rotation());
+    auto& vehicle = object.Add<VaelRemoteVehicle>();
+    vehicle.Initialize(world, VaelPrototypeCatalog::RideOnSweeper, "garage/1/1/crew-7");
+    vehicle.Park(Vec3(start.position), start.Rotation());
+
+    SceneObject& box = SceneObject::Create("Box");
+    box.Add<BoxCollider>(Vec3(0), Vec3(1));
+    box.SetPose(start.Offset({0, 0.6f, 7}), start.Rotation());
+    box.Add<Body>().SetMass(20);
+    game.Seconds(0.5);
+    DVec3 lay = box.ExactPosition();
+    EXPECT_EQ(vehicle.Driver(), "");
+
+    constexpr float Speed = 5;
+    double worst = 0;
+    DVec3 last = object.ExactPosition();
+    for (int message = 0; message < 40; message++) {
+        float way = Speed * float(message) / 15;
+        VehicleState state{.position = Vec3(start.Offset({0, 0, way})),
+                           .velocity = start.ahead * Speed,
+                           .rotation = start.Rotation()};
+        vehicle.Receive(state, 100 + message / 15.0, "Anna");
+        for (int frame = 0; frame < 4; frame++) {
+            game.Frames(1);
+            worst = std::max(worst, Distance(object.ExactPosition(), last));
+            last = object.ExactPosition();
+        }
+    }
+    EXPECT_EQ(vehicle.Driver(), "Anna");
+    EXPECT_GT(Distance(object.ExactPosition(), start.position), 10);
+    EXPECT_LT(worst, 3 * Speed / 60) << "it never jumps";
+    EXPECT_GT(Distance(box.ExactPosition(), lay), 2) << "it pushed the box along";
+
+    vehicle.Park(Vec3(start.Offset({0, 0, 14})), start.Rotation());
+    game.Seconds(4);
+    EXPECT_EQ(vehicle.Driver(), "");
+    EXPECT_LT(Distance(object.ExactPosition(), start.Offset({0, 0, 14})), 0.02);
+    object.Destroy(), box.Destroy();
+}
