@@ -74,6 +74,7 @@ constexpr std::string_view LateUpdates[] = {
     "VaelSolarSystem",
     "VaelStationView",
     "VaelMachineBelt",
+    "VaelBuildReveal",
     "VaelHorizonCulling",
     "VaelInteriorCulling",
     "VaelInteriorLit",

@@ -23,8 +23,12 @@ void NearbyThings::Add(uint64_t id, DVec3 place) {
 }
 
 void NearbyThings::Remove(uint64_t id) {
+    if (SceneObject* object = Release(id)) object->Destroy();
+}
+
+SceneObject* NearbyThings::Release(uint64_t id) {
     auto found = things.find(id);
-    if (found == things.end()) return;
+    if (found == things.end()) return nullptr;
     Thing thing = found->second;
     things.erase(found);
     // Those that are made stay in front.
@@ -41,7 +45,7 @@ void NearbyThings::Remove(uint64_t id) {
     }
     move(cell.ids.size() - 1, hole);
     cell.ids.pop_back();
-    if (thing.object) thing.object->Destroy();
+    return thing.object;
 }
 
 void NearbyThings::Clear() {

@@ -30,6 +30,8 @@ public:
     /// A thing at a place; one with the same id ends first. Where somebody is near it is made at once.
     void Add(uint64_t id, DVec3 place);
     void Remove(uint64_t id);
+    /// The same, but its object stays and is its caller's; none while nobody was near.
+    SceneObject* Release(uint64_t id);
     void Clear();
     /// What stands for it now; none while nobody is near.
     SceneObject* Find(uint64_t id) const;

@@ -52,6 +52,7 @@ std::vector<BuildCard> BuildCard::All() {
     std::vector<BuildCard> cards;
     for (const Machine& machine : Machines)
         cards.push_back({machine.kind, machine.name, Categories[size_t(machine.category)], machine.picture});
+    size_t machines = cards.size();
     for (int kind = 1; kind <= BuildCatalogue::LargestKind(); kind++) {
         const VaelDepotBuildDefinition* piece = BuildCatalogue::Find(kind);
         const char* section = piece && piece->module ? SectionOf(*piece->module) : nullptr;
@@ -62,6 +63,9 @@ std::vector<BuildCard> BuildCard::All() {
                                                           : Foundations);
         cards.push_back({kind, piece->displayName, section, folder + module.assetId});
     }
+    std::ranges::stable_sort(
+        cards.begin() + std::ptrdiff_t(machines), cards.end(), {},
+        [](const BuildCard& card) { return std::ranges::find(Sections, card.category) - Sections.begin(); });
     return cards;
 }
 

@@ -77,7 +77,7 @@ void BuildDetails::Show(const BuildCard& shown, const VaelWorld& world) {
     art->SetSprite(picture);
     category->SetText(ToUpper(VaelLoc::T(card.category), VaelLoc::Culture()));
     Kit::FitHead(name, VaelLoc::T(std::string_view(card.name)), 50, 26, 72);
-    note->SetText(BuildNote(card.kind));
+    note->SetText(BuildNote(card.kind, world));
 
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(card.kind);
     if (auto belts = VaelConveyorKit::Load(); card.kind == structure::Belt && belts) {

@@ -67,6 +67,12 @@ void BuildMenu::OnOpened() {
     Show(category);
 }
 
+void BuildMenu::Warm() {
+    if (list) return;
+    Rebuild();
+    Root().Object().SetActive(false);
+}
+
 // ---- what is on the stage
 
 void BuildMenu::Build() {

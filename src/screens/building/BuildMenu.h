@@ -24,6 +24,8 @@ public:
     /// The kind whose details are shown.
     int Shown() const { return details.Kind(); }
     void ChooseStyle(int style);
+    /// Builds it ahead of its first opening, which then takes no time.
+    void Warm();
 
 protected:
     void OnCreated() override;

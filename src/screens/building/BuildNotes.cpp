@@ -1,8 +1,43 @@
 #include "screens/building/BuildNotes.h"
+#include "Game.h"
+#include "engine/core/NumberText.h"
 #include "rules/building/StructureKinds.h"
+#include "rules/conveyors/MachineSpecs.h"
 #include "services/text/VaelLoc.h"
+#include "world/economy/WorldDeposits.h"
 
-std::string BuildNote(int kind) {
+namespace {
+
+std::string PanelNote(const PanelSpec& panel) {
+    std::string power = NumberText(panel.peakKw, "0.#");
+    std::string note = panel.tracker
+                           ? VaelLoc::F("{0} kW in full sun, turning to follow it.", power)
+                           : VaelLoc::F("{0} kW in full sun, fixed: face it toward the Sun.", power);
+    note += " " + (panel.batteryKwh > 0
+                       ? VaelLoc::F("A {0} kWh battery for the night.", NumberText(panel.batteryKwh, "0"))
+                       : std::string(VaelLoc::T("No battery.")));
+    return note + " " + VaelLoc::F("Powers machines within {0} m, wirelessly.", NumberText(panel.range, "0"));
+}
+
+std::string ProcessorNote(int kind, const ProcessorSpec& machine, const VaelWorld& world) {
+    std::string seconds = NumberText(machine.cycleSeconds, "0"), power = NumberText(machine.runningKw, "0");
+    VaelCargo product = machine.slots[size_t(machine.output)].cargo;
+    std::string value = NumberText(WorldDeposits::CargoValue(world, product), "0.#");
+    if (kind == structure::StonePress)
+        return VaelLoc::F(
+            "Fires 1 kg of dust and 1 kg of sand into a 2 kg vael stone block every {0} s. Stone "
+            "sells for {1}× dust. Needs {2} kW.",
+            seconds, value, power);
+    return VaelLoc::F("Presses vael dust into vael sand, up to {0} kg every {1} s. Sand sells for {2}× dust. "
+                      "Needs {3} kW from solar panels in range.",
+                      NumberText(chamber::BatchKg, "0"), seconds, value, power);
+}
+
+} // namespace
+
+std::string BuildNote(int kind, const VaelWorld& world) {
+    if (const PanelSpec* panel = PanelSpec::Of(kind)) return PanelNote(*panel);
+    if (const ProcessorSpec* machine = ProcessorSpec::Of(kind)) return ProcessorNote(kind, *machine, world);
     switch (kind) {
     case structure::Garage:
         return std::string(VaelLoc::T(

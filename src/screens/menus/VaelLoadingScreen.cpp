@@ -2,7 +2,6 @@
 #include "engine/audio/AudioMixer.h"
 #include "engine/core/Application.h"
 #include "engine/core/Log.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Graphics.h"
@@ -12,6 +11,7 @@
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "play/tools/belt/VaelToolbelt.h"
 #include "rules/numbers/CanvasOrders.h"
+#include "screens/building/BuildMenu.h"
 #include "screens/menus/VaelStudioIntro.h"
 #include "services/session/IPrelude.h"
 #include "services/session/VaelSession.h"
@@ -264,7 +264,7 @@ Routine VaelLoadingScreen::Settle() {
     auto* walker = FindFirst<VaelWalker>();
     Ref<VaelToolbelt> belt = walker ? walker->Object().Get<VaelToolbelt>() : nullptr;
     if (belt) belt->WarmTools();
-    NOT_BUILT_YET("views of belts and structures, and the build menu, made ready behind the loading screen");
+    if (auto* menu = walker ? walker->Object().Get<BuildMenu>() : nullptr) menu->Warm();
     Phase(0.62f, 0.97f);
 
     // Where the processor draws, no frame is ever calm.

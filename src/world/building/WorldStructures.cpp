@@ -164,6 +164,17 @@ WorldStructures::Pose WorldStructures::PoseOf(const VaelDepotSnapshot& structure
     return {ground.point(up) - normal * sunk, FromTo(Up, normal) * AxisTurn(Up, structure.yaw)};
 }
 
+bool WorldStructures::FoundationNear(Vec3 direction, float metres) const {
+    return std::ranges::any_of(base.pieces, [&](const BuiltPiece& piece) {
+        const Module* module = piece.module.get();
+        if (!module || !module->worldSquare) return false;
+        Vec3 place = direction * Length(piece.position), half = module->boundsSize * 0.5f + metres;
+        if (Distance(place, piece.position) > Length(half)) return false;
+        Vec3 apart = piece.Placed().ToLocal(place) - module->boundsCenter;
+        return std::abs(apart.x) < half.x && std::abs(apart.z) < half.z;
+    });
+}
+
 bool WorldStructures::Raised(const VaelDepotSnapshot& structure) const {
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(structure.kind);
     if (!definition || definition->module || definition->conveyorPorts.size() < 2 || structure.support ||

@@ -46,6 +46,8 @@ public:
         Quat rotation;
     };
     Pose PoseOf(const VaelDepotSnapshot& structure) const;
+    /// Whether a foundation lies within so many metres of the ground there.
+    bool FoundationNear(Vec3 direction, float metres) const;
     /// Whether a machine stands up on belts, well above the ground.
     bool Raised(const VaelDepotSnapshot& structure) const;
 

@@ -38,7 +38,7 @@ std::vector<Panel> PanelsBetween(float from, float to, bool windows) {
 Mat4 OnFace(bool indoors) { return indoors ? At(0, 0, Core) : Turned(Up, 180) * At(0, 0, Core); }
 
 Contour WindowOf(const Panel& panel) {
-    Coarse finer(0.006f); // one looks through them from near
+    Coarse finer(0.01f); // one looks through them from near
     return Contour::Rectangle({panel.to - panel.from - 0.72f, 1.25f}, 0.42f)
         .Moved({(panel.from + panel.to) / 2, (FootTop + PanelTop) / 2 + 0.06f});
 }

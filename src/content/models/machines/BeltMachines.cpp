@@ -52,7 +52,7 @@ void AddMachine(Model& model, std::initializer_list<float> ins, std::initializer
     Coarse coarse(0.004f);
     for (bool raised : {false, true}) {
         ModelPart& body = model.Part(raised ? "Model raised" : "Model");
-        body.spare = raised;
+        body.hidden = raised;
         AddHousing(body, raised ? 0.45f : 0.0f);
         for (float turn : ins) AddArrow(body, turn, false);
         for (float turn : outs) AddArrow(body, turn, true);

@@ -64,7 +64,7 @@ void Make(Model& model) {
     Coarse coarse(0.004f);
     for (bool raised : {false, true}) {
         ModelPart& body = model.Part(raised ? "Model raised" : "Model");
-        body.spare = raised;
+        body.hidden = raised;
         AddBodyOf(body, raised ? 0.45f : 0.0f);
     }
     model.Root().SolidBox({0, 0.7f, 0}, {2.5f, 1.4f, 2.1f});

@@ -156,10 +156,10 @@ void AddHeat(Model& model) {
 }
 
 void Make(Model& model) {
-    Coarse coarse(0.004f);
+    Coarse coarse(0.006f);
     for (bool raised : {false, true}) {
         ModelPart& body = model.Part(raised ? "Model raised" : "Model");
-        body.spare = raised;
+        body.hidden = raised;
         AddBody(body, raised ? 0.45f : 0.0f);
     }
     AddMovingParts(model);

@@ -188,7 +188,12 @@ void PlacingTool::Preview() {
     auto* construction = walker.world->Object().Get<VaelDepotConstruction>();
     if (!construction) return;
     PieceModels::Piece piece{plan->kind, StyleFor(kind, walker.world->structures.FoundationStyle()),
-                             plan->module ? plan->module : BuildCatalogue::Find(kind)->module};
+                             plan->module ? plan->module : BuildCatalogue::Find(kind)->module,
+                             walker.world->structures.Raised({.kind = kind,
+                                                              .position = plan->position,
+                                                              .placedPose = true,
+                                                              .rotation = plan->rotation,
+                                                              .support = StructureId(plan->support)})};
     if (std::string key = PieceModels::KeyOf(piece); !ghost || key != ghostKey) {
         if (ghost) ghost->Destroy();
         if (!hologram) hologram = std::make_shared<Material>("Vael/Hologram");

@@ -1,6 +1,7 @@
 #include "play/building/views/PieceModels.h"
 #include "engine/graphics/Mesh.h"
 #include "engine/graphics/MeshRenderer.h"
+#include "engine/physics/BoxCollider.h"
 #include "engine/physics/MeshCollider.h"
 #include "engine/resources/Resources.h"
 #include "play/building/VaelEdgeRailing.h"
@@ -13,6 +14,7 @@ static constexpr float Alike = 0.01f; // metres by which pieces may differ that 
 
 std::string PieceModels::KeyOf(const Piece& piece) {
     std::string key = std::to_string(piece.kind) + "/" + std::to_string(piece.style);
+    if (piece.raised) key += "+";
     if (!piece.module) return key;
     auto add = [&](float value) { key += "," + std::to_string(std::lround(value / Alike)); };
     const Module& module = *piece.module;
@@ -35,9 +37,30 @@ SceneObject* PieceModels::Create(const Piece& piece, SceneObject* parent) {
     object.SetLocalScale(Vec3(definition->scale));
     if (piece.module && definition->module && PieceFit::Differs(*definition->module, *piece.module))
         Fit(object, piece);
+    if (piece.raised) Raise(object, *definition);
     if (auto* railing = object.Get<VaelEdgeRailing>(); railing && piece.module)
         railing->Build(piece.module->spanLength, piece.module->high);
     return &object;
+}
+
+/// Its feet stay on the ground, and belts pass where its plinth would be.
+void PieceModels::Raise(SceneObject& model, const VaelDepotBuildDefinition& definition) {
+    SceneObject *body = model.FindDeep("Model"), *raised = model.FindDeep(definition.raisedModel);
+    if (!body || !raised) return;
+    body->Get<MeshRenderer>()->SetEnabled(false);
+    raised->SetActive(true);
+    for (Component* part : model.Components()) {
+        auto* box = dynamic_cast<BoxCollider*>(part);
+        if (!box) continue;
+        float top = box->Centre().y + box->Size().y / 2, bottom = box->Centre().y - box->Size().y / 2;
+        if (definition.raisedBottom >= top) {
+            box->SetEnabled(false);
+        } else if (definition.raisedBottom > bottom) {
+            Vec3 centre = box->Centre(), size = box->Size();
+            centre.y = (top + definition.raisedBottom) / 2, size.y = top - definition.raisedBottom;
+            box->SetBox(centre, size);
+        }
+    }
 }
 
 void PieceModels::Fit(SceneObject& model, const Piece& piece) {

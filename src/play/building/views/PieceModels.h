@@ -9,6 +9,8 @@
 #include <unordered_map>
 #include <vector>
 
+struct VaelDepotBuildDefinition;
+
 /// Makes models of structures in the shape of their place. Pieces of nearly the same shape share their
 /// meshes: in a whole base there are few.
 class PieceModels {
@@ -16,6 +18,7 @@ public:
     struct Piece {
         int kind = 0, style = 0;
         std::shared_ptr<const VaelFoundationModule> module; ///< fitted; none for machines
+        bool raised = false;                                ///< a machine that stands up on belts
     };
 
     /// A copy that stays inactive until its maker activates it; none for a kind without a model.
@@ -34,6 +37,7 @@ private:
         std::vector<CollisionShape::Pointer> solids;
     };
     void Fit(SceneObject& model, const Piece& piece);
+    static void Raise(SceneObject& model, const VaelDepotBuildDefinition& definition);
 
     std::unordered_map<std::string, Shapes> fitted;
     std::unordered_map<std::string, std::shared_ptr<const StillLook>> looks;

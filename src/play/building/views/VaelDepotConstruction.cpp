@@ -1,13 +1,17 @@
 #include "play/building/views/VaelDepotConstruction.h"
 #include "engine/core/Hash.h"
+#include "engine/core/Time.h"
 #include "engine/physics/Body.h"
 #include "play/building/views/RailJoints.h"
+#include "play/building/views/VaelBuildReveal.h"
 #include "play/capsules/catcher/VaelCapsuleCatcher.h"
+#include "play/rocks/VaelSurfaceScatter.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/building/WallJoints.h"
 #include "world/VaelWorld.h"
 #include "world/building/StructureMark.h"
 #include "world/building/WorldStructures.h"
+#include "world/ground/WorldGround.h"
 
 #include <algorithm>
 
@@ -18,6 +22,8 @@ using Shape = VaelFoundationModule::Shape;
 constexpr uint64_t JointBit = uint64_t(1) << 63; // of the ids of joints; others are those of structures
 constexpr float WallReach = 12, DeckReach = 40;  // metres from a changed wall to joints and decks it concerns
 constexpr float RailReach = 20;
+constexpr float RockRoom = 0.6f;   // metres between pieces and loose rocks
+constexpr double RocksAfter = 1.5; // seconds
 
 bool Near(const std::vector<Vec3>& places, Vec3 point, float reach) {
     return std::ranges::any_of(places, [&](Vec3 place) { return Distance(place, point) <= reach; });
@@ -45,16 +51,34 @@ void VaelDepotConstruction::Look(const VaelDepotSnapshot* before, const VaelDepo
         if (shape == Shape::Wall || shape == Shape::Corner) changedWalls.push_back(piece.position);
         if (shape == Shape::EdgeRail) changedRails.push_back(piece.position);
     };
+    rocksAt = std::min(rocksAt, Time::Unscaled() + RocksAfter);
     auto id = uint64_t((after ? after : before)->id.value);
     if (auto there = pieces.find(id); there != pieces.end()) {
         note(there->second);
-        Remove(id);
+        if (after)
+            Remove(id);
+        else
+            TakeDown(id);
     }
     const BuiltPiece* built = after ? World().structures.Base().Find(after->id.value) : nullptr;
     if (!built) return;
-    Piece piece{{after->kind, after->style, built->module}, built->position, built->rotation, after->id};
+    Piece piece{{after->kind, after->style, built->module, World().structures.Raised(*after)},
+                built->position,
+                built->rotation,
+                after->id};
     note(piece);
+    bool isNew = !before && World().ground.Ready();
     Add(id, std::move(piece));
+    if (isNew) Grow(id);
+}
+
+void VaelDepotConstruction::Grow(uint64_t id) {
+    if (SceneObject* view = nearby.Find(id)) VaelBuildReveal::Grow(*view);
+}
+
+void VaelDepotConstruction::TakeDown(uint64_t id) {
+    if (SceneObject* view = nearby.Release(id)) VaelBuildReveal::Dissolve(*view);
+    Remove(id);
 }
 
 void VaelDepotConstruction::Add(uint64_t id, Piece piece) {
@@ -102,6 +126,7 @@ SceneObject* VaelDepotConstruction::MakeView(uint64_t id) {
 void VaelDepotConstruction::Update() {
     JoinWalls();
     JoinRails();
+    if (Time::Unscaled() >= rocksAt) ClearRocks();
     // Doors have bodies, too, and would call up the next house.
     std::vector<DVec3> places;
     ForEachRunning<Body>([&](const Body& body) {
@@ -113,6 +138,20 @@ void VaelDepotConstruction::Update() {
         ShowFar(view.first);
         return true;
     });
+}
+
+/// No pebbles lie in floors. Many changes count as one: each has all rocks laid anew.
+void VaelDepotConstruction::ClearRocks() {
+    rocksAt = Never;
+    auto* rocks = Object().Get<VaelSurfaceScatter>();
+    if (!rocks) return;
+    std::vector<RockFreeDisc> places;
+    for (const BuiltPiece& piece : World().structures.Base().pieces) {
+        const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(piece.kind);
+        if (definition && !piece.support)
+            places.push_back({piece.position, Length(definition->halfFootprint) + RockRoom});
+    }
+    rocks->KeepClear(std::move(places));
 }
 
 /// Finds the joints anew where walls have changed.
@@ -151,6 +190,7 @@ void VaelDepotConstruction::JoinWalls() {
     for (auto& [id, piece] : wanted) {
         joints.push_back(id);
         Add(id, std::move(piece));
+        if (World().ground.Ready()) Grow(id);
     }
 }
 

@@ -44,16 +44,21 @@ private:
     void Look(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after);
     void Add(uint64_t id, Piece piece);
     void Remove(uint64_t id);
+    void Grow(uint64_t id);
+    void TakeDown(uint64_t id);
     void ShowFar(uint64_t id);
     SceneObject* MakeView(uint64_t id);
     void JoinWalls();
     void JoinRails();
+    void ClearRocks();
     VaelWorld& World() const;
 
     std::unordered_map<uint64_t, Piece> pieces;
     std::unordered_map<uint64_t, Ref<SceneObject>> views;
     std::vector<uint64_t> joints;
     std::vector<Vec3> changedWalls, changedRails;
+    static constexpr double Never = 1e300;
+    double rocksAt = Never; ///< unscaled time when loose rocks make room for what has changed
     Ref<StillThings> still;
     NearbyThings nearby;
 };

@@ -1,15 +1,17 @@
 #include "play/player/spawn/VaelSpawnArea.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/maths/Scalar.h"
 #include "play/player/walker/VaelWalker.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "world/VaelWorld.h"
+#include "world/building/WorldStructures.h"
 #include "world/ground/WorldGround.h"
 
 #include <algorithm>
 #include <stdexcept>
 
 namespace {
+constexpr float Room = 1.5f, Push = 0.5f; // metres to the next foundation, and by which a place gives way
+constexpr int MostPushes = 40;
 constexpr float FloorShare = 0.7f; // of the crater floor's radius: the ring never lies farther out
 }
 
@@ -27,9 +29,11 @@ Vec3 VaelSpawnArea::Ring(float radians, float metres) const {
 Vec3 VaelSpawnArea::Direction(int slot, Quat turn) const {
     if (slot < 0 || slot >= Capacity) throw std::out_of_range("slot");
     const VaelSettings& settings = World()->settings;
-    NOT_BUILT_YET("spawn places don't give way to foundations");
-    return turn * Ring(float(slot) * Pi / 8,
-                       std::min(settings.spawnRingRadius, FloorShare * settings.spawnCraterFloorRadius));
+    float metres = std::min(settings.spawnRingRadius, FloorShare * settings.spawnCraterFloorRadius);
+    auto place = [&] { return turn * Ring(float(slot) * Pi / 8, metres); };
+    for (int push = 0; push < MostPushes && World()->structures.FoundationNear(place(), Room); push++)
+        metres += Push;
+    return place();
 }
 
 VaelSpawnArea::Pose VaelSpawnArea::GroundPose(int slot, Quat turn) const {

@@ -1,0 +1,57 @@
+#include "world/save/StylesFile.h"
+#include "engine/core/Files.h"
+#include "rules/building/StructureKinds.h"
+#include "rules/records/VaelLooseDustSnapshot.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <gtest/gtest.h>
+
+namespace {
+
+VaelLooseDustSnapshot Base(std::vector<int> styles) {
+    VaelLooseDustSnapshot save;
+    for (int style : styles) {
+        VaelDepotSnapshot& tile = save.depots.emplace_back();
+        tile.id = StructureId(int(save.depots.size())), tile.kind = structure::Foundation, tile.style = style;
+    }
+    save.depots.emplace_back().id = StructureId(99);
+    save.depots.back().kind = structure::Packager; // comes in one style
+    return save;
+}
+
+std::vector<int> StylesOf(const VaelLooseDustSnapshot& save) {
+    std::vector<int> styles;
+    for (auto& structure : save.depots) styles.push_back(structure.style);
+    return styles;
+}
+
+} // namespace
+
+TEST(StylesFile, KeepsTheStylesOfFoundationsBesideTheSave) {
+    std::string pattern = std::filesystem::temp_directory_path() / "vael-styles-XXXXXX",
+                folder = mkdtemp(pattern.data());
+    std::string path = folder + "/foundation_styles.vael";
+    StylesFile file;
+    file.Write(folder, Base({}));
+    EXPECT_FALSE(files::Exists(path)) << "nothing in this world has a style";
+
+    file.Write(folder, Base({0, 3, 4}));
+    VaelLooseDustSnapshot read = Base({0, 0, 0, 0}); // the last one is newer than the file
+    read.foundationStyle = 2;
+    StylesFile().Read(folder, read);
+    EXPECT_EQ(StylesOf(read), (std::vector{0, 3, 4, 2, 0}));
+
+    // Whatever is wrong with the file, the world loads in its own style.
+    std::vector<uint8_t> whole = files::Read(path), foreign = whole, endless = whole;
+    foreign[0] ^= 1;
+    std::fill_n(endless.begin() + 8, 4, uint8_t(255));
+    for (auto& bytes : {foreign, endless, std::vector(whole.begin(), whole.end() - 3)}) {
+        files::Write(path, bytes);
+        VaelLooseDustSnapshot damaged = Base({0, 0});
+        damaged.foundationStyle = 1;
+        StylesFile().Read(folder, damaged);
+        EXPECT_EQ(StylesOf(damaged), (std::vector{1, 1, 0}));
+    }
+    std::filesystem::remove_all(folder);
+}
