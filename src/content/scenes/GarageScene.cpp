@@ -6,7 +6,7 @@
 #include "play/vehicles/garage/VaelGarage.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/regions/VaelRegions.h"
-#include "rules/vehicles/VaelPrototypeCatalog.h"
+#include "screens/vehicles/VaelVehicleOwnerTags.h"
 #include "world/VaelWorld.h"
 #include "world/building/WorldStructures.h"
 #include "world/dust/sections/WorldSections.h"
@@ -58,6 +58,7 @@ Routine Build(SceneLoad&) {
     VaelWorld& world = AddMoon();
     AddPlayer(world);
     world.Object().Add<GarageGallery>();
+    VaelVehicleOwnerTags::Create();
     co_return;
 }
 

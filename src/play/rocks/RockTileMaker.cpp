@@ -15,6 +15,7 @@ constexpr float Sunk = 0.14f;             // widths that a rock sinks deeper int
 constexpr float Steep = 0.5f;             // … as steep as this
 constexpr float SmallStone = 0.3f;        // metres: smaller ones needn't fit so well
 constexpr float LeastSolidHeight = 0.35f; // metres above the ground from which a boulder stands in one's way
+constexpr float Beyond = 5;               // metres that a tile's rocks reach out of it, at most
 
 Quat Turn(const VaelScatterField::Rock& rock, Vec3 up) {
     Vec3 side = AxisTurn(Up, rock.tiltAzimuth) * Right;
@@ -47,11 +48,18 @@ RockTile RockTileMaker::Make(RockTileKey key, std::span<const RockFreeDisc> disc
     RockTile tile;
     if (tops[size_t(key.layer)].empty()) return tile;
     int size = TileCells[key.layer], cells = terrain->scatter.CellsPerFace(key.layer);
+    // Of a whole base, few of them lie here.
+    std::vector<RockFreeDisc> near;
+    Vec3 centre = Centre(key) * mesher->MeshGround(Centre(key));
+    float reach = 1.5f * float(size) / float(cells) * Length(centre) + Beyond;
+    std::ranges::copy_if(discs, std::back_inserter(near), [&](const RockFreeDisc& disc) {
+        return Distance(disc.position, centre) < reach + disc.radius;
+    });
     std::vector<Placed> placed;
     for (int y = key.y * size; y < std::min(key.y * size + size, cells); y++) {
         for (int x = key.x * size; x < std::min(key.x * size + size, cells); x++) {
             if (auto rock = terrain->scatter.TryRock(key.layer, key.face, x, y))
-                Place(*rock, discs, placed, tile);
+                Place(*rock, near, placed, tile);
         }
     }
     std::ranges::stable_sort(placed, {}, &Placed::model);

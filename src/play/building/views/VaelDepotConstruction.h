@@ -48,6 +48,7 @@ private:
     void TakeDown(uint64_t id);
     void ShowFar(uint64_t id);
     SceneObject* MakeView(uint64_t id);
+    void ClearStones();
     void JoinWalls();
     void JoinRails();
     void ClearRocks();
@@ -57,6 +58,8 @@ private:
     std::unordered_map<uint64_t, Ref<SceneObject>> views;
     std::vector<uint64_t> joints;
     std::vector<Vec3> changedWalls, changedRails;
+    bool stonesInTheWay = false;
+    double nextClearing = 0; ///< unscaled time
     static constexpr double Never = 1e300;
     double rocksAt = Never; ///< unscaled time when loose rocks make room for what has changed
     Ref<StillThings> still;

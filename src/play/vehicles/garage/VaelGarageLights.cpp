@@ -25,9 +25,9 @@ void VaelGarageLights::OnStart() {
     Vec3 low = hall.centre - hall.half, size = hall.half * 2.0f;
     for (float x : {0.3f, 0.7f}) {
         for (float z : {0.2f, 0.5f, 0.8f})
-            AddLamp("Hall downlight", low + Vec3(size.x * x, size.y - FromRoof, size.z * z), -Up, 18, 160);
+            AddLamp("Hall downlight", low + Vec3(size.x * x, size.y - FromRoof, size.z * z), -Up, 12, 160);
         for (float z : {0.3f, 0.7f})
-            AddLamp("Hall uplight", low + Vec3(size.x * x, FromFloor, size.z * z), Up, 9, 170);
+            AddLamp("Hall uplight", low + Vec3(size.x * x, FromFloor, size.z * z), Up, 6, 170);
     }
     for (Renderer* part : Object().AllInChildren<Renderer>()) {
         for (const SceneObject* at = &part->Object(); at && at != &Object(); at = at->Parent()) {
