@@ -1,5 +1,6 @@
 #include "play/vehicles/VaelPrototypeCargo.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "play/capsules/flight/VaelDustCanisterFlight.h"
 #include "play/capsules/view/VaelCanisterStreaming.h"
 #include "play/capsules/view/VaelDustCanisterView.h"
 #include "play/vehicles/drive/VehicleStand.h"
@@ -17,6 +18,8 @@ constexpr float Within = 3.4f;        // of the rack
 constexpr Vec3 Rack{0, 1.3f, -0.95f}; // the middle of its first row
 constexpr float Column = 0.43f, Row = 0.43f, Layer = 0.55f;
 constexpr float Beside = 2, GroundColumn = 0.55f, GroundRow = 0.65f; // where they are set down
+// Knocked aside: metres, m/s
+constexpr float KnockLift = 0.05f, KnockShare = 1.15f, KnockRise = 1.1f, KnockSpin = 0.8f;
 constexpr float ProbeRadius = 0.2f, ProbeLow = 0.24f, ProbeHigh = 0.55f;
 
 } // namespace
@@ -111,6 +114,21 @@ Answer VaelPrototypeCargo::Toggle(PlayerId player) {
         return Answer::No(VaelLoc::T("Save unavailable; capsules remain safely reserved."));
     if (Unload(player)) return Answer::Yes(VaelLoc::T("Cargo unloaded beside the vehicle."));
     return Answer::No(VaelLoc::T("Blocked capsules returned to their last safe ground position."));
+}
+
+void VaelPrototypeCargo::KnockAside(VaelWorld& world, PlayerId player, CapsuleId id, Vec3 velocity) {
+    const VaelDroppedCanister* capsule = world.capsules.Find(id);
+    if (!capsule || !world.capsules.CarryDustCanister(player, id, capsule->position)) return;
+    capsule = world.capsules.Find(id);
+    VaelDustCanisterView* view = VaelCanisterStreaming::NewView(world, id, "Knocked capsule");
+    Vec3 up = capsule->up;
+    if (view) view->Show(*capsule, DVec3(capsule->position + up * KnockLift), FromTo(Up, up));
+    Vec3 spin = Cross(up, velocity) * KnockSpin;
+    if (view && view->Object().Add<VaelDustCanisterFlight>().Launch(
+                    world, player, id, velocity * KnockShare + up * KnockRise, spin))
+        return;
+    if (view) view->Object().Destroy();
+    world.capsules.ReleaseCarriedCanister(player, id);
 }
 
 void VaelPrototypeCargo::Release(PlayerId player) {

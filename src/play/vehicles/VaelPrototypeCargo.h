@@ -18,6 +18,8 @@ public:
 
     /// Takes what lies near, and sets it down again beside the vehicle: the sentence says what came of it.
     Answer Toggle(PlayerId player);
+    /// A capsule that stood in the way flies off: as a post it would stop the vehicle.
+    static void KnockAside(VaelWorld& world, PlayerId player, CapsuleId id, Vec3 velocity);
     /// Puts everything down, wherever there is room.
     void Release(PlayerId player);
 

@@ -4,6 +4,7 @@
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
+#include "play/capsules/view/VaelDustCanisterView.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/hand/VaelBrushDust.h"
@@ -44,6 +45,7 @@ constexpr double FullBelow = 0.001;                  // kilograms of room
 
 // Getting in and out; metres and m/s
 constexpr float ExitBeyond = 1.2f, LeastExit = 2.8f, EnterBeyond = 3, LeastEnter = 7;
+constexpr float KnocksFrom = 0.3f; // m/s: slower, it pushes against them
 constexpr float JumpUp = 2.4f, JumpAway = 2;
 
 std::vector<Ref<VaelPrototypeVehicle>>& Live() {
@@ -186,6 +188,7 @@ void VaelPrototypeVehicle::PhysicsStep() {
     if (!driven && !steered && body->Asleep()) return;
     // Before the tyres, which then hold it on a slope.
     float gravity = world->settings.gravity;
+    lastVelocity = body->Velocity();
     body->AddVelocity(-up * (gravity * Time::PhysicsDelta()));
     springs.Step(*body, up, gravity);
     flip.Watch(*body, springs);
@@ -201,6 +204,7 @@ void VaelPrototypeVehicle::Update() {
         controls = {.brake = true};
     if (steered) controls = *steered;
     if (Overturned()) workOn = false;
+    KnockCapsulesAside();
 
     bool working = controls.work && (driven || steered) && !controls.brake;
     sweep.Step(*this, working);
@@ -209,6 +213,17 @@ void VaelPrototypeVehicle::Update() {
         Tell(VaelLoc::T("Vehicle storage full. Park on a garage's collector pad to unload."));
     }
     ShowMotion();
+}
+
+void VaelPrototypeVehicle::Touched(const Touch& touch) {
+    springs.Touch();
+    if (touch.phase == Touch::Phase::End || Speed() < KnocksFrom || touch.other.AttachedBody()) return;
+    if (auto* capsule = touch.other.Object().InParents<VaelDustCanisterView>()) hit.push_back(capsule->id);
+}
+
+void VaelPrototypeVehicle::KnockCapsulesAside() {
+    for (CapsuleId id : hit) VaelPrototypeCargo::KnockAside(*world, Player(), id, lastVelocity);
+    hit.clear();
 }
 
 void VaelPrototypeVehicle::ReadDriver() {

@@ -115,7 +115,8 @@ private:
     void GetOut(Vec3 push);
     std::optional<DVec3> FreeSpotBeside() const;
     void ShowMotion();
-    void Touched(const Touch& touch) { springs.Touch(); }
+    void Touched(const Touch& touch);
+    void KnockCapsulesAside();
     VehicleDrive::Figures Figures() const;
 
     Ref<VaelWorld> world;
@@ -136,6 +137,8 @@ private:
     float flipHeld = 0; ///< seconds of its key
     double nextFlipHint = 0, nextFullNotice = 0;
 
+    Vec3 lastVelocity{0};       ///< before it hit anything in this step
+    std::vector<CapsuleId> hit; ///< capsules, since the last frame
     VehicleSprings springs;
     VehicleDrive drive;
     VehicleFlip flip;

@@ -148,6 +148,23 @@ TEST(VaelPrototypeVehicle, LoadsAndUnloadsCapsules) {
     for (CapsuleId id : ids) capsules.RemoveCanister(id);
 }
 
+TEST(VaelPrototypeVehicle, KnocksCapsulesOutOfItsWay) {
+    TestGame game;
+    TestVehicle push(game, VaelPrototypeCatalog::PushSweeper);
+    game.Seconds(1);
+    MoonPlace here(push.Position(), push->Object().ForwardAxis());
+    Vec3 place(here.Offset({0, 0, 3}));
+    CapsuleId id = game.World().capsules.MakeCanister(
+        {.owner = push->Player(), .kilograms = 1, .capacity = 1, .position = place, .up = here.up});
+    push.Drive(1, 0, 4);
+    EXPECT_GT(Distance(push.Position(), here.position), 6);
+    push->Steer({}), game.Seconds(6);
+    ASSERT_TRUE(game.World().capsules.Find(id));
+    EXPECT_FALSE(game.World().capsules.IsCanisterCarried(id)) << "it has come to rest";
+    EXPECT_GT(Distance(game.World().capsules.Find(id)->position, place), 0.5f);
+    game.World().capsules.RemoveCanister(id);
+}
+
 /// All five at once, for a minute of nonsense. An hour: VAEL_DRIVING_MINUTES=60.
 TEST(VaelPrototypeVehicle, NeverFallsThroughTheGround) {
     TestGame game;
