@@ -30,8 +30,8 @@ class VehicleGallery final : public Component {
         here.Turn(180); // out into the dust
         player->Face(here.ahead, 8);
         float aside = -2 * Gap;
-        for (int row : {VaelPrototypeCatalog::CrewTransport, VaelPrototypeCatalog::RideOnSweeper,
-                        VaelPrototypeCatalog::PushSweeper, VaelPrototypeCatalog::LunarSweeper,
+        for (int row : {VaelPrototypeCatalog::CrewTransport, VaelPrototypeCatalog::PushSweeper,
+                        VaelPrototypeCatalog::RideOnSweeper, VaelPrototypeCatalog::LunarSweeper,
                         VaelPrototypeCatalog::MegaVacuumRover}) {
             AddVehicle(row, Ground(here, {aside, 0, 7}, 0.3f));
             aside += Gap;

@@ -66,13 +66,14 @@ Light& VaelVehicleLights::AddBeam(const char* name, Vec3 at, Vec3 turn) {
 void VaelVehicleLights::AddHeadlight(Vec3 at) {
     Light& light = AddBeam("Headlight", at + Vec3(0, 0, 0.06f), {Dip, 0, 0});
     light.colour = HeadColour;
+    light.besideEye = true; // else the ground before it burns out, and nothing is seen further on
     headlights.emplace_back(light);
 }
 
 void VaelVehicleLights::AddTaillight(Vec3 at) {
     Light& light = AddBeam("Tail light", at - Vec3(0, 0, 0.03f), {15, 180, 0});
     light.colour = TailColour;
-    light.intensity = 3, light.range = 3.5f, light.angle = 150, light.innerAngle = 100;
+    light.intensity = 0.25f, light.range = 3.5f, light.angle = 150, light.innerAngle = 100;
 }
 
 void VaelVehicleLights::Set(bool shine) {
