@@ -152,10 +152,8 @@ VehicleDrive::Figures VaelPrototypeVehicle::Figures() const {
 // ---- driving
 
 void VaelPrototypeVehicle::Steer(std::optional<VehicleControls> by) {
-    if (!world || bool(by) != bool(steered)) {
-        if (by) world->ground.AddObserver(Object());
-        if (!by && world) world->ground.RemoveObserver(Object());
-    }
+    if (world && bool(by) != bool(steered)) // he who drives is an observer himself
+        by ? world->ground.AddObserver(Object()) : world->ground.RemoveObserver(Object());
     steered = by;
     if (by && body) body->Wake();
 }
@@ -185,7 +183,7 @@ void VaelPrototypeVehicle::PhysicsStep() {
         return;
     }
     if (WaitsForGround()) return;
-    if (!driven && !steered && body->Asleep()) return;
+    if (!driven && !steered && body->Asleep()) return flip.Watch(*body, springs);
     // Before the tyres, which then hold it on a slope.
     float gravity = world->settings.gravity;
     lastVelocity = body->Velocity();

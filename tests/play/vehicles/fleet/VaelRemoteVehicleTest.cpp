@@ -17,8 +17,8 @@ TEST(VaelRemoteVehicle, DrivesAsItIsToldAndPushesWhatIsInItsWay) {
     start = start.MovedTo(start.Offset({0, 0, -12}));
     start.Turn(180); // he looks at the collector
     start.position = DVec3(start.up) * double(world.ground.MeshGround(start.up) + 0.4f);
-    auto model = Resources::Load<Template>(
-        VaelPrototypeCatalog::AuthoredPrefab(VaelPrototypeCatalog::RideOnSweeper));
+    auto model =
+        Resources::Load<Template>(VaelPrototypeCatalog::AuthoredPrefab(VaelPrototypeCatalog::RideOnSweeper));
     SceneObject& object = model->Create();
     object.SetPose(start.position, start.Rotation());
     auto& vehicle = object.Add<VaelRemoteVehicle>();
