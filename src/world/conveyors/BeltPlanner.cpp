@@ -210,7 +210,7 @@ bool BeltPlanner::CrossesBelts(const ConveyorPlan& plan, const VaelConveyorPath&
                                               int(std::ceil(turn / PieceTurn))}));
         for (float at : VaelConveyorMesh::SupportDistances(*kit, otherCourse.Length())) {
             auto pose = otherCourse.Frame(at);
-            float depth = belts.ConveyorGround(pose.position).value_or(0);
+            float depth = belts.SupportGround(id, pose.position).value_or(0);
             others.push_back({pose.position,
                               pose.position - pose.up * (depth / 2),
                               {SupportWidth, depth, VaelConveyorMesh::SupportDepth(*kit)},

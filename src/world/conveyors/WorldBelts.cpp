@@ -26,7 +26,9 @@ constexpr double AnswerSeconds = 5, LookEvery = 5;
 constexpr int MostBuilt = 8;          // belts in one deed
 constexpr float LargestShift = 1.05f; // metres by which a piece may begin or end beside the belt it replaces
 constexpr float LongestHalf = 17;     // of a belt, in metres
-constexpr float LargestPiece = 24;    // from a structure's place to its farthest corner
+constexpr float LeastBridge = 1.05f;  // metres of a belt above the ground, with room for another one below
+constexpr float SupportClearance = 0.9f; // metres from a support to the middle of a belt beside it
+constexpr float LargestPiece = 24;       // from a structure's place to its farthest corner
 
 Vec3 Middle(const VaelConveyorSnapshot& belt) { return (belt.start + belt.end) * 0.5f; }
 
@@ -176,6 +178,23 @@ std::optional<float> WorldBelts::ConveyorGround(Vec3 point) const {
     StructuresNear(point, distance,
                    [&](const BuiltPiece& piece) { distance = std::min(distance, DropOnto(piece, point)); });
     return distance;
+}
+
+std::optional<float> WorldBelts::SupportGround(BeltId belt, Vec3 point) const {
+    std::optional<float> depth = ConveyorGround(point);
+    if (!depth || *depth < LeastBridge) return depth;
+    Vec3 up = Normalize(point);
+    std::vector<BeltId> near;
+    BeltsNear(point, *depth, near);
+    bool stands = std::ranges::none_of(near, [&](BeltId id) {
+        const VaelConveyorPath& below = courses.at(BeltWay(id));
+        // The place of the belt under the support, not the one nearest to the bridge.
+        Vec3 off = point - below.Point(below.Nearest(point - up * *depth));
+        float drop = Dot(off, up);
+        return id != belt && drop > LeastBridge / 2 && drop < *depth &&
+               Length(off - up * drop) < SupportClearance;
+    });
+    return stands ? depth : std::nullopt;
 }
 
 VaelConveyorMesh::Ends WorldBelts::ConveyorEnds(const VaelConveyorSnapshot& belt) const {

@@ -58,6 +58,8 @@ public:
     void StructuresNear(Vec3 point, float metres, FunctionRef<void(const BuiltPiece&)> found) const;
     /// Metres down to the ground, or to what stands on it; none when the point lies below both.
     std::optional<float> ConveyorGround(Vec3 point) const;
+    /// The same for a support of a belt; none where it would stand in another one below.
+    std::optional<float> SupportGround(BeltId belt, Vec3 point) const;
 
     /// How it was and how it is now; none before it was built, none once it is gone. Also raised for a belt
     /// whose neighbours have changed: its ends look different.

@@ -204,6 +204,17 @@ TEST(WorldBelts, ABeltIsCutOrTakenAwayUnderItsLoad) {
         EXPECT_NEAR(Length(world->capsules.Find(capsule)->position), 2000, 0.01f);
 }
 
+TEST(WorldBelts, ABridgeDoesNotStandInTheBeltBelow) {
+    BeltWorld world;
+    Build(*world, Anna, Plan(At(-5, 5), At(5, 5), Right, Right));
+    BeltId bridge = Build(*world, Anna, Plan(At(0, 0, 3), At(0, 10, 3)));
+    EXPECT_NEAR(world->belts.SupportGround(bridge, At(0, 1, 3)).value_or(0), 3, 0.01f);
+    EXPECT_FALSE(world->belts.SupportGround(bridge, At(0, 5, 3)));
+    // And nobody builds through its legs.
+    EXPECT_EQ(world->belts.CheckConveyor(Plan(At(-5, 0.4f), At(5, 0.4f), Right, Right), Pole).answer.Text(),
+              "Crosses another conveyor.");
+}
+
 TEST(WorldBelts, AWayRoundTheCornerCanBeBuilt) {
     BeltWorld world;
     ConveyorPlan back = Plan(At(0, 0), At(3, 0), Forward, -Forward);

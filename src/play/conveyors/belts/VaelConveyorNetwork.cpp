@@ -1,4 +1,5 @@
 #include "play/conveyors/belts/VaelConveyorNetwork.h"
+#include "engine/core/Time.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/maths/Rotation.h"
 #include "engine/maths/Scalar.h"
@@ -11,7 +12,9 @@
 #include "world/conveyors/WorldBelts.h"
 #include "world/ground/WorldGround.h"
 
+#include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace {
 
@@ -20,6 +23,10 @@ constexpr float PieceLength = 1.5f, PieceTurn = 20;           // of the solids o
 constexpr float FarTurn = 15;                                 // degrees between straight pieces from afar
 constexpr float BendOverlap = 0.12f;                          // metres: closes the gaps on their outer side
 constexpr float FarSupports = 120;                            // metres within which legs are seen
+constexpr float SupportWidth = 0.82f;
+constexpr float DetailWithin = 45;           // metres from the player: there belts have all their parts
+constexpr double LookEvery = 0.25;           // seconds
+constexpr double EachFrame = 1, AtOnce = 10; // milliseconds for making them
 
 /// Carries who stands on a belt.
 class BeltCarrier final : public Carrier {
@@ -60,7 +67,7 @@ std::shared_ptr<const StillLook> LookOf(const VaelConveyorKit& kit, const VaelCo
 } // namespace
 
 VaelConveyorNetwork::VaelConveyorNetwork()
-    : nearby([this](uint64_t id) { return MakeView(BeltId(int32_t(id))); }) {}
+    : nearby([this](uint64_t id) { return MakeSolid(BeltId(int32_t(id))); }) {}
 
 VaelWorld& VaelConveyorNetwork::World() const { return *Object().Get<VaelWorld>(); }
 
@@ -78,7 +85,7 @@ void VaelConveyorNetwork::Look(const VaelConveyorSnapshot* before, const VaelCon
     BeltId id = (after ? after : before)->id;
     if (before) {
         nearby.Remove(uint64_t(id.value));
-        views.erase(id);
+        detailed.erase(id);
         still->Remove(uint64_t(id.value));
         all--;
     }
@@ -86,6 +93,32 @@ void VaelConveyorNetwork::Look(const VaelConveyorSnapshot* before, const VaelCon
     all++;
     ShowFar(id);
     nearby.Add(uint64_t(id.value), DVec3((after->start + after->end) * 0.5f));
+    nextLook = 0;
+    if (spent < AtOnce && DistanceTo(id) < DetailWithin) ShowDetails(id); // somebody has just built it
+}
+
+float VaelConveyorNetwork::DistanceTo(BeltId id) const {
+    const VaelConveyorPath* course = World().belts.Path(BeltWay(id));
+    return course
+               ? World().ground.DistanceFromView(course->Point(course->Length() / 2)) - course->Length() / 2
+               : std::numeric_limits<float>::infinity();
+}
+
+std::vector<VaelConveyorNetwork::Support> VaelConveyorNetwork::SupportsOf(BeltId id) const {
+    const WorldBelts& belts = World().belts;
+    const VaelConveyorPath& course = *belts.Path(BeltWay(id));
+    VaelConveyorMesh::Ends ends = belts.ConveyorEnds(*belts.Find(id));
+    std::vector<float> places = VaelConveyorMesh::SupportDistances(*kit, course.Length());
+    if (!ends.endSupport) places.pop_back();
+    std::vector<Support> supports;
+    for (size_t i = ends.startSupport ? 0 : 1; i < places.size(); i++) {
+        auto pose = course.Frame(places[i]);
+        Vec3 up = Normalize(pose.position);
+        if (std::optional<float> depth = belts.SupportGround(id, pose.position))
+            supports.push_back(
+                {pose.position - up * *depth, ::Look(pose.forward - up * Dot(pose.forward, up), up), *depth});
+    }
+    return supports;
 }
 
 void VaelConveyorNetwork::ShowFar(BeltId id) {
@@ -102,69 +135,62 @@ void VaelConveyorNetwork::ShowFar(BeltId id) {
                    {1, 1, Distance(from, to) + overlap});
         from = to;
     }
-    VaelConveyorMesh::Ends ends = World().belts.ConveyorEnds(*World().belts.Find(id));
-    std::vector<float> supports = VaelConveyorMesh::SupportDistances(*kit, course->Length());
-    if (!ends.endSupport) supports.pop_back();
-    for (size_t i = ends.startSupport ? 0 : 1; i < supports.size(); i++) {
-        auto pose = course->Frame(supports[i]);
-        Vec3 up = Normalize(pose.position);
-        std::optional<float> depth = World().belts.ConveyorGround(pose.position);
-        if (depth)
-            still->Add(uint64_t(id.value), support, DVec3(pose.position - up * *depth),
-                       ::Look(pose.forward - up * Dot(pose.forward, up), up), {1, *depth, 1});
-    }
+    for (const Support& one : SupportsOf(id))
+        still->Add(uint64_t(id.value), support, DVec3(one.foot), one.rotation, {1, one.height, 1});
 }
 
-SceneObject* VaelConveyorNetwork::MakeView(BeltId id) {
-    WorldBelts& belts = World().belts;
-    const VaelConveyorSnapshot* record = belts.Find(id);
-    const VaelConveyorPath* course = belts.Path(BeltWay(id));
-    if (!record || !course) return nullptr;
-    Vec3 origin = course->Point(course->Length() / 2);
-    auto made =
-        VaelConveyorMesh::Build(*course, *kit,
-                                {.ends = belts.ConveyorEnds(*record),
-                                 .ground = [&](Vec3 point, Vec3) { return belts.ConveyorGround(point); },
-                                 .origin = origin});
-
-    std::string name = "Conveyor belt " + std::to_string(id.value);
-    SceneObject& view = SceneObject::CreateInactive(name, &Object());
-    view.SetPosition(DVec3(origin));
-    MeshRenderer& renderer =
-        view.Add<MeshRenderer>(std::make_shared<Mesh>(name, std::move(made.mesh)), nullptr);
-    renderer.materials = std::move(made.materials);
-    renderer.SetEnabled(id != hidden);
-    view.Add<BeltMark>(id);
-    view.Add<BeltCarrier>(belts, id);
-    AddColliders(view, *course);
-    for (const VaelConveyorMesh::SupportBox& box : made.supports) {
-        SceneObject& solid = SceneObject::Create("Support collider", &view);
-        solid.SetPose(DVec3(origin + box.centre), box.rotation);
-        solid.Add<BoxCollider>(Vec3(0), box.size);
-    }
-    view.SetActive(true);
-    still->Remove(uint64_t(id.value));
-    views[id] = &view;
-    return &view;
-}
-
-void VaelConveyorNetwork::AddColliders(SceneObject& view, const VaelConveyorPath& course) const {
-    float length = course.Length(), turn = TurnOf(course);
+SceneObject* VaelConveyorNetwork::MakeSolid(BeltId id) {
+    const VaelConveyorPath* course = World().belts.Path(BeltWay(id));
+    if (!course) return nullptr;
+    SceneObject& solid = SceneObject::CreateInactive("Conveyor belt " + std::to_string(id.value), &Object());
+    solid.SetPosition(DVec3(course->Point(course->Length() / 2)));
+    solid.Add<BeltMark>(id);
+    solid.Add<BeltCarrier>(World().belts, id);
+    auto add = [&](const char* name, Vec3 place, Quat rotation, Vec3 centre, Vec3 size) {
+        SceneObject& part = SceneObject::Create(name, &solid);
+        part.SetPose(DVec3(place), rotation);
+        part.Add<BoxCollider>(centre, size);
+    };
+    float length = course->Length(), turn = TurnOf(*course);
     int count = turn < 1 ? 1 : int(std::ceil(std::max(length / PieceLength, turn / PieceTurn)));
     for (int i = 0; i < count; i++) {
-        auto pose = course.Frame(length * (float(i) + 0.5f) / float(count));
-        SceneObject& solid = SceneObject::Create("Belt collider", &view);
-        solid.SetPose(DVec3(pose.position), ::Look(pose.forward, pose.up));
-        solid.Add<BoxCollider>(Vec3(0, -Below, 0), Vec3(Width, Height, length / float(count) + 0.02f));
+        auto pose = course->Frame(length * (float(i) + 0.5f) / float(count));
+        add("Belt collider", pose.position, ::Look(pose.forward, pose.up), {0, -Below, 0},
+            {Width, Height, length / float(count) + 0.02f});
     }
+    for (const Support& one : SupportsOf(id))
+        add("Support collider", one.foot, one.rotation, {0, one.height / 2, 0},
+            {SupportWidth, one.height, VaelConveyorMesh::SupportDepth(*kit)});
+    solid.SetActive(true);
+    return &solid;
+}
+
+/// Puts the belt's own mesh in the place of the straight pieces.
+void VaelConveyorNetwork::ShowDetails(BeltId id) {
+    SceneObject* solid = ViewOf(id);
+    if (!solid || detailed.contains(id)) return;
+    Stopwatch watch;
+    WorldBelts& belts = World().belts;
+    auto made =
+        VaelConveyorMesh::Build(*belts.Path(BeltWay(id)), *kit,
+                                {.ends = belts.ConveyorEnds(*belts.Find(id)),
+                                 .ground = [&](Vec3 point, Vec3) { return belts.SupportGround(id, point); },
+                                 .origin = solid->Position()});
+    auto mesh = std::make_shared<Mesh>(solid->Name(), std::move(made.mesh));
+    MeshRenderer& renderer = solid->Add<MeshRenderer>(std::move(mesh), nullptr);
+    renderer.materials = std::move(made.materials);
+    renderer.SetEnabled(id != hidden);
+    detailed[id] = &renderer;
+    still->Remove(uint64_t(id.value));
+    spent += watch.Milliseconds();
 }
 
 void VaelConveyorNetwork::SetHidden(BeltId id, bool on) {
     BeltId before = std::exchange(hidden, on ? id : BeltId());
     for (BeltId one : {before, id}) {
         if (!one || !World().belts.Find(one)) continue;
-        if (SceneObject* view = ViewOf(one)) {
-            view->Get<MeshRenderer>()->SetEnabled(one != hidden);
+        if (auto found = detailed.find(one); found != detailed.end() && found->second) {
+            found->second->SetEnabled(one != hidden);
         } else {
             still->Remove(uint64_t(one.value));
             ShowFar(one);
@@ -174,6 +200,7 @@ void VaelConveyorNetwork::SetHidden(BeltId id, bool on) {
 
 void VaelConveyorNetwork::Update() {
     if (!kit) return;
+    spent = 0;
     std::vector<DVec3> places;
     ForEachRunning<Body>([&](const Body& body) {
         if (!StructureMark::Of(body.Object())) places.push_back(body.ExactPosition());
@@ -182,9 +209,28 @@ void VaelConveyorNetwork::Update() {
         if (observer) places.push_back(observer->ExactPosition());
     }
     nearby.Step(places);
-    std::erase_if(views, [&](auto& view) {
-        if (view.second) return false;
-        ShowFar(view.first);
+    std::erase_if(detailed, [&](auto& one) {
+        if (one.second) return false;
+        ShowFar(one.first);
         return true;
     });
+    if (Time::Unscaled() >= nextLook) FindPlain();
+    for (; !plain.empty() && spent < EachFrame; plain.pop_back()) {
+        if (World().belts.Find(plain.back())) ShowDetails(plain.back());
+    }
+}
+
+/// Belts near the player that are still shown as from afar, the nearest last.
+void VaelConveyorNetwork::FindPlain() {
+    nextLook = Time::Unscaled() + LookEvery;
+    plain.clear();
+    for (const Ref<SceneObject>& observer : World().ground.Observers()) {
+        if (!observer) continue;
+        std::vector<BeltId> around;
+        World().belts.BeltsNear(observer->Position(), DetailWithin, around);
+        std::ranges::copy_if(around, std::back_inserter(plain), [&](BeltId id) {
+            return !detailed.contains(id) && DistanceTo(id) < DetailWithin;
+        });
+    }
+    std::ranges::sort(plain, std::greater(), [&](BeltId id) { return DistanceTo(id); });
 }

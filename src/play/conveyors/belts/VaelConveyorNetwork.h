@@ -1,5 +1,6 @@
 #pragma once
 #include "Game.h"
+#include "engine/graphics/MeshRenderer.h"
 #include "engine/graphics/StillThings.h"
 #include "engine/scene/NearbyThings.h"
 #include "engine/scene/SceneObject.h"
@@ -7,13 +8,14 @@
 #include "rules/records/VaelConveyorSnapshot.h"
 
 #include <unordered_map>
+#include <vector>
 
 class VaelConveyorPath;
 class VaelWorld;
 
-/// Shows all belts. Round players and vehicles each belt is an object: solid, with its couplers and lamps,
-/// and it carries whoever stands on it. Farther away belts are straight pieces in lists. On the world's
-/// object.
+/// Shows all belts. Round players and vehicles each belt is a solid object that carries whoever stands on it;
+/// near the player it has a mesh of its own, with couplers and lamps. All others are straight pieces in lists.
+/// On the world's object.
 class VaelConveyorNetwork final : public Component {
     COMPONENT(VaelConveyorNetwork);
     VaelConveyorNetwork();
@@ -23,7 +25,7 @@ public:
     SceneObject* ViewOf(BeltId id) const { return nearby.Find(uint64_t(id.value)); }
     /// While a tool shows how the belt would change.
     void SetHidden(BeltId id, bool hidden);
-    int FarBelts() const { return int(all - views.size()); }
+    int FarBelts() const { return int(all - detailed.size()); }
 
     void Update();
 
@@ -31,16 +33,27 @@ protected:
     void OnStart() override;
 
 private:
+    struct Support {
+        Vec3 foot;
+        Quat rotation;
+        float height;
+    };
     void Look(const VaelConveyorSnapshot* before, const VaelConveyorSnapshot* after);
     void ShowFar(BeltId id);
-    SceneObject* MakeView(BeltId id);
-    void AddColliders(SceneObject& view, const VaelConveyorPath& course) const;
+    void ShowDetails(BeltId id);
+    void FindPlain();
+    SceneObject* MakeSolid(BeltId id);
+    std::vector<Support> SupportsOf(BeltId id) const;
+    float DistanceTo(BeltId id) const;
     VaelWorld& World() const;
 
     std::shared_ptr<const VaelConveyorKit> kit;
     std::shared_ptr<const StillLook> belt, support; ///< from afar
     size_t all = 0;
-    std::unordered_map<BeltId, Ref<SceneObject>> views;
+    std::unordered_map<BeltId, Ref<MeshRenderer>> detailed;
+    std::vector<BeltId> plain;
+    double nextLook = 0; ///< unscaled time
+    double spent = 0;    ///< milliseconds of this frame
     BeltId hidden;
     Ref<StillThings> still;
     NearbyThings nearby;
