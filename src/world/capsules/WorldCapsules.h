@@ -93,8 +93,6 @@ public:
     void Step();
     void Restore(const VaelLooseDustSnapshot& from);
     void Snapshot(VaelLooseDustSnapshot& to) const;
-    /// A guest gives his capsules ids from here on.
-    void UseIdBlock(int32_t first) { records.UseBlock(first); }
 
 private:
     struct Deed;

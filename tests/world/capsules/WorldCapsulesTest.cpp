@@ -157,8 +157,6 @@ TEST(CrewCapsules, RandomGamesEndAlike) {
     for (unsigned seed = 0; seed < 200; seed++) {
         std::mt19937 random(seed);
         TestCrew crew;
-        int32_t block = 10'000'000;
-        for (auto* guest : {&crew.guest, &crew.other}) (*guest)->capsules.UseIdBlock(block += 10'000'000);
         TestCrew::Member* members[] = {&crew.host, &crew.guest, &crew.other};
         for (auto* member : members) {
             Fill(**member, member->id, 0.8);

@@ -82,7 +82,6 @@ TEST(WorldDeposits, SandAndStoneBringMore) {
 TEST(CrewDeposits, AGuestsDustIsPaidOnce) {
     TestCrew crew;
     CapsuleId id;
-    crew.guest->capsules.UseIdBlock(10'000'000);
     Fill(*crew.guest, crew.guest.id, 0.5);
     ASSERT_TRUE(crew.guest->capsules.PackDustCanister(crew.guest.id, Here, Up, id));
     ASSERT_TRUE(crew.guest->capsules.CarryDustCanister(crew.guest.id, id, Here));

@@ -5,6 +5,7 @@
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/BoxCollider.h"
+#include "play/building/views/VaelBuildReveal.h"
 #include "play/player/walker/Carrier.h"
 #include "world/VaelWorld.h"
 #include "world/building/StructureMark.h"
@@ -84,7 +85,11 @@ void VaelConveyorNetwork::OnStart() {
 void VaelConveyorNetwork::Look(const VaelConveyorSnapshot* before, const VaelConveyorSnapshot* after) {
     BeltId id = (after ? after : before)->id;
     if (before) {
-        nearby.Remove(uint64_t(id.value));
+        SceneObject* view = nearby.Release(uint64_t(id.value));
+        if (view && !after && detailed.contains(id))
+            VaelBuildReveal::Dissolve(*view);
+        else if (view)
+            view->Destroy();
         detailed.erase(id);
         still->Remove(uint64_t(id.value));
         all--;
@@ -94,7 +99,9 @@ void VaelConveyorNetwork::Look(const VaelConveyorSnapshot* before, const VaelCon
     ShowFar(id);
     nearby.Add(uint64_t(id.value), DVec3((after->start + after->end) * 0.5f));
     nextLook = 0;
-    if (spent < AtOnce && DistanceTo(id) < DetailWithin) ShowDetails(id); // somebody has just built it
+    if (spent > AtOnce || DistanceTo(id) > DetailWithin) return; // the others get theirs one by one
+    ShowDetails(id);
+    if (!before && detailed.contains(id) && World().ground.Ready()) VaelBuildReveal::Grow(*ViewOf(id));
 }
 
 float VaelConveyorNetwork::DistanceTo(BeltId id) const {
