@@ -49,6 +49,58 @@ TEST_P(AnyVehicle, LandsOnItsWheels) {
     EXPECT_FALSE(vehicle->Overturned());
 }
 
+TEST(VaelPrototypeVehicle, FlipsByKeysPressedInTheAir) {
+    TestGame game;
+    TestVehicle rideOn(game, VaelPrototypeCatalog::RideOnSweeper);
+    game.Seconds(1);
+    struct {
+        float onGround, inAir;
+        bool flips;
+    } cases[] = {{1, 1, false}, {1, -1, true}, {0, 1, true}};
+    for (auto [onGround, inAir, flips] : cases) {
+        rideOn->Steer(VehicleControls{.airPitch = onGround});
+        game.Seconds(0.5);
+        rideOn->Object().Get<Body>()->AddVelocity(MoonPlace::UpAt(rideOn.Position()) * 4.0f);
+        game.Seconds(0.1);
+        rideOn->Steer(VehicleControls{.airPitch = inAir});
+        game.Seconds(1.2);
+        EXPECT_EQ(rideOn.Tilt() > 40, flips) << onGround << " " << inAir << " " << rideOn.Tilt();
+        rideOn->Steer(VehicleControls{});
+        game.Seconds(6);
+        EXPECT_LT(rideOn.Tilt(), 25) << "let go of, it lands on its wheels";
+    }
+}
+
+TEST(VaelPrototypeVehicle, RunsOverWhoStandsInItsWay) {
+    TestGame game;
+    for (float throttle : {0.12f, 1.0f}) { // of 7.2 m/s; slower than 1.2 m/s it only pushes
+        TestVehicle rideOn(game, VaelPrototypeCatalog::RideOnSweeper, {0, 0.3f, -10});
+        game.Seconds(1);
+        MoonPlace place(rideOn.Position(), rideOn->Object().ForwardAxis());
+        game.Player().Place(place.Offset({0, 1.2f, 4.5f}), place.ahead, 0);
+        game.Land();
+        rideOn.Drive(throttle, 0, 2);
+        EXPECT_EQ(game.Player().Knocked(), throttle == 1);
+    }
+    EXPECT_TRUE(game.Until([&] { return !game.Player().Knocked(); }, 15));
+}
+
+TEST(VaelPrototypeVehicle, TakesPassengersAlong) {
+    TestGame game;
+    TestVehicle van(game, VaelPrototypeCatalog::CrewTransport, {0, 0.3f, -5});
+    VaelWalker& player = game.Player();
+    game.Seconds(1);
+    ASSERT_TRUE(van->Board(player));
+    EXPECT_TRUE(player.Passenger());
+    van.Drive(1, 0, 3);
+    EXPECT_LT(Distance(game.Position(), van.Position()), 4);
+    van->Steer({}), game.Seconds(2);
+    game.Press(Key::F);
+    EXPECT_FALSE(player.Mounted());
+    game.Land();
+    EXPECT_NEAR(game.FeetAboveGround(), 0, 0.15f);
+}
+
 INSTANTIATE_TEST_SUITE_P(, AnyVehicle, testing::ValuesIn(Rows));
 
 TEST(VaelPrototypeVehicle, SweepsItsLaneIntoItsHopper) {

@@ -20,12 +20,6 @@ constexpr float DriftSteer = 0.3f, DriftKeeps = 0.4f, DriftEnds = 0.12f;
 constexpr float AirRate = 1.75f, AirResponse = 3, AirDeadZone = 0.35f;
 constexpr float LevelPerRadian = 1.5f, FastestLevel = 1.2f;
 
-float InAir(float input, bool& free) {
-    if (std::abs(input) >= AirDeadZone) return free ? input : 0;
-    free = true;
-    return 0;
-}
-
 } // namespace
 
 bool VehicleDrive::Upright(const Body& body, const VehicleSprings& springs) {
@@ -34,14 +28,21 @@ bool VehicleDrive::Upright(const Body& body, const VehicleSprings& springs) {
            Dot(up, MoonPlace::UpAt(body.Object().ExactPosition())) >= UprightDot;
 }
 
+void VehicleDrive::AirInput::Follow(float input, bool onGround) {
+    if (onGround) before = std::abs(input) < AirDeadZone ? 0 : input, free = false;
+    free |= !onGround && (std::abs(input) < AirDeadZone || input * before <= 0);
+}
+float VehicleDrive::AirInput::Of(float input) const {
+    return free && std::abs(input) >= AirDeadZone ? input : 0;
+}
+
 void VehicleDrive::Release() { steering = turnRate = slip = driftRelease = 0, drifting = false; }
 
 void VehicleDrive::Step(Body& body, const VehicleSprings& springs, const VehicleControls& controls,
                         const Figures& figures) {
-    if (springs.InAir())
-        Fly(body, controls, figures.heft);
-    else
-        pitchFree = turnFree = false;
+    pitchInput.Follow(controls.airPitch, springs.Touching());
+    turnInput.Follow(controls.airTurn, springs.Touching());
+    if (springs.InAir()) Fly(body, controls, figures.heft);
     float wanted = controls.brake ? 0 : controls.steer;
     steering = MoveTowards(steering, wanted,
                            (std::abs(wanted) < 0.01f ? SteerBack : SteerIn) * Time::PhysicsDelta());
@@ -108,7 +109,7 @@ void VehicleDrive::Pull(Body& body, const VehicleSprings& springs, const Vehicle
 /// The driver flips and spins it; as long as he doesn't, it levels itself, so that it lands on its wheels.
 void VehicleDrive::Fly(Body& body, const VehicleControls& controls, float heft) {
     float step = heft * AirResponse * Time::PhysicsDelta(), rate = AirRate * (0.4f * heft + 0.6f);
-    float pitch = InAir(controls.airPitch, pitchFree), turn = InAir(controls.airTurn, turnFree);
+    float pitch = pitchInput.Of(controls.airPitch), turn = turnInput.Of(controls.airTurn);
     const SceneObject& vehicle = body.Object();
     Vec3 spin = body.Spin();
     if (pitch == 0 && turn == 0) {

@@ -41,7 +41,13 @@ private:
 
     float steering = 0, turnRate = 0, slip = 0, driftRelease = 0;
     bool drifting = false;
-    // In the air a key or stick counts once it was let go: what drove the vehicle off the ramp doesn't also
-    // tip it over.
-    bool pitchFree = false, turnFree = false;
+    /// What drove the vehicle off the ramp doesn't also tip it over: a key or stick that was held down then
+    /// counts in the air once it was let go of, or pushed the other way.
+    struct AirInput {
+        float before = 0;
+        bool free = false;
+        void Follow(float input, bool onGround);
+        float Of(float input) const;
+    };
+    AirInput pitchInput, turnInput;
 };
