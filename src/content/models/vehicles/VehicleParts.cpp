@@ -5,6 +5,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
+#include "services/text/VaelFonts.h"
 
 namespace {
 
@@ -78,6 +79,10 @@ Text& AddReadout(SceneObject& root, Vec3 place) {
     canvas.SetTakesPointer(false);
     object.Get<Element>()->SetSize({160, 70});
     Text& text = object.Add<Text>();
+    text.SetFont(VaelFonts::WorkshopHead());
+    text.SetSize(60);
+    text.SetWrap(false);
+    text.SetAlignment(AlignX::Centre, AlignY::Middle);
     text.SetText("0%");
     return text;
 }
