@@ -151,7 +151,8 @@ BuildingGround WorldStructures::Ground() const {
         return {[radius = world.settings.radius](Vec3 direction) { return direction * radius; },
                 [](Vec3 direction) { return direction; }};
     }
-    return {[terrain](Vec3 direction) { return terrain->Point(direction); },
+    // As it is drawn and carries: decimetres beside the computed one.
+    return {[this](Vec3 direction) { return direction * world.ground.MeshGround(direction); },
             [terrain](Vec3 direction) { return terrain->Normal(direction); }};
 }
 

@@ -13,7 +13,7 @@ constexpr float FootHeight = 0.3f, Soft = 0.4f; ///< the corners of a body
 
 /// What stands on the ground, with bolts; it reaches a little below, since the ground is uneven. Its middle
 /// is at `at`; x and z are its sides.
-void AddFoot(ModelPart& part, Vec2 size, const Mat4& at = Mat4(1), float bottom = -0.12f);
+void AddFoot(ModelPart& part, Vec2 size, const Mat4& at = Mat4(1), float bottom = -0.25f);
 /// A body with soft corners between two heights; its large faces get their shade right.
 void AddBody(ModelPart& part, Vec2 size, float low, float high, const char* paint = material::Hull,
              float corner = Soft);
