@@ -4,8 +4,11 @@
 #include "services/text/VaelLoc.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
+#include <array>
 #include <string>
 #include <unordered_set>
+#include <utility>
+#include <vector>
 
 /// What shops say about money.
 namespace shop_text {
@@ -24,6 +27,40 @@ inline std::string TooLittle(const engine::Decimal& missing) {
 }
 
 } // namespace shop_text
+
+/// The rows of a shop's panel that say what the chosen thing can do.
+class ShopStats {
+public:
+    using Rows = std::vector<std::pair<std::string, std::string>>; ///< captions and values
+    static constexpr size_t Most = 4;
+    static constexpr float Step = 50; ///< from row to row
+
+    void Build(VaelWorkshopKit& kit, Element& plate, float y) {
+        using Kit = VaelWorkshopKit;
+        for (Row& row : rows) {
+            row.socket = kit.Socket(plate, 32, y, 520, 44);
+            row.caption = kit.Caps(*row.socket, "", 18, 13, 234, 14, Kit::Muted());
+            row.value = kit.Text(*row.socket, "", 156, 7, 348, 32, 22, Kit::Cream(), nullptr, AlignX::Right,
+                                 AlignY::Middle);
+            y += Step;
+        }
+    }
+    void Show(const Rows& wanted) {
+        for (size_t i = 0; i < Most; i++) {
+            rows[i].socket->GetElement().Object().SetActive(i < wanted.size());
+            if (i >= wanted.size()) continue;
+            rows[i].caption->SetText(wanted[i].first);
+            rows[i].value->SetText(wanted[i].second);
+        }
+    }
+
+private:
+    struct Row {
+        Ref<engine::Image> socket;
+        Ref<engine::Text> caption, value;
+    };
+    std::array<Row, Most> rows;
+};
 
 /// Things in a shop that can be chosen. Keys and pad choose one by going there and act with Enter; the
 /// pointer chooses with one click and acts with two, and changes nothing in passing.

@@ -258,14 +258,7 @@ void VaelSupplyWallScreen::BuildDetails(Kit& kit) {
     picture->GetElement().Object().GetOrAdd<VaelWorkshopPop>().size = 1.12f;
     summary = kit.Text(plate, "", 32, 128, 364, 86, 21, Kit::Soft());
     against = kit.Caps(plate, "", 32, 226, 520, 12, Kit::Muted());
-    float y = 250;
-    for (StatRow& row : stats) {
-        row.socket = kit.Socket(plate, 32, y, 520, 44);
-        row.caption = kit.Caps(*row.socket, "", 18, 13, 234, 14, Kit::Muted());
-        row.value = kit.Text(*row.socket, "", 156, 7, 348, 32, 22, Kit::Cream(), nullptr, AlignX::Right,
-                             AlignY::Middle);
-        y += 50;
-    }
+    stats.Build(kit, plate, 250);
     action = kit.Button(plate, "", VaelLoc::T("ENTER"), 32, 462, 520, 84, [this] { Primary(); });
     putBack = kit.Button(
         plate, VaelLoc::T("Put back"), VaelLoc::T("DEL"), 32, 562, 520, 50, [this] { PutBack(); }, false);
@@ -382,13 +375,7 @@ void VaelSupplyWallScreen::RefreshDetails() {
     against->SetText(details.against);
     SetSprite(picture, card->gear ? GearPicture(card->id) : card->tool->icon,
               card->gear ? 0 : card->tool->iconRotation);
-    for (size_t i = 0; i < stats.size(); i++) {
-        bool shown = i < details.stats.size();
-        stats[i].socket->GetElement().Object().SetActive(shown);
-        if (!shown) continue;
-        stats[i].caption->SetText(details.stats[i].first);
-        stats[i].value->SetText(details.stats[i].second);
-    }
+    stats.Show(details.stats);
     Kit::SetButton(*action, details.action, details.ready);
     putBack->Object().SetActive(details.putBack);
     putBack->SetInteractable(SaveWorks());

@@ -73,7 +73,7 @@ private:
     /// What the panel at the right says of the chosen card.
     struct Details {
         std::string category, name, summary, against;
-        std::vector<std::pair<std::string, std::string>> stats;
+        ShopStats::Rows stats;
         std::string action, hint;
         bool ready = false, putBack = false, hintIsError = false;
     };
@@ -132,10 +132,6 @@ private:
 
     Ref<engine::Text> balance, category, itemName, summary, against, status;
     Ref<engine::Image> picture;
-    struct StatRow {
-        Ref<engine::Image> socket;
-        Ref<engine::Text> caption, value;
-    };
-    std::array<StatRow, 4> stats;
+    ShopStats stats;
     Ref<engine::Button> action, putBack;
 };

@@ -35,7 +35,7 @@ constexpr float BayWidth = 1120, BayHeight = 714, Gap = 16, RowWidth = BayWidth 
 constexpr float CardRow = 341, LabelHeight = 36, StripHeight = 150, StripPicture = 102;
 constexpr float UpgradesY = 206, UpgradeHeight = 50, UpgradeStep = 58;
 constexpr float FleetHeight = 64, FleetStep = 72;
-constexpr float ActionY = 264, StatStep = 50;
+constexpr float ActionY = 264;
 constexpr double MessageSeconds = 4;
 
 std::string Model(int vehicle) {
@@ -112,7 +112,7 @@ void VaelGarageMenu::Build() {
     BuildUpgrades(kit, *pages[1]);
     BuildFleet(kit, *pages[2]);
     BuildDetails(kit);
-    kit.KeyRow(
+    keys = kit.KeyRow(
         Stage(), [this] { return Keys(); }, 1016);
     focusWanted = true;
 }
@@ -240,15 +240,7 @@ void VaelGarageMenu::BuildDetails(Kit& kit) {
     glyph->SetStroke(0.08f);
     glyph->SetTakesPointer(false);
     summary = kit.Text(plate, "", 32, 128, 364, 106, 21, Kit::Soft());
-    float y = 250;
-    for (StatRow& row : stats) {
-        row.socket = kit.Socket(plate, 32, y, 520, 44);
-        row.caption = kit.Caps(*row.socket, "", 18, 13, 234, 14, Kit::Muted());
-        row.value = kit.Text(*row.socket, "", 156, 7, 348, 32, 22, Kit::Cream(), nullptr, AlignX::Right,
-                             AlignY::Middle);
-        row.value->SetWrap(false);
-        y += StatStep;
-    }
+    stats.Build(kit, plate, 250);
     action = kit.Button(plate, "", VaelLoc::T("ENTER"), 32, 474, 520, 84, [this] { Act(); });
     second = kit.Button(
         plate, "", "X", 32, 574, 520, 56, [this] { Store(); }, false);
@@ -436,14 +428,8 @@ void VaelGarageMenu::ShowDetails(const Details& details) {
         glyph->SetKind(details.upgrade->glyph);
         glyph->SetColour(Own(chosen) ? Kit::Cream() : Kit::Muted());
     }
-    size_t rows = std::min(stats.size(), details.stats.size());
-    for (size_t i = 0; i < stats.size(); i++) {
-        stats[i].socket->GetElement().Object().SetActive(i < rows);
-        if (i >= rows) continue;
-        stats[i].caption->SetText(details.stats[i].first);
-        stats[i].value->SetText(details.stats[i].second);
-    }
-    float y = ActionY + StatStep * float(rows);
+    stats.Show(details.stats);
+    float y = ActionY + ShopStats::Step * float(details.stats.size());
     bool both = !details.second.empty();
     action->Object().SetActive(!details.action.empty());
     second->Object().SetActive(both);
@@ -498,7 +484,7 @@ VaelGarageMenu::Details VaelGarageMenu::DescribeVehicle() const {
         say(VaelLoc::T("CAPSULES"), VaelLoc::F("Room for {0}", model.capacity));
     }
     if (own) say(VaelLoc::T("DRIVEN"), way_text::Distance(own->odometer));
-    AddCrew(details, stats.size() - details.stats.size());
+    AddCrew(details, ShopStats::Most - details.stats.size());
     if (own) {
         CanCallBack(*own, details);
         return details;
@@ -638,12 +624,12 @@ void VaelGarageMenu::ReadKeys() {
     if (VaelInput::Pressed(Pad::X)) Store();
     if (VaelInput::Pressed(Pad::LB)) ShowPage(Page((int(page) + Pages - 1) % Pages));
     if (VaelInput::Pressed(Pad::RB)) ShowPage(Page((int(page) + 1) % Pages));
-    const Keyboard* keys = VaelInput::PlayKeyboard();
-    if (!keys) return;
+    const Keyboard* keyboard = VaelInput::PlayKeyboard();
+    if (!keyboard) return;
     for (int i = 0; i < Pages; i++) {
-        if (keys->Pressed(Key(int(Key::Digit1) + i))) ShowPage(Page(i));
+        if (keyboard->Pressed(Key(int(Key::Digit1) + i))) ShowPage(Page(i));
     }
-    if (keys->Pressed(Key::X)) Store();
+    if (keyboard->Pressed(Key::X)) Store();
 }
 
 void VaelGarageMenu::ShowPage(Page next) {
@@ -651,6 +637,7 @@ void VaelGarageMenu::ShowPage(Page next) {
     page = next;
     messageUntil = 0;
     focusWanted = true;
+    Kit().KeyRow(*keys, Keys());
     Refresh();
 }
 

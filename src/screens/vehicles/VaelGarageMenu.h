@@ -76,7 +76,7 @@ private:
         std::string category, name, summary;
         int vehicle = -1;                                  ///< whose picture it shows
         const VaelVehicleUpgrades::Def* upgrade = nullptr; ///< or whose sign
-        std::vector<std::pair<std::string, std::string>> stats;
+        ShopStats::Rows stats;
         std::string action, second, hint;
         bool ready = false, secondReady = false, hintIsError = false;
     };
@@ -130,6 +130,7 @@ private:
     std::vector<FleetRow> fleet;
     std::array<Kit::TabView, Pages> tabs;
     std::array<Ref<Element>, Pages> pages;
+    Ref<Element> keys;
     Ref<ScrollView> scroll;
     Ref<Element> list;
     Ref<engine::Text> fleetEmpty;
@@ -137,10 +138,6 @@ private:
     Ref<engine::Text> balance, category, itemName, summary, status;
     Ref<engine::Image> picture;
     Ref<VaelTreeGlyph> glyph;
-    struct StatRow {
-        Ref<engine::Image> socket;
-        Ref<engine::Text> caption, value;
-    };
-    std::array<StatRow, 4> stats;
+    ShopStats stats;
     Ref<engine::Button> action, second;
 };
