@@ -122,7 +122,7 @@ void VaelDepotBuilder::ReadKeys() {
 
 void VaelDepotBuilder::Build() {
     VaelWorkshopKit kit;
-    text = kit.Text(Stage(), "", 360, 792, 1200, 40, 24, VaelWorkshopKit::Cream(), nullptr, AlignX::Centre,
+    text = kit.Text(Stage(), "", 360, 736, 1200, 40, 24, VaelWorkshopKit::Cream(), nullptr, AlignX::Centre,
                     AlignY::Middle);
     kit.KeyRow(
         Stage(),
@@ -131,7 +131,7 @@ void VaelDepotBuilder::Build() {
                    : mode == Mode::Removing ? removing->Keys()
                                             : placing->Keys();
         },
-        870); // above the belt
+        808); // notices come between it and the belt
 }
 
 void VaelDepotBuilder::Animate() {

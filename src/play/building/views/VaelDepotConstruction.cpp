@@ -76,7 +76,10 @@ void VaelDepotConstruction::Look(const VaelDepotSnapshot* before, const VaelDepo
 }
 
 void VaelDepotConstruction::Grow(uint64_t id) {
-    if (SceneObject* view = nearby.Find(id)) VaelBuildReveal::Grow(*view);
+    if (SceneObject* view = nearby.Find(id))
+        VaelBuildReveal::Grow(*view);
+    else
+        unseen.push_back(id); // the first one far and wide gets its view in the next step
 }
 
 void VaelDepotConstruction::TakeDown(uint64_t id) {
@@ -151,6 +154,9 @@ void VaelDepotConstruction::Update() {
         if (!StructureMark::Of(body.Object())) places.push_back(body.ExactPosition());
     });
     nearby.Step(places);
+    for (uint64_t id : std::exchange(unseen, {})) {
+        if (SceneObject* view = nearby.Find(id)) VaelBuildReveal::Grow(*view);
+    }
     std::erase_if(views, [&](auto& view) {
         if (view.second) return false;
         ShowFar(view.first);

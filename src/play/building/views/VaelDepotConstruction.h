@@ -57,6 +57,7 @@ private:
     std::unordered_map<uint64_t, Piece> pieces;
     std::unordered_map<uint64_t, Ref<SceneObject>> views;
     std::vector<uint64_t> joints;
+    std::vector<uint64_t> unseen; ///< new ones that had no view yet
     std::vector<Vec3> changedWalls, changedRails;
     bool stonesInTheWay = false;
     double nextClearing = 0; ///< unscaled time
