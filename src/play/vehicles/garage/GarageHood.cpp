@@ -113,7 +113,6 @@ void GarageHood::Update() {
 
 void GarageHood::LookAtPad() {
     Ride* standing = Standing();
-    below = standing;
     target = standing ? DropOver(*standing).value_or(0) : 0;
     auto* own = standing ? standing->Object().Get<VaelPrototypeVehicle>() : nullptr;
     if (visitor.Get() != own) EndVisit();

@@ -36,7 +36,6 @@ private:
     void ShowSilo();
 
     VaelGarage& garage;
-    Ref<Ride> below;
     Ref<VaelPrototypeVehicle> visitor;  ///< this machine's, that is being emptied
     double moved = 0;                   ///< kilograms in this visit
     std::string said;                   ///< the last reason why nothing flows
