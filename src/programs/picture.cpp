@@ -291,20 +291,24 @@ struct Script {
             decks.push_back(build(structure::Foundation, world.ground.Terrain()->Point(up), {}));
             if (!decks[0]) throw std::runtime_error("Nothing can be built there.");
         }
-        for (size_t i = 0; i < decks.size(); i++) {
-            const BuiltPiece* found = structures.Base().Find(decks[i].value);
-            if (!found) continue;
-            BuiltPiece deck = *found;
-            const auto& corners = deck.module->polygon;
-            bool room = int(i) >= width * depth / 2;
-            constexpr int Walls[] = {structure::DoorWall, structure::WindowWall, structure::Wall,
-                                     structure::WindowWall};
-            for (size_t edge = 0; edge < corners.size(); edge++) {
-                Vec2 middle = (corners[edge] + corners[(edge + 1) % corners.size()]) * 0.49f;
-                build(room ? Walls[edge % 4] : structure::EdgeRailing,
-                      deck.Placed().ToWorld({middle.x, deck.module->high, middle.y}), decks[i]);
+        // Rooms first, or railings would be in their way; those stand only where somebody could fall down.
+        for (bool room : {true, false}) {
+            for (int i = 0; i < width * depth; i++) {
+                int column = i % width, row = i / width;
+                const BuiltPiece* found = structures.Base().Find(decks[size_t(i)].value);
+                if (!found || (row >= depth / 2) != room) continue;
+                BuiltPiece deck = *found;
+                const auto& corners = deck.module->polygon;
+                const bool rim[] = {row == 0, column == width - 1, row == depth - 1, column == 0};
+                for (size_t edge = 0; edge < corners.size(); edge++) {
+                    if (!room && !rim[edge]) continue;
+                    Vec2 middle = (corners[edge] + corners[(edge + 1) % corners.size()]) * 0.49f;
+                    int wall = (column + int(edge)) % 2 ? structure::WindowWall : structure::DoorWall;
+                    build(room ? wall : structure::EdgeRailing,
+                          deck.Placed().ToWorld({middle.x, deck.module->high, middle.y}), decks[size_t(i)]);
+                }
+                if (room) build(structure::Roof, deck.position, decks[size_t(i)]);
             }
-            if (room) build(structure::Roof, deck.position, decks[i]);
         }
         Frames(2);
     }
