@@ -1,6 +1,7 @@
 #include "play/building/tool/PlacingTool.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/ModelMarks.h"
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
@@ -196,7 +197,10 @@ void PlacingTool::Preview() {
                                                               .support = StructureId(plan->support)})};
     if (std::string key = PieceModels::KeyOf(piece); !ghost || key != ghostKey) {
         if (ghost) ghost->Destroy();
-        if (!hologram) hologram = std::make_shared<Material>("Vael/Hologram");
+        if (!hologram) {
+            hologram = std::make_shared<Material>("Vael/Hologram");
+            outside = std::make_shared<Material>("Vael/BuildPreviewDepth");
+        }
         ghost = construction->models.CreateGhost(piece, hologram);
         ghostKey = key;
     }
@@ -204,6 +208,7 @@ void PlacingTool::Preview() {
     hologram->Set("_BaseColor", ready ? Fits : Blocked);
     ghost->SetPose(DVec3(plan->position), plan->rotation);
     ghost->SetActive(true);
+    DrawOver(*ghost, outside);
 }
 
 void PlacingTool::Press() {

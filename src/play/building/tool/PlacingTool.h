@@ -64,5 +64,5 @@ private:
     bool ready = false;
     Ref<SceneObject> ghost;
     std::string ghostKey; ///< what it looks like
-    std::shared_ptr<Material> hologram;
+    std::shared_ptr<Material> hologram, outside; ///< the second one hides its inner faces
 };
