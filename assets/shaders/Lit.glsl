@@ -1,5 +1,5 @@
 // The ordinary surface of models: paint, metal, plastic, lamps.
-@keyword _EMISSION _SURFACE_TYPE_TRANSPARENT
+@warm REVEAL
 @value float _SrcBlend = 1
 @value float _DstBlend = 0
 @value float _ZWrite = 1

@@ -1,5 +1,6 @@
 // Paint, plastic, metal, rubber, cloth: all equipment.
 #include "include/paint.glsl"
+@warm REVEAL
 @value colour _BaseColor = 1 1 1 1
 @value colour _UnderColor = 0.42 0.42 0.43 1 // where the surface is worn away
 @value float _Smoothness = 0.4

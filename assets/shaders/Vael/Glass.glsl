@@ -1,6 +1,7 @@
 // Windows, tanks and visors: clear when looked at straight, a mirror at low angles, with some dust on top.
 #include "include/grain.glsl"
 @draw queue=transparent
+@warm REVEAL
 @value colour _BaseColor = 0.7 0.8 0.85 0.12
 @value float _Smoothness = 0.93
 @value float _Dusty = 1

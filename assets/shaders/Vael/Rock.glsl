@@ -1,6 +1,7 @@
 // Loose rocks. The colour of each holds its tint, how the moon's upright leans along its two axes, and as alpha how deep it
 // stands in the ground.
 #include "include/tiles.glsl"
+@draw lamps=few
 @value colour _BaseColor = 0.42 0.42 0.43 1
 @value float _FadeStart = 10000
 @value float _FadeEnd = 20000

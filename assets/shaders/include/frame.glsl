@@ -25,6 +25,9 @@ layout(std140, binding = 0) uniform View {
     vec4 lampShadow;    // texels of a lamp's map
     vec4 lamp[5];       // that the player wears, where the processor draws; laid out like `Lamp`
     mat4 toBefore;      // from positions relative to the eye to the last frame's picture
+    vec4 shift;         // by which this frame's picture is moved, in parts of it
+    vec4 room[4];       // that polished things mirror: from where it was drawn, relative to the eye, and its coarsest mip, or 0;
+                        // then its axes: inside all three lead to -1..1
 } view;
 
 struct DrawRecord {

@@ -4,7 +4,7 @@ struct Lamp {
     vec4 position;  // relative to the eye; w: 1 / range²
     vec4 direction; // where a spot shines; w: the bits of its mask
     vec4 colour;    // times intensity
-    vec4 cone;      // scale and offset of the cosine
+    vec4 cone;      // scale and offset of the cosine; with six maps: from where on things throw shadows, half a map at 1 m
     vec4 shadow;    // its map, or -1; strength; how wide a texel is at 1 m; w: 1 when it is worn beside the eye
 };
 layout(std430, binding = 3) readonly buffer Lamps { Lamp lamps[]; };
@@ -13,6 +13,7 @@ layout(std430, binding = 5) readonly buffer LampsInCluster { uint lampsInCluster
 
 layout(binding = 0) uniform sampler2DArrayShadow sunShadows;
 layout(binding = 1) uniform sampler2DArrayShadow lampShadows;
+layout(binding = 3) uniform samplerCube roomLook;
 
 // What light does to a surface: `diffuse` fades with the surface's alpha, `specular` doesn't.
 struct Light {
@@ -142,10 +143,46 @@ vec3 Surroundings(vec3 direction, float rough) {
     return mix(view.ambient[2].rgb, view.ambient[0].rgb, smoothstep(-spread, spread, dot(direction, view.up.xyz)));
 }
 
+// A place in the six maps of a lamp that shines to all sides, from the lamp. The last number is the map: towards +x, -x,
+// +y, -y, +z, -z.
+vec4 RoundShadow(Lamp lamp, vec3 way) {
+    vec3 far = abs(way);
+    bool x = far.x >= max(far.y, far.z), y = !x && far.y >= far.z;
+    float forward = x ? way.x : y ? way.y : way.z, side = forward < 0 ? -1 : 1;
+    vec2 at = x ? vec2(-side * way.z, way.y) : y ? vec2(-side * way.x, way.z) : vec2(side * way.x, way.y);
+    return vec4(at * (lamp.cone.w / abs(forward)) + 0.5, lamp.cone.z / abs(forward), (x ? 0 : y ? 2 : 4) + (side < 0 ? 1 : 0));
+}
+
+// What a place in a room mirrors of it; alpha: 0 where there is no room.
+vec4 RoomMirrored(vec3 position, vec3 direction, float rough) {
+#ifndef SIMPLE
+    if (view.room[0].w > 0) {
+        vec4 p = vec4(position, 1);
+        vec3 at = vec3(dot(view.room[1], p), dot(view.room[2], p), dot(view.room[3], p));
+        vec3 way = vec3(dot(view.room[1].xyz, direction), dot(view.room[2].xyz, direction), dot(view.room[3].xyz, direction));
+        float inside = 1 - max(abs(at.x), max(abs(at.y), abs(at.z)));
+        if (inside > 0) {
+            vec3 side = mix(vec3(-1), vec3(1), greaterThan(way, vec3(0))), walls = (side - at) / (way + side * 1e-5);
+            vec3 seen = position + direction * min(walls.x, min(walls.y, walls.z)) - view.room[0].xyz;
+            return vec4(textureLod(roomLook, seen, sqrt(clamp(rough, 0, 1)) * view.room[0].w).rgb, smoothstep(0, 0.05, inside));
+        }
+    }
+#endif
+    return vec4(0);
+}
+
 float LampShadow(Lamp lamp, Surface s, vec3 toLamp, float distance) {
-    float facing = dot(s.flatNormal, toLamp), lift = 0.3 + 2.4 * sqrt(max(1 - facing * facing, 0));
-    vec4 at = view.toLampShadow[int(lamp.shadow.x)] * vec4(s.position + s.flatNormal * (lift * lamp.shadow.z * distance), 1);
-    return mix(1, SoftShadow(lampShadows, view.lampShadow.x, ShadowPoint(at.xyz / at.w, vec2(0)), lamp.shadow.x), lamp.shadow.y);
+    float facing = dot(s.flatNormal, toLamp), lift = 0.3 + 2.4 * sqrt(max(1 - facing * facing, 0)), layer = lamp.shadow.x;
+    vec3 position = s.position + s.flatNormal * (lift * lamp.shadow.z * distance);
+    vec4 at;
+    if (lamp.cone.w > 0) {
+        at = RoundShadow(lamp, position - lamp.position.xyz);
+        layer += at.w;
+    } else {
+        at = view.toLampShadow[int(layer)] * vec4(position, 1);
+        at /= at.w;
+    }
+    return mix(1, SoftShadow(lampShadows, view.lampShadow.x, ShadowPoint(at.xyz, vec2(0)), layer), lamp.shadow.y);
 }
 
 // `sunlit` is how bright the sun is there, 0 to 1.
@@ -170,34 +207,45 @@ void AddLamp(inout Light sum, Surface s, Lamp lamp, bool shadowed, float sunlit)
     AddLight(sum, s, toLamp, lamp.colour.rgb * strength);
 }
 
-void AddLamps(inout Light sum, Surface s, uint mask, bool shadowed, float sunlit) {
 #ifdef SIMPLE
+#ifndef ONE_LAMP
+layout(std140, binding = 2) uniform LampSet { vec4 lampSet[3 * 12]; }; // position, direction, colour; w: 1 / range², scale and offset of the cosine
+
+// A soft shine without highlights. Its number is written out: software renderers read a value at a place that they know once
+// for all pixels, and else for each.
+#define SHINE(i) Shine(sum, s, lampSet[3 * i], lampSet[3 * i + 1], lampSet[3 * i + 2])
+void Shine(inout Light sum, Surface s, vec4 position, vec4 direction, vec4 colour) {
+    vec3 way = position.xyz - s.position;
+    float squared = max(dot(way, way), 0.01), part = squared * position.w, near = inversesqrt(squared);
+    float shine = clamp(colour.w - dot(way, direction.xyz) * near * direction.w, 0, 1) * max(1 - part * part, 0) * near;
+    sum.diffuse += colour.rgb * (shine * shine * near * max(dot(s.normal, way), 0) * (1 - s.metallic));
+}
+#endif
+
+void AddLamps(inout Light sum, Surface s, uint mask, bool shadowed, float sunlit) {
     Lamp worn = Lamp(view.lamp[0], view.lamp[1], view.lamp[2], view.lamp[3], view.lamp[4]);
     worn.colour.rgb *= float((floatBitsToUint(worn.direction.w) & mask) != 0);
     AddLamp(sum, s, worn, shadowed, sunlit);
-#endif
 #ifndef ONE_LAMP
+    SHINE(0); SHINE(1); SHINE(2); SHINE(3);
+#ifndef FEW_LAMPS
+    SHINE(4); SHINE(5); SHINE(6); SHINE(7); SHINE(8); SHINE(9); SHINE(10); SHINE(11);
+#endif
+#endif
+}
+#else
+void AddLamps(inout Light sum, Surface s, uint mask, bool shadowed, float sunlit) {
     if (view.clusterDepths.w == 0) return;
     float depth = max(dot(view.forward.xyz, s.position), 1e-3);
     uint slice = uint(clamp(log2(depth) * view.clusterDepths.x + view.clusterDepths.y, 0, float(view.clusters.z - 1)));
     uvec2 tile = min(uvec2(gl_FragCoord.xy * view.size.zw * vec2(view.clusters.xy)), view.clusters.xy - 1);
     uvec2 range = clusters[(slice * view.clusters.y + tile.y) * view.clusters.x + tile.x];
     for (uint i = 0; i < range.y; i++) {
-#ifdef SIMPLE // a soft shine without highlights
-        uint at = lampsInCluster[range.x + i];
-        vec4 position = lamps[at].position, direction = lamps[at].direction, cone = lamps[at].cone;
-        vec3 way = position.xyz - s.position;
-        float squared = max(dot(way, way), 0.01), part = 1 - min(squared * squared * position.w * position.w, 1), near = inversesqrt(squared);
-        float shine = clamp(-dot(way, direction.xyz) * near * cone.x + cone.y, 0, 1) * part * near;
-        shine *= shine * max(dot(s.normal, way), 0) * near * float((floatBitsToUint(direction.w) & mask) != 0);
-        sum.diffuse += lamps[at].colour.rgb * (shine * (1 - s.metallic));
-        continue;
-#endif
         Lamp lamp = lamps[lampsInCluster[range.x + i]];
         if ((floatBitsToUint(lamp.direction.w) & mask) != 0) AddLamp(sum, s, lamp, shadowed, sunlit);
     }
-#endif
 }
+#endif
 
 // How bright a light from afar is where it arrives, 0 to 1: the Earth's hardly counts.
 float Brightness(Sun sun, float arrives) { return smoothstep(0.5, 2, arrives * sun.colour.g); }
@@ -234,6 +282,8 @@ Light LightOn(Surface s, uint mask, bool shadowed) {
     float seen = max(dot(s.normal, s.toEye), 0), rough = 1 - s.smoothness;
     vec3 fresnel = mirror + (max(vec3(s.smoothness), mirror) - mirror) * Grazing(seen);
     sum.diffuse += Ambient(s.normal) * (1 - s.metallic) * s.occlusion;
-    sum.specular += Surroundings(reflect(-s.toEye, s.normal), rough) * fresnel * (1 - 0.6 * rough) * s.occlusion * (1 - s.dust);
+    vec3 way = reflect(-s.toEye, s.normal);
+    vec4 room = RoomMirrored(s.position, way, rough);
+    sum.specular += mix(Surroundings(way, rough), room.rgb, room.a) * fresnel * (1 - 0.6 * rough) * s.occlusion * (1 - s.dust);
     return sum;
 }

@@ -79,29 +79,41 @@ layout(location = 5) out vec4 outExtra;
 layout(location = 6) out vec3 outObjectPosition;
 layout(location = 7) flat out uint outRecord;
 layout(location = 8) out vec3 outObjectNormal;
+#ifdef MOVES // how far things move over the picture
+layout(location = 9) out vec4 outBefore;
+#endif
 
 #ifdef MOVES_VERTICES
 @shader vertex
 #endif
 
+// The rows that lead a vertex to its place: of the thing, or of the bones that carry it.
+void FindRows(DrawRecord record, out vec4 x, out vec4 y, out vec4 z) {
+    x = record.x, y = record.y, z = record.z;
+    uint firstBone = record.more & 0xffffffu;
+    if (firstBone == 0) return;
+    x = y = z = vec4(0);
+    for (int i = 0; i < 4; i++) {
+        uint bone = (firstBone - 1 + inBones[i]) * 3;
+        x += bones[bone] * inWeights[i];
+        y += bones[bone + 1] * inWeights[i];
+        z += bones[bone + 2] * inWeights[i];
+    }
+}
+
 void main() {
     DrawRecord record = drawRecords[inRecord];
+#ifdef MOVES // it was drawn with the record of where it was, whose `values` lead to where it is
+    DrawRecord before = record;
+    record = drawRecords[before.values];
+#endif
     valuesAt = record.values;
     Vertex v = Vertex(inPosition, inNormal.xyz, inTangent, inUv, inUv2, inExtra, inColour, vec3(0));
 #ifdef MOVES_VERTICES
     MoveVertex(v);
 #endif
-    vec4 x = record.x, y = record.y, z = record.z;
-    uint firstBone = record.more & 0xffffffu;
-    if (firstBone != 0) {
-        x = y = z = vec4(0);
-        for (int i = 0; i < 4; i++) {
-            uint bone = (firstBone - 1 + inBones[i]) * 3;
-            x += bones[bone] * inWeights[i];
-            y += bones[bone + 1] * inWeights[i];
-            z += bones[bone + 2] * inWeights[i];
-        }
-    }
+    vec4 x, y, z;
+    FindRows(record, x, y, z);
     vec4 p = vec4(v.position, 1);
     vec3 position = vec3(dot(x, p), dot(y, p), dot(z, p)) + v.shift;
     // Where a thing is stretched, its normals lean the other way.
@@ -128,6 +140,10 @@ void main() {
     outObjectNormal = v.normal;
     outRecord = inRecord;
     gl_Position = view.toClip * vec4(position, 1);
+#ifdef MOVES
+    FindRows(before, x, y, z);
+    outBefore = view.toBefore * vec4(dot(x, p), dot(y, p), dot(z, p), 1);
+#endif
 }
 
 #else
@@ -141,6 +157,9 @@ layout(location = 5) in vec4 inExtra;
 layout(location = 6) in vec3 inObjectPosition;
 layout(location = 7) flat in uint inRecord;
 layout(location = 8) in vec3 inObjectNormal;
+#ifdef MOVES
+layout(location = 9) in vec4 inBefore;
+#endif
 
 layout(location = 0) out vec4 result;
 
@@ -163,6 +182,11 @@ float Behind(Surface s) { return SolidIn(ivec2(gl_FragCoord.xy)) - dot(view.forw
 @shader fragment
 
 void main() {
+#ifdef MOVES
+    vec2 was = inBefore.xy / max(inBefore.w, 1e-4) * 0.5 + 0.5;
+    result = vec4(gl_FragCoord.xy * view.size.zw - view.shift.xy - was, 0, 1);
+    return;
+#endif
     DrawRecord record = drawRecords[inRecord];
     valuesAt = record.values;
 

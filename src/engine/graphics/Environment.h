@@ -36,6 +36,9 @@ struct Environment {
     /// settings say.
     float landscapeShadows = 1600;
 
+    /// How near things must be to each other to take light away, in metres: for rooms. 0: nothing does.
+    float contactShade = 0;
+
     struct Bloom {
         float threshold = 1, intensity = 0.4f, scatter = 0.65f;
     };

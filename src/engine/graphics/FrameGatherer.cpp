@@ -41,6 +41,11 @@ void FrameGatherer::Gather(const Camera& from, std::span<const Volume> in) {
     GatherOneFrameDraws();
     GatherSky();
     if (CurrentGraphicsSettings().simple) Simplify();
+    if (!followsMoves) return;
+    eyeBefore = eye;
+    constexpr uint64_t Forgets = 256; // frames
+    if (Time::Frame() % Forgets == 0)
+        std::erase_if(known, [](auto& entry) { return entry.second.frame + Forgets < Time::Frame(); });
 }
 
 // Where the processor draws, triangles are dear, and most of them are in shadow maps.
@@ -56,7 +61,7 @@ void FrameGatherer::Simplify() {
         GatheredItem shadow = items[i];
         shadow.level = uint8_t(std::min(shadow.level + Coarser, levels - 1));
         if (shadow.level == items[i].level) continue;
-        shadow.views &= uint16_t(~1);
+        shadow.views &= ~1u;
         items[i].views &= 1;
         if (items[i].views)
             items.push_back(shadow);
@@ -65,8 +70,8 @@ void FrameGatherer::Simplify() {
     }
 }
 
-uint16_t FrameGatherer::ViewsOf(const Place& place, const DrawOptions& options, float largest,
-                                uint16_t among) const {
+uint32_t FrameGatherer::ViewsOf(const Place& place, const DrawOptions& options, float largest,
+                                uint32_t among) const {
     uint32_t views = 0;
     size_t first = options.castShadows == CastShadows::Only ? 1 : 0,
            end = options.castShadows == CastShadows::Off ? 1 : volumes.size();
@@ -82,10 +87,10 @@ uint16_t FrameGatherer::ViewsOf(const Place& place, const DrawOptions& options, 
         }
         if (inside) views |= 1u << i;
     }
-    return uint16_t(views);
+    return views;
 }
 
-int FrameGatherer::LevelOf(const Mesh& mesh, const Place& place, uint16_t views) const {
+int FrameGatherer::LevelOf(const Mesh& mesh, const Place& place, uint32_t views) const {
     const MeshData& data = mesh.Data();
     if (data.levels <= 1) return 0;
     float radius = std::max(Length(place.extents), 1e-4f);
@@ -99,7 +104,7 @@ void FrameGatherer::AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>&
     if (!mesh || renderer.Hidden() || renderer.materials.empty() ||
         !(camera->layers >> renderer.Object().Layer() & 1))
         return;
-    uint16_t views = ViewsOf(place, renderer.options);
+    uint32_t views = ViewsOf(place, renderer.options);
     if (!views) return;
     renderer.seenInFrame = Time::Frame();
     record.lightMask = renderer.options.lightMask;
@@ -118,6 +123,35 @@ void FrameGatherer::AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>&
     }
 }
 
+void FrameGatherer::FollowMove(const Renderer& renderer, size_t firstItem, size_t firstBone) {
+    constexpr float Still = 1e-4f; // metres; what is far trembles by its last digits
+    if (!followsMoves || items.size() == firstItem || !(items[firstItem].views & 1)) return;
+    uint32_t record = items[firstItem].firstRecord;
+    Known& now = known[renderer.Number()];
+    Known before = std::exchange(
+        now, {records[record], {bones.begin() + ptrdiff_t(firstBone), bones.end()}, Time::Frame()});
+    if (before.frame + 1 != now.frame || before.bones.size() != now.bones.size()) return;
+
+    Vec3 way(eyeBefore - eye);
+    float apart = 0;
+    auto compare = [&](Vec4& was, const Vec4& is, float shift) {
+        was.w += shift;
+        Vec4 by = glm::abs(was - is);
+        apart = std::max({apart, by.x, by.y, by.z, by.w});
+    };
+    compare(before.place.x, now.place.x, way.x);
+    compare(before.place.y, now.place.y, way.y);
+    compare(before.place.z, now.place.z, way.z);
+    for (size_t i = 0; i < now.bones.size(); i++) compare(before.bones[i], now.bones[i], way[int(i % 3)]);
+    if (apart < Still + 3e-7f * items[firstItem].distance) return;
+
+    before.place.values = record; // from there the shader finds where it is now
+    before.place.more = before.bones.empty() ? 0 : uint32_t(bones.size() / 3) + 1;
+    for (size_t i = firstItem; i < items.size(); i++) items[i].before = uint32_t(records.size());
+    records.push_back(before.place);
+    bones.insert(bones.end(), before.bones.begin(), before.bones.end());
+}
+
 void FrameGatherer::GatherMeshes() {
     ForEachRunning<MeshRenderer>([&](MeshRenderer& renderer) {
         if (!renderer.mesh || renderer.mesh->Box().Empty()) return;
@@ -131,7 +165,9 @@ void FrameGatherer::GatherMeshes() {
         record.x = Vec4(pose.basis[0].x, pose.basis[1].x, pose.basis[2].x, position.x);
         record.y = Vec4(pose.basis[0].y, pose.basis[1].y, pose.basis[2].y, position.y);
         record.z = Vec4(pose.basis[0].z, pose.basis[1].z, pose.basis[2].z, position.z);
+        size_t first = items.size();
         AddRenderer(renderer, renderer.mesh, place, record);
+        FollowMove(renderer, first, bones.size());
     });
 }
 
@@ -144,8 +180,8 @@ void FrameGatherer::GatherStill() {
             const GraphicsSettings& settings = CurrentGraphicsSettings();
             if (Length(glm::max(glm::abs(place.centre) - place.extents, Vec3(0))) > settings.stillDistance)
                 continue;
-            uint16_t views =
-                ViewsOf(place, {.lightMask = ~0u}, cell.largest) & (settings.stillShadows ? ~0 : 1);
+            uint32_t views =
+                ViewsOf(place, {.lightMask = ~0u}, cell.largest) & (settings.stillShadows ? ~0u : 1u);
             if (!views) continue;
             for (const StillThings::Group& group : cell.groups) {
                 for (size_t i = 0; i < group.look->pieces.size(); i++)
@@ -158,7 +194,7 @@ void FrameGatherer::GatherStill() {
 // The things of far cells are drawn together, in one level of detail. Near ones choose their own level and
 // views: else a base has three times the triangles.
 void FrameGatherer::GatherStill(const StillPiece& piece, const StillThings::Group& group, size_t at,
-                                Vec3 origin, const Place& cell, uint16_t cellViews) {
+                                Vec3 origin, const Place& cell, uint32_t cellViews) {
     float nearest = Length(glm::max(glm::abs(cell.centre) - cell.extents, Vec3(0)));
     float farthest = Length(glm::abs(cell.centre) + cell.extents);
     if (!piece.mesh || !piece.material || !(camera->layers >> piece.layer & 1) || nearest >= piece.to ||
@@ -232,6 +268,7 @@ void FrameGatherer::GatherSkinned() {
             Mat4 rows = glm::transpose(matrix);
             bones.insert(bones.end(), {rows[0], rows[1], rows[2]});
         }
+        FollowMove(renderer, before, bones.size() - 3 * count);
     });
 }
 
@@ -260,7 +297,7 @@ void FrameGatherer::GatherParticles() {
             return;
         Bounds box = emitter.WorldBounds();
         Place place{Vec3(DVec3(box.Centre()) - eye), box.Extents()};
-        uint16_t views = ViewsOf(place, emitter.options);
+        uint32_t views = ViewsOf(place, emitter.options);
         if (!views) return;
         emitter.seenInFrame = Time::Frame();
 
@@ -330,7 +367,7 @@ void FrameGatherer::GatherOneFrameDraws() {
         record.more = Flags(single.options);
         Bounds box = single.mesh->Box().Transformed(Mat4(matrix));
         Place place{box.Centre(), box.Extents()};
-        uint16_t views = ViewsOf(place, single.options);
+        uint32_t views = ViewsOf(place, single.options);
         if (!views) continue;
         items.push_back({single.mesh.get(), single.material.get(),
                          single.values.Empty() ? nullptr : &single.values, nullptr, uint32_t(records.size()),
@@ -343,7 +380,7 @@ void FrameGatherer::GatherOneFrameDraws() {
         Vec3 origin(all.origin - eye);
         Place place{all.bounds.Centre() + origin, all.bounds.Extents()};
         Vec3 one = all.mesh->Box().Transformed(contents.matrices[group.firstMatrix]).Extents();
-        uint16_t views = ViewsOf(place, all.options, std::max({one.x, one.y, one.z}));
+        uint32_t views = ViewsOf(place, all.options, std::max({one.x, one.y, one.z}));
         if (!views) continue;
         items.push_back({all.mesh.get(), all.material.get(), nullptr, nullptr, uint32_t(records.size()),
                          uint32_t(group.count), Length(place.centre), uint16_t(all.part), uint8_t(all.level),

@@ -5,6 +5,7 @@
 #include "engine/graphics/StillThings.h"
 
 #include <array>
+#include <unordered_map>
 
 namespace engine {
 
@@ -19,9 +20,10 @@ struct GatheredItem {
     float distance;
     uint16_t part;
     uint8_t level;
-    uint16_t views; ///< bit 0: the camera; from bit 1 on, the lights' shadow maps
+    uint32_t views; ///< bit 0: the camera; from bit 1 on, the lights' shadow maps
     bool mirrored;
     bool mostlyHidden = false; ///< see `DrawOptions`
+    uint32_t before = 0;       ///< of what has moved: the record of where it was in the last frame
 };
 
 /// Finds what a camera sees, and what throws shadows into what it sees. Knows nothing of the GPU.
@@ -35,8 +37,10 @@ public:
         float smallest = 0;        ///< half the size in metres below which things are left out
     };
 
-    /// `volumes` are the camera's own view and then those of the shadow maps, at most 15.
+    /// `volumes` are the camera's own view and then those of the shadow maps, at most 31.
     void Gather(const Camera& camera, std::span<const Volume> volumes);
+    /// Whether `Gather` finds out what has moved in the camera's view since the last frame.
+    bool followsMoves = false;
 
     std::vector<GatheredItem> items;
     std::vector<DrawRecord> records;
@@ -47,19 +51,20 @@ private:
         Vec3 centre, extents; // relative to the eye
     };
     /// `largest` is half the longest side of what is there, or of each when there are many.
-    uint16_t ViewsOf(const Place& place, const DrawOptions& options, float largest,
-                     uint16_t among = 0xffff) const;
-    uint16_t ViewsOf(const Place& place, const DrawOptions& options) const {
+    uint32_t ViewsOf(const Place& place, const DrawOptions& options, float largest,
+                     uint32_t among = ~0u) const;
+    uint32_t ViewsOf(const Place& place, const DrawOptions& options) const {
         return ViewsOf(place, options, std::max({place.extents.x, place.extents.y, place.extents.z}));
     }
     /// Things that only throw a shadow into the picture are shown plainer.
-    int LevelOf(const Mesh& mesh, const Place& place, uint16_t views = 1) const;
+    int LevelOf(const Mesh& mesh, const Place& place, uint32_t views = 1) const;
     void AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>& mesh, const Place& place,
                      DrawRecord record);
+    void FollowMove(const Renderer& renderer, size_t firstItem, size_t firstBone);
     void GatherMeshes();
     void GatherStill();
     void GatherStill(const StillPiece& piece, const StillThings::Group& group, size_t at, Vec3 origin,
-                     const Place& cell, uint16_t cellViews);
+                     const Place& cell, uint32_t cellViews);
     void GatherSkinned();
     void GatherLines();
     void GatherParticles();
@@ -71,6 +76,15 @@ private:
     DVec3 eye{0};
     std::span<const Volume> volumes;
     float detail = 0; // the level-of-detail term of a thing of 1 m at 1 m
+
+    /// Where a renderer was when it was last in view, from the eye as it was then.
+    struct Known {
+        DrawRecord place;
+        std::vector<Vec4> bones;
+        uint64_t frame = 0;
+    };
+    std::unordered_map<uint64_t, Known> known; // by the renderer's number
+    DVec3 eyeBefore{0};
 };
 
 } // namespace engine

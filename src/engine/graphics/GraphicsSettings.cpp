@@ -1,5 +1,4 @@
 #include "engine/graphics/GraphicsSettings.h"
-#include "engine/core/NotBuiltYet.h"
 
 namespace engine {
 namespace {
@@ -12,13 +11,7 @@ GraphicsSettings& Settings() {
 const GraphicsSettings& CurrentGraphicsSettings() { return Settings(); }
 
 // Those who draw compare with what they have.
-void SetGraphicsSettings(const GraphicsSettings& settings) {
-    Settings() = settings;
-    if (settings.upscaler == Upscaler::Temporal)
-        NOT_BUILT_YET("the temporal upscaler: the sharpened one stands in");
-    if (settings.antiAliasing == AntiAliasing::Temporal)
-        NOT_BUILT_YET("temporal edge smoothing: the fine one stands in");
-}
+void SetGraphicsSettings(const GraphicsSettings& settings) { Settings() = settings; }
 
 GraphicsSettings GraphicsSettings::Plain() {
     GraphicsSettings plain;
@@ -27,7 +20,7 @@ GraphicsSettings GraphicsSettings::Plain() {
     plain.shadowMapSize = 1024;
     plain.shadowDistance = 80;
     plain.softShadows = Softness::Low;
-    plain.bloom = false;
+    plain.bloom = plain.contactShade = false;
     plain.forceAnisotropy = false;
     plain.meshDetailThreshold = 4;
     plain.stillDistance = 150;

@@ -23,6 +23,7 @@ struct GraphicsSettings {
     int mostLamps = 256; ///< in one picture, the brightest first
     bool bloom = true;
     bool fineBloom = true;
+    bool contactShade = true; ///< where the environment asks for it: corners of rooms, the floor under things
     bool motionVectors = false; ///< with a depth texture, for motion blur
     int textureMipLimit = 0;    ///< leaves out so many of the largest mips
     bool forceAnisotropy = true;

@@ -62,7 +62,8 @@ public:
         DepthTest depthTest = DepthTest::Nearer;
         Faces faces = Faces::Front;
         bool writesDepth = true, writesColour = true, castsShadow = true, lit = true;
-        float depthBias = 0; ///< towards the eye, in the smallest steps of depth
+        bool fewLamps = false; ///< where the processor draws, only the four most important ones light it
+        float depthBias = 0;   ///< towards the eye, in the smallest steps of depth
         bool operator==(const State&) const = default;
     };
 
@@ -81,6 +82,8 @@ public:
     /// All combinations of these numbers that occur, for who makes programs ahead of time.
     std::vector<std::vector<int>> Combinations() const;
     const std::vector<std::string>& Keywords() const { return keywords; }
+    /// Those that its materials wear together, for who makes programs ahead of time; the first is none.
+    const std::vector<std::vector<std::string>>& WarmKeywords() const { return warmKeywords; }
     /// Besides the ordinary one, which has no name.
     const std::vector<std::string>& Passes() const { return passes; }
     int BlockSize() const { return blockSize; } ///< of a draw's values, in floats; a multiple of 4
@@ -106,6 +109,7 @@ private:
     std::vector<Choice> choices;
     std::vector<std::vector<int>> together; ///< of the first choices; empty: all of them mix freely
     std::vector<std::string> keywords, passes;
+    std::vector<std::vector<std::string>> warmKeywords{{}};
     int blockSize = 0;
     bool shapesItself = false, readsDepth = false;
 };

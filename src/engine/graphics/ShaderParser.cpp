@@ -186,6 +186,8 @@ void ShaderParser::ParseStatement(std::string_view line, Sections& to) {
         shader->together.push_back(std::move(numbers));
     } else if (what == "@keyword") {
         shader->keywords.insert(shader->keywords.end(), words.begin(), words.end());
+    } else if (what == "@warm") {
+        shader->warmKeywords.emplace_back(words.begin(), words.end());
     } else if (what == "@pass") {
         shader->passes.insert(shader->passes.end(), words.begin(), words.end());
     } else if (what == "@vertex") {
@@ -207,6 +209,7 @@ std::string ShaderParser::Declarations() const {
     std::string text;
     if (!own.vertex.empty()) text += "#define MOVES_VERTICES\n";
     if (!shader->state.lit) text += "#define UNLIT\n";
+    if (shader->state.fewLamps) text += "#define FEW_LAMPS\n";
     for (const Shader::Value& value : shader->values) {
         std::string_view name = value.name.Text();
         const char* fetch = value.global ? "GlobalValue" : "DrawValue";
@@ -285,6 +288,8 @@ void ShaderParser::ParseState(std::string_view key, std::string_view setting) {
         state.castsShadow = onOff();
     } else if (key == "lit") {
         state.lit = onOff();
+    } else if (key == "lamps") {
+        state.fewLamps = Choose<bool>(setting, {{"few", true}, {"all", false}});
     } else if (key == "depth-bias") {
         state.depthBias = Number(setting);
     } else {

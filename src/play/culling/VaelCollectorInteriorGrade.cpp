@@ -1,4 +1,7 @@
 #include "play/culling/VaelCollectorInteriorGrade.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Environment.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/maths/Scalar.h"
 
 #include <algorithm>
@@ -53,5 +56,21 @@ float VaelCollectorInteriorGrade::Inside(DVec3 point) {
 
 const std::vector<VaelCollectorInteriorGrade*>& VaelCollectorInteriorGrade::All() { return Rooms(); }
 
+// One room asks for all of them.
+void VaelCollectorInteriorGrade::ShadeCorners(Camera& camera) {
+    constexpr float Reach = 0.7f; // metres
+    if (Rooms().front() != this || camera.use != CameraUse::Game) return;
+    DVec3 eye = camera.Object().ExactPosition();
+    bool inside = std::ranges::any_of(
+        Rooms(), [&](const auto* room) { return room->contactShading && room->Weight(eye) > 0; });
+    Environment::Current().contactShade = inside ? Reach : 0;
+}
+
+void VaelCollectorInteriorGrade::OnCreated() {
+    Graphics::BeforeCamera().Add(this, &VaelCollectorInteriorGrade::ShadeCorners);
+}
 void VaelCollectorInteriorGrade::OnEnabled() { Rooms().push_back(this); }
-void VaelCollectorInteriorGrade::OnDisabled() { std::erase(Rooms(), this); }
+void VaelCollectorInteriorGrade::OnDisabled() {
+    std::erase(Rooms(), this);
+    if (Rooms().empty()) Environment::Current().contactShade = 0;
+}

@@ -4,6 +4,10 @@
 
 #include <vector>
 
+namespace engine {
+class Camera;
+}
+
 /// The room inside a building: tells how far in a point is.
 class VaelCollectorInteriorGrade final : public Component {
     COMPONENT(VaelCollectorInteriorGrade);
@@ -15,6 +19,8 @@ public:
     float fade = 0.8f;      ///< before that, in which it begins
     float ceilingY = 8.45f;
     float wellRadius = 3.2f, wellTopY = 12.6f; ///< of the taller middle
+    bool contactShading =
+        true; ///< while the camera is inside, corners and what stands on the floor are shaded
 
     /// 0 outside, 1 well inside, for a point in the world.
     float Weight(DVec3 point) const;
@@ -31,6 +37,8 @@ private:
     Vec3 Local(DVec3 point) const;
     /// Metres from the outline, negative outside.
     float Within(Vec2 at) const;
+    void ShadeCorners(Camera& camera);
+    void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
 };

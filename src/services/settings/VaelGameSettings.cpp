@@ -48,6 +48,7 @@ GraphicsSettings VaelGameSettings::PictureFor(const VaelUserSettings& s) {
     picture.lampShadowAtlas = Quality::LampShadowAtlas(s.shadowQuality);
     picture.softShadows = Quality::SoftShadows(s.shadowQuality);
     picture.fineBloom = s.effectsQuality == 2;
+    picture.contactShade = s.effectsQuality > 0;
     picture.motionVectors = s.motionBlur && !Application::Mobile();
     picture.textureMipLimit = s.textureQuality;
     picture.forceAnisotropy = s.textureQuality == 0;

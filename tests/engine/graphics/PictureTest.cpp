@@ -9,6 +9,7 @@
 #include "engine/graphics/Light.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/graphics/MeshTools.h"
+#include "engine/graphics/ReflectionProbe.h"
 #include "engine/graphics/TextureArray.h"
 #include "engine/maths/Rotation.h"
 #include "engine/platform/Window.h"
@@ -164,6 +165,103 @@ TEST_F(PictureTest, SpotsThrowShadowsOfTheirCasters) {
     EXPECT_LT(Draw().At(80 + 6, 45).g, 0.1f);
     spot.casterMask = ~16u;
     EXPECT_GT(Draw().At(80 + 6, 45).g, 0.5f);
+}
+
+// Its maps are kept while nothing moves, so the cube has to take its shadow along.
+TEST_F(PictureTest, LampsThatShineToAllSidesThrowShadows) {
+    MakeFloor();
+    Light& lamp = Make(Top + DVec3(0, 3, 0)).Add<Light>();
+    lamp.intensity = 12, lamp.range = 20;
+    SceneObject& cube = Make(Top);
+    cube.Add<MeshRenderer>(Mesh::Cube(), std::make_shared<Material>("Lit"));
+    for (auto [x, z] : {std::pair(-2, 0), {2, 0}, {0, -2}, {0, 2}, {0, 0}}) {
+        cube.SetPosition(Top + DVec3(x, 1.5, z));
+        IVec2 behind = IVec2(80, 45) + IVec2(x, z) * 15, before = IVec2(80, 45) - IVec2(x, z) * 15;
+        lamp.shadows = LightShadows::Off;
+        float lit = Draw().At(behind.x, behind.y).g;
+        lamp.shadows = LightShadows::Soft;
+        Picture picture = Draw();
+        if (x || z) EXPECT_LT(picture.At(behind.x, behind.y).g, lit * 0.3f) << x << ", " << z;
+        if (x || z) EXPECT_NEAR(picture.At(before.x, before.y).g, lit, 0.05f) << x << ", " << z;
+    }
+}
+
+// Several frames make one picture: what moves must neither smear nor leave anything behind.
+TEST_F(PictureTest, SteadyPicturesFollowWhatMoves) {
+    MakeFloor();
+    Environment::Current().ambientSky = Environment::Current().ambientEquator = Colour{0.6f, 0.6f, 0.6f};
+    auto dark = std::make_shared<Material>("Lit");
+    dark->Set("_BaseColor", Colour{0.05f, 0.05f, 0.05f});
+    SceneObject& fence = Make(Top + DVec3(-6, 1, 0));
+    for (int i = 0; i < 8; i++) {
+        SceneObject& post = SceneObject::Create("post", &fence);
+        post.SetLocalPose({float(i) * 0.8f, 0, 0}, Quat(1, 0, 0, 0), {0.4f, 0.4f, 4});
+        post.Add<MeshRenderer>(Mesh::Cube(), dark);
+    }
+    GraphicsSettings settings = InFull();
+    settings.antiAliasing = AntiAliasing::Temporal;
+    SetGraphicsSettings(settings);
+    auto contrast = [&](const Picture& picture) { // in the middle of the fence
+        int middle = int(80 + (fence.Position().x + 2.8f) * 8.66f);
+        float low = 1, high = 0;
+        for (int x = middle - 8; x < middle + 8; x++)
+            low = std::min(low, picture.At(x, 45).g), high = std::max(high, picture.At(x, 45).g);
+        return high - low;
+    };
+    for (int i = 0; i < 20; i++) Draw();
+    float still = contrast(Draw());
+    EXPECT_GT(still, 0.3f);
+    for (int i = 0; i < 20; i++) {
+        fence.SetPosition(fence.ExactPosition() + DVec3(0.23, 0, 0));
+        Draw();
+    }
+    EXPECT_GT(contrast(Draw()), still * 0.75f);
+
+    fence.SetPosition(fence.ExactPosition() + DVec3(0, 0, 30)); // out of sight
+    Draw();
+    Picture after = Draw();
+    EXPECT_NEAR(after.At(70, 45).g, after.At(20, 45).g, 0.03f);
+    SetGraphicsSettings(InFull());
+}
+
+TEST_F(PictureTest, ThingsShadeWhatTheyTouch) {
+    MakeFloor();
+    Environment::Current().ambientSky = Environment::Current().ambientEquator = Colour{0.6f, 0.6f, 0.6f};
+    Make(Top + DVec3(0, 0.5, 0)).Add<MeshRenderer>(Mesh::Cube(), std::make_shared<Material>("Lit"));
+    GraphicsSettings settings = InFull();
+    settings.contactShade = true;
+    SetGraphicsSettings(settings);
+    Colour before = Draw().At(87, 45);
+    Environment::Current().contactShade = 1.5f;
+    Picture picture = Draw();
+    EXPECT_LT(picture.At(87, 45).g, before.g * 0.93f) << "beside the cube";
+    EXPECT_NEAR(picture.At(140, 45).g, before.g, 0.01f) << "on the open floor";
+    SetGraphicsSettings(InFull());
+}
+
+TEST_F(PictureTest, PolishedThingsMirrorTheirRoom) {
+    auto paint = [](Colour colour, float smooth) {
+        auto made = std::make_shared<Material>("Lit");
+        made->Set("_BaseColor", colour), made->Set("_Smoothness", smooth), made->Set("_Metallic", smooth);
+        return made;
+    };
+    Environment::Current().ambientSky = Environment::Current().ambientEquator =
+        Environment::Current().ambientGround = Colour{0.8f, 0.8f, 0.8f};
+    // He looks at a ball; behind him are a red wall on his left and a blue one on his right.
+    Make(Top + DVec3(0, 0, -3)).Add<Camera>().main = true;
+    Make(Top).Add<MeshRenderer>(Mesh::Sphere(), paint({1, 1, 1}, 1));
+    for (float side : {-1.0f, 1.0f}) {
+        SceneObject& wall = Make(Top + DVec3(side * 5, 0, 0));
+        wall.SetLocalScale({0.2f, 10, 10});
+        wall.Add<MeshRenderer>(Mesh::Cube(), paint(side < 0 ? Colour{1, 0, 0} : Colour{0, 0, 1}, 0));
+    }
+    ReflectionProbe& probe = Make(Top + DVec3(0, 0, -1)).Add<ReflectionProbe>();
+    probe.centre = {0, 0, 1}, probe.size = Vec3(9.8f);
+    for (int i = 0; i < 6; i++) Draw();
+    Picture picture = Draw();
+    Colour left = picture.At(80 - 10, 45), right = picture.At(80 + 10, 45);
+    EXPECT_GT(left.r, left.b + 0.2f);
+    EXPECT_GT(right.b, right.r + 0.2f);
 }
 
 TEST_F(PictureTest, EffectsSeeTheFinishedPictureBeforeCanvases) {

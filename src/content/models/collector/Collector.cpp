@@ -6,6 +6,7 @@
 #include "engine/graphics/Light.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/MeshRenderer.h"
+#include "engine/graphics/ReflectionProbe.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/MeshCollider.h"
@@ -78,7 +79,8 @@ Light& AddLamp(SceneObject& parent, const char* name, Vec3 place, Colour colour,
 void AddLamps(SceneObject& root) {
     SceneObject& hall = SceneObject::Create("Interior lights", &root);
     for (size_t i = 0; i < HallLamps.size(); i++)
-        AddLamp(hall, "Hall lamp", HallLamps[i], Colour::Bytes(255, 240, 222), i == 0 ? 80 : 36, 18);
+        AddLamp(hall, "Hall lamp", HallLamps[i], Colour::Bytes(255, 240, 222), i == 0 ? 80 : 36, 18).shadows =
+            i == 0 ? LightShadows::Soft : LightShadows::Off;
 
     SceneObject& front = SceneObject::Create("Outside lights", &root);
     auto addSpot = [&](Vec3 place, Vec3 towards, float angle, float intensity, float range) -> Light& {
@@ -203,6 +205,18 @@ void DressGlobe(SceneObject& root) {
     globe.readout = readout;
 }
 
+// What the floor and polished things mirror: the hall as it looks from its middle.
+void AddReflections(SceneObject& root, const VaelCollectorInteriorGrade& hall) {
+    constexpr float EyeHeight = 2.2f;
+    SceneObject& object = SceneObject::Create("Hall reflections", &root);
+    object.SetLocalPosition({0, Floor + EyeHeight, 0});
+    Vec2 low(0), high(0);
+    for (Vec2 corner : hall.outline) low = glm::min(low, corner), high = glm::max(high, corner);
+    ReflectionProbe& probe = object.Add<ReflectionProbe>();
+    probe.size = {high.x - low.x, Ceiling - Floor, high.y - low.y};
+    probe.centre = {(low.x + high.x) / 2, probe.size.y / 2 - EyeHeight, (low.y + high.y) / 2};
+}
+
 void DressCollector(SceneObject& root) {
     VaelStationView& view = root.Add<VaelStationView>();
     for (auto [name, plain] : {std::pair(Outside, PlainOutside), std::pair(Inside, PlainInside)}) {
@@ -228,6 +242,7 @@ void DressCollector(SceneObject& root) {
     intoWalls.fill(0.75f); // what is drawn on the walls' faces must count as inside
     hall.outline = Offset(Hall, intoWalls);
     hall.ceilingY = Ceiling, hall.wellRadius = WellRadius, hall.wellTopY = WellTop;
+    AddReflections(root, hall);
 
     VaelCollector& collector = root.Add<VaelCollector>();
     collector.receiver = root.Find(Receiver)->Add<VaelDustStation>();

@@ -61,6 +61,29 @@ const GlPicture& GlFinish::Blur(const GlPicture& scene, const GlPicture& depth) 
     return blurred;
 }
 
+const GlPicture& GlFinish::Steady(const GlPicture& scene, const GlPicture& depth, const GlPicture& moves,
+                                  IVec2 size, bool follows) {
+    const GlPicture& before = steady[latest];
+    latest = 1 - latest;
+    follows &= before.size == size;
+    steady[latest].Fit(size, GL_RGBA16F);
+    Draw("Finish/Steady", steady[latest], {scene.colour, before.colour, depth.colour, moves.colour},
+         Vec4(follows, 0, 0, 0));
+    return steady[latest];
+}
+
+void GlFinish::Contact(const GlPicture& scene, const GlPicture& depth, float metres) {
+    constexpr float Strength = 1.3f;
+    shade.Fit(scene.size / 2, GL_R8);
+    softShade.Fit(scene.size / 2, GL_R8);
+    Draw("Finish/Contact", shade, {shade.colour, depth.colour}, Vec4(metres, Strength, 0, 0));
+    Draw("Finish/Contact", softShade, {shade.colour, depth.colour}, Vec4(0), "SOFTEN");
+    glEnable(GL_BLEND);
+    glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE);
+    Draw("Finish/Contact", scene, {softShade.colour}, Vec4(0), "LAY");
+    glDisable(GL_BLEND);
+}
+
 void GlFinish::Glow(const GlPicture& scene) {
     const Environment::Bloom& bloom = Environment::Current().bloom;
     const GlPicture* from = &scene;

@@ -16,6 +16,12 @@ public:
     const GlPicture& Join(const GlPicture& scene, GlPicture& room);
     /// Blurs a joined scene by the eye's movement; `depth` is in metres.
     const GlPicture& Blur(const GlPicture& scene, const GlPicture& depth);
+    /// Joins a scene with the frames before it, in a picture of this size; `moves` are those of things over
+    /// the picture. `follows`: the last frame was this camera's, too.
+    const GlPicture& Steady(const GlPicture& scene, const GlPicture& depth, const GlPicture& moves,
+                            IVec2 size, bool follows);
+    /// Shades what lies close to other things.
+    void Contact(const GlPicture& scene, const GlPicture& depth, float metres);
     /// Shows a joined scene in `to`, which keeps its size.
     void Run(const GlPicture& scene, const GlPicture& to);
     /// The same for a scene that holds display colours already.
@@ -32,7 +38,9 @@ private:
 
     GlShaders& shaders;
     GLuint smooth = 0, plainArray = 0;
-    GlPicture shown, smoothed, blurred;
+    GlPicture shown, smoothed, blurred, shade, softShade;
+    GlPicture steady[2]; // this frame's and the last one's, in turn
+    int latest = 0;
     static constexpr int Sizes = 6;
     GlPicture glow[Sizes];
 };

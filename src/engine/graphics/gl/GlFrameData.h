@@ -10,6 +10,15 @@ struct LampData {
     Vec4 position, direction, colour, cone, shadow;
 };
 
+/// The lamps that may light a thing, where the processor draws; the layout of `LampSet` in
+/// `include/lighting.glsl`.
+struct LampSet {
+    static constexpr size_t Most = 12;
+    struct {
+        Vec4 position, direction, colour; ///< w: 1 / range², scale and offset of the cosine
+    } lamps[Most]{};
+};
+
 /// The layout of `View` in `include/frame.glsl`.
 struct ViewData {
     struct Sun {
@@ -28,6 +37,8 @@ struct ViewData {
     Vec4 lampShadow;
     LampData lamp; ///< that the player wears
     Mat4 toBefore;
+    Vec4 shift{0};
+    Vec4 room[4]{};
 };
 
 } // namespace engine

@@ -101,7 +101,9 @@ void GlMaterials::Refresh(Known& known, const Material& material, std::string_vi
     known.softness = int(CurrentGraphicsSettings().softShadows);
 
     known.programs.clear();
-    known.variant = {&shader, {}, std::string(pass), false, shader.DrawState().lit ? known.softness : 0};
+    known.variant = {&shader, {}, std::string(pass), false, 0};
+    if (shader.GetUse() == Shader::Use::Surface && shader.DrawState().lit)
+        known.variant.softness = known.softness;
     for (const std::string& keyword : shader.Keywords()) {
         if (material.HasKeyword(keyword)) known.variant.keywords.push_back(keyword);
     }
@@ -130,14 +132,14 @@ const GlMaterials::Programs& GlMaterials::FindPrograms(Known& known, const Mater
         }
         choices.push_back(number);
     }
-    int way = surface ? view : 0;
+    int shownWay = surface ? way : 0;
     for (const Programs& programs : known.programs) {
-        if (programs.view == way && programs.choices == choices) return programs;
+        if (programs.view == shownWay && programs.choices == choices) return programs;
     }
     GlShaders::Variant variant = known.variant;
     variant.choices = choices;
-    variant.view = shader.DrawState().lit ? way : way & ~ViewWay::OneLamp;
-    Programs programs{way, std::move(choices), shaders.Find(variant), 0, false};
+    variant.view = shader.DrawState().lit ? shownWay : shownWay & ~ViewWay::OneLamp;
+    Programs programs{shownWay, std::move(choices), shaders.Find(variant), 0, false};
     if (known.state.castsShadow && surface) {
         static const auto plain = Shader::Find("Depth");
         variant.depthOnly = true;
@@ -152,7 +154,8 @@ const GlMaterials::Programs& GlMaterials::FindPrograms(Known& known, const Mater
 }
 
 GlMaterials::Found GlMaterials::Find(const Material& material, const ShaderValues* own,
-                                     const ShaderValues* part, std::string_view pass) {
+                                     const ShaderValues* part, std::string_view pass, bool lampless) {
+    way = view | (lampless ? ViewWay::OneLamp : 0);
     if (material.Slot() >= materials.size()) materials.resize(material.Slot() + 64);
     Known& known = materials[material.Slot()];
     bool changed = known.number != material.Number() || known.revision != material.Revision() ||
@@ -165,16 +168,15 @@ GlMaterials::Found GlMaterials::Find(const Material& material, const ShaderValue
         return {FindBatch(other, material, own, part), start};
     }
     if (changed) Refresh(known, material, pass);
-    if (known.frame != frame || known.view != view || changed) {
-        known.frame = frame;
-        known.view = view;
-        known.found = {FindBatch(known, material, nullptr, nullptr), uint32_t(values.size() / 4)};
+    auto& plain = known.plain[lampless];
+    if (plain.frame != frame || plain.way != way || changed) {
+        plain = {frame, way, {FindBatch(known, material, nullptr, nullptr), uint32_t(values.size() / 4)}};
         values.insert(values.end(), known.block.begin(), known.block.end());
     }
-    if (!own && !part) return known.found;
+    if (!own && !part) return plain.found;
 
     const Shader& shader = ShaderOf(material);
-    Found found{known.found.batch, uint32_t(values.size() / 4)};
+    Found found{plain.found.batch, uint32_t(values.size() / 4)};
     size_t start = values.size();
     values.insert(values.end(), known.block.begin(), known.block.end());
     bool pointers = false;
@@ -225,6 +227,11 @@ uint32_t GlMaterials::FindBatch(Known& known, const Material& material, const Sh
     batches.push_back(std::move(batch));
     batchesByHash.emplace(hash, uint32_t(batches.size() - 1));
     return uint32_t(batches.size() - 1);
+}
+
+GLuint GlMaterials::MovesProgram() {
+    static const auto plain = Shader::Find("Depth");
+    return shaders.Find({plain.get(), {}, "MOVES"});
 }
 
 void GlMaterials::Bind(const Batch& batch) {

@@ -33,9 +33,12 @@ public:
     void BeginFrame();
     /// What is found from now on is for a camera that draws in this way; see `ViewWay`.
     void BeginView(int way) { view = way; }
+    /// `lampless`: no lamp but the worn one reaches what wears it, so the programs needn't ask.
     Found Find(const Material& material, const ShaderValues* values = nullptr,
-               const ShaderValues* partValues = nullptr, std::string_view pass = {});
+               const ShaderValues* partValues = nullptr, std::string_view pass = {}, bool lampless = false);
     const Batch& At(uint32_t batch) const { return batches[batch]; }
+    /// Tells how far any surface has moved over the picture.
+    GLuint MovesProgram();
 
     /// Binds the batch's textures and buffers; the caller its program and state.
     void Bind(const Batch& batch);
@@ -60,9 +63,11 @@ private:
         std::vector<Programs> programs;
         Shader::State state;
         std::vector<uint32_t> block;
-        uint64_t frame = 0;
-        int view = 0;
-        Found found{};
+        struct {
+            uint64_t frame = 0;
+            int way = 0;
+            Found found{};
+        } plain[2]; ///< as it is found without other values, with lamps and without
     };
     struct GlData {
         uint64_t number = 0;
@@ -79,7 +84,7 @@ private:
     GlShaders& shaders;
     GlTextures& textures;
     uint64_t frame = 0;
-    int view = 0;
+    int view = 0, way = 0;        ///< of the camera, and of what is being found
     std::vector<Known> materials; // by slot
     std::vector<Batch> batches;
     std::unordered_multimap<size_t, uint32_t> batchesByHash;

@@ -33,6 +33,17 @@ Light* FindSun() {
     return brightest;
 }
 
+/// Places in a square that fill it evenly, one after the other.
+Vec2 Scattered(uint64_t number) {
+    Vec2 place(0);
+    for (int axis = 0; axis < 2; axis++) {
+        unsigned base = axis + 2, rest = unsigned(number % 32) + 1;
+        for (float part = 1.0f / float(base); rest > 0; rest /= base, part /= float(base))
+            place[axis] += part * float(rest % base);
+    }
+    return place;
+}
+
 /// In megabytes; 0 where the driver doesn't tell.
 int VideoMemory() {
     GLint kilobytes[4] = {};
@@ -120,6 +131,12 @@ void GlRenderer::DrawFrame() {
     window.Begin();
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
+    if (!CurrentGraphicsSettings().simple && !scene.skipDrawCalls) {
+        reflections.DrawNext([&](Camera& eye) {
+            DrawCamera(eye);
+            return textures.Framebuffer(*eye.target);
+        });
+    }
     for (Camera* camera : cameras) DrawCamera(*camera);
     BindGlobals(); // effects may have changed some
     DrawCanvases(nullptr);
@@ -183,8 +200,12 @@ void GlRenderer::DrawCamera(Camera& camera) {
     if (game)
         size = glm::max(IVec2(Vec2(size) * (std::clamp(settings.renderScale, 0.25f, 1.0f) * pace) + 0.5f),
                         IVec2(1));
-    Target* target = FindTarget(size, settings.antiAliasing >= AntiAliasing::Fine && !settings.simple ? 4 : 1,
-                                shown ? GL_RGBA8 : GL_RGBA16F);
+    bool full = game && !camera.target && !settings.simple, blurs = full && settings.motionVectors,
+         steady = full && (settings.antiAliasing == AntiAliasing::Temporal ||
+                           settings.upscaler == Upscaler::Temporal);
+    Target* target =
+        FindTarget(size, settings.antiAliasing == AntiAliasing::Fine && !settings.simple && !steady ? 4 : 1,
+                   shown ? GL_RGBA8 : GL_RGBA16F);
     if (!target) return;
     const GlPicture& light = target->light;
 
@@ -199,13 +220,12 @@ void GlRenderer::DrawCamera(Camera& camera) {
     view.ambient[0] = environment.ambientSky.Linear();
     view.ambient[1] = environment.ambientEquator.Linear();
     view.ambient[2] = environment.ambientGround.Linear();
-    bool blurs = settings.motionVectors && !settings.simple && game && !camera.target;
-    if (blurs) {
-        DVec3 eye = camera.Object().ExactPosition();
-        bool known = before.frame + 1 == frame;
-        view.toBefore = known ? before.toClip : view.toClip;
-        if (known) view.toBefore[3] = view.toBefore * Vec4(Vec3(eye - before.eye), 1);
-        before = {view.toClip, eye, frame};
+    if (!settings.simple) reflections.Bind(3, camera.Object().ExactPosition(), view);
+    bool follows = (blurs || steady) && RememberView(camera);
+    if (steady) { // each frame looks elsewhere within its pixels
+        Vec2 shift = (Scattered(frame) - 0.5f) / Vec2(size);
+        view.shift = Vec4(shift, 0, 0);
+        for (int i = 0; i < 4; i++) view.toClip[i] += Vec4(shift * (2 * view.toClip[i].w), 0, 0);
     }
     Light* sun = FindSun();
     FillSuns(camera, sun);
@@ -232,13 +252,12 @@ void GlRenderer::DrawCamera(Camera& camera) {
                        float(settings.shadowMapSize));
 
     FillLamps(camera);
-    for (const LampClusters::Shadow& shadow : lamps.shadows) volumes.push_back(shadow.volume);
+    for (const LampClusters::ShadowMap& map : lamps.shadowMaps) volumes.push_back(map.volume);
+    gatherer.followsMoves = steady;
     gatherer.Gather(camera, volumes);
-    materials.BeginView(!settings.simple ? 0
-                                         : ViewWay::Simple | (shown ? ViewWay::Shown : 0) |
-                                               (shown && lamps.lamps.empty() ? ViewWay::OneLamp : 0));
+    materials.BeginView(!settings.simple ? 0 : ViewWay::Simple | (shown ? ViewWay::Shown : 0));
     scene.flushes = settings.simple;
-    scene.Prepare(gatherer);
+    scene.Prepare(gatherer, settings.simple ? &lamps : nullptr);
     DrawShadows();
 
     BindView(view);
@@ -249,13 +268,22 @@ void GlRenderer::DrawCamera(Camera& camera) {
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     sunShadows.Bind(0);
     lampShadows.Bind(1);
-    scene.Draw(0, 0, DrawQueue::Transparent, false);
+    scene.Draw(0, 0, DrawQueue::Transparent);
     DrawCanvases(&camera, !shown);
-    if ((scene.readsDepth || blurs) && !scene.skipDrawCalls) ShowDepth(camera, *target);
-    scene.Draw(0, DrawQueue::Transparent, AllQueues, false);
+    if (!scene.skipDrawCalls) {
+        bool shades = full && settings.contactShade && environment.contactShade > 0;
+        if (scene.readsDepth || blurs || steady || shades) ShowDepth(camera, *target);
+        if (steady) ShowMoves(*target);
+        if (shades) finish.Contact(light, target->depth, environment.contactShade);
+        light.Begin();
+    }
+    scene.Draw(0, DrawQueue::Transparent, AllQueues);
 
     if (scene.skipDrawCalls) return;
-    const GlPicture& joined = finish.Join(light, target->joined);
+    const GlPicture& joined =
+        steady ? finish.Steady(light, target->depth, target->moves,
+                               settings.upscaler == Upscaler::Temporal ? window.size : size, follows)
+               : finish.Join(light, target->joined);
     const GlPicture& whole = blurs ? finish.Blur(joined, target->depth) : joined;
     if (!camera.target) {
         if (shown)
@@ -320,8 +348,26 @@ void GlRenderer::FillLamps(const Camera& camera) {
     bind(3, ring.Write(lamps.lamps));
     bind(4, ring.Write(lamps.cells));
     bind(5, ring.Write(lamps.inCells));
-    for (size_t i = 0; i < lamps.shadows.size(); i++) view.toLampShadow[i] = lamps.shadows[i].toShadow;
+    std::copy(lamps.toSpots.begin(), lamps.toSpots.end(), view.toLampShadow);
     view.lampShadow.x = float(CurrentGraphicsSettings().lampShadowAtlas / 2);
+}
+
+bool GlRenderer::RememberView(const Camera& camera) {
+    DVec3 eye = camera.Object().ExactPosition();
+    bool known = before.frame + 1 == frame && before.camera == camera.Number();
+    view.toBefore = known ? before.toClip : view.toClip;
+    if (known) view.toBefore[3] = view.toBefore * Vec4(Vec3(eye - before.eye), 1);
+    before = {view.toClip, eye, camera.Number(), frame};
+    return known;
+}
+
+void GlRenderer::ShowMoves(Target& target) {
+    target.moves.Fit(target.light.size, GL_RG16F);
+    glNamedFramebufferTexture(target.moves.framebuffer, GL_DEPTH_ATTACHMENT, target.light.depth, 0);
+    target.moves.Begin();
+    glClearColor(10, 0, 0, 0); // where only the eye has moved
+    glClear(GL_COLOR_BUFFER_BIT);
+    scene.Draw(0, 0, DrawQueue::Decal, GlScene::Shows::Moves);
 }
 
 // See-through things may ask what lies behind them.
@@ -338,7 +384,6 @@ void GlRenderer::ShowDepth(const Camera& camera, Target& target) {
                 target.light.samples > 1 ? "SAMPLED" : "");
     glBindTextureUnit(2, target.depth.colour);
     glBindSampler(2, 0);
-    target.light.Begin();
 }
 
 // Where the processor draws, only the nearest map is drawn each frame: of the others one at a time, when it
@@ -373,7 +418,7 @@ void GlRenderer::KeepShadowMaps(const Camera& camera, Vec3 toSun) {
 
 void GlRenderer::DrawShadows() {
     const GraphicsSettings& settings = CurrentGraphicsSettings();
-    int sun = int(cascades.cascades.size()), spots = int(lamps.shadows.size());
+    int sun = int(cascades.cascades.size());
     glEnable(GL_POLYGON_OFFSET_FILL);
     if (sun > 0) sunShadows.Fit(settings.shadowMapSize, sun);
     glEnable(GL_DEPTH_CLAMP); // what stands before the map's volume still throws its shadow
@@ -383,11 +428,20 @@ void GlRenderer::DrawShadows() {
         DrawShadow(cascades.cascades[size_t(i)].toClip, i + 1);
     }
     glDisable(GL_DEPTH_CLAMP);
-    if (spots > 0) lampShadows.Fit(settings.lampShadowAtlas / 2, int(LampClusters::MostShadows));
-    for (int i = 0; i < spots; i++) {
-        lampShadows.Begin(i);
-        DrawShadow(lamps.shadows[size_t(i)].toClip, sun + i + 1);
+    if (!lamps.shadowMaps.empty()) {
+        int layers = lamps.shadowMaps.back().layer < LampClusters::MostSpots ? LampClusters::MostSpots
+                                                                             : LampClusters::MostLayers;
+        if (!lampShadows.Fit(settings.lampShadowAtlas / 2, std::max(layers, lampShadows.Layers())))
+            keptLampMaps.Clear();
     }
+    for (int volume = sun + 1; const LampClusters::ShadowMap& map : lamps.shadowMaps) {
+        if (!keptLampMaps.Shows(map.layer, map.toClip, volume, gatherer)) {
+            lampShadows.Begin(map.layer);
+            DrawShadow(map.toClip, volume);
+        }
+        volume++;
+    }
+    if (scene.skipDrawCalls) keptLampMaps.Clear();
     glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
@@ -396,7 +450,7 @@ void GlRenderer::DrawShadow(const Mat4& toClip, int volume) {
     from.toClip = toClip;
     BindView(from);
     glPolygonOffset(-1, -1); // away from the light: depth is reversed
-    scene.Draw(volume, 0, AllQueues, true);
+    scene.Draw(volume, 0, AllQueues, GlScene::Shows::Depth);
 }
 
 // ---- canvases
@@ -457,31 +511,53 @@ void GlRenderer::ListPrograms() {
         if (!shader) continue;
         bool lit = shader->GetUse() == Shader::Use::Surface && shader->DrawState().lit;
         for (const std::vector<int>& choices : shader->Combinations()) {
-            for (int way : ways) {
-                if (lit || way == ways[0]) toWarm.push_back({name, choices, way});
+            for (const std::vector<std::string>& keywords : shader->WarmKeywords()) {
+                for (int way : ways) {
+                    if (lit || way == ways[0]) toWarm.push_back({name, choices, keywords, way});
+                }
             }
         }
     }
 }
 
-// A cube of no size in each material: drivers finish a program only when it draws.
+// Something without size in each material: drivers finish a program only when it draws.
+void GlRenderer::WarmUp(const Warm& next) {
+    materials.BeginView(next.way);
+    auto material = std::make_shared<Material>(next.shader);
+    const Shader& shader = *material->GetShader();
+    for (size_t i = 0; i < shader.Choices().size(); i++)
+        material->Set(shader.Choices()[i].name, next.choices[i]);
+    for (const std::string& keyword : next.keywords) material->SetKeyword(keyword, true);
+    Target* target = FindTarget(IVec2(16), 1, next.way & ViewWay::Shown ? GL_RGBA8 : GL_RGBA16F);
+    if (!target) return;
+    target->light.Begin();
+    BindView(view);
+    if (shader.GetUse() == Shader::Use::Picture) {
+        finish.Draw(next.shader.c_str(), target->light, {});
+        for (const std::string& pass : shader.Passes())
+            finish.Draw(next.shader.c_str(), target->light, {}, Vec4(0), pass.c_str());
+    } else if (shader.GetUse() == Shader::Use::Canvas) {
+        auto mesh = std::make_shared<CanvasMesh>();
+        mesh->vertices.resize(3), mesh->indices = {0, 1, 2}, mesh->batches = {{0, 3, material}};
+        CanvasDraw canvas{.mesh = mesh};
+        GlCanvases::Placed placed{&canvas, Mat4(1)};
+        canvases.Draw({&placed, 1}, false, false);
+    } else {
+        gatherer.items.clear(), gatherer.records.assign(1, DrawRecord());
+        gatherer.items.push_back(
+            {Mesh::Cube().get(), material.get(), nullptr, nullptr, 0, 1, 1, 0, 0, 1, false});
+        scene.Prepare(gatherer);
+        for (auto shows : {GlScene::Shows::Picture, GlScene::Shows::Depth})
+            scene.Draw(0, 0, AllQueues, shows);
+    }
+}
+
 float GlRenderer::WarmUp(size_t count) {
     if (toWarm.empty()) ListPrograms();
     for (; count > 0 && warmed < toWarm.size(); warmed++, count--) {
-        const Warm& next = toWarm[warmed];
         ring.BeginFrame();
         materials.BeginFrame();
-        materials.BeginView(next.way);
-        Material material(next.shader);
-        auto& choices = material.GetShader()->Choices();
-        for (size_t i = 0; i < choices.size(); i++) material.Set(choices[i].name, next.choices[i]);
-        gatherer.items.clear(), gatherer.records.assign(1, DrawRecord());
-        gatherer.items.push_back({Mesh::Cube().get(), &material, nullptr, nullptr, 0, 1, 1, 0, 0, 1, false});
-        if (Target* target = FindTarget(IVec2(16), 1, next.way & ViewWay::Shown ? GL_RGBA8 : GL_RGBA16F))
-            target->light.Begin();
-        BindView(view);
-        scene.Prepare(gatherer);
-        for (bool shadow : {false, true}) scene.Draw(0, 0, AllQueues, shadow);
+        WarmUp(toWarm[warmed]);
         ring.EndFrame();
     }
     return toWarm.empty() ? 1 : float(warmed) / float(toWarm.size());

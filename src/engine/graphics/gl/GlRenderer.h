@@ -4,8 +4,10 @@
 #include "engine/graphics/gl/GlFinish.h"
 #include "engine/graphics/gl/GlFrameData.h"
 #include "engine/graphics/gl/GlPainter.h"
+#include "engine/graphics/gl/GlReflections.h"
 #include "engine/graphics/gl/GlScene.h"
 #include "engine/graphics/gl/GlShadowMaps.h"
+#include "engine/graphics/gl/KeptLampMaps.h"
 #include "engine/graphics/gl/LampClusters.h"
 #include "engine/graphics/gl/SunCascades.h"
 
@@ -38,6 +40,7 @@ private:
     struct Target {
         GlPicture light, joined;
         GlPicture depth; ///< of the solid things, in metres; only where something asks
+        GlPicture moves; ///< of things over the picture since the last frame, as parts of it
         uint64_t lastFrame = 0;
     };
     Target* FindTarget(IVec2 size, int samples, GLenum format);
@@ -47,7 +50,10 @@ private:
     void FillTimes();
     void BindGlobals();
     void BindView(const ViewData& data);
+    /// Notes how the view was in the last frame; false when it wasn't drawn then.
+    bool RememberView(const Camera& camera);
     void ShowDepth(const Camera& camera, Target& target);
+    void ShowMoves(Target& target);
     void KeepShadowMaps(const Camera& camera, Vec3 toSun);
     void DrawShadows();
     void DrawShadow(const Mat4& toClip, int volume);
@@ -60,11 +66,13 @@ private:
     struct Warm {
         std::string shader;
         std::vector<int> choices;
+        std::vector<std::string> keywords;
         int way;
     };
     std::vector<Warm> toWarm;
     size_t warmed = 0;
     void ListPrograms();
+    void WarmUp(const Warm& next);
     GlTextures textures;
     GlShaders shaders;
     GlMaterials materials;
@@ -80,6 +88,8 @@ private:
     std::vector<std::unique_ptr<Target>> targets;
     GlPicture window; // what the window will show
     GlShadowMaps sunShadows, lampShadows;
+    KeptLampMaps keptLampMaps;
+    GlReflections reflections;
     /// A map of the sun that is still good enough.
     struct KeptMap {
         SunCascades::Cascade cascade;
@@ -92,7 +102,7 @@ private:
     struct Before {
         Mat4 toClip;
         DVec3 eye;
-        uint64_t frame = 0;
+        uint64_t camera = 0, frame = 0;
     } before;
     uint32_t mapsToDraw = 0; ///< a bit for each
     GLuint timers[3]{};

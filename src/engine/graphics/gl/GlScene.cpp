@@ -20,13 +20,15 @@ void SetBlend(Blend blend, bool premultiplied) {
         glBlendFuncSeparate(source, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
 }
 
-void GlScene::Prepare(FrameGatherer& gathered) {
-    items.clear(), order.clear();
+void GlScene::Prepare(FrameGatherer& gathered, LampClusters* lamps) {
+    items.clear(), order.clear(), lampSets.clear();
     readsDepth = false;
     for (GatheredItem& item : gathered.items) {
         MeshData::Part range = item.mesh->Range(item.part, item.level);
         if (range.count == 0) continue;
-        GlMaterials::Found found = materials.Find(*item.material, item.values, item.partValues);
+        auto lampSet = lamps ? lamps->SetFor(item, gathered.records) : std::nullopt;
+        GlMaterials::Found found =
+            materials.Find(*item.material, item.values, item.partValues, {}, lamps && !lampSet);
         const GlMaterials::Batch& batch = materials.At(found.batch);
         if (!batch.program || batch.use != Shader::Use::Surface) continue;
         const GlMesh& mesh = geometry.Find(*item.mesh);
@@ -55,7 +57,8 @@ void GlScene::Prepare(FrameGatherer& gathered) {
             key = queue | zone << 49 | group;
         }
         order.push_back({key, uint32_t(items.size())});
-        items.push_back({&item, found.batch, firstIndex, range.count, mesh.firstVertex, mesh.arena, line});
+        items.push_back({&item, found.batch, firstIndex, range.count, mesh.firstVertex, mesh.arena,
+                         lampSet.value_or(0), line});
     }
     std::sort(order.begin(), order.end(), [](const Sorted& a, const Sorted& b) { return a.key < b.key; });
 
@@ -65,29 +68,33 @@ void GlScene::Prepare(FrameGatherer& gathered) {
     bind(0, ring.Write(gathered.records));
     bind(1, ring.Write(materials.Values()));
     bind(2, ring.Write(gathered.bones));
+    if (lamps) {
+        for (const LampSet& set : lamps->sets) lampSets.push_back(ring.Write(&set, sizeof set));
+    }
 }
 
-void GlScene::Draw(int view, int fromQueue, int toQueue, bool shadow) {
+void GlScene::Draw(int view, int fromQueue, int toQueue, Shows shows) {
+    bool shadow = shows == Shows::Depth, moves = shows == Shows::Moves;
     commands.clear(), runs.clear(), instanceRecords.clear();
     for (const Sorted& sorted : order) {
         const Item& item = items[sorted.item];
         const GatheredItem& gathered = *item.gathered;
-        if (!(gathered.views >> view & 1)) continue;
+        if (!(gathered.views >> view & 1) || (moves && !gathered.before)) continue;
         const GlMaterials::Batch& batch = materials.At(item.batch);
         if (batch.state.queue < fromQueue || batch.state.queue >= toQueue || (shadow && !batch.shadowProgram))
             continue;
 
         Run* run = runs.empty() ? nullptr : &runs.back();
-        bool same = run && run->arena == item.arena && run->mirrored == gathered.mirrored &&
-                    run->bothFaces == item.bothFaces;
+        bool same = run && run->arena == item.arena && (shadow || run->lampSet == item.lampSet) &&
+                    run->mirrored == gathered.mirrored && run->bothFaces == item.bothFaces;
         if (same && run->batch != item.batch) {
             const GlMaterials::Batch& before = materials.At(run->batch);
-            same =
-                shadow && before.plainShadow && batch.plainShadow && before.state.faces == batch.state.faces;
+            same = (moves || (shadow && before.plainShadow && batch.plainShadow)) &&
+                   before.state.faces == batch.state.faces;
         }
         if (!same)
-            runs.push_back(
-                {item.batch, uint32_t(commands.size()), 0, item.arena, gathered.mirrored, item.bothFaces});
+            runs.push_back({item.batch, uint32_t(commands.size()), 0, item.arena, item.lampSet,
+                            gathered.mirrored, item.bothFaces});
         Command* last = same ? &commands.back() : nullptr;
         if (last && last->firstIndex == item.firstIndex && last->count == item.indexCount) {
             last->instances += gathered.count;
@@ -96,7 +103,8 @@ void GlScene::Draw(int view, int fromQueue, int toQueue, bool shadow) {
                                 uint32_t(instanceRecords.size())});
             runs.back().count++;
         }
-        for (uint32_t i = 0; i < gathered.count; i++) instanceRecords.push_back(gathered.firstRecord + i);
+        for (uint32_t i = 0; i < gathered.count; i++)
+            instanceRecords.push_back((moves ? gathered.before : gathered.firstRecord) + i);
         triangles += int(item.indexCount / 3 * gathered.count);
     }
     if (runs.empty()) return;
@@ -108,9 +116,13 @@ void GlScene::Draw(int view, int fromQueue, int toQueue, bool shadow) {
     glBindBuffer(GL_DRAW_INDIRECT_BUFFER, list.buffer);
     for (const Run& run : runs) {
         const GlMaterials::Batch& batch = materials.At(run.batch);
-        glUseProgram(shadow ? batch.shadowProgram : batch.program);
-        if (!shadow || !batch.plainShadow) materials.Bind(batch);
-        SetState(batch.state, batch.use, run, shadow);
+        glUseProgram(moves ? materials.MovesProgram() : shadow ? batch.shadowProgram : batch.program);
+        if (!moves && !(shadow && batch.plainShadow)) materials.Bind(batch);
+        if (!shadow && run.lampSet < lampSets.size()) {
+            const GlRing::Slice& set = lampSets[run.lampSet];
+            glBindBufferRange(GL_UNIFORM_BUFFER, 2, set.buffer, set.offset, set.size);
+        }
+        SetState(batch.state, batch.use, run, shows);
         geometry.Bind(run.arena, records.buffer, records.offset);
         glMultiDrawElementsIndirect(
             GL_TRIANGLES, GL_UNSIGNED_INT,
@@ -126,7 +138,7 @@ void GlScene::Draw(int view, int fromQueue, int toQueue, bool shadow) {
     glDisable(GL_BLEND);
 }
 
-void GlScene::SetState(const Shader::State& state, Shader::Use use, const Run& run, bool shadow) {
+void GlScene::SetState(const Shader::State& state, Shader::Use use, const Run& run, Shows shows) {
     glFrontFace(run.mirrored ? GL_CCW : GL_CW);
     if (state.faces == Faces::Both || run.bothFaces) {
         glDisable(GL_CULL_FACE);
@@ -134,7 +146,14 @@ void GlScene::SetState(const Shader::State& state, Shader::Use use, const Run& r
         glEnable(GL_CULL_FACE);
         glCullFace(state.faces == Faces::Front ? GL_BACK : GL_FRONT);
     }
-    if (shadow) return;
+    if (shows == Shows::Depth) return;
+    if (shows == Shows::Moves) { // over what was drawn already
+        glDepthMask(GL_FALSE);
+        glDepthFunc(GL_GEQUAL);
+        glEnable(GL_POLYGON_OFFSET_FILL);
+        glPolygonOffset(4, 4);
+        return;
+    }
     SetBlend(state.blend, use == Shader::Use::Surface);
     glDepthMask(state.writesDepth);
     glColorMask(state.writesColour, state.writesColour, state.writesColour, state.writesColour);

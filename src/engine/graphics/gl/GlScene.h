@@ -2,6 +2,7 @@
 #include "engine/graphics/gl/GlGeometry.h"
 #include "engine/graphics/gl/GlMaterials.h"
 #include "engine/graphics/gl/GlRing.h"
+#include "engine/graphics/gl/LampClusters.h"
 
 namespace engine {
 
@@ -13,10 +14,13 @@ public:
 
     /// Sorts the things of one camera and uploads their records. The gatherer's records get their values'
     /// places here.
-    void Prepare(FrameGatherer& gathered);
+    /// Where the processor draws, each thing gets the `lamps` that reach it.
+    void Prepare(FrameGatherer& gathered, LampClusters* lamps = nullptr);
 
-    /// The things of a view whose queue lies in the range; with `shadow`, only their depth.
-    void Draw(int view, int fromQueue, int toQueue, bool shadow);
+    /// What is drawn of things: their picture, only their depth, or how far they have moved over the picture.
+    enum class Shows { Picture, Depth, Moves };
+    /// The things of a view whose queue lies in the range.
+    void Draw(int view, int fromQueue, int toQueue, Shows shows = Shows::Picture);
 
     bool readsDepth = false; ///< some see-through thing of this camera asks what lies behind it
     int draws = 0, instances = 0, triangles = 0; ///< counted since the frame began
@@ -33,7 +37,7 @@ private:
     struct Item {
         const GatheredItem* gathered;
         uint32_t batch, firstIndex, indexCount, firstVertex;
-        uint16_t arena;
+        uint16_t arena, lampSet;
         bool bothFaces;
     };
     struct Command { // as OpenGL wants it
@@ -43,10 +47,10 @@ private:
     };
     struct Run { // commands that one call draws
         uint32_t batch, first, count;
-        uint16_t arena;
+        uint16_t arena, lampSet;
         bool mirrored, bothFaces;
     };
-    void SetState(const Shader::State& state, Shader::Use use, const Run& run, bool shadow);
+    void SetState(const Shader::State& state, Shader::Use use, const Run& run, Shows shows);
 
     GlGeometry& geometry;
     GlMaterials& materials;
@@ -56,6 +60,7 @@ private:
     std::vector<Command> commands;
     std::vector<Run> runs;
     std::vector<uint32_t> instanceRecords;
+    std::vector<GlRing::Slice> lampSets;
 };
 
 /// Sets how results mix with what is there. Surfaces multiply by their alpha themselves.

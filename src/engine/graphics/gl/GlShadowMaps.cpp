@@ -18,12 +18,13 @@ GlShadowMaps::~GlShadowMaps() {
     glDeleteTextures(1, &texture);
 }
 
-void GlShadowMaps::Fit(int newSize, int newLayers) {
-    if (size == newSize && layers == newLayers) return;
+bool GlShadowMaps::Fit(int newSize, int newLayers) {
+    if (size == newSize && layers == newLayers) return true;
     size = newSize, layers = newLayers;
     glDeleteTextures(1, &texture);
     glCreateTextures(GL_TEXTURE_2D_ARRAY, 1, &texture);
     glTextureStorage3D(texture, 1, GL_DEPTH_COMPONENT32F, size, size, layers);
+    return false;
 }
 
 void GlShadowMaps::Begin(int layer) {

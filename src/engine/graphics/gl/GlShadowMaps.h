@@ -10,8 +10,9 @@ public:
     ~GlShadowMaps();
     GlShadowMaps(const GlShadowMaps&) = delete;
 
-    /// Makes them anew when something differs.
-    void Fit(int size, int layers);
+    /// Makes them anew when something differs; false then.
+    bool Fit(int size, int layers);
+    int Layers() const { return layers; }
     /// Clears a map and draws into it from now on.
     void Begin(int layer);
     void Bind(GLuint unit) const;

@@ -1,5 +1,4 @@
 #include "engine/graphics/gl/LampClusters.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/Light.h"
@@ -39,7 +38,9 @@ LampData DataOf(const Light& light, Vec3 position) {
 } // namespace
 
 void LampClusters::Gather(const Camera& camera) {
-    lamps.clear(), inCells.clear(), shadows.clear();
+    lamps.clear(), balls.clear(), sets.clear(), setMasks.clear(), inCells.clear(), shadowMaps.clear(),
+        toSpots.clear();
+    roundShadows = 0;
     worn = {};
     cells.assign(Across * High * Deep, glm::uvec2(0));
     depthScale = float(Deep) / std::log2(FarthestSlice / NearestSlice);
@@ -63,53 +64,106 @@ void LampClusters::Gather(const Camera& camera) {
               [](const Found& a, const Found& b) { return a.importance > b.importance; });
     found.resize(std::min(found.size(), size_t(std::max(CurrentGraphicsSettings().mostLamps, 0))));
 
-    std::vector<Ball> balls;
+    std::vector<Ball> seen;
     Quat toView = Inverse(camera.Object().Rotation());
     for (const Found& lamp : found) {
         lamps.push_back(DataOf(*lamp.light, lamp.position));
         if (lamp.light->shadows != LightShadows::Off && camera.shadows && !CurrentGraphicsSettings().simple)
             AddShadow(*lamp.light, lamp.position, lamps.back());
-        Ball ball{toView * lamp.position, lamp.light->range};
+        Ball ball{lamp.position, lamp.light->range};
         if (lamp.light->kind == Light::Kind::Spot &&
             lamp.light->angle < 90) { // the ball round its cone is smaller
             float along =
                 lamp.light->range / (2 * std::pow(std::cos(lamp.light->angle * DegreesToRadians / 2), 2.0f));
-            ball = {toView * (lamp.position + Vec3(lamps.back().direction) * along), along};
+            ball = {lamp.position + Vec3(lamps.back().direction) * along, along};
         }
         balls.push_back(ball);
+        seen.push_back({toView * ball.centre, ball.radius});
     }
-    if (!lamps.empty()) Sort(camera, balls);
+    if (!lamps.empty() && !CurrentGraphicsSettings().simple) Sort(camera, seen);
+}
+
+bool LampClusters::Reach(const GatheredItem& item, const std::vector<DrawRecord>& records) const {
+    constexpr uint32_t Bones = 0xffffff;
+    const Bounds& box = item.mesh->Box();
+    Vec3 middle = box.Centre(), half = box.Extents();
+    for (uint32_t i = item.firstRecord; i < item.firstRecord + item.count; i++) {
+        const DrawRecord& r = records[i];
+        if (r.more & Bones) return !balls.empty(); // they carry it about
+        auto place = [&](const Vec4& row) { return Dot(Vec3(row), middle) + row.w; };
+        auto size = [&](const Vec4& row) { return Dot(glm::abs(Vec3(row)), half); };
+        Vec3 centre(place(r.x), place(r.y), place(r.z)), extents(size(r.x), size(r.y), size(r.z));
+        for (size_t k = 0; k < balls.size(); k++) {
+            Vec3 away = glm::max(glm::abs(centre - balls[k].centre) - extents, Vec3(0));
+            if ((std::bit_cast<uint32_t>(lamps[k].direction.w) & r.lightMask) &&
+                Dot(away, away) < balls[k].radius * balls[k].radius)
+                return true;
+        }
+    }
+    return false;
+}
+
+// Things with the same mask share a set. It holds the most important lamps of the view: a hall has no more.
+std::optional<uint16_t> LampClusters::SetFor(const GatheredItem& item,
+                                             const std::vector<DrawRecord>& records) {
+    if (!Reach(item, records)) return {};
+    uint32_t mask = records[item.firstRecord].lightMask;
+    auto known = std::find(setMasks.begin(), setMasks.end(), mask);
+    if (known != setMasks.end()) return uint16_t(known - setMasks.begin());
+    LampSet set;
+    size_t count = 0;
+    for (const LampData& lamp : lamps) {
+        if (!(std::bit_cast<uint32_t>(lamp.direction.w) & mask) || count == LampSet::Most) continue;
+        set.lamps[count++] = {lamp.position, Vec4(Vec3(lamp.direction), lamp.cone.x),
+                              Vec4(Vec3(lamp.colour), lamp.cone.y)};
+    }
+    sets.push_back(set);
+    setMasks.push_back(mask);
+    return uint16_t(sets.size() - 1);
 }
 
 void LampClusters::AddShadow(const Light& light, Vec3 position, LampData& data) {
-    if (light.kind != Light::Kind::Spot) NOT_BUILT_YET("shadows of lamps that shine to all sides");
-    if (light.kind != Light::Kind::Spot || shadows.size() == MostShadows) return;
-    float spread = std::tan(std::min(light.angle, 150.0f) * DegreesToRadians / 2);
-    Mat3 axes = glm::transpose(glm::mat3_cast(light.Object().Rotation())); // its columns become rows
-    auto row = [&](int axis, float scale) {
-        Vec3 direction(axes[0][axis], axes[1][axis], axes[2][axis]);
-        return Vec4(direction * scale, -Dot(direction, position) * scale);
-    };
-    Vec4 x = row(0, 1 / spread), y = row(1, 1 / spread), w = row(2, 1), z(0, 0, 0, light.shadowNear);
-    Shadow shadow;
-    shadow.toClip = glm::transpose(Mat4(x, y, z, w));
-    shadow.toShadow = glm::transpose(Mat4((x + w) * 0.5f, (y + w) * 0.5f, z, w));
-    shadow.volume = {
-        {w + x, w - x, w + y, w - y, w - Vec4(0, 0, 0, light.shadowNear), Vec4(0, 0, 0, light.range) - w},
-        6,
-        light.casterMask};
-    data.shadow = Vec4(float(shadows.size()), light.shadowStrength,
-                       2 * spread / float(CurrentGraphicsSettings().lampShadowAtlas / 2), data.shadow.w);
-    shadows.push_back(shadow);
+    float texels = float(CurrentGraphicsSettings().lampShadowAtlas / 2);
+    if (light.kind == Light::Kind::Spot && toSpots.size() < size_t(MostSpots)) {
+        float spread = std::tan(std::min(light.angle, 150.0f) * DegreesToRadians / 2);
+        int layer = int(toSpots.size());
+        AddMap(light, position, glm::mat3_cast(light.Object().Rotation()), spread, layer);
+        // From -1..1 to 0..1 over the map
+        Mat4 half = glm::transpose(
+            Mat4(Vec4(0.5f, 0, 0, 0.5f), Vec4(0, 0.5f, 0, 0.5f), Vec4(0, 0, 1, 0), Vec4(0, 0, 0, 1)));
+        toSpots.push_back(half * shadowMaps.back().toClip);
+        data.shadow = Vec4(float(layer), light.shadowStrength, 2 * spread / texels, data.shadow.w);
+    } else if (light.kind == Light::Kind::Point && roundShadows < MostRound) {
+        constexpr float Spread = 1.04f; // a little more than a quarter turn: the soft looks stay in their map
+        int first = MostSpots + 6 * roundShadows++;
+        // As `RoundShadow` in `include/lighting.glsl` finds them: towards +x, -x, +y, -y, +z, -z
+        for (int side = 0; side < 6; side++) {
+            Vec3 forward(0), up = side / 2 == 1 ? Forward : Up;
+            forward[side / 2] = side % 2 == 0 ? 1 : -1;
+            AddMap(light, position, Mat3(Cross(up, forward), up, forward), Spread, first + side);
+        }
+        data.shadow = Vec4(float(first), light.shadowStrength, 2 * Spread / texels, data.shadow.w);
+        data.cone.z = light.shadowNear, data.cone.w = 0.5f / Spread;
+    }
 }
 
-void LampClusters::Sort(const Camera& camera, const std::vector<Ball>& balls) {
+// `axes` are right, up and forward of the map's view; `spread` is half as wide as what it sees at 1 m.
+void LampClusters::AddMap(const Light& light, Vec3 position, const Mat3& axes, float spread, int layer) {
+    auto row = [&](Vec3 axis, float scale) { return Vec4(axis * scale, -Dot(axis, position) * scale); };
+    Vec4 x = row(axes[0], 1 / spread), y = row(axes[1], 1 / spread), w = row(axes[2], 1);
+    Vec4 near(0, 0, 0, light.shadowNear), far(0, 0, 0, light.range);
+    shadowMaps.push_back({layer,
+                          glm::transpose(Mat4(x, y, near, w)),
+                          {{w + x, w - x, w + y, w - y, w - near, far - w}, 6, light.casterMask}});
+}
+
+void LampClusters::Sort(const Camera& camera, const std::vector<Ball>& seen) {
     Mat4 projection = camera.ProjectionMatrix();
     struct Box {
         uint32_t low[3], high[3]; // both belong to it
     };
     std::vector<Box> boxes;
-    for (const Ball& ball : balls) {
+    for (const Ball& ball : seen) {
         float nearest = std::max(ball.centre.z - ball.radius, 1e-3f),
               farthest = std::max(ball.centre.z + ball.radius, nearest);
         auto slice = [&](float depth) {

@@ -2,6 +2,7 @@
 #include "engine/graphics/FrameGatherer.h"
 #include "engine/graphics/gl/GlFrameData.h"
 
+#include <optional>
 #include <vector>
 
 namespace engine {
@@ -17,27 +18,39 @@ public:
 
     /// Finds the lamps that reach into the view.
     void Gather(const Camera& camera);
+    /// Where the processor draws: the number of the set of lamps that light a thing; none when no lamp
+    /// reaches it.
+    std::optional<uint16_t> SetFor(const GatheredItem& item, const std::vector<DrawRecord>& records);
+    std::vector<LampSet> sets;
 
     LampData worn; ///< the lamp at the player's eye, where the processor draws: it isn't among the others
     std::vector<LampData> lamps;
-    /// The spots that throw shadows, the most important first.
-    struct Shadow {
-        Mat4 toClip, toShadow; ///< from positions relative to the eye, with reversed depth
+    /// A map of what stands in a lamp's way. Spots have one; lamps that shine to all sides have six.
+    struct ShadowMap {
+        int layer;
+        Mat4 toClip; ///< from positions relative to the eye, with reversed depth
         FrameGatherer::Volume volume;
     };
-    static constexpr size_t MostShadows = 4;
-    std::vector<Shadow> shadows;
+    /// Of the most important lamps that want to throw shadows.
+    std::vector<ShadowMap> shadowMaps;
+    static constexpr int MostSpots = 4, MostRound = 2, MostLayers = MostSpots + 6 * MostRound;
+    std::vector<Mat4> toSpots;     ///< from positions relative to the eye to places in the spots' maps
     std::vector<glm::uvec2> cells; ///< first of `inCells`, and how many
     std::vector<uint32_t> inCells;
     float depthScale = 0, depthOffset = 0; ///< slice = log2(depth) · scale + offset
 
 private:
     struct Ball {
-        Vec3 centre; // on the camera's axes
+        Vec3 centre;
         float radius;
     };
     void AddShadow(const Light& light, Vec3 position, LampData& data);
-    void Sort(const Camera& camera, const std::vector<Ball>& balls);
+    void AddMap(const Light& light, Vec3 position, const Mat3& axes, float spread, int layer);
+    int roundShadows = 0;
+    void Sort(const Camera& camera, const std::vector<Ball>& seen);
+    bool Reach(const GatheredItem& item, const std::vector<DrawRecord>& records) const;
+    std::vector<Ball> balls;        // round what each lamp reaches, relative to the eye
+    std::vector<uint32_t> setMasks; // of the things that each set is for
 };
 
 } // namespace engine

@@ -5,7 +5,9 @@
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/MeshRenderer.h"
+#include "engine/graphics/ReflectionProbe.h"
 #include "play/capsules/stations/VaelCollector.h"
+#include "play/culling/VaelCollectorInteriorGrade.h"
 #include "play/culling/VaelHorizonCulling.h"
 #include "rules/numbers/HideReasons.h"
 #include "world/VaelWorld.h"
@@ -18,8 +20,18 @@ void VaelStationView::OnStart() {
     for (Light* lamp : Object().AllInChildren<Light>()) {
         if (lamp->shadows != LightShadows::Off) shadowLamps.push_back(*lamp);
     }
+    for (ReflectionProbe* probe : Object().AllInChildren<ReflectionProbe>()) probes.push_back(*probe);
     if (const SceneObject* lamps = Object().Find("Interior lights")) {
         for (Light* lamp : lamps->AllInChildren<Light>()) hallLamps.emplace_back(*lamp, lamp->intensity);
+    }
+}
+
+void VaelStationView::SwitchProbes(const Camera& eye) {
+    constexpr float WellInside = 0.5f;
+    const auto* hall = Object().Get<VaelCollectorInteriorGrade>();
+    bool inside = hall && hall->Weight(eye.Object().ExactPosition()) > WellInside;
+    for (const Ref<ReflectionProbe>& probe : probes) {
+        if (probe) probe->SetEnabled(inside);
     }
 }
 
@@ -51,10 +63,11 @@ void VaelStationView::ChooseMeshes() {
 void VaelStationView::LateUpdate() {
     constexpr double EverySeconds = 0.5;
     if (!hidden) DimLamps();
+    const Camera* eye = Camera::Main();
+    if (eye && !hidden) SwitchProbes(*eye);
     if (Time::Unscaled() < nextCheck) return;
     nextCheck = Time::Unscaled() + EverySeconds;
     ChooseMeshes();
-    const Camera* eye = Camera::Main();
     if (!eye) return;
     bool far = glm::distance(eye->Object().ExactPosition(), Object().ExactPosition()) > double(HideDistance);
     if (far != hidden) Hide(far);

@@ -5,10 +5,12 @@
 #include <vector>
 
 namespace engine {
+class Camera;
 class Light;
 class Material;
 class Mesh;
 class MeshRenderer;
+class ReflectionProbe;
 } // namespace engine
 
 /// Draws a station only from within a kilometre. On the building's root, beside its `VaelCollector`.
@@ -35,6 +37,7 @@ private:
     void Hide(bool on);
     void DimLamps();
     void ChooseMeshes();
+    void SwitchProbes(const Camera& eye);
 
     bool hidden = false, showsPlain = false;
     double nextCheck = 0;
@@ -42,4 +45,5 @@ private:
     std::vector<std::pair<Ref<Light>, float>> hallLamps; // with their strength
     std::vector<Ref<Light>> shadowLamps;                 // which throw shadows, but not on weak machines
     float shownExposure = 1;
+    std::vector<Ref<ReflectionProbe>> probes; // of the hall, which is only mirrored in itself
 };

@@ -1,0 +1,41 @@
+#include "engine/graphics/gl/KeptLampMaps.h"
+#include "engine/graphics/Material.h"
+
+namespace engine {
+
+// Places are worked out from where the eye is, so the same one differs a little from frame to frame.
+bool KeptLampMaps::Caster::operator==(const Caster& other) const {
+    constexpr float Same = 5e-4f; // metres, more or less
+    if (mesh != other.mesh || revision != other.revision || shown != other.shown) return false;
+    for (int i = 0; i < 4; i++) {
+        Vec4 apart = glm::abs(toMap[i] - other.toMap[i]);
+        if (std::max({apart.x, apart.y, apart.z, apart.w}) > Same) return false;
+    }
+    return true;
+}
+
+bool KeptLampMaps::Shows(int layer, const Mat4& toClip, int view, const FrameGatherer& gathered) {
+    constexpr uint32_t Bones = 0xffffff;
+    now.clear();
+    bool alive = false; // something there changes its shape
+    for (const GatheredItem& item : gathered.items) {
+        if (!(item.views >> view & 1)) continue;
+        alive |= item.material->HasKeyword("REVEAL");
+        for (uint32_t i = 0; i < item.count; i++) {
+            const DrawRecord& record = gathered.records[item.firstRecord + i];
+            alive |= (record.more & Bones) != 0;
+            now.push_back({item.mesh->Number(), item.mesh->VertexRevision() + item.mesh->IndexRevision(),
+                           uint32_t(item.part) << 8 | item.level,
+                           toClip * glm::transpose(Mat4(record.x, record.y, record.z, Vec4(0, 0, 0, 1)))});
+        }
+    }
+    if (layers.size() <= size_t(layer)) layers.resize(size_t(layer) + 1);
+    std::vector<Caster>& before = layers[size_t(layer)];
+    // A map that was never drawn holds nothing that can be trusted, not even emptiness.
+    now.push_back({.mesh = 0, .revision = 0, .shown = 0, .toMap = Mat4(1)});
+    if (!alive && now == before) return true;
+    std::swap(before, now);
+    return false;
+}
+
+} // namespace engine
