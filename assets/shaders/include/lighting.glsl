@@ -209,11 +209,9 @@ void AddLamp(inout Light sum, Surface s, Lamp lamp, bool shadowed, float sunlit)
 
 #ifdef SIMPLE
 #ifndef ONE_LAMP
-layout(std140, binding = 2) uniform LampSet { vec4 lampSet[3 * 12]; }; // position, direction, colour; w: 1 / range², scale and offset of the cosine
+layout(std140, binding = 2) uniform LampSet { vec4 lampSet[3 * 13]; }; // position, direction, colour; w: 1 / range², scale and offset of the cosine; the last one is 0
 
-// A soft shine without highlights. Its number is written out: software renderers read a value at a place that they know once
-// for all pixels, and else for each.
-#define SHINE(i) Shine(sum, s, lampSet[3 * i], lampSet[3 * i + 1], lampSet[3 * i + 2])
+// A soft shine without highlights
 void Shine(inout Light sum, Surface s, vec4 position, vec4 direction, vec4 colour) {
     vec3 way = position.xyz - s.position;
     float squared = max(dot(way, way), 0.01), part = squared * position.w, near = inversesqrt(squared);
@@ -227,10 +225,8 @@ void AddLamps(inout Light sum, Surface s, uint mask, bool shadowed, float sunlit
     worn.colour.rgb *= float((floatBitsToUint(worn.direction.w) & mask) != 0);
     AddLamp(sum, s, worn, shadowed, sunlit);
 #ifndef ONE_LAMP
-    SHINE(0); SHINE(1); SHINE(2); SHINE(3);
-#ifndef FEW_LAMPS
-    SHINE(4); SHINE(5); SHINE(6); SHINE(7); SHINE(8); SHINE(9); SHINE(10); SHINE(11);
-#endif
+    // Its end is unknown to compilers: written out twelve times, the code would take them seconds.
+    for (int i = 0; lampSet[3 * i].w > 0; i++) Shine(sum, s, lampSet[3 * i], lampSet[3 * i + 1], lampSet[3 * i + 2]);
 #endif
 }
 #else

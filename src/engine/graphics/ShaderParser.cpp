@@ -209,7 +209,6 @@ std::string ShaderParser::Declarations() const {
     std::string text;
     if (!own.vertex.empty()) text += "#define MOVES_VERTICES\n";
     if (!shader->state.lit) text += "#define UNLIT\n";
-    if (shader->state.fewLamps) text += "#define FEW_LAMPS\n";
     for (const Shader::Value& value : shader->values) {
         std::string_view name = value.name.Text();
         const char* fetch = value.global ? "GlobalValue" : "DrawValue";

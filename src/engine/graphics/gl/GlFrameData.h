@@ -16,7 +16,7 @@ struct LampSet {
     static constexpr size_t Most = 12;
     struct {
         Vec4 position, direction, colour; ///< w: 1 / range², scale and offset of the cosine
-    } lamps[Most]{};
+    } lamps[Most + 1]{};                  ///< ended by zeros
 };
 
 /// The layout of `View` in `include/frame.glsl`.

@@ -2,6 +2,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/Light.h"
+#include "engine/graphics/Material.h"
 #include "engine/maths/Rotation.h"
 #include "engine/maths/Scalar.h"
 
@@ -38,7 +39,7 @@ LampData DataOf(const Light& light, Vec3 position) {
 } // namespace
 
 void LampClusters::Gather(const Camera& camera) {
-    lamps.clear(), balls.clear(), sets.clear(), setMasks.clear(), inCells.clear(), shadowMaps.clear(),
+    lamps.clear(), balls.clear(), sets.clear(), setsFor.clear(), inCells.clear(), shadowMaps.clear(),
         toSpots.clear();
     roundShadows = 0;
     worn = {};
@@ -107,18 +108,21 @@ bool LampClusters::Reach(const GatheredItem& item, const std::vector<DrawRecord>
 std::optional<uint16_t> LampClusters::SetFor(const GatheredItem& item,
                                              const std::vector<DrawRecord>& records) {
     if (!Reach(item, records)) return {};
+    constexpr size_t Few = 4;
     uint32_t mask = records[item.firstRecord].lightMask;
-    auto known = std::find(setMasks.begin(), setMasks.end(), mask);
-    if (known != setMasks.end()) return uint16_t(known - setMasks.begin());
+    size_t most = item.material->DrawState().fewLamps ? Few : LampSet::Most;
+    std::pair key(mask, most);
+    auto known = std::find(setsFor.begin(), setsFor.end(), key);
+    if (known != setsFor.end()) return uint16_t(known - setsFor.begin());
     LampSet set;
     size_t count = 0;
     for (const LampData& lamp : lamps) {
-        if (!(std::bit_cast<uint32_t>(lamp.direction.w) & mask) || count == LampSet::Most) continue;
+        if (!(std::bit_cast<uint32_t>(lamp.direction.w) & mask) || count == most) continue;
         set.lamps[count++] = {lamp.position, Vec4(Vec3(lamp.direction), lamp.cone.x),
                               Vec4(Vec3(lamp.colour), lamp.cone.y)};
     }
     sets.push_back(set);
-    setMasks.push_back(mask);
+    setsFor.push_back(key);
     return uint16_t(sets.size() - 1);
 }
 

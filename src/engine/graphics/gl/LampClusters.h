@@ -49,8 +49,8 @@ private:
     int roundShadows = 0;
     void Sort(const Camera& camera, const std::vector<Ball>& seen);
     bool Reach(const GatheredItem& item, const std::vector<DrawRecord>& records) const;
-    std::vector<Ball> balls;        // round what each lamp reaches, relative to the eye
-    std::vector<uint32_t> setMasks; // of the things that each set is for
+    std::vector<Ball> balls;                          // round what each lamp reaches, relative to the eye
+    std::vector<std::pair<uint32_t, size_t>> setsFor; // the mask of their things, and the most lamps
 };
 
 } // namespace engine
