@@ -19,6 +19,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/gallery/InterfaceGallery.h"
 #include "play/building/VaelEdgeRailing.h"
+#include "play/building/tool/VaelDepotBuilder.h"
 #include "play/capsules/stations/VaelCollector.h"
 #include "play/dev/FreeCamera.h"
 #include "play/player/walker/VaelWalker.h"
@@ -84,6 +85,7 @@ Steps, in their order:
   machines X Y     builds a line there that makes stone, and the panels that drive it
   belts X Y        lays belts there that bend, climb and cross, with capsules on them
   build KIND X Y H  builds one piece there, turned by H degrees; the ground round it is finished
+  place KIND       puts such a piece into the building tool, which the player holds
   take TOOL        puts a tool into the player's hand
   put MODEL X Y Z H  places a model X metres to the right of the camera, Z ahead and Y above the ground there, turned
                     by H degrees; all after the first stand on the first one's level
@@ -519,7 +521,10 @@ struct Script {
             Machines();
         else if (step == "build")
             Build();
-        else if (step == "take")
+        else if (step == "place") {
+            if (!The<VaelDepotBuilder>().Place(int(Number()))) throw std::runtime_error("He can't build it.");
+            Frames(2);
+        } else if (step == "take")
             Take();
         else if (step == "finish") {
             VaelWorld& world = The<VaelWorld>();

@@ -23,17 +23,18 @@ using Pad = VaelInput::PadButton;
 
 namespace {
 
-constexpr float Reach = 30, PortReach = 32;         // metres
-constexpr float LaneReach = 3;                      // metres from what he looks at to belts beside it
-constexpr double LookEvery = 0.2, CheckEvery = 0.1; // seconds
+constexpr float Reach = 30, PortReach = 32; // metres
+constexpr float LaneReach = 3;              // metres from what he looks at to belts beside it
+constexpr double LookEvery = 0.2, CheckEvery = 0.1, RestSeconds = 0.15;
 constexpr size_t MostSteps = 20, MostMarked = 24;
 constexpr float StubLength = 1.4f; // metres of belt that show where one starts
 constexpr float TurnStep = 15, FineTurn = 5, LiftStep = 0.25f, FineLift = 0.05f;
 constexpr Colour Possible{0.45f, 0.83f, 1, 1}, Impossible{1, 0.5f, 0.5f, 1}, Guiding{0.8f, 0.85f, 0.92f, 1};
 constexpr const char* Between = "  ·  ";
 
-bool Alike(const ConveyorPlan& a, const ConveyorPlan& b) {
-    auto near = [](Vec3 one, Vec3 other) { return LengthSquared(one - other) < 1e-6f; };
+/// The same belt, but for so many metres.
+bool Alike(const ConveyorPlan& a, const ConveyorPlan& b, float metres) {
+    auto near = [&](Vec3 one, Vec3 other) { return Distance(one, other) < metres; };
     return near(a.start, b.start) && near(a.end, b.end) && near(a.startDirection, b.startDirection) &&
            near(a.endDirection, b.endDirection) && a.startStructure == b.startStructure &&
            a.endStructure == b.endStructure && a.startBelt == b.startBelt && a.endBelt == b.endBelt &&
@@ -202,15 +203,23 @@ ConveyorPlan BeltTool::PlanTo(const BeltAnchor& end) const {
             .endAtStation = to.station};
 }
 
-/// Asks the world about the plan, ten times a second at most while it changes.
+/// Asks the world about the plan, ten times a second at most while it changes, and for a way round only once
+/// his hand rests: that takes as long as a frame.
 void BeltTool::Check(bool now) {
     const WorldBelts& laid = walker.world->belts;
-    if (!now && (Time::Unscaled() < nextCheck || (verdict.course && Alike(plan, checked)))) return;
-    nextCheck = Time::Unscaled() + CheckEvery;
-    checked = plan, route.clear();
     Vec3 here = walker.Object().Position();
-    verdict = laid.CheckConveyor(plan, here);
-    if (!verdict.answer && verdict.routable) route = laid.RouteConveyor(plan, here);
+    double time = Time::Unscaled();
+    if (!Alike(plan, seen, 0.02f)) seen = plan, restsAt = time + RestSeconds;
+    bool changed = !verdict.course || !Alike(plan, checked, 0.001f);
+    if (now || (changed && time >= nextCheck)) {
+        nextCheck = time + CheckEvery, checked = plan;
+        verdict = laid.CheckConveyor(plan, here);
+        wantsRoute = !verdict.answer && verdict.routable;
+        if (!wantsRoute || !Alike(plan, routed, 0.3f)) route.clear();
+    }
+    if (!wantsRoute || !(now || time >= restsAt)) return;
+    wantsRoute = false, routed = plan;
+    route = laid.RouteConveyor(plan, here);
 }
 
 void BeltTool::ShowBelt(const BeltAnchor& end) {

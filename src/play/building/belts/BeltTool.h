@@ -69,8 +69,11 @@ private:
     bool pressed = false;                ///< in this frame
     bool onBelt = false;                 ///< he looks at one's middle
 
-    ConveyorPlan plan, checked; ///< as he aims now; what the verdict is about
+    ConveyorPlan plan;                  ///< as he aims now
+    ConveyorPlan seen, checked, routed; ///< where his hand last moved; what verdict and route are about
+    double restsAt = 0;                 ///< unscaled time
     WorldBelts::Verdict verdict;
+    bool wantsRoute = false;
     std::vector<ConveyorPlan> route; ///< a way round what is in the way
 
     std::optional<Vec3> snapped; ///< the port or lane that he has heard
