@@ -11,6 +11,7 @@
 #include "engine/graphics/gallery/Gallery.h"
 #include "engine/input/Input.h"
 #include "engine/maths/Scalar.h"
+#include "engine/physics/Body.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Window.h"
@@ -478,6 +479,10 @@ struct Script {
             world.storages.Register(share, WorldMachines::PackagerKg);
             world.storages.Add(share, 70);
         }
+        // They only move while somebody is near.
+        SceneObject& visitor = SceneObject::Create("Visitor");
+        visitor.SetPosition(DVec3(up(0, 0) * (level + 4)));
+        visitor.Add<Body>().SetKinematic(true);
     }
 
     void Step() {

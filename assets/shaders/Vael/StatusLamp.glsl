@@ -1,5 +1,5 @@
 // A lamp in the colour of its thing, as bright by day as by night.
-@value float _Strength = 2.4
+@value float _Strength = 1.5
 
 void FillSurface(inout Surface s) {
     s.colour = s.vertexColour.rgb * 0.2;
