@@ -1,0 +1,120 @@
+#include "TestGame.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/FrameGatherer.h"
+#include "engine/maths/Scalar.h"
+#include "play/building/views/VaelDepotConstruction.h"
+#include "play/conveyors/machines/VaelMachineBelt.h"
+#include "play/conveyors/machines/VaelProductionView.h"
+#include "play/player/prompts/Prompts.h"
+#include "rules/building/StructureKinds.h"
+#include "screens/conveyors/VaelProductionPanel.h"
+#include "world/building/WorldStructures.h"
+#include "world/capsules/WorldCapsules.h"
+#include "world/conveyors/WorldMachines.h"
+#include "world/economy/WorldMoney.h"
+#include "world/tools/WorldInventories.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// A machine that floats before the player, so that no dust lies below it.
+StructureId PutBefore(TestGame& game, int kind, float metres) {
+    VaelWalker& player = game.Player();
+    Vec3 up = player.Up(), ahead = Normalize(ProjectOnPlane(player.Object().ForwardAxis(), up));
+    Vec3 place = player.Object().Position() + ahead * metres + up * 1.2f;
+    game.World().money.SetTeamDollars(10'000);
+    StructurePlan plan{
+        .kind = kind, .position = place, .rotation = Look(-ahead, up), .free = true, .hint = {}};
+    StructureId made;
+    Answer built = game.World().structures.Build(PlayerId::Host(), plan, place, &made);
+    EXPECT_TRUE(built) << built.Text();
+    game.Frames(3);
+    Vec3 eyes = player.viewCamera->Object().Position(), way = place + up * 1.0f - eyes;
+    player.Face(ahead, -std::asin(Dot(Normalize(way), up)) * RadiansToDegrees);
+    game.Frames(3);
+    return made;
+}
+
+bool Offers(TestGame& game, std::string_view title) {
+    auto& cards = game.Player().Object().Get<Prompts>()->Cards();
+    return std::ranges::any_of(cards,
+                               [&](const Prompts::Card& card) { return card.title == title && card.ready; });
+}
+
+} // namespace
+
+TEST(MachinesInPlay, APlayerFeedsAChamberAndSeesItWork) {
+    TestGame game(true);
+    WorldMachines& machines = game.World().machines;
+    game.Equip("household_broom");
+    StructureId id = PutBefore(game, structure::PressureChamber, 4);
+    ASSERT_TRUE(id);
+    EXPECT_TRUE(game.Player().Object().Get<VaelProductionPanel>());
+    EXPECT_FALSE(Offers(game, "Load dust")); // he has none
+    game.World().inventories.Add(PlayerId::Host(), 7);
+    game.Frames(2);
+    ASSERT_TRUE(Offers(game, "Load dust"));
+    game.Press(Key::E);
+    EXPECT_NEAR(machines.ProductionOf(id)->Stored(chamber::DustIn) +
+                    machines.ProductionOf(id)->Stored(chamber::Batch),
+                7, 1e-6);
+
+    WorldCapsules& capsules = game.World().capsules;
+    Vec3 here = game.Player().Object().Position();
+    CapsuleId capsule = capsules.MakeCanister({.owner = PlayerId("crew-7"),
+                                               .kilograms = 1,
+                                               .capacity = 1,
+                                               .position = here,
+                                               .up = Normalize(here)});
+    ASSERT_TRUE(capsules.CarryDustCanister(PlayerId::Host(), capsule, here));
+    game.Frames(3);
+    ASSERT_TRUE(Offers(game, "Feed the pressure chamber"));
+    game.Press(Key::E);
+    EXPECT_FALSE(capsules.Find(capsule));
+
+    // It only moves while somebody sees it.
+    SceneObject* view = game.World().Object().Get<VaelDepotConstruction>()->ViewOf(id);
+    ASSERT_TRUE(view);
+    const SceneObject& lever = *view->FindDeep("Valve lever");
+    machines.sun = Normalize(here);
+    ASSERT_TRUE(PutBefore(game, structure::SolarTracker, 12));
+    ASSERT_TRUE(game.Until([&] { return machines.ProductionOf(id)->progress > 0.2f; }, 20));
+    Quat rest = lever.LocalRotation();
+    FrameGatherer gatherer;
+    FrameGatherer::Volume volume;
+    for (Vec4 plane : game.Player().viewCamera->Planes()) volume.planes[size_t(volume.count++)] = plane;
+    gatherer.Gather(*game.Player().viewCamera, {&volume, 1});
+    game.Frames(1);
+    EXPECT_GT(Angle(rest, lever.LocalRotation()), 60);
+}
+
+TEST(MachinesInPlay, CyclesRiseHoldAndFall) {
+    EXPECT_EQ(VaelProductionView::Ramp(0.7f, 0.5f, 0.5f), 0);
+    for (auto [progress, level] :
+         {std::pair(0.1f, 0.0f), {0.15f, 0.5f}, {0.4f, 1.0f}, {0.7f, 0.5f}, {0.95f, 0.0f}})
+        EXPECT_NEAR(VaelProductionView::Pulse(progress, 0.1f, 0.2f, 0.5f, 0.9f), level, 1e-5f) << progress;
+}
+
+TEST(MachinesInPlay, TheSelectorServesWhoComesFirst) {
+    SceneObject& arm = SceneObject::CreateInactive("Selector");
+    arm.SetLocalPosition({-0.42, 0.9, 0.42});
+    VaelMachineBelt& belt = SceneObject::CreateInactive("Splitter").Add<VaelMachineBelt>();
+    belt.selector = &arm;
+    belt.selectorTip = {0.6f, -0.55f}, belt.selectorSwing = 130;
+    constexpr float Left = -0.9f, Right = 0.9f;
+    struct Case {
+        std::vector<VaelMachineBelt::Crossing> capsules;
+        float now, wanted;
+    };
+    const Case cases[] = {
+        {{}, 130, 130},
+        {{{0, -0.6f, Right}}, 0, 130},
+        {{{0, -0.6f, Left}}, 130, 0},
+        {{{0, -0.8f, Right}, {0, -0.4f, Left}}, 130, 0},    // whoever is further on
+        {{{0, -0.6f, Right}, {-0.3f, 0.4f, Left}}, 0, 0},   // one is still in its way
+        {{{0, -0.6f, Right}, {-0.3f, 0.6f, Left}}, 0, 130}, // it has passed
+    };
+    for (auto& one : cases) EXPECT_EQ(belt.Steer(one.capsules, one.now), one.wanted) << &one - cases;
+    arm.DestroyNow(), belt.Object().DestroyNow();
+}
