@@ -7,10 +7,12 @@
 #include "play/conveyors/machines/VaelProductionView.h"
 #include "play/player/prompts/Prompts.h"
 #include "rules/building/StructureKinds.h"
+#include "rules/regions/VaelRegions.h"
 #include "screens/conveyors/VaelProductionPanel.h"
 #include "world/building/WorldStructures.h"
 #include "world/capsules/WorldCapsules.h"
 #include "world/conveyors/WorldMachines.h"
+#include "world/dust/sections/WorldSections.h"
 #include "world/economy/WorldMoney.h"
 #include "world/tools/WorldInventories.h"
 
@@ -18,14 +20,19 @@
 
 namespace {
 
-/// A machine that floats before the player, so that no dust lies below it.
+/// A machine before the player, where the ground is clean.
 StructureId PutBefore(TestGame& game, int kind, float metres) {
     VaelWalker& player = game.Player();
     Vec3 up = player.Up(), ahead = Normalize(ProjectOnPlane(player.Object().ForwardAxis(), up));
     Vec3 place = player.Object().Position() + ahead * metres + up * 1.2f;
     game.World().money.SetTeamDollars(10'000);
-    StructurePlan plan{
-        .kind = kind, .position = place, .rotation = Look(-ahead, up), .free = true, .hint = {}};
+    WorldSections& sections = game.World().sections;
+    for (float x = -4; x <= 4; x += 2) {
+        for (float z = -4; z <= 4; z += 2)
+            sections.Commit(sections.Regions()->Find(Normalize(place + ahead * x + Cross(up, ahead) * z)),
+                            true);
+    }
+    StructurePlan plan{.kind = kind, .position = place, .rotation = Look(-ahead, up), .hint = {}};
     StructureId made;
     Answer built = game.World().structures.Build(PlayerId::Host(), plan, place, &made);
     EXPECT_TRUE(built) << built.Text();
