@@ -6,11 +6,13 @@
 #include "play/conveyors/machines/VaelMachineBelt.h"
 #include "play/conveyors/machines/VaelProductionView.h"
 #include "play/player/prompts/Prompts.h"
+#include "play/sky/VaelSolarSystem.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/regions/VaelRegions.h"
 #include "screens/conveyors/VaelProductionPanel.h"
 #include "world/building/WorldStructures.h"
 #include "world/capsules/WorldCapsules.h"
+#include "world/capsules/WorldStations.h"
 #include "world/conveyors/WorldMachines.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/economy/WorldMoney.h"
@@ -55,6 +57,8 @@ TEST(MachinesInPlay, APlayerFeedsAChamberAndSeesItWork) {
     TestGame game(true);
     WorldMachines& machines = game.World().machines;
     game.Equip("household_broom");
+    game.Player().Teleport(DVec3(game.World().stations.All()[0].ToWorld({0, 2, 60})));
+    game.Land();
     StructureId id = PutBefore(game, structure::PressureChamber, 4);
     ASSERT_TRUE(id);
     EXPECT_TRUE(game.Player().Object().Get<VaelProductionPanel>());
@@ -84,7 +88,7 @@ TEST(MachinesInPlay, APlayerFeedsAChamberAndSeesItWork) {
     SceneObject* view = game.World().Object().Get<VaelDepotConstruction>()->ViewOf(id);
     ASSERT_TRUE(view);
     const SceneObject& lever = *view->FindDeep("Valve lever");
-    machines.sun = Normalize(here);
+    FindFirst<VaelSolarSystem>()->SetLunarTime(0.8f); // by day
     ASSERT_TRUE(PutBefore(game, structure::SolarTracker, 12));
     ASSERT_TRUE(game.Until([&] { return machines.ProductionOf(id)->progress > 0.2f; }, 20));
     Quat rest = lever.LocalRotation();

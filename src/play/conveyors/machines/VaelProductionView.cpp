@@ -25,14 +25,7 @@ float VaelProductionView::Pulse(float progress, float a, float b, float c, float
     return progress < c ? Ramp(progress, a, b) : 1 - Ramp(progress, c, d);
 }
 
-void VaelProductionView::OnCreated() {
-    float largest = -1;
-    for (const MeshRenderer* part : Object().AllInChildren<MeshRenderer>()) {
-        float size = LengthSquared(part->LocalBounds().Size());
-        if (size > largest) body = part, largest = size;
-    }
-    Rest();
-}
+void VaelProductionView::OnCreated() { Rest(); }
 
 void VaelProductionView::OnStart() {
     world = Object().InParents<VaelWorld>();
@@ -43,7 +36,16 @@ void VaelProductionView::OnDisabled() {
     if (hum) hum->Stop();
 }
 
-bool VaelProductionView::InSight() const { return body && body->Seen(); }
+bool VaelProductionView::InSight() {
+    if (!body || !body->Running()) { // a machine that stands on belts shows another one
+        float largest = -1;
+        for (const MeshRenderer* part : Object().AllInChildren<MeshRenderer>(false)) {
+            float size = LengthSquared(part->LocalBounds().Size());
+            if (part->Running() && size > largest) body = part, largest = size;
+        }
+    }
+    return body && body->Seen();
+}
 
 void VaelProductionView::Update() {
     const VaelProductionState* state = world ? world->machines.ProductionOf(id) : nullptr;

@@ -46,7 +46,7 @@ protected:
     void OneShot(const std::shared_ptr<AudioClip>& clip, float volume) const;
 
 private:
-    bool InSight() const;
+    bool InSight();
     void Hum(float level);
 
     Ref<VaelWorld> world;
