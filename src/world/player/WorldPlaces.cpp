@@ -1,7 +1,9 @@
 #include "world/player/WorldPlaces.h"
 #include "engine/maths/Scalar.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
+#include "services/crew/VaelCrew.h"
 #include "world/VaelWorld.h"
+#include "world/crew/WorldCrew.h"
 #include "world/save/WorldProgress.h"
 
 #include <cmath>
@@ -13,6 +15,29 @@ constexpr float FarthestFromGround = 400; // metres above or below the moon's ra
 constexpr float SteepestPitch = 89;
 
 } // namespace
+
+/// Where a guest stands: he comes back there with his host's next shift.
+struct WorldPlaces::Standing {
+    static constexpr CrewKind Kind{133, Way::ToHost};
+    Vec3 position{0}, heading{0};
+    float pitch = 0;
+    uint8_t view = 0;
+    template <class V> void Visit(V& v) { v(position, heading, pitch, view); }
+};
+
+void WorldPlaces::Listen() {
+    world.crew.Repeats<Standing>(2, 30, [this]() -> std::optional<Standing> {
+        auto own = records.find(VaelCrew::LocalPlayerId());
+        if (own == records.end() || !own->second.placed) return {};
+        const VaelPlayerRecordSnapshot& record = own->second;
+        return Standing{record.position, record.heading, record.pitch, record.view};
+    });
+    world.crew.Hears<Standing>([this](auto& from, auto& told) {
+        if (std::abs(Length(told.position) - world.settings.radius) <= FarthestFromGround)
+            NotePlayerPlace(from.player, MoonPlace(DVec3(told.position), told.heading), told.pitch,
+                            told.view);
+    });
+}
 
 void WorldPlaces::NotePlayerPlace(PlayerId player, const MoonPlace& place, float pitch, int view) {
     Vec3 position(place.position);

@@ -29,10 +29,13 @@ public:
     VaelPlayerRecordSnapshot& PlayerRecord(PlayerId player);
     const std::map<PlayerId, VaelPlayerRecordSnapshot>& All() const { return records; }
 
+    void Listen();
     void Restore(const VaelLooseDustSnapshot& from);
     void Snapshot(VaelLooseDustSnapshot& to);
 
 private:
+    struct Standing;
+
     VaelWorld& world;
     std::map<PlayerId, VaelPlayerRecordSnapshot> records;
     std::map<PlayerId, Vec3> saved; ///< where they stood in the last save

@@ -3,8 +3,10 @@
 #include "rules/economy/UpgradeEffects.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
+#include "services/crew/VaelCrew.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
+#include "world/crew/WorldCrew.h"
 #include "world/dust/strokes/WorldStrokes.h"
 #include "world/economy/WorldDeposits.h"
 #include "world/economy/WorldMoney.h"
@@ -27,7 +29,66 @@ T ValueOr(const std::map<std::string, T, std::less<>>& values, std::string_view 
 
 } // namespace
 
+/// What a guest has on his belt and in his containers. His own machine knows best; the host saves it.
+struct WorldInventories::Carried {
+    static constexpr CrewKind Kind{31, Way::ToHost};
+    static constexpr int MostStored = 64;
+
+    std::optional<VaelUpgradeSnapshot::Slots> slots;
+    int32_t selected = 0;
+    std::string loaded;
+    double kilograms = 0;
+    ByTool<double> stored;
+
+    template <class V> void Visit(V& v) {
+        v(slots, selected, loaded, kilograms);
+        v.List(stored, MostStored, "Stored containers", [&](double& held) { v(held); });
+        v.Check(selected >= 0 && selected < SlotCount && (loaded.empty() || PlayerId::ValidText(loaded)) &&
+                    kilograms >= 0 && std::isfinite(kilograms),
+                "Carried tools");
+    }
+};
+
 WorldInventories::WorldInventories(VaelWorld& world) : world(world) {}
+
+void WorldInventories::Listen() {
+    world.crew.Repeats<Carried>(2, 30, [this] { return CarriedBy(VaelCrew::LocalPlayerId()); });
+    world.crew.Hears<Carried>([this](auto& from, auto& told) {
+        if (!world.progress.PendingSave().Failed()) TakeOver(from.player, told);
+    });
+}
+
+WorldInventories::Carried WorldInventories::CarriedBy(PlayerId player) const {
+    const Player& own = Of(player);
+    Carried carried{
+        own.upgrades.slots, own.upgrades.selectedSlot, LoadedContainerId(player), own.kilograms, {}};
+    for (auto& [tool, held] : own.stored) {
+        if (int(carried.stored.size()) < Carried::MostStored) carried.stored.emplace(tool, held);
+    }
+    return carried;
+}
+
+/// Only what he owns counts, and no container holds more than fits into it.
+void WorldInventories::TakeOver(PlayerId guest, const Carried& carried) {
+    if (carried.slots) {
+        VaelUpgradeSnapshot& loadout = PlayerLoadout(guest);
+        VaelUpgradeSnapshot::Slots slots;
+        for (size_t i = 0; i < slots.size(); i++) {
+            const std::string& tool = (*carried.slots)[i];
+            if (OwnsTool(guest, tool) && std::ranges::find(slots, tool) == slots.end()) slots[i] = tool;
+        }
+        loadout.slots = slots, loadout.selectedSlot = carried.selected;
+    }
+    Player& player = At(guest);
+    player.loaded = carried.loaded;
+    player.kilograms = std::min(carried.kilograms, ContainerCapacityKg(guest, carried.loaded));
+    player.stored.clear();
+    for (auto& [tool, held] : carried.stored) {
+        double kilograms = std::min(held, ContainerCapacityKg(guest, tool));
+        if (tool != carried.loaded && kilograms > 0) player.stored[tool] = kilograms;
+    }
+    world.progress.MarkDirty();
+}
 
 const WorldInventories::Player& WorldInventories::Of(PlayerId player) const {
     static const Player Nobody;

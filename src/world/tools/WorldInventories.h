@@ -93,12 +93,17 @@ public:
     ByTool<int>& PlayerContainerTiers(PlayerId player);
     ByTool<double>& StoredContainers(PlayerId player); ///< kilograms in those that aren't loaded
 
+    void Listen();
     void Restore(const VaelLooseDustSnapshot& from);
     void Snapshot(VaelLooseDustSnapshot& to) const;
 
     Event<PlayerId> LoadoutChanged; ///< the player
 
 private:
+    struct Carried;
+    Carried CarriedBy(PlayerId player) const;
+    void TakeOver(PlayerId guest, const Carried& carried);
+
     struct Player {
         VaelUpgradeSnapshot upgrades;
         bool returned = false; ///< his belt comes from the save
