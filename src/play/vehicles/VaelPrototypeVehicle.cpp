@@ -130,6 +130,8 @@ Vec3 VaelPrototypeVehicle::Velocity() const { return body ? body->Velocity() : V
 float VaelPrototypeVehicle::ForwardSpeed() const { return Dot(Velocity(), Object().ForwardAxis()); }
 bool VaelPrototypeVehicle::Boosting() const { return controls.boost && controls.throttle > 0 && Grounded(); }
 bool VaelPrototypeVehicle::Upright() const { return body && VehicleDrive::Upright(*body, springs); }
+bool VaelPrototypeVehicle::LightsOn() const { return lights && lights->On(); }
+
 double VaelPrototypeVehicle::DustKilograms() const { return world ? world->storages.Kilograms(storage) : 0; }
 double VaelPrototypeVehicle::DustCapacityKg() const { return world ? world->storages.Capacity(storage) : 0; }
 bool VaelPrototypeVehicle::DustFull() const { return DustCapacityKg() - DustKilograms() <= FullBelow; }

@@ -59,6 +59,9 @@ public:
     bool Boosting() const;
     bool BoostOn() const { return boostOn; }
     bool Cleaning() const { return sweep.Cleaning(); }
+    bool WorkOn() const { return workOn; } ///< the sweeper is switched on, whether or not it reaches dust
+    bool CruiseOn() const { return cruise.has_value(); }
+    bool LightsOn() const;
     bool Upright() const override;
     float WheelTravel(int wheel) const { return springs.Travel(wheel); } ///< metres that it is pressed in
 

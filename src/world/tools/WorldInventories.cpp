@@ -81,7 +81,7 @@ void WorldInventories::TakeOver(PlayerId guest, const Carried& carried) {
     }
     Player& player = At(guest);
     player.loaded = carried.loaded;
-    player.kilograms = std::min(carried.kilograms, ContainerCapacityKg(guest, carried.loaded));
+    player.kilograms = std::min(carried.kilograms, Capacity(guest));
     player.stored.clear();
     for (auto& [tool, held] : carried.stored) {
         double kilograms = std::min(held, ContainerCapacityKg(guest, tool));

@@ -43,7 +43,8 @@ public:
         for (Canvas* canvas : FindAll<Canvas>()) {
             if (!canvas->IsRoot() || canvas->InWorld()) continue;
             for (Text* text : canvas->Object().AllInChildren<Text>(false)) {
-                if (text->Running() && Alpha(text->Object()) > 0.01f) shown.push_back(text);
+                if (text->Running() && !text->GetText().empty() && Alpha(text->Object()) > 0.01f)
+                    shown.push_back(text);
             }
         }
         return shown;
@@ -243,7 +244,7 @@ TEST(GameHud, GivesWayToTheMapAndComesBackWhole) {
     belt.SelectSlot(0);
     game.Player().CycleMapView();
     game.Seconds(1);
-    EXPECT_TRUE(game.Texts().empty());
+    for (Text* text : game.Texts()) ADD_FAILURE() << text->GetText();
     game.Player().CloseMapView();
     game.Seconds(1);
     EXPECT_FALSE(game.Texts().empty());

@@ -325,7 +325,7 @@ TEST(CrewMachines, WhatAFullMachineRefusesComesBack) {
             EXPECT_TRUE(press ? machines.LoadProcessor(member->id, crew.machine)
                               : machines.LoadPackager(member->id, crew.machine));
         }
-        crew.Play(1);
+        crew.Play(3); // the host hears every two seconds what guests carry
         double inside = press ? crew.host->machines.ProductionOf(crew.machine)->Stored(press::DustIn)
                               : crew.host->machines.PackagerKilograms(crew.machine);
         EXPECT_NEAR(inside, press ? 12 : 30, 1e-9);

@@ -1,5 +1,4 @@
 #include "screens/hud/panel/VaelPlayerHud.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Material.h"
 #include "engine/maths/Scalar.h"
@@ -31,7 +30,6 @@ constexpr float WarningSeconds = 3.5f, RepeatedWarningSeconds = 1.5f, RefundSeco
 } // namespace
 
 void VaelPlayerHud::Build(VaelDustInventory& source, Element& slots) {
-    NOT_BUILT_YET("the display shows no vehicle and no building");
     inventory = source;
     toolBar = slots;
     AddShade();
@@ -51,6 +49,7 @@ void VaelPlayerHud::Build(VaelDustInventory& source, Element& slots) {
                                 .pivot = {0, 0},
                                 .position = {0, DustFoot},
                                 .size = dust.GetElement().Place().size});
+    vehicle.Build(Object());
     notice = VaelHudNotice::Create(Object());
     ApplyStatusLayout();
     Refresh();
@@ -86,6 +85,7 @@ void VaelPlayerHud::LateUpdate() {
     if (!inventory || !group) return;
     const auto* walker = inventory->Object().Get<VaelWalker>();
     ShowStatus(!walker || !walker->HudBlocked());
+    toolBar->Object().Get<Group>()->SetAlpha(walker && vehicle.Show(*walker) ? 0 : 1);
     ApplyStatusLayout();
     wallet.Animate(Time::UnscaledDelta());
     dust.Animate();

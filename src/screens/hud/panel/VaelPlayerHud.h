@@ -1,6 +1,7 @@
 #pragma once
 #include "screens/hud/panel/HudDustCard.h"
 #include "screens/hud/panel/HudWallet.h"
+#include "screens/hud/panel/VehicleDashboard.h"
 
 class VaelDustInventory;
 class VaelHudNotice;
@@ -34,6 +35,7 @@ private:
     Ref<VaelHudNotice> notice;
     HudWallet wallet;
     HudDustCard dust;
+    VehicleDashboard vehicle;
 
     int shownSlots = 5;
     double nextRefresh = 0; ///< unscaled time

@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/ui/Text.h"
+#include "ui/key/VaelUiKey.h"
+
+#include <string>
+
+class Ride;
+class VaelPrototypeVehicle;
+class VaelWalker;
+
+/// What somebody in a vehicle reads above the lower edge of the screen: how fast it goes, and for its driver
+/// what is switched on, how full the hopper is, and which keys count now.
+class VehicleDashboard {
+public:
+    void Build(UiParent parent);
+    /// Each frame. True while he sits in a vehicle, where his tools are out of reach.
+    bool Show(const VaelWalker& player);
+
+private:
+    void ShowSpeed(const Ride& ride, const VaelPrototypeVehicle* driven);
+    void ShowStatus(const VaelPrototypeVehicle& driven);
+    void ShowKeys(const VaelPrototypeVehicle* driven);
+
+    Ref<Element> panel, keys;
+    Ref<Text> speed, status;
+    float shownSpeed = 0;   ///< metres a second, eased
+    float boostWarmth = 0;  ///< 0 to 1
+    double nextText = 0;    ///< unscaled time
+    double airborneAt = -1; ///< game time; negative on the ground
+    std::string keysFor;    ///< what the row of keys was made for
+};
