@@ -338,7 +338,7 @@ Answer VaelPrototypeVehicle::Enter(VaelWalker& player) {
     player.MountPrototype(*View()->driverAnchor);
     body->Wake();
     Cursor::Set({CursorLock::Locked, false});
-    return Answer::Yes(VaelLoc::T(std::string_view(Spec().hint)));
+    return Answer::Yes(); // the dashboard tells the keys
 }
 
 void VaelPrototypeVehicle::LeaveWheel() {

@@ -151,8 +151,9 @@ void VaelToolbeltHud::Refresh() {
 
 void VaelToolbeltHud::LateUpdate() {
     auto& group = *dock->Object().Get<Group>();
-    group.SetAlpha(walker->UIBlocked() ? 0 : 1);
-    group.SetTakesPointer(!walker->UIBlocked());
+    bool shown = !walker->UIBlocked() && !walker->Mounted(); // in a vehicle the dashboard stands there
+    group.SetAlpha(shown ? 1 : 0);
+    group.SetTakesPointer(shown);
     if (Time::Unscaled() >= nextDust) ShowDust();
     ShowLegend();
 }

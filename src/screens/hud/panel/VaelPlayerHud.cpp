@@ -85,7 +85,7 @@ void VaelPlayerHud::LateUpdate() {
     if (!inventory || !group) return;
     const auto* walker = inventory->Object().Get<VaelWalker>();
     ShowStatus(!walker || !walker->HudBlocked());
-    toolBar->Object().Get<Group>()->SetAlpha(walker && vehicle.Show(*walker) ? 0 : 1);
+    if (walker) vehicle.Show(*walker);
     ApplyStatusLayout();
     wallet.Animate(Time::UnscaledDelta());
     dust.Animate();

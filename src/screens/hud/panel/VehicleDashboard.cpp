@@ -12,8 +12,8 @@
 namespace {
 
 // Units of a screen of 1920 × 1080, from its lower edge
-constexpr Vec2 Size{960, 190};
-constexpr float Foot = 34, SpeedTop = 0, StatusTop = 92, KeysMiddle = 156;
+constexpr Vec2 Size{960, 162};
+constexpr float Foot = 4, SpeedTop = 0, StatusTop = 74, KeysMiddle = 136;
 constexpr double TextSeconds = 0.08, AirKeysAfter = 0.4;
 constexpr float EaseRate = 12, WarmRate = 6, CoolRate = 2.5f;
 
@@ -78,16 +78,15 @@ void VehicleDashboard::Build(UiParent parent) {
     panel->Object().SetActive(false);
 }
 
-bool VehicleDashboard::Show(const VaelWalker& player) {
+void VehicleDashboard::Show(const VaelWalker& player) {
     auto* ride = player.Driven();
     if (player.Passenger() && player.Seat()) ride = player.Seat()->InParents<Ride>();
     bool there = player.Mounted() && ride;
     panel->Object().SetActive(there && !player.UIBlocked() && !player.Building());
-    if (!panel->Object().ActiveSelf()) return there;
+    if (!panel->Object().ActiveSelf()) return;
     auto* driven = dynamic_cast<VaelPrototypeVehicle*>(player.Driven());
     ShowSpeed(*ride, driven);
     ShowKeys(driven);
-    return true;
 }
 
 void VehicleDashboard::ShowSpeed(const Ride& ride, const VaelPrototypeVehicle* driven) {
@@ -147,10 +146,11 @@ void VehicleDashboard::ShowKeys(const VaelPrototypeVehicle* driven) {
     else if (airborneAt < 0)
         airborneAt = Time::Now();
     bool air = airborneAt >= 0 && Time::Now() - airborneAt > AirKeysAfter;
-    std::string wanted = Format("{} {}", VaelInput::DeviceVersion(), air);
-    if (driven)
-        wanted += Format(" {} {} {} {}", driven->Row(), driven->Overturned(), driven->factors.cruise,
-                         driven->factors.suction > 0);
+    KeysFor wanted{.device = VaelInput::DeviceVersion(), .air = air};
+    if (driven) {
+        wanted.vehicle = driven->Row(), wanted.overturned = driven->Overturned();
+        wanted.cruise = driven->factors.cruise, wanted.suction = driven->factors.suction > 0;
+    }
     if (wanted == keysFor) return;
     keysFor = wanted;
     Hints hints = driven ? KeysInVehicle(*driven, air)

@@ -2,8 +2,6 @@
 #include "engine/ui/Text.h"
 #include "ui/key/VaelUiKey.h"
 
-#include <string>
-
 class Ride;
 class VaelPrototypeVehicle;
 class VaelWalker;
@@ -13,8 +11,8 @@ class VaelWalker;
 class VehicleDashboard {
 public:
     void Build(UiParent parent);
-    /// Each frame. True while he sits in a vehicle, where his tools are out of reach.
-    bool Show(const VaelWalker& player);
+    /// Each frame; hidden while he is on foot.
+    void Show(const VaelWalker& player);
 
 private:
     void ShowSpeed(const Ride& ride, const VaelPrototypeVehicle* driven);
@@ -27,5 +25,10 @@ private:
     float boostWarmth = 0;  ///< 0 to 1
     double nextText = 0;    ///< unscaled time
     double airborneAt = -1; ///< game time; negative on the ground
-    std::string keysFor;    ///< what the row of keys was made for
+    struct KeysFor {
+        int device = -1, vehicle = -1;
+        bool air = false, overturned = false, cruise = false, suction = false;
+        bool operator==(const KeysFor&) const = default;
+    };
+    KeysFor keysFor; ///< what the row of keys was made for
 };
