@@ -80,6 +80,7 @@ TEST(CrewShift, TwoProgramsSweepTheSameMoon) {
         _exit(9);
     }
     EXPECT_TRUE(Came([] { return Crewmate() != nullptr; }, 90)) << "he never came";
+    for (auto& member : VaelLobby::Members()) EXPECT_FALSE(member.look.empty()) << member.name;
     EXPECT_TRUE(Came([&] { return Left(game.World(), GuestSwept) < 0.1f; }, 20)) << "his sweeping isn't seen";
     game.World().strokes.CleanAt(Untold * game.World().settings.radius, 6, 1); // no stroke tells of it
     int result = -1;

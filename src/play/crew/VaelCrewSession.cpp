@@ -10,6 +10,7 @@
 #include "play/crew/VaelRemotePlayer.h"
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/body/VaelPlayerVisual.h"
+#include "play/player/look/VaelAstronautLook.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/sky/VaelSolarSystem.h"
 #include "play/vehicles/VaelVehiclePassenger.h"
@@ -83,7 +84,10 @@ void VaelCrewSession::Create() {
     object.Add<VaelCrewSession>();
 }
 
-void VaelCrewSession::OnCreated() { VaelLobby::ShiftBegins().Add(this, &VaelCrewSession::JoinShift); }
+void VaelCrewSession::OnCreated() {
+    VaelLobby::ShareLook(VaelAstronautLook::Local().Encode());
+    VaelLobby::ShiftBegins().Add(this, &VaelCrewSession::JoinShift);
+}
 
 void VaelCrewSession::Update() {
     StepJoin();

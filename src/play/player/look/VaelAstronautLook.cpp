@@ -1,8 +1,8 @@
 #include "play/player/look/VaelAstronautLook.h"
 #include "engine/core/Json.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Preferences.h"
 #include "engine/maths/Scalar.h"
+#include "services/crew/VaelLobby.h"
 
 #include <charconv>
 #include <fmt/format.h>
@@ -120,7 +120,7 @@ void VaelAstronautLook::SetLocal(VaelAstronautLook look, bool save) {
     if (save) {
         Preferences::SetText(PreferenceKey, ToJson(Stored(look)));
         Preferences::Save();
-        NOT_BUILT_YET("a new look isn't told to the crew");
+        VaelLobby::ShareLook(look.Encode());
     }
     LocalChanged()();
 }
