@@ -9,11 +9,14 @@
 #include "screens/onboarding/manual/VaelHowToPlay.h"
 #include "world/capsules/WorldStations.h"
 #include "world/capsules/WorldTrays.h"
+#include "world/dust/masks/WorldDust.h"
 #include "world/economy/WorldMoney.h"
+#include "world/economy/WorldUpgrades.h"
 #include "world/save/VaelSaveSlots.h"
 #include "world/tools/WorldInventories.h"
 
 #include <gtest/gtest.h>
+#include <optional>
 
 namespace {
 
@@ -44,24 +47,57 @@ public:
         game.Frames(3);
     }
 
-    /// Walks away from the building and swings his brush before his feet.
-    bool Sweep(const std::function<bool()>& done) {
-        Vec3 away = Normalize(ProjectOnPlane(home.rotation * Forward, game.Player().Up()));
+    /// Runs to where he sees most dust and swings his brush before his feet, until his container is full.
+    bool Sweep() {
         game.Hold(Key::W), Input::SetMouseButton(MouseButton::Left, true);
-        double began = Time::Now();
+        double began = Time::Now(), nextLook = 0;
+        Vec3 ahead = game.Player().Heading();
         bool full = game.Until(
             [&] {
+                if (Time::Now() >= nextLook) nextLook = Time::Now() + 0.4, ahead = MostDust(ahead);
                 float swing = 50 * float(std::sin((Time::Now() - began) * 5));
-                game.Player().Face(AxisTurn(game.Player().Up(), swing) * away, 32);
-                return done();
+                game.Player().Face(AxisTurn(game.Player().Up(), swing) * ahead, 32);
+                return game.World().inventories.Full("local");
             },
-            60);
+            120);
         game.LetGo(Key::W), Input::SetMouseButton(MouseButton::Left, false);
         return full;
     }
 
+    /// Pours his dust into the station's tray and sells it.
+    void Sell() {
+        EXPECT_TRUE(WalkTo(0, 24) && WalkTo(0, 9) && WalkTo(13.2f, 5.9f));
+        LookAt({14.9f, 1.9f, 5.1f});
+        game.Hold(Key::E, 1.2);
+        LookAt({14.63f, 1.56f, 4.889f});
+        game.Press(Key::E);
+        game.Seconds(3);
+    }
+
+    void GoToWall() {
+        EXPECT_TRUE(WalkTo(-3, 0) && WalkTo(0, -2.5f) && WalkTo(4.2f, -9.7f));
+        LookAt({6.7f, 1.7f, -9.7f});
+        EXPECT_TRUE(Offered("Supply wall: tools and gear"));
+        game.Press(Key::E);
+        game.Seconds(1);
+    }
+    bool LeaveWall() { return WalkTo(4.5f, -8) && WalkTo(0, -2.5f) && WalkTo(3, 0); }
+
+    /// Buys a tool at the wall with the mouse, and takes it along in place of his old one.
+    void Buy(const std::string& tool) {
+        GoToWall();
+        Point("Tool " + tool);
+        game.Click();
+        game.Press(Key::Enter);
+        EXPECT_TRUE(game.World().inventories.OwnsTool("local", tool));
+        game.Press(Key::Enter);
+        EXPECT_EQ(game.World().inventories.HeldContainerId("local"), tool);
+        game.Press(Key::Escape);
+        EXPECT_TRUE(LeaveWall());
+    }
+
     /// Points at something on the open screen.
-    void Point(const char* name) {
+    void Point(const std::string& name) {
         auto* place = FindObject(name)->Get<Element>();
         Input::MoveMouse(place->ToScreen(place->Rect().Centre()), Vec2(3));
         game.Frames(2);
@@ -76,93 +112,115 @@ private:
     Vec3 Way(Vec3 local) const {
         return ProjectOnPlane(home.ToWorld(local) - Vec3(game.Position()), game.Player().Up());
     }
+
+    /// The way from here with most dust in sight. He keeps before the station and doesn't turn for little.
+    Vec3 MostDust(Vec3 ahead) const {
+        Vec3 best = ahead, up = game.Player().Up();
+        float most = -1;
+        for (int degrees = -165; degrees <= 180; degrees += 15) {
+            Vec3 way = AxisTurn(up, float(degrees)) * ahead;
+            float dust = -0.01f * std::abs(float(degrees)) / 180;
+            for (float metres = 1; metres <= 8; metres++) {
+                Vec3 point = Vec3(game.Position()) + way * metres;
+                if (home.ToLocal(point).z > 27) dust += game.World().dust.VisibleHeight(point) / metres;
+            }
+            if (dust > most) most = dust, best = way;
+        }
+        return best;
+    }
+
     TestGame& game;
     const WorldStations::Station& home;
 };
 
+/// Somebody who has never seen the game does what it shows him, key by key.
+struct NewHire : TestGame {
+    VaelWorld* world;
+    std::optional<Visitor> player;
+    double began = 0;
+
+    NewHire() {
+        Scenes::UnloadAll();
+        VaelSaveSlots::Delete(VaelSaveSlots::Active());
+        Scenes::LoadNow("VaelPrototype");
+        EXPECT_TRUE(Await([&] { return World().ground.Ready(); }));
+        Land();
+        Seconds(1);
+        world = &World();
+        player.emplace(*this);
+        began = Time::Now();
+    }
+    double Minutes() const { return (Time::Now() - began) / 60; }
+
+    /// "Read the Field Manual", then "Get your toothbrush from the supply wall".
+    void FirstShift() {
+        DVec3 bunk = Position();
+        Hold(Key::W, 1);
+        EXPECT_LT(Distance(Position(), bunk), 0.1) << "he stays until he has looked into it";
+        Press(Key::H);
+        auto& manual = *Player().Object().Get<VaelHowToPlay>();
+        ASSERT_TRUE(manual.IsOpen());
+        for (int page = 0; page < 10; page++) Press(Key::D), Seconds(4);
+        EXPECT_EQ(manual.Spread(), 10) << "he has read all of it";
+        Press(Key::H);
+        Seconds(0.5);
+        ASSERT_FALSE(Screen::Topmost());
+
+        // Nobody leaves without it.
+        Ref<VaelFirstShift> lessons = Player().Object().Get<VaelFirstShift>();
+        ASSERT_TRUE(lessons && lessons->Now() == VaelFirstShift::Step::Toothbrush);
+        ASSERT_TRUE(player->WalkTo(0, 9));
+        EXPECT_FALSE(player->WalkTo(0, 24, 4));
+        EXPECT_GT(VaelCollectorInteriorGrade::Inside(Position()), 0);
+        player->GoToWall();
+        auto* shop = dynamic_cast<VaelSupplyWallScreen*>(Screen::Topmost());
+        ASSERT_TRUE(shop);
+        EXPECT_TRUE(shop->LessonActive());
+        player->Point("Tool toothbrush");
+        Input::SetMouseButton(MouseButton::Left, true), Frames(2);
+        player->Point("Belt slot 1");
+        Input::SetMouseButton(MouseButton::Left, false), Frames(2);
+        EXPECT_EQ(world->inventories.LoadoutToolId("local", 0), "toothbrush");
+        Press(Key::Escape);
+        ASSERT_FALSE(Screen::Topmost());
+        Seconds(3);
+        EXPECT_FALSE(lessons) << "he knows what he needs";
+        ASSERT_TRUE(player->LeaveWall());
+    }
+
+    /// Sweeps, fills up and sells until he can pay for a tool, and buys it.
+    void EarnAndBuy(const std::string& tool, double latest) {
+        Decimal price = *world->upgrades.ToolPrice("local", tool);
+        while (world->money.Balance() < price && Minutes() < latest) {
+            ASSERT_TRUE(player->WalkTo(0, 9) && player->WalkTo(0, 24) && player->WalkTo(0, 28))
+                << "the door lets him out";
+            EXPECT_TRUE(player->Sweep());
+            player->Sell();
+            if (!firstSale && world->money.Balance() > 0) firstSale = Minutes();
+        }
+        ASSERT_GE(world->money.Balance(), price);
+        player->Buy(tool);
+        std::printf("%s after %.1f minutes\n", tool.c_str(), Minutes());
+        EXPECT_LT(Minutes(), latest);
+    }
+    double firstSale = 0;
+};
+
 } // namespace
 
-// Somebody who has never seen the game does what it shows him, key by key: the manual, the toothbrush, dust,
-// money, and a better brush.
 TEST(FirstMorning, ANewHireSellsDustAndBuysABetterBrush) {
-    TestGame game;
-    Scenes::UnloadAll();
-    VaelSaveSlots::Delete(VaelSaveSlots::Active());
-    Scenes::LoadNow("VaelPrototype");
-    ASSERT_TRUE(game.Await([&] { return game.World().ground.Ready(); }));
-    game.Land();
-    game.Seconds(1);
-    Visitor player(game);
-    VaelWorld& world = game.World();
-    double began = Time::Now();
-    auto minutes = [&] { return (Time::Now() - began) / 60; };
+    NewHire hire;
+    ASSERT_NO_FATAL_FAILURE(hire.FirstShift());
+    hire.EarnAndBuy("nailbrush", 10);
+    EXPECT_LT(hire.firstSale, 3);
+}
 
-    // "Read the Field Manual"
-    DVec3 bunk = game.Position();
-    game.Hold(Key::W, 1);
-    EXPECT_LT(Distance(game.Position(), bunk), 0.1) << "he stays until he has looked into it";
-    game.Press(Key::H);
-    auto& manual = *game.Player().Object().Get<VaelHowToPlay>();
-    ASSERT_TRUE(manual.IsOpen());
-    for (int page = 0; page < 10; page++) game.Press(Key::D), game.Seconds(4);
-    EXPECT_EQ(manual.Spread(), 10) << "he has read all of it";
-    game.Press(Key::H);
-    game.Seconds(0.5);
-    ASSERT_FALSE(Screen::Topmost());
-
-    // "Get your toothbrush from the supply wall": nobody leaves without it.
-    Ref<VaelFirstShift> lessons = game.Player().Object().Get<VaelFirstShift>();
-    ASSERT_TRUE(lessons && lessons->Now() == VaelFirstShift::Step::Toothbrush);
-    ASSERT_TRUE(player.WalkTo(0, 9));
-    EXPECT_FALSE(player.WalkTo(0, 24, 4));
-    EXPECT_GT(VaelCollectorInteriorGrade::Inside(game.Position()), 0);
-    auto goToWall = [&] {
-        EXPECT_TRUE(player.WalkTo(-3, 0) && player.WalkTo(0, -2.5f) && player.WalkTo(4.2f, -9.7f));
-        player.LookAt({6.7f, 1.7f, -9.7f});
-        EXPECT_TRUE(player.Offered("Supply wall: tools and gear"));
-        game.Press(Key::E);
-        game.Seconds(1);
-    };
-    goToWall();
-    auto* shop = dynamic_cast<VaelSupplyWallScreen*>(Screen::Topmost());
-    ASSERT_TRUE(shop);
-    EXPECT_TRUE(shop->LessonActive());
-    player.Point("Tool toothbrush");
-    Input::SetMouseButton(MouseButton::Left, true), game.Frames(2);
-    player.Point("Belt slot 1");
-    Input::SetMouseButton(MouseButton::Left, false), game.Frames(2);
-    EXPECT_EQ(world.inventories.LoadoutToolId("local", 0), "toothbrush");
-    game.Press(Key::Escape);
-    ASSERT_FALSE(Screen::Topmost());
-    game.Seconds(3);
-    EXPECT_FALSE(lessons) << "he knows what he needs";
-
-    ASSERT_TRUE(player.WalkTo(4.5f, -8) && player.WalkTo(0, -2.5f) && player.WalkTo(3, 0));
-
-    // Sweep, fill up, sell, until the next brush can be paid.
-    double firstSale = 0;
-    float swept = 1; // metres beside the door
-    while (world.money.Balance() < 5 && minutes() < 10) {
-        ASSERT_TRUE(player.WalkTo(0, 9) && player.WalkTo(0, 24) && player.WalkTo(swept, 28))
-            << "the door lets him out";
-        EXPECT_TRUE(player.Sweep([&] { return world.inventories.Full("local"); }));
-        swept += swept < 0 ? -6.0f : 6.0f, swept = -swept;
-        ASSERT_TRUE(player.WalkTo(0, 24) && player.WalkTo(0, 9) && player.WalkTo(13.2f, 5.9f));
-        player.LookAt({14.9f, 1.9f, 5.1f});
-        game.Hold(Key::E, 1.2);
-        player.LookAt({14.63f, 1.56f, 4.889f});
-        game.Press(Key::E);
-        game.Seconds(3);
-        if (!firstSale && world.money.Balance() > 0) firstSale = minutes();
-    }
-    EXPECT_LT(firstSale, 3);
-    ASSERT_GE(world.money.Balance(), 5);
-    goToWall();
-    player.Point("Tool nailbrush");
-    game.Click();
-    game.Press(Key::Enter);
-    EXPECT_TRUE(world.inventories.OwnsTool("local", "nailbrush"));
-    EXPECT_LT(minutes(), 10);
+// Takes a minute, so only by hand: test-journeys --gtest_also_run_disabled_tests
+// --gtest_filter='FirstMorning*Broom*'
+TEST(FirstMorning, DISABLED_ANewHireHoldsTheHouseholdBroomWithin25Minutes) {
+    NewHire hire;
+    ASSERT_NO_FATAL_FAILURE(hire.FirstShift());
+    for (const char* tool : {"nailbrush", "hand_brush", "household_broom"}) hire.EarnAndBuy(tool, 25);
 }
 
 // A newcomer wakes beside his bunk, walks out, and later sells what he has swept.
