@@ -28,7 +28,7 @@ void AddBody(ModelPart& body) {
     float low = 0.3f, high = 2.04f, middle = (low + high) / 2;
     body.Add(material::Hull,
              Upright(Contour::Rectangle({Size.x - 0.06f, high - low}, 0.12f), 0.12f, 0.05f,
-                     std::array{mouth.Moved(Mouth - Vec2(0, middle)).Hole()}),
+                     std::array{mouth.Grown(0.01f).Moved(Mouth - Vec2(0, middle)).Hole()}),
              At(0, middle, Front - 0.1f));
     for (float side : {-1.0f, 1.0f})
         body.Add(material::Hull, Box({0.12f, high - low, Front - 0.04f}, 0.04f),

@@ -7,21 +7,25 @@
 
 namespace {
 
-constexpr float Wide = 1.02f, Deep = 0.66f, Round = 0.3f; // of the mouth, and of its lower corners
+constexpr float Deep = 0.66f, Round = 0.3f; // of the mouth, and of its lower corners
+constexpr float Sunk = 0.015f;              // by which the heap reaches into the mouth's floor and walls
+constexpr float Wide = 1.04f + 2 * Sunk;
 constexpr int Columns = 25, Rows = 17;
 const Vec3 Ring(0, 0.64f, 0.05f);
 
 float Floor(float x) {
-    float beyond = std::max(std::abs(x) - (Wide / 2 - Round), 0.0f);
-    return Round - std::sqrt(std::max(Round * Round - beyond * beyond, 0.0f));
+    float radius = Round + Sunk, beyond = std::max(std::abs(x) - (Wide / 2 - radius), 0.0f);
+    return Round - std::sqrt(std::max(radius * radius - beyond * beyond, 0.0f));
 }
 
 void AddHeap(IntakeDustData& dust) {
     dust.columns = Columns, dust.rows = Rows, dust.pourAt = Deep * 0.45f;
     for (int row = 0; row < Rows; row++) {
         for (int column = 0; column < Columns; column++) {
-            float x = (float(column) / (Columns - 1) - 0.5f) * Wide, z = float(row) / (Rows - 1) * Deep;
-            float floor = Floor(x) - 0.015f, grain = 0.012f * std::sin(x * 31 + z * 17) * std::cos(z * 41 - x * 13);
+            // Closer together at the sides, where the floor turns up.
+            float x = std::sin((float(column) / (Columns - 1) - 0.5f) * Pi) * Wide / 2;
+            float z = float(row) / (Rows - 1) * Deep;
+            float floor = Floor(x), grain = 0.012f * std::sin(x * 31 + z * 17) * std::cos(z * 41 - x * 13);
             float side = 1 - 0.35f * std::pow(std::abs(x) / (Wide / 2), 2.0f);
             float full = Lerp(0.52f, 0.1f, Smoothstep(0.15f, 1, z / Deep)) * side + grain;
             // First a hollow below the ring, then a tongue that leads to it.
