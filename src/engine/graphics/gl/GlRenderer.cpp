@@ -429,8 +429,8 @@ void GlRenderer::DrawShadows() {
     }
     glDisable(GL_DEPTH_CLAMP);
     if (!lamps.shadowMaps.empty()) {
-        int layers = lamps.shadowMaps.back().layer < LampClusters::MostSpots ? LampClusters::MostSpots
-                                                                             : LampClusters::MostLayers;
+        int last = std::ranges::max(lamps.shadowMaps, {}, &LampClusters::ShadowMap::layer).layer;
+        int layers = last < LampClusters::MostSpots ? LampClusters::MostSpots : LampClusters::MostLayers;
         if (!lampShadows.Fit(settings.lampShadowAtlas / 2, std::max(layers, lampShadows.Layers())))
             keptLampMaps.Clear();
     }
