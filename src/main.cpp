@@ -23,6 +23,8 @@ static constexpr const char* Help = R"(Clean the dust off a whole moon, alone or
   --service "HOST:PORT KEY"
             plays with friends anywhere, through this online service; without one, in one house
   --notes   writes notes for engineers to the terminal, also of what isn't built yet
+  --developer
+            R returns to the nearest station, F4 flies through everything
 )";
 
 int main(int count, char** arguments) {

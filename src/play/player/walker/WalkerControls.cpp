@@ -1,11 +1,11 @@
 #include "play/player/walker/WalkerControls.h"
 #include "engine/core/Application.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "engine/input/Cursor.h"
 #include "engine/input/Mouse.h"
 #include "play/audio/VaelPlayerAudio.h"
 #include "play/player/walker/VaelWalker.h"
+#include "services/dev/VaelDevTools.h"
 #include "services/settings/VaelUserSettings.h"
 
 namespace {
@@ -54,16 +54,24 @@ void WalkerControls::FollowCursor() {
 
 void WalkerControls::ReadButtons() {
     if (VaelInput::HelmetLamp.KeyPressed()) walker.ToggleLamp();
+    if (VaelDevTools::Enabled()) ReadDeveloperKeys();
     if (walker.Building()) return;
     if (mapButton.Hold()) walker.ToggleLamp();
     if (VaelInput::Map.KeyPressed() || mapButton.Tap()) walker.CycleMapView();
-    NOT_BUILT_YET("keys for developers: the way home, and flight");
 
     bool boots = VaelInput::GravityBoots.KeyPressed() && !VaelInput::BuildToolInHand();
     if ((boots || VaelInput::BootsPadHold()) && walker.ToggleGravityBoots()) {
         auto sound = walker.GravityBootsOn() ? VaelSound::GravityBootsOn : VaelSound::GravityBootsOff;
         if (auto* audio = walker.Object().Get<VaelPlayerAudio>()) audio->PlayEffect(sound);
     }
+}
+
+void WalkerControls::ReadDeveloperKeys() {
+    bool home = VaelInput::Home.KeyPressed() || homeButton.Hold();
+    if (walker.Mounted() || walker.Knocked() || walker.Travelling()) return;
+    if (home && !walker.Building()) walker.ReturnToDepot();
+    const Keyboard* keys = VaelInput::PlayKeyboard();
+    if (keys && keys->Pressed(Key::F4)) walker.SetFlying(!walker.Flying(), true);
 }
 
 void WalkerControls::Steer() {

@@ -27,10 +27,13 @@ public:
 private:
     void FollowCursor();
     void ReadButtons();
+    /// The way home, and flight through everything.
+    void ReadDeveloperKeys();
     void Steer();
     void LookAround();
 
     VaelWalker& walker;
     std::optional<CursorMode> cursorBefore;
     VaelInput::TapHold mapButton{VaelInput::PadButton::Up};
+    VaelInput::TapHold homeButton{VaelInput::PadButton::LS, VaelInput::HomeHoldSeconds};
 };

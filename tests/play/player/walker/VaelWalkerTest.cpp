@@ -1,4 +1,6 @@
 #include "TestGame.h"
+#include "engine/core/Application.h"
+#include "engine/core/Finally.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/maths/Scalar.h"
@@ -396,6 +398,33 @@ TEST(VaelWalker, FliesThroughWallsAndLandsOnThem) {
     game.Player().SetFlying(false, true);
     game.Land();
     EXPECT_NEAR(way.Up(), 2, 0.2f);
+}
+
+TEST(VaelWalker, ObeysTheKeysOfDevelopersOnlyWhenStartedForThem) {
+    TestGame game;
+    VaelWalker& player = game.Player();
+    DVec3 home = game.Position();
+    auto goAway = [&] { player.Teleport(home + DVec3(player.Heading() * 60.0f)), game.Land(); };
+    goAway();
+    for (Key key : {Key::F4, Key::R}) game.Press(key);
+    EXPECT_FALSE(player.Flying());
+    EXPECT_GT(Distance(game.Position(), home), 50);
+
+    auto& arguments = Application::Facts().arguments;
+    arguments.push_back("--developer");
+    Finally end([&] { arguments.pop_back(); });
+    game.Press(Key::F4);
+    EXPECT_TRUE(player.Flying());
+    game.Press(Key::F4);
+    EXPECT_FALSE(player.Flying());
+    game.Press(Key::R);
+    EXPECT_LT(Distance(game.Position(), home), 30);
+    goAway();
+    game.Pad(GamepadState().Press(PadButton::LeftStick));
+    game.Seconds(0.5);
+    EXPECT_GT(Distance(game.Position(), home), 50);
+    game.Seconds(0.2);
+    EXPECT_LT(Distance(game.Position(), home), 30);
 }
 
 TEST(VaelWalker, ComesBackWhereHeStoodLast) {
