@@ -35,6 +35,7 @@
 #include "services/settings/VaelGameSettings.h"
 #include "services/settings/VaelGraphicsQuality.h"
 #include "services/settings/VaelUserSettings.h"
+#include "services/text/VaelLoc.h"
 #include "ui/gallery/GlassGallery.h"
 #include "ui/gallery/LessonGallery.h"
 #include "ui/gallery/ToolkitGallery.h"
@@ -105,6 +106,7 @@ Without steps: three frames, then one picture named after the scene.
 
 Options:
   --size W H       of the picture; 1280 720 otherwise
+  --language CODE  in which texts are shown, as "german"; English otherwise
   --plain          the quickest settings, for software rendering
   --quality LEVEL  a player's preset, 0 to 3
   --newcomer       the first shift with all its lessons; otherwise the player has his toothbrush
@@ -570,7 +572,7 @@ int main(int count, char** arguments) {
         bool plain = false;
         int quality = -1;
         bool online = false;
-        std::string scene, sound;
+        std::string scene, sound, language(VaelLoc::English);
         while (!script.words.empty() && (scene.empty() || script.words[0].starts_with("--"))) {
             std::string word = script.Next();
             if (word == "--size")
@@ -581,6 +583,8 @@ int main(int count, char** arguments) {
                 newcomer = true;
             else if (word == "--online")
                 online = true;
+            else if (word == "--language")
+                language = script.Next();
             else if (word == "--quality")
                 quality = int(script.Number());
             else if (word == "--sound")
@@ -613,6 +617,7 @@ int main(int count, char** arguments) {
             SetGraphicsSettings(VaelGameSettings::PictureFor(VaelUserSettings::Current()));
         }
         if (online) VaelOnline::GoOnline();
+        VaelLoc::Choose(language);
         Scenes::LoadNow(scene);
         if (Scenes::Active() != scene) throw std::runtime_error("The scene can't be shown.");
         if (script.words.empty()) Script::Frames(2);

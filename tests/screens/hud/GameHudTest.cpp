@@ -8,14 +8,17 @@
 #include "engine/ui/Group.h"
 #include "engine/ui/Text.h"
 #include "play/beacons/VaelServiceBeacon.h"
+#include "play/building/tool/VaelDepotBuilder.h"
 #include "play/capsules/stations/VaelCollector.h"
 #include "play/capsules/stations/VaelDustStation.h"
 #include "play/tools/belt/VaelDustInventory.h"
 #include "play/tools/belt/VaelToolbelt.h"
+#include "rules/building/StructureKinds.h"
 #include "rules/regions/VaelRegions.h"
 #include "screens/hud/compass/VaelCompassRibbon.h"
 #include "screens/hud/compass/VaelCompassServiceIcon.h"
 #include "screens/hud/compass/VaelServiceCompass.h"
+#include "screens/hud/panel/BuildView.h"
 #include "screens/hud/popup/VaelMoneyPopup.h"
 #include "screens/hud/scanner/VaelRegionScanner.h"
 #include "services/text/VaelLoc.h"
@@ -81,6 +84,26 @@ TEST(GameHud, ShowsMoneyAndDust) {
     game.World().inventories.Add("local", 1000);
     game.Seconds(1);
     EXPECT_TRUE(game.Shows("FULL"));
+}
+
+TEST(GameHud, TellsWhatHeBuildsWhileHeHoldsTheTool) {
+    HudGame game;
+    auto& tool = *game.Player().Object().Get<VaelDepotBuilder>();
+    std::string refusal;
+    game.World().inventories.GiveTool("local", "building_tool");
+    ASSERT_TRUE(game.World().inventories.TryAssignTool("local", "building_tool", 0, refusal)) << refusal;
+    game.Player().Object().Get<VaelToolbelt>()->SelectSlot(0);
+    game.Seconds(1);
+    EXPECT_TRUE(game.Shows("BUILDING TOOL") && !game.Shows("0.00<"));
+
+    ASSERT_TRUE(tool.Place(structure::Foundation));
+    game.Seconds(1);
+    EXPECT_TRUE(game.Shows("SQUARE FOUNDATION") && game.Shows("Free place"));
+    EXPECT_TRUE(game.Shows(BuildView::Capitals(BuildView::Split(tool.Hint()).step))) << tool.Hint();
+    tool.Report("Wall removed  ·  $5 back");
+    game.Frames(2);
+    EXPECT_TRUE(game.Shows("WALL REMOVED") && game.Shows("$5 BACK"));
+    tool.Close();
 }
 
 TEST(GameHud, CelebratesThePlayersSectorAndPaysForThoseNear) {

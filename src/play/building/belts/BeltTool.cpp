@@ -5,6 +5,7 @@
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "play/building/tool/VaelDepotBuilder.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/hand/VaelBrush.h"
@@ -29,7 +30,6 @@ constexpr double LookEvery = 0.2, CheckEvery = 0.1, RestSeconds = 0.15;
 constexpr size_t MostSteps = 20, MostMarked = 24;
 constexpr float StubLength = 1.4f; // metres of belt that show where one starts
 constexpr float TurnStep = 15, FineTurn = 5, LiftStep = 0.25f, FineLift = 0.05f;
-constexpr Colour Possible{0.45f, 0.83f, 1, 1}, Impossible{1, 0.5f, 0.5f, 1}, Guiding{0.8f, 0.85f, 0.92f, 1};
 constexpr const char* Between = "  ·  ";
 
 /// The same belt, but for so many metres.
@@ -170,18 +170,16 @@ void BeltTool::ShowStart(const BeltAnchor& end) {
     if (end.port) {
         std::string port = ToUpper(end.label, VaelLoc::Culture());
         return Say(into ? VaelLoc::F("BUILD A BELT INTO THE {0}", port)
-                        : VaelLoc::F("START FROM THE {0}", port),
-                   true);
+                        : VaelLoc::F("START FROM THE {0}", port));
     }
     std::string text(VaelLoc::T("SET THE BELT'S START"));
     if (end.lane) {
         std::string wheel = VaelInput::UsingGamepad() ? VaelInput::P(Pad::LB) + " " + VaelInput::P(Pad::RB)
                                                       : std::string(VaelLoc::T("WHEEL"));
         return Say(text + Between + std::string(VaelLoc::T("BESIDE THE BELT")) + Between +
-                       VaelLoc::F("{0}  reverse", wheel),
-                   true);
+                       VaelLoc::F("{0}  reverse", wheel));
     }
-    Say(text + Notes(end) + Between + VaelLoc::F("HEIGHT {0:0.00} m", aim->height), true);
+    Say(text + Notes(end) + Between + VaelLoc::F("HEIGHT {0:0.00} m", aim->height));
 }
 
 ConveyorPlan BeltTool::PlanTo(const BeltAnchor& end) const {
@@ -240,11 +238,10 @@ void BeltTool::ShowBelt(const BeltAnchor& end) {
         VaelConveyorPath course = laid.ConveyorPath(plan);
         ready = bool(verdict.answer);
         marks->Belt(0, course, ends, ready);
-        if (!ready) return Say(verdict.answer.Text() + Notes(end), false);
+        if (!ready) return Say(verdict.answer.Text() + Notes(end));
         return Say(VaelLoc::F("PLACE {0:0.0} m BELT  {1}", course.Length(),
                               WorldMoney::FormatMoney(kit->Price(course.Length()))) +
-                       Notes(end) + target,
-                   true);
+                       Notes(end) + target);
     }
     float length = 0;
     Decimal price;
@@ -259,8 +256,7 @@ void BeltTool::ShowBelt(const BeltAnchor& end) {
     ready = true;
     bool back = Dot(Normalize(plan.startDirection), Normalize(plan.endDirection)) < -0.97f;
     Say(VaelLoc::F("PLACE {0:0.0} m AS 2 BELTS  {1}", length, WorldMoney::FormatMoney(price)) + Between +
-            std::string(back ? VaelLoc::T("U-TURN") : VaelLoc::T("ROUTED ROUND")) + target,
-        true);
+            std::string(back ? VaelLoc::T("U-TURN") : VaelLoc::T("ROUTED ROUND")) + target);
 }
 
 /// Which form the belt has taken, and by how much it climbs.
@@ -337,8 +333,9 @@ void BeltTool::Build(const BeltAnchor& end) {
 }
 
 void BeltTool::TakeBack() {
-    Prompts& prompts = *walker.Object().Get<Prompts>();
-    auto refuse = [&](std::string_view why) { Play(VaelSound::UiError), prompts.Notice(why); };
+    auto refuse = [&](std::string_view why) {
+        Play(VaelSound::UiError), walker.Object().Get<Prompts>()->Notice(why);
+    };
     if (steps.empty()) return refuse(VaelLoc::T("Nothing to take back."));
     Step step = std::move(steps.back());
     steps.pop_back();
@@ -349,13 +346,12 @@ void BeltTool::TakeBack() {
     Play(VaelSound::UiClick);
     std::string what = step.belts.size() < 2 ? std::string(VaelLoc::T("Belt taken back"))
                                              : VaelLoc::F("{0} belts taken back", step.belts.size());
-    prompts.Notice(what + Between + VaelLoc::F("{0} refunded", WorldMoney::FormatMoney(refund)));
+    walker.Object().Get<VaelDepotBuilder>()->Report(
+        what + Between + VaelLoc::F("{0} refunded", WorldMoney::FormatMoney(refund)));
 }
 
-void BeltTool::Say(std::string text, bool possible) {
-    hint = std::move(text), colour = possible ? Possible : Impossible;
-}
-void BeltTool::Guide(std::string_view text) { hint = text, colour = Guiding; }
+void BeltTool::Say(std::string text) { hint = std::move(text), guides = false; }
+void BeltTool::Guide(std::string_view text) { hint = text, guides = true; }
 
 /// A quiet click when the end finds a port, a lane or another form.
 void BeltTool::Sound(const std::optional<BeltAnchor>& end) {

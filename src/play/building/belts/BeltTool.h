@@ -25,7 +25,7 @@ public:
 
     /// What his press does, or why it can't.
     const std::string& Hint() const { return hint; }
-    engine::Colour Colour() const { return colour; } ///< of the hint
+    bool Guides() const { return guides; } ///< the hint only tells what to do next
     VaelWorkshopKit::Hints Keys() const;
 
     // How far he is
@@ -53,7 +53,7 @@ private:
     void Build(const BeltAnchor& end);
     void TakeBack();
     void Forget();
-    void Say(std::string text, bool possible);
+    void Say(std::string text);
     void Guide(std::string_view text);
     void Sound(const std::optional<BeltAnchor>& end);
 
@@ -79,6 +79,5 @@ private:
     std::optional<Vec3> snapped; ///< the port or lane that he has heard
     BeltAim::Shape heard = BeltAim::Shape::Any;
     std::string hint;
-    engine::Colour colour;
-    bool ready = false;
+    bool guides = false, ready = false;
 };

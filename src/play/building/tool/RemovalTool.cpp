@@ -5,6 +5,7 @@
 #include "engine/graphics/ModelMarks.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "play/building/tool/VaelDepotBuilder.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/hand/VaelBrush.h"
@@ -89,7 +90,8 @@ void RemovalTool::ReadKeys() {
     if (done) {
         if (auto* tool = walker.Object().Get<VaelBrush>()) tool->BuildToolKick();
     }
-    std::string said =
-        done ? VaelLoc::F("{0} removed  ·  {1} back", name, WorldMoney::FormatMoney(refund)) : done.Text();
-    if (auto* prompts = walker.Object().Get<Prompts>(); prompts && !said.empty()) prompts->Notice(said);
+    if (auto* tool = walker.Object().Get<VaelDepotBuilder>(); tool && done)
+        tool->Report(VaelLoc::F("{0} removed  ·  {1} back", name, WorldMoney::FormatMoney(refund)));
+    else if (auto* prompts = walker.Object().Get<Prompts>(); prompts && !done.Text().empty())
+        prompts->Notice(done.Text());
 }

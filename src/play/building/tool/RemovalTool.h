@@ -33,6 +33,7 @@ public:
 
     const std::string& Hint() const { return hint; }
     bool Ready() const { return ready; }
+    bool HasTarget() const { return known.structure || known.belt; }
     VaelWorkshopKit::Hints Keys() const;
 
 private:

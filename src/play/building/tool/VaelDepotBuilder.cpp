@@ -1,4 +1,5 @@
 #include "play/building/tool/VaelDepotBuilder.h"
+#include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/input/Mouse.h"
 #include "play/building/belts/BeltTool.h"
@@ -12,7 +13,16 @@
 
 namespace {
 
-constexpr Colour Possible{0.45f, 0.83f, 1, 1}, Impossible{1, 0.5f, 0.5f, 1};
+constexpr double ReportSeconds = 2.5;
+
+/// With its name from the menu, or from the catalogue where no menu offers it any more.
+BuildCard CardOf(int kind) {
+    for (BuildCard& card : BuildCard::All()) {
+        if (card.kind == kind) return std::move(card);
+    }
+    const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(kind);
+    return {.kind = kind, .name = definition ? definition->displayName : ""};
+}
 
 bool PickPressed() {
     const Mouse* mouse = VaelInput::PlayMouse();
@@ -46,7 +56,7 @@ bool VaelDepotBuilder::Lasts() { return HoldsTool() && walker->IsFirstPersonView
 // ---- what he does with it
 
 bool VaelDepotBuilder::Begin(Mode wanted) {
-    mode = wanted;
+    mode = wanted, reportUntil = 0;
     Open();
     return true;
 }
@@ -60,6 +70,7 @@ void VaelDepotBuilder::EndModes() {
 bool VaelDepotBuilder::Place(int kind) {
     if (kind == structure::Belt) return LayBelts();
     if (!HoldsTool() || !placing->Begin(kind)) return false;
+    if (card.kind != kind) card = CardOf(kind);
     belts->End();
     return Begin(Mode::Placing);
 }
@@ -73,6 +84,7 @@ bool VaelDepotBuilder::TakeDown() {
 
 bool VaelDepotBuilder::LayBelts() {
     if (!HoldsTool() || !belts->Begin()) return false;
+    if (card.kind != structure::Belt) card = CardOf(structure::Belt);
     placing->End();
     return Begin(Mode::Belts);
 }
@@ -120,38 +132,37 @@ void VaelDepotBuilder::ReadKeys() {
 
 // ---- what he sees
 
-void VaelDepotBuilder::Build() {
-    VaelWorkshopKit kit;
-    text = kit.Text(Stage(), "", 360, 736, 1200, 40, 24, VaelWorkshopKit::Cream(), nullptr, AlignX::Centre,
-                    AlignY::Middle);
-    kit.KeyRow(
-        Stage(),
-        [this] {
-            return mode == Mode::Belts      ? belts->Keys()
-                   : mode == Mode::Removing ? removing->Keys()
-                                            : placing->Keys();
-        },
-        808); // notices come between it and the belt
+VaelWorkshopKit::Hints VaelDepotBuilder::Keys() const {
+    return mode == Mode::Belts ? belts->Keys() : mode == Mode::Removing ? removing->Keys() : placing->Keys();
+}
+
+VaelDepotBuilder::Line VaelDepotBuilder::Says() const {
+    return Time::Unscaled() < reportUntil ? Line{report, Tone::Done} : Line{hint, tone};
+}
+
+void VaelDepotBuilder::Report(std::string_view done) {
+    report = done, reportUntil = Time::Unscaled() + ReportSeconds;
 }
 
 void VaelDepotBuilder::Animate() {
     if (!IsOpen() || !walker->viewCamera || Topmost() != this) return placing->Hide();
-    Colour colour;
     if (mode == Mode::Belts) {
         belts->Aim();
-        hint = belts->Hint(), ready = belts->Ready(), colour = belts->Colour();
+        hint = belts->Hint(), ready = belts->Ready();
+        tone = belts->Guides() ? Tone::Guide : ready ? Tone::Ready : Tone::Refused;
     } else if (mode == Mode::Removing) {
         removing->Aim();
-        hint = removing->Hint(), ready = removing->Ready(), colour = ready ? Possible : Impossible;
+        hint = removing->Hint(), ready = removing->Ready();
+        tone = ready ? Tone::Ready : removing->HasTarget() ? Tone::Refused : Tone::Guide;
     } else {
         placing->Aim();
-        hint = placing->Hint(), ready = placing->Ready(), colour = ready ? Possible : Impossible;
+        hint = placing->Hint(), ready = placing->Ready();
+        tone = ready ? Tone::Ready : Tone::Refused;
         const VaelDepotBuildDefinition* built = BuildCatalogue::Find(placing->JustBuilt());
         if (built && !built->module) { // a machine wants its belts now
             if (built->conveyorPorts.empty() || !LayBelts()) return Close();
         }
     }
-    if (text) text->SetText(hint), text->SetColour(colour);
 }
 
 /// Nobody is left inside a foundation, whoever built it.

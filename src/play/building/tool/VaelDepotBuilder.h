@@ -1,9 +1,9 @@
 #pragma once
 #include "Game.h"
 #include "engine/core/Event.h"
-#include "engine/ui/Text.h"
 #include "play/building/tool/PlacingTool.h"
 #include "play/building/tool/RemovalTool.h"
+#include "rules/building/BuildCards.h"
 #include "ui/screen/Screen.h"
 
 #include <memory>
@@ -15,7 +15,7 @@ struct VaelDepotSnapshot;
 class VaelWalker;
 
 /// What the building tool does in the player's hand: he places pieces, lays belts, or takes things down. It
-/// takes his hands while he walks about. On the player's object.
+/// takes his hands while he walks about. The display shows what it says. On the player's object.
 class VaelDepotBuilder final : public Screen {
     COMPONENT(VaelDepotBuilder, Screen);
     VaelDepotBuilder();
@@ -36,6 +36,19 @@ public:
     /// Why it can't be built there, or what his press does.
     const std::string& Hint() const { return hint; }
     bool Ready() const { return ready; } ///< his press will do it
+
+    // For the display, while it is open
+    enum class Tone { Ready, Guide, Refused, Done };
+    struct Line {
+        const std::string& text; ///< what comes behind "  ·  " or ".  " matters less
+        Tone tone;
+    };
+    Line Says() const;
+    /// Shows for a moment what he has just done.
+    void Report(std::string_view done);
+    const BuildCard& Card() const { return card; } ///< of what he places
+    VaelWorkshopKit::Hints Keys() const;
+
     const std::optional<StructurePlan>& Planned() const { return placing->Planned(); }
 
     /// He wants to choose what to build.
@@ -46,7 +59,6 @@ public:
 protected:
     void OnCreated() override;
     void OnStart() override;
-    void Build() override;
     void OnClosed() override { EndModes(); }
     void ReadKeys() override;
     void Animate() override;
@@ -64,7 +76,9 @@ private:
     std::unique_ptr<BeltTool> belts;
     std::unique_ptr<RemovalTool> removing;
 
-    std::string hint;
+    BuildCard card;
+    std::string hint, report;
+    Tone tone = Tone::Guide;
     bool ready = false;
-    Ref<Text> text;
+    double reportUntil = 0; ///< unscaled time
 };

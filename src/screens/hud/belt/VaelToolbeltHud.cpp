@@ -5,6 +5,7 @@
 #include "engine/core/Time.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/Group.h"
+#include "play/building/tool/VaelDepotBuilder.h"
 #include "play/player/stats/VaelPlayerStats.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelDustInventory.h"
@@ -29,7 +30,7 @@ constexpr float DockFoot = 28;
 constexpr Vec2 DockSize{600, 160};
 constexpr float SlotSize = 96, SlotGap = 26, SlotFoot = 34, IconSize = 64, DustSize = 84;
 constexpr float SuitFoot = 236; // above notices
-constexpr float LegendWidth = 620, LegendScale = 0.85f;
+constexpr float LegendWidth = 1300, LegendScale = 0.85f;
 
 constexpr double DustSeconds = 0.1;
 constexpr Colour FullTint{1, 0.74f, 0.68f, 1};
@@ -76,6 +77,9 @@ void VaelToolbeltHud::Build() {
                     .position = {0, DockFoot},
                     .size = DockSize});
     dock->Object().Add<Group>();
+    row = VaelUiKey::Child<Element>(dock, "Slots");
+    row->Stretch();
+    row->Object().Add<Group>();
     for (int i = 0; i < VaelToolbelt::Capacity; i++) slots[size_t(i)] = AddSlot(i);
 
     auto& suit = VaelUiKey::Child<Canvas>(dock, "Suit status"); // its lights flicker alone
@@ -95,7 +99,7 @@ void VaelToolbeltHud::Build() {
 VaelToolbeltHud::Slot VaelToolbeltHud::AddSlot(int index) {
     std::string number = std::to_string(index + 1);
     Slot slot;
-    slot.frame = VaelUiKey::Child<Image>(dock, "Slot " + number);
+    slot.frame = VaelUiKey::Child<Image>(row, "Slot " + number);
     slot.frame->SetKeepAspect(true);
     auto& pointer = slot.frame->Object().GetOrAdd<VaelToolSlotPointer>();
     pointer.owner = belt;
@@ -150,10 +154,13 @@ void VaelToolbeltHud::Refresh() {
 }
 
 void VaelToolbeltHud::LateUpdate() {
-    auto& group = *dock->Object().Get<Group>();
-    bool shown = !walker->UIBlocked() && !walker->Mounted(); // in a vehicle the dashboard stands there
-    group.SetAlpha(shown ? 1 : 0);
-    group.SetTakesPointer(shown);
+    auto show = [](Element& part, bool shown) {
+        part.Object().Get<Group>()->SetAlpha(shown ? 1 : 0);
+        part.Object().Get<Group>()->SetTakesPointer(shown);
+    };
+    show(*dock, !walker->UIBlocked() && !walker->Mounted()); // in a vehicle the dashboard stands there
+    const auto* builder = Object().Get<VaelDepotBuilder>();
+    show(*row, !builder || !builder->IsOpen()); // the name of what he builds may be long
     if (Time::Unscaled() >= nextDust) ShowDust();
     ShowLegend();
 }
@@ -201,16 +208,19 @@ std::vector<VaelWorkshopKit::Hint> ControlsOf(const VaelToolDefinition& tool, bo
 
 void VaelToolbeltHud::ShowLegend() {
     ToolPtr tool = belt->SelectedTool();
-    bool visible = tool && !walker->handsFilledBy && walker->MayReach() &&
+    const auto* builder = Object().Get<VaelDepotBuilder>();
+    bool builds = builder && builder->IsOpen();
+    bool visible = tool && !walker->handsFilledBy && (walker->MayReach() || builds) &&
                    Time::Scale() > 0; // from behind, no key cleans
     legend->Object().SetActive(visible);
     if (!visible) return;
     const auto* brush = Object().Get<VaelBrush>();
     Legend now{tool.get(), belt->IsPrototypeEquipped(), brush && brush->ToolRotationLocked(),
-               VaelInput::DeviceVersion()};
+               builds ? int(builder->Doing()) : -1, VaelInput::DeviceVersion()};
     if (now == shownLegend) return;
     shownLegend = now;
     VaelWorkshopKit kit;
-    float width = kit.KeyRow(*legend, ControlsOf(*tool, now.isTest, now.locked));
+    float width =
+        kit.KeyRow(*legend, builds ? builder->Keys() : ControlsOf(*tool, now.isTest, now.locked));
     legend->SetScale(std::min(LegendWidth / std::max(width, 1.0f), LegendScale));
 }

@@ -45,7 +45,7 @@ private:
     Ref<VaelWalker> walker;
 
     Ref<Canvas> canvas;
-    Ref<Element> dock, legend;
+    Ref<Element> dock, row, legend;
     Ref<VaelPlayerHud> status;
     std::array<Slot, VaelToolbelt::Capacity> slots;
 
@@ -55,6 +55,7 @@ private:
     struct Legend {
         const VaelToolDefinition* tool = nullptr;
         bool isTest = false, locked = false;
+        int building = -1; ///< what the building tool does, while it does something
         int device = 0;
         bool operator==(const Legend&) const = default;
     } shownLegend;

@@ -44,11 +44,13 @@ void VaelPlayerHud::Build(VaelDustInventory& source, Element& slots) {
                                   .position = {0, WalletMiddle},
                                   .size = wallet.GetElement().Place().size});
     dust.Build(group);
-    dust.GetElement().SetPlace({.lowAnchor = {0, 0},
-                                .highAnchor = {0, 0},
-                                .pivot = {0, 0},
-                                .position = {0, DustFoot},
-                                .size = dust.GetElement().Place().size});
+    building.Build(group);
+    for (Element* card : {&dust.GetElement(), &building.GetElement()})
+        card->SetPlace({.lowAnchor = {0, 0},
+                        .highAnchor = {0, 0},
+                        .pivot = {0, 0},
+                        .position = {0, DustFoot},
+                        .size = card->Place().size});
     vehicle.Build(Object());
     notice = VaelHudNotice::Create(Object());
     ApplyStatusLayout();
@@ -88,6 +90,7 @@ void VaelPlayerHud::LateUpdate() {
     if (walker) vehicle.Show(*walker);
     ApplyStatusLayout();
     wallet.Animate(Time::UnscaledDelta());
+    dust.GetElement().Object().SetActive(!building.Show(*inventory));
     dust.Animate();
     if (Time::Unscaled() >= nextRefresh) Refresh();
 }

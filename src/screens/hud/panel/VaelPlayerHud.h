@@ -1,4 +1,5 @@
 #pragma once
+#include "screens/hud/panel/BuildView.h"
 #include "screens/hud/panel/HudDustCard.h"
 #include "screens/hud/panel/HudWallet.h"
 #include "screens/hud/panel/VehicleDashboard.h"
@@ -6,8 +7,8 @@
 class VaelDustInventory;
 class VaelHudNotice;
 
-/// What the player owns and carries, along the lower edge of the screen: his dust at the left, the crew's
-/// money at the right, the slots of his tool belt between them. On the canvas that the belt's display makes.
+/// What the player owns and carries, along the lower edge of the screen: his dust, or what he builds, at the
+/// left, the crew's money at the right, the slots of his tool belt between them. On the canvas that the belt's display makes.
 class VaelPlayerHud final : public Component {
     COMPONENT(VaelPlayerHud);
 
@@ -35,6 +36,7 @@ private:
     Ref<VaelHudNotice> notice;
     HudWallet wallet;
     HudDustCard dust;
+    BuildView building;
     VehicleDashboard vehicle;
 
     int shownSlots = 5;
