@@ -28,6 +28,7 @@ const Icon Icons[] = {
     {"Vael/Tools/ExtraWideBroom", "icons models/tools", {{36, 150, -25}, 0.6f}},
     {"Vael/Tools/BuildingTool", "icons models/tools", {{16, -125, 0}}},
     {"Vael/DustCapsule", "icons models/capsules", {{16, 160, 0}}},
+    {"Vael/Tools/ToolBelt", "icons models/tools", {{34, 160, 0}}, "Vael/Shop/gear_belt"},
     {VaelSuitGearView::ModelPath,
      "icons astronaut/model",
      {{14, 30, 0}},

@@ -85,6 +85,8 @@ TEST(SupplyWall, SellsByPadAndSaysWhatIsMissing) {
     };
     press(PadButton::Right), press(PadButton::South);
     EXPECT_TRUE(game.inventories.OwnsTool(game.id, "nailbrush"));
+    press(PadButton::South);
+    EXPECT_EQ(game.Held(), "nailbrush");
     press(PadButton::Right), press(PadButton::South);
     EXPECT_FALSE(game.inventories.OwnsTool(game.id, "hand_brush"));
     EXPECT_FALSE(game.shop.LastMessage().empty());

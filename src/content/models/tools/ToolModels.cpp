@@ -14,4 +14,5 @@ void RegisterToolModels() {
     RegisterModel("Vael/Tools/WideBroom", "models/tools", MakeWideBroom, AddGauge);
     RegisterModel("Vael/Tools/ExtraWideBroom", "models/tools", MakeExtraWideBroom, AddGauge);
     RegisterModel("Vael/Tools/BuildingTool", "models/tools", MakeBuildingTool);
+    RegisterModel("Vael/Tools/ToolBelt", "models/tools", MakeToolBelt);
 }

@@ -13,6 +13,7 @@ void MakeHouseholdBroom(Model& model);
 void MakeWideBroom(Model& model);
 void MakeExtraWideBroom(Model& model);
 void MakeBuildingTool(Model& model);
+void MakeToolBelt(Model& model);
 
 /// Registers them under "Vael/Tools/".
 void RegisterToolModels();
