@@ -38,6 +38,7 @@
 #include "services/text/VaelLoc.h"
 #include "ui/gallery/GlassGallery.h"
 #include "ui/gallery/LessonGallery.h"
+#include "ui/gallery/SurveyGallery.h"
 #include "ui/gallery/ToolkitGallery.h"
 #include "world/VaelWorld.h"
 #include "world/building/WorldStructures.h"
@@ -609,6 +610,7 @@ int main(int count, char** arguments) {
         RegisterInterfaceGallery();
         RegisterToolkitGallery();
         RegisterGlassGallery();
+        RegisterSurveyGallery();
         RegisterLessonGallery();
         if (plain) SetGraphicsSettings(GraphicsSettings::Plain());
         if (quality >= 0) {

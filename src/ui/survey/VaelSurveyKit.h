@@ -1,0 +1,95 @@
+#pragma once
+#include "ui/kit/UiKit.h"
+
+/// The survey look: thin letters and hairlines over the darkened game, amber for what is chosen. The shop
+/// window of the equipment tests wears it; `Gallery/Survey` shows all of it. Operations named `Mark…` and
+/// `Set…` cost nothing while nothing changes: call them every frame.
+class VaelSurveyKit : public UiKit {
+public:
+    static constexpr float Margin = 64;
+    static constexpr Colour White{0.96f, 0.97f, 0.99f, 1}, Soft{0.74f, 0.78f, 0.85f, 1},
+        Faint{0.53f, 0.58f, 0.66f, 1}, Line{1, 1, 1, 0.16f}, Amber{1, 0.72f, 0.3f, 1}, Red{1, 0.5f, 0.46f, 1},
+        Green{0.56f, 0.86f, 0.66f, 1};
+
+    VaelSurveyKit();
+
+    Face bold;
+
+    // ---- what lies behind it
+
+    /// Darkens the game, most of all at the window's borders. For a screen that has no shade of its own.
+    void Dim(engine::Canvas& root, Element& stage);
+    /// Darkens all but a window in the upper left, in which the game stays clear: its edges in the frame.
+    void Surround(Element& stage, float right, float top, float bottom);
+
+    // ---- texts and lines
+
+    engine::Text& Text(UiParent parent, std::string_view value, float x, float y, float width, float height,
+                       float size, const Colour& colour, bool heavy = false, AlignX alignX = AlignX::Left,
+                       AlignY alignY = AlignY::Top);
+    /// One line of it.
+    engine::Text& Label(UiParent parent, std::string_view value, float x, float y, float width, float height,
+                        float size, const Colour& colour, bool heavy = false, AlignX alignX = AlignX::Left,
+                        AlignY alignY = AlignY::Midline);
+    engine::Text& Caps(UiParent parent, std::string_view value, float x, float y, float width, float size,
+                       const Colour& colour = Soft, AlignX alignX = AlignX::Left);
+    struct Heading {
+        Ref<engine::Text> title, line;
+    };
+    Heading Title(UiParent parent, std::string_view title, std::string_view line, float x, float y);
+    engine::Image& Rule(UiParent parent, float x, float y, float width, const Colour& colour = Line);
+    engine::Image& VRule(UiParent parent, float x, float y, float height, const Colour& colour = Line);
+    /// A caption and, at the right end of its line, the value that it returns.
+    engine::Text& Stat(UiParent parent, std::string_view caption, float x, float y, float width);
+    engine::Image& Picture(UiParent parent, float x, float y, float width, float height);
+
+    // ---- what can be pressed
+
+    struct TabView {
+        Ref<engine::Button> button;
+        Ref<engine::Image> open;
+        float width = 0;
+    };
+    /// A word, underlined while its page is open.
+    TabView Tab(UiParent parent, std::string_view label, float x, float y, std::function<void()> click);
+    static void MarkTab(const TabView& tab, bool open);
+
+    struct RowView {
+        Ref<engine::Button> button;
+        Ref<VaelWorkshopHover> hover;
+        Ref<engine::Text> title, stakeText;
+        Ref<Element> stake;
+    };
+    /// A line of a list. What is picked wears a ring with its number.
+    RowView Row(UiParent parent, std::string_view name, float x, float y, float width, float height,
+                std::function<void()> click);
+    static void MarkRow(const RowView& row, bool picked, int number = 0, bool dim = false);
+
+    struct ActionView {
+        Ref<engine::Button> button;
+        Ref<engine::Text> label, key;
+        Ref<engine::Image> underline;
+        Ref<Graphic> box;
+    };
+    /// The deed that a page is about. With a key's printed name, it stands before the label.
+    ActionView Action(UiParent parent, std::string_view label, std::string_view key, float x, float y,
+                      float width, std::function<void()> click);
+    static void SetAction(const ActionView& action, std::string_view label, bool enabled);
+
+    /// Letters alone.
+    engine::Button& Link(UiParent parent, std::string_view label, float x, float y, float width, float size,
+                         std::function<void()> click, AlignX alignX = AlignX::Left);
+
+    /// Small squares, as many filled as a level says.
+    Element& Pips(UiParent parent, float x, float y, int count, float size);
+    static void SetPips(Element& row, int level, int count);
+
+private:
+    ClickableParts Pressed(Element& area, std::function<void()> click);
+    /// What a button shows: they change colour with its state.
+    engine::Text& Letters(engine::Button& button, std::string_view value, float x, float size, float spacing,
+                          const Colour& colour, bool heavy, AlignX alignX);
+    engine::Image& Fill(UiParent parent, float x, float y, float width, float height, const Colour& colour);
+    Graphic& Outline(UiParent parent, std::string_view name, float x, float y, float width, float height,
+                     float line, bool round, const Colour& colour);
+};
