@@ -34,7 +34,7 @@ VaelToolDefinition Toothbrush() {
     tool.rightGripAxis = {0.839f, -0.545f, 0};
     tool.rightGripPalm = Forward;
     tool.carryEuler = {0, -90, 108};
-    HoldInView(tool, {0.2f, -0.22f, 0.45f}, {14, -60, 108});
+    HoldInView(tool, {0.2f, -0.22f, 0.45f}, {14, -20, 108});
     return tool;
 }
 

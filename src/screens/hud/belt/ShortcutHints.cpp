@@ -8,6 +8,7 @@
 #include "play/tools/hand/VaelBrush.h"
 #include "rules/numbers/CanvasOrders.h"
 #include "services/text/VaelFonts.h"
+#include "ui/graphics/VaelRadialGlow.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
 namespace {
@@ -27,7 +28,7 @@ constexpr Hint Hints[] = {{&VaelInput::HowToPlay, VaelLoc::N("FIELD MANUAL")},
                           {&VaelInput::RotationLock, VaelLoc::N("ROTATION LOCK")}};
 constexpr int LockRow = int(std::size(Hints)) - 1;
 
-constexpr float Width = 174, RowHeight = 36, RowStep = 46, KeySize = 30, KeyGap = 8, TitleSize = 13;
+constexpr float Width = 174, RowHeight = 36, RowStep = 46, KeySize = 30, KeyGap = 8, TitleSize = 14;
 constexpr float RightEdge = 40, NarrowWidth = 1200; // units from the canvas's edge; below, they shrink
 constexpr Colour Title{0.93f, 0.95f, 1, 1}, Locked = Colour::Bytes(251, 177, 57);
 
@@ -51,6 +52,10 @@ void ShortcutHints::Build() {
                       .pivot = {1, 0.5f},
                       .position = {-RightEdge, 0},
                       .size = {Width, 0}});
+    // Sunlit ground is as bright as the letters.
+    Element& shade = kit.Rect(column, "Shade", 0, 0, 0, 0);
+    shade.SetPlace({.highAnchor = {1, 1}, .size = {1.5f * Width, RowStep * float(std::size(Hints) + 4)}});
+    shade.Object().Add<VaelRadialGlow>().SetColour({0, 0, 0, 0.75f});
     rows.clear();
     for (const Hint& hint : Hints) {
         Element& row = kit.Rect(column, "Row", 0, 0, Width, RowHeight);
