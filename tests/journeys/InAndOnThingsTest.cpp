@@ -1,6 +1,7 @@
 #include "TestGame.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/vehicles/VaelRunOver.h"
+#include "world/tools/WorldInventories.h"
 
 #include <gtest/gtest.h>
 
@@ -34,6 +35,8 @@ protected:
 TEST_F(InAndOnThings, DrivesAndRidesAlong) {
     WalkToVan();
     EXPECT_EQ(Cards(), "Drive crew transport;Take a seat;Fall over;");
+    game.Equip("toothbrush"); // whose dust he could pack, had he his hands free
+    game.World().inventories.Add(PlayerId::Host(), 100);
     for (Key key : {Key::F, Key::E}) {
         game.Press(key);
         ASSERT_TRUE(Player().Mounted());

@@ -268,9 +268,9 @@ void WorldMachines::Step() {
     float seconds = Time::Delta();
     if (seconds <= 0) return;
     double now = Time::Now();
-    if (now >= shared + ShareEvery) {
+    if (begun || now >= shared + ShareEvery) {
         power.Share(std::min(now - shared, 2 * ShareEvery), sun);
-        shared = now;
+        shared = now, begun = false;
     }
     for (auto& [id, state] : production) {
         if (state.spec) Run(state, seconds);
@@ -293,8 +293,11 @@ void WorldMachines::Run(VaelProductionState& state, float seconds) {
             state.progress = std::max(state.progress, std::min(AlmostDone, state.progress + more));
         return;
     }
-    if (!state.running) Start(state);
-    if (!state.running) return;
+    if (!state.running) { // what it gets isn't known before the next frame
+        Start(state);
+        begun |= state.running;
+        return;
+    }
     state.progress = std::min(1.0f, state.progress + more);
     if (state.progress < 1) return;
     state.Finish();

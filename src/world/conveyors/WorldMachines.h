@@ -87,6 +87,7 @@ private:
     std::map<StructureId, VaelProductionState> production;
     std::map<StructureId, int> turns;   ///< of the players' shares in silos
     double nextSending = 0, shared = 0; ///< game time
+    bool begun = false;                 ///< a machine that stood still runs: power is shared anew
     // Used again and again
     std::vector<StructureId> senders;
     std::vector<StorageId> shares;

@@ -101,7 +101,7 @@ std::string VaelDustCanisterInteraction::Mass(double kilograms) {
 // What he can do now
 
 void VaelDustCanisterInteraction::Offer(Prompts& prompts) {
-    if (!walker || !walker->world || !inventory) return;
+    if (!walker || !walker->world || !inventory || walker->Mounted()) return;
     offered = Time::Frame();
     if (const VaelDroppedCanister* capsule = Carried())
         return OfferCarried(prompts, VaelDroppedCanister(*capsule));
