@@ -17,6 +17,7 @@
 
 #include <map>
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -69,6 +70,12 @@ struct VaelLooseDustSnapshot {
 
     /// Empties it, and keeps the memory for the next save.
     void Clear();
+
+    /// Copies a topic's rows into their list, which keeps some room to grow: new memory is what a save costs.
+    template <class Row> static void Fill(std::vector<Row>& list, std::span<const Row> rows) {
+        if (list.capacity() < rows.size()) list.reserve(rows.size() + rows.size() / 4);
+        list.assign(rows.begin(), rows.end());
+    }
 
     /// Before writing and after reading: leaves out rows that are bad in themselves, and mends what must hold
     /// between rows, which can break while crewmates' messages cross. A support that isn't there or goes

@@ -626,6 +626,6 @@ void WorldStructures::SetUp() {
 void WorldStructures::Snapshot(VaelLooseDustSnapshot& to) const {
     to.nextDepotId = records.NextId();
     to.foundationStyle = foundationStyle;
-    to.depots.assign(All().begin(), All().end());
+    to.Fill(to.depots, All());
     for (StructureId id : AnchorsInUse()) to.anchors.push_back(anchors.at(id).record);
 }

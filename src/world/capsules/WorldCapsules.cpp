@@ -526,5 +526,5 @@ void WorldCapsules::Restore(const VaelLooseDustSnapshot& from) {
 
 void WorldCapsules::Snapshot(VaelLooseDustSnapshot& to) const {
     to.nextCanisterId = records.NextId();
-    to.canisters.assign(All().begin(), All().end());
+    to.Fill(to.canisters, All());
 }

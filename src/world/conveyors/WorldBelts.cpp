@@ -569,7 +569,7 @@ void WorldBelts::Restore(const VaelLooseDustSnapshot& from) {
 
 void WorldBelts::Snapshot(VaelLooseDustSnapshot& to) const {
     to.nextConveyorId = records.NextId();
-    to.conveyors.assign(All().begin(), All().end());
+    to.Fill(to.conveyors, All());
 }
 
 /// Stations stand now: belts that end there feed them.

@@ -89,6 +89,7 @@ void WorldProgress::Begin(std::shared_ptr<VaelProgressStore> opened,
     slot = VaelSaveSlots::Active();
     if (auto noted = VaelSaveSlots::Read(slot)) RaisePlaySeconds(noted->playSeconds);
     live.Read(*store, Definition(world.settings, *regions).identity);
+    WarmRecords();
 }
 
 void WorldProgress::ShowSavedChunks() {
@@ -179,6 +180,16 @@ std::shared_ptr<VaelLooseDustSnapshot> WorldProgress::FreeRecord() {
         if (record.use_count() == 1) return record;
     }
     return records.emplace_back(std::make_shared<VaelLooseDustSnapshot>());
+}
+
+/// The first saves of a large world would make megabytes of new memory while somebody plays.
+void WorldProgress::WarmRecords() {
+    try {
+        auto first = FreeRecord(); // a second one serves while the first is written
+        world.Snapshot(*first);
+        world.Snapshot(*FreeRecord());
+    } catch (const std::exception&) { // the first save will say so
+    }
 }
 
 void WorldProgress::Take() {

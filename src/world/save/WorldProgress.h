@@ -60,6 +60,7 @@ private:
     void Show();
     void NoteSummary();
     std::shared_ptr<VaelLooseDustSnapshot> FreeRecord();
+    void WarmRecords();
 
     VaelWorld& world;
     std::shared_ptr<VaelProgressStore> store;

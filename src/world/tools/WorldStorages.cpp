@@ -6,32 +6,33 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <stdexcept>
+#include <unordered_set>
 
 /// The host's machines.
 struct WorldStorages::Mirror {
     static constexpr CrewKind Kind{32, Way::FromHost};
-    std::map<StorageId, Storage> storages;
+    std::vector<Storage> storages;
     template <class V> void Visit(V& v) { v.List(storages, 65'536, "Machine storage"); }
 };
 
 void WorldStorages::Listen() {
     world.crew.Repeats<Mirror>(0.5, 5, [this] {
         Mirror mirror;
-        for (auto& [id, storage] : all) {
-            if (Mirrored(id)) mirror.storages.emplace(id, storage);
-        }
+        std::ranges::copy_if(all, std::back_inserter(mirror.storages), Mirrored, &Storage::id);
         return mirror;
     });
     world.crew.Hears<Mirror>([this](auto&, auto& told) {
-        std::vector<StorageId> gone;
-        for (auto& [id, storage] : all) {
-            if (Mirrored(id) && !told.storages.contains(id)) gone.push_back(id);
+        std::unordered_set<StorageId> gone;
+        for (const Storage& storage : all) {
+            if (Mirrored(storage.id)) gone.insert(storage.id);
+        }
+        for (const Storage& storage : told.storages) {
+            gone.erase(storage.id);
+            if (Mirrored(storage.id)) Put(storage);
         }
         for (const StorageId& id : gone) Remove(id);
-        for (auto& [id, storage] : told.storages) {
-            if (Mirrored(id)) Put(id, storage);
-        }
     });
 }
 
@@ -39,50 +40,64 @@ bool WorldStorages::Mirrored(const StorageId& id) {
     return id.Type() != StorageId::Kind::Other && id.Type() != StorageId::Kind::Vehicle;
 }
 
-WorldStorages::Storage& WorldStorages::Put(StorageId id, const Storage& storage) {
-    auto [found, added] = all.insert_or_assign(id, storage);
-    if (added && id.Structure()) ofStructures[{id.Type(), id.Structure()}].push_back(id);
-    return found->second;
+WorldStorages::Storage* WorldStorages::Find(StorageId id) {
+    auto found = places.find(id);
+    return found == places.end() ? nullptr : &all[found->second];
+}
+
+void WorldStorages::Put(const Storage& storage) {
+    if (Storage* there = Find(storage.id)) {
+        *there = storage;
+        return;
+    }
+    const StorageId& id = storage.id;
+    places[id] = all.size();
+    all.push_back(storage);
+    if (id.Structure()) ofStructures[{id.Type(), id.Structure()}].push_back(id);
 }
 
 void WorldStorages::Register(StorageId id, double capacity) {
     if (!id || !(capacity > 0) || !std::isfinite(capacity))
         throw std::invalid_argument("Invalid vehicle storage");
-    if (!Has(id)) Put(id, {0, capacity});
+    if (!Has(id)) Put({id, 0, capacity});
 }
 
 void WorldStorages::Remove(StorageId id) {
-    if (all.erase(id) == 0 || !id.Structure()) return;
+    auto found = places.find(id);
+    if (found == places.end()) return;
+    places[all.back().id] = found->second;
+    std::swap(all[found->second], all.back());
+    all.pop_back();
+    places.erase(id);
+    if (!id.Structure()) return;
     auto shares = ofStructures.find({id.Type(), id.Structure()});
     std::erase(shares->second, id);
     if (shares->second.empty()) ofStructures.erase(shares);
 }
 
 double WorldStorages::Kilograms(StorageId id) const {
-    auto found = all.find(id);
-    return found == all.end() ? 0 : found->second.kilograms;
+    const Storage* storage = Find(id);
+    return storage ? storage->kilograms : 0;
 }
 
 double WorldStorages::Capacity(StorageId id) const {
-    auto found = all.find(id);
-    return found == all.end() ? 0 : found->second.capacity;
+    const Storage* storage = Find(id);
+    return storage ? storage->capacity : 0;
 }
 
 void WorldStorages::RaiseCapacity(StorageId id, double capacity) {
-    auto found = all.find(id);
-    if (found == all.end() || !std::isfinite(capacity) || capacity <= found->second.capacity) return;
-    found->second.capacity = capacity;
+    Storage* storage = Find(id);
+    if (!storage || !std::isfinite(capacity) || capacity <= storage->capacity) return;
+    storage->capacity = capacity;
     world.progress.MarkDirty();
 }
 
 void WorldStorages::Set(StorageId id, double kilograms, double capacity) {
     if (!id || !(kilograms >= 0) || !(capacity > 0) || !std::isfinite(capacity)) return;
-    auto found = all.find(id);
-    Storage storage{std::min(kilograms, capacity), capacity};
-    if (found != all.end() && found->second.kilograms == storage.kilograms &&
-        found->second.capacity == capacity)
-        return;
-    Put(id, storage);
+    const Storage* there = Find(id);
+    kilograms = std::min(kilograms, capacity);
+    if (there && there->kilograms == kilograms && there->capacity == capacity) return;
+    Put({id, kilograms, capacity});
     world.progress.MarkDirty();
 }
 
@@ -110,20 +125,19 @@ bool WorldStorages::MayMove(double kilograms) const {
 }
 
 double WorldStorages::Add(StorageId id, double kilograms) {
-    auto found = all.find(id);
-    if (found == all.end() || !MayMove(kilograms)) return 0;
-    Storage& storage = found->second;
-    double moved = std::clamp(storage.capacity - storage.kilograms, 0.0, kilograms);
-    storage.kilograms += moved;
+    Storage* storage = Find(id);
+    if (!storage || !MayMove(kilograms)) return 0;
+    double moved = std::clamp(storage->capacity - storage->kilograms, 0.0, kilograms);
+    storage->kilograms += moved;
     if (moved > 0) world.progress.MarkDirty();
     return moved;
 }
 
 double WorldStorages::Take(StorageId id, double kilograms) {
-    auto found = all.find(id);
-    if (found == all.end() || !MayMove(kilograms)) return 0;
-    double moved = std::min(found->second.kilograms, kilograms);
-    found->second.kilograms -= moved;
+    Storage* storage = Find(id);
+    if (!storage || !MayMove(kilograms)) return 0;
+    double moved = std::min(storage->kilograms, kilograms);
+    storage->kilograms -= moved;
     if (moved > 0) world.progress.MarkDirty();
     return moved;
 }
@@ -134,16 +148,16 @@ double WorldStorages::Transfer(StorageId from, StorageId to, double most) {
 }
 
 void WorldStorages::Restore(const VaelLooseDustSnapshot& from) {
-    all.clear(), ofStructures.clear();
-    for (auto& saved : from.vehicles) Put(saved.id, {saved.kilograms, saved.capacity});
+    all.clear(), places.clear(), ofStructures.clear();
+    for (const Storage& saved : from.vehicles) Put(saved);
 }
 
 void WorldStorages::Snapshot(VaelLooseDustSnapshot& to) const {
     using Kind = StorageId::Kind;
-    for (auto& [id, storage] : all) {
-        bool share = id.Type() == Kind::Packager || id.Type() == Kind::Catcher || id.Type() == Kind::Silo;
-        if (id == StorageId::CrewSink() || (share && storage.kilograms == 0))
-            continue; // made again when needed
-        to.vehicles.push_back({id, storage.kilograms, storage.capacity});
-    }
+    std::ranges::copy_if(all, std::back_inserter(to.vehicles), [](const Storage& storage) {
+        Kind kind = storage.id.Type();
+        bool share = kind == Kind::Packager || kind == Kind::Catcher || kind == Kind::Silo;
+        // Those are made again when needed.
+        return storage.id != StorageId::CrewSink() && !(share && storage.kilograms == 0);
+    });
 }

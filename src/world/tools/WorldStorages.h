@@ -1,6 +1,6 @@
 #pragma once
 #include "Game.h"
-#include "rules/records/StorageId.h"
+#include "rules/records/VaelVehicleStorageSnapshot.h"
 
 #include <map>
 #include <unordered_map>
@@ -22,7 +22,7 @@ public:
     /// capacity that is none, is the caller's mistake.
     void Register(StorageId id, double capacity);
     void Remove(StorageId id);
-    bool Has(StorageId id) const { return all.contains(id); }
+    bool Has(StorageId id) const { return places.contains(id); }
 
     // Kilograms; 0 for a storage that isn't there
     double Kilograms(StorageId id) const;
@@ -47,20 +47,17 @@ public:
     void Snapshot(VaelLooseDustSnapshot& to) const;
 
 private:
+    using Storage = VaelVehicleStorageSnapshot;
     struct Mirror;
-    struct Storage {
-        double kilograms = 0, capacity = 0;
-        template <class V> void Visit(V& v) {
-            v(kilograms, capacity);
-            v.Check(kilograms >= 0 && capacity >= 0 && kilograms + capacity < 1e15, "Storage");
-        }
-    };
     /// Of a machine: guests take it over from the host.
     static bool Mirrored(const StorageId& id);
     bool MayMove(double kilograms) const;
-    Storage& Put(StorageId id, const Storage& storage);
+    Storage* Find(StorageId id);
+    const Storage* Find(StorageId id) const { return const_cast<WorldStorages*>(this)->Find(id); }
+    void Put(const Storage& storage);
 
     VaelWorld& world;
-    std::unordered_map<StorageId, Storage> all;
+    std::vector<Storage> all; ///< densely, as saves want them
+    std::unordered_map<StorageId, size_t> places;
     std::map<std::pair<StorageId::Kind, StructureId>, std::vector<StorageId>> ofStructures;
 };

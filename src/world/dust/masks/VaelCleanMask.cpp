@@ -22,6 +22,7 @@ constexpr auto RowOf = [](uint8_t dust) {
 };
 constexpr auto UntouchedRow = RowOf(Untouched), CleanRow = RowOf(0);
 constexpr int MostCellsOfClearTest = 65536;
+constexpr double CalmSeconds = 2; // after which a page will hardly be swept again
 
 /// Writes to a page's array, which first becomes the page's own when a snapshot has it too.
 uint8_t* Writable(std::shared_ptr<DustPage>& bytes, bool& shared) {
@@ -66,7 +67,8 @@ struct VaelCleanMask::Page {
     bool dataShared = false, rawShared = false; ///< a snapshot has the array too: copy before writing
     std::unique_ptr<FadePage> fades;            ///< only while cells fade
     double fadeUntil = 0;
-    CellRect toUpload; ///< within the page
+    double calmSince = 0; ///< when it last left the lively ones
+    CellRect toUpload;    ///< within the page
     bool crewChanged = false;
     bool summed = false;
     uint64_t sum = 0;
@@ -78,6 +80,14 @@ struct VaelCleanMask::Page {
         data = std::const_pointer_cast<DustPage>(snapshot.data);
         raw = std::const_pointer_cast<DustPage>(snapshot.raw);
         dataShared = rawShared = true;
+    }
+
+    /// Ready for a snapshot: keeps equal layers once.
+    void Settle() {
+        if (dataShared && rawShared) return; // nothing was cleaned since the last time
+        VaelPageSnapshot snapshot{0, data, raw};
+        snapshot.ShareLayers();
+        Share(snapshot);
     }
 
     void Take(const VaelPageSnapshot& snapshot) {
@@ -290,12 +300,8 @@ std::vector<VaelPageSnapshot> VaelCleanMask::SnapshotPages() {
     for (int key = 0; key < PageKeys; key++) {
         Page* page = pages[key].get();
         if (!page) continue;
-        VaelPageSnapshot snapshot{key, page->data, page->raw};
-        if (!page->dataShared || !page->rawShared) { // it was cleaned since the last one
-            snapshot.ShareLayers();
-            page->Share(snapshot);
-        }
-        snapshots.push_back(std::move(snapshot));
+        page->Settle();
+        snapshots.push_back({key, page->data, page->raw});
     }
     return snapshots;
 }
@@ -359,10 +365,25 @@ void VaelCleanMask::Upload() {
         Page* page = pages[key].get();
         if (!page) continue;
         if (page->fadeUntil < now) FadeBuffers::Return(page->fades, page->fadeUntil);
-        if (page->fades) lively.push_back(key);
+        if (page->fades)
+            lively.push_back(key);
+        else
+            calm.emplace_back(page->calmSince = now, key);
         changes.push_back({key, std::exchange(page->toUpload, {}), page->data.get(), page->fades.get()});
     }
     textures->Update(changes);
+    SettleCalm(now);
+}
+
+/// Bit by bit, so that a save finds little to do in its frame.
+void VaelCleanMask::SettleCalm(double now) {
+    constexpr int MostAtOnce = 4;
+    for (int settled = 0; settled < MostAtOnce && !calm.empty(); calm.pop_front()) {
+        auto [since, key] = calm.front();
+        if (now < since + CalmSeconds) return;
+        Page* page = pages[key].get();
+        if (page && !page->fades && page->calmSince == since) page->Settle(), settled++;
+    }
 }
 
 void VaelCleanMask::Bind(ShaderValues& values) const {

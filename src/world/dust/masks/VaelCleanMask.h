@@ -4,6 +4,7 @@
 #include "rules/records/VaelPageSnapshot.h"
 #include "world/dust/masks/ChunkCells.h"
 #include <array>
+#include <deque>
 #include <functional>
 #include <memory>
 #include <span>
@@ -133,12 +134,14 @@ private:
     template <class Value> float Blend(float u, float v, Value value) const;
     Page& AddPage(int key);
     void Follow(int key);
+    void SettleCalm(double now);
 
     std::array<std::unique_ptr<Page>, PageKeys> pages;
     int pageCount = 0;
     CellRect changed;
-    std::vector<int> lively;  ///< pages whose textures have to follow: they changed, or fade
-    std::vector<int> removed; ///< since the last upload
+    std::vector<int> lively;                 ///< pages whose textures have to follow: they changed, or fade
+    std::vector<int> removed;                ///< since the last upload
+    std::deque<std::pair<double, int>> calm; ///< since when which pages are no longer lively
     std::unique_ptr<CleanMaskTextures> textures;
     double animationTime = 0;
     float animationSeconds = 0;
