@@ -61,6 +61,8 @@ public:
     Element& KeyRow(UiParent frame, std::function<Hints()> hints, float y = 1036);
     /// Fills a row anew and returns its width.
     float KeyRow(Element& row, const Hints& hints);
+    /// Lights up a key of a row while what it switches on runs; 0 to 1.
+    static void LightKey(const Element& row, std::string_view key, float glow);
 
     /// The plate behind a row that can be chosen.
     engine::Image& Label(UiParent parent, float x, float y, float width, float height, Tone colour = {});

@@ -172,6 +172,17 @@ float VaelWorkshopKit::KeyRow(Element& row, const Hints& hints) {
     return total;
 }
 
+void VaelWorkshopKit::LightKey(const Element& row, std::string_view key, float glow) {
+    constexpr Colour LitLetters{0.09f, 0.07f, 0.04f, 1};
+    for (const SceneObject* cap : row.Object().Children()) {
+        auto* face = cap->Get<engine::Image>();
+        auto* label = cap->InChildren<engine::Text>();
+        if (!face || !label || label->GetText() != key) continue;
+        face->SetColour(Lerp(Colour(), Orange(), Smoothstep(glow)));
+        label->SetColour(Lerp(Cream(), LitLetters, Smoothstep(glow)));
+    }
+}
+
 // ---- rows that can be chosen
 
 engine::Image& VaelWorkshopKit::Label(UiParent parent, float x, float y, float width, float height,

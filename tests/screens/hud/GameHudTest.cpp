@@ -13,6 +13,7 @@
 #include "play/capsules/stations/VaelDustStation.h"
 #include "play/tools/belt/VaelDustInventory.h"
 #include "play/tools/belt/VaelToolbelt.h"
+#include "play/vehicles/TestVehicle.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/regions/VaelRegions.h"
 #include "screens/hud/compass/VaelCompassRibbon.h"
@@ -104,6 +105,22 @@ TEST(GameHud, TellsWhatHeBuildsWhileHeHoldsTheTool) {
     game.Frames(2);
     EXPECT_TRUE(game.Shows("WALL REMOVED") && game.Shows("$5 BACK"));
     tool.Close();
+}
+
+TEST(GameHud, TellsADriverWhatIsSwitchedOn) {
+    HudGame game;
+    TestVehicle vehicle(game, VaelPrototypeCatalog::RideOnSweeper);
+    game.Seconds(1);
+    game.Player().Teleport(vehicle.Position() + DVec3(game.Player().Up()));
+    ASSERT_TRUE(vehicle->Enter(game.Player()));
+    game.Seconds(1);
+    EXPECT_TRUE(game.Shows("VEHICLE DUST") && game.Shows("SWEEPER OFF") && !game.Shows("LIGHTS"));
+    game.Press(Key::L);
+    game.Seconds(1);
+    EXPECT_TRUE(game.Shows("SWEEPER OFF") && game.Shows("LIGHTS"));
+    game.Press(Key::F);
+    game.Seconds(1);
+    EXPECT_FALSE(game.Shows("VEHICLE DUST") || game.Shows("LIGHTS"));
 }
 
 TEST(GameHud, CelebratesThePlayersSectorAndPaysForThoseNear) {

@@ -177,7 +177,7 @@ void BeltTool::ShowStart(const BeltAnchor& end) {
         std::string wheel = VaelInput::UsingGamepad() ? VaelInput::P(Pad::LB) + " " + VaelInput::P(Pad::RB)
                                                       : std::string(VaelLoc::T("WHEEL"));
         return Say(text + Between + std::string(VaelLoc::T("BESIDE THE BELT")) + Between +
-                       VaelLoc::F("{0}  reverse", wheel));
+                   VaelLoc::F("{0}  reverse", wheel));
     }
     Say(text + Notes(end) + Between + VaelLoc::F("HEIGHT {0:0.00} m", aim->height));
 }
@@ -241,7 +241,7 @@ void BeltTool::ShowBelt(const BeltAnchor& end) {
         if (!ready) return Say(verdict.answer.Text() + Notes(end));
         return Say(VaelLoc::F("PLACE {0:0.0} m BELT  {1}", course.Length(),
                               WorldMoney::FormatMoney(kit->Price(course.Length()))) +
-                       Notes(end) + target);
+                   Notes(end) + target);
     }
     float length = 0;
     Decimal price;
@@ -256,7 +256,7 @@ void BeltTool::ShowBelt(const BeltAnchor& end) {
     ready = true;
     bool back = Dot(Normalize(plan.startDirection), Normalize(plan.endDirection)) < -0.97f;
     Say(VaelLoc::F("PLACE {0:0.0} m AS 2 BELTS  {1}", length, WorldMoney::FormatMoney(price)) + Between +
-            std::string(back ? VaelLoc::T("U-TURN") : VaelLoc::T("ROUTED ROUND")) + target);
+        std::string(back ? VaelLoc::T("U-TURN") : VaelLoc::T("ROUTED ROUND")) + target);
 }
 
 /// Which form the belt has taken, and by how much it climbs.

@@ -220,7 +220,6 @@ void VaelToolbeltHud::ShowLegend() {
     if (now == shownLegend) return;
     shownLegend = now;
     VaelWorkshopKit kit;
-    float width =
-        kit.KeyRow(*legend, builds ? builder->Keys() : ControlsOf(*tool, now.isTest, now.locked));
+    float width = kit.KeyRow(*legend, builds ? builder->Keys() : ControlsOf(*tool, now.isTest, now.locked));
     legend->SetScale(std::min(LegendWidth / std::max(width, 1.0f), LegendScale));
 }

@@ -87,8 +87,8 @@ bool BuildView::Show(const VaelDustInventory& inventory) {
     }
 
     static const std::string None;
-    VaelDepotBuilder::Line line = builder->IsOpen() ? builder->Says()
-                                                    : VaelDepotBuilder::Line{None, Tone::Guide};
+    VaelDepotBuilder::Line line =
+        builder->IsOpen() ? builder->Says() : VaelDepotBuilder::Line{None, Tone::Guide};
     bool said = line.text != shownLine;
     if (said) ShowLine(line);
     if (line.tone != shownTone) ShowTone(line.tone);

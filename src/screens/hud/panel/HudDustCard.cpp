@@ -4,13 +4,16 @@
 #include "engine/maths/Scalar.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/Canvas.h"
+#include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelDustInventory.h"
+#include "play/vehicles/VaelPrototypeVehicle.h"
 #include "screens/hud/style/VaelHudStyle.h"
 #include "services/text/VaelFonts.h"
 #include "services/text/VaelLoc.h"
 #include "ui/graphics/VaelUiDustSurface.h"
 #include "ui/theme/VaelUiTheme.h"
 #include "ui/workshop/VaelWorkshopKit.h"
+#include "world/VaelWorld.h"
 
 namespace {
 
@@ -75,6 +78,12 @@ void HudDustCard::Build(UiParent parent) {
 }
 
 void HudDustCard::Show(const VaelDustInventory& inventory) {
+    const auto* walker = inventory.Object().Get<VaelWalker>();
+    if (auto* vehicle = dynamic_cast<const VaelPrototypeVehicle*>(walker ? walker->Driven() : nullptr)) {
+        nameTag.Set(VaelLoc::T("VEHICLE DUST"), Size.x - TextX);
+        gauge->SetInventory(vehicle->DustKilograms(), vehicle->DustCapacityKg(), vehicle->DustFull());
+        return ShowFull(vehicle->DustFull());
+    }
     ToolPtr tool = inventory.HeldTool();
     bool hasContainer = inventory.HasContainer(), isFull = hasContainer && inventory.IsFull();
     std::string_view caption = hasContainer ? DustCaption(tool)

@@ -76,6 +76,7 @@ void VaelPlayerHud::ApplyStatusLayout() {
     group->SetSize({std::max(std::min(available - 2 * SideMargin, MostWidth), needed), Height});
     group->SetScale(scale);
     toolBar->SetScale(scale);
+    vehicle.SetScale(scale);
 }
 
 void VaelPlayerHud::ShowStatus(bool visible) {
@@ -106,7 +107,9 @@ void VaelPlayerHud::Refresh() {
 
 /// When the container becomes full, and again for as long as he tries to go on.
 void VaelPlayerHud::WarnFull() {
-    bool isFull = inventory->HasContainer() && inventory->IsFull(), was = std::exchange(wasFull, isFull);
+    const auto* walker = inventory->Object().Get<VaelWalker>();
+    bool isFull = inventory->HasContainer() && inventory->IsFull() && !(walker && walker->Driven());
+    bool was = std::exchange(wasFull, isFull);
     if (!isFull) {
         if (was) notice->Hide();
         return;

@@ -2,6 +2,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
+#include "engine/ui/Canvas.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/vehicles/VaelPrototypeVehicle.h"
 #include "services/input/VaelInput.h"
@@ -13,9 +14,12 @@ namespace {
 
 // Units of a screen of 1920 × 1080, from its lower edge
 constexpr Vec2 Size{960, 162};
-constexpr float Foot = 4, SpeedTop = 0, StatusTop = 74, KeysMiddle = 136;
+constexpr float Foot = 4, SpeedTop = 0, StatusMiddle = 86, KeysMiddle = 136;
 constexpr double TextSeconds = 0.08, AirKeysAfter = 0.4;
-constexpr float EaseRate = 12, WarmRate = 6, CoolRate = 2.5f;
+constexpr float EaseRate = 12, WarmRate = 6, CoolRate = 2.5f, KeyRate = 7;
+constexpr float KickSeconds = 0.4f, Kick = 0.2f, Tremble = 0.018f, TrembleRate = 22;
+constexpr float WidestKeys = 1300;
+constexpr Colour Slow{0.94f, 0.96f, 1, 1}, Fast = Colour::Bytes(251, 177, 57);
 
 using Work = VaelPrototypeCatalog::Work;
 using Hints = VaelWorkshopKit::Hints;
@@ -43,6 +47,7 @@ Hints KeysInVehicle(const VaelPrototypeVehicle& vehicle, bool air) {
     bool pad = VaelInput::UsingGamepad();
     if (vehicle.Overturned())
         return {{{VaelInput::Flip.Label()}, VaelLoc::T("Hold: flip upright")},
+                {{VaelInput::Jump.Label()}, VaelLoc::T("Jump out")},
                 {{VaelInput::Drive.Label()}, VaelLoc::T("Exit")}};
     if (air && pad) return {{{"LEFT STICK"}, VaelLoc::T("Flip, spin")}};
     if (air) return {{{"W", "S"}, VaelLoc::T("Flip")}, {{"A", "D"}, VaelLoc::T("Spin")}};
@@ -50,7 +55,10 @@ Hints KeysInVehicle(const VaelPrototypeVehicle& vehicle, bool air) {
     if (auto work = WorkName(vehicle.Spec().work); !work.empty())
         hints.push_back({{VaelInput::Work.Label()}, work});
     if (vehicle.factors.cruise) hints.push_back({{VaelInput::Cruise.Label()}, VaelLoc::T("Cruise")});
-    if (vehicle.factors.suction > 0 && !pad)
+    using Pad = VaelInput::PadButton;
+    if (vehicle.factors.suction > 0 && pad)
+        hints.push_back({{VaelInput::P(Pad::Left), VaelInput::P(Pad::Right)}, VaelLoc::T("Suction")});
+    else if (vehicle.factors.suction > 0)
         hints.push_back({{std::string(VaelLoc::T("WHEEL"))}, VaelLoc::T("Suction")});
     hints.push_back({{VaelInput::Lights.Label()}, VaelLoc::T("Lights")});
     hints.push_back({{VaelInput::Drive.Label()}, VaelLoc::T("Exit")});
@@ -62,16 +70,19 @@ Hints KeysInVehicle(const VaelPrototypeVehicle& vehicle, bool air) {
 void VehicleDashboard::Build(UiParent parent) {
     *this = {};
     VaelWorkshopKit kit;
-    panel = VaelUiKey::Child<Element>(parent, "Vehicle dashboard");
+    panel = VaelUiKey::Child<Canvas>(parent, "Vehicle dashboard").Object().Get<Element>();
     panel->SetPlace({.lowAnchor = {0.5f, 0},
                      .highAnchor = {0.5f, 0},
                      .pivot = {0.5f, 0},
                      .position = {0, Foot},
                      .size = Size});
     speed = kit.Head(panel, "", 0, SpeedTop, Size.x, 80, 58, VaelWorkshopKit::Cream(), AlignX::Centre);
-    status = kit.Caps(panel, "", 0, StatusTop, Size.x, 15, VaelWorkshopKit::Muted(), AlignX::Centre);
-    for (Text* text : {speed.Get(), status.Get()})
-        text->SetShadow(TextShadow{Colour(0, 0, 0, 0.8f), {0, -0.3f}, 0.3f, 0.25f});
+    speed->SetShadow(TextShadow{Colour(0, 0, 0, 0.8f), {0, -0.3f}, 0.3f, 0.25f});
+    speed->GetElement().MovePivot(Vec2(0.5f));
+    auto& status = VaelUiKey::Child<Canvas>(panel, "Status"); // its words move
+    status.Object().Get<Element>()->SetPlace(
+        {.lowAnchor = {0.5f, 1}, .highAnchor = {0.5f, 1}, .position = {0, -StatusMiddle}, .size = {0, 30}});
+    chips.Build(status);
     keys = VaelUiKey::Child<Element>(panel, "Controls");
     keys->SetPlace(
         {.lowAnchor = {0.5f, 1}, .highAnchor = {0.5f, 1}, .position = {0, -KeysMiddle}, .size = {0, 40}});
@@ -83,10 +94,16 @@ void VehicleDashboard::Show(const VaelWalker& player) {
     if (player.Passenger() && player.Seat()) ride = player.Seat()->InParents<Ride>();
     bool there = player.Mounted() && ride;
     panel->Object().SetActive(there && !player.UIBlocked() && !player.Building());
-    if (!panel->Object().ActiveSelf()) return;
+    if (!panel->Object().ActiveSelf()) {
+        boosted = false;
+        return;
+    }
     auto* driven = dynamic_cast<VaelPrototypeVehicle*>(player.Driven());
     ShowSpeed(*ride, driven);
     ShowKeys(driven);
+    if (!driven) return chips.Clear();
+    chips.Show(*driven);
+    LightKeys(*driven);
 }
 
 void VehicleDashboard::ShowSpeed(const Ride& ride, const VaelPrototypeVehicle* driven) {
@@ -94,49 +111,29 @@ void VehicleDashboard::ShowSpeed(const Ride& ride, const VaelPrototypeVehicle* d
     bool boosting = driven && driven->Boosting();
     float step = Time::UnscaledDelta() * (boosting ? WarmRate : -CoolRate);
     boostWarmth = Clamp01(boostWarmth + step);
-    speed->SetColour(Lerp(VaelWorkshopKit::Cream(), VaelWorkshopKit::Orange(), Smoothstep(boostWarmth)));
+    speed->SetColour(Lerp(Slow, Fast, Smoothstep(boostWarmth)));
+    if (boosting && !std::exchange(boosted, boosting)) kickedAt = Time::Unscaled();
+    boosted = boosting;
+    float left = 1 - Clamp01(float(Time::Unscaled() - kickedAt) / KickSeconds);
+    float tremble = boosting ? Tremble * float(std::sin(TrembleRate * Time::Unscaled())) : 0;
+    speed->GetElement().SetScale(1 + Kick * left * left * left + tremble);
     if (Time::Unscaled() < nextText) return;
     nextText = Time::Unscaled() + TextSeconds;
     speed->SetText(Format("{}<size=32%> KM/H</size>", int(std::nearbyint(shownSpeed * 3.6f))));
-    if (driven)
-        ShowStatus(*driven);
-    else
-        status->SetText("");
 }
 
-void VehicleDashboard::ShowStatus(const VaelPrototypeVehicle& driven) {
-    std::string line;
-    auto chip = [&](std::string_view text, const char* colour) {
-        line += Format("{}<color={}>{}</color>", line.empty() ? "" : "     ", colour, text);
-    };
-    constexpr const char *Active = VaelWorkshopKit::OrangeHex, *Warning = VaelWorkshopKit::RedHex,
-                         *Idle = VaelWorkshopKit::MutedHex;
-    Work work = driven.Spec().work;
-    if (work == Work::Clean || work == Work::Auto) {
-        if (driven.DustFull())
-            chip(VaelLoc::T("TANK FULL"), Warning);
-        else if (driven.Cleaning())
-            chip(VaelLoc::T("SWEEPING"), Active);
-        else
-            chip(driven.WorkOn() ? VaelLoc::T("SWEEPING PAUSED") : VaelLoc::T("SWEEPER OFF"), Idle);
-        chip(Format("{} / {} KG", int(driven.DustKilograms()), int(driven.DustCapacityKg())), Idle);
+/// A key stays lit while what it has switched on runs.
+void VehicleDashboard::LightKeys(const VaelPrototypeVehicle& driven) {
+    const std::pair<const VaelInput::Binding*, bool> switches[] = {{&VaelInput::Boost, driven.BoostOn()},
+                                                                   {&VaelInput::Work, driven.WorkOn()},
+                                                                   {&VaelInput::Lights, driven.LightsOn()},
+                                                                   {&VaelInput::Cruise, driven.CruiseOn()},
+                                                                   {&VaelInput::Flip, driven.Flipping()}};
+    for (size_t i = 0; i < lit.size(); i++) {
+        float glow = MoveTowards(lit[i], switches[i].second ? 1 : 0, KeyRate * Time::UnscaledDelta());
+        if (std::exchange(lit[i], glow) != glow)
+            VaelWorkshopKit::LightKey(*keys, switches[i].first->Label(), glow);
     }
-    if (driven.Flipping())
-        chip(VaelLoc::T("FLIPPING"), Warning);
-    else if (driven.Overturned())
-        chip(VaelLoc::T("TURNED OVER"), Warning);
-    else if (driven.Drifting())
-        chip(VaelLoc::T("DRIFT"), Active);
-    else if (driven.Boosting())
-        chip(VaelLoc::T("BOOST"), Active);
-    else if (driven.ForwardSpeed() < -0.08f)
-        chip(VaelLoc::T("REVERSE"), Idle);
-    if (driven.CruiseOn()) chip(VaelLoc::T("CRUISE"), Active);
-    if (driven.factors.suction > 0)
-        chip(VaelLoc::F("SUCTION {0}", VaelVehicleUpgrades::SuctionName(driven.Suction())),
-             driven.Suction() > 1 ? Active : Idle);
-    if (driven.LightsOn()) chip(VaelLoc::T("LIGHTS"), Active);
-    status->SetText(line);
 }
 
 /// Made anew only when other keys count.
@@ -156,5 +153,7 @@ void VehicleDashboard::ShowKeys(const VaelPrototypeVehicle* driven) {
     Hints hints = driven ? KeysInVehicle(*driven, air)
                          : Hints{{{VaelInput::CycleView.Label()}, VaelLoc::T("Change view")},
                                  {{VaelInput::Drive.Label()}, VaelLoc::T("Exit")}};
-    VaelWorkshopKit().KeyRow(*keys, hints);
+    float width = VaelWorkshopKit().KeyRow(*keys, hints);
+    keys->SetScale(std::min(1.0f, WidestKeys / std::max(width, 1.0f)));
+    lit = {};
 }

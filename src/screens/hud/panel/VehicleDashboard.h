@@ -1,6 +1,5 @@
 #pragma once
-#include "engine/ui/Text.h"
-#include "ui/key/VaelUiKey.h"
+#include "screens/hud/panel/VehicleChips.h"
 
 class Ride;
 class VaelPrototypeVehicle;
@@ -11,18 +10,23 @@ class VaelWalker;
 class VehicleDashboard {
 public:
     void Build(UiParent parent);
+    /// It shrinks with the rest of the display.
+    void SetScale(float scale) { panel->SetScale(scale); }
     /// Each frame; hidden while he is on foot.
     void Show(const VaelWalker& player);
 
 private:
     void ShowSpeed(const Ride& ride, const VaelPrototypeVehicle* driven);
-    void ShowStatus(const VaelPrototypeVehicle& driven);
+    void LightKeys(const VaelPrototypeVehicle& driven);
     void ShowKeys(const VaelPrototypeVehicle* driven);
 
     Ref<Element> panel, keys;
-    Ref<Text> speed, status;
+    Ref<Text> speed;
+    VehicleChips chips;
     float shownSpeed = 0;   ///< metres a second, eased
     float boostWarmth = 0;  ///< 0 to 1
+    bool boosted = false;   ///< in the last frame
+    double kickedAt = -10;  ///< unscaled time at which he began to boost
     double nextText = 0;    ///< unscaled time
     double airborneAt = -1; ///< game time; negative on the ground
     struct KeysFor {
@@ -30,5 +34,6 @@ private:
         bool air = false, overturned = false, cruise = false, suction = false;
         bool operator==(const KeysFor&) const = default;
     };
-    KeysFor keysFor; ///< what the row of keys was made for
+    KeysFor keysFor;            ///< what the row of keys was made for
+    std::array<float, 5> lit{}; ///< how far keys glow, 0 to 1
 };
