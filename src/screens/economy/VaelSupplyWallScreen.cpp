@@ -7,7 +7,7 @@
 #include "play/tools/belt/VaelDustInventory.h"
 #include "play/tools/belt/VaelToolbelt.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
-#include "screens/economy/ShopKit.h"
+#include "screens/economy/SuitShop.h"
 #include "ui/workshop/VaelWorkshopPop.h"
 #include "world/VaelWorld.h"
 #include "world/economy/WorldMoney.h"
@@ -25,7 +25,7 @@ namespace {
 using Kit = VaelWorkshopKit;
 
 // In units of the frame
-constexpr float Left = 64, LeftWidth = 1168, RightX = 1272, RightWidth = 584, MainY = 170, MainHeight = 670;
+constexpr float MainHeight = 670;
 constexpr float BayY = 52, BayHeight = 594, ToolsWidth = 740, GearX = 788, GearWidth = 356;
 constexpr float Gap = 16, RowHeight = 281;
 constexpr float SlotSize = 112, SlotStep = 118, SlotsY = 930;
@@ -69,19 +69,6 @@ std::string Against(float value, const VaelToolDefinition* other, float theirs, 
                   NumberText(std::abs(more), "0.#"), unit);
 }
 
-std::string GearPicture(std::string_view id) {
-    std::string name(id);
-    std::ranges::replace(name, '.', '_');
-    return "Vael/Shop/" + name;
-}
-
-void SetSprite(engine::Image* image, const std::string& path, float turn) {
-    auto sprite = path.empty() ? nullptr : Resources::Load<Sprite>(path);
-    image->SetEnabled(sprite != nullptr);
-    image->SetSprite(sprite);
-    image->GetElement().SetTurn(turn);
-}
-
 } // namespace
 
 std::function<bool()> VaelSupplyWallScreen::WantsLesson;
@@ -91,6 +78,7 @@ std::function<bool()> VaelSupplyWallScreen::WantsLesson;
 void VaelSupplyWallScreen::OnCreated() {
     inventory = Object().Get<VaelDustInventory>();
     belt = Object().Get<VaelToolbelt>();
+    drag.Changed.Add(this, &VaelSupplyWallScreen::RefreshBelt);
 }
 
 VaelWorld* VaelSupplyWallScreen::World() const { return inventory ? inventory->World() : nullptr; }
@@ -107,7 +95,7 @@ void VaelSupplyWallScreen::OnOpened() {
         chosen = held->toolId;
     else if (catalog && !catalog->tools.empty())
         chosen = catalog->tools.front().tool->toolId;
-    message.clear();
+    panel.Clear();
     opened = true;
 }
 
@@ -122,32 +110,26 @@ void VaelSupplyWallScreen::Build() {
     Kit kit;
     cards.clear();
 
-    Element& title = kit.Plate(Stage(), "Title", Left, 36, LeftWidth, 114, true);
-    kit.Head(title, VaelLoc::T("SUPPLY WALL"), 32, 44, 1104, 60, 50);
-    Element& funds = kit.Plate(Stage(), "Team funds", RightX, 36, RightWidth, 114, true);
-    kit.Coin(funds, 32, 31);
-    balance = kit.Head(funds, "", 98, 45, 454, 60, 46);
-    Kit::GoldText(*balance);
-
+    auto plates =
+        panel.Build(kit, Stage(), VaelLoc::T("SUPPLY WALL"), MainHeight,
+                    {VaelLoc::T("ENTER"), [this] { Primary(); }}, {VaelLoc::T("DEL"), [this] { PutBack(); }});
+    against = kit.Caps(plates.details, "", 32, 226, 520, 12, Kit::Muted());
     BuildShelf(kit);
-    BuildDetails(kit);
     BuildBelt(kit);
 
     kit.KeyRow(
         Stage(), [this] { return Keys(); }, 1030);
-    ghost = kit.Image(Root(), "Dragged tool", std::shared_ptr<const Sprite>(), Colour());
-    ghost->SetTakesPointer(false);
-    ghost->SetEnabled(false);
-    ghost->GetElement().Object().MoveToBack();
+    drag.Build(kit, Root());
     lesson.Build(kit, Root(), Stage());
 }
 
 void VaelSupplyWallScreen::BuildShelf(Kit& kit) {
-    Element& shelf = kit.Plate(Stage(), "Shelf", Left, MainY, LeftWidth, MainHeight, true);
+    Element& shelf = kit.Plate(Stage(), "Shelf", ShopPanel::Left, ShopPanel::MainY, ShopPanel::LeftWidth,
+                               MainHeight, true);
     // What is dragged off the belt and let go here hangs on the wall again.
     shelf.Object().GetOrAdd<ElementEvents>().Dropped.Clear();
     shelf.Object().GetOrAdd<ElementEvents>().Dropped.Add([this](PointerEvent&) {
-        if (draggedFrom >= 0) Stow(draggedFrom);
+        if (drag.from >= 0) Stow(drag.from);
     });
 
     Element& tools = kit.Pegboard(shelf, 24, BayY, ToolsWidth, BayHeight);
@@ -186,17 +168,12 @@ void VaelSupplyWallScreen::BuildRow(Kit& kit, Element& bay, std::span<const Tool
         card.lift = kit.LiftRect(place, (width - icon) / 2, (height - 66 - icon) / 2 + 18, icon, icon);
         card.icon = kit.Picture(*card.lift, 0, 0, icon, icon);
         card.pop = card.icon->GetElement().Object().GetOrAdd<VaelWorkshopPop>();
-        SetSprite(card.icon, tool->icon, tool->iconRotation);
+        ShowPicture(*card.icon, tool->icon, tool->iconRotation);
         card.plate = kit.Label(place, 0, height - 36, width, 36);
         card.name = kit.Text(*card.plate, NameOf(tool), 10, 0, width - 20, 36, 17, Kit::Cream(), nullptr,
                              AlignX::Centre, AlignY::Middle);
         card.tag = kit.Tag(place);
-        card.tag.rect->SetPlace({.lowAnchor = Vec2(1),
-                                 .highAnchor = Vec2(1),
-                                 .pivot = Vec2(1),
-                                 .position = {-4, -10},
-                                 .size = card.tag.rect->Place().size,
-                                 .turn = -8});
+        HangTag(card.tag, 10);
         card.chip = kit.Label(place, width - 96, 10, 96, 28);
         card.chipText = kit.Caps(*card.chip, "", 0, 6, 96, 12, Kit::Cyan(), AlignX::Centre);
         ListenTo(place, card.id);
@@ -217,18 +194,13 @@ void VaelSupplyWallScreen::BuildGear(Kit& kit, Element& bay) {
         card.lift = kit.LiftRect(place, 4, height - 120, 120, 120);
         card.icon = kit.Picture(*card.lift, 0, 0, 120, 120);
         card.pop = card.icon->GetElement().Object().GetOrAdd<VaelWorkshopPop>();
-        SetSprite(card.icon, GearPicture(node.id), 0);
+        ShowPicture(*card.icon, suit_shop::Picture(node));
         card.name = kit.Head(place, VaelLoc::T(node.title), 136, height - 80, 184, 30, 24);
         card.plate = kit.Label(place, 136, height - 36, 188, 36);
         card.state = kit.Text(*card.plate, "", 14, 0, 160, 36, 18, Kit::Cream(), nullptr, AlignX::Left,
                               AlignY::Middle);
         card.tag = kit.Tag(place);
-        card.tag.rect->SetPlace({.lowAnchor = Vec2(1),
-                                 .highAnchor = Vec2(1),
-                                 .pivot = Vec2(1),
-                                 .position = {-4, -18},
-                                 .size = card.tag.rect->Place().size,
-                                 .turn = -8});
+        HangTag(card.tag, 18);
         ListenTo(place, card.id);
         y += step;
         kit.Board(bay, 8, y - 20, GearWidth - Gap);
@@ -242,27 +214,9 @@ void VaelSupplyWallScreen::ListenTo(Element& place, std::string id) {
     events->Clicked.Add([this](PointerEvent& event) {
         if (event.button == PointerButton::Right && Chosen()->tool) PutBack();
     });
-    events->DragBegan.Add([this, id](PointerEvent& event) {
-        if (World()->inventories.OwnsTool(Player(), id)) BeginDrag(event, id, -1);
+    drag.Offer(*events, -1, [this, id]() -> ToolPtr {
+        return World()->inventories.OwnsTool(Player(), id) ? World()->upgrades.Catalog()->Tool(id) : nullptr;
     });
-    events->Dragged.Add([this](PointerEvent& event) { MoveDrag(event); });
-    events->DragEnded.Add([this](PointerEvent&) { EndDrag(); });
-}
-
-void VaelSupplyWallScreen::BuildDetails(Kit& kit) {
-    Element& plate = kit.Plate(Stage(), "Details", RightX, MainY, RightWidth, MainHeight, true);
-    category = kit.Caps(plate, "", 32, 44, 364, 14, Kit::Cyan());
-    itemName = kit.Head(plate, "", 32, 72, 364, 60, 50);
-    kit.Socket(plate, 412, 40, 140, 140);
-    picture = kit.Picture(plate, 426, 54, 112, 112);
-    picture->GetElement().Object().GetOrAdd<VaelWorkshopPop>().size = 1.12f;
-    summary = kit.Text(plate, "", 32, 128, 364, 86, 21, Kit::Soft());
-    against = kit.Caps(plate, "", 32, 226, 520, 12, Kit::Muted());
-    stats.Build(kit, plate, 250);
-    action = kit.Button(plate, "", VaelLoc::T("ENTER"), 32, 462, 520, 84, [this] { Primary(); });
-    putBack = kit.Button(
-        plate, VaelLoc::T("Put back"), VaelLoc::T("DEL"), 32, 562, 520, 50, [this] { PutBack(); }, false);
-    status = kit.Text(plate, "", 32, 562, 520, 48, 17, Kit::Soft());
 }
 
 void VaelSupplyWallScreen::BuildBelt(Kit& kit) {
@@ -278,13 +232,9 @@ void VaelSupplyWallScreen::BuildBelt(Kit& kit) {
         kit.Clickable(place, [this, i] { ChooseSlot(i); });
         auto& events = place.Object().GetOrAdd<ElementEvents>();
         if (!events.Dropped.Empty()) continue; // from an earlier build
-        events.DragBegan.Add([this, i](PointerEvent& event) {
-            BeginDrag(event, World()->inventories.LoadoutToolId(Player(), i), i);
-        });
-        events.Dragged.Add([this](PointerEvent& event) { MoveDrag(event); });
-        events.DragEnded.Add([this](PointerEvent&) { EndDrag(); });
+        drag.Offer(events, i, [this, i] { return World()->inventories.LoadoutTool(Player(), i); });
         events.Dropped.Add([this, i](PointerEvent&) {
-            if (!dragged.empty() && i != draggedFrom) Assign(std::string(dragged), i);
+            if (!drag.tool.empty() && i != drag.from) Assign(std::string(drag.tool), i);
         });
     }
 }
@@ -308,7 +258,6 @@ VaelWorkshopKit::Hints VaelSupplyWallScreen::Keys() const {
 void VaelSupplyWallScreen::Refresh() {
     if (!World()) return;
     if (slot >= Unlocked()) slot = 0;
-    balance->SetText(shop_text::Funds(Funds()));
     for (Card& card : cards) RefreshCard(card);
     RefreshBelt();
     RefreshDetails();
@@ -360,94 +309,19 @@ void VaelSupplyWallScreen::RefreshBelt() {
         cell.place->SetPosition({x, cell.place->Place().position.y});
         cell.ring->SetSprite(Kit::Sprite(i == slot ? "slot chosen" : "slot"));
         ToolPtr tool = World()->inventories.LoadoutTool(Player(), i);
-        bool taken = !tool || draggedFrom == i;
-        SetSprite(cell.icon, taken ? std::string() : tool->icon, tool ? tool->iconRotation : 0);
+        bool taken = !tool || drag.from == i;
+        ShowPicture(*cell.icon, taken ? std::string() : tool->icon, tool ? tool->iconRotation : 0);
     }
 }
 
 void VaelSupplyWallScreen::RefreshDetails() {
     const Card* card = Chosen();
     if (!card) return;
-    Details details = Describe(*card);
-    category->SetText(details.category);
-    Kit::FitHead(itemName, details.name, 50, 28, 72);
-    summary->SetText(details.summary);
-    against->SetText(details.against);
-    SetSprite(picture, card->gear ? GearPicture(card->id) : card->tool->icon,
-              card->gear ? 0 : card->tool->iconRotation);
-    stats.Show(details.stats);
-    Kit::SetButton(*action, details.action, details.ready);
-    putBack->Object().SetActive(details.putBack);
-    putBack->SetInteractable(SaveWorks());
-
-    bool error = details.hintIsError;
-    std::string says = details.hint;
-    if (!message.empty()) says = message, error = messageIsError;
-    if (!SaveWorks()) {
-        says = VaelLoc::T("Save unavailable. Purchases and loadout changes are paused.");
-        error = true;
-    }
-    status->SetText(says);
-    status->SetColour(error ? Kit::Red() : Kit::Soft());
-    Kit::Place(status->GetElement(), 32, details.putBack ? 626.0f : 562.0f, 520, 48);
+    against->SetText("");
+    panel.Show(card->gear ? suit_shop::Describe(Object(), *card->gear) : DescribeTool(*card), Funds());
 }
 
-VaelSupplyWallScreen::Details VaelSupplyWallScreen::Describe(const Card& card) const {
-    Details details;
-    if (card.gear)
-        DescribeGear(card, details);
-    else
-        DescribeTool(card, details);
-    return details;
-}
-
-void VaelSupplyWallScreen::DescribeGear(const Card& card, Details& details) const {
-    const VaelWorld& world = *World();
-    int level = world.upgrades.TreeLevel(Player(), card.id), boosts = world.upgrades.JetpackBoosts(Player());
-    std::optional<Decimal> price = world.upgrades.TreePrice(Player(), card.id);
-    details.category = VaelLoc::T("GEARS");
-    details.name = VaelLoc::T(card.gear->title);
-    details.summary = VaelLoc::T(card.gear->summary);
-    details.ready = price && SaveWorks() && Funds() >= *price;
-    auto say = [&](std::string_view caption, std::string_view value) {
-        details.stats.emplace_back(caption, value);
-    };
-    if (card.id == VaelUpgradeTree::Belt) {
-        int slots = Unlocked();
-        say(VaelLoc::T("QUICK SLOTS"), VaelLoc::F("{0} of {1}", slots, Slots));
-        say(VaelLoc::T("KEYS"), slots < 2 ? "1" : VaelLoc::F("1 to {0}", slots));
-        say(VaelLoc::T("NEXT"),
-            price ? VaelLoc::F("Slot {0}", slots + 1) : std::string(VaelLoc::T("All six")));
-        details.action = price ? VaelLoc::F("ADD SLOT {0}  {1}", slots + 1, Price(*price))
-                               : std::string(VaelLoc::T("ALL SIX SLOTS"));
-    } else if (card.id == VaelUpgradeTree::Jetpack) {
-        say(VaelLoc::T("BOOSTS"),
-            level < 1 ? std::string(VaelLoc::T("Not owned")) : VaelLoc::F("{0} per jump", boosts));
-        say(VaelLoc::T("NEXT"),
-            price ? VaelLoc::F("{0} per jump", level + 2) : std::string(VaelLoc::T("Max")));
-        say(VaelLoc::T("FIRE"), VaelLoc::F("{0} in the air", VaelInput::Jump.Label()));
-        details.action = !price      ? std::string(VaelLoc::T("FULLY UPGRADED"))
-                         : level < 1 ? VaelLoc::F("BUY  {0}", Price(*price))
-                                     : VaelLoc::F("UPGRADE  {0}", Price(*price));
-    } else {
-        bool on = Object().Get<VaelWalker>()->GravityBootsOn();
-        std::string key = VaelInput::GravityBoots.Label();
-        if (VaelInput::UsingGamepad()) key = VaelLoc::F("Hold {0}", key);
-        say(VaelLoc::T("GRAVITY"), VaelLoc::T(level < 1 ? "Not owned" : on ? "Earth" : "Vael"));
-        say(VaelLoc::T("JUMP"), VaelLoc::T("About 0.4 m"));
-        say(VaelLoc::T("SWITCH"), key);
-        if (level > 0) {
-            details.action = on ? VaelLoc::F("SWITCH OFF  [{0}]", key) : VaelLoc::F("SWITCH ON  [{0}]", key);
-            details.ready = true;
-            return;
-        }
-        details.action =
-            price ? VaelLoc::F("BUY  {0}", Price(*price)) : std::string(VaelLoc::T("UNAVAILABLE"));
-    }
-    if (price && Funds() < *price) details.hint = TooLittle(*price - Funds()), details.hintIsError = true;
-}
-
-void VaelSupplyWallScreen::DescribeTool(const Card& card, Details& details) const {
+ShopDetails VaelSupplyWallScreen::DescribeTool(const Card& card) {
     WorldInventories& inventories = World()->inventories;
     PlayerId player = Player();
     const VaelToolDefinition& tool = *card.tool;
@@ -457,10 +331,13 @@ void VaelSupplyWallScreen::DescribeTool(const Card& card, Details& details) cons
     const VaelToolDefinition* other =
         there && there->toolId != card.id && !there->buildTool && !tool.buildTool ? there.get() : nullptr;
 
+    ShopDetails details;
+    details.saveFailed = !SaveWorks();
+    details.picture = tool.icon, details.turn = tool.iconRotation;
     details.category = VaelLoc::T(tool.buildTool ? "BUILDING TOOL" : "CLEANING TOOL");
     details.name = NameOf(card.tool);
     details.summary = SummaryOf(card.id);
-    if (other) details.against = VaelLoc::F("AGAINST SLOT {0}: {1}", slot + 1, NameOf(there));
+    if (other) against->SetText(VaelLoc::F("AGAINST SLOT {0}: {1}", slot + 1, NameOf(there)));
     std::string where = !owned   ? std::string(VaelLoc::T("Not owned"))
                         : on < 0 ? std::string(VaelLoc::T("On the wall"))
                                  : VaelLoc::F("Slot {0}", on + 1);
@@ -486,7 +363,7 @@ void VaelSupplyWallScreen::DescribeTool(const Card& card, Details& details) cons
         std::optional<Decimal> price = World()->upgrades.ToolPrice(player, card.id);
         if (!price) {
             details.action = VaelLoc::T("UNAVAILABLE");
-            return;
+            return details;
         }
         details.action =
             *price > 0 ? VaelLoc::F("BUY  {0}", Price(*price)) : std::string(VaelLoc::T("GET FOR FREE"));
@@ -498,10 +375,10 @@ void VaelSupplyWallScreen::DescribeTool(const Card& card, Details& details) cons
             details.hint = VaelLoc::F("It goes straight into slot {0}.", free + 1);
         else
             details.hint = VaelLoc::T("Your belt is full: it hangs here until you take it.");
-        return;
+        return details;
     }
     details.ready = SaveWorks() && on != slot;
-    details.putBack = on >= 0;
+    if (on >= 0) details.second = VaelLoc::T("Put back"), details.secondReady = SaveWorks();
     std::string replaced = there ? VaelLoc::Lower(NameOf(there)) : std::string();
     if (on == slot) {
         details.action = VaelLoc::F("IN SLOT {0}", on + 1);
@@ -514,6 +391,7 @@ void VaelSupplyWallScreen::DescribeTool(const Card& card, Details& details) cons
     } else {
         details.action = VaelLoc::F("MOVE TO SLOT {0}", slot + 1);
     }
+    return details;
 }
 
 void VaelSupplyWallScreen::Animate() {
@@ -534,7 +412,7 @@ void VaelSupplyWallScreen::Animate() {
 void VaelSupplyWallScreen::Teach() {
     const VaelWorld* world = World();
     const VaelUpgradeCatalog* catalog = world ? world->upgrades.Catalog() : nullptr;
-    bool wanted = WantsLesson && dragged.empty() && catalog && !catalog->tools.empty() && WantsLesson();
+    bool wanted = WantsLesson && drag.tool.empty() && catalog && !catalog->tools.empty() && WantsLesson();
     std::string_view first = wanted ? std::string_view(catalog->tools.front().tool->toolId) : "";
     auto card = std::ranges::find(cards, first, &Card::id);
     const Element& cell = *cells[0].place;
@@ -564,41 +442,14 @@ void VaelSupplyWallScreen::ReadKeys() {
     if (keys->Pressed(Key::Delete) || keys->Pressed(Key::Backspace)) PutBack();
 }
 
-void VaelSupplyWallScreen::BeginDrag(PointerEvent& event, std::string_view tool, int from) {
-    const VaelUpgradeCatalog* catalog = World()->upgrades.Catalog();
-    ToolPtr found = catalog ? catalog->Tool(tool) : nullptr;
-    if (!found) return;
-    dragged = tool;
-    draggedFrom = from;
-    SetSprite(ghost, found->icon, found->iconRotation);
-    ghost->GetElement().SetPlace(
-        {.lowAnchor = Vec2(0), .highAnchor = Vec2(0), .size = Vec2(100), .turn = found->iconRotation});
-    MoveDrag(event);
-    RefreshBelt();
-}
-
-void VaelSupplyWallScreen::MoveDrag(PointerEvent& event) {
-    if (dragged.empty()) return;
-    Element& canvas = *ghost->GetElement().Parent();
-    ghost->GetElement().SetPosition(canvas.FromScreen(event.position) -
-                                    Vec2(canvas.Rect().x, canvas.Rect().y));
-}
-
-void VaelSupplyWallScreen::EndDrag() {
-    dragged.clear();
-    draggedFrom = -1;
-    ghost->SetEnabled(false);
-    RefreshBelt();
-}
-
 // ---- what the player does
 
 bool VaelSupplyWallScreen::Select(std::string_view id) {
     if (std::ranges::find(cards, id, &Card::id) == cards.end()) return false;
     if (chosen == id) return true;
     chosen = id;
-    message.clear();
-    if (auto* pop = picture->GetElement().Object().Get<VaelWorkshopPop>()) pop->Pop();
+    panel.Clear();
+    panel.Pop();
     Refresh();
     return true;
 }
@@ -609,14 +460,13 @@ void VaelSupplyWallScreen::ChooseSlot(int to) {
         return Say(std::string(VaelLoc::T("Add quick slots to your belt here.")));
     }
     slot = to;
-    message.clear();
+    panel.Clear();
     Refresh();
 }
 
 void VaelSupplyWallScreen::Say(std::string text, bool error) {
     if (error) UiKit::Sounds()(VaelSound::UiError, 0.8f);
-    message = std::move(text);
-    messageIsError = error;
+    panel.Say(std::move(text), error);
     Refresh();
 }
 
@@ -625,8 +475,9 @@ void VaelSupplyWallScreen::Primary() {
     if (!card || !World()) return;
     if (card->gear) return UseGear(*card);
     if (!World()->inventories.OwnsTool(Player(), card->id)) return Buy(*card);
-    if (World()->inventories.LoadoutSlotOf(Player(), card->id) != slot) return Assign(card->id, slot);
-    Say(VaelLoc::F("{0} is already in slot {1}.", NameOf(card->tool), slot + 1));
+    if (World()->inventories.LoadoutSlotOf(Player(), card->id) == slot)
+        return Say(VaelLoc::F("{0} is already in slot {1}.", NameOf(card->tool), slot + 1));
+    Assign(card->id, slot);
 }
 
 void VaelSupplyWallScreen::PutBack() {
@@ -647,43 +498,23 @@ void VaelSupplyWallScreen::Buy(const Card& card) {
         return Say(VaelLoc::F("{0} bought. Take it along now: the {1} makes room for it.", name,
                               VaelLoc::Lower(NameOf(held))));
     }
-    Assign(card.id, free);
-    if (!messageIsError) Say(VaelLoc::F("{0} bought and put in slot {1}.", name, free + 1));
+    if (Assign(card.id, free)) Say(VaelLoc::F("{0} bought and put in slot {1}.", name, free + 1));
 }
 
 void VaelSupplyWallScreen::UseGear(const Card& card) {
-    auto& walker = *Object().Get<VaelWalker>();
-    std::string id = card.id;
-    if (id == VaelUpgradeTree::Boots && World()->upgrades.HasGravityBoots(Player())) {
-        walker.ToggleGravityBoots();
-        bool on = walker.GravityBootsOn();
-        UiKit::Sounds()(on ? VaelSound::GravityBootsOn : VaelSound::GravityBootsOff, 1);
-        return Say(std::string(
-            VaelLoc::T(on ? "Gravity boots on: Earth gravity." : "Gravity boots off: Vael gravity.")));
-    }
-    Answer bought =
-        World()->purchases.TryPurchaseTreeNode(Player(), id, World()->upgrades.TreeLevel(Player(), id));
-    if (!bought) return Say(bought.Text(), true);
-    if (card.pop) card.pop->Pop();
-    if (id == VaelUpgradeTree::Belt) {
-        belt->RefreshOwnership();
-        slot = Unlocked() - 1;
-        return Say(VaelLoc::F("Slot {0} added to your belt. Press {0} to use it.", Unlocked()));
-    }
-    if (id == VaelUpgradeTree::Boots)
-        return Say(VaelLoc::F("Gravity boots fitted. {0} switches them on and off.",
-                              VaelInput::GravityBoots.Label()));
-    Say(VaelLoc::F("{0} boosts. Jump, then {1} again in the air.", World()->upgrades.JetpackBoosts(Player()),
-                   VaelInput::Jump.Label()));
+    Answer used = suit_shop::Use(Object(), *card.gear);
+    if (used && card.pop) card.pop->Pop();
+    if (used && card.id == VaelUpgradeTree::Belt) slot = Unlocked() - 1;
+    Say(used.Text(), !used);
 }
 
-void VaelSupplyWallScreen::Assign(std::string_view id, int to) {
-    if (to >= Unlocked()) return ChooseSlot(to);
+bool VaelSupplyWallScreen::Assign(std::string_view id, int to) {
+    if (to >= Unlocked()) return ChooseSlot(to), false;
     WorldInventories& inventories = World()->inventories;
     ToolPtr tool = World()->upgrades.Catalog()->Tool(id), before = inventories.LoadoutTool(Player(), to);
     int from = inventories.LoadoutSlotOf(Player(), id);
     std::string refusal;
-    if (!inventories.TryAssignTool(Player(), id, to, refusal)) return Say(refusal, true);
+    if (!inventories.TryAssignTool(Player(), id, to, refusal)) return Say(refusal, true), false;
     belt->RefreshOwnership();
     belt->SelectSlot(to);
     slot = to;
@@ -694,6 +525,7 @@ void VaelSupplyWallScreen::Assign(std::string_view id, int to) {
                        VaelLoc::Lower(NameOf(before))));
     else
         Say(VaelLoc::F("{0} in slot {1}, {2} in slot {3}.", NameOf(tool), to + 1, NameOf(before), from + 1));
+    return true;
 }
 
 void VaelSupplyWallScreen::Stow(int from) {

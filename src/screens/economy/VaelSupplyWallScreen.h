@@ -3,8 +3,9 @@
 #include "play/economy/VaelSupplyWall.h"
 #include "rules/economy/VaelUpgradeTree.h"
 #include "rules/tools/VaelToolDefinition.h"
-#include "screens/economy/ShopKit.h"
+#include "screens/economy/ShopPanel.h"
 #include "screens/economy/SupplyWallLesson.h"
+#include "screens/economy/ToolDrag.h"
 #include "services/crew/PlayerId.h"
 #include "ui/screen/Screen.h"
 #include "ui/workshop/VaelWorkshopKit.h"
@@ -40,7 +41,7 @@ public:
     void ChooseSlot(int slot);
 
     int TargetSlot() const { return slot; }
-    const std::string& LastMessage() const { return message; }
+    const std::string& LastMessage() const { return panel.Message(); }
 
 protected:
     void OnCreated() override;
@@ -70,18 +71,9 @@ private:
         Ref<Element> place;
         Ref<engine::Image> ring, icon;
     };
-    /// What the panel at the right says of the chosen card.
-    struct Details {
-        std::string category, name, summary, against;
-        ShopStats::Rows stats;
-        std::string action, hint;
-        bool ready = false, putBack = false, hintIsError = false;
-    };
-
     void BuildShelf(Kit& kit);
     void BuildRow(Kit& kit, Element& bay, std::span<const ToolPtr> row, float y, float iconSize);
     void BuildGear(Kit& kit, Element& bay);
-    void BuildDetails(Kit& kit);
     void BuildBelt(Kit& kit);
     void ListenTo(Element& place, std::string id);
     Kit::Hints Keys() const;
@@ -89,18 +81,11 @@ private:
     void RefreshCard(Card& card);
     void RefreshBelt();
     void RefreshDetails();
-    Details Describe(const Card& card) const;
-    void DescribeGear(const Card& card, Details& details) const;
-    void DescribeTool(const Card& card, Details& details) const;
-
-    // Dragging a tool between shelf and belt
-    void BeginDrag(PointerEvent& event, std::string_view tool, int fromSlot);
-    void MoveDrag(PointerEvent& event);
-    void EndDrag();
+    ShopDetails DescribeTool(const Card& card);
 
     void Buy(const Card& card);
     void UseGear(const Card& card);
-    void Assign(std::string_view tool, int to);
+    bool Assign(std::string_view tool, int to);
     void Stow(int from);
     void Say(std::string text, bool error = false);
 
@@ -123,15 +108,8 @@ private:
     std::array<Cell, Slots> cells;
     std::string chosen; ///< a card's id
     int slot = 0;       ///< of the belt, that tools go to
-    std::string message;
-    bool messageIsError = false;
 
-    std::string dragged; ///< a tool
-    int draggedFrom = -1;
-    Ref<engine::Image> ghost;
-
-    Ref<engine::Text> balance, category, itemName, summary, against, status;
-    Ref<engine::Image> picture;
-    ShopStats stats;
-    Ref<engine::Button> action, putBack;
+    ToolDrag drag;
+    ShopPanel panel;
+    Ref<engine::Text> against; ///< which tool the figures are compared with
 };

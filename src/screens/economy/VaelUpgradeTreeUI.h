@@ -2,7 +2,7 @@
 #include "engine/core/Decimal.h"
 #include "rules/economy/VaelUpgradeTree.h"
 #include "rules/tools/VaelToolDefinition.h"
-#include "screens/economy/ShopKit.h"
+#include "screens/economy/ShopPanel.h"
 #include "services/crew/PlayerId.h"
 #include "ui/screen/Screen.h"
 #include "ui/workshop/VaelWorkshopKit.h"
@@ -25,10 +25,10 @@ public:
     /// Buys the next level of the chosen node.
     void InstallPicked();
     void StepBranch(int step);
-    const std::string& LastMessage() const { return message; }
+    const std::string& LastMessage() const { return panel.Message(); }
 
 protected:
-    void OnOpened() override { message.clear(), opened = true; }
+    void OnOpened() override { panel.Clear(), opened = true; }
     void Build() override;
     void Refresh() override;
     void Animate() override;
@@ -41,21 +41,15 @@ private:
     using Node = VaelUpgradeTree::Node;
     static constexpr int Branches = 6; ///< with the core, which has no tab
 
-    struct Row {
+    struct Row : UpgradeRow {
         const Node* node = nullptr;
         ToolPtr tool; ///< whose container it is
-        Ref<engine::Image> plate, icon;
-        Ref<VaelTreeGlyph> glyph;
-        Ref<engine::Text> title, state;
-        Ref<Element> pips;
-        Kit::TagView tag;
-        int level = 0, max = 0;
+        Ref<engine::Image> icon;
         bool open = false; ///< what it needs is there
         std::optional<Decimal> price;
     };
 
     void BuildRow(Kit& kit, Element& bay, const Node& node, int place);
-    void BuildDetails(Kit& kit);
     void ShowBranch(Branch to);
     void ShowDetails();
     void Choose(const Row& row);
@@ -76,13 +70,7 @@ private:
     std::array<Kit::TabView, Branches> tabs;
     std::array<std::string, Branches> pickedIn; ///< the last node in each branch
     Branch branch = Branch::Containers;
-    std::string message;
-    bool messageIsError = false;
-    double messageUntil = 0; ///< unscaled time
 
-    Ref<engine::Text> progress, balance, detailBranch, detailName, detailSummary, detailReq, detailStatus;
-    Ref<engine::Image> detailIcon;
-    Ref<VaelTreeGlyph> detailGlyph;
-    std::array<Ref<engine::Text>, 4> stats;
-    Ref<engine::Button> action;
+    ShopPanel panel;
+    Ref<engine::Text> progress, needs;
 };

@@ -30,12 +30,11 @@ using Upgrade = VaelVehicleUpgrades;
 namespace {
 
 // In units of the frame
-constexpr float Left = 64, LeftWidth = 1168, RightX = 1272, RightWidth = 584, MainY = 170, MainHeight = 790;
+constexpr float MainHeight = 790;
 constexpr float BayWidth = 1120, BayHeight = 714, Gap = 16, RowWidth = BayWidth - 2 * Gap;
 constexpr float CardRow = 341, LabelHeight = 36, StripHeight = 150, StripPicture = 102;
-constexpr float UpgradesY = 206, UpgradeHeight = 50, UpgradeStep = 58;
+constexpr float UpgradesY = 206;
 constexpr float FleetHeight = 64, FleetStep = 72;
-constexpr float ActionY = 264;
 constexpr double MessageSeconds = 4;
 
 std::string Model(int vehicle) {
@@ -48,11 +47,9 @@ std::string Capital(const std::string& text) {
 }
 std::string Shout(std::string_view text) { return ToUpper(text, VaelLoc::Culture()); }
 
-void SetPicture(engine::Image* image, int vehicle) {
+std::string PictureOf(int vehicle) {
     const GarageOffer* offer = GarageOffer::For(vehicle);
-    auto sprite = offer ? Resources::Load<engine::Sprite>(offer->Picture()) : nullptr;
-    image->SetEnabled(sprite != nullptr);
-    image->SetSprite(sprite);
+    return offer ? offer->Picture() : std::string();
 }
 
 /// The widest square that fits into each of so many cards of a row.
@@ -82,7 +79,7 @@ void VaelGarageMenu::OnOpened() {
     auto first = std::ranges::find_if(offers, [this](auto& offer) { return Own(offer.vehicle) != nullptr; });
     chosen = (first == offers.end() ? offers.front() : *first).vehicle;
     chosenOfFleet = {};
-    message.clear();
+    panel.Clear();
     focusWanted = true;
 }
 
@@ -91,14 +88,11 @@ void VaelGarageMenu::OnOpened() {
 void VaelGarageMenu::Build() {
     Kit kit;
     cards.clear(), strip.clear(), upgrades.clear(), fleet.clear();
-    Element& title = kit.Plate(Stage(), "Title", Left, 36, LeftWidth, 114, true);
-    kit.Head(title, VaelLoc::T("GARAGE"), 32, 44, 1104, 60, 50);
-    Element& funds = kit.Plate(Stage(), "Team funds", RightX, 36, RightWidth, 114, true);
-    kit.Coin(funds, 32, 31);
-    balance = kit.Head(funds, "", 98, 45, 454, 60, 46);
-    Kit::GoldText(*balance);
+    panel.Build(kit, Stage(), VaelLoc::T("GARAGE"), MainHeight, {VaelLoc::T("ENTER"), [this] { Act(); }},
+                {"X", [this] { Store(); }});
 
-    Element& plate = kit.Plate(Stage(), "Bays", Left, MainY, LeftWidth, MainHeight, true);
+    Element& plate =
+        kit.Plate(Stage(), "Bays", ShopPanel::Left, ShopPanel::MainY, ShopPanel::LeftWidth, MainHeight, true);
     Element& bay = kit.Socket(plate, 24, 52, BayWidth, BayHeight).GetElement();
     float x = 40;
     constexpr const char* Captions[] = {VaelLoc::N("VEHICLES"), VaelLoc::N("UPGRADES"), VaelLoc::N("FLEET")};
@@ -111,7 +105,6 @@ void VaelGarageMenu::Build() {
     BuildVehicles(kit, *pages[0]);
     BuildUpgrades(kit, *pages[1]);
     BuildFleet(kit, *pages[2]);
-    BuildDetails(kit);
     keys = kit.KeyRow(
         Stage(), [this] { return Keys(); }, 1016);
     focusWanted = true;
@@ -124,7 +117,7 @@ VaelGarageMenu::Card VaelGarageMenu::BuildCard(Kit& kit, Element& place, int veh
     float lift = room.y - LabelHeight - size + (size > StripPicture ? 18 : 8);
     card.lift = kit.LiftRect(place, (room.x - size) / 2, lift, size, size);
     card.picture = kit.Picture(*card.lift, 0, 0, size, size);
-    SetPicture(card.picture, vehicle);
+    ShowPicture(*card.picture, PictureOf(vehicle));
     card.label = kit.Label(place, 0, room.y - LabelHeight, room.x, LabelHeight);
     card.name = kit.Text(*card.label, Model(vehicle), 10, 0, room.x - 20, LabelHeight, 17, Kit::Cream(),
                          nullptr, AlignX::Centre, AlignY::Middle);
@@ -146,12 +139,7 @@ void VaelGarageMenu::BuildVehicles(Kit& kit, Element& bay) {
         Element& place = kit.Rect(bay, name, Gap + float(column) * (width + Gap), y, width, CardRow - 24);
         Card card = BuildCard(kit, place, offers[i].vehicle, size);
         card.tag = kit.Tag(place);
-        card.tag.rect->SetPlace({.lowAnchor = Vec2(1),
-                                 .highAnchor = Vec2(1),
-                                 .pivot = Vec2(1),
-                                 .position = {-4, -10},
-                                 .size = card.tag.rect->Place().size,
-                                 .turn = -8});
+        HangTag(card.tag, 10);
         card.chip = kit.Label(place, width - 150, 10, 150, 28);
         card.chipText = kit.Caps(*card.chip, "", 0, 6, 150, 12, Kit::Cyan(), AlignX::Centre);
         cards.push_back(card);
@@ -170,28 +158,14 @@ void VaelGarageMenu::BuildUpgrades(Kit& kit, Element& bay) {
     }
     kit.Board(bay, 8, 174, BayWidth - Gap);
     for (const Upgrade::Def& upgrade : Upgrade::All()) {
-        UpgradeRow& row = upgrades.emplace_back();
+        VehicleUpgrade& row = upgrades.emplace_back();
         row.upgrade = &upgrade;
-        row.plate = kit.Label(bay, Gap, UpgradesY, RowWidth, UpgradeHeight);
-        Element& plate = row.plate->GetElement();
-        plate.Object().SetName(std::string("Upgrade ") + upgrade.title);
-        row.glyph = kit.Part<VaelTreeGlyph>(plate, "Glyph");
-        row.glyph->GetElement().SetTopLeft(14, 9, 32, 32);
-        row.glyph->SetKind(upgrade.glyph);
-        row.glyph->SetTakesPointer(false);
-        row.title = kit.Text(plate, VaelLoc::T(std::string_view(upgrade.title)), 62, 0, 696, UpgradeHeight,
-                             20, Kit::Cream(), nullptr, AlignX::Left, AlignY::Middle);
-        row.title->SetWrap(false);
-        row.pips = kit.Pips(plate, 788, 19, 3);
-        row.tag = kit.Tag(plate);
-        row.tag.rect->SetPlace({.lowAnchor = {1, 0.5f},
-                                .highAnchor = {1, 0.5f},
-                                .pivot = {1, 0.5f},
-                                .position = {-8, 0},
-                                .size = row.tag.rect->Place().size});
-        row.state = kit.Caps(plate, VaelLoc::T("MAX"), 928, 15, 144, 14, Kit::Muted(), AlignX::Right);
+        row.Build(kit, bay, upgrade.title, VaelLoc::T(std::string_view(upgrade.title)), UpgradesY,
+                  upgrade.glyph, 3);
+        row.most = upgrade.MaxLevel();
         shopCards.Add(
-            plate, [this, kind = int(upgrade.kind)] { ChooseUpgrade(kind); }, [this] { Act(); });
+            row.plate->GetElement(), [this, kind = int(upgrade.kind)] { ChooseUpgrade(kind); },
+            [this] { Act(); });
     }
 }
 
@@ -227,24 +201,6 @@ void VaelGarageMenu::BuildFleetRow(Kit& kit, size_t index) {
     row.driven = text(914, 0, 158, FleetHeight, 18, Kit::Cream(), AlignX::Right);
     shopCards.Add(
         plate, [this, index] { ChooseOfFleet(fleet[index].vehicle); }, [this] { Act(); });
-}
-
-void VaelGarageMenu::BuildDetails(Kit& kit) {
-    Element& plate = kit.Plate(Stage(), "Details", RightX, MainY, RightWidth, MainHeight, true);
-    category = kit.Caps(plate, "", 32, 44, 364, 14, Kit::Cyan());
-    itemName = kit.Head(plate, "", 32, 72, 364, 60, 50);
-    kit.Socket(plate, 412, 40, 140, 140);
-    picture = kit.Picture(plate, 418, 46, 128, 128);
-    glyph = kit.Part<VaelTreeGlyph>(plate, "Glyph");
-    glyph->GetElement().SetTopLeft(442, 70, 80, 80);
-    glyph->SetStroke(0.08f);
-    glyph->SetTakesPointer(false);
-    summary = kit.Text(plate, "", 32, 128, 364, 106, 21, Kit::Soft());
-    stats.Build(kit, plate, 250);
-    action = kit.Button(plate, "", VaelLoc::T("ENTER"), 32, 474, 520, 84, [this] { Act(); });
-    second = kit.Button(
-        plate, "", "X", 32, 574, 520, 56, [this] { Store(); }, false);
-    status = kit.Text(plate, "", 32, 574, 520, 96, 17, Kit::Soft());
 }
 
 VaelWorkshopKit::Hints VaelGarageMenu::Keys() const {
@@ -320,14 +276,14 @@ std::string VaelGarageMenu::WayTo(const VaelOwnedVehicle& vehicle) const {
 
 void VaelGarageMenu::Refresh() {
     if (!Lasts()) return;
-    balance->SetText(shop_text::Funds(World().money.Balance()));
     for (int i = 0; i < Pages; i++) pages[size_t(i)]->Object().SetActive(i == int(page));
     if (page == Page::Vehicles) RefreshCards();
     if (page == Page::Upgrades) RefreshUpgrades();
     if (page == Page::Fleet) RefreshFleet();
-    ShowDetails(page == Page::Vehicles   ? DescribeVehicle()
-                : page == Page::Upgrades ? DescribeUpgrade()
-                                         : DescribeFleet());
+    panel.Show(page == Page::Vehicles   ? DescribeVehicle()
+               : page == Page::Upgrades ? DescribeUpgrade()
+                                        : DescribeFleet(),
+               World().money.Balance());
     if (std::exchange(focusWanted, false)) Focus();
 }
 
@@ -361,20 +317,16 @@ void VaelGarageMenu::RefreshCards() {
 void VaelGarageMenu::RefreshUpgrades() {
     const VaelOwnedVehicle* own = Own(chosen);
     float y = UpgradesY;
-    for (UpgradeRow& row : upgrades) {
+    for (VehicleUpgrade& row : upgrades) {
         bool fits = Upgrade::Applies(*row.upgrade, chosen);
         row.plate->Object().SetActive(fits);
         if (!fits) continue;
-        Kit::Place(row.plate->GetElement(), Gap, y, RowWidth, UpgradeHeight);
-        y += UpgradeStep;
+        Kit::Place(row.plate->GetElement(), UpgradeRow::X, y, UpgradeRow::Width, UpgradeRow::Height);
+        y += UpgradeRow::Step;
         row.level = own ? own->upgrades[size_t(row.upgrade->kind)] : 0;
-        bool full = row.level >= row.upgrade->MaxLevel();
-        row.state->Object().SetActive(full);
-        row.tag.rect->Object().SetActive(!full);
-        if (full) continue;
-        Decimal price = Upgrade::Price(*row.upgrade, chosen, row.level);
-        Kit::SetTag(row.tag, Price(price));
-        Kit::MarkTag(row.tag, own && World().money.Balance() >= price);
+        std::optional<Decimal> price;
+        if (row.level < row.most) price = Upgrade::Price(*row.upgrade, chosen, row.level);
+        row.SetPrice(price, price && own && World().money.Balance() >= *price, VaelLoc::T("MAX"));
     }
     if (!Upgrade::Applies(*upgrades[size_t(chosenUpgrade)].upgrade, chosen)) chosenUpgrade = 0;
 }
@@ -402,7 +354,7 @@ void VaelGarageMenu::RefreshFleet() {
         if (i >= all.size()) continue;
         const VaelOwnedVehicle& vehicle = *all[i].vehicle;
         row.vehicle = vehicle.Storage();
-        SetPicture(row.picture, vehicle.vehicle);
+        ShowPicture(*row.picture, PictureOf(vehicle.vehicle));
         row.name->SetText(Model(vehicle.vehicle));
         row.owner->SetText(all[i].others ? Shout(VaelLoc::F("{0}'s", EscapeTags(vehicles.OwnerName(vehicle))))
                                          : std::string(VaelLoc::T("YOURS")));
@@ -418,34 +370,6 @@ void VaelGarageMenu::RefreshFleet() {
     }
 }
 
-void VaelGarageMenu::ShowDetails(const Details& details) {
-    category->SetText(details.category);
-    Kit::FitHead(itemName, details.name, 50, 26, 72);
-    summary->SetText(details.summary);
-    SetPicture(picture, details.upgrade ? -1 : details.vehicle);
-    glyph->SetEnabled(details.upgrade != nullptr);
-    if (details.upgrade) {
-        glyph->SetKind(details.upgrade->glyph);
-        glyph->SetColour(Own(chosen) ? Kit::Cream() : Kit::Muted());
-    }
-    stats.Show(details.stats);
-    float y = ActionY + ShopStats::Step * float(details.stats.size());
-    bool both = !details.second.empty();
-    action->Object().SetActive(!details.action.empty());
-    second->Object().SetActive(both);
-    Kit::SetButton(*action, details.action, details.ready);
-    Kit::SetButton(*second, details.second, details.secondReady);
-    Kit::Place(*action->Object().Get<Element>(), 32, y, 520, 84);
-    Kit::Place(*second->Object().Get<Element>(), 32, y + 100, 520, 56);
-    Kit::Place(status->GetElement(), 32, y + (both ? 172 : 100), 520, 96);
-
-    bool told = Time::Unscaled() < messageUntil;
-    status->SetText(told ? message : details.hint);
-    status->SetColour(told                  ? messageIsError ? Kit::Red() : Kit::Green()
-                                       : details.hintIsError ? Kit::Red()
-                                            : Kit::Soft());
-}
-
 /// What keeps others out of the hall; empty while it is free.
 std::string VaelGarageMenu::HallTaken() const {
     const VaelGarage* hall = Hall();
@@ -454,7 +378,7 @@ std::string VaelGarageMenu::HallTaken() const {
     return VaelLoc::F("{0} is in the garage: drive it out to buy or call back another.", there);
 }
 
-bool VaelGarageMenu::CanCallBack(const VaelOwnedVehicle& vehicle, Details& details) const {
+bool VaelGarageMenu::CanCallBack(const VaelOwnedVehicle& vehicle, ShopDetails& details) const {
     bool here = InHall(vehicle);
     details.action = here ? VaelLoc::T("IN THE GARAGE") : VaelLoc::T("CALL BACK");
     details.hint = here ? std::string(VaelLoc::T("Drive it out to bring another.")) : HallTaken();
@@ -463,12 +387,12 @@ bool VaelGarageMenu::CanCallBack(const VaelOwnedVehicle& vehicle, Details& detai
     return details.ready;
 }
 
-VaelGarageMenu::Details VaelGarageMenu::DescribeVehicle() const {
+ShopDetails VaelGarageMenu::DescribeVehicle() const {
     const GarageOffer& offer = *GarageOffer::For(chosen);
     const VaelPrototypeCatalog::Item& model = *VaelPrototypeCatalog::Vehicle(chosen);
     const VaelOwnedVehicle* own = Own(chosen);
-    Details details;
-    details.vehicle = chosen;
+    ShopDetails details;
+    details.picture = PictureOf(chosen);
     details.category = model.work == VaelPrototypeCatalog::Work::Clean ? VaelLoc::T("CLEANING VEHICLE")
                                                                        : VaelLoc::T("TRANSPORT");
     details.name = Model(chosen);
@@ -499,7 +423,7 @@ VaelGarageMenu::Details VaelGarageMenu::DescribeVehicle() const {
 }
 
 /// Crewmates' vehicles of that kind from the same garage, as far as there is room.
-void VaelGarageMenu::AddCrew(Details& details, size_t room) const {
+void VaelGarageMenu::AddCrew(ShopDetails& details, size_t room) const {
     std::vector<std::pair<std::string, const VaelOwnedVehicle*>> crew;
     for (auto& [id, vehicle] : World().vehicles.All()) {
         if (vehicle.garage == garage && vehicle.vehicle == chosen &&
@@ -515,14 +439,15 @@ void VaelGarageMenu::AddCrew(Details& details, size_t room) const {
     }
 }
 
-VaelGarageMenu::Details VaelGarageMenu::DescribeUpgrade() const {
-    const UpgradeRow& row = upgrades[size_t(chosenUpgrade)];
+ShopDetails VaelGarageMenu::DescribeUpgrade() const {
+    const VehicleUpgrade& row = upgrades[size_t(chosenUpgrade)];
     const Upgrade::Def& upgrade = *row.upgrade;
     const VaelOwnedVehicle* own = Own(chosen);
     int level = row.level, most = upgrade.MaxLevel();
     Decimal price = Upgrade::Price(upgrade, chosen, level), funds = World().money.Balance();
-    Details details;
-    details.upgrade = &upgrade;
+    ShopDetails details;
+    details.sign = upgrade.glyph;
+    details.dim = !own;
     details.category = Shout(Model(chosen));
     details.name = VaelLoc::T(std::string_view(upgrade.title));
     details.summary = VaelLoc::T(std::string_view(upgrade.summary));
@@ -554,14 +479,14 @@ VaelGarageMenu::Details VaelGarageMenu::DescribeUpgrade() const {
     return details;
 }
 
-VaelGarageMenu::Details VaelGarageMenu::DescribeFleet() const {
-    Details details;
+ShopDetails VaelGarageMenu::DescribeFleet() const {
+    ShopDetails details;
     const WorldVehicles& vehicles = World().vehicles;
     const VaelOwnedVehicle* vehicle = vehicles.Find(chosenOfFleet);
     if (!vehicle) return details;
     bool mine = vehicle->owner == VaelCrew::LocalPlayerId(), here = vehicle->garage == garage;
     std::string owner = EscapeTags(vehicles.OwnerName(*vehicle));
-    details.vehicle = vehicle->vehicle;
+    details.picture = PictureOf(vehicle->vehicle);
     details.category = mine ? std::string(VaelLoc::T("YOURS")) : Shout(VaelLoc::F("{0}'s", owner));
     details.name = Model(vehicle->vehicle);
     details.summary =
@@ -603,10 +528,7 @@ void VaelGarageMenu::Animate() {
     }
     for (size_t i = 0; i < upgrades.size(); i++) {
         UpgradeRow& row = upgrades[i];
-        bool picked = int(i) == chosenUpgrade;
-        Kit::MarkLabel(row.plate, row.title, picked, pointed(row.plate->GetElement()));
-        Kit::SetPips(*row.pips, row.level, row.upgrade->MaxLevel(), picked);
-        row.glyph->SetColour(picked ? Colour() : Kit::Cream());
+        row.Mark(int(i) == chosenUpgrade, false);
     }
     for (FleetRow& row : fleet) {
         bool picked = row.vehicle && row.vehicle == chosenOfFleet;
@@ -635,7 +557,7 @@ void VaelGarageMenu::ReadKeys() {
 void VaelGarageMenu::ShowPage(Page next) {
     if (next == page) return;
     page = next;
-    messageUntil = 0;
+    panel.Clear();
     focusWanted = true;
     Kit().KeyRow(*keys, Keys());
     Refresh();
@@ -643,19 +565,19 @@ void VaelGarageMenu::ShowPage(Page next) {
 
 void VaelGarageMenu::ChooseVehicle(int vehicle) {
     if (vehicle == chosen || !GarageOffer::For(vehicle)) return;
-    chosen = vehicle, messageUntil = 0;
+    chosen = vehicle, panel.Clear();
     Refresh();
 }
 
 void VaelGarageMenu::ChooseUpgrade(int kind) {
     if (kind == chosenUpgrade) return;
-    chosenUpgrade = kind, messageUntil = 0;
+    chosenUpgrade = kind, panel.Clear();
     Refresh();
 }
 
 void VaelGarageMenu::ChooseOfFleet(StorageId vehicle) {
     if (!vehicle || vehicle == chosenOfFleet) return;
-    chosenOfFleet = vehicle, messageUntil = 0;
+    chosenOfFleet = vehicle, panel.Clear();
     auto row = std::ranges::find(fleet, vehicle, &FleetRow::vehicle);
     if (row != fleet.end()) scroll->ScrollIntoView(row->plate->GetElement(), Gap);
     Refresh();
@@ -666,8 +588,7 @@ void VaelGarageMenu::Say(const Answer& answer, bool bought) {
         UiKit::Sounds()(VaelSound::UiError, 0.8f);
     else if (bought)
         UiKit::Sounds()(VaelSound::Purchase, 1);
-    message = answer.Text(), messageIsError = !answer;
-    messageUntil = Time::Unscaled() + MessageSeconds;
+    panel.Say(answer.Text(), !answer, MessageSeconds);
     Refresh();
 }
 
@@ -686,7 +607,7 @@ void VaelGarageMenu::Act() {
         return Store();
     }
     if (page == Page::Upgrades) {
-        const UpgradeRow& row = upgrades[size_t(chosenUpgrade)];
+        const VehicleUpgrade& row = upgrades[size_t(chosenUpgrade)];
         if (!own) return UiKit::Sounds()(VaelSound::UiError, 0.8f);
         return Say(vehicles.TryUpgrade(own->owner, own->Storage(), row.upgrade->kind, row.level), true);
     }

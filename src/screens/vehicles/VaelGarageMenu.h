@@ -1,7 +1,7 @@
 #pragma once
 #include "rules/records/VaelOwnedVehicle.h"
 #include "rules/vehicles/VaelVehicleUpgrades.h"
-#include "screens/economy/ShopKit.h"
+#include "screens/economy/ShopPanel.h"
 #include "services/text/Answer.h"
 #include "ui/screen/Screen.h"
 #include "ui/workshop/VaelWorkshopKit.h"
@@ -37,7 +37,7 @@ public:
     void Act();
     /// Sends the chosen vehicle home.
     void Store();
-    const std::string& LastMessage() const { return message; }
+    const std::string& LastMessage() const { return panel.Message(); }
 
 protected:
     void OnOpened() override;
@@ -57,46 +57,28 @@ private:
         Ref<engine::Text> name, chipText;
         Kit::TagView tag;
     };
-    struct UpgradeRow {
+    struct VehicleUpgrade : UpgradeRow {
         const VaelVehicleUpgrades::Def* upgrade;
-        Ref<engine::Image> plate;
-        Ref<VaelTreeGlyph> glyph;
-        Ref<engine::Text> title, state;
-        Ref<Element> pips;
-        Kit::TagView tag;
-        int level = 0;
     };
     struct FleetRow {
         StorageId vehicle;
         Ref<engine::Image> plate, picture;
         Ref<engine::Text> name, owner, state, where, driven;
     };
-    /// What the panel at the right says.
-    struct Details {
-        std::string category, name, summary;
-        int vehicle = -1;                                  ///< whose picture it shows
-        const VaelVehicleUpgrades::Def* upgrade = nullptr; ///< or whose sign
-        ShopStats::Rows stats;
-        std::string action, second, hint;
-        bool ready = false, secondReady = false, hintIsError = false;
-    };
-
     void BuildVehicles(Kit& kit, Element& bay);
     Card BuildCard(Kit& kit, Element& place, int vehicle, float picture);
     void BuildUpgrades(Kit& kit, Element& bay);
     void BuildFleet(Kit& kit, Element& bay);
     void BuildFleetRow(Kit& kit, size_t index);
-    void BuildDetails(Kit& kit);
     Kit::Hints Keys() const;
 
     void RefreshCards();
     void RefreshUpgrades();
     void RefreshFleet();
-    void ShowDetails(const Details& details);
-    Details DescribeVehicle() const;
-    Details DescribeUpgrade() const;
-    Details DescribeFleet() const;
-    void AddCrew(Details& details, size_t room) const;
+    ShopDetails DescribeVehicle() const;
+    ShopDetails DescribeUpgrade() const;
+    ShopDetails DescribeFleet() const;
+    void AddCrew(ShopDetails& details, size_t room) const;
     std::string HallTaken() const;
 
     // Where a vehicle is
@@ -105,7 +87,7 @@ private:
     std::string WayTo(const VaelOwnedVehicle& vehicle) const;
     bool InHall(const VaelOwnedVehicle& vehicle) const;
     bool Driven(const VaelOwnedVehicle& vehicle) const;
-    bool CanCallBack(const VaelOwnedVehicle& vehicle, Details& details) const;
+    bool CanCallBack(const VaelOwnedVehicle& vehicle, ShopDetails& details) const;
 
     void CallBack(int vehicle);
     void Say(const Answer& answer, bool bought = false);
@@ -119,14 +101,11 @@ private:
     Page page = Page::Vehicles;
     int chosen = 0, chosenUpgrade = 0;
     StorageId chosenOfFleet;
-    std::string message;
-    bool messageIsError = false;
-    double messageUntil = 0; ///< unscaled time
     bool focusWanted = false;
 
     ShopCards shopCards;
     std::vector<Card> cards, strip;
-    std::vector<UpgradeRow> upgrades;
+    std::vector<VehicleUpgrade> upgrades;
     std::vector<FleetRow> fleet;
     std::array<Kit::TabView, Pages> tabs;
     std::array<Ref<Element>, Pages> pages;
@@ -135,9 +114,5 @@ private:
     Ref<Element> list;
     Ref<engine::Text> fleetEmpty;
 
-    Ref<engine::Text> balance, category, itemName, summary, status;
-    Ref<engine::Image> picture;
-    Ref<VaelTreeGlyph> glyph;
-    ShopStats stats;
-    Ref<engine::Button> action, second;
+    ShopPanel panel;
 };

@@ -1,15 +1,9 @@
 #include "ui/graphics/VaelTreeGlyph.h"
 #include "ui/graphics/VaelUiDraw.h"
 
-#include <cstdlib>
-#include <vector>
-
 namespace {
 
-// Drawn in a square from -100 to 100, y up. Each stroke is a letter and its numbers:
-//   l  a line through points          o  the same, closed        a  an arrow, from and to, and its head's
-//   length r  a ring: middle, radius         d  a disc                  h  a hexagon: middle, radius, turn c
-//   an arc: middle, radius, from and to as on a clock         t  a filled triangle
+// In a square from -100 to 100
 constexpr const char* Drawings[] = {
     "h 0 0 80 0  h 0 0 42 30  d 0 0 14",                                                 // Core
     "o -42 -78 42 -78 42 58 -42 58  l -56 76 56 76  l -24 -10 24 -10  l -24 -42 24 -42", // Container
@@ -67,52 +61,5 @@ void VaelTreeGlyph::Fill(GraphicMesh& mesh) {
     engine::Rect rect = Rect();
     Vec2 centre = rect.Centre();
     float unit = std::min(rect.width, rect.height) / 200, width = stroke * 100 * unit;
-    const Colour& colour = GetColour();
-
-    std::vector<float> numbers;
-    for (const char* next = Drawings[size_t(kind)]; *next;) {
-        char what = *next++;
-        numbers.clear();
-        for (char* end; *next; next = end) {
-            auto number = std::strtof(next, &end);
-            if (end == next) break;
-            numbers.push_back(number);
-        }
-        while (*next == ' ') next++;
-        auto at = [&](size_t i) { return centre + Vec2(numbers[i], numbers[i + 1]) * unit; };
-        std::vector<Vec2> points;
-        for (size_t i = 0; i + 1 < numbers.size(); i += 2) points.push_back(at(i));
-        switch (what) {
-        case 'l':
-            VaelUiDraw::Polyline(mesh, points, width, colour);
-            break;
-        case 'o':
-            VaelUiDraw::Polyline(mesh, points, width, colour, true);
-            break;
-        case 't':
-            VaelUiDraw::Tri(mesh, points[0], points[1], points[2], colour);
-            break;
-        case 'd':
-            VaelUiDraw::Disc(mesh, points[0], numbers[2] * unit, colour);
-            break;
-        case 'r':
-            VaelUiDraw::Arc(mesh, points[0], numbers[2] * unit, width, 0, 360, colour, false);
-            break;
-        case 'c':
-            VaelUiDraw::Arc(mesh, points[0], numbers[2] * unit, width, numbers[3], numbers[4], colour);
-            break;
-        case 'h':
-            VaelUiDraw::Polyline(mesh, VaelUiDraw::Hexagon(points[0], numbers[2] * unit, numbers[3]), width,
-                                 colour, true);
-            break;
-        case 'a': {
-            Vec2 way = Normalize(points[1] - points[0]), aside(-way.y, way.x);
-            float head = numbers[4] * unit;
-            VaelUiDraw::Line(mesh, points[0], points[1] - way * head * 0.5f, width, colour);
-            VaelUiDraw::Tri(mesh, points[1] + way * 6.0f * unit, points[1] + (aside * 0.7f - way) * head,
-                            points[1] - (aside * 0.7f + way) * head, colour);
-            break;
-        }
-        }
-    }
+    VaelUiDraw::Drawing(mesh, Drawings[size_t(kind)], centre, unit, width, GetColour());
 }

@@ -149,3 +149,52 @@ std::array<Vec2, 6> VaelUiDraw::Hexagon(Vec2 centre, float radius, float turn) {
     for (size_t i = 0; i < 6; i++) corners[i] = centre + radius * Clock(-60 * float(i) - turn);
     return corners;
 }
+
+void VaelUiDraw::Drawing(GraphicMesh& mesh, const char* drawing, Vec2 centre, float unit, float width,
+                         const Colour& colour) {
+    std::vector<float> numbers;
+    for (const char* next = drawing; *next;) {
+        char what = *next++;
+        numbers.clear();
+        for (char* end; *next; next = end) {
+            auto number = std::strtof(next, &end);
+            if (end == next) break;
+            numbers.push_back(number);
+        }
+        while (*next == ' ') next++;
+        auto at = [&](size_t i) { return centre + Vec2(numbers[i], numbers[i + 1]) * unit; };
+        std::vector<Vec2> points;
+        for (size_t i = 0; i + 1 < numbers.size(); i += 2) points.push_back(at(i));
+        switch (what) {
+        case 'l':
+            Polyline(mesh, points, width, colour);
+            break;
+        case 'o':
+            Polyline(mesh, points, width, colour, true);
+            break;
+        case 't':
+            Tri(mesh, points[0], points[1], points[2], colour);
+            break;
+        case 'd':
+            Disc(mesh, points[0], numbers[2] * unit, colour);
+            break;
+        case 'r':
+            Arc(mesh, points[0], numbers[2] * unit, width, 0, 360, colour, false);
+            break;
+        case 'c':
+            Arc(mesh, points[0], numbers[2] * unit, width, numbers[3], numbers[4], colour);
+            break;
+        case 'h':
+            Polyline(mesh, Hexagon(points[0], numbers[2] * unit, numbers[3]), width, colour, true);
+            break;
+        case 'a': {
+            Vec2 way = Normalize(points[1] - points[0]), aside(-way.y, way.x);
+            float head = numbers[4] * unit;
+            Line(mesh, points[0], points[1] - way * head * 0.5f, width, colour);
+            Tri(mesh, points[1] + way * 6.0f * unit, points[1] + (aside * 0.7f - way) * head,
+                points[1] - (aside * 0.7f + way) * head, colour);
+            break;
+        }
+        }
+    }
+}

@@ -31,6 +31,14 @@ public:
     /// The corners of one, the first straight up unless it is turned, in degrees counter-clockwise.
     static std::array<Vec2, 6> Hexagon(Vec2 centre, float radius, float turn = 0);
 
+    /// A drawing in lines, one unit long, about its centre, y up. Each stroke is a letter and its numbers:
+    ///   l  a line through points       o  the same, closed       a  an arrow, from and to, and its head's
+    ///   length                         r  a ring: middle, radius  d  a disc
+    ///   h  a hexagon: middle, radius, turn                       t  a filled triangle
+    ///   c  an arc: middle, radius, from and to as on a clock
+    static void Drawing(GraphicMesh& mesh, const char* drawing, Vec2 centre, float unit, float width,
+                        const Colour& colour);
+
     /// Any convex shape, by its corners in order, each with its colour or all with the one that is given.
     static void Shape(GraphicMesh& mesh, std::span<const Vec2> corners, std::span<const Colour> colours);
 };
