@@ -79,6 +79,7 @@ Steps, in their order:
   sweep X Y X Y W  cleans the ground with a head W metres wide, from one place to the next: metres to the right of
                     the camera and ahead of it
   stand X Z X Z P  puts the player into the collector, looking at the second place and P degrees down
+  gaze X Y Z       he looks at a place there, Y metres above its floor
   deposit KG       puts dust into the tray of the kiosk at home
   sell             presses its button
   travel STATION   takes the player to station 0 to 3
@@ -95,7 +96,7 @@ Steps, in their order:
   shot FILE.png    saves the picture of a frame
   measure N        draws N frames and tells how long they take
   hold KEY         keys: A to Z, 0 to 9, Escape Enter Space Tab Backspace Delete Left Right Up Down Shift Ctrl F5;
-                    or Mouse, its left button
+                    or Mouse, its left button, MouseRight, MouseMiddle
   release KEY
   press KEY        for one frame
   mouse X Y        in pixels from the lower left corner
@@ -219,8 +220,11 @@ struct Script {
     }
 
     static void Hold(const std::string& name, bool down) {
-        if (name == "Mouse")
-            Input::SetMouseButton(MouseButton::Left, down);
+        static const std::map<std::string, MouseButton> buttons = {{"Mouse", MouseButton::Left},
+                                                                   {"MouseRight", MouseButton::Right},
+                                                                   {"MouseMiddle", MouseButton::Middle}};
+        if (auto button = buttons.find(name); button != buttons.end())
+            Input::SetMouseButton(button->second, down);
         else
             Input::SetKey(KeyNamed(name), down);
     }
@@ -256,6 +260,15 @@ struct Script {
         The<VaelWalker>().Place(DVec3(collector.PointToWorld(at)),
                                 collector.PointToWorld(towards) - collector.PointToWorld(at), Number());
         Frames(60);
+    }
+
+    void Gaze() {
+        VaelWalker& player = The<VaelWalker>();
+        Vec3 place{Number(), Number(), Number()};
+        Vec3 way = The<VaelCollector>().Object().PointToWorld(place) - player.viewCamera->Object().Position();
+        Vec3 along = ProjectOnPlane(way, player.Up());
+        player.Face(Normalize(along), std::atan2(-Dot(way, player.Up()), Length(along)) * RadiansToDegrees);
+        Frames(4);
     }
 
     void Take() {
@@ -509,6 +522,8 @@ struct Script {
             The<FreeCamera>().LookTo(yaw, Number()), Frames(1);
         } else if (step == "stand")
             Stand();
+        else if (step == "gaze")
+            Gaze();
         else if (step == "deposit")
             Deposit();
         else if (step == "sell")

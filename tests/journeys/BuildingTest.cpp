@@ -19,9 +19,10 @@
 
 namespace {
 
-/// A player who looks at places and clicks.
+/// A player who looks at places and builds there, with mouse and keys or with a pad.
 struct Hands {
     TestGame& game;
+    bool pad = false;
     WorldStructures& structures = game.World().structures;
     VaelDepotBuilder& tool = *game.Player().Object().Get<VaelDepotBuilder>();
 
@@ -31,18 +32,42 @@ struct Hands {
         game.Player().Face(Normalize(along), std::atan2(-Dot(way, up), Length(along)) * RadiansToDegrees);
         game.Frames(4);
     }
+    void Push(const GamepadState& state) {
+        game.Pad(state), game.Frames(3);
+        game.Pad({}), game.Frames(8);
+    }
+    void Use() {
+        if (!pad) return game.Click(), game.Frames(3);
+        Push({.rightTrigger = 1});
+    }
+    /// Changes between placing and taking down.
+    void TakeDown() { pad ? Push(GamepadState().Press(PadButton::West)) : game.Press(Key::X); }
     /// Builds what he holds there; none when it was refused.
     StructureId BuildAt(Vec3 point) {
         LookAt(point);
         int before = structures.Count();
         std::string why = tool.Hint();
-        game.Click();
-        game.Frames(3);
+        Use();
         if (structures.Count() == before) {
             ADD_FAILURE() << "kind " << tool.Kind() << ": " << why;
             return {};
         }
         return StructureId(structures.Base().pieces.back().id);
+    }
+    StructureId BuildAt(int kind, Vec3 point) {
+        EXPECT_TRUE(tool.Place(kind));
+        return BuildAt(point);
+    }
+    /// Straight ahead until he is there, as seen from above; false when something holds him up.
+    bool WalkTo(Vec3 point) {
+        auto left = [&] {
+            return ProjectOnPlane(point - game.Player().Object().Position(), game.Player().Up());
+        };
+        game.Player().Face(Normalize(left()), 0);
+        game.Hold(Key::W);
+        bool there = game.Until([&] { return Length(left()) < 0.35f; }, 8);
+        game.LetGo(Key::W), game.Land();
+        return there;
     }
 };
 
@@ -65,76 +90,96 @@ MoonPlace GoToSite(TestGame& game) {
 
 } // namespace
 
-// A platform, a room with door, window and roof, and half of it taken down again.
-TEST(Building, ARoomIsBuiltAndPartlyTakenDown) {
+// A platform, a room with door and window, stairs up to its roof and rails round that; he walks up there, and
+// half of it comes down again.
+TEST(Building, AHouseWithStairsIsBuiltAndHalfTakenDown) {
     LogCapture log;
-    TestGame game(true);
-    VaelWorld& world = game.World();
-    MoonPlace here = GoToSite(game);
+    for (bool pad : {false, true}) {
+        SCOPED_TRACE(pad ? "with a pad" : "with mouse and keys");
+        TestGame game(true);
+        WorldMoney& money = game.World().money;
+        MoonPlace here = GoToSite(game);
+        Hands hands{game, pad};
+        if (!pad) {
+            auto& menu = *game.Player().Object().Get<BuildMenu>();
+            game.Click(MouseButton::Right);
+            ASSERT_TRUE(menu.IsOpen());
+            game.Frames(10);
+            for (Key key : {Key::Down, Key::Down, Key::Enter}) game.Press(key); // tabs, cards, the first one
+            game.Frames(10);
+            ASSERT_FALSE(menu.IsOpen());
+            ASSERT_TRUE(hands.tool.IsOpen());
+        }
+        StructureId deck = hands.BuildAt(structure::Foundation, Vec3(here.Offset({0, -1, 9})));
+        ASSERT_TRUE(deck);
+        EXPECT_TRUE(hands.tool.IsOpen()) << "he goes on building";
+        game.Seconds(0.5);
+        ASSERT_TRUE(game.World().Object().Get<VaelDepotConstruction>()->ViewOf(deck));
+        BuiltPiece floor = *hands.structures.Base().Find(deck.value);
+        auto at = [&](Vec3 local) { return floor.Placed().ToWorld(local + Up * floor.module->high); };
+        const Vec3 ahead = -Forward, right = Cross(Up, ahead); // from where the stairs will begin
+        game.Player().Teleport(DVec3(at(ahead * -8.0f + Up * 2.0f)));
+        game.Land();
 
-    Hands hands{game};
-    auto& menu = *game.Player().Object().Get<BuildMenu>();
-    game.Click(MouseButton::Right);
-    ASSERT_TRUE(menu.IsOpen());
-    game.Frames(10);
-    game.Press(Key::Down); // to the tabs
-    game.Press(Key::Down); // to the cards
-    game.Press(Key::Enter);
-    game.Frames(10);
-    ASSERT_FALSE(menu.IsOpen());
-    ASSERT_TRUE(hands.tool.IsOpen());
-    ASSERT_TRUE(hands.tool.Place(structure::Foundation));
-    Vec3 ahead = Vec3(here.Offset({0, -1, 9}));
-    StructureId deck = hands.BuildAt(ahead);
-    ASSERT_TRUE(deck);
-    EXPECT_TRUE(hands.tool.IsOpen()) << "he goes on building";
-    game.Seconds(0.5);
-    auto& views = *world.Object().Get<VaelDepotConstruction>();
-    ASSERT_TRUE(views.ViewOf(deck));
+        // Those behind first, or he couldn't see where they go.
+        StructureId back = hands.BuildAt(structure::Wall, at(ahead * 3.7f));
+        ASSERT_TRUE(back && hands.BuildAt(structure::WindowWall, at(right * 3.7f)) &&
+                    hands.BuildAt(structure::Wall, at(right * -3.7f)));
+        StructureId door = hands.BuildAt(structure::DoorWall, at(ahead * -3.7f));
+        StructureId top = hands.BuildAt(structure::StairwellFloor, at(ahead * -3.7f + Up * 2.7f));
+        ASSERT_TRUE(door && top);
+        game.Seconds(1);
 
-    // Those behind first, or he couldn't see where they go.
-    BuiltPiece floor = *hands.structures.Base().Find(deck.value);
-    std::vector<Vec3> edges;
-    for (size_t i = 0; i < 4; i++) {
-        const auto& corners = floor.module->polygon;
-        Vec2 middle = (corners[i] + corners[(i + 1) % 4]) * 0.45f;
-        edges.push_back(floor.Placed().ToWorld({middle.x, floor.module->high, middle.y}));
+        // The door opens for him. The stairs hang from the opening, wherever in the room he looks.
+        ASSERT_TRUE(hands.WalkTo(at(ahead * -2.9f)));
+        StructureId stairs = hands.BuildAt(structure::InteriorStairs, at(right * 3.7f + Up));
+        ASSERT_TRUE(stairs);
+        EXPECT_EQ(hands.structures.Find(stairs)->support, top);
+        game.Seconds(1);
+        BuiltPiece steps = *hands.structures.Base().Find(stairs.value);
+        for (Vec3 corner :
+             {Vec3(-0.8f, 0, 2.9f), Vec3(-0.8f, 0, -1.7f), Vec3(0.8f, 0, -1.7f), Vec3(0.8f, 0, 2.9f)})
+            ASSERT_TRUE(hands.WalkTo(steps.Placed().ToWorld(corner))) << corner.x << " " << corner.z;
+        EXPECT_GT(floor.Placed().ToLocal(game.Player().Object().Position()).y, 4) << "he is on the roof";
+
+        std::vector<StructureId> rails;
+        for (int side = 0; side < 4; side++) { // round the opening
+            Quat turn = AxisTurn(Up, -90.0f * float(side));
+            ASSERT_TRUE(hands.WalkTo(at(turn * Vec3(2.8f, 0, 2.8f))));
+            rails.push_back(hands.BuildAt(structure::EdgeRailing, at(turn * Vec3(3.9f, 3.25f, 0.5f))));
+            ASSERT_TRUE(rails.back());
+        }
+        game.Seconds(1);
+
+        hands.TakeDown();
+        ASSERT_EQ(hands.tool.Doing(), VaelDepotBuilder::Mode::Removing);
+        Decimal before = money.Balance(), refunds = 0;
+        for (StructureId id : rails) {
+            refunds += hands.structures.Refund(id);
+            BuiltPiece rail = *hands.structures.Base().Find(id.value);
+            hands.LookAt(rail.Placed().ToWorld({0, 0.98f, rail.module->spanLength * 0.3f}));
+            hands.Use();
+            EXPECT_FALSE(hands.structures.Find(id)) << hands.tool.Hint();
+        }
+        EXPECT_EQ(refunds, 4 * Decimal(std::string_view("2.25"))) << "three quarters of the price";
+        EXPECT_EQ(money.Balance(), before + refunds);
+        game.Player().Teleport(DVec3(at(ahead * -8.0f + Up * 2.0f)));
+        game.Land();
+        hands.LookAt(at(ahead * -3.8f + Up * 2.7f));
+        hands.Use();
+        EXPECT_TRUE(hands.structures.Find(door)) << "it carries the roof";
+        for (StructureId id : {top, door}) {
+            refunds += hands.structures.Refund(id);
+            hands.LookAt(at(ahead * (id == top ? -4.0f : -3.8f) + Up * (id == top ? 3.12f : 2.7f)));
+            hands.Use();
+            EXPECT_FALSE(hands.structures.Find(id)) << hands.tool.Hint();
+            game.Seconds(1.5);
+        }
+        EXPECT_EQ(money.Balance(), before + refunds);
+        EXPECT_EQ(hands.structures.Count(), 5);
+        hands.TakeDown();
+        EXPECT_FALSE(hands.tool.IsOpen());
     }
-    Vec3 eye = game.Player().Object().Position();
-    std::ranges::sort(edges, std::greater(), [&](Vec3 edge) { return Distance(edge, eye); });
-    const int kinds[] = {structure::Wall, structure::WindowWall, structure::Wall, structure::DoorWall};
-    std::vector<StructureId> walls;
-    for (size_t i = 0; i < 4; i++) {
-        ASSERT_TRUE(hands.tool.Place(kinds[i]));
-        walls.push_back(hands.BuildAt(edges[i]));
-        ASSERT_TRUE(walls.back());
-        game.Frames(5);
-    }
-    ASSERT_TRUE(hands.tool.Place(structure::Roof));
-    Vec3 door = edges[3] + game.Player().Up() * 2.7f;
-    StructureId roof = hands.BuildAt(door);
-    ASSERT_TRUE(roof);
-    game.Seconds(0.5);
-
-    game.Press(Key::X);
-    ASSERT_EQ(hands.tool.Doing(), VaelDepotBuilder::Mode::Removing);
-    hands.LookAt(door);
-    game.Click();
-    EXPECT_TRUE(hands.structures.Find(walls[3])) << "it carries the roof";
-    Decimal before = world.money.Balance(), refund = hands.structures.Refund(roof);
-    Vec3 rim = edges[3] - floor.position;
-    hands.LookAt(floor.position + ProjectOnPlane(rim, game.Player().Up()) * 1.11f +
-                 game.Player().Up() * 3.62f);
-    game.Click();
-    EXPECT_FALSE(hands.structures.Find(roof)) << hands.tool.Hint();
-    EXPECT_EQ(world.money.Balance(), before + refund);
-    game.Frames(5);
-    hands.LookAt(door);
-    game.Click();
-    EXPECT_FALSE(hands.structures.Find(walls[3])) << hands.tool.Hint();
-    EXPECT_EQ(hands.structures.Count(), 4);
-    game.Click(MouseButton::Right);
-    EXPECT_FALSE(hands.tool.IsOpen());
     for (const auto& line : log.Lines()) EXPECT_NE(line.level, LogLevel::Error) << line.text;
 }
 
@@ -143,35 +188,31 @@ TEST(Building, ARoomIsBuiltAndPartlyTakenDown) {
 TEST(Building, MachinesComeFromTheMenuByPad) {
     TestGame game(true);
     MoonPlace here = GoToSite(game);
-    Hands hands{game};
-    auto press = [&](const GamepadState& state) {
-        game.Pad(state), game.Frames(3);
-        game.Pad({}), game.Frames(8);
-    };
+    Hands hands{game, true};
     auto& menu = *game.Player().Object().Get<BuildMenu>();
-    press({.leftTrigger = 1});
+    hands.Push({.leftTrigger = 1});
     ASSERT_TRUE(menu.IsOpen());
     menu.Show(BuildCard::Structures);
     menu.ChooseStyle(3);
-    press(GamepadState().Press(PadButton::South));
+    hands.Push(GamepadState().Press(PadButton::South));
     ASSERT_TRUE(hands.tool.IsOpen());
     ASSERT_EQ(hands.tool.Kind(), structure::Foundation);
     hands.LookAt(Vec3(here.Offset({0, -1, 9})));
-    press({.rightTrigger = 1});
+    hands.Push({.rightTrigger = 1});
     ASSERT_EQ(hands.structures.Count(), 1) << hands.tool.Hint();
     StructureId deck = hands.structures.All()[0].id;
     EXPECT_EQ(hands.structures.Find(deck)->style, 3);
 
-    press(GamepadState().Press(PadButton::North));
+    hands.Push(GamepadState().Press(PadButton::North));
     ASSERT_TRUE(menu.IsOpen());
     menu.Show(BuildCard::Recent);
     EXPECT_EQ(menu.Shown(), structure::Foundation);
-    for (int tab = 0; tab < 4; tab++) press(GamepadState().Press(PadButton::RightShoulder));
+    for (int tab = 0; tab < 4; tab++) hands.Push(GamepadState().Press(PadButton::RightShoulder));
     EXPECT_EQ(menu.Shown(), structure::SolarPost);
-    press(GamepadState().Press(PadButton::South));
+    hands.Push(GamepadState().Press(PadButton::South));
     ASSERT_EQ(hands.tool.Kind(), structure::SolarPost);
     hands.LookAt(hands.structures.Find(deck)->position + game.Player().Up() * 0.5f);
-    press({.rightTrigger = 1});
+    hands.Push({.rightTrigger = 1});
     ASSERT_EQ(hands.structures.Count(), 2) << hands.tool.Hint();
     EXPECT_FALSE(hands.tool.IsOpen()) << "a panel wants no belts, so he is done";
     StructureId panel(hands.structures.Base().pieces.back().id);
@@ -187,10 +228,10 @@ TEST(Building, MachinesComeFromTheMenuByPad) {
 
     Ref<SceneObject> seen = view;
     Decimal before = game.World().money.Balance(), refund = hands.structures.Refund(panel);
-    press(GamepadState().Press(PadButton::West));
+    hands.Push(GamepadState().Press(PadButton::West));
     ASSERT_EQ(hands.tool.Doing(), VaelDepotBuilder::Mode::Removing);
     hands.LookAt(Vec3(view->Position()) + game.Player().Up() * 0.6f);
-    press({.rightTrigger = 1});
+    hands.Push({.rightTrigger = 1});
     EXPECT_FALSE(hands.structures.Find(panel)) << hands.tool.Hint();
     EXPECT_EQ(game.World().money.Balance(), before + refund);
     EXPECT_TRUE(seen) << "it dissolves";

@@ -227,6 +227,7 @@ StructurePlan BuildingPlanner::PlanLevel(int kind, Vec3 aim, int target) const {
     const BuiltPiece* aimed = base.Find(target);
     const Module* aimedAt = aimed ? ModuleOf(aimed->kind) : nullptr;
     if (aimedAt && !aimedAt->Deck()) target = aimed->support;
+    if (part->shape == Shape::InteriorStairs) target = StairwellOver(target);
 
     const BuiltPiece* piece = base.FindSupport(target);
     if (!piece || !piece->module) return plan;
@@ -255,6 +256,16 @@ StructurePlan BuildingPlanner::PlanLevel(int kind, Vec3 aim, int target) const {
     plan.support = target;
     plan.snapped = true;
     return plan;
+}
+
+/// Who aims into a room with stairs means the opening in its ceiling.
+int BuildingPlanner::StairwellOver(int deck) const {
+    auto opens = [](const BuiltPiece& piece) { return piece.module && piece.module->openingHalfSize.x > 0; };
+    const BuiltPiece* aimed = deck ? base.FindSupport(deck) : nullptr;
+    if (!aimed || opens(*aimed)) return deck;
+    auto above = std::ranges::find_if(
+        base.pieces, [&](const BuiltPiece& piece) { return piece.support == deck && opens(piece); });
+    return above == base.pieces.end() ? deck : above->id;
 }
 
 bool BuildingPlanner::FitFloor(StructurePlan& plan, Module& fitted, const Support& on) const {

@@ -29,6 +29,7 @@ private:
 
     StructurePlan PlanPart(int kind, Vec3 aim, int target) const;
     StructurePlan PlanLevel(int kind, Vec3 aim, int target) const;
+    int StairwellOver(int deck) const;
     void FitRoof(StructurePlan& plan, VaelFoundationModule& fitted, const Support& on) const;
     void FitCorner(StructurePlan& plan, VaelFoundationModule& fitted, const Support& on, Vec3 aim) const;
     void FitWall(StructurePlan& plan, VaelFoundationModule& fitted, const Support& on, Vec3 aim) const;

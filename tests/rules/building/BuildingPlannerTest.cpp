@@ -95,7 +95,9 @@ TEST(BuildingPlanner, FloorsStandAStoreyApartWithStairsBetween) {
     StructurePlan stairs = base.Plan(structure::InteriorStairs, {0, 4, 0}, floor);
     EXPECT_TRUE(base.Check(stairs));
     EXPECT_NEAR(stairs.position.y, Radius + 0.5f, 0.001f);
-    EXPECT_FALSE(base.Plan(structure::InteriorStairs, {0, 1, 0}, deck).module);
+    // Who stands below may aim at the room, too.
+    EXPECT_EQ(base.Plan(structure::InteriorStairs, {0, 1, 0}, deck).support, floor);
+    EXPECT_FALSE(base.Plan(structure::InteriorStairs, {8, 1, 0}, base.AddFoundation(8, 0)).module);
 
     closeUp(floor, 5);
     int above = base.Build(structure::StairwellFloor, {0, 5, 0}, floor);

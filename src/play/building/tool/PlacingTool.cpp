@@ -31,6 +31,7 @@ constexpr float LiftStep = 0.25f, FineLiftStep = 0.05f, Lowest = -1, Highest = 1
 constexpr float Ahead = 8;         // metres, when he looks at nothing
 constexpr float Slack = 0.025f;    // metres by which others may reach into a piece
 constexpr float Still = 0.005f;    // metres by which his aim may tremble
+constexpr float SamePlace = 0.02f; // metres
 constexpr double LookEvery = 0.25; // seconds after which the same place is checked again
 constexpr double DustEvery = 0.5;
 constexpr double FirstSlice = 3, Slice = 1.5; // milliseconds a frame for the dust
@@ -182,7 +183,14 @@ void PlacingTool::Judge() {
     if (answer && walker.world->money.Balance() < price) answer = Answer::No(VaelLoc::T("Not enough money"));
     ready = bool(answer);
     hint = ready ? VaelLoc::F("PLACE  {0}", WorldMoney::FormatMoney(price)) : answer.Text();
-    if (snap->Joins()) hint += "  ·  " + plan->hint + snap->More();
+    if ((ready || snap->Joins()) && !plan->hint.empty()) hint += "  ·  " + plan->hint;
+    if (snap->Joins())
+        hint += snap->More();
+    else if (ready && plan->free && !plan->snapped)
+        hint += "  ·  " + VaelLoc::F("HEIGHT {0:0.00} m", lift);
+    if (Distance(plan->position, builtAt) > SamePlace) builtAt = Vec3(0);
+    admires = !ready && builtAt != Vec3(0);
+    if (admires) hint.clear();
 }
 
 void PlacingTool::Preview() {
@@ -207,13 +215,15 @@ void PlacingTool::Preview() {
     if (!ghost) return;
     hologram->Set("_BaseColor", ready ? Fits : Blocked);
     ghost->SetPose(DVec3(plan->position), plan->rotation);
-    ghost->SetActive(true);
+    ghost->SetActive(!admires);
+    if (admires) return;
     DrawOver(*ghost, outside);
 }
 
 void PlacingTool::Press() {
     if (ready && !dust->Done()) return; // it is built as soon as that is through
     pressed = false;
+    if (admires) builtAt = Vec3(0), Judge(); // now he wants to know
     WorldStructures& structures = walker.world->structures;
     PlayerId player = walker.UpgradePlayer();
     Vec3 here = walker.Object().Position();
@@ -227,6 +237,7 @@ void PlacingTool::Press() {
         prompts->Notice(done.Text());
     if (!done) return;
     built = kind;
+    builtAt = plan->position;
     RecentBuilds::Note(kind);
     if (auto* tool = walker.Object().Get<VaelBrush>()) tool->BuildToolKick();
 }

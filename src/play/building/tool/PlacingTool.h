@@ -59,10 +59,13 @@ private:
     double looked = 0, nextDust = 0; ///< unscaled times
     bool pressed = false;            ///< he waits for the dust check
     int built = 0;
+    Vec3 builtAt{0}; ///< the last piece, while he still looks there; zero: elsewhere
+    bool admires =
+        false; ///< what he has just built: no preview covers it, nothing says that its place is taken
 
     std::string hint;
     bool ready = false;
     Ref<SceneObject> ghost;
-    std::string ghostKey; ///< what it looks like
+    std::string ghostKey;                        ///< what it looks like
     std::shared_ptr<Material> hologram, outside; ///< the second one hides its inner faces
 };
