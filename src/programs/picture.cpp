@@ -73,6 +73,7 @@ constexpr const char* Help = R"(picture SCENE [option ...] [step ...]
 Steps, in their order:
   frames N         runs N frames of 1/60 s
   ready            runs frames until the world has started
+  warm             makes all programs ahead of time, as the game's start does; the log names those that come later
   day TIME         moves the sky to a time of the lunar day, 0 to 1
   fly X Y Z H      puts the free camera H metres above the ground in this direction from the moon's centre
   look YAW PITCH   turns the free camera, in degrees; yaw 0 is towards +z
@@ -507,7 +508,11 @@ struct Script {
             Frames(int(Number()));
         else if (step == "ready")
             UntilReady();
-        else if (step == "shot")
+        else if (step == "warm") {
+            Stopwatch watch;
+            Graphics::WarmUp();
+            fmt::print("warm after {:.0f} ms\n", watch.Milliseconds());
+        } else if (step == "shot")
             Shot(Next());
         else if (step == "measure")
             Measure();

@@ -4,15 +4,15 @@
 @value choice _LayerMode = 0 -1 1 2
 @value choice _Swept = 0 1 2       // see `include/dust.glsl`
 @value choice _DustPainted = 0 1   // near by: its untouched dust is in a picture
-@together 0 0 0
-@together 0 1 0
-@together 0 0 1
-@together 0 2 1
-@together -1 2 1
-@together 1 2 1
-@together 2 2 1
+@value choice _CubeEdge = 0 1      // 1: the chunk ends where another cube face begins; it counts as `_Finished`
+@value choice _Finished = 0 1      // see `include/sections.glsl`
+@together 0 0,1 0 0 0,1
+@together 0 0,2 1 0 0,1
+@together -1,1,2 2 1 0 0,1
+@together 0 0,1 0 1 1
+@together 0 0,2 1 1 1
+@together -1,1,2 2 1 1 1
 @value float _UncutSurface = 0 // 1: the mesh lies at the top of the untouched dust
-@value float _CubeEdge = 0     // 1: the chunk ends where another cube face begins
 @value float _ShownDetail = 1  // how far a detailed mesh has grown out of the coarse one
 @value texture _UntouchedDust = white
 @value texture _MoonLook = clear // the shape that meshes are too coarse for, and how bright the ground is
@@ -43,16 +43,21 @@ void MoveVertex(inout Vertex v) {
 #include "include/prints.glsl"
 
 // Next to the border of its cube face the ground takes half of its fine shape from the neighbour's plane.
-vec3 BesideCubeEdge(vec3 p, vec3 up, Fine own, float dust, float near, float wide, inout Fine fine) {
+vec3 BesideCubeEdge(Surface s, vec3 up, Fine own, float dust, float near, float wide, inout Fine fine) {
+    vec3 p = s.worldPosition;
     vec3 size = abs(up);
     int face = int(_VaelChunkAddress.x), axis = face / 2;
     size[axis] = 0;
     int other = size.x > max(size.y, size.z) ? 0 : size.y > size.z ? 1 : 2, side = other * 2 + int(up[other] < 0);
-    vec2 at = vec2(dot(p, FaceAlong[side]), dot(p, FaceAcross[side]));
+    // Pixels beside a triangle know their place, but not its chunk: the size of a texel is told.
+    mat3x2 onFace = transpose(mat2x3(FaceAlong[side], FaceAcross[side]));
+    vec2 at = onFace * p, right = onFace * dFdx(s.position) * exp2(TileBias), above = onFace * dFdy(s.position) * exp2(TileBias);
     Fine beyond = Fine(vec2(0), 0, dust);
-    AddTile(beyond, Turned(at, TileTurns[0]) / TileWidths.x, 0, 1, wide);
-    AddTile(beyond, Turned(at, TileTurns[1]) / TileWidths.y, 1, 0.9, 1);
-    AddTile(beyond, Turned(at, TileTurns[2]) / TileWidths.z, 2, 0.6, near);
+    for (int i = 0; i < 3; i++) {
+        vec2 turn = TileTurns[i] / TileWidths[i];
+        vec4 texel = textureGrad(_GroundTiles, OnLayer(beyond, Turned(at, turn), i), Turned(right, turn), Turned(above, turn));
+        AddTexel(beyond, texel, i, vec3(1, 0.9, 0.6)[i], vec3(wide, 1, near)[i]);
+    }
     float share = 0.5 - 0.5 * min((abs(up[axis]) - abs(up[other])) * _Radius * 0.7 / 5, 1);
     fine.tone = mix(own.tone, beyond.tone, share);
     fine.dust = mix(own.dust, beyond.dust, share);
@@ -106,9 +111,7 @@ void FillSurface(inout Surface s) {
     AddTile(fine, s.extra.xy, 1, 0.9, 1);
     AddTile(fine, s.extra.zw, 2, 0.6, near);
     vec3 bumps = _FaceAlong * fine.slope.x + _FaceAcross * fine.slope.y;
-#ifndef SIMPLE
-    if (_CubeEdge > 0) bumps = BesideCubeEdge(p, up, fine, dust, near, wide, fine);
-#endif
+    if (_CubeEdge == 1) bumps = BesideCubeEdge(s, up, fine, dust, near, wide, fine);
 
     float dusty = smoothstep(0.42, 0.58, fine.dust);
     vec3 soil = vec3(0.226, 0.221, 0.213), rock = vec3(0.088, 0.092, 0.101);

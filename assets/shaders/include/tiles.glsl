@@ -19,11 +19,16 @@ vec2 Turned(vec2 v, vec2 turn) { return vec2(v.x * turn.x - v.y * turn.y, v.x * 
 vec2 TurnedBack(vec2 v, vec2 turn) { return vec2(v.x * turn.x + v.y * turn.y, v.y * turn.x - v.x * turn.y); }
 
 #ifndef VERTEX_STAGE
-// Rock costs no look of its own: only the layer differs. `ragged` is how far this scale moves the border.
-void AddTile(inout Fine fine, vec2 at, int scale, float ragged, float seen) {
-    vec4 texel = texture(_GroundTiles, vec3(at, float(scale) + (fine.dust < 0.5 ? 3 : 0)), TileBias);
-    fine.slope += TurnedBack(texel.xy * 4 - 2, TileTurns[scale]) * seen;
-    fine.tone += (texel.z - 0.5) * seen;
+void AddTexel(inout Fine fine, vec4 texel, int scale, float ragged, float seen) {
+    // Where one layer gives way to the other, wide shapes fade, or a line would show there.
+    float whole = scale < 2 ? min(abs(fine.dust - 0.5) * 10, 1) * seen : seen;
+    fine.slope += TurnedBack(texel.xy * 4 - 2, TileTurns[scale]) * whole;
+    fine.tone += (texel.z - 0.5) * whole;
     fine.dust += (1 - abs(2 * fine.dust - 1)) * ragged * (0.5 - texel.w) * seen;
+}
+// Rock costs no look of its own: only the layer differs. `ragged` is how far this scale moves the border.
+vec3 OnLayer(Fine fine, vec2 at, int scale) { return vec3(at, float(scale) + (fine.dust < 0.5 ? 3 : 0)); }
+void AddTile(inout Fine fine, vec2 at, int scale, float ragged, float seen) {
+    AddTexel(fine, texture(_GroundTiles, OnLayer(fine, at, scale), TileBias), scale, ragged, seen);
 }
 #endif

@@ -11,13 +11,13 @@
 namespace engine {
 namespace {
 
-std::vector<std::string_view> Words(std::string_view line) {
+std::vector<std::string_view> Words(std::string_view line, const char* between = " \t\r") {
     std::vector<std::string_view> words;
     while (true) {
-        size_t start = line.find_first_not_of(" \t\r");
+        size_t start = line.find_first_not_of(between);
         if (start == line.npos || line.substr(start, 2) == "//") return words;
         line.remove_prefix(start);
-        size_t end = std::min(line.find_first_of(" \t\r"), line.size());
+        size_t end = std::min(line.find_first_of(between), line.size());
         words.push_back(line.substr(0, end));
         line.remove_prefix(end);
     }
@@ -177,13 +177,20 @@ void ShaderParser::ParseStatement(std::string_view line, Sections& to) {
         }
     } else if (what == "@value" || what == "@global") {
         ParseValue(words, what == "@global");
-    } else if (what == "@together") { // the first choices' numbers, one combination a line
-        std::vector<int> numbers;
-        for (std::string_view word : words) numbers.push_back(int(Number(word)));
-        if (numbers.size() > shader->choices.size() ||
-            (!shader->together.empty() && shader->together[0].size() != numbers.size()))
+    } else if (what == "@together") { // the first choices' numbers, those that mix freely between commas
+        std::vector<std::vector<int>> all(1);
+        for (std::string_view word : words) {
+            std::vector<std::vector<int>> longer;
+            for (std::string_view number : Words(word, ",")) {
+                for (const std::vector<int>& one : all)
+                    longer.push_back(one), longer.back().push_back(int(Number(number)));
+            }
+            all = std::move(longer);
+        }
+        if (words.size() > shader->choices.size() ||
+            (!shader->together.empty() && shader->together[0].size() != words.size()))
             throw InvalidData("a combination has a number for each of the first choices");
-        shader->together.push_back(std::move(numbers));
+        shader->together.insert(shader->together.end(), all.begin(), all.end());
     } else if (what == "@keyword") {
         shader->keywords.insert(shader->keywords.end(), words.begin(), words.end());
     } else if (what == "@warm") {

@@ -227,7 +227,7 @@ void WorldGround::AddChunk(std::vector<Vec3> vertices, std::shared_ptr<Mesh> mes
     values.Set("_FaceAlong", Normalize(ProjectOnPlane(CubeDirection(face, 1, 0), middle)));
     values.Set("_FaceAcross", Normalize(ProjectOnPlane(CubeDirection(face, 0, 1), middle)));
     auto last = [&](int place) { return place == 0 || place == grid.perFace - 1; };
-    values.Set("_CubeEdge", last(x) || last(y));
+    if (last(x) || last(y)) values.Set("_CubeEdge", 1), values.Set("_Finished", 1); // saves programs
     chunks.push_back(std::move(chunk));
 }
 

@@ -560,6 +560,7 @@ float GlRenderer::WarmUp(size_t count) {
         WarmUp(toWarm[warmed]);
         ring.EndFrame();
     }
+    shaders.allMade = warmed == toWarm.size();
     return toWarm.empty() ? 1 : float(warmed) / float(toWarm.size());
 }
 

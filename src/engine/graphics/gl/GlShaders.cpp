@@ -1,5 +1,6 @@
 #include "engine/graphics/gl/GlShaders.h"
 #include "engine/core/Log.h"
+#include "engine/core/Time.h"
 
 #include <regex>
 
@@ -12,7 +13,15 @@ GlShaders::~GlShaders() {
 GLuint GlShaders::Find(const Variant& variant) {
     auto known = programs.find(variant);
     if (known != programs.end()) return known->second;
+    Stopwatch watch;
     GLuint program = Make(variant);
+    if (allMade) {
+        std::string words = variant.pass + (variant.depthOnly ? " (depth only)" : "");
+        for (const std::string& keyword : variant.keywords) words += " " + keyword;
+        for (int number : variant.choices) words += " " + std::to_string(number);
+        LogInfo("The shader \"{}\" {} view {} was not made ahead: {:.0f} ms", variant.shader->Name(), words,
+                variant.view, watch.Milliseconds());
+    }
     static const char* replacements[] = {"Missing/Surface", "Missing/Picture", "Missing/Canvas"};
     auto replacement = Shader::Find(replacements[int(variant.shader->GetUse())]);
     if (!program && replacement && variant.shader != replacement.get()) {

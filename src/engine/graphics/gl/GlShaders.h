@@ -36,6 +36,9 @@ public:
     /// a loud colour; 0 only when that is impossible too.
     GLuint Find(const Variant& variant);
 
+    /// From now on each program that is made holds up a frame: the log names it.
+    bool allMade = false;
+
 private:
     GLuint Make(const Variant& variant);
     static std::string Explain(const Shader& shader, std::string log);
