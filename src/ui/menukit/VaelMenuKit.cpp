@@ -79,8 +79,8 @@ VaelScoreboardGlass& VaelMenuKit::Glass(UiParent parent, std::string_view name, 
     return glass;
 }
 
-void VaelMenuKit::Tint(VaelScoreboardGlass& panel, bool active) const {
-    if (solid)
+void VaelMenuKit::Tint(VaelScoreboardGlass& panel, bool active, bool slate) {
+    if (slate)
         panel.SetTint(active ? ActiveSlate() : IdleSlate());
     else
         TintControl(panel, active);

@@ -1,6 +1,11 @@
 #pragma once
+#include "engine/ui/Slider.h"
 #include "ui/graphics/VaelScoreboardGlass.h"
 #include "ui/kit/UiKit.h"
+
+#include <functional>
+#include <string>
+#include <vector>
 
 class VaelHudPanel;
 
@@ -34,8 +39,27 @@ public:
     void KeyHint(UiParent parent, std::string_view key, float x, float y, float width,
                  std::string_view caption);
 
+    // Rows of settings, 866 units wide: a title, and at the right a control that reads its value by itself
+    // and writes it when the player changes it. `Refresh` reads all of this kit's rows again.
+    struct Range {
+        std::string title, subtitle; ///< translated
+        float low = 0, high = 1;
+        std::function<float()> read;
+        std::function<void(float)> write;
+        std::function<std::string(float)> format;
+        bool compact = false; ///< without subtitle and separator
+    };
+    engine::Slider& SliderRow(UiParent parent, float y, Range range);
+    engine::Button& ToggleRow(UiParent parent, std::string_view title, float y, std::function<bool()> read,
+                              std::function<void(bool)> write);
+    /// A press opens the list of options, which come translated, on a screen of its own.
+    engine::Button& ChoiceRow(UiParent parent, std::string_view title, float y,
+                              std::vector<std::string> options, std::function<int()> read,
+                              std::function<void(int)> write);
+    void Refresh() const;
+
     // Every frame, if need be: they cost nothing while nothing changes.
-    void Tint(VaelScoreboardGlass& panel, bool active) const;
+    void Tint(VaelScoreboardGlass& panel, bool active) const { Tint(panel, active, solid); }
     static void TintControl(VaelScoreboardGlass& panel, bool active);
     /// Lights up a pill, with its letters amber; idle ones are white or as given.
     void Select(engine::Button& button, bool active, const Colour& idle = White()) const;
@@ -58,5 +82,10 @@ public:
     std::function<bool()> busy; ///< while it says so, clicks do nothing
 
 private:
+    /// Brings a row up to date now and with each `Refresh`.
+    void Keep(std::function<void()> reread);
+    std::vector<std::function<void()>> rows;
+
+    static void Tint(VaelScoreboardGlass& panel, bool active, bool slate);
     void Act(engine::Button& button, std::function<void()> action);
 };

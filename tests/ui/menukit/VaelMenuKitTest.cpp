@@ -1,6 +1,7 @@
 #include "ui/menukit/VaelMenuKit.h"
 #include "services/text/VaelLoc.h"
 #include "ui/graphics/VaelHudPanel.h"
+#include "ui/screen/Screen.h"
 
 #include "../ScreenTest.h"
 
@@ -38,6 +39,51 @@ TEST_F(VaelMenuKitTest, LongTranslationsShrinkBeforeTheyAreCut) {
     EXPECT_EQ(label(400).size, 21);
     EXPECT_TRUE(label(100).cut);
     EXPECT_NEAR(label(100).size, 0.7f * 21, 0.01f);
+}
+
+TEST_F(VaelMenuKitTest, RowsReadAndWriteTheirSettings) {
+    VaelMenuKit kit;
+    float volume = 0.2f;
+    bool on = false;
+    int chosen = 2, written = 0;
+    Slider& slider = kit.SliderRow(Stage(), 0,
+                                   {.title = "Volume",
+                                    .read = [&] { return volume; },
+                                    .write = [&](float now) { volume = now, written++; },
+                                    .format = [](float now) { return FillNumber("{0}%", now * 100); }});
+    Button& toggle = kit.ToggleRow(
+        Stage(), "Lamp", 100, [&] { return on; }, [&](bool now) { on = now, written++; });
+    std::vector<std::string> names;
+    for (int i = 0; i < 12; i++) names.push_back("Option " + std::to_string(i));
+    Button& choice = kit.ChoiceRow(
+        Stage(), "Way", 150, names, [&] { return chosen; }, [&](int now) { chosen = now, written++; });
+    auto shows = [&](std::string_view words) {
+        return std::ranges::any_of(root.AllInChildren<Text>(false),
+                                   [&](Text* text) { return text->GetText() == words; });
+    };
+    EXPECT_TRUE(shows("20%") && shows("OFF") && shows("Option 2"));
+
+    slider.SetValue(0.5f);
+    Click(*toggle.Object().Get<Element>());
+    EXPECT_TRUE(volume == 0.5f && on && shows("50%") && shows("ON"));
+
+    // The list opens where he is, and Escape leaves everything as it was.
+    for (Key key : {Key::Escape, Key::Enter}) {
+        Click(*choice.Object().Get<Element>());
+        Seconds(0.2f);
+        EXPECT_TRUE(Screen::Topmost() && shows("Option 11"));
+        Tap(Key::Down);
+        Tap(key);
+        Seconds(0.2f);
+        EXPECT_FALSE(Screen::Topmost());
+        EXPECT_EQ(chosen, key == Key::Enter ? 3 : 2);
+    }
+    EXPECT_EQ(written, 3);
+
+    volume = 0.9f, chosen = 0;
+    kit.Refresh();
+    EXPECT_TRUE(shows("90%") && shows("Option 0"));
+    EXPECT_EQ(written, 3) << "reading writes nothing";
 }
 
 } // namespace
