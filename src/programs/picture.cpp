@@ -26,6 +26,7 @@
 #include "play/player/walker/VaelWalker.h"
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "play/sky/VaelSolarSystem.h"
+#include "play/tools/trials/VaelPrototypeEquipment.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
@@ -92,6 +93,7 @@ Steps, in their order:
   build KIND X Y H  builds one piece there, turned by H degrees; the ground round it is finished
   place KIND       puts such a piece into the building tool, which the player holds
   take TOOL        puts a tool into the player's hand
+  trials           switches test mode on and opens its shop
   put MODEL X Y Z H  places a model X metres to the right of the camera, Z ahead and Y above the ground there, turned
                     by H degrees; all after the first stand on the first one's level
   shot FILE.png    saves the picture of a frame
@@ -554,7 +556,11 @@ struct Script {
             Frames(2);
         } else if (step == "take")
             Take();
-        else if (step == "finish") {
+        else if (step == "trials") {
+            auto& trials = The<VaelPrototypeEquipment>();
+            trials.testing = true, trials.ShopAsked();
+            Frames(2);
+        } else if (step == "finish") {
             VaelWorld& world = The<VaelWorld>();
             float right = Number(), ahead = Number();
             world.sections.Commit(

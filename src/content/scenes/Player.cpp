@@ -24,6 +24,7 @@
 #include "play/vehicles/tricks/VaelTrickEffects.h"
 #include "rules/numbers/Layers.h"
 #include "screens/building/BuildMenu.h"
+#include "screens/economy/window/VaelUpgradeShop.h"
 #include "screens/hud/belt/ShortcutHints.h"
 #include "screens/hud/belt/VaelToolbeltHud.h"
 #include "screens/hud/capsules/CapsuleHud.h"
@@ -100,6 +101,7 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelServiceCompass>();
     player.Add<VaelScoreboard>();
     player.Add<VaelMapPresentation>();
+    player.Add<VaelUpgradeShop>();
     VaelDustPrints::For(world); // ready before his first step
     VaelVehicleRunOver::Listen(world);
     player.Add<VaelTrickEffects>().Listen(world);

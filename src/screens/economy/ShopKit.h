@@ -68,9 +68,13 @@ class ShopCards {
 public:
     /// Its events when it is new, for whoever listens to more; none when an earlier build has made it.
     ElementEvents* Add(Element& place, std::function<void()> choose, std::function<void()> act) {
-        VaelWorkshopKit kit;
-        kit.navigation = Navigation::None;
-        kit.Clickable(place, nullptr).button.navigation = Navigation::Automatic;
+        auto* button = place.Object().Get<engine::Button>(); // of another look
+        if (!button) {
+            VaelWorkshopKit kit;
+            kit.navigation = Navigation::None; // the pointer selects nothing in passing
+            button = &kit.Clickable(place, nullptr).button;
+        }
+        button->navigation = Navigation::Automatic;
         if (!known.insert(place.Object().Number()).second) return nullptr;
         auto& events = *place.Object().Get<ElementEvents>();
         events.Selected.Add(choose);

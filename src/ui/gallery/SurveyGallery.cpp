@@ -26,8 +26,8 @@ void SurveyGallery::Build() {
         y += 62;
     }
     Kit::SetPips(kit.Pips(Stage(), Kit::Margin, y + 30, 5, 16), 2, 3);
-    kit.Stat(Stage(), VaelLoc::T("WIDTH"), 820, 240, 560).SetText("40 cm");
-    kit.Stat(Stage(), VaelLoc::T("REACH"), 820, 284, 560).SetText("5.5 m");
+    kit.Stat(Stage(), VaelLoc::T("WIDTH"), 820, 240, 560).value->SetText("40 cm");
+    kit.Stat(Stage(), VaelLoc::T("REACH"), 820, 284, 560).value->SetText("5.5 m");
     kit.Action(Stage(), VaelLoc::T("BUY THE TOOL FIRST"), "", 820, 360, 560, nullptr);
     kit.Action(Stage(), VaelLoc::T("RESUME"), VaelLoc::T("ENTER"), 820, 430, 560, nullptr);
     Kit::SetAction(kit.Action(Stage(), "", "DEL", 820, 500, 560, nullptr), VaelLoc::T("LOCKED"), false);

@@ -2,6 +2,7 @@
 #include "services/text/VaelFonts.h"
 #include "services/text/VaelLoc.h"
 #include "ui/audio/VaelButtonAudio.h"
+#include "ui/graphics/VaelScoreboardGlass.h"
 #include "ui/survey/VaelSurveyOutline.h"
 #include "ui/theme/VaelUiTheme.h"
 #include "ui/workshop/SpritePainter.h"
@@ -52,9 +53,12 @@ VaelSurveyKit::VaelSurveyKit() : bold(VaelFonts::Bold()) {}
 
 void VaelSurveyKit::Dim(engine::Canvas& root, Element& stage) {
     const VaelUiTheme& theme = VaelUiTheme::Current();
-    engine::Image& game = Image(root, "Dimmed game", nullptr, theme.surveyDim);
-    game.GetElement().Stretch();
-    game.SetTakesPointer(true); // what lies below isn't reached
+    auto& game = Part<VaelScoreboardGlass>(root, "Dimmed game");
+    game.SetFrosted(true);
+    game.SetRadius(0);
+    game.SetTint({theme.surveyDim, theme.surveyDim, {0, 0, 0, 0}});
+    game.GetElement().Stretch(-4); // its soft rim lies outside of the window
+    game.SetTakesPointer(true);    // what lies below isn't reached
     struct Border {
         Side side;
         Vec2 low, high, pivot, size;
@@ -139,10 +143,13 @@ engine::Image& VaelSurveyKit::VRule(UiParent parent, float x, float y, float hei
     return Fill(parent, x, y, 1, height, colour);
 }
 
-engine::Text& VaelSurveyKit::Stat(UiParent parent, std::string_view caption, float x, float y, float width) {
-    Caps(parent, caption, x, y + 10, width / 2, 12);
-    Rule(parent, x, y + 36, width);
-    return Label(parent, "", x + width * 0.35f, y + 4, width * 0.65f, 26, 17, White, false, AlignX::Right);
+VaelSurveyKit::StatView VaelSurveyKit::Stat(UiParent parent, std::string_view caption, float x, float y,
+                                            float width) {
+    Element& rect = Rect(parent, "Stat", x, y, width, 37);
+    Rule(rect, 0, 36, width);
+    engine::Text& label = Caps(rect, caption, 0, 10, width / 2, 12);
+    return {rect, label,
+            Label(rect, "", width * 0.35f, 4, width * 0.65f, 26, 17, White, false, AlignX::Right)};
 }
 
 engine::Image& VaelSurveyKit::Picture(UiParent parent, float x, float y, float width, float height) {

@@ -17,7 +17,8 @@ public:
 
     // ---- what lies behind it
 
-    /// Darkens the game, most of all at the window's borders. For a screen that has no shade of its own.
+    /// Blurs and darkens the game, most of all at the window's borders. For a screen that has no shade of its
+    /// own.
     void Dim(engine::Canvas& root, Element& stage);
     /// Darkens all but a window in the upper left, in which the game stays clear: its edges in the frame.
     void Surround(Element& stage, float right, float top, float bottom);
@@ -39,8 +40,12 @@ public:
     Heading Title(UiParent parent, std::string_view title, std::string_view line, float x, float y);
     engine::Image& Rule(UiParent parent, float x, float y, float width, const Colour& colour = Line);
     engine::Image& VRule(UiParent parent, float x, float y, float height, const Colour& colour = Line);
-    /// A caption and, at the right end of its line, the value that it returns.
-    engine::Text& Stat(UiParent parent, std::string_view caption, float x, float y, float width);
+    struct StatView {
+        Ref<Element> rect;
+        Ref<engine::Text> caption, value;
+    };
+    /// A caption, and its value at the right end of the line.
+    StatView Stat(UiParent parent, std::string_view caption, float x, float y, float width);
     engine::Image& Picture(UiParent parent, float x, float y, float width, float height);
 
     // ---- what can be pressed

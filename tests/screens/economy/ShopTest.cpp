@@ -2,9 +2,11 @@
 #include "engine/platform/Window.h"
 #include "engine/ui/Text.h"
 #include "play/economy/VaelSupplyWall.h"
+#include "play/tools/trials/VaelPrototypeEquipment.h"
 #include "screens/economy/VaelCoinShop.h"
 #include "screens/economy/VaelSupplyWallScreen.h"
 #include "screens/economy/VaelUpgradeTreeUI.h"
+#include "screens/economy/window/VaelUpgradeShop.h"
 #include "services/text/VaelLoc.h"
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldUpgrades.h"
@@ -113,9 +115,10 @@ TEST(UpgradeMatrix, InstallsLevelsByKeys) {
 TEST(Shops, NoTextIsCut) {
     ShopGame game(123456);
     auto& tree = game.Player().Object().GetOrAdd<VaelUpgradeTreeUI>();
+    auto& window = *game.Player().Object().Get<VaelUpgradeShop>();
     for (const VaelLoc::Language& language : VaelLoc::Languages) {
         VaelLoc::Choose(language.code);
-        for (Screen* screen : {static_cast<Screen*>(&game.shop), static_cast<Screen*>(&tree)}) {
+        for (Screen* screen : std::initializer_list<Screen*>{&game.shop, &tree, &window}) {
             screen->Open();
             game.Frames(3);
             auto texts = Screen::Topmost()->Object().AllInChildren<Text>(false);
@@ -123,7 +126,7 @@ TEST(Shops, NoTextIsCut) {
             for (Text* text : texts)
                 EXPECT_FALSE(text->Layout().cut) << language.code << ": " << text->GetText();
         }
-        tree.Close();
+        window.Close(), tree.Close();
     }
     VaelLoc::Choose("english");
 }
@@ -163,5 +166,77 @@ TEST(CoinShop, PaysOnlyForAnAdvertThatWasSeen) {
     EXPECT_EQ(game.World().money.Balance(), before + reward);
     VaelCoinShop::ShowAdvert = nullptr;
     shop.Close();
+    game.Frames(3);
+}
+
+TEST(ShopWindow, SellsEquipsAndClearsByKeysAndMouse) {
+    ShopGame game(60);
+    game.shop.Close();
+    game.Frames(3);
+    auto& window = *game.Player().Object().Get<VaelUpgradeShop>();
+    game.Player().Object().Get<VaelPrototypeEquipment>()->ShopAsked();
+    game.Frames(3);
+    ASSERT_TRUE(window.IsOpen());
+    EXPECT_FALSE(FindObject("Offer Detail brush")) << "only in test mode";
+
+    game.Press(Key::Down); // from the toothbrush to the nailbrush
+    game.Press(Key::Enter);
+    EXPECT_TRUE(game.inventories.OwnsTool(game.id, "nailbrush"));
+    EXPECT_EQ(game.Held(), "toothbrush");
+    game.Press(Key::Enter);
+    EXPECT_EQ(game.Held(), "nailbrush");
+
+    // A locked slot leads to what unlocks it.
+    game.Press(Key::Digit2);
+    game.Press(Key::Enter);
+    EXPECT_EQ(game.inventories.UnlockedSlots(game.id), 2);
+
+    window.ShowPage(true);
+    game.Frames(3);
+    auto drag = [&](std::string_view from, std::string_view to) {
+        game.Point(from);
+        Input::SetMouseButton(MouseButton::Left, true), game.Frames(2);
+        game.Point(to);
+        game.Frames(2);
+        Input::SetMouseButton(MouseButton::Left, false), game.Frames(2);
+    };
+    drag("Owned toothbrush", "Assign slot 2");
+    EXPECT_EQ(game.inventories.LoadoutToolId(game.id, 1), "toothbrush");
+    drag("Assign slot 1", "Assign slot 2");
+    EXPECT_EQ(game.Held(), "nailbrush") << "they have changed places";
+    EXPECT_EQ(game.inventories.LoadoutToolId(game.id, 0), "toothbrush");
+    game.Press(Key::Delete);
+    EXPECT_EQ(game.Held(), "");
+    game.Press(Key::Escape);
+    EXPECT_FALSE(window.IsOpen());
+}
+
+TEST(ShopWindow, OffersEverythingForTrialInTestMode) {
+    ShopGame game(0);
+    game.shop.Close();
+    game.Frames(3);
+    auto& window = *game.Player().Object().Get<VaelUpgradeShop>();
+    auto& trials = *game.Player().Object().Get<VaelPrototypeEquipment>();
+    trials.testing = true;
+    window.Open();
+    game.Frames(3);
+    struct Page {
+        ShopOffer::Category category;
+        const char *first, *last;
+    };
+    for (auto [category, first, last] :
+         {Page{ShopOffer::Tools, "Toothbrush", "Capsule grabber"},
+          Page{ShopOffer::Vehicles, "Push sweeper", "Autonomous sweeper"},
+          Page{ShopOffer::Containers, "Toothbrush container", "Folding cargo crate"},
+          Page{ShopOffer::BaseEquipment, "Tool workbench", "Modular workshop"}}) {
+        window.SelectCategory(category);
+        EXPECT_TRUE(FindObject(std::string("Offer ") + first));
+        EXPECT_TRUE(FindObject(std::string("Offer ") + last));
+    }
+    trials.testing = false;
+    game.Seconds(0.5);
+    EXPECT_FALSE(FindObject("Offer Modular workshop"));
+    EXPECT_TRUE(FindObject("Offer Toothbrush"));
+    window.Close();
     game.Frames(3);
 }

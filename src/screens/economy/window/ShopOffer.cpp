@@ -1,0 +1,133 @@
+#include "screens/economy/window/ShopOffer.h"
+#include "rules/economy/VaelUpgradeCatalog.h"
+#include "rules/vehicles/GarageOffers.h"
+#include "rules/vehicles/VaelPrototypeCatalog.h"
+#include "screens/economy/SuitShop.h"
+
+#include <algorithm>
+
+namespace {
+
+using Icon = VaelShopConceptIcon;
+
+/// Equipment that nobody sells yet: its type, and the sign that stands for it.
+struct Concept {
+    const char* type;
+    Icon::Symbol symbol;
+};
+constexpr Concept ToolConcepts[] = {
+    {"PRECISION", Icon::Brush},        {"EDGE CLEANING", Icon::Brush},
+    {"EXTENDED REACH", Icon::Brush},   {"LOOSE MATERIAL", Icon::Rake},
+    {"HARD DEPOSITS", Icon::Scraper},  {"POWERED CLEANING", Icon::Rotary},
+    {"FINISHING", Icon::Rotary},       {"SPOT COLLECTION", Icon::Vacuum},
+    {"BULK COLLECTION", Icon::Vacuum}, {"HEAVY COLLECTION", Icon::Vacuum},
+    {"FINE DUST", Icon::Magnet},       {"MATERIAL RECOVERY", Icon::Magnet},
+    {"SURVEYING", Icon::Scanner},      {"SORTING", Icon::Rake},
+    {"HANDLING", Icon::Grabber},
+};
+constexpr Concept VehicleConcepts[] = {
+    {"LIGHT TRANSPORT", Icon::Rover},  {"EXPLORATION", Icon::Rover},        {"TEAM TRANSPORT", Icon::Rover},
+    {"LIGHT HAULING", Icon::Hauler},   {"DUST TRANSPORT", Icon::Hauler},    {"BULK HAULING", Icon::Hauler},
+    {"ROUGH TERRAIN", Icon::Hauler},   {"ROUGH CLEANING", Icon::Crawler},   {"AREA CLEANING", Icon::Rover},
+    {"BULK COLLECTION", Icon::Tanker}, {"MATERIAL HANDLING", Icon::Loader}, {"EXCAVATION", Icon::Crawler},
+    {"HEAVY LIFTING", Icon::Loader},   {"BASE LOGISTICS", Icon::Loader},    {"FIELD SERVICE", Icon::Hauler},
+    {"FIELD POWER", Icon::Tanker},     {"MAPPING", Icon::Crawler},          {"AUTOMATION", Icon::Rover},
+};
+constexpr Concept CarryConcepts[] = {
+    {"TOOL CARRY", Icon::Belt},
+    {"GENERAL STORAGE", Icon::Backpack},
+    {"FINE DUST STORAGE", Icon::Canister},
+    {"SAMPLE STORAGE", Icon::Canister},
+    {"RUGGED STORAGE", Icon::Canister},
+    {"BULK STORAGE", Icon::Canister},
+    {"COMPACTION", Icon::Canister},
+    {"ORGANIZATION", Icon::Backpack},
+    {"EXTERNAL CARRY", Icon::Belt},
+    {"QUICK ACCESS", Icon::Belt},
+    {"POWER RESERVE", Icon::Power},
+    {"FIELD SUPPLIES", Icon::Crate},
+    {"CARGO TRACKING", Icon::Scanner},
+    {"CARRY SUPPORT", Icon::Backpack},
+    {"PORTABLE STORAGE", Icon::Crate},
+};
+constexpr Concept BaseConcepts[] = {
+    {"WORKSHOP", Icon::Workbench},    {"MAINTENANCE", Icon::Module}, {"POWER", Icon::Power},
+    {"PROCESSING", Icon::Module},     {"PACKAGING", Icon::Canister}, {"DUST STORAGE", Icon::Canister},
+    {"LOGISTICS", Icon::Grabber},     {"OPERATIONS", Icon::Scanner}, {"COORDINATION", Icon::Antenna},
+    {"BASE EXPANSION", Icon::Module},
+};
+/// They fill the end of each list of the equipment table.
+struct ConceptList {
+    ShopOffer::Category category;
+    int firstRow;
+    std::span<const Concept> concepts;
+};
+constexpr ConceptList ConceptLists[] = {{ShopOffer::Tools, 5, ToolConcepts},
+                                        {ShopOffer::Vehicles, 2, VehicleConcepts},
+                                        {ShopOffer::Containers, 5, CarryConcepts},
+                                        {ShopOffer::BaseEquipment, 10, BaseConcepts}};
+
+constexpr Icon::Symbol GearSigns[] = {Icon::Belt, Icon::Backpack, Icon::Power};
+
+constexpr int CapacityTrials = 5; // the first rows of what is worn: ever more room for dust
+
+/// The row of a tool that is sold, if it may be tried as well.
+int TrialOf(const VaelToolDefinition& tool) {
+    auto tools = VaelPrototypeCatalog::Tools();
+    auto found = std::ranges::find(tools, std::string_view(tool.displayName),
+                                   [](const auto& item) { return std::string_view(item.name); });
+    return found == tools.end() ? -1 : int(found - tools.begin());
+}
+
+} // namespace
+
+std::vector<ShopOffer> ShopOffer::All(const VaelUpgradeCatalog& catalog) {
+    std::vector<ShopOffer> all;
+    for (const VaelToolOffer& offer : catalog.tools)
+        all.push_back({.kind = Kind::Tool,
+                       .category = Tools,
+                       .name = offer.tool->displayName,
+                       .row = TrialOf(*offer.tool),
+                       .tool = offer.tool,
+                       .picture = offer.tool->icon,
+                       .turn = offer.tool->iconRotation});
+    auto sign = std::begin(GearSigns);
+    for (const VaelUpgradeTree::Node& gear : VaelUpgradeTree::Gear())
+        all.push_back({.kind = Kind::Gear,
+                       .category = Suit,
+                       .name = std::string(gear.title),
+                       .gear = &gear,
+                       .picture = suit_shop::Picture(gear),
+                       .symbol = *sign++});
+    for (int vehicle : {VaelPrototypeCatalog::PushSweeper, VaelPrototypeCatalog::RideOnSweeper})
+        all.push_back({.kind = Kind::Vehicle,
+                       .category = Vehicles,
+                       .name = VaelPrototypeCatalog::Vehicle(vehicle)->name,
+                       .row = vehicle,
+                       .picture = GarageOffer::For(vehicle)->Picture()});
+    int container = 0;
+    for (const VaelToolOffer& offer : catalog.tools) {
+        if (offer.tool->buildTool || offer.tool->containerKg <= 0) continue;
+        all.push_back({.kind = Kind::Container,
+                       .category = Containers,
+                       .name = offer.tool->displayName + " container",
+                       .row = container < CapacityTrials ? container : -1,
+                       .tool = offer.tool,
+                       .picture = offer.tool->icon,
+                       .turn = offer.tool->iconRotation});
+        container++;
+    }
+    for (const ConceptList& list : ConceptLists) {
+        int row = list.firstRow;
+        for (const Concept& idea : list.concepts) {
+            all.push_back({.kind = Kind::Concept,
+                           .category = list.category,
+                           .name = VaelPrototypeCatalog::Get(list.category, row)->name,
+                           .row = row,
+                           .symbol = idea.symbol,
+                           .type = idea.type});
+            row++;
+        }
+    }
+    return all;
+}

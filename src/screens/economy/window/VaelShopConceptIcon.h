@@ -1,0 +1,39 @@
+#pragma once
+#include "Game.h"
+#include "engine/ui/Graphic.h"
+
+/// The line drawing of a kind of equipment, for what has no picture. As large as fits into its element.
+class VaelShopConceptIcon final : public Graphic {
+    COMPONENT(VaelShopConceptIcon, Graphic);
+
+public:
+    enum Symbol {
+        Brush,
+        Rake,
+        Scraper,
+        Rotary,
+        Vacuum,
+        Magnet,
+        Scanner,
+        Grabber,
+        Rover,
+        Hauler,
+        Crawler,
+        Tanker,
+        Loader,
+        Belt,
+        Backpack,
+        Canister,
+        Power,
+        Crate,
+        Workbench,
+        Module,
+        Antenna
+    };
+    void SetKind(Symbol value);
+
+private:
+    void Fill(GraphicMesh& mesh) override;
+
+    Symbol kind = Brush;
+};
