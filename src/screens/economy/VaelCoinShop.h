@@ -9,7 +9,7 @@
 class VaelWorld;
 
 /// The mobile edition's card that pays one full load of every tool for watching an advert. On the player's
-/// object; the edition without touch has nothing that opens it.
+/// object; the wallet of that edition's display opens it.
 class VaelCoinShop final : public Screen {
     COMPONENT(VaelCoinShop, Screen);
 

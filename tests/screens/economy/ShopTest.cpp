@@ -1,4 +1,5 @@
 #include "TestGame.h"
+#include "engine/core/Application.h"
 #include "engine/platform/Window.h"
 #include "engine/ui/Text.h"
 #include "play/economy/VaelSupplyWall.h"
@@ -239,4 +240,23 @@ TEST(ShopWindow, OffersEverythingForTrialInTestMode) {
     EXPECT_TRUE(FindObject("Offer Toothbrush"));
     window.Close();
     game.Frames(3);
+}
+
+TEST(CoinShop, OpensFromTheWalletOfTheMobileEdition) {
+    Application::Facts().edition = Edition::Mobile;
+    {
+        TestGame game(true);
+        for (const char* name : {"Get coins", "Personal wallet"}) {
+            const Element& place = *FindObject(name)->Get<Element>();
+            Vec2 pixel = place.ToScreen(place.Rect().Centre());
+            game.Touch(1, pixel), game.Frames(2);
+            game.Lift(1, pixel), game.Frames(2);
+            auto* shop = dynamic_cast<VaelCoinShop*>(Screen::Topmost());
+            ASSERT_TRUE(shop) << name;
+            shop->Close();
+            game.Frames(30);
+        }
+    }
+    Application::Facts().edition = Edition::Desktop;
+    Scenes::UnloadAll(); // the next test's display is that of a computer
 }

@@ -21,7 +21,7 @@ float Bump(float left) { return std::sin(Pi * Smoothstep(left)); }
 
 } // namespace
 
-void HudWallet::Build(UiParent parent) {
+void HudWallet::Build(UiParent parent, std::function<void()> getCoins) {
     *this = {};
     auto& canvas = VaelUiKey::Child<Canvas>(parent, "Personal wallet");
     panel = canvas.Object().Get<Element>();
@@ -47,6 +47,12 @@ void HudWallet::Build(UiParent parent) {
                                    .size = {room, Size.y}});
     amount->SetGradient(CoinTop, CoinBottom);
     amount->SetShadow(TextShadow{CoinEdge, {0, -0.55f}, 0.2f, 0.05f});
+    if (!getCoins) return;
+    kit.Clickable(panel, getCoins);
+    Element& more = kit.Rect(panel, "Get coins", 0, 0, Size.y, Size.y);
+    more.SetPlace(
+        {.lowAnchor = 1.0f - side, .highAnchor = 1.0f - side, .pivot = 1.0f - side, .size = Vec2(Size.y)});
+    kit.Button(more, "+", "", 0, 0, Size.y, Size.y, std::move(getCoins));
 }
 
 void HudWallet::Show(const Decimal& money) {

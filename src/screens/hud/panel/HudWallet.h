@@ -3,12 +3,14 @@
 #include "engine/ui/Text.h"
 #include "ui/key/VaelUiKey.h"
 
+#include <functional>
 #include <optional>
 
 /// The crew's money beside a coin. What comes in is counted up, and the coin jumps.
 class HudWallet {
 public:
-    void Build(UiParent parent);
+    /// With `getCoins` it can be tapped, and shows so.
+    void Build(UiParent parent, std::function<void()> getCoins = {});
     Element& GetElement() const { return *panel; }
 
     /// The first amount shows at once.

@@ -1,4 +1,5 @@
 #include "screens/hud/panel/VaelPlayerHud.h"
+#include "engine/core/Application.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Material.h"
 #include "engine/maths/Scalar.h"
@@ -8,6 +9,7 @@
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelDustInventory.h"
 #include "play/tools/hand/VaelBrush.h"
+#include "screens/economy/VaelCoinShop.h"
 #include "screens/hud/notice/VaelHudNotice.h"
 #include "services/input/VaelInput.h"
 #include "services/text/VaelLoc.h"
@@ -37,7 +39,14 @@ void VaelPlayerHud::Build(VaelDustInventory& source, Element& slots) {
     group->SetPlace(
         {.lowAnchor = {0.5f, 0}, .highAnchor = {0.5f, 0}, .pivot = {0.5f, 0}, .position = {0, Foot}});
     group->Object().Add<Group>();
-    wallet.Build(group);
+    std::function<void()> getCoins;
+    if (Application::Mobile()) {
+        getCoins = [this] {
+            SceneObject& player = inventory->Object();
+            if (player.Get<VaelWalker>()->MayAct()) player.GetOrAdd<VaelCoinShop>().Open();
+        };
+    }
+    wallet.Build(group, getCoins);
     wallet.GetElement().SetPlace({.lowAnchor = {1, 0},
                                   .highAnchor = {1, 0},
                                   .pivot = {1, 0.5f},
