@@ -22,17 +22,25 @@
 #include "play/building/VaelEdgeRailing.h"
 #include "play/building/tool/VaelDepotBuilder.h"
 #include "play/capsules/stations/VaelCollector.h"
+#include "play/crew/VaelCrewSession.h"
+#include "play/crew/VaelRemotePlayer.h"
 #include "play/dev/FreeCamera.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "play/sky/VaelSolarSystem.h"
 #include "play/tools/trials/VaelPrototypeEquipment.h"
+#include "play/vehicles/fleet/VaelFleet.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "screens/capsules/VaelStationTravel.h"
+#include "screens/crew/VaelCrewNameTags.h"
 #include "screens/onboarding/VaelFirstShift.h"
+#include "screens/vehicles/VaelVehicleOwnerTags.h"
+#include "services/crew/VaelCrew.h"
+#include "services/crew/VaelLobby.h"
 #include "services/crew/VaelOnline.h"
+#include "services/session/VaelSession.h"
 #include "services/settings/VaelGameSettings.h"
 #include "services/settings/VaelGraphicsQuality.h"
 #include "services/settings/VaelUserSettings.h"
@@ -56,6 +64,7 @@
 #include "world/ground/WorldGround.h"
 #include "world/tools/WorldInventories.h"
 #include "world/tools/WorldStorages.h"
+#include "world/vehicles/WorldVehicles.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -94,6 +103,9 @@ Steps, in their order:
   place KIND       puts such a piece into the building tool, which the player holds
   take TOOL        puts a tool into the player's hand
   trials           switches test mode on and opens its shop
+  meet FILE        founds a crew and leaves its code in this file, or joins the one whose code stands there
+  drive VEHICLE    builds a garage in the distance, buys such a vehicle there and puts him into it
+  watch X Z        puts the player X metres to the right of a crewmate and Z before him, and turns him there
   put MODEL X Y Z H  places a model X metres to the right of the camera, Z ahead and Y above the ground there, turned
                     by H degrees; all after the first stand on the first one's level
   shot FILE.png    saves the picture of a frame
@@ -115,7 +127,7 @@ Options:
   --plain          the quickest settings, for software rendering
   --quality LEVEL  a player's preset, 0 to 3
   --newcomer       the first shift with all its lessons; otherwise the player has his toothbrush
-  --online         with the network, for what crews see
+  --online         with the network, for what crews see; frames take as long as they do for players
   --sound FILE.wav writes what is heard meanwhile
   --data FOLDER    where saves are; otherwise an empty folder that is deleted afterwards
 )";
@@ -137,6 +149,7 @@ Key KeyNamed(const std::string& name) {
 class Sound heard; // of all frames
 
 bool newcomer = false; // he does his first shift himself
+bool online = false;
 
 struct Script {
     std::deque<std::string> words;
@@ -160,6 +173,10 @@ struct Script {
     static void Frames(int count, bool drawn = false) {
         Graphics::SkipDrawCalls(!drawn);
         for (int i = 0; i < count; i++) {
+            static Stopwatch sinceLast;
+            if (double left = 1000 / 60.0 - sinceLast.Milliseconds(); online && left > 0)
+                usleep(useconds_t(left * 1000));
+            sinceLast = {};
             Frame::Run(1.0 / 60);
             AfterFirstScene();
             auto sides = AudioMixer::LastFrame();
@@ -504,6 +521,66 @@ struct Script {
         visitor.Add<Body>().SetKinematic(true);
     }
 
+    template <class F> static void Until(F&& holds, const char* what) {
+        for (int left = 60 * 60; !holds(); Frames(1)) {
+            if (left-- == 0)
+                throw std::runtime_error(Format("Nobody waits longer {}. {}", what, VaelLobby::Status()));
+        }
+    }
+
+    void Meet() {
+        std::string file = Next(), code;
+        Until([] { return VaelOnline::Initialized(); }, "for the network");
+        if (std::ifstream(file) >> code) {
+            VaelLobby::Join(std::string_view(code));
+            Until([] { return VaelCrew::Joined() && VaelSession::InGame() && !VaelSession::Covered(); },
+                  "to come in");
+            UntilReady();
+            Frames(60); // the loading screen fades
+        } else {
+            VaelLobby::Create(VaelLobby::Privacy::CodeOnly, VaelLobby::MaxCrew);
+            Until([] { return VaelLobby::InLobby(); }, "for a crew");
+            std::ofstream(file) << VaelLobby::Code();
+        }
+    }
+
+    void Drive() {
+        VaelWorld& world = The<VaelWorld>();
+        world.money.SetTeamDollars(1'000'000);
+        auto& player = The<VaelWalker>();
+        MoonPlace here = player.Where();
+        auto ground = [&](Vec3 offset) {
+            Vec3 up = MoonPlace::UpAt(here.Offset(offset));
+            return up * (world.ground.MeshGround(up) + offset.y);
+        };
+        StructurePlan plan{.kind = structure::Garage,
+                           .position = ground({-60, 0, 60}),
+                           .rotation = here.Rotation(),
+                           .hint = {}};
+        StructureId garage;
+        Answer done = world.structures.Build(PlayerId::Host(), plan, plan.position, &garage);
+        int kind = int(Number());
+        if (done) done = world.vehicles.TryBuyVehicle(PlayerId::Host(), garage, kind);
+        StorageId id = StorageId::Vehicle(garage, kind, PlayerId::Host());
+        if (done) world.vehicles.BringOut(id, ground({0, 0.5f, 5}), here.Rotation());
+        Frames(60);
+        if (done) done = The<VaelFleet>().Find(id)->Enter(player);
+        if (!done) throw std::runtime_error(done.Text());
+    }
+
+    void Watch() {
+        float right = Number(), ahead = Number();
+        auto& crewmates = VaelCrewSession::Instance()->Crewmates();
+        Until([&] { return !crewmates.empty() && crewmates.begin()->second->OnCrewVael(); },
+              "for a crewmate");
+        const SceneObject& crewmate = crewmates.begin()->second->Object();
+        MoonPlace his(crewmate.ExactPosition(), crewmate.ForwardAxis());
+        Vec3 up = MoonPlace::UpAt(his.Offset({right, 0, ahead}));
+        DVec3 place = DVec3(up) * double(The<VaelWorld>().ground.MeshGround(up) + 1);
+        The<VaelWalker>().Place(place, Vec3(his.position - place), 5);
+        Frames(1);
+    }
+
     void Step() {
         std::string step = Next();
         if (step == "frames")
@@ -554,7 +631,13 @@ struct Script {
         else if (step == "place") {
             if (!The<VaelDepotBuilder>().Place(int(Number()))) throw std::runtime_error("He can't build it.");
             Frames(2);
-        } else if (step == "take")
+        } else if (step == "meet")
+            Meet();
+        else if (step == "drive")
+            Drive();
+        else if (step == "watch")
+            Watch();
+        else if (step == "take")
             Take();
         else if (step == "trials") {
             auto& trials = The<VaelPrototypeEquipment>();
@@ -598,7 +681,6 @@ int main(int count, char** arguments) {
         EngineOptions options{.sound = false, .offscreen = true, .width = 1280, .height = 720};
         bool plain = false;
         int quality = -1;
-        bool online = false;
         std::string scene, sound, language(VaelLoc::English);
         while (!script.words.empty() && (scene.empty() || script.words[0].starts_with("--"))) {
             std::string word = script.Next();
@@ -644,7 +726,12 @@ int main(int count, char** arguments) {
             VaelGameSettings::Apply();
             SetGraphicsSettings(VaelGameSettings::PictureFor(VaelUserSettings::Current()));
         }
-        if (online) VaelOnline::GoOnline();
+        if (online) {
+            VaelOnline::GoOnline();
+            VaelCrewSession::Create();
+            VaelCrewNameTags::Create();
+            VaelVehicleOwnerTags::Create();
+        }
         VaelLoc::Choose(language);
         Scenes::LoadNow(scene);
         if (Scenes::Active() != scene) throw std::runtime_error("The scene can't be shown.");

@@ -4,14 +4,23 @@
 #include "engine/core/Time.h"
 #include "play/crew/VaelCrewSession.h"
 #include "play/crew/VaelRemotePlayer.h"
+#include "play/vehicles/VaelPrototypeVehicle.h"
+#include "play/vehicles/VaelRunOver.h"
+#include "play/vehicles/fleet/VaelFleet.h"
+#include "play/vehicles/fleet/VaelRemoteVehicle.h"
+#include "rules/building/StructureKinds.h"
+#include "screens/onboarding/VaelFirstShift.h"
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelLobby.h"
 #include "services/crew/VaelOnline.h"
 #include "services/crew/VaelSharedClock.h"
 #include "services/session/IPrelude.h"
 #include "services/session/VaelSession.h"
+#include "world/building/WorldStructures.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/strokes/WorldStrokes.h"
+#include "world/economy/WorldMoney.h"
+#include "world/vehicles/WorldVehicles.h"
 
 #include <cstdlib>
 #include <gtest/gtest.h>
@@ -24,14 +33,21 @@ constexpr const char* CodeVariable = "VAEL_TEST_CREW";
 const Vec3 HostSwept = Normalize(Vec3(0.006f, 1, 0.004f)), GuestSwept = Normalize(Vec3(-0.005f, 1, 0.006f)),
            Untold = Normalize(Vec3(-0.012f, 1, 0.010f));
 
-/// Frames at the speed of a real clock, by which the network goes.
+/// Frames as long as they really take, for the network goes by a real clock.
 template <class F> bool Came(F&& holds, double seconds) {
-    for (Stopwatch watch; !holds(); usleep(8000)) {
+    Stopwatch last;
+    for (Stopwatch watch; !holds();) {
         if (watch.Milliseconds() > seconds * 1000) return false;
-        Frame::Run(1 / 60.0);
+        if (double left = 1000 / 60.0 - last.Milliseconds(); left > 0) usleep(useconds_t(left * 1000));
+        double took = std::min(last.Milliseconds() / 1000, 0.1);
+        last = {};
+        Frame::Run(took);
         AfterFirstScene();
     }
     return true;
+}
+void Pass(double seconds) {
+    Came([] { return false; }, seconds);
 }
 
 float Left(const VaelWorld& world, Vec3 place) { return world.dust.RemainingAt(place); }
@@ -60,63 +76,182 @@ bool Show(std::string, std::shared_ptr<IPrelude> prelude) {
     return true;
 }
 
-} // namespace
+/// The first program: a player whose crew a friend joins.
+struct Host {
+    TestGame game{true};
+    pid_t friends = 0;
 
-TEST(CrewShift, TwoProgramsSweepTheSameMoon) {
-    TestGame game(true);
-    VaelOnline::GoOnline();
-    VaelCrewSession::Create();
-    Sweep(game.World(), HostSwept);
-    ASSERT_TRUE(Came([&] { return Left(game.World(), HostSwept) < 0.1f; }, 10));
-    ASSERT_TRUE(Came([] { return VaelOnline::Initialized(); }, 10));
-    VaelLobby::Create(VaelLobby::Privacy::CodeOnly, 4);
-    ASSERT_TRUE(Came([] { return VaelLobby::InLobby(); }, 20)) << VaelLobby::Status();
-
-    pid_t friends = fork();
-    if (friends == 0) {
-        setenv(CodeVariable, VaelLobby::Code().c_str(), true);
-        execl("/proc/self/exe", "test", "--gtest_filter=CrewShift.DISABLED_Guest",
-              "--gtest_also_run_disabled_tests", "--gtest_brief=1", nullptr);
-        _exit(9);
+    Host() {
+        VaelOnline::GoOnline();
+        VaelCrewSession::Create();
     }
-    EXPECT_TRUE(Came([] { return Crewmate() != nullptr; }, 90)) << "he never came";
-    for (auto& member : VaelLobby::Members()) EXPECT_FALSE(member.look.empty()) << member.name;
-    EXPECT_TRUE(Came([&] { return Left(game.World(), GuestSwept) < 0.1f; }, 20)) << "his sweeping isn't seen";
-    game.World().strokes.CleanAt(Untold * game.World().settings.radius, 6, 1); // no stroke tells of it
-    int result = -1;
-    EXPECT_TRUE(Came([&] { return waitpid(friends, &result, WNOHANG) == friends; }, 60));
-    EXPECT_EQ(result, 0);
-    EXPECT_TRUE(Came([] { return VaelLobby::Members().size() == 1; }, 60)) << "he has left";
-    VaelCrewSession::Instance()->Object().DestroyNow();
-    VaelOnline::ResetState(), VaelLobby::ResetState();
-}
+    ~Host() {
+        VaelCrewSession::Instance()->Object().DestroyNow();
+        VaelOnline::ResetState(), VaelLobby::ResetState();
+    }
+    /// Starts the second program, which plays a test of its own.
+    void Invite(const char* plays) {
+        ASSERT_TRUE(Came([] { return VaelOnline::Initialized(); }, 10));
+        VaelLobby::Create(VaelLobby::Privacy::CodeOnly, 4);
+        ASSERT_TRUE(Came([] { return VaelLobby::InLobby(); }, 20)) << VaelLobby::Status();
+        friends = fork();
+        if (friends == 0) {
+            setenv(CodeVariable, VaelLobby::Code().c_str(), true);
+            std::string filter = std::string("--gtest_filter=CrewShift.DISABLED_") + plays;
+            execl("/proc/self/exe", "test", filter.c_str(), "--gtest_also_run_disabled_tests",
+                  "--gtest_brief=1", nullptr);
+            _exit(9);
+        }
+        EXPECT_TRUE(Came([] { return Crewmate() != nullptr; }, 90)) << "he never came";
+    }
+    void SeeOff() {
+        int result = -1;
+        EXPECT_TRUE(Came([&] { return waitpid(friends, &result, WNOHANG) == friends; }, 60));
+        EXPECT_EQ(result, 0) << "his own test failed";
+        EXPECT_TRUE(Came([] { return VaelLobby::Members().size() == 1; }, 60)) << "he has left";
+    }
+};
 
-// Runs in the second program.
-TEST(CrewShift, DISABLED_Guest) {
+/// The second program comes in; none when nobody started it as one.
+VaelWorld* ComeIn() {
     const char* code = getenv(CodeVariable);
-    if (!code) GTEST_SKIP();
+    if (!code) return nullptr;
     TestGame::StartFresh();
     VaelSession::SetCurtain({Show, [] { return waiting != nullptr; }});
     VaelOnline::GoOnline();
     VaelCrewSession::Create();
-    ASSERT_TRUE(Came([] { return VaelOnline::Initialized(); }, 10));
+    Came([] { return VaelOnline::Initialized(); }, 10);
     VaelLobby::Join(std::string_view(code));
-    ASSERT_TRUE(Came([] { return waiting && (waiting->Ready() || waiting->Failed()); }, 60))
-        << VaelLobby::Status();
-    ASSERT_TRUE(waiting->Ready()) << VaelLobby::Status();
+    Came([] { return waiting && (waiting->Ready() || waiting->Failed()); }, 60);
+    EXPECT_TRUE(waiting && waiting->Ready()) << VaelLobby::Status();
     waiting.reset();
     Scenes::LoadNow(VaelSession::GameScene);
-    VaelWorld& world = *FindFirst<VaelWorld>();
-    ASSERT_TRUE(Came([&] { return world.ground.Ready(); }, 60)) << world.ground.Failure();
+    auto* world = FindFirst<VaelWorld>();
+    EXPECT_TRUE(Came([&] { return world->ground.Ready(); }, 60)) << world->ground.Failure();
+    auto& player = *FindFirst<VaelWalker>();
+    EXPECT_TRUE(Came([&] { return player.Arrived(); }, 30));
+    VaelFirstShift::Skip(player);
     EXPECT_TRUE(VaelCrew::Joined());
-    EXPECT_LT(Left(world, HostSwept), 0.1f) << "what the host swept before";
-    EXPECT_GT(Left(world, GuestSwept), 0.9f);
-    EXPECT_GT(Left(world, Untold), 0.9f);
-    ASSERT_TRUE(Came([] { return Crewmate() != nullptr; }, 20));
+    EXPECT_TRUE(Came([] { return Crewmate() != nullptr; }, 20)) << "where is the host?";
+    return world;
+}
+
+} // namespace
+
+TEST(CrewShift, TwoProgramsSweepTheSameMoon) {
+    Host host;
+    VaelWorld& world = host.game.World();
+    Sweep(world, HostSwept);
+    ASSERT_TRUE(Came([&] { return Left(world, HostSwept) < 0.1f; }, 10));
+    host.Invite("Sweeper");
+    for (auto& member : VaelLobby::Members()) EXPECT_FALSE(member.look.empty()) << member.name;
+    EXPECT_TRUE(Came([&] { return Left(world, GuestSwept) < 0.1f; }, 20)) << "his sweeping isn't seen";
+    world.strokes.CleanAt(Untold * world.settings.radius, 6, 1); // no stroke tells of it
+    host.SeeOff();
+}
+
+TEST(CrewShift, DISABLED_Sweeper) {
+    VaelWorld* world = ComeIn();
+    if (!world) GTEST_SKIP();
+    EXPECT_LT(Left(*world, HostSwept), 0.1f) << "what the host swept before";
+    EXPECT_GT(Left(*world, GuestSwept), 0.9f);
+    EXPECT_GT(Left(*world, Untold), 0.9f);
     EXPECT_TRUE(Crewmate()->OnCrewVael());
-    Sweep(world, GuestSwept);
-    EXPECT_TRUE(Came([&] { return Left(world, Untold) < 0.1f; }, 40)) << "the host's ground repairs his";
+    Sweep(*world, GuestSwept);
+    EXPECT_TRUE(Came([&] { return Left(*world, Untold) < 0.1f; }, 40)) << "the host's ground repairs his";
     EXPECT_TRUE(VaelSharedClock::Ready());
     VaelLobby::Leave();
-    Came([] { return false; }, 0.5);
+    Pass(0.5);
+}
+
+// One drives his friend about, lets him out and runs him over.
+TEST(CrewShift, TwoProgramsRideInOneVehicle) {
+    Host host;
+    VaelWorld& world = host.game.World();
+    world.money.SetTeamDollars(100'000);
+    MoonPlace here = host.game.Player().Where();
+    here.Turn(180); // out into the open
+    auto ground = [&](Vec3 offset) {
+        Vec3 up = MoonPlace::UpAt(here.Offset(offset));
+        return up * (world.ground.MeshGround(up) + offset.y);
+    };
+    StructurePlan plan{
+        .kind = structure::Garage, .position = ground({-60, 0, 60}), .rotation = here.Rotation(), .hint = {}};
+    StructureId garage;
+    constexpr int Van = VaelPrototypeCatalog::CrewTransport;
+    Answer built = world.structures.Build(PlayerId::Host(), plan, plan.position, &garage);
+    ASSERT_TRUE(built) << built.Text();
+    ASSERT_TRUE(world.vehicles.TryBuyVehicle(PlayerId::Host(), garage, Van));
+    StorageId id = StorageId::Vehicle(garage, Van, PlayerId::Host());
+    world.vehicles.BringOut(id, ground({0, 0.5f, 12}), here.Rotation());
+    auto& fleet = *world.Object().Get<VaelFleet>();
+    ASSERT_TRUE(Came([&] { return fleet.Own(id) != nullptr; }, 5));
+    VaelPrototypeVehicle& van = *fleet.Own(id);
+    host.game.Player().Teleport(DVec3(ground({-3, 1, 12})));
+    ASSERT_TRUE(Came([&] { return bool(van.Enter(host.game.Player())); }, 5));
+
+    host.Invite("Passenger");
+    van.Steer(VehicleControls{.throttle = 0.5f, .steer = 0.4f});
+    ASSERT_TRUE(Came([] { return Crewmate() && Crewmate()->Latest().seat > 0; }, 30)) << "he didn't get in";
+    EXPECT_EQ(Crewmate()->Latest().vehicle, id);
+    Pass(0.5);
+    Vec3 seat = van.Object().PointToLocal(Crewmate()->Object().Position());
+    double slipped = 0;
+    Came(
+        [&] {
+            Vec3 now = van.Object().PointToLocal(Crewmate()->Object().Position());
+            slipped = std::max(slipped, double(Distance(now, seat)));
+            return false;
+        },
+        2);
+    EXPECT_LT(slipped, 0.3) << "he doesn't stay on his seat";
+    van.Steer(VehicleControls{.brake = true});
+
+    ASSERT_TRUE(Came([] { return Crewmate() && Crewmate()->Latest().seat == 0; }, 30)) << "he didn't get out";
+    Pass(1); // he goes and stands before it
+    van.Steer(VehicleControls{.throttle = 1});
+    EXPECT_TRUE(Came([] { return Crewmate() && Crewmate()->Latest().flags & CrewPose::Flattened; }, 10));
+    van.Steer(VehicleControls{.brake = true});
+    host.SeeOff();
+}
+
+TEST(CrewShift, DISABLED_Passenger) {
+    VaelWorld* world = ComeIn();
+    if (!world) GTEST_SKIP();
+    auto van = [] { return FindFirst<VaelRemoteVehicle>(); };
+    ASSERT_TRUE(Came([&] { return van() && van()->Driven() && Length(van()->Velocity()) > 2; }, 20));
+    EXPECT_EQ(van()->Driver(), Crewmate()->DisplayName());
+    EXPECT_NE(van()->Label().find(Crewmate()->DisplayName()), std::string::npos) << van()->Label();
+
+    // From frame to frame it goes as fast as it says it does.
+    DVec3 last = van()->Object().ExactPosition();
+    double way = 0;
+    std::vector<float> jerks;
+    float speed = 0;
+    Came(
+        [&] {
+            DVec3 now = van()->Object().ExactPosition();
+            double moved = Distance(now, last);
+            float shown = Time::UnscaledDelta() > 0 ? float(moved) / Time::UnscaledDelta() : 0;
+            if (way > 0) jerks.push_back(std::abs(shown - speed));
+            way += moved, last = now, speed = shown;
+            return false;
+        },
+        4);
+    std::ranges::sort(jerks);
+    EXPECT_GT(way, 8);
+    EXPECT_LT(jerks[jerks.size() * 9 / 10], 0.8f) << "it stutters"; // m/s between two frames
+
+    VaelWalker& player = *FindFirst<VaelWalker>();
+    Answer in = VaelVehiclePassenger::Board(player, *van());
+    ASSERT_TRUE(in) << in.Text();
+    ASSERT_TRUE(Came([&] { return Length(van()->Velocity()) < 0.1f; }, 30)) << "he never stops";
+    player.Object().Get<VaelVehiclePassenger>()->GetOut();
+    Pass(0.3);
+    MoonPlace before(van()->Object().ExactPosition(), van()->Object().ForwardAxis());
+    player.Teleport(before.Offset({0, 1, 12}));
+    EXPECT_TRUE(Came([&] { return VaelRunOver::IsFlat(player.Object()); }, 20)) << "it went through him";
+    Pass(1);
+    VaelLobby::Leave(); // as he lies
+    Pass(0.5);
 }

@@ -336,6 +336,10 @@ void VaelRunOver::ShowEyes(int style) {
 
 void VaelRunOver::OnDisabled() {
     if (!model) return;
+    if (!visual) { // he has left the world, and the heap of limbs goes with him
+        ragdoll->Stop();
+        return model->Destroy();
+    }
     if (down || gettingUp) EndAtOnce();
     ShowEyes(-1);
     predictedUntil = upSince = -99;

@@ -24,6 +24,12 @@ constexpr float Large = 17, Small = 12;         // font sizes
 constexpr float FadeSpeed = 6;                  // a second
 constexpr size_t MostShown = 6;
 constexpr Colour Gold{1, 0.8f, 0.38f, 1};
+constexpr float Gap = 2; // below a tag
+
+Rect Room(Vec2 foot, Vec2 size) { return {foot.x - size.x / 2 - 4, foot.y - Gap, size.x + 8, size.y}; }
+bool Meet(const Rect& a, const Rect& b) {
+    return a.Right() > b.x && a.x < b.Right() && a.Top() > b.y && a.y < b.Top();
+}
 
 } // namespace
 
@@ -50,6 +56,7 @@ void VaelCrewNameTags::LateUpdate() {
     const VaelCrewSession* session = VaelCrewSession::Instance();
     const Camera* camera = VaelSession::Covered() ? nullptr : Camera::Main();
     std::vector<Placed> placed;
+    kept.clear();
     std::erase_if(tags, [&](auto& entry) {
         if (session && session->Crewmates().contains(entry.first)) return false;
         if (entry.second.text) entry.second.text->Object().Destroy();
@@ -87,18 +94,26 @@ void VaelCrewNameTags::LateUpdate() {
     Show(placed);
 }
 
+Vec2 VaelCrewNameTags::Clear(Vec2 foot, Vec2 size) {
+    auto* names = FindFirst<VaelCrewNameTags>();
+    if (!names) return foot;
+    std::vector<Rect> kept = names->kept;
+    std::ranges::sort(kept, {}, &Rect::y);
+    for (const Rect& name : kept) {
+        if (Meet(Room(foot, size), name)) foot.y = name.Top() + Gap;
+    }
+    return foot;
+}
+
 // The nearest ones win the room.
 void VaelCrewNameTags::Show(std::vector<Placed>& placed) {
     std::ranges::sort(placed, {}, &Placed::metres);
-    std::vector<Rect> kept;
     for (Placed& place : placed) {
         Text& text = *place.tag->text;
         float width = text.PreferredWidth(), height = text.Style().size * 1.15f + 4;
-        Rect rect{place.foot.x - width / 2 - 4, place.foot.y - 2, width + 8, height};
-        bool free = kept.size() < MostShown && std::ranges::none_of(kept, [&](const Rect& other) {
-                        return rect.Right() > other.x && rect.x < other.Right() && rect.Top() > other.y &&
-                               rect.y < other.Top();
-                    });
+        Rect rect = Room(place.foot, {width, height});
+        bool free = kept.size() < MostShown &&
+                    std::ranges::none_of(kept, [&](const Rect& other) { return Meet(rect, other); });
         if (free) kept.push_back(rect);
         float& shown = place.tag->shown;
         shown = MoveTowards(shown, free ? 1.0f : 0.0f, Time::UnscaledDelta() * FadeSpeed);

@@ -1,9 +1,11 @@
 #pragma once
 #include "Game.h"
+#include "engine/maths/Bounds.h"
 #include "engine/scene/SceneObject.h"
 
 #include <map>
 #include <string>
+#include <vector>
 
 namespace engine {
 class Canvas;
@@ -24,6 +26,8 @@ public:
     /// What a tag says: the distance is rounded to 5 m, and left out when it is short.
     static std::string Label(const std::string& name, float metres);
     static float FontSize(float metres);
+    /// Where another text over the picture stands clear above the names that show: the middle of its foot.
+    static Vec2 Clear(Vec2 foot, Vec2 size);
 
 private:
     struct Tag {
@@ -38,5 +42,6 @@ private:
     void Show(std::vector<Placed>& placed);
 
     Ref<Canvas> canvas;
+    std::vector<Rect> kept; ///< the room of the names that show
     std::map<uint64_t, Tag> tags;
 };

@@ -13,6 +13,7 @@
 #include "play/vehicles/fleet/VaelRemoteVehicle.h"
 #include "rules/numbers/CanvasOrders.h"
 #include "rules/vehicles/VaelPrototypeCatalog.h"
+#include "screens/crew/VaelCrewNameTags.h"
 #include "services/session/VaelSession.h"
 #include "services/text/VaelFonts.h"
 #include "ui/kit/UiKit.h"
@@ -113,7 +114,8 @@ void VaelVehicleOwnerTags::LateUpdate() {
         tag->SetText(Label(Whose(*shown), metres));
         tag->SetSize(std::nearbyint(Lerp(Large, Small, Clamp01((metres - Near) / (Far - Near))) * 2) / 2);
         tag->SetColour(Gold.WithAlpha(alpha));
-        tag->GetElement().SetPosition(canvas->FromScreen(Vec2(seen)));
+        Vec2 size{tag->PreferredWidth(), tag->Style().size * 1.15f};
+        tag->GetElement().SetPosition(VaelCrewNameTags::Clear(canvas->FromScreen(Vec2(seen)), size));
     }
     tag->Object().SetActive(seen.z > 0.2f);
 }

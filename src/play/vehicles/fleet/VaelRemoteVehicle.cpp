@@ -43,7 +43,7 @@ void VaelRemoteVehicle::Receive(const VehicleState& state, double sent, std::str
     if (!Driven()) track.Clear();
     latest = state, driver = by;
     heard = Time::Unscaled();
-    track.Add(sent, heard, {DVec3(state.position), glm::normalize(state.rotation), state.velocity});
+    track.Add(sent, Time::Now(), {DVec3(state.position), glm::normalize(state.rotation), state.velocity});
 }
 
 std::string VaelRemoteVehicle::Label() const {
@@ -60,10 +60,9 @@ Answer VaelRemoteVehicle::Board(VaelWalker& player) { return VaelVehiclePassenge
 Vec3 VaelRemoteVehicle::Velocity() const { return body ? body->Velocity() : Vec3(0); }
 
 void VaelRemoteVehicle::PhysicsStep() {
-    double now = Time::Unscaled();
     DVec3 at = Object().ExactPosition();
-    if (!track.Empty() && now < heard + ParkedAfter) {
-        PoseTrack::Pose pose = track.At(now);
+    if (!track.Empty() && Time::Unscaled() < heard + ParkedAfter) {
+        PoseTrack::Pose pose = track.At(Time::Now()); // the step's: a frame may have none, or two
         return body->MoveTo(pose.position, pose.rotation);
     }
     double left = Distance(at, parked);
