@@ -33,8 +33,7 @@ struct Text::Layer {
 void Text::SetText(std::string_view value) {
     if (text == value) return;
     text = value;
-    laidOut = false;
-    Redraw();
+    Touch();
 }
 
 void Text::SetNumber(std::string_view pattern, double value) { SetText(FillNumber(pattern, value)); }
@@ -42,8 +41,20 @@ void Text::SetNumber(std::string_view pattern, double value) { SetText(FillNumbe
 void Text::SetStyle(const TextStyle& value) {
     if (style == value) return;
     style = value;
-    laidOut = false;
+    Touch();
+}
+
+void Text::Touch() {
+    laidOut = false, preferredRevision = Unmeasured;
     Redraw();
+}
+
+float Text::PreferredWidth() const {
+    if (preferredRevision != Font::Revision()) {
+        preferredRevision = Font::Revision();
+        preferredWidth = MeasureText(text, style).x;
+    }
+    return preferredWidth;
 }
 
 void Text::SetShadow(std::optional<TextShadow> value) {

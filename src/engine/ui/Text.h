@@ -60,7 +60,8 @@ public:
     void SetGradient(const Colour& top, const Colour& bottom) { SetGradient(top, top, bottom, bottom); }
 
     // Measuring: at once, whatever was drawn before.
-    float PreferredWidth() const { return MeasureText(text, style).x; }
+    /// Remembered until text, style or fonts change: ask in every frame.
+    float PreferredWidth() const;
     /// At the width of the element, or another.
     float PreferredHeight() const { return PreferredHeight(Rect().width); }
     float PreferredHeight(float width) const { return MeasureText(text, style, width).y; }
@@ -79,9 +80,9 @@ private:
     template <class T> void Change(T& field, T value) {
         if (field == value) return;
         field = std::move(value);
-        laidOut = false;
-        Redraw();
+        Touch();
     }
+    void Touch();
     void Fill(GraphicMesh& mesh) override;
     struct Layer;
     void AddLayer(GraphicMesh& mesh, const Layer& layer) const;
@@ -97,6 +98,9 @@ private:
     mutable Vec2 layoutBox{0};
     mutable uint64_t layoutRevision = 0;
     mutable bool laidOut = false;
+    mutable float preferredWidth = 0;
+    mutable uint64_t preferredRevision = Unmeasured; // of the fonts
+    static constexpr uint64_t Unmeasured = ~0ull;
 };
 
 } // namespace engine

@@ -1,6 +1,7 @@
 // The workshop kit's texts, and the small things that show a state.
 #include "engine/maths/Scalar.h"
 #include "engine/resources/Resources.h"
+#include "engine/text/Font.h"
 #include "ui/scroll/VaelScrollThumb.h"
 #include "ui/scroll/VaelSmoothScroll.h"
 #include "ui/workshop/VaelWorkshopKit.h"
@@ -14,6 +15,17 @@ constexpr float PillBorder = 24; // a pill this high has its own round ends
 
 constexpr float PipStep = 18, PipSize = 12;
 constexpr Colour EmptyOnOrange = Colour::Bytes(156, 62, 11);
+
+/// What a headline was last fitted to, so that asking in every frame costs nothing.
+struct HeadFit final : Component {
+    COMPONENT(HeadFit);
+    struct To {
+        float size, minimum, capTop, room;
+        uint64_t fonts;
+        bool operator==(const To&) const = default;
+    };
+    std::optional<To> last;
+};
 
 } // namespace
 
@@ -32,12 +44,18 @@ engine::Text& VaelWorkshopKit::Head(UiParent parent, std::string_view value, flo
 void VaelWorkshopKit::FitHead(engine::Text* label, std::string_view value, float size, float minimum,
                               float capTop) {
     if (!label) return;
+    Element& element = label->GetElement();
+    float room = element.RectSize().x;
+    auto& fitted = label->Object().GetOrAdd<HeadFit>();
+    HeadFit::To now{size, minimum, capTop, room, Font::Revision()};
+    if (label->GetText() == value && fitted.last == now) return;
+    fitted.last = now;
+
     label->SetAutoSize(0, 0);
     label->SetText(value);
-    Element& element = label->GetElement();
     TextStyle style = label->Style();
     style.size = size;
-    float room = element.RectSize().x, wanted = MeasureText(value, style).x;
+    float wanted = MeasureText(value, style).x;
     if (room < wanted) size = std::max(minimum, std::floor(room * size / wanted));
     label->SetSize(size);
     element.SetPosition({element.Place().position.x, CapitalsDrop * size - capTop});
