@@ -5,6 +5,7 @@
 #include "rules/building/VaelFoundationModule.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/terrain/VaelTerrain.h"
+#include "services/crew/VaelCrew.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/building/WorldStructures.h"
@@ -13,6 +14,7 @@
 #include "world/crew/WorldCrew.h"
 #include "world/economy/WorldDeposits.h"
 #include "world/ground/WorldGround.h"
+#include "world/player/WorldPlaces.h"
 #include "world/save/WorldProgress.h"
 #include "world/tools/WorldInventories.h"
 #include "world/tools/WorldStorages.h"
@@ -26,7 +28,9 @@ namespace {
 
 constexpr double Speck = 1e-9, Crumb = 1e-6; // kilograms: that sums may be off by; not worth a capsule
 constexpr double SendEvery = 0.35, ShareEvery = 0.25, MisfitShown = 1.2; // seconds
-constexpr float AlmostDone = 0.999f;                 // of a cycle, beyond which a guest waits for the host
+constexpr double TellEvery = 0.25, TellAgain = 2;                        // seconds
+constexpr float ToldWithin = 200;    // metres between a guest and the machines of which he is told
+constexpr float AlmostDone = 0.999f; // of a cycle, beyond which a guest waits for the host
 constexpr float SpillGap = 0.7f, SpillBehind = 0.9f; // metres between spilled capsules, and to the machine
 constexpr int SpillRow = 10;
 
@@ -66,7 +70,7 @@ struct WorldMachines::CapsuleFeed {
     template <class V> void Visit(V& v) { v(machine, capsule); }
 };
 
-/// How the host's machines stand.
+/// How the host's machines and panels stand, as far as the receiver sees them.
 struct WorldMachines::Production {
     static constexpr CrewKind Kind{63, Way::FromHost};
     struct Machine {
@@ -74,14 +78,14 @@ struct WorldMachines::Production {
         bool running = false;
         int32_t cycles = 0;
         std::vector<VaelProductionState::Store> stores;
-        float progress = 0;
+        float progress = 0, charge = 0; ///< of its cycle; kWh in a panel's battery
         template <class V> void Visit(V& v) {
             v(id, running, cycles);
             v.List(stores, 8, "Production", [&](auto& store) { v.List(store, 256, "Production"); });
         }
         template <class V> void VisitMoving(V& v) {
-            v(progress);
-            v.Check(progress >= 0 && progress <= 1, "Production");
+            v(progress, charge);
+            v.Check(progress >= 0 && progress <= 1 && charge >= 0 && std::isfinite(charge), "Production");
         }
     };
     std::vector<Machine> machines;
@@ -98,14 +102,7 @@ void WorldMachines::Listen() {
     crew.Hears<CapsuleFeed>([this](auto& from, auto& told) {
         std::ignore = FeedCarriedCapsule(from.player, told.capsule, told.machine);
     });
-    crew.Repeats<Production>(0.25, 2, [this] {
-        Production all;
-        for (auto& [id, state] : production) {
-            if (state.spec)
-                all.machines.push_back({id, state.running, state.cycles, state.stores, state.progress});
-        }
-        return all;
-    });
+    crew.Repeats<Production>(TellEvery, 0, [this](Machine to) { return NewsFor(to); });
     crew.Hears<Production>([this](auto&, auto& told) { HearProduction(told); });
 }
 
@@ -503,15 +500,39 @@ bool WorldMachines::Spill(StructureId id) {
 
 // ---- with a crew, and in saves
 
+/// What differs from what this guest was told, and now and then a sign of life.
+std::optional<WorldMachines::Production> WorldMachines::NewsFor(Machine guest) {
+    auto place = world.places.TryGetPlayerPlace(VaelCrew::PlayerId(guest.netId));
+    double now = Time::Unscaled();
+    Production news;
+    std::map<StructureId, Told> next;
+    for (auto& [id, state] : production) {
+        if (place && Distance(world.structures.Base().Find(id.value)->position, Vec3(place->place.position)) >
+                         ToldWithin)
+            continue;
+        Production::Machine row{id,           state.running,  state.cycles,
+                                state.stores, state.progress, float(state.charge)};
+        Told& last = next[id] = told[guest][id];
+        uint64_t hash = FieldHash::Of(row);
+        if (hash == last.hash && now < last.at + TellAgain) continue;
+        last = {hash, now};
+        news.machines.push_back(std::move(row));
+    }
+    told[guest] = std::move(next);
+    if (news.machines.empty()) return {};
+    return news;
+}
+
 void WorldMachines::HearProduction(const Production& told) {
     for (auto& machine : told.machines) {
         auto found = production.find(machine.id);
         if (found == production.end() || found->second.stores.size() != machine.stores.size()) continue;
         VaelProductionState& state = found->second;
+        if (state.panel) state.charge = std::min(machine.charge, state.panel->batteryKwh);
         bool cycled = state.heard && machine.cycles > state.cycles;
         state.stores = machine.stores;
-        state.running = machine.running;
-        state.progress = machine.running ? machine.progress : 0;
+        state.running = machine.running && state.spec;
+        state.progress = state.running ? machine.progress : 0;
         state.cycles = machine.cycles, state.heard = true;
         if (cycled) Cycled(machine.id);
     }

@@ -3,11 +3,13 @@
 #include "engine/core/Event.h"
 #include "rules/records/StorageId.h"
 #include "rules/records/VaelCargo.h"
+#include "services/crew/Machine.h"
 #include "services/text/Answer.h"
 #include "world/conveyors/MachinePower.h"
 #include "world/conveyors/VaelProductionState.h"
 
 #include <map>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -74,6 +76,7 @@ private:
     double RoomByHand(StructureId machine) const;
     Answer Load(PlayerId player, StructureId machine);
     double Pour(PlayerId player, const DustLoad& load);
+    std::optional<Production> NewsFor(Machine guest);
     void HearProduction(const Production& told);
 
     void Run(VaelProductionState& state, float seconds);
@@ -87,7 +90,12 @@ private:
     std::map<StructureId, VaelProductionState> production;
     std::map<StructureId, int> turns;   ///< of the players' shares in silos
     double nextSending = 0, shared = 0; ///< game time
-    bool begun = false;                 ///< a machine that stood still runs: power is shared anew
+    struct Told {
+        uint64_t hash = 0;
+        double at = -1e9; ///< unscaled time
+    };
+    std::map<Machine, std::map<StructureId, Told>> told; ///< the host's: what each guest knows
+    bool begun = false; ///< a machine that stood still runs: power is shared anew
     // Used again and again
     std::vector<StructureId> senders;
     std::vector<StorageId> shares;

@@ -13,6 +13,7 @@
 #include "world/conveyors/WorldBelts.h"
 #include "world/economy/WorldDeposits.h"
 #include "world/economy/WorldMoney.h"
+#include "world/player/WorldPlaces.h"
 #include "world/tools/WorldInventories.h"
 #include "world/tools/WorldStorages.h"
 
@@ -365,4 +366,30 @@ TEST(CrewMachines, ARefusedCapsuleIsInHisHandAgain) {
     crew.Play(1);
     EXPECT_EQ(crew.guest->capsules.InHand(crew.guest.id), capsule);
     EXPECT_EQ(crew.host->machines.ProductionOf(crew.machine)->Stored(press::DustIn), 12);
+}
+
+// Far away nobody needs them, and a large base would fill the lines of sixteen players.
+TEST(CrewMachines, WhoIsNearIsTold) {
+    MachineCrew crew(structure::StonePress);
+    StructureId panel = Build(*crew.host, crew.host.id, structure::SolarTracker, {-5, 0, 0});
+    crew.Deliver();
+    auto stand = [&](TestCrew::Member& member, Vec3 way) {
+        member->places.NotePlayerPlace(member.id, MoonPlace(DVec3(Normalize(way) * 2000.0f)), 0, 0);
+        crew.Play(3);
+    };
+    stand(crew.guest, Pole), stand(crew.other, Right);
+    Carry(*crew.host, crew.host.id, 5);
+    ASSERT_TRUE(crew.host->machines.LoadProcessor(crew.host.id, crew.machine));
+    crew.host->machines.sun = Up; // at the others it is night: only the host's counts
+    crew.Play(60);
+    auto stored = [&](TestCrew::Member& member) {
+        return member->machines.ProductionOf(crew.machine)->Stored(press::DustIn);
+    };
+    auto charge = [&](TestCrew::Member& member) { return member->machines.ProductionOf(panel)->charge; };
+    EXPECT_EQ(stored(crew.guest), stored(crew.host));
+    EXPECT_GT(charge(crew.host), 0);
+    EXPECT_NEAR(charge(crew.guest) / charge(crew.host), 1, 0.05);
+    EXPECT_EQ(stored(crew.other), 0);
+    stand(crew.other, Pole);
+    EXPECT_EQ(stored(crew.other), stored(crew.host));
 }
