@@ -1,4 +1,5 @@
 #include "rules/records/VaelLooseDustSnapshot.h"
+#include "BusySave.h"
 #include "engine/core/Hash.h"
 #include "engine/core/Reader.h"
 #include "engine/core/Writer.h"
@@ -7,79 +8,6 @@
 #include <random>
 
 namespace {
-
-/// A world in which everything stands that can be saved, in one or two pieces.
-VaelLooseDustSnapshot Busy() {
-    VaelLooseDustSnapshot world;
-    world.depositedKilograms = 90, world.launchedKilograms = 60;
-    world.inventories = {{"local", 1.5}, {"crew-7", 0.5}};
-    world.wallets = {{"team", Decimal("12.5"), 0}, {"crew-7", 0, Decimal("4.25")}};
-    world.upgrades = {{.player = "local", .inventoryTier = 2, .tools = {{"hand_brush", 3}, {"broom"}}},
-                      {.player = "crew-7"}};
-    world.upgrades[0].slots = {{"broom", "", "", "hand_brush"}};
-    world.upgrades[0].selectedSlot = 3;
-    world.nextCanisterId = 9;
-    world.canisters = {
-        {.id = CapsuleId(4), .owner = "local", .kilograms = 1, .capacity = 1, .position = {0, 2000, 0}},
-        {.id = CapsuleId(8),
-         .owner = "crew-7",
-         .kilograms = 2,
-         .capacity = 2,
-         .position = {9, 2000, 0},
-         .physicalPose = true,
-         .rotation = Quat(0, 1, 0, 0),
-         .cargo = VaelCargo::Stone}};
-    world.nextDepotId = 12;
-    world.depots = {{.id = StructureId(5),
-                     .kind = structure::Garage,
-                     .owner = "vael-base",
-                     .position = {0, 2000, 9},
-                     .yaw = 90},
-                    {.id = StructureId(11),
-                     .kind = structure::Wall,
-                     .owner = "local",
-                     .position = {0, 2001, 9},
-                     .placedPose = true,
-                     .rotation = Quat(0, 0, 1, 0),
-                     .support = StructureId(2)}};
-    world.anchors = {
-        {.id = StructureId(2), .kind = structure::Foundation, .owner = "local", .position = {0, 2000, 9}}};
-    world.vehicles = {{"garage/5/4/local", 3, 50}, {"robot/5", 0, 9}};
-    world.nextConveyorId = 3;
-    world.conveyors = {{.id = BeltId(2), .owner = "local", .start = {0, 2000, 0}, .end = {0, 2000, 5}}};
-    world.regionGrid = 1, world.spawnLayoutVersion = 3;
-    world.toolContainers = {{"local", "broom", {{"broom", 2, 0}, {"hand_brush", 0, 0.25}}}};
-    world.upgradeTree = {{"local", {{"clean.width", 2}}}};
-    world.robotsOff = {StructureId(5)};
-    world.players = {{.player = "local",
-                      .placed = true,
-                      .position = {0, 2001, 0},
-                      .heading = {0, 0, 1},
-                      .pitch = -12,
-                      .view = 1,
-                      .signedTicks = 638'000'000'000'000'000,
-                      .signature = {1, 2, 65535}}};
-    world.production = {{StructureId(5), 0.5f, true, 12, {{{"local", 3}}, {}}}};
-    world.premiums = {{0, "crew-7", Decimal("0.5")}};
-    world.scores = {{"local", 120, 4000, 3}, {"crew-7", 1, 0, 0}};
-    world.radio.emplace().queue = {{"dunes", "local", 1}, {"tide", "", 2}};
-    world.radio->mixes[2] = {"Work", {"tide"}};
-    world.touchedRegions = {7, 99};
-    world.nextWaypointId = 5;
-    world.waypoints = {{4, {0, 1, 0}}};
-    world.ownedVehicles = {{.garage = StructureId(5),
-                            .vehicle = 4,
-                            .owner = "local",
-                            .ownerName = "Ada",
-                            .inWorld = true,
-                            .holder = "crew-7",
-                            .position = {3, 2000, 3},
-                            .odometer = 812.5,
-                            .upgrades = {1, 2, 0, 0, 0, 0, 3}}};
-    world.raisedLandmarks = {"arch", "needle"};
-    world.foundationStyle = 4;
-    return world;
-}
 
 std::vector<uint8_t> Bytes(VaelLooseDustSnapshot world, int version = VaelLooseDustSnapshot::Version) {
     Writer writer;
@@ -99,14 +27,14 @@ VaelLooseDustSnapshot Read(std::span<const uint8_t> bytes, int version = VaelLoo
 } // namespace
 
 TEST(VaelLooseDustSnapshot, ABusyWorldComesBackWhole) {
-    VaelLooseDustSnapshot world = Busy();
+    VaelLooseDustSnapshot world = BusySave();
     world.ownedVehicles[0].upgrades.back() = 1; // more than can be bought is cut off
     auto bytes = Bytes(world);
     VaelLooseDustSnapshot read = Read(bytes);
     EXPECT_EQ(Bytes(read), bytes);
     EXPECT_EQ(read.canisters[1].cargo, VaelCargo::Stone);
     EXPECT_EQ(read.depots[1].support, StructureId(2));
-    EXPECT_EQ(read.upgrades[0].slots, Busy().upgrades[0].slots);
+    EXPECT_EQ(read.upgrades[0].slots, BusySave().upgrades[0].slots);
     EXPECT_EQ(read.players[0].signature[2], 65535);
     EXPECT_EQ(read.ownedVehicles[0].Storage(), StorageId("garage/5/4/local"));
     EXPECT_EQ(read.radio->mixes[2]->name, "Work");
@@ -121,7 +49,7 @@ TEST(VaelLooseDustSnapshot, KeepsTheLayoutOfEveryVersion) {
         {28, "e8d5a312b4c9"}, {30, "3de18ef38025"}, {33, "eee2e906b7ee"}, {35, "7b3112edaf83"},
     };
     for (auto [version, hash] : layouts) {
-        auto bytes = Bytes(Busy(), version);
+        auto bytes = Bytes(BusySave(), version);
         EXPECT_EQ(Sha256Hex(bytes).substr(0, 12), hash)
             << "version " << version << ", " << bytes.size() << " bytes";
         VaelLooseDustSnapshot read = Read(bytes, version);
@@ -131,7 +59,7 @@ TEST(VaelLooseDustSnapshot, KeepsTheLayoutOfEveryVersion) {
 }
 
 TEST(VaelLooseDustSnapshot, OneBadRowStaysOutAlone) {
-    VaelLooseDustSnapshot world = Busy();
+    VaelLooseDustSnapshot world = BusySave();
     world.canisters[0].kilograms = NAN;
     world.vehicles.push_back(world.vehicles[0]);
     world.vehicles.push_back({"crew-sink", 5, 0});
@@ -171,7 +99,7 @@ TEST(VaelLooseDustSnapshot, WhatRestsOnNothingRestsOnTheGround) {
 }
 
 TEST(VaelLooseDustSnapshot, DamagedBytesAreRefusedOrReadAsAWorldThatCanBeSaved) {
-    auto bytes = Bytes(Busy());
+    auto bytes = Bytes(BusySave());
     std::mt19937 random(7);
     int refused = 0;
     for (int i = 0; i < 4000; i++) {

@@ -1,0 +1,271 @@
+// Files that somebody else wrote, or a bad disk. Whatever is in them, the game reads them or refuses them,
+// and what it has read it can play on with and save again.
+#include "BusySave.h"
+#include "TestMoon.h"
+#include "TestWorld.h"
+#include "engine/core/ComposeText.h"
+#include "engine/core/Files.h"
+#include "engine/core/Hash.h"
+#include "engine/core/InvalidData.h"
+#include "engine/core/Log.h"
+#include "engine/core/Preferences.h"
+#include "engine/core/Reader.h"
+#include "engine/core/Writer.h"
+#include "engine/graphics/Picture.h"
+#include "rules/building/VaelDepotBuildDefinition.h"
+#include "rules/regions/VaelRegionGrid.h"
+#include "services/settings/VaelUserSettings.h"
+#include "services/text/VaelLoc.h"
+#include "world/dust/masks/VaelCleanMask.h"
+#include "world/save/ChunkFile.h"
+#include "world/save/LiveFile.h"
+#include "world/save/SaveEnvelope.h"
+#include "world/save/StylesFile.h"
+#include "world/save/VaelProgressStore.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <random>
+#include <unistd.h>
+
+namespace {
+
+using Bytes = std::vector<uint8_t>;
+constexpr int Regions = 12;
+
+/// Spoils some bytes as disks, cut-off copies and people with an editor do: single ones, whole numbers that
+/// mean something, parts that are lost, doubled or moved.
+Bytes Damaged(Bytes bytes, std::mt19937& random) {
+    constexpr uint32_t Telling[] = {0,          1,          0xFFFFFFFF, 0x7FFFFFFF, 0x80000000,
+                                    0x7FC00000, 0x7F800000, 0xFF800000, 0x7FF80000, 0x4E6E6B28};
+    for (int spots = 1 + int(random() % 3); spots > 0 && !bytes.empty(); spots--) {
+        size_t at = random() % bytes.size(), length = std::min<size_t>(1 + random() % 64, bytes.size() - at);
+        auto from = bytes.begin() + ptrdiff_t(at), to = from + ptrdiff_t(length);
+        switch (random() % 8) {
+        case 0:
+        case 1:
+            bytes[at] = uint8_t(random());
+            break;
+        case 2:
+            bytes[at] ^= uint8_t(1 << random() % 8);
+            break;
+        case 3:
+        case 4: {
+            uint32_t value = Telling[random() % std::size(Telling)];
+            std::memcpy(&bytes[at], &value, std::min<size_t>(4, bytes.size() - at));
+            break;
+        }
+        case 5:
+            bytes.erase(from, to);
+            break;
+        case 6: {
+            Bytes part(from, to);
+            bytes.insert(bytes.begin() + ptrdiff_t(random() % bytes.size()), part.begin(), part.end());
+            break;
+        }
+        default:
+            if (random() % 4 == 0) bytes.resize(at);
+        }
+    }
+    return bytes;
+}
+
+/// Without waiting for the disk.
+void Put(const std::string& path, const Bytes& bytes) {
+    std::ofstream(path, std::ios::binary)
+        .write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
+}
+
+/// A save's file with a sound head and checksum round whatever it holds.
+Bytes Packed(const Bytes& payload) {
+    MemorySink packed;
+    envelope::Write(packed, payload.size(), Sha256Hex(payload),
+                    [&](Writer& writer) { writer.Bytes(payload); });
+    return std::move(packed.bytes);
+}
+Bytes Unpacked(const std::string& path) {
+    Bytes payload;
+    envelope::Read(path, [&](Reader& reader) { payload = reader.Bytes(size_t(reader.Left())); });
+    return payload;
+}
+
+/// One of each thing that can be built, beside what else can be saved.
+VaelLooseDustSnapshot EverythingBuilt() {
+    VaelLooseDustSnapshot world = BusySave();
+    for (int kind = 1; kind <= structure::Most; kind++) {
+        if (!BuildCatalogue::Find(kind)) continue;
+        VaelDepotSnapshot& piece = world.depots.emplace_back();
+        piece.id = StructureId(100 + kind), piece.kind = kind, piece.owner = "local";
+        piece.position = Normalize(Vec3(float(kind) * 12 - 900, 2000, 30)) * 2000.0f;
+        piece.placedPose = true;
+        world.production.push_back({piece.id, 0.5f, true, 1, {{{"local", 3}}, {{"crew-7", 1}}}});
+        for (auto storage : {StorageId::Packager(piece.id, "local"), StorageId::Catcher(piece.id, "crew-7"),
+                             StorageId::Silo(piece.id, "local"), StorageId::Robot(piece.id)})
+            world.vehicles.push_back({storage, 2, 50});
+    }
+    world.nextDepotId = 1000;
+    return world;
+}
+
+class DamagedFiles : public testing::Test {
+protected:
+    DamagedFiles() {
+        TestMoon::StartGame();
+        Scenes::UnloadAll();
+        files::CreateFolder(folder);
+    }
+    ~DamagedFiles() override { std::filesystem::remove_all(folder); }
+
+    /// Reads one good file after the other damage, for `VAEL_DAMAGE_SECONDS` or a moment. Only damaged data
+    /// may be the answer.
+    void Feed(const char* name, const Bytes& good, const std::function<void(const Bytes&)>& read) {
+        const char* wanted = std::getenv("VAEL_DAMAGE_SECONDS");
+        double seconds = wanted ? std::atof(wanted) : 0.15;
+        std::mt19937 random(wanted ? std::random_device()() : 5);
+        EXPECT_NO_THROW(read(good)) << name;
+        int rounds = 0, refused = 0;
+        for (Stopwatch watch; watch.Milliseconds() < seconds * 1000; rounds++) {
+            Bytes spoiled = Damaged(good, random);
+            if (wanted) Put(last, spoiled); // what a crash leaves
+            try {
+                read(spoiled);
+                if (quiet.Contains(" failed: ")) throw std::runtime_error(quiet.Lines().back().text);
+            } catch (const InvalidData&) {
+                refused++;
+            } catch (const std::exception& error) {
+                ADD_FAILURE() << name << ", kept as " << last << ": " << error.what();
+                Put(last, spoiled);
+                return;
+            }
+        }
+        if (wanted) std::printf("%s: %d files, %d refused\n", name, rounds, refused);
+        EXPECT_GT(rounds, 3) << name;
+    }
+
+    LogCapture quiet;
+    std::string folder = std::filesystem::temp_directory_path() / ("vael-damage-" + std::to_string(getpid()));
+    std::string last = std::filesystem::temp_directory_path() / "vael-damaged-file";
+};
+
+VaelProgressStore::World Moon() { return {"moon", "{\"seed\":7}", 7, Regions}; }
+
+} // namespace
+
+TEST_F(DamagedFiles, AWorldIsRefusedOrPlaysOn) {
+    std::string manifest = folder + "/session.vael";
+    {
+        VaelProgressStore store(folder, Moon());
+        store
+            .Save(std::make_shared<VaelProgressStore::States>(Regions), {},
+                  std::make_shared<VaelLooseDustSnapshot>(EverythingBuilt()))
+            .Result();
+    }
+    VaelProgressStore::FinishAll();
+    Bytes good = files::Read(manifest);
+    Feed("session.vael", Unpacked(manifest), [&](const Bytes& payload) {
+        Put(manifest, Packed(payload));
+        VaelLooseDustSnapshot again;
+        {
+            VaelProgressStore store(folder, Moon());
+            TestWorld world;
+            world->Restore(*store.Found());
+            for (int i = 0; i < 5; i++) Frame::Run(0.1), world->Step();
+            world->Snapshot(again);
+        }
+        again.Mend();
+        Writer writer;
+        writer(again);
+    });
+    Feed("session.vael, packed", good, [&](const Bytes& file) {
+        Put(manifest, file);
+        VaelProgressStore store(folder, Moon());
+    });
+}
+
+TEST_F(DamagedFiles, SideFilesOfAWorld) {
+    VaelChunkSnapshot chunk;
+    chunk.id = 5, chunk.refined = {7, 8};
+    auto page = std::make_shared<DustPage>();
+    std::fill(page->begin() + 300, page->end(), uint8_t(255));
+    chunk.pages = {{9, page, page}};
+    chunk.coarse = chunk.SeenFromAfar();
+    std::string path = folder + "/chunk_5.vael";
+    chunkfile::Write(path, chunk, chunkfile::Hash(chunk));
+    Feed("chunk", Unpacked(path), [&](const Bytes& payload) {
+        Put(path, Packed(payload));
+        VaelCleanMask::Restore(*chunkfile::Read(path, 5))->SnapshotPages();
+    });
+
+    VaelLooseDustSnapshot save = EverythingBuilt();
+    StylesFile styles;
+    styles.Write(folder, save);
+    std::string style = folder + "/foundation_styles.vael";
+    Feed("foundation_styles.vael", files::Read(style), [&](const Bytes& file) {
+        Put(style, file);
+        StylesFile().Read(folder, save);
+        TestWorld world;
+        world->Restore(save);
+    });
+
+    VaelProgressStore store(folder, Moon());
+    TestWorld world;
+    world->Restore(save);
+    {
+        LiveFile live(*world);
+        live.Read(store, "moon");
+        live.Finish();
+    }
+    std::string places = folder + "/live.vael";
+    Feed("live.vael", files::Read(places), [&](const Bytes& file) {
+        Put(places, file);
+        LiveFile(*world).Read(store, "moon");
+        world->Step();
+        VaelLooseDustSnapshot again;
+        world->Snapshot(again);
+        Writer writer;
+        writer(again); // unmended: these places go straight into the world
+    });
+}
+
+TEST_F(DamagedFiles, WhatThePlayerHasBesideHisWorlds) {
+    auto text = [](const std::string& text) { return Bytes(text.begin(), text.end()); };
+    auto asText = [](const Bytes& file) {
+        return std::string_view(reinterpret_cast<const char*>(file.data()), file.size());
+    };
+    std::string preferences = folder + "/preferences.json";
+    Preferences::SetFolder(folder);
+    VaelUserSettings().Save();
+    Preferences::SetInt("Halvane.SaveSlot", 2);
+    Preferences::Save();
+    Preferences::SetFolder(folder); // waits until it is written
+    Feed("preferences.json", files::Read(preferences), [&](const Bytes& file) {
+        Preferences::SetFolder(""); // the last ones are written
+        Put(preferences, file);
+        Preferences::SetFolder(folder);
+        VaelUserSettings::Load();
+        Preferences::GetInt("Halvane.SaveSlot", 1);
+        Preferences::SetInt("changed", 1);
+        Preferences::Save();
+    });
+    Preferences::SetFolder("");
+
+    Feed("a translation",
+         text("msgctxt \"shop\"\nmsgid \"Buy {0}\"\nmsgstr \"{0:N0} \\\"kaufen\\\"\"\n\"!\"\n"),
+         [&](const Bytes& file) {
+             for (auto& [english, translated] : VaelLoc::Parse(asText(file))) {
+                 try {
+                     ComposeText(translated, {12.5, "dust"});
+                 } catch (const FormatError&) { // then the English sentence is shown
+                 }
+             }
+         });
+
+    Picture picture(9, 7);
+    picture.SavePng(folder + "/picture.png");
+    Feed("a picture", files::Read(folder + "/picture.png"),
+         [](const Bytes& file) { Picture::Decode(std::as_bytes(std::span(file))); });
+    Feed("a region table", VaelRegionGrid::Write(VaelRegionGrid::Subdivision(1).vertices, 1, 3),
+         [](const Bytes& file) { VaelRegionGrid::Read(file, 1); });
+}
