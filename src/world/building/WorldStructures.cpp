@@ -176,19 +176,20 @@ bool WorldStructures::FoundationNear(Vec3 direction, float metres) const {
     });
 }
 
-bool WorldStructures::Raised(const VaelDepotSnapshot& structure) const {
+float WorldStructures::Raised(const VaelDepotSnapshot& structure) const {
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(structure.kind);
     if (!definition || definition->module || definition->conveyorPorts.size() < 2 || structure.support ||
         !structure.placedPose)
-        return false;
+        return 0;
     Vec3 up = structure.rotation * Up, floor = structure.position + up * definition->floorOffset;
-    return Dot(up, floor - Ground().point(Normalize(floor))) > RaisedFrom;
+    float height = Dot(up, floor - Ground().point(Normalize(floor)));
+    return height > RaisedFrom ? height : 0;
 }
 
 void WorldStructures::PressDustUnder(const VaelDepotSnapshot& structure) {
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(structure.kind);
     if (!definition || !definition->standsOnDust || structure.support || !world.ground.Terrain() ||
-        Raised(structure))
+        Raised(structure) > 0)
         return;
     Pose pose = PoseOf(structure);
     press.Add(pose.position, pose.rotation, definition->halfFootprint);

@@ -48,8 +48,8 @@ public:
     Pose PoseOf(const VaelDepotSnapshot& structure) const;
     /// Whether a foundation lies within so many metres of the ground there.
     bool FoundationNear(Vec3 direction, float metres) const;
-    /// Whether a machine stands up on belts, well above the ground.
-    bool Raised(const VaelDepotSnapshot& structure) const;
+    /// Metres from the ground up to a machine that stands on belts, well above it; 0 for all others.
+    float Raised(const VaelDepotSnapshot& structure) const;
 
     /// Where a belt meets it; the belt runs in `direction` there.
     struct Port {

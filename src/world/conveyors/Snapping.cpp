@@ -204,6 +204,9 @@ std::optional<Snapping::Snap> Snapping::CutIn(const Definition& machine, const W
         }
     }
     if (ways.empty()) return {};
+    // Straight on first: most belts are too short to bend twice.
+    std::ranges::stable_sort(ways, std::greater(),
+                             [](const Ways& way) { return Dot(way.in->direction, way.out->direction); });
 
     std::vector<BeltId> near;
     belts.BeltsNear(wish.aim, CutReach + 1, near);

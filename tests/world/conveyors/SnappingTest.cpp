@@ -89,7 +89,7 @@ TEST(Snapping, AMachineCutsIntoABelt) {
         BeltWorld world;
         BeltId belt = world.Lay(At(0, -6, height), At(0, 6, height));
         Decimal before = world->money.Balance();
-        Snapping::Wish wish{.kind = structure::Splitter, .aim = At(0.4f, 0.5f), .choice = 1, .player = Anna};
+        Snapping::Wish wish{.kind = structure::Splitter, .aim = At(0.4f, 0.5f), .player = Anna};
         auto snap = world.snapping.Find(wish);
         ASSERT_TRUE(snap);
         EXPECT_EQ(snap->choices, 3);

@@ -57,6 +57,7 @@ void AddMachine(Model& model, std::initializer_list<float> ins, std::initializer
         for (float turn : ins) AddArrow(body, turn, false);
         for (float turn : outs) AddArrow(body, turn, true);
     }
+    AddLegs(model, Vec2(2 * Half));
     model.Part("Slats", {0, Deck, 0})
         .Add(material::Slats, Plain({-0.36f, -0.03f, -Strip / 2}, {0.36f, 0.01f, Strip / 2}));
     ModelPart& root = model.Root();

@@ -78,6 +78,18 @@ MeshData LampRow(int count, Vec2 size, float gap, bool upright) {
     return row;
 }
 
+void AddLegs(Model& model, Vec2 size) {
+    constexpr float Top = 0.6f, Thick = 0.16f; // inside the body; metres
+    ModelPart& legs = model.Part("Legs", {0, Top, 0});
+    legs.hidden = true;
+    Vec2 out = size * 0.5f - 0.35f;
+    for (float x : {-out.x, out.x}) {
+        for (float z : {-out.y, out.y})
+            legs.Add(material::Foot,
+                     Plain({x - Thick / 2, -1, z - Thick / 2}, {x + Thick / 2, 0, z + Thick / 2}));
+    }
+}
+
 void FinishMachine(Model& model) {
     for (ModelPart& part : model.parts) {
         part.fewTriangles = true;

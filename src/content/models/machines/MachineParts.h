@@ -14,6 +14,8 @@ constexpr float FootHeight = 0.3f, Soft = 0.4f; ///< the corners of a body
 /// What stands on the ground, with bolts; it reaches a little below, since the ground is uneven. Its middle
 /// is at `at`; x and z are its sides.
 void AddFoot(ModelPart& part, Vec2 size, const Mat4& at = Mat4(1), float bottom = -0.25f);
+/// What carries it where it stands up on belts: the game stretches them to the ground. `size` is the body's.
+void AddLegs(Model& model, Vec2 size);
 /// A body with soft corners between two heights; its large faces get their shade right.
 void AddBody(ModelPart& part, Vec2 size, float low, float high, const char* paint = material::Hull,
              float corner = Soft);

@@ -67,6 +67,7 @@ void Make(Model& model) {
         body.hidden = raised;
         AddBodyOf(body, raised ? 0.45f : 0.0f);
     }
+    AddLegs(model, Housing);
     model.Root().SolidBox({0, 0.7f, 0}, {2.5f, 1.4f, 2.1f});
     model.Root().SolidBox({0, 1.9f, 0}, {1.8f, 1.1f, 1.8f});
 

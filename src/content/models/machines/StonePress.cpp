@@ -162,6 +162,7 @@ void Make(Model& model) {
         body.hidden = raised;
         AddBody(body, raised ? 0.45f : 0.0f);
     }
+    AddLegs(model, {4.4f, 2.4f});
     AddMovingParts(model);
     AddHeat(model);
     ModelPart& root = model.Root();

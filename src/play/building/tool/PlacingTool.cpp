@@ -146,7 +146,7 @@ void PlacingTool::MakePlan(Vec3 aim, StructureId target) {
     if (!plan) return;
     site = joins ? snap->Check() : Answer::Yes();
     if (site) site = structures.CheckSite(*plan);
-    if (site && InTheWay()) site = Answer::No(VaelLoc::T("Blocked by a player or object"));
+    if (site) site = InTheWay();
 }
 
 /// The preview follows his hand in every frame; the dust below it is looked at little by little behind it.
@@ -160,7 +160,7 @@ void PlacingTool::CheckDust() {
 }
 
 /// Who stands where a foundation comes is lifted onto it; all others, and things, are in the way.
-bool PlacingTool::InTheWay() const {
+Answer PlacingTool::InTheWay() const {
     const VaelDepotBuildDefinition& definition = *BuildCatalogue::Find(kind);
     const VaelFoundationModule* module = plan->module ? plan->module.get() : definition.module.get();
     bool lifts = module && module->worldSquare && !plan->free;
@@ -169,20 +169,25 @@ bool PlacingTool::InTheWay() const {
          size = module ? module->boundsSize : Vec3(2 * half.x, definition.height, 2 * half.y);
     auto box = QueryShape::Box(DVec3(plan->position + plan->rotation * centre),
                                glm::max(size * 0.5f - Slack, Vec3(0.01f)), plan->rotation);
-    return Overlaps(box, {}, [&](const Collider& collider) {
+    bool belt = false;
+    bool blocked = Overlaps(box, {}, [&](const Collider& collider) {
         const SceneObject& thing = collider.Object();
         if (walker.world->ground.IsTerrainCollider(collider) || StructureMark::Of(thing)) return false;
-        if (BeltMark::Of(thing)) return !snap->Joins();
+        belt = bool(BeltMark::Of(thing));
+        if (belt) return !snap->Joins();
         return !(lifts && thing.InParents<VaelWalker>());
     });
+    if (!blocked) return site;
+    return Answer::No(belt ? VaelLoc::F("Blocked by {0}", VaelLoc::T("Conveyor belt"))
+                           : std::string(VaelLoc::T("Blocked by a player or object")));
 }
 
 void PlacingTool::Judge() {
     Decimal price = BuildCatalogue::Find(kind)->priceDollars;
     Answer answer = site ? ground : site;
     if (answer && walker.world->money.Balance() < price) answer = Answer::No(VaelLoc::T("Not enough money"));
-    ready = bool(answer);
-    hint = ready ? VaelLoc::F("PLACE  {0}", WorldMoney::FormatMoney(price)) : answer.Text();
+    ready = bool(answer), refusal = answer.Text();
+    hint = ready ? VaelLoc::F("PLACE  {0}", WorldMoney::FormatMoney(price)) : refusal;
     if ((ready || snap->Joins()) && !plan->hint.empty()) hint += "  ·  " + plan->hint;
     if (snap->Joins())
         hint += snap->More();
@@ -227,7 +232,7 @@ void PlacingTool::Press() {
     WorldStructures& structures = walker.world->structures;
     PlayerId player = walker.UpgradePlayer();
     Vec3 here = walker.Object().Position();
-    Answer done = Answer::No(hint);
+    Answer done = Answer::No(refusal);
     if (ready)
         done = snap->Joins() ? snap->Build(player, here)
                              : structures.Build(player, *plan, here, nullptr, dust.get());

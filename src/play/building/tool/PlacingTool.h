@@ -39,7 +39,7 @@ private:
     void ReadTurns();
     void MakePlan(Vec3 aim, StructureId target);
     void CheckDust();
-    bool InTheWay() const;
+    Answer InTheWay() const;
     void Judge();
     void Preview();
     void Press();
@@ -63,7 +63,7 @@ private:
     bool admires =
         false; ///< what he has just built: no preview covers it, nothing says that its place is taken
 
-    std::string hint;
+    std::string hint, refusal;
     bool ready = false;
     Ref<SceneObject> ghost;
     std::string ghostKey;                        ///< what it looks like

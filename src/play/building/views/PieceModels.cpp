@@ -10,11 +10,14 @@
 
 using Module = VaelFoundationModule;
 
-static constexpr float Alike = 0.01f; // metres by which pieces may differ that share a mesh
+static constexpr float Alike = 0.01f;   // metres by which pieces may differ that share a mesh
+static constexpr float LegStep = 0.25f; // metres; what is too long ends in the ground, which is uneven
+
+static int LegSteps(float height) { return int(std::ceil(height / LegStep)) + 1; }
 
 std::string PieceModels::KeyOf(const Piece& piece) {
     std::string key = std::to_string(piece.kind) + "/" + std::to_string(piece.style);
-    if (piece.raised) key += "+";
+    if (piece.raised > 0) key += "+" + std::to_string(LegSteps(piece.raised));
     if (!piece.module) return key;
     auto add = [&](float value) { key += "," + std::to_string(std::lround(value / Alike)); };
     const Module& module = *piece.module;
@@ -37,18 +40,22 @@ SceneObject* PieceModels::Create(const Piece& piece, SceneObject* parent) {
     object.SetLocalScale(Vec3(definition->scale));
     if (piece.module && definition->module && PieceFit::Differs(*definition->module, *piece.module))
         Fit(object, piece);
-    if (piece.raised) Raise(object, *definition);
+    if (piece.raised > 0) Raise(object, *definition, float(LegSteps(piece.raised)) * LegStep);
     if (auto* railing = object.Get<VaelEdgeRailing>(); railing && piece.module)
         railing->Build(piece.module->spanLength, piece.module->high);
     return &object;
 }
 
-/// Its feet stay on the ground, and belts pass where its plinth would be.
-void PieceModels::Raise(SceneObject& model, const VaelDepotBuildDefinition& definition) {
+/// It stands on legs, and belts pass where its plinth would be.
+void PieceModels::Raise(SceneObject& model, const VaelDepotBuildDefinition& definition, float height) {
     SceneObject *body = model.FindDeep("Model"), *raised = model.FindDeep(definition.raisedModel);
     if (!body || !raised) return;
     body->Get<MeshRenderer>()->SetEnabled(false);
     raised->SetActive(true);
+    if (SceneObject* legs = model.FindDeep("Legs")) { // a metre long, as made
+        legs->SetActive(true);
+        legs->SetLocalScale({1, legs->LocalPosition().y + height, 1});
+    }
     for (Component* part : model.Components()) {
         auto* box = dynamic_cast<BoxCollider*>(part);
         if (!box) continue;

@@ -18,7 +18,7 @@ public:
     struct Piece {
         int kind = 0, style = 0;
         std::shared_ptr<const VaelFoundationModule> module; ///< fitted; none for machines
-        bool raised = false;                                ///< a machine that stands up on belts
+        float raised = 0; ///< metres from the ground to a machine that stands on belts
     };
 
     /// A copy that stays inactive until its maker activates it; none for a kind without a model.
@@ -37,7 +37,7 @@ private:
         std::vector<CollisionShape::Pointer> solids;
     };
     void Fit(SceneObject& model, const Piece& piece);
-    static void Raise(SceneObject& model, const VaelDepotBuildDefinition& definition);
+    static void Raise(SceneObject& model, const VaelDepotBuildDefinition& definition, float height);
 
     std::unordered_map<std::string, Shapes> fitted;
     std::unordered_map<std::string, std::shared_ptr<const StillLook>> looks;
