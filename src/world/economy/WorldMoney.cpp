@@ -14,8 +14,6 @@
 #include <algorithm>
 #include <cmath>
 
-static constexpr uint64_t PatienceFrames = 600; // for the host to count a guest's change
-
 struct WorldMoney::TrickMoney {
     static constexpr CrewKind Kind{38, Way::Action};
     Decimal pay;
@@ -36,7 +34,7 @@ void WorldMoney::Listen() {
     crew.Hears<TrickMoney>([this](auto& from, auto& told) { PayTrick(from.player, told.pay); });
     crew.Hears<Wallet>([this](auto&, auto& told) {
         std::erase_if(uncounted, [&](const Own& own) {
-            return own.action <= told.counted || own.frame + PatienceFrames < Time::Frame();
+            return own.action <= told.counted || own.until < Time::Unscaled();
         });
         balance = told.balance;
         for (const Own& own : uncounted) balance += own.amount;
@@ -67,7 +65,9 @@ void WorldMoney::Step() {
 void WorldMoney::Add(PlayerId player, const Decimal& amount) {
     if (amount == 0) return;
     balance += amount;
-    if (!world.crew.IsHost()) uncounted.push_back({world.crew.LastAction() + 1, amount, Time::Frame()});
+    if (!world.crew.IsHost())
+        uncounted.push_back(
+            {world.crew.LastAction() + 1, amount, Time::Frame(), Time::Unscaled() + Patience});
     Changed(player, amount);
 }
 

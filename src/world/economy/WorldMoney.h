@@ -21,6 +21,9 @@ public:
     static constexpr int FlagReward = 100, SiteReward = 250;
     static constexpr Decimal RemovalRefundShare{std::string_view("0.75")}; ///< of a removed structure's price
 
+    /// Seconds in which the host counts what a guest has done. Later it was lost on its way.
+    static constexpr double Patience = 10;
+
     explicit WorldMoney(VaelWorld& world);
 
     const Decimal& Balance() const { return balance; }
@@ -73,6 +76,7 @@ private:
         uint32_t action; ///< that will bring it to the host
         Decimal amount;
         uint64_t frame;
+        double until; ///< unscaled time: then he believes the host
     };
 
     VaelWorld& world;

@@ -1,5 +1,6 @@
 #include "world/economy/WorldPurchases.h"
 #include "engine/core/NumberText.h"
+#include "engine/core/Time.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
 #include "rules/economy/VaelUpgradeState.h"
 #include "services/text/VaelLoc.h"
@@ -64,16 +65,15 @@ void WorldPurchases::Listen() {
         return levels;
     });
     crew.Hears<Levels>([this](auto&, auto& told) {
+        bool unheard = told.counted < lastRequest && Time::Unscaled() < requestUntil; // his last purchase
         for (PlayerId player : world.upgrades.Players()) {
-            bool own = world.crew.IsLocal(player);
-            if (own && told.counted < lastRequest) continue; // the host hasn't heard of his last purchase
+            if (unheard && world.crew.IsLocal(player)) continue;
             auto levels = told.players.find(player);
             world.upgrades.SetPlayerUpgradeState(player, levels == told.players.end() ? VaelUpgradeState()
                                                                                       : levels->second);
         }
         for (auto& [player, levels] : told.players) {
-            if (!world.crew.IsLocal(player) || told.counted >= lastRequest)
-                world.upgrades.SetPlayerUpgradeState(player, levels);
+            if (!unheard || !world.crew.IsLocal(player)) world.upgrades.SetPlayerUpgradeState(player, levels);
         }
     });
 }
@@ -132,7 +132,7 @@ void WorldPurchases::Make(PlayerId player, const Deal& deal) {
     world.money.Add(player, -deal.price);
     if (world.crew.IsLocal(player)) LocalPurchase(deal.kind, deal.id, deal.level);
     world.crew.Tell(player, Request{deal.kind, deal.id, deal.level});
-    lastRequest = world.crew.LastAction();
+    lastRequest = world.crew.LastAction(), requestUntil = Time::Unscaled() + WorldMoney::Patience;
     world.upgrades.CommitUpgrade(player);
 }
 

@@ -53,4 +53,5 @@ private:
 
     VaelWorld& world;
     uint32_t lastRequest = 0; ///< the number of its action
+    double requestUntil = 0;  ///< unscaled time: then he believes the host
 };
