@@ -2,6 +2,7 @@
 #include "engine/core/Time.h"
 #include "engine/maths/Rotation.h"
 #include "rules/records/VaelDroppedCanister.h"
+#include "services/crew/VaelCrew.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
 #include "world/capsules/WorldStations.h"
@@ -9,6 +10,7 @@
 #include "world/conveyors/WorldMachines.h"
 #include "world/crew/WorldCrew.h"
 #include "world/economy/WorldDeposits.h"
+#include "world/player/WorldPlaces.h"
 
 #include <algorithm>
 
@@ -19,14 +21,16 @@ constexpr double BoardEvery = 0.3;     // seconds
 constexpr size_t FollowFrames = 30;    // in which all records are brought along once
 constexpr float RecordBehind = 2;      // metres by which a record may be behind its capsule
 constexpr double TellEvery = 0.25;     // seconds
+constexpr float ToldWithin = 450;      // metres between a guest and the riders of which he is told
+constexpr float SureWithin = 250;      // the same though he has moved on since the host heard of it
 constexpr int MostTold = 400;          // riders in one message; the others take their turn
 constexpr int MostMachines = 10'000;   // whose turns are told
 constexpr int MissingBeforeAsking = 4; // messages
 
 } // namespace
 
-/// Where the host's riders are, and which output each splitter serves next. Names all riders on the ways from
-/// the first to the last of these.
+/// Where the host's riders are, and which output each splitter serves next. Names all riders near the
+/// receiver on the ways from the first to the last of these.
 struct BeltRiding::Riders {
     static constexpr CrewKind Kind{48, Way::FromHost};
     struct Lane {
@@ -50,6 +54,7 @@ struct BeltRiding::Riders {
 
 void BeltRiding::Listen() {
     world.capsules.Changed.Add(this, &BeltRiding::Look);
+    world.crew.Repeats<Riders>(TellEvery, 0, [this](Machine to) { return NewsFor(to); });
     world.crew.Hears<Riders>([this](auto&, auto& told) { Hear(told); });
 }
 
@@ -178,7 +183,6 @@ void BeltRiding::Step() {
     traffic.Step(Time::Delta(),
                  [this](const BeltTraffic::Lane& lane, CapsuleId capsule) { return Feed(lane, capsule); });
     FollowSome();
-    Tell();
 }
 
 void BeltRiding::Follow(CapsuleId capsule, const VaelConveyorPath::Pose& pose) {
@@ -204,22 +208,28 @@ void BeltRiding::FollowAll() {
 
 // ---- with a crew
 
-void BeltRiding::Tell() {
-    if (!world.crew.IsHost() || !world.crew.Connected() || Time::Unscaled() < nextWord) return;
-    nextWord = Time::Unscaled() + TellEvery;
+bool BeltRiding::Near(BeltWay way, PlayerId player, float metres) const {
+    auto place = world.places.TryGetPlayerPlace(player);
+    return !place || Distance(world.belts.Path(way)->Start(), Vec3(place->place.position)) < metres;
+}
+
+std::optional<BeltRiding::Riders> BeltRiding::NewsFor(Machine guest) {
     std::span<const BeltTraffic::Busy> lanes = traffic.BusyLanes();
-    if (lanes.empty()) return;
+    PlayerId player = VaelCrew::PlayerId(guest.netId);
+    size_t& next = nextTold[guest];
+    if (next >= lanes.size()) next = 0;
     Riders word;
-    for (auto [machine, turn] : traffic.Turns()) word.turns[machine] = turn;
-    if (nextTold >= lanes.size()) nextTold = 0;
-    for (int told = 0; nextTold < lanes.size() && told < MostTold; nextTold++) {
-        Riders::Lane lane{.way = lanes[nextTold].way.value};
-        for (const BeltTraffic::Rider& rider : lanes[nextTold].lane->riders)
+    for (int told = 0; next < lanes.size() && told < MostTold; next++) {
+        if (!Near(lanes[next].way, player, ToldWithin)) continue;
+        Riders::Lane lane{.way = lanes[next].way.value};
+        for (const BeltTraffic::Rider& rider : lanes[next].lane->riders)
             lane.riders.emplace_back(rider.capsule, rider.distance);
         told += 1 + int(lane.riders.size());
         word.lanes.push_back(std::move(lane));
     }
-    world.crew.Send(word);
+    if (word.lanes.empty()) return {};
+    for (auto [machine, turn] : traffic.Turns()) word.turns[machine] = turn;
+    return word;
 }
 
 void BeltRiding::Hear(const Riders& told) {
@@ -245,7 +255,9 @@ void BeltRiding::Hear(const Riders& told) {
     int64_t first = told.lanes.front().way, last = told.lanes.back().way;
     std::vector<CapsuleId> doubted;
     for (const BeltTraffic::Busy& lane : traffic.BusyLanes()) {
-        if (lane.way.value < first || lane.way.value > last) continue;
+        if (lane.way.value < first || lane.way.value > last ||
+            !Near(lane.way, VaelCrew::LocalPlayerId(), SureWithin))
+            continue;
         for (const BeltTraffic::Rider& rider : lane.lane->riders) {
             if (named.contains(rider.capsule))
                 missing.erase(rider.capsule);

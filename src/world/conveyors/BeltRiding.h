@@ -3,7 +3,10 @@
 #include "engine/core/Event.h"
 #include "rules/conveyors/BeltTraffic.h"
 #include "rules/conveyors/VaelConveyorPath.h"
+#include "services/crew/Machine.h"
+#include "services/crew/PlayerId.h"
 
+#include <map>
 #include <optional>
 #include <unordered_set>
 #include <vector>
@@ -49,7 +52,8 @@ private:
     bool Feed(const BeltTraffic::Lane& lane, CapsuleId capsule);
     void Follow(CapsuleId capsule, const VaelConveyorPath::Pose& pose);
     void FollowSome();
-    void Tell();
+    bool Near(BeltWay way, PlayerId player, float metres) const;
+    std::optional<Riders> NewsFor(Machine guest);
     void Hear(const Riders& told);
 
     VaelWorld& world;
@@ -57,6 +61,7 @@ private:
     std::vector<CapsuleId> unsettled;           ///< may lie on a belt
     std::unordered_set<CapsuleId> loose;        ///< their belt is gone
     std::unordered_map<CapsuleId, int> missing; ///< for guests: how often the host didn't name them
-    double nextBoarding = 0, nextWord = 0;      ///< unscaled time
-    size_t nextFollowed = 0, nextTold = 0;      ///< of the busy lanes
+    double nextBoarding = 0;                    ///< unscaled time
+    size_t nextFollowed = 0;                    ///< of the busy lanes
+    std::map<Machine, size_t> nextTold;         ///< the same, for each guest
 };
