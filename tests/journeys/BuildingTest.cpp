@@ -63,9 +63,12 @@ struct Hands {
         auto left = [&] {
             return ProjectOnPlane(point - game.Player().Object().Position(), game.Player().Up());
         };
-        game.Player().Face(Normalize(left()), 0);
+        auto arrives = [&] {
+            game.Player().Face(Normalize(left()), 0); // he slides in bends
+            return Length(left()) < 0.35f;
+        };
         game.Hold(Key::W);
-        bool there = game.Until([&] { return Length(left()) < 0.35f; }, 8);
+        bool there = game.Until(arrives, 8);
         game.LetGo(Key::W), game.Land();
         return there;
     }

@@ -75,14 +75,28 @@ void TenThousandPieces(benchmark::State& state) {
     }
     state.counters["longest ms"] = longest;
 
-    watch.Restart();
+    // What a player thinks of in the middle of it: on the ground beside it, and on a deck.
     constexpr int Looks = 100;
-    for (int i = 0; i < Looks; i++) {
-        auto plan = game.World().structures.Plan(
-            {.kind = structure::Foundation, .aim = Vec3(at.Offset({float(i) * 0.1f, 0, 5}))});
-        std::ignore = game.World().structures.CheckSite(*plan);
+    const BuiltPiece deck = game.World().structures.Base().pieces[Wide * Wide / 2];
+    for (auto [name, kind, onDeck] : std::initializer_list<std::tuple<const char*, int, bool>>{
+             {"foundation", structure::Foundation, false},
+             {"packager", structure::Packager, false},
+             {"wall", structure::Wall, true},
+             {"half wall", structure::HalfWall, true},
+             {"railing", structure::EdgeRailing, true},
+             {"roof", structure::Roof, true},
+             {"catwalk", structure::Catwalk, true},
+             {"panel", structure::SolarPost, true}}) {
+        watch.Restart();
+        for (int i = 0; i < Looks; i++) {
+            Vec3 aim = onDeck ? deck.Placed().ToWorld({float(i % 10) * 0.7f - 3, 0.5f, float(i) * 0.07f - 3})
+                              : Vec3(at.Offset({float(i) * 0.1f, 0, 5}));
+            auto plan =
+                game.World().structures.Plan({.kind = kind, .aim = aim, .target = onDeck ? deck.id : 0});
+            if (plan) std::ignore = game.World().structures.CheckSite(*plan);
+        }
+        state.counters[std::string(name) + " µs"] = watch.Milliseconds() * 1000 / Looks;
     }
-    state.counters["plan and check ms"] = watch.Milliseconds() / Looks;
     game.World().structures.Restore({});
 }
 BENCHMARK(TenThousandPieces)->Unit(benchmark::kMillisecond)->Iterations(1500);

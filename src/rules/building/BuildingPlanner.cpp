@@ -338,7 +338,8 @@ Answer BuildingPlanner::CompleteWallRing(int support) const {
     if (!deck || !deck->module) return missing();
     std::vector<const BuiltPiece*> walls;
     for (const BuiltPiece& piece : base.pieces) {
-        if (piece.module && piece.module->shape == Shape::Wall && Borders(piece, *deck))
+        if (Distance(piece.position, deck->position) <= NearDecks && piece.module &&
+            piece.module->shape == Shape::Wall && Borders(piece, *deck))
             walls.push_back(&piece);
     }
     const std::vector<Vec2>& corners = deck->module->polygon;

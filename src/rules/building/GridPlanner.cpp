@@ -16,7 +16,8 @@ constexpr float Quarter = 90;
 constexpr float Sunk = 0.025f;      // below the lowest ground under it
 constexpr float MostLift = 0.15f;   // above it, so that the ground doesn't bury the deck
 constexpr float MostBuried = 0.06f; // of the deck
-constexpr float NeighboursWithin = 40, SameCorner = 0.05f, SameHeight = 0.03f;
+constexpr float NeighboursWithin = 40, SharesCorner = 13; // metres from middle to middle; as seen from above
+constexpr float SameCorner = 0.05f, SameHeight = 0.03f;
 
 Vec2 PlanOf(Vec3 p) { return {p.x, p.z}; }
 Vec3 OnPlane(Vec2 p) { return {p.x, 0, p.y}; }
@@ -156,32 +157,36 @@ std::optional<StructurePlan> GridPlanner::PlanOnTop(int kind, Vec3 aim, float ya
 /// Finds a side on which the piece's edge continues a neighbour's.
 bool GridPlanner::LineUp(StructurePlan& plan, const Module& piece, Site& site) const {
     float radius = Length(site.origin), same = SameCorner / radius;
+    std::vector<const BuiltPiece*> neighbours;
+    for (const BuiltPiece& other : base.pieces) {
+        Vec3 way = other.position - site.origin;
+        if (LengthSquared(way) <= NeighboursWithin * NeighboursWithin &&
+            Length(ProjectOnPlane(way, site.up)) <= SharesCorner && other.module &&
+            SquareModule(other.kind) && CellAt(other.position) != plan.cell)
+            neighbours.push_back(&other);
+    }
     for (int turn = 0; turn < Sides; turn++) { // as the player turned it, if that fits
         int side = (site.side + turn) % Sides;
         Quat rotation = site.frame * TurnOf(side);
         auto fitted = Fit(piece, site.origin, rotation);
         for (size_t i = 0; i < Sides; i++) {
             Vec3 edge[] = {fitted->surface[i], fitted->surface[(i + 1) % Sides]};
-            for (const BuiltPiece& other : base.pieces) {
-                if (!SquareModule(other.kind) || !other.module ||
-                    Distance(other.position, site.origin) > NeighboursWithin ||
-                    CellAt(other.position) == plan.cell)
-                    continue;
+            for (const BuiltPiece* other : neighbours) {
                 float lifts[2];
                 int met = 0;
                 for (Vec3 corner : edge) {
                     Vec3 way = Normalize(site.origin + rotation * OnPlane(PlanOf(corner)));
-                    for (Vec3 top : other.module->surface) {
-                        if (Distance(Normalize(other.Placed().ToWorld(OnPlane(PlanOf(top)))), way) > same)
+                    for (Vec3 top : other->module->surface) {
+                        if (Distance(Normalize(other->Placed().ToWorld(OnPlane(PlanOf(top)))), way) > same)
                             continue;
-                        lifts[met++] = RiseTo(corner, other.Placed().ToWorld(top), double(radius));
+                        lifts[met++] = RiseTo(corner, other->Placed().ToWorld(top), double(radius));
                         break;
                     }
                     if (met == 0) break;
                 }
                 if (met < 2 || std::abs(lifts[0] - lifts[1]) > SameHeight) continue;
                 site.side = side, site.lift = (lifts[0] + lifts[1]) / 2;
-                plan.hint = VaelLoc::F("Lines up with the neighbouring {0}", NameOf(other.kind));
+                plan.hint = VaelLoc::F("Lines up with the neighbouring {0}", NameOf(other->kind));
                 return true;
             }
         }

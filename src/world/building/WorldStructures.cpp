@@ -152,8 +152,17 @@ BuildingGround WorldStructures::Ground() const {
                 [](Vec3 direction) { return direction; }};
     }
     // As it is drawn and carries: decimetres beside the computed one.
-    return {[this](Vec3 direction) { return direction * world.ground.MeshGround(direction); },
+    return {[this](Vec3 direction) { return direction * GroundHeight(direction); },
             [terrain](Vec3 direction) { return terrain->Normal(direction); }};
+}
+
+/// Who aims asks for the same places in every frame, and each costs the noise of four corners.
+float WorldStructures::GroundHeight(Vec3 direction) const {
+    auto known = std::ranges::find(heights, direction, &std::pair<Vec3, float>::first);
+    if (known != heights.end()) return known->second;
+    auto& next = heights[nextHeight++ % heights.size()];
+    next = {direction, world.ground.MeshGround(direction)};
+    return next.second;
 }
 
 WorldStructures::Pose WorldStructures::PoseOf(const VaelDepotSnapshot& structure) const {

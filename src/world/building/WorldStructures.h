@@ -8,6 +8,7 @@
 #include "world/building/DustPress.h"
 #include "world/crew/CrewRecords.h"
 
+#include <array>
 #include <map>
 #include <optional>
 #include <set>
@@ -116,6 +117,7 @@ private:
     Answer CheckGround(const StructurePlan& plan) const;
     void PressDustUnder(const VaelDepotSnapshot& structure);
     BuildingGround Ground() const;
+    float GroundHeight(Vec3 direction) const;
 
     VaelWorld& world;
     DustPress press;
@@ -128,6 +130,8 @@ private:
     };
     std::map<StructureId, Asked> asked; ///< what a guest did and the host hasn't answered
     double nextLook = 0;
+    mutable std::array<std::pair<Vec3, float>, 64> heights{}; ///< of the ground, lately asked for
+    mutable size_t nextHeight = 0;
     int foundationStyle = 0;
     std::vector<StructureId> retired; ///< of a save that is being restored: they can't be built any more
 };
