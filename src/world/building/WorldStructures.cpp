@@ -552,26 +552,29 @@ Decimal RetiredPrice(int kind) {
     return definition ? definition->priceDollars : 0;
 }
 
-/// What a save holds of them, with everything that rests on it.
-std::set<StructureId> Retired(const VaelLooseDustSnapshot& save) {
-    std::set<StructureId> retired;
+/// Those that are meant, with everything that rests on them.
+template <class F>
+std::set<StructureId> WithAllAbove(std::initializer_list<std::span<const VaelDepotSnapshot>> lists,
+                                   F&& meant) {
+    std::set<StructureId> found;
     for (bool more = true; more;) {
-        size_t before = retired.size();
-        for (auto* rows : {&save.depots, &save.anchors}) {
-            for (auto& row : *rows) {
-                if (IsRetired(row.kind) || retired.contains(row.support)) retired.insert(row.id);
+        size_t before = found.size();
+        for (auto& rows : lists) {
+            for (auto& row : rows) {
+                if (meant(row) || found.contains(row.support)) found.insert(row.id);
             }
         }
-        more = retired.size() > before;
+        more = found.size() > before;
     }
-    return retired;
+    return found;
 }
 
 } // namespace
 
 void WorldStructures::Restore(const VaelLooseDustSnapshot& from) {
     std::vector<VaelDepotSnapshot> before(All().begin(), All().end()), now;
-    std::set<StructureId> gone = Retired(from);
+    std::set<StructureId> gone =
+        WithAllAbove({from.depots, from.anchors}, [](auto& row) { return IsRetired(row.kind); });
     Decimal refund;
     retired.clear();
     for (auto& structure : from.depots) {
@@ -621,16 +624,31 @@ void WorldStructures::Restore(const VaelLooseDustSnapshot& from) {
     for (auto& structure : now) Changed(nullptr, &structure);
 }
 
-// Dust that waited in what is gone goes to the collector, for those who brought it.
 void WorldStructures::SetUp() {
-    for (StructureId id : std::exchange(retired, {})) {
-        for (auto kind : {StorageId::Kind::Packager, StorageId::Kind::Silo}) {
-            for (StorageId share : std::vector(world.storages.Of(kind, id))) {
-                world.deposits.PayCatch(share.Player(), world.storages.Kilograms(share));
-                world.storages.Remove(share);
-            }
+    for (StructureId id : std::exchange(retired, {})) PayOut(id);
+}
+
+/// Dust that waits in what is gone goes to the collector, for those who brought it.
+void WorldStructures::PayOut(StructureId id) {
+    using Kind = StorageId::Kind;
+    for (Kind kind : {Kind::Packager, Kind::Silo, Kind::Catcher, Kind::Vehicle}) {
+        for (StorageId share : std::vector(world.storages.Of(kind, id))) {
+            world.deposits.PayCatch(share.Player(), world.storages.Kilograms(share));
+            world.storages.Remove(share);
         }
     }
+}
+
+int WorldStructures::Clear(FunctionRef<bool(const VaelDepotSnapshot&)> meant) {
+    int cleared = 0;
+    for (StructureId id : WithAllAbove({All()}, meant)) {
+        PayOut(id);
+        if (!world.machines.Spill(id)) continue;
+        world.money.SetTeamDollars(world.money.Balance() + world.vehicles.Worth(id)); // they go with it
+        Drop(id);
+        cleared++;
+    }
+    return cleared;
 }
 
 void WorldStructures::Snapshot(VaelLooseDustSnapshot& to) const {

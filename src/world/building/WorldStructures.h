@@ -2,6 +2,7 @@
 #include "Game.h"
 #include "engine/core/Decimal.h"
 #include "engine/core/Event.h"
+#include "engine/tasks/Parallel.h"
 #include "rules/building/StructurePlanner.h"
 #include "rules/records/VaelDepotSnapshot.h"
 #include "services/text/Answer.h"
@@ -80,6 +81,10 @@ public:
     /// Dollars that are paid back for it.
     Decimal Refund(StructureId id) const;
 
+    /// Takes out what older worlds have built where nothing may stand now, with all that rests on it. What it
+    /// held isn't lost, but nobody gets its price back. Returns how many went.
+    int Clear(FunctionRef<bool(const VaelDepotSnapshot&)> meant);
+
     /// In which foundations are built from now on; see `FoundationStyles`.
     int FoundationStyle() const { return foundationStyle; }
     void SetFoundationStyle(int style);
@@ -109,6 +114,7 @@ private:
 
     void Store(VaelDepotSnapshot record);
     void Drop(StructureId id);
+    void PayOut(StructureId id);
     bool FittedToSupport(const VaelDepotSnapshot& structure) const;
     BuiltPiece PieceOf(const VaelDepotSnapshot& structure) const;
     void FitDependents(StructureId support);

@@ -1,6 +1,5 @@
 #include "world/capsules/WorldStations.h"
 #include "engine/core/Log.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/maths/Scalar.h"
 #include "rules/capsules/CollectorPlan.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
@@ -8,10 +7,17 @@
 #include "rules/terrain/VaelTerrain.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
+#include "world/building/WorldStructures.h"
+#include "world/capsules/WorldCapsules.h"
+#include "world/conveyors/WorldBelts.h"
+#include "world/crew/WorldCrew.h"
 #include "world/dust/sections/WorldSections.h"
+#include "world/economy/WorldDeposits.h"
 #include "world/economy/WorldMoney.h"
 #include "world/ground/WorldGround.h"
 #include "world/map/WorldLandmarks.h"
+#include "world/save/VaelProgressStore.h"
+#include "world/save/WorldProgress.h"
 
 #include <algorithm>
 #include <cmath>
@@ -20,7 +26,8 @@ namespace {
 
 constexpr int Layout = 3;          // of the ground that stations take, as saves know it
 constexpr float BeltMargin = 0.8f; // metres that a belt keeps from a building
-constexpr float ApronReach = 60;   // from a building's origin, beyond which its apron never lies
+constexpr float StructureMargin = 1.5f, OldSpawnRadius = 56; // metres
+constexpr float ApronReach = 60; // from a building's origin, beyond which its apron never lies
 
 bool OnApron(Vec3 local) {
     bool inside = false;
@@ -132,12 +139,9 @@ void WorldStations::AddDustFootprint(std::vector<std::vector<Vec3>>& outlines) c
     }
 }
 
-void WorldStations::Restore(const VaelLooseDustSnapshot& from) {
-    if (from.spawnLayoutVersion < Layout && !(from.depots.empty() && from.conveyors.empty()))
-        NOT_BUILT_YET("what older worlds have built where stations stand now stays there");
-}
+void WorldStations::Restore(const VaelLooseDustSnapshot& from) { layout = from.spawnLayoutVersion; }
 
-void WorldStations::Snapshot(VaelLooseDustSnapshot& to) const { to.spawnLayoutVersion = Layout; }
+void WorldStations::Snapshot(VaelLooseDustSnapshot& to) const { to.spawnLayoutVersion = layout; }
 
 void WorldStations::SetUp() {
     const auto& grid = world.sections.Regions();
@@ -159,6 +163,42 @@ void WorldStations::SetUp() {
     AddDustFootprint(outlines);
     world.ground.SetDustFree(outlines);
     world.sections.FinishStationGround();
+    if (layout < Layout && world.crew.IsHost()) ClearGround();
+}
+
+/// Stations once stood elsewhere, or not at all: what players have built on their ground makes room, after
+/// the save was put by. That fails on a full disk; then all stays, and the next start tries again.
+void WorldStations::ClearGround() {
+    static constexpr const char* Before[] = {"before-collector-v1", "before-collector-v2",
+                                             "before-stations-v3"};
+    // The first collector stood on ground of its own, in a crater that was to stay free.
+    float crater = std::max(world.settings.spawnCraterFloorRadius, OldSpawnRadius) / world.settings.radius;
+    auto inCrater = [&](Vec3 point) {
+        return layout == 0 && point.y > 0 && Angle(point, Up) * DegreesToRadians <= crater;
+    };
+    auto taken = [&](const VaelDepotSnapshot& structure) {
+        return (layout == 0 && structure.owner == VaelDepotSnapshot::Base()) ||
+               inCrater(structure.position) || InFootprint(structure.position, StructureMargin);
+    };
+    auto crossing = [&](const VaelConveyorSnapshot& belt) {
+        return inCrater(belt.start) || inCrater(belt.end) || BeltCrosses(belt.start, belt.end);
+    };
+    if (std::ranges::any_of(world.structures.All(), taken) ||
+        std::ranges::any_of(world.belts.All(), crossing)) {
+        if (const auto& store = world.progress.Store()) store->BackUp(Before[layout]);
+        int belts = world.belts.Clear(crossing), structures = world.structures.Clear(taken);
+        // What lay there can't be reached any more: it is sold for whoever packed it.
+        std::vector<CapsuleId> buried;
+        for (auto& capsule : world.capsules.All()) {
+            if (InFootprint(capsule.position, 0)) buried.push_back(capsule.id);
+        }
+        for (CapsuleId capsule : buried) world.deposits.DepositCanisterAtStation(capsule);
+        LogInfo("Stations: cleared {} structures and {} belts of an older world from their ground; the save "
+                "before that is kept in {}.",
+                structures, belts, Before[layout]);
+    }
+    layout = Layout;
+    world.progress.MarkDirty();
 }
 
 void WorldStations::AddCopies(const Station& home) {

@@ -74,8 +74,10 @@ private:
     static std::string Landmark(const Station& station) { return "station/" + std::string(station.site.key); }
     void AddCopies(const Station& home);
     std::vector<int> TurnedCells(std::span<const int> cells, const VaelStationSites::Site& site) const;
+    void ClearGround();
 
     VaelWorld& world;
+    int layout = 0; ///< of the ground that stations take, for which the world is built
     std::vector<Station> stations;
     std::vector<int> regions;
 };

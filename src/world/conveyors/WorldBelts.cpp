@@ -427,6 +427,15 @@ Decimal WorldBelts::UndoConveyors(PlayerId player, std::span<const BeltId> belts
     return refund;
 }
 
+int WorldBelts::Clear(FunctionRef<bool(const VaelConveyorSnapshot&)> meant) {
+    std::vector<BeltId> gone;
+    for (auto& belt : All()) {
+        if (meant(belt)) gone.push_back(belt.id);
+    }
+    for (BeltId id : gone) Drop(id);
+    return int(gone.size());
+}
+
 Answer WorldBelts::MayRemove(BeltId id, Vec3 here) const {
     const VaelConveyorSnapshot* belt = Find(id);
     if (!belt) return Answer::No(VaelLoc::T("Aim at a belt."));

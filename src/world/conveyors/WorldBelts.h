@@ -103,6 +103,8 @@ public:
     Answer MayRemove(BeltId id, Vec3 here) const;
     Answer Remove(PlayerId player, BeltId id, Vec3 here);
     Decimal Refund(BeltId id) const;
+    /// Takes out what older worlds have laid where no belt may run now. What rides there stays where it is.
+    int Clear(FunctionRef<bool(const VaelConveyorSnapshot&)> meant);
 
     // For machines, catchers and silos
     BeltId BeltStartingAt(Vec3 point) const; ///< none when no belt starts there

@@ -253,6 +253,20 @@ Task<void> VaelProgressStore::Save(std::shared_ptr<const States> states,
     return pending;
 }
 
+void VaelProgressStore::BackUp(const std::string& name) const {
+    pending.Wait();
+    std::string path = Path(), kept = path + "/" + name, making = kept + ".tmp";
+    if (files::Exists(kept)) return;
+    files::Delete(making);
+    files::CreateFolder(making);
+    for (const std::string& file : files::ListFiles(path)) {
+        // Files are replaced and never changed, so that a second name is as good as a copy.
+        std::string from = path + "/" + file, to = making + "/" + file;
+        if (!file.ends_with(".tmp") && link(from.c_str(), to.c_str()) != 0) files::CopyIfAbsent(from, to);
+    }
+    files::Move(making, kept);
+}
+
 void VaelProgressStore::Folder::Write(const std::shared_ptr<Request>& request) {
     auto next = std::make_shared<Table>();
     {

@@ -69,6 +69,9 @@ public:
     Task<void> Save(std::shared_ptr<const States> states,
                     std::vector<std::shared_ptr<VaelChunkSnapshot>> chunks,
                     std::shared_ptr<VaelLooseDustSnapshot> world);
+    /// Keeps the save as it lies there in a folder of this name beside it, its ground too, unless there is
+    /// one already. Before something is changed that players may want back.
+    void BackUp(const std::string& name) const;
     /// The last save asked for.
     const Task<void>& Pending() const { return pending; }
 

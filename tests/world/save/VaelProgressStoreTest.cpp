@@ -103,6 +103,18 @@ TEST(VaelProgressStore, SavesThatWaitAreWrittenOnceAndOldFilesGo) {
     for (auto& [id, chunk] : lent->chunks) EXPECT_TRUE(files::Exists(folder / chunk.file.c_str()));
 }
 
+TEST(VaelProgressStore, ASaveThatWasPutByKeepsItsGround) {
+    Folder folder;
+    auto store = Open(folder.path);
+    Save(*store, 1).Result();
+    store->BackUp("before");
+    for (int number = 2; number < 6; number++) Save(*store, number).Result();
+    store->BackUp("before"); // the first one stays
+    store.reset();
+    EXPECT_EQ(Number(folder / "before"), 1);
+    EXPECT_EQ(Number(folder.path), 5);
+}
+
 TEST(VaelProgressStore, OnlyOneGameUsesAFolder) {
     Folder folder;
     auto store = Open(folder.path);

@@ -5,11 +5,19 @@
 #include "engine/core/Files.h"
 #include "engine/core/Finally.h"
 #include "engine/core/Log.h"
+#include "rules/building/StructureKinds.h"
+#include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
+#include "rules/vehicles/GarageOffers.h"
+#include "world/building/WorldStructures.h"
+#include "world/capsules/WorldCapsules.h"
+#include "world/capsules/WorldStations.h"
+#include "world/conveyors/WorldBelts.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/dust/strokes/WorldStrokes.h"
+#include "world/economy/WorldDeposits.h"
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/ground/WorldChunk.h"
@@ -136,4 +144,59 @@ TEST_F(SavedMoon, AnUnreadableSaveStaysAndTheWorldSaysSo) {
     EXPECT_FALSE(moon.ground.Ready());
     EXPECT_NE(moon.ground.Failure().find("unreadable"), std::string::npos) << moon.ground.Failure();
     EXPECT_EQ(std::filesystem::file_size(world + "/session.vael"), 50u);
+}
+
+// Worlds from before the far stations have been built where those stand now.
+TEST_F(SavedMoon, OlderWorldsMakeRoomForStationsAndLoseNothingElse) {
+    VaelWorld& moon = Start();
+    moon.progress.Save(true).Result();
+    const WorldStations::Station& south = moon.stations.All()[1];
+    VaelLooseDustSnapshot old;
+    auto build = [&](int id, int kind, Vec3 local, int support = 0) {
+        old.depots.push_back({.id = StructureId(id),
+                              .kind = kind,
+                              .owner = "local",
+                              .position = south.ToWorld(local),
+                              .placedPose = true,
+                              .support = StructureId(support)});
+    };
+    build(1, structure::Foundation, {0, 0, 0});
+    build(2, structure::Foundation, {60, 0, 0});
+    build(3, structure::Packager, {70, 1, 0}, 1); // wherever it stands, it rests on the first one
+    build(4, structure::Garage, {3, 0, 3});
+    old.ownedVehicles = {{.garage = StructureId(4), .vehicle = 4, .owner = "local"}};
+    old.vehicles = {{StorageId::Packager(StructureId(3), "crew-7"), 5, 100}};
+    auto lay = [&](int id, Vec3 start, Vec3 end) {
+        Vec3 from = south.ToWorld(start), to = south.ToWorld(end), way = Normalize(to - from);
+        old.conveyors.push_back({BeltId(id), "local", from, way, to, way});
+    };
+    lay(1, {-40, 1, 5}, {40, 1, 5}), lay(2, {-40, 1, 40}, {40, 1, 40});
+    Vec3 lies = south.ToWorld({1, 0, 1});
+    old.canisters = {{.id = CapsuleId(1),
+                      .owner = "crew-8",
+                      .kilograms = 1,
+                      .capacity = 1,
+                      .position = lies,
+                      .up = Normalize(lies)}};
+    old.nextDepotId = 9, old.nextConveyorId = 9, old.nextCanisterId = 9;
+
+    old.spawnLayoutVersion = 2;
+    moon.Restore(old);
+    ASSERT_EQ(moon.structures.Count(), 1);
+    EXPECT_TRUE(moon.structures.Find(StructureId(2)));
+    ASSERT_EQ(moon.belts.Count(), 1);
+    EXPECT_TRUE(moon.belts.Find(BeltId(2)));
+    EXPECT_EQ(moon.deposits.PendingDepositKilograms("crew-7"), 5);
+    EXPECT_EQ(moon.deposits.PendingDepositKilograms("crew-8"), 1);
+    EXPECT_EQ(moon.capsules.Count(), 0);
+    EXPECT_EQ(moon.money.Balance(), GarageOffer::For(4)->price) << "only vehicles are paid back";
+    std::string kept = moon.progress.Store()->Path() + "/before-stations-v3";
+    EXPECT_TRUE(files::Exists(kept + "/session.vael"));
+    VaelLooseDustSnapshot now;
+    moon.Snapshot(now);
+    EXPECT_EQ(now.spawnLayoutVersion, 3);
+
+    old.spawnLayoutVersion = 3; // a world of today is left alone
+    moon.Restore(old);
+    EXPECT_EQ(moon.structures.Count(), 4);
 }
