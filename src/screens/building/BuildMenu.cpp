@@ -77,12 +77,7 @@ void BuildMenu::Warm() {
 
 void BuildMenu::Build() {
     Kit kit;
-    Element& title = kit.Plate(Stage(), "Title", 64, 36, 1168, 114, true);
-    kit.Head(title, VaelLoc::T("BUILD"), 32, 44, 1104, 60, 50);
-    Element& wallet = kit.Plate(Stage(), "Team funds", 1272, 36, 584, 114, true);
-    kit.Coin(wallet, 32, 31);
-    funds = kit.Head(wallet, "", 98, 45, 454, 60, 46);
-    Kit::GoldText(*funds);
+    head.Build(kit, Stage(), VaelLoc::T("BUILD"));
 
     Element& plate = kit.Plate(Stage(), "Structures", 64, 170, 1168, 790, true);
     BuildTabs(kit, plate);
@@ -301,7 +296,7 @@ void BuildMenu::LayOut() {
 
 void BuildMenu::Refresh() {
     const VaelWorld& world = World();
-    funds->SetText(shop_text::Funds(world.money.Balance()));
+    head.Show(world.money.Balance());
     for (Card& card : cards) {
         if (card.place->Object().ActiveSelf()) BuildDetails::SetPrice(card.tag, card.what.kind, world);
     }

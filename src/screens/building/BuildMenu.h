@@ -3,6 +3,7 @@
 #include "engine/ui/ScrollView.h"
 #include "rules/building/BuildCards.h"
 #include "screens/building/BuildDetails.h"
+#include "screens/economy/ShopKit.h"
 #include "ui/screen/Screen.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
@@ -77,7 +78,8 @@ private:
     std::array<Kit::TabView, BuildCard::Categories.size()> tabs;
     Ref<Element> list, styles;
     Ref<ScrollView> scroll;
-    Ref<Text> funds, nothingRecent;
+    ShopHead head;
+    Ref<Text> nothingRecent;
     BuildDetails details;
 
     std::set<std::string, std::less<>> folded; ///< sections, in English

@@ -28,6 +28,25 @@ inline std::string TooLittle(const engine::Decimal& missing) {
 
 } // namespace shop_text
 
+/// The upper edge of everything that costs money: what it is, and how much the crew has.
+class ShopHead {
+public:
+    /// Returns the title's plate.
+    Element& Build(VaelWorkshopKit& kit, Element& stage, std::string_view title) {
+        Element& plate = kit.Plate(stage, "Title", 64, 36, 1168, 114, true);
+        kit.Head(plate, title, 32, 44, 800, 60, 50); // some shops have figures at its end
+        Element& funds = kit.Plate(stage, "Team funds", 1272, 36, 584, 114, true);
+        kit.Coin(funds, 32, 31);
+        balance = kit.Head(funds, "", 98, 45, 454, 60, 46);
+        VaelWorkshopKit::GoldText(*balance);
+        return plate;
+    }
+    void Show(const engine::Decimal& funds) { balance->SetText(shop_text::Funds(funds)); }
+
+private:
+    Ref<engine::Text> balance;
+};
+
 /// The rows of a shop's panel that say what the chosen thing can do.
 class ShopStats {
 public:

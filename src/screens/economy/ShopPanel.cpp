@@ -14,13 +14,7 @@ constexpr float StatsY = 250, ButtonHeight = 84;
 
 ShopPanel::Plates ShopPanel::Build(Kit& kit, Element& stage, std::string_view title, float height, Deed deed,
                                    Deed other, float room) {
-    Element& head = kit.Plate(stage, "Title", Left, 36, LeftWidth, 114, true);
-    kit.Head(head, title, 32, 44, 560, 60, 50);
-    Element& funds = kit.Plate(stage, "Team funds", RightX, 36, RightWidth, 114, true);
-    kit.Coin(funds, 32, 31);
-    balance = kit.Head(funds, "", 98, 45, 454, 60, 46);
-    Kit::GoldText(*balance);
-
+    Element& above = head.Build(kit, stage, title);
     Element& plate = kit.Plate(stage, "Details", RightX, MainY, RightWidth, height, true);
     category = kit.Caps(plate, "", 32, 44, 364, 14, Kit::Cyan());
     name = kit.Head(plate, "", 32, 72, 364, 60, 50);
@@ -37,11 +31,11 @@ ShopPanel::Plates ShopPanel::Build(Kit& kit, Element& stage, std::string_view ti
     first = kit.Button(plate, "", deed.key, 32, buttonsY, 520, ButtonHeight, deed.act);
     second = kit.Button(plate, "", other.key, 32, buttonsY + 100, 520, 50, other.act, false);
     status = kit.Text(plate, "", 32, 0, 520, 0, 17, Kit::Soft());
-    return {head, plate};
+    return {above, plate};
 }
 
 void ShopPanel::Show(const ShopDetails& details, const Decimal& funds) {
-    balance->SetText(shop_text::Funds(funds));
+    head.Show(funds);
     category->SetText(details.category);
     Kit::FitHead(name, details.name, 50, 26, 72);
     summary->SetText(details.summary);

@@ -44,7 +44,8 @@ public:
     const std::string& Message() const { return message; }
 
 private:
-    Ref<engine::Text> balance, category, name, summary, status;
+    ShopHead head;
+    Ref<engine::Text> category, name, summary, status;
     Ref<engine::Image> picture;
     Ref<VaelTreeGlyph> sign;
     ShopStats stats;

@@ -1,6 +1,5 @@
 #include "screens/economy/VaelCoinShop.h"
 #include "play/tools/belt/VaelDustInventory.h"
-#include "screens/economy/ShopKit.h"
 #include "world/VaelWorld.h"
 #include "world/economy/WorldMoney.h"
 
@@ -36,12 +35,7 @@ void VaelCoinShop::WatchAd() {
 void VaelCoinShop::Build() {
     constexpr float Width = 420, Height = 590;
     Kit kit;
-    Element& title = kit.Plate(Stage(), "Title", 64, 36, 1168, 114, true);
-    kit.Head(title, VaelLoc::T("GET COINS"), 32, 28, 1104, 60, 50);
-    Element& funds = kit.Plate(Stage(), "Team funds", 1272, 36, 584, 114, true);
-    kit.Coin(funds, 32, 31);
-    balance = kit.Head(funds, "", 98, 45, 454, 60, 46);
-    Kit::GoldText(*balance);
+    head.Build(kit, Stage(), VaelLoc::T("GET COINS"));
 
     Element& card = kit.Plate(Stage(), "Free coins", (1920 - Width) / 2, 190, Width, Height, true);
     kit.Caps(card, VaelLoc::T("FREE COINS"), 0, 40, Width, 16, Kit::Cyan(), AlignX::Centre);
@@ -59,9 +53,9 @@ void VaelCoinShop::Build() {
 
 void VaelCoinShop::Refresh() {
     const VaelWorld* world = World();
-    if (!world || !balance) return;
+    if (!world || !reward) return;
     Decimal amount = AdReward();
-    balance->SetText(shop_text::Funds(world->money.Balance()));
+    head.Show(world->money.Balance());
     reward->SetText("+" + WorldMoney::FormatMoney(amount));
     Kit::SetButton(*watch, VaelLoc::T("WATCH AD"), amount > 0);
     status->SetText(said);

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/core/Decimal.h"
+#include "screens/economy/ShopKit.h"
 #include "ui/screen/Screen.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
@@ -31,6 +32,7 @@ private:
     VaelWorld* World() const;
 
     std::string said;
-    Ref<engine::Text> balance, reward, status;
+    ShopHead head;
+    Ref<engine::Text> reward, status;
     Ref<engine::Button> watch;
 };

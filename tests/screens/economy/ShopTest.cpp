@@ -39,6 +39,13 @@ struct ShopGame : TestGame {
         Input::MoveMouse(pixel, pixel - Input::Mouse().position);
         Frames(1);
     }
+    void Drag(std::string_view from, std::string_view to) {
+        Point(from);
+        Input::SetMouseButton(MouseButton::Left, true), Frames(2);
+        Point(to);
+        Frames(2);
+        Input::SetMouseButton(MouseButton::Left, false), Frames(2);
+    }
     std::string Held() const { return inventories.HeldContainerId(id); }
 };
 
@@ -67,16 +74,9 @@ TEST(SupplyWall, SellsAndEquipsByMouse) {
     EXPECT_TRUE(game.inventories.OwnsTool(game.id, "hand_brush"));
 
     // Dragged onto the belt, and off it again.
-    auto drag = [&](std::string_view from, std::string_view to) {
-        game.Point(from);
-        Input::SetMouseButton(MouseButton::Left, true), game.Frames(2);
-        game.Point(to);
-        game.Frames(2);
-        Input::SetMouseButton(MouseButton::Left, false), game.Frames(2);
-    };
-    drag("Tool hand_brush", "Belt slot 1");
+    game.Drag("Tool hand_brush", "Belt slot 1");
     EXPECT_EQ(game.Held(), "hand_brush");
-    drag("Belt slot 1", "Tool wide_broom");
+    game.Drag("Belt slot 1", "Tool wide_broom");
     EXPECT_EQ(game.Held(), "");
 }
 
@@ -194,16 +194,9 @@ TEST(ShopWindow, SellsEquipsAndClearsByKeysAndMouse) {
 
     window.ShowPage(true);
     game.Frames(3);
-    auto drag = [&](std::string_view from, std::string_view to) {
-        game.Point(from);
-        Input::SetMouseButton(MouseButton::Left, true), game.Frames(2);
-        game.Point(to);
-        game.Frames(2);
-        Input::SetMouseButton(MouseButton::Left, false), game.Frames(2);
-    };
-    drag("Owned toothbrush", "Assign slot 2");
+    game.Drag("Owned toothbrush", "Assign slot 2");
     EXPECT_EQ(game.inventories.LoadoutToolId(game.id, 1), "toothbrush");
-    drag("Assign slot 1", "Assign slot 2");
+    game.Drag("Assign slot 1", "Assign slot 2");
     EXPECT_EQ(game.Held(), "nailbrush") << "they have changed places";
     EXPECT_EQ(game.inventories.LoadoutToolId(game.id, 0), "toothbrush");
     game.Press(Key::Delete);
