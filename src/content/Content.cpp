@@ -21,6 +21,7 @@
 #include "content/models/vehicles/Vehicles.h"
 #include "content/prompts/PromptPictures.h"
 #include "content/scenes/CrewScene.h"
+#include "content/scenes/DisplayScene.h"
 #include "content/scenes/GameScene.h"
 #include "content/scenes/GarageScene.h"
 #include "content/scenes/MenuScene.h"
@@ -58,5 +59,6 @@ void RegisterContent() {
     RegisterPlayerScene();
     RegisterVehicleScene();
     RegisterGarageScene();
+    RegisterDisplayScene();
     RegisterMenuScene();
 }

@@ -1,0 +1,138 @@
+#include "content/scenes/DisplayScene.h"
+#include "content/scenes/GameScene.h"
+#include "content/scenes/Player.h"
+#include "engine/resources/Resources.h"
+#include "engine/resources/Template.h"
+#include "engine/scene/Scenes.h"
+#include "play/beacons/VaelServiceBeacon.h"
+#include "play/building/tool/VaelDepotBuilder.h"
+#include "play/player/prompts/Prompts.h"
+#include "play/player/walker/VaelWalker.h"
+#include "play/tools/belt/VaelToolbelt.h"
+#include "play/vehicles/VaelPrototypeVehicle.h"
+#include "play/vehicles/tricks/VaelTrickEffects.h"
+#include "rules/building/StructureKinds.h"
+#include "screens/hud/notice/VaelHudNotice.h"
+#include "services/text/VaelLoc.h"
+#include "world/VaelWorld.h"
+#include "world/economy/WorldMoney.h"
+#include "world/economy/WorldUpgrades.h"
+#include "world/ground/WorldGround.h"
+#include "world/tools/WorldInventories.h"
+
+namespace {
+
+/// Several kinds of cards at once, wherever he looks.
+class AllCards final : public Interaction {
+    COMPONENT(AllCards, Interaction);
+
+    void Offer(Prompts& prompts) override {
+        prompts.Pressed(VaelInput::Interact, VaelLoc::T("Take a seat"));
+        prompts.Held(VaelInput::Flip, VaelLoc::T("Hold to flip it back onto its wheels"), 0.6f);
+        prompts.Say(VaelLoc::T("SECTION COMPLETE"), true);
+    }
+};
+
+class DisplayGallery final : public Component {
+    COMPONENT(DisplayGallery);
+
+    void OnStart() override { Run(Show()); }
+
+    Routine Show() {
+        player = FindFirst<VaelWalker>();
+        while (!player->Grounded()) co_await NextFrame{};
+        player->ReturnToDepot(); // newcomers arrive indoors
+        while (!player->Grounded()) co_await NextFrame{};
+        MoonPlace here = player->Where();
+        here.Turn(180); // out into the dust
+        player->Face(here.ahead, 8);
+        FillDisplay(here);
+        for (;;) {
+            ShowOnFoot();
+            do co_await NextFrame{};
+            while (!Next());
+            ShowBuilding();
+            do co_await NextFrame{};
+            while (!Next());
+            ShowDriving(here);
+            do co_await NextFrame{};
+            while (!Next());
+        }
+    }
+    static bool Next() {
+        const Keyboard* keys = VaelInput::PlayKeyboard();
+        return keys && keys->Pressed(Key::Right);
+    }
+
+    void FillDisplay(const MoonPlace& here) const {
+        VaelWorld& world = *player->world;
+        world.money.SetTeamDollars(Decimal("1234567.89"));
+        world.upgrades.SetTreeLevels("local", {{"gear.belt", 4}, {"gear.jetpack", 3}, {"gear.boots", 1}});
+        player->SetGravityBoots(true);
+        std::string refusal;
+        int slot = 0;
+        for (const char* tool : {"household_broom", "hand_brush", "building_tool"}) {
+            world.inventories.GiveTool("local", tool);
+            world.inventories.TryAssignTool("local", tool, slot++, refusal);
+        }
+        using Kind = VaelServiceBeacon::ServiceKind;
+        for (auto [kind, at] :
+             {std::pair(Kind::Player, Vec3(-30, 0, 60)), std::pair(Kind::Player, Vec3(50, 0, 90)),
+              std::pair(Kind::Waypoint, Vec3(400, 0, 900))}) {
+            SceneObject& place = SceneObject::Create("Beacon");
+            place.SetPosition(here.Offset(at));
+            place.Add<VaelServiceBeacon>().kind = kind;
+        }
+    }
+
+    void ShowOnFoot() {
+        if (vehicle) vehicle->PrepareRemoval(), vehicle->Object().Destroy();
+        player->Object().Get<VaelToolbelt>()->SelectSlot(0);
+        player->world->inventories.Add("local", 1000);
+        player->Object().GetOrAdd<AllCards>().SetEnabled(true);
+        VaelHudNotice::For(*player)->Show(
+            {.text = std::string(VaelLoc::T("Look down at the dust to sweep it")),
+             .label = std::string(VaelLoc::T("FULL")),
+             .key = VaelInput::Capsule.Label(),
+             .keyLabel = std::string(VaelLoc::T("Pack capsule")),
+             .isWarning = true},
+            1e6f);
+        player->Object().Get<Prompts>()->Gained(player->Where().Offset({-1, 1, 4}), "+$12.50", true);
+    }
+
+    void ShowBuilding() const {
+        VaelHudNotice::For(*player)->Hide();
+        player->Object().Get<AllCards>()->SetEnabled(false);
+        player->Object().Get<VaelToolbelt>()->SelectSlot(2);
+        player->Object().Get<VaelDepotBuilder>()->LayBelts();
+    }
+
+    void ShowDriving(const MoonPlace& here) {
+        int row = VaelPrototypeCatalog::RideOnSweeper;
+        MoonPlace place = here.MovedTo(here.Offset({0, 0, 4}));
+        place.position = DVec3(place.up) * double(player->world->ground.MeshGround(place.up) + 0.3f);
+        SceneObject& object = Resources::Load<Template>(VaelPrototypeCatalog::AuthoredPrefab(row))->Create();
+        object.SetPose(place.position, place.Rotation());
+        vehicle = object.Add<VaelPrototypeVehicle>();
+        vehicle->Initialize(*player->world, row, StorageId("display"));
+        vehicle->factors.cruise = true, vehicle->factors.suction = 2;
+        player->Teleport(place.Offset({1.5f, 1, 0}));
+        std::ignore = vehicle->Enter(*player);
+        player->Object().Get<VaelTrickEffects>()->Announced(
+            {.words = std::string(VaelLoc::T("SECTOR COMPLETE")), .money = "+$25", .landed = true});
+    }
+
+    Ref<VaelWalker> player;
+    Ref<VaelPrototypeVehicle> vehicle;
+};
+
+Routine Build(SceneLoad&) {
+    VaelWorld& world = AddMoon();
+    AddPlayer(world);
+    world.Object().Add<DisplayGallery>();
+    co_return;
+}
+
+} // namespace
+
+void RegisterDisplayScene() { Scenes::Register("Gallery/Display", Build); }
