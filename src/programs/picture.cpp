@@ -83,7 +83,7 @@ constexpr const char* Help = R"(picture SCENE [option ...] [step ...]
 Steps, in their order:
   frames N         runs N frames of 1/60 s
   ready            runs frames until the world has started
-  warm             makes all programs ahead of time, as the game's start does; the log names those that come later
+  warm             makes what is drawn ready, as the loading screen does; the log names programs that come later
   day TIME         moves the sky to a time of the lunar day, 0 to 1
   fly X Y Z H      puts the free camera H metres above the ground in this direction from the moon's centre
   look YAW PITCH   turns the free camera, in degrees; yaw 0 is towards +z
@@ -590,7 +590,11 @@ struct Script {
         else if (step == "warm") {
             Stopwatch watch;
             Graphics::WarmUp();
-            fmt::print("warm after {:.0f} ms\n", watch.Milliseconds());
+            double programs = watch.Milliseconds();
+            int frames = 0;
+            for (; !Graphics::LookRound(); frames++) Frames(1, true);
+            fmt::print("programs {:.0f} ms, the look round {:.0f} ms in {} frames\n", programs,
+                       watch.Milliseconds() - programs, frames);
         } else if (step == "shot")
             Shot(Next());
         else if (step == "measure")

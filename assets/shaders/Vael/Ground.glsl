@@ -9,9 +9,10 @@
 @together 0 0,1 0 0 0,1
 @together 0 0,2 1 0 0,1
 @together -1,1,2 2 1 0 0,1
+@together -1,1,2 0 0,1 0 1
 @together 0 0,1 0 1 1
 @together 0 0,2 1 1 1
-@together -1,1,2 2 1 1 1
+@together -1,1,2 0,2 1 1 1
 @value float _UncutSurface = 0 // 1: the mesh lies at the top of the untouched dust
 @value float _ShownDetail = 1  // how far a detailed mesh has grown out of the coarse one
 @value texture _UntouchedDust = white

@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <glm/gtc/matrix_transform.hpp>
+#include <map>
 
 namespace engine {
 namespace {
@@ -41,11 +42,55 @@ void FrameGatherer::Gather(const Camera& from, std::span<const Volume> in) {
     GatherOneFrameDraws();
     GatherSky();
     if (CurrentGraphicsSettings().simple) Simplify();
+    dressed.clear(), choices.clear();
+    if (rehearsal.here) Rehearse();
     if (!followsMoves) return;
     eyeBefore = eye;
     constexpr uint64_t Forgets = 256; // frames
     if (Time::Frame() % Forgets == 0)
         std::erase_if(known, [](auto& entry) { return entry.second.frame + Forgets < Time::Frame(); });
+}
+
+void FrameGatherer::Rehearse() {
+    auto richness = [](const GatheredItem& item) { return item.values ? item.values->Entries().size() : 0; };
+    std::map<uint64_t, GatheredItem> wearers; // by material: what has most values of its own
+    for (const GatheredItem& item : items) {
+        GatheredItem& known = wearers.try_emplace(item.material->Number(), item).first->second;
+        if (richness(item) > richness(known)) known = item;
+    }
+    items.clear();
+    rehearsal.ways = 0;
+    for (auto& [number, item] : wearers) {
+        const auto& shader = item.material->GetShader();
+        if (!shader) continue;
+        for (const std::vector<std::string>& keywords : shader->WarmKeywords()) {
+            for (const std::vector<int>& numbers : shader->Combinations()) {
+                size_t way = rehearsal.ways++;
+                if (way >= rehearsal.first && way < rehearsal.first + rehearsal.count)
+                    AddWay(item, keywords, numbers);
+            }
+        }
+    }
+}
+
+void FrameGatherer::AddWay(GatheredItem item, std::span<const std::string> keywords,
+                           std::span<const int> numbers) {
+    Material& worn = dressed.emplace_back(*item.material);
+    for (const std::string& keyword : keywords) worn.SetKeyword(keyword, true);
+    ShaderValues& chosen = choices.emplace_back();
+    if (item.partValues) chosen.Add(*item.partValues);
+    for (size_t i = 0; i < numbers.size(); i++) chosen.Set(worn.GetShader()->Choices()[i].name, numbers[i]);
+    item.material = &worn, item.partValues = &chosen;
+    item.mesh = Mesh::Cube().get(), item.part = item.level = 0;
+    item.views = (1u << volumes.size()) - 1, item.count = 1;
+    DrawRecord record = records[item.firstRecord];
+    for (Vec4* row : {&record.x, &record.y, &record.z}) *row = Vec4(0, 0, 0, row->w);
+    for (float away : {0.0f, 1e6f}) { // where lamps reach it, and where none does
+        record.x.w += away;
+        item.firstRecord = uint32_t(records.size());
+        items.push_back(item);
+        records.push_back(record);
+    }
 }
 
 // Where the processor draws, triangles are dear, and most of them are in shadow maps.

@@ -5,6 +5,7 @@
 #include "engine/graphics/StillThings.h"
 
 #include <array>
+#include <deque>
 #include <unordered_map>
 
 namespace engine {
@@ -41,6 +42,13 @@ public:
     void Gather(const Camera& camera, std::span<const Volume> volumes);
     /// Whether `Gather` finds out what has moved in the camera's view since the last frame.
     bool followsMoves = false;
+    /// In place of the scene its materials, without size, in ways in which they may be drawn: some in each
+    /// frame.
+    struct Rehearsal {
+        bool on = false, here = false; ///< `here`: for this camera
+        size_t first = 0, count = 8;   ///< of the ways, in this frame
+        size_t ways = 0;               ///< that there are
+    } rehearsal;
 
     std::vector<GatheredItem> items;
     std::vector<DrawRecord> records;
@@ -71,6 +79,8 @@ private:
     void GatherOneFrameDraws();
     void GatherSky();
     void Simplify();
+    void Rehearse();
+    void AddWay(GatheredItem item, std::span<const std::string> keywords, std::span<const int> numbers);
 
     const Camera* camera = nullptr;
     DVec3 eye{0};
@@ -85,6 +95,8 @@ private:
     };
     std::unordered_map<uint64_t, Known> known; // by the renderer's number
     DVec3 eyeBefore{0};
+    std::deque<Material> dressed; // for `Rehearse`: with keywords that they may wear
+    std::deque<ShaderValues> choices;
 };
 
 } // namespace engine

@@ -96,6 +96,8 @@ Picture Graphics::Capture() { return BackEnd() ? BackEnd()->Capture() : Picture(
 
 float Graphics::WarmUp(size_t count) { return BackEnd() ? BackEnd()->WarmUp(count) : 1; }
 
+bool Graphics::LookRound() { return !BackEnd() || BackEnd()->LookRound(); }
+
 bool Graphics::Software() {
     const std::string& name = Application::Facts().graphicsName;
     return name.find("llvmpipe") != name.npos || name.find("softpipe") != name.npos;

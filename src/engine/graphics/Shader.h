@@ -55,6 +55,7 @@ public:
     struct Choice {
         ValueName name;
         std::vector<int> numbers; ///< all that occur; the first where none was set
+        bool shapes = false;      ///< the code that moves vertices asks for it, so shadows differ, too
     };
     struct State {
         int queue = DrawQueue::Opaque;

@@ -125,6 +125,8 @@ std::shared_ptr<const Shader> ShaderParser::Parse(const std::string& name, const
     shader->blockSize = (shader->blockSize + 3) / 4 * 4;
     shader->shapesItself =
         !own.vertex.empty() || (own.both + own.fragment).find("discard") != std::string::npos;
+    for (Shader::Choice& choice : shader->choices)
+        choice.shapes = own.vertex.find(choice.name.Text()) != std::string::npos;
     for (const char* question : {"Behind(", "SolidAt("})
         shader->readsDepth |= (own.both + own.vertex + own.fragment).find(question) != std::string::npos;
     return shader;

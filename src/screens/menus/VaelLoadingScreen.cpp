@@ -171,6 +171,7 @@ Routine VaelLoadingScreen::Load() {
     }
     Phase(1, 1);
     while (shown < Full || Time::Unscaled() < startedAt + ShortestShow) co_await NextFrame{};
+    while (!Graphics::LookRound()) co_await NextFrame{};
     co_await UnscaledSeconds{0.2};
     co_await FadeOut();
 }

@@ -86,6 +86,7 @@ Routine VaelStudioIntro::Run() {
         words->SetAlpha(Smoothstep((float(t) - Wait) / FadeInTime));
     }
     VaelLoadingScreen::DrawScene(true);
+    while (!Graphics::LookRound()) co_await NextFrame{};
     co_await NextFrame{}; // its first picture takes longer than those that follow
     for (float t = 0, from = words->Alpha(); t < FadeOutTime; co_await NextFrame{}) {
         t += std::min(Time::UnscaledDelta(), LongestFrame);

@@ -27,7 +27,10 @@ GlFinish::~GlFinish() {
 void GlFinish::Draw(const char* name, const GlPicture& to, std::initializer_list<GLuint> textures,
                     Vec4 parameters, const char* pass) {
     auto shader = Shader::Find(name);
-    GLuint program = shader ? shaders.Find({shader.get(), {}, pass}) : 0;
+    if (!shader) return;
+    GlShaders::Variant variant{shader.get(), {}, pass};
+    for (const Shader::Choice& choice : shader->Choices()) variant.choices.push_back(choice.numbers[0]);
+    GLuint program = shaders.Find(variant);
     if (!program) return;
     to.Begin();
     glUseProgram(program);

@@ -139,12 +139,15 @@ const GlMaterials::Programs& GlMaterials::FindPrograms(Known& known, const Mater
     GlShaders::Variant variant = known.variant;
     variant.choices = choices;
     variant.view = shader.DrawState().lit ? shownWay : shownWay & ~ViewWay::OneLamp;
-    Programs programs{shownWay, std::move(choices), shaders.Find(variant), 0, false};
+    Programs programs{shownWay, choices, shaders.Find(variant), 0, false};
     if (known.state.castsShadow && surface) {
         static const auto plain = Shader::Find("Depth");
         variant.depthOnly = true;
         variant.softness = variant.view = 0;
         programs.plainShadow = !shader.ShapesItself() && !material.HasKeyword("REVEAL");
+        for (size_t i = 0; i < choices.size(); i++) {
+            if (!shader.Choices()[i].shapes) variant.choices[i] = shader.Choices()[i].numbers[0];
+        }
         if (programs.plainShadow)
             variant.shader = plain.get(), variant.keywords.clear(), variant.choices.clear();
         programs.shadowProgram = shaders.Find(variant);

@@ -241,7 +241,8 @@ void GlRenderer::DrawCamera(Camera& camera) {
     else
         keptMaps.clear();
     std::vector<FrameGatherer::Volume> volumes(1);
-    volumes[0] = {camera.Planes(), 6};
+    gatherer.rehearsal.here = gatherer.rehearsal.on && game && !camera.target;
+    volumes[0] = {camera.Planes(), gatherer.rehearsal.here ? 0 : 6};
     for (size_t i = 0; i < cascades.cascades.size(); i++) {
         volumes.push_back(cascades.cascades[i].volume);
         volumes.back().casterMask = sun->casterMask;
@@ -509,7 +510,12 @@ void GlRenderer::ListPrograms() {
     for (const std::string& name : Shader::All()) {
         auto shader = Shader::Find(name);
         if (!shader) continue;
-        bool lit = shader->GetUse() == Shader::Use::Surface && shader->DrawState().lit;
+        bool surface = shader->GetUse() == Shader::Use::Surface, lit = surface && shader->DrawState().lit;
+        // There a program is made for the kinds of its textures, too: only `LookRound` knows them.
+        if (simple && surface && std::ranges::any_of(shader->Values(), [](const Shader::Value& value) {
+                return value.kind == Shader::Kind::Texture || value.kind == Shader::Kind::TextureArray;
+            }))
+            continue;
         for (const std::vector<int>& choices : shader->Combinations()) {
             for (const std::vector<std::string>& keywords : shader->WarmKeywords()) {
                 for (int way : ways) {
@@ -533,9 +539,11 @@ void GlRenderer::WarmUp(const Warm& next) {
     target->light.Begin();
     BindView(view);
     if (shader.GetUse() == Shader::Use::Picture) {
-        finish.Draw(next.shader.c_str(), target->light, {});
+        GlPicture source;
+        source.Fit(IVec2(12), GL_RGBA8);
+        finish.Draw(next.shader.c_str(), target->light, {source.colour});
         for (const std::string& pass : shader.Passes())
-            finish.Draw(next.shader.c_str(), target->light, {}, Vec4(0), pass.c_str());
+            finish.Draw(next.shader.c_str(), target->light, {source.colour}, Vec4(0), pass.c_str());
     } else if (shader.GetUse() == Shader::Use::Canvas) {
         auto mesh = std::make_shared<CanvasMesh>();
         mesh->vertices.resize(3), mesh->indices = {0, 1, 2}, mesh->batches = {{0, 3, material}};
@@ -552,6 +560,21 @@ void GlRenderer::WarmUp(const Warm& next) {
     }
 }
 
+bool GlRenderer::LookRound() {
+    constexpr double Quick = 250; // milliseconds
+    FrameGatherer::Rehearsal& now = gatherer.rehearsal;
+    if (now.on) {
+        now.first += now.count;
+        if (counts.mainThreadMilliseconds < Quick) now.count *= 4; // all were known
+        if (now.first >= now.ways) {
+            now = {};
+            return shaders.allMade = true;
+        }
+    }
+    now.on = true;
+    return false;
+}
+
 float GlRenderer::WarmUp(size_t count) {
     if (toWarm.empty()) ListPrograms();
     for (; count > 0 && warmed < toWarm.size(); warmed++, count--) {
@@ -560,7 +583,6 @@ float GlRenderer::WarmUp(size_t count) {
         WarmUp(toWarm[warmed]);
         ring.EndFrame();
     }
-    shaders.allMade = warmed == toWarm.size();
     return toWarm.empty() ? 1 : float(warmed) / float(toWarm.size());
 }
 
