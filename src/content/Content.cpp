@@ -18,6 +18,7 @@
 #include "content/models/robots/Robots.h"
 #include "content/models/rocks/RockKit.h"
 #include "content/models/tools/ToolModels.h"
+#include "content/models/trials/Trials.h"
 #include "content/models/vehicles/Vehicles.h"
 #include "content/prompts/PromptPictures.h"
 #include "content/scenes/CrewScene.h"
@@ -39,6 +40,7 @@ void RegisterContent() {
     RegisterBuildingKit();
     RegisterVehicles();
     RegisterRobots();
+    RegisterTrials();
     RegisterFurniture();
     RegisterCollector();
     RegisterRockKit();

@@ -106,6 +106,7 @@ Steps, in their order:
   meet FILE        founds a crew and leaves its code in this file, or joins the one whose code stands there
   drive VEHICLE    builds a garage in the distance, buys such a vehicle there and puts him into it
   watch X Z        puts the player X metres to the right of a crewmate and Z before him, and turns him there
+  try KIND ROW     starts the trial of a row of the equipment table: 0 tools, 1 vehicles, 2 worn, 3 stations
   put MODEL X Y Z H  places a model X metres to the right of the camera, Z ahead and Y above the ground there, turned
                     by H degrees; all after the first stand on the first one's level
   shot FILE.png    saves the picture of a frame
@@ -296,6 +297,13 @@ struct Script {
         std::string tool = Next(), refusal;
         inventories.GiveTool(PlayerId::Host(), tool);
         if (!inventories.TryAssignTool(PlayerId::Host(), tool, 0, refusal)) throw std::runtime_error(refusal);
+        Frames(2);
+    }
+
+    void Try() {
+        int kind = int(Number()), row = int(Number());
+        Answer begun = The<VaelWalker>().Object().GetOrAdd<VaelPrototypeEquipment>().Begin(kind, row);
+        if (!begun) throw std::runtime_error("That can't be tried now. " + begun.Text());
         Frames(2);
     }
 
@@ -643,6 +651,8 @@ struct Script {
             Watch();
         else if (step == "take")
             Take();
+        else if (step == "try")
+            Try();
         else if (step == "trials") {
             auto& trials = The<VaelPrototypeEquipment>();
             trials.testing = true, trials.ShopAsked();

@@ -55,14 +55,24 @@ void VaelPrototypeCargo::Look(CapsuleId id) {
     Arrange();
 }
 
+SceneObject& VaelPrototypeCargo::Carrier(Vec3& rack) const {
+    rack = Vec3(0);
+    if (SceneObject* place = Object().FindDeep("Cargo place")) return *place;
+    auto* view = Object().Get<VaelAuthoredVehicleView>();
+    if (!view) return Object();
+    rack = Rack;
+    return view->Body();
+}
+
 /// Rows of three, two deep, in layers; a rack for one has it in the middle.
 void VaelPrototypeCargo::Arrange() {
-    SceneObject& body = Object().Get<VaelAuthoredVehicleView>()->Body();
+    Vec3 rack;
+    SceneObject& body = Carrier(rack);
     for (int i = 0; i < Count(); i++) {
         Load& load = loads[size_t(i)];
         const VaelDroppedCanister* capsule = world->capsules.Find(load.id);
         if (!load.view || !capsule) continue;
-        Vec3 place = Rack + Vec3(capacity == 1 ? 0 : float(i % 3 - 1) * Column, float(i / 6) * Layer,
+        Vec3 place = rack + Vec3(capacity == 1 ? 0 : float(i % 3 - 1) * Column, float(i / 6) * Layer,
                                  -float(i / 3 % 2) * Row);
         SceneObject& object = load.view->Object();
         object.SetParent(&body, Keep::WorldPose);
@@ -74,7 +84,8 @@ void VaelPrototypeCargo::Arrange() {
 
 int VaelPrototypeCargo::LoadNearby(PlayerId player) {
     std::vector<const VaelDroppedCanister*> found;
-    Vec3 rack = Object().PointToWorld(Rack);
+    Vec3 first;
+    Vec3 rack = Carrier(first).PointToWorld(first);
     world->capsules.NearbyCanisters(rack, Within, found);
     std::vector<CapsuleId> ids;
     for (const VaelDroppedCanister* capsule : found) ids.push_back(capsule->id);

@@ -8,7 +8,8 @@ class VaelDustCanisterView;
 class VaelWorld;
 
 /// The capsules on a vehicle's rack. It shows what the world says is loaded there, on the vehicle that this
-/// machine runs as on a crewmate's; the first also loads and unloads. On the vehicle's root.
+/// machine runs as on a crewmate's; the first also loads and unloads. On the vehicle's root, or on any other
+/// thing that holds capsules: they stand at its part "Cargo place", if it has one.
 class VaelPrototypeCargo final : public Component {
     COMPONENT(VaelPrototypeCargo);
 
@@ -23,6 +24,9 @@ public:
     /// Puts everything down, wherever there is room.
     void Release(PlayerId player);
 
+    int LoadNearby(PlayerId player); ///< returns how many
+    bool Unload(PlayerId player);    ///< false when some went back to where they lay
+
 protected:
     void OnDestroyed() override;
 
@@ -33,8 +37,8 @@ private:
     };
     void Look(CapsuleId id);
     void Arrange();
-    int LoadNearby(PlayerId player);
-    bool Unload(PlayerId player);
+    /// On what they stand, and where the first row's middle is on it.
+    SceneObject& Carrier(Vec3& rack) const;
 
     Ref<VaelWorld> world;
     StorageId vehicle;

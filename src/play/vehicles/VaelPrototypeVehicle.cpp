@@ -8,6 +8,7 @@
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/hand/VaelBrushDust.h"
+#include "play/tools/trials/VaelPrototypeEquipment.h"
 #include "play/vehicles/VaelPrototypeCargo.h"
 #include "play/vehicles/VaelRunOver.h"
 #include "play/vehicles/VaelVehicleRunOver.h"
@@ -21,6 +22,8 @@
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
 #include "world/tools/WorldStorages.h"
+
+using Work = VaelPrototypeCatalog::Work;
 
 namespace {
 
@@ -47,6 +50,10 @@ constexpr double FullBelow = 0.001;                  // kilograms of room
 constexpr float ExitBeyond = 1.2f, LeastExit = 2.8f, EnterBeyond = 3, LeastEnter = 7;
 constexpr float KnocksFrom = 0.3f; // m/s: slower, it pushes against them
 constexpr float JumpUp = 2.4f, JumpAway = 2;
+
+constexpr float ArmRate = 0.65f, ArmDegrees = 48;  // a second of its whole way
+constexpr float ScanRange = 25, FarScanRange = 40; // metres
+constexpr int LongRangeScout = 3;
 
 std::vector<Ref<VaelPrototypeVehicle>>& Live() {
     static std::vector<Ref<VaelPrototypeVehicle>> all;
@@ -82,12 +89,12 @@ void VaelPrototypeVehicle::Initialize(VaelWorld& of, int kind, StorageId id) {
     world->storages.Register(storage, Spec().storageKg);
     View()->ComeAlive(of, row);
     SetUpBody();
-    if (Spec().work == VaelPrototypeCatalog::Work::Clean)
-        Object().GetOrAdd<VaelBrushDust>().puffsPerContact = WorkPuffs;
+    if (Sweeps()) Object().GetOrAdd<VaelBrushDust>().puffsPerContact = WorkPuffs;
     Object().GetOrAdd<VehicleInteraction>();
     Object().GetOrAdd<VaelVehicleRunOver>();
     Object().GetOrAdd<VaelVehicleTricks>();
     lights = Object().Get<VaelVehicleLights>();
+    arm = Object().FindDeep("Work arm");
     Object().GetOrAdd<VaelPrototypeCargo>().SetUp(of, storage, Spec().capacity);
     ready = true;
 }
@@ -108,6 +115,7 @@ void VaelPrototypeVehicle::SetUpBody() {
 void VaelPrototypeVehicle::PrepareRemoval() {
     if (!ready) return;
     if (driven) Exit();
+    autopilot.Stop();
     Steer({});
     if (auto* cargo = Object().Get<VaelPrototypeCargo>()) cargo->Release(Player());
     ready = false;
@@ -202,11 +210,13 @@ void VaelPrototypeVehicle::Update() {
         ReadDriver();
     else
         controls = {.brake = true};
+    FollowAutopilot();
     if (steered) controls = *steered;
     if (Overturned()) workOn = false;
+    MoveArm(controls.work);
     KnockCapsulesAside();
 
-    bool working = controls.work && (driven || steered) && !controls.brake;
+    bool working = controls.work && Sweeps() && (driven || steered) && !controls.brake;
     sweep.Step(*this, working);
     if (working && DustFull() && Time::Now() >= nextFullNotice) {
         nextFullNotice = Time::Now() + FullNoticeGap;
@@ -238,7 +248,7 @@ void VaelPrototypeVehicle::ReadDriver() {
     if (may) HoldSpeed();
     if (controls.throttle < Backwards) boostOn = false;
     controls.boost = may && boostOn;
-    controls.work = may && workOn;
+    controls.work = may && (Spec().work == Work::Clean ? workOn : VaelInput::Work.Held());
 }
 
 void VaelPrototypeVehicle::ReadSwitches() {
@@ -248,7 +258,54 @@ void VaelPrototypeVehicle::ReadSwitches() {
     if (VaelInput::Lights.Pressed()) lights->Set(!lights->On());
     if (int step = VaelInput::SuctionStep()) ChangeSuction(step);
     if (VaelInput::Cargo.Pressed()) MoveCargo();
-    if (VaelInput::Work.Pressed() && Spec().work == VaelPrototypeCatalog::Work::Clean) workOn = !workOn;
+    if (VaelInput::Work.Pressed()) SwitchWork();
+}
+
+bool VaelPrototypeVehicle::Sweeps() const { return VaelVehicleUpgrades::Sweeper(row); }
+
+void VaelPrototypeVehicle::SwitchWork() {
+    auto trials = [&]() -> auto& { return driver->Object().GetOrAdd<VaelPrototypeEquipment>(); };
+    switch (Spec().work) {
+    case Work::Clean:
+        workOn = !workOn;
+        break;
+    case Work::Scan:
+        trials().Scan(Object().ExactPosition(), row == LongRangeScout ? FarScanRange : ScanRange);
+        break;
+    case Work::Service:
+        trials().ServiceTools();
+        break;
+    case Work::Power:
+        trials().Recharge(100);
+        break;
+    case Work::Auto:
+        if (autopilot.On()) {
+            autopilot.Stop(), Steer({});
+            return Tell(VaelLoc::T("Autopilot stopped."));
+        }
+        autopilot.Start(Object().ExactPosition());
+        return Tell(VaelLoc::T("Autopilot cleaning enabled; F to dismount."));
+    default:
+        break;
+    }
+}
+
+/// It goes on when its driver gets out, and ends when it lies on its side.
+void VaelPrototypeVehicle::FollowAutopilot() {
+    if (!autopilot.On()) return;
+    if (Overturned()) {
+        autopilot.Stop(), Steer({});
+        return;
+    }
+    Steer(autopilot.Steer(*this));
+}
+
+void VaelPrototypeVehicle::MoveArm(bool up) {
+    if (!arm) return;
+    armUp = MoveTowards(armUp, up ? 1 : 0, ArmRate * Time::Delta());
+    arm->SetLocalRotation(AxisTurn(Right, -ArmDegrees * armUp));
+    if (SceneObject* place = arm->Find("Cargo place")) // stays level
+        place->SetLocalRotation(AxisTurn(Right, ArmDegrees * armUp));
 }
 
 void VaelPrototypeVehicle::ChangeSuction(int step) {
@@ -334,6 +391,7 @@ Answer VaelPrototypeVehicle::Enter(VaelWalker& player) {
     if (Overturned() || Flipping())
         return Answer::No(VaelLoc::F("It's turned over: hold {0} to flip it back onto its wheels first.",
                                      VaelInput::Flip.Label()));
+    if (autopilot.On()) autopilot.Stop(), Steer({});
     driven = true, driver = player;
     player.MountPrototype(*View()->driverAnchor);
     body->Wake();

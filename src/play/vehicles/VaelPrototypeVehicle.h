@@ -4,6 +4,7 @@
 #include "engine/physics/Touch.h"
 #include "play/player/walker/Ride.h"
 #include "play/vehicles/VaelVehiclePassenger.h"
+#include "play/vehicles/drive/VehicleAutopilot.h"
 #include "play/vehicles/drive/VehicleControls.h"
 #include "play/vehicles/drive/VehicleDrive.h"
 #include "play/vehicles/drive/VehicleFlip.h"
@@ -111,6 +112,10 @@ private:
     bool WaitsForGround();
     void ReadDriver();
     void ReadSwitches();
+    void SwitchWork();
+    void FollowAutopilot();
+    void MoveArm(bool up);
+    bool Sweeps() const;
     void ChangeSuction(int step);
     void ReadFlipKeys();
     void HoldSpeed();
@@ -146,6 +151,9 @@ private:
     VehicleDrive drive;
     VehicleFlip flip;
     VehicleSweep sweep;
+    VehicleAutopilot autopilot;
+    Ref<SceneObject> arm; ///< of lifts and loaders
+    float armUp = 0;      ///< 0 to 1
     bool waiting = false; ///< held still: what it would stand on isn't solid
     float nearFor = 0;    ///< seconds for which somebody has been near
 };

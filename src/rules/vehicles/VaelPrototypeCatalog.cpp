@@ -186,3 +186,8 @@ std::string_view VaelPrototypeCatalog::AuthoredPrefab(int vehicle) {
         return {};
     }
 }
+
+std::string VaelPrototypeCatalog::TrialModel(int category, int row) {
+    constexpr const char* Kinds[] = {"Tool", "Vehicle", "Gear", "Station"};
+    return std::string("Vael/Trials/") + Kinds[category] + " " + std::to_string(row);
+}

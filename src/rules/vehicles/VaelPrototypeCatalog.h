@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <span>
+#include <string>
 #include <string_view>
 
 /// The table of all equipment beside the regular tools: vehicles above all, which messages and saves name by
@@ -60,4 +61,6 @@ public:
     static const Item* Vehicle(int row) { return Get(1, row); }
     /// Path of a vehicle's model; empty: it has none of its own.
     static std::string_view AuthoredPrefab(int vehicle);
+    /// Path of the model of what is only tried, by category and row as in `Get`.
+    static std::string TrialModel(int category, int row);
 };

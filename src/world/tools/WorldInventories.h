@@ -7,6 +7,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -80,6 +81,8 @@ public:
     // Test equipment
     void SetPrototypeEquipment(PlayerId player, double extraKilograms, float pickupReach);
     float PrototypeReach(PlayerId player) const; ///< metres; 0 without
+    void Reinforce(CapsuleId capsule) { reinforced.insert(capsule); }
+    bool Reinforced(CapsuleId capsule) const { return reinforced.contains(capsule); } ///< hardly bounces
 
     void GiveTool(PlayerId player, std::string_view tool);
     void DropMissingTools(PlayerId player); ///< from his belt: those that he doesn't own
@@ -127,4 +130,5 @@ private:
 
     VaelWorld& world;
     std::map<PlayerId, Player> players;
+    std::set<CapsuleId> reinforced;
 };

@@ -227,6 +227,15 @@ TEST(ShopWindow, OffersEverythingForTrialInTestMode) {
         EXPECT_TRUE(FindObject(std::string("Offer ") + first));
         EXPECT_TRUE(FindObject(std::string("Offer ") + last));
     }
+    window.Close(), game.Frames(3); // opens again at its last page
+    window.Open(), game.Frames(3);
+    game.Point("Offer Tool workbench");
+    game.Click(), game.Click(), game.Frames(3);
+    EXPECT_FALSE(window.IsOpen());
+    EXPECT_TRUE(game.Player().Building()) << "he looks for a place";
+    trials.ClearTests();
+    game.Frames(3);
+    window.Open();
     trials.testing = false;
     game.Seconds(0.5);
     EXPECT_FALSE(FindObject("Offer Modular workshop"));

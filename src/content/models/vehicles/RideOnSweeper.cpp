@@ -28,20 +28,6 @@ constexpr VehiclePlan Plan{.wheels = Wheels,
                            .taillights = Taillights,
                            .headlight = 0.18f};
 
-void AddSeat(ModelPart& body) {
-    // The cushion's top carries hips at y 1.46.
-    body.Add(material::Foot, Extrude(Contour::Rectangle({0.5f, 0.46f}, 0.1f), 0.34f, 0.03f),
-             At(0, 0.96f, -0.06f));
-    body.Add(material::Orange, Extrude(Contour::Rectangle({0.54f, 0.5f}, 0.12f), 0.04f, 0.015f),
-             At(0, 1.26f, -0.06f));
-    body.Add(material::Cloth, Box({0.56f, 0.1f, 0.52f}, 0.045f), At(0, 1.34f, -0.06f));
-    // Low enough for his backpack.
-    body.Add(material::Cloth, Box({0.54f, 0.26f, 0.08f}, 0.035f), At(0, 1.47f, -0.34f) * Turned(Right, -8));
-    for (float x : {-0.31f, 0.31f})
-        body.Add(material::Dark,
-                 Tube(Bent({{x, 1.28f, -0.28f}, {x, 1.56f, -0.28f}, {x, 1.56f, 0.12f}}, 0.07f), 0.022f));
-}
-
 void Make(Model& model) {
     Coarse coarse(0.005f);
     AddRunningGear(model, Plan);
@@ -57,18 +43,13 @@ void Make(Model& model) {
         body.Add(material::Rubber, Box({0.2f, 0.014f, 0.36f}, 0.006f), At(x, 0.97f, 0.42f));
     AddVisor(body, {0.34f, 0.12f}, 0.05f, At(0, 1.12f, 1.2f), material::Foot);
     AddLampRims(body, Plan);
-    AddSeat(body);
+    AddOpenSeat(model, body);
     for (const WheelPlan& wheel : Wheels)
         AddFender(body, wheel.centre, 0.55f, 0.4f, wheel.centre.z > 0 ? 25.0f : 10.0f, 165);
     body.Add(material::Hull, Box({1.2f, 0.1f, 0.2f}, 0.03f), At(0, 0.98f, 0.85f));
 
     AddTank(body, Plan);
     AddRack(body, {0, 1.3f, -1.17f}, {1.24f, 0.92f});
-    // Column and dashboard.
-    body.Add(material::Foot, Tube(std::array{Vec3(0, 1.2f, 0.92f), Vec3(0, 1.8f, 0.6f)}, 0.045f));
-    body.Add(material::Foot, Box({0.4f, 0.05f, 0.24f}, 0.02f), At(0, 1.34f, 0.86f) * Turned(Right, -28));
-    body.Add(material::OrangeLamp, Box({0.26f, 0.01f, 0.05f}, 0.004f),
-             At(0, 1.372f, 0.84f) * Turned(Right, -28));
     // A roll bar that also carries a beacon.
     body.Add(material::Hull, Tube(Bent({{-0.52f, 0.95f, -0.62f},
                                         {-0.52f, 2.75f, -0.66f},
@@ -77,14 +58,6 @@ void Make(Model& model) {
                                        0.25f),
                                   0.036f));
     body.Add(material::OrangeLamp, Drum(0.06f, 0.1f, 0.03f), At(0, 2.78f, -0.66f));
-
-    ModelPart& wheel = model.Part("Steering wheel", {0, 1.83f, 0.58f});
-    Mat4 lean = Turned(Right, -28);
-    wheel.Add(material::Dark, Ring(0.24f, 0.02f), lean);
-    wheel.Add(material::Orange, Drum(0.05f, 0.03f, 0.01f), lean * At(0, -0.015f, 0));
-    for (float turn : {90.0f, 210.0f, 330.0f})
-        wheel.Add(material::Dark, Box({0.03f, 0.014f, 0.22f}, 0.005f),
-                  lean * Turned(Up, turn) * At(0, 0, 0.12f));
 
     for (int i = 0; i < 2; i++) {
         float x = i ? 0.5f : -0.5f;

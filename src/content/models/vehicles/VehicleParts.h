@@ -53,6 +53,8 @@ void AddBrush(ModelPart& part, float radius, float height);
 void AddRollerBrush(ModelPart& part, float radius, float width);
 /// A rack for capsules, with a low rail: its floor is where they stand.
 void AddRack(ModelPart& part, Vec3 floor, Vec2 size);
+/// A seat in the open, hips at y 1.46, with column and steering wheel before it.
+void AddOpenSeat(Model& model, ModelPart& body);
 /// Walls of glass round the hopper's dust, with posts at its corners and a lid.
 void AddTank(ModelPart& part, const VehiclePlan& plan);
 /// Joins the paints and keeps triangles few.

@@ -8,6 +8,7 @@
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
 #include "world/ground/WorldGround.h"
+#include "world/tools/WorldInventories.h"
 
 namespace {
 
@@ -16,6 +17,7 @@ constexpr PhysicsMaterial Shell{.dynamicFriction = 0.8f,
                                 .bounce = 0.16f,
                                 .frictionCombine = Combine::Maximum,
                                 .bounceCombine = Combine::Minimum};
+constexpr float ReinforcedBounce = 0.02f;
 constexpr float EmptyMass = 1, HeaviestMass = 100;  // kilograms
 constexpr float LeastGravity = 0.1f;                // m/s²
 constexpr float SlideFade = 0.65f, RollFade = 1.6f; // a second, while it touches something
@@ -41,7 +43,9 @@ bool VaelDustCanisterFlight::Launch(VaelWorld& launchWorld, PlayerId player, Cap
     id = capsule;
     view = Object().Get<VaelDustCanisterView>();
 
-    for (Collider* collider : Object().AllInChildren<Collider>()) collider->SetMaterial(Shell);
+    PhysicsMaterial shell = Shell;
+    if (launchWorld.inventories.Reinforced(capsule)) shell.bounce = ReinforcedBounce;
+    for (Collider* collider : Object().AllInChildren<Collider>()) collider->SetMaterial(shell);
     body = Object().Add<Body>();
     body->SetMass(mass);
     body->SetContinuous(true);

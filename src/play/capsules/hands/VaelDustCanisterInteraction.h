@@ -31,6 +31,8 @@ public:
     /// Also the way in which a full container packs itself: sets down what he carries, or packs dust into a
     /// capsule on the ground before him.
     Answer TryDrop();
+    /// Takes a capsule within his reach into his hands.
+    Answer TryCarry(VaelDustCanisterView& view);
 
     /// "1.5 kg", "250 g", "3 mg", in the player's language.
     static std::string Mass(double kilograms);
@@ -54,7 +56,6 @@ private:
 
     void OfferCarried(Prompts& prompts, const VaelDroppedCanister& capsule);
     bool OfferPour(Prompts& prompts, const VaelDroppedCanister& capsule);
-    Answer TryCarry(VaelDustCanisterView& view);
     Answer TryPackToHands();
     Answer TryPlaceCarried();
     Answer TryThrowCarried(float charge);

@@ -1,13 +1,28 @@
 #pragma once
-#include "Game.h"
 #include "engine/core/Event.h"
-#include "engine/scene/Component.h"
+#include "play/player/prompts/Interaction.h"
+#include "play/tools/trials/TrialScan.h"
+#include "rules/places/MoonPlace.h"
+#include "rules/records/Ids.h"
+#include "rules/records/StorageId.h"
+#include "rules/tools/VaelToolDefinition.h"
+#include "rules/vehicles/VaelPrototypeCatalog.h"
 #include "services/text/Answer.h"
+
+#include <map>
+#include <optional>
+
+class TrialPlacing;
+class VaelDustInventory;
+class VaelPrototypeCargo;
+class VaelPrototypeStation;
+class VaelPrototypeVehicle;
+class VaelWorld;
 
 /// Equipment that the player tries for free: tools, vehicles, things worn on the suit, and stations. It
 /// belongs to test mode, which no player can switch on. On the player's object, once somebody asks for it.
-class VaelPrototypeEquipment final : public Component {
-    COMPONENT(VaelPrototypeEquipment);
+class VaelPrototypeEquipment final : public Interaction {
+    COMPONENT(VaelPrototypeEquipment, Interaction);
 
 public:
     bool testing = false; ///< test mode: the shop offers everything for trial, and sells none of it
@@ -17,4 +32,59 @@ public:
     /// 2 what is worn, 3 stations.
     Answer Begin(int category, int row);
     void ClearTests(); ///< takes everything under trial away
+
+    int ActiveTool() const { return tool; }                 ///< its row; −1: none
+    float Energy() const { return energy; }                 ///< of the tools' battery, percent
+    float BrushCondition() const { return brushCondition; } ///< percent
+    VaelPrototypeVehicle* Vehicle() const;
+
+    // What stations and vehicles do for him
+    void CycleTool();
+    void ServiceTools();
+    /// Charges the tools' battery; returns what it took.
+    float Recharge(float available);
+    void Scan(DVec3 centre, float range) { scan.Show(Player(), centre, range); }
+    /// Packs at most so many kilograms of the dust that he carries into a capsule there.
+    bool Pack(double most, const MoonPlace& there);
+    bool PackAtPlayer(double most); ///< on free ground near him
+    void Notify(std::string_view text) const;
+    /// Names a hopper or rack that he tries, on all machines.
+    StorageId StorageFor(std::string_view kind, int row) const;
+
+    /// His station of this row stands there from now on, in place of an earlier one.
+    void Place(int station, const MoonPlace& there);
+
+    void Offer(Prompts& prompts) override;
+    void Update();
+
+protected:
+    void OnDisabled() override;
+
+private:
+    VaelWalker& Player() const;
+    VaelWorld& World() const;
+    PlayerId Id() const;
+    VaelDustInventory& Dust() const;
+
+    void EquipTool(int row);
+    void LeaveTool();
+    void Wear(int row);
+    void TakeOff();
+    Answer Spawn(int row);
+    void ApplyModifiers() const;
+    void UseWorn(Prompts& prompts);
+    void UseTool(Prompts& prompts);
+    void WearDown(float seconds);
+    std::optional<MoonPlace> FreeSpot() const;
+
+    int tool = -1, toolBefore = 0, worn = -1;
+    std::shared_ptr<VaelToolDefinition> held;                ///< what he tries now
+    float freshRate = 0;                                     ///< at which it removes dust with a new brush
+    float energy = 100, reserve = 100, brushCondition = 100; // percent
+    Ref<SceneObject> gear;
+    Ref<VaelPrototypeCargo> sling;
+    Ref<VaelPrototypeVehicle> vehicle;
+    std::map<int, Ref<VaelPrototypeStation>> stations; ///< by row
+    std::map<CapsuleId, std::string> labels;
+    TrialScan scan;
 };

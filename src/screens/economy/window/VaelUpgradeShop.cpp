@@ -273,7 +273,7 @@ void VaelUpgradeShop::ShowState(const Line& line) const {
         return cost(level ? WorldUpgrades::Roman(level + 1) + "  ·  " + Price(*price) : Price(*price),
                     *price);
     }
-    if (Testing()) return say("Free test", Kit::Green);
+    if (testing) return say("Free test", Kit::Green);
     if (offer.kind != Kind::Tool) return say("", Kit::Soft);
     if (World()->inventories.OwnsTool(Player(), offer.tool->toolId)) {
         int on = World()->inventories.LoadoutSlotOf(Player(), offer.tool->toolId);
@@ -357,7 +357,7 @@ VaelUpgradeShop::Details VaelUpgradeShop::Describe(const ShopOffer& offer) const
                            ? "Builds, moves and takes down structures. With it in hand, open the build menu."
                            : "A cleaning tool. Its own container carries the dust it sweeps up.");
     if (offer.kind == Kind::Gear) return details;
-    if (Testing())
+    if (testing)
         DescribeTrial(offer, details);
     else
         DescribeTool(offer, details);
@@ -512,7 +512,7 @@ void VaelUpgradeShop::Act() {
         Answer used = suit_shop::Use(Object(), *offer.gear);
         return Say(used.Text(), !used);
     }
-    if (Testing()) return Try(offer);
+    if (testing) return Try(offer);
     const std::string& tool = offer.tool->toolId;
     if (World()->inventories.OwnsTool(Player(), tool)) return Equip(tool, slot);
     Answer bought = World()->purchases.TryPurchaseTool(Player(), tool);
