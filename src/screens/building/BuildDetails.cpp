@@ -48,7 +48,7 @@ Text& Readout(Kit& kit, Element& plate, std::string_view caption, float y) {
 } // namespace
 
 void BuildDetails::Build(Kit& kit, Element& plate) {
-    category = kit.Caps(plate, "", Left, 44, Width, 14, Kit::Cyan());
+    category = kit.Caps(plate, "", Left, 40, Width, 14, Kit::Cyan());
     name = kit.Head(plate, "", Left, 72, Width, 60, 50);
     kit.Socket(plate, Left, 132, Width, 240);
     Element& lift = kit.LiftRect(plate, Left, 132, Width, 240);

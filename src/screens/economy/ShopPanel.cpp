@@ -16,7 +16,7 @@ ShopPanel::Plates ShopPanel::Build(Kit& kit, Element& stage, std::string_view ti
                                    Deed other, float room) {
     Element& above = head.Build(kit, stage, title);
     Element& plate = kit.Plate(stage, "Details", RightX, MainY, RightWidth, height, true);
-    category = kit.Caps(plate, "", 32, 44, 364, 14, Kit::Cyan());
+    category = kit.Caps(plate, "", 32, 40, 364, 14, Kit::Cyan());
     name = kit.Head(plate, "", 32, 72, 364, 60, 50);
     kit.Socket(plate, 412, 40, 140, 140);
     picture = kit.Picture(plate, 422, 50, 120, 120);

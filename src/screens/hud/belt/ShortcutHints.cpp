@@ -8,7 +8,9 @@
 #include "play/tools/hand/VaelBrush.h"
 #include "rules/numbers/CanvasOrders.h"
 #include "services/text/VaelFonts.h"
+#include "ui/graphics/VaelHudPanel.h"
 #include "ui/graphics/VaelRadialGlow.h"
+#include "ui/theme/VaelUiTheme.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
 namespace {
@@ -28,7 +30,8 @@ constexpr Hint Hints[] = {{&VaelInput::HowToPlay, VaelLoc::N("FIELD MANUAL")},
                           {&VaelInput::RotationLock, VaelLoc::N("ROTATION LOCK")}};
 constexpr int LockRow = int(std::size(Hints)) - 1;
 
-constexpr float Width = 174, RowHeight = 36, RowStep = 46, KeySize = 30, KeyGap = 8, TitleSize = 14;
+constexpr float Width = 174, RowHeight = 36, RowStep = 46, KeySize = 30, KeyGap = 8, BackMargin = 5,
+                TitleSize = 14;
 constexpr float RightEdge = 40, NarrowWidth = 1200; // units from the canvas's edge; below, they shrink
 constexpr Colour Title{0.93f, 0.95f, 1, 1}, Locked = Colour::Bytes(251, 177, 57);
 
@@ -59,6 +62,10 @@ void ShortcutHints::Build() {
     rows.clear();
     for (const Hint& hint : Hints) {
         Element& row = kit.Rect(column, "Row", 0, 0, Width, RowHeight);
+        auto& back = VaelUiKey::Child<VaelHudPanel>(row, "Back"); // bright walls lie behind it
+        back.SetColour(VaelUiTheme::Current().hudPromptPill);
+        back.SetTakesPointer(false);
+        back.radius = 8;
         Text& title = kit.Text(row, VaelLoc::T(std::string_view(hint.title)), 0, 0, 0, RowHeight, TitleSize,
                                Title, VaelFonts::Text(), AlignX::Right, AlignY::Midline);
         title.SetBold(true);
@@ -117,5 +124,11 @@ void ShortcutHints::PlaceRows() {
                                               .pivot = {1, 0.5f},
                                               .position = {-width - KeyGap, 0},
                                               .size = {Width, RowHeight}});
+        float whole = std::min(rows[i].title->PreferredWidth(), Width) + width + KeyGap + 2 * BackMargin;
+        row.Object().Find("Back")->Get<Element>()->SetPlace({.lowAnchor = {1, 0.5f},
+                                                             .highAnchor = {1, 0.5f},
+                                                             .pivot = {1, 0.5f},
+                                                             .position = {BackMargin, 0},
+                                                             .size = {whole, RowHeight}});
     }
 }

@@ -22,6 +22,7 @@ constexpr Vec2 TapeSize{720, 70};
 constexpr float TapeMiddle = 49, TapeScale = 1.2f, TapeOpacity = 0.8f; // below the screen's upper edge
 constexpr float IconY = -23, IconSize = 32, RangeY = -23, RangeSize = 12;
 constexpr Vec2 RangeBox{82, 20};
+constexpr float RangeRoom = 56; // between the middles of two that can be read
 
 constexpr double SearchSeconds = 0.5, RangeSeconds = 0.1;
 constexpr float FollowRate = 22; // a second
@@ -115,6 +116,7 @@ void VaelServiceCompass::LateUpdate() {
     bool writeRanges = now >= nextRanges;
     if (writeRanges) nextRanges = now + RangeSeconds;
     for (Marker& marker : markers) Show(marker, forward, writeRanges);
+    HideCoveredRanges();
     if (const auto* scanner = Object().Get<VaelRegionScanner>()) sector.Show(*scanner);
 }
 
@@ -168,8 +170,21 @@ void VaelServiceCompass::Show(Marker& marker, Vec3 forward, bool writeRange) con
         marker.icon->SetColour(kind == Player ? Silver : kind == DustStation ? Amber : Colour());
         marker.icon->GetElement().SetPosition({x, IconY});
         marker.icon->SetTapePosition(x);
-        marker.range->SetAlpha(VaelCompassRibbon::EdgeFade(x));
         if (writeRange || !marker.placed) marker.range->SetNumber("{0} m", double(distance));
     }
-    marker.placed = true;
+    marker.placed = true, marker.distance = distance;
+}
+
+/// Of places that lie behind each other only the nearest says how far it is.
+void VaelServiceCompass::HideCoveredRanges() const {
+    auto shown = [](const Marker& marker) { return marker.icon && marker.icon->Running(); };
+    for (const Marker& marker : markers) {
+        if (!shown(marker)) continue;
+        float x = marker.icon->GetElement().Place().position.x;
+        bool covered = std::ranges::any_of(markers, [&](const Marker& other) {
+            return &other != &marker && shown(other) && other.distance < marker.distance &&
+                   std::abs(other.icon->GetElement().Place().position.x - x) < RangeRoom;
+        });
+        marker.range->SetAlpha(covered ? 0 : VaelCompassRibbon::EdgeFade(x));
+    }
 }

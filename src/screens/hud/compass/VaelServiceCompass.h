@@ -42,13 +42,14 @@ private:
         Ref<VaelServiceBeacon> beacon;
         Ref<VaelCompassServiceIcon> icon; ///< made when it is first needed
         Ref<Text> range;
-        float bearing = 0;
+        float bearing = 0, distance = 0;
         bool placed = false; ///< else it jumps to its bearing
     };
 
     void FindNearest();
     void Show(Marker& marker, Vec3 forward, bool writeRange) const;
     void AddIcon(Marker& marker) const;
+    void HideCoveredRanges() const;
 
     Ref<VaelWalker> player;
     Ref<Canvas> canvas;

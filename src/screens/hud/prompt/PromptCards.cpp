@@ -1,4 +1,5 @@
 #include "screens/hud/prompt/PromptCards.h"
+#include "engine/maths/Scalar.h"
 #include "play/player/stats/VaelPlayerStats.h"
 #include "rules/numbers/CanvasOrders.h"
 #include "rules/places/MoonPlace.h"
@@ -7,8 +8,11 @@
 #include "ui/kit/UiKit.h"
 
 namespace {
-constexpr float Spacing = 58; // between cards
-}
+constexpr float Spacing = 58; // from one card to the next
+constexpr float Top = -75,
+                AboveFoot = 262; // of the stack from the middle of the picture; of what lies below it
+constexpr float Smallest = 0.6f;
+} // namespace
 
 void PromptCards::OnStart() {
     prompts = Object().Get<Prompts>();
@@ -16,6 +20,8 @@ void PromptCards::OnStart() {
     prompts->Gained.Add(this, &PromptCards::ShowGain);
     canvas = UiKit::Canvas(Object(), "Prompts", canvasOrder::Prompts);
     canvas->SetTakesPointer(false);
+    stack = VaelUiKey::Child<Element>(canvas, "Cards");
+    stack->SetPlace({.position = {0, Top}, .size = Vec2(0)});
     if (auto* stats = Object().Get<VaelPlayerStats>()) stats->FadeWithHud(*canvas);
 }
 
@@ -32,9 +38,12 @@ void PromptCards::LateUpdate() {
     const auto& wanted = prompts->Cards();
     while (cards.size() < wanted.size()) {
         auto number = float(cards.size());
-        cards.emplace_back(canvas, "Card " + std::to_string(cards.size()),
-                           VaelActionPromptCard::Place - Vec2(0, number * Spacing));
+        cards.emplace_back(stack, "Card " + std::to_string(cards.size()),
+                           VaelActionPromptCard::Place - Vec2(0, Top + number * Spacing));
     }
+    // On low windows many cards shrink before they cover notices.
+    float room = canvas->Size().y / 2 + Top - AboveFoot;
+    stack->SetScale(Clamp(room / (Spacing * std::max(float(wanted.size()), 1.0f)), Smallest, 1.0f));
     float width = 0;
     for (size_t i = 0; i < cards.size(); i++) {
         if (i >= wanted.size()) {

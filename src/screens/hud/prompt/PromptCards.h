@@ -18,5 +18,6 @@ private:
 
     Ref<Prompts> prompts;
     Ref<Canvas> canvas;
+    Ref<Element> stack;
     std::vector<VaelActionPromptCard> cards;
 };
