@@ -1,5 +1,6 @@
 // A base of 10,000 pieces: how long it takes to stand there, what it costs in a frame while the player runs
 // through it, and how long the building tool thinks about a place in its middle.
+#include "Rooms.h"
 #include "TestGame.h"
 #include "engine/core/Log.h"
 #include "play/building/views/VaelDepotConstruction.h"
@@ -13,48 +14,11 @@ namespace {
 
 constexpr int Wide = 45, Pieces = 10'000;
 
-/// Rooms beside each other, each a deck with walls and a roof, as a save would hold them.
-VaelLooseDustSnapshot GrownBase(TestGame& game) {
-    VaelWorld& world = game.World();
-    WorldStructures& structures = world.structures;
-    VaelLooseDustSnapshot save;
-    auto add = [&](const StructurePlan& plan) {
-        VaelDepotSnapshot& piece = save.depots.emplace_back();
-        piece.id = StructureId(int(save.depots.size())), piece.kind = plan.kind,
-        piece.owner = PlayerId::Host();
-        piece.position = plan.position, piece.rotation = Normalize(plan.rotation), piece.placedPose = true;
-        piece.support = StructureId(plan.support);
-    };
-    MoonPlace here = game.Player().Where();
-    for (int i = 0; i < Wide * Wide; i++) {
-        auto plan = structures.Plan({.kind = structure::Foundation,
-                                     .aim = Vec3(here.Offset({8.0f * float(i % Wide - Wide / 2), 0,
-                                                              8.0f * float(i / Wide - Wide / 2)}))});
-        bool taken =
-            std::ranges::any_of(save.depots, [&](auto& one) { return one.position == plan->position; });
-        if (!taken) add(*plan);
-    }
-    save.nextDepotId = Pieces + 1;
-    structures.Restore(save);
-    std::vector<BuiltPiece> decks = structures.Base().pieces;
-    for (const BuiltPiece& deck : decks) {
-        const auto& corners = deck.module->polygon;
-        for (size_t edge = 0; edge < 4 && int(save.depots.size()) < Pieces; edge++) {
-            Vec2 middle = (corners[edge] + corners[(edge + 1) % 4]) * 0.49f;
-            auto wall =
-                structures.Plan({.kind = edge % 2 ? structure::Wall : structure::WindowWall,
-                                 .aim = deck.Placed().ToWorld({middle.x, deck.module->high, middle.y}),
-                                 .target = deck.id});
-            if (wall && wall->support) add(*wall);
-        }
-    }
-    return save;
-}
-
 void TenThousandPieces(benchmark::State& state) {
     LogCapture quiet;
     TestGame game(true);
-    VaelLooseDustSnapshot save = GrownBase(game);
+    VaelLooseDustSnapshot save;
+    save.depots = Rooms(game.World(), game.Player().Where(), Wide, Wide, Pieces), save.nextDepotId = Pieces + 1;
     Stopwatch watch;
     game.World().structures.Restore(save);
     state.counters["there after ms"] = watch.Milliseconds();

@@ -3,8 +3,9 @@
 #include "engine/core/Log.h"
 
 #include <chrono>
+#include <ctime>
 #include <mutex>
-#include <vector>
+#include <utility>
 
 namespace engine {
 
@@ -12,16 +13,11 @@ constinit std::atomic<bool> Profiler::recording = false;
 
 namespace {
 
-constexpr size_t MostStretches = 4'000'000; // about 100 MB; later ones are left out
+constexpr size_t MostStretches = 4'000'000; // about 160 MB; later ones are left out
 
-struct Stretch {
-    const char* name;
-    int thread;
-    int64_t begin, end; // nanoseconds
-};
 struct State {
     std::mutex lock;
-    std::vector<Stretch> stretches;
+    std::vector<Profiler::Stretch> stretches;
 };
 State& Get() {
     static auto* state = new State;
@@ -42,31 +38,40 @@ int64_t Profiler::Now() {
         .count();
 }
 
+int64_t Profiler::Worked() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return int64_t(time.tv_sec) * 1'000'000'000 + time.tv_nsec;
+}
+
 void Profiler::Start() {
     std::lock_guard guard(Get().lock);
     Get().stretches.clear();
     recording = true;
 }
 
-void Profiler::Add(const char* name, int64_t begin) {
+void Profiler::Add(const char* name, int64_t begin, int64_t worked) {
+    worked = Worked() - worked;
     int64_t end = Now();
     int thread = ThreadNumber();
     std::lock_guard guard(Get().lock);
-    if (Get().stretches.size() < MostStretches) Get().stretches.push_back({name, thread, begin, end});
+    if (Get().stretches.size() < MostStretches)
+        Get().stretches.push_back({name, thread, begin, end, worked});
+}
+
+std::vector<Profiler::Stretch> Profiler::Take() {
+    recording = false;
+    std::lock_guard guard(Get().lock);
+    return std::exchange(Get().stretches, {});
 }
 
 void Profiler::Write(const std::string& file) {
-    recording = false;
     std::string text = "[";
-    {
-        std::lock_guard guard(Get().lock);
-        for (const Stretch& s : Get().stretches) {
-            text +=
-                Format("{}{{\"name\":\"{}\",\"ph\":\"X\",\"pid\":1,\"tid\":{},\"ts\":{:.3f},\"dur\":{:.3f}}}",
+    for (const Stretch& s : Take()) {
+        text += Format("{}{{\"name\":\"{}\",\"ph\":\"X\",\"pid\":1,\"tid\":{},\"ts\":{:.3f},\"dur\":{:.3f},"
+                       "\"tdur\":{:.3f}}}",
                        text.size() > 1 ? ",\n" : "", s.name, s.thread, double(s.begin) / 1000,
-                       double(s.end - s.begin) / 1000);
-        }
-        Get().stretches.clear();
+                       double(s.end - s.begin) / 1000, double(s.worked) / 1000);
     }
     files::WriteText(file, text + "]\n");
 }

@@ -2,6 +2,7 @@
 #include <atomic>
 #include <cstdint>
 #include <string>
+#include <vector>
 
 namespace engine {
 
@@ -9,15 +10,26 @@ namespace engine {
 /// browsers open. While it doesn't record, a stretch costs a look at one flag.
 class Profiler {
 public:
+    /// One stretch, in nanoseconds. It comes after those within it.
+    struct Stretch {
+        const char* name;
+        int thread;
+        int64_t begin, end;
+        int64_t worked; ///< of it the thread's own work, whatever else the machine did meanwhile
+    };
+
     static bool Recording() { return recording.load(std::memory_order_relaxed); }
     static void Start();
+    /// Ends the recording.
+    static std::vector<Stretch> Take();
     /// Ends the recording and writes it as JSON. Throws when the file can't be written.
     static void Write(const std::string& file);
 
 private:
     friend class ProfileScope;
-    static void Add(const char* name, int64_t begin);
+    static void Add(const char* name, int64_t begin, int64_t worked);
     static int64_t Now();
+    static int64_t Worked();
     static std::atomic<bool> recording;
 };
 
@@ -25,15 +37,16 @@ private:
 class ProfileScope {
 public:
     explicit ProfileScope(const char* name)
-        : name(name), begin(Profiler::Recording() ? Profiler::Now() : 0) {}
+        : name(name), begin(Profiler::Recording() ? Profiler::Now() : 0),
+          worked(begin != 0 ? Profiler::Worked() : 0) {}
     ~ProfileScope() {
-        if (begin != 0) Profiler::Add(name, begin);
+        if (begin != 0) Profiler::Add(name, begin, worked);
     }
     ProfileScope(const ProfileScope&) = delete;
 
 private:
     const char* name;
-    int64_t begin;
+    int64_t begin, worked;
 };
 
 } // namespace engine

@@ -116,7 +116,7 @@ void FrameGatherer::Simplify() {
 }
 
 uint32_t FrameGatherer::ViewsOf(const Place& place, const DrawOptions& options, float largest,
-                                uint32_t among) const {
+                                uint32_t among, uint32_t within) const {
     uint32_t views = 0;
     size_t first = options.castShadows == CastShadows::Only ? 1 : 0,
            end = options.castShadows == CastShadows::Off ? 1 : volumes.size();
@@ -124,13 +124,27 @@ uint32_t FrameGatherer::ViewsOf(const Place& place, const DrawOptions& options, 
         if (!(among >> i & 1)) continue;
         const Volume& volume = volumes[i];
         bool inside = i == 0 || ((options.lightMask & volume.casterMask) && largest >= volume.smallest);
-        for (int p = 0; p < volume.count && inside; p++) {
+        for (int p = 0; p < volume.count && inside && !(within >> i & 1); p++) {
             Vec3 normal(volume.planes[size_t(p)]);
             inside = Dot(normal, place.centre) + Dot(glm::abs(normal), place.extents) +
                          volume.planes[size_t(p)].w >
                      0;
         }
         if (inside) views |= 1u << i;
+    }
+    return views;
+}
+
+uint32_t FrameGatherer::ViewsAround(const Place& place, uint32_t among) const {
+    uint32_t views = 0;
+    for (size_t i = 0; i < volumes.size(); i++) {
+        bool around = among >> i & 1;
+        for (int p = 0; p < volumes[i].count && around; p++) {
+            Vec4 plane = volumes[i].planes[size_t(p)];
+            around =
+                Dot(Vec3(plane), place.centre) - Dot(glm::abs(Vec3(plane)), place.extents) + plane.w > 0;
+        }
+        if (around) views |= 1u << i;
     }
     return views;
 }
@@ -228,9 +242,10 @@ void FrameGatherer::GatherStill() {
             uint32_t views =
                 ViewsOf(place, {.lightMask = ~0u}, cell.largest) & (settings.stillShadows ? ~0u : 1u);
             if (!views) continue;
+            uint32_t around = ViewsAround(place, views);
             for (const StillThings::Group& group : cell.groups) {
                 for (size_t i = 0; i < group.look->pieces.size(); i++)
-                    GatherStill(group.look->pieces[i], group, i, origin, place, views);
+                    GatherStill(group.look->pieces[i], group, i, origin, place, views, around);
             }
         }
     });
@@ -239,7 +254,7 @@ void FrameGatherer::GatherStill() {
 // The things of far cells are drawn together, in one level of detail. Near ones choose their own level and
 // views: else a base has three times the triangles.
 void FrameGatherer::GatherStill(const StillPiece& piece, const StillThings::Group& group, size_t at,
-                                Vec3 origin, const Place& cell, uint32_t cellViews) {
+                                Vec3 origin, const Place& cell, uint32_t cellViews, uint32_t around) {
     float nearest = Length(glm::max(glm::abs(cell.centre) - cell.extents, Vec3(0)));
     float farthest = Length(glm::abs(cell.centre) + cell.extents);
     if (!piece.mesh || !piece.material || !(camera->layers >> piece.layer & 1) || nearest >= piece.to ||
@@ -271,6 +286,10 @@ void FrameGatherer::GatherStill(const StillPiece& piece, const StillThings::Grou
         item.level = uint8_t(LevelOf(*piece.mesh, {cell.centre, one}, item.views));
     }
     bool all = together && nearest >= piece.from && farthest < piece.to;
+    // Neighbours that look alike are one item, unless each is sorted by its distance or has lamps of its own.
+    bool joins = !together && !CurrentGraphicsSettings().simple &&
+                 piece.material->DrawState().queue < DrawQueue::Transparent;
+    size_t firstItem = items.size();
     for (size_t i = at; i < group.records.size(); i += group.look->pieces.size()) {
         const DrawRecord& record = group.records[i];
         if (!all) {
@@ -280,11 +299,15 @@ void FrameGatherer::GatherStill(const StillPiece& piece, const StillThings::Grou
             if (!together) {
                 item.views =
                     ViewsOf(place, piece.options,
-                            std::max({place.extents.x, place.extents.y, place.extents.z}), cellViews);
+                            std::max({place.extents.x, place.extents.y, place.extents.z}), cellViews, around);
                 if (!item.views) continue;
                 item.level = uint8_t(LevelOf(*piece.mesh, place, item.views));
                 item.firstRecord = uint32_t(records.size()), item.count = 1;
-                items.push_back(item);
+                GatheredItem* last = items.size() > firstItem ? &items.back() : nullptr;
+                if (joins && last && last->views == item.views && last->level == item.level)
+                    last->count++;
+                else
+                    items.push_back(item);
             }
         }
         records.push_back(record);

@@ -58,9 +58,12 @@ private:
     struct Place {
         Vec3 centre, extents; // relative to the eye
     };
-    /// `largest` is half the longest side of what is there, or of each when there are many.
-    uint32_t ViewsOf(const Place& place, const DrawOptions& options, float largest,
-                     uint32_t among = ~0u) const;
+    /// `largest` is half the longest side of what is there, or of each when there are many. `among` are the
+    /// views that may see it, `within` those whose volumes hold it for certain.
+    uint32_t ViewsOf(const Place& place, const DrawOptions& options, float largest, uint32_t among = ~0u,
+                     uint32_t within = 0) const;
+    /// The views in whose volumes all of it lies.
+    uint32_t ViewsAround(const Place& place, uint32_t among) const;
     uint32_t ViewsOf(const Place& place, const DrawOptions& options) const {
         return ViewsOf(place, options, std::max({place.extents.x, place.extents.y, place.extents.z}));
     }
@@ -72,7 +75,7 @@ private:
     void GatherMeshes();
     void GatherStill();
     void GatherStill(const StillPiece& piece, const StillThings::Group& group, size_t at, Vec3 origin,
-                     const Place& cell, uint32_t cellViews);
+                     const Place& cell, uint32_t cellViews, uint32_t around);
     void GatherSkinned();
     void GatherLines();
     void GatherParticles();

@@ -1,4 +1,5 @@
 #include "engine/graphics/gl/GlPainter.h"
+#include "engine/core/Profiler.h"
 #include "engine/graphics/gl/GlScene.h"
 
 namespace engine {
@@ -11,6 +12,7 @@ GlPainter::GlPainter(GlMaterials& materials, GlTextures& textures, GlGeometry& g
 GlPainter::~GlPainter() { glDeleteVertexArrays(1, &wholePicture); }
 
 void GlPainter::Run() {
+    ProfileScope scope("Painting");
     for (const FrameContents::Paint& paint : FrameContents::Current().paints) {
         auto& target = static_cast<const RenderTexture&>(*paint.target);
         GLuint framebuffer = textures.Framebuffer(target);

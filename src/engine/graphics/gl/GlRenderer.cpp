@@ -1,6 +1,7 @@
 #include "engine/graphics/gl/GlRenderer.h"
 #include "engine/core/Application.h"
 #include "engine/core/Log.h"
+#include "engine/core/Profiler.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Environment.h"
@@ -255,7 +256,10 @@ void GlRenderer::DrawCamera(Camera& camera) {
     FillLamps(camera);
     for (const LampClusters::ShadowMap& map : lamps.shadowMaps) volumes.push_back(map.volume);
     gatherer.followsMoves = steady;
-    gatherer.Gather(camera, volumes);
+    {
+        ProfileScope scope("Gather");
+        gatherer.Gather(camera, volumes);
+    }
     materials.BeginView(!settings.simple ? 0 : ViewWay::Simple | (shown ? ViewWay::Shown : 0));
     scene.flushes = settings.simple;
     scene.Prepare(gatherer, settings.simple ? &lamps : nullptr);

@@ -1,4 +1,5 @@
 #include "engine/graphics/gl/GlScene.h"
+#include "engine/core/Profiler.h"
 
 #include <algorithm>
 #include <bit>
@@ -21,6 +22,7 @@ void SetBlend(Blend blend, bool premultiplied) {
 }
 
 void GlScene::Prepare(FrameGatherer& gathered, LampClusters* lamps) {
+    ProfileScope scope("Prepare");
     items.clear(), order.clear(), lampSets.clear();
     readsDepth = false;
     for (GatheredItem& item : gathered.items) {

@@ -1,0 +1,387 @@
+// A crew of sixteen in the largest world that there may be: what a frame costs the main thread.
+#include "GameParts.h"
+#include "building/Rooms.h"
+#include "engine/Engine.h"
+#include "engine/core/Application.h"
+#include "engine/core/Log.h"
+#include "engine/core/Profiler.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/GraphicsSettings.h"
+#include "engine/platform/Platform.h"
+#include "engine/platform/Window.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/Scenes.h"
+#include "play/crew/CrewPose.h"
+#include "play/crew/VaelRemotePlayer.h"
+#include "play/player/walker/VaelWalker.h"
+#include "play/vehicles/VaelPrototypeVehicle.h"
+#include "play/vehicles/fleet/VaelFleet.h"
+#include "rules/terrain/VaelTerrain.h"
+#include "rules/vehicles/GarageOffers.h"
+#include "screens/onboarding/VaelFirstShift.h"
+#include "services/crew/VaelCrew.h"
+#include "world/VaelWorld.h"
+#include "world/building/WorldStructures.h"
+#include "world/capsules/WorldStations.h"
+#include "world/conveyors/WorldBelts.h"
+#include "world/conveyors/WorldMachines.h"
+#include "world/crew/WorldCrew.h"
+#include "world/crew/WorldCrewStrokes.h"
+#include "world/ground/WorldGround.h"
+#include "world/save/WorldProgress.h"
+#include "world/vehicles/WorldVehicles.h"
+
+#include <benchmark/benchmark.h>
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <unistd.h>
+
+using namespace engine;
+
+namespace {
+
+constexpr int Belts = 20'000, Riders = 5000, Lying = 10'000, MachinePlaces = 330, Crewmates = 15, Garages = 10;
+constexpr int Structures = WorldStructures::Most - 3 * MachinePlaces - Garages;
+constexpr float Speed = 12; // m/s
+
+/// A road with belts along its left side, and machines and rooms along its right one.
+class BigWorld {
+public:
+    BigWorld() : world(*FindFirst<VaelWorld>()), road(DVec3(world.stations.All()[0].place)) {
+        road = road.MovedTo(road.Offset({0, 0, 100}));
+    }
+
+    /// Points and directions are those of the road: metres to the right, up and ahead.
+    Vec3 At(float right, float height, float ahead) const {
+        Vec3 up(Normalize(road.Offset({right, 0, ahead})));
+        return up * (Length(world.ground.Terrain()->Point(up)) + height);
+    }
+    Vec3 AheadAt(Vec3 place) const { return Normalize(ProjectOnPlane(road.ahead, Normalize(place))); }
+    Quat Facing(Vec3 place) const { return Look(AheadAt(place), Normalize(place)); }
+    /// How a driver turns the wheel to get back to his lane.
+    float Steering(const SceneObject& vehicle, float lane) const {
+        Vec3 there = vehicle.Position() - Vec3(road.position);
+        Vec3 way = At(lane, 0, Dot(there, road.ahead) + 12) - vehicle.Position();
+        return Clamp(Dot(Normalize(way), vehicle.RightAxis()) * 3, -1.0f, 1.0f);
+    }
+
+    void Build() {
+        save.depots = Rooms(world, road.MovedTo(DVec3(At(160, 0, 420))), 36, 56, Structures);
+        BuildMachines();
+        LayBelts();
+        Scatter();
+        BuyVehicles();
+        save.nextDepotId = int(save.depots.size()) + 1;
+        save.nextConveyorId = Belts + 1, save.nextCanisterId = int(save.canisters.size()) + 1;
+        world.Restore(save);
+    }
+
+    VaelWorld& world;
+    MoonPlace road;
+
+private:
+    StructureId Stand(int kind, Vec3 place) {
+        VaelDepotSnapshot& it = save.depots.emplace_back();
+        it.id = StructureId(int(save.depots.size())), it.kind = kind, it.owner = PlayerId::Host();
+        it.position = place, it.rotation = Facing(place), it.placedPose = true;
+        return it.id;
+    }
+    void Lay(Vec3 from, Vec3 way, Vec3 to, Vec3 endWay) {
+        save.conveyors.push_back(
+            {BeltId(int(save.conveyors.size()) + 1), PlayerId::Host(), from, way, to, endWay});
+    }
+
+    /// Packagers send their dust into chambers, those their sand onto belts that fill up.
+    void BuildMachines() {
+        auto port = [&](StructureId id, bool output) {
+            for (auto& port : world.structures.PortsOf(save.depots[size_t(id.value) - 1]))
+                if (port.output == output) return port;
+            throw std::runtime_error("A machine has no port.");
+        };
+        for (int i = 0; i < MachinePlaces; i++) {
+            float right = 18 + float(i % 22) * 6, ahead = float(i / 22) * 13;
+            StructureId packager = Stand(structure::Packager, At(right, 0, ahead)),
+                        chamber = Stand(structure::PressureChamber, At(right, 0, ahead + 6));
+            Stand(structure::SolarTracker, At(right + 3, 0, ahead));
+            auto out = port(packager, true), in = port(chamber, false), sand = port(chamber, true);
+            Lay(out.position, out.direction, in.position, in.direction);
+            Lay(sand.position, sand.direction, sand.position + sand.direction * 3.5f, sand.direction);
+            save.vehicles.push_back({StorageId::Packager(packager, PlayerId::Host()), 100, 100});
+        }
+    }
+
+    void LayBelts() {
+        for (int i = 0; int(save.conveyors.size()) < Belts; i++) {
+            float right = -16 - float(i / 100) * 1.5f, ahead = float(i % 100) * 5;
+            Vec3 from = At(right, 1, ahead), to = At(right, 1, ahead + 5);
+            if (i / 100 % 3 == 0) // a third bends
+                Lay(from, AheadAt(from), to, AheadAt(to));
+            else
+                Lay(from, Normalize(to - from), to, Normalize(to - from));
+        }
+    }
+
+    void Scatter() {
+        auto put = [&](Vec3 place) {
+            save.canisters.push_back({.id = CapsuleId(int(save.canisters.size()) + 1),
+                                      .owner = PlayerId::Host(),
+                                      .kilograms = 1,
+                                      .capacity = 1,
+                                      .position = place,
+                                      .up = Normalize(place)});
+        };
+        for (int i = 0; i < Riders; i++) {
+            const VaelConveyorSnapshot& belt = save.conveyors[size_t(2 * MachinePlaces + i * 3)];
+            put((belt.start + belt.end) * 0.5f);
+        }
+        // between the belts
+        for (int i = 0; i < Lying; i++) put(At(-15.25f - float(i % 100) * 1.5f, 0, float(i / 100) * 5 + 1));
+    }
+
+    /// Half of them belong to the player, half to crewmates. They stand along the road.
+    void BuyVehicles() {
+        for (int i = 0; i < Garages * int(GarageOffer::All().size()); i++) {
+            if (i % 5 == 0) Stand(structure::Garage, At(float(i) * 8 - 200, 0, 560));
+            VaelOwnedVehicle vehicle;
+            vehicle.garage = save.depots.back().id;
+            vehicle.vehicle = uint8_t(GarageOffer::All()[size_t(i % 5)].vehicle);
+            vehicle.owner = i % 2 ? VaelCrew::PlayerId(Mate(i % Crewmates)) : PlayerId::Host();
+            vehicle.inWorld = true;
+            vehicle.position = At(i % 2 ? 12 : -12, 0.3f, float(i) * 9);
+            vehicle.rotation = Facing(vehicle.position);
+            save.ownedVehicles.push_back(vehicle);
+        }
+    }
+
+    VaelLooseDustSnapshot save;
+
+public:
+    static uint64_t Mate(int number) { return 1001 + uint64_t(number); }
+};
+
+/// Crewmates as their machines tell of them: a third drives up and down the road, the others sweep.
+class Crew {
+public:
+    explicit Crew(BigWorld& base) : base(base) {
+        for (int i = 0; i < Crewmates; i++) {
+            base.world.crew.Connect({BigWorld::Mate(i)}, [](std::span<const uint8_t>) {});
+            mates.push_back(VaelRemotePlayer::Spawn(base.world, BigWorld::Mate(i)));
+        }
+        for (auto& [id, vehicle] : base.world.vehicles.All()) {
+            if (vehicle.owner != PlayerId::Host()) theirs.push_back(id);
+        }
+    }
+
+    /// Each frame; `ahead` is how far the player has come.
+    void Play(float ahead) {
+        double now = Time::Unscaled();
+        for (int i = 0; i < Crewmates; i++) {
+            bool drives = i % 3 == 0;
+            float way = float(std::sin(now * 0.2 + i)) * 20;
+            Vec3 place = drives ? base.At(float(i % 4) * 2 - 4, 0, ahead + 30 + way + float(i) * 6)
+                                : base.At(float(i) * 0.8f - 6, 0, ahead + 8 + way + float(i % 5) * 15);
+            Vec3 up = Normalize(place), before = std::exchange(last[i], place);
+            if (Time::Frame() % 4 == 0) {
+                CrewPose pose;
+                pose.position = place + up, pose.rotation = base.Facing(place);
+                pose.velocity = base.AheadAt(place) * 3.0f;
+                pose.flags = CrewPose::Grounded | (drives ? 0 : CrewPose::Cleaning);
+                pose.sections = 10, pose.tool = "extra_wide_broom";
+                if (drives) {
+                    pose.vehicle = theirs[size_t(i)], pose.driven.position = place;
+                    pose.driven.rotation = pose.rotation, pose.driven.velocity = pose.velocity;
+                    pose.driven.flags = VehicleState::Grounded | VehicleState::Cleaning;
+                }
+                mates[size_t(i)]->Receive(pose, now);
+            }
+            if (Time::Frame() % 3 == 0 && Distance(place, before) < 3) {
+                Vec3 right = Normalize(Cross(up, base.AheadAt(place)));
+                base.world.crewStrokes.Apply({BigWorld::Mate(i)},
+                                             {swept[i] == Vec3(0) ? before : swept[i], place, right, right,
+                                              base.AheadAt(place), drives ? 2.8f : 2, 0.3f, 1, 0.035f},
+                                             VaelCrew::PlayerId(BigWorld::Mate(i)));
+                swept[i] = place;
+            }
+        }
+    }
+
+private:
+    BigWorld& base;
+    std::vector<Ref<VaelRemotePlayer>> mates;
+    std::vector<StorageId> theirs;
+    Vec3 last[Crewmates]{}, swept[Crewmates]{};
+};
+
+/// Milliseconds of a frame.
+struct Costs {
+    double belts = 0, vehicles = 0, rest = 0, gathering = 0, painting = 0;
+    double Own() const { return belts + vehicles + rest; }
+};
+
+/// Whose work a stretch is; all that isn't named here is the rest.
+double& Part(Costs& costs, std::string_view name) {
+    auto in = [&](std::initializer_list<std::string_view> names) {
+        return std::ranges::find(names, name) != names.end();
+    };
+    if (in({"WorldBelts", "WorldMachines", "VaelConveyorNetwork", "VaelBeltRiders", "VaelMachineLamps",
+            "VaelPackagerView", "VaelPressureChamberView", "VaelStonePressView", "VaelSolarPanelView",
+            "VaelMachineBelt", "VaelPowerLinks"}))
+        return costs.belts;
+    if (in({"WorldVehicles", "VaelPrototypeVehicle", "VaelRemoteVehicle", "VaelVehicleRunOver",
+            "VaelVehicleTricks", "VaelFleet", "VaelAuthoredVehicleView", "VaelVehiclePassenger",
+            "VaelVehicleTracks", "VaelVehicleAudio", "Physics"}))
+        return costs.vehicles;
+    // Here the processor paints textures and the window, in a player's machine the graphics card.
+    if (in({"Painting", "Present"})) return costs.painting;
+    return in({"Draw", "Gather", "Prepare"}) ? costs.gathering : costs.rest;
+}
+
+/// The frames of a recording, each thing's own time without what ran within it.
+std::vector<Costs> Frames(std::span<const Profiler::Stretch> stretches, std::map<std::string, double>& all) {
+    std::vector<Costs> frames;
+    std::vector<Profiler::Stretch> inner; // that ended, and whose outer one hasn't yet
+    Costs costs;
+    int thread = stretches.empty() ? 0 : stretches.back().thread; // the last one is a frame
+    for (const auto& stretch : stretches) {
+        if (stretch.thread != thread) continue;
+        int64_t own = stretch.worked;
+        for (; !inner.empty() && inner.back().begin >= stretch.begin; inner.pop_back())
+            own -= inner.back().worked;
+        inner.push_back(stretch);
+        Part(costs, stretch.name) += double(own) / 1e6;
+        all[stretch.name] += double(own) / 1e6;
+        if (std::string_view(stretch.name) == "Frame") frames.push_back(std::exchange(costs, {}));
+    }
+    return frames;
+}
+
+double Gigabytes() {
+    long pages = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> pages >> resident;
+    return double(resident) * double(sysconf(_SC_PAGESIZE)) / 1e9;
+}
+
+void Run(int frames) {
+    for (int i = 0; i < frames; i++) Frame::Run(1.0 / 60), AfterFirstScene();
+}
+
+void LoadGame() {
+    Scenes::LoadNow("VaelPrototype");
+    WorldGround& ground = FindFirst<VaelWorld>()->ground;
+    for (; !ground.Ready(); usleep(1000)) Run(1);
+    while (!FindFirst<VaelWalker>()->Arrived()) Run(1);
+    VaelFirstShift::Skip(*FindFirst<VaelWalker>());
+}
+
+/// Figures are milliseconds of the main thread's own work in a middle frame, each of the best of four runs.
+/// VAEL_BENCH_PARTS=1 lists what they consist of. VAEL_BENCH_DATA names a folder in which the world stays, for
+/// the next run and for `picture VaelPrototype --data`.
+void BigWorldFrame(benchmark::State& state) {
+    Graphics::Stop(); // other benchmarks may have left a window
+    Window::Close();
+    static char name[] = "vael-bench";
+    static char* arguments[] = {name, nullptr};
+    Platform::FillFacts(1, arguments);
+    const char* kept = std::getenv("VAEL_BENCH_DATA");
+    std::filesystem::path saves = std::filesystem::temp_directory_path() / Format("vael-bench-{}", getpid());
+    if (kept) saves = kept;
+    bool built = std::filesystem::exists(saves);
+    Application::Facts().dataFolder = saves;
+    StartEngine(::GameParts(), {.sound = false, .offscreen = true, .width = 1280, .height = 720});
+    Graphics::SkipDrawCalls(true);
+    if (!built) {
+        LoadGame();
+        BigWorld base;
+        base.Build();
+        Run(60);
+        auto saved = base.world.progress.Save(true);
+        while (!saved.Done()) Run(1);
+        saved.Result();
+    }
+    Profiler::Start();
+    LoadGame();
+    SetGraphicsSettings({});
+    std::map<std::string, double> parts;
+    double longestLoading = 0;
+    for (const Costs& frame : Frames(Profiler::Take(), parts))
+        longestLoading = std::max(longestLoading, frame.Own() + frame.gathering);
+    parts.clear();
+
+    BigWorld base;
+    Crew crew(base);
+    Run(300); // until all vehicles are there
+    auto& fleet = *base.world.Object().Get<VaelFleet>();
+    auto& player = *FindFirst<VaelWalker>();
+    std::vector<VaelPrototypeVehicle*> convoy;
+    for (auto& [id, vehicle] : base.world.vehicles.All()) {
+        auto* own = fleet.Own(id);
+        if (own && VaelVehicleUpgrades::Sweeper(own->Row()) && convoy.size() < 5) convoy.push_back(own);
+    }
+    if (convoy.size() < 5) throw std::runtime_error("There are no vehicles.");
+    player.Teleport(DVec3(base.At(0, 1.5f, 100)), true);
+    Run(120);
+    Vec3 beside = player.Object().Position() + base.road.Right() * 1.5f;
+    convoy[0]->PutAt(DVec3(beside), base.Facing(beside));
+    for (int tries = 0; !convoy[0]->Enter(player); Run(1))
+        if (tries++ > 300) throw std::runtime_error("He can't drive.");
+
+    Costs best{1e9, 1e9, 1e9, 1e9};
+    double longest = 1e9, own = 1e9, both = 1e9;
+    for (auto _ : state) {
+        for (size_t i = 0; i < convoy.size(); i++) {
+            Vec3 place = base.At(float(i) * 3 - 6, 0.4f, 120 + float(i) * 9);
+            convoy[i]->PutAt(DVec3(place), base.Facing(place));
+        }
+        float ahead = 120;
+        auto frame = [&] {
+            for (size_t i = 0; i < convoy.size(); i++) {
+                auto& vehicle = *convoy[i];
+                vehicle.Steer(VehicleControls{.throttle = vehicle.Speed() < Speed ? 1.0f : 0.0f,
+                                              .steer = base.Steering(vehicle.Object(), float(i) * 3 - 6),
+                                              .work = true});
+            }
+            ahead += Speed / 60;
+            crew.Play(ahead);
+            Run(1);
+        };
+        for (int i = 0; i < 60; i++) frame();
+        Profiler::Start();
+        for (int i = 0; i < 400; i++) frame();
+        std::vector<Costs> frames = Frames(Profiler::Take(), parts);
+        auto middle = [&](auto what) {
+            std::ranges::sort(frames, {}, what);
+            return what(frames[frames.size() / 2]);
+        };
+        best.belts = std::min(best.belts, middle([](const Costs& c) { return c.belts; }));
+        best.vehicles = std::min(best.vehicles, middle([](const Costs& c) { return c.vehicles; }));
+        best.rest = std::min(best.rest, middle([](const Costs& c) { return c.rest; }));
+        best.gathering = std::min(best.gathering, middle([](const Costs& c) { return c.gathering; }));
+        own = std::min(own, middle([](const Costs& c) { return c.Own(); }));
+        both = std::min(both, middle([](const Costs& c) { return c.Own() + c.gathering; }));
+        longest = std::min(longest, frames.back().Own() + frames.back().gathering);
+    }
+    state.counters["1 own"] = own;
+    state.counters["2 belts and machines"] = best.belts;
+    state.counters["3 vehicles"] = best.vehicles;
+    state.counters["4 all else"] = best.rest;
+    state.counters["5 gathering"] = best.gathering;
+    state.counters["6 longest"] = longest;
+    state.counters["7 longest while loading"] = longestLoading;
+    state.counters["8 GB"] = Gigabytes();
+    if (std::getenv("VAEL_BENCH_PARTS")) {
+        const Graphics::Counts& drawn = Graphics::LastFrame();
+        std::printf("%d things in %d calls\n", drawn.instances, drawn.draws);
+        std::vector<std::pair<double, std::string>> sorted;
+        for (auto& [part, time] : parts) sorted.push_back({time / 1600, part});
+        std::ranges::sort(sorted, std::greater());
+        for (auto& [time, part] : sorted)
+            if (time > 0.005) std::printf("%7.3f  %s\n", time, part.c_str());
+    }
+    StopEngine();
+    if (!kept) std::filesystem::remove_all(saves);
+}
+BENCHMARK(BigWorldFrame)->Unit(benchmark::kMillisecond)->Iterations(4);
+
+} // namespace
