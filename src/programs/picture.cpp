@@ -46,6 +46,7 @@
 #include "services/settings/VaelUserSettings.h"
 #include "services/text/VaelLoc.h"
 #include "ui/gallery/GlassGallery.h"
+#include "ui/gallery/KitsGallery.h"
 #include "ui/gallery/LessonGallery.h"
 #include "ui/gallery/SurveyGallery.h"
 #include "ui/gallery/ToolkitGallery.h"
@@ -732,6 +733,7 @@ int main(int count, char** arguments) {
         RegisterInterfaceGallery();
         RegisterToolkitGallery();
         RegisterGlassGallery();
+        RegisterKitsGallery();
         RegisterSurveyGallery();
         RegisterLessonGallery();
         if (plain) SetGraphicsSettings(GraphicsSettings::Plain());

@@ -457,7 +457,6 @@ void VaelUpgradeShop::SelectCategory(ShopOffer::Category wanted) {
     int rows = cards ? (count + CardColumns - 1) / CardColumns : count;
     list->SetHeight(float(rows) * (cards ? CardHeight + CardGap : RowHeight));
     scroll->ScrollToTop();
-    pointed = -1; // the row under the pointer may be gone
     if (first && !lines[chosen].number) Choose(*first);
     Refresh();
 }

@@ -26,7 +26,7 @@ constexpr float RangeRoom = 56; // between the middles of two that can be read
 
 constexpr double SearchSeconds = 0.5, RangeSeconds = 0.1;
 constexpr float FollowRate = 22; // a second
-constexpr TextShadow SlateShadow{{0.03f, 0.05f, 0.085f, 0.78f}, {0, -0.3f}, 0.12f, 0.2f};
+constexpr TextShadow DeepShadow{{0.01f, 0.02f, 0.035f, 0.9f}, {0, -0.3f}, 0.4f, 0.45f};
 
 Vec3 NorthAt(Vec3 up) {
     Vec3 north = ProjectOnPlane(Forward, up);
@@ -76,7 +76,7 @@ Text& VaelServiceCompass::AddReadout(UiParent parent, Vec2 position, Vec2 size, 
                    .smallest = 9,
                    .largest = fontSize});
     text.SetColour(Silver);
-    text.SetShadow(SlateShadow);
+    text.SetShadow(DeepShadow);
     return text;
 }
 

@@ -10,7 +10,7 @@
 namespace {
 constexpr float Spacing = 58; // from one card to the next
 constexpr float Top = -75,
-                AboveFoot = 262; // of the stack from the middle of the picture; of what lies below it
+                AboveFoot = 282; // of the stack from the middle of the picture; of what lies below it
 constexpr float Smallest = 0.6f;
 } // namespace
 
