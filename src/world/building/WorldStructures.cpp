@@ -119,21 +119,10 @@ void WorldStructures::Listen() {
         Deed deed = told;
         bool may = true;
         if (deed.built) {
-            // It is planned anew from its record: since he saw the place, others may have built there.
-            VaelDepotSnapshot& built = *deed.built;
-            built.owner = from.player;
-            built.style = StyleFor(built.kind, built.style);
-            if (!base.FindSupport(built.support.value)) built.support = {};
-            BuiltPiece piece = PieceOf(built);
-            const Module* own = ModuleOf(built.kind);
-            StructurePlan plan{.kind = built.kind,
-                               .support = built.support.value,
-                               .position = piece.position,
-                               .rotation = piece.rotation,
-                               .free = !built.support && own && piece.module.get() == own,
-                               .hint = {},
-                               .module = piece.module};
-            may = built.placedPose && bool(ClearOfBase(base, plan));
+            deed.built->owner = from.player;
+            may = MayArrive(*deed.built);
+        } else if (const BuiltPiece* piece = base.Find(deed.id.value)) {
+            may = !CarriesRoof(*piece); // somebody closed it meanwhile
         }
         bool done = may && Do(from.player, deed);
         Tell(deed.id, from.player, from.action, done);
@@ -141,6 +130,26 @@ void WorldStructures::Listen() {
     crew.Hears<Question>([this](auto&, auto& told) { Tell(told.id); });
     crew.Hears<Standing>([this](auto&, auto& told) { HearStanding(told); });
     world.crewTruth.Compare(records, [this](StructureId id) { Tell(id); });
+}
+
+/// A guest's piece is planned anew from its record: since he saw the place, others may have built there, or
+/// taken away what it needs.
+bool WorldStructures::MayArrive(VaelDepotSnapshot& built) const {
+    built.style = StyleFor(built.kind, built.style);
+    int support = built.support.value;
+    if (!(FittedToSupport(built) ? base.FindSupport(support) : base.Find(support))) built.support = {};
+    BuiltPiece piece = PieceOf(built);
+    const Module* own = ModuleOf(built.kind);
+    StructurePlan plan{.kind = built.kind,
+                       .support = built.support.value,
+                       .position = piece.position,
+                       .rotation = piece.rotation,
+                       .free = !built.support && own && piece.module.get() == own,
+                       .hint = {},
+                       .module = piece.module};
+    bool lid = own && (own->shape == Shape::Roof || own->shape == Shape::UpperFloor);
+    if (lid && built.support && !BuildingPlanner(base).CompleteWallRing(plan.support)) return false;
+    return built.placedPose && bool(ClearOfBase(base, plan));
 }
 
 // Records, and what planners see of them
@@ -258,9 +267,21 @@ void WorldStructures::FitDependents(StructureId support) {
     }
 }
 
+/// Machines only stood there; what was fitted to it keeps its shape by the anchor.
+void WorldStructures::Loosen(StructureId support) {
+    std::vector<StructureId> loose;
+    for (auto& structure : All()) {
+        if (structure.support == support && !FittedToSupport(structure)) loose.push_back(structure.id);
+    }
+    for (StructureId one : loose) {
+        records.Change(one, [](VaelDepotSnapshot& structure) { structure.support = {}; });
+        PlaceOf(base.pieces, one)->support = 0;
+    }
+}
+
 void WorldStructures::Drop(StructureId id) {
     const VaelDepotSnapshot* there = Find(id);
-    if (!there) return;
+    if (!there) return Loosen(id); // a crewmate may have put something on it meanwhile
     VaelDepotSnapshot gone = *there;
     BuiltPiece piece = *base.Find(id.value);
     records.Remove(id);
@@ -269,15 +290,7 @@ void WorldStructures::Drop(StructureId id) {
         anchors[id] = {gone, Time::Unscaled()};
         Put(base.anchors, std::move(piece));
     }
-    // Machines only stood there; what was fitted to it keeps its shape by the anchor.
-    std::vector<StructureId> loose;
-    for (auto& structure : All()) {
-        if (structure.support == id && !FittedToSupport(structure)) loose.push_back(structure.id);
-    }
-    for (StructureId one : loose) {
-        records.Change(one, [](VaelDepotSnapshot& structure) { structure.support = {}; });
-        PlaceOf(base.pieces, one)->support = 0;
-    }
+    Loosen(id);
     world.progress.MarkDirty();
     Changed(&gone, nullptr);
 }
@@ -455,6 +468,18 @@ bool WorldStructures::HoldsAnything(StructureId id) const {
     return id && std::ranges::any_of(All(), [&](auto& structure) { return structure.support == id; });
 }
 
+bool WorldStructures::CarriesRoof(const BuiltPiece& wall) const {
+    if (!wall.module || wall.module->shape != Shape::Wall) return false;
+    BuildingPlanner planner(base);
+    return std::ranges::any_of(base.pieces, [&](const BuiltPiece& above) {
+        if (!above.support || !above.module ||
+            (above.module->shape != Shape::Roof && above.module->shape != Shape::UpperFloor))
+            return false;
+        const BuiltPiece* deck = base.FindSupport(above.support);
+        return above.support == wall.support || (deck && planner.Borders(wall, *deck));
+    });
+}
+
 Answer WorldStructures::MayRemove(StructureId id, Vec3 here) const {
     const VaelDepotSnapshot* structure = Find(id);
     if (!structure) return Answer::No(VaelLoc::T("Aim at a built structure."));
@@ -466,18 +491,8 @@ Answer WorldStructures::MayRemove(StructureId id, Vec3 here) const {
         return Answer::No(VaelLoc::T("Move closer to remove this structure."));
     if (world.progress.PendingSave().Failed())
         return Answer::No(VaelLoc::T("Save unavailable. Removal is paused."));
-    const Module* module = definition->module.get();
-    if (module && module->shape == Shape::Wall) {
-        BuildingPlanner planner(base);
-        for (const BuiltPiece& above : base.pieces) {
-            if (!above.support || !above.module ||
-                (above.module->shape != Shape::Roof && above.module->shape != Shape::UpperFloor))
-                continue;
-            const BuiltPiece* deck = base.FindSupport(above.support);
-            if (above.support == piece.support || (deck && planner.Borders(piece, *deck)))
-                return Answer::No(VaelLoc::T("Remove the roof or upper floor before its supporting walls."));
-        }
-    }
+    if (CarriesRoof(piece))
+        return Answer::No(VaelLoc::T("Remove the roof or upper floor before its supporting walls."));
     return world.machines.MayRemove(id);
 }
 

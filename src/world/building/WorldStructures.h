@@ -115,12 +115,15 @@ private:
     void Store(VaelDepotSnapshot record);
     void Drop(StructureId id);
     void PayOut(StructureId id);
+    void Loosen(StructureId support);
     bool FittedToSupport(const VaelDepotSnapshot& structure) const;
     BuiltPiece PieceOf(const VaelDepotSnapshot& structure) const;
     void FitDependents(StructureId support);
     std::set<StructureId> AnchorsInUse() const;
     void ForgetAnchors();
     Answer CheckGround(const StructurePlan& plan) const;
+    bool CarriesRoof(const BuiltPiece& wall) const;
+    bool MayArrive(VaelDepotSnapshot& built) const;
     void PressDustUnder(const VaelDepotSnapshot& structure);
     BuildingGround Ground() const;
     float GroundHeight(Vec3 direction) const;

@@ -3,10 +3,17 @@
 #include "TestWorld.h"
 #include "engine/core/Reader.h"
 #include "engine/core/Writer.h"
+#include "engine/resources/Resources.h"
+#include "rules/building/BuildingPlanner.h"
+#include "rules/building/PieceClearance.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
+#include "rules/vehicles/GarageOffers.h"
+#include "world/conveyors/Snapping.h"
+#include "world/conveyors/WorldBelts.h"
 #include "world/economy/WorldMoney.h"
+#include "world/vehicles/WorldVehicles.h"
 
 #include <gtest/gtest.h>
 
@@ -19,7 +26,7 @@ const PlayerId Anna("local");
 StructureId Build(VaelWorld& world, PlayerId player, int kind, Vec3 aim, StructureId target = {}) {
     auto plan = world.structures.Plan({.kind = kind, .aim = Pole + aim, .target = target.value});
     StructureId made;
-    if (plan) std::ignore = world.structures.Build(player, *plan, Pole, &made);
+    if (plan) std::ignore = world.structures.Build(player, *plan, plan->position, &made);
     return made;
 }
 
@@ -138,46 +145,185 @@ TEST(CrewStructures, TwoBuildInOnePlace) {
     EXPECT_EQ(crew.host->money.Balance(), 1000 - BuildCatalogue::Find(structure::Foundation)->priceDollars);
 }
 
-/// Whatever crosses on the way, all end up with the same base, and it can be saved and read.
-TEST(CrewStructures, RandomGamesAgreeAndSave) {
-    constexpr int Kinds[] = {structure::Foundation,  structure::Wall,           structure::DoorWall,
-                             structure::Roof,        structure::StairwellFloor, structure::InteriorStairs,
-                             structure::EdgeRailing, structure::Ramp,           structure::HalfWall};
-    std::mt19937 random(7);
-    auto pick = [&](int count) { return int(random() % unsigned(count)); };
-    int built = 0, removed = 0;
-    for (int game = 0; game < 40; game++) {
+TEST(CrewStructures, NoRoofStaysWithoutItsWalls) {
+    for (bool guestRoofs : {true, false}) {
+        SCOPED_TRACE(guestRoofs);
         TestCrew crew;
-        Fund(crew, 20'000);
-        for (int turn = 0; turn < 25; turn++) {
-            auto& member = *std::array{&crew.host, &crew.guest, &crew.other}[size_t(pick(3))];
-            auto all = member->structures.All();
-            StructureId aimed = all.empty() ? StructureId() : all[size_t(pick(int(all.size())))].id;
-            if (pick(4) == 0) {
-                removed += bool(member->structures.Remove(member.id, aimed, Pole));
-            } else {
-                Vec3 aim(float(pick(13) - 6), 1, float(pick(13) - 6));
-                built += bool(Build(*member, member.id, Kinds[pick(int(std::size(Kinds)))], aim, aimed));
-            }
-            if (pick(3) == 0) crew.DeliverOne(random);
+        Fund(crew, 1000);
+        std::vector<StructureId> room = BuildRoom(*crew.host, crew.host.id);
+        EXPECT_TRUE(crew.host->structures.Remove(crew.host.id, room[5], Pole));
+        crew.Deliver();
+        auto &roofer = guestRoofs ? crew.guest : crew.host, &other = guestRoofs ? crew.host : crew.guest;
+        ASSERT_TRUE(Build(*roofer, roofer.id, structure::Roof, {0, 1, 0}, room[0]));
+        EXPECT_TRUE(other->structures.Remove(other.id, room[3], Pole));
+        crew.Play(2);
+        for (auto* member : {&crew.host, &crew.guest, &crew.other}) {
+            EXPECT_EQ((*member)->structures.Count(), guestRoofs ? 4 : 6); // the host's deed was first
+            EXPECT_EQ((*member)->money.Balance(), crew.host->money.Balance());
         }
-        crew.DeliverMixed(random);
+    }
+}
+
+namespace {
+
+/// Three players who build, connect, buy and take down whatever comes to their minds.
+struct RandomBuilders {
+    explicit RandomBuilders(unsigned seed) : random(seed) {
+        Resources::Register<VaelConveyorKit>("Vael/ConveyorKit",
+                                             [] { return std::make_shared<VaelConveyorKit>(); });
+        Fund(crew, 100'000);
+    }
+    int Pick(int count) { return int(random() % unsigned(count)); }
+    template <class T> auto PickOf(const T& all) { return all[size_t(Pick(int(std::size(all))))]; }
+
+    void Turn() {
+        constexpr int Kinds[] = {structure::Foundation,
+                                 structure::Foundation,
+                                 structure::Wall,
+                                 structure::DoorWall,
+                                 structure::HalfWall,
+                                 structure::Wall,
+                                 structure::Roof,
+                                 structure::Ramp,
+                                 structure::StairwellFloor,
+                                 structure::InteriorStairs,
+                                 structure::Packager,
+                                 structure::EdgeRailing,
+                                 structure::PressureChamber,
+                                 structure::Splitter,
+                                 structure::SolarPost,
+                                 structure::Garage};
+        auto& member = *std::array{&crew.host, &crew.guest, &crew.other}[size_t(Pick(3))];
+        VaelWorld& world = *member;
+        Vec3 aim(float(Pick(17) - 8), 1, float(Pick(17) - 8));
+        std::vector<VaelDepotSnapshot> all(world.structures.All().begin(), world.structures.All().end());
+        StructureId aimed = all.empty() ? StructureId() : PickOf(all).id;
+        const VaelDepotSnapshot* there = world.structures.Find(aimed);
+        switch (Pick(10)) {
+        case 0:
+        case 1:
+            if (there) removed += bool(world.structures.Remove(member.id, aimed, there->position));
+            return;
+        case 2: {
+            Vec3 way = PickOf(std::array{Forward, Right, -Forward, -Right});
+            ConveyorPlan plan{.start = Pole + aim,
+                              .startDirection = way,
+                              .end = Pole + aim + way * 7.0f,
+                              .endDirection = way};
+            belts += bool(world.belts.Build(member.id, std::array{plan}, plan.start));
+            return;
+        }
+        case 3: {
+            auto laid = world.belts.All();
+            if (!laid.empty()) std::ignore = world.belts.Remove(member.id, PickOf(laid).id, Pole);
+            return;
+        }
+        case 4: {
+            Snapping snapping(world);
+            int kind =
+                PickOf(std::array{structure::Packager, structure::Splitter, structure::PressureChamber});
+            auto snap = snapping.Find({.kind = kind, .aim = Pole + aim, .player = member.id});
+            joined += snap && snapping.Build(member.id, *snap, snap->machine.position);
+            return;
+        }
+        case 5:
+            if (there && there->kind == structure::Garage)
+                bought += bool(world.vehicles.TryBuyVehicle(member.id, aimed,
+                                                            GarageOffer::All()[size_t(Pick(2))].vehicle));
+            return;
+        default:
+            int kind = PickOf(Kinds);
+            if (kind == structure::Garage) aim *= 4.0f;
+            built += bool(Build(world, member.id, kind, aim, aimed));
+        }
+    }
+
+    TestCrew crew;
+    std::mt19937 random;
+    int built = 0, removed = 0, belts = 0, joined = 0, bought = 0;
+};
+
+/// Whether a piece could be built beside another.
+bool Fits(const BuiltPiece& piece, const BuiltPiece& other) {
+    StructurePlan plan{.kind = piece.kind,
+                       .support = piece.support,
+                       .position = piece.position,
+                       .rotation = piece.rotation,
+                       .free = true, // or the other one is, and then their ends may meet
+                       .hint = {},
+                       .module = piece.module};
+    return bool(ClearOfBase({.pieces = {other}, .anchors = {}}, plan));
+}
+
+/// What holds for every base, whoever built it and how.
+void ExpectSound(const BuiltBase& base) {
+    for (const BuiltPiece& piece : base.pieces) {
+        SCOPED_TRACE(BuildCatalogue::Find(piece.kind)->displayName);
+        EXPECT_TRUE(!piece.support || base.FindSupport(piece.support));
+        using Shape = VaelFoundationModule::Shape;
+        bool lid =
+            piece.module && (piece.module->shape == Shape::Roof || piece.module->shape == Shape::UpperFloor);
+        if (lid && base.Find(piece.support))
+            EXPECT_TRUE(BuildingPlanner(base).CompleteWallRing(piece.support));
+        for (const BuiltPiece& other : base.pieces) {
+            if (other.id < piece.id)
+                EXPECT_TRUE(Fits(piece, other) || Fits(other, piece))
+                    << BuildCatalogue::Find(other.kind)->displayName;
+        }
+    }
+}
+
+} // namespace
+
+/// Whatever crosses on the way, all end up with the same base, nothing hangs in the air or stands in
+/// something else, and it can be saved and read.
+TEST(CrewStructures, RandomGamesAgreeAndSave) {
+    int built = 0, removed = 0, belts = 0, joined = 0, bought = 0;
+    for (unsigned game = 0; game < 300; game++) {
+        SCOPED_TRACE(game);
+        RandomBuilders players(game);
+        TestCrew& crew = players.crew;
+        for (int turn = 0; turn < 60; turn++) {
+            players.Turn();
+            if (players.Pick(3) == 0) crew.DeliverOne(players.random);
+        }
+        crew.DeliverMixed(players.random);
         crew.Play(0.5);
-        VaelLooseDustSnapshot saved = SavedAndRead(*crew.host);
-        EXPECT_EQ(int(saved.depots.size()), crew.host->structures.Count());
-        for (auto& structure : saved.depots) {
-            EXPECT_EQ(structure.support, crew.host->structures.Find(structure.id)->support);
-            for (auto* member : {&crew.guest, &crew.other}) {
-                const VaelDepotSnapshot* own = (*member)->structures.Find(structure.id);
-                ASSERT_TRUE(own) << game;
+        built += players.built, removed += players.removed, belts += players.belts, joined += players.joined,
+            bought += players.bought;
+
+        VaelWorld& host = *crew.host;
+        ExpectSound(host.structures.Base());
+        for (auto* member : {&crew.guest, &crew.other}) {
+            VaelWorld& world = **member;
+            EXPECT_EQ(world.structures.Count(), host.structures.Count());
+            EXPECT_EQ(world.belts.Count(), host.belts.Count());
+            EXPECT_EQ(world.money.Balance(), host.money.Balance());
+            for (auto& structure : host.structures.All()) {
+                const VaelDepotSnapshot* own = world.structures.Find(structure.id);
+                ASSERT_TRUE(own);
                 EXPECT_EQ(own->support, structure.support);
             }
         }
-        EXPECT_EQ(crew.guest->structures.Count(), crew.host->structures.Count());
-        EXPECT_EQ(crew.guest->money.Balance(), crew.host->money.Balance());
+
+        BuiltBase before = host.structures.Base();
+        int laid = host.belts.Count();
+        VaelLooseDustSnapshot saved = SavedAndRead(*crew.host);
+        (*crew.host).Restore(saved);
+        EXPECT_EQ(host.belts.Count(), laid);
+        ASSERT_EQ(host.structures.Base().pieces.size(), before.pieces.size());
+        for (const BuiltPiece& piece : before.pieces) {
+            const BuiltPiece* again = host.structures.Base().Find(piece.id);
+            ASSERT_TRUE(again);
+            EXPECT_EQ(again->support, piece.support);
+            if (piece.module) EXPECT_NEAR(again->module->spanLength, piece.module->spanLength, 1e-3f);
+        }
     }
-    EXPECT_GT(built, 300);
-    EXPECT_GT(removed, 30);
+    EXPECT_GT(built, 500);
+    EXPECT_GT(removed, 100);
+    EXPECT_GT(belts, 50);
+    EXPECT_GT(joined, 20);
+    EXPECT_GT(bought, 5);
 }
 
 TEST(WorldStructures, PiecesOfOlderBuildsAreTakenBackForTheirPrice) {
