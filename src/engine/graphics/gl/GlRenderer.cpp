@@ -138,7 +138,13 @@ void GlRenderer::DrawFrame() {
             return textures.Framebuffer(*eye.target);
         });
     }
-    for (Camera* camera : cameras) DrawCamera(*camera);
+    for (Camera* camera : cameras) {
+        // What a camera draws once, a page say, nobody asks for again when the window comes back.
+        bool skips = scene.skipDrawCalls;
+        scene.skipDrawCalls = skips && camera->Running();
+        DrawCamera(*camera);
+        scene.skipDrawCalls = skips;
+    }
     BindGlobals(); // effects may have changed some
     DrawCanvases(nullptr);
 
