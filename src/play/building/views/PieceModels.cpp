@@ -25,6 +25,11 @@ std::string PieceModels::KeyOf(const Piece& piece) {
     for (Vec3 p : module.surface) add(p.y);
     for (Vec3 p : module.junctionDirections) add(p.x), add(p.y), add(p.z);
     add(module.spanLength), add(module.high);
+    for (const VaelEdgeRailing::Joint* joint : {&piece.start, &piece.end}) {
+        if (!joint->post) key += "|";
+        if (!joint->Joined()) continue;
+        for (Vec3 p : {joint->next, joint->offset, joint->nextUp}) add(p.x), add(p.y), add(p.z);
+    }
     return key;
 }
 
@@ -42,7 +47,7 @@ SceneObject* PieceModels::Create(const Piece& piece, SceneObject* parent) {
         Fit(object, piece);
     if (piece.raised > 0) Raise(object, *definition, float(LegSteps(piece.raised)) * LegStep);
     if (auto* railing = object.Get<VaelEdgeRailing>(); railing && piece.module)
-        railing->Build(piece.module->spanLength, piece.module->high);
+        railing->Build(piece.module->spanLength, piece.module->high, piece.start, piece.end);
     return &object;
 }
 

@@ -6,7 +6,6 @@
 #include "play/building/views/VaelBuildReveal.h"
 #include "play/capsules/catcher/VaelCapsuleCatcher.h"
 #include "play/rocks/VaelSurfaceScatter.h"
-#include "play/rocks/VaelSurfaceScatter.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/building/WallJoints.h"
 #include "world/VaelWorld.h"
@@ -24,8 +23,8 @@ constexpr uint64_t JointBit = uint64_t(1) << 63; // of the ids of joints; others
 constexpr float WallReach = 12, DeckReach = 40;  // metres from a changed wall to joints and decks it concerns
 constexpr float RailReach = 20;
 constexpr double ClearingEvery = 2; // seconds: all stones in sight are laid anew
-constexpr float RockRoom = 0.6f;   // metres between pieces and loose rocks
-constexpr double RocksAfter = 1.5; // seconds
+constexpr float RockRoom = 0.6f;    // metres between pieces and loose rocks
+constexpr double RocksAfter = 1.5;  // seconds
 
 bool Near(const std::vector<Vec3>& places, Vec3 point, float reach) {
     return std::ranges::any_of(places, [&](Vec3 place) { return Distance(place, point) <= reach; });
@@ -114,11 +113,6 @@ SceneObject* VaelDepotConstruction::MakeView(uint64_t id) {
     if (!view) return nullptr;
     view->SetPose(DVec3(piece.position), piece.rotation);
     view->Add<StructureMark>(piece.structure);
-    if (auto* railing = view->Get<VaelEdgeRailing>()) {
-        const BuiltBase& base = World().structures.Base();
-        RailJoints ends(base, *base.Find(piece.structure.value));
-        railing->Build(piece.model.module->spanLength, piece.model.module->high, ends.start, ends.end);
-    }
     if (!(id & JointBit)) {
         if (auto* catcher = view->Get<VaelCapsuleCatcher>()) catcher->Setup(World(), piece.structure);
         Made(*view, *World().structures.Find(piece.structure));
@@ -222,12 +216,23 @@ void VaelDepotConstruction::JoinWalls() {
 void VaelDepotConstruction::JoinRails() {
     if (changedRails.empty()) return;
     std::vector<Vec3> places = std::exchange(changedRails, {});
-    const BuiltBase& base = World().structures.Base();
-    for (auto& [id, view] : views) {
-        auto* railing = view ? view->Get<VaelEdgeRailing>() : nullptr;
-        if (!railing || !Near(places, pieces.at(id).position, RailReach)) continue;
-        RailJoints ends(base, *base.Find(int(id)));
-        const VaelFoundationModule& module = *pieces.at(id).model.module;
-        railing->Build(module.spanLength, module.high, ends.start, ends.end);
+    BuiltBase rails;
+    std::ranges::copy_if(
+        World().structures.Base().pieces, std::back_inserter(rails.pieces),
+        [](const BuiltPiece& piece) { return piece.module && piece.module->shape == Shape::EdgeRail; });
+    for (const BuiltPiece& rail : rails.pieces) {
+        if (!Near(places, rail.position, RailReach)) continue;
+        auto id = uint64_t(rail.id);
+        PieceModels::Piece& model = pieces.at(id).model;
+        RailJoints ends(rails, rail);
+        if (ends.start == model.start && ends.end == model.end) continue;
+        model.start = ends.start, model.end = ends.end;
+        SceneObject* view = nearby.Find(id);
+        if (auto* railing = view ? view->Get<VaelEdgeRailing>() : nullptr) {
+            railing->Build(rail.module->spanLength, rail.module->high, ends.start, ends.end);
+        } else {
+            still->Remove(id);
+            ShowFar(id);
+        }
     }
 }
