@@ -1,4 +1,4 @@
-// A gold-coated visor that mirrors the moon, with eyes that glow behind it. Texture coordinates are metres on the glass, to
+// A gold-coated visor that mirrors the moon or the hall, with eyes that glow behind it. Texture coordinates are metres on the glass, to
 // the wearer's left and up, from the middle between his eyes.
 #include "include/noise.glsl"
 @value texture _EyeSheet = clear // sixteen pairs of eyes, four in a row, the first on top
@@ -49,7 +49,9 @@ void FillSurface(inout Surface s) {
     s.smoothness = 0.94;
     s.occlusion = 0;
     float rim = smoothstep(0.0, 0.9, s.vertexColour.r);
-    s.glow = coat * Mirrored(reflect(-s.toEye, s.normal)) * (0.46 * rim);
+    vec3 way = reflect(-s.toEye, s.normal);
+    vec4 room = RoomMirrored(s.position, way, 0.01); // indoors
+    s.glow = coat * mix(Mirrored(way), room.rgb, room.a) * (0.46 * rim);
 
     // Where the look through the glass meets the eyes: along the glass, as far as it moves on its way in.
     vec3 right = dFdx(s.position), up = dFdy(s.position), aside = s.toEye - s.normal * facing;

@@ -9,6 +9,7 @@ Camera& ReflectionProbe::LookTo(int side) {
         made.SetEnabled(false); // it only looks when it is asked
         made.use = CameraUse::Preview;
         made.fieldOfView = 90;
+        made.layers = layers;
         made.target = std::make_shared<RenderTexture>(
             "reflections",
             RenderTextureInfo{.width = Pixels, .height = Pixels, .format = TextureFormat::RGBA16F});

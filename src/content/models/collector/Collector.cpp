@@ -213,6 +213,7 @@ void AddReflections(SceneObject& root, const VaelCollectorInteriorGrade& hall) {
     Vec2 low(0), high(0);
     for (Vec2 corner : hall.outline) low = glm::min(low, corner), high = glm::max(high, corner);
     ReflectionProbe& probe = object.Add<ReflectionProbe>();
+    probe.layers = ~(1u << layer::NeverHit); // players come and go
     probe.size = {high.x - low.x, Ceiling - Floor, high.y - low.y};
     probe.centre = {(low.x + high.x) / 2, probe.size.y / 2 - EyeHeight, (low.y + high.y) / 2};
 }
