@@ -2,6 +2,7 @@
 #include "TestGame.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "engine/core/Writer.h"
 #include "play/crew/VaelCrewSession.h"
 #include "play/crew/VaelRemotePlayer.h"
 #include "play/vehicles/VaelPrototypeVehicle.h"
@@ -12,6 +13,7 @@
 #include "screens/onboarding/VaelFirstShift.h"
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelLobby.h"
+#include "services/crew/VaelNet.h"
 #include "services/crew/VaelOnline.h"
 #include "services/crew/VaelSharedClock.h"
 #include "services/session/IPrelude.h"
@@ -22,8 +24,11 @@
 #include "world/economy/WorldMoney.h"
 #include "world/vehicles/WorldVehicles.h"
 
+#include <cmath>
 #include <cstdlib>
+#include <cstring>
 #include <gtest/gtest.h>
+#include <random>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -253,5 +258,69 @@ TEST(CrewShift, DISABLED_Passenger) {
     EXPECT_TRUE(Came([&] { return VaelRunOver::IsFlat(player.Object()); }, 20)) << "it went through him";
     Pass(1);
     VaelLobby::Leave(); // as he lies
+    Pass(0.5);
+}
+
+// A friend whose game is broken says what no game says, on every channel: the host plays on.
+TEST(CrewShift, ARascalHarmsNobody) {
+    LogCapture log;
+    Host host;
+    host.Invite("Rascal");
+    host.game.Hold(Key::W);
+    host.SeeOff();
+    host.game.LetGo(Key::W);
+    for (auto& line : log.Lines())
+        EXPECT_TRUE(line.level != LogLevel::Error || line.text.find("refused") != line.text.npos)
+            << line.text;
+    EXPECT_TRUE(host.game.Player().Running());
+    EXPECT_LT(std::abs(Length(host.game.Position()) - 2000), 100);
+}
+
+// VAEL_FUZZ_MINUTES asks for more.
+TEST(CrewShift, DISABLED_Rascal) {
+    if (!ComeIn()) GTEST_SKIP();
+    const char* asked = getenv("VAEL_FUZZ_MINUTES");
+    uint64_t to = VaelCrew::HostId();
+    std::mt19937 random(3);
+    auto send = [&](int channel, std::vector<uint8_t> bytes, size_t head) {
+        static const float Odd[] = {0, -1, 1, 2000, -2000, 1e9f, 1e30f, -1e38f, 1e-40f, NAN, INFINITY};
+        for (int changes = int(random() % 4); changes > 0 && bytes.size() >= head + 4; changes--) {
+            size_t at = head + random() % (bytes.size() - head - 3);
+            if (random() % 2) // fields of a pose lie at its head, four bytes each
+                std::memcpy(&bytes[head + (at - head) / 4 * 4], &Odd[random() % std::size(Odd)], 4);
+            else
+                bytes[at] = uint8_t(random());
+        }
+        if (random() % 20 == 0) bytes.resize(random() % (bytes.size() + 1));
+        VaelNet::Send(to, bytes, channel, channel != VaelNet::Poses);
+    };
+    Came(
+        [&] {
+            for (int i = 0; i < 5; i++) {
+                CrewPose pose = Crewmate() ? Crewmate()->Latest() : CrewPose();
+                pose.sections = 1, pose.flags = uint8_t(random()), pose.gear = uint8_t(random());
+                pose.lounge = uint8_t(random()), pose.coffee = uint8_t(random());
+                pose.tool = random() % 2 ? "broom" : "<size=900%>";
+                if (random() % 3 == 0) pose.vehicle = "garage/1/1/local", pose.seat = uint8_t(random() % 8);
+                Writer writer;
+                writer(pose);
+                send(VaelNet::Poses, writer.Take(), 2);
+                std::vector<uint8_t> word(2 + random() % 200);
+                for (uint8_t& byte : word) byte = uint8_t(random());
+                send(random() % 2 ? VaelNet::Poses : VaelNet::Words, word, 0);
+                if (word.size() > 2) word[1] = 38;
+                send(VaelNet::Words, word, 2);
+            }
+            return false;
+        },
+        asked ? std::atof(asked) * 60 : 3);
+    EXPECT_TRUE(VaelNet::Connected(to)) << "poses and words are left out; the line stays";
+    for (int i = 0; i < 50; i++) {
+        std::vector<uint8_t> word(1 + random() % 50);
+        for (uint8_t& byte : word) byte = uint8_t(random() % 8);
+        VaelNet::Send(to, word, VaelNet::Transfer, true);
+    }
+    Pass(1);
+    VaelLobby::Leave();
     Pass(0.5);
 }

@@ -51,7 +51,7 @@ struct CrewPose {
         if (vehicle && seat == 0) v(driven);
         float turn = rotation.x * rotation.x + rotation.y * rotation.y + rotation.z * rotation.z +
                      rotation.w * rotation.w;
-        v.Check(IsFinite(position) && IsFinite(velocity) && turn > 0.5f && turn < 2 &&
+        v.Check(VehicleState::MayBe(position, velocity) && turn > 0.5f && turn < 2 &&
                     std::isfinite(kilograms + metres) && tool.size() <= LongestTool &&
                     seat < VaelVehicleSeats::MaxSeats,
                 "Pose");

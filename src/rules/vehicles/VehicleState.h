@@ -16,11 +16,16 @@ struct VehicleState {
     uint8_t fill = 0;   ///< of its hopper, 255 for a full one
     uint8_t flags = 0;
 
+    /// Whether something on the moon can be there and so fast; false for what is no number.
+    static bool MayBe(Vec3 position, Vec3 velocity) {
+        constexpr float Farthest = 100'000, Fastest = 1000; // metres, m/s
+        return LengthSquared(position) < Farthest * Farthest && LengthSquared(velocity) < Fastest * Fastest;
+    }
+
     template <class V> void Visit(V& v) {
         v(position, velocity, rotation, steering, fill, flags);
         float turn = glm::dot(rotation, rotation);
-        v.Check(IsFinite(position) && IsFinite(velocity) && turn > 0.5f && turn < 2 &&
-                    std::abs(steering) <= 1,
+        v.Check(MayBe(position, velocity) && turn > 0.5f && turn < 2 && std::abs(steering) <= 1,
                 "Vehicle state");
     }
 };
