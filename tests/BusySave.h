@@ -1,5 +1,6 @@
 #pragma once
 #include "rules/building/StructureKinds.h"
+#include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 
 /// A world in which everything stands that can be saved, in one or two pieces.
@@ -72,5 +73,23 @@ inline VaelLooseDustSnapshot BusySave() {
                             .upgrades = {1, 2, 0, 0, 0, 0, 3}}};
     world.raisedLandmarks = {"arch", "needle"};
     world.foundationStyle = 4;
+    return world;
+}
+
+/// One of each thing that can be built, beside what else can be saved.
+inline VaelLooseDustSnapshot EverythingBuilt() {
+    VaelLooseDustSnapshot world = BusySave();
+    for (int kind = 1; kind <= structure::Most; kind++) {
+        if (!BuildCatalogue::Find(kind)) continue;
+        VaelDepotSnapshot& piece = world.depots.emplace_back();
+        piece.id = StructureId(100 + kind), piece.kind = kind, piece.owner = "local";
+        piece.position = Normalize(Vec3(float(kind) * 12 - 900, 2000, 30)) * 2000.0f;
+        piece.placedPose = true;
+        world.production.push_back({piece.id, 0.5f, true, 1, {{{"local", 3}}, {{"crew-7", 1}}}});
+        for (auto storage : {StorageId::Packager(piece.id, "local"), StorageId::Catcher(piece.id, "crew-7"),
+                             StorageId::Silo(piece.id, "local"), StorageId::Robot(piece.id)})
+            world.vehicles.push_back({storage, 2, 50});
+    }
+    world.nextDepotId = 1000;
     return world;
 }

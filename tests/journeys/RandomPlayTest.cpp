@@ -102,8 +102,8 @@ public:
         game.Restart();
         Compare(left, *world().progress.Store()->Found(), "saved");
         EXPECT_EQ(Dust(), dust);
-        game.Player().Teleport(site.position + DVec3(site.up * 2.0f));
-        game.Land();
+        game.Player().Teleport(site.position + DVec3(site.up * 2.0f)); // something may stand there now
+        game.Seconds(2);
     }
 
     std::string Done() const {

@@ -18,7 +18,7 @@ struct Machine {
 /// program has several, and says whose turn it is.
 class MachineTurn {
 public:
-    static constexpr int Most = 4;
+    static constexpr int Most = 16; ///< players of a crew
     static int Current() { return current; }
     static void Set(int machine) { current = machine; }
 

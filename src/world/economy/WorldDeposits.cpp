@@ -261,7 +261,8 @@ bool WorldDeposits::Rate(Decimal& dollars) const {
 }
 
 Decimal WorldDeposits::Share(double part, double whole) {
-    return std::min(Decimal(1), Decimal(part) / Decimal(whole));
+    Decimal all(whole); // a trace of dust is nothing in decimals
+    return all > 0 ? std::min(Decimal(1), Decimal(part) / all) : Decimal(1);
 }
 
 Decimal WorldDeposits::Worth(const Decimal& share) const {

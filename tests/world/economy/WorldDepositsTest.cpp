@@ -65,6 +65,12 @@ TEST(WorldDeposits, TakesWhatFits) {
     EXPECT_NEAR(deposits.StoredStationKilograms(), 0.8, 1e-9);
 }
 
+TEST(WorldDeposits, ATraceIsWorthNothing) {
+    TestWorld world;
+    EXPECT_GT(world->deposits.PayCatch(Anna, 1e-40), 0);
+    EXPECT_EQ(world->deposits.LaunchWorth(1), 0);
+}
+
 TEST(WorldDeposits, SandAndStoneBringMore) {
     TestWorld world;
     CapsuleId id = world->capsules.MakeCanister({.owner = Ben,

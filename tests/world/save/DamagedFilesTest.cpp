@@ -1,6 +1,7 @@
 // Files that somebody else wrote, or a bad disk. Whatever is in them, the game reads them or refuses them,
 // and what it has read it can play on with and save again.
 #include "BusySave.h"
+#include "Damage.h"
 #include "TestMoon.h"
 #include "TestWorld.h"
 #include "engine/core/ComposeText.h"
@@ -12,7 +13,6 @@
 #include "engine/core/Reader.h"
 #include "engine/core/Writer.h"
 #include "engine/graphics/Picture.h"
-#include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/regions/VaelRegionGrid.h"
 #include "services/settings/VaelUserSettings.h"
 #include "services/text/VaelLoc.h"
@@ -35,43 +35,6 @@ namespace {
 using Bytes = std::vector<uint8_t>;
 constexpr int Regions = 12;
 
-/// Spoils some bytes as disks, cut-off copies and people with an editor do: single ones, whole numbers that
-/// mean something, parts that are lost, doubled or moved.
-Bytes Damaged(Bytes bytes, std::mt19937& random) {
-    constexpr uint32_t Telling[] = {0,          1,          0xFFFFFFFF, 0x7FFFFFFF, 0x80000000,
-                                    0x7FC00000, 0x7F800000, 0xFF800000, 0x7FF80000, 0x4E6E6B28};
-    for (int spots = 1 + int(random() % 3); spots > 0 && !bytes.empty(); spots--) {
-        size_t at = random() % bytes.size(), length = std::min<size_t>(1 + random() % 64, bytes.size() - at);
-        auto from = bytes.begin() + ptrdiff_t(at), to = from + ptrdiff_t(length);
-        switch (random() % 8) {
-        case 0:
-        case 1:
-            bytes[at] = uint8_t(random());
-            break;
-        case 2:
-            bytes[at] ^= uint8_t(1 << random() % 8);
-            break;
-        case 3:
-        case 4: {
-            uint32_t value = Telling[random() % std::size(Telling)];
-            std::memcpy(&bytes[at], &value, std::min<size_t>(4, bytes.size() - at));
-            break;
-        }
-        case 5:
-            bytes.erase(from, to);
-            break;
-        case 6: {
-            Bytes part(from, to);
-            bytes.insert(bytes.begin() + ptrdiff_t(random() % bytes.size()), part.begin(), part.end());
-            break;
-        }
-        default:
-            if (random() % 4 == 0) bytes.resize(at);
-        }
-    }
-    return bytes;
-}
-
 /// Without waiting for the disk.
 void Put(const std::string& path, const Bytes& bytes) {
     std::ofstream(path, std::ios::binary)
@@ -89,24 +52,6 @@ Bytes Unpacked(const std::string& path) {
     Bytes payload;
     envelope::Read(path, [&](Reader& reader) { payload = reader.Bytes(size_t(reader.Left())); });
     return payload;
-}
-
-/// One of each thing that can be built, beside what else can be saved.
-VaelLooseDustSnapshot EverythingBuilt() {
-    VaelLooseDustSnapshot world = BusySave();
-    for (int kind = 1; kind <= structure::Most; kind++) {
-        if (!BuildCatalogue::Find(kind)) continue;
-        VaelDepotSnapshot& piece = world.depots.emplace_back();
-        piece.id = StructureId(100 + kind), piece.kind = kind, piece.owner = "local";
-        piece.position = Normalize(Vec3(float(kind) * 12 - 900, 2000, 30)) * 2000.0f;
-        piece.placedPose = true;
-        world.production.push_back({piece.id, 0.5f, true, 1, {{{"local", 3}}, {{"crew-7", 1}}}});
-        for (auto storage : {StorageId::Packager(piece.id, "local"), StorageId::Catcher(piece.id, "crew-7"),
-                             StorageId::Silo(piece.id, "local"), StorageId::Robot(piece.id)})
-            world.vehicles.push_back({storage, 2, 50});
-    }
-    world.nextDepotId = 1000;
-    return world;
 }
 
 class DamagedFiles : public testing::Test {

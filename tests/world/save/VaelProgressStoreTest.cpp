@@ -236,17 +236,34 @@ TEST(VaelProgressStore, DISABLED_SavesUntilItDies) {
 
 TEST(VaelProgressStore, KilledAtAnyMomentItKeepsTheLastReportedSave) {
     std::string self = std::filesystem::read_symlink("/proc/self/exe");
+    struct Start {
+        const char* name;
+        void (*damage)(const std::string& world);
+        int save; ///< that can be read then
+    } starts[] = {
+        {"sound", [](auto&) {}, 9},
+        {"manifest cut off", [](auto& world) { truncate((world + "/session.vael").c_str(), 200); }, 8},
+        {"manifest gone", [](auto& world) { files::Delete(world + "/session.vael"); }, 8},
+        {"backup cut off", [](auto& world) { truncate((world + "/session.vael.bak").c_str(), 200); }, 9},
+    };
     int died = 0;
-    // Three saves are some 90 operations: every ninth of them, in turns; all with VAEL_KILL_EVERY=1.
+    size_t ended = 0;
+    // Three saves are some 90 operations: every ninth of them, in turns and each time from another start; all
+    // from everywhere with VAEL_KILL_EVERY=1.
     const char* chosen = std::getenv("VAEL_KILL_EVERY");
     int every = chosen ? std::atoi(chosen) : 9;
-    for (int operation = 1 + int(getpid()) % every; operation < 400; operation += every) {
+    for (int turn = 0; turn < 4 * 400 / every; turn++) {
+        const Start& start = starts[turn % 4];
+        int operation = 1 + int(getpid()) % every + (every == 1 ? turn / 4 : turn) * every;
+        SCOPED_TRACE(Format("{}, killed before operation {}", start.name, operation));
         Folder folder;
         std::string world = folder / "world";
         {
             auto store = Open(world);
             Save(*store, 8).Result(), Save(*store, 9).Result();
         }
+        VaelProgressStore::FinishAll();
+        start.damage(world);
         setenv("VAEL_STORE", world.c_str(), 1);
         setenv("VAEL_DIE_BEFORE", std::to_string(operation).c_str(), 1);
         std::string command = self +
@@ -254,11 +271,13 @@ TEST(VaelProgressStore, KilledAtAnyMomentItKeepsTheLastReportedSave) {
                               " --gtest_filter=VaelProgressStore.DISABLED_SavesUntilItDies >/dev/null 2>&1";
         int result = std::system(command.c_str());
         int reported =
-            files::Exists(world + ".done") ? std::atoi(files::ReadText(world + ".done").c_str()) : 9;
+            files::Exists(world + ".done") ? std::atoi(files::ReadText(world + ".done").c_str()) : start.save;
         int found = Number(world);
-        EXPECT_GE(found, reported) << "killed before operation " << operation;
-        EXPECT_LE(found, reported + 1);
-        if (WEXITSTATUS(result) != 7) break; // it came to its end
+        EXPECT_TRUE(found == reported || found == std::max(reported + 1, 10)) << found << " for " << reported;
+        if (WEXITSTATUS(result) != 7) { // it came to its end
+            if (++ended == std::size(starts)) break;
+            continue;
+        }
         died++;
         auto store = Open(world);
         Save(*store, 14).Result();

@@ -457,6 +457,7 @@ void VaelUpgradeShop::SelectCategory(ShopOffer::Category wanted) {
     int rows = cards ? (count + CardColumns - 1) / CardColumns : count;
     list->SetHeight(float(rows) * (cards ? CardHeight + CardGap : RowHeight));
     scroll->ScrollToTop();
+    pointed = -1; // the row under the pointer may be gone
     if (first && !lines[chosen].number) Choose(*first);
     Refresh();
 }

@@ -1,0 +1,123 @@
+// A member whose game is broken, or who means harm: whatever he says, the others play on.
+#include "TestCrew.h"
+#include "TestMoon.h"
+#include "engine/core/Log.h"
+#include "engine/core/Reader.h"
+#include "engine/core/Time.h"
+#include "engine/core/Writer.h"
+#include "world/crew/RandomPlayer.h"
+#include "world/crew/WorldCrew.h"
+
+#include <cstring>
+#include <gtest/gtest.h>
+#include <set>
+
+namespace {
+
+struct Brawl : TestCrew {
+    std::mt19937 random;
+    RandomPlayer deeds{random, {}};
+    std::map<uint8_t, std::vector<std::vector<uint8_t>>> heard; ///< of each kind, as honest games say it
+    std::set<uint8_t> actions;                                  ///< kinds with a number of their own
+    uint32_t lastAction = 1 << 20;
+    int Pick(size_t count) { return int(random() % count); }
+
+    explicit Brawl(unsigned seed) : TestCrew(VaelSettings{.persistCleaning = false}), random(seed) {
+        for (Member* member : Members()) deeds.crew.push_back(member->id);
+        for (Member* member : Members()) {
+            (*member)->ground.StartNow();
+            deeds.Found(**member);
+        }
+    }
+    std::array<Member*, 3> Members() { return {&host, &guest, &other}; }
+
+    /// Something that a game might have said, but for a few numbers; or nothing of the kind.
+    std::vector<uint8_t> Rubbish() {
+        auto kind = heard.begin();
+        std::advance(kind, Pick(heard.size()));
+        std::vector<uint8_t> bytes = kind->second[size_t(Pick(kind->second.size()))];
+        size_t head = 2; // its kind and its version
+        if (actions.contains(kind->first)) {
+            lastAction++, head += sizeof lastAction; // or it would count as heard before
+            std::memcpy(&bytes[2], &lastAction, sizeof lastAction);
+        }
+        for (int changes = 1 + Pick(4); changes > 0 && bytes.size() > head; changes--) {
+            size_t at = head + size_t(Pick(bytes.size() - head));
+            static const uint32_t Words[] = {0,          1,          0x7fffffff, 0x80000000, 0xffffffff,
+                                             0x7fc00000, 0x7f800000, 0xff800000, 0x7f7fffff, 0x00000100};
+            switch (Pick(6)) {
+            case 0:
+                bytes.resize(at);
+                break;
+            case 1:
+                bytes.insert(bytes.begin() + ptrdiff_t(at), size_t(1 + Pick(40)), uint8_t(random()));
+                break;
+            case 2:
+            case 3: {
+                uint32_t word = Words[Pick(std::size(Words))];
+                for (size_t i = 0; i < 4 && at + i < bytes.size(); i++)
+                    bytes[at + i] = uint8_t(word >> 8 * i);
+                break;
+            }
+            default:
+                bytes[at] = uint8_t(random());
+            }
+        }
+        if (Pick(50) == 0) {
+            bytes.resize(2 + size_t(Pick(300)));
+            bytes[0] = uint8_t(random());
+            for (size_t i = 2; i < bytes.size(); i++) bytes[i] = uint8_t(random());
+        }
+        return bytes;
+    }
+
+    void Round() {
+        uint32_t before = guest->crew.LastAction(), number = 0;
+        for (Member* member : Members()) deeds.Act(**member, member->id);
+        uint32_t after = guest->crew.LastAction();
+        for (const Message& message : waiting) {
+            if (message.bytes.size() >= 6) std::memcpy(&number, &message.bytes[2], sizeof number);
+            if (message.from == guest.machine && number > before && number <= after)
+                actions.insert(message.bytes[0]);
+            auto& examples = heard[message.bytes[0]];
+            if (examples.size() < 200) examples.push_back(message.bytes);
+        }
+        // One guest talks rubbish to all, and the host's own program may be the broken one.
+        for (int i = 0; i < 6 && !heard.empty(); i++) {
+            bool fromHost = Pick(4) == 0;
+            Machine from = fromHost ? host.machine : guest.machine;
+            Machine to = fromHost || Pick(3) == 0 ? other.machine : host.machine;
+            waiting.push_back({from, to, Rubbish()});
+        }
+        Play(0.2);
+    }
+};
+
+} // namespace
+
+// VAEL_FUZZ_MINUTES asks for more.
+TEST(CrewFuzz, RubbishHarmsNobody) {
+    const char* asked = std::getenv("VAEL_FUZZ_MINUTES");
+    double milliseconds = asked ? std::atof(asked) * 60'000 : 3000;
+    TestMoon::StartGame();
+    Scenes::UnloadAll();
+    Stopwatch watch;
+    for (unsigned seed = 0; watch.Milliseconds() < milliseconds; seed++) {
+        LogCapture log;
+        Brawl brawl(seed);
+        for (int i = 0; i < 1000 && watch.Milliseconds() < milliseconds; i++) brawl.Round();
+        for (auto* member : brawl.Members()) { // what got into a world can still be saved and read
+            VaelLooseDustSnapshot saved, read;
+            (*member)->Snapshot(saved);
+            Writer writer;
+            ASSERT_NO_THROW(writer(saved)) << seed;
+            std::vector<uint8_t> bytes = writer.Take();
+            Reader reader(bytes);
+            ASSERT_NO_THROW(reader(read)) << seed;
+        }
+        for (auto& line : log.Lines()) {
+            bool refused = line.text.find("was refused") != line.text.npos;
+            ASSERT_TRUE(refused || line.level != LogLevel::Error) << seed << ": " << line.text;
+        }
+    }
+}

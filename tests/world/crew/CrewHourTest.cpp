@@ -1,0 +1,186 @@
+// Sixteen players build, sweep and trade on lines that lose, delay and reorder.
+#include "TestMoon.h"
+#include "engine/core/Log.h"
+#include "engine/network/BadLine.h"
+#include "engine/network/PeerNetwork.h"
+#include "services/crew/VaelCrew.h"
+#include "services/crew/VaelOnline.h"
+#include "world/crew/RandomPlayer.h"
+#include "world/crew/WorldCrew.h"
+#include "world/dust/masks/VaelCleanMask.h"
+#include "world/ground/WorldChunk.h"
+
+#include <gtest/gtest.h>
+#include <set>
+
+using namespace engine;
+
+namespace {
+
+constexpr int Players = 16;
+constexpr double FrameSeconds = 1 / 30.0;
+constexpr unsigned DeedEvery = 40; // frames of a player, about
+
+struct Player {
+    int turn;
+    BadLine::Port port;
+    PeerNetwork network;
+    VaelWorld* world = nullptr;
+    PlayerId id;
+
+    static KeyPair Key(int turn) {
+        SealKey secret{};
+        secret.fill(uint8_t(turn + 1));
+        return KeyPair::Of(secret);
+    }
+    Player(BadLine& line, int turn)
+        : turn(turn), port(line, {uint32_t(turn + 1), 1}), network(Key(turn), port) {}
+
+    VaelWorld* operator->() const {
+        MachineTurn::Set(turn);
+        return world;
+    }
+    VaelWorld& operator*() const { return *operator->(); }
+};
+
+/// The whole crew in one program: each player has a world with ground and a network of his own.
+struct Shift {
+    BadLine line;
+    std::vector<std::unique_ptr<Player>> players;
+    std::mt19937 random{11};
+    RandomPlayer deeds{random, {}};
+
+    Shift() {
+        TestMoon::StartGame();
+        Scenes::UnloadAll();
+        Frame::SetOrder(GameFrameOrder());
+        for (int turn = 0; turn < Players; turn++) {
+            players.push_back(std::make_unique<Player>(line, turn));
+            Player& player = *players.back();
+            MachineTurn::Set(turn);
+            VaelOnline::SetNetId(player.network.OwnId());
+            if (turn > 0) {
+                VaelCrew::Join("", players[0]->network.OwnId());
+                VaelCrew::SetAssignedIdBlock(turn * VaelCrew::IdBlockSize);
+            }
+            player.id = VaelCrew::LocalPlayerId();
+            player.world =
+                &SceneObject::CreateInactive("world").Add<VaelWorld>(VaelSettings{.persistCleaning = false});
+            player->ground.StartNow();
+        }
+        for (auto& player : players) deeds.crew.push_back(player->id);
+        for (auto& player : players) deeds.Found(**player);
+        Meet();
+    }
+    ~Shift() {
+        for (auto& player : players) {
+            MachineTurn::Set(player->turn);
+            VaelCrew::Leave();
+            VaelOnline::SetNetId(0);
+        }
+        MachineTurn::Set(0);
+        Scenes::UnloadAll();
+    }
+
+    Player& Host() { return *players[0]; }
+
+    void Meet() {
+        for (auto& one : players) {
+            for (auto& other : players) {
+                if (one != other)
+                    one->network.Add(Player::Key(other->turn).open, std::span(&other->port.own, 1));
+            }
+        }
+        for (double end = line.now + 5; line.now < end; line.now += FrameSeconds) {
+            for (auto& player : players) player->network.Step(line.now);
+        }
+        for (auto& one : players) {
+            for (auto& other : players) {
+                if (one == other) continue;
+                uint64_t to = other->network.OwnId();
+                (*one)->crew.Connect({to}, [&network = one->network, to](auto message) {
+                    EXPECT_TRUE(network.Send(to, 1, message));
+                });
+            }
+        }
+    }
+
+    void Play(double seconds, bool playing) {
+        PeerNetwork::Message message;
+        for (double end = line.now + seconds; line.now < end; line.now += FrameSeconds) {
+            MachineTurn::Set(0);
+            Frame::Run(FrameSeconds);
+            for (auto& player : players) {
+                player->network.Step(line.now);
+                while (player->network.Receive(1, message))
+                    (*player)->crew.Receive({message.from}, message.bytes);
+                (*player)->Step();
+                if (playing && random() % DeedEvery == 0) deeds.Act(**player, player->id);
+            }
+        }
+    }
+
+    /// What differs between the host's world and another one; empty when they are alike.
+    std::string Differences(Player& guest) {
+        VaelLooseDustSnapshot host, his;
+        Host()->Snapshot(host), guest->Snapshot(his);
+        std::string found;
+        auto compare = [&](const char* what, const auto& a, const auto& b, auto key) {
+            std::map<decltype(key(a[0])), uint64_t> rows;
+            int missing = 0, other = 0;
+            for (auto& row : a) rows[key(row)] = FieldHash::Of(row);
+            for (auto& row : b) {
+                auto known = rows.find(key(row));
+                if (known == rows.end())
+                    missing++;
+                else if (known->second != FieldHash::Of(row))
+                    other++;
+                rows.erase(key(row));
+            }
+            if (missing + other + int(rows.size()) > 0)
+                found += Format("{}: {} lacking, {} too many, {} different of {}\n", what, rows.size(),
+                                missing, other, a.size());
+        };
+        if (Host()->money.Balance() != guest->money.Balance()) found += "money\n";
+        compare("structures", host.depots, his.depots, [](auto& row) { return row.id; });
+        compare("belts", host.conveyors, his.conveyors, [](auto& row) { return row.id; });
+        compare("capsules", host.canisters, his.canisters, [](auto& row) { return row.id; });
+        for (auto* all : {&host.ownedVehicles, &his.ownedVehicles}) {
+            for (auto& vehicle : *all) vehicle.ownerName.clear(); // there is no lobby that knows names
+        }
+        compare("vehicles", host.ownedVehicles, his.ownedVehicles, [](auto& row) { return row.Storage(); });
+        for (auto& vehicle : host.ownedVehicles) {
+            StorageId hopper = vehicle.Storage();
+            double there = Host()->storages.Kilograms(hopper);
+            if (std::abs(there - guest->storages.Kilograms(hopper)) > 1e-6) found += "a hopper\n";
+        }
+        int pages = 0, differ = 0;
+        for (size_t i = 0; i < Host()->ground.Chunks().size(); i++) {
+            auto& a = Host()->ground.Chunks()[i]->cleaning.mask;
+            auto& b = guest->ground.Chunks()[i]->cleaning.mask;
+            std::set<int> keys;
+            for (auto* mask : {&a, &b}) {
+                if (!*mask) continue;
+                for (int key : (*mask)->Pages()) keys.insert(key);
+            }
+            for (int key : keys) {
+                uint64_t one = a ? a->PageSum(key) : VaelCleanMask::BlankSum,
+                         two = b ? b->PageSum(key) : VaelCleanMask::BlankSum;
+                pages++, differ += one != two;
+            }
+        }
+        if (differ > 0 || pages == 0) found += Format("dust: {} of {} pages\n", differ, pages);
+        return found;
+    }
+};
+
+} // namespace
+
+// VAEL_LONG_TESTS=1 plays the whole hour, in some minutes.
+TEST(CrewHour, SixteenWorldsStayOne) {
+    Shift shift;
+    shift.Play(getenv("VAEL_LONG_TESTS") ? 3600 : 30, true);
+    shift.Play(40, false); // what crossed or was refused is made good
+    EXPECT_GT(shift.deeds.done, 100);
+    for (auto& player : shift.players) EXPECT_EQ(shift.Differences(*player), "") << player->turn;
+}

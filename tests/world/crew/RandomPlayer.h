@@ -1,0 +1,155 @@
+#pragma once
+#include "engine/maths/Rotation.h"
+#include "engine/resources/Resources.h"
+#include "rules/building/StructureKinds.h"
+#include "rules/conveyors/VaelConveyorKit.h"
+#include "rules/records/VaelLooseDustSnapshot.h"
+#include "rules/vehicles/VaelPrototypeCatalog.h"
+#include "world/VaelWorld.h"
+#include "world/building/WorldStructures.h"
+#include "world/capsules/WorldCapsules.h"
+#include "world/conveyors/WorldBelts.h"
+#include "world/conveyors/WorldMachines.h"
+#include "world/dust/strokes/ToolStroke.h"
+#include "world/dust/strokes/WorldStrokes.h"
+#include "world/economy/WorldDeposits.h"
+#include "world/economy/WorldMoney.h"
+#include "world/economy/WorldPurchases.h"
+#include "world/ground/WorldGround.h"
+#include "world/player/WorldPlaces.h"
+#include "world/tools/WorldInventories.h"
+#include "world/tools/WorldStorages.h"
+#include "world/vehicles/WorldVehicles.h"
+
+#include <random>
+#include <span>
+
+/// Does what players do, whether or not it can be done now, on a base that the whole crew shares.
+struct RandomPlayer {
+    std::mt19937& random;
+    std::vector<PlayerId> crew;
+    int done = 0; ///< that wasn't refused
+
+    static constexpr StructureId Garage = StructureId(7);
+
+    int Pick(size_t count) { return int(random() % count); }
+    template <class T> const T& One(std::span<const T> all) { return all[size_t(Pick(all.size()))]; }
+    static Vec3 At(float x, float z, float above = 0) { return Normalize(Vec3(x, 2000, z)) * (2000 + above); }
+
+    /// A garage, money, and dust in everybody's hands; the same in each world of the crew.
+    void Found(VaelWorld& world) const {
+        Resources::Register<VaelConveyorKit>("Vael/ConveyorKit",
+                                             [] { return std::make_shared<VaelConveyorKit>(); });
+        VaelLooseDustSnapshot save;
+        save.depots.push_back({.id = Garage,
+                               .kind = structure::Garage,
+                               .owner = PlayerId::Host(),
+                               .position = At(0, -150),
+                               .placedPose = true,
+                               .rotation = Look(Forward, At(0, -150))});
+        save.nextDepotId = Garage.value + 1;
+        world.Restore(save);
+        world.money.SetTeamDollars(100'000);
+        for (PlayerId player : crew) {
+            world.inventories.SetPrototypeEquipment(player, 1e6, 0);
+            world.inventories.ChangeContainer(player, world.inventories.LoadedContainerId(player), 50);
+        }
+    }
+
+    void Act(VaelWorld& world, PlayerId id) {
+        float x = float(Pick(9) - 4) * 9, z = float(Pick(9) - 4) * 9;
+        Vec3 place = At(x, z), up = Normalize(place);
+        Quat level = Look(Forward, place);
+        WorldCapsules& capsules = world.capsules;
+        WorldVehicles& vehicles = world.vehicles;
+        CapsuleId made, held = capsules.InHand(id);
+        StructureId structure = One(std::span(world.structures.All())).id;
+        constexpr int Row = VaelPrototypeCatalog::RideOnSweeper;
+        StorageId own = StorageId::Vehicle(Garage, Row, id),
+                  vehicle = StorageId::Vehicle(Garage, Row, One(std::span<const PlayerId>(crew)));
+        switch (Pick(20)) {
+        case 0:
+            world.money.PayTrick(id, Decimal(1 + Pick(500)) / 100);
+            break;
+        case 1: {
+            constexpr int Kinds[] = {structure::Packager, structure::StonePress, structure::PressureChamber,
+                                     structure::Splitter, structure::SolarTwin,  structure::Foundation};
+            StructurePlan plan{
+                .kind = Kinds[Pick(std::size(Kinds))], .position = place, .rotation = level, .hint = {}};
+            done += bool(world.structures.Build(id, plan, place));
+            break;
+        }
+        case 2:
+            if (structure != Garage && Pick(2)) done += bool(world.structures.Remove(id, structure, place));
+            break;
+        case 3: {
+            Vec3 start = At(x + 4, z, 1), way = Normalize(At(x + 4, z + 1, 1) - start);
+            ConveyorPlan plan{.start = start,
+                              .startDirection = way,
+                              .end = At(x + 4, z + 3 + float(Pick(12)), 1),
+                              .endDirection = way};
+            done += bool(world.belts.Build(id, std::array{plan}, place));
+            break;
+        }
+        case 4:
+            if (world.belts.Count() > 20)
+                done += bool(world.belts.Remove(id, One(std::span(world.belts.All())).id, place));
+            break;
+        case 5:
+            done += bool(capsules.PackDustPortion(id, place, up, 0.1 * double(1 + Pick(5)), made));
+            break;
+        case 6:
+            if (capsules.Count() == 0) break;
+            made = One(std::span(capsules.All())).id;
+            done += bool(capsules.CarryDustCanister(id, made, capsules.Find(made)->position));
+            break;
+        case 7: // onto a belt
+            if (world.belts.Count() == 0) break;
+            done +=
+                bool(capsules.PlaceCarriedCanister(id, held, One(std::span(world.belts.All())).start, up));
+            break;
+        case 8:
+            done += bool(world.machines.LoadProcessor(id, structure));
+            done += bool(world.machines.LoadPackager(id, structure));
+            break;
+        case 9:
+            done += bool(vehicles.TryBuyVehicle(id, Garage, Row));
+            if (vehicles.MayBringOut(own)) vehicles.BringOut(own, place, level);
+            break;
+        case 10:
+            done += bool(vehicles.AskFor(vehicle));
+            break;
+        case 11:
+            done += bool(vehicles.RecallToGarage(Pick(2) ? own : vehicle));
+            break;
+        case 12: {
+            if (!vehicles.Runs(vehicle)) break;
+            vehicles.NotePose(vehicle, place, level);
+            done += world.storages.Add(vehicle, 3) > 0;
+            double moved = 0;
+            if (Pick(2)) std::ignore = vehicles.UnloadIntoGarage(id, vehicle, Garage, 5, moved);
+            break;
+        }
+        case 13:
+            if (held) done += bool(world.machines.FeedCarriedCapsule(id, held, structure));
+            break;
+        case 14:
+            done += world.deposits.DepositAtStation(id, 0) > 0;
+            break;
+        case 15:
+            done += bool(world.purchases.TryPurchaseTool(id, "broom"));
+            break;
+        case 16:
+            world.places.NotePlayerPlace(id, MoonPlace(DVec3(At(x, z, 1))), 0, 0);
+            break;
+        default: { // he sweeps, beside the base
+            if (!world.ground.Ready()) break;
+            Vec3 from = At(x * 3 + 150, z * 3), to = At(x * 3 + 150 + float(Pick(4)), z * 3 + 1);
+            Vec3 push = Normalize(to - from), side = Normalize(Cross(from, push));
+            ToolStroke stroke{.source = 1, .shape = {from, to, side, side, push, 1.5f, 0.3f, 1, 0.035f}};
+            stroke.inventory = id;
+            done += world.strokes.Queue(stroke);
+        }
+        }
+    }
+};
