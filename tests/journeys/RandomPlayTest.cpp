@@ -207,15 +207,19 @@ private:
                 all.insert(all.end(), 6, often);
             return all;
         }();
-        const VaelDepotSnapshot* on = Any(2) ? AnyStructure() : nullptr;
-        Vec3 aim = on ? on->position + Way({Within(-4, 4), Within(0, 3), Within(-4, 4)})
-                      : Ground(Vec3(site.Offset({Within(-35, 35), 0, Within(-35, 35)})));
-        auto plan = world().structures.Plan({.kind = AnyOf(kinds),
-                                             .aim = aim,
-                                             .yaw = Within(0, 360),
-                                             .target = on ? on->id.value : 0,
-                                             .free = Any(4) == 0});
-        return plan && world().structures.Build(me, *plan, plan->position);
+        int kind = AnyOf(kinds);
+        for (int tries = 0; tries < 8; tries++) { // boulders and other pieces are in the way
+            const VaelDepotSnapshot* on = Any(2) ? AnyStructure() : nullptr;
+            Vec3 aim = on ? on->position + Way({Within(-4, 4), Within(0, 3), Within(-4, 4)})
+                          : Ground(Vec3(site.Offset({Within(-35, 35), 0, Within(-35, 35)})));
+            auto plan = world().structures.Plan({.kind = kind,
+                                                 .aim = aim,
+                                                 .yaw = Within(0, 360),
+                                                 .target = on ? on->id.value : 0,
+                                                 .free = Any(4) == 0});
+            if (plan && world().structures.Build(me, *plan, plan->position)) return true;
+        }
+        return false;
     }
     bool Remove() {
         if (Any(2) && world().belts.Count() > 0) {
@@ -223,6 +227,7 @@ private:
             return bool(world().belts.Remove(me, belt.id, belt.start));
         }
         const VaelDepotSnapshot* structure = AnyStructure();
+        if (structure && structure->kind == structure::Garage && Any(6)) return false; // much hangs on it
         return structure && world().structures.Remove(me, structure->id, Vec3(structure->position));
     }
     bool Lay() {

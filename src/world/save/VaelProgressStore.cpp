@@ -264,7 +264,9 @@ void VaelProgressStore::BackUp(const std::string& name) const {
         std::string from = path + "/" + file, to = making + "/" + file;
         if (!file.ends_with(".tmp") && link(from.c_str(), to.c_str()) != 0) files::CopyIfAbsent(from, to);
     }
+    FolderLock(making).Flush();
     files::Move(making, kept);
+    folder->disk->Flush(); // it outlives a power cut before the world changes
 }
 
 void VaelProgressStore::Folder::Write(const std::shared_ptr<Request>& request) {
