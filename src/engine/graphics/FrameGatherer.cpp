@@ -85,8 +85,9 @@ void FrameGatherer::AddWay(GatheredItem item, std::span<const std::string> keywo
     item.views = (1u << volumes.size()) - 1, item.count = 1;
     DrawRecord record = records[item.firstRecord];
     for (Vec4* row : {&record.x, &record.y, &record.z}) *row = Vec4(0, 0, 0, row->w);
-    for (float away : {0.0f, 1e6f}) { // where lamps reach it, and where none does
-        record.x.w += away;
+    record.x.w = 1e6f; // no lamp is there
+    for (bool lit : {true, false}) {
+        item.lit = lit;
         item.firstRecord = uint32_t(records.size());
         items.push_back(item);
         records.push_back(record);
@@ -115,8 +116,8 @@ void FrameGatherer::Simplify() {
     }
 }
 
-uint32_t FrameGatherer::ViewsOf(const Place& place, const DrawOptions& options, float largest,
-                                uint32_t among, uint32_t within) const {
+uint32_t FrameGatherer::ViewsOf(const Place& place, const DrawOptions& options, float largest, uint32_t among,
+                                uint32_t within) const {
     uint32_t views = 0;
     size_t first = options.castShadows == CastShadows::Only ? 1 : 0,
            end = options.castShadows == CastShadows::Off ? 1 : volumes.size();
@@ -141,8 +142,7 @@ uint32_t FrameGatherer::ViewsAround(const Place& place, uint32_t among) const {
         bool around = among >> i & 1;
         for (int p = 0; p < volumes[i].count && around; p++) {
             Vec4 plane = volumes[i].planes[size_t(p)];
-            around =
-                Dot(Vec3(plane), place.centre) - Dot(glm::abs(Vec3(plane)), place.extents) + plane.w > 0;
+            around = Dot(Vec3(plane), place.centre) - Dot(glm::abs(Vec3(plane)), place.extents) + plane.w > 0;
         }
         if (around) views |= 1u << i;
     }

@@ -24,6 +24,7 @@ struct GatheredItem {
     uint32_t views; ///< bit 0: the camera; from bit 1 on, the lights' shadow maps
     bool mirrored;
     bool mostlyHidden = false; ///< see `DrawOptions`
+    bool lit = false;          ///< lamps count as reaching it, wherever it is
     uint32_t before = 0;       ///< of what has moved: the record of where it was in the last frame
 };
 

@@ -107,7 +107,7 @@ bool LampClusters::Reach(const GatheredItem& item, const std::vector<DrawRecord>
 // Things with the same mask share a set. It holds the most important lamps of the view: a hall has no more.
 std::optional<uint16_t> LampClusters::SetFor(const GatheredItem& item,
                                              const std::vector<DrawRecord>& records) {
-    if (!Reach(item, records)) return {};
+    if (!item.lit && !Reach(item, records)) return {};
     constexpr size_t Few = 4;
     uint32_t mask = records[item.firstRecord].lightMask;
     size_t most = item.material->DrawState().fewLamps ? Few : LampSet::Most;
