@@ -90,6 +90,16 @@ VaelLooseDustSnapshot SavedAndRead(VaelWorld& world) {
 
 } // namespace
 
+TEST(WorldVehicles, AGarageIsPaidBackWithItsVehicles) {
+    Town town;
+    EXPECT_TRUE(town.vehicles.TryBuyVehicle(Anna, Garage, Push));
+    EXPECT_TRUE(town.vehicles.TryBuyVehicle(Ben, Garage, RideOn));
+    Decimal paid = 10'000 - town->money.Balance(), before = town->money.Balance();
+    EXPECT_TRUE(town->structures.Remove(Anna, Garage, Pole));
+    EXPECT_EQ(town->money.Balance(), before + ((paid + 80) * Decimal(std::string_view("0.75"))).Floor(2));
+    EXPECT_FALSE(town.vehicles.Find(StorageId::Vehicle(Garage, Push, Anna)));
+}
+
 TEST(WorldVehicles, SellsOneOfAKindToEachPlayerAtEachGarage) {
     Town town;
     EXPECT_FALSE(town.vehicles.TryBuyVehicle(Anna, Garage, 2));            // nobody sells it
