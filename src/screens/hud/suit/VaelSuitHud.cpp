@@ -33,7 +33,7 @@ void VaelSuitHud::Build(VaelWalker& player) {
                      .alignY = AlignY::Midline,
                      .wrap = false});
     label->SetColour(Boots);
-    label->SetShadow(TextShadow{{0.03f, 0.05f, 0.085f, 0.78f}, {0, -0.3f}, 0.12f, 0.2f});
+    label->SetShadow(TextShadow{{0.01f, 0.02f, 0.035f, 0.9f}, {0, -0.3f}, 0.45f, 0.5f});
     label->SetTakesPointer(false);
     label->SetText(VaelLoc::T("EARTH GRAVITY"));
     Arrange(0, false);
