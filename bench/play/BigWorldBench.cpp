@@ -218,6 +218,9 @@ private:
 struct Costs {
     double belts = 0, vehicles = 0, rest = 0, gathering = 0, painting = 0;
     double Own() const { return belts + vehicles + rest; }
+    double Both() const { return Own() + gathering; }
+    const char* longest = ""; ///< what took most of it
+    double longestTime = 0;
 };
 
 /// Whose work a stretch is; all that isn't named here is the rest.
@@ -252,6 +255,8 @@ std::vector<Costs> Frames(std::span<const Profiler::Stretch> stretches, std::map
         inner.push_back(stretch);
         Part(costs, stretch.name) += double(own) / 1e6;
         all[stretch.name] += double(own) / 1e6;
+        if (double(own) / 1e6 > costs.longestTime)
+            costs.longest = stretch.name, costs.longestTime = double(own) / 1e6;
         if (std::string_view(stretch.name) == "Frame") frames.push_back(std::exchange(costs, {}));
     }
     return frames;
@@ -303,10 +308,14 @@ void BigWorldFrame(benchmark::State& state) {
     Profiler::Start();
     LoadGame();
     SetGraphicsSettings({});
+    bool list = std::getenv("VAEL_BENCH_PARTS");
     std::map<std::string, double> parts;
     double longestLoading = 0;
-    for (const Costs& frame : Frames(Profiler::Take(), parts))
-        longestLoading = std::max(longestLoading, frame.Own() + frame.gathering);
+    for (const Costs& frame : Frames(Profiler::Take(), parts)) {
+        longestLoading = std::max(longestLoading, frame.Both());
+        if (list && frame.Both() > 50)
+            std::printf("%4.0f ms while loading, most of it %s\n", frame.Both(), frame.longest);
+    }
     parts.clear();
 
     BigWorld base;
@@ -359,8 +368,11 @@ void BigWorldFrame(benchmark::State& state) {
         best.rest = std::min(best.rest, middle([](const Costs& c) { return c.rest; }));
         best.gathering = std::min(best.gathering, middle([](const Costs& c) { return c.gathering; }));
         own = std::min(own, middle([](const Costs& c) { return c.Own(); }));
-        both = std::min(both, middle([](const Costs& c) { return c.Own() + c.gathering; }));
-        longest = std::min(longest, frames.back().Own() + frames.back().gathering);
+        both = std::min(both, middle([](const Costs& c) { return c.Both(); }));
+        longest = std::min(longest, frames.back().Both());
+        for (size_t i = frames.size() - 8; list && i < frames.size(); i++)
+            std::printf("%4.0f ms, most of it %s: %.0f\n", frames[i].Both(), frames[i].longest,
+                        frames[i].longestTime);
     }
     state.counters["1 own"] = own;
     state.counters["2 belts and machines"] = best.belts;
@@ -370,7 +382,7 @@ void BigWorldFrame(benchmark::State& state) {
     state.counters["6 longest"] = longest;
     state.counters["7 longest while loading"] = longestLoading;
     state.counters["8 GB"] = Gigabytes();
-    if (std::getenv("VAEL_BENCH_PARTS")) {
+    if (list) {
         const Graphics::Counts& drawn = Graphics::LastFrame();
         std::printf("%d things in %d calls\n", drawn.instances, drawn.draws);
         std::vector<std::pair<double, std::string>> sorted;

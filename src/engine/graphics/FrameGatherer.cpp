@@ -9,6 +9,7 @@
 #include "engine/graphics/SkinnedRenderer.h"
 #include "engine/maths/Rotation.h"
 #include "engine/maths/Scalar.h"
+#include "engine/tasks/Parallel.h"
 
 #include <algorithm>
 #include <glm/gtc/matrix_transform.hpp>
@@ -231,30 +232,49 @@ void FrameGatherer::GatherMeshes() {
 }
 
 void FrameGatherer::GatherStill() {
+    constexpr size_t Share = 8; // cells for a worker at a time
     ForEachRunning<StillThings>([&](const StillThings& things) {
-        for (const StillThings::Cell& cell : things.cells) {
-            if (cell.groups.empty()) continue;
-            Vec3 origin(cell.origin - eye);
-            Place place{origin + cell.box.Centre(), cell.box.Extents()};
-            const GraphicsSettings& settings = CurrentGraphicsSettings();
-            if (Length(glm::max(glm::abs(place.centre) - place.extents, Vec3(0))) > settings.stillDistance)
-                continue;
-            uint32_t views =
-                ViewsOf(place, {.lightMask = ~0u}, cell.largest) & (settings.stillShadows ? ~0u : 1u);
-            if (!views) continue;
-            uint32_t around = ViewsAround(place, views);
-            for (const StillThings::Group& group : cell.groups) {
-                for (size_t i = 0; i < group.look->pieces.size(); i++)
-                    GatherStill(group.look->pieces[i], group, i, origin, place, views, around);
+        size_t shares = (things.cells.size() + Share - 1) / Share;
+        if (stillFound.size() < shares) stillFound.resize(shares);
+        ParallelFor(shares, [&](size_t share) {
+            Found& found = stillFound[share];
+            found.items.clear(), found.records.clear();
+            size_t end = std::min((share + 1) * Share, things.cells.size());
+            for (size_t i = share * Share; i < end; i++) GatherCell(things.cells[i], found);
+        });
+        for (size_t share = 0; share < shares; share++) {
+            const Found& found = stillFound[share];
+            for (GatheredItem item : found.items) {
+                item.firstRecord += uint32_t(records.size());
+                items.push_back(item);
             }
+            records.insert(records.end(), found.records.begin(), found.records.end());
         }
     });
+}
+
+void FrameGatherer::GatherCell(const StillThings::Cell& cell, Found& found) const {
+    if (cell.groups.empty()) return;
+    Vec3 origin(cell.origin - eye);
+    Place place{origin + cell.box.Centre(), cell.box.Extents()};
+    const GraphicsSettings& settings = CurrentGraphicsSettings();
+    if (Length(glm::max(glm::abs(place.centre) - place.extents, Vec3(0))) > settings.stillDistance) return;
+    uint32_t views =
+        ViewsOf(place, {.lightMask = ~0u}, cell.largest) & (settings.stillShadows ? ~0u : 1u);
+    if (!views) return;
+    uint32_t around = ViewsAround(place, views);
+    for (const StillThings::Group& group : cell.groups) {
+        for (size_t i = 0; i < group.look->pieces.size(); i++)
+            GatherStill(group.look->pieces[i], group, i, origin, place, views, around, found);
+    }
 }
 
 // The things of far cells are drawn together, in one level of detail. Near ones choose their own level and
 // views: else a base has three times the triangles.
 void FrameGatherer::GatherStill(const StillPiece& piece, const StillThings::Group& group, size_t at,
-                                Vec3 origin, const Place& cell, uint32_t cellViews, uint32_t around) {
+                                Vec3 origin, const Place& cell, uint32_t cellViews, uint32_t around,
+                                Found& found) const {
+    auto& [items, records] = found;
     float nearest = Length(glm::max(glm::abs(cell.centre) - cell.extents, Vec3(0)));
     float farthest = Length(glm::abs(cell.centre) + cell.extents);
     if (!piece.mesh || !piece.material || !(camera->layers >> piece.layer & 1) || nearest >= piece.to ||

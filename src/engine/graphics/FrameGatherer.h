@@ -75,8 +75,14 @@ private:
     void FollowMove(const Renderer& renderer, size_t firstItem, size_t firstBone);
     void GatherMeshes();
     void GatherStill();
+    /// What workers find in some cells of still things.
+    struct Found {
+        std::vector<GatheredItem> items;
+        std::vector<DrawRecord> records;
+    };
+    void GatherCell(const StillThings::Cell& cell, Found& found) const;
     void GatherStill(const StillPiece& piece, const StillThings::Group& group, size_t at, Vec3 origin,
-                     const Place& cell, uint32_t cellViews, uint32_t around);
+                     const Place& cell, uint32_t cellViews, uint32_t around, Found& found) const;
     void GatherSkinned();
     void GatherLines();
     void GatherParticles();
@@ -89,6 +95,7 @@ private:
     const Camera* camera = nullptr;
     DVec3 eye{0};
     std::span<const Volume> volumes;
+    std::vector<Found> stillFound;
     float detail = 0; // the level-of-detail term of a thing of 1 m at 1 m
 
     /// Where a renderer was when it was last in view, from the eye as it was then.

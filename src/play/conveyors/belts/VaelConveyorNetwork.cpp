@@ -21,7 +21,8 @@ namespace {
 
 constexpr float Width = 0.94f, Height = 0.22f, Below = 0.09f; // metres: of its solid, and its middle
 constexpr float PieceLength = 1.5f, PieceTurn = 20;           // of the solids of a bend; degrees
-constexpr float FarTurn = 15;                                 // degrees between straight pieces from afar
+constexpr float FarTurn = 15;  // degrees between straight pieces from afar
+constexpr float FarSag = 0.1f; // metres by which they may leave the course; fewer pieces will do then
 constexpr float BendOverlap = 0.12f;                          // metres: closes the gaps on their outer side
 constexpr float FarSupports = 120;                            // metres within which legs are seen
 constexpr float SupportWidth = 0.82f;
@@ -131,7 +132,9 @@ std::vector<VaelConveyorNetwork::Support> VaelConveyorNetwork::SupportsOf(BeltId
 void VaelConveyorNetwork::ShowFar(BeltId id) {
     const VaelConveyorPath* course = World().belts.Path(BeltWay(id));
     if (!course || id == hidden) return;
-    int pieces = std::max(1, int(std::ceil(TurnOf(*course) / FarTurn)));
+    float turn = TurnOf(*course);
+    float arcs = std::sqrt(course->Length() * turn * DegreesToRadians / (8 * FarSag));
+    int pieces = std::max(1, int(std::ceil(std::min(turn / FarTurn, arcs))));
     Vec3 from = course->Start();
     for (int i = 1; i <= pieces; i++) {
         float at = course->Length() * float(i) / float(pieces);

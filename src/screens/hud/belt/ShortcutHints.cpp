@@ -17,7 +17,8 @@ namespace {
 
 using Binding = VaelInput::Binding;
 
-constexpr const Binding* BuildSlot = nullptr; // the number of the slot with the tool that builds
+// The number of the slot with the tool that builds; once it is in hand, the key that opens its menu.
+constexpr const Binding* BuildSlot = nullptr;
 struct Hint {
     const Binding* key;
     const char* title;
@@ -85,8 +86,10 @@ void ShortcutHints::LateUpdate() {
         ToolPtr tool = belt->ToolAtSlot(i);
         if (tool && tool->buildTool) buildSlot = i;
     }
-    if (shownDevice != VaelInput::DeviceVersion() || shownBuildSlot != buildSlot) {
-        shownDevice = VaelInput::DeviceVersion(), shownBuildSlot = buildSlot;
+    ToolPtr held = belt->SelectedTool();
+    bool inHand = held && held->buildTool;
+    if (shownDevice != VaelInput::DeviceVersion() || shownBuildSlot != buildSlot || buildsNow != inHand) {
+        shownDevice = VaelInput::DeviceVersion(), shownBuildSlot = buildSlot, buildsNow = inHand;
         PlaceRows();
     }
     const auto* brush = Object().Get<VaelBrush>();
@@ -114,6 +117,7 @@ void ShortcutHints::PlaceRows() {
                       .size = {Width, RowHeight}});
         y -= RowStep;
         if (SceneObject* before = row.Object().Find("Key")) before->DestroyNow();
+        if (!key && buildsNow) key = &VaelInput::BuildMenu;
         Element& cap =
             kit.Keycap(row, key ? key->ShortLabel() : std::to_string(shownBuildSlot + 1), 0, 0, KeySize);
         float width = cap.Place().size.x;
