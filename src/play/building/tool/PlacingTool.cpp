@@ -13,6 +13,7 @@
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/hand/VaelBrush.h"
 #include "rules/building/FoundationStyles.h"
+#include "rules/building/StructureKinds.h"
 #include "services/audio/VaelSound.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
@@ -28,7 +29,8 @@ namespace {
 
 constexpr float TurnStep = 15, FineTurnStep = 5, SquareTurn = 90; // degrees a notch
 constexpr float LiftStep = 0.25f, FineLiftStep = 0.05f, Lowest = -1, Highest = 12;
-constexpr float Ahead = 8;         // metres, when he looks at nothing
+constexpr float Ahead = 8; // metres, when he looks at nothing
+constexpr Vec3 BeforeGarage(4.85f, 1.6f, -8.4f), GarageWay(1.8f, 1.1f, 2.5f); // middle and half size
 constexpr float Slack = 0.025f;    // metres by which others may reach into a piece
 constexpr float Still = 0.005f;    // metres by which his aim may tremble
 constexpr float SamePlace = 0.02f; // metres
@@ -170,13 +172,21 @@ Answer PlacingTool::InTheWay() const {
     auto box = QueryShape::Box(DVec3(plan->position + plan->rotation * centre),
                                glm::max(size * 0.5f - Slack, Vec3(0.01f)), plan->rotation);
     bool belt = false;
-    bool blocked = Overlaps(box, {}, [&](const Collider& collider) {
+    auto hinders = [&](const Collider& collider) {
         const SceneObject& thing = collider.Object();
         if (walker.world->ground.IsTerrainCollider(collider) || StructureMark::Of(thing)) return false;
         belt = bool(BeltMark::Of(thing));
         if (belt) return !snap->Joins();
         return !(lifts && thing.InParents<VaelWalker>());
-    });
+    };
+    bool blocked = Overlaps(box, {}, hinders);
+    if (!blocked && kind == structure::Garage) { // vehicles have to get out
+        auto way =
+            QueryShape::Box(DVec3(plan->position + plan->rotation * BeforeGarage), GarageWay, plan->rotation);
+        blocked = Overlaps(way, {}, [&](const Collider& collider) {
+            return hinders(collider) && !collider.Object().InParents<VaelWalker>();
+        });
+    }
     if (!blocked) return site;
     return Answer::No(belt ? VaelLoc::F("Blocked by {0}", VaelLoc::T("Conveyor belt"))
                            : std::string(VaelLoc::T("Blocked by a player or object")));
