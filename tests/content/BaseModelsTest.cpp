@@ -138,3 +138,21 @@ TEST(BaseModels, BeltsHaveTheirPieces) {
         }
     }
 }
+
+/// Triangles from near, of all that is seen together.
+TEST(BaseModels, StayWithinTheirTriangles) {
+    RegisterContent();
+    for (auto [path, most] :
+         std::initializer_list<std::pair<const char*, uint32_t>>{{"Vael/Building/WindowWall", 2500},
+                                                                 {"Vael/Machines/PressureChamber", 12'000},
+                                                                 {"Vael/Machines/StonePress", 12'000},
+                                                                 {"Vael/Vehicles/MegaVacuumRover", 35'000}}) {
+        uint32_t count = 0;
+        for (const BakedModel::Part& part : Resources::Load<BakedModel>(path)->parts) {
+            bool other = part.name == "Model raised"; // stands in place of "Model"
+            for (int i = 0; part.mesh && !other && i < part.mesh->Parts(); i++)
+                count += part.mesh->Range(i).count / 3;
+        }
+        EXPECT_LE(count, most) << path;
+    }
+}

@@ -37,8 +37,9 @@ std::vector<Panel> PanelsBetween(float from, float to, bool windows) {
 /// Shapes on the wall's face: x along it, y up, z out of it.
 Mat4 OnFace(bool indoors) { return indoors ? At(0, 0, Core) : Turned(Up, 180) * At(0, 0, Core); }
 
-Contour WindowOf(const Panel& panel) {
-    Coarse finer(0.01f); // one looks through them from near
+/// One looks through them from near, so they are rounder than the rest.
+Contour WindowOf(const Panel& panel, float exact = 0.01f) {
+    Coarse finer(exact);
     return Contour::Rectangle({panel.to - panel.from - 0.72f, 1.25f}, 0.42f)
         .Moved({(panel.from + panel.to) / 2, (FootTop + PanelTop) / 2 + 0.06f});
 }
@@ -47,7 +48,8 @@ MeshData PanelShape(const Panel& panel) {
     Vec2 size(panel.to - panel.from - Gap, PanelTop - FootTop - Gap),
         middle((panel.from + panel.to) / 2, (FootTop + PanelTop) / 2);
     std::vector<Contour> holes;
-    if (panel.window) holes.push_back(WindowOf(panel).Grown(0.05f).Moved(-middle).Hole());
+    if (panel.window)
+        holes.push_back(WindowOf(panel, 0.02f).Grown(0.05f).Moved(-middle).Hole()); // under the frame
     MeshData shape = Upright(Contour::Rectangle(size, Corner), Face - Core, Bevel, holes);
     if (!panel.window) shape = Rimmed(std::move(shape), 0.35f);
     MeshData placed;

@@ -23,7 +23,7 @@ void AddTower(ModelPart& body, float z, float bottom) {
     Mat4 at = At(TowerX, 0, z);
     Contour plan = Contour::Rectangle({1, 1.06f}, 0.26f);
     body.Add(material::Hull, Rimmed(Extrude(plan, 2.56f - bottom, 0.03f), 0.3f), at * At(0, bottom, 0));
-    body.Add(material::Orange, Extrude(plan.Grown(0.015f), 0.08f, 0.012f), at * At(0, 2.42f, 0));
+    body.Add(material::Orange, Extrude(plan.Grown(0.03f), 0.08f, 0.012f), at * At(0, 2.34f, 0));
     body.Add(material::Hull, Extrude(plan.Grown(0.04f), 0.3f, 0.2f), at * At(0, 2.55f, 0));
     body.Add(material::Foot, Drum(0.16f, 0.1f, 0.03f), at * At(0, 2.82f, 0));
     AddPort(body, At(-2.14f, 0, z) * Turned(Up, -90));
@@ -52,15 +52,15 @@ void AddPress(ModelPart& body) {
     }
     body.Add(material::Hull, Extrude(Contour::Rectangle({0.62f, 1.56f}, 0.2f), 0.42f, 0.14f),
              At(Mould.x, 2.46f, 0));
-    body.Add(material::Orange, Extrude(Contour::Rectangle({0.64f, 1.58f}, 0.2f), 0.07f, 0.012f),
+    body.Add(material::Orange, Extrude(Contour::Rectangle({0.67f, 1.61f}, 0.2f), 0.07f, 0.012f),
              At(Mould.x, 2.42f, 0));
     body.Add(material::Foot, Drum(0.24f, 0.34f, 0.03f), At(Mould.x, 2.12f, 0));
     for (float z : {-0.36f, 0.36f})
-        body.Add(material::Rubber, Hose(Flowing({{Mould.x, 2.3f, z * 0.6f},
+        body.Add(material::Rubber, Tube(Flowing({{Mould.x, 2.3f, z * 0.6f},
                                                  {Mould.x - 0.25f, 2.2f, z},
                                                  {Mould.x - 0.42f, 1.5f, z * 1.3f},
                                                  {Mould.x - 0.3f, 0.85f, z * 1.6f}}),
-                                        0.035f, 0.06f));
+                                        0.035f));
 }
 
 void AddBody(ModelPart& body, float bottom) {
@@ -92,10 +92,10 @@ void AddMovingParts(Model& model) {
               {{R, x - 0.07f}, {R + 0.05f, x - 0.06f, 0.01f}, {R + 0.05f, x + 0.06f, 0.01f}, {R, x + 0.07f}});
     along(material::Foot, {{R, -0.04f}, {R + 0.07f, -0.04f}, {R + 0.07f, 0.04f}, {R, 0.04f}});
     for (int i = 0; i < 20; i++) // teeth, by which one sees it turn
-        drum.Add(material::Foot, Box({0.07f, 0.04f, 0.06f}, 0.008f),
+        drum.Add(material::Foot, Box({0.07f, 0.04f, 0.06f}, 0),
                  Turned(Right, 18 * float(i)) * At(0, R + 0.085f, 0));
     for (int i = 0; i < 6; i++)
-        drum.Add(material::Orange, Box({0.3f, 0.02f, 0.1f}, 0.006f),
+        drum.Add(material::Orange, Box({0.3f, 0.02f, 0.1f}, 0),
                  Turned(Right, 60 * float(i)) * At(-0.23f, R + 0.004f, 0));
 
     int roller = 0;
@@ -107,7 +107,7 @@ void AddMovingParts(Model& model) {
     ModelPart& pinion = model.Part("Pinion", {Kiln.x, 1.16f, 0});
     pinion.Add(material::Metal, Drum(0.12f, 0.1f, 0.01f), AlongX * At(0, -0.05f, 0));
     for (int i = 0; i < 8; i++)
-        pinion.Add(material::Foot, Box({0.09f, 0.05f, 0.04f}, 0.008f),
+        pinion.Add(material::Foot, Box({0.09f, 0.05f, 0.04f}, 0),
                    Turned(Right, 45 * float(i)) * At(0, 0.13f, 0));
     for (int i = 0; i < 10; i++)
         model.Part("Bed roller " + std::to_string(i + 1), {0.66f + 0.15f * float(i), Mould.y - 0.035f, 0})
@@ -156,7 +156,7 @@ void AddHeat(Model& model) {
 }
 
 void Make(Model& model) {
-    Coarse coarse(0.006f);
+    Coarse coarse(0.01f);
     for (bool raised : {false, true}) {
         ModelPart& body = model.Part(raised ? "Model raised" : "Model");
         body.hidden = raised;
