@@ -86,7 +86,8 @@ void VaelWalker::Update() {
     if (Mounted() && !seat.seat) LeavePrototype(Object().ExactPosition()); // the vehicle is gone
     if (viewCamera) VaelInput::SetPlay({MenuBlocked(), Mounted(), Building()});
     controls.ShareCursor();
-    if (arrived && posture == Posture::OnFoot) NotePlace(body->ExactPosition());
+    // The look editor's view is no choice of his.
+    if (arrived && posture == Posture::OnFoot && !CloseUp()) NotePlace(body->ExactPosition());
     // Who leaves the game in a vehicle comes back beside it. Such a spot is searched for, so not every frame.
     Ride* ride = Mounted() && Time::Frame() % 30 == 0 ? seat.seat->InParents<Ride>() : nullptr;
     if (ride) NotePlace(ride->ExitSpot());

@@ -432,8 +432,11 @@ TEST(VaelWalker, ComesBackWhereHeStoodLast) {
     game.Player().Teleport(game.Position() + DVec3(game.Player().Heading() * 30.0f), true);
     game.Land();
     DVec3 left = game.Position();
+    game.Player().BeginCloseUp(-game.Player().Heading()); // he leaves from the look editor
+    game.Frames(5);
     Scenes::LoadNow("VaelPrototype");
     ASSERT_TRUE(game.Await([&] { return game.World().ground.Ready(); }));
     game.Land();
     EXPECT_LT(Distance(game.Position(), left), 0.5);
+    EXPECT_TRUE(game.Player().IsFirstPersonView());
 }
