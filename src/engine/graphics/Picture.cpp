@@ -7,11 +7,19 @@
 #define STBI_ONLY_JPEG
 #define STBI_NO_STDIO
 #define STBI_WRITE_NO_STDIO
-#include <stb/stb_image.h>
-#include <stb/stb_image_write.h>
 
+#include <cstdlib>
 #include <cstring>
 #include <fstream>
+
+/// The library copies empty parts of a file to no place at all, which `memcpy` forbids even for no bytes.
+static void* CopySome(void* to, const void* from, size_t bytes) {
+    return bytes ? std::memcpy(to, from, bytes) : to;
+}
+#define memcpy CopySome
+#include <stb/stb_image.h>
+#undef memcpy
+#include <stb/stb_image_write.h>
 
 namespace engine {
 

@@ -214,3 +214,12 @@ TEST_F(DamagedFiles, WhatThePlayerHasBesideHisWorlds) {
     Feed("a region table", VaelRegionGrid::Write(VaelRegionGrid::Subdivision(1).vertices, 1, 3),
          [](const Bytes& file) { VaelRegionGrid::Read(file, 1); });
 }
+
+// Found by damaging pictures: the sanitizers see what the decoder did with it.
+TEST_F(DamagedFiles, APictureMayBeginWithAnEmptyPart) {
+    Picture(9, 7).SavePng(folder + "/picture.png");
+    Bytes file = files::Read(folder + "/picture.png");
+    const uint8_t empty[] = {0, 0, 0, 0, 'I', 'D', 'A', 'T', 0x35, 0xAF, 0x06, 0x1E};
+    file.insert(file.begin() + 33, std::begin(empty), std::end(empty)); // behind the head
+    EXPECT_EQ(Picture::Decode(std::as_bytes(std::span(file))).width, 9);
+}
