@@ -3,15 +3,28 @@
 #include "engine/core/Files.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/EventSystem.h"
+#include "engine/graphics/Camera.h"
+#include "engine/maths/Scalar.h"
 #include "engine/ui/Text.h"
+#include "play/building/tool/VaelDepotBuilder.h"
+#include "rules/building/StructureKinds.h"
+#include "rules/regions/VaelRegions.h"
+#include "rules/vehicles/VaelPrototypeCatalog.h"
 #include "screens/menus/VaelPauseMenu.h"
 #include "screens/menus/VaelStudioIntro.h"
 #include "screens/menus/settings/VaelSettingsScreen.h"
+#include "screens/onboarding/VaelFirstShift.h"
 #include "services/session/VaelSession.h"
 #include "services/text/VaelLoc.h"
 #include "ui/frontend/VaelSimpleDialog.h"
+#include "world/building/WorldStructures.h"
+#include "world/capsules/WorldCapsules.h"
+#include "world/conveyors/WorldBelts.h"
+#include "world/dust/sections/WorldSections.h"
 #include "world/economy/WorldMoney.h"
 #include "world/save/VaelSaveSlots.h"
+#include "world/tools/WorldInventories.h"
+#include "world/vehicles/WorldVehicles.h"
 
 #include <gtest/gtest.h>
 #include <unistd.h>
@@ -63,6 +76,67 @@ protected:
         FAIL() << "There is no " << words;
     }
     static VaelWalker& Player() { return *FindFirst<VaelWalker>(); }
+
+    // Building, in metres to the right, up and ahead of where he stood first
+    MoonPlace site;
+    static VaelDepotBuilder& Tool() { return *Player().Object().Get<VaelDepotBuilder>(); }
+    void GoToSite() {
+        VaelFirstShift::Skip(Player());
+        Player().ReturnToDepot();
+        Player().Teleport(Player().Where().Offset({0, 3, 90}));
+        Frames(240);
+        site = Player().Where();
+    }
+    /// Until there is enough for a capsule, which he packs.
+    void Sweep() {
+        VaelWorld& world = *Player().world;
+        Player().Teleport(site.Offset({40, 3, 0})); // a capsule would be in the way of what he builds
+        Frames(240);
+        Player().Face(Player().Heading(), 40);
+        Input::SetKey(Key::W, true), Input::SetMouseButton(MouseButton::Left, true);
+        EXPECT_TRUE(Until([&] { return world.inventories.Kilograms(PlayerId::Host()) > 0.1; }));
+        Input::SetKey(Key::W, false), Input::SetMouseButton(MouseButton::Left, false);
+        Frames(60);
+        Player().Face(-Player().Heading(), 10); // a slope may be before him
+        Frames(3);
+        Tap(Key::Q), Frames(60);
+        EXPECT_EQ(world.capsules.Count(), 1);
+    }
+    void TakeBuildingTool() {
+        VaelWorld& world = *Player().world;
+        world.inventories.GiveTool(PlayerId::Host(), "building_tool");
+        std::string refusal;
+        ASSERT_TRUE(world.inventories.TryAssignTool(PlayerId::Host(), "building_tool", 0, refusal)) << refusal;
+        Player().Teleport(site.Offset({0, 1, 0}));
+        Player().Face(site.ahead, 0);
+        Frames(120);
+        for (float x = -36; x <= 36; x += 3) {
+            for (float z = -36; z <= 36; z += 3)
+                world.sections.Commit(world.sections.Regions()->Find(Vec3(Normalize(site.Offset({x, 0, z})))),
+                                      true);
+        }
+        Frames(60);
+    }
+    void Click() { Input::Click(MouseButton::Left), Frames(15); }
+    void LookAt(Vec3 metres) {
+        Vec3 up = Player().Up(),
+             way = Vec3(site.Offset(metres - Vec3(0, 1, 0))) - Player().viewCamera->Object().Position();
+        Vec3 along = ProjectOnPlane(way, up);
+        Player().Face(Normalize(along), std::atan2(-Dot(way, up), Length(along)) * RadiansToDegrees);
+        Frames(20);
+    }
+    /// Boulders lie about: he tries a little to the side until it fits between them.
+    void Build(int kind, Vec3 metres) {
+        ASSERT_TRUE(Tool().Place(kind));
+        int before = Player().world->structures.Count();
+        std::string why;
+        for (int i = 0; i < 12 && Player().world->structures.Count() == before; i++) {
+            LookAt(AxisTurn(Up, float(i) * 8) * metres);
+            why = Tool().Hint();
+            Click();
+        }
+        ASSERT_EQ(Player().world->structures.Count(), before + 1) << why;
+    }
     bool Playing() { return VaelSession::InGame() && !VaelSession::Covered(); }
     template <class T> static T* Top() { return dynamic_cast<T*>(Screen::Topmost()); }
 };
@@ -92,8 +166,22 @@ TEST_F(MenuJourneyTest, AnEveningFromTheFirstPressToTheLast) {
     EXPECT_FALSE(Screen::Topmost());
     EXPECT_FALSE(Screen::TakesHands()) << "the same press has no other effect";
 
-    // He earns something, walks away, and saves.
-    Player().world->money.GrantPurchasedMoney(PlayerId::Host(), 750);
+    // He sweeps, earns something, builds, buys a vehicle, walks away, and saves.
+    GoToSite();
+    Sweep();
+    VaelWorld* world = Player().world;
+    world->money.GrantPurchasedMoney(PlayerId::Host(), 1000);
+    ASSERT_NO_FATAL_FAILURE(TakeBuildingTool());
+    ASSERT_NO_FATAL_FAILURE(Build(structure::Foundation, {0, 0, 10}));
+    ASSERT_NO_FATAL_FAILURE(Build(structure::Garage, {0, 0, -16}));
+    Tap(Key::Escape), Tap(Key::B);
+    LookAt({-8, 0, 2}), Click();
+    LookAt({-8, 0, 8}), Click();
+    ASSERT_EQ(world->belts.Count(), 1) << Tool().Hint();
+    Tap(Key::Escape);
+    StructureId garage = world->structures.All()[1].id;
+    ASSERT_TRUE(world->vehicles.TryBuyVehicle(PlayerId::Host(), garage, VaelPrototypeCatalog::PushSweeper));
+    Decimal balance = world->money.Balance();
     Input::SetKey(Key::W, true), Frames(200), Input::SetKey(Key::W, false), Frames(60);
     DVec3 place = Player().Object().ExactPosition();
     Tap(Key::Escape);
@@ -116,7 +204,13 @@ TEST_F(MenuJourneyTest, AnEveningFromTheFirstPressToTheLast) {
     Tap(Key::Enter); // "continue" stands first
     ASSERT_TRUE(Until([&] { return Playing(); }));
     Frames(60);
-    EXPECT_EQ(Player().world->money.Balance(), 750);
+    world = Player().world;
+    EXPECT_EQ(world->money.Balance(), balance);
+    EXPECT_EQ(world->capsules.Count(), 1);
+    EXPECT_EQ(world->structures.Count(), 2);
+    EXPECT_EQ(world->belts.Count(), 1);
+    EXPECT_TRUE(
+        world->vehicles.Find(StorageId::Vehicle(garage, VaelPrototypeCatalog::PushSweeper, PlayerId::Host())));
     EXPECT_LT(Distance(Player().Object().ExactPosition(), place), 1);
 
     // Closing the window saves, and then ends the game.
