@@ -47,7 +47,7 @@ constexpr double FlipHintGap = 4, FullNoticeGap = 4; // seconds
 constexpr double FullBelow = 0.001;                  // kilograms of room
 
 // Getting in and out; metres and m/s
-constexpr float ExitBeyond = 1.2f, LeastExit = 2.8f, EnterBeyond = 3, LeastEnter = 7;
+constexpr float ExitBeyond = 1.2f, LeastExit = 2.8f, EnterBeyond = 3, LeastEnter = 9;
 constexpr float KnocksFrom = 0.3f; // m/s: slower, it pushes against them
 constexpr float JumpUp = 2.4f, JumpAway = 2;
 
