@@ -13,10 +13,12 @@
 #include "play/culling/VaelCollectorInteriorGrade.h"
 #include "play/sky/SkyParts.h"
 #include "rules/numbers/LightBits.h"
+#include "rules/terrain/VaelTerrain.h"
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelSharedClock.h"
 #include "world/VaelWorld.h"
 #include "world/conveyors/WorldMachines.h"
+#include "world/ground/WorldGround.h"
 
 namespace {
 
@@ -31,8 +33,9 @@ constexpr float EarthShadowDegrees = 3; // how far the sun sinks until shadows o
 constexpr float GlareWidth = 0.28f;     // of the sun's glare to each side, at a distance of 1
 constexpr float GlareInView = 0.3f;     // cosine of the angle between sun and view beyond which there is none
 constexpr float FullEarthExposure = 2.6f, NewEarthExposure = 5; // eyes get used to the dark …
-constexpr float LowSun = 12;          // degrees: … while the sun is still behind the hills
-constexpr float FastestClock = 10000; // that a host may have
+constexpr float LowSun = 12;                     // degrees: … while the sun is still behind the hills
+constexpr float LookGap = 0.5f, EyesRate = 0.4f; // seconds, a second
+constexpr float FastestClock = 10000;            // that a host may have
 
 struct SkyState {
     double clockOffset = 0;
@@ -247,12 +250,31 @@ void VaelSolarSystem::ShineEarth(const Sight& sight, Vec3 earth) {
     Environment::Current().sun = sunIsDown ? earthshine : sunlight;
 }
 
+/// No hill stands between the eyes and the sun.
+bool VaelSolarSystem::SunReaches(DVec3 eye) const {
+    constexpr float Nearest = 4, Farthest = 800, Growth = 1.2f; // metres; of each step
+    const VaelTerrain* terrain = world->ground.Terrain().get();
+    if (!terrain) return true; // before the world has started
+    Vec3 from(eye - world->Object().ExactPosition());
+    for (float away = Nearest; away < Farthest; away *= Growth) {
+        Vec3 point = from + skySun * away;
+        if (Length(point) < Length(terrain->Point(Normalize(point)))) return false;
+    }
+    return true;
+}
+
 void VaelSolarSystem::LightSurroundings(const Sight& sight) {
     Daylight() = std::max(sight.inside, sight.surface * Smoothstep((sunHeight + 3) / 9));
     float share = nightLight * (nightAmbient + sight.earthUp * sight.earthPhase * fullEarthAmbient);
     Environment& around = Environment::Current();
     float dark = Lerp(NewEarthExposure, FullEarthExposure, Smoothstep(sight.earthPhase / 0.5f));
-    float outside = Lerp(1.0f, Lerp(dark, 1.0f, Smoothstep(sunHeight / LowSun)), sight.surface);
+    if (const Camera* camera = Camera::Main(); camera && (nextLook -= Time::Delta()) <= 0) {
+        nextLook = LookGap;
+        sunReaches = sight.sunVisible > 0 && SunReaches(camera->Object().ExactPosition());
+    }
+    sunlit = MoveTowards(sunlit, sunReaches ? sight.sunVisible : 0, EyesRate * Time::Delta());
+    float bright = std::max(Smoothstep(sunHeight / LowSun), Smoothstep(sunlit));
+    float outside = Lerp(1.0f, Lerp(dark, 1.0f, bright), sight.surface);
     around.exposure = Lerp(outside, 1.0f, sight.inside);
     around.ambientSky = Night(day.sky, share);
     around.ambientEquator = Night(day.equator, share);

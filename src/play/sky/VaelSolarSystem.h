@@ -89,6 +89,7 @@ private:
     double Days() const;
     void RunLunarCycle();
     Sight Look(Vec3 earth) const;
+    bool SunReaches(DVec3 eye) const;
     void ShineSun(const Sight& sight, float time);
     void ShineEarth(const Sight& sight, Vec3 earth);
     void LightSurroundings(const Sight& sight);
@@ -104,5 +105,7 @@ private:
     Vec3 skySun{0, 1, 0};
     Quat starTurn{1, 0, 0, 0};
     float earthAngle = 0, sunHeight = 0;
-    bool lunarDay = false;
+    float sunlit = 0;   ///< 0 where hills keep the sun away, 1 in its light; eyes take a moment for it
+    float nextLook = 0; ///< seconds until they are asked again
+    bool lunarDay = false, sunReaches = false;
 };
