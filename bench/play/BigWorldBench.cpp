@@ -42,7 +42,8 @@ using namespace engine;
 
 namespace {
 
-constexpr int Belts = 20'000, Riders = 5000, Lying = 10'000, MachinePlaces = 330, Crewmates = 15, Garages = 10;
+constexpr int Belts = 20'000, Riders = 5000, Lying = 10'000, MachinePlaces = 330, Crewmates = 15,
+              Garages = 10;
 constexpr int Structures = WorldStructures::Most - 3 * MachinePlaces - Garages;
 constexpr float Speed = 12; // m/s
 
@@ -281,8 +282,8 @@ void LoadGame() {
 }
 
 /// Figures are milliseconds of the main thread's own work in a middle frame, each of the best of four runs.
-/// VAEL_BENCH_PARTS=1 lists what they consist of. VAEL_BENCH_DATA names a folder in which the world stays, for
-/// the next run and for `picture VaelPrototype --data`.
+/// VAEL_BENCH_PARTS=1 lists what they consist of. VAEL_BENCH_DATA names a folder in which the world stays,
+/// for the next run and for `picture VaelPrototype --data`.
 void BigWorldFrame(benchmark::State& state) {
     Graphics::Stop(); // other benchmarks may have left a window
     Window::Close();

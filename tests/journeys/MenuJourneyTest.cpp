@@ -1,10 +1,10 @@
 #include "TestGame.h"
 #include "engine/core/Application.h"
 #include "engine/core/Files.h"
-#include "engine/ui/Button.h"
-#include "engine/ui/EventSystem.h"
 #include "engine/graphics/Camera.h"
 #include "engine/maths/Scalar.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/Text.h"
 #include "play/building/tool/VaelDepotBuilder.h"
 #include "rules/building/StructureKinds.h"
@@ -106,7 +106,8 @@ protected:
         VaelWorld& world = *Player().world;
         world.inventories.GiveTool(PlayerId::Host(), "building_tool");
         std::string refusal;
-        ASSERT_TRUE(world.inventories.TryAssignTool(PlayerId::Host(), "building_tool", 0, refusal)) << refusal;
+        ASSERT_TRUE(world.inventories.TryAssignTool(PlayerId::Host(), "building_tool", 0, refusal))
+            << refusal;
         Player().Teleport(site.Offset({0, 1, 0}));
         Player().Face(site.ahead, 0);
         Frames(120);
@@ -209,8 +210,8 @@ TEST_F(MenuJourneyTest, AnEveningFromTheFirstPressToTheLast) {
     EXPECT_EQ(world->capsules.Count(), 1);
     EXPECT_EQ(world->structures.Count(), 2);
     EXPECT_EQ(world->belts.Count(), 1);
-    EXPECT_TRUE(
-        world->vehicles.Find(StorageId::Vehicle(garage, VaelPrototypeCatalog::PushSweeper, PlayerId::Host())));
+    EXPECT_TRUE(world->vehicles.Find(
+        StorageId::Vehicle(garage, VaelPrototypeCatalog::PushSweeper, PlayerId::Host())));
     EXPECT_LT(Distance(Player().Object().ExactPosition(), place), 1);
 
     // Closing the window saves, and then ends the game.

@@ -55,8 +55,7 @@ void Profiler::Add(const char* name, int64_t begin, int64_t worked) {
     int64_t end = Now();
     int thread = ThreadNumber();
     std::lock_guard guard(Get().lock);
-    if (Get().stretches.size() < MostStretches)
-        Get().stretches.push_back({name, thread, begin, end, worked});
+    if (Get().stretches.size() < MostStretches) Get().stretches.push_back({name, thread, begin, end, worked});
 }
 
 std::vector<Profiler::Stretch> Profiler::Take() {

@@ -259,8 +259,7 @@ void FrameGatherer::GatherCell(const StillThings::Cell& cell, Found& found) cons
     Place place{origin + cell.box.Centre(), cell.box.Extents()};
     const GraphicsSettings& settings = CurrentGraphicsSettings();
     if (Length(glm::max(glm::abs(place.centre) - place.extents, Vec3(0))) > settings.stillDistance) return;
-    uint32_t views =
-        ViewsOf(place, {.lightMask = ~0u}, cell.largest) & (settings.stillShadows ? ~0u : 1u);
+    uint32_t views = ViewsOf(place, {.lightMask = ~0u}, cell.largest) & (settings.stillShadows ? ~0u : 1u);
     if (!views) return;
     uint32_t around = ViewsAround(place, views);
     for (const StillThings::Group& group : cell.groups) {

@@ -21,10 +21,10 @@ namespace {
 
 constexpr float Width = 0.94f, Height = 0.22f, Below = 0.09f; // metres: of its solid, and its middle
 constexpr float PieceLength = 1.5f, PieceTurn = 20;           // of the solids of a bend; degrees
-constexpr float FarTurn = 15;  // degrees between straight pieces from afar
-constexpr float FarSag = 0.1f; // metres by which they may leave the course; fewer pieces will do then
-constexpr float BendOverlap = 0.12f;                          // metres: closes the gaps on their outer side
-constexpr float FarSupports = 120;                            // metres within which legs are seen
+constexpr float FarTurn = 15;                                 // degrees between straight pieces from afar
+constexpr float FarSag = 0.1f;       // metres by which they may leave the course; fewer pieces will do then
+constexpr float BendOverlap = 0.12f; // metres: closes the gaps on their outer side
+constexpr float FarSupports = 120;   // metres within which legs are seen
 constexpr float SupportWidth = 0.82f;
 constexpr float DetailWithin = 45;           // metres from the player: there belts have all their parts
 constexpr double LookEvery = 0.25;           // seconds

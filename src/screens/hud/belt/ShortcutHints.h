@@ -29,5 +29,5 @@ private:
     Ref<Element> column;
     std::vector<Row> rows;
     int shownDevice = -1, shownBuildSlot = -1; ///< the second: of the tool that builds; −1: he has none
-    bool buildsNow = false; ///< the tool that builds is in hand
+    bool buildsNow = false;                    ///< the tool that builds is in hand
 };
