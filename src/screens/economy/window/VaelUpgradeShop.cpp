@@ -49,7 +49,8 @@ const CategoryText Texts[] = {
     {VaelLoc::N("SUIT"), VaelLoc::N("SUIT GEAR"),
      VaelLoc::N("Gear for your suit: more quick slots, a jetpack and gravity boots."), ""}};
 
-std::string Translated(std::string_view text) { return std::string(VaelLoc::T(text)); }
+/// Named as the service is, or its texts would not be collected.
+std::string T(std::string_view text) { return std::string(VaelLoc::T(text)); }
 
 } // namespace
 
@@ -209,8 +210,8 @@ VaelWorkshopKit::Hints VaelUpgradeShop::Keys() const {
         hints = {{{"A"}, VaelLoc::T("Choose")}, {{"LB", "RB"}, VaelLoc::T("Pages")}};
     } else {
         hints = {{{Unlocked() < 2 ? "1" : "1-" + std::to_string(Unlocked())}, VaelLoc::T("Quick slot")},
-                 {{Translated("ENTER")}, VaelLoc::T(inventoryShown ? "Equip" : "Buy or equip")}};
-        if (inventoryShown) hints.push_back({{Translated("DEL")}, VaelLoc::T("Clear the slot")});
+                 {{T("ENTER")}, VaelLoc::T(inventoryShown ? "Equip" : "Buy or equip")}};
+        if (inventoryShown) hints.push_back({{T("DEL")}, VaelLoc::T("Clear the slot")});
     }
     hints.push_back({{VaelInput::Back.Label()}, VaelLoc::T("Close")});
     return hints;
@@ -266,8 +267,8 @@ void VaelUpgradeShop::ShowState(const Line& line) const {
         int level = world.upgrades.TreeLevel(Player(), id);
         std::optional<Decimal> price = world.upgrades.TreePrice(Player(), id);
         if (!price && id == VaelUpgradeTree::Boots)
-            return say(Translated(Object().Get<VaelWalker>()->GravityBootsOn() ? "On" : "Owned"), Kit::Green);
-        if (!price) return say(Translated(id == VaelUpgradeTree::Belt ? "All six" : "Max"), Kit::Green);
+            return say(T(Object().Get<VaelWalker>()->GravityBootsOn() ? "On" : "Owned"), Kit::Green);
+        if (!price) return say(T(id == VaelUpgradeTree::Belt ? "All six" : "Max"), Kit::Green);
         if (id == VaelUpgradeTree::Belt)
             return cost(VaelLoc::F("Slot {0}  ·  {1}", Unlocked() + 1, Price(*price)), *price);
         return cost(level ? WorldUpgrades::Roman(level + 1) + "  ·  " + Price(*price) : Price(*price),
@@ -277,11 +278,11 @@ void VaelUpgradeShop::ShowState(const Line& line) const {
     if (offer.kind != Kind::Tool) return say("", Kit::Soft);
     if (World()->inventories.OwnsTool(Player(), offer.tool->toolId)) {
         int on = World()->inventories.LoadoutSlotOf(Player(), offer.tool->toolId);
-        return say(on < 0 ? Translated("Owned") : VaelLoc::F("In slot {0}", on + 1), Kit::Green);
+        return say(on < 0 ? T("Owned") : VaelLoc::F("In slot {0}", on + 1), Kit::Green);
     }
     std::optional<Decimal> price = world.upgrades.ToolPrice(Player(), offer.tool->toolId);
-    if (!price) return say(Translated("Unavailable"), Kit::Soft);
-    cost(*price > 0 ? Price(*price) : Translated("Free"), *price);
+    if (!price) return say(T("Unavailable"), Kit::Soft);
+    cost(*price > 0 ? Price(*price) : T("Free"), *price);
 }
 
 void VaelUpgradeShop::ShowDetails() {
@@ -347,8 +348,8 @@ VaelUpgradeShop::Details VaelUpgradeShop::Describe(const ShopOffer& offer) const
         if (offer.gear->id == VaelUpgradeTree::Belt) details.chips = ChipRow::Belt;
         if (offer.gear->id == VaelUpgradeTree::Jetpack) details.chips = ChipRow::Jetpack;
     }
-    details.category = offer.kind == Kind::Concept ? "CONCEPT / " + std::string(offer.type)
-                                                   : Translated(Texts[offer.category].kind);
+    details.category =
+        offer.kind == Kind::Concept ? "CONCEPT / " + std::string(offer.type) : T(Texts[offer.category].kind);
     if (offer.kind == Kind::Container)
         details.summary = VaelLoc::T("A bigger dust container for this tool.");
     else if (offer.kind == Kind::Tool)
@@ -379,8 +380,8 @@ void VaelUpgradeShop::DescribeTool(const ShopOffer& offer, Details& details) con
         say(VaelLoc::T("WIDTH"), VaelLoc::F("{0:0.#} cm", tool.cleaningWidth * 100));
         say(VaelLoc::T("REACH"), VaelLoc::F("{0:0.#} m", tool.reach));
     }
-    say(VaelLoc::T("LOCATION"), !owned   ? Translated("Not owned")
-                                : on < 0 ? Translated("Stored")
+    say(VaelLoc::T("LOCATION"), !owned   ? T("Not owned")
+                                : on < 0 ? T("Stored")
                                          : VaelLoc::F("Slot {0}", on + 1));
     details.chips = ChipRow::Slots;
     if (owned) {
@@ -392,9 +393,9 @@ void VaelUpgradeShop::DescribeTool(const ShopOffer& offer, Details& details) con
         return;
     }
     std::optional<Decimal> price = World()->upgrades.ToolPrice(Player(), tool.toolId);
-    details.action = !price       ? Translated("UNAVAILABLE")
+    details.action = !price       ? T("UNAVAILABLE")
                      : *price > 0 ? VaelLoc::F("BUY  {0}", Price(*price))
-                                  : Translated("GET FOR FREE");
+                                  : T("GET FOR FREE");
     details.ready = price && SaveWorks() && World()->money.Balance() >= *price;
     details.hintIsError = price && World()->money.Balance() < *price;
     if (details.hintIsError) details.hint = TooLittle(*price - World()->money.Balance());
@@ -483,7 +484,7 @@ void VaelUpgradeShop::ChooseSlot(int to) {
     });
     Choose(size_t(belt - lines.begin()));
     belt->row.button->Select();
-    Say(Translated("Add quick slots to your belt here."));
+    Say(T("Add quick slots to your belt here."));
 }
 
 void VaelUpgradeShop::ReadKeys() {
@@ -517,7 +518,7 @@ void VaelUpgradeShop::Act() {
     const std::string& tool = offer.tool->toolId;
     if (World()->inventories.OwnsTool(Player(), tool)) return Equip(tool, slot);
     Answer bought = World()->purchases.TryPurchaseTool(Player(), tool);
-    Say(bought ? VaelLoc::F("{0} purchased. Pick a quick slot, then equip it.", Translated(offer.name))
+    Say(bought ? VaelLoc::F("{0} purchased. Pick a quick slot, then equip it.", T(offer.name))
                : bought.Text(),
         !bought);
 }
@@ -540,7 +541,7 @@ void VaelUpgradeShop::Equip(std::string_view tool, int to) {
     belt.SelectSlot(to);
     slot = to;
     const std::string& name = World()->upgrades.Catalog()->Tool(tool)->displayName;
-    Say(VaelLoc::F("{0} equipped in slot {1}.", Translated(name), to + 1));
+    Say(VaelLoc::F("{0} equipped in slot {1}.", T(name), to + 1));
 }
 
 void VaelUpgradeShop::ClearSlot(int from) {
