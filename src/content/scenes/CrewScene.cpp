@@ -36,7 +36,8 @@ constexpr Member Crew[] = {
 
 constexpr Member Sweeper[] = {{1, 4.4f, 205, Does::Cleans, 6, 0, 0}};
 
-constexpr float Towards = 194; // degrees: where the Earth stands over them
+constexpr float Towards = 194;       // degrees: where the Earth stands over them
+constexpr float OutsideTheDoor = 57; // metres from the pole, on which the collector stands
 
 /// Puts the crew onto the ground as soon as there is some.
 class CrewGallery final : public Component {
@@ -100,11 +101,11 @@ void Build(std::span<const Member> crew, float away) {
     gallery.away = away;
 }
 Routine BuildCrew(SceneLoad&) {
-    Build(Crew, 0);
+    Build(Crew, OutsideTheDoor);
     co_return;
 }
 Routine BuildSweeper(SceneLoad&) {
-    Build(Sweeper, 57);
+    Build(Sweeper, OutsideTheDoor);
     co_return;
 }
 

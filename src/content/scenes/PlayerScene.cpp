@@ -118,6 +118,8 @@ private:
         while (!player->Grounded()) co_await NextFrame{};
         player->Object().Add<GetOut>();
         MoonPlace here = player->Where();
+        here.Turn(180); // out into the dust
+        player->Face(here.ahead, 0);
         AddVehicle(here, VaelPrototypeCatalog::CrewTransport, {0, 0, 7});
         AddVehicle(here, VaelPrototypeCatalog::PushSweeper, {-5, 0, 5});
         AddVehicle(here, VaelPrototypeCatalog::RideOnSweeper, {5, 0, 6});
