@@ -13,6 +13,7 @@
 #include "rules/conveyors/VaelConveyorKit.h"
 
 #include <gtest/gtest.h>
+#include <set>
 
 namespace {
 
@@ -136,6 +137,20 @@ TEST(BaseModels, BeltsHaveTheirPieces) {
                 EXPECT_LE(point.y, 0.0501f);
             }
         }
+    }
+}
+
+/// Each material of a machine is a draw, in each pass.
+TEST(BaseModels, MachinesHaveFewMaterials) {
+    RegisterContent();
+    for (const char* name : {"Packager", "Splitter", "Merger", "PressureChamber", "StonePress", "SolarPost",
+                             "SolarTwin", "SolarTracker", "CapsuleCatcher"}) {
+        auto model = Resources::Load<BakedModel>(std::string("Vael/Machines/") + name);
+        ASSERT_TRUE(model) << name;
+        std::set<std::string> materials;
+        for (const BakedModel::Part& part : model->parts)
+            materials.insert(part.materials.begin(), part.materials.end());
+        EXPECT_LE(materials.size(), 6u) << name << ": " << testing::PrintToString(materials);
     }
 }
 

@@ -13,6 +13,7 @@ protected:
     InAndOnThings() {
         game.Restart(false, "Gallery/Player");
         game.Seconds(1);
+        Player().Face(-Player().Heading(), 0); // the vehicles stand out in the dust
     }
     ~InAndOnThings() override { Scenes::UnloadAll(); }
 
@@ -60,9 +61,46 @@ TEST_F(InAndOnThings, FallsAndGetsUp) {
     WalkToVan();
     game.Press(Key::Q);
     EXPECT_TRUE(Player().Knocked());
-    EXPECT_TRUE(game.Until([&] { return !Player().Knocked(); }, 15));
+    // On his way he hits the collector's wall, from which he still has to fall down.
+    float hips = 0;
+    EXPECT_TRUE(game.Until(
+        [&] {
+            if (!VaelRunOver::IsFlat(Player().Object())) return true;
+            hips = game.FeetAboveGround() + 1;
+            return false;
+        },
+        15));
+    EXPECT_LT(hips, 1);
+    EXPECT_TRUE(game.Until([&] { return !Player().Knocked(); }, 2));
     game.Land();
     EXPECT_NEAR(game.FeetAboveGround(), 0, 0.1f);
+}
+
+TEST_F(InAndOnThings, StepsOntoAMovingDeckThatCarriesHim) {
+    Ride* sideways = nullptr;
+    for (Ride* ride : FindAll<Ride>()) {
+        bool level = std::abs(Dot(ride->Velocity(), Player().Up())) < 0.1f;
+        if (ride->Object().Name() == "Moving deck" && level) sideways = ride;
+    }
+    ASSERT_TRUE(sideways);
+    SceneObject& deck = sideways->Object();
+    auto place = [&] { return deck.PointToLocal(game.Position()); };
+    ASSERT_TRUE(game.Until([&] { return Length(sideways->Velocity()) < 0.2f; }, 5)); // where it turns back
+    Player().Face(Vec3(deck.ExactPosition() - game.Position()), 0);
+    game.Hold(Key::W);
+    ASSERT_TRUE(game.Until([&] { return Length(Vec2(place().x, place().z)) < 0.8f; }, 3));
+    game.LetGo(Key::W);
+    game.Land();
+
+    DVec3 start = game.Position();
+    Vec3 stands = place();
+    float farthest = 0;
+    for (int i = 0; i < 200; i++) {
+        game.Frames(1);
+        farthest = std::max(farthest, float(Distance(game.Position(), start)));
+        ASSERT_LT(Distance(place(), stands), 0.05f) << i;
+    }
+    EXPECT_GT(farthest, 2);
 }
 
 } // namespace

@@ -3,12 +3,19 @@
 #include "content/scenes/GameScene.h"
 #include "engine/animation/Animator.h"
 #include "engine/maths/Scalar.h"
+#include "engine/resources/Resources.h"
+#include "engine/resources/Template.h"
 #include "engine/scene/Scenes.h"
 #include "play/dev/FreeCamera.h"
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/player/look/VaelAstronautAppearance.h"
+#include "play/vehicles/VaelVehiclePassenger.h"
+#include "play/vehicles/view/VaelAuthoredVehicleView.h"
+#include "rules/places/MoonPlace.h"
 #include "rules/tools/GameTools.h"
+#include "rules/vehicles/VaelPrototypeCatalog.h"
+#include "rules/vehicles/VaelVehicleSeats.h"
 #include "world/VaelWorld.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/ground/WorldGround.h"
@@ -100,6 +107,74 @@ void Build(std::span<const Member> crew, float away) {
     gallery.crew = crew;
     gallery.away = away;
 }
+/// Astronauts in and behind vehicles, as their crewmates see them. The vehicles stand; who pushes one walks.
+class RidersGallery final : public Component {
+    COMPONENT(RidersGallery);
+
+public:
+    Ref<VaelWorld> world;
+
+protected:
+    void OnStart() override { Run(Arrive()); }
+
+private:
+    static constexpr float Away = OutsideTheDoor + 9, Gap = 5; // metres
+
+    Routine Arrive() {
+        while (!world->ground.Ready()) co_await NextFrame{};
+        float aside = -1.5f * Gap;
+        for (int row : {VaelPrototypeCatalog::PushSweeper, VaelPrototypeCatalog::RideOnSweeper,
+                        VaelPrototypeCatalog::CrewTransport, VaelPrototypeCatalog::LunarSweeper}) {
+            AddVehicle(row, aside);
+            aside += Gap;
+        }
+        auto& eye = *FindFirst<FreeCamera>();
+        eye.Fly(AxisTurn(Up, Towards) * Vec3(0, world->settings.radius, OutsideTheDoor), 2);
+        eye.LookTo(Towards, 8);
+    }
+
+    void AddVehicle(int row, float aside) {
+        Vec3 normal, at = world->dust.BedrockPoint(
+                         AxisTurn(Up, Towards) * Vec3(aside, world->settings.radius, Away), normal);
+        MoonPlace place(DVec3(at), AxisTurn(Up, Towards + 130) * Forward);
+        SceneObject& vehicle = Resources::Load<Template>(VaelPrototypeCatalog::AuthoredPrefab(row))->Create();
+        vehicle.SetPose(place.position, place.Rotation());
+        auto& view = *vehicle.Get<VaelAuthoredVehicleView>();
+        view.row = row;
+        AstronautState& driver = AddRider(view.driverAnchor->ExactPosition(), view.driverAnchor->Rotation());
+        driver.vehicle = view;
+        driver.inCab = view.enclosedCab;
+        driver.pushSpeed = 1.5f;
+        for (int i = 1; i < VaelVehicleSeats::Count(row); i++) {
+            auto [position, rotation] = VaelVehiclePassenger::PlaceOf(view, i);
+            SceneObject& seat = SceneObject::Create("Seat");
+            seat.SetPose(position, rotation);
+            AddRider(position, rotation).seat = seat;
+        }
+    }
+
+    AstronautState& AddRider(DVec3 position, Quat rotation) {
+        SceneObject& body = SceneObject::Create("Crewmate");
+        body.SetPose(position, rotation);
+        VaelPlayerVisual& visual = AddAstronaut(body);
+        visual.world = world;
+        visual.state.mounted = visual.state.grounded = true;
+        size_t colour = size_t(riders++) % VaelAstronautLook::SuitPresets.size();
+        VaelAstronautLook look{int(colour), VaelAstronautLook::EyePresets[colour],
+                               VaelAstronautLook::SuitPresets[colour]};
+        visual.animator->Object().Get<VaelAstronautAppearance>()->ShowCrewmate(&look);
+        return visual.state;
+    }
+
+    int riders = 0;
+};
+
+Routine BuildRiders(SceneLoad&) {
+    VaelWorld& world = AddMoon();
+    AddFreeCamera(world);
+    world.Object().Add<RidersGallery>().world = world;
+    co_return;
+}
 Routine BuildCrew(SceneLoad&) {
     Build(Crew, OutsideTheDoor);
     co_return;
@@ -114,4 +189,5 @@ Routine BuildSweeper(SceneLoad&) {
 void RegisterCrewScene() {
     Scenes::Register("Gallery/Crew", BuildCrew);
     Scenes::Register("Gallery/Sweeper", BuildSweeper);
+    Scenes::Register("Gallery/Riders", BuildRiders);
 }

@@ -157,7 +157,7 @@ private:
         SceneObject& shown = SceneObject::Create("Deck", &object);
         shown.SetLocalScale({3, 0.3f, 3});
         shown.Add<MeshRenderer>(Mesh::Cube(), Resources::Load<Material>("Vael/Materials/Deck"));
-        GalleryMover& mover = AddMover(object, Ground(here, offset, 0.2f + swing.y));
+        GalleryMover& mover = AddMover(object, Ground(here, offset, swing.y));
         mover.swing = swing;
         mover.moves = true;
     }

@@ -37,6 +37,7 @@ constexpr float Rise = 2.5f, RisePerSpeed = 0.22f, MostRise = 5;
 constexpr float CrewPull = 4.5f;
 // Metres
 constexpr float VehiclesNear = 20, VehicleRoom = 0.2f, LimbRoom = 1.3f, Lost = 2.5f;
+constexpr float LyingHeight = 0.8f; // of his hips, at most
 constexpr float StarRing = 0.34f, StarHeight = 0.26f, StarBob = 0.04f, StarSize = 0.1f;
 constexpr int Stars = 5;
 
@@ -203,7 +204,9 @@ void VaelRunOver::PhysicsStep() {
             VaelOneShot::Play(library->land, DVec3(at), 0.35f + 0.45f * Clamp01((impact - 2) / 6),
                               Random(0.72f, 0.88f), 30);
     }
-    if (impact > HardImpact && landedAt < 0) landedAt = Time::Now();
+    // Walls and vehicles that he hits on his way don't end the fall.
+    if (impact > HardImpact && landedAt < 0 && Distance(BodyAt(), Feet(BodyAt())) < double(LyingHeight))
+        landedAt = Time::Now();
     if (crewmate)
         ragdoll->Pull(Object().ExactPosition(), reportedVelocity,
                       Clamp01(Since(downSince) / CrewPullSeconds) * CrewPull);

@@ -7,12 +7,11 @@
 
 namespace {
 
-void Register(const char* path, const char* shader, void (*fill)(Material&) = nullptr) {
+void Register(const char* path, const char* shader) {
     Resources::Register<Material>(path, [=] {
         auto made = std::make_shared<Material>(shader);
         if (made->Knows("_GrainMap")) // of things that lie about
             made->Set("_GrainMap", Resources::Load<Material>(material::Dust)->GetTexture("_GrainMap"));
-        if (fill) fill(*made);
         return made;
     });
 }
@@ -21,8 +20,6 @@ void Register(const char* path, const char* shader, void (*fill)(Material&) = nu
 
 void RegisterMachineMaterials() {
     Register(material::LevelLamps, "Vael/LevelLamps");
-    Register(material::SightDust, "Vael/SightFill");
-    Register(material::SightSand, "Vael/SightFill",
-             [](Material& sand) { sand.Set("_BaseColor", Colour::Bytes(186, 164, 126)); });
+    Register(material::SightFill, "Vael/SightFill");
     Register(material::Slats, "Vael/MachineBeltSlats");
 }

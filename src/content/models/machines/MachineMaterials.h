@@ -4,8 +4,7 @@
 namespace material {
 
 inline constexpr const char* LevelLamps = "Vael/Materials/LevelLamps"; ///< "_Level" lights them up
-inline constexpr const char* SightDust = "Vael/Materials/SightDust";   ///< "_FillPlane" cuts them off
-inline constexpr const char* SightSand = "Vael/Materials/SightSand";
+inline constexpr const char* SightFill = "Vael/Materials/SightFill";   ///< "_FillPlane" cuts it off
 inline constexpr const char* Slats = "Vael/Materials/Slats";
 
 } // namespace material

@@ -1,4 +1,5 @@
 #include "content/models/machines/MachineParts.h"
+#include "content/models/Dressing.h"
 
 #include <algorithm>
 
@@ -90,11 +91,21 @@ void AddLegs(Model& model, Vec2 size) {
     }
 }
 
+MeshRenderer& SandIn(SceneObject& root) {
+    MeshRenderer& sand = ShownPart(root, "Sight sand");
+    sand.values.Set("_BaseColor", Colour::Bytes(186, 164, 126));
+    return sand;
+}
+
 void FinishMachine(Model& model) {
+    // Parts of one such material may be driven by code, which then needs it as it is.
+    auto driven = [](const ModelPart& part) {
+        std::string_view only = part.pieces.size() == 1 ? part.pieces.front().material : "";
+        return only == material::Lamp || only == material::OrangeLamp || only == material::Stone;
+    };
     for (ModelPart& part : model.parts) {
         part.fewTriangles = true;
-        // Parts of one material may be driven by code, which then needs it as it is.
-        if (part.pieces.size() > 1) OnePaint(part);
+        if (!driven(part)) OnePaint(part);
     }
     model.onFloor = true;
 }

@@ -2,6 +2,7 @@
 #include "content/kit/Model.h"
 #include "content/kit/Shapes.h"
 #include "content/materials/Materials.h"
+#include "engine/graphics/MeshRenderer.h"
 
 #include <array>
 
@@ -32,5 +33,7 @@ void AddDial(ModelPart& part, float radius, const Mat4& at);
 void AddSightGlass(ModelPart& part, Vec3 foot, float low, float high, float radius);
 /// The same for a row of lamps: `count` of them, from the lowest to the highest, as texture coordinate u.
 MeshData LampRow(int count, Vec2 size, float gap, bool upright = true);
+/// What shows the sand behind a sight glass, in its colour: the part "Sight sand".
+MeshRenderer& SandIn(SceneObject& root);
 /// Joins the paints and keeps triangles few.
 void FinishMachine(Model& model);

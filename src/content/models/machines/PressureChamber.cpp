@@ -97,8 +97,7 @@ void Make(Model& model) {
     model.Part("Status ring", {0, 2.04f, 0}).Add(material::OrangeLamp, Ring(Radius + 0.1f, 0.018f));
     for (float side : {-1.0f, 1.0f})
         model.Part(side < 0 ? "Sight dust" : "Sight sand", {Front - 0.08f, 0, side * 0.66f})
-            .Add(side < 0 ? material::SightDust : material::SightSand,
-                 Drum(0.06f, SightTop - SightBottom, 0.004f), At(0, SightBottom, 0));
+            .Add(material::SightFill, Drum(0.06f, SightTop - SightBottom, 0.004f), At(0, SightBottom, 0));
     FinishMachine(model);
 }
 
@@ -116,7 +115,7 @@ void Dress(SceneObject& root) {
     view.statusRing = &ShownPart(root, "Status ring");
     view.ventLight = &ShownPart(root, "Vent light");
     view.sightDust = &ShownPart(root, "Sight dust");
-    view.sightSand = &ShownPart(root, "Sight sand");
+    view.sightSand = &SandIn(root);
     view.sightBottom = SightBottom, view.sightTop = SightTop;
 }
 

@@ -150,8 +150,7 @@ void AddHeat(Model& model) {
                   AxisTurn(Up, dust ? 0.0f : 180.0f))
             .Add(material::LevelLamps, LampRow(9, {0.08f, 0.05f}, 0.022f));
         model.Part(dust ? "Sight dust" : "Sight sand", {TowerX - 0.14f, 0, side * 1.2f})
-            .Add(dust ? material::SightDust : material::SightSand,
-                 Drum(0.055f, SightTop - SightBottom, 0.004f), At(0, SightBottom, 0));
+            .Add(material::SightFill, Drum(0.055f, SightTop - SightBottom, 0.004f), At(0, SightBottom, 0));
     }
 }
 
@@ -196,7 +195,7 @@ void Dress(SceneObject& root) {
     view.dustTowerLights = &ShownPart(root, "Dust tower lights");
     view.sandTowerLights = &ShownPart(root, "Sand tower lights");
     view.sightDust = &ShownPart(root, "Sight dust");
-    view.sightSand = &ShownPart(root, "Sight sand");
+    view.sightSand = &SandIn(root);
     view.sightBottom = SightBottom, view.sightTop = SightTop;
     view.kilnGlow = &ShownPart(root, "Kiln glow");
     view.hotBand = &ShownPart(root, "Hot band");
