@@ -214,6 +214,7 @@ VaelSolarSystem::Sight VaelSolarSystem::Look(Vec3 earth) const {
         sight.inside = VaelCollectorInteriorGrade::Inside(camera->Object().ExactPosition());
     }
     sight.up = Normalize(eye - centre);
+    sight.height = Distance(eye, centre) - world->ground.MeshGround(sight.up);
     sight.surface =
         SunShown() ? 0 : Smoothstep(InverseLerp(radius + Space, radius + GroundLight, Distance(eye, centre)));
     sight.sunVisible =
@@ -267,6 +268,7 @@ void VaelSolarSystem::LightSurroundings(const Sight& sight) {
     Daylight() = std::max(sight.inside, sight.surface * Smoothstep((sunHeight + 3) / 9));
     float share = nightLight * (nightAmbient + sight.earthUp * sight.earthPhase * fullEarthAmbient);
     Environment& around = Environment::Current();
+    around.eyeHeight = sight.height;
     float dark = Lerp(NewEarthExposure, FullEarthExposure, Smoothstep(sight.earthPhase / 0.5f));
     if (const Camera* camera = Camera::Main(); camera && (nextLook -= Time::Delta()) <= 0) {
         nextLook = LookGap;

@@ -84,6 +84,7 @@ private:
         float earthUp;    ///< the same for the Earth
         float earthPhase; ///< the share of it that is lit
         float inside = 0; ///< 1 in a lit hall
+        float height = 0; ///< metres of the eye over the ground
     };
 
     double Days() const;

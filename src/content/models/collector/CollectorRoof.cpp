@@ -13,7 +13,7 @@ constexpr int Ribs = 12;
 constexpr float LanternTop = 12.4f;
 
 void AddLid(ModelPart& part) {
-    Contour hole = HallPlan(0.3f).Hole();
+    Contour hole = HallPlan(0.3f, 0.3f).Hole();
     part.Add(material::Hull, Extrude(OuterPlan(0.5f, 0.6f), LidTop - LidFoot, 0.22f, std::array{hole}),
              At(0, LidFoot, 0));
     part.Add(material::Orange,
@@ -25,7 +25,7 @@ void AddLid(ModelPart& part) {
              At(0, LidFoot - 0.03f, 0));
     // Seen from the mountains: plates, lower than the rim.
     part.Add(material::Foot,
-             FlatPlan(HallPlan(0.35f), true, std::array{Contour::Circle(WellRadius + 0.1f).Hole()}),
+             FlatPlan(HallPlan(0.45f), true, std::array{Contour::Circle(WellRadius + 0.1f).Hole()}),
              At(0, Roof - 0.15f, 0));
 }
 

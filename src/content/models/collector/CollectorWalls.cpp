@@ -248,6 +248,11 @@ void AddWalls(ModelPart& outside, ModelPart& inside, ModelPart& panes, bool plai
     for (const CollectorWall& wall : CollectorWalls()) {
         if (wall.number == DoorSide) continue;
         std::vector<CollectorWindow> windows = WindowsOf(wall);
+        // From afar the hall isn't drawn: within the wall this keeps sunlight from the roof's well inside, or
+        // it would lie in the building's shadow.
+        outside.Add(material::Dark,
+                    Plate({-wall.half, Floor}, {wall.half, Ceiling}, 0, 0, 0, windows, 0.1f, -1),
+                    wall.Inside(0, 0, -0.3f));
         if (plain) {
             AddPlainFaces(outside, inside, wall, windows);
             continue;

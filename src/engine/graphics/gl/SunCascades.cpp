@@ -1,5 +1,6 @@
 #include "engine/graphics/gl/SunCascades.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Environment.h"
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/maths/Rotation.h"
 #include "engine/maths/Scalar.h"
@@ -12,24 +13,35 @@ namespace {
 
 struct Sight {
     DVec3 eye;
-    Vec3 toSun, side, up;
+    Vec3 toSun, side, up; ///< `up` is the map's: square to the sun's direction
+    Vec3 level;           ///< away from the ground
 };
 
 // A map over a ball. Whole texels stay where they are in the world while the camera moves.
-SunCascades::Cascade MapOf(const Sight& sight, Vec3 centre, float radius, int texels) {
+SunCascades::Cascade MapOf(const Sight& sight, Vec3 centre, float radius, int texels, bool onGround) {
     radius = std::ceil(radius * 16) / 16;
-    float texel = 2 * radius / float(texels);
-    auto snapped = [&](Vec3 axis) {
-        double eye = Dot(DVec3(axis), sight.eye), middle = eye + double(Dot(axis, centre));
-        return float(std::round(middle / double(texel)) * double(texel) - eye);
+    // A low sun sees the ground from the side: a narrow map of what lies near it has finer texels where
+    // shadows are long. What is higher or lower finds itself in the next map.
+    constexpr float Steps = 16; // of its height, so that texels keep their size for a while
+    float high = radius, eye = Environment::Current().eyeHeight, near = 0.2f * radius + 1;
+    if (onGround && std::abs(eye) < near) {
+        float sine = std::abs(Dot(sight.toSun, sight.level)),
+              cosine = std::sqrt(std::max(1 - sine * sine, 0.0f));
+        float needed = std::ceil((sine + near / radius * cosine) * Steps) / Steps;
+        if (needed < 1) high = needed * radius, centre -= sight.level * (Dot(centre, sight.level) + eye);
+    }
+    auto snapped = [&](Vec3 axis, float half) {
+        double from = Dot(DVec3(axis), sight.eye), middle = from + double(Dot(axis, centre));
+        double texel = 2 * double(half) / texels;
+        return float(std::round(middle / texel) * texel - from);
     };
-    Vec4 x(sight.side / radius, -snapped(sight.side) / radius),
-        y(sight.up / radius, -snapped(sight.up) / radius), w(0, 0, 0, 1);
+    Vec4 x(sight.side / radius, -snapped(sight.side, radius) / radius),
+        y(sight.up / high, -snapped(sight.up, high) / high), w(0, 0, 0, 1);
     Vec4 z(sight.toSun / (4 * radius), 0.5f - Dot(sight.toSun, centre) / (4 * radius));
     SunCascades::Cascade cascade;
     cascade.toClip = glm::transpose(Mat4(x, y, z, w));
     cascade.toShadow = glm::transpose(Mat4((x + w) * 0.5f, (y + w) * 0.5f, z, w));
-    cascade.lift = texel;
+    cascade.lift = 2 * radius / float(texels);
     // No plane towards the sun: a far mountain throws its shadow too.
     cascade.volume = {{w + x, w - x, w + y, w - y, z}, 5};
     return cascade;
@@ -43,9 +55,14 @@ SunCascades SunCascades::Make(const Camera& camera, Vec3 toSun, const GraphicsSe
     int count = std::clamp(settings.shadowCascades, 1, 4);
     if (settings.shadowDistance <= 0) return result;
 
+    // The maps turn with the ground in steps, so that edges of shadows don't crawl while the player walks
+    // round the moon.
     Vec3 forward = camera.Object().ForwardAxis(),
-         side = Normalize(Cross(toSun, std::abs(toSun.y) < 0.9f ? Up : Right));
-    Sight sight{camera.Object().ExactPosition(), toSun, side, Cross(side, toSun)};
+         level = Normalize(glm::round(Environment::Current().up * 8.0f));
+    Vec3 side = Normalize(Cross(toSun, std::abs(Dot(toSun, level)) < 0.95f ? level
+                                       : std::abs(toSun.y) < 0.9f          ? Up
+                                                                           : Right));
+    Sight sight{camera.Object().ExactPosition(), toSun, side, Cross(side, toSun), level};
     float halfHeight = camera.orthographicHeight ? 0 : std::tan(camera.fieldOfView * DegreesToRadians / 2);
     float corner =
         halfHeight * std::sqrt(1 + camera.Aspect() * camera.Aspect()); // half the view's diagonal at 1 m
@@ -65,14 +82,14 @@ SunCascades SunCascades::Make(const Camera& camera, Vec3 toSun, const GraphicsSe
                                 *camera.orthographicHeight * std::hypot(1.0f, camera.Aspect()) / 2);
         // Where maps are kept for some frames, they lie round the eye: it may turn.
         if (settings.simple && i > 0) centre = 0, radius = to;
-        result.cascades.push_back(MapOf(sight, forward * centre, radius, settings.shadowMapSize));
+        result.cascades.push_back(MapOf(sight, forward * centre, radius, settings.shadowMapSize, true));
         if (settings.simple)
             result.cascades.back().volume.smallest = 1.5f * radius / float(settings.shadowMapSize);
         from = to;
     }
     result.end = settings.shadowDistance;
     if (landscape > settings.shadowDistance) {
-        result.cascades.push_back(MapOf(sight, Vec3(0), landscape, settings.shadowMapSize));
+        result.cascades.push_back(MapOf(sight, Vec3(0), landscape, settings.shadowMapSize, false));
         result.cascades.back().volume.smallest = landscape / 200;
         result.cascades.back().lift *=
             2.5f; // far ground has large faces, each a little off the round shape that it stands for
