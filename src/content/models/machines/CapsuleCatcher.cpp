@@ -12,6 +12,23 @@ constexpr float HatchY = 4.34f, Half = 1.3f, TowerZ = 0.3f; // the tower stands 
 constexpr Vec3 LiftRest(0, 0.95f, 0);
 constexpr float Shaft = 0.78f; // its radius
 
+/// Two panels, the upper one with a window on the lift.
+void AddBack(ModelPart& body) {
+    constexpr float Face = 1.38f, Depth = 0.12f;
+    auto panel = [&](float low, float high, std::span<const Contour> holes = {}) {
+        MeshData plate = Upright(Contour::Rectangle({1.66f, high - low}, 0.09f), Depth, 0.035f, holes);
+        body.Add(material::Hull, Rimmed(std::move(plate), 0.2f), At(0, (low + high) / 2, Face));
+        body.Add(material::Dark, Plain({-0.8f, low + 0.03f, Face - 0.03f}, {0.8f, low + 0.06f, Face}));
+    };
+    panel(0.94f, 1.72f);
+    Contour window = Contour::Rectangle({0.94f, 1.1f}, 0.36f);
+    panel(1.77f, 3.56f, std::array{window.Hole()});
+    Mat4 middle = At(0, (1.77f + 3.56f) / 2, Face);
+    body.Add(material::Foot, Frame(window, 0.1f, Depth + 0.05f, 0.025f), middle);
+    body.Add(material::Glass, Upright(window, 0.03f, 0), middle);
+    body.Add(material::Orange, Box({1.1f, 0.07f, 0.03f}, 0.01f), At(0, 1.33f, Face + Depth));
+}
+
 void Make(Model& model) {
     Coarse coarse(0.004f);
     ModelPart& body = model.Root();
@@ -27,12 +44,13 @@ void Make(Model& model) {
     // Four posts carry the ring above; between them one sees the lift.
     for (float x : {-1.0f, 1.0f}) {
         for (float z : {-0.82f, 1.42f})
-            body.Add(material::Hull, Extrude(Contour::Rectangle({0.42f, 0.42f}, 0.14f), 2.75f, 0.01f),
+            body.Add(material::Hull,
+                     Rimmed(Extrude(Contour::Rectangle({0.42f, 0.42f}, 0.14f), 2.75f, 0.01f), 0.3f),
                      At(x * 1.03f, 0.9f, z));
         body.Add(material::Glass,
                  Plain({x * 1.03f - 0.015f, 0.95f, -0.62f}, {x * 1.03f + 0.015f, 3.6f, 1.22f}));
     }
-    body.Add(material::Hull, Plain({-0.84f, 0.9f, 1.35f}, {0.84f, 3.62f, 1.5f}));
+    AddBack(body);
     storey(material::Orange, {2 * Half + 0.04f, 2.94f}, 3.58f, 3.68f, 0.012f, 0.4f);
     storey(material::Hull, {2 * Half + 0.1f, 3}, 3.67f, 4.3f, 0.2f, 0.42f);
     body.Add(material::Foot, Lathe(Contour::Profile({{Shaft + 0.14f, 4.26f},
@@ -42,7 +60,8 @@ void Make(Model& model) {
     for (int i = 0; i < 12; i++) // lamps that pilots see
         body.Add(i % 3 ? material::Lamp : material::OrangeLamp, Drum(0.03f, 0.014f, 0.005f),
                  Turned(Up, 30 * float(i) + 15) * At(Shaft + 0.08f, 4.352f, 0));
-    for (float x : {-0.6f, 0.6f}) // guide rails of the lift
+    body.Add(material::Lamp, Ring(Shaft + 0.1f, 0.025f), At(0, 3.56f, 0)); // lights the shaft
+    for (float x : {-0.6f, 0.6f})                                          // guide rails of the lift
         body.Add(material::Metal, Plain({x - 0.03f, 0.9f, 1.12f}, {x + 0.03f, 4.1f, 1.18f}));
 
     // The way out: a tunnel with a curtain.

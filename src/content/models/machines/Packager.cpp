@@ -49,6 +49,7 @@ void Make(Model& model) {
                                                      {0.86f, LidBottom + 0.09f, 0.06f},
                                                      {0.5f, 2.18f, 0.2f},
                                                      {0, 2.2f}})));
+    body.Add(material::Lamp, Ring(0.75f, 0.018f), At(0, LidBottom - 0.035f, 0)); // over the dust
     // Air goes out at the side.
     body.Add(
         material::Rubber,

@@ -70,6 +70,9 @@ void AddBody(ModelPart& body, float bottom) {
     }
     body.Add(material::Foot, Extrude(Contour::Rectangle({4.2f, 2.2f}, 0.16f), 0.76f - bottom, 0.03f),
              At(0, bottom, 0));
+    for (float z : {-1.0f, 1.0f}) // a line of light along its base, and one over the mould
+        body.Add(material::Lamp, Plain({-1, 0.66f, z * 1.11f - 0.012f}, {1.9f, 0.69f, z * 1.11f + 0.012f}));
+    body.Add(material::Lamp, Plain({Mould.x + 0.2f, 2.4f, -0.45f}, {Mould.x + 0.24f, 2.425f, 0.45f}));
     for (float z : {-TowerZ, TowerZ}) AddTower(body, z, 0.7f);
     AddKilnBed(body);
     AddPress(body);
