@@ -128,16 +128,14 @@ TEST(Sound, LoopsHaveNoSeam) {
     EXPECT_LE(std::abs(hum.samples.front() - hum.samples.back()), steepest * 1.05f);
 }
 
-TEST(GameSounds, FirstWalkIsHeard) {
+TEST(GameSounds, EveryEffectIsHeard) {
     RegisterContent();
     auto library = Resources::Load<VaelAudioLibrary>(VaelAudioLibrary::ResourcePath);
     ASSERT_TRUE(library);
-    for (VaelSound sound :
-         {VaelSound::Walking, VaelSound::Jump, VaelSound::Land, VaelSound::ToolSwap, VaelSound::Brushing,
-          VaelSound::RegionCleaned, VaelSound::Purchase, VaelSound::UiHover, VaelSound::UiClick,
-          VaelSound::UiError, VaelSound::JetpackBurst}) {
-        SCOPED_TRACE(int(sound));
-        auto clip = library->Clip(sound);
+    for (int sound = 0; sound < VaelSoundCount; sound++) {
+        if (VaelSound(sound) == VaelSound::Motor) continue; // each vehicle has its own
+        SCOPED_TRACE(sound);
+        auto clip = library->Clip(VaelSound(sound));
         ASSERT_TRUE(clip);
         double power = 0;
         int clipped = 0;

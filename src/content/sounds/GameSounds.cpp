@@ -160,6 +160,19 @@ Sound UiError() {
     return note(277.18f).Mix(note(220), 0.12f, 1).Peak(0.6f);
 }
 
+// What was built comes off its bolts, and is gone in a breath that rises.
+Sound DepotOut() {
+    Sound out = Sound::Struck(128, {{1, 1, 0.2f}, {2.7f, 0.5f, 0.1f}, {5.2f, 0.25f, 0.05f}});
+    out.Mix(Tick(430, 0.07f), 0.05f, 0.5f);
+    out.Mix(Sound::Noise(0.6f, 85).BandPass(900, 0.6f).LowPass(3600).Shape({{0, 0}, {0.12f, 1}, {0.6f, 0}}),
+            0.06f, 0.6f);
+    out.Mix(Sound::Tone(0.5f, [](float t) {
+                return 180 + 420 * t;
+            }).Shape({{0, 0}, {0.1f, 1}, {0.5f, 0}}),
+            0.08f, 0.2f);
+    return out.Peak(0.6f);
+}
+
 // Cloth, then the tool clicks into the glove.
 Sound ToolSwap() {
     Sound swap =
@@ -210,6 +223,7 @@ const Entry Entries[] = {
     {"UiHover", UiHover, &VaelAudioLibrary::uiHover},
     {"UiClick", UiClick, &VaelAudioLibrary::uiClick},
     {"UiError", UiError, &VaelAudioLibrary::uiError},
+    {"DepotOut", DepotOut, &VaelAudioLibrary::depotOut},
     {"JetpackBurst", JetpackBurst, &VaelAudioLibrary::jetpackBurst},
     {"GravityBootsOn", [] { return GravityBoots(true); }, &VaelAudioLibrary::gravityBootsOn},
     {"GravityBootsOff", [] { return GravityBoots(false); }, &VaelAudioLibrary::gravityBootsOff},

@@ -5,6 +5,7 @@
 #include "engine/physics/Collider.h"
 #include "play/capsules/flight/CapsuleFlight.h"
 #include "play/capsules/view/VaelDustCanisterView.h"
+#include "services/audio/VaelOneShot.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
 #include "world/ground/WorldGround.h"
@@ -26,6 +27,9 @@ constexpr float FastestSpin = 20;                   // radians a second
 constexpr float StillSpeed = 0.158f, StillSpin = 0.4f; // m/s, radians a second
 constexpr float SettleSeconds = 0.6f, LongestFlight = 30, LongestFrame = 0.05f;
 constexpr float DeepestDip = 0.5f; // metres below the ground, before it is lifted out
+
+constexpr float SoftThud = 0.8f, LoudThud = 8; // m/s
+constexpr float ThudHeard = 30, ThudPitch = 1.5f;
 
 constexpr double TellSeconds = 0.05;
 constexpr float TellTurn = 0.5f; // m/s by which the velocity has changed, as in a bounce
@@ -58,7 +62,9 @@ bool VaelDustCanisterFlight::Launch(VaelWorld& launchWorld, PlayerId player, Cap
 
 void VaelDustCanisterFlight::PhysicsStep() {
     if (!body || !world || body->Asleep()) return; // a sleeping body's touches pause
-    touching = std::exchange(touched, false);
+    bool touchedBefore = std::exchange(touching, std::exchange(touched, false));
+    if (touching && !touchedBefore) Thud(fallSpeed);
+    fallSpeed = Length(body->Velocity());
     body->SetDamping(touching ? SlideFade : 0, touching ? RollFade : 0);
     body->AddAcceleration(-Normalize(body->CentreOfMass()) * std::max(world->settings.gravity, LeastGravity));
 }
@@ -82,6 +88,13 @@ void VaelDustCanisterFlight::Update() {
         world->capsules.SettleCarriedCanister(thrower, id, body->Position(), Normalize(body->Rotation())))
         return Object().Destroy();
     if (elapsed > LongestFlight) Object().Destroy();
+}
+
+void VaelDustCanisterFlight::Thud(float speed) const {
+    auto library = VaelOneShot::Library();
+    if (speed < SoftThud || !library) return;
+    VaelOneShot::Play(library->land, body->Position(), 0.2f + 0.5f * Clamp01(speed / LoudThud), ThudPitch,
+                      ThudHeard);
 }
 
 bool VaelDustCanisterFlight::Rests() const {

@@ -30,6 +30,7 @@ protected:
 
 private:
     void Feel(const Touch& touch) { touched |= touch.phase != Touch::Phase::End; }
+    void Thud(float speed) const;
     bool LiftOut();
     void TellCrew();
     bool Rests() const;
@@ -40,6 +41,7 @@ private:
     PlayerId thrower;
     CapsuleId id;
     bool touching = false, touched = false; ///< something; since the last physics step
+    float fallSpeed = 0;                    ///< m/s, before it touched anything
     float elapsed = 0, resting = 0;         ///< seconds
     double toldAt = -1;                     ///< real time
     Vec3 toldVelocity{0};

@@ -41,6 +41,9 @@ constexpr float Steepest = 0.65f; // cosine of the ground's slope
 constexpr float ReceiverReach = 4.5f;
 constexpr float PopupAhead = 2.2f;
 
+// Loudness of what he does with a capsule
+constexpr float GraspGain = 0.7f, SetDownGain = 0.35f, ThrowGain = 0.6f, PourGain = 0.4f;
+
 // From the camera: right, up, ahead
 constexpr Vec3 HeldAt{0.32f, -0.48f, 0.92f}, HeldTurn{0, 15, -8};
 
@@ -178,6 +181,7 @@ bool VaelDustCanisterInteraction::OfferPour(Prompts& prompts, const VaelDroppedC
 }
 
 void VaelDustCanisterInteraction::Collected(Prompts& prompts, double kilograms) {
+    if (kilograms > 0) PlayEffect(VaelSound::VehicleDump, PourGain);
     prompts.Notice(kilograms > 0 ? VaelLoc::F("Collected {0} into the {1}", Mass(kilograms),
                                               VaelLoc::Lower(inventory->ContainerName()))
                                  : inventory->FullMessage());
@@ -219,6 +223,7 @@ Answer VaelDustCanisterInteraction::TryCarry(VaelDustCanisterView& view) {
     Answer taken = capsules.IsCanisterFlying(view.id)
                        ? capsules.CatchFlyingCanister(Player(), view.id, view.Object().Position(), Here())
                        : capsules.CarryDustCanister(Player(), view.id, Here());
+    if (taken) PlayEffect(VaelSound::ToolSwap, GraspGain);
     return taken;
 }
 
@@ -230,6 +235,7 @@ Answer VaelDustCanisterInteraction::TryPackToHands() {
     if (Answer packed = World().capsules.PackDustCanister(Player(), spot->point, spot->normal, made); !packed)
         return packed;
     Answer taken = World().capsules.CarryDustCanister(Player(), made, Here());
+    if (taken) PlayEffect(VaelSound::ToolSwap, GraspGain);
     return taken;
 }
 
@@ -238,7 +244,9 @@ Answer VaelDustCanisterInteraction::TryPlaceCarried() {
     std::optional<GroundSpot> spot = FindDropPoint();
     if (!capsule || !spot) return Answer::No(VaelLoc::T("Move to clear ground to place the capsule."));
     Answer placed = World().capsules.PlaceCarriedCanister(Player(), capsule->id, spot->point, spot->normal);
-    return placed ? Answer::Yes(VaelLoc::T("Capsule placed")) : placed;
+    if (!placed) return placed;
+    PlayEffect(VaelSound::Land, SetDownGain);
+    return Answer::Yes(VaelLoc::T("Capsule placed"));
 }
 
 Answer VaelDustCanisterInteraction::TryDrop() {
@@ -278,6 +286,7 @@ Answer VaelDustCanisterInteraction::TryThrowCarried(float charge) {
         thrown->Object().Destroy();
         return refusal;
     }
+    PlayEffect(VaelSound::Jump, ThrowGain);
     return Answer::Yes(VaelLoc::T("Capsule thrown"));
 }
 

@@ -141,7 +141,8 @@ void VaelPlayerHud::PointAtGround() {
     const auto* walker = inventory->Object().Get<VaelWalker>();
     const auto* brush = inventory->Object().Get<VaelBrush>();
     if (!walker || !brush || !VaelInput::Use.Held() || inventory->HeldFill() > 0) return;
-    bool could = brush->EquippedDefinition() && !brush->HoldingBuildTool() && walker->IsFirstPerson();
+    bool could = brush->EquippedDefinition() && !brush->HoldingBuildTool() && walker->IsFirstPerson() &&
+                 !walker->handsFilledBy;
     if (!could || brush->HasTarget() || walker->UIBlocked()) return;
     notice->Show(VaelLoc::T("Look down at the dust to sweep it"), HintSeconds);
 }
