@@ -72,6 +72,7 @@ void WorldUpgrades::SetTreeLevels(PlayerId player, const Levels& levels) {
 
 void WorldUpgrades::RaiseTreeLevel(PlayerId player, std::string_view node) {
     treeLevels[player][std::string(node)]++;
+    treeVersion++;
 }
 
 std::vector<PlayerId> WorldUpgrades::Players() const {

@@ -34,8 +34,9 @@ TEST(WorldPurchases, SellsTools) {
 
 TEST(WorldPurchases, ALevelIsPaidForOnce) {
     Shop shop(100'000);
-    int shown = shop->upgrades.TreeLevel(Anna, "clean.width");
+    int shown = shop->upgrades.TreeLevel(Anna, "clean.width"), version = shop->upgrades.TreeVersion();
     ASSERT_TRUE(shop.purchases.TryPurchaseTreeNode(Anna, "clean.width", shown));
+    EXPECT_GT(shop->upgrades.TreeVersion(), version) << "the brush in hand must grow";
     Decimal after = shop.Balance();
     EXPECT_FALSE(shop.purchases.TryPurchaseTreeNode(Anna, "clean.width", shown)); // a second click
     EXPECT_EQ(shop.Balance(), after);
