@@ -87,6 +87,22 @@ TEST(CrewLink, FriendsMeetByTheCode) {
     EXPECT_EQ(ben.link.Crew().members[0].facts.at("name"), "Ben");
 }
 
+TEST(CrewLink, WhoSaysTooMuchHarmsNobodyElse) {
+    House house;
+    auto &anna = house.Arrive(), &ben = house.Arrive();
+    anna.link.Ask({.what = CrewAsk::What::Create, .capacity = 4});
+    house.Run(2);
+    ben.link.Ask({.what = CrewAsk::What::Join, .code = anna.Code()});
+    house.Run(2);
+    for (int i = 0; i < 20; i++)
+        ben.link.Ask({.what = CrewAsk::What::ChangeOwn, .own = {{std::to_string(i), "word"}}});
+    house.Run(2);
+    anna.link.Ask({.what = CrewAsk::What::ChangeOwn, .own = {{"ready", "1"}}});
+    house.Run(2);
+    EXPECT_TRUE(anna.link.SignedIn());
+    EXPECT_TRUE(anna.link.Crew().members[0].facts.contains("ready"));
+}
+
 TEST(CrewLink, AHouseNeedsNoService) {
     House house;
     house.lost = 0.15;

@@ -15,6 +15,15 @@ constexpr int MostWrongCodes = 10;        // in a minute: codes can't be tried o
 constexpr uint8_t Public = 1, Closed = 2; // of `CrewAsk::openTo`
 constexpr std::string_view CallHead = "Halvane?", AnswerHead = "Halvane!";
 
+/// False, and nothing changes, when they would become more than others can be told.
+bool Change(CrewFacts& facts, const CrewFacts& changed) {
+    CrewFacts next = facts;
+    for (auto& [name, text] : changed) next[name] = text;
+    if (!SoundFacts(next)) return false;
+    facts = std::move(next);
+    return true;
+}
+
 } // namespace
 
 CrewService::CrewService(const KeyPair& key, Datagrams& datagrams)
@@ -113,16 +122,14 @@ void CrewService::Hear(uint64_t from, const CrewAsk& ask) {
     case What::ChangeCrew:
         if (!owns) return;
         crew->second.openTo = ask.openTo;
-        for (auto& [name, text] : ask.crew) crew->second.about.facts[name] = text;
+        if (!Change(crew->second.about.facts, ask.crew)) return network.Remove(from);
         break;
     case What::ChangeOwn:
-        for (auto& [name, text] : ask.own) player.facts[name] = text;
+        if (!Change(player.facts, ask.own)) return network.Remove(from);
         break;
     case What::SignIn:
         break;
     }
-    if (player.facts.size() > 16 || (owns && crew->second.about.facts.size() > 16))
-        return network.Remove(from);
     if (crew != crews.end()) TellCrew(crew->second);
 }
 

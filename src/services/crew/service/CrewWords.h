@@ -10,11 +10,16 @@
 /// What somebody wants others to know of a crew or of himself, by its name: "version", "look", "ready".
 using CrewFacts = std::map<std::string, std::string>;
 
-template <class V> void VisitFacts(V& v, CrewFacts& facts) {
-    v.List(facts, 16, "Crew facts");
+constexpr int MostCrewFacts = 16;
+/// Whether they are few and short enough to be passed on.
+inline bool SoundFacts(const CrewFacts& facts) {
     size_t bytes = 0;
     for (auto& [name, text] : facts) bytes += name.size() + text.size();
-    v.Check(bytes <= 8192, "Crew facts");
+    return facts.size() <= MostCrewFacts && bytes <= 8192;
+}
+template <class V> void VisitFacts(V& v, CrewFacts& facts) {
+    v.List(facts, MostCrewFacts, "Crew facts");
+    v.Check(SoundFacts(facts), "Crew facts");
 }
 
 /// What a player's machine asks of the online service. Unused fields stay as they are.
