@@ -37,7 +37,7 @@ public:
     /// Shares the power of so many seconds; `sun` points towards it.
     void Share(double seconds, Vec3 sun);
 
-    const VaelPowerGrid* GridOf(StructureId id) const; ///< none for what takes no part
+    const VaelPowerGrid* GridOf(StructureId id) const; ///< none for what takes no part yet
     /// All pairs that are linked, at least one of each a panel.
     std::span<const std::pair<StructureId, StructureId>> Links() const { return links; }
     /// What a new panel or machine would be linked with.
@@ -54,7 +54,7 @@ private:
         Vec2 half;              ///< of its footprint
         const PanelSpec* panel; ///< none for a machine
         VaelProductionState* state = nullptr;
-        uint32_t grid = 0;
+        uint32_t grid = UINT32_MAX; ///< none before the next sharing
     };
     /// What a grid's batteries give and take while its power is shared.
     struct Flow {

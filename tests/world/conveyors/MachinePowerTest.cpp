@@ -53,6 +53,7 @@ TEST(MachinePower, PanelsJoinWhatIsInReach) {
     EXPECT_EQ(found, (std::vector{near.id, beside.id}));
     auto& twin = grid.Add(structure::SolarTwin, -20);
     auto& tracker = grid.Add(structure::SolarTracker, 30);
+    EXPECT_EQ(grid.power.GridOf(tracker.id), nullptr) << "nobody has asked whom it joins";
     grid.power.Share(0.25, Up);
     const VaelPowerGrid* all = grid.power.GridOf(twin.id);
     for (auto* state : {&near, &beside, &far, &tracker}) EXPECT_EQ(grid.power.GridOf(state->id), all);
