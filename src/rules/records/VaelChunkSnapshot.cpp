@@ -9,7 +9,7 @@ void VaelPageSnapshot::ShareLayers() {
 }
 
 std::shared_ptr<const CoarseDust> VaelChunkSnapshot::SeenFromAfar() const {
-    constexpr int Points = 129, Step = PageCells / 2; // cells from point to point
+    constexpr int Step = PageCells / 2; // cells from point to point
     auto seen = std::make_shared<CoarseDust>();
     seen->fill(255);
     for (const VaelPageSnapshot& page : pages) {
@@ -18,7 +18,7 @@ std::shared_ptr<const CoarseDust> VaelChunkSnapshot::SeenFromAfar() const {
         int columns = px == PagesPerAxis - 1 ? 3 : 2, rows = py == PagesPerAxis - 1 ? 3 : 2;
         for (int y = 0; y < rows; y++) {
             for (int x = 0; x < columns; x++)
-                (*seen)[size_t((py * 2 + y) * Points + px * 2 + x)] =
+                (*seen)[size_t((py * 2 + y) * CoarseDustSide + px * 2 + x)] =
                     (*page.data)[size_t(y * Step * PageSize + x * Step)];
         }
     }

@@ -2,9 +2,10 @@
 #include "rules/records/VaelPageSnapshot.h"
 #include <vector>
 
-/// The dust left on a whole chunk, sampled 129 × 129 times from border to border, row by row; bytes as in a
-/// page.
-using CoarseDust = std::array<uint8_t, 129 * 129>;
+/// The dust left on a whole chunk, sampled so many times along each edge from border to border, row by row;
+/// bytes as in a page.
+constexpr int CoarseDustSide = 129;
+using CoarseDust = std::array<uint8_t, CoarseDustSide * CoarseDustSide>;
 
 /// The saved clean state of one terrain chunk.
 struct VaelChunkSnapshot {

@@ -19,8 +19,8 @@ struct VaelOwnedVehicle {
     Vec3 position;        ///< from the world's centre
     Quat rotation;
     double odometer = 0; ///< metres
-    std::array<uint8_t, Upgrades>
-        upgrades{}; ///< levels: speed, hopper, turbo, cruise, suction, unload, lights
+    /// Levels: speed, hopper, turbo, cruise, suction, unload, lights.
+    std::array<uint8_t, Upgrades> upgrades{};
 
     /// Names its hopper, and the vehicle itself.
     StorageId Storage() const { return StorageId::Vehicle(garage, vehicle, owner); }

@@ -2,10 +2,22 @@
 #include <array>
 #include <cstdint>
 #include <memory>
+#include <span>
 
 /// The dust left on one page of a chunk, row by row: 257 × 257 cells, of which the last row and column repeat
 /// the next pages' first ones. 255 is untouched dust, 0 is clean ground.
 using DustPage = std::array<uint8_t, 257 * 257>;
+
+/// Reads or writes an array that never changes once others have it: reading makes a new one.
+template <class V, class Array> void VisitShared(V& v, std::shared_ptr<const Array>& array) {
+    if constexpr (V::Reading) {
+        auto read = std::make_shared_for_overwrite<Array>();
+        v.Bytes(std::span<uint8_t>(*read));
+        array = std::move(read);
+    } else {
+        v.Bytes(std::span<const uint8_t>(*array));
+    }
+}
 
 /// One page of a clean mask as saving, crewmates and the dust banks see it. The arrays never change once they
 /// are in a snapshot, so two snapshots show the same dust when they hold the same array.

@@ -11,26 +11,16 @@ constexpr size_t LargestChunk = size_t(1) << 30; // bytes, unpacked
 constexpr int AtOnce = 4;
 constexpr double AskAgain = 30; // seconds
 
-template <class V, class Array> void VisitDust(V& v, std::shared_ptr<const Array>& dust) {
-    if constexpr (V::Reading) {
-        auto read = std::make_shared<Array>();
-        v.Bytes(*read);
-        dust = read;
-    } else {
-        v.Bytes(*dust);
-    }
-}
-
 template <class V> void VisitChunk(V& v, VaelChunkSnapshot& chunk) {
     v(chunk.id);
     v.List(chunk.refined, MostRefined, "Refined cells");
     bool coarse = chunk.coarse != nullptr;
     v(coarse);
-    if (coarse) VisitDust(v, chunk.coarse);
+    if (coarse) VisitShared(v, chunk.coarse);
     v.List(chunk.pages, VaelCleanMask::PageKeys, "Dust pages", [&](VaelPageSnapshot& page) {
         v(page.key);
         v.Check(page.key >= 0 && page.key < VaelCleanMask::PageKeys, "Dust page");
-        VisitDust(v, page.data), VisitDust(v, page.raw);
+        VisitShared(v, page.data), VisitShared(v, page.raw);
     });
 }
 

@@ -16,16 +16,6 @@ namespace {
 constexpr size_t LargestWorld = size_t(1) << 30; // bytes, unpacked
 constexpr int MostChunks = 4096, MostRegions = 4'000'000;
 
-template <class V> void VisitFarDust(V& v, std::shared_ptr<const CoarseDust>& dust) {
-    if constexpr (V::Reading) {
-        auto read = std::make_shared<CoarseDust>();
-        v.Bytes(*read);
-        dust = read;
-    } else {
-        v.Bytes(*dust);
-    }
-}
-
 /// Saves keep them apart.
 template <class V> void VisitStyles(V& v, VaelLooseDustSnapshot& world) {
     std::map<StructureId, int32_t> styles;
@@ -62,7 +52,7 @@ Task<std::vector<uint8_t>> CrewWorldCopy::Pack(VaelWorld& world) {
         writer.List(copy->regions, MostRegions, "Regions");
         writer(copy->loose);
         VisitStyles(writer, copy->loose);
-        writer.List(copy->cleaned, MostChunks, "Chunks", [&](auto& far) { VisitFarDust(writer, far); });
+        writer.List(copy->cleaned, MostChunks, "Chunks", [&](auto& far) { VisitShared(writer, far); });
         return Compress(writer.Take(), Packing::Deflate);
     });
 }
@@ -84,7 +74,7 @@ Task<std::shared_ptr<const CrewWorldCopy>> CrewWorldCopy::Unpack(std::vector<uin
         reader.List(copy->regions, MostRegions, "Regions");
         reader(copy->loose);
         VisitStyles(reader, copy->loose);
-        reader.List(copy->cleaned, MostChunks, "Chunks", [&](auto& far) { VisitFarDust(reader, far); });
+        reader.List(copy->cleaned, MostChunks, "Chunks", [&](auto& far) { VisitShared(reader, far); });
         reader.End("Crew world");
         copy->ground = std::make_shared<CrewGround>();
         for (auto& [id, far] : copy->cleaned) copy->ground->Expect(id);

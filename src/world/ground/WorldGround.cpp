@@ -100,7 +100,8 @@ void WorldGround::ForgetStart() {
     for (auto& chunk : chunks) {
         if (chunk->object) chunk->object->Destroy();
     }
-    chunks.clear();
+    horizon.reset(), chunks.clear();
+    world.sections.RegionCommitted.Remove(regionsHeard);
     detail.reset(), collisions.reset(), surface.reset();
     progressLoaded = false;
     state = State::Idle;
@@ -149,7 +150,6 @@ Routine WorldGround::StartInSlices(bool blocking) {
         });
         co_await Done(dressing, blocking);
         surface = dressing.Result();
-        world.sections.RegionCommitted.Remove(regionsHeard);
         regionsHeard = world.sections.RegionCommitted.Add(
             [this](int region, bool nothingToClean) { surface->CompleteRegion(region, nothingToClean); });
         stages.Mark("surface");
@@ -375,7 +375,7 @@ Vec3 WorldGround::CleanedPoint(Vec3 direction) const {
 }
 
 void WorldGround::BindFarMask(WorldChunk& chunk) {
-    constexpr int Size = 129;
+    constexpr int Size = CoarseDustSide;
     if (!chunk.cleaning.coarseTexture) {
         TextureInfo info{.width = Size, .height = Size, .format = TextureFormat::R8};
         chunk.cleaning.coarseTexture = std::make_shared<Texture>("Distant dust summary", info);

@@ -2,6 +2,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Reader.h"
 #include "engine/core/Writer.h"
+#include "world/dust/masks/VaelCleanMask.h"
 #include "world/save/SaveEnvelope.h"
 
 #include <algorithm>
@@ -10,18 +11,7 @@
 namespace {
 
 constexpr int32_t Version = 1;
-constexpr int PagesPerAxis = 64, MostPages = PagesPerAxis * PagesPerAxis, MostRefined = 65'536;
-
-/// Layers are shared and never change: reading makes a new one.
-template <class V, class Layer> void VisitLayer(V& v, std::shared_ptr<const Layer>& layer) {
-    if constexpr (V::Reading) {
-        auto read = std::make_shared_for_overwrite<Layer>();
-        v.Bytes(std::span<uint8_t>(*read));
-        layer = std::move(read);
-    } else {
-        v.Bytes(std::span<const uint8_t>(*layer));
-    }
-}
+constexpr int MostPages = VaelCleanMask::PageKeys, MostRefined = 65'536;
 
 template <class V> void VisitChunk(V& v, VaelChunkSnapshot& chunk, int id) {
     int32_t version = Version, coarseLength = int32_t(sizeof(CoarseDust));
@@ -30,14 +20,14 @@ template <class V> void VisitChunk(V& v, VaelChunkSnapshot& chunk, int id) {
     v.List(chunk.refined, MostRefined, "Refined cell count");
     v(coarseLength);
     v.Check(coarseLength == int32_t(sizeof(CoarseDust)), "Coarse mask size");
-    VisitLayer(v, chunk.coarse);
+    VisitShared(v, chunk.coarse);
     std::bitset<MostPages> seen;
     v.List(chunk.pages, MostPages, "Page count", [&](VaelPageSnapshot& page) {
         v(page.key);
         v.Check(page.key >= 0 && page.key < MostPages && !seen[size_t(page.key)], "Page key");
         seen.set(size_t(page.key));
-        VisitLayer(v, page.data);
-        VisitLayer(v, page.raw);
+        VisitShared(v, page.data);
+        VisitShared(v, page.raw);
         if (v.Reading) page.ShareLayers();
     });
 }

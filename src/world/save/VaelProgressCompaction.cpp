@@ -2,7 +2,7 @@
 #include "rules/records/VaelChunkSnapshot.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/settings/VaelSettings.h"
-#include "world/dust/masks/ChunkCells.h"
+#include "world/dust/masks/VaelCleanMask.h"
 #include "world/dust/sections/FinishedCells.h"
 
 #include <algorithm>
@@ -10,7 +10,8 @@
 
 namespace {
 
-constexpr int PagesPerAxis = 64, PageCells = 256, PageSize = PageCells + 1;
+constexpr int PagesPerAxis = VaelCleanMask::PagesPerAxis, PageCells = VaelCleanMask::PageCells,
+              PageSize = VaelCleanMask::PageSize;
 constexpr int Margin = 2; // cells next to open ground that stay, so that its edge blends as before
 constexpr int Side = PageSize + 2 * Margin;
 constexpr uint8_t Untouched = 255;

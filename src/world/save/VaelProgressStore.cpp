@@ -161,13 +161,7 @@ void VaelProgressStore::Folder::Visit(V& v, Table& chunks, States& states,
         int32_t length = int32_t(sizeof(CoarseDust));
         v(chunk.file, length);
         v.Check(IsChunkFile(chunk.file) && length == int32_t(sizeof(CoarseDust)), "Invalid chunk entry");
-        if constexpr (V::Reading) {
-            auto coarse = std::make_shared<CoarseDust>();
-            v.Bytes(std::span<uint8_t>(*coarse));
-            chunk.coarse = std::move(coarse);
-        } else {
-            v.Bytes(std::span<const uint8_t>(*chunk.coarse));
-        }
+        VisitShared(v, chunk.coarse);
     });
     v(saved);
 }

@@ -195,6 +195,7 @@ void WorldProgress::WarmRecords() {
 void WorldProgress::Take() {
     wanted = false;
     if (!store) return;
+    reported = false;
     ProfileScope scope("VaelWorld.Save");
     nextWanted = Time::Unscaled() + BetweenWantedSeconds;
 
@@ -216,7 +217,7 @@ void WorldProgress::Take() {
         pendingSave = failed.GetTask();
         return;
     }
-    reported = false, dirty = false;
+    dirty = false;
     for (size_t i = 0; i < changed.size(); i++) {
         changed[i]->saving.pending = snapshots[i];
         changed[i]->saving.archived = true;

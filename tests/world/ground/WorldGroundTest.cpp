@@ -3,11 +3,14 @@
 #include "engine/core/Finally.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/graphics/Material.h"
 #include "engine/physics/MeshCollider.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/resources/Resources.h"
 #include "world/dust/masks/WorldDust.h"
+#include "world/dust/sections/WorldSections.h"
 #include "world/dust/strokes/WorldStrokes.h"
 #include "world/ground/WorldChunk.h"
 
@@ -79,11 +82,20 @@ TEST(WorldGround, KnowsTheGroundThatIsDrawn) {
 
 TEST(WorldGround, StartsAnewAfterItSleptThroughItsStart) {
     OwnWorld own;
+    Camera& camera = SceneObject::Create("camera", own.object.Get()).Add<Camera>();
     own.object->SetActive(true);
     TestMoon::Frames(3);
     ASSERT_TRUE(own.Ground().Starting());
     own.object->SetActive(false);
     EXPECT_FALSE(own.Ground().Starting());
+
+    own.object->SetActive(true);
+    ASSERT_TRUE(Waited([&] { return own.Ground().GroundFloorAt(Up) > 0; })); // the chunks are there
+    ASSERT_TRUE(own.Ground().Starting());
+    own.object->SetActive(false);
+    Graphics::BeforeCamera()(camera); // other things are drawn meanwhile
+    own.world->sections.RegionCommitted(0, false);
+
     own.object->SetActive(true);
     EXPECT_TRUE(Waited([&] { return own.Ground().Ready(); })) << own.Ground().Failure();
     EXPECT_EQ(own.Ground().Chunks().size(), 384);

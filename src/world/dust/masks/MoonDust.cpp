@@ -37,7 +37,7 @@ float MoonDust::SharedRemaining(Vec3 direction) const {
 
 float MoonDust::FarRemaining(const WorldChunk& chunk, float u, float v) {
     if (!chunk.cleaning.coarseDust) return 1;
-    constexpr int Last = 128;
+    constexpr int Last = CoarseDustSide - 1;
     float x = Clamp01(u) * Last, y = Clamp01(v) * Last;
     int x0 = int(x), x1 = std::min(x0 + 1, Last), y0 = int(y), y1 = std::min(y0 + 1, Last);
     auto row = [&](int j) {

@@ -307,11 +307,9 @@ std::vector<VaelPageSnapshot> VaelCleanMask::SnapshotPages() {
 }
 
 std::unique_ptr<VaelCleanMask> VaelCleanMask::Restore(const VaelChunkSnapshot& snapshot) {
+    CheckPages(snapshot);
     auto mask = std::make_unique<VaelCleanMask>();
     for (const VaelPageSnapshot& saved : snapshot.pages) {
-        bool valid =
-            saved.key >= 0 && saved.key < PageKeys && !mask->pages[saved.key] && saved.data && saved.raw;
-        if (!valid) throw InvalidData("Page key");
         mask->pages[saved.key] = std::make_unique<Page>();
         mask->pages[saved.key]->Take(saved);
         mask->pageCount++;

@@ -118,7 +118,7 @@ std::vector<int> WorldSections::TouchedOpen() const {
 }
 
 void WorldSections::RestoreTouched(const std::function<const CoarseDust*(int chunk)>& coarse) {
-    constexpr int Side = 129;
+    constexpr int Side = CoarseDustSide;
     ChunkGrid grid{world.settings.chunksPerFace};
     for (int id = 0; id < grid.Count(); id++) {
         const CoarseDust* picture = coarse(id);
