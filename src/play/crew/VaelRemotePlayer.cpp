@@ -41,6 +41,7 @@ VaelRemotePlayer& VaelRemotePlayer::Spawn(VaelWorld& world, uint64_t netId) {
     player.lamp = object.Add<VaelHelmetLamp>();
     object.Add<VaelServiceBeacon>().kind = VaelServiceBeacon::ServiceKind::Player;
     object.SetLayerOfTree(UnseenByRays);
+    VaelLobby::Changed().Add(&player, &VaelRemotePlayer::ShowLook);
 
     SceneObject& solid = SceneObject::CreateInactive("Crewmate body - " + name);
     solid.SetLayer(UnseenByRays);
@@ -51,7 +52,6 @@ VaelRemotePlayer& VaelRemotePlayer::Spawn(VaelWorld& world, uint64_t netId) {
 }
 
 void VaelRemotePlayer::OnEnabled() {
-    VaelLobby::Changed().Add(this, &VaelRemotePlayer::ShowLook);
     ShowLook();
     if (body) body->Object().SetActive(true);
     // Friends walk through each other: nobody can be pushed about or shut in.

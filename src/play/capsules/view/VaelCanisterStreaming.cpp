@@ -97,7 +97,8 @@ void VaelCanisterStreaming::Look(CapsuleId id) {
     if (!capsule || World().capsules.IsCanisterCarried(id)) return HideNear(id);
     if (VaelDustCanisterView* view = Find(id)) return Place(*view, *capsule);
     ShowFar(*capsule);
-    nextRefresh = 0; // it may be near somebody
+    if (World().ground.SomebodyWithin(World().settings.canisterViewDistance, capsule->position))
+        nextRefresh = 0;
 }
 
 void VaelCanisterStreaming::Update() {
