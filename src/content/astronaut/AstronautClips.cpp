@@ -39,8 +39,8 @@ constexpr float StepFrom = 0.31f,
 
 Stance::Leg WalkingLeg(float phase) {
     phase = FloorMod(phase, 1.0f);
-    const float down =
-        (StepFrom - StepTo) / (Timing().walkStrideSpeed * WalkSeconds); // the share of a stride on the ground
+    // The share of a stride on the ground.
+    const float down = (StepFrom - StepTo) / (Timing().walkStrideSpeed * WalkSeconds);
     if (phase < down) {
         float t = phase / down;
         float roll = Lerp(-14, 0, t / 0.25f) + 42 * Smoothstep(0.45f, 1, t);

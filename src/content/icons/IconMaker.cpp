@@ -119,8 +119,8 @@ Picture MakeIcon(const BakedModel& model, const IconView& view, int size,
             sum /= float(Samples * Samples);
             if (sum.w <= 0) continue;
             Vec3 colour = Vec3(sum) / sum.w;
-            colour =
-                colour * (1.0f + colour * 0.12f) / (1.0f + colour * 0.55f); // bright places keep their colour
+            // Bright places keep their colour.
+            colour = colour * (1.0f + colour * 0.12f) / (1.0f + colour * 0.55f);
             icon.Set(x, int(y), Colour::FromLinear(Vec4(colour, sum.w)));
         }
     });

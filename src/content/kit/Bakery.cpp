@@ -21,8 +21,8 @@ struct Recipe {
 };
 
 std::map<std::string, Recipe>& Recipes() {
-    static auto& recipes =
-        *new std::map<std::string, Recipe>; // workers may outlive the statics of the program
+    // Workers may outlive the statics of the program.
+    static auto& recipes = *new std::map<std::string, Recipe>;
     return recipes;
 }
 

@@ -17,8 +17,8 @@ float Cross2(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 // A rounded corner between two straight lines, or a sharp one with a point for each of them.
 void AddCorner(std::vector<Contour::Point>& points, Vec2 before, Vec2 at, Vec2 after, float round) {
     Vec2 in = Normalize(at - before), on = Normalize(after - at);
-    float turn =
-        float(exact::Atan2(double(Cross2(in, on)), double(Dot(in, on)))); // positive at outer corners
+    // Positive at outer corners.
+    float turn = float(exact::Atan2(double(Cross2(in, on)), double(Dot(in, on))));
     if (std::abs(turn) < 1e-3f) return points.push_back({at, RightOf(in)});
     float tangent = float(exact::Tan(std::abs(double(turn)) / 2));
     float cut = round * tangent; // from the corner to the arc's ends

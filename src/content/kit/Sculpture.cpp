@@ -48,8 +48,8 @@ Solid Limb(Vec3 from, float fromRadius, Vec3 to, float toRadius) {
     return {[=](Vec3 p) {
                 float forth = Dot(p - from, along);
                 float aside = Length(p - from - along * forth);
-                float foot =
-                    forth - aside * sine / cosine; // where the surface's normal through p leaves the axis
+                // Where the surface's normal through p leaves the axis.
+                float foot = forth - aside * sine / cosine;
                 if (foot <= 0) return Distance(p, from) - fromRadius;
                 if (foot >= length) return Distance(p, to) - toRadius;
                 return aside * cosine + forth * sine - fromRadius;

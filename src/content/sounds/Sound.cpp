@@ -131,8 +131,8 @@ Sound& Sound::Loop(float overlapSeconds) {
     size_t overlap = std::min(size_t(overlapSeconds * Rate), samples.size() / 2),
            length = samples.size() - overlap;
     for (size_t i = 0; i < overlap; i++) {
-        double share =
-            (double(i) + 0.5) / double(overlap) / 4; // of a turn: the two together stay equally loud
+        // Of a turn: the two together stay equally loud.
+        double share = (double(i) + 0.5) / double(overlap) / 4;
         samples[i] = samples[i] * Sine(share) + samples[length + i] * Sine(share + 0.25);
     }
     samples.resize(length);

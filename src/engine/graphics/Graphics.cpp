@@ -17,8 +17,8 @@ namespace engine {
 namespace {
 
 std::unique_ptr<GlRenderer>& BackEnd() {
-    static auto* renderer =
-        new std::unique_ptr<GlRenderer>; // at an exit without `Stop` its context may be gone
+    // At an exit without `Stop` its context may be gone.
+    static auto* renderer = new std::unique_ptr<GlRenderer>;
     return *renderer;
 }
 constinit std::atomic<bool> drawing = false; // workers ask too

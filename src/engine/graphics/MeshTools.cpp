@@ -10,8 +10,8 @@ void RecalculateNormals(MeshData& mesh) {
     mesh.normals.assign(mesh.positions.size(), Vec3(0));
     size_t count = mesh.parts.empty() ? mesh.indices.size() : 0;
     for (size_t part = 0; part < mesh.parts.size() / size_t(mesh.levels); part++) {
-        count =
-            std::max(count, size_t(mesh.parts[part].first + mesh.parts[part].count)); // of the finest level
+        // Of the finest level.
+        count = std::max(count, size_t(mesh.parts[part].first + mesh.parts[part].count));
     }
     for (size_t i = 0; i + 2 < count; i += 3) {
         uint32_t a = mesh.indices[i], b = mesh.indices[i + 1], c = mesh.indices[i + 2];

@@ -15,8 +15,8 @@ namespace {
 
 struct Found {
     std::mutex lock;
-    std::map<std::string, std::shared_ptr<const Shader>, std::less<>>
-        shaders; // also none, for names without a file
+    // Also none, for names without a file.
+    std::map<std::string, std::shared_ptr<const Shader>, std::less<>> shaders;
 };
 Found& Get() {
     static auto* found = new Found;

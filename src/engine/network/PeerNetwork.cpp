@@ -380,8 +380,8 @@ struct PeerNetwork::State {
             PutTag(member->answer, DeriveKey(secret, {}, "answer"));
             member->next = slots[slot].session =
                 std::make_shared<SealedSession>(secret, false, slot, theirSlot);
-            member->nextLife =
-                theirLife; // counts once he has used the keys: an old hello may be sent by anybody
+            // Counts once he has used the keys: an old hello may be sent by anybody.
+            member->nextLife = theirLife;
         }
         if (from && !member->direct) member->direct = from;
         if (from)

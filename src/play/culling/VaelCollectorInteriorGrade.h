@@ -19,8 +19,8 @@ public:
     float fade = 0.8f;      ///< before that, in which it begins
     float ceilingY = 8.45f;
     float wellRadius = 3.2f, wellTopY = 12.6f; ///< of the taller middle
-    bool contactShading =
-        true; ///< while the camera is inside, corners and what stands on the floor are shaded
+    /// While the camera is inside, corners and what stands on the floor are shaded.
+    bool contactShading = true;
 
     /// 0 outside, 1 well inside, for a point in the world.
     float Weight(DVec3 point) const;

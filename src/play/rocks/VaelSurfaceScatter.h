@@ -81,8 +81,8 @@ private:
     std::array<std::shared_ptr<Material>, 3> materials;
     std::array<float, 3> reach{}; ///< metres within which each layer is drawn
 
-    std::shared_ptr<const std::vector<RockFreeDisc>>
-        clear; ///< replaced as a whole: workers may still read the old ones
+    /// Replaced as a whole: workers may still read the old ones.
+    std::shared_ptr<const std::vector<RockFreeDisc>> clear;
     std::vector<RockFreeDisc> arrivals, structures;
     int version = 0;
 

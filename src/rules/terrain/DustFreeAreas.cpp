@@ -4,8 +4,8 @@
 
 namespace {
 
-constexpr float GroupReach =
-    300; // metres along the ground between the first polygon of a group and the others
+// Metres along the ground between the first polygon of a group and the others.
+constexpr float GroupReach = 300;
 
 float NearestCosine(std::span<const Vec3> corners, Vec3 centre) {
     float cosine = 1;

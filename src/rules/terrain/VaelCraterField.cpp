@@ -280,8 +280,8 @@ float VaelCraterField::RockBoost(Vec3 p) const {
         const Crater& crater = craters[size_t(i)];
         float reach = Distance(p, crater.center) / crater.radius;
         if (reach > Reach) continue;
-        float rocks =
-            Smoothstep((reach - 0.5f) / 0.35f) * (1 - Smoothstep((reach - 1.1f) / 0.33f));    // wall and rim
+        // Wall and rim.
+        float rocks = Smoothstep((reach - 0.5f) / 0.35f) * (1 - Smoothstep((reach - 1.1f) / 0.33f));
         if (crater.kind == Kind::Complex) rocks = std::max(rocks, Clamp01(1 - reach / 0.3f)); // and the peak
         boost = std::max(boost, rocks * (crater.kind == Kind::Fresh    ? 1
                                          : crater.kind == Kind::Simple ? 0.3f

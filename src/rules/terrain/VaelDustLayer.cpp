@@ -18,8 +18,8 @@ float TrailAt(Vec3 p, int32_t seed) {
     float besideTrail = std::abs(x - waver);
     float besideBranch = std::abs(x - 0.82f * (z - 45) - 12 + 13 * sphere::Sin(-0.021f * z));
     float fromClearing = std::sqrt(x * x + fromSpawn * fromSpawn);
-    constexpr float MostRagged =
-        5.3f; // most of the ground is told to lie off the trail before any noise is asked
+    // Most of the ground is told to lie off the trail before any noise is asked.
+    constexpr float MostRagged = 5.3f;
     if (besideTrail > halfWidth + 0.45f + MostRagged && besideBranch > 12.5f + MostRagged &&
         fromClearing > 7 + MostRagged)
         return 0;

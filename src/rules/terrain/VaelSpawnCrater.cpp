@@ -60,8 +60,8 @@ VaelSpawnCrater::Wall VaelSpawnCrater::ValleyWall(float azimuth) const {
 
     Wall wall;
     wall.pass = pass;
-    wall.crest =
-        s.spawnValleyRadius * (1 + (bend - 0.5f) * 0.14f) + 0.6f * peaks; // summits stand farther out
+    // Summits stand farther out.
+    wall.crest = s.spawnValleyRadius * (1 + (bend - 0.5f) * 0.14f) + 0.6f * peaks;
     wall.inner = wall.crest - s.spawnValleyWallWidth - 0.9f * peaks;
     wall.outer = wall.crest + s.spawnValleyOuterWidth;
     float height = s.spawnValleyRimHeight * (0.5f * uneven + 0.75f) + s.spawnValleyPeakHeight * summits;

@@ -49,8 +49,8 @@ float VaelStationFloors::StationCraters(Vec3 d, float natural, GroundWeights& we
 
     float arc = Arc(d, axes[site]) * settings.radius, rim = edge + Sites::Blend;
     if (arc >= rim + Sites::RimFade) return natural;
-    float flat =
-        (settings.radius + floors[site]) / Dot(d, axes[site]) - settings.radius; // a plane across the axis
+    // A plane across the axis.
+    float flat = (settings.radius + floors[site]) / Dot(d, axes[site]) - settings.radius;
     if (arc <= edge) {
         weights = {};
         return flat;

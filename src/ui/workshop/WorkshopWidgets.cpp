@@ -8,8 +8,8 @@
 
 namespace {
 
-constexpr float CapitalsDrop =
-    0.48f; // from the top of a headline's box to its capitals, as a share of the size
+// From the top of a headline's box to its capitals, as a share of the size.
+constexpr float CapitalsDrop = 0.48f;
 constexpr float HeadHeight = 1.66f;
 constexpr float PillBorder = 24; // a pill this high has its own round ends
 

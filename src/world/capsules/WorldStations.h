@@ -15,8 +15,7 @@ struct VaelLooseDustSnapshot;
 
 /// The collector in the spawn crater and its copies round the moon: where each stands and what ground it
 /// takes. There are none before the ground's start. Points are relative to the world's centre, directions
-/// have length
-/// 1. Owned by the world; main thread only.
+/// have length 1. Owned by the world; main thread only.
 class WorldStations {
 public:
     static constexpr int StructureId = -100; ///< under which belts know the intakes

@@ -138,7 +138,6 @@ private:
     struct Deed;
     struct Question;
     struct Standing;
-    struct Riders;
     struct Asked {
         uint32_t action;
         double at; ///< unscaled time

@@ -1,6 +1,7 @@
 #pragma once
 #include "Game.h"
 #include "engine/core/Hash.h"
+#include "services/crew/VaelCrew.h"
 
 #include <algorithm>
 #include <array>
@@ -18,7 +19,6 @@ template <class Record> class CrewRecords {
 public:
     using Id = decltype(Record::id);
     static constexpr int Sums = 64;
-    static constexpr int32_t BlockSize = 10'000'000; ///< ids that one player's machine gives out
 
     /// Holds until the next change.
     const Record* Find(Id id) const {
@@ -101,7 +101,8 @@ public:
     void UseBlock(int32_t first) {
         next = first;
         for (auto& record : records) {
-            if (record.id.value >= next && record.id.value - first < BlockSize) next = record.id.value + 1;
+            if (record.id.value >= next && record.id.value - first < VaelCrew::IdBlockSize)
+                next = record.id.value + 1;
         }
     }
 

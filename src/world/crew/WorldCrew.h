@@ -111,8 +111,6 @@ public:
     void Receive(Machine from, std::span<const uint8_t> message);
     void Forget(Machine machine);
 
-    bool Alone() const { return lines.empty(); }
-
     void Step();
 
 private:

@@ -14,7 +14,7 @@ namespace {
 constexpr double SumsEvery = 2, QuietSeconds = 5; // strokes are still on their way before
 constexpr size_t MostSums = 4000;                 // in a message
 constexpr double AskEvery = 0.5, AskAgain = 30;
-constexpr size_t MostAsked = 32, MostWishes = 4096, MostArrived = 255, MostLater = 200'000;
+constexpr size_t MostAsked = 32, MostWishes = 4096, MostArrived = 255;
 constexpr size_t PageBytes = size_t(VaelCleanMask::PageSize) * VaelCleanMask::PageSize;
 constexpr size_t LargestPacked = 1 << 20;
 constexpr double ServeMilliseconds = 1, TakeMilliseconds = 1.5; // of a frame
@@ -57,7 +57,7 @@ void WorldCrewDust::Listen() {
         if (dust.size() == PageBytes) arrived.emplace_back(told.page, std::move(dust));
     });
     world.dust.PuttingAway.Add([this](WorldChunk& chunk) {
-        if (world.crew.IsHost() && !world.crew.Alone()) Collect(chunk);
+        if (world.crew.IsHost() && world.crew.Connected()) Collect(chunk);
     });
     world.dust.Loaded.Add([this](WorldChunk& chunk) {
         auto waited = later.extract(chunk.id);
@@ -72,7 +72,7 @@ bool WorldCrewDust::Known(const Page& page) const {
 }
 
 void WorldCrewDust::Step() {
-    if (world.crew.Alone()) return;
+    if (!world.crew.Connected()) return;
     if (!world.crew.IsHost()) {
         Take();
         return Ask();
@@ -139,7 +139,7 @@ void WorldCrewDust::Hear(std::span<const Sum> heard) {
         const WorldChunk& chunk = *world.ground.Chunks()[size_t(sum.page.chunk)];
         if (chunk.cleaning.mask || !chunk.saving.archived)
             Compare(sum);
-        else if (later.size() < MostLater)
+        else
             later[sum.page.chunk][sum.page.key] = sum.sum;
     }
 }

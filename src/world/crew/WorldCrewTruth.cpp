@@ -40,7 +40,8 @@ void WorldCrewTruth::Listen() {
 }
 
 void WorldCrewTruth::Step() {
-    if (kinds.empty() || world.crew.Alone() || !world.crew.IsHost() || Time::Unscaled() < nextSums) return;
+    if (kinds.empty() || !world.crew.Connected() || !world.crew.IsHost() || Time::Unscaled() < nextSums)
+        return;
     nextSums = Time::Unscaled() + SumsEvery;
     turn = (turn + 1) % int(kinds.size());
     Sums told{uint8_t(turn), {}};

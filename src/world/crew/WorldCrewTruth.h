@@ -20,6 +20,7 @@ public:
     /// A topic's records take part. `tell` lets all guests know how one of them stands, also one that is
     /// gone.
     template <class Record, class F> void Compare(const CrewRecords<Record>& records, F tell) {
+        static_assert(CrewRecords<Record>::Sums == Parts);
         kinds.push_back({[&records](int part) { return records.Sum(part); },
                          [&records](int part) { return records.Part(part); },
                          [tell](int32_t id) { tell(decltype(Record::id)(id)); }});

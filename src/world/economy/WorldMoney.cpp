@@ -5,6 +5,7 @@
 #include "rules/economy/UpgradeEffects.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
+#include "rules/vehicles/VaelTrick.h"
 #include "world/VaelWorld.h"
 #include "world/crew/WorldCrew.h"
 #include "world/economy/WorldUpgrades.h"
@@ -105,7 +106,7 @@ void WorldMoney::ChargeBuild(PlayerId player, const Decimal& amount) {
 }
 
 void WorldMoney::PayTrick(PlayerId player, const Decimal& amount) {
-    if (!player || amount <= 0 || amount > MaxTrickDollars) return;
+    if (!player || amount <= 0 || amount > VaelTrick::MostDollars) return;
     GrantPurchasedMoney(player, amount);
     world.crew.Tell(player, TrickMoney{amount});
 }

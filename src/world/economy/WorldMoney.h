@@ -15,8 +15,6 @@ struct VaelLooseDustSnapshot;
 /// once and tells the host, whose balance then replaces it. Owned by the world; main thread only.
 class WorldMoney {
 public:
-    static constexpr int MaxTrickDollars = 25;
-    static constexpr int TeleportPrice = 50;
     static constexpr int RetiredDepotPrice = 100;
     static constexpr int FlagReward = 100, SiteReward = 250;
     static constexpr Decimal RemovalRefundShare{std::string_view("0.75")}; ///< of a removed structure's price
@@ -45,7 +43,7 @@ public:
     /// the crew what was built.
     void ChargeBuild(PlayerId player, const Decimal& amount);
 
-    /// Pays for a vehicle's jump or drift, at most `MaxTrickDollars`.
+    /// Pays for a vehicle's jump or drift, at most `VaelTrick::MostDollars`.
     void PayTrick(PlayerId player, const Decimal& amount);
 
     /// What an advert brought in.

@@ -33,8 +33,8 @@ MeshData Frame(float outside, float radius) {
     std::vector<Vec3> line;
     for (size_t i = 0; i < outline.size() + 4; i++) { // some more, so that its ends lie in each other
         Vec2 from = outline[i % outline.size()].at, to = outline[(i + 1) % outline.size()].at;
-        int steps =
-            std::max(1, int(Distance(from, to) / 0.015f)); // the straight sides bend over the shell too
+        // The straight sides bend over the shell too.
+        int steps = std::max(1, int(Distance(from, to) / 0.015f));
         for (int step = 0; step < steps; step++) {
             Vec2 at = Lerp(from, to, float(step) / float(steps)) + Vec2(0, OpeningHeight),
                  share = at / Vec2(Radii);

@@ -64,8 +64,8 @@ SunCascades SunCascades::Make(const Camera& camera, Vec3 toSun, const GraphicsSe
                                                                            : Right));
     Sight sight{camera.Object().ExactPosition(), toSun, side, Cross(side, toSun), level};
     float halfHeight = camera.orthographicHeight ? 0 : std::tan(camera.fieldOfView * DegreesToRadians / 2);
-    float corner =
-        halfHeight * std::sqrt(1 + camera.Aspect() * camera.Aspect()); // half the view's diagonal at 1 m
+    // Half the view's diagonal at 1 m.
+    float corner = halfHeight * std::sqrt(1 + camera.Aspect() * camera.Aspect());
 
     float from = camera.nearPlane;
     for (int i = 0; i < count; i++) {
@@ -91,8 +91,8 @@ SunCascades SunCascades::Make(const Camera& camera, Vec3 toSun, const GraphicsSe
     if (landscape > settings.shadowDistance) {
         result.cascades.push_back(MapOf(sight, Vec3(0), landscape, settings.shadowMapSize, false));
         result.cascades.back().volume.smallest = landscape / 200;
-        result.cascades.back().lift *=
-            2.5f; // far ground has large faces, each a little off the round shape that it stands for
+        // Far ground has large faces, each a little off the round shape that it stands for.
+        result.cascades.back().lift *= 2.5f;
         result.end = landscape;
     }
     return result;

@@ -60,8 +60,8 @@ private:
     bool pressed = false;            ///< he waits for the dust check
     int built = 0;
     Vec3 builtAt{0}; ///< the last piece, while he still looks there; zero: elsewhere
-    bool admires =
-        false; ///< what he has just built: no preview covers it, nothing says that its place is taken
+    /// What he has just built: no preview covers it, nothing says that its place is taken.
+    bool admires = false;
 
     std::string hint, refusal;
     bool ready = false;

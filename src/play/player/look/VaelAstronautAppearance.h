@@ -43,8 +43,8 @@ private:
     void Paint(Material& suit) const;
 
     std::optional<VaelAstronautLook> look;
-    std::map<std::shared_ptr<Material>, std::shared_ptr<Material>>
-        suitMaterials; ///< this body's, by the shared ones
+    /// This body's, by the shared ones.
+    std::map<std::shared_ptr<Material>, std::shared_ptr<Material>> suitMaterials;
     std::shared_ptr<Material> eyeMaterial;
     int eyeOverride = -1;
 };

@@ -11,8 +11,8 @@ struct RayHit;
 /// boosts. There is no other gravity for him than this. Owned by the walker.
 class WalkerMotion {
 public:
-    static constexpr float LetGoSeconds =
-        0.15f; ///< after he let go of something, before he feels ground again
+    /// After he let go of something, before he feels ground again.
+    static constexpr float LetGoSeconds = 0.15f;
 
     explicit WalkerMotion(VaelWalker& walker) : walker(walker) {}
 

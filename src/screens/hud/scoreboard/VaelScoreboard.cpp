@@ -95,8 +95,8 @@ void VaelScoreboard::Build() {
 
 VaelScoreboard::Row VaelScoreboard::AddRow(size_t index) const {
     VaelWorkshopKit kit;
-    Element& place =
-        VaelUiKey::Child<Element>(table, "Player row " + std::to_string(index)); // its plate and texts
+    // Its plate and texts.
+    Element& place = VaelUiKey::Child<Element>(table, "Player row " + std::to_string(index));
     VaelWorkshopKit::Place(place, RowX, RowsTop + float(index) * RowStep, RowWidth, RowHeight);
     Row row;
     row.plate = kit.Label(place, 0, 0, RowWidth, RowHeight);

@@ -103,8 +103,8 @@ std::vector<VaelCompletedDustField::Plane> VaelCompletedDustField::BordersOf(int
 }
 
 DustPageRef VaelCompletedDustField::Page(int key) const {
-    std::vector<std::vector<Plane>>
-        reaching; // for each finished region on the page, the borders that cross it
+    // For each finished region on the page, the borders that cross it.
+    std::vector<std::vector<Plane>> reaching;
     for (int region : FinishedRegionsNear(key)) {
         std::vector<Plane> crossing;
         bool outside = false;

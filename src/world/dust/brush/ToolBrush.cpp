@@ -5,8 +5,8 @@
 
 namespace {
 
-constexpr double Seam =
-    0.001; ///< metres by which neighbouring sides overlap, so that no cell falls between them
+/// Metres by which neighbouring sides overlap, so that no cell falls between them.
+constexpr double Seam = 0.001;
 
 /// Some neighbouring columns, which borders cut shorter.
 struct Columns {

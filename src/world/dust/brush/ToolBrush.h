@@ -19,8 +19,8 @@ public:
     /// Lowers a run of these cells to what they may keep. Needs room for `Together` more behind the last one.
     void Lower(VaelCleanMask::Run run, uint8_t* dust) const;
 
-    static constexpr int Together =
-        8; ///< cells that are measured at once, which takes little longer than one
+    /// Cells that are measured at once, which takes little longer than one.
+    static constexpr int Together = 8;
 
 private:
     /// Metres in one direction of the ground: they grow evenly with the cells.

@@ -20,8 +20,8 @@ constexpr double RetrySeconds = 60;    // between two tries to read a damaged ch
 constexpr double SoonSaveSeconds = 10; // in which a chunk that wants to be put away is saved
 
 /// How a finished region's dust vanishes: from its centre on, each place fades for a while.
-constexpr float WaveShare =
-    0.65f; // of the time that the wave takes to its farthest place, and of the diameter it crosses
+// Of the time that the wave takes to its farthest place, and of the diameter it crosses.
+constexpr float WaveShare = 0.65f;
 
 } // namespace
 

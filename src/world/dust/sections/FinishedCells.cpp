@@ -6,8 +6,8 @@
 FinishedCells::FinishedCells(const VaelRegions& regions, std::span<const VaelRegionState> states, Vec3 centre,
                              float reach, float radius) {
     std::span<const Vec3> centres = regions.Centers();
-    float farthest =
-        reach + regions.ActualDiameter(); // from the place to the centre of a region that reaches it
+    // From the place to the centre of a region that reaches it.
+    float farthest = reach + regions.ActualDiameter();
     std::vector<int> near = {regions.Find(centre)};
     for (size_t i = 0; i < near.size(); i++) {
         int id = near[i];

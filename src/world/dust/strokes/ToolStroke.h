@@ -13,6 +13,6 @@ struct ToolStroke {
     PlayerId inventory; ///< the player whose container takes the dust
     StorageId storage;  ///< a vehicle's or robot's storage that takes it instead; may be none
     PlayerId credit;    ///< the player who is credited with sections instead of the inventory's; may be none
-    std::function<void(int cells, double kilograms)>
-        cleaned; ///< called once, when it was worked off; may be none
+    /// Called once, when it was worked off; may be none.
+    std::function<void(int cells, double kilograms)> cleaned;
 };
