@@ -22,9 +22,8 @@ using Shape = VaelFoundationModule::Shape;
 constexpr uint64_t JointBit = uint64_t(1) << 63; // of the ids of joints; others are those of structures
 constexpr float WallReach = 12, DeckReach = 40;  // metres from a changed wall to joints and decks it concerns
 constexpr float RailReach = 20;
-constexpr double ClearingEvery = 2; // seconds: all stones in sight are laid anew
-constexpr float RockRoom = 0.6f;    // metres between pieces and loose rocks
-constexpr double RocksAfter = 1.5;  // seconds
+constexpr float RockRoom = 0.6f;   // metres between pieces and loose rocks
+constexpr double RocksAfter = 1.5; // seconds
 
 bool Near(const std::vector<Vec3>& places, Vec3 point, float reach) {
     return std::ranges::any_of(places, [&](Vec3 place) { return Distance(place, point) <= reach; });
@@ -52,8 +51,8 @@ void VaelDepotConstruction::Look(const VaelDepotSnapshot* before, const VaelDepo
         if (shape == Shape::Wall || shape == Shape::Corner) changedWalls.push_back(piece.position);
         if (shape == Shape::EdgeRail) changedRails.push_back(piece.position);
     };
-    rocksAt = std::min(rocksAt, Time::Unscaled() + RocksAfter);
-    stonesInTheWay |= !(after ? after : before)->support;
+    if (!(after ? after : before)->support)
+        rocksAt = std::min(rocksAt, Time::Unscaled() + (World().ground.Ready() ? RocksAfter : 0));
     auto id = uint64_t((after ? after : before)->id.value);
     if (auto there = pieces.find(id); there != pieces.end()) {
         note(there->second);
@@ -123,22 +122,7 @@ SceneObject* VaelDepotConstruction::MakeView(uint64_t id) {
     return view;
 }
 
-/// No stones lie where something was built, nor stick out of its floor.
-void VaelDepotConstruction::ClearStones() {
-    if (!stonesInTheWay || Time::Unscaled() < nextClearing) return;
-    stonesInTheWay = false;
-    nextClearing = Time::Unscaled() + ClearingEvery;
-    std::vector<RockFreeDisc> places;
-    for (const BuiltPiece& piece : World().structures.Base().pieces) {
-        const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(piece.kind);
-        if (!piece.support && definition)
-            places.push_back({piece.position, Length(definition->halfFootprint)});
-    }
-    if (auto* stones = Object().Get<VaelSurfaceScatter>()) stones->KeepClear(std::move(places));
-}
-
 void VaelDepotConstruction::Update() {
-    ClearStones();
     JoinWalls();
     JoinRails();
     if (Time::Unscaled() >= rocksAt) ClearRocks();
@@ -158,7 +142,8 @@ void VaelDepotConstruction::Update() {
     });
 }
 
-/// No pebbles lie in floors. Many changes count as one: each has all rocks laid anew.
+/// No stones lie where something was built, nor stick out of its floor. Many changes count as one: each has
+/// all rocks laid anew.
 void VaelDepotConstruction::ClearRocks() {
     rocksAt = Never;
     auto* rocks = Object().Get<VaelSurfaceScatter>();

@@ -48,7 +48,6 @@ private:
     void TakeDown(uint64_t id);
     void ShowFar(uint64_t id);
     SceneObject* MakeView(uint64_t id);
-    void ClearStones();
     void JoinWalls();
     void JoinRails();
     void ClearRocks();
@@ -59,8 +58,6 @@ private:
     std::vector<uint64_t> joints;
     std::vector<uint64_t> unseen; ///< new ones that had no view yet
     std::vector<Vec3> changedWalls, changedRails;
-    bool stonesInTheWay = false;
-    double nextClearing = 0; ///< unscaled time
     static constexpr double Never = 1e300;
     double rocksAt = Never; ///< unscaled time when loose rocks make room for what has changed
     Ref<StillThings> still;
