@@ -1,7 +1,6 @@
 #include "engine/graphics/ModelMarks.h"
 #include "engine/graphics/Draw.h"
 #include "engine/graphics/MeshRenderer.h"
-#include "engine/resources/Template.h"
 
 namespace engine {
 
@@ -21,19 +20,16 @@ void DrawOver(const SceneObject& root, const std::shared_ptr<Material>& material
 }
 
 // Switching the other components off wouldn't do: `OnCreated` would still run.
-SceneObject& CreateLifeless(const Template& model, SceneObject* parent) {
+void MakeLifeless(SceneObject& copy) {
     constexpr int NeverHit = 2; // see `SceneObject::Layer`
-    SceneObject& root = model.CreateInactive(parent);
-    std::vector<SceneObject*> all{&root};
+    std::vector<SceneObject*> all{&copy};
     for (size_t i = 0; i < all.size(); i++) {
         for (Component* part : all[i]->Components()) {
             if (!part->Type().IsA(TypeOf<Renderer>())) part->DestroyNow();
         }
         for (SceneObject* child : all[i]->Children()) all.push_back(child);
     }
-    root.SetLayerOfTree(NeverHit);
-    root.SetActive(true);
-    return root;
+    copy.SetLayerOfTree(NeverHit);
 }
 
 } // namespace engine

@@ -6,7 +6,6 @@ namespace engine {
 class Camera;
 class Material;
 class SceneObject;
-class Template;
 
 /// Draws all meshes that an object and its children show once more in another material, in this frame: for
 /// marks like "Vael/InteractionHighlight", "Vael/RemoveHighlight" and "Vael/Hologram". With a camera, only
@@ -14,7 +13,7 @@ class Template;
 void DrawOver(const SceneObject& root, const std::shared_ptr<Material>& material,
               const Camera* only = nullptr);
 
-/// A copy of a model that only shows itself: nothing in it wakes, and rays pass through it.
-SceneObject& CreateLifeless(const Template& model, SceneObject* parent = nullptr);
+/// Leaves an inactive copy of a model only what shows it: nothing in it will wake, and rays pass through it.
+void MakeLifeless(SceneObject& copy);
 
 } // namespace engine

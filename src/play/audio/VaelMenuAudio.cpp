@@ -9,10 +9,6 @@
 
 namespace {
 constexpr float FadeRate = 0.5f; // of the music's loudness, a second
-
-float Scale(VaelSound sound) {
-    return sound == VaelSound::UiHover ? 0.3f : sound == VaelSound::UiClick ? 0.5f : 1;
-}
 } // namespace
 
 void VaelMenuAudio::OnCreated() {
@@ -38,5 +34,5 @@ void VaelMenuAudio::Update() {
 
 void VaelMenuAudio::Play(VaelSound sound, float gain) {
     auto clip = library ? library->Clip(sound) : nullptr;
-    if (clip) ui->PlayOnce(clip, Scale(sound) * Clamp01(gain));
+    if (clip) ui->PlayOnce(clip, VaelAudioLibrary::Loudness(sound) * Clamp01(gain));
 }

@@ -42,10 +42,6 @@ double Gap(VaelSound sound) {
     return sound == VaelSound::RegionCleaned ? 1 : sound == VaelSound::UiHover ? 0.09 : 0.12;
 }
 
-float Scale(VaelSound sound) {
-    return sound == VaelSound::UiHover ? 0.3f : sound == VaelSound::UiClick ? 0.5f : 1;
-}
-
 AudioSource& MakeSource(SceneObject& owner, const char* name) {
     AudioSource& source = SceneObject::Create(name, &owner).Add<AudioSource>();
     source.volume = 0;
@@ -79,7 +75,6 @@ void VaelPlayerAudio::OnEnabled() {
 }
 
 void VaelPlayerAudio::OnStart() {
-    UiKit::Sounds().Add(this, &VaelPlayerAudio::PlayEffect);
     if (auto* walker = Object().Get<VaelWalker>()) {
         walker->Jumped.Add(this, &VaelPlayerAudio::Jumped);
         walker->Landed.Add(this, &VaelPlayerAudio::Landed);
@@ -148,7 +143,7 @@ void VaelPlayerAudio::PlayEffect(VaelSound sound, float gain) {
 
     AudioSource& source = interfaceSound ? *ui : *foley;
     source.volume = EffectsLoudness();
-    source.PlayOnce(clip, Scale(sound) * Clamp01(gain));
+    source.PlayOnce(clip, VaelAudioLibrary::Loudness(sound) * Clamp01(gain));
 }
 
 void VaelPlayerAudio::Jumped() {

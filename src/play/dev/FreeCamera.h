@@ -2,7 +2,7 @@
 #include "Game.h"
 #include "engine/scene/SceneObject.h"
 
-/// Flies about the moon until there is a player. W A S D move, Space and Ctrl rise and sink, Shift is ten
+/// Flies about the moon in scenes without a player. W A S D move, Space and Ctrl rise and sink, Shift is ten
 /// times as fast, the mouse looks about. The digits go to set places: 1 on the ground, 2 at 10 m, 3 at 100 m,
 /// 4 at 1 km, 5 in orbit.
 class FreeCamera final : public Component {

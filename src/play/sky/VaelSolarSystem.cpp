@@ -36,6 +36,7 @@ constexpr float FullEarthExposure = 2.6f, NewEarthExposure = 5; // eyes get used
 constexpr float LowSun = 12;                     // degrees: … while the sun is still behind the hills
 constexpr float LookGap = 0.5f, EyesRate = 0.4f; // seconds, a second
 constexpr float FastestClock = 10000;            // that a host may have
+constexpr double LatestClock = 1e12;             // seconds: its sums stay numbers
 
 struct SkyState {
     double clockOffset = 0;
@@ -110,7 +111,9 @@ void VaelSolarSystem::WriteCrewClock(Writer& writer) {
 void VaelSolarSystem::ApplyCrewClock(Reader& reader) {
     double stamp = reader.Double(), value = reader.Double();
     float speed = reader.Float();
-    if (!std::isfinite(stamp) || !std::isfinite(value) || !(speed >= 0 && speed <= FastestClock)) return;
+    if (!(std::abs(stamp) < LatestClock && std::abs(value) < LatestClock) ||
+        !(speed >= 0 && speed <= FastestClock))
+        return;
     SkyState& state = State();
     state.crewStamp = stamp, state.crewValue = value, state.crewSpeed = speed;
     state.crewHost = VaelCrew::HostId();

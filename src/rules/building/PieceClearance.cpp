@@ -1,5 +1,6 @@
 #include "rules/building/PieceClearance.h"
 #include "rules/building/FreePlanner.h"
+#include "rules/building/KitSizes.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "services/text/VaelLoc.h"
 
@@ -12,7 +13,6 @@ using Box = PieceOverlap::Box;
 constexpr float Touch = 0.015f;                       // metres by which footprints may overlap
 constexpr float OnDeck = 0.06f;                       // below its surface one still stands on it
 constexpr float SameRail = 0.05f, AtWallsEnd = 0.08f; // from the place where it would be
-constexpr float Seat = 0.24f;                         // from a wall's end to its joint
 
 /// A piece with what its kind says of it.
 struct Solid {
@@ -47,7 +47,7 @@ bool TilesMeet(const Solid& a, const Solid& b) {
 }
 
 bool AtEndOf(const Solid& wall, Vec3 corner) {
-    Vec3 along = wall.placed.rotation * Right * (wall.module()->spanLength / 2 + Seat);
+    Vec3 along = wall.placed.rotation * Right * (wall.module()->spanLength / 2 + kit_size::CornerSeat);
     return Distance(corner, wall.placed.position + along) < AtWallsEnd ||
            Distance(corner, wall.placed.position - along) < AtWallsEnd;
 }

@@ -42,6 +42,14 @@ public:
 
     static Result Build(const VaelConveyorPath& course, const VaelConveyorKit& kit, const Wishes& wishes);
 
+    /// The solid body of a belt: a box round each straight piece of its course, and one for each leg. Metres.
+    struct Solid {
+        static constexpr float Width = 0.94f, Height = 0.22f,
+                               Below = 0.09f;                      ///< its middle lies under the course
+        static constexpr float PieceLength = 1.5f, PieceTurn = 20; ///< at most, in bends; degrees
+        static constexpr float SupportWidth = 0.82f;
+    };
+
     static float TreadStart(const VaelConveyorKit& kit) { return kit.treadPitch / 2 + kit.treadEndGap; }
     /// Into how many equal parts joints cut a belt, and how many of them lie between two supports.
     struct Parts {

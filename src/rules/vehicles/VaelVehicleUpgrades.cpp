@@ -14,11 +14,7 @@ namespace {
 
 constexpr int Gentlest = 500, Dearest = 3000; // dollars of a vehicle, between which its price counts
 
-/// "+10%"
-std::string Percent(double share) {
-    int percent = int(std::nearbyint(share * 100));
-    return (percent >= 0 ? "+" : "") + std::to_string(percent) + "%";
-}
+std::string Percent(double share) { return VaelUpgradeTree::Pct(float(share)); }
 
 } // namespace
 

@@ -17,7 +17,7 @@ using Kit = VaelWorkshopKit;
 
 constexpr float Width = 440, HeadHeight = 142, RowsY = 124, RowStep = 50;
 constexpr double RefreshEvery = 0.2; // seconds
-constexpr float FullPower = 0.999f, StallPower = 0.08f;
+constexpr float FullPower = 0.999f;
 constexpr const char *Beside = " · ", *Between = "  ·  ";
 
 Colour ColourOf(VaelCargo cargo) {
@@ -133,9 +133,9 @@ void VaelProductionPanel::ShowMachine(const VaelWorld& world, const VaelProducti
             : grid->panels > 0 ? 1.0f
                                : 0.0f,
             value,
-            grid->panels == 0 || (wants && state.power < StallPower) ? Kit::Red()
-            : wants && state.power < FullPower                       ? Kit::Orange()
-                                                                     : Kit::Cyan());
+            grid->panels == 0 || (wants && state.power < VaelProductionState::StallPower) ? Kit::Red()
+            : wants && state.power < FullPower                                            ? Kit::Orange()
+                                                                                          : Kit::Cyan());
     }
     if (press) {
         double dust = state.Stored(press::DustIn), sand = state.Stored(press::SandIn);

@@ -1,5 +1,9 @@
 #include "services/audio/VaelAudioLibrary.h"
 
+float VaelAudioLibrary::Loudness(VaelSound sound) {
+    return sound == VaelSound::UiHover ? 0.3f : sound == VaelSound::UiClick ? 0.5f : 1;
+}
+
 VaelAudioLibrary::Sound VaelAudioLibrary::Clip(VaelSound sound) const {
     switch (sound) {
     case VaelSound::Walking:

@@ -17,7 +17,7 @@ struct VaelAudioLibrary {
     static constexpr const char* ResourcePath = "Vael/Audio/DefaultAudio";
 
     static constexpr int WalkingSteps = 8; ///< in `walking`, each at the start of an equal share of it
-    Sound suit; ///< what he hears of it while he stands still; repeats
+    Sound suit;                            ///< what he hears of it while he stands still; repeats
     Sound walking, jump, land, toolSwap, brushing, regionCleaned, purchase, uiHover, uiClick, uiError,
         depotOut, motor, vehicleDump;
     std::vector<Sound> music;       ///< calm: the menu's, and the radio's Chill tracks
@@ -29,6 +29,8 @@ struct VaelAudioLibrary {
 
     /// None for a missing clip, and for a value that is no sound.
     Sound Clip(VaelSound sound) const;
+    /// How loud it plays: pointers and clicks are heard often.
+    static float Loudness(VaelSound sound);
     /// The motor of a vehicle by its row in the equipment catalogue.
     const MotorHums& Motor(int vehicleRow) const;
 };

@@ -26,9 +26,7 @@ namespace {
 constexpr float CrossWidth = 0.96f, CrossStep = 0.25f; // of one belt with itself or with the next one
 constexpr float JointLength = 1.2f;                    // in which a belt may touch what it joins
 constexpr float Underside = 0.21f, MayDip = 0.03f;
-constexpr float Width = 0.94f, Height = 0.22f, Below = 0.09f; // of its body, and its middle under the course
-constexpr float PieceLength = 1.5f, PieceTurn = 20;           // of other belts' bodies; degrees
-constexpr float SupportWidth = 0.82f;
+using Solid = VaelConveyorMesh::Solid;
 constexpr float IntakeWall = 1; // of a station, that a belt may touch at its end
 
 // Where a joint is tried when a belt can't go straight
@@ -90,8 +88,8 @@ struct BeltPlanner::Slice {
         for (int i = 0; i < count; i++) {
             auto pose = course.Frame(length * (float(i) + 0.5f));
             slices.push_back({pose.position,
-                              pose.position - pose.up * Below,
-                              {Width, Height, length + 0.02f},
+                              pose.position - pose.up * Solid::Below,
+                              {Solid::Width, Solid::Height, length + 0.02f},
                               Look(pose.forward, pose.up)});
         }
         return slices;
@@ -206,14 +204,14 @@ bool BeltPlanner::CrossesBelts(const ConveyorPlan& plan, const VaelConveyorPath&
              after = id == plan.endBelt || Distance(other.start, plan.end) < WorldBelts::PortTolerance;
         float turn = Angle(otherCourse.Frame(0).forward, otherCourse.Frame(otherCourse.Length()).forward);
         std::vector<Slice> others =
-            Slice::Cut(otherCourse, std::max({1, int(std::ceil(otherCourse.Length() / PieceLength)),
-                                              int(std::ceil(turn / PieceTurn))}));
+            Slice::Cut(otherCourse, std::max({1, int(std::ceil(otherCourse.Length() / Solid::PieceLength)),
+                                              int(std::ceil(turn / Solid::PieceTurn))}));
         for (float at : VaelConveyorMesh::SupportDistances(*kit, otherCourse.Length())) {
             auto pose = otherCourse.Frame(at);
             float depth = belts.SupportGround(id, pose.position).value_or(0);
             others.push_back({pose.position,
                               pose.position - pose.up * (depth / 2),
-                              {SupportWidth, depth, VaelConveyorMesh::SupportDepth(*kit)},
+                              {Solid::SupportWidth, depth, VaelConveyorMesh::SupportDepth(*kit)},
                               Look(pose.forward, pose.up)});
         }
         for (const Slice& slice : slices) {

@@ -11,7 +11,6 @@
 namespace {
 
 constexpr double ChargeEfficiency = 0.92; // share of spare power that reaches a battery
-constexpr float StallPower = 0.08f;       // a grid that can serve less of its demand serves none
 constexpr float LongestRange = 34;        // metres, of any panel
 constexpr float Twilight = 0.0096f;       // the sine of the sun's height at which its light is whole
 constexpr float SomeKw = 0.01f;
@@ -139,7 +138,7 @@ void MachinePower::Share(double seconds, Vec3 sun) {
         state.powerStatus = nullptr;
         if (grid.panels == 0)
             state.powerStatus = VaelLoc::N("No power: build solar panels within reach");
-        else if (state.demandKw > 0 && state.power < StallPower)
+        else if (state.demandKw > 0 && state.power < VaelProductionState::StallPower)
             state.powerStatus = grid.supplyKw > SomeKw ? VaelLoc::N("Not enough power: add solar panels")
                                 : grid.daylight
                                     ? VaelLoc::N("Its panels face away from the Sun")
@@ -198,7 +197,8 @@ void MachinePower::Balance(VaelPowerGrid& grid, Flow& flow, double hours) const 
         grid.satisfaction =
             Clamp01(float(flow.drawn / std::max(hours, 1e-9) + grid.supplyKw) / grid.demandKw);
         used = grid.supplyKw;
-        if (grid.satisfaction < StallPower) grid.satisfaction = 0, used = 0, flow.drawn = 0;
+        if (grid.satisfaction < VaelProductionState::StallPower)
+            grid.satisfaction = 0, used = 0, flow.drawn = 0;
     }
     grid.usedKw = grid.demandKw * grid.satisfaction;
     flow.share = grid.supplyKw > 1e-6f ? used / grid.supplyKw : 0;

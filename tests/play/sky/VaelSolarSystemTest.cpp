@@ -92,7 +92,8 @@ TEST_F(SkyTest, GuestsFollowTheHost) {
     EXPECT_NEAR(sky.LunarTime(), 0.505, 1e-5);
 
     double infinite = std::numeric_limits<double>::infinity();
-    Receive(infinite, 1), Receive(0, 20000), Receive(0, -1), Receive(0, float(infinite)), Receive(0, NAN);
+    Receive(infinite, 1), Receive(1e300, 1), Receive(0, 20000), Receive(0, -1), Receive(0, float(infinite)),
+        Receive(0, NAN);
     EXPECT_NEAR(sky.LunarTime(), 0.505, 1e-5) << "a broken record changes nothing";
 
     VaelCrew::Leave();

@@ -1,6 +1,7 @@
 #include "play/building/views/PieceModels.h"
 #include "engine/graphics/Mesh.h"
 #include "engine/graphics/MeshRenderer.h"
+#include "engine/graphics/ModelMarks.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/MeshCollider.h"
 #include "engine/resources/Resources.h"
@@ -96,21 +97,13 @@ void PieceModels::Fit(SceneObject& model, const Piece& piece) {
 }
 
 SceneObject* PieceModels::CreateGhost(const Piece& piece, const std::shared_ptr<Material>& material) {
-    constexpr int NeverHit = 2; // see `SceneObject::Layer`
     SceneObject* ghost = Create(piece, nullptr);
     if (!ghost) return nullptr;
-    std::vector<SceneObject*> all{ghost};
-    for (size_t i = 0; i < all.size(); i++) {
-        for (Component* part : all[i]->Components()) {
-            if (!part->Type().IsA(TypeOf<Renderer>())) part->DestroyNow();
-        }
-        for (SceneObject* child : all[i]->Children()) all.push_back(child);
-    }
+    MakeLifeless(*ghost);
     for (MeshRenderer* renderer : ghost->AllInChildren<MeshRenderer>()) {
         renderer->materials.assign(std::max<size_t>(renderer->materials.size(), 1), material);
         renderer->options.castShadows = CastShadows::Off;
     }
-    ghost->SetLayerOfTree(NeverHit);
     return ghost;
 }
 

@@ -21,7 +21,6 @@ class VaelDepotConstruction final : public Component {
     /// The object that stands for a structure; none while nobody is near. Objects below `StructureMark` tell
     /// the way back.
     SceneObject* ViewOf(StructureId id) const;
-    int FarPieces() const { return int(pieces.size() - views.size()); }
 
     /// An object was made for a structure: machines get their world here. It doesn't run yet.
     Event<SceneObject&, const VaelDepotSnapshot&> Made;

@@ -19,15 +19,13 @@
 
 namespace {
 
-constexpr float Width = 0.94f, Height = 0.22f, Below = 0.09f; // metres: of its solid, and its middle
-constexpr float PieceLength = 1.5f, PieceTurn = 20;           // of the solids of a bend; degrees
-constexpr float FarTurn = 15;                                 // degrees between straight pieces from afar
+using Solid = VaelConveyorMesh::Solid;
+constexpr float FarTurn = 15;        // degrees between straight pieces from afar
 constexpr float FarSag = 0.1f;       // metres by which they may leave the course; fewer pieces will do then
 constexpr float BendOverlap = 0.12f; // metres: closes the gaps on their outer side
 constexpr float FarSupports = 120;   // metres within which legs are seen
-constexpr float SupportWidth = 0.82f;
-constexpr float DetailWithin = 45;           // metres from the player: there belts have all their parts
-constexpr double LookEvery = 0.25;           // seconds
+constexpr float DetailWithin = 45;   // metres from the player: there belts have all their parts
+constexpr double LookEvery = 0.25;   // seconds
 constexpr double EachFrame = 1, AtOnce = 10; // milliseconds for making them
 
 /// Carries who stands on a belt.
@@ -162,15 +160,15 @@ SceneObject* VaelConveyorNetwork::MakeSolid(BeltId id) {
         part.Add<BoxCollider>(centre, size);
     };
     float length = course->Length(), turn = TurnOf(*course);
-    int count = turn < 1 ? 1 : int(std::ceil(std::max(length / PieceLength, turn / PieceTurn)));
+    int count = turn < 1 ? 1 : int(std::ceil(std::max(length / Solid::PieceLength, turn / Solid::PieceTurn)));
     for (int i = 0; i < count; i++) {
         auto pose = course->Frame(length * (float(i) + 0.5f) / float(count));
-        add("Belt collider", pose.position, ::Look(pose.forward, pose.up), {0, -Below, 0},
-            {Width, Height, length / float(count) + 0.02f});
+        add("Belt collider", pose.position, ::Look(pose.forward, pose.up), {0, -Solid::Below, 0},
+            {Solid::Width, Solid::Height, length / float(count) + 0.02f});
     }
     for (const Support& one : SupportsOf(id))
         add("Support collider", one.foot, one.rotation, {0, one.height / 2, 0},
-            {SupportWidth, one.height, VaelConveyorMesh::SupportDepth(*kit)});
+            {Solid::SupportWidth, one.height, VaelConveyorMesh::SupportDepth(*kit)});
     solid.SetActive(true);
     return &solid;
 }

@@ -16,7 +16,7 @@ namespace {
 
 constexpr double LookEvery = 0.25; // seconds
 constexpr float AroundWithin = 70; // metres
-constexpr float Around = 0.38f, Unused = 0.35f, StallPower = 0.08f;
+constexpr float Around = 0.38f, Unused = 0.35f;
 constexpr int ArcPoints = 14, RingPoints = 72;
 constexpr float Bulge = 0.12f, HighestBulge = 4, RingLift = 0.12f, RingWidth = 0.22f; // a share; metres
 
@@ -102,7 +102,7 @@ void VaelPowerLinks::ShowAround() {
     for (auto [panel, machine] : machines.power.Links()) {
         if (machines.ProductionOf(machine)->panel) std::swap(panel, machine);
         const VaelProductionState& user = *machines.ProductionOf(machine);
-        if (user.running && user.power >= StallPower &&
+        if (user.running && user.power >= VaelProductionState::StallPower &&
             Distance(*machines.power.Anchor(panel), here) < AroundWithin)
             Link(panel, machine, Around);
     }

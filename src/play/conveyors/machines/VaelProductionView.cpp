@@ -13,7 +13,6 @@ namespace {
 
 constexpr float HumReach = 40, HumVolume = 0.22f, HumPitch = 0.55f, HumFade = 0.6f; // metres; a second
 constexpr float OutOfSight = 1e4f; // seconds that count when it comes into sight
-constexpr float StarvedPower = 0.08f;
 constexpr float EmptyGlass = 0.002f;
 
 } // namespace
@@ -91,7 +90,7 @@ void VaelProductionView::SetFill(Renderer* glass, float bottom, float top, float
 }
 
 bool VaelProductionView::Starved(const VaelProductionState& state) {
-    return state.powerStatus && state.demandKw > 0 && state.power < StarvedPower;
+    return state.powerStatus && state.demandKw > 0 && state.power < VaelProductionState::StallPower;
 }
 
 Vec3 VaelProductionView::Alarm() {

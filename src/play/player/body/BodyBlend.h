@@ -15,9 +15,8 @@ public:
     /// The model stands idle afterwards.
     BodyBlend(Animator& animator, const AstronautMotions& motions);
 
-    /// Once a frame. `cleaningTool` is the one he cleans with now; `jumpSpeed` is that with which he leaves
-    /// the ground.
-    /// `ahead` is where he faces.
+    /// Once a frame. `cleaningTool` is the one he cleans with now, `ahead` where he faces, `jumpSpeed` that
+    /// with which he leaves the ground.
     void Step(const AstronautState& state, const VaelToolDefinition* cleaningTool, Vec3 up, Vec3 ahead,
               float jumpSpeed);
     /// He walks behind what he pushes, at its speed; 0 on a seat.
