@@ -10,6 +10,7 @@
 #include "world/dust/sections/WorldSections.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 constexpr float Height = 0.4f, Root = 0.06f; // metres above the dust, and into it
@@ -25,8 +26,7 @@ void SectorBorder::Draw(const VaelWorld& world, int region, const Colour& colour
         bool wanted = veil.region == region && region >= 0;
         veil.shown = MoveTowards(veil.shown, wanted ? 1 : 0, FadeRate * Time::UnscaledDelta());
         if (!veil.mesh || veil.shown * opacity <= 0) continue;
-        Settle(veil, world, SettledPerFrame);
-        veil.mesh->SetPositions(veil.positions);
+        if (Settle(veil, world, SettledPerFrame)) veil.mesh->SetPositions(veil.positions);
         static const auto light = std::make_shared<Material>("Vael/ScanLight");
         ShaderValues values;
         values.Set("_Color", colour.WithAlpha(veil.shown * opacity));
@@ -70,13 +70,17 @@ void SectorBorder::Raise(Veil& veil, const VaelWorld& world, int region) {
     veil.mesh = std::make_shared<Mesh>("Sector border", std::move(data));
 }
 
-void SectorBorder::Settle(Veil& veil, const VaelWorld& world, size_t places) {
+bool SectorBorder::Settle(Veil& veil, const VaelWorld& world, size_t places) {
+    bool moved = false;
     DVec3 middle = world.Object().ExactPosition();
     for (; places > 0; places--, veil.next = (veil.next + 1) % veil.way.size()) {
         Vec3 up = veil.way[veil.next], normal;
         Vec3 ground = world.dust.BedrockPoint(Vec3(middle) + up * world.settings.radius, normal);
         Vec3 foot = Vec3(DVec3(ground) - veil.centre) + up * world.dust.VisibleHeight(ground);
-        veil.positions[veil.next * 2] = foot - up * Root;
+        Vec3 root = foot - up * Root;
+        if (std::exchange(veil.positions[veil.next * 2], root) == root) continue;
         veil.positions[veil.next * 2 + 1] = foot + up * Height;
+        moved = true;
     }
+    return moved;
 }

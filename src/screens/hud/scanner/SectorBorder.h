@@ -30,8 +30,8 @@ private:
         std::shared_ptr<Mesh> mesh;
     };
     static void Raise(Veil& veil, const VaelWorld& world, int region);
-    /// The dust under it is swept away while it stands.
-    static void Settle(Veil& veil, const VaelWorld& world, size_t places);
+    /// The dust under it is swept away while it stands. Whether it has sunk anywhere.
+    static bool Settle(Veil& veil, const VaelWorld& world, size_t places);
 
     std::array<Veil, 2> veils; ///< the player's, and the one that he has left
 };
