@@ -24,10 +24,9 @@ std::string ProcessorNote(int kind, const ProcessorSpec& machine, const VaelWorl
     VaelCargo product = machine.slots[size_t(machine.output)].cargo;
     std::string value = NumberText(WorldDeposits::CargoValue(world, product), "0.#");
     if (kind == structure::StonePress)
-        return VaelLoc::F(
-            "Fires 1 kg of dust and 1 kg of sand into a 2 kg vael stone block every {0} s. Stone "
-            "sells for {1}× dust. Needs {2} kW.",
-            seconds, value, power);
+        return VaelLoc::F("Fires 1 kg of dust and 1 kg of sand into a 2 kg vael stone block every {0} s. "
+                          "Stone sells for {1}× dust. Needs {2} kW.",
+                          seconds, value, power);
     return VaelLoc::F("Presses vael dust into vael sand, up to {0} kg every {1} s. Sand sells for {2}× dust. "
                       "Needs {3} kW from solar panels in range.",
                       NumberText(chamber::BatchKg, "0"), seconds, value, power);
@@ -40,20 +39,16 @@ std::string BuildNote(int kind, const VaelWorld& world) {
     if (const ProcessorSpec* machine = ProcessorSpec::Of(kind)) return ProcessorNote(kind, *machine, world);
     switch (kind) {
     case structure::Garage:
-        return std::string(VaelLoc::T(
-            "Each player buys their own vehicles here: the push sweeper ($300), the ride-on sweeper "
-            "($1,000), "
-            "the crew transport van ($2,000), the lunar sweeper ($2,500) and the mega vacuum rover ($6,000). "
-            "The "
-            "garage keeps them and brings one at a time into the middle of its hall, bought or called back; "
-            "drive it out to bring another. Stop a vehicle on the collector pad, under the hood, and it "
-            "empties "
-            "into the silo by itself; belts from the silo's two back ports carry the dust away in "
-            "capsules."));
-    case structure::CapsuleCatcher:
         return std::string(
-            VaelLoc::T("Catches the capsules O.R.V.E.L.T. fires at it from anywhere on the Vael, "
-                       "and sends their dust to the Collector: paid at once."));
+            VaelLoc::T("Each player buys their own vehicles here: the push sweeper ($300), the ride-on "
+                       "sweeper ($1,000), the crew transport van ($2,000), the lunar sweeper ($2,500) and "
+                       "the mega vacuum rover ($6,000). The garage keeps them and brings one at a time into "
+                       "the middle of its hall, bought or called back; drive it out to bring another. Stop a "
+                       "vehicle on the collector pad, under the hood, and it empties into the silo by "
+                       "itself; belts from the silo's two back ports carry the dust away in capsules."));
+    case structure::CapsuleCatcher:
+        return std::string(VaelLoc::T("Catches the capsules O.R.V.E.L.T. fires at it from anywhere on the "
+                                      "Vael, and sends their dust to the Collector: paid at once."));
     default:
         return {};
     }

@@ -41,7 +41,7 @@ Answer VaelStationTravel::Go(VaelWalker& player, int station) {
     if (Answer may = CanGo(player); !may) return may;
     WorldStations& stations = player.world->stations;
     if (!stations.IsFound(station)) return Answer::No(VaelLoc::T("Not found yet"));
-    if (Answer paid = stations.PayTeleport(PlayerId(player.UpgradePlayer())); !paid) return paid;
+    if (Answer paid = stations.PayTeleport(player.UpgradePlayer()); !paid) return paid;
     auto& travel = player.Object().GetOrAdd<VaelStationTravel>();
     travel.going = true;
     travel.Run(travel.Travel(station));
@@ -105,7 +105,7 @@ Routine VaelStationTravel::Travel(int station) {
         co_await Arrive();
         player.EndTravel();
     } else { // knocked over meanwhile, or all places there are taken
-        world.money.ChargeBuild(PlayerId(player.UpgradePlayer()), WorldStations::TeleportPrice);
+        world.stations.RefundTeleport(player.UpgradePlayer());
         notice = VaelLoc::T("Not now");
     }
     progress = 1;

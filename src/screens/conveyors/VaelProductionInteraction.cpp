@@ -31,6 +31,6 @@ std::string VaelProductionInteraction::Wants(const VaelDroppedCanister& capsule)
 }
 
 Answer VaelProductionInteraction::Take(VaelWalker& player, const VaelDroppedCanister& capsule) {
-    return player.world->machines.FeedCarriedCapsule(PlayerId(player.UpgradePlayer()), capsule.id,
+    return player.world->machines.FeedCarriedCapsule(player.UpgradePlayer(), capsule.id,
                                                      StructureMark::Of(Object()));
 }

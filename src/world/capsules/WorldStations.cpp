@@ -71,7 +71,16 @@ const WorldStations::Station* WorldStations::IntakeAt(Vec3 point, float toleranc
     return found == stations.end() ? nullptr : &*found;
 }
 
+struct WorldStations::Teleport {
+    static constexpr CrewKind Kind{16, Way::Action};
+    bool went = true; ///< else he couldn't, and wants his money back
+    template <class V> void Visit(V& v) { v(went); }
+};
+
 void WorldStations::Listen() {
+    world.crew.Hears<Teleport>([this](auto& from, auto& told) {
+        told.went ? void(PayTeleport(from.player)) : RefundTeleport(from.player);
+    });
     world.landmarks.Raised.Add([this](std::string_view id) {
         for (size_t i = 0; i < stations.size(); i++) {
             if (id == Landmark(stations[i])) Found(int(i));
@@ -92,8 +101,16 @@ void WorldStations::Find(int station) {
 Answer WorldStations::PayTeleport(PlayerId player) {
     if (!player || world.money.Balance() < TeleportPrice)
         return Answer::No(VaelLoc::F("A teleport costs {0}.", WorldMoney::FormatMoney(TeleportPrice)));
+    paid.insert(player);
     world.money.ChargeBuild(player, -TeleportPrice);
+    world.crew.Tell(player, Teleport{});
     return Answer::Yes();
+}
+
+void WorldStations::RefundTeleport(PlayerId player) {
+    if (paid.erase(player) == 0) return;
+    world.money.ChargeBuild(player, TeleportPrice);
+    world.crew.Tell(player, Teleport{.went = false});
 }
 
 bool WorldStations::InFootprint(const Station& station, Vec3 point, float margin) const {
@@ -139,7 +156,10 @@ void WorldStations::AddDustFootprint(std::vector<std::vector<Vec3>>& outlines) c
     }
 }
 
-void WorldStations::Restore(const VaelLooseDustSnapshot& from) { layout = from.spawnLayoutVersion; }
+void WorldStations::Restore(const VaelLooseDustSnapshot& from) {
+    layout = from.spawnLayoutVersion;
+    paid.clear();
+}
 
 void WorldStations::Snapshot(VaelLooseDustSnapshot& to) const { to.spawnLayoutVersion = layout; }
 

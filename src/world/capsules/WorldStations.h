@@ -6,6 +6,7 @@
 #include "services/crew/PlayerId.h"
 #include "services/text/Answer.h"
 
+#include <set>
 #include <span>
 #include <string>
 #include <vector>
@@ -50,6 +51,8 @@ public:
     Event<int> Found;                        ///< by anybody
     static constexpr int TeleportPrice = 50; ///< dollars
     Answer PayTeleport(PlayerId player);
+    /// Gives him the price back, once: he couldn't go after all.
+    void RefundTeleport(PlayerId player);
 
     // What may stand where. With a margin in metres, a place beside the footprint counts, too.
     bool InFootprint(const Station& station, Vec3 point, float margin) const;
@@ -70,6 +73,7 @@ public:
     void Snapshot(VaelLooseDustSnapshot& to) const;
 
 private:
+    struct Teleport;
     static std::string Landmark(const Station& station) { return "station/" + std::string(station.site.key); }
     void AddCopies(const Station& home);
     std::vector<int> TurnedCells(std::span<const int> cells, const VaelStationSites::Site& site) const;
@@ -79,4 +83,5 @@ private:
     int layout = 0; ///< of the ground that stations take, for which the world is built
     std::vector<Station> stations;
     std::vector<int> regions;
+    std::set<PlayerId> paid; ///< for a teleport that could still be given back
 };

@@ -1,4 +1,5 @@
 #include "world/capsules/WorldStations.h"
+#include "TestCrew.h"
 #include "TestMoon.h"
 #include "engine/maths/Scalar.h"
 #include "rules/capsules/CollectorPlan.h"
@@ -73,4 +74,20 @@ TEST(WorldStations, OnesThatWereFoundCanBeTravelledTo) {
     EXPECT_TRUE(stations.PayTeleport(player));
     EXPECT_EQ(moon->money.Balance(), 0);
     moon->money.ChargeBuild(player, before);
+}
+
+TEST(WorldStations, GuestsTeleportForTheCrewsMoney) {
+    TestCrew crew;
+    auto expect = [&](int dollars) {
+        crew.Play(3);
+        EXPECT_EQ(crew.host->money.Balance(), dollars);
+        EXPECT_EQ(crew.guest->money.Balance(), dollars);
+    };
+    crew.host->money.ChargeBuild(crew.host.id, 120);
+    expect(120);
+    EXPECT_TRUE(crew.guest->stations.PayTeleport(crew.guest.id));
+    expect(70);
+    crew.guest->stations.RefundTeleport(crew.guest.id);
+    crew.guest->stations.RefundTeleport(crew.guest.id);
+    expect(120);
 }

@@ -43,5 +43,5 @@ std::string VaelDustStation::Wants(const VaelDroppedCanister& capsule) const {
 }
 
 Answer VaelDustStation::Take(VaelWalker& player, const VaelDroppedCanister& capsule) {
-    return world->deposits.DeliverCarriedCapsule(PlayerId(player.UpgradePlayer()), capsule.id, station);
+    return world->deposits.DeliverCarriedCapsule(player.UpgradePlayer(), capsule.id, station);
 }
