@@ -1,4 +1,5 @@
 #include "screens/vehicles/VaelGarageMenu.h"
+#include "engine/core/Culture.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/resources/Resources.h"
@@ -40,11 +41,7 @@ constexpr double MessageSeconds = 4;
 std::string Model(int vehicle) {
     return std::string(VaelLoc::T(std::string_view(VaelPrototypeCatalog::Vehicle(vehicle)->name)));
 }
-std::string Capital(const std::string& text) {
-    size_t first = 1;
-    while (first < text.size() && (text[first] & 0xC0) == 0x80) first++; // the rest of its first letter
-    return text.empty() ? text : ToUpper(text.substr(0, first), VaelLoc::Culture()) + text.substr(first);
-}
+std::string Capital(std::string_view text) { return UpperFirst(text, VaelLoc::Culture()); }
 std::string Shout(std::string_view text) { return ToUpper(text, VaelLoc::Culture()); }
 
 std::string PictureOf(int vehicle) {

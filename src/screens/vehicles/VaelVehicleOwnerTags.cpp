@@ -1,4 +1,5 @@
 #include "screens/vehicles/VaelVehicleOwnerTags.h"
+#include "engine/core/Culture.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
@@ -65,8 +66,7 @@ std::string VaelVehicleOwnerTags::Whose(const Ride& ride) {
     const VaelWalker* player = VaelRunOver::LocalWalker();
     bool owned = player && player->world && player->world->vehicles.Find(ride.Storage());
     if (!owned) return model;
-    std::string his = VaelLoc::F("your {0}", VaelLoc::LowerFirst(model));
-    return ToUpper(his.substr(0, 1), VaelLoc::Culture()) + his.substr(1);
+    return UpperFirst(VaelLoc::F("your {0}", VaelLoc::LowerFirst(model)), VaelLoc::Culture());
 }
 
 DVec3 VaelVehicleOwnerTags::Top(const Ride& ride) {

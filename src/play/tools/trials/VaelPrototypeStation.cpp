@@ -1,4 +1,5 @@
 #include "play/tools/trials/VaelPrototypeStation.h"
+#include "engine/core/Culture.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Light.h"
 #include "play/player/prompts/Prompts.h"
@@ -41,9 +42,7 @@ std::string Offered(std::string_view hint, bool second) {
     std::string_view text = second ? hint.substr(bar + 3) : hint.substr(0, bar);
     size_t key = text.find(' ');
     if (key == 1 && text[0] != 'A') text.remove_prefix(2);
-    std::string title(text);
-    if (!title.empty() && title[0] >= 'a' && title[0] <= 'z') title[0] = char(title[0] - 'a' + 'A');
-    return title;
+    return UpperFirst(text, VaelLoc::Culture());
 }
 
 } // namespace
