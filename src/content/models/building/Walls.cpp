@@ -149,10 +149,12 @@ void AddLeaf(Model& model, float side) {
     ModelPart& leaf = model.Part(side < 0 ? "Left leaf" : "Right leaf", {side * Opening / 2, 0, 0});
     constexpr float Depth = 0.09f;
     Contour outline = Contour::Rectangle({Opening - 0.01f, DoorHeight}, 0.03f),
-            pane = Contour::Rectangle({0.26f, 1.05f}, 0.13f).Moved({0, 0.32f});
+            pane = Contour::Rectangle({0.26f, 1.05f}, 0.11f).Moved({0, 0.32f});
     for (bool indoors : {false, true}) {
         Mat4 at = Turned(Up, indoors ? 0.0f : 180.0f) * At(0, DoorHeight / 2, 0);
-        leaf.Add(material::Hull, Upright(outline, Depth / 2, 0.02f, std::array{pane.Hole()}), at);
+        MeshData face = Rimmed(Upright(outline, Depth / 2, 0.02f, std::array{pane.Hole()}), 0.12f);
+        Slice(face, 1, 0.42f - DoorHeight / 2); // the shade of the plate at its foot ends there
+        leaf.Add(material::Hull, face, at);
         leaf.Add(material::Foot, Frame(pane, 0.05f, Depth / 2 + 0.012f, 0.01f), at);
         leaf.Add(material::Foot, Upright(Contour::Rectangle({Opening - 0.06f, 0.3f}, 0.03f), 0.01f, 0.008f),
                  at * At(0, -DoorHeight / 2 + 0.2f, Depth / 2));
@@ -160,7 +162,8 @@ void AddLeaf(Model& model, float side) {
         leaf.Add(material::Orange, Box({0.035f, 0.5f, 0.05f}, 0.012f),
                  at * At(grip, -0.1f, Depth / 2 + 0.02f));
     }
-    leaf.Add(material::LitWindow, Upright(pane, 0, 0), Turned(Up, 180) * At(0, DoorHeight / 2, 0));
+    leaf.Add(material::LitWindow, Upright(pane.Grown(0.01f), 0, 0),
+             Turned(Up, 180) * At(0, DoorHeight / 2, 0));
     leaf.SolidBox({0, DoorHeight / 2, 0}, {Opening, DoorHeight, Depth});
     Finish(leaf);
 }
