@@ -94,6 +94,7 @@ Steps, in their order:
   gaze X Y Z       he looks at a place there, Y metres above its floor
   deposit KG       puts dust into the tray of the kiosk at home
   sell             presses its button
+  money N          sets the balance
   travel STATION   takes the player to station 0 to 3
   capsules X Y N R lays N capsules within R metres of such a place
   finish X Y       completes the section at such a place
@@ -623,6 +624,8 @@ struct Script {
             Gaze();
         else if (step == "deposit")
             Deposit();
+        else if (step == "money")
+            The<VaelWorld>().money.SetTeamDollars(int(Number()));
         else if (step == "sell")
             The<VaelWorld>().trays.Press(0);
         else if (step == "travel")

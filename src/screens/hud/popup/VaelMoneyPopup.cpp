@@ -13,6 +13,9 @@ constexpr float Life = 1.7f, Rise = 0.8f;                             // seconds
 constexpr float LeastDrift = 0.06f, MostDrift = 0.16f;                // metres
 constexpr float PopShare = 0.14f, FadeFrom = 0.66f;                   // of its life
 constexpr float FullSizeAt = 3.2f, Smallest = 0.55f, Largest = 1.15f; // metres away; scales
+constexpr float LineHeight = 72, LineWidth = 260;                     // at full size
+constexpr float Crowded = 0.5f;                                       // seconds until a place is free again
+constexpr int LastLine = 4;
 constexpr float WobbleDegrees = 7, WobbleRate = 11;
 
 constexpr Colour Orange = Colour::Bytes(251, 177, 57), Dust{0.86f, 0.9f, 0.97f, 1};
@@ -55,7 +58,25 @@ VaelMoneyPopup& VaelMoneyPopup::Spawn(DVec3 position, Vec3 up, std::string_view 
     text.SetShadow(SlateShadow);
     text.SetTakesPointer(false);
     popup.Place();
+    popup.FindLine();
     return popup;
+}
+
+void VaelMoneyPopup::FindLine() {
+    Vec2 here = text->GetElement().Place().position;
+    float size = Size();
+    for (VaelMoneyPopup* other : SharedCanvas().Object().AllInChildren<VaelMoneyPopup>()) {
+        if (other == this || Time::Now() - other->born > Crowded) continue;
+        Vec2 apart = other->text->GetElement().Place().position - here;
+        apart.y += float(other->line) * LineHeight * other->Size(); // as if it had come alone
+        if (std::abs(apart.x) < LineWidth * size && std::abs(apart.y) < 3 * LineHeight * size)
+            line = std::max(line, std::min(other->line + 1, LastLine));
+    }
+    Place();
+}
+
+float VaelMoneyPopup::Size() const {
+    return Clamp(FullSizeAt / std::max(distance, 0.1f), Smallest, Largest);
 }
 
 void VaelMoneyPopup::Place() {
@@ -69,10 +90,12 @@ void VaelMoneyPopup::Place() {
     if (seen.z <= 0) return text->SetAlpha(0);
 
     Element& element = text->GetElement();
-    float size = Clamp(FullSizeAt / std::max(seen.z, 0.1f), Smallest, Largest);
+    distance = seen.z;
+    float size = Size();
     Element::Placement place = element.Place();
     const Element& canvas = *element.Parent();
     place.position = canvas.FromScreen(Vec2(seen)) - canvas.Rect().Centre();
+    place.position.y -= float(line) * LineHeight * size;
     place.scale = Vec2(size * (t < PopShare ? OutBack(t / PopShare) : 1));
     place.turn = (1 - t) * WobbleDegrees * std::sin(phase + age * WobbleRate);
     element.SetPlace(place);

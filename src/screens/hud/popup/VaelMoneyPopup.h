@@ -5,7 +5,7 @@
 #include <string_view>
 
 /// A text that rises from a point in the world, wobbles and fades, and then is gone: money that was earned,
-/// dust that was delivered. It moves in game time.
+/// dust that was delivered. It moves in game time. Those that come together stand below each other.
 class VaelMoneyPopup final : public Component {
     COMPONENT(VaelMoneyPopup);
 
@@ -17,10 +17,13 @@ public:
 
 private:
     void Place();
+    void FindLine();
+    float Size() const;
 
     Ref<Text> text;
     DVec3 origin{0};
     Vec3 up{0}, drift{0}; ///< metres over its life: `drift` as it is, `up` at length 1
     double born = 0;      ///< game time
-    float phase = 0;
+    float phase = 0, distance = 1; ///< metres from the eye
+    int line = 0;                  ///< below the first of those that came together
 };
