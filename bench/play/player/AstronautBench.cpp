@@ -1,3 +1,4 @@
+#include "TestGame.h"
 #include "TestMoon.h"
 #include "content/astronaut/Astronaut.h"
 #include "engine/animation/Animator.h"
@@ -37,7 +38,20 @@ void SixteenAstronauts(benchmark::State& state, Vec3 velocity, bool cleaning) {
     for (VaelPlayerVisual* visual : crew) visual->Object().DestroyNow();
 }
 
+/// What sixteen players on foot would cost in a physics step, if one machine moved them all.
+void SixteenWalkers(benchmark::State& state) {
+    LogCapture quiet;
+    TestGame game;
+    game.Hold(Key::W);
+    game.Seconds(0.5);
+    for (auto _ : state) {
+        for (int i = 0; i < 16; i++) game.Player().PhysicsStep();
+    }
+    game.LetGo(Key::W);
+}
+
 } // namespace
 
+BENCHMARK(SixteenWalkers)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(SixteenAstronauts, walk, Vec3(0, 0, 5), false)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(SixteenAstronauts, clean, Vec3(0), true)->Unit(benchmark::kMicrosecond);

@@ -3,6 +3,8 @@
 #include "engine/core/Time.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/maths/Scalar.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/PhysicsQueries.h"
 #include "play/capsules/hands/VaelDustCanisterInteraction.h"
 #include "play/capsules/view/VaelDustCanisterView.h"
 #include "play/dust/VaelDustPrints.h"
@@ -23,6 +25,7 @@
 namespace {
 constexpr float BootSink = 0.015f;   // into the visible dust
 constexpr float GroundReach = 0.25f; // between his feet and the bare ground, while he still stands on it
+constexpr float LowestDeck = 0.04f;  // above it
 constexpr float MostLift = 0.2f, LiftRate = 12; // a second
 constexpr float DustBite = 0.6f;                // the share of the dust into which a tool presses
 constexpr float PushRate = 6;                   // a second, onto the grips
@@ -159,13 +162,20 @@ void VaelPlayerVisual::FitToGround() {
     animator->Object().SetLocalPosition(DVec3(*modelRest + Object().VectorToLocal(up * groundLift)));
 }
 
+/// A low deck or the foot of a ramp has no dust into which his boots could sink.
+bool VaelPlayerVisual::StandsOnThings(DVec3 soles, Vec3 up) const {
+    RayHit below;
+    return RayCast(soles + DVec3(up * GroundReach), -up, 2 * GroundReach, below, {.layers = 1}) &&
+           !world->ground.IsTerrainCollider(*below.collider);
+}
+
 float VaelPlayerVisual::LiftOntoDust(Vec3 up) {
     onTerrain = false;
     if (!world || !world->ground.Terrain() || !state.OnFoot() || !state.grounded) return 0;
     DVec3 rest = PointOf(Object(), *modelRest);
     Vec3 normal;
     float above = Dot(Way(DVec3(world->dust.BedrockPoint(Vec3(rest), normal)), rest), up);
-    if (std::abs(above) >= GroundReach) return 0;
+    if (std::abs(above) >= GroundReach || (above > LowestDeck && StandsOnThings(rest, up))) return 0;
     onTerrain = true;
     float dust = 0;
     for (const Foot& foot : feet)

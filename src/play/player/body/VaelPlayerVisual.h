@@ -63,6 +63,7 @@ private:
     bool InVehicle() const;
     void FitToGround();
     float LiftOntoDust(Vec3 up);
+    bool StandsOnThings(DVec3 soles, Vec3 up) const;
     std::optional<VaelToolHoldPose::Surface> WorkSurface(DVec3 near) const;
     void WatchFeet();
     void ShowBody(bool visible);

@@ -6,6 +6,7 @@
 #include "engine/graphics/Light.h"
 #include "engine/graphics/SkinnedRenderer.h"
 #include "engine/maths/Scalar.h"
+#include "engine/physics/BoxCollider.h"
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/player/body/VaelSuitGearPiece.h"
@@ -75,6 +76,21 @@ TEST(AstronautBody, StandsInTheDustAndLeavesSteps) {
     int before = visual.footfalls;
     game.Hold(Key::W, 2);
     EXPECT_GE(visual.footfalls - before, 3);
+}
+
+TEST(AstronautBody, StandsOnLowDecksAndNotInThem) {
+    TestGame game;
+    MoonPlace here = game.Player().Where();
+    SceneObject& deck = SceneObject::Create("deck");
+    deck.SetPose(here.Offset({0, -1, 0}), here.Rotation()); // its top is 0.15 m above the ground
+    deck.Add<BoxCollider>(Vec3(0), Vec3(6, 0.3f, 6));
+    game.Player().Place(here.Offset({0, 0.5f, 0}), here.ahead, 0);
+    game.Land();
+    game.Seconds(1);
+    auto& visual = *game.Player().Object().Get<VaelPlayerVisual>();
+    double soles = Length(visual.animator->Object().ExactPosition()) - Length(deck.ExactPosition());
+    deck.DestroyNow();
+    EXPECT_NEAR(soles, 0.15, 0.03);
 }
 
 TEST(AstronautBody, ShowsOnlyItsShadowFromInside) {
