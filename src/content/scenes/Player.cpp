@@ -19,6 +19,7 @@
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelDustInventory.h"
 #include "play/tools/belt/VaelToolbelt.h"
+#include "play/tools/hand/CrewmateBrush.h"
 #include "play/tools/hand/VaelBrush.h"
 #include "play/vehicles/VaelVehicleRunOver.h"
 #include "play/vehicles/tricks/VaelTrickEffects.h"
@@ -104,6 +105,7 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelUpgradeShop>();
     VaelDustPrints::For(world); // ready before his first step
     VaelVehicleRunOver::Listen(world);
+    CrewmateBrush::Listen(world);
     player.Add<VaelTrickEffects>().Listen(world);
     player.Add<VaelTrickBanner>();
 }

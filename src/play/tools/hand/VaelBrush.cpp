@@ -1,6 +1,5 @@
 #include "play/tools/hand/VaelBrush.h"
 #include "engine/core/Application.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/GlobalValues.h"
@@ -8,6 +7,7 @@
 #include "engine/maths/Scalar.h"
 #include "play/audio/VaelPlayerAudio.h"
 #include "play/capsules/hands/VaelDustCanisterInteraction.h"
+#include "play/crew/VaelRemotePlayer.h"
 #include "play/player/stats/VaelPlayerStats.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelDustInventory.h"
@@ -26,7 +26,7 @@ constexpr float StrokeInterval = 0.12f;
 constexpr double PackSeconds = 1.2;
 constexpr float LongestFrame = 0.05f, LongestDose = 0.5f; // that count for cleaning
 // Metres
-constexpr float Gap = 0.002f;                               // between bristles and ground
+constexpr float Gap = 0.002f, SuitGap = 0.01f;              // between bristles and ground, and a suit
 constexpr float FarthestSlide = 1.5f, HighestSlide = 0.25f; // along the ground, and off it, in one frame
 constexpr float SteepestTilt = 20;                          // degrees, in one frame
 constexpr float Standing = 1e-5f;                           // squared way of a head that has hardly moved
@@ -126,6 +126,7 @@ bool VaelBrush::InUse() const {
 void VaelBrush::Rest() {
     target.reset();
     contact.reset();
+    brushed = {};
     lastStroke.reset();
     sinceStroke = dustLift = 0;
     sweeping = pressedWhileFull = false;
@@ -149,10 +150,24 @@ void VaelBrush::Aim() {
 void VaelBrush::Decide() {
     bool held = testSweep || (Application::Focused() && Cursor::Locked() && VaelInput::Use.Held());
     bool cleans = held && !prototypeActionOnly && !HoldingBuildTool(), full = inventory->IsFull();
-    NOT_BUILT_YET("crewmates can't be brushed");
-    sweeping = cleans && target && !full;
+    if (cleans)
+        AimAtCrewmate();
+    else
+        brushed = {};
+    sweeping = cleans && target && (brushed || !full);
     pressedWhileFull = cleans && full && inventory->HasContainer();
     if (target && full && inventory->HasContainer()) PackByItself();
+}
+
+/// Who stands before the ground that the player looks at is brushed in its place.
+void VaelBrush::AimAtCrewmate() {
+    const SceneObject& eyes = walker->viewCamera->Object();
+    GroundHit hit;
+    VaelRemotePlayer* found = CrewmateBrush::Find(eyes.ExactPosition(), eyes.ForwardAxis(),
+                                                  target ? target->distance : head.reach, hit);
+    if (found) target = hit;
+    if (brushed != found) pose.Leap();
+    brushed = found;
 }
 
 /// With the upgrade, a full container makes a capsule of its own accord.
@@ -171,7 +186,7 @@ void VaelBrush::PackByItself() {
 void VaelBrush::MoveHead(float seconds) {
     std::optional<HeldToolPose::Contact> touch;
     if (sweeping) {
-        touch = TouchGround(seconds);
+        touch = brushed ? TouchCrewmate(seconds) : TouchGround(seconds);
     } else {
         contact.reset();
         direction.Forget();
@@ -199,6 +214,14 @@ HeldToolPose::Contact VaelBrush::TouchGround(float seconds) {
     return {contact->point + DVec3(normal * (Gap + dustLift)), Look(-direction.Forward(), normal)};
 }
 
+HeldToolPose::Contact VaelBrush::TouchCrewmate(float seconds) {
+    contact.reset();
+    Vec3 normal = target->normal;
+    direction.Follow(walker->viewCamera->Object(), target->point, normal, seconds);
+    Vec3 forward = IsToothbrush(*tool) ? -direction.Forward() : direction.Forward();
+    return {target->point + DVec3(normal * SuitGap), Look(forward, normal)};
+}
+
 float VaelBrush::DustHeight(DVec3 point) const { return walker->world->dust.VisibleHeight(Vec3(point)); }
 
 /// The highest dust under and next to a small head.
@@ -223,6 +246,9 @@ Vec3 VaelBrush::Side(Vec3 normal) const {
 // Cleaning
 
 void VaelBrush::Clean(float seconds) {
+    if (brushed && pose.Down())
+        crewmates.Brush(*walker->world, *brushed, *target, Side(target->normal), {head.width, head.depth},
+                        *dust);
     if (!BrushInContact()) {
         lastStroke.reset();
         sinceStroke = 0;

@@ -4,6 +4,7 @@
 #include "engine/maths/Vector.h"
 #include "engine/scene/Component.h"
 #include "play/tools/hand/BrushReticle.h"
+#include "play/tools/hand/CrewmateBrush.h"
 #include "play/tools/hand/GroundHit.h"
 #include "play/tools/hand/HeldToolModel.h"
 #include "play/tools/hand/HeldToolPose.h"
@@ -84,9 +85,11 @@ private:
     void FollowUpgrades();
     void Aim();
     void Decide();
+    void AimAtCrewmate();
     void PackByItself();
     void MoveHead(float seconds);
     HeldToolPose::Contact TouchGround(float seconds);
+    HeldToolPose::Contact TouchCrewmate(float seconds);
     void ShowWay() const;
     void Clean(float seconds);
     void Sweep(float seconds);
@@ -108,7 +111,9 @@ private:
     SweepDirection direction;
     BrushReticle reticle;
 
-    std::optional<GroundHit> target, contact; ///< where he looks; where the head touches
+    std::optional<GroundHit> target, contact; ///< where he looks; where the head touches the ground
+    Ref<VaelRemotePlayer> brushed;            ///< whom it touches instead
+    CrewmateBrush crewmates;
     bool sweeping = false, pressedWhileFull = false, warming = false;
     double nextPacking = 0; ///< game time
     float dustLift = 0;     ///< metres of dust that a small head rides on

@@ -1,5 +1,7 @@
 #include "engine/physics/BoxCollider.h"
+#include "play/crew/VaelRemotePlayer.h"
 #include "play/tools/SweepingGame.h"
+#include "play/tools/hand/VaelBrushDust.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "world/dust/masks/WorldDust.h"
 
@@ -148,4 +150,30 @@ TEST(VaelBrush, CleansWiderWithTheNextFrameAfterAnUpgrade) {
     game.World().upgrades.SetTreeLevels(game.Id, {{"gear.belt", 2}, {"clean.width", 5}});
     game.Frames(20);
     EXPECT_LT(left(0.64f), 0.01f);
+}
+
+TEST(VaelBrush, BrushesACrewmateWhoStandsBeforeTheGround) {
+    SweepingGame game;
+    SceneObject& player = game.Player().Object();
+    VaelRemotePlayer& friendly = VaelRemotePlayer::Spawn(game.World(), 77);
+    CrewPose pose;
+    pose.sections = 0;
+    pose.flags = CrewPose::Grounded;
+    pose.position = Vec3(player.ExactPosition() + DVec3(player.ForwardAxis() * 1.1f));
+    pose.rotation = player.Rotation();
+    for (int i = 0; i < 5; i++) friendly.Receive(pose, 0.1 * i), game.Frames(6);
+    game.LookDown(10); // at his chest
+    game.Use(true);
+    game.Seconds(1);
+    EXPECT_TRUE(game.brush.Sweeping());
+    EXPECT_FALSE(game.brush.BrushInContact());
+    EXPECT_GT(player.Get<VaelBrushDust>()->LiveCount(), 0);
+    EXPECT_EQ(game.inventory.Kilograms(), 0) << "his dust is his";
+
+    pose.flags |= CrewPose::Flattened; // over him, the ground is in reach again
+    game.LookDown(50);
+    for (int i = 5; i < 10; i++) friendly.Receive(pose, 0.1 * i), game.Frames(6);
+    game.Seconds(1);
+    EXPECT_GT(game.inventory.Kilograms(), 0);
+    friendly.Object().DestroyNow();
 }
