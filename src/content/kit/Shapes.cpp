@@ -538,45 +538,6 @@ void Even(MeshData& shape, float most) {
     }
 }
 
-void Crease(MeshData& shape, float degrees) {
-    // One vertex for each place first, then as many as there are smooth sides to it.
-    std::vector<std::vector<size_t>> corners(shape.positions.size());
-    std::vector<Vec3> faces;
-    for (size_t i = 0; i < shape.indices.size(); i++) {
-        corners[shape.indices[i]].push_back(i);
-        if (i % 3 == 2) {
-            Vec3 a = shape.positions[shape.indices[i - 2]];
-            faces.push_back(
-                Cross(shape.positions[shape.indices[i - 1]] - a, shape.positions[shape.indices[i]] - a));
-        }
-    }
-    auto direction = [&](size_t corner) {
-        return Normalize(faces[corner / 3] / std::max(Length(faces[corner / 3]), 1e-20f));
-    };
-    float nearest = float(exact::Cos(double(degrees * DegreesToRadians)));
-    MeshData folded;
-    folded.indices.resize(shape.indices.size());
-    for (size_t vertex = 0; vertex < corners.size(); vertex++) {
-        std::vector<uint8_t> done(corners[vertex].size());
-        for (size_t first = 0; first < done.size(); first++) {
-            if (done[first]) continue;
-            Vec3 sum(0);
-            for (size_t i = first; i < done.size(); i++) {
-                if (done[i] ||
-                    Dot(direction(corners[vertex][first]), direction(corners[vertex][i])) < nearest)
-                    continue;
-                done[i] = 1;
-                sum += faces[corners[vertex][i] / 3];
-                folded.indices[corners[vertex][i]] = uint32_t(folded.positions.size());
-            }
-            folded.positions.push_back(shape.positions[vertex]);
-            folded.colours.push_back(shape.colours[vertex]);
-            folded.normals.push_back(sum / std::max(Length(sum), 1e-20f));
-        }
-    }
-    shape = std::move(folded);
-}
-
 void Thin(MeshData& shape, float most) {
     if (shape.indices.empty()) return;
     size_t count = shape.positions.size();

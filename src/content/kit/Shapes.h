@@ -66,8 +66,6 @@ void Simplify(MeshData& shape, int triangles);
 /// Turns edges between triangles that lie flat, so that none is longer and thinner than it must be: thin ones
 /// shade badly. The surface moves by at most so many metres.
 void Even(MeshData& shape, float most);
-/// Makes an edge of every fold sharper than this many degrees; all else is smooth.
-void Crease(MeshData& shape, float degrees);
 /// Leaves out triangles where the surface moves by no more than so many metres: for small things on a large
 /// model, whose roundness nobody sees. Texture coordinates, where there are any, are distances in metres to
 /// borders that stay where they are. Not for what has a skin.

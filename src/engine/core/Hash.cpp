@@ -3,8 +3,6 @@
 
 #include <new>
 #include <openssl/evp.h>
-#include <openssl/rand.h>
-#include <stdexcept>
 
 namespace engine {
 namespace {
@@ -66,12 +64,6 @@ uint32_t HashText32(std::string_view text) {
     uint32_t hash = 2166136261u;
     ForEachUtf16(text, [&](uint16_t unit) { hash = (hash ^ unit) * 16777619u; });
     return hash;
-}
-
-std::string NewUniqueId() {
-    uint8_t bytes[16];
-    if (RAND_bytes(bytes, sizeof bytes) != 1) throw std::runtime_error("No random numbers.");
-    return ToHex(bytes);
 }
 
 } // namespace engine

@@ -69,7 +69,4 @@ private:
     uint64_t sum = 0x243F6A8885A308D3ull;
 };
 
-/// 32 random hexadecimal digits that nobody else will ever draw.
-std::string NewUniqueId();
-
 } // namespace engine

@@ -15,7 +15,6 @@ public:
     Vec3 Centre() const { return centre; }
     float Radius() const { return radius; }
     float Height() const { return height; }
-    void SetCapsule(Vec3 newCentre, float newRadius, float newHeight);
 
 protected:
     Form MakeForm(Vec3 scale) const override;

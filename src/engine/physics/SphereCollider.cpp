@@ -4,12 +4,6 @@
 
 namespace engine {
 
-void SphereCollider::SetSphere(Vec3 newCentre, float newRadius) {
-    if (newCentre == centre && newRadius == radius) return;
-    centre = newCentre, radius = newRadius;
-    Changed();
-}
-
 Collider::Form SphereCollider::MakeForm(Vec3 scale) const {
     Vec3 size = glm::abs(scale);
     return {new btSphereShape(radius * std::max({size.x, size.y, size.z})), centre};

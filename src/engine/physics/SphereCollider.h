@@ -12,7 +12,6 @@ public:
 
     Vec3 Centre() const { return centre; }
     float Radius() const { return radius; }
-    void SetSphere(Vec3 newCentre, float newRadius);
 
 protected:
     Form MakeForm(Vec3 scale) const override;

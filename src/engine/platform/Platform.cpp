@@ -5,9 +5,6 @@
 
 #include <SDL.h>
 #include <fstream>
-#include <ifaddrs.h>
-#include <net/if.h>
-#include <netinet/in.h>
 
 namespace engine {
 namespace {
@@ -79,23 +76,6 @@ bool Platform::OpenAddress(const std::string& address) {
         return false;
     LogInfo("Opening {}", address);
     return !Window::IsOpen() || SDL_OpenURL(address.c_str()) == 0;
-}
-
-bool Platform::NetworkReachable() {
-    ifaddrs* first = nullptr;
-    if (getifaddrs(&first) != 0) return false;
-    bool reachable = false;
-    for (ifaddrs* i = first; i; i = i->ifa_next) {
-        bool up = (i->ifa_flags & IFF_UP) && (i->ifa_flags & IFF_RUNNING) && !(i->ifa_flags & IFF_LOOPBACK);
-        if (!up || !i->ifa_addr) continue;
-        int family = i->ifa_addr->sa_family;
-        // Every interface gives itself a local address of the newer kind, also without any network behind it.
-        reachable |= family == AF_INET ||
-                     (family == AF_INET6 &&
-                      !IN6_IS_ADDR_LINKLOCAL(&reinterpret_cast<sockaddr_in6*>(i->ifa_addr)->sin6_addr));
-    }
-    freeifaddrs(first);
-    return reachable;
 }
 
 } // namespace engine

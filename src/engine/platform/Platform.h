@@ -16,9 +16,6 @@ public:
     /// Opens a web or mail address in the player's browser. False for anything else, and when there is no
     /// browser. Without a window it only says so in the log.
     static bool OpenAddress(const std::string& address);
-
-    /// A network besides this machine's own is up.
-    static bool NetworkReachable();
 };
 
 } // namespace engine

@@ -12,7 +12,6 @@ struct State {
     std::map<std::string, Scenes::Builder, std::less<>> builders;
     std::vector<std::shared_ptr<SceneLoad>> loads;
     std::string active;
-    uint64_t number = 0;
     SceneObject* root = nullptr;
     Event<const std::string&> loaded, unloading;
 };
@@ -26,7 +25,6 @@ State& Get() {
 
 void Scenes::Register(std::string name, Builder build) { Get().builders[std::move(name)] = build; }
 const std::string& Scenes::Active() { return Get().active; }
-uint64_t Scenes::ActiveNumber() { return Get().number; }
 Event<const std::string&>& Scenes::Loaded() { return Get().loaded; }
 Event<const std::string&>& Scenes::Unloading() { return Get().unloading; }
 
@@ -65,7 +63,6 @@ void Scenes::Switch(SceneLoad& load) {
     }
     SceneRunner::CurrentRoot() = load.root;
     Get().active = load.name;
-    Get().number++;
     load.done = true;
     load.root->SetActive(true);
     Get().loaded(Get().active);

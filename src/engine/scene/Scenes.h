@@ -50,7 +50,6 @@ public:
     static void LoadNow(std::string_view name);
 
     static const std::string& Active(); ///< the name; empty before the first
-    static uint64_t ActiveNumber();     ///< different for every scene that was loaded
     static Event<const std::string&>& Loaded();
     static Event<const std::string&>& Unloading();
 

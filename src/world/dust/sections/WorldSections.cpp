@@ -66,7 +66,6 @@ void WorldSections::Begin(std::shared_ptr<const VaelRegions> grid, std::span<con
     empty = int(std::count(restored->begin(), restored->end(), VaelRegionState::Empty));
     states = std::move(restored);
     stationGround.assign(count, 0), touched.assign(count, 0), queued.assign(count, 0);
-    touchedCount = 0;
     measured.assign(count, {});
     checks.clear(), swept.clear();
     check = {};
@@ -105,7 +104,6 @@ float WorldSections::Progress(int region) const {
 void WorldSections::MarkTouched(int region) {
     if (region < 0 || region >= int(touched.size()) || touched[size_t(region)]) return;
     touched[size_t(region)] = 1;
-    touchedCount++;
     world.progress.MarkDirty();
 }
 

@@ -50,7 +50,6 @@ public:
 
     /// Regions in which cleaning has left a mark.
     bool IsTouched(int region) const { return Flag(touched, region); }
-    int TouchedCount() const { return touchedCount; }
     void MarkTouched(int region);
     /// Those that are still open, for saving.
     std::vector<int> TouchedOpen() const;
@@ -104,7 +103,6 @@ private:
     int completed = 0, empty = 0;
     std::vector<Finished> finished; ///< for the host's crew, which isn't told yet
     Flags stationGround, touched;
-    int touchedCount = 0;
 
     struct Measured {
         float initial = 0, remaining = 0; ///< in samples of full dust
