@@ -123,10 +123,11 @@ void FillSurface(inout Surface s) {
         s.colour *= 1 - print.pressed * _VaelPrintParams.y * dusty;
     }
 
-    if (edge) { // dust slides down: a soft, lumpy bank
-        s.flatNormal = normalize(s.flatNormal + up * 0.7);
-        bumps = bumps * 0.5 + (vec3(Noise(p * 38), Noise(p * 38 + 31), Noise(p * 38 + 67)) - 0.5) * 1.3;
-        s.colour *= 0.72 + 0.3 * Noise(p * 85);
+    if (edge) { // dust slides down: a soft, lumpy bank, smooth from afar
+        float lumps = 1 - smoothstep(0.003, 0.014, s.pixel), crumbs = 1 - smoothstep(0.002, 0.007, s.pixel);
+        s.flatNormal = normalize(s.flatNormal + up * 1.1);
+        bumps = bumps * 0.5 + (vec3(Noise(p * 38), Noise(p * 38 + 31), Noise(p * 38 + 67)) - 0.5) * lumps;
+        s.colour *= 0.9 + 0.25 * (Noise(p * 85) - 0.5) * crumbs;
     }
 
     s.normal = normalize(s.flatNormal - (bumps - s.flatNormal * dot(bumps, s.flatNormal)));
