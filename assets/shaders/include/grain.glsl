@@ -18,6 +18,12 @@ float ForHelpers(float value) {
 
 Grain GrainAt(Surface s, float size) {
     vec3 p = s.objectPosition / ForHelpers(size), facing = abs(s.objectNormal);
+#ifdef SIMPLE // one look, from the side that faces the surface most
+    bool fromX = facing.x >= max(facing.y, facing.z), fromY = !fromX && facing.y >= facing.z;
+    vec4 texel = texture(_GrainMap, fromX ? p.zy : fromY ? p.xz : p.xy);
+    vec2 lean = (texel.xy * 2 - 1) * _GrainHeight;
+    return Grain(fromX ? vec3(0, lean.yx) : fromY ? vec3(lean.x, 0, lean.y) : vec3(lean, 0), texel.z, texel.w);
+#else
     facing *= facing;
     facing *= facing;
     facing /= facing.x + facing.y + facing.z;
@@ -25,6 +31,7 @@ Grain GrainAt(Surface s, float size) {
     vec2 a = x.xy * 2 - 1, b = y.xy * 2 - 1, c = z.xy * 2 - 1;
     vec2 more = x.zw * facing.x + y.zw * facing.y + z.zw * facing.z;
     return Grain((vec3(0, a.y, a.x) * facing.x + vec3(b.x, 0, b.y) * facing.y + vec3(c, 0) * facing.z) * _GrainHeight, more.x, more.y);
+#endif
 }
 
 // The normal over bumps with this slope. Works on any mesh, also on one that bends.

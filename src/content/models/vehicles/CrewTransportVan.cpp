@@ -2,7 +2,9 @@
 #include "content/models/Dressing.h"
 #include "content/models/vehicles/VehicleModels.h"
 #include "content/models/vehicles/VehicleParts.h"
+#include "engine/graphics/Light.h"
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
+#include "rules/numbers/LightBits.h"
 
 // One room behind a band of glass, with eight seats: two ahead, three along each side. Those who ride see it
 // from inside.
@@ -118,7 +120,14 @@ void Make(Model& model) {
     FinishVehicle(model);
 }
 
-void Dress(SceneObject& root) { DressVehicle(root, Plan); }
+void Dress(SceneObject& root) {
+    DressVehicle(root, Plan);
+    SceneObject& ceiling = SceneObject::Create("Cabin lamp", &root);
+    ceiling.SetLocalPosition({0, Roof - 0.3f, 0.3f});
+    Light& lamp = ceiling.Add<Light>();
+    lamp.colour = Colour::Bytes(255, 240, 222), lamp.intensity = 2.2f, lamp.range = 3.2f;
+    lamp.mask = light_bit::Outside | light_bit::Indoors | light_bit::OwnBody;
+}
 
 } // namespace
 
