@@ -24,7 +24,7 @@ TEST(DamagedWorlds, ArePlayedAllTheSame) {
     int played = 0;
     size_t read = 0;
     double longest = 0;
-    for (Stopwatch watch; watch.Milliseconds() < (wanted ? std::atof(wanted) : 1) * 1000;) {
+    for (Stopwatch watch; played < 2 || watch.Milliseconds() < (wanted ? std::atof(wanted) : 1) * 1000;) {
         std::vector<uint8_t> bytes = played ? Damaged(sound, random) : sound;
         if (wanted)
             std::ofstream("/tmp/vael-damaged-world", std::ios::binary)
