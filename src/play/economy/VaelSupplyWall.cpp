@@ -28,7 +28,7 @@ constexpr float SettleRate = 12, HopSeconds = 0.7f; // a second
 } // namespace
 
 void VaelSupplyWall::OnCreated() {
-    grey = Resources::Load<Material>("Vael/Materials/Dark");
+    grey = Resources::Load<Material>("Vael/Materials/Deck");
     for (auto& [part, tool] : Tools) {
         SceneObject* object = Object().FindDeep(part);
         if (!object) continue;

@@ -25,11 +25,11 @@ ShopPanel::Plates ShopPanel::Build(Kit& kit, Element& stage, std::string_view ti
     sign->GetElement().SetTopLeft(442, 70, 80, 80);
     sign->SetStroke(0.08f);
     sign->SetTakesPointer(false);
-    summary = kit.Text(plate, "", 32, 128, 364, 92, 21, Kit::Soft());
+    summary = kit.Text(plate, "", 32, 128, 364, 112, 21, Kit::Soft());
     stats.Build(kit, plate, StatsY);
     buttonsY = StatsY + ShopStats::Step * float(ShopStats::Most) + 12 + room;
     first = kit.Button(plate, "", deed.key, 32, buttonsY, 520, ButtonHeight, deed.act);
-    second = kit.Button(plate, "", other.key, 32, buttonsY + 100, 520, 50, other.act, false);
+    second = kit.Button(plate, "", other.key, 32, buttonsY + 93, 520, 46, other.act, false);
     status = kit.Text(plate, "", 32, 0, 520, 0, 17, Kit::Soft());
     return {above, plate};
 }
@@ -60,7 +60,7 @@ void ShopPanel::Show(const ShopDetails& details, const Decimal& funds) {
     status->SetColour(error || details.saveFailed ? Kit::Red()
                       : message.empty()           ? Kit::Soft()
                                                   : Kit::Green());
-    float y = buttonsY + (details.second.empty() ? 100.0f : 164.0f);
+    float y = buttonsY + (details.second.empty() ? 100.0f : 148.0f);
     Kit::Place(status->GetElement(), 32, y, 520, status->GetElement().Parent()->RectSize().y - y - 4);
 }
 

@@ -420,6 +420,10 @@ void WorldInventories::Restore(const VaelLooseDustSnapshot& from) {
     for (auto& [player, record] : players) FitContainers(player);
 }
 
+void WorldInventories::SetUp() {
+    for (PlayerId player : Players()) LoadoutChanged(player);
+}
+
 /// Bags and levels of tools are no longer sold: what they cost comes back.
 void WorldInventories::RestoreUpgrades(const VaelUpgradeSnapshot& saved) {
     Player& player = At(saved.player);

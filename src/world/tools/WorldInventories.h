@@ -97,6 +97,7 @@ public:
     ByTool<double>& StoredContainers(PlayerId player); ///< kilograms in those that aren't loaded
 
     void Listen();
+    void SetUp(); ///< tells who came back with which tools
     void Restore(const VaelLooseDustSnapshot& from);
     void Snapshot(VaelLooseDustSnapshot& to) const;
 

@@ -19,7 +19,7 @@ void AddBody(ModelPart& body) {
     for (float x : {-1.5f, 0.0f, 1.5f}) {
         float wide = x == 0 ? 0.92f : 2.02f;
         body.Add(
-            material::Hull,
+            material::Foot, // so that tools stand out, light ones and grey ones
             Rimmed(Upright(Contour::Rectangle({wide, Size.y - 0.72f}, 0.09f), Face - 0.1f, 0.03f), 0.25f),
             At(x, Size.y / 2 + 0.02f, 0.1f));
     }

@@ -1,6 +1,7 @@
 #include "play/tools/belt/VaelToolbelt.h"
 #include "engine/input/Cursor.h"
 #include "play/tools/SweepingGame.h"
+#include "rules/records/VaelLooseDustSnapshot.h"
 
 #include <gtest/gtest.h>
 
@@ -42,9 +43,13 @@ TEST(VaelToolbelt, FollowsTheWorld) {
     ASSERT_TRUE(game.World().inventories.TryAssignTool(game.Id, "household_broom", 0, message)) << message;
     EXPECT_EQ(changes, 1);
     EXPECT_EQ(InHand(game), "household_broom");
+    VaelLooseDustSnapshot saved;
+    game.World().Snapshot(saved);
     ASSERT_TRUE(game.World().inventories.TryClearEquipmentSlot(game.Id, 0, message)) << message;
     EXPECT_EQ(InHand(game), "");
     EXPECT_FALSE(game.belt.BrushEquipped());
+    game.World().Restore(saved);
+    EXPECT_EQ(InHand(game), "household_broom");
     game.belt.Changed.Remove(counting);
 }
 
