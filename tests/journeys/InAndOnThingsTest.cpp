@@ -79,8 +79,8 @@ TEST_F(InAndOnThings, FallsAndGetsUp) {
 TEST_F(InAndOnThings, StepsOntoAMovingDeckThatCarriesHim) {
     Ride* sideways = nullptr;
     for (Ride* ride : FindAll<Ride>()) {
-        bool level = std::abs(Dot(ride->Velocity(), Player().Up())) < 0.1f;
-        if (ride->Object().Name() == "Moving deck" && level) sideways = ride;
+        Vec3 level = ProjectOnPlane(ride->Velocity(), Player().Up());
+        if (ride->Object().Name() == "Moving deck" && Length(level) > 0.3f) sideways = ride;
     }
     ASSERT_TRUE(sideways);
     SceneObject& deck = sideways->Object();
@@ -101,6 +101,24 @@ TEST_F(InAndOnThings, StepsOntoAMovingDeckThatCarriesHim) {
         ASSERT_LT(Distance(place(), stands), 0.05f) << i;
     }
     EXPECT_GT(farthest, 2);
+}
+
+TEST_F(InAndOnThings, LiesDownAndGetsUpWhereHeStood) {
+    MoonPlace here = Player().Where();
+    Player().Face(Vec3(here.Offset({7, 0, -1}) - here.position), 35);
+    game.Hold(Key::W);
+    ASSERT_TRUE(game.Until([&] { return Cards().find("Lie down") != std::string::npos; }, 5));
+    game.LetGo(Key::W);
+    game.Land();
+    DVec3 stood = game.Position();
+    game.Press(Key::E);
+    EXPECT_TRUE(Player().Resting());
+    game.Seconds(1);
+    EXPECT_NE(Cards().find("Get up"), std::string::npos);
+    game.Press(Key::E);
+    EXPECT_FALSE(Player().Resting());
+    game.Land();
+    EXPECT_LT(Distance(game.Position(), stood), 0.1);
 }
 
 } // namespace

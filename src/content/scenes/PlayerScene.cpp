@@ -89,12 +89,26 @@ class TryFall final : public Interaction {
     }
 };
 
-/// On the player: out of the vehicle again.
+/// On the deck that stands still: a bed on which to lie down.
+class TryRest final : public Interaction {
+    COMPONENT(TryRest, Interaction);
+
+    void Offer(Prompts& prompts) override {
+        if (!prompts.Pressed(VaelInput::Interact, "Lie down")) return;
+        constexpr float Back = 0.4f; // metres from the deck's middle to that of his body
+        VaelWalker& player = prompts.Player();
+        player.Rest(Object().ExactPosition() + DVec3(Object().UpAxis() * Back),
+                    Look(Object().UpAxis(), Object().ForwardAxis()), -Object().ForwardAxis());
+    }
+};
+
+/// On the player: out of the vehicle or bed again.
 class GetOut final : public Interaction {
     COMPONENT(GetOut, Interaction);
 
     void Offer(Prompts& prompts) override {
         VaelWalker& player = prompts.Player();
+        if (player.Resting() && prompts.Pressed(VaelInput::Interact, "Get up")) return player.GetUp();
         if (!player.Mounted() || !prompts.Pressed(VaelInput::Drive, "Get out")) return;
         for (GalleryMover* mover : FindAll<GalleryMover>()) mover->moves &= mover->radius == 0; // decks go on
         player.LeavePrototype(
@@ -125,6 +139,7 @@ private:
         AddVehicle(here, VaelPrototypeCatalog::RideOnSweeper, {5, 0, 6});
         AddDeck(here, {-3, 0, -4}, {2.5f, 0, 0});
         AddDeck(here, {3, 0, -4}, {0, 1.2f, 0});
+        AddDeck(here, {7, 0, -1}, Vec3(0));
     }
 
     MoonPlace Ground(const MoonPlace& from, Vec3 offset, float height) const {
@@ -158,6 +173,7 @@ private:
         shown.SetLocalScale({3, 0.3f, 3});
         shown.Add<MeshRenderer>(Mesh::Cube(), Resources::Load<Material>("Vael/Materials/Deck"));
         GalleryMover& mover = AddMover(object, Ground(here, offset, swing.y));
+        if (swing == Vec3(0)) object.Add<TryRest>();
         mover.swing = swing;
         mover.moves = true;
     }
