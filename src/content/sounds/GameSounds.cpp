@@ -166,9 +166,7 @@ Sound DepotOut() {
     out.Mix(Tick(430, 0.07f), 0.05f, 0.5f);
     out.Mix(Sound::Noise(0.6f, 85).BandPass(900, 0.6f).LowPass(3600).Shape({{0, 0}, {0.12f, 1}, {0.6f, 0}}),
             0.06f, 0.6f);
-    out.Mix(Sound::Tone(0.5f, [](float t) {
-                return 180 + 420 * t;
-            }).Shape({{0, 0}, {0.1f, 1}, {0.5f, 0}}),
+    out.Mix(Sound::Tone(0.5f, [](float t) { return 180 + 420 * t; }).Shape({{0, 0}, {0.1f, 1}, {0.5f, 0}}),
             0.08f, 0.2f);
     return out.Peak(0.6f);
 }

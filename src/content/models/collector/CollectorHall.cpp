@@ -138,9 +138,10 @@ void AddDesk(Model& model) {
     desk.Add(material::White,
              Extrude(Contour::Rectangle({size.x - 0.04f, size.z - 0.04f}, 0.58f), 0.08f, 0.03f),
              At(0, 0.92f, 0));
+    constexpr float Bowl = 1.015f; // its floor lies above the desk's top, or the two would flicker
     desk.Add(material::Metal,
              Lathe(Contour::Profile(
-                 {{0.62f, 0.98f}, {0.62f, 1.06f, 0.02f}, {0.5f, 1.06f, 0.02f}, {0.44f, 1.0f}, {0, 1.0f}})));
+                 {{0.62f, 0.98f}, {0.62f, 1.06f, 0.02f}, {0.5f, 1.06f, 0.02f}, {0.44f, Bowl}, {0, Bowl}})));
     desk.Add(material::OrangeLamp, Ring(0.56f, 0.014f), At(0, 1.062f, 0));
     desk.SolidBox({0, 0.5f, 0}, size);
     model.Part("Desk | touch glass", {0, Floor + 1, 0});
