@@ -1,6 +1,9 @@
 #pragma once
 #include "engine/maths/Vector.h"
 
+#include <memory>
+#include <vector>
+
 namespace engine {
 
 /// One copy of something as the shaders read it (`include/frame.glsl`): its place relative to the eye, and
@@ -19,5 +22,13 @@ struct DrawRecord {
         x = rows[0], y = rows[1], z = rows[2];
     }
 };
+
+/// Leaves new records as they are, for workers to fill in: megabytes each frame.
+struct UnfilledRecords : std::allocator<DrawRecord> {
+    template <class> struct rebind { using other = UnfilledRecords; };
+    void construct(DrawRecord*) {}
+    void construct(DrawRecord* at, const DrawRecord& record) { std::construct_at(at, record); }
+};
+using DrawRecords = std::vector<DrawRecord, UnfilledRecords>;
 
 } // namespace engine

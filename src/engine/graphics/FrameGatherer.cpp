@@ -173,7 +173,7 @@ void FrameGatherer::AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>&
     int level = LevelOf(*mesh, place, views);
     for (int part = 0; part < mesh->Parts(); part++) {
         const Material* material = renderer.MaterialOf(size_t(part));
-        if (!material) continue;
+        if (!material || (!rehearsal.here && mesh->Range(part, level).count == 0)) continue;
         const ShaderValues* partValues = renderer.FindPartValues(size_t(part));
         items.push_back({mesh.get(), material, renderer.values.Empty() ? nullptr : &renderer.values,
                          partValues && !partValues->Empty() ? partValues : nullptr, uint32_t(records.size()),
@@ -242,14 +242,20 @@ void FrameGatherer::GatherStill() {
             size_t end = std::min((share + 1) * Share, things.cells.size());
             for (size_t i = share * Share; i < end; i++) GatherCell(things.cells[i], found);
         });
+        size_t end = records.size();
         for (size_t share = 0; share < shares; share++) {
-            const Found& found = stillFound[share];
+            Found& found = stillFound[share];
+            found.first = end, end += found.records.size();
             for (GatheredItem item : found.items) {
-                item.firstRecord += uint32_t(records.size());
+                item.firstRecord += uint32_t(found.first);
                 items.push_back(item);
             }
-            records.insert(records.end(), found.records.begin(), found.records.end());
         }
+        records.resize(end);
+        ParallelFor(shares, [&](size_t share) {
+            const Found& found = stillFound[share];
+            std::copy(found.records.begin(), found.records.end(), records.begin() + ptrdiff_t(found.first));
+        });
     });
 }
 
@@ -273,7 +279,8 @@ void FrameGatherer::GatherCell(const StillThings::Cell& cell, Found& found) cons
 void FrameGatherer::GatherStill(const StillPiece& piece, const StillThings::Group& group, size_t at,
                                 Vec3 origin, const Place& cell, uint32_t cellViews, uint32_t around,
                                 Found& found) const {
-    auto& [items, records] = found;
+    std::vector<GatheredItem>& items = found.items;
+    std::vector<DrawRecord>& records = found.records;
     float nearest = Length(glm::max(glm::abs(cell.centre) - cell.extents, Vec3(0)));
     float farthest = Length(glm::abs(cell.centre) + cell.extents);
     if (!piece.mesh || !piece.material || !(camera->layers >> piece.layer & 1) || nearest >= piece.to ||
@@ -298,11 +305,15 @@ void FrameGatherer::GatherStill(const StillPiece& piece, const StillThings::Grou
                       0,
                       0,
                       group.mirrored != piece.mirrored};
+    uint32_t levels = rehearsal.here ? ~0u : 0; // in which the part has triangles: from afar many have none
+    for (int i = 0; i < piece.mesh->Levels(); i++)
+        levels |= uint32_t(piece.mesh->Range(piece.part, i).count > 0) << i;
     if (together) {
         Vec3 one = placeOf(group.records[at]).extents;
         item.views = ViewsOf(cell, piece.options, std::max({one.x, one.y, one.z}), cellViews);
         if (!item.views) return;
         item.level = uint8_t(LevelOf(*piece.mesh, {cell.centre, one}, item.views));
+        if (!(levels >> item.level & 1)) return;
     }
     bool all = together && nearest >= piece.from && farthest < piece.to;
     // Neighbours that look alike are one item, unless each is sorted by its distance or has lamps of its own.
@@ -321,6 +332,7 @@ void FrameGatherer::GatherStill(const StillPiece& piece, const StillThings::Grou
                             std::max({place.extents.x, place.extents.y, place.extents.z}), cellViews, around);
                 if (!item.views) continue;
                 item.level = uint8_t(LevelOf(*piece.mesh, place, item.views));
+                if (!(levels >> item.level & 1)) continue;
                 item.firstRecord = uint32_t(records.size()), item.count = 1;
                 GatheredItem* last = items.size() > firstItem ? &items.back() : nullptr;
                 if (joins && last && last->views == item.views && last->level == item.level)

@@ -52,7 +52,7 @@ public:
     } rehearsal;
 
     std::vector<GatheredItem> items;
-    std::vector<DrawRecord> records;
+    DrawRecords records;
     std::vector<Vec4> bones; ///< three rows each
 
 private:
@@ -79,6 +79,7 @@ private:
     struct Found {
         std::vector<GatheredItem> items;
         std::vector<DrawRecord> records;
+        size_t first = 0; ///< of their places among all records
     };
     void GatherCell(const StillThings::Cell& cell, Found& found) const;
     void GatherStill(const StillPiece& piece, const StillThings::Group& group, size_t at, Vec3 origin,

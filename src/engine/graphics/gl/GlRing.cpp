@@ -1,4 +1,5 @@
 #include "engine/graphics/gl/GlRing.h"
+#include "engine/tasks/Parallel.h"
 
 #include <algorithm>
 #include <cstring>
@@ -50,7 +51,11 @@ GlRing::Slice GlRing::Write(const void* data, size_t bytes) {
         used = 0;
     }
     size_t at = frame * part + used;
-    if (bytes > 0) std::memcpy(mapped + at, data, bytes);
+    constexpr size_t Share = 256 << 10; // bytes that are worth a worker
+    ParallelFor((bytes + Share - 1) / Share, [&](size_t i) {
+        std::memcpy(mapped + at + i * Share, static_cast<const std::byte*>(data) + i * Share,
+                    std::min(Share, bytes - i * Share));
+    });
     used = (used + size + 255) / 256 * 256;
     return {buffer, GLintptr(at), GLsizeiptr(size)};
 }

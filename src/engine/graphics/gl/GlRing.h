@@ -25,7 +25,7 @@ public:
 
     /// Copies the data in; valid until the frame ends.
     Slice Write(const void* data, size_t bytes);
-    template <class T> Slice Write(const std::vector<T>& list) {
+    template <class T, class A> Slice Write(const std::vector<T, A>& list) {
         return Write(list.data(), list.size() * sizeof(T));
     }
 

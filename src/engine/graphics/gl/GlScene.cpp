@@ -1,7 +1,9 @@
 #include "engine/graphics/gl/GlScene.h"
 #include "engine/core/Profiler.h"
+#include "engine/tasks/Parallel.h"
 
 #include <algorithm>
+#include <atomic>
 #include <bit>
 
 namespace engine {
@@ -34,8 +36,6 @@ void GlScene::Prepare(FrameGatherer& gathered, LampClusters* lamps) {
         const GlMaterials::Batch& batch = materials.At(found.batch);
         if (!batch.program || batch.use != Shader::Use::Surface) continue;
         const GlMesh& mesh = geometry.Find(*item.mesh);
-        for (uint32_t i = 0; i < item.count; i++)
-            gathered.records[item.firstRecord + i].values = found.values;
         bool line = gathered.records[item.firstRecord].more & DrawRecord::Line;
 
         // Solid things: by batch and mesh, but roughly the nearer first, which hide others. See-through ones:
@@ -59,10 +59,21 @@ void GlScene::Prepare(FrameGatherer& gathered, LampClusters* lamps) {
             key = queue | zone << 49 | group;
         }
         order.push_back({key, uint32_t(items.size())});
-        items.push_back({&item, found.batch, firstIndex, range.count, mesh.firstVertex, mesh.arena,
-                         lampSet.value_or(0), line});
+        items.push_back({&item, found.batch, found.values, firstIndex, range.count, mesh.firstVertex,
+                         mesh.arena, lampSet.value_or(0), line});
     }
     std::sort(order.begin(), order.end(), [](const Sorted& a, const Sorted& b) { return a.key < b.key; });
+
+    constexpr size_t Share = 512; // items for a worker at a time
+    ParallelFor(
+        items.size(),
+        [&](size_t i) {
+            const GatheredItem& item = *items[i].gathered;
+            for (uint32_t at = item.firstRecord; at < item.firstRecord + item.count; at++) // some share one
+                std::atomic_ref(gathered.records[at].values)
+                    .store(items[i].values, std::memory_order_relaxed);
+        },
+        Share);
 
     auto bind = [&](GLuint place, const GlRing::Slice& slice) {
         glBindBufferRange(GL_SHADER_STORAGE_BUFFER, place, slice.buffer, slice.offset, slice.size);

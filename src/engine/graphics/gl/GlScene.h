@@ -36,7 +36,7 @@ private:
     };
     struct Item {
         const GatheredItem* gathered;
-        uint32_t batch, firstIndex, indexCount, firstVertex;
+        uint32_t batch, values, firstIndex, indexCount, firstVertex;
         uint16_t arena, lampSet;
         bool bothFaces;
     };

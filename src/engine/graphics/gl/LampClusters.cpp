@@ -84,7 +84,7 @@ void LampClusters::Gather(const Camera& camera) {
     if (!lamps.empty() && !CurrentGraphicsSettings().simple) Sort(camera, seen);
 }
 
-bool LampClusters::Reach(const GatheredItem& item, const std::vector<DrawRecord>& records) const {
+bool LampClusters::Reach(const GatheredItem& item, const DrawRecords& records) const {
     constexpr uint32_t Bones = 0xffffff;
     const Bounds& box = item.mesh->Box();
     Vec3 middle = box.Centre(), half = box.Extents();
@@ -105,8 +105,7 @@ bool LampClusters::Reach(const GatheredItem& item, const std::vector<DrawRecord>
 }
 
 // Things with the same mask share a set. It holds the most important lamps of the view: a hall has no more.
-std::optional<uint16_t> LampClusters::SetFor(const GatheredItem& item,
-                                             const std::vector<DrawRecord>& records) {
+std::optional<uint16_t> LampClusters::SetFor(const GatheredItem& item, const DrawRecords& records) {
     if (!item.lit && !Reach(item, records)) return {};
     constexpr size_t Few = 4;
     uint32_t mask = records[item.firstRecord].lightMask;

@@ -20,7 +20,7 @@ public:
     void Gather(const Camera& camera);
     /// Where the processor draws: the number of the set of lamps that light a thing; none when no lamp
     /// reaches it.
-    std::optional<uint16_t> SetFor(const GatheredItem& item, const std::vector<DrawRecord>& records);
+    std::optional<uint16_t> SetFor(const GatheredItem& item, const DrawRecords& records);
     std::vector<LampSet> sets;
 
     LampData worn; ///< the lamp at the player's eye, where the processor draws: it isn't among the others
@@ -48,7 +48,7 @@ private:
     void AddMap(const Light& light, Vec3 position, const Mat3& axes, float spread, int layer);
     int roundShadows = 0;
     void Sort(const Camera& camera, const std::vector<Ball>& seen);
-    bool Reach(const GatheredItem& item, const std::vector<DrawRecord>& records) const;
+    bool Reach(const GatheredItem& item, const DrawRecords& records) const;
     std::vector<Ball> balls;                          // round what each lamp reaches, relative to the eye
     std::vector<std::pair<uint32_t, size_t>> setsFor; // the mask of their things, and the most lamps
 };

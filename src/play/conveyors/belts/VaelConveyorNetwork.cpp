@@ -57,10 +57,9 @@ std::shared_ptr<const StillLook> LookOf(const VaelConveyorKit& kit, const VaelCo
                                         float to = 1e9f) {
     auto look = std::make_shared<StillLook>();
     if (!piece.mesh) return look;
-    for (size_t part = 0; part < piece.materials.size(); part++) {
-        look->Add(piece.mesh, kit.materials.at(size_t(piece.materials[part])), Mat4(1), 0, to);
-        look->pieces.back().part = int(part);
-    }
+    look->Add(piece.mesh, nullptr, Mat4(1), 0, to);
+    for (size_t part = 0; part < look->pieces.size(); part++)
+        look->pieces[part].material = kit.materials.at(size_t(piece.materials.at(part)));
     return look;
 }
 
