@@ -75,4 +75,14 @@ inline void Expect(const std::vector<Text*>& texts, const std::string& where) {
     }
 }
 
+/// None is too small to be made out.
+inline void ExpectSize(const std::vector<Text*>& texts, const std::string& where) {
+    constexpr float Least = 8; // pixels an em; names in narrow cards
+    for (const Text* text : texts) {
+        const Element& element = text->GetElement();
+        float pixels = text->Layout().size * Length(element.ToScreen({0, 1}) - element.ToScreen({0, 0}));
+        EXPECT_GT(pixels, Least) << where << "too small: " << text->GetText() << ", " << pixels << " pixels";
+    }
+}
+
 } // namespace readable

@@ -1,20 +1,44 @@
 // Everything that a player can open in the game, in all languages, on the smallest and on common windows.
 #include "Readable.h"
 #include "TestGame.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/Slider.h"
 #include "play/building/tool/VaelDepotBuilder.h"
 #include "play/economy/VaelSupplyWall.h"
 #include "play/tools/belt/VaelToolbelt.h"
+#include "play/tools/trials/VaelPrototypeEquipment.h"
 #include "play/vehicles/TestVehicle.h"
+#include "play/vehicles/garage/VaelGarage.h"
 #include "rules/building/BuildCards.h"
 #include "rules/building/StructureKinds.h"
+#include "rules/regions/VaelRegions.h"
 #include "screens/building/BuildMenu.h"
+#include "screens/capsules/VaelStationTravel.h"
 #include "screens/economy/VaelSupplyWallScreen.h"
 #include "screens/economy/VaelUpgradeTreeUI.h"
+#include "screens/economy/window/VaelUpgradeShop.h"
+#include "screens/menus/AstronautScreen.h"
+#include "screens/menus/CrewCodeScreen.h"
+#include "screens/menus/CrewScreen.h"
+#include "screens/menus/JoinScreen.h"
+#include "screens/menus/StartScreen.h"
 #include "screens/menus/VaelPauseMenu.h"
+#include "screens/menus/settings/KeyGuideScreen.h"
+#include "screens/menus/settings/VaelSettingsScreen.h"
+#include "screens/vehicles/VaelGarageMenu.h"
+#include "services/crew/VaelLobby.h"
+#include "services/crew/VaelOnline.h"
 #include "services/text/VaelLoc.h"
+#include "world/building/WorldStructures.h"
+#include "world/capsules/WorldStations.h"
+#include "world/dust/sections/WorldSections.h"
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/tools/WorldInventories.h"
+#include "world/vehicles/WorldVehicles.h"
+
+#include <set>
 
 namespace {
 
@@ -42,6 +66,7 @@ protected:
         std::vector<Text*> texts = readable::TextsOf(object);
         EXPECT_GE(texts.size(), least) << where;
         readable::Expect(texts, where);
+        if (VaelLoc::IsEnglish()) readable::ExpectSize(texts, where);
     }
     template <class F> void InEveryLanguage(F&& check) {
         for (const VaelLoc::Language& language : VaelLoc::Languages) {
@@ -52,6 +77,33 @@ protected:
     }
     void Open(Screen& screen) { screen.Open(), game.Frames(12); }
     void Close(Screen& screen) { screen.Close(), game.Frames(12); }
+    void CheckOpen(Screen& screen, std::string_view page) {
+        ASSERT_TRUE(screen.IsOpen()) << page;
+        Check(*screen.Object().FindDeep(std::string(screen.Type().name)), page, 3);
+    }
+    /// Opens each, one after the other.
+    void CheckAll(std::initializer_list<Screen*> screens) {
+        for (Screen* screen : screens) Open(*screen), CheckOpen(*screen, screen->Type().name), Close(*screen);
+    }
+
+    /// A garage beside him, on ground that is clean.
+    StructureId BuildGarage() {
+        VaelWorld& world = game.World();
+        world.money.SetTeamDollars(5000);
+        game.Player().Teleport(game.Player().Where().Offset({0, 3, 90}));
+        game.Land();
+        MoonPlace here = game.Player().Where();
+        for (float x = -36; x <= 36; x += 3) {
+            for (float z = -36; z <= 36; z += 3)
+                world.sections.Commit(world.sections.Regions()->Find(Vec3(Normalize(here.Offset({x, 0, z})))),
+                                      true);
+        }
+        StructureId id;
+        auto plan = world.structures.Plan({.kind = structure::Garage, .aim = Vec3(here.Offset({0, 0, 14}))});
+        EXPECT_TRUE(plan && world.structures.Build("local", *plan, Vec3(here.position), &id));
+        EXPECT_TRUE(game.Until([&] { return VaelGarage::Find(id) != nullptr; }));
+        return id;
+    }
 
     TestGame game{true};
     SceneObject& me = game.Player().Object();
@@ -91,25 +143,188 @@ TEST_P(EveryScreen, CanBeReadInMenus) {
     me.Get<VaelToolbelt>()->SelectSlot(1);
     me.GetOrAdd<VaelSupplyWallScreen>().wall = FindFirst<VaelSupplyWall>();
     InEveryLanguage([&] {
-        auto check = [&](Screen& screen, std::string_view page) {
-            ASSERT_TRUE(screen.IsOpen()) << page;
-            Check(*screen.Object().FindDeep(std::string(screen.Type().name)), page, 6);
-        };
         auto& build = *me.Get<BuildMenu>();
         Open(build);
         for (size_t i = 1; i < BuildCard::Categories.size(); i++)
-            build.Show(int(i)), game.Frames(3), check(build, BuildCard::Categories[i]);
+            build.Show(int(i)), game.Frames(3), CheckOpen(build, BuildCard::Categories[i]);
         Close(build);
-        for (Screen* screen : std::initializer_list<Screen*>{&me.GetOrAdd<VaelPauseMenu>(),
-                                                             &me.GetOrAdd<VaelSupplyWallScreen>(),
-                                                             &me.GetOrAdd<VaelUpgradeTreeUI>()}) {
-            Open(*screen);
-            check(*screen, screen->Type().name);
-            Close(*screen);
-        }
+        CheckAll({&me.GetOrAdd<VaelPauseMenu>(), &me.GetOrAdd<VaelSupplyWallScreen>(),
+                  &me.GetOrAdd<VaelUpgradeTreeUI>()});
     });
 }
 
+TEST_P(EveryScreen, CanBeReadInAGarage) {
+    auto& menu = me.GetOrAdd<VaelGarageMenu>();
+    menu.garage = BuildGarage();
+    Open(menu);
+    menu.ChooseVehicle(VaelPrototypeCatalog::RideOnSweeper), menu.Act();
+    EXPECT_EQ(game.World().vehicles.All().size(), 1u) << menu.LastMessage();
+    InEveryLanguage([&] {
+        for (int page = 0; page < VaelGarageMenu::Pages; page++) {
+            menu.ShowPage(VaelGarageMenu::Page(page)), game.Frames(12);
+            CheckOpen(menu, Format("garage, page {}", page));
+        }
+    });
+    Close(menu);
+}
+
+TEST_P(EveryScreen, CanBeReadInTheShopWindow) {
+    auto& window = *me.Get<VaelUpgradeShop>();
+    auto& trials = *me.Get<VaelPrototypeEquipment>();
+    for (bool testing : {false, true}) {
+        trials.testing = testing;
+        Open(window);
+        InEveryLanguage([&] {
+            for (int category = 0; category < ShopOffer::Categories; category++) {
+                window.SelectCategory(ShopOffer::Category(category)), game.Frames(3);
+                CheckOpen(window, Format("shop window, category {}", category));
+            }
+            window.ShowPage(true), game.Frames(3), CheckOpen(window, "inventory");
+            window.ShowPage(false);
+        });
+        Close(window);
+    }
+    trials.testing = false;
+}
+
+TEST_P(EveryScreen, CanBeReadInSettings) {
+    using Tab = VaelSettingsScreen::Tab;
+    auto& settings = me.GetOrAdd<VaelSettingsScreen>();
+    InEveryLanguage([&] {
+        Open(settings);
+        for (Tab tab : {Tab::Audio, Tab::Video, Tab::Graphics, Tab::Controls, Tab::Language})
+            settings.ShowTab(tab), game.Frames(3), CheckOpen(settings, Format("settings, page {}", int(tab)));
+        Close(settings);
+        CheckAll({&me.GetOrAdd<KeyGuideScreen>(), &me.GetOrAdd<StartScreen>(), &me.GetOrAdd<JoinScreen>(),
+                  &me.GetOrAdd<CrewCodeScreen>(), &me.GetOrAdd<AstronautScreen>()});
+    });
+}
+
+TEST_P(EveryScreen, CanBeReadByCrews) {
+    VaelOnline::GoOnline();
+    ASSERT_TRUE(game.Await(VaelOnline::Initialized));
+    VaelLobby::Create(VaelLobby::Privacy::CodeOnly, 4);
+    ASSERT_TRUE(game.Await(VaelLobby::InLobby)) << VaelLobby::Status();
+    InEveryLanguage([&] { CheckAll({&me.GetOrAdd<CrewScreen>(), &me.GetOrAdd<VaelPauseMenu>()}); });
+    VaelOnline::ResetState(), VaelLobby::ResetState();
+}
+
+TEST_P(EveryScreen, CanBeReadOnTheWayToAStation) {
+    game.World().money.SetTeamDollars(10000);
+    game.World().stations.Find(1);
+    int station = 1;
+    InEveryLanguage([&] {
+        Answer went = VaelStationTravel::Go(game.Player(), station);
+        ASSERT_TRUE(went) << went.Text();
+        game.Frames(30);
+        Check(*me.FindDeep("Teleport screen"), "travel", 1);
+        ASSERT_TRUE(game.Until([&] { return bool(VaelStationTravel::CanGo(game.Player())); }));
+        station = 1 - station;
+    });
+    game.Restart();
+}
+
+/// Whoever has only keys, or only a pad.
+class EveryButton : public EveryScreen {
+protected:
+    void Press(Key key, PadButton button, bool byPad) {
+        if (!byPad) return game.Press(key), game.Frames(12);
+        game.Pad(GamepadState().Press(button)), game.Frames(3);
+        game.Pad({}), game.Frames(12);
+    }
+
+    /// The controls that arrows lead to from the one that is selected.
+    static std::set<Selectable*> Reached() {
+        std::set<Selectable*> reached;
+        SceneObject* selected = EventSystem::Selected();
+        std::vector<Selectable*> next;
+        if (selected) next.push_back(selected->Get<Selectable>());
+        while (!next.empty()) {
+            Selectable* control = next.back();
+            next.pop_back();
+            if (!control || !reached.insert(control).second) continue;
+            bool slides = control->Object().Get<Slider>() != nullptr; // it uses left and right itself
+            for (MoveDirection way :
+                 {MoveDirection::Up, MoveDirection::Down, MoveDirection::Left, MoveDirection::Right}) {
+                if (!slides || way == MoveDirection::Up || way == MoveDirection::Down)
+                    next.push_back(control->Neighbour(way));
+            }
+        }
+        return reached;
+    }
+
+    void Walk(Screen& screen, const std::string& page, const std::function<void()>& show = nullptr) {
+        for (bool byPad : {false, true}) {
+            std::string where = page + (byPad ? " by pad: " : " by keys: ");
+            Open(screen);
+            if (show) show(), game.Frames(3);
+            Press(Key::Down, PadButton::Down, byPad);
+            std::set<Selectable*> reached = Reached();
+            SceneObject* root = screen.Object().FindDeep(std::string(screen.Type().name));
+            for (Selectable* control : root->AllInChildren<Selectable>(false)) {
+                if (control->navigation == Navigation::None || !control->Usable() || !control->Running())
+                    continue;
+                auto* label = control->Object().InChildren<Text>();
+                EXPECT_TRUE(reached.contains(control))
+                    << where << control->Object().Name() << " " << (label ? label->GetText() : "");
+            }
+            for (int i = 0; i < 3 && screen.IsOpen(); i++) Press(Key::Escape, PadButton::East, byPad);
+            EXPECT_FALSE(screen.IsOpen()) << where << "there is no way back";
+            EXPECT_FALSE(Screen::Topmost()) << where;
+        }
+        game.Seconds(1); // the pad is quiet again
+    }
+};
+
+TEST_P(EveryButton, IsReachedByKeysAndByPad) {
+    me.GetOrAdd<VaelSupplyWallScreen>().wall = FindFirst<VaelSupplyWall>();
+    for (Screen* screen : std::initializer_list<Screen*>{
+             &me.GetOrAdd<VaelPauseMenu>(), &me.GetOrAdd<VaelSupplyWallScreen>(),
+             &me.GetOrAdd<VaelUpgradeTreeUI>(), &me.GetOrAdd<KeyGuideScreen>(), &me.GetOrAdd<StartScreen>(),
+             &me.GetOrAdd<JoinScreen>(), &me.GetOrAdd<CrewCodeScreen>(), &me.GetOrAdd<AstronautScreen>()})
+        Walk(*screen, std::string(screen->Type().name));
+
+    auto& settings = me.GetOrAdd<VaelSettingsScreen>();
+    for (int tab = 0; tab < int(VaelSettingsScreen::Tab::Dev); tab++)
+        Walk(settings, Format("settings {}", tab), [&] { settings.ShowTab(VaelSettingsScreen::Tab(tab)); });
+
+    auto& window = *me.Get<VaelUpgradeShop>();
+    auto& trials = *me.Get<VaelPrototypeEquipment>();
+    trials.testing = true;
+    for (int category = 0; category < ShopOffer::Categories; category++)
+        Walk(window, Format("shop window {}", category),
+             [&] { window.SelectCategory(ShopOffer::Category(category)); });
+    trials.testing = false;
+    Walk(window, "inventory", [&] { window.ShowPage(true); });
+    window.ShowPage(false);
+
+    me.Get<VaelToolbelt>()->SelectSlot(1);
+    auto& build = *me.Get<BuildMenu>();
+    for (size_t i = 1; i < BuildCard::Categories.size(); i++)
+        Walk(build, std::string(BuildCard::Categories[i]), [&] { build.Show(int(i)); });
+
+    auto& garage = me.GetOrAdd<VaelGarageMenu>();
+    garage.garage = BuildGarage();
+    for (int page = 0; page < VaelGarageMenu::Pages; page++)
+        Walk(garage, Format("garage {}", page), [&] { garage.ShowPage(VaelGarageMenu::Page(page)); });
+}
+
+TEST_P(EveryButton, BeginsATrialFromTheShopWindow) {
+    auto& window = *me.Get<VaelUpgradeShop>();
+    auto& trials = *me.Get<VaelPrototypeEquipment>();
+    trials.testing = true;
+    for (bool byPad : {false, true}) {
+        Open(window);
+        window.SelectCategory(ShopOffer::BaseEquipment), Close(window), Open(window);
+        Press(Key::Down, PadButton::Down, byPad), Press(Key::Enter, PadButton::South, byPad);
+        EXPECT_FALSE(window.IsOpen()) << (byPad ? "by pad" : "by keys");
+        EXPECT_TRUE(Screen::Topmost()) << "he places it";
+        while (Screen* top = Screen::Topmost()) Close(*top);
+    }
+    trials.testing = false;
+}
+
+INSTANTIATE_TEST_SUITE_P(On, EveryButton, testing::Values(IVec2(1920, 1080)));
 INSTANTIATE_TEST_SUITE_P(On, EveryScreen,
                          testing::Values(IVec2(800, 600), IVec2(1920, 1080), IVec2(2560, 1080)));
 

@@ -195,6 +195,28 @@ float PickSize(ShapedText& text, Vec2 box) {
     return style.smallest + float(low) * SizeStep;
 }
 
+// Whether it can be set larger without another break. Of what isn't cut, one row takes the room it needs.
+bool HasRoom(ShapedText& text, size_t rowsBefore, float size, Vec2 box) {
+    Rows rows = Wrap(text, size, box.x);
+    if (rows.brokeWord || rows.rows.size() > rowsBefore) return rowsBefore > 1 && Fits(text, size, box);
+    Vec2 extent = Extent(rows, text.style, size);
+    bool wide = extent.x <= box.x * 1.00001f || (!text.style.wrap && text.style.overflow == Overflow::Show);
+    return wide && (rows.rows.size() == 1 || extent.y <= box.y * 1.00001f);
+}
+
+float Grow(ShapedText& text, float size, Vec2 box) {
+    float least = text.style.least;
+    if (size >= least) return size;
+    size_t rows = Wrap(text, size, box.x).rows.size();
+    if (HasRoom(text, rows, least, box)) return least;
+    int low = 0, high = int(std::ceil((least - size) / SizeStep)); // as above
+    while (high - low > 1) {
+        int middle = (low + high) / 2;
+        (HasRoom(text, rows, size + float(middle) * SizeStep, box) ? low : high) = middle;
+    }
+    return size + float(low) * SizeStep;
+}
+
 // Cuts the rows that don't fit, and ends the last one with dots where something was lost.
 bool Cut(ShapedText& text, Rows& rows, float size, Vec2 box) {
     if (text.style.wrap) {
@@ -315,7 +337,8 @@ TextLayout LayOutText(std::string_view content, const TextStyle& style, Vec2 box
     layout.size = style.size;
     if (!style.font || content.empty()) return layout;
     ShapedText text = Shape(ReadTags(content, style), style);
-    layout.size = PickSize(text, box);
+    float asked = PickSize(text, box);
+    layout.size = Grow(text, asked, box);
     Rows rows = Wrap(text, layout.size, box.x);
     if (style.overflow == Overflow::Ellipsis) layout.cut = Cut(text, rows, layout.size, box);
     layout.extent = Extent(rows, style, layout.size);
@@ -335,14 +358,16 @@ TextLayout LayOutText(std::string_view content, const TextStyle& style, Vec2 box
         PlaceRow(text, row, layout.size, {left, baseline}, nextGlyph, layout);
     }
     layout.ink = InkOf(layout);
-    Drop(layout, AlignmentDrop(layout, style, box.y));
+    // A row that has grown keeps its baseline: captions stand close above what they name.
+    float grown = layout.lines.size() == 1 && style.alignY == AlignY::Top ? layout.size - asked : 0;
+    Drop(layout, AlignmentDrop(layout, style, box.y) - heights.ascender * grown);
     return layout;
 }
 
 Vec2 MeasureText(std::string_view content, const TextStyle& style, float width) {
     if (!style.font || content.empty()) return Vec2(0);
     ShapedText text = Shape(ReadTags(content, style), style);
-    float size = style.largest > 0 ? style.largest : style.size;
+    float size = std::max(style.largest > 0 ? style.largest : style.size, style.least);
     return Extent(Wrap(text, size, width), style, size);
 }
 

@@ -64,7 +64,8 @@ void Selectable::ShowState() {
 
 void Selectable::Select() { EventSystem::Select(&Object()); }
 
-// Weighs the distance to each control's middle against how far it lies aside.
+// Weighs the gap to each control against how far it lies aside. Whatever overlaps the way straight ahead
+// isn't aside; among several of them the middles decide.
 Selectable* Selectable::Neighbour(MoveDirection direction) const {
     constexpr Vec2 Ways[] = {{-1, 0}, {1, 0}, {0, 1}, {0, -1}};
     Vec2 way = Ways[int(direction)];
@@ -72,8 +73,17 @@ Selectable* Selectable::Neighbour(MoveDirection direction) const {
     Canvas* canvas = own ? own->GetCanvas() : nullptr;
     if (!canvas) return nullptr;
     const Canvas* screen = &canvas->Root();
-    engine::Rect rect = own->Rect();
-    Vec2 from = own->ToScreen(rect.Centre() + way * Vec2(rect.width, rect.height) * 0.5f);
+    struct Box {
+        Vec2 middle, half;
+    };
+    auto boxOf = [](const Element& element) {
+        engine::Rect area = element.Rect();
+        Vec2 low = element.ToScreen({area.x, area.y}), high = element.ToScreen({area.Right(), area.Top()});
+        return Box{(low + high) / 2.0f, glm::abs(high - low) / 2.0f};
+    };
+    constexpr float Least = 1, MiddleWeight = 0.01f; // pixels; of the way between the middles
+    const Box from = boxOf(*own);
+    const int along = way.x != 0 ? 0 : 1, across = 1 - along;
     Selectable* best = nullptr;
     float bestScore = 0;
     for (Selectable* other : FindAll<Selectable>()) {
@@ -81,9 +91,13 @@ Selectable* Selectable::Neighbour(MoveDirection direction) const {
         auto* element = other->Object().Get<Element>();
         canvas = element ? element->GetCanvas() : nullptr;
         if (!canvas || &canvas->Root() != screen || !screen->Running() || !screen->Shown()) continue;
-        Vec2 to = element->ToScreen(element->Rect().Centre()) - from;
-        float score = Dot(to, way) / std::max(Dot(to, to), 1e-6f);
-        if (Dot(to, way) > 0 && score > bestScore) bestScore = score, best = other;
+        Box to = boxOf(*element);
+        Vec2 apart = to.middle - from.middle, gap = glm::abs(apart) - from.half - to.half;
+        if (apart[along] * way[along] <= from.half[along]) continue; // its middle lies beyond the border
+        float ahead = std::max(gap[along], Least),
+              aside = std::max(gap[across], 0.0f) + MiddleWeight * std::abs(apart[across]);
+        float score = ahead / (ahead * ahead + aside * aside);
+        if (score > bestScore) bestScore = score, best = other;
     }
     return best;
 }

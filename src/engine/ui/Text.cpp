@@ -3,6 +3,7 @@
 #include "engine/text/Font.h"
 #include "engine/text/GlyphAtlas.h"
 #include "engine/text/GlyphField.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/VertexCode.h"
 
 #include <utility>
@@ -13,7 +14,8 @@ namespace {
 // Shadows and outlines are measured in the reach of a glyph's field, a tenth of an em.
 constexpr float Reach = GlyphField::Reach;
 
-constexpr float BoldTexels = 1.3f; // added on each side of a stroke
+constexpr float ReadablePixels = 10; // an em
+constexpr float BoldTexels = 1.3f;   // added on each side of a stroke
 constexpr float ItalicSlant = 0.2f;
 
 std::vector<Ref<Text>>& Incomplete() {
@@ -49,10 +51,21 @@ void Text::Touch() {
     Redraw();
 }
 
+TextStyle Text::Shown() const {
+    constexpr float LeastScale = 0.5f; // what is scaled beyond these just pops up or shrinks away
+    TextStyle shown = style;
+    const Canvas* canvas = GetElement().GetCanvas();
+    if (!canvas || canvas->Root().InWorld()) return shown;
+    float scale = Clamp(Length(GetElement().ToCanvas().y), LeastScale, 1.0f) * canvas->ScaleFactor();
+    shown.least = ReadablePixels / scale;
+    return shown;
+}
+
 float Text::PreferredWidth() const {
-    if (preferredRevision != Font::Revision()) {
+    if (preferredRevision != Font::Revision() || preferredScreen != Canvas::ScreenSize()) {
         preferredRevision = Font::Revision();
-        preferredWidth = MeasureText(text, style).x;
+        preferredScreen = Canvas::ScreenSize();
+        preferredWidth = MeasureText(text, Shown()).x;
     }
     return preferredWidth;
 }
@@ -79,9 +92,11 @@ void Text::SetGradient(const Colour& topLeft, const Colour& topRight, const Colo
 
 const TextLayout& Text::Layout() const {
     Vec2 box = GetElement().RectSize();
-    if (!laidOut || layoutBox != box || layoutRevision != Font::Revision()) {
-        layout = LayOutText(text, style, box);
+    if (!laidOut || layoutBox != box || layoutRevision != Font::Revision() ||
+        layoutScreen != Canvas::ScreenSize()) {
+        layout = LayOutText(text, Shown(), box);
         layoutBox = box;
+        layoutScreen = Canvas::ScreenSize();
         layoutRevision = Font::Revision();
         laidOut = true;
     }

@@ -24,7 +24,8 @@ struct TextOutline {
     bool operator==(const TextOutline&) const = default;
 };
 
-/// Shows a text in its element's rectangle. It can be measured at once, also on an inactive object that was
+/// Shows a text in its element's rectangle. On small windows letters that could hardly be read grow, as far
+/// as they have room. It can be measured at once, also on an inactive object that was
 /// never drawn.
 class Text final : public Graphic {
     COMPONENT(Text, Graphic);
@@ -64,10 +65,10 @@ public:
     float PreferredWidth() const;
     /// At the width of the element, or another.
     float PreferredHeight() const { return PreferredHeight(Rect().width); }
-    float PreferredHeight(float width) const { return MeasureText(text, style, width).y; }
+    float PreferredHeight(float width) const { return MeasureText(text, Shown(), width).y; }
     /// Of another text in this style.
     Vec2 PreferredSize(std::string_view other, float width = 1e9f) const {
-        return MeasureText(other, style, width);
+        return MeasureText(other, Shown(), width);
     }
 
     /// Where everything stands in the element as it is now, from the top left corner of its rectangle.
@@ -83,6 +84,7 @@ private:
         Touch();
     }
     void Touch();
+    TextStyle Shown() const; ///< for the window as it is now
     void Fill(GraphicMesh& mesh) override;
     struct Layer;
     void AddLayer(GraphicMesh& mesh, const Layer& layer) const;
@@ -95,10 +97,11 @@ private:
     std::optional<std::array<Colour, 4>> gradient;
 
     mutable TextLayout layout;
-    mutable Vec2 layoutBox{0};
+    mutable Vec2 layoutBox{0}, layoutScreen{0};
     mutable uint64_t layoutRevision = 0;
     mutable bool laidOut = false;
     mutable float preferredWidth = 0;
+    mutable Vec2 preferredScreen{0};
     mutable uint64_t preferredRevision = Unmeasured; // of the fonts
     static constexpr uint64_t Unmeasured = ~0ull;
 };

@@ -98,6 +98,7 @@ void VaelPauseMenu::Build() {
     SimpleRow& settings =
         row(VaelLoc::T("SETTINGS"), [this] { Object().GetOrAdd<VaelSettingsScreen>().Open(); });
     invite = row(VaelLoc::T("SHARE CREW CODE"), VaelLobby::InviteFriends);
+    invite->title->SetAutoSize(16, 34); // the code stands behind it
     save = row(VaelLoc::T("SAVE GAME"), [this] { SaveGame(); });
     toMenu = row(VaelLoc::T("MAIN MENU"), [this] { Ask(To::Menu); });
     quit = row(VaelLoc::T("QUIT TO DESKTOP"), [this] { Ask(To::Desktop); });

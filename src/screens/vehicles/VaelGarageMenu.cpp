@@ -36,6 +36,7 @@ constexpr float BayWidth = 1120, BayHeight = 714, Gap = 16, RowWidth = BayWidth 
 constexpr float CardRow = 341, LabelHeight = 36, StripHeight = 150, StripPicture = 102;
 constexpr float UpgradesY = 206;
 constexpr float FleetHeight = 64, FleetStep = 72;
+constexpr float ChipWidth = 190; // where a vehicle is, over its picture
 constexpr double MessageSeconds = 4;
 
 std::string Model(int vehicle) {
@@ -137,8 +138,8 @@ void VaelGarageMenu::BuildVehicles(Kit& kit, Element& bay) {
         Card card = BuildCard(kit, place, offers[i].vehicle, size);
         card.tag = kit.Tag(place);
         HangTag(card.tag, 10);
-        card.chip = kit.Label(place, width - 150, 10, 150, 28);
-        card.chipText = kit.Caps(*card.chip, "", 0, 6, 150, 12, Kit::Cyan(), AlignX::Centre);
+        card.chip = kit.Label(place, width - ChipWidth, 10, ChipWidth, 28);
+        card.chipText = kit.Caps(*card.chip, "", 4, 6, ChipWidth - 8, 12, Kit::Cyan(), AlignX::Centre);
         cards.push_back(card);
     }
     for (float y : {Gap, Gap + CardRow}) kit.Board(bay, 8, y + CardRow - 20, BayWidth - Gap);
@@ -191,8 +192,8 @@ void VaelGarageMenu::BuildFleetRow(Kit& kit, size_t index) {
         made.SetWrap(false);
         return Ref<engine::Text>(made);
     };
-    row.name = text(84, 7, 330, 30, 20, Kit::Cream(), AlignX::Left);
-    row.owner = kit.Caps(plate, "", 84, 37, 330, 12, Kit::Muted());
+    row.name = text(84, 2, 330, 30, 20, Kit::Cream(), AlignX::Left);
+    row.owner = kit.Caps(plate, "", 84, 42, 330, 12, Kit::Muted());
     row.state = kit.Caps(plate, "", 430, 22, 190, 13, Kit::Cyan());
     row.where = text(630, 0, 280, FleetHeight, 17, Kit::Soft(), AlignX::Left);
     row.driven = text(914, 0, 158, FleetHeight, 18, Kit::Cream(), AlignX::Right);

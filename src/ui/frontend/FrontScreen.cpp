@@ -41,8 +41,8 @@ Element& FrontScreen::Frame() {
             kit.Clickable(beside, [this] { GoBack(); });
         }
         frame = Hung("Frame", 0);
-        Fit();
     }
+    Fit(); // texts are measured for the window as it is
     return *frame;
 }
 

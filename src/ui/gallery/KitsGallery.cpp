@@ -37,8 +37,8 @@ private:
         kit.Caption(Frame(), VaelLoc::T("WHO CAN JOIN"), VaelSimpleKit::Inset, 664, 600);
         kit.Segments(Frame(), {VaelLoc::T("CODE ONLY"), VaelLoc::T("CLOSED"), VaelLoc::T("PUBLIC")},
                      VaelSimpleKit::Inset, 706, 60, 19, nullptr);
-        SimpleChip& ask = kit.Chip(Frame(), VaelLoc::T("DELETE"), 0, 800, 60, 20, [this] { Ask(); });
-        SimpleChip& play = kit.Chip(Frame(), VaelLoc::T("PLAY"), 0, 800, 60, 28, nullptr, "E", true);
+        SimpleChip& ask = kit.Chip(Frame(), VaelLoc::T("DELETE"), 0, 800, 60, 24, [this] { Ask(); });
+        SimpleChip& play = kit.Chip(Frame(), VaelLoc::T("PLAY"), 0, 800, 60, 24, nullptr, "E", true);
         VaelSimpleKit::Line({&ask, &play}, VaelSimpleKit::Inset);
         AddFoot(kit);
     }

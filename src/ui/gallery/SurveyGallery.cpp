@@ -7,7 +7,7 @@ void SurveyGallery::Build() {
     using Kit = VaelSurveyKit;
     Kit kit;
     tabs.clear(), rows.clear();
-    kit.Surround(Stage(), 1560, 40, 1010);
+    kit.Surround(Stage(), 1910, 30, 1020);
     kit.Dim(Root(), Stage());
     kit.Title(Stage(), VaelLoc::T("SETTINGS"), VaelLoc::T("Music for the shift"), Kit::Margin, 54);
     float x = Kit::Margin;
@@ -16,22 +16,22 @@ void SurveyGallery::Build() {
             kit.Tab(Stage(), VaelLoc::T(label), x, 168, [this, i = int(tabs.size())] { page = i; }));
         x += tabs.back().width + 40;
     }
-    kit.Rule(Stage(), Kit::Margin, 210, 1400);
-    kit.VRule(Stage(), 760, 232, 420);
+    kit.Rule(Stage(), Kit::Margin, 210, 1792);
+    kit.VRule(Stage(), 920, 232, 420);
     float y = 232;
     for (const char* name : {VaelLoc::N("Chill"), VaelLoc::N("Upbeat"), VaelLoc::N("Off")}) {
         rows.push_back(
-            kit.Row(Stage(), name, Kit::Margin, y, 640, 62, [this, i = int(rows.size())] { chosen = i; }));
+            kit.Row(Stage(), name, Kit::Margin, y, 800, 62, [this, i = int(rows.size())] { chosen = i; }));
         rows.back().title->SetText(VaelLoc::T(std::string_view(name)));
         y += 62;
     }
     Kit::SetPips(kit.Pips(Stage(), Kit::Margin, y + 30, 5, 16), 2, 3);
-    kit.Stat(Stage(), VaelLoc::T("WIDTH"), 820, 240, 560).value->SetText("40 cm");
-    kit.Stat(Stage(), VaelLoc::T("REACH"), 820, 284, 560).value->SetText("5.5 m");
-    kit.Action(Stage(), VaelLoc::T("BUY THE TOOL FIRST"), "", 820, 360, 560, nullptr);
-    kit.Action(Stage(), VaelLoc::T("RESUME"), VaelLoc::T("ENTER"), 820, 430, 560, nullptr);
-    Kit::SetAction(kit.Action(Stage(), "", "DEL", 820, 500, 560, nullptr), VaelLoc::T("LOCKED"), false);
-    kit.Link(Stage(), VaelLoc::T("BACK"), 820, 590, 300, 20, nullptr);
+    kit.Stat(Stage(), VaelLoc::T("WIDTH"), 980, 240, 876).value->SetText("40 cm");
+    kit.Stat(Stage(), VaelLoc::T("REACH"), 980, 284, 876).value->SetText("5.5 m");
+    kit.Action(Stage(), VaelLoc::T("BUY THE TOOL FIRST"), "", 980, 360, 876, nullptr);
+    kit.Action(Stage(), VaelLoc::T("RESUME"), VaelLoc::T("ENTER"), 980, 430, 876, nullptr);
+    Kit::SetAction(kit.Action(Stage(), "", "DEL", 980, 500, 876, nullptr), VaelLoc::T("LOCKED"), false);
+    kit.Link(Stage(), VaelLoc::T("BACK"), 980, 590, 300, 20, nullptr);
 }
 
 void SurveyGallery::Animate() {

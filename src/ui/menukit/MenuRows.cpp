@@ -7,7 +7,7 @@
 namespace {
 
 // Units from the row's top left corner
-constexpr float Width = 866, TitleSize = 15, ValueSize = 13, NoteSize = 11;
+constexpr float Width = 866, TitleSize = 15, ValueSize = 14, NoteSize = 13;
 constexpr float SliderX = 430, SliderWidth = 342, SliderHeight = 34, TrackHeight = 6, KnobSize = 18;
 constexpr float SwitchX = 793, SwitchWidth = 72, SwitchHeight = 30, SwitchKnob = 20;
 constexpr float BoxX = 464, BoxWidth = 401, BoxHeight = 36;

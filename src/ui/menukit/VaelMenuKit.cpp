@@ -35,7 +35,7 @@ StateColours LetterStates(bool active) {
             .highlighted = VaelMenuKit::Orange(),
             .pressed = {0.78f, 0.52f, 0.18f, 1},
             .selected = VaelMenuKit::Orange(),
-            .disabled = {0.45f, 0.48f, 0.54f, 0.55f},
+            .disabled = {0.62f, 0.66f, 0.73f, 0.6f},
             .fadeSeconds = StateFade};
 }
 
@@ -102,7 +102,7 @@ void VaelMenuKit::Act(engine::Button& button, std::function<void()> action) {
 
 engine::Button& VaelMenuKit::Button(UiParent parent, std::string_view label, float x, float y, float width,
                                     float height, std::function<void()> action, bool primary) {
-    constexpr float Margin = 20, Letters = 13;
+    constexpr float Margin = 20, Letters = 15;
     VaelScoreboardGlass& pill = Glass(parent, "Button", x, y, width, height, height / 2);
     Tint(pill, primary);
     engine::Button& button = Clickable(pill, nullptr).button;
@@ -140,7 +140,7 @@ void VaelMenuKit::MarkText(engine::Button& button, bool active) { button.SetColo
 
 void VaelMenuKit::KeyHint(UiParent parent, std::string_view key, float x, float y, float width,
                           std::string_view caption) {
-    constexpr float Height = 28, Letters = 10;
+    constexpr float Height = 28, Letters = 13;
     VaelScoreboardGlass& cap = Glass(parent, "Key", x, y, width, Height, 8);
     Label(cap, key, 0, 0, width, Height, Letters, Orange()).SetAlignment(AlignX::Centre, AlignY::Midline);
     Label(parent, caption, x + width + 12, y, 190, Height, Letters, Muted())

@@ -3,6 +3,7 @@
 #include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
+#include "engine/platform/Window.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
 #include "rules/numbers/CanvasOrders.h"
@@ -37,6 +38,7 @@ struct Screens::State {
     std::string language;
     const VaelUiTheme* theme = nullptr;
     bool pad = false;
+    IVec2 window{0};
     int look = 0;
 };
 
@@ -60,8 +62,10 @@ void Screens::Ensure() {
 int Screens::Look() {
     State& now = Now();
     const VaelUiTheme* theme = &VaelUiTheme::Current();
-    if (now.language != VaelLoc::Code() || now.theme != theme || now.pad != VaelInput::UsingGamepad()) {
+    if (now.language != VaelLoc::Code() || now.theme != theme || now.pad != VaelInput::UsingGamepad() ||
+        now.window != Window::Size()) {
         now.language = VaelLoc::Code(), now.theme = theme, now.pad = VaelInput::UsingGamepad();
+        now.window = Window::Size();
         now.look++;
     }
     return now.look;
@@ -202,7 +206,8 @@ void Screens::Step(Screen& screen) {
     if (!still || !still->IsOpen()) return;
     screen.Animate();
     if (still && still->fade)
-        screen.fade->SetAlpha(std::min(screen.fade->Alpha() + Time::UnscaledDelta() / screen.fadeSeconds, 1.0f));
+        screen.fade->SetAlpha(
+            std::min(screen.fade->Alpha() + Time::UnscaledDelta() / screen.fadeSeconds, 1.0f));
 }
 
 void Screens::ReadKeys(Screen& top) {

@@ -37,10 +37,10 @@ protected:
     const VaelInput::Binding* closedBy = &VaelInput::Interact;
     float shade = 0.6f; ///< how far the game behind it is darkened; 0: the pointer reaches what lies below
     float fadeSeconds = 0.12f; ///< in and out
-    int order = 0;      ///< of its canvas; 0: above the screens that are open already
+    int order = 0;             ///< of its canvas; 0: above the screens that are open already
 
     /// Makes what is on the stage. It runs at the first opening, and again, in place, for another language,
-    /// device or theme.
+    /// device, theme or window size.
     virtual void Build() {}
     /// Brings up to date what it shows: after each press, and four times a second. Setters that change
     /// nothing cost nothing.

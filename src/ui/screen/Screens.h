@@ -15,7 +15,7 @@ private:
     struct State;
     static State& Now();
     static void Ensure();
-    /// Another number for another language, device or theme.
+    /// Another number for another language, device, theme or window size.
     static int Look();
 
     static void Step(Screen& screen);

@@ -149,7 +149,7 @@ VaelSurveyKit::StatView VaelSurveyKit::Stat(UiParent parent, std::string_view ca
     Rule(rect, 0, 36, width);
     engine::Text& label = Caps(rect, caption, 0, 10, width / 2, 12);
     return {rect, label,
-            Label(rect, "", width * 0.35f, 4, width * 0.65f, 26, 17, White, false, AlignX::Right)};
+            Label(rect, "", width * 0.35f, 5.25f, width * 0.65f, 26, 17, White, false, AlignX::Right)};
 }
 
 engine::Image& VaelSurveyKit::Picture(UiParent parent, float x, float y, float width, float height) {
@@ -242,10 +242,14 @@ VaelSurveyKit::ActionView VaelSurveyKit::Action(UiParent parent, std::string_vie
         cap.GetElement().SetWidth(room);
         action.key = cap;
         action.box = Outline(area, "Key", 0, 6, room, 28, 1.2f, false, Amber);
+        action.box->GetElement().SetWidth(room);
         begin = room + 14;
     }
     action.label = Letters(button, "", begin, 21, 3, Amber, true, AlignX::Left);
     action.underline = Fill(area, begin, 40, width - begin, 1.5f, Amber);
+    // Another language's key is wider.
+    Place(action.label->GetElement(), begin, 0, width - begin, 44);
+    Place(action.underline->GetElement(), begin, 40, width - begin, 1.5f);
     SetAction(action, label, true);
     return action;
 }

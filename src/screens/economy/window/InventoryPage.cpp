@@ -28,18 +28,19 @@ void InventoryPage::Build(Kit& kit, Element& page, engine::Canvas& root) {
     kit.Rule(page, 64, 210, 1792);
     struct Column {
         const char* caption;
-        float x;
+        float x, width;
     };
-    for (auto [caption, x] : {Column{VaelLoc::N("ITEM"), 108}, Column{VaelLoc::N("WIDTH"), 394},
-                              Column{VaelLoc::N("REACH"), 494}, Column{VaelLoc::N("LOCATION"), 584}})
-        kit.Caps(page, VaelLoc::T(std::string_view(caption)), x, 232, 110, 12);
+    for (auto [caption, x, width] :
+         {Column{VaelLoc::N("ITEM"), 108, 270}, Column{VaelLoc::N("WIDTH"), 394, 92},
+          Column{VaelLoc::N("REACH"), 494, 82}, Column{VaelLoc::N("LOCATION"), 584, 130}})
+        kit.Caps(page, VaelLoc::T(std::string_view(caption)), x, 232, width, 12);
     kit.navigation = Navigation::None;
     for (const VaelToolOffer& offer : shop.World()->upgrades.Catalog()->tools)
         BuildTool(kit, page, offer.tool);
     preview = kit.Label(page, "", 64, 920, ToolsWidth, 24, 16, Kit::Soft);
 
-    kit.Caps(page, VaelLoc::T("QUICK SLOTS"), SlotsX, 232, 250, 12);
-    kit.Caps(page, VaelLoc::T("CLICK A SLOT TO CHOOSE IT"), SlotsX + 260, 232, 300, 11, Kit::Faint,
+    kit.Caps(page, VaelLoc::T("QUICK SLOTS"), SlotsX, 232, 210, 12);
+    kit.Caps(page, VaelLoc::T("CLICK A SLOT TO CHOOSE IT"), SlotsX + 220, 232, 340, 11, Kit::Faint,
              AlignX::Right);
     for (int i = 0; i < int(slots.size()); i++) BuildSlot(kit, page, i);
     kit.navigation = Navigation::Automatic;

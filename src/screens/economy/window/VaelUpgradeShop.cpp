@@ -74,6 +74,7 @@ bool VaelUpgradeShop::Testing() const { return Object().Get<VaelPrototypeEquipme
 void VaelUpgradeShop::OnOpened() {
     slot = Object().Get<VaelToolbelt>()->SelectedIndex();
     message.clear();
+    focusWanted = true;
 }
 
 // ---- what is on the stage
@@ -240,6 +241,12 @@ void VaelUpgradeShop::Refresh() {
 }
 
 void VaelUpgradeShop::Animate() {
+    if (IsOpen() && std::exchange(focusWanted, false)) {
+        if (inventoryShown)
+            inventory.Open();
+        else
+            lines[chosen].row.button->Select();
+    }
     for (size_t i = 0; i < pageTabs.size(); i++) Kit::MarkTab(pageTabs[i], inventoryShown == (i == 1));
     for (size_t i = 0; i < categoryTabs.size(); i++) Kit::MarkTab(categoryTabs[i], i == category);
     for (size_t i = 0; i < lines.size(); i++) {
@@ -460,6 +467,7 @@ void VaelUpgradeShop::SelectCategory(ShopOffer::Category wanted) {
     scroll->ScrollToTop();
     pointed = -1; // the row under the pointer may be gone
     if (first && !lines[chosen].number) Choose(*first);
+    focusWanted = true; // keys go on from there, not from a row that is hidden now
     Refresh();
 }
 

@@ -88,7 +88,7 @@ private:
     void Say(std::string text, bool error = false);
 
     InventoryPage inventory{*this};
-    bool inventoryShown = false, testing = false;
+    bool inventoryShown = false, testing = false, focusWanted = false;
     ShopOffer::Category category = ShopOffer::Tools;
     std::vector<Line> lines;
     ShopCards shopCards;

@@ -38,7 +38,7 @@ void VaelMapPresentation::Relabel() {
     hint->GetElement().Parent()->SetPlace({.lowAnchor = {0.5f, 0},
                                            .highAnchor = {0.5f, 0},
                                            .position = {0, HintFoot},
-                                           .size = {hint->PreferredWidth() + 2 * HintPad, HintHeight}});
+                                           .size = {0, HintHeight}});
 }
 
 void VaelMapPresentation::Update() {
@@ -61,4 +61,6 @@ void VaelMapPresentation::ShowHint() {
     const VaelWalker& walker = *Object().Get<VaelWalker>();
     bool fromOutside = !walker.IsFirstPerson() && !walker.Survey() && !walker.Overview();
     canvas->SetShown(!Application::Mobile() && fromOutside && walker.MayAct());
+    // Small windows have larger letters.
+    if (canvas->Shown()) hint->GetElement().Parent()->SetWidth(hint->PreferredWidth() + 2 * HintPad);
 }
