@@ -156,7 +156,7 @@ void AddLeaf(Model& model, float side) {
         Slice(face, 1, 0.42f - DoorHeight / 2); // the shade of the plate at its foot ends there
         leaf.Add(material::Hull, face, at);
         leaf.Add(material::Foot, Frame(pane, 0.05f, Depth / 2 + 0.012f, 0.01f), at);
-        leaf.Add(material::Foot, Upright(Contour::Rectangle({Opening - 0.06f, 0.3f}, 0.03f), 0.01f, 0.008f),
+        leaf.Add(material::Foot, Upright(Contour::Rectangle({Opening - 0.06f, 0.3f}, 0.03f), 0.03f, 0.008f),
                  at * At(0, -DoorHeight / 2 + 0.2f, Depth / 2));
         float grip = (indoors ? side : -side) * -(Opening / 2 - 0.07f);
         leaf.Add(material::Orange, Box({0.035f, 0.5f, 0.05f}, 0.012f),
