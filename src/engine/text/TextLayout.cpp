@@ -200,7 +200,8 @@ bool HasRoom(ShapedText& text, size_t rowsBefore, float size, Vec2 box) {
     Rows rows = Wrap(text, size, box.x);
     if (rows.brokeWord || rows.rows.size() > rowsBefore) return rowsBefore > 1 && Fits(text, size, box);
     Vec2 extent = Extent(rows, text.style, size);
-    bool wide = extent.x <= box.x * 1.00001f || (!text.style.wrap && text.style.overflow == Overflow::Show);
+    bool free = !text.style.wrap && text.style.overflow == Overflow::Show && text.style.largest <= 0;
+    bool wide = free || extent.x <= box.x * 1.00001f;
     return wide && (rows.rows.size() == 1 || extent.y <= box.y * 1.00001f);
 }
 
