@@ -29,7 +29,8 @@ namespace {
 
 constexpr float TurnStep = 15, FineTurnStep = 5, SquareTurn = 90; // degrees a notch
 constexpr float LiftStep = 0.25f, FineLiftStep = 0.05f, Lowest = -1, Highest = 12;
-constexpr float Ahead = 8; // metres, when he looks at nothing
+constexpr float EyesAboveFloor = 2.5f; // metres, at most
+constexpr float Ahead = 8;             // metres, when he looks at nothing
 constexpr Vec3 BeforeGarage(4.85f, 1.6f, -8.4f), GarageWay(1.8f, 1.1f, 2.5f); // middle and half size
 constexpr float Slack = 0.025f;    // metres by which others may reach into a piece
 constexpr float Still = 0.005f;    // metres by which his aim may tremble
@@ -120,13 +121,23 @@ void PlacingTool::Aim() {
     if (!definition.module && !definition.conveyorPorts.empty()) snap->Show(kind, ready);
     if (Distance(aim, lookedAt) >= Still || Time::Unscaled() >= looked + LookEvery) {
         looked = Time::Unscaled(), lookedAt = aim;
-        MakePlan(aim, met ? StructureMark::Of(hit.collider->Object()) : StructureId());
+        StructureId target = met ? StructureMark::Of(hit.collider->Object()) : StructureId();
+        if (!target && definition.module && definition.module->BuildingPart()) target = Underfoot();
+        MakePlan(aim, target);
     }
     if (!plan) return;
     CheckDust();
     Judge();
     Preview();
     if (pressed) Press();
+}
+
+/// Who stands on a foundation and looks beyond it means its edge there.
+StructureId PlacingTool::Underfoot() const {
+    RayHit floor;
+    bool stands = RayCast(walker.viewCamera->Object().ExactPosition(), -walker.Up(), EyesAboveFloor, floor,
+                          {.layers = 1});
+    return stands ? StructureMark::Of(floor.collider->Object()) : StructureId();
 }
 
 void PlacingTool::MakePlan(Vec3 aim, StructureId target) {

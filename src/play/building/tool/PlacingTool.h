@@ -37,6 +37,7 @@ public:
 
 private:
     void ReadTurns();
+    StructureId Underfoot() const;
     void MakePlan(Vec3 aim, StructureId target);
     void CheckDust();
     Answer InTheWay() const;
