@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <atomic>
 #include <bit>
+#include <numeric>
 
 namespace engine {
 
@@ -58,7 +59,7 @@ void GlScene::Prepare(FrameGatherer& gathered, LampClusters* lamps) {
                                   (found.batch & 0xffff);
             key = queue | zone << 49 | group;
         }
-        order.push_back({key, uint32_t(items.size())});
+        order.push_back({key, uint32_t(items.size()), item.views});
         items.push_back({&item, found.batch, found.values, firstIndex, range.count, mesh.firstVertex,
                          mesh.arena, lampSet.value_or(0), line});
     }
@@ -90,9 +91,10 @@ void GlScene::Draw(int view, int fromQueue, int toQueue, Shows shows) {
     bool shadow = shows == Shows::Depth, moves = shows == Shows::Moves;
     commands.clear(), runs.clear(), instanceRecords.clear();
     for (const Sorted& sorted : order) {
+        if (!(sorted.views >> view & 1)) continue;
         const Item& item = items[sorted.item];
         const GatheredItem& gathered = *item.gathered;
-        if (!(gathered.views >> view & 1) || (moves && !gathered.before)) continue;
+        if (moves && !gathered.before) continue;
         const GlMaterials::Batch& batch = materials.At(item.batch);
         if (batch.state.queue < fromQueue || batch.state.queue >= toQueue || (shadow && !batch.shadowProgram))
             continue;
@@ -116,8 +118,9 @@ void GlScene::Draw(int view, int fromQueue, int toQueue, Shows shows) {
                                 uint32_t(instanceRecords.size())});
             runs.back().count++;
         }
-        for (uint32_t i = 0; i < gathered.count; i++)
-            instanceRecords.push_back((moves ? gathered.before : gathered.firstRecord) + i);
+        instanceRecords.resize(instanceRecords.size() + gathered.count);
+        std::iota(instanceRecords.end() - gathered.count, instanceRecords.end(),
+                  moves ? gathered.before : gathered.firstRecord);
         triangles += int(item.indexCount / 3 * gathered.count);
     }
     if (runs.empty()) return;

@@ -32,7 +32,7 @@ public:
 private:
     struct Sorted {
         uint64_t key;
-        uint32_t item;
+        uint32_t item, views;
     };
     struct Item {
         const GatheredItem* gathered;
