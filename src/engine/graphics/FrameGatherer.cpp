@@ -232,7 +232,7 @@ void FrameGatherer::GatherMeshes() {
 }
 
 void FrameGatherer::GatherStill() {
-    constexpr size_t Share = 8; // cells for a worker at a time
+    constexpr size_t Share = 2; // cells for a worker at a time
     ForEachRunning<StillThings>([&](const StillThings& things) {
         size_t shares = (things.cells.size() + Share - 1) / Share;
         if (stillFound.size() < shares) stillFound.resize(shares);
