@@ -34,7 +34,8 @@ void AddSolid(Model& model, const char* name, Vec3 low, Vec3 high) {
 void AddPanels(ModelPart& part, float width, std::initializer_list<float> rows, const Mat4& at,
                float bevel = 0.035f) {
     int columns = std::max(1, int(std::lround(width / 2.6f)));
-    float step = width / float(columns), bottom = *rows.begin(), top = *(rows.end() - 1);
+    float step = width / float(columns), top = *(rows.end() - 1);
+    float bottom = *rows.begin() - 0.1f; // behind what stands at its foot
     part.Add(material::Dark, Upright(Contour::Rectangle({width, top - bottom}, 0), 0, 0),
              at * At(0, (top + bottom) / 2, -0.035f));
     for (auto row = rows.begin(); row + 1 != rows.end(); ++row) {
@@ -45,6 +46,12 @@ void AddPanels(ModelPart& part, float width, std::initializer_list<float> rows, 
                      at * At(step * (float(i) + 0.5f) - width / 2, (row[0] + row[1]) / 2, -0.04f));
         }
     }
+}
+
+/// The board between the floor and a wall's panels.
+void AddSkirting(ModelPart& part, float width, const Mat4& at) {
+    part.Add(material::Foot, Upright(Contour::Rectangle({width, 0.3f}, 0.02f), 0.03f, 0.015f),
+             at * At(0, 0.15f, 0));
 }
 
 // Stands on a face of the hall; `out` 1 outside, −1 inside.
@@ -69,8 +76,7 @@ void AddHall(ModelPart& outside, ModelPart& inside) {
         outside.Add(material::Orange, Upright(Contour::Rectangle({width, 0.14f}, 0), 0.05f, 0),
                     out * At(0, Height - 0.13f, -0.04f));
         AddPanels(inside, side.width, {0.3f, 3.1f}, in, 0.025f);
-        inside.Add(material::Foot, Upright(Contour::Rectangle({side.width, 0.3f}, 0.02f), 0.03f, 0.015f),
-                   in * At(0, 0.15f, 0));
+        AddSkirting(inside, side.width, in);
         inside.Add(material::Orange, Upright(Contour::Rectangle({side.width, 0.1f}, 0.02f), 0.06f, 0.02f),
                    in * At(0, 3.2f, 0));
         inside.Add(material::Lamp,
@@ -90,6 +96,7 @@ void AddHall(ModelPart& outside, ModelPart& inside) {
                     Worn(Upright(Contour::Rectangle({side + Wall, 1.1f}, 0.03f), 0.1f, 0.03f), 0.5f),
                     At(x + way * Wall / 2, Floor - 0.15f, Low.z - Wall + 0.04f) * Turned(Up, 180));
         AddPanels(inside, side, {0.3f, 3.1f, Height}, At(x, Floor, Low.z), 0.025f);
+        AddSkirting(inside, side, At(x, Floor, Low.z));
     }
     Mat4 above = At(HallMiddle.x, Floor, Low.z - Wall) * Turned(Up, 180);
     AddPanels(outside, 2 * DoorHalf, {DoorHeight, Height - 0.22f}, above);
