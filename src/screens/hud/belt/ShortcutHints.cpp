@@ -9,7 +9,6 @@
 #include "rules/numbers/CanvasOrders.h"
 #include "services/text/VaelFonts.h"
 #include "ui/graphics/VaelHudPanel.h"
-#include "ui/graphics/VaelRadialGlow.h"
 #include "ui/theme/VaelUiTheme.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
@@ -56,14 +55,11 @@ void ShortcutHints::Build() {
                       .pivot = {1, 0.5f},
                       .position = {-RightEdge, 0},
                       .size = {Width, 0}});
-    // Sunlit ground is as bright as the letters.
-    Element& shade = kit.Rect(column, "Shade", 0, 0, 0, 0);
-    shade.SetPlace({.highAnchor = {1, 1}, .size = {1.5f * Width, RowStep * float(std::size(Hints) + 4)}});
-    shade.Object().Add<VaelRadialGlow>().SetColour({0, 0, 0, 0.75f});
     rows.clear();
     for (const Hint& hint : Hints) {
         Element& row = kit.Rect(column, "Row", 0, 0, Width, RowHeight);
-        auto& back = VaelUiKey::Child<VaelHudPanel>(row, "Back"); // bright walls lie behind it
+        auto& back =
+            VaelUiKey::Child<VaelHudPanel>(row, "Back"); // bright walls and sunlit ground lie behind it
         back.SetColour(VaelUiTheme::Current().hudPromptPill);
         back.SetTakesPointer(false);
         back.radius = 8;
