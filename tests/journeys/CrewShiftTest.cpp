@@ -273,7 +273,10 @@ TEST(CrewShift, ARascalHarmsNobody) {
         EXPECT_TRUE(line.level != LogLevel::Error || line.text.find("refused") != line.text.npos)
             << line.text;
     EXPECT_TRUE(host.game.Player().Running());
-    EXPECT_LT(std::abs(Length(host.game.Position()) - 2000), 100);
+    // What he claims to drive may have sent the player flying: he comes down again.
+    auto aloft = [&] { return std::abs(Length(host.game.Position()) - 2000); };
+    for (int seconds = 0; seconds < 180 && !(aloft() < 100); seconds++) host.game.Seconds(1);
+    EXPECT_LT(aloft(), 100);
 }
 
 // VAEL_FUZZ_MINUTES asks for more.

@@ -110,6 +110,11 @@ void EventSystem::Hover(int id, SceneObject* over, PointerEvent event) {
     auto contains = [](const std::vector<Ref<ElementEvents>>& list, ElementEvents* events) {
         return std::any_of(list.begin(), list.end(), [&](auto& entry) { return entry.Get() == events; });
     };
+    // What comes to lie under a resting pointer, as when a screen opens, isn't pointed at until it moves.
+    if (event.movement == Vec2(0) && event.scroll == Vec2(0)) {
+        std::erase_if(now, [&](auto& events) { return !contains(before, events); });
+        pointer.entered = now;
+    }
     for (Ref<ElementEvents>& events : before) {
         if (!events || contains(now, events)) continue;
         events->over = false;

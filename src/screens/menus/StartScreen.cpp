@@ -82,6 +82,7 @@ void StartScreen::Build() {
         view.row = kit.Row(
             Frame(), VaelLoc::F("SLOT {0}", slot), FirstSlot + SlotStep * float(slot - 1), SlotHeight, edge,
             [this, slot] { Click(slot); }, 30);
+        view.row->Object().Get<ElementEvents>()->Submitted.Add([this, slot] { Choose(slot), Play(); });
         auto text = [&](float x, float width, float size, AlignX align) -> Text& {
             Text& label = kit.Text(view.row, "", x, 0, width, SlotHeight, size, VaelSimpleKit::Faint(),
                                    nullptr, align, AlignY::Midline);
@@ -178,7 +179,7 @@ void StartScreen::Click(int slot) {
     if (starting) return;
     bool again = lastClicked == slot && Time::Unscaled() < lastClick + DoubleClick;
     lastClicked = slot, lastClick = Time::Unscaled();
-    if (slot == chosen && (again || slots[size_t(slot - 1)].row->Selected())) return Play();
+    if (slot == chosen && again) return Play();
     Choose(slot);
 }
 
