@@ -91,6 +91,22 @@ TEST_F(MenusTest, ANewPlayerStartsAShiftWithTwoPresses) {
     EXPECT_EQ(VaelSaveSlots::Active(), 2);
 }
 
+TEST_F(MenusTest, AMouseThatRestsChoosesNoSlot) {
+    Input::MoveMouse({750, 557}, {5, 5}), Seconds(0.5); // the fifth slot will open under it
+    Tap(Key::Enter), Seconds(1);
+    Tap(Key::Enter);
+    EXPECT_TRUE(VaelSession::Loading());
+    EXPECT_EQ(VaelSaveSlots::Active(), 1);
+}
+
+TEST_F(MenusTest, EnterPlaysTheSlotUnderAMouseThatMoved) {
+    Tap(Key::Enter), Seconds(1);
+    Input::MoveMouse({750, 557}, {5, 5}), Run(2);
+    Tap(Key::Enter);
+    EXPECT_TRUE(VaelSession::Loading());
+    EXPECT_EQ(VaelSaveSlots::Active(), 5);
+}
+
 TEST_F(MenusTest, WhoHasPlayedGoesOnWithOne) {
     VaelSaveSlots::Record(VaelSaveSlots::Active(), 1234.5, 3, 3700);
     Scenes::LoadNow(VaelSession::MenuScene);
