@@ -38,15 +38,17 @@ vec4 Pixel() {
     vec3 across = dot(left, left) < dot(right, right) ? left : right, along = dot(down, down) < dot(up, up) ? down : up;
     vec3 normal = normalize(cross(along, across));
 
+    // Before the eyes no farther than the looks reach, or what is held there shades the wall behind it.
+    float radius = min(parameters.x, 0.2 * away);
     const int Looks = 10;
     ivec2 cell = ivec2(gl_FragCoord.xy) & 3; // sixteen turns, which `SOFTEN` joins
-    float turn = float(cell.x * 4 + cell.y) * 0.3927, spread = min(parameters.x * (0.5 * length(vec3(view.toClip[0].x, view.toClip[1].x, view.toClip[2].x))) / away, 0.2), hidden = 0;
+    float turn = float(cell.x * 4 + cell.y) * 0.3927, spread = min(radius * (0.5 * length(vec3(view.toClip[0].x, view.toClip[1].x, view.toClip[2].x))) / away, 0.2), hidden = 0;
     for (int i = 0; i < Looks; i++) {
         float angle = turn + float(i) * 2.39996, reach = (float(i) + 0.5) / Looks;
         vec2 tap = uv + vec2(cos(angle), sin(angle) * view.size.x * view.size.w) * (reach * spread);
         vec3 way = PlaceAt(tap, texture(_Depth, tap).r) - place;
         float squared = dot(way, way);
-        hidden += max(dot(way, normal) - 0.01 - 0.002 * away, 0) / (squared + 0.01) * max(1 - squared / (parameters.x * parameters.x), 0);
+        hidden += max(dot(way, normal) - 0.01 - 0.002 * away, 0) / (squared + 0.01) * max(1 - squared / (radius * radius), 0);
     }
     return vec4(vec3(clamp(1 - hidden * parameters.y / Looks, 0, 1)), 1);
 }

@@ -7,11 +7,13 @@
 #include <functional>
 #include <map>
 #include <string>
+#include <vector>
 
 class VaelToolDustGauge;
 namespace engine {
+class Renderer;
 class SceneObject;
-}
+} // namespace engine
 
 /// The tool in the player's hand as he sees it himself: its model below his eyes, which are its space. Each
 /// tool's model is made once. Owned by `VaelBrush`.
@@ -30,6 +32,9 @@ public:
 
     /// In the eyes' space. The handle's turn leans it on the head, from upright; only brooms have such a one.
     void Place(Vec3 position, Quat rotation, Quat handleTurn);
+    /// Brings what is carried before the wall in which it would stand: so much nearer and smaller, it looks
+    /// the same. `use` is 0 for a carried tool, 1 for one on the ground, which stays where it is.
+    void KeepBeforeWalls(float use);
 
     // From the tool's space into the scene, for what moves with the handle: as if it stood upright
     Vec3 HandlePoint(Vec3 point) const;
@@ -37,6 +42,7 @@ public:
 
 private:
     Ref<SceneObject> root, tool, handle;
+    std::vector<Ref<Renderer>> parts;
     Ref<VaelToolDustGauge> gauge;
     std::map<std::string, Ref<SceneObject>, std::less<>> made; ///< by prefab
 };

@@ -192,6 +192,7 @@ void VaelBrush::MoveHead(float seconds) {
         direction.Forget();
     }
     pose.Move(*tool, model, walker->viewCamera->Object(), touch, seconds);
+    model.KeepBeforeWalls(pose.Use());
 }
 
 HeldToolPose::Contact VaelBrush::TouchGround(float seconds) {

@@ -1,3 +1,4 @@
+#include "engine/graphics/Renderer.h"
 #include "engine/physics/BoxCollider.h"
 #include "play/crew/VaelRemotePlayer.h"
 #include "play/tools/SweepingGame.h"
@@ -72,6 +73,29 @@ TEST(VaelBrush, MovesWithoutJumps) {
     EXPECT_LT(hardestTurn, 8); // degrees
     EXPECT_LT(Length(lastStep), 0.001f);
     block.DestroyNow();
+}
+
+TEST(VaelBrush, StandsInNoWall) {
+    SweepingGame game;
+    game.LookDown(0);
+    SceneObject& wall = SceneObject::Create("wall", &game.World().Object());
+    constexpr float Away = 0.5f;
+    wall.SetPose(DVec3(game.Eyes().Position() + game.Eyes().ForwardAxis() * (Away + 0.1f)),
+                 game.Eyes().Rotation());
+    wall.Add<BoxCollider>(Vec3(0), Vec3(20, 20, 0.2f));
+    for (int slot = 0; slot < 3; slot++) {
+        game.belt.SelectSlot(slot);
+        wall.SetActive(false), game.Seconds(0.5);
+        auto place = [&] { return game.Eyes().PointToLocal(Head(game).Position()); };
+        Vec3 before = place();
+        wall.SetActive(true), game.Frames(2);
+        EXPECT_LT(Angle(before, place()), 0.1f) << "it looks the same";
+        for (const Renderer* part : Head(game).AllInChildren<Renderer>(false)) {
+            Mat4 toEyes = Inverse(game.Eyes().WorldMatrix()) * part->Object().WorldMatrix();
+            EXPECT_LT(part->LocalBounds().Transformed(toEyes).high.z, Away) << part->Object().Name();
+        }
+    }
+    wall.DestroyNow();
 }
 
 TEST(VaelBrush, CleansOnlyWhenThePlayerCan) {
