@@ -38,6 +38,25 @@ bool Contains(const std::vector<RockTileKey>& sorted, const RockTileKey& key) {
     return std::ranges::binary_search(sorted, key);
 }
 
+void TakeAway(RockTile& rocks, const RockFreeDisc& place) {
+    Vec3 middle = place.position - rocks.origin;
+    if (rocks.bounds.DistanceSquared(middle) > place.radius * place.radius) return;
+    size_t kept = 0;
+    for (RockTile::Group& group : rocks.groups) {
+        size_t first = kept;
+        for (size_t i = group.first; i < group.first + group.count; i++) {
+            const Mat4& rock = rocks.matrices[i];
+            float width = Length(Vec3(rock[0]));
+            if (Distance(Vec3(rock[3]), middle) < place.radius + width) continue;
+            rocks.matrices[kept] = rock, rocks.colours[kept] = rocks.colours[i];
+            kept++;
+        }
+        group.first = first, group.count = kept - first;
+    }
+    rocks.matrices.resize(kept), rocks.colours.resize(kept);
+    std::erase_if(rocks.groups, [](const RockTile::Group& group) { return group.count == 0; });
+}
+
 size_t MostBuilds() { return size_t(Clamp(int(std::thread::hardware_concurrency()) - 2, 1, 4)); }
 
 } // namespace
@@ -103,6 +122,12 @@ void VaelSurfaceScatter::KeepClear(std::vector<RockFreeDisc> places) {
     all->insert(all->end(), structures.begin(), structures.end());
     clear = std::move(all);
     version++;
+}
+
+void VaelSurfaceScatter::SweepAside(const RockFreeDisc& place) {
+    for (auto& [key, tile] : tiles) {
+        if (key.layer != VaelScatterField::Boulder) TakeAway(tile.rocks, place);
+    }
 }
 
 // Weak machines see fewer rocks: where meshes get simpler sooner, they also end sooner.

@@ -31,6 +31,8 @@ public:
     /// Pebbles and stones keep clear of these places from now on, besides those where players arrive. For
     /// whatever is built.
     void KeepClear(std::vector<RockFreeDisc> places);
+    /// Takes away at once what lies in such a place, until the tiles there are laid anew.
+    void SweepAside(const RockFreeDisc& place);
 
     int LoadedTiles() const { return int(tiles.size()); }
     int RenderedRocks() const;

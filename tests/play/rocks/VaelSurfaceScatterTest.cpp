@@ -86,10 +86,14 @@ TEST_F(SurfaceScatterTest, BouldersStandInTheWayOfObservers) {
 TEST_F(SurfaceScatterTest, StonesGiveWayToWhatIsBuilt) {
     Settle();
     int before = scatter->RenderedRocks();
-    scatter->KeepClear({{RockyPlace * moon->ground.MeshGround(RockyPlace), 30}});
+    RockFreeDisc place{RockyPlace * moon->ground.MeshGround(RockyPlace), 30};
+    scatter->SweepAside(place);
+    int swept = scatter->RenderedRocks();
+    scatter->KeepClear({place});
     Settle();
     int built = scatter->RenderedRocks();
     EXPECT_LT(built, before - 100);
+    EXPECT_NEAR(swept, built, 5) << "none waits for the new tiles";
     scatter->KeepClear({});
     Settle();
     EXPECT_EQ(scatter->RenderedRocks(), before);

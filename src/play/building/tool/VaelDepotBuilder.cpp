@@ -3,6 +3,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/input/Mouse.h"
 #include "play/building/belts/BeltTool.h"
+#include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelToolbelt.h"
 #include "rules/building/StructureKinds.h"
@@ -14,6 +15,7 @@
 namespace {
 
 constexpr double ReportSeconds = 2.5;
+constexpr float NextStepSeconds = 4;
 
 /// With its name from the menu, or from the catalogue where no menu offers it any more.
 BuildCard CardOf(int kind) {
@@ -161,6 +163,10 @@ void VaelDepotBuilder::Animate() {
         const VaelDepotBuildDefinition* built = BuildCatalogue::Find(placing->JustBuilt());
         if (built && !built->module) { // a machine wants its belts now
             if (built->conveyorPorts.empty() || !LayBelts()) return Close();
+            Object().Get<Prompts>()->Notice(
+                VaelLoc::F("{0} built  ·  draw its belts, or {1} to put the belt away",
+                           VaelLoc::T(built->displayName), VaelInput::Secondary.Label()),
+                NextStepSeconds);
         }
     }
 }

@@ -29,6 +29,13 @@ bool Near(const std::vector<Vec3>& places, Vec3 point, float reach) {
     return std::ranges::any_of(places, [&](Vec3 place) { return Distance(place, point) <= reach; });
 }
 
+/// Where no loose rocks lie; none for what stands on other pieces.
+std::optional<RockFreeDisc> FreeOfRocks(const BuiltPiece& piece) {
+    const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(piece.kind);
+    if (!definition || piece.support) return {};
+    return RockFreeDisc{piece.position, Length(definition->halfFootprint) + RockRoom};
+}
+
 } // namespace
 
 VaelDepotConstruction::VaelDepotConstruction() : nearby([this](uint64_t id) { return MakeView(id); }) {}
@@ -70,7 +77,10 @@ void VaelDepotConstruction::Look(const VaelDepotSnapshot* before, const VaelDepo
     note(piece);
     bool isNew = !before && World().ground.Ready();
     Add(id, std::move(piece));
-    if (isNew) Grow(id);
+    if (!isNew) return;
+    Grow(id);
+    auto* rocks = Object().Get<VaelSurfaceScatter>();
+    if (auto place = FreeOfRocks(*built); place && rocks) rocks->SweepAside(*place);
 }
 
 void VaelDepotConstruction::Grow(uint64_t id) {
@@ -150,9 +160,7 @@ void VaelDepotConstruction::ClearRocks() {
     if (!rocks) return;
     std::vector<RockFreeDisc> places;
     for (const BuiltPiece& piece : World().structures.Base().pieces) {
-        const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(piece.kind);
-        if (definition && !piece.support)
-            places.push_back({piece.position, Length(definition->halfFootprint) + RockRoom});
+        if (auto place = FreeOfRocks(piece)) places.push_back(*place);
     }
     rocks->KeepClear(std::move(places));
 }
