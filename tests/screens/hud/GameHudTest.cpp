@@ -34,6 +34,7 @@
 
 #include <gtest/gtest.h>
 #include <map>
+#include <set>
 
 namespace {
 
@@ -85,6 +86,26 @@ TEST(GameHud, ShowsMoneyAndDust) {
     game.World().inventories.Add("local", 1000);
     game.Seconds(1);
     EXPECT_TRUE(game.Shows("FULL"));
+}
+
+// Nothing is counted up from 0, or down from 100 %, while a saved world appears.
+TEST(GameHud, WaitsUntilTheWorldIsKnown) {
+    HudGame game;
+    game.World().money.SetTeamDollars(Decimal("999.99"));
+    Scenes::LoadNow("VaelPrototype");
+    std::set<std::string> written;
+    bool seen = game.Await([&] {
+        for (const char* panel : {"Personal wallet", "Section information"}) {
+            for (Canvas* canvas : FindAll<Canvas>()) {
+                if (canvas->Object().Name() != panel) continue;
+                for (Text* text : canvas->Object().AllInChildren<Text>()) written.insert(text->GetText());
+            }
+        }
+        return game.Shows("SECTOR");
+    });
+    ASSERT_TRUE(seen);
+    EXPECT_TRUE(written.contains("999.99"));
+    for (const char* wrong : {"0.00", "SECTION COMPLETE"}) EXPECT_FALSE(written.contains(wrong)) << wrong;
 }
 
 TEST(GameHud, TellsWhatHeBuildsWhileHeHoldsTheTool) {

@@ -17,6 +17,7 @@
 #include "world/VaelWorld.h"
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldUpgrades.h"
+#include "world/ground/WorldGround.h"
 
 namespace {
 
@@ -99,6 +100,9 @@ void VaelPlayerHud::LateUpdate() {
     ShowStatus(!walker || !walker->HudBlocked());
     if (walker) vehicle.Show(*walker);
     ApplyStatusLayout();
+    // What a world holds before it is restored isn't to be counted up from.
+    if (const VaelWorld* world = inventory->World(); world && world->ground.Ready())
+        wallet.Show(inventory->Money());
     wallet.Animate(Time::UnscaledDelta());
     dust.GetElement().Object().SetActive(!building.Show(*inventory));
     dust.Animate();
@@ -107,7 +111,6 @@ void VaelPlayerHud::LateUpdate() {
 
 void VaelPlayerHud::Refresh() {
     nextRefresh = Time::Unscaled() + RefreshSeconds;
-    wallet.Show(inventory->Money());
     dust.Show(*inventory);
     WarnFull();
     PointAtGround();

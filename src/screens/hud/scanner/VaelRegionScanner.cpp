@@ -54,7 +54,7 @@ float VaelRegionScanner::DistanceTo(int region) const {
 
 void VaelRegionScanner::LateUpdate() {
     Follow(walker ? walker->world.Get() : nullptr);
-    if (!followed || !followed->sections.Regions()) return;
+    if (!followed || !followed->ground.Ready() || !followed->sections.Regions()) return;
     opacity = MoveTowards(opacity, Scanning ? 1 : 0, ScanFade * Time::UnscaledDelta());
     if (Time::Unscaled() >= nextFocus) RefreshFocus();
     PublishToGround();
