@@ -1,4 +1,5 @@
 #include "screens/economy/ShopPanel.h"
+#include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/Sprite.h"
@@ -10,6 +11,15 @@ using Kit = VaelWorkshopKit;
 namespace {
 constexpr Colour Dimmed{1, 1, 1, 0.45f};
 constexpr float StatsY = 250, ButtonHeight = 84;
+
+/// How a value compares to that of the tool in the chosen slot.
+std::string Against(float value, const VaelToolDefinition* other, float theirs, std::string_view unit) {
+    if (!other) return {};
+    float more = value - theirs;
+    if (std::abs(more) < 0.005f) return Format("  <color={}>=</color>", Kit::MutedHex);
+    return Format("  <color={}>{}{}{}</color>", more > 0 ? Kit::GreenHex : Kit::RedHex, more > 0 ? "+" : "−",
+                  NumberText(std::abs(more), "0.#"), unit);
+}
 } // namespace
 
 ShopPanel::Plates ShopPanel::Build(Kit& kit, Element& stage, std::string_view title, float height, Deed deed,
@@ -115,6 +125,19 @@ void UpgradeRow::Mark(bool picked, bool locked) {
 }
 
 // ---- small things
+
+ShopStats::Rows ToolFigures(const VaelToolDefinition& tool, const VaelToolDefinition* other) {
+    auto say = [](std::string_view caption, std::string value) {
+        return std::pair(std::string(VaelLoc::T(caption)), std::move(value));
+    };
+    if (tool.buildTool)
+        return {say(VaelLoc::N("USE"), std::string(VaelLoc::T("Building"))),
+                say(VaelLoc::N("OPENS"), std::string(VaelLoc::T("Build menu")))};
+    float width = tool.cleaningWidth * 100, theirs = other ? other->cleaningWidth * 100 : 0;
+    return {say(VaelLoc::N("WIDTH"), VaelLoc::F("{0:0.#} cm", width) + Against(width, other, theirs, " cm")),
+            say(VaelLoc::N("REACH"), VaelLoc::F("{0:0.#} m", tool.reach) +
+                                         Against(tool.reach, other, other ? other->reach : 0, " m"))};
+}
 
 void ShowPicture(engine::Image& image, const std::string& path, float turn) {
     auto sprite = path.empty() ? nullptr : Resources::Load<Sprite>(path);

@@ -1,5 +1,6 @@
 #pragma once
 #include "rules/economy/VaelUpgradeTree.h"
+#include "rules/tools/VaelToolDefinition.h"
 #include "screens/economy/ShopKit.h"
 
 class VaelTreeGlyph;
@@ -73,6 +74,9 @@ struct UpgradeRow {
     void SetPrice(const std::optional<Decimal>& price, bool affordable, std::string_view otherwise);
     void Mark(bool picked, bool locked);
 };
+
+/// What a tool can do, with how much more or less that is than what another one can.
+ShopStats::Rows ToolFigures(const VaelToolDefinition& tool, const VaelToolDefinition* other = nullptr);
 
 /// Shows a sprite by its path, or nothing without one.
 void ShowPicture(engine::Image& image, const std::string& path, float turn = 0);

@@ -1,5 +1,4 @@
 #include "screens/economy/VaelSupplyWallScreen.h"
-#include "engine/core/Log.h"
 #include "engine/maths/Scalar.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/Sprite.h"
@@ -58,15 +57,6 @@ std::string_view SummaryOf(std::string_view tool) {
 
 std::string NameOf(const ToolPtr& tool) {
     return std::string(VaelLoc::T(std::string_view(tool->displayName)));
-}
-
-/// How a value compares to that of the tool in the chosen slot.
-std::string Against(float value, const VaelToolDefinition* other, float theirs, std::string_view unit) {
-    if (!other) return {};
-    float more = value - theirs;
-    if (std::abs(more) < 0.005f) return Format("  <color={}>=</color>", Kit::MutedHex);
-    return Format("  <color={}>{}{}{}</color>", more > 0 ? Kit::GreenHex : Kit::RedHex, more > 0 ? "+" : "−",
-                  NumberText(std::abs(more), "0.#"), unit);
 }
 
 } // namespace
@@ -341,20 +331,13 @@ ShopDetails VaelSupplyWallScreen::DescribeTool(const Card& card) {
     std::string where = !owned   ? std::string(VaelLoc::T("Not owned"))
                         : on < 0 ? std::string(VaelLoc::T("On the wall"))
                                  : VaelLoc::F("Slot {0}", on + 1);
+    details.stats = ToolFigures(tool, other);
     auto say = [&](std::string_view caption, std::string_view value) {
         details.stats.emplace_back(caption, value);
     };
-    if (tool.buildTool) {
-        say(VaelLoc::T("USE"), VaelLoc::T("Building"));
-        say(VaelLoc::T("OPENS"), VaelLoc::T("Build menu"));
-    } else {
-        float width = tool.cleaningWidth * 100;
+    if (!tool.buildTool) {
         double container = owned ? inventories.ContainerCapacityKg(player, card.id)
                                  : inventories.ContainerCapacityAtTier(tool, 0);
-        say(VaelLoc::T("WIDTH"), VaelLoc::F("{0:0.#} cm", width) +
-                                     Against(width, other, other ? other->cleaningWidth * 100 : 0, " cm"));
-        say(VaelLoc::T("REACH"),
-            VaelLoc::F("{0:0.#} m", tool.reach) + Against(tool.reach, other, other ? other->reach : 0, " m"));
         say(VaelLoc::T("CONTAINER"), container > 0 ? VaelLoc::F("{0:0.#} kg", container) : "—");
     }
     say(VaelLoc::T("WHERE"), where);

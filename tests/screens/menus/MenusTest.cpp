@@ -227,7 +227,7 @@ TEST(CrewCodeTest, OnlyWhatMayBeACodeIsTaken) {
 }
 
 TEST(StartScreenTest, PlayTimeReadsLikeSpeech) {
-    VaelLoc::ResetState();
+    TestGame::StartFresh();
     EXPECT_EQ(StartScreen::PlayTime(59), "under a minute");
     EXPECT_EQ(StartScreen::PlayTime(3599), "59 min");
     EXPECT_EQ(StartScreen::PlayTime(61 * 60), "1 h 1 min");

@@ -377,19 +377,10 @@ void VaelUpgradeShop::DescribeTool(const ShopOffer& offer, Details& details) con
     WorldInventories& inventories = World()->inventories;
     bool owned = inventories.OwnsTool(Player(), tool.toolId);
     int on = owned ? inventories.LoadoutSlotOf(Player(), tool.toolId) : -1;
-    auto say = [&](std::string_view caption, std::string_view value) {
-        details.stats.emplace_back(caption, value);
-    };
-    if (tool.buildTool) {
-        say(VaelLoc::T("USE"), VaelLoc::T("Building"));
-        say(VaelLoc::T("OPENS"), VaelLoc::T("Build menu"));
-    } else {
-        say(VaelLoc::T("WIDTH"), VaelLoc::F("{0:0.#} cm", tool.cleaningWidth * 100));
-        say(VaelLoc::T("REACH"), VaelLoc::F("{0:0.#} m", tool.reach));
-    }
-    say(VaelLoc::T("LOCATION"), !owned   ? T("Not owned")
-                                : on < 0 ? T("Stored")
-                                         : VaelLoc::F("Slot {0}", on + 1));
+    details.stats = ToolFigures(tool);
+    details.stats.emplace_back(VaelLoc::T("LOCATION"), !owned   ? T("Not owned")
+                                                       : on < 0 ? T("Stored")
+                                                                : VaelLoc::F("Slot {0}", on + 1));
     details.chips = ChipRow::Slots;
     if (owned) {
         bool swaps = on >= 0 && inventories.LoadoutTool(Player(), slot);
