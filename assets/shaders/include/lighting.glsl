@@ -11,6 +11,13 @@ layout(std430, binding = 3) readonly buffer Lamps { Lamp lamps[]; };
 layout(std430, binding = 4) readonly buffer Clusters { uvec2 clusters[]; }; // first of `lampsInCluster`, and how many
 layout(std430, binding = 5) readonly buffer LampsInCluster { uint lampsInCluster[]; };
 
+// Where the processor draws: the lamps that may light a thing. Their colours are mixed from two, since three sums a pixel
+// would take twice as long; the first one's w: how bright the room is round the eye.
+layout(std140, binding = 2) uniform LampSet {
+    vec4 lampColours[2];
+    vec4 lampSet[3 * 14]; // position, 1 / range²; shares of the colours, scale and offset of a spot's cosine; direction
+};
+
 layout(binding = 0) uniform sampler2DArrayShadow sunShadows;
 layout(binding = 1) uniform sampler2DArrayShadow lampShadows;
 layout(binding = 3) uniform samplerCube roomLook;
@@ -153,9 +160,20 @@ vec4 RoundShadow(Lamp lamp, vec3 way) {
     return vec4(at * (lamp.cone.w / abs(forward)) + 0.5, lamp.cone.z / abs(forward), (x ? 0 : y ? 2 : 4) + (side < 0 ? 1 : 0));
 }
 
+#ifdef ROOM
+// A pale ceiling with its lamps, walls, and a dark floor.
+vec3 PlainRoom(vec3 direction, float rough) {
+    float height = dot(direction, view.up.xyz), spread = 0.06 + rough;
+    float shade = 0.2 + 0.25 * smoothstep(-spread, spread, height + 0.25) + 0.3 * smoothstep(-spread, spread, height - 0.45);
+    return lampColours[0].rgb * lampColours[0].w * (shade + 1.5 * (1 - rough) * smoothstep(spread, 0, abs(height - 0.8)));
+}
+#endif
+
 // What a place in a room mirrors of it; alpha: 0 where there is no room.
 vec4 RoomMirrored(vec3 position, vec3 direction, float rough) {
-#ifndef SIMPLE
+#ifdef ROOM
+    return vec4(PlainRoom(direction, rough), 1);
+#elif !defined(SIMPLE)
     if (view.room[0].w > 0) {
         vec4 p = vec4(position, 1);
         vec3 at = vec3(dot(view.room[1], p), dot(view.room[2], p), dot(view.room[3], p));
@@ -209,26 +227,42 @@ void AddLamp(inout Light sum, Surface s, Lamp lamp, bool shadowed, float sunlit)
 
 #ifdef SIMPLE
 #ifndef ONE_LAMP
-layout(std140, binding = 2) uniform LampSet { vec4 lampSet[3 * 13]; }; // position, direction, colour; w: 1 / range², scale and offset of the cosine; the last one is 0
+// A soft shine without highlights, of a lamp to all sides
+float Shine(Surface s, vec4 position, out vec3 way, out float near) {
+    way = position.xyz - s.position;
+    float squared = dot(way, way) + 0.01, part = squared * position.w, fall = max(1 - part * part, 0);
+    near = inversesqrt(squared);
+    return fall * fall * near * near * near * max(dot(s.normal, way), 0);
+}
 
-// A soft shine without highlights
-void Shine(inout Light sum, Surface s, vec4 position, vec4 direction, vec4 colour) {
-    vec3 way = position.xyz - s.position;
-    float squared = max(dot(way, way), 0.01), part = squared * position.w, near = inversesqrt(squared);
-    float shine = clamp(colour.w - dot(way, direction.xyz) * near * direction.w, 0, 1) * max(1 - part * part, 0) * near;
-    sum.diffuse += colour.rgb * (shine * shine * near * max(dot(s.normal, way), 0) * (1 - s.metallic));
+// Those to all sides come first, then the spots; both lists end with an empty one. Their ends are unknown to compilers:
+// written out, the code would take them seconds.
+void AddLampSet(inout Light sum, Surface s) {
+    vec2 shares = vec2(0);
+    vec3 way;
+    float near;
+    int i = 0;
+    for (; lampSet[3 * i].w > 0; i++) shares += lampSet[3 * i + 1].xy * Shine(s, lampSet[3 * i], way, near);
+    for (i++; lampSet[3 * i].w > 0; i++) {
+        vec4 share = lampSet[3 * i + 1];
+        float shine = Shine(s, lampSet[3 * i], way, near);
+        float cone = clamp(share.w - dot(way, lampSet[3 * i + 2].xyz) * near * share.z, 0, 1);
+        shares += share.xy * (shine * cone * cone);
+    }
+    sum.diffuse += (lampColours[0].rgb * shares.x + lampColours[1].rgb * shares.y) * (1 - s.metallic);
 }
 #endif
 
+#ifndef ROOM
 void AddLamps(inout Light sum, Surface s, uint mask, bool shadowed, float sunlit) {
     Lamp worn = Lamp(view.lamp[0], view.lamp[1], view.lamp[2], view.lamp[3], view.lamp[4]);
     worn.colour.rgb *= float((floatBitsToUint(worn.direction.w) & mask) != 0);
     AddLamp(sum, s, worn, shadowed, sunlit);
 #ifndef ONE_LAMP
-    // Its end is unknown to compilers: written out twelve times, the code would take them seconds.
-    for (int i = 0; lampSet[3 * i].w > 0; i++) Shine(sum, s, lampSet[3 * i], lampSet[3 * i + 1], lampSet[3 * i + 2]);
+    AddLampSet(sum, s);
 #endif
 }
+#endif
 #else
 void AddLamps(inout Light sum, Surface s, uint mask, bool shadowed, float sunlit) {
     if (view.clusterDepths.w == 0) return;
@@ -249,7 +283,9 @@ float Brightness(Sun sun, float arrives) { return smoothstep(0.5, 2, arrives * s
 Light LightOn(Surface s, uint mask, bool shadowed) {
     Light sum = Light(vec3(0), vec3(0));
     float sunlit = 0;
-#ifdef SIMPLE
+#ifdef ROOM // where no sun shines
+    AddLampSet(sum, s);
+#elif defined(SIMPLE)
     // The first light from afar in full, the second one only as a soft shine.
     Sun sun = view.suns[0], other = view.suns[1];
     float arrives = mix(1, s.sunlight, view.shadow.z * sun.direction.w) * clamp(dot(s.flatNormal, sun.direction.xyz) * 8 + 0.2, 0, 1);
@@ -272,7 +308,9 @@ Light LightOn(Surface s, uint mask, bool shadowed) {
         if (sun.direction.w > 0) sunlit = Brightness(sun, arrives * above);
     }
 #endif
+#ifndef ROOM
     AddLamps(sum, s, mask, shadowed, sunlit);
+#endif
 
     vec3 mirror = mix(vec3(0.04), s.colour, s.metallic);
     float seen = max(dot(s.normal, s.toEye), 0), rough = 1 - s.smoothness;

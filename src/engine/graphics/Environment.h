@@ -31,8 +31,11 @@ struct Environment {
     /// From above, from the side and from below; "above" is `up`.
     Colour ambientSky{0, 0, 0}, ambientEquator{0, 0, 0}, ambientGround{0, 0, 0};
     Vec3 up{0, 1, 0};
-    float eyeHeight = 1.7f; ///< metres from the ground to the player's eye: near by it sees the finest shadows
+    float eyeHeight =
+        1.7f; ///< metres from the ground to the player's eye: near by it sees the finest shadows
     float exposure = 1;
+    /// The eye is in a room where no sun shines. It sees the sun's shadows only through windows.
+    bool inRoom = false;
     /// How far from the camera hills throw the sun's shadows, in metres; nearer by, all things do as the
     /// settings say.
     float landscapeShadows = 1600;

@@ -86,9 +86,10 @@ void FrameGatherer::AddWay(GatheredItem item, std::span<const std::string> keywo
     item.views = (1u << volumes.size()) - 1, item.count = 1;
     DrawRecord record = records[item.firstRecord];
     for (Vec4* row : {&record.x, &record.y, &record.z}) *row = Vec4(0, 0, 0, row->w);
-    record.x.w = 1e6f; // no lamp is there
-    for (bool lit : {true, false}) {
-        item.lit = lit;
+    record.x.w = 1e6f;                  // no lamp is there
+    for (int way = 0; way < 3; way++) { // with lamps, without, and in a room where no sun shines
+        item.lit = way == 0;
+        if (way == 2) record.lightMask = 0;
         item.firstRecord = uint32_t(records.size());
         items.push_back(item);
         records.push_back(record);

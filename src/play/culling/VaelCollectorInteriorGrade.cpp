@@ -64,6 +64,7 @@ void VaelCollectorInteriorGrade::ShadeCorners(Camera& camera) {
     bool inside = std::ranges::any_of(
         Rooms(), [&](const auto* room) { return room->contactShading && room->Weight(eye) > 0; });
     Environment::Current().contactShade = inside ? Reach : 0;
+    Environment::Current().inRoom = Inside(eye) == 1;
 }
 
 void VaelCollectorInteriorGrade::OnCreated() {
@@ -72,5 +73,5 @@ void VaelCollectorInteriorGrade::OnCreated() {
 void VaelCollectorInteriorGrade::OnEnabled() { Rooms().push_back(this); }
 void VaelCollectorInteriorGrade::OnDisabled() {
     std::erase(Rooms(), this);
-    if (Rooms().empty()) Environment::Current().contactShade = 0;
+    if (Rooms().empty()) Environment::Current().contactShade = 0, Environment::Current().inRoom = false;
 }

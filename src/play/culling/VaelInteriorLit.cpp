@@ -15,32 +15,35 @@ constexpr double CheckSeconds = 0.2;
 
 void VaelInteriorLit::Track(SceneObject& object) { object.GetOrAdd<VaelInteriorLit>(); }
 
-void VaelInteriorLit::Mark(const SceneObject& root, bool indoors, bool inGarage) {
+void VaelInteriorLit::Mark(const SceneObject& root, Room room) {
+    constexpr uint32_t Places = light_bit::Outside | light_bit::Indoors | light_bit::GarageHall;
+    uint32_t place = room == Room::Hall     ? light_bit::Indoors
+                     : room == Room::Garage ? Places // they are open: the sun shines in
+                                            : light_bit::Outside;
     for (Renderer* renderer : root.AllInChildren<Renderer>()) {
         uint32_t& mask = renderer->options.lightMask;
-        if (mask & light_bit::OwnBody) continue;
-        mask &= ~(light_bit::Indoors | light_bit::GarageHall);
-        mask |= (indoors ? light_bit::Indoors : 0) | (inGarage ? light_bit::GarageHall : 0);
+        if (!(mask & light_bit::OwnBody)) mask = (mask & ~Places) | place;
     }
 }
 
-bool VaelInteriorLit::InLobby(DVec3 point) {
-    return VaelCollectorInteriorGrade::Inside(point) > 0 || VaelGarage::InHall(point);
+VaelInteriorLit::Room VaelInteriorLit::RoomAt(DVec3 point) {
+    return VaelGarage::InHall(point)                       ? Room::Garage
+           : VaelCollectorInteriorGrade::Inside(point) > 0 ? Room::Hall
+                                                           : Room::None;
 }
 
 void VaelInteriorLit::LateUpdate() {
     if (Time::Unscaled() < nextCheck) return;
     nextCheck = Time::Unscaled() + CheckSeconds;
-    DVec3 place = Object().ExactPosition();
-    bool inHall = VaelGarage::InHall(place), now = inHall || VaelCollectorInteriorGrade::Inside(place) > 0;
+    Room now = RoomAt(Object().ExactPosition());
     // Again while inside: it may carry something new.
-    if (now || inside) Mark(Object(), now, inHall);
-    inside = now;
+    if (now != Room::None || room != Room::None) Mark(Object(), now);
+    room = now;
 }
 
 // Many objects look at different times.
 void VaelInteriorLit::OnEnabled() { nextCheck = Time::Unscaled() + random::Value() * CheckSeconds; }
 
 void VaelInteriorLit::OnDisabled() {
-    if (std::exchange(inside, false)) Mark(Object(), false);
+    if (std::exchange(room, Room::None) != Room::None) Mark(Object(), Room::None);
 }

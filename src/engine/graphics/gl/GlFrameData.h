@@ -14,9 +14,13 @@ struct LampData {
 /// `include/lighting.glsl`.
 struct LampSet {
     static constexpr size_t Most = 12;
-    struct {
-        Vec4 position, direction, colour; ///< w: 1 / range², scale and offset of the cosine
-    } lamps[Most + 1]{};                  ///< ended by zeros
+    struct Lamp {
+        Vec4 position; ///< w: 1 / range²
+        Vec4 shares;   ///< of the two colours; scale and offset of a spot's cosine
+        Vec4 direction;
+    };
+    Vec4 colours[2]{}; ///< from which those of all lamps are mixed; the first one's w: how bright the room is
+    Lamp lamps[Most + 2]{}; ///< those to all sides, zeros, spots, zeros
 };
 
 /// The layout of `View` in `include/frame.glsl`.

@@ -138,7 +138,7 @@ const GlMaterials::Programs& GlMaterials::FindPrograms(Known& known, const Mater
     }
     GlShaders::Variant variant = known.variant;
     variant.choices = choices;
-    variant.view = shader.DrawState().lit ? shownWay : shownWay & ~ViewWay::OneLamp;
+    variant.view = shader.DrawState().lit ? shownWay : shownWay & ~(ViewWay::OneLamp | ViewWay::Room);
     Programs programs{shownWay, choices, shaders.Find(variant), 0, false};
     if (known.state.castsShadow && surface) {
         static const auto plain = Shader::Find("Depth");
@@ -157,8 +157,8 @@ const GlMaterials::Programs& GlMaterials::FindPrograms(Known& known, const Mater
 }
 
 GlMaterials::Found GlMaterials::Find(const Material& material, const ShaderValues* own,
-                                     const ShaderValues* part, std::string_view pass, bool lampless) {
-    way = view | (lampless ? ViewWay::OneLamp : 0);
+                                     const ShaderValues* part, std::string_view pass, int light) {
+    way = view | light;
     if (material.Slot() >= materials.size()) materials.resize(material.Slot() + 64);
     Known& known = materials[material.Slot()];
     bool changed = known.number != material.Number() || known.revision != material.Revision() ||
@@ -171,7 +171,7 @@ GlMaterials::Found GlMaterials::Find(const Material& material, const ShaderValue
         return {FindBatch(other, material, own, part), start};
     }
     if (changed) Refresh(known, material, pass);
-    auto& plain = known.plain[lampless];
+    auto& plain = known.plain[light / ViewWay::OneLamp];
     if (plain.frame != frame || plain.way != way || changed) {
         plain = {frame, way, {FindBatch(known, material, nullptr, nullptr), uint32_t(values.size() / 4)}};
         values.insert(values.end(), known.block.begin(), known.block.end());

@@ -33,9 +33,9 @@ public:
     void BeginFrame();
     /// What is found from now on is for a camera that draws in this way; see `ViewWay`.
     void BeginView(int way) { view = way; }
-    /// `lampless`: no lamp but the worn one reaches what wears it, so the programs needn't ask.
+    /// `light`: the `ViewWay` that says what may shine on what wears it.
     Found Find(const Material& material, const ShaderValues* values = nullptr,
-               const ShaderValues* partValues = nullptr, std::string_view pass = {}, bool lampless = false);
+               const ShaderValues* partValues = nullptr, std::string_view pass = {}, int light = 0);
     const Batch& At(uint32_t batch) const { return batches[batch]; }
     /// Tells how far any surface has moved over the picture.
     GLuint MovesProgram();
@@ -67,7 +67,7 @@ private:
             uint64_t frame = 0;
             int way = 0;
             Found found{};
-        } plain[2]; ///< as it is found without other values, with lamps and without
+        } plain[3]; ///< as it is found without other values, for each light
     };
     struct GlData {
         uint64_t number = 0;

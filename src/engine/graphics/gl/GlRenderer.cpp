@@ -332,9 +332,11 @@ GlRenderer::Target* GlRenderer::FindTarget(IVec2 size, int samples, GLenum forma
 
 void GlRenderer::FillSuns(const Camera& camera, Light* main) {
     uint32_t count = 0;
+    lamps.sunMask = 0;
     auto add = [&](const Light& sun) {
         if (count >= 4 || sun.intensity <= 0) return;
         bool shadows = &sun == main && sun.shadows != LightShadows::Off && camera.shadows;
+        lamps.sunMask |= sun.mask;
         view.suns[count].direction = Vec4(-sun.Object().ForwardAxis(), shadows ? 1 : 0);
         view.suns[count].colour =
             Vec4(Vec3(sun.colour.Linear()) * sun.intensity, std::bit_cast<float>(sun.mask));
@@ -400,18 +402,25 @@ void GlRenderer::ShowDepth(const Camera& camera, Target& target) {
 // Where the processor draws, only the nearest map is drawn each frame: of the others one at a time, when it
 // has grown old or the eye has left its middle.
 void GlRenderer::KeepShadowMaps(const Camera& camera, Vec3 toSun) {
-    constexpr uint64_t Ages[] = {0, 6, 40, 40, 40};       // frames
-    constexpr float SunMoved = 0.9999f, EyeMoved = 0.06f; // cosine; share of the map's radius
+    constexpr uint64_t Ages[] = {0, 6, 40, 40, 40}, InRoom = 24; // frames
+    constexpr float SunMoved = 0.9999f, EyeMoved = 0.06f;        // cosine; share of the map's radius
     DVec3 eye = camera.Object().ExactPosition();
     bool whole = keptMaps.size() != cascades.cascades.size(), drawn = false;
     if (whole) keptMaps.assign(cascades.cascades.size(), {});
-    mapsToDraw = 1;
+    bool inRoom = Environment::Current().inRoom && keptMaps.size() > 1;
+    mapsToDraw = inRoom ? 0 : 1;
     for (size_t i = 0; i < keptMaps.size(); i++) {
         KeptMap& kept = keptMaps[i];
         SunCascades::Cascade& cascade = cascades.cascades[i];
+        if (i == 0 && inRoom) { // nothing is that near: every place finds itself in the next map
+            cascade.toShadow = Mat4(0), cascade.toShadow[3] = Vec4(2);
+            cascade.volume = {{Vec4(0, 0, 0, -1)}, 1};
+            continue;
+        }
         Vec3 way(eye - kept.eye);
         float radius = cascade.lift * float(CurrentGraphicsSettings().shadowMapSize) / 2;
-        bool old = i == 0 || whole || Dot(toSun, kept.toSun) < SunMoved || frame >= kept.frame + Ages[i] ||
+        bool old = i == 0 || whole || Dot(toSun, kept.toSun) < SunMoved ||
+                   frame >= kept.frame + std::max(Ages[i], inRoom ? InRoom : 0) ||
                    Length(way) > EyeMoved * radius;
         bool wrong = i == 0 || whole || Length(way) > 0.5f * radius;
         if (wrong || (old && !drawn)) {
@@ -515,7 +524,8 @@ Picture GlRenderer::Capture() {
 void GlRenderer::ListPrograms() {
     bool simple = CurrentGraphicsSettings().simple;
     std::vector<int> ways = simple ? std::vector{ViewWay::Simple | ViewWay::Shown | ViewWay::OneLamp,
-                                                 ViewWay::Simple | ViewWay::Shown}
+                                                 ViewWay::Simple | ViewWay::Shown,
+                                                 ViewWay::Simple | ViewWay::Shown | ViewWay::Room}
                                    : std::vector{0};
     for (const std::string& name : Shader::All()) {
         auto shader = Shader::Find(name);

@@ -31,9 +31,9 @@ void GlScene::Prepare(FrameGatherer& gathered, LampClusters* lamps) {
     for (GatheredItem& item : gathered.items) {
         MeshData::Part range = item.mesh->Range(item.part, item.level);
         if (range.count == 0) continue;
-        auto lampSet = lamps ? lamps->SetFor(item, gathered.records) : std::nullopt;
+        auto light = lamps ? lamps->LightOn(item, gathered.records) : LampClusters::ThingLight();
         GlMaterials::Found found =
-            materials.Find(*item.material, item.values, item.partValues, {}, lamps && !lampSet);
+            materials.Find(*item.material, item.values, item.partValues, {}, light.way);
         const GlMaterials::Batch& batch = materials.At(found.batch);
         if (!batch.program || batch.use != Shader::Use::Surface) continue;
         const GlMesh& mesh = geometry.Find(*item.mesh);
@@ -61,7 +61,7 @@ void GlScene::Prepare(FrameGatherer& gathered, LampClusters* lamps) {
         }
         order.push_back({key, uint32_t(items.size()), item.views});
         items.push_back({&item, found.batch, found.values, firstIndex, range.count, mesh.firstVertex,
-                         mesh.arena, lampSet.value_or(0), line});
+                         mesh.arena, light.lampSet, line});
     }
     std::sort(order.begin(), order.end(), [](const Sorted& a, const Sorted& b) { return a.key < b.key; });
 

@@ -52,6 +52,7 @@ GLuint GlShaders::Make(const Variant& variant) {
     if (variant.view & ViewWay::Simple) head += "#define SIMPLE\n";
     if (variant.view & ViewWay::Shown) head += "#define SHOWN\n";
     if (variant.view & ViewWay::OneLamp) head += "#define ONE_LAMP\n";
+    if (variant.view & ViewWay::Room) head += "#define ROOM\n";
     for (size_t i = 0; i < shader.Choices().size(); i++) {
         const Shader::Choice& choice = shader.Choices()[i];
         int number = i < variant.choices.size() ? variant.choices[i] : choice.numbers[0];

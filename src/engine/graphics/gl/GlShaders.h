@@ -14,6 +14,8 @@ struct ViewWay {
     static constexpr int Shown = 2;
     /// No more than one lamp; only together with `Simple`.
     static constexpr int OneLamp = 4;
+    /// A thing in a room where no sun shines; only together with `Simple`.
+    static constexpr int Room = 8;
 };
 
 /// The programs made from shaders: one for each way in which a shader is used.

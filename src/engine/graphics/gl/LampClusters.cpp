@@ -3,6 +3,7 @@
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/Material.h"
+#include "engine/graphics/gl/GlShaders.h"
 #include "engine/maths/Rotation.h"
 #include "engine/maths/Scalar.h"
 
@@ -34,6 +35,59 @@ LampData DataOf(const Light& light, Vec3 position) {
         data.cone.y = -outer * data.cone.x;
     }
     return data;
+}
+
+// The lamp that the player wears, as one of a room's: it shines from farther back, so that it doesn't dazzle
+// near by.
+LampData AmongOthers(LampData worn) {
+    constexpr float Behind = 3, Strength = 3.5f; // metres; times its own
+    float range = 1 / std::sqrt(worn.position.w) + Behind;
+    worn.position = Vec4(Vec3(worn.position) - Vec3(worn.direction) * Behind, 1 / (range * range));
+    worn.colour *= Strength;
+    return worn;
+}
+
+/// Two colours from which those of all lamps are mixed: the first lamp's, and the one that differs most.
+struct MixedColours {
+    Vec3 first{1}, second{0};
+
+    MixedColours(std::span<const LampData> round, std::span<const LampData> spots) {
+        constexpr float Same = 1e-3f;
+        float most = Same;
+        const LampData* lead = round.empty() ? spots.data() : round.data();
+        if (round.empty() && spots.empty()) return;
+        first = Even(lead->colour);
+        for (auto list : {round, spots}) {
+            for (const LampData& lamp : list) {
+                Vec3 colour = Even(lamp.colour);
+                float apart = LengthSquared(colour - first * (Dot(colour, first) / Dot(first, first)));
+                if (apart > most) most = apart, second = colour;
+            }
+        }
+    }
+    Vec2 SharesOf(Vec3 colour) const {
+        float aa = Dot(first, first), ab = Dot(first, second), bb = Dot(second, second),
+              area = aa * bb - ab * ab;
+        float a = Dot(colour, first), b = Dot(colour, second);
+        Vec2 shares = bb > 0 ? Vec2(a * bb - b * ab, b * aa - a * ab) / area : Vec2(a / aa, 0);
+        return shares.y < 0 ? Vec2(a / aa, 0) : shares.x < 0 ? Vec2(0, b / bb) : shares;
+    }
+
+private:
+    static Vec3 Even(Vec4 colour) { return Vec3(colour) / std::max({colour.r, colour.g, colour.b, 1e-6f}); }
+};
+
+/// Of the walls of a room with these lamps, as they are seen from its middle.
+float Brightness(std::span<const LampData> lamps) {
+    constexpr float Paint = 0.25f; // the share of light that it throws back
+    Vec3 middle(0);
+    for (const LampData& lamp : lamps) middle += Vec3(lamp.position) / float(lamps.size());
+    float sum = 0;
+    for (const LampData& lamp : lamps) {
+        float squared = LengthSquared(Vec3(lamp.position) - middle);
+        sum += lamp.colour.g * std::max(1 - squared * lamp.position.w, 0.0f) / (squared + 4);
+    }
+    return sum * Paint;
 }
 
 } // namespace
@@ -104,25 +158,44 @@ bool LampClusters::Reach(const GatheredItem& item, const DrawRecords& records) c
     return false;
 }
 
-// Things with the same mask share a set. It holds the most important lamps of the view: a hall has no more.
-std::optional<uint16_t> LampClusters::SetFor(const GatheredItem& item, const DrawRecords& records) {
-    if (!item.lit && !Reach(item, records)) return {};
+LampClusters::ThingLight LampClusters::LightOn(const GatheredItem& item, const DrawRecords& records) {
     constexpr size_t Few = 4;
-    uint32_t mask = records[item.firstRecord].lightMask;
-    size_t most = item.material->DrawState().fewLamps ? Few : LampSet::Most;
-    std::pair key(mask, most);
-    auto known = std::find(setsFor.begin(), setsFor.end(), key);
-    if (known != setsFor.end()) return uint16_t(known - setsFor.begin());
-    LampSet set;
-    size_t count = 0;
-    for (const LampData& lamp : lamps) {
-        if (!(std::bit_cast<uint32_t>(lamp.direction.w) & mask) || count == most) continue;
-        set.lamps[count++] = {lamp.position, Vec4(Vec3(lamp.direction), lamp.cone.x),
-                              Vec4(Vec3(lamp.colour), lamp.cone.y)};
+    const Shader::State& state = item.material->DrawState();
+    SetFor things{.mask = records[item.firstRecord].lightMask, .most = state.fewLamps ? Few : LampSet::Most};
+    // Without any sun nothing counts as a room: else all things would change their programs at once.
+    things.inRoom = sunMask && !(things.mask & sunMask) && !state.fewLamps;
+    if (!things.inRoom && !item.lit && !Reach(item, records)) return {ViewWay::OneLamp};
+    auto known = std::find(setsFor.begin(), setsFor.end(), things);
+    if (known == setsFor.end()) {
+        sets.push_back(MakeSet(things));
+        known = setsFor.insert(setsFor.end(), things);
     }
-    sets.push_back(set);
-    setsFor.push_back(key);
-    return uint16_t(sets.size() - 1);
+    return {things.inRoom ? ViewWay::Room : 0, uint16_t(known - setsFor.begin())};
+}
+
+// The most important lamps of the view: a hall has no more.
+LampSet LampClusters::MakeSet(const SetFor& things) const {
+    std::vector<LampData> round, spots;
+    auto add = [&](const LampData& lamp) {
+        bool shines = std::bit_cast<uint32_t>(lamp.direction.w) & things.mask;
+        if (shines && round.size() + spots.size() < things.most)
+            (lamp.cone.x == 0 ? round : spots).push_back(lamp);
+    };
+    if (things.inRoom && worn.colour != Vec4(0)) add(AmongOthers(worn));
+    for (const LampData& lamp : lamps) add(lamp);
+
+    LampSet set;
+    LampSet::Lamp* to = set.lamps;
+    MixedColours colours(round, spots);
+    for (const auto* list : {&round, &spots}) {
+        for (const LampData& lamp : *list) {
+            Vec2 shares = colours.SharesOf(Vec3(lamp.colour));
+            *to++ = {lamp.position, Vec4(shares, lamp.cone.x, lamp.cone.y), Vec4(Vec3(lamp.direction), 0)};
+        }
+        to++;
+    }
+    set.colours[0] = Vec4(colours.first, Brightness(round)), set.colours[1] = Vec4(colours.second, 0);
+    return set;
 }
 
 void LampClusters::AddShadow(const Light& light, Vec3 position, LampData& data) {

@@ -2,7 +2,6 @@
 #include "engine/graphics/FrameGatherer.h"
 #include "engine/graphics/gl/GlFrameData.h"
 
-#include <optional>
 #include <vector>
 
 namespace engine {
@@ -18,10 +17,14 @@ public:
 
     /// Finds the lamps that reach into the view.
     void Gather(const Camera& camera);
-    /// Where the processor draws: the number of the set of lamps that light a thing; none when no lamp
-    /// reaches it.
-    std::optional<uint16_t> SetFor(const GatheredItem& item, const DrawRecords& records);
+    /// Where the processor draws: what may shine on a thing.
+    struct ThingLight {
+        int way = 0;          ///< a `ViewWay`
+        uint16_t lampSet = 0; ///< its number, unless no lamp reaches the thing
+    };
+    ThingLight LightOn(const GatheredItem& item, const DrawRecords& records);
     std::vector<LampSet> sets;
+    uint32_t sunMask = ~0u; ///< of all suns together
 
     LampData worn; ///< the lamp at the player's eye, where the processor draws: it isn't among the others
     std::vector<LampData> lamps;
@@ -49,8 +52,15 @@ private:
     int roundShadows = 0;
     void Sort(const Camera& camera, const std::vector<Ball>& seen);
     bool Reach(const GatheredItem& item, const DrawRecords& records) const;
-    std::vector<Ball> balls;                          // round what each lamp reaches, relative to the eye
-    std::vector<std::pair<uint32_t, size_t>> setsFor; // the mask of their things, and the most lamps
+    std::vector<Ball> balls; // round what each lamp reaches, relative to the eye
+    struct SetFor {          // such things share a set
+        uint32_t mask;
+        size_t most;
+        bool inRoom;
+        bool operator==(const SetFor&) const = default;
+    };
+    std::vector<SetFor> setsFor;
+    LampSet MakeSet(const SetFor& things) const;
 };
 
 } // namespace engine

@@ -32,7 +32,7 @@ void VaelDustCanisterView::Bind(VaelWorld& boundWorld, CapsuleId boundId) {
 
 void VaelDustCanisterView::Show(const VaelDroppedCanister& capsule, DVec3 position, Quat rotation) {
     Object().SetPose(position, rotation);
-    VaelInteriorLit::Mark(Object(), VaelInteriorLit::InLobby(position));
+    VaelInteriorLit::Mark(Object(), VaelInteriorLit::RoomAt(position));
     ShowContents(capsule);
 }
 

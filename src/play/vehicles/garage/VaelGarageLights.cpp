@@ -32,7 +32,7 @@ void VaelGarageLights::OnStart() {
     for (Renderer* part : Object().AllInChildren<Renderer>()) {
         for (const SceneObject* at = &part->Object(); at && at != &Object(); at = at->Parent()) {
             if (std::ranges::find(InnerParts, at->Name()) != std::end(InnerParts))
-                VaelInteriorLit::Mark(part->Object(), true, true);
+                VaelInteriorLit::Mark(part->Object(), VaelInteriorLit::Room::Garage);
         }
     }
 }
@@ -51,5 +51,10 @@ void VaelGarageLights::Update() {
     if (Time::Unscaled() < nextLook) return;
     nextLook = Time::Unscaled() + LookEvery;
     const Camera* camera = Camera::Main();
-    rig->SetActive(camera && Distance(camera->Object().ExactPosition(), Object().ExactPosition()) < OnWithin);
+    if (!camera) return rig->SetActive(false);
+    DVec3 eye = camera->Object().ExactPosition();
+    rig->SetActive(Distance(eye, Object().ExactPosition()) < OnWithin);
+    // Also his own hands, while he is in there.
+    uint32_t mask = light_bit::GarageHall | (VaelGarage::InHall(eye) ? light_bit::OwnBody : 0);
+    for (Light* lamp : rig->AllInChildren<Light>()) lamp->mask = mask;
 }
