@@ -1,12 +1,10 @@
 @use picture
 @value texture _MainTex = black
-// parameters: x: 1 sharpens
 
 // A smooth curve through the texels instead of straight lines between them, in nine taps; kept within what is there, so that
 // no edge gets a halo.
 vec4 Pixel() {
     vec2 size = vec2(textureSize(_MainTex, 0));
-    if (parameters.x == 0) return texture(_MainTex, uv);
     vec2 at = uv * size - 0.5, base = floor(at), f = at - base;
     vec2 w0 = f * (-0.5 + f * (1 - 0.5 * f)), w1 = 1 + f * f * (1.5 * f - 2.5);
     vec2 w2 = f * (0.5 + f * (2 - 1.5 * f)), w3 = f * f * (0.5 * f - 0.5), w12 = w1 + w2;

@@ -124,8 +124,8 @@ void GlFinish::Fit(const GlPicture& scene, const GlPicture& to) {
         if (last) return;
         from = &smoothed;
     }
-    Draw("Finish/Enlarge", to, {from->colour},
-         Vec4(settings.upscaler == Upscaler::Bilinear || scene.size == to.size ? 0 : 1));
+    bool plain = settings.upscaler == Upscaler::Bilinear || scene.size == to.size;
+    Draw(plain ? "Finish/Copy" : "Finish/Enlarge", to, {from->colour});
 }
 
 void GlFinish::Copy(const GlPicture& scene, GLuint framebuffer, IVec2 size, bool colours) {
