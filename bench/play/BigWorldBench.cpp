@@ -21,6 +21,7 @@
 #include "rules/vehicles/GarageOffers.h"
 #include "screens/onboarding/VaelFirstShift.h"
 #include "services/crew/VaelCrew.h"
+#include "services/session/VaelSession.h"
 #include "world/VaelWorld.h"
 #include "world/building/WorldStructures.h"
 #include "world/capsules/WorldStations.h"
@@ -281,23 +282,26 @@ void LoadGame() {
     VaelFirstShift::Skip(*FindFirst<VaelWalker>());
 }
 
-/// Figures are milliseconds of the main thread's own work in a middle frame, each of the best of four runs.
-/// VAEL_BENCH_PARTS=1 lists what they consist of. VAEL_BENCH_DATA names a folder in which the world stays,
-/// for the next run and for `picture VaelPrototype --data`.
-void BigWorldFrame(benchmark::State& state) {
-    Graphics::Stop(); // other benchmarks may have left a window
-    Window::Close();
-    static char name[] = "vael-bench";
-    static char* arguments[] = {name, nullptr};
-    Platform::FillFacts(1, arguments);
-    const char* kept = std::getenv("VAEL_BENCH_DATA");
-    std::filesystem::path saves = std::filesystem::temp_directory_path() / Format("vael-bench-{}", getpid());
-    if (kept) saves = kept;
-    bool built = std::filesystem::exists(saves);
-    Application::Facts().dataFolder = saves;
-    StartEngine(::GameParts(), {.sound = false, .offscreen = true, .width = 1280, .height = 720});
-    Graphics::SkipDrawCalls(true);
-    if (!built) {
+/// The folder with the big world, which is built when it is first asked for. VAEL_BENCH_DATA names one in
+/// which it stays, for the next run and for `picture VaelPrototype --data`.
+class SavedWorld {
+public:
+    static const SavedWorld& Get() {
+        static SavedWorld world;
+        return world;
+    }
+    ~SavedWorld() {
+        if (!std::getenv("VAEL_BENCH_DATA")) std::filesystem::remove_all(folder);
+    }
+    std::filesystem::path folder;
+
+private:
+    SavedWorld() {
+        const char* kept = std::getenv("VAEL_BENCH_DATA");
+        folder = kept ? std::filesystem::path(kept)
+                      : std::filesystem::temp_directory_path() / Format("vael-bench-{}", getpid());
+        if (std::filesystem::exists(folder)) return;
+        Start(folder);
         LoadGame();
         BigWorld base;
         base.Build();
@@ -305,19 +309,63 @@ void BigWorldFrame(benchmark::State& state) {
         auto saved = base.world.progress.Save(true);
         while (!saved.Done()) Run(1);
         saved.Result();
+        StopEngine();
     }
-    Profiler::Start();
+
+public:
+    static void Start(const std::filesystem::path& folder) {
+        Graphics::Stop(); // other benchmarks may have left a window
+        Window::Close();
+        static char name[] = "vael-bench";
+        static char* arguments[] = {name, nullptr};
+        Platform::FillFacts(1, arguments);
+        Application::Facts().dataFolder = folder;
+        StartEngine(::GameParts(), {.sound = false, .offscreen = true, .width = 1280, .height = 720});
+        Graphics::SkipDrawCalls(true);
+    }
+};
+
+/// From the press in the menu until the player may act: seconds, and milliseconds of the longest frame's own
+/// work behind the loading screen. VAEL_BENCH_PARTS=1 lists all long frames.
+void BigWorldLoading(benchmark::State& state) {
+    SavedWorld::Start(SavedWorld::Get().folder);
+    Application::Facts().graphicsName = "a graphics card"; // without one, less is drawn while it loads
+    Graphics::WarmUp();
+    SetGraphicsSettings({});
+    for (auto _ : state) {
+        Profiler::Start();
+        Stopwatch whole;
+        VaelSession::StartShift();
+        for (double seconds = 1 / 60.0; VaelSession::Loading() || VaelSession::Covered();) {
+            Stopwatch frame;
+            Frame::Run(seconds);
+            if (double left = 1000 / 60.0 - frame.Milliseconds(); left > 0) usleep(useconds_t(left * 1000));
+            seconds = frame.Milliseconds() / 1000;
+        }
+        state.counters["1 seconds"] = whole.Milliseconds() / 1000;
+        Run(60);
+        double longest = 0;
+        std::map<std::string, double> parts;
+        for (const Costs& frame : Frames(Profiler::Take(), parts)) {
+            longest = std::max(longest, frame.Both());
+            if (std::getenv("VAEL_BENCH_PARTS") && frame.Both() > 25)
+                std::printf("%4.0f ms, of it %s %.0f\n", frame.Both(), frame.longest, frame.longestTime);
+        }
+        state.counters["2 longest"] = longest;
+        state.counters["3 GB"] = Gigabytes();
+    }
+    StopEngine();
+}
+BENCHMARK(BigWorldLoading)->Unit(benchmark::kMillisecond)->Iterations(1);
+
+/// Figures are milliseconds of the main thread's own work in a middle frame, each of the best of four runs.
+/// VAEL_BENCH_PARTS=1 lists what they consist of.
+void BigWorldFrame(benchmark::State& state) {
+    SavedWorld::Start(SavedWorld::Get().folder);
     LoadGame();
     SetGraphicsSettings({});
     bool list = std::getenv("VAEL_BENCH_PARTS");
     std::map<std::string, double> parts;
-    double longestLoading = 0;
-    for (const Costs& frame : Frames(Profiler::Take(), parts)) {
-        longestLoading = std::max(longestLoading, frame.Both());
-        if (list && frame.Both() > 50)
-            std::printf("%4.0f ms while loading, most of it %s\n", frame.Both(), frame.longest);
-    }
-    parts.clear();
 
     BigWorld base;
     Crew crew(base);
@@ -381,8 +429,7 @@ void BigWorldFrame(benchmark::State& state) {
     state.counters["4 all else"] = best.rest;
     state.counters["5 gathering"] = best.gathering;
     state.counters["6 longest"] = longest;
-    state.counters["7 longest while loading"] = longestLoading;
-    state.counters["8 GB"] = Gigabytes();
+    state.counters["7 GB"] = Gigabytes();
     if (list) {
         const Graphics::Counts& drawn = Graphics::LastFrame();
         std::printf("%d things in %d calls\n", drawn.instances, drawn.draws);
@@ -393,7 +440,6 @@ void BigWorldFrame(benchmark::State& state) {
             if (time > 0.005) std::printf("%7.3f  %s\n", time, part.c_str());
     }
     StopEngine();
-    if (!kept) std::filesystem::remove_all(saves);
 }
 BENCHMARK(BigWorldFrame)->Unit(benchmark::kMillisecond)->Iterations(4);
 

@@ -4,10 +4,13 @@
 #include "engine/graphics/Mesh.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/physics/BoxCollider.h"
+#include "engine/physics/MeshCollider.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Frame.h"
+#include "play/building/views/PieceModels.h"
 #include "play/vehicles/garage/VaelGarage.h"
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
+#include "rules/building/GridPlanner.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/conveyors/VaelConveyorKit.h"
@@ -59,6 +62,39 @@ TEST(BaseModels, EveryStructureHasItsModel) {
             EXPECT_TRUE(std::abs(beyond.x) > half.x || std::abs(beyond.z) > half.y) << port.name;
         }
     }
+}
+
+// No two cells of the moon are quite alike: their decks share meshes, and still leave no gaps.
+TEST(BaseModels, DecksShareShapesAndFillTheirCells) {
+    Frame::SetOrder(GameFrameOrder());
+    RegisterContent();
+    constexpr float Radius = 2000;
+    BuiltBase base;
+    VaelSquareGrid grid(Radius);
+    BuildingGround ground{[](Vec3 way) { return way * Radius; }, [](Vec3 way) { return way; }};
+    GridPlanner planner(base, grid, ground);
+    PieceModels models;
+    Ref<SceneObject> root = SceneObject::Create("Decks");
+    std::set<std::string> shapes;
+    constexpr int Wide = 45;
+    for (int i = 0; i < Wide * Wide; i++) {
+        Vec3 aim = Normalize(Vec3(0.5f + 0.0051f * float(i % Wide), 1, 0.6f + 0.0051f * float(i / Wide)));
+        StructurePlan plan = planner.Plan(structure::Foundation, aim * Radius, 0, 0);
+        PieceModels::Piece piece{plan.kind, 0, plan.module};
+        shapes.insert(PieceModels::KeyOf(piece));
+        if (i % 31) continue;
+        SceneObject& deck = *models.Create(piece, root.Get());
+        const MeshData& solid = deck.Get<MeshCollider>()->Shape()->Points();
+        for (Vec2 corner : plan.module->polygon) {
+            float nearest = 1e9f;
+            for (Vec3 p : solid.positions)
+                nearest = std::min(nearest,
+                                   Distance(Vec2(p.x, p.z) * Vec2(deck.Scale().x, deck.Scale().z), corner));
+            EXPECT_LT(nearest, 0.016f) << i;
+        }
+    }
+    EXPECT_LT(shapes.size(), Wide * Wide / 4);
+    root->DestroyNow();
 }
 
 TEST(BaseModels, VehiclesHaveWhatTheirCodeLooksFor) {

@@ -241,6 +241,7 @@ void PlacingTool::Preview() {
     if (!ghost) return;
     hologram->Set("_BaseColor", ready ? Fits : Blocked);
     ghost->SetPose(DVec3(plan->position), plan->rotation);
+    ghost->SetLocalScale(PieceModels::ScaleOf(piece));
     ghost->SetActive(!admires);
     if (admires) return;
     DrawOver(*ghost, outside);

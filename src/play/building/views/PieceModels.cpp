@@ -9,12 +9,64 @@
 #include "rules/building/PieceFit.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
 
+#include <optional>
+
 using Module = VaelFoundationModule;
 
-static constexpr float Alike = 0.01f;   // metres by which pieces may differ that share a mesh
-static constexpr float LegStep = 0.25f; // metres; what is too long ends in the ground, which is uneven
+namespace {
 
-static int LegSteps(float height) { return int(std::ceil(height / LegStep)) + 1; }
+constexpr float Alike = 0.01f; // metres by which the corners of pieces may differ that share a mesh
+constexpr float SizeStep =
+    0.025f;                      // of the authored size; half as much they are stretched to be just as large
+constexpr float LegStep = 0.25f; // metres; what is too long ends in the ground, which is uneven
+
+int LegSteps(float height) { return int(std::ceil(height / LegStep)) + 1; }
+
+/// What pieces of nearly the same shape share: round measures, and how each stretches them to its own size.
+/// No two cells of the moon are quite alike.
+struct CommonShape {
+    Module::Plan polygon;
+    float spanLength;
+    Vec3 stretch{1};
+
+    CommonShape(const Module& authored, const Module& fitted)
+        : polygon(fitted.polygon), spanLength(fitted.spanLength) {
+        // Doors move in their frames, and stairs stand in their wells.
+        bool stretches = !authored.slidingDoor && authored.openingHalfSize == Vec2(0);
+        auto stretchOf = [&](float size, float authoredSize) {
+            if (!stretches || authoredSize <= 0 || size <= 0) return 1.0f;
+            float share = size / authoredSize;
+            return share / (1 + std::round((share - 1) / SizeStep) * SizeStep);
+        };
+        if (authored.shape == Module::Shape::Wall) {
+            stretch.x = stretchOf(spanLength, authored.spanLength);
+            spanLength /= stretch.x;
+        }
+        const Module::Plan& corners = authored.meshPolygon;
+        if (corners.size() < 3 || corners.size() != polygon.size()) return;
+        auto breadth = [](const Module::Plan& plan, int axis) {
+            float sum = 0;
+            for (Vec2 corner : plan) sum += std::abs(corner[axis]);
+            return sum;
+        };
+        stretch.x = stretchOf(breadth(polygon, 0), breadth(corners, 0));
+        stretch.z = stretchOf(breadth(polygon, 1), breadth(corners, 1));
+        float step = stretches ? 2 * Alike : Alike;
+        for (size_t i = 0; i < corners.size(); i++) {
+            Vec2 off = polygon[i] / Vec2(stretch.x, stretch.z) - corners[i];
+            polygon[i] = corners[i] + glm::round(off / step) * step;
+        }
+    }
+};
+
+/// None for what isn't fitted to its place.
+std::optional<CommonShape> CommonShapeOf(const PieceModels::Piece& piece) {
+    const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(piece.kind);
+    if (!piece.module || !definition || !definition->module) return std::nullopt;
+    return CommonShape(*definition->module, *piece.module);
+}
+
+} // namespace
 
 std::string PieceModels::KeyOf(const Piece& piece) {
     std::string key = std::to_string(piece.kind) + "/" + std::to_string(piece.style);
@@ -22,16 +74,23 @@ std::string PieceModels::KeyOf(const Piece& piece) {
     if (!piece.module) return key;
     auto add = [&](float value) { key += "," + std::to_string(std::lround(value / Alike)); };
     const Module& module = *piece.module;
-    for (Vec2 p : module.polygon) add(p.x), add(p.y);
+    auto common = CommonShapeOf(piece);
+    for (Vec2 p : common ? common->polygon : module.polygon) add(p.x), add(p.y);
     for (Vec3 p : module.surface) add(p.y);
     for (Vec3 p : module.junctionDirections) add(p.x), add(p.y), add(p.z);
-    add(module.spanLength), add(module.high);
+    add(common ? common->spanLength : module.spanLength), add(module.high);
     for (const VaelEdgeRailing::Joint* joint : {&piece.start, &piece.end}) {
         if (!joint->post) key += "|";
         if (!joint->Joined()) continue;
         for (Vec3 p : {joint->next, joint->offset, joint->nextUp}) add(p.x), add(p.y), add(p.z);
     }
     return key;
+}
+
+Vec3 PieceModels::ScaleOf(const Piece& piece) {
+    const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(piece.kind);
+    auto common = CommonShapeOf(piece);
+    return (common ? common->stretch : Vec3(1)) * (definition ? definition->scale : 1);
 }
 
 SceneObject* PieceModels::Create(const Piece& piece, SceneObject* parent) {
@@ -43,9 +102,8 @@ SceneObject* PieceModels::Create(const Piece& piece, SceneObject* parent) {
         Resources::Load<Template>(skinned ? definition->skinTemplates[style - 1] : definition->modelTemplate);
     if (!model) return nullptr;
     SceneObject& object = model->CreateInactive(parent);
-    object.SetLocalScale(Vec3(definition->scale));
-    if (piece.module && definition->module && PieceFit::Differs(*definition->module, *piece.module))
-        Fit(object, piece);
+    object.SetLocalScale(ScaleOf(piece));
+    if (piece.module && definition->module) Fit(object, piece);
     if (piece.raised > 0) Raise(object, *definition, float(LegSteps(piece.raised)) * LegStep);
     if (auto* railing = object.Get<VaelEdgeRailing>(); railing && piece.module)
         railing->Build(piece.module->spanLength, piece.module->high, piece.start, piece.end);
@@ -78,22 +136,31 @@ void PieceModels::Raise(SceneObject& model, const VaelDepotBuildDefinition& defi
 
 void PieceModels::Fit(SceneObject& model, const Piece& piece) {
     const Module& authored = *BuildCatalogue::Find(piece.kind)->module;
-    Shapes& shapes = fitted[KeyOf(piece)];
-    size_t mesh = 0, solid = 0;
-    model.ForEach<MeshRenderer>([&](MeshRenderer& renderer) {
-        if (mesh == shapes.meshes.size())
-            shapes.meshes.push_back(std::make_shared<Mesh>(
-                "Fitted piece", PieceFit::Fit(renderer.mesh->Data(), authored, *piece.module)));
-        renderer.mesh = shapes.meshes[mesh++];
-    });
-    model.ForEach<MeshCollider>([&](MeshCollider& collider) {
-        if (solid == shapes.solids.size()) {
-            MeshData shape = PieceFit::Fit(collider.Shape()->Points(), authored, *piece.module);
-            shapes.solids.push_back(collider.Shape()->Convex() ? CollisionShape::Hull(shape)
-                                                               : CollisionShape::Triangles(shape));
+    auto [found, isNew] = fitted.try_emplace(KeyOf(piece));
+    Shapes& shapes = found->second;
+    if (isNew) {
+        Module common = *piece.module;
+        CommonShape shape(authored, common);
+        common.polygon = shape.polygon, common.spanLength = shape.spanLength;
+        for (size_t i = 0; i < common.surface.size() && common.surface.size() == common.polygon.size(); i++)
+            common.surface[i] = {common.polygon[i].x, common.surface[i].y, common.polygon[i].y};
+        shapes.asAuthored = !PieceFit::Differs(authored, common);
+        if (!shapes.asAuthored) {
+            model.ForEach<MeshRenderer>([&](MeshRenderer& renderer) {
+                shapes.meshes.push_back(std::make_shared<Mesh>(
+                    "Fitted piece", PieceFit::Fit(renderer.mesh->Data(), authored, common)));
+            });
+            model.ForEach<MeshCollider>([&](MeshCollider& collider) {
+                MeshData solid = PieceFit::Fit(collider.Shape()->Points(), authored, common);
+                shapes.solids.push_back(collider.Shape()->Convex() ? CollisionShape::Hull(solid)
+                                                                   : CollisionShape::Triangles(solid));
+            });
         }
-        collider.SetShape(shapes.solids[solid++]);
-    });
+    }
+    if (shapes.asAuthored) return;
+    size_t mesh = 0, solid = 0;
+    model.ForEach<MeshRenderer>([&](MeshRenderer& renderer) { renderer.mesh = shapes.meshes[mesh++]; });
+    model.ForEach<MeshCollider>([&](MeshCollider& collider) { collider.SetShape(shapes.solids[solid++]); });
 }
 
 SceneObject* PieceModels::CreateGhost(const Piece& piece, const std::shared_ptr<Material>& material) {

@@ -13,7 +13,7 @@
 struct VaelDepotBuildDefinition;
 
 /// Makes models of structures in the shape of their place. Pieces of nearly the same shape share their
-/// meshes: in a whole base there are few.
+/// meshes, each a little stretched: in a whole base there are few.
 class PieceModels {
 public:
     struct Piece {
@@ -30,11 +30,14 @@ public:
     /// How it looks while nobody is near; none for a kind without a model.
     std::shared_ptr<const StillLook> LookOf(const Piece& piece, SceneObject& parent);
 
-    /// The same for pieces that look the same.
+    /// The same for pieces that share their meshes.
     static std::string KeyOf(const Piece& piece);
+    /// Of a model at the piece's place.
+    static Vec3 ScaleOf(const Piece& piece);
 
 private:
     struct Shapes {
+        bool asAuthored = false; ///< and the lists are empty
         std::vector<std::shared_ptr<Mesh>> meshes;
         std::vector<CollisionShape::Pointer> solids;
     };

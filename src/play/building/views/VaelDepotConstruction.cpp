@@ -110,10 +110,8 @@ void VaelDepotConstruction::Remove(uint64_t id) {
 
 void VaelDepotConstruction::ShowFar(uint64_t id) {
     const Piece& piece = pieces.at(id);
-    const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(piece.model.kind);
-    if (definition)
-        still->Add(id, models.LookOf(piece.model, Object()), DVec3(piece.position), piece.rotation,
-                   Vec3(definition->scale));
+    still->Add(id, models.LookOf(piece.model, Object()), DVec3(piece.position), piece.rotation,
+               PieceModels::ScaleOf(piece.model));
 }
 
 SceneObject* VaelDepotConstruction::MakeView(uint64_t id) {
