@@ -75,13 +75,12 @@ inline void Expect(const std::vector<Text*>& texts, const std::string& where) {
     }
 }
 
-/// None is too small to be made out.
-inline void ExpectSize(const std::vector<Text*>& texts, const std::string& where) {
-    constexpr float Least = 8; // pixels an em; names in narrow cards
+/// None is too small to be made out: so many pixels an em.
+inline void ExpectSize(const std::vector<Text*>& texts, const std::string& where, float least) {
     for (const Text* text : texts) {
         const Element& element = text->GetElement();
         float pixels = text->Layout().size * Length(element.ToScreen({0, 1}) - element.ToScreen({0, 0}));
-        EXPECT_GT(pixels, Least) << where << "too small: " << text->GetText() << ", " << pixels << " pixels";
+        EXPECT_GT(pixels, least) << where << "too small: " << text->GetText() << ", " << pixels << " pixels";
     }
 }
 

@@ -66,7 +66,7 @@ protected:
         std::vector<Text*> texts = readable::TextsOf(object);
         EXPECT_GE(texts.size(), least) << where;
         readable::Expect(texts, where);
-        if (VaelLoc::IsEnglish()) readable::ExpectSize(texts, where);
+        if (VaelLoc::IsEnglish()) readable::ExpectSize(texts, where, smallest);
     }
     template <class F> void InEveryLanguage(F&& check) {
         for (const VaelLoc::Language& language : VaelLoc::Languages) {
@@ -105,6 +105,7 @@ protected:
         return id;
     }
 
+    float smallest = 9.5f; ///< letters, in pixels
     TestGame game{true};
     SceneObject& me = game.Player().Object();
 };
@@ -171,6 +172,7 @@ TEST_P(EveryScreen, CanBeReadInAGarage) {
 TEST_P(EveryScreen, CanBeReadInTheShopWindow) {
     auto& window = *me.Get<VaelUpgradeShop>();
     auto& trials = *me.Get<VaelPrototypeEquipment>();
+    smallest = 8; // only developers open it
     for (bool testing : {false, true}) {
         trials.testing = testing;
         Open(window);

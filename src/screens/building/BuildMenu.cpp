@@ -32,7 +32,7 @@ constexpr float BayWidth = 1120, BayHeight = 714, Margin = 16, RowWidth = BayWid
 constexpr float CardWidth = 260, CardHeight = 272, CardStep = CardWidth + 16, RowStep = 296, Art = 230;
 constexpr int Columns = 4;
 constexpr float HeaderHeight = 40, HeaderGap = 8, FoldedGap = 12;
-constexpr float StyleHeight = 150, StyleArt = 124, StyleLabel = 156, StylesFrom = 130;
+constexpr float StyleHeight = 150, StyleArt = 124, StylesFrom = 130;
 
 constexpr double RevertDelay = 0.15; // seconds, so that going from card to card doesn't flicker
 constexpr float FoldRate = 14;
@@ -203,8 +203,7 @@ void BuildMenu::BuildStyles(Kit& kit, Element& content) {
     styles = row;
     kit.Caps(row, Upper(VaelLoc::N("Style")), 34, 121, 84, 14, Kit::Muted());
     const Card* foundation = Find(structure::Foundation);
-    float width = (RowWidth - StylesFrom) / float(FoundationStyles.size()),
-          plate = std::min(width - 12, StyleLabel);
+    float width = (RowWidth - StylesFrom) / float(FoundationStyles.size()), plate = width - 8;
     for (size_t i = 0; i < FoundationStyles.size(); i++) {
         Chip& chip = chips.emplace_back();
         Element& place =
@@ -214,7 +213,7 @@ void BuildMenu::BuildStyles(Kit& kit, Element& content) {
         if (foundation) SetPicture(art, foundation->what.Picture(int(i)));
         chip.label = kit.Label(place, (width - plate) / 2, 118, plate, 32);
         chip.label->Object().GetOrAdd<VaelWorkshopPop>().size = 1.08f;
-        chip.name = kit.Text(*chip.label, VaelLoc::T(FoundationStyles[i].name), 8, 0, plate - 16, 32, 16,
+        chip.name = kit.Text(*chip.label, VaelLoc::T(FoundationStyles[i].name), 4, 0, plate - 8, 32, 16,
                              Kit::Cream(), nullptr, AlignX::Centre, AlignY::Middle);
         chip.name->SetWrap(false);
         chip.hover = kit.Clickable(place, [this, i] { ChooseStyle(int(i)); }).hover;

@@ -36,7 +36,7 @@ constexpr float BayWidth = 1120, BayHeight = 714, Gap = 16, RowWidth = BayWidth 
 constexpr float CardRow = 341, LabelHeight = 36, StripHeight = 150, StripPicture = 102;
 constexpr float UpgradesY = 206;
 constexpr float FleetHeight = 64, FleetStep = 72;
-constexpr float ChipWidth = 190; // where a vehicle is, over its picture
+constexpr float ChipWidth = 220; // where a vehicle is, over its picture
 constexpr double MessageSeconds = 4;
 
 std::string Model(int vehicle) {
@@ -154,6 +154,7 @@ void VaelGarageMenu::BuildUpgrades(Kit& kit, Element& bay) {
             BuildCard(kit, kit.Rect(bay, name, x, Gap, width, StripHeight), offer.vehicle, StripPicture));
         x += width + Gap;
     }
+    FitStrip();
     kit.Board(bay, 8, 174, BayWidth - Gap);
     for (const Upgrade::Def& upgrade : Upgrade::All()) {
         VehicleUpgrade& row = upgrades.emplace_back();
@@ -164,6 +165,29 @@ void VaelGarageMenu::BuildUpgrades(Kit& kit, Element& bay) {
         shopCards.Add(
             row.plate->GetElement(), [this, kind = int(upgrade.kind)] { ChooseUpgrade(kind); },
             [this] { Act(); });
+    }
+}
+
+/// Letters on small windows can't get smaller, so long names get the room that short ones leave.
+void VaelGarageMenu::FitStrip() {
+    constexpr float Margin = 12;
+    auto wanted = [](const Card& card) { return card.name->PreferredWidth() + Margin; };
+    float spare = RowWidth - float(strip.size() - 1) * Gap;
+    bool fits = true;
+    for (const Card& card : strip) {
+        fits &= wanted(card) <= card.place->RectSize().x;
+        spare -= wanted(card);
+    }
+    if (fits || spare < 0) return;
+    float x = Gap;
+    for (const Card& card : strip) {
+        float width = wanted(card) + spare / float(strip.size());
+        Kit::Place(*card.place, x, Gap, width, StripHeight);
+        Kit::Place(*card.lift, (width - StripPicture) / 2, StripHeight - LabelHeight - StripPicture + 8,
+                   StripPicture, StripPicture);
+        Kit::Place(card.label->GetElement(), 0, StripHeight - LabelHeight, width, LabelHeight);
+        Kit::Place(card.name->GetElement(), Margin / 2, 0, width - Margin, LabelHeight);
+        x += width + Gap;
     }
 }
 
@@ -192,9 +216,9 @@ void VaelGarageMenu::BuildFleetRow(Kit& kit, size_t index) {
         made.SetWrap(false);
         return Ref<engine::Text>(made);
     };
-    row.name = text(84, 2, 330, 30, 20, Kit::Cream(), AlignX::Left);
-    row.owner = kit.Caps(plate, "", 84, 42, 330, 12, Kit::Muted());
-    row.state = kit.Caps(plate, "", 430, 22, 190, 13, Kit::Cyan());
+    row.name = text(84, 2, 314, 30, 20, Kit::Cream(), AlignX::Left);
+    row.owner = kit.Caps(plate, "", 84, 42, 314, 12, Kit::Muted());
+    row.state = kit.Caps(plate, "", 406, 22, 216, 13, Kit::Cyan());
     row.where = text(630, 0, 280, FleetHeight, 17, Kit::Soft(), AlignX::Left);
     row.driven = text(914, 0, 158, FleetHeight, 18, Kit::Cream(), AlignX::Right);
     shopCards.Add(
@@ -261,9 +285,8 @@ std::string VaelGarageMenu::Short(const VaelOwnedVehicle& vehicle) const {
 }
 
 std::string VaelGarageMenu::WayTo(const VaelOwnedVehicle& vehicle) const {
-    if (InHall(vehicle)) return std::string(VaelLoc::T("in the garage"));
-    if (vehicle.inWorld) return way_text::Between(Here(), vehicle.position);
-    if (vehicle.garage == garage) return std::string(VaelLoc::T("this garage"));
+    if (vehicle.inWorld && !InHall(vehicle)) return way_text::Between(Here(), vehicle.position);
+    if (vehicle.inWorld || vehicle.garage == garage) return std::string(VaelLoc::T("this garage"));
     const VaelDepotSnapshot* home = World().structures.Find(vehicle.garage);
     if (!home) return "—";
     return VaelLoc::F("its garage, {0}",

@@ -68,6 +68,7 @@ private:
     void BuildVehicles(Kit& kit, Element& bay);
     Card BuildCard(Kit& kit, Element& place, int vehicle, float picture);
     void BuildUpgrades(Kit& kit, Element& bay);
+    void FitStrip();
     void BuildFleet(Kit& kit, Element& bay);
     void BuildFleetRow(Kit& kit, size_t index);
     Kit::Hints Keys() const;
