@@ -18,7 +18,7 @@ struct Plan {
 };
 constexpr Plan Mk1{1.085f, 0.06f, 0.13f, 0.74f, 1.7f, 1.3f, 1.78f, "Vael/Robots/VacuumMk1"};
 constexpr Plan Mk2{1.4f, 0.06f, 0.15f, 0.96f, 2.05f, 1.7f, 2.0f, "Vael/Robots/VacuumMk2"};
-constexpr Plan Big{3.2f, 0.1f, 0.4f, 0, 0, 0, 0, "Vael/Robots/BigSweeper"};
+constexpr Plan Big{3.2f, 0.1f, 0.4f, 2.5f, 3.2f, 3.1f, 2.1f, "Vael/Robots/BigSweeper"};
 constexpr float EdgeHeight = 0.01f;
 
 // A hexagon's corners, seen from above, with flat sides to ±z.
@@ -39,6 +39,21 @@ MeshData Lying(std::span<const Vec2> plan, float thickness, float bevel, float c
     return flat;
 }
 
+/// One in the middle, ringed in orange, and six round it.
+void AddDeckPlates(ModelPart& dock) {
+    constexpr float Middle = 1.3f, Gap = 0.05f, Thick = 0.03f;
+    Mat4 deck = At(0, Big.deck, 0);
+    std::vector<Vec2> inner = Hexagon(Middle + 0.14f), outer = Hexagon(Big.apothem - Big.ramp - 0.06f);
+    dock.Add(material::Deck, Lying(Hexagon(Middle), Thick, 0.01f, 0.09f), deck);
+    dock.Add(material::Orange, Lying(Hexagon(Middle + 0.09f), 0.012f, 0.004f, 0.09f), deck);
+    for (size_t i = 0; i < 6; i++) {
+        Vec2 a = outer[i], b = outer[(i + 1) % 6], c = inner[(i + 1) % 6], d = inner[i];
+        Vec2 aside = Normalize(b - a) * (Gap / 2);
+        dock.Add(material::Deck,
+                 Lying(std::array{a + aside, b - aside, c - aside, d + aside}, Thick, 0.01f, 0.06f), deck);
+    }
+}
+
 void AddPlate(ModelPart& dock, const Plan& plan) {
     // The ramp all round is one wide bevel.
     std::vector<Vec2> outer = Hexagon(plan.apothem), inner = Hexagon(plan.apothem - plan.ramp);
@@ -56,12 +71,15 @@ void AddPlate(ModelPart& dock, const Plan& plan) {
     dock.Add(material::Foot, ramp);
     dock.Add(material::Foot, Lying(inner, 0.004f, 0, 0), At(0, plan.deck - 0.004f, 0));
     dock.Add(material::Stone, Lying(outer, 0.2f, 0, 0), At(0, EdgeHeight - 0.2f, 0));
-    dock.Add(material::Deck, Lying(Hexagon(plan.apothem - plan.ramp - 0.08f), 0.008f, 0.004f, 0.06f),
-             At(0, plan.deck, 0));
+    if (&plan == &Big)
+        AddDeckPlates(dock);
+    else
+        dock.Add(material::Deck, Lying(Hexagon(plan.apothem - plan.ramp - 0.08f), 0.008f, 0.004f, 0.06f),
+                 At(0, plan.deck, 0));
     // Marks for the way in.
-    float half = plan.apothem * 0.34f;
     for (float side : {-1.0f, 1.0f}) {
-        float x = side * half;
+        if (&plan == &Big) break;
+        float x = side * plan.apothem * 0.34f;
         dock.Add(
             material::Orange,
             Plain({x - 0.03f, 0, plan.apothem * 0.1f}, {x + 0.03f, 0.012f, plan.apothem - plan.ramp - 0.1f}),
@@ -108,11 +126,45 @@ void AddStore(Model& model, ModelPart& dock, const Plan& plan) {
              Plain({-plan.width * 0.28f, 0, -0.012f}, {plan.width * 0.28f, top * 0.13f, 0.01f}));
 }
 
+/// What only the big sweeper needs: beacons at both sides of its way, and hoses that empty its tanks.
+void AddBerth(ModelPart& dock) {
+    constexpr float Beacon = 3.32f, Tank = 1.55f, Coupling = 3.02f, Reach = -1.0f; // above its tanks
+    constexpr float Middle = -(Big.front + Big.back) / 2;
+    for (float side : {-1.0f, 1.0f}) {
+        Mat4 beacon = At(side * Beacon, 0, 0);
+        dock.Add(material::Foot, Extrude(Contour::Rectangle(Vec2(0.44f), 0.1f), 0.3f, 0.03f), beacon);
+        dock.Add(material::Hull, Drum(0.14f, 0.8f, 0.02f), beacon * At(0, 0.26f, 0));
+        dock.Add(material::Orange, Drum(0.15f, 0.08f, 0.012f), beacon * At(0, 0.94f, 0));
+        dock.Add(material::Lamp, Drum(0.12f, 0.12f, 0.02f), beacon * At(0, 1.01f, 0));
+        dock.Add(material::Hull, Drum(0.18f, 0.1f, 0.045f), beacon * At(0, 1.12f, 0));
+        dock.SolidBox({side * Beacon, 0.6f, 0}, {0.4f, 1.2f, 0.4f});
+
+        Vec3 foot(side * 1.1f, Big.height - 0.1f, Middle), bend(side * Tank, Coupling + 0.2f, Middle + 0.1f),
+            end(side * Tank, Coupling + 0.2f, Reach);
+        dock.Add(material::Foot, Drum(0.2f, 0.16f, 0.04f), At(foot));
+        dock.Add(material::Hull, Tube(Bent({foot, bend, end}, 0.35f), 0.1f));
+        dock.Add(material::Orange, Drum(0.135f, 0.1f, 0.02f),
+                 At(side * Tank, Coupling + 0.2f, -2.0f) * Turned(Right, 90));
+        dock.Add(material::Hull, Ball(0.15f), At(end));
+        dock.Add(material::Rubber, Hose(std::array{end, end - Up * 0.2f}, 0.09f, 0.05f));
+        dock.Add(material::Orange, Drum(0.17f, 0.08f, 0.02f), At(side * Tank, Coupling - 0.05f, Reach));
+
+        Mat4 vent = At(side * 1.02f, 1.0f, -Big.back) * Turned(Up, 180);
+        Contour grille = Contour::Rectangle({0.6f, 0.9f}, 0.12f);
+        dock.Add(material::Foot, Frame(grille, 0.05f, 0.04f, 0.015f), vent);
+        dock.Add(material::Dark, Upright(grille, 0.006f, 0), vent);
+        for (int i = 0; i < 6; i++)
+            dock.Add(material::Hull, Box({0.56f, 0.07f, 0.03f}, 0.012f),
+                     vent * At(0, 0.14f * (float(i) - 2.5f), 0.02f) * Turned(Right, 30));
+    }
+}
+
 void AddDock(Model& model, const Plan& plan) {
     Coarse coarse(0.003f);
     ModelPart& dock = model.Root();
     AddPlate(dock, plan);
-    if (plan.height > 0) AddStore(model, dock, plan);
+    AddStore(model, dock, plan);
+    if (&plan == &Big) AddBerth(dock);
     for (ModelPart& part : model.parts) part.fewTriangles = true;
     OnePaint(dock);
     model.onFloor = true;
