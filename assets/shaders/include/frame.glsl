@@ -43,8 +43,13 @@ layout(std430, binding = 0) readonly buffer DrawRecords { DrawRecord drawRecords
 layout(std430, binding = 1) readonly buffer DrawValues { uvec4 drawValues[]; };
 layout(std140, binding = 1) uniform GlobalBlock { uvec4 globalValues[1024]; };
 
+#if defined(SIMPLE) && defined(FRAGMENT_STAGE) // one draw call has only one set of values there: they are read ten times as fast
+layout(std140, binding = 3) uniform ThingBlock { uvec4 thingValues[32]; };
+vec4 DrawValue(uint i) { return uintBitsToFloat(thingValues[i]); }
+#else
 uint valuesAt = 0u; // where the values of this draw begin
 vec4 DrawValue(uint i) { return uintBitsToFloat(drawValues[valuesAt + i]); }
+#endif
 vec4 GlobalValue(uint i) { return uintBitsToFloat(globalValues[i]); }
 
 vec3 ToLinear(vec3 shown) {

@@ -11,6 +11,9 @@ struct Grain {
 // A positive value of the draw, also in the pixels beside a triangle that only help to find slopes: software renderers
 // give them none.
 float ForHelpers(float value) {
+#ifdef SIMPLE
+    return value; // there they have the draw's
+#endif
     vec2 way = 1 - 2 * mod(floor(gl_FragCoord.xy), 2); // to the other pixel of a pair
     value = max(value, value + dFdxFine(value) * way.x);
     return max(value, value + dFdyFine(value) * way.y);

@@ -77,7 +77,11 @@ layout(location = 3) out vec4 outUvs;
 layout(location = 4) out vec4 outColour;
 layout(location = 5) out vec4 outExtra;
 layout(location = 6) out vec3 outObjectPosition;
+#ifdef SIMPLE
+layout(location = 7) flat out uvec2 outMarks; // its light mask, and `more`
+#else
 layout(location = 7) flat out uint outRecord;
+#endif
 layout(location = 8) out vec3 outObjectNormal;
 #ifdef MOVES // how far things move over the picture
 layout(location = 9) out vec4 outBefore;
@@ -138,7 +142,11 @@ void main() {
     outExtra = v.extra;
     outObjectPosition = v.position;
     outObjectNormal = v.normal;
+#ifdef SIMPLE
+    outMarks = uvec2(record.lightMask, record.more);
+#else
     outRecord = inRecord;
+#endif
     gl_Position = view.toClip * vec4(position, 1);
 #ifdef MOVES
     FindRows(before, x, y, z);
@@ -155,7 +163,11 @@ layout(location = 3) in vec4 inUvs;
 layout(location = 4) in vec4 inColour;
 layout(location = 5) in vec4 inExtra;
 layout(location = 6) in vec3 inObjectPosition;
+#ifdef SIMPLE
+layout(location = 7) flat in uvec2 inMarks;
+#else
 layout(location = 7) flat in uint inRecord;
+#endif
 layout(location = 8) in vec3 inObjectNormal;
 #ifdef MOVES
 layout(location = 9) in vec4 inBefore;
@@ -187,8 +199,12 @@ void main() {
     result = vec4(gl_FragCoord.xy * view.size.zw - view.shift.xy - was, 0, 1);
     return;
 #endif
-    DrawRecord record = drawRecords[inRecord];
-    valuesAt = record.values;
+#ifdef SIMPLE
+    uvec2 marks = inMarks;
+#else
+    uvec2 marks = uvec2(drawRecords[inRecord].lightMask, drawRecords[inRecord].more);
+    valuesAt = drawRecords[inRecord].values;
+#endif
 
     Surface s;
     s.position = inPosition;
@@ -225,7 +241,7 @@ void main() {
 #ifdef UNLIT
     result = vec4((s.colour + s.glow) * s.alpha, s.alpha);
 #else
-    Light light = LightOn(s, record.lightMask, (record.more & RecordShadowless) == 0);
+    Light light = LightOn(s, marks.x, (marks.y & RecordShadowless) == 0);
     // Clear glass still mirrors; only what is hardly there doesn't.
     result = vec4((s.colour * light.diffuse + s.glow) * s.alpha + light.specular * min(s.alpha * 4, 1), s.alpha);
 #endif

@@ -44,8 +44,13 @@ public:
     void Bind(const Batch& batch);
     void Remove(GraphicsObject::Ended ended);
 
-    /// All values of this frame so far, in groups of four.
-    const std::vector<uint32_t>& Values() const { return values; }
+    /// Of one thing, in groups of four: `ThingBlock` in `include/frame.glsl`.
+    static constexpr size_t LargestBlock = 32;
+    /// All values of this frame so far, in groups of four. After each begins room for the largest block.
+    const std::vector<uint32_t>& Values() {
+        values.resize(values.size() + 4 * LargestBlock);
+        return values;
+    }
     /// The values of `GlobalValues`.
     std::vector<uint32_t> GlobalBlock() const;
 

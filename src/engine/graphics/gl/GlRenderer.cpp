@@ -267,7 +267,7 @@ void GlRenderer::DrawCamera(Camera& camera) {
         gatherer.Gather(camera, volumes);
     }
     materials.BeginView(!settings.simple ? 0 : ViewWay::Simple | (shown ? ViewWay::Shown : 0));
-    scene.flushes = settings.simple;
+    scene.simple = settings.simple;
     scene.Prepare(gatherer, settings.simple ? &lamps : nullptr);
     DrawShadows();
 

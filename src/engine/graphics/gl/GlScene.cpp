@@ -80,7 +80,7 @@ void GlScene::Prepare(FrameGatherer& gathered, LampClusters* lamps) {
         glBindBufferRange(GL_SHADER_STORAGE_BUFFER, place, slice.buffer, slice.offset, slice.size);
     };
     bind(0, ring.Write(gathered.records));
-    bind(1, ring.Write(materials.Values()));
+    bind(1, values = ring.Write(materials.Values()));
     bind(2, ring.Write(gathered.bones));
     if (lamps) {
         for (const LampSet& set : lamps->sets) lampSets.push_back(ring.Write(&set, sizeof set));
@@ -100,7 +100,8 @@ void GlScene::Draw(int view, int fromQueue, int toQueue, Shows shows) {
             continue;
 
         Run* run = runs.empty() ? nullptr : &runs.back();
-        bool same = run && run->arena == item.arena && (shadow || run->lampSet == item.lampSet) &&
+        bool same = run && run->arena == item.arena &&
+                    (shadow || (run->lampSet == item.lampSet && (!simple || run->values == item.values))) &&
                     run->mirrored == gathered.mirrored && run->bothFaces == item.bothFaces;
         if (same && run->batch != item.batch) {
             const GlMaterials::Batch& before = materials.At(run->batch);
@@ -108,7 +109,7 @@ void GlScene::Draw(int view, int fromQueue, int toQueue, Shows shows) {
                    before.state.faces == batch.state.faces;
         }
         if (!same)
-            runs.push_back({item.batch, uint32_t(commands.size()), 0, item.arena, item.lampSet,
+            runs.push_back({item.batch, uint32_t(commands.size()), 0, item.values, item.arena, item.lampSet,
                             gathered.mirrored, item.bothFaces});
         Command* last = same ? &commands.back() : nullptr;
         if (last && last->firstIndex == item.firstIndex && last->count == item.indexCount) {
@@ -122,6 +123,7 @@ void GlScene::Draw(int view, int fromQueue, int toQueue, Shows shows) {
         std::iota(instanceRecords.end() - gathered.count, instanceRecords.end(),
                   moves ? gathered.before : gathered.firstRecord);
         triangles += int(item.indexCount / 3 * gathered.count);
+        runs.back().indices += item.indexCount * gathered.count;
     }
     if (runs.empty()) return;
     instances += int(instanceRecords.size());
@@ -130,6 +132,7 @@ void GlScene::Draw(int view, int fromQueue, int toQueue, Shows shows) {
     GlRing::Slice records = ring.Write(instanceRecords), list = ring.Write(commands);
     if (skipDrawCalls) return;
     glBindBuffer(GL_DRAW_INDIRECT_BUFFER, list.buffer);
+    uint32_t waiting = 0;
     for (const Run& run : runs) {
         const GlMaterials::Batch& batch = materials.At(run.batch);
         glUseProgram(moves ? materials.MovesProgram() : shadow ? batch.shadowProgram : batch.program);
@@ -138,13 +141,19 @@ void GlScene::Draw(int view, int fromQueue, int toQueue, Shows shows) {
             const GlRing::Slice& set = lampSets[run.lampSet];
             glBindBufferRange(GL_UNIFORM_BUFFER, 2, set.buffer, set.offset, set.size);
         }
+        if (!shadow && simple)
+            glBindBufferRange(GL_UNIFORM_BUFFER, 3, values.buffer, values.offset + GLintptr(run.values) * 16,
+                              GlMaterials::LargestBlock * 16);
         SetState(batch.state, batch.use, run, shows);
         geometry.Bind(run.arena, records.buffer, records.offset);
         glMultiDrawElementsIndirect(
             GL_TRIANGLES, GL_UNSIGNED_INT,
             reinterpret_cast<const void*>(list.offset + GLintptr(run.first * sizeof(Command))),
             GLsizei(run.count), 0);
-        if (flushes) glFlush();
+        // The processor fills pixels while the next vertices are worked out.
+        constexpr uint32_t Enough = 30'000; // indices
+        waiting += run.indices;
+        if (simple && (waiting > Enough || &run == &runs.back())) glFlush(), waiting = 0;
     }
     if (shadow) return;
     glDepthFunc(GL_GREATER);

@@ -24,8 +24,7 @@ public:
 
     bool readsDepth = false; ///< some see-through thing of this camera asks what lies behind it
     int draws = 0, instances = 0, triangles = 0; ///< counted since the frame began
-    /// The processor draws: it fills pixels while the next vertices are worked out.
-    bool flushes = false;
+    bool simple = false;                         ///< the processor draws
     /// For measuring the main thread's own work: everything but the draw calls.
     bool skipDrawCalls = false;
 
@@ -46,9 +45,10 @@ private:
         uint32_t firstInstance;
     };
     struct Run { // commands that one call draws
-        uint32_t batch, first, count;
+        uint32_t batch, first, count, values;
         uint16_t arena, lampSet;
         bool mirrored, bothFaces;
+        uint32_t indices = 0;
     };
     void SetState(const Shader::State& state, Shader::Use use, const Run& run, Shows shows);
 
@@ -61,6 +61,7 @@ private:
     std::vector<Run> runs;
     std::vector<uint32_t> instanceRecords;
     std::vector<GlRing::Slice> lampSets;
+    GlRing::Slice values;
 };
 
 /// Sets how results mix with what is there. Surfaces multiply by their alpha themselves.
