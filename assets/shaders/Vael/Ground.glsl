@@ -1,5 +1,5 @@
 // The moon's ground: dust on rock, pits down to the size of a pea, and what players have cleaned.
-@draw lamps=few faces=both // whoever looks through a gap no wider than a hair sees ground, not stars
+@draw lamps=few fills-picture=on faces=both // whoever looks through a gap no wider than a hair sees ground, not stars
 // On cleaned ground the dust is a layer of its own. -1: the bare ground, 0: both in one, 1: the sheet of dust, 2: its edge
 @value choice _LayerMode = 0 -1 1 2
 @value choice _Swept = 0 1 2       // see `include/dust.glsl`

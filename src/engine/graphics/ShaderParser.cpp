@@ -104,6 +104,22 @@ int GlobalPlace(const Shader::Value& value) {
     return globals.values.back().place = TakePlace(globals.end, value.kind, value.count);
 }
 
+// Where the processor draws, pixels get the values from their vertices: to look them up takes it 4 ns each.
+std::string SteadyRows(int rows) {
+    constexpr int FirstLocation = 20;
+    std::string declared, passed;
+    for (int i = 0; i < rows; i++) {
+        declared += Format("layout(location = {}) flat BETWEEN vec4 steadyValue{};\n", FirstLocation + i, i);
+        passed += Format(" steadyValue{0} = DrawValue({0});", i);
+    }
+    return "#ifdef SIMPLE\n#define STEADY\n#ifdef VERTEX_STAGE\n#define BETWEEN out\n#else\n#define BETWEEN "
+           "in\n"
+           "#endif\n" +
+           declared + "#endif\n#if defined(STEADY) && !defined(VERTEX_STAGE)\n" +
+           "#define SteadyValue(i) steadyValue##i\n#else\n#define SteadyValue(i) DrawValue(i)\n#endif\n" +
+           "#if defined(STEADY) && defined(VERTEX_STAGE)\nvoid PassValues() {" + passed + " }\n#endif\n";
+}
+
 } // namespace
 
 std::vector<Shader::Value> Shader::Globals() {
@@ -218,9 +234,13 @@ std::string ShaderParser::Declarations() const {
     std::string text;
     if (!own.vertex.empty()) text += "#define MOVES_VERTICES\n";
     if (!shader->state.lit) text += "#define UNLIT\n";
+    bool steady = shader->state.fillsPicture;
+    if (steady) text += SteadyRows(shader->blockSize / 4);
     for (const Shader::Value& value : shader->values) {
         std::string_view name = value.name.Text();
-        const char* fetch = value.global ? "GlobalValue" : "DrawValue";
+        const char* fetch = value.global                 ? "GlobalValue"
+                            : steady && value.count == 0 ? "SteadyValue"
+                                                         : "DrawValue";
         int row = value.place / 4, column = value.place % 4;
         std::string whole = Format("{}({})", fetch, row);
         if (value.count > 0) {
@@ -298,6 +318,8 @@ void ShaderParser::ParseState(std::string_view key, std::string_view setting) {
         state.lit = onOff();
     } else if (key == "lamps") {
         state.fewLamps = Choose<bool>(setting, {{"few", true}, {"all", false}});
+    } else if (key == "fills-picture") {
+        state.fillsPicture = onOff();
     } else if (key == "depth-bias") {
         state.depthBias = Number(setting);
     } else {
