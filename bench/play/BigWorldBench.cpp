@@ -257,7 +257,7 @@ std::vector<Costs> Frames(std::span<const Profiler::Stretch> stretches, std::map
         inner.push_back(stretch);
         Part(costs, stretch.name) += double(own) / 1e6;
         all[stretch.name] += double(own) / 1e6;
-        if (double(own) / 1e6 > costs.longestTime)
+        if (double(own) / 1e6 > costs.longestTime && &Part(costs, stretch.name) != &costs.painting)
             costs.longest = stretch.name, costs.longestTime = double(own) / 1e6;
         if (std::string_view(stretch.name) == "Frame") frames.push_back(std::exchange(costs, {}));
     }

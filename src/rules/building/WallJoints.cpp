@@ -2,6 +2,7 @@
 #include "rules/building/KitSizes.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
+#include "rules/conveyors/PlaceMap.h"
 #include "services/text/VaelLoc.h"
 
 #include <algorithm>
@@ -29,8 +30,12 @@ int CornerAt(const BuiltPiece& deck, Vec3 point) {
     return -1;
 }
 
-void AddWall(std::vector<Vertex>& vertices, const BuiltBase& base, int id, int support,
-             const PlacedPiece& wall) {
+struct Vertices {
+    std::vector<Vertex> all;
+    PlaceMap<size_t> at{1}; ///< their places in the list, from 1 on
+};
+
+void AddWall(Vertices& vertices, const BuiltBase& base, int id, int support, const PlacedPiece& wall) {
     const BuiltPiece* deck = base.FindSupport(support);
     if (!wall.module || wall.module->shape != Module::Shape::Wall || !deck || !deck->module) return;
     for (float side : {-1.0f, 1.0f}) {
@@ -38,20 +43,19 @@ void AddWall(std::vector<Vertex>& vertices, const BuiltBase& base, int id, int s
         Vec3 end = wall.position + along * (wall.module->spanLength / 2 + kit_size::CornerSeat);
         int corner = CornerAt(*deck, end);
         if (corner < 0) continue;
-        auto found = std::find_if(vertices.begin(), vertices.end(), [&](const Vertex& vertex) {
-            return Distance(vertex.position, end) < SamePoint;
-        });
-        if (found == vertices.end()) {
-            found = vertices.emplace(found);
+        size_t known = vertices.at.First(end, SamePoint);
+        Vertex* found = known ? &vertices.all[known - 1] : &vertices.all.emplace_back();
+        if (!known) {
+            vertices.at.Add(end, vertices.all.size());
             found->position = end, found->up = wall.Up();
             found->joint.corner = corner, found->joint.plan.support = support;
         }
         auto& supports = found->joint.supports;
         if (std::find(supports.begin(), supports.end(), support) == supports.end())
             supports.push_back(support);
-        bool known = std::any_of(found->rays.begin(), found->rays.end(),
-                                 [&](Vec3 ray) { return Dot(ray, -along) > SameWay; });
-        if (known) continue;
+        if (std::any_of(found->rays.begin(), found->rays.end(),
+                        [&](Vec3 ray) { return Dot(ray, -along) > SameWay; }))
+            continue;
         found->joint.walls.push_back(id);
         found->rays.push_back(-along), found->origins.push_back(end), found->ups.push_back(wall.Up());
     }
@@ -97,21 +101,21 @@ void Fit(Vertex& vertex) {
 } // namespace
 
 std::vector<WallJoint> FindWallJoints(const BuiltBase& base, int support, const StructurePlan* pending) {
-    std::vector<Vertex> vertices;
-    for (const BuiltPiece& piece : base.pieces)
+    Vertices vertices;
+    std::vector<Vec3> corners; // those that were placed by hand, in older saves
+    for (const BuiltPiece& piece : base.pieces) {
         AddWall(vertices, base, piece.id, piece.support, piece.Placed());
+        if (piece.module && piece.module->shape == Module::Shape::Corner) corners.push_back(piece.position);
+    }
     if (pending) AddWall(vertices, base, 0, pending->support, pending->Placed());
     std::vector<WallJoint> joints;
-    for (Vertex& vertex : vertices) {
+    for (Vertex& vertex : vertices.all) {
         const auto& supports = vertex.joint.supports;
         if (vertex.rays.size() < 2 || vertex.rays.size() > 4) continue;
         if (support && std::find(supports.begin(), supports.end(), support) == supports.end()) continue;
-        // One that was placed by hand, in older saves, stands in its stead.
-        bool placed = std::any_of(base.pieces.begin(), base.pieces.end(), [&](const BuiltPiece& piece) {
-            return piece.module && piece.module->shape == Module::Shape::Corner &&
-                   Distance(piece.position, vertex.position) < SamePoint;
-        });
-        if (placed) continue;
+        if (std::any_of(corners.begin(), corners.end(),
+                        [&](Vec3 corner) { return Distance(corner, vertex.position) < SamePoint; }))
+            continue;
         Fit(vertex);
         joints.push_back(std::move(vertex.joint));
     }

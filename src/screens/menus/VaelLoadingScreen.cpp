@@ -7,6 +7,7 @@
 #include "engine/graphics/Graphics.h"
 #include "engine/maths/Scalar.h"
 #include "engine/scene/Scenes.h"
+#include "play/conveyors/belts/VaelConveyorNetwork.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "play/tools/belt/VaelToolbelt.h"
@@ -282,7 +283,9 @@ Routine VaelLoadingScreen::Settle() {
         float share = mayHitch ? 1 : std::min(since, float(calm) / CalmFrames);
         Reach(0.62f + 0.35f * share);
         auto* rocks = FindFirst<VaelSurfaceScatter>();
-        bool ready = !(belt && belt->WarmingTools()) && (!rocks || rocks->Idle());
+        auto* belts = FindFirst<VaelConveyorNetwork>();
+        bool ready =
+            !(belt && belt->WarmingTools()) && (!rocks || rocks->Idle()) && (!belts || belts->Idle());
         if (share >= 1 && ready) break;
         co_await NextFrame{};
     }

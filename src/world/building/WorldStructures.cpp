@@ -224,14 +224,18 @@ std::vector<WorldStructures::Port> WorldStructures::PortsOf(const VaelDepotSnaps
     return ports;
 }
 
-BuiltPiece WorldStructures::PieceOf(const VaelDepotSnapshot& structure) const {
+BuiltPiece WorldStructures::UnfittedPieceOf(const VaelDepotSnapshot& structure) const {
     Pose pose = PoseOf(structure);
-    BuiltPiece piece{.id = structure.id.value,
-                     .kind = structure.kind,
-                     .support = structure.support.value,
-                     .position = pose.position,
-                     .rotation = pose.rotation,
-                     .module = nullptr};
+    return {.id = structure.id.value,
+            .kind = structure.kind,
+            .support = structure.support.value,
+            .position = pose.position,
+            .rotation = pose.rotation,
+            .module = nullptr};
+}
+
+BuiltPiece WorldStructures::PieceOf(const VaelDepotSnapshot& structure) const {
+    BuiltPiece piece = UnfittedPieceOf(structure);
     piece.module = FitBuilt(base, world.ground.squares, piece);
     return piece;
 }
@@ -633,7 +637,18 @@ void WorldStructures::Restore(const VaelLooseDustSnapshot& from) {
     std::ranges::sort(rows, [](const Row& a, const Row& b) {
         return std::pair(a.floor, a.structure->id) < std::pair(b.floor, b.structure->id);
     });
-    for (const Row& row : rows) Put(row.anchor ? base.anchors : base.pieces, PieceOf(*row.structure));
+    for (auto from = rows.begin(); from != rows.end();) {
+        auto to = std::find_if(from, rows.end(), [&](const Row& row) { return row.floor != from->floor; });
+        std::vector<BuiltPiece> pieces;
+        for (auto row = from; row != to; ++row) pieces.push_back(UnfittedPieceOf(*row->structure));
+        constexpr size_t Share = 64; // pieces for a worker at a time
+        ParallelFor(
+            pieces.size(),
+            [&](size_t i) { pieces[i].module = FitBuilt(base, world.ground.squares, pieces[i]); }, Share);
+        for (size_t i = 0; i < pieces.size(); i++)
+            Put(from[ptrdiff_t(i)].anchor ? base.anchors : base.pieces, std::move(pieces[i]));
+        from = to;
+    }
 
     for (auto& structure : before) Changed(&structure, nullptr);
     for (auto& structure : now) Changed(nullptr, &structure);

@@ -118,6 +118,7 @@ private:
     void Loosen(StructureId support);
     bool FittedToSupport(const VaelDepotSnapshot& structure) const;
     BuiltPiece PieceOf(const VaelDepotSnapshot& structure) const;
+    BuiltPiece UnfittedPieceOf(const VaelDepotSnapshot& structure) const;
     void FitDependents(StructureId support);
     std::set<StructureId> AnchorsInUse() const;
     void ForgetAnchors();

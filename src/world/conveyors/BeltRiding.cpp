@@ -18,6 +18,7 @@ namespace {
 
 constexpr float IntakeReach = 0.12f;   // metres from a belt's end to a station's intake
 constexpr double BoardEvery = 0.3;     // seconds
+constexpr double BoardingTakes = 2;    // milliseconds of a frame; a world that begins has thousands
 constexpr size_t FollowFrames = 30;    // in which all records are brought along once
 constexpr float RecordBehind = 2;      // metres by which a record may be behind its capsule
 constexpr double TellEvery = 0.25;     // seconds
@@ -137,12 +138,15 @@ void BeltRiding::Look(CapsuleId id) {
 }
 
 void BeltRiding::Board() {
-    if (unsettled.empty() || Time::Unscaled() < nextBoarding) return;
-    nextBoarding = Time::Unscaled() + BoardEvery;
-    std::vector<CapsuleId> capsules = std::exchange(unsettled, {});
-    std::ranges::sort(capsules);
-    capsules.erase(std::ranges::unique(capsules).begin(), capsules.end());
-    for (CapsuleId capsule : capsules) BoardOne(capsule);
+    if (boarding.empty()) {
+        if (unsettled.empty() || Time::Unscaled() < nextBoarding) return;
+        nextBoarding = Time::Unscaled() + BoardEvery;
+        boarding = std::exchange(unsettled, {});
+        std::ranges::sort(boarding, std::greater());
+        boarding.erase(std::ranges::unique(boarding).begin(), boarding.end());
+    }
+    for (Stopwatch spent; !boarding.empty() && spent.Milliseconds() < BoardingTakes; boarding.pop_back())
+        BoardOne(boarding.back());
 }
 
 void BeltRiding::BoardOne(CapsuleId id) {

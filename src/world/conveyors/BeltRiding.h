@@ -59,6 +59,7 @@ private:
     VaelWorld& world;
     BeltTraffic traffic;
     std::vector<CapsuleId> unsettled;           ///< may lie on a belt
+    std::vector<CapsuleId> boarding;            ///< the same, whose turn has come: the last one first
     std::unordered_set<CapsuleId> loose;        ///< their belt is gone
     std::unordered_map<CapsuleId, int> missing; ///< for guests: how often the host didn't name them
     double nextBoarding = 0;                    ///< unscaled time

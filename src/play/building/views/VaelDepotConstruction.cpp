@@ -25,9 +25,20 @@ constexpr float RailReach = 20;
 constexpr float RockRoom = 0.6f;   // metres between pieces and loose rocks
 constexpr double RocksAfter = 1.5; // seconds
 
-bool Near(const std::vector<Vec3>& places, Vec3 point, float reach) {
-    return std::ranges::any_of(places, [&](Vec3 place) { return Distance(place, point) <= reach; });
-}
+/// Places where something has changed. Who asks for one piece after the other mostly stays near the same one.
+struct Changes {
+    std::vector<Vec3> places;
+    size_t latest = 0;
+
+    bool Near(Vec3 point, float reach) {
+        auto near = [&](Vec3 place) { return LengthSquared(place - point) <= reach * reach; };
+        if (near(places[latest])) return true;
+        auto found = std::ranges::find_if(places, near);
+        if (found == places.end()) return false;
+        latest = size_t(found - places.begin());
+        return true;
+    }
+};
 
 /// Where no loose rocks lie; none for what stands on other pieces.
 std::optional<RockFreeDisc> FreeOfRocks(const BuiltPiece& piece) {
@@ -166,12 +177,12 @@ void VaelDepotConstruction::ClearRocks() {
 /// Finds the joints anew where walls have changed.
 void VaelDepotConstruction::JoinWalls() {
     if (changedWalls.empty()) return;
-    std::vector<Vec3> places = std::exchange(changedWalls, {});
+    Changes changes{std::exchange(changedWalls, {})};
     const BuiltBase& all = World().structures.Base();
     BuiltBase around;
     auto copy = [&](const std::vector<BuiltPiece>& from, std::vector<BuiltPiece>& to) {
         std::ranges::copy_if(from, std::back_inserter(to), [&](const BuiltPiece& piece) {
-            return Near(places, piece.position, DeckReach);
+            return changes.Near(piece.position, DeckReach);
         });
     };
     copy(all.pieces, around.pieces), copy(all.anchors, around.anchors);
@@ -179,7 +190,7 @@ void VaelDepotConstruction::JoinWalls() {
     std::unordered_map<uint64_t, Piece> wanted;
     for (const WallJoint& joint : FindWallJoints(around)) {
         const StructurePlan& plan = joint.plan;
-        if (!Near(places, plan.position, WallReach)) continue;
+        if (!changes.Near(plan.position, WallReach)) continue;
         Piece piece{{plan.kind, 0, plan.module}, plan.position, plan.rotation, StructureId(joint.walls[0])};
         Vec3 at = plan.position * 20.0f;
         std::string key = PieceModels::KeyOf(piece.model) + "@" + std::to_string(std::lround(at.x)) + "," +
@@ -187,7 +198,7 @@ void VaelDepotConstruction::JoinWalls() {
         wanted.emplace(HashText64(key) | JointBit, std::move(piece));
     }
     std::erase_if(joints, [&](uint64_t id) {
-        if (!Near(places, pieces.at(id).position, WallReach)) return false;
+        if (!changes.Near(pieces.at(id).position, WallReach)) return false;
         auto same = wanted.find(id);
         if (same != wanted.end() && same->second.structure == pieces.at(id).structure) {
             wanted.erase(same);
@@ -206,13 +217,13 @@ void VaelDepotConstruction::JoinWalls() {
 /// Railings bend into those that came or went beside them.
 void VaelDepotConstruction::JoinRails() {
     if (changedRails.empty()) return;
-    std::vector<Vec3> places = std::exchange(changedRails, {});
+    Changes changes{std::exchange(changedRails, {})};
     BuiltBase rails;
     std::ranges::copy_if(
         World().structures.Base().pieces, std::back_inserter(rails.pieces),
         [](const BuiltPiece& piece) { return piece.module && piece.module->shape == Shape::EdgeRail; });
     for (const BuiltPiece& rail : rails.pieces) {
-        if (!Near(places, rail.position, RailReach)) continue;
+        if (!changes.Near(rail.position, RailReach)) continue;
         auto id = uint64_t(rail.id);
         PieceModels::Piece& model = pieces.at(id).model;
         RailJoints ends(rails, rail);

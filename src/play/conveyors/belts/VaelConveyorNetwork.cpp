@@ -27,6 +27,7 @@ constexpr float FarSupports = 120;   // metres within which legs are seen
 constexpr float DetailWithin = 45;   // metres from the player: there belts have all their parts
 constexpr double LookEvery = 0.25;   // seconds
 constexpr double EachFrame = 1, AtOnce = 10; // milliseconds for making them
+constexpr double WhileLoading = 5;           // milliseconds of a frame for all others
 
 /// Carries who stands on a belt.
 class BeltCarrier final : public Carrier {
@@ -94,7 +95,10 @@ void VaelConveyorNetwork::Look(const VaelConveyorSnapshot* before, const VaelCon
     }
     if (!after) return;
     all++;
-    ShowFar(id);
+    if (World().ground.Ready())
+        ShowFar(id);
+    else
+        unseen.push_back(id);
     nearby.Add(uint64_t(id.value), DVec3((after->start + after->end) * 0.5f));
     nextLook = 0;
     if (spent > AtOnce || DistanceTo(id) > DetailWithin) return; // the others get theirs one by one
@@ -207,6 +211,10 @@ void VaelConveyorNetwork::SetHidden(BeltId id, bool on) {
 
 void VaelConveyorNetwork::Update() {
     if (!kit) return;
+    for (Stopwatch watch; !unseen.empty() && watch.Milliseconds() < WhileLoading; unseen.pop_back()) {
+        if (!still->Has(uint64_t(unseen.back().value)) && !detailed.contains(unseen.back()))
+            ShowFar(unseen.back());
+    }
     spent = 0;
     std::vector<DVec3> places;
     ForEachRunning<Body>([&](const Body& body) {

@@ -14,8 +14,8 @@ class VaelConveyorPath;
 class VaelWorld;
 
 /// Shows all belts. Round players and vehicles each belt is a solid object that carries whoever stands on it;
-/// near the player it has a mesh of its own, with couplers and lamps. All others are straight pieces in lists.
-/// On the world's object.
+/// near the player it has a mesh of its own, with couplers and lamps. All others are straight pieces in
+/// lists. On the world's object.
 class VaelConveyorNetwork final : public Component {
     COMPONENT(VaelConveyorNetwork);
     VaelConveyorNetwork();
@@ -25,6 +25,8 @@ public:
     SceneObject* ViewOf(BeltId id) const { return nearby.Find(uint64_t(id.value)); }
     /// While a tool shows how the belt would change.
     void SetHidden(BeltId id, bool hidden);
+    /// Whether all belts are shown: those of a world that begins come over some frames.
+    bool Idle() const { return unseen.empty(); }
     int FarBelts() const { return int(all - detailed.size()); }
 
     void Update();
@@ -52,6 +54,7 @@ private:
     size_t all = 0;
     std::unordered_map<BeltId, Ref<MeshRenderer>> detailed;
     std::vector<BeltId> plain;
+    std::vector<BeltId> unseen;
     double nextLook = 0; ///< unscaled time
     double spent = 0;    ///< milliseconds of this frame
     BeltId hidden;
