@@ -174,13 +174,17 @@ void PhysicsWorld::Sync() {
 }
 
 void PhysicsWorld::Follow(SceneObject& moved) {
-    if (Body* body = moved.Get<Body>(); body && body->Running()) Follow(*body->Part());
+    Body* body = moved.Get<Body>();
+    bool runs = body && body->Running();
+    if (runs) Follow(*body->Part());
     moved.ForEach<Collider>([&](Collider& collider) {
+        runs |= collider.Running();
         if (collider.part)
             Follow(collider);
-        else
+        else if (collider.Running())
             Change(collider); // its scale may have been too small for a shape
     });
+    if (!runs) moved.WatchPose(Watch::Physics, false); // whatever wakes on it watches again
 }
 
 // Only what code has set is taken over: a body that is merely turned keeps moving smoothly.

@@ -9,6 +9,7 @@ namespace {
 
 constexpr Cells Grid{64};
 constexpr double Touchable = 8; // metres: what is this near can't wait for the next frame
+constexpr double Pace = 2;      // metres that somebody goes before the cells round him are looked at again
 
 } // namespace
 
@@ -19,7 +20,11 @@ void NearbyThings::Add(uint64_t id, DVec3 place) {
     cell.at = at;
     things[id] = {Cells::Key(at), cell.ids.size(), {}};
     cell.ids.push_back(id);
-    if (cell.active && cell.made + 1 == cell.ids.size()) MakeNext(cell);
+    if (cell.active && cell.made + 1 == cell.ids.size())
+        MakeNext(cell);
+    else
+        complete = false;
+    stale |= !cell.active;
 }
 
 void NearbyThings::Remove(uint64_t id) {
@@ -53,6 +58,7 @@ void NearbyThings::Clear() {
         if (thing.object) thing.object->Destroy();
     }
     cells.clear(), things.clear(), active.clear();
+    stale = true;
 }
 
 SceneObject* NearbyThings::Find(uint64_t id) const {
@@ -68,15 +74,26 @@ void NearbyThings::MakeNext(Cell& cell) {
 
 void NearbyThings::Drop(Cell& cell) {
     for (size_t i = 0; i < cell.made; i++) {
-        Ref<SceneObject>& object = things[cell.ids[i]].object;
-        if (object) object->Destroy();
-        object = nullptr;
+        SceneObject* object = std::exchange(things[cell.ids[i]].object, {}).Get();
+        if (!object) continue;
+        object->Destroy();
+        Left(cell.ids[i]);
     }
     cell.made = 0;
     cell.active = false;
 }
 
-void NearbyThings::Step(std::span<const DVec3> somebody, double milliseconds) {
+bool NearbyThings::Moved(std::span<const DVec3> somebody) const {
+    return !std::ranges::equal(somebody, lookedFrom, [](DVec3 now, DVec3 before) {
+        DVec3 way = now - before;
+        return Dot(way, way) < Pace * Pace;
+    });
+}
+
+/// Chooses the cells near somebody, and drops the others.
+void NearbyThings::Look(std::span<const DVec3> somebody) {
+    lookedFrom.assign(somebody.begin(), somebody.end());
+    stale = complete = false;
     for (uint64_t key : active) cells[key].distance = 1e9;
     int reach = int(std::ceil(madeWithin / Grid.size));
     for (DVec3 place : somebody) {
@@ -103,13 +120,21 @@ void NearbyThings::Step(std::span<const DVec3> somebody, double milliseconds) {
     });
     std::sort(active.begin(), active.end(),
               [&](uint64_t a, uint64_t b) { return cells[a].distance < cells[b].distance; });
+}
+
+void NearbyThings::Step(std::span<const DVec3> somebody, double milliseconds) {
+    if (stale || Moved(somebody)) Look(somebody);
+    if (complete) return;
+    bool all = true;
     Stopwatch spent;
     for (size_t i = 0; i < active.size(); i++) {
         Cell& cell = cells[active[i]];
         while (cell.made < cell.ids.size() &&
                (cell.distance < Touchable || spent.Milliseconds() < milliseconds))
             MakeNext(cell);
+        all &= cell.made == cell.ids.size();
     }
+    complete = all;
 }
 
 } // namespace engine

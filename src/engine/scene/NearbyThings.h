@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/Event.h"
 #include "engine/scene/SceneObject.h"
 
 #include <functional>
@@ -37,8 +38,10 @@ public:
     SceneObject* Find(uint64_t id) const;
 
     /// Makes what comes near within this time, and drops what is far from everybody. What somebody is about
-    /// to touch is made at once, whatever it takes.
+    /// to touch is made at once, whatever it takes. While nobody moves it costs next to nothing.
     void Step(std::span<const DVec3> somebody, double milliseconds = 1);
+    /// The object of a thing ends, as nobody is near any more.
+    Event<uint64_t> Left;
 
 private:
     struct Cell {
@@ -55,12 +58,17 @@ private:
     };
     void MakeNext(Cell& cell);
     void Drop(Cell& cell);
+    bool Moved(std::span<const DVec3> somebody) const;
+    void Look(std::span<const DVec3> somebody);
 
     Make make;
     float madeWithin, keptWithin;
     std::unordered_map<uint64_t, Cell> cells;
     std::unordered_map<uint64_t, Thing> things;
-    std::vector<uint64_t> active; // keys of cells
+    std::vector<uint64_t> active;  // keys of cells, the nearest first
+    std::vector<DVec3> lookedFrom; // where everybody was when the cells were chosen
+    bool stale = true;             // they must be chosen anew
+    bool complete = false;         // nothing waits to be made
 };
 
 } // namespace engine

@@ -58,6 +58,7 @@ void VaelDepotConstruction::OnStart() {
     WorldStructures& structures = World().structures;
     for (const VaelDepotSnapshot& structure : structures.All()) Look(nullptr, &structure);
     structures.Changed.Add(this, &VaelDepotConstruction::Look);
+    nearby.Left.Add(this, &VaelDepotConstruction::ShowFar);
 }
 
 SceneObject* VaelDepotConstruction::ViewOf(StructureId id) const { return nearby.Find(uint64_t(id.value)); }
@@ -115,7 +116,7 @@ void VaelDepotConstruction::Add(uint64_t id, Piece piece) {
 
 void VaelDepotConstruction::Remove(uint64_t id) {
     nearby.Remove(id);
-    views.erase(id), pieces.erase(id);
+    pieces.erase(id);
     still->Remove(id);
 }
 
@@ -137,7 +138,6 @@ SceneObject* VaelDepotConstruction::MakeView(uint64_t id) {
     }
     view->SetActive(true);
     still->Remove(id);
-    views[id] = view;
     return view;
 }
 
@@ -146,19 +146,14 @@ void VaelDepotConstruction::Update() {
     JoinRails();
     if (Time::Unscaled() >= rocksAt) ClearRocks();
     // Doors have bodies, too, and would call up the next house.
-    std::vector<DVec3> places;
+    visitors.clear();
     ForEachRunning<Body>([&](const Body& body) {
-        if (!StructureMark::Of(body.Object())) places.push_back(body.ExactPosition());
+        if (!StructureMark::Of(body.Object())) visitors.push_back(body.Object().ExactPosition());
     });
-    nearby.Step(places);
+    nearby.Step(visitors);
     for (uint64_t id : std::exchange(unseen, {})) {
         if (SceneObject* view = nearby.Find(id)) VaelBuildReveal::Grow(*view);
     }
-    std::erase_if(views, [&](auto& view) {
-        if (view.second) return false;
-        ShowFar(view.first);
-        return true;
-    });
 }
 
 /// No stones lie where something was built, nor stick out of its floor. Many changes count as one: each has

@@ -53,7 +53,6 @@ private:
     VaelWorld& World() const;
 
     std::unordered_map<uint64_t, Piece> pieces;
-    std::unordered_map<uint64_t, Ref<SceneObject>> views;
     std::vector<uint64_t> joints;
     std::vector<uint64_t> unseen; ///< new ones that had no view yet
     std::vector<Vec3> changedWalls, changedRails;
@@ -61,4 +60,5 @@ private:
     double rocksAt = Never; ///< unscaled time when loose rocks make room for what has changed
     Ref<StillThings> still;
     NearbyThings nearby;
+    std::vector<DVec3> visitors; ///< used again in each frame
 };

@@ -79,6 +79,9 @@ void VaelConveyorNetwork::OnStart() {
     WorldBelts& belts = World().belts;
     for (const VaelConveyorSnapshot& one : belts.All()) Look(nullptr, &one);
     belts.Changed.Add(this, &VaelConveyorNetwork::Look);
+    nearby.Left.Add([this](uint64_t id) {
+        if (detailed.erase(BeltId(int32_t(id))) > 0) ShowFar(BeltId(int32_t(id)));
+    });
 }
 
 void VaelConveyorNetwork::Look(const VaelConveyorSnapshot* before, const VaelConveyorSnapshot* after) {
@@ -216,19 +219,14 @@ void VaelConveyorNetwork::Update() {
             ShowFar(unseen.back());
     }
     spent = 0;
-    std::vector<DVec3> places;
+    visitors.clear();
     ForEachRunning<Body>([&](const Body& body) {
-        if (!StructureMark::Of(body.Object())) places.push_back(body.ExactPosition());
+        if (!StructureMark::Of(body.Object())) visitors.push_back(body.Object().ExactPosition());
     });
     for (const Ref<SceneObject>& observer : World().ground.Observers()) {
-        if (observer) places.push_back(observer->ExactPosition());
+        if (observer) visitors.push_back(observer->ExactPosition());
     }
-    nearby.Step(places);
-    std::erase_if(detailed, [&](auto& one) {
-        if (one.second) return false;
-        ShowFar(one.first);
-        return true;
-    });
+    nearby.Step(visitors);
     if (Time::Unscaled() >= nextLook) FindPlain();
     for (; !plain.empty() && spent < EachFrame; plain.pop_back()) {
         if (World().belts.Find(plain.back())) ShowDetails(plain.back());

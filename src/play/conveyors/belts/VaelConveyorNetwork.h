@@ -60,4 +60,5 @@ private:
     BeltId hidden;
     Ref<StillThings> still;
     NearbyThings nearby;
+    std::vector<DVec3> visitors; ///< used again in each frame
 };
