@@ -48,8 +48,8 @@ MeshData PanelShape(const Panel& panel) {
     Vec2 size(panel.to - panel.from - Gap, PanelTop - FootTop - Gap),
         middle((panel.from + panel.to) / 2, (FootTop + PanelTop) / 2);
     std::vector<Contour> holes;
-    if (panel.window)
-        holes.push_back(WindowOf(panel, 0.02f).Grown(0.05f).Moved(-middle).Hole()); // under the frame
+    // Under the frame, also the corners of the face: beside it they would be dark.
+    if (panel.window) holes.push_back(WindowOf(panel, 0.02f).Grown(0.03f).Moved(-middle).Hole());
     MeshData shape = Upright(Contour::Rectangle(size, Corner), Face - Core, Bevel, holes);
     if (!panel.window) shape = Rimmed(std::move(shape), 0.35f);
     MeshData placed;

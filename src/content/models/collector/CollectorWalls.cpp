@@ -127,9 +127,11 @@ void AddInnerFace(ModelPart& part, const CollectorWall& wall, const std::vector<
         part.Add(material::Dark, Plate({-half, Rail}, {half, Ceiling}, 0, 0, 0, windows, 0.02f, -1),
                  wall.Inside());
         ForPanels(half, -half, half, Columns(wall), [&](float a, float b) {
-            part.Add(material::Hull,
-                     Plate({a, Rail + 0.2f}, {b, Ceiling + 0.1f}, 0.04f, 0.025f, 0.07f, windows, 0.1f, -1),
-                     wall.Inside());
+            part.Add(
+                material::Hull,
+                Rimmed(Plate({a, Rail + 0.2f}, {b, Ceiling + 0.1f}, 0.04f, 0.025f, 0.07f, windows, 0.06f, -1),
+                       0.35f),
+                wall.Inside());
         });
     }
     // The rail runs on from window to window.

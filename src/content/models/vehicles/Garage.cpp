@@ -77,8 +77,9 @@ void AddHall(ModelPart& outside, ModelPart& inside) {
                     out * At(0, Height - 0.13f, -0.04f));
         AddPanels(inside, side.width, {0.3f, 3.1f}, in, 0.025f);
         AddSkirting(inside, side.width, in);
-        inside.Add(material::Orange, Upright(Contour::Rectangle({side.width, 0.1f}, 0.02f), 0.06f, 0.02f),
-                   in * At(0, 3.2f, 0));
+        // It covers the slit above the panels: one would look through to the moon.
+        inside.Add(material::Orange, Upright(Contour::Rectangle({side.width, 0.16f}, 0.02f), 0.06f, 0.02f),
+                   in * At(0, 3.17f, 0));
         inside.Add(material::Lamp,
                    Upright(Contour::Rectangle({side.width - 0.2f, 0.04f}, 0.01f), 0.04f, 0.01f),
                    in * At(0, 3.3f, 0));
