@@ -18,6 +18,7 @@
 #include "engine/resources/Resources.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/gallery/InterfaceGallery.h"
 #include "play/building/VaelEdgeRailing.h"
 #include "play/building/tool/VaelDepotBuilder.h"
@@ -88,6 +89,7 @@ Steps, in their order:
   day TIME         moves the sky to a time of the lunar day, 0 to 1
   fly X Y Z H      puts the free camera H metres above the ground in this direction from the moon's centre
   look YAW PITCH   turns the free camera, in degrees; yaw 0 is towards +z
+  walk X Y Z Y P   puts the player on the ground in this direction from the moon's centre, turned like the camera
   sweep X Y X Y W  cleans the ground with a head W metres wide, from one place to the next: metres to the right of
                     the camera and ahead of it
   stand X Z X Z P  puts the player into the collector, looking at the second place and P degrees down
@@ -128,6 +130,7 @@ Options:
   --size W H       of the picture; 1280 720 otherwise
   --language CODE  in which texts are shown, as "german"; English otherwise
   --plain          the quickest settings, for software rendering
+  --bare           without the display over the scene
   --quality LEVEL  a player's preset, 0 to 3
   --newcomer       the first shift with all its lessons; otherwise the player has his toothbrush
   --online         with the network, for what crews see; frames take as long as they do for players
@@ -153,6 +156,11 @@ class Sound heard; // of all frames
 
 bool newcomer = false; // he does his first shift himself
 bool online = false;
+
+void HideDisplay() {
+    for (Canvas* canvas : FindAll<Canvas>())
+        if (canvas->CoversScreen()) canvas->SetShown(false);
+}
 
 struct Script {
     std::deque<std::string> words;
@@ -205,6 +213,14 @@ struct Script {
         The<VaelWorld>().ground.RefreshDetails(true);
         Frames(60); // a look at the rocks that are wanted now, and the ground's new shape grows out
         for (auto& rocks = The<VaelSurfaceScatter>(); !rocks.Idle(); usleep(1000)) Frames(1);
+    }
+
+    void Walk() {
+        Vec3 up = Normalize(Vec3{Number(), Number(), Number()});
+        float yaw = Number();
+        The<VaelWalker>().Place(DVec3(up) * double(The<VaelWorld>().ground.MeshGround(up) + 1),
+                                AxisTurn(up, yaw) * ProjectOnPlane(Forward, up), -Number());
+        Arrive();
     }
 
     void Shot(const std::string& file) {
@@ -618,7 +634,9 @@ struct Script {
         } else if (step == "look") {
             float yaw = Number();
             The<FreeCamera>().LookTo(yaw, Number()), Frames(1);
-        } else if (step == "stand")
+        } else if (step == "walk")
+            Walk();
+        else if (step == "stand")
             Stand();
         else if (step == "gaze")
             Gaze();
@@ -697,7 +715,7 @@ int main(int count, char** arguments) {
     try {
         Platform::FillFacts(1, arguments);
         EngineOptions options{.sound = false, .offscreen = true, .width = 1280, .height = 720};
-        bool plain = false;
+        bool plain = false, bare = false;
         int quality = -1;
         std::string scene, sound, language(VaelLoc::English);
         while (!script.words.empty() && (scene.empty() || script.words[0].starts_with("--"))) {
@@ -706,6 +724,8 @@ int main(int count, char** arguments) {
                 options.width = int(script.Number()), options.height = int(script.Number());
             else if (word == "--plain")
                 plain = true;
+            else if (word == "--bare")
+                bare = true;
             else if (word == "--newcomer")
                 newcomer = true;
             else if (word == "--online")
@@ -740,6 +760,7 @@ int main(int count, char** arguments) {
         RegisterSurveyGallery();
         RegisterLessonGallery();
         if (plain) SetGraphicsSettings(GraphicsSettings::Plain());
+        if (bare) Canvas::BeforeDrawing().Add([] { HideDisplay(); });
         if (quality >= 0) {
             VaelGraphicsQuality::ApplyPreset(VaelUserSettings::Current(), quality);
             VaelGameSettings::Apply();
