@@ -59,7 +59,7 @@ float CloudsAt(vec3 local) {
     return smoothstep(0.49, 0.74, swirl * 0.72 + fine * 0.28 + belt);
 }
 
-vec3 EarthColour(Globe at, vec3 toEye, vec3 toSun, float pixel) {
+vec3 EarthColour(Globe at, vec3 toEye, vec3 toSun, float airLit, float pixel) {
     vec4 map = textureLod(_Earth, at.place, log2(max(pixel * 82, 1)));
     float ragged = Fractal(at.local * 22, 3) - 0.5;
     float land = smoothstep(-0.06, 0.06, map.r - 0.5 + ragged * 0.09);
@@ -80,11 +80,11 @@ vec3 EarthColour(Globe at, vec3 toEye, vec3 toSun, float pixel) {
 
     // Air scatters blue light, most where one looks through much of it.
     float air = 0.06 + 0.5 * pow(1 - facing, 2.5);
-    shown = mix(shown, vec3(0.16, 0.36, 0.95) * smoothstep(-0.12, 0.5, sun), air);
+    shown = mix(shown, vec3(0.16, 0.36, 0.95) * (smoothstep(-0.12, 0.5, sun) * airLit), air);
 
     // Its night side is a faint disc, not a hole in the stars: the moon's light lies on it.
     float night = smoothstep(0.02, -0.12, sun);
-    vec3 faint = mix(surface, vec3(0.5), clouds) * vec3(0.55, 0.75, 1.15) * (0.05 * (0.4 + 0.6 * facing));
+    vec3 faint = mix(surface, vec3(0.5), clouds) * vec3(0.55, 0.75, 1.15) * (0.09 * (0.4 + 0.6 * facing));
     return shown * 2.1 + faint + vec3(1, 0.62, 0.28) * (map.b * night * (1 - 0.8 * clouds) * 0.16);
 }
 
@@ -96,9 +96,13 @@ vec4 EarthOn(vec3 way, float pixel) {
     float from = length(onEarth), earth = 1 - smoothstep(1 - width, 1 + width * 0.3, from);
     vec2 onDisc = onEarth / max(from, 1);
     vec3 normal = normalize(right * onDisc.x + up * onDisc.y - _EarthDirection * sqrt(max(1 - dot(onDisc, onDisc), 0)));
-    vec3 globe = EarthColour(EarthAt(normal), -_EarthDirection, toSun, width);
+    // With the sun behind it, its air is a crescent towards the sun, not a drawn ring.
+    vec2 side = vec2(dot(toSun, right), dot(toSun, up));
+    float towards = 0.5 + 0.5 * dot(side, onEarth) / max(length(side) * from, 1e-3), behind = smoothstep(0.3, 0.9, dot(toSun, _EarthDirection));
+    float airLit = mix(1, 1.4 * towards * towards * towards, behind);
+    vec3 globe = EarthColour(EarthAt(normal), -_EarthDirection, toSun, airLit, width);
     // Its air shines beyond the edge, towards the sun.
-    float halo = exp(-max(from - 1, 0) / 0.018) * smoothstep(0.0, 0.6, dot(normal, toSun));
+    float halo = exp(-max(from - 1, 0) / 0.018) * smoothstep(0.0, 0.6, dot(normal, toSun)) * airLit;
     vec3 air = vec3(0.12, 0.3, 0.9);
     float alpha = max(earth, halo * 0.9);
     return vec4(mix(air, globe, earth) / view.time.z, alpha); // it never dazzles
@@ -106,13 +110,13 @@ vec4 EarthOn(vec3 way, float pixel) {
 
 void FillSurface(inout Surface s) {
     vec3 way = -s.toEye;
-    float pixel = max(length(dFdx(way)), length(dFdy(way))), eyes = 0.6 + _VaelNightDim; // eyes that see sunlit ground are not used to the dark
+    float pixel = max(length(dFdx(way)), length(dFdy(way))), eyes = 0.8 + 0.6 * _VaelNightDim; // eyes that see sunlit ground are not used to the dark
     if (_SkyPart == 0) {
         float fall = max(1 - dot(s.uv, s.uv), 0);
-        s.colour = s.vertexColour.rgb * (s.extra.x * eyes);
-        s.alpha = fall * fall;
+        s.colour = s.vertexColour.rgb * (s.extra.x * eyes * inversesqrt(view.time.z));
+        s.alpha = fall * fall * fall; // a small core with a faint rim
     } else if (_SkyPart == 1) {
-        s.colour = texture(_Galaxy, s.uv).rgb * 0.02;
+        s.colour = texture(_Galaxy, s.uv).rgb * 0.028;
     } else if (_SkyPart == 2) {
         s.colour = _SunColor.rgb * _SunBrightness;
         s.alpha = 1 - smoothstep(_SunAngularRadius - pixel, _SunAngularRadius + pixel, length(way - _SunDirection));

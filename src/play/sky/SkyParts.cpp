@@ -1,5 +1,6 @@
 #include "play/sky/SkyParts.h"
 
+#include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/Mesh.h"
 #include "engine/maths/Random.h"
 #include "engine/maths/Scalar.h"
@@ -8,8 +9,9 @@
 
 namespace {
 
-constexpr int StarCount = 7600, Patches = 4; // patches along an edge of each side of a cube
-constexpr float Brightest = 2.6f, Faintest = 0.065f;
+constexpr int FewStars = 7600, ManyStars = 26000;                      // without and with a graphics card
+constexpr int Patches = 4;                                             // along an edge of each side of a cube
+constexpr float Brightest = 2.6f, Faintest = 0.065f, Rareness = 0.78f; // faintest of the few
 
 // Towards the middle of our galaxy, away from its plane, and along it
 const Mat3 GalaxyAxes(Vec3(0.7779f, -0.3179f, 0.5421f), Vec3(0.47f, 0.8669f, -0.166f),
@@ -18,7 +20,7 @@ const Mat3 GalaxyAxes(Vec3(0.7779f, -0.3179f, 0.5421f), Vec3(0.47f, 0.8669f, -0.
 void AddStar(MeshData& mesh, Vec3 way, float bright, Vec3 tint) {
     // The triangle round a circle. A star has no size: it fills about a pixel, and a bright one some more.
     constexpr Vec2 Corners[] = {{0, 2}, {1.7321f, -1}, {-1.7321f, -1}};
-    float pixels = 1.15f + 0.75f * std::min(bright, 1.6f);
+    float pixels = 1.3f + 1.1f * std::min(bright, 1.6f);
     for (Vec2 corner : Corners) {
         mesh.indices.push_back(uint32_t(mesh.positions.size()));
         mesh.positions.push_back(way);
@@ -28,10 +30,12 @@ void AddStar(MeshData& mesh, Vec3 way, float bright, Vec3 tint) {
     }
 }
 
-std::vector<MeshData> MakeStars() {
+std::vector<MeshData> MakeStars(int count) {
+    float faintest =
+        Faintest * std::pow(float(FewStars) / float(count), Rareness); // more are only fainter ones
     std::vector<MeshData> patches(6 * Patches * Patches);
     SeededRandom random(1969);
-    for (int made = 0; made < StarCount;) {
+    for (int made = 0; made < count;) {
         Vec3 way = Vec3(random.NextFloat(), random.NextFloat(), random.NextFloat()) * 2.0f - 1.0f;
         float length = Length(way);
         if (length > 1 || length < 0.1f) continue;
@@ -39,7 +43,8 @@ std::vector<MeshData> MakeStars() {
         float height = Dot(way, GalaxyAxes[1]); // they crowd in the galaxy's plane
         if (random.NextFloat() > 0.42f + 0.58f * std::exp(-height * height * 14)) continue;
         made++;
-        float bright = std::min(Faintest * std::pow(std::max(random.NextFloat(), 1e-4f), -0.78f), Brightest);
+        float bright =
+            std::min(faintest * std::pow(std::max(random.NextFloat(), 1e-4f), -Rareness), Brightest);
         float heat = random.NextFloat();
         Vec3 tint = heat < 0.25f  ? Vec3(1, 0.8f, 0.62f)
                     : heat < 0.7f ? Vec3(1, 0.97f, 0.93f)
@@ -93,7 +98,8 @@ std::vector<SkyPart> SkyParts::Make() {
         parts.back().values.Set("_SkyPart", float(kind));
     };
     add(MakeGalaxy(), Galaxy);
-    static const std::vector<MeshData> stars = MakeStars();
+    static const std::vector<MeshData> stars =
+        MakeStars(CurrentGraphicsSettings().simple ? FewStars : ManyStars);
     for (const MeshData& patch : stars) {
         if (!patch.indices.empty()) add(patch, Stars);
     }

@@ -46,6 +46,8 @@ void GlScene::Prepare(FrameGatherer& gathered, LampClusters* lamps) {
         if (batch.state.queue >= DrawQueue::Transparent) {
             readsDepth |= batch.readsDepth;
             key = queue | uint64_t(~std::bit_cast<uint32_t>(item.distance)) << 19 | (found.batch & 0x7ffff);
+        } else if (batch.state.queue == DrawQueue::Sky) {
+            key = queue | uint64_t(items.size()); // its parts lie one over the other
         } else {
             uint64_t zone = item.distance < 15 ? 0 : item.distance < 60 ? 1 : item.distance < 240 ? 2 : 3;
             uint64_t group =
