@@ -62,11 +62,12 @@ uint8_t Shade(const VaelTerrain& terrain, const Rays& rays, Vec3 direction, cons
 /// What ran down the mountains: ridges and gullies that follow the slope, each finer one the coarser. They
 /// are only seen; the ground itself stays as it is.
 Vec3 Gullies(Vec3 p, Vec3 up, Vec3 slope) {
-    constexpr float Strength = 0.26f, Gentle = 0.16f, Steep = 0.56f;
+    constexpr float Widest = 150, Strongest = 0.42f, Finer = 0.56f, Gentle = 0.16f, Steep = 0.56f;
     float share = Smoothstep((Length(slope) - Gentle) / (Steep - Gentle));
     if (share <= 0) return slope;
     Vec3 whole = slope;
-    for (float length = 88; length > 10; length /= 2) {
+    float strength = Strongest * share;
+    for (float length = Widest; length > 9; length /= 2, strength *= Finer) {
         Vec3 across = Normalize(Cross(up, whole)), cell = p / (length * 1.4f), first = glm::floor(cell);
         Vec3 t = cell - first;
         t = t * t * (3.0f - 2.0f * t);
@@ -82,7 +83,7 @@ Vec3 Gullies(Vec3 p, Vec3 up, Vec3 slope) {
             lean += weight.x * weight.y * weight.z *
                     std::sin(Dot(cell - first - side, across) * (1.4f * 2 * Pi) + phase);
         }
-        whole += across * (lean * Strength * share);
+        whole += across * (lean * strength);
     }
     return whole;
 }
