@@ -114,7 +114,9 @@ void FillSurface(inout Surface s) {
     vec3 bumps = _FaceAlong * fine.slope.x + _FaceAcross * fine.slope.y;
     if (_CubeEdge == 1) bumps = BesideCubeEdge(s, up, fine, dust, near, wide, fine);
 
-    float dusty = smoothstep(0.42, 0.58, fine.dust);
+    // Its edge is thin and lets the rock shine through; from afar it is softer than a pixel.
+    float soft = mix(0.08, 0.4, smoothstep(0.1, 2, pixel)), dusty = smoothstep(0.5 - soft, 0.5 + soft, fine.dust);
+    dusty = max(dusty, 0.5 * smoothstep(0.02, 0.5, fine.dust));
     vec3 soil = vec3(0.226, 0.221, 0.213), rock = vec3(0.088, 0.092, 0.101);
     s.colour = mix(rock, soil, dusty) * (max(1 + fine.tone * 1.1, 0.2) * look.z);
     if (_DustPainted == 1 && !bare) {
