@@ -55,7 +55,7 @@ VaelWorld& AddMoon() {
 
     Light& sun = AddSun("Sun", StartSun, Colour::Bytes(255, 248, 238), 2.5f);
     sun.shadows = LightShadows::Soft;
-    AddSun("Earthshine", -Forward, Colour::Bytes(165, 195, 255), 0.15f);
+    AddSun("Earthshine", -Forward, Colour::Bytes(188, 208, 255), 0.13f);
 
     Environment& around = Environment::Current();
     around = {};
@@ -67,7 +67,7 @@ VaelWorld& AddMoon() {
     auto& solarSystem = sky.Add<VaelSolarSystem>();
     solarSystem.skyMaterial = Resources::Load<Material>("Vael/Sky");
     solarSystem.sunlight = sun;
-    solarSystem.earthshineIntensity = 1; // one must find one's way by its light
+    solarSystem.earthshineIntensity = 1.15f; // one must find one's way by its light
     solarSystem.nightAmbient = 3;
     sky.SetActive(true);
 

@@ -32,7 +32,7 @@ constexpr float LeastLight = 0.001f;    // below it a light is switched off
 constexpr float EarthShadowDegrees = 3; // how far the sun sinks until shadows of the Earth's light are full
 constexpr float GlareWidth = 0.28f;     // of the sun's glare to each side, at a distance of 1
 constexpr float GlareInView = 0.3f;     // cosine of the angle between sun and view beyond which there is none
-constexpr float FullEarthExposure = 2.6f, NewEarthExposure = 5; // eyes get used to the dark …
+constexpr float FullEarthExposure = 3.6f, NewEarthExposure = 6.5f; // eyes get used to the dark …
 constexpr float LowSun = 12;                     // degrees: … while the sun is still behind the hills
 constexpr float LookGap = 0.5f, EyesRate = 0.4f; // seconds, a second
 constexpr float FastestClock = 10000;            // that a host may have
