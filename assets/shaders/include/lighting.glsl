@@ -72,9 +72,8 @@ ShadowPoint PlaceInShadow(Surface s, vec3 face, float lift, int cascade) {
     return ShadowPoint((m * vec4(position, 1)).xyz, clamp(-vec2(dot(face, x) / dot(x, x), dot(face, y) / dot(y, y)) / facing, -4, 4));
 }
 
-#ifdef STEADY
-// The same at places that the vertices have found.
-float SunShadow() {
+#ifdef SHADES_BY_VERTEX
+float SunShadow(Surface s, vec3 toSun) {
     vec3 at = inShades[0];
     bool beside = max(abs(at.x - 0.5), abs(at.y - 0.5)) > 0.49;
     at = beside ? inShades[1] : at;
@@ -84,7 +83,7 @@ float SunShadow() {
     layer = beside ? 2 : layer;
     float lit = texture(sunShadows, vec4(at.xy, layer, at.z));
     bool outside = max(abs(at.x - 0.5), abs(at.y - 0.5)) > 0.49 || at.z <= 0.01;
-    return outside ? 1 : mix(1, lit, inLights[0].w);
+    return outside ? 1 : mix(1, lit, view.shadow.z);
 }
 #elif defined(SIMPLE)
 // One look at the finest map that has the place.
@@ -154,13 +153,8 @@ void AddLight(inout Light sum, Surface s, vec3 toLight, vec3 colour) {
 }
 
 vec3 Ambient(vec3 direction) {
-#ifdef STEADY
-    float height = dot(direction, vec3(inLights[2].w, inLights[3].w, inLights[4].w));
-    return mix(inLights[5].rgb, height > 0 ? inLights[4].rgb : inLights[6].rgb, abs(height));
-#else
     float height = dot(direction, view.up.xyz);
     return mix(view.ambient[1].rgb, height > 0 ? view.ambient[0].rgb : view.ambient[2].rgb, abs(height));
-#endif
 }
 
 // What a surface mirrors of its surroundings: the ground below the horizon, the sky above.
@@ -275,11 +269,7 @@ void AddLampSet(inout Light sum, Surface s) {
 #ifndef ROOM
 void AddLamps(inout Light sum, Surface s, uint mask, bool shadowed, float sunlit) {
     Lamp worn = Lamp(view.lamp[0], view.lamp[1], view.lamp[2], view.lamp[3], view.lamp[4]);
-#ifdef STEADY
-    worn.colour.rgb *= inLights[5].w;
-#else
     worn.colour.rgb *= float((floatBitsToUint(worn.direction.w) & mask) != 0);
-#endif
     AddLamp(sum, s, worn, shadowed, sunlit);
 #ifndef ONE_LAMP
     AddLampSet(sum, s);
@@ -308,12 +298,6 @@ Light LightOn(Surface s, uint mask, bool shadowed) {
     float sunlit = 0;
 #ifdef ROOM // where no sun shines
     AddLampSet(sum, s);
-#elif defined(STEADY)
-    vec3 toSun = inLights[0].xyz;
-    float arrives = mix(1, s.sunlight, inLights[0].w) * clamp(dot(s.flatNormal, toSun) * 8 + 0.2, 0, 1) * SunShadow();
-    AddLight(sum, s, toSun, inLights[1].rgb * arrives);
-    sunlit = smoothstep(0.5, 2, arrives * inLights[1].g);
-    sum.diffuse += inLights[3].rgb * (max(dot(s.normal, inLights[2].xyz), 0) * (1 - s.metallic));
 #elif defined(SIMPLE)
     // The first light from afar in full, the second one only as a soft shine.
     Sun sun = view.suns[0], other = view.suns[1];

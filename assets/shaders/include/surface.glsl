@@ -7,6 +7,9 @@
 @value vec4 _RevealAxis
 @value light _RevealGlow = 0.5 1.6 2.2 1 // of the edge
 @values
+#if defined(SIMPLE) && defined(FILLS_PICTURE)
+#define SHADES_BY_VERTEX
+#endif
 
 struct Vertex {
     vec3 position, normal; // in the object's space
@@ -86,27 +89,16 @@ layout(location = 8) out vec3 outObjectNormal;
 #ifdef MOVES // how far things move over the picture
 layout(location = 9) out vec4 outBefore;
 #endif
-#ifdef STEADY // the light, found here and not once more by each pixel
-layout(location = 10) out vec3 outShades[3];      // the place in each of the sun's maps
-layout(location = 13) flat out vec4 outLights[7]; // towards the sun, the share of it that shadows take; its colour; the same of the
-                                                  // second one, then ambient light; over them as w: up; whether the worn lamp shines
+#ifdef SHADES_BY_VERTEX
+layout(location = 10) out vec3 outShades[3]; // its place in each of the sun's maps
 
-void FindLight(vec3 position, vec3 normal, DrawRecord record) {
-    Sun sun = view.suns[0], other = view.suns[1];
-    float facing = dot(normal, sun.direction.xyz), lift = 0.4 + sqrt(max(1 - facing * facing, 0));
+void FindShades(vec3 position, vec3 normal) {
+    float facing = dot(normal, view.suns[0].direction.xyz), lift = 0.4 + sqrt(max(1 - facing * facing, 0));
     vec3 far = position + normal * (0.006 * max(length(position) - 40, 0));
-    bool shades = sun.direction.w > 0 && (record.more & RecordShadowless) == 0;
     for (int i = 0; i < 3; i++) {
         vec3 lifted = (i == 0 ? position : far) + normal * (lift * view.shadowLifts[i].x);
-        outShades[i] = shades && view.shadow.x > float(i) ? (view.toShadow[i] * vec4(lifted, 1)).xyz : vec3(-9);
+        outShades[i] = view.shadow.x > float(i) ? (view.toShadow[i] * vec4(lifted, 1)).xyz : vec3(-9);
     }
-    outLights[0] = vec4(sun.direction.xyz, view.shadow.z * sun.direction.w);
-    outLights[1] = vec4(sun.colour.rgb * float((floatBitsToUint(sun.colour.w) & record.lightMask) != 0), view.time.z);
-    outLights[2] = vec4(other.direction.xyz, view.up.x);
-    outLights[3] = vec4(other.colour.rgb * float((floatBitsToUint(other.colour.w) & record.lightMask) != 0), view.up.y);
-    outLights[4] = vec4(view.ambient[0].rgb, view.up.z);
-    outLights[5] = vec4(view.ambient[1].rgb, float((floatBitsToUint(view.lamp[1].w) & record.lightMask) != 0));
-    outLights[6] = vec4(view.ambient[2].rgb, 0);
 }
 #endif
 
@@ -171,9 +163,8 @@ void main() {
     outRecord = inRecord;
 #endif
     gl_Position = view.toClip * vec4(position, 1);
-#ifdef STEADY
-    FindLight(position, normalize(normal), record);
-    PassValues();
+#ifdef SHADES_BY_VERTEX
+    FindShades(position, normalize(normal));
 #endif
 #ifdef MOVES
     FindRows(before, x, y, z);
@@ -199,9 +190,8 @@ layout(location = 8) in vec3 inObjectNormal;
 #ifdef MOVES
 layout(location = 9) in vec4 inBefore;
 #endif
-#ifdef STEADY
+#ifdef SHADES_BY_VERTEX
 layout(location = 10) in vec3 inShades[3];
-layout(location = 13) flat in vec4 inLights[7];
 #endif
 
 layout(location = 0) out vec4 result;

@@ -64,8 +64,8 @@ public:
         Faces faces = Faces::Front;
         bool writesDepth = true, writesColour = true, castsShadow = true, lit = true;
         bool fewLamps = false; ///< where the processor draws, only the four most important ones light it
-        /// Many pixels on few triangles: where the processor draws, its vertices bring along what pixels
-        /// would have to look up.
+        /// With many pixels on few triangles: where the processor draws, vertices find their places in the
+        /// sun's shadow maps, not pixels.
         bool fillsPicture = false;
         float depthBias = 0; ///< towards the eye, in the smallest steps of depth
         bool operator==(const State&) const = default;

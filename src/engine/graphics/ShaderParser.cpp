@@ -104,22 +104,6 @@ int GlobalPlace(const Shader::Value& value) {
     return globals.values.back().place = TakePlace(globals.end, value.kind, value.count);
 }
 
-// Where the processor draws, pixels get the values from their vertices: to look them up takes it 4 ns each.
-std::string SteadyRows(int rows) {
-    constexpr int FirstLocation = 20;
-    std::string declared, passed;
-    for (int i = 0; i < rows; i++) {
-        declared += Format("layout(location = {}) flat BETWEEN vec4 steadyValue{};\n", FirstLocation + i, i);
-        passed += Format(" steadyValue{0} = DrawValue({0});", i);
-    }
-    return "#ifdef SIMPLE\n#define STEADY\n#ifdef VERTEX_STAGE\n#define BETWEEN out\n#else\n#define BETWEEN "
-           "in\n"
-           "#endif\n" +
-           declared + "#endif\n#if defined(STEADY) && !defined(VERTEX_STAGE)\n" +
-           "#define SteadyValue(i) steadyValue##i\n#else\n#define SteadyValue(i) DrawValue(i)\n#endif\n" +
-           "#if defined(STEADY) && defined(VERTEX_STAGE)\nvoid PassValues() {" + passed + " }\n#endif\n";
-}
-
 } // namespace
 
 std::vector<Shader::Value> Shader::Globals() {
@@ -234,13 +218,10 @@ std::string ShaderParser::Declarations() const {
     std::string text;
     if (!own.vertex.empty()) text += "#define MOVES_VERTICES\n";
     if (!shader->state.lit) text += "#define UNLIT\n";
-    bool steady = shader->state.fillsPicture;
-    if (steady) text += SteadyRows(shader->blockSize / 4);
+    if (shader->state.fillsPicture) text += "#define FILLS_PICTURE\n";
     for (const Shader::Value& value : shader->values) {
         std::string_view name = value.name.Text();
-        const char* fetch = value.global                 ? "GlobalValue"
-                            : steady && value.count == 0 ? "SteadyValue"
-                                                         : "DrawValue";
+        const char* fetch = value.global ? "GlobalValue" : "DrawValue";
         int row = value.place / 4, column = value.place % 4;
         std::string whole = Format("{}({})", fetch, row);
         if (value.count > 0) {
