@@ -5,17 +5,17 @@
 @value choice _Swept = 0 1 2       // see `include/dust.glsl`
 @value choice _DustPainted = 0 1   // near by: its untouched dust is in a picture
 @value choice _CubeEdge = 0 1      // 1: the chunk ends where another cube face begins; it counts as `_Finished`
-@value choice _Finished = 0 1      // see `include/sections.glsl`
+@value choice _Finished = 0 1 2    // see `include/sections.glsl`
 @together 0 0,1 0 0 0,1
-@together 0 0,2 1 0 0,1
-@together -1,1,2 2 1 0 0,1
-@together -1,1,2 0 0,1 0 1
+@together 0 0,2 1 0 1,2
+@together -1,1,2 2 1 0 1,2
+@together -1,1,2 0 0 0 1
+@together -1,1,2 0 1 0 1,2
 @together 0 0,1 0 1 1
 @together 0 0,2 1 1 1
 @together -1,1,2 0,2 1 1 1
 @value float _UncutSurface = 0 // 1: the mesh lies at the top of the untouched dust
 @value float _ShownDetail = 1  // how far a detailed mesh has grown out of the coarse one
-@value texture _UntouchedDust = white
 @value texture _MoonLook = clear // the shape that meshes are too coarse for, and how bright the ground is
 @value texture _MoonSunlight = white // now, and one step of the sun ago
 @value float _SunlightGlide = 1
@@ -77,17 +77,28 @@ void FillSurface(inout Surface s) {
     bool sheet = _LayerMode == 1, edge = _LayerMode == 2, bare = _LayerMode == -1;
 
     vec2 untouched;
+    float finished = 0;
     if (_DustPainted == 1) {
         vec2 inChunk = (fract(s.uv2 * vec2(3, 2)) - 0.025) / 0.95 * _VaelChunkAddress.w - _VaelChunkAddress.yz;
-        untouched = textureLod(_UntouchedDust, inChunk, max(log2(pixel * 1.3), 0)).rg;
+        vec3 painted = textureLod(_UntouchedDust, inChunk, max(log2(pixel * 1.3), 0)).rgb;
+        untouched = painted.rg;
+        if (_Finished == 2) finished = FinishedShare(painted.b, pixel);
+        // The picture rounds corners off, so the sheet looks more closely near its border. A loop is a branch that software
+        // renderers take or leave.
+        if (_Finished == 2 && sheet) {
+            for (bool near = abs(painted.b - 0.5) < 0.2; near; near = false)
+                finished = step(0, InsideFinished(up, PlaceOf(up).onFace, int(_VaelChunkAddress.x)));
+        }
         untouched.x = FromAfar(untouched.x / max(_Density, 0.01), pixel) * _Density;
     } else {
         untouched = UntouchedDust(up, pixel);
     }
     float dust = DustAmount(untouched, s.vertexColour.r), sunPastEdge = 1;
-    if (_Swept > 0 || _Finished == 1) {
+    if (_Swept == 0 && _Finished == 2 && _LayerMode == 0) {
+        dust *= 1 - finished;
+    } else if (_Swept > 0 || _Finished > 0) {
         Place place = PlaceOf(up);
-        Cover cover = CoverAt(place, pixel);
+        Cover cover = CoverAt(place, pixel, finished);
         s.glow = cover.glow;
         if (sheet && cover.after < 0.5 && cover.now - cover.after < 0.04 * (1 - cover.after)) discard;
         if (bare) {

@@ -1,6 +1,7 @@
 // The untouched dust of a chunk of ground, painted once, so that its pixels needn't work it out in every frame.
 #include "include/moon.glsl"
 #include "include/dust.glsl"
+#include "include/sections.glsl"
 @use picture
 @value vec4 _VaelChunkAddress // face, column, row, chunks along a face
 @value texture _DustFree = black // 1 under foundations and stations, where none lies
@@ -10,5 +11,5 @@ vec4 Pixel() {
     vec2 onFace = (uv + _VaelChunkAddress.yz) / _VaelChunkAddress.w * 2 - 1;
     vec3 up = normalize(FaceAxis[face] + onFace.x * FaceAlong[face] + onFace.y * FaceAcross[face]);
     vec2 dust = UntouchedDust(up, 0);
-    return vec4(dust.x * (1 - texture(_DustFree, uv).r), dust.y, 0, 1);
+    return vec4(dust.x * (1 - texture(_DustFree, uv).r), dust.y, InsideFinished(up, onFace, face) / BorderPainted + 0.5, 1);
 }

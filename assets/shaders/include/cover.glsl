@@ -4,6 +4,7 @@
 @value vec4 _VaelChunkAddress // face, column, row, chunks along a face
 @value vec3 _FaceAlong        // the axes of the chunk's cube face
 @value vec3 _FaceAcross
+@value texture _UntouchedDust = white // painted for chunks near by: dust, what the trail takes of it, and `InsideFinished`
 
 @global vec4 _VaelBrushFrom   // the broom's way; w: half the width of its head
 @global vec4 _VaelBrushTo     // w: 1 while it sweeps
@@ -25,12 +26,17 @@ Place PlaceOf(vec3 up) {
     return Place(up, onFace, (onFace * 0.5 + 0.5) * _VaelChunkAddress.w - _VaelChunkAddress.yz, SectionAt(up, onFace, int(_VaelChunkAddress.x)));
 }
 
+// Which part of a pixel so many metres wide lies in finished sections, as the chunk's picture tells.
+float FinishedShare(float painted, float pixel) { return clamp((painted - 0.5) * BorderPainted / max(pixel, 0.02) + 0.5, 0, 1); }
+
 // What will be left of the dust some metres away, no farther than a section is wide.
 float DustBeside(Place place, vec3 way) {
     vec2 onFace = vec2(dot(way, _FaceAlong), dot(way, _FaceAcross)) - place.onFace * dot(way, cross(_FaceAlong, _FaceAcross));
     onFace /= dot(place.up, cross(_FaceAlong, _FaceAcross)) * _Radius;
-    float after = DustAfter(place.inChunk + onFace * 0.5 * _VaelChunkAddress.w);
+    vec2 there = place.inChunk + onFace * 0.5 * _VaelChunkAddress.w;
+    float after = DustAfter(there);
     if (_Finished == 0) return after;
+    if (_Finished == 2) return after * (1 - FinishedShare(textureLod(_UntouchedDust, there, 0).b, 0.05));
     bool beyond = dot(way, place.section.across) > place.section.border;
     return (beyond ? place.section.nextFinishedAt : place.section.finishedAt) >= 0 ? 0 : after;
 }
@@ -64,9 +70,10 @@ float TornBy(vec3 p) {
     return under ? 1 - 0.35 * _VaelBrushTo.w : 1;
 }
 
-Cover CoverAt(Place place, float pixel) {
+// `finished` is the share of it that a picture tells.
+Cover CoverAt(Place place, float pixel, float finished) {
     DustLeft left = RemainingDust(place.inChunk);
-    Cover cover = Cover(left.now, left.after, vec3(0));
+    Cover cover = Cover(left.now * (1 - finished), left.after * (1 - finished), vec3(0));
     if (_Finished == 1 && place.section.finishedAt >= 0) {
         float passed = WavePassed(place.section);
         cover.now = min(cover.now, 1 - smoothstep(0, 1, passed));

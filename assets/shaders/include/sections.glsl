@@ -3,7 +3,8 @@
 @value texture-array _RegionLookup
 @value texture _RegionTable = black // for each section its centre and neighbours; see `VaelRegionTable`
 @value texture _RegionState = black
-@value choice _Finished = 0 1 // whether any section near by is
+// Whether any section near by is: 1: look it up, 2: none shines any more, and a picture of the chunk has them all
+@value choice _Finished = 0 1 2
 @value float _RegionReach = 0.0075  // from a centre to the corners, with the moon's radius as 1
 @value float _CompletionSeconds = 1.2
 
@@ -14,6 +15,7 @@ struct Section {
     vec3 across;                      // the way there
 };
 
+const float BorderPainted = 2.5; // metres on both sides of a border in which chunks' pictures tell how far it is
 const int SectionsPerRow = 1024, SectionLookupCells = 512;
 
 vec4 SectionLayout(int id, int texel) {
@@ -22,7 +24,7 @@ vec4 SectionLayout(int id, int texel) {
 vec2 SectionState(int id) { return texelFetch(_RegionState, ivec2(id % SectionsPerRow, id / SectionsPerRow), 0).rg; }
 
 Section SectionAt(vec3 up, vec2 onFace, int face) {
-    if (_Finished == 0) return Section(-1, -1, 0, 1000, vec3(0));
+    if (_Finished != 1) return Section(-1, -1, 0, 1000, vec3(0));
     ivec2 cell = clamp(ivec2((onFace * 0.5 + 0.5) * SectionLookupCells), 0, SectionLookupCells - 1);
     int first = int(texelFetch(_RegionLookup, ivec3(cell, face), 0).r);
     // The look-up is coarse: a neighbour may be nearer.
@@ -42,6 +44,32 @@ Section SectionAt(vec3 up, vec2 onFace, int face) {
     float apart = length(across);
     return Section(SectionState(nearest).x, SectionState(next).x, sqrt(least) / _RegionReach,
                    (second - least) * 0.5 / apart * _Radius, across / apart);
+}
+
+// Metres to open ground, as long as it is near; less than 0 where that lies here.
+float InsideFinished(vec3 up, vec2 onFace, int face) {
+    if (_Finished == 0) return -1000;
+    ivec2 cell = clamp(ivec2((onFace * 0.5 + 0.5) * SectionLookupCells), 0, SectionLookupCells - 1);
+    int here = int(texelFetch(_RegionLookup, ivec3(cell, face), 0).r);
+    float metres = 1000;
+    bool finished = false;
+    for (int step = 0; step < 2; step++) { // the look-up is coarse: a neighbour may be nearer
+        vec4 start = SectionLayout(here, 0), more = SectionLayout(here, 1);
+        int neighbours[6] = int[](int(more.x), int(more.y), int(more.z), int(more.w), int(start.w), int(SectionState(here).y));
+        int nearest = here;
+        float least = dot(up - start.xyz, up - start.xyz);
+        finished = SectionState(here).x >= 0;
+        for (int i = 0; i < 6; i++) {
+            vec3 centre = SectionLayout(neighbours[i], 0).xyz;
+            float away = dot(up - centre, up - centre);
+            if (neighbours[i] != here && (SectionState(neighbours[i]).x >= 0) != finished)
+                metres = min(metres, (away - dot(up - start.xyz, up - start.xyz)) * 0.5 / distance(centre, start.xyz) * _Radius);
+            if (away < least) least = away, nearest = neighbours[i];
+        }
+        if (nearest == here) break;
+        here = nearest, metres = 1000;
+    }
+    return finished ? metres : -metres;
 }
 
 // How far the wave has passed over a place of a finished section: 0 before it, 1 behind it, and more each second.

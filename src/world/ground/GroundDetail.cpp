@@ -188,8 +188,7 @@ void GroundDetail::BecomeFar(WorldChunk& chunk) {
     world.dustView.banks.Release(chunk);
     chunk.near = false;
     chunk.renderer->mesh = chunk.shape.coarse;
-    chunk.renderer->values.Set("_DustPainted", 0);
-    chunk.renderer->values.Remove("_UntouchedDust");
+    ForgetPicture(chunk);
     chunk.renderer->values.Set("_UncutSurface", 0.0f);
     chunk.collider->SetShape(nullptr);
     chunk.shape.detailed.reset();
@@ -219,9 +218,38 @@ std::shared_ptr<Texture> GroundDetail::DustFreeGround(const WorldChunk& chunk) c
 }
 
 void GroundDetail::ForgetPaintedDust() {
-    for (auto& chunk : world.ground.Chunks()) {
-        chunk->renderer->values.Set("_DustPainted", 0);
-        chunk->renderer->values.Remove("_UntouchedDust");
+    for (auto& chunk : world.ground.Chunks()) ForgetPicture(*chunk);
+}
+
+void GroundDetail::ForgetPicture(WorldChunk& chunk) {
+    ShaderValues& values = chunk.renderer->values;
+    values.Set("_DustPainted", 0);
+    values.Remove("_UntouchedDust");
+    ShowSections(chunk);
+}
+
+// Sections that shine are looked up by each pixel, others are in the chunk's picture, as long as it has one.
+void GroundDetail::ShowSections(WorldChunk& chunk) {
+    ShaderValues& values = chunk.renderer->values;
+    if (values.Has("_CubeEdge")) return;
+    bool pictured = values.Has("_UntouchedDust") && chunk.shape.shinesUntil == 0;
+    values.Set("_Finished", pictured ? 2 : int(chunk.shape.sectionsDone));
+}
+
+void GroundDetail::FinishSection(Vec3 centre, bool now) {
+    constexpr float WaveShines = 5; // times its own length, until its last glint is out
+    const VaelSettings& settings = world.settings;
+    float reach = settings.regionDiameter / settings.radius;
+    Vec3 side = Normalize(Cross(centre, std::abs(centre.y) < 0.9f ? Up : Right)),
+         across = Cross(centre, side);
+    for (Vec3 way : {Vec3(0), side + across, side - across, across - side, -side - across}) {
+        WorldChunk* chunk = world.ground.ChunkAt(centre + way * reach);
+        if (!chunk) continue;
+        chunk->shape.sectionsDone = true;
+        if (now)
+            chunk->shape.shinesUntil =
+                Time::Now() + std::max(settings.regionCompletionSeconds, 0.01f) * WaveShines;
+        ForgetPicture(*chunk);
     }
 }
 
@@ -230,7 +258,7 @@ void GroundDetail::PaintDust(WorldChunk& chunk) const {
     auto dust = std::make_shared<RenderTexture>("Untouched dust",
                                                 RenderTextureInfo{.width = Size,
                                                                   .height = Size,
-                                                                  .format = TextureFormat::RG8,
+                                                                  .format = TextureFormat::RGBA8,
                                                                   .filter = TextureFilter::Trilinear,
                                                                   .mips = true});
     ShaderValues& values = chunk.renderer->values;
@@ -242,6 +270,7 @@ void GroundDetail::PaintDust(WorldChunk& chunk) const {
     dust->MakeMips();
     values.Set("_UntouchedDust", std::shared_ptr<Texture>(dust));
     values.Set("_DustPainted", 1);
+    ShowSections(chunk);
 }
 
 void GroundDetail::Blend() {
@@ -250,6 +279,10 @@ void GroundDetail::Blend() {
         if (!painted && chunk->near && !chunk->renderer->values.Has("_UntouchedDust")) {
             painted = true; // one a frame
             PaintDust(*chunk);
+        }
+        if (chunk->shape.shinesUntil > 0 && Time::Now() >= chunk->shape.shinesUntil) {
+            chunk->shape.shinesUntil = 0;
+            ShowSections(*chunk);
         }
         float target = chunk->shape.leaving ? 0 : 1;
         if (!chunk->near || chunk->shape.shownDetail == target) continue;

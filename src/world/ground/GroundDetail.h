@@ -31,6 +31,8 @@ public:
     /// Fits the triangles of the chunk that needs it most to the camera.
     void RefreshGroundLods();
 
+    /// A section is finished, now or long ago: its dust vanishes.
+    void FinishSection(Vec3 centre, bool now);
     /// Other places are free of dust now: near chunks get new pictures of it, one a frame.
     void ForgetPaintedDust();
 
@@ -46,6 +48,8 @@ private:
     void BecomeFar(WorldChunk& chunk);
     /// Gives the shader a picture of the chunk's untouched dust.
     void PaintDust(WorldChunk& chunk) const;
+    static void ForgetPicture(WorldChunk& chunk);
+    static void ShowSections(WorldChunk& chunk);
     /// Where foundations and stations keep dust off a chunk; none where they stand elsewhere.
     std::shared_ptr<Texture> DustFreeGround(const WorldChunk& chunk) const;
     void CareForFar(WorldChunk& chunk);

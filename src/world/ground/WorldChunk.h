@@ -37,7 +37,9 @@ struct ChunkShape {
     bool leaving = false;  ///< near, but no longer wanted: its shape sinks back into the coarse one
     float shownDetail = 0; ///< 0: the detailed mesh still lies on the coarse one, 1: it has its own shape
     Vec3 groundEye;
-    float groundScale = 0; ///< for which its triangles were last built; 0: never
+    float groundScale = 0;     ///< for which its triangles were last built; 0: never
+    bool sectionsDone = false; ///< some section of it is finished
+    double shinesUntil = 0;    ///< game time; 0: no wave runs over it
 };
 
 /// Collision that follows the cleaned ground. Kept by `world/ground`.

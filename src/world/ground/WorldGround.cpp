@@ -150,8 +150,10 @@ Routine WorldGround::StartInSlices(bool blocking) {
         });
         co_await Done(dressing, blocking);
         surface = dressing.Result();
-        regionsHeard = world.sections.RegionCommitted.Add(
-            [this](int region, bool nothingToClean) { surface->CompleteRegion(region, nothingToClean); });
+        regionsHeard = world.sections.RegionCommitted.Add([this, regions](int region, bool nothingToClean) {
+            surface->CompleteRegion(region, nothingToClean);
+            detail->FinishSection(regions->Centers()[size_t(region)], !nothingToClean);
+        });
         stages.Mark("surface");
 
         co_await Done(preparing, blocking);
@@ -161,6 +163,10 @@ Routine WorldGround::StartInSlices(bool blocking) {
             if (blocking || slice.Milliseconds() < SliceMilliseconds) continue;
             co_await NextFrame{};
             slice.Restart();
+        }
+        states = world.sections.States();
+        for (size_t i = 0; i < states.size(); i++) {
+            if (states[i] != VaelRegionState::Open) detail->FinishSection(regions->Centers()[i], false);
         }
         MakeFloors();
         horizon = std::make_unique<GroundHorizon>(*this);
@@ -227,6 +233,7 @@ void WorldGround::AddChunk(std::vector<Vec3> vertices, std::shared_ptr<Mesh> mes
     values.Set("_FaceAlong", Normalize(ProjectOnPlane(CubeDirection(face, 1, 0), middle)));
     values.Set("_FaceAcross", Normalize(ProjectOnPlane(CubeDirection(face, 0, 1), middle)));
     auto last = [&](int place) { return place == 0 || place == grid.perFace - 1; };
+    values.Set("_Finished", 0);
     if (last(x) || last(y)) values.Set("_CubeEdge", 1), values.Set("_Finished", 1); // saves programs
     chunks.push_back(std::move(chunk));
 }
