@@ -203,10 +203,6 @@ void VaelSolarSystem::RunLunarCycle() {
     world->machines.sun = skySun;
 
     Sight sight = Look(earth);
-    // Halls have their own light: no sun on his hands beside a dark floor.
-    uint32_t lit = light_bit::Outside | (sight.inside < 1 ? light_bit::OwnBody : 0);
-    sunlight->mask = lit;
-    if (earthshine) earthshine->mask = lit;
     ShineSun(sight, time);
     if (earthshine) ShineEarth(sight, earth);
     LightSurroundings(sight);

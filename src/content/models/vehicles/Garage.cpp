@@ -34,8 +34,9 @@ void AddSolid(Model& model, const char* name, Vec3 low, Vec3 high) {
 void AddPanels(ModelPart& part, float width, std::initializer_list<float> rows, const Mat4& at,
                float bevel = 0.035f) {
     int columns = std::max(1, int(std::lround(width / 2.6f)));
-    float step = width / float(columns), top = *(rows.end() - 1);
-    float bottom = *rows.begin() - 0.1f; // behind what stands at its foot
+    float step = width / float(columns);
+    // Behind what stands at its foot and below the roof: no light comes through slits.
+    float bottom = *rows.begin() - 0.1f, top = *(rows.end() - 1) + 0.25f;
     part.Add(material::Dark, Upright(Contour::Rectangle({width, top - bottom}, 0), 0, 0),
              at * At(0, (top + bottom) / 2, -0.035f));
     for (auto row = rows.begin(); row + 1 != rows.end(); ++row) {

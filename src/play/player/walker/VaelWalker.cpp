@@ -44,6 +44,7 @@ void VaelWalker::OnCreated() {
 void VaelWalker::OnStart() {
     world->ground.Start();
     VaelInteriorLit::Track(Object());
+    if (viewCamera) VaelInteriorLit::Track(viewCamera->Object()); // with what he sees in his hands
 }
 
 void VaelWalker::OnDisabled() {

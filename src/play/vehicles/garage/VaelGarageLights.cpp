@@ -51,10 +51,5 @@ void VaelGarageLights::Update() {
     if (Time::Unscaled() < nextLook) return;
     nextLook = Time::Unscaled() + LookEvery;
     const Camera* camera = Camera::Main();
-    if (!camera) return rig->SetActive(false);
-    DVec3 eye = camera->Object().ExactPosition();
-    rig->SetActive(Distance(eye, Object().ExactPosition()) < OnWithin);
-    // Also his own hands, while he is in there.
-    uint32_t mask = light_bit::GarageHall | (VaelGarage::InHall(eye) ? light_bit::OwnBody : 0);
-    for (Light* lamp : rig->AllInChildren<Light>()) lamp->mask = mask;
+    rig->SetActive(camera && Distance(camera->Object().ExactPosition(), Object().ExactPosition()) < OnWithin);
 }
