@@ -421,39 +421,10 @@ void VaelPrototypeVehicle::GetOut(Vec3 push) {
     driver = nullptr;
 }
 
-/// First beside it, then further off, all round.
-std::optional<DVec3> VaelPrototypeVehicle::FreeSpotBeside() const {
-    float reach = std::max(springs.HalfWidth() + ExitBeyond, LeastExit);
-    MoonPlace here(Object().ExactPosition(), Object().RightAxis());
-    for (float distance : {reach, reach * 1.6f}) {
-        for (int i = 0; i < 8; i++) {
-            float turn = float(i) * Pi / 4;
-            DVec3 spot = here.Offset(Vec3(std::sin(turn), 0, std::cos(turn)) * distance);
-            DVec3 soles = VehicleStand::Soles(*world, Object(), spot);
-            if (VehicleStand::RoomToStand(soles)) return soles;
-        }
-    }
-    return {};
-}
-
 DVec3 VaelPrototypeVehicle::ExitSpot() const {
     if (!world || !world->ground.Ready()) return Object().ExactPosition();
-    Vec3 up = MoonPlace::UpAt(Object().ExactPosition());
-    std::optional<DVec3> soles = FreeSpotBeside();
-    if (!soles) { // between walls: on its roof
-        float top = 0;
-        for (Collider* part : body->Colliders()) {
-            Bounds box = part->WorldBounds();
-            top =
-                std::max(top, Dot(box.Centre() - Object().Position(), up) + Dot(box.Extents(), glm::abs(up)));
-        }
-        DVec3 roof = Object().ExactPosition() + DVec3(up * (top + 0.05f));
-        MoonPlace here(Object().ExactPosition(), Object().RightAxis());
-        soles = VehicleStand::RoomToStand(roof)
-                    ? roof
-                    : VehicleStand::Soles(*world, Object(), here.Offset({0, 0, LeastExit}));
-    }
-    return *soles + DVec3(MoonPlace::UpAt(*soles) * VehicleStand::MiddleOfBody);
+    return VehicleStand::Beside(*world, *body, std::max(springs.HalfWidth() + ExitBeyond, LeastExit),
+                                Object().RightAxis());
 }
 
 void VaelPrototypeVehicle::Tell(std::string_view text) const {

@@ -121,7 +121,6 @@ private:
     void HoldSpeed();
     void LeaveWheel();
     void GetOut(Vec3 push);
-    std::optional<DVec3> FreeSpotBeside() const;
     void ShowMotion();
     void Touched(const Touch& touch);
     void KnockCapsulesAside();

@@ -4,6 +4,8 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/physics/SphereCollider.h"
+#include "play/player/walker/VaelWalker.h"
+#include "play/vehicles/VaelRunOver.h"
 #include "rules/places/MoonPlace.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
@@ -18,6 +20,7 @@ constexpr float RingGap = 1.5f;
 constexpr int Rings = 6, PlacesARing = 10;
 constexpr float Steepest = 0.72f; // cosine
 constexpr float HeadRoom = 1.2f;
+constexpr float LeastReach = 2.8f;
 constexpr float BodyLow = 0.45f, BodyHigh = 1.4f, BodyRadius = 0.36f; // of an astronaut
 
 auto OthersThan(const SceneObject& vehicle) {
@@ -99,4 +102,43 @@ bool VehicleStand::RoomToStand(DVec3 soles) {
     return !Overlaps(
         QueryShape::Capsule(soles + up * double(BodyLow), soles + up * double(BodyHigh), BodyRadius),
         {.layers = 1});
+}
+
+DVec3 VehicleStand::Beside(const VaelWorld& world, const Body& vehicle, float reach, Vec3 side) {
+    const SceneObject& object = vehicle.Object();
+    MoonPlace here(object.ExactPosition(), side);
+    auto middle = [](DVec3 soles) { return soles + DVec3(MoonPlace::UpAt(soles) * MiddleOfBody); };
+    for (float distance : {reach, reach * 1.6f}) {
+        for (int i = 0; i < 8; i++) {
+            float turn = float(i) * Pi / 4;
+            DVec3 soles =
+                Soles(world, object, here.Offset(Vec3(std::sin(turn), 0, std::cos(turn)) * distance));
+            if (RoomToStand(soles)) return middle(soles);
+        }
+    }
+    float top = 0;
+    for (Collider* part : vehicle.Colliders()) {
+        Bounds box = part->WorldBounds();
+        top = std::max(top, Dot(box.Centre() - object.Position(), here.up) +
+                                Dot(box.Extents(), glm::abs(here.up)));
+    }
+    DVec3 roof = here.position + DVec3(here.up * (top + 0.05f));
+    return middle(RoomToStand(roof) ? roof : Soles(world, object, here.Offset({0, 0, LeastReach})));
+}
+
+void VehicleStand::LetOut(const VaelWorld& world, const Body& vehicle) {
+    VaelWalker* player = VaelRunOver::LocalWalker();
+    if (!player || !player->Arrived() || player->Mounted() || !world.ground.Ready()) return;
+    Bounds box = BoxOf(vehicle);
+    DVec3 middle = player->Object().ExactPosition();
+    bool inside = false;
+    for (float height : {BodyLow, MiddleOfBody, BodyHigh}) {
+        DVec3 part = middle + DVec3(player->Up() * (height - MiddleOfBody));
+        inside |= box.Contains(vehicle.Object().PointToLocal(Vec3(part)));
+    }
+    if (!inside) return;
+    Vec3 away = ProjectOnPlane(Vec3(middle - vehicle.Object().ExactPosition()), player->Up());
+    if (LengthSquared(away) < 0.01f) away = vehicle.Object().RightAxis();
+    float reach = std::max(box.Extents().x + 1.2f, LeastReach);
+    player->Teleport(Beside(world, vehicle, reach, away), false);
 }

@@ -1,4 +1,5 @@
 #include "play/vehicles/fleet/VaelFleet.h"
+#include "engine/physics/Body.h"
 #include "engine/resources/Resources.h"
 #include "engine/resources/Template.h"
 #include "play/culling/VaelInteriorLit.h"
@@ -6,6 +7,7 @@
 #include "play/player/walker/VaelWalker.h"
 #include "play/vehicles/VaelPrototypeVehicle.h"
 #include "play/vehicles/VaelRunOver.h"
+#include "play/vehicles/drive/VehicleStand.h"
 #include "play/vehicles/fleet/VaelRemoteVehicle.h"
 #include "play/vehicles/view/VaelVehicleLights.h"
 #include "rules/vehicles/VaelPrototypeCatalog.h"
@@ -81,17 +83,20 @@ void VaelFleet::Take(const VehicleHandover& given) { taken = given; }
 
 void VaelFleet::Show(StorageId id) {
     const VaelOwnedVehicle* vehicle = world->vehicles.Find(id);
-    bool own = world->vehicles.Runs(id);
+    bool own = world->vehicles.Runs(id), appears = !Find(id);
     if (Find(id) && (!vehicle || !vehicle->inWorld || own != bool(Own(id)))) Remove(id);
     if (!vehicle || !vehicle->inWorld) return;
     if (!Find(id)) Make(id);
     if (VaelPrototypeVehicle* driving = Own(id)) {
         Equip(*driving);
-        if (Distance(driving->Object().Position(), vehicle->position) > Elsewhere)
+        if (Distance(driving->Object().Position(), vehicle->position) > Elsewhere) {
             driving->PutAt(DVec3(vehicle->position), vehicle->rotation);
+            appears = true;
+        }
     } else if (Ride* ride = Find(id)) {
         ride->Object().Get<VaelRemoteVehicle>()->Park(vehicle->position, vehicle->rotation);
     }
+    if (Ride* ride = Find(id); ride && appears) VehicleStand::LetOut(*world, *ride->Object().Get<Body>());
 }
 
 void VaelFleet::Remove(StorageId id) {

@@ -6,6 +6,7 @@
 #include "play/vehicles/VaelVehiclePassenger.h"
 #include "play/vehicles/VaelVehicleRunOver.h"
 #include "play/vehicles/VehicleInteraction.h"
+#include "play/vehicles/drive/VehicleStand.h"
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
 #include "play/vehicles/view/VaelVehicleLights.h"
 #include "services/text/VaelLoc.h"
@@ -66,7 +67,10 @@ void VaelRemoteVehicle::PhysicsStep() {
         return body->MoveTo(pose.position, pose.rotation);
     }
     double left = Distance(at, parked);
-    if (left > Far) return Object().SetPose(parked, parkedTurn);
+    if (left > Far) {
+        Object().SetPose(parked, parkedTurn);
+        return VehicleStand::LetOut(*world, *body);
+    }
     bool turned = std::abs(glm::dot(Object().Rotation(), parkedTurn)) < 0.999999f;
     if (left < There && !turned) return;
     float share = std::min(1.0f, Settling * Time::PhysicsDelta());

@@ -9,32 +9,51 @@
 
 #include <gtest/gtest.h>
 
-// A friend has left his sweeper outside and is away: it stands there, and whoever wants to drives it.
-TEST(VaelFleet, WhatAFriendLeftBehindCanBeDriven) {
-    TestGame game(true);
+namespace {
+
+/// A garage far ahead, and a vehicle of a friend who is away.
+struct FriendsVehicle {
+    TestGame game{true};
     VaelWorld& world = game.World();
     MoonPlace here = game.Player().Where();
-    here.Turn(180); // out into the open
-    auto ground = [&](Vec3 offset) {
-        Vec3 up(Normalize(here.Offset(offset)));
-        return up * (world.ground.MeshGround(up) + 0.3f);
-    };
-    VaelLooseDustSnapshot save;
-    save.depots.push_back({.id = StructureId(1),
-                           .kind = structure::Garage,
-                           .owner = "local",
-                           .position = ground({0, 0, 60}),
-                           .placedPose = true,
-                           .rotation = here.Rotation()});
-    save.nextDepotId = 2;
-    VaelOwnedVehicle left;
-    left.garage = StructureId(1), left.vehicle = VaelPrototypeCatalog::RideOnSweeper, left.owner = "crew-7";
-    left.inWorld = true, left.position = ground({0, 0, 4}), left.rotation = here.Rotation();
-    save.ownedVehicles.push_back(left);
-    world.structures.Restore(save), world.vehicles.Restore(save);
-    game.Seconds(1);
+    VaelOwnedVehicle vehicle;
 
-    StorageId id = left.Storage();
+    explicit FriendsVehicle(int kind) {
+        here.Turn(180); // out into the open
+        vehicle.garage = StructureId(1), vehicle.vehicle = uint8_t(kind), vehicle.owner = "crew-7";
+        vehicle.inWorld = true, vehicle.rotation = here.Rotation();
+    }
+    Vec3 Ground(Vec3 offset) const {
+        Vec3 up(Normalize(here.Offset(offset)));
+        return up * (world.ground.MeshGround(up) + offset.y);
+    }
+    /// Relative to the player's first place.
+    void StandAt(Vec3 offset) {
+        VaelLooseDustSnapshot save;
+        save.depots.push_back({.id = StructureId(1),
+                               .kind = structure::Garage,
+                               .owner = "local",
+                               .position = Ground({0, 0, 60}),
+                               .placedPose = true,
+                               .rotation = here.Rotation()});
+        save.nextDepotId = 2;
+        vehicle.position = Ground(offset);
+        save.ownedVehicles.push_back(vehicle);
+        world.structures.Restore(save), world.vehicles.Restore(save);
+        game.Seconds(1);
+    }
+};
+
+} // namespace
+
+// A friend has left his sweeper outside and is away: it stands there, and whoever wants to drives it.
+TEST(VaelFleet, WhatAFriendLeftBehindCanBeDriven) {
+    FriendsVehicle left(VaelPrototypeCatalog::RideOnSweeper);
+    left.StandAt({0, 0.3f, 4});
+    TestGame& game = left.game;
+    VaelWorld& world = left.world;
+
+    StorageId id = left.vehicle.Storage();
     auto& fleet = *world.Object().Get<VaelFleet>();
     ASSERT_TRUE(fleet.Find(id));
     EXPECT_FALSE(fleet.Own(id));
@@ -52,4 +71,23 @@ TEST(VaelFleet, WhatAFriendLeftBehindCanBeDriven) {
     EXPECT_FALSE(fleet.Find(id));
     EXPECT_FALSE(game.Player().Mounted());
     game.Land();
+}
+
+// Bought, called or moved to where the player stands: he isn't shut in.
+TEST(VaelFleet, WhoStandsWhereAVehicleAppearsCanWalkOn) {
+    for (bool stoodElsewhere : {false, true}) {
+        FriendsVehicle van(VaelPrototypeCatalog::CrewTransport);
+        if (stoodElsewhere) van.StandAt({0, 0, 20});
+        van.StandAt({0, 0, -1});
+        EXPECT_EQ(FindAll<VaelRemoteVehicle>().size(), 1u);
+        double farthest = 0;
+        for (int side = 0; side < 4; side++) {
+            DVec3 from = van.game.Position();
+            van.game.Hold(Key::W, 1);
+            farthest = std::max(farthest, Distance(van.game.Position(), from));
+            van.game.Player().Face(van.game.Player().Where().Right(), 0);
+        }
+        EXPECT_GT(farthest, 4);
+        EXPECT_LT(van.game.FeetAboveGround(), 0.3f);
+    }
 }
