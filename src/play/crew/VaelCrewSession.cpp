@@ -31,7 +31,8 @@
 namespace {
 
 constexpr double PoseEvery = 1.0 / 15;
-constexpr double SilentSeconds = 30; // then a crewmate is gone
+constexpr double SilentSeconds = 30;   // then a crewmate is gone
+constexpr double HostLostSeconds = 10; // without a line to him, which ends after some silence
 
 // Beside the poses
 constexpr uint8_t Ping = 28, Pong = 29, Sky = 77;
@@ -290,14 +291,18 @@ int32_t VaelCrewSession::IdBlockFor(uint64_t guest) {
     return idBlocks[guest] = block;
 }
 
-// His world goes with the host.
+// His world goes with the host: also when nobody can tell that he is gone, as after a power cut.
 void VaelCrewSession::WatchHost() {
-    if (!VaelCrew::Joined() || VaelSession::Loading() ||
-        (VaelLobby::InLobby() && VaelLobby::HostId() == VaelCrew::HostId()))
-        return;
+    double now = Time::Unscaled();
+    bool there = VaelLobby::InLobby() && VaelLobby::HostId() == VaelCrew::HostId();
+    if (!VaelCrew::Joined() || VaelSession::Loading() || (there && VaelNet::Connected(VaelCrew::HostId())))
+        hostSeen = now;
+    if (!VaelCrew::Joined() || VaelSession::Loading() || (there && now - hostSeen < HostLostSeconds)) return;
     Bind(nullptr);
+    std::string why = VaelLobby::InLobby() ? std::string() : VaelLobby::Status();
+    if (why.empty()) why = VaelLoc::T("The host left: their Vael goes with them.");
     if (VaelSession::InGame())
-        VaelSession::ReturnToMenu(std::string(VaelLoc::T("The host left: their Vael goes with them.")));
+        VaelSession::ReturnToMenu(std::move(why));
     else
         VaelCrew::Leave();
 }

@@ -67,6 +67,7 @@ private:
     Ref<VaelWalker> walker;
     std::map<uint64_t, Ref<VaelRemotePlayer>> crewmates;
     double nextPose = 0;
+    double hostSeen = 0; ///< when a guest last had a line to him; unscaled time
     double nextPing = 0, nextSky = 0;
     double shortestPing = 1e9; ///< seconds there and back: the shorter, the better it measures
 

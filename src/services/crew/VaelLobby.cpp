@@ -17,7 +17,7 @@ namespace {
 using Reason = CrewNews::Reason;
 
 /// What the answer that is awaited will be about.
-enum class Awaited : uint8_t { Nothing, Creation, Joining, Search };
+enum class Awaited : uint8_t { Nothing, Creation, Joining, Return, Search };
 
 struct State {
     std::string code, crewName, status, look;
@@ -122,8 +122,31 @@ void HearFound(const CrewNews& news) {
                            : VaelLoc::F("{0} games found.", count));
 }
 
+void ForgetCrew() {
+    State& state = Get();
+    state.code.clear(), state.crewName.clear(), state.members.clear();
+    state.shiftStarted = false;
+}
+
+/// The service has forgotten this player, who was silent for too long. A guest goes back at once, if there is
+/// still a crew.
+void HearLeft() {
+    if (!VaelLobby::InLobby()) return; // he left by himself
+    if (!VaelLobby::IsHost()) {
+        Get().awaited = Awaited::Return;
+        return VaelOnline::Link()->Ask(
+            {.what = CrewAsk::What::Join, .code = Get().code, .own = OwnFacts(VaelLobby::LocalReady())});
+    }
+    ForgetCrew();
+    SetStatus(VaelLoc::T("The crew was closed."), true);
+}
+
 void HearRefusal(Reason reason) {
     Awaited was = std::exchange(Get().awaited, Awaited::Nothing);
+    if (was == Awaited::Return) {
+        ForgetCrew();
+        return SetStatus(VaelLoc::T("The crew was closed."), true);
+    }
     if (was == Awaited::Search) return HearFound({});
     SetStatus(VaelLoc::T(reason == Reason::Full      ? "That crew is full."
                          : reason == Reason::Missing ? "That crew no longer exists."
@@ -134,6 +157,7 @@ void HearRefusal(Reason reason) {
 void Hear(const CrewNews& news) {
     using What = CrewNews::What;
     if (news.what == What::Crew) return HearCrew(news);
+    if (news.what == What::Left) return HearLeft();
     if (news.what == What::Found) return HearFound(news);
     if (news.what == What::Refused) return HearRefusal(news.reason);
 }
@@ -232,9 +256,7 @@ void VaelLobby::Join(uint64_t listing) {
 void VaelLobby::Leave() {
     if (!InLobby()) return;
     VaelOnline::Link()->Ask({.what = CrewAsk::What::Leave});
-    State& state = Get();
-    state.code.clear(), state.crewName.clear(), state.members.clear();
-    state.shiftStarted = false;
+    ForgetCrew();
     SetStatus("");
 }
 

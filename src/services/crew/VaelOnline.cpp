@@ -8,6 +8,7 @@
 #include "engine/scene/Frame.h"
 #include "engine/tasks/Task.h"
 #include "services/crew/Machine.h"
+#include "services/crew/VaelLobby.h"
 #include "services/crew/link/CrewLink.h"
 #include "services/crew/service/CrewService.h"
 #include "services/text/VaelLoc.h"
@@ -86,7 +87,8 @@ void Step() {
     }
     state.link->Step(now);
     bool ready = VaelOnline::InHouse() || state.link->SignedIn();
-    VaelOnline::SetNetId(ready ? state.link->Network().OwnId() : 0);
+    if (ready || !VaelLobby::InLobby()) // his things in a shared world go by it: it outlasts a lost line
+        VaelOnline::SetNetId(ready ? state.link->Network().OwnId() : 0);
 }
 
 } // namespace

@@ -87,6 +87,29 @@ TEST(CrewLink, FriendsMeetByTheCode) {
     EXPECT_EQ(ben.link.Crew().members[0].facts.at("name"), "Ben");
 }
 
+// His line was cut for so long that the crew went on without him: he hears so, and may come back.
+TEST(CrewLink, WhoWasSilentForLongIsToldThatHeIsOut) {
+    House house;
+    auto &anna = house.Arrive(), &ben = house.Arrive();
+    anna.link.Ask({.what = CrewAsk::What::Create, .capacity = 4});
+    house.Run(2);
+    std::string code = anna.Code();
+    ben.link.Ask({.what = CrewAsk::What::Join, .code = code});
+    house.Run(2);
+    ASSERT_EQ(ben.Code(), code);
+    for (auto& [address, port] : house.ports)
+        house.cut.insert({{address, ben.port.own}, {ben.port.own, address}});
+    house.Run(60);
+    EXPECT_EQ(anna.link.Crew().members.size(), 1u);
+    house.cut.clear();
+    house.Run(10);
+    EXPECT_EQ(ben.Code(), "");
+    ben.link.Ask({.what = CrewAsk::What::Join, .code = code});
+    house.Run(3);
+    EXPECT_EQ(ben.Code(), code);
+    EXPECT_TRUE(ben.link.Network().Connected(anna.link.Network().OwnId()));
+}
+
 TEST(CrewLink, WhoSaysTooMuchHarmsNobodyElse) {
     House house;
     auto &anna = house.Arrive(), &ben = house.Arrive();

@@ -104,8 +104,8 @@ void CrewService::Hear(uint64_t from, const CrewAsk& ask) {
         player.addresses = ask.addresses;
         player.addresses.push_back(network.AddressOf(from));
         Tell(from, {.what = CrewNews::What::Welcome});
-        if (auto crew = crews.find(player.code); crew != crews.end()) TellCrew(crew->second);
-        return;
+        if (auto crew = crews.find(player.code); crew != crews.end()) return TellCrew(crew->second);
+        return Tell(from, {.what = CrewNews::What::Left}); // he may still think he belongs to one
     }
     if (player.key == SealKey()) return; // hasn't signed in
     auto crew = crews.find(player.code);
