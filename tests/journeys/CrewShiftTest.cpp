@@ -3,8 +3,10 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/core/Writer.h"
+#include "engine/physics/Body.h"
 #include "play/crew/VaelCrewSession.h"
 #include "play/crew/VaelRemotePlayer.h"
+#include "play/player/prompts/Prompts.h"
 #include "play/vehicles/VaelPrototypeVehicle.h"
 #include "play/vehicles/VaelRunOver.h"
 #include "play/vehicles/fleet/VaelFleet.h"
@@ -29,30 +31,53 @@
 #include <cstring>
 #include <gtest/gtest.h>
 #include <random>
+#include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
+#include <utility>
 
 namespace {
 
 constexpr const char* CodeVariable = "VAEL_TEST_CREW";
+constexpr int PaceLine = 100; ///< the second program's end of the line between them
 const Vec3 HostSwept = Normalize(Vec3(0.006f, 1, 0.004f)), GuestSwept = Normalize(Vec3(-0.005f, 1, 0.006f)),
            Untold = Normalize(Vec3(-0.012f, 1, 0.010f));
 
-/// Frames as long as they really take, for the network goes by a real clock.
+/// Both programs' clocks, also those of the network, go by their frames, and neither begins one before the
+/// other has ended his: however busy the machine is, they play the same game.
+struct SharedPace {
+    int line = -1; ///< to the other program
+
+    void Keep() {
+        uint8_t done = 0;
+        if (line >= 0 && (send(line, &done, 1, MSG_NOSIGNAL) != 1 || recv(line, &done, 1, 0) != 1)) End();
+    }
+    void End() {
+        if (line >= 0) close(std::exchange(line, -1));
+    }
+} pace;
+
+void OneFrame() {
+    static constexpr double Uneven[] = {0.6, 1.7, 0.8, 0.9}; // as players have them
+    static size_t frame = 0;
+    Frame::Run(Uneven[frame++ % std::size(Uneven)] / 60);
+    AfterFirstScene();
+    pace.Keep();
+}
+/// False when it doesn't hold within the game's seconds.
 template <class F> bool Came(F&& holds, double seconds) {
-    Stopwatch last;
-    for (Stopwatch watch; !holds();) {
-        if (watch.Milliseconds() > seconds * 1000) return false;
-        if (double left = 1000 / 60.0 - last.Milliseconds(); left > 0) usleep(useconds_t(left * 1000));
-        double took = std::min(last.Milliseconds() / 1000, 0.1);
-        last = {};
-        Frame::Run(took);
-        AfterFirstScene();
+    for (double end = Time::Unscaled() + seconds; !holds(); OneFrame()) {
+        if (Time::Unscaled() > end) return false;
     }
     return true;
 }
 void Pass(double seconds) {
     Came([] { return false; }, seconds);
+}
+/// For what workers do meanwhile, as loading a world: frames don't hurry ahead of them.
+template <class F> bool Await(F&& holds) {
+    for (Stopwatch patience; !holds() && patience.Milliseconds() < 300'000; OneFrame()) usleep(5000);
+    return holds();
 }
 
 float Left(const VaelWorld& world, Vec3 place) { return world.dust.RemainingAt(place); }
@@ -87,10 +112,12 @@ struct Host {
     pid_t friends = 0;
 
     Host() {
+        Time::UseTestClock();
         VaelOnline::GoOnline();
         VaelCrewSession::Create();
     }
     ~Host() {
+        pace.End();
         VaelCrewSession::Instance()->Object().DestroyNow();
         VaelOnline::ResetState(), VaelLobby::ResetState();
     }
@@ -99,19 +126,27 @@ struct Host {
         ASSERT_TRUE(Came([] { return VaelOnline::Initialized(); }, 10));
         VaelLobby::Create(VaelLobby::Privacy::CodeOnly, 4);
         ASSERT_TRUE(Came([] { return VaelLobby::InLobby(); }, 20)) << VaelLobby::Status();
+        int ends[2];
+        ASSERT_EQ(socketpair(AF_UNIX, SOCK_STREAM, 0, ends), 0);
         friends = fork();
         if (friends == 0) {
             setenv(CodeVariable, VaelLobby::Code().c_str(), true);
+            dup2(ends[1], PaceLine);
+            close(ends[0]), close(ends[1]);
             std::string filter = std::string("--gtest_filter=CrewShift.DISABLED_") + plays;
             execl("/proc/self/exe", "test", filter.c_str(), "--gtest_also_run_disabled_tests",
                   "--gtest_brief=1", nullptr);
             _exit(9);
         }
-        EXPECT_TRUE(Came([] { return Crewmate() != nullptr; }, 90)) << "he never came";
+        close(ends[1]);
+        pace.line = ends[0];
+        EXPECT_TRUE(Await([] { return Crewmate() != nullptr; })) << "he never came";
     }
     void SeeOff() {
         int result = -1;
-        EXPECT_TRUE(Came([&] { return waitpid(friends, &result, WNOHANG) == friends; }, 60));
+        EXPECT_TRUE(Came([] { return pace.line < 0; }, 200)) << "he stays for ever";
+        pace.End();
+        EXPECT_EQ(waitpid(friends, &result, 0), friends);
         EXPECT_EQ(result, 0) << "his own test failed";
         EXPECT_TRUE(Came([] { return VaelLobby::Members().size() == 1; }, 60)) << "he has left";
     }
@@ -122,17 +157,19 @@ VaelWorld* ComeIn() {
     const char* code = getenv(CodeVariable);
     if (!code) return nullptr;
     TestGame::StartFresh();
+    Time::UseTestClock(1000); // his machine has been on for longer
+    pace.line = PaceLine;
     VaelSession::SetCurtain({Show, [] { return waiting != nullptr; }});
     VaelOnline::GoOnline();
     VaelCrewSession::Create();
     Came([] { return VaelOnline::Initialized(); }, 10);
     VaelLobby::Join(std::string_view(code));
-    Came([] { return waiting && (waiting->Ready() || waiting->Failed()); }, 60);
+    Await([] { return waiting && (waiting->Ready() || waiting->Failed()); });
     EXPECT_TRUE(waiting && waiting->Ready()) << VaelLobby::Status();
     waiting.reset();
     Scenes::LoadNow(VaelSession::GameScene);
     auto* world = FindFirst<VaelWorld>();
-    EXPECT_TRUE(Came([&] { return world->ground.Ready(); }, 60)) << world->ground.Failure();
+    EXPECT_TRUE(Await([&] { return world->ground.Ready(); })) << world->ground.Failure();
     auto& player = *FindFirst<VaelWalker>();
     EXPECT_TRUE(Came([&] { return player.Arrived(); }, 30));
     VaelFirstShift::Skip(player);
@@ -169,36 +206,107 @@ TEST(CrewShift, DISABLED_Sweeper) {
     Pass(0.5);
 }
 
+namespace {
+
+/// He sits in a van, out in the open.
+struct Driver : Host {
+    VaelWorld& world = game.World();
+    Ref<VaelPrototypeVehicle> van;
+
+    Driver() {
+        world.money.SetTeamDollars(100'000);
+        MoonPlace here = game.Player().Where();
+        here.Turn(180);
+        auto ground = [&](Vec3 offset) {
+            Vec3 up = MoonPlace::UpAt(here.Offset(offset));
+            return up * (world.ground.MeshGround(up) + offset.y);
+        };
+        StructurePlan plan{.kind = structure::Garage,
+                           .position = ground({-60, 0, 60}),
+                           .rotation = here.Rotation(),
+                           .hint = {}};
+        StructureId garage;
+        constexpr int Van = VaelPrototypeCatalog::CrewTransport;
+        Answer built = world.structures.Build(PlayerId::Host(), plan, plan.position, &garage);
+        EXPECT_TRUE(built) << built.Text();
+        EXPECT_TRUE(world.vehicles.TryBuyVehicle(PlayerId::Host(), garage, Van));
+        StorageId id = StorageId::Vehicle(garage, Van, PlayerId::Host());
+        world.vehicles.BringOut(id, ground({0, 0.5f, 12}), here.Rotation());
+        auto& fleet = *world.Object().Get<VaelFleet>();
+        EXPECT_TRUE(Came([&] { return fleet.Own(id) != nullptr; }, 5));
+        van = fleet.Own(id);
+        game.Player().Teleport(DVec3(ground({-3, 1, 12})));
+        EXPECT_TRUE(Came([&] { return bool(van->Enter(game.Player())); }, 5));
+    }
+};
+
+/// What the player at this machine sees rise from places in the world.
+struct Seen {
+    std::vector<std::string> words;
+    Seen() { FindFirst<Prompts>()->Gained.Add(this, &Seen::Note); }
+    ~Seen() { FindFirst<Prompts>()->Gained.Remove(this, &Seen::Note); }
+    void Note(DVec3, std::string_view text, bool) { words.emplace_back(text); }
+    bool operator()(std::string_view text) const { return std::ranges::find(words, text) != words.end(); }
+};
+
+/// High enough for a paid trick.
+void Jump(VaelPrototypeVehicle& vehicle) {
+    vehicle.Object().Get<Body>()->SetVelocity(MoonPlace::UpAt(vehicle.Object().ExactPosition()) * 3.5f);
+}
+
+} // namespace
+
+// Each jumps with the van and is paid for it; the other one sees it.
+TEST(CrewShift, TwoProgramsSeeEachOthersTricks) {
+    Driver host;
+    host.Invite("Jumper");
+    Seen seen;
+    Pass(1);
+    Decimal before = host.world.money.Balance();
+    Jump(*host.van);
+    ASSERT_TRUE(Came([&] { return host.world.money.Balance() > before; }, 15)) << "nobody pays him";
+    host.van->Exit();
+    EXPECT_TRUE(Came([&] { return seen("BIG AIR!"); }, 60)) << "he doesn't see his friend's";
+    EXPECT_TRUE(seen("+$0.50"));
+    Pass(2);
+    EXPECT_EQ(host.world.money.Balance(), before + 1);
+    host.SeeOff();
+}
+
+TEST(CrewShift, DISABLED_Jumper) {
+    VaelWorld* world = ComeIn();
+    if (!world) GTEST_SKIP();
+    Seen seen;
+    VaelWalker& player = *FindFirst<VaelWalker>();
+    auto van = [] { return FindFirst<VaelRemoteVehicle>(); };
+    ASSERT_TRUE(Came([&] { return van() != nullptr; }, 10));
+    MoonPlace beside(van()->Object().ExactPosition(), van()->Object().ForwardAxis());
+    player.Teleport(beside.Offset({5, 1, 0}));
+    EXPECT_TRUE(Came([&] { return seen("BIG AIR!"); }, 20)) << "he doesn't see the host's";
+    Pass(1); // until its pay has come here, too
+    Decimal before = world->money.Balance();
+    StorageId id = van()->Storage();
+    auto& fleet = *world->Object().Get<VaelFleet>();
+    auto drives = [&] { return fleet.Own(id) && fleet.Own(id)->IsDriven(); };
+    ASSERT_TRUE(Came([&] { return drives() || (van() && van()->Enter(player) && false); }, 20))
+        << "the host doesn't leave it to him";
+    Pass(1);
+    Jump(*fleet.Own(id));
+    EXPECT_TRUE(Came([&] { return world->money.Balance() > before; }, 15)) << "nobody pays him";
+    Pass(3);
+    EXPECT_EQ(world->money.Balance(), before + Decimal(std::string_view("0.5")));
+    VaelLobby::Leave();
+    Pass(0.5);
+}
+
 // One drives his friend about, lets him out and runs him over.
 TEST(CrewShift, TwoProgramsRideInOneVehicle) {
-    Host host;
-    VaelWorld& world = host.game.World();
-    world.money.SetTeamDollars(100'000);
-    MoonPlace here = host.game.Player().Where();
-    here.Turn(180); // out into the open
-    auto ground = [&](Vec3 offset) {
-        Vec3 up = MoonPlace::UpAt(here.Offset(offset));
-        return up * (world.ground.MeshGround(up) + offset.y);
-    };
-    StructurePlan plan{
-        .kind = structure::Garage, .position = ground({-60, 0, 60}), .rotation = here.Rotation(), .hint = {}};
-    StructureId garage;
-    constexpr int Van = VaelPrototypeCatalog::CrewTransport;
-    Answer built = world.structures.Build(PlayerId::Host(), plan, plan.position, &garage);
-    ASSERT_TRUE(built) << built.Text();
-    ASSERT_TRUE(world.vehicles.TryBuyVehicle(PlayerId::Host(), garage, Van));
-    StorageId id = StorageId::Vehicle(garage, Van, PlayerId::Host());
-    world.vehicles.BringOut(id, ground({0, 0.5f, 12}), here.Rotation());
-    auto& fleet = *world.Object().Get<VaelFleet>();
-    ASSERT_TRUE(Came([&] { return fleet.Own(id) != nullptr; }, 5));
-    VaelPrototypeVehicle& van = *fleet.Own(id);
-    host.game.Player().Teleport(DVec3(ground({-3, 1, 12})));
-    ASSERT_TRUE(Came([&] { return bool(van.Enter(host.game.Player())); }, 5));
-
+    Driver host;
+    VaelPrototypeVehicle& van = *host.van;
     host.Invite("Passenger");
     van.Steer(VehicleControls{.throttle = 0.5f, .steer = 0.4f});
     ASSERT_TRUE(Came([] { return Crewmate() && Crewmate()->Latest().seat > 0; }, 30)) << "he didn't get in";
-    EXPECT_EQ(Crewmate()->Latest().vehicle, id);
+    EXPECT_EQ(Crewmate()->Latest().vehicle, van.Storage());
     Pass(0.5);
     Vec3 seat = van.Object().PointToLocal(Crewmate()->Object().Position());
     double slipped = 0;
@@ -273,10 +381,7 @@ TEST(CrewShift, ARascalHarmsNobody) {
         EXPECT_TRUE(line.level != LogLevel::Error || line.text.find("refused") != line.text.npos)
             << line.text;
     EXPECT_TRUE(host.game.Player().Running());
-    // What he claims to drive may have sent the player flying: he comes down again.
-    auto aloft = [&] { return std::abs(Length(host.game.Position()) - 2000); };
-    for (int seconds = 0; seconds < 180 && !(aloft() < 100); seconds++) host.game.Seconds(1);
-    EXPECT_LT(aloft(), 100);
+    EXPECT_LT(std::abs(Length(host.game.Position()) - 2000), 100) << "he was sent flying";
 }
 
 // VAEL_FUZZ_MINUTES asks for more.

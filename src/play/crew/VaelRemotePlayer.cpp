@@ -22,6 +22,7 @@ namespace {
 
 constexpr float Radius = 0.45f, Height = 1.9f;          // of his body
 constexpr float TagHeight = 1.3f, FlatTagHeight = 0.7f; // above its middle
+constexpr double Jump = 5;                              // metres in a step: he didn't walk
 constexpr int UnseenByRays = 2;                         // a layer
 
 constinit VaelPlayerVisual& (*makeModel)(SceneObject&) = nullptr;
@@ -147,7 +148,10 @@ void VaelRemotePlayer::PhysicsStep() {
     if (!body) return;
     body->Object().Get<CapsuleCollider>()->SetEnabled(
         !(latest.flags & (CrewPose::Mounted | CrewPose::Flattened)));
-    body->MoveTo(Object().ExactPosition(), Object().Rotation());
+    DVec3 there = Object().ExactPosition();
+    if (Distance(body->ExactPosition(), there) > Jump) // to another station: it would hit like a bullet there
+        return body->Object().SetPose(there, Object().Rotation());
+    body->MoveTo(there, Object().Rotation());
 }
 
 Collider* VaelRemotePlayer::Solid() const { return body ? body->Object().Get<CapsuleCollider>() : nullptr; }

@@ -162,6 +162,9 @@ bool VaelRunOver::GoDown(Vec3 velocity) {
         Reattach();
         return false;
     }
+    // Friends pass through each other, also when one is a heap of limbs.
+    if (VaelWalker* own = crewmate ? LocalWalker() : nullptr)
+        ragdoll->Ignore(*own->Object().Get<CapsuleCollider>(), true);
     down = true;
     downSince = Time::Now();
     landedAt = crewUpSince = -99;
@@ -257,7 +260,8 @@ void VaelRunOver::Update() {
 void VaelRunOver::WatchCrewmate() {
     if (Flat() && !down && !gettingUp && Since(upSince) >= CrewAgain) {
         bool predicted = Time::Now() < predictedUntil && predictedLaunch != Vec3(0);
-        GoDown(predicted ? predictedLaunch : reportedVelocity);
+        float speed = Length(reportedVelocity), most = MostAlong + MostRise; // no vehicle throws him faster
+        GoDown(predicted ? predictedLaunch : reportedVelocity * (most / std::max(speed, most)));
     }
     if (Flat() || !down) {
         crewUpSince = -99;
