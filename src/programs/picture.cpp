@@ -32,6 +32,7 @@
 #include "play/tools/trials/VaelPrototypeEquipment.h"
 #include "play/vehicles/fleet/VaelFleet.h"
 #include "rules/building/StructureKinds.h"
+#include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "screens/capsules/VaelStationTravel.h"
@@ -110,6 +111,9 @@ Steps, in their order:
   meet FILE        founds a crew and leaves its code in this file, or joins the one whose code stands there
   drive VEHICLE    builds a garage in the distance, buys such a vehicle there and puts him into it
   watch X Z        puts the player X metres to the right of a crewmate and Z before him, and turns him there
+  tell FILE        makes a file, for which a crewmate waits
+  await FILE       runs frames until it is there
+  tally            tells how much the world holds, with a sum that is the same for all of a crew
   try KIND ROW     starts the trial of a row of the equipment table: 0 tools, 1 vehicles, 2 worn, 3 stations
   put MODEL X Y Z H  places a model X metres to the right of the camera, Z ahead and Y above the ground there, turned
                     by H degrees; all after the first stand on the first one's level
@@ -570,6 +574,21 @@ struct Script {
         }
     }
 
+    static void Tally() {
+        VaelWorld& world = The<VaelWorld>();
+        VaelLooseDustSnapshot all;
+        world.Snapshot(all);
+        auto tell = [](const char* what, const auto& rows) {
+            uint64_t sum = 0;
+            for (auto& row : rows) sum += FieldHash::Of(row);
+            fmt::print(", {} {} ({:04x})", rows.size(), what, sum & 0xffff);
+        };
+        fmt::print("{}", WorldMoney::FormatMoney(world.money.Balance()));
+        tell("structures", all.depots), tell("belts", all.conveyors), tell("capsules", all.canisters);
+        tell("vehicles", all.ownedVehicles);
+        fmt::print("\n");
+    }
+
     void Drive() {
         VaelWorld& world = The<VaelWorld>();
         world.money.SetTeamDollars(1'000'000);
@@ -669,6 +688,12 @@ struct Script {
             Meet();
         else if (step == "drive")
             Drive();
+        else if (step == "tally")
+            Tally();
+        else if (step == "tell")
+            std::ofstream(Next()).put('.');
+        else if (step == "await")
+            for (std::string file = Next(); !std::filesystem::exists(file);) Frames(1);
         else if (step == "watch")
             Watch();
         else if (step == "take")
