@@ -28,9 +28,14 @@ void VaelSimpleDialog::Build() {
     meaning = kit.Text(stage, asked.meaning, 360, 472, 1200, 110, 24, VaelSimpleKit::Soft(), nullptr,
                        AlignX::Centre);
     cancel = kit.Chip(stage, asked.cancel, 0, ChipsY, 60, 26, [this] { Answer(false); });
-    accept = kit.Chip(stage, asked.accept, 0, ChipsY, 60, 26, [this] { Answer(true); });
-    float width = cancel->Width() + 28 + accept->Width();
-    VaelSimpleKit::Line({cancel, accept}, (UiKit::FrameW - width) / 2, 28);
+    accept = nullptr;
+    if (asked.accept.empty()) {
+        VaelSimpleKit::Line({cancel}, (UiKit::FrameW - cancel->Width()) / 2);
+    } else {
+        accept = kit.Chip(stage, asked.accept, 0, ChipsY, 60, 26, [this] { Answer(true); });
+        float width = cancel->Width() + 28 + accept->Width();
+        VaelSimpleKit::Line({cancel, accept}, (UiKit::FrameW - width) / 2, 28);
+    }
     SetBusy(busy);
     BeginAt(*cancel->button); // the answer that changes nothing
 }
@@ -42,7 +47,9 @@ void VaelSimpleDialog::SetMeaning(std::string_view text) {
 
 void VaelSimpleDialog::SetBusy(bool on) {
     busy = on;
-    if (accept) accept->SetEnabled(!on), cancel->SetEnabled(!on);
+    for (auto& chip : {accept, cancel}) {
+        if (chip) chip->SetEnabled(!on);
+    }
 }
 
 bool VaelSimpleDialog::Back() {

@@ -1,7 +1,8 @@
 #pragma once
 #include "ui/frontend/FrontScreen.h"
 
-/// A question with two answers, over everything else. It belongs to the object of the screen that asks:
+/// A question with two answers, or a message with one, over everything else. It belongs to the object of the
+/// screen that asks:
 ///
 ///     Object().GetOrAdd<VaelSimpleDialog>().Show({.question = …, .accept = …, .yes = [this] { … }});
 ///
@@ -15,7 +16,7 @@ public:
     /// Texts come translated.
     struct Question {
         std::string question, meaning;
-        std::string accept, cancel;
+        std::string accept, cancel; ///< a message has no `accept`
         std::function<void()> yes, no;
     };
     void Show(Question question);
