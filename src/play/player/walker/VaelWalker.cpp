@@ -69,7 +69,7 @@ bool VaelWalker::Arrive() {
         return true;
     }
     newHire = world->inventories.StartEmptyHanded(UpgradePlayer());
-    if (auto bunk = VaelBunks::StandBeside(0))
+    if (auto bunk = VaelBunks::StandBeside(VaelLobby::LocalMemberIndex()))
         Place(bunk->position, bunk->facing, FirstPitch);
     else
         ReturnToDepot();
