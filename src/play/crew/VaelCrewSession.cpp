@@ -11,6 +11,7 @@
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/player/look/VaelAstronautLook.h"
+#include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/sky/VaelSolarSystem.h"
 #include "play/vehicles/VaelVehiclePassenger.h"
@@ -32,7 +33,8 @@ namespace {
 
 constexpr double PoseEvery = 1.0 / 15;
 constexpr double SilentSeconds = 30;   // then a crewmate is gone
-constexpr double HostLostSeconds = 10; // without a line to him, which ends after some silence
+constexpr double HostLostSeconds = 30; // without a line to him, which ends after some silence
+constexpr double HostQuietSeconds = 5; // then a guest is told
 
 // Beside the poses
 constexpr uint8_t Ping = 28, Pong = 29, Sky = 77;
@@ -297,7 +299,8 @@ void VaelCrewSession::WatchHost() {
     bool there = VaelLobby::InLobby() && VaelLobby::HostId() == VaelCrew::HostId();
     if (!VaelCrew::Joined() || VaelSession::Loading() || (there && VaelNet::Connected(VaelCrew::HostId())))
         hostSeen = now;
-    if (!VaelCrew::Joined() || VaelSession::Loading() || (there && now - hostSeen < HostLostSeconds)) return;
+    if (!VaelCrew::Joined() || VaelSession::Loading()) return;
+    if (there && now - hostSeen < HostLostSeconds) return TellOfQuietHost();
     Bind(nullptr);
     std::string why = VaelLobby::InLobby() ? std::string() : VaelLobby::Status();
     if (why.empty()) why = VaelLoc::T("The host left: their Vael goes with them.");
@@ -305,6 +308,16 @@ void VaelCrewSession::WatchHost() {
         VaelSession::ReturnToMenu(std::move(why));
     else
         VaelCrew::Leave();
+}
+
+/// What he does now may be lost.
+void VaelCrewSession::TellOfQuietHost() {
+    auto host = crewmates.find(VaelCrew::HostId());
+    double quiet = host != crewmates.end() && host->second ? Time::Now() - host->second->LastHeard() : 0;
+    auto* prompts = walker ? walker->Object().Get<Prompts>() : nullptr;
+    if (quiet < HostQuietSeconds || !prompts || Time::Unscaled() < nextQuietNotice) return;
+    nextQuietNotice = Time::Unscaled() + HostQuietSeconds;
+    prompts->Notice(VaelLoc::T("No answer from the host"), float(HostQuietSeconds));
 }
 
 // ---- the clock

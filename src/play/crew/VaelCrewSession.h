@@ -49,6 +49,7 @@ private:
     Routine SendGround(uint64_t guest, int chunk);
     int32_t IdBlockFor(uint64_t guest);
     void WatchHost();
+    void TellOfQuietHost();
 
     VaelWorld* CrewWorld() const;
     void Bind(VaelWorld* world);
@@ -67,6 +68,7 @@ private:
     Ref<VaelWalker> walker;
     std::map<uint64_t, Ref<VaelRemotePlayer>> crewmates;
     double nextPose = 0;
+    double nextQuietNotice = 0;
     double hostSeen = 0; ///< when a guest last had a line to him; unscaled time
     double nextPing = 0, nextSky = 0;
     double shortestPing = 1e9; ///< seconds there and back: the shorter, the better it measures
