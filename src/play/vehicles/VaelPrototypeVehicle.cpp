@@ -423,7 +423,7 @@ void VaelPrototypeVehicle::GetOut(Vec3 push) {
 
 DVec3 VaelPrototypeVehicle::ExitSpot() const {
     if (!world || !world->ground.Ready()) return Object().ExactPosition();
-    return VehicleStand::Beside(*world, *body, std::max(springs.HalfWidth() + ExitBeyond, LeastExit),
+    return VehicleStand::Beside(*world, Object(), std::max(springs.HalfWidth() + ExitBeyond, LeastExit),
                                 Object().RightAxis());
 }
 

@@ -104,26 +104,26 @@ bool VehicleStand::RoomToStand(DVec3 soles) {
         {.layers = 1});
 }
 
-DVec3 VehicleStand::Beside(const VaelWorld& world, const Body& vehicle, float reach, Vec3 side) {
-    const SceneObject& object = vehicle.Object();
-    MoonPlace here(object.ExactPosition(), side);
+DVec3 VehicleStand::Beside(const VaelWorld& world, const SceneObject& vehicle, float reach, Vec3 side) {
+    MoonPlace here(vehicle.ExactPosition(), side);
     auto middle = [](DVec3 soles) { return soles + DVec3(MoonPlace::UpAt(soles) * MiddleOfBody); };
     for (float distance : {reach, reach * 1.6f}) {
         for (int i = 0; i < 8; i++) {
             float turn = float(i) * Pi / 4;
             DVec3 soles =
-                Soles(world, object, here.Offset(Vec3(std::sin(turn), 0, std::cos(turn)) * distance));
+                Soles(world, vehicle, here.Offset(Vec3(std::sin(turn), 0, std::cos(turn)) * distance));
             if (RoomToStand(soles)) return middle(soles);
         }
     }
     float top = 0;
-    for (Collider* part : vehicle.Colliders()) {
+    for (const Collider* part : vehicle.AllInChildren<Collider>()) {
+        if (part->Trigger()) continue;
         Bounds box = part->WorldBounds();
-        top = std::max(top, Dot(box.Centre() - object.Position(), here.up) +
+        top = std::max(top, Dot(box.Centre() - vehicle.Position(), here.up) +
                                 Dot(box.Extents(), glm::abs(here.up)));
     }
     DVec3 roof = here.position + DVec3(here.up * (top + 0.05f));
-    return middle(RoomToStand(roof) ? roof : Soles(world, object, here.Offset({0, 0, LeastReach})));
+    return middle(RoomToStand(roof) ? roof : Soles(world, vehicle, here.Offset({0, 0, LeastReach})));
 }
 
 void VehicleStand::LetOut(const VaelWorld& world, const Body& vehicle) {
@@ -140,5 +140,5 @@ void VehicleStand::LetOut(const VaelWorld& world, const Body& vehicle) {
     Vec3 away = ProjectOnPlane(Vec3(middle - vehicle.Object().ExactPosition()), player->Up());
     if (LengthSquared(away) < 0.01f) away = vehicle.Object().RightAxis();
     float reach = std::max(box.Extents().x + 1.2f, LeastReach);
-    player->Teleport(Beside(world, vehicle, reach, away), false);
+    player->Teleport(Beside(world, vehicle.Object(), reach, away), false);
 }

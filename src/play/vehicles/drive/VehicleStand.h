@@ -29,7 +29,7 @@ struct VehicleStand {
     static constexpr float MiddleOfBody = 0.95f; ///< metres above the soles
     /// Where the middle of somebody's body is after he got out: so far beside the vehicle, first on the given
     /// side, then all round and further off; between walls on its roof.
-    static DVec3 Beside(const VaelWorld& world, const Body& vehicle, float reach, Vec3 side);
+    static DVec3 Beside(const VaelWorld& world, const SceneObject& vehicle, float reach, Vec3 side);
     /// The vehicle has just appeared here. Whom it would shut in, the player at this machine, steps out of
     /// it.
     static void LetOut(const VaelWorld& world, const Body& vehicle);
