@@ -30,6 +30,7 @@
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "play/sky/VaelSolarSystem.h"
 #include "play/tools/trials/VaelPrototypeEquipment.h"
+#include "play/vehicles/VaelPrototypeVehicle.h"
 #include "play/vehicles/fleet/VaelFleet.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
@@ -110,6 +111,7 @@ Steps, in their order:
   trials           switches test mode on and opens its shop
   meet FILE        founds a crew and leaves its code in this file, or joins the one whose code stands there
   drive VEHICLE    builds a garage in the distance, buys such a vehicle there and puts him into it
+  hoppers SHARE    fills the hoppers of all vehicles that are out, 0 to 1
   watch X Z        puts the player X metres to the right of a crewmate and Z before him, and turns him there
   tell FILE        makes a file, for which a crewmate waits
   await FILE       runs frames until it is there
@@ -613,6 +615,16 @@ struct Script {
         if (!done) throw std::runtime_error(done.Text());
     }
 
+    void Hoppers() {
+        WorldStorages& storages = The<VaelWorld>().storages;
+        double share = Number();
+        ForEachRunning<VaelPrototypeVehicle>([&](const VaelPrototypeVehicle& vehicle) {
+            StorageId hopper = vehicle.Storage();
+            storages.Set(hopper, storages.Capacity(hopper) * share, storages.Capacity(hopper));
+        });
+        Frames(60);
+    }
+
     void Watch() {
         float right = Number(), ahead = Number();
         auto& crewmates = VaelCrewSession::Instance()->Crewmates();
@@ -694,6 +706,8 @@ struct Script {
             std::ofstream(Next()).put('.');
         else if (step == "await")
             for (std::string file = Next(); !std::filesystem::exists(file);) Frames(1);
+        else if (step == "hoppers")
+            Hoppers();
         else if (step == "watch")
             Watch();
         else if (step == "take")

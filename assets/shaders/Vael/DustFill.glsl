@@ -6,13 +6,19 @@
 @value float _DustMapping = 0
 @value float _TileSize = 0.25 // metres
 
+// Large tanks would show a small texture as wallpaper: a larger, turned one of the same breaks it up.
+vec3 Grains(vec2 place) {
+    vec2 wide = mat2(0.8, 0.6, -0.6, 0.8) * place * 0.23;
+    return mix(texture(_BaseMap, place).rgb, texture(_BaseMap, wide).rgb, 0.6);
+}
+
 void FillSurface(inout Surface s) {
     vec3 p = _DustMapping > 0 ? (_DustSpace * vec4(s.worldPosition, 1)).xyz : s.objectPosition;
     vec3 facing = abs(s.objectNormal);
     facing *= facing;
     facing /= facing.x + facing.y + facing.z;
     p /= ForHelpers(_TileSize);
-    s.colour = texture(_BaseMap, p.zy).rgb * facing.x + texture(_BaseMap, p.xz).rgb * facing.y + texture(_BaseMap, p.xy).rgb * facing.z;
+    s.colour = Grains(p.zy) * facing.x + Grains(p.xz) * facing.y + Grains(p.xy) * facing.z;
     s.colour *= mix(0.6, 1.0, s.vertexColour.r);
     s.occlusion = s.vertexColour.r;
     s.normal = normalize(s.normal + 0.8 * view.up.xyz); // light from above spreads in it: its sides aren't black

@@ -69,6 +69,31 @@ void AddAxles(Model& model, const VehiclePlan& plan) {
     model.Part("Drive shaft front", front), model.Part("Drive shaft rear", rear);
 }
 
+/// The surface of loose dust in a box: higher in the middle, with small humps.
+MeshData Heap(Vec2 size) {
+    constexpr int Cells = 10;
+    float high = 0.09f * std::min(size.x, size.y);
+    auto height = [&](float u, float v) { // from -1 to 1; level along the walls
+        float hump = 1 + 0.25f * std::sin(5 * u + 1) * std::cos(4 * v - 2);
+        return high * (1 - u * u) * (1 - v * v) * hump;
+    };
+    MeshData heap;
+    for (int j = 0; j <= Cells; j++) {
+        for (int i = 0; i <= Cells; i++) {
+            float u = 2 * float(i) / Cells - 1, v = 2 * float(j) / Cells - 1, step = 0.01f;
+            Vec3 slope(-(height(u + step, v) - height(u - step, v)) / (step * size.x), 1,
+                       -(height(u, v + step) - height(u, v - step)) / (step * size.y));
+            heap.positions.emplace_back(u * size.x / 2, height(u, v), v * size.y / 2);
+            heap.normals.push_back(Normalize(slope));
+            heap.colours.push_back({1, 0, 0, 1});
+            if (i == Cells || j == Cells) continue;
+            auto a = uint32_t(j * (Cells + 1) + i), b = a + 1, c = a + Cells + 1, d = c + 1;
+            heap.indices.insert(heap.indices.end(), {a, c, b, b, c, d});
+        }
+    }
+    return heap;
+}
+
 /// A figure on the vehicle, read from behind it.
 Text& AddReadout(SceneObject& root, Vec3 place) {
     constexpr float UnitsAMetre = 500;
@@ -98,7 +123,7 @@ void AddRunningGear(Model& model, const VehiclePlan& plan) {
     model.Part("Dust volume", plan.hopper)
         .Add(material::DustFill, Box(plan.hopperSize, 0.02f), At(0, plan.hopperSize.y / 2, 0));
     model.Part("Dust surface", plan.hopper + Vec3(0, plan.hopperSize.y, 0))
-        .Add(material::DustFill, Box({plan.hopperSize.x, 0.02f, plan.hopperSize.z}, 0.008f));
+        .Add(material::DustFill, Heap({plan.hopperSize.x, plan.hopperSize.z}));
 }
 
 VaelAuthoredVehicleView& DressVehicle(SceneObject& root, const VehiclePlan& plan) {

@@ -173,7 +173,10 @@ void VaelAuthoredVehicleView::ShowFill() {
     if (any) { // its grains stay in place while the vehicle moves
         Mat4 space = Inverse(Body().WorldMatrix());
         for (SceneObject* part : {dustVolume.Get(), dustSurface.Get()}) {
-            if (auto* renderer = part->Get<Renderer>()) renderer->values.Set("_DustSpace", space);
+            auto* renderer = part->Get<Renderer>();
+            if (!renderer) continue;
+            renderer->values.Set("_DustSpace", space);
+            renderer->values.Set("_DustMapping", 1.0f);
         }
     }
     if (fill == shownFill) return;

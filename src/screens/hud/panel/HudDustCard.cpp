@@ -79,12 +79,15 @@ void HudDustCard::Build(UiParent parent) {
 
 void HudDustCard::Show(const VaelDustInventory& inventory) {
     const auto* walker = inventory.Object().Get<VaelWalker>();
-    if (auto* vehicle = dynamic_cast<const VaelPrototypeVehicle*>(walker ? walker->Driven() : nullptr)) {
+    auto* vehicle = dynamic_cast<const VaelPrototypeVehicle*>(walker ? walker->Driven() : nullptr);
+    ToolPtr tool = inventory.HeldTool();
+    const void* now = vehicle ? static_cast<const void*>(vehicle) : tool.get();
+    if (std::exchange(shownOf, now) != now) gauge->StartAnew();
+    if (vehicle) {
         nameTag.Set(VaelLoc::T("VEHICLE DUST"), Size.x - TextX);
         gauge->SetInventory(vehicle->DustKilograms(), vehicle->DustCapacityKg(), vehicle->DustFull());
         return ShowFull(vehicle->DustFull());
     }
-    ToolPtr tool = inventory.HeldTool();
     bool hasContainer = inventory.HasContainer(), isFull = hasContainer && inventory.IsFull();
     std::string_view caption = hasContainer ? DustCaption(tool)
                                : tool       ? VaelLoc::T("NO DUST CONTAINER")

@@ -27,6 +27,7 @@ private:
     Ref<VaelDustGaugeAnimator> gauge;
     HudTag nameTag, fullTag;
     bool full = false;
+    const void* shownOf = nullptr; ///< the vehicle or tool whose dust it is
 };
 
 /// The translated name of a tool, as far as it carries dust; else that of dust.

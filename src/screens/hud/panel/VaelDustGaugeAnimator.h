@@ -12,6 +12,8 @@ public:
     void Bind(Text& weightLabel, VaelUiDustFill& fill);
     /// The first values show at once. A container without capacity shows its kilograms alone.
     void SetInventory(double kilograms, double capacity, bool full);
+    /// The next values are those of another container: nothing flows from one into the other.
+    void StartAnew() { started = moving = false, speed = {}; }
 
     void Update();
 
