@@ -249,11 +249,13 @@ void GroundDetail::FinishSection(Vec3 centre, bool now) {
         if (now)
             chunk->shape.shinesUntil =
                 Time::Now() + std::max(settings.regionCompletionSeconds, 0.01f) * WaveShines;
-        ForgetPicture(*chunk);
+        chunk->shape.pictureOld = true;
+        ShowSections(*chunk);
     }
 }
 
 void GroundDetail::PaintDust(WorldChunk& chunk) const {
+    chunk.shape.pictureOld = false;
     constexpr int Size = 512;
     auto dust = std::make_shared<RenderTexture>("Untouched dust",
                                                 RenderTextureInfo{.width = Size,
@@ -276,7 +278,8 @@ void GroundDetail::PaintDust(WorldChunk& chunk) const {
 void GroundDetail::Blend() {
     bool painted = !Graphics::Drawing();
     for (auto& chunk : world.ground.Chunks()) {
-        if (!painted && chunk->near && !chunk->renderer->values.Has("_UntouchedDust")) {
+        if (!painted && chunk->near &&
+            (chunk->shape.pictureOld || !chunk->renderer->values.Has("_UntouchedDust"))) {
             painted = true; // one a frame
             PaintDust(*chunk);
         }

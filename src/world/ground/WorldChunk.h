@@ -38,6 +38,7 @@ struct ChunkShape {
     float shownDetail = 0; ///< 0: the detailed mesh still lies on the coarse one, 1: it has its own shape
     Vec3 groundEye;
     float groundScale = 0;     ///< for which its triangles were last built; 0: never
+    bool pictureOld = false;   ///< of its dust: more sections are finished now
     bool sectionsDone = false; ///< some section of it is finished
     double shinesUntil = 0;    ///< game time; 0: no wave runs over it
 };
