@@ -83,13 +83,6 @@ void FillSurface(inout Surface s) {
         vec3 painted = textureLod(_UntouchedDust, inChunk, max(log2(pixel * 1.3), 0)).rgb;
         untouched = painted.rg;
         if (_Finished == 2) finished = FinishedShare(painted.b, pixel);
-        // The picture rounds corners off, so the sheet looks more closely near its border. A loop is a branch that software
-        // renderers take or leave.
-        if (_Finished == 2 && sheet) {
-            for (bool near = abs(painted.b - 0.5) < 0.2; near; near = false)
-                finished = step(0, InsideFinished(up, PlaceOf(up).onFace, int(_VaelChunkAddress.x)));
-        }
-        untouched.x = FromAfar(untouched.x / max(_Density, 0.01), pixel) * _Density;
     } else {
         untouched = UntouchedDust(up, pixel);
     }

@@ -48,28 +48,20 @@ Section SectionAt(vec3 up, vec2 onFace, int face) {
 
 // Metres to open ground, as long as it is near; less than 0 where that lies here.
 float InsideFinished(vec3 up, vec2 onFace, int face) {
-    if (_Finished == 0) return -1000;
     ivec2 cell = clamp(ivec2((onFace * 0.5 + 0.5) * SectionLookupCells), 0, SectionLookupCells - 1);
-    int here = int(texelFetch(_RegionLookup, ivec3(cell, face), 0).r);
-    float metres = 1000;
-    bool finished = false;
-    for (int step = 0; step < 2; step++) { // the look-up is coarse: a neighbour may be nearer
-        vec4 start = SectionLayout(here, 0), more = SectionLayout(here, 1);
-        int neighbours[6] = int[](int(more.x), int(more.y), int(more.z), int(more.w), int(start.w), int(SectionState(here).y));
-        int nearest = here;
-        float least = dot(up - start.xyz, up - start.xyz);
-        finished = SectionState(here).x >= 0;
-        for (int i = 0; i < 6; i++) {
-            vec3 centre = SectionLayout(neighbours[i], 0).xyz;
-            float away = dot(up - centre, up - centre);
-            if (neighbours[i] != here && (SectionState(neighbours[i]).x >= 0) != finished)
-                metres = min(metres, (away - dot(up - start.xyz, up - start.xyz)) * 0.5 / distance(centre, start.xyz) * _Radius);
-            if (away < least) least = away, nearest = neighbours[i];
-        }
-        if (nearest == here) break;
-        here = nearest, metres = 1000;
+    int first = int(texelFetch(_RegionLookup, ivec3(cell, face), 0).r);
+    vec4 start = SectionLayout(first, 0), more = SectionLayout(first, 1);
+    int near[7] = int[](first, int(more.x), int(more.y), int(more.z), int(more.w), int(start.w), int(SectionState(first).y));
+    // The nearest centres: of finished sections, and of open ones
+    float away[2] = float[](1e9, 1e9);
+    vec3 centres[2] = vec3[](vec3(0), vec3(0));
+    for (int i = 0; i < 7; i++) {
+        vec3 centre = SectionLayout(near[i], 0).xyz;
+        int open = SectionState(near[i]).x < 0 ? 1 : 0;
+        float squared = dot(up - centre, up - centre);
+        if (squared < away[open]) away[open] = squared, centres[open] = centre;
     }
-    return finished ? metres : -metres;
+    return (away[1] - away[0]) * 0.5 / distance(centres[0], centres[1]) * _Radius;
 }
 
 // How far the wave has passed over a place of a finished section: 0 before it, 1 behind it, and more each second.

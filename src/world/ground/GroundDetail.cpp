@@ -267,6 +267,7 @@ void GroundDetail::PaintDust(WorldChunk& chunk) const {
     Material painter(*world.ground.SurfaceMaterial());
     painter.SetShader("Vael/UntouchedDust");
     painter.Set("_VaelChunkAddress", values.GetVector("_VaelChunkAddress"));
+    painter.Set("_Finished", int(chunk.shape.sectionsDone));
     if (auto bare = DustFreeGround(chunk)) painter.Set("_DustFree", bare);
     dust->Copy(Texture::White(), painter);
     dust->MakeMips();
