@@ -4,6 +4,7 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/CapsuleCollider.h"
 #include "play/beacons/VaelServiceBeacon.h"
+#include "play/culling/VaelInteriorLit.h"
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/player/look/VaelAstronautAppearance.h"
@@ -42,6 +43,7 @@ VaelRemotePlayer& VaelRemotePlayer::Spawn(VaelWorld& world, uint64_t netId) {
     player.lamp = object.Add<VaelHelmetLamp>();
     object.Add<VaelServiceBeacon>().kind = VaelServiceBeacon::ServiceKind::Player;
     object.SetLayerOfTree(UnseenByRays);
+    VaelInteriorLit::Track(object);
     VaelLobby::Changed().Add(&player, &VaelRemotePlayer::ShowLook);
 
     SceneObject& solid = SceneObject::CreateInactive("Crewmate body - " + name);
