@@ -1,8 +1,7 @@
 #pragma once
 #include "engine/maths/Vector.h"
 
-#include <memory>
-#include <vector>
+#include <cstdint>
 
 namespace engine {
 
@@ -15,20 +14,13 @@ struct DrawRecord {
     uint32_t colour = ~0u;
     uint32_t more = 0;
 
-    static constexpr uint32_t Shadowless = 1u << 24, Line = 1u << 25;
+    // Of `more`: the first bone + 1, and what else there is to know.
+    static constexpr uint32_t Bones = 0xffffff, Shadowless = 1u << 24, Line = 1u << 25;
 
     void Place(const Mat4& matrix) {
         Mat4 rows = glm::transpose(matrix);
         x = rows[0], y = rows[1], z = rows[2];
     }
 };
-
-/// Leaves new records as they are, for workers to fill in: megabytes each frame.
-struct UnfilledRecords : std::allocator<DrawRecord> {
-    template <class> struct rebind { using other = UnfilledRecords; };
-    void construct(DrawRecord*) {}
-    void construct(DrawRecord* at, const DrawRecord& record) { std::construct_at(at, record); }
-};
-using DrawRecords = std::vector<DrawRecord, UnfilledRecords>;
 
 } // namespace engine

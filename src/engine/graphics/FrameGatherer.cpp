@@ -27,7 +27,7 @@ bool Mirrored(const Mat3& basis) { return Dot(basis[0], Cross(basis[1], basis[2]
 } // namespace
 
 void FrameGatherer::Gather(const Camera& from, std::span<const Volume> in) {
-    items.clear(), records.clear(), bones.clear();
+    bones.clear(), moved.clear();
     camera = &from;
     eye = from.Object().ExactPosition();
     volumes = in;
@@ -35,21 +35,73 @@ void FrameGatherer::Gather(const Camera& from, std::span<const Volume> in) {
                                                : std::tan(from.fieldOfView * DegreesToRadians / 2);
     detail =
         CurrentGraphicsSettings().meshDetailThreshold * halfHeight / float(std::max(from.PixelSize().y, 1));
-    GatherMeshes();
-    GatherStill();
-    GatherSkinned();
-    GatherLines();
-    GatherParticles();
-    GatherOneFrameDraws();
-    GatherSky();
+    found.resize(std::max<size_t>(found.size(), 1));
+    found[0].Clear();
+    GatherSkinned(found[0]);
+    GatherLines(found[0]);
+    GatherParticles(found[0]);
+    GatherSky(found[0]);
+    found[0].PutRecords();
+    GatherOnWorkers();
+    Join();
     if (CurrentGraphicsSettings().simple) Simplify();
     dressed.clear(), choices.clear();
     if (rehearsal.here) Rehearse();
-    if (!followsMoves) return;
-    eyeBefore = eye;
-    constexpr uint64_t Forgets = 256; // frames
-    if (Time::Frame() % Forgets == 0)
-        std::erase_if(known, [](auto& entry) { return entry.second.frame + Forgets < Time::Frame(); });
+    if (followsMoves) FollowMoves();
+}
+
+void FrameGatherer::GatherOnWorkers() {
+    constexpr size_t MeshShare = 64, CellShare = 2; // for a worker at a time
+    const std::vector<Component*>& meshes = TypeOf<MeshRenderer>().running;
+    ForEachRunning<MeshRenderer>([](MeshRenderer& renderer) { renderer.Object().World(); });
+    cells.clear();
+    ForEachRunning<StillThings>([&](const StillThings& things) {
+        for (const StillThings::Cell& cell : things.cells) {
+            if (!cell.groups.empty()) cells.push_back(&cell);
+        }
+    });
+    size_t meshShares = (meshes.size() + MeshShare - 1) / MeshShare,
+           cellShares = (cells.size() + CellShare - 1) / CellShare;
+    found.resize(2 + meshShares + cellShares);
+    ParallelFor(found.size() - 1, [&](size_t share) {
+        Found& to = found[1 + share];
+        to.Clear();
+        if (share < meshShares) {
+            size_t end = std::min((share + 1) * MeshShare, meshes.size());
+            for (size_t i = share * MeshShare; i < end; i++) {
+                if (meshes[i] && !meshes[i]->Destroyed())
+                    GatherMesh(static_cast<MeshRenderer&>(*meshes[i]), to);
+            }
+        } else if (share < meshShares + cellShares) {
+            size_t first = (share - meshShares) * CellShare, end = std::min(first + CellShare, cells.size());
+            for (size_t i = first; i < end; i++) GatherCell(*cells[i], to);
+        } else {
+            GatherOneFrameDraws(to);
+        }
+        to.PutRecords();
+    });
+}
+
+void FrameGatherer::Join() {
+    size_t count = 0;
+    records = 0;
+    for (Found& each : found) {
+        each.firstItem = count, each.firstPlace = records;
+        count += each.items.size(), records += uint32_t(each.places.size());
+    }
+    items.resize(count);
+    constexpr size_t Share = 8; // of what was found, for a worker at a time
+    ParallelFor(
+        found.size(),
+        [&](size_t i) {
+            auto to = items.begin() + ptrdiff_t(found[i].firstItem);
+            for (GatheredItem item : found[i].items) {
+                item.records = found[i].places.data() + item.firstRecord;
+                item.firstRecord += uint32_t(found[i].firstPlace);
+                *to++ = item;
+            }
+        },
+        Share);
 }
 
 void FrameGatherer::Rehearse() {
@@ -59,7 +111,7 @@ void FrameGatherer::Rehearse() {
         GatheredItem& known = wearers.try_emplace(item.material->Number(), item).first->second;
         if (richness(item) > richness(known)) known = item;
     }
-    items.clear();
+    Found ways;
     rehearsal.ways = 0;
     for (auto& [number, item] : wearers) {
         const auto& shader = item.material->GetShader();
@@ -68,14 +120,18 @@ void FrameGatherer::Rehearse() {
             for (const std::vector<int>& numbers : shader->Combinations()) {
                 size_t way = rehearsal.ways++;
                 if (way >= rehearsal.first && way < rehearsal.first + rehearsal.count)
-                    AddWay(item, keywords, numbers);
+                    AddWay(item, keywords, numbers, ways);
             }
         }
     }
+    ways.PutRecords();
+    found.clear();
+    found.push_back(std::move(ways));
+    Join();
 }
 
 void FrameGatherer::AddWay(GatheredItem item, std::span<const std::string> keywords,
-                           std::span<const int> numbers) {
+                           std::span<const int> numbers, Found& found) {
     Material& worn = dressed.emplace_back(*item.material);
     for (const std::string& keyword : keywords) worn.SetKeyword(keyword, true);
     ShaderValues& chosen = choices.emplace_back();
@@ -84,15 +140,16 @@ void FrameGatherer::AddWay(GatheredItem item, std::span<const std::string> keywo
     item.material = &worn, item.partValues = &chosen;
     item.mesh = Mesh::Cube().get(), item.part = item.level = 0;
     item.views = (1u << volumes.size()) - 1, item.count = 1;
-    DrawRecord record = records[item.firstRecord];
+    DrawRecord record = item.Record(0);
+    item.renderer = nullptr, item.origin = Vec3(0);
     for (Vec4* row : {&record.x, &record.y, &record.z}) *row = Vec4(0, 0, 0, row->w);
     record.x.w = 1e6f;                  // no lamp is there
     for (int way = 0; way < 3; way++) { // with lamps, without, and in a room where no sun shines
         item.lit = way == 0;
         if (way == 2) record.lightMask = 0;
-        item.firstRecord = uint32_t(records.size());
-        items.push_back(item);
-        records.push_back(record);
+        item.firstRecord = uint32_t(found.records.size());
+        found.items.push_back(item);
+        found.records.push_back(record);
     }
 }
 
@@ -100,21 +157,10 @@ void FrameGatherer::AddWay(GatheredItem item, std::span<const std::string> keywo
 void FrameGatherer::Simplify() {
     constexpr int Coarser = 2;            // levels, in shadow maps
     constexpr uint32_t Most = 3 * 25'000; // indices of one thing
-    for (size_t i = 0, count = items.size(); i < count; i++) {
-        int levels = items[i].mesh->Data().levels;
-        while (items[i].level + 1 < levels &&
-               items[i].mesh->Range(items[i].part, items[i].level).count > Most)
-            items[i].level++;
-        if (levels <= 1 || !(items[i].views & ~1)) continue;
-        GatheredItem shadow = items[i];
-        shadow.level = uint8_t(std::min(shadow.level + Coarser, levels - 1));
-        if (shadow.level == items[i].level) continue;
-        shadow.views &= ~1u;
-        items[i].views &= 1;
-        if (items[i].views)
-            items.push_back(shadow);
-        else
-            items[i] = shadow;
+    for (GatheredItem& item : items) {
+        int levels = item.mesh->Levels();
+        while (item.level + 1 < levels && item.mesh->Range(item.part, item.level).count > Most) item.level++;
+        item.shadowLevel = uint8_t(std::min(item.level + Coarser, levels - 1));
     }
 }
 
@@ -161,7 +207,7 @@ int FrameGatherer::LevelOf(const Mesh& mesh, const Place& place, uint32_t views)
 }
 
 void FrameGatherer::AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>& mesh, const Place& place,
-                                DrawRecord record) {
+                                DrawRecord record, Found& found) const {
     if (!mesh || renderer.Hidden() || renderer.materials.empty() ||
         !(camera->layers >> renderer.Object().Layer() & 1))
         return;
@@ -176,21 +222,36 @@ void FrameGatherer::AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>&
         const Material* material = renderer.MaterialOf(size_t(part));
         if (!material || (!rehearsal.here && mesh->Range(part, level).count == 0)) continue;
         const ShaderValues* partValues = renderer.FindPartValues(size_t(part));
-        items.push_back({mesh.get(), material, renderer.values.Empty() ? nullptr : &renderer.values,
-                         partValues && !partValues->Empty() ? partValues : nullptr, uint32_t(records.size()),
-                         1, Length(place.centre), uint16_t(part), uint8_t(level), views, mirrored});
-        items.back().mostlyHidden = renderer.options.mostlyHidden;
-        records.push_back(record);
+        found.items.push_back({mesh.get(), material, renderer.values.Empty() ? nullptr : &renderer.values,
+                               partValues && !partValues->Empty() ? partValues : nullptr,
+                               uint32_t(found.records.size()), 1, Length(place.centre), uint16_t(part),
+                               uint8_t(level), views, mirrored});
+        found.items.back().mostlyHidden = renderer.options.mostlyHidden;
+        found.items.back().renderer = &renderer;
+        found.records.push_back(record);
     }
 }
 
-void FrameGatherer::FollowMove(const Renderer& renderer, size_t firstItem, size_t firstBone) {
+void FrameGatherer::FollowMoves() {
+    for (size_t i = 0; i < items.size(); i++) {
+        if (!items[i].renderer || !(items[i].views & 1)) continue;
+        if (i > 0 && items[i - 1].renderer == items[i].renderer)
+            items[i].before = items[i - 1].before; // another part
+        else
+            FollowMove(items[i]);
+    }
+    eyeBefore = eye;
+    constexpr uint64_t Forgets = 256; // frames
+    if (Time::Frame() % Forgets == 0)
+        std::erase_if(known, [](auto& entry) { return entry.second.frame + Forgets < Time::Frame(); });
+}
+
+void FrameGatherer::FollowMove(GatheredItem& item) {
     constexpr float Still = 1e-4f; // metres; what is far trembles by its last digits
-    if (!followsMoves || items.size() == firstItem || !(items[firstItem].views & 1)) return;
-    uint32_t record = items[firstItem].firstRecord;
-    Known& now = known[renderer.Number()];
-    Known before = std::exchange(
-        now, {records[record], {bones.begin() + ptrdiff_t(firstBone), bones.end()}, Time::Frame()});
+    DrawRecord place = item.Record(0);
+    auto bone = bones.begin() + (item.bones > 0 ? ptrdiff_t((place.more & DrawRecord::Bones) - 1) * 3 : 0);
+    Known& now = known[item.renderer->Number()];
+    Known before = std::exchange(now, {place, {bone, bone + item.bones * 3}, Time::Frame()});
     if (before.frame + 1 != now.frame || before.bones.size() != now.bones.size()) return;
 
     Vec3 way(eyeBefore - eye);
@@ -204,64 +265,31 @@ void FrameGatherer::FollowMove(const Renderer& renderer, size_t firstItem, size_
     compare(before.place.y, now.place.y, way.y);
     compare(before.place.z, now.place.z, way.z);
     for (size_t i = 0; i < now.bones.size(); i++) compare(before.bones[i], now.bones[i], way[int(i % 3)]);
-    if (apart < Still + 3e-7f * items[firstItem].distance) return;
+    if (apart < Still + 3e-7f * item.distance) return;
 
-    before.place.values = record; // from there the shader finds where it is now
+    before.place.values = item.firstRecord; // from there the shader finds where it is now
     before.place.more = before.bones.empty() ? 0 : uint32_t(bones.size() / 3) + 1;
-    for (size_t i = firstItem; i < items.size(); i++) items[i].before = uint32_t(records.size());
-    records.push_back(before.place);
+    item.before = records + uint32_t(moved.size());
+    moved.push_back(before.place);
     bones.insert(bones.end(), before.bones.begin(), before.bones.end());
 }
 
-void FrameGatherer::GatherMeshes() {
-    ForEachRunning<MeshRenderer>([&](MeshRenderer& renderer) {
-        if (!renderer.mesh || renderer.mesh->Box().Empty()) return;
-        const SceneObject::WorldPose& pose = renderer.Object().World();
-        const Bounds& box = renderer.mesh->Box();
-        Vec3 position(pose.position - eye), extents = box.Extents();
-        Place place{position + pose.basis * box.Centre(), glm::abs(pose.basis[0]) * extents.x +
-                                                              glm::abs(pose.basis[1]) * extents.y +
-                                                              glm::abs(pose.basis[2]) * extents.z};
-        DrawRecord record;
-        record.x = Vec4(pose.basis[0].x, pose.basis[1].x, pose.basis[2].x, position.x);
-        record.y = Vec4(pose.basis[0].y, pose.basis[1].y, pose.basis[2].y, position.y);
-        record.z = Vec4(pose.basis[0].z, pose.basis[1].z, pose.basis[2].z, position.z);
-        size_t first = items.size();
-        AddRenderer(renderer, renderer.mesh, place, record);
-        FollowMove(renderer, first, bones.size());
-    });
-}
-
-void FrameGatherer::GatherStill() {
-    constexpr size_t Share = 2; // cells for a worker at a time
-    ForEachRunning<StillThings>([&](const StillThings& things) {
-        size_t shares = (things.cells.size() + Share - 1) / Share;
-        if (stillFound.size() < shares) stillFound.resize(shares);
-        ParallelFor(shares, [&](size_t share) {
-            Found& found = stillFound[share];
-            found.items.clear(), found.records.clear();
-            size_t end = std::min((share + 1) * Share, things.cells.size());
-            for (size_t i = share * Share; i < end; i++) GatherCell(things.cells[i], found);
-        });
-        size_t end = records.size();
-        for (size_t share = 0; share < shares; share++) {
-            Found& found = stillFound[share];
-            found.first = end, end += found.records.size();
-            for (GatheredItem item : found.items) {
-                item.firstRecord += uint32_t(found.first);
-                items.push_back(item);
-            }
-        }
-        records.resize(end);
-        ParallelFor(shares, [&](size_t share) {
-            const Found& found = stillFound[share];
-            std::copy(found.records.begin(), found.records.end(), records.begin() + ptrdiff_t(found.first));
-        });
-    });
+void FrameGatherer::GatherMesh(MeshRenderer& renderer, Found& found) const {
+    if (!renderer.mesh || renderer.mesh->Box().Empty()) return;
+    const SceneObject::WorldPose& pose = renderer.Object().World();
+    const Bounds& box = renderer.mesh->Box();
+    Vec3 position(pose.position - eye), extents = box.Extents();
+    Place place{position + pose.basis * box.Centre(), glm::abs(pose.basis[0]) * extents.x +
+                                                          glm::abs(pose.basis[1]) * extents.y +
+                                                          glm::abs(pose.basis[2]) * extents.z};
+    DrawRecord record;
+    record.x = Vec4(pose.basis[0].x, pose.basis[1].x, pose.basis[2].x, position.x);
+    record.y = Vec4(pose.basis[0].y, pose.basis[1].y, pose.basis[2].y, position.y);
+    record.z = Vec4(pose.basis[0].z, pose.basis[1].z, pose.basis[2].z, position.z);
+    AddRenderer(renderer, renderer.mesh, place, record, found);
 }
 
 void FrameGatherer::GatherCell(const StillThings::Cell& cell, Found& found) const {
-    if (cell.groups.empty()) return;
     Vec3 origin(cell.origin - eye);
     Place place{origin + cell.box.Centre(), cell.box.Extents()};
     const GraphicsSettings& settings = CurrentGraphicsSettings();
@@ -281,7 +309,7 @@ void FrameGatherer::GatherStill(const StillPiece& piece, const StillThings::Grou
                                 Vec3 origin, const Place& cell, uint32_t cellViews, uint32_t around,
                                 Found& found) const {
     std::vector<GatheredItem>& items = found.items;
-    std::vector<DrawRecord>& records = found.records;
+    std::vector<const DrawRecord*>& places = found.places;
     float nearest = Length(glm::max(glm::abs(cell.centre) - cell.extents, Vec3(0)));
     float farthest = Length(glm::abs(cell.centre) + cell.extents);
     if (!piece.mesh || !piece.material || !(camera->layers >> piece.layer & 1) || nearest >= piece.to ||
@@ -299,13 +327,14 @@ void FrameGatherer::GatherStill(const StillPiece& piece, const StillThings::Grou
                       piece.material.get(),
                       piece.values.Empty() ? nullptr : &piece.values,
                       nullptr,
-                      uint32_t(records.size()),
+                      uint32_t(places.size()),
                       0,
                       Length(cell.centre),
                       uint16_t(piece.part),
                       0,
                       0,
                       group.mirrored != piece.mirrored};
+    item.origin = origin;
     uint32_t levels = rehearsal.here ? ~0u : 0; // in which the part has triangles: from afar many have none
     for (int i = 0; i < piece.mesh->Levels(); i++)
         levels |= uint32_t(piece.mesh->Range(piece.part, i).count > 0) << i;
@@ -334,7 +363,7 @@ void FrameGatherer::GatherStill(const StillPiece& piece, const StillThings::Grou
                 if (!item.views) continue;
                 item.level = uint8_t(LevelOf(*piece.mesh, place, item.views));
                 if (!(levels >> item.level & 1)) continue;
-                item.firstRecord = uint32_t(records.size()), item.count = 1;
+                item.firstRecord = uint32_t(places.size()), item.count = 1;
                 GatheredItem* last = items.size() > firstItem ? &items.back() : nullptr;
                 if (joins && last && last->views == item.views && last->level == item.level)
                     last->count++;
@@ -342,16 +371,15 @@ void FrameGatherer::GatherStill(const StillPiece& piece, const StillThings::Grou
                     items.push_back(item);
             }
         }
-        records.push_back(record);
-        records.back().x.w += origin.x, records.back().y.w += origin.y, records.back().z.w += origin.z;
+        places.push_back(&record);
     }
     if (!together) return;
     item.distance = Length(cell.centre);
-    item.count = uint32_t(records.size()) - item.firstRecord;
+    item.count = uint32_t(places.size()) - item.firstRecord;
     if (item.count > 0) items.push_back(item);
 }
 
-void FrameGatherer::GatherSkinned() {
+void FrameGatherer::GatherSkinned(Found& found) {
     ForEachRunning<SkinnedRenderer>([&](SkinnedRenderer& renderer) {
         Bounds box = renderer.WorldBounds();
         if (box.Empty()) return;
@@ -359,20 +387,21 @@ void FrameGatherer::GatherSkinned() {
         record.Place(renderer.Object().MatrixFrom(eye));
         size_t count = std::min(renderer.bones.size(), renderer.bindPoses.size());
         if (count > 0) record.more = uint32_t(bones.size() / 3) + 1;
-        size_t before = items.size();
-        AddRenderer(renderer, renderer.ShownMesh(), {Vec3(DVec3(box.Centre()) - eye), box.Extents()}, record);
-        if (items.size() == before) return;
+        size_t before = found.items.size();
+        AddRenderer(renderer, renderer.ShownMesh(), {Vec3(DVec3(box.Centre()) - eye), box.Extents()}, record,
+                    found);
+        if (found.items.size() == before) return;
+        for (size_t i = before; i < found.items.size(); i++) found.items[i].bones = uint16_t(count);
         for (size_t i = 0; i < count; i++) {
             Mat4 matrix = renderer.bones[i] ? renderer.bones[i]->MatrixFrom(eye) * renderer.bindPoses[i]
                                             : renderer.Object().MatrixFrom(eye);
             Mat4 rows = glm::transpose(matrix);
             bones.insert(bones.end(), {rows[0], rows[1], rows[2]});
         }
-        FollowMove(renderer, before, bones.size() - 3 * count);
     });
 }
 
-void FrameGatherer::GatherLines() {
+void FrameGatherer::GatherLines(Found& found) {
     ForEachRunning<LineRenderer>([&](LineRenderer& renderer) {
         Bounds box = renderer.WorldBounds();
         if (box.Empty() || renderer.Hidden()) return;
@@ -382,11 +411,14 @@ void FrameGatherer::GatherLines() {
         record.Place(renderer.inWorld ? glm::translate(Mat4(1), Vec3(renderer.Origin() - eye))
                                       : renderer.Object().MatrixFrom(eye));
         record.more = DrawRecord::Line;
-        AddRenderer(renderer, renderer.ShownMesh(), place, record);
+        size_t first = found.items.size();
+        AddRenderer(renderer, renderer.ShownMesh(), place, record, found);
+        for (size_t i = first; i < found.items.size(); i++)
+            found.items[i].bothFaces = true, found.items[i].renderer = nullptr;
     });
 }
 
-void FrameGatherer::GatherParticles() {
+void FrameGatherer::GatherParticles(Found& found) {
     Quat turn = camera->Object().Rotation();
     float viewHeight = 2 * std::tan(camera->fieldOfView * DegreesToRadians / 2); // at 1 m
     std::vector<std::pair<float, uint32_t>> order;
@@ -407,7 +439,7 @@ void FrameGatherer::GatherParticles() {
             order.push_back({Length(Vec3(particles[i].position - eye)), i});
         if (!emitter.mesh)
             std::sort(order.begin(), order.end(), std::greater<>()); // see-through: far ones first
-        uint32_t first = uint32_t(records.size());
+        uint32_t first = uint32_t(found.records.size());
         for (auto [distance, i] : order) {
             const ParticleEmitter::Live& particle = particles[i];
             float life = particle.age / particle.lifetime;
@@ -424,25 +456,25 @@ void FrameGatherer::GatherParticles() {
             record.colour =
                 ColourBytes(particle.colour.WithAlpha(particle.colour.a * emitter.alpha.At(life)));
             record.more = Flags(emitter.options);
-            records.push_back(record);
+            found.records.push_back(record);
         }
         const Mesh* mesh = emitter.mesh ? emitter.mesh.get() : Mesh::Quad().get();
-        items.push_back({mesh, material, emitter.values.Empty() ? nullptr : &emitter.values, nullptr, first,
-                         uint32_t(order.size()), Length(place.centre), 0, 0, views, false});
+        found.items.push_back({mesh, material, emitter.values.Empty() ? nullptr : &emitter.values, nullptr,
+                               first, uint32_t(order.size()), Length(place.centre), 0, 0, views, false});
     });
 }
 
 // So large that nothing lies behind it. It goes where the eye goes.
-void FrameGatherer::GatherSky() {
+void FrameGatherer::GatherSky(Found& found) {
     constexpr float Far = 1e6f;
     const Environment& around = Environment::Current();
     if (!around.sky || !camera->sky) return;
     auto add = [&](const Mesh& mesh, const ShaderValues* values, Quat turn) {
-        items.push_back(
-            {&mesh, around.sky.get(), values, nullptr, uint32_t(records.size()), 1, Far, 0, 0, 1, false});
+        found.items.push_back({&mesh, around.sky.get(), values, nullptr, uint32_t(found.records.size()), 1,
+                               Far, 0, 0, 1, false});
         DrawRecord record;
         record.Place(Compose(Vec3(0), turn, Vec3(Far)));
-        records.push_back(record);
+        found.records.push_back(record);
     };
     if (around.skyParts.empty()) add(*Mesh::Cube(), nullptr, Quat(1, 0, 0, 0));
     for (const SkyPart& part : around.skyParts) {
@@ -455,7 +487,7 @@ void FrameGatherer::GatherSky() {
     }
 }
 
-void FrameGatherer::GatherOneFrameDraws() {
+void FrameGatherer::GatherOneFrameDraws(Found& found) const {
     const FrameContents& contents = FrameContents::Current();
     for (auto& single : contents.singles) {
         if (single.onlyCamera != 0 && single.onlyCamera != camera->Number()) continue;
@@ -469,11 +501,11 @@ void FrameGatherer::GatherOneFrameDraws() {
         Place place{box.Centre(), box.Extents()};
         uint32_t views = ViewsOf(place, single.options);
         if (!views) continue;
-        items.push_back({single.mesh.get(), single.material.get(),
-                         single.values.Empty() ? nullptr : &single.values, nullptr, uint32_t(records.size()),
-                         1, Length(place.centre), uint16_t(single.part),
-                         uint8_t(LevelOf(*single.mesh, place)), views, Mirrored(Mat3(Mat4(matrix)))});
-        records.push_back(record);
+        found.items.push_back({single.mesh.get(), single.material.get(),
+                               single.values.Empty() ? nullptr : &single.values, nullptr,
+                               uint32_t(found.records.size()), 1, Length(place.centre), uint16_t(single.part),
+                               uint8_t(LevelOf(*single.mesh, place)), views, Mirrored(Mat3(Mat4(matrix)))});
+        found.records.push_back(record);
     }
     for (auto& group : contents.groups) {
         const Instances& all = group.instances;
@@ -482,9 +514,10 @@ void FrameGatherer::GatherOneFrameDraws() {
         Vec3 one = all.mesh->Box().Transformed(contents.matrices[group.firstMatrix]).Extents();
         uint32_t views = ViewsOf(place, all.options, std::max({one.x, one.y, one.z}));
         if (!views) continue;
-        items.push_back({all.mesh.get(), all.material.get(), nullptr, nullptr, uint32_t(records.size()),
-                         uint32_t(group.count), Length(place.centre), uint16_t(all.part), uint8_t(all.level),
-                         views, Mirrored(Mat3(contents.matrices[group.firstMatrix]))});
+        found.items.push_back({all.mesh.get(), all.material.get(), nullptr, nullptr,
+                               uint32_t(found.records.size()), uint32_t(group.count), Length(place.centre),
+                               uint16_t(all.part), uint8_t(all.level), views,
+                               Mirrored(Mat3(contents.matrices[group.firstMatrix]))});
         DrawRecord record;
         record.lightMask = all.options.lightMask;
         record.more = Flags(all.options);
@@ -494,7 +527,7 @@ void FrameGatherer::GatherOneFrameDraws() {
             record.y = {m[0].y, m[1].y, m[2].y, m[3].y + origin.y};
             record.z = {m[0].z, m[1].z, m[2].z, m[3].z + origin.z};
             if (group.coloured) record.colour = ColourBytes(contents.colours[group.firstColour + i]);
-            records.push_back(record);
+            found.records.push_back(record);
         }
     }
 }

@@ -11,13 +11,14 @@
 namespace engine {
 
 class Camera;
+class MeshRenderer;
 
 /// One part of a mesh in one material, for some of a camera's views.
 struct GatheredItem {
     const Mesh* mesh;
     const Material* material;
     const ShaderValues *values, *partValues; ///< in place of the material's; may be none
-    uint32_t firstRecord, count;
+    uint32_t firstRecord, count;             ///< where its records go among all that the shaders read
     float distance;
     uint16_t part;
     uint8_t level;
@@ -25,7 +26,19 @@ struct GatheredItem {
     bool mirrored;
     bool mostlyHidden = false; ///< see `DrawOptions`
     bool lit = false;          ///< lamps count as reaching it, wherever it is
-    uint32_t before = 0;       ///< of what has moved: the record of where it was in the last frame
+    bool bothFaces = false;
+    uint8_t shadowLevel = 0; ///< of detail in the shadow maps, where it is coarser than `level`
+    uint16_t bones = 0;
+    uint32_t before = 0;                ///< of what has moved: the record of where it was in the last frame
+    const Renderer* renderer = nullptr; ///< whose moves are followed
+    Vec3 origin{0};                     ///< of its records, relative to the eye
+    const DrawRecord* const* records = nullptr;
+
+    DrawRecord Record(uint32_t i) const {
+        DrawRecord record = *records[i];
+        record.x.w += origin.x, record.y.w += origin.y, record.z.w += origin.z;
+        return record;
+    }
 };
 
 /// Finds what a camera sees, and what throws shadows into what it sees. Knows nothing of the GPU.
@@ -52,10 +65,22 @@ public:
     } rehearsal;
 
     std::vector<GatheredItem> items;
-    DrawRecords records;
-    std::vector<Vec4> bones; ///< three rows each
+    uint32_t records = 0;          ///< of all items together
+    std::vector<DrawRecord> moved; ///< further ones, behind those: where things were in the last frame
+    std::vector<Vec4> bones;       ///< three rows each
 
 private:
+    /// What one worker finds, or the main thread.
+    struct Found {
+        std::vector<GatheredItem> items; ///< their first records are those of `places`
+        std::vector<DrawRecord> records;
+        std::vector<const DrawRecord*> places; ///< of `records`, or in the lists of still things
+        size_t firstItem, firstPlace;          ///< of them among all
+        void Clear() { items.clear(), records.clear(), places.clear(); }
+        void PutRecords() {
+            for (const DrawRecord& record : records) places.push_back(&record);
+        }
+    };
     struct Place {
         Vec3 centre, extents; // relative to the eye
     };
@@ -71,32 +96,30 @@ private:
     /// Things that only throw a shadow into the picture are shown plainer.
     int LevelOf(const Mesh& mesh, const Place& place, uint32_t views = 1) const;
     void AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>& mesh, const Place& place,
-                     DrawRecord record);
-    void FollowMove(const Renderer& renderer, size_t firstItem, size_t firstBone);
-    void GatherMeshes();
-    void GatherStill();
-    /// What workers find in some cells of still things.
-    struct Found {
-        std::vector<GatheredItem> items;
-        std::vector<DrawRecord> records;
-        size_t first = 0; ///< of their places among all records
-    };
+                     DrawRecord record, Found& found) const;
+    void GatherOnWorkers();
+    void Join();
+    void FollowMoves();
+    void FollowMove(GatheredItem& item);
+    void GatherMesh(MeshRenderer& renderer, Found& found) const;
     void GatherCell(const StillThings::Cell& cell, Found& found) const;
     void GatherStill(const StillPiece& piece, const StillThings::Group& group, size_t at, Vec3 origin,
                      const Place& cell, uint32_t cellViews, uint32_t around, Found& found) const;
-    void GatherSkinned();
-    void GatherLines();
-    void GatherParticles();
-    void GatherOneFrameDraws();
-    void GatherSky();
+    void GatherSkinned(Found& found);
+    void GatherLines(Found& found);
+    void GatherParticles(Found& found);
+    void GatherOneFrameDraws(Found& found) const;
+    void GatherSky(Found& found);
     void Simplify();
     void Rehearse();
-    void AddWay(GatheredItem item, std::span<const std::string> keywords, std::span<const int> numbers);
+    void AddWay(GatheredItem item, std::span<const std::string> keywords, std::span<const int> numbers,
+                Found& found);
 
     const Camera* camera = nullptr;
     DVec3 eye{0};
     std::span<const Volume> volumes;
-    std::vector<Found> stillFound;
+    std::vector<Found> found; // first that of the main thread
+    std::vector<const StillThings::Cell*> cells;
     float detail = 0; // the level-of-detail term of a thing of 1 m at 1 m
 
     /// Where a renderer was when it was last in view, from the eye as it was then.

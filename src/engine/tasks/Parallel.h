@@ -1,7 +1,9 @@
 #pragma once
+#include <algorithm>
 #include <cstddef>
 #include <memory>
 #include <type_traits>
+#include <vector>
 
 namespace engine {
 
@@ -33,6 +35,19 @@ template <class F> void ParallelFor(size_t count, F&& body, size_t grain = 1) {
     ParallelRanges(count, grain, [&](size_t first, size_t last) {
         for (size_t i = first; i < last; i++) body(i);
     });
+}
+
+/// Sorts on all cores: parts first, then pairs of them are merged.
+template <class T, class L> void ParallelSort(std::vector<T>& list, L less) {
+    size_t part = std::max<size_t>(1024, list.size() / 8 + 1), count = list.size();
+    auto at = [&](size_t i) { return list.begin() + std::ptrdiff_t(std::min(i, count)); };
+    ParallelFor((count + part - 1) / part,
+                [&](size_t i) { std::sort(at(i * part), at((i + 1) * part), less); });
+    for (; part < count; part *= 2) {
+        ParallelFor((count + 2 * part - 1) / (2 * part), [&](size_t i) {
+            std::inplace_merge(at(2 * i * part), at((2 * i + 1) * part), at((2 * i + 2) * part), less);
+        });
+    }
 }
 
 /// How many threads short loops use; for tests that compare results. 0 is all cores.

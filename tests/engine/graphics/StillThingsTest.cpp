@@ -35,7 +35,7 @@ struct Base : testing::Test {
         std::vector<Vec3> places;
         for (const GatheredItem& item : gatherer.items) {
             for (uint32_t i = 0; i < item.count; i++) {
-                const DrawRecord& record = gatherer.records[item.firstRecord + i];
+                DrawRecord record = item.Record(i);
                 places.push_back({record.x.w, record.y.w, record.z.w});
             }
         }

@@ -41,6 +41,17 @@ TEST(Task, LoopsNestInsideTasks) {
                  std::runtime_error);
 }
 
+TEST(Task, ListsOfAllLengthsAreSortedInParts) {
+    for (size_t count : {0u, 1u, 1024u, 1025u, 5000u, 30'011u}) {
+        std::vector<uint32_t> list(count);
+        for (uint32_t i = 0; i < count; i++) list[i] = i * 2654435761u % 10'007;
+        std::vector<uint32_t> sorted = list;
+        std::sort(sorted.begin(), sorted.end());
+        ParallelSort(list, std::less());
+        EXPECT_TRUE(list == sorted) << count;
+    }
+}
+
 TEST(Task, NextFrameCallsRunOnceOnTheCaller) {
     int calls = 0;
     RunInNextFrame([&] {

@@ -140,13 +140,18 @@ void GlGeometry::Remove(GraphicsObject::Ended ended) {
     if (ended.slot < meshes.size() && meshes[ended.slot].number == ended.number) Release(meshes[ended.slot]);
 }
 
+const GlMesh* GlGeometry::Known(const Mesh& mesh) const {
+    const GlMesh* known = mesh.Slot() < meshes.size() ? &meshes[mesh.Slot()] : nullptr;
+    return known && known->number == mesh.Number() && known->vertexRevision == mesh.VertexRevision() &&
+                   known->indexRevision == mesh.IndexRevision()
+               ? known
+               : nullptr;
+}
+
 const GlMesh& GlGeometry::Find(const Mesh& mesh) {
+    if (const GlMesh* known = Known(mesh)) return *known;
     if (mesh.Slot() >= meshes.size()) meshes.resize(mesh.Slot() + 64);
     GlMesh& known = meshes[mesh.Slot()];
-    if (known.number == mesh.Number() && known.vertexRevision == mesh.VertexRevision() &&
-        known.indexRevision == mesh.IndexRevision()) {
-        return known;
-    }
     const MeshData& data = mesh.Data();
     uint32_t vertices = uint32_t(data.positions.size()), indices = uint32_t(data.indices.size());
     int kind = KindOf(data);

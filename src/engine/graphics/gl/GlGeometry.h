@@ -26,6 +26,8 @@ public:
 
     /// The mesh as it is now, uploaded when it changed.
     const GlMesh& Find(const Mesh& mesh);
+    /// None when it would have to be uploaded. Workers may ask, too.
+    const GlMesh* Known(const Mesh& mesh) const;
     void Remove(GraphicsObject::Ended ended);
 
     /// Binds an arena's buffers; `order` gives each instance its record.

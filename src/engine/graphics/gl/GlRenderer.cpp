@@ -15,8 +15,6 @@
 namespace engine {
 namespace {
 
-constexpr int AllQueues = 1 << 20;
-
 void APIENTRY Complain(GLenum, GLenum type, GLuint, GLenum severity, GLsizei length, const GLchar* text,
                        const void*) {
     if (type == GL_DEBUG_TYPE_ERROR || severity == GL_DEBUG_SEVERITY_HIGH) {
@@ -279,7 +277,7 @@ void GlRenderer::DrawCamera(Camera& camera) {
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     sunShadows.Bind(0);
     lampShadows.Bind(1);
-    scene.Draw(0, 0, DrawQueue::Transparent);
+    scene.Draw(0, DrawQueue::Transparent);
     DrawCanvases(&camera, !shown);
     if (!scene.skipDrawCalls) {
         bool shades = full && settings.contactShade && environment.contactShade > 0;
@@ -288,7 +286,7 @@ void GlRenderer::DrawCamera(Camera& camera) {
         if (shades) finish.Contact(light, target->depth, environment.contactShade);
         light.Begin();
     }
-    scene.Draw(0, DrawQueue::Transparent, AllQueues);
+    scene.Draw(DrawQueue::Transparent, GlScene::AllQueues);
 
     if (scene.skipDrawCalls) return;
     const GlPicture& joined =
@@ -380,7 +378,7 @@ void GlRenderer::ShowMoves(Target& target) {
     target.moves.Begin();
     glClearColor(10, 0, 0, 0); // where only the eye has moved
     glClear(GL_COLOR_BUFFER_BIT);
-    scene.Draw(0, 0, DrawQueue::Decal, GlScene::Shows::Moves);
+    scene.DrawMoves();
 }
 
 // See-through things may ask what lies behind them.
@@ -470,7 +468,7 @@ void GlRenderer::DrawShadow(const Mat4& toClip, int volume) {
     from.toClip = toClip;
     BindView(from);
     glPolygonOffset(-1, -1); // away from the light: depth is reversed
-    scene.Draw(volume, 0, AllQueues, GlScene::Shows::Depth);
+    scene.DrawDepth(volume);
 }
 
 // ---- canvases
@@ -571,12 +569,14 @@ void GlRenderer::WarmUp(const Warm& next) {
         GlCanvases::Placed placed{&canvas, Mat4(1)};
         canvases.Draw({&placed, 1}, false, false);
     } else {
-        gatherer.items.clear(), gatherer.records.assign(1, DrawRecord());
-        gatherer.items.push_back(
-            {Mesh::Cube().get(), material.get(), nullptr, nullptr, 0, 1, 1, 0, 0, 1, false});
+        DrawRecord record;
+        const DrawRecord* place = &record;
+        GatheredItem item{Mesh::Cube().get(), material.get(), nullptr, nullptr, 0, 1, 1, 0, 0, 3, false};
+        item.records = &place;
+        gatherer.items.assign(1, item), gatherer.records = 1;
         scene.Prepare(gatherer);
-        for (auto shows : {GlScene::Shows::Picture, GlScene::Shows::Depth})
-            scene.Draw(0, 0, AllQueues, shows);
+        scene.Draw(0, GlScene::AllQueues);
+        scene.DrawDepth(1);
     }
 }
 

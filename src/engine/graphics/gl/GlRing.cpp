@@ -15,7 +15,7 @@ GlRing::~GlRing() {
 }
 
 void GlRing::Make(size_t bytes) {
-    part = bytes;
+    part = (bytes + 255) / 256 * 256;
     GLbitfield flags = GL_MAP_WRITE_BIT | GL_MAP_PERSISTENT_BIT | GL_MAP_COHERENT_BIT;
     glCreateBuffers(1, &buffer);
     glNamedBufferStorage(buffer, GLsizeiptr(part * Frames), nullptr, flags);
@@ -42,7 +42,7 @@ void GlRing::EndFrame() {
     outgrown.clear();
 }
 
-GlRing::Slice GlRing::Write(const void* data, size_t bytes) {
+GlRing::Slice GlRing::Take(size_t bytes) {
     // Empty lists get a place too: a shader may not see an unbound buffer.
     size_t size = std::max<size_t>(bytes, 16);
     if (used + size > part) {
@@ -51,13 +51,18 @@ GlRing::Slice GlRing::Write(const void* data, size_t bytes) {
         used = 0;
     }
     size_t at = frame * part + used;
+    used = (used + size + 255) / 256 * 256;
+    return {buffer, GLintptr(at), GLsizeiptr(size), mapped + at};
+}
+
+GlRing::Slice GlRing::Write(const void* data, size_t bytes) {
+    Slice slice = Take(bytes);
     constexpr size_t Share = 256 << 10; // bytes that are worth a worker
     ParallelFor((bytes + Share - 1) / Share, [&](size_t i) {
-        std::memcpy(mapped + at + i * Share, static_cast<const std::byte*>(data) + i * Share,
+        std::memcpy(slice.memory + i * Share, static_cast<const std::byte*>(data) + i * Share,
                     std::min(Share, bytes - i * Share));
     });
-    used = (used + size + 255) / 256 * 256;
-    return {buffer, GLintptr(at), GLsizeiptr(size)};
+    return slice;
 }
 
 } // namespace engine

@@ -14,6 +14,7 @@ public:
         GLuint buffer = 0;
         GLintptr offset = 0;
         GLsizeiptr size = 0;
+        std::byte* memory = nullptr;
     };
 
     explicit GlRing(size_t bytes);
@@ -23,6 +24,8 @@ public:
     void BeginFrame(); ///< waits when the GPU is three frames behind
     void EndFrame();
 
+    /// Room for the caller to fill in, from its beginning to its end: reading it is slow.
+    Slice Take(size_t bytes);
     /// Copies the data in; valid until the frame ends.
     Slice Write(const void* data, size_t bytes);
     template <class T, class A> Slice Write(const std::vector<T, A>& list) {

@@ -5,9 +5,14 @@
 #include <algorithm>
 #include <atomic>
 #include <bit>
-#include <numeric>
 
 namespace engine {
+namespace {
+
+constexpr size_t Share = 256; // items for a worker at a time
+constexpr uint32_t New = ~0u; // in place of an item's number: its mesh must go to the GPU
+
+} // namespace
 
 void SetBlend(Blend blend, bool premultiplied) {
     if (blend == Blend::Off) {
@@ -24,87 +29,142 @@ void SetBlend(Blend blend, bool premultiplied) {
         glBlendFuncSeparate(source, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
 }
 
-void GlScene::Prepare(FrameGatherer& gathered, LampClusters* lamps) {
+void GlScene::Prepare(const FrameGatherer& gathered, LampClusters* lamps) {
     ProfileScope scope("Prepare");
-    items.clear(), order.clear(), lampSets.clear();
-    readsDepth = false;
-    for (GatheredItem& item : gathered.items) {
-        MeshData::Part range = item.mesh->Range(item.part, item.level);
-        if (range.count == 0) continue;
-        auto light = lamps ? lamps->LightOn(item, gathered.records) : LampClusters::ThingLight();
-        GlMaterials::Found found =
-            materials.Find(*item.material, item.values, item.partValues, {}, light.way);
-        const GlMaterials::Batch& batch = materials.At(found.batch);
-        if (!batch.program || batch.use != Shader::Use::Surface) continue;
-        const GlMesh& mesh = geometry.Find(*item.mesh);
-        bool line = gathered.records[item.firstRecord].more & DrawRecord::Line;
-
-        // Solid things: by batch and mesh, but roughly the nearer first, which hide others. See-through ones:
-        // the farthest first.
-        uint64_t queue = uint64_t(std::clamp(batch.state.queue, 0, 8191)) << 51, key;
-        uint32_t firstIndex = mesh.firstIndex + range.first;
-        if (batch.state.queue >= DrawQueue::Transparent) {
-            readsDepth |= batch.readsDepth;
-            key = queue | uint64_t(~std::bit_cast<uint32_t>(item.distance)) << 19 | (found.batch & 0x7ffff);
-        } else if (batch.state.queue == DrawQueue::Sky) {
-            key = queue | uint64_t(items.size()); // its parts lie one over the other
-        } else {
-            uint64_t zone = item.distance < 15 ? 0 : item.distance < 60 ? 1 : item.distance < 240 ? 2 : 3;
-            uint64_t group =
-                uint64_t(found.batch & 0xffff) << 33 | uint64_t(item.mirrored) << 32 | firstIndex;
-            // Large single things, like the ground, hide each other.
-            constexpr uint32_t Large = 600; // indices
-            if (item.mostlyHidden ||
-                (zone == 3 && batch.state.queue < DrawQueue::Decal && item.count == 1 && range.count > Large))
-                zone = 3, group = uint64_t(item.mostlyHidden) << 48 |
-                                  uint64_t(std::bit_cast<uint32_t>(item.distance)) << 16 |
-                                  (found.batch & 0xffff);
-            key = queue | zone << 49 | group;
-        }
-        order.push_back({key, uint32_t(items.size()), item.views});
-        items.push_back({&item, found.batch, found.values, firstIndex, range.count, mesh.firstVertex,
-                         mesh.arena, light.lampSet, line});
-    }
-    std::sort(order.begin(), order.end(), [](const Sorted& a, const Sorted& b) { return a.key < b.key; });
-
-    constexpr size_t Share = 512; // items for a worker at a time
-    ParallelFor(
-        items.size(),
-        [&](size_t i) {
-            const GatheredItem& item = *items[i].gathered;
-            for (uint32_t at = item.firstRecord; at < item.firstRecord + item.count; at++) // some share one
-                std::atomic_ref(gathered.records[at].values)
-                    .store(items[i].values, std::memory_order_relaxed);
-        },
-        Share);
-
-    auto bind = [&](GLuint place, const GlRing::Slice& slice) {
-        glBindBufferRange(GL_SHADER_STORAGE_BUFFER, place, slice.buffer, slice.offset, slice.size);
-    };
-    bind(0, ring.Write(gathered.records));
-    bind(1, values = ring.Write(materials.Values()));
-    bind(2, ring.Write(gathered.bones));
+    FindMaterials(gathered, lamps);
+    FindMeshes(gathered);
+    Sort();
+    uint32_t views = 1;
+    for (const Sorted& sorted : order) views |= sorted.views;
+    lists.resize(size_t(std::bit_width(views)));
+    ParallelFor(lists.size() + 1, [&](size_t i) {
+        if (i < lists.size())
+            Fill(lists[i], int(i), i == 0 ? Shows::Picture : Shows::Depth);
+        else
+            Fill(moves, 0, Shows::Moves);
+    });
+    Upload(gathered);
+    lampSets.clear();
     if (lamps) {
         for (const LampSet& set : lamps->sets) lampSets.push_back(ring.Write(&set, sizeof set));
     }
 }
 
-void GlScene::Draw(int view, int fromQueue, int toQueue, Shows shows) {
+void GlScene::FindMaterials(const FrameGatherer& gathered, LampClusters* lamps) {
+    items.resize(gathered.items.size());
+    readsDepth = false;
+    for (size_t i = 0; i < items.size(); i++) {
+        const GatheredItem& item = gathered.items[i];
+        auto light = lamps ? lamps->LightOn(item) : LampClusters::ThingLight();
+        GlMaterials::Found found =
+            materials.Find(*item.material, item.values, item.partValues, {}, light.way);
+        const GlMaterials::Batch& batch = materials.At(found.batch);
+        items[i].batch = found.batch, items[i].values = found.values, items[i].lampSet = light.lampSet;
+        items[i].views = batch.program && batch.use == Shader::Use::Surface ? item.views : 0;
+        readsDepth |= batch.readsDepth && batch.state.queue >= DrawQueue::Transparent;
+    }
+}
+
+// Nearly all of them are on the GPU already, and workers find them there.
+void GlScene::FindMeshes(const FrameGatherer& gathered) {
+    auto put = [&](size_t i, const GlMesh& mesh) {
+        const GatheredItem& from = gathered.items[i];
+        Item& item = items[i];
+        auto range = [&](int level) {
+            MeshData::Part part = from.mesh->Range(from.part, level);
+            return MeshData::Part{mesh.firstIndex + part.first, part.count};
+        };
+        item.triangles = range(from.level);
+        item.shadow = from.shadowLevel > from.level ? range(from.shadowLevel) : item.triangles;
+        item.firstVertex = mesh.firstVertex, item.arena = mesh.arena;
+        item.firstRecord = from.firstRecord, item.count = from.count, item.before = from.before;
+        item.mirrored = from.mirrored, item.bothFaces = from.bothFaces;
+        order[i] = {KeyOf(from, item, i), uint32_t(i), item.views};
+    };
+    order.resize(items.size());
+    std::atomic<bool> changed = false;
+    ParallelFor(
+        items.size(),
+        [&](size_t i) {
+            const GlMesh* mesh = geometry.Known(*gathered.items[i].mesh);
+            if (mesh)
+                put(i, *mesh);
+            else
+                order[i].item = New, changed = true;
+        },
+        Share);
+    for (size_t i = 0; changed && i < items.size(); i++) {
+        if (order[i].item == New) put(i, geometry.Find(*gathered.items[i].mesh));
+    }
+}
+
+// Solid things: by batch and mesh, but roughly the nearer first, which hide others. See-through ones: the
+// farthest first. The parts of the sky lie one over the other.
+uint64_t GlScene::KeyOf(const GatheredItem& from, const Item& item, size_t place) const {
+    const GlMaterials::Batch& batch = materials.At(item.batch);
+    uint64_t queue = uint64_t(std::clamp(batch.state.queue, 0, 8191)) << 51;
+    if (batch.state.queue == DrawQueue::Sky) return queue | place;
+    if (batch.state.queue >= DrawQueue::Transparent)
+        return queue | uint64_t(~std::bit_cast<uint32_t>(from.distance)) << 19 | (item.batch & 0x7ffff);
+    uint64_t zone = from.distance < 15 ? 0 : from.distance < 60 ? 1 : from.distance < 240 ? 2 : 3;
+    constexpr uint32_t Large = 600; // indices; large single things, like the ground, hide each other
+    if (from.mostlyHidden || (zone == 3 && batch.state.queue < DrawQueue::Decal && from.count == 1 &&
+                              item.triangles.count > Large))
+        return queue | uint64_t(3) << 49 | uint64_t(from.mostlyHidden) << 48 |
+               uint64_t(std::bit_cast<uint32_t>(from.distance)) << 16 | (item.batch & 0xffff);
+    return queue | zone << 49 | uint64_t(item.batch & 0xffff) << 33 | uint64_t(from.mirrored) << 32 |
+           item.triangles.first;
+}
+
+void GlScene::Sort() {
+    ParallelSort(order, [](const Sorted& a, const Sorted& b) { return a.key < b.key; });
+    sorted.resize(items.size());
+    ParallelFor(
+        items.size(), [&](size_t i) { sorted[i] = items[order[i].item]; }, Share);
+}
+
+void GlScene::Upload(const FrameGatherer& gathered) {
+    auto bind = [&](GLuint place, const GlRing::Slice& slice) {
+        glBindBufferRange(GL_SHADER_STORAGE_BUFFER, place, slice.buffer, slice.offset, slice.size);
+    };
+    GlRing::Slice records = ring.Take((gathered.records + gathered.moved.size()) * sizeof(DrawRecord));
+    auto* to = reinterpret_cast<DrawRecord*>(records.memory);
+    ParallelFor(
+        items.size(),
+        [&](size_t i) {
+            const GatheredItem& item = gathered.items[i];
+            for (uint32_t k = 0; k < item.count; k++) {
+                DrawRecord record = item.Record(k);
+                record.values = items[i].values;
+                to[item.firstRecord + k] = record;
+            }
+        },
+        Share);
+    std::copy(gathered.moved.begin(), gathered.moved.end(), to + gathered.records);
+    bind(0, records);
+    bind(1, values = ring.Write(materials.Values()));
+    bind(2, ring.Write(gathered.bones));
+}
+
+void GlScene::Fill(List& list, int view, Shows shows) const {
+    auto& [commands, runs, records, triangles, commandsAt, recordsAt] = list;
+    commands.clear(), runs.clear(), records.clear();
+    triangles = 0, commandsAt = recordsAt = {};
     bool shadow = shows == Shows::Depth, moves = shows == Shows::Moves;
-    commands.clear(), runs.clear(), instanceRecords.clear();
-    for (const Sorted& sorted : order) {
-        if (!(sorted.views >> view & 1)) continue;
-        const Item& item = items[sorted.item];
-        const GatheredItem& gathered = *item.gathered;
-        if (moves && !gathered.before) continue;
+    for (size_t i = 0; i < order.size(); i++) {
+        if (!(order[i].views >> view & 1)) continue;
+        const Item& item = sorted[i];
+        if (moves && !item.before) continue;
         const GlMaterials::Batch& batch = materials.At(item.batch);
-        if (batch.state.queue < fromQueue || batch.state.queue >= toQueue || (shadow && !batch.shadowProgram))
+        const MeshData::Part& range = shadow ? item.shadow : item.triangles;
+        if (range.count == 0 || (shadow && !batch.shadowProgram) ||
+            (moves && batch.state.queue >= DrawQueue::Decal))
             continue;
 
         Run* run = runs.empty() ? nullptr : &runs.back();
         bool same = run && run->arena == item.arena &&
                     (shadow || (run->lampSet == item.lampSet && (!simple || run->values == item.values))) &&
-                    run->mirrored == gathered.mirrored && run->bothFaces == item.bothFaces;
+                    run->mirrored == item.mirrored && run->bothFaces == item.bothFaces;
         if (same && run->batch != item.batch) {
             const GlMaterials::Batch& before = materials.At(run->batch);
             same = (moves || (shadow && before.plainShadow && batch.plainShadow)) &&
@@ -112,31 +172,39 @@ void GlScene::Draw(int view, int fromQueue, int toQueue, Shows shows) {
         }
         if (!same)
             runs.push_back({item.batch, uint32_t(commands.size()), 0, item.values, item.arena, item.lampSet,
-                            gathered.mirrored, item.bothFaces});
+                            item.mirrored, item.bothFaces});
         Command* last = same ? &commands.back() : nullptr;
-        if (last && last->firstIndex == item.firstIndex && last->count == item.indexCount) {
-            last->instances += gathered.count;
+        if (last && last->firstIndex == range.first && last->count == range.count) {
+            last->instances += item.count;
         } else {
-            commands.push_back({item.indexCount, gathered.count, item.firstIndex, int32_t(item.firstVertex),
-                                uint32_t(instanceRecords.size())});
+            commands.push_back(
+                {range.count, item.count, range.first, int32_t(item.firstVertex), uint32_t(records.size())});
             runs.back().count++;
         }
-        instanceRecords.resize(instanceRecords.size() + gathered.count);
-        std::iota(instanceRecords.end() - gathered.count, instanceRecords.end(),
-                  moves ? gathered.before : gathered.firstRecord);
-        triangles += int(item.indexCount / 3 * gathered.count);
-        runs.back().indices += item.indexCount * gathered.count;
+        uint32_t first = moves ? item.before : item.firstRecord;
+        for (uint32_t k = 0; k < item.count; k++) records.push_back(first + k);
+        runs.back().indices += range.count * item.count;
+        triangles += int(range.count / 3 * item.count);
     }
-    if (runs.empty()) return;
-    instances += int(instanceRecords.size());
-    draws += int(runs.size());
+}
 
-    GlRing::Slice records = ring.Write(instanceRecords), list = ring.Write(commands);
+void GlScene::DrawDepth(int view) {
+    if (size_t(view) < lists.size()) Draw(lists[size_t(view)], Shows::Depth);
+}
+
+void GlScene::Draw(List& list, Shows shows, int fromQueue, int toQueue) {
+    bool shadow = shows == Shows::Depth, moves = shows == Shows::Moves;
+    if (list.runs.empty()) return;
+    if (!list.commandsAt.buffer) {
+        list.recordsAt = ring.Write(list.records), list.commandsAt = ring.Write(list.commands);
+        instances += int(list.records.size()), triangles += list.triangles, draws += int(list.runs.size());
+    }
     if (skipDrawCalls) return;
-    glBindBuffer(GL_DRAW_INDIRECT_BUFFER, list.buffer);
+    glBindBuffer(GL_DRAW_INDIRECT_BUFFER, list.commandsAt.buffer);
     uint32_t waiting = 0;
-    for (const Run& run : runs) {
+    for (const Run& run : list.runs) {
         const GlMaterials::Batch& batch = materials.At(run.batch);
+        if (batch.state.queue < fromQueue || batch.state.queue >= toQueue) continue;
         glUseProgram(moves ? materials.MovesProgram() : shadow ? batch.shadowProgram : batch.program);
         if (!moves && !(shadow && batch.plainShadow)) materials.Bind(batch);
         if (!shadow && run.lampSet < lampSets.size()) {
@@ -147,16 +215,17 @@ void GlScene::Draw(int view, int fromQueue, int toQueue, Shows shows) {
             glBindBufferRange(GL_UNIFORM_BUFFER, 3, values.buffer, values.offset + GLintptr(run.values) * 16,
                               GlMaterials::LargestBlock * 16);
         SetState(batch.state, batch.use, run, shows);
-        geometry.Bind(run.arena, records.buffer, records.offset);
+        geometry.Bind(run.arena, list.recordsAt.buffer, list.recordsAt.offset);
         glMultiDrawElementsIndirect(
             GL_TRIANGLES, GL_UNSIGNED_INT,
-            reinterpret_cast<const void*>(list.offset + GLintptr(run.first * sizeof(Command))),
+            reinterpret_cast<const void*>(list.commandsAt.offset + GLintptr(run.first * sizeof(Command))),
             GLsizei(run.count), 0);
         // The processor fills pixels while the next vertices are worked out.
         constexpr uint32_t Enough = 30'000; // indices
         waiting += run.indices;
-        if (simple && (waiting > Enough || &run == &runs.back())) glFlush(), waiting = 0;
+        if (simple && waiting > Enough) glFlush(), waiting = 0;
     }
+    if (waiting > 0 && simple) glFlush();
     if (shadow) return;
     glDepthFunc(GL_GREATER);
     glDepthMask(GL_TRUE);

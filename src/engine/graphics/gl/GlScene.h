@@ -12,17 +12,19 @@ public:
     GlScene(GlGeometry& geometry, GlMaterials& materials, GlRing& ring)
         : geometry(geometry), materials(materials), ring(ring) {}
 
-    /// Sorts the things of one camera and uploads their records. The gatherer's records get their values'
-    /// places here.
+    /// Sorts the things of one camera into what each view draws, and uploads their records.
     /// Where the processor draws, each thing gets the `lamps` that reach it.
-    void Prepare(FrameGatherer& gathered, LampClusters* lamps = nullptr);
+    void Prepare(const FrameGatherer& gathered, LampClusters* lamps = nullptr);
 
-    /// What is drawn of things: their picture, only their depth, or how far they have moved over the picture.
-    enum class Shows { Picture, Depth, Moves };
-    /// The things of a view whose queue lies in the range.
-    void Draw(int view, int fromQueue, int toQueue, Shows shows = Shows::Picture);
+    /// What the camera sees whose queue lies in the range.
+    void Draw(int fromQueue, int toQueue) { Draw(lists[0], Shows::Picture, fromQueue, toQueue); }
+    /// The depth of what a light sees, by its place among the gatherer's volumes.
+    void DrawDepth(int view);
+    /// How far solid things have moved over the camera's picture.
+    void DrawMoves() { Draw(moves, Shows::Moves); }
 
     bool readsDepth = false; ///< some see-through thing of this camera asks what lies behind it
+    static constexpr int AllQueues = 1 << 20;
     int draws = 0, instances = 0, triangles = 0; ///< counted since the frame began
     bool simple = false;                         ///< the processor draws
     /// For measuring the main thread's own work: everything but the draw calls.
@@ -33,11 +35,11 @@ private:
         uint64_t key;
         uint32_t item, views;
     };
-    struct Item {
-        const GatheredItem* gathered;
-        uint32_t batch, values, firstIndex, indexCount, firstVertex;
+    struct Item {                         // a gathered one as OpenGL needs it
+        MeshData::Part triangles, shadow; ///< among all indices of the arena
+        uint32_t batch, values, firstVertex, firstRecord, count, before, views;
         uint16_t arena, lampSet;
-        bool bothFaces;
+        bool mirrored, bothFaces;
     };
     struct Command { // as OpenGL wants it
         uint32_t count, instances, firstIndex;
@@ -50,16 +52,31 @@ private:
         bool mirrored, bothFaces;
         uint32_t indices = 0;
     };
+    enum class Shows { Picture, Depth, Moves };
+    /// What one view draws.
+    struct List {
+        std::vector<Command> commands;
+        std::vector<Run> runs;
+        std::vector<uint32_t> records; ///< of each instance
+        int triangles = 0;
+        GlRing::Slice commandsAt, recordsAt; ///< from the first time on that something of it is drawn
+    };
+    void FindMaterials(const FrameGatherer& gathered, LampClusters* lamps);
+    void FindMeshes(const FrameGatherer& gathered);
+    uint64_t KeyOf(const GatheredItem& from, const Item& item, size_t place) const;
+    void Sort();
+    void Fill(List& list, int view, Shows shows) const;
+    void Upload(const FrameGatherer& gathered);
+    void Draw(List& list, Shows shows, int fromQueue = 0, int toQueue = AllQueues);
     void SetState(const Shader::State& state, Shader::Use use, const Run& run, Shows shows);
 
     GlGeometry& geometry;
     GlMaterials& materials;
     GlRing& ring;
-    std::vector<Item> items;
+    std::vector<Item> items, sorted; // as they were gathered, and in the order in which they are drawn
     std::vector<Sorted> order;
-    std::vector<Command> commands;
-    std::vector<Run> runs;
-    std::vector<uint32_t> instanceRecords;
+    std::vector<List> lists; // of the views
+    List moves;
     std::vector<GlRing::Slice> lampSets;
     GlRing::Slice values;
 };

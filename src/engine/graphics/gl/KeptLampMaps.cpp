@@ -15,15 +15,14 @@ bool KeptLampMaps::Caster::operator==(const Caster& other) const {
 }
 
 bool KeptLampMaps::Shows(int layer, const Mat4& toClip, int view, const FrameGatherer& gathered) {
-    constexpr uint32_t Bones = 0xffffff;
     now.clear();
     bool alive = false; // something there changes its shape
     for (const GatheredItem& item : gathered.items) {
         if (!(item.views >> view & 1)) continue;
         alive |= item.material->HasKeyword("REVEAL");
         for (uint32_t i = 0; i < item.count; i++) {
-            const DrawRecord& record = gathered.records[item.firstRecord + i];
-            alive |= (record.more & Bones) != 0;
+            DrawRecord record = item.Record(i);
+            alive |= (record.more & DrawRecord::Bones) != 0;
             now.push_back({item.mesh->Number(), item.mesh->VertexRevision() + item.mesh->IndexRevision(),
                            uint32_t(item.part) << 8 | item.level,
                            toClip * glm::transpose(Mat4(record.x, record.y, record.z, Vec4(0, 0, 0, 1)))});

@@ -138,13 +138,12 @@ void LampClusters::Gather(const Camera& camera) {
     if (!lamps.empty() && !CurrentGraphicsSettings().simple) Sort(camera, seen);
 }
 
-bool LampClusters::Reach(const GatheredItem& item, const DrawRecords& records) const {
-    constexpr uint32_t Bones = 0xffffff;
+bool LampClusters::Reach(const GatheredItem& item) const {
     const Bounds& box = item.mesh->Box();
     Vec3 middle = box.Centre(), half = box.Extents();
-    for (uint32_t i = item.firstRecord; i < item.firstRecord + item.count; i++) {
-        const DrawRecord& r = records[i];
-        if (r.more & Bones) return !balls.empty(); // they carry it about
+    for (uint32_t i = 0; i < item.count; i++) {
+        DrawRecord r = item.Record(i);
+        if (r.more & DrawRecord::Bones) return !balls.empty(); // they carry it about
         auto place = [&](const Vec4& row) { return Dot(Vec3(row), middle) + row.w; };
         auto size = [&](const Vec4& row) { return Dot(glm::abs(Vec3(row)), half); };
         Vec3 centre(place(r.x), place(r.y), place(r.z)), extents(size(r.x), size(r.y), size(r.z));
@@ -158,13 +157,13 @@ bool LampClusters::Reach(const GatheredItem& item, const DrawRecords& records) c
     return false;
 }
 
-LampClusters::ThingLight LampClusters::LightOn(const GatheredItem& item, const DrawRecords& records) {
+LampClusters::ThingLight LampClusters::LightOn(const GatheredItem& item) {
     constexpr size_t Few = 4;
     const Shader::State& state = item.material->DrawState();
-    SetFor things{.mask = records[item.firstRecord].lightMask, .most = state.fewLamps ? Few : LampSet::Most};
+    SetFor things{.mask = item.Record(0).lightMask, .most = state.fewLamps ? Few : LampSet::Most};
     // Without any sun nothing counts as a room: else all things would change their programs at once.
     things.inRoom = sunMask && !(things.mask & sunMask) && !state.fewLamps;
-    if (!things.inRoom && !item.lit && !Reach(item, records)) return {ViewWay::OneLamp};
+    if (!things.inRoom && !item.lit && !Reach(item)) return {ViewWay::OneLamp};
     auto known = std::find(setsFor.begin(), setsFor.end(), things);
     if (known == setsFor.end()) {
         sets.push_back(MakeSet(things));

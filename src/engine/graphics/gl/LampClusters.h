@@ -22,7 +22,7 @@ public:
         int way = 0;          ///< a `ViewWay`
         uint16_t lampSet = 0; ///< its number, unless no lamp reaches the thing
     };
-    ThingLight LightOn(const GatheredItem& item, const DrawRecords& records);
+    ThingLight LightOn(const GatheredItem& item);
     std::vector<LampSet> sets;
     uint32_t sunMask = ~0u; ///< of all suns together
 
@@ -51,7 +51,7 @@ private:
     void AddMap(const Light& light, Vec3 position, const Mat3& axes, float spread, int layer);
     int roundShadows = 0;
     void Sort(const Camera& camera, const std::vector<Ball>& seen);
-    bool Reach(const GatheredItem& item, const DrawRecords& records) const;
+    bool Reach(const GatheredItem& item) const;
     std::vector<Ball> balls; // round what each lamp reaches, relative to the eye
     struct SetFor {          // such things share a set
         uint32_t mask;
