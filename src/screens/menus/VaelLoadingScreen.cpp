@@ -7,6 +7,7 @@
 #include "engine/graphics/Graphics.h"
 #include "engine/maths/Scalar.h"
 #include "engine/scene/Scenes.h"
+#include "play/building/views/VaelDepotConstruction.h"
 #include "play/conveyors/belts/VaelConveyorNetwork.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/rocks/VaelSurfaceScatter.h"
@@ -284,8 +285,9 @@ Routine VaelLoadingScreen::Settle() {
         Reach(0.62f + 0.35f * share);
         auto* rocks = FindFirst<VaelSurfaceScatter>();
         auto* belts = FindFirst<VaelConveyorNetwork>();
-        bool ready =
-            !(belt && belt->WarmingTools()) && (!rocks || rocks->Idle()) && (!belts || belts->Idle());
+        auto* base = FindFirst<VaelDepotConstruction>();
+        bool ready = !(belt && belt->WarmingTools()) && (!rocks || rocks->Idle()) &&
+                     (!belts || belts->Idle()) && (!base || base->Idle());
         if (share >= 1 && ready) break;
         co_await NextFrame{};
     }

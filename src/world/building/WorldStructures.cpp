@@ -646,7 +646,8 @@ void WorldStructures::Restore(const VaelLooseDustSnapshot& from) {
             pieces.size(),
             [&](size_t i) { pieces[i].module = FitBuilt(base, world.ground.squares, pieces[i]); }, Share);
         for (size_t i = 0; i < pieces.size(); i++)
-            Put(from[ptrdiff_t(i)].anchor ? base.anchors : base.pieces, std::move(pieces[i]));
+            (from[ptrdiff_t(i)].anchor ? base.anchors : base.pieces).push_back(std::move(pieces[i]));
+        for (auto* list : {&base.pieces, &base.anchors}) std::ranges::sort(*list, {}, &BuiltPiece::id);
         from = to;
     }
 

@@ -24,6 +24,7 @@ constexpr float WallReach = 12, DeckReach = 40;  // metres from a changed wall t
 constexpr float RailReach = 20;
 constexpr float RockRoom = 0.6f;   // metres between pieces and loose rocks
 constexpr double RocksAfter = 1.5; // seconds
+constexpr double WhileLoading = 5; // milliseconds of a frame for showing what stands in a world that begins
 
 /// Places where something has changed. Who asks for one piece after the other mostly stays near the same one.
 struct Changes {
@@ -110,7 +111,10 @@ void VaelDepotConstruction::TakeDown(uint64_t id) {
 void VaelDepotConstruction::Add(uint64_t id, Piece piece) {
     DVec3 place(piece.position);
     pieces.insert_or_assign(id, std::move(piece));
-    ShowFar(id);
+    if (World().ground.Ready())
+        ShowFar(id);
+    else
+        hidden.push_back(id);
     nearby.Add(id, place);
 }
 
@@ -144,6 +148,10 @@ SceneObject* VaelDepotConstruction::MakeView(uint64_t id) {
 void VaelDepotConstruction::Update() {
     JoinWalls();
     JoinRails();
+    for (Stopwatch watch; !hidden.empty() && watch.Milliseconds() < WhileLoading; hidden.pop_back()) {
+        uint64_t id = hidden.back();
+        if (pieces.contains(id) && !still->Has(id) && !nearby.Find(id)) ShowFar(id);
+    }
     if (Time::Unscaled() >= rocksAt) ClearRocks();
     // Doors have bodies, too, and would call up the next house.
     visitors.clear();

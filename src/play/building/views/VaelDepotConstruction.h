@@ -22,6 +22,9 @@ class VaelDepotConstruction final : public Component {
     /// the way back.
     SceneObject* ViewOf(StructureId id) const;
 
+    /// Whether all is shown: what stands in a world that begins comes over some frames.
+    bool Idle() const { return hidden.empty(); }
+
     /// An object was made for a structure: machines get their world here. It doesn't run yet.
     Event<SceneObject&, const VaelDepotSnapshot&> Made;
 
@@ -55,6 +58,7 @@ private:
     std::unordered_map<uint64_t, Piece> pieces;
     std::vector<uint64_t> joints;
     std::vector<uint64_t> unseen; ///< new ones that had no view yet
+    std::vector<uint64_t> hidden; ///< those that aren't shown yet while the world begins
     std::vector<Vec3> changedWalls, changedRails;
     static constexpr double Never = 1e300;
     double rocksAt = Never; ///< unscaled time when loose rocks make room for what has changed
