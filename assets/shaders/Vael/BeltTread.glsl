@@ -4,9 +4,15 @@
 @value float _Stretched = 0    // 1: a piece of 1 m along z, stretched; else the texture's y tells the metres
 @value colour _BaseColor = 0.17 0.17 0.18 1
 
-void FillSurface(inout Surface s) {
+@vertex
+void MoveVertex(inout Vertex v) {
     DrawRecord record = drawRecords[inRecord];
-    float along = _Stretched > 0 ? s.objectPosition.z * length(vec3(record.x.z, record.y.z, record.z.z)) : s.uv.y;
+    v.extra.x = length(vec3(record.x.z, record.y.z, record.z.z)); // metres of a stretched piece
+}
+
+@fragment
+void FillSurface(inout Surface s) {
+    float along = _Stretched > 0 ? s.objectPosition.z * s.extra.x : s.uv.y;
     float at = along / _Pitch - view.time.x * _Speed / _Pitch, place = fract(at) - 0.5; // within one slat
     float soft = min(s.pixel / _Pitch, 0.5), gap = smoothstep(0.42 - soft, 0.46 + soft, abs(place)) * (1 - soft);
     // No two slats are alike, so that one sees them run.
