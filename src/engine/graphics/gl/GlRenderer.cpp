@@ -438,7 +438,7 @@ void GlRenderer::DrawShadows() {
     const GraphicsSettings& settings = CurrentGraphicsSettings();
     int sun = int(cascades.cascades.size());
     glEnable(GL_POLYGON_OFFSET_FILL);
-    if (sun > 0) sunShadows.Fit(settings.shadowMapSize, sun);
+    if (sun > 0) sunShadows.Fit(settings.shadowMapSize, sun, settings.simple);
     glEnable(GL_DEPTH_CLAMP); // what stands before the map's volume still throws its shadow
     for (int i = 0; i < sun; i++) {
         if (!(mapsToDraw >> i & 1)) continue;
