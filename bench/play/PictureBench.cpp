@@ -38,7 +38,9 @@ void SpawnByDay(benchmark::State& state) {
     auto saves = std::filesystem::temp_directory_path() / ("vael-bench-" + std::to_string(getpid()));
     Application::Facts().dataFolder = saves;
     StartEngine(::GameParts(), {.sound = false, .offscreen = true, .width = 1280, .height = 720});
-    SetGraphicsSettings(GraphicsSettings::Plain());
+    GraphicsSettings settings = GraphicsSettings::Plain();
+    settings.antiAliasing = AntiAliasing::Fast; // as players have it
+    SetGraphicsSettings(settings);
     Scenes::LoadNow("Gallery/Moon");
     auto frames = [](int count) {
         for (int i = 0; i < count; i++) Frame::Run(1.0 / 60);
