@@ -121,8 +121,9 @@ void FillSurface(inout Surface s) {
     // Its edge is thin and lets the rock shine through; from afar it is softer than a pixel.
     float soft = mix(0.08, 0.4, smoothstep(0.1, 2, pixel)), dusty = smoothstep(0.5 - soft, 0.5 + soft, fine.dust);
     dusty = max(dusty, 0.5 * smoothstep(0.02, 0.5, fine.dust));
-    vec3 soil = vec3(0.226, 0.221, 0.213), rock = vec3(0.088, 0.092, 0.101);
-    s.colour = mix(rock, soil, dusty) * (max(1 + fine.tone * 1.1, 0.2) * look.z);
+    vec3 soil = vec3(0.224, 0.221, 0.215), rock = vec3(0.088, 0.092, 0.101);
+    s.colour = mix(rock, soil, dusty) * (max(1 + fine.tone * 1.4, 0.2) * look.z);
+    bumps *= mix(0.8, 1, dusty); // bare rock is steep: under a low sun it would be black and white
     if (_DustPainted == 1 && !bare) {
         Print print = PrintAt(s, pixel);
         bumps += print.slope * dusty;

@@ -102,8 +102,8 @@ vec4 EarthOn(vec3 way, float pixel) {
     float airLit = mix(1, 1.4 * towards * towards * towards, behind);
     vec3 globe = EarthColour(EarthAt(normal), -_EarthDirection, toSun, airLit, width);
     // Its air shines beyond the edge, towards the sun.
-    float halo = exp(-max(from - 1, 0) / 0.018) * smoothstep(0.0, 0.6, dot(normal, toSun)) * airLit;
-    vec3 air = vec3(0.12, 0.3, 0.9);
+    float shine = smoothstep(0.0, 0.6, dot(normal, toSun)) * airLit, halo = exp(-max(from - 1, 0) / 0.018) * shine;
+    vec3 air = vec3(0.12, 0.3, 0.9) * min(shine * 4, 1);
     float alpha = max(earth, halo * 0.9);
     return vec4(mix(air, globe, earth) / view.time.z, alpha); // it never dazzles
 }
