@@ -57,7 +57,7 @@ vec3 BesideCubeEdge(Surface s, vec3 up, Fine own, float dust, float near, float 
     for (int i = 0; i < 3; i++) {
         vec2 turn = TileTurns[i] / TileWidths[i];
         vec4 texel = textureGrad(_GroundTiles, OnLayer(beyond, Turned(at, turn), i), Turned(right, turn), Turned(above, turn));
-        AddTexel(beyond, texel, i, vec3(1, 0.9, 0.6)[i], vec3(wide, 1, near)[i]);
+        AddTexel(beyond, texel, i, vec3(1, 0.9, 0.6)[i], vec3(wide, wide, near)[i]);
     }
     float share = 0.5 - 0.5 * min((abs(up[axis]) - abs(up[other])) * _Radius * 0.7 / 5, 1);
     fine.tone = mix(own.tone, beyond.tone, share);
@@ -81,7 +81,7 @@ void FillSurface(inout Surface s) {
     if (_DustPainted == 1) {
         vec2 inChunk = (fract(s.uv2 * vec2(3, 2)) - 0.025) / 0.95 * _VaelChunkAddress.w - _VaelChunkAddress.yz;
         vec3 painted = textureLod(_UntouchedDust, inChunk, max(log2(pixel * 1.3), 0)).rgb;
-        untouched = painted.rg;
+        untouched = FromAfar(painted.rg, pixel);
         if (_Finished == 2) finished = FinishedShare(painted.b, pixel);
     } else {
         untouched = UntouchedDust(up, pixel);
@@ -113,7 +113,7 @@ void FillSurface(inout Surface s) {
     float wide = 1 - smoothstep(0.4, 2.5, pixel), near = 1 - smoothstep(0.02, 0.08, pixel);
     Fine fine = Fine(vec2(0), 0, dust);
     AddTile(fine, s.uv, 0, 1, wide);
-    AddTile(fine, s.extra.xy, 1, 0.9, 1);
+    AddTile(fine, s.extra.xy, 1, 0.9, wide);
     AddTile(fine, s.extra.zw, 2, 0.6, near);
     vec3 bumps = _FaceAlong * fine.slope.x + _FaceAcross * fine.slope.y;
     if (_CubeEdge == 1) bumps = BesideCubeEdge(s, up, fine, dust, near, wide, fine);

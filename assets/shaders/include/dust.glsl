@@ -33,23 +33,23 @@ float GroundNoise(vec3 p, int seed) {
 }
 
 // A trail near the spawn that is clean from the start.
-float ExampleTrail(vec3 p, float pixel) {
+float ExampleTrail(vec3 p) {
     float x = p.x, z = p.z;
     if (p.y < 100 || z < -65 || z > 330 || abs(x) > 230) return 0;
     float fromSpawn = z + 22, waver = 9 * sin(0.037 * fromSpawn) + 15 * sin(0.011 * fromSpawn);
     float halfWidth = 3 * sin(0.043 * z) + 4.5 + 12.5 * smoothstep(0, 172, fromSpawn);
     float ragged = 1.6 * (GroundNoise(p * 1.1, _Seed) - 0.5) + 4 * (GroundNoise(p * 0.24, _Seed) - 0.5) + 5 * (GroundNoise(p * 0.07, _Seed) - 0.5);
-    float trail = (1 - smoothstep(290, 330, z)) * smoothstep(-65, -45, z) * (1 - smoothstep(halfWidth, halfWidth + max(0.45, 2 * pixel), abs(x - waver) + ragged));
+    float trail = (1 - smoothstep(290, 330, z)) * smoothstep(-65, -45, z) * (1 - smoothstep(halfWidth, halfWidth + 0.45, abs(x - waver) + ragged));
     float besideBranch = abs(x - 0.82 * (z - 45) - 12 + 13 * sin(-0.021 * z));
-    float branch = (1 - smoothstep(238, 260, z)) * smoothstep(45, 65, z) * (1 - smoothstep(12, 12.5 + 2 * pixel, besideBranch + ragged));
+    float branch = (1 - smoothstep(238, 260, z)) * smoothstep(45, 65, z) * (1 - smoothstep(12, 12.5, besideBranch + ragged));
     float clearing = 1 - smoothstep(6, 7, length(vec2(x, fromSpawn)) + ragged);
-    return max(trail, max(branch, clearing)) * mix(1, 0.4, smoothstep(0.5, 2, pixel)); // faint from afar
+    return max(trail, max(branch, clearing));
 }
 
-// Seen from afar, patches of dust become their mean: else they would look like a leopard's.
-float FromAfar(float amount, float pixel) {
+// Seen from afar, patches of dust become their mean, and the trail is faint: else the moon would look like a leopard.
+vec2 FromAfar(vec2 untouched, float pixel) {
     float bare = 1 - _Coverage, mean = _Coverage < 1 ? smoothstep(bare, bare + 0.15, 0.5) : 1;
-    return mix(amount, mean, smoothstep(0.006, 0.04, pixel / _PatchSize));
+    return mix(untouched, vec2(mean * _Density, 0.2 * untouched.y), smoothstep(0.006, 0.04, pixel / _PatchSize));
 }
 
 // How much dust the untouched world has there, 0 to 1, and how much of it the trail takes. `pixel` metres wide, it shows
@@ -57,8 +57,8 @@ float FromAfar(float amount, float pixel) {
 vec2 UntouchedDust(vec3 up, float pixel) {
     vec3 p = up * _Radius;
     float amount = 1, bare = 1 - _Coverage;
-    if (_Coverage < 1) amount = FromAfar(smoothstep(bare, bare + 0.15, GroundNoise(p / max(_PatchSize, 2), _Seed + 31)), pixel);
-    return vec2(amount * _Density, _PreviewTrail > 0 ? ExampleTrail(p, pixel) : 0);
+    if (_Coverage < 1) amount = smoothstep(bare, bare + 0.15, GroundNoise(p / max(_PatchSize, 2), _Seed + 31));
+    return FromAfar(vec2(amount * _Density, _PreviewTrail > 0 ? ExampleTrail(p) : 0), pixel);
 }
 
 // Craters lie over the trail.
