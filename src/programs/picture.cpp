@@ -287,10 +287,10 @@ struct Script {
         Vec3 push = Normalize(to - from), right = Normalize(Cross(from, push));
         constexpr float HeadDepth = 0.2f, Edge = 0.035f, StepLength = 0.25f; // as of a broom, in metres
         float width = Number(), length = Distance(from, to);
-        world.inventories.SetPrototypeEquipment(PlayerId::Host(), 1e6, 0);
+        world.inventories.SetPrototypeEquipment(VaelCrew::LocalPlayerId(), 1e6, 0);
         for (float way = 0; way < length; way += StepLength) {
             ToolStroke stroke;
-            stroke.inventory = PlayerId::Host();
+            stroke.inventory = VaelCrew::LocalPlayerId();
             Vec3 start = Lerp(from, to, way / length), end = Lerp(from, to, (way + StepLength) / length);
             stroke.shape = {start, end, right, right, push, width, HeadDepth, 1, Edge};
             if (!world.strokes.Queue(stroke)) throw std::runtime_error("The stroke was refused.");
@@ -319,8 +319,9 @@ struct Script {
     void Take() {
         WorldInventories& inventories = The<VaelWorld>().inventories;
         std::string tool = Next(), refusal;
-        inventories.GiveTool(PlayerId::Host(), tool);
-        if (!inventories.TryAssignTool(PlayerId::Host(), tool, 0, refusal)) throw std::runtime_error(refusal);
+        inventories.GiveTool(VaelCrew::LocalPlayerId(), tool);
+        if (!inventories.TryAssignTool(VaelCrew::LocalPlayerId(), tool, 0, refusal))
+            throw std::runtime_error(refusal);
         Frames(2);
     }
 
@@ -342,7 +343,7 @@ struct Script {
         auto build = [&](int kind, Vec3 aim, StructureId target) {
             StructureId made;
             auto plan = structures.Plan({.kind = kind, .aim = aim, .target = target.value});
-            if (plan) std::ignore = structures.Build(PlayerId::Host(), *plan, plan->position, &made);
+            if (plan) std::ignore = structures.Build(VaelCrew::LocalPlayerId(), *plan, plan->position, &made);
             return made;
         };
         std::vector<StructureId> decks;
@@ -398,7 +399,8 @@ struct Script {
         auto plan =
             world.structures.Plan({.kind = kind, .aim = world.ground.Terrain()->Point(up), .yaw = Number()});
         world.money.SetTeamDollars(100'000);
-        Answer built = plan ? world.structures.Build(PlayerId::Host(), *plan, plan->position) : Answer::No();
+        Answer built =
+            plan ? world.structures.Build(VaelCrew::LocalPlayerId(), *plan, plan->position) : Answer::No();
         if (!built) throw std::runtime_error("Nothing can be built there: " + built.Text());
         Frames(5);
     }
@@ -431,7 +433,7 @@ struct Script {
 
     void Deposit() {
         VaelWorld& world = The<VaelWorld>();
-        PlayerId player = PlayerId::Host();
+        PlayerId player = VaelCrew::LocalPlayerId();
         world.inventories.ChangeContainer(player, world.inventories.LoadedContainerId(player), Number());
         world.deposits.DepositAtStation(player, 0, WorldDeposits::StoreKg);
     }
@@ -448,7 +450,7 @@ struct Script {
             RayHit floor; // of a building, perhaps
             bool stands = RayCast(DVec3(up) * double(eye), -up, 6, floor, {.layers = 1});
             auto cargo = i % 7 == 3 ? VaelCargo::Stone : i % 5 == 2 ? VaelCargo::Sand : VaelCargo::Dust;
-            world.capsules.MakeCanister({.owner = PlayerId::Host(),
+            world.capsules.MakeCanister({.owner = VaelCrew::LocalPlayerId(),
                                          .kilograms = 0.1 + 0.1 * (i % 10),
                                          .capacity = cargo == VaelCargo::Stone ? 2.0 : 1.0,
                                          .position = stands ? floor.point : up * world.ground.MeshGround(up),
@@ -484,13 +486,14 @@ struct Script {
                               .startDirection = from.way,
                               .end = at(to.x, to.z, to.height),
                               .endDirection = to.way};
-            Answer built = world.belts.Build(PlayerId::Host(), std::array{plan}, plan.start);
+            Answer built = world.belts.Build(VaelCrew::LocalPlayerId(), std::array{plan}, plan.start);
             if (!built) throw std::runtime_error(built.Text());
         }
         BeltId first = world.belts.BeltStartingAt(at(ends[0].x, ends[0].z, ends[0].height));
         for (int i = 0; i < 40; i++) {
             auto cargo = i % 7 == 3 ? VaelCargo::Stone : i % 5 == 2 ? VaelCargo::Sand : VaelCargo::Dust;
-            std::ignore = world.belts.EmitCargo(first, PlayerId::Host(), cargo, 0.1 + 0.1 * (i % 10));
+            std::ignore =
+                world.belts.EmitCargo(first, VaelCrew::LocalPlayerId(), cargo, 0.1 + 0.1 * (i % 10));
             Frames(55);
         }
     }
@@ -513,7 +516,7 @@ struct Script {
             Vec3 at = up(x, z);
             StructurePlan plan{.kind = kind, .position = at * level, .rotation = Look(faces, at), .hint = {}};
             StructureId made;
-            Answer built = world.structures.Build(PlayerId::Host(), plan, plan.position, &made);
+            Answer built = world.structures.Build(VaelCrew::LocalPlayerId(), plan, plan.position, &made);
             if (!built) throw std::runtime_error(built.Text());
             return made;
         };
@@ -531,7 +534,7 @@ struct Script {
                               .startDirection = start.direction,
                               .end = end.position,
                               .endDirection = end.direction};
-            Answer built = world.belts.Build(PlayerId::Host(), std::array{plan}, plan.start);
+            Answer built = world.belts.Build(VaelCrew::LocalPlayerId(), std::array{plan}, plan.start);
             if (!built) throw std::runtime_error(built.Text());
         };
         StructureId first = build(structure::Packager, -10, -0.6f, right),
@@ -543,7 +546,7 @@ struct Script {
         build(structure::SolarTracker, -6, 10, ahead), build(structure::SolarTracker, 3, 10, ahead);
         build(structure::SolarTwin, 10, 8, ahead), build(structure::SolarPost, -10, 6, ahead);
         for (StructureId packager : {first, second}) {
-            StorageId share = StorageId::Packager(packager, PlayerId::Host());
+            StorageId share = StorageId::Packager(packager, VaelCrew::LocalPlayerId());
             world.storages.Register(share, WorldMachines::PackagerKg);
             world.storages.Add(share, 70);
         }
@@ -605,10 +608,10 @@ struct Script {
                            .rotation = here.Rotation(),
                            .hint = {}};
         StructureId garage;
-        Answer done = world.structures.Build(PlayerId::Host(), plan, plan.position, &garage);
+        Answer done = world.structures.Build(VaelCrew::LocalPlayerId(), plan, plan.position, &garage);
         int kind = int(Number());
-        if (done) done = world.vehicles.TryBuyVehicle(PlayerId::Host(), garage, kind);
-        StorageId id = StorageId::Vehicle(garage, kind, PlayerId::Host());
+        if (done) done = world.vehicles.TryBuyVehicle(VaelCrew::LocalPlayerId(), garage, kind);
+        StorageId id = StorageId::Vehicle(garage, kind, VaelCrew::LocalPlayerId());
         if (done) world.vehicles.BringOut(id, ground({0, 0.5f, 5}), here.Rotation());
         Frames(60);
         if (done) done = The<VaelFleet>().Find(id)->Enter(player);
