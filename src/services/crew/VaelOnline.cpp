@@ -150,6 +150,7 @@ void VaelOnline::ServeHouse() {
         try {
             state.own.socket = std::make_unique<UdpSocket>(uint16_t(CrewService::Port + i));
             state.own.service = std::make_unique<CrewService>(KeyPair::Make(), *state.own.socket);
+            state.own.service->BelongTo(state.link->Network().OwnId());
         } catch (const std::exception&) { // another game on this machine has it
         }
     }

@@ -110,6 +110,23 @@ TEST(CrewLink, WhoWasSilentForLongIsToldThatHeIsOut) {
     EXPECT_TRUE(ben.link.Network().Connected(anna.link.Network().OwnId()));
 }
 
+// The host's machine slept, and with it the service that runs there.
+TEST(CrewLink, AHouseDoesNotForgetItsHost) {
+    House house;
+    auto& anna = house.Arrive();
+    house.service.BelongTo(anna.link.Network().OwnId());
+    anna.link.Ask({.what = CrewAsk::What::Create, .capacity = 4});
+    house.Run(2);
+    std::string code = anna.Code();
+    ASSERT_NE(code, "");
+    house.lost = 1;
+    house.Run(60);
+    house.lost = 0;
+    house.Run(10);
+    EXPECT_EQ(anna.Code(), code);
+    EXPECT_TRUE(anna.link.SignedIn());
+}
+
 TEST(CrewLink, WhoSaysTooMuchHarmsNobodyElse) {
     House house;
     auto &anna = house.Arrive(), &ben = house.Arrive();

@@ -83,7 +83,7 @@ void CrewService::Step(double time) {
     }
     std::vector<uint64_t> gone;
     for (auto& [id, player] : players) {
-        if (network.Connected(id))
+        if (network.Connected(id) || id == owner)
             player.lostAt = 0;
         else if (player.lostAt == 0)
             player.lostAt = now;

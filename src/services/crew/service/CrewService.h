@@ -17,6 +17,9 @@ public:
 
     CrewService(const KeyPair& key, Datagrams& datagrams);
 
+    /// The player at whose machine it runs: he is never lost, however long that machine slept.
+    void BelongTo(uint64_t player) { owner = player; }
+
     void Step(double now);
     const SealKey& PublicKey() const { return key.open; }
 
@@ -57,5 +60,6 @@ private:
     std::map<std::string, Crew> crews;
     std::mt19937_64 random{std::random_device{}()};
     double now = 0;
+    uint64_t owner = 0;
     PeerNetwork network;
 };
