@@ -248,20 +248,25 @@ float Shine(Surface s, vec4 position, out vec3 way, out float near) {
     return fall * fall * near * near * near * max(dot(s.normal, way), 0);
 }
 
-// Those to all sides come first, then the spots; both lists end with an empty one. Their ends are unknown to compilers:
-// written out, the code would take them seconds.
+vec2 SpotShine(Surface s, vec4 position, vec4 share, vec4 direction) {
+    vec3 way;
+    float near, shine = Shine(s, position, way, near), cone = clamp(share.w - dot(way, direction.xyz) * near * share.z, 0, 1);
+    return share.xy * (shine * cone * cone);
+}
+
+// Those to all sides come first, then the spots.
 void AddLampSet(inout Light sum, Surface s) {
     vec2 shares = vec2(0);
     vec3 way;
     float near;
+#ifdef ROOM // always as many: written out, they are found twice as fast
+    for (int i = 0; i < 11; i++) shares += lampSet[3 * i + 1].xy * Shine(s, lampSet[3 * i], way, near);
+    for (int i = 11; i < 13; i++) shares += SpotShine(s, lampSet[3 * i], lampSet[3 * i + 1], lampSet[3 * i + 2]);
+#else // both lists end with an empty one, which compilers can't know: all these programs, written out, would take them seconds
     int i = 0;
     for (; lampSet[3 * i].w > 0; i++) shares += lampSet[3 * i + 1].xy * Shine(s, lampSet[3 * i], way, near);
-    for (i++; lampSet[3 * i].w > 0; i++) {
-        vec4 share = lampSet[3 * i + 1];
-        float shine = Shine(s, lampSet[3 * i], way, near);
-        float cone = clamp(share.w - dot(way, lampSet[3 * i + 2].xyz) * near * share.z, 0, 1);
-        shares += share.xy * (shine * cone * cone);
-    }
+    for (i++; lampSet[3 * i].w > 0; i++) shares += SpotShine(s, lampSet[3 * i], lampSet[3 * i + 1], lampSet[3 * i + 2]);
+#endif
     sum.diffuse += (lampColours[0].rgb * shares.x + lampColours[1].rgb * shares.y) * (1 - s.metallic);
 }
 #endif

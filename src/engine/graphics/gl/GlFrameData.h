@@ -13,14 +13,14 @@ struct LampData {
 /// The lamps that may light a thing, where the processor draws; the layout of `LampSet` in
 /// `include/lighting.glsl`.
 struct LampSet {
-    static constexpr size_t Most = 12;
+    static constexpr size_t Most = 12, RoundInRoom = 11, SpotsInRoom = 2;
     struct Lamp {
         Vec4 position; ///< w: 1 / range²
         Vec4 shares;   ///< of the two colours; scale and offset of a spot's cosine
         Vec4 direction;
     };
     Vec4 colours[2]{}; ///< from which those of all lamps are mixed; the first one's w: how bright the room is
-    Lamp lamps[Most + 2]{}; ///< those to all sides, zeros, spots, zeros
+    Lamp lamps[Most + 2]{}; ///< those to all sides, zeros, spots, zeros; in rooms each kind has its places
 };
 
 /// The layout of `View` in `include/frame.glsl`.

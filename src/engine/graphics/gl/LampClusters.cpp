@@ -176,23 +176,26 @@ LampClusters::ThingLight LampClusters::LightOn(const GatheredItem& item) {
 LampSet LampClusters::MakeSet(const SetFor& things) const {
     std::vector<LampData> round, spots;
     auto add = [&](const LampData& lamp) {
-        bool shines = std::bit_cast<uint32_t>(lamp.direction.w) & things.mask;
-        if (shines && round.size() + spots.size() < things.most)
-            (lamp.cone.x == 0 ? round : spots).push_back(lamp);
+        bool shines = std::bit_cast<uint32_t>(lamp.direction.w) & things.mask, spot = lamp.cone.x != 0;
+        std::vector<LampData>& to = spot ? spots : round;
+        bool full = things.inRoom ? to.size() == (spot ? LampSet::SpotsInRoom : LampSet::RoundInRoom)
+                                  : round.size() + spots.size() == things.most;
+        if (shines && !full) to.push_back(lamp);
     };
     if (things.inRoom && worn.colour != Vec4(0)) add(AmongOthers(worn));
     for (const LampData& lamp : lamps) add(lamp);
 
     LampSet set;
-    LampSet::Lamp* to = set.lamps;
     MixedColours colours(round, spots);
-    for (const auto* list : {&round, &spots}) {
-        for (const LampData& lamp : *list) {
-            Vec2 shares = colours.SharesOf(Vec3(lamp.colour));
-            *to++ = {lamp.position, Vec4(shares, lamp.cone.x, lamp.cone.y), Vec4(Vec3(lamp.direction), 0)};
-        }
-        to++;
-    }
+    size_t at = 0;
+    auto put = [&](const LampData& lamp) {
+        Vec2 shares = colours.SharesOf(Vec3(lamp.colour));
+        set.lamps[at++] = {lamp.position, Vec4(shares, lamp.cone.x, lamp.cone.y),
+                           Vec4(Vec3(lamp.direction), 0)};
+    };
+    for (const LampData& lamp : round) put(lamp);
+    at = things.inRoom ? LampSet::RoundInRoom : at + 1;
+    for (const LampData& lamp : spots) put(lamp);
     set.colours[0] = Vec4(colours.first, Brightness(round)), set.colours[1] = Vec4(colours.second, 0);
     return set;
 }
