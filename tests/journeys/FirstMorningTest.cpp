@@ -64,12 +64,11 @@ public:
         return full;
     }
 
-    /// Pours his dust into the station's tray and sells it.
+    /// Pours his dust into the station's tray and sells it; the second press needn't meet the button.
     void Sell() {
         EXPECT_TRUE(WalkTo(0, 24) && WalkTo(0, 9) && WalkTo(13.2f, 5.9f));
         LookAt({14.9f, 1.9f, 5.1f});
         game.Hold(Key::E, 1.2);
-        LookAt({14.63f, 1.56f, 4.889f});
         game.Press(Key::E);
         game.Seconds(3);
     }

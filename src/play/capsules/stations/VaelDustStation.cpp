@@ -17,8 +17,12 @@
 
 void VaelDustStation::Offer(Prompts& prompts) {
     if (!world) return;
-    if (intake && prompts.Target() && intake->IsButton(DVec3(prompts.Target()->point))) {
-        double age = world->trays.RunAge(station);
+    PlayerId player(prompts.Player().UpgradePlayer());
+    double age = world->trays.RunAge(station);
+    // Who has nothing to give needn't look for the button.
+    bool sells = (age >= 0 || world->trays.CanSell(station)) && world->inventories.Kilograms(player) <= 0;
+    bool atButton = intake && prompts.Target() && intake->IsButton(DVec3(prompts.Target()->point));
+    if (atButton || (intake && sells)) {
         if (age >= 0)
             prompts.Held(VaelInput::Interact, VaelLoc::T("Selling dust..."),
                          float(std::min(age / WorldTrays::SaleSeconds, 1.0)));
@@ -29,7 +33,6 @@ void VaelDustStation::Offer(Prompts& prompts) {
     if (!intake) // nothing else shows where the dust goes
         DrawOver(Object(), Resources::Load<Material>("Vael/InteractionHighlight"),
                  prompts.Player().viewCamera);
-    PlayerId player(prompts.Player().UpgradePlayer());
     VaelDustHand::Of(prompts.Player()).Scoop(prompts, Object(), DepositSeconds, [&] {
         return world->deposits.DepositAtStation(player, station);
     });
