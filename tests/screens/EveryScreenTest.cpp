@@ -149,6 +149,9 @@ TEST_P(EveryScreen, CanBeReadInMenus) {
         for (size_t i = 1; i < BuildCard::Categories.size(); i++)
             build.Show(int(i)), game.Frames(3), CheckOpen(build, BuildCard::Categories[i]);
         Close(build);
+        ASSERT_TRUE(me.Get<VaelDepotBuilder>()->Place(structure::Garage)); // it has the longest note
+        game.Frames(3), Open(build), CheckOpen(build, "garage's card"), Close(build);
+        me.Get<VaelDepotBuilder>()->Close();
         CheckAll({&me.GetOrAdd<VaelPauseMenu>(), &me.GetOrAdd<VaelSupplyWallScreen>(),
                   &me.GetOrAdd<VaelUpgradeTreeUI>()});
     });

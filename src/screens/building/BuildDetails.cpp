@@ -17,7 +17,9 @@ using Kit = VaelWorkshopKit;
 
 namespace {
 
-constexpr float Left = 32, Width = 520; // in the plate
+// In the plate
+constexpr float Left = 32, Width = 520;
+constexpr float ArtTop = 132, MostArt = 240, LeastArt = 90, ArtGap = 16, NoteBottom = 548;
 
 /// None for what can't be built here.
 std::optional<Decimal> PriceOf(int kind) {
@@ -50,19 +52,19 @@ Text& Readout(Kit& kit, Element& plate, std::string_view caption, float y) {
 void BuildDetails::Build(Kit& kit, Element& plate) {
     category = kit.Caps(plate, "", Left, 40, Width, 14, Kit::Cyan());
     name = kit.Head(plate, "", Left, 72, Width, 60, 50);
-    kit.Socket(plate, Left, 132, Width, 240);
-    Element& lift = kit.LiftRect(plate, Left, 132, Width, 240);
-    pop = lift.Object().GetOrAdd<VaelWorkshopPop>();
+    socket = kit.Socket(plate, Left, ArtTop, Width, MostArt);
+    lift = kit.LiftRect(plate, Left, ArtTop, Width, MostArt);
+    pop = lift->Object().GetOrAdd<VaelWorkshopPop>();
     pop->size = 1.06f;
-    art = kit.Picture(lift, 144, 4, 232, 232);
-    tag = kit.Tag(lift);
+    art = kit.Picture(*lift, 0, 0, 0, 0);
+    tag = kit.Tag(*lift);
     tag.rect->SetPlace({.lowAnchor = Vec2(1),
                         .highAnchor = Vec2(1),
                         .pivot = Vec2(1),
                         .position = {-16, -24},
                         .size = tag.rect->Place().size,
                         .turn = -8});
-    note = kit.Text(plate, "", Left, 388, Width, 160, 18, Kit::Soft());
+    note = kit.Text(plate, "", Left, 0, Width, 0, 18, Kit::Soft());
     footprint = Readout(kit, plate, VaelLoc::T("FOOTPRINT"), 560);
     height = Readout(kit, plate, VaelLoc::T("HEIGHT"), 610);
     price = Readout(kit, plate, VaelLoc::T("PRICE"), 660);
@@ -78,6 +80,7 @@ void BuildDetails::Show(const BuildCard& shown, const VaelWorld& world) {
     category->SetText(ToUpper(VaelLoc::T(card.category), VaelLoc::Culture()));
     Kit::FitHead(name, VaelLoc::T(std::string_view(card.name)), 50, 26, 72);
     note->SetText(BuildNote(card.kind, world));
+    ShareRoom();
 
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(card.kind);
     if (auto belts = VaelConveyorKit::Load(); card.kind == structure::Belt && belts) {
@@ -94,6 +97,19 @@ void BuildDetails::Show(const BuildCard& shown, const VaelWorld& world) {
         footprint->SetText("—"), height->SetText("—");
     }
     Refresh(world);
+}
+
+/// A long note takes room from the picture, and in small windows all of it.
+void BuildDetails::ShareRoom() {
+    float room = NoteBottom - ArtTop - ArtGap - (note->GetText().empty() ? 0 : note->PreferredHeight(Width));
+    float high = room < LeastArt ? 0 : std::min(room, MostArt);
+    socket->GetElement().Object().SetActive(high > 0), lift->Object().SetActive(high > 0);
+    Kit::Place(socket->GetElement(), Left, ArtTop, Width, high);
+    Kit::Place(*lift, Left, ArtTop, Width, high);
+    float side = std::max(high - 8, 0.0f);
+    Kit::Place(art->GetElement(), (Width - side) / 2, 4, side, side);
+    float top = ArtTop + (high > 0 ? high + ArtGap : 0);
+    Kit::Place(note->GetElement(), Left, top, Width, NoteBottom - top);
 }
 
 void BuildDetails::Refresh(const VaelWorld& world) {

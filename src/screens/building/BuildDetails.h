@@ -19,9 +19,13 @@ public:
     static void SetPrice(const VaelWorkshopKit::TagView& tag, int kind, const VaelWorld& world);
 
 private:
+    void ShareRoom();
+
     BuildCard card;
     Ref<engine::Image> art;
     Ref<VaelWorkshopPop> pop;
     VaelWorkshopKit::TagView tag;
+    Ref<engine::Image> socket;
+    Ref<Element> lift;
     Ref<Text> category, name, note, footprint, height, price, status;
 };
