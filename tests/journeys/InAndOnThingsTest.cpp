@@ -30,7 +30,7 @@ protected:
         game.LetGo(Key::W), game.Seconds(0.5);
     }
 
-    TestGame game;
+    TestGame game{true};
 };
 
 TEST_F(InAndOnThings, DrivesAndRidesAlong) {

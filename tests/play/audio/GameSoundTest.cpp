@@ -50,6 +50,7 @@ protected:
         camera->Add<AudioListener>();
     }
     void TearDown() override {
+        Time::SetScale(1);
         Scenes::UnloadAll();
         VaelOneShot::ResetState();
         Resources::Register<VaelAudioLibrary>(VaelAudioLibrary::ResourcePath, [] { return nullptr; });

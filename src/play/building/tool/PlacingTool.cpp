@@ -37,6 +37,7 @@ constexpr float Still = 0.005f;    // metres by which his aim may tremble
 constexpr float SamePlace = 0.02f; // metres
 constexpr double LookEvery = 0.25; // seconds after which the same place is checked again
 constexpr double DustEvery = 0.5;
+constexpr double AdmireSeconds = 1.5;         // before another piece is offered on top of the new one
 constexpr double FirstSlice = 3, Slice = 1.5; // milliseconds a frame for the dust
 constexpr Colour Fits{0.12f, 0.64f, 1, 0.28f}, Blocked{1, 0.18f, 0.2f, 0.3f};
 
@@ -214,8 +215,9 @@ void PlacingTool::Judge() {
         hint += snap->More();
     else if (ready && plan->free && !plan->snapped)
         hint += "  ·  " + VaelLoc::F("HEIGHT {0:0.00} m", lift);
-    if (Distance(plan->position, builtAt) > SamePlace) builtAt = Vec3(0);
-    admires = !ready && builtAt != Vec3(0);
+    // What could be stacked on it is at the same place, too.
+    if (Length(ProjectOnPlane(plan->position - builtAt, walker.Up())) > SamePlace) builtAt = Vec3(0);
+    admires = builtAt != Vec3(0) && (!ready || Time::Unscaled() < admiresUntil);
     if (admires) hint.clear();
 }
 
@@ -250,7 +252,12 @@ void PlacingTool::Preview() {
 void PlacingTool::Press() {
     if (ready && !dust->Done()) return; // it is built as soon as that is through
     pressed = false;
-    if (admires) builtAt = Vec3(0), Judge(); // now he wants to know
+    if (admires) { // now he wants to know
+        builtAt = Vec3(0);
+        bool saw = !ready; // what is in its way; nobody stacks without having seen it
+        Judge();
+        if (!saw) return;
+    }
     WorldStructures& structures = walker.world->structures;
     PlayerId player = walker.UpgradePlayer();
     Vec3 here = walker.Object().Position();
@@ -264,7 +271,7 @@ void PlacingTool::Press() {
         prompts->Notice(done.Text());
     if (!done) return;
     built = kind;
-    builtAt = plan->position;
+    builtAt = plan->position, admiresUntil = Time::Unscaled() + AdmireSeconds;
     RecentBuilds::Note(kind);
     if (auto* tool = walker.Object().Get<VaelBrush>()) tool->BuildToolKick();
 }

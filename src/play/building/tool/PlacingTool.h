@@ -63,6 +63,7 @@ private:
     Vec3 builtAt{0}; ///< the last piece, while he still looks there; zero: elsewhere
     /// What he has just built: no preview covers it, nothing says that its place is taken.
     bool admires = false;
+    double admiresUntil = 0; ///< unscaled time, where more could be built there
 
     std::string hint, refusal;
     bool ready = false;
