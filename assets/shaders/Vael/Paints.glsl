@@ -1,5 +1,6 @@
 // Many paints in one draw: the first texture coordinate picks a column of a table.
 #include "include/paint.glsl"
+@draw fills-picture=on // walls and floors of bases do
 @warm REVEAL
 @value texture _Paints = black // rows: colour and smoothness, what lies under it and metal, glow and size of the grain, wear and dust
 
