@@ -73,12 +73,6 @@ void Mesh::RecalculateNormals() {
     vertexRevision++;
 }
 
-MeshData::Part Mesh::Range(int part, int level) const {
-    if (data.parts.empty()) return {0, part == 0 ? uint32_t(data.indices.size()) : 0};
-    if (part < 0 || part >= Parts()) return {};
-    return data.parts[size_t(std::clamp(level, 0, data.levels - 1) * Parts() + part)];
-}
-
 const std::shared_ptr<Mesh>& Mesh::Cube() {
     static auto mesh = Plain("cube", CubeMesh());
     return mesh;

@@ -2,6 +2,7 @@
 #include "engine/graphics/GraphicsObject.h"
 #include "engine/graphics/MeshData.h"
 
+#include <algorithm>
 #include <memory>
 
 namespace engine {
@@ -31,7 +32,12 @@ public:
     int Parts() const { return data.parts.empty() ? 1 : int(data.parts.size()) / data.levels; }
     int Levels() const { return data.levels; }
     /// The triangles of a part at a level of detail.
-    MeshData::Part Range(int part, int level = 0) const;
+    MeshData::Part Range(int part, int level = 0) const {
+        if (data.parts.empty()) return {0, part == 0 ? uint32_t(data.indices.size()) : 0};
+        int parts = Parts();
+        if (part < 0 || part >= parts) return {};
+        return data.parts[size_t(std::clamp(level, 0, data.levels - 1) * parts + part)];
+    }
 
     // Shared plain shapes: a cube of 1 m, a sphere 1 m across, a capsule and a cylinder 2 m high and 1 m
     // across, a square of 1 m that faces -z.
