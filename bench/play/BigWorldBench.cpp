@@ -330,8 +330,10 @@ public:
 void BigWorldLoading(benchmark::State& state) {
     SavedWorld::Start(SavedWorld::Get().folder);
     Application::Facts().graphicsName = "a graphics card"; // without one, less is drawn while it loads
-    Graphics::WarmUp();
     SetGraphicsSettings({});
+    Graphics::WarmUp();
+    Scenes::LoadNow(VaelSession::MenuScene);
+    Run(60);
     for (auto _ : state) {
         Profiler::Start();
         Stopwatch whole;

@@ -6,6 +6,7 @@
 #include "engine/maths/Colour.h"
 #include "engine/scene/SceneObject.h"
 
+#include <deque>
 #include <memory>
 #include <unordered_map>
 
@@ -86,7 +87,7 @@ private:
     static Group* Find(Cell& cell, const StillLook& look, bool mirrored);
     void Drop(const Thing& thing);
 
-    std::vector<Cell> cells;
+    std::deque<Cell> cells; // stay where they are: their lists are long
     std::unordered_map<uint64_t, uint32_t> cellAt;
     std::vector<Thing> things;
     std::vector<uint32_t> unused; // places in `things`

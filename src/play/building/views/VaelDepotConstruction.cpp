@@ -32,12 +32,13 @@ struct Changes {
     size_t latest = 0;
 
     bool Near(Vec3 point, float reach) {
-        auto near = [&](Vec3 place) { return LengthSquared(place - point) <= reach * reach; };
-        if (near(places[latest])) return true;
-        auto found = std::ranges::find_if(places, near);
-        if (found == places.end()) return false;
-        latest = size_t(found - places.begin());
-        return true;
+        for (size_t i = 0; i < places.size(); i++) {
+            size_t at = latest + i < places.size() ? latest + i : latest + i - places.size();
+            if (LengthSquared(places[at] - point) > reach * reach) continue;
+            latest = at;
+            return true;
+        }
+        return false;
     }
 };
 
@@ -185,7 +186,7 @@ void VaelDepotConstruction::JoinWalls() {
     BuiltBase around;
     auto copy = [&](const std::vector<BuiltPiece>& from, std::vector<BuiltPiece>& to) {
         std::ranges::copy_if(from, std::back_inserter(to), [&](const BuiltPiece& piece) {
-            return changes.Near(piece.position, DeckReach);
+            return piece.module && changes.Near(piece.position, DeckReach);
         });
     };
     copy(all.pieces, around.pieces), copy(all.anchors, around.anchors);
