@@ -53,6 +53,7 @@ void FrameGatherer::Gather(const Camera& from, std::span<const Volume> in) {
 void FrameGatherer::GatherOnWorkers() {
     constexpr size_t MeshShare = 64, CellShare = 2; // for a worker at a time
     const std::vector<Component*>& meshes = TypeOf<MeshRenderer>().running;
+    // Poses are worked out when first asked for, those of parents too: from now on workers only read them.
     ForEachRunning<MeshRenderer>([](MeshRenderer& renderer) { renderer.Object().World(); });
     cells.clear();
     ForEachRunning<StillThings>([&](const StillThings& things) {
@@ -82,6 +83,8 @@ void FrameGatherer::GatherOnWorkers() {
     });
 }
 
+// Puts what was found into one list. Records stay where they are until the GPU gets them: a large base has
+// megabytes of them.
 void FrameGatherer::Join() {
     size_t count = 0;
     records = 0;

@@ -32,7 +32,7 @@ struct GatheredItem {
     uint32_t before = 0;                ///< of what has moved: the record of where it was in the last frame
     const Renderer* renderer = nullptr; ///< whose moves are followed
     Vec3 origin{0};                     ///< of its records, relative to the eye
-    const DrawRecord* const* records = nullptr;
+    const DrawRecord* const* records = nullptr; ///< until the next `Gather`
 
     DrawRecord Record(uint32_t i) const {
         DrawRecord record = *records[i];
