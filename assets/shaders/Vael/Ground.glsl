@@ -82,7 +82,7 @@ void FillSurface(inout Surface s) {
         vec2 inChunk = (fract(s.uv2 * vec2(3, 2)) - 0.025) / 0.95 * _VaelChunkAddress.w - _VaelChunkAddress.yz;
         vec3 painted = textureLod(_UntouchedDust, inChunk, max(log2(pixel * 1.3), 0)).rgb;
         untouched = FromAfar(painted.rg, pixel);
-        if (_Finished == 2) finished = FinishedShare(painted.b, pixel);
+        if (SectionsPictured) finished = FinishedShare(painted.b, pixel);
     } else {
         untouched = UntouchedDust(up, pixel);
     }

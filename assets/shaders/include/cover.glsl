@@ -35,8 +35,8 @@ float DustBeside(Place place, vec3 way) {
     onFace /= dot(place.up, cross(_FaceAlong, _FaceAcross)) * _Radius;
     vec2 there = place.inChunk + onFace * 0.5 * _VaelChunkAddress.w;
     float after = DustAfter(there);
-    if (_Finished == 0) return after;
-    if (_Finished == 2) return after * (1 - FinishedShare(textureLod(_UntouchedDust, there, 0).b, 0.05));
+    if (SectionsPictured) return after * (1 - FinishedShare(textureLod(_UntouchedDust, there, 0).b, 0.05));
+    if (!SectionsLookedUp) return after;
     bool beyond = dot(way, place.section.across) > place.section.border;
     return (beyond ? place.section.nextFinishedAt : place.section.finishedAt) >= 0 ? 0 : after;
 }
@@ -74,7 +74,7 @@ float TornBy(vec3 p) {
 Cover CoverAt(Place place, float pixel, float finished) {
     DustLeft left = RemainingDust(place.inChunk);
     Cover cover = Cover(left.now * (1 - finished), left.after * (1 - finished), vec3(0));
-    if (_Finished == 1 && place.section.finishedAt >= 0) {
+    if (SectionsLookedUp && place.section.finishedAt >= 0) {
         float passed = WavePassed(place.section);
         cover.now = min(cover.now, 1 - smoothstep(0, 1, passed));
         cover.after = 0;

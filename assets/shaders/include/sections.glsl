@@ -8,6 +8,13 @@
 @value float _RegionReach = 0.0075  // from a centre to the corners, with the moon's radius as 1
 @value float _CompletionSeconds = 1.2
 
+#if defined(SIMPLE) || !defined(_LayerMode)
+const bool SectionsPictured = _Finished == 2;
+#else // graphics cards can afford to look: the picture rounds corners off, which shows where dust has edges
+const bool SectionsPictured = _Finished == 2 && _LayerMode == 0;
+#endif
+const bool SectionsLookedUp = _Finished != 0 && !SectionsPictured;
+
 struct Section {
     float finishedAt, nextFinishedAt; // its own and the nearest other one's game time; 0: before the start, -1: still open
     float outwards;                   // from its centre, 0, to its corners, 1
@@ -24,7 +31,7 @@ vec4 SectionLayout(int id, int texel) {
 vec2 SectionState(int id) { return texelFetch(_RegionState, ivec2(id % SectionsPerRow, id / SectionsPerRow), 0).rg; }
 
 Section SectionAt(vec3 up, vec2 onFace, int face) {
-    if (_Finished != 1) return Section(-1, -1, 0, 1000, vec3(0));
+    if (!SectionsLookedUp) return Section(-1, -1, 0, 1000, vec3(0));
     ivec2 cell = clamp(ivec2((onFace * 0.5 + 0.5) * SectionLookupCells), 0, SectionLookupCells - 1);
     int first = int(texelFetch(_RegionLookup, ivec3(cell, face), 0).r);
     // The look-up is coarse: a neighbour may be nearer.
