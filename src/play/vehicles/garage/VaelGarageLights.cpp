@@ -1,6 +1,7 @@
 #include "play/vehicles/garage/VaelGarageLights.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/Renderer.h"
 #include "play/culling/VaelInteriorLit.h"
@@ -21,14 +22,22 @@ constexpr std::string_view InnerParts[] = {"Garage (inside)", "Order desk", "Hal
 
 void VaelGarageLights::OnStart() {
     rig = SceneObject::CreateInactive("Hall lights", &Object());
+    plainRig = SceneObject::CreateInactive("Hall lights, plain", &Object());
     const VaelGarage::Room& hall = Object().Get<VaelGarage>()->Hall();
     Vec3 low = hall.centre - hall.half, size = hall.half * 2.0f;
+    auto down = [&](SceneObject& to, float x, float z, float intensity) {
+        AddLamp(to, "Hall downlight", low + Vec3(size.x * x, size.y - FromRoof, size.z * z), -Up, intensity,
+                160);
+    };
+    auto up = [&](SceneObject& to, float x, float z, float intensity) {
+        AddLamp(to, "Hall uplight", low + Vec3(size.x * x, FromFloor, size.z * z), Up, intensity, 170);
+    };
     for (float x : {0.3f, 0.7f}) {
-        for (float z : {0.2f, 0.5f, 0.8f})
-            AddLamp("Hall downlight", low + Vec3(size.x * x, size.y - FromRoof, size.z * z), -Up, 12, 160);
-        for (float z : {0.3f, 0.7f})
-            AddLamp("Hall uplight", low + Vec3(size.x * x, FromFloor, size.z * z), Up, 6, 170);
+        for (float z : {0.2f, 0.5f, 0.8f}) down(*rig, x, z, 12);
+        for (float z : {0.3f, 0.7f}) up(*rig, x, z, 6);
     }
+    for (float z : {0.25f, 0.75f}) down(*plainRig, 0.5f, z, 38);
+    up(*plainRig, 0.5f, 0.5f, 24);
     for (Renderer* part : Object().AllInChildren<Renderer>()) {
         for (const SceneObject* at = &part->Object(); at && at != &Object(); at = at->Parent()) {
             if (std::ranges::find(InnerParts, at->Name()) != std::end(InnerParts))
@@ -37,8 +46,9 @@ void VaelGarageLights::OnStart() {
     }
 }
 
-void VaelGarageLights::AddLamp(const char* name, Vec3 place, Vec3 towards, float intensity, float angle) {
-    SceneObject& object = SceneObject::Create(name, &*rig);
+void VaelGarageLights::AddLamp(SceneObject& to, const char* name, Vec3 place, Vec3 towards, float intensity,
+                               float angle) {
+    SceneObject& object = SceneObject::Create(name, &to);
     object.SetLocalPose(DVec3(place), Look(towards, Forward));
     Light& lamp = object.Add<Light>();
     lamp.kind = Light::Kind::Spot;
@@ -51,5 +61,8 @@ void VaelGarageLights::Update() {
     if (Time::Unscaled() < nextLook) return;
     nextLook = Time::Unscaled() + LookEvery;
     const Camera* camera = Camera::Main();
-    rig->SetActive(camera && Distance(camera->Object().ExactPosition(), Object().ExactPosition()) < OnWithin);
+    bool near = camera && Distance(camera->Object().ExactPosition(), Object().ExactPosition()) < OnWithin;
+    bool plain = CurrentGraphicsSettings().simple; // where each lamp is worked out by the processor
+    rig->SetActive(near && !plain);
+    plainRig->SetActive(near && plain);
 }

@@ -14,8 +14,9 @@ protected:
     void OnStart() override;
 
 private:
-    void AddLamp(const char* name, Vec3 place, Vec3 towards, float intensity, float angle);
+    static void AddLamp(SceneObject& to, const char* name, Vec3 place, Vec3 towards, float intensity,
+                        float angle);
 
-    Ref<SceneObject> rig;
-    double nextLook = 0; ///< unscaled time
+    Ref<SceneObject> rig, plainRig; ///< the second one has few lamps, for machines without a graphics card
+    double nextLook = 0;            ///< unscaled time
 };
