@@ -118,6 +118,30 @@ TEST_F(PictureTest, TheProcessorsPictureIsLikeTheFullOne) {
     }
 }
 
+// Where no sun shines it has programs of their own, which mix the lamps' colours from two.
+TEST_F(PictureTest, TheProcessorsRoomsAreLitAsTheFullOnes) {
+    MakeFloor();
+    MakeSun({1, -1, 0}).mask = 1;
+    made[1]->Get<MeshRenderer>()->options.lightMask = 2;
+    auto add = [&](DVec3 place, Colour colour) -> Light& {
+        Light& lamp = Make(Top + place, Look(-Up, Forward)).Add<Light>();
+        lamp.colour = colour, lamp.intensity = 3;
+        return lamp;
+    };
+    add({5, 2, 3}, {1, 0.5f, 0.2f}), add({-5, 2, 3}, {0.2f, 0.4f, 1});
+    add({0, 3, -3}, {1, 0.5f, 0.2f}).kind = Light::Kind::Spot;
+    Picture full = Draw();
+    SetGraphicsSettings(GraphicsSettings::Plain());
+    Picture simple = Draw();
+    SetGraphicsSettings(InFull());
+    EXPECT_GT(full.At(119, 68).r, 0.4f);
+    for (IVec2 at : {IVec2(119, 68), IVec2(41, 68), IVec2(80, 22), IVec2(80, 68), IVec2(140, 10)}) {
+        Colour a = full.At(at.x, at.y), b = simple.At(at.x, at.y);
+        EXPECT_NEAR(a.r, b.r, 0.08f) << at.x << ", " << at.y;
+        EXPECT_NEAR(a.b, b.b, 0.08f) << at.x << ", " << at.y;
+    }
+}
+
 TEST_F(PictureTest, WhatATurningEyeSeesIsBlurred) {
     Environment::Current().ambientSky = Environment::Current().ambientEquator = Colour{1, 1, 1};
     SceneObject& eye = Make(Top);
