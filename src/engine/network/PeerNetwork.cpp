@@ -273,7 +273,8 @@ struct PeerNetwork::State {
         case ToRelay:
             return PassOn(datagram);
         case FromRelay:
-            if (Member* by = Find(relay); by && from && from == by->direct) Handle(datagram.subspan(9), {});
+            if (Member* by = Find(relay); by && from && from == by->direct && datagram.size() > 9)
+                Handle(datagram.subspan(9), {});
             return;
         }
     }

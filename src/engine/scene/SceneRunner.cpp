@@ -307,10 +307,10 @@ void SceneRunner::RunCalls(Call call) {
 // ---- routines
 
 namespace {
-// It may stop itself, or destroy its owner, while it runs.
+// It may stop itself, or destroy its owner, while it runs. Whoever steps it keeps the owner's memory by a
+// `Handling` until the stopped ones are dropped: their clean-ups may need him.
 void StepRoutine(RunningRoutine& running) {
     if (running.stepping || running.stopped) return;
-    SceneRunner::Handling handling;
     running.stepping = true;
     try {
         if (!running.routine.Step()) running.stopped = true;
@@ -332,6 +332,7 @@ void DropStopped() {
 
 RoutineHandle Component::Run(Routine routine) {
     if (ended) return {};
+    SceneRunner::Handling handling;
     hasRoutines = true;
     uint64_t id = ++Get().lastRoutine;
     Get().routines.push_back(std::make_unique<RunningRoutine>(RunningRoutine{id, this, std::move(routine)}));
@@ -365,6 +366,7 @@ void SceneRunner::StopRoutines(Component& component) {
 }
 
 void SceneRunner::RunRoutines() {
+    Handling handling;
     std::vector<uint64_t> ids;
     for (auto& routine : Get().routines) ids.push_back(routine->id);
     size_t i = 0;

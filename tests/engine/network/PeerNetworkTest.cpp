@@ -163,6 +163,18 @@ TEST(PeerNetwork, AServicePassesOnWhatHasNoOtherWay) {
     ASSERT_TRUE(anna.network.Connected(ben.Id()));
     EXPECT_FALSE(anna.network.QualityOf(ben.Id()).direct);
 
+    // Somebody pretends to be the relay. What a short word lacks must not be taken from the one before.
+    crew.Run(2, [&] {
+        for (uint8_t slot = 1; slot < 9; slot++) {
+            std::vector<uint8_t> bait(40, 0xee), shortWord(8, 5);
+            bait[0] = 6, bait[9] = 3, bait[11] = slot, bait[12] = 0;
+            crew.Carry(service->port.own, anna.port.own, bait);
+            crew.Carry(service->port.own, anna.port.own, shortWord);
+        }
+        step();
+    });
+    EXPECT_TRUE(anna.network.Connected(ben.Id()));
+
     crew.cut.clear(); // the direct way opens
     crew.Run(2, step);
     EXPECT_TRUE(anna.network.QualityOf(ben.Id()).direct);

@@ -1,4 +1,5 @@
 // Handlers do what handlers do: they end, hide and move the very things that are calling them.
+#include "engine/core/Finally.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/scene/Frame.h"
@@ -89,6 +90,23 @@ TEST_F(Lives, StoppingNoRoutineStopsNone) {
     EXPECT_TRUE(Component::IsRunning(waits));
     actor.Stop(waits);
     EXPECT_FALSE(Component::IsRunning(waits));
+}
+
+TEST_F(Lives, ARoutineThatEndsItsOwnerCleansUpBeforeHim) {
+    for (bool atOnce : {true, false}) {
+        Actor& actor = SceneObject::Create("actor").Add<Actor>();
+        bool ownerThere = false;
+        actor.Run([](Actor* owner, bool atOnce, bool* ownerThere) -> Routine {
+            Finally cleanUp([ownerThere] { *ownerThere = Actor::alive > 0; });
+            if (!atOnce) co_await NextFrame{};
+            owner->Object().DestroyNow();
+            co_await NextFrame{};
+        }(&actor, atOnce, &ownerThere));
+        Frame::Run(0);
+        Frame::Run(0);
+        EXPECT_TRUE(ownerThere) << atOnce;
+        EXPECT_EQ(Actor::alive, 0);
+    }
 }
 
 TEST_F(Lives, ShrunkToNothingLosesNoPose) {
