@@ -186,7 +186,8 @@ struct Script {
         throw std::runtime_error("This scene has no " + std::string(T::TypeName) + ".");
     }
 
-    // Only frames that are looked at are drawn in full.
+    // Only frames that are looked at are drawn in full. A world may end in any of them, as when a guest loses
+    // his host: a step that goes on looks for it anew.
     static void Frames(int count, bool drawn = false) {
         Graphics::SkipDrawCalls(!drawn);
         for (int i = 0; i < count; i++) {
@@ -203,12 +204,12 @@ struct Script {
     }
 
     static void UntilReady() {
-        WorldGround& ground = The<VaelWorld>().ground;
-        for (; !ground.Ready(); usleep(1000)) {
+        for (; !The<VaelWorld>().ground.Ready(); usleep(1000)) {
             Frames(1);
-            if (!ground.Failure().empty()) throw std::runtime_error(ground.Failure());
+            const std::string& failure = The<VaelWorld>().ground.Failure();
+            if (!failure.empty()) throw std::runtime_error(failure);
         }
-        auto* player = newcomer ? nullptr : FindFirst<VaelWalker>();
+        Ref<VaelWalker> player = newcomer ? nullptr : FindFirst<VaelWalker>();
         while (player && !player->Arrived()) Frames(1);
         if (player) VaelFirstShift::Skip(*player);
     }
@@ -218,7 +219,7 @@ struct Script {
         Frames(1);
         The<VaelWorld>().ground.RefreshDetails(true);
         Frames(60); // a look at the rocks that are wanted now, and the ground's new shape grows out
-        for (auto& rocks = The<VaelSurfaceScatter>(); !rocks.Idle(); usleep(1000)) Frames(1);
+        for (; !The<VaelSurfaceScatter>().Idle(); usleep(1000)) Frames(1);
     }
 
     void Walk() {
@@ -293,7 +294,7 @@ struct Script {
             stroke.inventory = VaelCrew::LocalPlayerId();
             Vec3 start = Lerp(from, to, way / length), end = Lerp(from, to, (way + StepLength) / length);
             stroke.shape = {start, end, right, right, push, width, HeadDepth, 1, Edge};
-            if (!world.strokes.Queue(stroke)) throw std::runtime_error("The stroke was refused.");
+            if (!The<VaelWorld>().strokes.Queue(stroke)) throw std::runtime_error("The stroke was refused.");
             Frames(1);
         }
     }
@@ -492,8 +493,8 @@ struct Script {
         BeltId first = world.belts.BeltStartingAt(at(ends[0].x, ends[0].z, ends[0].height));
         for (int i = 0; i < 40; i++) {
             auto cargo = i % 7 == 3 ? VaelCargo::Stone : i % 5 == 2 ? VaelCargo::Sand : VaelCargo::Dust;
-            std::ignore =
-                world.belts.EmitCargo(first, VaelCrew::LocalPlayerId(), cargo, 0.1 + 0.1 * (i % 10));
+            std::ignore = The<VaelWorld>().belts.EmitCargo(first, VaelCrew::LocalPlayerId(), cargo,
+                                                           0.1 + 0.1 * (i % 10));
             Frames(55);
         }
     }
@@ -597,8 +598,7 @@ struct Script {
     void Drive() {
         VaelWorld& world = The<VaelWorld>();
         world.money.SetTeamDollars(1'000'000);
-        auto& player = The<VaelWalker>();
-        MoonPlace here = player.Where();
+        MoonPlace here = The<VaelWalker>().Where();
         auto ground = [&](Vec3 offset) {
             Vec3 up = MoonPlace::UpAt(here.Offset(offset));
             return up * (world.ground.MeshGround(up) + offset.y);
@@ -614,7 +614,7 @@ struct Script {
         StorageId id = StorageId::Vehicle(garage, kind, VaelCrew::LocalPlayerId());
         if (done) world.vehicles.BringOut(id, ground({0, 0.5f, 5}), here.Rotation());
         Frames(60);
-        if (done) done = The<VaelFleet>().Find(id)->Enter(player);
+        if (done) done = The<VaelFleet>().Find(id)->Enter(The<VaelWalker>());
         if (!done) throw std::runtime_error(done.Text());
     }
 
@@ -631,8 +631,8 @@ struct Script {
     void Watch() {
         float right = Number(), ahead = Number();
         auto& crewmates = VaelCrewSession::Instance()->Crewmates();
-        Until([&] { return !crewmates.empty() && crewmates.begin()->second->OnCrewVael(); },
-              "for a crewmate");
+        auto there = [&] { return !crewmates.empty() && crewmates.begin()->second; };
+        Until([&] { return there() && crewmates.begin()->second->OnCrewVael(); }, "for a crewmate");
         const SceneObject& crewmate = crewmates.begin()->second->Object();
         MoonPlace his(crewmate.ExactPosition(), crewmate.ForwardAxis());
         Vec3 up = MoonPlace::UpAt(his.Offset({right, 0, ahead}));
