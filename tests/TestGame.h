@@ -19,6 +19,9 @@ class TestScreen final : public Screen {
 class TestGame {
 public:
     explicit TestGame(bool fresh = false);
+    /// The one that this program plays already.
+    struct Running {};
+    explicit TestGame(Running) {}
     ~TestGame();
     /// The engine and the services as at process start, without a scene: for tests that need no moon.
     static void StartFresh();

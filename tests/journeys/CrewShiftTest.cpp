@@ -1,9 +1,11 @@
 // Two programs on this machine play together, as two friends in one house do.
 #include "TestGame.h"
+#include "engine/core/Application.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/core/Writer.h"
 #include "engine/physics/Body.h"
+#include "journeys/RandomDeeds.h"
 #include "play/crew/VaelCrewSession.h"
 #include "play/crew/VaelRemotePlayer.h"
 #include "play/player/prompts/Prompts.h"
@@ -46,23 +48,27 @@ const Vec3 HostSwept = Normalize(Vec3(0.006f, 1, 0.004f)), GuestSwept = Normaliz
 /// Both programs' clocks, also those of the network, go by their frames, and neither begins one before the
 /// other has ended his: however busy the machine is, they play the same game.
 struct SharedPace {
-    int line = -1; ///< to the other program
+    int line = -1;                 ///< to the other program
+    uint64_t says = 0, hears = ~0; ///< what one program's test tells the other's
 
     void Keep() {
-        uint8_t done = 0;
-        if (line >= 0 && (send(line, &done, 1, MSG_NOSIGNAL) != 1 || recv(line, &done, 1, 0) != 1)) End();
+        if (line >= 0 && (send(line, &says, sizeof says, MSG_NOSIGNAL) != sizeof says ||
+                          recv(line, &hears, sizeof hears, MSG_WAITALL) != sizeof hears))
+            End();
     }
     void End() {
         if (line >= 0) close(std::exchange(line, -1));
     }
 } pace;
+void KeepPace() {
+    Frame::Hook(FrameStep::Present, [] { pace.Keep(); });
+}
 
 void OneFrame() {
     static constexpr double Uneven[] = {0.6, 1.7, 0.8, 0.9}; // as players have them
     static size_t frame = 0;
     Frame::Run(Uneven[frame++ % std::size(Uneven)] / 60);
     AfterFirstScene();
-    pace.Keep();
 }
 /// False when it doesn't hold within the game's seconds.
 template <class F> bool Came(F&& holds, double seconds) {
@@ -113,6 +119,7 @@ struct Host {
 
     Host() {
         Time::UseTestClock();
+        KeepPace();
         VaelOnline::GoOnline();
         VaelCrewSession::Create();
     }
@@ -125,7 +132,7 @@ struct Host {
     void Invite(const char* plays) {
         ASSERT_TRUE(Came([] { return VaelOnline::Initialized(); }, 10));
         VaelLobby::Create(VaelLobby::Privacy::CodeOnly, 4);
-        ASSERT_TRUE(Came([] { return VaelLobby::InLobby(); }, 20)) << VaelLobby::Status();
+        ASSERT_TRUE(Await([] { return VaelLobby::InLobby(); })) << VaelLobby::Status();
         int ends[2];
         ASSERT_EQ(socketpair(AF_UNIX, SOCK_STREAM, 0, ends), 0);
         friends = fork();
@@ -146,23 +153,17 @@ struct Host {
         int result = -1;
         EXPECT_TRUE(Came([] { return pace.line < 0; }, 200)) << "he stays for ever";
         pace.End();
+        double since = Time::Unscaled();
+        EXPECT_TRUE(Await([] { return VaelLobby::Members().size() == 1; })) << "he has left";
+        EXPECT_LT(Time::Unscaled() - since, 10) << "he didn't say so";
         EXPECT_EQ(waitpid(friends, &result, 0), friends);
         EXPECT_EQ(result, 0) << "his own test failed";
-        EXPECT_TRUE(Came([] { return VaelLobby::Members().size() == 1; }, 60)) << "he has left";
     }
 };
 
-/// The second program comes in; none when nobody started it as one.
-VaelWorld* ComeIn() {
-    const char* code = getenv(CodeVariable);
-    if (!code) return nullptr;
-    TestGame::StartFresh();
-    Time::UseTestClock(1000); // his machine has been on for longer
-    pace.line = PaceLine;
-    VaelSession::SetCurtain({Show, [] { return waiting != nullptr; }});
-    VaelOnline::GoOnline();
-    VaelCrewSession::Create();
-    Came([] { return VaelOnline::Initialized(); }, 10);
+/// The second program comes into the first one's shift.
+VaelWorld* Join(const char* code) {
+    waiting.reset();
     VaelLobby::Join(std::string_view(code));
     Await([] { return waiting && (waiting->Ready() || waiting->Failed()); });
     EXPECT_TRUE(waiting && waiting->Ready()) << VaelLobby::Status();
@@ -176,6 +177,27 @@ VaelWorld* ComeIn() {
     EXPECT_TRUE(VaelCrew::Joined());
     EXPECT_TRUE(Came([] { return Crewmate() != nullptr; }, 20)) << "where is the host?";
     return world;
+}
+
+/// As the player does who ends the game in the middle of a shift.
+void Quit() {
+    pace.End();
+    Application::QuittingNow()();
+}
+
+/// None when nobody started it as the second one.
+VaelWorld* ComeIn() {
+    const char* code = getenv(CodeVariable);
+    if (!code) return nullptr;
+    TestGame::StartFresh();
+    Time::UseTestClock(1000); // his machine has been on for longer
+    pace.line = PaceLine;
+    KeepPace();
+    VaelSession::SetCurtain({Show, [] { return waiting != nullptr; }});
+    VaelOnline::GoOnline();
+    VaelCrewSession::Create();
+    Came([] { return VaelOnline::Initialized(); }, 10);
+    return Join(code);
 }
 
 } // namespace
@@ -202,8 +224,7 @@ TEST(CrewShift, DISABLED_Sweeper) {
     Sweep(*world, GuestSwept);
     EXPECT_TRUE(Came([&] { return Left(*world, Untold) < 0.1f; }, 40)) << "the host's ground repairs his";
     EXPECT_TRUE(VaelSharedClock::Ready());
-    VaelLobby::Leave();
-    Pass(0.5);
+    Quit();
 }
 
 namespace {
@@ -295,8 +316,7 @@ TEST(CrewShift, DISABLED_Jumper) {
     EXPECT_TRUE(Came([&] { return world->money.Balance() > before; }, 15)) << "nobody pays him";
     Pass(3);
     EXPECT_EQ(world->money.Balance(), before + Decimal(std::string_view("0.5")));
-    VaelLobby::Leave();
-    Pass(0.5);
+    Quit();
 }
 
 // One drives his friend about, lets him out and runs him over.
@@ -365,8 +385,7 @@ TEST(CrewShift, DISABLED_Passenger) {
     player.Teleport(before.Offset({0, 1, 12}));
     EXPECT_TRUE(Came([&] { return VaelRunOver::IsFlat(player.Object()); }, 20)) << "it went through him";
     Pass(1);
-    VaelLobby::Leave(); // as he lies
-    Pass(0.5);
+    Quit(); // as he lies
 }
 
 // A friend whose game is broken says what no game says, on every channel: the host plays on.
@@ -429,6 +448,75 @@ TEST(CrewShift, DISABLED_Rascal) {
         VaelNet::Send(to, word, VaelNet::Transfer, true);
     }
     Pass(1);
-    VaelLobby::Leave();
-    Pass(0.5);
+    Quit();
+}
+
+namespace {
+
+/// What must be the same in both worlds, in one number.
+uint64_t SumOf(const VaelWorld& world) {
+    uint64_t sum = 0;
+    auto add = [&](const auto& rows) {
+        for (auto& row : rows) sum += FieldHash::Of(row);
+        sum = sum * 31 + std::size(rows);
+    };
+    add(world.structures.All()), add(world.belts.All()), add(world.capsules.All());
+    return sum;
+}
+
+/// For VAEL_PLAY_MINUTES of game time, with VAEL_PLAY_SEED.
+double PlaySeconds() {
+    const char* minutes = getenv("VAEL_PLAY_MINUTES");
+    return minutes ? std::atof(minutes) * 60 : 20;
+}
+unsigned PlaySeed() {
+    const char* seed = getenv("VAEL_PLAY_SEED");
+    return seed ? unsigned(std::atoi(seed)) : 1;
+}
+void ActFor(RandomDeeds& deeds, double seconds) {
+    for (double end = Time::Unscaled() + seconds; Time::Unscaled() < end && pace.line >= 0;) deeds.Act();
+}
+/// Both stand still until their worlds are alike.
+void Agree(const TestGame& game) {
+    EXPECT_TRUE(Came(
+        [&] {
+            pace.says = SumOf(game.World());
+            return pace.says == pace.hears;
+        },
+        120))
+        << "the worlds stay different";
+    Pass(0.1);
+}
+
+} // namespace
+
+// Both do anything at all at one site: their worlds are alike.
+TEST(CrewShift, TwoProgramsDoAnythingAtAll) {
+    LogCapture log;
+    Host host;
+    host.game.World().money.SetTeamDollars(10'000'000);
+    RandomDeeds deeds(host.game, PlaySeed());
+    deeds.FinishSite();
+    host.Invite("Anybody");
+    ActFor(deeds, PlaySeconds());
+    Agree(host.game);
+    std::printf("the host: %s\n", deeds.Done().c_str());
+    host.SeeOff();
+    for (auto& line : log.Lines()) EXPECT_NE(line.level, LogLevel::Error) << line.text;
+}
+
+TEST(CrewShift, DISABLED_Anybody) {
+    LogCapture log;
+    if (!ComeIn()) GTEST_SKIP();
+    {
+        TestGame game(TestGame::Running{});
+        game.Player().ReturnToDepot();
+        game.Land();
+        RandomDeeds deeds(game, PlaySeed() + 1000);
+        ActFor(deeds, PlaySeconds());
+        Agree(game);
+        std::printf("the guest: %s\n", deeds.Done().c_str());
+    }
+    Quit();
+    for (auto& line : log.Lines()) EXPECT_NE(line.level, LogLevel::Error) << line.text;
 }

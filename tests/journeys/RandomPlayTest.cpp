@@ -1,85 +1,22 @@
 // Somebody who does anything at all: he sweeps, packs, throws, sells, buys, builds, tears down, lays belts,
 // feeds machines, drives and travels. Every few minutes he leaves, and must find the world as he left it.
-#include "TestGame.h"
 #include "engine/core/Log.h"
 #include "engine/core/Reader.h"
 #include "engine/core/Writer.h"
-#include "engine/graphics/Camera.h"
-#include "engine/maths/Rotation.h"
-#include "engine/maths/Scalar.h"
-#include "play/vehicles/VaelPrototypeVehicle.h"
-#include "play/vehicles/fleet/VaelFleet.h"
-#include "rules/building/StructureKinds.h"
-#include "rules/building/VaelDepotBuildDefinition.h"
-#include "rules/economy/VaelUpgradeCatalog.h"
-#include "rules/economy/VaelUpgradeTree.h"
+#include "journeys/RandomDeeds.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
-#include "rules/regions/VaelRegions.h"
-#include "rules/vehicles/GarageOffers.h"
-#include "world/building/WorldStructures.h"
-#include "world/capsules/WorldCapsules.h"
-#include "world/capsules/WorldStations.h"
-#include "world/capsules/WorldTrays.h"
-#include "world/conveyors/WorldBelts.h"
-#include "world/conveyors/WorldMachines.h"
 #include "world/dust/masks/WorldDust.h"
-#include "world/dust/sections/WorldSections.h"
-#include "world/economy/WorldDeposits.h"
-#include "world/economy/WorldMoney.h"
-#include "world/economy/WorldPurchases.h"
-#include "world/economy/WorldUpgrades.h"
 #include "world/ground/WorldChunk.h"
 #include "world/save/VaelProgressStore.h"
 #include "world/save/WorldProgress.h"
-#include "world/tools/WorldInventories.h"
-#include "world/vehicles/WorldVehicles.h"
 
 #include <gtest/gtest.h>
-#include <map>
-#include <random>
 
 namespace {
 
 class Evening {
 public:
-    explicit Evening(unsigned seed) : random(seed) {
-        game.Player().Teleport(game.Player().Where().Offset({0, 3, 90}));
-        game.Land();
-        site = game.Player().Where();
-        // Clean ground to build on.
-        WorldSections& sections = game.World().sections;
-        for (float x = -50; x <= 50; x += 4) {
-            for (float z = -50; z <= 50; z += 4)
-                sections.Commit(sections.Regions()->Find(Vec3(Normalize(site.Offset({x, 0, z})))), true);
-        }
-        game.World().inventories.GiveTool(me, "building_tool");
-        game.World().inventories.GiveTool(me, "extra_wide_broom");
-    }
-
-    void Act() {
-        struct Deed {
-            const char* name;
-            bool (Evening::*act)();
-            int weight;
-        };
-        static constexpr Deed Deeds[] = {
-            {"sweep", &Evening::Sweep, 6},   {"pack", &Evening::Pack, 6},
-            {"throw", &Evening::Throw, 3},   {"sell", &Evening::Sell, 3},
-            {"buy", &Evening::Buy, 4},       {"build", &Evening::Build, 12},
-            {"remove", &Evening::Remove, 4}, {"lay a belt", &Evening::Lay, 10},
-            {"feed", &Evening::Feed, 6},     {"garage", &Evening::Order, 3},
-            {"drive", &Evening::Drive, 2},   {"travel", &Evening::Travel, 1},
-        };
-        int all = 0;
-        for (const Deed& deed : Deeds) all += deed.weight;
-        int chosen = Any(all);
-        const Deed* deed = Deeds;
-        while (chosen >= deed->weight) chosen -= deed++->weight;
-        if (world().money.Balance() < 500) world().money.Add(me, 3000);
-        if ((this->*deed->act)()) done[deed->name]++;
-        last = deed->name;
-        game.Seconds(0.2 + Any(10) * 0.1);
-    }
+    explicit Evening(unsigned seed) : deeds(game, seed) { deeds.FinishSite(); }
 
     /// Leaves the world and comes back. What was written, and what a world makes of it, is what was there.
     void Return() {
@@ -102,244 +39,21 @@ public:
         game.Restart();
         Compare(left, *world().progress.Store()->Found(), "saved");
         EXPECT_EQ(Dust(), dust);
-        game.Player().Teleport(site.position + DVec3(site.up * 2.0f)); // something may stand there now
+        game.Player().Teleport(deeds.site.position +
+                               DVec3(deeds.site.up * 2.0f)); // something may stand there now
         game.Seconds(2);
-    }
-
-    std::string Done() const {
-        std::string text;
-        for (auto& [name, count] : done) text += Format("{} {}, ", name, count);
-        return text + Format("{} structures, {} belts, {} capsules, {} vehicles",
-                             game.World().structures.Count(), game.World().belts.Count(),
-                             game.World().capsules.Count(), game.World().vehicles.All().size());
     }
 
     TestGame game{true};
-    const char* last = "nothing";
+    RandomDeeds deeds;
 
 private:
     VaelWorld& world() { return game.World(); }
-    int Any(size_t count) { return count ? int(random() % count) : 0; }
-    float Within(float low, float high) { return std::uniform_real_distribution(low, high)(random); }
-    template <class List> const auto& AnyOf(const List& list) { return list[size_t(Any(std::size(list)))]; }
-    Vec3 Way(Vec3 metres) const { return Vec3(site.Offset(metres) - site.position); }
-    Vec3 Here() { return Vec3(game.Position()); }
-    Vec3 Ground(Vec3 near) { return Normalize(near) * world().ground.MeshGround(Normalize(near)); }
-
-    void LookAt(Vec3 point) {
-        Vec3 up = game.Player().Up(), way = point - game.Player().viewCamera->Object().Position();
-        Vec3 along = ProjectOnPlane(way, up);
-        game.Player().Face(Normalize(along), std::atan2(-Dot(way, up), Length(along)) * RadiansToDegrees);
-        game.Frames(3);
-    }
-    const VaelDepotSnapshot* AnyStructure(int kind = 0) {
-        std::vector<const VaelDepotSnapshot*> found;
-        for (auto& structure : world().structures.All()) {
-            if (!kind || structure.kind == kind) found.push_back(&structure);
-        }
-        return found.empty() ? nullptr : AnyOf(found);
-    }
-
-    bool Sweep() {
-        std::string said;
-        if (!world().inventories.TryAssignTool(me, "extra_wide_broom", 0, said)) return false;
-        game.Player().Face(AxisTurn(game.Player().Up(), Within(-180, 180)) * game.Player().Heading(), 40);
-        Input::SetMouseButton(MouseButton::Left, true);
-        game.Hold(Key::W, Within(1, 8));
-        Input::SetMouseButton(MouseButton::Left, false);
-        game.Frames(2);
-        for (float away = 0; away < 20; away += 2)
-            swept.push_back(Normalize(Here() - game.Player().Heading() * away));
-        return world().inventories.Kilograms(me) > 0;
-    }
-    bool Pack() {
-        Vec3 point = Ground(Here() + game.Player().Heading() * 1.2f);
-        CapsuleId made;
-        if (world().inventories.Kilograms(me) == 0) world().inventories.Add(me, 3);
-        return bool(world().capsules.PackDustPortion(me, point, Normalize(point), Within(0.1f, 1), made));
-    }
-    CapsuleId TakeAny() {
-        if (CapsuleId held = world().capsules.InHand(me)) return held;
-        if (world().capsules.Count() == 0) return {};
-        CapsuleId id = AnyOf(world().capsules.All()).id;
-        bool taken = bool(world().capsules.CarryDustCanister(me, id, world().capsules.Find(id)->position));
-        return taken ? id : CapsuleId();
-    }
-    bool Throw() {
-        if (!TakeAny()) return false;
-        game.Player().Face(AxisTurn(game.Player().Up(), Within(-180, 180)) * game.Player().Heading(),
-                           Within(-40, 10));
-        game.Hold(Key::Q, Within(0.1f, 1.2f));
-        return true;
-    }
-    bool Sell() {
-        int station = Any(world().stations.All().size());
-        if (CapsuleId held = TakeAny()) {
-            if (world().deposits.DeliverCarriedCapsule(me, held, station)) return true;
-            world().capsules.ReleaseCarriedCanister(me, held);
-        }
-        return world().deposits.DepositAtStation(me, station) > 0 || world().trays.Press(station);
-    }
-    bool Buy() {
-        const VaelUpgradeCatalog& catalog = *world().upgrades.Catalog();
-        const std::string& tool = AnyOf(catalog.tools).tool->toolId;
-        const VaelUpgradeTree::Node& node = AnyOf(VaelUpgradeTree::Nodes());
-        switch (Any(3)) {
-        case 0:
-            return bool(world().purchases.TryPurchaseTool(me, tool));
-        case 1:
-            return bool(world().purchases.TryPurchaseContainer(
-                me, tool, world().inventories.ContainerTier(me, tool) + 1));
-        default:
-            return bool(
-                world().purchases.TryPurchaseTreeNode(me, node.id, world().upgrades.TreeLevel(me, node.id)));
-        }
-    }
-    bool Build() {
-        static const std::vector<int> kinds = [] {
-            std::vector<int> all;
-            for (int kind = 1; kind <= BuildCatalogue::LargestKind(); kind++) {
-                if (BuildCatalogue::Find(kind)) all.push_back(kind);
-            }
-            for (int often :
-                 {structure::Foundation, structure::Packager, structure::Garage, structure::Splitter,
-                  structure::PressureChamber, structure::StonePress, structure::CapsuleCatcher})
-                all.insert(all.end(), 6, often);
-            return all;
-        }();
-        int kind = AnyOf(kinds);
-        for (int tries = 0; tries < 8; tries++) { // boulders and other pieces are in the way
-            const VaelDepotSnapshot* on = Any(2) ? AnyStructure() : nullptr;
-            Vec3 aim = on ? on->position + Way({Within(-4, 4), Within(0, 3), Within(-4, 4)})
-                          : Ground(Vec3(site.Offset({Within(-35, 35), 0, Within(-35, 35)})));
-            auto plan = world().structures.Plan({.kind = kind,
-                                                 .aim = aim,
-                                                 .yaw = Within(0, 360),
-                                                 .target = on ? on->id.value : 0,
-                                                 .free = Any(4) == 0});
-            if (plan && world().structures.Build(me, *plan, plan->position)) return true;
-        }
-        return false;
-    }
-    bool Remove() {
-        if (Any(2) && world().belts.Count() > 0) {
-            const VaelConveyorSnapshot belt = AnyOf(world().belts.All());
-            return bool(world().belts.Remove(me, belt.id, belt.start));
-        }
-        const VaelDepotSnapshot* structure = AnyStructure();
-        if (structure && structure->kind == structure::Garage && Any(6)) return false; // much hangs on it
-        return structure && world().structures.Remove(me, structure->id, Vec3(structure->position));
-    }
-    bool Lay() {
-        std::vector<WorldBelts::Port> ports, starts, ends;
-        const VaelDepotSnapshot* near = AnyStructure();
-        world().belts.ConveyorPorts(near ? near->position : Vec3(site.position), 30, ports);
-        for (auto& port : ports) {
-            if (!port.occupied) (port.output ? starts : ends).push_back(port);
-        }
-        if (starts.empty() && ends.empty()) return false;
-        ConveyorPlan plan;
-        Vec3 free = Normalize(Vec3(site.Offset({Within(-30, 30), 0, Within(-30, 30)})));
-        free *= world().ground.MeshGround(free) + 0.85f;
-        bool fromPort = !starts.empty(), toPort = !ends.empty() && (!fromPort || Any(3) > 0);
-        Vec3 way = Normalize(Way({Within(-1, 1), 0, Within(-1, 1)}));
-        plan.start = plan.end = free;
-        plan.startDirection = plan.endDirection = Normalize(ProjectOnPlane(way, Normalize(free)));
-        if (fromPort) {
-            auto& port = AnyOf(starts);
-            plan.start = port.position, plan.startDirection = port.direction;
-            plan.startStructure = port.structure, plan.startBelt = port.belt,
-            plan.startAtStation = port.station;
-        }
-        if (toPort) {
-            auto& port = AnyOf(ends);
-            plan.end = port.position, plan.endDirection = port.direction;
-            plan.endStructure = port.structure, plan.endBelt = port.belt, plan.endAtStation = port.station;
-        }
-        Vec3 here = (plan.start + plan.end) * 0.5f;
-        auto verdict = world().belts.CheckConveyor(plan, here);
-        std::vector<ConveyorPlan> plans{plan};
-        if (!verdict.answer && verdict.routable) plans = world().belts.RouteConveyor(plan, here);
-        return !plans.empty() && world().belts.Build(me, plans, here);
-    }
-    bool Feed() {
-        constexpr int Kinds[] = {structure::Packager, structure::Packager, structure::PressureChamber,
-                                 structure::StonePress};
-        const VaelDepotSnapshot* machine = AnyStructure(AnyOf(Kinds));
-        if (!machine) return false;
-        StructureId id = machine->id;
-        world().inventories.Add(me, 10);
-        if (CapsuleId held = Any(3) ? CapsuleId() : TakeAny())
-            return bool(world().machines.FeedCarriedCapsule(me, held, id));
-        return machine->kind == structure::Packager ? bool(world().machines.LoadPackager(me, id))
-                                                    : bool(world().machines.LoadProcessor(me, id));
-    }
-    StorageId AnyVehicle() {
-        auto& all = world().vehicles.All();
-        return all.empty() ? StorageId() : std::next(all.begin(), Any(all.size()))->first;
-    }
-    bool Order() {
-        const VaelDepotSnapshot* garage = AnyStructure(structure::Garage);
-        if (!garage) return false;
-        StorageId vehicle = AnyVehicle();
-        WorldVehicles& vehicles = world().vehicles;
-        double moved;
-        switch (vehicle ? Any(6) : 0) {
-        case 0:
-        case 1:
-            return bool(vehicles.TryBuyVehicle(me, garage->id, AnyOf(GarageOffer::All()).vehicle));
-        case 2: {
-            auto upgrade = WorldVehicles::Upgrade(Any(VaelOwnedVehicle::Upgrades));
-            return bool(vehicles.TryUpgrade(me, vehicle, upgrade, vehicles.Level(vehicle, upgrade)));
-        }
-        case 3:
-            return bool(vehicles.RecallToGarage(vehicle));
-        case 4:
-            return bool(vehicles.UnloadIntoGarage(me, vehicle, garage->id, 100, moved));
-        default:
-            if (!vehicles.MayBringOut(vehicle)) return false;
-            Vec3 place = Ground(Vec3(site.Offset({Within(-45, 45), 0, Within(-45, 45)})));
-            vehicles.BringOut(
-                vehicle, place + Normalize(place) * 0.5f,
-                Look(Normalize(ProjectOnPlane(site.ahead, Normalize(place))), Normalize(place)));
-            return true;
-        }
-    }
-    bool Drive() {
-        auto* fleet = world().Object().Get<VaelFleet>();
-        StorageId id = AnyVehicle();
-        VaelPrototypeVehicle* vehicle = id ? fleet->Own(id) : nullptr;
-        if (!vehicle) return false;
-        SceneObject& object = vehicle->Object();
-        game.Player().Teleport(object.ExactPosition() + DVec3(object.Rotation() * Vec3(2.2f, 1, 0)));
-        game.Seconds(1);
-        LookAt(object.Position() + game.Player().Up() * 0.8f);
-        game.Press(Key::F);
-        if (!vehicle->IsDriven()) return false;
-        game.Hold(Key::W);
-        for (int turns = Any(5); turns >= 0; turns--) game.Hold(Any(2) ? Key::A : Key::D, Within(0.2f, 2));
-        game.LetGo(Key::W);
-        game.Seconds(2);
-        game.Press(Key::F);
-        game.Seconds(1);
-        return true;
-    }
-    bool Travel() {
-        int station = Any(world().stations.All().size());
-        world().stations.Find(station);
-        if (!world().stations.PayTeleport(me)) return false;
-        game.Player().StandAtStation(world().stations.All()[size_t(station)].site);
-        game.Seconds(3);
-        Sweep();
-        game.Player().Teleport(site.position + DVec3(site.up * 2.0f));
-        game.Seconds(2);
-        return true;
-    }
 
     /// How much dust lies where he has swept.
     std::vector<float> Dust() {
         std::vector<float> left;
-        for (Vec3 direction : swept) {
+        for (Vec3 direction : deeds.swept) {
             world().dust.Load(*world().ground.ChunkAt(direction), true);
             left.push_back(world().dust.RemainingAt(direction));
         }
@@ -391,12 +105,6 @@ private:
         std::printf("  deposited %.17g, now %.17g; launched %.17g, now %.17g\n", was.depositedKilograms,
                     is.depositedKilograms, was.launchedKilograms, is.launchedKilograms);
     }
-
-    std::mt19937 random;
-    PlayerId me{game.Player().UpgradePlayer()};
-    MoonPlace site;
-    std::vector<Vec3> swept;
-    std::map<std::string, int> done;
 };
 
 void Play(double minutes, double between, unsigned seed) {
@@ -405,20 +113,21 @@ void Play(double minutes, double between, unsigned seed) {
     double begin = Time::Now(), leaves = between * 60;
     size_t read = 0;
     for (double played = 0, since = begin; played < minutes * 60;) {
-        evening.Act();
+        evening.deeds.Act();
         played += Time::Now() - since;
         since = Time::Now();
         if (played >= leaves) {
             evening.Return();
             leaves += between * 60;
             since = Time::Now();
-            std::printf("%.0f min: %s\n", played / 60, evening.Done().c_str());
+            std::printf("%.0f min: %s\n", played / 60, evening.deeds.Done().c_str());
             std::fflush(stdout);
         }
         auto lines = log.Lines();
         for (; read < lines.size(); read++) {
             if (lines[read].level == LogLevel::Error)
-                ADD_FAILURE() << "after " << played << " s, " << evening.last << ": " << lines[read].text;
+                ADD_FAILURE() << "after " << played << " s, " << evening.deeds.last << ": "
+                              << lines[read].text;
         }
     }
 }

@@ -688,6 +688,12 @@ size_t PeerNetwork::Waiting(uint64_t peer) const {
     return member && member->connected ? member->waitingBytes + UnderWay(*member->line) : 0;
 }
 
+size_t PeerNetwork::Waiting() const {
+    size_t bytes = 0;
+    for (auto& [id, member] : state->members) bytes += Waiting(id);
+    return bytes;
+}
+
 bool PeerNetwork::Receive(int channel, Message& message) {
     auto& inbox = state->inbox[size_t(channel)];
     if (inbox.empty()) return false;

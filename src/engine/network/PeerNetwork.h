@@ -67,6 +67,7 @@ public:
     bool Send(uint64_t peer, int channel, std::span<const uint8_t> message, bool reliable = true);
     /// Bytes of reliable messages that haven't arrived yet.
     size_t Waiting(uint64_t peer) const;
+    size_t Waiting() const; ///< to anybody
 
     struct Message {
         uint64_t from = 0;

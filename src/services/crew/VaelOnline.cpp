@@ -15,11 +15,13 @@
 
 #include <atomic>
 #include <random>
+#include <unistd.h>
 
 namespace {
 
 constexpr const char *NameKey = "Tarvik.PlayerName", *ServiceKey = "Vael.OnlineService";
 constexpr size_t LongestName = 24;
+constexpr double LongestGoodbye = 500; // milliseconds
 
 constinit PerMachine<std::atomic<uint64_t>> netId;
 
@@ -91,6 +93,24 @@ void Step() {
         VaelOnline::SetNetId(ready ? state.link->Network().OwnId() : 0);
 }
 
+/// Until everybody has heard all that was said, or for a moment.
+void SpeakOut() {
+    const State& state = Get();
+    for (Stopwatch spent; spent.Milliseconds() < LongestGoodbye; usleep(2000)) {
+        Step();
+        bool heard = state.link->Network().Waiting() == 0;
+        if (heard && (!state.own.service || state.own.service->Idle())) return;
+    }
+}
+
+/// The program ends. Untold, his crew would wait for him as for one whose line is lost.
+void SayGoodbye() {
+    if (!Get().link) return;
+    if (VaelLobby::InLobby()) SpeakOut();
+    VaelLobby::Leave();
+    SpeakOut();
+}
+
 } // namespace
 
 uint64_t VaelOnline::NetId() { return *netId; }
@@ -141,6 +161,9 @@ void VaelOnline::GoOnline() {
             [place = service.substr(0, blank)] { return NetAddress::Find(place, CrewService::Port); });
     }
     Frame::Hook(FrameStep::Events, Step);
+    static EventToken quits;
+    Application::QuittingNow().Remove(quits);
+    quits = Application::QuittingNow().Add(SayGoodbye);
 }
 
 void VaelOnline::ServeHouse() {

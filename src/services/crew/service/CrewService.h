@@ -22,6 +22,8 @@ public:
 
     void Step(double now);
     const SealKey& PublicKey() const { return key.open; }
+    /// Nobody waits for something that it has told him.
+    bool Idle() const { return network.Waiting() == 0; }
 
     /// What a machine calls out into its house to find the crew with a code, and what comes back.
     static std::vector<uint8_t> Call(std::string_view code);
