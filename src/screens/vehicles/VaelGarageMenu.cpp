@@ -206,9 +206,11 @@ void VaelGarageMenu::BuildFleet(Kit& kit, Element& bay) {
 
 void VaelGarageMenu::BuildFleetRow(Kit& kit, size_t index) {
     FleetRow& row = fleet.emplace_back();
-    row.plate = kit.Label(*list, Gap, Gap + FleetStep * float(index), RowWidth, FleetHeight);
+    // By its own name: rows are added one by one, each time by another kit.
+    Element& place = kit.Rect(*list, "Fleet row " + std::to_string(index + 1), Gap,
+                              Gap + FleetStep * float(index), RowWidth, FleetHeight);
+    row.plate = kit.Label(place, 0, 0, RowWidth, FleetHeight);
     Element& plate = row.plate->GetElement();
-    plate.Object().SetName("Fleet row " + std::to_string(index + 1));
     row.picture = kit.Picture(plate, 8, 4, 56, 56);
     auto text = [&](float x, float y, float width, float height, float size, Colour colour, AlignX align) {
         engine::Text& made =
