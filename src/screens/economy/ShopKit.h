@@ -100,7 +100,7 @@ public:
         events.Submitted.Add([=] { choose(), act(); });
         events.Clicked.Add([=](PointerEvent& event) {
             choose();
-            if (event.clicks == 2) act();
+            if (event.clicks == 2 && event.button == PointerButton::Left) act();
         });
         return &events;
     }

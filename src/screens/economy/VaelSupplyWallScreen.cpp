@@ -201,9 +201,10 @@ void VaelSupplyWallScreen::ListenTo(Element& place, std::string id) {
     ElementEvents* events = shopCards.Add(
         place, [this, id] { Select(id); }, [this] { Primary(); });
     if (!events) return;
-    events->Clicked.Add([this](PointerEvent& event) {
-        if (event.button == PointerButton::Right && Chosen()->tool) PutBack();
-    });
+    place.Object().Get<VaelWorkshopHover>()->rightClick = [this, id] {
+        int on = World()->inventories.LoadoutSlotOf(Player(), id);
+        if (on >= 0) Stow(on);
+    };
     drag.Offer(*events, -1, [this, id]() -> ToolPtr {
         return World()->inventories.OwnsTool(Player(), id) ? World()->upgrades.Catalog()->Tool(id) : nullptr;
     });
@@ -219,7 +220,7 @@ void VaelSupplyWallScreen::BuildBelt(Kit& kit) {
         cell.ring = kit.Image(place, "Ring", "slot", Colour());
         cell.ring->GetElement().Stretch();
         cell.icon = kit.Picture(place, 20, 20, 72, 72);
-        kit.Clickable(place, [this, i] { ChooseSlot(i); });
+        kit.Clickable(place, [this, i] { ChooseSlot(i); }).hover.rightClick = [this, i] { Stow(i); };
         auto& events = place.Object().GetOrAdd<ElementEvents>();
         if (!events.Dropped.Empty()) continue; // from an earlier build
         drag.Offer(events, i, [this, i] { return World()->inventories.LoadoutTool(Player(), i); });

@@ -80,6 +80,17 @@ TEST(SupplyWall, SellsAndEquipsByMouse) {
     EXPECT_EQ(game.Held(), "");
 }
 
+TEST(SupplyWall, ARightClickBuysNothingAndTakesToolsOffTheBelt) {
+    ShopGame game(100);
+    game.Point("Tool hand_brush");
+    for (int i = 0; i < 2; i++) game.Click(MouseButton::Right);
+    EXPECT_FALSE(game.inventories.OwnsTool(game.id, "hand_brush"));
+    EXPECT_EQ(game.Held(), "toothbrush") << "another tool was meant";
+    game.Point("Belt slot 1");
+    game.Click(MouseButton::Right);
+    EXPECT_EQ(game.Held(), "");
+}
+
 TEST(SupplyWall, SellsByPadAndSaysWhatIsMissing) {
     ShopGame game(10);
     auto press = [&](PadButton button) {
