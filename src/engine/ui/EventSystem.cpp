@@ -285,6 +285,8 @@ void EventSystem::Step() {
     if (Cursor::Locked()) {
         RemovePointer(0);
     } else {
+        auto [pointer, isNew] = Get().pointers.try_emplace(0);
+        if (isNew) pointer->second.position = mouse.position - mouse.movement; // it was locked, not elsewhere
         const ButtonState* buttons[] = {&mouse.left, &mouse.right, &mouse.middle};
         MovePointer(0, mouse.position, buttons, mouse.scroll);
     }

@@ -122,6 +122,7 @@ void Screen::Close() {
     Screens::State& now = Screens::Now();
     now.before = Taken();
     now.press.Set();
+    bool covered = Topmost() && Topmost() != this;
     open = false;
     std::erase(now.open, this);
     if (root) {
@@ -129,7 +130,7 @@ void Screen::Close() {
         fade->SetTakesPointer(false), fade->SetInteractable(false);
     }
     Screen* uncovered = Topmost();
-    EventSystem::Select(uncovered ? uncovered->selected.Get() : nullptr);
+    if (!covered) EventSystem::Select(uncovered ? uncovered->selected.Get() : nullptr);
     OnClosed();
 }
 

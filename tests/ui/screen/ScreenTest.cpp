@@ -79,6 +79,17 @@ TEST_F(OpenScreenTest, KeysReachOnlyTheTopmost) {
     EXPECT_EQ(EventSystem::Selected(), chosen);
 }
 
+TEST_F(OpenScreenTest, WhatEndsBelowLeavesTheSelectionAlone) {
+    first.Open(), Run();
+    second.Open(), Run();
+    for (int i = 0; i < 2; i++) Tap(Key::D);
+    SceneObject* chosen = EventSystem::Selected();
+    ASSERT_TRUE(chosen && chosen->IsUnder(second.Object()));
+    first.lasts = false, Run(2);
+    EXPECT_FALSE(first.IsOpen());
+    EXPECT_EQ(EventSystem::Selected(), chosen);
+}
+
 TEST_F(OpenScreenTest, ItIsBuiltOnceForEachLanguageAndDevice) {
     first.Open(), Run(3), first.Close(), Run(20);
     EXPECT_FALSE(first.Object().InChildren<Canvas>()->Running()) << "faded away";
