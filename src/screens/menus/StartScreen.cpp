@@ -79,10 +79,12 @@ void StartScreen::Build() {
     AddBand(kit, VaelLoc::T("START GAME"));
     for (int slot = 1; slot <= VaelSaveSlots::Count; slot++) {
         Slot& view = slots[size_t(slot - 1)];
+        bool isNew = !view.row;
         view.row = kit.Row(
             Frame(), VaelLoc::F("SLOT {0}", slot), FirstSlot + SlotStep * float(slot - 1), SlotHeight, edge,
             [this, slot] { Click(slot); }, 30);
-        view.row->Object().Get<ElementEvents>()->Submitted.Add([this, slot] { Choose(slot), Play(); });
+        if (isNew)
+            view.row->Object().Get<ElementEvents>()->Submitted.Add([this, slot] { Choose(slot), Play(); });
         auto text = [&](float x, float width, float size, AlignX align) -> Text& {
             Text& label = kit.Text(view.row, "", x, 0, width, SlotHeight, size, VaelSimpleKit::Faint(),
                                    nullptr, align, AlignY::Midline);
