@@ -3,7 +3,9 @@
 #include "engine/graphics/Mesh.h"
 #include "engine/graphics/ShaderValues.h"
 
+#include <memory>
 #include <span>
+#include <vector>
 
 namespace engine {
 
@@ -21,13 +23,16 @@ struct Instances {
     std::shared_ptr<Mesh> mesh;
     int part = 0;
     std::shared_ptr<Material> material;
-    std::span<const Mat4> matrices; ///< copied at the call
+    std::span<const Mat4> matrices; ///< copied at the call, but for those of a list
     DVec3 origin{0};                ///< what the matrices are relative to; near them, or they lose precision
     Bounds bounds;                  ///< round all of them, relative to the origin; seen or not seen as one
     int level = 0;                  ///< of detail
     DrawOptions options;
     std::span<const Colour> colours; ///< one for each, multiplied in; none: as they are
+    std::shared_ptr<const void> owner = nullptr; ///< of a list's matrices and colours
 };
 void DrawInstances(const Instances& instances);
+/// The same list may be drawn in many frames: nothing is copied. Neither it nor what it points at changes.
+void DrawInstances(std::shared_ptr<const std::vector<Instances>> list);
 
 } // namespace engine

@@ -12,6 +12,7 @@ FrameContents& FrameContents::Current() {
 void FrameContents::Clear() {
     singles.clear();
     groups.clear();
+    lists.clear();
     matrices.clear();
     colours.clear();
     canvases.clear();
@@ -35,6 +36,10 @@ void DrawInstances(const Instances& instances) {
     contents.colours.insert(contents.colours.end(), instances.colours.begin(), instances.colours.end());
     contents.groups.back().instances.matrices = {};
     contents.groups.back().instances.colours = {};
+}
+
+void DrawInstances(std::shared_ptr<const std::vector<Instances>> list) {
+    if (list) FrameContents::Current().lists.push_back(std::move(list));
 }
 
 void ShowCanvas(CanvasDraw draw) {

@@ -38,6 +38,7 @@ struct FrameContents {
 
     std::vector<Single> singles;
     std::vector<Group> groups;
+    std::vector<std::shared_ptr<const std::vector<Instances>>> lists;
     std::vector<Mat4> matrices;
     std::vector<Colour> colours;
     std::vector<CanvasDraw> canvases;

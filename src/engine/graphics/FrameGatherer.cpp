@@ -511,27 +511,35 @@ void FrameGatherer::GatherOneFrameDraws(Found& found) const {
         found.records.push_back(record);
     }
     for (auto& group : contents.groups) {
-        const Instances& all = group.instances;
-        Vec3 origin(all.origin - eye);
-        Place place{all.bounds.Centre() + origin, all.bounds.Extents()};
-        Vec3 one = all.mesh->Box().Transformed(contents.matrices[group.firstMatrix]).Extents();
-        uint32_t views = ViewsOf(place, all.options, std::max({one.x, one.y, one.z}));
-        if (!views) continue;
-        found.items.push_back({all.mesh.get(), all.material.get(), nullptr, nullptr,
-                               uint32_t(found.records.size()), uint32_t(group.count), Length(place.centre),
-                               uint16_t(all.part), uint8_t(all.level), views,
-                               Mirrored(Mat3(contents.matrices[group.firstMatrix]))});
-        DrawRecord record;
-        record.lightMask = all.options.lightMask;
-        record.more = Flags(all.options);
-        for (size_t i = 0; i < group.count; i++) {
-            const Mat4& m = contents.matrices[group.firstMatrix + i];
-            record.x = {m[0].x, m[1].x, m[2].x, m[3].x + origin.x};
-            record.y = {m[0].y, m[1].y, m[2].y, m[3].y + origin.y};
-            record.z = {m[0].z, m[1].z, m[2].z, m[3].z + origin.z};
-            if (group.coloured) record.colour = ColourBytes(contents.colours[group.firstColour + i]);
-            found.records.push_back(record);
-        }
+        AddInstances(group.instances, std::span(contents.matrices).subspan(group.firstMatrix, group.count),
+                     std::span(contents.colours).subspan(group.firstColour, group.coloured ? group.count : 0),
+                     found);
+    }
+    for (auto& list : contents.lists) {
+        for (const Instances& all : *list) AddInstances(all, all.matrices, all.colours, found);
+    }
+}
+
+void FrameGatherer::AddInstances(const Instances& all, std::span<const Mat4> matrices,
+                                 std::span<const Colour> colours, Found& found) const {
+    Vec3 origin(all.origin - eye);
+    Place place{all.bounds.Centre() + origin, all.bounds.Extents()};
+    Vec3 one = all.mesh->Box().Transformed(matrices[0]).Extents();
+    uint32_t views = ViewsOf(place, all.options, std::max({one.x, one.y, one.z}));
+    if (!views) return;
+    found.items.push_back({all.mesh.get(), all.material.get(), nullptr, nullptr,
+                           uint32_t(found.records.size()), uint32_t(matrices.size()), Length(place.centre),
+                           uint16_t(all.part), uint8_t(all.level), views, Mirrored(Mat3(matrices[0]))});
+    DrawRecord record;
+    record.lightMask = all.options.lightMask;
+    record.more = Flags(all.options);
+    for (size_t i = 0; i < matrices.size(); i++) {
+        const Mat4& m = matrices[i];
+        record.x = {m[0].x, m[1].x, m[2].x, m[3].x + origin.x};
+        record.y = {m[0].y, m[1].y, m[2].y, m[3].y + origin.y};
+        record.z = {m[0].z, m[1].z, m[2].z, m[3].z + origin.z};
+        if (!colours.empty()) record.colour = ColourBytes(colours[i]);
+        found.records.push_back(record);
     }
 }
 

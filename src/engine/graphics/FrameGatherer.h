@@ -109,6 +109,8 @@ private:
     void GatherLines(Found& found);
     void GatherParticles(Found& found);
     void GatherOneFrameDraws(Found& found) const;
+    void AddInstances(const Instances& all, std::span<const Mat4> matrices, std::span<const Colour> colours,
+                      Found& found) const;
     void GatherSky(Found& found);
     void Simplify();
     void Rehearse();

@@ -289,6 +289,7 @@ void SceneRunner::RunCalls(Call call) {
     Handling handling;
     for (size_t t = 0; t < Get().calls[int(call)].size(); t++) {
         ComponentType& type = *Get().calls[int(call)][t];
+        if (type.running.empty()) continue;
         auto function = CallOf(type, int(call));
         ProfileScope scope(type.name.data());
         size_t count = type.running.size(); // those that wake now have their first turn next time

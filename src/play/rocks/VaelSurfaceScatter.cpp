@@ -38,9 +38,12 @@ bool Contains(const std::vector<RockTileKey>& sorted, const RockTileKey& key) {
     return std::ranges::binary_search(sorted, key);
 }
 
+bool Reaches(const RockFreeDisc& place, const RockTile& rocks) {
+    return rocks.bounds.DistanceSquared(place.position - rocks.origin) <= place.radius * place.radius;
+}
+
 void TakeAway(RockTile& rocks, const RockFreeDisc& place) {
     Vec3 middle = place.position - rocks.origin;
-    if (rocks.bounds.DistanceSquared(middle) > place.radius * place.radius) return;
     size_t kept = 0;
     for (RockTile::Group& group : rocks.groups) {
         size_t first = kept;
@@ -126,7 +129,11 @@ void VaelSurfaceScatter::KeepClear(std::vector<RockFreeDisc> places) {
 
 void VaelSurfaceScatter::SweepAside(const RockFreeDisc& place) {
     for (auto& [key, tile] : tiles) {
-        if (key.layer != VaelScatterField::Boulder) TakeAway(tile.rocks, place);
+        if (key.layer == VaelScatterField::Boulder || !Reaches(place, *tile.rocks)) continue;
+        auto fewer = std::make_shared<RockTile>(*tile.rocks);
+        TakeAway(*fewer, place);
+        tile.rocks = std::move(fewer);
+        drawn = nullptr;
     }
 }
 
@@ -147,20 +154,20 @@ void VaelSurfaceScatter::FitReach() {
 }
 
 void VaelSurfaceScatter::OnDisabled() {
-    tiles.clear(), building.clear();
+    tiles.clear(), building.clear(), drawn = nullptr;
     if (root) root->Destroy();
     maker.reset(), boulderShapes.clear(), arrivals.clear(), reach = {};
 }
 
 int VaelSurfaceScatter::RenderedRocks() const {
     int count = 0;
-    for (auto& [key, tile] : tiles) count += tile.shown ? int(tile.rocks.matrices.size()) : 0;
+    for (auto& [key, tile] : tiles) count += tile.shown ? int(tile.rocks->matrices.size()) : 0;
     return count;
 }
 
 int VaelSurfaceScatter::BoulderColliders() const {
     int count = 0;
-    for (auto& [key, tile] : tiles) count += tile.colliders ? int(tile.rocks.solid.size()) : 0;
+    for (auto& [key, tile] : tiles) count += tile.colliders ? int(tile.rocks->solid.size()) : 0;
     return count;
 }
 
@@ -181,7 +188,8 @@ void VaelSurfaceScatter::LateUpdate() {
         Scan();
     }
     StartBuilding();
-    Draw();
+    if (!drawn) drawn = std::make_shared<const std::vector<Instances>>(ChooseDrawn());
+    DrawInstances(drawn);
 }
 
 void VaelSurfaceScatter::Scan() {
@@ -210,6 +218,7 @@ void VaelSurfaceScatter::Scan() {
     }
     LetGo();
     ShowWanted();
+    drawn = nullptr;
 }
 
 // Found at points a quarter of a tile apart.
@@ -289,7 +298,9 @@ void VaelSurfaceScatter::ApplyFinished() {
         } else if (Contains(kept, key) || Contains(solid, key)) {
             Tile& tile = tiles[key];
             if (tile.colliders) tile.colliders->Destroy();
-            tile = {std::move(work.task.Result()), work.version, Contains(kept, key), {}};
+            tile = {std::make_shared<const RockTile>(std::move(work.task.Result())), work.version,
+                    Contains(kept, key), {}};
+            drawn = nullptr;
             if (Contains(solid, key)) MakeSolid(tile);
         }
         build = building.erase(build);
@@ -299,31 +310,33 @@ void VaelSurfaceScatter::ApplyFinished() {
 void VaelSurfaceScatter::MakeSolid(Tile& tile) {
     if (tile.colliders || boulderShapes.empty()) return;
     tile.colliders = SceneObject::Create("Boulder colliders", root);
-    for (const RockTile::Boulder& boulder : tile.rocks.solid) {
+    for (const RockTile::Boulder& boulder : tile.rocks->solid) {
         SceneObject& object = SceneObject::Create("Boulder", tile.colliders);
         object.SetLocalPose(DVec3(boulder.position), boulder.rotation, boulder.scale);
         object.Add<MeshCollider>(boulderShapes[size_t(boulder.model) % boulderShapes.size()]);
     }
 }
 
-void VaelSurfaceScatter::Draw() const {
+/// With levels of detail and shadows that suit the distance until the next look.
+std::vector<Instances> VaelSurfaceScatter::ChooseDrawn() const {
+    std::vector<Instances> chosen;
     const Camera* camera = Camera::Main();
-    if (!camera) return;
+    if (!camera) return chosen;
     DVec3 centre = Object().ExactPosition();
     Vec3 eye(camera->Object().ExactPosition() - centre);
     // How many pixels a metre covers at a distance of 1 m, fewer where meshes shall get simpler sooner
     float pixels = float(camera->PixelSize().y) / (2 * std::tan(camera->fieldOfView * DegreesToRadians / 2)) /
                    CurrentGraphicsSettings().meshDetailThreshold;
     for (auto& [key, tile] : tiles) {
-        const RockTile& rocks = tile.rocks;
+        const RockTile& rocks = *tile.rocks;
         float away = std::max(std::sqrt(rocks.bounds.DistanceSquared(eye - rocks.origin)), 0.1f);
-        if (!tile.shown || away > reach[size_t(key.layer)]) continue;
+        if (!tile.shown || away > ShowWithin * reach[size_t(key.layer)]) continue;
         float wide = pixels * rocks.width / away;
         for (const RockTile::Group& group : rocks.groups) {
             const std::shared_ptr<Mesh>& mesh = kit->Layer(key.layer)[size_t(group.model)];
             const MeshData& model = mesh->Data();
             int level = FloorToInt(model.levelBias - model.levelSlope * std::log2(wide));
-            DrawInstances(
+            chosen.push_back(
                 {.mesh = mesh,
                  .material = materials[size_t(key.layer)],
                  .matrices = {&rocks.matrices[group.first], group.count},
@@ -331,7 +344,9 @@ void VaelSurfaceScatter::Draw() const {
                  .bounds = rocks.bounds,
                  .level = Clamp(level, 0, model.levels - 1),
                  .options = {.castShadows = wide > SmallestShadow ? CastShadows::On : CastShadows::Off},
-                 .colours = {&rocks.colours[group.first], group.count}});
+                 .colours = {&rocks.colours[group.first], group.count},
+                 .owner = tile.rocks});
         }
     }
+    return chosen;
 }

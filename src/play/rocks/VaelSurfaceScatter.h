@@ -14,6 +14,7 @@ namespace engine {
 class CollisionShape;
 class Material;
 class Mesh;
+struct Instances;
 } // namespace engine
 class RockTileMaker;
 class VaelWorld;
@@ -49,7 +50,7 @@ protected:
 
 private:
     struct Tile {
-        RockTile rocks;
+        std::shared_ptr<const RockTile> rocks;
         int version = 0; ///< of the clear places that it respects
         bool shown = false;
         Ref<SceneObject> colliders;
@@ -75,7 +76,7 @@ private:
     void StartBuilding();
     void ApplyFinished();
     void MakeSolid(Tile& tile);
-    void Draw() const;
+    std::vector<Instances> ChooseDrawn() const;
 
     std::shared_ptr<const VaelRockKit> kit;
     std::shared_ptr<const RockTileMaker> maker;
@@ -94,5 +95,6 @@ private:
     Keys missing;            ///< not sorted: the most urgent last
     Vec3 viewDirection{0, 1, 0};
     double nextScan = 0;
+    std::shared_ptr<const std::vector<Instances>> drawn; ///< in each frame; none: to be chosen anew
     Ref<SceneObject> root;
 };

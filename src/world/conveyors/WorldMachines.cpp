@@ -45,6 +45,17 @@ bool Backed(const WorldBelts& belts, BeltId belt) {
            !lane->riders.back().moving;
 }
 
+/// Of what guests are told, but for what moves all the time.
+uint64_t HashOf(const VaelProductionState& state) {
+    FieldHash hash;
+    hash(state.id, state.running, state.cycles);
+    for (const VaelProductionState::Store& store : state.stores) {
+        hash(int32_t(store.size()));
+        for (const PlayerShare& share : store) hash(share);
+    }
+    return hash.Result();
+}
+
 std::string Kilograms(double kilograms) {
     return kilograms < 10 ? VaelLoc::F("{0:0.#}", kilograms) : VaelLoc::F("{0:0}", kilograms);
 }
@@ -108,7 +119,17 @@ void WorldMachines::Listen() {
 
 // ---- which there are
 
+std::span<const WorldMachines::Row> WorldMachines::Rows() {
+    if (rows.empty()) {
+        hashed = false;
+        for (auto& [id, state] : production)
+            rows.push_back({&state, world.structures.Base().Find(id.value)->position, 0});
+    }
+    return rows;
+}
+
 void WorldMachines::Look(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after) {
+    rows.clear();
     if (!after) {
         power.Remove(before->id);
         production.erase(before->id), turns.erase(before->id);
@@ -269,8 +290,9 @@ void WorldMachines::Step() {
         power.Share(std::min(now - shared, 2 * ShareEvery), sun);
         shared = now, begun = false;
     }
-    for (auto& [id, state] : production) {
-        if (state.spec) Run(state, seconds);
+    hashed = false;
+    for (const Row& row : Rows()) {
+        if (row.state->spec) Run(*row.state, seconds);
     }
     if (!world.crew.IsHost() || now < nextSending) return;
     nextSending = now + SendEvery;
@@ -278,8 +300,8 @@ void WorldMachines::Step() {
         world.storages.Structures(kind, senders);
         for (StructureId id : senders) SendDust(kind, id);
     }
-    for (auto& [id, state] : production) {
-        if (state.spec) SendProduct(state);
+    for (const Row& row : Rows()) {
+        if (row.state->spec) SendProduct(*row.state);
     }
 }
 
@@ -502,23 +524,28 @@ bool WorldMachines::Spill(StructureId id) {
 
 /// What differs from what this guest was told, and now and then a sign of life.
 std::optional<WorldMachines::Production> WorldMachines::NewsFor(Machine guest) {
+    std::ignore = Rows();
+    if (!std::exchange(hashed, true)) { // once for all guests
+        for (Row& row : rows) row.hash = HashOf(*row.state);
+    }
     auto place = world.places.TryGetPlayerPlace(VaelCrew::PlayerId(guest.netId));
     double now = Time::Unscaled();
     Production news;
-    std::map<StructureId, Told> next;
-    for (auto& [id, state] : production) {
-        if (place && Distance(world.structures.Base().Find(id.value)->position, Vec3(place->place.position)) >
-                         ToldWithin)
-            continue;
-        Production::Machine row{id,           state.running,  state.cycles,
-                                state.stores, state.progress, float(state.charge)};
-        Told& last = next[id] = told[guest][id];
-        uint64_t hash = FieldHash::Of(row);
-        if (hash == last.hash && now < last.at + TellAgain) continue;
-        last = {hash, now};
-        news.machines.push_back(std::move(row));
+    std::vector<Told>& before = told[guest];
+    auto known = before.begin();
+    telling.clear();
+    for (const Row& row : rows) {
+        if (place && Distance(row.position, Vec3(place->place.position)) > ToldWithin) continue;
+        const VaelProductionState& state = *row.state;
+        while (known != before.end() && known->id < state.id) ++known;
+        Told& last = telling.emplace_back(known != before.end() && known->id == state.id ? *known
+                                                                                         : Told{state.id});
+        if (row.hash == last.hash && now < last.at + TellAgain) continue;
+        last.hash = row.hash, last.at = now;
+        news.machines.push_back(
+            {state.id, state.running, state.cycles, state.stores, state.progress, float(state.charge)});
     }
-    told[guest] = std::move(next);
+    before.swap(telling);
     if (news.machines.empty()) return {};
     return news;
 }

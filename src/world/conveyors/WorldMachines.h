@@ -10,6 +10,7 @@
 
 #include <map>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -70,6 +71,13 @@ private:
     struct CapsuleFeed;
     struct Production;
 
+    /// One of `production`, for what walks over all of them.
+    struct Row {
+        VaelProductionState* state;
+        Vec3 position;
+        uint64_t hash; ///< of what guests are told
+    };
+    std::span<const Row> Rows();
     void Look(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after);
     int KindOf(StructureId id) const;
 
@@ -88,16 +96,20 @@ private:
 
     VaelWorld& world;
     std::map<StructureId, VaelProductionState> production;
+    std::vector<Row> rows; ///< in the same order; empty when they must be listed anew
+    bool hashed = false;   ///< their hashes are those of this step
     std::map<StructureId, int> turns;   ///< of the players' shares in silos
     double nextSending = 0, shared = 0; ///< game time
     struct Told {
+        StructureId id;
         uint64_t hash = 0;
         double at = -1e9; ///< unscaled time
     };
-    std::map<Machine, std::map<StructureId, Told>> told; ///< the host's: what each guest knows
+    std::map<Machine, std::vector<Told>> told; ///< the host's: what each guest knows, by rising ids
     bool begun = false; ///< a machine that stood still runs: power is shared anew
     // Used again and again
     std::vector<StructureId> senders;
     std::vector<StorageId> shares;
     std::vector<BeltId> outfeeds;
+    std::vector<Told> telling;
 };

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <optional>
 #include <vector>
 
 class VaelWorld;
@@ -61,4 +62,5 @@ private:
     int shownLevel = -1;
     float shownHeat = -1;
     bool passesThrough = false;
+    std::optional<bool> indoors; ///< as its parts are marked
 };
