@@ -68,7 +68,6 @@ namespace {
 
 /// A failing step is named once and must not keep the others from running, saving least of all.
 template <class F> void Guarded(const char* name, F&& step) {
-    ProfileScope scope(name);
     try {
         step();
     } catch (const std::exception& error) {
@@ -83,7 +82,10 @@ void VaelWorld::Restore(const VaelLooseDustSnapshot& saved) {
         if constexpr (requires { topic.Restore(saved); }) topic.Restore(saved);
     });
     topics->Each([](auto& topic, const char* name) {
-        if constexpr (requires { topic.SetUp(); }) Guarded(name, [&] { topic.SetUp(); });
+        if constexpr (requires { topic.SetUp(); }) {
+            ProfileScope scope(name);
+            Guarded(name, [&] { topic.SetUp(); });
+        }
     });
 }
 
@@ -100,9 +102,14 @@ void VaelWorld::Snapshot(VaelLooseDustSnapshot& saved) {
 // The order of the topics is part of the game: strokes change the ground that the later steps show, check,
 // save and ride on.
 void VaelWorld::Step() {
-    topics->Each([](auto& topic, const char* name) {
-        if constexpr (requires { topic.Step(); }) Guarded(name, [&] { topic.Step(); });
+    ProfileScope scope("Topics");
+    topics->Each([&](auto& topic, const char* name) {
+        if constexpr (requires { topic.Step(); }) {
+            scope.Next(name);
+            Guarded(name, [&] { topic.Step(); });
+        }
     });
+    scope.Next("Saving");
     Guarded("Saving", [&] { progress.TakeWantedSave(); });
 }
 

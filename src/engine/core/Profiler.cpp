@@ -50,12 +50,12 @@ void Profiler::Start() {
     recording = true;
 }
 
-void Profiler::Add(const char* name, int64_t begin, int64_t worked) {
-    worked = Worked() - worked;
-    int64_t end = Now();
+void Profiler::Add(const char* name, int64_t& begin, int64_t& worked) {
+    int64_t workedBefore = std::exchange(worked, Worked()), from = std::exchange(begin, Now());
     int thread = ThreadNumber();
     std::lock_guard guard(Get().lock);
-    if (Get().stretches.size() < MostStretches) Get().stretches.push_back({name, thread, begin, end, worked});
+    if (Get().stretches.size() < MostStretches)
+        Get().stretches.push_back({name, thread, from, begin, worked - workedBefore});
 }
 
 std::vector<Profiler::Stretch> Profiler::Take() {

@@ -27,7 +27,8 @@ public:
 
 private:
     friend class ProfileScope;
-    static void Add(const char* name, int64_t begin, int64_t worked);
+    /// Notes a stretch until now; its beginnings become this moment.
+    static void Add(const char* name, int64_t& begin, int64_t& worked);
     static int64_t Now();
     static int64_t Worked();
     static std::atomic<bool> recording;
@@ -39,12 +40,18 @@ public:
     explicit ProfileScope(const char* name)
         : name(name), begin(Profiler::Recording() ? Profiler::Now() : 0),
           worked(begin != 0 ? Profiler::Worked() : 0) {}
-    ~ProfileScope() {
-        if (begin != 0) Profiler::Add(name, begin, worked);
+    ~ProfileScope() { End(); }
+    /// Ends the stretch, and begins the next one at the same moment: one look at the clock fewer.
+    void Next(const char* nextName) {
+        End();
+        name = nextName;
     }
     ProfileScope(const ProfileScope&) = delete;
 
 private:
+    void End() {
+        if (begin != 0) Profiler::Add(name, begin, worked);
+    }
     const char* name;
     int64_t begin, worked;
 };

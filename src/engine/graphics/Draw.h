@@ -28,7 +28,7 @@ struct Instances {
     Bounds bounds;                  ///< round all of them, relative to the origin; seen or not seen as one
     int level = 0;                  ///< of detail
     DrawOptions options;
-    std::span<const Colour> colours; ///< one for each, multiplied in; none: as they are
+    std::span<const Colour> colours;             ///< one for each, multiplied in; none: as they are
     std::shared_ptr<const void> owner = nullptr; ///< of a list's matrices and colours
 };
 void DrawInstances(const Instances& instances);

@@ -25,7 +25,8 @@ struct State {
     std::vector<Component*> doomedComponents;
     std::vector<std::unique_ptr<RunningRoutine>> routines;
     uint64_t lastRoutine = 0;
-    int handling = 0; // handlers run now, and somebody may stand in the middle of a list
+    bool gaps = false; // in the list of some type
+    int handling = 0;  // handlers run now, and somebody may stand in the middle of a list
     std::vector<Component*> endedComponents; // their memory waits for the calls' end
     std::vector<SceneObject*> endedObjects;
     SceneObject* persistent = nullptr;
@@ -138,7 +139,7 @@ void SceneRunner::Sleep(Component& c) {
     if (!c.awake) return;
     c.awake = false;
     c.type->running[c.place] = nullptr;
-    c.type->gaps = true;
+    c.type->gaps = Get().gaps = true;
     Guard(c, "OnDisabled", [&] { c.OnDisabled(); });
 }
 
@@ -259,7 +260,7 @@ void SceneRunner::DestroyDoomed() {
 }
 
 void SceneRunner::CloseGaps() {
-    if (Get().handling > 0) return;
+    if (Get().handling > 0 || !std::exchange(Get().gaps, false)) return;
     for (ComponentType* type : Get().types) {
         if (!type->gaps) continue;
         type->gaps = false;
@@ -287,11 +288,12 @@ void SceneRunner::RunCalls(Call call) {
     RunStarts();
     CloseGaps();
     Handling handling;
+    ProfileScope scope(names[int(call)]);
     for (size_t t = 0; t < Get().calls[int(call)].size(); t++) {
         ComponentType& type = *Get().calls[int(call)][t];
         if (type.running.empty()) continue;
         auto function = CallOf(type, int(call));
-        ProfileScope scope(type.name.data());
+        scope.Next(type.name.data());
         size_t count = type.running.size(); // those that wake now have their first turn next time
         for (size_t i = 0; i < count; i++) {
             Component* c = type.running[i];

@@ -179,13 +179,19 @@ void CanvasBuilder::Show(const Canvas& root, const Canvas& canvas) {
 }
 
 void CanvasBuilder::Update(Canvas& canvas, const Inherited& from) {
-    if (canvas.changed || !canvas.parts || !(canvas.parts->inherited == from)) {
+    if (canvas.parts && canvas.parts->inherited == from) return UpdateNested(canvas);
+    canvas.changed = false;
+    CanvasBuilder(canvas).Build(from);
+}
+
+/// A canvas whose surroundings are as they were.
+void CanvasBuilder::UpdateNested(Canvas& canvas) {
+    if (canvas.changed) {
         canvas.changed = false;
-        CanvasBuilder(canvas).Build(from);
-        return;
+        return CanvasBuilder(canvas).Build(Inherited(canvas.parts->inherited));
     }
     for (CanvasParts::Part& part : canvas.parts->parts) {
-        if (part.nested) Update(*part.nested, Inherited(part.nested->parts->inherited));
+        if (part.nested) UpdateNested(*part.nested);
     }
 }
 
@@ -288,10 +294,9 @@ void CanvasBuilder::Append(Graphic& graphic, const Inherited& at) {
     bool plain = factor == Vec4(1);
     const GraphicMesh& from = graphic.mesh;
     auto first = uint32_t(to.vertices.size());
-    to.vertices.insert(to.vertices.end(), from.vertices.begin(), from.vertices.end());
-    for (size_t i = first; i < to.vertices.size(); i++) {
-        CanvasVertex& vertex = to.vertices[i];
-        vertex.position = Vec3(at.frame.toCanvas.Point(Vec2(vertex.position)), vertex.position.z);
+    for (const CanvasVertex& own : from.vertices) {
+        CanvasVertex& vertex = to.vertices.emplace_back(own);
+        vertex.position = Vec3(at.frame.toCanvas.Point(Vec2(own.position)), own.position.z);
         if (texture && (vertex.code & VertexCode::KindMask) == VertexCode::Plain)
             vertex.code = VertexCode::Make(VertexCode::Texture);
         if (!plain) Multiply(vertex, factor);
@@ -299,9 +304,7 @@ void CanvasBuilder::Append(Graphic& graphic, const Inherited& at) {
     bool upright = at.frame.toCanvas.x.y == 0 && at.frame.toCanvas.y.x == 0;
     if (upright && !at.inWorld && graphic.IsPlainBox())
         SnapBox(std::span(to.vertices).subspan(first), at.scale);
-    size_t firstIndex = to.indices.size();
-    to.indices.insert(to.indices.end(), from.indices.begin(), from.indices.end());
-    for (size_t i = firstIndex; i < to.indices.size(); i++) to.indices[i] += first;
+    for (uint32_t index : from.indices) to.indices.push_back(first + index);
     to.batches.back().count += uint32_t(from.indices.size());
 }
 

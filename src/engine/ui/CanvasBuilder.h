@@ -53,6 +53,7 @@ private:
     explicit CanvasBuilder(Canvas& canvas) : canvas(canvas) {}
 
     static void Update(Canvas& canvas, const Inherited& from);
+    static void UpdateNested(Canvas& canvas);
     static Inherited RootState(const Canvas& root);
     static void Show(const Canvas& root, const Canvas& canvas);
 

@@ -298,8 +298,10 @@ void VaelSurfaceScatter::ApplyFinished() {
         } else if (Contains(kept, key) || Contains(solid, key)) {
             Tile& tile = tiles[key];
             if (tile.colliders) tile.colliders->Destroy();
-            tile = {std::make_shared<const RockTile>(std::move(work.task.Result())), work.version,
-                    Contains(kept, key), {}};
+            tile = {std::make_shared<const RockTile>(std::move(work.task.Result())),
+                    work.version,
+                    Contains(kept, key),
+                    {}};
             drawn = nullptr;
             if (Contains(solid, key)) MakeSolid(tile);
         }

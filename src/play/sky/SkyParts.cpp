@@ -17,6 +17,8 @@ constexpr float Brightest = 2.6f, Faintest = 0.065f, Rareness = 0.78f; // fainte
 const Mat3 GalaxyAxes(Vec3(0.7779f, -0.3179f, 0.5421f), Vec3(0.47f, 0.8669f, -0.166f),
                       Vec3(-0.4172f, 0.3839f, 0.8238f));
 
+const ValueName PartKind("_SkyPart");
+
 void AddStar(MeshData& mesh, Vec3 way, float bright, Vec3 tint) {
     // The triangle round a circle. A star has no size: it fills about a pixel, and a bright one some more.
     constexpr Vec2 Corners[] = {{0, 2}, {1.7321f, -1}, {-1.7321f, -1}};
@@ -95,7 +97,7 @@ std::vector<SkyPart> SkyParts::Make() {
     std::vector<SkyPart> parts;
     auto add = [&](MeshData data, Kind kind) {
         parts.push_back({std::make_shared<Mesh>("sky", std::move(data)), {}});
-        parts.back().values.Set("_SkyPart", float(kind));
+        parts.back().values.Set(PartKind, float(kind));
     };
     add(MakeGalaxy(), Galaxy);
     static const std::vector<MeshData> stars =
@@ -110,7 +112,7 @@ std::vector<SkyPart> SkyParts::Make() {
 
 void SkyParts::Turn(std::vector<SkyPart>& parts, Quat stars, bool night) {
     for (SkyPart& part : parts) {
-        int kind = int(part.values.GetFloat("_SkyPart"));
+        int kind = int(part.values.GetFloat(PartKind));
         if (kind <= Galaxy) part.turn = stars;
         if (kind == Galaxy) part.shown = night;
     }

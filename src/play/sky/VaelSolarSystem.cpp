@@ -38,6 +38,7 @@ constexpr float FullEarthExposure = 3.6f, NewEarthExposure = 6.5f; // eyes get u
 constexpr float LowSun = 12;                     // degrees: … while the sun is still behind the hills
 constexpr float UnderRoof = 2, HighestRoof = 9;  // … and by day to built rooms; metres above them
 constexpr float LookGap = 0.5f, EyesRate = 0.4f; // seconds, a second
+constexpr float GroundGap = 0.1f;                // seconds
 constexpr float FastestClock = 10000;            // that a host may have
 constexpr double LatestClock = 1e12;             // seconds: its sums stay numbers
 
@@ -220,7 +221,7 @@ VaelSolarSystem::Sight VaelSolarSystem::Look(Vec3 earth) const {
         sight.inside = VaelCollectorInteriorGrade::Inside(camera->Object().ExactPosition());
     }
     sight.up = Normalize(eye - centre);
-    sight.height = Distance(eye, centre) - world->ground.MeshGround(sight.up);
+    sight.distance = Distance(eye, centre);
     sight.surface =
         SunShown() ? 0 : Smoothstep(InverseLerp(radius + Space, radius + GroundLight, Distance(eye, centre)));
     sight.sunVisible =
@@ -274,7 +275,9 @@ void VaelSolarSystem::LightSurroundings(const Sight& sight) {
     Daylight() = std::max(sight.inside, sight.surface * Smoothstep((sunHeight + 3) / 9));
     float share = nightLight * (nightAmbient + sight.earthUp * sight.earthPhase * fullEarthAmbient);
     Environment& around = Environment::Current();
-    around.eyeHeight = sight.height;
+    if ((nextGround -= Time::Delta()) <= 0)
+        nextGround = GroundGap, groundBelow = world->ground.MeshGround(sight.up);
+    around.eyeHeight = sight.distance - groundBelow;
     float dark = Lerp(NewEarthExposure, FullEarthExposure, Smoothstep(sight.earthPhase / 0.5f));
     if (const Camera* camera = Camera::Main(); camera && (nextLook -= Time::Delta()) <= 0) {
         nextLook = LookGap;

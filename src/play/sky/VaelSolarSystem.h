@@ -84,7 +84,7 @@ private:
         float earthUp;    ///< the same for the Earth
         float earthPhase; ///< the share of it that is lit
         float inside = 0; ///< 1 in a lit hall
-        float height = 0; ///< metres of the eye over the ground
+        float distance;   ///< metres of the eye from the moon's centre
     };
 
     double Days() const;
@@ -109,5 +109,6 @@ private:
     float sunlit = 0;   ///< 0 where hills keep the sun away, 1 in its light; eyes take a moment for it
     float roofed = 0;   ///< 1 in a built room, in the same way
     float nextLook = 0; ///< seconds until they are asked again
+    float nextGround = 0, groundBelow = 0; ///< seconds until it is found again; metres from the middle
     bool lunarDay = false, sunReaches = false, underRoof = false;
 };

@@ -538,8 +538,8 @@ std::optional<WorldMachines::Production> WorldMachines::NewsFor(Machine guest) {
         if (place && Distance(row.position, Vec3(place->place.position)) > ToldWithin) continue;
         const VaelProductionState& state = *row.state;
         while (known != before.end() && known->id < state.id) ++known;
-        Told& last = telling.emplace_back(known != before.end() && known->id == state.id ? *known
-                                                                                         : Told{state.id});
+        Told& last =
+            telling.emplace_back(known != before.end() && known->id == state.id ? *known : Told{state.id});
         if (row.hash == last.hash && now < last.at + TellAgain) continue;
         last.hash = row.hash, last.at = now;
         news.machines.push_back(

@@ -96,8 +96,8 @@ private:
 
     VaelWorld& world;
     std::map<StructureId, VaelProductionState> production;
-    std::vector<Row> rows; ///< in the same order; empty when they must be listed anew
-    bool hashed = false;   ///< their hashes are those of this step
+    std::vector<Row> rows;              ///< in the same order; empty when they must be listed anew
+    bool hashed = false;                ///< their hashes are those of this step
     std::map<StructureId, int> turns;   ///< of the players' shares in silos
     double nextSending = 0, shared = 0; ///< game time
     struct Told {
@@ -106,7 +106,7 @@ private:
         double at = -1e9; ///< unscaled time
     };
     std::map<Machine, std::vector<Told>> told; ///< the host's: what each guest knows, by rising ids
-    bool begun = false; ///< a machine that stood still runs: power is shared anew
+    bool begun = false;                        ///< a machine that stood still runs: power is shared anew
     // Used again and again
     std::vector<StructureId> senders;
     std::vector<StorageId> shares;

@@ -19,6 +19,7 @@
 namespace {
 
 constexpr double RefreshSeconds = 0.25;
+constexpr float RidersWithin = 12; // metres: on belts farther away nobody can take them, and belts draw them
 constexpr size_t MostPooled = 16;
 constexpr float DropSeconds = 0.45f, DropHeight = 0.28f, WobbleDegrees = 4; // set down by a hand
 constexpr float TurnDegrees = 137.5f;                                       // so that neighbours differ
@@ -119,22 +120,27 @@ void VaelCanisterStreaming::Update() {
 void VaelCanisterStreaming::Refresh() {
     nextRefresh = Time::Unscaled() + RefreshSeconds;
     const VaelSettings& settings = World().settings;
-    std::unordered_set<CapsuleId> wanted;
+    std::vector<CapsuleId> wanted;
     std::vector<const VaelDroppedCanister*> nearby;
     for (const Ref<SceneObject>& observer : World().ground.Observers()) {
         if (!observer) continue;
         Vec3 eye = observer->Position();
         World().capsules.NearbyCanisters(eye, settings.canisterViewDistance, nearby);
+        std::erase_if(nearby, [&](const VaelDroppedCanister* one) {
+            return Distance(one->position, eye) > RidersWithin && World().belts.Traffic().WayOf(one->id);
+        });
         size_t count = std::min(nearby.size(), size_t(std::max(settings.canisterViewsPerObserver, 0)));
         std::ranges::partial_sort(
             nearby, nearby.begin() + long(count), {},
             [&](const VaelDroppedCanister* one) { return LengthSquared(one->position - eye); });
-        for (size_t i = 0; i < count; i++) wanted.insert(nearby[i]->id);
+        for (size_t i = 0; i < count; i++) wanted.push_back(nearby[i]->id);
     }
+    std::ranges::sort(wanted);
+    wanted.erase(std::ranges::unique(wanted).begin(), wanted.end());
 
     std::vector<CapsuleId> left;
     for (auto& [id, view] : views) {
-        if (!wanted.contains(id)) left.push_back(id);
+        if (!std::ranges::binary_search(wanted, id)) left.push_back(id);
     }
     for (CapsuleId id : left) {
         HideNear(id);

@@ -24,7 +24,7 @@ struct ChunkBanks {
 
     DustPageSet active; ///< pages whose edges are shown
     int builtRevision = 0;
-    double nextBuild = 0; ///< unscaled time
+    double lastLook = -1; ///< unscaled time
     std::shared_ptr<VaelDustBankGeometry::Cache> cache = std::make_shared<VaelDustBankGeometry::Cache>();
     Task<VaelDustBankGeometry::Batch> job;
     VaelDustBankGeometry::Batch batch; ///< done, and shown page by page

@@ -16,7 +16,8 @@ namespace {
 constexpr int Pages = VaelCleanMask::PagesPerAxis;
 constexpr int PagesPerFrame = 2;
 constexpr int MostJobs = 2;
-constexpr double BuildSeconds = 0.04; // between two looks at what a chunk's edges need
+constexpr double BuildSeconds = 0.04; // between two looks at what a chunk's edges need …
+constexpr double RestSeconds = 0.2;   // … while nobody cleans there
 
 /// What a chunk's layers are, for the ground's shader.
 enum Layer { BareGround = -1, Whole = 0, Sheet = 1, Edge = 2 };
@@ -139,10 +140,13 @@ void DustBanks::ShowEdge(WorldChunk& chunk, int key, MeshData edge) {
 bool DustBanks::StartJob(WorldChunk& chunk, bool all) {
     ChunkBanks& banks = *chunk.banks;
     if (banks.job || !banks.batch.updates.empty()) return false;
-    if (!all && (Time::Unscaled() < banks.nextBuild || running >= MostJobs)) return false;
-    banks.nextBuild = Time::Unscaled() + BuildSeconds;
+    bool cleaned = chunk.bankRevision != banks.builtRevision;
+    if (!all &&
+        (Time::Unscaled() < banks.lastLook + (cleaned ? BuildSeconds : RestSeconds) || running >= MostJobs))
+        return false;
+    banks.lastLook = Time::Unscaled();
     DustPageSet active = ActivePages(chunk);
-    if (active == banks.active && chunk.bankRevision == banks.builtRevision) return false;
+    if (active == banks.active && !cleaned) return false;
     banks.active = active;
     banks.builtRevision = chunk.bankRevision;
 
