@@ -4,7 +4,6 @@
 #include "engine/graphics/Material.h"
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Collider.h"
-#include "play/culling/VaelInteriorLit.h"
 #include "rules/numbers/Layers.h"
 #include "world/VaelWorld.h"
 
@@ -32,7 +31,8 @@ void VaelDustCanisterView::Bind(VaelWorld& boundWorld, CapsuleId boundId) {
 
 void VaelDustCanisterView::Show(const VaelDroppedCanister& capsule, DVec3 position, Quat rotation) {
     Object().SetPose(position, rotation);
-    VaelInteriorLit::Mark(Object(), VaelInteriorLit::RoomAt(position));
+    if (VaelInteriorLit::Room now = VaelInteriorLit::RoomAt(position); now != room)
+        VaelInteriorLit::Mark(Object(), now), room = now;
     ShowContents(capsule);
 }
 

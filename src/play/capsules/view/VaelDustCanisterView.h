@@ -2,6 +2,7 @@
 #include "Game.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
+#include "play/culling/VaelInteriorLit.h"
 #include "rules/records/VaelDroppedCanister.h"
 
 #include <algorithm>
@@ -62,5 +63,5 @@ private:
     int shownLevel = -1;
     float shownHeat = -1;
     bool passesThrough = false;
-    std::optional<bool> indoors; ///< as its parts are marked
+    std::optional<VaelInteriorLit::Room> room; ///< for which its parts are marked
 };
