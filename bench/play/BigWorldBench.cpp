@@ -292,10 +292,19 @@ public:
     }
     ~SavedWorld() {
         if (!std::getenv("VAEL_BENCH_DATA")) std::filesystem::remove_all(folder);
+        std::filesystem::remove_all(Played());
     }
-    std::filesystem::path folder;
+    /// Starts the game with a copy of it: what is played and saved doesn't change the next run's world.
+    static void Play() {
+        std::filesystem::path played = Get().Played();
+        std::filesystem::remove_all(played);
+        std::filesystem::copy(Get().folder, played, std::filesystem::copy_options::recursive);
+        Start(played);
+    }
 
 private:
+    std::filesystem::path folder;
+    std::filesystem::path Played() const { return folder.string() + "-played"; }
     SavedWorld() {
         const char* kept = std::getenv("VAEL_BENCH_DATA");
         folder = kept ? std::filesystem::path(kept)
@@ -312,7 +321,6 @@ private:
         StopEngine();
     }
 
-public:
     static void Start(const std::filesystem::path& folder) {
         Graphics::Stop(); // other benchmarks may have left a window
         Window::Close();
@@ -328,7 +336,7 @@ public:
 /// From the press in the menu until the player may act: seconds, and milliseconds of the longest frame's own
 /// work behind the loading screen. VAEL_BENCH_PARTS=1 lists all long frames.
 void BigWorldLoading(benchmark::State& state) {
-    SavedWorld::Start(SavedWorld::Get().folder);
+    SavedWorld::Play();
     Application::Facts().graphicsName = "a graphics card"; // without one, less is drawn while it loads
     SetGraphicsSettings({});
     Graphics::WarmUp();
@@ -363,7 +371,7 @@ BENCHMARK(BigWorldLoading)->Unit(benchmark::kMillisecond)->Iterations(1);
 /// Figures are milliseconds of the main thread's own work in a middle frame, each of the best of four runs.
 /// VAEL_BENCH_PARTS=1 lists what they consist of.
 void BigWorldFrame(benchmark::State& state) {
-    SavedWorld::Start(SavedWorld::Get().folder);
+    SavedWorld::Play();
     LoadGame();
     SetGraphicsSettings({});
     bool list = std::getenv("VAEL_BENCH_PARTS");
