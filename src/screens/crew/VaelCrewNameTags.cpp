@@ -43,8 +43,8 @@ void VaelCrewNameTags::Create() {
 }
 
 std::string VaelCrewNameTags::Label(const std::string& name, float metres) {
-    if (metres < DistanceFrom) return EscapeTags(name);
-    return Format("{}<size=72%><color=#C9D2DE>  {} m</color></size>", EscapeTags(name),
+    if (metres < DistanceFrom) return name;
+    return Format("{}<size=72%><color=#C9D2DE>  {} m</color></size>", name,
                   int(RoundHalfEven(metres / RoundTo) * RoundTo));
 }
 

@@ -379,7 +379,7 @@ void VaelGarageMenu::RefreshFleet() {
         row.vehicle = vehicle.Storage();
         ShowPicture(*row.picture, PictureOf(vehicle.vehicle));
         row.name->SetText(Model(vehicle.vehicle));
-        row.owner->SetText(all[i].others ? Shout(VaelLoc::F("{0}'s", EscapeTags(vehicles.OwnerName(vehicle))))
+        row.owner->SetText(all[i].others ? Shout(VaelLoc::F("{0}'s", vehicles.OwnerName(vehicle)))
                                          : std::string(VaelLoc::T("YOURS")));
         row.state->SetText(Short(vehicle));
         row.where->SetText(WayTo(vehicle));
@@ -458,7 +458,7 @@ void VaelGarageMenu::AddCrew(ShopDetails& details, size_t room) const {
         std::string value = Capital(Where(*crew[i].second));
         if (i + 1 == room && crew.size() > room)
             value += "  " + VaelLoc::F("+{0} more", int(crew.size() - room));
-        details.stats.emplace_back(Shout(VaelLoc::F("{0}'s", EscapeTags(crew[i].first))), value);
+        details.stats.emplace_back(Shout(VaelLoc::F("{0}'s", crew[i].first)), value);
     }
 }
 
@@ -508,7 +508,7 @@ ShopDetails VaelGarageMenu::DescribeFleet() const {
     const VaelOwnedVehicle* vehicle = vehicles.Find(chosenOfFleet);
     if (!vehicle) return details;
     bool mine = vehicle->owner == VaelCrew::LocalPlayerId(), here = vehicle->garage == garage;
-    std::string owner = EscapeTags(vehicles.OwnerName(*vehicle));
+    std::string owner = vehicles.OwnerName(*vehicle);
     details.picture = PictureOf(vehicle->vehicle);
     details.category = mine ? std::string(VaelLoc::T("YOURS")) : Shout(VaelLoc::F("{0}'s", owner));
     details.name = Model(vehicle->vehicle);
@@ -531,7 +531,7 @@ ShopDetails VaelGarageMenu::DescribeFleet() const {
     } else if (vehicle->inWorld && !vehicles.Held(*vehicle)) {
         details.hint = VaelLoc::F("{0} isn't here: anyone may drive it.", owner);
     } else if (vehicle->inWorld && vehicle->holder != vehicle->owner && !vehicles.Runs(vehicle->Storage())) {
-        details.hint = VaelLoc::F("{0} has it.", EscapeTags(vehicles.PlayerName(vehicle->holder)));
+        details.hint = VaelLoc::F("{0} has it.", vehicles.PlayerName(vehicle->holder));
     }
     return details;
 }

@@ -53,8 +53,8 @@ void VaelVehicleOwnerTags::Create() {
 }
 
 std::string VaelVehicleOwnerTags::Label(const std::string& vehicle, float metres) {
-    if (metres < DistanceFrom) return EscapeTags(vehicle);
-    return Format("{}<size=72%><color=#C9D2DE>  {} m</color></size>", EscapeTags(vehicle),
+    if (metres < DistanceFrom) return vehicle;
+    return Format("{}<size=72%><color=#C9D2DE>  {} m</color></size>", vehicle,
                   int(RoundHalfEven(metres / RoundTo) * RoundTo));
 }
 

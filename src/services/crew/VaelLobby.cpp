@@ -3,6 +3,7 @@
 #include "engine/core/Hash.h"
 #include "engine/core/Unicode.h"
 #include "engine/platform/Platform.h"
+#include "engine/text/TextLayout.h"
 #include "services/crew/VaelOnline.h"
 #include "services/crew/link/CrewLink.h"
 #include "services/session/VaelSession.h"
@@ -46,6 +47,9 @@ std::string Fact(const CrewFacts& facts, const char* name) {
     return found == facts.end() ? std::string() : found->second;
 }
 
+/// What players typed stands within texts that have tags of their own.
+std::string NameIn(const CrewFacts& facts) { return EscapeTags(Fact(facts, "name")); }
+
 CrewFacts OwnFacts(bool ready) {
     return {{"name", VaelOnline::PersonaName()}, {"look", Get().look}, {"ready", ready ? "1" : "0"}};
 }
@@ -53,7 +57,7 @@ CrewFacts OwnFacts(bool ready) {
 void Take(const CrewNews& news) {
     State& state = Get();
     state.code = news.crew.code;
-    state.crewName = Fact(news.crew.facts, "name");
+    state.crewName = NameIn(news.crew.facts);
     state.shiftStarted = Fact(news.crew.facts, "state") == "shift";
     std::string privacy = Fact(news.crew.facts, "privacy");
     state.privacy = privacy == "1"   ? VaelLobby::Privacy::Public
@@ -67,7 +71,7 @@ void Take(const CrewNews& news) {
         member.host = state.members.size() == 1;
         member.look = Fact(row.facts, "look");
         member.ready = member.host || Fact(row.facts, "ready") == "1";
-        member.name = member.local ? VaelOnline::PersonaName() : Fact(row.facts, "name");
+        member.name = member.local ? VaelOnline::PersonaName() : NameIn(row.facts);
         if (!member.name.empty()) state.names[member.id] = member.name;
         if (member.name.empty()) member.name = VaelLoc::T("Crewmate");
     }
@@ -80,7 +84,7 @@ bool Fits(const CrewNews& news) {
     if (version.empty()) version = VaelLoc::T("unknown");
     VaelOnline::Link()->Ask({.what = CrewAsk::What::Leave});
     SetStatus(VaelLoc::F("That crew plays version {0}. You have {1}. Update the game to play together.",
-                         version, own),
+                         EscapeTags(version), own),
               true);
     return false;
 }
@@ -105,11 +109,11 @@ void HearFound(const CrewNews& news) {
     state.awaited = Awaited::Nothing;
     for (const CrewNews::Crew& crew : news.found) {
         uint64_t id = HashText64(crew.code);
-        std::string name = Fact(crew.facts, "name"), version = Fact(crew.facts, "version");
+        std::string name = NameIn(crew.facts), version = Fact(crew.facts, "version");
         state.listedCodes[id] = crew.code;
         state.listings.push_back({.id = id,
                                   .name = name.empty() ? "Crew" : name,
-                                  .version = version,
+                                  .version = EscapeTags(version),
                                   .members = crew.members,
                                   .capacity = crew.capacity,
                                   .compatible = version == Application::Facts().version,

@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/NumberText.h"
 #include "engine/core/Time.h"
+#include "engine/text/TextLayout.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/vehicles/GarageOffers.h"
@@ -291,7 +292,7 @@ std::string WorldVehicles::PlayerName(PlayerId player) {
 std::string WorldVehicles::OwnerName(const VaelOwnedVehicle& vehicle) const {
     bool known =
         world.crew.IsLocal(vehicle.owner) || vehicle.ownerName.empty() || !NetName(vehicle.owner).empty();
-    return known ? PlayerName(vehicle.owner) : vehicle.ownerName;
+    return known ? PlayerName(vehicle.owner) : EscapeTags(vehicle.ownerName);
 }
 
 std::string WorldVehicles::Label(StorageId id) const {
