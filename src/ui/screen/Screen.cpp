@@ -218,7 +218,8 @@ void Screens::ReadKeys(Screen& top) {
     top.ReadKeys();
 }
 
-/// Whoever takes up the pad or presses an arrow finds something selected, and in view.
+/// Whoever takes up the pad or presses an arrow finds something selected, and in view. What can't be used for
+/// a moment, as while the game saves, stays selected.
 void Screens::KeepSelection(const Screen& top) {
     if (!top.root || top.takes != Share::All) return;
     const Keyboard* keys = VaelInput::PlayKeyboard();
@@ -227,14 +228,14 @@ void Screens::KeepSelection(const Screen& top) {
                  pressed(Key::W) || pressed(Key::A) || pressed(Key::S) || pressed(Key::D);
     auto isHere = [&](SceneObject* object) {
         auto* control = object ? object->Get<Selectable>() : nullptr;
-        return control && control->Usable() && control->navigation == Navigation::Automatic &&
+        return control && control->navigation == Navigation::Automatic &&
                object->IsUnder(top.root->Object());
     };
     if (!isHere(EventSystem::Selected())) {
         EventSystem::Select(nullptr);
         if (!arrow && !VaelInput::UsingGamepad()) return;
         for (Selectable* control : top.root->Object().AllInChildren<Selectable>(false)) {
-            if (!isHere(&control->Object())) continue;
+            if (!isHere(&control->Object()) || !control->Usable()) continue;
             control->Select();
             break;
         }

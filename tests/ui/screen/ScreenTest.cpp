@@ -79,6 +79,15 @@ TEST_F(OpenScreenTest, KeysReachOnlyTheTopmost) {
     EXPECT_EQ(EventSystem::Selected(), chosen);
 }
 
+TEST_F(OpenScreenTest, WhatIsBusyForAMomentStaysSelected) {
+    first.Open(), Run();
+    for (int i = 0; i < 2; i++) Tap(Key::D);
+    SceneObject* chosen = EventSystem::Selected();
+    ASSERT_TRUE(chosen);
+    for (bool usable : {false, true}) chosen->Get<Selectable>()->SetInteractable(usable), Run(3);
+    EXPECT_EQ(EventSystem::Selected(), chosen);
+}
+
 TEST_F(OpenScreenTest, WhatEndsBelowLeavesTheSelectionAlone) {
     first.Open(), Run();
     second.Open(), Run();
