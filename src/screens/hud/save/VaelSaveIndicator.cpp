@@ -65,9 +65,15 @@ void VaelSaveIndicator::Follow(VaelWorld* world) {
 
 void VaelSaveIndicator::OnSave(const Task<void>& shown) {
     save = shown;
-    if (std::exchange(showing, true)) return;
-    shownAt = Time::Unscaled() - Opacity() * FadeIn; // from where it is
-    words->SetText(VaelLoc::T("SAVING"));
+    Show(VaelLoc::T("SAVING"), true);
+}
+
+void VaelSaveIndicator::Show(std::string_view text, bool busy) {
+    if (!std::exchange(showing, true)) shownAt = Time::Unscaled() - Opacity() * FadeIn; // from where it is
+    if (words->GetText() == text) return;
+    words->SetText(text);
+    words->SetColour(busy ? VaelWorkshopKit::Cream() : VaelWorkshopKit::Red());
+    ring->Object().Get<Image>()->SetEnabled(busy);
     float width = std::ceil(words->PreferredWidth()) + 2;
     words->GetElement().SetWidth(width);
     box->SetWidth(Pad + Ring + Gap + width + Pad);
@@ -78,7 +84,10 @@ void VaelSaveIndicator::LateUpdate() {
     Follow(walker ? walker->world.Get() : nullptr);
     if (!fade) return;
     double now = Time::Unscaled();
-    if (showing && (!save || save.Done()) && now >= shownAt + MinShown) showing = false, hiddenAt = now;
+    if (followed && followed->progress.PendingSave().Failed())
+        Show(VaelLoc::T("SAVE UNAVAILABLE"), false);
+    else if (showing && (!save || save.Done()) && now >= shownAt + MinShown)
+        showing = false, hiddenAt = now;
     float opacity =
         showing ? Clamp01(float(now - shownAt) / FadeIn) : 1 - Clamp01(float(now - hiddenAt) / FadeOut);
     fade->SetAlpha(opacity);

@@ -7,8 +7,8 @@
 
 class VaelWorld;
 
-/// "SAVING" in a corner of the screen, while a save is written that the player should see. On the player's
-/// object.
+/// "SAVING" in a corner of the screen, while a save is written that the player should see, and a warning for
+/// as long as the last one has failed. On the player's object.
 class VaelSaveIndicator final : public Component {
     COMPONENT(VaelSaveIndicator);
 
@@ -23,6 +23,7 @@ protected:
 private:
     void Follow(VaelWorld* world);
     void OnSave(const Task<void>& save);
+    void Show(std::string_view text, bool busy);
 
     Ref<Group> fade;
     Ref<Element> box, ring;
