@@ -193,7 +193,7 @@ std::vector<VaelWorkshopKit::Hint> ControlsOf(const VaelToolDefinition& tool, bo
     } else if (tool.buildTool) {
         add(VaelInput::Secondary, VaelLoc::T("Build menu"));
         add(VaelInput::Remove, VaelLoc::T("Remove mode"));
-        if (!VaelInput::UsingGamepad()) hints.push_back({{"B"}, std::string(VaelLoc::T("Belts"))});
+        if (!VaelInput::UsingGamepad()) add(VaelInput::Belts, VaelLoc::T("Belts"));
     } else {
         add(VaelInput::Use, VaelLoc::T("Clean"));
         add(VaelInput::Capsule, VaelLoc::T("Pack capsule"));

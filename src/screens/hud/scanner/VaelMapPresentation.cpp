@@ -29,12 +29,14 @@ void VaelMapPresentation::OnCreated() {
                     .alignY = AlignY::Midline,
                     .wrap = false});
     hint->GetElement().Stretch();
-    VaelLoc::Changed().Add(this, &VaelMapPresentation::Relabel);
-    Relabel();
 }
 
 void VaelMapPresentation::Relabel() {
-    hint->SetText(VaelLoc::T("C  First person / Rear / Front  |  Brush in first person"));
+    shownDevice = VaelInput::DeviceVersion();
+    std::string words(VaelLoc::T("C  First person / Rear / Front  |  Brush in first person"));
+    if (VaelInput::UsingGamepad())
+        words.replace(0, 1, VaelInput::CycleView.Label()); // all begin with the key
+    hint->SetText(words);
     hint->GetElement().Parent()->SetPlace({.lowAnchor = {0.5f, 0},
                                            .highAnchor = {0.5f, 0},
                                            .position = {0, HintFoot},
@@ -61,6 +63,8 @@ void VaelMapPresentation::ShowHint() {
     const VaelWalker& walker = *Object().Get<VaelWalker>();
     bool fromOutside = !walker.IsFirstPerson() && !walker.Survey() && !walker.Overview();
     canvas->SetShown(!Application::Mobile() && fromOutside && walker.MayAct());
+    if (!canvas->Shown()) return;
+    if (shownDevice != VaelInput::DeviceVersion()) Relabel();
     // Small windows have larger letters.
-    if (canvas->Shown()) hint->GetElement().Parent()->SetWidth(hint->PreferredWidth() + 2 * HintPad);
+    hint->GetElement().Parent()->SetWidth(hint->PreferredWidth() + 2 * HintPad);
 }

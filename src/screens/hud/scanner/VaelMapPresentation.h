@@ -22,4 +22,5 @@ private:
 
     Ref<Canvas> canvas;
     Ref<Text> hint;
+    int shownDevice = -1; ///< `VaelInput::DeviceVersion`
 };

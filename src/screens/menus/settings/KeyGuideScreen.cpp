@@ -25,13 +25,13 @@ std::vector<Line> OnFoot() {
             {"C / " + P(B::RS), VaelLoc::T("Cycle camera")},
             {VaelLoc::F("M N / {0} hold", P(B::Up)), VaelLoc::T("Map views / helmet lamp")},
             {VaelLoc::F("TAB / {0} (hold)", P(B::View)), VaelLoc::T("Session scoreboard")},
+            {"H  F5", VaelLoc::T("Field manual / hide the HUD")},
             {VaelLoc::F("B / hold {0}", P(B::Down)), VaelLoc::T("Gravity boots on / off")}};
 }
 
 std::vector<Line> Tools() {
     return {{VaelLoc::F("LEFT MOUSE / {0}", P(B::RT)), VaelLoc::T("Use the held tool")},
             {VaelLoc::F("1-6, wheel / {0} {1}", P(B::LB), P(B::RB)), VaelLoc::T("Select tool slot")},
-            {"I U / " + Pair(B::Left, B::Right), VaelLoc::T("Inventory / shop")},
             {VaelLoc::F("Building tool: RMB X / {0} {1}", P(B::LT), P(B::X)),
              VaelLoc::T("Build menu / remove mode")},
             {"E F / " + P(B::Y) + " " + P(B::X), VaelLoc::T("Collect / interact")},

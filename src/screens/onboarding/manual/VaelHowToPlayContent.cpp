@@ -261,7 +261,7 @@ void BuildingLeft(Layout& page) {
                {{VaelInput::Use.Label()}, VaelLoc::T("Place")},
                {{wheel}, VaelLoc::T("Rotate")},
                {{std::string(VaelLoc::T("CTRL")), wheel}, VaelLoc::T("Height")},
-               {{"B"}, VaelLoc::T("Belts")},
+               {{VaelInput::Belts.Label()}, VaelLoc::T("Belts")},
                {{VaelInput::Remove.Label()}, VaelLoc::T("Remove mode")}});
 }
 
