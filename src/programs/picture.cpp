@@ -422,7 +422,6 @@ struct Script {
             railing->Build(7.52f, 0); // along a whole foundation
     }
 
-    /// Dust, sand and stone, each as full as it comes, spread round a place.
     void Travel() {
         VaelWorld& world = The<VaelWorld>();
         int station = int(Number());
@@ -439,6 +438,7 @@ struct Script {
         world.deposits.DepositAtStation(player, 0, WorldDeposits::StoreKg);
     }
 
+    /// Dust, sand and stone, each as full as it comes, spread round a place.
     void Capsules() {
         VaelWorld& world = The<VaelWorld>();
         Vec3 centre = PlaceFrom(Camera::Main()->Object(), Number(), Number()) * world.settings.radius;

@@ -1,10 +1,7 @@
 #include "content/icons/BuildCards.h"
 #include "content/icons/IconMaker.h"
 #include "content/kit/BakedModel.h"
-#include "content/kit/Bakery.h"
-#include "engine/graphics/Texture.h"
 #include "engine/resources/Resources.h"
-#include "engine/ui/Sprite.h"
 #include "rules/building/FoundationStyles.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
@@ -14,7 +11,6 @@
 namespace {
 
 constexpr std::string_view Folder = "BuildMenu/";
-constexpr int Size = 256; // pixels
 constexpr std::string_view Left[] = {"Store dust", "Silo dust"};
 constexpr IconView FromOutside{{22, -32, 0}}, FromAbove{{38, -32, 0}};
 
@@ -75,19 +71,8 @@ BakedModel Belt() {
 
 void Register(const std::string& key, const char* sources, IconView view,
               std::function<BakedModel()> subject) {
-    std::string path = std::string(Folder) + key;
-    Bakery::Register(
-        path, std::string("icons models/conveyors models/machines ") + sources,
-        [=] { return MakeIcon(subject(), view, Size, Left).bytes; }, Bakery::Round::Last);
-    Resources::Register<Texture>(path, [path] {
-        TextureInfo info = Texture::ForPictures();
-        info.width = info.height = Size;
-        info.wrap = TextureWrap::Clamp;
-        info.keep = true; // for the interface's atlas
-        return std::make_shared<Texture>(path, info, std::as_bytes(Bakery::Load(path)->Bytes()));
-    });
-    Resources::Register<Sprite>(
-        path, [path] { return std::make_shared<Sprite>(*Sprite::Make(Resources::Load<Texture>(path))); });
+    RegisterIcon(std::string(Folder) + key, std::string("icons models/conveyors models/machines ") + sources,
+                 [=] { return MakeIcon(subject(), view, Left); });
 }
 
 void RegisterPiece(const VaelDepotBuildDefinition& piece) {

@@ -1,15 +1,20 @@
 #include "content/icons/IconMaker.h"
 #include "content/kit/BakedModel.h"
+#include "content/kit/Bakery.h"
 #include "content/kit/RayTree.h"
 #include "content/materials/Materials.h"
+#include "engine/graphics/Texture.h"
 #include "engine/maths/Scalar.h"
+#include "engine/resources/Resources.h"
 #include "engine/tasks/Parallel.h"
+#include "engine/ui/Sprite.h"
 
 #include <algorithm>
 
 namespace {
 
-constexpr int Samples = 3; // across a pixel
+constexpr int Size = 256;  // pixels
+constexpr int Samples = 3; // across one
 constexpr float Margin = 0.04f;
 
 /// All triangles of a model as the eye has them: x right, y up, z away.
@@ -89,8 +94,7 @@ Vec4 Follow(const Subject& subject, const RayTree& tree, Vec3 from) {
 
 } // namespace
 
-Picture MakeIcon(const BakedModel& model, const IconView& view, int size,
-                 std::span<const std::string_view> without) {
+Picture MakeIcon(const BakedModel& model, const IconView& view, std::span<const std::string_view> without) {
     Mat4 toEye = Compose(Vec3(0), Inverse(Euler(view.eye)));
     Subject subject;
     std::vector<Mat4> poses;
@@ -103,16 +107,16 @@ Picture MakeIcon(const BakedModel& model, const IconView& view, int size,
     }
     RayTree tree(subject.triangles);
     Vec3 middle = subject.box.Centre(), extent = subject.box.Size();
-    float scale = std::max(extent.x, extent.y) * (1 + 2 * Margin) / float(size);
+    float scale = std::max(extent.x, extent.y) * (1 + 2 * Margin) / float(Size);
 
-    Picture icon(size, size);
-    ParallelFor(size_t(size), [&](size_t y) {
-        for (int x = 0; x < size; x++) {
+    Picture icon(Size, Size);
+    ParallelFor(size_t(Size), [&](size_t y) {
+        for (int x = 0; x < Size; x++) {
             Vec4 sum(0);
             for (int sample = 0; sample < Samples * Samples; sample++) {
                 Vec2 at = Vec2(float(x), float(y)) +
                           (Vec2(float(sample % Samples), float(sample / Samples)) + 0.5f) / float(Samples) -
-                          float(size) / 2;
+                          float(Size) / 2;
                 sum += Follow(subject, tree,
                               Vec3(middle.x + at.x * scale, middle.y + at.y * scale, subject.box.low.z - 1));
             }
@@ -125,4 +129,18 @@ Picture MakeIcon(const BakedModel& model, const IconView& view, int size,
         }
     });
     return icon;
+}
+
+void RegisterIcon(const std::string& path, const std::string& sources, std::function<Picture()> make) {
+    Bakery::Register(
+        path, sources, [make = std::move(make)] { return make().bytes; }, Bakery::Round::Last);
+    Resources::Register<Texture>(path, [path] {
+        TextureInfo info = Texture::ForPictures();
+        info.width = info.height = Size;
+        info.wrap = TextureWrap::Clamp;
+        info.keep = true; // for the interface's atlas
+        return std::make_shared<Texture>(path, info, std::as_bytes(Bakery::Load(path)->Bytes()));
+    });
+    Resources::Register<Sprite>(
+        path, [path] { return std::make_shared<Sprite>(*Sprite::Make(Resources::Load<Texture>(path))); });
 }

@@ -3,7 +3,9 @@
 
 #include "engine/graphics/Picture.h"
 #include "engine/maths/Rotation.h"
+#include <functional>
 #include <span>
+#include <string>
 #include <string_view>
 
 struct BakedModel;
@@ -15,5 +17,9 @@ struct IconView {
 
 /// A small picture of a model on a clear ground, as large as it fits, for menus and belts. Drawn by following
 /// rays, so it needs no window and is the same on every machine. Parts named in `without` are left out.
-Picture MakeIcon(const BakedModel& model, const IconView& view, int size,
+Picture MakeIcon(const BakedModel& model, const IconView& view,
                  std::span<const std::string_view> without = {});
+
+/// Has one baked after all models, and registers it under a path as texture and as sprite; for `sources` see
+/// `Bakery`.
+void RegisterIcon(const std::string& path, const std::string& sources, std::function<Picture()> make);

@@ -1,15 +1,11 @@
 #include "content/icons/Icons.h"
 #include "content/icons/IconMaker.h"
 #include "content/kit/BakedModel.h"
-#include "content/kit/Bakery.h"
-#include "engine/graphics/Texture.h"
 #include "engine/resources/Resources.h"
-#include "engine/ui/Sprite.h"
 #include "play/player/body/VaelSuitGearView.h"
 
 namespace {
 
-constexpr int Size = 256;                              // pixels
 constexpr std::string_view Left[] = {"Dust", "Gauge"}; // tanks are shown empty
 
 struct Icon {
@@ -47,25 +43,13 @@ void RegisterIcons() {
     for (const Icon& icon : Icons) {
         std::string model = icon.model, path = "Vael/Icons/" + model.substr(model.rfind('/') + 1);
         if (icon.path) path = icon.path;
-        Bakery::Register(
-            path, icon.sources,
-            [&icon] {
-                auto shown = Resources::Load<BakedModel>(icon.model);
-                std::vector<std::string_view> without(std::begin(Left), std::end(Left));
-                for (const BakedModel::Part& part : shown->parts) {
-                    if (icon.only && !part.name.starts_with(icon.only)) without.push_back(part.name);
-                }
-                return MakeIcon(*shown, icon.view, Size, without).bytes;
-            },
-            Bakery::Round::Last);
-        Resources::Register<Texture>(path, [path] {
-            TextureInfo info = Texture::ForPictures();
-            info.width = info.height = Size;
-            info.wrap = TextureWrap::Clamp;
-            info.keep = true; // for the interface's atlas
-            return std::make_shared<Texture>(path, info, std::as_bytes(Bakery::Load(path)->Bytes()));
+        RegisterIcon(path, icon.sources, [&icon] {
+            auto shown = Resources::Load<BakedModel>(icon.model);
+            std::vector<std::string_view> without(std::begin(Left), std::end(Left));
+            for (const BakedModel::Part& part : shown->parts) {
+                if (icon.only && !part.name.starts_with(icon.only)) without.push_back(part.name);
+            }
+            return MakeIcon(*shown, icon.view, without);
         });
-        Resources::Register<Sprite>(
-            path, [path] { return std::make_shared<Sprite>(*Sprite::Make(Resources::Load<Texture>(path))); });
     }
 }

@@ -1,5 +1,5 @@
 #pragma once
 
 /// Registers "Gallery/Crew", sixteen astronauts at work on the moon, each with a look and a tool of his own,
-/// and "Gallery/Sweeper", one with the extra wide broom.
+/// "Gallery/Sweeper", one with the extra wide broom, and "Gallery/Riders", some in and behind vehicles.
 void RegisterCrewScene();

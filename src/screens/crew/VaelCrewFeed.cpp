@@ -76,8 +76,8 @@ void VaelCrewFeed::Post(uint64_t crewmate, const char* english) {
     text.SetAlignment(AlignX::Left, AlignY::Midline);
     text.SetWrap(false);
     text.SetOverflow(Overflow::Show);
-    text.SetText(VaelLoc::F(
-        english, Format("<b><color=#FFCC61>{}</color></b>", VaelLobby::PlayerName(crewmate))));
+    text.SetText(
+        VaelLoc::F(english, Format("<b><color=#FFCC61>{}</color></b>", VaelLobby::PlayerName(crewmate))));
     text.Object().GetOrAdd<Group>().SetAlpha(0);
     lines.push_back({text, Time::Unscaled(), -Top - Pitch * float(lines.size())});
 }

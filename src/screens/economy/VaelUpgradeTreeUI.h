@@ -52,7 +52,6 @@ private:
     void BuildRow(Kit& kit, Element& bay, const Node& node, int place);
     void ShowBranch(Branch to);
     void ShowDetails();
-    void Choose(const Row& row);
 
     Row* Picked();
     const Row* FirstToInstall(Branch in) const;
