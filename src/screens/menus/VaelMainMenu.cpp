@@ -126,7 +126,8 @@ void VaelMainMenu::Animate() {
 
 void VaelMainMenu::PlaceLook() {
     constexpr float Below = 18, Highest = 120, Lowest = 960, Margin = 60; // units
-    bool shows = stage && stage->view && (Topmost() == this || dynamic_cast<VaelSimpleDialog*>(Topmost()));
+    bool asks = !pageOpen && dynamic_cast<VaelSimpleDialog*>(Topmost());
+    bool shows = stage && stage->view && (Topmost() == this || asks);
     look->Object().SetActive(shows);
     if (!shows) return;
     Vec3 feet = stage->view->WorldToScreen(DVec3(0));
