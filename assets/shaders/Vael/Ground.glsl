@@ -52,11 +52,11 @@ vec3 BesideCubeEdge(Surface s, vec3 up, Fine own, float dust, float near, float 
     int other = size.x > max(size.y, size.z) ? 0 : size.y > size.z ? 1 : 2, side = other * 2 + int(up[other] < 0);
     // Pixels beside a triangle know their place, but not its chunk: the size of a texel is told.
     mat3x2 onFace = transpose(mat2x3(FaceAlong[side], FaceAcross[side]));
-    vec2 at = onFace * p, right = onFace * dFdx(s.position) * exp2(TileBias), above = onFace * dFdy(s.position) * exp2(TileBias);
+    vec2 at = onFace * p, right = onFace * dFdx(s.position), above = onFace * dFdy(s.position);
     Fine beyond = Fine(vec2(0), 0, dust);
     for (int i = 0; i < 3; i++) {
         vec2 turn = TileTurns[i] / TileWidths[i];
-        vec4 texel = textureGrad(_GroundTiles, OnLayer(beyond, Turned(at, turn), i), Turned(right, turn), Turned(above, turn));
+        vec4 texel = TexelAlong(OnLayer(beyond, Turned(at, turn), i), Turned(right, turn), Turned(above, turn));
         AddTexel(beyond, texel, i, vec3(1, 0.9, 0.6)[i], vec3(wide, wide, near)[i]);
     }
     float share = 0.5 - 0.5 * min((abs(up[axis]) - abs(up[other])) * _Radius * 0.7 / 5, 1);
@@ -86,13 +86,15 @@ void FillSurface(inout Surface s) {
     } else {
         untouched = UntouchedDust(up, pixel);
     }
-    float dust = DustAmount(untouched, s.vertexColour.r), sunPastEdge = 1;
+    float dust = DustAmount(untouched, s.vertexColour.r), sunPastEdge = 1, cleaned = 0;
     if (_Swept == 0 && _Finished == 2 && _LayerMode == 0) {
         dust *= 1 - finished;
+        cleaned = finished;
     } else if (_Swept > 0 || _Finished > 0) {
         Place place = PlaceOf(up);
         Cover cover = CoverAt(place, pixel, finished);
         s.glow = cover.glow;
+        cleaned = min(2 - 2 * cover.now, 1);
         if (sheet && cover.after < 0.5 && cover.now - cover.after < 0.04 * (1 - cover.after)) discard;
         if (bare) {
             sunPastEdge = SunPastEdge(place, s.vertexColour.a);
@@ -100,7 +102,11 @@ void FillSurface(inout Surface s) {
         } else if (!edge && (_Swept < 2 || cover.after < 0.5 || !sheet)) { // the sheet is whole up to its edge
             dust *= cover.now;
         }
-        if (_Swept == 2 && !bare && !edge) dust *= TornBy(p);
+        if (_Swept == 2 && !bare && !edge) {
+            float torn = TornBy(p);
+            dust *= torn;
+            cleaned = max(cleaned, 1 - torn);
+        }
     }
     if (edge && length(s.position) > 40 + 5 * Dither(gl_FragCoord.xy)) discard; // farther edges come and go
 
@@ -110,7 +116,7 @@ void FillSurface(inout Surface s) {
     vec3 slope = _FaceAlong * rise.x + _FaceAcross * rise.y;
     if (!edge) s.flatNormal = normalize(up - slope + up * dot(slope, up));
 
-    float wide = 1 - smoothstep(0.4, 2.5, pixel), near = 1 - smoothstep(0.02, 0.08, pixel);
+    float wide = 1 - smoothstep(0.4, 2.5, pixel), near = 1 - smoothstep(0.03, 0.12, pixel);
     Fine fine = Fine(vec2(0), 0, dust);
     AddTile(fine, s.uv, 0, 1, wide);
     AddTile(fine, s.extra.xy, 1, 0.9, wide);
@@ -119,11 +125,14 @@ void FillSurface(inout Surface s) {
     if (_CubeEdge == 1) bumps = BesideCubeEdge(s, up, fine, dust, near, wide, fine);
 
     // Its edge is thin and lets the rock shine through; from afar it is softer than a pixel.
-    float soft = mix(0.08, 0.4, smoothstep(0.1, 2, pixel)), dusty = smoothstep(0.5 - soft, 0.5 + soft, fine.dust);
+    float soft = mix(mix(0.34, 0.08, cleaned), 0.4, smoothstep(0.1, 2, pixel)), dusty = smoothstep(0.5 - soft, 0.5 + soft, fine.dust);
     dusty = max(dusty, 0.5 * smoothstep(0.02, 0.5, fine.dust));
-    vec3 soil = vec3(0.224, 0.221, 0.215), rock = vec3(0.088, 0.092, 0.101);
-    s.colour = mix(rock, soil, dusty) * (max(1 + fine.tone * 1.4, 0.2) * look.z);
-    bumps *= mix(0.8, 1, dusty); // bare rock is steep: under a low sun it would be black and white
+    // Rock that nobody has cleaned still has dust in all its pores.
+    vec3 soil = vec3(0.2, 0.198, 0.194), rock = mix(vec3(0.141, 0.142, 0.145), vec3(0.102, 0.106, 0.114), cleaned);
+    s.colour = mix(rock, soil, dusty) * (max(1 + fine.tone * mix(0.65, 1.3, dusty), 0.2) * look.z);
+    // Bare rock is steep: under a low sun it would be black and white. On slopes, tiles are stretched.
+    float level = dot(s.flatNormal, up);
+    bumps *= mix(0.42, 1, dusty) * level * level;
     if (_DustPainted == 1 && !bare) {
         Print print = PrintAt(s, pixel);
         bumps += print.slope * dusty;
@@ -140,6 +149,8 @@ void FillSurface(inout Surface s) {
     s.normal = normalize(s.flatNormal - (bumps - s.flatNormal * dot(bumps, s.flatNormal)));
     // Where the sun only skims a dip, grains too small to be drawn still catch some of it.
     vec3 sun = view.suns[0].direction.xyz;
+    // Slopes see other sunlit ground, which shines into their shadows.
+    s.glow += s.colour * view.suns[0].colour.rgb * (0.25 * (1 - level) * max(dot(sun, up) + 0.05, 0));
     float lit = dot(s.normal, sun);
     s.normal = normalize(s.normal + sun * (0.5 * (sqrt(lit * lit + 0.03) - lit)));
     s.smoothness = 0.05;

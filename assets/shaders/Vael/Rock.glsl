@@ -31,17 +31,22 @@ void FillSurface(inout Surface s) {
     int side = facing.x > max(facing.y, facing.z) ? 0 : facing.y > facing.z ? 1 : 2;
     vec2 at = side == 0 ? p.zy : side == 1 ? p.xz : p.xy;
     vec4 broad = RockAt(at + 3.7, 1, 9, s.pixel), fine = RockAt(at, 2, 2.07, s.pixel);
-    vec2 slope = (broad.xy + fine.xy - 1) * (4 * 0.95 * s.extra.z);
+    vec2 slope = (broad.xy + fine.xy - 1) * (4 * 0.75 * s.extra.z);
     float tone = broad.z + fine.z - 1;
 
     float up = dot(s.flatNormal, view.up.xyz), open = mix(0.45, 1, smoothstep(-0.05, 0.3, s.extra.x + 0.15 * up));
     s.colour = _BaseColor.rgb * (s.vertexColour.r * (1 + 1.3 * tone));
     // Dust lies on what is level, and a little heap of it at the foot.
-    float dust = smoothstep(0.86, 1.04, up + 0.35 * tone) * 0.75;
-    dust = max(dust, 1 - smoothstep(0.0, 0.07, s.extra.y + 0.12 * tone));
-    s.colour = mix(s.colour, vec3(0.226, 0.221, 0.213) * (1 + 0.5 * tone), dust);
+    float dust = smoothstep(0.5, 1.0, up + 0.5 * tone) * 0.85;
+    float heap = 1 - smoothstep(0, 0.08 + 0.05 * s.extra.z, s.extra.y + 0.12 * tone);
+    dust = max(dust, heap);
+    s.colour = mix(s.colour, vec3(0.202, 0.198, 0.191) * (1 + 0.5 * tone), dust);
     s.dust = 1;
     s.smoothness = 0.08;
     s.occlusion = open;
+    // Sunlit ground shines on what leans over it.
+    vec3 sun = view.suns[0].direction.xyz;
+    s.glow = s.colour * view.suns[0].colour.rgb * (0.19 * max(dot(sun, view.up.xyz) + 0.1, 0) * (1 - up) * open);
     s.normal = BumpedNormal(s, (side == 0 ? vec3(0, slope.yx) : side == 1 ? vec3(slope.x, 0, slope.y) : vec3(slope, 0)) * (1 - 0.6 * dust));
+    s.normal = normalize(s.normal + view.up.xyz * heap);
 }

@@ -71,7 +71,7 @@ vec3 EarthColour(Globe at, vec3 toEye, vec3 toSun, float airLit, float pixel) {
 
     float sun = dot(at.normal, toSun), facing = max(dot(at.normal, toEye), 0);
     vec3 light = vec3(1.05, 1, 0.95) * smoothstep(-0.06, 0.22, sun) * max(sun + 0.08, 0);
-    light *= mix(vec3(1, 0.55, 0.3), vec3(1), smoothstep(-0.02, 0.25, sun));
+    light *= mix(vec3(1, 0.75, 0.58), vec3(1), smoothstep(-0.02, 0.25, sun));
     vec3 shown = mix(surface, vec3(0.82), clouds) * light;
 
     // The sea mirrors the sun, far spread by its waves.
@@ -85,7 +85,7 @@ vec3 EarthColour(Globe at, vec3 toEye, vec3 toSun, float airLit, float pixel) {
     // Its night side is a faint disc, not a hole in the stars: the moon's light lies on it.
     float night = smoothstep(0.02, -0.12, sun);
     vec3 faint = mix(surface, vec3(0.5), clouds) * vec3(0.55, 0.75, 1.15) * (0.09 * (0.4 + 0.6 * facing));
-    return shown * 2.1 + faint + vec3(1, 0.62, 0.28) * (map.b * night * (1 - 0.8 * clouds) * 0.16);
+    return shown * 2.1 + faint + vec3(1, 0.62, 0.28) * (map.b * night * (1 - 0.8 * clouds) * 0.04);
 }
 
 
@@ -104,6 +104,11 @@ vec4 EarthOn(vec3 way, float pixel) {
     // Its air shines beyond the edge, towards the sun.
     float shine = smoothstep(0.0, 0.6, dot(normal, toSun)) * airLit, halo = exp(-max(from - 1, 0) / 0.018) * shine;
     vec3 air = vec3(0.12, 0.3, 0.9) * min(shine * 4, 1);
+    // Beside the sun, light that grazes its edge dazzles.
+    float crescent = behind * towards * towards * towards * exp(-abs(from - 1) / max(0.012, width));
+    air += vec3(1.2, 1.5, 1.9) * crescent;
+    globe += vec3(1.2, 1.5, 1.9) * crescent;
+    halo = max(halo, min(2 * crescent, 1));
     float alpha = max(earth, halo * 0.9);
     return vec4(mix(air, globe, earth) / view.time.z, alpha); // it never dazzles
 }
@@ -114,7 +119,8 @@ void FillSurface(inout Surface s) {
     if (_SkyPart == 0) {
         float fall = max(1 - dot(s.uv, s.uv), 0);
         s.colour = s.vertexColour.rgb * (s.extra.x * eyes * inversesqrt(view.time.z));
-        s.alpha = fall * fall * fall; // a small core with a faint rim
+        float core = fall * fall * fall, glint = core * core; // a bright one is a spark with a faint rim, not a disc
+        s.alpha = mix(core, 0.85 * glint * glint * glint + 0.1 * core, smoothstep(0.15, 1, s.extra.x));
     } else if (_SkyPart == 1) {
         s.colour = texture(_Galaxy, s.uv).rgb * 0.028;
     } else if (_SkyPart == 2) {

@@ -28,6 +28,6 @@ void FillSurface(inout Surface s) {
     float turn = atan(dot(way, up), dot(way, right));
     // Rays of uneven length, as lashes and the lens make them
     float rays = 0.55 + 0.3 * cos(turn * 6 + 0.6) + 0.15 * cos(turn * 17 + 2) * cos(turn * 5);
-    float veil = 1.1 / (away * away + 0.35) + 0.16 * rays * rays * exp(-away * 0.55);
+    float veil = 1.7 / (away * away + 0.4) + 0.26 * rays * rays * exp(-away * 0.55);
     s.colour = mix(_SunColor.rgb, vec3(0.8, 0.9, 1), smoothstep(1, 8, away)) * (veil * s.extra.x * (1 - smoothstep(5, 15, away)));
 }

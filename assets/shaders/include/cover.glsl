@@ -67,7 +67,7 @@ float TornBy(vec3 p) {
     float along = dot(at, way) / max(dot(way, way), 1e-6);
     vec3 aside = at - way * along;
     bool under = along > 0 && along < 1 && dot(aside, aside) < _VaelBrushFrom.w * _VaelBrushFrom.w;
-    return under ? 1 - 0.35 * _VaelBrushTo.w : 1;
+    return under ? 1 - (0.85 - 0.2 * along) * _VaelBrushTo.w : 1;
 }
 
 // `finished` is the share of it that a picture tells.

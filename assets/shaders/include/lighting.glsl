@@ -139,7 +139,7 @@ void AddLight(inout Light sum, Surface s, vec3 toLight, vec3 colour) {
 
     // Loose dust throws light back where it came from: a full moon is bright up to its edge.
     float back = max(dot(toLight, s.toEye), 0);
-    float dust = 2 * facing / (facing + 0.45 + 0.55 * seen) * (0.6 + 0.26 * back * back);
+    float dust = 2 * facing / (facing + 0.45 + 0.55 * seen) * (0.6 + 0.18 * back * back);
     float diffuse = mix(facing, dust, s.dust);
 
     float rough = 1 - s.smoothness, a = max(rough * rough, 0.002), a2 = a * a;

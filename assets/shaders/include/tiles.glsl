@@ -21,14 +21,36 @@ vec2 TurnedBack(vec2 v, vec2 turn) { return vec2(v.x * turn.x + v.y * turn.y, v.
 #ifndef VERTEX_STAGE
 void AddTexel(inout Fine fine, vec4 texel, int scale, float ragged, float seen) {
     // Where one layer gives way to the other, wide shapes fade, or a line would show there.
-    float whole = scale < 2 ? min(abs(fine.dust - 0.5) * 10, 1) * seen : seen;
+    float whole = scale < 2 ? min(abs(fine.dust - 0.5) * 4, 1) * seen : seen;
     fine.slope += TurnedBack(texel.xy * 4 - 2, TileTurns[scale]) * whole;
     fine.tone += (texel.z - 0.5) * whole;
     fine.dust += (1 - abs(2 * fine.dust - 1)) * ragged * (0.5 - texel.w) * seen;
 }
 // Rock costs no look of its own: only the layer differs. `ragged` is how far this scale moves the border.
 vec3 OnLayer(Fine fine, vec2 at, int scale) { return vec3(at, float(scale) + (fine.dust < 0.5 ? 3 : 0)); }
+#if defined(NO_ANISOTROPY) && !defined(SIMPLE)
+// What lies flat before the eye covers long, narrow strips of a tile: some looks along each, as a card takes them by itself.
+vec4 TexelAlong(vec3 at, vec2 right, vec2 above) {
+    float x = right.x * right.x + above.x * above.x, y = right.y * right.y + above.y * above.y, both = right.x * right.y + above.x * above.y;
+    float half_ = (x + y) / 2, apart = length(vec2((x - y) / 2, both)), long_ = half_ + apart;
+    vec2 way = x > y ? vec2(long_ - y, both) : vec2(both, long_ - x);
+    float length_ = sqrt(long_), width = sqrt(max(half_ - apart, long_ / 256));
+    way *= length_ / max(length(way), 1e-12);
+    int looks = int(clamp(ceil(length_ / width), 1, 12));
+    float mip = log2(max(length_ / float(looks), width) * 1024) + TileBias;
+    vec4 sum = vec4(0);
+    for (int i = 0; i < looks; i++) sum += textureLod(_GroundTiles, vec3(at.xy + way * ((float(i) + 0.5) / float(looks) - 0.5), at.z), mip);
+    return sum / float(looks);
+}
+#else
+vec4 TexelAlong(vec3 at, vec2 right, vec2 above) { return textureGrad(_GroundTiles, at, right * exp2(TileBias), above * exp2(TileBias)); }
+#endif
 void AddTile(inout Fine fine, vec2 at, int scale, float ragged, float seen) {
-    AddTexel(fine, texture(_GroundTiles, OnLayer(fine, at, scale), TileBias), scale, ragged, seen);
+#if defined(NO_ANISOTROPY) && !defined(SIMPLE)
+    vec4 texel = TexelAlong(OnLayer(fine, at, scale), dFdx(at), dFdy(at));
+#else
+    vec4 texel = texture(_GroundTiles, OnLayer(fine, at, scale), TileBias);
+#endif
+    AddTexel(fine, texel, scale, ragged, seen);
 }
 #endif

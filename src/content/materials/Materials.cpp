@@ -169,7 +169,7 @@ const Look Looks[] = {
      .grain = Grain::Stone},
     {.path = material::Rock,
      .shader = "Vael/Rock",
-     .colour = Colour::Bytes(109, 109, 111),
+     .colour = Colour::Bytes(131, 130, 130),
      .grain = Grain::Stone,
      .grainSize = 0.9f},
 };

@@ -22,7 +22,7 @@ const ValueName PartKind("_SkyPart");
 void AddStar(MeshData& mesh, Vec3 way, float bright, Vec3 tint) {
     // The triangle round a circle. A star has no size: it fills about a pixel, and a bright one some more.
     constexpr Vec2 Corners[] = {{0, 2}, {1.7321f, -1}, {-1.7321f, -1}};
-    float pixels = 1.3f + 1.1f * std::min(bright, 1.6f);
+    float pixels = 1.4f + 1.3f * std::min(bright, 1.6f);
     for (Vec2 corner : Corners) {
         mesh.indices.push_back(uint32_t(mesh.positions.size()));
         mesh.positions.push_back(way);

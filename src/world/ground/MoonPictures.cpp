@@ -62,7 +62,7 @@ uint8_t Shade(const VaelTerrain& terrain, const Rays& rays, Vec3 direction, cons
 /// What ran down the mountains: ridges and gullies that follow the slope, each finer one the coarser. They
 /// are only seen; the ground itself stays as it is.
 Vec3 Gullies(Vec3 p, Vec3 up, Vec3 slope) {
-    constexpr float Widest = 150, Strongest = 0.42f, Finer = 0.56f, Gentle = 0.16f, Steep = 0.56f;
+    constexpr float Widest = 150, Strongest = 0.22f, Finer = 0.56f, Gentle = 0.16f, Steep = 0.56f;
     float share = Smoothstep((Length(slope) - Gentle) / (Steep - Gentle));
     if (share <= 0) return slope;
     Vec3 whole = slope;
@@ -140,8 +140,7 @@ MoonPictures::MoonPictures(const VaelTerrain& terrain, int tile) : radius(terrai
                 // Back to the two axes, which the shader lifts onto the ground again
                 Vec3 flat = worn + up * (-Dot(worn, axis) / Dot(up, axis));
                 Vec2 slope(Dot(flat, along), Dot(flat, across));
-                float steep = Length(plain), brighter = 1 + 0.1f * Smoothstep((steep - 0.2f) / 0.5f) +
-                                                        0.25f * (Length(worn) - steep);
+                float steep = Length(plain), brighter = 1 + 0.12f * (Length(worn) - steep);
 
                 int h = std::min(x / 2 + (x & 1), half - 1), v = std::min(y / 2 + (y & 1), half - 1);
                 auto shadeAt = [&](int i, int j) { return float(shade[size_t(j * half + i)]); };

@@ -1,6 +1,7 @@
 #include "engine/graphics/gl/GlShaders.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "engine/graphics/Graphics.h"
 
 #include <regex>
 
@@ -50,6 +51,7 @@ GLuint GlShaders::Make(const Variant& variant) {
     for (const std::string& keyword : variant.keywords) head += "#define " + keyword + "\n";
     if (!variant.pass.empty()) head += "#define " + variant.pass + "\n";
     if (variant.view & ViewWay::Simple) head += "#define SIMPLE\n";
+    if (Graphics::Software()) head += "#define NO_ANISOTROPY\n"; // see `GlTextures::Sampler`
     if (variant.view & ViewWay::Shown) head += "#define SHOWN\n";
     if (variant.view & ViewWay::OneLamp) head += "#define ONE_LAMP\n";
     if (variant.view & ViewWay::Room) head += "#define ROOM\n";
