@@ -12,9 +12,9 @@ Canvas::Canvas() : element(&Object().GetOrAdd<Element>()) { element->canvas = th
 
 void Canvas::OnEnabled() {
     changed = true;
-    if (Canvas* above = Above()) above->changed = true;
+    MarkAbove();
 }
-void Canvas::OnDisabled() {
+void Canvas::MarkAbove() {
     if (Canvas* above = Above()) above->changed = true;
 }
 

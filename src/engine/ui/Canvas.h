@@ -73,7 +73,10 @@ private:
     Canvas* Above() const;
     DMat4 ToWorld() const;
     void OnEnabled() override;
-    void OnDisabled() override;
+    void OnDisabled() override { MarkAbove(); }
+    void OnTreeChange() override { MarkAbove(); }
+    /// The canvas above shows this one at its place.
+    void MarkAbove();
 
     Element* element;
     int order = 0;

@@ -83,6 +83,19 @@ TEST_F(Lives, EndOnceWhoeverEndsThemMeanwhile) {
     }
 }
 
+TEST_F(Lives, WhatSurvivesScenesMayEndItsLike) {
+    for (int whom : {0, 1}) {
+        Actor* actors[2];
+        for (Actor*& actor : actors) {
+            actor = &SceneObject::Create(Name("service")).Add<Actor>();
+            actor->Object().SurviveSceneChanges();
+        }
+        actors[whom]->destroyed = [other = &actors[1 - whom]->Object()] { other->DestroyNow(); };
+        Scenes::UnloadAll();
+        EXPECT_EQ(Actor::alive, 0);
+    }
+}
+
 TEST_F(Lives, StoppingNoRoutineStopsNone) {
     Actor& actor = SceneObject::Create("actor").Add<Actor>();
     RoutineHandle none, waits = actor.Run([]() -> Routine { co_await Until{[] { return false; }}; }());

@@ -94,6 +94,10 @@ TEST_F(CanvasTest, OnlyWhatChangedIsBuiltAnew) {
     Run();
     EXPECT_NE(Revision(0), before[0]);
     EXPECT_EQ(Revision(3), before[3]);
+
+    inside.Object().MoveToFront();
+    Run();
+    EXPECT_EQ(FrameContents::Current().canvases.size(), 3u); // nested, the rest, the other screen
     other.DestroyNow();
 }
 
