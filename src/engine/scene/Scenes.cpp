@@ -100,7 +100,10 @@ void Scenes::UnloadAll() {
         SceneRunner::End(*old);
     }
     SceneRunner::CurrentRoot() = &SceneRunner::PersistentRoot();
-    for (SceneObject* object : SceneRunner::PersistentRoot().Children()) SceneRunner::End(*object);
+    {
+        SceneRunner::Handling handling; // the end of one may end others
+        for (SceneObject* object : SceneRunner::PersistentRoot().Children()) SceneRunner::End(*object);
+    }
     Get().active.clear();
     SceneRunner::CloseGaps();
 }
