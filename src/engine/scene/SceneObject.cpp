@@ -121,7 +121,7 @@ void SceneObject::TellTreeChange() {
 
 void SceneObject::SetParent(SceneObject* to, Keep keep) {
     if (!to) to = SceneRunner::CurrentRoot();
-    if (to == parent || to->IsUnder(*this)) return;
+    if (doomed || to == parent || to->IsUnder(*this)) return; // a destroyed one ends with those above it
     SceneRunner::Handling handling;
     WorldPose before = World();
     Vec3 scaleBefore = Scale();

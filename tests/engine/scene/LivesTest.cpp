@@ -96,6 +96,16 @@ TEST_F(Lives, WhatSurvivesScenesMayEndItsLike) {
     }
 }
 
+TEST_F(Lives, WhatIsDestroyedEndsWhereverItIsPut) {
+    SceneObject& parent = SceneObject::Create("parent");
+    SceneObject& child = SceneObject::Create("child", &parent);
+    child.Add<Actor>();
+    parent.Destroy();
+    child.SetParent(nullptr, Keep::WorldPose);
+    Frame::Run(0);
+    EXPECT_EQ(Actor::alive, 0);
+}
+
 TEST_F(Lives, StoppingNoRoutineStopsNone) {
     Actor& actor = SceneObject::Create("actor").Add<Actor>();
     RoutineHandle none, waits = actor.Run([]() -> Routine { co_await Until{[] { return false; }}; }());
