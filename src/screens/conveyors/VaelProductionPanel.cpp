@@ -18,6 +18,7 @@ using Kit = VaelWorkshopKit;
 constexpr float Width = 440, HeadHeight = 142, RowsY = 124, RowStep = 50;
 constexpr double RefreshEvery = 0.2; // seconds
 constexpr float FullPower = 0.999f;
+constexpr size_t LongestFigures = 40; // bytes that surely fit one line
 constexpr const char *Beside = " · ", *Between = "  ·  ";
 
 Colour ColourOf(VaelCargo cargo) {
@@ -56,7 +57,7 @@ void VaelProductionPanel::Build() {
         rows[i] = {row, kit.Caps(row, "", 14, 6, 156.8f, 12),
                    kit.Text(row, "", 98, 2, 280, 24, 16, Kit::Cream(), nullptr, AlignX::Right),
                    kit.Bar(row, 14, 28, 364, 8, Kit::Cyan())};
-        rows[i].value->SetWrap(false);
+        rows[i].value->SetAutoSize(11, 16);
     }
     canvas->Object().SetActive(false);
     refreshAt = 0;
@@ -93,6 +94,11 @@ void VaelProductionPanel::Add(std::string_view label, float share, std::string_v
     Row& row = rows[used++];
     row.label->SetText(label);
     row.value->SetText(value);
+    // A whole sentence takes the place of a bar that has nothing to show.
+    bool sentence = share <= 0 && value.size() > LongestFigures;
+    row.value->SetWrap(sentence);
+    row.value->GetElement().SetHeight(sentence ? 42 : 24);
+    row.bar->GetElement().Parent()->Object().SetActive(!sentence);
     Kit::SetBar(row.bar, share, colour);
 }
 

@@ -10,7 +10,7 @@ using Kit = VaelWorkshopKit;
 
 namespace {
 constexpr Colour Dimmed{1, 1, 1, 0.45f};
-constexpr float StatsY = 250, ButtonHeight = 84;
+constexpr float StatsY = 250, ButtonHeight = 84, SmallestSummary = 14;
 
 /// How a value compares to that of the tool in the chosen slot.
 std::string Against(float value, const VaelToolDefinition* other, float theirs, std::string_view unit) {
@@ -36,6 +36,7 @@ ShopPanel::Plates ShopPanel::Build(Kit& kit, Element& stage, std::string_view ti
     sign->SetStroke(0.08f);
     sign->SetTakesPointer(false);
     summary = kit.Text(plate, "", 32, 128, 364, 112, 21, Kit::Soft());
+    summary->SetAutoSize(SmallestSummary, 21);
     stats.Build(kit, plate, StatsY);
     buttonsY = StatsY + ShopStats::Step * float(ShopStats::Most) + 12 + room;
     first = kit.Button(plate, "", deed.key, 32, buttonsY, 520, ButtonHeight, deed.act);

@@ -28,7 +28,8 @@ constexpr float Reach = 30, PortReach = 32; // metres
 constexpr float LaneReach = 3;              // metres from what he looks at to belts beside it
 constexpr double LookEvery = 0.2, CheckEvery = 0.1, RestSeconds = 0.15;
 constexpr size_t MostSteps = 20, MostMarked = 24;
-constexpr float StubLength = 1.4f; // metres of belt that show where one starts
+constexpr float StubLength = 1.4f;  // metres of belt that show where one starts
+constexpr float LeavesStart = 1.5f; // metres from it to where he looks, before he hears that it doesn't fit
 constexpr float TurnStep = 15, FineTurn = 5, LiftStep = 0.25f, FineLift = 0.05f;
 constexpr const char* Between = "  ·  ";
 
@@ -131,8 +132,7 @@ void BeltTool::Aim() {
         Guide(VaelLoc::T(
             "Aim at the belt's end to carry it on, or past it to start a new one.  X  remove mode"));
     } else if (!end) {
-        Guide(aim->first ? VaelLoc::T("Aim at the ground or a free connection.")
-                         : VaelLoc::T("Aim where the belt starts."));
+        aim->first ? ShowBegun() : Guide(VaelLoc::T("Aim where the belt starts."));
     } else {
         aim->first ? ShowBelt(*end) : ShowStart(*end);
         if (!end->port) marks->Plumb(end->position);
@@ -152,8 +152,8 @@ void BeltTool::ShowPorts(const BeltAnchor* end) {
     }
 }
 
-/// A short piece of belt where one would begin, or end in a port.
-void BeltTool::ShowStart(const BeltAnchor& end) {
+/// A short piece of belt where one begins, or ends in a port.
+void BeltTool::ShowStub(const BeltAnchor& end) {
     bool into = end.port && !end.output;
     Vec3 before = end.position - end.direction * StubLength,
          after = end.position + end.direction * StubLength;
@@ -166,8 +166,13 @@ void BeltTool::ShowStart(const BeltAnchor& end) {
                  .startCap = open || into,
                  .endCap = open || !into},
                 true);
+}
+
+void BeltTool::ShowStart(const BeltAnchor& end) {
+    ShowStub(end);
     ready = true;
     if (end.port) {
+        bool into = !end.output;
         std::string port = ToUpper(end.label, VaelLoc::Culture());
         return Say(into ? VaelLoc::F("BUILD A BELT INTO THE {0}", port)
                         : VaelLoc::F("START FROM THE {0}", port));
@@ -180,6 +185,12 @@ void BeltTool::ShowStart(const BeltAnchor& end) {
                    VaelLoc::F("{0}  reverse", wheel));
     }
     Say(text + Notes(end) + Between + VaelLoc::F("HEIGHT {0:0.00} m", aim->height));
+}
+
+/// The first end is set, and he hasn't looked away from it yet.
+void BeltTool::ShowBegun() {
+    ShowStub(*aim->first);
+    Guide(VaelLoc::T("Aim at the ground or a free connection."));
 }
 
 ConveyorPlan BeltTool::PlanTo(const BeltAnchor& end) const {
@@ -237,6 +248,8 @@ void BeltTool::ShowBelt(const BeltAnchor& end) {
         // It follows his hand in every frame; only whether it may be built comes a little later.
         VaelConveyorPath course = laid.ConveyorPath(plan);
         ready = bool(verdict.answer);
+        if (!ready && !end.port && Distance(end.position, aim->first->position) < LeavesStart)
+            return ShowBegun();
         marks->Belt(0, course, ends, ready);
         if (!ready) return Say(verdict.answer.Text() + Notes(end));
         return Say(VaelLoc::F("PLACE {0:0.0} m BELT  {1}", course.Length(),

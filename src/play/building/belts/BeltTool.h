@@ -43,7 +43,9 @@ private:
 
     void LookRound();
     std::optional<BeltAnchor> FindEnd();
+    void ShowStub(const BeltAnchor& end);
     void ShowStart(const BeltAnchor& end);
+    void ShowBegun();
     void ShowBelt(const BeltAnchor& end);
     void Check(bool now);
     ConveyorPlan PlanTo(const BeltAnchor& end) const;

@@ -75,7 +75,8 @@ VaelActionPromptCard::VaelActionPromptCard(UiParent parent, std::string_view nam
     key->GetElement().SetPlace(FromLeft(CapMiddle, 0.5f, Vec2(CapSize)));
     VaelKeyGlyph::Add(*key, GlyphSize, cap);
     title = Label(root, "Action", TitleSize, SmallestTitle, false, AlignX::Left);
-    title->SetShadow(TextShadow{{0.05f, 0.03f, 0, 0.6f}, {0, -0.2f}, 0.25f, 0.45f}); // over the amber, too
+    title->SetShadow(TextShadow{
+        {0.05f, 0.03f, 0, 0.9f}, {0, -0.2f}, 0.5f, 0.6f}); // before white walls and over amber, too
     Hide();
 }
 
