@@ -26,11 +26,13 @@
 #include "world/tools/WorldInventories.h"
 #include "world/vehicles/WorldVehicles.h"
 
+#include <gtest/gtest.h>
 #include <map>
 #include <random>
+#include <tuple>
 
-/// The player of this machine does anything at all: he sweeps, packs, throws, sells, buys, builds, tears
-/// down, lays belts, feeds machines, drives and travels. All of a crew build at one site.
+/// The player of this machine does anything at all: he sweeps, packs, throws, sells, buys, builds pieces and
+/// whole houses, tears down, lays belts, feeds machines, drives and travels. All of a crew build at one site.
 class RandomDeeds {
 public:
     RandomDeeds(TestGame& game, unsigned seed) : game(game), random(seed) {
@@ -60,8 +62,9 @@ public:
             {"throw", &RandomDeeds::Throw, 3},   {"sell", &RandomDeeds::Sell, 3},
             {"buy", &RandomDeeds::Buy, 4},       {"build", &RandomDeeds::Build, 12},
             {"remove", &RandomDeeds::Remove, 4}, {"lay a belt", &RandomDeeds::Lay, 10},
-            {"feed", &RandomDeeds::Feed, 6},     {"garage", &RandomDeeds::Order, 3},
-            {"drive", &RandomDeeds::Drive, 2},   {"travel", &RandomDeeds::Travel, 1},
+            {"feed", &RandomDeeds::Feed, 6},     {"garage", &RandomDeeds::Order, 5},
+            {"drive", &RandomDeeds::Drive, 3},   {"travel", &RandomDeeds::Travel, 1},
+            {"house", &RandomDeeds::House, 1},
         };
         int all = 0;
         for (const Deed& deed : Deeds) all += deed.weight;
@@ -69,9 +72,17 @@ public:
         const Deed* deed = Deeds;
         while (chosen >= deed->weight) chosen -= deed++->weight;
         if (world().money.Balance() < 500) world().money.Add(me, 3000);
-        if ((this->*deed->act)()) done[deed->name]++;
         last = deed->name;
+        if ((this->*deed->act)()) done[deed->name]++;
         game.Seconds(0.2 + Any(10) * 0.1);
+        EXPECT_GT(Length(Here()), Length(Ground(Here())) - 2) << last << ": he fell through the ground";
+    }
+    /// Builds and tears down from frame to frame, as soon as there is a world.
+    void Hurry() {
+        for (int i = 0; i < 12; i++) {
+            std::ignore = i % 2 ? Build() : Remove();
+            game.Frames(1);
+        }
     }
 
     std::string Done() const {
@@ -190,6 +201,34 @@ private:
         }
         return false;
     }
+    /// Some rooms in a row, each with its roof.
+    bool House() {
+        WorldStructures& structures = world().structures;
+        world().money.Add(me, 5000);
+        auto build = [&](int kind, Vec3 aim, StructureId on) {
+            StructureId made;
+            auto plan = structures.Plan({.kind = kind, .aim = aim, .target = on.value});
+            if (plan) std::ignore = structures.Build(me, *plan, plan->position, &made);
+            return made;
+        };
+        Vec3 next = Vec3(site.Offset({Within(-40, 40), 0, Within(-40, 40)}));
+        StructureId deck;
+        for (int rooms = 1 + Any(5); rooms > 0; rooms--) {
+            StructureId made = build(structure::Foundation, Ground(next), {});
+            if (!made) break;
+            deck = made;
+            BuiltPiece floor = *structures.Base().Find(deck.value);
+            const std::vector<Vec2>& corners = floor.module->polygon;
+            for (size_t i = 0; i < corners.size(); i++) {
+                constexpr int Walls[] = {structure::Wall, structure::WindowWall, structure::DoorWall};
+                Vec2 middle = (corners[i] + corners[(i + 1) % corners.size()]) * 0.49f;
+                build(AnyOf(Walls), floor.Placed().ToWorld({middle.x, floor.module->high, middle.y}), deck);
+            }
+            build(structure::Roof, floor.position, deck);
+            next = floor.Placed().ToWorld({8, 0, 0});
+        }
+        return bool(deck);
+    }
     bool Remove() {
         if (Any(2) && world().belts.Count() > 0) {
             const VaelConveyorSnapshot belt = AnyOf(world().belts.All());
@@ -267,7 +306,8 @@ private:
             return bool(vehicles.UnloadIntoGarage(me, vehicle, garage->id, 100, moved));
         default:
             if (!vehicles.MayBringOut(vehicle)) return false;
-            Vec3 place = Ground(Vec3(site.Offset({Within(-45, 45), 0, Within(-45, 45)})));
+            Vec3 place = Any(2) ? Here() // where he stands himself
+                                : Ground(Vec3(site.Offset({Within(-45, 45), 0, Within(-45, 45)})));
             vehicles.BringOut(
                 vehicle, place + Normalize(place) * 0.5f,
                 Look(Normalize(ProjectOnPlane(site.ahead, Normalize(place))), Normalize(place)));
@@ -280,7 +320,8 @@ private:
         VaelPrototypeVehicle* vehicle = id ? fleet->Own(id) : nullptr;
         if (!vehicle) return false;
         SceneObject& object = vehicle->Object();
-        game.Player().Teleport(object.ExactPosition() + DVec3(object.Rotation() * Vec3(2.2f, 1, 0)));
+        MoonPlace beside(object.ExactPosition(), object.ForwardAxis()); // it may lie on its side
+        game.Player().Teleport(beside.Offset({2.2f, 1, 0}));
         game.Seconds(1);
         LookAt(object.Position() + game.Player().Up() * 0.8f);
         game.Press(Key::F);

@@ -3,14 +3,20 @@
 #include "engine/core/Log.h"
 #include "engine/core/Reader.h"
 #include "engine/core/Writer.h"
+#include "engine/graphics/StillThings.h"
 #include "journeys/RandomDeeds.h"
+#include "play/building/views/VaelDepotConstruction.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
+#include "screens/onboarding/VaelFirstShift.h"
+#include "services/session/VaelSession.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/ground/WorldChunk.h"
 #include "world/save/VaelProgressStore.h"
 #include "world/save/WorldProgress.h"
 
+#include <ctime>
 #include <gtest/gtest.h>
+#include <malloc.h>
 
 namespace {
 
@@ -18,15 +24,20 @@ class Evening {
 public:
     explicit Evening(unsigned seed) : deeds(game, seed) { deeds.FinishSite(); }
 
-    /// Leaves the world and comes back. What was written, and what a world makes of it, is what was there.
+    /// Leaves the world for the menu and comes back. What was written, and what a world makes of it, is what
+    /// was there.
     void Return() {
+        ExpectAllShown();
         VaelLooseDustSnapshot left;
         world().Snapshot(left);
         left = Read(left);
         std::vector<float> dust = Dust();
         VaelSettings settings = world().settings;
+        Scenes::LoadNow(VaelSession::MenuScene);
+        game.Frames(30);
         Scenes::UnloadAll();
         VaelProgressStore::FinishAll();
+        betweenWorlds = double(mallinfo2().uordblks + mallinfo2().hblkhd) / 1e6;
         {
             VaelWorld& copy = SceneObject::CreateInactive("copy").Add<VaelWorld>(settings);
             copy.Restore(left);
@@ -36,20 +47,48 @@ public:
             Compare(left, again, "restored");
             Scenes::UnloadAll();
         }
-        game.Restart();
+        Scenes::LoadNow(VaelSession::GameScene);
+        ASSERT_TRUE(game.Await([&] { return world().ground.Ready(); })) << world().ground.Failure();
         Compare(left, *world().progress.Store()->Found(), "saved");
         EXPECT_EQ(Dust(), dust);
+        VaelFirstShift::Skip(game.Player());
+        deeds.Hurry(); // all that stands there is still being shown
         game.Player().Teleport(deeds.site.position +
                                DVec3(deeds.site.up * 2.0f)); // something may stand there now
         game.Seconds(2);
     }
 
+    /// Milliseconds that the main thread works for a frame in which he does nothing.
+    double FrameTime() {
+        auto now = [] {
+            timespec time;
+            clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+            return double(time.tv_sec) * 1e3 + double(time.tv_nsec) * 1e-6;
+        };
+        constexpr int Frames = 120;
+        double since = now();
+        game.Frames(Frames);
+        return (now() - since) / Frames;
+    }
+
     TestGame game{true};
     RandomDeeds deeds;
+    double betweenWorlds = 0; ///< megabytes in use while there is no scene
 
 private:
     VaelWorld& world() { return game.World(); }
 
+    /// Each structure is either an object or in the list of still things.
+    void ExpectAllShown() {
+        auto& views = *world().Object().Get<VaelDepotConstruction>();
+        EXPECT_TRUE(views.Idle());
+        for (StillThings* still : FindAll<StillThings>()) {
+            if (still->Object().Name() != "Structures") continue;
+            for (const VaelDepotSnapshot& structure : world().structures.All())
+                EXPECT_NE(views.ViewOf(structure.id) != nullptr, still->Has(uint64_t(structure.id.value)))
+                    << "kind " << structure.kind;
+        }
+    }
     /// How much dust lies where he has swept.
     std::vector<float> Dust() {
         std::vector<float> left;
@@ -120,7 +159,8 @@ void Play(double minutes, double between, unsigned seed) {
             evening.Return();
             leaves += between * 60;
             since = Time::Now();
-            std::printf("%.0f min: %s\n", played / 60, evening.deeds.Done().c_str());
+            std::printf("%.0f min: %.1f MB between worlds, a frame %.2f ms; %s\n", played / 60,
+                        evening.betweenWorlds, evening.FrameTime(), evening.deeds.Done().c_str());
             std::fflush(stdout);
         }
         auto lines = log.Lines();
@@ -141,4 +181,18 @@ TEST(RandomPlay, AWorldIsFoundAsItWasLeft) { Play(1, 0.5, 7); }
 TEST(RandomPlay, DISABLED_ForHours) {
     const char *minutes = std::getenv("VAEL_PLAY_MINUTES"), *seed = std::getenv("VAEL_PLAY_SEED");
     Play(minutes ? std::atof(minutes) : 120, 5, seed ? unsigned(std::atoi(seed)) : 1);
+}
+
+// By hand, too: whoever leaves and begins again all evening has no more in memory each time.
+TEST(RandomPlay, DISABLED_AgainAndAgain) {
+    Evening evening(3);
+    double known = 0; // once all that is kept between worlds is there
+    for (int i = 1; i <= 12; i++) {
+        for (int deeds = 0; i < 3 && deeds < 40; deeds++) evening.deeds.Act();
+        evening.Return();
+        std::printf("%d: %.2f MB between worlds\n", i, evening.betweenWorlds);
+        std::fflush(stdout);
+        if (i == 4) known = evening.betweenWorlds;
+    }
+    EXPECT_LT(evening.betweenWorlds, known + 2);
 }
