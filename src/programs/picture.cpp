@@ -71,6 +71,7 @@
 #include "world/vehicles/WorldVehicles.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
 #include <deque>
 #include <filesystem>
@@ -130,6 +131,8 @@ Steps, in their order:
   wheel N          turns it by N notches
   click
   type TEXT
+  pad BUTTON       presses a gamepad's button for one frame: A B X Y LB RB LT RT Menu View LS RS Up Down Left Right
+  sticks X Y X Y   holds its sticks, the left one first, each from -1 to 1
 Without steps: three frames, then one picture named after the scene.
 
 Options:
@@ -143,6 +146,15 @@ Options:
   --sound FILE.wav writes what is heard meanwhile
   --data FOLDER    where saves are; otherwise an empty folder that is deleted afterwards
 )";
+
+PadButton PadButtonNamed(const std::string& name) {
+    constexpr std::array<const char*, size_t(PadButton::Count)> Names = {
+        "A",    "B",    "X",  "Y",  "LB", "RB",   "LT",   "RT",
+        "Menu", "View", "LS", "RS", "Up", "Down", "Left", "Right"};
+    auto found = std::ranges::find(Names, name);
+    if (found == Names.end()) throw std::runtime_error("A gamepad has no button " + name + ".");
+    return PadButton(found - Names.begin());
+}
 
 Key KeyNamed(const std::string& name) {
     static const std::map<std::string, Key> names = {
@@ -171,6 +183,8 @@ void HideDisplay() {
 struct Script {
     std::deque<std::string> words;
     bool shot = false;
+    std::optional<int> pad;
+    GamepadState sticks;
     Ref<SceneObject> level; ///< on which models are put
 
     std::string Next() {
@@ -273,6 +287,22 @@ struct Script {
             Input::SetMouseButton(button->second, down);
         else
             Input::SetKey(KeyNamed(name), down);
+    }
+
+    /// The gamepad appears with its first use.
+    void MovePad(const GamepadState& state) {
+        if (!pad) pad = Input::AddGamepad("Pad");
+        Input::SetGamepad(*pad, state);
+        Frames(1);
+    }
+
+    void PressPad() {
+        GamepadState state = sticks;
+        PadButton button = PadButtonNamed(Next());
+        state.Press(button);
+        if (button == PadButton::LeftTrigger) state.leftTrigger = 1;
+        if (button == PadButton::RightTrigger) state.rightTrigger = 1;
+        MovePad(state), MovePad(sticks);
     }
 
     static Vec3 PlaceFrom(const SceneObject& eye, float right, float ahead) {
@@ -741,7 +771,13 @@ struct Script {
             Input::Scroll({0, Number()}), Frames(1);
         else if (step == "click")
             Input::Click(), Frames(1);
-        else if (step == "type")
+        else if (step == "pad")
+            PressPad();
+        else if (step == "sticks") {
+            float walk = Number(), on = Number(), turn = Number();
+            sticks = {.leftStick = {walk, on}, .rightStick = {turn, Number()}};
+            MovePad(sticks);
+        } else if (step == "type")
             Input::TypeText(Next()), Frames(1);
         else
             throw std::runtime_error("What is the step \"" + step + "\"?");

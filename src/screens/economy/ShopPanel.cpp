@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/Sprite.h"
+#include "services/input/VaelInput.h"
 #include "ui/graphics/VaelTreeGlyph.h"
 #include "ui/workshop/VaelWorkshopPop.h"
 
@@ -39,6 +40,12 @@ ShopPanel::Plates ShopPanel::Build(Kit& kit, Element& stage, std::string_view ti
     summary->SetAutoSize(SmallestSummary, 21);
     stats.Build(kit, plate, StatsY);
     buttonsY = StatsY + ShopStats::Step * float(ShopStats::Most) + 12 + room;
+    std::string press = VaelInput::P(VaelInput::PadButton::A),
+                pressOther = VaelInput::P(VaelInput::PadButton::X);
+    if (VaelInput::UsingGamepad()) {
+        deed.key = press;
+        if (!other.key.empty()) other.key = pressOther;
+    }
     first = kit.Button(plate, "", deed.key, 32, buttonsY, 520, ButtonHeight, deed.act);
     second = kit.Button(plate, "", other.key, 32, buttonsY + 93, 520, 46, other.act, false);
     status = kit.Text(plate, "", 32, 0, 520, 0, 17, Kit::Soft());

@@ -17,6 +17,7 @@
 
 #include <algorithm>
 
+using Pad = VaelInput::PadButton;
 using shop_text::Price, shop_text::TooLittle;
 
 namespace {
@@ -233,9 +234,9 @@ void VaelSupplyWallScreen::BuildBelt(Kit& kit) {
 VaelWorkshopKit::Hints VaelSupplyWallScreen::Keys() const {
     std::string leave = VaelInput::Interact.Label();
     if (VaelInput::UsingGamepad())
-        return {{{"A"}, VaelLoc::T("Buy or take")},
-                {{"X"}, VaelLoc::T("Put back")},
-                {{"LB", "RB"}, VaelLoc::T("Belt slot")},
+        return {{{VaelInput::P(Pad::A)}, VaelLoc::T("Buy or take")},
+                {{VaelInput::P(Pad::X)}, VaelLoc::T("Put back")},
+                {{VaelInput::P(Pad::LB), VaelInput::P(Pad::RB)}, VaelLoc::T("Belt slot")},
                 {{leave}, VaelLoc::T("Leave")}};
     return {{{Unlocked() < 2 ? "1" : "1-" + std::to_string(Unlocked())}, VaelLoc::T("Belt slot")},
             {{std::string(VaelLoc::T("ENTER"))}, VaelLoc::T("Buy or take")},
@@ -415,9 +416,9 @@ void VaelSupplyWallScreen::Teach() {
 // ---- keys, and dragging
 
 void VaelSupplyWallScreen::ReadKeys() {
-    if (VaelInput::Pressed(VaelInput::PadButton::X)) PutBack();
-    if (VaelInput::Pressed(VaelInput::PadButton::LB)) ChooseSlot((slot + Unlocked() - 1) % Unlocked());
-    if (VaelInput::Pressed(VaelInput::PadButton::RB)) ChooseSlot((slot + 1) % Unlocked());
+    if (VaelInput::Pressed(Pad::X)) PutBack();
+    if (VaelInput::Pressed(Pad::LB)) ChooseSlot((slot + Unlocked() - 1) % Unlocked());
+    if (VaelInput::Pressed(Pad::RB)) ChooseSlot((slot + 1) % Unlocked());
     const Keyboard* keys = VaelInput::PlayKeyboard();
     if (!keys) return;
     for (int i = 0; i < Slots; i++) {

@@ -20,6 +20,7 @@
 
 namespace {
 
+using Pad = VaelInput::PadButton;
 using Kit = VaelWorkshopKit;
 
 // In units of the frame
@@ -72,8 +73,8 @@ void VaelUpgradeTreeUI::Build() {
         []() -> Kit::Hints {
             std::string leave = VaelInput::Interact.Label();
             if (VaelInput::UsingGamepad())
-                return {{{"LB", "RB"}, VaelLoc::T("Branches")},
-                        {{"A"}, VaelLoc::T("Install")},
+                return {{{VaelInput::P(Pad::LB), VaelInput::P(Pad::RB)}, VaelLoc::T("Branches")},
+                        {{VaelInput::P(Pad::A)}, VaelLoc::T("Install")},
                         {{leave}, VaelLoc::T("Leave")}};
             return {{{"W", "S"}, VaelLoc::T("Choose")},
                     {{"A", "D"}, VaelLoc::T("Branches")},
@@ -279,8 +280,8 @@ void VaelUpgradeTreeUI::InstallPicked() {
 }
 
 void VaelUpgradeTreeUI::ReadKeys() {
-    if (VaelInput::Pressed(VaelInput::PadButton::LB)) StepBranch(-1);
-    if (VaelInput::Pressed(VaelInput::PadButton::RB)) StepBranch(1);
+    if (VaelInput::Pressed(Pad::LB)) StepBranch(-1);
+    if (VaelInput::Pressed(Pad::RB)) StepBranch(1);
     // Its rows fill the width, so that left and right lead nowhere else.
     const Keyboard* keys = VaelInput::PlayKeyboard();
     if (!keys) return;

@@ -25,6 +25,7 @@
 
 #include <algorithm>
 
+using Pad = VaelInput::PadButton;
 using shop_text::Price, shop_text::TooLittle;
 using Upgrade = VaelVehicleUpgrades;
 
@@ -234,13 +235,13 @@ VaelWorkshopKit::Hints VaelGarageMenu::Keys() const {
     bool pad = VaelInput::UsingGamepad();
     Kit::Hints hints;
     if (pad)
-        hints.push_back({{"LB", "RB"}, VaelLoc::T("Tabs")});
+        hints.push_back({{VaelInput::P(Pad::LB), VaelInput::P(Pad::RB)}, VaelLoc::T("Tabs")});
     else
         hints.push_back({{"1", "2", "3"}, VaelLoc::T("Tabs")});
     if (!pad) hints.push_back({{"W", "A", "S", "D"}, VaelLoc::T("Choose")});
     hints.push_back(
-        {{pad ? std::string("A") : std::string(VaelLoc::T("ENTER"))}, VaelLoc::T(std::string_view(act))});
-    if (page != Page::Upgrades) hints.push_back({{"X"}, VaelLoc::T("Store")});
+        {{pad ? VaelInput::P(Pad::A) : std::string(VaelLoc::T("ENTER"))}, VaelLoc::T(std::string_view(act))});
+    if (page != Page::Upgrades) hints.push_back({{pad ? VaelInput::P(Pad::X) : "X"}, VaelLoc::T("Store")});
     hints.push_back({{VaelInput::Interact.Label()}, VaelLoc::T("Leave")});
     return hints;
 }
@@ -565,7 +566,6 @@ void VaelGarageMenu::Animate() {
 // ---- what the player does
 
 void VaelGarageMenu::ReadKeys() {
-    using Pad = VaelInput::PadButton;
     if (VaelInput::Pressed(Pad::X)) Store();
     if (VaelInput::Pressed(Pad::LB)) ShowPage(Page((int(page) + Pages - 1) % Pages));
     if (VaelInput::Pressed(Pad::RB)) ShowPage(Page((int(page) + 1) % Pages));

@@ -19,6 +19,7 @@
 #include "world/save/WorldProgress.h"
 #include "world/tools/WorldInventories.h"
 
+using Pad = VaelInput::PadButton;
 using shop_text::Price, shop_text::TooLittle;
 using Kind = ShopOffer::Kind;
 
@@ -89,8 +90,8 @@ void VaelUpgradeShop::Build() {
         if (VaelInput::UsingGamepad()) text += "  [" + VaelInput::P(pad) + "]";
         return kit.Tab(Stage(), text, x, 70, [this, page] { ShowPage(page); });
     };
-    pageTabs = {tab(VaelLoc::T("SHOP"), VaelInput::PadButton::RB, 394, false),
-                tab(VaelLoc::T("INVENTORY"), VaelInput::PadButton::LB, 584, true)};
+    pageTabs = {tab(VaelLoc::T("SHOP"), Pad::RB, 394, false),
+                tab(VaelLoc::T("INVENTORY"), Pad::LB, 584, true)};
     kit.Caps(Stage(), VaelLoc::T("TEAM FUNDS"), 1496, 60, 300, 12, Kit::Soft, AlignX::Right);
     funds = kit.Label(Stage(), "", 1436, 78, 360, 44, 34, Kit::White, true, AlignX::Right);
     kit.Link(
@@ -208,7 +209,8 @@ void VaelUpgradeShop::BuildDetails(Kit& kit) {
 VaelWorkshopKit::Hints VaelUpgradeShop::Keys() const {
     VaelWorkshopKit::Hints hints;
     if (VaelInput::UsingGamepad()) {
-        hints = {{{"A"}, VaelLoc::T("Choose")}, {{"LB", "RB"}, VaelLoc::T("Pages")}};
+        hints = {{{VaelInput::P(Pad::A)}, VaelLoc::T("Choose")},
+                 {{VaelInput::P(Pad::LB), VaelInput::P(Pad::RB)}, VaelLoc::T("Pages")}};
     } else {
         hints = {{{Unlocked() < 2 ? "1" : "1-" + std::to_string(Unlocked())}, VaelLoc::T("Quick slot")},
                  {{T("ENTER")}, VaelLoc::T(inventoryShown ? "Equip" : "Buy or equip")}};
@@ -487,8 +489,8 @@ void VaelUpgradeShop::ChooseSlot(int to) {
 }
 
 void VaelUpgradeShop::ReadKeys() {
-    if (VaelInput::Pressed(VaelInput::PadButton::LB)) ShowPage(true);
-    if (VaelInput::Pressed(VaelInput::PadButton::RB)) ShowPage(false);
+    if (VaelInput::Pressed(Pad::LB)) ShowPage(true);
+    if (VaelInput::Pressed(Pad::RB)) ShowPage(false);
     const Keyboard* keyboard = VaelInput::PlayKeyboard();
     if (!keyboard) return;
     for (int i = 0; i < VaelToolbelt::Capacity; i++) {

@@ -99,6 +99,8 @@ void ShortcutHints::PlaceRows() {
     for (size_t i = 0; i < rows.size(); i++) {
         const Binding* key = Hints[i].key;
         bool has = key ? key != &VaelInput::HowToPlay || !VaelInput::UsingGamepad() : shownBuildSlot >= 0;
+        if (int(i) == LockRow && buildsNow && VaelInput::UsingGamepad())
+            has = false; // the trigger opens the menu
         rows[i].place->Object().SetActive(has);
         if (has) shown.push_back(i);
     }
@@ -113,7 +115,9 @@ void ShortcutHints::PlaceRows() {
                       .size = {Width, RowHeight}});
         y -= RowStep;
         if (SceneObject* before = row.Object().Find("Key")) before->DestroyNow();
-        if (!key && buildsNow) key = &VaelInput::BuildMenu;
+        // A pad's own button for the menu is taken by what he looks at until a piece is chosen.
+        if (!key && buildsNow)
+            key = VaelInput::UsingGamepad() ? &VaelInput::Secondary : &VaelInput::BuildMenu;
         Element& cap =
             kit.Keycap(row, key ? key->ShortLabel() : std::to_string(shownBuildSlot + 1), 0, 0, KeySize);
         float width = cap.Place().size.x;
