@@ -115,6 +115,6 @@ void TestGame::Frames(int count) {
 }
 
 int TestGame::PadId() {
-    if (!pad) pad = Input::AddGamepad("Test pad", "Xbox");
+    if (!pad) pad = Input::AddGamepad("Test pad", "DualSense");
     return pad;
 }

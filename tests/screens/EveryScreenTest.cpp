@@ -30,6 +30,7 @@
 #include "services/crew/VaelLobby.h"
 #include "services/crew/VaelOnline.h"
 #include "services/text/VaelLoc.h"
+#include "ui/prompts/VaelKeyGlyph.h"
 #include "world/building/WorldStructures.h"
 #include "world/capsules/WorldStations.h"
 #include "world/dust/sections/WorldSections.h"
@@ -258,6 +259,15 @@ protected:
         return reached;
     }
 
+    /// Nobody finds a keyboard's key on his pad.
+    static void ExpectPadKeys(const SceneObject& object, const std::string& where) {
+        for (VaelKeyGlyph* key : object.AllInChildren<VaelKeyGlyph>(false)) {
+            const std::string& name = key->Object().Get<Text>()->GetText();
+            if (key->Running() && !name.empty())
+                EXPECT_TRUE(VaelInput::GlyphForLabel(name)) << where << "there is no " << name;
+        }
+    }
+
     void Walk(Screen& screen, const std::string& page, const std::function<void()>& show = nullptr) {
         for (bool byPad : {false, true}) {
             std::string where = page + (byPad ? " by pad: " : " by keys: ");
@@ -273,6 +283,7 @@ protected:
                 EXPECT_TRUE(reached.contains(control))
                     << where << control->Object().Name() << " " << (label ? label->GetText() : "");
             }
+            if (byPad) ExpectPadKeys(*root, where);
             for (int i = 0; i < 3 && screen.IsOpen(); i++) Press(Key::Escape, PadButton::East, byPad);
             EXPECT_FALSE(screen.IsOpen()) << where << "there is no way back";
             EXPECT_FALSE(Screen::Topmost()) << where;
@@ -312,6 +323,28 @@ TEST_P(EveryButton, IsReachedByKeysAndByPad) {
     garage.garage = BuildGarage();
     for (int page = 0; page < VaelGarageMenu::Pages; page++)
         Walk(garage, Format("garage {}", page), [&] { garage.ShowPage(VaelGarageMenu::Page(page)); });
+}
+
+TEST_P(EveryButton, IsNamedAsOnThePadInPlay) {
+    auto& belt = *me.Get<VaelToolbelt>();
+    auto& tool = *me.Get<VaelDepotBuilder>();
+    auto check = [&](const char* where) {
+        Press(Key::None, PadButton::RightStick, true), game.Frames(5);
+        EXPECT_TRUE(VaelInput::UsingGamepad());
+        ExpectPadKeys(me, where);
+    };
+    belt.SelectSlot(0), check("with a broom: ");
+    belt.SelectSlot(1), check("with the building tool: ");
+    tool.Place(structure::PressureChamber), check("placing: ");
+    tool.LayBelts(), check("laying belts: ");
+    tool.TakeDown(), check("taking down: ");
+    tool.Close();
+    TestVehicle vehicle(game, VaelPrototypeCatalog::RideOnSweeper);
+    vehicle->factors.cruise = true, vehicle->factors.suction = 2;
+    game.Seconds(1);
+    game.Player().Teleport(vehicle.Position() + DVec3(game.Player().Up()));
+    ASSERT_TRUE(vehicle->Enter(game.Player()));
+    check("at the wheel: ");
 }
 
 TEST_P(EveryButton, BeginsATrialFromTheShopWindow) {

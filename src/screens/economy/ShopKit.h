@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/core/Decimal.h"
 #include "engine/core/NumberText.h"
+#include "services/input/VaelInput.h"
 #include "services/text/VaelLoc.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
@@ -9,6 +10,12 @@
 #include <unordered_set>
 #include <utility>
 #include <vector>
+
+/// What keys do in all shops, with what is chosen.
+namespace shop_keys {
+inline constexpr VaelInput::Binding Act(engine::Key::Enter, VaelInput::PadButton::A, "ENTER"),
+    PutBack({engine::Key::Delete, engine::Key::Backspace}, VaelInput::PadButton::X, "DEL");
+} // namespace shop_keys
 
 /// What shops say about money.
 namespace shop_text {

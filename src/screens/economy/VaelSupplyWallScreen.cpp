@@ -101,9 +101,9 @@ void VaelSupplyWallScreen::Build() {
     Kit kit;
     cards.clear();
 
-    auto plates =
-        panel.Build(kit, Stage(), VaelLoc::T("SUPPLY WALL"), MainHeight,
-                    {VaelLoc::T("ENTER"), [this] { Primary(); }}, {VaelLoc::T("DEL"), [this] { PutBack(); }});
+    auto plates = panel.Build(kit, Stage(), VaelLoc::T("SUPPLY WALL"), MainHeight,
+                              {shop_keys::Act.Label(), [this] { Primary(); }},
+                              {shop_keys::PutBack.Label(), [this] { PutBack(); }});
     against = kit.Caps(plates.details, "", 32, 226, 520, 12, Kit::Muted());
     BuildShelf(kit);
     BuildBelt(kit);
@@ -234,14 +234,14 @@ void VaelSupplyWallScreen::BuildBelt(Kit& kit) {
 VaelWorkshopKit::Hints VaelSupplyWallScreen::Keys() const {
     std::string leave = VaelInput::Interact.Label();
     if (VaelInput::UsingGamepad())
-        return {{{VaelInput::P(Pad::A)}, VaelLoc::T("Buy or take")},
-                {{VaelInput::P(Pad::X)}, VaelLoc::T("Put back")},
+        return {{{shop_keys::Act.Label()}, VaelLoc::T("Buy or take")},
+                {{shop_keys::PutBack.Label()}, VaelLoc::T("Put back")},
                 {{VaelInput::P(Pad::LB), VaelInput::P(Pad::RB)}, VaelLoc::T("Belt slot")},
                 {{leave}, VaelLoc::T("Leave")}};
     return {{{Unlocked() < 2 ? "1" : "1-" + std::to_string(Unlocked())}, VaelLoc::T("Belt slot")},
-            {{std::string(VaelLoc::T("ENTER"))}, VaelLoc::T("Buy or take")},
+            {{shop_keys::Act.Label()}, VaelLoc::T("Buy or take")},
             {{std::string(VaelLoc::T("LMB"))}, VaelLoc::T("Drag to the belt")},
-            {{std::string(VaelLoc::T("DEL"))}, VaelLoc::T("Put back")},
+            {{shop_keys::PutBack.Label()}, VaelLoc::T("Put back")},
             {{leave}, VaelLoc::T("Leave")}};
 }
 
@@ -416,7 +416,7 @@ void VaelSupplyWallScreen::Teach() {
 // ---- keys, and dragging
 
 void VaelSupplyWallScreen::ReadKeys() {
-    if (VaelInput::Pressed(Pad::X)) PutBack();
+    if (shop_keys::PutBack.Pressed()) PutBack();
     if (VaelInput::Pressed(Pad::LB)) ChooseSlot((slot + Unlocked() - 1) % Unlocked());
     if (VaelInput::Pressed(Pad::RB)) ChooseSlot((slot + 1) % Unlocked());
     const Keyboard* keys = VaelInput::PlayKeyboard();
@@ -424,7 +424,6 @@ void VaelSupplyWallScreen::ReadKeys() {
     for (int i = 0; i < Slots; i++) {
         if (keys->Pressed(Key(int(Key::Digit1) + i))) ChooseSlot(i);
     }
-    if (keys->Pressed(Key::Delete) || keys->Pressed(Key::Backspace)) PutBack();
 }
 
 // ---- what the player does

@@ -49,7 +49,7 @@ void VaelUpgradeTreeUI::Build() {
     Kit kit;
     rows.clear();
     auto plates = panel.Build(kit, Stage(), VaelLoc::T("UPGRADES"), MainHeight,
-                              {VaelLoc::T("ENTER"), [this] { InstallPicked(); }}, {}, NeedsHeight);
+                              {shop_keys::Act.Label(), [this] { InstallPicked(); }}, {}, NeedsHeight);
     kit.Caps(plates.title, VaelLoc::T("INSTALLED"), 584, 34, 552, 13, Kit::Muted(), AlignX::Right);
     progress = kit.Head(plates.title, "", 584, 56, 552, 50, 34, Kit::Cream(), AlignX::Right);
     kit.Caps(plates.details, VaelLoc::T("REQUIRES"), 32, 462, 520, 14, Kit::Muted());
@@ -71,14 +71,14 @@ void VaelUpgradeTreeUI::Build() {
     kit.KeyRow(
         Stage(),
         []() -> Kit::Hints {
-            std::string leave = VaelInput::Interact.Label();
+            std::string act = shop_keys::Act.Label(), leave = VaelInput::Interact.Label();
             if (VaelInput::UsingGamepad())
                 return {{{VaelInput::P(Pad::LB), VaelInput::P(Pad::RB)}, VaelLoc::T("Branches")},
-                        {{VaelInput::P(Pad::A)}, VaelLoc::T("Install")},
+                        {{act}, VaelLoc::T("Install")},
                         {{leave}, VaelLoc::T("Leave")}};
             return {{{"W", "S"}, VaelLoc::T("Choose")},
                     {{"A", "D"}, VaelLoc::T("Branches")},
-                    {{std::string(VaelLoc::T("ENTER"))}, VaelLoc::T("Install")},
+                    {{act}, VaelLoc::T("Install")},
                     {{leave}, VaelLoc::T("Leave")}};
         },
         1016);

@@ -54,10 +54,11 @@ void CrewCodeScreen::Build() {
                      AlignY::Midline);
     field->SetCharacterSpacing(10);
     SimpleChip& cancel = kit.Chip(
-        stage, VaelLoc::T("CANCEL"), 0, ChipsY, 60, 24, [this] { Close(); }, VaelLoc::T("ESC"));
+        stage, VaelLoc::T("CANCEL"), 0, ChipsY, 60, 24, [this] { Close(); }, VaelInput::Back.Label());
     SimpleChip& paste = kit.Chip(stage, VaelLoc::T("PASTE"), 0, ChipsY, 60, 24, [this] { Paste(); });
     join = kit.Chip(
-        stage, VaelLoc::T("JOIN"), 0, ChipsY, 60, 24, [this] { Join(); }, VaelLoc::T("ENTER"), true);
+        stage, VaelLoc::T("JOIN"), 0, ChipsY, 60, 24, [this] { Join(); },
+        VaelInput::Pick(VaelLoc::T("ENTER"), ""), true);
     float width = VaelSimpleKit::Line({&cancel, &paste, join}, 0, 20) - 20;
     VaelSimpleKit::Line({&cancel, &paste, join}, (UiKit::FrameW - width) / 2, 20);
     ShowCode();

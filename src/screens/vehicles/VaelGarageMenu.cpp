@@ -39,6 +39,7 @@ constexpr float UpgradesY = 206;
 constexpr float FleetHeight = 64, FleetStep = 72;
 constexpr float ChipWidth = 220; // where a vehicle is, over its picture
 constexpr double MessageSeconds = 4;
+constexpr VaelInput::Binding StoreKey(Key::X, Pad::X, "X");
 
 std::string Model(int vehicle) {
     return std::string(VaelLoc::T(std::string_view(VaelPrototypeCatalog::Vehicle(vehicle)->name)));
@@ -87,8 +88,8 @@ void VaelGarageMenu::OnOpened() {
 void VaelGarageMenu::Build() {
     Kit kit;
     cards.clear(), strip.clear(), upgrades.clear(), fleet.clear();
-    panel.Build(kit, Stage(), VaelLoc::T("GARAGE"), MainHeight, {VaelLoc::T("ENTER"), [this] { Act(); }},
-                {"X", [this] { Store(); }});
+    panel.Build(kit, Stage(), VaelLoc::T("GARAGE"), MainHeight, {shop_keys::Act.Label(), [this] { Act(); }},
+                {StoreKey.Label(), [this] { Store(); }});
 
     Element& plate =
         kit.Plate(Stage(), "Bays", ShopPanel::Left, ShopPanel::MainY, ShopPanel::LeftWidth, MainHeight, true);
@@ -239,9 +240,8 @@ VaelWorkshopKit::Hints VaelGarageMenu::Keys() const {
     else
         hints.push_back({{"1", "2", "3"}, VaelLoc::T("Tabs")});
     if (!pad) hints.push_back({{"W", "A", "S", "D"}, VaelLoc::T("Choose")});
-    hints.push_back(
-        {{pad ? VaelInput::P(Pad::A) : std::string(VaelLoc::T("ENTER"))}, VaelLoc::T(std::string_view(act))});
-    if (page != Page::Upgrades) hints.push_back({{pad ? VaelInput::P(Pad::X) : "X"}, VaelLoc::T("Store")});
+    hints.push_back({{shop_keys::Act.Label()}, VaelLoc::T(std::string_view(act))});
+    if (page != Page::Upgrades) hints.push_back({{StoreKey.Label()}, VaelLoc::T("Store")});
     hints.push_back({{VaelInput::Interact.Label()}, VaelLoc::T("Leave")});
     return hints;
 }
@@ -566,7 +566,7 @@ void VaelGarageMenu::Animate() {
 // ---- what the player does
 
 void VaelGarageMenu::ReadKeys() {
-    if (VaelInput::Pressed(Pad::X)) Store();
+    if (StoreKey.Pressed()) Store();
     if (VaelInput::Pressed(Pad::LB)) ShowPage(Page((int(page) + Pages - 1) % Pages));
     if (VaelInput::Pressed(Pad::RB)) ShowPage(Page((int(page) + 1) % Pages));
     const Keyboard* keyboard = VaelInput::PlayKeyboard();
@@ -574,7 +574,6 @@ void VaelGarageMenu::ReadKeys() {
     for (int i = 0; i < Pages; i++) {
         if (keyboard->Pressed(Key(int(Key::Digit1) + i))) ShowPage(Page(i));
     }
-    if (keyboard->Pressed(Key::X)) Store();
 }
 
 void VaelGarageMenu::ShowPage(Page next) {

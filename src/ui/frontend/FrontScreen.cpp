@@ -82,10 +82,9 @@ std::vector<VaelSimpleKit::Hint> FrontScreen::UsualHints() {
 }
 
 void FrontScreen::AddFoot(VaelSimpleKit& kit, std::vector<VaelSimpleKit::Hint> hints) {
-    std::string key =
-        VaelInput::UsingGamepad() ? VaelInput::P(VaelInput::PadButton::B) : std::string(VaelLoc::T("ESC"));
     SimpleChip& back = kit.Chip(
-        Frame(), VaelLoc::T("BACK"), VaelSimpleKit::Inset, FootY, 46, 18, [this] { GoBack(); }, key);
+        Frame(), VaelLoc::T("BACK"), VaelSimpleKit::Inset, FootY, 46, 18, [this] { GoBack(); },
+        VaelInput::Back.Label());
     kit.KeyRow(Frame(), VaelSimpleKit::Inset + back.Width() + 28, KeysY, hints);
 }
 

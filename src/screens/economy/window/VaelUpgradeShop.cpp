@@ -203,17 +203,17 @@ void VaelUpgradeShop::BuildDetails(Kit& kit) {
         chip.label = kit.Label(area, "", 5, 2, 38, 18, 12, Kit::Soft, true);
     }
     hint = kit.Label(page, "", DetailsX, 632, 796, 24, 16, Kit::Soft);
-    action = kit.Action(page, "", VaelLoc::T("ENTER"), DetailsX, 672, DetailsWidth, [this] { Act(); });
+    action = kit.Action(page, "", shop_keys::Act.Label(), DetailsX, 672, DetailsWidth, [this] { Act(); });
 }
 
 VaelWorkshopKit::Hints VaelUpgradeShop::Keys() const {
     VaelWorkshopKit::Hints hints;
     if (VaelInput::UsingGamepad()) {
-        hints = {{{VaelInput::P(Pad::A)}, VaelLoc::T("Choose")},
+        hints = {{{shop_keys::Act.Label()}, VaelLoc::T("Choose")},
                  {{VaelInput::P(Pad::LB), VaelInput::P(Pad::RB)}, VaelLoc::T("Pages")}};
     } else {
         hints = {{{Unlocked() < 2 ? "1" : "1-" + std::to_string(Unlocked())}, VaelLoc::T("Quick slot")},
-                 {{T("ENTER")}, VaelLoc::T(inventoryShown ? "Equip" : "Buy or equip")}};
+                 {{shop_keys::Act.Label()}, VaelLoc::T(inventoryShown ? "Equip" : "Buy or equip")}};
         if (inventoryShown) hints.push_back({{T("DEL")}, VaelLoc::T("Clear the slot")});
     }
     hints.push_back({{VaelInput::Back.Label()}, VaelLoc::T("Close")});

@@ -95,12 +95,12 @@ void ShortcutHints::LateUpdate() {
 
 void ShortcutHints::PlaceRows() {
     VaelWorkshopKit kit;
+    bool pad = VaelInput::UsingGamepad(); // it has no key for the manual, and none for a slot
     std::vector<size_t> shown;
     for (size_t i = 0; i < rows.size(); i++) {
         const Binding* key = Hints[i].key;
-        bool has = key ? key != &VaelInput::HowToPlay || !VaelInput::UsingGamepad() : shownBuildSlot >= 0;
-        if (int(i) == LockRow && buildsNow && VaelInput::UsingGamepad())
-            has = false; // the trigger opens the menu
+        bool has = key ? !pad || key != &VaelInput::HowToPlay : shownBuildSlot >= 0 && (!pad || buildsNow);
+        if (int(i) == LockRow && buildsNow && pad) has = false; // the trigger opens the menu
         rows[i].place->Object().SetActive(has);
         if (has) shown.push_back(i);
     }
@@ -116,8 +116,7 @@ void ShortcutHints::PlaceRows() {
         y -= RowStep;
         if (SceneObject* before = row.Object().Find("Key")) before->DestroyNow();
         // A pad's own button for the menu is taken by what he looks at until a piece is chosen.
-        if (!key && buildsNow)
-            key = VaelInput::UsingGamepad() ? &VaelInput::Secondary : &VaelInput::BuildMenu;
+        if (!key && buildsNow) key = pad ? &VaelInput::Secondary : &VaelInput::BuildMenu;
         Element& cap =
             kit.Keycap(row, key ? key->ShortLabel() : std::to_string(shownBuildSlot + 1), 0, 0, KeySize);
         float width = cap.Place().size.x;

@@ -49,7 +49,7 @@ Hints KeysInVehicle(const VaelPrototypeVehicle& vehicle, bool air) {
         return {{{VaelInput::Flip.Label()}, VaelLoc::T("Hold: flip upright")},
                 {{VaelInput::Jump.Label()}, VaelLoc::T("Jump out")},
                 {{VaelInput::Drive.Label()}, VaelLoc::T("Exit")}};
-    if (air && pad) return {{{"LEFT STICK"}, VaelLoc::T("Flip, spin")}};
+    if (air && pad) return {{{std::string(VaelLoc::T("LEFT STICK"))}, VaelLoc::T("Flip, spin")}};
     if (air) return {{{"W", "S"}, VaelLoc::T("Flip")}, {{"A", "D"}, VaelLoc::T("Spin")}};
     Hints hints{{{VaelInput::Boost.Label()}, VaelLoc::T("Boost")}};
     if (auto work = WorkName(vehicle.Spec().work); !work.empty())
