@@ -65,6 +65,7 @@
 #include "world/dust/strokes/WorldStrokes.h"
 #include "world/economy/WorldDeposits.h"
 #include "world/economy/WorldMoney.h"
+#include "world/economy/WorldPurchases.h"
 #include "world/ground/WorldGround.h"
 #include "world/tools/WorldInventories.h"
 #include "world/tools/WorldStorages.h"
@@ -109,6 +110,7 @@ Steps, in their order:
   build KIND X Y H  builds one piece there, turned by H degrees; the ground round it is finished
   place KIND       puts such a piece into the building tool, which the player holds
   take TOOL        puts a tool into the player's hand
+  buy TOOL         buys it as he does at a station, and puts it into his hand
   trials           switches test mode on and opens its shop
   meet FILE        founds a crew and leaves its code in this file, or joins the one whose code stands there
   drive VEHICLE    builds a garage in the distance, buys such a vehicle there and puts him into it
@@ -354,6 +356,14 @@ struct Script {
         if (!inventories.TryAssignTool(VaelCrew::LocalPlayerId(), tool, 0, refusal))
             throw std::runtime_error(refusal);
         Frames(2);
+    }
+
+    void Buy() {
+        VaelWorld& world = The<VaelWorld>();
+        const std::string& tool = words.front();
+        if (Answer sold = world.purchases.TryPurchaseTool(VaelCrew::LocalPlayerId(), tool); !sold)
+            throw std::runtime_error(sold.Text());
+        Take();
     }
 
     void Try() {
@@ -745,6 +755,8 @@ struct Script {
             Watch();
         else if (step == "take")
             Take();
+        else if (step == "buy")
+            Buy();
         else if (step == "try")
             Try();
         else if (step == "trials") {

@@ -1,6 +1,7 @@
 // Two programs on this machine play together, as two friends in one house do.
 #include "TestGame.h"
 #include "engine/core/Application.h"
+#include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/core/Writer.h"
@@ -131,8 +132,9 @@ struct Host {
     /// Starts the second program, which plays a test of its own.
     void Invite(const char* plays) {
         ASSERT_TRUE(Came([] { return VaelOnline::Initialized(); }, 10));
-        VaelLobby::Create(VaelLobby::Privacy::CodeOnly, 4);
-        ASSERT_TRUE(Await([] { return VaelLobby::InLobby(); })) << VaelLobby::Status();
+        if (!VaelLobby::InLobby()) VaelLobby::Create(VaelLobby::Privacy::CodeOnly, 4);
+        Await([] { return VaelLobby::InLobby() || VaelLobby::StatusIsError(); });
+        ASSERT_TRUE(VaelLobby::InLobby()) << VaelLobby::Status();
         int ends[2];
         ASSERT_EQ(socketpair(AF_UNIX, SOCK_STREAM, 0, ends), 0);
         friends = fork();
@@ -193,6 +195,9 @@ VaelWorld* ComeIn() {
     Time::UseTestClock(1000); // his machine has been on for longer
     pace.line = PaceLine;
     KeepPace();
+    // He is the same person whenever he comes.
+    files::CreateFolder(Application::Facts().dataFolder);
+    files::WriteSecret(Application::Facts().dataFolder + "/device.key", std::vector<uint8_t>(32, 7));
     VaelSession::SetCurtain({Show, [] { return waiting != nullptr; }});
     VaelOnline::GoOnline();
     VaelCrewSession::Create();
@@ -519,4 +524,61 @@ TEST(CrewShift, DISABLED_Anybody) {
     }
     Quit();
     for (auto& line : log.Lines()) EXPECT_NE(line.level, LogLevel::Error) << line.text;
+}
+
+// His program dies while he drives about with a new broom and dust of his own: the host plays on, and the
+// friend finds his things.
+TEST(CrewShift, AFriendWhoseProgramDiesComesBack) {
+    LogCapture log;
+    Host host;
+    VaelWorld& world = host.game.World();
+    world.money.SetTeamDollars(10'000'000);
+    RandomDeeds deeds(host.game, PlaySeed());
+    deeds.FinishSite();
+    host.Invite("Mortal");
+    const PlayerId friendId(VaelCrew::PlayerId(VaelLobby::Members()[1].id));
+    ActFor(deeds, 1000); // until he is gone
+    int how = 0;
+    EXPECT_EQ(waitpid(host.friends, &how, 0), host.friends);
+    EXPECT_TRUE(WIFSIGNALED(how) && WTERMSIG(how) == SIGKILL) << how;
+    pace.hears = 0;
+    EXPECT_TRUE(Came([] { return VaelLobby::Members().size() == 1; }, 60)) << "he still belongs to the crew";
+    for (auto& capsule : world.capsules.All())
+        EXPECT_NE(world.capsules.Holder(capsule.id).player, friendId) << "nobody else can take it";
+
+    host.Invite("Reborn");
+    ActFor(deeds, 3);
+    Agree(host.game);
+    host.SeeOff();
+    for (auto& line : log.Lines()) EXPECT_NE(line.level, LogLevel::Error) << line.text;
+}
+
+TEST(CrewShift, DISABLED_Mortal) {
+    VaelWorld* world = ComeIn();
+    if (!world) GTEST_SKIP();
+    TestGame game(TestGame::Running{});
+    game.Player().ReturnToDepot();
+    game.Land();
+    PlayerId me = VaelCrew::LocalPlayerId();
+    Answer bought = world->purchases.TryPurchaseTool(me, "household_broom");
+    EXPECT_TRUE(bought) << bought.Text();
+    RandomDeeds deeds(game, PlaySeed() + 1000);
+    ActFor(deeds, 10);
+    CapsuleId capsule;
+    Vec3 here(game.Position());
+    world->inventories.Add(me, 3);
+    EXPECT_TRUE(world->capsules.PackDustPortion(me, here, Normalize(here), 1, capsule));
+    EXPECT_TRUE(world->capsules.CarryDustCanister(me, capsule, here));
+    Pass(1);
+    EXPECT_EQ(world->capsules.InHand(me), capsule);
+    kill(getpid(), HasFailure() ? SIGABRT : SIGKILL);
+}
+
+TEST(CrewShift, DISABLED_Reborn) {
+    VaelWorld* world = ComeIn();
+    if (!world) GTEST_SKIP();
+    EXPECT_TRUE(world->inventories.OwnsTool(VaelCrew::LocalPlayerId(), "household_broom"));
+    TestGame game(TestGame::Running{});
+    Agree(game);
+    Quit();
 }

@@ -24,6 +24,7 @@
 #include "services/session/VaelSession.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
+#include "world/capsules/WorldCapsules.h"
 #include "world/crew/WorldCrew.h"
 #include "world/ground/WorldGround.h"
 #include "world/player/WorldScores.h"
@@ -124,6 +125,7 @@ void VaelCrewSession::Bind(VaelWorld* world) {
     if (bound == world) return;
     if (bound) {
         for (uint64_t id : connected) bound->crew.Forget({id});
+        for (auto& [id, crewmate] : crewmates) FreeThingsOf(id);
     }
     connected.clear();
     bound = world;
@@ -406,8 +408,15 @@ void VaelCrewSession::DropMissing() {
         if (crewmate && VaelLobby::IsMember(id) && Time::Now() - crewmate->LastHeard() <= SilentSeconds)
             return false;
         if (crewmate) crewmate->Object().Destroy();
+        FreeThingsOf(id);
         return true;
     });
+}
+
+/// He has left, perhaps in the middle of a step: others may take the capsules that he held.
+void VaelCrewSession::FreeThingsOf(uint64_t crewmate) {
+    if (bound && bound->crew.IsHost())
+        bound->capsules.ReleaseAllOf(PlayerId(VaelCrew::PlayerId(crewmate)));
 }
 
 void VaelCrewSession::ClearCrewmates() {

@@ -62,6 +62,7 @@ private:
     void HearClock(uint64_t from, std::span<const uint8_t> message);
     void DropMissing();
     void ClearCrewmates();
+    void FreeThingsOf(uint64_t crewmate);
 
     Ref<VaelWorld> bound; ///< the world that the crew shares
     std::set<uint64_t> connected;

@@ -223,10 +223,13 @@ void VaelLobby::Create(Privacy privacy, int capacity) {
     CrewLink* link = Ready(Awaited::Creation);
     if (!link) return;
     Leave();
+    if (!VaelOnline::ServeHouse()) {
+        Get().awaited = Awaited::Nothing;
+        return SetStatus(VaelLoc::T("Online play is unavailable."), true);
+    }
     Get().awaited = Awaited::Creation;
     Get().privacy = privacy;
     SetStatus(VaelLoc::T("Creating your crew..."));
-    VaelOnline::ServeHouse();
     link->Ask({.what = CrewAsk::What::Create,
                .capacity = capacity,
                .openTo = uint8_t(privacy),

@@ -166,9 +166,9 @@ void VaelOnline::GoOnline() {
     quits = Application::QuittingNow().Add(SayGoodbye);
 }
 
-void VaelOnline::ServeHouse() {
+bool VaelOnline::ServeHouse() {
     State& state = Get();
-    if (!InHouse()) return;
+    if (!InHouse()) return true;
     for (int i = 0; i < CrewService::Ports && !state.own.service; i++) {
         try {
             state.own.socket = std::make_unique<UdpSocket>(uint16_t(CrewService::Port + i));
@@ -177,8 +177,12 @@ void VaelOnline::ServeHouse() {
         } catch (const std::exception&) { // another game on this machine has it
         }
     }
-    if (!state.own.service) return LogWarning("No port is free for a crew of this house.");
+    if (!state.own.service) {
+        LogWarning("No port is free for a crew of this house.");
+        return false;
+    }
     state.link->UseService(state.own.service->PublicKey(), {0x7f000001, state.own.socket->Port()});
+    return true;
 }
 
 void VaelOnline::ResetState() {

@@ -25,7 +25,8 @@ public:
     static CrewLink* Link(); ///< none while offline
     /// Whether players find each other only within their house.
     static bool InHouse();
-    /// Makes this machine its house's service, for the crew that it is about to found.
-    static void ServeHouse();
+    /// Makes this machine its house's service, for the crew that it is about to found. False when too many
+    /// games on this machine are one already.
+    static bool ServeHouse();
     static void ResetState();
 };
