@@ -11,6 +11,7 @@
 #include "engine/scene/Frame.h"
 
 #include <atomic>
+#include <optional>
 #include <thread>
 
 namespace engine {
@@ -23,6 +24,7 @@ std::unique_ptr<GlRenderer>& BackEnd() {
 }
 constinit std::atomic<bool> drawing = false; // workers ask too
 constinit bool skipped = false;              // the draw calls, on demand
+std::optional<bool> verticalSync;            // as the window was told; at first drivers mostly wait
 
 void Draw() {
     ParticleEmitter::StepAll(Time::Delta());
@@ -37,10 +39,12 @@ void Draw() {
 // Vertical sync is asked for by the settings, and the frame limit waits here.
 void Present() {
     if (!BackEnd()) return;
-    static bool sync = false;
     static Stopwatch sinceLast;
     const GraphicsSettings& settings = CurrentGraphicsSettings();
-    if (settings.verticalSync != sync) Window::SetVerticalSync(sync = settings.verticalSync);
+    if (settings.verticalSync != verticalSync) {
+        verticalSync = settings.verticalSync;
+        Window::SetVerticalSync(*verticalSync);
+    }
     BackEnd()->Present();
     double wait = settings.frameLimit > 0 ? 1000.0 / settings.frameLimit - sinceLast.Milliseconds() : 0;
     if (wait > 0) std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(wait));
@@ -59,6 +63,7 @@ void Graphics::Start() {
         return;
     }
     drawing = true;
+    verticalSync.reset();
     BackEnd() = std::make_unique<GlRenderer>();
 }
 
