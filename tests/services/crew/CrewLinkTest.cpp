@@ -141,6 +141,15 @@ TEST(CrewLink, WhoSaysTooMuchHarmsNobodyElse) {
     house.Run(2);
     EXPECT_TRUE(anna.link.SignedIn());
     EXPECT_TRUE(anna.link.Crew().members[0].facts.contains("ready"));
+
+    uint64_t service = PeerNetwork::IdOf(house.service.PublicKey());
+    int cutOff = 0;
+    anna.link.Network().Changed.Add(
+        [&](uint64_t id, bool connected) { cutOff += id == service && !connected; });
+    uint8_t word[] = {5};
+    ASSERT_TRUE(anna.link.Network().Send(service, 2, word)); // where nobody listens
+    house.Run(2);
+    EXPECT_EQ(cutOff, 1);
 }
 
 TEST(CrewLink, AHouseNeedsNoService) {

@@ -70,15 +70,18 @@ void CrewService::Step(double time) {
     now = time;
     network.Step(now);
     PeerNetwork::Message message;
-    while (network.Receive(1, message)) {
-        try {
-            Reader reader(message.bytes);
-            CrewAsk ask;
-            reader(ask);
-            reader.End("Crew ask");
-            Hear(message.from, ask);
-        } catch (const InvalidData&) {
-            network.Remove(message.from);
+    for (int channel = 0; channel < PeerNetwork::Channels; channel++) {
+        while (network.Receive(channel, message)) {
+            try {
+                Require(channel == 1, "Crew ask"); // unheard, the words on others would pile up
+                Reader reader(message.bytes);
+                CrewAsk ask;
+                reader(ask);
+                reader.End("Crew ask");
+                Hear(message.from, ask);
+            } catch (const InvalidData&) {
+                network.Remove(message.from);
+            }
         }
     }
     std::vector<uint64_t> gone;
