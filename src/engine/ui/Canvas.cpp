@@ -44,18 +44,6 @@ void Canvas::SetInWorld(bool on) {
 
 Vec2 Canvas::ScreenSize() { return Vec2(Window::Size()); }
 
-namespace {
-std::optional<engine::Rect>& GivenSafeArea() {
-    static std::optional<engine::Rect> area;
-    return area;
-}
-} // namespace
-
-engine::Rect Canvas::SafeArea() {
-    return GivenSafeArea().value_or(engine::Rect{0, 0, ScreenSize().x, ScreenSize().y});
-}
-void Canvas::SetSafeArea(std::optional<engine::Rect> pixels) { GivenSafeArea() = pixels; }
-
 float Canvas::ScaleFactor() const {
     const Canvas& root = Root();
     if (root.inWorld || !root.reference) return 1;
@@ -88,12 +76,6 @@ Vec2 Canvas::ToScreen(Vec2 point) const {
     if (!inWorld) return point * ScaleFactor();
     Camera* camera = Camera::Main();
     return camera ? Vec2(camera->WorldToScreen(DVec3(ToWorld() * DVec4(point, 0, 1)))) : Vec2(-1e9f);
-}
-
-std::vector<Canvas*> Canvas::RootsUnder(const SceneObject& object) {
-    auto all = object.AllInChildren<Canvas>(false);
-    std::erase_if(all, [](Canvas* canvas) { return !canvas->Enabled() || !canvas->IsRoot(); });
-    return all;
 }
 
 Event<>& Canvas::BeforeDrawing() {

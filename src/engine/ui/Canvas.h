@@ -50,8 +50,6 @@ public:
     /// to this frame's cameras.
     void DrawNow();
 
-    /// The enabled root canvases on an object and below.
-    static std::vector<Canvas*> RootsUnder(const SceneObject& object);
     /// Once a frame, before canvases are laid out: the last chance to change elements.
     static Event<>& BeforeDrawing();
     /// Lays out what layout groups place, everywhere, without waiting for the frame.
@@ -59,10 +57,6 @@ public:
 
     /// In pixels: the window's, or what tests gave it.
     static Vec2 ScreenSize();
-    /// The part of it that no notch or rounded corner covers. All of it, unless a device or a test says
-    /// otherwise.
-    static engine::Rect SafeArea();
-    static void SetSafeArea(std::optional<engine::Rect> pixels);
 
     void MarkChanged() { changed = true; }
 

@@ -36,7 +36,6 @@ struct Pointer {
 
 struct State {
     Ref<SceneObject> selected;
-    bool navigation = true;
     std::map<int, Pointer> pointers;
     int arrow = -1; // the one that is held
     double nextMove = 0;
@@ -83,9 +82,6 @@ void EventSystem::Select(SceneObject* object) {
     if (Get().selected != object || !object) return; // a handler chose otherwise
     if (auto* events = object->Get<ElementEvents>()) events->Selected();
 }
-
-void EventSystem::SetNavigation(bool on) { Get().navigation = on; }
-bool EventSystem::Navigation() { return Get().navigation; }
 
 // ---- pointers
 
@@ -255,7 +251,7 @@ void EventSystem::Navigate() {
     bool isNew = arrow != Get().arrow;
     Get().arrow = arrow;
     SceneObject* object = Selected();
-    if (!object || !Get().navigation) return;
+    if (!object) return;
     if (arrow >= 0 && (isNew || Time::Unscaled() >= Get().nextMove)) {
         Get().nextMove = Time::Unscaled() + (isNew ? FirstRepeat : NextRepeat);
         Move(*object, MoveDirection(arrow));

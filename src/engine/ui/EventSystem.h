@@ -17,11 +17,6 @@ public:
     /// None clears the selection. The old one is told first.
     static void Select(SceneObject* object);
 
-    /// Whether arrow keys, W, A, S, D, Enter and the pad move and press the selection. Screens that steer it
-    /// themselves switch it off.
-    static void SetNavigation(bool on);
-    static bool Navigation();
-
     /// The topmost element that takes the pointer at a point of the screen, as it is drawn.
     static SceneObject* ElementAt(Vec2 pixel);
     /// Whether a pointer is over any element; 0 is the mouse.

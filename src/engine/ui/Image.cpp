@@ -99,14 +99,6 @@ void Image::SetTexture(std::shared_ptr<Texture> value, engine::Rect part) {
     Redraw();
 }
 
-void Image::SetNativeSize() {
-    if (sprite)
-        GetElement().SetSize(Vec2(sprite->area.width, sprite->area.height) *
-                             (ReferenceTexels / sprite->texelsPerUnit));
-    else if (texture)
-        GetElement().SetSize(Vec2(texture->Width(), texture->Height()) * Vec2(window.width, window.height));
-}
-
 // ---- drawing
 
 std::shared_ptr<Texture> Image::MainTexture() const {

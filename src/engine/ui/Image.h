@@ -26,15 +26,11 @@ public:
     void SetKeepAspect(bool on);
     /// How much of it shows, 0 to 1; round ones start at the top.
     void SetFill(float amount, FillFrom from = FillFrom::Left);
-    float FillAmount() const { return fill; }
 
     /// Any texture, also one that a camera draws into. `window` is the part of it that shows, in texture
     /// coordinates.
     void SetTexture(std::shared_ptr<Texture> value, engine::Rect window = {0, 0, 1, 1});
     const std::shared_ptr<Texture>& GetTexture() const { return texture; }
-
-    /// Gives the element the sprite's own size.
-    void SetNativeSize();
 
 private:
     void Fill(GraphicMesh& mesh) override;

@@ -14,8 +14,7 @@ public:
     float Value() const { return value; } ///< 0 at the bottom, 1 at the top
     void SetValue(float value);
     void SetValueSilently(float value);
-    float HandleSize() const { return size; } ///< the share of the bar that the handle covers
-    void SetHandleSize(float share);
+    void SetHandleSize(float share); ///< of the bar, that the handle covers
 
     Event<float> Changed;
 

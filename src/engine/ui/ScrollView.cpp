@@ -25,8 +25,6 @@ ScrollView::ScrollView() {
     ElementEvents::Listen(events.Scrolled, this, &ScrollView::Wheel);
 }
 
-Element* ScrollView::Viewport() const { return viewport ? viewport.Get() : Object().Get<Element>(); }
-
 float ScrollView::Position() const { return content ? content->Place().position.y : 0; }
 
 float ScrollView::Range() const {

@@ -8,7 +8,8 @@ namespace engine {
 class ScrollBar;
 
 /// An upright list behind a window: dragged, thrown, moved by wheel and bar, and stopped at its ends. The
-/// content hangs from the top of the viewport; its vertical position is how far it is scrolled, 0 at the top.
+/// content hangs from the top of the view's own element, where an `ElementClip` cuts it; its vertical position
+/// is how far it is scrolled, 0 at the top.
 class ScrollView final : public Component {
     COMPONENT(ScrollView);
 
@@ -17,9 +18,6 @@ public:
 
     void SetContent(Element* element) { content = element; }
     Element* Content() const { return content; }
-    /// What the content is seen through; without one, the element of the view itself. Put a `Clip` on it.
-    void SetViewport(Element* element) { viewport = element; }
-    Element* Viewport() const;
     /// Follows the list, and moves it. It hides while everything is in view, if told so.
     void SetBar(ScrollBar* bar, bool hides = false);
 
@@ -41,6 +39,7 @@ public:
 
 private:
     friend class Interface;
+    Element* Viewport() const { return Object().Get<Element>(); }
     void OnDisabled() override { StopMotion(), dragged = false; }
     void Touch(PointerEvent&) { StopMotion(); }
     void Begin(PointerEvent& event);
@@ -50,7 +49,7 @@ private:
     void FollowBar(float value);
     void Step(float seconds);
 
-    Ref<Element> content, viewport;
+    Ref<Element> content;
     Ref<ScrollBar> bar;
     EventToken barToken;
     bool hidesBar = false, dragged = false;

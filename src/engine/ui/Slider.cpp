@@ -15,11 +15,6 @@ void Slider::SetRange(float from, float to) {
     SetValueSilently(value);
 }
 
-void Slider::SetWhole(bool on) {
-    whole = on;
-    SetValueSilently(value);
-}
-
 void Slider::SetValue(float wanted) {
     float before = value;
     SetValueSilently(wanted);
@@ -27,8 +22,7 @@ void Slider::SetValue(float wanted) {
 }
 
 void Slider::SetValueSilently(float wanted) {
-    wanted = Clamp(wanted, std::min(low, high), std::max(low, high));
-    value = whole ? RoundHalfEven(wanted) : wanted;
+    value = Clamp(wanted, std::min(low, high), std::max(low, high));
     Place();
 }
 
@@ -71,7 +65,7 @@ void Slider::Follow(PointerEvent& event) {
 
 bool Slider::TakesMove(MoveDirection direction) {
     if (direction != MoveDirection::Left && direction != MoveDirection::Right) return false;
-    float step = whole ? 1 : (high - low) / 10;
+    float step = (high - low) / 10;
     SetValue(value + (direction == MoveDirection::Right ? step : -step));
     return true;
 }

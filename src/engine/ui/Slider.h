@@ -14,7 +14,6 @@ public:
     void SetRange(float low, float high);
     float Low() const { return low; }
     float High() const { return high; }
-    void SetWhole(bool on); ///< only whole numbers
     float Value() const { return value; }
     void SetValue(float value);
     void SetValueSilently(float value);
@@ -33,7 +32,6 @@ private:
     Ref<Element> fill, handle;
     float low = 0, high = 1, value = 0;
     float grabbed = 0; // from the pointer to the handle's middle, as a share of the track
-    bool whole = false;
 };
 
 } // namespace engine

@@ -41,7 +41,6 @@ public:
     void SetFont(std::shared_ptr<const Font> font) { Change(style.font, std::move(font)); }
     void SetSize(float size) { Change(style.size, size); }
     void SetBold(bool on) { Change(style.bold, on); }
-    void SetItalic(bool on) { Change(style.italic, on); }
     void SetAlignment(AlignX x, AlignY y) { Change(style.alignX, x), Change(style.alignY, y); }
     void SetCharacterSpacing(float hundredthsOfEm) { Change(style.characterSpacing, hundredthsOfEm); }
     void SetLineSpacing(float hundredthsOfEm) { Change(style.lineSpacing, hundredthsOfEm); }
