@@ -105,6 +105,8 @@ TEST(SupplyWall, SellsByPadAndSaysWhatIsMissing) {
     EXPECT_FALSE(game.inventories.OwnsTool(game.id, "hand_brush"));
     EXPECT_FALSE(game.shop.LastMessage().empty());
     EXPECT_EQ(game.World().money.Balance(), 5);
+    for (const Text* text : Screen::Topmost()->Object().AllInChildren<Text>(false))
+        EXPECT_NE(text->GetText(), "ENTER") << "a key that no gamepad has";
 }
 
 TEST(UpgradeMatrix, InstallsLevelsByKeys) {
@@ -129,14 +131,23 @@ TEST(Shops, NoTextIsCut) {
     auto& tree = game.Player().Object().GetOrAdd<VaelUpgradeTreeUI>();
     auto& window = *game.Player().Object().Get<VaelUpgradeShop>();
     for (const VaelLoc::Language& language : VaelLoc::Languages) {
-        VaelLoc::Choose(language.code);
-        for (Screen* screen : std::initializer_list<Screen*>{&game.shop, &tree, &window}) {
-            screen->Open();
-            game.Frames(3);
+        auto read = [&] {
             auto texts = Screen::Topmost()->Object().AllInChildren<Text>(false);
             EXPECT_GT(texts.size(), 30u);
             for (Text* text : texts)
                 EXPECT_FALSE(text->Layout().cut) << language.code << ": " << text->GetText();
+        };
+        VaelLoc::Choose(language.code);
+        for (Screen* screen : std::initializer_list<Screen*>{&game.shop, &tree, &window}) {
+            screen->Open();
+            game.Frames(3);
+            read();
+            if (screen != &game.shop) continue;
+            for (const char* gear : {"Gear gear.belt", "Gear gear.jetpack", "Gear gear.boots"}) {
+                game.Point(gear);
+                Input::Click(), game.Frames(3);
+                read();
+            }
         }
         window.Close(), tree.Close();
     }
