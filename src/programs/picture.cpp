@@ -343,9 +343,7 @@ struct Script {
     void Gaze() {
         VaelWalker& player = The<VaelWalker>();
         Vec3 place{Number(), Number(), Number()};
-        Vec3 way = The<VaelCollector>().Object().PointToWorld(place) - player.viewCamera->Object().Position();
-        Vec3 along = ProjectOnPlane(way, player.Up());
-        player.Face(Normalize(along), std::atan2(-Dot(way, player.Up()), Length(along)) * RadiansToDegrees);
+        player.LookAt(DVec3(The<VaelCollector>().Object().PointToWorld(place)));
         Frames(4);
     }
 

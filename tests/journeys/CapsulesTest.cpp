@@ -1,6 +1,5 @@
 #include "TestGame.h"
 #include "engine/core/Log.h"
-#include "engine/graphics/Camera.h"
 #include "engine/maths/Scalar.h"
 #include "play/capsules/hands/VaelDustCanisterInteraction.h"
 #include "play/capsules/stations/VaelCollector.h"
@@ -21,11 +20,7 @@ struct Hands {
     PlayerId id{game.Player().UpgradePlayer()};
 
     void LookAt(Vec3 point) {
-        MoonPlace here = game.Player().Where();
-        Vec3 way = point - game.Player().viewCamera->Object().Position();
-        Vec3 along = ProjectOnPlane(way, here.up);
-        game.Player().Face(Normalize(along),
-                           std::atan2(-Dot(way, here.up), Length(along)) * RadiansToDegrees);
+        game.Player().LookAt(DVec3(point));
         game.Frames(3);
     }
     void LookAt(CapsuleId capsule) {

@@ -1,5 +1,4 @@
 #include "TestGame.h"
-#include "engine/graphics/Camera.h"
 #include "engine/ui/Element.h"
 #include "play/capsules/stations/VaelCollectorDoor.h"
 #include "play/culling/VaelCollectorInteriorGrade.h"
@@ -40,10 +39,7 @@ public:
     }
 
     void LookAt(Vec3 local) {
-        Vec3 eye(game.Player().viewCamera->Object().ExactPosition()), at = home.ToWorld(local),
-                                                                      up = game.Player().Up();
-        Vec3 level = ProjectOnPlane(at - eye, up);
-        game.Player().Face(Normalize(level), -std::atan2(Dot(at - eye, up), Length(level)) * 57.29578f);
+        game.Player().LookAt(DVec3(home.ToWorld(local)));
         game.Frames(3);
     }
 

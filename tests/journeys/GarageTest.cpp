@@ -1,6 +1,5 @@
 #include "TestGame.h"
 #include "engine/core/Log.h"
-#include "engine/graphics/Camera.h"
 #include "engine/maths/Scalar.h"
 #include "play/building/tool/VaelDepotBuilder.h"
 #include "play/vehicles/VaelPrototypeVehicle.h"
@@ -24,9 +23,7 @@ struct Visitor {
     TestGame& game;
 
     void LookAt(Vec3 point) {
-        Vec3 up = game.Player().Up(), way = point - game.Player().viewCamera->Object().Position();
-        Vec3 along = ProjectOnPlane(way, up);
-        game.Player().Face(Normalize(along), std::atan2(-Dot(way, up), Length(along)) * RadiansToDegrees);
+        game.Player().LookAt(DVec3(point));
         game.Frames(4);
     }
     /// In front of the order desk, as its screen opens for him.

@@ -1,7 +1,6 @@
 #include "TestGame.h"
 #include "engine/core/Application.h"
 #include "engine/core/Files.h"
-#include "engine/graphics/Camera.h"
 #include "engine/maths/Scalar.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/EventSystem.h"
@@ -120,10 +119,7 @@ protected:
     }
     void Click() { Input::Click(MouseButton::Left), Frames(15); }
     void LookAt(Vec3 metres) {
-        Vec3 up = Player().Up(),
-             way = Vec3(site.Offset(metres - Vec3(0, 1, 0))) - Player().viewCamera->Object().Position();
-        Vec3 along = ProjectOnPlane(way, up);
-        Player().Face(Normalize(along), std::atan2(-Dot(way, up), Length(along)) * RadiansToDegrees);
+        Player().LookAt(site.Offset(metres - Vec3(0, 1, 0)));
         Frames(20);
     }
     /// Boulders lie about: he tries a little to the side until it fits between them.

@@ -1,6 +1,5 @@
 #pragma once
 #include "TestGame.h"
-#include "engine/graphics/Camera.h"
 #include "engine/maths/Rotation.h"
 #include "engine/maths/Scalar.h"
 #include "play/vehicles/VaelPrototypeVehicle.h"
@@ -107,9 +106,7 @@ private:
     Vec3 Ground(Vec3 near) { return Normalize(near) * world().ground.MeshGround(Normalize(near)); }
 
     void LookAt(Vec3 point) {
-        Vec3 up = game.Player().Up(), way = point - game.Player().viewCamera->Object().Position();
-        Vec3 along = ProjectOnPlane(way, up);
-        game.Player().Face(Normalize(along), std::atan2(-Dot(way, up), Length(along)) * RadiansToDegrees);
+        game.Player().LookAt(DVec3(point));
         game.Frames(3);
     }
     const VaelDepotSnapshot* AnyStructure(int kind = 0) {

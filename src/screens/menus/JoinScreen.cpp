@@ -6,6 +6,8 @@
 
 namespace {
 constexpr float ButtonsY = 150, FirstRow = 244, RowStep = 70, RowHeight = 62;
+
+bool MayJoin(const VaelLobby::Listing& crew) { return crew.compatible && crew.members < crew.capacity; }
 }
 
 void JoinScreen::OnOpened() {
@@ -54,6 +56,7 @@ void JoinScreen::Refresh() {
         const VaelLobby::Listing& crew = listings[size_t(i)];
         std::string right = std::to_string(crew.members) + " / " + std::to_string(crew.capacity);
         if (!crew.compatible) right += "   ·   v" + (crew.version.empty() ? "?" : crew.version);
+        view.row->SetEnabled(MayJoin(crew));
         view.row->title->SetText(crew.name);
         view.row->title->SetTags(false); // players typed it
         view.row->right->SetText(right);
@@ -76,6 +79,5 @@ void JoinScreen::ReadKeys() {
 void JoinScreen::Join(int index) {
     auto listings = VaelLobby::Listings();
     if (index >= int(listings.size())) return;
-    const VaelLobby::Listing& crew = listings[size_t(index)];
-    if (crew.compatible && crew.members < crew.capacity) VaelLobby::Join(crew.id);
+    if (MayJoin(listings[size_t(index)])) VaelLobby::Join(listings[size_t(index)].id);
 }

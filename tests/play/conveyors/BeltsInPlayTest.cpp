@@ -1,5 +1,4 @@
 #include "TestGame.h"
-#include "engine/graphics/Camera.h"
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicsQueries.h"
@@ -57,11 +56,7 @@ struct BeltsInPlay : testing::Test {
         return made.empty() ? BeltId() : made[0];
     }
     void LookAt(Vec3 point) {
-        MoonPlace here = game.Player().Where();
-        Vec3 way = point - game.Player().viewCamera->Object().Position();
-        Vec3 along = ProjectOnPlane(way, here.up);
-        game.Player().Face(Normalize(along),
-                           std::atan2(-Dot(way, here.up), Length(along)) * RadiansToDegrees);
+        game.Player().LookAt(DVec3(point));
         game.Frames(3);
     }
 };

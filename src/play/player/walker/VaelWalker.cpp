@@ -258,6 +258,11 @@ void VaelWalker::Face(Vec3 facing, float pitch) {
     camera.pitch = Clamp(pitch, -85.0f, 85.0f);
 }
 
+void VaelWalker::LookAt(DVec3 point) {
+    Vec3 way(point - viewCamera->Object().ExactPosition());
+    Face(way, -std::asin(Dot(Normalize(way), Up())) * RadiansToDegrees);
+}
+
 void VaelWalker::SetFlying(bool on, bool throughWalls) {
     if (!body || !world || Mounted()) return;
     LeaveLadderAndBed();

@@ -116,6 +116,7 @@ public:
     void Teleport(DVec3 position, bool refreshDetails = true);
     void Place(DVec3 position, Vec3 facing, float pitch);
     void Face(Vec3 facing, float pitch);
+    void LookAt(DVec3 point);
     /// At one of a station's sixteen spawn places; false when all are taken.
     bool StandAtStation(const VaelStationSites::Site& site);
     void ReturnToDepot();                       ///< to the nearest station

@@ -1,6 +1,5 @@
 #include "play/tools/trials/VaelPrototypeEquipment.h"
 #include "TestGame.h"
-#include "engine/graphics/Camera.h"
 #include "engine/maths/Scalar.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/tools/belt/VaelToolbelt.h"
@@ -44,8 +43,7 @@ protected:
     /// On the ground, so many metres ahead of him.
     DVec3 Ahead(float metres) const { return player.Where().Offset({0, -1, metres}); }
     void LookAt(DVec3 point) {
-        Vec3 way(point - player.viewCamera->Object().ExactPosition());
-        player.Face(way, -std::asin(Dot(Normalize(way), player.Up())) * RadiansToDegrees);
+        player.LookAt(point);
         game.Frames(3);
     }
     CapsuleId Lay(float ahead, float aside) {
