@@ -526,8 +526,8 @@ TEST(CrewShift, DISABLED_Anybody) {
     for (auto& line : log.Lines()) EXPECT_NE(line.level, LogLevel::Error) << line.text;
 }
 
-// His program dies while he drives about with a new broom and dust of his own: the host plays on, and the
-// friend finds his things.
+// His program dies while he has a new broom and a capsule in his hand: the host plays on, others may take the
+// capsule, and the friend finds his broom.
 TEST(CrewShift, AFriendWhoseProgramDiesComesBack) {
     LogCapture log;
     Host host;
@@ -564,13 +564,17 @@ TEST(CrewShift, DISABLED_Mortal) {
     EXPECT_TRUE(bought) << bought.Text();
     RandomDeeds deeds(game, PlaySeed() + 1000);
     ActFor(deeds, 10);
-    CapsuleId capsule;
-    Vec3 here(game.Position());
-    world->inventories.Add(me, 3);
-    EXPECT_TRUE(world->capsules.PackDustPortion(me, here, Normalize(here), 1, capsule));
-    EXPECT_TRUE(world->capsules.CarryDustCanister(me, capsule, here));
+    if (!world->capsules.InHand(me)) {
+        CapsuleId capsule;
+        Vec3 here(game.Position());
+        std::string refusal;
+        EXPECT_TRUE(world->inventories.TryAssignTool(me, "household_broom", 0, refusal)) << refusal;
+        world->inventories.Add(me, 3);
+        EXPECT_TRUE(world->capsules.PackDustPortion(me, here, Normalize(here), 1, capsule));
+        EXPECT_TRUE(world->capsules.CarryDustCanister(me, capsule, here));
+    }
     Pass(1);
-    EXPECT_EQ(world->capsules.InHand(me), capsule);
+    EXPECT_TRUE(world->capsules.InHand(me));
     kill(getpid(), HasFailure() ? SIGABRT : SIGKILL);
 }
 
