@@ -124,6 +124,7 @@ void FillSurface(inout Surface s) {
     vec3 bumps = _FaceAlong * fine.slope.x + _FaceAcross * fine.slope.y;
     if (_CubeEdge == 1) bumps = BesideCubeEdge(s, up, fine, dust, near, wide, fine);
 
+    cleaned *= 1 - 0.7 * smoothstep(0.8, 2.5, pixel); // from orbit it only hints at somebody's work
     // Its edge is thin and lets the rock shine through; from afar it is softer than a pixel.
     float soft = mix(mix(0.34, 0.08, cleaned), 0.4, smoothstep(0.1, 2, pixel)), dusty = smoothstep(0.5 - soft, 0.5 + soft, fine.dust);
     dusty = max(dusty, 0.5 * smoothstep(0.02, 0.5, fine.dust));
@@ -132,7 +133,7 @@ void FillSurface(inout Surface s) {
     s.colour = mix(rock, soil, dusty) * (max(1 + fine.tone * mix(0.65, 1.3, dusty), 0.2) * look.z);
     // Bare rock is steep: under a low sun it would be black and white. On slopes, tiles are stretched.
     float level = dot(s.flatNormal, up);
-    bumps *= mix(0.42, 1, dusty) * level * level;
+    bumps *= mix(mix(0.3, 0.7, cleaned), 1, dusty) * level * level;
     if (_DustPainted == 1 && !bare) {
         Print print = PrintAt(s, pixel);
         bumps += print.slope * dusty;

@@ -38,15 +38,22 @@ void FillSurface(inout Surface s) {
     s.colour = _BaseColor.rgb * (s.vertexColour.r * (1 + 1.3 * tone));
     // Dust lies on what is level, and a little heap of it at the foot.
     float dust = smoothstep(0.5, 1.0, up + 0.5 * tone) * 0.85;
-    float heap = 1 - smoothstep(0, 0.08 + 0.05 * s.extra.z, s.extra.y + 0.12 * tone);
+    float heap = 1 - smoothstep(0, 0.07 + 0.04 * s.extra.z, s.extra.y + 0.25 * tone);
     dust = max(dust, heap);
     s.colour = mix(s.colour, vec3(0.202, 0.198, 0.191) * (1 + 0.5 * tone), dust);
+    s.colour *= 0.72 + 0.28 * smoothstep(0, 0.12, s.extra.x); // little light gets to where it meets the ground
     s.dust = 1;
     s.smoothness = 0.08;
     s.occlusion = open;
     // Sunlit ground shines on what leans over it.
-    vec3 sun = view.suns[0].direction.xyz;
-    s.glow = s.colour * view.suns[0].colour.rgb * (0.19 * max(dot(sun, view.up.xyz) + 0.1, 0) * (1 - up) * open);
+    vec4 sun = view.suns[0].direction;
+    float shine = 0.1 * max(dot(sun.xyz, view.up.xyz) + 0.1, 0) * (1 - up) * open;
+#ifndef SIMPLE
+    Surface above = s; // higher than its own shadow: is the ground round it lit?
+    above.position += view.up.xyz * (1.3 * s.extra.z + 0.3);
+    shine *= sun.w > 0 ? 1.9 * SunShadow(above, sun.xyz) : 1;
+#endif
+    s.glow = s.colour * view.suns[0].colour.rgb * shine;
     s.normal = BumpedNormal(s, (side == 0 ? vec3(0, slope.yx) : side == 1 ? vec3(slope.x, 0, slope.y) : vec3(slope, 0)) * (1 - 0.6 * dust));
     s.normal = normalize(s.normal + view.up.xyz * heap);
 }
