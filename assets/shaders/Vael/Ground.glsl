@@ -118,7 +118,10 @@ void FillSurface(inout Surface s) {
 
     float wide = 1 - smoothstep(0.4, 2.5, pixel), near = 1 - smoothstep(0.03, 0.12, pixel);
     Fine fine = Fine(vec2(0), 0, dust);
-    AddTile(fine, s.uv, 0, 1, wide);
+    // From orbit the widest pits still shade the ground. Their tones and the dust in them would show how tiles repeat.
+    AddTile(fine, s.uv, 0, 1, 1 - smoothstep(2, 9, pixel));
+    fine.tone *= wide;
+    fine.dust = mix(dust, fine.dust, wide);
     AddTile(fine, s.extra.xy, 1, 0.9, wide);
     AddTile(fine, s.extra.zw, 2, 0.6, near);
     vec3 bumps = _FaceAlong * fine.slope.x + _FaceAcross * fine.slope.y;

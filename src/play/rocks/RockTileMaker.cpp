@@ -11,7 +11,7 @@
 namespace {
 
 constexpr float Aside = 0.55f;            // widths from its middle at which a rock's ground is felt for
-constexpr float Sunk = 0.14f;             // widths that a rock sinks deeper into a steep slope …
+constexpr float Sunk = 0.04f;             // widths that a rock sinks deeper into a steep slope …
 constexpr float Steep = 0.5f;             // … as steep as this
 constexpr float SmallStone = 0.3f;        // metres: smaller ones needn't fit so well
 constexpr float LeastSolidHeight = 0.35f; // metres above the ground from which a boulder stands in one's way
