@@ -1,12 +1,22 @@
-// Many paints in one draw: the first texture coordinate picks a column of a table.
-#include "include/paint.glsl"
+// Many paints in one draw: the first texture coordinate picks a column of a table. Corners look into it, since pixels would
+// pay for four looks each.
 @draw fills-picture=on // walls and floors of bases do
 @warm REVEAL
 @value texture _Paints = black // rows: colour and smoothness, what lies under it and metal, glow and size of the grain, wear and dust
 
+@vertex
+layout(location = 13) flat out vec4 outPaint[4];
+
+void MoveVertex(inout Vertex v) {
+    int at = int(v.uv.x * textureSize(_Paints, 0).x);
+    for (int i = 0; i < 4; i++) outPaint[i] = texelFetch(_Paints, ivec2(at, i), 0);
+}
+
+@fragment
+#include "include/paint.glsl"
+layout(location = 13) flat in vec4 inPaint[4];
+
 void FillSurface(inout Surface s) {
-    int at = int(s.uv.x * textureSize(_Paints, 0).x);
-    vec4 colour = texelFetch(_Paints, ivec2(at, 0), 0), under = texelFetch(_Paints, ivec2(at, 1), 0);
-    vec4 glow = texelFetch(_Paints, ivec2(at, 2), 0), wear = texelFetch(_Paints, ivec2(at, 3), 0);
+    vec4 colour = inPaint[0], under = inPaint[1], glow = inPaint[2], wear = inPaint[3];
     FillPaint(s, Paint(colour.rgb, under.rgb, colour.a, under.a, wear.x, wear.y, glow.a, glow.rgb));
 }

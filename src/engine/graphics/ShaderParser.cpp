@@ -123,8 +123,11 @@ std::shared_ptr<const Shader> ShaderParser::Parse(const std::string& name, const
     ParseFile(frames[int(shader->use)], frame);
     shader->code = std::move(frame.both);
     shader->blockSize = (shader->blockSize + 3) / 4 * 4;
-    shader->shapesItself =
-        !own.vertex.empty() || (own.both + own.fragment).find("discard") != std::string::npos;
+    auto mentions = [](const std::string& text, const char* what) {
+        return text.find(what) != std::string::npos;
+    };
+    shader->shapesItself = mentions(own.vertex, ".position") || mentions(own.vertex, ".shift") ||
+                           mentions(own.both + own.fragment, "discard");
     for (Shader::Choice& choice : shader->choices)
         choice.shapes = own.vertex.find(choice.name.Text()) != std::string::npos;
     for (const char* question : {"Behind(", "SolidAt("})
