@@ -129,6 +129,12 @@ TEST(Building, AHouseWithStairsIsBuiltAndHalfTakenDown) {
         StructureId top = hands.BuildAt(structure::StairwellFloor, at(ahead * -3.7f + Up * 2.7f));
         ASSERT_TRUE(door && top);
         game.Seconds(1);
+        auto lit = [&](StructureId id) {
+            auto& views = *game.World().Object().Get<VaelDepotConstruction>();
+            return int(views.ViewOf(id)->AllInChildren<MeshRenderer>().front()->options.roomSides);
+        };
+        EXPECT_EQ(lit(deck), side::Above) << "by the lamps of the ceiling";
+        EXPECT_EQ(lit(back), side::Front);
 
         // The door opens for him. The stairs hang from the opening, wherever in the room he looks.
         ASSERT_TRUE(hands.WalkTo(at(ahead * -2.9f)));
@@ -176,6 +182,7 @@ TEST(Building, AHouseWithStairsIsBuiltAndHalfTakenDown) {
             game.Seconds(1.5);
         }
         EXPECT_EQ(money.Balance(), before + refunds);
+        EXPECT_EQ(lit(deck) + lit(back), 0) << "without a roof";
         EXPECT_EQ(hands.structures.Count(), 5);
         hands.TakeDown();
         EXPECT_FALSE(hands.tool.IsOpen());

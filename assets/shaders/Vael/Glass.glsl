@@ -5,7 +5,6 @@
 @value colour _BaseColor = 0.7 0.8 0.85 0.12
 @value float _Smoothness = 0.93
 @value float _Dusty = 1
-@value light _EmissionColor = 0 0 0 0 // of the room behind it
 
 void FillSurface(inout Surface s) {
     Grain grain = GrainAt(s, _GrainSize);
@@ -15,5 +14,4 @@ void FillSurface(inout Surface s) {
     s.alpha = mix(_BaseColor.a + 0.06 + 0.45 * rim, 0.75, dust * 0.6);
     s.smoothness = _Smoothness - dust * 0.5 - grain.wear * 0.06;
     s.occlusion = s.vertexColour.r;
-    s.glow = _EmissionColor.rgb / s.alpha;
 }

@@ -32,6 +32,7 @@ struct Surface {
     vec4 extra, vertexColour;
     bool front;
     float pixel;         // how wide a pixel is on it, in metres
+    float room;          // how much of a room's light reaches it
 
     // What `FillSurface` fills in.
     vec3 colour;         // linear, the share of light it throws back
@@ -85,7 +86,7 @@ layout(location = 7) flat out uvec2 outMarks; // its light mask, and `more`
 #else
 layout(location = 7) flat out uint outRecord;
 #endif
-layout(location = 8) out vec3 outObjectNormal;
+layout(location = 8) out vec4 outObjectNormal; // w: light of the room
 #ifdef MOVES // how far things move over the picture
 layout(location = 9) out vec4 outBefore;
 #endif
@@ -105,6 +106,16 @@ void FindShades(vec3 position, vec3 normal) {
 #ifdef MOVES_VERTICES
 @shader vertex
 #endif
+
+// Lamps of rooms light all that is in them. Eyes get used to them: they look as bright by day as at night.
+float RoomLight(uint sides, Vertex v, vec3 normal) {
+    vec3 way = vec3(v.normal.xy, v.position.z + 0.3 * v.normal.z), least = vec3(0.5, 0.5, 0.01); // walls have edges and openings
+    bvec3 plus = greaterThan(way, least), minus = lessThan(way, -least);
+    uint faces = uint(plus.x) | uint(minus.x) << 1 | uint(plus.y) << 2 | uint(minus.y) << 3 | uint(plus.z) << 4 | uint(minus.z) << 5;
+    float shade = 0.9 + 0.2 * dot(normal, view.up.xyz); // and less where it is far from the strips in the ceiling
+    if (sides != 63) shade *= abs(v.normal.y) > 0.5 ? 1.12 - 0.05 * length(v.position.xz) : 0.75 + 0.1 * v.position.y;
+    return sides == 63 || (sides & faces) != 0 ? shade / view.time.z : 0;
+}
 
 // The rows that lead a vertex to its place: of the thing, or of the bones that carry it.
 void FindRows(DrawRecord record, out vec4 x, out vec4 y, out vec4 z) {
@@ -156,7 +167,7 @@ void main() {
     outColour = v.colour * vec4(ToLinear(tint.rgb), tint.a);
     outExtra = v.extra;
     outObjectPosition = v.position;
-    outObjectNormal = v.normal;
+    outObjectNormal = vec4(v.normal, RoomLight(record.more >> 26, v, normalize(normal)));
 #ifdef SIMPLE
     outMarks = uvec2(record.lightMask, record.more);
 #else
@@ -186,7 +197,7 @@ layout(location = 7) flat in uvec2 inMarks;
 #else
 layout(location = 7) flat in uint inRecord;
 #endif
-layout(location = 8) in vec3 inObjectNormal;
+layout(location = 8) in vec4 inObjectNormal;
 #ifdef MOVES
 layout(location = 9) in vec4 inBefore;
 #endif
@@ -231,7 +242,7 @@ void main() {
     s.position = inPosition;
     s.worldPosition = inPosition + view.eye.xyz;
     s.objectPosition = inObjectPosition;
-    s.objectNormal = inObjectNormal;
+    s.objectNormal = inObjectNormal.xyz;
     s.toEye = view.up.w > 0 ? -view.forward.xyz : normalize(-inPosition);
     s.front = gl_FrontFacing;
     s.flatNormal = normalize(gl_FrontFacing ? inNormal : -inNormal);
@@ -241,6 +252,7 @@ void main() {
     s.extra = inExtra;
     s.vertexColour = inColour;
     s.pixel = max(length(dFdx(inPosition)), length(dFdy(inPosition)));
+    s.room = inObjectNormal.w;
     s.colour = vec3(1);
     s.alpha = 1;
     s.normal = s.flatNormal;
@@ -263,6 +275,7 @@ void main() {
     result = vec4((s.colour + s.glow) * s.alpha, s.alpha);
 #else
     Light light = LightOn(s, marks.x, (marks.y & RecordShadowless) == 0);
+    light.diffuse += vec3(0.72, 0.57, 0.4) * (s.room * s.occlusion * (1 - s.metallic));
     // Clear glass still mirrors; only what is hardly there doesn't.
     result = vec4((s.colour * light.diffuse + s.glow) * s.alpha + light.specular * min(s.alpha * 4, 1), s.alpha);
 #endif

@@ -28,13 +28,14 @@ const Look Looks[] = {
      .grain = Grain::Paint,
      .grainSize = 1.1f,
      .smoothness = 0.42f},
-    {.path = material::HullIndoors,
+    {.path = material::RoomAfar,
      .shader = "Vael/Equipment",
-     .colour = Colour::Bytes(184, 180, 171),
+     .colour = Colour::Bytes(52, 46, 40),
      .grain = Grain::Paint,
      .grainSize = 1.1f,
-     .smoothness = 0.42f,
-     .glow = {0.05f, 0.04f, 0.028f, 1}},
+     .smoothness = 0.6f,
+     .wear = 0,
+     .glow = {0.13f, 0.1f, 0.066f, 1}},
     {.path = material::Foot,
      .shader = "Vael/Equipment",
      .colour = Colour::Bytes(62, 63, 68),
@@ -86,12 +87,6 @@ const Look Looks[] = {
      .colour = Colour::Bytes(36, 46, 54, 20),
      .grain = Grain::Paint,
      .grainSize = 1.1f},
-    {.path = material::LitWindow,
-     .shader = "Vael/Glass",
-     .colour = Colour::Bytes(36, 46, 54, 20),
-     .grain = Grain::Paint,
-     .grainSize = 1.1f,
-     .glow = {0.22f, 0.135f, 0.06f, 1}},
     {.path = material::Tinted,
      .shader = "Vael/Equipment",
      .colour = Colour::Bytes(92, 62, 34),
@@ -237,9 +232,7 @@ std::shared_ptr<Material> Make(const Look& look) {
 
 } // namespace
 
-bool material::LetsLightThrough(std::string_view path) {
-    return path == Glass || path == Window || path == LitWindow;
-}
+bool material::LetsLightThrough(std::string_view path) { return path == Glass || path == Window; }
 
 std::optional<float> material::InPaints(std::string_view path) {
     std::vector<const Look*> looks = InTable();

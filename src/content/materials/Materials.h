@@ -15,19 +15,18 @@ inline constexpr const char* White = "Vael/Materials/White"; ///< painted housin
 inline constexpr const char* Orange =
     "Vael/Materials/Orange"; ///< painted: what moves, what is gripped, what warns
 inline constexpr const char* Hull = "Vael/Materials/Hull";   ///< painted faces over 1.5 m: walls, lids, cabs
-inline constexpr const char* HullIndoors =
-    "Vael/Materials/HullIndoors"; ///< the same in rooms of the building kit, which have no lamps of their own
 inline constexpr const char* Foot = "Vael/Materials/Foot";   ///< feet of buildings, rims of decks
 inline constexpr const char* Deck = "Vael/Materials/Deck";   ///< floors
 inline constexpr const char* Dark = "Vael/Materials/Dark";   ///< trim, frames and feet: dark moulded plastic
 inline constexpr const char* Metal = "Vael/Materials/Metal"; ///< bare: shafts, bolts, rims
-inline constexpr const char* Rubber = "Vael/Materials/Rubber";         ///< grips, seals, hoses, tyres
-inline constexpr const char* Glass = "Vael/Materials/Glass";           ///< windows, tanks, visors
-inline constexpr const char* Window = "Vael/Materials/Window";         ///< panes one looks through
-inline constexpr const char* LitWindow = "Vael/Materials/LitWindow";   ///< panes of rooms that have no lamp
-inline constexpr const char* Tinted = "Vael/Materials/Tinted";         ///< panes of cabs
-inline constexpr const char* Solar = "Vael/Materials/Solar";           ///< cells of solar panels
-inline constexpr const char* Lamp = "Vael/Materials/Lamp";             ///< warm white light
+inline constexpr const char* Rubber = "Vael/Materials/Rubber"; ///< grips, seals, hoses, tyres
+inline constexpr const char* Glass = "Vael/Materials/Glass";   ///< windows, tanks, visors
+inline constexpr const char* Window = "Vael/Materials/Window"; ///< panes one looks through
+inline constexpr const char* RoomAfar =
+    "Vael/Materials/RoomAfar";                                 ///< a window in which no room can be made out
+inline constexpr const char* Tinted = "Vael/Materials/Tinted"; ///< panes of cabs
+inline constexpr const char* Solar = "Vael/Materials/Solar";   ///< cells of solar panels
+inline constexpr const char* Lamp = "Vael/Materials/Lamp";     ///< warm white light
 inline constexpr const char* OrangeLamp = "Vael/Materials/OrangeLamp"; ///< gauges and warnings
 inline constexpr const char* Screen = "Vael/Materials/Screen";         ///< dark glass with a faint glow
 inline constexpr const char* Cloth = "Vael/Materials/Cloth";           ///< suits, cushions, bags

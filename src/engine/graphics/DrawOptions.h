@@ -5,6 +5,11 @@ namespace engine {
 
 enum class CastShadows : uint8_t { Off, On, Only }; ///< `Only`: the shadow without the thing
 
+/// The sides of a thing as its own axes see them, as bits.
+namespace side {
+inline constexpr uint8_t Right = 1, Left = 2, Above = 4, Below = 8, Front = 16, Back = 32, All = 63;
+}
+
 /// How something takes part in the picture, beside its materials: the same for renderers and one-frame draws.
 struct DrawOptions {
     CastShadows castShadows = CastShadows::On;
@@ -15,6 +20,9 @@ struct DrawOptions {
     bool mostlyHidden = false;
     /// A lamp lights it only when their masks share a bit.
     uint32_t lightMask = 1;
+    /// Those of its sides that face a room with light from everywhere, which costs next to nothing: walls
+    /// have a room on one side, what stands in it on all.
+    uint8_t roomSides = 0;
 };
 
 } // namespace engine

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/graphics/DrawOptions.h"
 #include "engine/maths/Vector.h"
 
 #include <cstdint>
@@ -16,6 +17,11 @@ struct DrawRecord {
 
     // Of `more`: the first bone + 1, and what else there is to know.
     static constexpr uint32_t Bones = 0xffffff, Shadowless = 1u << 24, Line = 1u << 25;
+    static constexpr int RoomSides = 26; ///< the first of their six bits
+
+    static uint32_t Flags(const DrawOptions& options) {
+        return (options.receiveShadows ? 0 : Shadowless) | uint32_t(options.roomSides) << RoomSides;
+    }
 
     void Place(const Mat4& matrix) {
         Mat4 rows = glm::transpose(matrix);

@@ -20,8 +20,6 @@ namespace {
 
 constexpr int ShadowLevel = 2; // of detail, for what only throws a shadow into the picture
 
-uint32_t Flags(const DrawOptions& options) { return options.receiveShadows ? 0 : DrawRecord::Shadowless; }
-
 bool Mirrored(const Mat3& basis) { return Dot(basis[0], Cross(basis[1], basis[2])) < 0; }
 
 } // namespace
@@ -218,7 +216,7 @@ void FrameGatherer::AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>&
     if (!views) return;
     renderer.seenInFrame = Time::Frame();
     record.lightMask = renderer.options.lightMask;
-    record.more |= Flags(renderer.options);
+    record.more |= DrawRecord::Flags(renderer.options);
     bool mirrored = Dot(Vec3(record.x), Cross(Vec3(record.y), Vec3(record.z))) < 0;
     int level = LevelOf(*mesh, place, views);
     for (int part = 0; part < mesh->Parts(); part++) {
@@ -458,7 +456,7 @@ void FrameGatherer::GatherParticles(Found& found) {
             record.lightMask = emitter.options.lightMask;
             record.colour =
                 ColourBytes(particle.colour.WithAlpha(particle.colour.a * emitter.alpha.At(life)));
-            record.more = Flags(emitter.options);
+            record.more = DrawRecord::Flags(emitter.options);
             found.records.push_back(record);
         }
         const Mesh* mesh = emitter.mesh ? emitter.mesh.get() : Mesh::Quad().get();
@@ -499,7 +497,7 @@ void FrameGatherer::GatherOneFrameDraws(Found& found) const {
         DrawRecord record;
         record.Place(Mat4(matrix));
         record.lightMask = single.options.lightMask;
-        record.more = Flags(single.options);
+        record.more = DrawRecord::Flags(single.options);
         Bounds box = single.mesh->Box().Transformed(Mat4(matrix));
         Place place{box.Centre(), box.Extents()};
         uint32_t views = ViewsOf(place, single.options);
@@ -532,7 +530,7 @@ void FrameGatherer::AddInstances(const Instances& all, std::span<const Mat4> mat
                            uint16_t(all.part), uint8_t(all.level), views, Mirrored(Mat3(matrices[0]))});
     DrawRecord record;
     record.lightMask = all.options.lightMask;
-    record.more = Flags(all.options);
+    record.more = DrawRecord::Flags(all.options);
     for (size_t i = 0; i < matrices.size(); i++) {
         const Mat4& m = matrices[i];
         record.x = {m[0].x, m[1].x, m[2].x, m[3].x + origin.x};

@@ -62,7 +62,7 @@ StillThings::Group* StillThings::Find(Cell& cell, const StillLook& look, bool mi
 }
 
 void StillThings::Add(uint64_t id, const std::shared_ptr<const StillLook>& look, DVec3 position,
-                      Quat rotation, Vec3 scale, Colour tint) {
+                      Quat rotation, Vec3 scale, Colour tint, uint8_t roomSides) {
     if (!look || look->pieces.empty()) return;
     IVec3 at = Grid.At(position);
     auto [found, isNew] = cellAt.try_emplace(Cells::Key(at), uint32_t(cells.size()));
@@ -79,7 +79,7 @@ void StillThings::Add(uint64_t id, const std::shared_ptr<const StillLook>& look,
         record.Place(matrix);
         record.lightMask = piece.options.lightMask;
         record.colour = ColourBytes(tint);
-        if (!piece.options.receiveShadows) record.more = DrawRecord::Shadowless;
+        record.more = DrawRecord::Flags(piece.options) | uint32_t(roomSides) << DrawRecord::RoomSides;
         if (!piece.mesh) continue;
         Bounds box = piece.mesh->Box().Transformed(matrix);
         cell.box.Add(box);

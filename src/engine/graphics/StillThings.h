@@ -55,7 +55,7 @@ public:
 
     /// Shows one more thing. The same id may have several, as a belt its profile and its feet.
     void Add(uint64_t id, const std::shared_ptr<const StillLook>& look, DVec3 position, Quat rotation,
-             Vec3 scale = Vec3(1), Colour tint = {});
+             Vec3 scale = Vec3(1), Colour tint = {}, uint8_t roomSides = 0);
     /// Takes away all that was added under the id; nothing when there is none.
     void Remove(uint64_t id);
     bool Has(uint64_t id) const { return first.contains(id); }

@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/maths/Random.h"
+#include "play/building/views/VaelDepotConstruction.h"
 #include "play/culling/VaelCollectorInteriorGrade.h"
 #include "play/vehicles/garage/VaelGarage.h"
 #include "rules/numbers/LightBits.h"
@@ -23,12 +24,15 @@ void VaelInteriorLit::Mark(const SceneObject& root, Room room) {
     for (Renderer* renderer : root.AllInChildren<Renderer>()) {
         uint32_t& mask = renderer->options.lightMask;
         if (!(mask & light_bit::OwnBody)) mask = (mask & ~Places) | place;
+        renderer->options.roomSides = room == Room::Built ? side::All : 0;
     }
 }
 
 VaelInteriorLit::Room VaelInteriorLit::RoomAt(DVec3 point) {
+    const auto* base = FindFirst<VaelDepotConstruction>();
     return VaelGarage::InHall(point)                       ? Room::Garage
            : VaelCollectorInteriorGrade::Inside(point) > 0 ? Room::Hall
+           : base && base->InRoom(Vec3(point))             ? Room::Built
                                                            : Room::None;
 }
 

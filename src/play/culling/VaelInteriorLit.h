@@ -10,7 +10,7 @@ class VaelInteriorLit final : public Component {
 public:
     /// Gives the object this component when it has none.
     static void Track(SceneObject& object);
-    enum class Room : uint8_t { None, Hall, Garage };
+    enum class Room : uint8_t { None, Hall, Garage, Built }; ///< the last: by players
     /// Sets the marks of everything below an object, also of what is switched off.
     static void Mark(const SceneObject& root, Room room);
     static Room RoomAt(DVec3 point);

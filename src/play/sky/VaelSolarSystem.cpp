@@ -10,10 +10,8 @@
 #include "engine/graphics/Light.h"
 #include "engine/graphics/Material.h"
 #include "engine/maths/Scalar.h"
-#include "engine/physics/PhysicsQueries.h"
 #include "play/culling/VaelCollectorInteriorGrade.h"
 #include "play/sky/SkyParts.h"
-#include "play/vehicles/garage/VaelGarage.h"
 #include "rules/numbers/LightBits.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "services/crew/VaelCrew.h"
@@ -36,7 +34,6 @@ constexpr float GlareWidth = 0.28f;     // of the sun's glare to each side, at a
 constexpr float GlareInView = 0.3f;     // cosine of the angle between sun and view beyond which there is none
 constexpr float FullEarthExposure = 3.6f, NewEarthExposure = 6.5f; // eyes get used to the dark …
 constexpr float LowSun = 12;                     // degrees: … while the sun is still behind the hills
-constexpr float UnderRoof = 2, HighestRoof = 9;  // … and by day to built rooms; metres above them
 constexpr float LookGap = 0.5f, EyesRate = 0.4f; // seconds, a second
 constexpr float GroundGap = 0.1f;                // seconds
 constexpr float FastestClock = 10000;            // that a host may have
@@ -281,18 +278,11 @@ void VaelSolarSystem::LightSurroundings(const Sight& sight) {
     float dark = Lerp(NewEarthExposure, FullEarthExposure, Smoothstep(sight.earthPhase / 0.5f));
     if (const Camera* camera = Camera::Main(); camera && (nextLook -= Time::Delta()) <= 0) {
         nextLook = LookGap;
-        DVec3 eye = camera->Object().ExactPosition();
-        sunReaches = sight.sunVisible > 0 && SunReaches(eye);
-        RayHit roof;
-        // Vehicles and garages have lamps.
-        underRoof =
-            RayCast(eye, sight.up, HighestRoof, roof) && !roof.AttachedBody() && !VaelGarage::InHall(eye);
+        sunReaches = sight.sunVisible > 0 && SunReaches(camera->Object().ExactPosition());
     }
-    roofed = MoveTowards(roofed, underRoof ? 1.0f : 0.0f, EyesRate * Time::Delta());
     sunlit = MoveTowards(sunlit, sunReaches ? sight.sunVisible : 0, EyesRate * Time::Delta());
     float bright = std::max(Smoothstep(sunHeight / LowSun), Smoothstep(sunlit));
-    float byDay = Lerp(1.0f, UnderRoof, Smoothstep(roofed));
-    float outside = Lerp(1.0f, Lerp(dark, byDay, bright), sight.surface);
+    float outside = Lerp(1.0f, Lerp(dark, 1.0f, bright), sight.surface);
     around.exposure = Lerp(outside, 1.0f, sight.inside);
     around.ambientSky = Night(day.sky, share);
     around.ambientEquator = Night(day.equator, share);

@@ -107,8 +107,7 @@ private:
     Quat starTurn{1, 0, 0, 0};
     float earthAngle = 0, sunHeight = 0;
     float sunlit = 0;   ///< 0 where hills keep the sun away, 1 in its light; eyes take a moment for it
-    float roofed = 0;   ///< 1 in a built room, in the same way
     float nextLook = 0; ///< seconds until they are asked again
     float nextGround = 0, groundBelow = 0; ///< seconds until it is found again; metres from the middle
-    bool lunarDay = false, sunReaches = false, underRoof = false;
+    bool lunarDay = false, sunReaches = false;
 };

@@ -142,6 +142,19 @@ TEST_F(PictureTest, TheProcessorsRoomsAreLitAsTheFullOnes) {
     }
 }
 
+TEST_F(PictureTest, RoomsLightTheSidesThatFaceThem) {
+    MakeFloor();
+    DrawOptions& floor = made[1]->Get<MeshRenderer>()->options;
+    for (bool plain : {false, true}) {
+        SetGraphicsSettings(plain ? GraphicsSettings::Plain() : InFull());
+        for (auto [sides, isLit] : {std::pair(side::Below, false), {side::Above, true}, {side::All, true}}) {
+            floor.roomSides = sides;
+            EXPECT_EQ(Draw().At(80, 45).g > 0.3f, isLit) << int(sides) << (plain ? ", plain" : "");
+        }
+    }
+    SetGraphicsSettings(InFull());
+}
+
 TEST_F(PictureTest, WhatATurningEyeSeesIsBlurred) {
     Environment::Current().ambientSky = Environment::Current().ambientEquator = Colour{1, 1, 1};
     SceneObject& eye = Make(Top);

@@ -21,7 +21,7 @@ void AddCeiling(ModelPart& slab, Vec2 hole = Vec2(0)) {
     };
     auto ceiling = [&](Vec2 low, Vec2 high) {
         const Vec2 plan[] = {low, {high.x, low.y}, high, {low.x, high.y}};
-        down(material::HullIndoors, plan, 0.004f);
+        down(material::Hull, plan, 0.004f);
     };
     if (hole.x == 0) {
         ceiling(Vec2(-Half), Vec2(Half));

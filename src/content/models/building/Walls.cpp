@@ -72,14 +72,14 @@ void AddStretch(ModelPart& wall, float from, float to, bool windows) {
         for (bool indoors : {false, true}) {
             Panel seen = panel;
             if (!indoors) seen.from = -panel.to, seen.to = -panel.from; // the other face runs the other way
-            wall.Add(indoors ? material::HullIndoors : material::Hull, PanelShape(seen), OnFace(indoors));
+            wall.Add(material::Hull, PanelShape(seen), OnFace(indoors));
             if (!panel.window) continue;
             wall.Add(material::Foot, Frame(WindowOf(seen), 0.09f, Face - Core + 0.04f, 0.025f),
                      OnFace(indoors));
         }
         if (panel.window) {
             Panel seen{-panel.to, -panel.from, true};
-            wall.Add(material::LitWindow, Upright(WindowOf(seen).Grown(0.01f), 0, 0), Turned(Up, 180));
+            wall.Add(material::Window, Upright(WindowOf(seen).Grown(0.01f), 0, 0), Turned(Up, 180));
         }
     }
     float length = to - from;
@@ -92,9 +92,9 @@ void AddStretch(ModelPart& wall, float from, float to, bool windows) {
 
 /// What a wall is from afar: its bands, then hardly more than its outline.
 void AddBands(ModelPart& wall, float span, bool windows) {
-    float half = span / 2;
+    float half = span / 2, end = half + 0.04f; // into the joints, which are thinner afar
     auto band = [&](size_t level, const char* paint, float low, float high, float proud) {
-        wall.AddAfar(level, paint, Plain({-half, low, -Face - proud}, {half, high, Face + proud}));
+        wall.AddAfar(level, paint, Plain({-end, low, -Face - proud}, {end, high, Face + proud}));
     };
     for (size_t level : {0, 1}) {
         band(level, material::Hull, 0, WallHeight, 0);
@@ -126,7 +126,7 @@ void AddBands(ModelPart& wall, float span, bool windows) {
                              At(box.Centre()) * Turned(Up, turn) * At(0, 0, Face + proud));
         };
         add(0, material::Foot, 0.09f, 0.015f);
-        for (size_t level : {0, 1}) add(level, material::LitWindow, 0, 0.03f);
+        for (size_t level : {0, 1}) add(level, material::RoomAfar, 0, 0.03f);
     }
 }
 
@@ -162,8 +162,7 @@ void AddLeaf(Model& model, float side) {
         leaf.Add(material::Orange, Box({0.035f, 0.5f, 0.05f}, 0.012f),
                  at * At(grip, -0.1f, Depth / 2 + 0.02f));
     }
-    leaf.Add(material::LitWindow, Upright(pane.Grown(0.01f), 0, 0),
-             Turned(Up, 180) * At(0, DoorHeight / 2, 0));
+    leaf.Add(material::Window, Upright(pane.Grown(0.01f), 0, 0), Turned(Up, 180) * At(0, DoorHeight / 2, 0));
     leaf.SolidBox({0, DoorHeight / 2, 0}, {Opening, DoorHeight, Depth});
     Finish(leaf);
 }

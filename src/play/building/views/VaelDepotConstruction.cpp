@@ -22,8 +22,9 @@ using Shape = VaelFoundationModule::Shape;
 constexpr uint64_t JointBit = uint64_t(1) << 63; // of the ids of joints; others are those of structures
 constexpr float WallReach = 12, DeckReach = 40;  // metres from a changed wall to joints and decks it concerns
 constexpr float RailReach = 20;
-constexpr float RockRoom = 0.6f;   // metres between pieces and loose rocks
-constexpr double RocksAfter = 1.5; // seconds
+constexpr float RoofReach = 12, HighestRoom = 4; // metres round a roof's middle, and below it
+constexpr float RockRoom = 0.6f;                 // metres between pieces and loose rocks
+constexpr double RocksAfter = 1.5;               // seconds
 constexpr double WhileLoading = 5; // milliseconds of a frame for showing what stands in a world that begins
 
 /// Places where something has changed. Who asks for one piece after the other mostly stays near the same one.
@@ -41,6 +42,14 @@ struct Changes {
         return false;
     }
 };
+
+bool Covers(const PieceModels::Piece& model) {
+    return model.module && (model.module->shape == Shape::Roof || model.module->shape == Shape::UpperFloor);
+}
+
+void ShowInRoom(SceneObject& view, uint8_t sides) {
+    for (Renderer* renderer : view.AllInChildren<Renderer>()) renderer->options.roomSides = sides;
+}
 
 /// Where no loose rocks lie; none for what stands on other pieces.
 std::optional<RockFreeDisc> FreeOfRocks(const BuiltPiece& piece) {
@@ -111,7 +120,9 @@ void VaelDepotConstruction::TakeDown(uint64_t id) {
 
 void VaelDepotConstruction::Add(uint64_t id, Piece piece) {
     DVec3 place(piece.position);
-    pieces.insert_or_assign(id, std::move(piece));
+    Piece& added = pieces.insert_or_assign(id, std::move(piece)).first->second;
+    if (Covers(added.model)) roofs.Add(added.position, id), changedRoofs.push_back(added.position);
+    added.roomSides = RoomSidesOf(added);
     if (World().ground.Ready())
         ShowFar(id);
     else
@@ -121,14 +132,18 @@ void VaelDepotConstruction::Add(uint64_t id, Piece piece) {
 
 void VaelDepotConstruction::Remove(uint64_t id) {
     nearby.Remove(id);
-    pieces.erase(id);
+    if (auto gone = pieces.find(id); gone != pieces.end()) {
+        Vec3 place = gone->second.position;
+        if (Covers(gone->second.model)) roofs.Remove(place, id), changedRoofs.push_back(place);
+        pieces.erase(gone);
+    }
     still->Remove(id);
 }
 
 void VaelDepotConstruction::ShowFar(uint64_t id) {
     const Piece& piece = pieces.at(id);
     still->Add(id, models.LookOf(piece.model, Object()), DVec3(piece.position), piece.rotation,
-               PieceModels::ScaleOf(piece.model));
+               PieceModels::ScaleOf(piece.model), {}, piece.roomSides);
 }
 
 SceneObject* VaelDepotConstruction::MakeView(uint64_t id) {
@@ -137,6 +152,7 @@ SceneObject* VaelDepotConstruction::MakeView(uint64_t id) {
     if (!view) return nullptr;
     view->SetPose(DVec3(piece.position), piece.rotation);
     view->Add<StructureMark>(piece.structure);
+    if (piece.roomSides) ShowInRoom(*view, piece.roomSides);
     if (!(id & JointBit)) {
         if (auto* catcher = view->Get<VaelCapsuleCatcher>()) catcher->Setup(World(), piece.structure);
         Made(*view, *World().structures.Find(piece.structure));
@@ -149,6 +165,7 @@ SceneObject* VaelDepotConstruction::MakeView(uint64_t id) {
 void VaelDepotConstruction::Update() {
     JoinWalls();
     JoinRails();
+    LightRooms();
     for (Stopwatch watch; !hidden.empty() && watch.Milliseconds() < WhileLoading; hidden.pop_back()) {
         uint64_t id = hidden.back();
         if (pieces.contains(id) && !still->Has(id) && !nearby.Find(id)) ShowFar(id);
@@ -237,6 +254,63 @@ void VaelDepotConstruction::JoinRails() {
         if (auto* railing = view ? view->Get<VaelEdgeRailing>() : nullptr) {
             railing->Build(rail.module->spanLength, rail.module->high, ends.start, ends.end);
         } else {
+            still->Remove(id);
+            ShowFar(id);
+        }
+    }
+}
+
+bool VaelDepotConstruction::InRoom(Vec3 place) const {
+    bool covered = false;
+    roofs.Near(place, RoofReach, [&](uint64_t id) {
+        if (covered) return;
+        const Piece& roof = pieces.at(id);
+        Vec3 at = Inverse(roof.rotation) * (place - roof.position);
+        covered = at.y < 0 && at.y > -HighestRoom &&
+                  VaelFoundationModule::InsidePolygon(roof.model.module->polygon, {at.x, at.z});
+    });
+    return covered;
+}
+
+uint8_t VaelDepotConstruction::RoomSidesOf(const Piece& piece) const {
+    const VaelFoundationModule* module = piece.model.module.get();
+    auto lit = [&](uint8_t sides, Vec3 at) {
+        return InRoom(piece.position + piece.rotation * at) ? sides : uint8_t(0);
+    };
+    if (!module) return lit(side::All, {0, 1, 0});
+    switch (module->shape) {
+    case Shape::Wall:
+        return lit(side::Front, {0, 1, 1}) | lit(side::Back, {0, 1, -1});
+    case Shape::Corner: { // between walls, which leave it along its axes or halfway between them
+        auto both = [&](uint8_t side, Vec3 a, Vec3 b) { return uint8_t(lit(side, a) & lit(side, b)); };
+        return both(side::Right, {1, 1, 0.4f}, {1, 1, -0.4f}) |
+               both(side::Left, {-1, 1, 0.4f}, {-1, 1, -0.4f}) |
+               both(side::Front, {0.4f, 1, 1}, {-0.4f, 1, 1}) |
+               both(side::Back, {0.4f, 1, -1}, {-0.4f, 1, -1});
+    }
+    case Shape::Roof:
+        return side::Below;
+    case Shape::UpperFloor:
+        return side::Below | lit(side::Above, {0, module->high + 1, 0});
+    case Shape::Foundation:
+    case Shape::Filler:
+        return lit(side::Above, {0, module->high + 1, 0});
+    default:
+        return lit(side::All, {0, module->low + 1, 0});
+    }
+}
+
+/// What stands below a roof that came or went has light, or loses it.
+void VaelDepotConstruction::LightRooms() {
+    if (changedRoofs.empty()) return;
+    Changes changes{std::exchange(changedRoofs, {})};
+    for (auto& [id, piece] : pieces) {
+        if (!changes.Near(piece.position, RoofReach)) continue;
+        uint8_t sides = RoomSidesOf(piece);
+        if (sides == std::exchange(piece.roomSides, sides)) continue;
+        if (SceneObject* view = nearby.Find(id)) {
+            ShowInRoom(*view, sides);
+        } else if (still->Has(id)) {
             still->Remove(id);
             ShowFar(id);
         }

@@ -4,6 +4,7 @@
 #include "engine/scene/NearbyThings.h"
 #include "play/building/views/PieceModels.h"
 #include "rules/building/BuiltBase.h"
+#include "rules/conveyors/PlaceMap.h"
 #include "rules/records/VaelDepotSnapshot.h"
 
 #include <optional>
@@ -21,6 +22,9 @@ class VaelDepotConstruction final : public Component {
     /// The object that stands for a structure; none while nobody is near. Objects below `StructureMark` tell
     /// the way back.
     SceneObject* ViewOf(StructureId id) const;
+
+    /// Whether lamps under a roof or an upper floor light this place.
+    bool InRoom(Vec3 place) const;
 
     /// Whether all is shown: what stands in a world that begins comes over some frames.
     bool Idle() const { return hidden.empty(); }
@@ -42,6 +46,7 @@ private:
         Vec3 position;
         Quat rotation;
         StructureId structure;
+        uint8_t roomSides = 0;
     };
     void Look(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after);
     void Add(uint64_t id, Piece piece);
@@ -52,6 +57,8 @@ private:
     SceneObject* MakeView(uint64_t id);
     void JoinWalls();
     void JoinRails();
+    void LightRooms();
+    uint8_t RoomSidesOf(const Piece& piece) const;
     void ClearRocks();
     VaelWorld& World() const;
 
@@ -59,7 +66,8 @@ private:
     std::vector<uint64_t> joints;
     std::vector<uint64_t> unseen; ///< new ones that had no view yet
     std::vector<uint64_t> hidden; ///< those that aren't shown yet while the world begins
-    std::vector<Vec3> changedWalls, changedRails;
+    std::vector<Vec3> changedWalls, changedRails, changedRoofs;
+    PlaceMap<uint64_t> roofs{8}; ///< upper floors, too
     static constexpr double Never = 1e300;
     double rocksAt = Never; ///< unscaled time when loose rocks make room for what has changed
     Ref<StillThings> still;
