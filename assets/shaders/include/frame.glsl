@@ -17,7 +17,7 @@ layout(std140, binding = 0) uniform View {
     vec4 ambient[3];    // from above, from the side, from below
     Sun suns[4];
     mat4 toShadow[5];   // from positions relative to the eye to each cascade's map
-    vec4 shadowLifts[5]; // x: how many metres points leave their surface before each is looked up
+    vec4 shadowLifts[5]; // x: how many metres points leave their surface before each is looked up; y of the first: see `PastOwnBody`
     vec4 shadow;        // cascades, end in metres, strength, texels of the map
     uvec4 clusters;     // across, up, deep; suns
     vec4 clusterDepths; // scale and offset of the logarithm; w: lamps
@@ -35,7 +35,7 @@ struct DrawRecord {
     uint values;    // first of its values
     uint lightMask;
     uint colour;    // multiplied in, as shown
-    uint more;      // bits 0..23: first bone + 1; above: see below
+    uint more;      // bits 0..23: first bone + 1; above: see below; from 26 on: its sides that face a lit room
 };
 const uint RecordShadowless = 1u << 24, RecordLine = 1u << 25;
 

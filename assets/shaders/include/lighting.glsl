@@ -72,6 +72,12 @@ ShadowPoint PlaceInShadow(Surface s, vec3 face, float lift, int cascade) {
     return ShadowPoint((m * vec4(position, 1)).xyz, clamp(-vec2(dot(face, x) / dot(x, x), dot(face, y) / dot(y, y)) / facing, -4, 4));
 }
 
+// Players would see their tools only in their own shadow while the sun stands behind them: what is right before the eyes
+// looks for the sun from beyond them.
+vec3 PastOwnBody(Surface s, vec3 toSun) {
+    return s.position + toSun * (s.room > 0 ? 0 : view.shadowLifts[0].y * (1 - smoothstep(1.0, 1.4, length(s.position))));
+}
+
 #ifdef SHADES_BY_VERTEX
 float SunShadow(Surface s, vec3 toSun) {
     vec3 at = inShades[0];
@@ -88,6 +94,7 @@ float SunShadow(Surface s, vec3 toSun) {
 #elif defined(SIMPLE)
 // One look at the finest map that has the place.
 float SunShadow(Surface s, vec3 toSun) {
+    s.position = PastOwnBody(s, toSun);
     float facing = dot(s.flatNormal, toSun), lift = 0.4 + sqrt(max(1 - facing * facing, 0)), layer = 0;
     vec3 at = (view.toShadow[0] * vec4(s.position + s.flatNormal * (lift * view.shadowLifts[0].x), 1)).xyz;
     vec3 far = s.position + s.flatNormal * (0.006 * max(length(s.position) - 40, 0));
@@ -106,6 +113,7 @@ float SunShadow(Surface s, vec3 toSun) {
     int count = int(view.shadow.x);
     vec3 face = normalize(cross(dFdx(s.position), dFdy(s.position)));
     if (dot(face, s.toEye) < 0) face = -face;
+    s.position = PastOwnBody(s, toSun);
     float facing = dot(s.flatNormal, toSun), lift = 0.2 + sqrt(max(1 - facing * facing, 0));
     for (int cascade = 0; cascade < count; cascade++) {
         ShadowPoint point = PlaceInShadow(s, face, lift, cascade);

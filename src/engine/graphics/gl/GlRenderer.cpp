@@ -254,6 +254,8 @@ void GlRenderer::DrawCamera(Camera& camera) {
         view.toShadow[i] = cascades.cascades[i].toShadow;
         view.shadowLifts[i].x = cascades.cascades[i].lift;
     }
+    constexpr float PlayerReaches = 1.4f; // metres from what he holds
+    view.shadowLifts[0].y = Environment::Current().inRoom ? 0 : PlayerReaches;
     view.shadow = Vec4(float(cascades.cascades.size()), cascades.end, sun ? sun->shadowStrength : 0,
                        float(settings.shadowMapSize));
 
