@@ -194,5 +194,5 @@ TEST(RandomPlay, DISABLED_AgainAndAgain) {
         std::fflush(stdout);
         if (i == 4) known = evening.betweenWorlds;
     }
-    EXPECT_LT(evening.betweenWorlds, known + 2);
+    EXPECT_LT(evening.betweenWorlds, known + 10); // models stay once they were used
 }
