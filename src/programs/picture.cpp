@@ -90,7 +90,7 @@ Steps, in their order:
   frames N         runs N frames of 1/60 s
   ready            runs frames until the world has started
   warm             makes what is drawn ready, as the loading screen does; the log names programs that come later
-  day TIME         moves the sky to a time of the lunar day, 0 to 1
+  day TIME         moves the sky to a time of the lunar day, 0 to 1; whole days before it turn the stars
   fly X Y Z H      puts the free camera H metres above the ground in this direction from the moon's centre
   look YAW PITCH   turns the free camera, in degrees; yaw 0 is towards +z
   walk X Y Z Y P   puts the player on the ground in this direction from the moon's centre, turned like the camera
@@ -698,7 +698,7 @@ struct Script {
         else if (step == "measure")
             Measure();
         else if (step == "day")
-            The<VaelSolarSystem>().SetLunarTime(Number()), Frames(1);
+            The<VaelSolarSystem>().SetDays(double(Number())), Frames(1);
         else if (step == "fly") {
             Vec3 direction{Number(), Number(), Number()};
             The<FreeCamera>().Fly(direction, Number());

@@ -123,7 +123,12 @@ void FillSurface(inout Surface s) {
     fine.tone *= wide;
     fine.dust = mix(dust, fine.dust, wide);
     AddTile(fine, s.extra.xy, 1, 0.9, wide);
-    AddTile(fine, s.extra.zw, 2, 0.6, near);
+    // From orbit nobody sees the finest tile: the widest takes its place, eleven times as wide. Its pits are craters there.
+    bool orbit = pixel > 0.5;
+    vec2 onFace = Turned(vec2(dot(p, _FaceAlong), dot(p, _FaceAcross)) / 1400, TileTurns[0]);
+    float tone = fine.tone;
+    AddTile(fine, orbit ? onFace : s.extra.zw, orbit ? 0 : 2, orbit ? 0 : 0.6, orbit ? 0.7 * smoothstep(0.9, 2, pixel) : near);
+    if (orbit) fine.tone = tone;
     vec3 bumps = _FaceAlong * fine.slope.x + _FaceAcross * fine.slope.y;
     if (_CubeEdge == 1) bumps = BesideCubeEdge(s, up, fine, dust, near, wide, fine);
 

@@ -59,7 +59,7 @@ float CloudsAt(vec3 local) {
     return smoothstep(0.49, 0.74, swirl * 0.72 + fine * 0.28 + belt);
 }
 
-vec3 EarthColour(Globe at, vec3 toEye, vec3 toSun, float airLit, float pixel) {
+vec3 EarthColour(Globe at, vec3 toEye, vec3 toSun, float airLit, float behind, float pixel) {
     vec4 map = textureLod(_Earth, at.place, log2(max(pixel * 82, 1)));
     float ragged = Fractal(at.local * 22, 3) - 0.5;
     float land = smoothstep(-0.06, 0.06, map.r - 0.5 + ragged * 0.09);
@@ -82,9 +82,9 @@ vec3 EarthColour(Globe at, vec3 toEye, vec3 toSun, float airLit, float pixel) {
     float air = 0.06 + 0.5 * pow(1 - facing, 2.5);
     shown = mix(shown, vec3(0.16, 0.36, 0.95) * (smoothstep(-0.12, 0.5, sun) * airLit), air);
 
-    // Its night side is a faint disc, not a hole in the stars: the moon's light lies on it.
+    // Its night side is a faint disc, not a hole in the stars: the moon's light lies on it. Beside a bright day it is hard to see.
     float night = smoothstep(0.02, -0.12, sun);
-    vec3 faint = mix(surface, vec3(0.5), clouds) * vec3(0.55, 0.75, 1.15) * (0.09 * (0.4 + 0.6 * facing));
+    vec3 faint = mix(surface, vec3(0.5), clouds) * vec3(0.55, 0.75, 1.15) * (mix(0.02, 0.09, behind) * (0.4 + 0.6 * facing));
     return shown * 2.1 + faint + vec3(1, 0.62, 0.28) * (map.b * night * (1 - 0.8 * clouds) * 0.04);
 }
 
@@ -100,7 +100,7 @@ vec4 EarthOn(vec3 way, float pixel) {
     vec2 side = vec2(dot(toSun, right), dot(toSun, up));
     float towards = 0.5 + 0.5 * dot(side, onEarth) / max(length(side) * from, 1e-3), behind = smoothstep(0.3, 0.9, dot(toSun, _EarthDirection));
     float airLit = mix(1, 1.4 * towards * towards * towards, behind);
-    vec3 globe = EarthColour(EarthAt(normal), -_EarthDirection, toSun, airLit, width);
+    vec3 globe = EarthColour(EarthAt(normal), -_EarthDirection, toSun, airLit, behind, width);
     // Its air shines beyond the edge, towards the sun.
     float shine = smoothstep(0.0, 0.6, dot(normal, toSun)) * airLit, halo = exp(-max(from - 1, 0) / 0.018) * shine;
     vec3 air = vec3(0.12, 0.3, 0.9) * min(shine * 4, 1);

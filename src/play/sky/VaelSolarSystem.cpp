@@ -125,8 +125,11 @@ float VaelSolarSystem::LunarTime() const { return Fraction(Days()); }
 float VaelSolarSystem::StarAngle() const { return Fraction(Days() * StarTurnsPerLunarDay) * 360; }
 
 void VaelSolarSystem::SetLunarTime(float fraction) {
-    State().clockOffset +=
-        double((Fraction(double(fraction)) - LunarTime()) * std::max(lunarDaySeconds, 1.0f));
+    SetDays(std::floor(Days()) + double(Fraction(double(fraction))));
+}
+
+void VaelSolarSystem::SetDays(double days) {
+    State().clockOffset += (days - Days()) * double(std::max(lunarDaySeconds, 1.0f));
 }
 
 Vec3 VaelSolarSystem::SunDirectionAt(float lunarTime) {

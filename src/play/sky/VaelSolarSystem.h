@@ -43,6 +43,8 @@ public:
     float LunarTime() const;
     /// Moves this machine's clock to a time of the day; whole days don't count.
     void SetLunarTime(float fraction);
+    /// To a day since 1970 and a time of it: the stars stand the same there each time.
+    void SetDays(double days);
     float StarAngle() const; ///< degrees
     static Vec3 SunDirectionAt(float lunarTime);
 
