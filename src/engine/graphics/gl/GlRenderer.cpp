@@ -583,11 +583,12 @@ void GlRenderer::WarmUp(const Warm& next) {
 }
 
 bool GlRenderer::LookRound() {
-    constexpr double Quick = 250; // milliseconds
+    constexpr double Frame = 100; // milliseconds: whoever waits sees that it goes on
     FrameGatherer::Rehearsal& now = gatherer.rehearsal;
     if (now.on) {
         now.first += now.count;
-        if (counts.mainThreadMilliseconds < Quick) now.count *= 4; // all were known
+        double share = Frame / std::max(counts.mainThreadMilliseconds, 1.0);
+        now.count = std::max(size_t(double(now.count) * std::min(share, 4.0)), size_t(1));
         if (now.first >= now.ways) {
             now = {};
             return shaders.allMade = true;
