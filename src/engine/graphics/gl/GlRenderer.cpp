@@ -88,6 +88,10 @@ void GlRenderer::KeepPace() {
         pace = 1, pacedFrames = 0;
         return;
     }
+    if (gatherer.rehearsal.on || warmed < toWarm.size()) { // these frames make programs
+        pacedFrames = 0;
+        return;
+    }
     if (pacedFrames++ == 0) paceWatch.Restart();
     if (paceWatch.Milliseconds() < LookEvery) return;
     double mean = paceWatch.Milliseconds() / pacedFrames;
