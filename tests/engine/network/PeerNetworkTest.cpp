@@ -219,7 +219,7 @@ TEST(PeerNetwork, SixteenStayTogetherForAnHour) {
     for (int i = 0; i < 16; i++) {
         crew.Join().network.Changed.Add([&](uint64_t, bool connected) { broken += !connected; });
     }
-    crew.Run(5);
+    crew.Run(15); // of 240 greetings on a bad line some are lost several times
     for (auto& one : crew.players)
         for (auto& other : crew.players) ASSERT_TRUE(one == other || one->network.Connected(other->Id()));
     // An hour takes a minute: VAEL_LONG_TESTS=1 asks for all of it.
