@@ -20,15 +20,24 @@ TestCrew::TestCrew(const VaelSettings& settings) {
         member.id = VaelCrew::LocalPlayerId();
         member.world = &SceneObject::CreateInactive("world").Add<VaelWorld>(settings);
     }
-    for (Member* member : All()) {
-        for (Member* peer : All()) {
-            if (peer == member) continue;
-            (*member)->crew.Connect(peer->machine, [this, from = member->machine,
-                                                    to = peer->machine](std::span<const uint8_t> bytes) {
-                waiting.push_back({from, to, {bytes.begin(), bytes.end()}});
-            });
-        }
+    Connect(host, guest), Connect(host, other), Connect(guest, other);
+}
+
+void TestCrew::Connect(Member& one, Member& other) {
+    for (auto [member, peer] : {std::pair(&one, &other), std::pair(&other, &one)}) {
+        (*member)->crew.Connect(peer->machine, [this, from = member->machine,
+                                                to = peer->machine](std::span<const uint8_t> bytes) {
+            waiting.push_back({from, to, {bytes.begin(), bytes.end()}});
+        });
     }
+}
+
+void TestCrew::Break(Member& one, Member& other) {
+    std::erase_if(waiting, [&](const Message& message) {
+        return (message.from == one.machine && message.to == other.machine) ||
+               (message.from == other.machine && message.to == one.machine);
+    });
+    one->crew.Forget(other.machine), other->crew.Forget(one.machine);
 }
 
 TestCrew::~TestCrew() {
@@ -65,6 +74,15 @@ void TestCrew::DeliverOne(std::mt19937& random) {
         return message.from == chosen.from && message.to == chosen.to;
     });
     Bring(size_t(first - waiting.begin()));
+}
+
+void TestCrew::DeliverFrom(const Member& member) {
+    for (size_t i = 0; i < waiting.size();) {
+        if (waiting[i].from == member.machine)
+            Bring(i);
+        else
+            i++;
+    }
 }
 
 void TestCrew::DeliverMixed(std::mt19937& random) {

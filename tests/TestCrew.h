@@ -43,10 +43,16 @@ public:
     void DeliverMixed(std::mt19937& random);
     /// Brings one message, the first one between its two machines.
     void DeliverOne(std::mt19937& random);
+    /// Brings only what one member has said; the answers wait.
+    void DeliverFrom(const Member& member);
     /// Spoils one byte of one message that waits.
     void Damage(std::mt19937& random);
     /// Steps all worlds, thirty frames a second, and brings what they say.
     void Play(double seconds);
+
+    /// Ends the line between two machines: what is on its way is lost. `Connect` makes it again.
+    void Break(Member& one, Member& other);
+    void Connect(Member& one, Member& other);
 
 private:
     std::vector<Member*> All() { return {&host, &guest, &other}; }

@@ -14,6 +14,7 @@
 #include "world/crew/WorldCrewDust.h"
 #include "world/crew/WorldCrewStrokes.h"
 #include "world/crew/WorldCrewTruth.h"
+#include "world/crew/WorldTalk.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/dust/strokes/WorldStrokes.h"
@@ -23,6 +24,8 @@
 #include "world/economy/WorldPurchases.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/ground/WorldGround.h"
+#include "world/leisure/WorldBoards.h"
+#include "world/leisure/WorldMugs.h"
 #include "world/map/WorldLandmarks.h"
 #include "world/map/WorldWaypoints.h"
 #include "world/player/WorldPlaces.h"
@@ -38,11 +41,14 @@ struct VaelWorld::Topics {
 #define TOPIC(Type, name) Type name{world};
 #include "world/Topics.inc"
 
-    /// Calls `use` with each topic and its name in order.
-    template <class F> void Each(F&& use) {
-#define TOPIC(Type, name) use(name, #Type);
+    struct Row {
+        Topic& topic;
+        const char* name;
+    };
+    std::vector<Row> all = {
+#define TOPIC(Type, name) {name, #Type},
 #include "world/Topics.inc"
-    }
+    };
 };
 
 VaelWorld::VaelWorld(VaelSettings settings)
@@ -50,9 +56,7 @@ VaelWorld::VaelWorld(VaelSettings settings)
 #define TOPIC(Type, name) , name(topics->name)
 #include "world/Topics.inc"
 {
-    topics->Each([](auto& topic, const char*) {
-        if constexpr (requires { topic.Listen(); }) topic.Listen();
-    });
+    for (auto& [topic, name] : topics->all) topic.Listen();
 }
 
 VaelWorld::~VaelWorld() = default;
@@ -78,37 +82,27 @@ template <class F> void Guarded(const char* name, F&& step) {
 } // namespace
 
 void VaelWorld::Restore(const VaelLooseDustSnapshot& saved) {
-    topics->Each([&](auto& topic, const char*) {
-        if constexpr (requires { topic.Restore(saved); }) topic.Restore(saved);
-    });
-    topics->Each([](auto& topic, const char* name) {
-        if constexpr (requires { topic.SetUp(); }) {
-            ProfileScope scope(name);
-            Guarded(name, [&] { topic.SetUp(); });
-        }
-    });
+    for (auto& [topic, name] : topics->all) topic.Restore(saved);
+    for (auto& row : topics->all) {
+        ProfileScope scope(row.name);
+        Guarded(row.name, [&] { row.topic.SetUp(); });
+    }
 }
 
 void VaelWorld::Snapshot(VaelLooseDustSnapshot& saved) {
     saved.Clear();
-    topics->Each([](auto& topic, const char*) {
-        if constexpr (requires { topic.BeforeSave(); }) topic.BeforeSave();
-    });
-    topics->Each([&](auto& topic, const char*) {
-        if constexpr (requires { topic.Snapshot(saved); }) topic.Snapshot(saved);
-    });
+    for (auto& [topic, name] : topics->all) topic.BeforeSave();
+    for (auto& [topic, name] : topics->all) topic.Snapshot(saved);
 }
 
 // The order of the topics is part of the game: strokes change the ground that the later steps show, check,
 // save and ride on.
 void VaelWorld::Step() {
     ProfileScope scope("Topics");
-    topics->Each([&](auto& topic, const char* name) {
-        if constexpr (requires { topic.Step(); }) {
-            scope.Next(name);
-            Guarded(name, [&] { topic.Step(); });
-        }
-    });
+    for (auto& row : topics->all) {
+        scope.Next(row.name);
+        Guarded(row.name, [&] { row.topic.Step(); });
+    }
     scope.Next("Saving");
     Guarded("Saving", [&] { progress.TakeWantedSave(); });
 }

@@ -82,6 +82,13 @@ public:
         }
     }
 
+    /// A list whose rows are known by `id`: two with the same one are refused.
+    template <class List, class Id, class... F>
+    void Rows(List& rows, int most, Id id, const char* section, F&&... row) {
+        this->List(rows, most, section, std::forward<F>(row)...);
+        Unique(rows, id, section);
+    }
+
     /// Refuses a list in which two rows have the same id.
     template <class Rows, class Id> void Unique(const Rows& rows, Id id, const char* section) const {
         using Key = std::remove_cvref_t<decltype(std::invoke(id, *rows.begin()))>;

@@ -33,7 +33,8 @@
 namespace {
 
 constexpr double PoseEvery = 1.0 / 15;
-constexpr double SilentSeconds = 30;   // then a crewmate is gone
+constexpr double SilentSeconds = 30; // then a crewmate is gone
+constexpr float RefusalSeconds = 4;
 constexpr double HostLostSeconds = 30; // without a line to him, which ends after some silence
 constexpr double HostQuietSeconds = 5; // then a guest is told
 
@@ -126,9 +127,11 @@ void VaelCrewSession::Bind(VaelWorld* world) {
     if (bound) {
         for (uint64_t id : connected) bound->crew.Forget({id});
         for (auto& [id, crewmate] : crewmates) FreeThingsOf(id);
+        bound->crew.Refused.Remove(this, &VaelCrewSession::TellOfRefusal);
     }
     connected.clear();
     bound = world;
+    if (bound) bound->crew.Refused.Add(this, &VaelCrewSession::TellOfRefusal);
     VaelSharedClock::Forget();
     shortestPing = 1e9, nextPing = nextSky = 0;
 }
@@ -255,6 +258,7 @@ void VaelCrewSession::HearGround(std::span<const uint8_t> message) {
 void VaelCrewSession::Offer(uint64_t guest) {
     if (sending.contains(guest)) return;
     if (bound) {
+        bound->crew.Welcome({guest});
         sending.insert(guest);
         Run(SendWorld(guest));
         return;
@@ -312,7 +316,11 @@ void VaelCrewSession::WatchHost() {
         VaelCrew::Leave();
 }
 
-/// What he does now may be lost.
+void VaelCrewSession::TellOfRefusal(uint32_t) {
+    auto* prompts = walker ? walker->Object().Get<Prompts>() : nullptr;
+    if (prompts) prompts->Notice(VaelLoc::T("A crewmate was quicker."), RefusalSeconds);
+}
+
 void VaelCrewSession::TellOfQuietHost() {
     auto host = crewmates.find(VaelCrew::HostId());
     double quiet = host != crewmates.end() && host->second ? Time::Now() - host->second->LastHeard() : 0;
@@ -415,8 +423,7 @@ void VaelCrewSession::DropMissing() {
 
 /// He has left, perhaps in the middle of a step: others may take the capsules that he held.
 void VaelCrewSession::FreeThingsOf(uint64_t crewmate) {
-    if (bound && bound->crew.IsHost())
-        bound->capsules.ReleaseAllOf(PlayerId(VaelCrew::PlayerId(crewmate)));
+    if (bound && bound->crew.IsHost()) bound->capsules.ReleaseAllOf(PlayerId(VaelCrew::PlayerId(crewmate)));
 }
 
 void VaelCrewSession::ClearCrewmates() {

@@ -53,6 +53,7 @@ private:
 
     VaelWorld* CrewWorld() const;
     void Bind(VaelWorld* world);
+    void TellOfRefusal(uint32_t action);
     void Connect();
     void HearWords();
     void HearPoses();

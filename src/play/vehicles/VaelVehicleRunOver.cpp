@@ -26,7 +26,7 @@ std::string NameOf(int row) {
 
 /// A crewmate's vehicle has hit this player.
 struct RunOver {
-    static constexpr CrewKind Kind{36, Way::Crew};
+    static constexpr CrewKind Kind{CrewMessage::RunOver, Way::Crew};
     uint8_t vehicle = 0; ///< its row
     template <class V> void Visit(V& v) { v(vehicle); }
 };

@@ -1,6 +1,7 @@
 #pragma once
 #include "Game.h"
 #include "engine/maths/Vector.h"
+#include "rules/records/CapsuleHolder.h"
 #include "rules/records/Ids.h"
 #include "rules/records/VaelCargo.h"
 #include "services/crew/PlayerId.h"
@@ -14,6 +15,7 @@ struct VaelDroppedCanister {
     bool physicalPose = false;         ///< it has settled by itself; else its views choose how it stands
     Quat rotation;                     ///< of a physical pose
     VaelCargo cargo = VaelCargo::Dust; ///< saves keep it apart
+    CapsuleHolder holder;              ///< who has it; not saved
     double createdAt = 0;              ///< game time at which it came to rest here; neither saved nor sent
 
     bool IsDust() const { return cargo == VaelCargo::Dust; }
@@ -22,7 +24,7 @@ struct VaelDroppedCanister {
     bool Sound() const;
 
     template <class V> void Visit(V& v) {
-        v(id, owner, kilograms, capacity, cargo);
+        v(id, owner, kilograms, capacity, cargo, holder);
         if (!v.Reading) v.Check(Sound(), "Canister record");
     }
     /// Belts move it on each machine by themselves.

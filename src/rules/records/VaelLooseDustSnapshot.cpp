@@ -10,7 +10,7 @@ namespace {
 
 /// Rows that break their own rules stay out, and so does a second one with the same id: one of them must not
 /// end all saving.
-template <class Row, class Id> void KeepSound(std::vector<Row>& rows, Id id) {
+template <class Row, class Id> void KeepSound(std::vector<Row>& rows, int most, Id id) {
     std::unordered_set<std::remove_cvref_t<decltype(std::invoke(id, rows[0]))>> seen;
     std::erase_if(rows, [&](const Row& row) {
         try {
@@ -22,7 +22,27 @@ template <class Row, class Id> void KeepSound(std::vector<Row>& rows, Id id) {
         }
         return true;
     });
+    if (rows.size() <= size_t(most)) return;
+    LogErrorOnce("A save has too many rows of one kind: the last ones stay out.");
+    rows.erase(rows.begin() + most, rows.end());
 }
+
+/// Walks over the lists of a save and leaves all else alone.
+struct ListVisitor {
+    static constexpr bool Reading = false;
+    int version = VaelLooseDustSnapshot::Version;
+    bool Since(int) const { return true; }
+    void Check(bool, const char*) const {}
+    template <class... T> void operator()(T&&...) {}
+};
+struct Emptier : ListVisitor {
+    void List(auto& rows, auto&&...) { rows.clear(); }
+    void Rows(auto& rows, auto&&...) { rows.clear(); }
+};
+struct Mender : ListVisitor {
+    void List(auto&&...) {}
+    void Rows(auto& rows, int most, auto id, auto&&...) { KeepSound(rows, most, id); }
+};
 
 /// Whether what a structure rests on is there, and carries it in the end.
 class Supports {
@@ -66,37 +86,16 @@ private:
 } // namespace
 
 void VaelLooseDustSnapshot::Clear() {
-    VaelLooseDustSnapshot fresh;
-    auto keep = [&](auto... lists) {
-        ((this->*lists).clear(), ...);
-        ((fresh.*lists).swap(this->*lists), ...);
-    };
-    using S = VaelLooseDustSnapshot;
-    keep(&S::inventories, &S::wallets, &S::upgrades, &S::toolContainers, &S::upgradeTree, &S::players,
-         &S::scores, &S::canisters, &S::depots, &S::anchors, &S::conveyors, &S::vehicles, &S::production,
-         &S::premiums, &S::robotsOff, &S::ownedVehicles, &S::touchedRegions, &S::waypoints,
-         &S::raisedLandmarks);
-    *this = std::move(fresh);
+    static_cast<VaelSaveNumbers&>(*this) = {};
+    Emptier lists;
+    Visit(lists);
 }
 
 void VaelLooseDustSnapshot::Mend() {
     std::erase_if(scores, [](auto& score) { return !score.Sound(); });
     std::erase_if(ownedVehicles, [](auto& vehicle) { return !vehicle.Sound(); });
-    KeepSound(inventories, &PlayerShare::player);
-    KeepSound(wallets, &VaelWalletSnapshot::player);
-    KeepSound(upgrades, &VaelUpgradeSnapshot::player);
-    KeepSound(toolContainers, &VaelPlayerContainersSnapshot::player);
-    KeepSound(upgradeTree, &VaelPlayerTreeSnapshot::player);
-    KeepSound(players, &VaelPlayerRecordSnapshot::player);
-    KeepSound(scores, &PlayerScore::player);
-    KeepSound(canisters, &VaelDroppedCanister::id);
-    KeepSound(depots, &VaelDepotSnapshot::id);
-    KeepSound(anchors, &VaelDepotSnapshot::id);
-    KeepSound(conveyors, &VaelConveyorSnapshot::id);
-    KeepSound(vehicles, &VaelVehicleStorageSnapshot::id);
-    KeepSound(production, &VaelProductionSnapshot::id);
-    KeepSound(ownedVehicles, &VaelOwnedVehicle::Storage);
-    KeepSound(waypoints, &VaelWaypointMark::id);
+    Mender lists;
+    Visit(lists);
     Supports(depots, anchors).Mend();
 
     // What players wait to be paid for is there, whatever the last digits say.

@@ -1,6 +1,7 @@
 #pragma once
 #include "Game.h"
 #include "rules/records/PlayerScore.h"
+#include "rules/records/SaveLimits.h"
 #include "rules/records/VaelConveyorSnapshot.h"
 #include "rules/records/VaelDepotSnapshot.h"
 #include "rules/records/VaelDroppedCanister.h"
@@ -21,22 +22,30 @@
 #include <string>
 #include <vector>
 
-/// All of a world that is saved but its dust: each topic fills its part in `Snapshot` and takes it back in
-/// `Restore`. `Visit` is the layout of the save; a new section goes to its end, behind a new version.
-struct VaelLooseDustSnapshot {
+/// What a save holds beside its lists.
+struct VaelSaveNumbers {
     static constexpr int Version = 35; ///< of what is written
 
     /// Of the save that it was read from. A topic that saves didn't have yet finds its part empty, and asks
     /// here whether that means anything.
     int version = Version;
-
-    // Money and dust
     double depositedKilograms = 0,
-           launchedKilograms = 0;         ///< ever brought to stations, and sent off from there
+           launchedKilograms = 0; ///< ever brought to stations, and sent off from there
+    bool inventoryFormat = true;  ///< false in saves that knew other dust than today's
+    bool oldDust = false;         ///< such a save held some
+    int32_t nextCanisterId = 1, nextDepotId = 1, nextConveyorId = 1, nextWaypointId = 1;
+    int32_t foundationStyle = 0;
+    int32_t regionGrid = 0;         ///< 1 for the even grid
+    int32_t spawnLayoutVersion = 3; ///< of the collector and its spawn
+    std::optional<VaelRadioState> radio;
+};
+
+/// All of a world that is saved but its dust: each topic fills its part in `Snapshot` and takes it back in
+/// `Restore`. `Visit` is the layout of the save; a new section goes to its end, behind a new version.
+struct VaelLooseDustSnapshot : VaelSaveNumbers {
+    // Money and dust
     std::vector<PlayerShare> inventories; ///< what players carry in their loaded containers
     std::vector<VaelWalletSnapshot> wallets;
-    bool inventoryFormat = true; ///< false in saves that knew other dust than today's
-    bool oldDust = false;        ///< such a save held some
 
     // Players
     std::vector<VaelUpgradeSnapshot> upgrades;
@@ -46,7 +55,6 @@ struct VaelLooseDustSnapshot {
     std::vector<PlayerScore> scores;
 
     // What lies and stands about
-    int32_t nextCanisterId = 1, nextDepotId = 1, nextConveyorId = 1;
     std::vector<VaelDroppedCanister> canisters;
     std::vector<VaelDepotSnapshot> depots;
     std::vector<VaelDepotSnapshot> anchors; ///< gone, but others rest on them
@@ -57,16 +65,11 @@ struct VaelLooseDustSnapshot {
     std::vector<StructureId> robotsOff; ///< docks whose robot is switched off
     std::vector<VaelOwnedVehicle> ownedVehicles;
     std::map<StructureId, int32_t> garageVehicles; ///< of older saves: a bit for each vehicle in a garage
-    int32_t foundationStyle = 0;
 
     // The moon
-    int32_t regionGrid = 0;         ///< 1 for the even grid
-    int32_t spawnLayoutVersion = 3; ///< of the collector and its spawn
     std::vector<int32_t> touchedRegions;
-    int32_t nextWaypointId = 1;
     std::vector<VaelWaypointMark> waypoints;
     std::vector<std::string> raisedLandmarks;
-    std::optional<VaelRadioState> radio;
 
     /// Empties it, and keeps the memory for the next save.
     void Clear();
@@ -87,23 +90,21 @@ struct VaelLooseDustSnapshot {
         VisitPlayers(v);
         if (v.Since(8)) {
             v(nextCanisterId);
-            v.List(canisters, 100'000, "Canister header", [&](auto& row) { row.VisitSaved(v); });
-            v.Unique(canisters, &VaelDroppedCanister::id, "Canister record");
+            v.Rows(canisters, limit::Capsules, &VaelDroppedCanister::id, "Canister header",
+                   [&](auto& row) { row.VisitSaved(v); });
         }
         if (v.Since(9)) {
             v(nextDepotId);
-            v.List(depots, 10'000, "Depot header", [&](auto& row) { row.VisitSaved(v); });
-            v.Unique(depots, &VaelDepotSnapshot::id, "Depot record");
+            v.Rows(depots, limit::Structures, &VaelDepotSnapshot::id, "Depot header",
+                   [&](auto& row) { row.VisitSaved(v); });
         }
         if (v.Since(12)) VisitLoadouts(v);
         if (v.Since(13)) {
-            v.List(vehicles, 100'000, "Vehicle storage count");
-            v.Unique(vehicles, &VaelVehicleStorageSnapshot::id, "Vehicle storage record");
+            v.Rows(vehicles, limit::Storages, &VaelVehicleStorageSnapshot::id, "Vehicle storage count");
         }
         if (v.Since(14)) {
             v(nextConveyorId);
-            v.List(conveyors, 20'000, "Conveyor header");
-            v.Unique(conveyors, &VaelConveyorSnapshot::id, "Conveyor record");
+            v.Rows(conveyors, limit::Belts, &VaelConveyorSnapshot::id, "Conveyor header");
         }
         if (v.Since(15)) VisitPoses(v);
         if (v.Since(16)) v(regionGrid);
@@ -112,26 +113,23 @@ struct VaelLooseDustSnapshot {
         v.Check(regionGrid >= 0 && regionGrid <= 1, "Region grid version");
         v.Check(spawnLayoutVersion >= 0 && spawnLayoutVersion <= 3, "Spawn layout version");
         if (v.Since(18)) {
-            v.List(toolContainers, MostPlayers, "Tool container players");
-            v.Unique(toolContainers, &VaelPlayerContainersSnapshot::player, "Tool container player");
+            v.Rows(toolContainers, limit::Players, &VaelPlayerContainersSnapshot::player,
+                   "Tool container players");
         }
         if (v.Since(19)) {
-            v.List(upgradeTree, MostPlayers, "Upgrade tree players");
-            v.Unique(upgradeTree, &VaelPlayerTreeSnapshot::player, "Upgrade tree player");
+            v.Rows(upgradeTree, limit::Players, &VaelPlayerTreeSnapshot::player, "Upgrade tree players");
         }
         if (v.Since(20)) {
-            v.List(anchors, 10'000, "Anchor count", [&](auto& row) { row.VisitAnchor(v); });
-            v.Unique(anchors, &VaelDepotSnapshot::id, "Anchor record");
+            v.Rows(anchors, limit::Structures, &VaelDepotSnapshot::id, "Anchor count",
+                   [&](auto& row) { row.VisitAnchor(v); });
         }
         if (v.Since(21)) v.List(robotsOff, 10'000, "Robot settings count");
         if (v.Since(22)) {
-            v.List(players, MostPlayers, "Player record count");
-            v.Unique(players, &VaelPlayerRecordSnapshot::player, "Player record");
+            v.Rows(players, limit::Players, &VaelPlayerRecordSnapshot::player, "Player record count");
         }
         if (v.Since(23)) VisitProduction(v);
         if (v.Since(24)) {
-            v.List(scores, MostPlayers, "Score count");
-            v.Unique(scores, &PlayerScore::player, "Score player");
+            v.Rows(scores, limit::Players, &PlayerScore::player, "Score count");
             if (!v.Since(29)) // crewmates had other ids
                 std::erase_if(scores, [](auto& score) { return score.player.Text().starts_with("steam-"); });
         }
@@ -144,9 +142,10 @@ struct VaelLooseDustSnapshot {
             });
         if (v.Since(28)) {
             v(nextWaypointId);
-            v.List(waypoints, 12, "Waypoints");
+            v.Rows(waypoints, limit::Waypoints, &VaelWaypointMark::id, "Waypoints");
         }
-        if (v.Since(30)) v.List(ownedVehicles, 4'096, "Owned vehicle count");
+        if (v.Since(30))
+            v.Rows(ownedVehicles, limit::Vehicles, &VaelOwnedVehicle::Storage, "Owned vehicle count");
         if (v.Since(31))
             v.List(raisedLandmarks, 4'096, "Raised landmark count", [&](auto& id) {
                 v(id);
@@ -163,8 +162,6 @@ struct VaelLooseDustSnapshot {
     }
 
 private:
-    static constexpr int MostPlayers = 10'000;
-
     template <class V> void VisitDust(V& v) {
         // Dust once lay about in piles: today's world has none of it.
         int32_t nextPile = 1, piles = 0;
@@ -183,8 +180,7 @@ private:
         if (v.Reading) inventoryFormat = false;
         if (v.Since(4)) {
             v(inventoryFormat, depositedKilograms);
-            v.List(inventories, MostPlayers, "Dust inventory header");
-            v.Unique(inventories, &PlayerShare::player, "Dust inventory record");
+            v.Rows(inventories, limit::Players, &PlayerShare::player, "Dust inventory header");
         }
         if (v.Since(5)) v(launchedKilograms);
         v.Check(launchedKilograms >= 0 && launchedKilograms <= depositedKilograms &&
@@ -193,12 +189,10 @@ private:
     }
     template <class V> void VisitPlayers(V& v) {
         if (v.Since(6)) {
-            v.List(wallets, MostPlayers, "Wallet count");
-            v.Unique(wallets, &VaelWalletSnapshot::player, "Wallet record");
+            v.Rows(wallets, limit::Players, &VaelWalletSnapshot::player, "Wallet count");
         }
         if (v.Since(7)) {
-            v.List(upgrades, MostPlayers, "Upgrade count");
-            v.Unique(upgrades, &VaelUpgradeSnapshot::player, "Upgrade player");
+            v.Rows(upgrades, limit::Players, &VaelUpgradeSnapshot::player, "Upgrade count");
         }
     }
     template <class V> void VisitLoadouts(V& v) {
@@ -237,7 +231,7 @@ private:
     }
     /// The cargo of capsules stands with the machines that made it.
     template <class V> void VisitProduction(V& v) {
-        v.List(production, 10'000, "Production count");
+        v.Rows(production, limit::Structures, &VaelProductionSnapshot::id, "Production count");
         std::map<CapsuleId, VaelCargo> cargo;
         for (auto& capsule : canisters) {
             if (!capsule.IsDust()) cargo[capsule.id] = capsule.cargo;

@@ -37,6 +37,8 @@ protected:
     const VaelInput::Binding* closedBy = &VaelInput::Interact;
     float shade = 0.6f; ///< how far the game behind it is darkened; 0: the pointer reaches what lies below
     float fadeSeconds = 0.12f; ///< in and out
+    bool coversWorld = false;  ///< nothing of the game is seen behind it: its camera rests
+    bool hidesBanner = false;  ///< it puts the advert strip away; all others make room for it
     int order = 0;             ///< of its canvas; 0: above the screens that are open already
 
     /// Makes what is on the stage. It runs at the first opening, and again, in place, for another language,

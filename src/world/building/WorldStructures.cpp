@@ -15,8 +15,7 @@
 #include "world/capsules/WorldCapsules.h"
 #include "world/capsules/WorldStations.h"
 #include "world/conveyors/WorldMachines.h"
-#include "world/crew/WorldCrew.h"
-#include "world/crew/WorldCrewTruth.h"
+#include "world/crew/SharedRecordsCode.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/economy/WorldDeposits.h"
@@ -34,7 +33,7 @@ namespace {
 using Module = VaelFoundationModule;
 using Shape = Module::Shape;
 
-constexpr double AnswerSeconds = 5, LookEvery = 5;
+constexpr double LookEvery = 5;
 constexpr double StyleSavedWithin = 10; // seconds
 constexpr int MostFloors = 128;         // that rest on each other
 constexpr float FlatWithin = 0.09f;     // metres by which a machine's base may miss its deck
@@ -83,53 +82,19 @@ struct Footprint {
 
 /// What a player built or removed. The host runs it on his own record and by his own prices.
 struct WorldStructures::Deed {
-    static constexpr CrewKind Kind{11, Way::Action};
+    static constexpr CrewKind Kind{CrewMessage::StructureDeed, Way::Action};
     StructureId id;
     std::optional<VaelDepotSnapshot> built; ///< none: removed
+    std::vector<StructureId> Ids() const { return {id}; }
     template <class V> void Visit(V& v) {
         v(id, built);
         v.Check(id && (!built || built->id == id), "Structure deed");
     }
 };
 
-/// Asks how a structure stands, when the answer to a deed got lost.
-struct WorldStructures::Question {
-    static constexpr CrewKind Kind{96, Way::ToHost};
-    StructureId id;
-    template <class V> void Visit(V& v) { v(id); }
-};
-
-/// How a structure stands in the host's world.
-struct WorldStructures::Standing {
-    static constexpr CrewKind Kind{97, Way::FromHost};
-    StructureId id;
-    std::optional<VaelDepotSnapshot> structure; ///< none: it is gone
-    PlayerId asker;                             ///< whom it answers
-    uint32_t action = 0;
-    bool done = true; ///< what he did counts
-    template <class V> void Visit(V& v) {
-        v(id, structure, asker, action, done);
-        v.Check(id && (!structure || structure->id == id), "Structure");
-    }
-};
-
 void WorldStructures::Listen() {
-    WorldCrew& crew = world.crew;
-    crew.Hears<Deed>([this](auto& from, auto& told) {
-        Deed deed = told;
-        bool may = true;
-        if (deed.built) {
-            deed.built->owner = from.player;
-            may = MayArrive(*deed.built);
-        } else if (const BuiltPiece* piece = base.Find(deed.id.value)) {
-            may = !CarriesRoof(*piece); // somebody closed it meanwhile
-        }
-        bool done = may && Do(from.player, deed);
-        Tell(deed.id, from.player, from.action, done);
-    });
-    crew.Hears<Question>([this](auto&, auto& told) { Tell(told.id); });
-    crew.Hears<Standing>([this](auto&, auto& told) { HearStanding(told); });
-    world.crewTruth.Compare(records, [this](StructureId id) { Tell(id); });
+    records.Listen([this](auto& record) { Store(record); }, [this](StructureId id) { Drop(id); });
+    records.Does<Deed>([this](PlayerId player, auto& deed) { return Do(player, deed); });
 }
 
 /// A guest's piece is planned anew from its record: since he saw the place, others may have built there, or
@@ -422,35 +387,30 @@ Answer WorldStructures::Build(PlayerId player, const StructurePlan& plan, Vec3 h
                             .style = StyleFor(plan.kind, foundationStyle)};
     if (plan.support == 1) built.id = StructureId(2);
     if (!built.Sound()) return Answer::No(VaelLoc::T("Structure unavailable"));
-    built.id = world.crew.NewId(records);
-    Deed deed{built.id, built};
-    if (!built.id || !Do(player, deed)) return Answer::No(VaelLoc::T("Structure unavailable"));
+    built.id = records.NewId();
+    if (!built.id || !world.crew.Act(player, Deed{built.id, built}))
+        return Answer::No(VaelLoc::T("Structure unavailable"));
     if (made) *made = built.id;
-    if (world.crew.IsHost()) {
-        Tell(built.id);
-    } else {
-        world.crew.Tell(player, deed);
-        asked[built.id] = {world.crew.LastAction(), Time::Unscaled()};
-    }
     return Answer::Yes(VaelLoc::F("{0} built", VaelLoc::T(std::string_view(definition->displayName))));
 }
 
-bool WorldStructures::Do(PlayerId player, const Deed& deed) {
+Answer WorldStructures::Do(PlayerId player, Deed deed) {
     if (deed.built) {
         const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(deed.built->kind);
-        if (!definition || Find(deed.id) || anchors.contains(deed.id) || Count() >= Most) return false;
+        if (!definition || Find(deed.id) || anchors.contains(deed.id) || Count() >= Most) return Answer::No();
         Decimal price = definition->priceDollars;
-        if (price < 1 || world.money.Balance() < price) return false;
+        deed.built->owner = player;
+        if (price < 1 || world.money.Balance() < price || !MayArrive(*deed.built)) return Answer::No();
         world.money.ChargeBuild(player, -price);
         Store(*deed.built);
     } else {
-        if (!Find(deed.id) || Find(deed.id)->owner == VaelDepotSnapshot::Base()) return false;
-        if (!world.machines.Spill(deed.id)) return false;
+        if (!Find(deed.id) || Find(deed.id)->owner == VaelDepotSnapshot::Base()) return Answer::No();
+        if (CarriesRoof(*base.Find(deed.id.value)) || !world.machines.Spill(deed.id)) return Answer::No();
         if (Decimal refund = Refund(deed.id); refund > 0) world.money.ChargeBuild(player, refund);
         Drop(deed.id);
     }
     world.progress.Save();
-    return true;
+    return Answer::Yes();
 }
 
 void WorldStructures::SetFoundationStyle(int style) {
@@ -503,40 +463,9 @@ Answer WorldStructures::MayRemove(StructureId id, Vec3 here) const {
 Answer WorldStructures::Remove(PlayerId player, StructureId id, Vec3 here) {
     if (!player) return Answer::No();
     if (Answer may = MayRemove(id, here); !may) return may;
-    Deed deed{id, {}};
-    if (!Do(player, deed)) return Answer::No(VaelLoc::T("There is no room for what it holds."));
-    if (world.crew.IsHost()) {
-        Tell(id);
-    } else {
-        world.crew.Tell(player, deed);
-        asked[id] = {world.crew.LastAction(), Time::Unscaled()};
-    }
+    if (!world.crew.Act(player, Deed{id, {}}))
+        return Answer::No(VaelLoc::T("There is no room for what it holds."));
     return Answer::Yes(VaelLoc::T("Structure removed."));
-}
-
-// With a crew
-
-void WorldStructures::Tell(StructureId id, PlayerId asker, uint32_t action, bool done) {
-    const VaelDepotSnapshot* structure = Find(id);
-    world.crew.Send(Standing{.id = id,
-                             .structure = structure ? std::optional(*structure) : std::nullopt,
-                             .asker = asker,
-                             .action = action,
-                             .done = done});
-}
-
-void WorldStructures::HearStanding(const Standing& told) {
-    bool mine = world.crew.IsLocal(told.asker);
-    if (auto question = asked.find(told.id); question != asked.end()) {
-        if (!mine || told.action < question->second.action) return; // he hasn't heard of the last deed
-        asked.erase(question);
-    }
-    const VaelDepotSnapshot* there = Find(told.id);
-    if (!told.structure)
-        Drop(told.id);
-    else if (!there || FieldHash::Of(*there) != FieldHash::Of(*told.structure))
-        Store(*told.structure);
-    if (mine && !told.done) Refused(VaelLoc::T("A crewmate was quicker."));
 }
 
 void WorldStructures::Step() {
@@ -545,14 +474,6 @@ void WorldStructures::Step() {
     if (now < nextLook) return;
     nextLook = now + LookEvery;
     ForgetAnchors();
-    std::vector<StructureId> lost;
-    for (auto& [id, question] : asked) {
-        if (question.at + AnswerSeconds < now) lost.push_back(id);
-    }
-    for (StructureId id : lost) {
-        asked.erase(id);
-        world.crew.Send(Question{id});
-    }
 }
 
 // Saves
@@ -609,7 +530,7 @@ void WorldStructures::Restore(const VaelLooseDustSnapshot& from) {
         LogInfo("{} structures that can't be built any more were taken out of this save, {} refunded.",
                 retired.size(), WorldMoney::FormatMoney(refund));
     records.Restore(now, from.nextDepotId);
-    anchors.clear(), asked.clear(), press.Clear(), base = {};
+    anchors.clear(), press.Clear(), base = {};
     foundationStyle = size_t(from.foundationStyle) < FoundationStyles.size() ? from.foundationStyle : 0;
     for (auto& anchor : from.anchors) {
         if (!gone.contains(anchor.id)) anchors[anchor.id] = {anchor, Time::Unscaled()};

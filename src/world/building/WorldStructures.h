@@ -4,10 +4,12 @@
 #include "engine/core/Event.h"
 #include "engine/tasks/Parallel.h"
 #include "rules/building/StructurePlanner.h"
+#include "rules/records/SaveLimits.h"
 #include "rules/records/VaelDepotSnapshot.h"
 #include "services/text/Answer.h"
+#include "world/Topic.h"
 #include "world/building/DustPress.h"
-#include "world/crew/CrewRecords.h"
+#include "world/crew/SharedRecords.h"
 
 #include <array>
 #include <map>
@@ -26,13 +28,13 @@ struct VaelLooseDustSnapshot;
 ///
 /// In a crew the host decides. A guest builds and removes in his own world at once, and names the thing to
 /// the host, who does the same in his, by his own prices, and tells all how it stands now.
-class WorldStructures {
+class WorldStructures : public Topic {
 public:
-    static constexpr int Most = 10'000;         ///< structures in a world
-    static constexpr float ReachSlack = 2;      ///< metres that a builder may be farther away than he sees
+    static constexpr int Most = limit::Structures; ///< structures in a world
+    static constexpr float ReachSlack = 2;         ///< metres that a builder may be farther away than he sees
     static constexpr double AnchorSeconds = 60; ///< for which a removed deck still carries what arrives late
 
-    explicit WorldStructures(VaelWorld& world) : world(world), press(world) {}
+    explicit WorldStructures(VaelWorld& world) : world(world), press(world), records(world) {}
 
     // What there is
     /// None when it is gone. Holds until the next change.
@@ -89,28 +91,21 @@ public:
     int FoundationStyle() const { return foundationStyle; }
     void SetFoundationStyle(int style);
 
-    /// The host could not do what this machine's player did; what he is told.
-    Event<std::string_view> Refused;
-
     // For the world
-    void Listen();
-    void Step();
-    void Restore(const VaelLooseDustSnapshot& from);
-    void SetUp();
-    void Snapshot(VaelLooseDustSnapshot& to) const;
+    void Listen() override;
+    void Step() override;
+    void Restore(const VaelLooseDustSnapshot& from) override;
+    void SetUp() override;
+    void Snapshot(VaelLooseDustSnapshot& to) const override;
 
 private:
     struct Deed;
-    struct Question;
-    struct Standing;
     struct Anchor {
         VaelDepotSnapshot record;
         double removed = 0; ///< unscaled time
     };
 
-    bool Do(PlayerId player, const Deed& deed);
-    void Tell(StructureId id, PlayerId asker = {}, uint32_t action = 0, bool done = true);
-    void HearStanding(const Standing& told);
+    Answer Do(PlayerId player, Deed deed);
 
     void Store(VaelDepotSnapshot record);
     void Drop(StructureId id);
@@ -131,14 +126,9 @@ private:
 
     VaelWorld& world;
     DustPress press;
-    CrewRecords<VaelDepotSnapshot> records;
+    SharedRecords<VaelDepotSnapshot, CrewMessage::Structures> records;
     std::map<StructureId, Anchor> anchors;
     BuiltBase base; ///< of records and anchors
-    struct Asked {
-        uint32_t action;
-        double at; ///< unscaled time
-    };
-    std::map<StructureId, Asked> asked; ///< what a guest did and the host hasn't answered
     double nextLook = 0;
     mutable std::array<std::pair<Vec3, float>, 64> heights{}; ///< of the ground, lately asked for
     mutable size_t nextHeight = 0;

@@ -5,8 +5,7 @@
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
-#include "world/crew/WorldCrew.h"
-#include "world/crew/WorldCrewTruth.h"
+#include "world/crew/SharedRecordsCode.h"
 #include "world/save/WorldProgress.h"
 #include "world/tools/WorldInventories.h"
 
@@ -15,13 +14,10 @@
 
 namespace {
 
-constexpr int MostSaved = 100'000;
 constexpr double Crumb = 1e-9; // kilograms by which two machines may differ
 
 /// What was set down without a fall is shown at rest at once.
 constexpr double SetDownSeconds = 0.45;
-
-constexpr double AnswerSeconds = 5;
 
 constexpr Cells Sectors{32};
 uint64_t SectorOf(const VaelDroppedCanister& capsule) {
@@ -30,11 +26,11 @@ uint64_t SectorOf(const VaelDroppedCanister& capsule) {
 
 } // namespace
 
-/// What a player does with a capsule. A guest sends it to the host, as a question.
+/// What a player does with a capsule.
 struct WorldCapsules::Deed {
-    static constexpr CrewKind Kind{12, Way::ToHost};
+    static constexpr CrewKind Kind{CrewMessage::CapsuleDeed, Way::Action};
     enum class Does : uint8_t {
-        Ask, ///< nothing: how does it stand?
+        Ask, ///< nothing: the host tells how it stands
         Make,
         Take,
         Lay,
@@ -48,64 +44,23 @@ struct WorldCapsules::Deed {
     StorageId vehicle;                          ///< that he loaded it on
     std::optional<VaelDroppedCanister> capsule; ///< the new one, or how it lies now
     double kilograms = 0;                       ///< poured
-    uint32_t number = 0;
 
+    std::vector<CapsuleId> Ids() const { return {id}; }
     template <class V> void Visit(V& v) {
-        v(does, id, place, vehicle, capsule, kilograms, number);
+        v(does, id, place, vehicle, capsule, kilograms);
         v.Check(does <= Does::Pour && place <= Place::Vehicle && kilograms >= 0 && std::isfinite(kilograms),
                 "Capsule deed");
         v.Check(!capsule || capsule->id == id, "Capsule deed");
     }
 };
 
-/// How a capsule stands in the host's world.
-struct WorldCapsules::Standing {
-    static constexpr CrewKind Kind{73, Way::FromHost};
-    CapsuleId id;
-    std::optional<VaelDroppedCanister> capsule; ///< none: it is gone
-    CapsuleHolder holder;
-    PlayerId asker; ///< whom it answers
-    uint32_t number = 0;
-    bool done = true; ///< what he did counts
-
-    template <class V> void Visit(V& v) {
-        v(id, capsule, holder, asker, number, done);
-        v.Check(!capsule || capsule->id == id, "Capsule");
-    }
-};
-
-/// Who has what, for guests who weren't here when it was taken.
-struct WorldCapsules::Held {
-    static constexpr CrewKind Kind{57, Way::FromHost};
-    std::map<CapsuleId, CapsuleHolder> holders;
-    template <class V> void Visit(V& v) { v.List(holders, MostSaved, "Held capsules"); }
-};
-
 void WorldCapsules::Listen() {
-    WorldCrew& crew = world.crew;
-    crew.Hears<Deed>([this](auto& from, auto& deed) {
-        bool done = Do(from.player, deed);
-        Tell(deed.id, &deed, from.player, done);
-    });
-    crew.Hears<Standing>([this](auto&, auto& told) { HearStanding(told); });
-    world.crewTruth.Compare(records, [this](CapsuleId id) { Tell(id); });
-
-    crew.Repeats<Held>(1, 10, [this] { return Held{{holders.begin(), holders.end()}}; });
-    crew.Hears<Held>([this](auto&, auto& told) {
-        std::vector<CapsuleId> changed;
-        for (auto& [id, holder] : holders) {
-            if (!told.holders.contains(id)) changed.push_back(id);
-        }
-        for (auto& [id, holder] : told.holders) {
-            if (holder != Holder(id)) changed.push_back(id);
-        }
-        for (CapsuleId id : changed) {
-            if (Asked(id)) continue;
-            auto now = told.holders.find(id);
-            SetHolder(id, now == told.holders.end() ? CapsuleHolder() : now->second);
-            Changed(id);
-        }
-    });
+    records.Listen([this](auto& capsule) { Hear(capsule); }, [this](CapsuleId id) { Drop(id), Changed(id); });
+    records.Does<Deed>(
+        [this](PlayerId player, auto& deed) { return Do(player, deed) ? Answer::Yes() : Answer::No(); });
+    world.crew.Refused.Add([this](uint32_t action) { TakeBack(action); });
+    // Saves, and so the copies of guests, don't say who has what.
+    world.crew.Arrived.Add([this](Machine) { records.Tell({held.begin(), held.end()}); });
 }
 
 // Records, where they lie, and who has them
@@ -118,25 +73,22 @@ void WorldCapsules::Store(const VaelDroppedCanister& capsule) {
         sectors[sector].push_back(capsule.id);
     }
     records.Put(capsule);
+    if (capsule.holder)
+        held.insert(capsule.id);
+    else
+        held.erase(capsule.id);
 }
 
 void WorldCapsules::Drop(CapsuleId id) {
     if (const VaelDroppedCanister* capsule = Find(id)) Unindex(*capsule);
     records.Remove(id);
-    holders.erase(id);
+    held.erase(id);
 }
 
 void WorldCapsules::Unindex(const VaelDroppedCanister& capsule) {
     auto sector = sectors.find(SectorOf(capsule));
     std::erase(sector->second, capsule.id);
     if (sector->second.empty()) sectors.erase(sector);
-}
-
-void WorldCapsules::SetHolder(CapsuleId id, const CapsuleHolder& holder) {
-    if (holder && Find(id))
-        holders[id] = holder;
-    else
-        holders.erase(id);
 }
 
 void WorldCapsules::NearbyCanisters(Vec3 point, float radius,
@@ -150,7 +102,7 @@ void WorldCapsules::NearbyCanisters(Vec3 point, float radius,
                 if (sector == sectors.end()) continue;
                 for (CapsuleId id : sector->second) {
                     const VaelDroppedCanister* capsule = Find(id);
-                    if (LengthSquared(capsule->position - point) <= radius * radius && !holders.contains(id))
+                    if (LengthSquared(capsule->position - point) <= radius * radius && !capsule->holder)
                         found.push_back(capsule);
                 }
             }
@@ -159,8 +111,8 @@ void WorldCapsules::NearbyCanisters(Vec3 point, float radius,
 }
 
 CapsuleHolder WorldCapsules::Holder(CapsuleId id) const {
-    auto found = holders.find(id);
-    return found == holders.end() ? CapsuleHolder() : found->second;
+    const VaelDroppedCanister* capsule = Find(id);
+    return capsule ? capsule->holder : CapsuleHolder();
 }
 
 bool WorldCapsules::IsCanisterFlying(CapsuleId id) const {
@@ -169,24 +121,28 @@ bool WorldCapsules::IsCanisterFlying(CapsuleId id) const {
 }
 
 CapsuleId WorldCapsules::InHand(PlayerId player) const {
-    for (auto& [id, holder] : holders) {
-        if (holder.player == player && holder.place == Place::Hand) return id;
+    for (CapsuleId id : held) {
+        if (CapsuleHolder holder = Holder(id); holder.player == player && holder.place == Place::Hand)
+            return id;
     }
     return {};
 }
 
-int WorldCapsules::MostCanisters() const { return std::min(MostSaved, world.settings.maxDroppedCanisters); }
+int WorldCapsules::MostCanisters() const {
+    return std::min(limit::Capsules, world.settings.maxDroppedCanisters);
+}
 
 // What players do
 
 bool WorldCapsules::Do(PlayerId player, const Deed& deed) {
     using Does = Deed::Does;
+    if (deed.does == Does::Ask) return true;
     WorldInventories& inventories = world.inventories;
     const VaelDroppedCanister* there = Find(deed.id);
     if (deed.does == Does::Make) {
         if (there || !deed.capsule || Count() >= MostCanisters()) return false;
         VaelDroppedCanister made = *deed.capsule;
-        made.owner = player;
+        made.owner = player, made.holder = {};
         made.createdAt = Time::Now();
         Store(made);
         inventories.ChangeContainer(player, inventories.LoadedContainerId(player), -made.kilograms);
@@ -197,16 +153,18 @@ bool WorldCapsules::Do(PlayerId player, const Deed& deed) {
     if (!there) return false;
 
     VaelDroppedCanister capsule = *there;
-    CapsuleHolder holder = Holder(deed.id);
+    CapsuleHolder& holder = capsule.holder;
     bool his = holder && holder.player == player, free = !holder || holder.place == Place::Flight;
     switch (deed.does) {
     case Does::Take:
         if (!his && !free) return false;
-        SetHolder(deed.id, {player, deed.place, deed.vehicle});
+        holder = {player, deed.place, deed.vehicle};
+        Store(capsule);
         break;
     case Does::Free:
         if (!his) return false;
-        SetHolder(deed.id, {});
+        holder = {};
+        Store(capsule);
         break;
     case Does::Lay:
         if (!his || !deed.capsule) return false;
@@ -215,7 +173,7 @@ bool WorldCapsules::Do(PlayerId player, const Deed& deed) {
         capsule.physicalPose = deed.capsule->physicalPose;
         capsule.rotation = deed.capsule->rotation;
         capsule.createdAt = Time::Now() - SetDownSeconds;
-        SetHolder(deed.id, {});
+        holder = {};
         Store(capsule);
         world.progress.Save();
         break;
@@ -236,70 +194,32 @@ bool WorldCapsules::Do(PlayerId player, const Deed& deed) {
     return true;
 }
 
-bool WorldCapsules::Act(PlayerId player, Deed deed) {
+bool WorldCapsules::Act(PlayerId player, const Deed& deed) {
     std::string container = world.inventories.LoadedContainerId(player);
-    if (!Do(player, deed)) return false;
-    if (world.crew.IsHost()) {
-        Tell(deed.id);
-    } else if (world.crew.IsLocal(player)) {
-        double poured = deed.does == Deed::Does::Make ? -deed.capsule->kilograms : deed.kilograms;
-        Ask(std::move(deed), player, std::move(container), poured);
-    }
+    if (!world.crew.Act(player, deed)) return false;
+    double kilograms = deed.does == Deed::Does::Make ? -deed.capsule->kilograms : deed.kilograms;
+    if (kilograms != 0 && !world.crew.IsHost())
+        poured.push_back({world.crew.LastAction(), player, std::move(container), kilograms});
     return true;
 }
 
-void WorldCapsules::Ask(Deed question, PlayerId player, std::string container, double poured) {
-    question.number = ++lastQuestion;
-    questions.push_back(
-        {question.number, question.id, player, std::move(container), poured, Time::Unscaled()});
-    world.crew.Send(question);
+void WorldCapsules::TakeBack(uint32_t refused) {
+    for (const Poured& dust : poured) {
+        if (dust.action == refused)
+            world.inventories.ChangeContainer(dust.player, dust.container, -dust.kilograms);
+    }
 }
 
-/// A question that got lost is asked anew, without the deed: by now it may have been done.
 void WorldCapsules::Step() {
-    while (!questions.empty() && Time::Unscaled() > questions.front().at + AnswerSeconds) {
-        CapsuleId id = questions.front().id;
-        questions.erase(questions.begin());
-        if (!Asked(id)) Ask({.id = id});
-    }
+    std::erase_if(poured, [this](const Poured& dust) { return world.crew.Counted(dust.action); });
 }
 
-void WorldCapsules::Tell(CapsuleId id, const Deed* deed, PlayerId asker, bool done) {
-    const VaelDroppedCanister* capsule = Find(id);
-    world.crew.Send(Standing{.id = id,
-                             .capsule = capsule ? std::optional(*capsule) : std::nullopt,
-                             .holder = Holder(id),
-                             .asker = asker,
-                             .number = deed ? deed->number : 0,
-                             .done = done});
-}
-
-bool WorldCapsules::Asked(CapsuleId id) const {
-    return std::ranges::any_of(questions, [&](const Question& question) { return question.id == id; });
-}
-
-void WorldCapsules::HearStanding(const Standing& told) {
-    if (world.crew.IsLocal(told.asker)) {
-        auto question = std::ranges::find(questions, told.number, &Question::number);
-        if (question != questions.end()) {
-            if (!told.done && question->poured != 0)
-                world.inventories.ChangeContainer(question->player, question->container, -question->poured);
-            questions.erase(question);
-        }
-    }
-    if (Asked(told.id)) return;
-
-    if (told.capsule) {
-        VaelDroppedCanister capsule = *told.capsule;
-        const VaelDroppedCanister* before = Find(told.id);
-        bool stayed = before && before->position == capsule.position;
-        capsule.createdAt = stayed ? before->createdAt : Time::Now() - (before ? SetDownSeconds : 0);
-        Store(capsule);
-        SetHolder(told.id, told.holder);
-    } else {
-        Drop(told.id);
-    }
-    Changed(told.id);
+void WorldCapsules::Hear(VaelDroppedCanister capsule) {
+    const VaelDroppedCanister* before = Find(capsule.id);
+    bool stayed = before && before->position == capsule.position;
+    capsule.createdAt = stayed ? before->createdAt : Time::Now() - (before ? SetDownSeconds : 0);
+    Store(capsule);
+    Changed(capsule.id);
 }
 
 Answer WorldCapsules::Refusal(PlayerId player) const {
@@ -384,8 +304,8 @@ void WorldCapsules::ReleaseCarriedCanister(PlayerId player, CapsuleId id) {
 
 void WorldCapsules::ReleaseAllOf(PlayerId player) {
     std::vector<CapsuleId> his;
-    for (auto& [id, holder] : holders) {
-        if (holder.player == player) his.push_back(id);
+    for (CapsuleId id : held) {
+        if (CanisterCarrier(id) == player) his.push_back(id);
     }
     for (CapsuleId id : his) ReleaseCarriedCanister(player, id);
 }
@@ -409,7 +329,7 @@ Answer WorldCapsules::PackDustPortion(PlayerId player, Vec3 point, Vec3 up, doub
                                 .up = up};
     if (!capsule.Sound()) return Answer::No();
     capsule.up = Normalize(up);
-    capsule.id = world.crew.NewId(records);
+    capsule.id = records.NewId();
     if (!capsule.id || !Act(player, {.does = Deed::Does::Make, .id = capsule.id, .capsule = capsule}))
         return Answer::No();
     made = capsule.id;
@@ -418,8 +338,9 @@ Answer WorldCapsules::PackDustPortion(PlayerId player, Vec3 point, Vec3 up, doub
 
 double WorldCapsules::SureKilograms(PlayerId player) const {
     double kilograms = world.inventories.Kilograms(player);
-    for (const Question& question : questions) {
-        if (question.player == player) kilograms -= std::max(0.0, question.poured);
+    for (const Poured& dust : poured) {
+        if (dust.player == player && !world.crew.Counted(dust.action))
+            kilograms -= std::max(0.0, dust.kilograms);
     }
     return std::max(0.0, kilograms);
 }
@@ -450,11 +371,11 @@ double WorldCapsules::CollectFlyingCanister(PlayerId player, CapsuleId id, Vec3 
 
 CapsuleId WorldCapsules::MakeCanister(VaelDroppedCanister capsule) {
     if (Count() >= MostCanisters()) return {};
-    capsule.id = world.crew.NewId(records);
+    capsule.id = records.NewId();
     capsule.createdAt = Time::Now();
     if (!capsule.Sound()) return {};
     Store(capsule);
-    Tell(capsule.id);
+    records.Tell({capsule.id});
     Changed(capsule.id);
     return capsule.id;
 }
@@ -467,7 +388,7 @@ void WorldCapsules::MoveCanisterRecord(CapsuleId id, Vec3 position, Vec3 up, std
     capsule.physicalPose = rotation.has_value();
     capsule.rotation = rotation.value_or(Quat(1, 0, 0, 0));
     Store(capsule);
-    Tell(id);
+    records.Tell({id});
     Changed(id);
 }
 
@@ -490,24 +411,22 @@ void WorldCapsules::SetKilograms(CapsuleId id, double kilograms) {
     VaelDroppedCanister capsule = *there;
     capsule.kilograms = std::min(kilograms, capsule.capacity);
     Store(capsule);
-    Tell(id);
+    records.Tell({id});
     Changed(id);
 }
 
 void WorldCapsules::RemoveCanister(CapsuleId id) {
     if (!Find(id)) return;
     Drop(id);
-    if (world.crew.IsHost()) {
-        Tell(id);
-    } else {
-        // The host has heard what became of it, and may have refused.
-        Ask({.id = id});
-    }
+    if (world.crew.IsHost())
+        records.Tell({id});
+    else
+        AskHost(id); // he has heard what became of it, and may have refused
     Changed(id);
 }
 
 void WorldCapsules::AskHost(CapsuleId id) {
-    if (!world.crew.IsHost() && !Asked(id)) Ask({.id = id});
+    if (!world.crew.IsHost()) std::ignore = world.crew.Act(VaelCrew::LocalPlayerId(), Deed{.id = id});
 }
 
 // Saves
@@ -515,8 +434,10 @@ void WorldCapsules::AskHost(CapsuleId id) {
 void WorldCapsules::Restore(const VaelLooseDustSnapshot& from) {
     std::vector<CapsuleId> all;
     for (auto& capsule : All()) all.push_back(capsule.id);
-    sectors.clear(), holders.clear(), questions.clear();
-    records.Restore(from.canisters, from.nextCanisterId);
+    sectors.clear(), held.clear(), poured.clear();
+    std::vector<VaelDroppedCanister> saved = from.canisters;
+    for (auto& capsule : saved) capsule.holder = {};
+    records.Restore(saved, from.nextCanisterId);
     for (auto& capsule : All()) {
         sectors[SectorOf(capsule)].push_back(capsule.id);
         all.push_back(capsule.id);

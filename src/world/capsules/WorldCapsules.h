@@ -3,11 +3,12 @@
 #include "engine/core/Event.h"
 #include "rules/records/VaelDroppedCanister.h"
 #include "services/text/Answer.h"
-#include "world/capsules/CapsuleHolder.h"
-#include "world/crew/CrewRecords.h"
+#include "world/Topic.h"
+#include "world/crew/SharedRecords.h"
 
 #include <algorithm>
 #include <optional>
+#include <set>
 #include <span>
 #include <unordered_map>
 #include <vector>
@@ -21,12 +22,12 @@ struct VaelLooseDustSnapshot;
 /// In a crew the host decides. A guest does what his player does in his own world at once, and asks the host,
 /// who does the same in his and tells all how the capsule stands now. Until the guest's last question about a
 /// capsule is answered, his own view of it holds.
-class WorldCapsules {
+class WorldCapsules : public Topic {
 public:
     static constexpr double CapacityKg = 1, BlockCapacityKg = 2; ///< of a capsule, of a block of stone
     using Place = CapsuleHolder::Place;
 
-    explicit WorldCapsules(VaelWorld& world) : world(world) {}
+    explicit WorldCapsules(VaelWorld& world) : world(world), records(world) {}
 
     // What there is
     /// None when it is gone. Holds until the next change.
@@ -39,7 +40,7 @@ public:
 
     CapsuleHolder Holder(CapsuleId id) const; ///< none while it is free
     PlayerId CanisterCarrier(CapsuleId id) const { return Holder(id).player; }
-    bool IsCanisterCarried(CapsuleId id) const { return holders.contains(id); } ///< or flies
+    bool IsCanisterCarried(CapsuleId id) const { return bool(Holder(id)); } ///< or flies
     bool IsCanisterFlying(CapsuleId id) const;
     CapsuleId InHand(PlayerId player) const; ///< none with empty hands
 
@@ -89,31 +90,25 @@ public:
     void AskHost(CapsuleId id);
 
     // For the world
-    void Listen();
-    void Step();
-    void Restore(const VaelLooseDustSnapshot& from);
-    void Snapshot(VaelLooseDustSnapshot& to) const;
+    void Listen() override;
+    void Step() override;
+    void Restore(const VaelLooseDustSnapshot& from) override;
+    void Snapshot(VaelLooseDustSnapshot& to) const override;
 
 private:
     struct Deed;
-    struct Standing;
-    struct Held;
-    /// What a guest has asked the host and not heard of yet.
-    struct Question {
-        uint32_t number;
-        CapsuleId id;
+    /// Dust that a guest has poured, until the host has counted it.
+    struct Poured {
+        uint32_t action;
         PlayerId player;
         std::string container; ///< whose dust went into the capsule, or came out of it
-        double poured;         ///< kilograms into the container
-        double at;             ///< unscaled time
+        double kilograms;      ///< into the container
     };
 
-    bool Act(PlayerId player, Deed deed);
+    bool Act(PlayerId player, const Deed& deed);
     bool Do(PlayerId player, const Deed& deed);
-    void Tell(CapsuleId id, const Deed* deed = nullptr, PlayerId asker = {}, bool done = true);
-    void HearStanding(const Standing& told);
-    bool Asked(CapsuleId id) const;
-    void Ask(Deed question, PlayerId player = {}, std::string container = {}, double poured = 0);
+    void Hear(VaelDroppedCanister capsule);
+    void TakeBack(uint32_t refused);
 
     Answer Refusal(PlayerId player) const;
     Answer Take(PlayerId player, CapsuleId id, Vec3 there, Vec3 here);
@@ -124,13 +119,11 @@ private:
 
     void Store(const VaelDroppedCanister& capsule);
     void Drop(CapsuleId id);
-    void SetHolder(CapsuleId id, const CapsuleHolder& holder);
     void Unindex(const VaelDroppedCanister& capsule);
 
     VaelWorld& world;
-    CrewRecords<VaelDroppedCanister> records;
+    SharedRecords<VaelDroppedCanister, CrewMessage::Capsules> records;
     std::unordered_map<uint64_t, std::vector<CapsuleId>> sectors; ///< cells of 32 m; none is empty
-    std::unordered_map<CapsuleId, CapsuleHolder> holders;
-    std::vector<Question> questions;
-    uint32_t lastQuestion = 0;
+    std::set<CapsuleId> held;                                     ///< that somebody has
+    std::vector<Poured> poured;
 };

@@ -2,6 +2,7 @@
 #include "Game.h"
 #include "rules/records/Ids.h"
 #include "services/crew/PlayerId.h"
+#include "world/Topic.h"
 
 #include <map>
 #include <vector>
@@ -10,7 +11,7 @@ class VaelWorld;
 
 /// Capsule catchers: when the big sweeper's shots arrive at which, and what becomes of their dust. Times are
 /// game time. Owned by the world; main thread only.
-class WorldCatchers {
+class WorldCatchers : public Topic {
 public:
     static constexpr double Spacing = 9;   ///< seconds between two arrivals at one catcher
     static constexpr double FullKg = 60;   ///< in all its shares; then its belt is backed up

@@ -72,7 +72,7 @@ const WorldStations::Station* WorldStations::IntakeAt(Vec3 point, float toleranc
 }
 
 struct WorldStations::Teleport {
-    static constexpr CrewKind Kind{16, Way::Action};
+    static constexpr CrewKind Kind{CrewMessage::Teleport, Way::Action};
     bool went = true; ///< else he couldn't, and wants his money back
     template <class V> void Visit(V& v) { v(went); }
 };

@@ -5,6 +5,7 @@
 #include "rules/capsules/VaelStationSites.h"
 #include "services/crew/PlayerId.h"
 #include "services/text/Answer.h"
+#include "world/Topic.h"
 
 #include <set>
 #include <span>
@@ -17,7 +18,7 @@ struct VaelLooseDustSnapshot;
 /// The collector in the spawn crater and its copies round the moon: where each stands and what ground it
 /// takes. There are none before the ground's start. Points are relative to the world's centre, directions
 /// have length 1. Owned by the world; main thread only.
-class WorldStations {
+class WorldStations : public Topic {
 public:
     static constexpr int StructureId = -100; ///< under which belts know the intakes
 
@@ -67,10 +68,10 @@ public:
     /// Adds the outlines on which stations keep the ground free of dust, as directions.
     void AddDustFootprint(std::vector<std::vector<Vec3>>& outlines) const;
 
-    void Listen();
-    void Restore(const VaelLooseDustSnapshot& from);
-    void SetUp();
-    void Snapshot(VaelLooseDustSnapshot& to) const;
+    void Listen() override;
+    void Restore(const VaelLooseDustSnapshot& from) override;
+    void SetUp() override;
+    void Snapshot(VaelLooseDustSnapshot& to) const override;
 
 private:
     struct Teleport;

@@ -40,13 +40,13 @@ struct WorldTrays::Word {
 };
 
 struct WorldTrays::Trays {
-    static constexpr CrewKind Kind{60, Way::FromHost};
+    static constexpr CrewKind Kind{CrewMessage::Trays, Way::FromHost};
     std::vector<Word> words;
     template <class V> void Visit(V& v) { v.List(words, MostStations, "Trays"); }
 };
 
 struct WorldTrays::IntakePress {
-    static constexpr CrewKind Kind{61, Way::ToHost};
+    static constexpr CrewKind Kind{CrewMessage::TrayPressed, Way::ToHost};
     int32_t station = 0;
     template <class V> void Visit(V& v) { v(station); }
 };

@@ -3,6 +3,7 @@
 #include "engine/core/Decimal.h"
 #include "engine/core/Event.h"
 #include "rules/capsules/VaelStationSites.h"
+#include "world/Topic.h"
 
 #include <array>
 
@@ -14,7 +15,7 @@ class VaelWorld;
 ///
 /// A sale takes its time: the kiosk sucks the tray empty, then it is paid. The host's trays count. A guest
 /// shows them as they will be once the host knows what he did.
-class WorldTrays {
+class WorldTrays : public Topic {
 public:
     static constexpr double SaleSeconds = 31.0 / 12; ///< from the press to the pay
     static constexpr double RunSeconds = 35.0 / 12;  ///< and until the kiosk stands still again
@@ -35,8 +36,8 @@ public:
     Event<int> Pressed;                      ///< a run began, here or at a crewmate's
     Event<int, double, const Decimal&> Sold; ///< kilograms, and the dollars that they brought
 
-    void Listen();
-    void Step();
+    void Listen() override;
+    void Step() override;
 
 private:
     struct Tray {

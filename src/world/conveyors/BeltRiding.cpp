@@ -33,7 +33,7 @@ constexpr int MissingBeforeAsking = 4; // messages
 /// Where the host's riders are, and which output each splitter serves next. Names all riders near the
 /// receiver on the ways from the first to the last of these.
 struct BeltRiding::Riders {
-    static constexpr CrewKind Kind{48, Way::FromHost};
+    static constexpr CrewKind Kind{CrewMessage::BeltRiders, Way::FromHost};
     struct Lane {
         int64_t way = 0;
         std::vector<std::pair<CapsuleId, float>> riders; ///< with their distances

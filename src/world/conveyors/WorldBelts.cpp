@@ -11,8 +11,7 @@
 #include "world/capsules/WorldCapsules.h"
 #include "world/capsules/WorldStations.h"
 #include "world/conveyors/BeltPlanner.h"
-#include "world/crew/WorldCrew.h"
-#include "world/crew/WorldCrewTruth.h"
+#include "world/crew/SharedRecordsCode.h"
 #include "world/economy/WorldMoney.h"
 #include "world/ground/WorldGround.h"
 #include "world/save/WorldProgress.h"
@@ -22,7 +21,6 @@
 
 namespace {
 
-constexpr double AnswerSeconds = 5, LookEvery = 5;
 constexpr int MostBuilt = 8;          // belts in one deed
 constexpr float LargestShift = 1.05f; // metres by which a piece may begin or end beside the belt it replaces
 constexpr float LongestHalf = 17;     // of a belt, in metres
@@ -37,12 +35,12 @@ Vec3 Middle(const VaelConveyorSnapshot& belt) { return (belt.start + belt.end) *
 /// What a player built, removed, or put in the place of another belt. The host runs it on his own records and
 /// by his own prices.
 struct WorldBelts::Deed {
-    static constexpr CrewKind Kind{130, Way::Action};
+    static constexpr CrewKind Kind{CrewMessage::BeltDeed, Way::Action};
     BeltId gone;
     std::vector<VaelConveyorSnapshot> built; ///< with `gone`: in its place, free of charge
     bool undone = false;                     ///< he takes back what he built, for its full price
 
-    std::vector<BeltId> Belts() const {
+    std::vector<BeltId> Ids() const {
         std::vector<BeltId> ids;
         if (gone) ids.push_back(gone);
         for (auto& belt : built) ids.push_back(belt.id);
@@ -55,48 +53,9 @@ struct WorldBelts::Deed {
     }
 };
 
-/// Asks how a belt stands, when the answer to a deed got lost.
-struct WorldBelts::Question {
-    static constexpr CrewKind Kind{131, Way::ToHost};
-    BeltId id;
-    template <class V> void Visit(V& v) { v(id); }
-};
-
-/// How belts stand in the host's world. Those of one deed come together, so that nothing falls between them.
-struct WorldBelts::Standing {
-    static constexpr CrewKind Kind{132, Way::FromHost};
-    struct Row {
-        BeltId id;
-        std::optional<VaelConveyorSnapshot> belt; ///< none: it is gone
-        template <class V> void Visit(V& v) {
-            v(id, belt);
-            v.Check(id && (!belt || belt->id == id), "Belt");
-        }
-    };
-    std::vector<Row> belts;
-    PlayerId asker; ///< whom it answers
-    uint32_t action = 0;
-    bool done = true; ///< what he did counts
-    template <class V> void Visit(V& v) {
-        v.List(belts, MostBuilt + 1, "Belts");
-        v(asker, action, done);
-    }
-};
-
 void WorldBelts::Listen() {
-    WorldCrew& crew = world.crew;
-    crew.Hears<Deed>([this](auto& from, auto& told) {
-        Deed deed = told;
-        for (auto& belt : deed.built) belt.owner = from.player;
-        if (const VaelConveyorSnapshot* old = Find(deed.gone)) {
-            for (auto& belt : deed.built) belt.owner = old->owner;
-        }
-        bool done = MayDo(deed) && Do(from.player, deed);
-        Tell(deed.Belts(), from.player, from.action, done);
-    });
-    crew.Hears<Question>([this](auto&, auto& told) { Tell(std::array{told.id}); });
-    crew.Hears<Standing>([this](auto&, auto& told) { HearStanding(told); });
-    world.crewTruth.Compare(records, [this](BeltId id) { Tell(std::array{id}); });
+    records.Listen([this](auto& record) { Store(record); }, [this](BeltId id) { Drop(id); });
+    records.Does<Deed>([this](PlayerId player, auto& deed) { return Do(player, deed); });
     world.structures.Changed.Add(this, &WorldBelts::LookAtStructure);
     riding.Listen();
 }
@@ -394,7 +353,7 @@ Answer WorldBelts::Build(PlayerId player, std::span<const ConveyorPlan> plans, V
     }
     if (world.money.Balance() < price) return Answer::No(VaelLoc::T("Not enough money."));
     if (Answer answer = Act(player, deed); !answer) return answer;
-    if (made) *made = deed.Belts();
+    if (made) *made = deed.Ids();
     return Answer::Yes(plans.size() == 1 ? VaelLoc::T("Belt built.")
                                          : std::string_view(VaelLoc::F("{0} belts built.", plans.size())));
 }
@@ -485,90 +444,43 @@ Answer WorldBelts::MayDo(const Deed& deed) const {
 
 Answer WorldBelts::Act(PlayerId player, Deed& deed) {
     for (auto& belt : deed.built) {
-        belt.id = world.crew.NewId(records);
+        belt.id = records.NewId();
         if (!belt.id) return Answer::No(VaelLoc::T("Too many belts."));
     }
-    if (!Do(player, deed)) return Answer::No(VaelLoc::T("Conveyor unavailable."));
-    std::vector<BeltId> belts = deed.Belts();
-    if (world.crew.IsHost()) {
-        Tell(belts);
-    } else {
-        world.crew.Tell(player, deed);
-        for (BeltId id : belts) asked[id] = {world.crew.LastAction(), Time::Unscaled()};
-    }
-    return Answer::Yes();
+    return world.crew.Act(player, deed);
 }
 
-bool WorldBelts::Do(PlayerId player, const Deed& deed) {
+Answer WorldBelts::Do(PlayerId player, Deed deed) {
     const VaelConveyorSnapshot* old = Find(deed.gone);
-    if ((deed.gone && !old) || Count() + int(deed.built.size()) > Most) return false;
+    for (auto& belt : deed.built) belt.owner = old ? old->owner : player;
+    Answer unavailable = Answer::No(VaelLoc::T("Conveyor unavailable."));
+    if (!MayDo(deed) || Count() + int(deed.built.size()) > Most) return unavailable;
     Decimal price;
     for (auto& belt : deed.built) {
-        if (Find(belt.id)) return false;
+        if (Find(belt.id)) return unavailable;
         price += PriceOf(belt);
     }
     if (deed.gone && deed.built.empty()) {
-        if (deed.undone && old->owner != player) return false;
+        if (deed.undone && old->owner != player) return unavailable;
         if (Decimal refund = deed.undone ? PriceOf(*old) : Refund(deed.gone); refund > 0)
             world.money.ChargeBuild(player, refund);
     } else if (!deed.gone) {
-        if (world.money.Balance() < price) return false;
+        if (world.money.Balance() < price) return unavailable;
         world.money.ChargeBuild(player, -price);
     }
     Drop(deed.gone);
     for (auto& belt : deed.built) Store(belt);
     world.progress.Save();
-    return true;
+    return Answer::Yes();
 }
 
-// ---- with a crew
-
-void WorldBelts::Tell(std::span<const BeltId> belts, PlayerId asker, uint32_t action, bool done) {
-    Standing standing{.asker = asker, .action = action, .done = done};
-    for (BeltId id : belts) {
-        const VaelConveyorSnapshot* belt = Find(id);
-        standing.belts.push_back({id, belt ? std::optional(*belt) : std::nullopt});
-    }
-    world.crew.Send(standing);
-}
-
-void WorldBelts::HearStanding(const Standing& told) {
-    bool mine = world.crew.IsLocal(told.asker);
-    for (const Standing::Row& row : told.belts) {
-        if (auto question = asked.find(row.id); question != asked.end()) {
-            if (!mine || told.action < question->second.action) continue; // he hasn't heard of the last deed
-            asked.erase(question);
-        }
-        const VaelConveyorSnapshot* there = Find(row.id);
-        if (!row.belt)
-            Drop(row.id);
-        else if (!there || FieldHash::Of(*there) != FieldHash::Of(*row.belt))
-            Store(*row.belt);
-    }
-    if (mine && !told.done) Refused(VaelLoc::T("A crewmate was quicker."));
-}
-
-void WorldBelts::Step() {
-    riding.Step();
-    double now = Time::Unscaled();
-    if (now < nextLook) return;
-    nextLook = now + LookEvery;
-    std::vector<BeltId> lost;
-    for (auto& [id, question] : asked) {
-        if (question.at + AnswerSeconds < now) lost.push_back(id);
-    }
-    for (BeltId id : lost) {
-        asked.erase(id);
-        world.crew.Send(Question{id});
-    }
-}
+void WorldBelts::Step() { riding.Step(); }
 
 // ---- saves
 
 void WorldBelts::Restore(const VaelLooseDustSnapshot& from) {
     std::vector<VaelConveyorSnapshot> before(All().begin(), All().end());
     for (auto& belt : before) Unindex(belt);
-    asked.clear();
     records.Restore(from.conveyors, from.nextConveyorId);
     for (auto& belt : from.conveyors) Index(belt);
     for (auto& [way, course] : courses) riding.Connect(way);

@@ -7,11 +7,13 @@
 #include "rules/conveyors/PlaceMap.h"
 #include "rules/conveyors/VaelConveyorMesh.h"
 #include "rules/conveyors/VaelConveyorPath.h"
+#include "rules/records/SaveLimits.h"
 #include "rules/records/VaelCargo.h"
 #include "rules/records/VaelConveyorSnapshot.h"
 #include "services/text/Answer.h"
+#include "world/Topic.h"
 #include "world/conveyors/BeltRiding.h"
-#include "world/crew/CrewRecords.h"
+#include "world/crew/SharedRecords.h"
 
 #include <map>
 #include <optional>
@@ -31,13 +33,13 @@ struct VaelLooseDustSnapshot;
 ///
 /// In a crew the host decides: guests lay and remove belts in their own world at once and name them to him.
 /// Capsules ride alike on all machines; only the host's stations and machines take them in.
-class WorldBelts {
+class WorldBelts : public Topic {
 public:
-    static constexpr int Most = 20'000;           ///< belts in a world
+    static constexpr int Most = limit::Belts;     ///< belts in a world
     static constexpr float Reach = 40;            ///< metres from the builder to each end
     static constexpr float PortTolerance = 0.05f; ///< metres between two points that are one port
 
-    explicit WorldBelts(VaelWorld& world) : riding(world), world(world) {}
+    explicit WorldBelts(VaelWorld& world) : riding(world), world(world), records(world) {}
 
     // What there is
     const VaelConveyorSnapshot* Find(BeltId id) const { return records.Find(id); } ///< until the next change
@@ -64,8 +66,6 @@ public:
     /// How it was and how it is now; none before it was built, none once it is gone. Also raised for a belt
     /// whose neighbours have changed: its ends look different.
     Event<const VaelConveyorSnapshot*, const VaelConveyorSnapshot*> Changed;
-    /// The host could not do what this machine's player did; what he is told.
-    Event<std::string_view> Refused;
 
     // Laying belts. `here` is where the builder stands.
     /// Where a belt can start or end.
@@ -125,23 +125,17 @@ public:
     Vec3 BeltSurfaceVelocity(BeltId belt, Vec3 point) const;
 
     // For the world
-    void Listen();
-    void Restore(const VaelLooseDustSnapshot& from);
-    void SetUp();
-    void Step();
-    void BeforeSave(); ///< gives riders' records their places
-    void Snapshot(VaelLooseDustSnapshot& to) const;
+    void Listen() override;
+    void Restore(const VaelLooseDustSnapshot& from) override;
+    void SetUp() override;
+    void Step() override;
+    void BeforeSave() override; ///< gives riders' records their places
+    void Snapshot(VaelLooseDustSnapshot& to) const override;
 
     BeltRiding riding;
 
 private:
     struct Deed;
-    struct Question;
-    struct Standing;
-    struct Asked {
-        uint32_t action;
-        double at; ///< unscaled time
-    };
     /// A machine's ports, where they are now.
     struct Ports {
         Vec3 place, up;
@@ -156,10 +150,8 @@ private:
     ConveyorPlan PlanOf(const VaelConveyorSnapshot& belt) const;
     Decimal PriceOf(const VaelConveyorSnapshot& belt) const;
     Answer Act(PlayerId player, Deed& deed);
-    bool Do(PlayerId player, const Deed& deed);
+    Answer Do(PlayerId player, Deed deed);
     Answer MayDo(const Deed& deed) const;
-    void Tell(std::span<const BeltId> belts, PlayerId asker = {}, uint32_t action = 0, bool done = true);
-    void HearStanding(const Standing& told);
 
     // Records, courses, and what joins them
     void Store(const VaelConveyorSnapshot& belt);
@@ -172,13 +164,11 @@ private:
     void RefreshAt(std::span<const Vec3> points, BeltId but = {});
 
     VaelWorld& world;
-    CrewRecords<VaelConveyorSnapshot> records;
+    SharedRecords<VaelConveyorSnapshot, CrewMessage::Belts> records;
     std::unordered_map<BeltWay, VaelConveyorPath> courses;
     std::unordered_map<StructureId, Ports> machines; ///< with ports
     PlaceMap<BeltId> starts{0.5}, ends{0.5};
     PlaceMap<MachinePort> inputs{0.5}, outputs{0.5};
     PlaceMap<BeltWay> ways{32}; ///< by their middles
     PlaceMap<StructureId> structures{32};
-    std::map<BeltId, Asked> asked; ///< what a guest did and the host hasn't answered
-    double nextLook = 0;
 };

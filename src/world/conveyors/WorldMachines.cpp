@@ -45,17 +45,6 @@ bool Backed(const WorldBelts& belts, BeltId belt) {
            !lane->riders.back().moving;
 }
 
-/// Of what guests are told, but for what moves all the time.
-uint64_t HashOf(const VaelProductionState& state) {
-    FieldHash hash;
-    hash(state.id, state.running, state.cycles);
-    for (const VaelProductionState::Store& store : state.stores) {
-        hash(int32_t(store.size()));
-        for (const PlayerShare& share : store) hash(share);
-    }
-    return hash.Result();
-}
-
 std::string Kilograms(double kilograms) {
     return kilograms < 10 ? VaelLoc::F("{0:0.#}", kilograms) : VaelLoc::F("{0:0}", kilograms);
 }
@@ -64,7 +53,7 @@ std::string Kilograms(double kilograms) {
 
 /// Dust that a player has poured from a container into a machine.
 struct WorldMachines::DustLoad {
-    static constexpr CrewKind Kind{14, Way::Action};
+    static constexpr CrewKind Kind{CrewMessage::MachineLoad, Way::Action};
     StructureId machine;
     std::string container;
     double kilograms = 0;
@@ -75,7 +64,7 @@ struct WorldMachines::DustLoad {
 };
 
 struct WorldMachines::CapsuleFeed {
-    static constexpr CrewKind Kind{23, Way::Action};
+    static constexpr CrewKind Kind{CrewMessage::CapsuleFeed, Way::Action};
     StructureId machine;
     CapsuleId capsule;
     template <class V> void Visit(V& v) { v(machine, capsule); }
@@ -83,8 +72,8 @@ struct WorldMachines::CapsuleFeed {
 
 /// How the host's machines and panels stand, as far as the receiver sees them.
 struct WorldMachines::Production {
-    static constexpr CrewKind Kind{63, Way::FromHost};
-    struct Machine {
+    static constexpr CrewKind Kind{CrewMessage::Production, Way::FromHost};
+    struct Row {
         StructureId id;
         bool running = false;
         int32_t cycles = 0;
@@ -99,8 +88,8 @@ struct WorldMachines::Production {
             v.Check(progress >= 0 && progress <= 1 && charge >= 0 && std::isfinite(charge), "Production");
         }
     };
-    std::vector<Machine> machines;
-    template <class V> void Visit(V& v) { v.List(machines, WorldStructures::Most, "Production"); }
+    std::vector<Row> rows;
+    template <class V> void Visit(V& v) { v.List(rows, WorldStructures::Most, "Production"); }
 };
 
 void WorldMachines::Listen() {
@@ -113,7 +102,15 @@ void WorldMachines::Listen() {
     crew.Hears<CapsuleFeed>([this](auto& from, auto& told) {
         std::ignore = FeedCarriedCapsule(from.player, told.capsule, told.machine);
     });
-    crew.Repeats<Production>(TellEvery, 0, [this](Machine to) { return NewsFor(to); });
+    crew.RepeatsNear<Production>(ToldWithin, TellEvery, TellAgain, [this](auto&& tell) {
+        for (const Row& row : Rows()) {
+            const VaelProductionState& state = *row.state;
+            tell(row.position, [&] {
+                return Production::Row{state.id,     state.running,  state.cycles,
+                                       state.stores, state.progress, float(state.charge)};
+            });
+        }
+    });
     crew.Hears<Production>([this](auto&, auto& told) { HearProduction(told); });
 }
 
@@ -121,9 +118,8 @@ void WorldMachines::Listen() {
 
 std::span<const WorldMachines::Row> WorldMachines::Rows() {
     if (rows.empty()) {
-        hashed = false;
         for (auto& [id, state] : production)
-            rows.push_back({&state, world.structures.Base().Find(id.value)->position, 0});
+            rows.push_back({&state, world.structures.Base().Find(id.value)->position});
     }
     return rows;
 }
@@ -290,7 +286,6 @@ void WorldMachines::Step() {
         power.Share(std::min(now - shared, 2 * ShareEvery), sun);
         shared = now, begun = false;
     }
-    hashed = false;
     for (const Row& row : Rows()) {
         if (row.state->spec) Run(*row.state, seconds);
     }
@@ -522,36 +517,8 @@ bool WorldMachines::Spill(StructureId id) {
 
 // ---- with a crew, and in saves
 
-/// What differs from what this guest was told, and now and then a sign of life.
-std::optional<WorldMachines::Production> WorldMachines::NewsFor(Machine guest) {
-    std::ignore = Rows();
-    if (!std::exchange(hashed, true)) { // once for all guests
-        for (Row& row : rows) row.hash = HashOf(*row.state);
-    }
-    auto place = world.places.TryGetPlayerPlace(VaelCrew::PlayerId(guest.netId));
-    double now = Time::Unscaled();
-    Production news;
-    std::vector<Told>& before = told[guest];
-    auto known = before.begin();
-    telling.clear();
-    for (const Row& row : rows) {
-        if (place && Distance(row.position, Vec3(place->place.position)) > ToldWithin) continue;
-        const VaelProductionState& state = *row.state;
-        while (known != before.end() && known->id < state.id) ++known;
-        Told& last =
-            telling.emplace_back(known != before.end() && known->id == state.id ? *known : Told{state.id});
-        if (row.hash == last.hash && now < last.at + TellAgain) continue;
-        last.hash = row.hash, last.at = now;
-        news.machines.push_back(
-            {state.id, state.running, state.cycles, state.stores, state.progress, float(state.charge)});
-    }
-    before.swap(telling);
-    if (news.machines.empty()) return {};
-    return news;
-}
-
 void WorldMachines::HearProduction(const Production& told) {
-    for (auto& machine : told.machines) {
+    for (auto& machine : told.rows) {
         auto found = production.find(machine.id);
         if (found == production.end() || found->second.stores.size() != machine.stores.size()) continue;
         VaelProductionState& state = found->second;

@@ -5,6 +5,7 @@
 #include "rules/records/VaelCargo.h"
 #include "services/crew/Machine.h"
 #include "services/text/Answer.h"
+#include "world/Topic.h"
 #include "world/conveyors/MachinePower.h"
 #include "world/conveyors/VaelProductionState.h"
 
@@ -22,7 +23,7 @@ struct VaelLooseDustSnapshot;
 /// Packagers, pressure chambers, stone presses, catchers' and silos' way onto belts, and the power that
 /// drives all of it. Owned by the world; main thread only. In a crew only the host's machines use things up
 /// and make new ones; guests are told how they stand.
-class WorldMachines {
+class WorldMachines : public Topic {
 public:
     static constexpr double PackagerKg = 100; ///< that fit into a packager by hand
 
@@ -61,10 +62,10 @@ public:
     bool Spill(StructureId id);
 
     // For the world
-    void Listen();
-    void Restore(const VaelLooseDustSnapshot& from);
-    void Step();
-    void Snapshot(VaelLooseDustSnapshot& to) const;
+    void Listen() override;
+    void Restore(const VaelLooseDustSnapshot& from) override;
+    void Step() override;
+    void Snapshot(VaelLooseDustSnapshot& to) const override;
 
 private:
     struct DustLoad;
@@ -75,7 +76,6 @@ private:
     struct Row {
         VaelProductionState* state;
         Vec3 position;
-        uint64_t hash; ///< of what guests are told
     };
     std::span<const Row> Rows();
     void Look(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after);
@@ -84,7 +84,6 @@ private:
     double RoomByHand(StructureId machine) const;
     Answer Load(PlayerId player, StructureId machine);
     double Pour(PlayerId player, const DustLoad& load);
-    std::optional<Production> NewsFor(Machine guest);
     void HearProduction(const Production& told);
 
     void Run(VaelProductionState& state, float seconds);
@@ -97,19 +96,11 @@ private:
     VaelWorld& world;
     std::map<StructureId, VaelProductionState> production;
     std::vector<Row> rows;              ///< in the same order; empty when they must be listed anew
-    bool hashed = false;                ///< their hashes are those of this step
     std::map<StructureId, int> turns;   ///< of the players' shares in silos
     double nextSending = 0, shared = 0; ///< game time
-    struct Told {
-        StructureId id;
-        uint64_t hash = 0;
-        double at = -1e9; ///< unscaled time
-    };
-    std::map<Machine, std::vector<Told>> told; ///< the host's: what each guest knows, by rising ids
-    bool begun = false;                        ///< a machine that stood still runs: power is shared anew
+    bool begun = false;                 ///< a machine that stood still runs: power is shared anew
     // Used again and again
     std::vector<StructureId> senders;
     std::vector<StorageId> shares;
     std::vector<BeltId> outfeeds;
-    std::vector<Told> telling;
 };

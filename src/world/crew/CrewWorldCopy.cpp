@@ -44,7 +44,7 @@ Task<std::vector<uint8_t>> CrewWorldCopy::Pack(VaelWorld& world) {
     untouched->fill(255);
     for (auto& chunk : world.ground.Chunks()) {
         if (!chunk->cleaning.mask && !chunk->saving.archived) continue;
-        auto far = chunk->cleaning.mask ? world.dust.Snapshot(*chunk)->coarse : chunk->cleaning.coarseDust;
+        auto far = chunk->cleaning.mask ? world.dust.SnapshotOf(*chunk)->coarse : chunk->cleaning.coarseDust;
         copy->cleaned[chunk->id] = far ? far : untouched;
     }
     return RunTask([copy] {
@@ -61,7 +61,7 @@ Task<CrewGround::Packed> CrewWorldCopy::PackChunk(VaelWorld& world, int id) {
     if (size_t(id) >= world.ground.Chunks().size()) return DoneTask(CrewGround::Packed());
     WorldChunk& chunk = *world.ground.Chunks()[size_t(id)];
     if (chunk.cleaning.mask)
-        return RunTask([snapshot = world.dust.Snapshot(chunk)] { return CrewGround::Pack(snapshot); });
+        return RunTask([snapshot = world.dust.SnapshotOf(chunk)] { return CrewGround::Pack(snapshot); });
     if (!chunk.saving.archived || !world.dust.readSaved) return DoneTask(CrewGround::Packed());
     return world.dust.readSaved(id).Then([](auto& saved) { return CrewGround::Pack(saved.Result()); });
 }

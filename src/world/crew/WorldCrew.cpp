@@ -3,10 +3,19 @@
 #include "engine/core/Time.h"
 #include "services/crew/VaelCrew.h"
 #include "world/VaelWorld.h"
+#include "world/player/WorldPlaces.h"
 
 #include <stdexcept>
 
-static constexpr uint8_t Protocol = 38; // of all messages; machines of different versions don't play together
+static constexpr uint8_t Protocol = 39; // of all messages; machines of different versions don't play together
+
+static constexpr double SendAgainSeconds = 3; // what the host hasn't counted
+
+struct WorldCrew::Refusal {
+    static constexpr CrewKind Kind{CrewMessage::Refusal, Way::FromHost};
+    uint32_t action = 0;
+    template <class V> void Visit(V& v) { v(action); }
+};
 
 struct WorldCrew::Repeat {
     CrewKind kind;
@@ -21,7 +30,9 @@ struct WorldCrew::Repeat {
     std::map<Machine, Sent> sent;
 };
 
-WorldCrew::WorldCrew(VaelWorld& world) : world(world) {}
+WorldCrew::WorldCrew(VaelWorld& world) : world(world) {
+    Hears<Refusal>([this](auto&, auto& told) { Refused(told.action); });
+}
 WorldCrew::~WorldCrew() = default;
 
 bool WorldCrew::IsHost() const { return !VaelCrew::Joined(); }
@@ -34,9 +45,14 @@ Machine WorldCrew::MachineOf(PlayerId player) const {
     return {};
 }
 
+std::optional<Vec3> WorldCrew::PlaceOf(Machine crewmate) const {
+    auto place = world.places.TryGetPlayerPlace(VaelCrew::PlayerId(crewmate.netId));
+    return place ? std::optional(Vec3(place->place.position)) : std::nullopt;
+}
+
 void WorldCrew::AddHearer(CrewKind kind, std::function<void(const From&, Reader&)> does) {
     if (!hearers.try_emplace(kind.number, Hearer{kind.way, std::move(does)}).second)
-        throw std::logic_error(Format("Two crew messages have the number {}.", kind.number));
+        throw std::logic_error(Format("Two crew messages have the number {}.", int(kind.number)));
 }
 
 void WorldCrew::AddRepeat(CrewKind kind, double every, double alive, bool each,
@@ -46,34 +62,61 @@ void WorldCrew::AddRepeat(CrewKind kind, double every, double alive, bool each,
 
 // Lines
 
-void WorldCrew::Connect(Machine machine, Line line) { lines[machine] = std::move(line); }
+void WorldCrew::Connect(Machine machine, Line line) {
+    lines[machine] = std::move(line);
+    SendActions();
+    Arrived(machine);
+}
 
 void WorldCrew::Forget(Machine machine) {
     lines.erase(machine);
-    counted.erase(machine);
     for (auto& repeat : repeats) repeat->sent.erase(machine);
 }
 
+uint32_t WorldCrew::CountedOf(Machine guest) const {
+    auto found = counted.find(guest);
+    return found == counted.end() ? 0 : found->second;
+}
+
+void WorldCrew::Refuse(const From& from) { SendTo(from.machine, Refusal{from.action}); }
+
 bool WorldCrew::MaySend(Way way) const {
+    if (way == Way::Action) return !IsHost(); // also without a line: it is sent when there is one
     if (lines.empty()) return false;
     return way == Way::Crew || (way == Way::FromHost) == IsHost();
 }
 
+/// After its number and version, an action has its own number; what the host says has that of the receiver's
+/// last action that he has counted.
 void WorldCrew::SendBytes(Machine to, CrewKind kind, std::span<const uint8_t> body) {
-    Writer writer;
-    writer.Byte(kind.number), writer.Byte(Protocol);
-    if (kind.way == Way::Action) writer.UInt32(++lastAction);
-    writer.Bytes(body);
-    if (kind.way == Way::ToHost || kind.way == Way::Action) to = {VaelCrew::HostId()};
+    auto pack = [&](uint32_t action) {
+        Writer writer;
+        writer.Byte(uint8_t(kind.number)), writer.Byte(Protocol);
+        if (kind.way == Way::Action || kind.way == Way::FromHost) writer.UInt32(action);
+        writer.Bytes(body);
+        return writer.Take();
+    };
+    Machine host{VaelCrew::HostId()};
+    if (kind.way == Way::Action) uncounted.push_back({++lastAction, pack(lastAction)});
+    if (kind.way == Way::ToHost || kind.way == Way::Action) to = host;
     for (auto& [machine, line] : lines) {
-        if (!to || machine == to) line(writer.Data());
+        if (!to || machine == to)
+            line(kind.way == Way::Action ? uncounted.back().bytes : pack(CountedOf(machine)));
     }
+}
+
+/// All that the host hasn't counted, once more: he leaves out what he has.
+void WorldCrew::SendActions() {
+    nextSending = Time::Unscaled() + SendAgainSeconds;
+    auto host = lines.find({VaelCrew::HostId()});
+    if (host == lines.end()) return;
+    for (const Sent& sent : uncounted) host->second(sent.bytes);
 }
 
 void WorldCrew::Receive(Machine machine, std::span<const uint8_t> message) {
     try {
         Reader reader(message);
-        uint8_t number = reader.Byte();
+        auto number = CrewMessage(reader.Byte());
         if (reader.Byte() != Protocol || !lines.contains(machine)) return;
         auto hearer = hearers.find(number);
         if (hearer == hearers.end()) return;
@@ -89,6 +132,10 @@ void WorldCrew::Receive(Machine machine, std::span<const uint8_t> message) {
             if (from.action <= last) return; // it came twice
             last = from.action;              // counted even if it is refused: his prediction ends
         }
+        if (way == Way::FromHost) {
+            heardCounted = reader.UInt32();
+            while (!uncounted.empty() && Counted(uncounted.front().action)) uncounted.pop_front();
+        }
         hearer->second.does(from, reader);
     } catch (const InvalidData& error) {
         LogErrorOnce(Format("A crewmate's message was refused: {}", error.what()));
@@ -98,6 +145,10 @@ void WorldCrew::Receive(Machine machine, std::span<const uint8_t> message) {
 void WorldCrew::Step() {
     if (lines.empty()) return;
     double now = Time::Unscaled();
+    if (uncounted.empty())
+        nextSending = now + SendAgainSeconds;
+    else if (now >= nextSending)
+        SendActions();
     for (auto& repeat : repeats) {
         if (now < repeat->next || !MaySend(repeat->kind.way)) continue;
         repeat->next = now + repeat->every;
@@ -105,9 +156,11 @@ void WorldCrew::Step() {
         if (!repeat->each) packed = repeat->build({});
         for (auto& [machine, line] : lines) {
             if (repeat->each) packed = repeat->build(machine);
+            if (packed.hash == 0) continue;
             auto& sent = repeat->sent[machine];
-            if (packed.hash == 0 || (packed.hash == sent.hash && now < sent.time + repeat->alive)) continue;
-            sent = {packed.hash, now};
+            uint64_t hash = packed.hash + CountedOf(machine); // what he foresees ends soon
+            if (hash == sent.hash && now < sent.time + repeat->alive) continue;
+            sent = {hash, now};
             SendBytes(machine, repeat->kind, packed.bytes);
         }
     }

@@ -1,18 +1,28 @@
 #pragma once
 #include "Game.h"
+#include "engine/core/Event.h"
 #include "engine/core/Hash.h"
 #include "engine/core/Reader.h"
+#include "engine/core/Time.h"
 #include "engine/core/Writer.h"
+#include "engine/maths/Vector.h"
 #include "services/crew/Machine.h"
 #include "services/crew/PlayerId.h"
 #include "services/crew/VaelCrew.h"
+#include "services/text/Answer.h"
+#include "world/Topic.h"
+#include "world/crew/CrewMessage.h"
 #include "world/crew/CrewRecords.h"
 
+#include <deque>
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <span>
 #include <type_traits>
+#include <typeindex>
+#include <unordered_map>
 #include <vector>
 
 class VaelWorld;
@@ -21,38 +31,41 @@ class VaelWorld;
 enum class Way : uint8_t {
     Crew,     ///< from anybody to all others, or to one
     ToHost,   ///< requests and reports of a guest
-    Action,   ///< the same, numbered, done once and counted in the wallet: whatever is worth money
+    Action,   ///< the same, done exactly once, also when the line breaks: whatever is worth money
     FromHost, ///< to all guests, or to one
 };
 
 /// What a message is known by; each has a number of its own.
 struct CrewKind {
-    uint8_t number;
+    CrewMessage number;
     Way way;
+    bool mayBeLost = false; ///< only the newest counts: it overtakes what the line has to repeat
 };
 
-/// How the machines of a crew change the world together. A topic says in `Listen` what it hears, and tells
-/// the others with `Tell` what its player did. A message is a record with a `Kind`. Owned by the world; main
-/// thread only.
+/// Who told something.
+struct CrewSender {
+    Machine machine;
+    PlayerId player;
+    uint32_t action = 0; ///< the number of an `Action`
+};
+
+/// How the machines of a crew change the world together. A message is a record with a `Kind`. What a player
+/// does is a deed: a topic says once in `Listen` how it is done, and `Act` does it here and at the host's.
+/// Owned by the world; main thread only.
 ///
 ///     struct TrickMoney {
-///         static constexpr CrewKind Kind{38, Way::Action};
+///         static constexpr CrewKind Kind{CrewMessage::TrickMoney, Way::Action};
 ///         Decimal pay;
 ///         template <class V> void Visit(V& v) { v(pay); }
 ///     };
-///     crew.Hears<TrickMoney>([this](auto& from, auto& told) { PayTrick(from.player, told.pay); });
-///     world.crew.Tell(player, TrickMoney{amount});
-class WorldCrew {
+///     crew.Does<TrickMoney>([this](PlayerId player, auto& deed) { return Pay(player, deed.pay); });
+///     return world.crew.Act(player, TrickMoney{amount});
+class WorldCrew : public Topic {
 public:
     explicit WorldCrew(VaelWorld& world);
     ~WorldCrew();
 
-    /// Who told something.
-    struct From {
-        Machine machine;
-        PlayerId player;
-        uint32_t action = 0; ///< the number of an `Action`
-    };
+    using From = CrewSender;
     template <class M> void Hears(std::function<void(const From& from, const M& told)> does) {
         AddHearer(M::Kind, [does = std::move(does)](const From& from, Reader& reader) {
             M told;
@@ -61,6 +74,44 @@ public:
             does(from, told);
         });
     }
+
+    /// A message as an event, for things in the scene: `crew.On<ChessMove>().Add(this, &Chess::Hear)` listens
+    /// until the component ends.
+    template <class M> Event<const M&, const From&>& On() {
+        auto& event = events[typeid(M)];
+        if (!event) {
+            auto made = std::make_shared<Event<const M&, const From&>>();
+            event = made;
+            Hears<M>([made](auto& from, auto& told) { (*made)(told, from); });
+        }
+        return *std::static_pointer_cast<Event<const M&, const From&>>(event);
+    }
+
+    /// How a deed is done: `does` answers no and changes nothing, or does it. It runs where the player sits
+    /// and again in the host's world, who may refuse it. `told` follows either way, once the answer is out.
+    template <class M>
+    void Does(
+        std::function<Answer(PlayerId player, const M& deed)> does,
+        std::function<void(const M& deed)> told = [](auto&) {}) {
+        deeds[M::Kind.number] = [this, does, told](PlayerId player, const void* bare) {
+            const M& deed = *static_cast<const M*>(bare);
+            Answer answer = does(player, deed);
+            if (answer) Tell(player, deed), told(deed);
+            return answer;
+        };
+        Hears<M>([this, does, told](const From& from, const M& deed) {
+            if (!does(from.player, deed)) Refuse(from);
+            told(deed);
+        });
+    }
+    /// Does it for a player of this machine, and lets the host do it, too.
+    template <class M> Answer Act(PlayerId player, const M& deed) {
+        return deeds.at(M::Kind.number)(player, &deed);
+    }
+    /// The host could not do this machine's action of that number: a crewmate was quicker.
+    Event<uint32_t> Refused;
+    /// A machine is connected: tell it what isn't in its copy of the world.
+    Event<Machine> Arrived;
 
     /// Tells what a player has done, if he sits at this machine. So the host can call the same operation for
     /// a guest, and nothing echoes.
@@ -87,12 +138,38 @@ public:
         });
     }
 
+    /// The same for rows of which each guest hears when he is near. `each` calls `tell(place, make)` for all
+    /// things; `make` gives the row, with an id. What he knows isn't said again for `alive` seconds.
+    template <class M, class F> void RepeatsNear(float metres, double every, double alive, F each) {
+        struct Told {
+            uint64_t hash = 0;
+            double at = -1e9; // unscaled time
+        };
+        auto known = std::make_shared<std::map<Machine, std::unordered_map<int32_t, Told>>>();
+        Repeats<M>(every, 0, [=, this](Machine to) -> std::optional<M> {
+            M news;
+            std::optional<Vec3> here = PlaceOf(to);
+            double now = Time::Unscaled();
+            each([&](Vec3 place, auto&& make) {
+                if (here && Distance(place, *here) > metres) return;
+                auto row = make();
+                uint64_t hash = FieldHash::Of(row);
+                Told& last = (*known)[to][row.id.value];
+                if (hash == last.hash && now < last.at + alive) return;
+                last = {hash, now};
+                news.rows.push_back(std::move(row));
+            });
+            return news.rows.empty() ? std::nullopt : std::optional(std::move(news));
+        });
+    }
+
     bool Connected() const { return !lines.empty(); }
     /// This machine's world is the one that counts.
     bool IsHost() const;
     bool IsLocal(PlayerId player) const;
     /// Where a crewmate sits now; none when he isn't here.
     Machine MachineOf(PlayerId player) const;
+    std::optional<Vec3> PlaceOf(Machine crewmate) const; ///< where he stands, from the world's centre
     /// A new id for a record. Guests give theirs from a block of their own, so that no two players ever give
     /// out the same one.
     template <class Record> auto NewId(CrewRecords<Record>& records) const {
@@ -100,18 +177,24 @@ public:
         return records.NewId();
     }
 
-    /// The number of the last `Action` sent from here.
+    /// The number of the last `Action` sent from here. What changes before it is told belongs to the next
+    /// one.
     uint32_t LastAction() const { return lastAction; }
-    /// For the host: the last action that he has counted of each guest.
-    const std::map<Machine, uint32_t>& Counted() const { return counted; }
+    /// Whether the host knew of an action when he said what is being heard. Until then what he says about the
+    /// things that it changed is old.
+    bool Counted(uint32_t action) const { return action <= heardCounted; }
+    /// For the host: the last action that he has counted of a guest.
+    uint32_t CountedOf(Machine guest) const;
 
     // For whoever carries the bytes
     using Line = std::function<void(std::span<const uint8_t> message)>;
     void Connect(Machine machine, Line line);
     void Receive(Machine from, std::span<const uint8_t> message);
-    void Forget(Machine machine);
+    void Forget(Machine machine); ///< its line has ended, and may be made again
+    /// A guest gets a new copy of this world, and counts his actions from 1.
+    void Welcome(Machine guest) { counted.erase(guest); }
 
-    void Step();
+    void Step() override;
 
 private:
     struct Packed {
@@ -125,7 +208,6 @@ private:
     };
 
     template <class M> std::vector<uint8_t> Pack(const M& message) const {
-        if (lines.empty()) return {};
         Writer writer;
         writer(message);
         return writer.Take();
@@ -137,6 +219,9 @@ private:
             return {Pack(message), FieldHash::Of(message) | 1};
         }
     }
+    struct Refusal;
+    void Refuse(const From& from);
+    void SendActions();
     void AddHearer(CrewKind kind, std::function<void(const From&, Reader&)> does);
     void AddRepeat(CrewKind kind, double every, double alive, bool each,
                    std::function<Packed(Machine)> build);
@@ -145,8 +230,17 @@ private:
 
     VaelWorld& world;
     std::map<Machine, Line> lines;
-    std::map<uint8_t, Hearer> hearers;
+    std::map<CrewMessage, Hearer> hearers;
+    std::map<std::type_index, std::shared_ptr<void>> events;
     std::vector<std::unique_ptr<Repeat>> repeats;
-    uint32_t lastAction = 0;
-    std::map<Machine, uint32_t> counted;
+    std::map<CrewMessage, std::function<Answer(PlayerId, const void* deed)>> deeds;
+
+    struct Sent {
+        uint32_t action;
+        std::vector<uint8_t> bytes;
+    };
+    std::deque<Sent> uncounted; ///< a guest's actions, until the host has counted them
+    double nextSending = 0;     ///< of all these; unscaled time
+    uint32_t lastAction = 0, heardCounted = 0;
+    std::map<Machine, uint32_t> counted; ///< the host's
 };

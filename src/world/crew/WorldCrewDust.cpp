@@ -21,17 +21,17 @@ constexpr double ServeMilliseconds = 1, TakeMilliseconds = 1.5; // of a frame
 constexpr int LeastExcess = 1500 * 255; // levels by which a page must be dustier than the host's
 
 struct DustSums {
-    static constexpr CrewKind Kind{74, Way::FromHost};
+    static constexpr CrewKind Kind{CrewMessage::DustSums, Way::FromHost};
     std::vector<WorldCrewDust::Sum> sums;
     template <class V> void Visit(V& v) { v.List(sums, int(MostSums), "Dust sums"); }
 };
 struct DustWanted {
-    static constexpr CrewKind Kind{75, Way::ToHost};
+    static constexpr CrewKind Kind{CrewMessage::DustWanted, Way::ToHost};
     std::vector<WorldCrewDust::Page> pages;
     template <class V> void Visit(V& v) { v.List(pages, int(MostAsked), "Wanted dust"); }
 };
 struct HostPage {
-    static constexpr CrewKind Kind{76, Way::FromHost};
+    static constexpr CrewKind Kind{CrewMessage::DustPages, Way::FromHost};
     WorldCrewDust::Page page;
     std::vector<uint8_t> packed; ///< none: there is nothing to take
     template <class V> void Visit(V& v) {

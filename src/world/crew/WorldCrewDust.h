@@ -1,6 +1,7 @@
 #pragma once
 #include "Game.h"
 #include "services/crew/Machine.h"
+#include "world/Topic.h"
 
 #include <cstdint>
 #include <deque>
@@ -15,7 +16,7 @@ struct WorldChunk;
 /// Repairs the ground of guests page by page where strokes got lost: the host tells the sums of pages that
 /// changed, and a guest asks for those that differ. A page of the host only ever makes ground cleaner. Owned
 /// by the world; main thread only.
-class WorldCrewDust {
+class WorldCrewDust : public Topic {
 public:
     explicit WorldCrewDust(VaelWorld& world) : world(world) {}
 
@@ -32,8 +33,8 @@ public:
         template <class V> void Visit(V& v) { v(page, sum); }
     };
 
-    void Listen();
-    void Step();
+    void Listen() override;
+    void Step() override;
 
 private:
     // The host's side

@@ -20,7 +20,7 @@ constexpr float MostTurn = 2;                                    // degrees
 constexpr float LargestHead = 32, FarthestOff = 400; // metres: nobody's tool is larger, no ground farther
 
 struct Stroke : CrewStroke {
-    static constexpr CrewKind Kind{10, Way::Crew};
+    static constexpr CrewKind Kind{CrewMessage::Stroke, Way::Crew};
     template <class V> void Visit(V& v) {
         v(from, to, fromRight, toRight, push, width, depth, dose, edge);
         auto sound = [](Vec3 p) { return LengthSquared(p) < 1e8f; }; // also false for what is no number

@@ -2,6 +2,7 @@
 #include "Game.h"
 #include "services/crew/Machine.h"
 #include "services/crew/PlayerId.h"
+#include "world/Topic.h"
 #include "world/dust/strokes/CrewStroke.h"
 
 #include <map>
@@ -12,12 +13,12 @@ class VaelWorld;
 
 /// Cleaning strokes that travel between the machines of a crew, so that everybody's ground gets as clean. Far
 /// from here many short ones become a few longer ones. Owned by the world; main thread only.
-class WorldCrewStrokes {
+class WorldCrewStrokes : public Topic {
 public:
     explicit WorldCrewStrokes(VaelWorld& world) : world(world) {}
 
-    void Listen();
-    void Step();
+    void Listen() override;
+    void Step() override;
     /// Cleans joined strokes that have come to rest, or all of them.
     void Flush(bool all);
 

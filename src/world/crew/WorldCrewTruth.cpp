@@ -12,7 +12,7 @@ constexpr int MostTold = 256; // at once; the rest follows in the next round
 } // namespace
 
 struct WorldCrewTruth::Sums {
-    static constexpr CrewKind Kind{70, Way::FromHost};
+    static constexpr CrewKind Kind{CrewMessage::RecordSums, Way::FromHost};
     uint8_t kind = 0;
     std::vector<uint64_t> sums;
     template <class V> void Visit(V& v) {
@@ -24,7 +24,7 @@ struct WorldCrewTruth::Sums {
 
 /// What a guest has in a part that differs.
 struct WorldCrewTruth::Mine {
-    static constexpr CrewKind Kind{71, Way::ToHost};
+    static constexpr CrewKind Kind{CrewMessage::RecordRows, Way::ToHost};
     uint8_t kind = 0, part = 0;
     std::map<int32_t, uint64_t> rows;
     template <class V> void Visit(V& v) {

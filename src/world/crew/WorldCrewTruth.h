@@ -1,6 +1,7 @@
 #pragma once
 #include "Game.h"
 #include "rules/records/Ids.h"
+#include "world/Topic.h"
 #include "world/crew/CrewRecords.h"
 
 #include <cstdint>
@@ -13,7 +14,7 @@ class VaelWorld;
 /// Finds what has gone astray between the host and a guest, slowly and for good: the host tells the sums of
 /// his records, one kind a second, and a guest whose own sums stay different names what he has of them.
 /// Whatever differs the host tells him anew. Owned by the world; main thread only.
-class WorldCrewTruth {
+class WorldCrewTruth : public Topic {
 public:
     explicit WorldCrewTruth(VaelWorld& world) : world(world) {}
 
@@ -26,8 +27,8 @@ public:
                          [tell](int32_t id) { tell(decltype(Record::id)(id)); }});
     }
 
-    void Listen();
-    void Step();
+    void Listen() override;
+    void Step() override;
 
 private:
     static constexpr int Parts = 64;

@@ -1,6 +1,5 @@
 #include "world/economy/WorldDeposits.h"
 #include "engine/core/NotBuiltYet.h"
-#include "engine/core/Time.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "services/crew/VaelCrew.h"
 #include "services/text/VaelLoc.h"
@@ -23,8 +22,7 @@ constexpr double Tolerance = 1e-9;    // of a full store
 constexpr double LeastCapsule = 1e-6; // worth keeping
 const Decimal LeastPremium(std::string_view("0.000001"));
 
-constexpr double SaveSoon = 10;        // seconds after a launch
-constexpr double HostAnswerWithin = 5; // seconds; then only the host's figures count
+constexpr double SaveSoon = 10; // seconds after a launch
 
 bool Positive(double kilograms) { return kilograms > 0 && std::isfinite(kilograms); }
 
@@ -33,7 +31,7 @@ bool Positive(double kilograms) { return kilograms > 0 && std::isfinite(kilogram
 // What guests tell the host
 
 struct WorldDeposits::HandDeposit {
-    static constexpr CrewKind Kind{13, Way::Action};
+    static constexpr CrewKind Kind{CrewMessage::HandDeposit, Way::Action};
     int32_t station = NoStation;
     double kilograms = 0;
     std::string container; ///< of the player, or none
@@ -45,7 +43,7 @@ struct WorldDeposits::HandDeposit {
 };
 
 struct WorldDeposits::CapsuleDeposit {
-    static constexpr CrewKind Kind{24, Way::Action};
+    static constexpr CrewKind Kind{CrewMessage::CapsuleDeposit, Way::Action};
     int32_t station = NoStation;
     CapsuleId id;
     template <class V> void Visit(V& v) { v(station, id); }
@@ -53,7 +51,7 @@ struct WorldDeposits::CapsuleDeposit {
 
 /// What the host's store had no room for.
 struct WorldDeposits::DustBack {
-    static constexpr CrewKind Kind{78, Way::FromHost};
+    static constexpr CrewKind Kind{CrewMessage::DustBack, Way::FromHost};
     double kilograms = 0;
     std::string container;
     StorageId vehicle;
@@ -64,11 +62,10 @@ struct WorldDeposits::DustBack {
 };
 
 struct WorldDeposits::Stock {
-    static constexpr CrewKind Kind{83, Way::FromHost};
+    static constexpr CrewKind Kind{CrewMessage::StationStock, Way::FromHost};
     double kilograms = 0;
-    uint32_t counted = 0; ///< the receiver's last action in it
     template <class V> void Visit(V& v) {
-        v(kilograms, counted);
+        v(kilograms);
         v.Check(kilograms >= 0 && std::isfinite(kilograms), "Station stock");
     }
 };
@@ -98,14 +95,10 @@ void WorldDeposits::Listen() {
         Note(told.station, [&] { return DepositCapsule(VaelDroppedCanister(*capsule), StoreKg); });
     });
 
-    crew.Repeats<Stock>(0.1, 2, [this](Machine to) {
-        auto& counted = world.crew.Counted();
-        auto last = counted.find(to);
-        return Stock{StoredStationKilograms(), last == counted.end() ? 0 : last->second};
-    });
+    crew.Repeats<Stock>(0.1, 2, [this] { return Stock{StoredStationKilograms()}; });
     crew.Hears<Stock>([this](auto&, auto& told) {
         hostStock = told.kilograms;
-        std::erase_if(own, [&](const Own& deposit) { return deposit.action <= told.counted; });
+        std::erase_if(own, [&](const Own& deposit) { return world.crew.Counted(deposit.action); });
     });
 }
 
@@ -113,7 +106,7 @@ template <class M>
 void WorldDeposits::TellHost(PlayerId player, int station, double kilograms, const M& message) {
     if (world.crew.IsHost() || !world.crew.IsLocal(player)) return;
     world.crew.Send(message);
-    own.push_back({world.crew.LastAction(), station, kilograms, Time::Unscaled()});
+    own.push_back({world.crew.LastAction(), station, kilograms});
 }
 
 void WorldDeposits::GiveBack(PlayerId player, const DustBack& dust) {
@@ -132,17 +125,14 @@ void WorldDeposits::GiveBack(Machine guest, double kilograms, std::string contai
 double WorldDeposits::StoredStationKilograms() const {
     if (world.crew.IsHost() || hostStock < 0) return std::max(0.0, deposited - launched);
     double kilograms = hostStock;
-    for (const Own& deposit : own) {
-        if (Time::Unscaled() < deposit.at + HostAnswerWithin) kilograms += deposit.kilograms;
-    }
+    for (const Own& deposit : own) kilograms += deposit.kilograms;
     return kilograms;
 }
 
 double WorldDeposits::UncountedKilograms(int station) const {
     double kilograms = 0;
     for (const Own& deposit : own) {
-        if (deposit.station == station && Time::Unscaled() < deposit.at + HostAnswerWithin)
-            kilograms += deposit.kilograms;
+        if (deposit.station == station) kilograms += deposit.kilograms;
     }
     return kilograms;
 }

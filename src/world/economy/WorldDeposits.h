@@ -8,6 +8,7 @@
 #include "services/crew/Machine.h"
 #include "services/crew/PlayerId.h"
 #include "services/text/Answer.h"
+#include "world/Topic.h"
 
 #include <map>
 #include <vector>
@@ -19,7 +20,7 @@ struct VaelDroppedCanister;
 /// Dust that was brought to the stations. All stations share one store; what leaves it, at a launch, is paid
 /// to those who brought it. Stations are places in `WorldStations`' list, −1 for none. Owned by the world;
 /// main thread only.
-class WorldDeposits {
+class WorldDeposits : public Topic {
 public:
     static constexpr double StoreKg = 1'000'000; ///< that fits into the store, however it comes
     static constexpr double StationKg = 1000;    ///< beyond which players can't bring more by hand
@@ -59,9 +60,9 @@ public:
 
     static double CargoValue(const VaelWorld& world, VaelCargo cargo); ///< times that of dust
 
-    void Listen();
-    void Restore(const VaelLooseDustSnapshot& from);
-    void Snapshot(VaelLooseDustSnapshot& to) const;
+    void Listen() override;
+    void Restore(const VaelLooseDustSnapshot& from) override;
+    void Snapshot(VaelLooseDustSnapshot& to) const override;
 
 private:
     struct HandDeposit;
@@ -72,7 +73,7 @@ private:
     struct Own {
         uint32_t action;
         int station;
-        double kilograms, at; ///< unscaled time
+        double kilograms;
     };
 
     double Room(double capacity) const;

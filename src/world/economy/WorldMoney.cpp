@@ -1,7 +1,6 @@
 #include "world/economy/WorldMoney.h"
 #include "engine/core/NotBuiltYet.h"
 #include "engine/core/NumberText.h"
-#include "engine/core/Time.h"
 #include "rules/economy/UpgradeEffects.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
@@ -16,33 +15,31 @@
 #include <cmath>
 
 struct WorldMoney::TrickMoney {
-    static constexpr CrewKind Kind{38, Way::Action};
+    static constexpr CrewKind Kind{CrewMessage::TrickMoney, Way::Action};
     Decimal pay;
     template <class V> void Visit(V& v) { v(pay); }
 };
 
 struct WorldMoney::Wallet {
-    static constexpr CrewKind Kind{17, Way::FromHost};
+    static constexpr CrewKind Kind{CrewMessage::Wallet, Way::FromHost};
     Decimal balance;
-    uint32_t counted = 0; ///< the receiver's last action in it
-    template <class V> void Visit(V& v) { v(balance, counted); }
+    template <class V> void Visit(V& v) { v(balance); }
 };
 
 WorldMoney::WorldMoney(VaelWorld& world) : world(world) {}
 
 void WorldMoney::Listen() {
     WorldCrew& crew = world.crew;
-    crew.Hears<TrickMoney>([this](auto& from, auto& told) { PayTrick(from.player, told.pay); });
+    crew.Does<TrickMoney>([this](PlayerId player, auto& deed) {
+        if (!player || deed.pay <= 0 || deed.pay > VaelTrick::MostDollars) return Answer::No();
+        GrantPurchasedMoney(player, deed.pay);
+        return Answer::Yes();
+    });
+    crew.Repeats<Wallet>(0.2, 2, [this] { return Wallet{balance}; });
     crew.Hears<Wallet>([this](auto&, auto& told) {
-        std::erase_if(uncounted, [&](const Own& own) {
-            return own.action <= told.counted || own.until < Time::Unscaled();
-        });
+        std::erase_if(uncounted, [&](const Own& own) { return world.crew.Counted(own.action); });
         balance = told.balance;
         for (const Own& own : uncounted) balance += own.amount;
-    });
-    crew.Repeats<Wallet>(0.2, 2, [this](Machine to) {
-        auto counted = world.crew.Counted().find(to);
-        return Wallet{balance, counted == world.crew.Counted().end() ? 0 : counted->second};
     });
 }
 
@@ -56,19 +53,11 @@ void WorldMoney::Snapshot(VaelLooseDustSnapshot& to) const {
     to.wallets.push_back({PlayerId::Team(), std::max(balance, Decimal(0)), 0});
 }
 
-/// A change that no action followed in its frame came with the last one.
-void WorldMoney::Step() {
-    for (Own& own : uncounted) {
-        if (own.frame < Time::Frame()) own.action = std::min(own.action, world.crew.LastAction());
-    }
-}
-
 void WorldMoney::Add(PlayerId player, const Decimal& amount) {
     if (amount == 0) return;
     balance += amount;
-    if (!world.crew.IsHost())
-        uncounted.push_back(
-            {world.crew.LastAction() + 1, amount, Time::Frame(), Time::Unscaled() + Patience});
+    if (!world.crew.IsHost() && world.crew.IsLocal(player))
+        uncounted.push_back({world.crew.LastAction() + 1, amount});
     Changed(player, amount);
 }
 
@@ -106,9 +95,7 @@ void WorldMoney::ChargeBuild(PlayerId player, const Decimal& amount) {
 }
 
 void WorldMoney::PayTrick(PlayerId player, const Decimal& amount) {
-    if (!player || amount <= 0 || amount > VaelTrick::MostDollars) return;
-    GrantPurchasedMoney(player, amount);
-    world.crew.Tell(player, TrickMoney{amount});
+    std::ignore = world.crew.Act(player, TrickMoney{amount});
 }
 
 void WorldMoney::GrantPurchasedMoney(PlayerId player, const Decimal& amount) {

@@ -3,6 +3,7 @@
 #include "engine/core/Decimal.h"
 #include "engine/core/Event.h"
 #include "services/crew/PlayerId.h"
+#include "world/Topic.h"
 
 #include <string>
 #include <string_view>
@@ -13,14 +14,11 @@ struct VaelLooseDustSnapshot;
 
 /// The crew's one balance in dollars, and the rules that pay into it. A guest's world changes its copy at
 /// once and tells the host, whose balance then replaces it. Owned by the world; main thread only.
-class WorldMoney {
+class WorldMoney : public Topic {
 public:
     static constexpr int RetiredDepotPrice = 100;
     static constexpr int FlagReward = 100, SiteReward = 250;
     static constexpr Decimal RemovalRefundShare{std::string_view("0.75")}; ///< of a removed structure's price
-
-    /// Seconds in which the host counts what a guest has done. Later it was lost on its way.
-    static constexpr double Patience = 10;
 
     explicit WorldMoney(VaelWorld& world);
 
@@ -61,20 +59,17 @@ public:
     Event<int, const Decimal&> SectionPaid;  ///< region, with the bounty
     Event<PlayerId, const Decimal&> RegionBountyPaid;
 
-    void Listen();
-    void Restore(const VaelLooseDustSnapshot& from);
-    void Snapshot(VaelLooseDustSnapshot& to) const;
-    void Step();
+    void Listen() override;
+    void Restore(const VaelLooseDustSnapshot& from) override;
+    void Snapshot(VaelLooseDustSnapshot& to) const override;
 
 private:
     struct TrickMoney;
     struct Wallet;
     /// A guest's own change that the host hasn't counted yet.
     struct Own {
-        uint32_t action; ///< that will bring it to the host
+        uint32_t action; ///< that brings it to the host
         Decimal amount;
-        uint64_t frame;
-        double until; ///< unscaled time: then he believes the host
     };
 
     VaelWorld& world;

@@ -1,6 +1,5 @@
 #include "world/economy/WorldPurchases.h"
 #include "engine/core/NumberText.h"
-#include "engine/core/Time.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
 #include "rules/economy/VaelUpgradeState.h"
 #include "services/text/VaelLoc.h"
@@ -15,7 +14,7 @@
 #include <map>
 
 struct WorldPurchases::Request {
-    static constexpr CrewKind Kind{15, Way::Action};
+    static constexpr CrewKind Kind{CrewMessage::Purchase, Way::Action};
     WorldPurchases::Kind kind{};
     std::string id;
     int32_t level = 0;
@@ -25,47 +24,29 @@ struct WorldPurchases::Request {
     }
 };
 
-/// In English, so that everybody reads it in his own language.
-struct WorldPurchases::Refusal {
-    static constexpr CrewKind Kind{84, Way::FromHost};
-    std::string reason;
-    template <class V> void Visit(V& v) {
-        v(reason);
-        v.Check(reason.size() <= 400, "Refused purchase");
-    }
-};
-
 /// What everybody owns, as the host knows it.
 struct WorldPurchases::Levels {
-    static constexpr CrewKind Kind{85, Way::FromHost};
-    uint32_t counted = 0; ///< the receiver's last action in it
+    static constexpr CrewKind Kind{CrewMessage::UpgradeLevels, Way::FromHost};
     std::map<PlayerId, VaelUpgradeState> players;
-    template <class V> void Visit(V& v) {
-        v(counted);
-        v.List(players, 4096, "Upgrade levels");
-    }
+    template <class V> void Visit(V& v) { v.List(players, 4096, "Upgrade levels"); }
 };
 
 void WorldPurchases::Listen() {
     WorldCrew& crew = world.crew;
-    crew.Hears<Request>([this](auto& from, auto& told) {
-        Deal deal = Look(from.player, told.kind, told.id, told.level);
-        if (deal.refusal)
-            world.crew.SendTo(from.machine, Refusal{deal.refusal});
-        else
-            Make(from.player, deal);
+    crew.Does<Request>([this](PlayerId player, auto& request) {
+        Deal deal = Look(player, request.kind, request.id, request.level);
+        if (deal.refusal) return Answer::No(VaelLoc::T(std::string_view(deal.refusal)));
+        Make(player, deal);
+        return Answer::Yes(Thanks(player, deal));
     });
-    crew.Hears<Refusal>([this](auto&, auto& told) { Refused(VaelLoc::T(std::string_view(told.reason))); });
-
-    crew.Repeats<Levels>(0.5, 10, [this](Machine to) {
-        auto counted = world.crew.Counted().find(to);
-        Levels levels{.counted = counted == world.crew.Counted().end() ? 0 : counted->second};
+    crew.Repeats<Levels>(0.5, 10, [this] {
+        Levels levels;
         for (PlayerId player : world.upgrades.Players())
             levels.players[player] = world.upgrades.PlayerUpgradeState(player);
         return levels;
     });
     crew.Hears<Levels>([this](auto&, auto& told) {
-        bool unheard = told.counted < lastRequest && Time::Unscaled() < requestUntil; // his last purchase
+        bool unheard = !world.crew.Counted(lastRequest); // his last purchase
         for (PlayerId player : world.upgrades.Players()) {
             if (unheard && world.crew.IsLocal(player)) continue;
             auto levels = told.players.find(player);
@@ -131,16 +112,13 @@ void WorldPurchases::Make(PlayerId player, const Deal& deal) {
         world.upgrades.RaiseTreeLevel(player, deal.id);
     world.money.Add(player, -deal.price);
     if (world.crew.IsLocal(player)) LocalPurchase(deal.kind, deal.id, deal.level);
-    world.crew.Tell(player, Request{deal.kind, deal.id, deal.level});
-    lastRequest = world.crew.LastAction(), requestUntil = Time::Unscaled() + WorldMoney::Patience;
     world.upgrades.CommitUpgrade(player);
 }
 
 Answer WorldPurchases::TryPurchase(PlayerId player, Kind kind, std::string_view id, int level) {
-    Deal deal = Look(player, kind, id, level);
-    if (deal.refusal) return Answer::No(VaelLoc::T(std::string_view(deal.refusal)));
-    Make(player, deal);
-    return Answer::Yes(Thanks(player, deal));
+    Answer answer = world.crew.Act(player, Request{kind, std::string(id), level});
+    if (answer) lastRequest = world.crew.LastAction();
+    return answer;
 }
 
 std::string WorldPurchases::Thanks(PlayerId player, const Deal& deal) const {

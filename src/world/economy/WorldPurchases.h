@@ -4,6 +4,7 @@
 #include "engine/core/Event.h"
 #include "services/crew/PlayerId.h"
 #include "services/text/Answer.h"
+#include "world/Topic.h"
 
 #include <string>
 #include <string_view>
@@ -13,7 +14,7 @@ class VaelWorld;
 /// What players buy for the crew's money: tools, larger containers, levels of the upgrade tree and of the
 /// suit's gear. Each owns what he bought. A purchase names the level that the buyer was shown, so that nobody
 /// pays for a level that a second click has already bought. Owned by the world; main thread only.
-class WorldPurchases {
+class WorldPurchases : public Topic {
 public:
     enum class Kind : uint8_t { Tool, Container, TreeNode, VehicleUpgrade };
     static constexpr int NotOwned = -1; ///< the level of a tool before it is bought
@@ -28,14 +29,11 @@ public:
 
     /// The player at this machine has bought something: what, which, and the level it had.
     Event<Kind, std::string_view, int> LocalPurchase;
-    /// The host has refused what he bought here, and why. It is undone.
-    Event<std::string_view> Refused;
 
-    void Listen();
+    void Listen() override;
 
 private:
     struct Request;
-    struct Refusal;
     struct Levels;
 
     /// What would be bought. A container's node in the tree is a container.
@@ -53,5 +51,4 @@ private:
 
     VaelWorld& world;
     uint32_t lastRequest = 0; ///< the number of its action
-    double requestUntil = 0;  ///< unscaled time: then he believes the host
 };

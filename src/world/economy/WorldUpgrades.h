@@ -5,6 +5,7 @@
 #include "rules/economy/VaelUpgradeState.h"
 #include "rules/economy/VaelUpgradeTree.h"
 #include "services/crew/PlayerId.h"
+#include "world/Topic.h"
 
 #include <map>
 #include <optional>
@@ -18,7 +19,7 @@ struct VaelLooseDustSnapshot;
 
 /// What each player has bought in the upgrade tree, what the next level costs, and what the levels change in
 /// play. Players and nodes are named by id. Owned by the world; main thread only.
-class WorldUpgrades {
+class WorldUpgrades : public Topic {
 public:
     using Levels = std::map<std::string, int, std::less<>>; ///< by node id
 
@@ -82,8 +83,8 @@ public:
     /// "I" to "V", then digits.
     static std::string Roman(int level);
 
-    void Restore(const VaelLooseDustSnapshot& from);
-    void Snapshot(VaelLooseDustSnapshot& to) const;
+    void Restore(const VaelLooseDustSnapshot& from) override;
+    void Snapshot(VaelLooseDustSnapshot& to) const override;
 
     Event<PlayerId> Changed; ///< a player has bought something
 

@@ -5,6 +5,7 @@
 #include "engine/maths/Vector.h"
 #include "engine/tasks/Routine.h"
 #include "rules/places/VaelSquareGrid.h"
+#include "world/Topic.h"
 
 #include <memory>
 #include <optional>
@@ -32,7 +33,7 @@ class SceneObject;
 
 /// The ground of the moon: its computed shape, the chunks that show it near and far, and its collision. Owned
 /// by the world; main thread only.
-class WorldGround {
+class WorldGround : public Topic {
 public:
     explicit WorldGround(VaelWorld& world);
     ~WorldGround();
@@ -108,7 +109,7 @@ public:
     /// started.
     float CompletionTime(int region) const;
 
-    void Step();
+    void Step() override;
     void Release();
 
 private:

@@ -5,7 +5,7 @@
 #include "world/save/WorldProgress.h"
 
 struct WorldLandmarks::Landmarks {
-    static constexpr CrewKind Kind{54, Way::FromHost};
+    static constexpr CrewKind Kind{CrewMessage::Landmarks, Way::FromHost};
     std::vector<std::string> raised;
     template <class V> void Visit(V& v) {
         v.List(raised, 4'096, "Landmarks", [&](auto& id) {

@@ -18,7 +18,7 @@ constexpr float SteepestPitch = 89;
 
 /// Where a guest stands: he comes back there with his host's next shift.
 struct WorldPlaces::Standing {
-    static constexpr CrewKind Kind{133, Way::ToHost};
+    static constexpr CrewKind Kind{CrewMessage::PlayerPlace, Way::ToHost};
     Vec3 position{0}, heading{0};
     float pitch = 0;
     uint8_t view = 0;
@@ -73,7 +73,7 @@ void WorldPlaces::Restore(const VaelLooseDustSnapshot& from) {
     }
 }
 
-void WorldPlaces::Snapshot(VaelLooseDustSnapshot& to) {
+void WorldPlaces::Snapshot(VaelLooseDustSnapshot& to) const {
     for (auto& [player, record] : records) {
         to.players.push_back(record);
         if (record.placed) saved[player] = record.position;

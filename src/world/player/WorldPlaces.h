@@ -2,6 +2,7 @@
 #include "Game.h"
 #include "rules/places/MoonPlace.h"
 #include "rules/records/VaelPlayerRecordSnapshot.h"
+#include "world/Topic.h"
 
 #include <map>
 #include <optional>
@@ -11,7 +12,7 @@ struct VaelLooseDustSnapshot;
 
 /// Where each player stood when he was last here, so that he comes back there, and the contract he signed.
 /// Owned by the world; main thread only.
-class WorldPlaces {
+class WorldPlaces : public Topic {
 public:
     explicit WorldPlaces(VaelWorld& world) : world(world) {}
 
@@ -29,14 +30,14 @@ public:
     VaelPlayerRecordSnapshot& PlayerRecord(PlayerId player);
     const std::map<PlayerId, VaelPlayerRecordSnapshot>& All() const { return records; }
 
-    void Listen();
-    void Restore(const VaelLooseDustSnapshot& from);
-    void Snapshot(VaelLooseDustSnapshot& to);
+    void Listen() override;
+    void Restore(const VaelLooseDustSnapshot& from) override;
+    void Snapshot(VaelLooseDustSnapshot& to) const override;
 
 private:
     struct Standing;
 
     VaelWorld& world;
     std::map<PlayerId, VaelPlayerRecordSnapshot> records;
-    std::map<PlayerId, Vec3> saved; ///< where they stood in the last save
+    mutable std::map<PlayerId, Vec3> saved; ///< where they stood in the last save
 };

@@ -2,6 +2,7 @@
 #include "Game.h"
 #include "engine/maths/Vector.h"
 #include "rules/records/PlayerScore.h"
+#include "world/Topic.h"
 
 #include <vector>
 
@@ -9,7 +10,7 @@ class VaelWorld;
 struct VaelLooseDustSnapshot;
 
 /// What each player cleaned, walked and completed in this world. Owned by the world; main thread only.
-class WorldScores {
+class WorldScores : public Topic {
 public:
     explicit WorldScores(VaelWorld& world);
 
@@ -31,8 +32,8 @@ public:
     /// A region was finished: its last cleaner gets a section, unless there was nothing to clean.
     void CreditSection(int region, bool nothingToClean);
 
-    void Restore(const VaelLooseDustSnapshot& from);
-    void Snapshot(VaelLooseDustSnapshot& to) const;
+    void Restore(const VaelLooseDustSnapshot& from) override;
+    void Snapshot(VaelLooseDustSnapshot& to) const override;
 
 private:
     PlayerScore& At(PlayerId player); ///< made when missing

@@ -208,7 +208,7 @@ void WorldProgress::Take() {
         for (auto& chunk : world.ground.Chunks()) {
             if (!chunk->saving.dirty || !(chunk->near || chunk->cleaning.mask)) continue;
             changed.push_back(chunk.get());
-            snapshots.push_back(world.dust.Snapshot(*chunk));
+            snapshots.push_back(world.dust.SnapshotOf(*chunk));
         }
         pendingSave = store->Save(world.sections.SharedStates(), snapshots, record);
     } catch (...) {

@@ -2,6 +2,7 @@
 #include "Game.h"
 #include "engine/core/Event.h"
 #include "engine/tasks/Task.h"
+#include "world/Topic.h"
 #include "world/save/LiveFile.h"
 
 #include <memory>
@@ -15,7 +16,7 @@ struct VaelLooseDustSnapshot;
 
 /// Saving the world: what is written, and when. Without a store the world plays on and saves nothing. Owned
 /// by the world; main thread only.
-class WorldProgress {
+class WorldProgress : public Topic {
 public:
     explicit WorldProgress(VaelWorld& world);
     ~WorldProgress();
@@ -49,7 +50,7 @@ public:
     /// None where nothing is saved.
     const std::shared_ptr<VaelProgressStore>& Store() const { return store; }
 
-    void Step();
+    void Step() override;
     /// After the last topic's step: the save that somebody asked for.
     void TakeWantedSave();
     /// The last save, at the world's end.

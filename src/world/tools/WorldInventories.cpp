@@ -31,7 +31,7 @@ T ValueOr(const std::map<std::string, T, std::less<>>& values, std::string_view 
 
 /// What a guest has on his belt and in his containers. His own machine knows best; the host saves it.
 struct WorldInventories::Carried {
-    static constexpr CrewKind Kind{31, Way::ToHost};
+    static constexpr CrewKind Kind{CrewMessage::Containers, Way::ToHost};
     static constexpr int MostStored = 64;
 
     std::optional<VaelUpgradeSnapshot::Slots> slots;

@@ -4,6 +4,7 @@
 #include "rules/records/StorageId.h"
 #include "rules/records/VaelUpgradeSnapshot.h"
 #include "rules/tools/VaelToolDefinition.h"
+#include "world/Topic.h"
 
 #include <map>
 #include <optional>
@@ -19,7 +20,7 @@ struct VaelPlayerContainersSnapshot;
 /// tool has a container of its own, named like the tool; that of the held tool is the loaded one, which takes
 /// the dust. Players are named by id, storages of vehicles and machines by theirs. Owned by the world; main
 /// thread only.
-class WorldInventories {
+class WorldInventories : public Topic {
 public:
     static constexpr int SlotCount = VaelUpgradeSnapshot::SlotCount;
     template <class T> using ByTool = std::map<std::string, T, std::less<>>;
@@ -96,10 +97,10 @@ public:
     ByTool<int>& PlayerContainerTiers(PlayerId player);
     ByTool<double>& StoredContainers(PlayerId player); ///< kilograms in those that aren't loaded
 
-    void Listen();
-    void SetUp(); ///< tells who came back with which tools
-    void Restore(const VaelLooseDustSnapshot& from);
-    void Snapshot(VaelLooseDustSnapshot& to) const;
+    void Listen() override;
+    void SetUp() override; ///< tells who came back with which tools
+    void Restore(const VaelLooseDustSnapshot& from) override;
+    void Snapshot(VaelLooseDustSnapshot& to) const override;
 
     Event<PlayerId> LoadoutChanged; ///< the player
 

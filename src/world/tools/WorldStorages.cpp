@@ -12,7 +12,7 @@
 
 /// The host's machines.
 struct WorldStorages::Mirror {
-    static constexpr CrewKind Kind{32, Way::FromHost};
+    static constexpr CrewKind Kind{CrewMessage::Storages, Way::FromHost};
     std::vector<Storage> storages;
     template <class V> void Visit(V& v) { v.List(storages, 65'536, "Machine storage"); }
 };

@@ -1,6 +1,7 @@
 #pragma once
 #include "Game.h"
 #include "rules/records/VaelVehicleStorageSnapshot.h"
+#include "world/Topic.h"
 
 #include <map>
 #include <unordered_map>
@@ -14,7 +15,7 @@ struct VaelLooseDustSnapshot;
 ///
 ///     storages.Register(StorageId::Packager(packager, player), 240);
 ///     double all = storages.Kilograms(StorageId::Kind::Packager, packager);
-class WorldStorages {
+class WorldStorages : public Topic {
 public:
     explicit WorldStorages(VaelWorld& world) : world(world) {}
 
@@ -42,9 +43,9 @@ public:
     /// Those that have any storage of a kind, also when they are gone themselves.
     void Structures(StorageId::Kind kind, std::vector<StructureId>& found) const;
 
-    void Listen();
-    void Restore(const VaelLooseDustSnapshot& from);
-    void Snapshot(VaelLooseDustSnapshot& to) const;
+    void Listen() override;
+    void Restore(const VaelLooseDustSnapshot& from) override;
+    void Snapshot(VaelLooseDustSnapshot& to) const override;
 
 private:
     using Storage = VaelVehicleStorageSnapshot;

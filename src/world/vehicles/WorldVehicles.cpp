@@ -30,7 +30,7 @@ constexpr float FarthestFromGround = 400;     // metres above or below the moon'
 constexpr float LeastMove = 0.25f, Jump = 60; // metres between which a move counts as driven
 constexpr double MostHopperKg = 10'000;
 constexpr double Empty = 1e-6; // kilograms
-constexpr int Most = 4096;
+constexpr int Most = limit::Vehicles;
 constexpr float Turned = 0.999999f;
 
 /// What the giver says; the asker puts it into a sentence of his own language.
@@ -76,7 +76,7 @@ bool SamePlace(Vec3 a, Quat turnA, Vec3 b, Quat turnB) {
 // Messages
 
 struct WorldVehicles::Purchase {
-    static constexpr CrewKind Kind{49, Way::Action};
+    static constexpr CrewKind Kind{CrewMessage::VehiclePurchase, Way::Action};
     StructureId garage;
     uint8_t vehicle = 0;
     template <class V> void Visit(V& v) { v(garage, vehicle); }
@@ -84,43 +84,39 @@ struct WorldVehicles::Purchase {
 
 /// Into its garage.
 struct WorldVehicles::SentHome {
-    static constexpr CrewKind Kind{55, Way::Action};
+    static constexpr CrewKind Kind{CrewMessage::VehicleSentHome, Way::Action};
     StorageId vehicle;
     template <class V> void Visit(V& v) { v(vehicle); }
 };
 
 /// All that a guest runs, where it is and what is in it.
 struct WorldVehicles::Report {
-    static constexpr CrewKind Kind{50, Way::ToHost};
+    static constexpr CrewKind Kind{CrewMessage::VehicleReport, Way::ToHost};
     std::vector<VehicleHandover> vehicles;
     template <class V> void Visit(V& v) { v.List(vehicles, Most, "Vehicle report"); }
 };
 
 /// All vehicles as the host knows them, with what is in their hoppers.
 struct WorldVehicles::List {
-    static constexpr CrewKind Kind{51, Way::FromHost};
+    static constexpr CrewKind Kind{CrewMessage::VehicleList, Way::FromHost};
     struct Row {
         VaelOwnedVehicle vehicle;
         double kilograms = 0, capacity = 0;
         template <class V> void Visit(V& v) { v(vehicle, kilograms, capacity); }
     };
-    uint32_t counted = 0; ///< the receiver's last action in it
     std::vector<Row> rows;
-    template <class V> void Visit(V& v) {
-        v(counted);
-        v.List(rows, Most, "Vehicle list");
-    }
+    template <class V> void Visit(V& v) { v.List(rows, Most, "Vehicle list"); }
 };
 
 struct WorldVehicles::Ask {
-    static constexpr CrewKind Kind{34, Way::Crew};
+    static constexpr CrewKind Kind{CrewMessage::VehicleAsked, Way::Crew};
     uint8_t vehicle = 0;
     StorageId storage;
     template <class V> void Visit(V& v) { v(vehicle, storage); }
 };
 
 struct WorldVehicles::Give {
-    static constexpr CrewKind Kind{35, Way::Crew};
+    static constexpr CrewKind Kind{CrewMessage::VehicleGiven, Way::Crew};
     bool given = false;
     std::string refusal{NoLongerOut}; ///< in English, without its subject
     VehicleHandover vehicle;
@@ -135,7 +131,7 @@ struct WorldVehicles::Give {
 };
 
 struct WorldVehicles::Unloaded {
-    static constexpr CrewKind Kind{30, Way::Action};
+    static constexpr CrewKind Kind{CrewMessage::HopperUnloaded, Way::Action};
     StructureId garage;
     StorageId vehicle;
     double kilograms = 0, left = 0; ///< gone into the silo; still in the hopper
@@ -147,16 +143,10 @@ struct WorldVehicles::Unloaded {
 
 /// The host could not take it.
 struct WorldVehicles::DustBack {
-    static constexpr CrewKind Kind{110, Way::FromHost};
+    static constexpr CrewKind Kind{CrewMessage::HopperBack, Way::FromHost};
     StorageId vehicle;
     double kilograms = 0;
     template <class V> void Visit(V& v) { v(vehicle, kilograms); }
-};
-
-/// The garage is gone, or the money.
-struct WorldVehicles::Refusal {
-    static constexpr CrewKind Kind{111, Way::FromHost};
-    template <class V> void Visit(V&) {}
 };
 
 void WorldVehicles::Listen() {
@@ -165,18 +155,14 @@ void WorldVehicles::Listen() {
     });
 
     WorldCrew& crew = world.crew;
-    crew.Hears<Purchase>([this](auto& from, auto& told) {
-        if (!TryBuyVehicle(from.player, told.garage, told.vehicle))
-            world.crew.SendTo(from.machine, Refusal());
-    });
-    crew.Hears<Refusal>([this](auto&, auto&) { Notice(VaelLoc::T("A crewmate was quicker.")); });
+    crew.Does<Purchase>(
+        [this](PlayerId player, auto& deed) { return Buy(player, deed.garage, deed.vehicle); });
     crew.Hears<SentHome>([this](auto& from, auto& told) { SendHome(from.player, told.vehicle); });
 
     crew.Repeats<Report>(1, 10, [this] { return Running(); });
     crew.Hears<Report>([this](auto& from, auto& told) { Hear(from.player, told); });
-    crew.Repeats<List>(0.5, 10, [this](Machine to) {
-        auto counted = world.crew.Counted().find(to);
-        List list{counted == world.crew.Counted().end() ? 0 : counted->second, {}};
+    crew.Repeats<List>(0.5, 10, [this] {
+        List list;
         for (auto& [id, vehicle] : owned)
             list.rows.push_back({vehicle, world.storages.Kilograms(id), world.storages.Capacity(id)});
         return list;
@@ -273,12 +259,9 @@ void WorldVehicles::Foresee(StorageId id) {
     if (!world.crew.IsHost()) foreseen[id] = world.crew.LastAction() + 1;
 }
 
-bool WorldVehicles::Awaited(StorageId id, uint32_t counted) {
+bool WorldVehicles::Awaited(StorageId id) const {
     auto deed = foreseen.find(id);
-    if (deed == foreseen.end()) return false;
-    if (counted < deed->second) return true;
-    foreseen.erase(deed);
-    return false;
+    return deed != foreseen.end() && !world.crew.Counted(deed->second);
 }
 
 // Names
@@ -327,13 +310,16 @@ Answer WorldVehicles::MayBuy(PlayerId player, StructureId garage, int vehicle) c
 }
 
 Answer WorldVehicles::TryBuyVehicle(PlayerId player, StructureId garage, int vehicle) {
+    return world.crew.Act(player, Purchase{garage, uint8_t(vehicle)});
+}
+
+Answer WorldVehicles::Buy(PlayerId player, StructureId garage, int vehicle) {
     if (Answer may = MayBuy(player, garage, vehicle); !may) return may;
     VaelOwnedVehicle bought;
     bought.garage = garage, bought.vehicle = uint8_t(vehicle), bought.owner = player;
     bought.ownerName = NetName(player);
     Foresee(bought.Storage());
     world.money.ChargeBuild(player, -GarageOffer::For(vehicle)->price);
-    world.crew.Tell(player, Purchase{garage, uint8_t(vehicle)});
     FitHopper(bought);
     Store(std::move(bought));
     world.progress.Save();
@@ -624,8 +610,7 @@ void WorldVehicles::Hear(const List& told) {
     for (const List::Row& row : told.rows) {
         VaelOwnedVehicle next = row.vehicle;
         StorageId id = next.Storage();
-        if (!next.Sound() || !IsGarage(next.garage) || !named.insert(id).second || Awaited(id, told.counted))
-            continue;
+        if (!next.Sound() || !IsGarage(next.garage) || !named.insert(id).second || Awaited(id)) continue;
         auto known = owned.find(id);
         if (auto run = running.find(id); run != running.end()) {
             // Where it is this machine knows best, but not whose turn it is.
@@ -644,7 +629,7 @@ void WorldVehicles::Hear(const List& told) {
     }
     std::vector<StorageId> gone;
     for (auto& [id, vehicle] : owned) {
-        if (!named.contains(id) && !Awaited(id, told.counted)) gone.push_back(id);
+        if (!named.contains(id) && !Awaited(id)) gone.push_back(id);
     }
     for (StorageId id : gone) Drop(id);
 }

@@ -7,6 +7,7 @@
 #include "rules/vehicles/VaelVehicleUpgrades.h"
 #include "services/crew/Machine.h"
 #include "services/text/Answer.h"
+#include "world/Topic.h"
 
 #include <functional>
 #include <map>
@@ -24,7 +25,7 @@ struct VaelLooseDustSnapshot;
 ///
 /// Exactly one machine runs a vehicle that is out of its garage, that of its holder. In a crew the host says
 /// who that is, from what all of them report; where two run the same one, the other ends his.
-class WorldVehicles {
+class WorldVehicles : public Topic {
 public:
     static constexpr double SiloKg = 6'000; ///< that a garage's silo holds
     static constexpr double UnloadKgPerSecond = 600;
@@ -85,10 +86,10 @@ public:
                             double& moved);
 
     // For the world
-    void Listen();
-    void Restore(const VaelLooseDustSnapshot& from);
-    void Step();
-    void Snapshot(VaelLooseDustSnapshot& to) const;
+    void Listen() override;
+    void Restore(const VaelLooseDustSnapshot& from) override;
+    void Step() override;
+    void Snapshot(VaelLooseDustSnapshot& to) const override;
     /// Where one stood last, as noted beside the save.
     void RestorePose(StorageId vehicle, Vec3 position, Quat rotation);
 
@@ -107,7 +108,6 @@ private:
     struct Give;
     struct Unloaded;
     struct DustBack;
-    struct Refusal;
     static constexpr double Never = -1;
     struct Run {
         double overruled = Never; ///< since when the host has named another holder; unscaled time
@@ -115,13 +115,14 @@ private:
         bool lights = false;
     };
 
+    Answer Buy(PlayerId player, StructureId garage, int vehicle);
     void Store(VaelOwnedVehicle vehicle);
     void Drop(StorageId vehicle);
     void DropGarage(StructureId garage);
     void Start(StorageId vehicle);
     void FitHopper(const VaelOwnedVehicle& vehicle);
     void Foresee(StorageId vehicle);
-    bool Awaited(StorageId vehicle, uint32_t counted);
+    bool Awaited(StorageId vehicle) const;
     bool InReach(Vec3 position) const;
     void Drive(VaelOwnedVehicle& vehicle, Vec3 from, Vec3 to);
 

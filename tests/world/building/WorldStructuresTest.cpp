@@ -12,6 +12,7 @@
 #include "rules/vehicles/GarageOffers.h"
 #include "world/conveyors/Snapping.h"
 #include "world/conveyors/WorldBelts.h"
+#include "world/crew/WorldCrew.h"
 #include "world/economy/WorldMoney.h"
 #include "world/vehicles/WorldVehicles.h"
 
@@ -136,7 +137,7 @@ TEST(CrewStructures, TwoBuildInOnePlace) {
     Fund(crew, 1000);
     int refused = 0;
     for (auto* member : {&crew.guest, &crew.other}) {
-        (*member)->structures.Refused.Add([&](std::string_view) { refused++; });
+        (*member)->crew.Refused.Add([&](uint32_t) { refused++; });
         EXPECT_TRUE(Build(**member, member->id, structure::Foundation, {0, 0, 0}));
     }
     crew.Play(2);

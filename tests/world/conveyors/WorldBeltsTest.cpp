@@ -10,6 +10,7 @@
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "world/building/WorldStructures.h"
 #include "world/capsules/WorldCapsules.h"
+#include "world/crew/WorldCrew.h"
 #include "world/economy/WorldMoney.h"
 
 #include <gtest/gtest.h>
@@ -275,7 +276,7 @@ TEST(CrewBelts, OneBeltIsPaidBackOnceAndNobodyBuildsInAnother) {
     crew.Deliver();
     int refused = 0;
     for (auto* member : {&crew.guest, &crew.other}) {
-        (*member)->belts.Refused.Add([&](std::string_view) { refused++; });
+        (*member)->crew.Refused.Add([&](uint32_t) { refused++; });
         EXPECT_TRUE((*member)->belts.Remove(member->id, belt, Pole));
     }
     crew.Play(1);

@@ -1,12 +1,14 @@
 #include "world/crew/WorldCrew.h"
 #include "TestCrew.h"
+#include "engine/scene/Component.h"
+#include "engine/scene/SceneObject.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
 struct Wave {
-    static constexpr CrewKind Kind{200, Way::Crew};
+    static constexpr CrewKind Kind{CrewMessage(200), Way::Crew};
     int32_t times = 0;
     template <class V> void Visit(V& v) {
         v(times);
@@ -14,14 +16,45 @@ struct Wave {
     }
 };
 struct Order {
-    static constexpr CrewKind Kind{201, Way::Action};
+    static constexpr CrewKind Kind{CrewMessage(201), Way::Action};
     int32_t coffees = 0;
     template <class V> void Visit(V& v) { v(coffees); }
 };
 struct Menu {
-    static constexpr CrewKind Kind{202, Way::FromHost};
+    static constexpr CrewKind Kind{CrewMessage(202), Way::FromHost};
     int32_t dishes = 0;
     template <class V> void Visit(V& v) { v(dishes); }
+};
+
+/// Of one board among several.
+struct ChessMove {
+    static constexpr CrewKind Kind{CrewMessage(203), Way::Crew};
+    std::string board;
+    int32_t moves = 0; ///< so far: an older message changes nothing
+    template <class V> void Visit(V& v) { v(board, moves); }
+};
+
+/// A thing in the scene that all see alike, also who comes later.
+class Chess : public Component {
+    COMPONENT(Chess);
+
+public:
+    void Listen(VaelWorld& of, std::string name) {
+        world = &of, board = std::move(name);
+        world->crew.On<ChessMove>().Add(this, &Chess::Hear);
+        world->crew.Arrived.Add(this, &Chess::Greet);
+    }
+    void Play(VaelWorld& world) { world.crew.Send(ChessMove{board, ++moves}); }
+    int moves = 0;
+
+private:
+    void Hear(const ChessMove& told, const CrewSender&) {
+        if (told.board == board) moves = std::max(moves, told.moves);
+    }
+    void Greet(Machine newcomer) { world->crew.SendTo(newcomer, ChessMove{board, moves}); }
+
+    VaelWorld* world = nullptr;
+    std::string board;
 };
 
 struct Kitchen : TestCrew {
@@ -67,7 +100,7 @@ TEST(WorldCrew, AnActionIsDoneOnce) {
     ASSERT_EQ(crew.waiting.size(), 2u);
     crew.waiting.push_back(crew.waiting[0]);
     EXPECT_EQ(crew.Heard(), "local hears an order of crew-102\nlocal hears an order of crew-102\n");
-    EXPECT_EQ(crew.host->crew.Counted().at(crew.guest.machine), crew.guest->crew.LastAction());
+    EXPECT_EQ(crew.host->crew.CountedOf(crew.guest.machine), crew.guest->crew.LastAction());
 }
 
 TEST(WorldCrew, WhatBreaksItsRulesIsDropped) {
@@ -76,7 +109,8 @@ TEST(WorldCrew, WhatBreaksItsRulesIsDropped) {
     crew.waiting[0].bytes.back() = 0x80; // a negative number
     crew.waiting[1].bytes.pop_back();
     EXPECT_EQ(crew.Heard(), "");
-    crew.waiting.push_back({crew.guest.machine, crew.other.machine, {202, 38, 1, 0, 0, 0}}); // a false host
+    crew.waiting.push_back(
+        {crew.guest.machine, crew.other.machine, {202, 39, 0, 0, 0, 0, 1, 0, 0, 0}}); // a false host
     EXPECT_EQ(crew.Heard(), "");
 }
 
@@ -95,4 +129,24 @@ TEST(WorldCrew, RepeatsWhatDiffersAndSignsOfLife) {
     dishes = 4;
     EXPECT_EQ(play(1), 1);
     EXPECT_EQ(play(4), 2);
+}
+
+TEST(WorldCrew, ThingsOfTheSceneFollowUntilTheyEnd) {
+    TestCrew crew;
+    auto place = [&](TestCrew::Member& member, const char* name) -> Chess& {
+        Chess& chess = SceneObject::Create("board").Add<Chess>();
+        chess.Listen(*member, name);
+        return chess;
+    };
+    Chess &own = place(crew.host, "north"), &his = place(crew.guest, "north"),
+          &another = place(crew.guest, "south");
+    crew.Break(crew.guest, crew.host);
+    own.Play(*crew.host);
+    crew.Connect(crew.guest, crew.host);
+    crew.Deliver();
+    EXPECT_EQ(his.moves, 1);
+    EXPECT_EQ(another.moves, 0);
+    his.Object().DestroyNow();
+    own.Play(*crew.host);
+    crew.Deliver();
 }

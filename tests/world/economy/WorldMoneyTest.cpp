@@ -26,7 +26,7 @@ struct Ledger {
 
 /// As a damaged or foreign game would send it.
 struct FalseTrick {
-    static constexpr CrewKind Kind{38, Way::Action};
+    static constexpr CrewKind Kind{CrewMessage::TrickMoney, Way::Action};
     Decimal pay;
     template <class V> void Visit(V& v) { v(pay); }
 };

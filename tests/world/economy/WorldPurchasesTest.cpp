@@ -72,8 +72,8 @@ TEST(CrewPurchases, TheHostHasTheLastWord) {
     std::string_view tool = offer.tool->toolId;
     for (auto* member : {&crew.host, &crew.guest, &crew.other})
         (*member)->money.SetTeamDollars(offer.purchaseDollars);
-    std::string refused;
-    crew.other->purchases.Refused.Add([&](std::string_view reason) { refused = reason; });
+    int refused = 0;
+    crew.other->crew.Refused.Add([&](uint32_t) { refused++; });
 
     EXPECT_TRUE(crew.guest->purchases.TryPurchaseTool(crew.guest.id, tool));
     EXPECT_TRUE(crew.other->purchases.TryPurchaseTool(crew.other.id, tool)); // with the same money
@@ -83,5 +83,5 @@ TEST(CrewPurchases, TheHostHasTheLastWord) {
         EXPECT_FALSE((*member)->inventories.OwnsTool(crew.other.id, tool));
     }
     EXPECT_EQ(crew.host->money.Balance(), 0);
-    EXPECT_FALSE(refused.empty());
+    EXPECT_EQ(refused, 1);
 }

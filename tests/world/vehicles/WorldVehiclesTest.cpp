@@ -10,6 +10,8 @@
 #include "world/building/WorldStructures.h"
 #include "world/crew/WorldCrew.h"
 #include "world/economy/WorldMoney.h"
+#include "world/economy/WorldPurchases.h"
+#include "world/economy/WorldUpgrades.h"
 #include "world/tools/WorldStorages.h"
 
 #include <gtest/gtest.h>
@@ -209,19 +211,50 @@ TEST(WorldVehicles, GuestsBuyAndTheHostCounts) {
     EXPECT_EQ(crew.Runners(id), 0);
 }
 
+/// A line that breaks takes what is on its way with it. Afterwards both own the same, and it was paid once.
+TEST(WorldVehicles, WhatIsBoughtAsALineBreaksIsBoughtOnce) {
+    enum class Lost { Request, Answer, Line };
+    for (Lost lost : {Lost::Request, Lost::Answer, Lost::Line}) {
+        SCOPED_TRACE(int(lost));
+        GarageCrew crew;
+        PlayerId buyer = crew.guest.id;
+        StorageId own = StorageId::Vehicle(Garage, RideOn, buyer);
+        auto buy = [&](auto&& purchase) {
+            if (lost == Lost::Line) crew.Break(crew.guest, crew.host);
+            EXPECT_TRUE(purchase(*crew.guest));
+            if (lost == Lost::Answer) crew.DeliverFrom(crew.guest);
+            if (lost != Lost::Line) crew.Break(crew.guest, crew.host);
+            crew.Play(1);
+            crew.Connect(crew.guest, crew.host);
+            crew.Play(15);
+            EXPECT_EQ(crew.guest->money.Balance(), crew.host->money.Balance());
+        };
+        buy([&](VaelWorld& world) { return world.vehicles.TryBuyVehicle(buyer, Garage, RideOn); });
+        ASSERT_EQ(bool(crew.guest->vehicles.Find(own)), bool(crew.host->vehicles.Find(own)));
+        ASSERT_TRUE(crew.host->vehicles.Find(own));
+        EXPECT_EQ(crew.host->money.Balance(), 9'000);
+        buy([&](VaelWorld& world) { return world.vehicles.TryUpgrade(buyer, own, Upgrade::Speed, 0); });
+        buy([&](VaelWorld& world) { return world.purchases.TryPurchaseTreeNode(buyer, "suit.stride", 0); });
+        for (auto* member : crew.Members()) {
+            EXPECT_EQ((*member)->vehicles.Level(own, Upgrade::Speed), 1);
+            EXPECT_EQ((*member)->upgrades.TreeLevel(buyer, "suit.stride"), 1);
+        }
+    }
+}
+
 TEST(WorldVehicles, AGarageThatHasJustGoneTakesNoMoney) {
     GarageCrew crew;
     crew.Bought(crew.other, RideOn);
     ASSERT_TRUE(crew.host->structures.Remove(crew.host.id, Garage, Pole));
     Decimal refunded = crew.host->money.Balance();
     EXPECT_EQ(refunded, 9'000 + (BuildCatalogue::Find(structure::Garage)->priceDollars + 1000) * 3 / 4);
-    std::vector<std::string> told;
-    crew.guest->vehicles.Notice.Add([&](std::string_view text) { told.emplace_back(text); });
+    int refused = 0;
+    crew.guest->crew.Refused.Add([&](uint32_t) { refused++; });
     ASSERT_TRUE(crew.guest->vehicles.TryBuyVehicle(crew.guest.id, Garage, RideOn)); // he doesn't know yet
     crew.Play(2);
     EXPECT_EQ(crew.guest->money.Balance(), refunded);
     EXPECT_TRUE(crew.guest->vehicles.All().empty());
-    EXPECT_EQ(told.size(), 1u);
+    EXPECT_EQ(refused, 1);
 }
 
 TEST(WorldVehicles, PassFromHandToHandWithTheirDust) {

@@ -7,7 +7,7 @@
 
 /// How a thrown capsule moves, told by the machine whose player threw it.
 struct CapsuleFlight {
-    static constexpr CrewKind Kind{64, Way::Crew};
+    static constexpr CrewKind Kind{CrewMessage::CapsuleFlight, Way::Crew};
     static constexpr float Fastest = 50; ///< metres, or radians, a second
 
     CapsuleId id;

@@ -37,9 +37,7 @@ void VaelCanisterStreaming::OnStart() {
     for (const VaelDroppedCanister& capsule : capsules.All()) Look(capsule.id);
     capsules.Changed.Add(this, &VaelCanisterStreaming::Look);
     World().belts.riding.Changed.Add(this, &VaelCanisterStreaming::Look);
-    World().crew.Hears<CapsuleFlight>([self = Ref<VaelCanisterStreaming>(this)](auto&, auto& sample) {
-        if (self) self->HearFlight(sample);
-    });
+    World().crew.On<CapsuleFlight>().Add(this, &VaelCanisterStreaming::HearFlight);
 }
 
 VaelDustCanisterView* VaelCanisterStreaming::NewView(VaelWorld& world, CapsuleId id, std::string name) {
@@ -217,7 +215,7 @@ VaelCanisterStreaming::Pose VaelCanisterStreaming::Rest(const VaelDroppedCaniste
                 AxisTurn(Forward, std::sin(down * Pi) * WobbleDegrees)};
 }
 
-void VaelCanisterStreaming::HearFlight(const CapsuleFlight& sample) {
+void VaelCanisterStreaming::HearFlight(const CapsuleFlight& sample, const CrewSender&) {
     VaelWorld& world = World();
     if (!world.capsules.IsCanisterFlying(sample.id) ||
         world.crew.IsLocal(world.capsules.CanisterCarrier(sample.id)))

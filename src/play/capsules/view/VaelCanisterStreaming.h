@@ -12,6 +12,7 @@
 class VaelDustCanisterView;
 class VaelWorld;
 struct CapsuleFlight;
+struct CrewSender;
 namespace engine {
 class StillThings;
 struct StillLook;
@@ -59,7 +60,7 @@ private:
     void HideNear(CapsuleId id);
     void ShowFar(const VaelDroppedCanister& capsule);
     void HideFar(CapsuleId id);
-    void HearFlight(const CapsuleFlight& sample);
+    void HearFlight(const CapsuleFlight& sample, const CrewSender& from);
 
     VaelWorld& World() const;
 

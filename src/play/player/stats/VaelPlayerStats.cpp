@@ -1,13 +1,17 @@
 #include "play/player/stats/VaelPlayerStats.h"
-#include "engine/core/NotBuiltYet.h"
 #include "play/onboarding/VaelCinematicHud.h"
+#include "play/onboarding/VaelEnding.h"
 #include "play/player/walker/VaelWalker.h"
+#include "ui/screen/Screen.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
 
+bool VaelPlayerStats::DisplayHidden() {
+    return VaelCinematicHud::Hiding() || VaelEnding::Playing() || Screen::TakesAll();
+}
+
 float VaelPlayerStats::HudOpacity() const {
-    NOT_BUILT_YET("the display over the game doesn't give way to the ending");
-    if (VaelCinematicHud::Hiding()) return 0;
+    if (VaelCinematicHud::Hiding() || VaelEnding::Playing()) return 0;
     const auto* walker = Object().Get<VaelWalker>();
     return walker && walker->world && walker->world->ground.Ready() ? 1 - covered : 0;
 }

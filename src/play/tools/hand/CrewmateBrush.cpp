@@ -19,7 +19,7 @@ constexpr float Flat = 0.01f;                                  // squared length
 constexpr Vec2 Head(0.3f, 0.1f);                               // metres: what tool it is isn't told
 
 struct Brushed {
-    static constexpr CrewKind Kind{79, Way::Crew};
+    static constexpr CrewKind Kind{CrewMessage::Brushed, Way::Crew};
     Vec3 point{0}; ///< from the moon's centre
     template <class V> void Visit(V& v) { v(point); }
 };

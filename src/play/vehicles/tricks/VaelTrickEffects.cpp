@@ -33,7 +33,7 @@ std::string Earned(const Decimal& pay) {
 
 /// A crewmate's trick.
 struct VaelTrickEffects::Told {
-    static constexpr CrewKind Kind{37, Way::Crew};
+    static constexpr CrewKind Kind{CrewMessage::Trick, Way::Crew};
     bool wipeout = false;
     std::string name;
     Decimal pay;
@@ -45,11 +45,12 @@ struct VaelTrickEffects::Told {
 
 void VaelTrickEffects::Listen(VaelWorld& of) {
     world = of;
-    world->crew.Hears<Told>([listener = Ref<VaelTrickEffects>(this)](auto& from, auto& told) {
-        ForEachRunning<VaelRemotePlayer>([&](VaelRemotePlayer& crewmate) {
-            if (listener && Machine{crewmate.NetId()} == from.machine)
-                listener->Crewmate(crewmate.Object().ExactPosition(), told);
-        });
+    world->crew.On<Told>().Add(this, &VaelTrickEffects::Hear);
+}
+
+void VaelTrickEffects::Hear(const Told& told, const CrewSender& from) {
+    ForEachRunning<VaelRemotePlayer>([&](VaelRemotePlayer& crewmate) {
+        if (Machine{crewmate.NetId()} == from.machine) Crewmate(crewmate.Object().ExactPosition(), told);
     });
 }
 

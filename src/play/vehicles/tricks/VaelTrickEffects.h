@@ -8,6 +8,7 @@
 #include <string_view>
 
 class VaelWorld;
+struct CrewSender;
 
 /// How tricks are celebrated: sounds, confetti, words on a banner; a crewmate's from afar. On the object of
 /// the player at this machine.
@@ -31,6 +32,7 @@ public:
 
 private:
     struct Told;
+    void Hear(const Told& told, const CrewSender& from);
     void Crewmate(DVec3 at, const Told& told);
     Ref<VaelWorld> world;
 };

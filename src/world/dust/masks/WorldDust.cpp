@@ -134,7 +134,7 @@ void WorldDust::Install(WorldChunk& chunk, const VaelChunkSnapshot& snapshot) {
 bool WorldDust::Unload(WorldChunk& chunk) {
     if (!chunk.cleaning.mask || !readSaved) return true; // without a store the mask is all there is
     if (putAway) {
-        putAway(Snapshot(chunk));
+        putAway(SnapshotOf(chunk));
         chunk.saving.dirty = false, chunk.saving.archived = true;
     } else {
         const Task<void>& save = world.progress.PendingSave();
@@ -144,7 +144,7 @@ bool WorldDust::Unload(WorldChunk& chunk) {
             return false;
         }
         if (!save.Done()) return false;
-        if (!chunk.cleaning.coarseDust) Snapshot(chunk);
+        if (!chunk.cleaning.coarseDust) SnapshotOf(chunk);
     }
     PuttingAway(chunk);
     chunk.cleaning.mask.reset();
@@ -198,7 +198,7 @@ bool WorldDust::ApplySavedCompaction(WorldChunk& chunk) {
     return true;
 }
 
-std::shared_ptr<VaelChunkSnapshot> WorldDust::Snapshot(WorldChunk& chunk) {
+std::shared_ptr<VaelChunkSnapshot> WorldDust::SnapshotOf(WorldChunk& chunk) {
     auto snapshot = std::make_shared<VaelChunkSnapshot>();
     snapshot->id = chunk.id;
     snapshot->refined.assign(chunk.cleaning.refined.begin(), chunk.cleaning.refined.end());

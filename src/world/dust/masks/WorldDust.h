@@ -3,6 +3,7 @@
 #include "engine/core/Event.h"
 #include "engine/maths/Vector.h"
 #include "engine/tasks/Task.h"
+#include "world/Topic.h"
 #include "world/dust/masks/MoonDust.h"
 
 #include <functional>
@@ -16,7 +17,7 @@ struct WorldChunk;
 
 /// How much dust is left where: the clean masks of the chunks, their loading and unloading, and all questions
 /// about them. Directions point from the world's centre. Owned by the world; main thread only.
-class WorldDust {
+class WorldDust : public Topic {
 public:
     explicit WorldDust(VaelWorld& world);
 
@@ -49,7 +50,7 @@ public:
     bool ApplySavedCompaction(WorldChunk& chunk);
 
     /// The chunk's clean state, for saving. Also renews its coarse picture.
-    std::shared_ptr<VaelChunkSnapshot> Snapshot(WorldChunk& chunk);
+    std::shared_ptr<VaelChunkSnapshot> SnapshotOf(WorldChunk& chunk);
 
     /// Brings the textures of a chunk's mask up to date and gives them to all that draw it.
     void Show(WorldChunk& chunk);

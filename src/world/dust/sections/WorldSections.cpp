@@ -43,13 +43,13 @@ struct Tangents {
 
 /// A guest has completed a region: the host pays it.
 struct WorldSections::Cleared {
-    static constexpr CrewKind Kind{26, Way::Action};
+    static constexpr CrewKind Kind{CrewMessage::SectionCleared, Way::Action};
     int32_t region = 0;
     template <class V> void Visit(V& v) { v(region); }
 };
 
 struct WorldSections::FinishedList {
-    static constexpr CrewKind Kind{62, Way::FromHost};
+    static constexpr CrewKind Kind{CrewMessage::Sections, Way::FromHost};
     std::vector<Finished> regions;
     template <class V> void Visit(V& v) { v.List(regions, 4096, "Sections"); }
 };

@@ -6,6 +6,7 @@
 #include "rules/records/VaelChunkSnapshot.h"
 #include "rules/regions/VaelRegionState.h"
 #include "services/crew/PlayerId.h"
+#include "world/Topic.h"
 
 #include <deque>
 #include <functional>
@@ -21,7 +22,7 @@ struct WorldChunk;
 /// The regions of the moon as sections to clean: which are open, how much dust they had and have, and the
 /// checks that complete them and have them paid. A section only ever goes from open to completed, or to empty
 /// when it has nothing to clean. Owned by the world; main thread only.
-class WorldSections {
+class WorldSections : public Topic {
 public:
     explicit WorldSections(VaelWorld& world);
     ~WorldSections();
@@ -63,10 +64,10 @@ public:
     /// could check.
     void QueueChunk(const WorldChunk& chunk);
     /// One step of the check that runs, or the start of the next one.
-    void Step();
-    void Listen();
-    void Restore(const VaelLooseDustSnapshot& from);
-    void Snapshot(VaelLooseDustSnapshot& to) const;
+    void Step() override;
+    void Listen() override;
+    void Restore(const VaelLooseDustSnapshot& from) override;
+    void Snapshot(VaelLooseDustSnapshot& to) const override;
     /// Measures a region now; true when it is complete afterwards.
     bool Evaluate(int region);
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "Game.h"
 #include "engine/core/Event.h"
+#include "world/Topic.h"
 #include "world/dust/strokes/StrokeQueue.h"
 
 #include <list>
@@ -14,7 +15,7 @@ struct WorldChunk;
 
 /// The cleaning strokes that wait, and cleaning them: what they take from the ground goes into containers, to
 /// the gram. Owned by the world; main thread only.
-class WorldStrokes {
+class WorldStrokes : public Topic {
 public:
     static constexpr float SmallestHead = 0.05f, LargestHead = 12; ///< metres
     /// What a tool's head counts as that claims to be so wide or deep.
@@ -27,7 +28,7 @@ public:
 
     /// False when it is refused; then nothing is cleaned and `cleaned` is never called.
     bool Queue(const ToolStroke& stroke);
-    void Step();
+    void Step() override;
     /// Cleans waiting strokes within the frame's budget, or all of them.
     void Process(bool all);
     /// Cleans everything that waits, crewmates' joined strokes too.

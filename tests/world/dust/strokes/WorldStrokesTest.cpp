@@ -122,7 +122,7 @@ TEST(WorldStrokes, WaitsForTheSavedStateOfTheGround) {
     WorldChunk& chunk = *moon->ground.ChunkAt(place);
     moon->strokes.CleanAt(place * Radius, 2, 1);
     ASSERT_TRUE(chunk.cleaning.mask);
-    auto saved = moon->dust.Snapshot(chunk);
+    auto saved = moon->dust.SnapshotOf(chunk);
     Promise<std::shared_ptr<VaelChunkSnapshot>> file;
     int reads = 0;
     moon->dust.readSaved = [&](int id) {

@@ -1,0 +1,38 @@
+#pragma once
+#include "Game.h"
+#include "services/crew/PlayerId.h"
+#include "services/text/Answer.h"
+#include "world/crew/CrewMessage.h"
+#include "world/crew/CrewRecords.h"
+
+#include <functional>
+
+class VaelWorld;
+
+/// Records that the whole crew changes: structures, belts, capsules. A guest's deed changes his own at once;
+/// the host says how they stand afterwards, and his word counts as soon as he has counted the deed. `Told` is
+/// the host's message. The topic's source file includes `SharedRecordsCode.h`.
+template <class Record, CrewMessage Told> class SharedRecords : public CrewRecords<Record> {
+public:
+    using Id = typename CrewRecords<Record>::Id;
+
+    explicit SharedRecords(VaelWorld& world) : world(world) {}
+
+    /// `store` and `drop` are how the topic takes over a record from the host, and lets one go.
+    void Listen(std::function<void(const Record&)> store, std::function<void(Id)> drop);
+    /// How a deed is done that changes those which its `Ids()` names; see `WorldCrew::Does`.
+    template <class Deed> void Does(std::function<Answer(PlayerId player, const Deed& deed)> does);
+    /// The host tells all how these stand now, also those that are gone. They arrive together.
+    void Tell(const std::vector<Id>& ids) const;
+
+    Id NewId();
+    void Restore(std::span<const Record> saved, int32_t nextId) {
+        changed.clear();
+        CrewRecords<Record>::Restore(saved, nextId);
+    }
+
+private:
+    struct Standing;
+    VaelWorld& world;
+    std::map<Id, uint32_t> changed; ///< by a guest: his last action on each
+};
