@@ -76,6 +76,7 @@ constexpr std::string_view Updates[] = {
     "VaelFirstShift",
     "VaelCinematicHud",
     "VaelPauseMenu",
+    "VaelDevPage",
     "VaelAchievements",
     "VaelTouchControls",
     "VaelMobileServices",

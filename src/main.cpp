@@ -24,7 +24,8 @@ static constexpr const char* Help = R"(Clean the dust off a whole moon, alone or
             plays with friends anywhere, through this online service; without one, in one house
   --notes   writes notes for engineers to the terminal, also of what isn't built yet
   --developer
-            R returns to the nearest station, F4 flies through everything
+            R returns to the nearest station, F4 flies, and the pause menu has a page of tools: money,
+            hour of the day, clean sections, saving
 )";
 
 int main(int count, char** arguments) {

@@ -133,6 +133,8 @@ Steps, in their order:
   wheel N          turns it by N notches
   click
   type TEXT
+  finger N X Y     a finger touches the screen, or moves there, in pixels from the lower left corner
+  lift N           takes it away
   pad BUTTON       presses a gamepad's button for one frame: A B X Y LB RB LT RT Menu View LS RS Up Down Left Right
   sticks X Y X Y   holds its sticks, the left one first, each from -1 to 1
 Without steps: three frames, then one picture named after the scene.
@@ -144,6 +146,8 @@ Options:
   --bare           without the display over the scene
   --quality LEVEL  a player's preset, 0 to 3
   --newcomer       the first shift with all its lessons; otherwise the player has his toothbrush
+  --developer      the pause menu has a page of tools
+  --mobile         the mobile edition, with controls for fingers
   --online         with the network, for what crews see; frames take as long as they do for players
   --sound FILE.wav writes what is heard meanwhile
   --data FOLDER    where saves are; otherwise an empty folder that is deleted afterwards
@@ -187,7 +191,8 @@ struct Script {
     bool shot = false;
     std::optional<int> pad;
     GamepadState sticks;
-    Ref<SceneObject> level; ///< on which models are put
+    std::map<int, Vec2> fingers; ///< where each touches
+    Ref<SceneObject> level;      ///< on which models are put
 
     std::string Next() {
         if (words.empty()) throw std::runtime_error("The last step isn't complete.");
@@ -787,6 +792,12 @@ struct Script {
             float walk = Number(), on = Number(), turn = Number();
             sticks = {.leftStick = {walk, on}, .rightStick = {turn, Number()}};
             MovePad(sticks);
+        } else if (step == "finger") {
+            int finger = int(Number());
+            Input::SetTouch(finger, true, fingers[finger] = {Number(), Number()}), Frames(1);
+        } else if (step == "lift") {
+            int finger = int(Number());
+            Input::SetTouch(finger, false, fingers[finger]), Frames(1);
         } else if (step == "type")
             Input::TypeText(Next()), Frames(1);
         else
@@ -816,6 +827,10 @@ int main(int count, char** arguments) {
                 bare = true;
             else if (word == "--newcomer")
                 newcomer = true;
+            else if (word == "--developer")
+                Application::Facts().arguments.push_back(word);
+            else if (word == "--mobile")
+                Application::Facts().edition = Edition::Mobile;
             else if (word == "--online")
                 online = true;
             else if (word == "--language")

@@ -6,11 +6,13 @@
 #include "engine/maths/Scalar.h"
 #include "engine/ui/Group.h"
 #include "play/player/walker/VaelWalker.h"
+#include "screens/dev/VaelDevPage.h"
 #include "screens/menus/settings/VaelSettingsScreen.h"
 #include "screens/onboarding/manual/VaelHowToPlay.h"
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelLobby.h"
 #include "services/crew/VaelOnline.h"
+#include "services/dev/VaelDevTools.h"
 #include "services/session/VaelSession.h"
 #include "services/settings/VaelGameSettings.h"
 #include "services/settings/VaelUserSettings.h"
@@ -48,6 +50,7 @@ void VaelPauseMenu::OnCreated() {
     VaelInput::ControllerDisconnected().Add(this, &VaelPauseMenu::LoseController);
     VaelGameSettings::Applied().Add(this, &VaelPauseMenu::ShowView);
     ShowView();
+    if (VaelDevTools::Enabled()) Object().GetOrAdd<VaelDevPage>();
 }
 
 void VaelPauseMenu::OnEnabled() {
@@ -97,6 +100,11 @@ void VaelPauseMenu::Build() {
     });
     SimpleRow& settings =
         row(VaelLoc::T("SETTINGS"), [this] { Object().GetOrAdd<VaelSettingsScreen>().Open(); });
+    developers = nullptr;
+    if (VaelSettingsScreen::DevPage())
+        developers = row("DEV TOOLS", [this] {
+            Object().GetOrAdd<VaelSettingsScreen>().OpenAt(VaelSettingsScreen::Tab::Dev);
+        });
     invite = row(VaelLoc::T("SHARE CREW CODE"), VaelLobby::InviteFriends);
     invite->title->SetAutoSize(16, 34); // the code stands behind it
     save = row(VaelLoc::T("SAVE GAME"), [this] { SaveGame(); });
@@ -118,6 +126,7 @@ void VaelPauseMenu::BuildTiles(VaelSimpleKit& kit, SimpleRow& manual, SimpleRow&
     tiles->Resume(kit, *rows[0]);
     tiles->Add(kit, manual, Symbol::Manual, VaelLoc::T("How cleaning, depots and upgrades work"));
     tiles->Add(kit, settings, Symbol::Action, VaelLoc::T("Sound, graphics, controls, language"));
+    if (developers) tiles->Add(kit, *developers, Symbol::Action, "Money, flight, hour, sections");
     tiles->Add(kit, *invite, Symbol::Crew, VaelLoc::T("Invite friends to your crew"));
     tiles->Add(kit, *save, Symbol::Save, VaelLoc::T("Keep this Vael's progress"));
     tiles->Add(kit, *toMenu, Symbol::Home, VaelLoc::T("Your progress is saved"));

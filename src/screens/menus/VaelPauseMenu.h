@@ -44,7 +44,7 @@ private:
     void LoseController() { controllerLost = true; }
 
     Ref<VaelWalker> walker;
-    Ref<SimpleRow> invite, save, toMenu, quit;
+    Ref<SimpleRow> developers, invite, save, toMenu, quit;
     std::vector<Ref<SimpleRow>> rows; ///< in their order
     std::optional<PauseTiles> tiles;  ///< what the rows have become, if the theme wants it
     double shiftBegan = 0;            ///< game time

@@ -5,4 +5,6 @@
 class VaelDevTools {
 public:
     static bool Enabled() { return engine::Application::HasArgument("--developer"); }
+    /// Who flies passes through ground and walls.
+    static inline bool Noclip = true;
 };

@@ -9,6 +9,7 @@
 #include "rules/settings/VaelSettings.h"
 
 #include <stdexcept>
+#include <utility>
 
 GroundSurface::GroundSurface(const VaelSettings& settings, const VaelRegions& regions,
                              std::span<const VaelRegionState> states) {
@@ -63,8 +64,13 @@ void GroundSurface::ShowRegions(const VaelRegions& regions, std::span<const Vael
 void GroundSurface::CompleteRegion(int region, bool nothingToClean) {
     // 0 means "always was": a region finished in the world's first moment needs a time of its own.
     regionGpu[size_t(region)].w = nothingToClean ? 0 : std::max(float(Time::Now()), 0.0001f);
-    regionTable.Sync(regionGpu);
     finished++;
+    old = true;
+}
+
+void GroundSurface::Show() {
+    if (!std::exchange(old, false)) return;
+    regionTable.Sync(regionGpu);
     TellWhetherAnyIsDone();
 }
 

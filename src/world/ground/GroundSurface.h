@@ -27,8 +27,9 @@ public:
 
     const std::shared_ptr<Material>& GetMaterial() const { return material; }
 
-    /// A region was finished now: its dust vanishes in a wave.
+    /// A region was finished now: its dust vanishes in a wave, from the next `Show` on.
     void CompleteRegion(int region, bool nothingToClean);
+    void Show();
     /// The game time at which a region was finished; −1 while it is open, 0 when that was before the world
     /// started.
     float CompletionTime(int region) const { return regionGpu[size_t(region)].w; }
@@ -41,4 +42,5 @@ private:
     std::vector<Vec4> regionGpu; ///< each region's centre, and its completion time as w
     VaelRegionTable regionTable;
     int finished = 0;
+    bool old = false; ///< the shader doesn't know all completions yet
 };

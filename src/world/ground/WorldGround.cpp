@@ -397,6 +397,7 @@ float WorldGround::CompletionTime(int region) const { return surface ? surface->
 
 void WorldGround::SetFrameValues() {
     GlobalValues().Set("_VaelDustTime", float(Time::Now()));
+    surface->Show();
     if (const Light* sun = Environment::Current().sun; sun && pictures) // by night it is the Earth
         pictures->FollowSun(-sun->Object().ForwardAxis(), *surface->GetMaterial());
     detail->Blend();

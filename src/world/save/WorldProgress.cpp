@@ -133,6 +133,7 @@ void WorldProgress::Step() {
         }
     }
     if (!pendingSave.Failed() || std::exchange(reported, true)) return;
+    resting = false;
     SaveWithin(RetrySeconds);
     LogError("Vael save failed; progress remains in memory and is saved again in {} s. {}", int(RetrySeconds),
              pendingSave.Error());
@@ -151,8 +152,25 @@ Task<void> WorldProgress::Save(bool completeStrokes) {
     return pendingSave;
 }
 
+Task<void> WorldProgress::SaveUntouched() {
+    if (!store) return DoneTask();
+    world.strokes.CompletePending();
+    Take();
+    store->BackUp(Format("before-reset-{}", int64_t(Time::UtcSeconds())));
+    auto record = FreeRecord();
+    world.Snapshot(*record);
+    record->touchedRegions.clear();
+    auto states = std::make_shared<VaelProgressStore::States>(world.sections.States().size());
+    auto dust = VaelChunkSnapshot().SeenFromAfar();
+    std::vector<std::shared_ptr<VaelChunkSnapshot>> chunks;
+    for (auto& [id, saved] : store->Current()->chunks)
+        chunks.push_back(std::make_shared<VaelChunkSnapshot>(VaelChunkSnapshot{.id = id, .coarse = dust}));
+    reported = false, resting = true;
+    return pendingSave = store->Save(states, chunks, record);
+}
+
 void WorldProgress::Show() {
-    if (!store) return;
+    if (!store || resting) return;
     nextShown = Time::Unscaled() + ShownEverySeconds;
     SaveShown(pendingSave);
 }
@@ -194,7 +212,7 @@ void WorldProgress::WarmRecords() {
 
 void WorldProgress::Take() {
     wanted = false;
-    if (!store) return;
+    if (!store || resting) return;
     reported = false;
     ProfileScope scope("VaelWorld.Save");
     nextWanted = Time::Unscaled() + BetweenWantedSeconds;

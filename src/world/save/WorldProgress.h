@@ -33,6 +33,10 @@ public:
     Task<void> Save(bool completeStrokes);
     /// The save that runs, or the last one. While that has failed, nothing may change that is worth money.
     const Task<void>& PendingSave() const { return pendingSave; }
+    /// Saves the world with all its dust back on the ground, and keeps a copy of the save as it was. Nothing
+    /// more is saved then, so that the old ground doesn't come back: it must be loaded anew.
+    Task<void> SaveUntouched();
+    bool Resting() const { return resting; } ///< that has happened
     Event<const Task<void>&> SaveShown; ///< a save that the player should see
 
     double PlaySeconds() const { return playSeconds; }
@@ -68,6 +72,7 @@ private:
     Task<void> pendingSave = DoneTask(), summary = DoneTask();
     LiveFile live;
     bool dirty = false, wanted = false, showNext = false, fresh = false, reported = false;
+    bool resting = false;
     int slot = 0; ///< whose menu entry tells of this world
     double playSeconds = 0;
     double nextSave = 0, nextWanted = 0, nextShown = 0;          ///< unscaled time

@@ -132,6 +132,28 @@ TEST_F(SavedMoon, ManyWishesAreOneSaveAndAFailureIsTriedAgain) {
     EXPECT_FALSE(moon.progress.PendingSave().Failed()) << "it has tried again";
 }
 
+TEST_F(SavedMoon, DevelopersPutAllDustBackAndLoseNothingElse) {
+    VaelWorld& moon = Start();
+    moon.strokes.CleanAt(moon.ground.Terrain()->Point(Normalize(Place)), 6, 1);
+    int region = moon.sections.Regions()->Find({0, 0, 1}), station = moon.sections.EmptyCount();
+    moon.sections.Commit(region, false);
+    moon.money.Add("local", 12);
+    Decimal balance = moon.money.Balance();
+    moon.progress.SaveUntouched().Wait();
+    EXPECT_FALSE(moon.progress.PendingSave().Failed());
+    moon.strokes.CleanAt(moon.ground.Terrain()->Point(Normalize(Place)), 6, 1);
+    moon.progress.Save(true).Wait(); // what is played until it is loaded anew doesn't count
+    End();
+
+    VaelWorld& after = Start();
+    EXPECT_EQ(after.dust.RemainingAt(Normalize(Place)), 1);
+    EXPECT_TRUE(after.dust.Load(*after.ground.ChunkAt(Place), true));
+    EXPECT_EQ(after.dust.RemainingAt(Normalize(Place)), 1);
+    EXPECT_EQ(after.sections.CompletedCount(), 0);
+    EXPECT_EQ(after.sections.EmptyCount(), station);
+    EXPECT_EQ(after.money.Balance(), balance);
+}
+
 TEST_F(SavedMoon, AnUnreadableSaveStaysAndTheWorldSaysSo) {
     Start();
     End();

@@ -71,7 +71,7 @@ void WalkerControls::ReadDeveloperKeys() {
     if (walker.Mounted() || walker.Knocked() || walker.Travelling()) return;
     if (home && !walker.Building()) walker.ReturnToDepot();
     const Keyboard* keys = VaelInput::PlayKeyboard();
-    if (keys && keys->Pressed(Key::F4)) walker.SetFlying(!walker.Flying(), true);
+    if (keys && keys->Pressed(Key::F4)) walker.SetFlying(!walker.Flying(), VaelDevTools::Noclip);
 }
 
 void WalkerControls::Steer() {

@@ -7,7 +7,7 @@
 namespace {
 constexpr float ValueEnd = 1110, ArrowWidth = 30, SliderX = 656, SliderWidth = 360, SliderHeight = 32,
                 SliderValueEnd = 1150;
-constexpr float ChipHeight = 46, ChipGap = 12, Room = 1086;
+constexpr float ChipHeight = 46, ChipGap = 12, Room = 1086, TitleWidth = 250;
 } // namespace
 
 SettingRow& SettingsRows::Add(std::string_view name) {
@@ -129,8 +129,15 @@ SettingRow& SettingsRows::Slider(std::string_view name, float low, float high, s
     return setting;
 }
 
-void SettingsRows::Buttons(const std::vector<Action>& actions) {
-    float y = NextY() + (Height - ChipHeight) / 2;
+Text* SettingsRows::Buttons(const std::vector<Action>& actions, std::string_view title) {
+    float y = NextY() + (Height - ChipHeight) / 2, begin = title.empty() ? 0 : TitleWidth;
+    Text* label = nullptr;
+    if (begin > 0) {
+        label = &kit.Text(page, title, VaelSimpleKit::Inset, y, begin - ChipGap, ChipHeight, 20,
+                          VaelSimpleKit::Cream(), kit.text, AlignX::Left, AlignY::Midline);
+        label->SetAutoSize(12, 20);
+        label->SetWrap(false);
+    }
     std::vector<SimpleChip*> chips;
     for (const Action& action : actions)
         chips.push_back(&kit.Chip(page, action.label, 0, y, ChipHeight, 18, action.act));
@@ -139,11 +146,12 @@ void SettingsRows::Buttons(const std::vector<Action>& actions) {
         for (SimpleChip* chip : chips) total += chip->Width();
         return total;
     };
-    for (float size = 16.5f; width() > Room && size >= 12; size -= 1.5f) {
+    for (float size = 16.5f; width() > Room - begin && size >= 12; size -= 1.5f) {
         for (SimpleChip* chip : chips) chip->label->SetSize(size), chip->Layout();
     }
-    float x = VaelSimpleKit::Inset;
+    float x = VaelSimpleKit::Inset + begin;
     for (SimpleChip* chip : chips) x = VaelSimpleKit::Line({chip}, x, ChipGap);
+    return label;
 }
 
 Text& SettingsRows::Note() {

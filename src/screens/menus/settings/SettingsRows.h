@@ -33,7 +33,8 @@ public:
         std::string_view label;
         std::function<void()> act;
     };
-    void Buttons(const std::vector<Action>& actions);
+    /// Returns the title before them; none without one.
+    Text* Buttons(const std::vector<Action>& actions, std::string_view title = {});
     Text& Note();
     void Gap() { line++; }
 

@@ -247,6 +247,22 @@ void WorldSections::Commit(int region, bool nothingToClean, PlayerId cleaner, bo
     RegionCommitted(region, nothingToClean);
 }
 
+int WorldSections::FinishAllBut(int kept) {
+    auto next = std::make_shared<std::vector<VaelRegionState>>(*states);
+    std::vector<int> done;
+    for (int region = 0; region < int(next->size()); region++) {
+        if (region == kept || !IsOpen(region)) continue;
+        (*next)[size_t(region)] = VaelRegionState::Completed;
+        measured[size_t(region)].remaining = 0;
+        done.push_back(region);
+    }
+    states = std::move(next);
+    completed += int(done.size());
+    for (int region : done) RegionCommitted(region, false);
+    for (auto& chunk : world.ground.Chunks()) world.dust.Changed(*chunk, ChunkCells::All);
+    return int(done.size());
+}
+
 /// The region's ground is clean now, whatever its masks say.
 void WorldSections::RefreshChunks(int region) {
     auto moon = world.dust.Moon();

@@ -74,6 +74,9 @@ public:
     /// Marks an open region completed, or empty, with everything that follows. Without a cleaner it is the
     /// one who cleaned there last. `told`: a crewmate said so, and has paid it.
     void Commit(int region, bool nothingToClean, PlayerId cleaner = {}, bool told = false);
+    /// Completes all open regions but one at once. Nobody is paid for them, or hears of a completed one.
+    /// Returns how many.
+    int FinishAllBut(int kept);
     Event<int> RegionCompleted;       ///< raised for a region that had dust
     Event<int, bool> RegionCommitted; ///< region, nothing to clean
 

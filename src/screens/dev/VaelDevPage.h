@@ -1,0 +1,53 @@
+#pragma once
+#include "Game.h"
+#include "engine/core/Decimal.h"
+#include "engine/maths/Vector.h"
+#include "engine/scene/Component.h"
+#include <optional>
+#include <string>
+
+class SettingsRows;
+class VaelWalker;
+namespace engine {
+class Text;
+}
+
+/// The page of the settings on which developers help themselves: money, flight, hour of the day, clean and
+/// dusty ground. In English only. On the player's object, beside the pause menu, if the game was started for
+/// developers; the settings of the main menu have no such page.
+class VaelDevPage final : public Component {
+    COMPONENT(VaelDevPage);
+
+public:
+    void Update();
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void Fill(SettingsRows& rows);
+    void AddMoves(SettingsRows& rows);
+    void AddSky(SettingsRows& rows);
+    void AddWorld(SettingsRows& rows);
+
+    void Say(std::string text); ///< in the status line
+    void Give(const Decimal& dollars);
+    void CleanHexes(int rings);
+    void RefillTools();
+    void SetDust(bool full);
+    void GoToSpawn();
+    void GoToAim();
+    void Save();
+    void ResetDust();
+    void PlayEnding();
+    void FinishAllButOne();
+
+    bool Mounted(); ///< and has said that he must get off first
+    void Resume();
+    std::optional<DVec3> Aimed() const;
+    VaelWalker& Player() const;
+
+    Ref<Text> balance, status;
+    double resetArmedUntil = -1; ///< unscaled time
+};

@@ -1,0 +1,44 @@
+#include "screens/dev/VaelDevPage.h"
+#include "TestGame.h"
+#include "engine/core/Application.h"
+#include "engine/core/Finally.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
+#include "screens/menus/VaelPauseMenu.h"
+#include "screens/menus/settings/VaelSettingsScreen.h"
+#include "world/economy/WorldMoney.h"
+
+#include <gtest/gtest.h>
+
+TEST(VaelDevPage, HelpsFromThePauseMenu) {
+    TestGame game;
+    EXPECT_FALSE(VaelSettingsScreen::DevPage());
+    auto& arguments = Application::Facts().arguments;
+    arguments.push_back("--developer");
+    Finally end([&] {
+        arguments.pop_back();
+        game.Restart();
+    });
+    game.Restart();
+
+    auto& menu = *game.Player().Object().Get<VaelPauseMenu>();
+    auto press = [&](std::string_view words) {
+        for (Text* text : Screen::Topmost()->Object().AllInChildren<Text>(false)) {
+            if (text->GetText() != words) continue;
+            text->Object().InParents<Button>()->Clicked();
+            return game.Frames(2);
+        }
+        FAIL() << words;
+    };
+    Decimal before = game.World().money.Balance();
+    menu.Open(), game.Frames(20);
+    press("DEV TOOLS"), game.Frames(20);
+    press("+ $1,000");
+    EXPECT_EQ(game.World().money.Balance(), before + 1000);
+    press("Fly mode  ·  F4");
+    EXPECT_TRUE(game.Player().Flying());
+    press("GO TO SPAWN");
+    game.Frames(30);
+    EXPECT_FALSE(Screen::Topmost()) << "he plays again";
+    game.Player().SetFlying(false, false);
+}
