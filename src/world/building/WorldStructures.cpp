@@ -21,6 +21,7 @@
 #include "world/economy/WorldDeposits.h"
 #include "world/economy/WorldMoney.h"
 #include "world/ground/WorldGround.h"
+#include "world/map/WorldLandmarks.h"
 #include "world/save/WorldProgress.h"
 #include "world/tools/WorldStorages.h"
 #include "world/vehicles/WorldVehicles.h"
@@ -333,6 +334,7 @@ Answer WorldStructures::CheckGround(const StructurePlan& plan) const {
     PlacedPiece placed = plan.Placed();
     if (world.stations.InFootprint(plan.position, Length(footprint.half)))
         return Answer::No(VaelLoc::T("Too close to the collector"));
+    if (Answer free = world.landmarks.InTheWay(plan.kind, placed); !free) return free;
     std::vector<const VaelDroppedCanister*> capsules;
     world.capsules.NearbyCanisters(plan.position, Length(footprint.half) + Length(footprint.middle) + 1,
                                    capsules);

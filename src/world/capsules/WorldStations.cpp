@@ -81,7 +81,7 @@ void WorldStations::Listen() {
     world.crew.Hears<Teleport>([this](auto& from, auto& told) {
         told.went ? void(PayTeleport(from.player)) : RefundTeleport(from.player);
     });
-    world.landmarks.Raised.Add([this](std::string_view id) {
+    world.landmarks.Raised.Add([this](std::string_view id, PlayerId) {
         for (size_t i = 0; i < stations.size(); i++) {
             if (id == Landmark(stations[i])) Found(int(i));
         }

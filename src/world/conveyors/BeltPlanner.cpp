@@ -16,6 +16,7 @@
 #include "world/conveyors/BeltMark.h"
 #include "world/economy/WorldMoney.h"
 #include "world/ground/WorldGround.h"
+#include "world/map/WorldLandmarks.h"
 #include "world/save/WorldProgress.h"
 
 #include <algorithm>
@@ -283,6 +284,7 @@ Answer BeltPlanner::CheckCourse(const ConveyorPlan& plan, const VaelConveyorPath
     if (DipsIntoGround(course)) return Answer::No(VaelLoc::T("The belt would dip into the ground."));
     std::vector<Slice> slices = Slice::Cut(course, std::max(1, int(std::ceil(2 * length))));
     if (CrossesBelts(plan, course, slices)) return Answer::No(VaelLoc::T("Crosses another conveyor."));
+    if (Answer free = world.landmarks.InTheWay(course); !free) return free;
     if (MeetsStructures(plan, course, slices)) return Answer::No(VaelLoc::T("Blocked by a structure."));
     return LooseThings(course, slices);
 }

@@ -1,4 +1,5 @@
 #include "world/player/WorldPlaces.h"
+#include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "services/crew/VaelCrew.h"
@@ -14,6 +15,12 @@ constexpr float WorthSaving = 3;          // metres from the place in the last s
 constexpr float FarthestFromGround = 400; // metres above or below the moon's radius
 constexpr float SteepestPitch = 89;
 
+// What is remembered of a player's way
+constexpr double RememberSeconds = 300;
+constexpr float WorthRemembering = 5; // metres from the last place
+constexpr float FastestWay = 30;      // m/s, by vehicle
+constexpr double LongestSilence = 60; // seconds
+
 } // namespace
 
 /// Where a guest stands: he comes back there with his host's next shift.
@@ -26,7 +33,7 @@ struct WorldPlaces::Standing {
 };
 
 void WorldPlaces::Listen() {
-    world.crew.Repeats<Standing>(2, 30, [this]() -> std::optional<Standing> {
+    world.crew.Repeats<Standing>(2, 5, [this]() -> std::optional<Standing> {
         auto own = records.find(VaelCrew::LocalPlayerId());
         if (own == records.end() || !own->second.placed) return {};
         const VaelPlayerRecordSnapshot& record = own->second;
@@ -42,6 +49,7 @@ void WorldPlaces::Listen() {
 void WorldPlaces::NotePlayerPlace(PlayerId player, const MoonPlace& place, float pitch, int view) {
     Vec3 position(place.position);
     if (!player || !IsFinite(position) || !IsFinite(place.ahead) || !std::isfinite(pitch)) return;
+    Remember(player, position);
     if (world.progress.PendingSave().Failed()) return;
     VaelPlayerRecordSnapshot& record = PlayerRecord(player);
     bool moved = !record.placed || record.view != view || Distance(saved[player], position) > WorthSaving;
@@ -50,6 +58,28 @@ void WorldPlaces::NotePlayerPlace(PlayerId player, const MoonPlace& place, float
     record.pitch = Clamp(pitch, -SteepestPitch, SteepestPitch);
     record.view = uint8_t(Clamp(view, 0, 2));
     if (moved) world.progress.MarkDirty();
+}
+
+void WorldPlaces::Remember(PlayerId player, Vec3 place) {
+    std::deque<Seen>& way = lately[player];
+    double now = Time::Unscaled();
+    if (way.empty() || Distance(way.back().place, place) > WorthRemembering)
+        way.push_back({place, now, now});
+    else
+        way.back().until = now;
+    while (way.front().until < now - RememberSeconds) way.pop_front();
+}
+
+bool WorldPlaces::WasNear(PlayerId player, Vec3 point, float metres) const {
+    auto found = lately.find(player);
+    if (found == lately.end()) return false;
+    const std::deque<Seen>& way = found->second;
+    for (size_t i = 0; i < way.size(); i++) {
+        double next = i + 1 < way.size() ? way[i + 1].from : Time::Unscaled();
+        float silence = float(std::min(next - way[i].until, LongestSilence));
+        if (Distance(way[i].place, point) <= metres + FastestWay * silence) return true;
+    }
+    return false;
 }
 
 std::optional<WorldPlaces::PlayerPlace> WorldPlaces::TryGetPlayerPlace(PlayerId player) const {

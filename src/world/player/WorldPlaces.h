@@ -4,6 +4,7 @@
 #include "rules/records/VaelPlayerRecordSnapshot.h"
 #include "world/Topic.h"
 
+#include <deque>
 #include <map>
 #include <optional>
 
@@ -26,6 +27,11 @@ public:
     /// None when he was never here, or can't stand there any more.
     std::optional<PlayerPlace> TryGetPlayerPlace(PlayerId player) const;
 
+    /// Whether a player was, or could have been, within so many metres of a point in the last minutes. The
+    /// host asks before he does for a guest what one must stand there for. Where nothing was heard of the
+    /// guest for a moment, as when his line broke, he may have moved on.
+    bool WasNear(PlayerId player, Vec3 point, float metres) const;
+
     /// All that is kept of a player; made when missing.
     VaelPlayerRecordSnapshot& PlayerRecord(PlayerId player);
     const std::map<PlayerId, VaelPlayerRecordSnapshot>& All() const { return records; }
@@ -36,8 +42,14 @@ public:
 
 private:
     struct Standing;
+    struct Seen {
+        Vec3 place;
+        double from, until; ///< unscaled time
+    };
+    void Remember(PlayerId player, Vec3 place);
 
     VaelWorld& world;
     std::map<PlayerId, VaelPlayerRecordSnapshot> records;
+    std::map<PlayerId, std::deque<Seen>> lately;
     mutable std::map<PlayerId, Vec3> saved; ///< where they stood in the last save
 };

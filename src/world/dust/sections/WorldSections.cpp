@@ -14,7 +14,6 @@
 #include "world/economy/WorldMoney.h"
 #include "world/ground/WorldChunk.h"
 #include "world/ground/WorldGround.h"
-#include "world/map/WorldLandmarks.h"
 #include "world/player/WorldScores.h"
 #include "world/save/VaelProgressStore.h"
 #include "world/save/WorldProgress.h"
@@ -27,6 +26,7 @@ namespace {
 constexpr double TellSeconds = 0.25;  // between two lists of finished regions to the crew
 constexpr double CheckSeconds = 0.15; // between the starts of two checks
 constexpr int SamplesPerFrame = 512;
+constexpr int BarePerFrame = 64;          // regions beside which bare ones are looked for after loading
 constexpr float HiddenDust = 0.5f;        // a lower share of a place's dust isn't seen and counts as clean
 constexpr double LeftWhenComplete = 0.01; // share of a region's dust
 constexpr double LeftWhenTouched = 0.999;
@@ -38,6 +38,14 @@ struct Tangents {
     explicit Tangents(Vec3 place)
         : x(Normalize(Cross(place, std::abs(place.y) > 0.9f ? Forward : Up))), y(Cross(place, x)) {}
 };
+
+/// What lies far away may be known only roughly: it is judged when somebody comes near. A mask is exact at
+/// the host, whose robots clean far from everybody.
+bool KnownRoughly(const VaelWorld& world, Vec3 place) {
+    const WorldChunk* chunk = world.ground.ChunkAt(place);
+    if (!chunk || chunk->near) return false;
+    return chunk->cleaning.mask ? !world.crew.IsHost() : chunk->saving.archived;
+}
 
 } // namespace
 
@@ -67,6 +75,7 @@ void WorldSections::Begin(std::shared_ptr<const VaelRegions> grid, std::span<con
     states = std::move(restored);
     stationGround.assign(count, 0), touched.assign(count, 0), queued.assign(count, 0);
     measured.assign(count, {});
+    lookedForBare = 0;
     checks.clear(), swept.clear();
     check = {};
 }
@@ -105,6 +114,7 @@ void WorldSections::MarkTouched(int region) {
     if (region < 0 || region >= int(touched.size()) || touched[size_t(region)]) return;
     touched[size_t(region)] = 1;
     world.progress.MarkDirty();
+    RegionTouched(region);
 }
 
 std::vector<int> WorldSections::TouchedOpen() const {
@@ -166,7 +176,37 @@ void WorldSections::QueueChunk(const WorldChunk& chunk) {
     }
 }
 
+/// Some ground never had dust, and nobody would sweep it. A region without any ends by itself once one beside
+/// it is finished; whole bare fields follow one another. The host decides.
+void WorldSections::QueueBareNeighbours(int region) {
+    for (int i = 0; i < regions->NeighbourCount(region); i++) {
+        int next = regions->Neighbour(region, i);
+        if (IsOpen(next) && MayBeBare(next)) QueueCheck(next);
+    }
+}
+
+/// A quick look: most regions show dust at once.
+bool WorldSections::MayBeBare(int region) const {
+    const auto& terrain = world.ground.Terrain();
+    if (!terrain) return false;
+    Vec3 centre = regions->Centers()[size_t(region)];
+    if (terrain->Dust(centre) > 0) return false;
+    return std::ranges::none_of(regions->Corners(region), [&](Vec3 corner) {
+        return terrain->Dust(Normalize(Lerp(centre, corner, 0.7f))) > 0;
+    });
+}
+
+/// The same for what was finished before the world's start, a little in each frame.
+void WorldSections::FindBare() {
+    if (!regions || !world.crew.IsHost()) return;
+    int end = std::min(lookedForBare + BarePerFrame, regions->Count());
+    for (; lookedForBare < end; lookedForBare++) {
+        if (!IsOpen(lookedForBare)) QueueBareNeighbours(lookedForBare);
+    }
+}
+
 void WorldSections::Step() {
+    FindBare();
     if (!finished.empty() && Time::Unscaled() >= nextFinished) {
         nextFinished = Time::Unscaled() + TellSeconds;
         size_t count = std::min(finished.size(), size_t(4096));
@@ -211,10 +251,9 @@ Routine WorldSections::Measure(int region) {
             Vec3 offset = along.x * (float(k) + 0.5f) + along.y * (float(j) + 0.5f);
             Vec3 place = Normalize(centre + offset * (spacing / radius));
             if (regions->Nearest(place, region) != region) continue;
-            // What lies far away may be known only roughly: it is judged when somebody comes near.
-            const WorldChunk* chunk = world.ground.ChunkAt(place);
-            if (chunk && !chunk->near && (chunk->saving.archived || chunk->cleaning.mask)) co_return;
-            float dust = world.landmarks.Sealed(place) ? 0 : terrain.Dust(place, &noise);
+            float dust = terrain.Dust(place, &noise);
+            if (dust <= 0) continue; // bare ground is the same everywhere and on all machines
+            if (KnownRoughly(world, place)) co_return;
             float left = world.dust.RemainingAt(place);
             initial += dust;
             if (left >= HiddenDust) remaining += dust * left;
@@ -285,7 +324,9 @@ void WorldSections::Listen() {
         for (auto& [region, empty] : told.regions) Commit(region, empty, {}, true);
     });
     RegionCommitted.Add([this](int region, bool nothingToClean) {
-        if (world.crew.IsHost() && world.crew.Connected()) finished.push_back({region, nothingToClean});
+        if (!world.crew.IsHost()) return;
+        QueueBareNeighbours(region);
+        if (world.crew.Connected()) finished.push_back({region, nothingToClean});
     });
 }
 

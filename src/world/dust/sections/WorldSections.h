@@ -79,6 +79,7 @@ public:
     int FinishAllBut(int kept);
     Event<int> RegionCompleted;       ///< raised for a region that had dust
     Event<int, bool> RegionCommitted; ///< region, nothing to clean
+    Event<int> RegionTouched;         ///< cleaning has left its first mark there
 
 private:
     struct Cleared;
@@ -97,6 +98,9 @@ private:
     void SetState(int region, VaelRegionState state);
     enum Queue : uint8_t { None, Waits, Swept };
     void QueueCheck(int region, Queue into = Waits);
+    bool MayBeBare(int region) const;
+    void QueueBareNeighbours(int region);
+    void FindBare();
     Routine Measure(int region);
     void RefreshChunks(int region);
 
@@ -115,7 +119,8 @@ private:
     std::vector<Measured> measured;
     std::deque<int> checks, swept; ///< regions that wait for a check, and those where somebody cleans now
     bool sweptLast = false;
-    Flags queued; ///< in which `Queue` each waits
+    Flags queued;          ///< in which `Queue` each waits
+    int lookedForBare = 0; ///< the regions below it were looked at since the world's start
     Routine check;
     double nextCheck = 0, nextFinished = 0; ///< unscaled time
 };

@@ -1,0 +1,58 @@
+#include "TestMoon.h"
+#include "rules/regions/VaelRegions.h"
+#include "rules/terrain/VaelTerrain.h"
+#include "world/dust/sections/WorldSections.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// A world that this test may change.
+struct OwnMoon {
+    OwnMoon() {
+        TestMoon::StartGame();
+        Frame::SetOrder(GameFrameOrder());
+        world =
+            SceneObject::CreateInactive("own moon").Add<VaelWorld>(VaelSettings{.persistCleaning = false});
+        world->ground.StartNow();
+        world->Object().SetActive(true);
+    }
+    ~OwnMoon() { world->Object().DestroyNow(); }
+    Ref<VaelWorld> world;
+};
+
+bool Bare(const VaelWorld& world, int region) {
+    const VaelRegions& regions = *world.sections.Regions();
+    Vec3 centre = regions.Centers()[size_t(region)];
+    for (Vec3 corner : regions.Corners(region)) {
+        for (float share : {0.0f, 0.3f, 0.6f, 0.9f, 1.05f})
+            if (world.ground.Terrain()->Dust(Normalize(Lerp(centre, corner, share))) > 0) return false;
+    }
+    return true;
+}
+
+} // namespace
+
+TEST(BareSections, EndByThemselvesOnceOneBesideThemIsFinished) {
+    OwnMoon moon;
+    WorldSections& sections = moon.world->sections;
+    const VaelRegions& regions = *sections.Regions();
+    // Two bare ones in a row, beside one with dust.
+    int first = -1, second = -1, dusty = -1;
+    for (int region = 0; region < regions.Count() && dusty < 0; region++) {
+        if (!sections.IsOpen(region) || !Bare(*moon.world, region)) continue;
+        first = region, second = -1;
+        for (int i = 0; i < regions.NeighbourCount(region); i++) {
+            int next = regions.Neighbour(region, i);
+            (Bare(*moon.world, next) ? second : dusty) = next;
+        }
+        if (second < 0) dusty = -1;
+    }
+    ASSERT_GE(dusty, 0);
+    TestMoon::Frames(60);
+    EXPECT_TRUE(sections.IsOpen(first));
+    sections.Commit(dusty, false);
+    TestMoon::Frames(240);
+    EXPECT_EQ(sections.State(first), VaelRegionState::Empty);
+    EXPECT_EQ(sections.State(second), VaelRegionState::Empty);
+}
