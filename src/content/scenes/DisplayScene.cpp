@@ -4,8 +4,8 @@
 #include "engine/resources/Resources.h"
 #include "engine/resources/Template.h"
 #include "engine/scene/Scenes.h"
-#include "play/beacons/VaelServiceBeacon.h"
 #include "play/building/tool/VaelDepotBuilder.h"
+#include "play/crew/VaelRemotePlayer.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelToolbelt.h"
@@ -18,6 +18,7 @@
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/ground/WorldGround.h"
+#include "world/map/WorldWaypoints.h"
 #include "world/tools/WorldInventories.h"
 
 namespace {
@@ -75,13 +76,13 @@ class DisplayGallery final : public Component {
             world.inventories.GiveTool("local", tool);
             world.inventories.TryAssignTool("local", tool, slot++, refusal);
         }
-        using Kind = VaelServiceBeacon::ServiceKind;
-        for (auto [kind, at] :
-             {std::pair(Kind::Player, Vec3(-30, 0, 60)), std::pair(Kind::Player, Vec3(50, 0, 90)),
-              std::pair(Kind::Waypoint, Vec3(400, 0, 900))}) {
-            SceneObject& place = SceneObject::Create("Beacon");
-            place.SetPosition(here.Offset(at));
-            place.Add<VaelServiceBeacon>().kind = kind;
+        world.waypoints.AddWaypoint(Vec3(here.Offset({400, 0, 900})));
+        uint64_t friendId = 77;
+        for (Vec3 at : {Vec3(-30, 0, 60), Vec3(50, 0, 90)}) {
+            CrewPose pose;
+            pose.sections = 0;
+            pose.position = Vec3(here.Offset(at));
+            VaelRemotePlayer::Spawn(world, friendId++).Receive(pose, 0);
         }
     }
 

@@ -1,4 +1,5 @@
 #include "engine/graphics/Camera.h"
+#include "engine/core/Time.h"
 #include "engine/maths/Rotation.h"
 #include "engine/maths/Scalar.h"
 #include "engine/platform/Window.h"
@@ -79,6 +80,9 @@ Vec3 AtOneMetre(const Camera& camera, Vec2 viewPoint) {
     return {at.x * half * camera.Aspect(), at.y * half, 1};
 }
 } // namespace
+
+void Camera::Rest() { restsIn = Time::Frame(); }
+bool Camera::Rests() const { return restsIn == Time::Frame(); }
 
 DVec3 Camera::ViewToWorld(Vec3 point) const {
     Vec3 seen = AtOneMetre(*this, Vec2(point));

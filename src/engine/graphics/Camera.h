@@ -39,6 +39,10 @@ public:
 
     /// Draws into its target in this frame although it is disabled.
     void RenderOnce();
+    /// Draws nothing in this frame, as something else fills its picture. It stays enabled: others look
+    /// through it.
+    void Rest();
+    bool Rests() const;
 
     IVec2 PixelSize() const;
     float Aspect() const;
@@ -68,6 +72,9 @@ public:
 
     /// For the back end: the cameras asked to render once since the last call.
     static std::vector<Camera*> TakeAsked();
+
+private:
+    uint64_t restsIn = 0; ///< a frame
 };
 
 } // namespace engine

@@ -490,8 +490,9 @@ void FrameGatherer::GatherSky(Found& found) {
 
 void FrameGatherer::GatherOneFrameDraws(Found& found) const {
     const FrameContents& contents = FrameContents::Current();
+    bool seesWorld = camera->layers & 1; // where all of these lie that aren't for one camera alone
     for (auto& single : contents.singles) {
-        if (single.onlyCamera != 0 && single.onlyCamera != camera->Number()) continue;
+        if (single.onlyCamera != 0 ? single.onlyCamera != camera->Number() : !seesWorld) continue;
         DMat4 matrix = single.matrix;
         matrix[3] -= DVec4(eye, 0);
         DrawRecord record;
@@ -508,6 +509,7 @@ void FrameGatherer::GatherOneFrameDraws(Found& found) const {
                                uint8_t(LevelOf(*single.mesh, place)), views, Mirrored(Mat3(Mat4(matrix)))});
         found.records.push_back(record);
     }
+    if (!seesWorld) return;
     for (auto& group : contents.groups) {
         AddInstances(group.instances, std::span(contents.matrices).subspan(group.firstMatrix, group.count),
                      std::span(contents.colours).subspan(group.firstColour, group.coloured ? group.count : 0),

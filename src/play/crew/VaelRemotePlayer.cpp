@@ -3,7 +3,6 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/CapsuleCollider.h"
-#include "play/beacons/VaelServiceBeacon.h"
 #include "play/culling/VaelInteriorLit.h"
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/body/VaelPlayerVisual.h"
@@ -41,7 +40,6 @@ VaelRemotePlayer& VaelRemotePlayer::Spawn(VaelWorld& world, uint64_t netId) {
     player.visual = makeModel(object);
     player.visual->world = world;
     player.lamp = object.Add<VaelHelmetLamp>();
-    object.Add<VaelServiceBeacon>().kind = VaelServiceBeacon::ServiceKind::Player;
     object.SetLayerOfTree(UnseenByRays);
     VaelInteriorLit::Track(object);
     VaelLobby::Changed().Add(&player, &VaelRemotePlayer::ShowLook);

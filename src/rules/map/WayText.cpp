@@ -1,6 +1,7 @@
 #include "rules/map/WayText.h"
 #include "engine/core/NumberText.h"
 #include "engine/maths/Scalar.h"
+#include "rules/map/Bearing.h"
 #include "services/text/VaelLoc.h"
 
 #include <cmath>
@@ -11,6 +12,9 @@ constexpr const char* Ways[] = {VaelLoc::N("{0} north"), VaelLoc::N("{0} north-e
                                 VaelLoc::N("{0} east"),  VaelLoc::N("{0} south-east"),
                                 VaelLoc::N("{0} south"), VaelLoc::N("{0} south-west"),
                                 VaelLoc::N("{0} west"),  VaelLoc::N("{0} north-west")};
+constexpr const char* Winds[] = {VaelLoc::N("north"),      VaelLoc::N("north-east"), VaelLoc::N("east"),
+                                 VaelLoc::N("south-east"), VaelLoc::N("south"),      VaelLoc::N("south-west"),
+                                 VaelLoc::N("west"),       VaelLoc::N("north-west")};
 constexpr double Here = 3; // metres
 
 } // namespace
@@ -21,12 +25,23 @@ std::string way_text::Distance(double metres) {
 }
 
 std::string way_text::Between(Vec3 from, Vec3 to) {
-    Vec3 up = Normalize(from), target = Normalize(to);
-    double metres = std::acos(double(Clamp(Dot(up, target), -1.0f, 1.0f))) * double(Length(from));
-    Vec3 pole = std::abs(up.y) < 0.9999995f ? Up : Forward; // at the poles themselves
-    Vec3 north = Normalize(pole - up * Dot(up, pole)), way = Normalize(target - up * Dot(up, target));
-    if (metres < Here) return std::string(VaelLoc::T("right here"));
-    float bearing = std::atan2(Dot(way, Cross(up, north)), Dot(way, north));
-    int octant = int(std::lround(bearing / (Pi / 4))) & 7;
-    return VaelLoc::F(Ways[octant], Distance(metres));
+    DVec3 up = Normalize(DVec3(from)), target = Normalize(DVec3(to));
+    double metres = std::atan2(Length(Cross(up, target)), Dot(up, target)) * double(Length(from));
+    float bearing = BearingDegrees(from, to);
+    if (metres < Here || std::isnan(bearing)) return std::string(VaelLoc::T("right here"));
+    return VaelLoc::F(Ways[Octant(bearing)], Distance(metres));
+}
+
+std::string_view way_text::Compass(float degrees) {
+    return std::isnan(degrees) ? VaelLoc::T("here") : VaelLoc::T(Winds[Octant(degrees)]);
+}
+
+std::string_view way_text::Heading(Vec3 place, Vec3 ahead) {
+    Vec3 up = Normalize(place);
+    return Compass(BearingDegrees(up, up + 0.01f * Normalize(ProjectOnPlane(ahead, up))));
+}
+
+std::string way_text::StationName(std::string_view site) {
+    if (site.empty()) return std::string(VaelLoc::T("Lunar Station"));
+    return VaelLoc::F("{0} Station", VaelLoc::T(site));
 }

@@ -2,6 +2,8 @@
 #include "Game.h"
 #include "engine/maths/Vector.h"
 
+#include <cmath>
+
 /// A place on the moon that the crew has marked.
 struct VaelWaypointMark {
     int32_t id = 0; ///< from 1
@@ -11,6 +13,6 @@ struct VaelWaypointMark {
         v(id, direction);
         float length = LengthSquared(direction);
         v.Check(id > 0 && length >= 0.25f && length <= 4, "Waypoint");
-        if (v.Reading) direction = Normalize(direction);
+        if (v.Reading && std::abs(length - 1) > 1e-5f) direction = Normalize(direction); // else the same bits
     }
 };

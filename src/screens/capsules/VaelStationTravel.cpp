@@ -5,6 +5,7 @@
 #include "play/audio/VaelPlayerAudio.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
+#include "rules/map/WayText.h"
 #include "rules/numbers/CanvasOrders.h"
 #include "services/text/VaelLoc.h"
 #include "ui/frontend/VaelSimpleKit.h"
@@ -92,7 +93,7 @@ Routine VaelStationTravel::Fade(float to, double seconds) {
 Routine VaelStationTravel::Travel(int station) {
     VaelWalker& player = *Object().Get<VaelWalker>();
     VaelWorld& world = *player.world;
-    std::string name(VaelLoc::T(world.stations.All()[size_t(station)].site.name));
+    std::string name = way_text::StationName(world.stations.All()[size_t(station)].site.name);
     if (auto* audio = Object().Get<VaelPlayerAudio>()) audio->PlayEffect(VaelSound::Purchase, 0.8f);
     line = VaelLoc::F("Teleporting to {0}", name);
     progress = 0;

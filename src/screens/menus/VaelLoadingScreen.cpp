@@ -3,7 +3,6 @@
 #include "engine/core/Application.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
-#include "engine/graphics/Camera.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/maths/Scalar.h"
 #include "engine/scene/Scenes.h"
@@ -21,6 +20,7 @@
 #include "services/text/VaelLoc.h"
 #include "ui/frontend/VaelSimpleKit.h"
 #include "ui/graphics/VaelNightSky.h"
+#include "ui/screen/Screens.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
 
@@ -73,16 +73,12 @@ void VaelLoadingScreen::Install() {
     VaelSession::SetCurtain({Show, [] { return Active() || VaelStudioIntro::Active(); }});
 }
 
-void VaelLoadingScreen::DrawScene(bool on) {
-    Camera* camera = Camera::Main();
-    if (!camera || !Graphics::Software()) return;
-    camera->layers = on ? ~0u : 0;
-    camera->sky = camera->shadows = on;
+void VaelLoadingScreen::RestScene() {
+    if (Graphics::Software()) Screens::CoverWorld();
 }
 
 void VaelLoadingScreen::OnDestroyed() {
     if (fade > 0) AudioMixer::SetVolume(VaelUserSettings::Current().masterVolume);
-    if (hiding) DrawScene(true);
 }
 
 // ---- its looks
@@ -119,10 +115,7 @@ void VaelLoadingScreen::Animate() {
     float y = -(canvas->Size().y * MoonHeight / 2 * VaelNightSky::RingOverVael + UnderRing);
     caption->GetElement().SetPosition({0, y});
     cancelHint->GetElement().SetPosition({0, caption->GetText().empty() ? y : y - 40});
-    if (VaelSession::InGame()) {
-        hiding = fade >= 1 && shown < Full;
-        DrawScene(!hiding);
-    }
+    if (VaelSession::InGame() && fade >= 1 && shown < Full) RestScene();
 }
 
 void VaelLoadingScreen::SetFade(float opacity) {
@@ -186,7 +179,6 @@ Routine VaelLoadingScreen::FadeIn() {
 Routine VaelLoadingScreen::FadeOut() {
     leaving = true;
     Close(); // he may already act
-    DrawScene(true);
     float opaque = fade;
     for (double from = Time::Unscaled(); fade > 0; co_await NextFrame{})
         SetFade(opaque * (1 - Smoothstep(float((Time::Unscaled() - from) / FadeOutTime))));

@@ -22,9 +22,9 @@ public:
     /// False, and nothing happens, while one shows.
     static bool Show(std::string scene, std::shared_ptr<IPrelude> prelude);
     static bool Active();
-    /// Whether the scene behind a cover is drawn. Without a graphics card a picture of the moon takes long,
-    /// and nobody sees it yet.
-    static void DrawScene(bool on);
+    /// Leaves the scene behind a cover undrawn in this frame. Without a graphics card a picture of the moon
+    /// takes long, and nobody sees it yet; a card gets all that is in it meanwhile.
+    static void RestScene();
     /// Gives `VaelSession` its loading screen.
     static void Install();
 
@@ -60,8 +60,7 @@ private:
     Ref<Group> cover;
     Ref<Text> caption, cancelHint;
     bool abandoned = false, leaving = false, cancelOffered = false;
-    bool hiding = false; ///< the scene behind it isn't drawn
-    float offset = 0;    ///< the share of the bar that the prelude had
+    float offset = 0; ///< the share of the bar that the prelude had
     float shown = 0, target = 0, creepCap = 0;
     float fade = 0;
     double startedAt = 0, activatedAt = 0;

@@ -71,7 +71,7 @@ bool VaelStudioIntro::Prepare() {
         if (Graphics::WarmUp(1) == 1) load = Scenes::Load(scene);
         return false;
     }
-    if (load->Done()) VaelLoadingScreen::DrawScene(false);
+    if (load->Done()) VaelLoadingScreen::RestScene();
     return load->Done() || load->Failed();
 }
 
@@ -85,7 +85,6 @@ Routine VaelStudioIntro::Run() {
         skipped |= t > Wait && Skips();
         words->SetAlpha(Smoothstep((float(t) - Wait) / FadeInTime));
     }
-    VaelLoadingScreen::DrawScene(true);
     while (!Graphics::LookRound()) co_await NextFrame{};
     co_await NextFrame{}; // its first picture takes longer than those that follow
     for (float t = 0, from = words->Alpha(); t < FadeOutTime; co_await NextFrame{}) {

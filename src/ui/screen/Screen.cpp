@@ -2,6 +2,8 @@
 #include "engine/core/Application.h"
 #include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Material.h"
 #include "engine/maths/Scalar.h"
 #include "engine/platform/Window.h"
 #include "engine/ui/EventSystem.h"
@@ -144,6 +146,7 @@ engine::Canvas& Screen::Root() {
     UiKit kit;
     if (shade > 0) {
         Image& tint = kit.Image(root, "Shade", nullptr, Shade.WithAlpha(shade));
+        tint.SetMaterial(std::make_shared<Material>("ui/Plain"));
         tint.GetElement().Stretch();
         tint.SetTakesPointer(true);
     }
@@ -181,6 +184,7 @@ void Screens::Update() {
     if (Screen* top = Screen::Topmost()) KeepSelection(*top);
     for (const Ref<Screen>& screen : std::vector(now.open)) {
         if (screen && screen->IsOpen()) Step(*screen);
+        if (screen && screen->IsOpen() && screen->coversWorld && screen->fade->Alpha() >= 1) CoverWorld();
     }
 
     std::erase_if(now.fading, [](auto& screen) { return !screen || !screen->root || screen->open; });
@@ -194,6 +198,10 @@ void Screens::Update() {
             std::erase(now.fading, screen);
         }
     }
+}
+
+void Screens::CoverWorld() {
+    if (Camera* camera = Camera::Main()) camera->Rest();
 }
 
 void Screens::Step(Screen& screen) {
@@ -228,8 +236,7 @@ void Screens::KeepSelection(const Screen& top) {
                  pressed(Key::W) || pressed(Key::A) || pressed(Key::S) || pressed(Key::D);
     auto isHere = [&](SceneObject* object) {
         auto* control = object ? object->Get<Selectable>() : nullptr;
-        return control && control->navigation == Navigation::Automatic &&
-               object->IsUnder(top.root->Object());
+        return control && control->navigation == Navigation::Automatic && object->IsUnder(top.root->Object());
     };
     if (!isHere(EventSystem::Selected())) {
         EventSystem::Select(nullptr);

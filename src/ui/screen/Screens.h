@@ -10,6 +10,10 @@ public:
     static void ResetState();
     void Update();
 
+    /// Nothing of the game is seen in this frame: its camera rests. For whoever covers the whole window, in
+    /// each frame in which he does; a `Screen` only sets `coversWorld`.
+    static void CoverWorld();
+
 private:
     friend class Screen;
     struct State;

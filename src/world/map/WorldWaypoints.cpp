@@ -1,10 +1,91 @@
 #include "world/map/WorldWaypoints.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
+#include "rules/terrain/VaelTerrain.h"
+#include "world/VaelWorld.h"
+#include "world/crew/WorldCrew.h"
+#include "world/ground/WorldGround.h"
+#include "world/save/WorldProgress.h"
+
+#include <algorithm>
+
+/// What a guest wants: a new one in a direction, or one fewer.
+struct WorldWaypoints::Asked {
+    static constexpr CrewKind Kind{CrewMessage::WaypointAsked, Way::ToHost};
+    Vec3 direction{0};
+    int32_t removed = 0; ///< 0: none
+    template <class V> void Visit(V& v) { v(direction, removed); }
+};
+
+struct WorldWaypoints::List {
+    static constexpr CrewKind Kind{CrewMessage::Waypoints, Way::FromHost};
+    std::vector<VaelWaypointMark> waypoints;
+    template <class V> void Visit(V& v) { v.List(waypoints, MaxWaypoints, "Waypoint count"); }
+};
+
+void WorldWaypoints::Listen() {
+    WorldCrew& crew = world.crew;
+    crew.Hears<Asked>(
+        [this](auto&, auto& asked) { asked.removed ? Remove(asked.removed) : Add(asked.direction); });
+    crew.Repeats<List>(0.1, 5, [this] { return List{waypoints}; });
+    crew.Hears<List>([this](auto&, auto& told) {
+        if (std::ranges::equal(waypoints, told.waypoints, {}, &VaelWaypointMark::id, &VaelWaypointMark::id))
+            return;
+        waypoints = told.waypoints;
+        Changed();
+    });
+}
+
+int WorldWaypoints::WaypointIndex(int32_t id) const {
+    auto found = std::ranges::find(waypoints, id, &VaelWaypointMark::id);
+    return found == waypoints.end() ? -1 : int(found - waypoints.begin());
+}
+
+Vec3 WorldWaypoints::GroundAt(const VaelWaypointMark& waypoint) const {
+    const auto& terrain = world.ground.Terrain();
+    return terrain ? terrain->Point(waypoint.direction) : waypoint.direction * world.settings.radius;
+}
+
+bool WorldWaypoints::AddWaypoint(Vec3 direction) {
+    if (world.crew.IsHost()) return Add(direction);
+    if (waypoints.size() >= MaxWaypoints) return false;
+    world.crew.Send(Asked{.direction = direction});
+    return true;
+}
+
+bool WorldWaypoints::RemoveWaypoint(int32_t id) {
+    if (world.crew.IsHost()) return Remove(id);
+    world.crew.Send(Asked{.removed = id});
+    return true;
+}
+
+bool WorldWaypoints::Add(Vec3 direction) {
+    if (!IsFinite(direction) || LengthSquared(direction) < 1e-8f || waypoints.size() >= MaxWaypoints)
+        return false;
+    waypoints.push_back({nextId++, Normalize(direction)});
+    world.progress.MarkDirty();
+    Changed();
+    return true;
+}
+
+bool WorldWaypoints::Remove(int32_t id) {
+    if (std::erase_if(waypoints, [&](auto& waypoint) { return waypoint.id == id; }) == 0) return false;
+    world.progress.MarkDirty();
+    Changed();
+    return true;
+}
+
+void WorldWaypoints::Changed() {
+    revision++;
+    WaypointsChanged();
+}
 
 void WorldWaypoints::Restore(const VaelLooseDustSnapshot& from) {
-    marks = from.waypoints, nextId = from.nextWaypointId;
+    waypoints = from.waypoints;
+    nextId = from.nextWaypointId;
+    for (const VaelWaypointMark& waypoint : waypoints) nextId = std::max(nextId, waypoint.id + 1);
+    Changed();
 }
 
 void WorldWaypoints::Snapshot(VaelLooseDustSnapshot& to) const {
-    to.waypoints = marks, to.nextWaypointId = nextId;
+    to.waypoints = waypoints, to.nextWaypointId = nextId;
 }

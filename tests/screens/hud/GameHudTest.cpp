@@ -7,10 +7,10 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Text.h"
-#include "play/beacons/VaelServiceBeacon.h"
 #include "play/building/tool/VaelDepotBuilder.h"
 #include "play/capsules/stations/VaelCollector.h"
 #include "play/capsules/stations/VaelDustStation.h"
+#include "play/crew/VaelRemotePlayer.h"
 #include "play/tools/belt/VaelDustInventory.h"
 #include "play/tools/belt/VaelToolbelt.h"
 #include "play/vehicles/TestVehicle.h"
@@ -257,9 +257,11 @@ TEST(GameHud, PointsAtTheNearestStationAndAtCrewmates) {
     MoonPlace there = game.Player().Where();
     there.ahead = game.Player().Heading();
     there.Turn(30);
-    SceneObject& crewmate = SceneObject::Create("Crewmate");
-    crewmate.SetPosition(there.Offset({0, 0, 40}));
-    crewmate.Add<VaelServiceBeacon>().kind = VaelServiceBeacon::ServiceKind::Player;
+    VaelRemotePlayer& crewmate = VaelRemotePlayer::Spawn(game.World(), 77);
+    CrewPose pose;
+    pose.sections = 0;
+    pose.position = Vec3(there.Offset({0, 0, 40}));
+    crewmate.Receive(pose, 0);
     game.Seconds(1);
     EXPECT_TRUE(game.Shows("40 m"));
     auto isThere = [&](float degrees) {
@@ -275,7 +277,7 @@ TEST(GameHud, PointsAtTheNearestStationAndAtCrewmates) {
     game.Seconds(1);
     EXPECT_NEAR(WrapDegrees(compass.HeadingDegrees() - before), 30, 1);
     EXPECT_TRUE(isThere(0));
-    crewmate.Destroy();
+    crewmate.Object().Destroy();
     game.Seconds(1);
     EXPECT_FALSE(game.Shows("40 m"));
 

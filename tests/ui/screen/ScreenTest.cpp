@@ -1,4 +1,5 @@
 #include "ui/screen/Screen.h"
+#include "engine/graphics/Camera.h"
 #include "services/text/VaelLoc.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
@@ -11,6 +12,8 @@ class Orders final : public Screen {
     COMPONENT(Orders, Screen);
 
     explicit Orders(Share share = Share::All) { takes = share; }
+
+    using Screen::coversWorld;
 
     void Build() override {
         builds++;
@@ -47,6 +50,18 @@ TEST_F(OpenScreenTest, EscapeClosesWhatWasOpenedLast) {
     Tap(Key::Escape);
     EXPECT_EQ(Screen::Topmost(), nullptr);
     EXPECT_EQ(first.closings + second.closings, 2);
+}
+
+TEST_F(OpenScreenTest, TheGamesCameraRestsOnlyWhileItIsCovered) {
+    Camera& eye = root.Add<Camera>();
+    eye.main = true;
+    first.coversWorld = true;
+    first.Open(), Run(2);
+    EXPECT_FALSE(eye.Rests()) << "it still shines through";
+    Seconds(0.5f);
+    EXPECT_TRUE(eye.Rests() && Camera::Main() == &eye);
+    first.Close(), Run();
+    EXPECT_FALSE(eye.Rests());
 }
 
 TEST_F(OpenScreenTest, APressHasOneEffect) {

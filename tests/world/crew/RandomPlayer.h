@@ -16,6 +16,7 @@
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldPurchases.h"
 #include "world/ground/WorldGround.h"
+#include "world/map/WorldWaypoints.h"
 #include "world/player/WorldPlaces.h"
 #include "world/tools/WorldInventories.h"
 #include "world/tools/WorldStorages.h"
@@ -141,6 +142,12 @@ struct RandomPlayer {
             break;
         case 16:
             world.places.NotePlayerPlace(id, MoonPlace(DVec3(At(x, z, 1))), 0, 0);
+            break;
+        case 17:
+            if (size_t count = world.waypoints.Waypoints().size(); count > 0 && Pick(2))
+                done += world.waypoints.RemoveWaypoint(One(world.waypoints.Waypoints()).id);
+            else
+                done += world.waypoints.AddWaypoint(place);
             break;
         default: { // he sweeps, beside the base
             if (!world.ground.Ready()) break;

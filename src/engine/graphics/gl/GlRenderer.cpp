@@ -141,6 +141,7 @@ void GlRenderer::DrawFrame() {
         });
     }
     for (Camera* camera : cameras) {
+        if (camera->Rests()) continue;
         // What a camera draws once, a page say, nobody asks for again when the window comes back.
         bool skips = scene.skipDrawCalls;
         scene.skipDrawCalls = skips && camera->Running();

@@ -1,7 +1,6 @@
 #include "play/capsules/stations/VaelCollector.h"
 #include "engine/resources/Resources.h"
 #include "play/audio/radio/VaelRadioStation.h"
-#include "play/beacons/VaelServiceBeacon.h"
 #include "play/capsules/stations/VaelDepositIntake.h"
 #include "play/capsules/stations/VaelDustStation.h"
 #include "play/leisure/kitchen/VaelKitchen.h"
@@ -30,10 +29,7 @@ SceneObject* Furnish(SceneObject& building, const char* model, const char* name,
 void VaelCollector::OnCreated() {
     SceneObject& building = Object();
     if (!world) world = building.InParents<VaelWorld>();
-    if (receiver) {
-        receiver->world = world;
-        receiver->Object().GetOrAdd<VaelServiceBeacon>();
-    }
+    if (receiver) receiver->world = world;
     Furnish(building, VaelKitchen::Model, "Kitchen module", collector_plan::Kitchen);
     Furnish(building, "Vael/SupplyWall/SupplyWall", "Supply wall", collector_plan::SupplyWall);
     Furnish(building, VaelGameLounge::Model, "Game lounge", {Vec3(0), 0});

@@ -4,6 +4,7 @@
 #include "play/crew/VaelRemotePlayer.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
+#include "rules/map/WayText.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldStations.h"
@@ -33,7 +34,7 @@ void VaelStationFinder::Update() {
 
 void VaelStationFinder::Tell(int station) {
     const VaelWalker& walker = *Object().Get<VaelWalker>();
-    std::string_view name = VaelLoc::T(walker.world->stations.All()[size_t(station)].site.name);
+    std::string name = way_text::StationName(walker.world->stations.All()[size_t(station)].site.name);
     if (auto* prompts = Object().Get<Prompts>())
         prompts->Notice(VaelLoc::F("{0} found: teleport to it from the Vael map", name), 4);
     if (auto* audio = Object().Get<VaelPlayerAudio>()) audio->PlayEffect(VaelSound::RegionCleaned, 0.8f);

@@ -11,7 +11,7 @@ constexpr float UnfadedWithin = 222; // units from the tape's middle: the whole 
 
 } // namespace
 
-void VaelCompassServiceIcon::SetKind(VaelServiceBeacon::ServiceKind value) {
+void VaelCompassServiceIcon::SetKind(MapMark::Kind value) {
     if (std::exchange(kind, value) != value) Redraw();
 }
 
@@ -31,18 +31,20 @@ void VaelCompassServiceIcon::Fill(GraphicMesh& mesh) {
     VaelUiDraw::Arc(mesh, Vec2(0), RingRadius * scale, RingWidth * scale, 0, 360,
                     RingColour.WithAlpha(RingColour.a * colour.a), false);
     switch (kind) {
-        using enum VaelServiceBeacon::ServiceKind;
-    case DustStation: // a building with its tower
+        using enum MapMark::Kind;
+    case Station: // a building with its tower
         line({{-6, -6}, {-6, 0}, {-3, 0}, {-3, 7}, {3, 7}, {3, 0}, {6, 0}, {6, -6}}, true);
         VaelUiDraw::Disc(mesh, Vec2(0, -3) * scale, 1.3f * scale, colour);
         break;
-    case Player: // head and shoulders
+    case Crewmate: // head and shoulders
         VaelUiDraw::Arc(mesh, Vec2(0, 4) * scale, 3 * scale, LineWidth * scale, 0, 360, colour, false);
         line({{-6, -7}, {-5, -2}, {0, -0.5f}, {5, -2}, {6, -7}}, true);
         break;
     case Waypoint:
         line({{0, 7.5f}, {6.5f, 0}, {0, -7.5f}, {-6.5f, 0}}, true);
         VaelUiDraw::Disc(mesh, Vec2(0), 1.8f * scale, colour);
+        break;
+    case Vehicle:
         break;
     }
     VaelCompassRibbon::FadeEnds(mesh, tapePosition);

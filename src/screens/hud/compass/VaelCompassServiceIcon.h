@@ -1,19 +1,19 @@
 #pragma once
 #include "engine/ui/Graphic.h"
-#include "play/beacons/VaelServiceBeacon.h"
+#include "play/map/MapMark.h"
 
 /// A mark on the compass's tape: the sign of a place in a thin ring. It fades towards the tape's ends.
 class VaelCompassServiceIcon final : public Graphic {
     COMPONENT(VaelCompassServiceIcon, Graphic);
 
 public:
-    void SetKind(VaelServiceBeacon::ServiceKind value);
+    void SetKind(MapMark::Kind value);
     /// Units from the tape's middle.
     void SetTapePosition(float x);
 
 private:
     void Fill(GraphicMesh& mesh) override;
 
-    VaelServiceBeacon::ServiceKind kind = VaelServiceBeacon::ServiceKind::DustStation;
+    MapMark::Kind kind = MapMark::Kind::Station;
     float tapePosition = 0;
 };

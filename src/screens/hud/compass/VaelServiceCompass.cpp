@@ -7,6 +7,7 @@
 #include "engine/ui/Image.h"
 #include "play/player/stats/VaelPlayerStats.h"
 #include "play/player/walker/VaelWalker.h"
+#include "rules/map/Bearing.h"
 #include "rules/numbers/CanvasOrders.h"
 #include "screens/hud/compass/VaelCompassRibbon.h"
 #include "screens/hud/compass/VaelCompassServiceIcon.h"
@@ -24,14 +25,9 @@ constexpr float IconY = -23, IconSize = 32, RangeY = -23, RangeSize = 12;
 constexpr Vec2 RangeBox{82, 20};
 constexpr float RangeRoom = 56; // between the middles of two that can be read
 
-constexpr double SearchSeconds = 0.5, RangeSeconds = 0.1;
+constexpr double RangeSeconds = 0.1;
 constexpr float FollowRate = 22; // a second
 constexpr TextShadow DeepShadow{{0.01f, 0.02f, 0.035f, 0.9f}, {0, -0.3f}, 0.4f, 0.45f};
-
-Vec3 NorthAt(Vec3 up) {
-    Vec3 north = ProjectOnPlane(Forward, up);
-    return Normalize(LengthSquared(north) < 1e-4f ? ProjectOnPlane(Up, up) : north);
-}
 
 } // namespace
 
@@ -112,7 +108,7 @@ void VaelServiceCompass::LateUpdate() {
     ribbon->SetHeading(FloorMod(SignedAngle(north, forward, up), 360.0f));
 
     double now = Time::Unscaled();
-    if (now >= nextSearch) nextSearch = now + SearchSeconds, FindNearest();
+    FollowMarks();
     bool writeRanges = now >= nextRanges;
     if (writeRanges) nextRanges = now + RangeSeconds;
     for (Marker& marker : markers) Show(marker, forward, writeRanges);
@@ -120,54 +116,53 @@ void VaelServiceCompass::LateUpdate() {
     if (const auto* scanner = Object().Get<VaelRegionScanner>()) sector.Show(*scanner);
 }
 
-void VaelServiceCompass::FindNearest() {
-    std::array<VaelServiceBeacon*, MaxMarkers> found{};
+/// The nearest station, the newest waypoint and all crewmates.
+void VaelServiceCompass::FollowMarks() {
+    ListMarks(*player->world, marks);
+    std::array<const MapMark*, MaxMarkers> found{};
     size_t teammates = 0;
     DVec3 here = Object().ExactPosition();
-    double nearest = 1e30;
-    ForEachRunning<VaelServiceBeacon>([&](VaelServiceBeacon& beacon) {
-        switch (beacon.kind) {
-            using enum VaelServiceBeacon::ServiceKind;
-        case DustStation:
-            if (double away = Distance(here, beacon.Object().ExactPosition()); away < nearest)
-                nearest = away, found[Station] = &beacon;
+    for (const MapMark& mark : marks) {
+        switch (mark.kind) {
+        case MapMark::Kind::Station:
+            if (!found[Station] || Distance(here, mark.place) < Distance(here, found[Station]->place))
+                found[Station] = &mark;
             break;
-        case Player:
-            if (teammates < MaxTeammates) found[FirstTeammate + teammates++] = &beacon;
+        case MapMark::Kind::Crewmate:
+            if (teammates < MaxTeammates) found[FirstTeammate + teammates++] = &mark;
             break;
-        case Waypoint:
-            found[VaelServiceCompass::Waypoint] = &beacon;
+        case MapMark::Kind::Waypoint:
+            found[Waypoint] = &mark;
+            break;
+        case MapMark::Kind::Vehicle:
             break;
         }
-    });
+    }
     for (size_t i = 0; i < MaxMarkers; i++) {
-        if (markers[i].beacon.Get() == found[i]) continue;
-        markers[i].beacon = found[i];
-        markers[i].placed = false;
+        Marker& marker = markers[i];
+        marker.placed = marker.placed && marker.mark && found[i] && marker.mark->Same(*found[i]);
+        marker.mark = found[i] ? std::optional(*found[i]) : std::nullopt;
     }
 }
 
 void VaelServiceCompass::Show(Marker& marker, Vec3 forward, bool writeRange) const {
-    bool exists = marker.beacon && marker.beacon->Running();
-    if (!exists) {
+    if (!marker.mark) {
         if (marker.icon) marker.icon->Object().SetActive(false);
-        marker.placed = false;
         return;
     }
     if (!marker.icon) AddIcon(marker);
     auto [bearing, distance] =
-        GetNavigation(Object().ExactPosition(), marker.beacon->Object().ExactPosition(), forward,
-                      player->world->settings.radius);
+        GetNavigation(Object().ExactPosition(), marker.mark->place, forward, player->world->settings.radius);
     float follow = marker.placed ? 1 - std::exp(-FollowRate * Time::UnscaledDelta()) : 1;
     marker.bearing += follow * WrapDegrees(bearing - marker.bearing);
     float x = VaelCompassRibbon::PlaceOf(marker.bearing);
     bool onTape = std::abs(x) < VaelCompassRibbon::End + IconSize / 2;
     marker.icon->Object().SetActive(onTape);
     if (onTape) {
-        using enum VaelServiceBeacon::ServiceKind;
-        auto kind = marker.beacon->kind;
+        using enum MapMark::Kind;
+        auto kind = marker.mark->kind;
         marker.icon->SetKind(kind);
-        marker.icon->SetColour(kind == Player ? Silver : kind == DustStation ? Amber : Colour());
+        marker.icon->SetColour(kind == Crewmate ? Silver : kind == MapMark::Kind::Station ? Amber : Colour());
         marker.icon->GetElement().SetPosition({x, IconY});
         marker.icon->SetTapePosition(x);
         if (writeRange || !marker.placed) marker.range->SetNumber("{0} m", double(distance));

@@ -1,8 +1,9 @@
 #pragma once
-#include "play/beacons/VaelServiceBeacon.h"
+#include "play/map/MapMark.h"
 #include "screens/hud/compass/CompassSectorCard.h"
 
 #include <array>
+#include <optional>
 
 class VaelCompassRibbon;
 class VaelCompassServiceIcon;
@@ -39,14 +40,14 @@ private:
                             MaxMarkers = FirstTeammate + MaxTeammates;
 
     struct Marker {
-        Ref<VaelServiceBeacon> beacon;
+        std::optional<MapMark> mark;
         Ref<VaelCompassServiceIcon> icon; ///< made when it is first needed
         Ref<Text> range;
         float bearing = 0, distance = 0;
         bool placed = false; ///< else it jumps to its bearing
     };
 
-    void FindNearest();
+    void FollowMarks();
     void Show(Marker& marker, Vec3 forward, bool writeRange) const;
     void AddIcon(Marker& marker) const;
     void HideCoveredRanges() const;
@@ -55,6 +56,7 @@ private:
     Ref<Canvas> canvas;
     Ref<VaelCompassRibbon> ribbon;
     CompassSectorCard sector;
+    std::vector<MapMark> marks; ///< all there are
     std::array<Marker, MaxMarkers> markers;
-    double nextSearch = 0, nextRanges = 0; ///< unscaled time
+    double nextRanges = 0; ///< unscaled time
 };

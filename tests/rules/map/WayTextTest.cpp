@@ -1,0 +1,43 @@
+// The moon's compass in numbers and words.
+#include "rules/map/WayText.h"
+#include "rules/capsules/VaelStationSites.h"
+#include "rules/map/Bearing.h"
+
+#include <cmath>
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr float Radius = 2000;
+
+TEST(WayText, SaysTheWayThatTheCompassShows) {
+    struct Case {
+        Vec3 from, to;
+        const char* way;
+    };
+    // Home lies on +y, where north is +z and east +x; the East station's x axis is the way home.
+    Vec3 home = Up * Radius, east = VaelStationSites::Others[1].Axis() * Radius;
+    for (const Case& place :
+         {Case{home, home + Vec3(0, 0, 500), "490 m north"}, Case{home, home + Vec3(120, 0, 0), "120 m east"},
+          Case{home, home + Vec3(-30, 0, -30), "42 m south-west"},
+          Case{home, home + Vec3(2.9f, 0, 0), "right here"}, Case{home, home, "right here"},
+          Case{home, east, "3.1 km east"}, Case{Forward * Radius, Vec3(0, 100, Radius), "100 m north"}})
+        EXPECT_EQ(way_text::Between(place.from, place.to), place.way);
+}
+
+TEST(WayText, NamesTheEightWinds) {
+    for (auto [degrees, wind] : {std::pair(0.0f, "north"),
+                                 {22.5f, "north"},
+                                 {67.5f, "east"},
+                                 {112.5f, "east"},
+                                 {157.5f, "south"},
+                                 {290.0f, "west"},
+                                 {337.5f, "north"},
+                                 {359.9f, "north"}})
+        EXPECT_EQ(way_text::Compass(degrees), wind);
+    EXPECT_EQ(way_text::Heading(Up, {1, 5, 0}), "east") << "level or not";
+    EXPECT_EQ(way_text::Heading(Up, Up), "here");
+    EXPECT_EQ(way_text::StationName("South"), "South Station");
+}
+
+} // namespace
