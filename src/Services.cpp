@@ -10,6 +10,7 @@
 #include "screens/hud/overlay/VaelOverlayCanvas.h"
 #include "screens/menus/VaelLoadingScreen.h"
 #include "services/audio/VaelOneShot.h"
+#include "services/audio/VaelRadioCatalog.h"
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelLobby.h"
 #include "services/crew/VaelOnline.h"
@@ -49,6 +50,7 @@ constexpr engine::Service Services[] = {
     {"VaelSaveSlots", VaelSaveSlots::ResetState},
     {"VaelSharedClock", VaelSharedClock::ResetState},
     {"VaelOneShot", VaelOneShot::ResetState},
+    {"VaelRadioCatalog", VaelRadioCatalog::ResetState},
     {"VaelOverlayCanvas", VaelOverlayCanvas::ResetState},
     {"VaelSolarSystem", VaelSolarSystem::ResetState},
     {"VaelAstronautLook", VaelAstronautLook::ResetState},

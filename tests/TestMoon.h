@@ -1,7 +1,9 @@
 #pragma once
 #include "GameParts.h"
+#include "engine/resources/Resources.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
+#include "services/audio/VaelOneShot.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
 
@@ -21,8 +23,23 @@ public:
 
     /// The engine without window and sound, once a program.
     static void StartGame() {
-        static bool started = (StartEngine(::GameParts(), {.window = false, .sound = false}), true);
+        static bool started =
+            (StartEngine(::GameParts(), {.window = false, .sound = false}), QuietMusic(), true);
         (void)started;
+    }
+
+    /// Tracks of silence, as long as the real ones: where the build left none, those take seconds each.
+    static void QuietMusic() {
+        auto library = VaelOneShot::Library();
+        for (auto* list : {&library->music, &library->upbeatMusic}) {
+            for (const VaelMusic& track : *list) {
+                Resources::Register<AudioClip>(VaelMusic::PathOf(track.name), [track] {
+                    constexpr int Rate = 4000;
+                    std::vector<float> silence(size_t(track.length * Rate));
+                    return AudioClip::FromSamples(track.name, silence, 1, Rate);
+                });
+            }
+        }
     }
 
     static void Frames(int count) {

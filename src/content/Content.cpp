@@ -20,6 +20,7 @@
 #include "content/models/tools/ToolModels.h"
 #include "content/models/trials/Trials.h"
 #include "content/models/vehicles/Vehicles.h"
+#include "content/music/Music.h"
 #include "content/prompts/PromptPictures.h"
 #include "content/scenes/CrewScene.h"
 #include "content/scenes/DisplayScene.h"
@@ -47,6 +48,7 @@ void RegisterContent() {
     RegisterIcons();
     RegisterBuildCards();
     RegisterSounds();
+    RegisterMusic();
     RegisterAstronautClips();
     RegisterAstronaut();
     RegisterSuitGear();

@@ -86,7 +86,7 @@ void AddPlayer(VaelWorld& world) {
     player.Add<BuildMenu>();
     AddAstronaut(player).walker = walker;
     player.Add<VaelHelmetLamp>();
-    player.Add<VaelPlayerAudio>();
+    player.Add<VaelPlayerAudio>().musicVolume = 0.4f; // a little under the steps, well under a broom
     player.Add<VaelPlayerStats>();
     player.Add<VaelHowToPlay>();
     player.Add<VaelFirstShift>();

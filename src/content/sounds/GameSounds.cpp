@@ -1,4 +1,7 @@
 #include "content/sounds/GameSounds.h"
+#include "content/music/Music.h"
+#include "content/sounds/HallSounds.h"
+#include "content/sounds/MachineSounds.h"
 #include "content/sounds/Sound.h"
 #include "content/sounds/VehicleSounds.h"
 #include "engine/resources/Resources.h"
@@ -225,6 +228,19 @@ const Entry Entries[] = {
     {"JetpackBurst", JetpackBurst, &VaelAudioLibrary::jetpackBurst},
     {"GravityBootsOn", [] { return GravityBoots(true); }, &VaelAudioLibrary::gravityBootsOn},
     {"GravityBootsOff", [] { return GravityBoots(false); }, &VaelAudioLibrary::gravityBootsOff},
+    {"Motor", sounds::Motor, &VaelAudioLibrary::motor},
+    {"RobotHum", sounds::RobotHum, &VaelAudioLibrary::robotHum},
+    {"RobotDock", sounds::RobotDock, &VaelAudioLibrary::robotDock},
+    {"LaunchShot", sounds::LaunchShot, &VaelAudioLibrary::launchShot},
+    {"ChessPlace", sounds::ChessPlace, &VaelAudioLibrary::chessPlace},
+    {"ChessCapture", sounds::ChessCapture, &VaelAudioLibrary::chessCapture},
+    {"ChessCheck", sounds::ChessCheck, &VaelAudioLibrary::chessCheck},
+    {"HockeyHit", sounds::HockeyHit, &VaelAudioLibrary::hockeyHit},
+    {"HockeyWall", sounds::HockeyWall, &VaelAudioLibrary::hockeyWall},
+    {"HockeyGoal", sounds::HockeyGoal, &VaelAudioLibrary::hockeyGoal},
+    {"Paper", sounds::Paper, &VaelAudioLibrary::paper},
+    {"Pen", sounds::Pen, &VaelAudioLibrary::pen},
+    {"Stamp", sounds::Stamp, &VaelAudioLibrary::stamp},
 };
 constexpr int Strokes = 8;
 
@@ -252,6 +268,7 @@ void RegisterSounds() {
             library->sweeps.push_back(Resources::Load<AudioClip>(PathOf("Stroke" + std::to_string(i))));
         library->brushing = library->sweeps.front();
         AddVehicleSounds(*library);
+        AddMusic(*library);
         return library;
     });
 }

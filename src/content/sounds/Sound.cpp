@@ -146,14 +146,17 @@ Sound& Sound::Peak(float loudness) {
     return *this;
 }
 
-std::vector<uint8_t> Sound::Wav() const {
+std::vector<uint8_t> Sound::Wav() const { return WavFile(samples, 1, Rate); }
+
+std::vector<uint8_t> WavFile(std::span<const float> samples, int channels, int rate) {
     auto tag = [](Writer& out, const char* text) { out.Bytes({reinterpret_cast<const uint8_t*>(text), 4}); };
-    constexpr uint16_t Plain = 1, Channels = 1, Bits = 16;
+    constexpr uint16_t Plain = 1, Bits = 16;
     uint32_t bytes = uint32_t(samples.size() * 2);
     Writer out;
     tag(out, "RIFF"), out.UInt32(36 + bytes), tag(out, "WAVE");
-    tag(out, "fmt "), out.UInt32(16), out.UInt16(Plain), out.UInt16(Channels), out.UInt32(Rate),
-        out.UInt32(Rate * 2), out.UInt16(2), out.UInt16(Bits);
+    tag(out, "fmt "), out.UInt32(16), out.UInt16(Plain), out.UInt16(uint16_t(channels));
+    out.UInt32(uint32_t(rate)), out.UInt32(uint32_t(rate * channels * 2));
+    out.UInt16(uint16_t(channels * 2)), out.UInt16(Bits);
     tag(out, "data"), out.UInt32(bytes);
     for (float sample : samples)
         out.Int16(int16_t(RoundToInt(double(std::clamp(sample, -1.0f, 1.0f)) * 32767)));

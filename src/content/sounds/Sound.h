@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <functional>
 #include <initializer_list>
+#include <span>
 #include <vector>
 
 /// A sound in the making: layers of noise, grains and tones, each filtered and shaped, mixed into one. Mono,
@@ -58,3 +59,6 @@ private:
     };
     Sound& Run(const Filter& filter);
 };
+
+/// Samples from −1 to 1 as a .wav file holds them; with two channels left and right take turns.
+std::vector<uint8_t> WavFile(std::span<const float> samples, int channels, int rate);

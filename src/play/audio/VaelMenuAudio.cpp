@@ -4,6 +4,7 @@
 #include "engine/maths/Random.h"
 #include "engine/maths/Scalar.h"
 #include "services/audio/VaelOneShot.h"
+#include "services/session/VaelSession.h"
 #include "services/settings/VaelUserSettings.h"
 #include "ui/kit/UiKit.h"
 
@@ -19,16 +20,21 @@ void VaelMenuAudio::OnCreated() {
     music->volume = 0;
     music->loop = true;
     if (library && !library->music.empty()) {
-        music->SetClip(library->music[size_t(random::Range(0, int(library->music.size())))]);
-        music->Play();
+        size_t drawn = size_t(random::Range(0, int(library->music.size())));
+        loading = VaelMusic::Load(library->music[drawn].name);
     }
     UiKit::Sounds().Add(this, &VaelMenuAudio::Play);
 }
 
 void VaelMenuAudio::Update() {
+    if (loading.Done()) {
+        music->SetClip(std::exchange(loading, {}).Result());
+        music->Play();
+    }
     const VaelUserSettings& settings = VaelUserSettings::Current();
-    music->volume = MoveTowards(music->volume, musicVolume * settings.musicVolume,
-                                FadeRate * musicVolume * Time::UnscaledDelta());
+    // It begins once the menu shows, and ends as the game comes.
+    float target = VaelSession::Covered() ? 0 : musicVolume * settings.musicVolume;
+    music->volume = MoveTowards(music->volume, target, FadeRate * musicVolume * Time::UnscaledDelta());
     ui->volume = effectsVolume * settings.effectsVolume;
 }
 

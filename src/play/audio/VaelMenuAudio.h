@@ -23,4 +23,5 @@ protected:
 private:
     std::shared_ptr<VaelAudioLibrary> library;
     Ref<AudioSource> music, ui;
+    Task<std::shared_ptr<AudioClip>> loading; ///< of the music
 };

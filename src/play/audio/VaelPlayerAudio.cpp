@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/maths/Scalar.h"
+#include "play/audio/radio/VaelRadioPlayer.h"
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelToolbelt.h"
@@ -66,6 +67,7 @@ void VaelPlayerAudio::Initialize() {
     strokeA = MakeSource(Object(), "Brush strokes A");
     strokeB = MakeSource(Object(), "Brush strokes B");
     sweep.emplace(library->sweeps, strokeA, strokeB);
+    Object().GetOrAdd<VaelRadioPlayer>();
     UiKit::Sounds().Add(this, &VaelPlayerAudio::PlayEffect);
 }
 

@@ -16,6 +16,7 @@ enum class VaelRadioReach : uint8_t { Everywhere, Collector };
 /// and sent whole; saves leave the moment out.
 struct VaelRadioState {
     static constexpr int MaxQueue = 200, MaxMixes = 4, OpCount = 19;
+    static constexpr int32_t MostUid = 1 << 30; ///< numbers near their end would run over in play
 
     struct Entry {
         std::string track, by; ///< a track's id; the player who added it, empty for none
@@ -24,6 +25,7 @@ struct VaelRadioState {
         template <class V> void Visit(V& v) {
             Text(v, track), Text(v, by);
             v(uid);
+            if (v.Reading) v.Check(uid < MostUid, "Radio state");
         }
     };
     struct Mix {
@@ -34,6 +36,14 @@ struct VaelRadioState {
             Text(v, name);
             v.List(tracks, MaxQueue, "Radio mix", [&](auto& track) { Text(v, track); });
         }
+    };
+
+    /// What plays at one time.
+    struct Moment {
+        int index = -1;     ///< in the queue; −1 when that is empty
+        float position = 0; ///< seconds into its track
+        bool playing = false;
+        bool ended = false; ///< the queue has played to its end
     };
 
     std::vector<Entry> queue;
@@ -61,6 +71,7 @@ struct VaelRadioState {
         v.Check(std::isfinite(position) && std::isfinite(anchor) && repeat <= VaelRadioRepeat::One &&
                     reach <= VaelRadioReach::Collector && lastOp < OpCount,
                 "Radio state");
+        if (v.Reading) v.Check(revision < MostUid && nextUid < MostUid, "Radio state");
         v(mixes);
     }
 

@@ -2,6 +2,7 @@
 #include "Game.h"
 
 #include "engine/audio/AudioClip.h"
+#include "services/audio/VaelMusic.h"
 #include "services/audio/VaelSound.h"
 #include <memory>
 #include <vector>
@@ -20,12 +21,15 @@ struct VaelAudioLibrary {
     Sound suit;                            ///< what he hears of it while he stands still; repeats
     Sound walking, jump, land, toolSwap, brushing, regionCleaned, purchase, uiHover, uiClick, uiError,
         depotOut, motor, vehicleDump;
-    std::vector<Sound> music;       ///< calm: the menu's, and the radio's Chill tracks
-    std::vector<Sound> upbeatMusic; ///< the radio's Upbeat tracks
-    std::vector<Sound> sweeps;      ///< short strokes of a brush
+    std::vector<VaelMusic> music;       ///< calm: the menu's, and the radio's Chill tracks
+    std::vector<VaelMusic> upbeatMusic; ///< the radio's Upbeat tracks
+    std::vector<Sound> sweeps;          ///< short strokes of a brush
     MotorHums rideOnMotor, lunarSweeperMotor, megaRoverMotor;
     Sound runOverSquish, runOverBoing, trickDing, trickLanded, trickWipeout, chessPlace, chessCapture,
         chessCheck, hockeyHit, hockeyWall, hockeyGoal, jetpackBurst, gravityBootsOn, gravityBootsOff;
+    Sound robotHum;              ///< repeats while a robot drives
+    Sound robotDock, launchShot; ///< a robot locks into its dock; the big sweeper fires a capsule
+    Sound paper, pen, stamp;     ///< a sheet is turned, a line is written, a form is stamped
 
     /// None for a missing clip, and for a value that is no sound.
     Sound Clip(VaelSound sound) const;

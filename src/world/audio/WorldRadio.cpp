@@ -1,6 +1,96 @@
 #include "world/audio/WorldRadio.h"
+#include "engine/core/Time.h"
+#include "rules/audio/RadioTimeline.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
+#include "services/crew/VaelSharedClock.h"
+#include "world/VaelWorld.h"
+#include "world/crew/WorldCrew.h"
+#include "world/save/WorldProgress.h"
 
-void WorldRadio::Restore(const VaelLooseDustSnapshot& from) { state = from.radio; }
+namespace {
 
-void WorldRadio::Snapshot(VaelLooseDustSnapshot& to) const { to.radio = state; }
+constexpr double TellEvery = 0.1; // seconds: a full queue is 20 KB
+
+struct Radio {
+    static constexpr CrewKind Kind{CrewMessage::Radio, Way::FromHost};
+    VaelRadioState state;
+    template <class V> void Visit(V& v) { v(state); }
+};
+
+struct Request {
+    static constexpr CrewKind Kind{CrewMessage::RadioRequest, Way::Action};
+    VaelRadioCommand command;
+    template <class V> void Visit(V& v) { v(command); }
+};
+
+} // namespace
+
+const VaelRadioState& WorldRadio::State() {
+    if (ready) return *state;
+    ready = true;
+    double now = VaelSharedClock::Now();
+    if (state) {
+        radio::Mend(*state);
+        state->anchor = now; // it goes on from where it was saved
+    } else {
+        state.emplace();
+    }
+    if (state->queue.empty()) radio::Default(*state, now);
+    return *state;
+}
+
+VaelRadioState::Moment WorldRadio::Now() { return radio::Resolve(State(), VaelSharedClock::Now()); }
+
+bool WorldRadio::Heard() const { return world.crew.IsHost() || (fromHost && VaelSharedClock::Ready()); }
+
+bool WorldRadio::Command(const VaelRadioCommand& command) {
+    if (!world.crew.Act(VaelCrew::LocalPlayerId(), Request{command})) return false;
+    lastCommand = world.crew.LastAction();
+    return true;
+}
+
+void WorldRadio::Note() {
+    world.progress.MarkDirty();
+    untold = true;
+    Changed();
+}
+
+void WorldRadio::Listen() {
+    world.crew.Does<Request>(
+        [this](PlayerId player, auto& request) {
+            State();
+            if (!radio::Apply(*state, request.command, player.Text(), VaelSharedClock::Now()))
+                return Answer::No();
+            Note();
+            return Answer::Yes();
+        },
+        [this](auto&) { untold = true; }); // who was refused hears how it is
+    world.crew.Hears<Radio>([this](auto&, auto& told) {
+        if (!world.crew.Counted(lastCommand)) return; // it would undo what he has just chosen
+        state = told.state;
+        radio::Mend(*state);
+        ready = fromHost = true;
+        Changed();
+    });
+    world.crew.Arrived.Add([this](Machine) { untold = true; });
+}
+
+void WorldRadio::Step() {
+    if (!untold || !ready || Time::Unscaled() < nextTelling) return;
+    untold = false;
+    nextTelling = Time::Unscaled() + TellEvery;
+    world.crew.Send(Radio{*state});
+}
+
+void WorldRadio::Restore(const VaelLooseDustSnapshot& from) {
+    state = from.radio;
+    ready = false;
+    Changed();
+}
+
+void WorldRadio::Snapshot(VaelLooseDustSnapshot& to) const {
+    to.radio = state;
+    if (!ready) return;
+    radio::Settle(*to.radio, VaelSharedClock::Now());
+    to.radio->anchor = 0; // the clock begins anew with each game
+}

@@ -9,4 +9,12 @@ class VaelRadioStation final : public Component {
 public:
     static constexpr const char* Model = "Vael/Radio/RadioStation";
     static constexpr const char* SpotName = "Radio table spot"; ///< in the building; +z to the listener
+
+    /// Where its sound comes from.
+    SceneObject& Speaker() const { return speaker ? *speaker : Object(); }
+
+private:
+    void OnCreated() override { speaker = Object().Find("Radio | speaker"); }
+
+    Ref<SceneObject> speaker;
 };

@@ -1,0 +1,19 @@
+#pragma once
+#include "content/music/band/Score.h"
+
+struct VaelAudioLibrary;
+
+/// Registers the radio's tracks, each as a clip that is recorded when the game is built.
+void RegisterMusic();
+/// Lists them. None is loaded: a track takes seconds where the build left none.
+void AddMusic(VaelAudioLibrary& library);
+
+namespace music {
+
+const Track& Find(std::string_view name);
+
+// One a file, named after it
+const Track& Dunes();
+const Track& Tide();
+
+} // namespace music

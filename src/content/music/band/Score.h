@@ -1,0 +1,63 @@
+#pragma once
+#include "Game.h"
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// Music as it is written down. docs/music.md tells how to read it.
+namespace music {
+
+struct Verse {
+    char name;
+    std::string_view chords, tune, answer;
+};
+
+/// Who plays a verse, or some of its bars.
+struct Passage {
+    char verse;
+    int bars; ///< 0 is all, 4 the first four, −4 the last four
+    std::string_view who;
+    float ride = 0; ///< decibels
+};
+
+struct Track {
+    std::string name;
+    bool lively;
+    int beats; ///< in a bar
+    float tempo;
+    float swing, lilt; ///< where the second eighth of a beat falls, and the second sixteenth of an eighth
+    std::string_view key;
+    std::vector<Verse> verses;
+    std::map<std::string_view, std::string_view> patterns;
+    std::vector<Passage> plan;
+};
+
+struct Note {
+    double at, seconds;
+    float pitch;    ///< in semitones; 60 is middle C
+    float loudness; ///< 0 to 1: how hard it is played
+    float ride = 1; ///< and how loud it is mixed
+};
+
+struct Beat {
+    double at;
+    float loudness, ride;
+    double barEnds;
+};
+
+/// A track as it is to be played, before anybody's hand makes it human.
+struct Performance {
+    std::map<std::string, std::vector<Note>> players;
+    std::map<char, std::vector<Beat>> drums;
+};
+
+constexpr int Rate = 32000; ///< samples a second
+
+/// Samples of a whole track. The crew's machines count with it, so it is the same everywhere.
+int Length(const Track& track);
+/// Throws std::invalid_argument where the notes can't be read.
+Performance Read(const Track& track);
+
+} // namespace music

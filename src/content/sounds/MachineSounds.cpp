@@ -1,0 +1,60 @@
+#include "content/sounds/MachineSounds.h"
+
+#include <cmath>
+
+// Machines stand still and are heard for hours: their hums are soft, without a whine that bores into the ear.
+
+Sound sounds::Motor() {
+    constexpr float Seconds = 6.5f, Overlap = 0.5f;
+    Sound motor(Seconds);
+    constexpr float Hum = 66;
+    constexpr Sound::Partial Tones[] = {
+        {1, 0.5f, 0.4f}, {2.01f, 0.34f, 0.7f}, {3, 0.16f, 0.5f}, {4.02f, 0.1f, 1.1f}};
+    for (const auto& [pitch, loudness, wobble] : Tones)
+        motor.Mix(Sound::Tone(Seconds, [=](float t) { return Hum * pitch + wobble * std::sin(5 * t); }), 0,
+                  loudness);
+    motor.Mix(Sound::Noise(Seconds, 940).LowPass(300).HighPass(50), 0, 0.5f);
+    motor.Mix(Sound::Noise(Seconds, 941).BandPass(820, 1.2f).LowPass(2200), 0, 0.07f);
+    // A drum inside turns three times in two seconds: dust slides down its wall.
+    for (int turn = 0; turn < 9; turn++) {
+        Sound slide = Sound::Grains(0.6f, 900, 350, 1500, 950 + turn).LowPass(1700);
+        motor.Mix(slide.Shape({{0, 0}, {0.25f, 1}, {0.6f, 0}}), 0.1f + float(turn) * 2 / 3, 0.1f);
+    }
+    motor.samples.resize(size_t(Seconds * Sound::Rate));
+    return motor.Loop(Overlap).Peak(0.55f);
+}
+
+// A small motor, brushes that run over dust, and a wheel that is a little out of round.
+Sound sounds::RobotHum() {
+    constexpr float Seconds = 4.4f, Overlap = 0.4f;
+    Sound hum(Seconds);
+    hum.Mix(Sound::Tone(Seconds, [](float t) { return 148 + 1.2f * std::sin(11 * t); }), 0, 0.3f);
+    hum.Mix(Sound::Tone(Seconds, [](float t) { return 297 + 2 * std::sin(11 * t); }), 0, 0.12f);
+    hum.Mix(Sound::Noise(Seconds, 960).BandPass(1150, 0.8f).LowPass(2800), 0, 0.16f);
+    hum.Mix(Sound::Grains(Seconds, 700, 500, 2400, 961).LowPass(2600), 0, 0.05f);
+    return hum.Loop(Overlap).Peak(0.4f);
+}
+
+// It rolls in, a latch falls, and two notes say that it loads.
+Sound sounds::RobotDock() {
+    Sound dock = Sound::Noise(0.4f, 970).LowPass(500).HighPass(80).Shape({{0, 0}, {0.2f, 0.7f}, {0.4f, 0}});
+    dock.Mix(Sound::Struck(205, {{1, 1, 0.16f}, {2.6f, 0.5f, 0.08f}, {5.1f, 0.2f, 0.04f}}), 0.26f, 0.8f);
+    dock.Mix(Sound::Struck(523.25f, {{1, 1, 0.3f}, {2, 0.2f, 0.15f}}), 0.42f, 0.22f);
+    dock.Mix(Sound::Struck(659.26f, {{1, 1, 0.45f}, {2, 0.2f, 0.2f}}), 0.54f, 0.22f);
+    return dock.Peak(0.5f);
+}
+
+// Felt more than heard: the ground carries the blow, then dust rains back.
+Sound sounds::LaunchShot() {
+    Sound shot = Sound::Tone(0.9f, [](float t) {
+                     return 40 + 46 * std::exp(-t / 0.06f);
+                 }).Shape({{0, 0}, {0.012f, 1}, {0.25f, 0.5f}, {0.9f, 0}});
+    shot.Mix(Sound::Noise(1.1f, 980).LowPass(700).HighPass(50).Shape(
+                 {{0, 0}, {0.02f, 1}, {0.3f, 0.3f}, {1.1f, 0}}),
+             0, 0.8f);
+    shot.Mix(Sound::Tone(0.5f, [](float t) { return 240 + 900 * t; }).Shape({{0, 0}, {0.05f, 1}, {0.5f, 0}}),
+             0.02f, 0.09f); // the rail rings as the capsule leaves it
+    shot.Mix(Sound::Grains(1, 420, 800, 2600, 981).LowPass(2800).Shape({{0, 0}, {0.2f, 1}, {1, 0}}), 0.35f,
+             0.08f);
+    return shot.Peak(0.6f);
+}

@@ -1,0 +1,11 @@
+#pragma once
+#include "content/sounds/Sound.h"
+
+namespace sounds {
+
+Sound Motor(); ///< of a machine at work; repeats
+Sound RobotHum();
+Sound RobotDock();
+Sound LaunchShot();
+
+} // namespace sounds

@@ -1,0 +1,33 @@
+#pragma once
+#include "Game.h"
+#include "engine/maths/Colour.h"
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+
+enum class VaelRadioMood : uint8_t { Chill, Upbeat };
+
+/// One track of the radio.
+struct VaelRadioTrack {
+    std::string id; ///< its music's name
+    std::string title, artist;
+    float length = 0; ///< seconds
+    VaelRadioMood mood = VaelRadioMood::Chill;
+    Colour sky, glow; ///< of its cover
+};
+
+/// All tracks that the radio can play: the music of the audio library. Main thread only.
+class VaelRadioCatalog {
+public:
+    static std::span<const VaelRadioTrack> Tracks(); ///< calm ones first
+    static const VaelRadioTrack* Find(std::string_view id);
+    static int Count(VaelRadioMood mood);
+
+    static std::string Title(std::string_view id);
+    /// Tells texts apart, the same on all machines. Not negative.
+    static int32_t Hash(std::string_view text);
+
+    static void ResetState();
+};
