@@ -166,9 +166,13 @@ std::vector<std::string> ListFiles(const std::string& folder) { return List(fold
 std::vector<std::string> ListFolders(const std::string& folder) { return List(folder, true); }
 
 void CreateFolder(const std::string& path) {
+    if (IsFolder(path)) return;
+    fs::path parent = fs::path(path).parent_path();
+    if (!parent.empty() && parent != path) CreateFolder(parent.string());
     std::error_code error;
-    fs::create_directories(path, error);
+    fs::create_directory(path, error);
     Check(error, "create", path);
+    FlushFolderOf(path);
 }
 
 void Move(const std::string& from, const std::string& to) {

@@ -1,15 +1,19 @@
 #include "rules/records/StorageId.h"
 #include "engine/core/Log.h"
 
+#include <algorithm>
 #include <charconv>
-#include <utility>
 
 namespace {
 
-constexpr std::pair<StorageId::Kind, std::string_view> Prefixes[]{
-    {StorageId::Kind::Packager, "packager/"}, {StorageId::Kind::Catcher, "catcher/"},
-    {StorageId::Kind::Silo, "garagesilo/"},   {StorageId::Kind::Vehicle, "garage/"},
-    {StorageId::Kind::Robot, "robot/"},       {StorageId::Kind::RobotDock, "robotdock/"},
+constexpr StorageId::Traits Table[]{
+    // kind, prefix, per player, to belts, mirrored
+    {StorageId::Kind::Packager, "packager/", true, true, true},
+    {StorageId::Kind::Catcher, "catcher/", true, true, true},
+    {StorageId::Kind::Silo, "garagesilo/", true, true, true},
+    {StorageId::Kind::Vehicle, "garage/", true, false, false},
+    {StorageId::Kind::Robot, "robot/", false, false, true},
+    {StorageId::Kind::RobotDock, "robotdock/", false, true, true},
 };
 
 /// Takes a number without leading zeros, and the stroke behind it where one comes.
@@ -27,18 +31,25 @@ bool TakeNumber(std::string_view& text, int highest, int& number) {
 
 } // namespace
 
+std::span<const StorageId::Traits> StorageId::Kinds() { return Table; }
+
+const StorageId::Traits& StorageId::About() const {
+    static constexpr Traits Nothing{};
+    auto row = std::ranges::find(Table, kind, &Traits::kind);
+    return row == std::end(Table) ? Nothing : *row;
+}
+
 StorageId::StorageId(std::string_view text) {
     if (!PlayerId::ValidText(text)) return;
     name = Name(text);
-    for (auto& [type, prefix] : Prefixes) {
-        if (!text.starts_with(prefix)) continue;
-        std::string_view rest = text.substr(prefix.size());
-        int number = 0, row = 0;
+    for (const Traits& row : Table) {
+        if (!text.starts_with(row.prefix)) continue;
+        std::string_view rest = text.substr(row.prefix.size());
+        int number = 0, offer = 0;
         if (!TakeNumber(rest, INT32_MAX, number) || number == 0) return;
-        if (type == Kind::Vehicle && !TakeNumber(rest, 255, row)) return;
-        bool single = type == Kind::Robot || type == Kind::RobotDock;
-        if (single != rest.empty()) return;
-        kind = type, structure = StructureId(number), vehicle = uint8_t(row), player = PlayerId(rest);
+        if (row.kind == Kind::Vehicle && !TakeNumber(rest, 255, offer)) return;
+        if (row.perPlayer == rest.empty()) return;
+        kind = row.kind, structure = StructureId(number), vehicle = uint8_t(offer), player = PlayerId(rest);
         return;
     }
 }

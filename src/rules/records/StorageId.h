@@ -2,6 +2,7 @@
 #include "rules/records/Ids.h"
 #include "services/crew/PlayerId.h"
 
+#include <span>
 #include <string_view>
 
 /// Names a place that holds dust: a vehicle's hopper, a robot's bin, one player's share in a machine. Checked
@@ -12,6 +13,16 @@
 class StorageId {
 public:
     enum class Kind : uint8_t { Other, Packager, Catcher, Silo, Vehicle, Robot, RobotDock };
+
+    /// What holds for all storages of a kind.
+    struct Traits {
+        Kind kind;
+        std::string_view prefix;
+        bool perPlayer;    ///< each player has a share of his own in the structure
+        bool sendsToBelts; ///< what it holds leaves on the structure's belts
+        bool mirrored;     ///< guests take it over from the host
+    };
+    static std::span<const Traits> Kinds(); ///< those that belong to structures: all but `Other`
 
     constexpr StorageId() = default;
     explicit StorageId(std::string_view text);
@@ -34,6 +45,7 @@ public:
 
     // What a structure's storages say of themselves; `Other` has none of it.
     Kind Type() const { return kind; }
+    const Traits& About() const; ///< what holds for its kind
     StructureId Structure() const { return structure; }
     int VehicleKind() const { return vehicle; }
     PlayerId Player() const { return player; }

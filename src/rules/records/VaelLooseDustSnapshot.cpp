@@ -94,6 +94,10 @@ void VaelLooseDustSnapshot::Clear() {
 void VaelLooseDustSnapshot::Mend() {
     std::erase_if(scores, [](auto& score) { return !score.Sound(); });
     std::erase_if(ownedVehicles, [](auto& vehicle) { return !vehicle.Sound(); });
+    // Everybody who ever visited is in here: those who own nothing give way first.
+    if (upgrades.size() > size_t(limit::Players))
+        std::erase_if(upgrades,
+                      [](auto& player) { return player.tools.empty() && player.inventoryTier == 0; });
     Mender lists;
     Visit(lists);
     Supports(depots, anchors).Mend();

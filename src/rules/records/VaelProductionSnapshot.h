@@ -9,6 +9,8 @@
 
 /// What a machine of the power grid is doing.
 struct VaelProductionSnapshot {
+    static constexpr int MostShares = 256; ///< players who have something in one slot
+
     StructureId id;
     float progress = 0; ///< of its cycle, 0 to 1
     bool running = false;
@@ -18,7 +20,8 @@ struct VaelProductionSnapshot {
     template <class V> void Visit(V& v) {
         v(id, progress, running, charge);
         v.Check(progress >= 0 && progress <= 1 && charge >= 0 && charge <= 1'000'000, "Production record");
-        v.List(stores, 8, "Production record", [&](auto& slot) { v.List(slot, 256, "Production store"); });
+        v.List(stores, 8, "Production record",
+               [&](auto& slot) { v.List(slot, MostShares, "Production store"); });
     }
 };
 

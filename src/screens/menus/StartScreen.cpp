@@ -223,6 +223,10 @@ void StartScreen::RequestDelete() {
                  VaelSaveSlots::Delete(slot);
              } catch (const std::exception& error) {
                  LogError("Could not delete save slot {}: {}", slot, error.what());
+                 Object().GetOrAdd<VaelSimpleDialog>().Show(
+                     {.question = VaelLoc::F("Slot {0} can't be deleted", slot),
+                      .meaning = std::string(VaelLoc::T("Another game may be playing it.")),
+                      .accept = std::string(VaelLoc::T("OK"))});
              }
              ShowSlots();
          }});

@@ -6,6 +6,7 @@
 #include "rules/building/FoundationStyles.h"
 #include "rules/building/PieceClearance.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
+#include "rules/conveyors/MachineSpecs.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
@@ -14,7 +15,6 @@
 #include "world/building/DustCheck.h"
 #include "world/capsules/WorldCapsules.h"
 #include "world/capsules/WorldStations.h"
-#include "world/conveyors/WorldMachines.h"
 #include "world/crew/SharedRecordsCode.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
@@ -23,8 +23,6 @@
 #include "world/ground/WorldGround.h"
 #include "world/map/WorldLandmarks.h"
 #include "world/save/WorldProgress.h"
-#include "world/tools/WorldStorages.h"
-#include "world/vehicles/WorldVehicles.h"
 
 #include <algorithm>
 #include <utility>
@@ -407,8 +405,9 @@ Answer WorldStructures::Do(PlayerId player, Deed deed) {
         Store(*deed.built);
     } else {
         if (!Find(deed.id) || Find(deed.id)->owner == VaelDepotSnapshot::Base()) return Answer::No();
-        if (CarriesRoof(*base.Find(deed.id.value)) || !world.machines.Spill(deed.id)) return Answer::No();
+        if (CarriesRoof(*base.Find(deed.id.value)) || !LetsGo(deed.id)) return Answer::No();
         if (Decimal refund = Refund(deed.id); refund > 0) world.money.ChargeBuild(player, refund);
+        Leave(VaelDepotSnapshot(*Find(deed.id)));
         Drop(deed.id);
     }
     world.progress.Save();
@@ -425,9 +424,29 @@ Decimal WorldStructures::Refund(StructureId id) const {
     const VaelDepotSnapshot* structure = Find(id);
     const VaelDepotBuildDefinition* definition = structure ? BuildCatalogue::Find(structure->kind) : nullptr;
     if (!definition) return 0;
-    Decimal price = definition->priceDollars;
-    if (structure->kind == structure::Garage) price += world.vehicles.Worth(id); // they go with it
+    Decimal price = definition->priceDollars + WorthInside(id);
     return (price * WorldMoney::RemovalRefundShare).Floor(2);
+}
+
+Answer WorldStructures::LetsGo(StructureId id) const {
+    for (const Removal& removal : removals) {
+        if (Answer may = removal.may ? removal.may(id) : Answer::Yes(); !may) return may;
+    }
+    return Answer::Yes();
+}
+
+Decimal WorldStructures::WorthInside(StructureId id) const {
+    Decimal worth;
+    for (const Removal& removal : removals) {
+        if (removal.worth) worth += removal.worth(id);
+    }
+    return worth;
+}
+
+void WorldStructures::Leave(const VaelDepotSnapshot& structure) {
+    for (const Removal& removal : removals) {
+        if (removal.leave) removal.leave(structure);
+    }
 }
 
 bool WorldStructures::HoldsAnything(StructureId id) const {
@@ -459,7 +478,7 @@ Answer WorldStructures::MayRemove(StructureId id, Vec3 here) const {
         return Answer::No(VaelLoc::T("Save unavailable. Removal is paused."));
     if (CarriesRoof(piece))
         return Answer::No(VaelLoc::T("Remove the roof or upper floor before its supporting walls."));
-    return world.machines.MayRemove(id);
+    return LetsGo(id);
 }
 
 Answer WorldStructures::Remove(PlayerId player, StructureId id, Vec3 here) {
@@ -524,7 +543,9 @@ void WorldStructures::Restore(const VaelLooseDustSnapshot& from) {
             now.push_back(structure);
             continue;
         }
-        retired.push_back(structure.id);
+        auto machine = std::ranges::find(from.production, structure.id, &VaelProductionSnapshot::id);
+        retired.push_back({structure, {}});
+        if (machine != from.production.end()) retired.back().stores = machine->stores;
         if (structure.owner != VaelDepotSnapshot::Base()) refund += RetiredPrice(structure.kind);
     }
     if (world.crew.IsHost()) world.money.SetTeamDollars(world.money.Balance() + refund);
@@ -578,17 +599,14 @@ void WorldStructures::Restore(const VaelLooseDustSnapshot& from) {
     for (auto& structure : now) Changed(nullptr, &structure);
 }
 
+/// The others know of what is in them only now.
 void WorldStructures::SetUp() {
-    for (StructureId id : std::exchange(retired, {})) PayOut(id);
-}
-
-/// Dust that waits in what is gone goes to the collector, for those who brought it.
-void WorldStructures::PayOut(StructureId id) {
-    using Kind = StorageId::Kind;
-    for (Kind kind : {Kind::Packager, Kind::Silo, Kind::Catcher, Kind::Vehicle}) {
-        for (StorageId share : std::vector(world.storages.Of(kind, id))) {
-            world.deposits.PayCatch(share.Player(), world.storages.Kilograms(share));
-            world.storages.Remove(share);
+    for (const Retired& gone : std::exchange(retired, {})) {
+        Leave(gone.structure);
+        const ProcessorSpec* spec = ProcessorSpec::Of(gone.structure.kind);
+        for (size_t slot = 0; spec && slot < std::min(gone.stores.size(), spec->slots.size()); slot++) {
+            for (const PlayerShare& share : gone.stores[slot])
+                world.deposits.PayCatch(share.player, share.kilograms, spec->slots[slot].cargo);
         }
     }
 }
@@ -596,9 +614,8 @@ void WorldStructures::PayOut(StructureId id) {
 int WorldStructures::Clear(FunctionRef<bool(const VaelDepotSnapshot&)> meant) {
     int cleared = 0;
     for (StructureId id : WithAllAbove({All()}, meant)) {
-        PayOut(id);
-        if (!world.machines.Spill(id)) continue;
-        world.money.SetTeamDollars(world.money.Balance() + world.vehicles.Worth(id)); // they go with it
+        world.money.SetTeamDollars(world.money.Balance() + WorthInside(id));
+        Leave(VaelDepotSnapshot(*Find(id)));
         Drop(id);
         cleared++;
     }

@@ -4,6 +4,7 @@
 #include "engine/core/Event.h"
 #include "engine/tasks/Parallel.h"
 #include "rules/building/StructurePlanner.h"
+#include "rules/records/PlayerShare.h"
 #include "rules/records/SaveLimits.h"
 #include "rules/records/VaelDepotSnapshot.h"
 #include "services/text/Answer.h"
@@ -12,6 +13,7 @@
 #include "world/crew/SharedRecords.h"
 
 #include <array>
+#include <functional>
 #include <map>
 #include <optional>
 #include <set>
@@ -76,6 +78,14 @@ public:
     Answer Build(PlayerId player, const StructurePlan& plan, Vec3 here, StructureId* made = nullptr,
                  const DustCheck* dust = nullptr);
 
+    /// What a topic has to say when any structure is taken down. Registered in `Listen`.
+    struct Removal {
+        std::function<Answer(StructureId)> may{};                        ///< why it must stay
+        std::function<Decimal(StructureId)> worth{};                     ///< dollars beside its own price
+        std::function<void(const VaelDepotSnapshot& structure)> leave{}; ///< pays or drops what is in it
+    };
+    void OnRemoval(Removal removal) { removals.push_back(std::move(removal)); }
+
     /// Whether others rest on it.
     bool HoldsAnything(StructureId id) const;
     Answer MayRemove(StructureId id, Vec3 here) const;
@@ -105,11 +115,19 @@ private:
         double removed = 0; ///< unscaled time
     };
 
+    /// Of a save that is being restored: it can't be built any more.
+    struct Retired {
+        VaelDepotSnapshot structure;
+        std::vector<std::vector<PlayerShare>> stores; ///< what it held, as a machine
+    };
+
     Answer Do(PlayerId player, Deed deed);
 
     void Store(VaelDepotSnapshot record);
     void Drop(StructureId id);
-    void PayOut(StructureId id);
+    Answer LetsGo(StructureId id) const;
+    Decimal WorthInside(StructureId id) const;
+    void Leave(const VaelDepotSnapshot& structure);
     void Loosen(StructureId support);
     bool FittedToSupport(const VaelDepotSnapshot& structure) const;
     BuiltPiece PieceOf(const VaelDepotSnapshot& structure) const;
@@ -133,5 +151,6 @@ private:
     mutable std::array<std::pair<Vec3, float>, 64> heights{}; ///< of the ground, lately asked for
     mutable size_t nextHeight = 0;
     int foundationStyle = 0;
-    std::vector<StructureId> retired; ///< of a save that is being restored: they can't be built any more
+    std::vector<Removal> removals;
+    std::vector<Retired> retired;
 };

@@ -19,10 +19,12 @@ double VaelProductionState::Total(const Store& store) {
 void VaelProductionState::Put(Store& store, PlayerId owner, double kilograms) {
     if (!(kilograms > 0)) return;
     auto share = std::ranges::find(store, owner, &PlayerShare::player);
-    if (share == store.end())
+    if (share != store.end())
+        share->kilograms += kilograms;
+    else if (store.size() < size_t(MostShares))
         store.push_back({owner, kilograms});
     else
-        share->kilograms += kilograms;
+        store.back().kilograms += kilograms; // none of it is lost, and the machine stays in the save
 }
 
 double VaelProductionState::Move(Store& from, Store& to, double kilograms) {

@@ -94,6 +94,8 @@ struct WorldMachines::Production {
 
 void WorldMachines::Listen() {
     world.structures.Changed.Add([this](auto* before, auto* after) { Look(before, after); });
+    world.structures.OnRemoval({.may = [this](StructureId id) { return MayRemove(id); },
+                                .leave = [this](auto& machine) { Spill(machine); }});
     WorldCrew& crew = world.crew;
     crew.Hears<DustLoad>([this](auto& from, auto& told) {
         double rest = told.kilograms - Pour(from.player, told);
@@ -129,10 +131,6 @@ void WorldMachines::Look(const VaelDepotSnapshot* before, const VaelDepotSnapsho
     if (!after) {
         power.Remove(before->id);
         production.erase(before->id), turns.erase(before->id);
-        for (Kind kind : {Kind::Packager, Kind::Silo}) {
-            for (StorageId share : std::vector(world.storages.Of(kind, before->id)))
-                world.storages.Remove(share);
-        }
         return;
     }
     if (!IsPowerNode(after->kind)) return;
@@ -291,7 +289,8 @@ void WorldMachines::Step() {
     }
     if (!world.crew.IsHost() || now < nextSending) return;
     nextSending = now + SendEvery;
-    for (Kind kind : {Kind::Packager, Kind::Catcher, Kind::Silo}) {
+    for (auto& [kind, prefix, perPlayer, sendsToBelts, mirrored] : StorageId::Kinds()) {
+        if (!perPlayer || !sendsToBelts) continue; // docks pack by themselves
         world.storages.Structures(kind, senders);
         for (StructureId id : senders) SendDust(kind, id);
     }
@@ -389,8 +388,9 @@ std::string WorldMachines::OutfeedStop(StructureId id) const {
     const VaelProductionState* state = ProductionOf(id);
     int output = state && state->spec ? state->spec->output : -1;
     double holds = output >= 0 ? state->Stored(output) : 0;
-    for (Kind kind : {Kind::Packager, Kind::Catcher, Kind::Silo, Kind::RobotDock})
-        holds += world.storages.Kilograms(kind, id);
+    for (auto& storage : StorageId::Kinds()) {
+        if (storage.sendsToBelts) holds += world.storages.Kilograms(storage.kind, id);
+    }
     if (holds <= Crumb) return {};
 
     std::vector<BeltId> belts;
@@ -446,6 +446,7 @@ int WorldMachines::CapsulesIn(const VaelProductionState& state) const {
     return int(count);
 }
 
+/// Whether what it holds, as a full silo, keeps it from being removed.
 Answer WorldMachines::MayRemove(StructureId id) const {
     if (double holds = PackagerKilograms(id); holds > Crumb)
         return Answer::No(
@@ -478,26 +479,15 @@ Vec3 WorldMachines::SpillPlace(const VaelDepotSnapshot& machine, int number) con
     return terrain ? terrain->Point(Normalize(aim)) : aim;
 }
 
-bool WorldMachines::Spill(StructureId id) {
-    const VaelDepotSnapshot* there = world.structures.Find(id);
-    if (!there || !MayRemove(id)) return false;
-    if (!world.crew.IsHost()) return true;
-    VaelDepotSnapshot machine = *there;
-    for (StorageId store : {StorageId::RobotDock(id), StorageId::Robot(id)}) {
-        double kilograms = world.storages.Kilograms(store);
-        if (kilograms <= 0) continue;
-        double paid = world.deposits.PayCatch(machine.owner, kilograms);
-        world.storages.Take(store, paid);
-        if (paid < kilograms) return false;
-    }
-
-    auto found = production.find(id);
-    if (found == production.end()) return true;
+/// What it holds lies behind it afterwards, in capsules. What finds no room goes to the collector.
+void WorldMachines::Spill(const VaelDepotSnapshot& machine) {
+    auto found = production.find(machine.id);
+    if (found == production.end() || !world.crew.IsHost()) return;
     VaelProductionState& state = found->second;
     int number = 0;
     for (size_t slot = 0; slot < state.stores.size(); slot++) {
         VaelCargo cargo = state.spec->slots[slot].cargo;
-        for (PlayerShare& share : state.stores[slot]) {
+        for (PlayerShare& share : std::exchange(state.stores[slot], {})) {
             while (share.kilograms > Crumb) {
                 Vec3 place = SpillPlace(machine, number++);
                 double kilograms = std::min(share.kilograms, UnitKilograms(cargo));
@@ -507,12 +497,11 @@ bool WorldMachines::Spill(StructureId id) {
                                                   .position = place,
                                                   .up = Normalize(place),
                                                   .cargo = cargo}))
-                    return false;
+                    world.deposits.PayCatch(share.player, kilograms, cargo);
                 share.kilograms -= kilograms;
             }
         }
     }
-    return true;
 }
 
 // ---- with a crew, and in saves

@@ -55,12 +55,6 @@ public:
     static std::string_view CargoName(VaelCargo cargo);
     static std::string_view CargoShortName(VaelCargo cargo);
 
-    /// Whether what it holds, as a full silo, keeps it from being removed.
-    Answer MayRemove(StructureId id) const;
-    /// Before a machine is removed: what it holds lies beside it in capsules, or is paid. False when it must
-    /// stay. Guests leave that to the host.
-    bool Spill(StructureId id);
-
     // For the world
     void Listen() override;
     void Restore(const VaelLooseDustSnapshot& from) override;
@@ -91,6 +85,8 @@ private:
     void SendDust(StorageId::Kind kind, StructureId id);
     void SendProduct(VaelProductionState& state);
     int CapsulesIn(const VaelProductionState& state) const;
+    Answer MayRemove(StructureId id) const;
+    void Spill(const VaelDepotSnapshot& machine);
     Vec3 SpillPlace(const VaelDepotSnapshot& machine, int number) const;
 
     VaelWorld& world;

@@ -226,12 +226,12 @@ double WorldDeposits::DepositCapsule(const VaelDroppedCanister& capsule, double 
     return kilograms;
 }
 
-double WorldDeposits::PayCatch(PlayerId owner, double kilograms) {
+double WorldDeposits::PayCatch(PlayerId owner, double kilograms, VaelCargo cargo) {
     if (!world.crew.IsHost() || !owner || !Positive(kilograms) || world.progress.PendingSave().Failed())
         return 0;
     kilograms = std::min(kilograms, Room(StoreKg));
     if (kilograms <= 0) return 0;
-    Note(NoStation, [&] { return Credit(owner, VaelCargo::Dust, kilograms), kilograms; });
+    Note(NoStation, [&] { return Credit(owner, cargo, kilograms), kilograms; });
     world.progress.SaveWithin(SaveSoon);
     return kilograms;
 }

@@ -37,7 +37,7 @@ public:
     /// What a belt brings. A capsule that doesn't fit keeps the rest.
     double DepositCanisterAtStation(CapsuleId id);
     /// Dust that comes some other way, as from catchers and machines that are gone.
-    double PayCatch(PlayerId owner, double kilograms);
+    double PayCatch(PlayerId owner, double kilograms, VaelCargo cargo = VaelCargo::Dust);
 
     /// The host's: what a guest has poured out somewhere and found no room there. It is in his container
     /// again.

@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr const char *ManifestName = "/session.vael", *BackupName = "/session.vael.bak";
+constexpr const char *ManifestName = "session.vael", *BackupName = "session.vael.bak";
 constexpr int MostChunks = 24'576;
 
 /// The folders that stores of this process use. One that was let go stays until its last save is through.
@@ -31,6 +31,15 @@ struct OpenFolders {
         return *folders;
     }
 };
+
+/// Somebody may still be able to read what we can't.
+void PutAside(const std::string& path) {
+    constexpr int Most = 20;
+    for (int i = 1; i <= Most && files::Exists(path); i++) {
+        std::string aside = Format("{}.damaged-{}", path, i);
+        if (!files::Exists(aside)) files::Move(path, aside);
+    }
+}
 
 bool IsChunkFile(const std::string& name) {
     return name.starts_with("chunk_") && name.find_first_of("/\\") == name.npos;
@@ -50,7 +59,9 @@ struct VaelProgressStore::Folder {
 
     void Load();
     /// `lenient` leaves out chunks whose file is gone. Returns how many.
-    int LoadManifest(const char* name, bool lenient);
+    int LoadManifest(const char* name, bool lenient, const std::set<std::string, std::less<>>& there);
+    bool IsOfNewerGame(const char* name) const;
+    std::string File(std::string_view name) const { return disk->Path() + "/" + std::string(name); }
     template <class V> void Visit(V& v, Table& table, States& states, VaelLooseDustSnapshot& saved) const;
 
     void Write(const std::shared_ptr<Request>& request);
@@ -68,7 +79,7 @@ struct VaelProgressStore::Folder {
     Saved found;
     bool isNew = false;
     std::string recovered;
-    /// The manifest on the disk is damaged: the next one replaces it, and the good backup stays.
+    /// The manifest on the disk is damaged: it is put aside before the next one, and the good backup stays.
     bool replaceManifest = false;
 
     std::mutex lock; // guards what follows
@@ -109,21 +120,24 @@ VaelProgressStore::Folder::~Folder() {
 void VaelProgressStore::Folder::Load() {
     foundStates.assign(size_t(world.regions), VaelRegionState::Open);
     found = std::make_shared<VaelLooseDustSnapshot>();
-    bool manifest = files::Exists(disk->Path() + ManifestName),
-         backup = files::Exists(disk->Path() + BackupName);
+    // A disk that can't tell what it holds must not pass for an empty one: then this throws.
+    auto names = files::ListFiles(disk->Path());
+    const std::set<std::string, std::less<>> there(names.begin(), names.end());
+    bool manifest = there.contains(ManifestName), backup = there.contains(BackupName);
     isNew = !manifest && !backup;
     if (isNew) return;
 
     std::string failure = "the manifest was missing";
     auto tried = [&](const char* name, bool lenient) {
         try {
-            int lost = LoadManifest(name, lenient);
+            int lost = LoadManifest(name, lenient, there);
             if (lost > 0)
                 recovered = Format("{} files of cleaned ground are gone; their dust lies there again.", lost);
             else if (name == BackupName)
                 recovered = "Recovered vael save from backup: " + failure;
             return true;
         } catch (const std::exception& error) {
+            if (IsOfNewerGame(name)) throw InvalidData("A newer version of the game has saved this world.");
             if (name == ManifestName) failure = error.what();
             return false;
         }
@@ -133,6 +147,20 @@ void VaelProgressStore::Folder::Load() {
     if (backup && tried(BackupName, false)) return;
     if ((manifest && tried(ManifestName, true)) || (backup && tried(BackupName, true))) return;
     throw InvalidData("Vael save is unreadable; preserved without overwriting: " + failure);
+}
+
+/// Whether it is whole, and only too new to be understood: an older backup must not replace it.
+bool VaelProgressStore::Folder::IsOfNewerGame(const char* name) const {
+    try {
+        int32_t version = 0;
+        envelope::Read(File(name), [&](Reader& reader) {
+            version = reader.Int32();
+            reader.Skip(reader.Left());
+        });
+        return version > VaelLooseDustSnapshot::Version;
+    } catch (const std::exception&) {
+        return false;
+    }
 }
 
 /// The whole layout of the manifest.
@@ -166,18 +194,19 @@ void VaelProgressStore::Folder::Visit(V& v, Table& chunks, States& states,
     v(saved);
 }
 
-int VaelProgressStore::Folder::LoadManifest(const char* name, bool lenient) {
+int VaelProgressStore::Folder::LoadManifest(const char* name, bool lenient,
+                                            const std::set<std::string, std::less<>>& there) {
     auto read = std::make_shared<Table>();
     auto saved = std::make_shared<VaelLooseDustSnapshot>();
     States states(foundStates.size());
-    envelope::Read(disk->Path() + name, [&](Reader& reader) { Visit(reader, *read, states, *saved); });
+    envelope::Read(File(name), [&](Reader& reader) { Visit(reader, *read, states, *saved); });
 
     int lost = int(std::erase_if(read->chunks, [&](auto& entry) {
-        if (files::Exists(disk->Path() + "/" + entry.second.file)) return false;
+        if (there.contains(entry.second.file)) return false;
         if (!lenient) throw InvalidData("Missing chunk data");
         return true;
     }));
-    read->manifest = files::Read(disk->Path() + name);
+    read->manifest = files::Read(File(name));
     table = std::move(read);
     tables = {table};
     foundStates = std::move(states);
@@ -277,7 +306,7 @@ void VaelProgressStore::Folder::Write(const std::shared_ptr<Request>& request) {
         WriteManifest(*request, *next);
     } catch (...) {
         // Nothing names the new files: on a full disk they would eat what the player frees.
-        for (auto& name : added) unlink((disk->Path() + "/" + name).c_str());
+        for (auto& name : added) unlink((File(name)).c_str());
         std::lock_guard guard(lock);
         for (auto& [id, chunk] : request->chunks) unsaved[id] = chunk;
         throw;
@@ -296,9 +325,9 @@ void VaelProgressStore::Folder::WriteChunks(Request& request, Table& next, std::
     for (auto& [id, chunk] : request.chunks) {
         if (compact) compact(*chunk, *request.states);
         std::string hash = chunkfile::Hash(*chunk), name = chunkfile::Name(id, hash);
-        if (!files::Exists(disk->Path() + "/" + name)) {
+        if (!files::Exists(File(name))) {
             added.push_back(name);
-            chunkfile::Write(disk->Path() + "/" + name, *chunk, hash);
+            chunkfile::Write(File(name), *chunk, hash);
         }
         next.chunks[id] = {std::move(name), chunk->coarse};
     }
@@ -314,7 +343,8 @@ void VaelProgressStore::Folder::WriteManifest(Request& request, Table& next) {
     MemorySink packed;
     envelope::Write(packed, payload.Size(), Sha256Hex(payload.Data()), write);
 
-    FileWriter file(disk->Path() + ManifestName);
+    if (replaceManifest) PutAside(File(ManifestName));
+    FileWriter file(File(ManifestName));
     file.Write(packed.bytes);
     file.Commit(replaceManifest ? Existing::Replace : Existing::BackUp, Flush::File);
     disk->Flush(); // only now it outlives a power cut
@@ -336,7 +366,7 @@ void VaelProgressStore::Folder::Sweep() {
     }
     try {
         for (auto& name : files::ListFiles(disk->Path())) {
-            if (IsChunkFile(name) && !named.contains(name)) files::Delete(disk->Path() + "/" + name);
+            if (IsChunkFile(name) && !named.contains(name)) files::Delete(File(name));
         }
     } catch (const FileError& error) {
         LogErrorOnce(Format("Old chunk files stay for now: {}", error.what()));

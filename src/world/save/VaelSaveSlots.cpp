@@ -2,6 +2,7 @@
 #include "engine/core/Application.h"
 #include "engine/core/Date.h"
 #include "engine/core/Files.h"
+#include "engine/core/FolderLock.h"
 #include "engine/core/Json.h"
 #include "engine/core/Log.h"
 #include "engine/core/Preferences.h"
@@ -9,6 +10,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <memory>
 #include <utility>
 
 namespace {
@@ -81,6 +83,9 @@ void VaelSaveSlots::Record(int slot, double dollars, int regions, double playSec
 void VaelSaveSlots::Delete(int slot) {
     Migrate();
     VaelProgressStore::FinishAll();
+    std::vector<std::unique_ptr<FolderLock>> worlds; // all of them first: another game may play one
+    for (const std::string& world : files::ListFolders(SlotFolder(slot)))
+        worlds.push_back(std::make_unique<FolderLock>(SlotFolder(slot) + "/" + world));
     files::Delete(SlotFolder(slot));
 }
 

@@ -36,7 +36,8 @@ public:
     static std::optional<Summary> Read(int slot); ///< none: there is none, or nobody can read it
     /// Notes a save of a slot, from any thread. A failure is logged: the save itself is done.
     static void Record(int slot, double dollars, int regions, double playSeconds);
-    /// Waits for saves that are still being written. Throws `FileError`.
+    /// Waits for saves that are still being written. Throws `FileError`, also when another game plays one of
+    /// its worlds: then nothing is deleted.
     static void Delete(int slot);
 
     static void ResetState();

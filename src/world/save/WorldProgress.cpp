@@ -89,6 +89,7 @@ void WorldProgress::Begin(std::shared_ptr<VaelProgressStore> opened,
     slot = VaelSaveSlots::Active();
     if (auto noted = VaelSaveSlots::Read(slot)) RaisePlaySeconds(noted->playSeconds);
     live.Read(*store, Definition(world.settings, *regions).identity);
+    restored = true;
     WarmRecords();
 }
 
@@ -177,6 +178,14 @@ void WorldProgress::Show() {
 
 void WorldProgress::Release() {
     if (!store) return;
+    if (std::exchange(restored, false)) SaveLast(); // half a world must not replace the good one
+    live.Finish();
+    summary.Wait(1);
+    world.dust.readSaved = nullptr;
+    store.reset();
+}
+
+void WorldProgress::SaveLast() {
     try {
         if (!Save(true).Wait(ReleaseSeconds))
             LogError("Vael save still running after {} s; leaving without it.", int(ReleaseSeconds));
@@ -185,10 +194,6 @@ void WorldProgress::Release() {
     } catch (const std::exception& error) {
         LogError("Could not finish saving vael progress: {}", error.what());
     }
-    live.Finish();
-    summary.Wait(1);
-    world.dust.readSaved = nullptr;
-    store.reset();
 }
 
 // What

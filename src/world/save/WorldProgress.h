@@ -63,6 +63,7 @@ public:
 private:
     void Take();
     void Show();
+    void SaveLast();
     void NoteSummary();
     std::shared_ptr<VaelLooseDustSnapshot> FreeRecord();
     void WarmRecords();
@@ -71,6 +72,7 @@ private:
     std::shared_ptr<VaelProgressStore> store;
     Task<void> pendingSave = DoneTask(), summary = DoneTask();
     LiveFile live;
+    bool restored = false; ///< all of the save is in the world: only then it may be written over
     bool dirty = false, wanted = false, showNext = false, fresh = false, reported = false;
     bool resting = false;
     int slot = 0; ///< whose menu entry tells of this world

@@ -1,7 +1,9 @@
 #include "world/tools/WorldStorages.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "world/VaelWorld.h"
+#include "world/building/WorldStructures.h"
 #include "world/crew/WorldCrew.h"
+#include "world/economy/WorldDeposits.h"
 #include "world/save/WorldProgress.h"
 
 #include <algorithm>
@@ -9,6 +11,9 @@
 #include <iterator>
 #include <stdexcept>
 #include <unordered_set>
+
+/// Guests take it over from the host.
+static bool Mirrored(const VaelVehicleStorageSnapshot& storage) { return storage.id.About().mirrored; }
 
 /// The host's machines.
 struct WorldStorages::Mirror {
@@ -18,26 +23,33 @@ struct WorldStorages::Mirror {
 };
 
 void WorldStorages::Listen() {
+    world.structures.OnRemoval({.leave = [this](const VaelDepotSnapshot& structure) { PayOut(structure); }});
     world.crew.Repeats<Mirror>(0.5, 5, [this] {
         Mirror mirror;
-        std::ranges::copy_if(all, std::back_inserter(mirror.storages), Mirrored, &Storage::id);
+        std::ranges::copy_if(all, std::back_inserter(mirror.storages), Mirrored);
         return mirror;
     });
     world.crew.Hears<Mirror>([this](auto&, auto& told) {
         std::unordered_set<StorageId> gone;
         for (const Storage& storage : all) {
-            if (Mirrored(storage.id)) gone.insert(storage.id);
+            if (Mirrored(storage)) gone.insert(storage.id);
         }
         for (const Storage& storage : told.storages) {
             gone.erase(storage.id);
-            if (Mirrored(storage.id)) Put(storage);
+            if (Mirrored(storage)) Put(storage);
         }
         for (const StorageId& id : gone) Remove(id);
     });
 }
 
-bool WorldStorages::Mirrored(const StorageId& id) {
-    return id.Type() != StorageId::Kind::Other && id.Type() != StorageId::Kind::Vehicle;
+/// What belongs to a structure that is taken down goes to the collector.
+void WorldStorages::PayOut(const VaelDepotSnapshot& structure) {
+    for (auto& row : StorageId::Kinds()) {
+        for (StorageId id : std::vector(Of(row.kind, structure.id))) {
+            world.deposits.PayCatch(row.perPlayer ? id.Player() : structure.owner, Kilograms(id));
+            Remove(id);
+        }
+    }
 }
 
 WorldStorages::Storage* WorldStorages::Find(StorageId id) {
@@ -153,10 +165,8 @@ void WorldStorages::Restore(const VaelLooseDustSnapshot& from) {
 }
 
 void WorldStorages::Snapshot(VaelLooseDustSnapshot& to) const {
-    using Kind = StorageId::Kind;
     std::ranges::copy_if(all, std::back_inserter(to.vehicles), [](const Storage& storage) {
-        Kind kind = storage.id.Type();
-        bool share = kind == Kind::Packager || kind == Kind::Catcher || kind == Kind::Silo;
+        bool share = storage.id.About().perPlayer && storage.id.About().sendsToBelts;
         // Those are made again when needed.
         return storage.id != StorageId::CrewSink() && !(share && storage.kilograms == 0);
     });

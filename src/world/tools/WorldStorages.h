@@ -8,6 +8,7 @@
 #include <vector>
 
 class VaelWorld;
+struct VaelDepotSnapshot;
 struct VaelLooseDustSnapshot;
 
 /// All places beside the players' containers that hold dust: hoppers of vehicles, bins of robots, the
@@ -37,7 +38,7 @@ public:
     double Take(StorageId id, double kilograms);
     double Transfer(StorageId from, StorageId to, double most);
 
-    // What belongs to a structure
+    // What belongs to a structure. It goes with it; what it holds then is paid to those who brought it.
     double Kilograms(StorageId::Kind kind, StructureId structure) const;
     const std::vector<StorageId>& Of(StorageId::Kind kind, StructureId structure) const;
     /// Those that have any storage of a kind, also when they are gone themselves.
@@ -50,8 +51,7 @@ public:
 private:
     using Storage = VaelVehicleStorageSnapshot;
     struct Mirror;
-    /// Of a machine: guests take it over from the host.
-    static bool Mirrored(const StorageId& id);
+    void PayOut(const VaelDepotSnapshot& structure);
     bool MayMove(double kilograms) const;
     Storage* Find(StorageId id);
     const Storage* Find(StorageId id) const { return const_cast<WorldStorages*>(this)->Find(id); }

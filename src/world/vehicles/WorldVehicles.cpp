@@ -150,6 +150,7 @@ struct WorldVehicles::DustBack {
 };
 
 void WorldVehicles::Listen() {
+    world.structures.OnRemoval({.worth = [this](StructureId id) { return Worth(id); }});
     world.structures.Changed.Add([this](const VaelDepotSnapshot* before, const VaelDepotSnapshot* after) {
         if (before && !after && before->kind == structure::Garage) DropGarage(before->id);
     });
@@ -234,15 +235,13 @@ void WorldVehicles::Drop(StorageId id) {
     Changed(id);
 }
 
-/// With it go all its players' vehicles and what its silo holds.
+/// With it go all its players' vehicles.
 void WorldVehicles::DropGarage(StructureId garage) {
     std::vector<StorageId> gone;
     for (auto& [id, vehicle] : owned) {
         if (vehicle.garage == garage) gone.push_back(id);
     }
     for (StorageId id : gone) Drop(id);
-    for (StorageId share : std::vector(world.storages.Of(StorageId::Kind::Silo, garage)))
-        world.storages.Remove(share);
 }
 
 /// Its capacity follows from its levels.
@@ -706,7 +705,12 @@ void WorldVehicles::Restore(const VaelLooseDustSnapshot& from) {
         }
     }
     for (VaelOwnedVehicle& vehicle : saved) {
-        if (!IsGarage(vehicle.garage) || !vehicle.Sound()) continue;
+        if (!vehicle.Sound()) continue;
+        if (!IsGarage(vehicle.garage)) { // it stood on pieces that can't be built any more
+            if (world.crew.IsHost())
+                world.money.SetTeamDollars(world.money.Balance() + GarageOffer::For(vehicle.vehicle)->price);
+            continue;
+        }
         // Who isn't the host isn't here yet.
         if (world.crew.IsHost() && !world.crew.IsLocal(vehicle.holder)) vehicle.holder = {};
         FitHopper(vehicle);

@@ -13,6 +13,7 @@
 #include "world/conveyors/Snapping.h"
 #include "world/conveyors/WorldBelts.h"
 #include "world/crew/WorldCrew.h"
+#include "world/economy/WorldDeposits.h"
 #include "world/economy/WorldMoney.h"
 #include "world/vehicles/WorldVehicles.h"
 
@@ -341,12 +342,17 @@ TEST(WorldStructures, PiecesOfOlderBuildsAreTakenBackForTheirPrice) {
                    row(3, structure::Packager, PlayerId::Host(), 4), // on a roof on a hexagon
                    row(4, structure::Roof, PlayerId::Host(), 5),
                    row(5, 20, PlayerId::Host(), 0),
-                   row(6, structure::Foundation, PlayerId::Host(), 0)};
+                   row(6, structure::Foundation, PlayerId::Host(), 0),
+                   row(7, structure::Garage, PlayerId::Host(), 5),
+                   row(8, structure::StonePress, PlayerId::Host(), 5)};
+    save.ownedVehicles = {{.garage = StructureId(7), .vehicle = 4, .owner = PlayerId::Host()}};
+    save.production = {{.id = StructureId(8), .stores = {{{"crew-7", 3}}, {}, {}, {}, {}}}};
     world->Restore(save);
     ASSERT_EQ(world->structures.Count(), 1);
     EXPECT_TRUE(world->structures.Find(StructureId(6)));
     Decimal refund = 100;
-    for (int kind : {structure::Packager, structure::Roof})
+    for (int kind : {structure::Packager, structure::Roof, structure::Garage, structure::StonePress})
         refund += BuildCatalogue::Find(kind)->priceDollars;
-    EXPECT_EQ(world->money.Balance(), refund);
+    EXPECT_EQ(world->money.Balance(), refund + GarageOffer::For(4)->price);
+    EXPECT_EQ(world->deposits.PendingDepositKilograms("crew-7"), 3) << "what the press held";
 }

@@ -1,9 +1,12 @@
 #include "world/save/VaelProgressStore.h"
 #include "SaveCrash.h"
 #include "engine/core/Files.h"
+#include "engine/core/Hash.h"
 #include "engine/core/InvalidData.h"
 #include "engine/core/Log.h"
+#include "engine/core/Writer.h"
 #include "world/save/ChunkFile.h"
+#include "world/save/SaveEnvelope.h"
 
 #include <cstdlib>
 #include <filesystem>
@@ -179,12 +182,30 @@ TEST(VaelProgressStore, WhatIsDamagedIsRecoveredOrRefused) {
         EXPECT_EQ(Number(*store), test.found);
         EXPECT_EQ(store->Recovered().empty(), test.found != 1);
         if (test.found != 1) continue;
-        // The damaged manifest must not become the only backup.
+        // The damaged manifest must not become the only backup, and stays for who can read it.
+        bool damaged = files::Exists(folder / "session.vael");
         Save(*store, 3).Result();
+        EXPECT_EQ(files::Exists(folder / "session.vael.damaged-1"), damaged);
         store.reset();
         truncate((folder / "session.vael").c_str(), 100);
         EXPECT_EQ(Number(folder.path), 1);
     }
+}
+
+// The backup is still of this version: playing it would end what the newer game has saved.
+TEST(VaelProgressStore, ASaveOfANewerGameIsLeftAlone) {
+    Folder folder;
+    {
+        auto store = Open(folder.path);
+        Save(*store, 1).Result(), Save(*store, 2).Result();
+    }
+    Writer newer;
+    newer.Int32(VaelLooseDustSnapshot::Version + 1), newer.Text("all that only a newer game understands");
+    MemorySink file;
+    envelope::Write(file, newer.Size(), Sha256Hex(newer.Data()), [&](Writer& to) { to.Bytes(newer.Data()); });
+    files::Write(folder / "session.vael", file.bytes);
+    EXPECT_THROW(Open(folder.path), InvalidData);
+    EXPECT_EQ(files::Read(folder / "session.vael"), file.bytes);
 }
 
 TEST(VaelProgressStore, OneLostFileCostsOneChunk) {

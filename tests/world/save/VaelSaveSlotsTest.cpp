@@ -1,6 +1,7 @@
 #include "world/save/VaelSaveSlots.h"
 #include "engine/core/Application.h"
 #include "engine/core/Files.h"
+#include "engine/core/FolderLock.h"
 #include "engine/core/Preferences.h"
 
 #include <cmath>
@@ -49,6 +50,18 @@ TEST_F(VaelSaveSlotsTest, ASummarySurvivesDamageAndTimeNeverRunsBack) {
     EXPECT_EQ(VaelSaveSlots::Read(1)->playSeconds, 600);
     VaelSaveSlots::Delete(1);
     EXPECT_FALSE(VaelSaveSlots::Used(1));
+}
+
+TEST_F(VaelSaveSlotsTest, AWorldThatAnotherGamePlaysStays) {
+    std::string folder = VaelSaveSlots::SlotFolder(2);
+    files::CreateFolder(folder + "/free"), files::CreateFolder(folder + "/played");
+    {
+        FolderLock other(folder + "/played");
+        EXPECT_THROW(VaelSaveSlots::Delete(2), FileError);
+        EXPECT_EQ(files::ListFolders(folder).size(), 2u);
+    }
+    VaelSaveSlots::Delete(2);
+    EXPECT_FALSE(VaelSaveSlots::Used(2));
 }
 
 TEST_F(VaelSaveSlotsTest, OlderWorldsMoveIntoTheFirstSlotOnce) {

@@ -168,6 +168,34 @@ TEST_F(SavedMoon, AnUnreadableSaveStaysAndTheWorldSaysSo) {
     EXPECT_EQ(std::filesystem::file_size(world + "/session.vael"), 50u);
 }
 
+// Half a world must not replace the good one.
+TEST_F(SavedMoon, AWorldThatFailsToStartIsNotSaved) {
+    VaelWorld& before = Start();
+    VaelLooseDustSnapshot save;
+    before.Snapshot(save);
+    save.depots = {{.id = StructureId(1),
+                    .kind = structure::Foundation,
+                    .owner = "local",
+                    .position = before.ground.Terrain()->Point(Normalize(Place)),
+                    .placedPose = true}};
+    save.nextDepotId = 2;
+    before.Restore(save);
+    before.inventories.PlayerLoadout("local").tools.push_back({"household_broom"});
+    End();
+
+    SceneObject& object = SceneObject::CreateInactive("moon");
+    world = object.Add<VaelWorld>();
+    world->structures.Changed.Add(
+        [](auto*, auto*) { throw InvalidData("Something that can't be restored"); });
+    world->ground.StartNow();
+    EXPECT_FALSE(world->ground.Ready());
+    End();
+
+    VaelWorld& after = Start();
+    EXPECT_TRUE(after.inventories.OwnsTool("local", "household_broom"));
+    EXPECT_EQ(after.structures.Count(), 1);
+}
+
 // Worlds from before the far stations have been built where those stand now.
 TEST_F(SavedMoon, OlderWorldsMakeRoomForStationsAndLoseNothingElse) {
     VaelWorld& moon = Start();
