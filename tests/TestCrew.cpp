@@ -25,9 +25,9 @@ TestCrew::TestCrew(const VaelSettings& settings) {
 
 void TestCrew::Connect(Member& one, Member& other) {
     for (auto [member, peer] : {std::pair(&one, &other), std::pair(&other, &one)}) {
-        (*member)->crew.Connect(peer->machine, [this, from = member->machine,
-                                                to = peer->machine](std::span<const uint8_t> bytes) {
-            waiting.push_back({from, to, {bytes.begin(), bytes.end()}});
+        (*member)->crew.Connect(peer->machine, [this, from = member->machine, to = peer->machine](
+                                                   std::span<const uint8_t> bytes, bool mayBeLost) {
+            waiting.push_back({from, to, {bytes.begin(), bytes.end()}, mayBeLost});
         });
     }
 }
@@ -69,9 +69,15 @@ void TestCrew::Deliver() {
 
 void TestCrew::DeliverOne(std::mt19937& random) {
     if (waiting.empty()) return;
-    const Message& chosen = waiting[random() % waiting.size()];
+    size_t index = random() % waiting.size();
+    const Message& chosen = waiting[index];
+    if (chosen.mayBeLost) {
+        if (random() % 4 > 0) return Bring(index);
+        waiting.erase(waiting.begin() + long(index));
+        return;
+    }
     auto first = std::ranges::find_if(waiting, [&](const Message& message) {
-        return message.from == chosen.from && message.to == chosen.to;
+        return !message.mayBeLost && message.from == chosen.from && message.to == chosen.to;
     });
     Bring(size_t(first - waiting.begin()));
 }

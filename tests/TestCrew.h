@@ -34,14 +34,16 @@ public:
     struct Message {
         Machine from, to;
         std::vector<uint8_t> bytes;
+        bool mayBeLost = false;
     };
     std::deque<Message> waiting; ///< lose, repeat or hold back what you like
 
     /// Brings everything that waits, also what is said meanwhile.
     void Deliver();
-    /// The same in any order that real lines allow: between two machines messages keep theirs.
+    /// The same in any order that real lines allow: between two machines messages keep theirs, but for those
+    /// that may be lost; a quarter of these is.
     void DeliverMixed(std::mt19937& random);
-    /// Brings one message, the first one between its two machines.
+    /// Brings one message of that order.
     void DeliverOne(std::mt19937& random);
     /// Brings only what one member has said; the answers wait.
     void DeliverFrom(const Member& member);

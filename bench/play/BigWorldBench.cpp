@@ -168,7 +168,7 @@ class Crew {
 public:
     explicit Crew(BigWorld& base) : base(base) {
         for (int i = 0; i < Crewmates; i++) {
-            base.world.crew.Connect({BigWorld::Mate(i)}, [](std::span<const uint8_t>) {});
+            base.world.crew.Connect({BigWorld::Mate(i)}, [](std::span<const uint8_t>, bool) {});
             mates.push_back(VaelRemotePlayer::Spawn(base.world, BigWorld::Mate(i)));
         }
         for (auto& [id, vehicle] : base.world.vehicles.All()) {

@@ -40,7 +40,6 @@ constexpr uint32_t ThrottleInterval = 5000, ThrottleUp = 2, ThrottleDown = 0; //
 // Long messages are cut, so that none holds up a frame or the messages behind it.
 constexpr size_t PieceBytes = 8 << 10;
 enum Piece : uint8_t { Whole, First, More };
-constexpr size_t LongestUnreliable = 1100;
 
 // How many bytes may be under way on a line: more, as long as it doesn't get slower by it.
 constexpr size_t FirstLimit = 32 << 10, LimitStep = 8 << 10, SmallestLimit = 16 << 10;
@@ -87,6 +86,7 @@ struct Member {
     // The library's line
     ENetPeer* line = nullptr;
     bool connected = false;
+    uint64_t lineNumber = 0;
     double connectAt = 0;
     struct Waiting {
         Bytes bytes;
@@ -126,6 +126,7 @@ struct PeerNetwork::State {
     std::map<uint64_t, std::unique_ptr<Member>> members;
     std::map<uint32_t, Member*> byNumber;
     uint32_t lastNumber = 0;
+    uint64_t lastLine = 0;
     struct Slot {
         Member* member;
         std::shared_ptr<SealedSession> session; ///< none while its answer is awaited
@@ -481,6 +482,7 @@ struct PeerNetwork::State {
                 member->line = event.peer;
                 SetUp(*member->line);
                 member->connected = true;
+                member->lineNumber = ++lastLine;
                 notices.emplace_back(member->id, true);
             } else if (event.type == ENET_EVENT_TYPE_DISCONNECT) {
                 if (!member || member->line != event.peer) continue;
@@ -657,9 +659,9 @@ void PeerNetwork::Remove(uint64_t peer) {
 
 void PeerNetwork::UseRelay(uint64_t peer) { state->relay = peer; }
 
-bool PeerNetwork::Connected(uint64_t peer) const {
+uint64_t PeerNetwork::LineTo(uint64_t peer) const {
     const Member* member = state->Find(peer);
-    return member && member->connected;
+    return member && member->connected ? member->lineNumber : 0;
 }
 
 PeerNetwork::Quality PeerNetwork::QualityOf(uint64_t peer) const {

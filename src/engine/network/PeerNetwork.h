@@ -21,7 +21,7 @@ namespace engine {
 class PeerNetwork {
 public:
     static constexpr int Channels = 3;
-    static constexpr size_t LongestMessage = 64 << 20;
+    static constexpr size_t LongestMessage = 64 << 20, LongestUnreliable = 1100; // bytes
 
     struct Options {
         int mostPeers = 32;
@@ -50,7 +50,10 @@ public:
     /// The peer who passes datagrams on to those who can't be reached otherwise.
     void UseRelay(uint64_t peer);
 
-    bool Connected(uint64_t peer) const;
+    bool Connected(uint64_t peer) const { return LineTo(peer) != 0; }
+    /// Another number for each line that was made: what was on its way when the last one broke is lost. 0
+    /// without one.
+    uint64_t LineTo(uint64_t peer) const;
     /// A line has been made, or is gone.
     Event<uint64_t, bool> Changed;
     struct Quality {
@@ -62,8 +65,7 @@ public:
     SealKey KeyOf(uint64_t peer) const;        ///< zero for nobody
 
     /// Reliable messages of a channel arrive once and in order, and wait here while the line is busy; those
-    /// of lower channels go first. Unreliable ones go at once, at most 1,100 bytes, or are lost. False
-    /// without a line.
+    /// of lower channels go first. Unreliable ones go at once, or are lost. False without a line.
     bool Send(uint64_t peer, int channel, std::span<const uint8_t> message, bool reliable = true);
     /// Bytes of reliable messages that haven't arrived yet.
     size_t Waiting(uint64_t peer) const;

@@ -40,8 +40,8 @@ constexpr double HostQuietSeconds = 5; // then a guest is told
 
 // Beside the poses
 constexpr uint8_t Ping = 28, Pong = 29, Sky = 77;
-constexpr int MostAsked = 16;                                    // chunks of ground at once, by one guest
-constexpr double FirstPings = 0.5, PingEvery = 20, SkyEvery = 5; // seconds
+constexpr int MostAsked = 16;  // chunks of ground at once, by one guest
+constexpr double SkyEvery = 5; // seconds
 
 uint8_t Byte(float share) { return uint8_t(Clamp01(share) * 255 + 0.5f); }
 
@@ -125,7 +125,7 @@ VaelWorld* VaelCrewSession::CrewWorld() const {
 void VaelCrewSession::Bind(VaelWorld* world) {
     if (bound == world) return;
     if (bound) {
-        for (uint64_t id : connected) bound->crew.Forget({id});
+        for (auto [id, line] : connected) bound->crew.Forget({id});
         for (auto& [id, crewmate] : crewmates) FreeThingsOf(id);
         bound->crew.Refused.Remove(this, &VaelCrewSession::TellOfRefusal);
     }
@@ -133,22 +133,25 @@ void VaelCrewSession::Bind(VaelWorld* world) {
     bound = world;
     if (bound) bound->crew.Refused.Add(this, &VaelCrewSession::TellOfRefusal);
     VaelSharedClock::Forget();
-    shortestPing = 1e9, nextPing = nextSky = 0;
+    hostClock = {}, nextSky = 0;
 }
 
 void VaelCrewSession::Connect() {
     if (!bound) return;
-    for (const VaelLobby::Member& member : VaelLobby::Members()) {
-        if (member.local || !VaelNet::Connected(member.id) || !connected.insert(member.id).second) continue;
-        bound->crew.Connect({member.id}, [id = member.id](std::span<const uint8_t> message) {
-            VaelNet::Send(id, message, VaelNet::Words, true);
-        });
-    }
-    std::erase_if(connected, [&](uint64_t id) {
-        if (VaelLobby::IsMember(id) && VaelNet::Connected(id)) return false;
+    std::erase_if(connected, [&](auto& known) {
+        auto [id, line] = known;
+        if (VaelLobby::IsMember(id) && VaelNet::LineTo(id) == line) return false;
         bound->crew.Forget({id});
         return true;
     });
+    for (const VaelLobby::Member& member : VaelLobby::Members()) {
+        uint64_t line = member.local ? 0 : VaelNet::LineTo(member.id);
+        if (line == 0 || !connected.try_emplace(member.id, line).second) continue;
+        bound->crew.Connect({member.id}, [id = member.id](std::span<const uint8_t> message, bool mayBeLost) {
+            bool goesAtOnce = mayBeLost && message.size() <= PeerNetwork::LongestUnreliable;
+            VaelNet::Send(id, message, VaelNet::Words, !goesAtOnce);
+        });
+    }
 }
 
 // What comes before the world is there waits in the link.
@@ -335,8 +338,7 @@ void VaelCrewSession::TellOfQuietHost() {
 void VaelCrewSession::StepClock() {
     if (!bound) return;
     double now = Time::Unscaled();
-    if (VaelCrew::Joined() && now >= nextPing) {
-        nextPing = now + (VaelSharedClock::Ready() ? PingEvery : FirstPings);
+    if (VaelCrew::Joined() && hostClock.Asks(VaelSharedClock::Local())) {
         Writer ping;
         ping(Ping, VaelSharedClock::Local());
         VaelNet::Send(VaelCrew::HostId(), ping.Take(), VaelNet::Poses, false);
@@ -347,7 +349,7 @@ void VaelCrewSession::StepClock() {
         sky(Sky);
         VaelSolarSystem::WriteCrewClock(sky);
         std::vector<uint8_t> bytes = sky.Take();
-        for (uint64_t id : connected) VaelNet::Send(id, bytes, VaelNet::Poses, false);
+        for (auto [id, line] : connected) VaelNet::Send(id, bytes, VaelNet::Poses, false);
     }
 }
 
@@ -361,10 +363,9 @@ void VaelCrewSession::HearClock(uint64_t from, std::span<const uint8_t> message)
             pong(Pong, reader.Double(), VaelSharedClock::Local());
             VaelNet::Send(from, pong.Take(), VaelNet::Poses, false);
         } else if (kind == Pong && fromHost) {
-            double sent = reader.Double(), host = reader.Double(), now = VaelSharedClock::Local();
-            if (!std::isfinite(host) || !(sent <= now) || now - sent > shortestPing * 1.5) return;
-            shortestPing = std::min(shortestPing, now - sent);
-            VaelSharedClock::Measured(host + (now - sent) / 2 - now);
+            double sent = reader.Double(), host = reader.Double();
+            hostClock.Hear(sent, host, VaelSharedClock::Local());
+            if (auto offset = hostClock.Offset()) VaelSharedClock::Measured(*offset);
         } else if (kind == Sky && fromHost) {
             VaelSolarSystem::ApplyCrewClock(reader);
         }

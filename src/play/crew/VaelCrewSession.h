@@ -3,6 +3,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/tasks/Routine.h"
 #include "engine/tasks/Task.h"
+#include "services/crew/ClockMeasure.h"
 
 #include <map>
 #include <memory>
@@ -65,15 +66,15 @@ private:
     void ClearCrewmates();
     void FreeThingsOf(uint64_t crewmate);
 
-    Ref<VaelWorld> bound; ///< the world that the crew shares
-    std::set<uint64_t> connected;
+    Ref<VaelWorld> bound;                   ///< the world that the crew shares
+    std::map<uint64_t, uint64_t> connected; ///< crewmates, and by which line
     Ref<VaelWalker> walker;
     std::map<uint64_t, Ref<VaelRemotePlayer>> crewmates;
     double nextPose = 0;
     double nextQuietNotice = 0;
     double hostSeen = 0; ///< when a guest last had a line to him; unscaled time
-    double nextPing = 0, nextSky = 0;
-    double shortestPing = 1e9; ///< seconds there and back: the shorter, the better it measures
+    ClockMeasure hostClock;
+    double nextSky = 0;
 
     std::shared_ptr<CrewJoin> join;
     bool joinShown = false;

@@ -13,6 +13,7 @@
 #include "rules/vehicles/GarageOffers.h"
 #include "rules/vehicles/VaelPrototypeCatalog.h"
 #include "services/crew/VaelCrew.h"
+#include "services/crew/VaelLobby.h"
 #include "ui/graphics/VaelTreeGlyph.h"
 #include "ui/scroll/VaelSmoothScroll.h"
 #include "ui/workshop/VaelWorkshopPop.h"
@@ -273,7 +274,7 @@ std::string VaelGarageMenu::Where(const VaelOwnedVehicle& vehicle) const {
         if (driven) return std::string(mine ? VaelLoc::T("out driving") : VaelLoc::T("you're driving it"));
         if (!mine) return VaelLoc::F("you have it, {0}", way);
     } else if (vehicles.Held(vehicle) && vehicle.holder != vehicle.owner) {
-        std::string holder = vehicles.PlayerName(vehicle.holder);
+        std::string holder = VaelLobby::PlayerName(vehicle.holder);
         return driven ? VaelLoc::F("{0} is driving it, {1}", holder, way)
                       : VaelLoc::F("{0} has it, {1}", holder, way);
     }
@@ -532,7 +533,7 @@ ShopDetails VaelGarageMenu::DescribeFleet() const {
     } else if (vehicle->inWorld && !vehicles.Held(*vehicle)) {
         details.hint = VaelLoc::F("{0} isn't here: anyone may drive it.", owner);
     } else if (vehicle->inWorld && vehicle->holder != vehicle->owner && !vehicles.Runs(vehicle->Storage())) {
-        details.hint = VaelLoc::F("{0} has it.", vehicles.PlayerName(vehicle->holder));
+        details.hint = VaelLoc::F("{0} has it.", VaelLobby::PlayerName(vehicle->holder));
     }
     return details;
 }

@@ -1,10 +1,14 @@
 #include "services/crew/VaelCrew.h"
+#include "engine/core/Log.h"
 #include "services/crew/Machine.h"
 #include "services/crew/VaelOnline.h"
 
 #include <atomic>
+#include <charconv>
 
 namespace {
+
+constexpr std::string_view GuestPrefix = "crew-";
 
 struct State {
     std::atomic<bool> joined = false;
@@ -46,8 +50,17 @@ PlayerId VaelCrew::PlayerId(uint64_t netId) {
 
 PlayerId VaelCrew::NetPlayer(uint64_t netId) {
     thread_local std::pair<uint64_t, ::PlayerId> last; // asked for many times a frame
-    if (last.first != netId || !last.second) last = {netId, ::PlayerId("crew-" + std::to_string(netId))};
+    if (last.first != netId || !last.second) last = {netId, ::PlayerId(Format("{}{}", GuestPrefix, netId))};
     return last.second;
+}
+
+uint64_t VaelCrew::NetIdOf(::PlayerId player) {
+    if (player == ::PlayerId::Host()) return ShiftHost();
+    uint64_t netId = 0;
+    std::string_view text = player.Text();
+    if (text.starts_with(GuestPrefix))
+        std::from_chars(text.data() + GuestPrefix.size(), text.data() + text.size(), netId);
+    return netId;
 }
 
 int32_t VaelCrew::AssignedIdBlock() { return state->assignedIdBlock; }

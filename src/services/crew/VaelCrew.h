@@ -25,6 +25,7 @@ public:
     static ::PlayerId LocalPlayerId();
     static ::PlayerId PlayerId(uint64_t netId);
     static ::PlayerId NetPlayer(uint64_t netId); ///< of a guest
+    static uint64_t NetIdOf(::PlayerId player);  ///< 0 for who is nobody's machine
 
     /// The first object id of the block that a peer should get, if it is free.
     static int32_t IdBlock(uint64_t netId) { return int32_t(netId % IdBlocks + 1) * IdBlockSize; }

@@ -4,6 +4,7 @@
 #include "engine/core/Unicode.h"
 #include "engine/platform/Platform.h"
 #include "engine/text/TextLayout.h"
+#include "services/crew/VaelCrew.h"
 #include "services/crew/VaelOnline.h"
 #include "services/crew/link/CrewLink.h"
 #include "services/session/VaelSession.h"
@@ -71,7 +72,7 @@ void Take(const CrewNews& news) {
         member.host = state.members.size() == 1;
         member.look = Fact(row.facts, "look");
         member.ready = member.host || Fact(row.facts, "ready") == "1";
-        member.name = member.local ? VaelOnline::PersonaName() : NameIn(row.facts);
+        member.name = member.local ? EscapeTags(VaelOnline::PersonaName()) : NameIn(row.facts);
         if (!member.name.empty()) state.names[member.id] = member.name;
         if (member.name.empty()) member.name = VaelLoc::T("Crewmate");
     }
@@ -87,6 +88,12 @@ bool Fits(const CrewNews& news) {
                          EscapeTags(version), own),
               true);
     return false;
+}
+
+std::string NameOf(uint64_t id) {
+    if (id != 0 && id == VaelOnline::NetId()) return EscapeTags(VaelOnline::PersonaName());
+    auto known = Get().names.find(id);
+    return known == Get().names.end() ? std::string() : known->second;
 }
 
 void HearCrew(const CrewNews& news) {
@@ -214,10 +221,15 @@ bool VaelLobby::LocalReady() {
     return std::ranges::any_of(Members(), [](const Member& member) { return member.local && member.ready; });
 }
 std::string VaelLobby::PlayerName(uint64_t id) {
-    if (id != 0 && id == VaelOnline::NetId()) return VaelOnline::PersonaName();
-    auto known = Get().names.find(id);
-    return known == Get().names.end() ? std::string(VaelLoc::T("Crewmate")) : known->second;
+    std::string name = NameOf(id);
+    return name.empty() ? std::string(VaelLoc::T("Crewmate")) : name;
 }
+std::string VaelLobby::PlayerName(PlayerId player) {
+    if (player == VaelCrew::LocalPlayerId()) return std::string(VaelLoc::T("You"));
+    std::string name = KnownName(player);
+    return name.empty() ? std::string(VaelLoc::T("A crewmate")) : name;
+}
+std::string VaelLobby::KnownName(PlayerId player) { return NameOf(VaelCrew::NetIdOf(player)); }
 
 void VaelLobby::Create(Privacy privacy, int capacity) {
     CrewLink* link = Ready(Awaited::Creation);

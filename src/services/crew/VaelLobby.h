@@ -1,6 +1,7 @@
 #pragma once
 #include "Game.h"
 #include "engine/core/Event.h"
+#include "services/crew/PlayerId.h"
 
 #include <cstdint>
 #include <memory>
@@ -47,7 +48,10 @@ public:
     static int LocalMemberIndex(); ///< his place among the members, the same on all machines; 0 when alone
     static bool AllReady();
     static bool LocalReady();
-    static std::string PlayerName(uint64_t id); ///< "Crewmate" when nobody knows it
+    // Names stand within texts with tags; they have none of their own
+    static std::string PlayerName(uint64_t id);     ///< "Crewmate" when nobody knows it
+    static std::string PlayerName(PlayerId player); ///< "You", or as the crew knows him, or "A crewmate"
+    static std::string KnownName(PlayerId player);  ///< empty when the crew doesn't know him
     static std::shared_ptr<Texture> Avatar(uint64_t member) { return nullptr; }
 
     // What the menus ask for; `Changed` and the status line tell the outcome

@@ -17,9 +17,9 @@ size_t VaelNet::PendingReliable(uint64_t to) {
     return link ? link->Network().Waiting(to) : 0;
 }
 
-bool VaelNet::Connected(uint64_t to) {
+uint64_t VaelNet::LineTo(uint64_t to) {
     CrewLink* link = VaelOnline::Link();
-    return link && link->Network().Connected(to);
+    return link ? link->Network().LineTo(to) : 0;
 }
 
 void VaelNet::Close(uint64_t peer) {

@@ -14,7 +14,8 @@ public:
     static bool Receive(int channel, PeerNetwork::Message& message);
     /// Bytes of reliable messages that are still on their way to a machine.
     static size_t PendingReliable(uint64_t to);
-    static bool Connected(uint64_t to);
+    static bool Connected(uint64_t to) { return LineTo(to) != 0; }
+    static uint64_t LineTo(uint64_t to); ///< another number for each line that was made; 0 without one
     /// Cuts off who sends rubbish.
     static void Close(uint64_t peer);
 };

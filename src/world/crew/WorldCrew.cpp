@@ -21,6 +21,7 @@ struct WorldCrew::Repeat {
     CrewKind kind;
     double every, alive;
     bool each; ///< every machine gets a message of its own
+    Again again;
     std::function<Packed(Machine)> build;
     double next = 0;
     struct Sent {
@@ -51,13 +52,13 @@ std::optional<Vec3> WorldCrew::PlaceOf(Machine crewmate) const {
 }
 
 void WorldCrew::AddHearer(CrewKind kind, std::function<void(const From&, Reader&)> does) {
-    if (!hearers.try_emplace(kind.number, Hearer{kind.way, std::move(does)}).second)
+    if (!hearers.try_emplace(kind.number, Hearer{kind, std::move(does)}).second)
         throw std::logic_error(Format("Two crew messages have the number {}.", int(kind.number)));
 }
 
-void WorldCrew::AddRepeat(CrewKind kind, double every, double alive, bool each,
+void WorldCrew::AddRepeat(CrewKind kind, double every, double alive, bool each, Again again,
                           std::function<Packed(Machine)> build) {
-    repeats.emplace_back(new Repeat{kind, every, alive, each, std::move(build)});
+    repeats.emplace_back(new Repeat{kind, every, alive, each, again, std::move(build)});
 }
 
 // Lines
@@ -70,6 +71,7 @@ void WorldCrew::Connect(Machine machine, Line line) {
 
 void WorldCrew::Forget(Machine machine) {
     lines.erase(machine);
+    std::erase_if(newest, [&](auto& heard) { return heard.first.first == machine; });
     for (auto& repeat : repeats) repeat->sent.erase(machine);
 }
 
@@ -86,12 +88,15 @@ bool WorldCrew::MaySend(Way way) const {
     return way == Way::Crew || (way == Way::FromHost) == IsHost();
 }
 
-/// After its number and version, an action has its own number; what the host says has that of the receiver's
-/// last action that he has counted.
+/// After its number and version, what may be lost has its place among all such messages; that grows with the
+/// time, and so goes on growing when this machine comes back with another world. An action has its own
+/// number; what the host says has that of the receiver's last action that he has counted.
 void WorldCrew::SendBytes(Machine to, CrewKind kind, std::span<const uint8_t> body) {
+    if (kind.mayBeLost) lastOrder = std::max(lastOrder + 1, uint32_t(uint64_t(Time::Unscaled() * 1000)));
     auto pack = [&](uint32_t action) {
         Writer writer;
         writer.Byte(uint8_t(kind.number)), writer.Byte(Protocol);
+        if (kind.mayBeLost) writer.UInt32(lastOrder);
         if (kind.way == Way::Action || kind.way == Way::FromHost) writer.UInt32(action);
         writer.Bytes(body);
         return writer.Take();
@@ -101,7 +106,7 @@ void WorldCrew::SendBytes(Machine to, CrewKind kind, std::span<const uint8_t> bo
     if (kind.way == Way::ToHost || kind.way == Way::Action) to = host;
     for (auto& [machine, line] : lines) {
         if (!to || machine == to)
-            line(kind.way == Way::Action ? uncounted.back().bytes : pack(CountedOf(machine)));
+            line(kind.way == Way::Action ? uncounted.back().bytes : pack(CountedOf(machine)), kind.mayBeLost);
     }
 }
 
@@ -110,7 +115,7 @@ void WorldCrew::SendActions() {
     nextSending = Time::Unscaled() + SendAgainSeconds;
     auto host = lines.find({VaelCrew::HostId()});
     if (host == lines.end()) return;
-    for (const Sent& sent : uncounted) host->second(sent.bytes);
+    for (const Sent& sent : uncounted) host->second(sent.bytes, false);
 }
 
 void WorldCrew::Receive(Machine machine, std::span<const uint8_t> message) {
@@ -121,22 +126,31 @@ void WorldCrew::Receive(Machine machine, std::span<const uint8_t> message) {
         auto hearer = hearers.find(number);
         if (hearer == hearers.end()) return;
 
-        Way way = hearer->second.way;
+        auto& [kind, does] = hearer->second;
+        Way way = kind.way;
         bool fromHost = !IsHost() && machine == Machine{VaelCrew::HostId()};
         if (way == Way::FromHost ? !fromHost : way != Way::Crew && !IsHost()) return;
 
+        if (kind.mayBeLost) {
+            uint32_t order = reader.UInt32();
+            uint32_t& last = newest[{machine, number}];
+            if (order <= last) return;
+            last = order;
+        }
         From from{machine, VaelCrew::PlayerId(machine.netId)};
         if (way == Way::Action) {
             from.action = reader.UInt32();
             uint32_t& last = counted[machine];
-            if (from.action <= last) return; // it came twice
-            last = from.action;              // counted even if it is refused: his prediction ends
+            // It came twice, or overtook one that a broken line has swallowed: they come again in their
+            // order.
+            if (from.action != last + 1) return;
+            last = from.action; // counted even if it is refused: his prediction ends
         }
         if (way == Way::FromHost) {
             heardCounted = reader.UInt32();
             while (!uncounted.empty() && Counted(uncounted.front().action)) uncounted.pop_front();
         }
-        hearer->second.does(from, reader);
+        does(from, reader);
     } catch (const InvalidData& error) {
         LogErrorOnce(Format("A crewmate's message was refused: {}", error.what()));
     }
@@ -158,7 +172,8 @@ void WorldCrew::Step() {
             if (repeat->each) packed = repeat->build(machine);
             if (packed.hash == 0) continue;
             auto& sent = repeat->sent[machine];
-            uint64_t hash = packed.hash + CountedOf(machine); // what he foresees ends soon
+            uint64_t hash = packed.hash;
+            if (repeat->again == Again::AfterActions) hash += CountedOf(machine);
             if (hash == sent.hash && now < sent.time + repeat->alive) continue;
             sent = {hash, now};
             SendBytes(machine, repeat->kind, packed.bytes);

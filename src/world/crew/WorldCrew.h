@@ -39,8 +39,14 @@ enum class Way : uint8_t {
 struct CrewKind {
     CrewMessage number;
     Way way;
-    bool mayBeLost = false; ///< only the newest counts: it overtakes what the line has to repeat
+    /// Only the newest counts: it goes at once instead of waiting behind what the line has to repeat, and one
+    /// that comes late is left out. For whatever is told many times a second; never for an `Action`.
+    bool mayBeLost = false;
 };
+
+/// When `Repeats` tells a guest once more what he has heard: after each of his actions, since he has foreseen
+/// what it changes and the host's word ends that; or only when it has changed, for what no guest foresees.
+enum class Again : uint8_t { AfterActions, WhenChanged };
 
 /// Who told something.
 struct CrewSender {
@@ -129,8 +135,9 @@ public:
     /// Looks every so many seconds what `build` makes, and sends what differs from the last one, or a sign of
     /// life after `alive` seconds. `build` takes the receiver where each machine gets something else, and may
     /// give a std::optional: none sends nothing.
-    template <class M, class F> void Repeats(double every, double alive, F build) {
-        AddRepeat(M::Kind, every, alive, std::is_invocable_v<F, Machine>, [this, build](Machine to) {
+    template <class M, class F>
+    void Repeats(double every, double alive, F build, Again again = Again::AfterActions) {
+        AddRepeat(M::Kind, every, alive, std::is_invocable_v<F, Machine>, again, [this, build](Machine to) {
             if constexpr (std::is_invocable_v<F, Machine>)
                 return Built(build(to));
             else
@@ -146,6 +153,7 @@ public:
             double at = -1e9; // unscaled time
         };
         auto known = std::make_shared<std::map<Machine, std::unordered_map<int32_t, Told>>>();
+        Arrived.Add([known](Machine newcomer) { known->erase(newcomer); });
         Repeats<M>(every, 0, [=, this](Machine to) -> std::optional<M> {
             M news;
             std::optional<Vec3> here = PlaceOf(to);
@@ -187,7 +195,7 @@ public:
     uint32_t CountedOf(Machine guest) const;
 
     // For whoever carries the bytes
-    using Line = std::function<void(std::span<const uint8_t> message)>;
+    using Line = std::function<void(std::span<const uint8_t> message, bool mayBeLost)>;
     void Connect(Machine machine, Line line);
     void Receive(Machine from, std::span<const uint8_t> message);
     void Forget(Machine machine); ///< its line has ended, and may be made again
@@ -203,7 +211,7 @@ private:
     };
     struct Repeat;
     struct Hearer {
-        Way way;
+        CrewKind kind;
         std::function<void(const From&, Reader&)> does;
     };
 
@@ -223,7 +231,7 @@ private:
     void Refuse(const From& from);
     void SendActions();
     void AddHearer(CrewKind kind, std::function<void(const From&, Reader&)> does);
-    void AddRepeat(CrewKind kind, double every, double alive, bool each,
+    void AddRepeat(CrewKind kind, double every, double alive, bool each, Again again,
                    std::function<Packed(Machine)> build);
     bool MaySend(Way way) const;
     void SendBytes(Machine to, CrewKind kind, std::span<const uint8_t> body);
@@ -243,4 +251,7 @@ private:
     double nextSending = 0;     ///< of all these; unscaled time
     uint32_t lastAction = 0, heardCounted = 0;
     std::map<Machine, uint32_t> counted; ///< the host's
+
+    uint32_t lastOrder = 0; ///< of this machine's messages that may be lost
+    std::map<std::pair<Machine, CrewMessage>, uint32_t> newest; ///< of theirs
 };

@@ -20,7 +20,6 @@
 #include "world/save/WorldProgress.h"
 #include "world/tools/WorldStorages.h"
 
-#include <charconv>
 #include <cmath>
 
 namespace {
@@ -40,19 +39,6 @@ std::string Model(int vehicle) {
     return std::string(VaelLoc::T(std::string_view(VaelPrototypeCatalog::Vehicle(vehicle)->name)));
 }
 std::string Small(int vehicle) { return VaelLoc::Lower(Model(vehicle)); }
-
-/// As the crew knows him; empty when it doesn't.
-std::string NetName(PlayerId player) {
-    constexpr std::string_view Prefix = "crew-";
-    uint64_t netId = 0;
-    std::string_view text = player.Text();
-    if (player == PlayerId::Host())
-        netId = VaelCrew::ShiftHost();
-    else if (text.starts_with(Prefix))
-        std::from_chars(text.data() + Prefix.size(), text.data() + text.size(), netId);
-    std::string name = netId ? VaelLobby::PlayerName(netId) : std::string();
-    return name == VaelLoc::T("Crewmate") ? std::string() : name;
-}
 
 /// "0@garage/7/1/local": tuned motors for that vehicle.
 struct UpgradeName {
@@ -265,16 +251,10 @@ bool WorldVehicles::Awaited(StorageId id) const {
 
 // Names
 
-std::string WorldVehicles::PlayerName(PlayerId player) {
-    if (player == VaelCrew::LocalPlayerId()) return std::string(VaelLoc::T("You"));
-    std::string name = NetName(player);
-    return name.empty() ? std::string(VaelLoc::T("A crewmate")) : name;
-}
-
 std::string WorldVehicles::OwnerName(const VaelOwnedVehicle& vehicle) const {
-    bool known =
-        world.crew.IsLocal(vehicle.owner) || vehicle.ownerName.empty() || !NetName(vehicle.owner).empty();
-    return known ? PlayerName(vehicle.owner) : EscapeTags(vehicle.ownerName);
+    bool known = world.crew.IsLocal(vehicle.owner) || vehicle.ownerName.empty() ||
+                 !VaelLobby::KnownName(vehicle.owner).empty();
+    return known ? VaelLobby::PlayerName(vehicle.owner) : EscapeTags(vehicle.ownerName);
 }
 
 std::string WorldVehicles::Label(StorageId id) const {
@@ -286,7 +266,7 @@ std::string WorldVehicles::Label(StorageId id) const {
 /// An owner's name, seen once, is still known when he is away.
 void WorldVehicles::NoteNames() {
     for (auto& [id, vehicle] : owned) {
-        std::string name = NetName(vehicle.owner);
+        std::string name = VaelLobby::KnownName(vehicle.owner);
         if (name.empty() || name == vehicle.ownerName) continue;
         vehicle.ownerName = std::move(name);
         world.progress.MarkDirty();
@@ -316,7 +296,7 @@ Answer WorldVehicles::Buy(PlayerId player, StructureId garage, int vehicle) {
     if (Answer may = MayBuy(player, garage, vehicle); !may) return may;
     VaelOwnedVehicle bought;
     bought.garage = garage, bought.vehicle = uint8_t(vehicle), bought.owner = player;
-    bought.ownerName = NetName(player);
+    bought.ownerName = VaelLobby::KnownName(player);
     Foresee(bought.Storage());
     world.money.ChargeBuild(player, -GarageOffer::For(vehicle)->price);
     FitHopper(bought);
@@ -413,7 +393,7 @@ Answer WorldVehicles::MayBringOut(StorageId id) const {
         if (isDriven && isDriven(id)) return Answer::No(VaelLoc::F("Get out of the {0} first.", name));
     } else if (vehicle->inWorld && world.crew.MachineOf(vehicle->holder)) {
         return Answer::No(VaelLoc::F("{0} has your {1}: walk up to it to take it back.",
-                                     PlayerName(vehicle->holder), name));
+                                     VaelLobby::PlayerName(vehicle->holder), name));
     }
     return Answer::Yes();
 }
@@ -435,8 +415,8 @@ Answer WorldVehicles::RecallToGarage(StorageId id) {
     if (Runs(id)) {
         if (isDriven && isDriven(id)) return Answer::No(VaelLoc::F("Get out of the {0} first.", name));
     } else if (world.crew.MachineOf(vehicle->holder)) {
-        return Answer::No(
-            VaelLoc::F("{0} has your {1}: ask them to leave it.", PlayerName(vehicle->holder), name));
+        return Answer::No(VaelLoc::F("{0} has your {1}: ask them to leave it.",
+                                     VaelLobby::PlayerName(vehicle->holder), name));
     }
     if (world.progress.PendingSave().Failed())
         return Answer::No(VaelLoc::T("Save unavailable. Try again in a moment."));
@@ -497,8 +477,9 @@ Answer WorldVehicles::AskFor(StorageId id) {
     asked[whom] = now;
     world.crew.SendTo(whom, Ask{vehicle->vehicle, id});
     std::string name = Small(vehicle->vehicle);
-    return Answer::Yes(holder ? VaelLoc::F("Asking {0} for the {1}…", PlayerName(vehicle->holder), name)
-                              : VaelLoc::F("Taking the {0}…", name));
+    return Answer::Yes(
+        holder ? VaelLoc::F("Asking {0} for the {1}…", VaelLobby::PlayerName(vehicle->holder), name)
+               : VaelLoc::F("Taking the {0}…", name));
 }
 
 WorldVehicles::Give WorldVehicles::Answers(PlayerId player, const Ask& told) {
@@ -523,14 +504,14 @@ WorldVehicles::Give WorldVehicles::Answers(PlayerId player, const Ask& told) {
     if (world.crew.IsHost()) reported[player].insert(told.storage);
     Store(std::move(gone));
     ReportNow();
-    if (runs) Notice(VaelLoc::F("{0} took the {1}.", PlayerName(player), Small(packed.vehicle)));
+    if (runs) Notice(VaelLoc::F("{0} took the {1}.", VaelLobby::PlayerName(player), Small(packed.vehicle)));
     return give;
 }
 
 void WorldVehicles::Hear(Machine from, const Give& told) {
     if (asked.erase(from) == 0) return;
     if (told.given) return Take(told.vehicle);
-    std::string name = PlayerName(VaelCrew::PlayerId(from.netId));
+    std::string name = VaelLobby::PlayerName(VaelCrew::PlayerId(from.netId));
     if (told.refusal == Driving)
         Notice(VaelLoc::F("{0} is driving it.", name));
     else

@@ -46,7 +46,6 @@ public:
     Event<std::string_view> Notice;
 
     // Names
-    static std::string PlayerName(PlayerId player); ///< "You", or as the crew knows him
     std::string OwnerName(const VaelOwnedVehicle& vehicle) const;
     /// "Anna's rover"; empty for his own.
     std::string Label(StorageId vehicle) const;

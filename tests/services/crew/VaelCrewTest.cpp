@@ -1,7 +1,9 @@
 #include "services/crew/VaelCrew.h"
+#include "services/crew/ClockMeasure.h"
 #include "services/crew/VaelOnline.h"
 #include "services/crew/VaelSharedClock.h"
 
+#include <cmath>
 #include <gtest/gtest.h>
 
 namespace {
@@ -51,4 +53,25 @@ TEST(VaelSharedClock, AGuestWaitsForTheHostsTime) {
     EXPECT_NEAR(VaelSharedClock::Now() - VaelSharedClock::Local(), 1000, 0.1);
     VaelCrew::Leave();
     EXPECT_NEAR(VaelSharedClock::Now() - VaelSharedClock::Local(), 0, 0.1);
+}
+
+TEST(ClockMeasure, FollowsTheHostAlsoWhenAnswersGetSlowerForGood) {
+    // Answers come back slower than they went out, which nobody can know: it spoils the measure by half of
+    // it.
+    ClockMeasure clock;
+    double ahead = 100, worst = 0, now = 0;
+    int asked = 0;
+    for (; now < 10'800; now += 0.1) {
+        if (!clock.Asks(now)) continue;
+        ahead = 100 + now * 5e-5; // clocks drift apart, half a second in three hours
+        double back = now < 600 ? 0.01 : 0.02 + 0.03 * (asked % 4); // now and then one is quick
+        clock.Hear(now, now + 0.01 + ahead, now + 0.01 + back);
+        worst = std::max(worst, std::abs(*clock.Offset() - ahead));
+        if (++asked == 7) EXPECT_LT(now, 7);
+    }
+    EXPECT_LT(worst, 0.02);
+    EXPECT_LT(asked, 1090);
+    double before = *clock.Offset();
+    clock.Hear(now, NAN, now + 0.001), clock.Hear(now, 5, now + 6), clock.Hear(now, 5, now - 1);
+    EXPECT_EQ(*clock.Offset(), before);
 }

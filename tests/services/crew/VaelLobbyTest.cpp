@@ -1,5 +1,6 @@
 #include "services/crew/VaelLobby.h"
 #include "TestGame.h"
+#include "services/crew/VaelCrew.h"
 #include "services/crew/VaelOnline.h"
 #include "services/crew/link/CrewLink.h"
 
@@ -21,5 +22,9 @@ TEST(VaelLobby, CrewmatesNamesHaveNoTags) {
     EXPECT_TRUE(name.ends_with("Ben"));
     EXPECT_EQ(name.find("<size"), name.npos);
     EXPECT_EQ(VaelLobby::CrewName().find("<b>"), std::string::npos);
+    EXPECT_EQ(VaelLobby::PlayerName(VaelCrew::PlayerId(PeerNetwork::IdOf(ben.key))), name);
+    EXPECT_EQ(VaelLobby::PlayerName(VaelCrew::LocalPlayerId()), "You");
+    EXPECT_EQ(VaelLobby::PlayerName(PlayerId("crew-17")), "A crewmate");
+    EXPECT_EQ(VaelLobby::PlayerName(PlayerId()), "A crewmate");
     VaelOnline::ResetState(), VaelLobby::ResetState();
 }

@@ -98,8 +98,8 @@ struct Shift {
             for (auto& other : players) {
                 if (one == other) continue;
                 uint64_t to = other->network.OwnId();
-                (*one)->crew.Connect({to}, [&network = one->network, to](auto message) {
-                    EXPECT_TRUE(network.Send(to, 1, message));
+                (*one)->crew.Connect({to}, [&network = one->network, to](auto message, bool mayBeLost) {
+                    EXPECT_TRUE(network.Send(to, 1, message, !mayBeLost));
                 });
             }
         }

@@ -26,6 +26,13 @@ struct Menu {
     template <class V> void Visit(V& v) { v(dishes); }
 };
 
+/// Where something is now.
+struct Puck {
+    static constexpr CrewKind Kind{CrewMessage(204), Way::FromHost, true};
+    int32_t place = 0;
+    template <class V> void Visit(V& v) { v(place); }
+};
+
 /// Of one board among several.
 struct ChessMove {
     static constexpr CrewKind Kind{CrewMessage(203), Way::Crew};
@@ -103,6 +110,28 @@ TEST(WorldCrew, AnActionIsDoneOnce) {
     EXPECT_EQ(crew.host->crew.CountedOf(crew.guest.machine), crew.guest->crew.LastAction());
 }
 
+TEST(WorldCrew, AnActionThatOvertakesALostOneWaitsForIt) {
+    Kitchen crew;
+    crew.guest->crew.Send(Order{1});
+    crew.waiting.clear(); // the line has broken and was made again, and the world doesn't know yet
+    crew.guest->crew.Send(Order{2});
+    EXPECT_EQ(crew.Heard(), "");
+    crew.Play(4);
+    EXPECT_EQ(crew.Heard(), "local hears an order of crew-102\nlocal hears an order of crew-102\n");
+}
+
+TEST(WorldCrew, OfWhatMayBeLostOnlyTheNewestCounts) {
+    TestCrew crew;
+    std::vector<int> heard;
+    crew.guest->crew.On<Puck>().Add(
+        [&](const Puck& puck, const CrewSender&) { heard.push_back(puck.place); });
+    for (int place : {1, 2, 3}) crew.host->crew.SendTo(crew.guest.machine, Puck{place});
+    std::swap(crew.waiting[0], crew.waiting[1]);
+    crew.waiting.push_back(crew.waiting[2]);
+    crew.Deliver();
+    EXPECT_EQ(heard, (std::vector{2, 3}));
+}
+
 TEST(WorldCrew, WhatBreaksItsRulesIsDropped) {
     Kitchen crew;
     crew.guest->crew.Send(Wave{7});
@@ -129,6 +158,20 @@ TEST(WorldCrew, RepeatsWhatDiffersAndSignsOfLife) {
     dishes = 4;
     EXPECT_EQ(play(1), 1);
     EXPECT_EQ(play(4), 2);
+}
+
+// A long list that no guest foresees needn't follow each of his deeds.
+TEST(WorldCrew, RepeatsAfterActionsOnlyWhatIsForeseen) {
+    for (Again again : {Again::AfterActions, Again::WhenChanged}) {
+        Kitchen crew;
+        crew.host->crew.Repeats<Menu>(
+            0.2, 60, [] { return Menu{3}; }, again);
+        crew.Play(1);
+        crew.Heard();
+        crew.guest->crew.Send(Order{1});
+        crew.Play(1);
+        EXPECT_EQ(crew.Heard().find("102 hears the menu") != std::string::npos, again == Again::AfterActions);
+    }
 }
 
 TEST(WorldCrew, ThingsOfTheSceneFollowUntilTheyEnd) {

@@ -298,7 +298,7 @@ TEST(WorldVehicles, TwoMachinesDontRunOneForLong) {
     ASSERT_TRUE(crew.guest->vehicles.Runs(id));
     ASSERT_TRUE(crew.other->vehicles.Runs(id));
     auto join = [&](TestCrew::Member& member) {
-        member->crew.Connect(crew.other.machine, [&crew, from = member.machine](auto bytes) {
+        member->crew.Connect(crew.other.machine, [&crew, from = member.machine](auto bytes, bool) {
             crew.waiting.push_back({from, crew.other.machine, {bytes.begin(), bytes.end()}});
         });
     };
