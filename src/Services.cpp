@@ -26,6 +26,7 @@
 #include "ui/screen/Screens.h"
 #include "ui/theme/VaelUiTheme.h"
 #include "ui/workshop/VaelWorkshopKit.h"
+#include "world/player/HeldContract.h"
 #include "world/save/VaelSaveSlots.h"
 
 namespace {
@@ -48,6 +49,7 @@ constexpr engine::Service Services[] = {
     {"VaelSession", VaelSession::ResetState},
     {"VaelLoadingScreen", VaelLoadingScreen::Install},
     {"VaelSaveSlots", VaelSaveSlots::ResetState},
+    {"HeldContract", HeldContract::ResetState},
     {"VaelSharedClock", VaelSharedClock::ResetState},
     {"VaelOneShot", VaelOneShot::ResetState},
     {"VaelRadioCatalog", VaelRadioCatalog::ResetState},

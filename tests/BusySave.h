@@ -52,8 +52,7 @@ inline VaelLooseDustSnapshot BusySave() {
                       .heading = {0, 0, 1},
                       .pitch = -12,
                       .view = 1,
-                      .signedTicks = 638'000'000'000'000'000,
-                      .signature = {1, 2, 65535}}};
+                      .contract = {.signedTicks = 638'000'000'000'000'000, .signature = {1, 2, 65535}}}};
     world.production = {{StructureId(5), 0.5f, true, 12, {{{"local", 3}}, {}}}};
     world.premiums = {{0, "crew-7", Decimal("0.5")}};
     world.scores = {{"local", 120, 4000, 3}, {"crew-7", 1, 0, 0}};

@@ -58,6 +58,7 @@ void RegisterContent() {
     RegisterInterfacePictures();
     RegisterFlags();
     RegisterFieldManual();
+    RegisterContract();
     RegisterGameScene();
     RegisterCrewScene();
     RegisterPlayerScene();

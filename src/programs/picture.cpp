@@ -39,6 +39,7 @@
 #include "screens/capsules/VaelStationTravel.h"
 #include "screens/crew/VaelCrewNameTags.h"
 #include "screens/onboarding/VaelFirstShift.h"
+#include "screens/onboarding/contract/VaelNewHire.h"
 #include "screens/vehicles/VaelVehicleOwnerTags.h"
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelLobby.h"
@@ -67,6 +68,7 @@
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldPurchases.h"
 #include "world/ground/WorldGround.h"
+#include "world/player/HeldContract.h"
 #include "world/tools/WorldInventories.h"
 #include "world/tools/WorldStorages.h"
 #include "world/vehicles/WorldVehicles.h"
@@ -145,7 +147,7 @@ Options:
   --plain          the quickest settings, for software rendering
   --bare           without the display over the scene
   --quality LEVEL  a player's preset, 0 to 3
-  --newcomer       the first shift with all its lessons; otherwise the player has his toothbrush
+  --newcomer       the first shift with all its lessons, a crew with its contract; otherwise both are done
   --developer      the pause menu has a page of tools
   --mobile         the mobile edition, with controls for fingers
   --online         with the network, for what crews see; frames take as long as they do for players
@@ -611,6 +613,7 @@ struct Script {
         std::string file = Next(), code;
         Until([] { return VaelOnline::Initialized(); }, "for the network");
         if (std::ifstream(file) >> code) {
+            if (!newcomer) VaelNewHire::Skip(HeldContract::Crew);
             VaelLobby::Join(std::string_view(code));
             Until([] { return VaelCrew::Joined() && VaelSession::InGame() && !VaelSession::Covered(); },
                   "to come in");

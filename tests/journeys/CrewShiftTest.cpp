@@ -16,6 +16,7 @@
 #include "play/vehicles/fleet/VaelRemoteVehicle.h"
 #include "rules/building/StructureKinds.h"
 #include "screens/onboarding/VaelFirstShift.h"
+#include "screens/onboarding/contract/VaelNewHire.h"
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelLobby.h"
 #include "services/crew/VaelNet.h"
@@ -27,6 +28,7 @@
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/strokes/WorldStrokes.h"
 #include "world/economy/WorldMoney.h"
+#include "world/player/HeldContract.h"
 #include "world/vehicles/WorldVehicles.h"
 
 #include <cmath>
@@ -166,6 +168,7 @@ struct Host {
 /// The second program comes into the first one's shift.
 VaelWorld* Join(const char* code) {
     waiting.reset();
+    VaelNewHire::Skip(HeldContract::Crew);
     VaelLobby::Join(std::string_view(code));
     Await([] { return waiting && (waiting->Ready() || waiting->Failed()); });
     EXPECT_TRUE(waiting && waiting->Ready()) << VaelLobby::Status();

@@ -13,6 +13,7 @@
 #include "screens/menus/VaelStudioIntro.h"
 #include "screens/menus/settings/VaelSettingsScreen.h"
 #include "screens/onboarding/VaelFirstShift.h"
+#include "screens/onboarding/contract/VaelNewHire.h"
 #include "services/session/VaelSession.h"
 #include "services/text/VaelLoc.h"
 #include "ui/frontend/VaelSimpleDialog.h"
@@ -150,6 +151,7 @@ TEST_F(MenuJourneyTest, AnEveningFromTheFirstPressToTheLast) {
     Tap(Key::Escape);
     EXPECT_FALSE(Top<VaelSettingsScreen>());
 
+    VaelNewHire::Skip(VaelSaveSlots::Active());
     Choose("START GAME"), Tap(Key::Enter);
     ASSERT_TRUE(Until([&] { return Playing(); }));
     Frames(2);

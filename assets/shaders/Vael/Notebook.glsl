@@ -1,4 +1,4 @@
-// The field manual: paper and board under two lamps that stay with the reader, whatever the light on the moon.
+// The field manual and the contract: paper and board under two lamps that stay with the reader, whatever the light on the moon.
 #include "include/noise.glsl"
 @draw lit=off shadow=off
 @value colour _BaseColor = 1 1 1 1
@@ -7,6 +7,8 @@
 @value vec4 _Plate = 0 0 0 0      // width, height and radius of the outer corners; w: 1 the rings lie left, -1 right
 @value float _Paper = 0
 @value float _Holes = 0           // for the rings, 18.5 mm apart
+@value float _Wash = 0             // of a print seen from behind: how little of it shines through
+@value float _Cutoff = 0           // below this alpha of the print there is nothing
 @value float _Gloss = 20
 @value float _Specular = 0.05
 
@@ -34,7 +36,8 @@ void FillSurface(inout Surface s) {
         colour *= mix(0.12, 1, smoothstep(2.3, 2.6, length(ring)));
     }
     vec4 print = textureGrad(_BaseMap, s.uv * _Window.xy + _Window.zw, right, up);
-    colour = mix(colour, print.rgb, pow(print.a, 0.85)); // light mixes thin strokes away
+    if (print.a < _Cutoff) discard;
+    colour = mix(colour, print.rgb, pow(print.a, 0.85) * (1 - _Wash)); // light mixes thin strokes away
 
     mat3 fromEye = transpose(mat3(view.toView));
     vec3 key = normalize(fromEye * vec3(-0.5, 0.7, -0.55)), fill = normalize(fromEye * vec3(0.6, 0.2, -0.8));

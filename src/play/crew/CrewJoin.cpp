@@ -5,6 +5,7 @@
 #include "services/crew/VaelLobby.h"
 #include "services/crew/VaelNet.h"
 #include "services/text/VaelLoc.h"
+#include "world/player/HeldContract.h"
 
 #include <cmath>
 
@@ -22,9 +23,15 @@ std::string CrewJoin::Caption() const {
     return crew.empty() ? std::string(VaelLoc::T("Joining the crew")) : VaelLoc::F("Joining {0}", crew);
 }
 
+bool CrewJoin::Aside() const {
+    return offer.bytes > 0 && !offer.hasSigned && !ready && !failed &&
+           !HeldContract::HeldFor(HeldContract::Crew);
+}
+
 void CrewJoin::Cancel() {
     if (ready || failed) return;
     failed = true;
+    HeldContract::Take(HeldContract::Crew); // it was for this crew
     VaelLobby::Leave();
 }
 
@@ -44,6 +51,7 @@ void CrewJoin::Step(double now) {
         if (!unpacking.Done()) return;
         if (unpacking.Failed())
             return Fail(std::string(VaelLoc::T("Couldn't get the host's Vael. Try joining again.")));
+        if (Aside()) return; // what happens meanwhile waits in the line
         VaelCrew::Join("crew", host);
         VaelCrew::SetAssignedIdBlock(offer.idBlock);
         CrewWorldCopy::SetCurrent(unpacking.Result());

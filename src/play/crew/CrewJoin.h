@@ -20,6 +20,8 @@ public:
     bool Ready() const override { return ready; }
     bool Failed() const override { return failed; }
     std::string Caption() const override;
+    /// The host's world has no contract of this player, who hasn't signed one yet.
+    bool Aside() const override;
     void Cancel() override;
 
     /// Each frame, once its loading screen shows.
@@ -33,8 +35,9 @@ public:
 
     /// A host's answers.
     struct Offer {
+        bool hasSigned = false; ///< the host's world has a contract of this guest
         int32_t idBlock = 0, bytes = 0;
-        template <class V> void Visit(V& v) { v(idBlock, bytes); }
+        template <class V> void Visit(V& v) { v(hasSigned, idBlock, bytes); }
     };
     enum class Word : uint8_t { Request = 20, Piece = 21, Unavailable = 22, Offer = 25, Ground = 58, Wanted };
     static constexpr size_t PieceBytes = 64 << 10;

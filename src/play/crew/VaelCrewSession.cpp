@@ -27,6 +27,7 @@
 #include "world/capsules/WorldCapsules.h"
 #include "world/crew/WorldCrew.h"
 #include "world/ground/WorldGround.h"
+#include "world/player/WorldPlaces.h"
 #include "world/player/WorldScores.h"
 #include "world/save/WorldProgress.h"
 
@@ -272,12 +273,13 @@ void VaelCrewSession::Offer(uint64_t guest) {
 
 Routine VaelCrewSession::SendWorld(uint64_t guest) {
     Finally done([this, guest] { sending.erase(guest); });
+    bool hasSigned = bound->places.HasSignedContract(PlayerId(VaelCrew::PlayerId(guest)));
     auto packing = CrewWorldCopy::Pack(*bound);
     co_await Until{[packing] { return packing.Done(); }};
     const std::vector<uint8_t>& packed = packing.Result();
     Writer offer;
     offer.Byte(uint8_t(CrewJoin::Word::Offer));
-    offer(CrewJoin::Offer{IdBlockFor(guest), int32_t(packed.size())});
+    offer(CrewJoin::Offer{hasSigned, IdBlockFor(guest), int32_t(packed.size())});
     VaelNet::Send(guest, offer.Take(), VaelNet::Transfer, true);
     // The line takes them as fast as it can, and lets all other words pass.
     for (size_t at = 0; at < packed.size(); at += CrewJoin::PieceBytes) {

@@ -1,4 +1,5 @@
 #include "screens/menus/CrewScreen.h"
+#include "screens/onboarding/contract/VaelNewHire.h"
 #include "services/crew/VaelLobby.h"
 #include "services/text/VaelLoc.h"
 
@@ -109,6 +110,8 @@ void CrewScreen::Refresh() {
 }
 
 void CrewScreen::ReadyOrStart() {
+    bool starts = VaelLobby::IsHost() && !VaelLobby::ShiftStarted();
+    if (starts && VaelNewHire::SignFirst([this] { ReadyOrStart(); })) return; // before the guests are told
     if (VaelLobby::ShiftStarted())
         VaelLobby::EnterShift();
     else if (VaelLobby::IsHost())

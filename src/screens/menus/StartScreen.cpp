@@ -2,9 +2,9 @@
 #include "engine/core/Date.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Preferences.h"
 #include "engine/core/Time.h"
+#include "screens/onboarding/contract/VaelNewHire.h"
 #include "services/crew/VaelOnline.h"
 #include "services/session/VaelSession.h"
 #include "services/text/VaelLoc.h"
@@ -234,8 +234,8 @@ void StartScreen::RequestDelete() {
 
 void StartScreen::Play() {
     if (starting || VaelSession::Loading()) return;
-    NOT_BUILT_YET("the contract that is signed before a first shift");
     VaelSaveSlots::SetActive(chosen);
+    if (VaelNewHire::SignFirst([this] { Play(); })) return;
     if (!VaelOnline::Initialized() || privacy == Privacy::Closed) return VaelSession::StartShift();
     starting = true;
     VaelLobby::Create(privacy, VaelLobby::MaxCrew);

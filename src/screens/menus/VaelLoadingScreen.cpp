@@ -14,6 +14,7 @@
 #include "rules/numbers/CanvasOrders.h"
 #include "screens/building/BuildMenu.h"
 #include "screens/menus/VaelStudioIntro.h"
+#include "screens/onboarding/contract/VaelNewHire.h"
 #include "services/session/IPrelude.h"
 #include "services/session/VaelSession.h"
 #include "services/settings/VaelUserSettings.h"
@@ -23,6 +24,7 @@
 #include "ui/screen/Screens.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
+#include "world/player/HeldContract.h"
 
 namespace {
 
@@ -120,7 +122,7 @@ void VaelLoadingScreen::Animate() {
 
 void VaelLoadingScreen::SetFade(float opacity) {
     fade = opacity;
-    if (cover) cover->SetAlpha(fade);
+    if (cover) cover->SetAlpha(fade), cover->SetTakesPointer(fade > 0);
     AudioMixer::SetVolume((1 - fade) * VaelUserSettings::Current().masterVolume);
 }
 
@@ -203,7 +205,7 @@ Routine VaelLoadingScreen::RunPrelude() {
     Phase(0, 0.5f);
 }
 
-// He has something to do in the menu before it can go on.
+// A guest whom the host's world doesn't know signs a contract first, in the menu.
 Routine VaelLoadingScreen::StepAside() {
     if (!VaelSession::InMenu()) {
         Time::SetScale(1);
@@ -211,12 +213,16 @@ Routine VaelLoadingScreen::StepAside() {
         while (menu && !menu->Done() && !menu->Failed()) co_await NextFrame{};
     }
     co_await UnscaledSeconds{FadeOutTime};
+    VaelNewHire::Show(HeldContract::Crew, nullptr, [prelude = prelude] { prelude->Cancel(); });
     for (double from = Time::Unscaled(); prelude->Aside() && fade > 0; co_await NextFrame{})
         SetFade(1 - Smoothstep(float((Time::Unscaled() - from) / FadeOutTime)));
     SetFade(0);
     Close();
     while (prelude->Aside() && !prelude->Failed()) co_await NextFrame{};
-    if (prelude->Failed()) co_return;
+    if (prelude->Failed()) {
+        VaelNewHire::Dismiss();
+        co_return;
+    }
     Open();
     co_await FadeIn();
 }

@@ -40,6 +40,7 @@ Task<std::vector<uint8_t>> CrewWorldCopy::Pack(VaelWorld& world) {
     auto copy = std::make_shared<CrewWorldCopy>();
     copy->regions.assign(world.sections.States().begin(), world.sections.States().end());
     world.Snapshot(copy->loose);
+    for (auto& player : copy->loose.players) player.contract.signature.clear(); // no guest's business
     auto untouched = std::make_shared<CoarseDust>();
     untouched->fill(255);
     for (auto& chunk : world.ground.Chunks()) {

@@ -5,6 +5,8 @@
 #include "services/crew/VaelCrew.h"
 #include "world/VaelWorld.h"
 #include "world/crew/WorldCrew.h"
+#include "world/player/HeldContract.h"
+#include "world/save/VaelSaveSlots.h"
 #include "world/save/WorldProgress.h"
 
 #include <cmath>
@@ -14,6 +16,7 @@ namespace {
 constexpr float WorthSaving = 3;          // metres from the place in the last save
 constexpr float FarthestFromGround = 400; // metres above or below the moon's radius
 constexpr float SteepestPitch = 89;
+constexpr double SaveContractWithin = 3; // seconds
 
 // What is remembered of a player's way
 constexpr double RememberSeconds = 300;
@@ -32,7 +35,16 @@ struct WorldPlaces::Standing {
     template <class V> void Visit(V& v) { v(position, heading, pitch, view); }
 };
 
+/// A guest's contract: the host keeps it, and doesn't ask for another.
+struct WorldPlaces::Signing : SignedContract {
+    static constexpr CrewKind Kind{CrewMessage::Contract, Way::Action};
+};
+
 void WorldPlaces::Listen() {
+    world.crew.Does<Signing>([this](PlayerId player, auto& contract) {
+        RecordContract(player, contract);
+        return Answer::Yes();
+    });
     world.crew.Repeats<Standing>(2, 5, [this]() -> std::optional<Standing> {
         auto own = records.find(VaelCrew::LocalPlayerId());
         if (own == records.end() || !own->second.placed) return {};
@@ -95,6 +107,33 @@ VaelPlayerRecordSnapshot& WorldPlaces::PlayerRecord(PlayerId player) {
     record.player = player;
     return record;
 }
+
+// ---- the contract
+
+bool WorldPlaces::HasSignedContract(PlayerId player) const {
+    auto found = records.find(player);
+    return found != records.end() && found->second.contract.signedTicks > 0;
+}
+
+void WorldPlaces::RecordContract(PlayerId player, SignedContract contract) {
+    if (!player || contract.signedTicks < 1 || !contract.HasDate()) return;
+    if (world.progress.PendingSave().Failed()) return;
+    if (contract.signature.size() > SignedContract::MostValues) contract.signature.clear();
+    PlayerRecord(player).contract = std::move(contract);
+    world.progress.MarkDirty();
+}
+
+/// What the player has signed for this world before it began.
+void WorldPlaces::TakeNewHireContract() {
+    bool guest = VaelCrew::Joined();
+    if (!guest && !world.progress.Store()) return; // nothing of this world is kept
+    auto held = HeldContract::Take(guest ? HeldContract::Crew : VaelSaveSlots::Active());
+    PlayerId player = VaelCrew::LocalPlayerId();
+    if (!held || HasSignedContract(player)) return;
+    if (world.crew.Act(player, Signing{std::move(*held)})) world.progress.SaveWithin(SaveContractWithin);
+}
+
+// ---- in the save
 
 void WorldPlaces::Restore(const VaelLooseDustSnapshot& from) {
     for (auto& record : from.players) {

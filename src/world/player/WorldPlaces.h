@@ -36,8 +36,15 @@ public:
     VaelPlayerRecordSnapshot& PlayerRecord(PlayerId player);
     const std::map<PlayerId, VaelPlayerRecordSnapshot>& All() const { return records; }
 
+    /// Whether a player has answered the employment contract of this world, one way or the other.
+    bool HasSignedContract(PlayerId player) const;
+    /// Keeps the answer in place of an earlier one. A date that can't be, or a save that failed, keeps
+    /// nothing: the player is asked again.
+    void RecordContract(PlayerId player, SignedContract contract);
+
     void Listen() override;
     void Restore(const VaelLooseDustSnapshot& from) override;
+    void SetUp() override { TakeNewHireContract(); }
     void Snapshot(VaelLooseDustSnapshot& to) const override;
 
 private:
@@ -47,6 +54,8 @@ private:
         double from, until; ///< unscaled time
     };
     void Remember(PlayerId player, Vec3 place);
+    struct Signing;
+    void TakeNewHireContract();
 
     VaelWorld& world;
     std::map<PlayerId, VaelPlayerRecordSnapshot> records;

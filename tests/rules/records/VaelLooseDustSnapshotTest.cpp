@@ -35,7 +35,7 @@ TEST(VaelLooseDustSnapshot, ABusyWorldComesBackWhole) {
     EXPECT_EQ(read.canisters[1].cargo, VaelCargo::Stone);
     EXPECT_EQ(read.depots[1].support, StructureId(2));
     EXPECT_EQ(read.upgrades[0].slots, BusySave().upgrades[0].slots);
-    EXPECT_EQ(read.players[0].signature[2], 65535);
+    EXPECT_EQ(read.players[0].contract.signature[2], 65535);
     EXPECT_EQ(read.ownedVehicles[0].Storage(), StorageId("garage/5/4/local"));
     EXPECT_EQ(read.radio->mixes[2]->name, "Work");
 }

@@ -10,6 +10,7 @@
 #include "screens/menus/StartScreen.h"
 #include "screens/menus/settings/KeyGuideScreen.h"
 #include "screens/menus/settings/VaelSettingsScreen.h"
+#include "screens/onboarding/contract/VaelNewHire.h"
 #include "services/session/VaelSession.h"
 #include "services/settings/VaelUserSettings.h"
 #include "services/text/VaelLoc.h"
@@ -83,6 +84,7 @@ TEST_F(MenusTest, ANewPlayerStartsAShiftWithTwoPresses) {
     std::string loading;
     VaelSession::LoadingStarted().Add([&](std::string_view scene) { loading = scene; });
     EXPECT_FALSE(Find("CONTINUE")) << "there is nothing to go on with";
+    VaelNewHire::Skip(2);
     Tap(Key::Enter);
     ASSERT_TRUE(Top<StartScreen>());
     Tap(Key::Down), Tap(Key::Down), Tap(Key::Up);
@@ -92,6 +94,7 @@ TEST_F(MenusTest, ANewPlayerStartsAShiftWithTwoPresses) {
 }
 
 TEST_F(MenusTest, AMouseThatRestsChoosesNoSlot) {
+    VaelNewHire::Skip(1);
     Input::MoveMouse({750, 557}, {5, 5}), Seconds(0.5); // the fifth slot will open under it
     Tap(Key::Enter), Seconds(1);
     Tap(Key::Enter);
@@ -100,6 +103,7 @@ TEST_F(MenusTest, AMouseThatRestsChoosesNoSlot) {
 }
 
 TEST_F(MenusTest, EnterPlaysTheSlotUnderAMouseThatMoved) {
+    VaelNewHire::Skip(5);
     Tap(Key::Enter), Seconds(1);
     Input::MoveMouse({750, 557}, {5, 5}), Run(2);
     Tap(Key::Enter);

@@ -3,6 +3,7 @@
 #include "ui/graphics/VaelSlant.h"
 #include "ui/graphics/VaelUiDraw.h"
 #include "ui/graphics/VaelUiDustFill.h"
+#include "ui/graphics/VaelUiInk.h"
 
 #include "../ScreenTest.h"
 
@@ -87,6 +88,51 @@ TEST_F(UiGraphicsTest, ThePointerHitsASlantedBandWhereItIsSeen) {
     }
     std::pair<float, float> shades[] = {{-700, 0.65f}, {140, 0.825f}, {500, 1}, {1780, 0.6f}};
     for (auto [y, shade] : shades) EXPECT_NEAR(band.Shade(y), shade, 1e-4f) << y;
+}
+
+/// A field 700 by 156 units, in which places count from its upper left corner.
+class InkTest : public UiGraphicsTest {
+protected:
+    InkTest() {
+        place->SetTopLeft(200, 200, 700, 156);
+        ink = place->Object().Add<VaelUiInk>();
+        ink->Changed.Add([this] { changes++; });
+    }
+    Ref<Element> place = Element::Create("ink", &root);
+    Ref<VaelUiInk> ink;
+    int changes = 0;
+};
+
+TEST_F(InkTest, ADotIsAStrokeAndStepsMustBeSeen) {
+    ink->Pen({10, -20}, true);
+    EXPECT_EQ(changes, 1) << "a dot is there to be seen";
+    ink->Pen({11.4f, -20}, true);
+    EXPECT_EQ(changes, 1);
+    ink->Pen({11.6f, -20}, true);
+    EXPECT_NEAR(ink->InkLength(), 1.6f, 1e-4f);
+    ink->Pen({0, 0}, false);
+    ink->Pen({-500, -78}, true); // beyond the edge
+    EXPECT_EQ(ink->Encode().size(), 10u);
+    ink->Clear();
+    ink->Pen({-500, -78}, true), ink->Pen({900, -78}, true);
+    EXPECT_EQ(ink->Encode(), (std::vector<uint16_t>{0, 32767, 65534, 32767, 65535, 65535}));
+    ink->locked = true;
+    ink->Pen({0, 0}, true);
+    EXPECT_EQ(ink->Encode().size(), 6u);
+}
+
+TEST_F(InkTest, ThePenRunsDryBeforeASaveIsTooLong) {
+    for (int i = 0; i < 9000; i++) ink->Pen({i % 2 ? 5 : 600, -10}, i % 3 != 0);
+    EXPECT_LE(ink->Encode().size(), 16'384u);
+    EXPECT_GT(ink->InkLength(), 100'000);
+}
+
+TEST_F(InkTest, TheMouseWritesWithItsFirstMovement) {
+    Point(place->ToScreen({100, -50}));
+    Press(true);
+    Point(place->ToScreen({103, -50}));
+    Press(false);
+    EXPECT_NEAR(ink->InkLength(), 3, 0.6f);
 }
 
 } // namespace

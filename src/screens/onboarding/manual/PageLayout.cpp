@@ -18,16 +18,10 @@ namespace {
 constexpr float AtRings = 124, AtEdge = 72, EndpaperLeft = 96, EndpaperRight = 130, EndpaperColumn = 798;
 constexpr Colour Paper{0.97f, 0.95f, 0.9f, 1}, White{0.98f, 0.98f, 0.97f, 1}, Cap{0.11f, 0.12f, 0.15f, 1};
 
-Element& Turn(Element& element, float degrees) {
-    element.MovePivot(Vec2(0.5f));
-    element.SetTurn(degrees);
-    return element;
-}
-
 } // namespace
 
 Layout::Layout(Element& page, int number, float scale)
-    : y(Top), page(page), number(number), chapter(0), scale(scale) {
+    : PaperKit(scale), y(Top), page(page), number(number), chapter(0) {
     const auto& pages = VaelHowToPlayContent::Pages();
     bool right = number % 2 != 0;
     bool endpaper = number >= 0 && pages[size_t(number)].endpaper;
@@ -37,71 +31,6 @@ Layout::Layout(Element& page, int number, float scale)
     colour = VaelHowToPlayContent::ColourOf(std::max(chapter, 1));
 }
 
-// ---- what all is made of
-
-Layout::Type Layout::Serif(float size, const Colour& tint) const {
-    return {.font = VaelFonts::Manual(), .size = S(size), .colour = tint, .lineSpacing = 6};
-}
-Layout::Type Layout::Bold(float size, const Colour& tint) const {
-    return {.font = VaelFonts::ManualBold(), .size = S(size), .colour = tint};
-}
-Layout::Type Layout::Written(float size, const Colour& tint) const {
-    return {.font = VaelFonts::Hand(), .size = S(size), .colour = tint, .lineSpacing = -8};
-}
-
-Text& Layout::Write(UiParent on, std::string_view text, const Type& type, float x, float top, float width) {
-    Element& place = Element::Create("Text", on.Get());
-    auto& written = place.Object().Add<Text>();
-    written.SetFont(type.font);
-    written.SetSize(type.size);
-    written.SetColour(type.colour);
-    written.SetAlignment(type.align, AlignY::Top);
-    written.SetLineSpacing(type.lineSpacing);
-    written.SetCharacterSpacing(type.spacing);
-    written.SetText(text);
-    place.SetTopLeft(x, top, width, written.PreferredHeight(width));
-    return written;
-}
-
-Text& Layout::Line(UiParent on, std::string_view text, const Type& type, float x, float top, float width,
-                   float height, float smallest) {
-    Text& line = Write(on, text, type, x, top, width);
-    line.SetWrap(false);
-    line.SetAutoSize(S(smallest), type.size);
-    line.SetAlignment(type.align, AlignY::Midline);
-    line.GetElement().SetTopLeft(x, top, width, height);
-    return line;
-}
-
-Element& Layout::Panel(UiParent on, const Colour& tint, float x, float top, float width, float height,
-                       float radius) {
-    Element& place = Element::Create("Panel", on.Get());
-    auto& panel = place.Object().Add<VaelHudPanel>();
-    panel.radius = radius;
-    panel.SetColour(tint);
-    place.SetTopLeft(x, top, width, height);
-    return place;
-}
-
-Element& Layout::Picture(UiParent on, const std::string& name, const Colour& tint, float x, float top,
-                         float width, float height) {
-    Element& place = Element::Create(name, on.Get());
-    place.SetTopLeft(x, top, width, height);
-    if (auto picture = Resources::Load<Texture>(name)) {
-        auto& image = place.Object().Add<Image>();
-        image.SetTexture(picture);
-        image.SetColour(tint);
-    }
-    return place;
-}
-
-Element& Layout::Centred(UiParent on, const std::string& name, const Colour& tint, Vec2 middle, Vec2 size,
-                         float turn) {
-    return Turn(Picture(on, "Vael/HowToPlay/Pages/" + name, tint, middle.x - size.x / 2,
-                        middle.y - size.y / 2, size.x, size.y),
-                turn);
-}
-
 /// An empty piece of paper in the middle of the column, with its shadow.
 Element& Layout::Card(float top, float width, float height, float turn, float shadow) {
     Element& card = Element::Create("Card", &page->Object());
@@ -109,10 +38,6 @@ Element& Layout::Card(float top, float width, float height, float turn, float sh
     Picture(card, "Vael/HowToPlay/Pages/soft_shadow", Colour(0, 0, 0, shadow), S(-34), S(-28), width + S(76),
             height + S(76));
     return Turn(card, turn);
-}
-
-void Layout::TapeAt(Vec2 middle, float turn, float width) {
-    Centred(page, "tape", Tape, middle, Vec2(S(width), S(width) * 56 / 170), turn);
 }
 
 // ---- what pages are made of
@@ -250,8 +175,8 @@ void Layout::Photo(std::string_view name, std::string_view caption, float turn, 
     Type type = Written(36);
     type.align = AlignX::Centre;
     Line(card, caption, type, S(18), down + S(26), width - S(36), S(84), 22);
-    TapeAt({middle - 0.36f * width, y + S(18)}, 32);
-    TapeAt({middle + 0.36f * width, y + S(22)}, -28);
+    TapeAt(page, {middle - 0.36f * width, y + S(18)}, 32);
+    TapeAt(page, {middle + 0.36f * width, y + S(22)}, -28);
     y += high + S(46);
 }
 
@@ -264,7 +189,7 @@ void Layout::StickyNote(std::string_view title, std::string_view text, const Col
     Write(note, title, Bold(25), S(36), S(36), width - S(72));
     written.Object().SetParent(&note.Object(), Keep::LocalPose);
     written.GetElement().SetTopLeft(S(36), S(78), width - S(70), needed);
-    TapeAt({(x0 + x1) / 2, y + S(12)}, -3, 150);
+    TapeAt(page, {(x0 + x1) / 2, y + S(12)}, -3, 150);
     y += high + S(32);
 }
 

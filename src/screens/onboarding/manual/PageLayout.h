@@ -1,21 +1,14 @@
 #pragma once
-#include "engine/ui/Element.h"
-#include "engine/ui/Text.h"
 #include "screens/onboarding/manual/VaelHowToPlayPages.h"
-#include "ui/key/VaelUiKey.h"
+#include "screens/onboarding/paper/PaperKit.h"
 
 #include <initializer_list>
 #include <span>
 
 /// Fills one page of the field manual from top to bottom: each call places something at `y` and moves it
 /// down. Lengths are in units of the page, from its upper left corner.
-class VaelHowToPlayPages::Layout {
+class VaelHowToPlayPages::Layout : public PaperKit {
 public:
-    static constexpr Colour Ink = Colour::Bytes(36, 46, 62), Navy = Colour::Bytes(27, 41, 58),
-                            Pen = Colour::Bytes(38, 72, 150), Muted = Colour::Bytes(96, 108, 124),
-                            Tape = Colour::Bytes(236, 226, 196, 217), Yellow = Colour::Bytes(255, 226, 120),
-                            Blue = Colour::Bytes(150, 226, 240), StampInk = Colour::Bytes(205, 64, 44, 158),
-                            Red = Colour::Bytes(196, 60, 44);
     static constexpr const char *KeyHex = "#C4561C", *MutedHex = "#606C7C";
 
     /// `scale` shrinks what didn't fit.
@@ -63,34 +56,9 @@ public:
     void CoverTitle(std::string_view title, std::string_view division);
 
 private:
-    float S(float length) const { return scale * length; }
-    struct Type {
-        std::shared_ptr<Font> font;
-        float size;
-        Colour colour;
-        AlignX align = AlignX::Left;
-        float lineSpacing = 0, spacing = 0;
-    };
-    Type Serif(float size, const Colour& colour = Ink) const;
-    Type Bold(float size, const Colour& colour = Navy) const;
-    Type Written(float size, const Colour& colour = Pen) const;
-    /// As high as it needs to be.
-    Text& Write(UiParent on, std::string_view text, const Type& type, float x, float top, float width);
-    /// On one line, smaller if need be.
-    Text& Line(UiParent on, std::string_view text, const Type& type, float x, float top, float width,
-               float height, float smallest);
-    Element& Panel(UiParent on, const Colour& colour, float x, float top, float width, float height,
-                   float radius);
-    /// Nothing where the picture is missing.
-    Element& Picture(UiParent on, const std::string& name, const Colour& tint, float x, float top,
-                     float width, float height);
-    Element& Centred(UiParent on, const std::string& name, const Colour& tint, Vec2 middle, Vec2 size,
-                     float turn);
     Element& Card(float top, float width, float height, float turn, float shadow);
-    void TapeAt(Vec2 middle, float turn, float width = 170);
 
     Ref<Element> page;
     int number, chapter;
-    float scale;
     Colour colour; ///< the chapter's
 };

@@ -1,7 +1,6 @@
 #include "screens/onboarding/manual/VaelHowToPlay.h"
 #include "engine/core/Application.h"
 #include "engine/core/Time.h"
-#include "engine/graphics/GraphicsSettings.h"
 #include "engine/input/Mouse.h"
 #include "engine/maths/Random.h"
 #include "engine/maths/Scalar.h"
@@ -18,11 +17,9 @@
 
 namespace {
 
-constexpr int StageLayer = 31, PagesLayer = 30; // the notebook's own, seen only by its cameras
 constexpr float FieldOfView = 26;
 constexpr float OpenSeconds = 0.5f, CloseSeconds = 0.3f, WheelSeconds = 0.18f;
 constexpr float WidthShown = 0.92f, HeightShown = 0.87f; // of the window, at most
-constexpr float MostPixels = 3840;
 
 using Pad = VaelInput::PadButton;
 using Part = NotebookSheets::Part;
@@ -41,7 +38,7 @@ VaelHowToPlay::~VaelHowToPlay() = default;
 void VaelHowToPlay::OnCreated() { walker = Object().Get<VaelWalker>(); }
 void VaelHowToPlay::OnStart() { VaelHowToPlayPages::Prepare(); }
 void VaelHowToPlay::OnDestroyed() {
-    if (stage) stage->Destroy();
+    if (stage && stage->root) stage->root->Destroy();
 }
 
 bool VaelHowToPlay::CanOpen() const {
@@ -51,20 +48,20 @@ bool VaelHowToPlay::CanOpen() const {
 void VaelHowToPlay::Update() {
     if (IsOpen()) return;
     if (VaelInput::HowToPlay.Pressed() && Application::Focused() && CanOpen()) return Open();
-    if (stage && stage->ActiveSelf() && Time::Unscaled() > closedAt + CloseSeconds) PutAway();
+    if (stage && stage->root->ActiveSelf() && Time::Unscaled() > closedAt + CloseSeconds) PutAway();
 }
 
 /// Its prints take much memory.
 void VaelHowToPlay::PutAway() {
-    stage->SetActive(false);
+    stage->root->SetActive(false);
     pages->Release();
     view->SetTexture(nullptr);
-    eye->target = nullptr;
+    stage->eye->target = nullptr;
 }
 
 void VaelHowToPlay::OnOpened() {
     if (!stage) MakeStage();
-    stage->SetActive(true);
+    stage->root->SetActive(true);
     if (Time::Unscaled() > closedAt + CloseSeconds) book->sheets.LieAt(0); // else it was about to close
     openedAt = Time::Unscaled();
     PlaySound("book_open", 0.7f);
@@ -77,19 +74,10 @@ void VaelHowToPlay::OnClosed() {
 
 void VaelHowToPlay::MakeStage() {
     // In the moon's middle, where nothing else is drawn.
-    stage = SceneObject::Create("Field manual stage");
-    book.emplace(*stage, StageLayer);
-    pages.emplace(*stage, PagesLayer);
+    stage.emplace("Field manual", FieldOfView);
+    book.emplace(*stage->root, PaperStage::Layer);
+    pages.emplace(*stage->root);
     book->sheets.Turned.Add(this, &VaelHowToPlay::SoundTurn);
-
-    SceneObject& object = SceneObject::Create("Field manual camera", stage);
-    eye = object.Add<Camera>();
-    eye->use = CameraUse::Preview;
-    eye->fieldOfView = FieldOfView;
-    eye->nearPlane = 0.02f, eye->farPlane = 3;
-    eye->layers = 1u << StageLayer;
-    eye->sky = eye->shadows = false;
-    eye->background = Colour(0, 0, 0, 0);
 }
 
 void VaelHowToPlay::Build() {
@@ -118,7 +106,7 @@ void VaelHowToPlay::Build() {
                     {{VaelInput::HowToPlay.Label()}, VaelLoc::T("Close")}};
         },
         40);
-    FitView();
+    stage->FitTo(*view);
 }
 
 // ---- turning pages
@@ -163,12 +151,11 @@ void VaelHowToPlay::ReadPointer() {
     tiltWanted = VaelInput::UsingGamepad() ? VaelInput::RightStick() * 0.35f : Vec2(0);
     const Mouse* mouse = VaelInput::PlayMouse();
     if (mouse && IsOpen() && !VaelInput::UsingGamepad()) {
-        Vec2 share = mouse->position / glm::max(engine::Canvas::ScreenSize(), Vec2(1));
-        Camera::Ray ray = eye->RayThrough(share);
+        Camera::Ray ray = stage->RayThrough(mouse->position);
         const SceneObject& notebook = *book->root;
         pointed = book->sheets.Pick(notebook.PointToLocal(Vec3(ray.origin)),
                                     notebook.DirectionToLocal(ray.direction));
-        tiltWanted = share - 0.5f;
+        tiltWanted = mouse->position / glm::max(engine::Canvas::ScreenSize(), Vec2(1)) - 0.5f;
         tip->GetElement().SetPosition(Root().FromScreen(mouse->position) + Vec2(32, 44));
     }
     bool named = pointed.part == Part::Tab;
@@ -178,20 +165,8 @@ void VaelHowToPlay::ReadPointer() {
 
 // ---- how it is shown
 
-/// Sharper than the window where the graphics card allows it: small letters lie at an angle.
-void VaelHowToPlay::FitView() {
-    Vec2 window = engine::Canvas::ScreenSize();
-    float finer =
-        CurrentGraphicsSettings().simple ? 1 : Clamp(MostPixels / std::max(window.x, 1.0f), 1.0f, 2.0f);
-    IVec2 size = glm::max(IVec2(window * finer + 0.5f), IVec2(64));
-    if (eye->target && IVec2(eye->target->Width(), eye->target->Height()) == size) return;
-    eye->target =
-        std::make_shared<RenderTexture>("Field manual", RenderTextureInfo{.width = size.x, .height = size.y});
-    view->SetTexture(eye->target);
-}
-
 void VaelHowToPlay::Animate() {
-    FitView();
+    stage->FitTo(*view);
     int left = 2 * Spread() - 2;
     printing =
         pages->Step(std::max(left, VaelHowToPlayPages::Cover), std::max(left, VaelHowToPlayPages::Cover) + 1);
@@ -218,10 +193,10 @@ void VaelHowToPlay::Present() {
         Euler({-30 * away - 4 * tilt.y, 4 * tilt.x, 6 * away - 1.5f * tilt.x}));
 
     float half = std::tan(FieldOfView / 2 * DegreesToRadians);
-    float distance = std::max(book->sheets.OpenWidth() / 2 / (eye->Aspect() * half * WidthShown),
+    float distance = std::max(book->sheets.OpenWidth() / 2 / (stage->eye->Aspect() * half * WidthShown),
                               notebook::CoverHeight / 2 / (half * HeightShown));
     Vec3 middle(0, 0, -0.008f), at = middle + Normalize(Vec3(0, 15, -7)) * distance;
-    eye->Object().SetLocalPose(DVec3(at), Look(middle - at, Forward));
+    stage->eye->Object().SetLocalPose(DVec3(at), Look(middle - at, Forward));
 }
 
 // ---- how it sounds

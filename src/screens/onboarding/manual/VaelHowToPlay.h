@@ -1,9 +1,8 @@
 #pragma once
-#include "engine/graphics/Camera.h"
-#include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "screens/onboarding/manual/VaelHowToPlayBook.h"
 #include "screens/onboarding/manual/VaelHowToPlayPages.h"
+#include "screens/onboarding/paper/PaperStage.h"
 #include "ui/screen/Screen.h"
 
 #include <optional>
@@ -40,15 +39,13 @@ private:
 
     void MakeStage();
     void PutAway();
-    void FitView();
     void ReadPointer();
     void Present();
     void PlaySound(std::string_view name, float volume, float pitch = 1) const;
     void SoundTurn(bool riffle);
 
     Ref<VaelWalker> walker;
-    Ref<SceneObject> stage;
-    Ref<Camera> eye;
+    std::optional<PaperStage> stage;
     Ref<Image> view;
     Ref<Text> tip; ///< names the chapter of the tab under the pointer
     std::optional<VaelHowToPlayBook> book;

@@ -3,7 +3,6 @@
 #include "engine/maths/Scalar.h"
 #include "engine/resources/Resources.h"
 #include "engine/tasks/Task.h"
-#include "engine/text/GlyphAtlas.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
 #include "screens/onboarding/manual/PageLayout.h"
 #include "screens/onboarding/manual/VaelHowToPlayContent.h"
@@ -13,7 +12,6 @@
 
 namespace {
 
-constexpr float Scale = 0.001f; // metres a unit: only the page's own camera sees it
 // Pages are set as large as they fit, in so many tries at most.
 constexpr float Largest = 1.3f;
 constexpr int MostTries = 5;
@@ -21,29 +19,7 @@ constexpr float Finer = 1.25f, LowestPrint = 717; // than the window; pixels
 
 } // namespace
 
-VaelHowToPlayPages::VaelHowToPlayPages(SceneObject& parent, int layer) {
-    root = SceneObject::Create("Field manual pages", &parent);
-    root->SetLayer(layer);
-    SceneObject& paper = SceneObject::Create("Page", root);
-    paper.SetLayer(layer);
-    paper.SetLocalScale(Vec3(Scale));
-    canvas = paper.Add<Canvas>();
-    canvas->SetInWorld(true);
-    canvas->SetShown(false); // it is shown for the one frame in which it is printed
-    canvas->SetTakesPointer(false);
-    paper.Get<Element>()->SetSize({Width, Height});
-
-    SceneObject& eye = SceneObject::Create("Page camera", root);
-    eye.SetLocalPosition({0, 0, -1});
-    camera = eye.Add<Camera>();
-    camera->use = CameraUse::Preview;
-    camera->orthographicHeight = Height * Scale;
-    camera->nearPlane = 0.5f, camera->farPlane = 1.5f;
-    camera->layers = 1u << layer;
-    camera->order = -1; // what shows the pages comes later
-    camera->sky = camera->shadows = false;
-    camera->background = Colour(0, 0, 0, 0);
-    camera->SetEnabled(false);
+VaelHowToPlayPages::VaelHowToPlayPages(SceneObject& parent) : printer(parent, {Width, Height}) {
     prints.resize(VaelHowToPlayContent::Pages().size() + 1);
 }
 
@@ -84,13 +60,12 @@ bool VaelHowToPlayPages::Step(int left, int right) {
         if (sheet) sheet->Object().DestroyNow();
     }
     if (sheet) {
-        // Letters that nobody has read yet are made over some frames, as for all texts.
-        if (!GlyphAtlas::Waiting()) Finish();
+        if (PagePrinter::LettersReady()) Finish();
         return true;
     }
     printing = Next(left, right);
     if (printing < Cover) return false;
-    sheet = Set(canvas->Object(), printing);
+    sheet = Set(printer.Paper(), printing);
     return true;
 }
 
@@ -139,11 +114,7 @@ void VaelHowToPlayPages::Finish() {
                                .anisotropy = CurrentGraphicsSettings().simple ? 1 : 8};
         print.texture = std::make_shared<RenderTexture>("Notebook page", info);
     }
-    camera->target = print.texture;
-    canvas->SetShown(true);
-    canvas->DrawNow();
-    canvas->SetShown(false);
-    camera->RenderOnce();
+    printer.Print(print.texture);
     sheet->Object().DestroyNow();
     print.done = true;
 }

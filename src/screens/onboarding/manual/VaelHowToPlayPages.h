@@ -1,7 +1,5 @@
 #pragma once
-#include "Game.h"
-#include "engine/graphics/Camera.h"
-#include "engine/ui/Canvas.h"
+#include "screens/onboarding/paper/PagePrinter.h"
 
 #include <string>
 #include <vector>
@@ -16,8 +14,7 @@ public:
     static constexpr float Width = 1024, Height = 1434;
     static constexpr int Cover = -1; ///< the number of the notebook's outside
 
-    /// `layer` is seen by nobody else.
-    VaelHowToPlayPages(SceneObject& parent, int layer);
+    explicit VaelHowToPlayPages(SceneObject& parent);
 
     /// Has the pictures drawn on a worker, long before somebody opens the manual.
     static void Prepare();
@@ -42,9 +39,7 @@ private:
     void Finish();
 
     std::vector<Print> prints;
-    Ref<SceneObject> root;
-    Ref<Canvas> canvas;
-    Ref<Camera> camera;
+    PagePrinter printer;
     Ref<Element> sheet; ///< what is set, until all its letters are made
     int printing = Cover;
     std::string language;

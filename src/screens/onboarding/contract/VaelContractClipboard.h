@@ -1,0 +1,71 @@
+#pragma once
+#include "rules/onboarding/ClipboardCurl.h"
+#include "screens/onboarding/contract/VaelContractPages.h"
+#include "screens/onboarding/paper/PaperStage.h"
+
+#include <optional>
+
+namespace engine {
+class Material;
+}
+
+/// The contract as a thing: a board with a clip, sheets that are turned over it, and a pen. It has a stage of
+/// its own, which a screen shows. Unscaled time.
+class VaelContractClipboard {
+    PaperStage stage;
+
+public:
+    VaelContractClipboard(ContractText contract, std::string employee);
+    ~VaelContractClipboard();
+
+    /// Brings it up from below, once its pages are printed.
+    void Open();
+    bool Opened() const { return openedAt >= 0; }
+    /// Once a frame: what moves, and what is printed.
+    void Step();
+    void ShowOn(Image& view) const { stage.FitTo(view); }
+
+    /// One page on or back; nothing at the ends.
+    void Turn(int way);
+    int Page() const { return page; }
+    bool OnLastPage() const { return page + 1 == pages.Count(); }
+    bool Turning() const;
+
+    /// Leads the pen to a point of the page that lies on top.
+    void PenAt(Vec2 point, bool down);
+    void PenHome();
+
+    /// The point of that page that is seen at a pixel of the window; none beside the paper.
+    std::optional<Vec2> PagePoint(Vec2 pixel) const;
+    /// Where a point of the board is seen, as shares of the picture.
+    Vec2 Seen(Vec3 point) const;
+
+    VaelContractPages pages;
+    bool roomAtFoot = false; ///< the screen has controls below it: it moves up
+
+private:
+    struct Sheet {
+        std::shared_ptr<Mesh> mesh;
+        ClipboardCurl curl;
+        float turned = 0, wanted = 0; ///< 0 on the stack, 1 under the board
+    };
+    struct Pose {
+        Vec3 position{0};
+        Quat rotation{1, 0, 0, 0};
+    };
+    void AddModel();
+    void AddSheets();
+    void AddFlag();
+    std::shared_ptr<Material> AddShadow(Vec3 place, Vec2 size, float alpha);
+    float StackHeight(int sheet) const;
+    void MoveSheets(float seconds);
+    void MovePen(float seconds);
+    void Present();
+
+    Ref<SceneObject> board, pen;
+    std::vector<Sheet> sheets; ///< the top one first; two blank ones below the pages
+    std::shared_ptr<Material> jawShadow, turnShadow;
+    Pose penAt, penWanted;
+    int page = 0;
+    double openedAt = -1;
+};

@@ -1,0 +1,51 @@
+#pragma once
+#include "engine/ui/Element.h"
+#include "engine/ui/Text.h"
+#include "ui/key/VaelUiKey.h"
+
+/// What all printed paper of the division is made of: its inks, its letters, and what is glued on. Lengths
+/// are in units of the page, from the upper left corner of the sheet or of the piece that it stands on.
+class PaperKit {
+public:
+    static constexpr Colour Ink = Colour::Bytes(36, 46, 62), Navy = Colour::Bytes(27, 41, 58),
+                            Pen = Colour::Bytes(38, 72, 150), Muted = Colour::Bytes(96, 108, 124),
+                            Tape = Colour::Bytes(236, 226, 196, 217), Yellow = Colour::Bytes(255, 226, 120),
+                            Blue = Colour::Bytes(150, 226, 240), StampInk = Colour::Bytes(205, 64, 44, 158),
+                            Red = Colour::Bytes(196, 60, 44);
+
+    /// `scale` shrinks letters and pieces, not the places that they are given.
+    explicit PaperKit(float scale = 1) : scale(scale) {}
+
+protected:
+    float S(float length) const { return scale * length; }
+
+    struct Type {
+        std::shared_ptr<Font> font;
+        float size;
+        Colour colour;
+        AlignX align = AlignX::Left;
+        float lineSpacing = 0, spacing = 0;
+    };
+    Type Serif(float size, const Colour& colour = Ink) const;
+    Type Bold(float size, const Colour& colour = Navy) const;
+    Type Written(float size, const Colour& colour = Pen) const;
+
+    /// As high as it needs to be.
+    static Text& Write(UiParent on, std::string_view text, const Type& type, float x, float top, float width);
+    /// On one line, smaller if need be.
+    Text& Line(UiParent on, std::string_view text, const Type& type, float x, float top, float width,
+               float height, float smallest) const;
+    static Element& Panel(UiParent on, const Colour& colour, float x, float top, float width, float height,
+                          float radius);
+    /// Nothing where the picture is missing.
+    static Element& Picture(UiParent on, const std::string& name, const Colour& tint, float x, float top,
+                            float width, float height);
+    /// One of the division's own pictures, turned about its middle.
+    static Element& Centred(UiParent on, const std::string& name, const Colour& tint, Vec2 middle, Vec2 size,
+                            float turn);
+    void TapeAt(UiParent on, Vec2 middle, float turn, float width = 170) const;
+    /// About its own middle, counter-clockwise.
+    static Element& Turn(Element& element, float degrees);
+
+    float scale;
+};
