@@ -2,19 +2,21 @@
 #include "Game.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/ui/Text.h"
+#include "play/map/MapMark.h"
 
 class VaelWorld;
 
-/// The small moon over a collector's desk, which shows how much of the large one is clean: sections that are
-/// done shine on it, and a screen beside it counts them.
+/// The small moon over a station's desk: it turns, shows how much of the large one is clean and where
+/// vehicles, crewmates and the newest waypoint are, and a screen beside it counts the clean sections.
 class VaelCollectorGlobe final : public Component {
     COMPONENT(VaelCollectorGlobe);
 
 public:
-    Ref<MeshRenderer> displayRenderer;
-    Ref<Text> readout;                       ///< stands in the world, read from its −z side
-    std::shared_ptr<Material> globeMaterial; ///< each globe shows a copy of its own
+    Ref<Text> readout; ///< stands in the world, read from its −z side
     float spinDegreesPerSecond = 2;
+
+    /// Somebody looks at a point of its surface in this frame: a light shows him where.
+    void AimAt(DVec3 point);
 
     void Update();
 
@@ -22,11 +24,14 @@ protected:
     void OnStart() override;
 
 private:
-    void Refresh();
+    void ShowPoints();
+    void ShowNumbers();
 
     Ref<VaelWorld> world;
-    std::shared_ptr<Texture> sections; ///< where it shines
-    int shown = -1;                    ///< completed sections on it
-    float angle = 0;
-    double nextRefresh = 0;
+    Ref<MeshRenderer> renderer;
+    std::vector<MapMark> marks;
+    uint64_t aimedIn = 0;   ///< a frame
+    int shown = -1;         ///< the numbers' revision
+    float angle = 0;        ///< degrees
+    double nextRefresh = 0; ///< unscaled time
 };

@@ -199,10 +199,9 @@ void DressGlobe(SceneObject& root) {
     readout.SetTags(true), readout.SetWrap(false);
     readout.SetAlignment(AlignX::Centre, AlignY::Middle);
 
-    VaelCollectorGlobe& globe = root.Find("Globe")->Add<VaelCollectorGlobe>();
-    globe.displayRenderer = globe.Object().Get<MeshRenderer>();
-    globe.globeMaterial = Resources::Load<Material>(GlobeSurface);
-    globe.readout = readout;
+    SceneObject& globe = *root.Find("Globe");
+    globe.SetLocalScale(Vec3(0.55f));
+    globe.Add<VaelCollectorGlobe>().readout = readout;
 }
 
 // What the floor and polished things mirror: the hall as it looks from its middle.

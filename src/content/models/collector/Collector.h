@@ -9,5 +9,4 @@ inline constexpr const char* StationLogo = "Vael/Stations/Logo";
 void RegisterUpgradeHologram();
 inline constexpr const char* UpgradeHologram = "Vael/Hologram/UpgradeHologram";
 inline constexpr const char* HologramEmitter = "Vael/Hologram/Emitter";
-inline constexpr const char* GlobeSurface = "Vael/Collector/Globe";
 inline constexpr const char* WhiteboardPaper = "Vael/Collector/WhiteboardPaper";

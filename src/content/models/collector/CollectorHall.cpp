@@ -99,20 +99,6 @@ void AddCeilingLamps(ModelPart& part) {
     }
 }
 
-// The globe on the desk: a likeness, not a map.
-MeshData SmallMoon(float radius) {
-    Sculpture moon;
-    moon.Add(Sphere(Vec3(0), radius));
-    for (int i = 0; i < 70; i++) { // evenly round it, ever smaller
-        float y = 1 - 2 * std::fmod(float(i) * 0.618034f, 1.0f), turn = float(i) * 2.39996f,
-              out = std::sqrt(1 - y * y);
-        float size = radius * (0.07f + 0.3f / (1 + float(i) * 0.13f));
-        Vec3 way(out * std::cos(turn), y, out * std::sin(turn));
-        moon.Cut(Sphere(way * (radius + size * 0.6f), size), 0.012f);
-    }
-    return moon.Mesh(0.018f);
-}
-
 // A picture's face, read from ahead. There x runs to the left, so its texture runs the other way.
 MeshData Sheet(Vec2 size) {
     MeshData sheet;
@@ -146,7 +132,7 @@ void AddDesk(Model& model) {
     desk.SolidBox({0, 0.5f, 0}, size);
     model.Part("Desk | touch glass", {0, Floor + 1, 0});
 
-    model.Part("Globe", {0, 2.2f, 0}).Add(GlobeSurface, SmallMoon(0.55f));
+    model.Part("Globe", {0, 2.2f, 0}); // wears the moon as it is now
     // The figure screen leans on the desk's front.
     ModelPart& screen = model.Part("Desk | figure screen", {0, 1.2f, 0.99f});
     screen.Add(material::Foot, Upright(Contour::Rectangle({1.07f, 0.36f}, 0.06f), 0.05f, 0.015f));

@@ -53,8 +53,6 @@ void RegisterStationLogos() {
         paper->Set("_Smoothness", 0.55f);
         return paper;
     });
-    Resources::Register<Material>(GlobeSurface,
-                                  [] { return std::make_shared<Material>("Vael/CollectorGlobe"); });
     Resources::Register<Material>(StationLogo, [] {
         auto sign = std::make_shared<Material>("Lit");
         auto picture = Resources::Load<Texture>("Vael/Stations/north_station_logo");

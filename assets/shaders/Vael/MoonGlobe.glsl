@@ -1,0 +1,40 @@
+// The whole moon as a small ball, lit by a lamp of its own: on the desks of the stations and on the map. Its ground is that of
+// `MoonPictures`, in the colours of its sections.
+#include "include/moon.glsl"
+@draw lit=off shadow=off
+@value texture _MoonLook = clear // of `MoonPictures`
+@value texture _Sections = clear // rgb: colours; alpha: grows away from a section's border
+@value vec3 _Lamp = 0 1 0        // towards it, in the moon's own space
+@value float _Tiles = 0          // 1: each section is a tile of its own
+@value choice _Points = 0 1      // whether points of light lie on it, in directions whose fourth number is 0 for none
+@value vec4 _Waypoint
+@value vec4 _Aim
+@value vec4 _Vehicles[8]
+
+@vertex
+void MoveVertex(inout Vertex v) {
+    int f = int(v.extra.x + 0.5); // the cube's face
+    v.extra = vec4(dot(FaceAlong[f], _Lamp), dot(FaceAcross[f], _Lamp), dot(normalize(v.position), _Lamp), 0);
+}
+
+@fragment
+vec3 Point(vec4 place, vec3 way, float size, vec3 light) {
+    return light * (place.w * smoothstep(size, size * 0.6, distance(place.xyz, way)));
+}
+
+void FillSurface(inout Surface s) {
+    vec4 look = texture(_MoonLook, s.uv2) * 2 - vec4(1, 1, 0, 0), section = texture(_Sections, s.uv2);
+    float lit = s.extra.z - dot(look.xy * abs(look.xy) * 2, s.extra.xy) * 1.7; // steeper than it is
+    float light = 0.1 + 0.9 * smoothstep(-0.2, 1.2, lit), edge = 1 - max(dot(s.flatNormal, s.toEye), 0);
+    float tile = mix(0.85, smoothstep(0.22, 0.4, section.a), _Tiles);
+    vec3 tint = section.rgb * section.rgb;
+    vec3 colour = 0.255 * look.z * look.z * light * mix(vec3(0.75), 0.35 + tint * 2.6, tile);
+    colour += tint * (0.14 * tile * step(section.r, section.g)); // done or begun: it shines by itself
+    colour += vec3(0.02, 0.15, 0.24) * edge * edge * edge;
+    if (_Points == 1) {
+        vec3 way = normalize(s.objectPosition);
+        colour += Point(_Waypoint, way, 0.04, vec3(1.6, 0.5, 0.04)) + Point(_Aim, way, 0.03, vec3(1, 1.1, 1.2));
+        for (int i = 0; i < 8; i++) colour += Point(_Vehicles(i), way, 0.025, vec3(0.15, 0.6, 1.3));
+    }
+    s.colour = colour * (1.35 / view.time.z); // as bright by day as at night
+}

@@ -1,0 +1,53 @@
+#pragma once
+#include "Game.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/tasks/Task.h"
+#include "play/map/SectionPicture.h"
+
+class VaelWorld;
+namespace engine {
+class Texture;
+}
+
+/// The whole moon, small: its ground with the colours of its sections. The globes in the stations and the map
+/// all wear the one of their world. On the world's object.
+class MoonGlobe final : public Component {
+    COMPONENT(MoonGlobe);
+
+public:
+    static MoonGlobe& Of(VaelWorld& world);
+
+    /// Once it is there, a renderer gets its mesh, of radius 1 and turned like the world, and its material.
+    /// Until then false.
+    bool Dress(MeshRenderer& renderer);
+    /// Where its lamp shines from, as a direction in the globe's own space; how much of each section shows as
+    /// a tile of its own, 0 to 1.
+    static void Light(MeshRenderer& renderer, Vec3 lamp, float tiles);
+
+    /// Brings the sections' colours and numbers up to date. For whoever shows them, as often as he likes.
+    void Refresh();
+    struct Counts {
+        int clean = 0, begun = 0;
+        int available = 1; ///< that have or had dust; never 0
+        int stations = 0;
+        int revision = 0; ///< another after each change
+    };
+    const Counts& Sections() const { return counts; }
+    SectionLook LookOf(int region) const;
+
+private:
+    void OnCreated() override;
+    void MakeMesh();
+    void Count();
+    void Paint(std::span<const int> changed);
+
+    Ref<VaelWorld> world;
+    std::shared_ptr<Mesh> mesh;
+    std::shared_ptr<Material> material;
+    std::shared_ptr<Texture> picture;
+    std::vector<SectionLook> looks; ///< as counted last
+    Task<std::vector<section_picture::Texel>> painting;
+    bool outdated = false; ///< sections changed while it was being painted
+    Counts counts;
+    double nextCount = 0; ///< unscaled time
+};
