@@ -15,6 +15,7 @@
 #include "play/conveyors/belts/VaelConveyorNetwork.h"
 #include "play/conveyors/machines/VaelMachineLamps.h"
 #include "play/dev/FreeCamera.h"
+#include "play/map/VaelWaypoints.h"
 #include "play/player/spawn/VaelSpawnArea.h"
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "play/sky/VaelSolarSystem.h"
@@ -52,6 +53,7 @@ VaelWorld& AddMoon() {
     world.Object().Add<VaelBeltRiders>();
     world.Object().Add<VaelMachineLamps>();
     world.Object().Add<VaelFleet>();
+    world.Object().Add<VaelWaypoints>();
 
     Light& sun = AddSun("Sun", StartSun, Colour::Bytes(255, 248, 238), 2.5f);
     sun.shadows = LightShadows::Soft;

@@ -23,9 +23,10 @@ void MoonGlobe::OnCreated() { world = Object().Get<VaelWorld>(); }
 
 // ---- the ball
 
-bool MoonGlobe::Dress(MeshRenderer& renderer) {
+bool MoonGlobe::Dress(MeshRenderer& renderer, bool isLarge) {
     if (!world->ground.Ready()) return false;
-    if (!mesh) MakeMesh();
+    std::shared_ptr<Mesh>& mesh = isLarge ? large : small;
+    if (!mesh) mesh = MakeMesh(isLarge ? 6 : 3);
     if (!material) {
         material = std::make_shared<Material>("Vael/MoonGlobe");
         if (auto look = world->ground.SurfaceMaterial()->GetTexture("_MoonLook"))
@@ -44,11 +45,10 @@ void MoonGlobe::Light(MeshRenderer& renderer, Vec3 lamp, float tiles) {
     renderer.values.Set("_Tiles", tiles);
 }
 
-/// The far meshes of all chunks, with fewer vertices: what is small shows in the picture.
-void MoonGlobe::MakeMesh() {
+/// The far meshes of all chunks, with so many cells along their edges: what is small shows in the picture.
+std::shared_ptr<Mesh> MoonGlobe::MakeMesh(int wanted) const {
     const VaelSettings& settings = world->settings;
-    int cells = settings.coarseResolution, wanted = Graphics::Software() ? 3 : 6;
-    int step = std::max((cells + wanted - 1) / wanted, 1);
+    int cells = settings.coarseResolution, step = std::max((cells + wanted - 1) / wanted, 1);
     std::vector<int> samples;
     for (int i = 0; i < cells; i += step) samples.push_back(i);
     samples.push_back(cells);
@@ -75,7 +75,7 @@ void MoonGlobe::MakeMesh() {
             }
         }
     }
-    mesh = std::make_shared<Mesh>("The whole moon", std::move(data));
+    return std::make_shared<Mesh>("The whole moon", std::move(data));
 }
 
 // ---- its sections

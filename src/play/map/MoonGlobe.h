@@ -19,7 +19,7 @@ public:
 
     /// Once it is there, a renderer gets its mesh, of radius 1 and turned like the world, and its material.
     /// Until then false.
-    bool Dress(MeshRenderer& renderer);
+    bool Dress(MeshRenderer& renderer, bool large = false);
     /// Where its lamp shines from, as a direction in the globe's own space; how much of each section shows as
     /// a tile of its own, 0 to 1.
     static void Light(MeshRenderer& renderer, Vec3 lamp, float tiles);
@@ -37,12 +37,12 @@ public:
 
 private:
     void OnCreated() override;
-    void MakeMesh();
+    std::shared_ptr<Mesh> MakeMesh(int cells) const;
     void Count();
     void Paint(std::span<const int> changed);
 
     Ref<VaelWorld> world;
-    std::shared_ptr<Mesh> mesh;
+    std::shared_ptr<Mesh> small, large; ///< the second for whoever sees mountains at its rim
     std::shared_ptr<Material> material;
     std::shared_ptr<Texture> picture;
     std::vector<SectionLook> looks; ///< as counted last

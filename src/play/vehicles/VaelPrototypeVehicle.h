@@ -61,6 +61,7 @@ public:
     bool BoostOn() const { return boostOn; }
     bool Cleaning() const { return sweep.Cleaning(); }
     bool WorkOn() const { return workOn; } ///< the sweeper is switched on, whether or not it reaches dust
+    bool OnAutopilot() const { return autopilot.On(); }
     bool CruiseOn() const { return cruise.has_value(); }
     bool LightsOn() const;
     bool Upright() const override;

@@ -10,6 +10,7 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/MeshCollider.h"
+#include "engine/physics/SphereCollider.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
@@ -26,12 +27,14 @@
 #include "rules/numbers/LightBits.h"
 #include "screens/economy/VaelUpgradeHologramTitle.h"
 #include "screens/economy/VaelUpgradeTreeInteraction.h"
+#include "screens/map/VaelMapInteraction.h"
 #include "services/text/VaelFonts.h"
 
 using namespace collector_plan;
 
 namespace {
 
+constexpr const char* Desk = "Desk | continuous sculpted monocoque";
 constexpr const char* Receiver = "Interior dust and item receiver";
 constexpr const char *Outside = "Building (outside)", *Inside = "Building (inside)";
 constexpr const char *PlainOutside = "Building (outside), plain", *PlainInside = "Building (inside), plain";
@@ -201,7 +204,16 @@ void DressGlobe(SceneObject& root) {
 
     SceneObject& globe = *root.Find("Globe");
     globe.SetLocalScale(Vec3(0.55f));
-    globe.Add<VaelCollectorGlobe>().readout = readout;
+    auto& moon = globe.Add<VaelCollectorGlobe>();
+    moon.readout = readout;
+
+    // It turns, and what players look at shouldn't.
+    SceneObject& round = SceneObject::Create("Globe to look at", &root);
+    round.SetLocalPosition(DVec3(globe.LocalPosition()));
+    round.Add<SphereCollider>(Vec3(0), 0.6f).SetTrigger(true);
+    auto& map = round.Add<VaelMapInteraction>();
+    map.reach = 12, map.globe = moon;
+    root.Find(Desk)->Add<VaelMapInteraction>();
 }
 
 // What the floor and polished things mirror: the hall as it looks from its middle.

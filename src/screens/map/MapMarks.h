@@ -1,0 +1,90 @@
+#pragma once
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Text.h"
+#include "play/map/MapMark.h"
+#include "ui/key/VaelUiKey.h"
+
+#include <array>
+#include <optional>
+#include <vector>
+
+class MapView;
+class VaelWorld;
+
+/// All that is marked on the open map: the player, crewmates, stations, vehicles, waypoints, raised flags and
+/// surveyed sites. What lies on the far side rides the moon's rim. Labels give way to what matters more.
+/// Places are units from the window's middle.
+class MapMarks {
+public:
+    struct Mark {
+        MapMark what;
+        bool you = false;
+        int number = 0;   ///< of a waypoint, from 1
+        std::string name; ///< as shown; empty for waypoints
+        Vec2 at{0};
+        bool far = false;   ///< only a hint at the rim
+        bool found = false; ///< a station that can be travelled to
+        bool lit = false;   ///< chosen or pointed at
+        float turn = 0, grown = 1, alpha = 1;
+
+        Vec3 Direction() const { return Vec3(Normalize(what.place)); }
+    };
+    struct Flag {
+        int landmark = 0;
+        Vec2 at{0};
+    };
+    /// What the screen knows of them.
+    struct Hints {
+        int32_t selected = 0; ///< a waypoint's id
+        int32_t dropped = 0;  ///< the one that was just set, and how many seconds ago
+        float droppedFor = 0;
+        int armed = -1;              ///< a station
+        float age = 0;               ///< seconds since the map is seen
+        std::optional<Vec2> pointer; ///< pixels
+    };
+
+    void Build(UiParent root, float frameScale);
+    /// Every frame.
+    void Show(VaelWorld& world, const MapView& view, const MapMark& player, const Hints& hints);
+    /// Names, and which flags are raised, some times a second.
+    void Refresh() { namesOld = true; }
+
+    /// What the pointer is on; none when nothing is near.
+    const Mark* Pointed() const { return pointed >= 0 ? &marks[size_t(pointed)] : nullptr; }
+    int PointedLandmark() const; ///< −1 for none
+    const Mark* At(Vec2 pixel) const;
+    const std::vector<Mark>& All() const { return marks; }
+    Vec2 ToUnits(Vec2 pixel) const { return layer->FromScreen(pixel); }
+
+private:
+    class Layer;
+    struct Label {
+        Ref<Text> name, number;
+    };
+
+    void Place(const MapView& view, MapMark what, const Hints& hints, bool you = false);
+    void PlaceFlags(const VaelWorld& world, const MapView& view);
+    float EdgeLimit(Vec2 at) const;
+    void ShowCompass(const MapView& view);
+    void AddLabel();
+    void ShowLabels();
+    static int WeightOf(const Mark& mark); ///< of its label: 0 first
+    static void ShowNumber(const Mark& mark, Text& number);
+    void ShowName(const Mark& mark, Text& name);
+
+    Ref<VaelWorld> world;
+    Ref<Element> layer;
+    Ref<Layer> drawing;
+    std::array<Ref<Text>, 4> winds;
+    std::vector<Label> labels; ///< one for each mark
+    float frameScale = 1;
+
+    std::vector<MapMark> listed;
+    std::vector<Mark> marks;
+    std::vector<int> raised; ///< landmarks
+    std::vector<Flag> flags;
+    std::vector<engine::Rect> taken; ///< by marks and labels
+    int pointed = -1;
+    Vec2 pointer{1e6f}; ///< units
+    bool namesOld = true;
+};

@@ -1,0 +1,66 @@
+#pragma once
+#include "engine/ui/Group.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "ui/workshop/VaelWorkshopKit.h"
+#include "ui/workshop/VaelWorkshopPop.h"
+#include "world/map/WorldWaypoints.h"
+
+#include <array>
+#include <functional>
+#include <vector>
+
+class VaelWorld;
+
+/// What stands beside the moon on the map: where the player is, how much of the moon is clean and what the
+/// colours mean, and the list of waypoints.
+class MapPanels {
+public:
+    std::function<void(int32_t waypoint)> select, remove;
+
+    /// In the window's corners, as large as things are on a screen's stage.
+    void Build(UiParent root, float scale, std::string_view station);
+    /// They glide in; seconds since the map is seen.
+    void Enter(float age) const;
+    /// Counts up at first.
+    void ShowNumbers(VaelWorld& world, float age);
+    void ShowList(const VaelWorld& world, Vec3 player, int32_t selected);
+
+    bool Under(Vec2 pixel) const;
+    /// The waypoint whose row is pointed at; 0 for none.
+    int32_t PointedWaypoint() const;
+
+private:
+    using Kit = VaelWorkshopKit;
+    struct Panel {
+        Ref<Element> rect;
+        Ref<Group> group;
+        Vec2 home{0};
+        float delay = 0, from = 0; ///< seconds; units aside
+    };
+    struct Row {
+        int32_t id = 0;
+        Ref<Element> place;
+        Ref<engine::Image> label, disc;
+        Ref<engine::Text> number, words, cross;
+        Ref<VaelWorkshopHover> hover, crossHover;
+        Ref<VaelWorkshopPop> pop;
+        bool chosen = false;
+    };
+
+    void Add(Element& plate, float delay, float from);
+    void BuildNumbers(Kit& kit, Element& stage);
+    void BuildLegendRow(Kit& kit, Element& plate, int index);
+    void BuildList(Kit& kit, Element& stage);
+    void BuildRow(Kit& kit, int index);
+
+    std::array<Panel, 3> panels;
+    size_t panelCount = 0;
+    Ref<engine::Text> percent, detail, listCount, empty;
+    Ref<engine::Image> clean, begun;
+    std::vector<Ref<engine::Text>> counts; ///< of the legend
+    Ref<Element> list, socket;
+    std::array<Row, WorldWaypoints::MaxWaypoints> rows;
+    int shownNumbers = -1, shownRaised = -1;
+    double nextWays = 0; ///< unscaled time
+};

@@ -1,0 +1,168 @@
+#include "screens/map/MapView.h"
+#include "engine/graphics/Material.h"
+#include "engine/maths/Rotation.h"
+#include "engine/maths/Scalar.h"
+#include "engine/ui/Canvas.h"
+#include "play/map/MoonGlobe.h"
+#include "rules/map/Bearing.h"
+#include "rules/regions/VaelRegions.h"
+#include "rules/terrain/VaelTerrain.h"
+#include "world/VaelWorld.h"
+#include "world/dust/sections/WorldSections.h"
+#include "world/ground/WorldGround.h"
+
+namespace {
+
+constexpr int MapLayer = 29; // the map's own, seen only by its camera
+constexpr float FocusSeconds = 0.45f, ZoomRate = 9;
+constexpr float Widish = 1.5f;                    // windows that are narrower show the moon smaller
+constexpr float OpensFrom = 1.3f;                 // times the start's zoom
+constexpr float HalfView = 0.249328f;             // tangent of half the field of view
+constexpr float LeastFacing = 0.06f;              // cosine, at the moon's rim
+constexpr Vec3 Lamp{-0.46f, 0.55f, -0.7f};        // as the camera sees it
+constexpr float TilesFrom = 2.7f, TilesAt = 1.7f; // zoom
+constexpr float OutlineWidth = 0.0016f, OutlineLift = 1.0025f; // radii a zoom; times the radius
+constexpr Colour OutlineColour{1, 0.97f, 0.9f, 0.9f};
+
+} // namespace
+
+MapView::~MapView() {
+    if (stage) stage->Destroy();
+}
+
+// ---- its stage
+
+/// In the moon's middle, where nothing else is drawn.
+void MapView::MakeStage() {
+    stage = SceneObject::Create("Map stage");
+    globe = SceneObject::Create("Map Vael", stage);
+    moon = globe->Add<MeshRenderer>();
+
+    SceneObject& eye = SceneObject::Create("Map camera", stage);
+    camera = eye.Add<Camera>();
+    camera->use = CameraUse::Preview;
+    camera->order = 1; // straight into the window: a picture for the interface would be drawn twice
+    camera->fieldOfView = FieldOfView;
+    camera->nearPlane = 0.05f, camera->farPlane = 40;
+    camera->layers = 1u << MapLayer;
+    camera->shadows = false;
+
+    outline = SceneObject::Create("Section", globe).Add<LineRenderer>();
+    outline->inWorld = false, outline->closed = true;
+    outline->startColour = outline->endColour = OutlineColour;
+    outline->SetMaterial(std::make_shared<Material>("Line"));
+    stage->SetLayerOfTree(MapLayer);
+}
+
+void MapView::Open(VaelWorld& of, Vec3 towards) {
+    if (!stage) MakeStage();
+    world = of;
+    MoonGlobe::Of(of).Refresh();
+    MoonGlobe::Of(of).Dress(*moon, true);
+    orientation = Facing(towards);
+    turned = 1;
+    Vec2 window = engine::Canvas::ScreenSize(); // panels stand at its sides
+    wantedZoom = StartZoom * std::max(1.0f, Widish * window.y / std::max(window.x, 1.0f));
+    zoom = wantedZoom * OpensFrom;
+    Outline(-1);
+    Step(0);
+    Show(false);
+}
+
+void MapView::Show(bool on) {
+    if (stage) stage->SetActive(on);
+}
+
+void MapView::Outline(int region) {
+    if (region == outlined && !outline->points.empty()) return;
+    outlined = region;
+    outline->points.clear();
+    outline->SetEnabled(region >= 0);
+    if (region < 0) return;
+    for (Vec3 corner : world->sections.Regions()->Corners(region))
+        outline->points.push_back(OnGlobe(corner) * OutlineLift);
+}
+
+// ---- steering
+
+/// Up on the screen is north, as far as there is one.
+Quat MapView::Facing(Vec3 direction) { return Inverse(Look(-direction, NorthAt(Normalize(direction)))); }
+
+void MapView::Turn(Vec2 degrees) {
+    if (degrees == Vec2(0)) return;
+    turned = 1;
+    orientation = Normalize(AxisTurn(Up, -degrees.x) * AxisTurn(Right, degrees.y) * orientation);
+}
+
+void MapView::Zoom(float factor) { wantedZoom = Clamp(wantedZoom * factor, NearZoom, FarZoom); }
+
+void MapView::FocusOn(Vec3 direction) { from = orientation, to = Facing(direction), turned = 0; }
+
+void MapView::Step(float seconds) {
+    if (turned < 1) {
+        turned = std::min(turned + seconds / FocusSeconds, 1.0f);
+        orientation = Slerp(from, to, Smoothstep(turned));
+    }
+    zoom += (wantedZoom - zoom) * Ease(ZoomRate, seconds);
+    globe->SetLocalRotation(orientation);
+    camera->Object().SetLocalPosition({0, 0, -zoom});
+    outline->width = OutlineWidth * (zoom - 1);
+    MoonGlobe::Light(*moon, Inverse(orientation) * Normalize(Lamp), Smoothstep(TilesFrom, TilesAt, zoom));
+}
+
+float MapView::Degrees() const { return (zoom - 1) * 2 * HalfView * RadiansToDegrees; }
+
+float MapView::DegreesAPixel() const {
+    float far = InverseLerp(NearZoom, FarZoom, zoom);
+    return Degrees() / std::max(engine::Canvas::ScreenSize().y, 64.0f) * (1 + 0.7f * far);
+}
+
+float MapView::Radius() const { return std::tan(std::asin(1 / std::max(zoom, 1.0001f))) / HalfView; }
+
+// ---- places
+
+Vec3 MapView::OnGlobe(Vec3 direction) const {
+    return world->ground.Terrain()->Point(direction) / world->settings.radius;
+}
+
+std::optional<Vec2> MapView::Projected(Vec3 direction) const {
+    Vec3 seen = camera->WorldToView(DVec3(orientation * OnGlobe(direction)));
+    if (seen.z <= 0) return std::nullopt;
+    return Vec2(seen) * engine::Canvas::ScreenSize();
+}
+
+std::optional<Vec2> MapView::ScreenOf(Vec3 direction) const {
+    Vec3 place = orientation * OnGlobe(direction), toEye = Normalize(Vec3(0, 0, -zoom) - place);
+    if (Dot(orientation * Normalize(direction), toEye) < LeastFacing) return std::nullopt;
+    return Projected(direction);
+}
+
+float MapView::TurnOf(Vec3 direction, Vec3 ahead) const {
+    Vec3 up = Normalize(direction), way = Normalize(ProjectOnPlane(ahead, up));
+    std::optional<Vec2> here = ScreenOf(up), there = ScreenOf(Normalize(up + 0.02f * way));
+    if (way == Vec3(0) || !here || !there || Distance(*here, *there) < 0.1f) return 0;
+    Vec2 shown = *there - *here;
+    return std::atan2(shown.y, shown.x) * RadiansToDegrees - 90;
+}
+
+/// First a plain ball, then one as high as the ground is where that was met: mountains are 80 m high.
+std::optional<Vec3> MapView::Pick(Vec2 pixel) const {
+    Vec3 way = camera->RayThrough(pixel / glm::max(engine::Canvas::ScreenSize(), Vec2(1))).direction;
+    Vec3 eye(0, 0, -zoom);
+    std::optional<Vec3> found;
+    float radius = 1;
+    for (int i = 0; i < 3; i++) {
+        float along = Dot(eye, way), inside = along * along - Dot(eye, eye) + radius * radius;
+        if (inside < 0) return found;
+        found = Normalize(Inverse(orientation) * (eye + way * (-along - std::sqrt(inside))));
+        radius = Length(OnGlobe(*found));
+    }
+    return found;
+}
+
+std::optional<Vec2> MapView::North() const {
+    Vec3 middle = Inverse(orientation) * Vec3(0, 0, -1);
+    Vec2 north(orientation * NorthAt(middle));
+    if (Dot(north, north) < 1e-4f) return std::nullopt;
+    return Normalize(north);
+}

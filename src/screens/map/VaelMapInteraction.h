@@ -1,0 +1,15 @@
+#pragma once
+#include "play/player/prompts/Interaction.h"
+
+class VaelCollectorGlobe;
+
+/// Opens the map. On the desk of each station, and round the small moon over it.
+class VaelMapInteraction final : public Interaction {
+    COMPONENT(VaelMapInteraction, Interaction);
+
+public:
+    VaelMapInteraction() { reach = 4; }
+    void Offer(Prompts& prompts) override;
+
+    Ref<VaelCollectorGlobe> globe; ///< shows where he looks, if he looks at it
+};

@@ -1,0 +1,74 @@
+#pragma once
+#include "screens/map/MapCard.h"
+#include "screens/map/MapMarks.h"
+#include "screens/map/MapPanels.h"
+#include "screens/map/MapSteering.h"
+#include "screens/map/MapView.h"
+#include "ui/screen/Screen.h"
+
+#include <set>
+
+class VaelWalker;
+
+/// The whole moon in the player's hand: he turns it, sees what is clean and who is where, sets waypoints for
+/// the crew and travels to stations. The desks of the stations open it. On the player's object.
+class VaelMapScreen final : public Screen {
+    COMPONENT(VaelMapScreen, Screen);
+
+public:
+    VaelMapScreen();
+
+    const MapView& View() const { return view; }
+    const MapMarks& Marks() const { return marks; }
+
+protected:
+    void OnCreated() override;
+    void Build() override;
+    void Refresh() override;
+    void OnOpened() override;
+    void OnClosed() override;
+    void Animate() override;
+    bool Lasts() override;
+
+private:
+    VaelWorld& World() const;
+    Vec3 Here() const; ///< the player, from the world's centre
+    MapMark Player() const;
+
+    void Steer();
+    void Show();
+    void ShowCard();
+
+    // What he does
+    void Click(Vec2 pixel);
+    void ClickStation(int station, const MapMarks::Mark& mark);
+    void AddWaypoint(Vec3 direction);
+    void Remove(int32_t waypoint);
+    void Select(int32_t waypoint);
+    void StepOn(int step);
+    int Armed() const; ///< the station to which another click takes him; −1 for none
+
+    // The list changes, here or at a crewmate's
+    void FollowWaypoints();
+    void Placed(int32_t waypoint, bool byPlayer);
+
+    Ref<VaelWalker> walker;
+    MapView view;
+    MapSteering steering;
+    MapMarks marks;
+    MapPanels panels;
+    MapCard card;
+    Ref<engine::Image> cover; ///< black, on the way in and out
+
+    double seenAt = -1; ///< unscaled time at which it filled the window; −1: not yet
+    int station = -1;   ///< at which he stands
+    int armed = -1;
+    double armedAt = -10;
+    int32_t selected = 0, dropped = 0; ///< waypoints; 0 for none
+    double droppedAt = 0;
+    int revision = -1;             ///< of the waypoints
+    std::set<int32_t> known, gone; ///< waypoints that he knows of; that he removed himself
+    bool asked = false;            ///< for a waypoint, and the host hasn't answered
+    int region = -1;               ///< under the pointer
+    double nextWords = 0;
+};
