@@ -18,6 +18,7 @@
 #include "screens/economy/VaelSupplyWallScreen.h"
 #include "screens/economy/VaelUpgradeTreeUI.h"
 #include "screens/economy/window/VaelUpgradeShop.h"
+#include "screens/map/VaelMapScreen.h"
 #include "screens/menus/AstronautScreen.h"
 #include "screens/menus/CrewCodeScreen.h"
 #include "screens/menus/CrewScreen.h"
@@ -36,6 +37,7 @@
 #include "world/dust/sections/WorldSections.h"
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldUpgrades.h"
+#include "world/map/WorldWaypoints.h"
 #include "world/tools/WorldInventories.h"
 #include "world/vehicles/WorldVehicles.h"
 
@@ -156,6 +158,18 @@ TEST_P(EveryScreen, CanBeReadInMenus) {
         CheckAll({&me.GetOrAdd<VaelPauseMenu>(), &me.GetOrAdd<VaelSupplyWallScreen>(),
                   &me.GetOrAdd<VaelUpgradeTreeUI>()});
     });
+}
+
+TEST_P(EveryScreen, CanBeReadOnTheMap) {
+    auto& map = me.GetOrAdd<VaelMapScreen>();
+    for (int i = 0; i < 3; i++)
+        game.World().waypoints.AddWaypoint(Vec3(game.Player().Where().Offset({0, 0, 900.0f * float(i)})));
+    game.World().stations.Find(1);
+    Vec2 middle = Vec2(GetParam()) / 2.0f;
+    Input::MoveMouse(middle + Vec2(0, middle.y / 3), {1, 1});
+    Open(map), game.Seconds(1.5);
+    InEveryLanguage([&] { game.Seconds(0.5), CheckOpen(map, "map"); });
+    Close(map);
 }
 
 TEST_P(EveryScreen, CanBeReadInAGarage) {

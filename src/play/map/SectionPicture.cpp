@@ -13,7 +13,7 @@ namespace {
 
 constexpr float Margin = 0.025f;       // of a tile, at each side
 constexpr float FarFromBorder = 0.37f; // of a section's width: alpha is 1
-constexpr float SameSurface = 0.54f;   // a direction further from a face's middle isn't even in its margin
+constexpr float SameSurface = 0.5f;    // a direction further from a face's middle isn't even in its margin
 
 /// A rectangle of texels within a face's tile.
 struct Area {
@@ -93,8 +93,11 @@ std::vector<Patch> section_picture::PaintOne(const VaelRegions& regions, std::sp
         auto paint = [&](int id) {
             Paint(regions, id, face, area, ColourOf(looks[size_t(id)]), patch.texels.data(), size.x);
         };
-        paint(region);
-        for (int i = 0; i < regions.NeighbourCount(region); i++) paint(regions.Neighbour(region, i));
+        // Near the cube's corners a piece is so askew that it reaches into the second ring of neighbours.
+        for (int i = 0; i < regions.NeighbourCount(region); i++) {
+            int near = regions.Neighbour(region, i);
+            for (int j = 0; j < regions.NeighbourCount(near); j++) paint(regions.Neighbour(near, j));
+        }
         patches.push_back(std::move(patch));
     }
     return patches;

@@ -86,8 +86,9 @@ void MapPanels::BuildNumbers(Kit& kit, Element& stage) {
     float height = LegendY + LegendStep * float(Legend().size()) + 18;
     Element& plate = kit.Plate(stage, "Cleaned", Left, NumbersY, Width, height);
     percent = kit.Head(plate, "0", 25, 46, Inner, 0, 72);
-    detail = kit.Text(plate, "", 28, 104, Inner, 48, 16, Kit::Soft());
-    begun = kit.Bar(plate, 28, 160, Inner, 12, Legend()[1].colour);
+    detail = kit.Text(plate, "", 28, 97, Inner, 64, 16, Kit::Soft(), nullptr, AlignX::Left, AlignY::Middle);
+    detail->SetWrap(false);
+    begun = kit.Bar(plate, 28, 162, Inner, 12, Legend()[1].colour);
     clean = kit.Sliced(begun->GetElement().Parent(), "Clean", "pill", Legend()[2].colour);
     clean->SetBorderScale(begun->BorderScale());
     clean->GetElement().SetPlace(begun->GetElement().Place());
@@ -102,10 +103,10 @@ void MapPanels::BuildLegendRow(Kit& kit, Element& plate, int index) {
     sign.SetKind(entry.sign);
     sign.SetColour(entry.colour);
     Kit::Place(sign.GetElement(), 14, 12, 16, 16);
-    kit.Text(row, VaelLoc::T(std::string_view(entry.name)), 40, 0, 176, 40, 17, Kit::Cream(), nullptr,
+    kit.Text(row, VaelLoc::T(std::string_view(entry.name)), 38, 0, 190, 40, 17, Kit::Cream(), nullptr,
              AlignX::Left, AlignY::Midline);
     counts.push_back(
-        kit.Text(row, "0", 216, 0, 114, 40, 17, Kit::Cream(), nullptr, AlignX::Right, AlignY::Midline));
+        kit.Text(row, "0", 228, 0, 104, 40, 17, Kit::Cream(), nullptr, AlignX::Right, AlignY::Midline));
 }
 
 void MapPanels::BuildList(Kit& kit, Element& stage) {

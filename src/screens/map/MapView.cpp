@@ -145,17 +145,20 @@ float MapView::TurnOf(Vec3 direction, Vec3 ahead) const {
     return std::atan2(shown.y, shown.x) * RadiansToDegrees - 90;
 }
 
-/// First a plain ball, then one as high as the ground is where that was met: mountains are 80 m high.
+/// First a plain ball, then ever better ones, as high as the ground is where the last one was met: mountains
+/// are 80 m high.
 std::optional<Vec3> MapView::Pick(Vec2 pixel) const {
     Vec3 way = camera->RayThrough(pixel / glm::max(engine::Canvas::ScreenSize(), Vec2(1))).direction;
     Vec3 eye(0, 0, -zoom);
     std::optional<Vec3> found;
     float radius = 1;
-    for (int i = 0; i < 3; i++) {
+    for (int i = 0; i < 8; i++) {
         float along = Dot(eye, way), inside = along * along - Dot(eye, eye) + radius * radius;
         if (inside < 0) return found;
         found = Normalize(Inverse(orientation) * (eye + way * (-along - std::sqrt(inside))));
-        radius = Length(OnGlobe(*found));
+        float height = Length(OnGlobe(*found));
+        if (std::abs(height - radius) < 1e-5f) break;
+        radius = height;
     }
     return found;
 }
