@@ -13,6 +13,7 @@
 #include "rules/building/BuildCards.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/regions/VaelRegions.h"
+#include "screens/audio/VaelRadioMenu.h"
 #include "screens/building/BuildMenu.h"
 #include "screens/capsules/VaelStationTravel.h"
 #include "screens/economy/VaelSupplyWallScreen.h"
@@ -187,6 +188,17 @@ TEST_P(EveryScreen, CanBeReadInAGarage) {
     Close(menu);
 }
 
+TEST_P(EveryScreen, CanBeReadAtTheRadio) {
+    using Op = VaelRadioOp;
+    auto& menu = me.GetOrAdd<VaelRadioMenu>();
+    for (int i = 0; i < 12; i++) menu.Do(Op::Add, 0, 0, 0, "elbow_grease");
+    menu.Do(Op::SaveMix, 0), menu.Do(Op::SaveMix, 2, 0, 0, "<size=90>Work");
+    menu.Do(Op::Reach, 1); // the longest sentence
+    InEveryLanguage([&] { CheckAll({&menu}); });
+    menu.Do(Op::Clear), menu.Do(Op::Remove, menu.State().queue[0].uid);
+    Open(menu), CheckOpen(menu, "silent radio"), Close(menu);
+}
+
 TEST_P(EveryScreen, CanBeReadInTheShopWindow) {
     auto& window = *me.Get<VaelUpgradeShop>();
     auto& trials = *me.Get<VaelPrototypeEquipment>();
@@ -310,8 +322,9 @@ TEST_P(EveryButton, IsReachedByKeysAndByPad) {
     me.GetOrAdd<VaelSupplyWallScreen>().wall = FindFirst<VaelSupplyWall>();
     for (Screen* screen : std::initializer_list<Screen*>{
              &me.GetOrAdd<VaelPauseMenu>(), &me.GetOrAdd<VaelSupplyWallScreen>(),
-             &me.GetOrAdd<VaelUpgradeTreeUI>(), &me.GetOrAdd<KeyGuideScreen>(), &me.GetOrAdd<StartScreen>(),
-             &me.GetOrAdd<JoinScreen>(), &me.GetOrAdd<CrewCodeScreen>(), &me.GetOrAdd<AstronautScreen>()})
+             &me.GetOrAdd<VaelUpgradeTreeUI>(), &me.GetOrAdd<VaelRadioMenu>(), &me.GetOrAdd<KeyGuideScreen>(),
+             &me.GetOrAdd<StartScreen>(), &me.GetOrAdd<JoinScreen>(), &me.GetOrAdd<CrewCodeScreen>(),
+             &me.GetOrAdd<AstronautScreen>()})
         Walk(*screen, std::string(screen->Type().name));
 
     auto& settings = me.GetOrAdd<VaelSettingsScreen>();

@@ -13,8 +13,9 @@ struct Entry {
     const char* source; ///< the file of its notes
 };
 constexpr Entry Tracks[] = {
-    {music::Dunes, "Dunes"},
-    {music::Tide, "Tide"},
+    {music::Dunes, "Dunes"},   {music::Kettle, "Kettle"},           {music::Earthlight, "Earthlight"},
+    {music::Tide, "Tide"},     {music::NightShift, "NightShift"},   {music::ElbowGrease, "ElbowGrease"},
+    {music::Payday, "Payday"}, {music::BroomParade, "BroomParade"}, {music::BeltLine, "BeltLine"},
 };
 
 std::vector<uint8_t> RecordFile(const music::Track& track) {

@@ -13,7 +13,14 @@ namespace music {
 const Track& Find(std::string_view name);
 
 // One a file, named after it
+const Track& BeltLine();
+const Track& BroomParade();
 const Track& Dunes();
+const Track& Earthlight();
+const Track& ElbowGrease();
+const Track& Kettle();
+const Track& NightShift();
+const Track& Payday();
 const Track& Tide();
 
 } // namespace music

@@ -2,6 +2,7 @@
 #include "content/materials/Materials.h"
 #include "content/models/furniture/Furniture.h"
 #include "play/audio/radio/VaelRadioStation.h"
+#include "screens/audio/RadioInteraction.h"
 
 #include "engine/core/Log.h"
 
@@ -59,7 +60,7 @@ void MakeRadioStation(Model& model) {
     needle.Add(material::Metal, Drum(0.01f, 0.008f, 0.002f), At(0, 0, -0.002f) * Turned(Right, 90));
     for (int i = 0; i < Lamps; i++) {
         ModelPart& lamp = model.Part(Format("Radio | level LED {:02}", i),
-                                     {-0.26f + 0.52f / (Lamps - 1) * float(i), Row - 0.062f, Face + 0.01f});
+                                     {0.26f - 0.52f / (Lamps - 1) * float(i), Row - 0.062f, Face + 0.01f});
         lamp.Add(material::OrangeLamp, Box({0.03f, 0.014f, 0.006f}, 0.003f));
         lamp.levels = 1;
     }
@@ -73,6 +74,7 @@ void MakeRadioStation(Model& model) {
 void DressRadioStation(SceneObject& root) {
     root.Find("Radio | screen anchor")->SetLocalScale({ScreenSize, 1});
     root.Add<VaelRadioStation>();
+    root.Add<RadioInteraction>();
 }
 
 } // namespace

@@ -1,8 +1,20 @@
 #pragma once
 #include "Game.h"
+#include "engine/maths/Colour.h"
 #include "engine/scene/SceneObject.h"
+#include "rules/records/VaelRadioState.h"
 
-/// The radio set of a base.
+#include <memory>
+#include <vector>
+
+class RadioDisplay;
+class VaelWorld;
+namespace engine {
+class MeshRenderer;
+}
+
+/// The radio set of a base: its speakers, lamps and needle move with the music, and its display tells what
+/// plays. On the model, whose parts it finds by their names; what is missing stands still.
 class VaelRadioStation final : public Component {
     COMPONENT(VaelRadioStation);
 
@@ -10,11 +22,28 @@ public:
     static constexpr const char* Model = "Vael/Radio/RadioStation";
     static constexpr const char* SpotName = "Radio table spot"; ///< in the building; +z to the listener
 
+    VaelRadioStation();
+    ~VaelRadioStation() override;
+
     /// Where its sound comes from.
     SceneObject& Speaker() const { return speaker ? *speaker : Object(); }
+    void LateUpdate();
 
 private:
-    void OnCreated() override { speaker = Object().Find("Radio | speaker"); }
+    struct Cone {
+        Ref<SceneObject> part;
+        Vec3 rest;
+    };
 
-    Ref<SceneObject> speaker;
+    void OnCreated() override;
+    void Animate(const VaelRadioState& radio, const VaelRadioState::Moment& moment);
+    static void Glow(MeshRenderer* lamp, const Colour& colour, float strength);
+
+    Ref<VaelWorld> world;
+    Ref<SceneObject> speaker, anchor, needle;
+    std::vector<Cone> cones;
+    std::vector<Ref<MeshRenderer>> lamps;
+    Ref<MeshRenderer> beacon;
+    Quat needleRest{1, 0, 0, 0};
+    std::unique_ptr<RadioDisplay> display;
 };

@@ -1,0 +1,42 @@
+#pragma once
+#include "Game.h"
+#include "engine/scene/SceneObject.h"
+#include "rules/records/VaelRadioState.h"
+
+class VaelHudPanel;
+class VaelRadioGlyph;
+class VaelRadioPlayer;
+class VaelUiCover;
+class VaelUiSpectrum;
+namespace engine {
+class Canvas;
+class Text;
+} // namespace engine
+
+/// The display on a radio set: what plays, what follows, and who chose it. Made once, by the set.
+class RadioDisplay {
+public:
+    /// On the side of `anchor` that looks forwards, as wide and high as that is scaled.
+    explicit RadioDisplay(SceneObject& anchor);
+
+    /// Every frame in which somebody may see it. `player` is none while nobody hears the radio.
+    void Show(const VaelRadioState& radio, const VaelRadioState::Moment& moment,
+              const VaelRadioPlayer* player);
+    void Hide();
+
+private:
+    void Build(SceneObject& object, float height);
+    void Write(const VaelRadioState& radio, const VaelRadioState::Moment& moment);
+    void WriteState(const VaelRadioState& radio, const VaelRadioState::Moment& moment);
+
+    Ref<Canvas> canvas;
+    Ref<Text> title, subtitle, count, elapsed, total, upNext, dj, state;
+    Ref<VaelRadioGlyph> stateSign, reachSign, repeatSign;
+    Ref<VaelUiCover> cover;
+    Ref<VaelUiSpectrum> bars;
+    Ref<VaelHudPanel> progress;
+    float progressWidth = 0;
+
+    int32_t revision = -1, uid = -1; ///< for which the texts were written
+    double nextWriting = 0;          ///< unscaled time
+};

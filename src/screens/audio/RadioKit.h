@@ -1,0 +1,48 @@
+#pragma once
+#include "ui/graphics/VaelRadioGlyph.h"
+#include "ui/menukit/VaelMenuKit.h"
+
+namespace engine {
+class ScrollView;
+}
+
+/// The controls of the radio's window: slate cards, round buttons with signs, pills, sliders and lists.
+class RadioKit : public VaelMenuKit {
+public:
+    using Sign = VaelRadioGlyph::Shape;
+
+    static constexpr Colour Ink{0.09f, 0.12f, 0.18f, 1};  ///< on orange
+    static constexpr Colour Idle{0.22f, 0.28f, 0.41f, 1}; ///< the face of what is off
+    static constexpr Colour Dim{0.55f, 0.62f, 0.74f, 1};  ///< of what is missing
+    static constexpr float RowPitch = 62, RowHeight = 56; ///< in lists
+
+    RadioKit();
+
+    struct RoundButton {
+        Ref<engine::Button> button;
+        Ref<VaelHudPanel> face;
+        Ref<VaelRadioGlyph> sign;
+        void Show(Sign shape, bool lit) const; ///< orange, or idle
+    };
+    RoundButton Round(UiParent parent, std::string_view name, float x, float y, float size, Sign sign,
+                      std::function<void()> action, bool lit = false);
+    engine::Button& Pill(UiParent parent, std::string_view label, float x, float y, float width, float height,
+                         std::function<void()> action);
+    static void Light(const engine::Button& pill, bool lit);
+    /// Makes a panel answer the pointer, keys and pad, with the window's sounds.
+    engine::Button& Press(VaelHudPanel& panel, std::function<void()> action);
+
+    /// With hard edges: a shade or a thin line.
+    void Box(UiParent parent, std::string_view name, float x, float y, float width, float height,
+             const Colour& colour);
+    VaelScoreboardGlass& Card(UiParent parent, std::string_view name, float x, float y, float width,
+                              float height);
+    engine::Text& Heading(UiParent parent, std::string_view text, float x, float y, float width);
+    engine::Text& Line(UiParent parent, float x, float y, float width, float size, const Colour& colour,
+                       bool heavy = false, AlignX align = AlignX::Left);
+    engine::Slider& Slide(UiParent parent, std::string_view name, float x, float y, float width, float knob,
+                          std::function<void(float)> moved);
+    /// Rows that scroll. Its content is as high as the caller makes it.
+    engine::ScrollView& List(UiParent parent, std::string_view name, float x, float y, float width,
+                             float height);
+};

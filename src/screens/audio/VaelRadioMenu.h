@@ -1,0 +1,60 @@
+#pragma once
+#include "rules/audio/VaelRadioCommand.h"
+#include "rules/records/VaelRadioState.h"
+#include "screens/audio/RadioKit.h"
+#include "screens/audio/RadioLibrary.h"
+#include "screens/audio/RadioQueue.h"
+#include "ui/screen/Screen.h"
+
+class VaelUiCover;
+class VaelUiSpectrum;
+class VaelWorld;
+
+/// The window of the crew's radio: what plays, what follows, all tracks and mixes, and what is only for this
+/// player. It keeps nothing of the radio's state: it shows the world's, and sends commands. On the player's
+/// object.
+class VaelRadioMenu final : public Screen {
+    COMPONENT(VaelRadioMenu, Screen);
+
+public:
+    const VaelRadioState& State() const;
+    VaelRadioState::Moment Moment() const;
+    void Do(VaelRadioOp op, int a = 0, int b = 0, float value = 0, std::string text = {});
+    static int Seed(); ///< for what is shuffled
+
+protected:
+    void Build() override;
+    void Refresh() override;
+    void Animate() override;
+    void ReadKeys() override;
+    void OnOpened() override;
+    void OnClosed() override;
+    bool Lasts() override { return World() != nullptr; }
+
+private:
+    VaelWorld* World() const;
+    void BuildNowPlaying(RadioKit& kit, Element& window);
+    void BuildTransport(RadioKit& kit, UiParent card);
+    void BuildHeard(RadioKit& kit, Element& window);
+    void BuildYou(RadioKit& kit, Element& window);
+    engine::Button& Choice(RadioKit& kit, UiParent card, std::string_view label, std::string_view caption,
+                           VaelRadioGlyph::Shape sign, float x, VaelRadioReach reach);
+    void ShowTrack(const VaelRadioState& radio, const VaelRadioState::Moment& moment);
+    void ShowControls(const VaelRadioState& radio, const VaelRadioState::Moment& moment);
+    void ShowYou();
+    void ShowTime();
+    void Seek();
+
+    Ref<Element> frame;
+    Ref<VaelUiCover> cover;
+    Ref<VaelUiSpectrum> bars;
+    Ref<engine::Text> title, subtitle, elapsed, total, repeatWord, padKeys, lastChange, volumeValue, muteNote;
+    Ref<engine::Slider> position, volume;
+    RadioKit::RoundButton play, repeat, mute;
+    Ref<engine::Button> everywhere, collector;
+    RadioQueue queue;
+    RadioLibrary library;
+
+    double openedAt = 0, seekAt = 0; ///< unscaled time; 0: nobody seeks
+    float soughtShare = 0;           ///< of the track
+};

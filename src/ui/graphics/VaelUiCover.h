@@ -1,0 +1,25 @@
+#pragma once
+#include "Game.h"
+#include "engine/ui/Graphic.h"
+
+struct VaelRadioTrack;
+
+/// The picture of a radio track: a night over the moon in the track's colours, with stars and craters of its
+/// own, and a light that pulses with the music. Moves every frame, so it wants a canvas of its own; what lies
+/// beyond its element is cut off by the caller.
+class VaelUiCover final : public Graphic {
+    COMPONENT(VaelUiCover, Graphic);
+
+public:
+    void Show(const VaelRadioTrack& track);
+    float beat = 0; ///< the bass, 0 to 1
+
+    void LateUpdate();
+
+private:
+    void Fill(GraphicMesh& mesh) override;
+
+    Colour sky{0.1f, 0.2f, 0.4f}, glow{0.4f, 0.8f, 1};
+    int32_t seed = 0;
+    float phase = 0; ///< of the rings round the light
+};
