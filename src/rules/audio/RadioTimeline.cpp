@@ -281,6 +281,9 @@ void Mend(VaelRadioState& radio) {
     radio.playing = radio.playing && !radio.queue.empty();
     radio.nextUid = std::max(radio.nextUid, 1);
     for (const auto& entry : radio.queue) radio.nextUid = std::max(radio.nextUid, entry.uid + 1);
+    if (std::max(radio.nextUid, radio.revision) < VaelRadioState::MostUid / 2) return;
+    radio.nextUid = 1, radio.revision = 0; // only a damaged record gets here; it must be fit to be saved
+    for (auto& entry : radio.queue) entry.uid = radio.nextUid++;
 }
 
 } // namespace radio

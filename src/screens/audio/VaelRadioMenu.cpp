@@ -91,6 +91,7 @@ void VaelRadioMenu::BuildNowPlaying(RadioKit& kit, Element& window) {
     constexpr float X = 26, Width = 420, CoverHeight = 300;
     VaelScoreboardGlass& card = kit.Card(window, "Now playing", LeftX, 32, LeftW, 770);
     kit.Heading(card, VaelLoc::T("NOW PLAYING"), X, 16, 300);
+    BuildTransport(kit, card); // keys and pads begin at its first button
 
     Element& picture = kit.Rect(card, "Cover", X, 50, Width, CoverHeight);
     picture.Object().GetOrAdd<engine::Canvas>(); // it moves every frame
@@ -108,7 +109,6 @@ void VaelRadioMenu::BuildNowPlaying(RadioKit& kit, Element& window) {
     });
     elapsed = kit.Line(card, X, 476, 120, 15, VaelMenuKit::Muted());
     total = kit.Line(card, X + Width - 120, 476, 120, 15, VaelMenuKit::Muted(), false, AlignX::Right);
-    BuildTransport(kit, card);
     padKeys = kit.Line(card, X, 630, Width, 13, RadioKit::Dim, false, AlignX::Centre);
     kit.Box(card, "Rule", X, 664, Width, 1, VaelMenuKit::Rule());
     kit.Heading(card, VaelLoc::T("LAST CHANGE"), X, 672, 300);

@@ -39,7 +39,12 @@ const VaelRadioState& WorldRadio::State() {
     return *state;
 }
 
-VaelRadioState::Moment WorldRadio::Now() { return radio::Resolve(State(), VaelSharedClock::Now()); }
+VaelRadioState::Moment WorldRadio::Now() {
+    double now = VaelSharedClock::Now();
+    VaelRadioState::Moment moment = radio::Resolve(State(), now);
+    if (moment.playing && moment.index != state->index) radio::Settle(*state, now); // the next look is short
+    return moment;
+}
 
 bool WorldRadio::Heard() const { return world.crew.IsHost() || (fromHost && VaelSharedClock::Ready()); }
 

@@ -59,9 +59,10 @@ bool WorldWaypoints::RemoveWaypoint(int32_t id) {
 }
 
 bool WorldWaypoints::Add(Vec3 direction) {
-    if (!IsFinite(direction) || LengthSquared(direction) < 1e-8f || waypoints.size() >= MaxWaypoints)
+    direction = Normalize(direction); // none is left of lengths that no number holds
+    if (!IsFinite(direction) || LengthSquared(direction) < 0.5f || waypoints.size() >= MaxWaypoints)
         return false;
-    waypoints.push_back({nextId++, Normalize(direction)});
+    waypoints.push_back({nextId++, direction});
     world.progress.MarkDirty();
     Changed();
     return true;

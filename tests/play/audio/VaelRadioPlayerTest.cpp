@@ -6,6 +6,7 @@
 #include "play/player/walker/VaelWalker.h"
 #include "services/audio/VaelMusic.h"
 #include "services/audio/VaelRadioCatalog.h"
+#include "services/session/VaelSession.h"
 #include "services/settings/VaelUserSettings.h"
 #include "world/audio/WorldRadio.h"
 
@@ -86,6 +87,14 @@ TEST_F(RadioPlayer, FollowsTheCrewsRadio) {
     VaelUserSettings::Current().radioMuted = true;
     EXPECT_TRUE(game->Until([&] { return Loudness() == 0; }, 1));
     EXPECT_TRUE(Player().Playing()); // in step for when he wants it back
+}
+
+TEST_F(RadioPlayer, TheMenuHasMusicToo) {
+    Scenes::LoadNow(VaelSession::MenuScene);
+    game->Frames(1);
+    EXPECT_EQ(VaelRadioPlayer::Local(), nullptr);
+    EXPECT_TRUE(game->Await([&] { return Loudness() > 0.01f; }));
+    Scenes::UnloadAll();
 }
 
 TEST_F(RadioPlayer, OneTrackRepeatsWithoutAGap) {

@@ -1,5 +1,6 @@
 // Lines break amid everything that players do, and are made again.
 #include "TestCrew.h"
+#include "TestMusic.h"
 #include "engine/core/Hash.h"
 #include "engine/core/Log.h"
 #include "world/crew/RandomPlayer.h"
@@ -17,6 +18,9 @@ std::string Standing(VaelWorld& world) {
     for (auto& row : world.capsules.All()) rows[Format("capsule {}", row.id.value)] = FieldHash::Of(row);
     for (auto& [id, row] : world.vehicles.All()) rows[Format("vehicle {}", id.Text())] = row.upgrades[0];
     std::string all = Format("${}\n", world.money.Balance().ToDouble());
+    VaelRadioState radio = world.radio.State();
+    radio.index = 0, radio.position = 0, radio.anchor = 0; // each machine reckons from another moment
+    rows["radio"] = FieldHash::Of(radio);
     for (auto& [name, hash] : rows) all += Format("{} {}\n", name, hash);
     return all;
 }
@@ -24,6 +28,7 @@ std::string Standing(VaelWorld& world) {
 } // namespace
 
 TEST(CrewBreaks, EverybodyAgreesAfterwards) {
+    TestMusic music;
     int done = 0;
     for (unsigned seed = 0; seed < 40; seed++) {
         std::mt19937 random(seed);

@@ -5,7 +5,9 @@
 #include "rules/conveyors/VaelConveyorKit.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/vehicles/VaelPrototypeCatalog.h"
+#include "services/audio/VaelRadioCatalog.h"
 #include "world/VaelWorld.h"
+#include "world/audio/WorldRadio.h"
 #include "world/building/WorldStructures.h"
 #include "world/capsules/WorldCapsules.h"
 #include "world/conveyors/WorldBelts.h"
@@ -68,7 +70,7 @@ struct RandomPlayer {
         constexpr int Row = VaelPrototypeCatalog::RideOnSweeper;
         StorageId own = StorageId::Vehicle(Garage, Row, id),
                   vehicle = StorageId::Vehicle(Garage, Row, One(std::span<const PlayerId>(crew)));
-        switch (Pick(20)) {
+        switch (Pick(21)) {
         case 0:
             world.money.PayTrick(id, Decimal(1 + Pick(500)) / 100);
             break;
@@ -149,6 +151,12 @@ struct RandomPlayer {
             else
                 done += world.waypoints.AddWaypoint(place);
             break;
+        case 18: {
+            auto tracks = VaelRadioCatalog::Tracks();
+            done += world.radio.Command({VaelRadioOp(Pick(VaelRadioState::OpCount)), Pick(12), Pick(6),
+                                         float(Pick(200)), tracks.empty() ? "" : One(tracks).id});
+            break;
+        }
         default: { // he sweeps, beside the base
             if (!world.ground.Ready()) break;
             Vec3 from = At(x * 3 + 150, z * 3), to = At(x * 3 + 150 + float(Pick(4)), z * 3 + 1);
