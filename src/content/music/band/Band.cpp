@@ -210,6 +210,7 @@ void Nylon(Stereo& to, const std::vector<Note>& notes, const std::string& player
         });
     }
     to.Run(Filter::Bell(210, 0.8f, 5));
+    to.Run(Filter::HighShelf(1400, -5)); // played with the thumb
     to.Run(Filter::LowPass(5800));
 }
 
