@@ -4,24 +4,27 @@
 
 // Machines stand still and are heard for hours: their hums are soft, without a whine that bores into the ear.
 
+// They play it at about half its pitch.
 Sound sounds::Motor() {
-    constexpr float Seconds = 6.5f, Overlap = 0.5f;
+    constexpr float Seconds = 4.5f, Overlap = 0.5f;
     Sound motor(Seconds);
-    constexpr float Hum = 66;
+    constexpr float Hum = 122;
     constexpr Sound::Partial Tones[] = {
-        {1, 0.5f, 0.4f}, {2.01f, 0.34f, 0.7f}, {3, 0.16f, 0.5f}, {4.02f, 0.1f, 1.1f}};
+        {1, 0.5f, 0.8f}, {2.01f, 0.34f, 1.3f}, {3, 0.18f, 1}, {4.02f, 0.1f, 2}, {6.03f, 0.05f, 2.4f}};
     for (const auto& [pitch, loudness, wobble] : Tones)
-        motor.Mix(Sound::Tone(Seconds, [=](float t) { return Hum * pitch + wobble * std::sin(5 * t); }), 0,
+        motor.Mix(Sound::Tone(Seconds, [=](float t) { return Hum * pitch + wobble * std::sin(9 * t); }), 0,
                   loudness);
-    motor.Mix(Sound::Noise(Seconds, 940).LowPass(300).HighPass(50), 0, 0.5f);
-    motor.Mix(Sound::Noise(Seconds, 941).BandPass(820, 1.2f).LowPass(2200), 0, 0.07f);
-    // A drum inside turns three times in two seconds: dust slides down its wall.
-    for (int turn = 0; turn < 9; turn++) {
-        Sound slide = Sound::Grains(0.6f, 900, 350, 1500, 950 + turn).LowPass(1700);
-        motor.Mix(slide.Shape({{0, 0}, {0.25f, 1}, {0.6f, 0}}), 0.1f + float(turn) * 2 / 3, 0.1f);
+    motor.Mix(Sound::Noise(Seconds, 940).LowPass(560).HighPass(90), 0, 0.45f);
+    motor.Mix(Sound::Noise(Seconds, 941).BandPass(1500, 1.2f).LowPass(4000), 0, 0.09f);
+    // A drum inside turns: dust slides down its wall.
+    constexpr int Turns = 6;
+    for (int turn = 0; turn < Turns; turn++) {
+        Sound slide = Sound::Grains(0.4f, 1500, 650, 2800, 950 + turn).LowPass(3100);
+        motor.Mix(slide.Shape({{0, 0}, {0.17f, 1}, {0.4f, 0}}),
+                  0.1f + float(turn) * (Seconds - Overlap) / Turns, 0.12f);
     }
     motor.samples.resize(size_t(Seconds * Sound::Rate));
-    return motor.Loop(Overlap).Peak(0.55f);
+    return motor.Loop(Overlap).Peak(0.42f);
 }
 
 // A small motor, brushes that run over dust, and a wheel that is a little out of round.
