@@ -2,9 +2,9 @@
 #include "engine/core/Log.h"
 #include "engine/text/TextLayout.h"
 #include "rules/audio/RadioTimeline.h"
+#include "services/crew/VaelLobby.h"
 #include "services/crew/VaelOnline.h"
 #include "services/text/VaelLoc.h"
-#include "world/vehicles/WorldVehicles.h"
 
 #include <cmath>
 
@@ -76,8 +76,7 @@ std::string Clock(float seconds) {
 }
 
 std::string PlayerName(std::string_view player) {
-    return player.empty() ? std::string(VaelLoc::T("The radio"))
-                          : WorldVehicles::PlayerName(PlayerId(player));
+    return player.empty() ? std::string(VaelLoc::T("The radio")) : VaelLobby::PlayerName(PlayerId(player));
 }
 
 std::string AddedBy(std::string_view player) { return VaelLoc::F("Added by {0}", PlayerName(player)); }
