@@ -127,6 +127,7 @@ void MapPanels::BuildRow(Kit& kit, int index) {
     row.pop = row.place->Object().GetOrAdd<VaelWorkshopPop>();
     row.pop->size = 1.04f;
     row.hover = kit.Clickable(*row.place, [this, &row] { select(row.id); }).hover;
+    row.hover->enter = [play = kit.play] { play(VaelSound::UiHover, 0.35f); };
     row.disc = kit.Sliced(*row.place, "Disc", "pill", Kit::Deep());
     Kit::Place(row.disc->GetElement(), 10, 8, 28, 28);
     row.number =

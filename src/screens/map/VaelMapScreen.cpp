@@ -98,19 +98,22 @@ void VaelMapScreen::OnClosed() {
 
 void VaelMapScreen::Build() {
     VaelWorkshopKit kit;
+    Element& all = kit.Rect(Root(), "All", 0, 0, 0, 0);
+    all.Stretch();
+    content = all.Object().GetOrAdd<Group>();
     float scale = Stage().Place().scale.x;
-    marks.Build(Root(), scale);
+    marks.Build(all, scale);
     std::string where =
         station < 0 ? "" : way_text::StationName(World().stations.All()[size_t(station)].site.name);
-    panels.Build(Root(), scale, ToUpper(where, VaelLoc::Culture()));
-    Element& foot = kit.Rect(Root(), "Keys", 0, 0, UiKit::FrameW, 88);
+    panels.Build(all, scale, ToUpper(where, VaelLoc::Culture()));
+    Element& foot = kit.Rect(all, "Keys", 0, 0, UiKit::FrameW, 88);
     foot.SetPlace({.lowAnchor = {0.5f, 0},
                    .highAnchor = {0.5f, 0},
                    .pivot = {0.5f, 0},
                    .size = {UiKit::FrameW, 88},
                    .scale = Vec2(scale)});
     kit.KeyRow(foot, Keys, 44);
-    card.Build(Root());
+    card.Build(all);
     cover = kit.Image(Root(), "Cover", std::shared_ptr<const Sprite>(), {0, 0, 0, 1});
     cover->SetMaterial(std::make_shared<Material>("ui/Plain"));
     cover->SetTakesPointer(false);
@@ -128,6 +131,7 @@ void VaelMapScreen::Animate() {
     if (seenAt < 0 && IsOpen() && Root().Object().Get<Group>()->Alpha() >= 1) seenAt = now, view.Show(true);
     float age = seenAt < 0 ? 0 : float(now - seenAt);
     cover->SetAlpha(IsOpen() ? 1 - Smoothstep(age / RevealSeconds) : 1);
+    content->SetAlpha(IsOpen() && seenAt >= 0 ? 1 : 0); // on the way there is only black
     if (!IsOpen() || !Lasts()) return;
     if (Topmost() == this && !PressUsed() && seenAt >= 0) Steer();
     if (!IsOpen()) return;

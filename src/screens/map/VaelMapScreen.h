@@ -58,6 +58,7 @@ private:
     MapMarks marks;
     MapPanels panels;
     MapCard card;
+    Ref<Group> content;
     Ref<engine::Image> cover; ///< black, on the way in and out
 
     double seenAt = -1; ///< unscaled time at which it filled the window; −1: not yet
