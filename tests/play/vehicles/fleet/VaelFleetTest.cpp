@@ -1,5 +1,6 @@
 #include "play/vehicles/fleet/VaelFleet.h"
 #include "TestGame.h"
+#include "play/map/MapMark.h"
 #include "play/vehicles/VaelPrototypeVehicle.h"
 #include "play/vehicles/fleet/VaelRemoteVehicle.h"
 #include "rules/building/StructureKinds.h"
@@ -58,8 +59,16 @@ TEST(VaelFleet, WhatAFriendLeftBehindCanBeDriven) {
     ASSERT_TRUE(fleet.Find(id));
     EXPECT_FALSE(fleet.Own(id));
     EXPECT_EQ(fleet.Find(id)->Label(), "A crewmate's ride-on sweeper");
+    auto onTheMap = [&] {
+        std::vector<MapMark> marks;
+        ListMarks(world, marks);
+        auto mark = std::ranges::find(marks, MapMark::Kind::Vehicle, &MapMark::kind);
+        return mark == marks.end() ? "" : NameOf(world, *mark);
+    };
+    EXPECT_EQ(onTheMap(), "A crewmate's ride-on sweeper");
     EXPECT_TRUE(fleet.Find(id)->Enter(game.Player()));
     game.Seconds(0.5);
+    EXPECT_EQ(onTheMap(), "") << "its driver has a mark";
     ASSERT_TRUE(fleet.Own(id));
     EXPECT_TRUE(fleet.Own(id)->IsDriven());
     EXPECT_EQ(FindAll<VaelRemoteVehicle>().size(), 0u);
