@@ -139,8 +139,8 @@ float MapMarks::EdgeLimit(Vec2 at) const {
 
 void MapMarks::Show(VaelWorld& of, const MapView& view, const MapMark& player, const Hints& hints) {
     world = of;
-    std::vector<Mark> before;
-    std::swap(before, marks);
+    std::swap(last, marks);
+    marks.clear();
     ListMarks(of, listed);
     int number = 0;
     for (const MapMark& what : listed) {
@@ -150,15 +150,7 @@ void MapMarks::Show(VaelWorld& of, const MapView& view, const MapMark& player, c
         if (!marks.empty() && marks.back().what.Same(what)) marks.back().number = number;
     }
     Place(view, player, hints, true);
-    // A name is asked for again only when the marks are others, or some time has passed.
-    for (size_t i = 0; i < marks.size(); i++) {
-        Mark& mark = marks[i];
-        bool known =
-            !namesOld && i < before.size() && before[i].what.Same(mark.what) && before[i].you == mark.you;
-        mark.name = known      ? std::move(before[i].name)
-                    : mark.you ? std::string(VaelLoc::T("You"))
-                               : NameOf(of, mark.what);
-    }
+    NameMarks();
     PlaceFlags(of, view);
     namesOld = false;
     pointer = hints.pointer ? ToUnits(*hints.pointer) : Vec2(1e6f);
@@ -168,6 +160,19 @@ void MapMarks::Show(VaelWorld& of, const MapView& view, const MapMark& player, c
     ShowCompass(view);
     ShowLabels();
     drawing->Redraw();
+}
+
+/// Names are asked for again only when the marks are others, or some time has passed.
+void MapMarks::NameMarks() {
+    for (size_t i = 0; i < marks.size(); i++) {
+        Mark& mark = marks[i];
+        if (!namesOld && i < last.size() && last[i].what.Same(mark.what) && last[i].you == mark.you) {
+            mark.name = std::move(last[i].name), mark.label = std::move(last[i].label);
+            continue;
+        }
+        mark.name = mark.you ? std::string(VaelLoc::T("You")) : NameOf(*world, mark.what);
+        mark.label = mark.what.kind == Kind::Station ? ToUpper(mark.name, VaelLoc::Culture()) : mark.name;
+    }
 }
 
 void MapMarks::Place(const MapView& view, MapMark what, const Hints& hints, bool you) {
@@ -316,7 +321,7 @@ void MapMarks::ShowName(const Mark& mark, Text& name) {
     bool small = mark.what.kind == Kind::Station || mark.what.kind == Kind::Vehicle;
     name.SetSize(small ? 12 : 14);
     name.SetCharacterSpacing(small ? 1.5f : 0);
-    name.SetText(mark.what.kind == Kind::Station ? ToUpper(mark.name, VaelLoc::Culture()) : mark.name);
+    name.SetText(mark.label);
     engine::Rect box{mark.at.x + LabelAt, mark.at.y - LabelHeight / 2, name.PreferredWidth(), LabelHeight};
     if (!mark.you && std::ranges::any_of(taken, [&](auto& other) { return Overlap(box, other); })) return;
     taken.push_back(box);

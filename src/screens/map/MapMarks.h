@@ -19,8 +19,8 @@ public:
     struct Mark {
         MapMark what;
         bool you = false;
-        int number = 0;   ///< of a waypoint, from 1
-        std::string name; ///< as shown; empty for waypoints
+        int number = 0;          ///< of a waypoint, from 1
+        std::string name, label; ///< in a sentence, and beside its sign; empty for waypoints
         Vec2 at{0};
         bool far = false;   ///< only a hint at the rim
         bool found = false; ///< a station that can be travelled to
@@ -63,6 +63,7 @@ private:
     };
 
     void Place(const MapView& view, MapMark what, const Hints& hints, bool you = false);
+    void NameMarks();
     void PlaceFlags(const VaelWorld& world, const MapView& view);
     float EdgeLimit(Vec2 at) const;
     void ShowCompass(const MapView& view);
@@ -80,8 +81,8 @@ private:
     float frameScale = 1;
 
     std::vector<MapMark> listed;
-    std::vector<Mark> marks;
-    std::vector<int> raised; ///< landmarks
+    std::vector<Mark> marks, last; ///< now, and in the last frame
+    std::vector<int> raised;       ///< landmarks
     std::vector<Flag> flags;
     std::vector<engine::Rect> taken; ///< by marks and labels
     int pointed = -1;

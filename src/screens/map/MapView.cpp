@@ -21,6 +21,7 @@ constexpr float HalfView = 0.249328f;             // tangent of half the field o
 constexpr float LeastFacing = 0.06f;              // cosine, at the moon's rim
 constexpr Vec3 Lamp{-0.46f, 0.55f, -0.7f};        // as the camera sees it
 constexpr float TilesFrom = 2.7f, TilesAt = 1.7f; // zoom
+constexpr float OutlinedWithin = 3.2f;            // zoom: from farther away a section is a dot
 constexpr float OutlineWidth = 0.0016f, OutlineLift = 1.0025f; // radii a zoom; times the radius
 constexpr Colour OutlineColour{1, 0.97f, 0.9f, 0.9f};
 
@@ -77,7 +78,6 @@ void MapView::Outline(int region) {
     if (region == outlined && !outline->points.empty()) return;
     outlined = region;
     outline->points.clear();
-    outline->SetEnabled(region >= 0);
     if (region < 0) return;
     for (Vec3 corner : world->sections.Regions()->Corners(region))
         outline->points.push_back(OnGlobe(corner) * OutlineLift);
@@ -107,6 +107,7 @@ void MapView::Step(float seconds) {
     globe->SetLocalRotation(orientation);
     camera->Object().SetLocalPosition({0, 0, -zoom});
     outline->width = OutlineWidth * (zoom - 1);
+    outline->SetEnabled(outlined >= 0 && zoom < OutlinedWithin);
     MoonGlobe::Light(*moon, Inverse(orientation) * Normalize(Lamp), Smoothstep(TilesFrom, TilesAt, zoom));
 }
 

@@ -18,7 +18,7 @@ class VaelMapScreen final : public Screen {
 public:
     VaelMapScreen();
 
-    const MapView& View() const { return view; }
+    MapView& View() { return view; }
     const MapMarks& Marks() const { return marks; }
 
 protected:

@@ -117,7 +117,7 @@ TEST(VaelMapScreen, TwoClicksTakeHimToAStation) {
     game.World().money.SetTeamDollars(60);
     Vec3 east = Vec3(game.World().stations.All()[2].place);
     auto click = [&] { // it turns to whatever was clicked
-        const_cast<MapView&>(game.map.View()).FocusOn(east), game.Seconds(0.6);
+        game.map.View().FocusOn(east), game.Seconds(0.6);
         game.ClickAt(*game.map.View().ScreenOf(east));
     };
     click();
