@@ -14,7 +14,10 @@
 @vertex
 void MoveVertex(inout Vertex v) {
     int f = int(v.extra.x + 0.5); // the cube's face
-    v.extra = vec4(dot(FaceAlong[f], _Lamp), dot(FaceAcross[f], _Lamp), dot(normalize(v.position), _Lamp), 0);
+    vec3 up = normalize(v.position);
+    float high = dot(up, _Lamp);
+    vec3 level = _Lamp - up * high;
+    v.extra = vec4(dot(FaceAlong[f], level), dot(FaceAcross[f], level), high, 0);
 }
 
 @fragment

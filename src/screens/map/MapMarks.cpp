@@ -25,7 +25,7 @@ constexpr float BesideRim = 8, CompassOff = 20, LetterOff = 16;
 constexpr float PanelsEnd = 494, KeysEnd = 110; // units of the frame from the window's edges
 constexpr float LabelAt = 14, LabelHeight = 18, LabelWidth = 260;
 constexpr float DropSeconds = 0.35f;
-constexpr TextShadow Shadow{{0, 0, 0, 0.75f}, {0, -0.3f}, 0.35f, 0.45f};
+constexpr TextShadow Shadow{{0, 0, 0, 0.85f}, {0, -0.2f}, 0.8f, 0.6f}; // letters lie on bright ground
 constexpr Colour Shade{0, 0, 0, 0.6f};
 
 Colour Faded(const Colour& colour, float alpha) { return colour.WithAlpha(colour.a * alpha); }
@@ -72,9 +72,9 @@ private:
         auto faded = [&](const Colour& colour) { return Faded(colour, mark.alpha); };
         switch (mark.what.kind) {
         case Kind::Station: {
-            Colour colour = mark.found ? Kit::Orange() : Kit::Muted().WithAlpha(0.75f);
+            Colour colour = mark.found ? Kit::Orange() : Kit::Soft();
             float width = mark.lit ? 22.0f : 16.0f;
-            VaelUiDraw::Disc(mesh, mark.at, width * 0.7f, faded(Shade), {0, 0, 0, 0});
+            VaelUiDraw::Disc(mesh, mark.at, width, faded({0, 0, 0, 0.85f}), {0, 0, 0, 0});
             map_symbol::Station(mesh, mark.at, width, faded(colour));
             break;
         }
@@ -288,6 +288,10 @@ void MapMarks::ShowLabels() {
     for (size_t i = marks.size(); i < labels.size(); i++)
         labels[i].name->SetEnabled(false), labels[i].number->SetEnabled(false);
     taken.clear();
+    for (const Ref<Text>& wind : winds) {
+        Vec2 place = wind->GetElement().Place().position;
+        taken.push_back({place.x - 8, place.y - 9, 16, 18});
+    }
     for (size_t i = 0; i < marks.size(); i++) {
         const Mark& mark = marks[i];
         if (mark.you) taken.push_back({mark.at.x - 11, mark.at.y - 11, 22, 22});
@@ -319,17 +323,17 @@ int MapMarks::WeightOf(const Mark& mark) {
 
 void MapMarks::ShowName(const Mark& mark, Text& name) {
     bool small = mark.what.kind == Kind::Station || mark.what.kind == Kind::Vehicle;
-    name.SetSize(small ? 12 : 14);
+    name.SetSize(small ? 14 : 16);
     name.SetCharacterSpacing(small ? 1.5f : 0);
     name.SetText(mark.label);
     engine::Rect box{mark.at.x + LabelAt, mark.at.y - LabelHeight / 2, name.PreferredWidth(), LabelHeight};
     if (!mark.you && std::ranges::any_of(taken, [&](auto& other) { return Overlap(box, other); })) return;
     taken.push_back(box);
-    Colour colour = mark.you || mark.what.kind != Kind::Station ? Kit::Soft()
-                    : mark.lit                                  ? Kit::Orange()
-                    : mark.found                                ? Kit::Soft()
-                                                                : Kit::Muted();
-    name.SetColour((mark.you ? Kit::Cream() : colour).WithAlpha(mark.alpha));
+    Colour colour = mark.you                                        ? Kit::Cream()
+                    : mark.lit                                      ? Kit::Orange()
+                    : mark.what.kind == Kind::Station && mark.found ? Kit::Cream()
+                                                                    : Kit::Soft();
+    name.SetColour(colour.WithAlpha(mark.alpha));
     name.GetElement().SetPosition(mark.at + Vec2(LabelAt, 0));
     name.SetEnabled(true);
 }
