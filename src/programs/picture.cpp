@@ -615,8 +615,11 @@ struct Script {
         if (std::ifstream(file) >> code) {
             if (!newcomer) VaelNewHire::Skip(HeldContract::Crew);
             VaelLobby::Join(std::string_view(code));
-            Until([] { return VaelCrew::Joined() && VaelSession::InGame() && !VaelSession::Covered(); },
-                  "to come in");
+            auto cameIn = [] {
+                return VaelCrew::Joined() && VaelSession::InGame() && !VaelSession::Covered();
+            };
+            Until([&] { return VaelNewHire::Active() || cameIn(); }, "to come in");
+            if (VaelNewHire::Active()) return;
             UntilReady();
             Frames(60); // the loading screen fades
         } else {

@@ -168,7 +168,6 @@ struct Host {
 /// The second program comes into the first one's shift.
 VaelWorld* Join(const char* code) {
     waiting.reset();
-    VaelNewHire::Skip(HeldContract::Crew);
     VaelLobby::Join(std::string_view(code));
     Await([] { return waiting && (waiting->Ready() || waiting->Failed()); });
     EXPECT_TRUE(waiting && waiting->Ready()) << VaelLobby::Status();
@@ -190,8 +189,8 @@ void Quit() {
     Application::QuittingNow()();
 }
 
-/// None when nobody started it as the second one.
-VaelWorld* ComeIn() {
+/// None when nobody started it as the second one. Whom the host's world knows need not sign again.
+VaelWorld* ComeIn(bool known = false) {
     const char* code = getenv(CodeVariable);
     if (!code) return nullptr;
     TestGame::StartFresh();
@@ -205,6 +204,7 @@ VaelWorld* ComeIn() {
     VaelOnline::GoOnline();
     VaelCrewSession::Create();
     Came([] { return VaelOnline::Initialized(); }, 10);
+    if (!known) VaelNewHire::Skip(HeldContract::Crew);
     return Join(code);
 }
 
@@ -582,7 +582,7 @@ TEST(CrewShift, DISABLED_Mortal) {
 }
 
 TEST(CrewShift, DISABLED_Reborn) {
-    VaelWorld* world = ComeIn();
+    VaelWorld* world = ComeIn(true);
     if (!world) GTEST_SKIP();
     EXPECT_TRUE(world->inventories.OwnsTool(VaelCrew::LocalPlayerId(), "household_broom"));
     TestGame game(TestGame::Running{});

@@ -28,6 +28,7 @@
 #include "screens/menus/VaelPauseMenu.h"
 #include "screens/menus/settings/KeyGuideScreen.h"
 #include "screens/menus/settings/VaelSettingsScreen.h"
+#include "screens/onboarding/contract/VaelNewHire.h"
 #include "screens/vehicles/VaelGarageMenu.h"
 #include "services/crew/VaelLobby.h"
 #include "services/crew/VaelOnline.h"
@@ -39,6 +40,7 @@
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/map/WorldWaypoints.h"
+#include "world/player/HeldContract.h"
 #include "world/tools/WorldInventories.h"
 #include "world/vehicles/WorldVehicles.h"
 
@@ -229,6 +231,23 @@ TEST_P(EveryScreen, CanBeReadInSettings) {
         Close(settings);
         CheckAll({&me.GetOrAdd<KeyGuideScreen>(), &me.GetOrAdd<StartScreen>(), &me.GetOrAdd<JoinScreen>(),
                   &me.GetOrAdd<CrewCodeScreen>(), &me.GetOrAdd<AstronautScreen>()});
+    });
+}
+
+TEST_P(EveryScreen, CanBeReadByNewHires) {
+    InEveryLanguage([&] {
+        VaelNewHire::Show(HeldContract::Crew, nullptr, nullptr);
+        auto& screen = *dynamic_cast<VaelNewHire*>(Screen::Topmost());
+        game.Seconds(2.8);
+        Check(screen.Object(), "first slide", 3);
+        for (int i = 0; i < 60 && !screen.Clipboard(); i++) game.Press(Key::Enter), game.Seconds(0.3);
+        ASSERT_TRUE(screen.Clipboard());
+        game.Seconds(1);
+        Check(screen.Object(), "contract", 3);
+        while (!screen.Clipboard()->OnLastPage()) game.Press(Key::D);
+        game.Seconds(1);
+        Check(screen.Object(), "last page", 3);
+        screen.Close(), game.Seconds(0.5);
     });
 }
 

@@ -5,7 +5,9 @@
 #include "engine/ui/Text.h"
 #include "screens/menus/StartScreen.h"
 #include "screens/onboarding/contract/VaelNewHire.h"
+#include "services/session/IPrelude.h"
 #include "services/session/VaelSession.h"
+#include "services/text/VaelLoc.h"
 #include "world/player/HeldContract.h"
 #include "world/save/VaelSaveSlots.h"
 
@@ -143,12 +145,72 @@ TEST_F(NewHire, IsNotAskedForAWorldThatHeHas) {
     EXPECT_TRUE(VaelSession::Loading());
 }
 
+/// The way of a host's world, which is there at once but for the contract.
+struct SignedFirst final : IPrelude {
+    bool cancelled = false;
+    float Progress() const override { return 0.5f; }
+    bool Ready() const override { return false; }
+    bool Failed() const override { return cancelled; }
+    bool Aside() const override { return !cancelled && !HeldContract::HeldFor(HeldContract::Crew); }
+    void Cancel() override { cancelled = true; }
+};
+
+TEST_F(NewHire, SignsOnceMoreForAFriendsMoon) {
+    Tap(Key::Escape), Seconds(0.5);
+    auto friends = std::make_shared<SignedFirst>();
+    ASSERT_TRUE(VaelSession::JoinCrewShift(friends));
+    Seconds(2);
+    GoToLine();
+    Draw({{60, 120}, {100, 30}, {230, 120}});
+    Click("SIGN & BEGIN SHIFT");
+    Seconds(2);
+    EXPECT_TRUE(HeldContract::Take(HeldContract::Crew));
+    EXPECT_FALSE(friends->cancelled);
+    EXPECT_FALSE(Shown()) << "the loading screen lies over it again";
+    friends->Cancel(), Seconds(2);
+    EXPECT_FALSE(VaelNewHire::Active()) << "the friend has left";
+}
+
+TEST_F(NewHire, LeavesTheCrewWithTheContract) {
+    Tap(Key::Escape), Seconds(0.5);
+    auto friends = std::make_shared<SignedFirst>();
+    ASSERT_TRUE(VaelSession::JoinCrewShift(friends));
+    Seconds(2);
+    ASSERT_TRUE(Shown());
+    Tap(Key::Escape), Seconds(1.5);
+    EXPECT_TRUE(friends->cancelled);
+    EXPECT_FALSE(VaelSession::Loading());
+    Start();
+    EXPECT_TRUE(Shown()) << "the menu works as before";
+}
+
 // An unhurried player sees each slide for a while, and the contract by himself.
 TEST_F(NewHire, ReadsAllSlidesWithoutAPress) {
     double seconds = 0;
     for (; seconds < 60 && !Shown()->Clipboard(); seconds += 0.1) Seconds(0.1);
     EXPECT_GT(seconds, 15);
     EXPECT_LT(seconds, 50);
+}
+
+TEST_F(NewHire, ReadsEveryPageInEveryLanguage) {
+    for (const VaelLoc::Language& language : VaelLoc::Languages) {
+        VaelLoc::Choose(language.code);
+        Ref<SceneObject> stage = SceneObject::Create("stage");
+        VaelContractPages pages(*stage, ContractText::Parse(ContractWords::Contract()), "Sweeper <b>9");
+        EXPECT_LE(pages.Count(), 4) << language.code;
+        for (int i = 0; i < 1000 && !pages.Printed(); i++) {
+            pages.Step(), Frames();
+            for (Text* text : stage->AllInChildren<Text>(false)) {
+                const Element &place = text->GetElement(),
+                              &page = *place.GetCanvas()->Object().Get<Element>();
+                EXPECT_FALSE(text->Layout().cut) << language.code << ": " << text->GetText();
+                EXPECT_GE(place.PointTo(page, {0, place.Rect().y}).y, page.Rect().y) << text->GetText();
+            }
+        }
+        EXPECT_TRUE(pages.Printed());
+        stage->DestroyNow();
+    }
+    VaelLoc::Choose(VaelLoc::English);
 }
 
 TEST_F(NewHire, HasALineToSignWhateverTheTextSays) {
