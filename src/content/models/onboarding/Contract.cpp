@@ -1,8 +1,6 @@
 #include "content/kit/ModelLibrary.h"
 #include "content/models/onboarding/Onboarding.h"
 #include "content/prompts/Drawing.h"
-#include "content/sounds/GameSounds.h"
-#include "content/sounds/Sound.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
 #include "engine/maths/Random.h"
@@ -111,26 +109,6 @@ void AddPicture(const char* path, Picture (*draw)()) {
     });
 }
 
-// ---- how it sounds
-
-/// One short way of a ballpoint over paper on a board.
-Sound PenScratch() {
-    Sound scratch = Sound::Noise(0.13f, 3101)
-                        .BandPass(3400, 0.8f)
-                        .Shape({{0, 0}, {0.03f, 0.8f}, {0.08f, 0.6f}, {0.13f, 0}});
-    scratch.Mix(Sound::Noise(0.13f, 3102).LowPass(420).Shape({{0, 0}, {0.04f, 1}, {0.13f, 0}}), 0, 0.35f);
-    return scratch.Peak(0.4f);
-}
-
-/// Rubber on paper, and the board below it.
-Sound StampFalls() {
-    Sound stamp = Sound::Struck(96, {{1, 1, 0.16f}, {2.3f, 0.6f, 0.08f}, {4.1f, 0.25f, 0.05f}});
-    stamp.Mix(Sound::Noise(0.06f, 3111).LowPass(1500).Shape({{0, 1}, {0.06f, 0}}), 0, 0.7f);
-    stamp.Mix(Sound::Noise(0.12f, 3112).BandPass(2100, 0.7f).Shape({{0, 0}, {0.05f, 0.4f}, {0.12f, 0}}),
-              0.16f, 0.25f);
-    return stamp.Peak(0.6f);
-}
-
 } // namespace
 
 void RegisterContract() {
@@ -143,6 +121,4 @@ void RegisterContract() {
     AddPicture("Vael/Contract/paper", PaperPicture);
     AddPicture("Vael/Contract/sign_flag", FlagPicture);
     AddPicture("Vael/Contract/stamp", StampFrame);
-    RegisterClip("Vael/Contract/Audio/pen", "models/onboarding sounds", [] { return PenScratch().Wav(); });
-    RegisterClip("Vael/Contract/Audio/stamp", "models/onboarding sounds", [] { return StampFalls().Wav(); });
 }

@@ -1,12 +1,8 @@
 #include "screens/onboarding/contract/ContractControls.h"
-#include "engine/audio/AudioClip.h"
 #include "engine/core/Time.h"
 #include "engine/input/Cursor.h"
 #include "engine/input/Mouse.h"
-#include "engine/maths/Random.h"
 #include "engine/maths/Scalar.h"
-#include "engine/resources/Resources.h"
-#include "services/audio/VaelOneShot.h"
 #include "services/input/VaelInput.h"
 #include "services/input/VaelTouchPointer.h"
 #include "services/text/VaelLoc.h"
@@ -253,7 +249,6 @@ void ContractControls::PlayPen() {
     float ink = clipboard.pages.Ink().InkLength();
     if (ink < scratched) scratched = ink;
     if (ink < scratched + Scratch || Time::Unscaled() < nextScratch) return;
-    scratched = ink, nextScratch = Time::Unscaled() + 0.09;
-    auto clip = Resources::Load<AudioClip>("Vael/Contract/Audio/pen");
-    if (clip) VaelOneShot::Play(clip, {}, 0.3f, random::Range(0.85f, 1.15f));
+    scratched = ink, nextScratch = Time::Unscaled() + 0.45; // as long as it is heard
+    VaelContractClipboard::PlaySound(&VaelAudioLibrary::pen, 0.4f);
 }

@@ -1,5 +1,4 @@
 #include "screens/onboarding/contract/VaelContractClipboard.h"
-#include "engine/audio/AudioClip.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Material.h"
@@ -151,9 +150,12 @@ void VaelContractClipboard::Turn(int way) {
     if (wanted == page) return;
     sheets[size_t(std::min(page, wanted))].wanted = way > 0 ? 1 : 0;
     page = wanted;
-    static constexpr const char* Turns[] = {"page_turn_1", "page_turn_2", "page_turn_3"};
-    auto clip = Resources::Load<AudioClip>(std::string("Vael/HowToPlay/Audio/") + Turns[random::Range(0, 3)]);
-    if (clip) VaelOneShot::Play(clip, {}, 0.5f, random::Range(0.9f, 1.0f));
+    PlaySound(&VaelAudioLibrary::paper, 0.6f);
+}
+
+void VaelContractClipboard::PlaySound(VaelAudioLibrary::Sound VaelAudioLibrary::*sound, float volume) {
+    if (auto library = VaelOneShot::Library())
+        VaelOneShot::Play((*library).*sound, {}, volume, random::Range(0.92f, 1.08f));
 }
 
 bool VaelContractClipboard::Turning() const {

@@ -2,6 +2,7 @@
 #include "rules/onboarding/ClipboardCurl.h"
 #include "screens/onboarding/contract/VaelContractPages.h"
 #include "screens/onboarding/paper/PaperStage.h"
+#include "services/audio/VaelAudioLibrary.h"
 
 #include <optional>
 
@@ -39,6 +40,9 @@ public:
     std::optional<Vec2> PagePoint(Vec2 pixel) const;
     /// Where a point of the board is seen, as shares of the picture.
     Vec2 Seen(Vec3 point) const;
+
+    /// Paper, pen or stamp, right before the player.
+    static void PlaySound(VaelAudioLibrary::Sound VaelAudioLibrary::*sound, float volume);
 
     VaelContractPages pages;
     bool roomAtFoot = false; ///< the screen has controls below it: it moves up

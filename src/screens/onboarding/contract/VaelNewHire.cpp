@@ -1,10 +1,7 @@
 #include "screens/onboarding/contract/VaelNewHire.h"
-#include "engine/audio/AudioClip.h"
 #include "engine/core/Date.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
-#include "engine/resources/Resources.h"
-#include "services/audio/VaelOneShot.h"
 #include "services/crew/VaelOnline.h"
 #include "services/input/VaelInput.h"
 #include "services/session/VaelSession.h"
@@ -235,8 +232,7 @@ Routine VaelNewHire::StampIt() {
     std::string word(declined ? VaelLoc::T("DECLINE\nNOTED") : VaelLoc::T("HIRED"));
     co_await Over(StampFalls,
                   [this, word](float t) { clipboard->pages.Stamp(word, 1.9f - 0.9f * t * t, t); });
-    if (auto clip = Resources::Load<AudioClip>("Vael/Contract/Audio/stamp"))
-        VaelOneShot::Play(clip, {}, 0.7f);
+    VaelContractClipboard::PlaySound(&VaelAudioLibrary::stamp, 0.7f);
     co_await UnscaledSeconds{StampStays};
 }
 
