@@ -30,6 +30,7 @@ void VaelRadioStation::OnCreated() {
     if (!speaker) speaker = anchor;
     needle = Object().FindDeep("Radio | dial needle");
     if (needle) needleRest = needle->LocalRotation();
+    body = Object().Get<MeshRenderer>();
     for (MeshRenderer* renderer : Object().AllInChildren<MeshRenderer>()) {
         SceneObject& part = renderer->Object();
         if (part.Name().starts_with("Radio | cone")) cones.push_back({part, Vec3(part.LocalPosition())});
@@ -46,6 +47,7 @@ void VaelRadioStation::LateUpdate() {
         if (display) display->Hide();
         return;
     }
+    if (body && !body->Seen()) return; // behind a wall, or behind his back
     const VaelRadioPlayer* player = VaelRadioPlayer::Local();
     const VaelRadioState& radio = world->radio.State();
     VaelRadioState::Moment moment = player ? player->Moment() : world->radio.Now();

@@ -43,7 +43,7 @@ private:
     Ref<SceneObject> speaker, anchor, needle;
     std::vector<Cone> cones;
     std::vector<Ref<MeshRenderer>> lamps;
-    Ref<MeshRenderer> beacon;
+    Ref<MeshRenderer> body, beacon;
     Quat needleRest{1, 0, 0, 0};
     std::unique_ptr<RadioDisplay> display;
 };
