@@ -366,6 +366,7 @@ void VaelWalker::StandUp(DVec3 feet, Vec3 facing) {
     body->SetKinematic(false);
     Object().Get<CapsuleCollider>()->SetEnabled(true);
     PutAt(feet + DVec3(out * (capsule.Height() / 2 - capsule.Centre().y + StandLift)), facing);
+    if (!IsFirstPersonView()) camera.StartBlend(); // he looks where his head lay: a cut would be a leap
 }
 
 void VaelWalker::Recover() {

@@ -29,6 +29,8 @@ public:
     void EndRest() { StartBlend(); }
     /// Back to the eyes of his view at once, as after a teleport.
     void Cut();
+    /// Glides from where the camera is to where it belongs.
+    void StartBlend();
 
     bool MapView() const { return survey || overview; }
     bool Blending() const { return blend < 1; }
@@ -50,7 +52,6 @@ private:
     Eye Survey() const;
     Eye Overview() const;
     Eye Blend(const Eye& target);
-    void StartBlend();
     void SoftenSteps();
     /// The middle of his body, as his eyes follow it.
     DVec3 Middle() const;

@@ -37,6 +37,7 @@ void WalkerControls::Read() {
 }
 
 void WalkerControls::ShareCursor() {
+    if (!walker.Arrived()) return; // until then the loading screen owns it
     if (walker.MenuBlocked()) {
         if (!cursorBefore) cursorBefore = Cursor::Mode();
         Cursor::Set({CursorLock::None, true});

@@ -88,6 +88,22 @@ TEST(VaelWalker, ArrivesOnlyWhenHisWorldIsKnownAndFallsNowhere) {
     EXPECT_NEAR(game.FeetAboveGround(), 0, 0.03f);
 }
 
+TEST(VaelWalker, LooksRoundWithTheMouseOnceTheLoadingScreenHasGone) {
+    TestGame game;
+    Cursor::Set({CursorLock::None, true}); // as the main menu leaves it
+    Scenes::LoadNow("VaelPrototype");
+    auto& loading = game.Player().Object().GetOrAdd<TestScreen>();
+    loading.Open();
+    ASSERT_TRUE(game.Await([&] { return game.Player().Arrived(); }));
+    game.Frames(2);
+    loading.Close();
+    game.Frames(2);
+    Vec3 heading = game.Player().Heading();
+    game.MoveMouse({100, 0});
+    EXPECT_GT(Angle(heading, game.Player().Heading()), 5);
+    game.Land();
+}
+
 TEST(VaelWalker, WalksWhereHeLooksWithKeysAndWithStick) {
     TestGame game;
     TurnAside(game);
