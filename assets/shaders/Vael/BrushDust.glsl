@@ -8,7 +8,7 @@ void FillSurface(inout Surface s) {
     float ragged = Fractal(vec3(s.uv * 3, s.worldPosition.x * 0.7), 3);
     s.alpha = round * round * smoothstep(0.1, 0.8, ragged) * s.vertexColour.a * 2.2 * clamp(Behind(s) * 10, 0, 1);
     s.colour = vec3(0.5, 0.49, 0.475); // brighter than the ground that it came from, whatever stirred it up
-    s.normal = normalize(s.flatNormal + view.up.xyz);      // lit like a ball of dust, not like a card
+    s.flatNormal = s.normal = view.up.xyz; // lit from all sides like a cloud, not like a card that faces the eye
     s.smoothness = 0;
     s.dust = 0.6;
 }

@@ -102,8 +102,14 @@ void FillSurface(inout Surface s) {
         } else if (!edge && (_Swept < 2 || cover.after < 0.5 || !sheet)) { // the sheet is whole up to its edge
             dust *= cover.now;
         }
+        if (edge) { // the banks of a lane as narrow as a toothbrush meet: there one sees the rock, not dust in the lane
+            vec3 side = s.flatNormal - up * dot(s.flatNormal, up);
+            float opposite = smoothstep(0.3, 0.7, DustBeside(place, side * (0.2 / max(length(side), 0.05))));
+            dust *= 1 - opposite;
+            cleaned = max(cleaned, opposite);
+        }
         if (_Swept == 2 && !bare && !edge) {
-            float torn = TornBy(p);
+            float torn = TornBy(p, up);
             dust *= torn;
             cleaned = max(cleaned, 1 - torn);
         }

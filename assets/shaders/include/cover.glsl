@@ -62,8 +62,11 @@ vec3 WaveGlow(Place place, float passed, float pixel) {
 }
 
 // Where the player's broom passed a moment ago, the dust is torn up at once.
-float TornBy(vec3 p) {
+// Seen from above: the head rests on the rock, the drawn dust lies higher.
+float TornBy(vec3 p, vec3 up) {
     vec3 way = _VaelBrushTo.xyz - _VaelBrushFrom.xyz, at = p - _VaelBrushFrom.xyz;
+    way -= up * dot(way, up);
+    at -= up * dot(at, up);
     float along = dot(at, way) / max(dot(way, way), 1e-6);
     vec3 aside = at - way * along;
     bool under = along > 0 && along < 1 && dot(aside, aside) < _VaelBrushFrom.w * _VaelBrushFrom.w;

@@ -26,6 +26,7 @@ constexpr float StrokeInterval = 0.12f;
 constexpr double PackSeconds = 1.2;
 constexpr float LongestFrame = 0.05f, LongestDose = 0.5f; // that count for cleaning
 // Metres
+constexpr float Fringe = 0.03f;                             // of torn dust round the bristles
 constexpr float Gap = 0.002f, SuitGap = 0.01f;              // between bristles and ground, and a suit
 constexpr float FarthestSlide = 1.5f, HighestSlide = 0.25f; // along the ground, and off it, in one frame
 constexpr float SteepestTilt = 20;                          // degrees, in one frame
@@ -298,9 +299,13 @@ void VaelBrush::Sweep(float seconds) {
 // Strokes come rarely, and the dust takes a moment to fade: the ground's shader shows the way since the last
 // stroke but one as touched, up to the head.
 void VaelBrush::ShowWay() const {
-    bool sweeps = lastStroke && BrushInContact();
-    GlobalValues().Set("_VaelBrushFrom", Vec4(sweptFrom, head.width / 2));
-    GlobalValues().Set("_VaelBrushTo", sweeps ? Vec4(Vec3(contact->point), 1) : Vec4(0));
+    if (!lastStroke || !BrushInContact()) return GlobalValues().Set("_VaelBrushTo", Vec4(0));
+    Vec3 to(contact->point), way = to - sweptFrom;
+    Vec3 ahead = LengthSquared(way) > Standing ? Normalize(way) : direction.Forward();
+    Vec3 beyond = ahead * (WorldStrokes::HeadSize(head.depth) / 2 + Fringe);
+    GlobalValues().Set("_VaelBrushFrom",
+                       Vec4(sweptFrom - beyond, WorldStrokes::HeadSize(head.width) / 2 + Fringe));
+    GlobalValues().Set("_VaelBrushTo", Vec4(to + beyond, 1));
 }
 
 // What the player sees of his aim
