@@ -23,6 +23,8 @@ constexpr float EmptyMass = 1, HeaviestMass = 100;  // kilograms
 constexpr float LeastGravity = 0.1f;                // m/s²
 constexpr float SlideFade = 0.65f, RollFade = 1.6f; // a second, while it touches something
 constexpr float FastestSpin = 20;                   // radians a second
+constexpr float CreepSpeed = 0.5f,
+                CreepBrake = 1.5f; // m/s; radians a second, each second: stops it on slopes
 
 constexpr float StillSpeed = 0.158f, StillSpin = 0.4f; // m/s, radians a second
 constexpr float SettleSeconds = 0.6f, LongestFlight = 30, LongestFrame = 0.05f;
@@ -66,6 +68,8 @@ void VaelDustCanisterFlight::PhysicsStep() {
     if (touching && !touchedBefore) Thud(fallSpeed);
     fallSpeed = Length(body->Velocity());
     body->SetDamping(touching ? SlideFade : 0, touching ? RollFade : 0);
+    if (touching && fallSpeed < CreepSpeed)
+        body->SetSpin(MoveTowards(body->Spin(), Vec3(0), CreepBrake * Time::PhysicsDelta()));
     body->AddAcceleration(-Normalize(body->CentreOfMass()) * std::max(world->settings.gravity, LeastGravity));
 }
 
