@@ -9,6 +9,7 @@
 #include "play/building/belts/BeltSnap.h"
 #include "play/building/tool/RecentBuilds.h"
 #include "play/building/views/VaelDepotConstruction.h"
+#include "play/culling/VaelCollectorInteriorGrade.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/hand/VaelBrush.h"
@@ -215,8 +216,11 @@ void PlacingTool::Judge() {
         hint += snap->More();
     else if (ready && plan->free && !plan->snapped)
         hint += "  ·  " + VaelLoc::F("HEIGHT {0:0.00} m", lift);
-    // What could be stacked on it is at the same place, too.
-    if (Length(ProjectOnPlane(plan->position - builtAt, walker.Up())) > SamePlace) builtAt = Vec3(0);
+    // What could be stacked on it is at the same place, too. Placed freely, the next one follows his eyes
+    // over it.
+    Vec2 half = BuildCatalogue::Find(kind)->halfFootprint;
+    float same = plan->free && !plan->snapped ? std::max(std::min(half.x, half.y), SamePlace) : SamePlace;
+    if (Length(ProjectOnPlane(plan->position - builtAt, walker.Up())) > same) builtAt = Vec3(0);
     admires = builtAt != Vec3(0) && (!ready || Time::Unscaled() < admiresUntil);
     if (admires) hint.clear();
 }
@@ -244,8 +248,11 @@ void PlacingTool::Preview() {
     hologram->Set("_BaseColor", ready ? Fits : Blocked);
     ghost->SetPose(DVec3(plan->position), plan->rotation);
     ghost->SetLocalScale(PieceModels::ScaleOf(piece));
-    ghost->SetActive(!admires);
-    if (admires) return;
+    // Indoors, what is as large as a garage would fill the whole hall with red.
+    bool shown = !admires && (kind != structure::Garage ||
+                              VaelCollectorInteriorGrade::Inside(walker.Object().ExactPosition()) <= 0);
+    ghost->SetActive(shown);
+    if (!shown) return;
     DrawOver(*ghost, outside);
 }
 
