@@ -10,6 +10,12 @@ layout(location = 13) flat out vec4 outPaint[4];
 void MoveVertex(inout Vertex v) {
     int at = int(v.uv.x * textureSize(_Paints, 0).x);
     for (int i = 0; i < 4; i++) outPaint[i] = texelFetch(_Paints, ivec2(at, i), 0);
+    // A window from afar shows a lit room, or is dark glass where none is behind it.
+    uint behind = v.normal.z > 0 ? 32u : 16u;
+    if (v.uv.y > 0.5 && (drawRecords[inRecord].more >> 26 & behind) == 0) {
+        outPaint[0] = vec4(0.012, 0.014, 0.017, 0.8);
+        outPaint[2].rgb = vec3(0);
+    }
 }
 
 @fragment

@@ -64,6 +64,7 @@ vec3 EarthColour(Globe at, vec3 toEye, vec3 toSun, float airLit, float behind, f
     float ragged = Fractal(at.local * 22, 3) - 0.5;
     float land = smoothstep(-0.06, 0.06, map.r - 0.5 + ragged * 0.09);
     float green = clamp(map.g + ragged * 0.7, 0, 1), clouds = CloudsAt(at.local), ice = smoothstep(0.35, 0.6, map.a + ragged * 0.3);
+    if (at.local.y < 0) ice *= land; // in the south the map has ice on the open sea, too
 
     vec3 sea = mix(vec3(0.008, 0.028, 0.085), vec3(0.02, 0.085, 0.13), smoothstep(0.15, 0.5, map.r));
     vec3 ground = mix(vec3(0.36, 0.24, 0.13), vec3(0.045, 0.085, 0.03), smoothstep(0.15, 0.75, green));

@@ -1,6 +1,7 @@
 // A painted, moulded or bare surface that has been used. Vertex colours hold what the model's finish found: red the light
 // that reaches a corner, green how much an edge wears, blue the dust that lies there.
 #include "include/grain.glsl"
+#include "include/noise.glsl"
 @value colour _DustColor = 0.55 0.54 0.53 1
 @value float _UnderMetallic = 0.4
 
@@ -13,6 +14,7 @@ struct Paint {
 void FillPaint(inout Surface s, Paint paint) {
     Grain grain = GrainAt(s, paint.grainSize);
     float light = s.vertexColour.r, edge = s.vertexColour.g * paint.wear;
+    edge *= 0.3 + 1.2 * Noise(s.objectPosition * 2.3); // or chips would stand in rows, as the grain's tile repeats
 
     // Paint chips off in patches along the edges, and is thinner round them.
     float worn = smoothstep(0.0, 0.07, grain.wear - 1.02 + edge * 0.38);

@@ -112,8 +112,7 @@ float RoomLight(uint sides, Vertex v, vec3 normal) {
     vec3 way = vec3(v.normal.xy, v.position.z + 0.3 * v.normal.z), least = vec3(0.5, 0.5, 0.01); // walls have edges and openings
     bvec3 plus = greaterThan(way, least), minus = lessThan(way, -least);
     uint faces = uint(plus.x) | uint(minus.x) << 1 | uint(plus.y) << 2 | uint(minus.y) << 3 | uint(plus.z) << 4 | uint(minus.z) << 5;
-    float shade = 0.9 + 0.2 * dot(normal, view.up.xyz); // and less where it is far from the strips in the ceiling
-    if (sides != 63) shade *= abs(v.normal.y) > 0.5 ? 1.12 - 0.05 * length(v.position.xz) : 0.75 + 0.1 * v.position.y;
+    float shade = 0.9 + 0.2 * dot(normal, view.up.xyz);
     return sides == 63 || (sides & faces) != 0 ? shade / view.time.z : 0;
 }
 
@@ -225,6 +224,14 @@ float Behind(Surface s) { return SolidIn(ivec2(gl_FragCoord.xy)) - dot(view.forw
 
 @shader fragment
 
+// Walls, floors and ceilings get more light near the strips in the ceiling: they run along z, 2.6 m from its middle.
+float NearStrips(uint sides, vec3 p, vec3 n) {
+    if (sides == 0 || sides == 63) return 1; // no room, or a thing in one
+    float fromStrip = length(vec2(abs(p.x) - 2.6, max(abs(p.z) - 2.4, 0))), rim = max(abs(p.x), abs(p.z));
+    float ceiling = 1 + 1.5 * exp(-1.1 * fromStrip), ground = 1.35 - 0.6 * smoothstep(1.6, 4.1, rim), wall = 0.55 + 0.32 * p.y;
+    return n.y < -0.5 ? ceiling : n.y > 0.5 ? ground : wall;
+}
+
 void main() {
 #ifdef MOVES
     vec2 was = inBefore.xy / max(inBefore.w, 1e-4) * 0.5 + 0.5;
@@ -252,7 +259,7 @@ void main() {
     s.extra = inExtra;
     s.vertexColour = inColour;
     s.pixel = max(length(dFdx(inPosition)), length(dFdy(inPosition)));
-    s.room = inObjectNormal.w;
+    s.room = inObjectNormal.w * NearStrips(marks.y >> 26, inObjectPosition, inObjectNormal.xyz);
     s.colour = vec3(1);
     s.alpha = 1;
     s.normal = s.flatNormal;
@@ -275,7 +282,7 @@ void main() {
     result = vec4((s.colour + s.glow) * s.alpha, s.alpha);
 #else
     Light light = LightOn(s, marks.x, (marks.y & RecordShadowless) == 0);
-    light.diffuse += vec3(0.72, 0.57, 0.4) * (s.room * s.occlusion * (1 - s.metallic));
+    light.diffuse += vec3(0.86, 0.74, 0.58) * (s.room * s.occlusion * (1 - s.metallic));
     // Clear glass still mirrors; only what is hardly there doesn't.
     result = vec4((s.colour * light.diffuse + s.glow) * s.alpha + light.specular * min(s.alpha * 4, 1), s.alpha);
 #endif

@@ -36,6 +36,7 @@ constexpr float FullEarthExposure = 3.6f, NewEarthExposure = 6.5f; // eyes get u
 constexpr float LowSun = 12;                     // degrees: … while the sun is still behind the hills
 constexpr float LookGap = 0.5f, EyesRate = 0.4f; // seconds, a second
 constexpr float GroundGap = 0.1f;                // seconds
+constexpr float GroundThrowsBack = 0.12f;        // of the sun's light
 constexpr float FastestClock = 10000;            // that a host may have
 constexpr double LatestClock = 1e12;             // seconds: its sums stay numbers
 
@@ -288,9 +289,15 @@ void VaelSolarSystem::LightSurroundings(const Sight& sight) {
     float outside = Lerp(1.0f, Lerp(dark, 1.0f, bright), sight.surface);
     around.exposure = Lerp(outside, 1.0f, sight.inside);
     around.ambientSky = Night(day.sky, share);
-    around.ambientEquator = Night(day.equator, share);
-    // From below comes what the ground throws back: little, where neither sun nor Earth shines on it.
-    around.ambientGround = Night(day.ground, share * Lerp(0.3f, 1.0f, sight.earthUp * sight.earthPhase));
+    // From below comes what the ground throws back: little, where neither sun nor Earth shines on it. By day
+    // it lights the sunless sides of all that stands on it; of that, walls see half.
+    Vec4 thrownBack =
+        sunlight->colour.Linear() * (sunlight->intensity * GroundThrowsBack * (1 - sight.inside) *
+                                     std::max(std::sin(sunHeight * DegreesToRadians), 0.0f));
+    auto add = [](Colour colour, Vec4 light) { return Colour::FromLinear(colour.Linear() + light); };
+    around.ambientEquator = add(Night(day.equator, share), thrownBack * 0.5f);
+    around.ambientGround =
+        add(Night(day.ground, share * Lerp(0.3f, 1.0f, sight.earthUp * sight.earthPhase)), thrownBack);
     GlobalValues().Set("_VaelNightDim", (1 - Daylight()) * (1 - nightLight));
 }
 

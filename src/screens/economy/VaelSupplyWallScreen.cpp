@@ -30,7 +30,7 @@ constexpr float BayY = 52, BayHeight = 594, ToolsWidth = 740, GearX = 788, GearW
 constexpr float Gap = 16, RowHeight = 281;
 constexpr float SlotSize = 112, SlotStep = 118, SlotsY = 930;
 
-constexpr Colour Silhouette{0.2f, 0.22f, 0.26f, 1}, OnTheBelt{1, 1, 1, 0.16f};
+constexpr Colour Silhouette{0.55f, 0.57f, 0.62f, 1}, OnTheBelt{1, 1, 1, 0.16f};
 
 constexpr std::string_view TopRow[] = {"toothbrush", "nailbrush", "hand_brush", "building_tool"};
 

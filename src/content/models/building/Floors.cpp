@@ -58,13 +58,27 @@ void MakeRoof(Model& model) {
         }
     }
     roof.Add(material::Dark, Plate(Vec2(-Inner), Vec2(Inner), 0, 0, 0), At(0, RoofHeight - 0.1f, 0));
-    // A hatch, so that it isn't bare.
+    // One looks at roofs from every hill: a hatch, a field of cells, a vent and its duct.
     roof.Add(material::Foot, Drum(0.42f, 0.06f, 0.02f), At(1.7f, RoofHeight - 0.03f, 1.7f));
     roof.Add(material::White, Drum(0.34f, 0.12f, 0.05f), At(1.7f, RoofHeight - 0.03f, 1.7f));
+    float top = RoofHeight - 0.02f;
+    roof.Add(material::Foot, Plain({-3, top, -1.9f}, {-0.6f, top + 0.05f, 1.9f}));
+    for (int i = 0; i < 6; i++) {
+        Vec3 corner(i % 2 ? -1.77f : -2.95f, top, -1.85f + 1.24f * float(i / 2));
+        roof.Add(material::Solar, Plain(corner, corner + Vec3(1.12f, 0.07f, 1.18f)));
+    }
+    roof.Add(material::Hull, Box({1.1f, 0.34f, 0.9f}, 0.06f), At(1.7f, top + 0.15f, -1.6f));
+    for (float y : {0.08f, 0.16f, 0.24f})
+        roof.Add(material::Dark, Plain({1.25f, top + y, -2.06f}, {2.15f, top + y + 0.035f, -1.14f}));
+    roof.Add(material::Foot, Plain({1.55f, top, -1.2f}, {1.85f, top + 0.14f, 1.3f}));
     AddCeiling(roof);
     for (size_t level : {0, 1})
         roof.AddAfar(level, material::Hull,
                      Plain({-Half - 0.26f, 0, -Half - 0.26f}, {Half + 0.26f, RoofHeight, Half + 0.26f}));
+    for (size_t level : {0, 1})
+        roof.AddAfar(level, material::Solar, Plain({-3, RoofHeight, -1.9f}, {-0.6f, top + 0.08f, 1.9f}));
+    roof.AddAfar(0, material::Hull, Plain({1.15f, RoofHeight, -2.05f}, {2.25f, top + 0.32f, -1.15f}));
+    roof.AddAfar(0, material::Foot, Plain({1.55f, RoofHeight, -1.15f}, {1.85f, top + 0.14f, 1.3f}));
     SolidBlock(roof, {0, RoofHeight / 2, 0}, {Cell, RoofHeight, Cell});
     roof.fewTriangles = true;
     OnePaint(roof);

@@ -133,6 +133,12 @@ void AddBands(ModelPart& wall, float span, bool windows) {
 void Finish(ModelPart& wall) {
     wall.fewTriangles = true;
     OnePaint(wall);
+    // Their paint asks whether a lit room is behind them.
+    for (auto& level : wall.afar) {
+        for (ModelPart::Piece& piece : level) {
+            for (Vec2& uv : piece.shape.uvs) uv.y = uv.x == material::InPaints(material::RoomAfar) ? 1 : 0;
+        }
+    }
 }
 
 template <int divisions, bool windows> void MakeWall(Model& model) {

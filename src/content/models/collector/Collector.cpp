@@ -94,9 +94,10 @@ void AddLamps(SceneObject& root) {
         spot.mask = light_bit::Outside | light_bit::OwnBody;
         return spot;
     };
-    addSpot({0, 4.2f, 14.2f}, {0, -1, 0.7f}, 130, 25, 14).shadows = LightShadows::Soft;
+    addSpot({0, 4.2f, 14.2f}, {0, -1, 0.4f}, 130, 18, 11).shadows = LightShadows::Soft;
+    // The ground round the building is bare: these lead to the first dust.
     for (float side : {-1.0f, 1.0f})
-        addSpot({side * 5.2f, 4.6f, 15.4f}, {side * 0.2f, -0.8f, 1}, 120, 37, 16).shadows =
+        addSpot({side * 5.2f, 4.6f, 15.4f}, {side * -0.22f, -0.4f, 1}, 95, 90, 26).shadows =
             LightShadows::Soft;
     // From under the lid's edge they graze the walls.
     for (const CollectorWall& wall : CollectorWalls()) {

@@ -2,7 +2,9 @@
 #include "content/materials/Materials.h"
 #include "content/models/furniture/Furniture.h"
 #include "content/models/tools/ToolModels.h"
+#include "engine/graphics/Light.h"
 #include "play/economy/VaelSupplyWall.h"
+#include "rules/numbers/LightBits.h"
 #include "screens/economy/VaelSupplyWallInteraction.h"
 
 namespace {
@@ -90,6 +92,15 @@ void MakeSupplyWall(Model& model) {
 void Dress(SceneObject& wall) {
     wall.Add<VaelSupplyWall>();
     wall.Add<VaelSupplyWallInteraction>();
+    for (float x : {-1.3f, 1.3f}) {
+        SceneObject& object = SceneObject::Create("Lamp", &wall);
+        object.SetLocalPose({x, 2.5, 1.3}, Look({0, -0.9f, -1}));
+        Light& lamp = object.Add<Light>();
+        lamp.kind = Light::Kind::Spot;
+        lamp.colour = Colour::Bytes(255, 240, 222), lamp.intensity = 16, lamp.range = 5;
+        lamp.mask = light_bit::Building | light_bit::Indoors | light_bit::OwnBody;
+        lamp.angle = 130, lamp.innerAngle = 60;
+    }
 }
 
 } // namespace

@@ -49,7 +49,8 @@ void AddCab(ModelPart& body) {
              At(0, 2.68f, 1.02f) * Turned(Right, 2));
     body.Add(material::Orange, Extrude(Contour::Rectangle({1.8f, 1.96f}, 0.34f), 0.05f, 0.015f),
              At(0, 2.645f, 0.98f));
-    body.Add(material::OrangeLamp, Drum(0.08f, 0.12f, 0.04f), At(0.62f, 2.83f, 0.4f));
+    AddRoofGear(body, {1.06f, 1.7f}, At(0, 2.85f, 1.02f) * Turned(Right, 2));
+    body.Add(material::OrangeLamp, Drum(0.08f, 0.12f, 0.04f), At(0.72f, 2.83f, 0.4f));
     body.Add(material::Metal, Tube(std::array{Vec3(-0.66f, 2.8f, 0.2f), Vec3(-0.7f, 3.35f, 0.1f)}, 0.012f));
     for (float x : {-0.3f, 0.0f, 0.3f})
         body.Add(material::Lamp, Box({0.2f, 0.07f, 0.05f}, 0.015f), At(x, 2.72f, 2.13f));

@@ -57,6 +57,7 @@ void AddCab(ModelPart& body) {
              At(0, 2.93f, 1.6f) * Turned(Right, 2));
     body.Add(material::Orange, Extrude(Contour::Rectangle({2.32f, 2.34f}, 0.42f), 0.05f, 0.015f),
              At(0, 2.89f, 1.54f));
+    AddRoofGear(body, {1.6f, 2}, At(0, 3.12f, 1.6f) * Turned(Right, 2));
     for (float x : {-0.6f, -0.2f, 0.2f, 0.6f})
         body.Add(material::Lamp, Box({0.28f, 0.08f, 0.06f}, 0.02f), At(x, 2.95f, 2.9f));
     for (float x : {-0.95f, 0.95f})

@@ -242,6 +242,35 @@ void AddRack(ModelPart& part, Vec3 floor, Vec2 size) {
     }
 }
 
+void AddRoofGear(ModelPart& part, Vec2 size, const Mat4& at) {
+    constexpr float RailHeight = 0.09f;
+    Vec2 half = size / 2.0f;
+    for (float side : {-1.0f, 1.0f}) {
+        Vec3 rear(side * half.x, RailHeight, -half.y), front(side * half.x, RailHeight, half.y);
+        part.Add(material::Foot, Tube(std::array{rear, front}, 0.025f), at);
+        for (float z : {-0.9f, 0.0f, 0.9f})
+            part.Add(material::Foot, Box({0.06f, RailHeight, 0.12f}, 0.015f),
+                     at * At(side * half.x, RailHeight / 2, z * half.y));
+    }
+    // Cells behind, the rest ahead.
+    float from = -0.92f * half.y, to = 0.25f * half.y;
+    Vec2 cell(size.x * 0.4f, (to - from) / 3);
+    part.Add(material::Foot, Box({2 * cell.x + 0.1f, 0.04f, to - from + 0.08f}, 0.015f),
+             at * At(0, 0.02f, (from + to) / 2));
+    for (float x : {-0.5f, 0.5f}) {
+        for (float row : {0.5f, 1.5f, 2.5f})
+            part.Add(material::Solar, Box({cell.x - 0.04f, 0.03f, cell.y - 0.04f}, 0.01f),
+                     at * At(x * cell.x, 0.04f, from + row * cell.y));
+    }
+    float ahead = 0.6f * half.y, wide = std::min(size.x * 0.17f, 0.3f);
+    part.Add(material::Foot, Drum(wide, 0.05f, 0.015f), at * At(-0.45f * half.x, 0, ahead));
+    part.Add(material::White, Drum(wide * 0.8f, 0.09f, 0.03f), at * At(-0.45f * half.x, 0, ahead));
+    part.Add(material::White, Box({2 * wide, 0.2f, 1.5f * wide}, 0.05f),
+             at * At(0.45f * half.x, 0.09f, ahead));
+    part.Add(material::Orange, Box({2 * wide + 0.01f, 0.035f, 0.05f}, 0.01f),
+             at * At(0.45f * half.x, 0.13f, ahead + 0.75f * wide));
+}
+
 void AddOpenSeat(Model& model, ModelPart& body) {
     // The cushion's top carries hips at y 1.46.
     body.Add(material::Foot, Extrude(Contour::Rectangle({0.5f, 0.46f}, 0.1f), 0.34f, 0.03f),

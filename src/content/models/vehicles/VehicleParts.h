@@ -53,6 +53,9 @@ void AddBrush(ModelPart& part, float radius, float height);
 void AddRollerBrush(ModelPart& part, float radius, float width);
 /// A rack for capsules, with a low rail: its floor is where they stand.
 void AddRack(ModelPart& part, Vec3 floor, Vec2 size);
+/// What lies on a roof, which a driver looks at all the time: rails, cells, a hatch and a box. `at` is the
+/// middle of its top, `size` its width and length.
+void AddRoofGear(ModelPart& part, Vec2 size, const Mat4& at);
 /// A seat in the open, hips at y 1.46, with column and steering wheel before it.
 void AddOpenSeat(Model& model, ModelPart& body);
 /// Walls of glass round the hopper's dust, with posts at its corners and a lid.

@@ -76,7 +76,7 @@ const GlPicture& GlFinish::Steady(const GlPicture& scene, const GlPicture& depth
 }
 
 void GlFinish::Contact(const GlPicture& scene, const GlPicture& depth, float metres) {
-    constexpr float Strength = 3;
+    constexpr float Strength = 1.5f;
     shade.Fit(scene.size / 2, GL_R8);
     softShade.Fit(scene.size / 2, GL_R8);
     Draw("Finish/Contact", shade, {shade.colour, depth.colour}, Vec4(metres, Strength, 0, 0));
