@@ -265,10 +265,10 @@ void AddRoofGear(ModelPart& part, Vec2 size, const Mat4& at) {
     float ahead = 0.6f * half.y, wide = std::min(size.x * 0.17f, 0.3f);
     part.Add(material::Foot, Drum(wide, 0.05f, 0.015f), at * At(-0.45f * half.x, 0, ahead));
     part.Add(material::White, Drum(wide * 0.8f, 0.09f, 0.03f), at * At(-0.45f * half.x, 0, ahead));
-    part.Add(material::White, Box({2 * wide, 0.2f, 1.5f * wide}, 0.05f),
-             at * At(0.45f * half.x, 0.09f, ahead));
+    part.Add(material::White, Box({2 * wide, 0.12f, 1.5f * wide}, 0.04f),
+             at * At(0.45f * half.x, 0.05f, ahead));
     part.Add(material::Orange, Box({2 * wide + 0.01f, 0.035f, 0.05f}, 0.01f),
-             at * At(0.45f * half.x, 0.13f, ahead + 0.75f * wide));
+             at * At(0.45f * half.x, 0.06f, ahead + 0.75f * wide));
 }
 
 void AddOpenSeat(Model& model, ModelPart& body) {

@@ -54,7 +54,7 @@ void AddRollerBrush(ModelPart& part, float radius, float width);
 /// A rack for capsules, with a low rail: its floor is where they stand.
 void AddRack(ModelPart& part, Vec3 floor, Vec2 size);
 /// What lies on a roof, which a driver looks at all the time: rails, cells, a hatch and a box. `at` is the
-/// middle of its top, `size` its width and length.
+/// middle of its top, `size` its width and length. It adds 0.11 m.
 void AddRoofGear(ModelPart& part, Vec2 size, const Mat4& at);
 /// A seat in the open, hips at y 1.46, with column and steering wheel before it.
 void AddOpenSeat(Model& model, ModelPart& body);
