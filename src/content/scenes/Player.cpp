@@ -11,6 +11,8 @@
 #include "play/capsules/stations/VaelStationFinder.h"
 #include "play/conveyors/machines/VaelPowerLinks.h"
 #include "play/dust/VaelDustPrints.h"
+#include "play/leisure/bunks/VaelBunkInteraction.h"
+#include "play/leisure/lounge/VaelLoungePlayer.h"
 #include "play/onboarding/VaelCinematicHud.h"
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/body/VaelPlayerVisual.h"
@@ -76,6 +78,8 @@ void AddPlayer(VaelWorld& world) {
     walker.world = world;
     walker.viewCamera = AddEyes();
     player.Add<Prompts>();
+    player.Add<VaelLoungePlayer>();
+    player.Add<VaelBunkInteraction>();
     player.Add<VaelStationFinder>();
     player.Add<VaelDustInventory>();
     player.Add<VaelDustCanisterInteraction>();

@@ -102,13 +102,12 @@ class TryRest final : public Interaction {
     }
 };
 
-/// On the player: out of the vehicle or bed again.
+/// On the player: out of the vehicle again.
 class GetOut final : public Interaction {
     COMPONENT(GetOut, Interaction);
 
     void Offer(Prompts& prompts) override {
         VaelWalker& player = prompts.Player();
-        if (player.Resting() && prompts.Pressed(VaelInput::Interact, "Get up")) return player.GetUp();
         if (!player.Mounted() || !prompts.Pressed(VaelInput::Drive, "Get out")) return;
         for (GalleryMover* mover : FindAll<GalleryMover>()) mover->moves &= mover->radius == 0; // decks go on
         player.LeavePrototype(

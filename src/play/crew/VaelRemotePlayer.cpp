@@ -96,6 +96,11 @@ void VaelRemotePlayer::Receive(const CrewPose& pose, double sent) {
     state.cleaning = pose.flags & CrewPose::Cleaning;
     state.carrying = pose.flags & CrewPose::Carrying;
     state.climbing = pose.flags & CrewPose::Climbing;
+    state.lounge = AstronautState::Lounge(std::min<uint8_t>(pose.lounge, 2));
+    // Who lies in bed is told by his own up alone.
+    constexpr float Lying = 0.7f;
+    state.resting = pose.lounge > 0 || (!state.mounted && !(pose.flags & CrewPose::Flattened) &&
+                                        Dot(Normalize(pose.rotation) * Up, Normalize(pose.position)) < Lying);
     state.toolFill = float(pose.toolFill) / 255;
     state.thrusting = pose.gear & CrewPose::Thrusting;
     state.bootsOn = pose.gear & CrewPose::BootsOn;

@@ -27,6 +27,7 @@
 #include "rules/numbers/LightBits.h"
 #include "screens/economy/VaelUpgradeHologramTitle.h"
 #include "screens/economy/VaelUpgradeTreeInteraction.h"
+#include "screens/leisure/VaelLockerInteraction.h"
 #include "screens/map/VaelMapInteraction.h"
 #include "services/text/VaelFonts.h"
 
@@ -148,25 +149,19 @@ void DressDoors(SceneObject& root) {
 void DressBunks(SceneObject& root) {
     constexpr float Out = BedWidth / 2 + 0.08f; // of the ladder, from the mattress's middle
     VaelBunks& bunks = root.Find("Bunks")->Add<VaelBunks>();
-    auto addVolume = [&](Vec3 place, Vec3 forward, Vec3 size) -> VaelBunkVolume& {
-        SceneObject& object = SceneObject::Create("Bunk volume", &bunks.Object());
-        object.SetLocalPose(place, Look(forward));
-        AddTrigger(object, Vec3(0), size, layer::NeverHit);
-        VaelBunkVolume& volume = object.Add<VaelBunkVolume>();
-        volume.bunks = bunks;
-        return volume;
-    };
     for (const BunkStack& stack : BunkStacks()) {
         for (float height : BedHeights) {
             Vec3 centre(stack.foot.x, height, stack.foot.z);
-            addVolume(centre + Up * 0.35f, stack.open, {BedLength, 0.7f, BedWidth}).bed =
-                int(bunks.beds.size());
-            bunks.beds.push_back({centre, stack.head, stack.open, BedLength, BedWidth});
+            SceneObject& object = SceneObject::Create("Bunk volume", &bunks.Object());
+            object.SetLocalPose(centre + Up * 0.35f, Look(stack.open));
+            AddTrigger(object, Vec3(0), {BedLength, 0.7f, BedWidth}, 0);
+            VaelBunkVolume& volume = object.Add<VaelBunkVolume>();
+            volume.bunks = bunks, volume.bed = int(bunks.beds.size());
+            // He lies on the blanket, not over it.
+            bunks.beds.push_back({centre - Up * 0.13f, stack.head, stack.open, BedLength, BedWidth});
         }
         Vec3 foot = stack.foot + stack.head * 0.76f + stack.open * Out,
              top = foot + Up * (BedHeights[1] + 0.7f - Floor);
-        addVolume((foot + top) / 2.0f, stack.open, {0.5f, top.y - foot.y, 0.2f}).ladder =
-            int(bunks.ladders.size());
         bunks.ladders.push_back({foot, top, stack.open});
     }
 }
@@ -242,6 +237,8 @@ void DressCollector(SceneObject& root) {
     DressDoors(root);
     DressBunks(root);
     DressShop(root);
+    for (int i = 1; SceneObject* door = root.FindDeep("Collector | locker door " + std::to_string(i)); i++)
+        door->Add<VaelLockerInteraction>();
 
     VaelWhiteboard& board = root.Find("Whiteboard")->Add<VaelWhiteboard>();
     SceneObject* surface = root.FindDeep("Whiteboard surface");

@@ -60,7 +60,7 @@ void MakeSeat(Model& model) {
 
     foot.SolidBox({0, 0.15f, 0}, {0.4f, 0.3f, 0.4f});
     seat.SolidBox({0, 0.15f, 0}, {0.78f, 0.3f, 0.72f});
-    seat.SolidBox({0, 0.5f, -0.3f}, {0.7f, 0.5f, 0.16f});
+    seat.SolidBox({0, 0.56f, -0.28f}, {0.7f, 0.62f, 0.2f});
     model.onFloor = true;
 }
 

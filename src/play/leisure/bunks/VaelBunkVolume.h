@@ -1,11 +1,17 @@
 #pragma once
 #include "play/leisure/bunks/VaelBunks.h"
+#include "play/player/prompts/Interaction.h"
 
-/// Tells which bed or ladder the trigger on its object covers.
-class VaelBunkVolume final : public Component {
-    COMPONENT(VaelBunkVolume);
+/// The room over a bed, on its trigger: whoever looks there can lie down.
+class VaelBunkVolume final : public Interaction {
+    COMPONENT(VaelBunkVolume, Interaction);
 
 public:
+    static constexpr float BedReach = 2.6f; ///< metres
+    VaelBunkVolume() { reach = BedReach; }
+
+    void Offer(Prompts& prompts) override;
+
     Ref<VaelBunks> bunks;
-    int bed = -1, ladder = -1; ///< places in its lists; −1 for none
+    int bed = 0; ///< its place in their list
 };

@@ -11,6 +11,15 @@ constexpr float BesideBed = 0.55f;  // from its edge
 constexpr float BetweenRows = 0.6f; // of newcomers at one bed
 constexpr float StandingCentre = 1; // above the floor
 
+// Of ladders, metres
+constexpr float RungSpacing = 0.38f, ClimbOffset = 0.39f, ClimbStart = 1.39f; // of his middle, from its foot
+constexpr float HighestSoles = 4.4f, TopRungs = 0.45f;
+constexpr float GrabOut = 0.45f, GrabBehind = 0.3f, GrabSide = 0.4f, GrabBelow = 0.3f; // round its line
+constexpr float GrabFacing = 0.6f; // cosine between his way and the way into the ladder
+constexpr float NearLadder = 1;
+// Of who lies in bed
+constexpr float TowardsHead = 0.15f, OverMattress = 0.25f;
+
 std::vector<VaelBunks*>& All() {
     static std::vector<VaelBunks*> all;
     return all;
@@ -43,6 +52,55 @@ std::optional<VaelBunks::Spot> VaelBunks::StandBeside(int number) {
     RayHit floor;
     if (RayCast(point + DVec3(up) * 0.8, -up, 4, floor)) point = DVec3(floor.point);
     return Spot{point + DVec3(up * StandingCentre), facing};
+}
+
+DVec3 VaelBunks::BedCentre(int bed) const {
+    return Object().ExactPosition() + DVec3(Object().VectorToWorld(beds.at(size_t(bed)).centre));
+}
+
+VaelBunks::Lying VaelBunks::RestPose(int bed) const {
+    const Bed& one = beds.at(size_t(bed));
+    Vec3 up = Object().UpAxis(), head = Object().DirectionToWorld(one.head);
+    return {BedCentre(bed) + DVec3(head * TowardsHead + up * OverMattress), Look(up, head),
+            Object().DirectionToWorld(one.normal)};
+}
+
+LadderLine VaelBunks::ClimbLine(const Ladder& ladder) const {
+    Vec3 up = Object().UpAxis(), out = Object().DirectionToWorld(ladder.normal);
+    float soles = std::min(ladder.top.y - ladder.foot.y, HighestSoles) - TopRungs;
+    return {Object().ExactPosition() +
+                DVec3(Object().VectorToWorld(ladder.foot) + up * ClimbStart + out * ClimbOffset),
+            up, out, std::floor(soles / RungSpacing) * RungSpacing, ClimbOffset};
+}
+
+std::optional<LadderLine> VaelBunks::LadderBefore(DVec3 position, Vec3 way) {
+    for (const VaelBunks* bunks : All()) {
+        for (const Ladder& ladder : bunks->ladders) {
+            LadderLine line = bunks->ClimbLine(ladder);
+            Vec3 from(position - line.base);
+            float height = Dot(from, line.up), out = Dot(from, line.out);
+            float aside = Length(from - line.up * height - line.out * out);
+            if (height < -line.stepDown - GrabBelow || height > line.length || out > GrabOut ||
+                out < -GrabBehind || aside > GrabSide)
+                continue;
+            if (Dot(way, -line.out) >= GrabFacing) return line;
+        }
+    }
+    return {};
+}
+
+std::optional<float> VaelBunks::LadderHeight(DVec3 position) {
+    std::optional<float> found;
+    float nearest = NearLadder;
+    for (const VaelBunks* bunks : All()) {
+        for (const Ladder& ladder : bunks->ladders) {
+            LadderLine line = bunks->ClimbLine(ladder);
+            Vec3 from(position - line.base);
+            float height = Dot(from, line.up), aside = Length(from - line.up * height);
+            if (aside < nearest) nearest = aside, found = height;
+        }
+    }
+    return found;
 }
 
 void VaelBunks::OnEnabled() { All().push_back(this); }

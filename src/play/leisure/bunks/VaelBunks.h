@@ -1,6 +1,7 @@
 #pragma once
 #include "Game.h"
 #include "engine/scene/SceneObject.h"
+#include "play/player/walker/WalkerLadder.h"
 
 #include <optional>
 #include <vector>
@@ -24,6 +25,20 @@ public:
     std::vector<Bed> beds;
     std::vector<Ladder> ladders;
 
+    /// How somebody lies on a bed: on his back, seen from its open side.
+    struct Lying {
+        DVec3 position;
+        Quat rotation;
+        Vec3 look;
+    };
+    Lying RestPose(int bed) const;
+    DVec3 BedCentre(int bed) const;
+
+    /// The ladder of any bunks into which somebody walks; `way` has length 1.
+    static std::optional<LadderLine> LadderBefore(DVec3 position, Vec3 way);
+    /// Metres up the nearest ladder; none where there is no ladder within a metre.
+    static std::optional<float> LadderHeight(DVec3 position);
+
     struct Spot {
         DVec3 position; ///< of the middle of whoever stands there
         Vec3 facing;
@@ -33,6 +48,7 @@ public:
     static std::optional<Spot> StandBeside(int number);
 
 private:
+    LadderLine ClimbLine(const Ladder& ladder) const;
     void OnEnabled() override;
     void OnDisabled() override;
 };

@@ -20,7 +20,9 @@ struct AstronautState {
     Ref<SceneObject> seat;                ///< of a passenger
     float pushSpeed = 0;                  ///< of the vehicle, m/s; negative backwards
     bool inCab = false;                   ///< nobody sees him
-    bool resting = false;                 ///< lies in a bunk, or sits
+    bool resting = false;                 ///< lies in a bunk, or is in a lounge
+    /// In a lounge; crewmates are told the number.
+    enum class Lounge : uint8_t { Nowhere, Seated, AtHockey } lounge = Lounge::Nowhere;
     bool climbing = false;
     float climbHeight = 0; ///< metres up the ladder
     bool OnFoot() const { return !mounted && !resting && !climbing; }

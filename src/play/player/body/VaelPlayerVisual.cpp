@@ -8,6 +8,7 @@
 #include "play/capsules/hands/VaelDustCanisterInteraction.h"
 #include "play/capsules/view/VaelDustCanisterView.h"
 #include "play/dust/VaelDustPrints.h"
+#include "play/leisure/lounge/VaelLoungePlayer.h"
 #include "play/player/body/VaelSuitGearView.h"
 #include "play/player/walker/Ride.h"
 #include "play/player/walker/VaelWalker.h"
@@ -17,6 +18,7 @@
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
 #include "rules/numbers/HideReasons.h"
 #include "rules/numbers/LightBits.h"
+#include "rules/vehicles/VaelVehicleSeats.h"
 #include "world/VaelWorld.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/ground/WorldGround.h"
@@ -30,6 +32,9 @@ constexpr float MostLift = 0.2f, LiftRate = 12; // a second
 constexpr float DustBite = 0.6f;                // the share of the dust into which a tool presses
 constexpr float PushRate = 6;                   // a second, onto the grips
 constexpr float FootDown = 0.03f, FootUp = 0.065f;
+constexpr VaelPushPose::Seat VehicleSeat{VaelVehicleSeats::Hip, VaelVehicleSeats::Ankle,
+                                         VaelVehicleSeats::Hand};
+constexpr VaelPushPose::Seat Armchair{{0, -0.23f, 0.03f}, {0.17f, -0.84f, 0.47f}, {0.2f, -0.14f, 0.3f}};
 } // namespace
 
 // ---- life
@@ -71,7 +76,8 @@ void VaelPlayerVisual::Update() {
     if (ragdoll || (!blend && !SetUp())) return;
     hold->Restore(), push->Restore();
     if (walker) ReadWalker();
-    pushWeight = InVehicle() ? MoveTowards(pushWeight, 1, PushRate * Time::Delta()) : 0;
+    bool posed = InVehicle() || state.lounge == AstronautState::Lounge::Seated;
+    pushWeight = posed ? MoveTowards(pushWeight, 1, PushRate * Time::Delta()) : 0;
     if (InVehicle()) return blend->Push(state.vehicle && !state.vehicle->Seated() ? state.pushSpeed : 0);
     float jumpSpeed = world ? std::sqrt(2 * world->settings.gravity * world->settings.jumpHeight) : 0;
     blend->Step(state, items.CleaningTool(), UpHere(), Object().ForwardAxis(), std::max(jumpSpeed, 0.01f));
@@ -83,7 +89,8 @@ void VaelPlayerVisual::LateUpdate() {
         items.Hide();
     } else {
         FitToGround();
-        if (InVehicle() && state.seat) push->ApplySeat(*state.seat, pushWeight);
+        if (InVehicle() && state.seat) push->ApplySeat(*state.seat, VehicleSeat, pushWeight);
+        if (state.lounge == AstronautState::Lounge::Seated) push->ApplySeat(Object(), Armchair, pushWeight);
         if (InVehicle() && state.vehicle)
             push->Apply(*state.vehicle, pushWeight, state.pushSpeed, state.vehicle->motion.steering);
         WatchFeet();
@@ -102,6 +109,11 @@ void VaelPlayerVisual::ReadWalker() {
     state.grounded = walker->Grounded();
     state.mounted = walker->Mounted();
     state.resting = walker->Resting();
+    const auto* lounge = Object().Get<VaelLoungePlayer>();
+    const VaelLoungeSpot* spot = lounge && state.resting ? lounge->Spot() : nullptr;
+    state.lounge = !spot            ? AstronautState::Lounge::Nowhere
+                   : spot->Seated() ? AstronautState::Lounge::Seated
+                                    : AstronautState::Lounge::AtHockey;
     state.climbing = walker->Climbing();
     state.climbHeight = walker->ClimbHeight();
     ReadVehicle();

@@ -2,7 +2,6 @@
 #include "engine/maths/Scalar.h"
 #include "play/tools/pose/PoseMaths.h"
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
-#include "rules/vehicles/VaelVehicleSeats.h"
 
 namespace {
 
@@ -99,15 +98,15 @@ void VaelPushPose::SitOn(const VaelAuthoredVehicleView& vehicle, float blend, fl
     }
 }
 
-void VaelPushPose::ApplySeat(const SceneObject& seat, float blend) {
+void VaelPushPose::ApplySeat(const SceneObject& frame, const Seat& seat, float blend) {
     if (!leftArm.Valid() || !rightArm.Valid()) return;
     hipsBefore = hips ? hips->LocalPosition() : Vec3(0);
-    MoveHips(PointOf(seat, VaelVehicleSeats::Hip), blend);
+    MoveHips(PointOf(frame, seat.hip), blend);
     for (int i = 0; i < 2; i++) {
         float side = i ? 1 : -1;
-        PlaceFoot(legs[i], PointOf(seat, Mirrored(VaelVehicleSeats::Ankle, side)), seat, side, blend);
-        PlaceHand(i ? rightArm : leftArm, PointOf(seat, Mirrored(VaelVehicleSeats::Hand, side)),
-                  seat.Rotation(), seat, side, blend);
+        PlaceFoot(legs[i], PointOf(frame, Mirrored(seat.ankle, side)), frame, side, blend);
+        PlaceHand(i ? rightArm : leftArm, PointOf(frame, Mirrored(seat.hand, side)), frame.Rotation(), frame,
+                  side, blend);
     }
 }
 

@@ -13,8 +13,11 @@ public:
     void Restore();
     /// Behind a vehicle that is pushed, or on an open one. Steering is −1 to 1.
     void Apply(const VaelAuthoredVehicleView& vehicle, float blend, float speed, float steering);
-    /// On a passenger's seat.
-    void ApplySeat(const SceneObject& seat, float blend);
+    /// Where somebody sits, in the space of his seat; the left side mirrors x.
+    struct Seat {
+        Vec3 hip, ankle, hand;
+    };
+    void ApplySeat(const SceneObject& frame, const Seat& seat, float blend);
 
 private:
     struct Leg {

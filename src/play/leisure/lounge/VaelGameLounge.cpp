@@ -1,0 +1,95 @@
+#include "play/leisure/lounge/VaelGameLounge.h"
+#include "engine/core/Time.h"
+#include "play/capsules/stations/VaelCollector.h"
+#include "play/leisure/lounge/SpotTaken.h"
+#include "services/crew/VaelLobby.h"
+#include "world/VaelWorld.h"
+#include "world/capsules/WorldStations.h"
+
+namespace {
+
+// Seconds
+constexpr double CheckEvery = 1; // whether those who sit here still belong to the crew
+constexpr double TellEvery = 3;  // who came later learns where everybody sits
+
+} // namespace
+
+void VaelGameLounge::OnCreated() {
+    for (VaelLoungeSpot* spot : Object().AllInChildren<VaelLoungeSpot>()) {
+        spot->lounge = this, spot->number = int(spots.size());
+        spots.push_back(spot);
+    }
+}
+
+void VaelGameLounge::OnStart() {
+    if (VaelWorld* world = World()) world->crew.On<SpotTaken>().Add(this, &VaelGameLounge::Hear);
+}
+
+VaelWorld* VaelGameLounge::World() const {
+    const auto* building = Object().InParents<VaelCollector>();
+    return building ? building->world.Get() : nullptr;
+}
+
+int VaelGameLounge::Station() const {
+    const auto* building = Object().InParents<VaelCollector>();
+    if (!building || !building->world) return -1;
+    auto all = building->world->stations.All();
+    auto found = std::ranges::find(all, building->site.key, [](auto& station) { return station.site.key; });
+    return found == all.end() ? -1 : int(found - all.begin());
+}
+
+VaelLoungeSpot* VaelGameLounge::SpotOf(VaelLoungeSpot::Kind kind) const {
+    auto found = std::ranges::find_if(spots, [&](auto& spot) { return spot && spot->kind == kind; });
+    return found == spots.end() ? nullptr : found->Get();
+}
+
+VaelLoungeSpot* VaelGameLounge::Nearer(VaelLoungeSpot::Kind first, VaelLoungeSpot::Kind second,
+                                       DVec3 to) const {
+    VaelLoungeSpot *a = SpotOf(first), *b = SpotOf(second);
+    if (!a || !b) return a ? a : b;
+    return Distance(b->Object().ExactPosition(), to) < Distance(a->Object().ExactPosition(), to) ? b : a;
+}
+
+bool VaelGameLounge::Take(VaelLoungeSpot& spot) {
+    if (spot.crewmate) return false;
+    spot.mine = true;
+    Tell(spot);
+    Changed(spot);
+    return true;
+}
+
+void VaelGameLounge::Leave(VaelLoungeSpot& spot) {
+    if (!std::exchange(spot.mine, false)) return;
+    Tell(spot);
+    Changed(spot);
+}
+
+void VaelGameLounge::Tell(const VaelLoungeSpot& spot) const {
+    int station = Station();
+    if (station >= 0) World()->crew.Send(SpotTaken{uint8_t(station), uint8_t(spot.number), spot.mine});
+}
+
+/// Whoever sat down first stays.
+void VaelGameLounge::Hear(const SpotTaken& told, const CrewSender& from) {
+    if (told.station != Station() || told.spot >= spots.size() || !spots[told.spot]) return;
+    VaelLoungeSpot& spot = *spots[told.spot];
+    bool his = spot.crewmate == from.machine, free = !spot.mine && !spot.crewmate;
+    if (told.taken ? !free : !his) return;
+    spot.crewmate = told.taken ? from.machine : Machine();
+    Changed(spot);
+}
+
+void VaelGameLounge::Update() {
+    double now = Time::Unscaled();
+    if (now < nextCheck) return;
+    nextCheck = now + CheckEvery;
+    bool tells = now >= nextWord;
+    if (tells) nextWord = now + TellEvery;
+    for (const Ref<VaelLoungeSpot>& spot : spots) {
+        if (!spot) continue;
+        if (spot->mine && tells) Tell(*spot);
+        if (!spot->crewmate || VaelLobby::IsMember(spot->crewmate.netId)) continue;
+        spot->crewmate = {};
+        Changed(*spot);
+    }
+}

@@ -1,0 +1,40 @@
+#include "screens/leisure/VaelLockerLookUI.h"
+#include "engine/graphics/Camera.h"
+#include "play/player/walker/VaelWalker.h"
+#include "services/text/VaelLoc.h"
+
+namespace {
+
+// On the stage
+constexpr float Left = VaelWorkshopKit::Margin, TitleY = 36, TitleHeight = 114, EditorY = 170;
+
+} // namespace
+
+VaelLockerLookUI::VaelLockerLookUI() {
+    shade = 0; // he must see his colours
+    fadeSeconds = 0.25f;
+}
+
+void VaelLockerLookUI::OnOpened() {
+    editor.Open();
+    auto& walker = *Object().Get<VaelWalker>();
+    walker.BeginCloseUp(-walker.viewCamera->Object().ForwardAxis());
+}
+
+void VaelLockerLookUI::OnClosed() {
+    editor.Flush();
+    if (auto* walker = Object().Get<VaelWalker>()) walker->EndCloseUp();
+}
+
+void VaelLockerLookUI::Build() {
+    VaelWorkshopKit kit;
+    constexpr float Width = VaelAstronautEditor::Width;
+    Element& title = kit.Plate(Stage(), "Title", Left, TitleY, Width, TitleHeight, true);
+    kit.Head(title, VaelLoc::T("YOUR ASTRONAUT"), 32, 44, Width - 64, 0, 50);
+    editor.Build(kit,
+                 kit.Plate(Stage(), "Astronaut", Left, EditorY, Width, VaelAstronautEditor::Height, true));
+    kit.KeyRow(Stage(), [] {
+        return VaelWorkshopKit::Hints{
+            {{VaelInput::Interact.Label(), VaelInput::Back.Label()}, VaelLoc::T("Done")}};
+    });
+}

@@ -1,0 +1,21 @@
+#pragma once
+#include "play/player/look/VaelAstronautEditor.h"
+#include "ui/screen/Screen.h"
+
+/// Before a locker the player turns round, sees his astronaut from near and chooses how he looks. On his
+/// object.
+class VaelLockerLookUI final : public Screen {
+    COMPONENT(VaelLockerLookUI, Screen);
+
+public:
+    VaelLockerLookUI();
+
+private:
+    void OnOpened() override;
+    void OnClosed() override;
+    void OnDestroyed() override { editor.Flush(); }
+    void Build() override;
+    void Animate() override { editor.Update(); }
+
+    VaelAstronautEditor editor;
+};

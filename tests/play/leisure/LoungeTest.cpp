@@ -1,0 +1,103 @@
+#include "TestGame.h"
+#include "engine/physics/Collider.h"
+#include "play/leisure/bunks/VaelBunks.h"
+#include "play/leisure/lounge/SpotTaken.h"
+#include "play/leisure/lounge/VaelGameLounge.h"
+#include "play/leisure/lounge/VaelLoungePlayer.h"
+#include "play/player/body/VaelPlayerVisual.h"
+#include "play/player/prompts/Prompts.h"
+#include "world/capsules/WorldStations.h"
+#include <gmock/gmock.h>
+
+namespace {
+
+/// In the collector at home.
+class Lounge : public testing::Test {
+protected:
+    TestGame game;
+    const WorldStations::Station& home = game.World().stations.All()[0];
+
+    /// Puts the player onto its floor, looking at a place there.
+    void Stand(Vec3 at, Vec3 target) {
+        game.Player().Teleport(DVec3(home.ToWorld(at + Up * 1.1f)));
+        game.Land();
+        game.Player().LookAt(DVec3(home.ToWorld(target)));
+        game.Frames(3);
+    }
+    std::vector<std::string> Offered() {
+        std::vector<std::string> titles;
+        for (auto& card : game.Player().Object().Get<Prompts>()->Cards()) titles.push_back(card.title);
+        return titles;
+    }
+    VaelLoungeSpot& Seat() {
+        for (VaelGameLounge* lounge : FindAll<VaelGameLounge>()) {
+            if (lounge->Station() == 0) return *lounge->SpotOf(VaelLoungeSpot::Kind::Seat);
+        }
+        throw std::runtime_error("no lounge at home");
+    }
+    void BeforeTheChair() {
+        Vec3 chair = home.ToLocal(Seat().Object().Position());
+        Stand(chair + Vec3(0, 0, 1.8f), chair + Up * 0.5f);
+    }
+};
+
+} // namespace
+
+TEST_F(Lounge, APlayerSitsDownAndGetsUpWhereHeStood) {
+    BeforeTheChair();
+    DVec3 before = game.Position();
+    auto& visual = *game.Player().Object().Get<VaelPlayerVisual>();
+    ASSERT_THAT(Offered(), testing::Contains("Sit down"));
+    game.Press(Key::E);
+    EXPECT_TRUE(game.Player().Resting());
+    EXPECT_TRUE(Seat().Mine());
+    EXPECT_EQ(visual.state.lounge, AstronautState::Lounge::Seated);
+    EXPECT_LT(Distance(game.Position(), Seat().BodyPosition()), 0.01);
+    game.Seconds(0.5);
+    ASSERT_THAT(Offered(), testing::Contains("Get up"));
+    game.Press(Key::E);
+    EXPECT_FALSE(game.Player().Resting());
+    EXPECT_FALSE(Seat().Mine());
+    EXPECT_LT(Distance(game.Position(), before), 0.1);
+    for (Collider* collider : Seat().Object().AllInChildren<Collider>()) EXPECT_TRUE(collider->Enabled());
+}
+
+TEST_F(Lounge, ACrewmatesChairIsTakenUntilHeLeavesTheCrew) {
+    BeforeTheChair();
+    CrewSender anna{.machine = {77}};
+    auto& told = game.World().crew.On<SpotTaken>();
+    told(SpotTaken{.station = 0, .spot = 200, .taken = true}, anna);
+    told(SpotTaken{.station = 9, .spot = 0, .taken = true}, anna);
+    EXPECT_FALSE(Seat().Crewmate());
+    told(SpotTaken{.taken = true}, anna);
+    told(SpotTaken{.taken = true}, {.machine = {78}});
+    told(SpotTaken{.taken = false}, {.machine = {78}});
+    EXPECT_EQ(Seat().Crewmate(), anna.machine);
+    game.Frames(1);
+    EXPECT_THAT(Offered(), testing::Contains("Crewmate is here"));
+    game.Press(Key::E);
+    EXPECT_FALSE(game.Player().Resting());
+    EXPECT_TRUE(game.Until([&] { return !Seat().Crewmate(); }, 2)) << "nobody knows her in this crew";
+}
+
+TEST_F(Lounge, WhoWalksIntoALadderClimbsItAndLiesDownFromThere) {
+    const VaelBunks& bunks = *FindFirst<VaelBunks>();
+    ASSERT_FALSE(bunks.ladders.empty());
+    const VaelBunks::Ladder& ladder = bunks.ladders[0];
+    Stand(ladder.foot + ladder.normal * 1.2f, ladder.foot + Up * 1.6f);
+    game.Hold(Key::W, 0.6);
+    ASSERT_TRUE(game.Player().Climbing());
+    game.Hold(Key::W, 0.4);
+    EXPECT_GT(game.Player().ClimbHeight(), 0.3f);
+    EXPECT_NEAR(VaelBunks::LadderHeight(game.Position()).value_or(-1), game.Player().ClimbHeight(), 0.1f);
+    game.Player().LookAt(bunks.BedCentre(1) + DVec3(game.Player().Up() * 0.4f));
+    game.Frames(3);
+    ASSERT_THAT(Offered(), testing::Contains("Lie down"));
+    game.Press(Key::E);
+    ASSERT_TRUE(game.Player().Resting());
+    EXPECT_LT(Distance(game.Position(), bunks.BedCentre(1)), 0.5);
+    game.Press(Key::Space);
+    EXPECT_TRUE(game.Player().Climbing()) << "back where he came from";
+    game.Press(Key::Space);
+    game.Land();
+}
