@@ -38,6 +38,7 @@
 #include "screens/hud/scanner/VaelRegionScanner.h"
 #include "screens/hud/scoreboard/VaelScoreboard.h"
 #include "screens/hud/tricks/VaelTrickBanner.h"
+#include "screens/leisure/VaelChessScreen.h"
 #include "screens/menus/FrameRateDisplay.h"
 #include "screens/menus/VaelPauseMenu.h"
 #include "screens/onboarding/VaelFirstShift.h"
@@ -107,6 +108,7 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelScoreboard>();
     player.Add<VaelMapPresentation>();
     player.Add<VaelUpgradeShop>();
+    player.Add<VaelChessScreen>();
     VaelDustPrints::For(world); // ready before his first step
     VaelVehicleRunOver::Listen(world);
     CrewmateBrush::Listen(world);

@@ -95,21 +95,27 @@ void AddChess(Model& model) {
     table.Add(material::Orange, Extrude(Contour::Rectangle({0.93f, 0.77f}, 0.09f), 0.02f, 0.006f),
               At(0, BoardTop - 0.066f, 0));
     table.Add(material::Foot, Box({0.68f, 0.01f, 0.68f}, 0.003f), At(0, BoardTop - 0.0065f, 0));
+    // A part of their own, since levels of detail would spoil tiles as small as these.
+    ModelPart& squares = model.Part("Squares", Vec3(0), {1, 0, 0, 0}, &table);
+    squares.levels = 1;
     for (int i = 0; i < 64; i++) {
         int file = i % 8, rank = i / 8;
         bool light = (file + rank) % 2; // a1, at +x and +z, is dark
-        table.Add(light ? material::White : material::Deck,
-                  Extrude(Contour::Rectangle(Vec2(Square - 0.002f), 0.002f), 0.002f, 0.0005f),
-                  At(0.32f - (float(file) + 0.5f) * Square, BoardTop - 0.002f,
-                     0.32f - (float(rank) + 0.5f) * Square));
+        Vec3 middle(0.32f - (float(file) + 0.5f) * Square, BoardTop - 0.001f,
+                    0.32f - (float(rank) + 0.5f) * Square);
+        constexpr Vec3 Extents(Square / 2 - 0.001f, 0.001f, Square / 2 - 0.001f);
+        squares.Add(light ? material::White : material::Deck, Plain(middle - Extents, middle + Extents));
     }
     table.SolidBox({0, 0.37f, 0}, {0.9f, 0.74f, 0.76f});
 
     ModelPart& pieces = model.Part("Piece templates", Vec3(0), {1, 0, 0, 0}, &table);
     pieces.hidden = true;
+    float apart = 0; // or each would lie in the others' shade
     for (const char* colour : {"white", "black"}) {
         for (const char* kind : {"pawn", "knight", "bishop", "rook", "queen", "king"}) {
-            ModelPart& piece = model.Part(std::string(colour) + " " + kind, Vec3(0), {1, 0, 0, 0}, &pieces);
+            ModelPart& piece =
+                model.Part(std::string(colour) + " " + kind, {apart += 0.3f, 2, 0}, {1, 0, 0, 0}, &pieces);
+            piece.plain = true;
             piece.Add(colour[0] == 'w' ? material::White : material::Dark, Piece(kind));
         }
     }

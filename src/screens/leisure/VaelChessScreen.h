@@ -1,0 +1,54 @@
+#pragma once
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Mesh.h"
+#include "play/leisure/chess/VaelChessTable.h"
+#include "ui/screen/Screen.h"
+#include "ui/workshop/VaelWorkshopKit.h"
+
+#include <vector>
+
+/// At a chess table: the pointer moves the pieces, a plate says who is to move, and marks lie on the squares.
+/// It opens when the player sits down and gives his seat back when it closes. On his object.
+class VaelChessScreen final : public Screen {
+    COMPONENT(VaelChessScreen, Screen);
+
+public:
+    VaelChessScreen();
+
+private:
+    struct Side {
+        Ref<engine::Image> plate, colour;
+        Ref<Text> name;
+    };
+    struct Status {
+        std::string text;
+        Colour colour;
+        int marked = 0; ///< whose name is lit: 1 the player's, −1 the opponent's
+    };
+
+    void OnStart() override;
+    void OnClosed() override;
+    void Build() override;
+    void Refresh() override;
+    void Animate() override { ShowMarks(); }
+    void ReadKeys() override;
+    bool Lasts() override { return table && table->LocalColour() != 0; }
+
+    void Sit(VaelLoungeSpot& spot);
+    Side AddSide(VaelWorkshopKit& kit, Element& plate, std::string_view name, float x, bool right);
+    void Click(int square);
+    void Deselect() { selected = -1, targets.clear(); }
+    bool MayRestart() const; ///< against the computer, or when the game is over
+    std::string Opponent() const;
+    Status Now() const;
+    void ShowMarks();
+    void Mark(int square, const Colour& colour, float size = 1, bool dot = false);
+
+    Ref<VaelChessTable> table;
+    int hovered = -1, selected = -1; ///< squares; −1 for none
+    std::vector<int> targets;        ///< of the selected piece
+    Side you, opponent;
+    Ref<Text> status;
+    std::shared_ptr<Material> light;
+    int marks = 0; ///< in this frame
+};
