@@ -6,6 +6,8 @@
 #include "engine/ui/Slider.h"
 #include "play/building/tool/VaelDepotBuilder.h"
 #include "play/economy/VaelSupplyWall.h"
+#include "play/leisure/lounge/VaelGameLounge.h"
+#include "play/leisure/lounge/VaelLoungePlayer.h"
 #include "play/tools/belt/VaelToolbelt.h"
 #include "play/tools/trials/VaelPrototypeEquipment.h"
 #include "play/vehicles/TestVehicle.h"
@@ -19,6 +21,8 @@
 #include "screens/economy/VaelSupplyWallScreen.h"
 #include "screens/economy/VaelUpgradeTreeUI.h"
 #include "screens/economy/window/VaelUpgradeShop.h"
+#include "screens/leisure/VaelChessScreen.h"
+#include "screens/leisure/VaelLockerLookUI.h"
 #include "screens/map/VaelMapScreen.h"
 #include "screens/menus/AstronautScreen.h"
 #include "screens/menus/CrewCodeScreen.h"
@@ -173,6 +177,20 @@ TEST_P(EveryScreen, CanBeReadOnTheMap) {
     Open(map), game.Seconds(1.5);
     InEveryLanguage([&] { game.Seconds(0.5), CheckOpen(map, "map"); });
     Close(map);
+}
+
+TEST_P(EveryScreen, CanBeReadInTheHall) {
+    auto& player = *me.Get<VaelLoungePlayer>();
+    VaelLoungeSpot* seat = FindFirst<VaelGameLounge>()->SpotOf(VaelLoungeSpot::Kind::ChessWhite);
+    InEveryLanguage([&] {
+        CheckAll({&me.GetOrAdd<VaelLockerLookUI>()});
+        player.Take(*seat);
+        game.Frames(12);
+        CheckOpen(*me.Get<VaelChessScreen>(), "chess");
+        game.Press(Key::Escape);
+        game.Frames(12);
+        ASSERT_FALSE(player.Spot());
+    });
 }
 
 TEST_P(EveryScreen, CanBeReadInAGarage) {

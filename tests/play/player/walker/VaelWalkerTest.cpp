@@ -373,7 +373,7 @@ TEST(VaelWalker, RestsAndGetsUpWhereHeLayDown) {
         Way way(game);
         player.Rest(game.Position() + DVec3(player.Up() * 2.0f), player.Object().Rotation(),
                     player.Heading());
-        game.Press(Key::Space), game.Seconds(0.6);
+        game.Press(Key::W), game.Seconds(0.6);
         EXPECT_TRUE(player.Resting() && !player.IsFirstPerson());
         EXPECT_NEAR(way.Up(), 2, 0.01f);
         EXPECT_NEAR(Distance(Eye(game), game.Position()), 2.6, 0.01);

@@ -1,0 +1,79 @@
+#include "TestGame.h"
+#include "play/leisure/chess/ChessMessages.h"
+#include "play/leisure/chess/VaelChessTable.h"
+#include "play/leisure/lounge/SpotTaken.h"
+#include "play/leisure/lounge/VaelGameLounge.h"
+#include "play/leisure/lounge/VaelLoungePlayer.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int E2 = 12, E4 = 28, E5 = 36, E7 = 52, D2 = 11, D4 = 27;
+constexpr const char* AfterE5 = "rnbqkbnr/pppp1ppp/8/4p3/4P3/8/PPPP1PPP/RNBQKBNR w KQkq e6 0 2";
+
+class ChessTable : public testing::Test {
+protected:
+    ~ChessTable() override {
+        player.Leave();
+        game.Frames(2);
+    }
+    static VaelGameLounge& Home() {
+        for (VaelGameLounge* one : FindAll<VaelGameLounge>()) {
+            if (one->Station() == 0) return *one;
+        }
+        throw std::runtime_error("no lounge at home");
+    }
+    void Sit(VaelLoungeSpot::Kind kind) { player.Take(*lounge.SpotOf(kind)), game.Frames(2); }
+
+    TestGame game;
+    VaelGameLounge& lounge = Home();
+    VaelChessTable& table = *lounge.Object().InChildren<VaelChessTable>();
+    VaelLoungePlayer& player = *game.Player().Object().Get<VaelLoungePlayer>();
+    const CrewSender anna{.machine = {77}};
+};
+
+} // namespace
+
+TEST_F(ChessTable, TheComputerAnswersWhoeverPlaysAlone) {
+    Sit(VaelLoungeSpot::Kind::ChessWhite);
+    EXPECT_EQ(table.Plays(VaelChessRules::Black), VaelChessTable::Player::Computer);
+    table.NewGame();
+    EXPECT_FALSE(table.Play(E2, E5));
+    ASSERT_TRUE(table.Play(E2, E4));
+    game.Seconds(0.8);
+    EXPECT_EQ(table.Game().Side(), VaelChessRules::Black) << "it takes its time";
+    EXPECT_TRUE(game.Await([&] { return table.Game().Side() == VaelChessRules::White; }));
+
+    // What it has thought about a game that is over is worth nothing.
+    game.Seconds(1);
+    ASSERT_TRUE(table.Play(D2, D4));
+    game.Seconds(0.5);
+    table.NewGame();
+    game.Seconds(2);
+    EXPECT_EQ(table.Game().ToFen(), VaelChessRules().ToFen());
+}
+
+TEST_F(ChessTable, FollowsTheCrew) {
+    auto& told = game.World().crew.On<ChessTold>();
+    table.NewGame();
+    ASSERT_TRUE(table.Play(E2, E4));
+    told({.sequence = 500, .position = AfterE5, .from = E7, .to = E5}, anna);
+    EXPECT_EQ(table.Game().ToFen(), AfterE5);
+    EXPECT_TRUE(table.Sliding()) << "one sees the move";
+    std::string start = VaelChessRules().ToFen();
+    told({.sequence = 499, .position = start}, anna);
+    told({.station = 3, .sequence = 501, .position = start}, anna);
+    told({.sequence = 501, .position = "rubbish"}, anna);
+    EXPECT_EQ(table.Game().ToFen(), AfterE5);
+    told({.sequence = 3, .position = start, .answer = true}, anna);
+    EXPECT_EQ(table.Game().ToFen(), start) << "an answer counts, however old";
+    ASSERT_TRUE(table.Play(E2, E4));
+    EXPECT_FALSE(table.Sliding() && !table.Playing());
+}
+
+TEST_F(ChessTable, ACrewmateOppositePlaysInTheComputersPlace) {
+    game.World().crew.On<SpotTaken>()({.spot = 5, .taken = true}, anna);
+    Sit(VaelLoungeSpot::Kind::ChessWhite);
+    EXPECT_EQ(table.Plays(VaelChessRules::Black), VaelChessTable::Player::Crewmate);
+    EXPECT_EQ(table.Plays(VaelChessRules::White), VaelChessTable::Player::Local);
+}
