@@ -1,5 +1,6 @@
 #include "play/tools/hand/HeldToolPose.h"
 #include "engine/maths/Scalar.h"
+#include "engine/physics/PhysicsQueries.h"
 #include "engine/scene/SceneObject.h"
 #include "play/tools/hand/HeldToolModel.h"
 
@@ -13,7 +14,15 @@ constexpr Vec3 Lowered{0.045f, -0.2f, -0.08f}, Kicked{0, -0.03f, 0.04f};
 constexpr Vec3 LoweredTurn{12, 0, -8}, KickedTurn{32, 0, 0};
 // Degrees from upright
 constexpr float LeastLean = 40, MostLean = 78, LeanBeyondView = 25;
-constexpr float HandAside = 0.28f; // metres to the right of the eyes
+constexpr float HandAside = 0.28f,
+                BesideHand = 0.4f; // metres to the right of the eyes; of the pole beyond it
+
+/// Less beside a wall, or the pole would end in it.
+float RoomForHand(const SceneObject& eyes) {
+    RayHit wall;
+    bool met = RayCast(eyes.ExactPosition(), eyes.RightAxis(), HandAside + BesideHand, wall);
+    return met ? wall.distance - BesideHand : HandAside;
+}
 
 /// Towards the player's hand.
 Quat LeaningHandle(const HeldToolPose::Contact& contact, const SceneObject& eyes) {
@@ -21,7 +30,7 @@ Quat LeaningHandle(const HeldToolPose::Contact& contact, const SceneObject& eyes
     float angle = LeanBeyondView + Angle(contact.rotation * Up, toEyes);
     angle = Clamp(angle, LeastLean, MostLean) * DegreesToRadians;
     Quat toHead = Inverse(contact.rotation);
-    Vec3 toHand = toHead * (toEyes + eyes.RightAxis() * HandAside);
+    Vec3 toHand = toHead * (toEyes + eyes.RightAxis() * RoomForHand(eyes));
     toHand.y = 0;
     Vec3 aside = Length(toHand) < 0.1f ? -Forward : Normalize(toHand);
     Vec3 along = Up * std::cos(angle) + aside * std::sin(angle);
