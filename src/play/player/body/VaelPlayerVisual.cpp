@@ -34,7 +34,8 @@ constexpr float PushRate = 6;                   // a second, onto the grips
 constexpr float FootDown = 0.03f, FootUp = 0.065f;
 constexpr VaelPushPose::Seat VehicleSeat{VaelVehicleSeats::Hip, VaelVehicleSeats::Ankle,
                                          VaelVehicleSeats::Hand};
-constexpr VaelPushPose::Seat Armchair{{0, -0.23f, 0.03f}, {0.17f, -0.84f, 0.47f}, {0.2f, -0.14f, 0.3f}};
+constexpr VaelPushPose::Seat Armchair{
+    {0, -0.23f, 0.03f}, {0.17f, -0.84f, 0.47f}, {0.2f, -0.14f, 0.3f}, 0.25f};
 } // namespace
 
 // ---- life

@@ -106,7 +106,7 @@ void VaelPushPose::ApplySeat(const SceneObject& frame, const Seat& seat, float b
         float side = i ? 1 : -1;
         PlaceFoot(legs[i], PointOf(frame, Mirrored(seat.ankle, side)), frame, side, blend);
         PlaceHand(i ? rightArm : leftArm, PointOf(frame, Mirrored(seat.hand, side)), frame.Rotation(), frame,
-                  side, blend);
+                  side, blend, seat.grip);
     }
 }
 
@@ -124,7 +124,7 @@ void VaelPushPose::PlaceFoot(const Leg& leg, DVec3 target, const SceneObject& fr
 }
 
 void VaelPushPose::PlaceHand(const VaelGloveArm& arm, DVec3 grip, Quat gripTurn, const SceneObject& frame,
-                             float side, float blend) {
+                             float side, float blend, float closed) {
     for (SceneObject* bone : {arm.upper.Get(), arm.lower.Get(), arm.hand.Get(), arm.shoulder.Get()})
         Remember(bone);
     Quat upper = arm.upper->Rotation(), lower = arm.lower->LocalRotation(), hand = arm.hand->LocalRotation();
@@ -147,8 +147,8 @@ void VaelPushPose::PlaceHand(const VaelGloveArm& arm, DVec3 grip, Quat gripTurn,
     arm.hand->SetLocalRotation(Slerp(hand, handNow, blend));
     for (const VaelGloveArm::Finger& finger : arm.fingers) {
         Remember(finger.bone);
-        Quat closed = finger.rest * AxisTurn(finger.axis, GripCurl(finger.joint));
-        finger.bone->SetLocalRotation(Slerp(finger.bone->LocalRotation(), closed, blend));
+        Quat curled = finger.rest * AxisTurn(finger.axis, GripCurl(finger.joint) * closed);
+        finger.bone->SetLocalRotation(Slerp(finger.bone->LocalRotation(), curled, blend));
     }
-    arm.Close(blend);
+    arm.Close(blend * closed);
 }

@@ -16,6 +16,7 @@ public:
     /// Where somebody sits, in the space of his seat; the left side mirrors x.
     struct Seat {
         Vec3 hip, ankle, hand;
+        float grip = 1; ///< how far his hands are closed
     };
     void ApplySeat(const SceneObject& frame, const Seat& seat, float blend);
 
@@ -30,7 +31,7 @@ private:
     /// `side` is −1 for the left one.
     void PlaceFoot(const Leg& leg, DVec3 target, const SceneObject& frame, float side, float blend);
     void PlaceHand(const VaelGloveArm& arm, DVec3 grip, Quat gripTurn, const SceneObject& frame, float side,
-                   float blend);
+                   float blend, float closed = 1);
 
     VaelGloveArm leftArm, rightArm;
     Ref<SceneObject> hips, chest, head;
