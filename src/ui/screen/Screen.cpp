@@ -6,6 +6,7 @@
 #include "engine/graphics/Material.h"
 #include "engine/maths/Scalar.h"
 #include "engine/platform/Window.h"
+#include "engine/text/GlyphAtlas.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
 #include "rules/numbers/CanvasOrders.h"
@@ -214,9 +215,13 @@ void Screens::Step(Screen& screen) {
     }
     if (!still || !still->IsOpen()) return;
     screen.Animate();
-    if (still && still->fade)
-        screen.fade->SetAlpha(
-            std::min(screen.fade->Alpha() + Time::UnscaledDelta() / screen.fadeSeconds, 1.0f));
+    if (!still || !still->fade) return;
+    // It is drawn, but not yet seen, until its letters are made: slow machines would show it full of holes.
+    constexpr float Unseen = 1 / 250.0f;
+    float alpha = screen.fade->Alpha();
+    bool written = alpha > 0 && !GlyphAtlas::Waiting();
+    screen.fade->SetAlpha(written ? std::min(alpha + Time::UnscaledDelta() / screen.fadeSeconds, 1.0f)
+                                  : std::max(alpha, Unseen));
 }
 
 void Screens::ReadKeys(Screen& top) {
