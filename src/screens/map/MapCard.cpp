@@ -9,7 +9,7 @@ namespace {
 
 using Kit = VaelWorkshopKit;
 
-constexpr float CardHeight = 96, CardPad = 18, Beside = 26, Above = 30;
+constexpr float CardPad = 18, LineY = 43, LineHeight = 23, LongestLine = 480, Beside = 26, Above = 30;
 constexpr float NoteY = -56, NoteHeight = 56;
 constexpr double NoteSeconds = 2.95, NoteFades = 2.6;
 
@@ -50,16 +50,16 @@ void MapCard::Build(UiParent root) {
     stake = VaelUiKey::Child<Stake>(canvas, "Faint stake");
     stake->GetElement().SetSize(Vec2(0));
 
-    card = kit.Plate(canvas, "Pointing at", 0, 0, 300, CardHeight, false, false);
-    card->SetPlace({.pivot = {0, 1}, .size = {300, CardHeight}});
+    card = kit.Plate(canvas, "Pointing at", 0, 0, 300, 96, false, false);
+    card->SetPlace({.pivot = {0, 1}, .size = {300, 96}});
     cardGroup = card->Object().GetOrAdd<Group>();
     dot = kit.Part<MapSymbol>(*card, "Dot");
     Kit::Place(dot->GetElement(), CardPad, 19, 15, 15);
     title = kit.Head(*card, "", 42, 20, 600, 0, 21);
-    line = kit.Text(*card, "", CardPad, 43, 900, 24, 16, Kit::Soft());
+    line = kit.Text(*card, "", CardPad, LineY, 900, LineHeight, 16, Kit::Soft());
     hint = kit.Text(*card, "", CardPad, 66, 900, 22, 14, Kit::Muted());
-    for (engine::Text* text : {line.Get(), hint.Get()})
-        text->SetWrap(false), text->SetOverflow(Overflow::Show);
+    hint->SetWrap(false);
+    for (engine::Text* text : {line.Get(), hint.Get()}) text->SetOverflow(Overflow::Show);
 
     note = kit.Plate(canvas, "Note", 0, 0, 300, NoteHeight, false, false);
     note->SetPlace(
@@ -80,8 +80,14 @@ void MapCard::Tell(uint64_t newKey, const Subject& subject) {
     if (std::exchange(key, newKey) != newKey) toldAt = Time::Unscaled();
     dot->SetColour(subject.colour);
     title->SetText(subject.title), line->SetText(subject.line), hint->SetText(subject.hint);
-    float width = std::max({title->PreferredWidth() + 24, line->PreferredWidth(), hint->PreferredWidth()});
-    card->SetWidth(std::ceil(width) + 2 * CardPad);
+    // The stories of old landers take several lines.
+    float width =
+        std::ceil(std::max({title->PreferredWidth() + 24, std::min(line->PreferredWidth() + 1, LongestLine),
+                            hint->PreferredWidth()}));
+    float height = std::max(LineHeight, line->PreferredHeight(width));
+    Kit::Place(line->GetElement(), CardPad, LineY, width, height);
+    Kit::Place(hint->GetElement(), CardPad, LineY + height, 900, 22);
+    card->SetSize({width + 2 * CardPad, LineY + height + 30});
 }
 
 void MapCard::Hide() { key = 0; }
@@ -91,10 +97,10 @@ void MapCard::ShowCard(const std::optional<Vec2>& place) {
     card->Object().SetActive(key != 0 && place);
     if (!key || !place) return;
     Vec2 half = layer->RectSize() / 2.0f;
-    float width = card->RectSize().x;
+    float width = card->RectSize().x, height = card->RectSize().y;
     float x = place->x > 0 ? place->x - Beside - width : place->x + Beside;
     x = std::max(std::min(x, half.x - 20 - width), 20 - half.x);
-    float y = std::max(std::min(place->y + Above, half.y - 40), 90 + CardHeight - half.y);
+    float y = std::max(std::min(place->y + Above, half.y - 40), 90 + height - half.y);
     card->SetPosition({x, y});
     cardGroup->SetAlpha(Smoothstep(float((Time::Unscaled() - toldAt) / 0.12)));
 }
