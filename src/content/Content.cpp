@@ -13,6 +13,7 @@
 #include "content/models/collector/Collector.h"
 #include "content/models/conveyors/Conveyors.h"
 #include "content/models/furniture/Furniture.h"
+#include "content/models/landmarks/Landmarks.h"
 #include "content/models/machines/Machines.h"
 #include "content/models/onboarding/Onboarding.h"
 #include "content/models/robots/Robots.h"
@@ -41,6 +42,7 @@ void RegisterContent() {
     RegisterBuildingKit();
     RegisterVehicles();
     RegisterRobots();
+    RegisterLandmarks();
     RegisterTrials();
     RegisterFurniture();
     RegisterCollector();

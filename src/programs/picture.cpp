@@ -33,6 +33,7 @@
 #include "play/vehicles/VaelPrototypeVehicle.h"
 #include "play/vehicles/fleet/VaelFleet.h"
 #include "rules/building/StructureKinds.h"
+#include "rules/map/LandmarkGround.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
@@ -68,6 +69,7 @@
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldPurchases.h"
 #include "world/ground/WorldGround.h"
+#include "world/map/WorldLandmarks.h"
 #include "world/player/HeldContract.h"
 #include "world/tools/WorldInventories.h"
 #include "world/tools/WorldStorages.h"
@@ -96,6 +98,7 @@ Steps, in their order:
   fly X Y Z H      puts the free camera H metres above the ground in this direction from the moon's centre
   look YAW PITCH   turns the free camera, in degrees; yaw 0 is towards +z
   walk X Y Z Y P   puts the player on the ground in this direction from the moon's centre, turned like the camera
+  visit ID M H     puts him M metres from a flag or survey site, as "flag/ke", on the side H degrees round it
   sweep X Y X Y W  cleans the ground with a head W metres wide, from one place to the next: metres to the right of
                     the camera and ahead of it
   stand X Z X Z P  puts the player into the collector, looking at the second place and P degrees down
@@ -250,6 +253,18 @@ struct Script {
         float yaw = Number();
         The<VaelWalker>().Place(DVec3(up) * double(The<VaelWorld>().ground.MeshGround(up) + 1),
                                 AxisTurn(up, yaw) * ProjectOnPlane(Forward, up), -Number());
+        Arrive();
+    }
+
+    void Visit() {
+        const VaelLandmark* landmark = VaelLandmarks::Find(Next());
+        if (!landmark) throw std::runtime_error("There is no such landmark.");
+        const VaelWorld& world = The<VaelWorld>();
+        float metres = Number();
+        Vec3 place = world.landmarks.Place(landmark->index);
+        Vec3 way = landmark_ground::Heading(Normalize(place), Number());
+        Vec3 up = Normalize(place + way * metres);
+        The<VaelWalker>().Place(DVec3(up) * double(world.ground.MeshGround(up) + 1), -way, 0);
         Arrive();
     }
 
@@ -719,6 +734,8 @@ struct Script {
             The<FreeCamera>().LookTo(yaw, Number()), Frames(1);
         } else if (step == "walk")
             Walk();
+        else if (step == "visit")
+            Visit();
         else if (step == "stand")
             Stand();
         else if (step == "gaze")

@@ -16,6 +16,7 @@
 #include "play/conveyors/machines/VaelMachineLamps.h"
 #include "play/dev/FreeCamera.h"
 #include "play/map/VaelWaypoints.h"
+#include "play/map/landmarks/VaelLandmarkField.h"
 #include "play/player/spawn/VaelSpawnArea.h"
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "play/sky/VaelSolarSystem.h"
@@ -54,6 +55,7 @@ VaelWorld& AddMoon() {
     world.Object().Add<VaelMachineLamps>();
     world.Object().Add<VaelFleet>();
     world.Object().Add<VaelWaypoints>();
+    world.Object().Add<VaelLandmarkField>();
 
     Light& sun = AddSun("Sun", StartSun, Colour::Bytes(255, 248, 238), 2.5f);
     sun.shadows = LightShadows::Soft;

@@ -18,6 +18,7 @@
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldStations.h"
 #include "world/ground/WorldGround.h"
+#include "world/map/WorldLandmarks.h"
 
 #include <algorithm>
 #include <thread>
@@ -116,6 +117,8 @@ void VaelSurfaceScatter::FindClearPlaces() {
             arrivals.push_back({station.ToWorld({cell.x, 0, cell.y}), BuildingDisc});
         arrivals.push_back({station.ToWorld({0, 0, 18}), ApronDisc});
     }
+    for (const VaelLandmark& landmark : VaelLandmarks::All())
+        arrivals.push_back({World().landmarks.Place(landmark.index), std::max(landmark.radius, 1.0f) + 0.8f});
     KeepClear(std::move(structures));
 }
 

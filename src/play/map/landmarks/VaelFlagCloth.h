@@ -1,0 +1,51 @@
+#pragma once
+#include "Game.h"
+#include "engine/graphics/Mesh.h"
+#include "engine/maths/Vector.h"
+
+#include <memory>
+#include <vector>
+
+/// The cloth of a flag: a thick sheet with a rounded hem that hangs from its pole, waves, and winds itself
+/// round the pole when it is tangled. Its mesh hangs along +x from the pole's axis, its pictures face +z.
+class VaelFlagCloth {
+public:
+    // Metres
+    static constexpr double Height = 0.95, Top = 2.335, PoleEdge = 0.033;
+
+    /// What moves it: phases of its waves in radians, and factors.
+    struct Motion {
+        float big = 0, small = 0, flutter = 0; ///< phases of the waves
+        float amplitude = 1, curl = 1, droop = 1;
+        float spin = 0, fold = 0; ///< of a tangled cloth about the pole
+        float swell = 1;
+    };
+
+    /// A fine one has four times as many cells, for those who stand before it.
+    VaelFlagCloth(float width, bool fine);
+
+    const std::shared_ptr<Mesh>& GetMesh() const { return mesh; }
+    bool Fine() const { return fine; }
+    /// Gives the mesh its shape; `tangle` is 0 for a free cloth, 1 for one that is wound up.
+    void Shape(float tangle, const Motion& motion);
+
+private:
+    /// A point of the sheet: x along the cloth, y across it, z up.
+    using Point = DVec3;
+    struct PathPoint {
+        double x, y, heading;
+    };
+
+    double Wave(double u, double t, const Motion& motion) const;
+    double Wind(double tangle, const Motion& motion);
+    void WindPoint(Point& point, double wrapped, double outer, double tangle, const Motion& motion) const;
+    void Thicken();
+    size_t At(int column, int row) const { return size_t(row * (columns + 1) + column); }
+
+    const double width;
+    const bool fine;
+    const int columns, rows;
+    std::vector<Point> middle;   ///< the sheet without its thickness
+    std::vector<PathPoint> path; ///< of the cloth round the pole, seen from above
+    std::shared_ptr<Mesh> mesh;
+};

@@ -1,0 +1,27 @@
+#pragma once
+#include "play/player/prompts/Interaction.h"
+
+class VaelWorld;
+
+/// Holding the key beside a flag or site raises it. The seconds count on until the player looks away. On the
+/// landmark's object.
+class VaelLandmarkInteraction final : public Interaction {
+    COMPONENT(VaelLandmarkInteraction, Interaction);
+
+public:
+    static constexpr float FlagReach = 4.5f, SiteReach = 8.5f; ///< metres
+    static constexpr float HoldSeconds = 3;
+
+    Ref<VaelWorld> world;
+    int landmark = -1;
+
+    float Reach(const VaelWalker& player) const override;
+    void Offer(Prompts& prompts) override;
+    /// How much of the time the player has held the key, 0 to 1; 0 once he looks away.
+    float Progress() const;
+    bool Held() const; ///< now
+
+private:
+    float seconds = 0;
+    uint64_t offered = 0, held = 0; ///< in which frames
+};
