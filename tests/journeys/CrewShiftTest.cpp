@@ -45,8 +45,9 @@ namespace {
 
 constexpr const char* CodeVariable = "VAEL_TEST_CREW";
 constexpr int PaceLine = 100; ///< the second program's end of the line between them
-const Vec3 HostSwept = Normalize(Vec3(0.006f, 1, 0.004f)), GuestSwept = Normalize(Vec3(-0.005f, 1, 0.006f)),
-           Untold = Normalize(Vec3(-0.012f, 1, 0.010f));
+// Where dust lies; the ground beside the collector is bare.
+const Vec3 HostSwept = Normalize(Vec3(0.02f, 1, 0.004f)), GuestSwept = Normalize(Vec3(0.02f, 1, 0.012f)),
+           Untold = Normalize(Vec3(0.026f, 1, -0.004f));
 
 /// Both programs' clocks, also those of the network, go by their frames, and neither begins one before the
 /// other has ended his: however busy the machine is, they play the same game.

@@ -123,14 +123,17 @@ Answer WorldLandmarks::Do(PlayerId player, const std::string& id) {
 void WorldLandmarks::Raise(std::string_view id, PlayerId player) {
     if (!raised.emplace(id).second) return;
     world.progress.MarkDirty();
-    const VaelLandmark* landmark = VaelLandmarks::Find(id);
-    if (landmark && world.ground.Terrain()) {
-        Vec3 foot = Direction(landmark->index);
-        float radius = world.settings.radius;
-        if (landmark->IsSite()) foot = landmark_ground::StakeDirection(*landmark, foot, radius);
-        world.strokes.CleanAt(foot * radius, FootClearing, 1);
-    }
+    if (!foreseen.contains(id)) ClearFoot(id); // dust that the host leaves can't come back
     Raised(id, player);
+}
+
+void WorldLandmarks::ClearFoot(std::string_view id) {
+    const VaelLandmark* landmark = VaelLandmarks::Find(id);
+    if (!landmark || !world.ground.Terrain()) return;
+    Vec3 foot = Direction(landmark->index);
+    float radius = world.settings.radius;
+    if (landmark->IsSite()) foot = landmark_ground::StakeDirection(*landmark, foot, radius);
+    world.strokes.CleanAt(foot * radius, FootClearing, 1);
 }
 
 /// The host's list holds, once he has counted what was raised here.
@@ -139,7 +142,10 @@ void WorldLandmarks::Follow(const std::vector<std::string>& told) {
     std::erase_if(foreseen, [&](auto& own) {
         auto& [id, action] = own;
         if (!world.crew.Counted(action)) return false;
-        if (std::ranges::find(told, id) == told.end() && raised.erase(id)) Lowered(id);
+        if (std::ranges::find(told, id) != told.end())
+            ClearFoot(id);
+        else if (raised.erase(id))
+            Lowered(id);
         return true;
     });
 }

@@ -66,6 +66,7 @@ private:
     struct Deed;
 
     Answer Do(PlayerId player, const std::string& id);
+    void ClearFoot(std::string_view id);
     void Follow(const std::vector<std::string>& told);
     struct Patch;
     /// Whether a landmark's ground meets that of a structure, or a belt.
@@ -76,7 +77,8 @@ private:
 
     VaelWorld& world;
     std::set<std::string, std::less<>> raised;
-    std::map<std::string, uint32_t> foreseen; ///< a guest's own, with the action that tells the host
-    std::vector<Vec3> places;                 ///< once the ground is known
-    std::set<int> covered;                    ///< what was built over before it came
+    std::map<std::string, uint32_t, std::less<>>
+        foreseen;             ///< a guest's own, with the action that tells the host
+    std::vector<Vec3> places; ///< once the ground is known
+    std::set<int> covered;    ///< what was built over before it came
 };
