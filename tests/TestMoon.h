@@ -1,9 +1,10 @@
 #pragma once
 #include "GameParts.h"
+#include "content/music/Music.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
-#include "services/audio/VaelOneShot.h"
+#include "services/audio/VaelAudioLibrary.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
 
@@ -30,8 +31,9 @@ public:
 
     /// Tracks of silence, as long as the real ones: where the build left none, those take seconds each.
     static void QuietMusic() {
-        auto library = VaelOneShot::Library();
-        for (auto* list : {&library->music, &library->upbeatMusic}) {
+        VaelAudioLibrary library;
+        AddMusic(library);
+        for (auto* list : {&library.music, &library.upbeatMusic}) {
             for (const VaelMusic& track : *list) {
                 Resources::Register<AudioClip>(VaelMusic::PathOf(track.name), [track] {
                     constexpr int Rate = 4000;

@@ -1,6 +1,5 @@
 // Lines break amid everything that players do, and are made again.
 #include "TestCrew.h"
-#include "TestMusic.h"
 #include "engine/core/Hash.h"
 #include "engine/core/Log.h"
 #include "world/crew/RandomPlayer.h"
@@ -28,7 +27,6 @@ std::string Standing(VaelWorld& world) {
 } // namespace
 
 TEST(CrewBreaks, EverybodyAgreesAfterwards) {
-    TestMusic music;
     int done = 0;
     for (unsigned seed = 0; seed < 40; seed++) {
         std::mt19937 random(seed);

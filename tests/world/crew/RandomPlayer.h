@@ -1,4 +1,5 @@
 #pragma once
+#include "TestMusic.h"
 #include "engine/maths/Rotation.h"
 #include "engine/resources/Resources.h"
 #include "rules/building/StructureKinds.h"
@@ -32,6 +33,7 @@ struct RandomPlayer {
     std::mt19937& random;
     std::vector<PlayerId> crew;
     int done = 0; ///< that wasn't refused
+    TestMusic music{};
 
     static constexpr StructureId Garage = StructureId(7);
 
