@@ -286,4 +286,6 @@ TEST(Building, LooseFoundationsWantCleanGround) {
     game.Click();
     game.Frames(20);
     EXPECT_EQ(hands.structures.Count(), 1) << hands.tool.Hint();
+    hands.LookAt(Vec3(here.Offset({0.5f, -0.5f, 9})));
+    EXPECT_EQ(hands.tool.Hint(), "") << "the next one would cover it";
 }

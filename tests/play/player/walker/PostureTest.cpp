@@ -155,6 +155,25 @@ TEST_F(PostureTest, FallsLiesAndGetsUpWhereHeLies) {
     game.Until([&] { return !player.Knocked(); }, 12);
 }
 
+TEST_F(PostureTest, SeenFromBehindTheCameraGlidesWhenHeGetsUp) {
+    player.CycleView();
+    game.Seconds(1.5); // the last fall is over
+    auto& fall = VaelRunOver::Of(player.Object());
+    MoonPlace here = player.Where();
+    ASSERT_TRUE(fall.Knock("a car", VaelRunOver::Launch(here.up, Cross(here.up, here.ahead) * 8.0f,
+                                                        here.Offset({0, 0, -2}), here.position)));
+    const SceneObject& eyes = player.viewCamera->Object();
+    ASSERT_TRUE(game.Until(
+        [&] {
+            DVec3 before = eyes.ExactPosition();
+            game.Frames(1);
+            EXPECT_LT(Distance(eyes.ExactPosition(), before), 1.5);
+            return !player.Knocked();
+        },
+        15));
+    game.Seconds(1.3);
+}
+
 TEST_F(PostureTest, ALauncherThrowsHimUp) {
     player.Object().Get<Body>()->SetVelocity(player.Up() * 3.0f);
     player.StartClimb({.base = game.Position(), .up = player.Up(), .out = -player.Heading(), .length = 3});
