@@ -716,7 +716,7 @@ struct Script {
             Graphics::WarmUp();
             double programs = watch.Milliseconds();
             int frames = 0;
-            for (; !Graphics::LookRound(); frames++) Frames(1, true);
+            for (; Graphics::LookRound() < 1; frames++) Frames(1, true);
             fmt::print("programs {:.0f} ms, the look round {:.0f} ms in {} frames\n", programs,
                        watch.Milliseconds() - programs, frames);
         } else if (step == "shot")

@@ -200,7 +200,7 @@ TEST_F(MenuJourneyTest, AnEveningFromTheFirstPressToTheLast) {
     Frames(30);
     EXPECT_FALSE(FindFirst<VaelWorld>());
 
-    Tap(Key::Enter); // "continue" stands first
+    Tap(Key::Enter), Tap(Key::Enter); // the slot that he played last
     ASSERT_TRUE(Until([&] { return Playing(); }));
     Frames(60);
     world = Player().world;

@@ -91,13 +91,12 @@ class DisplayGallery final : public Component {
         player->Object().Get<VaelToolbelt>()->SelectSlot(0);
         player->world->inventories.Add("local", 1000);
         player->Object().GetOrAdd<AllCards>().SetEnabled(true);
-        VaelHudNotice::For(*player)->Show(
-            {.text = std::string(VaelLoc::T("Look down at the dust to sweep it")),
-             .label = std::string(VaelLoc::T("FULL")),
-             .key = VaelInput::Capsule.Label(),
-             .keyLabel = std::string(VaelLoc::T("Pack capsule")),
-             .isWarning = true},
-            1e6f);
+        VaelHudNotice::For(*player)->Show({.text = std::string(VaelLoc::T("Dust container")),
+                                           .label = std::string(VaelLoc::T("FULL")),
+                                           .key = VaelInput::Capsule.Label(),
+                                           .keyLabel = std::string(VaelLoc::T("Pack capsule")),
+                                           .isWarning = true},
+                                          1e6f);
         player->Object().Get<Prompts>()->Gained(player->Where().Offset({-1, 1, 4}), "+$12.50", true);
     }
 

@@ -101,7 +101,7 @@ Picture Graphics::Capture() { return BackEnd() ? BackEnd()->Capture() : Picture(
 
 float Graphics::WarmUp(size_t count) { return BackEnd() ? BackEnd()->WarmUp(count) : 1; }
 
-bool Graphics::LookRound() { return !BackEnd() || BackEnd()->LookRound(); }
+float Graphics::LookRound() { return BackEnd() ? BackEnd()->LookRound() : 1; }
 
 bool Graphics::Software() {
     const std::string& name = Application::Facts().graphicsName;

@@ -43,9 +43,9 @@ public:
     /// done.
     static float WarmUp(size_t count = 1'000'000);
     /// While this is called between frames, they draw only the scene's materials, in all ways in which they
-    /// may be drawn later, so that nothing is made ready when it is first seen. True when that is done; until
-    /// then a curtain should hang before it.
-    static bool LookRound();
+    /// may be drawn later, so that nothing is made ready when it is first seen. Returns how far it is, 1 when
+    /// that is done; until then a curtain should hang before it.
+    static float LookRound();
 
     /// Does everything but the draw calls: for measuring the main thread's own work.
     static void SkipDrawCalls(bool skip);

@@ -9,14 +9,22 @@ public:
     bool Held() const { return held; }
     bool Pressed() const { return pressed; }   ///< went down this frame
     bool Released() const { return released; } ///< went up this frame
+    /// How long this press has lasted, or had when it ended: by the device's clock, so that a tap stays a tap
+    /// however long a frame takes.
+    float Seconds() const { return seconds; }
 
-    // For `Input`.
-    void Set(bool nowDown) {
+    // For `Input`; times in seconds.
+    void Set(bool nowDown, double at) {
         if (nowDown == down) return;
+        if (nowDown)
+            since = at;
+        else
+            seconds = float(at - since);
         (nowDown ? wentDown : wentUp) = true;
         down = nowDown;
     }
-    void Refresh() {
+    void Refresh(double now) {
+        if (down) seconds = float(now - since);
         bool before = held;
         held = down || wentDown;
         pressed = wentDown;
@@ -27,6 +35,8 @@ public:
 private:
     bool held = false, pressed = false, released = false;
     bool down = false, wentDown = false, wentUp = false; // as the device said since the last frame
+    float seconds = 0;
+    double since = 0;
 };
 
 } // namespace engine

@@ -1,4 +1,5 @@
 #include "engine/input/Input.h"
+#include "engine/core/Time.h"
 #include "engine/core/Unicode.h"
 #include "engine/scene/Frame.h"
 
@@ -41,12 +42,15 @@ struct State {
     Event<char32_t> typed;
     Event<const engine::Gamepad&, DeviceChange> gamepadChanged;
     Event<> beforeRead;
+    double age = 0; // of what is reported now
 };
 
 State& Get() {
     static State state;
     return state;
 }
+
+double ReportTime() { return Time::Unscaled() - Get().age; }
 
 engine::Gamepad* Find(int id) {
     for (auto& pad : Get().pads) {
@@ -65,7 +69,7 @@ bool TriggerHeld(float value, const ButtonState& before) {
     return value >= (before.Held() ? TriggerUp : TriggerDown);
 }
 
-void ReadTouches(State& state) {
+void ReadTouches(State& state, double now) {
     auto& touches = state.touchscreen.touches;
     touches.clear();
     std::erase_if(state.fingers, [](Finger& finger) {
@@ -73,7 +77,7 @@ void ReadTouches(State& state) {
     });
     for (Finger& finger : state.fingers) {
         FingerTouch& touch = finger.touch;
-        touch.contact.Refresh();
+        touch.contact.Refresh(now);
         touch.movement = finger.position - touch.position;
         touch.position = finger.position;
         touches.push_back(touch);
@@ -107,8 +111,10 @@ Event<char32_t>& Input::Typed() { return Get().typed; }
 Event<const engine::Gamepad&, DeviceChange>& Input::GamepadChanged() { return Get().gamepadChanged; }
 Event<>& Input::BeforeRead() { return Get().beforeRead; }
 
+void Input::SetAge(double seconds) { Get().age = seconds; }
+
 void Input::SetKey(Key key, bool down) {
-    if (key != Key::None && key < Key::Count) Get().keyboard.keys[size_t(key)].Set(down);
+    if (key != Key::None && key < Key::Count) Get().keyboard.keys[size_t(key)].Set(down, ReportTime());
 }
 
 void Input::SetMouseButton(MouseButton button, bool down) {
@@ -116,7 +122,7 @@ void Input::SetMouseButton(MouseButton button, bool down) {
     (button == MouseButton::Left    ? mouse.left
      : button == MouseButton::Right ? mouse.right
                                     : mouse.middle)
-        .Set(down);
+        .Set(down, ReportTime());
 }
 
 void Input::MoveMouse(Vec2 position, Vec2 movement) {
@@ -145,7 +151,7 @@ void Input::SetTouch(int64_t finger, bool down, Vec2 position) {
         found = state.fingers.insert(found, {finger, position, touch});
     }
     found->position = position;
-    found->touch.contact.Set(down);
+    found->touch.contact.Set(down, ReportTime());
     if (!down) found->finger = Lifted;
 }
 
@@ -174,11 +180,11 @@ void Input::SetGamepad(int id, const GamepadState& reported) {
     for (int i = 0; i < int(PadButton::Count); i++) {
         ButtonState& button = pad->buttons[i];
         if (i == int(PadButton::LeftTrigger))
-            button.Set(TriggerHeld(reported.leftTrigger, button));
+            button.Set(TriggerHeld(reported.leftTrigger, button), ReportTime());
         else if (i == int(PadButton::RightTrigger))
-            button.Set(TriggerHeld(reported.rightTrigger, button));
+            button.Set(TriggerHeld(reported.rightTrigger, button), ReportTime());
         else
-            button.Set(reported.buttons >> i & 1);
+            button.Set(reported.buttons >> i & 1, ReportTime());
     }
     if (IsUsed(reported)) Get().pad = pad;
 }
@@ -198,12 +204,12 @@ void Input::RemoveGamepad(int id) {
 
 void Input::ReleaseAll() {
     State& state = Get();
-    for (ButtonState& key : state.keyboard.keys) key.Set(false);
+    for (ButtonState& key : state.keyboard.keys) key.Set(false, ReportTime());
     for (MouseButton button : {MouseButton::Left, MouseButton::Right, MouseButton::Middle})
         SetMouseButton(button, false);
     for (auto& pad : state.pads) SetGamepad(pad->id, {});
     for (Finger& finger : state.fingers) {
-        finger.touch.contact.Set(false);
+        finger.touch.contact.Set(false, ReportTime());
         finger.finger = Lifted;
     }
 }
@@ -212,18 +218,20 @@ void Input::Start() { Frame::Hook(FrameStep::Input, Read); }
 
 void Input::Read() {
     State& state = Get();
+    state.age = 0;
     state.beforeRead();
+    double now = Time::Unscaled();
 
-    for (ButtonState& key : state.keyboard.keys) key.Refresh();
+    for (ButtonState& key : state.keyboard.keys) key.Refresh(now);
     for (ButtonState* button : {&state.mouse.left, &state.mouse.right, &state.mouse.middle})
-        button->Refresh();
+        button->Refresh(now);
     state.mouse.position = state.mousePosition;
     state.mouse.movement = std::exchange(state.mouseMovement, Vec2(0));
     state.mouse.scroll = std::exchange(state.scroll, Vec2(0));
     for (auto& pad : state.pads) {
-        for (ButtonState& button : pad->buttons) button.Refresh();
+        for (ButtonState& button : pad->buttons) button.Refresh(now);
     }
-    ReadTouches(state);
+    ReadTouches(state, now);
 
     for (char32_t character : std::exchange(state.characters, {})) state.typed(character);
 }

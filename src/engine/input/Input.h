@@ -34,6 +34,8 @@ public:
     static Event<>& BeforeRead();
 
     // Reports: they count from the next frame on.
+    /// The following ones are so many seconds old, as when a long frame kept them waiting.
+    static void SetAge(double seconds);
     static void SetKey(Key key, bool down);
     static void SetMouseButton(MouseButton button, bool down);
     static void MoveMouse(Vec2 position, Vec2 movement);

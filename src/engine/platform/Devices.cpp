@@ -2,6 +2,7 @@
 #include "engine/core/Application.h"
 #include "engine/core/Log.h"
 #include "engine/input/Input.h"
+#include "engine/platform/EventAge.h"
 #include "engine/platform/SoundDevice.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/Frame.h"
@@ -366,6 +367,7 @@ void Devices::Start() {
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) != 0) LogWarning("There are no pads: {}", SDL_GetError());
     if (SDL_GetNumTouchDevices() > 0) Input::AddTouchscreen();
+    EventAge::Start();
     Get().cursor = {};
     Frame::Hook(FrameStep::Events, Pump);
 }
@@ -380,7 +382,10 @@ void Devices::Pump() {
     FollowCursor();
     FollowTyping();
     SDL_Event event;
-    while (SDL_PollEvent(&event)) Take(event);
+    while (SDL_PollEvent(&event)) {
+        Input::SetAge(EventAge::Of(event));
+        Take(event);
+    }
 }
 
 } // namespace engine

@@ -234,21 +234,32 @@ void EventSystem::Navigate() {
     const Keyboard& keys = Input::Keyboard();
     const Gamepad* pad = Input::Gamepad();
     bool typing = !Input::Typed().Empty(); // letters are written, then
-    auto held = [&](Key arrow, Key letter, PadButton button) {
-        return keys.Held(arrow) || (!typing && keys.Held(letter)) || (pad && (*pad)[button].Held());
-    };
     auto pressed = [&](Key key, PadButton button) {
         return keys.Pressed(key) || (pad && (*pad)[button].Pressed());
     };
     Vec2 stick = pad ? pad->leftStick : Vec2(0);
 
-    int arrow = held(Key::Left, Key::A, PadButton::Left) || stick.x < -StickReach ? int(MoveDirection::Left)
-                : held(Key::Right, Key::D, PadButton::Right) || stick.x > StickReach
-                    ? int(MoveDirection::Right)
-                : held(Key::Up, Key::W, PadButton::Up) || stick.y > StickReach      ? int(MoveDirection::Up)
-                : held(Key::Down, Key::S, PadButton::Down) || stick.y < -StickReach ? int(MoveDirection::Down)
-                                                                                    : -1;
-    bool isNew = arrow != Get().arrow;
+    // Two taps may come in two frames, without one between them in which nothing is held.
+    auto find = [&](bool (ButtonState::*is)() const, bool tilts) {
+        constexpr struct {
+            Key key, letter;
+            PadButton button;
+            Vec2 tilt;
+        } Arrows[] = {{Key::Left, Key::A, PadButton::Left, {-1, 0}},
+                      {Key::Right, Key::D, PadButton::Right, {1, 0}},
+                      {Key::Up, Key::W, PadButton::Up, {0, 1}},
+                      {Key::Down, Key::S, PadButton::Down, {0, -1}}};
+        for (int i = 0; i < 4; i++) {
+            auto& [key, letter, button, tilt] = Arrows[i];
+            if ((keys[key].*is)() || (!typing && (keys[letter].*is)()) || (pad && ((*pad)[button].*is)()) ||
+                (tilts && Dot(stick, tilt) > StickReach))
+                return i;
+        }
+        return -1;
+    };
+    int tapped = find(&ButtonState::Pressed, false);
+    int arrow = tapped >= 0 ? tapped : find(&ButtonState::Held, true);
+    bool isNew = tapped >= 0 || arrow != Get().arrow;
     Get().arrow = arrow;
     SceneObject* object = Selected();
     if (!object) return;

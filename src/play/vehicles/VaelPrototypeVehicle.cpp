@@ -193,6 +193,7 @@ void VaelPrototypeVehicle::PhysicsStep() {
         return;
     }
     if (WaitsForGround()) return;
+    ReadPedals();
     if (!driven && !steered && body->Asleep()) return flip.Watch(*body, springs);
     // Before the tyres, which then hold it on a slope.
     float gravity = world->settings.gravity;
@@ -236,14 +237,18 @@ void VaelPrototypeVehicle::KnockCapsulesAside() {
     hit.clear();
 }
 
+/// Before the first step of a frame, so that what he presses for it counts at once.
+void VaelPrototypeVehicle::ReadPedals() {
+    if (!driven || steered || !driver || !driver->MayMove() || Time::Scale() <= 0) return;
+    if (!cruise) controls.throttle = VaelInput::Throttle();
+    controls.steer = controls.airTurn = VaelInput::Steer();
+    controls.airPitch = VaelInput::AirPitch();
+}
+
 void VaelPrototypeVehicle::ReadDriver() {
     bool may = driver->MayMove() && Time::Scale() > 0;
-    controls = {.throttle = may ? VaelInput::Throttle() : 0,
-                .steer = may ? VaelInput::Steer() : 0,
-                .airPitch = may ? VaelInput::AirPitch() : 0,
-                .airTurn = may ? VaelInput::Steer() : 0,
-                .brake = !may};
-    if (may) ReadSwitches();
+    controls = {.brake = !may};
+    if (may) controls.throttle = VaelInput::Throttle(), ReadPedals(), ReadSwitches();
     if (!driven) return;
     if (may) HoldSpeed();
     if (controls.throttle < Backwards) boostOn = false;

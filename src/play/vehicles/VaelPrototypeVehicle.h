@@ -111,6 +111,7 @@ private:
 
     void SetUpBody();
     bool WaitsForGround();
+    void ReadPedals();
     void ReadDriver();
     void ReadSwitches();
     void SwitchWork();

@@ -8,6 +8,7 @@
 #include "engine/ui/Text.h"
 #include "play/crew/VaelCrewSession.h"
 #include "play/crew/VaelRemotePlayer.h"
+#include "play/player/stats/VaelPlayerStats.h"
 #include "rules/numbers/CanvasOrders.h"
 #include "services/crew/VaelLobby.h"
 #include "services/session/VaelSession.h"
@@ -90,7 +91,8 @@ void VaelCrewFeed::LateUpdate() {
         if (line.text) line.text->Object().Destroy();
         return true;
     });
-    canvas->SetShown(!lines.empty() && VaelSession::InGame() && !VaelSession::Covered());
+    bool hidden = VaelSession::Covered() || VaelPlayerStats::DisplayHidden();
+    canvas->SetShown(!lines.empty() && VaelSession::InGame() && !hidden);
     for (size_t i = 0; i < lines.size(); i++) {
         Line& line = lines[i];
         auto age = float(now - line.since);

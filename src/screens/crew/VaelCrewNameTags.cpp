@@ -8,6 +8,7 @@
 #include "engine/ui/Text.h"
 #include "play/crew/VaelCrewSession.h"
 #include "play/crew/VaelRemotePlayer.h"
+#include "play/player/stats/VaelPlayerStats.h"
 #include "rules/numbers/CanvasOrders.h"
 #include "services/session/VaelSession.h"
 #include "services/text/VaelFonts.h"
@@ -54,7 +55,8 @@ float VaelCrewNameTags::FontSize(float metres) {
 
 void VaelCrewNameTags::LateUpdate() {
     const VaelCrewSession* session = VaelCrewSession::Instance();
-    const Camera* camera = VaelSession::Covered() ? nullptr : Camera::Main();
+    bool hidden = VaelSession::Covered() || VaelPlayerStats::DisplayHidden();
+    const Camera* camera = hidden ? nullptr : Camera::Main();
     std::vector<Placed> placed;
     kept.clear();
     std::erase_if(tags, [&](auto& entry) {

@@ -36,10 +36,11 @@ constexpr double CancelHintAfter = 6;
 constexpr float Hitch = 0.05f, SettleTime = 1.2f;
 constexpr int CalmFrames = 40; // in a row
 
-constexpr float PreludeShare = 0.5f; // of the bar
-constexpr float Full = 0.995f;       // as good as full
-constexpr float MoonHeight = 0.32f;  // of the window
-constexpr float UnderRing = 44;      // units between ring and caption
+constexpr float PreludeShare = 0.5f;             // of the bar
+constexpr float Arrived = 0.62f, Settled = 0.7f; // what the bar shows then; the rest is looking round
+constexpr float Full = 0.995f;                   // as good as full
+constexpr float MoonHeight = 0.32f;              // of the window
+constexpr float UnderRing = 44;                  // units between ring and caption
 
 Ref<VaelLoadingScreen>& Instance() {
     static Ref<VaelLoadingScreen> instance;
@@ -117,7 +118,7 @@ void VaelLoadingScreen::Animate() {
     float y = -(canvas->Size().y * MoonHeight / 2 * VaelNightSky::RingOverVael + UnderRing);
     caption->GetElement().SetPosition({0, y});
     cancelHint->GetElement().SetPosition({0, caption->GetText().empty() ? y : y - 40});
-    if (VaelSession::InGame() && fade >= 1 && shown < Full) RestScene();
+    if (VaelSession::InGame() && fade >= 1 && shown < Full && !looks) RestScene();
 }
 
 void VaelLoadingScreen::SetFade(float opacity) {
@@ -166,9 +167,12 @@ Routine VaelLoadingScreen::Load() {
         co_await AwaitWorld();
         co_await Settle();
     }
+    looks = true;
+    for (float done; (done = Graphics::LookRound()) < 1; co_await NextFrame{})
+        Reach(Settled + (1 - Settled) * done);
+    looks = false;
     Phase(1, 1);
     while (shown < Full || Time::Unscaled() < startedAt + ShortestShow) co_await NextFrame{};
-    while (!Graphics::LookRound()) co_await NextFrame{};
     co_await UnscaledSeconds{0.2};
     co_await FadeOut();
 }
@@ -266,7 +270,7 @@ Routine VaelLoadingScreen::Settle() {
     Ref<VaelToolbelt> belt = walker ? walker->Object().Get<VaelToolbelt>() : nullptr;
     if (belt) belt->WarmTools();
     if (auto* menu = walker ? walker->Object().Get<BuildMenu>() : nullptr) menu->Warm();
-    Phase(0.62f, 0.97f);
+    Phase(Arrived, Settled);
 
     // Where the processor draws, no frame is ever calm.
     bool mayHitch = Application::Mobile() || Graphics::Software();
@@ -280,7 +284,7 @@ Routine VaelLoadingScreen::Settle() {
         else
             calm = 0, hitches++, longest = std::max(longest, frame);
         float share = mayHitch ? 1 : std::min(since, float(calm) / CalmFrames);
-        Reach(0.62f + 0.35f * share);
+        Reach(Lerp(Arrived, Settled, share));
         auto* rocks = FindFirst<VaelSurfaceScatter>();
         auto* belts = FindFirst<VaelConveyorNetwork>();
         auto* base = FindFirst<VaelDepotConstruction>();

@@ -52,8 +52,7 @@ void VaelMainMenu::Build() {
     auto row = [&](std::string_view title, auto action) -> SimpleRow& {
         return kit.Row(Frame(), title, FirstRow, RowHeight, edge, action, 40, true);
     };
-    proceed = row(VaelLoc::T("CONTINUE"), [] { VaelSession::StartShift(); });
-    start = row(VaelLoc::T("START GAME"), [this] { Object().GetOrAdd<StartScreen>().Open(); });
+    start = row(VaelLoc::T("START GAME"), [this] { StartGame(); });
     join = row(VaelLoc::T("JOIN GAME"), [this] { JoinGame(); });
     settings = row(VaelLoc::T("SETTINGS"), [this] { Object().GetOrAdd<VaelSettingsScreen>().Open(); });
     quit = row(VaelLoc::T("QUIT GAME"), [this] { RequestQuit(); });
@@ -64,13 +63,21 @@ void VaelMainMenu::Build() {
     look->Layout();
     AddLinks(kit);
     ReadSlot();
-    BeginAt(*(proceed->Object().ActiveSelf() ? proceed : start)->button);
+    BeginAt(*start->button);
 }
 
 void VaelMainMenu::ReadSlot() {
-    slotUsed = VaelSaveSlots::Used(VaelSaveSlots::Active());
     slotLine = StartScreen::SlotLine(VaelSaveSlots::Active());
     Refresh();
+}
+
+void VaelMainMenu::StartGame() {
+    if (!VaelLobby::InLobby())
+        Object().GetOrAdd<StartScreen>().Open();
+    else if (VaelLobby::ShiftStarted())
+        VaelLobby::EnterShift();
+    else
+        VaelLobby::StartShift();
 }
 
 void VaelMainMenu::JoinGame() {
@@ -83,8 +90,7 @@ void VaelMainMenu::JoinGame() {
 void VaelMainMenu::Refresh() {
     bool crew = VaelLobby::InLobby(), host = !crew || VaelLobby::IsHost(),
          started = VaelLobby::ShiftStarted();
-    proceed->Object().SetActive(!crew && slotUsed);
-    proceed->SetDetail(slotLine);
+    start->SetDetail(crew ? "" : slotLine);
     start->title->SetText(!host  ? (started ? VaelLoc::T("ENTER GAME") : VaelLoc::T("WAITING FOR HOST"))
                           : crew ? (started ? VaelLoc::T("RETURN TO GAME") : VaelLoc::T("START GAME"))
                                  : VaelLoc::T("START GAME"));
@@ -99,8 +105,7 @@ void VaelMainMenu::Refresh() {
 
 void VaelMainMenu::PlaceRows() {
     float y = FirstRow;
-    for (SimpleRow* row : {proceed.Get(), start.Get(), join.Get(), settings.Get(), quit.Get()}) {
-        if (!row->Object().ActiveSelf()) continue;
+    for (SimpleRow* row : {start.Get(), join.Get(), settings.Get(), quit.Get()}) {
         if (row == quit) y += BeforeQuit;
         float height = row->detail->GetText().empty() ? RowHeight : DetailedHeight;
         row->Place(y, height);

@@ -29,10 +29,11 @@ private:
     void PlaceRows();
     void PlaceLook();
     void ReadSlot(); ///< after whatever may have changed it
+    void StartGame();
     void JoinGame();
 
-    Ref<SimpleRow> proceed, start, join, settings, quit;
+    Ref<SimpleRow> start, join, settings, quit;
     Ref<SimpleChip> look; ///< below the astronaut
-    bool slotUsed = false, pageOpen = false;
+    bool pageOpen = false;
     std::string slotLine;
 };

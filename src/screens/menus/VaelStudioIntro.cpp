@@ -85,7 +85,7 @@ Routine VaelStudioIntro::Run() {
         skipped |= t > Wait && Skips();
         words->SetAlpha(Smoothstep((float(t) - Wait) / FadeInTime));
     }
-    while (!Graphics::LookRound()) co_await NextFrame{};
+    while (Graphics::LookRound() < 1) co_await NextFrame{};
     co_await NextFrame{}; // its first picture takes longer than those that follow
     for (float t = 0, from = words->Alpha(); t < FadeOutTime; co_await NextFrame{}) {
         t += std::min(Time::UnscaledDelta(), LongestFrame);

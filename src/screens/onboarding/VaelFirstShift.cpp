@@ -26,7 +26,7 @@
 namespace {
 
 // Seconds
-constexpr double FirstDelay = 0.6, DoneSeconds = 1.6, SweepHintSeconds = 8, LookSeconds = 0.5;
+constexpr double FirstDelay = 0.6, DoneSeconds = 1.6, LookSeconds = 0.5;
 constexpr float PulseSeconds = 0.45f;
 
 // Shares of the room in which he stands: from here he counts as outside, or as well inside.
@@ -137,11 +137,6 @@ void VaelFirstShift::Advance() {
     if (step == Step::Manual && manualSeen && !reads) Go(HasTool() ? Step::Done : Step::Toothbrush);
     if (step == Step::Toothbrush && HasTool()) Go(Step::Done);
     if (step != Step::Done || Time::Unscaled() < since + DoneSeconds) return;
-    if (auto* notice = VaelHudNotice::For(*walker))
-        notice->Show({.text = std::string(VaelLoc::T("The dust lies outside")),
-                      .key = VaelInput::Use.Label(),
-                      .keyLabel = std::string(VaelLoc::T("Sweep"))},
-                     SweepHintSeconds);
     Destroy();
 }
 

@@ -9,6 +9,7 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
+#include "play/player/stats/VaelPlayerStats.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/vehicles/VaelRunOver.h"
 #include "play/vehicles/fleet/VaelRemoteVehicle.h"
@@ -101,7 +102,8 @@ void VaelVehicleOwnerTags::Aim() {
 
 void VaelVehicleOwnerTags::LateUpdate() {
     const Camera* camera = Camera::Main();
-    bool hidden = VaelSession::Covered() || !camera || !VaelRunOver::LocalWalker() || Screen::TakesAll();
+    bool hidden =
+        VaelSession::Covered() || !camera || !VaelRunOver::LocalWalker() || VaelPlayerStats::DisplayHidden();
     if (!hidden && Time::Unscaled() >= nextAim) Aim();
     bool wanted = !hidden && shown && Time::Unscaled() - seenAt < Lingers;
     alpha = MoveTowards(alpha, wanted ? 1.0f : 0.0f, (wanted ? FadeIn : FadeOut) * Time::UnscaledDelta());

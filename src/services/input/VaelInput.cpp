@@ -221,6 +221,19 @@ bool VaelInput::Binding::Released() const {
     return KeySide(keys, mouse, &ButtonState::Released) || (control && control->Released());
 }
 
+float VaelInput::Binding::HeldSeconds() const {
+    auto lasted = [](const ButtonState& button) {
+        return button.Held() || button.Released() ? button.Seconds() : 0.0f;
+    };
+    const ButtonState* control = PadControl();
+    float seconds = control ? lasted(*control) : 0;
+    const Mouse* device = PlayMouse();
+    const Keyboard* keyboard = PlayKeyboard();
+    if (mouse >= 0) return std::max(seconds, device ? lasted(MouseControl(*device, mouse)) : 0);
+    for (Key key : keys) seconds = std::max(seconds, keyboard ? lasted((*keyboard)[key]) : 0);
+    return seconds;
+}
+
 std::string VaelInput::Binding::Label() const {
     return UsingGamepad() && pad != PadButton::None ? PadLabel(pad) : KeyText();
 }
@@ -249,13 +262,16 @@ bool VaelInput::Released(PadButton button) {
 void VaelInput::TapHold::Track() {
     uint64_t now = Time::Frame();
     if (now == frame) return;
-    bool down = VaelInput::Held(button), watched = now == frame + 1;
+    bool watched = now == frame + 1;
     frame = now;
-    if (!watched) seconds = 0, used = down;
-    tap = watched && !down && seconds > 0 && !used;
-    seconds = down ? seconds + Time::UnscaledDelta() : 0;
-    hold = down && !used && seconds >= holdSeconds;
-    used = down && (used || hold);
+    tap = hold = false;
+    const ButtonState* control = Control(Input::Gamepad(), button);
+    if (!control) return;
+    used = !watched || (used && !control->Pressed());
+    if (used || !(control->Held() || control->Released())) return;
+    hold = control->Seconds() >= holdSeconds;
+    tap = !hold && !control->Held();
+    used = hold || tap;
 }
 
 bool VaelInput::ScanPadTap() { return Now().padDown.Tap(); }

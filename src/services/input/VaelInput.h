@@ -56,6 +56,8 @@ public:
         bool Pressed() const { return KeyPressed() || PadPressed(); } ///< went down this frame
         bool Held() const { return KeyHeld() || PadHeld(); }
         bool Released() const; ///< went up this frame
+        /// How long the press lasts, or has lasted when it ends in this frame; 0 without one.
+        float HeldSeconds() const;
 
         // Each side alone. Keys and mouse are silent while the pad is busy or a text is typed.
         bool KeyPressed() const;
@@ -107,10 +109,10 @@ public:
         void Track();
 
         PadButton button;
-        float holdSeconds, seconds = 0;
+        float holdSeconds;
         uint64_t frame = 0;
         bool tap = false, hold = false;
-        bool used = false; ///< this press has done its work
+        bool used = true; ///< this press has done its work, or wasn't seen to begin
     };
 
     // Bare pad buttons

@@ -28,11 +28,11 @@ void VaelSimpleDialog::Build() {
     meaning = kit.Text(stage, asked.meaning, 360, 472, 1200, 110, 24, VaelSimpleKit::Soft(), nullptr,
                        AlignX::Centre);
     cancel = kit.Chip(stage, asked.cancel, 0, ChipsY, 60, 26, [this] { Answer(false); });
-    accept = nullptr;
+    accept = kit.Chip(stage, asked.accept, 0, ChipsY, 60, 26, [this] { Answer(true); });
+    accept->Object().SetActive(!asked.accept.empty()); // an earlier question may have had it
     if (asked.accept.empty()) {
         VaelSimpleKit::Line({cancel}, (UiKit::FrameW - cancel->Width()) / 2);
     } else {
-        accept = kit.Chip(stage, asked.accept, 0, ChipsY, 60, 26, [this] { Answer(true); });
         float width = cancel->Width() + 28 + accept->Width();
         VaelSimpleKit::Line({cancel, accept}, (UiKit::FrameW - width) / 2, 28);
     }

@@ -15,9 +15,9 @@ public:
     /// Nothing of it is down any more, nor was let go in this frame.
     bool Over() const { return (keys.none() && mouse.none() && pad.none()) && !Fresh(); }
 
-private:
-    bool Fresh() const { return frame == Time::Frame(); }
+    bool Fresh() const { return frame == Time::Frame(); } ///< set in this frame
 
+private:
     std::bitset<size_t(Key::Count)> keys;
     std::bitset<3> mouse;
     std::bitset<size_t(PadButton::Count)> pad;

@@ -181,7 +181,9 @@ void Screens::Update() {
         if (!screen->Running() || !screen->Lasts()) screen->Close();
     }
     std::erase_if(now.open, [](auto& screen) { return !screen; });
-    if (Screen* top = Screen::Topmost(); top && !Screen::PressUsed()) ReadKeys(*top);
+    // The press that opened it goes on for a while, and another one may come meanwhile.
+    if (Screen* top = Screen::Topmost(); top && (now.press.Over() || (!now.press.Fresh() && AnyPress())))
+        ReadKeys(*top);
     if (Screen* top = Screen::Topmost()) KeepSelection(*top);
     for (const Ref<Screen>& screen : std::vector(now.open)) {
         if (screen && screen->IsOpen()) Step(*screen);

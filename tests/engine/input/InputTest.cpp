@@ -40,6 +40,17 @@ TEST_F(InputTest, APressIsSeenOnceHoweverShortItWas) {
     EXPECT_EQ(Story(Key::E, 2), "phr -h- ");
 }
 
+TEST_F(InputTest, APressLastsAsLongAsItDidHoweverLongAFrameTakes) {
+    Input::SetAge(0.2), Input::SetKey(Key::E, true), Input::SetKey(Key::Q, true);
+    Input::SetAge(0.15), Input::SetKey(Key::E, false);
+    Input::Read();
+    EXPECT_TRUE(Input::Keyboard().Held(Key::E));
+    EXPECT_NEAR(Input::Keyboard()[Key::E].Seconds(), 0.05, 1e-6);
+    EXPECT_NEAR(Input::Keyboard()[Key::Q].Seconds(), 0.2, 1e-6);
+    Input::Read();
+    EXPECT_NEAR(Input::Keyboard()[Key::E].Seconds(), 0.05, 1e-6) << "when it is let go";
+}
+
 TEST_F(InputTest, LosingTheFocusLetsGoOfEverything) {
     int pad = Input::AddGamepad("Pad");
     Input::SetKey(Key::W, true);

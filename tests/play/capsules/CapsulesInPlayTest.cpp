@@ -55,6 +55,18 @@ TEST_F(CapsulesInPlay, TheNearestAreObjects) {
     EXPECT_EQ(streaming.ActiveViews() + streaming.FarCapsules(), 0);
 }
 
+TEST_F(CapsulesInPlay, AShortPressPutsOneDownThoughFramesAreLong) {
+    game.Player().Face(Cross(game.Player().Up(), game.Player().Heading()), 30);
+    CapsuleId id = Lay(0, 1);
+    ASSERT_TRUE(capsules.CarryDustCanister(Player, id, Vec3(game.Position())));
+    auto slow = [] { Frame::Run(0.3); };
+    slow();
+    Input::SetAge(0.05), Input::SetKey(Key::Q, true), slow();
+    Input::SetAge(0.25), Input::SetKey(Key::Q, false), slow();
+    EXPECT_FALSE(capsules.InHand(Player));
+    EXPECT_FALSE(capsules.IsCanisterFlying(id));
+}
+
 TEST_F(CapsulesInPlay, WhatIsThrownComesToRestOnTheGround) {
     VaelWalker& player = game.Player();
     player.Face(Cross(player.Up(), player.Heading()), 0); // past the collector

@@ -83,7 +83,6 @@ protected:
 TEST_F(MenusTest, ANewPlayerStartsAShiftWithTwoPresses) {
     std::string loading;
     VaelSession::LoadingStarted().Add([&](std::string_view scene) { loading = scene; });
-    EXPECT_FALSE(Find("CONTINUE")) << "there is nothing to go on with";
     VaelNewHire::Skip(2);
     Tap(Key::Enter);
     ASSERT_TRUE(Top<StartScreen>());
@@ -91,6 +90,27 @@ TEST_F(MenusTest, ANewPlayerStartsAShiftWithTwoPresses) {
     Tap(Key::Enter);
     EXPECT_EQ(loading, VaelSession::GameScene);
     EXPECT_EQ(VaelSaveSlots::Active(), 2);
+}
+
+TEST_F(MenusTest, QuickTapsCountThoughFramesAreLong) {
+    auto slowly = [](Key key) { Input::Tap(key), Frame::Run(0.25); };
+    slowly(Key::Down), slowly(Key::Enter); // opens the settings
+    ASSERT_TRUE(Top<VaelSettingsScreen>());
+    slowly(Key::E), slowly(Key::E);
+    EXPECT_EQ(Top<VaelSettingsScreen>()->Current(), Tab::Graphics);
+    slowly(Key::Escape);
+    EXPECT_FALSE(Top<VaelSettingsScreen>());
+}
+
+TEST_F(MenusTest, AMessageAfterAQuestionHasOneAnswer) {
+    Tap(Key::Escape);
+    EXPECT_TRUE(Find("QUIT GAME"));
+    Tap(Key::Escape);
+    auto& menu = Screen::Topmost()->Object();
+    menu.Get<VaelSimpleDialog>()->Show({.question = "Over", .cancel = "CLOSE"}), Run(15);
+    EXPECT_TRUE(Find("CLOSE"));
+    EXPECT_EQ(std::ranges::count_if(Texts(), [](Text* text) { return text->GetText() == "QUIT GAME"; }), 1)
+        << "only the menu's own row";
 }
 
 TEST_F(MenusTest, AMouseThatRestsChoosesNoSlot) {
@@ -116,7 +136,7 @@ TEST_F(MenusTest, WhoHasPlayedGoesOnWithOne) {
     Scenes::LoadNow(VaelSession::MenuScene);
     Seconds(0.5);
     EXPECT_TRUE(Find(StartScreen::SlotLine(1)));
-    Button(PadButton::South);
+    Button(PadButton::South), Button(PadButton::South);
     EXPECT_TRUE(VaelSession::Loading());
 }
 

@@ -587,7 +587,7 @@ void GlRenderer::WarmUp(const Warm& next) {
     }
 }
 
-bool GlRenderer::LookRound() {
+float GlRenderer::LookRound() {
     constexpr double Frame = 100; // milliseconds: whoever waits sees that it goes on
     FrameGatherer::Rehearsal& now = gatherer.rehearsal;
     if (now.on) {
@@ -596,11 +596,12 @@ bool GlRenderer::LookRound() {
         now.count = std::max(size_t(double(now.count) * std::min(share, 4.0)), size_t(1));
         if (now.first >= now.ways) {
             now = {};
-            return shaders.allMade = true;
+            shaders.allMade = true;
+            return 1;
         }
     }
     now.on = true;
-    return false;
+    return now.ways ? float(now.first) / float(now.ways) : 0;
 }
 
 float GlRenderer::WarmUp(size_t count) {

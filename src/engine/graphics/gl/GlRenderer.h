@@ -31,7 +31,7 @@ public:
     Picture Capture();
     std::vector<std::byte> Read(const RenderTexture& texture);
     float WarmUp(size_t count);
-    bool LookRound();
+    float LookRound();
 
     Graphics::Counts counts;
     GlScene scene;

@@ -114,6 +114,7 @@ void VaelDepotBuilder::Update() {
 }
 
 void VaelDepotBuilder::ReadKeys() {
+    if (auto* belt = Object().Get<VaelToolbelt>(); belt && belt->SelectByKey()) return Close();
     if (VaelInput::Secondary.Pressed()) {
         if (mode != Mode::Belts || !belts->Back()) Close();
         return;

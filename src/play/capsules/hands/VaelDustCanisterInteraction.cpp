@@ -139,7 +139,7 @@ void VaelDustCanisterInteraction::OfferCarried(Prompts& prompts, const VaelDropp
     if (held && !windingUp) windingUp = Time::Now();
     if (held || !windingUp) return;
     float charge = ThrowCharge();
-    bool tapped = Time::Now() - *windingUp < TapSeconds;
+    bool tapped = VaelInput::Capsule.HeldSeconds() < TapSeconds; // frames may be longer than a tap
     windingUp.reset();
     prompts.Notice((tapped ? TryPlaceCarried() : TryThrowCarried(charge)).Text());
 }

@@ -50,11 +50,11 @@ bool Prompts::HeldFor(float seconds, const Key& key, std::string_view title) {
     bool goesOn = hold.key == &key && hold.frame + 1 == Time::Frame();
     if (!goesOn) hold = {.key = &key, .done = key.Held() && !key.Pressed()}; // it was for something else
     hold.frame = Time::Frame();
-    bool held = Held(key, title, hold.done ? 0 : Clamp01(hold.seconds / seconds));
-    if (!held) hold.seconds = 0, hold.done = false;
+    float lasted = key.HeldSeconds();
+    bool held = Held(key, title, hold.done ? 0 : Clamp01(lasted / seconds));
+    if (!held) hold.done = false;
     if (!held || hold.done) return false;
-    hold.seconds += Time::UnscaledDelta();
-    return hold.done = hold.seconds >= seconds;
+    return hold.done = lasted >= seconds;
 }
 
 void Prompts::Say(std::string_view text, bool done) {

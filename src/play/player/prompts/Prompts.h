@@ -71,7 +71,6 @@ private:
     /// A press that is being held for `HeldFor`.
     struct {
         const Key* key = nullptr;
-        float seconds = 0;
         uint64_t frame = 0;
         bool done = false;
     } hold;

@@ -24,6 +24,7 @@ public:
     void FadeWithHud(Canvas& canvas);
     /// The scoreboard takes the display's place: from 0, not at all, to 1.
     void Cover(float share) { covered = share; }
+    bool Covered() const { return covered > 0; }
 
 protected:
     void OnCreated() override;

@@ -57,8 +57,11 @@ void WalkerControls::ReadButtons() {
     if (VaelInput::HelmetLamp.KeyPressed()) walker.ToggleLamp();
     if (VaelDevTools::Enabled()) ReadDeveloperKeys();
     if (walker.Building()) return;
-    if (mapButton.Hold()) walker.ToggleLamp();
-    if (VaelInput::Map.KeyPressed() || mapButton.Tap()) walker.CycleMapView();
+    // In a vehicle the pad's buttons are the driver's, and boots don't matter.
+    bool onFoot = !walker.Mounted();
+    if (onFoot && mapButton.Hold()) walker.ToggleLamp();
+    if (VaelInput::Map.KeyPressed() || (onFoot && mapButton.Tap())) walker.CycleMapView();
+    if (!onFoot) return;
 
     bool boots = VaelInput::GravityBoots.KeyPressed() && !VaelInput::BuildToolInHand();
     if ((boots || VaelInput::BootsPadHold()) && walker.ToggleGravityBoots()) {
@@ -76,6 +79,7 @@ void WalkerControls::ReadDeveloperKeys() {
 }
 
 void WalkerControls::Steer() {
+    if (std::exchange(steered, Time::Frame()) == Time::Frame()) return;
     WalkerSteering& steering = walker.steering;
     if (walker.Held() || walker.Survey() || walker.Overview()) {
         steering.move = Vec2(0);

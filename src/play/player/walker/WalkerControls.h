@@ -21,6 +21,8 @@ public:
     explicit WalkerControls(VaelWalker& walker) : walker(walker) {}
 
     void Read();
+    /// Once a frame, by whoever needs it first.
+    void Steer();
     /// The cursor is free while a screen has it, and then as it was before.
     void ShareCursor();
 
@@ -29,11 +31,11 @@ private:
     void ReadButtons();
     /// The way home, and flight through everything.
     void ReadDeveloperKeys();
-    void Steer();
     void LookAround();
 
     VaelWalker& walker;
     std::optional<CursorMode> cursorBefore;
+    uint64_t steered = 0; ///< frame
     VaelInput::TapHold mapButton{VaelInput::PadButton::Up};
     VaelInput::TapHold homeButton{VaelInput::PadButton::LS, VaelInput::HomeHoldSeconds};
 };

@@ -19,6 +19,7 @@ constexpr double SettleSeconds = 1.2;             // the camera stays where he t
 constexpr float ReturnRate = 2.5f, Moving = 1.5f; // then it swings back, while the vehicle moves
 constexpr float HeadingRate = 8, MostBehind = 15; // its turns are eased: every boulder would jerk it
 constexpr float BallRadius = 0.25f, BallGap = 0.1f;
+constexpr float OutRate = 4;     // of the camera behind a wall that he has passed
 constexpr float FlatWay = 0.04f; // squared length along the ground that still points somewhere
 
 float Wrapped(float degrees) { return degrees - 360 * std::round(degrees / 360); }
@@ -64,6 +65,7 @@ void WalkerSeat::Frame(SceneObject& vehicle) {
     focus.y = std::max(focus.y, LowestFocus);
     lift = driven ? Dot(vehicle.PointToWorld(focus) - Vec3(driven->CameraPivot()), vehicle.UpAxis()) : 0;
     distance = Clamp(CameraPerSize * Length(bounds.Extents()), NearestCamera, FarthestCamera);
+    room = distance;
 }
 
 void WalkerSeat::Turn(Vec2 degrees) {
@@ -117,7 +119,7 @@ WalkerSeat::Eye WalkerSeat::FirstPerson() const {
             Look(ahead * std::cos(angle) - up * std::sin(angle), up)};
 }
 
-WalkerSeat::Eye WalkerSeat::Behind() const {
+WalkerSeat::Eye WalkerSeat::Behind() {
     const SceneObject& frame = root ? *root : *seat;
     Vec3 up = walker.up, ahead = Normalize(ProjectOnPlane(walker.heading, up));
     DVec3 from = driven ? driven->CameraPivot() + DVec3(up * lift)
@@ -127,6 +129,8 @@ WalkerSeat::Eye WalkerSeat::Behind() const {
     RayHit hit;
     auto inTheWay = [&](const Collider& collider) { return !collider.Object().IsUnder(frame); };
     bool met = ShapeCast(QueryShape::Sphere(from, BallRadius), away, distance, hit, {.layers = 1}, inTheWay);
-    float room = met ? std::max(hit.distance - BallGap, BallGap) : distance;
+    float free = met ? std::max(hit.distance - BallGap, BallGap) : distance;
+    room =
+        std::min(free, Lerp(room, distance, Ease(OutRate, Time::UnscaledDelta()))); // in at once, out gently
     return {from + DVec3(away * room), Look(-away, up)};
 }

@@ -29,7 +29,7 @@ public:
         Quat rotation{1, 0, 0, 0};
     };
     Eye FirstPerson() const;
-    Eye Behind() const;
+    Eye Behind(); ///< once a frame
 
     Ref<SceneObject> seat;
     Ref<Ride> driven;
@@ -46,6 +46,6 @@ private:
     // The camera: degrees, metres, and a time without pauses
     Vec3 focus{0}; ///< in the vehicle's space
     Vec3 ahead{0}; ///< along the ground: the vehicle's way, eased
-    float distance = 6, lift = 0, pitch = 25, yaw = 0;
+    float distance = 6, room = 6, lift = 0, pitch = 25, yaw = 0;
     double turnedAt = -99;
 };

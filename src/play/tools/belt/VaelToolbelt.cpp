@@ -4,6 +4,7 @@
 #include "engine/core/Finally.h"
 #include "engine/core/Time.h"
 #include "play/player/body/VaelPlayerVisual.h"
+#include "play/player/stats/VaelPlayerStats.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelDustInventory.h"
 #include "play/tools/hand/VaelBrush.h"
@@ -102,18 +103,18 @@ bool VaelToolbelt::MaySelect() const { return walker && walker->MayAct(); }
 
 void VaelToolbelt::Update() {
     if (!Application::Focused() || !MaySelect()) return;
-    ReadKeys();
-    if (Cursor::Locked()) ReadWheel();
+    SelectByKey();
+    // The scoreboard is read with the same hand.
+    const auto* display = Object().Get<VaelPlayerStats>();
+    if (Cursor::Locked() && !(display && display->Covered())) ReadWheel();
 }
 
-void VaelToolbelt::ReadKeys() {
+bool VaelToolbelt::SelectByKey() {
     const Keyboard* keys = VaelInput::PlayKeyboard();
-    if (!keys) return;
-    for (int slot = 0; slot < Capacity; slot++) {
-        if (!keys->Pressed(Key(int(Key::Digit1) + slot))) continue;
-        SelectSlot(slot);
-        return;
+    for (int slot = 0; keys && slot < Capacity; slot++) {
+        if (keys->Pressed(Key(int(Key::Digit1) + slot))) return SelectSlot(slot);
     }
+    return false;
 }
 
 // Up is towards the first slot, and round.

@@ -36,6 +36,8 @@ public:
     bool SelectSlot(int index);
     /// The same for a tap or click on the slot, which counts only while the player is free to act.
     bool SelectSlotFromUi(int index);
+    /// The same for the slot whose number key has just gone down; false when none has.
+    bool SelectByKey();
 
     /// Holds a tool from outside the slots until a slot is selected, or `ClearPrototype`.
     void EquipPrototype(ToolPtr tool);
@@ -67,7 +69,6 @@ private:
     void OnPlayerChanged(PlayerId player);
     void TakeInHand();
     bool MaySelect() const;
-    void ReadKeys();
     void ReadWheel();
     void FreeCursorWithAlt();
     void ReturnCursor();

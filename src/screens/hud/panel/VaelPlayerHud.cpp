@@ -28,7 +28,7 @@ constexpr float SlotStep = 122, BesideSlots = 768; // the room that slots need, 
 constexpr float DustFoot = 34, WalletMiddle = 71;
 
 constexpr double RefreshSeconds = 0.1, BuzzSeconds = 1.6;
-constexpr float WarningSeconds = 3.5f, RepeatedWarningSeconds = 1.5f, RefundSeconds = 9, HintSeconds = 2;
+constexpr float WarningSeconds = 3.5f, RepeatedWarningSeconds = 1.5f, RefundSeconds = 9;
 
 } // namespace
 
@@ -113,7 +113,6 @@ void VaelPlayerHud::Refresh() {
     nextRefresh = Time::Unscaled() + RefreshSeconds;
     dust.Show(*inventory);
     WarnFull();
-    PointAtGround();
     NoteVehicleRefund();
 }
 
@@ -131,23 +130,14 @@ void VaelPlayerHud::WarnFull() {
     if (was && !tries) return;
     notice->Show({.text = std::string(DustCaption(inventory->HeldTool())),
                   .label = std::string(VaelLoc::T("FULL")),
+                  .key = VaelInput::Capsule.Label(),
+                  .keyLabel = std::string(VaelLoc::T("Pack capsule")),
                   .isWarning = true},
                  tries ? RepeatedWarningSeconds : WarningSeconds);
     if (was && Time::Unscaled() < nextBuzz) return;
     nextBuzz = Time::Unscaled() + BuzzSeconds;
     if (auto* audio = inventory->Object().Get<VaelPlayerAudio>())
         audio->PlayEffect(VaelSound::UiError, 0.45f);
-}
-
-/// A new player looks at the horizon, where no tool reaches.
-void VaelPlayerHud::PointAtGround() {
-    const auto* walker = inventory->Object().Get<VaelWalker>();
-    const auto* brush = inventory->Object().Get<VaelBrush>();
-    if (!walker || !brush || !VaelInput::Use.Held() || inventory->HeldFill() > 0) return;
-    bool could = brush->EquippedDefinition() && !brush->HoldingBuildTool() && walker->IsFirstPerson() &&
-                 !walker->handsFilledBy;
-    if (!could || brush->HasTarget() || walker->UIBlocked()) return;
-    notice->Show(VaelLoc::T("Look down at the dust to sweep it"), HintSeconds);
 }
 
 /// Saves from before vehicles had upgrades of their own give the crew's money back.

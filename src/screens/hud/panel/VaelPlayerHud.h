@@ -28,7 +28,6 @@ private:
     void ShowStatus(bool visible);
     void Refresh();
     void WarnFull();
-    void PointAtGround();
     void NoteVehicleRefund();
 
     Ref<VaelDustInventory> inventory;

@@ -3,6 +3,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/maths/Random.h"
 #include "engine/maths/Scalar.h"
+#include "play/player/stats/VaelPlayerStats.h"
 #include "rules/numbers/CanvasOrders.h"
 #include "services/text/VaelFonts.h"
 #include "ui/menukit/VaelMenuKit.h"
@@ -75,16 +76,14 @@ void VaelMoneyPopup::FindLine() {
     Place();
 }
 
-float VaelMoneyPopup::Size() const {
-    return Clamp(FullSizeAt / std::max(distance, 0.1f), Smallest, Largest);
-}
+float VaelMoneyPopup::Size() const { return Clamp(FullSizeAt / std::max(distance, 0.1f), Smallest, Largest); }
 
 void VaelMoneyPopup::Place() {
     auto age = float(Time::Now() - born);
     float t = age / Life;
     if (t >= 1) return Object().Destroy();
 
-    const Camera* camera = Camera::Main();
+    const Camera* camera = VaelPlayerStats::DisplayHidden() ? nullptr : Camera::Main();
     float way = 1 - std::pow(1 - t, 2.2f);
     Vec3 seen = camera ? camera->WorldToScreen(origin + DVec3(up * (way * Rise) + drift * way)) : Vec3(0);
     if (seen.z <= 0) return text->SetAlpha(0);

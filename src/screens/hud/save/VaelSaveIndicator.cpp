@@ -3,6 +3,7 @@
 #include "engine/maths/Scalar.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
+#include "play/player/stats/VaelPlayerStats.h"
 #include "play/player/walker/VaelWalker.h"
 #include "rules/numbers/CanvasOrders.h"
 #include "services/text/VaelLoc.h"
@@ -90,6 +91,7 @@ void VaelSaveIndicator::LateUpdate() {
         showing = false, hiddenAt = now;
     float opacity =
         showing ? Clamp01(float(now - shownAt) / FadeIn) : 1 - Clamp01(float(now - hiddenAt) / FadeOut);
+    if (VaelPlayerStats::DisplayHidden()) opacity = 0;
     fade->SetAlpha(opacity);
     if (opacity <= 0) return;
     Element::Placement place = ring->Place();

@@ -2,6 +2,7 @@
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "engine/ui/Canvas.h"
+#include "play/player/stats/VaelPlayerStats.h"
 #include "play/player/walker/VaelWalker.h"
 #include "rules/numbers/CanvasOrders.h"
 #include "services/text/VaelFonts.h"
@@ -64,7 +65,7 @@ void VaelTrickBanner::Pop(Text& line, float age, float fade, float phase) {
 
 void VaelTrickBanner::LateUpdate() {
     auto age = float(Time::Unscaled() - since);
-    bool shown = age < life && Object().Get<VaelWalker>()->SeesDisplay();
+    bool shown = age < life && Object().Get<VaelWalker>()->SeesDisplay() && !VaelPlayerStats::DisplayHidden();
     canvas->SetShown(shown);
     if (!shown) return;
     float fade = Clamp01((life - age) / FadeSeconds);

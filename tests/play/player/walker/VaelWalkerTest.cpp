@@ -101,6 +101,7 @@ TEST(VaelWalker, LooksRoundWithTheMouseOnceTheLoadingScreenHasGone) {
     Vec3 heading = game.Player().Heading();
     game.MoveMouse({100, 0});
     EXPECT_GT(Angle(heading, game.Player().Heading()), 5);
+    ASSERT_TRUE(game.Await([&] { return game.World().ground.Ready(); })); // workers take no game time
     game.Land();
 }
 

@@ -1,6 +1,8 @@
 #include "play/tools/belt/VaelToolbelt.h"
 #include "engine/input/Cursor.h"
+#include "play/building/tool/VaelDepotBuilder.h"
 #include "play/tools/SweepingGame.h"
+#include "rules/building/StructureKinds.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 
 #include <gtest/gtest.h>
@@ -31,6 +33,21 @@ TEST(VaelToolbelt, KeysAndWheelTakeTools) {
         Input::Scroll({0, notches}), game.Frames(2);
         EXPECT_EQ(InHand(game), tool);
     }
+    game.Hold(Key::Tab), game.Frames(3);
+    Input::Scroll({0, -1}), game.Frames(2);
+    EXPECT_EQ(InHand(game), "household_broom") << "he reads the scoreboard";
+    game.LetGo(Key::Tab), game.Seconds(1);
+}
+
+TEST(VaelToolbelt, ASlotKeyEndsBuilding) {
+    SweepingGame game;
+    game.Press(Key::Digit3);
+    auto& builder = *game.Player().Object().Get<VaelDepotBuilder>();
+    ASSERT_TRUE(builder.Place(structure::Foundation));
+    game.Frames(5);
+    game.Press(Key::Digit2);
+    EXPECT_EQ(InHand(game), "household_broom");
+    EXPECT_FALSE(builder.IsOpen());
 }
 
 TEST(VaelToolbelt, FollowsTheWorld) {
