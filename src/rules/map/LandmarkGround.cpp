@@ -10,6 +10,7 @@ namespace {
 constexpr float GentleSlope = 9, MostLean = 12; // degrees
 constexpr float WorthMoving = 0.01f;            // metres that a site's ground must be more level
 constexpr float StakeAway = 0.9f;               // metres outside of a site's radius
+constexpr float DustAway = 1; // the same; pictures of the dust are so coarse that its border is soft
 
 /// `along`, which is level there, turned about a direction.
 Vec3 TurnedAbout(Vec3 direction, Vec3 along, float degrees) {
@@ -56,7 +57,7 @@ Vec3 landmark_ground::GentleGround(const VaelTerrain& terrain, Vec3 direction) {
 
 Vec3 landmark_ground::LevelGround(const VaelTerrain& terrain, Vec3 direction, float radius) {
     auto unevenness = [&](Vec3 place) {
-        Footprint ground = FootprintPlane(terrain, place, radius);
+        Footprint ground = FootprintPlane([&](Vec3 at) { return terrain.Point(at); }, place, radius);
         return ground.high - ground.low;
     };
     Vec3 best = direction;
@@ -72,15 +73,15 @@ Vec3 landmark_ground::LevelGround(const VaelTerrain& terrain, Vec3 direction, fl
     return best;
 }
 
-landmark_ground::Footprint landmark_ground::FootprintPlane(const VaelTerrain& terrain, Vec3 direction,
+landmark_ground::Footprint landmark_ground::FootprintPlane(FunctionRef<Vec3(Vec3)> ground, Vec3 direction,
                                                            float radius) {
     constexpr int Round = 12;
-    Vec3 d = Normalize(direction), centre = terrain.Point(d), sum(0);
+    Vec3 d = Normalize(direction), centre = ground(d), sum(0);
     std::array<Vec3, 2 * Round> points;
     for (int ring = 0; ring < 2; ring++) {
         float metres = std::max(radius, 0.5f) * (ring ? 1.0f : 0.5f);
         Vec3* at = &points[size_t(ring * Round)];
-        for (int i = 0; i < Round; i++) at[i] = terrain.Point(centre + Heading(d, float(i) * 30) * metres);
+        for (int i = 0; i < Round; i++) at[i] = ground(centre + Heading(d, float(i) * 30) * metres);
         for (int i = 0; i < Round; i++) sum += Cross(at[i] - centre, at[(i + 1) % Round] - centre);
     }
     Vec3 up = LengthSquared(sum) > 1e-12f ? Normalize(sum) : d;
@@ -88,12 +89,12 @@ landmark_ground::Footprint landmark_ground::FootprintPlane(const VaelTerrain& te
     const float lean = MostLean * DegreesToRadians;
     if (Dot(up, d) < sphere::Cos(lean)) up = sphere::Travel(d, Normalize(up - d * Dot(up, d)), lean);
 
-    Footprint ground{centre, up};
+    Footprint found{centre, up};
     for (Vec3 point : points) {
         float height = Dot(point - centre, up);
-        ground.low = std::min(ground.low, height), ground.high = std::max(ground.high, height);
+        found.low = std::min(found.low, height), found.high = std::max(found.high, height);
     }
-    return ground;
+    return found;
 }
 
 Vec3 landmark_ground::StakeDirection(const VaelLandmark& site, Vec3 settled, float worldRadius) {
@@ -106,7 +107,7 @@ std::vector<Vec3> landmark_ground::Outline(const VaelLandmark& site, Vec3 settle
     std::vector<Vec3> outline;
     for (int i = 0; i < Corners; i++) {
         Vec3 way = Heading(settled, 360 * float(i) / Corners);
-        outline.push_back(Normalize(settled + way * (site.radius / worldRadius)));
+        outline.push_back(Normalize(settled + way * ((site.radius + DustAway) / worldRadius)));
     }
     return outline;
 }

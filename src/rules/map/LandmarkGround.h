@@ -1,6 +1,7 @@
 #pragma once
 #include "Game.h"
 #include "engine/maths/Vector.h"
+#include "engine/tasks/Parallel.h"
 #include "rules/map/VaelLandmarks.h"
 
 #include <vector>
@@ -26,7 +27,8 @@ struct Footprint {
     Vec3 centre, up;         ///< up leans with the ground, but no more than 12 degrees
     float low = 0, high = 0; ///< of the ground, in metres along `up` from the centre
 };
-Footprint FootprintPlane(const VaelTerrain& terrain, Vec3 direction, float radius);
+/// `ground` gives the point of the ground under a place.
+Footprint FootprintPlane(FunctionRef<Vec3(Vec3)> ground, Vec3 direction, float radius);
 
 /// Some way along the ground that is the landmark's own. Its `degrees` follow from its id.
 Vec3 Heading(Vec3 direction, float degrees);

@@ -26,7 +26,7 @@ void MakeDescentStage(Model& model) {
     Coarse coarse(0.006f);
     ModelPart& body = model.Root();
     constexpr float Low = 1.15f, High = 2.75f;
-    body.Add(material::Foil, Rimmed(Extrude(Polygon(8, 1.95f, 0.06f), High - Low, 0.05f), 0.3f),
+    body.Add(material::Foil, Wrapped(Extrude(Polygon(8, 1.95f, 0.06f), High - Low, 0.05f)),
              At(0, Low, 0) * Turned(Up, 22.5f));
     body.Add(material::Dark, Extrude(Polygon(8, 1.99f, 0.06f), 0.12f, 0.02f),
              At(0, High - 0.2f, 0) * Turned(Up, 22.5f));
@@ -44,6 +44,12 @@ void MakeDescentStage(Model& model) {
         Vec3 hip = AxisTurn(Up, 90 * float(i)) * Vec3(0, High - 0.35f, 1.75f);
         AddLeg(body, hip, 3.45f, 0.46f);
     }
+    Around(4, 0, [&](const Mat4& at) { // boxes on the shelves between its legs
+        body.Add(material::Foil, Wrapped(Box({0.9f, 0.55f, 0.3f}, 0.05f)),
+                 at * Turned(Up, 45) * At(0, Low + 0.4f, 1.93f));
+        body.Add(material::Metal, Box({0.34f, 0.5f, 0.08f}, 0.02f), at * At(0.5f, Low + 0.42f, 1.84f));
+        body.Add(material::White, Box({0.2f, 0.28f, 0.1f}, 0.02f), at * At(-0.52f, Low + 0.95f, 1.84f));
+    });
     // The ladder, and its plaque.
     Vec3 top(0, High - 0.45f, 2.02f), bottom(0, 0.85f, 3.2f);
     for (float x : {-0.2f, 0.2f})
@@ -148,7 +154,7 @@ void MakeSampleStage(Model& model) {
 void MakeBoxLander(Model& model) {
     Coarse coarse(0.004f);
     ModelPart& body = model.Root();
-    body.Add(material::Foil, Rimmed(Extrude(Contour::Rectangle({1.6f, 1.5f}, 0.1f), 0.85f, 0.04f), 0.2f),
+    body.Add(material::Foil, Wrapped(Extrude(Contour::Rectangle({1.6f, 1.5f}, 0.1f), 0.85f, 0.04f)),
              At(0, 0.75f, 0));
     body.Add(material::Hull, Extrude(Contour::Rectangle({1.66f, 1.56f}, 0.12f), 0.06f, 0.02f),
              At(0, 1.6f, 0));
@@ -177,7 +183,7 @@ void MakeNoseLander(Model& model) {
     Coarse coarse(0.004f);
     ModelPart& body = model.Root();
     Mat4 lying = At(0, 0.78f, 0) * Turned(Right, 97) * Turned(Forward, 8);
-    body.Add(material::Foil, Rimmed(Extrude(Polygon(8, 0.78f, 0.08f), 1.5f, 0.06f), 0.2f),
+    body.Add(material::Foil, Wrapped(Extrude(Polygon(8, 0.78f, 0.08f), 1.5f, 0.06f)),
              lying * At(0, -0.75f, 0) * Turned(Up, 22.5f));
     body.Add(material::Hull, Extrude(Polygon(8, 0.8f, 0.08f), 0.1f, 0.02f),
              lying * At(0, -0.1f, 0) * Turned(Up, 22.5f));

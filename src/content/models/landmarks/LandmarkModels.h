@@ -20,6 +20,8 @@ void RegisterRovers();
 /// Makes a site's model known, with all that players can do there.
 void RegisterSite(const char* name, void (*make)(Model&));
 
+/// The same shape with the crinkles of foil that is wrapped round it.
+MeshData Wrapped(MeshData shape);
 /// A polygon with its first corner to the right.
 Contour Polygon(int corners, float radius, float round);
 /// A straight bar between two points.

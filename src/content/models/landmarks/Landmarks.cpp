@@ -52,6 +52,20 @@ void RegisterSite(const char* name, void (*make)(Model&)) {
                   [](SceneObject& root) { root.Add<VaelLandmarkInteraction>(), root.Add<VaelLunarSite>(); });
 }
 
+MeshData Wrapped(MeshData shape) {
+    constexpr float Crinkle = 0.17f, Deep = 0.011f; // metres
+    Divide(shape, Crinkle);
+    Deform(shape, [](Vec3 p) {
+        auto wave = [&](Vec3 way, float shift) {
+            return std::sin(Dot(p, way) + shift + 1.7f * std::sin(Dot(p, way) * 0.37f));
+        };
+        return p + Vec3(wave({13, 19, -7}, 1) + wave({-23, 9, 15}, 2), wave({17, -11, 21}, 3),
+                        wave({-9, 22, 14}, 4) + wave({19, 7, -25}, 5)) *
+                       Deep;
+    });
+    return shape;
+}
+
 Contour Polygon(int corners, float radius, float round) {
     std::vector<Contour::Corner> outline;
     for (int i = 0; i < corners; i++) {

@@ -100,7 +100,7 @@ void MakePanelRover(Model& model) {
         AddStrut(body, material::Dark, {x * 0.8f, 0.18f, -0.6f}, {x * 0.8f, 0.28f, -0.3f}, 0.02f);
         AddCells(body, {0.62f, 0.9f}, At(x * 1.5f, 0.93f, -0.05f) * Turned(Forward, x > 0 ? 16 : -16));
     }
-    body.Add(material::Foil, Rimmed(Extrude(Contour::Rectangle({0.82f, 1.1f}, 0.07f), 0.46f, 0.04f), 0.12f),
+    body.Add(material::Foil, Wrapped(Extrude(Contour::Rectangle({0.82f, 1.1f}, 0.07f), 0.46f, 0.04f)),
              At(0, 0.34f, 0));
     body.Add(material::Hull, Extrude(Contour::Rectangle({0.86f, 1.14f}, 0.08f), 0.04f, 0.012f),
              At(0, 0.8f, 0));

@@ -26,12 +26,13 @@ void VaelLunarSite::SetUp(VaelWorld& of, int landmark) {
     const VaelLandmark& site = VaelLandmarks::All()[size_t(landmark)];
     const VaelTerrain& terrain = *world->ground.Terrain();
     Vec3 direction = world->landmarks.Direction(landmark);
-    auto ground = landmark_ground::FootprintPlane(terrain, direction, site.radius);
+    auto drawn = [&](Vec3 at) { return Normalize(at) * world->ground.MeshGround(Normalize(at)); };
+    auto ground = landmark_ground::FootprintPlane(drawn, direction, site.radius);
     Vec3 ahead = landmark_ground::Heading(direction, landmark_ground::TurnOf(site));
     Object().SetPose(DVec3(ground.centre + ground.up * (ground.low - Sink)), Look(ahead, ground.up));
 
     Vec3 beside = landmark_ground::StakeDirection(site, direction, terrain.settings.radius);
-    stakeFoot = DVec3(terrain.Point(beside));
+    stakeFoot = DVec3(drawn(beside));
     Vec3 slope = terrain.Normal(beside);
     stakeUp = Slerp(beside, slope, StakeLean / std::max(Angle(beside, slope), StakeLean));
     raised = world->landmarks.IsRaised(landmark);
