@@ -19,12 +19,15 @@ const VaelTerrain& Moon() {
 /// What is wrong with a landmark's place; empty when it can stand there.
 std::string Trouble(const VaelLandmark& landmark) {
     constexpr float FromStations = 300, FromOthers = 100, Uneven = 0.06f; // metres
-    constexpr float Steepest = 20;                                        // degrees
+    constexpr float Steepest = 20, SiteLean = 7;                          // degrees
     const float radius = Moon().settings.radius;
     Vec3 place = landmark_ground::Settle(Moon(), landmark);
-    auto ground = landmark_ground::FootprintPlane([](Vec3 at) { return Moon().Point(at); }, place, landmark.radius);
+    auto ground =
+        landmark_ground::FootprintPlane([](Vec3 at) { return Moon().Point(at); }, place, landmark.radius);
     if (landmark.IsSite() && ground.high - ground.low > Uneven) return "uneven ground";
-    if (Angle(place, Moon().Normal(place)) > Steepest) return "steep ground";
+    if (Angle(place, landmark.IsSite() ? ground.up : Moon().Normal(place)) >
+        (landmark.IsSite() ? SiteLean : Steepest))
+        return "steep ground";
     for (int i = 0; i < 12; i++) {
         float away = landmark.IsSite() ? landmark.radius : 1.0f;
         Vec3 way = landmark_ground::Heading(place, float(i) * 30);

@@ -1,7 +1,9 @@
+#include "world/dust/sections/WorldSections.h"
 #include "TestMoon.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
-#include "world/dust/sections/WorldSections.h"
+#include "world/dust/strokes/WorldStrokes.h"
+#include "world/ground/WorldChunk.h"
 
 #include <gtest/gtest.h>
 
@@ -33,7 +35,7 @@ bool Bare(const VaelWorld& world, int region) {
 
 } // namespace
 
-TEST(BareSections, EndByThemselvesOnceOneBesideThemIsFinished) {
+TEST(WorldSections, BareOnesEndByThemselvesOnceOneBesideThemIsFinished) {
     OwnMoon moon;
     WorldSections& sections = moon.world->sections;
     const VaelRegions& regions = *sections.Regions();
@@ -55,4 +57,23 @@ TEST(BareSections, EndByThemselvesOnceOneBesideThemIsFinished) {
     TestMoon::Frames(240);
     EXPECT_EQ(sections.State(first), VaelRegionState::Empty);
     EXPECT_EQ(sections.State(second), VaelRegionState::Empty);
+}
+
+// As robots do at the host's, while he is elsewhere.
+TEST(WorldSections, FarOnesEndWhenTheyAreCleanedFarFromEverybody) {
+    OwnMoon moon;
+    WorldSections& sections = moon.world->sections;
+    const VaelRegions& regions = *sections.Regions();
+    float radius = moon.world->settings.radius;
+    int region = regions.Find(Normalize(Vec3(1, 0.3f, 0.2f)));
+    ASSERT_TRUE(sections.IsOpen(region));
+    Vec3 centre = regions.Centers()[size_t(region)], along = Normalize(Cross(centre, Up)),
+         aside = Cross(centre, along);
+    for (float x = -16; x <= 16; x += 2) {
+        for (float y = -16; y <= 16; y += 2)
+            moon.world->strokes.CleanAt(centre * radius + along * x + aside * y, 4, 1);
+    }
+    TestMoon::Frames(600);
+    EXPECT_FALSE(moon.world->ground.ChunkAt(centre)->near);
+    EXPECT_EQ(sections.State(region), VaelRegionState::Completed);
 }
