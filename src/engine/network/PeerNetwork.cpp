@@ -30,6 +30,13 @@ constexpr size_t Largest = 1500; // bytes of a datagram
 constexpr double HelloEvery = 0.2, SilentFor = 3, DirectFor = 0.3, TryDirectEvery = 0.2, ConnectAgain = 1;
 constexpr double DirectSeconds = 2; // without a word by the direct way it counts as gone
 constexpr double TooLate = 30;      // a line on which messages wait so long is of no use
+constexpr double LongestHelloPause = 2;
+constexpr int Transfer = 2; // a channel whose messages may take their time, as long as some go
+
+constexpr size_t MostGreetings = 8;      // of one peer that are remembered
+constexpr size_t MostUnheard = 64 << 20; // bytes of one peer's messages that nobody has received yet
+constexpr size_t MostUnsent = 64 << 20;  // bytes that wait for one peer
+constexpr size_t MessageCost = 64;       // of each in memory, beside its bytes
 
 // The library's settings, tried with sixteen players on a bad line
 constexpr uint32_t Mtu = 1200, WindowBytes = 512 << 10;
@@ -70,7 +77,8 @@ struct Member {
     bool wanted = true;
     bool begins = false; ///< this side says hello
     std::vector<NetAddress> addresses;
-    NetAddress direct; ///< from where its last datagram came
+    NetAddress direct;      ///< from where its last datagram came
+    double wantedSince = 0; ///< or since when it has its newest address
     double heard = -1e9, heardDirect = -1e9, hearsUs = -1e9, triedDirect = -1e9;
 
     // The handshake
@@ -78,10 +86,16 @@ struct Member {
     uint16_t helloSlot = 0;
     Bytes hello;
     double helloAt = -1e9;
-    SealKey answered{}; ///< to whose hello; the same one gets the same answer
-    Bytes answer;
-    uint64_t life = 0, nextLife = 0; ///< of its program: another one means that it was started again
-    std::shared_ptr<SealedSession> current, next;
+    /// Somebody may send an overheard hello again: it gets its old answer, and displaces no newer one.
+    struct Greeting {
+        SealKey fresh; ///< of the hello
+        Bytes answer;
+        std::shared_ptr<SealedSession> session; ///< until it is used
+        uint64_t life;
+    };
+    std::deque<Greeting> greetings; ///< the oldest first
+    uint64_t life = 0;              ///< of its program: another one means that it was started again
+    std::shared_ptr<SealedSession> current;
 
     // The library's line
     ENetPeer* line = nullptr;
@@ -94,6 +108,7 @@ struct Member {
     };
     std::array<std::deque<Waiting>, PeerNetwork::Channels> waiting;
     size_t waitingBytes = 0, limit = FirstLimit;
+    double tookSome = 0; ///< of what waits
     double limitAt = 0;
     struct Assembly {
         Bytes bytes;
@@ -136,6 +151,7 @@ struct PeerNetwork::State {
     uint64_t relay = 0;
     std::deque<std::pair<uint32_t, Bytes>> arrived; ///< opened, for the library
     std::array<std::deque<Message>, Channels> inbox;
+    std::map<uint64_t, size_t> unheard;             ///< bytes of each peer in it
     int strangersNow = 0;                           ///< who said hello in this step
     std::vector<std::pair<uint64_t, bool>> notices; ///< told last: who hears them may change the members
 
@@ -189,6 +205,7 @@ struct PeerNetwork::State {
         auto made = std::make_unique<Member>();
         made->id = IdOf(open), made->open = open, made->shared = *shared;
         made->number = ++lastNumber;
+        made->wantedSince = now;
         Member* member = made.get();
         if (!members.try_emplace(member->id, std::move(made)).second) return nullptr;
         byNumber[member->number] = member;
@@ -304,10 +321,11 @@ struct PeerNetwork::State {
         std::shared_ptr<SealedSession> session = slot->second.session;
         auto opened = session->Open(datagram);
         if (!opened) return;
-        if (session == member.next) { // he has our answer: the old keys may go
+        auto greeting = std::ranges::find(member.greetings, session, &Member::Greeting::session);
+        if (greeting != member.greetings.end()) { // our answer has arrived: the old keys may go
             if (member.current) slots.erase(member.current->ownSlot);
-            member.current = std::move(member.next);
-            NoteLife(member, member.nextLife);
+            member.current = std::move(greeting->session);
+            NoteLife(member, greeting->life);
         }
         member.heard = now;
         if (from && opened->newest) member.direct = from;
@@ -366,30 +384,37 @@ struct PeerNetwork::State {
             return;
         }
         if (stranger) member->heard = now;
-        if (fresh != member->answered) {
+        auto greeting = std::ranges::find(member->greetings, fresh, &Member::Greeting::fresh);
+        if (greeting == member->greetings.end()) {
             KeyPair ours = KeyPair::Make();
             auto both = ours.SharedWith(fresh), oursWithOpen = ours.SharedWith(open),
                  ownWithFresh = own.SharedWith(fresh);
             if (!both || !oursWithOpen || !ownWithFresh) return;
-            if (member->next) slots.erase(member->next->ownSlot);
             uint16_t slot = NewSlot(*member, nullptr);
-            member->answered = fresh;
-            member->answer = {Answer};
-            Put(member->answer, theirSlot), Put(member->answer, slot);
-            Put(member->answer, life);
-            Put(member->answer, ours.open);
-            SealKey secret = Agree(*member, *both, *ownWithFresh, *oursWithOpen, datagram, member->answer);
-            PutTag(member->answer, DeriveKey(secret, {}, "answer"));
-            member->next = slots[slot].session =
+            Bytes answer{Answer};
+            Put(answer, theirSlot), Put(answer, slot);
+            Put(answer, life);
+            Put(answer, ours.open);
+            SealKey secret = Agree(*member, *both, *ownWithFresh, *oursWithOpen, datagram, answer);
+            PutTag(answer, DeriveKey(secret, {}, "answer"));
+            auto session = slots[slot].session =
                 std::make_shared<SealedSession>(secret, false, slot, theirSlot);
+            ForgetOldest(*member);
             // Counts once he has used the keys: an old hello may be sent by anybody.
-            member->nextLife = theirLife;
+            greeting = member->greetings.insert(member->greetings.end(),
+                                                {fresh, std::move(answer), session, theirLife});
         }
         if (from && !member->direct) member->direct = from;
         if (from)
-            datagrams.Send(from, member->answer);
+            datagrams.Send(from, greeting->answer);
         else
-            SendByRelay(*member, member->answer);
+            SendByRelay(*member, greeting->answer);
+    }
+
+    void ForgetOldest(Member& member) {
+        if (member.greetings.size() < MostGreetings) return;
+        if (auto& unused = member.greetings.front().session) slots.erase(unused->ownSlot);
+        member.greetings.pop_front();
     }
 
     // From all four exchanges, in the order: fresh with fresh, the beginner's fresh with the other's own, the
@@ -447,10 +472,13 @@ struct PeerNetwork::State {
     }
 
     void Care(Member& member) {
+        // Less and less often: a peer may have named the address of somebody else.
+        double tried = now - std::max(member.heard, member.wantedSince);
+        double pause = std::clamp(tried / 10, HelloEvery, LongestHelloPause);
         if (member.begins && (!member.current || now - member.heard > SilentFor) &&
-            now - member.helloAt > HelloEvery)
+            now - member.helloAt > pause)
             SayHello(member);
-        if (!member.begins && !member.current && now - member.helloAt > HelloEvery) {
+        if (!member.begins && !member.current && now - member.helloAt > pause) {
             member.helloAt = now; // opens the way through our own router
             uint8_t knock[SealedSession::Head]{Knock};
             SendEverywhere(member, knock);
@@ -500,7 +528,10 @@ struct PeerNetwork::State {
     void Hear(Member& member, int channel, View packet, bool reliable) {
         if (channel >= Channels || packet.size() < (reliable ? 1 : 2)) return;
         auto deliver = [&](Bytes bytes, double sent) {
+            size_t& waiting = unheard[member.id];
+            waiting += bytes.size() + MessageCost;
             inbox[size_t(channel)].push_back({member.id, std::move(bytes), sent});
+            if (waiting > MostUnheard) Refuse(member);
         };
         if (!reliable) {
             uint16_t stamp = Take<uint16_t>(packet);
@@ -526,8 +557,11 @@ struct PeerNetwork::State {
 
     // Who sends what no program of ours would send loses his line, and nobody else does.
     void Refuse(Member& member) {
-        LogWarning("A crewmate sent rubbish, and was cut off.");
+        LogWarning("A crewmate sent rubbish, or too much, and was cut off.");
         CloseLine(member);
+        for (auto& messages : inbox)
+            std::erase_if(messages, [&](const Message& message) { return message.from == member.id; });
+        unheard.erase(member.id);
         member.wanted = member.begins = false;
     }
 
@@ -542,7 +576,12 @@ struct PeerNetwork::State {
             stamped.insert(stamped.end(), message.begin(), message.end());
             return Give(member, channel, stamped, ENET_PACKET_FLAG_UNSEQUENCED);
         }
+        if (member.waitingBytes > MostUnsent) { // who asks for more than they take
+            CloseLine(member);
+            return false;
+        }
         auto& waiting = member.waiting[size_t(channel)];
+        if (member.waitingBytes == 0) member.tookSome = now;
         bool whole = message.size() < PieceBytes;
         for (size_t at = 0; at < message.size() || at == 0;) {
             Bytes piece{uint8_t(whole ? Whole : at == 0 ? First : More)};
@@ -584,6 +623,7 @@ struct PeerNetwork::State {
                 Bytes& piece = waiting.front().bytes;
                 if (!Give(member, channel, piece, ENET_PACKET_FLAG_RELIABLE)) return;
                 underWay += piece.size(), member.waitingBytes -= piece.size();
+                member.tookSome = now;
                 waiting.pop_front();
             }
         }
@@ -614,10 +654,10 @@ struct PeerNetwork::State {
             Care(*member);
             if (member->connected) KeepLively(*member->line);
             bool late = std::ranges::any_of(member->waiting, [&](auto& waiting) {
-                return &waiting != &member->waiting.back() && !waiting.empty() &&
+                return &waiting != &member->waiting[Transfer] && !waiting.empty() &&
                        now - waiting.front().since > TooLate;
             });
-            if (late) CloseLine(*member);
+            if (late || (member->waitingBytes > 0 && now - member->tookSome > TooLate)) CloseLine(*member);
             if (!member->wanted || (options.strangers && now - member->heard > LongestTimeout / 1000.0))
                 gone.push_back(id);
         }
@@ -645,7 +685,7 @@ void PeerNetwork::Add(const SealKey& peer, std::span<const NetAddress> addresses
     }
     for (NetAddress address : addresses) {
         if (address && std::ranges::find(member->addresses, address) == member->addresses.end())
-            member->addresses.push_back(address);
+            member->addresses.push_back(address), member->wantedSince = state->now;
     }
 }
 
@@ -701,6 +741,11 @@ bool PeerNetwork::Receive(int channel, Message& message) {
     if (inbox.empty()) return false;
     message = std::move(inbox.front());
     inbox.pop_front();
+    auto unheard = state->unheard.find(message.from);
+    if (unheard != state->unheard.end()) {
+        unheard->second -= std::min(unheard->second, message.bytes.size() + MessageCost);
+        if (unheard->second == 0) state->unheard.erase(unheard);
+    }
     return true;
 }
 

@@ -20,7 +20,7 @@ namespace engine {
 ///     while (network.Receive(1, message)) …
 class PeerNetwork {
 public:
-    static constexpr int Channels = 3;
+    static constexpr int Channels = 4;
     static constexpr size_t LongestMessage = 64 << 20, LongestUnreliable = 1100; // bytes
 
     struct Options {
@@ -76,7 +76,7 @@ public:
         std::vector<uint8_t> bytes;
         double sent = 0; ///< for unreliable ones: when, in seconds of the sender's own clock
     };
-    /// The oldest one; false when there is none.
+    /// The oldest one; false when there is none. Who says far more than is heard loses the line.
     bool Receive(int channel, Message& message);
 
     /// `now` in seconds, of any clock that runs evenly.

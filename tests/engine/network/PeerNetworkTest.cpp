@@ -129,7 +129,7 @@ TEST(PeerNetwork, NobodyElseGetsInOrBetween) {
     PeerNetwork::Message message;
     crew.Run(30, [&] {
         stranger.network.Step(crew.now);
-        std::vector<uint8_t> rubbish(crew.random() % 1400);
+        std::vector<uint8_t> rubbish(1 + crew.random() % 1399);
         for (uint8_t& byte : rubbish) byte = uint8_t(crew.random());
         if (rubbish.size() > 8)
             rubbish[0] = uint8_t(crew.random() % 8), rubbish[2] = uint8_t(crew.random() % 8), rubbish[3] = 0;
@@ -211,6 +211,49 @@ TEST(PeerNetwork, ALineIsMadeAgainAfterARestart) {
     crew.Run(8, [&] { restarted.Step(crew.now); });
     EXPECT_EQ(told, "+-+");
     EXPECT_TRUE(restarted.Connected(anna.Id()));
+}
+
+// Whoever overheard how somebody began a line sends it again and again while they try to come back.
+TEST(PeerNetwork, AnOldGreetingKeepsNobodyOut) {
+    Crew crew;
+    std::vector<uint8_t> greeting;
+    crew.spoil = [&](std::vector<uint8_t>& datagram) {
+        if (greeting.empty() && datagram[0] == 1) greeting = datagram;
+    };
+    crew.Join(), crew.Join();
+    crew.Run(2);
+    ASSERT_FALSE(greeting.empty());
+    auto& keyInIt = crew.players[0]->key.open;
+    bool firstBegan = std::equal(keyInIt.begin(), keyInIt.end(), greeting.begin() + 11);
+    if (!firstBegan) std::swap(crew.players[0], crew.players[1]);
+    KeyPair key = crew.players[0]->key;
+    NetAddress place = crew.players[0]->port.own;
+    crew.players.erase(crew.players.begin());
+    Player& stays = *crew.players[0];
+
+    BadLine::Port port(crew, place);
+    PeerNetwork restarted(key, port);
+    restarted.Add(stays.key.open, std::span(&stays.port.own, 1));
+    crew.Run(5, [&] {
+        restarted.Step(crew.now);
+        crew.Carry({77, 1}, stays.port.own, greeting);
+    });
+    EXPECT_TRUE(restarted.Connected(stays.Id()));
+}
+
+TEST(PeerNetwork, WhoTalksWithoutEndLosesHisLine) {
+    Crew crew;
+    crew.delay = crew.shake = crew.lost = 0;
+    Player &anna = crew.Join(), &ben = crew.Join();
+    crew.Run(2);
+    bool cut = false;
+    ben.network.Changed.Add([&](uint64_t, bool connected) { cut |= !connected; });
+    std::vector<uint8_t> word(4 << 20);
+    for (int i = 0; i < 20; i++) anna.network.Send(ben.Id(), 1, word);
+    for (int i = 0; i < 60 && !cut; i++) crew.Run(1);
+    EXPECT_TRUE(cut);
+    PeerNetwork::Message message;
+    EXPECT_FALSE(ben.network.Receive(1, message));
 }
 
 TEST(PeerNetwork, SixteenStayTogetherForAnHour) {
