@@ -20,6 +20,10 @@
 static constexpr const char* Help = R"(Clean the dust off a whole moon, alone or with friends.
 
   --help    shows this text
+  --name NAME
+            what friends call you, from now on
+  --join CODE
+            joins a friend's crew
   --service "HOST:PORT KEY"
             plays with friends anywhere, through this online service; without one, in one house
   --notes   writes notes for engineers to the terminal, also of what isn't built yet

@@ -74,6 +74,11 @@ void StartScreen::OnOpened() {
     FrontScreen::OnOpened();
 }
 
+void StartScreen::OnClosed() {
+    if (std::exchange(starting, false)) VaelLobby::Leave();
+    FrontScreen::OnClosed();
+}
+
 void StartScreen::Build() {
     VaelSimpleKit kit;
     AddBand(kit, VaelLoc::T("START GAME"));

@@ -21,6 +21,7 @@ public:
 
 protected:
     void OnOpened() override;
+    void OnClosed() override; ///< whoever leaves it while a crew is being made wants none
     void Build() override;
     void Refresh() override;
     void Animate() override;

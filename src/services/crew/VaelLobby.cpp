@@ -1,12 +1,14 @@
 #include "services/crew/VaelLobby.h"
 #include "engine/core/Application.h"
 #include "engine/core/Hash.h"
+#include "engine/core/Time.h"
 #include "engine/core/Unicode.h"
 #include "engine/platform/Platform.h"
 #include "engine/text/TextLayout.h"
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelOnline.h"
 #include "services/crew/link/CrewLink.h"
+#include "services/session/VaelBuildInfo.h"
 #include "services/session/VaelSession.h"
 #include "services/text/VaelLoc.h"
 
@@ -18,7 +20,13 @@ namespace {
 
 using Reason = CrewNews::Reason;
 
-/// What the answer that is awaited will be about.
+constexpr double LongestWait = 10; // seconds for an answer of the service
+constexpr double ReturnEvery = 2;
+constexpr double LongestReturn = 30; // without a line to the host
+constexpr size_t LongestName = 24, LongestCrewName = 40;
+
+/// What the answer that is awaited will be about. A return is this machine's own wish: the service
+/// had forgotten the player or the crew.
 enum class Awaited : uint8_t { Nothing, Creation, Joining, Return, Search };
 
 struct State {
@@ -30,6 +38,8 @@ struct State {
     VaelLobby::Privacy privacy = VaelLobby::Privacy::CodeOnly;
     bool shiftStarted = false, statusIsError = false;
     Awaited awaited = Awaited::Nothing;
+    double askedAt = 0, returnAt = 0, hostSeen = 0; ///< real time
+    int capacity = VaelLobby::MaxCrew;
     CrewLink* heard = nullptr;
     Event<> changed, shiftBegins;
 };
@@ -48,8 +58,17 @@ std::string Fact(const CrewFacts& facts, const char* name) {
     return found == facts.end() ? std::string() : found->second;
 }
 
-/// What players typed stands within texts that have tags of their own.
-std::string NameIn(const CrewFacts& facts) { return EscapeTags(Fact(facts, "name")); }
+/// What players typed stands within texts that have tags of their own, on one line.
+std::string NameIn(const CrewFacts& facts, size_t longest) {
+    std::string name = Fact(facts, "name");
+    std::erase_if(name, [](char c) { return uint8_t(c) < ' '; });
+    return EscapeTags(CutUtf16(Trim(name), longest));
+}
+
+void Await(Awaited what) {
+    Get().awaited = what;
+    Get().askedAt = Time::Real();
+}
 
 CrewFacts OwnFacts(bool ready) {
     return {{"name", VaelOnline::PersonaName()}, {"look", Get().look}, {"ready", ready ? "1" : "0"}};
@@ -58,7 +77,7 @@ CrewFacts OwnFacts(bool ready) {
 void Take(const CrewNews& news) {
     State& state = Get();
     state.code = news.crew.code;
-    state.crewName = NameIn(news.crew.facts);
+    state.crewName = NameIn(news.crew.facts, LongestCrewName);
     state.shiftStarted = Fact(news.crew.facts, "state") == "shift";
     std::string privacy = Fact(news.crew.facts, "privacy");
     state.privacy = privacy == "1"   ? VaelLobby::Privacy::Public
@@ -72,22 +91,56 @@ void Take(const CrewNews& news) {
         member.host = state.members.size() == 1;
         member.look = Fact(row.facts, "look");
         member.ready = member.host || Fact(row.facts, "ready") == "1";
-        member.name = member.local ? EscapeTags(VaelOnline::PersonaName()) : NameIn(row.facts);
+        member.name = member.local ? EscapeTags(VaelOnline::PersonaName()) : NameIn(row.facts, LongestName);
         if (!member.name.empty()) state.names[member.id] = member.name;
         if (member.name.empty()) member.name = VaelLoc::T("Crewmate");
     }
 }
 
+void ForgetCrew() {
+    State& state = Get();
+    state.code.clear(), state.crewName.clear(), state.members.clear();
+    state.shiftStarted = false;
+    VaelOnline::Link()->Ask({.what = CrewAsk::What::Leave});
+}
+
 // Crews of another version speak another language.
 bool Fits(const CrewNews& news) {
-    std::string version = Fact(news.crew.facts, "version"), own = Application::Facts().version;
+    std::string version = Fact(news.crew.facts, "version"), own = VaelBuildInfo::Label();
     if (version == own) return true;
     if (version.empty()) version = VaelLoc::T("unknown");
-    VaelOnline::Link()->Ask({.what = CrewAsk::What::Leave});
+    ForgetCrew();
     SetStatus(VaelLoc::F("That crew plays version {0}. You have {1}. Update the game to play together.",
                          EscapeTags(version), own),
               true);
     return false;
+}
+
+CrewFacts FactsOfCrew(std::string name, bool onShift) {
+    return {{"version", VaelBuildInfo::Label()},
+            {"name", std::move(name)},
+            {"privacy", std::to_string(int(Get().privacy))},
+            {"state", onShift ? "shift" : "lobby"}};
+}
+
+void AskToReturn() {
+    const State& state = Get();
+    CrewAsk ask{.what = CrewAsk::What::Join, .code = state.code, .own = OwnFacts(VaelLobby::LocalReady())};
+    if (VaelLobby::IsHost()) {
+        ask.what = CrewAsk::What::Create;
+        ask.capacity = state.capacity, ask.openTo = uint8_t(state.privacy);
+        ask.crew = FactsOfCrew(state.crewName, state.shiftStarted);
+    }
+    Get().awaited = Awaited::Return;
+    Get().returnAt = Time::Real() + LongestWait;
+    VaelOnline::Link()->Ask(std::move(ask));
+}
+
+/// No answer comes any more. What was asked may still be done: then it is undone.
+void GiveUp() {
+    if (Get().awaited != Awaited::Search) ForgetCrew();
+    Get().awaited = Awaited::Nothing;
+    SetStatus(VaelLoc::T("Online play is unavailable."), true);
 }
 
 std::string NameOf(uint64_t id) {
@@ -98,8 +151,11 @@ std::string NameOf(uint64_t id) {
 
 void HearCrew(const CrewNews& news) {
     State& state = Get();
-    Awaited was = std::exchange(state.awaited, Awaited::Nothing);
-    if (was == Awaited::Joining && !Fits(news)) return;
+    Awaited was = state.awaited;
+    bool comes = was == Awaited::Creation || was == Awaited::Joining || was == Awaited::Return;
+    if (!comes && !VaelLobby::InLobby()) return ForgetCrew(); // of the last game, or they have left meanwhile
+    if (comes) state.awaited = Awaited::Nothing;
+    if (!Fits(news)) return;
     bool onShift = state.shiftStarted;
     Take(news);
     if (was == Awaited::Creation)
@@ -113,17 +169,18 @@ void HearCrew(const CrewNews& news) {
 
 void HearFound(const CrewNews& news) {
     State& state = Get();
-    state.awaited = Awaited::Nothing;
+    if (std::exchange(state.awaited, Awaited::Nothing) != Awaited::Search) return;
+    state.listings.clear();
     for (const CrewNews::Crew& crew : news.found) {
         uint64_t id = HashText64(crew.code);
-        std::string name = NameIn(crew.facts), version = Fact(crew.facts, "version");
+        std::string name = NameIn(crew.facts, LongestCrewName), version = Fact(crew.facts, "version");
         state.listedCodes[id] = crew.code;
         state.listings.push_back({.id = id,
                                   .name = name.empty() ? "Crew" : name,
                                   .version = EscapeTags(version),
                                   .members = crew.members,
                                   .capacity = crew.capacity,
-                                  .compatible = version == Application::Facts().version,
+                                  .compatible = version == VaelBuildInfo::Label(),
                                   .onShift = Fact(crew.facts, "state") == "shift"});
     }
     size_t count = state.listings.size();
@@ -133,32 +190,34 @@ void HearFound(const CrewNews& news) {
                            : VaelLoc::F("{0} games found.", count));
 }
 
-void ForgetCrew() {
-    State& state = Get();
-    state.code.clear(), state.crewName.clear(), state.members.clear();
-    state.shiftStarted = false;
-}
-
-/// The service has forgotten this player, who was silent for too long. A guest goes back at once, if there is
-/// still a crew.
-void HearLeft() {
-    if (!VaelLobby::InLobby()) return; // he left by himself
-    if (!VaelLobby::IsHost()) {
-        Get().awaited = Awaited::Return;
-        return VaelOnline::Link()->Ask(
-            {.what = CrewAsk::What::Join, .code = Get().code, .own = OwnFacts(VaelLobby::LocalReady())});
-    }
+void CloseCrew() {
+    Get().awaited = Awaited::Nothing;
     ForgetCrew();
     SetStatus(VaelLoc::T("The crew was closed."), true);
 }
 
+/// The player belongs to no crew. Who was silent for too long goes back at once; a host founds the crew anew
+/// when the service was started again, and the guests wait for that.
+void HearLeft() {
+    State& state = Get();
+    if (state.awaited == Awaited::Creation || state.awaited == Awaited::Joining)
+        return GiveUp(); // the line was made again, and the question got lost
+    if (!VaelLobby::InLobby()) return;
+    state.hostSeen = Time::Real();
+    AskToReturn();
+}
+
 void HearRefusal(Reason reason) {
-    Awaited was = std::exchange(Get().awaited, Awaited::Nothing);
-    if (was == Awaited::Return) {
-        ForgetCrew();
-        return SetStatus(VaelLoc::T("The crew was closed."), true);
+    State& state = Get();
+    if (state.awaited == Awaited::Return) {
+        bool hostIsThere = VaelOnline::Link()->Network().Connected(VaelLobby::HostId());
+        if (reason == Reason::Missing && hostIsThere) {
+            state.returnAt = Time::Real() + ReturnEvery;
+            return;
+        }
+        return CloseCrew();
     }
-    if (was == Awaited::Search) return HearFound({});
+    if (std::exchange(state.awaited, Awaited::Nothing) != Awaited::Joining) return;
     SetStatus(VaelLoc::T(reason == Reason::Full      ? "That crew is full."
                          : reason == Reason::Missing ? "That crew no longer exists."
                                                      : "Could not join the crew."),
@@ -180,10 +239,10 @@ CrewLink* Ready(Awaited next) {
         return nullptr;
     }
     CrewLink* link = VaelOnline::Link();
-    if (!link || VaelLobby::Busy()) return nullptr;
+    if (!link || (VaelLobby::Busy() && Get().awaited != Awaited::Search)) return nullptr;
     if (Get().heard != link) link->Told.Add(Hear);
     Get().heard = link;
-    Get().awaited = next;
+    Await(next);
     return link;
 }
 
@@ -234,21 +293,17 @@ std::string VaelLobby::KnownName(PlayerId player) { return NameOf(VaelCrew::NetI
 void VaelLobby::Create(Privacy privacy, int capacity) {
     CrewLink* link = Ready(Awaited::Creation);
     if (!link) return;
-    Leave();
+    if (InLobby()) ForgetCrew();
     if (!VaelOnline::ServeHouse()) {
         Get().awaited = Awaited::Nothing;
         return SetStatus(VaelLoc::T("Online play is unavailable."), true);
     }
-    Get().awaited = Awaited::Creation;
-    Get().privacy = privacy;
+    Get().privacy = privacy, Get().capacity = capacity;
     SetStatus(VaelLoc::T("Creating your crew..."));
     link->Ask({.what = CrewAsk::What::Create,
                .capacity = capacity,
                .openTo = uint8_t(privacy),
-               .crew = {{"version", Application::Facts().version},
-                        {"name", VaelOnline::PersonaName() + "'s crew"},
-                        {"privacy", std::to_string(int(privacy))},
-                        {"state", VaelSession::InGame() ? "shift" : "lobby"}},
+               .crew = FactsOfCrew(VaelOnline::PersonaName() + "'s crew", VaelSession::InGame()),
                .own = OwnFacts(true)});
 }
 
@@ -257,8 +312,7 @@ void VaelLobby::Join(std::string_view text) {
     if (VaelOnline::Initialized() && (code.empty() || code == Code())) return;
     CrewLink* link = Ready(Awaited::Joining);
     if (!link) return;
-    Leave();
-    Get().awaited = Awaited::Joining;
+    if (InLobby()) ForgetCrew();
     SetStatus(VaelLoc::T("Joining crew..."));
     CrewAsk ask{.what = CrewAsk::What::Join, .code = code, .own = OwnFacts(false)};
     if (VaelOnline::InHouse())
@@ -273,10 +327,25 @@ void VaelLobby::Join(uint64_t listing) {
 }
 
 void VaelLobby::Leave() {
-    if (!InLobby()) return;
-    VaelOnline::Link()->Ask({.what = CrewAsk::What::Leave});
+    if (!InLobby() && !Busy()) return;
+    Get().awaited = Awaited::Nothing;
     ForgetCrew();
     SetStatus("");
+}
+
+void VaelLobby::Step() {
+    State& state = Get();
+    double now = Time::Real();
+    if (state.awaited == Awaited::Return) {
+        if (IsHost() || VaelOnline::Link()->Network().Connected(HostId())) state.hostSeen = now;
+        if (now - state.hostSeen > LongestReturn) {
+            CloseCrew();
+        } else if (now >= state.returnAt && VaelOnline::Link()->SignedIn()) {
+            AskToReturn();
+        }
+    } else if (Busy() && now - state.askedAt > LongestWait) {
+        GiveUp();
+    }
 }
 
 void VaelLobby::SetReady(bool ready) { ChangeOwn({{"ready", ready ? "1" : "0"}}); }
@@ -317,15 +386,14 @@ void VaelLobby::Search() {
     if (!link) return;
     Get().listings.clear();
     SetStatus(VaelLoc::T("Looking for crews..."));
-    CrewAsk ask{.what = CrewAsk::What::Search};
-    if (VaelOnline::InHouse() && !InLobby())
-        link->FindService(std::move(ask));
+    if (VaelOnline::InHouse())
+        link->FindOpenCrews();
     else
-        link->Ask(std::move(ask));
+        link->Ask({.what = CrewAsk::What::Search});
 }
 
 std::span<const VaelLobby::Listing> VaelLobby::Listings() { return Get().listings; }
-bool VaelLobby::Busy() { return Get().awaited != Awaited::Nothing; }
+bool VaelLobby::Busy() { return Get().awaited != Awaited::Nothing && Get().awaited != Awaited::Return; }
 void VaelLobby::ReportError(std::string_view text) { SetStatus(text, true); }
 const std::string& VaelLobby::Status() { return Get().status; }
 bool VaelLobby::StatusIsError() { return Get().statusIsError; }

@@ -69,7 +69,8 @@ public:
     static void Search();                         ///< for public crews
     static std::span<const Listing> Listings();
 
-    static bool Busy();                             ///< creating, joining or searching
+    static void Step(); ///< each frame, while online: gives up what gets no answer
+    static bool Busy(); ///< creating, joining or searching
     static void ReportError(std::string_view text); ///< as the status
     static const std::string& Status();
     static bool StatusIsError();

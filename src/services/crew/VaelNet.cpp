@@ -9,7 +9,7 @@ bool VaelNet::Send(uint64_t to, std::span<const uint8_t> message, int channel, b
 
 bool VaelNet::Receive(int channel, PeerNetwork::Message& message) {
     CrewLink* link = VaelOnline::Link();
-    return link && link->Receive(channel, message);
+    return link && link->Network().Receive(channel, message);
 }
 
 size_t VaelNet::PendingReliable(uint64_t to) {

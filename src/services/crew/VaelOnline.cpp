@@ -21,6 +21,7 @@ namespace {
 
 constexpr const char *NameKey = "Tarvik.PlayerName", *ServiceKey = "Vael.OnlineService";
 constexpr size_t LongestName = 24;
+constexpr double LookAgain = 15;       // seconds, for the service's address
 constexpr double LongestGoodbye = 500; // milliseconds
 
 constinit PerMachine<std::atomic<uint64_t>> netId;
@@ -36,7 +37,9 @@ struct State {
     std::unique_ptr<CrewLink> link;
     OwnService own;
     Task<std::optional<NetAddress>> looking; ///< for the service's address
-    std::string serviceKey;
+    double lookAt = 0;                       ///< again; real time
+    std::string servicePlace, serviceKey;
+    std::string joins; ///< the code of a crew, once signed in
     std::string status;
 };
 State& Get() {
@@ -72,25 +75,39 @@ std::optional<SealKey> ReadKey(std::string_view hex) {
     return key;
 }
 
+void LookForService(double now) {
+    State& state = Get();
+    if (state.servicePlace.empty() || state.link->HasService()) return;
+    if (state.looking) {
+        if (!state.looking.Done()) return;
+        auto address = state.looking.Failed() ? std::nullopt : state.looking.Result();
+        auto key = ReadKey(state.serviceKey);
+        state.looking.Reset();
+        if (address && key) {
+            state.status.clear();
+            return state.link->UseService(*key, *address);
+        }
+        state.status = VaelLoc::T("Could not connect to online services. Retrying...");
+        state.lookAt = now + LookAgain;
+    }
+    if (now >= state.lookAt)
+        state.looking =
+            RunTask([place = state.servicePlace] { return NetAddress::Find(place, CrewService::Port); });
+}
+
 // A crew survives a short loss of the line; signing in again takes a moment.
 void Step() {
     State& state = Get();
     double now = Time::Real();
     if (state.own.service) state.own.service->Step(now);
     if (!state.link) return;
-    if (state.looking.Done()) {
-        auto address = state.looking.Failed() ? std::nullopt : state.looking.Result();
-        auto key = ReadKey(state.serviceKey);
-        if (address && key)
-            state.link->UseService(*key, *address);
-        else
-            state.status = VaelLoc::T("Online play is unavailable.");
-        state.looking.Reset();
-    }
+    LookForService(now);
     state.link->Step(now);
+    VaelLobby::Step();
     bool ready = VaelOnline::InHouse() || state.link->SignedIn();
     if (ready || !VaelLobby::InLobby()) // his things in a shared world go by it: it outlasts a lost line
         VaelOnline::SetNetId(ready ? state.link->Network().OwnId() : 0);
+    if (ready && !state.joins.empty()) VaelLobby::Join(std::exchange(state.joins, {}));
 }
 
 /// Until everybody has heard all that was said, or for a moment.
@@ -139,6 +156,7 @@ void VaelOnline::Rename(std::string_view name) {
     if (text.empty()) return;
     Preferences::SetText(NameKey, text);
     Preferences::Save();
+    VaelLobby::ShareName();
 }
 
 void VaelOnline::GoOnline() {
@@ -156,10 +174,11 @@ void VaelOnline::GoOnline() {
     const std::string* given = Application::Argument("--service");
     std::string service = given ? *given : Preferences::GetText(ServiceKey, "");
     if (size_t blank = service.find(' '); blank != service.npos) {
+        state.servicePlace = service.substr(0, blank);
         state.serviceKey = service.substr(blank + 1);
-        state.looking = RunTask(
-            [place = service.substr(0, blank)] { return NetAddress::Find(place, CrewService::Port); });
     }
+    if (const std::string* name = Application::Argument("--name")) Rename(*name);
+    if (const std::string* code = Application::Argument("--join")) state.joins = *code;
     Frame::Hook(FrameStep::Events, Step);
     static EventToken quits;
     Application::QuittingNow().Remove(quits);

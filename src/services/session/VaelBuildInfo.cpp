@@ -9,6 +9,7 @@ const VaelBuildInfo::Stamp& VaelBuildInfo::Load() {
         Stamp read;
         std::string path = Application::Facts().assetFolder + "/VaelBuildInfo.json";
         try {
+            if (!files::Exists(path)) path = Application::ProgramFolder() + "/VaelBuildInfo.json";
             if (files::Exists(path)) FromJson(files::ReadText(path), read);
         } catch (const std::exception& error) {
             LogWarning("The build's stamp can't be read: {}", error.what());

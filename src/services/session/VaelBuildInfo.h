@@ -3,8 +3,8 @@
 
 #include <string>
 
-/// Which build of the game this is. Whoever packs a release leaves the stamp "VaelBuildInfo.json" among the
-/// assets; without one it is somebody's own build.
+/// Which build of the game this is. Each build leaves its stamp "VaelBuildInfo.json" beside the programs;
+/// whoever packs a release puts another one among the assets.
 class VaelBuildInfo {
 public:
     struct Stamp {
@@ -18,6 +18,6 @@ public:
     /// Read once; empty without a readable one.
     static const Stamp& Load();
     static bool Production() { return Load().channel == "release"; }
-    /// "v1.4.2", or for testers "BETA 1.4.2 · abc1234+".
+    /// "v1.4.2", or for testers "BETA 1.4.2 · abc1234+". Games with different ones don't play together.
     static std::string Label();
 };

@@ -23,6 +23,11 @@ State& Get() {
     return state;
 }
 
+/// A guest stays one until the host's world has gone: else they would be its host for a moment.
+void Beginning(const std::string& scene) {
+    if (scene == VaelSession::MenuScene) VaelCrew::Leave();
+}
+
 void Loaded(const std::string& scene) {
     if (scene == Get().loading) Get().loading.clear();
 }
@@ -63,7 +68,6 @@ void VaelSession::ReloadShift() {
 void VaelSession::ReturnToMenu(std::string message) {
     Get().message = std::move(message);
     VaelLobby::Leave();
-    VaelCrew::Leave();
     Cursor::Set({});
     Load(MenuScene);
 }
@@ -93,10 +97,12 @@ bool VaelSession::MayQuit() {
 }
 
 void VaelSession::ResetState() {
-    static EventToken loads, quits;
+    static EventToken begins, loads, quits;
+    Scenes::Beginning().Remove(begins);
     Scenes::Loaded().Remove(loads);
     Application::RemoveQuitHandler(quits);
     Get() = {};
+    begins = Scenes::Beginning().Add(Beginning);
     loads = Scenes::Loaded().Add(Loaded);
     quits = Application::AddQuitHandler(MayQuit);
 }

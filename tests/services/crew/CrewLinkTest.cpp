@@ -2,6 +2,7 @@
 #include "engine/network/BadLine.h"
 #include "services/crew/service/CrewService.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 namespace {
@@ -60,7 +61,7 @@ TEST(CrewLink, FriendsMeetByTheCode) {
     ben.link.Network().Send(annaId, 1, word);
     house.Run(1);
     PeerNetwork::Message message;
-    ASSERT_TRUE(anna.link.Receive(1, message));
+    ASSERT_TRUE(anna.link.Network().Receive(1, message));
     EXPECT_EQ(message.from, ben.link.Network().OwnId());
 
     anna.link.Ask({.what = CrewAsk::What::ChangeCrew, .crew = {{"state", "shift"}}});
@@ -147,7 +148,7 @@ TEST(CrewLink, WhoSaysTooMuchHarmsNobodyElse) {
     anna.link.Network().Changed.Add(
         [&](uint64_t id, bool connected) { cutOff += id == service && !connected; });
     uint8_t word[] = {5};
-    ASSERT_TRUE(anna.link.Network().Send(service, 2, word)); // where nobody listens
+    ASSERT_TRUE(anna.link.Network().Send(service, 1, word)); // where nobody listens
     house.Run(2);
     EXPECT_EQ(cutOff, 1);
 }
@@ -156,6 +157,7 @@ TEST(CrewLink, AHouseNeedsNoService) {
     House house;
     house.lost = 0.15;
     auto &anna = house.Arrive(), &ben = house.Arrive(false);
+    house.service.BelongTo(anna.link.Network().OwnId());
     anna.link.Ask({.what = CrewAsk::What::Create, .capacity = 4});
     house.Run(5);
     ben.link.FindService({.what = CrewAsk::What::Join, .code = anna.Code()});
@@ -165,6 +167,65 @@ TEST(CrewLink, AHouseNeedsNoService) {
     carl.link.FindService({.what = CrewAsk::What::Join, .code = "AAAAAA"});
     house.Run(6);
     EXPECT_EQ(carl.Refusal(), CrewNews::Reason::Missing);
+
+    for (bool open : {false, true}) {
+        anna.link.Ask({.what = CrewAsk::What::ChangeCrew, .openTo = open});
+        house.Run(2);
+        carl.told.clear();
+        carl.link.FindOpenCrews();
+        house.Run(2);
+        ASSERT_FALSE(carl.told.empty());
+        EXPECT_EQ(carl.told.back().found.size(), size_t(open));
+    }
+}
+
+// To the whole world a service says nothing about its crews, and in a house nobody overhears a code.
+TEST(CrewLink, CallsGiveNoCodeAway) {
+    House house;
+    auto& anna = house.Arrive();
+    anna.link.Ask({.what = CrewAsk::What::Create, .capacity = 4});
+    house.Run(2);
+    std::string code = anna.Code();
+    ASSERT_FALSE(code.empty());
+    BadLine::Port stranger(house, {99, 9});
+    auto answers = [&](const HouseCall& call) {
+        int count = 0;
+        stranger.Send(house.servicePort.own, call.Datagram());
+        house.Run(1);
+        uint8_t buffer[1500];
+        NetAddress from;
+        while (auto size = stranger.Receive(from, buffer)) {
+            std::span<const uint8_t> answer(buffer, *size);
+            EXPECT_EQ(std::search(answer.begin(), answer.end(), code.begin(), code.end()), answer.end());
+            EXPECT_FALSE(HouseCall("AAAAAA").Read(answer));
+            EXPECT_FALSE(HouseCall(code).Read(answer)) << "it answers another call";
+            count += bool(call.Read(answer));
+        }
+        return count;
+    };
+    EXPECT_EQ(answers(HouseCall(code)), 0);
+    house.service.BelongTo(anna.link.Network().OwnId());
+    EXPECT_EQ(answers(HouseCall(code)), 1);
+    EXPECT_EQ(answers(HouseCall("AAAAAA")), 0);
+    EXPECT_EQ(answers(HouseCall()), 0);
+}
+
+// They hear of their old crew once more, since that was said before the service knew that they had left.
+TEST(CrewLink, WhoLeavesIsNotPulledInAgain) {
+    House house;
+    auto &anna = house.Arrive(), &ben = house.Arrive();
+    anna.link.Ask({.what = CrewAsk::What::Create, .capacity = 4});
+    house.Run(2);
+    ben.link.Ask({.what = CrewAsk::What::Join, .code = anna.Code()});
+    house.Run(2);
+    ben.told.clear();
+    anna.link.Ask({.what = CrewAsk::What::ChangeCrew, .crew = {{"state", "shift"}}});
+    house.Run(0.05); // it is on its way to both
+    ben.link.Ask({.what = CrewAsk::What::Leave});
+    house.Run(3);
+    for (const CrewNews& news : ben.told) EXPECT_NE(news.what, CrewNews::What::Crew);
+    EXPECT_FALSE(ben.link.Network().Connected(anna.link.Network().OwnId()));
+    EXPECT_EQ(anna.link.Crew().members.size(), 1u);
 }
 
 TEST(CrewLink, PublicCrewsAreFound) {

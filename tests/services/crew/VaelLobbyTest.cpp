@@ -3,28 +3,87 @@
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelOnline.h"
 #include "services/crew/link/CrewLink.h"
+#include "services/session/VaelBuildInfo.h"
 
 #include <gtest/gtest.h>
 
+namespace {
+
+/// This machine's game, online in its own house.
+struct Online {
+    Online() {
+        TestGame::StartFresh();
+        VaelOnline::GoOnline();
+        EXPECT_TRUE(Until([] { return VaelOnline::Initialized(); }));
+    }
+    ~Online() { VaelOnline::ResetState(), VaelLobby::ResetState(); }
+    bool Until(const std::function<bool()>& done) {
+        for (Stopwatch patience; !done() && patience.Milliseconds() < 10'000;) Frame::Run(1 / 60.0);
+        return done();
+    }
+    void Hear(const CrewNews& news) { VaelOnline::Link()->Told(news); }
+};
+
+} // namespace
+
 // Names stand within notices and cards, whose tags would change size and colour of all that follows.
 TEST(VaelLobby, CrewmatesNamesHaveNoTags) {
-    TestGame::StartFresh();
-    VaelOnline::GoOnline();
-    for (Stopwatch patience; !VaelOnline::Initialized() && patience.Milliseconds() < 10'000;)
-        Frame::Run(1 / 60.0);
-    ASSERT_TRUE(VaelOnline::Link());
-    VaelLobby::Search(); // it listens from now on
-    CrewNews news{.what = CrewNews::What::Crew, .crew = {.code = "ABC123", .facts = {{"name", "<b>Ours"}}}};
-    CrewNews::Member ben{.key = KeyPair::Make().open, .facts = {{"name", "<size=500%>Ben"}}};
+    Online game;
+    VaelLobby::Join("ABC123");
+    CrewNews news{
+        .what = CrewNews::What::Crew,
+        .crew = {.code = "ABC123", .facts = {{"name", "<b>Ours"}, {"version", VaelBuildInfo::Label()}}}};
+    CrewNews::Member ben{.key = KeyPair::Make().open, .facts = {{"name", "<size=500%>Ben\nthe first"}}};
     news.members = {ben};
-    VaelOnline::Link()->Told(news);
+    game.Hear(news);
     std::string name = VaelLobby::PlayerName(PeerNetwork::IdOf(ben.key));
-    EXPECT_TRUE(name.ends_with("Ben"));
+    EXPECT_NE(name.find("Ben"), name.npos);
     EXPECT_EQ(name.find("<size"), name.npos);
+    EXPECT_EQ(name.find('\n'), name.npos);
     EXPECT_EQ(VaelLobby::CrewName().find("<b>"), std::string::npos);
     EXPECT_EQ(VaelLobby::PlayerName(VaelCrew::PlayerId(PeerNetwork::IdOf(ben.key))), name);
     EXPECT_EQ(VaelLobby::PlayerName(VaelCrew::LocalPlayerId()), "You");
     EXPECT_EQ(VaelLobby::PlayerName(PlayerId("crew-17")), "A crewmate");
     EXPECT_EQ(VaelLobby::PlayerName(PlayerId()), "A crewmate");
-    VaelOnline::ResetState(), VaelLobby::ResetState();
+}
+
+TEST(VaelLobby, NewsThatNobodyAskedForPullNobodyIn) {
+    Online game;
+    VaelLobby::Search(); // a code may be entered meanwhile
+    VaelLobby::Join("ABC123");
+    EXPECT_TRUE(VaelLobby::Busy());
+    CrewNews news{.what = CrewNews::What::Crew,
+                  .crew = {.code = "ABC123", .facts = {{"version", "another"}, {"state", "shift"}}},
+                  .members = {{.key = KeyPair::Make().open}}};
+    int begun = 0;
+    VaelLobby::ShiftBegins().Add([&] { begun++; });
+    game.Hear(news);
+    EXPECT_FALSE(VaelLobby::InLobby());
+    EXPECT_TRUE(VaelLobby::StatusIsError());
+    news.crew.facts["version"] = VaelBuildInfo::Label();
+    game.Hear(news); // from before they left
+    EXPECT_FALSE(VaelLobby::InLobby());
+    EXPECT_EQ(begun, 0);
+}
+
+TEST(VaelLobby, ALostQuestionEnds) {
+    Online game;
+    VaelLobby::Join("ABC123");
+    game.Hear({.what = CrewNews::What::Left}); // the line is another one, and the service knows nothing
+    EXPECT_FALSE(VaelLobby::Busy());
+    EXPECT_EQ(VaelLobby::Status(), "Online play is unavailable.");
+}
+
+TEST(VaelLobby, ACrewOutlivesItsService) {
+    Online game;
+    VaelLobby::Create(VaelLobby::Privacy::CodeOnly, 4);
+    ASSERT_TRUE(game.Until([] { return VaelLobby::InLobby(); }));
+    std::string code = VaelLobby::Code();
+    game.Hear({.what = CrewNews::What::Left}); // as one says that was started again
+    EXPECT_TRUE(VaelLobby::InLobby());
+    int changes = 0;
+    VaelLobby::Changed().Add([&] { changes++; });
+    ASSERT_TRUE(game.Until([&] { return changes > 0; }));
+    EXPECT_EQ(VaelLobby::Code(), code);
+    EXPECT_TRUE(VaelLobby::IsHost());
 }

@@ -8,18 +8,16 @@
 #include <utility>
 
 namespace {
-constexpr double SearchSeconds = 3, CallEvery = 0.3;
+constexpr double SearchSeconds = 3, GatherSeconds = 1, CallEvery = 0.3;
+constexpr size_t MostOpen = 50; // crews of one house
+constexpr uint32_t NotSent = 0xffffffff;
 constexpr uint32_t Everybody = 0xffffffff, ThisMachine = 0x7f000001;
 } // namespace
 
 CrewLink::CrewLink(const KeyPair& key, Datagrams& datagrams, uint16_t port)
     : datagrams(datagrams), port(port),
-      network(key, datagrams, {.others = [this](auto datagram, NetAddress from) {
-                  auto found = searchUntil > 0 ? CrewService::ReadAnswer(datagram) : std::nullopt;
-                  if (!found) return;
-                  UseService(*found, from);
-                  Ask(searched);
-              }}) {}
+      network(key, datagrams,
+              {.others = [this](auto datagram, NetAddress from) { HearAnswer(datagram, from); }}) {}
 
 void CrewLink::UseService(const SealKey& key, NetAddress address) {
     uint64_t id = PeerNetwork::IdOf(key);
@@ -35,38 +33,68 @@ void CrewLink::UseService(const SealKey& key, NetAddress address) {
     network.UseRelay(service);
 }
 
+// ---- in one house
+
 void CrewLink::FindService(CrewAsk ask) {
+    BeginSearch(HouseCall(ask.code), SearchSeconds);
     searched = std::move(ask);
-    searchUntil = now + SearchSeconds;
-    nextCall = 0;
+}
+
+void CrewLink::FindOpenCrews() { BeginSearch(HouseCall(), GatherSeconds); }
+
+void CrewLink::BeginSearch(HouseCall next, double seconds) {
+    call = std::move(next), open.clear();
+    searchUntil = now + seconds, nextCall = 0;
 }
 
 // To the whole house, and to games on this machine.
 void CrewLink::CallOut() {
     if (searchUntil == 0) return;
-    if (now > searchUntil) {
-        searchUntil = 0;
-        return Hear({.what = CrewNews::What::Refused, .reason = CrewNews::Reason::Missing});
-    }
+    if (now > searchUntil) return EndSearch();
     if (now < nextCall) return;
     nextCall = now + CallEvery;
     for (uint32_t ip : {ThisMachine, Everybody}) {
         for (int i = 0; i < CrewService::Ports; i++)
-            datagrams.Send({ip, uint16_t(CrewService::Port + i)}, CrewService::Call(searched.code));
+            datagrams.Send({ip, uint16_t(CrewService::Port + i)}, call.Datagram());
     }
 }
 
+void CrewLink::HearAnswer(std::span<const uint8_t> datagram, NetAddress from) {
+    auto answer = searchUntil > 0 ? call.Read(datagram) : std::nullopt;
+    if (!answer) return;
+    for (CrewNews::Crew& found : answer->open) {
+        if (found.code != crew.crew.code && open.size() < MostOpen) open[found.code] = std::move(found);
+    }
+    if (call.Code().empty()) return;
+    UseService(answer->service, from);
+    Ask(searched);
+}
+
+void CrewLink::EndSearch() {
+    searchUntil = 0;
+    CrewNews news{.what = CrewNews::What::Found};
+    if (!call.Code().empty()) news = {.what = CrewNews::What::Refused, .reason = CrewNews::Reason::Missing};
+    for (auto& [code, found] : std::exchange(open, {})) news.found.push_back(std::move(found));
+    Told(news);
+}
+
+// ---- the service
+
 void CrewLink::Ask(CrewAsk ask) {
+    if (ask.what == CrewAsk::What::Leave) crew = {}, FollowCrew();
+    if (ask.ChangesCrew()) countsFrom = NotSent;
     if (signedIn)
-        Send(ask);
+        Send(std::move(ask));
     else
         waiting.push_back(std::move(ask));
 }
 
-void CrewLink::Send(const CrewAsk& ask) {
+void CrewLink::Send(CrewAsk ask) {
+    ask.number = ++lastAsk;
+    if (ask.ChangesCrew()) countsFrom = ask.number;
     Writer writer;
     writer(ask);
-    network.Send(service, 1, writer.Take());
+    network.Send(service, ServiceChannel, writer.Take());
 }
 
 void CrewLink::Step(double time) {
@@ -74,11 +102,8 @@ void CrewLink::Step(double time) {
     network.Step(now);
     CallOut();
     PeerNetwork::Message message;
-    while (network.Receive(1, message)) {
-        if (message.from == service)
-            HearService(message.bytes);
-        else
-            words.push_back(std::move(message));
+    while (network.Receive(ServiceChannel, message)) {
+        if (message.from == service) HearService(message.bytes);
     }
     bool connected = service != 0 && network.Connected(service);
     if (!connected) signedIn = asked = false;
@@ -89,14 +114,6 @@ void CrewLink::Step(double time) {
         Send(signIn);
         asked = true;
     }
-}
-
-bool CrewLink::Receive(int channel, PeerNetwork::Message& message) {
-    if (channel != 1) return network.Receive(channel, message);
-    if (words.empty()) return false;
-    message = std::move(words.front());
-    words.pop_front();
-    return true;
 }
 
 void CrewLink::HearService(std::span<const uint8_t> message) {
@@ -112,12 +129,16 @@ void CrewLink::HearService(std::span<const uint8_t> message) {
 }
 
 void CrewLink::Hear(const CrewNews& news) {
-    if (news.what == CrewNews::What::Welcome) {
+    using What = CrewNews::What;
+    if (news.what != What::Welcome && news.what != What::Found && news.heard < countsFrom) return;
+    if (news.what == What::Welcome) {
         signedIn = true;
-        for (CrewAsk& ask : std::exchange(waiting, {})) Send(ask);
-    } else if (news.what == CrewNews::What::Crew || news.what == CrewNews::What::Left) {
+        for (CrewAsk& ask : std::exchange(waiting, {})) Send(std::move(ask));
+    } else if (news.what == What::Crew) {
         crew = news;
         FollowCrew();
+    } else if (news.what == What::Left) {
+        crew = news;
     }
     Told(news);
 }

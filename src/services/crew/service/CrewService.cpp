@@ -2,6 +2,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Reader.h"
 #include "engine/core/Writer.h"
+#include "services/crew/service/HouseCall.h"
 
 #include <algorithm>
 #include <utility>
@@ -13,7 +14,8 @@ constexpr int CodeLength = 6, SmallestCrew = 2, LargestCrew = 16, MostFound = 50
 constexpr double LostSeconds = 20;        // without a line somebody still belongs to his crew for so long
 constexpr int MostWrongCodes = 10;        // in a minute: codes can't be tried out
 constexpr uint8_t Public = 1, Closed = 2; // of `CrewAsk::openTo`
-constexpr std::string_view CallHead = "Halvane?", AnswerHead = "Halvane!";
+constexpr int MostCalls = 50;             // into a house, in a second
+constexpr size_t MostOwed = 1 << 20;      // bytes that wait for somebody who asks and doesn't listen
 
 /// False, and nothing changes, when they would become more than others can be told.
 bool Change(CrewFacts& facts, const CrewFacts& changed) {
@@ -39,31 +41,17 @@ CrewService::CrewService(const KeyPair& key, Datagrams& datagrams)
                    },
                .others = [this](auto datagram, NetAddress from) { AnswerCall(datagram, from); }}) {}
 
-std::vector<uint8_t> CrewService::Call(std::string_view code) {
-    std::string call = Format("{}{}", CallHead, code);
-    return {call.begin(), call.end()};
-}
-
-std::optional<SealKey> CrewService::ReadAnswer(std::span<const uint8_t> datagram) {
-    SealKey found;
-    if (datagram.size() != AnswerHead.size() + found.size() ||
-        !std::equal(AnswerHead.begin(), AnswerHead.end(), datagram.begin()))
-        return std::nullopt;
-    std::copy_n(datagram.begin() + AnswerHead.size(), found.size(), found.begin());
-    return found;
-}
-
 void CrewService::AnswerCall(std::span<const uint8_t> datagram, NetAddress from) {
-    std::string_view text(reinterpret_cast<const char*>(datagram.data()), datagram.size());
-    if (!text.starts_with(CallHead)) return;
-    text.remove_prefix(CallHead.size());
-    bool known = text.empty()
-                     ? std::ranges::any_of(crews, [](auto& crew) { return crew.second.openTo == Public; })
-                     : crews.contains(std::string(text));
-    if (!known) return;
-    std::vector<uint8_t> answer(AnswerHead.begin(), AnswerHead.end());
-    answer.insert(answer.end(), key.open.begin(), key.open.end());
-    datagrams.Send(from, answer);
+    if (owner == 0) return; // to the whole world it says nothing about its crews
+    if (now > callsSince + 1) callsSince = now, calls = 0;
+    if (++calls > MostCalls) return;
+    std::vector<std::string> codes;
+    std::vector<CrewNews::Crew> open;
+    for (auto& [code, crew] : crews) {
+        codes.push_back(code);
+        if (crew.openTo == Public && open.empty()) open.push_back(About(crew));
+    }
+    if (auto answer = HouseCall::AnswerTo(datagram, key.open, codes, open)) datagrams.Send(from, *answer);
 }
 
 void CrewService::Step(double time) {
@@ -73,7 +61,7 @@ void CrewService::Step(double time) {
     for (int channel = 0; channel < PeerNetwork::Channels; channel++) {
         while (network.Receive(channel, message)) {
             try {
-                Require(channel == 1, "Crew ask"); // unheard, the words on others would pile up
+                Require(channel == ServiceChannel, "Crew ask");
                 Reader reader(message.bytes);
                 CrewAsk ask;
                 reader(ask);
@@ -97,10 +85,14 @@ void CrewService::Step(double time) {
         Leave(id);
         players.erase(id);
     }
+    for (auto& [id, player] : players) {
+        if (player.uninformed && network.Connected(id) && network.Waiting(id) == 0) Inform(id);
+    }
 }
 
 void CrewService::Hear(uint64_t from, const CrewAsk& ask) {
     Player& player = players[from];
+    player.heard = ask.number;
     using What = CrewAsk::What;
     if (ask.what == What::SignIn) {
         player.key = network.KeyOf(from);
@@ -108,7 +100,7 @@ void CrewService::Hear(uint64_t from, const CrewAsk& ask) {
         player.addresses.push_back(network.AddressOf(from));
         Tell(from, {.what = CrewNews::What::Welcome});
         if (auto crew = crews.find(player.code); crew != crews.end()) return TellCrew(crew->second);
-        return Tell(from, {.what = CrewNews::What::Left}); // he may still think he belongs to one
+        return Inform(from); // they may still think they belong to one
     }
     if (player.key == SealKey()) return; // hasn't signed in
     auto crew = crews.find(player.code);
@@ -119,7 +111,8 @@ void CrewService::Hear(uint64_t from, const CrewAsk& ask) {
     case What::Join:
         return Join(from, ask);
     case What::Leave:
-        return Leave(from);
+        Leave(from);
+        return Inform(from);
     case What::Search:
         return Search(from);
     case What::ChangeCrew:
@@ -136,7 +129,10 @@ void CrewService::Hear(uint64_t from, const CrewAsk& ask) {
     if (crew != crews.end()) TellCrew(crew->second);
 }
 
-std::string CrewService::NewCode() {
+/// A service that was started again gives crews the codes back that they had.
+std::string CrewService::NewCode(const std::string& wish) {
+    bool sound = wish.size() == CodeLength && wish.find_first_not_of(CodeLetters) == wish.npos;
+    if (sound && !crews.contains(wish)) return wish;
     std::string code;
     do {
         code.clear();
@@ -147,7 +143,7 @@ std::string CrewService::NewCode() {
 
 void CrewService::Create(uint64_t from, const CrewAsk& ask) {
     Leave(from);
-    std::string code = NewCode();
+    std::string code = NewCode(ask.code);
     Crew& crew = crews[code];
     crew.about = {code, 0, std::clamp(ask.capacity, SmallestCrew, LargestCrew), ask.crew};
     crew.openTo = ask.openTo;
@@ -167,9 +163,9 @@ void CrewService::Join(uint64_t from, const CrewAsk& ask) {
         return Refuse(from, CrewNews::Reason::Missing);
     }
     Crew& crew = found->second;
-    if (crew.openTo == Closed) return Refuse(from, CrewNews::Reason::Closed);
-    if (int(crew.members.size()) >= crew.about.capacity) return Refuse(from, CrewNews::Reason::Full);
-    if (player.code != ask.code) {
+    if (player.code != ask.code) { // else they come back, and still have their place
+        if (crew.openTo == Closed) return Refuse(from, CrewNews::Reason::Closed);
+        if (int(crew.members.size()) >= crew.about.capacity) return Refuse(from, CrewNews::Reason::Full);
         Leave(from);
         crew.members.push_back(from);
         player.code = ask.code;
@@ -184,7 +180,6 @@ void CrewService::Leave(uint64_t from) {
     auto found = crews.find(std::exchange(player.code, {}));
     if (found == crews.end()) return;
     std::erase(found->second.members, from);
-    Tell(from, {.what = CrewNews::What::Left});
     if (found->second.members.empty())
         crews.erase(found);
     else
@@ -196,28 +191,43 @@ void CrewService::Search(uint64_t from) {
     for (auto& [code, crew] : crews) {
         if (crew.openTo != Public || players[from].code == code || int(news.found.size()) == MostFound)
             continue;
-        news.found.push_back(crew.about);
-        news.found.back().members = int32_t(crew.members.size());
+        news.found.push_back(About(crew));
     }
     Tell(from, news);
 }
 
+CrewNews::Crew CrewService::About(const Crew& crew) const {
+    CrewNews::Crew about = crew.about;
+    about.members = int32_t(crew.members.size());
+    return about;
+}
+
+/// Each hears how it is now after taking all that was told before: a crew that changes without end
+/// fills nobody's memory.
 void CrewService::TellCrew(const Crew& crew) {
-    CrewNews news{.what = CrewNews::What::Crew, .crew = crew.about};
-    news.crew.members = int32_t(crew.members.size());
-    for (uint64_t id : crew.members) {
+    for (uint64_t id : crew.members) players[id].uninformed = true;
+}
+
+void CrewService::Inform(uint64_t to) {
+    players[to].uninformed = false;
+    auto crew = crews.find(players[to].code);
+    if (crew == crews.end()) return Tell(to, {.what = CrewNews::What::Left});
+    CrewNews news{.what = CrewNews::What::Crew, .crew = About(crew->second)};
+    for (uint64_t id : crew->second.members) {
         const Player& player = players[id];
         news.members.push_back({player.key, player.facts, player.addresses});
     }
-    for (uint64_t id : crew.members) Tell(id, news);
+    Tell(to, std::move(news));
 }
 
 void CrewService::Refuse(uint64_t to, CrewNews::Reason reason) {
     Tell(to, {.what = CrewNews::What::Refused, .reason = reason});
 }
 
-void CrewService::Tell(uint64_t to, const CrewNews& news) {
+void CrewService::Tell(uint64_t to, CrewNews news) {
+    if (network.Waiting(to) > MostOwed) return network.Remove(to);
+    news.heard = players[to].heard;
     Writer writer;
     writer(news);
-    network.Send(to, 1, writer.Take());
+    network.Send(to, ServiceChannel, writer.Take());
 }

@@ -17,7 +17,8 @@ public:
 
     CrewService(const KeyPair& key, Datagrams& datagrams);
 
-    /// The player at whose machine it runs: he is never lost, however long that machine slept.
+    /// The player at whose machine it runs, for the crews of one house: never lost, however long that machine
+    /// slept. Only such a service answers calls into the house.
     void BelongTo(uint64_t player) { owner = player; }
 
     void Step(double now);
@@ -25,17 +26,15 @@ public:
     /// Nobody waits for something that it has told him.
     bool Idle() const { return network.Waiting() == 0; }
 
-    /// What a machine calls out into its house to find the crew with a code, and what comes back.
-    static std::vector<uint8_t> Call(std::string_view code);
-    static std::optional<SealKey> ReadAnswer(std::span<const uint8_t> datagram);
-
 private:
     struct Player {
         SealKey key{};
         std::string code; ///< of his crew
         CrewFacts facts;
         std::vector<NetAddress> addresses;
-        double lostAt = 0; ///< since when there has been no line to him; 0 while there is one
+        uint32_t heard = 0;      ///< the number of the last thing that they asked
+        bool uninformed = false; ///< their crew has changed, and they don't know yet
+        double lostAt = 0;       ///< since when there has been no line to them; 0 while there is one
         int wrongCodes = 0;
         double forgetWrongAt = 0;
     };
@@ -51,10 +50,12 @@ private:
     void Leave(uint64_t from);
     void Search(uint64_t from);
     void TellCrew(const Crew& crew);
-    void Tell(uint64_t to, const CrewNews& news);
+    void Inform(uint64_t player);
+    void Tell(uint64_t to, CrewNews news);
     void Refuse(uint64_t to, CrewNews::Reason reason);
     void AnswerCall(std::span<const uint8_t> datagram, NetAddress from);
-    std::string NewCode();
+    CrewNews::Crew About(const Crew& crew) const;
+    std::string NewCode(const std::string& wish);
 
     KeyPair key;
     Datagrams& datagrams;
@@ -62,6 +63,8 @@ private:
     std::map<std::string, Crew> crews;
     std::mt19937_64 random{std::random_device{}()};
     double now = 0;
+    double callsSince = 0;
+    int calls = 0; ///< into the house, in this second
     uint64_t owner = 0;
     PeerNetwork network;
 };

@@ -7,6 +7,8 @@
 #include <string>
 #include <vector>
 
+constexpr int ServiceChannel = 3; ///< of a line: machines speak there with the service alone
+
 /// What somebody wants others to know of a crew or of himself, by its name: "version", "look", "ready".
 using CrewFacts = std::map<std::string, std::string>;
 
@@ -35,18 +37,21 @@ struct CrewAsk {
         Last = ChangeOwn
     };
     What what = What::SignIn;
-    std::string code;
+    uint32_t number = 0; ///< counts what a machine asks
+    std::string code;    ///< the crew to join; for a new one the code that it would like to have
     int32_t capacity = 0;
     uint8_t openTo = 0; ///< a `VaelLobby::Privacy`
     CrewFacts crew, own;
     std::vector<NetAddress> addresses; ///< at which friends in the same house reach him
 
     template <class V> void Visit(V& v) {
-        v(what, code, capacity, openTo);
+        v(what, number, code, capacity, openTo);
         VisitFacts(v, crew), VisitFacts(v, own);
         v.List(addresses, 16, "Crew addresses");
         v.Check(what <= What::Last && code.size() <= 16 && openTo <= 2, "Crew ask");
     }
+    /// Whether the player belongs to another crew afterwards, or to none.
+    bool ChangesCrew() const { return what == What::Create || what == What::Join || what == What::Leave; }
 };
 
 /// What the service tells a machine.
@@ -82,12 +87,13 @@ struct CrewNews {
 
     What what = What::Welcome;
     Reason reason = Reason::None;
+    uint32_t heard = 0; ///< the last thing that the service had been asked when it said this
     Crew crew;
     std::vector<Member> members; ///< the owner first
     std::vector<Crew> found;
 
     template <class V> void Visit(V& v) {
-        v(what, reason, crew);
+        v(what, reason, heard, crew);
         v.List(members, 16, "Crew members");
         v.List(found, 50, "Crews");
         v.Check(what <= What::Last && reason <= Reason::Last, "Crew news");
