@@ -5,6 +5,7 @@
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelOnline.h"
 #include "world/crew/WorldCrew.h"
+#include "world/player/WorldPlaces.h"
 
 #include <algorithm>
 
@@ -21,6 +22,8 @@ TestCrew::TestCrew(const VaelSettings& settings) {
         member.world = &SceneObject::CreateInactive("world").Add<VaelWorld>(settings);
     }
     Connect(host, guest), Connect(host, other), Connect(guest, other);
+    // All work near the pole, and the host has seen them there.
+    for (Member* member : {&guest, &other}) host->places.Remember(member->id, {0, settings.radius, 0});
 }
 
 void TestCrew::Connect(Member& one, Member& other) {

@@ -13,7 +13,7 @@ struct State {
     std::vector<std::shared_ptr<SceneLoad>> loads;
     std::string active;
     SceneObject* root = nullptr;
-    Event<const std::string&> loaded, unloading;
+    Event<const std::string&> loaded, unloading, beginning;
 };
 
 State& Get() {
@@ -27,6 +27,7 @@ void Scenes::Register(std::string name, Builder build) { Get().builders[std::mov
 const std::string& Scenes::Active() { return Get().active; }
 Event<const std::string&>& Scenes::Loaded() { return Get().loaded; }
 Event<const std::string&>& Scenes::Unloading() { return Get().unloading; }
+Event<const std::string&>& Scenes::Beginning() { return Get().beginning; }
 
 std::shared_ptr<SceneLoad> Scenes::Load(std::string_view name) {
     auto found = Get().builders.find(name);
@@ -64,6 +65,7 @@ void Scenes::Switch(SceneLoad& load) {
     SceneRunner::CurrentRoot() = load.root;
     Get().active = load.name;
     load.done = true;
+    Get().beginning(load.name);
     load.root->SetActive(true);
     Get().loaded(Get().active);
 }

@@ -52,6 +52,8 @@ public:
     static const std::string& Active(); ///< the name; empty before the first
     static Event<const std::string&>& Loaded();
     static Event<const std::string&>& Unloading();
+    /// The last scene has gone, and the objects of this one are about to wake.
+    static Event<const std::string&>& Beginning();
 
     // For the frame loop and tests.
     static void Step();

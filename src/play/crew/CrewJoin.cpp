@@ -52,9 +52,6 @@ void CrewJoin::Step(double now) {
         if (unpacking.Failed())
             return Fail(std::string(VaelLoc::T("Couldn't get the host's Vael. Try joining again.")));
         if (Aside()) return; // what happens meanwhile waits in the line
-        VaelCrew::Join("crew", host);
-        VaelCrew::SetAssignedIdBlock(offer.idBlock);
-        CrewWorldCopy::SetCurrent(unpacking.Result());
         progress = 1, ready = true;
         return;
     }
@@ -77,6 +74,12 @@ void CrewJoin::Step(double now) {
     float target = !world.empty() ? 0.12f + 0.85f * float(world.size()) / float(offer.bytes)
                                   : waited * (offered ? 0.1f : 0.05f);
     progress = std::max(progress, target);
+}
+
+void CrewJoin::Enter() {
+    VaelCrew::Join("crew", host);
+    VaelCrew::SetAssignedIdBlock(offer.idBlock);
+    CrewWorldCopy::SetCurrent(unpacking.Result());
 }
 
 void CrewJoin::Hear(std::span<const uint8_t> message, double now) {

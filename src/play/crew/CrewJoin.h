@@ -29,6 +29,9 @@ public:
     /// What the host sends on the transfer's channel.
     void Hear(std::span<const uint8_t> message, double now);
 
+    /// Once the player's last scene has gone: from now on they are a guest in the host's world.
+    void Enter();
+
     const uint64_t host;
     /// Why it failed, translated; may be empty.
     const std::string& Reason() const { return reason; }

@@ -6,6 +6,7 @@
 #include "engine/core/Writer.h"
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Body.h"
+#include "engine/scene/Scenes.h"
 #include "play/crew/CrewJoin.h"
 #include "play/crew/VaelRemotePlayer.h"
 #include "play/player/body/VaelHelmetLamp.h"
@@ -34,7 +35,10 @@
 namespace {
 
 constexpr double PoseEvery = 1.0 / 15;
-constexpr double SilentSeconds = 30; // then a crewmate is gone
+constexpr size_t MostEarly = 100'000;     // words that wait for the world
+constexpr size_t MostPending = 256 << 10; // bytes on a line, before more of the world follows
+constexpr double CopyEvery = 5;           // seconds, of the world for one guest
+constexpr double SilentSeconds = 30;      // then a crewmate is gone
 constexpr float RefusalSeconds = 4;
 constexpr double HostLostSeconds = 30; // without a line to him, which ends after some silence
 constexpr double HostQuietSeconds = 5; // then a guest is told
@@ -94,6 +98,7 @@ void VaelCrewSession::Create() {
 void VaelCrewSession::OnCreated() {
     VaelLobby::ShareLook(VaelAstronautLook::Local().Encode());
     VaelLobby::ShiftBegins().Add(this, &VaelCrewSession::JoinShift);
+    Scenes::Beginning().Add(this, &VaelCrewSession::BeginScene);
 }
 
 void VaelCrewSession::Update() {
@@ -156,12 +161,32 @@ void VaelCrewSession::Connect() {
     }
 }
 
-// What comes before the world is there waits in the link.
 void VaelCrewSession::HearWords() {
+    if (!bound) return KeepWords();
     PeerNetwork::Message word;
     Stopwatch spent;
-    while (bound && spent.Milliseconds() < 4 && VaelNet::Receive(VaelNet::Words, word)) {
+    while (spent.Milliseconds() < 4) {
+        if (!early.empty())
+            word = std::move(early.front()), early.pop_front();
+        else if (!VaelNet::Receive(VaelNet::Words, word))
+            return;
         if (connected.contains(word.from)) bound->crew.Receive({word.from}, word.bytes);
+    }
+}
+
+/// Who isn't on the way into the shared world needs none; else those wait that came since they set out.
+void VaelCrewSession::KeepWords() {
+    bool comes = join || VaelCrew::Joined();
+    if (!comes) early.clear();
+    PeerNetwork::Message word;
+    while (VaelNet::Receive(VaelNet::Words, word)) {
+        if (!comes || word.bytes.empty()) continue;
+        auto kind = CrewMessage(word.bytes[0]);
+        if (kind == CrewMessage::BeltRiders || kind == CrewMessage::VehicleList) // the newest says it all
+            std::erase_if(early, [&](const PeerNetwork::Message& older) {
+                return older.from == word.from && older.bytes[0] == word.bytes[0];
+            });
+        if (early.size() < MostEarly) early.push_back(std::move(word));
     }
 }
 
@@ -172,6 +197,7 @@ void VaelCrewSession::JoinShift() {
     bool there = VaelCrew::Joined() && VaelCrew::HostId() == host;
     if (host == 0 || VaelLobby::IsHost() || there || (join && join->host == host)) return;
     if (join) join->Cancel();
+    early.clear();
     join = std::make_shared<CrewJoin>(host);
     joinShown = false;
     ownSaved = DoneTask();
@@ -190,7 +216,13 @@ void VaelCrewSession::StepJoin() {
     if (!joinShown) joinShown = VaelSession::JoinCrewShift(join);
     if (joinShown) join->Step(Time::Unscaled());
     if (join->Failed() && !join->Reason().empty()) VaelLobby::ReportError(join->Reason());
-    if (join->Failed() || join->Ready()) join.reset();
+    if (join->Failed() || (join->Ready() && !VaelSession::Loading())) join.reset();
+}
+
+void VaelCrewSession::BeginScene(const std::string& scene) {
+    if (!join || !join->Ready() || scene != VaelSession::GameScene) return;
+    join->Enter();
+    join.reset();
 }
 
 void VaelCrewSession::HearTransfers() {
@@ -233,6 +265,7 @@ Routine VaelCrewSession::SendGround(uint64_t guest, int chunk) {
     } catch (const std::exception& error) { // he takes it for untouched, and his repairs mend it later
         LogErrorOnce(Format("Cleaned ground can't be sent: {}", error.what()));
     }
+    co_await Until{[guest] { return VaelNet::PendingReliable(guest) <= MostPending; }};
     Writer writer;
     writer(uint8_t(CrewJoin::Word::Ground), int32_t(chunk));
     writer.Bytes(packed);
@@ -261,7 +294,7 @@ void VaelCrewSession::HearGround(std::span<const uint8_t> message) {
 }
 
 void VaelCrewSession::Offer(uint64_t guest) {
-    if (sending.contains(guest)) return;
+    if (sending.contains(guest) || Time::Unscaled() < sent[guest]) return;
     if (bound) {
         bound->crew.Welcome({guest});
         sending.insert(guest);
@@ -273,7 +306,7 @@ void VaelCrewSession::Offer(uint64_t guest) {
 }
 
 Routine VaelCrewSession::SendWorld(uint64_t guest) {
-    Finally done([this, guest] { sending.erase(guest); });
+    Finally done([this, guest] { sending.erase(guest), sent[guest] = Time::Unscaled() + CopyEvery; });
     bool hasSigned = bound->places.HasSignedContract(PlayerId(VaelCrew::PlayerId(guest)));
     auto packing = CrewWorldCopy::Pack(*bound);
     co_await Until{[packing] { return packing.Done(); }};
@@ -282,8 +315,9 @@ Routine VaelCrewSession::SendWorld(uint64_t guest) {
     offer.Byte(uint8_t(CrewJoin::Word::Offer));
     offer(CrewJoin::Offer{hasSigned, IdBlockFor(guest), int32_t(packed.size())});
     VaelNet::Send(guest, offer.Take(), VaelNet::Transfer, true);
-    // The line takes them as fast as it can, and lets all other words pass.
+    // As fast as the line takes them; all other words pass.
     for (size_t at = 0; at < packed.size(); at += CrewJoin::PieceBytes) {
+        co_await Until{[guest] { return VaelNet::PendingReliable(guest) <= MostPending; }};
         std::vector<uint8_t> piece{uint8_t(CrewJoin::Word::Piece)};
         auto from = packed.begin() + ptrdiff_t(at);
         piece.insert(piece.end(), from, from + ptrdiff_t(std::min(CrewJoin::PieceBytes, packed.size() - at)));
@@ -396,9 +430,10 @@ void VaelCrewSession::HearPoses() {
         Ref<VaelRemotePlayer>& crewmate = crewmates[message.from];
         if (!crewmate) crewmate = VaelRemotePlayer::Spawn(*bound, message.from);
         crewmate->Receive(pose, message.sent);
-        if (VaelLobby::IsHost() && crewmate->OnCrewVael())
-            bound->scores.NoteCrewScore({PlayerId(VaelCrew::PlayerId(message.from)), double(pose.kilograms),
-                                         double(pose.metres), pose.sections});
+        if (!VaelLobby::IsHost() || !crewmate->OnCrewVael()) continue;
+        PlayerId player = VaelCrew::PlayerId(message.from);
+        bound->places.Remember(player, pose.position);
+        bound->scores.NoteCrewScore({player, double(pose.kilograms), double(pose.metres), pose.sections});
     }
 }
 

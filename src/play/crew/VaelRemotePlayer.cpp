@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/CapsuleCollider.h"
+#include "play/capsules/view/VaelDustCanisterView.h"
 #include "play/culling/VaelInteriorLit.h"
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/body/VaelPlayerVisual.h"
@@ -13,8 +14,10 @@
 #include "play/vehicles/fleet/VaelFleet.h"
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
+#include "services/crew/VaelCrew.h"
 #include "services/crew/VaelLobby.h"
 #include "world/VaelWorld.h"
+#include "world/capsules/WorldCapsules.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/ground/WorldGround.h"
 
@@ -102,6 +105,9 @@ void VaelRemotePlayer::Receive(const CrewPose& pose, double sent) {
     state.resting = pose.lounge > 0 || (!state.mounted && !(pose.flags & CrewPose::Flattened) &&
                                         Dot(Normalize(pose.rotation) * Up, Normalize(pose.position)) < Lying);
     state.toolFill = float(pose.toolFill) / 255;
+    const WorldCapsules& capsules = world->capsules;
+    if (const auto* capsule = capsules.Find(capsules.InHand(VaelCrew::PlayerId(netId))))
+        state.cargo = capsule->cargo, state.capsuleFill = CapsuleFill(*capsule);
     state.thrusting = pose.gear & CrewPose::Thrusting;
     state.bootsOn = pose.gear & CrewPose::BootsOn;
     state.jetpackWorn = pose.gear & CrewPose::JetpackWorn;
@@ -123,6 +129,8 @@ void VaelRemotePlayer::Update() {
     if (track.Empty()) return;
     PoseTrack::Pose shown = track.At(Time::Unscaled());
     visual->state.velocity = shown.velocity;
+    if (visual->state.climbing) // the limbs move by it
+        visual->state.climbHeight += Dot(shown.velocity, Normalize(Vec3(shown.position))) * Time::Delta();
     if (!SitInVehicle()) Object().SetPose(shown.position, shown.rotation);
 }
 

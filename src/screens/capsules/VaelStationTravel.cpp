@@ -7,6 +7,7 @@
 #include "play/player/walker/VaelWalker.h"
 #include "rules/map/WayText.h"
 #include "rules/numbers/CanvasOrders.h"
+#include "screens/onboarding/VaelFirstShift.h"
 #include "services/text/VaelLoc.h"
 #include "ui/frontend/VaelSimpleKit.h"
 #include "ui/graphics/VaelNightSky.h"
@@ -35,6 +36,8 @@ Answer VaelStationTravel::CanGo(VaelWalker& player) {
     if (travel && travel->going) return Answer::No(VaelLoc::T("Already teleporting"));
     if (player.Mounted()) return Answer::No(VaelLoc::T("Get out of the vehicle first"));
     if (!player.world || player.Knocked() || player.Building()) return Answer::No(VaelLoc::T("Not now"));
+    const auto* lesson = player.Object().Get<VaelFirstShift>(); // keeps them in their first station
+    if (lesson && lesson->Now() != VaelFirstShift::Step::Done) return Answer::No(VaelLoc::T("Not now"));
     return Answer::Yes();
 }
 

@@ -22,6 +22,7 @@
 #include "world/economy/WorldMoney.h"
 #include "world/ground/WorldGround.h"
 #include "world/map/WorldLandmarks.h"
+#include "world/player/WorldPlaces.h"
 #include "world/save/WorldProgress.h"
 
 #include <algorithm>
@@ -404,7 +405,9 @@ Answer WorldStructures::Do(PlayerId player, Deed deed) {
         world.money.ChargeBuild(player, -price);
         Store(*deed.built);
     } else {
-        if (!Find(deed.id) || Find(deed.id)->owner == VaelDepotSnapshot::Base()) return Answer::No();
+        const VaelDepotSnapshot* gone = Find(deed.id);
+        if (!gone || gone->owner == VaelDepotSnapshot::Base()) return Answer::No();
+        if (!world.places.MayReach(player, gone->position, WorldPlaces::HandsReach)) return Answer::No();
         if (CarriesRoof(*base.Find(deed.id.value)) || !LetsGo(deed.id)) return Answer::No();
         if (Decimal refund = Refund(deed.id); refund > 0) world.money.ChargeBuild(player, refund);
         Leave(VaelDepotSnapshot(*Find(deed.id)));

@@ -141,7 +141,9 @@ bool WorldCapsules::Do(PlayerId player, const Deed& deed) {
     const VaelDroppedCanister* there = Find(deed.id);
     if (deed.does == Does::Make) {
         if (there || !deed.capsule || Count() >= MostCanisters()) return false;
+        if (!deed.capsule->IsDust() || deed.capsule->kilograms > CapacityKg) return false;
         VaelDroppedCanister made = *deed.capsule;
+        made.capacity = CapacityKg;
         made.owner = player, made.holder = {};
         made.createdAt = Time::Now();
         Store(made);

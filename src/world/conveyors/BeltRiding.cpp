@@ -25,6 +25,7 @@ constexpr double TellEvery = 0.25;     // seconds
 constexpr float ToldWithin = 450;      // metres between a guest and the riders of which he is told
 constexpr float SureWithin = 250;      // the same though he has moved on since the host heard of it
 constexpr int MostTold = 400;          // riders in one message; the others take their turn
+constexpr int MostOnLane = 1000;       // the longest belt has room for fewer
 constexpr int MostMachines = 10'000;   // whose turns are told
 constexpr int MissingBeforeAsking = 4; // messages
 
@@ -39,7 +40,7 @@ struct BeltRiding::Riders {
         std::vector<std::pair<CapsuleId, float>> riders; ///< with their distances
         template <class V> void Visit(V& v) {
             v(way);
-            v.List(riders, 64, "Riders of a belt", [&](auto& rider) {
+            v.List(riders, MostOnLane, "Riders of a belt", [&](auto& rider) {
                 v(rider.first, rider.second);
                 v.Check(rider.first && std::isfinite(rider.second), "Rider");
             });
@@ -226,8 +227,9 @@ std::optional<BeltRiding::Riders> BeltRiding::NewsFor(Machine guest) {
     for (int told = 0; next < lanes.size() && told < MostTold; next++) {
         if (!Near(lanes[next].way, player, ToldWithin)) continue;
         Riders::Lane lane{.way = lanes[next].way.value};
-        for (const BeltTraffic::Rider& rider : lanes[next].lane->riders)
-            lane.riders.emplace_back(rider.capsule, rider.distance);
+        auto& riders = lanes[next].lane->riders;
+        for (size_t i = 0; i < std::min(riders.size(), size_t(MostOnLane)); i++)
+            lane.riders.emplace_back(riders[i].capsule, riders[i].distance);
         told += 1 + int(lane.riders.size());
         word.lanes.push_back(std::move(lane));
     }

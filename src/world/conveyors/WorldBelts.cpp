@@ -14,6 +14,7 @@
 #include "world/crew/SharedRecordsCode.h"
 #include "world/economy/WorldMoney.h"
 #include "world/ground/WorldGround.h"
+#include "world/player/WorldPlaces.h"
 #include "world/save/WorldProgress.h"
 
 #include <algorithm>
@@ -461,6 +462,7 @@ Answer WorldBelts::Do(PlayerId player, Deed deed) {
         price += PriceOf(belt);
     }
     if (deed.gone && deed.built.empty()) {
+        if (!world.places.MayReach(player, old->start, WorldPlaces::HandsReach)) return unavailable;
         if (deed.undone && old->owner != player) return unavailable;
         if (Decimal refund = deed.undone ? PriceOf(*old) : Refund(deed.gone); refund > 0)
             world.money.ChargeBuild(player, refund);

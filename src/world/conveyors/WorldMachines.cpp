@@ -98,7 +98,9 @@ void WorldMachines::Listen() {
                                 .leave = [this](auto& machine) { Spill(machine); }});
     WorldCrew& crew = world.crew;
     crew.Hears<DustLoad>([this](auto& from, auto& told) {
-        double rest = told.kilograms - Pour(from.player, told);
+        DustLoad load = told;
+        load.kilograms = std::min(load.kilograms, world.inventories.CapacityOf(from.player, told.container));
+        double rest = told.kilograms - Pour(from.player, load);
         if (rest > Speck) world.deposits.GiveBack(from.machine, rest, told.container);
     });
     crew.Hears<CapsuleFeed>([this](auto& from, auto& told) {

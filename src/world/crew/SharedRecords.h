@@ -1,5 +1,6 @@
 #pragma once
 #include "Game.h"
+#include "services/crew/Machine.h"
 #include "services/crew/PlayerId.h"
 #include "services/text/Answer.h"
 #include "world/crew/CrewMessage.h"
@@ -22,8 +23,8 @@ public:
     void Listen(std::function<void(const Record&)> store, std::function<void(Id)> drop);
     /// How a deed is done that changes those which its `Ids()` names; see `WorldCrew::Does`.
     template <class Deed> void Does(std::function<Answer(PlayerId player, const Deed& deed)> does);
-    /// The host tells all how these stand now, also those that are gone. They arrive together.
-    void Tell(const std::vector<Id>& ids) const;
+    /// The host tells all, or one, how these stand now, also those that are gone. They arrive together.
+    void Tell(const std::vector<Id>& ids, Machine to = {}) const;
 
     Id NewId();
     void Restore(std::span<const Record> saved, int32_t nextId) {

@@ -42,7 +42,12 @@ void SharedRecords<Record, Told>::Listen(std::function<void(const Record&)> stor
                 store(*row.record);
         }
     });
-    world.crewTruth.Compare(*this, [this](Id id) { Tell({id}); });
+    world.crewTruth.Compare({.sum = [this](int part) { return this->Sum(part); },
+                             .rows = [this](int part) { return this->Part(part); },
+                             .tell =
+                                 [this](std::span<const int32_t> ids, Machine to) {
+                                     Tell({ids.begin(), ids.end()}, to);
+                                 }});
 }
 
 template <class Record, CrewMessage Told>
@@ -55,14 +60,14 @@ void SharedRecords<Record, Told>::Does(std::function<Answer(PlayerId player, con
 }
 
 template <class Record, CrewMessage Told>
-void SharedRecords<Record, Told>::Tell(const std::vector<Id>& ids) const {
+void SharedRecords<Record, Told>::Tell(const std::vector<Id>& ids, Machine to) const {
     if (ids.empty()) return;
     Standing told;
     for (Id id : ids) {
         const Record* record = this->Find(id);
         told.rows.push_back({id, record ? std::optional(*record) : std::nullopt});
     }
-    world.crew.Send(told);
+    to ? world.crew.SendTo(to, told) : world.crew.Send(told);
 }
 
 template <class Record, CrewMessage Told> auto SharedRecords<Record, Told>::NewId() -> Id {

@@ -9,6 +9,8 @@
 
 static constexpr uint8_t Protocol = 39; // of all messages; machines of different versions don't play together
 
+static constexpr double LongestSilence =
+    30; // seconds in which nothing arrives before a line counts as broken
 static constexpr double SendAgainSeconds = 3; // what the host hasn't counted
 
 struct WorldCrew::Refusal {
@@ -70,9 +72,14 @@ void WorldCrew::Connect(Machine machine, Line line) {
 }
 
 void WorldCrew::Forget(Machine machine) {
-    lines.erase(machine);
+    if (lines.erase(machine)) left[machine] = Time::Unscaled();
     std::erase_if(newest, [&](auto& heard) { return heard.first.first == machine; });
     for (auto& repeat : repeats) repeat->sent.erase(machine);
+}
+
+std::optional<double> WorldCrew::MissedSince(Machine machine) const {
+    auto found = left.find(machine);
+    return found == left.end() ? std::nullopt : std::optional(found->second - LongestSilence);
 }
 
 uint32_t WorldCrew::CountedOf(Machine guest) const {

@@ -118,6 +118,8 @@ public:
     Event<uint32_t> Refused;
     /// A machine is connected: tell it what isn't in its copy of the world.
     Event<Machine> Arrived;
+    /// For one that comes back: since when it hasn't heard what was said to it, in unscaled time.
+    std::optional<double> MissedSince(Machine machine) const;
 
     /// Tells what a player has done, if he sits at this machine. So the host can call the same operation for
     /// a guest, and nothing echoes.
@@ -200,7 +202,7 @@ public:
     void Receive(Machine from, std::span<const uint8_t> message);
     void Forget(Machine machine); ///< its line has ended, and may be made again
     /// A guest gets a new copy of this world, and counts his actions from 1.
-    void Welcome(Machine guest) { counted.erase(guest); }
+    void Welcome(Machine guest) { counted.erase(guest), left.erase(guest); }
 
     void Step() override;
 
@@ -238,6 +240,7 @@ private:
 
     VaelWorld& world;
     std::map<Machine, Line> lines;
+    std::map<Machine, double> left; ///< when the line to it ended; unscaled time
     std::map<CrewMessage, Hearer> hearers;
     std::map<std::type_index, std::shared_ptr<void>> events;
     std::vector<std::unique_ptr<Repeat>> repeats;

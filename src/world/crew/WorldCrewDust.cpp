@@ -2,6 +2,7 @@
 #include "engine/core/Compression.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "services/crew/VaelCrew.h"
 #include "world/VaelWorld.h"
 #include "world/crew/WorldCrew.h"
 #include "world/dust/masks/WorldDust.h"
@@ -9,11 +10,15 @@
 #include "world/ground/WorldChunk.h"
 #include "world/ground/WorldGround.h"
 
+#include <limits>
+
 namespace {
 
 constexpr double SumsEvery = 2, QuietSeconds = 5; // strokes are still on their way before
 constexpr size_t MostSums = 4000;                 // in a message
 constexpr double AskEvery = 0.5, AskAgain = 30;
+constexpr double Waits = std::numeric_limits<double>::infinity(); // hasn't been asked for yet
+constexpr double RememberSeconds = 150;                           // longer than any line may be gone
 constexpr size_t MostAsked = 32, MostWishes = 4096, MostArrived = 255;
 constexpr size_t PageBytes = size_t(VaelCleanMask::PageSize) * VaelCleanMask::PageSize;
 constexpr size_t LargestPacked = 1 << 20;
@@ -57,7 +62,12 @@ void WorldCrewDust::Listen() {
         if (dust.size() == PageBytes) arrived.emplace_back(told.page, std::move(dust));
     });
     world.dust.PuttingAway.Add([this](WorldChunk& chunk) {
-        if (world.crew.IsHost() && world.crew.Connected()) Collect(chunk);
+        if (world.crew.IsHost() && hadCrew) Collect(chunk);
+    });
+    world.crew.Arrived.Add([this](Machine machine) {
+        if (world.crew.IsHost()) return TellLately(machine);
+        if (machine.netId != VaelCrew::HostId()) return;
+        for (auto& [page, at] : asked) at = at == Waits ? Waits : -AskAgain; // the answers are lost
     });
     world.dust.Loaded.Add([this](WorldChunk& chunk) {
         auto waited = later.extract(chunk.id);
@@ -73,6 +83,7 @@ bool WorldCrewDust::Known(const Page& page) const {
 
 void WorldCrewDust::Step() {
     if (!world.crew.Connected()) return;
+    hadCrew = true;
     if (!world.crew.IsHost()) {
         Take();
         return Ask();
@@ -96,14 +107,32 @@ void WorldCrewDust::TellSums() {
         world.crew.Send(DustSums{{sums.begin() + ptrdiff_t(i), sums.begin() + ptrdiff_t(end)}});
     }
     sums.clear();
+    while (!lately.empty() && lately.front().at < Time::Unscaled() - RememberSeconds) lately.pop_front();
+}
+
+void WorldCrewDust::TellLately(Machine comesBack) {
+    auto since = world.crew.MissedSince(comesBack);
+    if (!since) return;
+    DustSums missed;
+    auto tell = [&] {
+        if (!missed.sums.empty()) world.crew.SendTo(comesBack, missed);
+        missed.sums.clear();
+    };
+    for (const Told& told : lately) {
+        if (told.at >= *since) missed.sums.push_back(told.sum);
+        if (missed.sums.size() == MostSums) tell();
+    }
+    tell();
 }
 
 void WorldCrewDust::Collect(WorldChunk& chunk) {
     auto [known, isNew] = told.try_emplace(chunk.id, -1);
     if (!chunk.cleaning.mask || known->second == chunk.saving.revision) return;
     known->second = chunk.saving.revision;
-    for (int key : chunk.cleaning.mask->TakeChangedPages())
+    for (int key : chunk.cleaning.mask->TakeChangedPages()) {
         sums.push_back({{chunk.id, int16_t(key)}, chunk.cleaning.mask->PageSum(key)});
+        lately.push_back({Time::Unscaled(), sums.back()});
+    }
 }
 
 void WorldCrewDust::Serve() {
@@ -147,12 +176,14 @@ void WorldCrewDust::Hear(std::span<const Sum> heard) {
 void WorldCrewDust::Compare(const Sum& sum) {
     const WorldChunk& chunk = *world.ground.Chunks()[size_t(sum.page.chunk)];
     uint64_t own = chunk.cleaning.mask ? chunk.cleaning.mask->PageSum(sum.page.key) : VaelCleanMask::BlankSum;
-    if (own != sum.sum && asked.try_emplace(sum.page, Time::Unscaled()).second) wanted.push_back(sum.page);
+    if (own != sum.sum && asked.try_emplace(sum.page, Waits).second) wanted.push_back(sum.page);
 }
 
 void WorldCrewDust::Ask() {
     // The host lets a wish go that he can't fulfil in time.
-    std::erase_if(asked, [](auto& entry) { return Time::Unscaled() - entry.second > AskAgain; });
+    for (auto& [page, at] : asked) {
+        if (Time::Unscaled() - at > AskAgain) at = Waits, wanted.push_back(page);
+    }
     if (wanted.empty() || Time::Unscaled() < nextAsk || arrived.size() > MostArrived) return;
     nextAsk = Time::Unscaled() + AskEvery;
     auto end = wanted.begin() + ptrdiff_t(std::min(wanted.size(), MostAsked));

@@ -39,6 +39,7 @@ public:
 private:
     // The host's side
     void TellSums();
+    void TellLately(Machine comesBack);
     void Collect(WorldChunk& chunk);
     void Serve();
     /// False when it must be tried again later.
@@ -56,6 +57,12 @@ private:
     VaelWorld& world;
     std::map<int, int> told; ///< a chunk's revision when its sums were last taken
     std::vector<Sum> sums;
+    struct Told {
+        double at; ///< unscaled time
+        Sum sum;
+    };
+    std::deque<Told> lately; ///< for those whose line has swallowed them
+    bool hadCrew = false;
     double nextSums = 0, nextAsk = 0;
     struct Wish {
         Machine from;
@@ -66,6 +73,6 @@ private:
 
     std::map<int, std::map<int16_t, uint64_t>> later; ///< sums for chunks whose state isn't loaded
     std::deque<Page> wanted;
-    std::map<Page, double> asked; ///< and when
+    std::map<Page, double> asked; ///< and when; those that wait to be asked for, too
     std::deque<std::pair<Page, std::vector<uint8_t>>> arrived;
 };

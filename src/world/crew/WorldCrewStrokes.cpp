@@ -5,6 +5,7 @@
 #include "world/crew/WorldCrew.h"
 #include "world/dust/strokes/WorldStrokes.h"
 #include "world/ground/WorldGround.h"
+#include "world/player/WorldPlaces.h"
 
 #include <algorithm>
 #include <bit>
@@ -17,6 +18,10 @@ constexpr double JoinSeconds = 0.5;                              // in which a f
 constexpr float FarAway = 150;                                   // metres
 constexpr float LongestRun = 3, Slack = 0.02f, Touching = 0.01f; // metres
 constexpr float MostTurn = 2;                                    // degrees
+constexpr double RememberSeconds = 150;                          // longer than any line may be gone
+constexpr float Reach = 25;        // metres from a player to what their vehicle sweeps
+constexpr double DoubtSeconds = 3; // in which their place is heard of
+constexpr size_t MostDoubted = 2000;
 constexpr float LargestHead = 32, FarthestOff = 400; // metres: nobody's tool is larger, no ground farther
 
 struct Stroke : CrewStroke {
@@ -48,14 +53,38 @@ void WorldCrewStrokes::Listen() {
     world.strokes.LocalStroke.Add([this](const CrewStroke& stroke) { Tell(stroke); });
     world.crew.Hears<Stroke>([this](auto& from, auto& stroke) {
         float radius = world.settings.radius;
-        if (std::abs(Length(stroke.from) - radius) < FarthestOff &&
-            std::abs(Length(stroke.to) - radius) < FarthestOff)
+        if (std::abs(Length(stroke.from) - radius) >= FarthestOff ||
+            std::abs(Length(stroke.to) - radius) >= FarthestOff)
+            return;
+        Heard heard{from.machine, from.player, stroke, Time::Unscaled() + DoubtSeconds};
+        if (MayBe(heard))
             Apply(from.machine, stroke, from.player);
+        else if (doubted.size() < MostDoubted)
+            doubted.push_back(heard);
     });
+    world.crew.Arrived.Add([this](Machine machine) { TellAgain(machine); });
+}
+
+/// Nobody cleans for the host where they haven't been: finished ground is money.
+bool WorldCrewStrokes::MayBe(const Heard& heard) const {
+    return world.places.MayReach(heard.player, heard.stroke.from, Reach) &&
+           world.places.MayReach(heard.player, heard.stroke.to, Reach);
+}
+
+void WorldCrewStrokes::HearDoubted() {
+    for (size_t left = doubted.size(); left > 0; left--) {
+        Heard heard = std::move(doubted.front());
+        doubted.pop_front();
+        if (MayBe(heard))
+            Apply(heard.from, heard.stroke, heard.player);
+        else if (Time::Unscaled() < heard.until)
+            doubted.push_back(heard);
+    }
 }
 
 void WorldCrewStrokes::Step() {
     if (pending && Time::Unscaled() >= sendAt) SendPending();
+    HearDoubted();
     Flush(false);
 }
 
@@ -73,8 +102,21 @@ void WorldCrewStrokes::Tell(const CrewStroke& stroke) {
 }
 
 void WorldCrewStrokes::SendPending() {
-    if (pending) world.crew.Send(Stroke{*pending});
+    if (!pending) return;
+    double now = Time::Unscaled();
+    world.crew.Send(Stroke{*pending});
+    told.push_back({now, *pending});
+    while (told.front().at < now - RememberSeconds) told.pop_front();
     pending.reset();
+}
+
+/// Those that had arrived after all clean once more what is clean.
+void WorldCrewStrokes::TellAgain(Machine comesBack) {
+    auto since = world.crew.MissedSince(comesBack);
+    if (!since) return;
+    for (const Told& stroke : told) {
+        if (stroke.at >= *since) world.crew.SendTo(comesBack, Stroke{stroke.stroke});
+    }
 }
 
 // ---- from the others

@@ -5,6 +5,7 @@
 #include "world/Topic.h"
 #include "world/dust/strokes/CrewStroke.h"
 
+#include <deque>
 #include <map>
 #include <optional>
 #include <vector>
@@ -36,6 +37,15 @@ private:
     };
     void Tell(const CrewStroke& stroke);
     void SendPending();
+    void TellAgain(Machine comesBack);
+    struct Heard {
+        Machine from;
+        PlayerId player;
+        CrewStroke stroke;
+        double until; ///< unscaled time
+    };
+    bool MayBe(const Heard& heard) const;
+    void HearDoubted();
     bool Joins(const Run& run, const CrewStroke& next) const;
     bool IsFar(Vec3 point) const;
     void Clean(int tool, const CrewStroke& stroke, PlayerId credit);
@@ -43,5 +53,11 @@ private:
     VaelWorld& world;
     std::optional<CrewStroke> pending; ///< of the player at this machine
     double sendAt = 0;
-    std::map<int, Run> runs; ///< by the crewmate's tool
+    struct Told {
+        double at; ///< unscaled time
+        CrewStroke stroke;
+    };
+    std::deque<Told> told;     ///< lately, for those whose line has swallowed them
+    std::deque<Heard> doubted; ///< by the host: nobody has seen that player there yet
+    std::map<int, Run> runs;   ///< by the crewmate's tool
 };

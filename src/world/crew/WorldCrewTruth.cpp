@@ -3,11 +3,14 @@
 #include "world/VaelWorld.h"
 #include "world/crew/WorldCrew.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr double SumsEvery = 1, Patience = 4, AskAgain = 10; // seconds; most differences are on their way
-constexpr int MostRows = 100'000;
-constexpr int MostTold = 256; // at once; the rest follows in the next round
+constexpr double AskEvery = 0.2;                             // seconds for one part
+constexpr double AnswersAhead = 3; // seconds for which a guest's questions may come at once
+constexpr int MostRows = 4096;     // of a part; the rest follows in the next round
 
 } // namespace
 
@@ -36,12 +39,13 @@ struct WorldCrewTruth::Mine {
 
 void WorldCrewTruth::Listen() {
     world.crew.Hears<Sums>([this](auto&, auto& told) { Hear(told); });
-    world.crew.Hears<Mine>([this](auto&, auto& told) { Answer(told); });
+    world.crew.Hears<Mine>([this](auto& from, auto& told) { Answer(from.machine, told); });
 }
 
 void WorldCrewTruth::Step() {
-    if (kinds.empty() || !world.crew.Connected() || !world.crew.IsHost() || Time::Unscaled() < nextSums)
-        return;
+    if (kinds.empty() || !world.crew.Connected()) return;
+    if (!world.crew.IsHost()) return Ask();
+    if (Time::Unscaled() < nextSums) return;
     nextSums = Time::Unscaled() + SumsEvery;
     turn = (turn + 1) % int(kinds.size());
     Sums told{uint8_t(turn), {}};
@@ -54,30 +58,43 @@ void WorldCrewTruth::Hear(const Sums& host) {
     const Kind& kind = kinds[host.kind];
     double now = Time::Unscaled();
     for (int part = 0; part < Parts; part++) {
-        std::pair place(int(host.kind), part);
+        Place place(host.kind, part);
         if (kind.sum(part) == host.sums[size_t(part)]) {
-            doubts.erase(place);
+            doubts.erase(place), wanted.erase(place);
             continue;
         }
         Doubt& doubt = doubts.try_emplace(place, Doubt{now}).first->second;
         if (now - doubt.since < Patience || now - doubt.asked < AskAgain) continue;
         doubt.asked = now;
-        world.crew.Send(Mine{host.kind, uint8_t(part), kind.rows(part)});
+        wanted.insert(place);
     }
 }
 
-void WorldCrewTruth::Answer(const Mine& guest) {
-    if (guest.kind >= kinds.size()) return;
-    const Kind& kind = kinds[guest.kind];
-    std::map<int32_t, uint64_t> own = kind.rows(guest.part);
+void WorldCrewTruth::Ask() {
+    if (wanted.empty() || Time::Unscaled() < nextAsk) return;
+    nextAsk = Time::Unscaled() + AskEvery;
+    auto [kind, part] = *wanted.begin();
+    wanted.erase(wanted.begin());
+    Mine mine{uint8_t(kind), uint8_t(part), kinds[size_t(kind)].rows(part)};
+    if (mine.rows.size() > size_t(MostRows))
+        mine.rows.erase(std::next(mine.rows.begin(), MostRows), mine.rows.end());
+    world.crew.Send(mine);
+}
+
+void WorldCrewTruth::Answer(Machine guest, const Mine& mine) {
+    double now = Time::Unscaled(), &busy = answered[guest];
+    if (mine.kind >= kinds.size() || busy > now + AnswersAhead) return;
+    busy = std::max(busy, now) + AskEvery;
+    const Kind& kind = kinds[mine.kind];
+    std::map<int32_t, uint64_t> own = kind.rows(mine.part);
     std::vector<int32_t> differ;
     for (auto [id, hash] : own) {
-        auto his = guest.rows.find(id);
-        if (his == guest.rows.end() || his->second != hash) differ.push_back(id);
+        auto his = mine.rows.find(id);
+        if (his == mine.rows.end() || his->second != hash) differ.push_back(id);
     }
-    for (auto [id, hash] : guest.rows) {
-        if (id % Parts == guest.part && !own.contains(id)) differ.push_back(id);
+    for (auto [id, hash] : mine.rows) {
+        if (id >= 0 && id % Parts == mine.part && !own.contains(id)) differ.push_back(id);
     }
-    if (differ.size() > MostTold) differ.resize(MostTold);
-    for (int32_t id : differ) kind.tell(id);
+    if (differ.size() > size_t(MostRows)) differ.resize(size_t(MostRows));
+    if (!differ.empty()) kind.tell(differ, guest);
 }

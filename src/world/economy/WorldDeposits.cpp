@@ -73,12 +73,15 @@ struct WorldDeposits::Stock {
 void WorldDeposits::Listen() {
     WorldCrew& crew = world.crew;
     crew.Hears<HandDeposit>([this](auto& from, auto& told) {
-        // What the host knows of his container is two seconds old; the next report replaces it.
+        // What the host knows of his container is two seconds old; the next report replaces it. What it can
+        // hold is known.
+        double most = told.vehicle ? world.storages.Capacity(told.vehicle)
+                                   : world.inventories.CapacityOf(from.player, told.container);
         if (told.vehicle)
             world.storages.Take(told.vehicle, told.kilograms);
         else
             world.inventories.ChangeContainer(from.player, told.container, -told.kilograms);
-        double taken = std::min(told.kilograms, Room(StoreKg));
+        double taken = std::min({told.kilograms, most, Room(StoreKg)});
         Note(told.station, [&] {
             if (taken > 0) Credit(from.player, VaelCargo::Dust, taken);
             return taken;

@@ -68,6 +68,12 @@ void GroundSurface::CompleteRegion(int region, bool nothingToClean) {
     old = true;
 }
 
+void GroundSurface::OpenRegion(int region) {
+    regionGpu[size_t(region)].w = -1;
+    finished--;
+    old = true;
+}
+
 void GroundSurface::Show() {
     if (!std::exchange(old, false)) return;
     regionTable.Sync(regionGpu);

@@ -29,6 +29,7 @@ public:
 
     /// A region was finished now: its dust vanishes in a wave, from the next `Show` on.
     void CompleteRegion(int region, bool nothingToClean);
+    void OpenRegion(int region); ///< it wasn't finished after all
     void Show();
     /// The game time at which a region was finished; −1 while it is open, 0 when that was before the world
     /// started.

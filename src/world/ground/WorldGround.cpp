@@ -102,6 +102,7 @@ void WorldGround::ForgetStart() {
     }
     horizon.reset(), chunks.clear();
     world.sections.RegionCommitted.Remove(regionsHeard);
+    world.sections.RegionReopened.Remove(reopenedHeard);
     detail.reset(), collisions.reset(), surface.reset();
     progressLoaded = false;
     state = State::Idle;
@@ -153,6 +154,10 @@ Routine WorldGround::StartInSlices(bool blocking) {
         regionsHeard = world.sections.RegionCommitted.Add([this, regions](int region, bool nothingToClean) {
             surface->CompleteRegion(region, nothingToClean);
             detail->FinishSection(regions->Centers()[size_t(region)], !nothingToClean);
+        });
+        reopenedHeard = world.sections.RegionReopened.Add([this, regions](int region) {
+            surface->OpenRegion(region);
+            detail->FinishSection(regions->Centers()[size_t(region)], false); // its chunks' pictures are old
         });
         stages.Mark("surface");
 

@@ -141,7 +141,7 @@ private:
     std::vector<std::unique_ptr<WorldChunk>> chunks;
     std::unique_ptr<GroundHorizon> horizon;
     std::vector<Ref<SceneObject>> observers, crewmates; ///< the second are some of the first
-    EventToken regionsHeard;
+    EventToken regionsHeard, reopenedHeard;
     std::vector<float> groundFloors; ///< for each coarse cell of each chunk
     double nextRefresh = 0;
 };

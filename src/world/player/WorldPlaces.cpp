@@ -94,6 +94,10 @@ bool WorldPlaces::WasNear(PlayerId player, Vec3 point, float metres) const {
     return false;
 }
 
+bool WorldPlaces::MayReach(PlayerId player, Vec3 point, float metres) const {
+    return !world.crew.IsHost() || world.crew.IsLocal(player) || WasNear(player, point, metres);
+}
+
 std::optional<WorldPlaces::PlayerPlace> WorldPlaces::TryGetPlayerPlace(PlayerId player) const {
     auto found = records.find(player);
     if (found == records.end() || !found->second.HasPlace()) return {};

@@ -15,6 +15,9 @@ struct VaelLooseDustSnapshot;
 /// Owned by the world; main thread only.
 class WorldPlaces : public Topic {
 public:
+    /// Metres within which a player builds and removes, with room for what the host hears late.
+    static constexpr float HandsReach = 60;
+
     explicit WorldPlaces(VaelWorld& world) : world(world) {}
 
     struct PlayerPlace {
@@ -31,6 +34,11 @@ public:
     /// host asks before he does for a guest what one must stand there for. Where nothing was heard of the
     /// guest for a moment, as when his line broke, he may have moved on.
     bool WasNear(PlayerId player, Vec3 point, float metres) const;
+    /// The same for what any machine does: only a host doubts, and only guests.
+    bool MayReach(PlayerId player, Vec3 point, float metres) const;
+    /// The player is seen there, many times a second. `NotePlayerPlace` keeps besides where they will come
+    /// back.
+    void Remember(PlayerId player, Vec3 place);
 
     /// All that is kept of a player; made when missing.
     VaelPlayerRecordSnapshot& PlayerRecord(PlayerId player);
@@ -53,7 +61,6 @@ private:
         Vec3 place;
         double from, until; ///< unscaled time
     };
-    void Remember(PlayerId player, Vec3 place);
     struct Signing;
     void TakeNewHireContract();
 

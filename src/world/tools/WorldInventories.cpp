@@ -128,10 +128,13 @@ double WorldInventories::Add(PlayerId player, double kilograms) {
     return taken;
 }
 
+double WorldInventories::CapacityOf(PlayerId player, std::string_view tool) const {
+    return tool == LoadedContainerId(player) ? Capacity(player) : ContainerCapacityKg(player, tool);
+}
+
 void WorldInventories::ChangeContainer(PlayerId player, std::string_view tool, double kilograms) {
     if (!std::isfinite(kilograms) || kilograms == 0) return;
-    double capacity =
-        tool == LoadedContainerId(player) ? Capacity(player) : ContainerCapacityKg(player, tool);
+    double capacity = CapacityOf(player, tool);
     double before = ContainerKilograms(player, tool);
     double after = std::clamp(before + kilograms, 0.0, std::max(before, capacity));
     if (tool == LoadedContainerId(player))

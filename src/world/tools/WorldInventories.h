@@ -67,6 +67,7 @@ public:
     // All containers of a player
     double ContainerKilograms(PlayerId player, std::string_view tool) const;
     double ContainerCapacityKg(PlayerId player, std::string_view tool) const;
+    double CapacityOf(PlayerId player, std::string_view tool) const; ///< with what only the loaded one has
     int ContainerTier(PlayerId player, std::string_view tool) const;
     double ContainerMultiplier(int tier) const;
     double ContainerCapacityMultiplier(PlayerId player) const;

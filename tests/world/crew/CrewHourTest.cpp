@@ -116,6 +116,8 @@ struct Shift {
                     (*player)->crew.Receive({message.from}, message.bytes);
                 (*player)->Step();
                 if (playing && random() % DeedEvery == 0) deeds.Act(**player, player->id);
+                auto place = (*player)->places.TryGetPlayerPlace(player->id); // which their poses tell
+                if (place) Host()->places.Remember(player->id, Vec3(place->place.position));
             }
         }
     }

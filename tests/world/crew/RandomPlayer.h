@@ -162,6 +162,7 @@ struct RandomPlayer {
         default: { // he sweeps, beside the base
             if (!world.ground.Ready()) break;
             Vec3 from = At(x * 3 + 150, z * 3), to = At(x * 3 + 150 + float(Pick(4)), z * 3 + 1);
+            world.places.NotePlayerPlace(id, MoonPlace(DVec3(from)), 0, 0);
             Vec3 push = Normalize(to - from), side = Normalize(Cross(from, push));
             ToolStroke stroke{.source = 1, .shape = {from, to, side, side, push, 1.5f, 0.3f, 1, 0.035f}};
             stroke.inventory = id;

@@ -10,6 +10,7 @@
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldStations.h"
 #include "world/crew/WorldCrew.h"
+#include "world/crew/WorldCrewTruth.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/economy/WorldMoney.h"
 #include "world/ground/WorldChunk.h"
@@ -23,7 +24,10 @@
 
 namespace {
 
+constexpr size_t MostTold = 4096;     // regions in a message
+constexpr size_t MostClaims = 512;    // that wait: guests may say anything
 constexpr double TellSeconds = 0.25;  // between two lists of finished regions to the crew
+constexpr double ClaimSeconds = 20;   // for which a guest's strokes may still be on their way
 constexpr double CheckSeconds = 0.15; // between the starts of two checks
 constexpr int SamplesPerFrame = 512;
 constexpr int BarePerFrame = 64;          // regions beside which bare ones are looked for after loading
@@ -56,10 +60,10 @@ struct WorldSections::Cleared {
     template <class V> void Visit(V& v) { v(region); }
 };
 
-struct WorldSections::FinishedList {
+struct WorldSections::StandingList {
     static constexpr CrewKind Kind{CrewMessage::Sections, Way::FromHost};
-    std::vector<Finished> regions;
-    template <class V> void Visit(V& v) { v.List(regions, 4096, "Sections"); }
+    std::vector<Standing> regions;
+    template <class V> void Visit(V& v) { v.List(regions, int(MostTold), "Sections"); }
 };
 
 WorldSections::WorldSections(VaelWorld& world) : world(world) {}
@@ -77,6 +81,7 @@ void WorldSections::Begin(std::shared_ptr<const VaelRegions> grid, std::span<con
     measured.assign(count, {});
     lookedForBare = 0;
     checks.clear(), swept.clear();
+    claims.clear();
     check = {};
 }
 
@@ -207,10 +212,11 @@ void WorldSections::FindBare() {
 
 void WorldSections::Step() {
     FindBare();
+    JudgeClaims();
     if (!finished.empty() && Time::Unscaled() >= nextFinished) {
         nextFinished = Time::Unscaled() + TellSeconds;
-        size_t count = std::min(finished.size(), size_t(4096));
-        world.crew.Send(FinishedList{{finished.begin(), finished.begin() + long(count)}});
+        size_t count = std::min(finished.size(), MostTold);
+        world.crew.Send(StandingList{{finished.begin(), finished.begin() + long(count)}});
         finished.erase(finished.begin(), finished.begin() + long(count));
     }
     if (check && !check.Step()) check = {};
@@ -280,6 +286,7 @@ void WorldSections::Commit(int region, bool nothingToClean, PlayerId cleaner, bo
         if (!told && (!VaelCrew::Joined() || payee == VaelCrew::LocalPlayerId())) {
             world.money.PaySection(region, payee);
             world.crew.Tell(payee, Cleared{region});
+            lastClaim = world.crew.LastAction();
         }
         RegionCompleted(region);
     }
@@ -319,15 +326,84 @@ void WorldSections::RefreshChunks(int region) {
 
 void WorldSections::Listen() {
     WorldCrew& crew = world.crew;
-    crew.Hears<Cleared>([this](auto& from, auto& told) { Commit(told.region, false, from.player); });
-    crew.Hears<FinishedList>([this](auto&, auto& told) {
-        for (auto& [region, empty] : told.regions) Commit(region, empty, {}, true);
+    crew.Hears<Cleared>([this](auto& from, auto& told) { Judge(from.player, told.region); });
+    crew.Hears<StandingList>([this](auto&, auto& told) {
+        for (const Standing& region : told.regions) Take(region);
+    });
+    auto finishedOf = [this](int part) {
+        std::map<int32_t, uint64_t> rows;
+        for (int region = part; region < int(states->size()); region += WorldCrewTruth::Parts) {
+            if (!IsOpen(region)) rows.emplace_hint(rows.end(), region, uint64_t(State(region)));
+        }
+        return rows;
+    };
+    world.crewTruth.Compare({
+        .sum =
+            [this](int part) {
+                uint64_t sum = 0;
+                for (int region = part; region < int(states->size()); region += WorldCrewTruth::Parts) {
+                    if (!IsOpen(region)) sum += FieldHash::Of(Standing{region, State(region)});
+                }
+                return sum;
+            },
+        .rows = finishedOf,
+        .tell = [this](auto regions, Machine to) { TellStanding(regions, to); },
     });
     RegionCommitted.Add([this](int region, bool nothingToClean) {
         if (!world.crew.IsHost()) return;
         QueueBareNeighbours(region);
-        if (world.crew.Connected()) finished.push_back({region, nothingToClean});
+        if (world.crew.Connected()) finished.push_back({region, State(region)});
     });
+}
+
+/// A guest says that they have finished a region. They are paid if they were the last to clean there, which
+/// their strokes show: these may still wait. Else the ground itself decides.
+void WorldSections::Judge(PlayerId player, int region) {
+    if (region < 0 || region >= int(states->size()) || claims.size() >= MostClaims) return;
+    claims.push_back({player, region, Time::Unscaled() + ClaimSeconds});
+    JudgeClaims();
+}
+
+void WorldSections::JudgeClaims() {
+    if (claims.empty()) return;
+    auto judged = std::exchange(claims, {});
+    for (const Claim& claim : judged) {
+        if (!IsOpen(claim.region)) continue;
+        if (world.scores.LastCleaner(claim.region) == claim.player)
+            Commit(claim.region, false, claim.player);
+        else if (Time::Unscaled() < claim.until)
+            claims.push_back(claim);
+        else if (checks.size() < MostClaims)
+            QueueCheck(claim.region);
+    }
+}
+
+/// A guest has them otherwise, and may know better that one is clean: then this machine looks first.
+void WorldSections::TellStanding(std::span<const int32_t> ids, Machine to) {
+    StandingList told;
+    for (int region : ids) {
+        if (region < 0 || region >= int(states->size()) || told.regions.size() == MostTold) continue;
+        if (!IsOpen(region) || measured[size_t(region)].current)
+            told.regions.push_back({region, State(region)});
+        else if (checks.size() < MostClaims)
+            QueueCheck(region);
+    }
+    if (!told.regions.empty()) world.crew.SendTo(to, told);
+}
+
+void WorldSections::Take(const Standing& told) {
+    if (told.state != VaelRegionState::Open)
+        Commit(told.region, told.state == VaelRegionState::Empty, {}, true);
+    else if (world.crew.Counted(lastClaim)) // else the host hasn't judged it yet
+        Reopen(told.region);
+}
+
+void WorldSections::Reopen(int region) {
+    if (region < 0 || region >= int(states->size()) || IsOpen(region) || IsStationGround(region)) return;
+    SetState(region, VaelRegionState::Open);
+    measured[size_t(region)] = {};
+    RefreshChunks(region);
+    RegionReopened(region);
 }
 
 void WorldSections::Restore(const VaelLooseDustSnapshot& from) {

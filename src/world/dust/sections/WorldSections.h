@@ -5,6 +5,7 @@
 #include "engine/tasks/Routine.h"
 #include "rules/records/VaelChunkSnapshot.h"
 #include "rules/regions/VaelRegionState.h"
+#include "services/crew/Machine.h"
 #include "services/crew/PlayerId.h"
 #include "world/Topic.h"
 
@@ -21,7 +22,8 @@ struct WorldChunk;
 
 /// The regions of the moon as sections to clean: which are open, how much dust they had and have, and the
 /// checks that complete them and have them paid. A section only ever goes from open to completed, or to empty
-/// when it has nothing to clean. Owned by the world; main thread only.
+/// when it has nothing to clean; only at a guest one opens again that the host knows to have dust. Owned by
+/// the world; main thread only.
 class WorldSections : public Topic {
 public:
     explicit WorldSections(VaelWorld& world);
@@ -79,16 +81,27 @@ public:
     int FinishAllBut(int kept);
     Event<int> RegionCompleted;       ///< raised for a region that had dust
     Event<int, bool> RegionCommitted; ///< region, nothing to clean
+    Event<int> RegionReopened;        ///< at a guest, who was wrong
     Event<int> RegionTouched;         ///< cleaning has left its first mark there
 
 private:
     struct Cleared;
-    struct Finished {
+    struct Standing {
         int32_t region = 0;
-        bool empty = false;
-        template <class V> void Visit(V& v) { v(region, empty); }
+        VaelRegionState state = VaelRegionState::Open;
+        template <class V> void Visit(V& v) {
+            v(region, state);
+            v.Check(state <= VaelRegionState::Empty, "Section");
+        }
     };
-    struct FinishedList;
+    struct StandingList;
+
+    // In a crew
+    void Judge(PlayerId player, int region);
+    void JudgeClaims();
+    void TellStanding(std::span<const int32_t> regions, Machine to);
+    void Take(const Standing& told);
+    void Reopen(int region);
 
     using Flags = std::vector<uint8_t>;
     static bool Flag(const Flags& flags, int region) {
@@ -109,7 +122,14 @@ private:
     std::shared_ptr<const std::vector<VaelRegionState>> states =
         std::make_shared<std::vector<VaelRegionState>>();
     int completed = 0, empty = 0;
-    std::vector<Finished> finished; ///< for the host's crew, which isn't told yet
+    std::vector<Standing> finished; ///< for the host's crew, which isn't told yet
+    struct Claim {
+        PlayerId player;
+        int region;
+        double until; ///< unscaled time
+    };
+    std::vector<Claim> claims; ///< of guests, whose strokes aren't laid yet
+    uint32_t lastClaim = 0;    ///< this guest's last action
     Flags stationGround, touched;
 
     struct Measured {
