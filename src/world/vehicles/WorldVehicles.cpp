@@ -103,16 +103,17 @@ struct WorldVehicles::Ask {
 
 struct WorldVehicles::Give {
     static constexpr CrewKind Kind{CrewMessage::VehicleGiven, Way::Crew};
+    StorageId asked;
     bool given = false;
     std::string refusal{NoLongerOut}; ///< in English, without its subject
     VehicleHandover vehicle;
     template <class V> void Visit(V& v) {
-        v(given);
+        v(asked, given);
         if (given)
             v(vehicle);
         else
             v(refusal);
-        v.Check(refusal.size() <= 200, "Vehicle refusal");
+        v.Check(refusal.size() <= 200 && (!given || vehicle.storage == asked), "Vehicle handover");
     }
 };
 
@@ -472,9 +473,9 @@ Answer WorldVehicles::AskFor(StorageId id) {
     }
     Machine whom = holder ? holder : Machine{VaelCrew::HostId()};
     double now = Time::Unscaled();
-    if (auto last = asked.find(whom); last != asked.end() && now < last->second + AskAgainSeconds)
+    if (auto last = asked.find(id); last != asked.end() && now < last->second + AskAgainSeconds)
         return Answer::Yes();
-    asked[whom] = now;
+    asked[id] = now;
     world.crew.SendTo(whom, Ask{vehicle->vehicle, id});
     std::string name = Small(vehicle->vehicle);
     return Answer::Yes(
@@ -483,7 +484,7 @@ Answer WorldVehicles::AskFor(StorageId id) {
 }
 
 WorldVehicles::Give WorldVehicles::Answers(PlayerId player, const Ask& told) {
-    Give give;
+    Give give{.asked = told.storage};
     const VaelOwnedVehicle* vehicle = Find(told.storage);
     if (!vehicle || !vehicle->inWorld || vehicle->vehicle != told.vehicle) return give;
     bool runs = Runs(told.storage);
@@ -509,7 +510,7 @@ WorldVehicles::Give WorldVehicles::Answers(PlayerId player, const Ask& told) {
 }
 
 void WorldVehicles::Hear(Machine from, const Give& told) {
-    if (asked.erase(from) == 0) return;
+    if (asked.erase(told.asked) == 0) return;
     if (told.given) return Take(told.vehicle);
     std::string name = VaelLobby::PlayerName(VaelCrew::PlayerId(from.netId));
     if (told.refusal == Driving)

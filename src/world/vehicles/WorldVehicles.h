@@ -141,7 +141,7 @@ private:
     std::map<StorageId, VaelOwnedVehicle> owned;
     std::map<StorageId, Run> running;                 ///< by this machine
     std::map<StorageId, uint32_t> foreseen;           ///< a guest's last deed on it that the host must count
-    std::map<Machine, double> asked;                  ///< when; unscaled time
+    std::map<StorageId, double> asked;                ///< vehicles of others, and when; unscaled time
     std::map<PlayerId, std::set<StorageId>> reported; ///< the host's: what each crewmate runs
     std::map<StorageId, double> unheard;              ///< since when its holder doesn't report it
     double nextLook = 0;

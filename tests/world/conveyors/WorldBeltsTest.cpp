@@ -1,6 +1,7 @@
 #include "world/conveyors/WorldBelts.h"
 #include "TestCrew.h"
 #include "TestWorld.h"
+#include "engine/core/Log.h"
 #include "engine/core/Reader.h"
 #include "engine/core/Writer.h"
 #include "engine/maths/Rotation.h"
@@ -268,6 +269,16 @@ TEST(CrewBelts, AGuestCutsABeltAndEverythingStaysOnIt) {
     }
     float there = crew.host->belts.Traffic().RiderOf(capsules[0])->distance;
     EXPECT_NEAR(crew.other->belts.Traffic().RiderOf(capsules[0])->distance, there, 0.4f);
+}
+
+TEST(CrewBelts, AFullBeltIsToldLikeAnyOther) {
+    BeltCrew crew;
+    ASSERT_TRUE(Build(*crew.host, crew.host.id, Plan(At(0, 0), At(0, 28))));
+    for (int i = 0; i < 70; i++) Lay(*crew.host, At(0, 0.39f * float(i) + 0.1f, 1.05f));
+    LogCapture log;
+    crew.Play(2);
+    EXPECT_GT(crew.host->belts.Traffic().Riders(), 64);
+    for (auto& line : log.Lines()) EXPECT_NE(line.level, LogLevel::Error) << line.text;
 }
 
 TEST(CrewBelts, OneBeltIsPaidBackOnceAndNobodyBuildsInAnother) {

@@ -285,6 +285,14 @@ TEST(WorldVehicles, PassFromHandToHandWithTheirDust) {
     EXPECT_EQ(crew.host->storages.Kilograms(id), 250);
 }
 
+TEST(WorldVehicles, OneHolderGivesSeveralAtOnce) {
+    GarageCrew crew;
+    StorageId ids[] = {crew.Bought(crew.guest, RideOn), crew.Bought(crew.guest, Push)};
+    for (StorageId id : ids) EXPECT_TRUE(crew.host->vehicles.AskFor(id));
+    crew.Play(1);
+    for (StorageId id : ids) EXPECT_TRUE(crew.host->vehicles.Runs(id));
+}
+
 TEST(WorldVehicles, TwoMachinesDontRunOneForLong) {
     GarageCrew crew;
     StorageId id = crew.Bought(crew.guest, Push);
