@@ -92,7 +92,9 @@ template <class F> bool Await(F&& holds) {
 
 float Left(const VaelWorld& world, Vec3 place) { return world.dust.RemainingAt(place); }
 
+/// The player goes there and sweeps.
 void Sweep(VaelWorld& world, Vec3 place) {
+    FindFirst<VaelWalker>()->Teleport(DVec3(place * (world.settings.radius + 2)));
     ToolStroke stroke;
     stroke.inventory = PlayerId(VaelCrew::LocalPlayerId());
     CrewStroke& shape = stroke.shape;
