@@ -170,20 +170,27 @@ void WorldCrew::Step() {
         nextSending = now + SendAgainSeconds;
     else if (now >= nextSending)
         SendActions();
+    auto tell = [&](Repeat& repeat) {
+        Packed packed;
+        if (!repeat.each) packed = repeat.build({});
+        for (auto& [machine, line] : lines) {
+            if (repeat.each) packed = repeat.build(machine);
+            if (packed.hash == 0) continue;
+            auto& sent = repeat.sent[machine];
+            uint64_t hash = packed.hash;
+            if (repeat.again == Again::AfterActions) hash += CountedOf(machine);
+            if (hash == sent.hash && now < sent.time + repeat.alive) continue;
+            sent = {hash, now};
+            SendBytes(machine, repeat.kind, packed.bytes);
+        }
+    };
     for (auto& repeat : repeats) {
         if (now < repeat->next || !MaySend(repeat->kind.way)) continue;
         repeat->next = now + repeat->every;
-        Packed packed;
-        if (!repeat->each) packed = repeat->build({});
-        for (auto& [machine, line] : lines) {
-            if (repeat->each) packed = repeat->build(machine);
-            if (packed.hash == 0) continue;
-            auto& sent = repeat->sent[machine];
-            uint64_t hash = packed.hash;
-            if (repeat->again == Again::AfterActions) hash += CountedOf(machine);
-            if (hash == sent.hash && now < sent.time + repeat->alive) continue;
-            sent = {hash, now};
-            SendBytes(machine, repeat->kind, packed.bytes);
+        try {
+            tell(*repeat);
+        } catch (const InvalidData& error) { // the others must still be told
+            LogErrorOnce(Format("Crewmates can't be told: {}", error.what()));
         }
     }
 }
