@@ -13,13 +13,12 @@
 
 namespace {
 
-constexpr float MostLean = 5,
-                SteepestPlate = 20;    // degrees of the pole, and of the ground that its plate follows
+constexpr float MostLean = 5;          // degrees, of the pole
 constexpr float HeldUntangles = 0.85f; // of the tangle
 constexpr float UntangleSeconds = 1.2f, LetGoSeconds = 0.6f, TrembleSeconds = 0.3f;
 constexpr float FlourishSeconds = 4, EarlyFlourish = 0.15f;
-constexpr float Fine = 25, Half = 50,
-                Moves = 90; // metres from the camera within which the cloth is so lively
+// Metres from the camera: beyond each the cloth moves less often, beyond the last not at all.
+constexpr double FineWithin = 25, HalfWithin = 50, MovesWithin = 90;
 constexpr Vec4 LampLit{0.48f, 1.92f, 2.4f, 2.4f}; // linear
 
 } // namespace
@@ -52,7 +51,7 @@ void VaelLandmarkFlag::Stand(Vec3 direction, float turn) {
     for (int i = 0; i < Corners; i++)
         sum += Cross(ground(rim[size_t(i)]) - base, ground(rim[size_t((i + 1) % Corners)]) - base);
     Vec3 level = Normalize(sum) * (Dot(sum, direction) < 0 ? -1.0f : 1.0f);
-    if (level == Vec3(0) || Angle(level, direction) > SteepestPlate) level = direction;
+    if (level == Vec3(0)) level = direction;
 
     Vec3 pole = Slerp(direction, level, MostLean / std::max(Angle(direction, level), MostLean));
     float above = 0; // of the plate's highest corner
@@ -100,15 +99,15 @@ void VaelLandmarkFlag::Update() {
     Light();
     const Camera* camera = Camera::Main();
     double away = camera ? Distance(camera->Object().ExactPosition(), Object().ExactPosition()) : 1e9;
-    if (away > double(Moves)) return drawn ? void() : Draw({}, false);
+    if (away > MovesWithin) return drawn ? void() : Draw({}, false);
 
     VaelFlagCloth::Motion motion;
     Shake shake = Move(motion, std::abs(tangle - before));
     bool lively = Flourish(motion, shake) || held > 0 || tangle != before;
     mast->SetLocalRotation(Euler({-shake.pitch, 0, -shake.roll}));
     // Those farther away take turns.
-    uint64_t turns = lively || away < double(Fine) ? 1 : away < double(Half) ? 2 : 4;
-    if (cloth->Seen() && (Time::Frame() + uint64_t(index)) % turns == 0) Draw(motion, away < double(Fine));
+    uint64_t turns = lively || away < FineWithin ? 1 : away < HalfWithin ? 2 : 4;
+    if (cloth->Seen() && (Time::Frame() + uint64_t(index)) % turns == 0) Draw(motion, away < FineWithin);
 }
 
 /// The cloth's own waves, and its trembling while somebody works on it.
