@@ -44,8 +44,8 @@ using namespace engine;
 namespace {
 
 constexpr int Belts = 20'000, Riders = 5000, Lying = 10'000, MachinePlaces = 330, Crewmates = 15,
-              Garages = 10;
-constexpr int Structures = WorldStructures::Most - 3 * MachinePlaces - Garages;
+              Garages = 10, Robots = 50;
+constexpr int Structures = WorldStructures::Most - 3 * MachinePlaces - Garages - Robots;
 constexpr float Speed = 12; // m/s
 
 /// A road with belts along its left side, and machines and rooms along its right one.
@@ -75,6 +75,7 @@ public:
         LayBelts();
         Scatter();
         BuyVehicles();
+        BuildRobots();
         save.nextDepotId = int(save.depots.size()) + 1;
         save.nextConveyorId = Belts + 1, save.nextCanisterId = int(save.canisters.size()) + 1;
         world.Restore(save);
@@ -155,6 +156,13 @@ private:
             vehicle.rotation = Facing(vehicle.position);
             save.ownedVehicles.push_back(vehicle);
         }
+    }
+
+    /// On dusty ground before the base, half of them with the larger area.
+    void BuildRobots() {
+        for (int i = 0; i < Robots; i++)
+            Stand(i % 2 ? structure::RobotDock : structure::RobotDockMk2,
+                  At(-220 - float(i % 5) * 45, 0, float(i / 5) * 40));
     }
 
     VaelLooseDustSnapshot save;

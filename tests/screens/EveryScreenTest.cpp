@@ -33,6 +33,7 @@
 #include "screens/menus/settings/KeyGuideScreen.h"
 #include "screens/menus/settings/VaelSettingsScreen.h"
 #include "screens/onboarding/contract/VaelNewHire.h"
+#include "screens/robots/VaelRobotMenu.h"
 #include "screens/vehicles/VaelGarageMenu.h"
 #include "services/crew/VaelLobby.h"
 #include "services/crew/VaelOnline.h"
@@ -217,6 +218,23 @@ TEST_P(EveryScreen, CanBeReadAtTheRadio) {
     InEveryLanguage([&] { CheckAll({&menu}); });
     menu.Do(Op::Clear), menu.Do(Op::Remove, menu.State().queue[0].uid);
     Open(menu), CheckOpen(menu, "silent radio"), Close(menu);
+}
+
+TEST_P(EveryScreen, CanBeReadAtARobotDock) {
+    VaelWorld& world = game.World();
+    world.money.SetTeamDollars(5000);
+    game.Player().Teleport(game.Player().Where().Offset({0, 3, 300}));
+    game.Land();
+    MoonPlace here = game.Player().Where();
+    auto& menu = me.GetOrAdd<VaelRobotMenu>();
+    auto plan = world.structures.Plan({.kind = structure::RobotDockMk2, .aim = Vec3(here.Offset({0, 0, 6}))});
+    ASSERT_TRUE(plan && world.structures.Build("local", *plan, Vec3(here.position), &menu.dock));
+    Open(menu);
+    for (bool on : {false, true}) { // it surveys, sets off, cleans
+        menu.SetPower(on);
+        InEveryLanguage([&] { game.Seconds(0.5), CheckOpen(menu, "robot dock"); });
+    }
+    Close(menu);
 }
 
 TEST_P(EveryScreen, CanBeReadInTheShopWindow) {

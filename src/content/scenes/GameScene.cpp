@@ -18,6 +18,7 @@
 #include "play/map/VaelWaypoints.h"
 #include "play/map/landmarks/VaelLandmarkField.h"
 #include "play/player/spawn/VaelSpawnArea.h"
+#include "play/robots/VaelRobots.h"
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "play/sky/VaelSolarSystem.h"
 #include "play/vehicles/fleet/VaelFleet.h"
@@ -53,6 +54,7 @@ VaelWorld& AddMoon() {
     world.Object().Add<VaelConveyorNetwork>();
     world.Object().Add<VaelBeltRiders>();
     world.Object().Add<VaelMachineLamps>();
+    world.Object().Add<VaelRobots>();
     world.Object().Add<VaelFleet>();
     world.Object().Add<VaelWaypoints>();
     world.Object().Add<VaelLandmarkField>();

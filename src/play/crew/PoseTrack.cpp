@@ -3,7 +3,6 @@
 
 namespace {
 
-constexpr double Delay = 0.15;          // seconds that he is shown behind the mean message
 constexpr double LongestGuess = 0.25;   // seconds beyond the newest pose that he goes on
 constexpr double CorrectSeconds = 0.15; // in which a wrong guess is put right
 constexpr float Jump = 80;              // metres: somewhere else, not on his way
@@ -19,12 +18,12 @@ void PoseTrack::Add(double sent, double now, const Pose& pose) {
     DVec3 shown = poses.empty() ? pose.position : At(now).position;
     poses.push_back({pose, sent});
     if (poses.size() > Most) poses.pop_front();
-    error = Vec3(shown - Along(now - late - Delay).position);
+    error = Vec3(shown - Along(now - late - delay).position);
     errorAt = now;
 }
 
 PoseTrack::Pose PoseTrack::At(double now) {
-    Pose pose = Along(now - late - Delay);
+    Pose pose = Along(now - late - delay);
     float left = 1 - Smoothstep(Clamp01(float((now - errorAt) / CorrectSeconds)));
     pose.position += DVec3(error * left);
     return pose;

@@ -9,6 +9,9 @@
 /// nearly always there.
 class PoseTrack {
 public:
+    /// `delay`: seconds that he is shown behind the mean message.
+    explicit PoseTrack(double delay = 0.15) : delay(delay) {}
+
     struct Pose {
         DVec3 position{0};
         Quat rotation{1, 0, 0, 0};
@@ -27,6 +30,7 @@ private:
     };
     Pose Along(double time) const;
 
+    double delay;
     std::deque<Sent> poses; ///< the oldest first
     double late = -1;       ///< by how much the clocks differ, with the mean way of a message
     Vec3 error{0};          ///< by which he is shown beside his way; it fades

@@ -17,6 +17,8 @@ struct Machine {
     const char* picture;
 };
 constexpr Machine Machines[] = {
+    {structure::RobotDock, VaelLoc::N("Robot vacuum Mk I"), 1, "robot_dock_mk1"},
+    {structure::RobotDockMk2, VaelLoc::N("Robot vacuum Mk II"), 1, "robot_dock_mk2"},
     {structure::CapsuleCatcher, VaelLoc::N("Capsule catcher"), 1, "capsule_catcher"},
     {structure::Garage, VaelLoc::N("Garage"), 1, "garage"},
     {structure::Belt, VaelLoc::N("Conveyor belt"), 2, "conveyor_belt"},
@@ -48,7 +50,7 @@ constexpr std::string_view Foundations = "Foundations/";
 } // namespace
 
 std::vector<BuildCard> BuildCard::All() {
-    NOT_BUILT_YET("the build menu offers no robots");
+    NOT_BUILT_YET("the build menu offers no big sweeper");
     std::vector<BuildCard> cards;
     for (const Machine& machine : Machines)
         cards.push_back({machine.kind, machine.name, Categories[size_t(machine.category)], machine.picture});

@@ -8,6 +8,14 @@ namespace {
 constexpr float Touch = 0.03f; // metres by which a belt may enter a floor
 constexpr float Never = std::numeric_limits<float>::infinity();
 
+bool InFloor(const BuiltPiece& floor, Vec3 point) {
+    Vec3 local = floor.Placed().ToLocal(point);
+    return local.y > 0 && floor.module->Contains({local.x, local.z}, Touch) &&
+           local.y < floor.module->SurfaceHeight({local.x, local.z}) - Touch;
+}
+
+} // namespace
+
 PieceOverlap::Box BoundsOf(const BuiltPiece& piece) {
     if (piece.module) return {piece.module->boundsCenter, piece.module->boundsSize};
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(piece.kind);
@@ -16,14 +24,6 @@ PieceOverlap::Box BoundsOf(const BuiltPiece& piece) {
     return {{0, definition->height / 2 + definition->floorOffset, 0},
             {2 * half.x, definition->height, 2 * half.y}};
 }
-
-bool InFloor(const BuiltPiece& floor, Vec3 point) {
-    Vec3 local = floor.Placed().ToLocal(point);
-    return local.y > 0 && floor.module->Contains({local.x, local.z}, Touch) &&
-           local.y < floor.module->SurfaceHeight({local.x, local.z}) - Touch;
-}
-
-} // namespace
 
 float ReachOf(const BuiltPiece& piece) {
     PieceOverlap::Box bounds = BoundsOf(piece);

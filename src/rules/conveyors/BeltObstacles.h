@@ -1,6 +1,9 @@
 #pragma once
 #include "rules/building/BuiltBase.h"
 
+/// The box round a structure, in its own frame.
+PieceOverlap::Box BoundsOf(const BuiltPiece& piece);
+
 /// Whether a box, as a length of a belt, would stand in a structure.
 bool StandsIn(const BuiltPiece& piece, Vec3 centre, Vec3 size, Quat rotation);
 

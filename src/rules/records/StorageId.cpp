@@ -12,8 +12,9 @@ constexpr StorageId::Traits Table[]{
     {StorageId::Kind::Catcher, "catcher/", true, true, true},
     {StorageId::Kind::Silo, "garagesilo/", true, true, true},
     {StorageId::Kind::Vehicle, "garage/", true, false, false},
-    {StorageId::Kind::Robot, "robot/", false, false, true},
-    {StorageId::Kind::RobotDock, "robotdock/", false, true, true},
+    // What robots hold changes all the time: it comes with their status.
+    {StorageId::Kind::Robot, "robot/", false, false, false},
+    {StorageId::Kind::RobotDock, "robotdock/", false, true, false},
 };
 
 /// Takes a number without leading zeros, and the stroke behind it where one comes.

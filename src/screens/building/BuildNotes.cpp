@@ -3,6 +3,7 @@
 #include "engine/core/NumberText.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/conveyors/MachineSpecs.h"
+#include "rules/robots/RobotSpec.h"
 #include "services/text/VaelLoc.h"
 #include "world/economy/WorldDeposits.h"
 
@@ -32,9 +33,20 @@ std::string ProcessorNote(int kind, const ProcessorSpec& machine, const VaelWorl
                       NumberText(chamber::BatchKg, "0"), seconds, value, power);
 }
 
+std::string DockNote(const RobotSpec& dock) {
+    if (dock.rings == 1)
+        return VaelLoc::F("Its robot cleans the {0} world hexes round the dock ({1} ring) and brings the "
+                          "dust home. The dock packs it into capsules onto a belt.",
+                          dock.Hexes(), dock.rings);
+    return VaelLoc::F("Its robot cleans the {0} world hexes round the dock ({1} rings) and brings the dust "
+                      "home. The dock packs it into capsules onto a belt.",
+                      dock.Hexes(), dock.rings);
+}
+
 } // namespace
 
 std::string BuildNote(int kind, const VaelWorld& world) {
+    if (const RobotSpec* dock = RobotSpec::Of(kind); dock && !dock->roams) return DockNote(*dock);
     if (const PanelSpec* panel = PanelSpec::Of(kind)) return PanelNote(*panel);
     if (const ProcessorSpec* machine = ProcessorSpec::Of(kind)) return ProcessorNote(kind, *machine, world);
     switch (kind) {

@@ -23,9 +23,11 @@
 #include "world/ground/WorldGround.h"
 #include "world/map/WorldLandmarks.h"
 #include "world/player/WorldPlaces.h"
+#include "world/robots/WorldRobots.h"
 #include "world/save/WorldProgress.h"
 
 #include <algorithm>
+#include <limits>
 #include <utility>
 
 namespace {
@@ -475,7 +477,11 @@ Answer WorldStructures::MayRemove(StructureId id, Vec3 here) const {
         return Answer::No(VaelLoc::T("Part of the vael base. It can't be removed."));
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(structure->kind);
     const BuiltPiece& piece = *base.Find(id.value);
-    if (!definition || !(Distance(piece.position, here) <= definition->reach + ReachSlack))
+    // Its robot may be far away, and stands for its dock.
+    const WorldRobots::Robot* robot = world.robots.Find(id);
+    float away = std::min(Distance(piece.position, here),
+                          robot ? Distance(robot->pose.position, here) : std::numeric_limits<float>::max());
+    if (!definition || !(away <= definition->reach + ReachSlack))
         return Answer::No(VaelLoc::T("Move closer to remove this structure."));
     if (world.progress.PendingSave().Failed())
         return Answer::No(VaelLoc::T("Save unavailable. Removal is paused."));

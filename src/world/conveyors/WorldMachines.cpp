@@ -15,6 +15,7 @@
 #include "world/economy/WorldDeposits.h"
 #include "world/ground/WorldGround.h"
 #include "world/player/WorldPlaces.h"
+#include "world/robots/WorldRobots.h"
 #include "world/save/WorldProgress.h"
 #include "world/tools/WorldInventories.h"
 #include "world/tools/WorldStorages.h"
@@ -292,7 +293,7 @@ void WorldMachines::Step() {
     if (!world.crew.IsHost() || now < nextSending) return;
     nextSending = now + SendEvery;
     for (auto& [kind, prefix, perPlayer, sendsToBelts, mirrored] : StorageId::Kinds()) {
-        if (!perPlayer || !sendsToBelts) continue; // docks pack by themselves
+        if (!sendsToBelts) continue;
         world.storages.Structures(kind, senders);
         for (StructureId id : senders) SendDust(kind, id);
     }
@@ -341,14 +342,19 @@ void WorldMachines::SendDust(Kind kind, StructureId id) {
             world.storages.Take(share,
                                 world.deposits.PayCatch(share.Player(), world.storages.Kilograms(share)));
     }
+    // What a robot brings is its owner's, and only whole capsules leave before it has brought all.
+    const WorldRobots::Robot* robot = kind == Kind::RobotDock ? world.robots.Find(id) : nullptr;
+    bool more = robot && robot->status.state == RobotStatus::State::Unloading;
+    const VaelDepotSnapshot* dock = kind == Kind::RobotDock ? world.structures.Find(id) : nullptr;
     size_t turn = kind == Kind::Silo ? size_t(turns[id]) : 0;
     bool sent = false;
     for (size_t i = 0; i < outfeeds.size(); i++) {
         BeltId belt = outfeeds[(i + turn) % outfeeds.size()];
         StorageId share = shares[(i + turn) % shares.size()];
         double kilograms = std::min(world.storages.Kilograms(share), UnitKilograms(VaelCargo::Dust));
-        if (kilograms <= Crumb || !world.belts.Traffic().EntranceClear(BeltWay(belt)) ||
-            !world.belts.EmitCargo(belt, share.Player(), VaelCargo::Dust, kilograms))
+        if (kilograms <= Crumb || (more && kilograms < UnitKilograms(VaelCargo::Dust)) ||
+            !world.belts.Traffic().EntranceClear(BeltWay(belt)) ||
+            !world.belts.EmitCargo(belt, dock ? dock->owner : share.Player(), VaelCargo::Dust, kilograms))
             continue;
         world.storages.Take(share, kilograms);
         sent = true;

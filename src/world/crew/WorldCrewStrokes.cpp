@@ -1,7 +1,9 @@
 #include "world/crew/WorldCrewStrokes.h"
 #include "engine/core/Time.h"
 #include "engine/scene/SceneObject.h"
+#include "services/crew/VaelCrew.h"
 #include "world/VaelWorld.h"
+#include "world/building/WorldStructures.h"
 #include "world/crew/WorldCrew.h"
 #include "world/dust/strokes/WorldStrokes.h"
 #include "world/ground/WorldGround.h"
@@ -27,7 +29,7 @@ constexpr float LargestHead = 32, FarthestOff = 400; // metres: nobody's tool is
 struct Stroke : CrewStroke {
     static constexpr CrewKind Kind{CrewMessage::Stroke, Way::Crew};
     template <class V> void Visit(V& v) {
-        v(from, to, fromRight, toRight, push, width, depth, dose, edge);
+        v(from, to, fromRight, toRight, push, width, depth, dose, edge, robot);
         auto sound = [](Vec3 p) { return LengthSquared(p) < 1e8f; }; // also false for what is no number
         v.Check(sound(from) && sound(to) && sound(fromRight) && sound(toRight) && sound(push) && width > 0 &&
                     width <= LargestHead && depth > 0 && depth <= LargestHead && dose > 0 && edge >= -1 &&
@@ -40,8 +42,9 @@ bool SameTool(const CrewStroke& a, const CrewStroke& b) {
     return a.width == b.width && a.depth == b.depth && a.edge == b.edge;
 }
 
-/// One number for a crewmate's tool, apart from those of this machine's own.
+/// One number for a crewmate's tool or a robot, apart from those of this machine's own.
 int ToolOf(Machine from, const CrewStroke& stroke) {
+    if (stroke.robot) return int(uint32_t(stroke.robot.value) * 7919 ^ 0x5B070000);
     uint32_t hash = uint32_t(from.netId) ^ uint32_t(from.netId >> 32);
     hash = hash * 31 + std::bit_cast<uint32_t>(stroke.width);
     return int((hash * 31 + std::bit_cast<uint32_t>(stroke.depth)) | 0x40000000);
@@ -56,6 +59,12 @@ void WorldCrewStrokes::Listen() {
         if (std::abs(Length(stroke.from) - radius) >= FarthestOff ||
             std::abs(Length(stroke.to) - radius) >= FarthestOff)
             return;
+        if (stroke.robot) { // only the host's robots clean, for whom they belong to
+            const VaelDepotSnapshot* dock = world.structures.Find(stroke.robot);
+            if (from.machine.netId == VaelCrew::HostId())
+                Apply(from.machine, stroke, dock ? dock->owner : from.player);
+            return;
+        }
         Heard heard{from.machine, from.player, stroke, Time::Unscaled() + DoubtSeconds};
         if (MayBe(heard))
             Apply(from.machine, stroke, from.player);
@@ -83,7 +92,11 @@ void WorldCrewStrokes::HearDoubted() {
 }
 
 void WorldCrewStrokes::Step() {
-    if (pending && Time::Unscaled() >= sendAt) SendPending();
+    std::erase_if(pending, [this](auto& one) {
+        if (Time::Unscaled() < one.second.sendAt) return false;
+        SendPending(one.second);
+        return true;
+    });
     HearDoubted();
     Flush(false);
 }
@@ -91,23 +104,22 @@ void WorldCrewStrokes::Step() {
 // ---- to the others
 
 void WorldCrewStrokes::Tell(const CrewStroke& stroke) {
-    if (pending && Distance(pending->to, stroke.from) < Touching && SameTool(*pending, stroke)) {
-        pending->to = stroke.to, pending->toRight = stroke.toRight, pending->push = stroke.push;
-        pending->dose = std::min(pending->dose + stroke.dose, 1.0f);
+    auto [found, added] = pending.try_emplace(stroke.robot);
+    Pending& last = found->second;
+    if (!added && Distance(last.stroke.to, stroke.from) < Touching && SameTool(last.stroke, stroke)) {
+        last.stroke.to = stroke.to, last.stroke.toRight = stroke.toRight, last.stroke.push = stroke.push;
+        last.stroke.dose = std::min(last.stroke.dose + stroke.dose, 1.0f);
         return;
     }
-    SendPending();
-    pending = stroke;
-    sendAt = Time::Unscaled() + SendSeconds;
+    if (!added) SendPending(last);
+    last = {stroke, Time::Unscaled() + SendSeconds};
 }
 
-void WorldCrewStrokes::SendPending() {
-    if (!pending) return;
+void WorldCrewStrokes::SendPending(const Pending& last) {
     double now = Time::Unscaled();
-    world.crew.Send(Stroke{*pending});
-    told.push_back({now, *pending});
+    world.crew.Send(Stroke{last.stroke});
+    told.push_back({now, last.stroke});
     while (told.front().at < now - RememberSeconds) told.pop_front();
-    pending.reset();
 }
 
 /// Those that had arrived after all clean once more what is clean.

@@ -7,7 +7,6 @@
 
 #include <deque>
 #include <map>
-#include <optional>
 #include <vector>
 
 class VaelWorld;
@@ -36,7 +35,11 @@ private:
         std::vector<Vec3> joints; ///< where they met
     };
     void Tell(const CrewStroke& stroke);
-    void SendPending();
+    struct Pending {
+        CrewStroke stroke;
+        double sendAt = 0; ///< unscaled time
+    };
+    void SendPending(const Pending& pending);
     void TellAgain(Machine comesBack);
     struct Heard {
         Machine from;
@@ -51,8 +54,7 @@ private:
     void Clean(int tool, const CrewStroke& stroke, PlayerId credit);
 
     VaelWorld& world;
-    std::optional<CrewStroke> pending; ///< of the player at this machine
-    double sendAt = 0;
+    std::map<StructureId, Pending> pending; ///< by the robot; none: of the player at this machine
     struct Told {
         double at; ///< unscaled time
         CrewStroke stroke;

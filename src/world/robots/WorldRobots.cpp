@@ -1,6 +1,191 @@
 #include "world/robots/WorldRobots.h"
+#include "rules/records/StorageId.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
+#include "rules/regions/VaelRegions.h"
+#include "rules/robots/RobotSpec.h"
+#include "services/text/VaelLoc.h"
+#include "world/VaelWorld.h"
+#include "world/building/WorldStructures.h"
+#include "world/conveyors/WorldBelts.h"
+#include "world/crew/WorldCrew.h"
+#include "world/dust/sections/WorldSections.h"
+#include "world/save/WorldProgress.h"
+#include "world/tools/WorldStorages.h"
 
-void WorldRobots::Restore(const VaelLooseDustSnapshot& from) { off = from.robotsOff; }
+#include <algorithm>
 
-void WorldRobots::Snapshot(VaelLooseDustSnapshot& to) const { to.robotsOff = off; }
+namespace {
+
+constexpr float ToldWithin = 450; // metres between a guest and robots of which he is told
+constexpr double PoseEvery = 0.2, StatusEvery = 0.5, TellAgain = 2, OffAgain = 10; // seconds
+constexpr int Most = 4096;                                                         // robots in one message
+
+} // namespace
+
+struct WorldRobots::Switch {
+    static constexpr CrewKind Kind{CrewMessage::RobotSwitch, Way::Action};
+    StructureId dock;
+    bool on = true;
+    template <class V> void Visit(V& v) { v(dock, on); }
+};
+
+struct WorldRobots::SwitchedOff {
+    static constexpr CrewKind Kind{CrewMessage::RobotsOff, Way::FromHost};
+    std::vector<StructureId> docks;
+    template <class V> void Visit(V& v) { v.List(docks, Most, "Robots off"); }
+};
+
+template <class V> void WorldRobots::Pose::Visit(V& v) {
+    v(id, position, rotation, speed, cleaning);
+    v.Check(id && LengthSquared(position) < 1e8f && std::abs(glm::dot(rotation, rotation) - 1) < 0.1f &&
+                std::abs(speed) < 100,
+            "Robot pose");
+}
+
+struct WorldRobots::Poses {
+    static constexpr CrewKind Kind{CrewMessage::RobotPoses, Way::FromHost, true};
+    std::vector<Pose> rows;
+    template <class V> void Visit(V& v) { v.List(rows, Most, "Robot poses"); }
+};
+
+struct WorldRobots::Statuses {
+    static constexpr CrewKind Kind{CrewMessage::RobotStatus, Way::FromHost};
+    std::vector<RobotStatus> rows;
+    template <class V> void Visit(V& v) { v.List(rows, Most, "Robot status"); }
+};
+
+void WorldRobots::Listen() {
+    world.structures.Changed.Add([this](auto* before, auto* after) { Look(before, after); });
+    WorldCrew& crew = world.crew;
+    crew.Does<Switch>([this](PlayerId player, auto& deed) { return Do(player, deed); });
+    crew.Repeats<SwitchedOff>(PoseEvery, OffAgain, [this] { return SwitchedOff{{off.begin(), off.end()}}; });
+    crew.Hears<SwitchedOff>([this](auto&, auto& told) {
+        if (world.crew.Counted(lastSwitch)) off = {told.docks.begin(), told.docks.end()};
+    });
+    crew.RepeatsNear<Poses>(ToldWithin, PoseEvery, TellAgain, [this](auto&& tell) {
+        for (auto& [dock, robot] : robots) tell(robot.pose.position, [&] { return robot.pose; });
+    });
+    crew.Hears<Poses>([this](auto&, auto& told) {
+        for (const Pose& pose : told.rows) {
+            if (!IsRobotDock(pose.id)) continue;
+            robots[pose.id].pose = pose;
+            Moved(pose);
+        }
+    });
+    crew.RepeatsNear<Statuses>(ToldWithin, StatusEvery, TellAgain, [this](auto&& tell) {
+        for (auto& [dock, robot] : robots) tell(robot.pose.position, [&] { return robot.status; });
+    });
+    crew.Hears<Statuses>([this](auto&, auto& told) {
+        for (const RobotStatus& status : told.rows) Hear(status);
+    });
+}
+
+void WorldRobots::Hear(const RobotStatus& told) {
+    const VaelDepotSnapshot* dock = world.structures.Find(told.id);
+    const RobotSpec* spec = dock ? RobotSpec::Of(dock->kind) : nullptr;
+    if (!spec) return;
+    robots[told.id].status = told;
+    world.storages.Set(StorageId::Robot(told.id), double(told.bin), spec->binKg);
+    world.storages.Set(StorageId::RobotDock(told.id), double(told.store), spec->storeKg);
+}
+
+// ---- docks
+
+bool WorldRobots::IsRobotDock(StructureId id) const {
+    const VaelDepotSnapshot* structure = world.structures.Find(id);
+    return structure && RobotSpec::Of(structure->kind);
+}
+
+std::vector<StructureId> WorldRobots::RobotDocksOf(PlayerId owner) const {
+    std::vector<StructureId> docks;
+    for (const VaelDepotSnapshot& structure : world.structures.All()) {
+        if (structure.owner == owner && RobotSpec::Of(structure.kind)) docks.push_back(structure.id);
+    }
+    std::ranges::sort(docks);
+    return docks;
+}
+
+std::vector<int> WorldRobots::AreaOf(StructureId id) const {
+    const VaelDepotSnapshot* dock = world.structures.Find(id);
+    const RobotSpec* spec = dock ? RobotSpec::Of(dock->kind) : nullptr;
+    if (!spec || !world.sections.Regions()) return {};
+    return HexCellsAround(world.sections.Regions()->Find(dock->position), spec->rings);
+}
+
+std::vector<int> WorldRobots::HexCellsAround(int hex, int rings) const {
+    std::vector<int> found{hex};
+    const VaelRegions* regions = world.sections.Regions().get();
+    if (hex < 0 || !regions) return found;
+    for (size_t from = 0; rings > 0; rings--) {
+        for (size_t to = found.size(); from < to; from++) {
+            for (int side = 0; side < regions->NeighbourCount(found[from]); side++) {
+                int next = regions->Neighbour(found[from], side);
+                if (next >= 0 && std::ranges::find(found, next) == found.end()) found.push_back(next);
+            }
+        }
+    }
+    return found;
+}
+
+bool WorldRobots::RobotDockHasOutfeed(StructureId dock) const {
+    std::vector<BeltId> belts;
+    if (IsRobotDock(dock)) world.belts.Outfeeds(dock, belts);
+    return !belts.empty();
+}
+
+Answer WorldRobots::SetRobotOn(PlayerId player, StructureId dock, bool on) {
+    if (world.progress.PendingSave().Failed()) return Answer::No(VaelLoc::T("Save unavailable."));
+    if (RobotOn(dock) == on) return Answer::Yes();
+    Answer done = world.crew.Act(player, Switch{dock, on});
+    if (done) lastSwitch = world.crew.LastAction();
+    return done;
+}
+
+Answer WorldRobots::Do(PlayerId player, const Switch& deed) {
+    const VaelDepotSnapshot* dock = world.structures.Find(deed.dock);
+    if (!dock || !RobotSpec::Of(dock->kind) || dock->owner != player) return Answer::No();
+    if (RobotOn(deed.dock) == deed.on) return Answer::Yes();
+    if (deed.on)
+        off.erase(deed.dock);
+    else
+        off.insert(deed.dock);
+    world.progress.Save();
+    return Answer::Yes();
+}
+
+// ---- what they hold
+
+void WorldRobots::Look(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after) {
+    if (after) return Register(*after);
+    if (!RobotSpec::Of(before->kind)) return;
+    world.storages.Remove(StorageId::Robot(before->id));
+    world.storages.Remove(StorageId::RobotDock(before->id));
+    off.erase(before->id);
+    robots.erase(before->id);
+}
+
+void WorldRobots::Register(const VaelDepotSnapshot& dock) {
+    const RobotSpec* spec = RobotSpec::Of(dock.kind);
+    if (!spec) return;
+    world.storages.Register(StorageId::Robot(dock.id), spec->binKg);
+    world.storages.Register(StorageId::RobotDock(dock.id), spec->storeKg);
+}
+
+const WorldRobots::Robot* WorldRobots::Find(StructureId dock) const {
+    auto found = robots.find(dock);
+    return found == robots.end() ? nullptr : &found->second;
+}
+
+void WorldRobots::Note(const Robot& robot) { robots[robot.status.id] = robot; }
+
+// ---- saves
+
+void WorldRobots::Restore(const VaelLooseDustSnapshot& from) {
+    robots.clear();
+    off = {from.robotsOff.begin(), from.robotsOff.end()};
+    std::erase_if(off, [this](StructureId id) { return !IsRobotDock(id); });
+    // The storages were restored after the structures, without those that were new.
+    for (const VaelDepotSnapshot& structure : world.structures.All()) Register(structure);
+}
+
+void WorldRobots::Snapshot(VaelLooseDustSnapshot& to) const { to.robotsOff.assign(off.begin(), off.end()); }

@@ -1,21 +1,79 @@
 #pragma once
 #include "Game.h"
+#include "engine/core/Event.h"
+#include "engine/maths/Vector.h"
 #include "rules/records/Ids.h"
+#include "rules/robots/RobotStatus.h"
+#include "services/crew/PlayerId.h"
+#include "services/text/Answer.h"
 #include "world/Topic.h"
 
+#include <map>
+#include <set>
 #include <vector>
 
 class VaelWorld;
+struct VaelDepotSnapshot;
 
-/// Cleaning robots and their docks. Owned by the world; main thread only.
+/// Cleaning robots and their docks: which are switched on, what they hold, and how they stand. Owned by the
+/// world; main thread only. In a crew only the host's robots work; guests are told how they stand.
 class WorldRobots : public Topic {
 public:
     explicit WorldRobots(VaelWorld& world) : world(world) {}
 
+    // Docks
+    bool IsRobotDock(StructureId id) const;
+    std::vector<StructureId> RobotDocksOf(PlayerId owner) const; ///< by id
+    /// The hexes that its robot cleans, its own first; none before there are regions.
+    std::vector<int> AreaOf(StructureId dock) const;
+    std::vector<int> HexCellsAround(int hex, int rings) const;
+    bool RobotDockHasOutfeed(StructureId dock) const;
+
+    bool RobotOn(StructureId dock) const { return !off.contains(dock); }
+    /// Only its owner may switch a robot.
+    Answer SetRobotOn(PlayerId player, StructureId dock, bool on);
+
+    // How robots stand
+    struct Pose {
+        StructureId id; ///< of its dock
+        Vec3 position;  ///< from the world's centre
+        Quat rotation;
+        float speed = 0; ///< ahead, m/s
+        bool cleaning = false;
+        double at = 0; ///< seconds of the host's game time
+        template <class V> void Visit(V& v);
+        template <class V> void VisitMoving(V& v) { v(at); }
+    };
+    struct Robot {
+        RobotStatus status;
+        Pose pose;
+    };
+    /// Those that are about, by their docks: far from all players there are none.
+    const std::map<StructureId, Robot>& All() const { return robots; }
+    const Robot* Find(StructureId dock) const;
+    void Note(const Robot& robot); ///< the host's: how it stands now
+    void Forget(StructureId dock) { robots.erase(dock); }
+    /// A guest hears where a robot is.
+    Event<const Pose&> Moved;
+
+    // For the world
+    void Listen() override;
     void Restore(const VaelLooseDustSnapshot& from) override;
     void Snapshot(VaelLooseDustSnapshot& to) const override;
 
 private:
+    struct Switch;
+    struct SwitchedOff;
+    struct Poses;
+    struct Statuses;
+
+    Answer Do(PlayerId player, const Switch& deed);
+    void Look(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after);
+    void Register(const VaelDepotSnapshot& dock);
+    void Hear(const RobotStatus& told);
+
     VaelWorld& world;
-    std::vector<StructureId> off; ///< docks whose robot is switched off
+    std::set<StructureId> off; ///< docks whose robot is switched off
+    uint32_t lastSwitch = 0;   ///< a guest's action
+    std::map<StructureId, Robot> robots;
 };

@@ -21,6 +21,7 @@
 #include "world/ground/WorldGround.h"
 #include "world/map/WorldWaypoints.h"
 #include "world/player/WorldPlaces.h"
+#include "world/robots/WorldRobots.h"
 #include "world/tools/WorldInventories.h"
 #include "world/tools/WorldStorages.h"
 #include "world/vehicles/WorldVehicles.h"
@@ -72,13 +73,14 @@ struct RandomPlayer {
         constexpr int Row = VaelPrototypeCatalog::RideOnSweeper;
         StorageId own = StorageId::Vehicle(Garage, Row, id),
                   vehicle = StorageId::Vehicle(Garage, Row, One(std::span<const PlayerId>(crew)));
-        switch (Pick(21)) {
+        switch (Pick(22)) {
         case 0:
             world.money.PayTrick(id, Decimal(1 + Pick(500)) / 100);
             break;
         case 1: {
             constexpr int Kinds[] = {structure::Packager, structure::StonePress, structure::PressureChamber,
-                                     structure::Splitter, structure::SolarTwin,  structure::Foundation};
+                                     structure::Splitter, structure::SolarTwin,  structure::Foundation,
+                                     structure::RobotDock};
             StructurePlan plan{
                 .kind = Kinds[Pick(std::size(Kinds))], .position = place, .rotation = level, .hint = {}};
             done += bool(world.structures.Build(id, plan, place));
@@ -159,6 +161,9 @@ struct RandomPlayer {
                                          float(Pick(200)), tracks.empty() ? "" : One(tracks).id});
             break;
         }
+        case 19:
+            done += bool(world.robots.SetRobotOn(id, structure, Pick(2)));
+            break;
         default: { // he sweeps, beside the base
             if (!world.ground.Ready()) break;
             Vec3 from = At(x * 3 + 150, z * 3), to = At(x * 3 + 150 + float(Pick(4)), z * 3 + 1);

@@ -231,7 +231,6 @@ void Dress(SceneObject& root) {
     robot.halfLength = 2.4f, robot.halfWidth = 2.5f;
     robot.bodyHeight = BodyTop, robot.wheelRadius = Wheels[0].y;
     robot.cleaningWidth = 4.8f, robot.cleaningDepth = 2.6f, robot.cleaningOffset = 0;
-    robot.capacityKilograms = 60;
     robot.immovable = true;
     robot.footprint = {{-2.5f, -2.4f}, {2.5f, -2.4f}, {2.5f, 2.4f}, {-2.5f, 2.4f}};
 

@@ -4,6 +4,9 @@
 #include "content/models/machines/MachineParts.h"
 #include "content/models/robots/RobotModels.h"
 #include "play/robots/VaelRobotDock.h"
+#include "rules/building/StructureKinds.h"
+#include "rules/robots/RobotSpec.h"
+#include "screens/robots/RobotDockInteraction.h"
 
 // A hexagonal plate with flat sides to ±z, onto which the robot drives, and behind it the store, from which a
 // belt leaves at −z.
@@ -14,12 +17,14 @@ struct Plan {
     float apothem, deck, ramp;
     float front, back; ///< of the store, behind the middle
     float width, height;
-    const char* robot;
+    constexpr Plan(int kind, float front, float back, float width, float height)
+        : apothem(RobotSpec::Of(kind)->apothem), deck(RobotSpec::Of(kind)->deck),
+          ramp(RobotSpec::Of(kind)->ramp), front(front), back(back), width(width), height(height) {}
 };
-constexpr Plan Mk1{1.085f, 0.06f, 0.13f, 0.74f, 1.7f, 1.3f, 1.78f, "Vael/Robots/VacuumMk1"};
-constexpr Plan Mk2{1.4f, 0.06f, 0.15f, 0.96f, 2.05f, 1.7f, 2.0f, "Vael/Robots/VacuumMk2"};
-constexpr Plan Big{3.2f, 0.1f, 0.4f, 2.5f, 3.2f, 3.1f, 2.1f, "Vael/Robots/BigSweeper"};
-constexpr float EdgeHeight = 0.01f;
+constexpr Plan Mk1{structure::RobotDock, 0.74f, 1.7f, 1.3f, 1.78f};
+constexpr Plan Mk2{structure::RobotDockMk2, 0.96f, 2.05f, 1.7f, 2.0f};
+constexpr Plan Big{structure::BigSweeperDock, 2.5f, 3.2f, 3.1f, 2.1f};
+constexpr float EdgeHeight = RobotSpec::EdgeHeight;
 
 // A hexagon's corners, seen from above, with flat sides to ±z.
 std::vector<Vec2> Hexagon(float apothem) {
@@ -174,31 +179,16 @@ void MakeMk1(Model& model) { AddDock(model, Mk1); }
 void MakeMk2(Model& model) { AddDock(model, Mk2); }
 void MakeBig(Model& model) { AddDock(model, Big); }
 
-VaelRobotDock& Dress(SceneObject& root, const Plan& plan) {
+void Dress(SceneObject& root) {
     auto& dock = root.Add<VaelRobotDock>();
-    dock.robotTemplate = plan.robot;
-    dock.baseApothem = plan.apothem;
-    dock.deckHeight = plan.deck, dock.edgeHeight = EdgeHeight, dock.rampRun = plan.ramp;
+    root.Add<RobotDockInteraction>();
     if (SceneObject* fill = root.FindDeep("Dust fill")) dock.dustFill = fill;
-    // Menus show the dock with its robot; in the world the robot drives.
-    SceneObject& parked = SceneObject::CreateInactive(VaelRobotDock::ParkedPreview, &root);
-    parked.SetLocalPosition({0, plan.deck, 0});
-    Resources::Load<BakedModel>(plan.robot)->Build(parked);
-    return dock;
 }
-void DressMk1(SceneObject& root) { Dress(root, Mk1); }
-void DressMk2(SceneObject& root) {
-    VaelRobotDock& dock = Dress(root, Mk2);
-    dock.displayName = "Robot vacuum dock Mk II";
-    dock.rings = 2;
-    dock.capacityKilograms = 250;
-}
-void DressBig(SceneObject& root) { Dress(root, Big).displayName = "O.R.V.E.L.T."; }
 
 } // namespace
 
 void RegisterRobotDocks() {
-    RegisterModel("Vael/Robots/DockMk1", "models/robots", MakeMk1, DressMk1);
-    RegisterModel("Vael/Robots/DockMk2", "models/robots", MakeMk2, DressMk2);
-    RegisterModel("Vael/Robots/BigSweeperDock", "models/robots", MakeBig, DressBig);
+    RegisterModel("Vael/Robots/DockMk1", "models/robots", MakeMk1, Dress);
+    RegisterModel("Vael/Robots/DockMk2", "models/robots", MakeMk2, Dress);
+    RegisterModel("Vael/Robots/BigSweeperDock", "models/robots", MakeBig, Dress);
 }

@@ -3,6 +3,7 @@
 #include "content/models/Dressing.h"
 #include "content/models/robots/RobotModels.h"
 #include "play/robots/VaelRobotVacuum.h"
+#include "screens/robots/RobotDockInteraction.h"
 
 // Two flat round robots, the second a size larger. They clean ahead, +z, and carry their dust behind a window
 // in the lid.
@@ -43,7 +44,7 @@ void AddRobot(Model& model, const Plan& plan) {
              At(0, H * 0.7f, R * 0.97f) * Turned(Right, -6));
 
     // The window in the lid.
-    Mat4 middle = At(0, 0, -R * 0.12f);
+    Mat4 middle(1);
     lathe(material::Foot,
           {{window + 0.05f, H * 0.95f}, {window + 0.05f, H, 0.01f}, {window, H, 0.008f}, {window, H * 0.7f}},
           middle);
@@ -66,7 +67,7 @@ void AddRobot(Model& model, const Plan& plan) {
             brush.Add(material::Bristle, Box({0.03f, 0.016f, R * 0.36f}, 0.006f),
                       Turned(Up, 72 * float(arm)) * At(0, 0.005f, R * 0.2f) * Turned(Right, 4));
     }
-    model.Part("Dust fill", {0, H * 0.32f, -R * 0.12f})
+    model.Part("Dust fill", {0, H * 0.32f, 0})
         .Add(material::DustFill, Drum(window - 0.012f, H * 0.55f, 0.02f));
     for (ModelPart& part : model.parts) {
         part.fewTriangles = true;
@@ -80,6 +81,7 @@ void MakeMk2(Model& model) { AddRobot(model, Mk2); }
 
 VaelRobotVacuum& Dress(SceneObject& root) {
     auto& robot = root.Add<VaelRobotVacuum>();
+    root.Add<RobotDockInteraction>();
     robot.wheels = NumberedParts(root, "Wheel"), robot.brushes = NumberedParts(root, "Brush");
     robot.brushDirections = {1, -1};
     robot.dustFill = &PartOf(root, "Dust fill");
@@ -90,8 +92,7 @@ void DressMk2(SceneObject& root) {
     VaelRobotVacuum& robot = Dress(root);
     robot.halfLength = robot.halfWidth = Mk2.radius;
     robot.bodyHeight = Mk2.height, robot.wheelRadius = Mk2.wheel;
-    robot.cleaningWidth = 1.7f, robot.cleaningOffset = 0.26f;
-    robot.capacityKilograms = 30, robot.unloadKilogramsPerSecond = 10;
+    robot.cleaningWidth = 1.7f, robot.cleaningOffset = 0.6f;
 }
 
 } // namespace

@@ -10,6 +10,7 @@
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/hand/VaelBrush.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
+#include "rules/numbers/Layers.h"
 #include "services/audio/VaelSound.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
@@ -30,7 +31,10 @@ constexpr Colour Goes{1, 0.12f, 0.08f, 0.45f}, Stays{1, 0.6f, 0.1f, 0.45f};
 RemovalTool::Target RemovalTool::LookAt(const VaelWalker& walker) {
     const SceneObject& eyes = walker.viewCamera->Object();
     RayHit hit;
-    if (!RayCast(eyes.ExactPosition(), eyes.ForwardAxis(), Reach, hit)) return {};
+    auto counts = [](const Collider& collider) { // robots, too: they stand for their docks
+        return collider.Object().Layer() != layer::NeverHit || StructureMark::Of(collider.Object());
+    };
+    if (!RayCast(eyes.ExactPosition(), eyes.ForwardAxis(), Reach, hit, {.layers = ~0u}, counts)) return {};
     const SceneObject& thing = hit.collider->Object();
     if (auto* structure = thing.InParents<StructureMark>()) return {structure->id, {}, structure->Object()};
     if (auto* belt = thing.InParents<BeltMark>()) return {{}, belt->id, belt->Object()};

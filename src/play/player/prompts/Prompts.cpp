@@ -4,14 +4,19 @@
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Collider.h"
 #include "play/player/walker/VaelWalker.h"
+#include "rules/numbers/Layers.h"
+#include "world/building/StructureMark.h"
 
 namespace {
 
 constexpr float FarthestReach = 12; // metres
 
-/// Boxes that only feel who is inside are in nobody's way, unless there is something to do with them.
+/// Boxes that only feel who is inside are in nobody's way, unless there is something to do with them. Of what
+/// rays leave out only robots count, which stand for their docks.
 constexpr auto Counts = [](const Collider& collider) {
-    return !collider.Trigger() || collider.Object().InParents<Interaction>();
+    const SceneObject& thing = collider.Object();
+    if (thing.Layer() == layer::NeverHit && !StructureMark::Of(thing)) return false;
+    return !collider.Trigger() || thing.InParents<Interaction>();
 };
 
 /// Several names may stand for one key, as "drive" and "use".
@@ -85,7 +90,7 @@ void Prompts::Look() {
     const Camera* eyes = Player().viewCamera;
     if (!eyes) return;
     const SceneObject& from = eyes->Object();
-    if (!RayCast(from.ExactPosition(), from.ForwardAxis(), FarthestReach, target, {.triggers = true}, Counts))
+    if (!RayCast(from.ExactPosition(), from.ForwardAxis(), FarthestReach, target, {.layers = ~0u, .triggers = true}, Counts))
         target = {};
 }
 

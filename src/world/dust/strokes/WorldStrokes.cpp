@@ -8,6 +8,7 @@
 #include "services/crew/VaelCrew.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldStations.h"
+#include "world/crew/WorldCrew.h"
 #include "world/crew/WorldCrewStrokes.h"
 #include "world/dust/brush/DustSweeper.h"
 #include "world/dust/masks/WorldDust.h"
@@ -136,7 +137,7 @@ bool WorldStrokes::Queue(const ToolStroke& stroke) {
         queue.Add(std::move(strip));
     }
 
-    if (stroke.inventory == VaelCrew::LocalPlayerId() && stroke.storage.Type() != StorageId::Kind::Robot) {
+    if (!IsSink(stroke) && (shape.robot || stroke.inventory == VaelCrew::LocalPlayerId())) {
         CrewStroke told = shape;
         told.from -= world.Object().Position(), told.to -= world.Object().Position();
         LocalStroke(told);
@@ -158,7 +159,7 @@ void WorldStrokes::Process(bool all) {
         double earned = Time::UnscaledDelta() * 1000 * RobotShare;
         robotMilliseconds = std::min(robotMilliseconds + earned, double(world.settings.cleaningWorkBudgetMs));
     }
-    auto isRobot = [](const ToolStroke& stroke) { return stroke.storage.Type() == StorageId::Kind::Robot; };
+    auto isRobot = [](const ToolStroke& stroke) { return bool(stroke.shape.robot); };
     auto isPlayer = [&](const ToolStroke& stroke) { return all || !isRobot(stroke); };
     // Callbacks may queue more: those wait for the next frame.
     for (int left = queue.Count(); left > 0 && !budget.Spent(); left--) {
@@ -274,13 +275,17 @@ int WorldStrokes::Clean(const QueuedStroke& stroke) {
                           : world.inventories.Space(tool.inventory);
     if (way.stroke.room <= WorldInventories::FullBelowKilograms) return 0;
     int cells = Sweep(way);
-    if (lastCollected <= 0 || IsSink(tool)) return cells;
+    if (lastCollected <= 0) return cells;
+    // Each machine counts what its own player and their robots clean, and tells the others.
+    bool counts = IsSink(tool) ? tool.shape.robot && world.crew.IsLocal(tool.inventory)
+                               : !world.crew.MachineOf(tool.inventory);
+    if (counts) world.scores.AddKilograms(tool.inventory, lastCollected);
+    if (IsSink(tool)) return cells;
 
     if (tool.storage)
         world.storages.Add(tool.storage, lastCollected);
     else
         world.inventories.Add(tool.inventory, lastCollected);
-    world.scores.AddKilograms(tool.inventory, lastCollected);
     world.progress.MarkDirty();
     Collected(tool, lastCollected);
     return cells;

@@ -53,7 +53,7 @@ public:
 
     /// A stroke brought so many kilograms into its player's container or its storage.
     Event<const ToolStroke&, double> Collected;
-    /// A stroke of the local player was queued; points relative to the world's centre.
+    /// A stroke of the local player or of a robot was queued; points relative to the world's centre.
     Event<const CrewStroke&> LocalStroke;
 
 private:

@@ -1,0 +1,185 @@
+#include "play/robots/VaelRobotVacuum.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/MeshData.h"
+#include "engine/maths/Scalar.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/MeshCollider.h"
+#include "play/player/walker/VaelWalker.h"
+#include "play/robots/work/RobotWork.h"
+#include "play/tools/hand/VaelBrushDust.h"
+#include "play/vehicles/VaelRunOver.h"
+#include "rules/numbers/Layers.h"
+#include "services/audio/VaelOneShot.h"
+#include "services/settings/VaelUserSettings.h"
+#include "world/VaelWorld.h"
+#include "world/building/StructureMark.h"
+#include "world/ground/WorldGround.h"
+#include "world/robots/WorldRobots.h"
+#include "world/tools/WorldStorages.h"
+
+#include <map>
+
+namespace {
+
+constexpr float CellShare = 0.6f; // of the cleaning width, between two cells of its map
+constexpr int EllipseSides = 24;
+constexpr float Bottom = 0.03f, LeastHeight = 0.1f; // metres
+constexpr float Jump = 2;                           // metres in a frame: it was put there, and no wheel turns
+constexpr float SpinUp = 1.5f;                      // of the brushes' full speed, a second
+constexpr float Animated = 80;                      // metres within which one sees its parts move
+constexpr float FillRate = 4, LeastFill = 0.002f;
+constexpr int Puffs = 3;
+constexpr float HumReach = 22, HumVolume = 0.16f, HumFade = 0.4f; // metres; a second
+constexpr float LowestPitch = 0.85f, HighestPitch = 1.15f, DockVolume = 0.35f;
+
+std::vector<Vec2> Ellipse(float x, float z, int sides) {
+    std::vector<Vec2> outline;
+    for (int i = 0; i < sides; i++) {
+        float turn = 2 * Pi * float(i) / float(sides);
+        outline.emplace_back(std::cos(turn) * x, std::sin(turn) * z);
+    }
+    return outline;
+}
+
+CollisionShape::Pointer Prism(std::span<const Vec2> outline, float scale, float bottom, float top) {
+    MeshData points;
+    for (float height : {bottom, top}) {
+        for (Vec2 at : outline) points.positions.push_back({at.x * scale, height, at.y * scale});
+    }
+    return CollisionShape::Hull(points);
+}
+
+} // namespace
+
+VaelRobotVacuum::VaelRobotVacuum() = default;
+VaelRobotVacuum::~VaelRobotVacuum() = default;
+
+void VaelRobotVacuum::Setup(VaelWorld& of, const RobotHome& where) {
+    world = of, dock = where.id;
+    home = std::make_unique<RobotHome>(where);
+    Object().SetName("Robot of dock " + std::to_string(dock.value));
+    Object().GetOrAdd<StructureMark>(dock);
+    Object().GetOrAdd<VaelBrushDust>().puffsPerContact = Puffs;
+    BuildBody();
+    brushAngles.assign(brushes.size(), 0);
+    Place(DVec3(home->DockPoint()), home->rotation);
+}
+
+void VaelRobotVacuum::TakeUpWork() {
+    if (!work) work = std::make_unique<RobotWork>(*world, *this, *home);
+}
+
+std::unique_ptr<VaelRobotDustMap> VaelRobotVacuum::MakeMap() const {
+    return std::make_unique<VaelRobotDustMap>(*world, MoonPlace(DVec3(home->position), home->Ahead()),
+                                              world->robots.AreaOf(dock), cleaningWidth * CellShare,
+                                              bodyHeight);
+}
+
+/// Like all robots it is on the layer that ordinary rays leave out: they pass through it to the ground.
+void VaelRobotVacuum::BuildBody() {
+    // Each kind of robot has one shape.
+    static std::map<std::vector<float>, std::pair<CollisionShape::Pointer, CollisionShape::Pointer>> shapes;
+    std::vector<float> key{halfLength, halfWidth, bodyHeight, deckHeight, domeShare, float(footprint.size())};
+    auto& [hull, dome] = shapes[key];
+    if (!hull) {
+        std::vector<Vec2> outline =
+            footprint.size() < 3 ? Ellipse(halfWidth, halfLength, EllipseSides) : footprint;
+        hull = Prism(outline, 1, Bottom, std::max(Deck(), LeastHeight));
+        if (Deck() < bodyHeight - 0.02f && domeShare > 0.05f)
+            dome = Prism(outline, domeShare, openDeck ? Bottom : Deck() - 0.02f, bodyHeight);
+    }
+    body = Object().GetOrAdd<Body>();
+    body->SetKinematic(true);
+    auto add = [&](const char* name, const CollisionShape::Pointer& shape) -> Collider& {
+        SceneObject& part = SceneObject::Create(name, &Object());
+        part.SetLayer(layer::NeverHit);
+        return part.Add<MeshCollider>(shape);
+    };
+    solid = add("Body", hull);
+    solid->SetTrigger(openDeck);
+    if (dome) add("Raised middle", dome);
+}
+
+void VaelRobotVacuum::Move(DVec3 position, Quat rotation, float seconds) {
+    from = body->ExactPosition(), turnFrom = body->Rotation();
+    to = position, turnTo = rotation;
+    stepSeconds = seconds;
+    if (from != to || turnFrom != turnTo) body->MoveTo(position, rotation);
+}
+
+void VaelRobotVacuum::Place(DVec3 position, Quat rotation) {
+    Object().SetPose(position, rotation);
+    from = to = shownAt = position, turnFrom = turnTo = rotation, stepSeconds = 0;
+    // Who stands here is on top of it now.
+    VaelWalker* player = VaelRunOver::LocalWalker();
+    if (!player || !player->Arrived() || player->Mounted() || !world->ground.Ready()) return;
+    Vec3 away(player->Object().ExactPosition() - position);
+    float above = Dot(away, player->Up());
+    if (above > 0 && above < 1 + bodyHeight && Length(ProjectOnPlane(away, player->Up())) < Radius() + 0.3f)
+        player->Teleport(player->Object().ExactPosition() + DVec3(player->Up() * (1 + bodyHeight - above)),
+                         false);
+}
+
+/// As its surface moves there in this step: who stands on it keeps his place also while it turns.
+Vec3 VaelRobotVacuum::VelocityAt(Vec3 point) const {
+    if (stepSeconds <= 0) return Vec3(0);
+    Vec3 off(DVec3(point) - from);
+    return (Vec3(to - from) + turnTo * (Inverse(turnFrom) * off) - off) / stepSeconds;
+}
+
+// ---- what moves on it
+
+void VaelRobotVacuum::Update() {
+    DVec3 here = Object().ExactPosition();
+    float metres = Dot(Vec3(here - std::exchange(shownAt, here)), Object().ForwardAxis());
+    if (world->ground.DistanceFromView(Vec3(here)) > Animated) return;
+    float seconds = Time::Delta();
+    Hum(seconds > 0 && std::abs(metres) < Jump ? std::abs(metres) / seconds : 0);
+    if (metres != 0 && std::abs(metres) < Jump) TurnWheels(metres);
+    brushSpin = MoveTowards(brushSpin, cleaning ? 1 : 0, SpinUp * seconds);
+    for (size_t i = 0; brushSpin > 0 && i < brushes.size(); i++) {
+        float direction = i < brushDirections.size() ? brushDirections[i] : 1;
+        brushAngles[i] = FloorMod(brushAngles[i] + brushSpin * direction * brushRpm * 6 * seconds, 360.0f);
+        if (brushes[i]) brushes[i]->SetLocalRotation(AxisTurn(Up, brushAngles[i]));
+    }
+    if (!dustFill) return;
+    StorageId bin = StorageId::Robot(dock);
+    float fill =
+        Clamp01(float(world->storages.Kilograms(bin) / std::max(world->storages.Capacity(bin), 0.001)));
+    if (shownFill >= 0) fill = Lerp(shownFill, fill, Ease(FillRate, seconds));
+    if (std::abs(fill - shownFill) < 1e-4f) return;
+    shownFill = fill;
+    dustFill->SetActive(fill > LeastFill);
+    dustFill->SetLocalScale({1, std::max(0.001f, fill / dustModelledFraction), 1});
+}
+
+/// It sounds as long as it drives or brushes, higher the faster it is.
+void VaelRobotVacuum::Hum(float speed) {
+    if (!hum) {
+        std::shared_ptr<VaelAudioLibrary> sounds = VaelOneShot::Library();
+        if (speed <= 0 || !sounds || !sounds->robotHum) return;
+        hum = Object().Add<AudioSource>();
+        VaelOneShot::Configure(*hum, 0, HumReach);
+        hum->SetClip(sounds->robotHum);
+        hum->loop = true;
+    }
+    float drives = Clamp01(speed / travelSpeed), wanted = std::max(drives, cleaning ? 0.6f : 0);
+    hum->volume = MoveTowards(hum->volume, wanted * HumVolume * VaelUserSettings::Current().effectsVolume,
+                              HumFade * Time::Delta());
+    hum->pitch = Lerp(hum->pitch, Lerp(LowestPitch, HighestPitch, drives), Ease(FillRate, Time::Delta()));
+    if (hum->volume > 0 && !hum->Playing()) hum->Play();
+    if (hum->volume <= 0 && hum->Playing()) hum->Stop();
+}
+
+void VaelRobotVacuum::PlayDocked() {
+    if (auto sounds = VaelOneShot::Library())
+        VaelOneShot::Play(sounds->robotDock, Object().ExactPosition(), DockVolume, 1, HumReach);
+}
+
+void VaelRobotVacuum::TurnWheels(float metres) {
+    Quat turn = AxisTurn(Right, metres / wheelRadius * RadiansToDegrees);
+    for (auto& wheel : wheels) {
+        if (wheel) wheel->SetLocalRotation(Normalize(wheel->LocalRotation() * turn));
+    }
+}

@@ -1,0 +1,228 @@
+#include "play/robots/VaelRobots.h"
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/LineRenderer.h"
+#include "engine/graphics/Material.h"
+#include "engine/resources/Resources.h"
+#include "engine/resources/Template.h"
+#include "play/building/views/VaelBuildReveal.h"
+#include "play/player/stats/VaelPlayerStats.h"
+#include "play/robots/VaelRobotVacuum.h"
+#include "play/robots/work/RobotWork.h"
+#include "rules/records/VaelConveyorSnapshot.h"
+#include "rules/regions/VaelRegions.h"
+#include "rules/terrain/VaelTerrain.h"
+#include "world/VaelWorld.h"
+#include "world/building/WorldStructures.h"
+#include "world/conveyors/WorldBelts.h"
+#include "world/crew/WorldCrew.h"
+#include "world/dust/sections/WorldSections.h"
+#include "world/ground/WorldGround.h"
+
+namespace {
+
+// Metres
+constexpr float MadeWithin = 350, DroppedBeyond = 425; // of somebody, from the dock or the robot
+constexpr float SolidWithin = 45;                      // of somebody: there things have bodies
+constexpr float EveryStep = 30, EverySecond = 80;      // from the camera
+constexpr uint32_t SeldomSteps = 6;                    // beyond
+constexpr float OutlinesWithin = 45, OutlineHeight = 0.12f, OutlineWidth = 0.06f, OwnOutlineWidth = 0.09f;
+constexpr int PointsOnSide = 8;
+constexpr Colour AreaColour{0, 0.5f, 1, 0.85f};
+constexpr double LookEvery = 0.5;  // seconds
+constexpr double SurveyBudget = 1; // milliseconds of a frame, for all together
+
+/// The hexes of an area, drawn on the ground.
+SceneObject& MakeOutlines(const VaelWorld& world, std::span<const int> area, SceneObject& parent) {
+    static const auto material = std::make_shared<Material>("Line");
+    SceneObject& all = SceneObject::Create("Cleaning area", &parent);
+    for (int hex : area) {
+        auto& line = SceneObject::Create("Cell " + std::to_string(hex), &all).Add<LineRenderer>();
+        std::vector<Vec3> corners = world.sections.Regions()->Corners(hex);
+        for (size_t i = 0; i < corners.size(); i++) {
+            for (int part = 0; part < PointsOnSide; part++) {
+                Vec3 up = Normalize(
+                    Slerp(corners[i], corners[(i + 1) % corners.size()], float(part) / PointsOnSide));
+                line.points.push_back(world.ground.Terrain()->SurfacePoint(up) + up * OutlineHeight);
+            }
+        }
+        line.closed = true, line.cornerVertices = 2;
+        line.width = hex == area.front() ? OwnOutlineWidth : OutlineWidth;
+        line.startColour = line.endColour = AreaColour;
+        line.SetMaterial(material);
+    }
+    return all;
+}
+
+} // namespace
+
+void VaelRobots::OnStart() {
+    world = Object().Get<VaelWorld>();
+    for (const VaelDepotSnapshot& structure : world->structures.All()) Look(nullptr, &structure);
+    world->structures.Changed.Add(this, &VaelRobots::Look);
+    world->belts.Changed.Add(this, &VaelRobots::LookAtBelt);
+    world->robots.Moved.Add(this, &VaelRobots::Hear);
+}
+
+VaelRobotVacuum* VaelRobots::Find(StructureId dock) const {
+    auto found = rows.find(dock);
+    return found == rows.end() ? nullptr : found->second.robot.Get();
+}
+
+void VaelRobots::Wake(StructureId dock) {
+    VaelRobotVacuum* robot = Find(dock);
+    if (robot && robot->Work()) robot->Work()->Wake();
+}
+
+void VaelRobots::Look(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after) {
+    const VaelDepotSnapshot& structure = after ? *after : *before;
+    NoteBuilt(structure.position);
+    const RobotSpec* spec = RobotSpec::Of(structure.kind);
+    if (!spec || spec->roams) return; // those that roam aren't tied to an area
+    if (after) {
+        rows[structure.id].place = world->structures.PoseOf(structure).position;
+        nextLook = 0;
+        return;
+    }
+    auto gone = rows.find(structure.id);
+    if (gone == rows.end()) return;
+    if (gone->second.outlines) gone->second.outlines->Destroy();
+    if (VaelRobotVacuum* robot = gone->second.robot.Get()) VaelBuildReveal::Dissolve(robot->Object());
+    rows.erase(gone);
+}
+
+void VaelRobots::LookAtBelt(const VaelConveyorSnapshot* before, const VaelConveyorSnapshot* after) {
+    const VaelConveyorSnapshot& belt = after ? *after : *before;
+    NoteBuilt((belt.start + belt.end) / 2.0f);
+}
+
+void VaelRobots::NoteBuilt(Vec3 place) {
+    for (auto& [dock, row] : rows) {
+        if (!row.robot || !row.robot->Work()) continue;
+        row.built |= row.robot->Work()->Map().Site().Reaches(place);
+    }
+}
+
+// ---- which there are
+
+bool VaelRobots::Near(const Row& row, float metres) const {
+    return world->ground.SomebodyWithin(metres, row.place) ||
+           (row.robot && world->ground.SomebodyWithin(metres, row.robot->Object().Position()));
+}
+
+bool VaelRobots::Make(StructureId id, Row& row) {
+    const VaelDepotSnapshot& dock = *world->structures.Find(id);
+    WorldStructures::Pose pose = world->structures.PoseOf(dock);
+    RobotHome home{id, dock.owner, RobotSpec::Of(dock.kind), pose.position, pose.rotation};
+    auto model = Resources::Load<Template>(home.spec->robot);
+    if (!model) return false;
+    SceneObject& object = model->Create(&Object());
+    row.robot = object.Get<VaelRobotVacuum>();
+    row.robot->Setup(*world, home);
+    if (world->crew.IsHost()) row.robot->TakeUpWork();
+    row.track.Clear(), row.owed = 0, row.built = false;
+    return true;
+}
+
+void VaelRobots::Drop(StructureId dock, Row& row) {
+    row.robot->Object().Destroy();
+    row.robot = nullptr;
+    if (row.outlines) row.outlines->Destroy();
+    row.outlines = nullptr;
+    if (world->crew.IsHost()) world->robots.Forget(dock);
+}
+
+// ---- work
+
+void VaelRobots::PhysicsStep() {
+    if (rows.empty()) return;
+    step++;
+    bool host = world->crew.IsHost();
+    movers.clear();
+    if (host) RobotMover::Find(movers);
+    for (auto& [dock, row] : rows) {
+        if (host && row.robot)
+            movers.push_back({row.robot->Object().Position(), row.robot->Radius(), 0, row.robot.Get(),
+                              row.robot->immovable});
+    }
+    for (auto& [dock, row] : rows) {
+        if (!row.robot) continue;
+        if (!host) {
+            Follow(row);
+            continue;
+        }
+        row.owed += Time::PhysicsDelta();
+        float away = world->ground.DistanceFromView(row.robot->Object().Position());
+        uint32_t every = away < EveryStep ? 1 : away < EverySecond ? 2 : SeldomSteps;
+        if ((step + uint32_t(dock.value)) % every == 0) Work(dock, row, std::exchange(row.owed, 0.0f));
+    }
+}
+
+void VaelRobots::Work(StructureId dock, Row& row, float seconds) {
+    VaelRobotVacuum& robot = *row.robot;
+    RobotWork& work = *robot.Work();
+    work.Step(seconds, movers, world->ground.SomebodyWithin(SolidWithin, robot.Object().Position()));
+    const RobotDrive& drive = work.Drive();
+    robot.Move(drive.ExactPosition(), drive.Rotation(), seconds);
+    world->robots.Note(
+        {work.Status(),
+         {dock, drive.Position(), drive.Rotation(), drive.Speed(), robot.cleaning, Time::Now()}});
+}
+
+void VaelRobots::Hear(const WorldRobots::Pose& pose) {
+    auto found = rows.find(pose.id);
+    if (found == rows.end() || !found->second.robot) return;
+    PoseTrack& track = found->second.track;
+    track.Add(pose.at, Time::Now(),
+              {DVec3(pose.position), Normalize(pose.rotation), pose.rotation * Forward * pose.speed});
+    found->second.robot->cleaning = pose.cleaning;
+}
+
+/// Where the host's robot was a moment ago, in the time of this step.
+void VaelRobots::Follow(Row& row) {
+    if (row.track.Empty()) return;
+    PoseTrack::Pose pose = row.track.At(Time::Now());
+    constexpr double Jump = 1; // metres: it was put home
+    if (Distance(pose.position, row.robot->Object().ExactPosition()) > Jump)
+        row.robot->Place(pose.position, pose.rotation);
+    else
+        row.robot->Move(pose.position, pose.rotation, Time::PhysicsDelta());
+}
+
+void VaelRobots::Update() {
+    if (!world->ground.Ready()) return;
+    Survey();
+    if (Time::Unscaled() < nextLook) return;
+    nextLook = Time::Unscaled() + LookEvery;
+    bool made = false; // one model a frame: each costs some milliseconds
+    for (auto& [dock, row] : rows) {
+        if (row.robot && !Near(row, DroppedBeyond))
+            Drop(dock, row);
+        else if (!row.robot && !made && Near(row, MadeWithin))
+            made = Make(dock, row);
+        ShowOutlines(dock, row);
+    }
+    if (made) nextLook = 0;
+}
+
+/// The nearest one first, and in each frame one of those near which something was built.
+void VaelRobots::Survey() {
+    RobotWork* next = nullptr;
+    float nearest = 1e9f;
+    bool looked = false;
+    for (auto& [dock, row] : rows) {
+        RobotWork* work = row.robot ? row.robot->Work() : nullptr;
+        if (!work) continue;
+        if (row.built && !looked) work->Map().Built(), row.built = false, looked = true;
+        float away = work->Map().Ready() ? 1e9f : world->ground.DistanceFromView(row.place);
+        if (away < nearest) nearest = away, next = work;
+    }
+    if (next) next->Map().Survey(SurveyBudget);
+}
+
+void VaelRobots::ShowOutlines(StructureId dock, Row& row) {
+    bool visible = row.robot && !VaelPlayerStats::DisplayHidden() &&
+                   world->ground.SomebodyWithin(OutlinesWithin, row.place);
+    if (visible && !row.outlines) row.outlines = MakeOutlines(*world, world->robots.AreaOf(dock), Object());
+    if (row.outlines) row.outlines->SetActive(visible);
+}

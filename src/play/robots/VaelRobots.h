@@ -1,0 +1,60 @@
+#pragma once
+#include "Game.h"
+#include "engine/scene/SceneObject.h"
+#include "play/crew/PoseTrack.h"
+#include "play/robots/drive/RobotMover.h"
+#include "rules/records/Ids.h"
+#include "world/robots/WorldRobots.h"
+
+#include <map>
+#include <vector>
+
+class VaelRobotVacuum;
+class VaelWorld;
+struct RobotHome;
+struct VaelConveyorSnapshot;
+struct VaelDepotSnapshot;
+
+/// Gives every robot dock near a player its robot and has all of them work, or follow the host's. On the
+/// world's object.
+class VaelRobots final : public Component {
+    COMPONENT(VaelRobots);
+
+public:
+    /// None while nobody is near.
+    VaelRobotVacuum* Find(StructureId dock) const;
+    void Wake(StructureId dock); ///< it decides at once what to do
+
+    void PhysicsStep();
+    void Update();
+
+protected:
+    void OnStart() override;
+
+private:
+    struct Row {
+        Vec3 place; ///< of its dock
+        Ref<VaelRobotVacuum> robot;
+        Ref<SceneObject> outlines; ///< of the hexes that it cleans
+        PoseTrack track{0.25};     ///< a guest's
+        float owed = 0;            ///< seconds that it hasn't stepped yet
+        bool built = false;        ///< something has changed near it
+    };
+    void Look(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after);
+    void LookAtBelt(const VaelConveyorSnapshot* before, const VaelConveyorSnapshot* after);
+    void NoteBuilt(Vec3 place);
+    void Hear(const WorldRobots::Pose& pose);
+    bool Near(const Row& row, float metres) const;
+    bool Make(StructureId dock, Row& row);
+    void Drop(StructureId dock, Row& row);
+    void Work(StructureId dock, Row& row, float seconds);
+    void Follow(Row& row);
+    void Survey();
+    void ShowOutlines(StructureId dock, Row& row);
+
+    Ref<VaelWorld> world;
+    std::map<StructureId, Row> rows;
+    std::vector<RobotMover> movers; ///< used again in each step
+    uint32_t step = 0;
+    double nextLook = 0; ///< unscaled time
+};

@@ -1,0 +1,248 @@
+#include "play/robots/drive/RobotDrive.h"
+#include "engine/core/Time.h"
+#include "engine/maths/Scalar.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "play/robots/VaelRobotVacuum.h"
+#include "world/VaelWorld.h"
+#include "world/building/StructureMark.h"
+#include "world/ground/WorldGround.h"
+#include "world/robots/RobotSite.h"
+
+namespace {
+
+// Metres, seconds, degrees
+constexpr float Arrived = 0.3f, Creep = 0.05f;
+constexpr float SharpestTurn = 50; // while it drives
+constexpr float Aligned = 2;
+constexpr float ReverseArrived = 0.04f, ReverseCreep = 0.03f, SideShare = 2; // of its way aside, a second
+constexpr float Sees = 20;
+constexpr float RobotsApart = 0.6f, OthersApart = 2; // in height, beyond which they don't meet
+constexpr float DetourTurn = 55, DetourLook = 1.5f, AheadLook = 0.6f;
+constexpr double DetourSeconds = 1.6;
+constexpr float RampNormal = 0.55f;  // steeper than that is a wall
+constexpr float ProbeShare = 0.8f;   // of the body, where it touches the ground
+constexpr float NormalShare = 0.35f; // by which it tilts to the ground in each step
+constexpr float SlowestRise = 0.3f;  // m/s
+constexpr float CrawlShare = 0.3f;   // of the speed, beside somebody who isn't in the way
+
+} // namespace
+
+RobotDrive::RobotDrive(const VaelWorld& world, const VaelRobotVacuum& body, const RobotHome& home,
+                       const RobotSite& site)
+    : world(world), body(body), home(home), site(site) {
+    Park();
+}
+
+void RobotDrive::Park() {
+    position = DVec3(home.DockPoint());
+    heading = home.Ahead(), normal = home.Up();
+    speed = 0, blocker.held = false;
+}
+
+Quat RobotDrive::Rotation() const { return Look(ProjectOnPlane(heading, normal), normal); }
+
+void RobotDrive::Sense(std::span<const RobotMover> all, bool isSolid) {
+    solid = isSolid;
+    movers.clear();
+    Vec3 here = Position();
+    float high = Length(here);
+    for (const RobotMover& mover : all) {
+        if (mover.robot == &body || LengthSquared(mover.position - here) > Sees * Sees) continue;
+        // Who stands on it, or on a floor above it, isn't in its way.
+        bool rides = mover.low > high + body.Deck() - 0.12f && Away(mover.position) < body.Radius();
+        if (!mover.robot && (rides || mover.low > high + body.bodyHeight + 0.3f)) continue;
+        movers.push_back(mover);
+    }
+}
+
+// ---- driving
+
+bool RobotDrive::Drive(Vec3 target, float mostSpeed, float seconds, Steer steer, float beyond) {
+    Vec3 way = Level(target - Position());
+    float left = Length(way);
+    if (left < Arrived) {
+        if (beyond <= 0) speed = 0;
+        blocker.held = false;
+        return true;
+    }
+    Vec3 wanted = way / left;
+    if (steer == Steer::Round) wanted = Detour(wanted);
+    float free = Traffic(steer, wanted);
+    float angle = TurnTowards(wanted, seconds);
+    float straight = std::abs(angle) <= SharpestTurn ? std::cos(angle * DegreesToRadians) : 0;
+    float fastest = std::min(free * straight * straight * mostSpeed,
+                             std::sqrt(2 * body.acceleration * (left + beyond)) + Creep);
+    speed = blocker.held ? 0 : MoveTowards(speed, fastest, body.acceleration * seconds);
+    Move(heading * (speed * seconds), seconds);
+    return false;
+}
+
+/// Measured from where it wants to go: from where it looks, each turn would find another one.
+Vec3 RobotDrive::Detour(Vec3 wanted) {
+    double now = Time::Now();
+    float near = body.halfLength + AheadLook + speed;
+    if (now < detourUntil && !Blocked(detour, near)) return detour;
+    if (!Blocked(wanted, near)) return wanted;
+    Vec3 up = Up(), left = AxisTurn(up, -DetourTurn) * wanted, right = AxisTurn(up, DetourTurn) * wanted;
+    float far = body.halfLength + DetourLook;
+    bool noLeft = Blocked(left, far), noRight = Blocked(right, far);
+    if (noLeft && noRight)
+        detour = AxisTurn(up, 90) * wanted;
+    else if (noLeft != noRight)
+        detour = noLeft ? right : left;
+    else
+        detour = Dot(right, heading) > Dot(left, heading) ? right : left;
+    detourUntil = now + DetourSeconds;
+    return detour;
+}
+
+bool RobotDrive::Turn(Vec3 direction, float seconds) {
+    Vec3 wanted = Normalize(Level(direction));
+    if (wanted == Vec3(0)) return true;
+    speed = 0;
+    float angle = TurnTowards(wanted, seconds);
+    Move(Vec3(0), seconds);
+    return std::abs(angle) < Aligned;
+}
+
+/// Returns the angle that it had to turn.
+float RobotDrive::TurnTowards(Vec3 wanted, float seconds) {
+    Vec3 up = Up();
+    heading = Normalize(Level(heading));
+    float angle = SignedAngle(heading, wanted, up), most = body.turnRate * seconds;
+    heading = AxisTurn(up, Clamp(angle, -most, most)) * heading;
+    return angle;
+}
+
+bool RobotDrive::Reverse(Vec3 target, float mostSpeed, float seconds) {
+    Vec3 way = Level(target - Position());
+    float behind = -Dot(way, heading);
+    if (behind <= 0 || Length(way) < ReverseArrived) return true;
+    float limit = std::min(mostSpeed, std::sqrt(2 * body.acceleration * behind) + ReverseCreep);
+    speed = MoveTowards(speed, limit, body.acceleration * seconds);
+    Vec3 aside = Level(way + heading * behind);
+    Move(aside * std::min(SideShare * seconds, 1.0f) - heading * std::min(speed * seconds, behind), seconds);
+    return false;
+}
+
+// ---- what is in the way
+
+/// Boxes that robots may meet: no ground, nothing that moves, no floors over whose edge they drive.
+bool RobotDrive::Stands(const Collider& collider) const {
+    if (collider.AttachedBody() || world.ground.IsTerrainCollider(collider)) return false;
+    StructureId structure = StructureMark::Of(collider.Object());
+    return !structure || !(site.IsLowDeck(structure) || (docking && structure == home.id));
+}
+
+bool RobotDrive::Blocked(Vec3 direction, float metres) const {
+    if (!solid) return false;
+    Vec3 up = Up(), side = Normalize(Cross(up, direction));
+    float radius = Clamp((body.bodyHeight - 0.04f) / 2, 0.08f, 0.35f);
+    DVec3 centre = position + DVec3(up * (radius + 0.08f)),
+          half = DVec3(side * std::max(body.halfWidth - radius, 0.0f));
+    RayHit hits[16];
+    int count = ShapeCastAll(QueryShape::Capsule(centre - half, centre + half, radius), direction, metres,
+                             hits, {}, [this](const Collider& collider) { return Stands(collider); });
+    for (const RayHit& hit : std::span(hits, size_t(count))) {
+        if (hit.distance > 0 && Dot(up, hit.normal) <= RampNormal) return true;
+    }
+    return false;
+}
+
+bool RobotDrive::Concerns(const RobotMover& mover) const {
+    float height = std::abs(Dot(Up(), mover.position - Position()));
+    return height <= (mover.robot ? RobotsApart : OthersApart);
+}
+
+/// How fast it may go for what moves near it; may also turn where it wants to go.
+float RobotDrive::Traffic(Steer steer, Vec3& wanted) {
+    Vec3 up = Up(), steered = wanted;
+    float look = speed * 1.5f + 0.8f, factor = 1, closest = 0;
+    bool stopped = false;
+    for (const RobotMover& mover : movers) {
+        if (!Concerns(mover)) continue;
+        Vec3 way = Level(mover.position - Position());
+        float away = Length(way), gap = away - body.Radius() - mover.radius;
+        if (away < 0.001f || gap > look) continue;
+        Vec3 there = way / away;
+        float facing = std::max(Dot(there, heading), Dot(there, wanted));
+        if (facing < 0.3f) continue;
+        bool ahead = facing > 0.75f;
+        factor = std::min(factor, std::max(Clamp01((gap - 0.1f) / look), ahead ? 0 : CrawlShare));
+        if (gap < 0.3f && ahead) blocker.at = mover.position, blocker.radius = mover.radius, stopped = true;
+        float close = 1 - Clamp01(gap / look);
+        bool onWay = Dot(there, wanted) > 0.3f; // else it turns away from it already
+        if (steer != Steer::Round || close <= closest || !onWay) continue;
+        float turn = close * 55 + 25;
+        bool right = Dot(up, Cross(wanted, there)) > 0;
+        steered = AxisTurn(up, right ? -turn : turn) * wanted, closest = close;
+    }
+    wanted = steered;
+    if (stopped && !blocker.held) blocker.since = Time::Now();
+    blocker.held = stopped;
+    return stopped ? 0 : factor;
+}
+
+// ---- its place
+
+void RobotDrive::Move(Vec3 step, float seconds) {
+    Settle(Clear(Separate(Position() + step)) - Position(), seconds);
+}
+
+/// Out of those that move.
+Vec3 RobotDrive::Separate(Vec3 point) const {
+    for (const RobotMover& mover : movers) {
+        if ((body.immovable && !mover.immovable) || !Concerns(mover)) continue;
+        Vec3 way = Level(point - mover.position);
+        float away = Length(way), need = mover.radius + body.Radius();
+        if (away >= need) continue;
+        Vec3 out = away > 1e-4f ? way / away : Normalize(Cross(Up(), heading));
+        point += out * (need - away);
+    }
+    return point;
+}
+
+/// Out of what stands.
+Vec3 RobotDrive::Clear(Vec3 point) const {
+    const Collider* own = body.Solid();
+    if (!solid || !own) return point;
+    Vec3 up = Up();
+    Quat turn = Look(Level(heading), up);
+    Collider* near[16];
+    float middle = body.bodyHeight / 2;
+    int count = Overlap(QueryShape::Sphere(DVec3(point + up * middle), middle + body.Radius() + 0.05f), near,
+                        {}, [this](const Collider& collider) { return Stands(collider); });
+    for (const Collider* other : std::span(near, size_t(count))) {
+        Vec3 direction;
+        float depth;
+        if (!own->Penetrates(DVec3(point), turn, *other, direction, depth)) continue;
+        Vec3 level = Level(direction);
+        float share = Length(level);
+        if (share >= 0.5f) point += level / share * (depth / share); // else it would be lifted onto it
+    }
+    return point;
+}
+
+Vec3 RobotDrive::Ground(Vec3 point) const {
+    if (auto plate = home.PlateAt(point)) return *plate;
+    return site.Ground(point);
+}
+
+/// Sets it onto the ground, tilted as the ground is; over edges it rises and sinks no faster than it drives.
+void RobotDrive::Settle(Vec3 step, float seconds) {
+    double before = Length(position);
+    DVec3 there = position + DVec3(step);
+    Vec3 point(there), up = Normalize(point), ahead = Normalize(ProjectOnPlane(heading, up)),
+                       side = Cross(up, ahead);
+    Vec3 along = ahead * (ProbeShare * body.halfLength), across = side * (ProbeShare * body.halfWidth);
+    Vec3 ground = Ground(point), front = Ground(point + along), back = Ground(point - along),
+         left = Ground(point - across), right = Ground(point + across);
+    Vec3 tilt = Cross(front - back, right - left);
+    normal =
+        Dot(tilt, up) > 0.3f * Length(tilt) ? Normalize(Slerp(normal, Normalize(tilt), NormalShare)) : up;
+    float mean = Dot(up, (front + back + left + right) / 4.0f - ground);
+    double height = double(Length(ground) + std::max(mean, 0.0f));
+    double most = double(std::max(Length(step), SlowestRise * seconds));
+    position = Normalize(there) * (before + Clamp(height - before, -most, most));
+}

@@ -1,0 +1,55 @@
+#include "play/robots/work/RobotSweep.h"
+#include "engine/core/Time.h"
+#include "play/robots/VaelRobotVacuum.h"
+#include "play/robots/drive/RobotDrive.h"
+#include "play/tools/hand/VaelBrushDust.h"
+#include "world/VaelWorld.h"
+#include "world/dust/strokes/ToolStroke.h"
+#include "world/dust/strokes/WorldStrokes.h"
+
+namespace {
+
+constexpr double StrokeInterval = 0.4; // seconds
+constexpr float EdgeWidth = 0.05f;     // metres
+
+} // namespace
+
+void RobotSweep::Stop(const RobotDrive& drive) {
+    if (begun) Stroke(drive, true);
+    begun = false;
+}
+
+void RobotSweep::Stroke(const RobotDrive& drive, bool last) {
+    if (!last && Time::Now() < next) return;
+    next = Time::Now() + StrokeInterval;
+    Vec3 ahead = drive.Heading(), side = Normalize(Cross(drive.Up(), ahead)),
+         there = drive.Position() + ahead * body.cleaningOffset;
+    if (!begun || Distance(at, there) > body.travelSpeed * 0.5f + 1) at = there, right = side;
+
+    ToolStroke stroke;
+    stroke.source = int(uint32_t(home.id.value) * 7919 ^ 0x5B070000);
+    stroke.shape = {.from = at,
+                    .to = there,
+                    .fromRight = right,
+                    .toRight = side,
+                    .push = ahead,
+                    .width = body.cleaningWidth,
+                    .depth = body.cleaningDepth,
+                    .dose = 1,
+                    .edge = EdgeWidth,
+                    .robot = home.id};
+    stroke.inventory = home.owner;
+    stroke.storage = StorageId::Robot(home.id);
+    stroke.cleaned = [robot = Ref<VaelRobotVacuum>(body), waiting = waiting, there, side,
+                      ahead](int cells, double kilograms) {
+        --*waiting;
+        if (!robot || !robot->Running() || cells <= 0 || kilograms <= 0) return;
+        if (auto* puffs = robot->Object().Get<VaelBrushDust>())
+            puffs->EmitContact(there, Normalize(there), side, ahead, robot->cleaningWidth,
+                               robot->cleaningDepth);
+    };
+    begun = true;
+    if (!world.strokes.Queue(stroke)) return; // the next one begins where this one did
+    ++*waiting;
+    at = there, right = side;
+}

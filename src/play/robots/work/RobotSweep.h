@@ -1,0 +1,37 @@
+#pragma once
+#include "Game.h"
+#include "engine/maths/Vector.h"
+
+#include <memory>
+
+class RobotDrive;
+class VaelRobotVacuum;
+class VaelWorld;
+struct RobotHome;
+
+/// A robot's cleaning strokes: each joins the last one, and the dust goes into its bin.
+class RobotSweep {
+public:
+    RobotSweep(VaelWorld& world, VaelRobotVacuum& body, const RobotHome& home)
+        : world(world), body(body), home(home) {}
+
+    /// Each step in which it cleans.
+    void Clean(const RobotDrive& drive) { Stroke(drive, false); }
+    /// It cleans no more: a last stroke reaches to where it is.
+    void Stop(const RobotDrive& drive);
+    /// It was put elsewhere.
+    void Break() { begun = false; }
+    /// Strokes that the world hasn't worked off yet: until then nobody knows how clean it is here.
+    int Waiting() const { return *waiting; }
+
+private:
+    void Stroke(const RobotDrive& drive, bool last);
+
+    VaelWorld& world;
+    VaelRobotVacuum& body;
+    const RobotHome& home;
+    std::shared_ptr<int> waiting = std::make_shared<int>(0);
+    double next = 0; ///< game time
+    bool begun = false;
+    Vec3 at{0}, right{0}; ///< where the last one ended
+};

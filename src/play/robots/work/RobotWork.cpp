@@ -1,0 +1,443 @@
+#include "play/robots/work/RobotWork.h"
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "engine/maths/Scalar.h"
+#include "play/robots/VaelRobotVacuum.h"
+#include "rules/regions/VaelRegions.h"
+#include "world/VaelWorld.h"
+#include "world/dust/sections/WorldSections.h"
+#include "world/robots/WorldRobots.h"
+#include "world/tools/WorldStorages.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int MaxRounds = 4;     // on one hex
+constexpr float LeastWon = 0.1f; // of a hex's dusty cells, for another round
+constexpr double FullShare = 0.98, EmptyKg = 0.005;
+
+// Metres, m/s
+constexpr float LeavingSpeed = 0.5f, DockingSpeed = 0.35f;
+constexpr float FarWay = 4;        // beyond it, it travels faster
+constexpr float LaneStart = 0.35f; // from which it needn't drive there first
+constexpr float LaneEnd = 0.25f, LaneReached = 0.35f, LaneAhead = 1.2f, LaneLook = 0.4f;
+constexpr float CornerReached = 0.5f, BodyShare = 0.95f; // of its radius, that keeps clear of things
+constexpr float Progress = 0.5f, Still = 0.15f;
+
+// Seconds
+constexpr double DecideEvery = 1.5, AreaCleanWait = 10, SurveyWait = 0.5;
+constexpr double StuckAfter = 15, HomeStuckAfter = 45, StillAfter = 12, NewWayAfter = 10;
+constexpr float AligningMost = 4, TurningMost = 5, EnteringMost = 20;
+constexpr double Patience = 1.5, RoundFor = 12; // with somebody on its way
+constexpr double HeldMost = 3, HeldIgnored = 60, MetIgnored = 180, GoalIgnored = 120, SweptEvery = 0.5;
+constexpr float CrawlShare = 0.3f, CrawlMost = 1; // of its speed, while something low holds it
+constexpr double RefreshEvery = 0.5;
+
+} // namespace
+
+RobotWork::RobotWork(VaelWorld& world, VaelRobotVacuum& body, const RobotHome& home)
+    : world(world), body(body), home(home), ownMap(body.MakeMap()), map(*ownMap),
+      drive(world, body, home, map.Site()), sweep(world, body, home) {
+    status.id = home.id;
+    status.hexes = uint8_t(map.Hexes().size());
+    Refresh();
+}
+
+void RobotWork::Step(float seconds, std::span<const RobotMover> movers, bool solid) {
+    stateTime += seconds;
+    status.on = world.robots.RobotOn(home.id);
+    // Parked ones have time.
+    float cycle = status.state == State::Checking ? 0.5f : status.Home() ? (status.on ? 20.0f : 60.0f) : 2.0f;
+    map.Step(seconds, cycle);
+    drive.Sense(movers, solid);
+    if (!status.on && Working()) {
+        if (status.state == State::Cleaning) EndLane();
+        GoHome(RobotStatus::Reason::SwitchedOff);
+    }
+    bool atHex = status.state >= State::Travel && status.state <= State::Checking;
+    if (atHex && hex >= 0 && !Open(hex)) { // somebody has finished it
+        if (status.state == State::Cleaning) EndLane();
+        NextWork();
+    }
+    Watchdog();
+    Act(seconds);
+
+    bool cleans = status.state == State::Cleaning || MayCleanOnTheWay();
+    if (cleans)
+        sweep.Clean(drive);
+    else
+        sweep.Stop(drive);
+    body.cleaning = cleans;
+    status.held = drive.blocker.held, status.hex = hex;
+    if (Time::Now() >= nextRefresh) Refresh();
+}
+
+void RobotWork::Act(float seconds) {
+    switch (status.state) {
+    case State::Docked:
+        return Decide();
+    case State::Unloading:
+        return Unload(seconds);
+    case State::Waiting:
+        if (Time::Now() >= nextDecision) Decide();
+        return;
+    case State::Leaving:
+        return Leave(seconds);
+    case State::Travel:
+        return Travel(seconds);
+    case State::Aligning:
+        return Align(seconds);
+    case State::Cleaning:
+        return Sweep(seconds);
+    case State::Checking:
+        return Check();
+    case State::Returning:
+        return Return(seconds);
+    case State::Turning:
+    case State::Entering:
+        return Dock(seconds);
+    case State::Launching:
+        return;
+    }
+}
+
+// ---- at home
+
+void RobotWork::Decide() {
+    nextDecision = Time::Now() + DecideEvery;
+    if (world.storages.Kilograms(StorageId::Robot(home.id)) > EmptyKg) return Enter(State::Unloading);
+    if (!status.on) return Wait(Activity::Off, DecideEvery);
+    StorageId store = StorageId::RobotDock(home.id);
+    if (world.storages.Kilograms(store) >= world.storages.Capacity(store) - 0.01)
+        return Wait(Activity::DockFull, DecideEvery);
+    if (!map.Ready()) return Wait(Activity::Scanning, SurveyWait);
+    bool taken = false;
+    if (hex < 0 && ChooseHex(taken) < 0)
+        return Wait(taken ? Activity::Waiting : Activity::AreaClean, AreaCleanWait);
+    resume = true;
+    Aim(home.ApproachPoint(body.halfLength));
+    Enter(State::Leaving);
+}
+
+void RobotWork::Wait(Activity why, double seconds) {
+    Enter(State::Waiting);
+    status.waits = why;
+    nextDecision = Time::Now() + seconds;
+    if (why == Activity::Scanning) Refresh();
+    hex = -1;
+    lanes.clear(), nextLane = 0;
+}
+
+void RobotWork::Unload(float seconds) {
+    StorageId bin = StorageId::Robot(home.id);
+    double moved = world.storages.Transfer(bin, StorageId::RobotDock(home.id), home.spec->unloadKg * seconds);
+    if (world.storages.Kilograms(bin) <= EmptyKg) {
+        Enter(State::Docked);
+        Decide();
+    } else if (moved <= 0) {
+        Wait(status.on ? Activity::DockFull : Activity::Off, DecideEvery);
+    }
+}
+
+void RobotWork::Leave(float seconds) {
+    drive.docking = true;
+    Vec3 out = home.ApproachPoint(body.halfLength);
+    if (!drive.Drive(out, LeavingSpeed, seconds, RobotDrive::Steer::Hold)) return;
+    drive.docking = false;
+    NextWork();
+}
+
+void RobotWork::GoHome(RobotStatus::Reason why) {
+    status.reason = why;
+    Enter(State::Returning);
+    Aim(home.ApproachPoint(body.halfLength));
+    lanes.clear(), nextLane = 0;
+    if (why != RobotStatus::Reason::BinFull) hex = -1; // else it comes back to it
+}
+
+void RobotWork::Return(float seconds) {
+    Vec3 line = home.ApproachPoint(body.halfLength);
+    if (Go(map.Plane().Flat(line), body.travelSpeed, seconds)) return Enter(State::Turning);
+    if (Stuck(line) && stateTime > float(HomeStuckAfter)) Park();
+}
+
+void RobotWork::Dock(float seconds) {
+    drive.docking = true;
+    if (status.state == State::Turning) {
+        if (drive.Turn(home.Ahead(), seconds) || stateTime > TurningMost) Enter(State::Entering);
+        return;
+    }
+    if (drive.Reverse(home.DockPoint(), DockingSpeed, seconds) || stateTime > EnteringMost) Park();
+}
+
+void RobotWork::Park() {
+    bool carried = drive.Away(home.DockPoint()) > Still;
+    drive.Park();
+    drive.docking = false;
+    if (carried) {
+        sweep.Break();
+        body.Place(drive.ExactPosition(), drive.Rotation());
+    } else { // it has driven there
+        body.PlayDocked();
+    }
+    Enter(State::Unloading);
+}
+
+// ---- in a hex
+
+void RobotWork::Travel(float seconds) {
+    if (Full()) return GoHome(RobotStatus::Reason::BinFull);
+    Vec3 start = PointAt(lane.from);
+    float speed = drive.Away(start) > FarWay ? body.travelSpeed : body.cleaningSpeed;
+    if (Go(lane.from, speed, seconds)) return Enter(State::Aligning);
+    if (!Stuck(start)) return;
+    map.Ignore(lane.from, 1.5f, GoalIgnored);
+    NextWork();
+}
+
+void RobotWork::Align(float seconds) {
+    status.row = uint8_t(std::min(lane.row, 255));
+    bool aligned = drive.Turn(PointAt(lane.to) - PointAt(lane.from), seconds);
+    if (!aligned && stateTime <= AligningMost) return;
+    Enter(State::Cleaning);
+    Aim(PointAt(lane.to));
+    sweptFrom = Here(), slowFor = 0;
+    nextSwept = Time::Now() + SweptEvery;
+}
+
+void RobotWork::Sweep(float seconds) {
+    if (Full()) {
+        EndLane();
+        return GoHome(RobotStatus::Reason::BinFull);
+    }
+    Vec2 here = Here(), way = lane.to - lane.from, along = Normalize(way);
+    float length = Length(way), done = Dot(here - lane.from, along);
+    if (done >= length - LaneEnd || Distance(here, lane.to) < LaneReached || Stuck(PointAt(lane.to))) {
+        EndLane();
+        return NextWork();
+    }
+    if (drive.Blocked(drive.Heading(), body.halfLength + LaneLook) || Crawls(seconds))
+        return PassBy(drive.Position() + drive.Heading() * (body.halfLength + LaneLook), 0.3f, MetIgnored);
+    Vec2 next = lane.from + along * std::min(length, std::max(done, 0.0f) + LaneAhead);
+    drive.Drive(PointAt(next), body.cleaningSpeed, seconds, RobotDrive::Steer::Hold);
+    if (drive.blocker.held && Time::Now() - drive.blocker.since > HeldMost)
+        return PassBy(drive.blocker.at, drive.blocker.radius, HeldIgnored);
+    if (Time::Now() < nextSwept) return;
+    nextSwept = Time::Now() + SweptEvery;
+    EndLane();
+}
+
+/// Something so low that it isn't seen ahead takes back each of its steps.
+bool RobotWork::Crawls(float seconds) {
+    slowFor = drive.blocker.held || drive.Speed() < body.cleaningSpeed * 0.5f ? 0 : slowFor + seconds;
+    if (slowFor < CrawlMost) return false;
+    bool crawls = Distance(Here(), sweptFrom) < CrawlShare * body.cleaningSpeed * float(SweptEvery);
+    slowFor = CrawlMost - float(SweptEvery);
+    return crawls;
+}
+
+void RobotWork::PassBy(Vec3 obstacle, float radius, double seconds) {
+    EndLane();
+    Vec2 there = map.Plane().Flat(obstacle), along = Normalize(lane.to - lane.from);
+    map.Ignore(there, radius + body.Radius() * 0.5f, seconds);
+    map.Site().Avoid(there, radius, Time::Now() + seconds);
+    Vec2 behind = Here() + along * (2 * body.halfLength + LaneAhead);
+    if (Dot(lane.to - behind, along) > Progress) {
+        RobotLane rest{behind, lane.to, lane.row};
+        lanes.insert(lanes.begin() + std::ptrdiff_t(nextLane), rest);
+    }
+    NextWork();
+}
+
+void RobotWork::EndLane() {
+    Vec2 here = Here();
+    map.Swept(sweptFrom, here, body.cleaningWidth);
+    sweptFrom = here;
+}
+
+/// Stands still until its last strokes are cleaned and the map has seen them.
+void RobotWork::Check() {
+    if (sweep.Waiting() > 0) cycleMark = map.Cycle();
+    if (map.Cycle() < cycleMark + 2) return;
+    int left = map.DirtyIn(hex);
+    if (float(dirtyThisRound - left) < LeastWon * float(dirtyThisRound)) round = MaxRounds;
+    NextWork();
+}
+
+bool RobotWork::MayCleanOnTheWay() const {
+    return (status.state == State::Travel || status.state == State::Returning) && !Full() &&
+           map.Contains(Here()) && !home.PlateAt(drive.Position());
+}
+
+// ---- what comes next
+
+void RobotWork::Enter(State state) {
+    status.state = state;
+    stateTime = 0;
+}
+
+void RobotWork::NextWork() {
+    drive.blocker.held = false;
+    if (Full()) return GoHome(RobotStatus::Reason::BinFull);
+    if (hex >= 0 && !Open(hex)) lanes.clear(), nextLane = 0, round = MaxRounds, resume = false;
+    if (std::exchange(resume, false) && hex >= 0 && PlanLanes() && NextLane()) return;
+    if (NextLane()) return;
+    if (hex >= 0 && !lanes.empty()) {
+        lanes.clear(), nextLane = 0;
+        cycleMark = map.Cycle();
+        return Enter(State::Checking);
+    }
+    if (hex >= 0 && round < MaxRounds) {
+        round++;
+        if (PlanLanes() && NextLane()) return;
+    }
+    bool taken = false;
+    for (size_t tries = 0; tries <= map.Hexes().size(); tries++) {
+        if (hex >= 0) FinishHex();
+        hex = ChooseHex(taken);
+        if (hex < 0) break;
+        round = 1, dirtyAtStart = map.DirtyIn(hex);
+        Refresh();
+        if (PlanLanes() && NextLane()) return;
+    }
+    GoHome(taken ? RobotStatus::Reason::HexesTaken : RobotStatus::Reason::AreaClean);
+}
+
+void RobotWork::FinishHex() {
+    leftInDoneHexes += map.IgnoreDirtIn(hex);
+    status.hexesDone++;
+}
+
+/// The nearest hex with dust; its own as long as there is some. `taken`: another robot is on one.
+int RobotWork::ChooseHex(bool& taken) const {
+    taken = false;
+    int best = -1;
+    float nearest = 1e9f;
+    const VaelRegions& regions = *world.sections.Regions();
+    for (int one : map.Hexes()) {
+        if (!Open(one) || map.DirtyIn(one) == 0) continue;
+        bool others = std::ranges::any_of(world.robots.All(), [&](auto& robot) {
+            return robot.first != home.id && robot.second.status.hex == one;
+        });
+        taken |= others;
+        Vec2 middle = map.Plane().Flat(regions.Centers()[size_t(one)]);
+        float away = one == hex ? 0 : Distance(Here(), middle);
+        if (!others && away < nearest) nearest = away, best = one;
+    }
+    return best;
+}
+
+/// Cuts its hex into lanes; later rounds keep their direction.
+bool RobotWork::PlanLanes() {
+    std::span<const Vec2> outline = map.Outline(hex);
+    if (axisHex != hex) axis = RobotLanes::Axis(outline, map.Plane().Way(drive.Heading())), axisHex = hex;
+    RobotLanes::Wish wish{.outline = outline,
+                          .axis = axis,
+                          .robot = Here(),
+                          .width = body.cleaningWidth,
+                          .halfLength = body.halfLength,
+                          .overrun = body.laneOverrun,
+                          .edgeRun = body.laneEdgeRun,
+                          .step = map.Spacing() / 2};
+    int rows = 0;
+    lanes = RobotLanes::Plan(
+        wish, [this](Vec2 at) { return map.IsDirty(at); }, [this](Vec2 at) { return map.Obstructed(at); },
+        rows);
+    nextLane = 0, dirtyThisRound = map.DirtyIn(hex);
+    status.rows = uint8_t(std::min(rows, 255)), status.row = 0;
+    return !lanes.empty();
+}
+
+bool RobotWork::NextLane() {
+    while (nextLane < lanes.size()) {
+        lane = lanes[nextLane++];
+        if (!RobotLanes::Dusty(lane, body.cleaningWidth, map.Spacing() / 2,
+                               [this](Vec2 at) { return map.IsDirty(at); }))
+            continue; // somebody was quicker
+        Vec3 start = PointAt(lane.from);
+        bool there = drive.Away(start) <= LaneStart;
+        status.row = nextLane > 1 ? uint8_t(std::min(lane.row, 255)) : 0;
+        Aim(start);
+        Enter(there ? State::Aligning : State::Travel);
+        return true;
+    }
+    return false;
+}
+
+// ---- ways
+
+bool RobotWork::Go(Vec2 to, float speed, float seconds) {
+    Vec2 here = Here();
+    if (drive.blocker.held && Time::Now() - drive.blocker.since > Patience) { // he stays: round him
+        map.Site().Avoid(map.Plane().Flat(drive.blocker.at), drive.blocker.radius, Time::Now() + RoundFor);
+        newWay = 0, drive.blocker.since = Time::Now();
+    }
+    if (to != goal || Time::Now() >= newWay || corners.empty()) {
+        float radius = BodyShare * body.Radius();
+        corners = ways.Find(here, to, [&](Vec2 at) { return map.Site().Taken(at, radius); });
+        if (corners.empty()) corners = {to}; // none is known: straight on, round what it meets
+        goal = to, newWay = Time::Now() + NewWayAfter;
+    }
+    while (corners.size() > 1 && Distance(here, corners.front()) < CornerReached)
+        corners.erase(corners.begin());
+    float beyond = corners.size() > 1 ? Distance(corners[0], corners[1]) : 0;
+    bool there = drive.Drive(PointAt(corners.front()), speed, seconds, RobotDrive::Steer::Round, beyond);
+    if (there) corners.erase(corners.begin());
+    return there && corners.empty();
+}
+
+void RobotWork::Aim(Vec3 at) {
+    closest = drive.Away(at), closerAt = Time::Now();
+    corners.clear();
+}
+
+bool RobotWork::Stuck(Vec3 at) {
+    float away = drive.Away(at);
+    if (away < closest - Progress) closest = away, closerAt = Time::Now();
+    return Time::Now() - closerAt > StuckAfter;
+}
+
+/// One that stands still though it wants to drive plans anew, or is put home.
+void RobotWork::Watchdog() {
+    bool drives = status.state == State::Leaving || status.state == State::Travel ||
+                  status.state == State::Cleaning || status.state == State::Returning ||
+                  status.state == State::Entering;
+    if (!drives || Distance(drive.Position(), stoodAt) > Still) {
+        stoodAt = drive.Position(), movedAt = Time::Now();
+        return;
+    }
+    if (Time::Now() - movedAt < StillAfter) return;
+    movedAt = Time::Now();
+    recoveries++;
+    LogInfo("{} stood still for 12 s in state {}; it plans again.", body.Object().Name(), int(status.state));
+    if (status.state == State::Returning || status.state == State::Entering) return Park();
+    if (status.state == State::Cleaning)
+        return PassBy(drive.Position() + drive.Heading() * (body.halfLength + 1), 1, GoalIgnored);
+    if (status.state == State::Travel) map.Ignore(lane.from, 2, GoalIgnored);
+    drive.docking = false;
+    NextWork();
+}
+
+// ---- how it stands
+
+bool RobotWork::Open(int one) const { return world.sections.IsOpen(one); }
+
+bool RobotWork::Full() const {
+    StorageId bin = StorageId::Robot(home.id);
+    return world.storages.Kilograms(bin) >= world.storages.Capacity(bin) * FullShare;
+}
+
+Vec3 RobotWork::PointAt(Vec2 at) const { return map.Plane().Direction(at) * Length(drive.Position()); }
+
+void RobotWork::Refresh() {
+    nextRefresh = Time::Now() + RefreshEvery;
+    auto place = std::ranges::find(map.Hexes(), hex);
+    status.hexNumber = place == map.Hexes().end() ? 0 : uint8_t(place - map.Hexes().begin() + 1);
+    float done = hex < 0 ? 0 : dirtyAtStart < 1 ? 1 : 1 - float(map.DirtyIn(hex)) / float(dirtyAtStart);
+    status.hexProgress = uint8_t(Clamp01(done) * 100);
+    status.surveyed = uint8_t(RoundToInt(map.SurveyProgress() * 100));
+    status.clean = uint8_t(map.CleanFraction() * 100);
+    status.bin = float(world.storages.Kilograms(StorageId::Robot(home.id)));
+    status.store = float(world.storages.Kilograms(StorageId::RobotDock(home.id)));
+}

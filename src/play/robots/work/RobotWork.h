@@ -1,0 +1,111 @@
+#pragma once
+#include "Game.h"
+#include "play/robots/drive/RobotDrive.h"
+#include "play/robots/work/RobotSweep.h"
+#include "rules/robots/RobotLanes.h"
+#include "rules/robots/RobotStatus.h"
+#include "rules/robots/RobotWays.h"
+#include "world/robots/VaelRobotDustMap.h"
+
+#include <optional>
+
+/// What a robot does next: it waits in its dock until there is dust, cleans one hex after the other, lane by
+/// lane, and brings home what it has collected. Only where the world counts: a guest's robots follow the
+/// host's.
+class RobotWork {
+public:
+    using State = RobotStatus::State;
+    using Activity = RobotStatus::Activity;
+
+    RobotWork(VaelWorld& world, VaelRobotVacuum& body, const RobotHome& home);
+
+    /// `solid`: somebody is so near that things have bodies there.
+    void Step(float seconds, std::span<const RobotMover> movers, bool solid);
+    /// Decides at once instead of waiting on.
+    void Wake() { nextDecision = 0; }
+
+    const RobotStatus& Status() const { return status; }
+    VaelRobotDustMap& Map() { return map; }
+    const RobotDrive& Drive() const { return drive; }
+    /// How often it was put home because it stood still, and dusty cells that it gave up.
+    int Recoveries() const { return recoveries; }
+    int LeftInDoneHexes() const { return leftInDoneHexes; }
+
+private:
+    // What each state does in a step
+    void Act(float seconds);
+    void Decide();
+    void Unload(float seconds);
+    void Leave(float seconds);
+    void Travel(float seconds);
+    void Align(float seconds);
+    void Sweep(float seconds);
+    void Check();
+    void Return(float seconds);
+    void Dock(float seconds);
+
+    // Decisions
+    void Enter(State state);
+    void Wait(Activity why, double seconds);
+    void GoHome(RobotStatus::Reason why);
+    void Park();
+    void NextWork();
+    void FinishHex();
+    int ChooseHex(bool& taken) const;
+    bool PlanLanes();
+    bool NextLane();
+    void EndLane();
+    /// Something is in its lane: the rest of it comes next, from behind that.
+    void PassBy(Vec3 obstacle, float radius, double seconds);
+    void Watchdog();
+
+    // Ways
+    bool Go(Vec2 goal, float speed, float seconds);
+    void Aim(Vec3 goal); ///< counts its progress towards a goal anew
+    bool Stuck(Vec3 goal);
+    bool Crawls(float seconds);
+
+    bool Open(int hex) const;
+    bool Full() const;
+    bool Working() const { return status.state >= State::Leaving && status.state <= State::Checking; }
+    bool MayCleanOnTheWay() const;
+    Vec2 Here() const { return map.Plane().Flat(drive.Position()); }
+    Vec3 PointAt(Vec2 at) const;
+    void Refresh();
+
+    VaelWorld& world;
+    VaelRobotVacuum& body;
+    const RobotHome& home;
+    std::unique_ptr<VaelRobotDustMap> ownMap;
+    VaelRobotDustMap& map;
+    RobotDrive drive;
+    RobotSweep sweep;
+    RobotWays ways;
+    RobotStatus status;
+    float stateTime = 0;
+    double nextDecision = 0, nextRefresh = 0; ///< game time
+
+    // The hex it works on
+    int hex = -1, round = 0;
+    int dirtyAtStart = 0, dirtyThisRound = 0;
+    bool resume = false; ///< it comes back to its hex
+    Vec2 axis{0};        ///< of the hex's lanes
+    int axisHex = -1;
+    std::vector<RobotLane> lanes;
+    size_t nextLane = 0;
+    RobotLane lane;
+    Vec2 sweptFrom{0};
+    double nextSwept = 0;
+    int cycleMark = 0;
+
+    // Its way
+    std::vector<Vec2> corners;
+    Vec2 goal{0};
+    double newWay = 0;
+    float closest = 0;
+    double closerAt = 0;
+    float slowFor = 0;
+    Vec3 stoodAt{0};
+    double movedAt = 0;
+    int recoveries = 0, leftInDoneHexes = 0;
+};

@@ -1,0 +1,18 @@
+#include "rules/robots/RobotSpec.h"
+#include "engine/maths/Scalar.h"
+
+namespace {
+
+/// From the middle of a hexagon with flat sides ahead and behind, so that its rim is everywhere equally far.
+float HexDistance(Vec2 point) {
+    return std::max(std::abs(point.y), 0.8660254f * std::abs(point.x) + 0.5f * std::abs(point.y));
+}
+
+} // namespace
+
+float RobotSpec::BaseHeightAt(Vec2 point) const {
+    float inset = apothem - HexDistance(point);
+    return inset < 0 ? -1 : Lerp(EdgeHeight, deck, inset / ramp);
+}
+
+bool RobotSpec::Covers(Vec2 point, float margin) const { return HexDistance(point) < apothem + margin; }

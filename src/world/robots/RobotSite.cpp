@@ -1,0 +1,206 @@
+#include "world/robots/RobotSite.h"
+#include "engine/core/Time.h"
+#include "rules/building/VaelDepotBuildDefinition.h"
+#include "rules/conveyors/BeltObstacles.h"
+#include "rules/conveyors/VaelConveyorKit.h"
+#include "rules/places/CubeSphere.h"
+#include "rules/regions/VaelRegions.h"
+#include "rules/robots/RobotSpec.h"
+#include "rules/terrain/VaelTerrain.h"
+#include "world/VaelWorld.h"
+#include "world/capsules/WorldStations.h"
+#include "world/conveyors/WorldBelts.h"
+#include "world/dust/sections/WorldSections.h"
+#include "world/ground/WorldGround.h"
+#include "world/map/WorldLandmarks.h"
+
+#include <algorithm>
+
+namespace {
+
+// Metres
+constexpr float Step = 0.55f;                              // the highest floor over whose edge a robot drives
+constexpr float HeadRoom = 0.1f;                           // that it needs above itself
+constexpr float StructureCover = 0.39f, DockCover = 0.35f; // beside which the ground can't be cleaned
+constexpr float LegRadius = 0.3f, BeltRadius = 0.5f, BeltDepth = 0.35f; // below its surface
+constexpr float BeltLook = 0.6f;
+constexpr float FlagRadius = 0.5f;
+constexpr float HexInner = 0.433f; // of its width from corner to corner: what lies within all its sides
+constexpr float Square = 4;        // side of a square of the map
+constexpr float WidestBody = 1.2f; // radius of a body for which `Taken` is exact
+constexpr float DropFrom = 1.2f;   // above the robot, from where decks are felt for
+
+} // namespace
+
+float RobotSite::Thing::Distance(Vec2 point) const {
+    Vec2 off = point - at;
+    Vec2 local(std::abs(off.x * along.y - off.y * along.x), std::abs(Dot(off, along)));
+    return Length(glm::max(local - half, Vec2(0)));
+}
+
+RobotSite::RobotSite(const VaelWorld& world, const GroundPlane& plane, float reach, float height)
+    : world(world), plane(plane), reach(reach), height(height) {
+    FindBoulders();
+    Gather();
+}
+
+void RobotSite::FindBoulders() {
+    constexpr auto Layer = VaelScatterField::Boulder;
+    const VaelScatterField& rocks = world.ground.Terrain()->scatter;
+    if (!rocks.Enabled()) return;
+    for (int face = 0; face < 6; face++) {
+        Vec2 low(2), high(-1);
+        for (Vec2 corner : {Vec2(-1, -1), Vec2(-1, 1), Vec2(1, -1), Vec2(1, 1)}) {
+            auto place = FaceUV(plane.Direction(corner * (reach + VaelScatterField::MaxBoulderWidth)), face);
+            if (place) low = glm::min(low, *place), high = glm::max(high, *place);
+        }
+        int cells = rocks.CellsPerFace(Layer);
+        auto cell = [&](float place) { return Clamp(FloorToInt(place * float(cells)), -1, cells); };
+        for (int y = std::max(cell(low.y), 0); y <= std::min(cell(high.y), cells - 1); y++) {
+            for (int x = std::max(cell(low.x), 0); x <= std::min(cell(high.x), cells - 1); x++) {
+                auto rock = rocks.TryRock(Layer, face, x, y);
+                if (rock)
+                    things.push_back({.at = plane.Flat(rock->direction),
+                                      .radius = rock->width / 2,
+                                      .cover = rock->width * VaelScatterField::FootprintShare});
+            }
+        }
+    }
+    boulders = things.size();
+}
+
+void RobotSite::Gather() {
+    things.resize(boulders);
+    decks.clear();
+    Vec3 middle = plane.Direction(Vec2(0)) * world.ground.MeshGround(plane.Direction(Vec2(0)));
+    world.belts.StructuresNear(middle, reach, [&](const BuiltPiece& piece) { Add(piece); });
+    AddBelts();
+    AddSights();
+    Sort();
+}
+
+bool RobotSite::Reaches(Vec3 place) const {
+    Vec2 at = glm::abs(plane.Flat(place));
+    return std::max(at.x, at.y) < reach + Square;
+}
+
+void RobotSite::Add(const BuiltPiece& piece) {
+    PieceOverlap::Box box = BoundsOf(piece);
+    Vec3 up = Normalize(piece.position), middle = piece.Placed().ToWorld(box.centre), normal;
+    float above = Dot(up, middle - world.ground.Bedrock(Normalize(middle), normal));
+    Vec2 at = plane.Flat(middle), along = plane.Way(piece.rotation * Forward);
+    Vec2 half = Vec2(box.size.x, box.size.z) / 2.0f;
+    if (const RobotSpec* dock = RobotSpec::Of(piece.kind)) {
+        things.push_back({.at = at, .radius = dock->apothem, .cover = dock->apothem + DockCover});
+        half.y /= 2; // the store behind the plate
+        things.push_back({at - along * half.y, along, half, 0, StructureCover});
+        return;
+    }
+    if (above - box.size.y / 2 > height + HeadRoom) return;
+    if (piece.module && piece.module->Deck() && above + box.size.y / 2 < Step)
+        decks.push_back(piece);
+    else
+        things.push_back({at, along, half, 0, StructureCover});
+}
+
+/// Their supports, and where they run low over the ground.
+void RobotSite::AddBelts() {
+    std::vector<BeltId> belts;
+    std::shared_ptr<const VaelConveyorKit> kit = VaelConveyorKit::Load();
+    Vec3 up = plane.Direction(Vec2(0)), normal;
+    world.belts.BeltsNear(up * world.ground.MeshGround(up), reach, belts);
+    for (BeltId belt : belts) {
+        const VaelConveyorPath& course = *world.belts.Path(BeltWay(belt));
+        if (kit) {
+            for (float at : VaelConveyorMesh::SupportDistances(*kit, course.Length()))
+                things.push_back(
+                    {.at = plane.Flat(course.Point(at)), .radius = LegRadius, .cover = LegRadius});
+        }
+        for (float at = 0; at < course.Length() + BeltLook; at += BeltLook) {
+            Vec3 point = course.Point(at);
+            float above = Length(point) - Length(world.ground.Bedrock(Normalize(point), normal));
+            if (above < height + HeadRoom + BeltDepth && above > -BeltDepth)
+                things.push_back({.at = plane.Flat(point), .radius = BeltRadius, .cover = BeltRadius});
+        }
+    }
+}
+
+/// Stations, flags and survey sites.
+void RobotSite::AddSights() {
+    auto add = [&](Vec3 direction, float radius) {
+        Vec2 at = plane.Flat(direction);
+        bool near = Dot(direction, plane.Direction(Vec2(0))) > 0.9f && Length(at) < 1.5f * reach + radius;
+        if (near) things.push_back({.at = at, .radius = radius, .cover = radius});
+    };
+    const VaelRegions& regions = *world.sections.Regions();
+    for (const WorldStations::Station& station : world.stations.All()) {
+        for (int cell : station.cells)
+            add(regions.Centers()[size_t(cell)], regions.ActualDiameter() * HexInner);
+    }
+    for (const VaelLandmark& one : VaelLandmarks::All()) {
+        if (world.landmarks.IsThere(one.index))
+            add(world.landmarks.Direction(one.index), one.IsSite() ? one.radius : FlagRadius);
+    }
+}
+
+void RobotSite::Sort() {
+    squares = int(2 * reach / Square) + 1;
+    auto around = [&](const Thing& thing, auto&& found) {
+        float wide = Length(thing.half) + std::max(thing.radius + WidestBody, thing.cover);
+        IVec2 low(glm::floor((thing.at - wide + reach) / Square)),
+            high(glm::floor((thing.at + wide + reach) / Square));
+        for (int y = std::max(low.y, 0); y <= std::min(high.y, squares - 1); y++) {
+            for (int x = std::max(low.x, 0); x <= std::min(high.x, squares - 1); x++)
+                found(size_t(x + y * squares));
+        }
+    };
+    begins.assign(size_t(squares) * size_t(squares) + 1, 0);
+    for (const Thing& thing : things) around(thing, [&](size_t square) { begins[square + 1]++; });
+    for (size_t i = 1; i < begins.size(); i++) begins[i] += begins[i - 1];
+    sorted.resize(begins.back());
+    std::vector<uint32_t> next(begins);
+    for (size_t i = 0; i < std::min<size_t>(things.size(), UINT16_MAX); i++)
+        around(things[i], [&](size_t square) { sorted[next[square]++] = uint16_t(i); });
+}
+
+std::span<const uint16_t> RobotSite::Near(Vec2 at) const {
+    IVec2 square(glm::floor((at + reach) / Square));
+    if (square.x < 0 || square.y < 0 || square.x >= squares || square.y >= squares) return {};
+    size_t i = size_t(square.x + square.y * squares);
+    return std::span(sorted).subspan(begins[i], begins[i + 1] - begins[i]);
+}
+
+bool RobotSite::Taken(Vec2 at, float radius) const {
+    for (uint16_t i : Near(at)) {
+        if (things[i].Distance(at) < things[i].radius + radius) return true;
+    }
+    return std::ranges::any_of(met, [&](const Met& thing) {
+        return thing.until > Time::Now() && Distance(thing.at, at) < thing.radius + radius;
+    });
+}
+
+bool RobotSite::Covered(Vec2 at) const {
+    return std::ranges::any_of(Near(at),
+                               [&](uint16_t i) { return things[i].Distance(at) < things[i].cover; });
+}
+
+Vec3 RobotSite::Ground(Vec3 point) const {
+    Vec3 up = Normalize(point), normal, ground = world.ground.Bedrock(up, normal);
+    float best = Length(ground);
+    Vec3 above = point + up * DropFrom;
+    for (const BuiltPiece& deck : decks) {
+        if (LengthSquared(deck.position - point) > 100) continue;
+        float drop = DropOnto(deck, above);
+        if (drop < 1e3f) best = std::max(best, Length(above) - drop);
+    }
+    return up * best;
+}
+
+bool RobotSite::IsLowDeck(StructureId id) const {
+    return std::ranges::any_of(decks, [&](const BuiltPiece& deck) { return deck.id == id.value; });
+}
+
+void RobotSite::Avoid(Vec2 at, float radius, double until) {
+    std::erase_if(met, [](const Met& thing) { return thing.until <= Time::Now(); });
+    met.push_back({at, radius, until});
+}

@@ -1,0 +1,66 @@
+#pragma once
+#include "TestGame.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "play/robots/VaelRobotVacuum.h"
+#include "play/robots/VaelRobots.h"
+#include "play/robots/work/RobotWork.h"
+#include "rules/building/StructureKinds.h"
+#include "world/building/WorldStructures.h"
+#include "world/economy/WorldMoney.h"
+#include "world/robots/WorldRobots.h"
+#include "world/tools/WorldStorages.h"
+
+#include <gtest/gtest.h>
+
+/// The game with a robot dock that the player has just built on open ground, so many metres from the
+/// collector. He stands 6 m before it, in the robot's way out.
+class RobotGame : public TestGame {
+public:
+    using State = RobotStatus::State;
+
+    explicit RobotGame(float away, int kind = structure::RobotDock) {
+        MoonPlace there(Position(), Forward);
+        there = there.MovedTo(there.Offset({0, 0, away}));
+        Player().Place(DVec3(GroundAt(there.position)) + DVec3(there.up) * 1.2, there.ahead, 0);
+        Land();
+        World().money.SetTeamDollars(100'000);
+        MoonPlace spot = there.MovedTo(there.Offset({0, 0, 6}));
+        spot.Turn(180);
+        dock = Build(kind, spot);
+        if (!Until([&] { return Robots().Find(dock); })) throw std::runtime_error("The dock has no robot.");
+    }
+    ~RobotGame() {
+        if (World().structures.Find(dock)) Remove(dock);
+    }
+
+    StructureId Build(int kind, const MoonPlace& spot) {
+        StructureId made;
+        StructurePlan plan{
+            .kind = kind, .position = GroundAt(spot.position), .rotation = spot.Rotation(), .hint = {}};
+        Answer built = World().structures.Build(PlayerId::Host(), plan, plan.position, &made);
+        if (!built) throw std::runtime_error(built.Text());
+        return made;
+    }
+    void Remove(StructureId structure) {
+        Vec3 there = World().structures.Find(structure)->position;
+        EXPECT_TRUE(World().structures.Remove(PlayerId::Host(), structure, there));
+    }
+
+    Vec3 GroundAt(DVec3 point) const {
+        Vec3 normal;
+        return World().ground.Bedrock(MoonPlace::UpAt(point), normal);
+    }
+    VaelRobots& Robots() const { return *FindFirst<VaelRobots>(); }
+    VaelRobotVacuum& Robot() const { return *Robots().Find(dock); }
+    RobotWork& Work() const { return *Robot().Work(); }
+    const RobotStatus& Status() const { return Work().Status(); }
+    bool Reaches(State state, double seconds) {
+        return Until([&] { return Status().state == state; }, seconds);
+    }
+    double Held() const {
+        return World().storages.Kilograms(StorageId::Robot(dock)) +
+               World().storages.Kilograms(StorageId::RobotDock(dock));
+    }
+
+    StructureId dock;
+};

@@ -1,0 +1,197 @@
+#include "play/robots/VaelRobots.h"
+#include "RobotGame.h"
+#include "engine/core/Time.h"
+#include "rules/regions/VaelRegions.h"
+#include "services/crew/VaelCrew.h"
+#include "world/dust/sections/WorldSections.h"
+#include "world/dust/strokes/ToolStroke.h"
+#include "world/dust/strokes/WorldStrokes.h"
+
+using State = RobotStatus::State;
+
+TEST(VaelRobots, OneCleansBringsItsDustHomeAndGoesOn) {
+    RobotGame game(400);
+    double taken = 0;
+    EventToken token = game.World().strokes.Collected.Add([&](const ToolStroke& stroke, double kilograms) {
+        if (stroke.shape.robot == game.dock) taken += kilograms;
+    });
+    ASSERT_TRUE(game.Reaches(State::Cleaning, 60));
+    ASSERT_TRUE(game.Reaches(State::Returning, 900));
+    EXPECT_EQ(game.Status().reason, RobotStatus::Reason::BinFull);
+    ASSERT_TRUE(game.Reaches(State::Unloading, 120));
+    ASSERT_TRUE(game.Reaches(State::Leaving, 10));
+    EXPECT_GT(game.World().storages.Kilograms(StorageId::RobotDock(game.dock)), 14);
+    EXPECT_NEAR(game.Held(), taken, 1e-5) << "no gram is lost";
+    EXPECT_EQ(game.Work().Recoveries(), 0);
+    EXPECT_TRUE(game.Reaches(State::Cleaning, 120));
+    game.World().strokes.Collected.Remove(token);
+}
+
+TEST(VaelRobots, SwitchedOffItComesHomeAndStays) {
+    RobotGame game(300);
+    ASSERT_TRUE(game.Reaches(State::Cleaning, 60));
+    game.Seconds(5);
+    WorldRobots& robots = game.World().robots;
+    EXPECT_TRUE(robots.SetRobotOn(PlayerId::Host(), game.dock, false));
+    game.Frames(2);
+    EXPECT_EQ(game.Status().reason, RobotStatus::Reason::SwitchedOff);
+    ASSERT_TRUE(game.Until([&] { return game.Status().Doing() == RobotStatus::Activity::Off; }, 60));
+    game.Seconds(5);
+    EXPECT_TRUE(game.Status().Home());
+    EXPECT_TRUE(robots.SetRobotOn(PlayerId::Host(), game.dock, true));
+    game.Robots().Wake(game.dock);
+    EXPECT_TRUE(game.Reaches(State::Leaving, 1));
+}
+
+TEST(VaelRobots, ARemovedDockTakesItsRobotWithIt) {
+    RobotGame game(300);
+    ASSERT_TRUE(game.Reaches(State::Cleaning, 60));
+    Ref<SceneObject> robot(game.Robot().Object());
+    game.Remove(game.dock);
+    EXPECT_FALSE(game.Robots().Find(game.dock));
+    EXPECT_TRUE(game.Until([&] { return !robot; }, 10)) << "it dissolves";
+    EXPECT_FALSE(game.World().robots.Find(game.dock));
+}
+
+// Whoever is in its way stays there. It waits for a moment, goes round, and cleans the rest of its lanes.
+TEST(VaelRobots, OneGoesRoundWhatStandsInItsLanes) {
+    RobotGame game(300);
+    // A pole stands where it is about to drive, and the player does, too.
+    const RobotDrive& drive = game.Work().Drive();
+    Vec3 dock = game.World().structures.Find(game.dock)->position;
+    ASSERT_TRUE(game.Until(
+        [&] {
+            bool drives = game.Status().state == State::Cleaning && drive.Speed() > 0.8f;
+            return drives && Distance(drive.Position() + drive.Heading() * 4.0f, dock) > 8;
+        },
+        300));
+    MoonPlace ahead(drive.ExactPosition(), drive.Heading());
+    StructureId pole = game.Build(structure::SolarPost, ahead.MovedTo(ahead.Offset({0, 0, 4})));
+    MoonPlace beside = ahead.MovedTo(ahead.Offset({3, 0, 3}));
+    game.Player().Place(DVec3(game.GroundAt(beside.position)) + DVec3(beside.up) * 1.1, beside.ahead, 0);
+    int row = game.Status().row;
+    float nearest = 1e9f;
+    bool goesOn = game.Until(
+        [&] {
+            nearest = std::min(nearest, drive.Away(game.World().structures.Find(pole)->position));
+            return game.Status().row > row + 5;
+        },
+        400);
+    EXPECT_TRUE(goesOn) << game.Status().Text();
+    EXPECT_GT(nearest, 0.65f) << "it drove through the pole";
+    EXPECT_EQ(game.Work().Recoveries(), 0);
+    EXPECT_LT(Distance(Vec3(game.Position()), Vec3(beside.position)), 3) << "it pushed the player away";
+    game.Remove(pole);
+}
+
+TEST(VaelRobots, WhoStandsOnOneRidesAlong) {
+    RobotGame game(300);
+    ASSERT_TRUE(game.Reaches(State::Cleaning, 60));
+    const RobotDrive& drive = game.Work().Drive();
+    game.Player().Place(drive.ExactPosition() + DVec3(drive.Up()) * 1.35, drive.Heading(), 0);
+    game.Until([&] { return game.Player().Grounded(); }, 3);
+    game.Seconds(0.3);
+    auto place = [&] { return game.Robot().Object().PointToLocal(Vec3(game.Position())); };
+    Vec3 on = place(), from = drive.Position();
+    float farthest = 0;
+    game.Until(
+        [&] {
+            farthest = std::max(farthest, Distance(from, drive.Position()));
+            return farthest > 6;
+        },
+        30);
+    EXPECT_GT(farthest, 6) << "it waits for its own rider";
+    EXPECT_LT(Distance(place(), on), 0.25f);
+    EXPECT_TRUE(game.Player().Grounded());
+}
+
+TEST(VaelRobots, AfterALoadItStandsInItsDockWithAllItsDust) {
+    RobotGame game(300);
+    ASSERT_TRUE(game.Reaches(State::Cleaning, 60));
+    ASSERT_TRUE(game.Until([&] { return game.Held() > 0.3; }, 300));
+    game.World().strokes.CompletePending();
+    double held = game.Held();
+    game.Restart(); // saves at the end
+    EXPECT_GE(game.Held(), held - 1e-6);
+    game.Player().Teleport(DVec3(game.World().structures.Find(game.dock)->position) * 1.01);
+    ASSERT_TRUE(game.Until([&] { return game.Robots().Find(game.dock) != nullptr; }));
+    EXPECT_TRUE(game.Until(
+        [&] { return game.World().storages.Kilograms(StorageId::RobotDock(game.dock)) > held - 0.01; }, 30))
+        << "it unloads first";
+}
+
+// Half a metre above the ground: it drives over the edge, and back up.
+TEST(VaelRobots, OneWhoseDockStandsOnAFloorComesHomeByItself) {
+    TestGame game;
+    MoonPlace there(game.Position(), Forward);
+    there = there.MovedTo(there.Offset({0, 0, 600}));
+    Vec3 normal;
+    game.Player().Teleport(DVec3(game.World().ground.Bedrock(there.up, normal)) + DVec3(there.up) * 1.2);
+    game.Land();
+    VaelWorld& world = game.World();
+    world.money.SetTeamDollars(10'000);
+    MoonPlace spot = there.MovedTo(there.Offset({0, 0, 8}));
+    for (float x = -6; x <= 6; x += 3) {
+        for (float z = -6; z <= 6; z += 3)
+            world.sections.Commit(world.sections.Regions()->Find(Vec3(Normalize(spot.Offset({x, 0, z})))),
+                                  true);
+    }
+    std::vector<StructureId> built;
+    for (int kind : {structure::Foundation, structure::RobotDock}) {
+        Vec3 aim =
+            built.empty() ? Vec3(spot.position) : world.structures.Find(built[0])->position + spot.up * 0.5f;
+        auto plan =
+            world.structures.Plan({.kind = kind, .aim = aim, .target = built.empty() ? 0 : built[0].value});
+        StructureId made;
+        Answer answer = plan ? world.structures.Build(PlayerId::Host(), *plan, plan->position, &made)
+                             : Answer::No("no plan");
+        ASSERT_TRUE(answer) << answer.Text();
+        built.push_back(made);
+    }
+    ASSERT_TRUE(world.structures.Find(built.back())->support);
+    auto& robots = *FindFirst<VaelRobots>();
+    ASSERT_TRUE(game.Until([&] { return robots.Find(built.back()) != nullptr; }));
+    RobotWork& work = *robots.Find(built.back())->Work();
+    ASSERT_TRUE(game.Until([&] { return work.Status().state == State::Cleaning; }, 120))
+        << work.Status().Text();
+    game.Seconds(20);
+    EXPECT_TRUE(world.robots.SetRobotOn(PlayerId::Host(), built.back(), false));
+    ASSERT_TRUE(game.Until([&] { return work.Status().state == State::Entering; }, 120));
+    ASSERT_TRUE(game.Until([&] { return work.Status().Home(); }, 30));
+    EXPECT_EQ(work.Recoveries(), 0);
+    for (; !built.empty(); built.pop_back())
+        EXPECT_TRUE(world.structures.Remove(PlayerId::Host(), built.back(),
+                                            world.structures.Find(built.back())->position));
+}
+
+// The host has told five times a second where it was, over a line that takes its time.
+TEST(VaelRobots, AGuestRidesOnTheHostsRobot) {
+    RobotGame game(300);
+    ASSERT_TRUE(game.Reaches(State::Cleaning, 60));
+    std::vector<WorldRobots::Pose> told;
+    for (int i = 0; i < 100; i++) {
+        game.Frames(12);
+        told.push_back(game.World().robots.Find(game.dock)->pose);
+    }
+    VaelCrew::Join("", 101);
+    double begun = Time::Now();
+    size_t next = 0;
+    auto play = [&](double until) {
+        for (double now = 0; now < until; now = Time::Now() - begun) {
+            double late = 0.03 * double(next % 4);
+            if (next < told.size() && now >= told[next].at - told[0].at + late)
+                game.World().robots.Moved(told[next++]);
+            game.Frames(1);
+        }
+    };
+    play(2);
+    const SceneObject& robot = game.Robot().Object();
+    game.Player().Place(robot.ExactPosition() + DVec3(game.Player().Up()) * 1.35, robot.ForwardAxis(), 0);
+    play(3);
+    Vec3 on = robot.PointToLocal(Vec3(game.Position()));
+    play(19);
+    EXPECT_LT(Distance(robot.Position(), told.back().position), 1.5f);
+    EXPECT_LT(Distance(robot.PointToLocal(Vec3(game.Position())), on), 0.3f);
+    EXPECT_TRUE(game.Player().Grounded());
+    VaelCrew::Leave();
+}
