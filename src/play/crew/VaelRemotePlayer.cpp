@@ -5,6 +5,7 @@
 #include "engine/physics/CapsuleCollider.h"
 #include "play/capsules/view/VaelDustCanisterView.h"
 #include "play/culling/VaelInteriorLit.h"
+#include "play/leisure/bunks/VaelBunks.h"
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/player/look/VaelAstronautAppearance.h"
@@ -130,7 +131,7 @@ void VaelRemotePlayer::Update() {
     PoseTrack::Pose shown = track.At(Time::Unscaled());
     visual->state.velocity = shown.velocity;
     if (visual->state.climbing) // the limbs move by it
-        visual->state.climbHeight += Dot(shown.velocity, Normalize(Vec3(shown.position))) * Time::Delta();
+        visual->state.climbHeight = VaelBunks::LadderHeight(shown.position).value_or(0);
     if (!SitInVehicle()) Object().SetPose(shown.position, shown.rotation);
 }
 
