@@ -24,7 +24,6 @@ namespace {
 
 constexpr float FootClearing = 1.3f; // metres across that are clean round a raised flag or stake
 constexpr float HalfBelt = 0.47f;
-constexpr float Near = 60;         // metres from a landmark within which its player must have been
 constexpr float LargestReach = 16; // of a landmark's own ground, with room to spare
 
 std::span<const VaelLandmark> All() { return VaelLandmarks::All(); }
@@ -107,9 +106,9 @@ Answer WorldLandmarks::Do(PlayerId player, const std::string& id) {
         return No(*landmark, VaelLoc::N("This flag is already untangled."),
                   VaelLoc::N("This site is already surveyed."));
     if (!IsThere(landmark->index)) return NotNow(*landmark);
-    bool here = world.crew.IsLocal(player);
-    if (!here && !world.places.WasNear(player, Place(landmark->index), Near)) return NotNow(*landmark);
-    if (here && world.progress.PendingSave().Failed())
+    if (!world.places.MayReach(player, Place(landmark->index), WorldPlaces::HandsReach))
+        return NotNow(*landmark);
+    if (world.crew.IsLocal(player) && world.progress.PendingSave().Failed())
         return No(*landmark, VaelLoc::N("Save unavailable. The flag stays tangled for now."),
                   VaelLoc::N("Save unavailable. The survey waits for now."));
 
