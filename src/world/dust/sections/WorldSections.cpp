@@ -20,6 +20,7 @@
 #include "world/save/WorldProgress.h"
 #include "world/tools/WorldInventories.h"
 #include <algorithm>
+#include <array>
 #include <set>
 
 namespace {
@@ -50,6 +51,27 @@ bool KnownRoughly(const VaelWorld& world, Vec3 place) {
     if (!chunk || chunk->near) return false;
     return chunk->cleaning.mask ? !world.crew.IsHost() : chunk->saving.archived;
 }
+
+/// One sum over the finished regions of each part, looked through once after each change.
+class StateSums {
+public:
+    using States = std::shared_ptr<const std::vector<VaelRegionState>>;
+    uint64_t Of(const States& now, int part) {
+        if (std::exchange(states, now) != now) {
+            sums = {};
+            for (size_t region = 0; region < now->size(); region++) {
+                uint64_t row = (region << 2 | uint64_t((*now)[region])) * 0x9E3779B97F4A7C15ull;
+                if ((*now)[region] != VaelRegionState::Open)
+                    sums[region % WorldCrewTruth::Parts] += row ^ row >> 29;
+            }
+        }
+        return sums[size_t(part)];
+    }
+
+private:
+    States states;
+    std::array<uint64_t, WorldCrewTruth::Parts> sums{};
+};
 
 } // namespace
 
@@ -330,25 +352,17 @@ void WorldSections::Listen() {
     crew.Hears<StandingList>([this](auto&, auto& told) {
         for (const Standing& region : told.regions) Take(region);
     });
-    auto finishedOf = [this](int part) {
+    auto rows = [this](int part) {
         std::map<int32_t, uint64_t> rows;
         for (int region = part; region < int(states->size()); region += WorldCrewTruth::Parts) {
             if (!IsOpen(region)) rows.emplace_hint(rows.end(), region, uint64_t(State(region)));
         }
         return rows;
     };
-    world.crewTruth.Compare({
-        .sum =
-            [this](int part) {
-                uint64_t sum = 0;
-                for (int region = part; region < int(states->size()); region += WorldCrewTruth::Parts) {
-                    if (!IsOpen(region)) sum += FieldHash::Of(Standing{region, State(region)});
-                }
-                return sum;
-            },
-        .rows = finishedOf,
-        .tell = [this](auto regions, Machine to) { TellStanding(regions, to); },
-    });
+    world.crewTruth.Compare(
+        {.sum = [this, sums = StateSums()](int part) mutable { return sums.Of(states, part); },
+         .rows = rows,
+         .tell = [this](auto regions, Machine to) { TellStanding(regions, to); }});
     RegionCommitted.Add([this](int region, bool nothingToClean) {
         if (!world.crew.IsHost()) return;
         QueueBareNeighbours(region);
