@@ -9,6 +9,7 @@
 #include "rules/regions/VaelRegions.h"
 #include "screens/hud/overlay/VaelOverlayCanvas.h"
 #include "screens/menus/VaelLoadingScreen.h"
+#include "screens/mobile/VaelTouchControls.h"
 #include "services/audio/VaelOneShot.h"
 #include "services/audio/VaelRadioCatalog.h"
 #include "services/crew/VaelCrew.h"
@@ -16,6 +17,7 @@
 #include "services/crew/VaelOnline.h"
 #include "services/crew/VaelSharedClock.h"
 #include "services/input/VaelInput.h"
+#include "services/mobile/QX_RemoteConfigManager.h"
 #include "services/session/VaelSession.h"
 #include "services/settings/VaelGameSettings.h"
 #include "services/settings/VaelUserSettings.h"
@@ -26,6 +28,7 @@
 #include "ui/screen/Screens.h"
 #include "ui/theme/VaelUiTheme.h"
 #include "ui/workshop/VaelWorkshopKit.h"
+#include "world/ground/VaelTerrainWork.h"
 #include "world/player/HeldContract.h"
 #include "world/save/VaelSaveSlots.h"
 
@@ -36,6 +39,8 @@ namespace {
 constexpr engine::Service Services[] = {
     {"VaelUserSettings", VaelUserSettings::ResetCache},
     {"VaelGameSettings", VaelGameSettings::ResetState},
+    {"QX_RemoteConfigManager", QX_RemoteConfigManager::ResetState, QX_RemoteConfigManager::Boot},
+    {"VaelTerrainWork", nullptr, VaelTerrainWork::FollowSettings},
     {"VaelLoc", VaelLoc::ResetState},
     {"VaelFonts", VaelFonts::ResetState, VaelFonts::Require},
     {"VaelUiTheme", VaelUiTheme::ResetState},
@@ -60,6 +65,7 @@ constexpr engine::Service Services[] = {
     {"VaelCinematicHud", VaelCinematicHud::ResetState},
     {"VaelInteriorCulling", nullptr, nullptr, VaelInteriorCulling::Boot},
     {"VaelScoreboardBlur", VaelScoreboardBlur::Install},
+    {"VaelTouchControls", nullptr, nullptr, VaelTouchControls::Boot},
     {"BuildCatalogue", BuildCatalogue::ResetState},
     {"VaelRegions", nullptr, nullptr,
      VaelRegions::PrepareLast}, // a finished grid is worth keeping between worlds

@@ -7,6 +7,7 @@
 #include "screens/crew/VaelCrewFeed.h"
 #include "screens/crew/VaelCrewNameTags.h"
 #include "screens/menus/VaelStudioIntro.h"
+#include "screens/mobile/VaelSplashLoading.h"
 #include "screens/vehicles/VaelVehicleOwnerTags.h"
 #include "services/crew/VaelOnline.h"
 #include "services/session/VaelBuildInfo.h"
@@ -27,6 +28,7 @@ static constexpr const char* Help = R"(Clean the dust off a whole moon, alone or
   --service "HOST:PORT KEY"
             plays with friends anywhere, through this online service; without one, in one house
   --notes   writes notes for engineers to the terminal, also of what isn't built yet
+  --mobile  the edition for phones, in a window: played with a touch screen, or with the mouse as one finger
   --developer
             R returns to the nearest station, F4 flies, and the pause menu has a page of tools: money,
             hour of the day, clean sections, saving
@@ -43,6 +45,8 @@ int main(int count, char** arguments) {
             return 0;
         }
         if (!engine::Application::HasArgument("--notes")) engine::SetLeastLogLevel(engine::LogLevel::Warning);
+        if (engine::Application::HasArgument("--mobile"))
+            engine::Application::Facts().edition = engine::Edition::Mobile;
         engine::StartEngine(::GameParts(), {});
         VaelOnline::GoOnline();
         VaelCrewSession::Create();
@@ -50,7 +54,10 @@ int main(int count, char** arguments) {
         VaelVehicleOwnerTags::Create();
         VaelCrewFeed::Create();
         VaelGameSettings::Boot();
-        VaelStudioIntro::Play(VaelSession::MenuScene);
+        if (engine::Application::Mobile())
+            VaelSplashLoading::Play(VaelSession::MenuScene);
+        else
+            VaelStudioIntro::Play(VaelSession::MenuScene);
         engine::RunEngine();
         if (trace) engine::Profiler::Write(trace);
         engine::StopEngine();

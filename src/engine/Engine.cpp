@@ -69,7 +69,9 @@ void FindFolders() {
     auto own = [&](const char* variable, const char* otherwise) {
         const char *set = std::getenv(variable), *home = std::getenv("HOME");
         std::string folder = set && *set ? set : Format("{}/{}", home ? home : "/tmp", otherwise);
-        return Format("{}/{}/{}", folder, facts.company, facts.product);
+        // Each edition has its own graphics settings, saves and player.
+        return Format("{}/{}/{}{}", folder, facts.company, facts.product,
+                      Application::Mobile() ? " Mobile" : "");
     };
     if (facts.dataFolder.empty()) facts.dataFolder = own("XDG_DATA_HOME", ".local/share");
     if (facts.cacheFolder.empty()) facts.cacheFolder = own("XDG_CACHE_HOME", ".cache");

@@ -35,6 +35,8 @@ Colour RoundedPlate(Vec2 p) {
     return Colour().WithAlpha(Cover(SpritePainter::Box(p, Vec2(24), Vec2(24), 16)));
 }
 
+Colour Disc(Vec2 p) { return Colour().WithAlpha(Cover(Distance(p, Vec2(64)) - 63)); }
+
 /// Moon dust in slanting light, as a tile.
 std::vector<uint8_t> Dust(float relief, float tone) {
     std::vector<uint8_t> texels = MakeGrain(Grain::Stone);
@@ -72,6 +74,8 @@ void RegisterInterfacePictures() {
     Resources::Register<Sprite>("VaelMobileRounded", [] {
         return SpritePainter::Make("rounded plate", Vec2(48), Vec4(18), RoundedPlate);
     });
+    Resources::Register<Sprite>("Touch disc",
+                                [] { return SpritePainter::Make("touch disc", Vec2(128), Vec4(0), Disc); });
     Resources::Register<Texture>("Vael/UI/NightSky/VaelMap", DrawVaelMap);
     RegisterDust("Loading/loading_dust", 1.2f, 0.5f);
     RegisterDust("Vael/UI/MenuDust", 0.8f, 0.35f);

@@ -3,6 +3,9 @@
 #include "engine/core/Log.h"
 #include "engine/graphics/Texture.h"
 #include "engine/resources/Resources.h"
+#include "screens/hud/graphics/VaelHudGlyph.h"
+#include "screens/hud/style/VaelHudStyle.h"
+#include "ui/graphics/VaelUseIcon.h"
 
 #include <string>
 
@@ -174,6 +177,50 @@ Picture Directions(std::string_view label) {
     return drawing.picture;
 }
 
+// ---- fingers
+
+constexpr Vec2 Half(0.5f);
+
+/// Signs that only touch buttons have, in a square of size 1.
+VaelHudGlyph::Lines TouchLines(std::string_view name) {
+    using Symbol = VaelHudGlyph::Symbol;
+    constexpr std::pair<std::string_view, Symbol> Known[] = {
+        {"Back", Symbol::Left},     {"Jump", Symbol::Jump}, {"Capsule", Symbol::Capsule},
+        {"Action", Symbol::Action}, {"Lock", Symbol::Lock}, {"Leave", Symbol::Exit},
+        {"Interact", Symbol::Hand}, {"Menu", Symbol::Menu}};
+    for (auto& [known, symbol] : Known) {
+        if (known == name) return VaelHudGlyph::LinesOf(symbol);
+    }
+    auto arc = [](float radius, float from, float to) {
+        std::vector<Vec2> points;
+        for (float angle = from; angle <= to; angle += 15)
+            points.push_back(
+                Half + radius * Vec2(std::cos(angle * DegreesToRadians), std::sin(angle * DegreesToRadians)));
+        return points;
+    };
+    if (name == "Tap") return {arc(0.12f, 0, 360), arc(0.32f, 0, 360)};
+    if (name == "Joystick") return {arc(0.4f, 0, 360), arc(0.17f, 0, 360)};
+    if (name == "Undo") return {arc(0.32f, -90, 150), {{0.12f, 0.86f}, {0.22f, 0.66f}, {0.44f, 0.72f}}};
+    if (name == "NewGame") return {arc(0.32f, 30, 330), {{0.84f, 0.14f}, {0.78f, 0.34f}, {0.56f, 0.3f}}};
+    VaelHudGlyph::Lines arrows{{{0.3f, 0.68f}, {0.1f, 0.5f}, {0.3f, 0.32f}},
+                               {{0.7f, 0.68f}, {0.9f, 0.5f}, {0.7f, 0.32f}},
+                               {{0.1f, 0.5f}, {0.9f, 0.5f}}}; // "Drag"
+    if (name == "Free") {
+        arrows.push_back({{0.32f, 0.7f}, {0.5f, 0.9f}, {0.68f, 0.7f}});
+        arrows.push_back({{0.32f, 0.3f}, {0.5f, 0.1f}, {0.68f, 0.3f}});
+        arrows.push_back({{0.5f, 0.1f}, {0.5f, 0.9f}});
+    }
+    return arrows;
+}
+
+std::shared_ptr<Texture> TouchPicture(const std::string& name) {
+    std::vector<VaelUseIcon::Stroke> strokes;
+    for (const std::vector<Vec2>& line : TouchLines(name)) {
+        for (size_t i = 1; i < line.size(); i++) strokes.push_back({line[i - 1], line[i]});
+    }
+    return VaelUseIcon::Paint("Touch " + name, strokes, VaelHudStyle::Cyan());
+}
+
 void Add(std::string_view folder, std::string_view name, Draw draw, std::string_view label) {
     std::string path = Format("InputPrompts/{}/{}", folder, name);
     Resources::Register<Texture>(path, [=, text = std::string(label)] {
@@ -211,4 +258,10 @@ void RegisterPromptPictures() {
         Add(folder, Shoulder, {"L1", "R1"}), Add(folder, Trigger, {"L2", "R2"}),
             Add(folder, Stick, {"L3", "R3"});
     }
+
+    Resources::Register<Texture>("InputPrompts/touch/Use", VaelUseIcon::Texture);
+    for (const char* name : {"Back", "Tap", "Jump", "Capsule", "NewGame", "Action", "Lock", "Undo", "Leave",
+                             "Interact", "Menu", "Drag", "Joystick", "Free"})
+        Resources::Register<Texture>(std::string("InputPrompts/touch/") + name,
+                                     [name = std::string(name)] { return TouchPicture(name); });
 }

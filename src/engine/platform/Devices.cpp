@@ -16,6 +16,7 @@ namespace {
 
 // Sticks never rest exactly in the middle, and worn ones don't reach their end.
 constexpr float StickRest = 0.125f, StickEnd = 0.925f;
+constexpr int64_t MouseFinger = -1; // in the mobile edition
 
 struct Pad {
     SDL_GameController* controller;
@@ -271,12 +272,21 @@ void Take(const SDL_Event& event) {
         bool locked = SDL_GetRelativeMouseMode();
         Vec2 position =
             locked ? Input::Mouse().position : ToPixels(float(event.motion.x), float(event.motion.y));
-        Input::MoveMouse(position, {float(event.motion.xrel), float(-event.motion.yrel)});
+        if (Application::Mobile()) {
+            if (event.motion.state & SDL_BUTTON_LMASK) Input::SetTouch(MouseFinger, true, position);
+        } else {
+            Input::MoveMouse(position, {float(event.motion.xrel), float(-event.motion.yrel)});
+        }
         break;
     }
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP: {
         bool down = event.type == SDL_MOUSEBUTTONDOWN;
+        if (Application::Mobile()) {
+            Vec2 place = ToPixels(float(event.button.x), float(event.button.y));
+            if (event.button.button == SDL_BUTTON_LEFT) Input::SetTouch(MouseFinger, down, place);
+            break;
+        }
         if (event.button.button == SDL_BUTTON_LEFT) Input::SetMouseButton(MouseButton::Left, down);
         if (event.button.button == SDL_BUTTON_RIGHT) Input::SetMouseButton(MouseButton::Right, down);
         if (event.button.button == SDL_BUTTON_MIDDLE) Input::SetMouseButton(MouseButton::Middle, down);
@@ -337,6 +347,7 @@ void PutCursorInTheMiddle() {
 }
 
 void FollowCursor() {
+    if (Application::Mobile()) return; // the mouse is a finger
     CursorMode wanted = Cursor::Mode();
     CursorMode& shown = Get().cursor;
     if (wanted == shown) return;

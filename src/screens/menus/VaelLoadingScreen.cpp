@@ -14,6 +14,7 @@
 #include "rules/numbers/CanvasOrders.h"
 #include "screens/building/BuildMenu.h"
 #include "screens/menus/VaelStudioIntro.h"
+#include "screens/mobile/VaelSplashLoading.h"
 #include "screens/onboarding/contract/VaelNewHire.h"
 #include "services/session/IPrelude.h"
 #include "services/session/VaelSession.h"
@@ -73,7 +74,8 @@ bool VaelLoadingScreen::Show(std::string scene, std::shared_ptr<IPrelude> prelud
 bool VaelLoadingScreen::Active() { return Instance() && !Instance()->leaving; }
 
 void VaelLoadingScreen::Install() {
-    VaelSession::SetCurtain({Show, [] { return Active() || VaelStudioIntro::Active(); }});
+    VaelSession::SetCurtain(
+        {Show, [] { return Active() || VaelStudioIntro::Active() || VaelSplashLoading::Active(); }});
 }
 
 void VaelLoadingScreen::RestScene() {

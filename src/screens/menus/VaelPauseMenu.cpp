@@ -109,7 +109,8 @@ void VaelPauseMenu::Build() {
     invite->title->SetAutoSize(16, 34); // the code stands behind it
     save = row(VaelLoc::T("SAVE GAME"), [this] { SaveGame(); });
     toMenu = row(VaelLoc::T("MAIN MENU"), [this] { Ask(To::Menu); });
-    quit = row(VaelLoc::T("QUIT TO DESKTOP"), [this] { Ask(To::Desktop); });
+    quit = row(Application::Mobile() ? VaelLoc::T("QUIT GAME") : VaelLoc::T("QUIT TO DESKTOP"),
+               [this] { Ask(To::Desktop); });
     tiles.reset();
     if (tiled) BuildTiles(kit, manual, settings);
     std::vector<VaelSimpleKit::Hint> hints = UsualHints();

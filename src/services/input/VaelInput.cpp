@@ -1,4 +1,5 @@
 #include "services/input/VaelInput.h"
+#include "engine/core/Application.h"
 #include "engine/core/Culture.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
@@ -12,6 +13,7 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Selectable.h"
 #include "services/input/InputPrompts.h"
+#include "services/input/TouchWords.h"
 #include "services/session/VaelSession.h"
 #include "services/text/VaelLoc.h"
 
@@ -113,7 +115,20 @@ int PromptContext(const State& now) {
         if (now.play.vehicle) context |= 8;
         if (now.play.building) context |= 16;
     }
+    if (TouchWords::Describing()) context |= 64 << int(*TouchWords::Describing());
     return now.buildToolInHand ? context | 32 : context;
+}
+
+TouchWords::Context TouchContext() {
+    using Context = TouchWords::Context;
+    const State& now = Now();
+    if (TouchWords::Describing()) return *TouchWords::Describing();
+    bool plays = Scenes::Active() == VaelSession::GameScene && now.playFrame + 1 >= Time::Frame();
+    return !plays || now.play.menu ? Context::Menu
+           : now.play.building     ? Context::Building
+           : now.play.vehicle      ? Context::Vehicle
+           : now.buildToolInHand   ? Context::BuildTool
+                                   : Context::Foot;
 }
 
 /// Decides once a frame whether the player uses the pad. It takes over at once; keyboard and mouse wait until
@@ -127,7 +142,8 @@ State& Arbitrated() {
     if (pad) WatchPad(now, *pad);
 
     bool quiet = Time::Unscaled() - now.padActiveAt >= VaelInput::PadQuietSeconds;
-    bool usesPad = pad && (now.padUsed || (now.usingGamepad && !(quiet && KeysOrMouseUsed())));
+    bool usesPad = Application::Mobile() ||
+                   (pad && (now.padUsed || (now.usingGamepad && !(quiet && KeysOrMouseUsed()))));
     if (usesPad != now.usingGamepad) now.usingGamepad = usesPad, now.version++;
 
     int padId = pad ? pad->id : 0, context = PromptContext(now);
@@ -332,16 +348,19 @@ void VaelInput::SetBuildToolInHand(bool on) { Now().buildToolInHand = on; }
 // Prompts
 
 std::string VaelInput::PadLabel(PadButton button) {
+    std::string word = Application::Mobile() ? TouchWords::Label(button, TouchContext()) : "";
+    if (!word.empty()) return word;
     return std::string(PadName(button, FamilyOf(Input::Gamepad())));
 }
 
 std::string VaelInput::ShortPadLabel(PadButton button) {
     constexpr const char* Arrows[] = {"↑", "↓", "←", "→"};
-    return button >= PadButton::Up ? Arrows[int(button) - int(PadButton::Up)] : PadLabel(button);
+    return button >= PadButton::Up && !Application::Mobile() ? Arrows[int(button) - int(PadButton::Up)]
+                                                             : PadLabel(button);
 }
 
 std::shared_ptr<Texture> VaelInput::Glyph(PadButton button) {
-    if (button == PadButton::None || !UsingGamepad()) return nullptr;
+    if (button == PadButton::None || !UsingGamepad() || Application::Mobile()) return nullptr;
     PadFamily family = FamilyOf(Input::Gamepad());
     return PromptPicture(PadIconFolder(family), PadIconName(button, family));
 }
@@ -359,8 +378,22 @@ bool VaelInput::IsKeyIcon(const Texture* picture) {
     return std::ranges::any_of(Now().keyIcons, [&](const auto& known) { return known.get() == picture; });
 }
 
+/// The picture of the touch button with this word, or that stands for this key.
+static std::shared_ptr<Texture> TouchIcon(std::string_view label) {
+    TouchWords::Context context = TouchContext();
+    bool playing = context != TouchWords::Context::Menu;
+    std::string english = EnglishKey(label);
+    std::string_view name = TouchWords::IconName(english, playing);
+    for (int i = int(Pad::A); i <= int(Pad::Right) && name.empty(); i++) {
+        if (TouchWords::Label(Pad(i), context) == label)
+            name = TouchWords::IconName(TouchWords::English(Pad(i), context), playing);
+    }
+    return name.empty() ? nullptr : PromptPicture("touch", name);
+}
+
 std::shared_ptr<Texture> VaelInput::GlyphForLabel(std::string_view label) {
     if (label.empty()) return nullptr;
+    if (Application::Mobile()) return TouchIcon(label);
     if (!UsingGamepad()) return KeyIcon(label);
     for (int i = int(PadButton::A); i <= int(PadButton::Right); i++) {
         if (PadLabel(PadButton(i)) == label || ShortPadLabel(PadButton(i)) == label)

@@ -34,6 +34,14 @@ GraphicsSettings ForProcessor(const GraphicsSettings& wished) {
     return plain;
 }
 
+/// Phones have more pixels than they can fill, and get warm.
+void FitPhone(GraphicsSettings& picture, bool low) {
+    float shortSide = float(std::min(Window::Size().x, Window::Size().y)), rows = low ? 640 : 760;
+    picture.renderScale =
+        std::min(picture.renderScale, std::clamp(rows / std::max(shortSide, 1.0f), 0.5f, 1.0f));
+    if (picture.frameLimit == 0) picture.frameLimit = low ? 30 : 60;
+}
+
 } // namespace
 
 GraphicsSettings VaelGameSettings::PictureFor(const VaelUserSettings& s) {
@@ -55,6 +63,7 @@ GraphicsSettings VaelGameSettings::PictureFor(const VaelUserSettings& s) {
     picture.meshDetailThreshold = Quality::MeshLodThreshold(s.objectDetail) / UsualLodThreshold;
     picture.verticalSync = s.vSync;
     picture.frameLimit = s.frameLimit;
+    if (Application::Mobile()) FitPhone(picture, s.graphicsPreset == Quality::Low);
     return picture;
 }
 
@@ -88,7 +97,20 @@ void VaelGameSettings::ChooseFirstPreset() {
     s.Save();
 }
 
+/// Once: what the player then chooses stays.
+void VaelGameSettings::BeginLowOnPhones() {
+    constexpr const char* Done = "Vael.MobileLowDefault.v1";
+    if (!Application::Mobile() || Preferences::GetInt(Done)) return;
+    VaelUserSettings& s = VaelUserSettings::Current();
+    Quality::ApplyPreset(s, Quality::Low);
+    s.graphicsPreset = Quality::Low;
+    s.Save();
+    Preferences::SetInt(Done, 1);
+    Preferences::Save();
+}
+
 void VaelGameSettings::Apply() {
+    BeginLowOnPhones();
     VaelUserSettings& s = VaelUserSettings::Current();
     if (s.graphicsPreset < 0) ChooseFirstPreset();
     s.Validate();

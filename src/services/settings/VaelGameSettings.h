@@ -34,5 +34,6 @@ struct VaelGameSettings {
     static void ResetState();
 
 private:
+    static void BeginLowOnPhones();
     static void ChooseFirstPreset();
 };

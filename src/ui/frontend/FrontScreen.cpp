@@ -1,4 +1,5 @@
 #include "ui/frontend/FrontScreen.h"
+#include "engine/core/Application.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "engine/ui/EventSystem.h"
@@ -84,7 +85,7 @@ std::vector<VaelSimpleKit::Hint> FrontScreen::UsualHints() {
 void FrontScreen::AddFoot(VaelSimpleKit& kit, std::vector<VaelSimpleKit::Hint> hints) {
     SimpleChip& back = kit.Chip(
         Frame(), VaelLoc::T("BACK"), VaelSimpleKit::Inset, FootY, 46, 18, [this] { GoBack(); },
-        VaelInput::Back.Label());
+        Application::Mobile() ? std::string() : VaelInput::Back.Label());
     kit.KeyRow(Frame(), VaelSimpleKit::Inset + back.Width() + 28, KeysY, hints);
 }
 

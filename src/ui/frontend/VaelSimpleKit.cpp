@@ -1,4 +1,5 @@
 #include "ui/frontend/VaelSimpleKit.h"
+#include "engine/core/Application.h"
 #include "engine/graphics/Texture.h"
 #include "engine/resources/Resources.h"
 #include "services/input/VaelInput.h"
@@ -295,6 +296,7 @@ Element& VaelSimpleKit::Keycap(UiParent parent, std::string_view key, float heig
 }
 
 void VaelSimpleKit::KeyRow(UiParent parent, float x, float y, const std::vector<Hint>& hints) {
+    if (Application::Mobile()) return; // fingers need no keys
     constexpr float Height = 32, AfterCap = 6, BeforeLabel = 4, AfterLabel = 26;
     Element& row = Rect(parent, "Keys", x, y - Height / 2, 10, Height);
     Place(row, x, y - Height / 2, 10, Height);

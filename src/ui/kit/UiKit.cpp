@@ -70,6 +70,7 @@ UiKit::ClickableParts UiKit::Clickable(UiParent element, std::function<void()> c
         graphic->SetColour({0, 0, 0, 0});
     }
     graphic->SetTakesPointer(true);
+    auto& hover = object.GetOrAdd<VaelWorkshopHover>(); // before the button: it may turn a click into another
     auto& button = object.GetOrAdd<engine::Button>();
     button.SetColours({});
     button.SetTarget(graphic);
@@ -77,5 +78,5 @@ UiKit::ClickableParts UiKit::Clickable(UiParent element, std::function<void()> c
     if (navigation == Navigation::Automatic) object.GetOrAdd<VaelSelectOnHover>();
     button.Clicked.Clear();
     if (click) button.Clicked.Add(std::move(click));
-    return {button, object.GetOrAdd<VaelWorkshopHover>()};
+    return {button, hover};
 }

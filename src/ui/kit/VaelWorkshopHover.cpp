@@ -1,6 +1,9 @@
 #include "ui/kit/VaelWorkshopHover.h"
+#include "engine/core/Time.h"
 
 namespace {
+constexpr double RestSeconds = 0.6;
+
 // A handler may build its screen again, and with it replace itself.
 void Call(std::function<void()> handler) {
     if (handler) handler();
@@ -11,6 +14,7 @@ VaelWorkshopHover::VaelWorkshopHover() {
     auto& events = Object().GetOrAdd<ElementEvents>();
     ElementEvents::Listen(events.Entered, this, &VaelWorkshopHover::Enter);
     ElementEvents::Listen(events.Left, this, &VaelWorkshopHover::Leave);
+    ElementEvents::Listen(events.Pressed, this, &VaelWorkshopHover::Press);
     ElementEvents::Listen(events.Clicked, this, &VaelWorkshopHover::Click);
     // Where the selection follows the mouse, only keys and pad take it away again, and then the mouse rests.
     events.Selected.Add([self = Ref<VaelWorkshopHover>(this), &events] {
@@ -28,6 +32,11 @@ void VaelWorkshopHover::Point(bool byPointer, bool bySelection) {
     if (Over() != before) Call(before ? exit : enter);
 }
 
+void VaelWorkshopHover::Press(PointerEvent&) { pressedAt = Time::Unscaled(); }
+
+/// A finger that rests stands for the right button.
 void VaelWorkshopHover::Click(PointerEvent& event) {
+    bool finger = event.pointer != 0, rested = Time::Unscaled() >= pressedAt + RestSeconds;
+    if (finger && rested && rightClick) event.button = PointerButton::Right;
     if (event.button == PointerButton::Right) Call(rightClick);
 }

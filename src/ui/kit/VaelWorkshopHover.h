@@ -17,8 +17,10 @@ private:
     void OnDisabled() override { Point(false, false); }
     void Enter(PointerEvent&) { Point(true, selected); }
     void Leave(PointerEvent&) { Point(false, selected); }
+    void Press(PointerEvent&);
     void Click(PointerEvent& event);
     void Point(bool byPointer, bool bySelection);
 
     bool pointer = false, selected = false;
+    double pressedAt = 0; ///< unscaled time
 };

@@ -1,6 +1,5 @@
 #include "ui/screen/Screen.h"
 #include "engine/core/Application.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Material.h"
@@ -12,6 +11,7 @@
 #include "rules/numbers/CanvasOrders.h"
 #include "services/text/VaelLoc.h"
 #include "ui/kit/UiKit.h"
+#include "ui/mobile/VaelBannerSpace.h"
 #include "ui/screen/PressMark.h"
 #include "ui/screen/Screens.h"
 #include "ui/theme/VaelUiTheme.h"
@@ -27,7 +27,10 @@ bool AnyPress() {
     const Keyboard& keys = Input::Keyboard();
     const Mouse& mouse = Input::Mouse();
     const Gamepad* pad = Input::Gamepad();
-    return keys.AnyPressed() || mouse.left.Released() || mouse.right.Released() ||
+    const Touchscreen* screen = Input::Touchscreen();
+    auto lifted = [](const FingerTouch& touch) { return touch.contact.Released(); };
+    return (screen && std::ranges::any_of(screen->touches, lifted)) || keys.AnyPressed() ||
+           mouse.left.Released() || mouse.right.Released() ||
            (pad && std::ranges::any_of(pad->buttons, &ButtonState::Pressed));
 }
 
@@ -165,10 +168,12 @@ void Screen::Rebuild() {
 }
 
 void Screen::FitStage() const {
-    if (Application::Mobile()) NOT_BUILT_YET("screens make no room for the advert banner");
     Vec2 size = root->Size();
+    float strip = hidesBanner ? 0 : VaelBannerSpace::Units(*root);
+    size.y -= strip;
     if (size.x <= 1 || size.y <= 1) return;
     stage->SetScale(Clamp(std::min(size.x / UiKit::FrameW, size.y / UiKit::FrameH), SmallestFrame, 1.0f));
+    stage->SetPosition({0, -strip / 2});
 }
 
 // ---- in every frame
@@ -245,6 +250,8 @@ void Screens::KeepSelection(const Screen& top) {
         auto* control = object ? object->Get<Selectable>() : nullptr;
         return control && control->navigation == Navigation::Automatic && object->IsUnder(top.root->Object());
     };
+    // Nobody sees what fingers have selected, and lists would run back to it.
+    if (Application::Mobile() && !arrow) return;
     if (!isHere(EventSystem::Selected())) {
         EventSystem::Select(nullptr);
         if (!arrow && !VaelInput::UsingGamepad()) return;

@@ -1,4 +1,8 @@
 #include "world/ground/VaelTerrainWork.h"
+#include "engine/core/Application.h"
+#include "services/settings/VaelGameSettings.h"
+#include "services/settings/VaelGraphicsQuality.h"
+#include "services/settings/VaelUserSettings.h"
 
 #include <atomic>
 #include <deque>
@@ -54,4 +58,11 @@ void VaelTerrainWork::Rows(int count, FunctionRef<void(int)> row) {
         for (size_t i = first; i < last; i++) row(int(i));
     };
     ParallelRanges(size_t(count), 1, rows, tier == Desktop ? 0 : tier == LowMobile ? 1 : 2);
+}
+
+void VaelTerrainWork::FollowSettings() {
+    VaelGameSettings::Applied().Add([] {
+        Configure(Application::Mobile(),
+                  VaelUserSettings::Current().graphicsPreset == VaelGraphicsQuality::Low);
+    });
 }

@@ -9,6 +9,7 @@ class VaelTerrainWork {
 public:
     /// `low`: the lowest graphics preset. Jobs that wait already keep the limit that they were given.
     static void Configure(bool mobile, bool low);
+    static void FollowSettings(); ///< from now on
 
     /// Runs a job on the pool as soon as there is room for it.
     template <class F> static auto Run(F job) -> Task<std::invoke_result_t<F>> {

@@ -6,6 +6,7 @@
 #include "play/audio/VaelPlayerAudio.h"
 #include "play/player/walker/VaelWalker.h"
 #include "services/dev/VaelDevTools.h"
+#include "services/input/TouchLook.h"
 #include "services/settings/VaelUserSettings.h"
 
 namespace {
@@ -98,5 +99,6 @@ void WalkerControls::LookAround() {
     Vec2 turn = VaelInput::RightStick() * (settings.controllerSensitivity * DegreesPerSecond * Time::Delta());
     const Mouse* mouse = VaelInput::PlayMouse();
     if (mouse && Cursor::Locked()) turn += mouse->movement * (settings.mouseSensitivity * DegreesPerCount);
+    turn += TouchLook::Degrees();
     walker.Turn({turn.x, settings.invertY ? turn.y : -turn.y});
 }

@@ -1,7 +1,6 @@
 #include "screens/hud/belt/VaelToolbeltHud.h"
 #include "engine/core/Application.h"
 #include "engine/core/Log.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/Group.h"
@@ -12,6 +11,7 @@
 #include "play/tools/belt/VaelToolSlotPointer.h"
 #include "play/tools/hand/VaelBrush.h"
 #include "rules/numbers/CanvasOrders.h"
+#include "screens/hud/belt/VaelMobileHudLayout.h"
 #include "screens/hud/overlay/VaelOverlayCanvas.h"
 #include "screens/hud/panel/VaelPlayerHud.h"
 #include "screens/hud/suit/VaelSuitHud.h"
@@ -28,7 +28,7 @@ namespace {
 // Units of a screen of 1920 × 1080
 constexpr float DockFoot = 28;
 constexpr Vec2 DockSize{600, 160};
-constexpr float SlotSize = 96, SlotGap = 26, SlotFoot = 34, IconSize = 64, DustSize = 84;
+constexpr float SlotSize = 96, SlotGap = 26, TouchSlotGap = 14, SlotFoot = 34, IconSize = 64, DustSize = 84;
 constexpr float SuitFoot = 236; // above notices
 constexpr float LegendWidth = 1300, LegendScale = 0.85f;
 
@@ -65,12 +65,12 @@ void VaelToolbeltHud::WarmCaption(std::string_view names) { status->WarmCaption(
 // ---- what it is made of
 
 void VaelToolbeltHud::Build() {
-    if (Application::Mobile()) NOT_BUILT_YET("the display leaves no room for touch controls and banner");
     if (canvas) canvas->Object().Destroy();
     canvas = VaelMenuKit::Canvas(Object(), CanvasName, canvasOrder::EquipmentHud);
     Object().GetOrAdd<VaelPlayerStats>().FadeWithHud(*canvas);
 
-    dock = VaelUiKey::Child<Element>(canvas, "Tool slots");
+    Element& root = VaelMobileHudLayout::Root(*canvas);
+    dock = VaelUiKey::Child<Element>(root, "Tool slots");
     dock->SetPlace({.lowAnchor = {0.5f, 0},
                     .highAnchor = {0.5f, 0},
                     .pivot = {0.5f, 0},
@@ -91,7 +91,7 @@ void VaelToolbeltHud::Build() {
     legend->SetPlace({.lowAnchor = {0.5f, 0}, .highAnchor = {0.5f, 0}, .position = {0, 2}, .size = {0, 40}});
     shownLegend = {};
 
-    status = canvas->Object().Add<VaelPlayerHud>();
+    status = root.Object().Add<VaelPlayerHud>();
     status->Build(Object().GetOrAdd<VaelDustInventory>(), *dock);
     Refresh();
 }
@@ -134,7 +134,8 @@ VaelToolbeltHud::Slot VaelToolbeltHud::AddSlot(int index) {
 void VaelToolbeltHud::Refresh() {
     int count = belt->Unlocked();
     status->SetShownSlots(count);
-    float step = SlotSize + SlotGap, x = -float(count - 1) * step / 2;
+    float step = SlotSize + (Application::Mobile() ? TouchSlotGap : SlotGap),
+          x = -float(count - 1) * step / 2;
     for (int i = 0; i < VaelToolbelt::Capacity; i++, x += step) {
         Slot& slot = slots[size_t(i)];
         slot.frame->Object().SetActive(i < count);
@@ -210,8 +211,8 @@ void VaelToolbeltHud::ShowLegend() {
     ToolPtr tool = belt->SelectedTool();
     const auto* builder = Object().Get<VaelDepotBuilder>();
     bool builds = builder && builder->IsOpen();
-    bool visible = tool && !walker->handsFilledBy && (walker->MayReach() || builds) &&
-                   Time::Scale() > 0; // from behind, no key cleans
+    bool visible = tool && !Application::Mobile() && !walker->handsFilledBy &&
+                   (walker->MayReach() || builds) && Time::Scale() > 0; // from behind, no key cleans
     legend->Object().SetActive(visible);
     if (!visible) return;
     const auto* brush = Object().Get<VaelBrush>();

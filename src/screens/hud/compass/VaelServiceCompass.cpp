@@ -9,9 +9,11 @@
 #include "play/player/walker/VaelWalker.h"
 #include "rules/map/Bearing.h"
 #include "rules/numbers/CanvasOrders.h"
+#include "screens/hud/belt/VaelMobileHudLayout.h"
 #include "screens/hud/compass/VaelCompassRibbon.h"
 #include "screens/hud/compass/VaelCompassServiceIcon.h"
 #include "screens/hud/scanner/VaelRegionScanner.h"
+#include "screens/mobile/VaelTouchControls.h"
 #include "services/text/VaelFonts.h"
 #include "ui/menukit/VaelMenuKit.h"
 #include "world/VaelWorld.h"
@@ -21,6 +23,7 @@ namespace {
 constexpr float ShadeHeight = 200;
 constexpr Vec2 TapeSize{720, 70};
 constexpr float TapeMiddle = 49, TapeScale = 1.2f, TapeOpacity = 0.8f; // below the screen's upper edge
+constexpr float BelowDrawer = 132; // while the touch controls' drawer is out
 constexpr float IconY = -23, IconSize = 32, RangeY = -23, RangeSize = 12;
 constexpr Vec2 RangeBox{82, 20};
 constexpr float RangeRoom = 56; // between the middles of two that can be read
@@ -49,7 +52,9 @@ void VaelServiceCompass::OnCreated() {
                                  .size = {0, ShadeHeight},
                                  .scale = {1, -1}});
 
-    auto& tape = VaelUiKey::Child<Canvas>(canvas, "Service compass");
+    Element& root = VaelMobileHudLayout::Root(*canvas);
+    auto& tape = VaelUiKey::Child<Canvas>(root, "Service compass");
+    strip = tape.Object().Get<Element>();
     tape.Object().Get<Element>()->SetPlace({.lowAnchor = {0.5f, 1},
                                             .highAnchor = {0.5f, 1},
                                             .position = {0, -TapeMiddle},
@@ -58,7 +63,7 @@ void VaelServiceCompass::OnCreated() {
     tape.Object().GetOrAdd<Group>().SetAlpha(TapeOpacity);
     ribbon = VaelUiKey::Child<VaelCompassRibbon>(tape, "Compass ticks");
     ribbon->GetElement().SetSize(TapeSize);
-    sector.Build(canvas);
+    sector.Build(root);
 }
 
 Text& VaelServiceCompass::AddReadout(UiParent parent, Vec2 position, Vec2 size, float fontSize) {
@@ -102,6 +107,7 @@ void VaelServiceCompass::LateUpdate() {
     canvas->SetShown(visible);
     if (!visible) return;
 
+    strip->SetPosition({0, -TapeMiddle - BelowDrawer * VaelTouchControls::OptionsOpenAmount()});
     Vec3 up = MoonPlace::UpAt(Object().ExactPosition()), north = NorthAt(up);
     Vec3 forward = ProjectOnPlane(player->viewCamera->Object().ForwardAxis(), up);
     if (LengthSquared(forward) < 1e-5f) forward = player->Heading(); // he looks straight up or down

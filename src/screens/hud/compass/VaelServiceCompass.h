@@ -54,6 +54,7 @@ private:
 
     Ref<VaelWalker> player;
     Ref<Canvas> canvas;
+    Ref<Element> strip; ///< the ribbon's
     Ref<VaelCompassRibbon> ribbon;
     CompassSectorCard sector;
     std::vector<MapMark> marks; ///< all there are

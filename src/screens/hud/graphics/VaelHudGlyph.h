@@ -2,12 +2,37 @@
 #include "Game.h"
 #include "engine/ui/Graphic.h"
 
+#include <vector>
+
 /// A small sign of thin lines that fills its element.
 class VaelHudGlyph final : public Graphic {
     COMPONENT(VaelHudGlyph, Graphic);
 
 public:
-    enum class Symbol : uint8_t { Crew, Manual, Action, Save, Home, Exit };
+    enum class Symbol : uint8_t {
+        Menu,
+        Map,
+        Scan,
+        View,
+        Crew,
+        Manual,
+        Hand,
+        Lock,
+        Action,
+        Jump,
+        Capsule,
+        Left,
+        Right,
+        Tool,
+        Use,
+        Close,
+        Save,
+        Home,
+        Exit
+    };
+    /// Its lines in a square of size 1, from the lower left corner.
+    using Lines = std::vector<std::vector<Vec2>>;
+    static Lines LinesOf(Symbol symbol);
 
     void SetIcon(Symbol value);
 

@@ -10,6 +10,7 @@
 #include "play/tools/belt/VaelDustInventory.h"
 #include "play/tools/hand/VaelBrush.h"
 #include "screens/economy/VaelCoinShop.h"
+#include "screens/hud/belt/VaelMobileHudLayout.h"
 #include "screens/hud/notice/VaelHudNotice.h"
 #include "services/input/VaelInput.h"
 #include "services/text/VaelLoc.h"
@@ -26,6 +27,8 @@ constexpr float Foot = 28, Height = 216, ShadeHeight = 280;
 constexpr float LeastWidth = 1200, MostWidth = 1808, SideMargin = 56, SmallestMargin = 24;
 constexpr float SlotStep = 122, BesideSlots = 768; // the room that slots need, and dust and money beside them
 constexpr float DustFoot = 34, WalletMiddle = 71;
+constexpr Vec2 TouchDust{32, 28}, TouchWallet{-32, -136};
+constexpr float TouchDustScale = 0.8f, TouchWalletScale = 0.7f;
 
 constexpr double RefreshSeconds = 0.1, BuzzSeconds = 1.6;
 constexpr float WarningSeconds = 3.5f, RepeatedWarningSeconds = 1.5f, RefundSeconds = 9;
@@ -78,8 +81,28 @@ void VaelPlayerHud::AddShade() {
     shade->Object().MoveToFront();
 }
 
+/// Dust at the lower left, money at the upper right: thumbs have the rest.
+void VaelPlayerHud::ApplyTouchLayout() {
+    Vec2 size = Object().Get<Element>()->RectSize();
+    group->SetPlace({.lowAnchor = Vec2(0), .highAnchor = Vec2(0), .pivot = Vec2(0), .size = size});
+    float scale = VaelMobileHudLayout::DockScale(size.x, shownSlots);
+    toolBar->SetScale(scale);
+    vehicle.SetScale(scale);
+    for (Element* card : {&dust.GetElement(), &building.GetElement()}) {
+        card->SetPosition(TouchDust);
+        card->SetScale(TouchDustScale);
+    }
+    wallet.GetElement().SetPlace({.lowAnchor = Vec2(1),
+                                  .highAnchor = Vec2(1),
+                                  .pivot = Vec2(1),
+                                  .position = TouchWallet,
+                                  .size = wallet.GetElement().Place().size,
+                                  .scale = Vec2(TouchWalletScale)});
+}
+
 /// On narrow screens panel and slots shrink together.
 void VaelPlayerHud::ApplyStatusLayout() {
+    if (Application::Mobile()) return ApplyTouchLayout();
     float available = Object().Get<Element>()->RectSize().x;
     float needed = std::max(LeastWidth, float(shownSlots) * SlotStep + BesideSlots);
     float scale = Clamp((available - 2 * SmallestMargin) / needed, 0.3f, 1.0f);

@@ -25,6 +25,7 @@ public:
 private:
     void AddShade();
     void ApplyStatusLayout();
+    void ApplyTouchLayout();
     void ShowStatus(bool visible);
     void Refresh();
     void WarnFull();

@@ -1,4 +1,5 @@
 // What stands on the pages of the settings.
+#include "engine/core/Application.h"
 #include "engine/maths/Scalar.h"
 #include "engine/platform/Window.h"
 #include "engine/resources/Resources.h"
@@ -224,8 +225,11 @@ void VaelSettingsScreen::BuildGraphics(SettingsRows& page) {
     hint(choice(VaelLoc::T("Bloom quality"), levels, s.effectsQuality),
          VaelLoc::N("The glow round lamps and bright light. Lower costs the graphics card less."));
     note = page.Note();
-    page.Buttons({{VaelLoc::T("DETECT FOR THIS PC"), [preset] { preset(Quality::Detect()); }},
-                  {VaelLoc::T("RESTORE DEFAULTS"), [this] { RequestRestore(); }}});
+    std::vector<SettingsRows::Action> actions{{VaelLoc::T("RESTORE DEFAULTS"), [this] { RequestRestore(); }}};
+    if (!Application::Mobile())
+        actions.insert(actions.begin(),
+                       {VaelLoc::T("DETECT FOR THIS PC"), [preset] { preset(Quality::Detect()); }});
+    page.Buttons(actions);
 }
 
 // ---- the rest
@@ -236,11 +240,14 @@ void VaelSettingsScreen::BuildControls(SettingsRows& page) {
         page.Slider(name, 0.2f, 3, Get(value), Set(value),
                     [](float times) { return VaelLoc::F("{0:0.00}x", times); });
     };
-    sensitivity(VaelLoc::T("Mouse sensitivity"), s.mouseSensitivity);
-    sensitivity(VaelLoc::T("Controller sensitivity"), s.controllerSensitivity);
+    bool touch = Application::Mobile();
+    sensitivity(touch ? VaelLoc::T("Touch sensitivity") : VaelLoc::T("Mouse sensitivity"),
+                s.mouseSensitivity);
+    if (!touch) sensitivity(VaelLoc::T("Controller sensitivity"), s.controllerSensitivity);
     page.Toggle(VaelLoc::T("Invert vertical look"), s.invertY);
     page.Toggle(VaelLoc::T("Show frame rate"), s.showFps);
     page.Gap();
+    if (touch) return void(page.Buttons({{VaelLoc::T("RESTORE DEFAULTS"), [this] { RequestRestore(); }}}));
     page.Buttons({{VaelLoc::T("VIEW CONTROLS"), [this] { Object().GetOrAdd<KeyGuideScreen>().Open(); }},
                   {VaelLoc::T("RESTORE DEFAULTS"), [this] { RequestRestore(); }}});
 }

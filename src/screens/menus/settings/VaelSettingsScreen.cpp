@@ -1,4 +1,5 @@
 #include "screens/menus/settings/VaelSettingsScreen.h"
+#include "engine/core/Application.h"
 #include "engine/core/Time.h"
 #include "screens/menus/settings/SettingsRows.h"
 #include "services/settings/VaelGameSettings.h"
@@ -22,6 +23,7 @@ std::function<void(SettingsRows&)>& VaelSettingsScreen::DevPage() {
 
 std::vector<VaelSettingsScreen::Tab> VaelSettingsScreen::Present() const {
     std::vector<Tab> present{Tab::Audio, Tab::Video, Tab::Graphics, Tab::Controls, Tab::Language};
+    if (Application::Mobile()) std::erase(present, Tab::Video); // a phone has one window
     if (DevPage()) present.push_back(Tab::Dev);
     return present;
 }

@@ -1,0 +1,72 @@
+#include "screens/mobile/TouchButton.h"
+#include "engine/resources/Resources.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/ElementEvents.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "screens/hud/style/VaelHudStyle.h"
+#include "services/text/VaelFonts.h"
+#include "ui/theme/VaelUiTheme.h"
+
+namespace {
+constexpr Colour Letters{1, 0.97f, 0.9f, 0.95f};
+constexpr float Thin = 1.6f, Thick = 2.8f, Corners = 16, SmallestLetters = 14;
+} // namespace
+
+TouchButton& TouchButton::Make(UiParent parent, std::string_view name, Pad pad, const Looks& looks) {
+    auto& canvas = VaelUiKey::Child<Canvas>(parent, name);
+    auto& button = canvas.Object().GetOrAdd<TouchButton>();
+    button.pad = pad, button.primary = looks.primary;
+    button.Place().SetSize(looks.size);
+    float corners = looks.primary ? looks.size.x / 2 : Corners;
+
+    Image& face = VaelHudStyle::Panel(canvas, "Face", looks.size);
+    if (looks.primary)
+        face.SetSprite(Resources::Load<Sprite>("Touch disc")), face.SetMode(Image::Mode::Simple);
+    face.SetTakesPointer(true);
+    button.face = face;
+    button.rim = VaelHudStyle::Border(canvas, VaelHudStyle::Cyan(), Thin, corners);
+    float smaller = std::min(looks.size.x, looks.size.y);
+    button.sign = VaelHudStyle::Glyph(canvas, looks.icon, {0.5f, 0.62f}, Vec2(0.4f * smaller),
+                                      looks.primary ? VaelHudStyle::Amber() : VaelHudStyle::Cyan());
+    auto& word = VaelUiKey::Child<Text>(canvas, "Label");
+    word.GetElement().SetPlace({.lowAnchor = {0.04f, 0.08f}, .highAnchor = {0.96f, 0.36f}, .size = Vec2(0)});
+    word.SetFont(VaelFonts::Bold());
+    word.SetColour(Letters);
+    word.SetAlignment(AlignX::Centre, AlignY::Midline);
+    word.SetWrap(false);
+    word.SetAutoSize(std::min(SmallestLetters, looks.letters), looks.letters);
+    word.SetTakesPointer(false);
+    button.word = word;
+
+    auto& events = canvas.Object().GetOrAdd<ElementEvents>();
+    ElementEvents::Listen(events.Pressed, &button, &TouchButton::Press);
+    ElementEvents::Listen(events.Released, &button, &TouchButton::Lift);
+    return button;
+}
+
+void TouchButton::SetWord(std::string_view text) {
+    word->SetText(text);
+    sign->GetElement().SetAnchor({0.5f, text.empty() ? 0.5f : 0.62f});
+}
+void TouchButton::SetIcon(Symbol icon) { sign->SetIcon(icon); }
+
+void TouchButton::Press(PointerEvent&) {
+    if (mayPress && !mayPress()) return;
+    fingers++;
+    if (mayLatch) latched = !latched && mayLatch();
+}
+
+void TouchButton::Lift(PointerEvent&) {
+    if (fingers == 0) return; // it was let go for some other reason
+    if (--fingers > 0 || !act) return;
+    std::function<void()> does = act; // it may build all controls again
+    does();
+}
+
+void TouchButton::Show() {
+    if (latched && !mayLatch()) latched = false;
+    bool held = Held(), lit = held || primary;
+    face->SetColour(held ? VaelUiTheme::Current().hudPressed : VaelHudStyle::Navy());
+    rim->Tint(lit ? VaelHudStyle::Amber() : VaelHudStyle::Cyan(), lit ? Thick : Thin);
+}

@@ -1,0 +1,96 @@
+#include "screens/mobile/TouchDrawer.h"
+#include "engine/core/Time.h"
+#include "engine/maths/Scalar.h"
+#include "engine/ui/ElementClip.h"
+#include "engine/ui/Group.h"
+#include "engine/ui/Image.h"
+#include "play/player/walker/VaelWalker.h"
+#include "play/vehicles/VaelRunOver.h"
+#include "screens/hud/style/VaelHudStyle.h"
+#include "screens/onboarding/manual/VaelHowToPlay.h"
+#include "services/text/VaelLoc.h"
+#include "ui/theme/VaelUiTheme.h"
+
+namespace {
+
+using Pad = VaelInput::PadButton;
+using Symbol = VaelHudGlyph::Symbol;
+
+constexpr float SlideSeconds = 0.2f;
+constexpr Vec2 HandleSize{84, 92}, Handle{74, -64}, Corner{132, -12}, Size{748, 104}, ButtonSize{112, 84};
+constexpr float FirstButton = 69, Pitch = 122;
+constexpr Colour Rim{0.15f, 0.48f, 0.62f, 0.8f};
+
+struct Item {
+    const char* word;
+    Pad pad;
+    Symbol icon;
+};
+constexpr Item Items[] = {
+    {VaelLoc::N("MENU"), Pad::Menu, Symbol::Menu}, {VaelLoc::N("MAP"), Pad::Up, Symbol::Map},
+    {VaelLoc::N("SCAN"), Pad::Down, Symbol::Scan}, {VaelLoc::N("VIEW"), Pad::RS, Symbol::View},
+    {VaelLoc::N("CREW"), Pad::View, Symbol::Crew}, {VaelLoc::N("MANUAL"), Pad::None, Symbol::Manual}};
+
+void PlaceFromCorner(Element& element, Vec2 position) {
+    element.SetAnchor({0, 1});
+    element.SetPosition(position);
+}
+
+} // namespace
+
+void TouchDrawer::Build(UiParent play, std::vector<Ref<TouchButton>>& buttons) {
+    auto& toggle = TouchButton::Make(play, "Options", Pad::None,
+                                     {.icon = Symbol::Right, .size = HandleSize, .letters = 13});
+    toggle.SetWord(VaelLoc::T("OPTIONS"));
+    toggle.act = [this] { Toggle(); };
+    PlaceFromCorner(toggle.Place(), Handle);
+    buttons.push_back(&toggle);
+    handle = toggle;
+
+    auto& viewport = VaelUiKey::Child<Element>(play, "Sliding options viewport");
+    viewport.SetPlace(
+        {.lowAnchor = {0, 1}, .highAnchor = {0, 1}, .pivot = {0, 1}, .position = Corner, .size = Size});
+    viewport.Object().GetOrAdd<ElementClip>();
+    auto& plate = VaelUiKey::Child<Image>(viewport, "Options drawer");
+    plate.SetSprite(VaelHudStyle::Tile());
+    plate.SetMode(Image::Mode::Sliced);
+    plate.SetColour(VaelUiTheme::Current().hudDrawer);
+    plate.GetElement().Stretch();
+    plate.Object().GetOrAdd<Group>();
+    VaelHudStyle::Border(plate, Rim, 1.2f, 18);
+    body = plate.GetElement();
+    float x = FirstButton;
+    for (const Item& item : Items) {
+        auto& button = TouchButton::Make(plate, item.word, item.pad,
+                                         {.icon = item.icon, .size = ButtonSize, .letters = 17});
+        button.SetWord(VaelLoc::T(std::string_view(item.word)));
+        PlaceFromCorner(button.Place(), {x, -Size.y / 2});
+        x += Pitch;
+        if (item.pad == Pad::None)
+            button.act = [this] {
+                Close();
+                if (VaelWalker* player = VaelRunOver::LocalWalker())
+                    player->Object().GetOrAdd<VaelHowToPlay>().Open();
+            };
+        buttons.push_back(&button);
+    }
+    Slide(0);
+}
+
+void TouchDrawer::Toggle() { open = !open; }
+
+void TouchDrawer::Step(bool visible) {
+    open &= visible;
+    float wanted = open ? 1 : 0;
+    if (amount != wanted) Slide(MoveTowards(amount, wanted, Time::UnscaledDelta() / SlideSeconds));
+}
+
+void TouchDrawer::Slide(float to) {
+    amount = to;
+    float shown = Smoothstep(amount);
+    body->SetPosition({(shown - 1) * Size.x, 0});
+    auto& group = *body->Object().Get<Group>();
+    group.SetAlpha(shown);
+    group.SetTakesPointer(open);
+    handle->SetIcon(open ? Symbol::Left : Symbol::Right);
+}

@@ -1,0 +1,130 @@
+#include "screens/mobile/VaelSplashLoading.h"
+#include "engine/core/Application.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/maths/Scalar.h"
+#include "engine/scene/Scenes.h"
+#include "rules/numbers/CanvasOrders.h"
+#include "screens/menus/VaelLoadingScreen.h"
+#include "services/mobile/QX_RemoteConfigManager.h"
+#include "services/text/VaelFonts.h"
+#include "services/text/VaelLoc.h"
+#include "ui/graphics/VaelNightSky.h"
+#include "ui/kit/UiKit.h"
+#include "ui/theme/VaelUiTheme.h"
+
+namespace {
+
+constexpr double SettingsSeconds = 10; // then the last ones must do
+constexpr int LeastSeconds = 10, MostSeconds = 60;
+constexpr float FadeSeconds = 0.6f;
+constexpr float Left = 140, BarWidth = 620, BarHeight = 8; // units
+
+const char* LineAt(float share) {
+    return share < 0.35f   ? VaelLoc::N("Preparing your lunar equipment")
+           : share < 0.75f ? VaelLoc::N("Synchronizing the crew terminal")
+                           : VaelLoc::N("Your next shift is ready");
+}
+
+Ref<VaelSplashLoading>& Instance() {
+    static Ref<VaelSplashLoading> instance;
+    return instance;
+}
+
+} // namespace
+
+VaelSplashLoading::VaelSplashLoading(std::string scene) : scene(std::move(scene)) {
+    closedBy = nullptr;
+    shade = 0;
+    order = canvasOrder::StudioIntro;
+}
+
+void VaelSplashLoading::Play(std::string scene) {
+    SceneObject& object = SceneObject::Create("Splash");
+    object.SurviveSceneChanges();
+    auto& splash = object.Add<VaelSplashLoading>(std::move(scene));
+    Instance() = splash;
+    splash.Open();
+    splash.Component::Run(splash.Run());
+}
+
+bool VaelSplashLoading::Active() { return Instance() && Instance()->takes == Share::All; }
+
+void VaelSplashLoading::Build() {
+    const VaelUiTheme& theme = VaelUiTheme::Current();
+    UiKit kit;
+    auto& cover = kit.Image(Root(), "All", nullptr, theme.backdrop);
+    cover.GetElement().Stretch();
+    cover.SetTakesPointer(true);
+    all = cover.Object().GetOrAdd<Group>();
+    auto& stars = VaelUiKey::Child<Element>(cover, "Sky");
+    stars.Stretch();
+    sky = stars.Object().GetOrAdd<VaelNightSky>();
+    sky->Place({0.74f, 0.52f}, 0.56f);
+
+    auto text = [&](std::string_view words, float y, float height, float size, const Colour& colour,
+                    UiKit::Face face = nullptr) -> Text& {
+        Text& made = kit.Text(Stage(), words, Left, y, 900, height, size, colour, face);
+        made.SetAutoSize(size / 2, size);
+        return made;
+    };
+    Stage().Object().MoveToBack(); // above the sky
+    text(VaelLoc::T(std::string_view(theme.splashTag)), 330, 36, 24, theme.accent, VaelFonts::Bold())
+        .SetCharacterSpacing(8);
+    text(VaelLoc::T(std::string_view(theme.splashTitle)), 384, 190, 72, theme.text, VaelFonts::Bold());
+    Image& track =
+        kit.Image(kit.Rect(Stage(), "Bar", Left, 640, BarWidth, BarHeight), "Track", nullptr, theme.track);
+    track.GetElement().Stretch();
+    fill = kit.Image(track, "Fill", nullptr, theme.highlight);
+    percentage = text("", 664, 40, 30, theme.text, VaelFonts::Bold());
+    status = text("", 708, 34, 22, theme.muted);
+    text(VaelLoc::T(std::string_view(theme.splashFooter)), 940, 30, 18, theme.footer).SetCharacterSpacing(4);
+    shown = -1;
+}
+
+void VaelSplashLoading::Show(float share, std::string_view line) {
+    sky->Progress(share);
+    fill->GetElement().SetPlace({.lowAnchor = Vec2(0), .highAnchor = {share, 1}, .size = Vec2(0)});
+    status->SetText(line);
+    int percent = int(share * 100);
+    if (std::exchange(shown, percent) != percent) percentage->SetText(std::to_string(percent) + "%");
+}
+
+Routine VaelSplashLoading::Run() {
+    using Settings = QX_RemoteConfigManager;
+    co_await NextFrame{}; // something is seen before anything takes long
+    float warm = 0;
+    for (double began = Time::Real(); !Settings::DataLoaded(); co_await NextFrame{}) {
+        if (warm < 1) warm = Graphics::WarmUp(1);
+        if (Time::Real() > began + SettingsSeconds) Settings::MarkDataLoadedFallback();
+        Show(0, VaelLoc::T(Settings::Status()));
+    }
+
+    int duration =
+        std::clamp(Settings::GetInt("Splash_Loading_Time", LeastSeconds), LeastSeconds, MostSeconds);
+    std::shared_ptr<SceneLoad> load;
+    float looked = 0;
+    for (double began = Time::Real();; co_await NextFrame{}) {
+        if (warm < 1)
+            warm = Graphics::WarmUp(1);
+        else if (!load)
+            load = Scenes::Load(scene);
+        else if (load->Failed())
+            break;
+        else if (load->Done())
+            looked = Graphics::LookRound();
+        auto elapsed = float((Time::Real() - began) / duration);
+        if (looked >= 1 && elapsed >= 1) break;
+        float share = std::min((warm + (load ? load->Progress() : 0) + looked) / 3, elapsed);
+        Show(std::min(share, 0.99f), VaelLoc::T(LineAt(share)));
+    }
+    Show(1, VaelLoc::F("Welcome to {0}", Application::Facts().product));
+    takes = Share::Nothing; // the menu already answers
+    all->SetTakesPointer(false);
+    for (float t = 0; t < FadeSeconds; co_await NextFrame{}) {
+        t += Time::UnscaledDelta();
+        all->SetAlpha(1 - Smoothstep(t / FadeSeconds));
+        Stage().Object().GetOrAdd<Group>().SetAlpha(1 - Smoothstep(t / FadeSeconds));
+    }
+    Object().Destroy();
+}

@@ -1,0 +1,35 @@
+#pragma once
+#include "engine/tasks/Routine.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "ui/screen/Screen.h"
+
+#include <string>
+
+class VaelNightSky;
+
+/// The first thing that players of the mobile edition see, in place of the studio's name: the moon, and how
+/// far the game has got. Behind it the settings from afar arrive, the shaders are made ready and the menu
+/// loads.
+class VaelSplashLoading final : public Screen {
+    COMPONENT(VaelSplashLoading, Screen);
+
+public:
+    explicit VaelSplashLoading(std::string scene = {});
+
+    static void Play(std::string scene);
+    static bool Active();
+
+private:
+    void Build() override;
+    bool Back() override { return true; }
+    Routine Run();
+    void Show(float share, std::string_view line);
+
+    std::string scene;
+    Ref<Group> all;
+    Ref<VaelNightSky> sky;
+    Ref<Image> fill;
+    Ref<Text> percentage, status;
+    int shown = -1; ///< percent
+};

@@ -1,0 +1,304 @@
+#include "screens/mobile/VaelTouchControls.h"
+#include "engine/core/Application.h"
+#include "engine/core/Log.h"
+#include "engine/core/Unicode.h"
+#include "engine/input/Input.h"
+#include "engine/maths/Scalar.h"
+#include "engine/resources/Resources.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/Image.h"
+#include "play/onboarding/VaelEnding.h"
+#include "play/player/walker/VaelWalker.h"
+#include "play/tools/belt/VaelToolbelt.h"
+#include "play/vehicles/VaelRunOver.h"
+#include "rules/numbers/CanvasOrders.h"
+#include "screens/hud/belt/VaelMobileHudLayout.h"
+#include "screens/hud/graphics/VaelHudBorder.h"
+#include "screens/hud/style/VaelHudStyle.h"
+#include "services/input/TouchLook.h"
+#include "services/session/VaelSession.h"
+#include "services/text/VaelLoc.h"
+#include "ui/frontend/FrontScreen.h"
+#include "ui/kit/UiKit.h"
+#include "ui/mobile/VaelSafeArea.h"
+
+namespace {
+
+using Pad = VaelInput::PadButton;
+using Symbol = VaelHudGlyph::Symbol;
+
+// Units of a screen of 1920 × 1080
+constexpr float StickRadius = 130, StickShare = 0.38f; // of the screen's width, where a thumb walks
+constexpr Vec2 StickHome{330, 400};
+constexpr float BaseSize = 260, KnobSize = 110;
+constexpr float ArrowGap = 64, ArrowHeight = 110, ArrowSize = 84;
+constexpr float SmallHeight = 72, SmallGap = 14, SmallLeft = 40, SmallTop = -60;
+
+struct Spot {
+    Pad pad;
+    Symbol icon;
+    Vec2 position; ///< of its middle, from the lower right corner
+    float size;
+};
+constexpr Spot Spots[] = {
+    {Pad::RT, Symbol::Use, {-145, 230}, 168},     {Pad::A, Symbol::Jump, {-335, 130}, 124},
+    {Pad::X, Symbol::Action, {-355, 315}, 110},   {Pad::Y, Symbol::Hand, {-290, 475}, 112},
+    {Pad::LT, Symbol::Lock, {-115, 455}, 106},    {Pad::B, Symbol::Capsule, {-470, 470}, 98},
+    {Pad::Left, Symbol::Action, {-520, 330}, 94}, {Pad::Right, Symbol::Action, {-520, 200}, 94}};
+
+Ref<VaelTouchControls>& Instance() {
+    static Ref<VaelTouchControls> instance;
+    return instance;
+}
+
+} // namespace
+
+// ---- life
+
+void VaelTouchControls::Boot() {
+    if (!Application::Mobile() || Instance()) return;
+    SceneObject& object = SceneObject::Create("Touch controls");
+    object.SurviveSceneChanges();
+    Instance() = object.Add<VaelTouchControls>();
+}
+
+bool VaelTouchControls::Visible() { return Instance() && Instance()->mode == Mode::Play; }
+float VaelTouchControls::OptionsOpenAmount() { return Instance() ? Instance()->drawer.OpenAmount() : 0; }
+void VaelTouchControls::ReleaseForOverlay() {
+    if (Instance()) Instance()->Release();
+}
+
+void VaelTouchControls::OnCreated() {
+    pad = Input::AddGamepad("Touch Gamepad");
+    Input::BeforeRead().Add(this, &VaelTouchControls::Feed);
+    VaelLoc::Changed().Add(this, &VaelTouchControls::Build);
+    Application::FocusChanged().Add([self = Ref<VaelTouchControls>(this)](bool) {
+        if (self) self->Release();
+    });
+    Build();
+}
+
+void VaelTouchControls::OnDestroyed() {
+    TouchLook::Finger() = 0;
+    Input::RemoveGamepad(pad);
+}
+
+// ---- what there is
+
+void VaelTouchControls::Build() {
+    if (area) area->Parent()->Object().Destroy();
+    buttons.clear(), named.clear();
+    namedFor = arrowsFor = -1;
+    mode = Mode::None;
+    drawer = {};
+    Canvas& canvas = UiKit::Canvas(Object(), "Touch canvas", canvasOrder::Touch);
+    auto& safe = VaelUiKey::Child<VaelSafeArea>(canvas, "Safe area");
+    safe.reservedTopPixels = VaelSafeArea::BannerPixels;
+    area = safe.Object().Get<Element>();
+    constexpr const char* Names[] = {"", "Gameplay", "Map view", "Menu"};
+    for (Mode each : {Mode::Play, Mode::Map, Mode::Back}) {
+        auto& group = VaelUiKey::Child<Element>(area, Names[size_t(each)]);
+        group.Stretch();
+        groups[size_t(each)] = group;
+    }
+    AddStick();
+    AddPlayButtons();
+    AddSmallButtons();
+    drawer.Build(Under(Mode::Play), buttons);
+    // While the first shift holds the player, only the menu and what isn't play answers.
+    for (Ref<TouchButton>& button : buttons) {
+        if (!button->act && button->pad != Pad::Menu && button->Object().IsUnder(Under(Mode::Play).Object()))
+            button->mayPress = [this] { return !player || !player->Held(); };
+    }
+    for (Mode each : {Mode::Play, Mode::Map, Mode::Back}) Under(each).Object().SetActive(false);
+}
+
+void VaelTouchControls::AddPlayButtons() {
+    Element& play = Under(Mode::Play);
+    for (const Spot& spot : Spots) {
+        bool primary = spot.pad == Pad::RT;
+        auto& button = TouchButton::Make(play, Format("Button {}", int(spot.pad)), spot.pad,
+                                         {.icon = spot.icon,
+                                          .size = Vec2(spot.size),
+                                          .primary = primary,
+                                          .letters = primary ? 30.0f : 20.0f});
+        button.Place().SetAnchor({1, 0});
+        button.Place().SetPosition(spot.position);
+        if (primary) button.mayLatch = [this] { return MayLatch(); };
+        buttons.push_back(&button);
+        named.push_back(&button);
+    }
+    lower = named[6], higher = named[7];
+    auto arrow = [&](const char* name, Pad button, Symbol icon) {
+        auto& made =
+            TouchButton::Make(play, name, button, {.icon = icon, .size = Vec2(ArrowSize), .letters = 15});
+        made.Place().SetAnchor({0.5f, 0});
+        buttons.push_back(&made);
+        return Ref<TouchButton>(made);
+    };
+    previousTool = arrow("Previous tool", Pad::LB, Symbol::Left);
+    nextTool = arrow("Next tool", Pad::RB, Symbol::Right);
+}
+
+void VaelTouchControls::AddStick() {
+    Element& play = Under(Mode::Play);
+    auto& base = VaelUiKey::Child<Canvas>(play, "Stick"); // it jumps to the thumb
+    stickBase = *base.Object().Get<Element>();
+    stickBase->SetPlace(
+        {.lowAnchor = Vec2(0), .highAnchor = Vec2(0), .position = StickHome, .size = Vec2(BaseSize)});
+    VaelHudStyle::Border(base, Colour().WithAlpha(0.3f), 5, BaseSize / 2).chamfer = false;
+    auto& knob = VaelUiKey::Child<Canvas>(base, "Knob");
+    stickKnob = *knob.Object().Get<Element>();
+    stickKnob->SetSize(Vec2(KnobSize));
+    auto& disc = VaelUiKey::Child<Image>(knob, "Disc");
+    disc.SetSprite(Resources::Load<Sprite>("Touch disc"));
+    disc.SetColour(Colour().WithAlpha(0.4f));
+    disc.GetElement().Stretch();
+    for (Canvas* part : {&base, &knob}) part->SetTakesPointer(false);
+}
+
+TouchButton& VaelTouchControls::Small(Mode which, const char* word, Pad button, Symbol icon, float& x) {
+    std::string text(VaelLoc::T(std::string_view(word)));
+    float width = std::max(96.0f, 17 * float(Utf16Length(text)) + 26);
+    auto& made = TouchButton::Make(Under(which), word, button, {.icon = icon, .size = {width, SmallHeight}});
+    made.SetWord(text);
+    made.Place().SetAnchor({0, 1});
+    made.Place().SetPosition({x + width / 2, SmallTop});
+    x += width + SmallGap;
+    buttons.push_back(&made);
+    return made;
+}
+
+void VaelTouchControls::AddSmallButtons() {
+    float x = SmallLeft;
+    TouchButton& back = Small(Mode::Back, VaelLoc::N("BACK"), Pad::B, Symbol::Left, x);
+    back.Place().SetAnchor({1, 1});
+    back.Place().SetPosition({-back.Place().Place().size.x / 2 - SmallLeft, SmallTop});
+
+    x = SmallLeft;
+    Small(Mode::Map, VaelLoc::N("VIEW"), Pad::None, Symbol::Map, x).act = [this] { player->SwitchMapView(); };
+    Small(Mode::Map, VaelLoc::N("CLOSE"), Pad::None, Symbol::Left, x).act = [this] {
+        player->CloseMapView();
+    };
+}
+
+// ---- what is shown
+
+VaelTouchControls::Mode VaelTouchControls::Wanted() const {
+    if (!player || !player->Running() || !VaelSession::InGame() || VaelSession::Covered() ||
+        player->Travelling() || VaelEnding::Playing())
+        return Mode::None;
+    if (player->MenuBlocked()) { // menus have a way back of their own
+        const Screen* top = Screen::Topmost();
+        return top && !dynamic_cast<const FrontScreen*>(top) ? Mode::Back : Mode::None;
+    }
+    return player->Survey() || player->Overview() ? Mode::Map : Mode::Play;
+}
+
+void VaelTouchControls::Update() {
+    player = VaelRunOver::LocalWalker();
+    Mode wanted = Wanted();
+    bool nowHeld = player && player->Held();
+    if (wanted != mode || nowHeld != held) Release();
+    if (wanted != mode) {
+        for (Mode each : {Mode::Play, Mode::Map, Mode::Back}) Under(each).Object().SetActive(each == wanted);
+    }
+    mode = wanted, held = nowHeld;
+    drawer.Step(mode == Mode::Play);
+    if (mode == Mode::Play || mode == Mode::Map) FollowFingers();
+    if (mode != Mode::Play) return;
+    NameButtons();
+    PlaceArrows();
+}
+
+void VaelTouchControls::NameButtons() {
+    if (std::exchange(namedFor, VaelInput::DeviceVersion()) == VaelInput::DeviceVersion()) return;
+    for (Ref<TouchButton>& button : named) button->SetWord(VaelInput::PadLabel(button->pad));
+    bool turns = player->Mounted() || player->Building(); // otherwise they lead to the next tool
+    for (const Ref<TouchButton>& arrow : {previousTool, nextTool})
+        arrow->SetWord(turns ? VaelInput::PadLabel(arrow->pad) : "");
+    bool builds = player->Building() || VaelInput::BuildToolInHand();
+    for (const Ref<TouchButton>& button : {lower, higher})
+        button->Object().SetActive(builds || player->Mounted());
+}
+
+void VaelTouchControls::PlaceArrows() {
+    const auto* belt = player->Object().Get<VaelToolbelt>();
+    int slots = belt ? belt->Unlocked() : 1;
+    float width = area->RectSize().x;
+    int now = slots * 100'000 + int(width);
+    if (std::exchange(arrowsFor, now) == now) return;
+    float half =
+        VaelMobileHudLayout::DockScale(width, slots) * VaelMobileHudLayout::SlotWidth(slots) / 2 + ArrowGap;
+    previousTool->Place().SetPosition({-half, ArrowHeight});
+    nextTool->Place().SetPosition({half, ArrowHeight});
+}
+
+// ---- fingers
+
+void VaelTouchControls::Release() {
+    for (Ref<TouchButton>& button : buttons) button->Release();
+    stickFinger = TouchLook::Finger() = 0;
+    stick = Vec2(0);
+    if (stickKnob) stickKnob->SetPosition(Vec2(0)), stickBase->SetPosition(StickHome);
+}
+
+/// With a cleaning tool in hand, a tap goes on cleaning until the next one.
+bool VaelTouchControls::MayLatch() const {
+    if (!player || player->Mounted() || player->Building() || player->MenuBlocked()) return false;
+    const auto* belt = player->Object().Get<VaelToolbelt>();
+    ToolPtr tool = belt ? belt->SelectedTool() : nullptr;
+    return tool && !tool->buildTool;
+}
+
+/// In units from the lower left corner of the controls.
+Vec2 VaelTouchControls::FromCorner(Vec2 pixel) const {
+    Rect rect = area->Rect();
+    return area->FromScreen(pixel) - Vec2(rect.x, rect.y);
+}
+
+/// What comes down where there is no element walks on the left, and looks about everywhere else.
+void VaelTouchControls::FollowFingers() {
+    const Touchscreen* screen = Input::Touchscreen();
+    if (!screen) return;
+    for (const FingerTouch& touch : screen->touches) {
+        bool began = touch.contact.Pressed() && !held && !EventSystem::ElementAt(touch.position);
+        bool walks = mode == Mode::Play && touch.position.x < StickShare * Canvas::ScreenSize().x;
+        if (began && walks && !stickFinger) {
+            stickFinger = touch.id;
+            stickOrigin = FromCorner(touch.position);
+            stickBase->SetPosition(stickOrigin);
+        } else if (began && !walks && !TouchLook::Finger()) {
+            TouchLook::Finger() = touch.id;
+        }
+        if (touch.id == stickFinger) MoveStick(touch);
+        if (touch.id == TouchLook::Finger() && touch.contact.Released()) TouchLook::Finger() = 0;
+    }
+}
+
+void VaelTouchControls::MoveStick(const FingerTouch& touch) {
+    Vec2 offset = FromCorner(touch.position) - stickOrigin;
+    if (float length = Length(offset); length > StickRadius) offset *= StickRadius / length;
+    if (touch.contact.Released()) {
+        offset = Vec2(0);
+        stickFinger = 0;
+        stickBase->SetPosition(StickHome);
+    }
+    stickKnob->SetPosition(offset);
+    stick = offset / StickRadius;
+}
+
+/// Tells the engine how the pad stands that all of this makes up.
+void VaelTouchControls::Feed() {
+    GamepadState state{.leftStick = stick};
+    for (Ref<TouchButton>& button : buttons) {
+        if (!button) continue;
+        button->Show();
+        if (button->act || button->pad == Pad::None || !button->Held()) continue;
+        state.Press(engine::PadButton(int(button->pad) - 1));
+        if (button->pad == Pad::LT) state.leftTrigger = 1;
+        if (button->pad == Pad::RT) state.rightTrigger = 1;
+    }
+    Input::SetGamepad(pad, state);
+}

@@ -1,0 +1,45 @@
+#pragma once
+#include "Game.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// What one variant of the mobile edition has of its own: accounts for adverts, addresses, and settings that
+/// hold until others come from afar. All may be empty.
+struct CloneRuntimeData {
+    struct Setting {
+        std::string key, value;
+        template <class V> void Visit(V& v) { v("key", key), v("value", value); }
+    };
+
+    std::string cloneId;
+    std::string primaryBanner, primaryBanner2, primaryMrec, primaryInterstitial, primaryRewarded,
+        primaryAppOpen, primaryRewardedInterstitial;
+    std::string secondAppKey, secondInterstitial, secondRewarded, secondBanner, secondBanner2;
+    std::string privacyPolicyUrl, storeUrl, moreGamesUrl;
+    std::vector<Setting> remoteConfigDefaults;
+
+    template <class V> void Visit(V& v) {
+        v("cloneId", cloneId);
+        v("primaryBanner", primaryBanner), v("primaryBanner2", primaryBanner2), v("primaryMrec", primaryMrec);
+        v("primaryInterstitial", primaryInterstitial), v("primaryRewarded", primaryRewarded);
+        v("primaryAppOpen", primaryAppOpen);
+        v("primaryRewardedInterstitial", primaryRewardedInterstitial);
+        v("secondAppKey", secondAppKey), v("secondInterstitial", secondInterstitial);
+        v("secondRewarded", secondRewarded), v("secondBanner", secondBanner),
+            v("secondBanner2", secondBanner2);
+        v("privacyPolicyUrl", privacyPolicyUrl), v("storeUrl", storeUrl), v("moreGamesUrl", moreGamesUrl);
+        v("remoteConfigDefaults", remoteConfigDefaults);
+    }
+};
+
+/// The variant that this build is: the file "CloneRuntimeConfig.json" beside the game's other data, if there
+/// is one.
+class CloneRuntimeConfig {
+public:
+    static const CloneRuntimeData* Active();
+    static std::string_view Pick(std::string_view value, std::string_view fallback) {
+        return value.empty() ? fallback : value;
+    }
+};

@@ -1,0 +1,34 @@
+#pragma once
+#include "Game.h"
+#include "engine/core/Event.h"
+
+#include <map>
+#include <string>
+#include <string_view>
+
+/// Settings that the mobile edition's operators change from afar. Whoever asks names what holds without them;
+/// between both stand those of the last start, and the variant's own. On a desktop there are none.
+class QX_RemoteConfigManager {
+public:
+    using Values = std::map<std::string, std::string, std::less<>>;
+
+    /// All that will come has come: fresh settings, or the last ones.
+    static bool DataLoaded();
+    static bool ServerVerified();     ///< they are this start's
+    static std::string_view Status(); ///< for the splash; English
+    static Event<>& OnRemoteConfigReady();
+
+    static bool GetBool(std::string_view key, bool fallback);
+    static int GetInt(std::string_view key, int fallback);
+    static std::string GetString(std::string_view key, std::string_view fallback);
+    /// Whether one place for adverts is on; none is before the settings have come.
+    static bool IsAdEnabled(std::string_view key, bool rewarded);
+
+    /// Whoever fetches the settings hands them over. What comes after the fallback waits for the next start.
+    static void Take(Values fresh);
+    static void MarkDataLoadedFallback();
+
+    static void ResetState();
+    /// Reads those of the last start. Without anybody who could bring others, that is all.
+    static void Boot();
+};

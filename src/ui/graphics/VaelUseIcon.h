@@ -1,0 +1,30 @@
+#pragma once
+#include "Game.h"
+#include "engine/maths/Colour.h"
+#include "engine/maths/Vector.h"
+
+#include <array>
+#include <memory>
+#include <span>
+#include <string>
+
+namespace engine {
+class Texture;
+}
+
+/// The picture of the touch button "Use": a bolt on a dark disc. Those of the other touch buttons are painted
+/// in the same way. Lines run in a square of size 1, x to the right and y up.
+class VaelUseIcon {
+public:
+    using Stroke = std::array<Vec2, 2>;
+    static constexpr std::array<Stroke, 6> Strokes{{{{{0.58f, 0.92f}, {0.23f, 0.46f}}},
+                                                    {{{0.23f, 0.46f}, {0.48f, 0.46f}}},
+                                                    {{{0.48f, 0.46f}, {0.39f, 0.08f}}},
+                                                    {{{0.39f, 0.08f}, {0.81f, 0.62f}}},
+                                                    {{{0.81f, 0.62f}, {0.56f, 0.62f}}},
+                                                    {{{0.56f, 0.62f}, {0.58f, 0.92f}}}}};
+
+    static std::shared_ptr<engine::Texture> Texture();
+    static std::shared_ptr<engine::Texture> Paint(std::string name, std::span<const Stroke> strokes,
+                                                  const Colour& line);
+};

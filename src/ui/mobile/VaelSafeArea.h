@@ -1,0 +1,27 @@
+#pragma once
+#include "Game.h"
+#include "engine/maths/Bounds.h"
+#include "engine/scene/Component.h"
+
+#include <optional>
+
+/// Keeps its element where no notch or round corner covers it, and always leaves a strip free at the top:
+/// what stands there doesn't jump when an advert comes.
+class VaelSafeArea final : public Component {
+    COMPONENT(VaelSafeArea);
+
+public:
+    static constexpr float BannerPixels = 175;
+
+    float reservedTopPixels = 0;
+
+    /// The part of the screen that can be seen and touched, in pixels, where a phone tells it; otherwise all.
+    static std::optional<Rect>& Screen();
+
+protected:
+    void OnCreated() override;
+    void OnEnabled() override { Fit(); }
+
+private:
+    void Fit();
+};

@@ -1,0 +1,98 @@
+#include "screens/mobile/VaelTouchControls.h"
+#include "engine/core/Application.h"
+#include "engine/platform/Window.h"
+#include "engine/ui/Text.h"
+#include "play/tools/SweepingGame.h"
+#include "screens/menus/VaelPauseMenu.h"
+#include "services/text/VaelLoc.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// The game as it is played with fingers.
+struct TouchGame : SweepingGame {
+    TouchGame() {
+        Window::SetSize({1920, 1080});
+        Application::Facts().edition = Edition::Mobile;
+        VaelTouchControls::Boot();
+        Frames(5);
+    }
+    ~TouchGame() {
+        controls().Object().DestroyNow();
+        Application::Facts().edition = Edition::Desktop;
+        Frames(2);
+    }
+    static VaelTouchControls& controls() { return *FindFirst<VaelTouchControls>(); }
+
+    /// The middle of the button with this word.
+    static Vec2 At(std::string_view word) {
+        for (TouchButton* button : controls().Object().AllInChildren<TouchButton>(false)) {
+            if (button->Object().InChildren<Text>()->GetText() == word)
+                return button->Place().ToScreen(button->Place().Rect().Centre());
+        }
+        ADD_FAILURE() << "There is no " << word;
+        return Vec2(0);
+    }
+    void Tap(std::string_view word) {
+        Vec2 place = At(word);
+        Touch(9, place), Frames(3);
+        Lift(9, place), Frames(3);
+    }
+};
+
+} // namespace
+
+TEST(VaelTouchControls, TwoThumbsWalkLookAndClean) {
+    TouchGame game;
+    VaelWalker& player = game.Player();
+    EXPECT_TRUE(VaelTouchControls::Visible());
+    DVec3 from = game.Position();
+    Vec3 heading = player.Heading();
+    game.Touch(1, {300, 300}), game.Frames(2);
+    game.Touch(1, {300, 460});
+    game.Seconds(1);
+    EXPECT_GT(Dot(Vec3(game.Position() - from), heading), 3);
+
+    game.Touch(2, {1200, 600}), game.Frames(1);
+    game.Touch(2, {1400, 600}), game.Frames(1);
+    EXPECT_GT(Angle(heading, player.Heading()), 20) << "in the same frame";
+
+    game.Tap("USE");
+    game.Seconds(0.2);
+    EXPECT_TRUE(VaelInput::Use.Held()) << "a tap goes on cleaning";
+    game.Tap("USE");
+    EXPECT_FALSE(VaelInput::Use.Held());
+
+    game.Tap("MENU"); // in the drawer, which is closed: nobody can hit it
+    EXPECT_FALSE(Screen::Topmost());
+    game.Tap("OPTIONS"), game.Seconds(0.5);
+    game.Tap("MENU");
+    EXPECT_TRUE(VaelPauseMenu::AnyOpen());
+    EXPECT_FALSE(VaelTouchControls::Visible());
+    from = game.Position();
+    Screen::Topmost()->Close(), game.Seconds(0.5);
+    EXPECT_LT(Distance(game.Position(), from), 0.3) << "the thumb must come down anew";
+}
+
+TEST(VaelTouchControls, ScreensWithoutAWayBackGetOne) {
+    TouchGame game;
+    auto& screen = game.Player().Object().GetOrAdd<TestScreen>();
+    screen.Open(), game.Frames(5);
+    game.Tap("BACK"), game.Frames(5);
+    EXPECT_FALSE(screen.IsOpen());
+}
+
+TEST(VaelTouchControls, ButtonsAreNamedAfterWhatTheyDo) {
+    TouchGame game;
+    game.At("CAPSULE"), game.At("LOCK");
+    EXPECT_EQ(VaelInput::Capsule.Label(), "CAPSULE");
+    EXPECT_TRUE(VaelInput::GlyphForLabel("CAPSULE"));
+    game.Press(Key::Digit3); // the building tool
+    game.At("REMOVE"), game.At("BUILD"), game.At("UNDO");
+    VaelLoc::Choose("german");
+    game.Frames(5);
+    EXPECT_TRUE(VaelInput::GlyphForLabel(VaelInput::Capsule.Label()));
+    VaelLoc::Choose(VaelLoc::English);
+    game.Frames(5);
+}
