@@ -144,6 +144,7 @@ struct Shift {
                                 missing, other, a.size());
         };
         if (Host()->money.Balance() != guest->money.Balance()) found += "money\n";
+        if (host.raisedLandmarks != his.raisedLandmarks) found += "landmarks\n";
         compare("structures", host.depots, his.depots, [](auto& row) { return row.id; });
         compare("belts", host.conveyors, his.conveyors, [](auto& row) { return row.id; });
         compare("waypoints", host.waypoints, his.waypoints, [](auto& row) { return row.id; });

@@ -19,6 +19,7 @@
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldPurchases.h"
 #include "world/ground/WorldGround.h"
+#include "world/map/WorldLandmarks.h"
 #include "world/map/WorldWaypoints.h"
 #include "world/player/WorldPlaces.h"
 #include "world/robots/WorldRobots.h"
@@ -73,7 +74,7 @@ struct RandomPlayer {
         constexpr int Row = VaelPrototypeCatalog::RideOnSweeper;
         StorageId own = StorageId::Vehicle(Garage, Row, id),
                   vehicle = StorageId::Vehicle(Garage, Row, One(std::span<const PlayerId>(crew)));
-        switch (Pick(22)) {
+        switch (Pick(24)) {
         case 0:
             world.money.PayTrick(id, Decimal(1 + Pick(500)) / 100);
             break;
@@ -164,6 +165,15 @@ struct RandomPlayer {
         case 19:
             done += bool(world.robots.SetRobotOn(id, structure, Pick(2)));
             break;
+        case 20:
+        case 21: { // he goes to a flag, or raises one: the host refuses those where he never was
+            int landmark = Pick(3);
+            if (Pick(2))
+                world.places.NotePlayerPlace(id, MoonPlace(DVec3(world.landmarks.Place(landmark))), 0, 0);
+            else
+                done += bool(world.landmarks.TryRaise(id, landmark));
+            break;
+        }
         default: { // he sweeps, beside the base
             if (!world.ground.Ready()) break;
             Vec3 from = At(x * 3 + 150, z * 3), to = At(x * 3 + 150 + float(Pick(4)), z * 3 + 1);
