@@ -34,7 +34,7 @@ private:
     bool Loosen();
     Shake Move(VaelFlagCloth::Motion& motion, float change);
     bool Flourish(VaelFlagCloth::Motion& motion, Shake& shake) const;
-    void Draw(const VaelFlagCloth::Motion& motion, bool lively);
+    void Draw(const VaelFlagCloth::Motion& motion, bool near);
     void FitAim();
     void Light();
 

@@ -8,6 +8,11 @@
 #include "world/VaelWorld.h"
 #include "world/map/WorldLandmarks.h"
 
+/// For flags and for sites, before and while the key is held.
+static constexpr const char* Titles[2][2] = {
+    {VaelLoc::N("Untangle the flag"), VaelLoc::N("Untangling the flag...")},
+    {VaelLoc::N("Survey the site"), VaelLoc::N("Surveying the site...")}};
+
 float VaelLandmarkInteraction::Reach(const VaelWalker&) const {
     return VaelLandmarks::All()[size_t(landmark)].IsSite() ? SiteReach : FlagReach;
 }
@@ -25,12 +30,8 @@ void VaelLandmarkInteraction::Offer(Prompts& prompts) {
 
     if (Progress() == 0) seconds = 0;
     offered = Time::Frame();
-    bool works = VaelInput::Interact.Held();
-    std::string_view title = which.IsSite()
-                                 ? works ? VaelLoc::T("Surveying the site...") : VaelLoc::T("Survey the site")
-                             : works ? VaelLoc::T("Untangling the flag...")
-                                     : VaelLoc::T("Untangle the flag");
-    if (!prompts.Held(VaelInput::Interact, title, seconds / HoldSeconds)) return;
+    std::string_view title = Titles[which.IsSite()][VaelInput::Interact.Held()];
+    if (!prompts.Held(VaelInput::Interact, VaelLoc::T(title), seconds / HoldSeconds)) return;
     held = offered;
     seconds += Time::Delta();
     if (seconds < HoldSeconds) return;
