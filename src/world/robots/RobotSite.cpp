@@ -84,10 +84,13 @@ bool RobotSite::Reaches(Vec3 place) const {
     return std::max(at.x, at.y) < reach + Square;
 }
 
+/// Metres from the ground near players up to a point: far from them coarser ground is drawn.
+float RobotSite::Above(Vec3 point) const { return Length(point) - world.ground.MeshGround(Normalize(point)); }
+
 void RobotSite::Add(const BuiltPiece& piece) {
     PieceOverlap::Box box = BoundsOf(piece);
-    Vec3 up = Normalize(piece.position), middle = piece.Placed().ToWorld(box.centre), normal;
-    float above = Dot(up, middle - world.ground.Bedrock(Normalize(middle), normal));
+    Vec3 middle = piece.Placed().ToWorld(box.centre);
+    float above = Above(middle);
     Vec2 at = plane.Flat(middle), along = plane.Way(piece.rotation * Forward);
     Vec2 half = Vec2(box.size.x, box.size.z) / 2.0f;
     if (const RobotSpec* dock = RobotSpec::Of(piece.kind)) {
@@ -107,7 +110,7 @@ void RobotSite::Add(const BuiltPiece& piece) {
 void RobotSite::AddBelts() {
     std::vector<BeltId> belts;
     std::shared_ptr<const VaelConveyorKit> kit = VaelConveyorKit::Load();
-    Vec3 up = plane.Direction(Vec2(0)), normal;
+    Vec3 up = plane.Direction(Vec2(0));
     world.belts.BeltsNear(up * world.ground.MeshGround(up), reach, belts);
     for (BeltId belt : belts) {
         const VaelConveyorPath& course = *world.belts.Path(BeltWay(belt));
@@ -116,9 +119,10 @@ void RobotSite::AddBelts() {
                 things.push_back(
                     {.at = plane.Flat(course.Point(at)), .radius = LegRadius, .cover = LegRadius});
         }
+        float start = Above(course.Start()), end = Above(course.End());
         for (float at = 0; at < course.Length() + BeltLook; at += BeltLook) {
             Vec3 point = course.Point(at);
-            float above = Length(point) - Length(world.ground.Bedrock(Normalize(point), normal));
+            float above = Lerp(start, end, at / course.Length());
             if (above < height + HeadRoom + BeltDepth && above > -BeltDepth)
                 things.push_back({.at = plane.Flat(point), .radius = BeltRadius, .cover = BeltRadius});
         }

@@ -46,6 +46,7 @@ private:
         float radius;
         double until;
     };
+    float Above(Vec3 point) const;
     void FindBoulders();
     void Add(const BuiltPiece& piece);
     void AddBelts();

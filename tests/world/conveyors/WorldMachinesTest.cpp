@@ -14,6 +14,7 @@
 #include "world/economy/WorldDeposits.h"
 #include "world/economy/WorldMoney.h"
 #include "world/player/WorldPlaces.h"
+#include "world/robots/WorldRobots.h"
 #include "world/tools/WorldInventories.h"
 #include "world/tools/WorldStorages.h"
 
@@ -392,4 +393,23 @@ TEST(CrewMachines, WhoIsNearIsTold) {
     EXPECT_EQ(stored(crew.other), 0);
     stand(crew.other, Pole);
     EXPECT_EQ(stored(crew.other), stored(crew.host));
+}
+
+// While its robot unloads, only whole capsules leave a dock.
+TEST(WorldMachines, ARobotDockPacksForItsOwner) {
+    TestWorld world;
+    StructureId dock = Build(*world, Anna, structure::RobotDock, {0, 0, 6});
+    LayOutfeeds(*world, dock);
+    world->storages.Add(StorageId::RobotDock(dock), 2.5);
+    WorldRobots::Robot robot;
+    robot.status.id = robot.pose.id = dock;
+    robot.status.state = RobotStatus::State::Unloading;
+    world->robots.Note(robot);
+    Play(*world, 5);
+    EXPECT_EQ(Packed(*world), (std::vector{std::pair(Anna, 1.0), std::pair(Anna, 1.0)}));
+    robot.status.state = RobotStatus::State::Leaving;
+    world->robots.Note(robot);
+    Play(*world, 5);
+    EXPECT_EQ(Packed(*world).size(), 3u);
+    EXPECT_NEAR(world->storages.Kilograms(StorageId::RobotDock(dock)), 0, 1e-9);
 }
