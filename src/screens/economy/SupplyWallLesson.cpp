@@ -1,4 +1,5 @@
 #include "screens/economy/SupplyWallLesson.h"
+#include "engine/core/Application.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "engine/ui/Group.h"
@@ -69,7 +70,7 @@ void SupplyWallLesson::Build(Kit& kit, engine::Canvas& over, const Element& fram
 void SupplyWallLesson::BuildLine() {
     constexpr float Height = 60, CapHeight = 56, Gap = 16;
     builtFor = VaelInput::DeviceVersion();
-    bool pad = VaelInput::UsingGamepad();
+    bool touch = Application::Mobile(), pad = VaelInput::UsingGamepad() && !touch;
     Kit kit;
     engine::Text& text = kit.Text(
         *line, VaelLoc::T(pad ? "Put the toothbrush on your belt" : "Drag the toothbrush onto your belt"), 0,
@@ -77,8 +78,10 @@ void SupplyWallLesson::BuildLine() {
     text.SetWrap(false);
     float width = text.PreferredWidth() + 4;
     text.GetElement().SetPlace({.pivot = {1, 0.5f}, .size = {width, Height}});
-    Element& cap = kit.Keycap(
-        *line, pad ? VaelInput::P(VaelInput::PadButton::A) : std::string(VaelLoc::T("LMB")), 0, 0, CapHeight);
+    Element& cap = kit.Keycap(*line,
+                              pad ? VaelInput::P(VaelInput::PadButton::A)
+                                  : std::string(touch ? VaelLoc::T("DRAG") : VaelLoc::T("LMB")),
+                              0, 0, CapHeight);
     cap.SetPlace({.pivot = {1, 0.5f}, .position = {-width - Gap, 0}, .size = cap.Place().size});
 }
 
@@ -170,7 +173,7 @@ void SupplyWallLesson::ShowHand(Vec2 from, float iconSize, float slotSize, float
         tip = from + Vec2(110, -90) * (unit * coming * coming);
     } else if (time > Dropped)
         tip += Vec2(40, -30) * (unit * Clamp01((time - Dropped) / (Left - Dropped)));
-    float shown = VaelInput::UsingGamepad() ? 0 : seen;
+    float shown = VaelInput::UsingGamepad() && !Application::Mobile() ? 0 : seen;
     Put(*cursor, tip, Vec2(12, 20) * (2.6f * unit));
     cursor->GetElement().SetScale(1 - 0.15f * (press - release));
     cursor->SetUnit(2.6f * unit);

@@ -1,4 +1,5 @@
 #include "screens/economy/VaelSupplyWallScreen.h"
+#include "engine/core/Application.h"
 #include "engine/maths/Scalar.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/Sprite.h"
@@ -233,6 +234,9 @@ void VaelSupplyWallScreen::BuildBelt(Kit& kit) {
 
 VaelWorkshopKit::Hints VaelSupplyWallScreen::Keys() const {
     std::string leave = VaelInput::Interact.Label();
+    if (Application::Mobile())
+        return {{{std::string(VaelLoc::T("TAP"))}, VaelLoc::T("Buy or take")},
+                {{std::string(VaelLoc::T("DRAG"))}, VaelLoc::T("Drag to the belt")}};
     if (VaelInput::UsingGamepad())
         return {{{shop_keys::Act.Label()}, VaelLoc::T("Buy or take")},
                 {{shop_keys::PutBack.Label()}, VaelLoc::T("Put back")},

@@ -46,6 +46,7 @@ public:
 protected:
     void OnCreated() override;
     void OnOpened() override;
+    void OnClosed() override { drag.End(); }
     void Build() override;
     void Refresh() override;
     void Animate() override;

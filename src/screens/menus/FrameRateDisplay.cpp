@@ -16,8 +16,8 @@ void FrameRateDisplay::Update() {
         text->GetElement().SetPlace({.lowAnchor = Vec2(1),
                                      .highAnchor = Vec2(1),
                                      .pivot = Vec2(1),
-                                     .position = {-24, -20},
-                                     .size = {184, 32}});
+                                     .position = {-24, -2}, // above the sector's number
+                                     .size = {184, 24}});
     }
     if (text->Enabled() != wanted) {
         text->SetEnabled(wanted);

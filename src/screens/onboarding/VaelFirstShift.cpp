@@ -1,4 +1,5 @@
 #include "screens/onboarding/VaelFirstShift.h"
+#include "engine/core/Application.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/maths/Scalar.h"
@@ -11,6 +12,7 @@
 #include "screens/economy/VaelSupplyWallScreen.h"
 #include "screens/hud/notice/VaelHudNotice.h"
 #include "screens/onboarding/manual/VaelHowToPlay.h"
+#include "services/input/VaelTouchPointer.h"
 #include "services/session/VaelSession.h"
 #include "services/text/VaelFonts.h"
 #include "services/text/VaelLoc.h"
@@ -162,10 +164,14 @@ void VaelFirstShift::ShowCard() {
         card->title->SetColour(Lerp(Colour(), GlowText, breath));
         card->root->SetPosition(VaelActionPromptCard::Place);
         card->root->SetScale(1 + 0.12f * breath);
+        bool touch = Application::Mobile();
+        if (touch && VaelTouchPointer::Tap() && card->root->ContainsScreenPoint(VaelTouchPointer::Position()))
+            manual->Open();
         // The manual has no key on the pad; the pause menu leads to it.
-        card->Show(
-            {.key = VaelInput::UsingGamepad() ? VaelInput::Pause.Label() : VaelInput::HowToPlay.Label(),
-             .title = std::string(VaelLoc::T("Read the Field Manual"))});
+        card->Show({.key = touch                       ? std::string(VaelLoc::T("TAP"))
+                           : VaelInput::UsingGamepad() ? VaelInput::Pause.Label()
+                                                       : VaelInput::HowToPlay.Label(),
+                    .title = std::string(VaelLoc::T("Read the Field Manual"))});
         return;
     }
     card->SetPillColour(Pill);

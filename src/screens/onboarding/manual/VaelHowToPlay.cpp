@@ -10,6 +10,7 @@
 #include "rules/onboarding/PageCurl.h"
 #include "screens/onboarding/manual/VaelHowToPlayContent.h"
 #include "services/audio/VaelOneShot.h"
+#include "services/input/VaelTouchPointer.h"
 #include "services/text/VaelLoc.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 #include "world/VaelWorld.h"
@@ -96,6 +97,9 @@ void VaelHowToPlay::Build() {
     kit.KeyRow(
         foot,
         []() -> VaelWorkshopKit::Hints {
+            if (Application::Mobile())
+                return {{{std::string(VaelLoc::T("SWIPE"))}, VaelLoc::T("Turn the page")},
+                        {{std::string(VaelLoc::T("TAP"))}, VaelLoc::T("A page or a tab")}};
             if (VaelInput::UsingGamepad()) {
                 return {{{VaelInput::P(Pad::LB), VaelInput::P(Pad::RB)}, VaelLoc::T("Turn the page")},
                         {{VaelInput::P(Pad::LT), VaelInput::P(Pad::RT)}, VaelLoc::T("Chapters")},
@@ -134,29 +138,31 @@ void VaelHowToPlay::ReadKeys() {
     if (page) return TurnTo(Spread() + page);
     if (int step = int(VaelInput::Pressed(Pad::RT)) - int(VaelInput::Pressed(Pad::LT)))
         return TurnTo(NotebookSheets::SpreadOf(Clamp(std::max(Spread() - 1, 0) + step, 1, chapters)));
-    if (const Mouse* mouse = VaelInput::PlayMouse()) {
-        if (std::abs(mouse->scroll.y) > 0.01f && Time::Unscaled() >= nextWheel) {
-            nextWheel = Time::Unscaled() + WheelSeconds;
-            return TurnTo(Spread() + (mouse->scroll.y < 0 ? 1 : -1));
-        }
-        if (!mouse->left.Pressed()) return;
-        if (pointed.part == Part::Tab) TurnTo(NotebookSheets::SpreadOf(pointed.chapter));
-        if (pointed.part == Part::Left) TurnTo(Spread() - 1);
-        if (pointed.part == Part::Right) TurnTo(Spread() + 1);
+    if (int page = VaelTouchPointer::Swipe()) return TurnTo(Spread() + page);
+    const Mouse* mouse = VaelInput::PlayMouse();
+    if (mouse && std::abs(mouse->scroll.y) > 0.01f && Time::Unscaled() >= nextWheel) {
+        nextWheel = Time::Unscaled() + WheelSeconds;
+        return TurnTo(Spread() + (mouse->scroll.y < 0 ? 1 : -1));
     }
+    if (!VaelTouchPointer::Tap() && !(mouse && mouse->left.Pressed())) return;
+    if (pointed.part == Part::Tab) TurnTo(NotebookSheets::SpreadOf(pointed.chapter));
+    if (pointed.part == Part::Left) TurnTo(Spread() - 1);
+    if (pointed.part == Part::Right) TurnTo(Spread() + 1);
 }
 
 void VaelHowToPlay::ReadPointer() {
     pointed = {};
     tiltWanted = VaelInput::UsingGamepad() ? VaelInput::RightStick() * 0.35f : Vec2(0);
     const Mouse* mouse = VaelInput::PlayMouse();
-    if (mouse && IsOpen() && !VaelInput::UsingGamepad()) {
-        Camera::Ray ray = stage->RayThrough(mouse->position);
+    bool finger = VaelTouchPointer::Touching();
+    if (IsOpen() && (finger || (mouse && !VaelInput::UsingGamepad()))) {
+        Vec2 at = finger ? VaelTouchPointer::Position() : mouse->position;
+        Camera::Ray ray = stage->RayThrough(at);
         const SceneObject& notebook = *book->root;
         pointed = book->sheets.Pick(notebook.PointToLocal(Vec3(ray.origin)),
                                     notebook.DirectionToLocal(ray.direction));
-        tiltWanted = mouse->position / glm::max(engine::Canvas::ScreenSize(), Vec2(1)) - 0.5f;
-        tip->GetElement().SetPosition(Root().FromScreen(mouse->position) + Vec2(32, 44));
+        tiltWanted = at / glm::max(engine::Canvas::ScreenSize(), Vec2(1)) - 0.5f;
+        tip->GetElement().SetPosition(Root().FromScreen(at) + Vec2(32, 44));
     }
     bool named = pointed.part == Part::Tab;
     tip->SetText(
