@@ -2,6 +2,7 @@
 // key, in the folder from which it is started. Players need the line that it prints, as the setting of their
 // game.
 #include "engine/core/Files.h"
+#include "engine/core/Json.h"
 #include "engine/core/Log.h"
 #include "services/crew/service/CrewService.h"
 
@@ -23,10 +24,32 @@ static KeyPair ServiceKey() {
     return made;
 }
 
+/// What the operators set for the mobile edition: {"settings": [{"key": "GameplayAdTimer", "value": "90"}]}.
+struct Settings {
+    struct Row {
+        std::string key, value;
+        template <class V> void Visit(V& v) { v("key", key), v("value", value); }
+    };
+    std::vector<Row> settings;
+    template <class V> void Visit(V& v) { v("settings", settings); }
+};
+
+static std::vector<CrewNews::Setting> ReadSettings() {
+    constexpr const char* File = "settings.json";
+    std::vector<CrewNews::Setting> found;
+    if (!files::Exists(File)) return found;
+    auto bytes = files::Read(File);
+    Settings read;
+    FromJson(std::string(bytes.begin(), bytes.end()), read);
+    for (Settings::Row& row : read.settings) found.push_back({row.key, row.value});
+    return found;
+}
+
 int main(int count, char** arguments) {
     try {
         UdpSocket socket(uint16_t(count > 1 ? std::atoi(arguments[1]) : CrewService::Port));
         CrewService service(ServiceKey(), socket);
+        service.settings = ReadSettings();
         std::string key;
         for (uint8_t byte : service.PublicKey()) key += Format("{:02x}", byte);
         LogInfo("The online service runs. Start the game with: --service \"ADDRESS:{} {}\"", socket.Port(),

@@ -93,6 +93,7 @@ void VaelSplashLoading::Show(float share, std::string_view line) {
 Routine VaelSplashLoading::Run() {
     using Settings = QX_RemoteConfigManager;
     co_await NextFrame{}; // something is seen before anything takes long
+    Settings::Fetch();
     float warm = 0;
     for (double began = Time::Real(); !Settings::DataLoaded(); co_await NextFrame{}) {
         if (warm < 1) warm = Graphics::WarmUp(1);

@@ -33,6 +33,7 @@ constexpr float StickRadius = 130, StickShare = 0.38f; // of the screen's width,
 constexpr Vec2 StickHome{330, 400};
 constexpr float BaseSize = 260, KnobSize = 110;
 constexpr float ArrowGap = 64, ArrowHeight = 110, ArrowSize = 84;
+constexpr Vec2 BackSize{62, 120};
 constexpr float SmallHeight = 72, SmallGap = 14, SmallLeft = 40, SmallTop = -60;
 
 struct Spot {
@@ -171,12 +172,15 @@ TouchButton& VaelTouchControls::Small(Mode which, const char* word, Pad button, 
 }
 
 void VaelTouchControls::AddSmallButtons() {
-    float x = SmallLeft;
-    TouchButton& back = Small(Mode::Back, VaelLoc::N("BACK"), Pad::B, Symbol::Left, x);
+    // In the margin that screens leave at the side, also on the narrowest window.
+    auto& back = TouchButton::Make(Under(Mode::Back), "Back", Pad::B,
+                                   {.icon = Symbol::Left, .size = BackSize, .letters = 14});
+    back.SetWord(VaelLoc::T("BACK"));
     back.Place().SetAnchor({1, 1});
-    back.Place().SetPosition({-back.Place().Place().size.x / 2 - SmallLeft, SmallTop});
+    back.Place().SetPosition({-BackSize.x / 2 - 2, SmallTop});
+    buttons.push_back(&back);
 
-    x = SmallLeft;
+    float x = SmallLeft;
     Small(Mode::Map, VaelLoc::N("VIEW"), Pad::None, Symbol::Map, x).act = [this] { player->SwitchMapView(); };
     Small(Mode::Map, VaelLoc::N("CLOSE"), Pad::None, Symbol::Left, x).act = [this] {
         player->CloseMapView();

@@ -5,6 +5,7 @@
 #include "engine/core/Preferences.h"
 #include "engine/core/Unicode.h"
 #include "services/crew/VaelOnline.h"
+#include "services/crew/link/CrewLink.h"
 #include "services/mobile/CloneRuntimeConfig.h"
 #include "services/text/VaelLoc.h"
 
@@ -114,5 +115,15 @@ void QX_RemoteConfigManager::Boot() {
     } catch (const std::exception& error) {
         LogWarning("The last settings from afar can't be read: {}", error.what());
     }
-    if (!Application::HasArgument("--service")) MarkDataLoadedFallback();
+}
+
+void QX_RemoteConfigManager::Fetch() {
+    CrewLink* link = VaelOnline::Link();
+    if (!link || VaelOnline::InHouse()) return MarkDataLoadedFallback();
+    link->Told.Add([](const CrewNews& news) {
+        if (news.what != CrewNews::What::Welcome || ServerVerified()) return;
+        Values fresh;
+        for (const CrewNews::Setting& setting : news.settings) fresh[setting.key] = setting.value;
+        Take(std::move(fresh));
+    });
 }

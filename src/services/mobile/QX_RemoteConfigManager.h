@@ -24,11 +24,13 @@ public:
     /// Whether one place for adverts is on; none is before the settings have come.
     static bool IsAdEnabled(std::string_view key, bool rewarded);
 
-    /// Whoever fetches the settings hands them over. What comes after the fallback waits for the next start.
+    /// Asks the online service for fresh ones. Without one, or in a house whose host is the service, the last
+    /// ones hold at once: nobody is to switch things in other people's games.
+    static void Fetch();
+    /// They have come. After the fallback they wait for the next start.
     static void Take(Values fresh);
     static void MarkDataLoadedFallback();
 
     static void ResetState();
-    /// Reads those of the last start. Without anybody who could bring others, that is all.
-    static void Boot();
+    static void Boot(); ///< reads those of the last start
 };

@@ -1,4 +1,5 @@
 // What can be pressed in the workshop kit, and the keys that do the same.
+#include "engine/core/Application.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Texture.h"
 #include "engine/maths/Scalar.h"
@@ -51,7 +52,7 @@ engine::Button& VaelWorkshopKit::Button(UiParent parent, std::string_view label,
     float face = height - VaelWorkshopButton::Lip(primary);
     parts.primary = primary;
     parts.body = body;
-    if (!key.empty()) parts.key = Keycap(element, key, 18, (face - KeyHeight) / 2);
+    if (!key.empty() && !Application::Mobile()) parts.key = Keycap(element, key, 18, (face - KeyHeight) / 2);
     parts.label = Head(element, label, 0, 0, width, face, height * (primary ? PrimaryLetters : KeyLetters),
                        {}, AlignX::Centre, AlignY::CapLine);
     parts.ShowState(button.Interactable());

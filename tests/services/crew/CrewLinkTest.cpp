@@ -89,6 +89,16 @@ TEST(CrewLink, FriendsMeetByTheCode) {
 }
 
 // His line was cut for so long that the crew went on without him: he hears so, and may come back.
+TEST(CrewLink, WhoSignsInHearsTheOperatorsSettings) {
+    House house;
+    house.service.settings = {{"GameplayAdTimer", "90"}};
+    auto& anna = house.Arrive();
+    house.Run(2);
+    ASSERT_FALSE(anna.told.empty());
+    ASSERT_EQ(anna.told[0].settings.size(), 1u);
+    EXPECT_EQ(anna.told[0].settings[0].value, "90");
+}
+
 TEST(CrewLink, WhoWasSilentForLongIsToldThatHeIsOut) {
     House house;
     auto &anna = house.Arrive(), &ben = house.Arrive();

@@ -10,12 +10,10 @@ using Settings = QX_RemoteConfigManager;
 
 TEST(QX_RemoteConfigManager, SettingsFromAfarHoldUntilOthersCome) {
     Application::Facts().edition = engine::Edition::Mobile;
-    Application::Facts().arguments = {"--service", "somewhere"};
     engine::Finally end([] {
         Settings::ResetState();
         engine::Preferences::Delete("Vael.RemoteSettings");
         Application::Facts().edition = engine::Edition::Desktop;
-        Application::Facts().arguments.clear();
     });
     Settings::Boot();
     EXPECT_FALSE(Settings::DataLoaded());

@@ -98,7 +98,7 @@ void CrewService::Hear(uint64_t from, const CrewAsk& ask) {
         player.key = network.KeyOf(from);
         player.addresses = ask.addresses;
         player.addresses.push_back(network.AddressOf(from));
-        Tell(from, {.what = CrewNews::What::Welcome});
+        Tell(from, {.what = CrewNews::What::Welcome, .settings = settings});
         if (auto crew = crews.find(player.code); crew != crews.end()) return TellCrew(crew->second);
         return Inform(from); // they may still think they belong to one
     }

@@ -21,6 +21,9 @@ public:
     /// slept. Only such a service answers calls into the house.
     void BelongTo(uint64_t player) { owner = player; }
 
+    /// Told to everybody who signs in.
+    std::vector<CrewNews::Setting> settings;
+
     void Step(double now);
     const SealKey& PublicKey() const { return key.open; }
     /// Nobody waits for something that it has told him.

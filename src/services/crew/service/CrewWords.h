@@ -85,17 +85,25 @@ struct CrewNews {
         }
     };
 
+    /// What the service's operators set for all games of the mobile edition.
+    struct Setting {
+        std::string key, value;
+        template <class V> void Visit(V& v) { v(key, value); }
+    };
+
     What what = What::Welcome;
     Reason reason = Reason::None;
     uint32_t heard = 0; ///< the last thing that the service had been asked when it said this
     Crew crew;
     std::vector<Member> members; ///< the owner first
     std::vector<Crew> found;
+    std::vector<Setting> settings; ///< with the welcome
 
     template <class V> void Visit(V& v) {
         v(what, reason, heard, crew);
         v.List(members, 16, "Crew members");
         v.List(found, 50, "Crews");
+        v.List(settings, 100, "Settings");
         v.Check(what <= What::Last && reason <= Reason::Last, "Crew news");
     }
 };
