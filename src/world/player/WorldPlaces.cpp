@@ -86,7 +86,7 @@ bool WorldPlaces::WasNear(PlayerId player, Vec3 point, float metres) const {
     auto found = lately.find(player);
     if (found == lately.end()) return false;
     const std::deque<Seen>& way = found->second;
-    for (size_t i = 0; i < way.size(); i++) {
+    for (size_t i = way.size(); i-- > 0;) { // mostly where the player is now
         double next = i + 1 < way.size() ? way[i + 1].from : Time::Unscaled();
         float silence = float(std::min(next - way[i].until, LongestSilence));
         if (Distance(way[i].place, point) <= metres + FastestWay * silence) return true;
