@@ -9,6 +9,7 @@
 #include "rules/regions/VaelRegions.h"
 #include "screens/hud/overlay/VaelOverlayCanvas.h"
 #include "screens/menus/VaelLoadingScreen.h"
+#include "screens/mobile/AdvertCurtain.h"
 #include "screens/mobile/VaelTouchControls.h"
 #include "services/audio/VaelOneShot.h"
 #include "services/audio/VaelRadioCatalog.h"
@@ -18,6 +19,7 @@
 #include "services/crew/VaelSharedClock.h"
 #include "services/input/VaelInput.h"
 #include "services/mobile/QX_RemoteConfigManager.h"
+#include "services/mobile/TarvikServices.h"
 #include "services/session/VaelSession.h"
 #include "services/settings/VaelGameSettings.h"
 #include "services/settings/VaelUserSettings.h"
@@ -65,6 +67,7 @@ constexpr engine::Service Services[] = {
     {"VaelCinematicHud", VaelCinematicHud::ResetState},
     {"VaelInteriorCulling", nullptr, nullptr, VaelInteriorCulling::Boot},
     {"VaelScoreboardBlur", VaelScoreboardBlur::Install},
+    {"TarvikServices", TarvikServices::ResetState, nullptr, AdvertCurtain::Boot},
     {"VaelTouchControls", nullptr, nullptr, VaelTouchControls::Boot},
     {"BuildCatalogue", BuildCatalogue::ResetState},
     {"VaelRegions", nullptr, nullptr,

@@ -313,11 +313,15 @@ void VaelPrototypeVehicle::MoveArm(bool up) {
         place->SetLocalRotation(AxisTurn(Right, ArmDegrees * armUp));
 }
 
+bool VaelPrototypeVehicle::SuctionAdjustable() const {
+    return factors.suction >= 1 && VaelVehicleUpgrades::Sweeper(row);
+}
+
 void VaelPrototypeVehicle::ChangeSuction(int step) {
     using Upgrades = VaelVehicleUpgrades;
     int wanted = Clamp(suction + step, Upgrades::SuctionBottom(factors.suction),
                        Upgrades::SuctionTop(factors.suction));
-    if (factors.suction < 1 || !Upgrades::Sweeper(row) || wanted == suction) return;
+    if (!SuctionAdjustable() || wanted == suction) return;
     suction = wanted;
     Tell(Upgrades::SuctionName(suction));
 }

@@ -71,7 +71,8 @@ public:
     double DustKilograms() const;
     double DustCapacityKg() const;
     bool DustFull() const;
-    float CleaningWidth() const;            ///< metres
+    float CleaningWidth() const; ///< metres
+    bool SuctionAdjustable() const;
     int Suction() const { return suction; } ///< the intake's setting, 0 to 4: wider is slower
 
     /// What the bought levels make of it; 1 each without any.

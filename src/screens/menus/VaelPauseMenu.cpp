@@ -13,6 +13,7 @@
 #include "services/crew/VaelLobby.h"
 #include "services/crew/VaelOnline.h"
 #include "services/dev/VaelDevTools.h"
+#include "services/mobile/TarvikServices.h"
 #include "services/session/VaelSession.h"
 #include "services/settings/VaelGameSettings.h"
 #include "services/settings/VaelUserSettings.h"
@@ -63,7 +64,9 @@ void VaelPauseMenu::ShowView() {
         walker->viewCamera->fieldOfView = VaelUserSettings::Current().fieldOfView;
 }
 
-bool VaelPauseMenu::MayOpen() const { return walker && walker->world && !VaelSession::Covered(); }
+bool VaelPauseMenu::MayOpen() const {
+    return walker && walker->world && !VaelSession::Covered() && !TarvikServices::Fullscreen();
+}
 
 /// Escape belongs to whatever was opened last. The pad's menu button, and a pad that is lost, bring the menu
 /// over everything.

@@ -38,7 +38,8 @@ void PlaceFromCorner(Element& element, Vec2 position) {
 
 } // namespace
 
-void TouchDrawer::Build(UiParent play, std::vector<Ref<TouchButton>>& buttons) {
+void TouchDrawer::Build(UiParent play, std::vector<Ref<TouchButton>>& buttons,
+                        std::vector<Ref<TouchButton>>& named) {
     auto& toggle = TouchButton::Make(play, "Options", Pad::None,
                                      {.icon = Symbol::Right, .size = HandleSize, .letters = 13});
     toggle.SetWord(VaelLoc::T("OPTIONS"));
@@ -72,6 +73,8 @@ void TouchDrawer::Build(UiParent play, std::vector<Ref<TouchButton>>& buttons) {
                 if (VaelWalker* player = VaelRunOver::LocalWalker())
                     player->Object().GetOrAdd<VaelHowToPlay>().Open();
             };
+        else
+            named.push_back(&button);
         buttons.push_back(&button);
     }
     Slide(0);

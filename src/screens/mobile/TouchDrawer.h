@@ -7,7 +7,8 @@
 /// controls.
 class TouchDrawer {
 public:
-    void Build(UiParent play, std::vector<Ref<TouchButton>>& buttons);
+    /// Adds its buttons to all, and to those that are named after what they do now.
+    void Build(UiParent play, std::vector<Ref<TouchButton>>& buttons, std::vector<Ref<TouchButton>>& named);
     void Toggle();
     void Close() { open = false; }
     void Step(bool visible);

@@ -11,17 +11,20 @@
 #include "play/onboarding/VaelEnding.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelToolbelt.h"
+#include "play/vehicles/VaelPrototypeVehicle.h"
 #include "play/vehicles/VaelRunOver.h"
 #include "rules/numbers/CanvasOrders.h"
 #include "screens/hud/belt/VaelMobileHudLayout.h"
 #include "screens/hud/graphics/VaelHudBorder.h"
 #include "screens/hud/style/VaelHudStyle.h"
 #include "services/input/TouchLook.h"
+#include "services/mobile/TarvikServices.h"
 #include "services/session/VaelSession.h"
 #include "services/text/VaelLoc.h"
 #include "ui/frontend/FrontScreen.h"
 #include "ui/kit/UiKit.h"
 #include "ui/mobile/VaelSafeArea.h"
+#include "world/VaelWorld.h"
 
 namespace {
 
@@ -106,7 +109,7 @@ void VaelTouchControls::Build() {
     AddStick();
     AddPlayButtons();
     AddSmallButtons();
-    drawer.Build(Under(Mode::Play), buttons);
+    drawer.Build(Under(Mode::Play), buttons, named);
     // While the first shift holds the player, only the menu and what isn't play answers.
     for (Ref<TouchButton>& button : buttons) {
         if (!button->act && button->pad != Pad::Menu && button->Object().IsUnder(Under(Mode::Play).Object()))
@@ -130,7 +133,7 @@ void VaelTouchControls::AddPlayButtons() {
         buttons.push_back(&button);
         named.push_back(&button);
     }
-    lower = named[6], higher = named[7];
+    secondary = named[4], lower = named[6], higher = named[7];
     auto arrow = [&](const char* name, Pad button, Symbol icon) {
         auto& made =
             TouchButton::Make(play, name, button, {.icon = icon, .size = Vec2(ArrowSize), .letters = 15});
@@ -191,7 +194,7 @@ void VaelTouchControls::AddSmallButtons() {
 
 VaelTouchControls::Mode VaelTouchControls::Wanted() const {
     if (!player || !player->Running() || !VaelSession::InGame() || VaelSession::Covered() ||
-        player->Travelling() || VaelEnding::Playing())
+        player->Travelling() || VaelEnding::Playing() || TarvikServices::Fullscreen())
         return Mode::None;
     if (player->MenuBlocked()) { // menus have a way back of their own
         const Screen* top = Screen::Topmost();
@@ -223,8 +226,13 @@ void VaelTouchControls::NameButtons() {
     for (const Ref<TouchButton>& arrow : {previousTool, nextTool})
         arrow->SetWord(turns ? VaelInput::PadLabel(arrow->pad) : "");
     bool builds = player->Building() || VaelInput::BuildToolInHand();
-    for (const Ref<TouchButton>& button : {lower, higher})
-        button->Object().SetActive(builds || player->Mounted());
+    const auto* vehicle = dynamic_cast<const VaelPrototypeVehicle*>(player->Driven());
+    bool suction = vehicle && vehicle->SuctionAdjustable();
+    for (const Ref<TouchButton>& button : {lower, higher}) button->Object().SetActive(builds || suction);
+    if (suction) lower->SetWord("SUCTION −"), higher->SetWord("SUCTION +");
+    lower->SetIcon(Symbol::Left);
+    higher->SetIcon(builds ? Symbol::Action : Symbol::Right);
+    secondary->SetIcon(player->Building() ? Symbol::Close : builds ? Symbol::Tool : Symbol::Lock);
 }
 
 void VaelTouchControls::PlaceArrows() {

@@ -1,10 +1,17 @@
 #include "screens/mobile/VaelTouchControls.h"
+#include "Readable.h"
 #include "engine/core/Application.h"
 #include "engine/platform/Window.h"
 #include "engine/ui/Text.h"
+#include "play/building/tool/VaelDepotBuilder.h"
 #include "play/tools/SweepingGame.h"
+#include "rules/building/StructureKinds.h"
 #include "screens/menus/VaelPauseMenu.h"
+#include "screens/mobile/AdvertCurtain.h"
+#include "services/mobile/TarvikServices.h"
 #include "services/text/VaelLoc.h"
+#include "world/economy/WorldMoney.h"
+#include "world/economy/WorldUpgrades.h"
 
 #include <gtest/gtest.h>
 
@@ -95,4 +102,61 @@ TEST(VaelTouchControls, ButtonsAreNamedAfterWhatTheyDo) {
     EXPECT_TRUE(VaelInput::GlyphForLabel(VaelInput::Capsule.Label()));
     VaelLoc::Choose(VaelLoc::English);
     game.Frames(5);
+}
+
+TEST(TarvikServices, AnAdvertHoldsTheGameAndGivesItBackAsItWas) {
+    TouchGame game;
+    AdvertCurtain::Boot();
+    game.Hold(Key::W), game.Seconds(1);
+    TarvikServices::BeginFullscreen();
+    game.Frames(5);
+    DVec3 place = game.Position();
+    game.Seconds(1);
+    EXPECT_LT(Distance(game.Position(), place), 0.1);
+    EXPECT_FALSE(VaelTouchControls::Visible());
+    game.Press(Key::Escape);
+    EXPECT_FALSE(VaelPauseMenu::AnyOpen());
+
+    TarvikServices::EndFullscreen(), TarvikServices::EndFullscreen();
+    game.Seconds(1);
+    EXPECT_EQ(Time::Scale(), 1);
+    EXPECT_GT(Distance(game.Position(), place), 1);
+    game.LetGo(Key::W);
+
+    int rewards = 0;
+    auto reward = TarvikServices::Once([&] { rewards++; });
+    reward(), reward();
+    EXPECT_EQ(rewards, 1);
+    FindFirst<AdvertCurtain>()->Object().DestroyNow();
+}
+
+TEST(VaelTouchControls, NothingCoversOrCutsWhatCanBeRead) {
+    TouchGame game;
+    game.World().money.SetTeamDollars(Decimal("-999999.99"));
+    game.World().upgrades.SetTreeLevels("local", {{"gear.belt", 4}});
+    auto& builder = *game.Player().Object().Get<VaelDepotBuilder>();
+    for (const char* language : {"english", "german", "japanese", "russian"}) {
+        VaelLoc::Choose(language);
+        for (IVec2 size : {IVec2(1280, 720), IVec2(2400, 1080), IVec2(1600, 1200)}) {
+            Window::SetSize(size);
+            game.Frames(5);
+            auto check = [&](const char* when) {
+                game.Seconds(0.5);
+                auto texts = readable::TextsOf(game.Player().Object());
+                for (Text* text : readable::TextsOf(game.controls().Object())) texts.push_back(text);
+                std::erase_if(texts,
+                              [](Text* text) { return !text->GetElement().GetCanvas()->Root().Shown(); });
+                EXPECT_GT(texts.size(), 12u);
+                readable::Expect(texts, Format("{}, {} x {}, {}: ", language, size.x, size.y, when));
+            };
+            check("on foot");
+            game.Tap(VaelLoc::T("OPTIONS")), check("options");
+            game.Tap(VaelLoc::T("OPTIONS"));
+            game.Press(Key::Digit3);
+            ASSERT_TRUE(builder.Place(structure::Foundation));
+            check("building");
+            game.Press(Key::Digit1);
+        }
+    }
+    VaelLoc::Choose(VaelLoc::English);
 }

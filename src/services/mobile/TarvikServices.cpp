@@ -1,0 +1,97 @@
+#include "services/mobile/TarvikServices.h"
+#include "engine/audio/AudioMixer.h"
+#include "engine/core/Application.h"
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "engine/platform/Platform.h"
+#include "engine/tasks/Task.h"
+#include "services/crew/VaelLobby.h"
+#include "services/mobile/CloneRuntimeConfig.h"
+#include "services/mobile/QX_RemoteConfigManager.h"
+
+#include <algorithm>
+#include <memory>
+
+namespace {
+
+constexpr double AppearsWithin = 10; // seconds
+
+struct State {
+    bool fullscreen = false, seen = false;
+    bool soundPaused = false;        ///< before it
+    float scale = 1;                 ///< of time, before it
+    double began = 0, ended = -1000; ///< real time
+    Event<bool> changed;
+    Event<std::string_view> asked;
+};
+State& Now() {
+    static State state;
+    return state;
+}
+
+void End() {
+    State& now = Now();
+    if (!std::exchange(now.fullscreen, false)) return;
+    now.ended = Time::Real();
+    Time::SetScale(now.scale);
+    AudioMixer::SetPaused(now.soundPaused);
+    now.changed(false);
+}
+
+} // namespace
+
+bool TarvikServices::Fullscreen() { return Now().fullscreen; }
+Event<bool>& TarvikServices::FullscreenChanged() { return Now().changed; }
+Event<std::string_view>& TarvikServices::InterstitialAsked() { return Now().asked; }
+
+void TarvikServices::BeginFullscreen() {
+    State& now = Now();
+    if (std::exchange(now.fullscreen, true)) return;
+    now.seen = false;
+    now.began = Time::Real();
+    now.scale = Time::Scale();
+    now.soundPaused = AudioMixer::Paused();
+    // A host's world goes on for his crew.
+    if (VaelLobby::Members().size() < 2) Time::SetScale(0);
+    AudioMixer::SetPaused(true);
+    now.changed(true);
+}
+
+void TarvikServices::NativeAdOpened() { Now().seen = Now().fullscreen; }
+void TarvikServices::EndFullscreen() { RunInNextFrame(End); }
+
+void TarvikServices::Watch() {
+    const State& now = Now();
+    if (!now.fullscreen || now.seen || !Application::Focused() || Time::Real() < now.began + AppearsWithin)
+        return;
+    LogWarning("An advert never appeared; the game goes on.");
+    End();
+}
+
+int TarvikServices::AdCooldown() {
+    return std::max(QX_RemoteConfigManager::GetInt("AdCooldownSeconds", 20), 0);
+}
+
+void TarvikServices::Interstitial(std::string_view placement) {
+    const State& now = Now();
+    if (now.fullscreen || Time::Real() < now.ended + AdCooldown() ||
+        !QX_RemoteConfigManager::IsAdEnabled(placement, false))
+        return;
+    Now().asked(placement);
+}
+
+void TarvikServices::OpenPrivacyPolicy() {
+    const CloneRuntimeData* variant = CloneRuntimeConfig::Active();
+    std::string address =
+        QX_RemoteConfigManager::GetString("PrivacyPolicyUrl", variant ? variant->privacyPolicyUrl : "");
+    if (address.starts_with("https://")) Platform::OpenAddress(address);
+}
+
+std::function<void()> TarvikServices::Once(std::function<void()> action) {
+    if (!action) return nullptr;
+    return [left = std::make_shared<std::function<void()>>(std::move(action))] {
+        if (auto now = std::exchange(*left, nullptr)) now();
+    };
+}
+
+void TarvikServices::ResetState() { Now() = {}; }
