@@ -1,5 +1,17 @@
 #include "ui/workshop/WorkshopKeyRow.h"
+#include "engine/core/Application.h"
 #include "services/input/VaelInput.h"
+#include "services/text/VaelLoc.h"
+
+#include <algorithm>
+
+/// What has a button on the screen needs no hint.
+static void KeepGestures(VaelWorkshopKit::Hints& hints) {
+    std::string_view gestures[] = {VaelLoc::T("TAP"), VaelLoc::T("DRAG"), VaelLoc::T("SWIPE")};
+    std::erase_if(hints, [&](const VaelWorkshopKit::Hint& hint) {
+        return hint.keys.empty() || std::ranges::find(gestures, hint.keys[0]) == std::end(gestures);
+    });
+}
 
 void WorkshopKeyRow::Follow(std::function<VaelWorkshopKit::Hints()> wanted) {
     hints = std::move(wanted);
@@ -10,5 +22,7 @@ void WorkshopKeyRow::LateUpdate() {
     if (!hints || shown == VaelInput::DeviceVersion()) return;
     shown = VaelInput::DeviceVersion();
     VaelWorkshopKit kit;
-    kit.KeyRow(*Object().Get<Element>(), hints());
+    VaelWorkshopKit::Hints now = hints();
+    if (Application::Mobile()) KeepGestures(now);
+    kit.KeyRow(*Object().Get<Element>(), now);
 }
