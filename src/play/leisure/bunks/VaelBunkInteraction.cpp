@@ -3,6 +3,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "play/leisure/bunks/VaelBunkVolume.h"
+#include "play/leisure/lounge/VaelLoungePlayer.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
 #include "services/text/VaelLoc.h"
@@ -10,7 +11,11 @@
 void VaelBunkInteraction::Offer(Prompts& prompts) {
     VaelWalker& player = prompts.Player();
     if (player.Resting()) {
-        if (prompts.Pressed(VaelInput::Interact, VaelLoc::T("Get up")) || VaelInput::Jump.Pressed())
+        const auto* lounge = player.Object().Get<VaelLoungePlayer>();
+        bool atTable = lounge && lounge->Spot() && lounge->Spot()->AtTable();
+        const char* title = atTable ? VaelLoc::N("Leave the table") : VaelLoc::N("Get up");
+        if (prompts.Pressed(VaelInput::Interact, VaelLoc::T(title)) ||
+            (!atTable && VaelInput::Jump.Pressed()))
             player.GetUp();
     } else if (player.Climbing() && player.viewCamera) { // no hand is free for anything else
         const SceneObject& eyes = player.viewCamera->Object();

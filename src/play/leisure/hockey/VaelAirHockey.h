@@ -1,12 +1,87 @@
 #pragma once
 #include "Game.h"
 #include "engine/scene/SceneObject.h"
+#include "play/leisure/lounge/VaelLoungeSpot.h"
+#include "play/player/prompts/Interaction.h"
+#include "rules/leisure/HockeyTable.h"
+#include "services/crew/Machine.h"
 
-/// An air-hockey table along x; the left player stands at −x.
-class VaelAirHockey final : public Component {
-    COMPONENT(VaelAirHockey);
+#include <optional>
+
+struct CrewSender;
+struct HockeyAsked;
+struct HockeyGoal;
+struct HockeyMallet;
+struct HockeyPuck;
+struct HockeyServe;
+namespace engine {
+class Text;
+}
+
+/// An air-hockey table along x; the left player stands at −x. Shows its game, lets the player steer his
+/// mallet, and plays with the crew.
+class VaelAirHockey final : public Interaction {
+    COMPONENT(VaelAirHockey, Interaction);
 
 public:
+    static constexpr float Surface = 0.83f; ///< metres above the table's origin
+
+    VaelAirHockey() { reach = 3.2f; }
+
     Ref<SceneObject> puck, malletLeft, malletRight;
     Ref<SceneObject> displayLeft, displayRight; ///< show the score to their +z side
+
+    const HockeyTable& Game() const { return table; }
+    DVec3 MalletWorld(int side) const;
+    /// The table at whose end somebody stands, and which end; none when he is farther than three metres.
+    static VaelAirHockey* Nearest(DVec3 to, int& side);
+
+    void Offer(Prompts& prompts) override; ///< the nearer end
+    void Update();
+
+private:
+    void OnStart() override;
+    VaelLoungeSpot* Spot(int side) const;
+    HockeyTable::Player Plays(int side) const;
+    void SpotChanged(VaelLoungeSpot& spot);
+
+    /// What the player at one end sees, in the table's space. The pointer counts in heights of the picture
+    /// from its lower left corner.
+    struct View {
+        Vec3 from;
+        Quat turn;
+        float tangent, aspect;
+        std::optional<Vec2> OnTable(Vec2 pointer) const;
+        Vec2 PointerAt(Vec2 place) const;
+    };
+    View ViewOf(int side) const;
+    Vec2 PointerMove(const View& view) const;
+    void Steer(int side);
+
+    void Place();
+    void ShowAim() const;
+    Ref<Text> AddScore(SceneObject* display) const;
+    void ShowScore();
+    std::string Label(int viewer) const;
+    void SoundHit(HockeyTable::Hit what, float speed);
+    void Celebrate(int scorer);
+
+    // With the crew
+    int Station() const;
+    template <class M> bool Here(const M& told) const { return told.station == Station(); }
+    void TellDecision();
+    void Answer(Machine machine);
+    void TellSamples();
+    void Hear(const HockeyMallet& told, const CrewSender& from);
+    void Hear(const HockeyPuck& told, const CrewSender& from);
+    void Hear(const HockeyServe& told, const CrewSender& from);
+    void Hear(const HockeyGoal& told, const CrewSender& from);
+    void Hear(const HockeyAsked& told, const CrewSender& from);
+
+    HockeyTable table;
+    std::optional<Vec2> pointer; ///< none until the player has come to the table
+    Ref<Text> scores[2];
+    HockeyTable::Score shown;
+    double nextSample = 0; ///< unscaled time
+    double nextSound = 0;  ///< game time
 };

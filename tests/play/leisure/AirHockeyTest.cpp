@@ -1,0 +1,73 @@
+#include "TestGame.h"
+#include "play/leisure/hockey/HockeyMessages.h"
+#include "play/leisure/hockey/VaelAirHockey.h"
+#include "play/leisure/lounge/SpotTaken.h"
+#include "play/leisure/lounge/VaelGameLounge.h"
+#include "play/leisure/lounge/VaelLoungePlayer.h"
+#include "play/player/prompts/Prompts.h"
+#include <gmock/gmock.h>
+
+namespace {
+
+class AirHockey : public testing::Test {
+protected:
+    ~AirHockey() override {
+        player.Leave();
+        game.Frames(2);
+    }
+    static VaelGameLounge& Home() {
+        for (VaelGameLounge* one : FindAll<VaelGameLounge>()) {
+            if (one->Station() == 0) return *one;
+        }
+        throw std::runtime_error("no lounge at home");
+    }
+    void Come(VaelLoungeSpot::Kind end) { player.Take(*lounge.SpotOf(end)), game.Frames(2); }
+
+    TestGame game;
+    VaelGameLounge& lounge = Home();
+    VaelAirHockey& table = *lounge.Object().InChildren<VaelAirHockey>();
+    VaelLoungePlayer& player = *game.Player().Object().Get<VaelLoungePlayer>();
+    const CrewSender anna{.machine = {77}};
+};
+
+} // namespace
+
+TEST_F(AirHockey, TheMouseMovesTheMalletOfWhoeverStandsAtTheTable) {
+    Come(VaelLoungeSpot::Kind::HockeyRight);
+    game.Seconds(0.6);
+    ASSERT_EQ(table.Game().Plays(0), HockeyTable::Player::Computer);
+    Vec2 rest = table.Game().Mallet(1);
+    for (int i = 0; i < 20; i++) game.MoveMouse({0, 12});
+    Vec2 ahead = table.Game().Mallet(1);
+    EXPECT_LT(ahead.x, rest.x - 0.1f) << "up is away from him";
+    for (int i = 0; i < 20; i++) game.MoveMouse({12, 0});
+    EXPECT_GT(table.Game().Mallet(1).y, ahead.y + 0.1f) << "his right is at +z";
+    for (int i = 0; i < 100; i++) game.MoveMouse({0, -50});
+    for (int i = 0; i < 10; i++) game.MoveMouse({0, 12});
+    EXPECT_LT(table.Game().Mallet(1).x, 0.95f) << "no way is lost beyond the rail";
+
+    std::vector<std::string> titles;
+    for (auto& card : game.Player().Object().Get<Prompts>()->Cards()) titles.push_back(card.title);
+    EXPECT_THAT(titles, testing::ElementsAre("Leave the table"));
+    game.Press(Key::E);
+    EXPECT_FALSE(game.Player().Resting());
+    EXPECT_EQ(table.Game().LocalSide(), -1);
+}
+
+TEST_F(AirHockey, WatchesACrewmatesGame) {
+    auto& crew = game.World().crew;
+    crew.On<SpotTaken>()({.spot = 6, .taken = true}, anna);
+    crew.On<HockeyServe>()({.puck = {.turn = 9, .owner = 0, .at = {-0.5f, 0}}, .goals = {{3, 5}}}, anna);
+    crew.On<HockeyPuck>()({.puck = {.turn = 9, .owner = 0, .at = {-0.4f, 0.1f}, .velocity = {1, 0}}}, anna);
+    crew.On<HockeyPuck>()({.station = 2, .puck = {.turn = 10, .owner = 0, .at = {0.9f, 0.1f}}}, anna);
+    crew.On<HockeyMallet>()({.at = {-0.6f, 0.2f}}, anna);
+    game.Frames(12);
+    EXPECT_NEAR(table.Game().ShownPuck().x, -0.2f, 0.05f) << "it flies on meanwhile";
+    EXPECT_NEAR(table.puck->LocalPosition().x, table.Game().ShownPuck().x, 1e-4f);
+    EXPECT_GT(table.Game().Mallet(0).y, 0.15f);
+    EXPECT_EQ(table.Game().Goals().goals[1], 5);
+    EXPECT_FALSE(table.Game().Runs());
+    int side = 0;
+    EXPECT_EQ(VaelAirHockey::Nearest(table.MalletWorld(1), side), &table);
+    EXPECT_EQ(side, 1);
+}
