@@ -162,13 +162,16 @@ void AddHockey(Model& model) {
     }
     table.SolidBox({0, FieldTop / 2, 0}, {Long * 2 + 0.3f, FieldTop + 0.05f, Wide * 2 + 0.3f});
 
-    // The score stands on a post in the middle of the far side, for both players.
-    table.Add(material::White, Drum(0.03f, 0.52f, 0.006f), At(0, FieldTop - 0.02f, -0.68f));
-    table.Add(material::White, Box({0.08f, 0.16f, 0.52f}, 0.03f), At(0, FieldTop + 0.54f, -0.68f));
+    // The score stands on a post in the middle of the far side, low enough for both players to see it while
+    // they look at the field.
+    constexpr Vec3 ScorePlace(0, FieldTop + 0.3f, -0.78f);
+    table.Add(material::White, Drum(0.03f, 0.28f, 0.006f), At(0, FieldTop - 0.02f, ScorePlace.z));
+    table.Add(material::White, Box({0.08f, 0.16f, 0.52f}, 0.03f),
+              At(ScorePlace.x, ScorePlace.y, ScorePlace.z));
     for (float side : {-1.0f, 1.0f}) {
         Quat turn = AxisTurn(Up, side * 90);
         ModelPart& display = model.Part(side < 0 ? "Display left" : "Display right",
-                                        {side * 0.042f, FieldTop + 0.54f, -0.68f}, turn, &table);
+                                        ScorePlace + Right * (side * 0.042f), turn, &table);
         display.Add(material::Screen, Upright(Contour::Rectangle({0.46f, 0.11f}, 0.02f), 0.004f, 0.001f),
                     At(0, 0, -0.003f));
         ModelPart& mallet = model.Part(side < 0 ? "Mallet left" : "Mallet right", {side * 0.7f, FieldTop, 0},

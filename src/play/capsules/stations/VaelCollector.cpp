@@ -7,6 +7,7 @@
 #include "play/leisure/lounge/VaelGameLounge.h"
 #include "rules/capsules/CollectorPlan.h"
 #include "world/VaelWorld.h"
+#include "world/capsules/WorldStations.h"
 
 namespace {
 
@@ -25,6 +26,13 @@ SceneObject* Furnish(SceneObject& building, const char* model, const char* name,
 }
 
 } // namespace
+
+int VaelCollector::Station() const {
+    if (!world) return -1;
+    auto all = world->stations.All();
+    auto found = std::ranges::find(all, site.key, [](auto& station) { return station.site.key; });
+    return found == all.end() ? -1 : int(found - all.begin());
+}
 
 void VaelCollector::OnCreated() {
     SceneObject& building = Object();

@@ -15,6 +15,9 @@ public:
     Ref<VaelDustStation> receiver;
     VaelStationSites::Site site = VaelStationSites::North;
 
+    /// Its place in `world.stations`, by which crewmates name what stands in it; −1 while that isn't known.
+    int Station() const;
+
 private:
     void OnCreated() override;
 };

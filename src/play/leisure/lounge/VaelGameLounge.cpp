@@ -4,7 +4,6 @@
 #include "play/leisure/lounge/SpotTaken.h"
 #include "services/crew/VaelLobby.h"
 #include "world/VaelWorld.h"
-#include "world/capsules/WorldStations.h"
 
 namespace {
 
@@ -32,10 +31,7 @@ VaelWorld* VaelGameLounge::World() const {
 
 int VaelGameLounge::Station() const {
     const auto* building = Object().InParents<VaelCollector>();
-    if (!building || !building->world) return -1;
-    auto all = building->world->stations.All();
-    auto found = std::ranges::find(all, building->site.key, [](auto& station) { return station.site.key; });
-    return found == all.end() ? -1 : int(found - all.begin());
+    return building ? building->Station() : -1;
 }
 
 VaelLoungeSpot* VaelGameLounge::SpotOf(VaelLoungeSpot::Kind kind) const {

@@ -159,7 +159,8 @@ void VaelToolbeltHud::LateUpdate() {
         part.Object().Get<Group>()->SetAlpha(shown ? 1 : 0);
         part.Object().Get<Group>()->SetTakesPointer(shown);
     };
-    show(*dock, !walker->UIBlocked() && !walker->Mounted()); // in a vehicle the dashboard stands there
+    // In a vehicle the dashboard stands there, and who rests uses no tool.
+    show(*dock, !walker->UIBlocked() && !walker->Mounted() && !walker->Resting());
     const auto* builder = Object().Get<VaelDepotBuilder>();
     show(*row, !builder || !builder->IsOpen()); // the name of what he builds may be long
     if (Time::Unscaled() >= nextDust) ShowDust();

@@ -61,7 +61,7 @@ bool VaelMapPresentation::ScanPressed() const {
 
 void VaelMapPresentation::ShowHint() {
     const VaelWalker& walker = *Object().Get<VaelWalker>();
-    bool fromOutside = !walker.IsFirstPerson() && !walker.Survey() && !walker.Overview();
+    bool fromOutside = !walker.IsFirstPerson() && !walker.Resting() && !walker.Survey() && !walker.Overview();
     canvas->SetShown(!Application::Mobile() && fromOutside && walker.MayAct());
     if (!canvas->Shown()) return;
     if (shownDevice != VaelInput::DeviceVersion()) Relabel();
