@@ -3,9 +3,11 @@
 #include "engine/core/Log.h"
 #include "engine/core/Profiler.h"
 #include "engine/platform/Platform.h"
+#include "play/audio/speech/VaelSpeech.h"
 #include "play/crew/VaelCrewSession.h"
 #include "screens/crew/VaelCrewFeed.h"
 #include "screens/crew/VaelCrewNameTags.h"
+#include "screens/crew/VaelTalk.h"
 #include "screens/menus/VaelStudioIntro.h"
 #include "screens/mobile/VaelSplashLoading.h"
 #include "screens/vehicles/VaelVehicleOwnerTags.h"
@@ -53,6 +55,8 @@ int main(int count, char** arguments) {
         VaelCrewNameTags::Create();
         VaelVehicleOwnerTags::Create();
         VaelCrewFeed::Create();
+        VaelTalk::Create();
+        VaelSpeech::Create();
         VaelGameSettings::Boot();
         if (engine::Application::Mobile())
             VaelSplashLoading::Play(VaelSession::MenuScene);

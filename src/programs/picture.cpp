@@ -39,6 +39,7 @@
 #include "rules/terrain/VaelTerrain.h"
 #include "screens/capsules/VaelStationTravel.h"
 #include "screens/crew/VaelCrewNameTags.h"
+#include "screens/crew/VaelTalk.h"
 #include "screens/onboarding/VaelFirstShift.h"
 #include "screens/onboarding/contract/VaelNewHire.h"
 #include "screens/vehicles/VaelVehicleOwnerTags.h"
@@ -897,6 +898,7 @@ int main(int count, char** arguments) {
             VaelCrewSession::Create();
             VaelCrewNameTags::Create();
             VaelVehicleOwnerTags::Create();
+            VaelTalk::Create();
         }
         VaelLoc::Choose(language);
         Scenes::LoadNow(scene);

@@ -11,6 +11,7 @@
 #include "play/player/stats/VaelPlayerStats.h"
 #include "rules/numbers/CanvasOrders.h"
 #include "services/crew/VaelLobby.h"
+#include "services/input/VaelInput.h"
 #include "services/session/VaelSession.h"
 #include "services/text/VaelFonts.h"
 #include "services/text/VaelLoc.h"
@@ -86,6 +87,10 @@ void VaelCrewFeed::Post(uint64_t crewmate, const char* english) {
 void VaelCrewFeed::LateUpdate() {
     NoteArrivals();
     double now = Time::Unscaled();
+    if (VaelInput::Typing()) { // the chat may need its place
+        for (Line& line : lines) line.since += Time::UnscaledDelta();
+        return canvas->SetShown(false);
+    }
     std::erase_if(lines, [&](Line& line) {
         if (line.text && now - line.since < Hold + FadeOut) return false;
         if (line.text) line.text->Object().Destroy();

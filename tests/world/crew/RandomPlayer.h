@@ -13,6 +13,7 @@
 #include "world/capsules/WorldCapsules.h"
 #include "world/conveyors/WorldBelts.h"
 #include "world/conveyors/WorldMachines.h"
+#include "world/crew/WorldTalk.h"
 #include "world/dust/strokes/ToolStroke.h"
 #include "world/dust/strokes/WorldStrokes.h"
 #include "world/economy/WorldDeposits.h"
@@ -74,7 +75,7 @@ struct RandomPlayer {
         constexpr int Row = VaelPrototypeCatalog::RideOnSweeper;
         StorageId own = StorageId::Vehicle(Garage, Row, id),
                   vehicle = StorageId::Vehicle(Garage, Row, One(std::span<const PlayerId>(crew)));
-        switch (Pick(24)) {
+        switch (Pick(25)) {
         case 0:
             world.money.PayTrick(id, Decimal(1 + Pick(500)) / 100);
             break;
@@ -174,6 +175,9 @@ struct RandomPlayer {
                 done += bool(world.landmarks.TryRaise(id, landmark));
             break;
         }
+        case 24:
+            world.talk.Say("who took my broom");
+            break;
         default: { // he sweeps, beside the base
             if (!world.ground.Ready()) break;
             Vec3 from = At(x * 3 + 150, z * 3), to = At(x * 3 + 150 + float(Pick(4)), z * 3 + 1);

@@ -36,7 +36,8 @@ std::vector<Line> Tools() {
              VaelLoc::T("Build menu / remove mode")},
             {"E F / " + P(B::Y) + " " + P(B::X), VaelLoc::T("Collect / interact")},
             {"Q / " + P(B::B), VaelLoc::T("Drop carried capsule")},
-            {"G / " + P(B::Down), VaelLoc::T("Region scan")}};
+            {"G / " + P(B::Down), VaelLoc::T("Region scan")},
+            {std::string(VaelLoc::T("ENTER")), VaelLoc::T("Write to the crew")}};
 }
 
 } // namespace

@@ -1,0 +1,68 @@
+#include "play/audio/speech/VaelSpeech.h"
+#include "TestGame.h"
+#include "engine/audio/AudioSource.h"
+
+#include <cstdlib>
+#include <gtest/gtest.h>
+
+namespace {
+
+class Speech : public testing::Test {
+protected:
+    Speech() { VaelSpeech::Create(); }
+    ~Speech() override { FindFirst<VaelSpeech>()->Object().DestroyNow(); }
+
+    AudioSource* VoiceOf(uint64_t speaker) {
+        SceneObject* found = FindObject("Speech - " + std::to_string(speaker));
+        return found ? found->Get<AudioSource>() : nullptr;
+    }
+    bool Speaks(uint64_t speaker) { return VoiceOf(speaker) && VoiceOf(speaker)->Playing(); }
+
+    TestGame game;
+};
+
+TEST_F(Speech, LinesAreHeardOneAfterTheOtherFromTheirSpeaker) {
+    SceneObject& body = SceneObject::Create("Speaker");
+    body.SetPosition(game.Position() + DVec3(3, 0, 0));
+    for (const char* line : {"Who took my broom?", " ", "Кто взял метлу?"}) VaelSpeech::Say(7, line, &body);
+    ASSERT_TRUE(game.Await([&] { return Speaks(7); }));
+    double began = Time::Unscaled();
+    auto first = VoiceOf(7)->Clip();
+    EXPECT_GT(first->Length(), 0.5f);
+    EXPECT_NEAR(Distance(VoiceOf(7)->Object().ExactPosition(), body.ExactPosition()), VaelSpeech::HeadHeight,
+                0.01);
+    body.DestroyNow(); // he leaves, and is heard to the end
+    ASSERT_TRUE(game.Await([&] { return Speaks(7) && VoiceOf(7)->Clip() != first; }));
+    EXPECT_GT(Time::Unscaled() - began, first->Length() / VaelSpeech::Pitch(7) - 0.1)
+        << "he talks over himself";
+}
+
+TEST_F(Speech, NoLineLastsForEver) {
+    VaelSpeech::Say(7, std::string(120, '9'), nullptr);
+    ASSERT_TRUE(game.Await([&] { return Speaks(7); }));
+    EXPECT_NEAR(VoiceOf(7)->Clip()->Length(), 12, 0.1);
+}
+
+TEST_F(Speech, WithoutVoicesAllGoesOn) {
+    std::string path = std::getenv("PATH");
+    setenv("PATH", "/nowhere", 1);
+    VaelSpeech::Say(7, "Hello", nullptr);
+    game.Seconds(0.5);
+    for (Stopwatch wait; wait.Milliseconds() < 300;) game.Frames(1);
+    VaelSpeech::Say(7, "Hello again", nullptr);
+    game.Seconds(0.5);
+    setenv("PATH", path.c_str(), 1);
+    EXPECT_FALSE(Speaks(7));
+}
+
+TEST(SpeechVoices, EachSpeakerKeepsHis) {
+    std::set<float> pitches;
+    for (uint64_t id = 76561190000000000; id < 76561190000000100; id++) {
+        EXPECT_GE(VaelSpeech::Pitch(id), 0.88f);
+        EXPECT_LE(VaelSpeech::Pitch(id), 1.181f);
+        pitches.insert(VaelSpeech::Pitch(id));
+    }
+    EXPECT_GT(pitches.size(), 20u);
+}
+
+} // namespace
