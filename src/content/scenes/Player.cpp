@@ -13,7 +13,9 @@
 #include "play/dust/VaelDustPrints.h"
 #include "play/leisure/bunks/VaelBunkInteraction.h"
 #include "play/leisure/lounge/VaelLoungePlayer.h"
+#include "play/onboarding/VaelAchievements.h"
 #include "play/onboarding/VaelCinematicHud.h"
+#include "play/onboarding/VaelEnding.h"
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/player/prompts/Prompts.h"
@@ -96,6 +98,7 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelHowToPlay>();
     player.Add<VaelFirstShift>();
     player.Add<VaelCinematicHud>();
+    player.Add<VaelAchievements>();
     player.Add<VaelPauseMenu>();
     player.Add<FrameRateDisplay>();
     player.Add<VaelToolbeltHud>();
@@ -114,4 +117,5 @@ void AddPlayer(VaelWorld& world) {
     CrewmateBrush::Listen(world);
     player.Add<VaelTrickEffects>().Listen(world);
     player.Add<VaelTrickBanner>();
+    SceneObject::Create("Ending").Add<VaelEnding>().walker = walker;
 }

@@ -9,6 +9,7 @@
 #include "engine/scene/Scenes.h"
 #include "play/crew/CrewJoin.h"
 #include "play/crew/VaelRemotePlayer.h"
+#include "play/onboarding/VaelEnding.h"
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/player/look/VaelAstronautLook.h"
@@ -345,7 +346,8 @@ void VaelCrewSession::WatchHost() {
     bool there = VaelLobby::InLobby() && VaelLobby::HostId() == VaelCrew::HostId();
     if (!VaelCrew::Joined() || VaelSession::Loading() || (there && VaelNet::Connected(VaelCrew::HostId())))
         hostSeen = now;
-    if (!VaelCrew::Joined() || VaelSession::Loading()) return;
+    // The host's film ends first: their guests see the rest of theirs.
+    if (!VaelCrew::Joined() || VaelSession::Loading() || VaelEnding::Playing()) return;
     if (there && now - hostSeen < HostLostSeconds) return TellOfQuietHost();
     Bind(nullptr);
     std::string why = VaelLobby::InLobby() ? std::string() : VaelLobby::Status();

@@ -1,14 +1,65 @@
 #pragma once
 #include "Game.h"
+#include "engine/scene/SceneObject.h"
+#include "rules/conveyors/BeltTraffic.h"
+#include "rules/onboarding/AchievementRecord.h"
 #include "services/crew/PlayerId.h"
+#include "world/economy/WorldPurchases.h"
 
-namespace engine {
-class Decimal;
-}
+#include <unordered_map>
 
-/// What the player of this machine has achieved in all his worlds.
-class VaelAchievements {
+class VaelWorld;
+struct ToolStroke;
+struct VaelConveyorSnapshot;
+struct VaelDepotSnapshot;
+
+/// Counts what the player of this machine does, and keeps it beside their settings: nothing is shown, and
+/// nothing is sent. On the player's object.
+class VaelAchievements final : public Component {
+    COMPONENT(VaelAchievements);
+
 public:
-    /// A change of a player's money that he neither earned nor spent: a refund, or a developer's gift.
-    static void NotEarned(PlayerId player, const Decimal& change) {}
+    /// A change of a player's money that they neither earned nor spent: a refund, or a developer's gift.
+    static void NotEarned(PlayerId player, const Decimal& change);
+
+    const AchievementRecord& Record() const { return record; }
+    std::string Report() const { return record.Report(account); }
+    void Forget(); ///< all of it, for developers
+
+    void Update();
+
+protected:
+    void OnCreated() override;
+    void OnDisabled() override;
+
+private:
+    using Counter = AchievementRecord::Counter;
+
+    void Attach();
+    void CountWorld();
+    void Store();
+    std::string Key() const;
+    bool Mine(PlayerId player) const;
+    void Add(Counter counter, double amount);
+    void RaiseTo(Counter counter, double value);
+    void Unlock(std::string_view id);
+
+    // What it hears
+    void HearMoney(PlayerId player, const Decimal& change);
+    void HearRefund(PlayerId player, const Decimal& change);
+    void HearDeposit(PlayerId player);
+    void HearLaunch(PlayerId player, const Decimal& pay);
+    void HearSection(int region);
+    void HearPurchase(WorldPurchases::Kind kind, std::string_view id, int level);
+    void HearStroke(const ToolStroke& stroke, double kilograms);
+    void HearStructure(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after);
+    void HearBelt(const VaelConveyorSnapshot* before, const VaelConveyorSnapshot* after);
+    void HearRider(CapsuleId capsule, BeltWay from, BeltWay to);
+
+    Ref<VaelWorld> world; ///< none before its ground stands
+    std::string account;
+    AchievementRecord record;
+    bool changed = false, storeSoon = false;
+    double nextLook = 0, nextStore = 0;                        ///< unscaled time
+    std::unordered_map<CapsuleId, std::vector<BeltId>> ridden; ///< since each was put onto its first belt
 };

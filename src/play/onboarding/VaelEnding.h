@@ -1,18 +1,74 @@
 #pragma once
 #include "Game.h"
-#include "engine/scene/Component.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/graphics/Environment.h"
+#include "engine/tasks/Task.h"
+#include "engine/ui/Image.h"
+#include "play/onboarding/VaelEndingFlight.h"
+#include "ui/screen/Screen.h"
 
+namespace engine {
+class Camera;
+class Material;
+} // namespace engine
+class VaelWalker;
 class VaelWorld;
 
-/// The film that plays when the last section is clean. On an object of its own in the game's scene.
-class VaelEnding final : public Component {
-    COMPONENT(VaelEnding);
+/// The film that plays when the last section is clean: the camera leaves the player, the moon shines, its
+/// beam burns the Earth away, the world is saved, and the menu follows. From then on this world's nights have
+/// no Earth. In a crew it begins when the host's does. On an object of its own beside the player.
+class VaelEnding final : public Screen {
+    COMPONENT(VaelEnding, Screen);
+    VaelEnding();
 
 public:
     /// It runs: the display hides, nobody travels, and no menu opens.
-    static bool Playing() { return false; }
+    static bool Playing();
     /// How far the radio has fallen silent for it, from 0 to 1.
-    static float Hush() { return 0; }
-    /// Begins it now, whatever is still dusty. For developers, and for tests.
-    static void Play(VaelWorld& world) {}
+    static float Hush();
+    /// Begins it as soon as it can, whatever is still dusty. For developers, and for tests.
+    static void Play();
+    /// Nothing is left to clean.
+    static bool Finished(const VaelWorld& world);
+
+    Ref<VaelWalker> walker; ///< given by the scene
+
+    void LateUpdate();
+
+protected:
+    void OnStart() override;
+    void OnDisabled() override;
+    void Build() override;
+    bool Back() override { return true; } ///< nobody leaves it early
+
+private:
+    struct Began;
+
+    void Watch();
+    void Begin();
+    void ShowMoon(const Camera& camera) const;
+    void ShowEarth(const Camera& camera) const;
+    void ShowGlint(const Camera& camera);
+    void ShowVeil();
+    void PlayScore();
+    void Save();
+    void Leave();
+
+    // Before it
+    bool arrived = false;        ///< the world was judged once since the player came
+    bool finishedBefore = false; ///< it was clean already then: it never plays again
+    bool due = false;
+    double nextCheck = 0; ///< unscaled time
+
+    // While it runs
+    std::optional<VaelEndingFlight> flight;
+    float seconds = 0;
+    bool saved = false, leaving = false;
+    Task<void> saving;
+    Task<std::shared_ptr<AudioClip>> score;
+    Ref<AudioSource> music;
+    std::shared_ptr<Material> shine, earth;
+    std::shared_ptr<Texture> star;
+    Ref<Image> glint, veil;
+    Environment::Bloom usualBloom;
 };

@@ -110,10 +110,11 @@ std::vector<SkyPart> SkyParts::Make() {
     return parts;
 }
 
-void SkyParts::Turn(std::vector<SkyPart>& parts, Quat stars, bool night) {
+void SkyParts::Turn(std::vector<SkyPart>& parts, Quat stars, bool night, bool earth) {
     for (SkyPart& part : parts) {
         int kind = int(part.values.GetFloat(PartKind));
         if (kind <= Galaxy) part.turn = stars;
         if (kind == Galaxy) part.shown = night;
+        if (kind == Earth) part.shown = earth;
     }
 }

@@ -8,7 +8,7 @@ struct SkyParts {
     static std::vector<SkyPart> Make();
 
     /// Turns what is fixed among the stars. The haze is too faint for eyes that see sunlit ground.
-    static void Turn(std::vector<SkyPart>& parts, Quat stars, bool night);
+    static void Turn(std::vector<SkyPart>& parts, Quat stars, bool night, bool earth);
 
 private:
     enum Kind { Stars, Galaxy, Sun, Earth }; // as the shader counts them

@@ -205,7 +205,7 @@ void VaelSolarSystem::RunLunarCycle() {
     skySun = SunShown().value_or(SunDirectionAt(time));
     earthAngle = FloorMod(float(double(time) * EarthTurnsPerLunarDay * 360) + earthStartingLongitude, 360.0f);
     starTurn = AxisTurn(SpinAxis, StarAngle());
-    world->machines.sun = skySun;
+    world->machines.sun = SunDirectionAt(time);
 
     Sight sight = Look(earth);
     ShineSun(sight, time);
@@ -223,8 +223,7 @@ VaelSolarSystem::Sight VaelSolarSystem::Look(Vec3 earth) const {
     }
     sight.up = Normalize(eye - centre);
     sight.distance = Distance(eye, centre);
-    sight.surface =
-        SunShown() ? 0 : Smoothstep(InverseLerp(radius + Space, radius + GroundLight, Distance(eye, centre)));
+    sight.surface = Smoothstep(InverseLerp(radius + Space, radius + GroundLight, Distance(eye, centre)));
     sight.sunVisible =
         Smoothstep(InverseLerp(-sunAngularRadius, sunAngularRadius, Elevation(skySun, sight.up)));
     sight.earthUp = Smoothstep((Elevation(earth, sight.up) + 1) / 3);
@@ -321,7 +320,7 @@ void VaelSolarSystem::FeedSky() {
     sky.Set("_EarthDirection", earth);
     sky.Set("_EarthAngularRadius", earthAngularRadius * DegreesToRadians);
     sky.Set("_EarthLightDirection", earthLight);
-    SkyParts::Turn(Environment::Current().skyParts, starTurn, Daylight() < 0.5f);
+    SkyParts::Turn(Environment::Current().skyParts, starTurn, Daylight() < 0.5f, EarthGone() <= 0);
     sky.Set("_SunDirection", sun);
     sky.Set("_SunAngularRadius", sunAngularRadius * DegreesToRadians);
     sky.Set("_SunColor", sunlight->colour);

@@ -62,7 +62,7 @@ public:
 
     // Set by the ending
     static std::optional<Vec3>& SunShown(); ///< where the sun stands in place of its own way
-    static float& EarthGone();              ///< 1: the Earth gives no light any more
+    static float& EarthGone();              ///< above 0 it isn't seen any more, at 1 it gives no light
 
     static float& Daylight(); ///< how much of the day's light reaches the camera, 0 to 1
 

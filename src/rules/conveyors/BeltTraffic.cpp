@@ -72,15 +72,18 @@ bool BeltTraffic::EntranceClear(BeltWay way) const {
 
 bool BeltTraffic::Enter(BeltWay way, CapsuleId capsule) {
     if (!EntranceClear(way)) return false;
+    BeltWay from = WayOf(capsule);
     Remove(capsule);
     Lane& lane = *At(way);
     lane.riders.push_back({capsule});
     ways[capsule] = way;
     Wake(lane);
+    Moved(capsule, from, way);
     return true;
 }
 
 void BeltTraffic::Board(BeltWay way, CapsuleId capsule, float distance) {
+    BeltWay from = WayOf(capsule);
     Remove(capsule);
     Lane* lane = At(way);
     if (!lane) return;
@@ -88,6 +91,7 @@ void BeltTraffic::Board(BeltWay way, CapsuleId capsule, float distance) {
     lane->riders.insert(std::ranges::upper_bound(lane->riders, rider, InFront), rider);
     ways[capsule] = way;
     Wake(*lane);
+    if (from != way) Moved(capsule, from, way);
 }
 
 void BeltTraffic::Remove(CapsuleId capsule) {

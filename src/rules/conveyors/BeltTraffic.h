@@ -1,5 +1,6 @@
 #pragma once
 #include "Game.h"
+#include "engine/core/Event.h"
 #include "rules/records/Ids.h"
 
 #include <functional>
@@ -65,6 +66,8 @@ public:
     /// Takes a way out, with its riders.
     void Drop(BeltWay way);
     void Step(float seconds, const Feed& feed);
+    /// A capsule came from one way, or from none, onto another.
+    Event<CapsuleId, BeltWay, BeltWay> Moved;
 
     /// Ways on which something may ride, by their numbers.
     struct Busy {

@@ -3,6 +3,7 @@
 #include "engine/graphics/Graphics.h"
 #include "engine/maths/Scalar.h"
 #include "play/audio/VaelPlayerAudio.h"
+#include "play/onboarding/VaelEnding.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
 #include "rules/map/WayText.h"
@@ -35,7 +36,8 @@ Answer VaelStationTravel::CanGo(VaelWalker& player) {
     const auto* travel = player.Object().Get<VaelStationTravel>();
     if (travel && travel->going) return Answer::No(VaelLoc::T("Already teleporting"));
     if (player.Mounted()) return Answer::No(VaelLoc::T("Get out of the vehicle first"));
-    if (!player.world || player.Knocked() || player.Building()) return Answer::No(VaelLoc::T("Not now"));
+    if (!player.world || player.Knocked() || player.Building() || VaelEnding::Playing())
+        return Answer::No(VaelLoc::T("Not now"));
     const auto* lesson = player.Object().Get<VaelFirstShift>(); // keeps them in their first station
     if (lesson && lesson->Now() != VaelFirstShift::Step::Done) return Answer::No(VaelLoc::T("Not now"));
     return Answer::Yes();

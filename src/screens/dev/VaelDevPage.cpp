@@ -209,7 +209,7 @@ void VaelDevPage::ResetDust() {
 
 void VaelDevPage::PlayEnding() {
     Resume();
-    VaelEnding::Play(*Player().world);
+    VaelEnding::Play();
 }
 
 void VaelDevPage::FinishAllButOne() {

@@ -5,6 +5,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/maths/Scalar.h"
 #include "engine/ui/Group.h"
+#include "play/onboarding/VaelEnding.h"
 #include "play/player/walker/VaelWalker.h"
 #include "screens/dev/VaelDevPage.h"
 #include "screens/menus/settings/VaelSettingsScreen.h"
@@ -65,7 +66,8 @@ void VaelPauseMenu::ShowView() {
 }
 
 bool VaelPauseMenu::MayOpen() const {
-    return walker && walker->world && !VaelSession::Covered() && !TarvikServices::Fullscreen();
+    bool covered = VaelSession::Covered() || TarvikServices::Fullscreen() || VaelEnding::Playing();
+    return walker && walker->world && !covered;
 }
 
 /// Escape belongs to whatever was opened last. The pad's menu button, and a pad that is lost, bring the menu

@@ -37,6 +37,7 @@ public:
     bool Enter(BeltWay way, CapsuleId capsule);
 
     Event<CapsuleId> Changed; ///< it began to ride, or no longer does
+    Event<CapsuleId, BeltWay, BeltWay>& Moved() { return traffic.Moved; }
 
     void Listen();
     void Step();

@@ -1,5 +1,4 @@
 #include "world/economy/WorldDeposits.h"
-#include "engine/core/NotBuiltYet.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "services/crew/VaelCrew.h"
 #include "services/text/VaelLoc.h"
@@ -176,7 +175,7 @@ double WorldDeposits::DepositAtStation(PlayerId player, int station, double capa
         TellHost(player, station, kilograms, HandDeposit{station, kilograms, container, {}});
         return kilograms;
     });
-    if (world.crew.IsLocal(player)) NOT_BUILT_YET("achievements: deposits aren't counted");
+    if (world.crew.IsLocal(player)) Brought(player);
     return kilograms;
 }
 
@@ -190,6 +189,7 @@ double WorldDeposits::DepositVehicleDust(StorageId vehicle, PlayerId player, int
         TellHost(player, station, kilograms, HandDeposit{station, kilograms, {}, vehicle});
         return kilograms;
     });
+    if (world.crew.IsLocal(player)) Brought(player);
     return kilograms;
 }
 
@@ -206,6 +206,7 @@ Answer WorldDeposits::DeliverCarriedCapsule(PlayerId player, CapsuleId id, int s
         TellHost(player, station, capsule.kilograms, CapsuleDeposit{station, id});
         return DepositCapsule(capsule, capacity + Tolerance);
     });
+    if (world.crew.IsLocal(player)) Brought(player);
     return Answer::Yes();
 }
 
@@ -302,9 +303,9 @@ bool WorldDeposits::TryLaunchDust(double kilograms) {
     } catch (const std::overflow_error&) {
         return false;
     }
-    if (PendingDepositKilograms(VaelCrew::LocalPlayerId()) > 0)
-        NOT_BUILT_YET("achievements: launches aren't counted");
+    std::map<PlayerId, Decimal> paid;
     for (const Pay& pay : pays) {
+        paid[pay.player] += pay.dollars;
         if (world.crew.IsHost()) world.money.Add(pay.player, pay.dollars); // his guests hear the new balance
         if (pay.rest <= (pay.ledger == &premiums ? LeastPremium : Decimal()))
             pay.ledger->erase(pay.player);
@@ -314,6 +315,7 @@ bool WorldDeposits::TryLaunchDust(double kilograms) {
     launched = std::min(deposited, launched + kilograms);
     if (!world.crew.IsHost()) hostStock = std::max(0.0, hostStock - kilograms); // until his next word
     world.progress.SaveWithin(SaveSoon);
+    for (auto& [player, dollars] : paid) Launched(player, dollars);
     return true;
 }
 

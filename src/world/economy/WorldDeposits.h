@@ -45,6 +45,8 @@ public:
 
     /// Kilograms that came in, and what they will bring: for the trays, also those of crewmates.
     Event<int, double, const Decimal&> Deposited;
+    Event<PlayerId> Brought; ///< a player of this machine has brought dust by hand, vehicle or capsule
+    Event<PlayerId, const Decimal&> Launched; ///< a launch pays a player so much; guests foresee it
 
     // In the store
     double StoredStationKilograms() const;

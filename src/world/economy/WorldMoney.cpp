@@ -1,5 +1,4 @@
 #include "world/economy/WorldMoney.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/NumberText.h"
 #include "rules/economy/UpgradeEffects.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
@@ -91,7 +90,7 @@ Decimal WorldMoney::PayoutMultiplier(PlayerId player) const {
 
 void WorldMoney::ChargeBuild(PlayerId player, const Decimal& amount) {
     Add(player, amount);
-    if (amount > 0) NOT_BUILT_YET("achievements: refunds are no earnings");
+    if (amount > 0) Refunded(player, amount);
 }
 
 void WorldMoney::PayTrick(PlayerId player, const Decimal& amount) {

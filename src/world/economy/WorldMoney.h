@@ -56,6 +56,8 @@ public:
     static Decimal Cents(const Decimal& amount) { return amount.RoundHalfAway(2); }
 
     Event<PlayerId, const Decimal&> Changed; ///< who, or "team", and by how much, after the balance has moved
+    /// The change before was only building money that came back.
+    Event<PlayerId, const Decimal&> Refunded;
     Event<int, const Decimal&> SectionPaid;  ///< region, with the bounty
     Event<PlayerId, const Decimal&> RegionBountyPaid;
 

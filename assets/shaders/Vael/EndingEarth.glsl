@@ -1,0 +1,76 @@
+// What becomes of the Earth: a beam from the moon's rim heats it until its ground cracks, and it bursts. Lengths are in radii
+// of the Earth; the beam comes from +x.
+#include "include/noise.glsl"
+@draw queue=transparent+10 blend=add faces=both lit=off
+@value vec3 _Earth = 0 0 1
+@value vec3 _From = 1 0 0 // the way to where the beam leaves the moon
+@value float _Size = 0.072
+@value float _Beam = 0
+@value float _Reach = 0
+@value float _Heat = 0
+@value float _Charge = 0
+@value float _Blast = 0
+
+float Ridge(vec3 p) { return 1 - abs(2 * Fractal(p, 4) - 1); }
+
+vec3 Beam(vec2 at, float from) {
+    float tip = mix(from, 0.9, _Reach), inside = smoothstep(tip - 0.06, tip + 0.06, at.x) * smoothstep(from + 0.15, from - 0.1, at.x);
+    float flow = at.x * 5 + view.time.y * 26, wide = 0.8 + 0.3 * Noise(vec2(flow, 3));
+    float thread = exp(-abs(at.y) / (0.03 * wide)), glow = exp(-abs(at.y) / 0.16);
+    float wound = exp(-abs(at.y - 0.07 * sin(flow * 0.6)) / 0.018) + exp(-abs(at.y + 0.07 * sin(flow * 0.6)) / 0.018);
+    float hit = length(at - vec2(0.96, 0)) / (0.16 + 0.05 * wide);
+    vec3 colour = vec3(1, 0.97, 0.9) * (2.6 * thread) + vec3(0.35, 0.65, 1) * (0.5 * glow + 0.7 * wound);
+    return (colour * inside + vec3(1, 0.8, 0.5) * (1.6 * smoothstep(0.85, 1, _Reach) * exp(-hit))) * _Beam;
+}
+
+vec3 Heat(vec2 at, float from) {
+    vec3 globe = vec3(at, sqrt(max(1 - from * from, 0)));
+    float spread = _Heat * 2.6, reached = smoothstep(spread, spread - 0.9, length(globe - vec3(1, 0, 0)));
+    float crack = pow(Ridge(globe * 2.3 + 7), 9) + 0.6 * pow(Ridge(globe * 6 + 3), 12);
+    float ember = reached * reached * _Heat;
+    vec3 colour = vec3(1, 0.32, 0.05) * (0.3 * ember) + vec3(1.6, 0.62, 0.14) * (crack * reached * (0.4 + 1.4 * _Heat));
+    colour += vec3(1, 0.9, 0.75) * (2.2 * _Charge * (0.4 + crack));
+    float edge = smoothstep(1.01, 0.98, from), halo = exp(-max(from - 1, 0) / (0.07 + 0.3 * _Charge)) * (1 - edge);
+    return colour * edge + vec3(1, 0.45, 0.15) * (halo * (0.5 * _Heat * _Heat + 1.2 * _Charge));
+}
+
+vec3 Blast(vec2 at, float from) {
+    float left = 1 - _Blast, grown = 1 - exp(-3.2 * _Blast), angle = atan(at.y, at.x);
+    // A cloud of fire that thins out and grows dark from its rim
+    float size = 0.9 + 6.5 * grown;
+    vec3 inCloud = vec3(at / size * 2.4, _Blast * 1.5);
+    float billows = Fractal(inCloud + 0.8 * Noise(inCloud * 1.7), 5), inside = from / (size * (0.55 + 0.7 * billows));
+    float fire = smoothstep(1, 0.1, inside) * left * left * left, heat = clamp(left * left * 1.5 - inside * 0.9 + billows * 0.5, 0, 1);
+    vec3 colour = mix(vec3(0.7, 0.1, 0.02), vec3(1.9, 1.3, 0.7), heat) * (fire * (0.15 + 2.2 * billows * billows));
+    colour += vec3(2.5, 2.2, 1.8) * exp(-from / (0.5 + 2.5 * grown)) * exp(-_Blast * 14);
+    // A thin ring, seen from the side, runs ahead
+    vec2 tilted = vec2(dot(at, vec2(0.94, 0.34)), dot(at, vec2(-0.34, 0.94)) * 3.2);
+    float ring = length(tilted) - 10 * (1 - exp(-4 * _Blast));
+    colour += vec3(0.6, 0.8, 1.2) * (exp(-abs(ring) * 5) + 0.3 * exp(-max(-ring, 0) * 1.2) * step(ring, 0)) * left * left * left;
+    // Pieces fly apart, each at its own speed
+    for (int i = 0; i < 3; i++) {
+        float lanes = 29 + 14 * float(i), lane = angle / 6.2831853 * lanes;
+        ivec2 cell = ivec2(floor(lane), i + 11);
+        float fast = Random(cell), way = (1.5 + 9 * fast * fast) * grown, width = 0.02 + 0.05 * Random(cell + 50) * (1 - 0.6 * fast);
+        float beside = (fract(lane) - 0.3 - 0.4 * Random(cell + 70)) * 6.2831853 / lanes * from, along = from - way;
+        float tail = along < 0 ? exp(along * 7 / way) * smoothstep(0.2, 0.7, from / way) : exp(-along / width);
+        colour += vec3(1.7, 0.85, 0.35) * exp(-beside * beside / (width * width)) * tail * left * left * step(0.45, Random(cell + 90));
+    }
+    return colour * smoothstep(11, 8, from);
+}
+
+void FillSurface(inout Surface s) {
+    vec3 way = -s.toEye, right = normalize(_From - _Earth * dot(_From, _Earth)), up = cross(_Earth, right);
+    vec2 at = vec2(dot(way, right), dot(way, up)) / _Size;
+    float from = length(at);
+    vec3 colour = vec3(0);
+    if (_Blast > 0)
+        colour = Blast(at, from);
+    else
+        colour = Heat(at, from) + Beam(at, dot(_From, right) / _Size);
+#ifdef SHOWN
+    colour *= 0.5;
+#endif
+    s.colour = colour / view.time.z;
+    s.alpha = 1;
+}

@@ -1,0 +1,309 @@
+#include "play/onboarding/VaelEnding.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Draw.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Texture.h"
+#include "engine/input/Cursor.h"
+#include "engine/maths/Scalar.h"
+#include "play/player/walker/VaelWalker.h"
+#include "play/sky/VaelSolarSystem.h"
+#include "rules/numbers/CanvasOrders.h"
+#include "rules/onboarding/EndingScore.h"
+#include "rules/onboarding/EndingTimes.h"
+#include "rules/regions/VaelRegions.h"
+#include "services/session/VaelSession.h"
+#include "services/settings/VaelUserSettings.h"
+#include "services/text/VaelLoc.h"
+#include "ui/kit/UiKit.h"
+#include "world/VaelWorld.h"
+#include "world/crew/WorldCrew.h"
+#include "world/dust/sections/WorldSections.h"
+#include "world/save/WorldProgress.h"
+
+namespace {
+
+using Times = EndingTimes;
+
+constexpr double CheckSeconds = 0.5;
+constexpr float LongestStep = 0.1f; // seconds: one slow frame doesn't skip the take-off
+constexpr float HushSeconds = 2.5f;
+constexpr float SaveSeconds = 20;  // beyond the end that it waits for the save
+constexpr float ShineWidth = 1.7f; // radii of the moon to each side: the light reaches beyond it
+constexpr float EarthAway = 45'000, EarthWidth = 11; // metres; radii of the Earth to each side
+constexpr float SweepReach = 1.6f; // radii on both sides between which a light runs across the moon
+constexpr Environment::Bloom Glare{.threshold = 0.95f, .intensity = 1.1f, .scatter = 0.75f};
+
+constinit struct {
+    bool playing = false;
+    float hush = 0;
+} now;
+
+float Rise(float t) { return Smoothstep(Times::ShineFrom, Times::ShineFull, t); }
+float Fade(float t) { return Smoothstep((t - Times::BlastAt) / 4); }
+float Heat(float t) { return Smoothstep(Times::HeatFrom, Times::HeatFull, t); }
+
+/// Light that falls off after a moment; none before it.
+float After(float t, float moment, float rate) { return t < moment ? 0 : std::exp(-rate * (t - moment)); }
+
+/// A star with four long rays, four faint ones between them, a core and a halo.
+std::shared_ptr<Texture> MakeStar() {
+    constexpr int Side = 256;
+    auto rays = [](float x, float y, float thin, float thinner) {
+        return std::exp(-std::abs(y) * (thinner * std::abs(x) + thin));
+    };
+    auto square = [](float x) { return x * x; };
+    std::vector<uint8_t> texels;
+    texels.reserve(Side * Side * 4);
+    for (int i = 0; i < Side * Side; i++) {
+        float x = (float(i % Side) + 0.5f) / Side * 2 - 1, y = (float(i / Side) + 0.5f) / Side * 2 - 1;
+        float a = 0.7071f * (x - y), b = 0.7071f * (x + y), far = x * x + y * y;
+        float light = square(1 - std::abs(x)) * rays(x, y, 60, 140) +
+                      square(1 - std::abs(y)) * rays(y, x, 60, 140) +
+                      0.6f * (rays(b, a, 90, 200) * square(Clamp01(1 - 1.8f * std::abs(b))) +
+                              rays(a, b, 90, 200) * square(Clamp01(1 - 1.8f * std::abs(a)))) +
+                      std::exp(-60 * far) + 0.3f * std::exp(-9 * far);
+        texels.insert(texels.end(), {255, 250, 236, uint8_t(Clamp01(light) * 255)});
+    }
+    TextureInfo info{.width = Side, .height = Side, .format = TextureFormat::Colour};
+    return std::make_shared<Texture>("Ending glint", info, std::as_bytes(std::span(texels)));
+}
+
+std::shared_ptr<AudioClip> MakeScore() {
+    return AudioClip::FromSamples("The ending", EndingScore::Make(), 2, EndingScore::Rate);
+}
+
+void DrawBefore(const Camera& camera, const std::shared_ptr<Material>& material, Vec3 way, float width) {
+    DMat4 place(Compose(way, Look(way), Vec3(width, width, 1)));
+    place[3] += DVec4(camera.Object().ExactPosition(), 0);
+    DrawMesh(Mesh::Quad(), 0, material, place, {.castShadows = CastShadows::Off, .receiveShadows = false},
+             nullptr, &camera);
+}
+
+} // namespace
+
+/// The host's film has begun.
+struct VaelEnding::Began {
+    static constexpr CrewKind Kind{CrewMessage::SectionStates, Way::FromHost};
+    template <class V> void Visit(V&) {}
+};
+
+VaelEnding::VaelEnding() {
+    closedBy = nullptr;
+    shade = 0;
+    order = canvasOrder::Ending;
+}
+
+bool VaelEnding::Playing() { return now.playing; }
+float VaelEnding::Hush() { return now.hush; }
+void VaelEnding::Play() {
+    if (auto* ending = FindFirst<VaelEnding>()) ending->due = true;
+}
+
+bool VaelEnding::Finished(const VaelWorld& world) {
+    const WorldSections& sections = world.sections;
+    int count = sections.Regions() ? sections.Regions()->Count() : 0;
+    return count > 0 && sections.CompletedCount() + sections.EmptyCount() >= count;
+}
+
+// ---- before it
+
+void VaelEnding::OnStart() {
+    if (!walker || !walker->world) return;
+    WorldCrew& crew = walker->world->crew;
+    crew.Repeats<Began>(0.25, 2, [] { return now.playing ? std::optional<Began>(Began()) : std::nullopt; });
+    crew.On<Began>().Add([self = Ref<VaelEnding>(this)](auto&, auto&) {
+        if (self) self->due = !self->finishedBefore;
+    });
+}
+
+/// The host's sections decide: a guest's may differ by one for a moment.
+void VaelEnding::Watch() {
+    const VaelWorld& world = *walker->world;
+    if (!arrived) {
+        bool finished = Finished(world);
+        VaelSolarSystem::EarthGone() = finished;
+        if (VaelSession::Loading() || VaelSession::Covered() || !walker->Arrived()) return;
+        arrived = true;
+        finishedBefore = finished;
+    }
+    if (Time::Unscaled() >= nextCheck) {
+        nextCheck = Time::Unscaled() + CheckSeconds;
+        due |= !finishedBefore && world.crew.IsHost() && Finished(world);
+    }
+    if (due && !walker->Travelling()) Begin();
+}
+
+void VaelEnding::Begin() {
+    const Camera& camera = *walker->viewCamera;
+    const VaelWorld& world = *walker->world;
+    while (Screen* top = Topmost()) top->Close(); // somebody else may have finished the last section
+    const auto* sky = FindFirst<VaelSolarSystem>();
+    Vec3 toEarth = sky && LengthSquared(sky->earthDirection) > 0.001f ? sky->earthDirection : Forward;
+    const SceneObject& eye = camera.Object();
+    flight.emplace(
+        VaelEndingFlight::Eye{eye.ExactPosition(), eye.Rotation(), camera.fieldOfView, camera.nearPlane},
+        world.Object().ExactPosition(), world.settings.radius, toEarth,
+        VaelSolarSystem::SunDirectionAt(sky ? sky->LunarTime() : 0));
+    now.playing = true;
+    seconds = 0;
+    shine = std::make_shared<Material>("Vael/EndingShine");
+    earth = std::make_shared<Material>("Vael/EndingEarth");
+    usualBloom = Environment::Current().bloom;
+    score = RunTask(MakeScore);
+    Open();
+    while (!walker->Overview()) walker->CycleMapView(); // seen from outside, he has a body
+    LogInfo("The ending: {} sections finished, {} empty, of {}.", world.sections.CompletedCount(),
+            world.sections.EmptyCount(), world.sections.States().size());
+}
+
+// ---- while it runs
+
+void VaelEnding::Build() {
+    if (!star) star = MakeStar();
+    UiKit kit;
+    glint = kit.Image(Root(), "Glint", nullptr, Colour(1, 1, 1, 0));
+    glint->SetTexture(star);
+    glint->SetTakesPointer(false);
+    veil = kit.Image(Root(), "Veil", nullptr, Colour(0, 0, 0, 0));
+    veil->GetElement().Stretch();
+}
+
+void VaelEnding::LateUpdate() {
+    if (!walker || !walker->world || !walker->viewCamera) return;
+    if (!flight) return Watch();
+    seconds += std::min(Time::UnscaledDelta(), LongestStep);
+    Cursor::Set({CursorLock::None, false});
+
+    Camera& camera = *walker->viewCamera;
+    VaelEndingFlight::Eye eye = flight->At(seconds);
+    camera.Object().SetPose(eye.position, eye.rotation);
+    camera.fieldOfView = eye.fieldOfView, camera.nearPlane = eye.nearPlane;
+    VaelSolarSystem::SunShown() = flight->SunAt(seconds);
+    VaelSolarSystem::EarthGone() = Clamp01((seconds - Times::BlastAt) / Times::BlastSeconds);
+
+    now.hush = Smoothstep(seconds / HushSeconds);
+    if (seconds >= Times::ShineFrom) ShowMoon(camera);
+    if (seconds >= Times::BeamAt && seconds < Times::BlastAt + Times::BlastSeconds) ShowEarth(camera);
+    float glare =
+        std::max(0.7f * Rise(seconds) * (1 - Fade(seconds)), 0.5f * After(seconds, Times::BlastAt, 3));
+    Environment::Current().bloom = {Lerp(usualBloom.threshold, Glare.threshold, glare),
+                                    Lerp(usualBloom.intensity, Glare.intensity, glare),
+                                    Lerp(usualBloom.scatter, Glare.scatter, glare)};
+    ShowGlint(camera);
+    ShowVeil();
+    PlayScore();
+    if (seconds >= Times::FadeFrom && !std::exchange(saved, true)) Save();
+    if (seconds >= Times::End && (!saving || saving.Done() || seconds >= Times::End + SaveSeconds)) Leave();
+}
+
+void VaelEnding::ShowMoon(const Camera& camera) const {
+    Vec3 middle(walker->world->Object().ExactPosition() - camera.Object().ExactPosition());
+    float radius = walker->world->settings.radius, away = Length(middle);
+    Vec4 sweep(0, 0, 0, -10); // nowhere
+    for (auto [from, length] :
+         {std::pair(Times::SweepAt, Times::SweepSeconds), {Times::TingAt - 0.15f, 0.8f}}) {
+        float way = (seconds - from) / length;
+        Vec3 across = camera.Object().Rotation() * Normalize(Vec3(1, -1, 0));
+        if (way > 0 && way < 1) sweep = Vec4(across / radius, SweepReach * (2 * Smoothstep(way) - 1));
+    }
+    float rise = Rise(seconds), fade = Fade(seconds);
+    shine->Set("_Centre", middle);
+    shine->Set("_Radius", radius);
+    shine->Set("_Shine", rise * (1 - 0.75f * fade));
+    shine->Set("_Glow", rise * rise * (1 - fade));
+    shine->Set("_Sweep", sweep);
+    shine->Set("_Sun", flight->SunAt(seconds));
+    shine->Set("_Earth", Vec4(flight->Earth(), seconds < Times::BlastAt));
+    DrawBefore(camera, shine, middle * ((away - radius) / away), 2 * ShineWidth * radius);
+}
+
+void VaelEnding::ShowEarth(const Camera& camera) const {
+    const auto* sky = FindFirst<VaelSolarSystem>();
+    float size = std::sin((sky ? sky->earthAngularRadius : 4.12f) * DegreesToRadians);
+    Vec3 middle(walker->world->Object().ExactPosition() - camera.Object().ExactPosition());
+    float away = Length(middle), moon = std::asin(Clamp01(walker->world->settings.radius / away));
+    Vec3 limb = RotateTowards(middle / away, flight->Earth(), moon * RadiansToDegrees);
+    float heat = Heat(seconds);
+    bool there = seconds < Times::BlastAt;
+    earth->Set("_Earth", flight->Earth());
+    earth->Set("_From", limb);
+    earth->Set("_Size", size);
+    earth->Set("_Beam", Smoothstep((seconds - Times::BeamAt) * 2) * (1 + 0.25f * heat) *
+                            (1 - Smoothstep((seconds - Times::ChargeFrom) / 0.35f)));
+    earth->Set("_Reach", Clamp01((seconds - Times::BeamAt) / 0.35f));
+    earth->Set("_Heat", there ? heat : 0);
+    earth->Set("_Charge", there ? Smoothstep(Times::ChargeFrom, Times::BlastAt, seconds) : 0);
+    earth->Set("_Blast", Clamp01((seconds - Times::BlastAt) / Times::BlastSeconds));
+    DrawBefore(camera, earth, flight->Earth() * EarthAway, 2 * EarthWidth * size * EarthAway);
+}
+
+/// A star on the moon's rim: towards the Earth where the beam gathers, and at last towards the sun.
+void VaelEnding::ShowGlint(const Camera& camera) {
+    float t = seconds, since = t - Times::BeamAt, light = 0;
+    if (t >= Times::GlintFrom && t <= 15.3f) {
+        float gathered = Clamp01((t - Times::GlintFrom) / (Times::BeamAt - Times::GlintFrom));
+        light = 0.7f * gathered * gathered + 0.5f * After(t, Times::BeamAt, 4) + 0.1f * Smoothstep(2 * since);
+        light *= (1 + 0.08f * std::sin(41 * t)) * (1 - Smoothstep((t - Times::ChargeFrom) / 0.3f));
+    }
+    float ting = Clamp01((t - Times::TingAt) / Times::TingSeconds);
+    float sparkle = ting > 0 && ting < 1 ? std::pow(std::sin(ting * Pi), 0.7f) : 0;
+
+    DVec3 centre = walker->world->Object().ExactPosition();
+    Vec3 way(Normalize(centre - camera.Object().ExactPosition()));
+    Vec3 towards = light > 0 ? ProjectOnPlane(flight->Earth(), way) : flight->LastSun() - way;
+    float size = light > 0 ? 0.5f * light : 0.4f * sparkle; // of the window's height
+    Vec3 seen =
+        camera.WorldToView(centre + DVec3(Normalize(towards)) * double(walker->world->settings.radius));
+    glint->SetAlpha(seen.z > 0 ? Clamp01(4 * size) : 0);
+    glint->GetElement().SetPlace({.lowAnchor = Vec2(seen),
+                                  .highAnchor = Vec2(seen),
+                                  .size = Vec2(size * Root().Size().y),
+                                  .turn = light > 0 ? 12 * t : 100 * (t - Times::TingAt)});
+}
+
+void VaelEnding::ShowVeil() {
+    float after = seconds - Times::BlastAt, left = Clamp01(1 - after / 0.35f);
+    float flash = after >= 0 ? 0.55f * left * left : 0;
+    float black = Smoothstep((seconds - Times::FadeFrom) / Times::FadeSeconds);
+    veil->SetColour(black > flash ? Colour(0, 0, 0, black) : Colour(1, 0.97f, 0.9f, flash));
+}
+
+void VaelEnding::PlayScore() {
+    if (!music && score.Done()) {
+        if (score.Failed()) LogError("The ending plays without music: {}", score.Error());
+        music = Object().GetOrAdd<AudioSource>();
+        if (!score.Failed()) {
+            music->SetClip(score.Result());
+            music->SetTime(std::min(seconds, music->Clip()->Length() - 0.1f)); // in step with the pictures
+            music->Play();
+        }
+    }
+    if (music) music->volume = VaelUserSettings::Current().effectsVolume;
+}
+
+// ---- the end
+
+/// A guest's world is its host's to save.
+void VaelEnding::Save() {
+    VaelWorld& world = *walker->world;
+    if (world.crew.IsHost() && world.settings.persistCleaning) saving = world.progress.Save(true);
+}
+
+void VaelEnding::Leave() {
+    if (std::exchange(leaving, true)) return;
+    bool safe = !saving || (saving.Done() && !saving.Failed());
+    if (!safe) LogError("The finished world could not be saved: {}", saving.Error());
+    VaelSession::ReturnToMenu(safe ? std::string()
+                                   : std::string(VaelLoc::T("The Vael is clean, but saving it failed.")));
+}
+
+void VaelEnding::OnDisabled() {
+    now = {};
+    VaelSolarSystem::SunShown().reset();
+    VaelSolarSystem::EarthGone() = 0;
+    if (flight) Environment::Current().bloom = usualBloom;
+    flight.reset();
+}
