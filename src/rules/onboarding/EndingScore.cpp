@@ -10,7 +10,7 @@ namespace {
 using At = EndingTimes;
 
 constexpr float Rate = EndingScore::Rate, Turn = 2 * Pi;
-constexpr int Frames = int(double(EndingScore::Seconds) * EndingScore::Rate);
+constexpr int Frames = EndingScore::Rate * 258 / 10;
 constexpr float HighestCutoff = 7350; // hertz: beyond it the filter would swing up
 constexpr float WhineEnd = 15.48f, ChordAt = 18.1f, SilentBy = 25.1f;
 

@@ -1,4 +1,5 @@
 #include "ui/gallery/ToolkitGallery.h"
+#include "engine/core/Time.h"
 #include "engine/graphics/Texture.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scenes.h"
@@ -237,9 +238,16 @@ void ToolkitGallery::AddPictures(Element& stage) {
         Kit::Place(kit.Sliced(plate, "Box", box, Colour()).GetElement(), x, 716, 158, 72);
         x += 170;
     }
+    auto dust = Resources::Load<Texture>("Loading/loading_dust");
+    globe = kit.Rect(plate, "Globe", 384, 722, 60, 60).Object().GetOrAdd<VaelUiGlobe>();
+    globe->texture = dust;
+    belt = kit.Rect(plate, "Textured", 454, 730, 68, 44).Object().GetOrAdd<VaelUiTexturedPanel>();
+    belt->texture = dust;
 }
 
 void ToolkitGallery::Animate() {
+    globe->Turn(float(Time::Unscaled() * 0.5));
+    belt->Shift({float(Time::Unscaled() * 0.2), 0});
     for (Kit::TabView& tab : languages) Kit::MarkTab(tab, tab.front);
     for (int i = 0; i < int(rows.size()); i++) {
         Row& row = rows[size_t(i)];

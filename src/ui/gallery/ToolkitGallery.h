@@ -1,4 +1,6 @@
 #pragma once
+#include "ui/graphics/VaelUiGlobe.h"
+#include "ui/graphics/VaelUiTexturedPanel.h"
 #include "ui/screen/Screen.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
@@ -25,6 +27,8 @@ private:
     VaelWorkshopKit kit;
     std::vector<VaelWorkshopKit::TabView> languages;
     int chosen = 1; // row of the list
+    Ref<VaelUiGlobe> globe;
+    Ref<VaelUiTexturedPanel> belt;
     struct Row {
         Ref<Element> lift;
         Ref<Image> plate;

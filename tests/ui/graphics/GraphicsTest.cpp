@@ -3,7 +3,9 @@
 #include "ui/graphics/VaelSlant.h"
 #include "ui/graphics/VaelUiDraw.h"
 #include "ui/graphics/VaelUiDustFill.h"
+#include "ui/graphics/VaelUiGlobe.h"
 #include "ui/graphics/VaelUiInk.h"
+#include "ui/graphics/VaelUiTexturedPanel.h"
 
 #include "../ScreenTest.h"
 
@@ -70,6 +72,25 @@ TEST_F(UiGraphicsTest, DustSettlesWhereItIsTold) {
     EXPECT_NEAR(dust.level, 1, 0.0005f);
     dust.level = 0;
     EXPECT_EQ(dust.Surface(10, dust.GetShape()), -50) << "flat where there is no room for waves";
+}
+
+TEST_F(UiGraphicsTest, TexturesGoRoundABallAndAlongAPlate) {
+    Element& element = Element::Create("ball", &root);
+    auto& globe = element.Object().Add<VaelUiGlobe>();
+    struct {
+        Vec2 point, uv;
+    } places[] = {{{0, 0}, {0, 0.5f}},
+                  {{1, 0}, {0.5f, 0.5f}},
+                  {{0, 1}, {0, 1}},
+                  {{0, -0.5f}, {0, 1 / 3.0f}},
+                  {{0.6f, 0.8f}, {0.5f, 0.7952f}}}; // the last one on the rim
+    for (auto& place : places) EXPECT_LT(Distance(globe.Uv(place.point), place.uv), 1e-3f) << place.point.x;
+    globe.Turn(Pi);
+    EXPECT_NEAR(globe.Uv({0, 0}).x, 1, 1e-5f) << "half a turn is one of two repetitions";
+
+    auto& plate = Element::Create("plate", &root).Object().Add<VaelUiTexturedPanel>();
+    plate.Shift({1, 0});
+    EXPECT_EQ(plate.Uv({-18, 12}, {-50, -20, 100, 40}), Vec2(1.5f, 0.5f));
 }
 
 TEST_F(UiGraphicsTest, ThePointerHitsASlantedBandWhereItIsSeen) {

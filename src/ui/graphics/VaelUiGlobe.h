@@ -1,0 +1,22 @@
+#pragma once
+#include "Game.h"
+#include "engine/ui/Graphic.h"
+
+/// A ball seen from the front, wrapped in a texture that turns with it. As large as fits into its element.
+class VaelUiGlobe final : public Graphic {
+    COMPONENT(VaelUiGlobe, Graphic);
+
+public:
+    std::shared_ptr<Texture> texture;       ///< it repeats; none: white
+    float repeatsAround = 2, repeatsUp = 1; ///< round the equator, and from pole to pole
+
+    void Turn(float radians);
+    /// The texture's place at a point of the disc, whose radius is 1.
+    Vec2 Uv(Vec2 point) const;
+
+private:
+    void Fill(GraphicMesh& mesh) override;
+    std::shared_ptr<Texture> MainTexture() const override { return texture; }
+
+    float spin = 0; ///< radians
+};
