@@ -104,13 +104,19 @@ void VaelRobotVacuum::BuildBody() {
 void VaelRobotVacuum::Move(DVec3 position, Quat rotation, float seconds) {
     from = body->ExactPosition(), turnFrom = body->Rotation();
     to = position, turnTo = rotation;
-    stepSeconds = seconds;
-    if (from != to || turnFrom != turnTo) body->MoveTo(position, rotation);
+    waySeconds = seconds, driven = 0;
+}
+
+void VaelRobotVacuum::Glide() {
+    if (driven >= waySeconds || (from == to && turnFrom == turnTo)) return;
+    driven += Time::PhysicsDelta();
+    float share = driven < waySeconds - 1e-4f ? driven / waySeconds : 1;
+    body->MoveTo(from + (to - from) * double(share), Slerp(turnFrom, turnTo, share));
 }
 
 void VaelRobotVacuum::Place(DVec3 position, Quat rotation) {
     Object().SetPose(position, rotation);
-    from = to = shownAt = position, turnFrom = turnTo = rotation, stepSeconds = 0;
+    from = to = shownAt = position, turnFrom = turnTo = rotation, waySeconds = 0;
     // Who stands here is on top of it now.
     VaelWalker* player = VaelRunOver::LocalWalker();
     if (!player || !player->Arrived() || player->Mounted() || !world->ground.Ready()) return;
@@ -123,9 +129,9 @@ void VaelRobotVacuum::Place(DVec3 position, Quat rotation) {
 
 /// As its surface moves there in this step: who stands on it keeps his place also while it turns.
 Vec3 VaelRobotVacuum::VelocityAt(Vec3 point) const {
-    if (stepSeconds <= 0) return Vec3(0);
+    if (waySeconds <= 0) return Vec3(0);
     Vec3 off(DVec3(point) - from);
-    return (Vec3(to - from) + turnTo * (Inverse(turnFrom) * off) - off) / stepSeconds;
+    return (Vec3(to - from) + turnTo * (Inverse(turnFrom) * off) - off) / waySeconds;
 }
 
 // ---- what moves on it

@@ -56,8 +56,9 @@ public:
     float Deck() const { return deckHeight > 0.05f ? std::min(deckHeight, bodyHeight) : bodyHeight; }
     const Collider* Solid() const { return solid; }
 
-    /// Takes this pose within the next physics step, as it drives; `seconds` have passed since the last one.
+    /// It drives to a pose in so many seconds, from now on.
     void Move(DVec3 position, Quat rotation, float seconds);
+    void Glide(); ///< its part of that in each physics step
     /// It is put somewhere, and lets out whom it would shut in.
     void Place(DVec3 position, Quat rotation);
     Vec3 VelocityAt(Vec3 point) const override;
@@ -79,10 +80,10 @@ private:
     Ref<Collider> solid;
     Ref<AudioSource> hum;
 
-    // Its last step, for who stands on it
+    // Its way to where it has been told to go
     DVec3 from{0}, to{0};
     Quat turnFrom{1, 0, 0, 0}, turnTo{1, 0, 0, 0};
-    float stepSeconds = 0;
+    float waySeconds = 0, driven = 0;
 
     DVec3 shownAt{0}; ///< at the last frame
     float brushSpin = 0, shownFill = -1;

@@ -147,14 +147,15 @@ void VaelRobots::PhysicsStep() {
     }
     for (auto& [dock, row] : rows) {
         if (!row.robot) continue;
-        if (!host) {
+        if (host) {
+            row.owed += Time::PhysicsDelta();
+            float away = world->ground.DistanceFromView(row.robot->Object().Position());
+            uint32_t every = away < EveryStep ? 1 : away < EverySecond ? 2 : SeldomSteps;
+            if ((step + uint32_t(dock.value)) % every == 0) Work(dock, row, std::exchange(row.owed, 0.0f));
+        } else {
             Follow(row);
-            continue;
         }
-        row.owed += Time::PhysicsDelta();
-        float away = world->ground.DistanceFromView(row.robot->Object().Position());
-        uint32_t every = away < EveryStep ? 1 : away < EverySecond ? 2 : SeldomSteps;
-        if ((step + uint32_t(dock.value)) % every == 0) Work(dock, row, std::exchange(row.owed, 0.0f));
+        row.robot->Glide();
     }
 }
 
