@@ -9,12 +9,14 @@
 #include "journeys/RandomDeeds.h"
 #include "play/crew/VaelCrewSession.h"
 #include "play/crew/VaelRemotePlayer.h"
+#include "play/onboarding/VaelEnding.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/vehicles/VaelPrototypeVehicle.h"
 #include "play/vehicles/VaelRunOver.h"
 #include "play/vehicles/fleet/VaelFleet.h"
 #include "play/vehicles/fleet/VaelRemoteVehicle.h"
 #include "rules/building/StructureKinds.h"
+#include "rules/regions/VaelRegions.h"
 #include "screens/onboarding/VaelFirstShift.h"
 #include "screens/onboarding/contract/VaelNewHire.h"
 #include "services/crew/VaelCrew.h"
@@ -26,9 +28,11 @@
 #include "services/session/VaelSession.h"
 #include "world/building/WorldStructures.h"
 #include "world/dust/masks/WorldDust.h"
+#include "world/dust/sections/WorldSections.h"
 #include "world/dust/strokes/WorldStrokes.h"
 #include "world/economy/WorldMoney.h"
 #include "world/player/HeldContract.h"
+#include "world/save/VaelSaveSlots.h"
 #include "world/vehicles/WorldVehicles.h"
 
 #include <cmath>
@@ -590,5 +594,36 @@ TEST(CrewShift, DISABLED_Reborn) {
     EXPECT_TRUE(world->inventories.OwnsTool(VaelCrew::LocalPlayerId(), "household_broom"));
     TestGame game(TestGame::Running{});
     Agree(game);
+    Quit();
+}
+
+// The host says when the film begins, and leaves before it ends: his friend sees all of it.
+TEST(CrewShift, TwoProgramsSeeTheEnding) {
+    Host host;
+    WorldSections& sections = host.game.World().sections;
+    int last = sections.Regions()->Find(HostSwept);
+    sections.FinishAllBut(last);
+    host.Invite("Audience");
+    Pass(1);
+    sections.Commit(last, false);
+    EXPECT_TRUE(Came([] { return VaelEnding::Playing(); }, 1));
+    Pass(10);
+    VaelSession::ReturnToMenu();
+    EXPECT_TRUE(Came([] { return pace.line < 0; }, 60)) << "he stays for ever";
+    int result = -1;
+    EXPECT_EQ(waitpid(host.friends, &result, 0), host.friends);
+    EXPECT_EQ(result, 0) << "his own test failed";
+    VaelSaveSlots::Delete(VaelSaveSlots::Active()); // other tests need dust
+}
+
+TEST(CrewShift, DISABLED_Audience) {
+    if (!ComeIn()) GTEST_SKIP();
+    EXPECT_TRUE(Came([] { return VaelEnding::Playing(); }, 20));
+    EXPECT_TRUE(Came([] { return !VaelNet::Connected(VaelCrew::HostId()); }, 20)) << "the host has left";
+    Pass(5);
+    EXPECT_TRUE(VaelEnding::Playing());
+    EXPECT_FALSE(VaelSession::Loading());
+    EXPECT_TRUE(Came([] { return VaelSession::Loading(); }, 15)) << "it ends for him, too";
+    EXPECT_EQ(VaelSession::TakeMessage(), "");
     Quit();
 }

@@ -153,6 +153,7 @@ void VaelEnding::Begin() {
     earth = std::make_shared<Material>("Vael/EndingEarth");
     usualBloom = Environment::Current().bloom;
     score = RunTask(MakeScore);
+    star = RunTask(MakeStar);
     Open();
     while (!walker->Overview()) walker->CycleMapView(); // seen from outside, he has a body
     LogInfo("The ending: {} sections finished, {} empty, of {}.", world.sections.CompletedCount(),
@@ -162,10 +163,8 @@ void VaelEnding::Begin() {
 // ---- while it runs
 
 void VaelEnding::Build() {
-    if (!star) star = MakeStar();
     UiKit kit;
     glint = kit.Image(Root(), "Glint", nullptr, Colour(1, 1, 1, 0));
-    glint->SetTexture(star);
     glint->SetTakesPointer(false);
     veil = kit.Image(Root(), "Veil", nullptr, Colour(0, 0, 0, 0));
     veil->GetElement().Stretch();
@@ -242,6 +241,7 @@ void VaelEnding::ShowEarth(const Camera& camera) const {
 
 /// A star on the moon's rim: towards the Earth where the beam gathers, and at last towards the sun.
 void VaelEnding::ShowGlint(const Camera& camera) {
+    if (!glint->GetTexture() && star.Done()) glint->SetTexture(star.Result());
     float t = seconds, since = t - Times::BeamAt, light = 0;
     if (t >= Times::GlintFrom && t <= 15.3f) {
         float gathered = Clamp01((t - Times::GlintFrom) / (Times::BeamAt - Times::GlintFrom));

@@ -68,7 +68,7 @@ private:
     Task<std::shared_ptr<AudioClip>> score;
     Ref<AudioSource> music;
     std::shared_ptr<Material> shine, earth;
-    std::shared_ptr<Texture> star;
+    Task<std::shared_ptr<Texture>> star;
     Ref<Image> glint, veil;
     Environment::Bloom usualBloom;
 };
