@@ -18,9 +18,10 @@ vec3 Beam(vec2 at, float from) {
     float flow = at.x * 5 + view.time.y * 26, wide = 0.8 + 0.3 * Noise(vec2(flow, 3));
     float thread = exp(-abs(at.y) / (0.03 * wide)), glow = exp(-abs(at.y) / 0.16);
     float wound = exp(-abs(at.y - 0.07 * sin(flow * 0.6)) / 0.018) + exp(-abs(at.y + 0.07 * sin(flow * 0.6)) / 0.018);
+    float soft = smoothstep(tip - 0.1, tip + 0.1 + 0.9 * (1 - _Reach), at.x) * smoothstep(from + 0.15, from - 0.1, at.x);
     float hit = length(at - vec2(0.96, 0)) / (0.16 + 0.05 * wide);
-    vec3 colour = vec3(1, 0.97, 0.9) * (2.6 * thread) + vec3(0.35, 0.65, 1) * (0.5 * glow + 0.7 * wound);
-    return (colour * inside + vec3(1, 0.8, 0.5) * (1.6 * smoothstep(0.85, 1, _Reach) * exp(-hit))) * _Beam;
+    vec3 colour = vec3(1, 0.97, 0.9) * (2.6 * thread * inside) + vec3(0.35, 0.65, 1) * ((0.5 * glow + 0.7 * wound) * soft);
+    return (colour + vec3(1, 0.8, 0.5) * (1.6 * smoothstep(0.85, 1, _Reach) * exp(-hit))) * _Beam;
 }
 
 vec3 Heat(vec2 at, float from) {
@@ -43,6 +44,7 @@ vec3 Blast(vec2 at, float from) {
     float fire = smoothstep(1, 0.1, inside) * left * left * left, heat = clamp(left * left * 1.5 - inside * 0.9 + billows * 0.5, 0, 1);
     vec3 colour = mix(vec3(0.7, 0.1, 0.02), vec3(1.9, 1.3, 0.7), heat) * (fire * (0.15 + 2.2 * billows * billows));
     colour += vec3(2.5, 2.2, 1.8) * exp(-from / (0.5 + 2.5 * grown)) * exp(-_Blast * 14);
+    colour += vec3(1.2, 0.62, 0.26) * (left * left * left * exp(-from / (0.6 + 2.2 * grown)));
     // A thin ring, seen from the side, runs ahead
     vec2 tilted = vec2(dot(at, vec2(0.94, 0.34)), dot(at, vec2(-0.34, 0.94)) * 3.2);
     float ring = length(tilted) - 10 * (1 - exp(-4 * _Blast));
@@ -51,10 +53,10 @@ vec3 Blast(vec2 at, float from) {
     for (int i = 0; i < 3; i++) {
         float lanes = 29 + 14 * float(i), lane = angle / 6.2831853 * lanes;
         ivec2 cell = ivec2(floor(lane), i + 11);
-        float fast = Random(cell), way = (1.5 + 9 * fast * fast) * grown, width = 0.02 + 0.05 * Random(cell + 50) * (1 - 0.6 * fast);
+        float fast = Random(cell), way = (0.4 + 10 * fast * sqrt(fast)) * grown, width = 0.02 + 0.05 * Random(cell + 50) * (1 - 0.6 * fast);
         float beside = (fract(lane) - 0.3 - 0.4 * Random(cell + 70)) * 6.2831853 / lanes * from, along = from - way;
         float tail = along < 0 ? exp(along * 7 / way) * smoothstep(0.2, 0.7, from / way) : exp(-along / width);
-        colour += vec3(1.7, 0.85, 0.35) * exp(-beside * beside / (width * width)) * tail * left * left * step(0.45, Random(cell + 90));
+        colour += vec3(1.7, 0.85, 0.35) * exp(-beside * beside / (width * width)) * tail * left * left * step(0.5, Random(cell + 90)) * (0.35 + 0.65 * fast);
     }
     return colour * smoothstep(11, 8, from);
 }

@@ -151,6 +151,8 @@ void VaelEnding::Begin() {
     seconds = 0;
     shine = std::make_shared<Material>("Vael/EndingShine");
     earth = std::make_shared<Material>("Vael/EndingEarth");
+    earth->Set("_Earth", flight->Earth());
+    if (sky) earth->Set("_Size", std::sin(sky->earthAngularRadius * DegreesToRadians));
     usualBloom = Environment::Current().bloom;
     score = RunTask(MakeScore);
     star = RunTask(MakeStar);
@@ -174,7 +176,7 @@ void VaelEnding::LateUpdate() {
     if (!walker || !walker->world || !walker->viewCamera) return;
     if (!flight) return Watch();
     seconds += std::min(Time::UnscaledDelta(), LongestStep);
-    Cursor::Set({CursorLock::None, false});
+    if (Topmost() == this) Cursor::Set({CursorLock::None, false}); // else somebody has a question
 
     Camera& camera = *walker->viewCamera;
     VaelEndingFlight::Eye eye = flight->At(seconds);
@@ -220,23 +222,20 @@ void VaelEnding::ShowMoon(const Camera& camera) const {
 }
 
 void VaelEnding::ShowEarth(const Camera& camera) const {
-    const auto* sky = FindFirst<VaelSolarSystem>();
-    float size = std::sin((sky ? sky->earthAngularRadius : 4.12f) * DegreesToRadians);
     Vec3 middle(walker->world->Object().ExactPosition() - camera.Object().ExactPosition());
     float away = Length(middle), moon = std::asin(Clamp01(walker->world->settings.radius / away));
     Vec3 limb = RotateTowards(middle / away, flight->Earth(), moon * RadiansToDegrees);
     float heat = Heat(seconds);
     bool there = seconds < Times::BlastAt;
-    earth->Set("_Earth", flight->Earth());
     earth->Set("_From", limb);
-    earth->Set("_Size", size);
     earth->Set("_Beam", Smoothstep((seconds - Times::BeamAt) * 2) * (1 + 0.25f * heat) *
                             (1 - Smoothstep((seconds - Times::ChargeFrom) / 0.35f)));
     earth->Set("_Reach", Clamp01((seconds - Times::BeamAt) / 0.35f));
     earth->Set("_Heat", there ? heat : 0);
     earth->Set("_Charge", there ? Smoothstep(Times::ChargeFrom, Times::BlastAt, seconds) : 0);
     earth->Set("_Blast", Clamp01((seconds - Times::BlastAt) / Times::BlastSeconds));
-    DrawBefore(camera, earth, flight->Earth() * EarthAway, 2 * EarthWidth * size * EarthAway);
+    DrawBefore(camera, earth, flight->Earth() * EarthAway,
+               2 * EarthWidth * earth->GetFloat("_Size") * EarthAway);
 }
 
 /// A star on the moon's rim: towards the Earth where the beam gathers, and at last towards the sun.
