@@ -46,6 +46,7 @@ constexpr std::string_view Updates[] = {
     "VaelAirHockey",
     "VaelKitchen",
     "VaelCoffee",
+    "VaelFloorMugs",
     "VaelBunkInteraction",
     "VaelWhiteboard",
     "VaelToolbelt",

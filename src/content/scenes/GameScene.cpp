@@ -11,6 +11,7 @@
 #include "play/building/views/VaelDepotConstruction.h"
 #include "play/capsules/stations/VaelStationBuildings.h"
 #include "play/capsules/view/VaelCanisterStreaming.h"
+#include "play/leisure/kitchen/VaelFloorMugs.h"
 #include "play/conveyors/belts/VaelBeltRiders.h"
 #include "play/conveyors/belts/VaelConveyorNetwork.h"
 #include "play/conveyors/machines/VaelMachineLamps.h"
@@ -50,6 +51,7 @@ VaelWorld& AddMoon() {
     world.Object().Add<VaelSurfaceScatter>();
     world.Object().Add<VaelStationBuildings>();
     world.Object().Add<VaelCanisterStreaming>();
+    world.Object().Add<VaelFloorMugs>();
     world.Object().Add<VaelDepotConstruction>();
     world.Object().Add<VaelConveyorNetwork>();
     world.Object().Add<VaelBeltRiders>();

@@ -12,6 +12,7 @@
 #include "play/conveyors/machines/VaelPowerLinks.h"
 #include "play/dust/VaelDustPrints.h"
 #include "play/leisure/bunks/VaelBunkInteraction.h"
+#include "play/leisure/kitchen/VaelCoffee.h"
 #include "play/leisure/lounge/VaelLoungePlayer.h"
 #include "play/onboarding/VaelAchievements.h"
 #include "play/onboarding/VaelCinematicHud.h"
@@ -86,6 +87,7 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelStationFinder>();
     player.Add<VaelDustInventory>();
     player.Add<VaelDustCanisterInteraction>();
+    player.Add<VaelCoffee>();
     player.Add<VaelBrush>();
     player.Add<VaelToolbelt>();
     player.Add<VaelDepotBuilder>();

@@ -70,6 +70,7 @@ CrewPose PoseOf(const VaelWalker& walker, const VaelPlayerVisual& visual, const 
     if (state.tool && state.tool->toolId.size() <= CrewPose::LongestTool) pose.tool = state.tool->toolId;
     pose.toolFill = Byte(state.toolFill);
     pose.lounge = uint8_t(state.lounge);
+    pose.coffee = state.mug;
     if (auto* lamp = walker.Object().Get<VaelHelmetLamp>()) {
         pose.lamp = uint8_t(Clamp(lamp->level, 0, 15)) | flag(lamp->on, 128);
         pose.lampPitch = int8_t(Clamp(lamp->pitch, -85.0f, 85.0f));

@@ -106,6 +106,7 @@ void VaelRemotePlayer::Receive(const CrewPose& pose, double sent) {
     state.resting = pose.lounge > 0 || (!state.mounted && !(pose.flags & CrewPose::Flattened) &&
                                         Dot(Normalize(pose.rotation) * Up, Normalize(pose.position)) < Lying);
     state.toolFill = float(pose.toolFill) / 255;
+    state.mug = pose.coffee;
     const WorldCapsules& capsules = world->capsules;
     if (const auto* capsule = capsules.Find(capsules.InHand(VaelCrew::PlayerId(netId))))
         state.cargo = capsule->cargo, state.capsuleFill = CapsuleFill(*capsule);

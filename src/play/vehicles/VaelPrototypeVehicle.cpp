@@ -4,6 +4,7 @@
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
+#include "play/capsules/hands/VaelDustCanisterInteraction.h"
 #include "play/capsules/view/VaelDustCanisterView.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
@@ -395,7 +396,8 @@ Answer VaelPrototypeVehicle::Enter(VaelWalker& player) {
     float reach = std::max(std::max(springs.HalfWidth() + ExitBeyond, LeastExit) + EnterBeyond, LeastEnter);
     if (Distance(player.Object().ExactPosition(), Object().ExactPosition()) > double(reach))
         return Answer::No();
-    if (player.handsFilledBy) return Answer::No(VaelLoc::T("Place the carried capsule before driving."));
+    if (VaelDustCanisterInteraction::Carries(player))
+        return Answer::No(VaelLoc::T("Place the carried capsule before driving."));
     if (VaelRunOver::IsFlat(player.Object())) return Answer::No();
     if (Overturned() || Flipping())
         return Answer::No(VaelLoc::F("It's turned over: hold {0} to flip it back onto its wheels first.",

@@ -1,5 +1,6 @@
 #include "play/vehicles/VaelVehiclePassenger.h"
 #include "engine/core/Time.h"
+#include "play/capsules/hands/VaelDustCanisterInteraction.h"
 #include "play/crew/VaelRemotePlayer.h"
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/player/prompts/Prompts.h"
@@ -63,7 +64,8 @@ Answer VaelVehiclePassenger::Board(VaelWalker& player, Ride& ride) {
     if (!view || !ride.Storage() || !VaelVehicleSeats::HasPassengers(ride.Row()) || player.Mounted() ||
         player.UIBlocked() || VaelRunOver::IsFlat(player.Object()))
         return Answer::No();
-    if (player.handsFilledBy) return Answer::No(VaelLoc::T("Place the carried capsule first."));
+    if (VaelDustCanisterInteraction::Carries(player))
+        return Answer::No(VaelLoc::T("Place the carried capsule first."));
     int seat = FreeSeat(*view, player.Object().ExactPosition(), 0);
     if (seat == 0) return Answer::No(VaelLoc::T("Every seat is taken."));
     player.Object().GetOrAdd<VaelVehiclePassenger>().Sit(ride, seat);

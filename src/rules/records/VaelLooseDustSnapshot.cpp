@@ -89,6 +89,7 @@ void VaelLooseDustSnapshot::Clear() {
     static_cast<VaelSaveNumbers&>(*this) = {};
     Emptier lists;
     Visit(lists);
+    mugs.clear();
 }
 
 void VaelLooseDustSnapshot::Mend() {

@@ -5,6 +5,7 @@
 #include "rules/records/VaelConveyorSnapshot.h"
 #include "rules/records/VaelDepotSnapshot.h"
 #include "rules/records/VaelDroppedCanister.h"
+#include "rules/records/VaelFloorMug.h"
 #include "rules/records/VaelOwnedVehicle.h"
 #include "rules/records/VaelPlayerContainersSnapshot.h"
 #include "rules/records/VaelPlayerRecordSnapshot.h"
@@ -70,6 +71,9 @@ struct VaelLooseDustSnapshot : VaelSaveNumbers {
     std::vector<int32_t> touchedRegions;
     std::vector<VaelWaypointMark> waypoints;
     std::vector<std::string> raisedLandmarks;
+
+    // Saves keep these in a file of their own, and `Visit` leaves them out
+    std::vector<VaelFloorMug> mugs;
 
     /// Empties it, and keeps the memory for the next save.
     void Clear();

@@ -10,6 +10,7 @@
 #include "world/dust/sections/WorldSections.h"
 #include "world/ground/WorldChunk.h"
 #include "world/ground/WorldGround.h"
+#include "world/leisure/WorldMugs.h"
 
 namespace {
 
@@ -53,6 +54,7 @@ Task<std::vector<uint8_t>> CrewWorldCopy::Pack(VaelWorld& world) {
         writer.List(copy->regions, MostRegions, "Regions");
         writer(copy->loose);
         VisitStyles(writer, copy->loose);
+        writer.List(copy->loose.mugs, WorldMugs::Most, "Mugs");
         writer.List(copy->cleaned, MostChunks, "Chunks", [&](auto& far) { VisitShared(writer, far); });
         return Compress(writer.Take(), Packing::Deflate);
     });
@@ -75,6 +77,7 @@ Task<std::shared_ptr<const CrewWorldCopy>> CrewWorldCopy::Unpack(std::vector<uin
         reader.List(copy->regions, MostRegions, "Regions");
         reader(copy->loose);
         VisitStyles(reader, copy->loose);
+        reader.List(copy->loose.mugs, WorldMugs::Most, "Mugs");
         reader.List(copy->cleaned, MostChunks, "Chunks", [&](auto& far) { VisitShared(reader, far); });
         reader.End("Crew world");
         copy->ground = std::make_shared<CrewGround>();

@@ -1,14 +1,50 @@
 #pragma once
 #include "Game.h"
+#include "engine/core/Event.h"
+#include "rules/records/VaelFloorMug.h"
+#include "services/crew/Machine.h"
 #include "world/Topic.h"
+
+#include <unordered_map>
 
 class VaelWorld;
 
-/// Mugs that lie about in the base and outside. Owned by the world; main thread only.
+/// Mugs that lie about in the base and outside. Whoever lets one go decides where it comes to rest. Owned by
+/// the world; main thread only.
 class WorldMugs : public Topic {
 public:
+    static constexpr int Most = 10'000;
+
     explicit WorldMugs(VaelWorld& world) : world(world) {}
 
+    const std::unordered_map<uint64_t, VaelFloorMug>& All() const { return all; }
+    const VaelFloorMug* Find(uint64_t id) const;
+
+    /// How a mug leaves a hand.
+    struct Flight {
+        VaelFloorMug mug;
+        Vec3 velocity{0}, spin{0}; ///< m/s, radians a second
+    };
+    /// The player lets one go; it gets an id, and crewmates see it fly.
+    uint64_t Drop(Flight flight);
+    /// The player's has come to rest.
+    void Rest(VaelFloorMug mug);
+    /// The same for a crewmate's of which nothing more is heard: crewmates aren't told.
+    void Lay(VaelFloorMug mug);
+    /// The player picks one up; false when it has gone.
+    bool Take(uint64_t id);
+
+    Event<uint64_t> Changed;             ///< it lies there now, or has gone
+    Event<const Flight&, Machine> Flung; ///< by a crewmate
+
+    void Listen() override;
+    void Restore(const VaelLooseDustSnapshot& from) override;
+    void Snapshot(VaelLooseDustSnapshot& to) const override;
+
 private:
+    bool Store(VaelFloorMug mug);
+    bool Remove(uint64_t id);
+
     VaelWorld& world;
+    std::unordered_map<uint64_t, VaelFloorMug> all;
 };

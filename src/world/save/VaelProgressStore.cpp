@@ -7,6 +7,7 @@
 #include "engine/core/Writer.h"
 #include "world/save/ChunkFile.h"
 #include "world/save/SaveEnvelope.h"
+#include "world/save/MugsFile.h"
 #include "world/save/StylesFile.h"
 
 #include <algorithm>
@@ -74,6 +75,7 @@ struct VaelProgressStore::Folder {
     std::pair<uint64_t, uint64_t> identity;
     std::unique_ptr<FolderLock> disk;
     StylesFile styles;
+    MugsFile mugs;
 
     States foundStates;
     Saved found;
@@ -211,6 +213,7 @@ int VaelProgressStore::Folder::LoadManifest(const char* name, bool lenient,
     tables = {table};
     foundStates = std::move(states);
     styles.Read(disk->Path(), *saved);
+    mugs.Read(disk->Path(), *saved);
     found = std::move(saved);
     return lost;
 }
@@ -318,6 +321,7 @@ void VaelProgressStore::Folder::Write(const std::shared_ptr<Request>& request) {
         tables.push_back(table);
     }
     styles.Write(disk->Path(), *request->world);
+    mugs.Write(disk->Path(), *request->world);
     Sweep();
 }
 

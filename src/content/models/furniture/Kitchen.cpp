@@ -5,7 +5,6 @@
 #include "engine/maths/Scalar.h"
 #include "engine/resources/Resources.h"
 #include "play/leisure/kitchen/VaelKitchen.h"
-#include "rules/numbers/Layers.h"
 
 #include <cmath>
 
@@ -85,11 +84,21 @@ void AddMug(ModelPart& part) {
              0.0085f));
 }
 
+void AddCoffee(Model& model, ModelPart& mug) {
+    model.Part("Kitchen | coffee mug coffee", {0, 0.126f, 0}, {1, 0, 0, 0}, &mug)
+        .Add(Coffee, Drum(0.0615f, 0.002f, 0), At(0, -0.002f, 0));
+}
+
 void MakeMug(Model& model) {
     AddMug(model.Root());
-    model.Root().SolidHull(Extrude(Contour::Hexagon(0.13f, 0), 0.144f, 0));
-    model.Part("Kitchen | coffee mug coffee", {0, 0.126f, 0})
-        .Add(Coffee, Drum(0.0615f, 0.002f, 0), At(0, -0.002f, 0));
+    MeshData hull; // twelve sides, so that it rolls
+    for (int i = 0; i < 24; i++) {
+        float angle = 2 * Pi * float(i / 2) / 12;
+        hull.positions.push_back({0.0695f * std::cos(angle), i % 2 ? 0.144f : 0, 0.0695f * std::sin(angle)});
+    }
+    model.Root().SolidHull(std::move(hull));
+    model.Root().SolidBox({-0.09f, 0.075f, 0}, {0.045f, 0.09f, 0.022f});
+    AddCoffee(model, model.Root());
 }
 
 void MakeKitchen(Model& model) {
@@ -99,7 +108,8 @@ void MakeKitchen(Model& model) {
     cupboards.SolidBox({0, Counter / 2, Size.z / 2}, {Size.x, Counter, Size.z});
     cupboards.SolidBox({0, Size.y - 0.25f, 0.2f}, {Size.x, 0.5f, 0.4f});
     AddMachine(model);
-    AddMug(model.Part("Kitchen | coffee mug", {Machine, Counter + 0.105f, 0.4f}, AxisTurn(Up, 60)));
+    ModelPart& mug = model.Part("Kitchen | coffee mug", {Machine, Counter + 0.105f, 0.4f}, AxisTurn(Up, 60));
+    AddMug(mug), AddCoffee(model, mug);
     ModelPart& lid = model.Part("Kitchen | trash lid", {Bin, Counter + 0.035f, 0.16f});
     lid.Add(material::Foot, Extrude(Contour::Circle(0.2f), 0.025f, 0.01f), At(0, 0, 0.2f));
     lid.Add(material::Orange, Box({0.12f, 0.02f, 0.03f}, 0.008f), At(0, 0.035f, 0.34f));
@@ -126,7 +136,6 @@ template <class F> VaelKitchen::Clip Animate(std::string name, float seconds, Sc
 
 BoxCollider& AddAim(SceneObject& root, const char* name, Vec3 centre, Vec3 size) {
     SceneObject& object = SceneObject::Create(name, &root);
-    object.SetLayer(layer::NeverHit);
     object.SetLocalPosition(centre);
     BoxCollider& box = object.Add<BoxCollider>(Vec3(0), size);
     box.SetTrigger(true);

@@ -89,6 +89,15 @@ const VaelDroppedCanister* VaelDustCanisterInteraction::Carried() const {
     return World().capsules.Find(World().capsules.InHand(Player()));
 }
 
+bool VaelDustCanisterInteraction::Carries(const VaelWalker& player) {
+    const auto* hands = player.Object().Get<VaelDustCanisterInteraction>();
+    return hands && hands->IsCarrying();
+}
+
+bool VaelDustCanisterInteraction::HoldsOther() const {
+    return walker->handsFilledBy && walker->handsFilledBy != this;
+}
+
 float VaelDustCanisterInteraction::ThrowCharge() const {
     return windingUp ? float(Clamp01((Time::Now() - *windingUp) / FullCharge)) : 0;
 }
@@ -104,7 +113,7 @@ std::string VaelDustCanisterInteraction::Mass(double kilograms) {
 // What he can do now
 
 void VaelDustCanisterInteraction::Offer(Prompts& prompts) {
-    if (!walker || !walker->world || !inventory || walker->Mounted()) return;
+    if (!walker || !walker->world || !inventory || walker->Mounted() || HoldsOther()) return;
     offered = Time::Frame();
     if (const VaelDroppedCanister* capsule = Carried())
         return OfferCarried(prompts, VaelDroppedCanister(*capsule));
@@ -146,7 +155,7 @@ void VaelDustCanisterInteraction::OfferCarried(Prompts& prompts, const VaelDropp
 
 void VaelDustCanisterInteraction::OfferAimed(Prompts& prompts, VaelDustCanisterView& view) {
     const VaelDroppedCanister* there = World().capsules.Find(view.id);
-    if (!there || IsCarrying()) return;
+    if (!there || IsCarrying() || HoldsOther()) return;
     bool flies = World().capsules.IsCanisterFlying(view.id);
     if (World().capsules.IsCanisterCarried(view.id) && !flies) return;
     VaelDroppedCanister capsule = *there;

@@ -25,6 +25,7 @@ public:
     /// The capsule in his hands; none with empty ones. Holds until the next change.
     const VaelDroppedCanister* Carried() const;
     bool IsCarrying() const { return Carried() != nullptr; }
+    static bool Carries(const VaelWalker& player);
     float ThrowCharge() const; ///< 0 to 1, while he winds up
     bool HasTarget() const;    ///< he looks at a capsule
 
@@ -63,6 +64,8 @@ private:
     void HandOver(Prompts& prompts, CapsuleReceiver& receiver);
     void PlayEffect(VaelSound sound, float gain);
     void ShowCarried(const VaelDroppedCanister* capsule);
+
+    bool HoldsOther() const; ///< a mug, say
 
     VaelWorld& World() const;
     Vec3 Here() const;

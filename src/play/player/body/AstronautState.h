@@ -33,6 +33,7 @@ struct AstronautState {
     bool carrying = false; ///< a dust capsule, which hides the tool
     VaelCargo cargo = VaelCargo::Dust;
     float capsuleFill = 0; ///< 0 to 1
+    uint8_t mug = 0;       ///< in his hand, which hides the tool; as `VaelCoffee::Code` tells it
 
     bool jetpackWorn = false, thrusting = false;
     int boostsLeft = 0;

@@ -7,6 +7,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/resources/Resources.h"
 #include "play/capsules/view/VaelDustCanisterView.h"
+#include "play/leisure/kitchen/VaelCoffee.h"
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/tools/hand/VaelBrush.h"
 #include "play/tools/hand/VaelToolDustGauge.h"
@@ -23,7 +24,9 @@ void HeldItems::Pose(VaelToolHoldPose& hold) {
     const AstronautState& state = visual.state;
     bool inSight = visual.SeenFromOutside() && state.OnFoot();
     PoseCapsule(hold, inSight && state.carrying);
-    bool holds = inSight && !state.carrying && state.tool && state.tool->HeldInThirdPerson();
+    PoseMug(hold, inSight && !state.carrying && state.mug > 0);
+    bool holds =
+        inSight && !state.carrying && state.mug == 0 && state.tool && state.tool->HeldInThirdPerson();
     ShowTool(holds ? state.tool : nullptr);
 
     bool cleansUnseen = !inSight && state.OnFoot() && !state.carrying;
@@ -55,6 +58,17 @@ void HeldItems::PoseCapsule(VaelToolHoldPose& hold, bool carries) {
     hold.ApplyCapsule(*capsule, Smoothstep(capsuleWeight));
     if (auto* view = capsule->Get<VaelDustCanisterView>())
         view->ShowContents(visual.state.cargo, visual.state.capsuleFill);
+}
+
+void HeldItems::PoseMug(VaelToolHoldPose& hold, bool holds) {
+    if (holds && !mug && visual.animator)
+        mug = VaelCoffee::MakeMug(visual.animator->Object(), "Held coffee - third person");
+    if (!mug) return;
+    mug->SetActive(holds);
+    mugWeight = holds ? MoveTowards(mugWeight, 1, HoldRate * Time::Delta()) : 0;
+    if (!holds) return;
+    VaelCoffee::SetLevel(*mug, VaelCoffee::LevelOf(visual.state.mug));
+    hold.ApplyMug(*mug, Smoothstep(mugWeight));
 }
 
 /// The player who looks out of his own eyes sees the tool before the camera. His body throws its shadow, and
@@ -93,9 +107,10 @@ void HeldItems::ShowPole(DVec3 from, DVec3 to) {
 void HeldItems::Hide() {
     if (pole) pole->SetActive(false);
     if (capsule) capsule->SetActive(false);
+    if (mug) mug->SetActive(false);
     ShowTool(nullptr);
     cleaningTool = nullptr;
-    holdWeight = liftWeight = capsuleWeight = 0;
+    holdWeight = liftWeight = capsuleWeight = mugWeight = 0;
 }
 
 void HeldItems::Warm(const ToolPtr& tool) {

@@ -27,6 +27,7 @@ public:
 
 private:
     void PoseCapsule(VaelToolHoldPose& hold, bool carries);
+    void PoseMug(VaelToolHoldPose& hold, bool holds);
     void HoldForShadow(VaelToolHoldPose& hold);
     void ShowPole(DVec3 from, DVec3 to);
     void ShowTool(const ToolPtr& tool);
@@ -39,6 +40,6 @@ private:
     Ref<SceneObject> shown;
     Ref<VaelToolDustGauge> gauge; ///< of the shown tool
     Ref<SceneObject> pole;        ///< throws the shadow of a handle that only its holder sees
-    Ref<SceneObject> capsule;
-    float holdWeight = 0, liftWeight = 0, capsuleWeight = 0;
+    Ref<SceneObject> capsule, mug;
+    float holdWeight = 0, liftWeight = 0, capsuleWeight = 0, mugWeight = 0;
 };

@@ -8,6 +8,7 @@
 #include "play/capsules/hands/VaelDustCanisterInteraction.h"
 #include "play/capsules/view/VaelDustCanisterView.h"
 #include "play/dust/VaelDustPrints.h"
+#include "play/leisure/kitchen/VaelCoffee.h"
 #include "play/leisure/lounge/VaelLoungePlayer.h"
 #include "play/player/body/VaelSuitGearView.h"
 #include "play/player/walker/Ride.h"
@@ -130,6 +131,8 @@ void VaelPlayerVisual::ReadWalker() {
     const VaelDroppedCanister* capsule = hands ? hands->Carried() : nullptr;
     state.carrying = capsule != nullptr;
     if (capsule) state.cargo = capsule->cargo, state.capsuleFill = CapsuleFill(*capsule);
+    const auto* coffee = Object().Get<VaelCoffee>();
+    state.mug = coffee ? coffee->Code() : 0;
     auto* inventory = Object().Get<VaelDustInventory>();
     state.toolFill = inventory ? inventory->HeldFill() : 0;
 }

@@ -1,6 +1,7 @@
 #include "play/vehicles/fleet/VaelRemoteVehicle.h"
 #include "engine/core/Time.h"
 #include "engine/physics/Body.h"
+#include "play/capsules/hands/VaelDustCanisterInteraction.h"
 #include "play/culling/VaelInteriorLit.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/vehicles/VaelVehiclePassenger.h"
@@ -52,7 +53,8 @@ std::string VaelRemoteVehicle::Label() const {
 }
 
 Answer VaelRemoteVehicle::Enter(VaelWalker& player) {
-    if (player.handsFilledBy) return Answer::No(VaelLoc::T("Place the carried capsule before driving."));
+    if (VaelDustCanisterInteraction::Carries(player))
+        return Answer::No(VaelLoc::T("Place the carried capsule before driving."));
     return world->vehicles.AskFor(storage);
 }
 

@@ -5,6 +5,7 @@
 #include "engine/resources/Resources.h"
 #include "engine/ui/Group.h"
 #include "play/building/tool/VaelDepotBuilder.h"
+#include "play/leisure/kitchen/VaelCoffee.h"
 #include "play/player/stats/VaelPlayerStats.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelDustInventory.h"
@@ -206,22 +207,38 @@ std::vector<VaelWorkshopKit::Hint> ControlsOf(const VaelToolDefinition& tool, bo
     return hints;
 }
 
+std::vector<VaelWorkshopKit::Hint> ControlsOfMug(int code) {
+    std::vector<VaelWorkshopKit::Hint> hints;
+    if (VaelCoffee::LevelOf(uint8_t(code)) > 0)
+        hints.push_back({{VaelInput::Use.Label()}, std::string(VaelLoc::T("Sip"))});
+    hints.push_back({{VaelInput::Capsule.Label()}, std::string(VaelLoc::T("Drop"))});
+    return hints;
+}
+
 } // namespace
 
 void VaelToolbeltHud::ShowLegend() {
     ToolPtr tool = belt->SelectedTool();
+    const auto* coffee = Object().Get<VaelCoffee>();
+    int mug = coffee ? coffee->Code() : 0;
     const auto* builder = Object().Get<VaelDepotBuilder>();
     bool builds = builder && builder->IsOpen();
-    bool visible = tool && !Application::Mobile() && !walker->handsFilledBy &&
+    bool visible = (mug > 0 || (tool && !walker->handsFilledBy)) && !Application::Mobile() &&
                    (walker->MayReach() || builds) && Time::Scale() > 0; // from behind, no key cleans
     legend->Object().SetActive(visible);
     if (!visible) return;
     const auto* brush = Object().Get<VaelBrush>();
-    Legend now{tool.get(), belt->IsPrototypeEquipped(), brush && brush->ToolRotationLocked(),
-               builds ? int(builder->Doing()) : -1, VaelInput::DeviceVersion()};
+    Legend now{tool.get(),
+               belt->IsPrototypeEquipped(),
+               brush && brush->ToolRotationLocked(),
+               builds ? int(builder->Doing()) : -1,
+               mug,
+               VaelInput::DeviceVersion()};
     if (now == shownLegend) return;
     shownLegend = now;
     VaelWorkshopKit kit;
-    float width = kit.KeyRow(*legend, builds ? builder->Keys() : ControlsOf(*tool, now.isTest, now.locked));
+    float width = kit.KeyRow(*legend, builds    ? builder->Keys()
+                                      : mug > 0 ? ControlsOfMug(mug)
+                                                : ControlsOf(*tool, now.isTest, now.locked));
     legend->SetScale(std::min(LegendWidth / std::max(width, 1.0f), LegendScale));
 }

@@ -1,0 +1,55 @@
+#pragma once
+#include "Game.h"
+#include "engine/scene/SceneObject.h"
+#include "play/player/prompts/Interaction.h"
+#include "services/audio/VaelSound.h"
+
+class VaelKitchen;
+class VaelWalker;
+
+/// The player's coffee mug: it fills his hand, he sips from it, drops it, or throws it away. On his object.
+class VaelCoffee final : public Interaction {
+    COMPONENT(VaelCoffee, Interaction);
+
+public:
+    static constexpr int Sips = 4; ///< in a fresh coffee
+
+    bool Holding() const { return holding; }
+    int Left() const { return left; } ///< sips
+    /// As crewmates are told of it: 0 without a mug, 1 for an empty one, up to 5.
+    uint8_t Code() const { return holding ? uint8_t(left + 1) : 0; }
+    /// How full a mug of such a code is, 0 to 1.
+    static float LevelOf(uint8_t code);
+    bool HandsFull() const; ///< he carries something else
+
+    bool MakeCoffee(VaelKitchen& kitchen);
+    bool TakeCoffee(VaelKitchen& kitchen);
+    bool ThrowAway(VaelKitchen& kitchen);
+    bool PickUp(uint64_t floorMug);
+    bool Sip();
+    bool Drop();
+
+    /// A mug to look at, which nothing bumps into; none without its model.
+    static SceneObject* MakeMug(SceneObject& parent, std::string name);
+    /// Shows the coffee in a mug, 0 to 1.
+    static void SetLevel(const SceneObject& mug, float level);
+
+    void Update();
+    void LateUpdate();
+
+private:
+    void OnCreated() override;
+    void OnDisabled() override;
+    void Hold(int sips);
+    void Clear();
+    void ReadKeys();
+    void PlayEffect(VaelSound sound, float gain) const;
+    void LetFly() const;
+    float Raised() const; ///< towards the visor, 0 to 1
+
+    Ref<VaelWalker> walker;
+    Ref<SceneObject> view; ///< before his eyes
+    bool holding = false, sipTaken = false;
+    int left = 0;
+    double sipStarted = -1; ///< game time; negative while he doesn't drink
+};

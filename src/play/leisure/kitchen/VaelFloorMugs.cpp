@@ -1,0 +1,255 @@
+#include "play/leisure/kitchen/VaelFloorMugs.h"
+#include "engine/core/Time.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/StillThings.h"
+#include "engine/maths/Scalar.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "engine/physics/SphereCollider.h"
+#include "engine/resources/Resources.h"
+#include "play/crew/VaelCrewSession.h"
+#include "play/crew/VaelRemotePlayer.h"
+#include "play/leisure/kitchen/VaelCoffee.h"
+#include "play/leisure/kitchen/VaelKitchen.h"
+#include "play/leisure/kitchen/VaelMugInteraction.h"
+#include "play/player/walker/VaelWalker.h"
+#include "rules/numbers/Layers.h"
+#include "world/VaelWorld.h"
+#include "world/ground/WorldGround.h"
+
+namespace {
+
+constexpr PhysicsMaterial Ceramic{.dynamicFriction = 0.5f, .staticFriction = 0.6f, .bounce = 0.3f};
+constexpr float Mass = 0.35f, FastestSpin = 30;
+constexpr float LeastGravity = 0.1f; // m/s²
+
+// Seconds
+constexpr float QuietSeconds = 0.5f;
+constexpr double SlowsAfter = 10, GivesUpAfter = 12, CrewGivesUpAfter = 20, BlendSeconds = 0.25,
+                 CheckSeconds = 0.25;
+constexpr float StillSpeedSquared = 0.015f, StillSpinSquared = 0.25f;
+
+// Metres
+constexpr Vec3 Middle{-0.01f, 0.072f, 0};
+constexpr float AimRadius = 0.16f, TouchRadius = 0.11f;
+constexpr float FlyNear = 200, SeenWithin = 60, AimWithin = 8;
+constexpr float LostBeyond = 30, ProbeAbove = 0.2f, ProbeLength = 60;
+
+constexpr size_t MostFlying = 32, MostAims = 24, RoomsACheck = 32;
+
+} // namespace
+
+VaelWorld& VaelFloorMugs::World() const { return *Object().Get<VaelWorld>(); }
+
+void VaelFloorMugs::OnStart() {
+    still = Object().GetOrAdd<StillThings>();
+    MakeLooks();
+    WorldMugs& mugs = World().mugs;
+    for (auto& [id, mug] : mugs.All()) Show(id);
+    mugs.Changed.Add(this, &VaelFloorMugs::Look);
+    mugs.Flung.Add(this, &VaelFloorMugs::FlyForCrewmate);
+}
+
+/// The lamps of a room light what is in it; so a mug looks different in each.
+void VaelFloorMugs::MakeLooks() {
+    SceneObject* model = VaelCoffee::MakeMug(Object(), "Mug to look at");
+    if (!model) return;
+    model->SetActive(true);
+    VaelCoffee::SetLevel(*model, 0);
+    for (size_t room = 0; room < looks.size(); room++) {
+        VaelInteriorLit::Mark(*model, Room(room));
+        auto look = std::make_shared<StillLook>(*StillLook::Of(*model));
+        for (StillPiece& piece : look->pieces) piece.to = SeenWithin;
+        looks[room] = look;
+    }
+    model->DestroyNow();
+}
+
+// ---- flying
+
+void VaelFloorMugs::Drop(const WorldMugs::Flight& flight, const SceneObject& thrower) {
+    WorldMugs::Flight told = flight;
+    told.mug.id = World().mugs.Drop(flight);
+    Fly(told, thrower.AllInChildren<Collider>(), true);
+}
+
+void VaelFloorMugs::FlyForCrewmate(const WorldMugs::Flight& flight, Machine thrower) {
+    const Camera* eyes = Camera::Main();
+    bool near = eyes && Distance(eyes->Object().Position(), flight.mug.position) <= FlyNear;
+    if (!near || flying.size() >= MostFlying) return; // it shows once it rests
+    std::vector<Collider*> body;
+    if (const VaelCrewSession* session = VaelCrewSession::Instance()) {
+        auto found = session->Crewmates().find(thrower.netId);
+        if (found != session->Crewmates().end() && found->second && found->second->Solid())
+            body.push_back(found->second->Solid());
+    }
+    Fly(flight, body, false);
+}
+
+void VaelFloorMugs::Fly(const WorldMugs::Flight& flight, const std::vector<Collider*>& thrower, bool mine) {
+    auto model = Resources::Load<Template>(VaelKitchen::Mug);
+    if (!model) return;
+    DVec3 place(flight.mug.position);
+    SceneObject& mug = model->Create(&Object());
+    mug.SetName("Coffee mug in flight");
+    mug.SetLayerOfTree(layer::NeverHit);
+    mug.SetPose(place, flight.mug.rotation);
+    VaelCoffee::SetLevel(mug, 0);
+    VaelInteriorLit::Track(mug);
+    VaelInteriorLit::Mark(mug, VaelInteriorLit::RoomAt(place));
+    for (Collider* collider : mug.AllInChildren<Collider>()) {
+        collider->SetMaterial(Ceramic);
+        for (Collider* other : thrower) Collider::Ignore(*collider, *other);
+    }
+    Body& body = mug.Add<Body>();
+    body.SetMass(Mass);
+    body.SetDamping(0.05f, 0.3f);
+    body.SetLargestSpin(FastestSpin);
+    body.SetContinuous(true);
+    body.SetVelocity(flight.velocity), body.SetSpin(flight.spin);
+    flying.push_back({.id = flight.mug.id,
+                      .model = mug,
+                      .body = body,
+                      .mine = mine,
+                      .since = Time::Now(),
+                      .start = place});
+}
+
+void VaelFloorMugs::PhysicsStep() {
+    float gravity = std::max(World().settings.gravity, LeastGravity);
+    for (const Flight& mug : flying) {
+        if (mug.body && !mug.body->Asleep())
+            mug.body->AddAcceleration(-Normalize(mug.body->CentreOfMass()) * gravity);
+    }
+}
+
+void VaelFloorMugs::Update() {
+    if (Time::Unscaled() >= nextCheck) {
+        nextCheck = Time::Unscaled() + CheckSeconds;
+        CheckRooms(), PlaceAims();
+    }
+    if (Time::Scale() <= 0) return;
+    std::vector<VaelFloorMug> resting;
+    std::vector<VaelFloorMug> silent; // crewmates' of which nothing was heard
+    std::erase_if(flying, [&](Flight& mug) {
+        if (!mug.model) return true;
+        if (!mug.body) return !Follow(mug);
+        if (mug.mine ? !Settles(mug) : Time::Now() < mug.since + CrewGivesUpAfter) return false;
+        (mug.mine ? resting : silent).push_back(RestOf(mug));
+        mug.model->Destroy();
+        return true;
+    });
+    for (const VaelFloorMug& mug : resting) World().mugs.Rest(mug);
+    for (const VaelFloorMug& mug : silent) World().mugs.Lay(mug);
+}
+
+/// Glides to where its owner says that it lies.
+bool VaelFloorMugs::Follow(Flight& mug) {
+    const VaelFloorMug* rest = World().mugs.Find(mug.id);
+    float share = Smoothstep(float((Time::Now() - mug.since) / BlendSeconds));
+    if (rest && share < 1) {
+        mug.model->SetPose(mug.start + (DVec3(rest->position) - mug.start) * double(share),
+                           Slerp(mug.startTurn, rest->rotation, share));
+        return true;
+    }
+    mug.model->Destroy();
+    if (rest) Show(mug.id);
+    return false;
+}
+
+bool VaelFloorMugs::Settles(Flight& mug) const {
+    Body& body = *mug.body;
+    double lasted = Time::Now() - mug.since;
+    if (lasted > SlowsAfter) body.SetDamping(4, 8); // on a slope it would roll for ever
+    bool still = body.Asleep() || (LengthSquared(body.Velocity()) < StillSpeedSquared &&
+                                   LengthSquared(body.Spin()) < StillSpinSquared);
+    bool lies = still && Overlaps(QueryShape::Sphere(DVec3(body.CentreOfMass()), TouchRadius), {.layers = 1});
+    mug.quiet = lies ? mug.quiet + Time::Delta() : 0;
+    return mug.quiet >= QuietSeconds || lasted > GivesUpAfter;
+}
+
+/// One that never touched anything has lost the ground, which is solid only round players: it stands where
+/// that is.
+VaelFloorMug VaelFloorMugs::RestOf(const Flight& mug) const {
+    VaelFloorMug rest{mug.id, mug.body->Position(), Normalize(mug.body->Rotation())};
+    if (mug.quiet >= QuietSeconds ||
+        Overlaps(QueryShape::Sphere(DVec3(mug.body->CentreOfMass()), TouchRadius), {.layers = 1}))
+        return rest;
+    DVec3 from = Distance(mug.body->ExactPosition(), mug.start) > double(LostBeyond)
+                     ? mug.start
+                     : mug.body->ExactPosition();
+    Vec3 up(Normalize(from));
+    RayHit ground;
+    if (RayCast(from + DVec3(up * ProbeAbove), -up, ProbeLength, ground, {.layers = 1}))
+        rest.position = ground.point;
+    else if (World().ground.Ready())
+        rest.position = up * World().ground.MeshGround(up);
+    rest.rotation = FromTo(Up, up);
+    return rest;
+}
+
+// ---- lying about
+
+/// One has come to rest, or was picked up.
+void VaelFloorMugs::Look(uint64_t id) {
+    Hide(id);
+    nextCheck = 0;
+    auto flight = std::ranges::find(flying, id, &Flight::id);
+    if (flight == flying.end()) return Show(id);
+    if (!flight->body || !flight->model) return;
+    // A crewmate's, whose owner has spoken
+    flight->start = flight->model->ExactPosition(), flight->startTurn = flight->model->Rotation();
+    flight->since = Time::Now();
+    flight->body->DestroyNow();
+    flight->body = nullptr;
+    for (Collider* collider : flight->model->AllInChildren<Collider>()) collider->DestroyNow();
+}
+
+void VaelFloorMugs::Show(uint64_t id) {
+    const VaelFloorMug* mug = World().mugs.Find(id);
+    if (!mug || !still) return;
+    Room room = VaelInteriorLit::RoomAt(DVec3(mug->position));
+    shown.push_back({id, room});
+    still->Add(id, looks[size_t(room)], DVec3(mug->position), mug->rotation);
+}
+
+void VaelFloorMugs::Hide(uint64_t id) {
+    auto found = std::ranges::find(shown, id, &Shown::id);
+    if (found == shown.end()) return;
+    *found = shown.back();
+    shown.pop_back();
+    still->Remove(id);
+}
+
+/// Rooms are built and removed round what lies there; a few mugs at a time notice.
+void VaelFloorMugs::CheckRooms() {
+    for (size_t left = std::min(shown.size(), RoomsACheck); left > 0; left--) {
+        Shown mug = shown[nextRoom++ % shown.size()];
+        const VaelFloorMug* lies = World().mugs.Find(mug.id);
+        if (!lies || VaelInteriorLit::RoomAt(DVec3(lies->position)) == mug.room) continue;
+        Hide(mug.id), Show(mug.id);
+    }
+}
+
+void VaelFloorMugs::PlaceAims() {
+    const auto* player = FindFirst<VaelWalker>();
+    std::vector<std::pair<float, const VaelFloorMug*>> near;
+    for (auto& [id, mug] : World().mugs.All()) {
+        float away = player ? Distance(mug.position, player->Object().Position()) : AimWithin;
+        if (away < AimWithin) near.emplace_back(away, &mug);
+    }
+    size_t count = std::min(near.size(), MostAims);
+    std::ranges::partial_sort(near, near.begin() + long(count), {},
+                              &std::pair<float, const VaelFloorMug*>::first);
+    while (aims.size() < count) {
+        SceneObject& aim = SceneObject::Create("Mug to pick up", &Object());
+        aim.Add<SphereCollider>(Middle, AimRadius).SetTrigger(true);
+        aims.push_back(aim.Add<VaelMugInteraction>());
+    }
+    for (size_t i = 0; i < aims.size(); i++) {
+        aims[i]->Object().SetActive(i < count);
+        if (i >= count) continue;
+        aims[i]->mug = near[i].second->id;
+        aims[i]->Object().SetPose(DVec3(near[i].second->position), near[i].second->rotation);
+    }
+}

@@ -1,0 +1,87 @@
+#include "world/leisure/WorldMugs.h"
+#include "engine/maths/Random.h"
+#include "rules/records/VaelLooseDustSnapshot.h"
+#include "world/VaelWorld.h"
+#include "world/crew/WorldCrew.h"
+#include "world/save/WorldProgress.h"
+
+namespace {
+
+struct MugTold {
+    static constexpr CrewKind Kind{CrewMessage::Mug, Way::Crew};
+    static constexpr float Fastest = 50; // m/s, radians a second
+    enum class What : uint8_t { Drops, Rests, Taken } what = What::Drops;
+    WorldMugs::Flight flight;
+
+    template <class V> void Visit(V& v) {
+        v(what, flight.mug, flight.velocity, flight.spin);
+        v.Check(what <= What::Taken && Length(flight.velocity) <= Fastest && Length(flight.spin) <= Fastest,
+                "Mug");
+    }
+};
+
+} // namespace
+
+void WorldMugs::Listen() {
+    world.crew.Hears<MugTold>([this](const CrewSender& from, const MugTold& told) {
+        WorldMugs::Flight flight = told.flight;
+        if (told.what == MugTold::What::Taken)
+            Remove(flight.mug.id);
+        else if (told.what == MugTold::What::Rests)
+            Store(flight.mug);
+        else if (flight.mug.Sound(world.settings.radius) && !all.contains(flight.mug.id))
+            Flung(flight, from.machine);
+    });
+}
+
+const VaelFloorMug* WorldMugs::Find(uint64_t id) const {
+    auto found = all.find(id);
+    return found == all.end() ? nullptr : &found->second;
+}
+
+uint64_t WorldMugs::Drop(Flight flight) {
+    do flight.mug.id = random::Bits();
+    while (flight.mug.id == 0 || all.contains(flight.mug.id));
+    world.crew.Send(MugTold{MugTold::What::Drops, flight});
+    return flight.mug.id;
+}
+
+void WorldMugs::Rest(VaelFloorMug mug) {
+    if (Store(mug)) world.crew.Send(MugTold{MugTold::What::Rests, {.mug = mug}});
+}
+
+void WorldMugs::Lay(VaelFloorMug mug) { Store(mug); }
+
+bool WorldMugs::Take(uint64_t id) {
+    if (!Remove(id)) return false;
+    world.crew.Send(MugTold{MugTold::What::Taken, {.mug = {.id = id}}});
+    return true;
+}
+
+bool WorldMugs::Store(VaelFloorMug mug) {
+    if (!mug.Sound(world.settings.radius) || (all.size() >= size_t(Most) && !all.contains(mug.id)))
+        return false;
+    all[mug.id] = mug;
+    world.progress.MarkDirty();
+    Changed(mug.id);
+    return true;
+}
+
+bool WorldMugs::Remove(uint64_t id) {
+    if (all.erase(id) == 0) return false;
+    world.progress.MarkDirty();
+    Changed(id);
+    return true;
+}
+
+void WorldMugs::Restore(const VaelLooseDustSnapshot& from) {
+    all.clear();
+    for (VaelFloorMug mug : from.mugs) {
+        if (all.size() < size_t(Most) && mug.Sound(world.settings.radius)) all.try_emplace(mug.id, mug);
+    }
+}
+
+void WorldMugs::Snapshot(VaelLooseDustSnapshot& to) const {
+    to.mugs.clear();
+    for (auto& [id, mug] : all) to.mugs.push_back(mug);
+}
