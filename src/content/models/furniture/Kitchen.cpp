@@ -6,6 +6,7 @@
 #include "engine/resources/Resources.h"
 #include "play/leisure/kitchen/VaelKitchen.h"
 
+#include <array>
 #include <cmath>
 
 namespace {
@@ -91,12 +92,12 @@ void AddCoffee(Model& model, ModelPart& mug) {
 
 void MakeMug(Model& model) {
     AddMug(model.Root());
-    MeshData hull; // twelve sides, so that it rolls
-    for (int i = 0; i < 24; i++) {
-        float angle = 2 * Pi * float(i / 2) / 12;
-        hull.positions.push_back({0.0695f * std::cos(angle), i % 2 ? 0.144f : 0, 0.0695f * std::sin(angle)});
+    std::array<Contour::Corner, 12> round; // enough for it to roll
+    for (size_t i = 0; i < round.size(); i++) {
+        float angle = 2 * Pi * float(i) / float(round.size());
+        round[i] = {0.0695f * std::cos(angle), 0.0695f * std::sin(angle)};
     }
-    model.Root().SolidHull(std::move(hull));
+    model.Root().SolidHull(Extrude(Contour::Outline(round), 0.144f, 0));
     model.Root().SolidBox({-0.09f, 0.075f, 0}, {0.045f, 0.09f, 0.022f});
     AddCoffee(model, model.Root());
 }

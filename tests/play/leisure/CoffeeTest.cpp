@@ -1,0 +1,108 @@
+#include "TestGame.h"
+#include "engine/graphics/Camera.h"
+#include "play/leisure/kitchen/VaelCoffee.h"
+#include "play/leisure/kitchen/VaelFloorMugs.h"
+#include "play/leisure/kitchen/VaelKitchen.h"
+#include "play/player/body/VaelPlayerVisual.h"
+#include "play/player/prompts/Prompts.h"
+#include "world/capsules/WorldStations.h"
+#include "world/leisure/WorldMugs.h"
+#include <gmock/gmock.h>
+
+namespace {
+
+/// Before the kitchen at home.
+class Coffee : public testing::Test {
+protected:
+    Coffee() { LookAt(*kitchen.coffeeAim); }
+
+    void LookAt(const BoxCollider& aim) {
+        DVec3 there = aim.Object().ExactPosition();
+        Vec3 out = kitchen.Object().ForwardAxis();
+        game.Player().Teleport(there + DVec3(out * 1.5f));
+        game.Land();
+        game.Player().LookAt(there);
+        game.Frames(3);
+    }
+    std::vector<std::string> Offered() {
+        std::vector<std::string> titles;
+        for (auto& card : game.Player().Object().Get<Prompts>()->Cards()) titles.push_back(card.title);
+        return titles;
+    }
+    static VaelKitchen& Home() {
+        const WorldStations::Station& home = FindFirst<VaelWorld>()->stations.All()[0];
+        for (VaelKitchen* one : FindAll<VaelKitchen>()) {
+            if (Distance(one->Object().Position(), home.ToWorld(Vec3(0))) < 30) return *one;
+        }
+        throw std::runtime_error("no kitchen at home");
+    }
+
+    TestGame game;
+    VaelKitchen& kitchen = Home();
+    VaelCoffee& coffee = *game.Player().Object().Get<VaelCoffee>();
+    WorldMugs& mugs = game.World().mugs;
+};
+
+} // namespace
+
+TEST_F(Coffee, IsMadeTakenDrunkAndTheMugLiesWhereItFell) {
+    EXPECT_THAT(Offered(), testing::ElementsAre("Make a coffee"));
+    game.Press(Key::E);
+    EXPECT_EQ(kitchen.State(), VaelKitchen::Machine::Brewing);
+    EXPECT_TRUE(kitchen.mug->Active());
+    EXPECT_THAT(Offered(), testing::IsEmpty());
+    ASSERT_TRUE(game.Until([&] { return kitchen.State() == VaelKitchen::Machine::Ready; }));
+    game.Frames(1);
+    EXPECT_THAT(Offered(), testing::ElementsAre("Take your coffee"));
+    game.Press(Key::E);
+    EXPECT_EQ(coffee.Left(), VaelCoffee::Sips);
+    EXPECT_FALSE(kitchen.mug->Active());
+    EXPECT_EQ(game.Player().Object().Get<VaelPlayerVisual>()->state.mug, 5);
+
+    // The machine has the key while he looks at it.
+    game.Press(Key::E);
+    EXPECT_EQ(kitchen.State(), VaelKitchen::Machine::Brewing);
+    game.Seconds(0.7);
+    EXPECT_EQ(coffee.Left(), VaelCoffee::Sips);
+    for (int sips = VaelCoffee::Sips; sips > 0; sips--) {
+        EXPECT_EQ(coffee.Left(), sips);
+        game.Click();
+        game.Seconds(1.3);
+    }
+    EXPECT_FALSE(coffee.Holding()) << "who has emptied it lets it go";
+    EXPECT_TRUE(mugs.All().empty());
+    ASSERT_TRUE(game.Until([&] { return !mugs.All().empty(); }, 13));
+    game.Frames(3);
+    const VaelFloorMug mug = mugs.All().begin()->second;
+    EXPECT_LT(Distance(mug.position, game.Player().Object().Position()), 6);
+
+    game.Player().LookAt(DVec3(mug.position) + DVec3(mug.rotation * Vec3(0, 0.07f, 0)));
+    game.Seconds(0.4);
+    EXPECT_THAT(Offered(), testing::ElementsAre("Pick up the mug"));
+    game.Press(Key::E);
+    EXPECT_TRUE(coffee.Holding());
+    EXPECT_EQ(coffee.Left(), 0);
+    EXPECT_TRUE(mugs.All().empty());
+
+    LookAt(*kitchen.trashAim);
+    EXPECT_THAT(Offered(), testing::ElementsAre("Throw away your mug"));
+    game.Press(Key::E);
+    EXPECT_FALSE(coffee.Holding());
+    EXPECT_TRUE(kitchen.Throwing());
+    EXPECT_TRUE(game.Until([&] { return !kitchen.Throwing(); }, 2));
+    EXPECT_EQ(game.World().Object().Get<VaelFloorMugs>()->Flying(), 0);
+}
+
+TEST_F(Coffee, ACrewmatesMugFliesHereAndLiesWhereHeSays) {
+    auto& shown = *game.World().Object().Get<VaelFloorMugs>();
+    Vec3 up = game.Player().Up(), place = game.Player().Object().Position() + up;
+    mugs.Flung({.mug = {.id = 42, .position = place}, .velocity = up}, Machine{77});
+    game.Frames(20);
+    EXPECT_EQ(shown.Flying(), 1);
+    mugs.Lay({.id = 42, .position = place - up * 1.9f});
+    game.Frames(2);
+    EXPECT_EQ(shown.Flying(), 1) << "it glides there";
+    game.Seconds(0.4);
+    EXPECT_EQ(shown.Flying(), 0);
+    EXPECT_TRUE(mugs.Take(42));
+}
