@@ -68,26 +68,28 @@ void AddMachine(Model& model) {
 }
 
 void AddMug(ModelPart& part) {
-    part.Add(material::White, Lathe(Contour::Profile({{0, 0.004f},
-                                                      {0.058f, 0, 0.006f},
-                                                      {0.07f, 0.02f, 0.01f},
-                                                      {0.07f, 0.144f, 0.003f},
-                                                      {0.063f, 0.144f, 0.003f},
-                                                      {0.062f, 0.014f, 0.008f},
-                                                      {0, 0.014f}})));
-    part.Add(material::Orange,
-             Lathe(Contour::Profile(
-                 {{0.069f, 0.1f}, {0.0712f, 0.1f, 0.001f}, {0.0712f, 0.116f, 0.001f}, {0.069f, 0.116f}})));
-    part.Add(
-        material::White,
+    // Glazed: worn edges would be smeared all over a thing as small as this.
+    auto add = [&](const char* paint, const MeshData& shape) { part.Add(paint, Worn(shape, 0)); };
+    add(material::White, Lathe(Contour::Profile({{0, 0.004f},
+                                                 {0.058f, 0, 0.006f},
+                                                 {0.07f, 0.02f, 0.01f},
+                                                 {0.07f, 0.144f, 0.003f},
+                                                 {0.063f, 0.144f, 0.003f},
+                                                 {0.062f, 0.014f, 0.008f},
+                                                 {0, 0.014f}})));
+    add(material::Orange,
+        Lathe(Contour::Profile(
+            {{0.069f, 0.1f}, {0.0712f, 0.1f, 0.001f}, {0.0712f, 0.116f, 0.001f}, {0.069f, 0.116f}})));
+    add(material::White,
         Tube(Bent({{-0.062f, 0.116f, 0}, {-0.118f, 0.116f, 0}, {-0.118f, 0.038f, 0}, {-0.062f, 0.038f, 0}},
                   0.03f),
              0.0085f));
 }
 
 void AddCoffee(Model& model, ModelPart& mug) {
-    model.Part("Kitchen | coffee mug coffee", {0, 0.126f, 0}, {1, 0, 0, 0}, &mug)
-        .Add(Coffee, Drum(0.0615f, 0.002f, 0), At(0, -0.002f, 0));
+    ModelPart& coffee = model.Part("Kitchen | coffee mug coffee", {0, 0.126f, 0}, {1, 0, 0, 0}, &mug);
+    coffee.plain = true;
+    coffee.Add(Coffee, Drum(0.0615f, 0.002f, 0), At(0, -0.002f, 0));
 }
 
 void MakeMug(Model& model) {
@@ -162,9 +164,9 @@ void DressKitchen(SceneObject& root) {
 
 void RegisterKitchen() {
     Resources::Register<Material>(Coffee, [] {
-        auto coffee = std::make_shared<Material>(*Resources::Load<Material>(material::Dark));
-        coffee->Set("_BaseColor", Colour::Bytes(52, 30, 16));
-        coffee->Set("_Smoothness", 0.85f);
+        auto coffee = std::make_shared<Material>("Lit");
+        coffee->Set("_BaseColor", Colour::Bytes(44, 29, 14));
+        coffee->Set("_Smoothness", 0.6f);
         return coffee;
     });
     RegisterModel(VaelKitchen::Model, "models/furniture", MakeKitchen, DressKitchen);
