@@ -127,6 +127,19 @@ TEST_F(NewHire, DeclinesWithThePadAndPlaysAllTheSame) {
     EXPECT_TRUE(VaelSession::Loading());
 }
 
+TEST_F(NewHire, SignsWithAFingerWhichTurnsNoPageThen) {
+    GoToLine();
+    for (float x = 60; x <= 600; x += 60) Input::SetTouch(1, true, InField({x, 120})), Frames();
+    Input::SetTouch(1, false, InField({600, 120})), Frames(3);
+    EXPECT_GT(Clipboard().pages.Ink().InkLength(), 400);
+    EXPECT_TRUE(Clipboard().OnLastPage());
+    Vec2 from = InField({100, -400}), to = InField({600, -400}); // above the field: back to the page before
+    Input::SetTouch(1, true, from), Frames(2);
+    Input::SetTouch(1, true, to), Frames(2);
+    Input::SetTouch(1, false, to), Frames(3);
+    EXPECT_FALSE(Clipboard().OnLastPage());
+}
+
 TEST_F(NewHire, ThinksBetterOfItAndIsAskedAgain) {
     ASSERT_TRUE(Shown());
     Tap(Key::Escape), Seconds(0.5);

@@ -1,4 +1,5 @@
 #include "screens/onboarding/contract/ContractControls.h"
+#include "engine/core/Application.h"
 #include "engine/core/Time.h"
 #include "engine/input/Cursor.h"
 #include "engine/input/Mouse.h"
@@ -20,7 +21,7 @@ constexpr float ChipHeight = 64, ChipGap = 14, Foot = 40, HintAbove = 18, SideGa
 constexpr float NarrowAspect = 1.45f; // below, the controls stand under the clipboard
 const Vec3 BesideBoard(0.12f, 0, -0.098f);
 
-bool ByPad() { return VaelInput::UsingGamepad() && !VaelTouchPointer::Touching(); }
+bool ByPad() { return VaelInput::UsingGamepad() && !Application::Mobile() && !VaelTouchPointer::Touching(); }
 
 } // namespace
 
@@ -64,13 +65,12 @@ void ContractControls::Build(VaelSimpleKit& kit, Element& on) {
     hint = kit.Text(on, "", 0, 0, SideWidth, 32, 19, VaelSimpleKit::Cream());
     howToSign =
         pad ? VaelLoc::F("Hold {0} and move the left stick to sign on the line above.", VaelInput::P(Pad::RT))
-            : std::string(VaelTouchPointer::Active()
-                              ? VaelLoc::T("Sign with your finger on the line above.")
-                              : VaelLoc::T("Sign on the line above to begin your shift."));
+            : std::string(Application::Mobile() ? VaelLoc::T("Sign with your finger on the line above.")
+                                                : VaelLoc::T("Sign on the line above to begin your shift."));
+    if (Application::Mobile()) howToTurn = VaelLoc::T("Swipe to turn the page."); // there is no row of keys
 
     keys = kit.Rect(on, "Turning", 0, 0, 10, 32);
     std::vector<std::string> names{"A", "D"};
-    if (VaelTouchPointer::Active()) names = {std::string(VaelLoc::T("SWIPE"))};
     if (pad) names = {VaelInput::P(Pad::LB), VaelInput::P(Pad::RB)};
     kit.KeyRow(keys, 0, 16, {{names, VaelLoc::T("Turn the page")}});
     keysWidth = 0;
@@ -179,7 +179,8 @@ void ContractControls::Read() {
         Write(pointer);
     PlayPen();
 
-    hint->SetText(clipboard.OnLastPage() && !Signed() ? howToSign : "");
+    std::string_view tells = clipboard.OnLastPage() ? howToSign : howToTurn;
+    hint->SetText(clipboard.OnLastPage() && Signed() ? "" : tells);
 }
 
 /// 1 for the next page, −1 for the one before.

@@ -47,7 +47,7 @@ private:
     Ref<Element> window, chips, keys;
     Ref<SimpleChip> sign, decline, clear;
     Ref<Text> hint;
-    std::string howToSign;
+    std::string howToSign, howToTurn;
     float keysWidth = 0;
 
     Vec2 padPen{0};       ///< on the page

@@ -1,5 +1,5 @@
 #include "screens/onboarding/contract/ContractWords.h"
-#include "services/input/VaelTouchPointer.h"
+#include "engine/core/Application.h"
 #include "services/text/VaelLoc.h"
 
 namespace {
@@ -71,7 +71,7 @@ constexpr Line Lines[] = {
 };
 
 std::string_view WhereTheManualIs() {
-    if (VaelTouchPointer::Active())
+    if (Application::Mobile())
         return VaelLoc::T("The Division provides air, light and a field manual. Open it at any time from "
                           "**Options** or the pause menu.");
     return VaelLoc::T(

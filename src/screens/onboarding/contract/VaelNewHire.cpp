@@ -1,4 +1,5 @@
 #include "screens/onboarding/contract/VaelNewHire.h"
+#include "engine/core/Application.h"
 #include "engine/core/Date.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
@@ -133,12 +134,18 @@ void VaelNewHire::Build() {
     view = kit.Image(paperPlace, "Clipboard", nullptr, Colour());
     view->GetElement().Stretch();
     controls->Build(kit, paperPlace);
+    if (Application::Mobile()) {
+        SimpleChip& back = kit.Chip(Root(), VaelLoc::T("BACK"), 48, 40, 64, 18, [this] {
+            if (!answered) Close();
+        });
+        back.Object().MoveToBack();
+    }
     Animate();
 }
 
 void VaelNewHire::Animate() {
     if (!clipboard) return;
-    clipboard->Step();
+    if (printing) clipboard->Step();
     intro->SetAlpha(introShown), intro->Object().SetActive(introShown > 0);
     paper->SetAlpha(paperShown), paper->Object().SetActive(clipboard->Opened());
     if (introShown > 0) PlaceWords();
@@ -177,6 +184,7 @@ void VaelNewHire::ReadKeys() {
 
 Routine VaelNewHire::Play() {
     co_await UnscaledSeconds{FadeIn};
+    printing = true; // its letters would hold up those of the screen
     co_await ShowSlides();
     co_await ShowContract();
     co_await Until{[this] { return answered; }};

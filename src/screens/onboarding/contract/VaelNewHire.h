@@ -77,5 +77,6 @@ private:
     float introShown = 1, paperShown = 0;
     RoutineHandle playing;
     bool advance = false, skip = false; ///< the player asks for the next line, or for the contract
+    bool printing = false;              ///< the contract's pages, while the slides run
     bool answered = false, declined = false;
 };
