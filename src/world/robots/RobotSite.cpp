@@ -21,7 +21,7 @@ namespace {
 // Metres
 constexpr float Step = 0.55f;                              // the highest floor over whose edge a robot drives
 constexpr float HeadRoom = 0.1f;                           // that it needs above itself
-constexpr float StructureCover = 0.39f, DockCover = 0.35f; // beside which the ground can't be cleaned
+constexpr float StructureCover = 0.12f, DockCover = 0.35f; // beside which the ground can't be cleaned
 constexpr float LegRadius = 0.3f, BeltRadius = 0.5f, BeltDepth = 0.35f; // below its surface
 constexpr float BeltLook = 0.6f;
 constexpr float FlagRadius = 0.5f;

@@ -3,7 +3,6 @@
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/robots/RobotSpec.h"
-#include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/building/WorldStructures.h"
 #include "world/conveyors/WorldBelts.h"
@@ -134,7 +133,7 @@ bool WorldRobots::RobotDockHasOutfeed(StructureId dock) const {
 }
 
 Answer WorldRobots::SetRobotOn(PlayerId player, StructureId dock, bool on) {
-    if (world.progress.PendingSave().Failed()) return Answer::No(VaelLoc::T("Save unavailable."));
+    if (world.progress.PendingSave().Failed()) return Answer::No();
     if (RobotOn(dock) == on) return Answer::Yes();
     Answer done = world.crew.Act(player, Switch{dock, on});
     if (done) lastSwitch = world.crew.LastAction();

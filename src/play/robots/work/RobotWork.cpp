@@ -31,7 +31,8 @@ constexpr double StuckAfter = 15, HomeStuckAfter = 45, StillAfter = 12, NewWayAf
 constexpr float AligningMost = 4, TurningMost = 5, EnteringMost = 20;
 constexpr double Patience = 1.5, RoundFor = 12; // with somebody on its way
 constexpr double HeldMost = 3, HeldIgnored = 60, MetIgnored = 180, GoalIgnored = 120, SweptEvery = 0.5;
-constexpr float CrawlShare = 0.3f, CrawlMost = 1; // of its speed, while something low holds it
+constexpr double CrawlMost = 1;
+constexpr float CrawlShare = 0.3f; // of its speed, while something low holds it
 constexpr double RefreshEvery = 0.5;
 
 } // namespace
@@ -202,8 +203,8 @@ void RobotWork::Align(float seconds) {
     if (!aligned && stateTime <= AligningMost) return;
     Enter(State::Cleaning);
     Aim(PointAt(lane.to));
-    sweptFrom = Here(), slowFor = 0;
-    nextSwept = Time::Now() + SweptEvery;
+    sweptFrom = paceFrom = Here(), paceAt = Time::Now();
+    nextSwept = paceAt + SweptEvery;
 }
 
 void RobotWork::Sweep(float seconds) {
@@ -217,7 +218,7 @@ void RobotWork::Sweep(float seconds) {
         EndLane();
         return NextWork();
     }
-    if (drive.Blocked(drive.Heading(), body.halfLength + LaneLook) || Crawls(seconds))
+    if (drive.Blocked(drive.Heading(), body.halfLength + LaneLook) || Crawls())
         return PassBy(drive.Position() + drive.Heading() * (body.halfLength + LaneLook), 0.3f, MetIgnored);
     Vec2 next = lane.from + along * std::min(length, std::max(done, 0.0f) + LaneAhead);
     drive.Drive(PointAt(next), body.cleaningSpeed, seconds, RobotDrive::Steer::Hold);
@@ -229,11 +230,12 @@ void RobotWork::Sweep(float seconds) {
 }
 
 /// Something so low that it isn't seen ahead takes back each of its steps.
-bool RobotWork::Crawls(float seconds) {
-    slowFor = drive.blocker.held || drive.Speed() < body.cleaningSpeed * 0.5f ? 0 : slowFor + seconds;
-    if (slowFor < CrawlMost) return false;
-    bool crawls = Distance(Here(), sweptFrom) < CrawlShare * body.cleaningSpeed * float(SweptEvery);
-    slowFor = CrawlMost - float(SweptEvery);
+bool RobotWork::Crawls() {
+    double now = Time::Now(), passed = now - paceAt;
+    bool drives = !drive.blocker.held && drive.Speed() > body.cleaningSpeed / 2;
+    if (drives && passed < CrawlMost) return false;
+    bool crawls = drives && Distance(Here(), paceFrom) < CrawlShare * body.cleaningSpeed * float(passed);
+    paceAt = now, paceFrom = Here();
     return crawls;
 }
 

@@ -63,7 +63,7 @@ private:
     bool Go(Vec2 goal, float speed, float seconds);
     void Aim(Vec3 goal); ///< counts its progress towards a goal anew
     bool Stuck(Vec3 goal);
-    bool Crawls(float seconds);
+    bool Crawls();
 
     bool Open(int hex) const;
     bool Full() const;
@@ -104,7 +104,8 @@ private:
     double newWay = 0;
     float closest = 0;
     double closerAt = 0;
-    float slowFor = 0;
+    Vec2 paceFrom{0}; ///< on its lane, where it was a second ago
+    double paceAt = 0;
     Vec3 stoodAt{0};
     double movedAt = 0;
     int recoveries = 0, leftInDoneHexes = 0;
