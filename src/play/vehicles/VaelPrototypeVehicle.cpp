@@ -186,6 +186,19 @@ bool VaelPrototypeVehicle::WaitsForGround() {
     return wait;
 }
 
+/// Whatever has pressed it through the ground: it stands on it again.
+void VaelPrototypeVehicle::RescueFromBelow(Vec3 up) {
+    constexpr float Depth = 3, Above = 1.5f; // metres
+    constexpr double Every = 0.25;           // seconds
+    if (Time::Now() < nextDepthCheck) return;
+    nextDepthCheck = Time::Now() + Every;
+    Vec3 normal;
+    DVec3 ground(world->ground.Bedrock(up, normal));
+    if (Length(body->ExactPosition()) > Length(ground) - double(Depth)) return;
+    Object().SetPosition(ground + DVec3(up * Above));
+    body->SetVelocity(Vec3(0)), body->SetSpin(Vec3(0));
+}
+
 void VaelPrototypeVehicle::PhysicsStep() {
     if (!ready || !world) return;
     Vec3 up = MoonPlace::UpAt(body->ExactPosition());
@@ -194,6 +207,7 @@ void VaelPrototypeVehicle::PhysicsStep() {
         return;
     }
     if (WaitsForGround()) return;
+    RescueFromBelow(up);
     ReadPedals();
     if (!driven && !steered && body->Asleep()) return flip.Watch(*body, springs);
     // Before the tyres, which then hold it on a slope.
@@ -353,7 +367,7 @@ void VaelPrototypeVehicle::ReadFlipKeys() {
 
 /// Cruise control holds the throttle for him; pushing further raises it, braking ends it.
 void VaelPrototypeVehicle::HoldSpeed() {
-    float top = TopSpeed() * (boostOn ? factors.boost : 1);
+    float top = TopSpeed() * (boostOn ? factors.boost : 1) * Figures().workPace;
     auto now = [&] { return Clamp(ForwardSpeed() / std::max(top, 0.1f), LeastCruise, 1.0f); };
     if (factors.cruise && VaelInput::Cruise.Pressed()) {
         cruise = cruise ? std::nullopt : std::optional(ForwardSpeed() > CruiseFrom ? now() : 1);

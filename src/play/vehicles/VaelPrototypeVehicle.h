@@ -112,6 +112,7 @@ private:
 
     void SetUpBody();
     bool WaitsForGround();
+    void RescueFromBelow(Vec3 up);
     void ReadPedals();
     void ReadDriver();
     void ReadSwitches();
@@ -139,6 +140,7 @@ private:
 
     VehicleControls controls;
     std::optional<VehicleControls> steered;
+    double nextDepthCheck = 0;
     bool boostOn = false, workOn = false;
     std::optional<float> cruise; ///< the throttle that is held for him
     bool raisingCruise = false;

@@ -52,9 +52,11 @@ GroundDetail::GroundDetail(VaelWorld& world, std::shared_ptr<const ChunkMesher> 
 void GroundDetail::RefreshObservers() {
     detailDistance = world.ground.DetailDistance();
     observerDirections.clear();
+    // Crewmates see their ground at their own machines.
     for (const Ref<SceneObject>& observer : world.ground.Observers())
-        observerDirections.push_back(observer ? Normalize(observer->Position() - world.Object().Position())
-                                              : Vec3(0));
+        observerDirections.push_back(observer && !world.ground.IsCrewmate(observer)
+                                         ? Normalize(observer->Position() - world.Object().Position())
+                                         : Vec3(0));
 }
 
 bool GroundDetail::ChunkInDetailRange(const WorldChunk& chunk, Vec3 observer, float distance) const {

@@ -283,12 +283,16 @@ void WorldGround::RemoveObserver(SceneObject& observer) {
         std::erase_if(*list, [&](const Ref<SceneObject>& known) { return !known || known == &observer; });
 }
 
+bool WorldGround::IsCrewmate(const Ref<SceneObject>& observer) const {
+    return std::ranges::any_of(crewmates, [&](auto& crewmate) { return crewmate == observer; });
+}
+
 float WorldGround::DistanceFromView(Vec3 point) const {
     const Camera* camera = Camera::Main();
     float nearest = camera ? Distance(camera->Object().Position(), point) : 1e9f;
     for (const Ref<SceneObject>& observer : observers) {
-        bool other = std::ranges::any_of(crewmates, [&](auto& crewmate) { return crewmate == observer; });
-        if (observer && !other) nearest = std::min(nearest, Distance(observer->Position(), point));
+        if (observer && !IsCrewmate(observer))
+            nearest = std::min(nearest, Distance(observer->Position(), point));
     }
     return nearest;
 }

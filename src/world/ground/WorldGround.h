@@ -69,6 +69,7 @@ public:
     void AddObserver(SceneObject& observer, bool crewmate = false);
     void RemoveObserver(SceneObject& observer);
     std::span<const Ref<SceneObject>> Observers() const { return observers; }
+    bool IsCrewmate(const Ref<SceneObject>& observer) const;
     /// Metres from a point in the scene to the camera, or to an observer who isn't a crewmate.
     float DistanceFromView(Vec3 point) const;
     /// Towards each observer from the world's centre, as of the last refresh; zero for one that is gone.

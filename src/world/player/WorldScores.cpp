@@ -50,7 +50,8 @@ void WorldScores::RecordCleaning(Vec3 direction, PlayerId player) {
     regionHint =
         regionHint < 0 ? regions->Find(direction) : regions->Nearest(Normalize(direction), regionHint);
     lastCleaners.resize(size_t(regions->Count()));
-    lastCleaners[size_t(regionHint)] = int(&At(player) - scores.data()) + 1;
+    const PlayerScore* score = &At(player); // may be a new one, which moves all
+    lastCleaners[size_t(regionHint)] = int(score - scores.data()) + 1;
 }
 
 PlayerId WorldScores::LastCleaner(int region) const {

@@ -218,6 +218,15 @@ TEST(VaelPrototypeVehicle, KnocksCapsulesOutOfItsWay) {
 }
 
 /// All five at once, for a minute of nonsense. An hour: VAEL_DRIVING_MINUTES=60.
+TEST(VaelPrototypeVehicle, ComesBackFromBelowTheGround) {
+    TestGame game;
+    TestVehicle vehicle(game, VaelPrototypeCatalog::RideOnSweeper);
+    vehicle.Drive(0, 0, 1);
+    vehicle->Object().SetPosition(vehicle.Position() - DVec3(MoonPlace::UpAt(vehicle.Position()) * 20.0f));
+    vehicle.Drive(0, 0, 4);
+    EXPECT_NEAR(vehicle.Height(), 0, 0.5f);
+}
+
 TEST(VaelPrototypeVehicle, NeverFallsThroughTheGround) {
     TestGame game;
     std::vector<std::unique_ptr<TestVehicle>> all;

@@ -7,6 +7,7 @@
 #include "play/capsules/flight/CapsuleFlight.h"
 #include "play/capsules/flight/VaelCrewCanisterFlight.h"
 #include "play/capsules/view/VaelDustCanisterView.h"
+#include "services/settings/VaelGameSettings.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
 #include "world/conveyors/WorldBelts.h"
@@ -60,7 +61,8 @@ void VaelCanisterStreaming::MakeLooks() {
         for (SceneObject* child : root.Children()) child->SetActive(child->Name() == part);
         root.ForEach<MeshRenderer>([&](MeshRenderer& renderer) { renderer.SetEnabled(part.empty()); });
         auto look = std::make_shared<StillLook>(*StillLook::Of(root));
-        for (StillPiece& piece : look->pieces) piece.to = World().settings.canisterFarDistance;
+        float farthest = World().settings.canisterFarDistance * VaelGameSettings::CapsuleDistanceScale;
+        for (StillPiece& piece : look->pieces) piece.to = farthest;
         return look;
     };
     shell = lookOf(VaelCargo::Dust, "");

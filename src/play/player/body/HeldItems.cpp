@@ -55,9 +55,13 @@ void HeldItems::PoseCapsule(VaelToolHoldPose& hold, bool carries) {
     capsule->SetActive(carries);
     capsuleWeight = carries ? MoveTowards(capsuleWeight, 1, HoldRate * Time::Delta()) : 0;
     if (!carries) return;
-    hold.ApplyCapsule(*capsule, Smoothstep(capsuleWeight));
     if (auto* view = capsule->Get<VaelDustCanisterView>())
         view->ShowContents(visual.state.cargo, visual.state.capsuleFill);
+    SceneObject* block = visual.state.cargo == VaelCargo::Stone ? capsule->Find("Stone") : nullptr;
+    if (block)
+        hold.ApplyBlock(*capsule, *block, Smoothstep(capsuleWeight));
+    else
+        hold.ApplyCapsule(*capsule, Smoothstep(capsuleWeight));
 }
 
 void HeldItems::PoseMug(VaelToolHoldPose& hold, bool holds) {

@@ -125,7 +125,7 @@ void VaelPlayerVisual::ReadWalker() {
     state.bootsWorn = walker->OwnsGravityBoots();
     state.bootsOn = walker->GravityBootsOn();
     auto* brush = Object().Get<VaelBrush>();
-    state.tool = brush && !brush->HoldingBuildTool() ? brush->EquippedDefinition() : nullptr;
+    state.tool = brush ? brush->EquippedDefinition() : nullptr;
     state.cleaning = brush && brush->Sweeping();
     const auto* hands = Object().Get<VaelDustCanisterInteraction>();
     const VaelDroppedCanister* capsule = hands ? hands->Carried() : nullptr;
@@ -207,7 +207,9 @@ std::optional<VaelToolHoldPose::Surface> VaelPlayerVisual::WorkSurface(DVec3 nea
 }
 
 void VaelPlayerVisual::WatchFeet() {
-    if (!world || !world->ground.Terrain() || !feet[0].ankle || !feet[1].ankle || !state.OnFoot()) {
+    bool pushes = state.mounted && state.vehicle && !state.vehicle->Seated();
+    if (!world || !world->ground.Terrain() || !feet[0].ankle || !feet[1].ankle ||
+        !(state.OnFoot() || pushes)) {
         for (Foot& foot : feet) foot.raised = true;
         return;
     }
@@ -216,7 +218,7 @@ void VaelPlayerVisual::WatchFeet() {
         float height = Dot(Way(animator->Object(), *foot.ankle), up) - ankleRest;
         if (!foot.raised) {
             foot.raised = height > FootUp;
-        } else if (height <= FootDown && state.grounded) {
+        } else if (height <= FootDown && (state.grounded || pushes)) {
             foot.raised = false;
             footfalls++;
             StampPrint(foot, up);

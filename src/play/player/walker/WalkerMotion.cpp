@@ -31,7 +31,7 @@ constexpr float StepSpeed = 5, StepHold = 0.2f;
 constexpr float SoleGrip = 6; // m/s² by which a vehicle can take him along
 constexpr float BoostSeconds = 0.32f, BoostSpeed = 15, BoostAcceleration = 60, BoostLift = 2.2f;
 constexpr float BoostRefillSeconds = 0.75f;
-constexpr float FallCheckSeconds = 0.25f, FallDepth = 3, FallSpeed = 6, RescueHeight = 1.2f;
+constexpr float FallCheckSeconds = 0.25f, FallDepth = 3, RescueHeight = 1.2f;
 constexpr float SunkFeet = 0.05f, SearchHeight = 400;
 constexpr float FastFlight = 4, LeastFlightAcceleration = 40;
 
@@ -202,11 +202,10 @@ void WalkerMotion::CountDistance() {
 
 // The ground's collision may have been swapped under him.
 void WalkerMotion::RescueFromFalling() {
-    if (Time::Now() < nextFallCheck) return;
+    if (Time::Now() < nextFallCheck || walker.Flying()) return;
     nextFallCheck = Time::Now() + double(FallCheckSeconds);
     DVec3 position = walker.body->ExactPosition();
     Vec3 up = walker.UpAt(position), normal;
-    if (Dot(walker.body->Velocity(), up) > -FallSpeed) return;
     DVec3 ground(walker.world->ground.Bedrock(up, normal));
     if (Length(position) < Length(ground) - double(FallDepth))
         walker.Teleport(ground + DVec3(up * RescueHeight), false);

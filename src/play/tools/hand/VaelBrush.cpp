@@ -157,7 +157,7 @@ void VaelBrush::Decide() {
         brushed = {};
     sweeping = cleans && target && (brushed || !full);
     pressedWhileFull = cleans && full && inventory->HasContainer();
-    if (target && full && inventory->HasContainer()) PackByItself();
+    if (held && target && full && inventory->HasContainer()) PackByItself();
 }
 
 /// Who stands before the ground that the player looks at is brushed in its place.
