@@ -62,7 +62,7 @@ constexpr std::string_view Updates[] = {
     "VaelBeltRiders",
     "VaelGarage",
     "VaelGarageLights",
-    "VaelLaunchCapsule",
+    "VaelLaunches",
     "VaelCapsuleCatcher",
     "VaelMachineLamps",
     "VaelPackagerView",

@@ -20,6 +20,7 @@
 #include "play/map/landmarks/VaelLandmarkField.h"
 #include "play/player/spawn/VaelSpawnArea.h"
 #include "play/robots/VaelRobots.h"
+#include "play/robots/sweeper/VaelLaunches.h"
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "play/sky/VaelSolarSystem.h"
 #include "play/vehicles/fleet/VaelFleet.h"
@@ -57,6 +58,7 @@ VaelWorld& AddMoon() {
     world.Object().Add<VaelBeltRiders>();
     world.Object().Add<VaelMachineLamps>();
     world.Object().Add<VaelRobots>();
+    world.Object().Add<VaelLaunches>();
     world.Object().Add<VaelFleet>();
     world.Object().Add<VaelWaypoints>();
     world.Object().Add<VaelLandmarkField>();

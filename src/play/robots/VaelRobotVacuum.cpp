@@ -6,6 +6,8 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/MeshCollider.h"
 #include "play/player/walker/VaelWalker.h"
+#include "play/robots/sweeper/SweeperWork.h"
+#include "play/robots/sweeper/VaelOrveltRig.h"
 #include "play/robots/work/RobotWork.h"
 #include "play/tools/hand/VaelBrushDust.h"
 #include "play/vehicles/VaelRunOver.h"
@@ -22,7 +24,7 @@
 
 namespace {
 
-constexpr float CellShare = 0.6f; // of the cleaning width, between two cells of its map
+constexpr float CellShare = 0.6f, LargestCell = 1.2f; // of the cleaning width, between two cells; metres
 constexpr int EllipseSides = 24;
 constexpr float Bottom = 0.03f, LeastHeight = 0.1f; // metres
 constexpr float Jump = 2;                           // metres in a frame: it was put there, and no wheel turns
@@ -67,13 +69,17 @@ void VaelRobotVacuum::Setup(VaelWorld& of, const RobotHome& where) {
 }
 
 void VaelRobotVacuum::TakeUpWork() {
-    if (!work) work = std::make_unique<RobotWork>(*world, *this, *home);
+    if (work) return;
+    if (auto* rig = Object().Get<VaelOrveltRig>())
+        work = std::make_unique<SweeperWork>(*world, *this, *home, *rig);
+    else
+        work = std::make_unique<RobotWork>(*world, *this, *home);
 }
 
 std::unique_ptr<VaelRobotDustMap> VaelRobotVacuum::MakeMap() const {
-    return std::make_unique<VaelRobotDustMap>(*world, MoonPlace(DVec3(home->position), home->Ahead()),
-                                              world->robots.AreaOf(dock), cleaningWidth * CellShare,
-                                              bodyHeight);
+    return std::make_unique<VaelRobotDustMap>(
+        *world, MoonPlace(DVec3(home->position), home->Ahead()), world->robots.AreaOf(dock),
+        std::min(cleaningWidth * CellShare, LargestCell), bodyHeight, 1.4f * Radius());
 }
 
 /// Like all robots it is on the layer that ordinary rays leave out: they pass through it to the ground.

@@ -46,6 +46,7 @@ public:
     /// Becomes the robot of a dock and stands in it.
     void Setup(VaelWorld& world, const RobotHome& home);
     StructureId Dock() const { return dock; }
+    const RobotHome& Home() const { return *home; }
     /// What it does; none at guests, where it goes where the host says.
     RobotWork* Work() const { return work.get(); }
     void TakeUpWork();

@@ -78,7 +78,7 @@ void VaelRobots::Look(const VaelDepotSnapshot* before, const VaelDepotSnapshot* 
     const VaelDepotSnapshot& structure = after ? *after : *before;
     NoteBuilt(structure.position);
     const RobotSpec* spec = RobotSpec::Of(structure.kind);
-    if (!spec || spec->roams) return; // those that roam aren't tied to an area
+    if (!spec) return;
     if (after) {
         rows[structure.id].place = world->structures.PoseOf(structure).position;
         nextLook = 0;
@@ -222,7 +222,8 @@ void VaelRobots::Survey() {
 }
 
 void VaelRobots::ShowOutlines(StructureId dock, Row& row) {
-    bool visible = row.robot && !VaelPlayerStats::DisplayHidden() &&
+    bool roams = row.robot && row.robot->Home().spec->roams; // it has no area
+    bool visible = row.robot && !roams && !VaelPlayerStats::DisplayHidden() &&
                    world->ground.SomebodyWithin(OutlinesWithin, row.place);
     if (visible && !row.outlines) row.outlines = MakeOutlines(*world, world->robots.AreaOf(dock), Object());
     if (row.outlines) row.outlines->SetActive(visible);

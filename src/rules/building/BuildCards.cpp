@@ -1,5 +1,4 @@
 #include "rules/building/BuildCards.h"
-#include "engine/core/NotBuiltYet.h"
 #include "rules/building/FoundationStyles.h"
 #include "rules/building/StructureKinds.h"
 
@@ -19,6 +18,7 @@ struct Machine {
 constexpr Machine Machines[] = {
     {structure::RobotDock, VaelLoc::N("Robot vacuum Mk I"), 1, "robot_dock_mk1"},
     {structure::RobotDockMk2, VaelLoc::N("Robot vacuum Mk II"), 1, "robot_dock_mk2"},
+    {structure::BigSweeperDock, "O.R.V.E.L.T.", 1, "orvelt"},
     {structure::CapsuleCatcher, VaelLoc::N("Capsule catcher"), 1, "capsule_catcher"},
     {structure::Garage, VaelLoc::N("Garage"), 1, "garage"},
     {structure::Belt, VaelLoc::N("Conveyor belt"), 2, "conveyor_belt"},
@@ -50,7 +50,6 @@ constexpr std::string_view Foundations = "Foundations/";
 } // namespace
 
 std::vector<BuildCard> BuildCard::All() {
-    NOT_BUILT_YET("the build menu offers no big sweeper");
     std::vector<BuildCard> cards;
     for (const Machine& machine : Machines)
         cards.push_back({machine.kind, machine.name, Categories[size_t(machine.category)], machine.picture});

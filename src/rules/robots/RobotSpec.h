@@ -14,7 +14,7 @@ struct RobotSpec {
     double unloadKg;    ///< a second
     float apothem;      ///< from the middle of the dock's hexagonal plate to a flat side
     float deck, ramp;   ///< height of the plate, and how wide the ramp round it is
-    bool roams = false; ///< its robot goes wherever there is dust
+    bool roams = false; ///< its robot goes wherever there is dust, and shoots it to a catcher
 
     static constexpr float EdgeHeight = 0.01f; ///< of the plate's rim
     static constexpr float Approach = 1.3f;    ///< between the plate's middle and a robot that lines up

@@ -3,12 +3,12 @@
 
 namespace {
 
-std::string_view ReasonText(RobotStatus::Reason reason) {
-    switch (reason) {
+std::string_view ReasonText(const RobotStatus& status) {
+    switch (status.reason) {
     case RobotStatus::Reason::BinFull:
         return VaelLoc::T("bin full");
     case RobotStatus::Reason::AreaClean:
-        return VaelLoc::T("area clean");
+        return status.hexes ? VaelLoc::T("area clean") : VaelLoc::T("no dusty hex found nearby");
     case RobotStatus::Reason::HexesTaken:
         return VaelLoc::T("other robots are on the dusty hexes");
     case RobotStatus::Reason::SwitchedOff:
@@ -27,10 +27,23 @@ std::string WaitingText(const RobotStatus& status) {
     case RobotStatus::Activity::DockFull:
         return std::string(VaelLoc::T("Waiting: the dock is full"));
     case RobotStatus::Activity::AreaClean:
+        if (status.hexes == 0) return std::string(VaelLoc::T("No dusty hex found nearby"));
         return VaelLoc::F("Area clean ({0} hexes)", status.hexes);
+    case RobotStatus::Activity::NoCatcher:
+        return VaelLoc::F("Bin full - {0}", VaelLoc::T("no capsule catcher built"));
+    case RobotStatus::Activity::CatchersFull:
+        return VaelLoc::F("Bin full - {0}", VaelLoc::T("the capsule catcher is full: its belt is backed up"));
     default:
         return std::string(VaelLoc::T("Waiting: other robots are on the dusty hexes"));
     }
+}
+
+/// One that roams counts its hexes as it does them.
+std::string RoamingText(const RobotStatus& status) {
+    int hex = status.hexesDone + 1;
+    if (status.state == RobotStatus::State::Checking) return VaelLoc::F("Checking hex {0}", hex);
+    if (status.row == 0) return VaelLoc::F("Heading to hex {0}", hex);
+    return VaelLoc::F("Cleaning hex {0} (row {1} of {2})", hex, status.row, status.rows);
 }
 
 } // namespace
@@ -67,6 +80,7 @@ std::string RobotStatus::Text() const {
     auto cleaning = [&] {
         return VaelLoc::F("Cleaning hex {0} of {1} (row {2} of {3})", hexNumber, hexes, row, rows);
     };
+    if (hexes == 0 && state >= State::Travel && state <= State::Checking) return RoamingText(*this);
     switch (state) {
     case State::Docked:
         return std::string(on ? std::string_view() : VaelLoc::T("Switched off"));
@@ -84,7 +98,7 @@ std::string RobotStatus::Text() const {
     case State::Checking:
         return VaelLoc::F("Checking hex {0} of {1}", hexNumber, hexes);
     case State::Returning:
-        return VaelLoc::F("Returning to the dock ({0})", ReasonText(reason));
+        return VaelLoc::F("Returning to the dock ({0})", ReasonText(*this));
     case State::Turning:
     case State::Entering:
         return std::string(VaelLoc::T("Docking"));

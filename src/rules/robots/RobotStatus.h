@@ -37,6 +37,7 @@ struct RobotStatus {
         AreaClean,
         Launching,
         NoCatcher,
+        CatchersFull, ///< their belts are backed up
     };
     /// Why it drives home.
     enum class Reason : uint8_t { None, BinFull, AreaClean, HexesTaken, SwitchedOff };
@@ -47,7 +48,8 @@ struct RobotStatus {
     Reason reason = Reason::None;
     bool on = true, held = false;     ///< somebody stands in its way
     int32_t hex = -1;                 ///< that it works on
-    uint8_t hexNumber = 0, hexes = 0; ///< which of the dock's area that is, from 1, and how many there are
+    uint8_t hexNumber = 0, hexes = 0; ///< which of the dock's area that is, from 1, and how many there are;
+                                      ///< none for one that roams
     uint8_t hexProgress = 0;          ///< percent
     uint8_t row = 0, rows = 0;        ///< its lane's, 0 on its way to the first; how many the hex has
     uint8_t surveyed = 0, clean = 0;  ///< percent of the area
@@ -57,7 +59,7 @@ struct RobotStatus {
     template <class V> void Visit(V& v) {
         v(id, state, waits, reason, on, held, hex, hexNumber, hexes, hexProgress, row, rows, surveyed, clean,
           hexesDone, bin, store);
-        v.Check(id && state <= State::Launching && waits <= Activity::NoCatcher &&
+        v.Check(id && state <= State::Launching && waits <= Activity::CatchersFull &&
                     reason <= Reason::SwitchedOff && bin >= 0 && bin <= 1e6f && store >= 0 && store <= 1e6f,
                 "Robot status");
     }

@@ -50,6 +50,12 @@ std::string BuildNote(int kind, const VaelWorld& world) {
     if (const PanelSpec* panel = PanelSpec::Of(kind)) return PanelNote(*panel);
     if (const ProcessorSpec* machine = ProcessorSpec::Of(kind)) return ProcessorNote(kind, *machine, world);
     switch (kind) {
+    case structure::BigSweeperDock:
+        return std::string(VaelLoc::T(
+            "Overbuilt Robot, Very Expensive, Largely Tireless: six arms scrub the whole Vael, one hex at a "
+            "time, always the nearest hex still dusty, and it fires its dust in capsules at the nearest "
+            "capsule catcher, anywhere on the Vael. Without one, it waits with a full bin until one is "
+            "built."));
     case structure::Garage:
         return std::string(
             VaelLoc::T("Each player buys their own vehicles here: the push sweeper ($300), the ride-on "

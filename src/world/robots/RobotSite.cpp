@@ -27,7 +27,6 @@ constexpr float BeltLook = 0.6f;
 constexpr float FlagRadius = 0.5f;
 constexpr float HexInner = 0.433f; // of its width from corner to corner: what lies within all its sides
 constexpr float Square = 4;        // side of a square of the map
-constexpr float WidestBody = 1.2f; // radius of a body for which `Taken` is exact
 constexpr float DropFrom = 1.2f;   // above the robot, from where decks are felt for
 
 } // namespace
@@ -38,8 +37,9 @@ float RobotSite::Thing::Distance(Vec2 point) const {
     return Length(glm::max(local - half, Vec2(0)));
 }
 
-RobotSite::RobotSite(const VaelWorld& world, const GroundPlane& plane, float reach, float height)
-    : world(world), plane(plane), reach(reach), height(height) {
+void RobotSite::Cover(const GroundPlane& ground, float metres) {
+    plane = ground, reach = metres;
+    things.clear(), met.clear();
     FindBoulders();
     Gather();
 }
@@ -150,7 +150,7 @@ void RobotSite::AddSights() {
 void RobotSite::Sort() {
     squares = int(2 * reach / Square) + 1;
     auto around = [&](const Thing& thing, auto&& found) {
-        float wide = Length(thing.half) + std::max(thing.radius + WidestBody, thing.cover);
+        float wide = Length(thing.half) + std::max(thing.radius + widest, thing.cover);
         IVec2 low(glm::floor((thing.at - wide + reach) / Square)),
             high(glm::floor((thing.at + wide + reach) / Square));
         for (int y = std::max(low.y, 0); y <= std::min(high.y, squares - 1); y++) {

@@ -13,8 +13,11 @@ class VaelWorld;
 /// since things are solid only near players. Metres on the flat map of the area.
 class RobotSite {
 public:
-    /// `reach`: metres from the plane's origin to the farthest corner; `height`: the robot's.
-    RobotSite(const VaelWorld& world, const GroundPlane& plane, float reach, float height);
+    /// The height and radius of the robot's body: `Taken` is exact for no wider ones.
+    RobotSite(const VaelWorld& world, float height, float radius)
+        : world(world), height(height), widest(radius) {}
+    /// What stands round the origin of this plane. `reach`: metres from there to the farthest corner.
+    void Cover(const GroundPlane& plane, float reach);
 
     /// Looks again at what was built. Boulders stay where they are.
     void Gather();
@@ -56,7 +59,7 @@ private:
 
     const VaelWorld& world;
     GroundPlane plane;
-    float reach, height;
+    float reach = 0, height, widest;
     std::vector<Thing> things; ///< first the boulders
     size_t boulders = 0;
     std::vector<BuiltPiece> decks;

@@ -45,15 +45,23 @@ std::vector<std::vector<Vec2>> OutlinesOf(const VaelWorld& world, const GroundPl
 } // namespace
 
 VaelRobotDustMap::VaelRobotDustMap(VaelWorld& world, const MoonPlace& origin, std::vector<int> area,
-                                   float wanted, float robotHeight)
-    : world(world), plane(origin, Length(world.ground.Terrain()->Point(origin.up))), hexes(std::move(area)),
-      outlines(OutlinesOf(world, plane, hexes)), spacing(std::max(wanted, LeastSpacing)),
-      site(world, plane, ReachOf(BoxOf(outlines)), robotHeight) {
+                                   float wanted, float robotHeight, float robotRadius)
+    : world(world), spacing(std::max(wanted, LeastSpacing)), site(world, robotHeight, robotRadius) {
+    Cover(origin, std::move(area));
+}
+
+void VaelRobotDustMap::Cover(const MoonPlace& origin, std::vector<int> area) {
+    plane = GroundPlane(origin, Length(world.ground.Terrain()->Point(origin.up)));
+    hexes = std::move(area);
+    outlines = OutlinesOf(world, plane, hexes);
     Box box = BoxOf(outlines);
+    site.Cover(plane, ReachOf(box));
     low = box.low - spacing;
     Vec2 size = glm::ceil((box.high - box.low) / spacing) + 3.0f;
     width = int(size.x), height = int(size.y);
-    cells.resize(size_t(width) * size_t(height));
+    cells.assign(size_t(width) * size_t(height), {});
+    surveyed = refreshAt = 0, refreshDue = idle = 0, hint = -1;
+    live.clear(), dusty.clear(), rests.clear();
 }
 
 std::span<const Vec2> VaelRobotDustMap::Outline(int hex) const {

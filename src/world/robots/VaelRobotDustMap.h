@@ -19,10 +19,12 @@ public:
     static constexpr int PassesBeforeIgnoring = 5;
     static constexpr double IgnoreSeconds = 240, RestSeconds = 600;
 
-    /// `origin` is the dock, or the middle of a lone hex; `spacing` lies between two cells, `height` is the
-    /// robot's.
+    /// `origin` is the dock, or the middle of another area; `spacing` lies between two cells, `height` and
+    /// `radius` are the robot's.
     VaelRobotDustMap(VaelWorld& world, const MoonPlace& origin, std::vector<int> hexes, float spacing,
-                     float height);
+                     float height, float radius = 1.2f);
+    /// Begins anew elsewhere. All points on the old plane are void.
+    void Cover(const MoonPlace& origin, std::vector<int> hexes);
 
     bool Ready() const { return surveyed == cells.size(); }
     float SurveyProgress() const { return float(surveyed) / float(cells.size()); }

@@ -2,6 +2,7 @@
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "world/VaelWorld.h"
 #include "world/building/WorldStructures.h"
+#include "world/capsules/WorldCatchers.h"
 #include "world/crew/WorldCrew.h"
 #include "world/economy/WorldDeposits.h"
 #include "world/save/WorldProgress.h"
@@ -170,4 +171,5 @@ void WorldStorages::Snapshot(VaelLooseDustSnapshot& to) const {
         // Those are made again when needed.
         return storage.id != StorageId::CrewSink() && !(share && storage.kilograms == 0);
     });
+    world.catchers.CountLanded(to.vehicles);
 }

@@ -35,7 +35,7 @@ TEST(VaelCapsuleCatcher, TakesACapsuleInAndIsReadyForTheNext) {
     EXPECT_EQ(catcher.view.Doing(), Phase::Idle);
     catcher.Play(2.5);
     EXPECT_EQ(catcher.view.Doing(), Phase::Open);
-    EXPECT_FLOAT_EQ(catcher.Lift(), catcher.view.liftTop);
+    EXPECT_FLOAT_EQ(catcher.Lift(), catcher::LiftTop);
 
     Ref<SceneObject> capsule = SceneObject::Create("capsule");
     catcher.view.Catch(*capsule, first);

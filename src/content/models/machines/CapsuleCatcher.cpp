@@ -9,8 +9,7 @@
 namespace {
 
 constexpr float HatchY = 4.34f, Half = 1.3f, TowerZ = 0.3f; // the tower stands a little behind the middle
-constexpr Vec3 LiftRest(0, 0.95f, 0);
-constexpr float Shaft = 0.78f; // its radius
+constexpr float Shaft = 0.78f;                              // its radius
 
 /// Two panels, the upper one with a window on the lift.
 void AddBack(ModelPart& body) {
@@ -93,7 +92,7 @@ void Make(Model& model) {
         hatch.Add(material::Orange, Worn(Extrude(Contour::Outline(half), 0.06f, 0.0f), 0.8f));
         hatch.Add(material::Foot, Box({0.06f, 0.03f, 0.6f}, 0.012f), At(side * 0.3f, 0.07f, 0));
     }
-    ModelPart& lift = model.Part("Lift", LiftRest);
+    ModelPart& lift = model.Part("Lift", catcher::LiftRest);
     lift.Add(material::Metal, Drum(0.64f, 0.08f, 0.02f), At(0, -0.08f, 0));
     lift.Add(material::Orange, Ring(0.6f, 0.02f));
     lift.Add(material::Foot, Box({1.3f, 0.1f, 0.16f}, 0.03f), At(0, -0.1f, 1.02f));
@@ -105,7 +104,6 @@ void Dress(SceneObject& root) {
     view.hatchLeft = &PartOf(root, "Hatch left");
     view.hatchRight = &PartOf(root, "Hatch right");
     view.lift = &PartOf(root, "Lift");
-    view.liftRest = LiftRest;
 }
 
 } // namespace

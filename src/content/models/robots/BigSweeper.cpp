@@ -13,30 +13,29 @@
 
 namespace {
 
-constexpr int Pads = 6, Controls = VaelOrveltRig::ControlsPerHose, Bones = VaelOrveltRig::BonesPerHose;
+constexpr int Pads = 6, Controls = SweeperHose::Controls;
 constexpr float PadSize = 0.88f, PadHeight = 0.3f, BodyBottom = 1.5f, BodyTop = 2.62f, HoseRadius = 0.12f;
 constexpr float Bore = 0.66f; ///< the capsule's shaft
-constexpr Vec3 Seat(0, 1.42f, 0), Raised(0, 2.8f, 0);
+constexpr Vec3 Seat(0, 1.27f, 0), Raised(0, 2.8f, 0);
 constexpr Vec3 Wheels[] = {
     {-2.25f, 0.55f, 1.75f}, {2.25f, 0.55f, 1.75f}, {-2.25f, 0.55f, -1.75f}, {2.25f, 0.55f, -1.75f}};
 
-Vec3 PadRest(int pad) { // two rows of three, under the body
-    return {float(pad % 3 - 1) * 1.5f, PadHeight / 2, pad < 3 ? 0.85f : -0.85f};
-}
+// Two rows under the body. The rear pads sweep between the tracks of the front ones.
+constexpr float RowZ = 0.6f;
+constexpr float PadX[Pads] = {-2, -0.4f, 1.2f, -1.2f, 0.4f, 2};
+Vec3 PadRest(int pad) { return {PadX[pad], 0, pad < 3 ? RowZ : -RowZ}; }
 
-// Where a hose's curve is drawn to at rest, from the body down to the pad.
-Vec3 HoseControl(int pad, int control) {
-    Vec3 end = PadRest(pad) + Up * (PadHeight / 2),
-         start(end.x * 0.72f, BodyBottom + 0.1f, end.z * 0.7f + (end.z > 0 ? 0.3f : -0.3f));
-    float t = float(control) / (Controls - 1);
-    return start + (end - start) * t + Vec3(0, 0, end.z > 0 ? 0.5f : -0.5f) * (4 * t * (1 - t)) * 0.6f;
-}
-
-Vec3 BoneRest(int pad, int bone) {
-    float at = float(bone) / (Bones - 1) * (Controls - 1);
-    int from = std::min(int(at), Controls - 2);
-    Vec3 start = HoseControl(pad, from), end = HoseControl(pad, from + 1);
-    return start + (end - start) * (at - float(from));
+// What a hose's curve is drawn to at rest, from the body down to the pad.
+std::array<Vec3, Controls> HoseControls(int pad) {
+    Vec3 end = PadRest(pad) + Up * PadHeight;
+    float side = end.z > 0 ? 1.0f : -1.0f;
+    Vec3 start(end.x * 0.72f, BodyBottom + 0.1f, side * 0.95f);
+    std::array<Vec3, Controls> controls;
+    for (int i = 0; i < Controls; i++) {
+        float t = float(i) / (Controls - 1);
+        controls[size_t(i)] = start + (end - start) * t + Vec3(0, 0, side * 1.2f * t * (1 - t));
+    }
+    return controls;
 }
 
 std::string Name(const char* kind, int number) { return kind + (" " + std::to_string(number + 1)); }
@@ -80,7 +79,9 @@ void MakeCapsule(Model& model) {
 void DressCapsule(SceneObject& root) {
     auto& capsule = root.Add<VaelLaunchCapsule>();
     for (auto& led : NumberedParts(root, "Led")) capsule.leds.emplace_back(led->Get<MeshRenderer>());
-    capsule.flames = {&ShownPart(root, "Flame 1")};
+    MeshRenderer& flame = ShownPart(root, "Flame 1");
+    flame.values.Set("_EmissionColor", Vec4(9, 3.4f, 0.5f, 1));
+    capsule.flames = {&flame};
 }
 
 // ---- the machine
@@ -116,7 +117,7 @@ void AddBody(Model& model) {
     }
     body.Add(material::Orange, Box({2.6f, 0.08f, 0.06f}, 0.025f), At(0, middle + 0.1f, -1.66f));
     for (int pad = 0; pad < Pads; pad++) {
-        Vec3 from = HoseControl(pad, 0) - Vec3(0, BodyBottom, 0);
+        Vec3 from = HoseControls(pad).front() - Vec3(0, BodyBottom, 0);
         body.Add(material::Foot, Drum(HoseRadius + 0.06f, 0.2f, 0.04f), At(from - Up * 0.12f));
     }
     for (Vec3 wheel : Wheels) { // legs, with a knee
@@ -159,8 +160,10 @@ void AddWheels(Model& model) {
                   Lathe(Contour::Profile(
                       {{0.27f, 0.18f}, {0.2f, 0.17f, 0.03f}, {0.14f, 0.24f, 0.04f}, {0, 0.25f}})),
                   lying);
+        wheel.Add(material::Foot, Lathe(Contour::Profile({{0, -0.15f}, {0.31f, -0.17f}})), lying); // its back
+        wheel.Add(material::Foot, Drum(0.08f, 0.42f, 0), lying * At(0, -0.42f, 0));                // its axle
         for (int lug = 0; lug < 16; lug++)
-            wheel.Add(material::Rubber, Box({0.34f, 0.05f, 0.07f}, 0.012f),
+            wheel.Add(material::Rubber, Box({0.34f, 0.05f, 0.07f}, 0),
                       Turned(Right, 22.5f * float(lug)) * At(0, 0.545f, 0));
     }
 }
@@ -168,34 +171,33 @@ void AddWheels(Model& model) {
 void AddPads(Model& model) {
     for (int i = 0; i < Pads; i++) {
         ModelPart& pad = model.Part(Name("Pad", i), PadRest(i));
-        constexpr float Low = -PadHeight / 2;
         pad.Add(material::Bristle, Extrude(Contour::Rectangle(Vec2(PadSize - 0.06f), 0.1f), 0.1f, 0),
-                At(0, Low, 0));
+                Mat4(1));
         pad.Add(material::Foot, Extrude(Contour::Rectangle(Vec2(PadSize), 0.14f), 0.07f, 0.02f),
-                At(0, Low + 0.08f, 0));
+                At(0, 0.08f, 0));
         pad.Add(material::Hull, Extrude(Contour::Rectangle(Vec2(PadSize - 0.08f), 0.16f), 0.12f, 0.06f),
-                At(0, Low + 0.14f, 0));
-        pad.Add(material::Orange, Drum(HoseRadius + 0.05f, 0.08f, 0.02f), At(0, Low + 0.24f, 0));
+                At(0, 0.14f, 0));
+        pad.Add(material::Orange, Drum(HoseRadius + 0.05f, 0.08f, 0.02f), At(0, 0.24f, 0));
     }
 }
 
 void AddHoses(Model& model) {
     std::vector<BoneLine> bones;
+    std::vector<SweeperHose> hoses;
     for (int pad = 0; pad < Pads; pad++) {
-        for (int bone = 0; bone < Bones; bone++) {
-            Vec3 place = BoneRest(pad, bone);
-            model.Part(Name("Hose bone", pad * Bones + bone), place);
-            model.bones.push_back(Name("Hose bone", pad * Bones + bone));
+        hoses.emplace_back(HoseControls(pad));
+        for (Vec3 place : hoses.back().places) {
+            std::string name = Name("Hose bone", int(bones.size()));
+            model.Part(name, place);
+            model.bones.push_back(name);
             bones.push_back({place, place, HoseRadius});
         }
     }
-    ModelPart& hoses = model.Part("Hoses");
-    for (int pad = 0; pad < Pads; pad++) {
-        std::vector<Vec3> line;
-        for (int bone = 0; bone < Bones; bone++) line.push_back(BoneRest(pad, bone));
-        MeshData hose = Hose(line, HoseRadius, 0.1f);
+    ModelPart& parts = model.Part("Hoses");
+    for (const SweeperHose& line : hoses) {
+        MeshData hose = Hose(line.places, HoseRadius, 0.1f);
         Skin(hose, bones, 0.16f);
-        hoses.Add(material::Rubber, hose);
+        parts.Add(material::Rubber, hose);
     }
 }
 
@@ -209,17 +211,19 @@ void Make(Model& model) {
     model.onFloor = true;
 }
 
-// While it sweeps, the pads swing to and fro, each in its own time.
+// All pads swing alike, the rear ones half a loop later. In that time it drives from one row to the next, so
+// that the tracks of both lie side by side.
 std::shared_ptr<const VaelOrveltMotion> MakeMotion() {
     auto motion = std::make_shared<VaelOrveltMotion>();
-    constexpr int Frames = 96;
-    for (int frame = 0; frame < Frames; frame++) {
+    constexpr float Speed = 0.9f, Aside = 0.22f, Ahead = 0.06f, Turn = 7;
+    auto frames = int(2 * 2 * RowZ / Speed * motion->fps);
+    for (int frame = 0; frame < frames; frame++) {
         for (int pad = 0; pad < Pads; pad++) {
-            float turn = 2 * Pi * (float(frame) / Frames + float(pad) / Pads);
-            motion->offsets.emplace_back(0.32f * std::sin(turn), 8 * std::cos(turn),
-                                         0.22f * std::sin(2 * turn));
+            float turn = 2 * Pi * (float(frame) / float(frames) + (pad < 3 ? 0 : 0.5f));
+            motion->offsets.emplace_back(Aside * std::sin(turn), Turn * std::cos(turn),
+                                         Ahead * std::sin(2 * turn));
         }
-        motion->speed.push_back(0.9f);
+        motion->speed.push_back(Speed);
     }
     return motion;
 }
@@ -230,7 +234,8 @@ void Dress(SceneObject& root) {
     robot.dustFill = &PartOf(root, "Dust fill");
     robot.halfLength = 2.4f, robot.halfWidth = 2.5f;
     robot.bodyHeight = BodyTop, robot.wheelRadius = Wheels[0].y;
-    robot.cleaningWidth = 4.8f, robot.cleaningDepth = 2.6f, robot.cleaningOffset = 0;
+    robot.turnRate = 35;
+    robot.cleaningWidth = 4.6f, robot.cleaningDepth = 2.6f, robot.cleaningOffset = 0;
     robot.immovable = true;
     robot.footprint = {{-2.5f, -2.4f}, {2.5f, -2.4f}, {2.5f, 2.4f}, {-2.5f, 2.4f}};
 
@@ -241,16 +246,13 @@ void Dress(SceneObject& root) {
     rig.pads = NumberedParts(root, "Pad");
     for (int pad = 0; pad < Pads; pad++) {
         rig.padRest.push_back(PadRest(pad));
-        for (int control = 0; control < Controls; control++)
-            rig.hoseControls.push_back(HoseControl(pad, control));
+        rig.hoses.push_back(HoseControls(pad));
     }
-    rig.padYaw.assign(Pads, 0);
     rig.hoseBones = NumberedParts(root, "Hose bone");
     static const auto motion = MakeMotion();
     rig.motion = motion;
-    rig.padSize = PadSize, rig.padHeight = PadHeight;
-    rig.capsuleTemplate = "Vael/Robots/LaunchCapsule";
-    SceneObject& capsule = Resources::Load<Template>(rig.capsuleTemplate)->Create(rig.body);
+    rig.padSize = PadSize;
+    SceneObject& capsule = Resources::Load<Template>("Vael/Robots/LaunchCapsule")->Create(rig.body);
     capsule.SetLocalPosition(DVec3(Seat - rig.bodyRest));
     PartOf(capsule, "Flame 1").SetActive(false);
     rig.boreCapsule = capsule.Get<VaelLaunchCapsule>();

@@ -39,7 +39,7 @@ void VaelCapsuleCatcher::Catch(SceneObject& capsule, double arrival) {
     if (carried) carried->Destroy();
     carried = capsule;
     capsule.SetParent(lift ? lift.Get() : &Object(), Keep::WorldPose);
-    if (lift) capsule.SetLocalPose(DVec3(Up * seat), Quat(1, 0, 0, 0));
+    if (lift) capsule.SetLocalPose(DVec3(Up * catcher::Seat), Quat(1, 0, 0, 0));
     if (world) world->catchers.ForgetCatch(id, arrival);
     waitingFor = std::numeric_limits<double>::infinity();
     Enter(Phase::Lowering);
@@ -59,8 +59,8 @@ void VaelCapsuleCatcher::Update() {
         break;
     case Phase::Opening:
         hatch = MoveTowards(hatch, 1, seconds / HatchSeconds);
-        if (phaseTime > LiftDelay) rise = MoveTowards(rise, liftTop, RiseSpeed * seconds);
-        if (hatch >= 1 && rise >= liftTop) Enter(Phase::Open);
+        if (phaseTime > LiftDelay) rise = MoveTowards(rise, catcher::LiftTop, RiseSpeed * seconds);
+        if (hatch >= 1 && rise >= catcher::LiftTop) Enter(Phase::Open);
         break;
     case Phase::Open:
         if (now <= waitingFor + GiveUp) break;

@@ -1,6 +1,7 @@
 #pragma once
 #include "Game.h"
 #include "engine/scene/SceneObject.h"
+#include "rules/capsules/CatcherPoints.h"
 #include "rules/records/Ids.h"
 
 #include <limits>
@@ -16,11 +17,8 @@ public:
     // The model sets these
     Ref<SceneObject> hatchLeft, hatchRight, lift;
     Vec3 hatchLeftOpen{-0.72f, 0, 0}, hatchRightOpen{0.72f, 0, 0}; ///< how far they slide
-    Vec3 liftRest{0, 0.95f, 0};
+    Vec3 liftRest = catcher::LiftRest;
     float liftLevel = 0.8f; ///< above its rest, where it waits for the hatches to close
-    float liftTop = 3.4f;
-    Vec3 mouth{0, 6.82f, 0}; ///< where shots aim
-    float seat = 0.03f;      ///< of the capsule above the lift
     Vec3 exitTo{0, 0.98f, -2.1f};
     float curtainZ = -1.8f; ///< behind it the capsule is gone
 
@@ -30,8 +28,6 @@ public:
     void Setup(VaelWorld& world, StructureId id);
     /// A capsule has landed on the lift at its booked time. It is the catcher's now.
     void Catch(SceneObject& capsule, double arrival);
-    /// Where capsules sit on the raised lift.
-    Vec3 Seat() const { return liftRest + Up * (liftTop + seat); }
     Phase Doing() const { return phase; }
 
     void Update();

@@ -14,4 +14,10 @@ struct VaelOrveltMotion {
 
     int Frames() const { return int(speed.size()); }
     float Seconds() const { return float(Frames()) / std::max(fps, 1.0f); }
+    /// A pad's offset at a time of the loop, smooth between the frames.
+    Vec3 Pad(int pad, float seconds) const;
+    float Speed(float seconds) const;
+
+private:
+    float FrameAt(float seconds) const;
 };

@@ -1,35 +1,80 @@
 #pragma once
+#include "play/robots/sweeper/SweeperHose.h"
 #include "play/robots/sweeper/VaelLaunchCapsule.h"
 #include "play/robots/sweeper/VaelOrveltMotion.h"
+#include "world/capsules/WorldCatchers.h"
 
 #include <memory>
-#include <string>
+
+class VaelRobotVacuum;
+class VaelWorld;
 
 /// What the big sweeper has beyond other robots: a sprung body, pads on hoses that sweep under it, and the
-/// capsule that it fires. On its model's root; metres and degrees.
+/// capsule that it fires. It reads what its robot does, and moves nothing but its own parts. On its model's
+/// root; metres and degrees.
 class VaelOrveltRig final : public Component {
     COMPONENT(VaelOrveltRig);
 
 public:
-    static constexpr int ControlsPerHose = 7, BonesPerHose = 12;
-
     // The model sets these
     Ref<SceneObject> body;
     Vec3 bodyRest{0};
     Ref<SceneObject> doorLeft, doorRight;
     Vec3 doorAxisLeft{0, 0, 1}, doorAxisRight{0, 0, 1};
     float doorOpenLeft = 118, doorOpenRight = -118;
-    std::vector<Ref<SceneObject>> pads;
+    std::vector<Ref<SceneObject>> pads; ///< their origins are at their bottoms
     std::vector<Vec3> padRest;
-    std::vector<float> padYaw; ///< of each pad's bumper against the pad
-    std::vector<Vec3> hoseControls;
-    std::vector<Ref<SceneObject>> hoseBones;
+    std::vector<std::array<Vec3, SweeperHose::Controls>> hoses; ///< of each pad, at rest
+    std::vector<Ref<SceneObject>> hoseBones;                    ///< one hose after the other
     std::shared_ptr<const VaelOrveltMotion> motion;
-    float motionRate = 1;
-    float padSize = 0.88f, padHeight = 0.3f;
+    float padSize = 0.88f;
 
-    std::string capsuleTemplate; ///< path of the model that is fired
     Ref<VaelLaunchCapsule> boreCapsule;
-    Vec3 seat{0}, raised{0}; ///< where it stands, and where it leaves
-    double launchKilograms = 20;
+    Vec3 seat{0}, raised{0}; ///< where it stands in the body, and where it leaves
+
+    // What its robot asks
+    bool PadsDown() const { return work >= 1; }
+    /// How fast it may drive while it sweeps: only once all pads are down.
+    float SweepSpeed() const { return PadsDown() ? motion->Speed(track) : 0; }
+    float PadCleanSize() const { return padSize + 0.04f; }
+    Vec3 PadPoint(size_t pad) const { return pads[pad]->Position(); }
+    Vec3 PadRight(size_t pad) const { return pads[pad]->RightAxis(); }
+    /// Where its capsules leave.
+    Vec3 Muzzle() const { return body->PointToWorld(raised); }
+
+    void Update();
+
+private:
+    /// Offset and speed of a part that swings back to its goal.
+    struct Swing {
+        float at = 0, speed = 0;
+        void Step(float goal, float pull, float damping, float seconds);
+    };
+    struct Pad {
+        float ground = 0; ///< metres from its rest up to the ground
+        Vec2 last{0};     ///< its offset in the last frame
+    };
+
+    bool Begin();
+    void Sweep(float seconds);
+    void MovePads(float seconds);
+    void FollowWheels(float seconds);
+    float GroundUnder(Vec3 local) const;
+    void MoveBody(float seconds);
+    void MoveLauncher(float seconds);
+    void MoveHoses();
+    void Recoil(const WorldCatchers::Shot& shot);
+
+    Ref<VaelWorld> world;
+    Ref<VaelRobotVacuum> robot;
+    float work = 0; ///< from 0, pads up, to 1: they sweep
+    float track = 0, clock = 0, lift = 0, bob = 0;
+    Vec3 lastPlace{0}, velocity{0}, pull{0}; ///< `pull`: its acceleration, as the body feels it
+    std::vector<Pad> padStates;
+    std::vector<Vec3> wheelRest;
+    std::vector<float> wheelGround;
+    Swing aside, up, ahead, pitch, roll, yaw;
+    std::vector<Vec3> restWays; ///< of the hoses' bones
+    float door = 0, rise = 0;   ///< 0 shut, 1 open; 0 seated, 1 raised
+    double nextGauge = 0;
 };

@@ -26,30 +26,34 @@ void RobotSweep::Stroke(const RobotDrive& drive, bool last) {
          there = drive.Position() + ahead * body.cleaningOffset;
     if (!begun || Distance(at, there) > body.travelSpeed * 0.5f + 1) at = there, right = side;
 
+    bool laid = Lay({.from = at,
+                     .to = there,
+                     .fromRight = right,
+                     .toRight = side,
+                     .push = ahead,
+                     .width = body.cleaningWidth,
+                     .depth = body.cleaningDepth},
+                    0);
+    begun = true;
+    if (laid) at = there, right = side; // else the next one begins where this one did
+}
+
+bool RobotSweep::Lay(CrewStroke strip, int chain) {
+    strip.dose = 1, strip.edge = EdgeWidth, strip.robot = home.id;
     ToolStroke stroke;
-    stroke.source = int(uint32_t(home.id.value) * 7919 ^ 0x5B070000);
-    stroke.shape = {.from = at,
-                    .to = there,
-                    .fromRight = right,
-                    .toRight = side,
-                    .push = ahead,
-                    .width = body.cleaningWidth,
-                    .depth = body.cleaningDepth,
-                    .dose = 1,
-                    .edge = EdgeWidth,
-                    .robot = home.id};
+    stroke.source = int((uint32_t(home.id.value) * 7919 ^ 0x5B070000) + 0x01010101 * uint32_t(chain));
+    stroke.shape = strip;
     stroke.inventory = home.owner;
     stroke.storage = StorageId::Robot(home.id);
-    stroke.cleaned = [robot = Ref<VaelRobotVacuum>(body), waiting = waiting, there, side,
-                      ahead](int cells, double kilograms) {
+    stroke.cleaned = [robot = Ref<VaelRobotVacuum>(body), waiting = waiting, strip](int cells,
+                                                                                    double kilograms) {
         --*waiting;
         if (!robot || !robot->Running() || cells <= 0 || kilograms <= 0) return;
         if (auto* puffs = robot->Object().Get<VaelBrushDust>())
-            puffs->EmitContact(there, Normalize(there), side, ahead, robot->cleaningWidth,
-                               robot->cleaningDepth);
+            puffs->EmitContact(strip.to, Normalize(strip.to), strip.toRight, strip.push, strip.width,
+                               strip.depth);
     };
-    begun = true;
-    if (!world.strokes.Queue(stroke)) return; // the next one begins where this one did
+    if (!world.strokes.Queue(stroke)) return false;
     ++*waiting;
-    at = there, right = side;
+    return true;
 }

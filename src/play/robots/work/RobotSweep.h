@@ -1,6 +1,6 @@
 #pragma once
 #include "Game.h"
-#include "engine/maths/Vector.h"
+#include "world/dust/strokes/CrewStroke.h"
 
 #include <memory>
 
@@ -17,6 +17,9 @@ public:
 
     /// Each step in which it cleans.
     void Clean(const RobotDrive& drive) { Stroke(drive, false); }
+    /// One strip: its ends, its sides there, its way and size. Those of one `chain` are joined. False when
+    /// the world refuses it.
+    bool Lay(CrewStroke strip, int chain);
     /// It cleans no more: a last stroke reaches to where it is.
     void Stop(const RobotDrive& drive);
     /// It was put elsewhere.

@@ -23,7 +23,7 @@ constexpr float FarWay = 4;        // beyond it, it travels faster
 constexpr float LaneStart = 0.35f; // from which it needn't drive there first
 constexpr float LaneEnd = 0.25f, LaneReached = 0.35f, LaneAhead = 1.2f, LaneLook = 0.4f;
 constexpr float CornerReached = 0.5f, BodyShare = 0.95f; // of its radius, that keeps clear of things
-constexpr float Progress = 0.5f, Still = 0.15f;
+constexpr float Progress = 0.5f, Still = 0.15f, Same = 0.05f;
 
 // Seconds
 constexpr double DecideEvery = 1.5, AreaCleanWait = 10, SurveyWait = 0.5;
@@ -39,7 +39,7 @@ constexpr double RefreshEvery = 0.5;
 
 RobotWork::RobotWork(VaelWorld& world, VaelRobotVacuum& body, const RobotHome& home)
     : world(world), body(body), home(home), ownMap(body.MakeMap()), map(*ownMap),
-      drive(world, body, home, map.Site()), sweep(world, body, home) {
+      drive(world, body, home, map.Site()), sweep(world, body, home), wayRadius(BodyShare * body.Radius()) {
     status.id = home.id;
     status.hexes = uint8_t(map.Hexes().size());
     Refresh();
@@ -64,14 +64,18 @@ void RobotWork::Step(float seconds, std::span<const RobotMover> movers, bool sol
     Watchdog();
     Act(seconds);
 
+    body.cleaning = Clean();
+    status.held = drive.blocker.held, status.hex = hex;
+    if (Time::Now() >= nextRefresh) Refresh();
+}
+
+bool RobotWork::Clean() {
     bool cleans = status.state == State::Cleaning || MayCleanOnTheWay();
     if (cleans)
         sweep.Clean(drive);
     else
         sweep.Stop(drive);
-    body.cleaning = cleans;
-    status.held = drive.blocker.held, status.hex = hex;
-    if (Time::Now() >= nextRefresh) Refresh();
+    return cleans;
 }
 
 void RobotWork::Act(float seconds) {
@@ -99,7 +103,7 @@ void RobotWork::Act(float seconds) {
     case State::Entering:
         return Dock(seconds);
     case State::Launching:
-        return;
+        return Launch();
     }
 }
 
@@ -108,6 +112,10 @@ void RobotWork::Act(float seconds) {
 void RobotWork::Decide() {
     nextDecision = Time::Now() + DecideEvery;
     if (world.storages.Kilograms(StorageId::Robot(home.id)) > EmptyKg) return Enter(State::Unloading);
+    SetOff();
+}
+
+void RobotWork::SetOff() {
     if (!status.on) return Wait(Activity::Off, DecideEvery);
     StorageId store = StorageId::RobotDock(home.id);
     if (world.storages.Kilograms(store) >= world.storages.Capacity(store) - 0.01)
@@ -159,7 +167,7 @@ void RobotWork::GoHome(RobotStatus::Reason why) {
 
 void RobotWork::Return(float seconds) {
     Vec3 line = home.ApproachPoint(body.halfLength);
-    if (Go(map.Plane().Flat(line), body.travelSpeed, seconds)) return Enter(State::Turning);
+    if (Go(line, body.travelSpeed, seconds)) return Enter(State::Turning);
     if (Stuck(line) && stateTime > float(HomeStuckAfter)) Park();
 }
 
@@ -188,10 +196,10 @@ void RobotWork::Park() {
 // ---- in a hex
 
 void RobotWork::Travel(float seconds) {
-    if (Full()) return GoHome(RobotStatus::Reason::BinFull);
+    if (Full()) return BinFull();
     Vec3 start = PointAt(lane.from);
     float speed = drive.Away(start) > FarWay ? body.travelSpeed : body.cleaningSpeed;
-    if (Go(lane.from, speed, seconds)) return Enter(State::Aligning);
+    if (Go(start, speed, seconds)) return Enter(State::Aligning);
     if (!Stuck(start)) return;
     map.Ignore(lane.from, 1.5f, GoalIgnored);
     NextWork();
@@ -210,7 +218,7 @@ void RobotWork::Align(float seconds) {
 void RobotWork::Sweep(float seconds) {
     if (Full()) {
         EndLane();
-        return GoHome(RobotStatus::Reason::BinFull);
+        return BinFull();
     }
     Vec2 here = Here(), way = lane.to - lane.from, along = Normalize(way);
     float length = Length(way), done = Dot(here - lane.from, along);
@@ -221,13 +229,15 @@ void RobotWork::Sweep(float seconds) {
     if (drive.Blocked(drive.Heading(), body.halfLength + LaneLook) || Crawls())
         return PassBy(drive.Position() + drive.Heading() * (body.halfLength + LaneLook), 0.3f, MetIgnored);
     Vec2 next = lane.from + along * std::min(length, std::max(done, 0.0f) + LaneAhead);
-    drive.Drive(PointAt(next), body.cleaningSpeed, seconds, RobotDrive::Steer::Hold);
+    drive.Drive(PointAt(next), SweepSpeed(), seconds, RobotDrive::Steer::Hold);
     if (drive.blocker.held && Time::Now() - drive.blocker.since > HeldMost)
         return PassBy(drive.blocker.at, drive.blocker.radius, HeldIgnored);
     if (Time::Now() < nextSwept) return;
     nextSwept = Time::Now() + SweptEvery;
     EndLane();
 }
+
+float RobotWork::SweepSpeed() const { return body.cleaningSpeed; }
 
 /// Something so low that it isn't seen ahead takes back each of its steps.
 bool RobotWork::Crawls() {
@@ -281,7 +291,7 @@ void RobotWork::Enter(State state) {
 
 void RobotWork::NextWork() {
     drive.blocker.held = false;
-    if (Full()) return GoHome(RobotStatus::Reason::BinFull);
+    if (Full()) return BinFull();
     if (hex >= 0 && !Open(hex)) lanes.clear(), nextLane = 0, round = MaxRounds, resume = false;
     if (std::exchange(resume, false) && hex >= 0 && PlanLanes() && NextLane()) return;
     if (NextLane()) return;
@@ -312,22 +322,26 @@ void RobotWork::FinishHex() {
 }
 
 /// The nearest hex with dust; its own as long as there is some. `taken`: another robot is on one.
-int RobotWork::ChooseHex(bool& taken) const {
+int RobotWork::ChooseHex(bool& taken) {
     taken = false;
     int best = -1;
     float nearest = 1e9f;
     const VaelRegions& regions = *world.sections.Regions();
     for (int one : map.Hexes()) {
         if (!Open(one) || map.DirtyIn(one) == 0) continue;
-        bool others = std::ranges::any_of(world.robots.All(), [&](auto& robot) {
-            return robot.first != home.id && robot.second.status.hex == one;
-        });
+        bool others = OthersIn(one);
         taken |= others;
         Vec2 middle = map.Plane().Flat(regions.Centers()[size_t(one)]);
         float away = one == hex ? 0 : Distance(Here(), middle);
         if (!others && away < nearest) nearest = away, best = one;
     }
     return best;
+}
+
+bool RobotWork::OthersIn(int one) const {
+    return std::ranges::any_of(world.robots.All(), [&](auto& robot) {
+        return robot.first != home.id && robot.second.status.hex == one;
+    });
 }
 
 /// Cuts its hex into lanes; later rounds keep their direction.
@@ -344,8 +358,7 @@ bool RobotWork::PlanLanes() {
                           .step = map.Spacing() / 2};
     int rows = 0;
     lanes = RobotLanes::Plan(
-        wish, [this](Vec2 at) { return map.IsDirty(at); }, [this](Vec2 at) { return map.Obstructed(at); },
-        rows);
+        wish, [this](Vec2 at) { return map.IsDirty(at); }, [this](Vec2 at) { return Stands(at); }, rows);
     nextLane = 0, dirtyThisRound = map.DirtyIn(hex);
     status.rows = uint8_t(std::min(rows, 255)), status.row = 0;
     return !lanes.empty();
@@ -369,33 +382,32 @@ bool RobotWork::NextLane() {
 
 // ---- ways
 
-bool RobotWork::Go(Vec2 to, float speed, float seconds) {
-    Vec2 here = Here();
+bool RobotWork::Go(Vec3 there, float speed, float seconds) {
+    Vec2 here = Here(), to = map.Plane().Flat(there);
     if (drive.blocker.held && Time::Now() - drive.blocker.since > Patience) { // he stays: round him
         map.Site().Avoid(map.Plane().Flat(drive.blocker.at), drive.blocker.radius, Time::Now() + RoundFor);
         newWay = 0, drive.blocker.since = Time::Now();
     }
-    if (to != goal || Time::Now() >= newWay || corners.empty()) {
-        float radius = BodyShare * body.Radius();
-        corners = ways.Find(here, to, [&](Vec2 at) { return map.Site().Taken(at, radius); });
+    if (Distance(to, goal) > Same || Time::Now() >= newWay || corners.empty()) {
+        corners = ways.Find(here, to, [&](Vec2 at) { return map.Site().Taken(at, wayRadius); });
         if (corners.empty()) corners = {to}; // none is known: straight on, round what it meets
         goal = to, newWay = Time::Now() + NewWayAfter;
     }
     while (corners.size() > 1 && Distance(here, corners.front()) < CornerReached)
         corners.erase(corners.begin());
     float beyond = corners.size() > 1 ? Distance(corners[0], corners[1]) : 0;
-    bool there = drive.Drive(PointAt(corners.front()), speed, seconds, RobotDrive::Steer::Round, beyond);
-    if (there) corners.erase(corners.begin());
-    return there && corners.empty();
+    bool reached = drive.Drive(PointAt(corners.front()), speed, seconds, RobotDrive::Steer::Round, beyond);
+    if (reached) corners.erase(corners.begin());
+    return reached && corners.empty();
 }
 
 void RobotWork::Aim(Vec3 at) {
-    closest = drive.Away(at), closerAt = Time::Now();
+    closest = Distance(drive.Position(), at), closerAt = Time::Now();
     corners.clear();
 }
 
 bool RobotWork::Stuck(Vec3 at) {
-    float away = drive.Away(at);
+    float away = Distance(drive.Position(), at);
     if (away < closest - Progress) closest = away, closerAt = Time::Now();
     return Time::Now() - closerAt > StuckAfter;
 }

@@ -18,6 +18,7 @@ public:
     using Activity = RobotStatus::Activity;
 
     RobotWork(VaelWorld& world, VaelRobotVacuum& body, const RobotHome& home);
+    virtual ~RobotWork() = default;
 
     /// `solid`: somebody is so near that things have bodies there.
     void Step(float seconds, std::span<const RobotMover> movers, bool solid);
@@ -31,27 +32,33 @@ public:
     int Recoveries() const { return recoveries; }
     int LeftInDoneHexes() const { return leftInDoneHexes; }
 
-private:
+protected:
     // What each state does in a step
     void Act(float seconds);
-    void Decide();
-    void Unload(float seconds);
+    virtual void Decide();
+    virtual void Unload(float seconds);
+    virtual void Launch() {} ///< only the big sweeper shoots
     void Leave(float seconds);
     void Travel(float seconds);
     void Align(float seconds);
     void Sweep(float seconds);
     void Check();
+    virtual bool Clean(); ///< true while it does
     void Return(float seconds);
     void Dock(float seconds);
 
     // Decisions
     void Enter(State state);
     void Wait(Activity why, double seconds);
+    void SetOff();
+    virtual void BinFull() { GoHome(RobotStatus::Reason::BinFull); }
     void GoHome(RobotStatus::Reason why);
     void Park();
-    void NextWork();
-    void FinishHex();
-    int ChooseHex(bool& taken) const;
+    virtual void NextWork();
+    virtual void FinishHex();
+    virtual int ChooseHex(bool& taken);
+    bool OthersIn(int hex) const;                                     ///< another robot works there
+    virtual bool Stands(Vec2 at) const { return map.Obstructed(at); } ///< in a lane that leads there
     bool PlanLanes();
     bool NextLane();
     void EndLane();
@@ -60,7 +67,8 @@ private:
     void Watchdog();
 
     // Ways
-    bool Go(Vec2 goal, float speed, float seconds);
+    virtual bool Go(Vec3 to, float speed, float seconds);
+    virtual float SweepSpeed() const;
     void Aim(Vec3 goal); ///< counts its progress towards a goal anew
     bool Stuck(Vec3 goal);
     bool Crawls();
@@ -99,6 +107,7 @@ private:
     int cycleMark = 0;
 
     // Its way
+    float wayRadius; ///< that it keeps clear of things
     std::vector<Vec2> corners;
     Vec2 goal{0};
     double newWay = 0;

@@ -1,0 +1,50 @@
+#pragma once
+#include "play/robots/work/RobotWork.h"
+
+#include <map>
+
+class VaelOrveltRig;
+
+/// What the big sweeper does in another way than small robots: it goes wherever the nearest dust lies, sweeps
+/// with its pads, and shoots what it has collected to a catcher instead of bringing it home.
+class SweeperWork final : public RobotWork {
+public:
+    SweeperWork(VaelWorld& world, VaelRobotVacuum& body, const RobotHome& home, const VaelOrveltRig& rig);
+
+private:
+    void Decide() override;
+    void Unload(float seconds) override;
+    void Launch() override;
+    bool Clean() override;
+    void BinFull() override;
+    void NextWork() override;
+    void FinishHex() override;
+    int ChooseHex(bool& taken) override;
+    bool Stands(Vec2 at) const override;
+    bool Go(Vec3 to, float speed, float seconds) override;
+    float SweepSpeed() const override;
+
+    bool StartLaunch();
+    bool HasDust(int hex);
+    void LookAt(int hex);
+    void PlanLeg(Vec3 to);
+    void LayStrokes(bool down);
+    double Load() const;
+
+    const VaelOrveltRig& rig;
+    std::map<int, double> passed; ///< hexes that it needn't look at until then, in game time
+
+    bool fromHome = false; ///< where it shoots
+    double doorsShut = 0;  ///< game time
+
+    // On its way over ground that its map doesn't cover
+    std::vector<Vec3> leg;
+    double newLeg = 0;
+
+    struct Pad {
+        bool down = false;
+        Vec3 at{0}, right{0}; ///< where its last stroke ended
+        double strokeAt = 0;
+    };
+    std::vector<Pad> pads;
+};

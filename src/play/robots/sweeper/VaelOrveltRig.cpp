@@ -1,0 +1,217 @@
+#include "play/robots/sweeper/VaelOrveltRig.h"
+#include "engine/core/Time.h"
+#include "engine/maths/Scalar.h"
+#include "play/robots/VaelRobotVacuum.h"
+#include "services/crew/VaelSharedClock.h"
+#include "world/VaelWorld.h"
+#include "world/crew/WorldCrew.h"
+#include "world/ground/WorldGround.h"
+#include "world/robots/WorldRobots.h"
+#include "world/tools/WorldStorages.h"
+
+namespace {
+
+// Metres, seconds, degrees
+constexpr float DeploySeconds = 1.3f, DoorSeconds = 0.8f;
+constexpr float PadLift = 0.08f, LiftRate = 1.2f;
+constexpr float GroundReach = 0.5f, GroundRate = 10;
+constexpr float FastestMove = 10; // beyond it, it was put there
+constexpr float SmoothRate = 8, MostPull = 2;
+constexpr float DockPhase = 7.31f; // of the loop, between the sweepers of two docks
+constexpr float TrackApart = 0.3f; // that crewmates' sweepers may differ in their loops
+constexpr float SeenWithin = 200;
+
+// How the body follows its pads, its own acceleration, and nothing at all
+constexpr float Shift = 0.12f, Lean = 4, Lag = 0.15f, Pitch = 6, Yaw = 2.5f, Lift = 0.5f, Bob = 0.022f,
+                DriftMetres = 0.006f, DriftDegrees = 0.35f;
+constexpr float MostAside = 0.08f, MostUp = 0.05f, MostDegrees = 3.5f;
+constexpr float MovePull = 66.71852f, MoveDamping = 7.351326f;   // 1.3 Hz
+constexpr float TurnPull = 101.06476f, TurnDamping = 8.0424776f; // 1.6 Hz
+constexpr float StepsASecond = 192;
+
+// How much each point of a hose follows the body, and its pad aside and up
+constexpr std::array<float, SweeperHose::Controls> BodyWeight{1, 0.85f, 0.55f, 0.3f, 0.12f, 0, 0},
+    PadAcross{0, 0, 0.3f, 0.75f, 0.95f, 1, 1}, PadUp{0, 0, 0, 0, 1, 1, 1};
+
+constexpr double Rises = 1.1, FlameBefore = 0.5, GaugeEvery = 0.5;
+constexpr float RiseSeconds = 0.9f;
+constexpr float RecoilSpeed = 0.35f, RecoilTurn = 9; // a second
+
+/// Slow and never the same.
+float Drift(float time, float seed) {
+    return 0.5f * std::sin(0.71f * time + seed) + 0.3f * std::sin(1.37f * time + 2.3f * seed) +
+           0.2f * std::sin(2.21f * time + 4.1f * seed);
+}
+float Soft(float value, float most) { return most * std::tanh(value / most); }
+
+} // namespace
+
+void VaelOrveltRig::Swing::Step(float goal, float pull, float damping, float seconds) {
+    speed += seconds * (pull * (goal - at) - damping * speed);
+    at += speed * seconds;
+}
+
+bool VaelOrveltRig::Begin() {
+    robot = Object().Get<VaelRobotVacuum>();
+    if (!robot || !robot->Dock() || !body) return false; // menus show it, too
+    world = FindFirst<VaelWorld>();
+    world->catchers.Fired.Add(this, &VaelOrveltRig::Recoil);
+    lastPlace = Object().Position();
+    padStates.resize(pads.size());
+    for (auto& wheel : robot->wheels) wheelRest.push_back(wheel->LocalPosition());
+    wheelGround.resize(wheelRest.size());
+    for (auto& hose : hoses) {
+        for (Vec3 way : SweeperHose(hose).ways) restWays.push_back(way);
+    }
+    track = FloorMod(float(robot->Dock().value) * DockPhase, motion->Seconds());
+    return true;
+}
+
+void VaelOrveltRig::Update() {
+    if (!world && !Begin()) return;
+    float seconds = Time::Delta();
+    if (seconds <= 0) return;
+    clock += seconds;
+    Sweep(seconds);
+    Vec3 here = Object().Position(), moved = (here - std::exchange(lastPlace, here)) / seconds;
+    if (Length(moved) > FastestMove) moved = Vec3(0);
+    Vec3 before = velocity;
+    velocity = Lerp(velocity, moved, Ease(SmoothRate, seconds));
+    pull = Object().DirectionToLocal((velocity - before) / seconds);
+    if (Length(pull) > MostPull) pull = Normalize(pull) * MostPull;
+    MovePads(seconds); // also far away, since they clean
+    if (world->ground.DistanceFromView(here) > SeenWithin) return;
+    FollowWheels(seconds);
+    MoveBody(seconds);
+    MoveLauncher(seconds);
+    MoveHoses();
+}
+
+void VaelOrveltRig::Sweep(float seconds) {
+    using State = RobotStatus::State;
+    const WorldRobots::Robot* told = world->robots.Find(robot->Dock());
+    State state = told ? told->status.state : State::Docked;
+    bool drives = state == State::Leaving || state == State::Travel || state == State::Aligning ||
+                  (state >= State::Returning && state <= State::Entering);
+    work = MoveTowards(work, robot->cleaning ? 1 : 0, seconds / DeploySeconds);
+    lift = MoveTowards(lift, drives && !robot->cleaning ? 1 : 0, LiftRate * seconds);
+    if (!robot->cleaning) return;
+    float loop = motion->Seconds();
+    track = FloorMod(track + seconds, loop);
+    if (!world->crew.Connected()) return;
+    // Crewmates see the pads where the host has them: all follow one clock.
+    auto shared = float(
+        FloorMod(VaelSharedClock::Now() + double(robot->Dock().value) * double(DockPhase), double(loop)));
+    float apart = std::abs(shared - track);
+    if (std::min(apart, loop - apart) > TrackApart) track = shared;
+}
+
+/// Metres from a point of the machine up to the ground.
+float VaelOrveltRig::GroundUnder(Vec3 local) const {
+    Vec3 point = Object().PointToWorld(local), normal;
+    float away = Length(world->ground.Bedrock(Normalize(point), normal)) - Length(point);
+    return Clamp(away, -GroundReach, GroundReach);
+}
+
+void VaelOrveltRig::MovePads(float seconds) {
+    bool follows = LengthSquared(velocity) > 1e-4f || work > 0 || clock < 1;
+    float swing = Smoothstep(work), raise = PadLift * std::max(std::sin(work * Pi), lift);
+    for (size_t i = 0; i < pads.size(); i++) {
+        Vec3 offset = motion->Pad(int(i), track) * swing, place = padRest[i] + Vec3(offset.x, 0, offset.z);
+        float& ground = padStates[i].ground;
+        if (follows) ground = Lerp(ground, GroundUnder(place), Ease(GroundRate, seconds));
+        pads[i]->SetLocalPose(DVec3(place + Up * (ground + raise)), AxisTurn(Up, offset.y));
+    }
+}
+
+void VaelOrveltRig::FollowWheels(float seconds) {
+    for (size_t i = 0; i < wheelRest.size(); i++) {
+        Vec3 foot = wheelRest[i] - Up * robot->wheelRadius;
+        wheelGround[i] = Lerp(wheelGround[i], GroundUnder(foot), Ease(GroundRate, seconds));
+        robot->wheels[i]->SetLocalPosition(DVec3(wheelRest[i] + Up * wheelGround[i]));
+    }
+}
+
+void VaelOrveltRig::MoveBody(float seconds) {
+    Vec3 offset(0);
+    float turn = 0, speed = 0;
+    for (size_t i = 0; i < pads.size(); i++) {
+        Vec3 at = pads[i]->LocalPosition(), away = at - padRest[i];
+        Vec2 now(away.x, away.z), step = now - std::exchange(padStates[i].last, now);
+        offset += away / float(pads.size());
+        turn += (at.x * step.y - at.z * step.x) / std::max(at.x * at.x + at.z * at.z, 0.5f);
+        speed += Length(step);
+    }
+    turn /= seconds * float(pads.size());
+    speed = std::min(speed / (seconds * float(pads.size())), 1.3f);
+    bob = FloorMod(bob + (0.5f * speed + 0.7f) * 2 * Pi * seconds, 4 * Pi);
+
+    auto drift = [&](float seed, float most) { return most * Drift(clock, seed); };
+    float goalAside = Shift * offset.x - Lag * pull.x + drift(1, DriftMetres),
+          goalUp = Lift * offset.y + Bob * speed * std::sin(bob) + drift(3, 0.6f * DriftMetres),
+          goalAhead = Shift * offset.z - Lag * pull.z + drift(2, DriftMetres),
+          goalPitch = -Pitch * pull.z + Lean * offset.z + drift(4, DriftDegrees) +
+                      0.6f * speed * std::sin(0.5f * bob + 0.8f),
+          goalRoll = Pitch * pull.x - Lean * offset.x + drift(5, DriftDegrees) +
+                     0.6f * speed * std::sin(0.5f * bob + 2.4f),
+          goalYaw = Yaw * Clamp(turn, -2.0f, 2.0f) + drift(6, DriftDegrees);
+    int steps = Clamp(int(std::ceil(StepsASecond * seconds)), 1, 10);
+    float part = std::min(seconds, 0.1f) / float(steps);
+    for (int i = 0; i < steps; i++) {
+        aside.Step(goalAside, MovePull, MoveDamping, part);
+        up.Step(goalUp, MovePull, MoveDamping, part);
+        ahead.Step(goalAhead, MovePull, MoveDamping, part);
+        pitch.Step(goalPitch, TurnPull, TurnDamping, part);
+        roll.Step(goalRoll, TurnPull, TurnDamping, part);
+        yaw.Step(goalYaw, TurnPull, TurnDamping, part);
+    }
+    Vec3 sways(Soft(aside.at, MostAside), Soft(up.at, MostUp), Soft(ahead.at, MostAside));
+    body->SetLocalPose(DVec3(bodyRest + sways), AxisTurn(Up, Soft(yaw.at, MostDegrees)) *
+                                                    AxisTurn(Forward, Soft(roll.at, MostDegrees)) *
+                                                    AxisTurn(Right, Soft(pitch.at, MostDegrees)));
+}
+
+void VaelOrveltRig::MoveLauncher(float seconds) {
+    const WorldCatchers::Shot* shot = world->catchers.NextShot(robot->Dock());
+    double now = Time::Now(), left = shot ? shot->launch - now : 1e9;
+    bool opens = left < WorldCatchers::PrepareTime;
+    door = MoveTowards(door, opens ? 1 : 0, seconds / DoorSeconds);
+    rise = opens ? Clamp01(float(Rises - left) / RiseSeconds) : 0;
+    float open = Smoothstep(door);
+    if (doorLeft) doorLeft->SetLocalRotation(AxisTurn(doorAxisLeft, open * doorOpenLeft));
+    if (doorRight) doorRight->SetLocalRotation(AxisTurn(doorAxisRight, open * doorOpenRight));
+
+    if (!boreCapsule) return;
+    SceneObject& capsule = boreCapsule->Object();
+    if (door <= 0) capsule.SetActive(true); // the next one
+    capsule.SetLocalPosition(DVec3(Lerp(seat, raised, Smoothstep(rise))));
+    if (!opens && now < nextGauge) return;
+    nextGauge = now + GaugeEvery;
+    double load = world->storages.Kilograms(StorageId::Robot(robot->Dock()));
+    boreCapsule->Show(std::min(load, WorldCatchers::ShotKg), left < FlameBefore ? 1 : 0);
+}
+
+void VaelOrveltRig::Recoil(const WorldCatchers::Shot& shot) {
+    if (shot.dock != robot->Dock()) return;
+    up.speed -= RecoilSpeed, pitch.speed += RecoilTurn;
+    door = std::max(door, 0.01f); // also when nobody has seen it open
+    if (boreCapsule) boreCapsule->Object().SetActive(false);
+}
+
+void VaelOrveltRig::MoveHoses() {
+    Vec3 place = body->LocalPosition();
+    Quat turn = body->LocalRotation();
+    size_t bone = 0;
+    for (size_t i = 0; i < hoses.size(); i++) {
+        Vec3 moved = pads[i]->LocalPosition() - padRest[i];
+        auto controls = hoses[i];
+        for (size_t j = 0; j < controls.size(); j++) {
+            Vec3 rest = controls[j], onBody = place + turn * (rest - bodyRest);
+            controls[j] += BodyWeight[j] * (onBody - rest) +
+                           Vec3(PadAcross[j] * moved.x, PadUp[j] * moved.y, PadAcross[j] * moved.z);
+        }
+        SweeperHose hose(controls);
+        for (size_t j = 0; j < hose.places.size(); j++, bone++)
+            hoseBones[bone]->SetLocalPose(DVec3(hose.places[j]), FromTo(restWays[bone], hose.ways[j]));
+    }
+}

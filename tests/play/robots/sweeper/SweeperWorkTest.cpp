@@ -1,0 +1,60 @@
+#include "play/robots/sweeper/SweeperWork.h"
+#include "RobotGame.h"
+#include "engine/core/Time.h"
+#include "play/robots/sweeper/VaelLaunches.h"
+#include "play/robots/sweeper/VaelOrveltRig.h"
+#include "world/capsules/WorldCatchers.h"
+#include "world/dust/strokes/ToolStroke.h"
+#include "world/dust/strokes/WorldStrokes.h"
+#include "world/economy/WorldDeposits.h"
+
+namespace {
+
+/// The player's big sweeper stands on open ground.
+struct SweeperGame : RobotGame {
+    explicit SweeperGame(float away) : RobotGame(away, structure::BigSweeperDock) {
+        token = World().strokes.Collected.Add([this](const ToolStroke& stroke, double kilograms) {
+            if (stroke.shape.robot == dock) taken += kilograms;
+        });
+        MoonPlace aside = Beside(-16); // out of its way
+        Player().Place(DVec3(GroundAt(aside.position)) + DVec3(aside.up) * 1.2, aside.ahead, 0);
+    }
+    ~SweeperGame() { World().strokes.Collected.Remove(token); }
+
+    /// So many metres to the right of the dock.
+    MoonPlace Beside(float metres) const {
+        const VaelDepotSnapshot& from = *World().structures.Find(dock);
+        MoonPlace place(DVec3(from.position), World().structures.PoseOf(from).rotation * Forward);
+        return place.MovedTo(place.Offset({metres, 0, 0}));
+    }
+    double Sold() const { return World().deposits.StoredStationKilograms(); }
+
+    double taken = 0;
+    EventToken token;
+};
+
+} // namespace
+
+TEST(SweeperWork, ItCleansAndShootsItsDustHome) {
+    SweeperGame game(300);
+    StructureId catcher = game.Build(structure::CapsuleCatcher, game.Beside(40));
+    double before = game.Sold();
+    ASSERT_TRUE(game.Reaches(RobotGame::State::Cleaning, 90)) << game.Status().Text();
+    ASSERT_TRUE(game.Reaches(RobotGame::State::Launching, 700)) << game.Status().Text() << " " << game.Held();
+    ASSERT_TRUE(game.Until([&] { return FindFirst<VaelLaunches>()->Count() == 1; }, 20));
+    ASSERT_TRUE(game.Until([&] { return game.Sold() > before; }, 60));
+    EXPECT_NEAR(game.Held() + game.Sold() - before, game.taken, 1e-5) << "no gram is lost";
+    EXPECT_TRUE(game.Reaches(RobotGame::State::Cleaning, 60)) << "it goes on where it was";
+    EXPECT_EQ(game.Work().Recoveries(), 0);
+    game.Remove(catcher);
+}
+
+TEST(SweeperWork, WithoutACatcherItWaitsAtHomeWithAFullBin) {
+    SweeperGame game(300);
+    game.World().storages.Add(StorageId::Robot(game.dock), 59.5);
+    ASSERT_TRUE(game.Until([&] { return game.Status().Doing() == RobotStatus::Activity::NoCatcher; }, 200));
+    StructureId catcher = game.Build(structure::CapsuleCatcher, game.Beside(40));
+    ASSERT_TRUE(game.Until([&] { return game.Held() < 0.6; }, 60)) << "it shoots all of it";
+    EXPECT_TRUE(game.Reaches(RobotGame::State::Cleaning, 90));
+    game.Remove(catcher);
+}
