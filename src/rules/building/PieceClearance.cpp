@@ -2,7 +2,10 @@
 #include "rules/building/FreePlanner.h"
 #include "rules/building/KitSizes.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
+#include "rules/building/WallJoints.h"
 #include "services/text/VaelLoc.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -116,6 +119,12 @@ Answer ClearOfBase(const BuiltBase& base, const StructurePlan& plan) {
         if (planned.Is(Shape::EdgeRail) && built.Is(Shape::EdgeRail))
             return Answer::No(VaelLoc::T("This edge already has a railing"));
         return Answer::No(VaelLoc::F("Blocked by {0}", VaelLoc::T(std::string_view(own->displayName))));
+    }
+    if (planned.Is(Shape::Wall) && plan.support) { // the posts that come with it need room, too
+        for (const WallJoint& joint : FindWallJoints(base, plan.support, &plan)) {
+            if (std::ranges::find(joint.walls, 0) == joint.walls.end()) continue;
+            if (Answer clear = ClearOfBase(base, joint.plan); !clear) return clear;
+        }
     }
     return Answer::Yes(plan.snapped ? std::string_view(plan.hint) : VaelLoc::T("Ready to build"));
 }

@@ -52,6 +52,7 @@ std::optional<StructurePlan> StructurePlanner::Plan(const Wish& wish) const {
     if (fitted.snapped || fitted.support) return fitted;
     if (!wish.free && (!piece || mayStandFree)) {
         StructurePlan plan = freely.Snap(wish.kind, wish.aim, wish.target, wish.turn);
+        if (plan.snapped && !piece) SetDown(plan, *base.Find(wish.target));
         if (plan.snapped) return plan;
     }
     return mayStandFree ? placeFreely() : fitted;
@@ -91,6 +92,18 @@ StructurePlan StructurePlanner::PlanMachine(const Wish& wish) const {
     plan.position = ground.point(up);
     plan.rotation = FromTo(Up, ground.normal(up)) * AxisTurn(Up, wish.yaw); // it leans with the ground
     return plan;
+}
+
+/// A machine beside something stands on the same deck, or on the ground.
+void StructurePlanner::SetDown(StructurePlan& machine, const BuiltPiece& neighbour) const {
+    const BuiltPiece* deck = base.Find(neighbour.support);
+    if (deck && deck->module && deck->module->Deck()) {
+        machine.support = deck->id;
+        return;
+    }
+    Vec3 up = Normalize(machine.position);
+    machine.position = ground.point(up);
+    machine.rotation = FromTo(machine.rotation * Up, ground.normal(up)) * machine.rotation;
 }
 
 StructurePlan StructurePlanner::PlanRailing(int kind, Vec3 aim) const {

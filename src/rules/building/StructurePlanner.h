@@ -28,6 +28,7 @@ public:
 private:
     StructurePlan PlanFitted(const Wish& wish) const;
     StructurePlan PlanMachine(const Wish& wish) const;
+    void SetDown(StructurePlan& machine, const BuiltPiece& neighbour) const;
 
     const BuiltBase& base;
     const BuildingGround& ground;

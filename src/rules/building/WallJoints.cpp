@@ -13,6 +13,7 @@ namespace {
 using Module = VaelFoundationModule;
 
 constexpr float SamePoint = 0.08f, SameWay = 0.999f;
+constexpr float NearPending = 24; // metres within which walls may meet the one that is being placed
 
 /// A place where walls end.
 struct Vertex {
@@ -104,6 +105,7 @@ std::vector<WallJoint> FindWallJoints(const BuiltBase& base, int support, const 
     Vertices vertices;
     std::vector<Vec3> corners; // those that were placed by hand, in older saves
     for (const BuiltPiece& piece : base.pieces) {
+        if (pending && Distance(piece.position, pending->position) > NearPending) continue;
         AddWall(vertices, base, piece.id, piece.support, piece.Placed());
         if (piece.module && piece.module->shape == Module::Shape::Corner) corners.push_back(piece.position);
     }

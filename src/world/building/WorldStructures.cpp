@@ -15,6 +15,7 @@
 #include "world/building/DustCheck.h"
 #include "world/capsules/WorldCapsules.h"
 #include "world/capsules/WorldStations.h"
+#include "world/conveyors/WorldBelts.h"
 #include "world/crew/SharedRecordsCode.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
@@ -264,6 +265,20 @@ void WorldStructures::Drop(StructureId id) {
     Loosen(id);
     world.progress.MarkDirty();
     Changed(&gone, nullptr);
+    if (auto deck = anchors.find(id); deck != anchors.end()) LetFall(*base.FindSupport(id.value));
+}
+
+/// Capsules that lay on a deck come down to what is below it.
+void WorldStructures::LetFall(const BuiltPiece& deck) const {
+    std::vector<const VaelDroppedCanister*> capsules;
+    float reach = Length(deck.module->boundsSize) / 2 + Length(deck.module->boundsCenter);
+    world.capsules.NearbyCanisters(deck.position, reach, capsules);
+    for (const VaelDroppedCanister* capsule : capsules) {
+        Vec3 local = deck.Placed().ToLocal(capsule->position);
+        float above = local.y - deck.module->SurfaceHeight({local.x, local.z});
+        if (deck.module->Contains({local.x, local.z}) && above > -FlatWithin && above < CapsuleHeight)
+            world.belts.riding.LetFall(capsule->id);
+    }
 }
 
 /// Anchors on which something still rests, also by way of other anchors.
@@ -340,6 +355,7 @@ Answer WorldStructures::CheckGround(const StructurePlan& plan) const {
     world.capsules.NearbyCanisters(plan.position, Length(footprint.half) + Length(footprint.middle) + 1,
                                    capsules);
     for (const VaelDroppedCanister* capsule : capsules) {
+        if (world.belts.Traffic().WayOf(capsule->id)) continue; // what lies on a belt goes where it goes
         Vec3 local = placed.ToLocal(capsule->position);
         if (std::abs(local.y) < CapsuleHeight && footprint.Covers({local.x, local.z}))
             return Answer::No(VaelLoc::T("A dust capsule lies in the way"));

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr double Crumb = 1e-9;       // kilograms
+constexpr double Crumb = 1e-8;       // kilograms
 constexpr double LaunchAtOnce = 100; // kilograms a frame, for each station
 constexpr double HostAnswers = 3;    // seconds, after which a guest no longer believes in his sale
 constexpr double CountsAhead = 1;    // seconds of rest, after which a guest takes the host's number
@@ -153,13 +153,16 @@ void WorldTrays::Sell(int station) {
     Sold(station, kilograms, dollars);
 }
 
+/// What lies in no tray came by itself, and is paid by itself, whatever somebody has left in one.
 void WorldTrays::LaunchTheRest() {
     if (!world.crew.IsHost() || Time::Delta() <= 0) return;
-    if (std::ranges::any_of(trays, [](const Tray& tray) { return tray.kilograms > 0; })) return;
-    for (size_t i = 0; i < world.stations.All().size(); i++) {
-        double stored = world.deposits.StoredStationKilograms();
-        if (stored <= 0 || !world.deposits.TryLaunchDust(std::min(stored, LaunchAtOnce))) return;
-    }
+    double rest = world.deposits.StoredStationKilograms();
+    for (const Tray& tray : trays) rest -= tray.kilograms;
+    if (rest <= Crumb) return;
+    Decimal worth = world.deposits.WaitingWorth();
+    for (const Tray& tray : trays) worth -= tray.worth;
+    double now = std::min(rest, LaunchAtOnce * double(world.stations.All().size()));
+    world.deposits.TryLaunchDust(now, worth * Decimal(now / rest));
 }
 
 // A guest joins the host's run at the right moment. His own, which he began ahead of the host, becomes the

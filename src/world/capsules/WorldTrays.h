@@ -10,7 +10,7 @@
 class VaelWorld;
 
 /// What players brought to each station and what waits there until somebody presses the button of its kiosk.
-/// All other dust in the store is launched by itself as soon as every tray is empty. Stations are places in
+/// All other dust in the store is launched by itself. Stations are places in
 /// `WorldStations`' list. Owned by the world; main thread only.
 ///
 /// A sale takes its time: the kiosk sucks the tray empty, then it is paid. The host's trays count. A guest

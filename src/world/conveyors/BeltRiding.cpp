@@ -98,12 +98,30 @@ void BeltRiding::Disconnect(BeltWay way) {
         Follow(rider.capsule, *PoseOf(rider.capsule));
     }
     traffic.Drop(way);
-    for (CapsuleId capsule : riders) {
-        loose.insert(capsule);
-        unsettled.push_back(capsule);
-        Changed(capsule);
+    for (CapsuleId capsule : riders) LetFall(capsule), Changed(capsule);
+}
+
+void BeltRiding::LetFall(CapsuleId capsule) {
+    loose.insert(capsule);
+    unsettled.push_back(capsule);
+    nextBoarding = 0;
+}
+
+std::vector<BeltTraffic::Rider> BeltRiding::Unload(BeltWay way) {
+    const BeltTraffic::Lane* lane = traffic.Find(way);
+    std::vector<BeltTraffic::Rider> riders;
+    if (lane) riders = lane->riders;
+    for (const BeltTraffic::Rider& rider : riders) {
+        Follow(rider.capsule, *PoseOf(rider.capsule));
+        traffic.Remove(rider.capsule);
     }
-    if (!riders.empty()) nextBoarding = 0;
+    return riders;
+}
+
+void BeltRiding::GoOn(BeltWay way, CapsuleId capsule, float distance) {
+    traffic.Board(way, capsule, distance);
+    if (auto pose = PoseOf(capsule)) Follow(capsule, *pose);
+    Changed(capsule);
 }
 
 void BeltRiding::LookAround(Vec3 place, float metres) {

@@ -35,6 +35,13 @@ public:
     /// Capsules that lie here may ride from now on.
     void LookAround(Vec3 place, float metres);
     bool Enter(BeltWay way, CapsuleId capsule);
+    /// What carried a capsule is gone: it lies on a belt below, or comes down.
+    void LetFall(CapsuleId capsule);
+
+    /// Takes off all that rides on a way, as others come in its place.
+    std::vector<BeltTraffic::Rider> Unload(BeltWay way);
+    /// It rides on from there, wherever it lay.
+    void GoOn(BeltWay way, CapsuleId capsule, float distance);
 
     Event<CapsuleId> Changed; ///< it began to ride, or no longer does
     Event<CapsuleId, BeltWay, BeltWay>& Moved() { return traffic.Moved; }

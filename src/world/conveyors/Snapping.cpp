@@ -281,6 +281,16 @@ std::optional<Snapping::Snap> Snapping::CutIn(const Definition& machine, const W
 
 // ---- building it
 
+bool Snapping::Touches(const Snap& snap, BeltId belt) const {
+    const VaelConveyorSnapshot* laid = belts.Find(belt);
+    if (!laid || belt == snap.belt) return true;
+    const Definition& machine = *BuildCatalogue::Find(snap.machine.kind);
+    return std::ranges::any_of(machine.conveyorPorts, [&](const Port& port) {
+        Vec3 at = snap.machine.Placed().ToWorld(port.position * machine.scale);
+        return Distance(at, port.output ? laid->start : laid->end) < WorldBelts::PortTolerance;
+    });
+}
+
 Answer Snapping::Check(const Snap& snap) const {
     if (!snap.belt) return Answer::Yes();
     std::shared_ptr<const VaelConveyorKit> kit = VaelConveyorKit::Load();

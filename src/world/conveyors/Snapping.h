@@ -32,6 +32,8 @@ public:
     /// None when it joins nothing there.
     std::optional<Snap> Find(const Wish& wish) const;
 
+    /// Whether a belt may lie within the machine: one that it cuts, or that meets it at one of its ports.
+    bool Touches(const Snap& snap, BeltId belt) const;
     /// Whether the belt can be as the machine wants it.
     Answer Check(const Snap& snap) const;
     /// Builds the machine and changes the belt.

@@ -470,10 +470,50 @@ Answer WorldBelts::Do(PlayerId player, Deed deed) {
         if (world.money.Balance() < price) return unavailable;
         world.money.ChargeBuild(player, -price);
     }
-    Drop(deed.gone);
-    for (auto& belt : deed.built) Store(belt);
+    if (deed.gone && !deed.built.empty()) {
+        PutInPlace(deed.gone, deed.built);
+    } else {
+        Drop(deed.gone);
+        for (auto& belt : deed.built) Store(belt);
+    }
     world.progress.Save();
     return Answer::Yes();
+}
+
+/// What rides on a belt rides on with those in its place, and through the machine between them, though all
+/// of them may lie higher or lower now.
+void WorldBelts::PutInPlace(BeltId gone, std::span<const VaelConveyorSnapshot> pieces) {
+    VaelConveyorPath old = *Path(BeltWay(gone));
+    std::vector<BeltTraffic::Rider> riders = riding.Unload(BeltWay(gone));
+    Drop(gone);
+    for (auto& piece : pieces) Store(piece);
+
+    struct Stretch {
+        BeltWay way;
+        float from, to; ///< along the old belt
+    };
+    std::vector<Stretch> stretches;
+    for (auto& piece : pieces) {
+        float from = old.Nearest(piece.start);
+        if (!stretches.empty()) {
+            MachinePort in = PortAt(pieces[0].end, false), out = PortAt(piece.start, true);
+            BeltWay through(in.machine, in.port, out.port);
+            if (in.machine && in.machine == out.machine && Path(through))
+                stretches.push_back({through, stretches.back().to, from});
+        }
+        stretches.push_back({BeltWay(piece.id), from, old.Nearest(piece.end)});
+    }
+    stretches.front().from = 0, stretches.back().to = old.Length();
+    for (const BeltTraffic::Rider& rider : riders) {
+        auto on =
+            std::ranges::find_if(stretches, [&](auto& stretch) { return rider.distance <= stretch.to; });
+        if (on == stretches.end() || rider.distance < on->from) {
+            riding.LetFall(rider.capsule);
+            continue;
+        }
+        float share = (rider.distance - on->from) / std::max(on->to - on->from, 0.01f);
+        riding.GoOn(on->way, rider.capsule, share * Path(on->way)->Length());
+    }
 }
 
 void WorldBelts::Step() { riding.Step(); }

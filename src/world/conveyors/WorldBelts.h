@@ -152,6 +152,7 @@ private:
     Answer Act(PlayerId player, Deed& deed);
     Answer Do(PlayerId player, Deed deed);
     Answer MayDo(const Deed& deed) const;
+    void PutInPlace(BeltId gone, std::span<const VaelConveyorSnapshot> pieces);
 
     // Records, courses, and what joins them
     void Store(const VaelConveyorSnapshot& belt);

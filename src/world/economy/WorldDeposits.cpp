@@ -259,14 +259,15 @@ Decimal WorldDeposits::Share(double part, double whole) {
     return all > 0 ? std::min(Decimal(1), Decimal(part) / all) : Decimal(1);
 }
 
-Decimal WorldDeposits::Worth(const Decimal& share) const {
+Decimal WorldDeposits::Worth(const Ledger& ledger) const {
     Decimal rate, sum;
     if (!Rate(rate)) return 0;
-    for (const Ledger* ledger : {&contributions, &premiums}) {
-        for (auto& [player, kilograms] : *ledger)
-            sum += kilograms * share * rate * world.money.PayoutMultiplier(player);
-    }
+    for (auto& [player, kilograms] : ledger) sum += kilograms * rate * world.money.PayoutMultiplier(player);
     return sum;
+}
+
+Decimal WorldDeposits::Worth(const Decimal& share) const {
+    return (Worth(contributions) + Worth(premiums)) * share;
 }
 
 Decimal WorldDeposits::WaitingWorth() const { return Worth(1); }
@@ -278,12 +279,14 @@ Decimal WorldDeposits::LaunchWorth(double kilograms) const {
 
 // Out of it
 
-bool WorldDeposits::TryLaunchDust(double kilograms) {
+bool WorldDeposits::TryLaunchDust(double kilograms, std::optional<Decimal> worth) {
     double stored = StoredStationKilograms();
     Decimal rate;
     if (!Positive(kilograms) || stored + Crumb < kilograms || stored <= 0 || !Rate(rate)) return false;
     if (stored - kilograms <= Crumb) kilograms = stored;
-    Decimal share = Share(kilograms, stored);
+    Decimal share = Share(kilograms, stored), premiumShare = share;
+    if (Decimal extra = worth && share < 1 ? Worth(premiums) : Decimal(); extra > 0)
+        premiumShare = std::clamp((*worth - Worth(contributions) * share) / extra, Decimal(0), Decimal(1));
 
     struct Pay {
         Ledger* ledger;
@@ -295,7 +298,8 @@ bool WorldDeposits::TryLaunchDust(double kilograms) {
         Decimal sum = world.money.Balance(); // so that nothing is paid when it would become too large
         for (Ledger* ledger : {&contributions, &premiums}) {
             for (auto& [player, waiting] : *ledger) {
-                Decimal used = waiting * share, dollars = used * rate * world.money.PayoutMultiplier(player);
+                Decimal used = waiting * (ledger == &premiums ? premiumShare : share);
+                Decimal dollars = used * rate * world.money.PayoutMultiplier(player);
                 sum += dollars;
                 pays.push_back({ledger, player, waiting - used, dollars});
             }

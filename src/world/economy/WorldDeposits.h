@@ -11,6 +11,7 @@
 #include "world/Topic.h"
 
 #include <map>
+#include <optional>
 #include <vector>
 
 class VaelWorld;
@@ -57,8 +58,9 @@ public:
     // Out of it
     Decimal WaitingWorth() const;                ///< what all of it would bring now
     Decimal LaunchWorth(double kilograms) const; ///< what so much of it would bring
-    /// Sends dust away and pays for it. A guest only foresees it.
-    bool TryLaunchDust(double kilograms);
+    /// Sends dust away and pays for it: its share of all that waits, or what it is worth by itself. A guest
+    /// only foresees it.
+    bool TryLaunchDust(double kilograms, std::optional<Decimal> worth = {});
 
     static double CargoValue(const VaelWorld& world, VaelCargo cargo); ///< times that of dust
 
@@ -87,6 +89,7 @@ private:
 
     bool Rate(Decimal& dollars) const;
     Decimal Worth(const Decimal& share) const;
+    Decimal Worth(const Ledger& ledger) const;
     static Decimal Share(double part, double whole);
 
     VaelWorld& world;

@@ -1,5 +1,6 @@
 #include "rules/building/BuildingPlanner.h"
 #include "rules/building/FreePlanner.h"
+#include "rules/building/PieceClearance.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/building/WallJoints.h"
@@ -153,4 +154,14 @@ TEST(WallJoints, ComeWhereWallsMeet) {
     // Its first ray is its own x axis, as the models are made.
     const auto& rays = joints[0].plan.module->junctionRays;
     EXPECT_TRUE(std::any_of(rays.begin(), rays.end(), [](Vec2 ray) { return ray.x > 0.999f; }));
+}
+
+TEST(WallJoints, NeedRoomOfTheirOwn) {
+    TestBase base;
+    int deck = base.AddFoundation(0, 0);
+    StructurePlan wall = base.Plan(structure::Wall, {4, 1, 0}, deck);
+    base.Add({.kind = structure::LowCatwalkSupport, .position = {3.7f, Radius + 0.5f, -4}, .hint = {}});
+    EXPECT_TRUE(ClearOfBase(base, wall)) << "it ends before that";
+    base.Build(structure::Wall, {0, 1, -4}, deck);
+    EXPECT_FALSE(ClearOfBase(base, wall)) << "now a post would come between the two";
 }

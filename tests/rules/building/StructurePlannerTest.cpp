@@ -119,3 +119,23 @@ TEST(StructurePlanner, CatwalksGoOnAndRestOnSupports) {
     EXPECT_NEAR(resting.position.y - Radius, 3.25f, 0.01f);
     EXPECT_FALSE(moon.Plan(structure::LowCatwalkSupport, {60, 0, 0}).support);
 }
+
+TEST(StructurePlanner, AMachineBesideAnotherStandsAsItDoes) {
+    Moon moon;
+    moon.swell = 2;
+    int deck = moon.Build(moon.Plan(structure::Foundation, {1, 0, 1})),
+        onDeck = moon.Build(moon.Plan(structure::Packager, {0, 0.5f, 0}, deck)),
+        onGround = moon.Build(moon.Plan(structure::Packager, {40, 0, 0}));
+    for (int other : {onDeck, onGround}) {
+        SCOPED_TRACE(other);
+        const BuiltPiece& first = *moon.base.Find(other);
+        Vec3 side = first.Placed().ToWorld({1, 1, 0}) - Vec3(0, Radius, 0);
+        StructurePlan next = moon.Plan(structure::Packager, side, other);
+        ASSERT_TRUE(next.snapped) << next.hint;
+        EXPECT_GT(Distance(next.position, first.position), 1.5f);
+        EXPECT_EQ(next.support, first.support);
+        float floor =
+            other == onDeck ? Length(first.position) : Length(moon.ground.point(Normalize(next.position)));
+        EXPECT_NEAR(Length(next.position), floor, 0.01f);
+    }
+}

@@ -10,6 +10,7 @@
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/vehicles/GarageOffers.h"
+#include "world/capsules/WorldCapsules.h"
 #include "world/conveyors/Snapping.h"
 #include "world/conveyors/WorldBelts.h"
 #include "world/crew/WorldCrew.h"
@@ -114,6 +115,48 @@ TEST(WorldStructures, WallsKeepTheirShapeWithoutTheirDeckAndInSaves) {
     for (size_t i = room.size(); i-- > 1;) EXPECT_TRUE(structures.Remove(Anna, room[i], Pole));
     EXPECT_TRUE(SavedAndRead(*world).anchors.empty());
     EXPECT_GT(Build(*world, Anna, structure::Foundation, {0, 0, 0}).value, room[5].value);
+}
+
+TEST(WorldStructures, NothingHangsOverAnEdge) {
+    TestWorld world;
+    world->money.SetTeamDollars(1000);
+    StructureId deck = Build(*world, Anna, structure::Foundation, {0, 0, 0}), packager;
+    Vec3 middle = world->structures.Find(deck)->position - Pole;
+    packager = Build(*world, Anna, structure::Packager, middle + Vec3(0, 0.5f, 0), deck);
+    std::string refusal;
+    int row = 1;
+    for (; row < 9; row++) { // a row of machines grows towards the edge
+        const BuiltPiece& last = *world->structures.Base().Find(packager.value);
+        Vec3 side = last.Placed().ToWorld({1, 1, 0});
+        auto plan = world->structures.Plan({.kind = structure::Packager, .aim = side, .target = last.id});
+        Answer built = world->structures.Build(Anna, *plan, Pole, &packager);
+        if (!built) {
+            refusal = built.Text();
+            break;
+        }
+    }
+    EXPECT_EQ(refusal, "Keep the whole base on a flat foundation top");
+    EXPECT_LT(row, 4);
+}
+
+TEST(WorldStructures, CapsulesComeDownWithTheirDeck) {
+    TestCrew crew;
+    Fund(crew, 1000);
+    StructureId deck = Build(*crew.host, crew.host.id, structure::Foundation, {0, 0, 0});
+    Vec3 place = crew.host->structures.Find(deck)->position;
+    auto lay = [&](float x) {
+        Vec3 at = place + Vec3(x, 0.5f, 0);
+        return crew.host->capsules.MakeCanister(
+            {.owner = crew.host.id, .kilograms = 1, .capacity = 1, .position = at, .up = Normalize(at)});
+    };
+    CapsuleId on = lay(1), beside = lay(9);
+    crew.Play(0.5);
+    ASSERT_TRUE(crew.guest->structures.Remove(crew.guest.id, deck, Pole));
+    crew.Play(1);
+    for (auto* member : {&crew.host, &crew.guest, &crew.other}) {
+        EXPECT_NEAR(Length((*member)->capsules.Find(on)->position), 2000, 0.05f);
+        EXPECT_GT(Length((*member)->capsules.Find(beside)->position), 2000.3f) << "it lay elsewhere";
+    }
 }
 
 // ---- with a crew

@@ -1,5 +1,6 @@
 #include "world/capsules/WorldTrays.h"
 #include "TestCrew.h"
+#include "TestMoon.h"
 #include "engine/core/Time.h"
 #include "world/economy/WorldDeposits.h"
 #include "world/economy/WorldMoney.h"
@@ -84,4 +85,29 @@ TEST(WorldTrays, GuestsForgetASaleThatTheHostRefused) {
     EXPECT_TRUE(crew.guest->trays.Press(Home)) << "and can try again";
     crew.Play(3);
     EXPECT_EQ(crew.host->trays.Kilograms(Home), 0);
+}
+
+TEST(WorldTrays, AForgottenOneHoldsNoOtherDustBack) {
+    TestMoon moon;
+    const PlayerId anna("local");
+    auto earned = [&, before = moon->money.Balance()]() mutable {
+        return (moon->money.Balance() - std::exchange(before, moon->money.Balance())).ToDouble();
+    };
+    double brought = 0;
+    EventToken token =
+        moon->deposits.Deposited.Add([&](int, double, const Decimal& worth) { brought += worth.ToDouble(); });
+    moon->inventories.ChangeContainer(anna, moon->inventories.LoadedContainerId(anna), 0.5);
+    ASSERT_EQ(moon->deposits.DepositAtStation(anna, South), 0.5);
+    double forgotten = std::exchange(brought, 0);
+
+    for (VaelCargo cargo : {VaelCargo::Dust, VaelCargo::Stone}) {
+        moon->deposits.PayCatch(anna, 10, cargo); // as belts and catchers do
+        TestMoon::Frames(12);
+        EXPECT_NEAR(earned(), std::exchange(brought, 0), 1e-3);
+    }
+    EXPECT_EQ(moon->trays.Kilograms(South), 0.5);
+    ASSERT_TRUE(moon->trays.Press(South));
+    TestMoon::Frames(180);
+    EXPECT_NEAR(earned(), forgotten, 1e-3);
+    moon->deposits.Deposited.Remove(token);
 }

@@ -1,8 +1,10 @@
 #include "world/conveyors/Snapping.h"
 #include "TestWorld.h"
 #include "engine/resources/Resources.h"
+#include "engine/scene/Frame.h"
 #include "rules/building/StructureKinds.h"
 #include "world/building/WorldStructures.h"
+#include "world/capsules/WorldCapsules.h"
 #include "world/economy/WorldMoney.h"
 
 #include <gtest/gtest.h>
@@ -29,6 +31,17 @@ struct BeltWorld : TestWorld {
         Answer built = (*this)->belts.Build(Anna, std::array{plan}, Pole, &made);
         EXPECT_TRUE(built) << built.Text();
         return made.empty() ? BeltId() : made[0];
+    }
+    void Play(double seconds) {
+        for (int frames = int(seconds * 30); frames > 0; frames--) Frame::Run(1 / 30.0), (*this)->Step();
+    }
+    /// Fills it with capsules while it runs; returns how many there are.
+    int Load(BeltId belt, double seconds) {
+        for (double at = 0; at < seconds; at += 0.1) {
+            std::ignore = (*this)->belts.EmitCargo(belt, Anna, VaelCargo::Dust, 1);
+            Play(0.1);
+        }
+        return (*this)->capsules.Count();
     }
     Snapping snapping{**this};
 };
@@ -115,4 +128,47 @@ TEST(Snapping, AMachineCutsIntoABelt) {
     EXPECT_TRUE(world->belts.Remove(Anna, snap->belt, Pole));
     EXPECT_EQ(world.snapping.Build(Anna, *snap, Pole).Text(), "The belt it cuts into is gone");
     EXPECT_EQ(world->structures.Count(), 0);
+}
+
+// Their load goes on riding: on the piece that ends elsewhere, through the machine, and behind it.
+TEST(Snapping, BeltsMayBeBusy) {
+    struct Case {
+        const char* name;
+        float height; ///< of the belt
+        int kind;
+        Vec3 aim;
+    } cases[] = {
+        {"cuts in", 0.85f, structure::Splitter, At(0.4f, 0.5f)},
+        {"cuts in and lowers it", 1.2f, structure::Splitter, At(0.4f, 0.5f)},
+        {"joins its end, which comes down", 1.45f, structure::Merger, At(0, 7)},
+        {"joins its end, which is raised", 0.5f, structure::Merger, At(0, 7)},
+    };
+    for (const Case& test : cases) {
+        SCOPED_TRACE(test.name);
+        BeltWorld world;
+        BeltId belt = world.Lay(At(0, -6, test.height), At(0, 6, test.height));
+        int load = world.Load(belt, 12);
+        ASSERT_GT(load, 10);
+        auto snap = world.snapping.Find({.kind = test.kind, .aim = test.aim, .player = Anna});
+        ASSERT_TRUE(snap);
+        ASSERT_EQ(snap->belt, belt);
+        Answer built = world.snapping.Build(Anna, *snap, Pole);
+        ASSERT_TRUE(built) << built.Text();
+        EXPECT_EQ(world->belts.Traffic().Riders(), load);
+        world.Play(1);
+        EXPECT_EQ(world->belts.Traffic().Riders(), load);
+    }
+}
+
+TEST(Snapping, AMachineTouchesOnlyTheBeltsThatItJoins) {
+    BeltWorld world;
+    BeltId joined = world.Lay(At(0, -8, 0.85f), At(0, 0, 0.85f)),
+           across = world.Lay(At(3, -4, 0.85f), At(3, 4, 0.85f));
+    for (int kind : {structure::Merger, structure::Splitter}) {
+        auto snap = world.snapping.Find(
+            {.kind = kind, .aim = kind == structure::Merger ? At(0, 1) : At(0, -4), .player = Anna});
+        ASSERT_TRUE(snap);
+        EXPECT_TRUE(world.snapping.Touches(*snap, joined));
+        EXPECT_FALSE(world.snapping.Touches(*snap, across));
+    }
 }

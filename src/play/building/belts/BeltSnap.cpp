@@ -34,6 +34,8 @@ void BeltSnap::Release() {
     Hide({});
 }
 
+bool BeltSnap::Touches(BeltId belt) const { return snap && Snapping(*walker.world).Touches(*snap, belt); }
+
 Answer BeltSnap::Check() {
     if (Time::Unscaled() >= nextCheck) {
         nextCheck = Time::Unscaled() + CheckEvery;

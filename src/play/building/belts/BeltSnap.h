@@ -21,6 +21,8 @@ public:
 
     bool Joins() const { return bool(snap); }
     const StructurePlan& Machine() const { return snap->machine; }
+    /// Whether a belt may lie within the machine.
+    bool Touches(BeltId belt) const;
     Answer Check();                           ///< whether the belt can be as the machine wants it
     Answer Build(PlayerId player, Vec3 here); ///< the machine, and what becomes of the belt
     /// Marks belts' free ends, and the belt as it would be. For every frame in which he holds a machine.

@@ -5,10 +5,12 @@
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "play/building/tool/RecentBuilds.h"
 #include "play/building/tool/VaelDepotBuilder.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/hand/VaelBrush.h"
+#include "rules/building/StructureKinds.h"
 #include "services/audio/VaelSound.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
@@ -324,6 +326,7 @@ void BeltTool::Build(const BeltAnchor& end) {
         return;
     }
     Play(VaelSound::Purchase);
+    RecentBuilds::Note(structure::Belt);
     if (auto* hand = walker.Object().Get<VaelBrush>()) hand->BuildToolKick();
     if (end.port) {
         aim->first.reset(), aim->reversed = false;

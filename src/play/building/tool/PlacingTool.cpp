@@ -71,12 +71,19 @@ VaelWorkshopKit::Hints PlacingTool::Keys() const {
     auto pick = [](const char* keys, Pad pad) {
         return VaelInput::UsingGamepad() ? VaelInput::P(pad) : std::string(VaelLoc::T(keys));
     };
-    return {{{VaelInput::Use.Label()}, VaelLoc::T("Place")},
-            {{pick("WHEEL", Pad::RB)}, VaelLoc::T("Rotate")},
-            {{pick("F", Pad::Right)}, VaelLoc::T("Free place")},
-            {{VaelInput::BuildMenu.Label()}, VaelLoc::T("Build menu")},
-            {{VaelInput::Remove.Label()}, VaelLoc::T("Remove mode")},
-            {{VaelInput::Secondary.Label()}, VaelLoc::T("Unselect")}};
+    bool pad = VaelInput::UsingGamepad();
+    auto height = pad ? std::vector{VaelInput::P(Pad::Up), VaelInput::P(Pad::Down)}
+                      : std::vector{std::string(VaelLoc::T("CTRL")), std::string(VaelLoc::T("WHEEL"))};
+    VaelWorkshopKit::Hints keys{{{VaelInput::Use.Label()}, VaelLoc::T("Place")},
+                                {{pick("WHEEL", Pad::RB)}, VaelLoc::T("Rotate")},
+                                {height, VaelLoc::T("Height")},
+                                {{pick("F", Pad::Right)}, VaelLoc::T("Free place")}};
+    if (!pad)
+        keys.push_back({{VaelInput::Belts.Label()}, VaelLoc::T("Belts")}); // the pad has no button for them
+    keys.push_back({{VaelInput::BuildMenu.Label()}, VaelLoc::T("Build menu")});
+    keys.push_back({{VaelInput::Remove.Label()}, VaelLoc::T("Remove mode")});
+    keys.push_back({{VaelInput::Secondary.Label()}, VaelLoc::T("Unselect")});
+    return keys;
 }
 
 void PlacingTool::ReadKeys() {
@@ -188,8 +195,9 @@ Answer PlacingTool::InTheWay() const {
     auto hinders = [&](const Collider& collider) {
         const SceneObject& thing = collider.Object();
         if (walker.world->ground.IsTerrainCollider(collider) || StructureMark::Of(thing)) return false;
-        belt = bool(BeltMark::Of(thing));
-        if (belt) return !snap->Joins();
+        BeltId laid = BeltMark::Of(thing);
+        belt = bool(laid);
+        if (belt) return !snap->Touches(laid);
         return !(lifts && thing.InParents<VaelWalker>());
     };
     bool blocked = Overlaps(box, {}, hinders);

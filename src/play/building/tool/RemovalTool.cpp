@@ -19,6 +19,7 @@
 #include "world/conveyors/BeltMark.h"
 #include "world/conveyors/WorldBelts.h"
 #include "world/economy/WorldMoney.h"
+#include "world/vehicles/WorldVehicles.h"
 
 namespace {
 
@@ -63,7 +64,7 @@ void RemovalTool::Judge() {
     const VaelWorld& world = *walker.world;
     Vec3 here = walker.Object().Position();
     Answer may = Answer::No(VaelLoc::T("Aim at a structure or belt to remove it"));
-    std::string more;
+    std::string more, vehicles;
     if (known.belt) {
         may = world.belts.MayRemove(known.belt, here);
         name = VaelLoc::T("Conveyor belt");
@@ -73,11 +74,14 @@ void RemovalTool::Judge() {
         const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(structure->kind);
         name = definition ? VaelLoc::T(std::string_view(definition->displayName)) : VaelLoc::T("structure");
         refund = world.structures.Refund(known.structure);
+        if (world.vehicles.Worth(known.structure) > 0)
+            vehicles = " " + std::string(VaelLoc::T("(ITS VEHICLES TOO)"));
         if (world.structures.HoldsAnything(known.structure))
             more = "  ·  " + std::string(VaelLoc::T("WHAT'S ON IT STAYS"));
     }
     ready = bool(may);
-    hint = ready ? VaelLoc::F("REMOVE {0}  +{1} BACK", ToUpper(name), WorldMoney::FormatMoney(refund)) + more
+    hint = ready ? VaelLoc::F("REMOVE {0}  +{1} BACK", ToUpper(name), WorldMoney::FormatMoney(refund)) +
+                       vehicles + more
                  : may.Text();
 }
 

@@ -139,6 +139,11 @@ VaelWorkshopKit::Hints VaelDepotBuilder::Keys() const {
     return mode == Mode::Belts ? belts->Keys() : mode == Mode::Removing ? removing->Keys() : placing->Keys();
 }
 
+std::optional<Colour> VaelDepotBuilder::Crosshair() const {
+    if (!IsOpen() || mode != Mode::Removing || walker->UIBlocked()) return {};
+    return Colour{1, 0.55f, 0.5f, 0.9f};
+}
+
 VaelDepotBuilder::Line VaelDepotBuilder::Says() const {
     return Time::Unscaled() < reportUntil ? Line{report, Tone::Done} : Line{hint, tone};
 }

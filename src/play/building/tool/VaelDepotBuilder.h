@@ -48,6 +48,7 @@ public:
     void Report(std::string_view done);
     const BuildCard& Card() const { return card; } ///< of what he places
     VaelWorkshopKit::Hints Keys() const;
+    std::optional<Colour> Crosshair() const; ///< while he takes things down
 
     const std::optional<StructurePlan>& Planned() const { return placing->Planned(); }
 

@@ -34,7 +34,9 @@ void VaelDustStation::Offer(Prompts& prompts) {
         DrawOver(Object(), Resources::Load<Material>("Vael/InteractionHighlight"),
                  prompts.Player().viewCamera);
     VaelDustHand::Of(prompts.Player()).Scoop(prompts, Object(), DepositSeconds, [&] {
-        return world->deposits.DepositAtStation(player, station);
+        double taken = world->deposits.DepositAtStation(player, station);
+        if (taken <= 0) prompts.Notice(VaelLoc::T("The station is full: wait for its launch"));
+        return taken;
     });
 }
 

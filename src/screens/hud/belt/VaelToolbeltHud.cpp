@@ -49,7 +49,9 @@ void VaelToolbeltHud::OnCreated() {
 }
 
 void VaelToolbeltHud::OnEnabled() {
-    VaelOverlayCanvas::AddCrosshair(*this, [this] {
+    VaelOverlayCanvas::AddCrosshair(*this, [this]() -> std::optional<Colour> {
+        const auto* builder = Object().Get<VaelDepotBuilder>();
+        if (auto removes = builder ? builder->Crosshair() : std::nullopt) return removes;
         const auto* brush = Object().Get<VaelBrush>();
         return brush && brush->Running() ? brush->Crosshair() : std::nullopt;
     });

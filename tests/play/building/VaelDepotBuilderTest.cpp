@@ -1,0 +1,104 @@
+#include "play/building/tool/VaelDepotBuilder.h"
+#include "TestGame.h"
+#include "play/building/tool/RecentBuilds.h"
+#include "play/vehicles/garage/VaelGarage.h"
+#include "rules/building/StructureKinds.h"
+#include "rules/regions/VaelRegions.h"
+#include "rules/vehicles/VaelPrototypeCatalog.h"
+#include "world/building/WorldStructures.h"
+#include "world/capsules/WorldCapsules.h"
+#include "world/conveyors/WorldBelts.h"
+#include "world/dust/sections/WorldSections.h"
+#include "world/economy/WorldMoney.h"
+#include "world/vehicles/WorldVehicles.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+namespace {
+
+using testing::HasSubstr;
+
+/// A player with the building tool on a clean site.
+class BuildingTool : public testing::Test {
+protected:
+    BuildingTool() {
+        game.Equip("building_tool");
+        world.money.SetTeamDollars(9000);
+        game.Player().Teleport(game.Player().Where().Offset({0, 3, 90}));
+        game.Land();
+        here = game.Player().Where();
+        for (float x = -36; x <= 36; x += 3) {
+            for (float z = -36; z <= 36; z += 3)
+                world.sections.Commit(world.sections.Regions()->Find(Vec3(Normalize(here.Offset({x, 0, z})))),
+                                      true);
+        }
+        game.Seconds(1);
+    }
+    /// So far to his right, over the ground, and ahead.
+    Vec3 At(float x, float height, float z) const {
+        Vec3 way = Normalize(Vec3(here.Offset({x, 0, z})));
+        return way * (world.ground.MeshGround(way) + height);
+    }
+    BeltId Lay(Vec3 from, Vec3 to) {
+        std::vector<BeltId> made;
+        Vec3 way = Normalize(to - from);
+        ConveyorPlan plan{.start = from, .startDirection = way, .end = to, .endDirection = way};
+        Answer built = world.belts.Build(me, std::array{plan}, Vec3(here.position), &made);
+        EXPECT_TRUE(built) << built.Text();
+        return made.empty() ? BeltId() : made[0];
+    }
+    void LookAt(Vec3 point) { game.Player().LookAt(DVec3(point)), game.Seconds(0.5); }
+
+    TestGame game{true};
+    VaelWorld& world = game.World();
+    VaelDepotBuilder& tool = *game.Player().Object().Get<VaelDepotBuilder>();
+    const PlayerId me = game.Player().UpgradePlayer();
+    MoonPlace here;
+};
+
+TEST_F(BuildingTool, CutsAMachineIntoABusyBeltButIntoNoOther) {
+    BeltId belt = Lay(At(-7, 1, 7), At(7, 1, 7)), beside = Lay(At(-7, 1, 8.1f), At(7, 1, 8.1f));
+    for (int i = 0; i < 12; i++) {
+        std::ignore = world.belts.EmitCargo(belt, me, VaelCargo::Dust, 1);
+        game.Seconds(1);
+    }
+    int load = world.belts.Traffic().Riders();
+    ASSERT_GT(load, 8);
+    ASSERT_TRUE(tool.Place(structure::Splitter));
+    LookAt(At(0, 1, 7));
+    EXPECT_FALSE(tool.Ready());
+    EXPECT_THAT(tool.Hint(), HasSubstr("Blocked by Conveyor belt"));
+    ASSERT_TRUE(world.belts.Remove(me, beside, Vec3(here.position)));
+    game.Seconds(1);
+    ASSERT_TRUE(tool.Ready()) << tool.Hint();
+    game.Click();
+    EXPECT_EQ(world.structures.Count(), 1);
+    EXPECT_EQ(world.belts.Traffic().Riders(), load);
+}
+
+TEST_F(BuildingTool, SaysWhatGoesWithAGarage) {
+    StructureId id;
+    auto plan = world.structures.Plan({.kind = structure::Garage, .aim = At(0, 0, 14)});
+    ASSERT_TRUE(plan && world.structures.Build(me, *plan, Vec3(here.position), &id));
+    ASSERT_TRUE(tool.TakeDown());
+    EXPECT_TRUE(tool.Crosshair());
+    ASSERT_TRUE(game.Until([&] { return VaelGarage::Find(id) != nullptr; }));
+    LookAt(world.structures.Base().Find(id.value)->Placed().ToWorld({4, 2, 0})); // beside the gate
+    EXPECT_THAT(tool.Hint(), HasSubstr("REMOVE GARAGE"));
+    EXPECT_THAT(tool.Hint(), Not(HasSubstr("VEHICLES")));
+    ASSERT_TRUE(world.vehicles.TryBuyVehicle(me, id, VaelPrototypeCatalog::RideOnSweeper));
+    game.Seconds(0.5);
+    EXPECT_THAT(tool.Hint(), HasSubstr("BACK (ITS VEHICLES TOO)"));
+    tool.Close();
+}
+
+TEST_F(BuildingTool, RemembersBeltsAmongTheLatest) {
+    RecentBuilds::Note(structure::Packager);
+    ASSERT_TRUE(tool.LayBelts());
+    for (float x : {-3.0f, 3.0f}) LookAt(At(x, 0, 6)), game.Click();
+    ASSERT_EQ(world.belts.Count(), 1) << tool.Hint();
+    EXPECT_EQ(RecentBuilds::All()[0], structure::Belt);
+}
+
+} // namespace
