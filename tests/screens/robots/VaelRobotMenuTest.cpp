@@ -1,6 +1,7 @@
 #include "screens/robots/VaelRobotMenu.h"
 #include "Readable.h"
 #include "RobotGame.h"
+#include "play/building/tool/RemovalTool.h"
 
 namespace {
 
@@ -46,4 +47,23 @@ TEST(VaelRobotMenu, ClosesWithItsDock) {
     game.Remove(game.dock);
     game.Frames(3);
     EXPECT_FALSE(game.Menu()->IsOpen());
+}
+
+// Wherever it is: its screen opens, and the building tool would remove both.
+TEST(VaelRobotMenu, ARobotStandsForItsDock) {
+    RobotMenuGame game;
+    ASSERT_TRUE(game.Reaches(RobotStatus::State::Cleaning, 60));
+    game.Seconds(15);
+    const RobotDrive& drive = game.Work().Drive();
+    MoonPlace behind(drive.ExactPosition(), drive.Heading());
+    behind = behind.MovedTo(behind.Offset({0, 0, -1.6f}));
+    game.Player().Place(DVec3(game.GroundAt(behind.position)) + DVec3(behind.up) * 1.05, behind.ahead, 0);
+    game.Frames(10);
+    game.Player().LookAt(game.Robot().Object().ExactPosition() + DVec3(behind.up) * 0.15);
+    game.Frames(2);
+    EXPECT_EQ(RemovalTool::LookAt(game.Player()).structure, game.dock);
+    game.Press(Key::E);
+    ASSERT_TRUE(game.Menu() && game.Menu()->IsOpen());
+    EXPECT_EQ(game.Menu()->dock, game.dock);
+    game.Menu()->Close();
 }
