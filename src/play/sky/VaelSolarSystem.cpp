@@ -35,6 +35,7 @@ constexpr float GlareInView = 0.3f;     // cosine of the angle between sun and v
 constexpr float FullEarthExposure = 3.6f, NewEarthExposure = 6.5f; // eyes get used to the dark …
 constexpr float LowSun = 12;                     // degrees: … while the sun is still behind the hills
 constexpr float LookGap = 0.5f, EyesRate = 0.4f; // seconds, a second
+constexpr float ShownDawnRate = 0.6f;            // a second
 constexpr float GroundGap = 0.1f;                // seconds
 constexpr float GroundThrowsBack = 0.12f;        // of the sun's light
 constexpr float FastestClock = 10000;            // that a host may have
@@ -208,9 +209,15 @@ void VaelSolarSystem::RunLunarCycle() {
     world->machines.sun = SunDirectionAt(time);
 
     Sight sight = Look(earth);
+    sight.sunVisible = risen = Follow(risen, sight.sunVisible);
     ShineSun(sight, time);
     if (earthshine) ShineEarth(sight, earth);
     LightSurroundings(sight);
+}
+
+/// A shown sun may rise within a second: its light takes a little longer.
+float VaelSolarSystem::Follow(float light, float target) {
+    return SunShown() ? MoveTowards(light, target, ShownDawnRate * Time::Delta()) : target;
 }
 
 VaelSolarSystem::Sight VaelSolarSystem::Look(Vec3 earth) const {
@@ -272,7 +279,7 @@ bool VaelSolarSystem::SunReaches(DVec3 eye) const {
 }
 
 void VaelSolarSystem::LightSurroundings(const Sight& sight) {
-    Daylight() = std::max(sight.inside, sight.surface * Smoothstep((sunHeight + 3) / 9));
+    Daylight() = Follow(Daylight(), std::max(sight.inside, sight.surface * Smoothstep((sunHeight + 3) / 9)));
     float share = nightLight * (nightAmbient + sight.earthUp * sight.earthPhase * fullEarthAmbient);
     Environment& around = Environment::Current();
     if ((nextGround -= Time::Delta()) <= 0)
@@ -284,7 +291,7 @@ void VaelSolarSystem::LightSurroundings(const Sight& sight) {
         sunReaches = sight.sunVisible > 0 && SunReaches(camera->Object().ExactPosition());
     }
     sunlit = MoveTowards(sunlit, sunReaches ? sight.sunVisible : 0, EyesRate * Time::Delta());
-    float bright = std::max(Smoothstep(sunHeight / LowSun), Smoothstep(sunlit));
+    bright = Follow(bright, std::max(Smoothstep(sunHeight / LowSun), Smoothstep(sunlit)));
     float outside = Lerp(1.0f, Lerp(dark, 1.0f, bright), sight.surface);
     around.exposure = Lerp(outside, 1.0f, sight.inside);
     around.ambientSky = Night(day.sky, share);

@@ -92,6 +92,7 @@ private:
     double Days() const;
     void RunLunarCycle();
     Sight Look(Vec3 earth) const;
+    static float Follow(float light, float target);
     bool SunReaches(DVec3 eye) const;
     void ShineSun(const Sight& sight, float time);
     void ShineEarth(const Sight& sight, Vec3 earth);
@@ -108,6 +109,7 @@ private:
     Vec3 skySun{0, 1, 0};
     Quat starTurn{1, 0, 0, 0};
     float earthAngle = 0, sunHeight = 0;
+    float risen = 1, bright = 1; ///< how far the sun is, and how far eyes see by its light, 0 to 1
     float sunlit = 0;   ///< 0 where hills keep the sun away, 1 in its light; eyes take a moment for it
     float nextLook = 0; ///< seconds until they are asked again
     float nextGround = 0, groundBelow = 0; ///< seconds until it is found again; metres from the middle
