@@ -170,7 +170,7 @@ void VaelChessScreen::Refresh() {
 void VaelChessScreen::ReadKeys() {
     const Camera* eyes = Camera::Main();
     const Keyboard* keys = VaelInput::PlayKeyboard();
-    if (keys && keys->Pressed(Key::R) && MayRestart()) {
+    if (((keys && keys->Pressed(Key::R)) || VaelInput::Pressed(VaelInput::PadButton::X)) && MayRestart()) {
         Deselect();
         return table->NewGame();
     }

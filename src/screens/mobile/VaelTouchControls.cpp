@@ -17,6 +17,7 @@
 #include "screens/hud/belt/VaelMobileHudLayout.h"
 #include "screens/hud/graphics/VaelHudBorder.h"
 #include "screens/hud/style/VaelHudStyle.h"
+#include "screens/leisure/VaelChessScreen.h"
 #include "services/input/TouchLook.h"
 #include "services/mobile/TarvikServices.h"
 #include "services/session/VaelSession.h"
@@ -184,6 +185,9 @@ void VaelTouchControls::AddSmallButtons() {
     buttons.push_back(&back);
 
     float x = SmallLeft;
+    newGame = Small(Mode::Back, VaelLoc::N("NEW GAME"), Pad::X, Symbol::Action, x);
+
+    x = SmallLeft;
     Small(Mode::Map, VaelLoc::N("VIEW"), Pad::None, Symbol::Map, x).act = [this] { player->SwitchMapView(); };
     Small(Mode::Map, VaelLoc::N("CLOSE"), Pad::None, Symbol::Left, x).act = [this] {
         player->CloseMapView();
@@ -212,6 +216,7 @@ void VaelTouchControls::Update() {
         for (Mode each : {Mode::Play, Mode::Map, Mode::Back}) Under(each).Object().SetActive(each == wanted);
     }
     mode = wanted, held = nowHeld;
+    newGame->Object().SetActive(dynamic_cast<const VaelChessScreen*>(Screen::Topmost()));
     drawer.Step(mode == Mode::Play);
     if (mode == Mode::Play || mode == Mode::Map) FollowFingers();
     if (mode != Mode::Play) return;

@@ -53,7 +53,7 @@ private:
     std::array<Ref<Element>, size_t(Mode::Count)> groups;
     std::vector<Ref<TouchButton>> buttons;
     std::vector<Ref<TouchButton>> named; ///< after what they do now
-    Ref<TouchButton> previousTool, nextTool, secondary, lower, higher;
+    Ref<TouchButton> previousTool, nextTool, secondary, lower, higher, newGame;
     TouchDrawer drawer;
     Mode mode = Mode::None;
     bool held = false; ///< the first shift holds the player
