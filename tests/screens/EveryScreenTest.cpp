@@ -18,6 +18,7 @@
 #include "screens/audio/VaelRadioMenu.h"
 #include "screens/building/BuildMenu.h"
 #include "screens/capsules/VaelStationTravel.h"
+#include "screens/dev/VaelDevPage.h"
 #include "screens/economy/VaelSupplyWallScreen.h"
 #include "screens/economy/VaelUpgradeTreeUI.h"
 #include "screens/economy/window/VaelUpgradeShop.h"
@@ -268,6 +269,11 @@ TEST_P(EveryScreen, CanBeReadInSettings) {
         CheckAll({&me.GetOrAdd<KeyGuideScreen>(), &me.GetOrAdd<StartScreen>(), &me.GetOrAdd<JoinScreen>(),
                   &me.GetOrAdd<CrewCodeScreen>(), &me.GetOrAdd<AstronautScreen>()});
     });
+    auto& developers = me.Add<VaelDevPage>();
+    settings.OpenAt(Tab::Dev), game.Frames(12);
+    CheckOpen(settings, "developers' page");
+    Close(settings);
+    developers.DestroyNow();
 }
 
 TEST_P(EveryScreen, CanBeReadByNewHires) {

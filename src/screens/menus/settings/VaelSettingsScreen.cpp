@@ -81,7 +81,8 @@ void VaelSettingsScreen::Build() {
 }
 
 void VaelSettingsScreen::ShowTab(Tab which) {
-    if (which == tab && rows.empty() == false) return;
+    std::vector<Tab> present = Present();
+    if ((which == tab && !rows.empty()) || std::ranges::find(present, which) == present.end()) return;
     tab = which;
     BuildPage();
 }
