@@ -20,6 +20,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/gallery/InterfaceGallery.h"
+#include "play/audio/speech/VaelSpeech.h"
 #include "play/building/VaelEdgeRailing.h"
 #include "play/building/tool/VaelDepotBuilder.h"
 #include "play/capsules/stations/VaelCollector.h"
@@ -903,6 +904,7 @@ int main(int count, char** arguments) {
             VaelCrewNameTags::Create();
             VaelVehicleOwnerTags::Create();
             VaelTalk::Create();
+            VaelSpeech::Create();
         }
         VaelLoc::Choose(language);
         Scenes::LoadNow(scene);

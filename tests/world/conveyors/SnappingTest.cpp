@@ -1,4 +1,5 @@
 #include "world/conveyors/Snapping.h"
+#include "TestCrew.h"
 #include "TestWorld.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Frame.h"
@@ -157,6 +158,37 @@ TEST(Snapping, BeltsMayBeBusy) {
         EXPECT_EQ(world->belts.Traffic().Riders(), load);
         world.Play(1);
         EXPECT_EQ(world->belts.Traffic().Riders(), load);
+    }
+}
+
+TEST(Snapping, TheWholeCrewKeepsTheLoad) {
+    Resources::Register<VaelConveyorKit>("Vael/ConveyorKit",
+                                         [] { return std::make_shared<VaelConveyorKit>(); });
+    TestCrew crew;
+    std::array members{&crew.host, &crew.guest, &crew.other};
+    for (auto* member : members) (*member)->money.SetTeamDollars(1000);
+    ConveyorPlan plan{.start = At(0, -6, 1.45f),
+                      .startDirection = Forward,
+                      .end = At(0, 6, 1.45f),
+                      .endDirection = Forward};
+    std::vector<BeltId> made;
+    ASSERT_TRUE(crew.guest->belts.Build(crew.guest.id, std::array{plan}, Pole, &made));
+    for (int i = 0; i < 10; i++) {
+        crew.Play(1);
+        ASSERT_TRUE(crew.host->belts.EmitCargo(made[0], crew.host.id, VaelCargo::Dust, 1));
+    }
+    crew.Play(1);
+    {
+        Snapping snapping(*crew.guest);
+        auto snap = snapping.Find({.kind = structure::Merger, .aim = At(0, 7), .player = crew.guest.id});
+        ASSERT_TRUE(snap && snap->belt == made[0]);
+        ASSERT_TRUE(snapping.Build(crew.guest.id, *snap, Pole));
+    }
+    crew.Play(2);
+    for (auto* member : members) {
+        EXPECT_EQ((*member)->belts.Traffic().Riders(), 10);
+        for (auto& capsule : (*member)->capsules.All())
+            EXPECT_GT(Length(capsule.position), 2000.5f) << "it fell off";
     }
 }
 
