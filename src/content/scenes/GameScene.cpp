@@ -16,6 +16,7 @@
 #include "play/conveyors/belts/VaelConveyorNetwork.h"
 #include "play/conveyors/machines/VaelMachineLamps.h"
 #include "play/dev/FreeCamera.h"
+#include "play/dev/VaelVehicleTestYard.h"
 #include "play/map/VaelWaypoints.h"
 #include "play/map/landmarks/VaelLandmarkField.h"
 #include "play/player/spawn/VaelSpawnArea.h"
@@ -25,6 +26,7 @@
 #include "play/sky/VaelSolarSystem.h"
 #include "play/vehicles/fleet/VaelFleet.h"
 #include "rules/numbers/LightBits.h"
+#include "services/dev/VaelDevTools.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
 
@@ -62,6 +64,7 @@ VaelWorld& AddMoon() {
     world.Object().Add<VaelFleet>();
     world.Object().Add<VaelWaypoints>();
     world.Object().Add<VaelLandmarkField>();
+    if (VaelDevTools::Enabled()) world.Object().Add<VaelVehicleTestYard>();
 
     Light& sun = AddSun("Sun", StartSun, Colour::Bytes(255, 248, 238), 2.5f);
     sun.shadows = LightShadows::Soft;

@@ -76,9 +76,14 @@ void VaelRemotePlayer::OnDestroyed() {
     if (seat) seat->Destroy();
 }
 
+void VaelRemotePlayer::Play(std::string as, const VaelAstronautLook& look) {
+    name = std::move(as), ownLook = look;
+    ShowLook();
+}
+
 void VaelRemotePlayer::ShowLook() {
-    name = VaelLobby::PlayerName(netId);
-    VaelAstronautLook look;
+    if (!ownLook) name = VaelLobby::PlayerName(netId);
+    VaelAstronautLook look = ownLook.value_or(VaelAstronautLook());
     for (const VaelLobby::Member& member : VaelLobby::Members()) {
         if (member.id == netId) look = VaelAstronautLook::TryDecode(member.look).value_or(look);
     }

@@ -3,8 +3,10 @@
 #include "engine/scene/SceneObject.h"
 #include "play/crew/CrewPose.h"
 #include "play/crew/PoseTrack.h"
+#include "play/player/look/VaelAstronautLook.h"
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -28,6 +30,9 @@ public:
 
     /// Unseen until his first pose.
     static VaelRemotePlayer& Spawn(VaelWorld& world, uint64_t netId);
+
+    /// He has this name and look, whatever the crew's list says.
+    void Play(std::string as, const VaelAstronautLook& look);
 
     uint64_t NetId() const { return netId; }
     const std::string& DisplayName() const { return name; }
@@ -54,6 +59,7 @@ private:
 
     uint64_t netId = 0;
     std::string name;
+    std::optional<VaelAstronautLook> ownLook; ///< of one who is in no crew
     Ref<VaelWorld> world;
     Ref<VaelPlayerVisual> visual;
     Ref<VaelHelmetLamp> lamp;

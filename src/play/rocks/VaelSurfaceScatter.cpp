@@ -9,6 +9,7 @@
 #include "engine/maths/Scalar.h"
 #include "engine/physics/MeshCollider.h"
 #include "engine/resources/Resources.h"
+#include "play/dev/VaelVehicleTestYard.h"
 #include "play/player/spawn/VaelSpawnArea.h"
 #include "play/rocks/RockTileMaker.h"
 #include "play/rocks/VaelRockKit.h"
@@ -34,6 +35,7 @@ constexpr float HighestView = 0.9f;           // share of the reach above which 
 constexpr float Urgency[] = {1, 0.6f, 0.35f}; // by layer: boulders count as nearer than they are
 constexpr float SmallestShadow = 3;           // pixels that a rock is wide
 constexpr float ArrivalDisc = 9, ArrivalPlaceDisc = 2.5f; // metres round where players arrive
+constexpr float VehicleDisc = 3;
 
 bool Contains(const std::vector<RockTileKey>& sorted, const RockTileKey& key) {
     return std::ranges::binary_search(sorted, key);
@@ -117,6 +119,8 @@ void VaelSurfaceScatter::FindClearPlaces() {
             arrivals.push_back({station.ToWorld({cell.x, 0, cell.y}), BuildingDisc});
         arrivals.push_back({station.ToWorld({0, 0, 18}), ApronDisc});
     }
+    for (int side = -1; side <= 1 && Object().Get<VaelVehicleTestYard>(); side += 2)
+        arrivals.push_back({Vec3(VaelVehicleTestYard::Place(World(), side).position), VehicleDisc});
     for (const VaelLandmark& landmark : VaelLandmarks::All())
         arrivals.push_back({World().landmarks.Place(landmark.index), std::max(landmark.radius, 1.0f) + 0.8f});
     KeepClear(std::move(structures));

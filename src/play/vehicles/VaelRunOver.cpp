@@ -210,7 +210,7 @@ void VaelRunOver::PhysicsStep() {
     // Walls and vehicles that he hits on his way don't end the fall.
     if (impact > HardImpact && landedAt < 0 && Distance(BodyAt(), Feet(BodyAt())) < double(LyingHeight))
         landedAt = Time::Now();
-    if (crewmate)
+    if (crewmate && !simulated)
         ragdoll->Pull(Object().ExactPosition(), reportedVelocity,
                       Clamp01(Since(downSince) / CrewPullSeconds) * CrewPull);
     if (walker) walker->FollowRagdoll(ragdoll->Hips()->ExactPosition());
@@ -258,6 +258,7 @@ void VaelRunOver::Update() {
 }
 
 void VaelRunOver::WatchCrewmate() {
+    if (simulated) reportedFlat = down && !Settled();
     if (Flat() && !down && !gettingUp && Since(upSince) >= CrewAgain) {
         bool predicted = Time::Now() < predictedUntil && predictedLaunch != Vec3(0);
         float speed = Length(reportedVelocity), most = MostAlong + MostRise; // no vehicle throws him faster

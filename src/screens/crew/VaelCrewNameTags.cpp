@@ -6,7 +6,6 @@
 #include "engine/maths/Scalar.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
-#include "play/crew/VaelCrewSession.h"
 #include "play/crew/VaelRemotePlayer.h"
 #include "play/player/stats/VaelPlayerStats.h"
 #include "rules/numbers/CanvasOrders.h"
@@ -54,46 +53,48 @@ float VaelCrewNameTags::FontSize(float metres) {
 }
 
 void VaelCrewNameTags::LateUpdate() {
-    const VaelCrewSession* session = VaelCrewSession::Instance();
     bool hidden = VaelSession::Covered() || VaelPlayerStats::DisplayHidden();
     const Camera* camera = hidden ? nullptr : Camera::Main();
     std::vector<Placed> placed;
     kept.clear();
-    std::erase_if(tags, [&](auto& entry) {
-        if (session && session->Crewmates().contains(entry.first)) return false;
-        if (entry.second.text) entry.second.text->Object().Destroy();
-        return true;
-    });
-    if (!session) return;
-    for (auto& [id, crewmate] : session->Crewmates()) {
-        Tag& tag = tags[id];
-        if (!tag.text) {
-            tag.text = SceneObject::Create("Name tag", &canvas->Object()).Add<Text>();
-            tag.text->SetFont(VaelFonts::Bold());
-            tag.text->SetColour(Gold);
-            tag.text->SetShadow(TextShadow{{0, 0, 0, 0.8f}, {0, -0.4f}, 0.2f, 0.4f});
-            tag.text->SetAlignment(AlignX::Centre, AlignY::Bottom);
-            tag.text->SetWrap(false);
-            tag.text->SetOverflow(Overflow::Show);
-            tag.text->GetElement().SetPlace(
-                {.lowAnchor = {0, 0}, .highAnchor = {0, 0}, .pivot = {0.5f, 0}, .size = {600, 40}});
-        }
-        float metres = camera && crewmate
-                           ? float(Distance(camera->Object().ExactPosition(), crewmate->NameTag()))
-                           : GoneAt;
-        Vec3 seen = camera && crewmate ? camera->WorldToScreen(crewmate->NameTag()) : Vec3(0);
-        bool visible = crewmate && crewmate->Object().Active() && seen.z > 0.2f && metres < GoneAt;
+    for (auto& [id, tag] : tags) tag.used = false;
+    ForEachRunning<VaelRemotePlayer>([&](const VaelRemotePlayer& crewmate) {
+        Tag& tag = TagOf(crewmate.NetId());
+        float metres =
+            camera ? float(Distance(camera->Object().ExactPosition(), crewmate.NameTag())) : GoneAt;
+        Vec3 seen = camera ? camera->WorldToScreen(crewmate.NameTag()) : Vec3(0);
+        bool visible = seen.z > 0.2f && metres < GoneAt;
         tag.text->Object().SetActive(visible);
         if (!visible) {
             tag.shown = 0;
-            continue;
+            return;
         }
-        tag.text->SetText(Label(crewmate->DisplayName(), metres));
+        tag.text->SetText(Label(crewmate.DisplayName(), metres));
         tag.text->SetSize(FontSize(metres));
         placed.push_back({&tag, metres, canvas->FromScreen(Vec2(seen))});
         tag.text->GetElement().SetPosition(placed.back().foot);
-    }
+    });
+    std::erase_if(tags, [](auto& entry) {
+        if (!entry.second.used) entry.second.text->Object().Destroy();
+        return !entry.second.used;
+    });
     Show(placed);
+}
+
+VaelCrewNameTags::Tag& VaelCrewNameTags::TagOf(uint64_t crewmate) {
+    Tag& tag = tags[crewmate];
+    tag.used = true;
+    if (tag.text) return tag;
+    tag.text = SceneObject::Create("Name tag", &canvas->Object()).Add<Text>();
+    tag.text->SetFont(VaelFonts::Bold());
+    tag.text->SetColour(Gold);
+    tag.text->SetShadow(TextShadow{{0, 0, 0, 0.8f}, {0, -0.4f}, 0.2f, 0.4f});
+    tag.text->SetAlignment(AlignX::Centre, AlignY::Bottom);
+    tag.text->SetWrap(false);
+    tag.text->SetOverflow(Overflow::Show);
+    tag.text->GetElement().SetPlace(
+        {.lowAnchor = {0, 0}, .highAnchor = {0, 0}, .pivot = {0.5f, 0}, .size = {600, 40}});
+    return tag;
 }
 
 Vec2 VaelCrewNameTags::Clear(Vec2 foot, Vec2 size) {

@@ -32,8 +32,10 @@ public:
 private:
     struct Tag {
         Ref<Text> text;
-        float shown = 0; ///< 0 to 1
+        float shown = 0;   ///< 0 to 1
+        bool used = false; ///< in this frame
     };
+    Tag& TagOf(uint64_t crewmate);
     struct Placed {
         Tag* tag;
         float metres;

@@ -6,6 +6,8 @@
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "play/dev/VaelDemoCrew.h"
+#include "play/dev/VaelTestPlayer.h"
 #include "play/onboarding/VaelAchievements.h"
 #include "play/onboarding/VaelEnding.h"
 #include "play/player/walker/VaelWalker.h"
@@ -17,6 +19,7 @@
 #include "screens/menus/settings/VaelSettingsScreen.h"
 #include "services/dev/VaelDevTools.h"
 #include "world/VaelWorld.h"
+#include "world/crew/WorldCrew.h"
 #include "world/dev/WorldCheats.h"
 #include "world/economy/WorldMoney.h"
 #include "world/ground/WorldGround.h"
@@ -109,11 +112,15 @@ void VaelDevPage::AddWorld(SettingsRows& rows) {
     rows.Buttons({{"GO TO SPAWN", [this] { GoToSpawn(); }},
                   {"GO TO AIM", [this] { GoToAim(); }},
                   {"SAVE NOW", [this] { Save(); }},
-                  {"RESET ALL DUST", [this] { ResetDust(); }}},
+                  {"RESET ALL DUST", [this] { ResetDust(); }},
+                  {"DEMO CREW", [this] { ToggleDemoCrew(); }}},
                  "Vael");
     rows.Buttons({{"PLAY THE ENDING", [this] { PlayEnding(); }},
                   {"FINISH ALL BUT ONE HEX", [this] { FinishAllButOne(); }}},
                  "Ending");
+    rows.Buttons({{"ADD TEST PLAYER", [this] { AddTestPlayer(); }},
+                  {"REMOVE TEST PLAYERS", [this] { RemoveTestPlayers(); }}},
+                 "Test player");
 }
 
 void VaelDevPage::Say(std::string text) {
@@ -205,6 +212,31 @@ void VaelDevPage::ResetDust() {
         return Say("Click again to reset");
     }
     Say(WorldCheats(*Player().world).DevResetDust() ? "Resetting dust..." : "Reset unavailable");
+}
+
+void VaelDevPage::ToggleDemoCrew() {
+    auto& crew = Object().GetOrAdd<VaelDemoCrew>();
+    if (crew.Active()) {
+        crew.Clear();
+        return Say("Demo crew sent away");
+    }
+    // What they clean in a crewmate's world would be clean on this machine alone.
+    if (!Player().world->crew.IsHost()) return Say("Only the host can do that");
+    crew.StageAround();
+    Say("Demo crew: Mia and Leo clean, Sam carries a capsule, Ava drives the ride-on sweeper. F5 hides the "
+        "HUD.");
+}
+
+void VaelDevPage::AddTestPlayer() {
+    constexpr int Ahead = 8; // metres
+    Say(VaelTestPlayer::Add(Player(), Ahead)
+            ? Format("Test player added {} m ahead: drive into it. It walks back to its spot after.", Ahead)
+            : "No test player here");
+}
+
+void VaelDevPage::RemoveTestPlayers() {
+    int gone = VaelTestPlayer::Clear();
+    Say(gone > 0 ? "Removed " + Count(gone, "test player", "test players") : "No test players");
 }
 
 void VaelDevPage::PlayEnding() {

@@ -42,6 +42,9 @@ private:
     void ResetDust();
     void PlayEnding();
     void FinishAllButOne();
+    void ToggleDemoCrew();
+    void AddTestPlayer();
+    void RemoveTestPlayers();
 
     bool Mounted(); ///< and has said that he must get off first
     void Resume();

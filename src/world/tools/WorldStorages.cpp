@@ -1,5 +1,6 @@
 #include "world/tools/WorldStorages.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
+#include "services/dev/VaelDevTools.h"
 #include "world/VaelWorld.h"
 #include "world/building/WorldStructures.h"
 #include "world/capsules/WorldCatchers.h"
@@ -169,7 +170,8 @@ void WorldStorages::Snapshot(VaelLooseDustSnapshot& to) const {
     std::ranges::copy_if(all, std::back_inserter(to.vehicles), [](const Storage& storage) {
         bool share = storage.id.About().perPlayer && storage.id.About().sendsToBelts;
         // Those are made again when needed.
-        return storage.id != StorageId::CrewSink() && !(share && storage.kilograms == 0);
+        return storage.id != StorageId::CrewSink() && !(share && storage.kilograms == 0) &&
+               !storage.id.Text().starts_with(VaelDevTools::YardStorages);
     });
     world.catchers.CountLanded(to.vehicles);
 }

@@ -10,6 +10,7 @@
 #include "play/vehicles/drive/VehicleStand.h"
 #include "play/vehicles/fleet/VaelRemoteVehicle.h"
 #include "play/vehicles/view/VaelVehicleLights.h"
+#include "rules/places/MoonPlace.h"
 #include "rules/vehicles/VaelPrototypeCatalog.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
@@ -99,8 +100,19 @@ void VaelFleet::Show(StorageId id) {
     if (Ride* ride = Find(id); ride && appears) VehicleStand::LetOut(*world, *ride->Object().Get<Body>());
 }
 
+void VaelFleet::Lend(StorageId id, int row, const MoonPlace& there) {
+    auto model = Resources::Load<Template>(VaelPrototypeCatalog::AuthoredPrefab(row));
+    if (!model || Find(id)) return;
+    SceneObject& object = model->Create();
+    object.SetPose(there.position, there.Rotation());
+    auto& remote = object.Add<VaelRemoteVehicle>();
+    remote.Initialize(*world, row, id);
+    rides[id] = remote;
+}
+
 void VaelFleet::Remove(StorageId id) {
     Ride* ride = Find(id);
+    if (!ride) return;
     if (VaelPrototypeVehicle* own = Own(id)) own->PrepareRemoval();
     ride->Object().SetActive(
         false); // gone before the next physics step, in which another one may stand there

@@ -10,6 +10,7 @@
 #include <set>
 
 class Ride;
+struct MoonPlace;
 class VaelPrototypeVehicle;
 class VaelWorld;
 
@@ -32,6 +33,10 @@ public:
     /// A crewmate's word on what he drives.
     void Receive(const Driven& told, double sent, std::string_view driver);
 
+    /// Puts a vehicle there that the world knows nothing of, until `Remove`. It goes where `Receive` says.
+    void Lend(StorageId id, int row, const MoonPlace& there);
+    void Remove(StorageId id);
+
     void Update();
 
 protected:
@@ -42,7 +47,6 @@ private:
     void Take(const VehicleHandover& given);
     void Notice(std::string_view text);
     void Show(StorageId id);
-    void Remove(StorageId id);
     void Make(StorageId id);
     void Equip(VaelPrototypeVehicle& vehicle) const;
 

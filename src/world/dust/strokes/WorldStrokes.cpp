@@ -113,7 +113,7 @@ WorldStrokes::~WorldStrokes() = default;
 bool WorldStrokes::Queue(const ToolStroke& stroke) {
     CrewStroke shape = stroke.shape;
     shape.width = std::min(shape.width, LargestHead); // or its strips would fill the queue
-    if (!stroke.inventory || !IsFinite(shape) || shape.dose <= 0) return false;
+    if (!(stroke.inventory || IsSink(stroke)) || !IsFinite(shape) || shape.dose <= 0) return false;
     if (stroke.storage && !IsSink(stroke) && !world.storages.Has(stroke.storage)) return false;
     int count = Strips(shape);
     if (!queue.HasRoom(count)) return false;

@@ -1,0 +1,65 @@
+#include "TestGame.h"
+#include "play/crew/VaelRemotePlayer.h"
+#include "play/dev/VaelDemoCrew.h"
+#include "play/dev/VaelTestPlayer.h"
+#include "play/vehicles/VaelRunOver.h"
+#include "play/vehicles/fleet/VaelRemoteVehicle.h"
+#include "world/dust/masks/WorldDust.h"
+
+#include <gtest/gtest.h>
+
+TEST(FakeCrew, ATestPlayerGetsUpAndWalksHome) {
+    TestGame game;
+    VaelTestPlayer* test = VaelTestPlayer::Add(game.Player(), 8);
+    ASSERT_TRUE(test);
+    game.Seconds(0.5);
+    const SceneObject& body = test->Object();
+    DVec3 home = body.ExactPosition();
+    EXPECT_NEAR(Distance(home, game.Position()), 8, 1);
+    EXPECT_GT(Dot(body.ForwardAxis(), Normalize(Vec3(game.Position() - home))), 0.95f) << "sees the player";
+
+    auto& fall = VaelRunOver::Of(test->Object());
+    fall.Predict(body.RightAxis() * 4.0f + body.UpAxis() * 2.0f);
+    ASSERT_TRUE(game.Until([&] { return fall.Down(); }, 1));
+    ASSERT_TRUE(game.Until([&] { return !fall.Down(); }, 12));
+    EXPECT_GT(Distance(body.ExactPosition(), home), 3) << "was thrown";
+    EXPECT_TRUE(game.Until([&] { return Distance(body.ExactPosition(), home) < 0.5; }, 30));
+
+    EXPECT_EQ(VaelTestPlayer::Add(game.Player(), 8)->Object().Get<VaelRemotePlayer>()->DisplayName(),
+              "Test player 2");
+    EXPECT_EQ(VaelTestPlayer::Clear(), 2);
+    game.Frames(1);
+    EXPECT_TRUE(FindAll<VaelRemotePlayer>().empty());
+}
+
+TEST(FakeCrew, TheDemoCrewReallyCleans) {
+    TestGame game;
+    auto& crew = game.Player().Object().GetOrAdd<VaelDemoCrew>();
+    for (int times = 0; times < 2; times++) crew.StageAround(), game.Frames(3);
+    auto actors = FindAll<VaelRemotePlayer>();
+    ASSERT_EQ(actors.size(), 4u);
+    auto vehicles = FindAll<VaelRemoteVehicle>();
+    ASSERT_EQ(vehicles.size(), 1u);
+    Vec3 start = vehicles[0]->Object().Position();
+    game.Seconds(4);
+
+    // Where the brooms and the sweeper have been
+    auto cleanest = [&](Vec3 middle) {
+        float least = 1;
+        MoonPlace place{DVec3(middle)};
+        for (int i = 0; i < 21 * 21; i++) {
+            DVec3 point = place.Offset({float(i % 21 - 10) / 5, 0, float(i / 21 - 10) / 5});
+            least = std::min(least, game.World().dust.RemainingAt(MoonPlace::UpAt(point)));
+        }
+        return least;
+    };
+    EXPECT_LT(cleanest(actors[0]->Object().Position()), 0.2f) << "Mia";
+    EXPECT_LT(cleanest(actors[1]->Object().Position()), 0.2f) << "Leo";
+    EXPECT_LT(cleanest(start), 0.2f) << "Ava";
+    EXPECT_EQ(vehicles[0]->Driver(), "Ava");
+    EXPECT_GT(Distance(vehicles[0]->Object().Position(), start), 5);
+    EXPECT_LT(Distance(actors[3]->Object().Position(), vehicles[0]->Object().Position()), 3) << "sits in it";
+
+    crew.Clear(), game.Frames(1);
+    EXPECT_TRUE(FindAll<VaelRemotePlayer>().empty() && FindAll<VaelRemoteVehicle>().empty());
+}
