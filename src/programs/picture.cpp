@@ -26,6 +26,7 @@
 #include "play/capsules/stations/VaelCollector.h"
 #include "play/crew/VaelCrewSession.h"
 #include "play/crew/VaelRemotePlayer.h"
+#include "play/dev/VaelDemoCrew.h"
 #include "play/dev/FreeCamera.h"
 #include "play/onboarding/VaelEnding.h"
 #include "play/player/walker/VaelWalker.h"
@@ -128,6 +129,7 @@ Steps, in their order:
   await FILE       runs frames until it is there
   tally            tells how much the world holds, with a sum that is the same for all of a crew
   film             begins the film that ends the game
+  actors           a crew of actors sweeps, carries and drives before the player
   try KIND ROW     starts the trial of a row of the equipment table: 0 tools, 1 vehicles, 2 worn, 3 stations
   put MODEL X Y Z H  places a model X metres to the right of the camera, Z ahead and Y above the ground there, turned
                     by H degrees; all after the first stand on the first one's level
@@ -777,6 +779,8 @@ struct Script {
             Tally();
         else if (step == "film")
             VaelEnding::Play();
+        else if (step == "actors")
+            FindFirst<VaelWalker>()->Object().GetOrAdd<VaelDemoCrew>().StageAround();
         else if (step == "tell")
             std::ofstream(Next()).put('.');
         else if (step == "await")

@@ -47,7 +47,11 @@ struct Hop {
 
 } // namespace
 
-VaelWorld* VaelDemoCrew::World() const { return Object().Get<VaelWalker>()->world; }
+/// None at the scene's end.
+VaelWorld* VaelDemoCrew::World() const {
+    auto* player = Object().Get<VaelWalker>();
+    return player ? player->world.Get() : nullptr;
+}
 
 void VaelDemoCrew::StageAround() {
     Clear();

@@ -4,9 +4,13 @@
 #include "engine/core/Finally.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
+#include "play/crew/VaelRemotePlayer.h"
+#include "play/vehicles/VaelPrototypeVehicle.h"
+#include "rules/records/VaelLooseDustSnapshot.h"
 #include "screens/menus/VaelPauseMenu.h"
 #include "screens/menus/settings/VaelSettingsScreen.h"
 #include "world/economy/WorldMoney.h"
+#include "world/tools/WorldStorages.h"
 
 #include <gtest/gtest.h>
 
@@ -20,6 +24,14 @@ TEST(VaelDevPage, HelpsFromThePauseMenu) {
         game.Restart();
     });
     game.Restart();
+
+    ASSERT_TRUE(game.Until([] { return FindAll<VaelPrototypeVehicle>().size() == 2; })) << "the test yard";
+    VaelLooseDustSnapshot saved;
+    game.World().storages.Snapshot(saved);
+    for (auto* vehicle : FindAll<VaelPrototypeVehicle>()) {
+        EXPECT_TRUE(game.Until([&] { return vehicle->Grounded() && vehicle->Speed() < 0.05f; }));
+        for (auto& storage : saved.vehicles) EXPECT_NE(storage.id, vehicle->Storage()) << "nobody bought it";
+    }
 
     auto& menu = *game.Player().Object().Get<VaelPauseMenu>();
     auto press = [&](std::string_view words) {
@@ -37,6 +49,12 @@ TEST(VaelDevPage, HelpsFromThePauseMenu) {
     EXPECT_EQ(game.World().money.Balance(), before + 1000);
     press("Fly mode  ·  F4");
     EXPECT_TRUE(game.Player().Flying());
+    press("DEMO CREW");
+    press("ADD TEST PLAYER");
+    EXPECT_EQ(FindAll<VaelRemotePlayer>().size(), 5u);
+    press("REMOVE TEST PLAYERS");
+    press("DEMO CREW");
+    EXPECT_TRUE(FindAll<VaelRemotePlayer>().empty());
     press("GO TO SPAWN");
     game.Frames(30);
     EXPECT_FALSE(Screen::Topmost()) << "he plays again";
