@@ -104,6 +104,7 @@ constexpr std::string_view LateUpdates[] = {
     "VaelWalker",
     "VaelRunOver",
     "VaelLoungePlayer",
+    "BoardScreen",
     "VaelEnding",
     "VaelSolarSystem",
     "VaelStationView",

@@ -6,6 +6,7 @@
 #include "engine/ui/Slider.h"
 #include "play/building/tool/VaelDepotBuilder.h"
 #include "play/economy/VaelSupplyWall.h"
+#include "play/leisure/board/VaelWhiteboard.h"
 #include "play/leisure/lounge/VaelGameLounge.h"
 #include "play/leisure/lounge/VaelLoungePlayer.h"
 #include "play/tools/belt/VaelToolbelt.h"
@@ -22,6 +23,7 @@
 #include "screens/economy/VaelSupplyWallScreen.h"
 #include "screens/economy/VaelUpgradeTreeUI.h"
 #include "screens/economy/window/VaelUpgradeShop.h"
+#include "screens/leisure/BoardScreen.h"
 #include "screens/leisure/VaelChessScreen.h"
 #include "screens/leisure/VaelLockerLookUI.h"
 #include "screens/map/VaelMapScreen.h"
@@ -184,6 +186,7 @@ TEST_P(EveryScreen, CanBeReadOnTheMap) {
 TEST_P(EveryScreen, CanBeReadInTheHall) {
     auto& player = *me.Get<VaelLoungePlayer>();
     VaelLoungeSpot* seat = FindFirst<VaelGameLounge>()->SpotOf(VaelLoungeSpot::Kind::ChessWhite);
+    auto& board = me.GetOrAdd<BoardScreen>();
     InEveryLanguage([&] {
         CheckAll({&me.GetOrAdd<VaelLockerLookUI>()});
         player.Take(*seat);
@@ -192,6 +195,10 @@ TEST_P(EveryScreen, CanBeReadInTheHall) {
         game.Press(Key::Escape);
         game.Frames(12);
         ASSERT_FALSE(player.Spot());
+        board.Draw(*FindFirst<VaelWhiteboard>());
+        game.Frames(12);
+        CheckOpen(board, "whiteboard");
+        Close(board);
     });
 }
 

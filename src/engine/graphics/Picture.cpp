@@ -1,4 +1,5 @@
 #include "engine/graphics/Picture.h"
+#include "engine/core/Files.h"
 #include "engine/core/InvalidData.h"
 
 #define STB_IMAGE_IMPLEMENTATION
@@ -10,7 +11,7 @@
 
 #include <cstdlib>
 #include <cstring>
-#include <fstream>
+#include <stdexcept>
 
 /// The library copies empty parts of a file to no place at all, which `memcpy` forbids even for no bytes.
 static void* CopySome(void* to, const void* from, size_t bytes) {
@@ -56,19 +57,22 @@ Picture Picture::Decode(std::span<const std::byte> file) {
     return picture;
 }
 
-void Picture::SavePng(const std::string& path) const {
+std::vector<uint8_t> Picture::Png() const {
     size_t row = size_t(width) * 4;
-    std::vector<uint8_t> flipped(bytes.size());
+    std::vector<uint8_t> flipped(bytes.size()), file;
     for (int y = 0; y < height; y++) {
         std::memcpy(flipped.data() + size_t(height - 1 - y) * row, bytes.data() + size_t(y) * row, row);
     }
-    std::ofstream file(path, std::ios::binary);
     auto write = [](void* to, void* data, int size) {
-        static_cast<std::ofstream*>(to)->write(static_cast<const char*>(data), size);
+        auto* from = static_cast<const uint8_t*>(data);
+        static_cast<std::vector<uint8_t>*>(to)->insert(static_cast<std::vector<uint8_t>*>(to)->end(), from,
+                                                       from + size);
     };
-    stbi_write_png_to_func(write, &file, width, height, 4, flipped.data(), int(row));
-    file.close();
-    if (!file) throw std::runtime_error("The picture can't be written: " + path);
+    if (!stbi_write_png_to_func(write, &file, width, height, 4, flipped.data(), int(row)))
+        throw std::runtime_error("The picture can't be packed.");
+    return file;
 }
+
+void Picture::SavePng(const std::string& path) const { files::Write(path, Png()); }
 
 } // namespace engine

@@ -21,6 +21,8 @@ struct Picture {
 
     /// From a PNG or JPEG file in memory; throws `InvalidData`.
     static Picture Decode(std::span<const std::byte> file);
+    /// A PNG file in memory.
+    std::vector<uint8_t> Png() const;
     /// Throws when the file can't be written.
     void SavePng(const std::string& path) const;
 };

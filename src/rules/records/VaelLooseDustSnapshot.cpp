@@ -90,6 +90,7 @@ void VaelLooseDustSnapshot::Clear() {
     Emptier lists;
     Visit(lists);
     mugs.clear();
+    boards.clear();
 }
 
 void VaelLooseDustSnapshot::Mend() {

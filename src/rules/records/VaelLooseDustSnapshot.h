@@ -18,10 +18,13 @@
 #include "rules/records/VaelWaypointMark.h"
 
 #include <map>
+#include <memory>
 #include <optional>
 #include <span>
 #include <string>
 #include <vector>
+
+class BoardInk;
 
 /// What a save holds beside its lists.
 struct VaelSaveNumbers {
@@ -72,8 +75,9 @@ struct VaelLooseDustSnapshot : VaelSaveNumbers {
     std::vector<VaelWaypointMark> waypoints;
     std::vector<std::string> raisedLandmarks;
 
-    // Saves keep these in a file of their own, and `Visit` leaves them out
+    // Saves keep these in files of their own, and `Visit` leaves them out
     std::vector<VaelFloorMug> mugs;
+    std::map<int, std::shared_ptr<const BoardInk>> boards; ///< the whiteboards, by station
 
     /// Empties it, and keeps the memory for the next save.
     void Clear();

@@ -3,6 +3,7 @@
 #include "engine/core/Reader.h"
 #include "engine/core/Writer.h"
 #include "rules/building/FoundationStyles.h"
+#include "rules/leisure/BoardInk.h"
 #include "services/crew/VaelCrew.h"
 #include "world/VaelWorld.h"
 #include "world/building/WorldStructures.h"
@@ -30,6 +31,19 @@ template <class V> void VisitStyles(V& v, VaelLooseDustSnapshot& world) {
     }
 }
 
+/// Not only how they look: crewmates may still take back their marks.
+template <class V> void VisitBoards(V& v, VaelLooseDustSnapshot& world) {
+    v.List(world.boards, 16, "Whiteboards", [&](auto& board) {
+        if constexpr (V::Reading) {
+            auto read = std::make_shared<BoardInk>();
+            v(*read);
+            board = std::move(read);
+        } else {
+            v(*board);
+        }
+    });
+}
+
 std::shared_ptr<const CrewWorldCopy>& Kept() {
     static std::shared_ptr<const CrewWorldCopy> copy;
     return copy;
@@ -55,6 +69,7 @@ Task<std::vector<uint8_t>> CrewWorldCopy::Pack(VaelWorld& world) {
         writer(copy->loose);
         VisitStyles(writer, copy->loose);
         writer.List(copy->loose.mugs, WorldMugs::Most, "Mugs");
+        VisitBoards(writer, copy->loose);
         writer.List(copy->cleaned, MostChunks, "Chunks", [&](auto& far) { VisitShared(writer, far); });
         return Compress(writer.Take(), Packing::Deflate);
     });
@@ -78,6 +93,7 @@ Task<std::shared_ptr<const CrewWorldCopy>> CrewWorldCopy::Unpack(std::vector<uin
         reader(copy->loose);
         VisitStyles(reader, copy->loose);
         reader.List(copy->loose.mugs, WorldMugs::Most, "Mugs");
+        VisitBoards(reader, copy->loose);
         reader.List(copy->cleaned, MostChunks, "Chunks", [&](auto& far) { VisitShared(reader, far); });
         reader.End("Crew world");
         copy->ground = std::make_shared<CrewGround>();

@@ -1,14 +1,58 @@
 #pragma once
 #include "Game.h"
+#include "rules/leisure/BoardInk.h"
+#include "services/crew/Machine.h"
 #include "world/Topic.h"
+
+#include <map>
+#include <optional>
 
 class VaelWorld;
 
-/// What is drawn on the stations' whiteboards. Owned by the world; main thread only.
+/// What is drawn on the stations' whiteboards, by the station's place in `world.stations`. The player at this
+/// machine draws here, and the crew sees it. Owned by the world; main thread only.
 class WorldBoards : public Topic {
 public:
     explicit WorldBoards(VaelWorld& world) : world(world) {}
 
+    /// None while nobody has drawn there.
+    BoardInk* Find(int station);
+
+    /// Sets the pen down: a new mark begins, which one undo takes back.
+    void SetPen(int station, const BoardLine::Ink& ink, BoardInk::Point at);
+    /// Draws on from where the pen is.
+    void Stroke(BoardInk::Point to);
+
+    bool CanUndo(int station) const;
+    bool CanRedo(int station) const;
+    bool Undo(int station); ///< the player's own newest mark; false when there is none
+    bool Redo(int station);
+    void Wipe(int station); ///< everybody's marks, for good
+
+    void Listen() override;
+    void Restore(const VaelLooseDustSnapshot& from) override;
+    void Step() override;
+    void Snapshot(VaelLooseDustSnapshot& to) const override;
+
 private:
+    struct Told;
+    struct Pen {
+        int station;
+        BoardInk::Id mark;
+        BoardLine::Ink ink;
+        BoardInk::Point at;
+    };
+
+    void AddPoint();
+    void TellPoints();
+    void Tell(const Told& told);
+    void SettleSurplus(int station);
+    void Greet(Machine newcomer) const;
+    bool SetUndone(int station, const BoardInk::Mark* mark, bool undone);
+
     VaelWorld& world;
+    std::map<int, BoardInk> boards;
+    std::optional<Pen> pen;
+    size_t told = 0;        ///< points of the pen's mark that the crew knows of
+    double nextTelling = 0; ///< unscaled time
 };

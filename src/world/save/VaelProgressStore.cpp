@@ -5,6 +5,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Reader.h"
 #include "engine/core/Writer.h"
+#include "world/save/BoardFiles.h"
 #include "world/save/ChunkFile.h"
 #include "world/save/SaveEnvelope.h"
 #include "world/save/MugsFile.h"
@@ -76,6 +77,7 @@ struct VaelProgressStore::Folder {
     std::unique_ptr<FolderLock> disk;
     StylesFile styles;
     MugsFile mugs;
+    BoardFiles boards;
 
     States foundStates;
     Saved found;
@@ -214,6 +216,7 @@ int VaelProgressStore::Folder::LoadManifest(const char* name, bool lenient,
     foundStates = std::move(states);
     styles.Read(disk->Path(), *saved);
     mugs.Read(disk->Path(), *saved);
+    boards.Read(disk->Path(), *saved);
     found = std::move(saved);
     return lost;
 }
@@ -322,6 +325,7 @@ void VaelProgressStore::Folder::Write(const std::shared_ptr<Request>& request) {
     }
     styles.Write(disk->Path(), *request->world);
     mugs.Write(disk->Path(), *request->world);
+    boards.Write(disk->Path(), *request->world);
     Sweep();
 }
 

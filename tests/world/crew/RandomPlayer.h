@@ -20,6 +20,7 @@
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldPurchases.h"
 #include "world/ground/WorldGround.h"
+#include "world/leisure/WorldBoards.h"
 #include "world/map/WorldLandmarks.h"
 #include "world/map/WorldWaypoints.h"
 #include "world/player/WorldPlaces.h"
@@ -75,7 +76,7 @@ struct RandomPlayer {
         constexpr int Row = VaelPrototypeCatalog::RideOnSweeper;
         StorageId own = StorageId::Vehicle(Garage, Row, id),
                   vehicle = StorageId::Vehicle(Garage, Row, One(std::span<const PlayerId>(crew)));
-        switch (Pick(25)) {
+        switch (Pick(26)) {
         case 0:
             world.money.PayTrick(id, Decimal(1 + Pick(500)) / 100);
             break;
@@ -178,6 +179,18 @@ struct RandomPlayer {
         case 24:
             world.talk.Say("who took my broom");
             break;
+        case 25: {
+            int station = Pick(4);
+            auto at = [&] {
+                return BoardInk::Point{{0.1f * float(Pick(11)), 0.1f * float(Pick(11))}, 0.02f};
+            };
+            world.boards.SetPen(station, {uint8_t(Pick(256)), 0, 0}, at());
+            for (int i = Pick(20); i > 0; i--) world.boards.Stroke(at());
+            if (Pick(3) == 0) done += world.boards.Undo(station);
+            if (Pick(3) == 0) done += world.boards.Redo(station);
+            if (Pick(20) == 0) world.boards.Wipe(station);
+            break;
+        }
         default: { // he sweeps, beside the base
             if (!world.ground.Ready()) break;
             Vec3 from = At(x * 3 + 150, z * 3), to = At(x * 3 + 150 + float(Pick(4)), z * 3 + 1);

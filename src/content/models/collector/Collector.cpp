@@ -28,6 +28,7 @@
 #include "screens/economy/VaelUpgradeHologramTitle.h"
 #include "screens/economy/VaelUpgradeTreeInteraction.h"
 #include "screens/leisure/VaelLockerInteraction.h"
+#include "screens/leisure/VaelWhiteboardInteraction.h"
 #include "screens/map/VaelMapInteraction.h"
 #include "services/text/VaelFonts.h"
 
@@ -241,9 +242,8 @@ void DressCollector(SceneObject& root) {
         door->Add<VaelLockerInteraction>();
 
     VaelWhiteboard& board = root.Find("Whiteboard")->Add<VaelWhiteboard>();
-    SceneObject* surface = root.FindDeep("Whiteboard surface");
-    board.surface = surface->Get<MeshRenderer>();
-    board.surfaceCollider = surface->Get<MeshCollider>();
+    board.surface = root.FindDeep("Whiteboard surface")->Get<MeshRenderer>();
+    board.Object().Add<VaelWhiteboardInteraction>();
 
     DressGlobe(root);
 

@@ -1,0 +1,141 @@
+// What the pointer does at a whiteboard: strokes, shapes, and the ring round the pen.
+#include "engine/core/Time.h"
+#include "engine/input/Input.h"
+#include "engine/maths/Scalar.h"
+#include "engine/ui/EventSystem.h"
+#include "screens/leisure/BoardScreen.h"
+#include "services/input/VaelTouchPointer.h"
+#include "world/leisure/WorldBoards.h"
+
+using Pad = VaelInput::PadButton;
+
+namespace {
+
+constexpr float PenRadii[] = {0.006f, 0.011f, 0.02f, 0.035f}, EraserRadii[] = {0.035f, 0.07f, 0.12f, 0.2f};
+constexpr BoardLine::Ink Inks[] = {
+    {30, 35, 42},   // charcoal
+    {31, 91, 214},  // blue
+    {216, 50, 46},  // red
+    {30, 154, 75},  // green
+    {240, 122, 26}, // orange
+    {123, 63, 196}, // purple
+    {122, 82, 52},  // brown
+    {232, 86, 156}, // pink
+};
+
+constexpr float SmallestShape = 0.01f; // metres
+constexpr int CircleCorners = 72;
+/// Of the pen's radius: a hand that trembles must not fill a mark with points.
+constexpr float SmallestStep = 0.15f;
+constexpr float Arrived = 0.98f;  ///< of the camera's way: only then the pen writes where it is seen
+constexpr float SmallestRing = 6; // pixels
+
+} // namespace
+
+BoardLine::Ink BoardScreen::InkOf(int marker) { return Inks[marker]; }
+float BoardScreen::Radius(bool erases) const { return (erases ? EraserRadii : PenRadii)[width]; }
+
+BoardScreen::Pointer BoardScreen::ReadPointer() {
+    Pointer pointer;
+    const Mouse* mouse = VaelInput::PlayMouse();
+    if (VaelTouchPointer::Active() && VaelTouchPointer::Touching()) {
+        padPointer = VaelTouchPointer::Position();
+        pointer.draws = VaelTouchPointer::Held();
+    } else if (VaelInput::UsingGamepad()) {
+        padPointer = VaelInput::MovePointer(
+            padPointer, {0, 0, engine::Canvas::ScreenSize().x, engine::Canvas::ScreenSize().y});
+        pointer.draws = VaelInput::Held(Pad::RT), pointer.erases = VaelInput::Held(Pad::LT);
+        pointer.wider = int(VaelInput::Pressed(Pad::RB)) - int(VaelInput::Pressed(Pad::LB));
+        pointer.pixel = padPointer;
+        return pointer;
+    } else if (mouse) {
+        padPointer = mouse->position;
+        pointer.draws = mouse->left.Held(), pointer.erases = mouse->right.Held();
+        pointer.wider = int(mouse->scroll.y > 0) - int(mouse->scroll.y < 0);
+    }
+    pointer.pixel = padPointer;
+    pointer.overTray = EventSystem::ElementAt(padPointer) != nullptr;
+    return pointer;
+}
+
+void BoardScreen::Follow(const Pointer& pointer) {
+    const Camera* eyes = Camera::Main();
+    if (!eyes) return;
+    if (!pointer.overTray && pointer.wider) SetWidth(width + pointer.wider);
+    Press press = pointer.draws ? Press::Draws : pointer.erases ? Press::Erases : Press::None;
+    bool erases = press == Press::Erases || tool == Tool::Eraser, arrived = blend >= Arrived;
+    auto place = board->PlaceOn(eyes->RayThroughPixel(pointer.pixel));
+    ShowRing(pointer.pixel, place && arrived && !pointer.overTray, Radius(erases));
+
+    if (shape.open) {
+        if (place) shape.end = *place;
+        if (press != Press::Draws || !arrived) return FinishShape();
+        return board->ShowPreview(Shape(), Ink());
+    }
+    bool begins = stroking == Press::None;
+    if (!place || press == Press::None || !arrived || (pointer.overTray && begins)) {
+        stroking = Press::None;
+        return;
+    }
+    const Keyboard* keys = VaelInput::PlayKeyboard();
+    bool straight = keys && !VaelInput::UsingGamepad() && tool == Tool::Marker &&
+                    (keys->Held(Key::LeftShift) || keys->Held(Key::RightShift));
+    bool hasShape = straight || (tool != Tool::Marker && tool != Tool::Eraser);
+    if (begins && press == Press::Draws && hasShape) {
+        shape = {true, straight ? Tool::Line : tool, *place, *place};
+        return;
+    }
+    BoardInk::Point point{*place, Radius(erases)};
+    if (stroking != press) {
+        Boards().SetPen(board->Station(), erases ? BoardInk::Paper : Ink(), point);
+    } else {
+        if (Length((*place - last) * BoardInk::Size) < point.radius * SmallestStep) return;
+        Boards().Stroke(point);
+    }
+    stroking = press, last = *place;
+}
+
+std::vector<BoardInk::Point> BoardScreen::Shape() const {
+    std::vector<BoardInk::Point> points;
+    Vec2 start = shape.start, end = shape.end;
+    auto add = [&](Vec2 at) { points.push_back({at, Radius(false)}); };
+    switch (shape.kind) {
+    case Tool::Box:
+        add(start), add({end.x, start.y}), add(end), add({start.x, end.y}), add(start);
+        break;
+    case Tool::Circle: {
+        float radius = Length((end - start) * BoardInk::Size);
+        for (int i = 0; i <= CircleCorners; i++) {
+            float angle = 2 * Pi * float(i) / CircleCorners;
+            add(start + Vec2(std::cos(angle), std::sin(angle)) * radius / BoardInk::Size);
+        }
+        break;
+    }
+    default:
+        add(start), add(end);
+    }
+    return points;
+}
+
+void BoardScreen::FinishShape() {
+    shape.open = false;
+    board->EndPreview();
+    if (Length((shape.end - shape.start) * BoardInk::Size) < SmallestShape) return;
+    std::vector<BoardInk::Point> points = Shape();
+    Boards().SetPen(board->Station(), Ink(), points[0]);
+    for (const BoardInk::Point& point : std::span(points).subspan(1)) Boards().Stroke(point);
+}
+
+void BoardScreen::ShowRing(Vec2 pixel, bool visible, float radius) {
+    ring->Object().SetActive(visible);
+    if (!visible) return;
+    const Camera& eyes = *Camera::Main();
+    const SceneObject& object = eyes.Object();
+    float depth =
+        std::max(0.1f, Dot(Vec3(board->WorldCentre() - object.ExactPosition()), object.ForwardAxis()));
+    float screen = engine::Canvas::ScreenSize().y;
+    float across = 2 * radius * screen / (2 * std::tan(eyes.fieldOfView * DegreesToRadians / 2) * depth);
+    float unit = Root().Size().y / screen;
+    ring->GetElement().SetPosition(pixel * unit);
+    ring->GetElement().SetSize(Vec2(std::max(SmallestRing, across) * unit));
+}

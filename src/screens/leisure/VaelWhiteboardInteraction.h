@@ -1,0 +1,11 @@
+#pragma once
+#include "play/player/prompts/Interaction.h"
+
+/// Lets the player draw on a whiteboard. On the board.
+class VaelWhiteboardInteraction final : public Interaction {
+    COMPONENT(VaelWhiteboardInteraction, Interaction);
+
+public:
+    VaelWhiteboardInteraction() { reach = 5; }
+    void Offer(Prompts& prompts) override;
+};
