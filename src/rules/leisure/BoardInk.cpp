@@ -35,7 +35,7 @@ BoardInk::BoardInk(const Picture& kept) : under(std::make_shared<Picture>(kept))
         }
     }
     ink = under;
-    changed = Whole;
+    changed.Add(Whole);
 }
 
 Picture& BoardInk::Own(Pixels& picture) {

@@ -89,7 +89,7 @@ public:
     std::shared_ptr<const Picture> Shown() const { return ink; }
     uint32_t Revision() const { return revision; } ///< another one whenever the picture is
     /// What has changed in the picture since the last call.
-    PixelBox TakeChanges() { return std::exchange(changed, {}); }
+    std::vector<PixelBox> TakeChanges() { return changed.Take(); }
 
     /// For a crewmate's copy of the world.
     template <class V> void Visit(V& v) {
@@ -118,7 +118,7 @@ private:
     Id wiped;             ///< marks before it are gone
     std::vector<Mark> marks;
     Pixels ink, under; ///< with and without the marks; none: blank
-    PixelBox changed;
+    PixelBoxes changed;
     uint32_t revision = 0;
 };
 

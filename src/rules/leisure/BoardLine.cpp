@@ -23,6 +23,33 @@ void PixelBox::Add(const PixelBox& other) {
     right = std::max(right, other.right), top = std::max(top, other.top);
 }
 
+void PixelBoxes::Add(const PixelBox& box) {
+    constexpr size_t Most = 256;
+    if (box.Empty()) return;
+    if (boxes.size() >= Most) { // nobody may ever take them
+        for (const PixelBox& other : boxes) boxes[0].Add(other);
+        boxes.resize(1);
+    }
+    if (!boxes.empty()) {
+        PixelBox both = boxes.back();
+        both.Add(box);
+        if (both.Area() * 2 <= (boxes.back().Area() + box.Area()) * 3) {
+            boxes.back() = both;
+            return;
+        }
+    }
+    boxes.push_back(box);
+}
+
+void BoardLine::AddTo(PixelBoxes& boxes) const {
+    constexpr float Step = 128;
+    int steps = 1 + int(Distance(from, to) / Step);
+    for (int i = 0; i < steps; i++) {
+        auto at = [&](int step) { return from + (to - from) * (float(step) / float(steps)); };
+        boxes.Add(BoardLine{at(i), at(i + 1), radius}.Box());
+    }
+}
+
 PixelBox BoardLine::Box() const {
     float reach = radius + Rim;
     return {int(std::floor(std::min(from.x, to.x) - reach)), int(std::floor(std::min(from.y, to.y) - reach)),

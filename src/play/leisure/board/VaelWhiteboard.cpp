@@ -58,7 +58,7 @@ std::optional<Vec2> VaelWhiteboard::PlaceOn(const Camera::Ray& look) const {
 
 void VaelWhiteboard::ShowPreview(std::vector<BoardInk::Point> points, const BoardLine::Ink& ink) {
     for (auto* shape : {&preview, &points}) {
-        for (size_t i = 0; i < shape->size(); i++) stale.Add(BoardInk::LineTo(*shape, i).Box().Common(Whole));
+        for (size_t i = 0; i < shape->size(); i++) BoardInk::LineTo(*shape, i).AddTo(stale);
     }
     preview = std::move(points), previewInk = ink;
 }
@@ -69,19 +69,20 @@ void VaelWhiteboard::Update() {
     BoardInk* ink = world->boards.Find(Station());
     auto shown = ink ? ink->Shown() : nullptr;
     if (!shown && !texture && preview.empty()) return;
-    PixelBox box = ink ? ink->TakeChanges() : PixelBox();
-    box.Add(std::exchange(stale, {}));
+    std::vector<PixelBox> boxes = stale.Take();
+    if (ink) std::ranges::copy(ink->TakeChanges(), std::back_inserter(boxes));
     if (!texture) {
-        texture = MakeTexture(), box = Whole;
+        texture = MakeTexture(), boxes = {Whole};
         auto material = std::make_shared<Material>(*surface->MaterialOf(0));
         material->Set("_BaseMap", texture);
         material->Set("_Smoothness", 0.0f);
         surface->SetMaterial(std::move(material));
     }
-    if (!box.Empty()) Upload(shown.get(), box);
+    for (const PixelBox& box : boxes) Upload(shown.get(), box.Common(Whole));
 }
 
 void VaelWhiteboard::Upload(const Picture* ink, const PixelBox& box) {
+    if (box.Empty()) return;
     part.width = box.right - box.left, part.height = box.top - box.bottom;
     size_t row = size_t(part.width) * 4;
     part.bytes.assign(row * size_t(part.height), 255);

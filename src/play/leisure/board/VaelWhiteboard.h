@@ -39,6 +39,6 @@ private:
     std::shared_ptr<Texture> texture; ///< made when somebody draws
     std::vector<BoardInk::Point> preview;
     BoardLine::Ink previewInk{};
-    PixelBox stale; ///< where the preview has changed
-    Picture part;   ///< that goes to the texture; kept for its memory
+    PixelBoxes stale; ///< where the preview has changed
+    Picture part;     ///< that goes to the texture; kept for its memory
 };
