@@ -252,7 +252,7 @@ void VaelPrototypeVehicle::KnockCapsulesAside() {
     hit.clear();
 }
 
-/// Before the first step of a frame, so that what he presses for it counts at once.
+/// Before the first step of a frame, so that what is pressed for it counts at once.
 void VaelPrototypeVehicle::ReadPedals() {
     if (!driven || steered || !driver || !driver->MayMove() || Time::Scale() <= 0) return;
     if (!cruise) controls.throttle = VaelInput::Throttle();

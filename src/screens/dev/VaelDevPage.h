@@ -46,7 +46,7 @@ private:
     void AddTestPlayer();
     void RemoveTestPlayers();
 
-    bool Mounted(); ///< and has said that he must get off first
+    bool Mounted(); ///< and says that one must get off first
     void Resume();
     std::optional<DVec3> Aimed() const;
     VaelWalker& Player() const;

@@ -230,6 +230,7 @@ void VaelPauseMenu::Ask(To where) {
         meaning = T("Your progress will be saved first.");
         if (VaelLobby::Members().size() > 1) meaning += " " + T("You will leave your crew's session.");
     }
+    if (!guest && VaelLobby::Members().size() > 1) meaning += " " + T("The shift ends for everybody.");
     Object().GetOrAdd<VaelSimpleDialog>().Show(
         {.question = desktop ? T("Quit the game?") : T("Back to the main menu?"),
          .meaning = meaning,

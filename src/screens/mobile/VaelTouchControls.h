@@ -1,6 +1,7 @@
 #pragma once
-#include "engine/tasks/Routine.h"
 #include "screens/mobile/TouchDrawer.h"
+
+#include <array>
 
 class VaelWalker;
 namespace engine {

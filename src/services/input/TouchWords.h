@@ -15,6 +15,6 @@ public:
     static std::string_view English(VaelInput::PadButton button, Context context);
     /// The name of the picture for a word or a key's English name; empty without one.
     static std::string_view IconName(std::string_view word, bool playing);
-    /// Whoever explains controls of another context than the player's sets it for as long as he does.
+    /// Set while controls of another context than the player's are explained.
     static std::optional<Context>& Describing();
 };

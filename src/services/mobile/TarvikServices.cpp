@@ -51,7 +51,7 @@ void TarvikServices::BeginFullscreen() {
     now.began = Time::Real();
     now.scale = Time::Scale();
     now.soundPaused = AudioMixer::Paused();
-    // A host's world goes on for his crew.
+    // A host's world goes on for the crew.
     if (VaelLobby::Members().size() < 2) Time::SetScale(0);
     AudioMixer::SetPaused(true);
     now.changed(true);

@@ -20,8 +20,8 @@ public:
     /// Gives the game back if nothing appeared. Once a frame, while it is held.
     static void Watch();
 
-    /// Somebody has reached a place where an advert may interrupt him. Nothing happens while the settings say
-    /// no, or too soon after the last one.
+    /// Somebody has reached a place where an advert may interrupt the game. Nothing happens while the
+    /// settings say no, or too soon after the last one.
     static void Interstitial(std::string_view placement);
     static Event<std::string_view>& InterstitialAsked();
     static int AdCooldown(); ///< seconds

@@ -9,7 +9,7 @@ class VaelWorld;
 
 /// What developers may do to a running world. Made where it is needed: it keeps nothing. None of it does
 /// anything unless the game was started for developers. In a crewmate's world only what the player carries
-/// himself can be changed: all else is the host's.
+/// can be changed: all else is the host's.
 class WorldCheats {
 public:
     explicit WorldCheats(VaelWorld& world) : world(world) {}

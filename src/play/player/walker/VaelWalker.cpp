@@ -151,7 +151,7 @@ MoonPlace VaelWalker::Where() const { return MoonPlace(Object().ExactPosition(),
 // Before the start has ended there is nothing yet that would carry him.
 void VaelWalker::PhysicsStep() {
     if (!arrived || !world->ground.Ready()) return;
-    if (!MenuBlocked()) controls.Steer(); // what he has pressed for this frame counts in its first step
+    if (!MenuBlocked()) controls.Steer(); // what was pressed for this frame counts in its first step
     if (Climbing())
         ladder.Climb();
     else if (!body->Kinematic())

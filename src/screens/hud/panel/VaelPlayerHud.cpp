@@ -89,7 +89,7 @@ void VaelPlayerHud::ApplyTouchLayout() {
     toolBar->SetScale(scale);
     vehicle.SetScale(scale);
     dust.GetElement().SetPosition(TouchDust);
-    // What he builds has a long name, which needs room beside the arrows, or above them.
+    // What is being built has a long name, which needs room beside the arrows, or above them.
     building.GetElement().SetPosition(size.x < RoomBeside ? TouchDust + Vec2(0, AboveArrows) : TouchDust);
     for (Element* card : {&dust.GetElement(), &building.GetElement()}) card->SetScale(TouchDustScale);
     wallet.GetElement().SetPlace({.lowAnchor = Vec2(1),
