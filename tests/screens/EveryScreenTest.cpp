@@ -19,6 +19,7 @@
 #include "screens/audio/VaelRadioMenu.h"
 #include "screens/building/BuildMenu.h"
 #include "screens/capsules/VaelStationTravel.h"
+#include "screens/crew/VaelTalk.h"
 #include "screens/dev/VaelDevPage.h"
 #include "screens/economy/VaelSupplyWallScreen.h"
 #include "screens/economy/VaelUpgradeTreeUI.h"
@@ -128,6 +129,16 @@ TEST_P(EveryScreen, CanBeReadOnFoot) {
     ASSERT_TRUE(game.Player().SetGravityBoots(true));
     game.World().inventories.Add("local", 1000);
     InEveryLanguage([&] { game.Seconds(0.5), Check(me, "display", 12); });
+}
+
+TEST_P(EveryScreen, CanBeReadWhileWriting) {
+    VaelTalk::Create();
+    VaelTalk::Heard("Ben",
+                    "It lies beside the second press, where you left it when the siren went yesterday.");
+    game.Press(Key::Enter);
+    SceneObject& talk = FindFirst<VaelTalk>()->Object();
+    InEveryLanguage([&] { Check(talk, "chat", 2); });
+    talk.DestroyNow();
 }
 
 TEST_P(EveryScreen, CanBeReadWhileBuilding) {
