@@ -7,6 +7,7 @@
 #include "play/sky/VaelSolarSystem.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/regions/VaelRegions.h"
+#include "screens/dev/VaelBenchmarkRun.h"
 #include "screens/hud/overlay/VaelOverlayCanvas.h"
 #include "screens/menus/VaelLoadingScreen.h"
 #include "screens/mobile/AdvertCurtain.h"
@@ -69,6 +70,7 @@ constexpr engine::Service Services[] = {
     {"VaelScoreboardBlur", VaelScoreboardBlur::Install},
     {"TarvikServices", TarvikServices::ResetState, nullptr, AdvertCurtain::Boot},
     {"VaelTouchControls", nullptr, nullptr, VaelTouchControls::Boot},
+    {"VaelBenchmarkRun", nullptr, nullptr, VaelBenchmarkRun::Boot},
     {"BuildCatalogue", BuildCatalogue::ResetState},
     {"VaelRegions", nullptr, nullptr,
      VaelRegions::PrepareLast}, // a finished grid is worth keeping between worlds

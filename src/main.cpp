@@ -8,6 +8,7 @@
 #include "screens/crew/VaelCrewFeed.h"
 #include "screens/crew/VaelCrewNameTags.h"
 #include "screens/crew/VaelTalk.h"
+#include "screens/dev/VaelBenchmarkRun.h"
 #include "screens/menus/VaelStudioIntro.h"
 #include "screens/mobile/VaelSplashLoading.h"
 #include "screens/vehicles/VaelVehicleOwnerTags.h"
@@ -34,6 +35,9 @@ static constexpr const char* Help = R"(Clean the dust off a whole moon, alone or
   --developer
             R returns to the nearest station, F4 flies, and the pause menu has a page of tools: money,
             hour of the day, clean sections, saving
+  -vaelbench FOLDER
+            measures how quickly the world saved there is drawn at each preset, and writes "vaelbench.txt"
+            beside it
 )";
 
 int main(int count, char** arguments) {
@@ -50,7 +54,7 @@ int main(int count, char** arguments) {
         if (engine::Application::HasArgument("--mobile"))
             engine::Application::Facts().edition = engine::Edition::Mobile;
         engine::StartEngine(::GameParts(), {});
-        VaelOnline::GoOnline();
+        if (!VaelBenchmarkRun::Requested()) VaelOnline::GoOnline();
         VaelCrewSession::Create();
         VaelCrewNameTags::Create();
         VaelVehicleOwnerTags::Create();

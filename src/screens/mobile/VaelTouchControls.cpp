@@ -14,6 +14,7 @@
 #include "play/vehicles/VaelPrototypeVehicle.h"
 #include "play/vehicles/VaelRunOver.h"
 #include "rules/numbers/CanvasOrders.h"
+#include "screens/dev/VaelBenchmarkRun.h"
 #include "screens/hud/belt/VaelMobileHudLayout.h"
 #include "screens/hud/graphics/VaelHudBorder.h"
 #include "screens/hud/style/VaelHudStyle.h"
@@ -62,7 +63,7 @@ Ref<VaelTouchControls>& Instance() {
 // ---- life
 
 void VaelTouchControls::Boot() {
-    if (!Application::Mobile() || Instance()) return;
+    if (!Application::Mobile() || Instance() || VaelBenchmarkRun::Requested()) return;
     SceneObject& object = SceneObject::Create("Touch controls");
     object.SurviveSceneChanges();
     Instance() = object.Add<VaelTouchControls>();

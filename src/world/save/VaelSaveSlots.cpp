@@ -21,6 +21,10 @@ constexpr int64_t LastTick = 3'155'378'975'999'999'999; // of the year 9999
 constexpr double MostDollars = 1e20;
 
 bool migrated = false; // tried in this process
+std::string& ElsewhereFolder() {
+    static std::string folder;
+    return folder;
+}
 
 std::optional<VaelSaveSlots::Summary> ReadSummary(const std::string& path) {
     try {
@@ -43,7 +47,11 @@ bool VaelSaveSlots::Summary::Sound() const {
 
 std::string VaelSaveSlots::Folder() { return Application::Facts().dataFolder + "/VaelSessions"; }
 std::string VaelSaveSlots::SlotFolder(int slot) { return Folder() + "/slot-" + std::to_string(slot); }
+void VaelSaveSlots::PlayElsewhere(std::string worldFolder) { ElsewhereFolder() = std::move(worldFolder); }
+bool VaelSaveSlots::Elsewhere() { return !ElsewhereFolder().empty(); }
+
 std::string VaelSaveSlots::Root(const std::string& worldIdentity) {
+    if (Elsewhere()) return ElsewhereFolder();
     Migrate();
     return SlotFolder(Active()) + "/" + worldIdentity;
 }
@@ -104,4 +112,7 @@ void VaelSaveSlots::Migrate() {
     }
 }
 
-void VaelSaveSlots::ResetState() { migrated = false; }
+void VaelSaveSlots::ResetState() {
+    migrated = false;
+    PlayElsewhere("");
+}

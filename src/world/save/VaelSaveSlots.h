@@ -29,6 +29,10 @@ public:
     static std::string SlotFolder(int slot);
     /// Where a world of the active slot keeps its files.
     static std::string Root(const std::string& worldIdentity);
+    /// The next world is the one in this folder, whichever slot is active, and no menu learns of it; with an
+    /// empty name the slots' again.
+    static void PlayElsewhere(std::string worldFolder);
+    static bool Elsewhere();
 
     static int Active();
     static void SetActive(int slot);

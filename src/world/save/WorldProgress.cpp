@@ -86,7 +86,7 @@ void WorldProgress::Begin(std::shared_ptr<VaelProgressStore> opened,
     }
     world.Restore(saved);
     world.dust.readSaved = [store = store](int chunk) { return store->ReadChunk(chunk); };
-    slot = VaelSaveSlots::Active();
+    slot = VaelSaveSlots::Elsewhere() ? 0 : VaelSaveSlots::Active();
     if (auto noted = VaelSaveSlots::Read(slot)) RaisePlaySeconds(noted->playSeconds);
     live.Read(*store, Definition(world.settings, *regions).identity);
     restored = true;
@@ -253,6 +253,7 @@ void WorldProgress::Take() {
 
 /// For the menu, once the save is there.
 void WorldProgress::NoteSummary() {
+    if (slot == 0) return;
     summary = pendingSave.Then([before = summary, slot = slot, dollars = world.money.Balance().ToDouble(),
                                 regions = world.sections.CompletedCount(),
                                 seconds = playSeconds](const Task<void>& save) {

@@ -75,7 +75,7 @@ private:
     bool restored = false; ///< all of the save is in the world: only then it may be written over
     bool dirty = false, wanted = false, showNext = false, fresh = false, reported = false;
     bool resting = false;
-    int slot = 0; ///< whose menu entry tells of this world
+    int slot = 0; ///< whose menu entry tells of this world; 0: none does
     double playSeconds = 0;
     double nextSave = 0, nextWanted = 0, nextShown = 0;          ///< unscaled time
     std::vector<std::shared_ptr<VaelLooseDustSnapshot>> records; ///< used again: new memory is what costs

@@ -84,6 +84,15 @@ void DustBanks::Update(bool all) {
     }
 }
 
+int DustBanks::Pending() const {
+    size_t pending = 0;
+    for (auto& chunk : world.ground.Chunks()) {
+        if (const ChunkBanks* banks = chunk->banks.get())
+            pending += bool(banks->job) + banks->batch.updates.size() - banks->shown;
+    }
+    return int(pending);
+}
+
 bool DustBanks::HasSource(WorldChunk& chunk) {
     if (!chunk.banks) chunk.banks = std::make_unique<ChunkBanks>();
     if (chunk.cleaning.mask && chunk.cleaning.mask->PageCount() > 0) return true;

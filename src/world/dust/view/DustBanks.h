@@ -17,6 +17,8 @@ public:
     void Update(bool all);
     void Release(WorldChunk& chunk);
 
+    int Pending() const; ///< pages and chunks that don't show yet what was cleaned
+
     // Of the last update
     float LastUploadMilliseconds() const { return uploadMilliseconds; }
     int LastUploadVertices() const { return uploadVertices; }
