@@ -9,4 +9,5 @@ inline constexpr const char* StationLogo = "Vael/Stations/Logo";
 void RegisterUpgradeHologram();
 inline constexpr const char* UpgradeHologram = "Vael/Hologram/UpgradeHologram";
 inline constexpr const char* HologramEmitter = "Vael/Hologram/Emitter";
+inline constexpr const char* Greenery = "Vael/Collector/Greenery";
 inline constexpr const char* WhiteboardPaper = "Vael/Collector/WhiteboardPaper";

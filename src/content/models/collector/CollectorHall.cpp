@@ -34,7 +34,7 @@ void AddFloorJoints(ModelPart& part) {
     }
 }
 
-// Zones for sitting and sleeping.
+// Zones for sitting and sleeping, and the way in.
 void AddCarpets(ModelPart& part) {
     auto carpet = [&](Vec2 middle, Vec2 size) {
         Mat4 at = At(middle.x, Floor + 0.006f, middle.y);
@@ -46,13 +46,15 @@ void AddCarpets(ModelPart& part) {
     };
     carpet({7.4f, 9.4f}, {7, 2.1f});
     carpet({13.3f, 10}, {2.4f, 3.6f});
+    carpet({0, 7.9f}, {2.4f, 8.8f});
 }
 
 void AddFloor(ModelPart& part) {
     part.Add(material::Deck, Rimmed(FlatPlan(HallPlan(0.02f), true), 1.5f), At(0, Floor, 0));
     AddFloorJoints(part);
     AddCarpets(part);
-    // The light well's ring again, round the desk.
+    // The light well's ring again, round the desk. One walks right over it: no corners.
+    Coarse round(0.0003f);
     auto ring = [&](const char* paint, float from, float to) {
         part.Add(paint, FlatPlan(Contour::Circle(to), true, std::array{Contour::Circle(from).Hole()}),
                  At(0, Floor + 0.008f, 0));
@@ -325,4 +327,5 @@ void AddFurniture(Model& model) {
     AddBunks(model);
     AddBenches(model);
     AddCrates(model);
+    AddDecor(model);
 }

@@ -63,4 +63,5 @@ void AddDoorLeaves(Model& model);
 void AddHall(ModelPart& inside);
 void AddFurniture(Model& model);
 void AddBunks(Model& model);
+void AddDecor(Model& model);
 MeshData CollectorShell(); ///< what is solid

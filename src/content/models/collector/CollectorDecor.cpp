@@ -1,0 +1,192 @@
+// What makes the hall a place to live in: banners between the windows, posters, plants, and benches round the
+// globe.
+#include "content/materials/Materials.h"
+#include "content/models/collector/Collector.h"
+#include "content/models/collector/CollectorModel.h"
+#include "engine/maths/Scalar.h"
+
+#include <cmath>
+
+using namespace collector_plan;
+
+namespace {
+
+using Corner = Contour::Corner;
+
+/// Flat shapes that lie on each other, each a little nearer to whoever looks.
+class Print {
+public:
+    Print(ModelPart& part, const Mat4& at) : part(part), at(at) {}
+    void Add(const char* paint, const Contour& shape) {
+        part.Add(paint, Upright(shape, 0, 0), at * At(0, 0, depth));
+        depth += 0.004f;
+    }
+
+private:
+    ModelPart& part;
+    Mat4 at;
+    float depth = 0.004f;
+};
+
+// ---- banners
+
+void AddBanner(ModelPart& part, const Mat4& top, bool dark) {
+    constexpr float Half = 0.55f, Long = 3.2f, Tails = 0.4f;
+    const char *cloth = dark ? material::Foot : material::Orange,
+               *sign = dark ? material::Orange : material::Foot;
+    part.Add(material::White, Drum(0.03f, Half * 2 + 0.2f, 0.01f),
+             top * At(-Half - 0.1f, 0, 0.09f) * Turned(Forward, -90));
+    Contour outline =
+        Contour::Outline({Corner{-Half, 0}, {-Half, -Long}, {0, -Long + Tails}, {Half, -Long}, {Half, 0}});
+    part.Add(cloth, Upright(outline, 0.02f, 0), top * At(0, 0, 0.07f));
+
+    // The company's sign: a dust capsule over three swept lanes.
+    Print print(part, top * At(0, 0, 0.09f));
+    print.Add(material::White, Contour::Rectangle({0.44f, 0.8f}, 0.2f).Moved({0, -0.8f}));
+    print.Add(sign, Contour::Rectangle({0.44f, 0.07f}, 0).Moved({0, -0.68f}));
+    for (int i = 0; i < 3; i++)
+        print.Add(
+            material::White,
+            Contour::Rectangle({0.8f, 0.12f - 0.03f * float(i)}, 0).Moved({0, -1.6f - 0.24f * float(i)}));
+}
+
+void AddBanners(Model& model) {
+    for (size_t number : {2, 3, 4, 8, 9, 10}) {
+        const CollectorWall& wall = CollectorWalls()[number];
+        std::vector<CollectorWindow> windows = WindowsOf(wall);
+        ModelPart& part = model.Part("Banners");
+        for (size_t i = 0; i + 1 < windows.size(); i++) {
+            float between = (windows[i].middle.x + windows[i + 1].middle.x) / 2;
+            AddBanner(part, wall.Inside(-between, 7.7f), (i + number) % 2);
+        }
+    }
+}
+
+// ---- posters
+
+enum class Poster { Sunrise, Broom, Capsule };
+
+void AddPoster(ModelPart& part, const Mat4& at, Poster poster) {
+    constexpr Vec2 Size(1.1f, 1.55f);
+    part.Add(material::Foot, Upright(Contour::Rectangle(Size + 0.1f, 0.03f), 0.03f, 0.01f), at);
+    Print print(part, at * At(0, 0, 0.03f));
+    print.Add(poster == Poster::Broom ? material::Orange : material::White, Contour::Rectangle(Size, 0.01f));
+    switch (poster) {
+    case Poster::Sunrise: // over a horizon of ever thinner lines
+        print.Add(material::Orange, Contour::Circle(0.36f).Moved({0, 0.2f}));
+        for (int i = 0; i < 5; i++)
+            print.Add(material::Foot, Contour::Rectangle({0.94f, 0.11f - 0.02f * float(i)}, 0)
+                                          .Moved({0, -0.58f + 0.14f * float(i)}));
+        break;
+    case Poster::Broom: { // and the lane behind it
+        auto slanted = [&](const char* paint, Vec2 from, Vec2 to, float thick) {
+            Vec2 side = Vec2(from.y - to.y, to.x - from.x) * (thick / 2 / Distance(from, to));
+            auto corner = [](Vec2 p) { return Corner{p.x, p.y}; };
+            print.Add(paint, Contour::Outline({corner(from - side), corner(to - side), corner(to + side),
+                                               corner(from + side)}));
+        };
+        slanted(material::White, {-0.4f, 0.55f}, {0.1f, -0.2f}, 0.07f);
+        slanted(material::Foot, {-0.06f, -0.32f}, {0.28f, -0.1f}, 0.13f);
+        slanted(material::White, {0.02f, -0.42f}, {0.36f, -0.2f}, 0.09f);
+        print.Add(material::White, Contour::Rectangle({0.9f, 0.05f}, 0).Moved({0, -0.62f}));
+        break;
+    }
+    case Poster::Capsule:
+        print.Add(material::Foot, Contour::Circle(0.44f).Moved({0, 0.15f}));
+        print.Add(material::White, Contour::Rectangle({0.3f, 0.56f}, 0.13f).Moved({0, 0.15f}));
+        print.Add(material::Orange, Contour::Rectangle({0.3f, 0.06f}, 0).Moved({0, 0.24f}));
+        for (float y : {-0.48f, -0.6f})
+            print.Add(material::Orange,
+                      Contour::Rectangle({y < -0.5f ? 0.5f : 0.8f, 0.06f}, 0).Moved({0, y}));
+        break;
+    }
+}
+
+void AddPosters(Model& model) {
+    struct Place {
+        size_t wall;
+        float along;
+        Poster poster;
+    };
+    constexpr Place Places[] = {{4, -1.6f, Poster::Sunrise}, {4, 0, Poster::Broom},
+                                {4, 1.6f, Poster::Capsule},  {3, -3.9f, Poster::Capsule},
+                                {2, 3.3f, Poster::Broom},    {12, 0, Poster::Sunrise},
+                                {0, 0, Poster::Broom}};
+    ModelPart& part = model.Part("Posters");
+    for (const Place& place : Places)
+        AddPoster(part, CollectorWalls()[place.wall].Inside(place.along, 2.35f, 0.05f), place.poster);
+}
+
+// ---- plants
+
+/// A blade that rises from the middle of its tub and bends over.
+MeshData Leaf(float length, float wide) {
+    MeshData leaf = Extrude(
+        Contour::Outline(
+            {Corner{0, 0}, {wide / 2, length * 0.45f, wide}, {0, length}, {-wide / 2, length * 0.45f, wide}}),
+        0.008f, 0);
+    Divide(leaf, length / 9);
+    leaf.colours.assign(leaf.positions.size(), Vec4(1)); // its material takes them for paint
+    Deform(leaf, [&](Vec3 p) {
+        float share = p.z / length, bend = 1.35f * share * share + 0.25f;
+        float fold = 0.5f * std::abs(p.x);
+        return Vec3(p.x, std::cos(bend) * p.z + p.y + fold, std::sin(bend) * p.z);
+    });
+    return leaf;
+}
+
+void AddPlants(Model& model) {
+    // Beside the door and where the workshop begins, out of everybody's way
+    constexpr Vec2 Places[] = {{3.45f, 12.7f}, {-3.45f, 12.7f}, {7.6f, -1.6f}, {-5.9f, -2.9f}, {14.6f, 1.9f}};
+    int count = 0;
+    for (Vec2 place : Places) {
+        float turn = 77.0f * float(count++);
+        ModelPart& tub = model.Part("Planter", {place.x, Floor, place.y}, AxisTurn(Up, turn));
+        tub.Add(material::Foot, Drum(0.36f, 0.12f, 0.03f));
+        tub.Add(
+            material::White,
+            Lathe(Contour::Profile(
+                {{0.34f, 0.1f}, {0.46f, 0.62f, 0.04f}, {0.4f, 0.62f, 0.03f}, {0.39f, 0.54f}, {0, 0.54f}})));
+        tub.Add(material::Orange, Ring(0.445f, 0.018f), At(0, 0.5f, 0));
+        tub.SolidCapsule({0, 0.5f, 0}, 0.42f, 1);
+        ModelPart& plant = model.Part("Plant", {place.x, Floor + 0.52f, place.y}, AxisTurn(Up, turn));
+        plant.plain = true;
+        for (int i = 0; i < 17; i++) {
+            float share = float(i % 5) / 4;
+            plant.Add(Greenery, Leaf(0.75f + 0.55f * share, 0.17f + 0.05f * share),
+                      Turned(Up, 137.5f * float(i)) * At(0, 0, 0.05f + 0.02f * float(i % 3)) *
+                          Turned(Right, -34 * share));
+        }
+    }
+}
+
+// ---- benches
+
+/// Two arcs at the sides of the globe's ring leave the way from the door to the workshop open.
+void AddRoundBenches(Model& model) {
+    constexpr float Radius = 4.9f, Span = 27, Height = 0.44f;
+    std::vector<Vec3> line;
+    for (int i = -6; i <= 6; i++) {
+        float angle = Span * float(i) / 6 * DegreesToRadians;
+        line.push_back({std::cos(angle) * Radius, 0, std::sin(angle) * Radius});
+    }
+    auto bar = [&](Vec2 size, float round) { return Sweep(Contour::Rectangle(size, round), line, 0.02f); };
+    for (float turn : {0.0f, 180.0f}) {
+        ModelPart& bench = model.Part("Round bench", {0, Floor, 0}, AxisTurn(Up, turn));
+        bench.Add(material::Foot, bar({0.3f, Height - 0.1f}, 0.03f), At(0, (Height - 0.1f) / 2, 0));
+        bench.Add(material::White, bar({0.62f, 0.08f}, 0.03f), At(0, Height - 0.08f, 0));
+        bench.Add(material::Cloth, bar({0.52f, 0.1f}, 0.04f), At(0, Height, 0));
+        MeshData solid;
+        Join(solid, bar({0.62f, Height + 0.05f}, 0.03f), At(0, (Height + 0.05f) / 2, 0));
+        bench.SolidSurface(std::move(solid));
+    }
+}
+
+} // namespace
+
+void AddDecor(Model& model) {
+    AddBanners(model);
+    AddPosters(model);
+    AddPlants(model);
+    AddRoundBenches(model);
+}
