@@ -175,7 +175,35 @@ void AddFloor(ModelPart& outside, ModelPart& inside) {
                     ramp * At(x * (DoorHalf - 0.09f), 0, RampLength / 2));
 }
 
+/// What the desk shows: a sweeper for sale, and the list of the others.
+void AddOrderPicture(ModelPart& desk, const Mat4& at) {
+    auto show = [&](const char* paint, const Contour& shape, Vec2 place, int layer) {
+        desk.Add(paint, Upright(shape.Moved(place), 0, 0), at * At(0, 0, 0.002f * float(layer)));
+    };
+    auto bar = [](float width, float height, float round = 0.008f) {
+        return Contour::Rectangle({width, height}, round);
+    };
+    show(material::OrangeLamp, bar(0.88f, 0.05f), {0, 0.235f}, 0);
+    show(material::Dark, bar(0.5f, 0.4f, 0.03f), {0.19f, -0.03f}, 0);
+    show(material::White, bar(0.34f, 0.1f, 0.035f), {0.19f, -0.02f}, 1); // body, cab, visor, drum, wheels
+    show(material::White, bar(0.15f, 0.14f, 0.05f), {0.26f, 0.07f}, 1);
+    show(material::OrangeLamp, bar(0.09f, 0.06f, 0.025f), {0.27f, 0.08f}, 2);
+    show(material::OrangeLamp, bar(0.34f, 0.014f, 0), {0.19f, -0.03f}, 2);
+    for (float x : {0.08f, 0.3f}) {
+        show(material::Foot, Contour::Circle(0.05f), {x, -0.08f}, 3);
+        show(material::White, Contour::Circle(0.022f), {x, -0.08f}, 4);
+    }
+    show(material::OrangeLamp, bar(0.2f, 0.045f, 0.02f), {0.19f, -0.18f}, 1);
+    for (int row = 0; row < 4; row++) {
+        float y = 0.13f - 0.105f * float(row);
+        show(row ? material::Dark : material::OrangeLamp, bar(0.34f, 0.085f, 0.02f), {-0.26f, y}, 0);
+        show(material::White, Contour::Circle(0.024f), {-0.13f, y}, 1);
+        show(material::White, bar(0.15f - 0.02f * float(row % 3), 0.018f), {-0.27f, y}, 1);
+    }
+}
+
 void AddDesk(Model& model) {
+    Coarse finer(0.0008f); // one stands right before it
     ModelPart& desk = model.Part("Order desk", {1.15f, Floor, -3.1f}, AxisTurn(Up, 45));
     desk.Add(material::Foot, Extrude(Contour::Rectangle({0.9f, 0.5f}, 0.14f), 0.12f, 0.03f));
     desk.Add(material::Hull, Extrude(Contour::Rectangle({0.74f, 0.36f}, 0.12f), 0.95f, 0.03f),
@@ -189,10 +217,7 @@ void AddDesk(Model& model) {
              screen * At(0, 0, -0.08f) * Turned(Up, 180));
     desk.Add(material::Screen, Upright(Contour::Rectangle({0.96f, 0.58f}, 0.08f), 0.01f, 0.004f),
              screen * At(0, 0, 0.02f));
-    for (int i = 0; i < 3; i++)
-        desk.Add(i ? material::White : material::OrangeLamp,
-                 Box({0.24f - 0.05f * float(i), 0.03f, 0.006f}, 0.002f),
-                 screen * At(0.28f, 0.16f - 0.1f * float(i), 0.034f));
+    AddOrderPicture(desk, screen * At(0, 0, 0.033f));
     desk.SolidBox({0, 0.85f, 0}, {1.1f, 1.7f, 0.5f});
 }
 
