@@ -30,6 +30,7 @@
 #include "play/dev/FreeCamera.h"
 #include "play/onboarding/VaelEnding.h"
 #include "play/player/walker/VaelWalker.h"
+#include "play/robots/VaelRobotVacuum.h"
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "play/sky/VaelSolarSystem.h"
 #include "play/tools/trials/VaelPrototypeEquipment.h"
@@ -123,8 +124,9 @@ Steps, in their order:
   trials           switches test mode on and opens its shop
   meet FILE        founds a crew and leaves its code in this file, or joins the one whose code stands there
   drive VEHICLE    builds a garage in the distance, buys such a vehicle there and puts him into it
-  hoppers SHARE    fills the hoppers of all vehicles that are out, 0 to 1
+  hoppers SHARE    fills the hoppers of all vehicles that are out, and of robots, 0 to 1
   watch X Z        puts the player X metres to the right of a crewmate and Z before him, and turns him there
+  robot X Z        the same beside the first robot that drives about
   tell FILE        makes a file, for which a crewmate waits
   await FILE       runs frames until it is there
   tally            tells how much the world holds, with a sum that is the same for all of a crew
@@ -695,6 +697,10 @@ struct Script {
             StorageId hopper = vehicle.Storage();
             storages.Set(hopper, storages.Capacity(hopper) * share, storages.Capacity(hopper));
         });
+        ForEachRunning<VaelRobotVacuum>([&](const VaelRobotVacuum& robot) {
+            StorageId bin = StorageId::Robot(robot.Dock());
+            storages.Set(bin, storages.Capacity(bin) * share, storages.Capacity(bin));
+        });
         Frames(60);
     }
 
@@ -703,11 +709,14 @@ struct Script {
         auto& crewmates = VaelCrewSession::Instance()->Crewmates();
         auto there = [&] { return !crewmates.empty() && crewmates.begin()->second; };
         Until([&] { return there() && crewmates.begin()->second->OnCrewVael(); }, "for a crewmate");
-        const SceneObject& crewmate = crewmates.begin()->second->Object();
-        MoonPlace his(crewmate.ExactPosition(), crewmate.ForwardAxis());
-        Vec3 up = MoonPlace::UpAt(his.Offset({right, 0, ahead}));
+        StandBefore(crewmates.begin()->second->Object(), right, ahead);
+    }
+
+    void StandBefore(const SceneObject& thing, float right, float ahead) {
+        MoonPlace its(thing.ExactPosition(), thing.ForwardAxis());
+        Vec3 up = MoonPlace::UpAt(its.Offset({right, 0, ahead}));
         DVec3 place = DVec3(up) * double(The<VaelWorld>().ground.MeshGround(up) + 1);
-        The<VaelWalker>().Place(place, Vec3(his.position - place), 5);
+        The<VaelWalker>().Place(place, Vec3(its.position - place), 5);
         Frames(1);
     }
 
@@ -789,7 +798,10 @@ struct Script {
             Hoppers();
         else if (step == "watch")
             Watch();
-        else if (step == "take")
+        else if (step == "robot") {
+            float right = Number();
+            StandBefore(The<VaelRobotVacuum>().Object(), right, Number());
+        } else if (step == "take")
             Take();
         else if (step == "buy")
             Buy();

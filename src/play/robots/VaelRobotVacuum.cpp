@@ -143,6 +143,7 @@ Vec3 VaelRobotVacuum::VelocityAt(Vec3 point) const {
 // ---- what moves on it
 
 void VaelRobotVacuum::Update() {
+    if (!world) return; // menus show it, too
     DVec3 here = Object().ExactPosition();
     float metres = Dot(Vec3(here - std::exchange(shownAt, here)), Object().ForwardAxis());
     if (world->ground.DistanceFromView(Vec3(here)) > Animated) return;

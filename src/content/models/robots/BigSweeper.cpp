@@ -91,10 +91,10 @@ void AddBody(Model& model) {
     float middle = (BodyTop - BodyBottom) / 2;
     Sculpture hull;
     hull.Add(Block({0, middle, 0}, {3.9f, BodyTop - BodyBottom, 3.3f}, 0.42f));
-    hull.Add(Block({0, middle - 0.1f, 0.4f}, {2.6f, 0.9f, 3.6f}, 0.4f), 0.2f);
+    hull.Add(Block({0, middle - 0.1f, 0.4f}, {2.6f, 0.9f, 3.6f}, 0.4f), 0.45f);
     hull.Cut(Limb({0, -1, 0}, Bore, {0, 3, 0}, Bore));
-    hull.Seam(Block({0, -0.6f, 0}, {9, 2, 9}, 0), -0.02f, 0.05f);
-    body.Add(material::Hull, hull.Mesh(0.07f));
+    hull.Seam(Block({0, -0.6f, 0}, {9, 2, 9}, 0), -0.02f, 0.15f);
+    body.Add(material::Hull, hull.Mesh(0.055f));
     auto ring = [&](const char* paint, std::initializer_list<Contour::Corner> profile) {
         body.Add(paint, Lathe(Contour::Profile(profile)));
     };
