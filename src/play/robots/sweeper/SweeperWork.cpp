@@ -13,7 +13,6 @@
 #include "world/tools/WorldStorages.h"
 
 #include <algorithm>
-#include <unordered_set>
 
 namespace {
 
@@ -28,8 +27,8 @@ constexpr float LegEnd = 4.5f;                 // it may have to stop so far fro
 constexpr float StrokeStep = 0.3f, StrokeLeast = 0.05f, Jump = 2;
 constexpr float StrokeTurn = 0.966f; // cosine of the turn after which a stroke ends
 
-constexpr int SearchRings = 400, SearchMaps = 24; // in one search for dust
-constexpr double LeastShot = 0.5;                 // kilograms, from home
+constexpr size_t SearchMaps = 24; // hexes at which it looks in one search for dust
+constexpr double LeastShot = 0.5; // kilograms, from home
 
 } // namespace
 
@@ -87,39 +86,41 @@ void SweeperWork::Launch() {
 
 // ---- where there is dust
 
-/// The hex that it works on, then the nearest one with dust, ring by ring round the robot.
 int SweeperWork::ChooseHex(bool& taken) {
     taken = false;
     if (hex >= 0 && Open(hex) && map.DirtyIn(hex) > 0) return hex;
-    const VaelRegions& regions = *world.sections.Regions();
-    Vec3 here = drive.Up();
-    std::vector<int> ring{regions.Find(here)}, next;
-    std::unordered_set<int> seen(ring.begin(), ring.end());
-    auto away = [&](int one) { return -Dot(regions.Centers()[size_t(one)], here); };
-    int maps = 0;
-    for (int rings = 0; rings <= SearchRings && !ring.empty(); rings++) {
-        std::ranges::sort(ring, {}, away);
-        for (int one : ring) {
-            auto pass = passed.find(one);
-            if (!Open(one) || (pass != passed.end() && pass->second > Time::Now())) continue;
-            if (OthersIn(one)) {
-                taken = true;
-                continue;
-            }
-            if (map.Outline(one).empty() && maps++ == SearchMaps) return -1;
-            if (HasDust(one)) return one;
-            passed[one] = Time::Now() + PassFor;
+    for (int one : NearestOpen()) {
+        if (OthersIn(one)) {
+            taken = true;
+            continue;
         }
-        next.clear();
-        for (int one : ring) {
-            for (int side = 0; side < regions.NeighbourCount(one); side++) {
-                int beside = regions.Neighbour(one, side);
-                if (beside >= 0 && seen.insert(beside).second) next.push_back(beside);
-            }
-        }
-        ring.swap(next);
+        if (HasDust(one)) return one;
+        passed[one] = Time::Now() + PassFor;
     }
     return -1;
+}
+
+/// Some open hexes that it hasn't looked at lately, the nearest first. There are 160,000: each costs no more
+/// than a glance.
+std::vector<int> SweeperWork::NearestOpen() const {
+    std::span<const Vec3> centres = world.sections.Regions()->Centers();
+    Vec3 here = drive.Up();
+    std::vector<std::pair<float, int>> found; // a heap, with the farthest first
+    for (int one = 0; one < int(centres.size()); one++) {
+        float away = -Dot(centres[size_t(one)], here);
+        if (found.size() == SearchMaps && away >= found.front().first) continue;
+        auto pass = passed.find(one);
+        if (!Open(one) || (pass != passed.end() && pass->second > Time::Now())) continue;
+        found.emplace_back(away, one);
+        std::ranges::push_heap(found);
+        if (found.size() <= SearchMaps) continue;
+        std::ranges::pop_heap(found);
+        found.pop_back();
+    }
+    std::ranges::sort_heap(found);
+    std::vector<int> hexes;
+    for (auto& [away, one] : found) hexes.push_back(one);
+    return hexes;
 }
 
 /// Then its map lies round that hex.

@@ -25,6 +25,7 @@ private:
     float SweepSpeed() const override;
 
     bool StartLaunch();
+    std::vector<int> NearestOpen() const;
     bool HasDust(int hex);
     void LookAt(int hex);
     void PlanLeg(Vec3 to);

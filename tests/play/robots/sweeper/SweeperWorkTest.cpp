@@ -3,7 +3,9 @@
 #include "engine/core/Time.h"
 #include "play/robots/sweeper/VaelLaunches.h"
 #include "play/robots/sweeper/VaelOrveltRig.h"
+#include "rules/regions/VaelRegions.h"
 #include "world/capsules/WorldCatchers.h"
+#include "world/dust/sections/WorldSections.h"
 #include "world/dust/strokes/ToolStroke.h"
 #include "world/dust/strokes/WorldStrokes.h"
 #include "world/economy/WorldDeposits.h"
@@ -57,4 +59,23 @@ TEST(SweeperWork, WithoutACatcherItWaitsAtHomeWithAFullBin) {
     ASSERT_TRUE(game.Until([&] { return game.Held() < 0.6; }, 60)) << "it shoots all of it";
     EXPECT_TRUE(game.Reaches(RobotGame::State::Cleaning, 90));
     game.Remove(catcher);
+}
+
+// Its map covers some hexes. Beyond them it finds its way stretch by stretch.
+TEST(SweeperWork, ItGoesFarForDustAndComesHome) {
+    SweeperGame game(300);
+    WorldSections& sections = game.World().sections;
+    Vec3 dock = game.World().structures.Find(game.dock)->position;
+    const VaelRegions& regions = *sections.Regions();
+    for (int hex = 0; hex < regions.Count(); hex++) {
+        if (Distance(regions.Centers()[size_t(hex)], Normalize(dock)) * Length(dock) < 90)
+            sections.Commit(hex, true);
+    }
+    ASSERT_TRUE(game.Reaches(RobotGame::State::Cleaning, 200)) << game.Status().Text();
+    EXPECT_GT(game.Work().Drive().Away(dock), 70);
+    game.World().storages.Add(StorageId::Robot(game.dock), 59.5);
+    ASSERT_TRUE(game.Reaches(RobotGame::State::Entering, 300)) << game.Status().Text();
+    ASSERT_TRUE(game.Until([&] { return game.Status().Doing() == RobotStatus::Activity::NoCatcher; }, 60));
+    EXPECT_EQ(game.Work().Recoveries(), 0);
+    EXPECT_LT(game.Work().Drive().Away(dock), 0.1f);
 }
