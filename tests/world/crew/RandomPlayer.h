@@ -11,8 +11,10 @@
 #include "world/audio/WorldRadio.h"
 #include "world/building/WorldStructures.h"
 #include "world/capsules/WorldCapsules.h"
+#include "world/capsules/WorldCatchers.h"
 #include "world/conveyors/WorldBelts.h"
 #include "world/conveyors/WorldMachines.h"
+#include "world/crew/WorldCrew.h"
 #include "world/crew/WorldTalk.h"
 #include "world/dust/strokes/ToolStroke.h"
 #include "world/dust/strokes/WorldStrokes.h"
@@ -81,9 +83,10 @@ struct RandomPlayer {
             world.money.PayTrick(id, Decimal(1 + Pick(500)) / 100);
             break;
         case 1: {
-            constexpr int Kinds[] = {structure::Packager, structure::StonePress, structure::PressureChamber,
-                                     structure::Splitter, structure::SolarTwin,  structure::Foundation,
-                                     structure::RobotDock};
+            constexpr int Kinds[] = {structure::Packager,        structure::StonePress,
+                                     structure::PressureChamber, structure::Splitter,
+                                     structure::SolarTwin,       structure::Foundation,
+                                     structure::RobotDock,       structure::CapsuleCatcher};
             StructurePlan plan{
                 .kind = Kinds[Pick(std::size(Kinds))], .position = place, .rotation = level, .hint = {}};
             done += bool(world.structures.Build(id, plan, place));
@@ -176,6 +179,11 @@ struct RandomPlayer {
                 done += bool(world.landmarks.TryRaise(id, landmark));
             break;
         }
+        case 22: // a robot shoots, as only the host's do
+            if (!world.crew.IsHost() || !world.robots.IsRobotDock(structure)) break;
+            world.storages.Add(StorageId::Robot(structure), 3);
+            done += world.catchers.BookShot(structure, place, level);
+            break;
         case 24:
             world.talk.Say("who took my broom");
             break;
