@@ -12,23 +12,24 @@
 #include "engine/platform/Window.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scenes.h"
-#include "play/crew/CrewPose.h"
-#include "play/crew/VaelRemotePlayer.h"
+#include "play/dev/FakeCrewmate.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/vehicles/VaelPrototypeVehicle.h"
 #include "play/vehicles/fleet/VaelFleet.h"
+#include "rules/audio/VaelRadioCommand.h"
+#include "rules/map/VaelLandmarks.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "rules/vehicles/GarageOffers.h"
 #include "screens/onboarding/VaelFirstShift.h"
 #include "services/crew/VaelCrew.h"
 #include "services/session/VaelSession.h"
 #include "world/VaelWorld.h"
+#include "world/audio/WorldRadio.h"
 #include "world/building/WorldStructures.h"
 #include "world/capsules/WorldStations.h"
 #include "world/conveyors/WorldBelts.h"
 #include "world/conveyors/WorldMachines.h"
 #include "world/crew/WorldCrew.h"
-#include "world/crew/WorldCrewStrokes.h"
 #include "world/ground/WorldGround.h"
 #include "world/save/WorldProgress.h"
 #include "world/vehicles/WorldVehicles.h"
@@ -44,8 +45,8 @@ using namespace engine;
 namespace {
 
 constexpr int Belts = 20'000, Riders = 5000, Lying = 10'000, MachinePlaces = 330, Crewmates = 15,
-              Garages = 10, Robots = 50;
-constexpr int Structures = WorldStructures::Most - 3 * MachinePlaces - Garages - Robots;
+              Garages = 10, Robots = 50, Mugs = 300;
+constexpr int Structures = WorldStructures::Most - 3 * MachinePlaces - Garages - Robots - 1;
 constexpr float Speed = 12; // m/s
 
 /// A road with belts along its left side, and machines and rooms along its right one.
@@ -76,6 +77,9 @@ public:
         Scatter();
         BuyVehicles();
         BuildRobots();
+        LeaveMugs();
+        for (const VaelLandmark& landmark : VaelLandmarks::All())
+            save.raisedLandmarks.emplace_back(landmark.id);
         save.nextDepotId = int(save.depots.size()) + 1;
         save.nextConveyorId = Belts + 1, save.nextCanisterId = int(save.canisters.size()) + 1;
         world.Restore(save);
@@ -163,6 +167,15 @@ private:
         for (int i = 0; i < Robots; i++)
             Stand(i % 2 ? structure::RobotDock : structure::RobotDockMk2,
                   At(-220 - float(i % 5) * 45, 0, float(i / 5) * 40));
+        Stand(structure::BigSweeperDock, At(-480, 0, 200));
+    }
+
+    /// Beside the road, where all pass.
+    void LeaveMugs() {
+        for (int i = 0; i < Mugs; i++) {
+            Vec3 place = At(8 + float(i % 5) * 0.6f, 0.05f, 100 + float(i / 5) * 5);
+            save.mugs.push_back({uint64_t(i) + 1, place, Facing(place)});
+        }
     }
 
     VaelLooseDustSnapshot save;
@@ -171,57 +184,47 @@ public:
     static uint64_t Mate(int number) { return 1001 + uint64_t(number); }
 };
 
-/// Crewmates as their machines tell of them: a third drives up and down the road, the others sweep.
+/// A third of the crewmates drive up and down the road, the others sweep.
 class Crew {
 public:
     explicit Crew(BigWorld& base) : base(base) {
         for (int i = 0; i < Crewmates; i++) {
             base.world.crew.Connect({BigWorld::Mate(i)}, [](std::span<const uint8_t>, bool) {});
-            mates.push_back(VaelRemotePlayer::Spawn(base.world, BigWorld::Mate(i)));
+            mates.emplace_back(base.world, BigWorld::Mate(i), Format("Crewmate {}", i));
         }
+        size_t driver = 0;
         for (auto& [id, vehicle] : base.world.vehicles.All()) {
-            if (vehicle.owner != PlayerId::Host()) theirs.push_back(id);
+            if (vehicle.owner == PlayerId::Host() || driver >= mates.size()) continue;
+            mates[driver].pose.vehicle = id;
+            driver += 3;
         }
     }
 
     /// Each frame; `ahead` is how far the player has come.
     void Play(float ahead) {
-        double now = Time::Unscaled();
         for (int i = 0; i < Crewmates; i++) {
+            FakeCrewmate& mate = mates[size_t(i)];
             bool drives = i % 3 == 0;
-            float way = float(std::sin(now * 0.2 + i)) * 20;
-            Vec3 place = drives ? base.At(float(i % 4) * 2 - 4, 0, ahead + 30 + way + float(i) * 6)
+            float way = float(std::sin(Time::Unscaled() * 0.2 + i)) * 20;
+            Vec3 there = drives ? base.At(float(i % 4) * 2 - 4, 0, ahead + 30 + way + float(i) * 6)
                                 : base.At(float(i) * 0.8f - 6, 0, ahead + 8 + way + float(i % 5) * 15);
-            Vec3 up = Normalize(place), before = std::exchange(last[i], place);
+            MoonPlace place(DVec3(there), base.AheadAt(there));
             if (Time::Frame() % 4 == 0) {
-                CrewPose pose;
-                pose.position = place + up, pose.rotation = base.Facing(place);
-                pose.velocity = base.AheadAt(place) * 3.0f;
-                pose.flags = CrewPose::Grounded | (drives ? 0 : CrewPose::Cleaning);
-                pose.sections = 10, pose.tool = "extra_wide_broom";
-                if (drives) {
-                    pose.vehicle = theirs[size_t(i)], pose.driven.position = place;
-                    pose.driven.rotation = pose.rotation, pose.driven.velocity = pose.velocity;
-                    pose.driven.flags = VehicleState::Grounded | VehicleState::Cleaning;
-                }
-                mates[size_t(i)]->Receive(pose, now);
+                mate.pose.flags = CrewPose::Grounded | (drives ? CrewPose::Mounted : CrewPose::Cleaning);
+                mate.pose.tool = "extra_wide_broom";
+                mate.pose.driven.flags = VehicleState::Grounded | VehicleState::Cleaning;
+                mate.Stand(place, place.ahead * 3.0f);
+                mate.Drive(place, place.ahead * 3.0f);
+                mate.Tell();
             }
-            if (Time::Frame() % 3 == 0 && Distance(place, before) < 3) {
-                Vec3 right = Normalize(Cross(up, base.AheadAt(place)));
-                base.world.crewStrokes.Apply({BigWorld::Mate(i)},
-                                             {swept[i] == Vec3(0) ? before : swept[i], place, right, right,
-                                              base.AheadAt(place), drives ? 2.8f : 2, 0.3f, 1, 0.035f},
-                                             VaelCrew::PlayerId(BigWorld::Mate(i)));
-                swept[i] = place;
-            }
+            mate.Sweep(place.position, place.Right(), {drives ? 2.8f : 2, 0.3f},
+                       VaelCrew::PlayerId(BigWorld::Mate(i)));
         }
     }
 
 private:
     BigWorld& base;
-    std::vector<Ref<VaelRemotePlayer>> mates;
-    std::vector<StorageId> theirs;
-    Vec3 last[Crewmates]{}, swept[Crewmates]{};
+    std::vector<FakeCrewmate> mates;
 };
 
 /// Milliseconds of a frame.
@@ -251,6 +254,11 @@ double& Part(Costs& costs, std::string_view name) {
     return in({"Draw", "Gather", "Prepare"}) ? costs.gathering : costs.rest;
 }
 
+/// They lie within the topics' own stretches, and would take their time away.
+bool IsMarker(std::string_view name) {
+    return name.starts_with("VaelWorld.") || name.starts_with("VaelRobot.");
+}
+
 /// The frames of a recording, each thing's own time without what ran within it.
 std::vector<Costs> Frames(std::span<const Profiler::Stretch> stretches, std::map<std::string, double>& all) {
     std::vector<Costs> frames;
@@ -258,7 +266,7 @@ std::vector<Costs> Frames(std::span<const Profiler::Stretch> stretches, std::map
     Costs costs;
     int thread = stretches.empty() ? 0 : stretches.back().thread; // the last one is a frame
     for (const auto& stretch : stretches) {
-        if (stretch.thread != thread) continue;
+        if (stretch.thread != thread || IsMarker(stretch.name)) continue;
         int64_t own = stretch.worked;
         for (; !inner.empty() && inner.back().begin >= stretch.begin; inner.pop_back())
             own -= inner.back().worked;
@@ -386,6 +394,7 @@ void BigWorldFrame(benchmark::State& state) {
     std::map<std::string, double> parts;
 
     BigWorld base;
+    base.world.radio.Command({VaelRadioOp::Play});
     Crew crew(base);
     Run(300); // until all vehicles are there
     auto& fleet = *base.world.Object().Get<VaelFleet>();

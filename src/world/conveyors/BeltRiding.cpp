@@ -1,8 +1,10 @@
 #include "world/conveyors/BeltRiding.h"
+#include "engine/core/Profiler.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Rotation.h"
 #include "rules/records/VaelDroppedCanister.h"
 #include "services/crew/VaelCrew.h"
+#include "services/dev/VaelMarkers.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
 #include "world/capsules/WorldStations.h"
@@ -189,6 +191,7 @@ void BeltRiding::Lower(CapsuleId id) {
 }
 
 bool BeltRiding::Feed(const BeltTraffic::Lane& lane, CapsuleId capsule) {
+    ProfileScope scope(VaelMarkers::ConveyorHandOff);
     if (!world.crew.IsHost()) return false; // he tells when it is gone
     VaelConveyorPath::Pose pose = *PoseOf(capsule);
     Follow(capsule, pose);
@@ -202,9 +205,12 @@ bool BeltRiding::Feed(const BeltTraffic::Lane& lane, CapsuleId capsule) {
 // ---- riding
 
 void BeltRiding::Step() {
+    ProfileScope scope(VaelMarkers::ConveyorBoard);
     Board();
+    scope.Next(VaelMarkers::ConveyorQueues);
     traffic.Step(Time::Delta(),
                  [this](const BeltTraffic::Lane& lane, CapsuleId capsule) { return Feed(lane, capsule); });
+    scope.Next(VaelMarkers::ConveyorPlace);
     FollowSome();
 }
 

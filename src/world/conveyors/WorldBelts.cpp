@@ -1,10 +1,12 @@
 #include "world/conveyors/WorldBelts.h"
+#include "engine/core/Profiler.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Rotation.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/conveyors/BeltObstacles.h"
 #include "rules/conveyors/MachineSpecs.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
+#include "services/dev/VaelMarkers.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/building/WorldStructures.h"
@@ -516,7 +518,10 @@ void WorldBelts::PutInPlace(BeltId gone, std::span<const VaelConveyorSnapshot> p
     }
 }
 
-void WorldBelts::Step() { riding.Step(); }
+void WorldBelts::Step() {
+    ProfileScope scope(VaelMarkers::Conveyors);
+    riding.Step();
+}
 
 // ---- saves
 

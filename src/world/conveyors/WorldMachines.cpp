@@ -1,4 +1,5 @@
 #include "world/conveyors/WorldMachines.h"
+#include "engine/core/Profiler.h"
 #include "engine/core/Time.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
@@ -6,6 +7,7 @@
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "services/crew/VaelCrew.h"
+#include "services/dev/VaelMarkers.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/building/WorldStructures.h"
@@ -280,6 +282,7 @@ bool WorldMachines::FeedProcessor(StructureId machine, int input, CapsuleId id) 
 // ---- what goes on
 
 void WorldMachines::Step() {
+    ProfileScope scope(VaelMarkers::ConveyorMachines);
     float seconds = Time::Delta();
     if (seconds <= 0) return;
     double now = Time::Now();

@@ -1,9 +1,11 @@
 #include "world/ground/GroundCollisions.h"
 
+#include "engine/core/Profiler.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/MeshData.h"
 #include "engine/maths/Scalar.h"
 #include "engine/physics/MeshCollider.h"
+#include "services/dev/VaelMarkers.h"
 #include "world/VaelWorld.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/ground/ChunkMesher.h"
@@ -16,6 +18,7 @@ void GroundCollisions::QueueCleaningCollision(WorldChunk& chunk) {
 }
 
 void GroundCollisions::StartCollisionBake(WorldChunk& chunk) {
+    ProfileScope scope(VaelMarkers::CollisionBake);
     // Worker and main thread share nothing: the heights are taken now.
     ChunkGrid grid{world.settings.chunksPerFace};
     int cells = world.settings.coarseResolution * world.settings.detailMultiplier, side = cells + 1;
@@ -36,11 +39,13 @@ void GroundCollisions::StartCollisionBake(WorldChunk& chunk) {
 }
 
 void GroundCollisions::CommitCollisionBake(WorldChunk& chunk) {
+    ProfileScope scope(VaelMarkers::CollisionBake);
     auto task = std::exchange(chunk.collision.task, {});
     if (chunk.collider) chunk.collider->SetShape(task.Result());
 }
 
 void GroundCollisions::UpdateCleaningCollisions() {
+    ProfileScope scope(VaelMarkers::CleaningCollisions);
     for (auto& chunk : world.ground.Chunks()) {
         if (!chunk->collision.task.Done() || Time::Now() < chunk->collision.readyAt) continue;
         CommitCollisionBake(*chunk);

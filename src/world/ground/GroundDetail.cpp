@@ -1,6 +1,7 @@
 #include "world/ground/GroundDetail.h"
 
 #include "engine/core/Log.h"
+#include "engine/core/Profiler.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Graphics.h"
@@ -12,6 +13,7 @@
 #include "engine/physics/MeshCollider.h"
 #include "rules/places/CubeSphere.h"
 #include "rules/terrain/VaelTerrain.h"
+#include "services/dev/VaelMarkers.h"
 #include "world/VaelWorld.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
@@ -39,8 +41,9 @@ ChunkDetail MakeDetail(const ChunkMesher& mesher, ChunkAddress address, Vec3 cen
     ground.positions.resize(data->vertices.size());
     for (size_t i = 0; i < ground.positions.size(); i++)
         ground.positions[i] = data->Lowered(i, dustCarries ? 0 : 1) - centre;
-    return {data, std::make_shared<Mesh>("near ground", mesher.MakeMesh(*data, data->vertices, centre)),
-            CollisionShape::Triangles(ground)};
+    auto mesh = std::make_shared<Mesh>("near ground", mesher.MakeMesh(*data, data->vertices, centre));
+    ProfileScope scope(VaelMarkers::DetailCook);
+    return {data, mesh, CollisionShape::Triangles(ground)};
 }
 
 } // namespace
@@ -105,6 +108,7 @@ bool GroundDetail::Prepared() const {
 }
 
 void GroundDetail::RefreshDetails(bool immediate) {
+    ProfileScope scope(VaelMarkers::RefreshDetails);
     if (immediate)
         Begin(); // all at once, before the first wait
     else
@@ -135,7 +139,10 @@ void GroundDetail::RefreshDetails(bool immediate) {
 bool GroundDetail::BecomeNear(WorldChunk& chunk, bool immediate) {
     BeginDetail(chunk);
     if (!immediate && !chunk.shape.detailTask.Done()) return false;
-    chunk.shape.detailTask.Wait();
+    {
+        ProfileScope scope(VaelMarkers::DetailWait);
+        chunk.shape.detailTask.Wait();
+    }
     if (chunk.shape.detailTask.Failed()) {
         LogErrorOnce("Vael chunk detail failed: " + chunk.shape.detailTask.Error());
         chunk.shape.detailTask.Reset();
@@ -144,7 +151,9 @@ bool GroundDetail::BecomeNear(WorldChunk& chunk, bool immediate) {
     // Whoever is there stands on it at once, however long the clean state takes to load.
     ChunkDetail& detail = chunk.shape.detailTask.Result();
     if (!chunk.collider->Shape()) chunk.collider->SetShape(detail.bedrock);
+    ProfileScope scope(VaelMarkers::DetailCleaning);
     if (!world.dust.Load(chunk, immediate)) return false;
+    scope.Next(VaelMarkers::DetailBuild);
 
     chunk.near = true;
     chunk.shape.leaving = false;
@@ -306,12 +315,14 @@ bool GroundDetail::GroundView(Vec3& eye, float& scale) const {
 }
 
 void GroundDetail::BuildGround(WorldChunk& chunk, Vec3 eye, float scale) {
+    ProfileScope scope(VaelMarkers::DetailBuild);
     chunk.shape.groundEye = eye;
     chunk.shape.groundScale = scale;
     chunk.shape.detailed->SetIndices(triangles.BuildGround(chunk.shape.detail->vertices, eye, scale));
 }
 
 void GroundDetail::RefreshGroundLods() {
+    ProfileScope scope(VaelMarkers::GroundLods);
     Vec3 eye;
     float scale;
     if (!GroundView(eye, scale)) return;

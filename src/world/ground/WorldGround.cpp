@@ -2,6 +2,7 @@
 
 #include "engine/core/Finally.h"
 #include "engine/core/Log.h"
+#include "engine/core/Profiler.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Environment.h"
@@ -18,6 +19,7 @@
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
+#include "services/dev/VaelMarkers.h"
 #include "services/settings/VaelGameSettings.h"
 #include "world/VaelWorld.h"
 #include "world/crew/CrewWorldCopy.h"
@@ -66,6 +68,7 @@ struct CoarseChunk {
 
 Task<std::vector<CoarseChunk>> PrepareCoarseChunks(std::shared_ptr<const ChunkMesher> mesher, float radius) {
     return RunTask([mesher, radius] {
+        ProfileScope scope(VaelMarkers::InitPrepare);
         ChunkGrid grid = mesher->Grid();
         std::vector<CoarseChunk> chunks(size_t(grid.Count()));
         ParallelFor(chunks.size(), [&](size_t id) {
@@ -117,7 +120,10 @@ Routine WorldGround::StartInSlices(bool blocking) {
         const VaelSettings& settings = world.settings;
         VaelRegions::Prepare(settings.radius, settings.regionDiameter);
         RunTask([] { Resources::Load<Material>(GroundSurface::MaterialPath); }); // painted meanwhile
-        auto making = RunTask([settings] { return std::make_shared<VaelTerrain>(settings); });
+        auto making = RunTask([settings] {
+            ProfileScope scope(VaelMarkers::InitTerrain);
+            return std::make_shared<VaelTerrain>(settings);
+        });
         co_await Done(making, blocking);
         terrain = ownTerrain = making.Result();
         mesher = std::make_shared<const ChunkMesher>(terrain);
@@ -138,7 +144,10 @@ Routine WorldGround::StartInSlices(bool blocking) {
         stages.Mark("regions wait");
         auto opening = world.progress.Open(regions);
         co_await Done(opening, blocking);
-        world.progress.Begin(opening.Result(), regions);
+        {
+            ProfileScope scope(VaelMarkers::InitProgress);
+            world.progress.Begin(opening.Result(), regions);
+        }
         auto copy = CrewWorldCopy::Current(); // of a guest
         progressLoaded = true;
         auto preparing = PrepareCoarseChunks(mesher, settings.radius); // knows now where no dust lies
@@ -177,12 +186,18 @@ Routine WorldGround::StartInSlices(bool blocking) {
         horizon = std::make_unique<GroundHorizon>(*this);
         if (copy) ReadFrom(copy);
         stages.Mark("coarse meshes + chunk objects");
-        world.progress.ShowSavedChunks();
+        {
+            ProfileScope scope(VaelMarkers::InitSaved);
+            world.progress.ShowSavedChunks();
+        }
         stages.Mark("saved chunks");
 
         detail->Begin();
         if (!blocking) co_await Until{[this] { return detail->Prepared(); }};
-        detail->RefreshDetails(true);
+        {
+            ProfileScope scope(VaelMarkers::InitDetail);
+            detail->RefreshDetails(true);
+        }
         stages.Mark("near detail");
         if (painting) {
             co_await Done(painting, blocking);
@@ -217,6 +232,7 @@ void WorldGround::SetDustFree(std::span<const std::vector<Vec3>> outlines) {
 }
 
 void WorldGround::AddChunk(std::vector<Vec3> vertices, std::shared_ptr<Mesh> mesh) {
+    ProfileScope scope(VaelMarkers::InitBuild);
     auto chunk = std::make_unique<WorldChunk>();
     ChunkGrid grid = mesher->Grid();
     chunk->id = int(chunks.size());

@@ -1,8 +1,10 @@
 #include "world/robots/VaelRobotDustMap.h"
+#include "engine/core/Profiler.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
+#include "services/dev/VaelMarkers.h"
 #include "world/VaelWorld.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
@@ -89,6 +91,7 @@ bool VaelRobotDustMap::IsDirty(int at) const {
 // ---- the survey
 
 void VaelRobotDustMap::Survey(double milliseconds) {
+    ProfileScope scope(VaelMarkers::RobotMap);
     for (Stopwatch watch; !Ready() && watch.Milliseconds() < milliseconds;) {
         for (int i = 0; i < SurveyStep && !Ready(); i++) SurveyCell(surveyed++);
     }
@@ -129,6 +132,7 @@ void VaelRobotDustMap::Read(size_t index) {
 // ---- afterwards
 
 void VaelRobotDustMap::Step(float seconds, float cycleSeconds) {
+    ProfileScope scope(VaelMarkers::RobotMap);
     if (!Ready()) return;
     if (live.empty()) {
         refreshDue = 0, idle += seconds;

@@ -8,6 +8,7 @@
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/regions/VaelRegions.h"
 #include "services/crew/VaelCrew.h"
+#include "services/dev/VaelMarkers.h"
 #include "world/VaelWorld.h"
 #include "world/crew/CrewWorldCopy.h"
 #include "world/dust/masks/WorldDust.h"
@@ -123,6 +124,7 @@ void WorldProgress::Save() {
 }
 
 void WorldProgress::Step() {
+    ProfileScope scope(VaelMarkers::Progress);
     double now = Time::Unscaled();
     playSeconds += std::min(double(Time::UnscaledDelta()), LongestFrame);
     live.Step();
@@ -219,7 +221,7 @@ void WorldProgress::Take() {
     wanted = false;
     if (!store || resting) return;
     reported = false;
-    ProfileScope scope("VaelWorld.Save");
+    ProfileScope scope(VaelMarkers::Save);
     nextWanted = Time::Unscaled() + BetweenWantedSeconds;
 
     // All that can fail comes first: nothing may count as saved that isn't.
@@ -227,7 +229,10 @@ void WorldProgress::Take() {
     std::vector<std::shared_ptr<VaelChunkSnapshot>> snapshots;
     try {
         auto record = FreeRecord();
-        world.Snapshot(*record);
+        {
+            ProfileScope filling(VaelMarkers::SaveSnapshot);
+            world.Snapshot(*record);
+        }
         for (auto& chunk : world.ground.Chunks()) {
             if (!chunk->saving.dirty || !(chunk->near || chunk->cleaning.mask)) continue;
             changed.push_back(chunk.get());

@@ -2,6 +2,7 @@
 #include "engine/core/Hash.h"
 #include "engine/core/Log.h"
 #include "engine/core/NumberText.h"
+#include "engine/core/Profiler.h"
 #include "engine/core/Time.h"
 #include "engine/text/TextLayout.h"
 #include "rules/building/StructureKinds.h"
@@ -10,6 +11,7 @@
 #include "rules/vehicles/VaelPrototypeCatalog.h"
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelLobby.h"
+#include "services/dev/VaelMarkers.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/building/WorldStructures.h"
@@ -616,6 +618,7 @@ void WorldVehicles::Hear(const List& told) {
 }
 
 void WorldVehicles::Step() {
+    ProfileScope scope(VaelMarkers::OwnedVehicles);
     double now = Time::Unscaled();
     if (now < nextLook) return;
     nextLook = now + LookEvery;

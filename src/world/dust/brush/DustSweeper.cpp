@@ -1,5 +1,7 @@
 #include "world/dust/brush/DustSweeper.h"
 
+#include "engine/core/Profiler.h"
+#include "services/dev/VaelMarkers.h"
 #include "world/dust/brush/ToolBrush.h"
 #include "world/dust/sections/FinishedCells.h"
 #include "world/ground/WorldChunk.h"
@@ -67,6 +69,7 @@ DustSweeper::Result DustSweeper::Sweep(const Stroke& stroke, const FinishedCells
 }
 
 int DustSweeper::Paint(Work& work, int chunkId, const Part& part) {
+    ProfileScope scope(VaelMarkers::CleanPaint);
     ToolBrush tool(dust.Cells(chunkId), part.footprint, work.stroke.edge);
     VaelCleanMask::Brush brush{.cells = tool.Cells()};
     brush.remaining = [&](VaelCleanMask::Run run, uint8_t* remaining) { tool.Lower(run, remaining); };
@@ -169,6 +172,7 @@ void DustSweeper::Weigh(Work& work, const GroundDust::Tile& tile, VaelCleanMask:
 /// Polishes a chunk round the parts of it that were swept, and makes them all the cells that this may have
 /// changed.
 int DustSweeper::Polish(Work& work, int chunkId, Cells& parts) {
+    ProfileScope scope(VaelMarkers::CleanPolish);
     ChunkCells cells = dust.Cells(chunkId);
     // Steps of the image, measured in the middle of the chunk, so that a crumb is one whichever stroke finds
     // it.
@@ -190,7 +194,9 @@ int DustSweeper::Polish(Work& work, int chunkId, Cells& parts) {
     CellRect image{all.x0 / 2 - disc.haloX, all.y0 / 2 - disc.haloY, (all.x1 + 1) / 2 + disc.haloX,
                    (all.y1 + 1) / 2 + disc.haloY};
     ReadGround(work, chunkId, cells, image);
+    ProfileScope step(VaelMarkers::PolishFilter);
     polish.Open(disc);
+    step.Next(VaelMarkers::PolishPaint);
 
     VaelCleanMask::Brush brush{.cells = all};
     brush.remaining = [&](VaelCleanMask::Run run, uint8_t* remaining) {
@@ -215,6 +221,7 @@ int DustSweeper::Polish(Work& work, int chunkId, Cells& parts) {
 /// Reads the raw dust of every second cell into the image, beyond the chunk's borders too. Finished regions
 /// are clean.
 void DustSweeper::ReadGround(const Work& work, int chunkId, const ChunkCells& cells, CellRect image) {
+    ProfileScope scope(VaelMarkers::PolishGather);
     constexpr int Last = ChunkCells::PerAxis / 2;
     polish.Begin(image.x0, image.y0, image.Width(), image.Height());
     const VaelCleanMask* mask = dust[chunkId].cleaning.mask.get();
@@ -244,6 +251,7 @@ void DustSweeper::ReadGround(const Work& work, int chunkId, const ChunkCells& ce
 
 /// Lowers the cells on the chunk's borders to what its neighbours show there, so that no seam is seen.
 int DustSweeper::ShareBorders(Work& work, int chunkId, const Cells& parts) {
+    ProfileScope scope(VaelMarkers::PolishEdges);
     constexpr int Last = ChunkCells::PerAxis;
     CellRect part;
     for (const CellRect& swept : parts) part.Add(swept);

@@ -2,12 +2,14 @@
 
 #include "engine/core/InvalidData.h"
 #include "engine/core/Log.h"
+#include "engine/core/Profiler.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/maths/Scalar.h"
 #include "engine/scene/SceneObject.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
+#include "services/dev/VaelMarkers.h"
 #include "world/VaelWorld.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/ground/WorldChunk.h"
@@ -210,12 +212,14 @@ std::shared_ptr<VaelChunkSnapshot> WorldDust::SnapshotOf(WorldChunk& chunk) {
 }
 
 void WorldDust::Show(WorldChunk& chunk) {
+    ProfileScope scope(VaelMarkers::CleanUpload);
     if (!chunk.cleaning.mask || !chunk.renderer) return;
     chunk.cleaning.mask->Upload();
     chunk.cleaning.mask->Bind(chunk.renderer->values);
 }
 
 void WorldDust::Changed(WorldChunk& chunk, const CellRect& cells) {
+    ProfileScope scope(VaelMarkers::CleanMesh);
     constexpr float Edge = ChunkCells::PerAxis;
     Vec2 from = Vec2(cells.x0, cells.y0) / Edge, to = Vec2(cells.x1, cells.y1) / Edge;
     // The distant mesh has a vertex every 30 m; most strokes reach none.

@@ -1,12 +1,14 @@
 #include "world/dust/sections/WorldSections.h"
 
 #include "engine/core/InvalidData.h"
+#include "engine/core/Profiler.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "services/crew/VaelCrew.h"
+#include "services/dev/VaelMarkers.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldStations.h"
 #include "world/crew/WorldCrew.h"
@@ -241,7 +243,10 @@ void WorldSections::Step() {
         world.crew.Send(StandingList{{finished.begin(), finished.begin() + long(count)}});
         finished.erase(finished.begin(), finished.begin() + long(count));
     }
-    if (check && !check.Step()) check = {};
+    if (check) {
+        ProfileScope scope(VaelMarkers::RegionEvaluation);
+        if (!check.Step()) check = {};
+    }
     if (check || (checks.empty() && swept.empty()) || Time::Unscaled() < nextCheck) return;
     // What is being cleaned takes every second turn: it should be noticed at once, but hold up nobody else.
     sweptLast = !swept.empty() && (!sweptLast || checks.empty());

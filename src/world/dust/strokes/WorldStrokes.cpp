@@ -1,11 +1,13 @@
 #include "world/dust/strokes/WorldStrokes.h"
 
+#include "engine/core/Profiler.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "engine/scene/SceneObject.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "services/crew/VaelCrew.h"
+#include "services/dev/VaelMarkers.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldStations.h"
 #include "world/crew/WorldCrew.h"
@@ -153,6 +155,7 @@ void WorldStrokes::CompletePending() {
 }
 
 void WorldStrokes::Process(bool all) {
+    ProfileScope scope(VaelMarkers::ToolStrokes);
     Budget budget{all, world.settings.cleaningWorkBudgetMs};
     ReleaseHeld(budget);
     if (!all) {
@@ -365,6 +368,7 @@ int WorldStrokes::Sweep(Way& way) {
     }
     clumps.Throw();
     if (result.cells > 0) {
+        ProfileScope scope(VaelMarkers::CleanRegions);
         for (const DustSweeper::Part& part : way.stroke.way)
             world.sections.QueueChecks(part.footprint.Middle(), part.footprint.Reach() + 1);
         if (way.stroke.page.dust) world.sections.QueueChecks(middle, reach);

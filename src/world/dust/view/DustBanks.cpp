@@ -1,9 +1,11 @@
 #include "world/dust/view/DustBanks.h"
 
 #include "engine/core/Log.h"
+#include "engine/core/Profiler.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "rules/regions/VaelRegions.h"
+#include "services/dev/VaelMarkers.h"
 #include "world/VaelWorld.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/dust/view/ChunkBanks.h"
@@ -58,6 +60,7 @@ struct DustBanks::Budget {
 };
 
 void DustBanks::Update(bool all) {
+    ProfileScope scope(VaelMarkers::DustBanks);
     auto chunks = world.ground.Chunks();
     Budget budget{all, world.settings.dustVisualBudgetMs};
     uploadMilliseconds = 0;

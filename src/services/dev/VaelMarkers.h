@@ -1,0 +1,44 @@
+#pragma once
+
+/// Names under which recordings of the profiler show what the world does, within the topics' own stretches:
+///
+///     ProfileScope scope(VaelMarkers::ToolStrokes);
+struct VaelMarkers {
+    // Each frame
+    static constexpr const char *ToolStrokes = "VaelWorld.ToolStrokes",
+                                *CleaningCollisions = "VaelWorld.CleaningCollisions",
+                                *DustBanks = "VaelWorld.DustBanks", *Progress = "VaelWorld.Progress",
+                                *Conveyors = "VaelWorld.Conveyors",
+                                *ConveyorMachines = "VaelWorld.Conveyors.Machines",
+                                *ConveyorBoard = "VaelWorld.Conveyors.Board",
+                                *ConveyorQueues = "VaelWorld.Conveyors.Queues",
+                                *ConveyorHandOff = "VaelWorld.Conveyors.HandOff",
+                                *ConveyorPlace = "VaelWorld.Conveyors.Place",
+                                *OwnedVehicles = "VaelWorld.OwnedVehicles",
+                                *RefreshDetails = "VaelWorld.RefreshDetails",
+                                *GroundLods = "VaelWorld.GroundLods", *RobotMap = "VaelRobot.Map";
+    // Of one stroke
+    static constexpr const char *CleanPaint = "VaelWorld.Clean.Paint",
+                                *CleanPolish = "VaelWorld.Clean.Polish",
+                                *PolishGather = "VaelWorld.Clean.Polish.Gather",
+                                *PolishFilter = "VaelWorld.Clean.Polish.Filter",
+                                *PolishPaint = "VaelWorld.Clean.Polish.Paint",
+                                *PolishEdges = "VaelWorld.Clean.Polish.Edges",
+                                *CleanUpload = "VaelWorld.Clean.Upload", *CleanMesh = "VaelWorld.Clean.Mesh",
+                                *CleanRegions = "VaelWorld.Clean.RegionChecks";
+    // Now and then
+    static constexpr const char *CollisionBake = "VaelWorld.CollisionBake",
+                                *RegionEvaluation = "VaelWorld.RegionEvaluation", *Save = "VaelWorld.Save",
+                                *SaveSnapshot = "VaelWorld.Save.Snapshot",
+                                *DetailWait = "VaelWorld.Detail.Wait",
+                                *DetailBuild = "VaelWorld.Detail.Build",
+                                *DetailCleaning = "VaelWorld.Detail.LoadCleaning",
+                                *DetailCook = "VaelWorld.Detail.Cook";
+    // While the world starts
+    static constexpr const char *InitTerrain = "VaelWorld.Init.Terrain",
+                                *InitProgress = "VaelWorld.Init.Progress",
+                                *InitPrepare = "VaelWorld.Init.PrepareChunks",
+                                *InitBuild = "VaelWorld.Init.BuildChunks",
+                                *InitSaved = "VaelWorld.Init.SavedChunks",
+                                *InitDetail = "VaelWorld.Init.Detail";
+};
