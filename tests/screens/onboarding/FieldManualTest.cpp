@@ -81,8 +81,8 @@ TEST(FieldManualScreen, OpensAndClosesOnOneKeyAndGivesThePlayerBack) {
     for (auto [key, spread] : {std::pair(Key::Digit3, 4),
                                {Key::D, 5},
                                {Key::A, 4},
-                               {Key::End, 10},
-                               {Key::D, 10},
+                               {Key::End, 11},
+                               {Key::D, 11},
                                {Key::Home, 1}}) {
         game.Press(key);
         EXPECT_EQ(manual.Spread(), spread);

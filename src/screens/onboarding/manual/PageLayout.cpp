@@ -219,13 +219,25 @@ void Layout::Loop(std::span<const std::string_view> steps, std::string_view midd
 void Layout::Ticks(std::initializer_list<Tick> items) {
     for (const Tick& item : items) {
         Centred(page, "doodle_tick", colour, {x0 + S(18), y + S(20)}, Vec2(S(38)), 0);
-        std::string text = Format("<b>{}</b>", item.name);
-        if (!item.note.empty()) text += Format("  <color={}>{}</color>", MutedHex, item.note);
-        float high =
-            Write(page, text, Serif(29, Navy), x0 + S(52), y, Wide() - S(52)).GetElement().RectSize().y;
-        y += std::max(high, S(36)) + S(14);
+        Item(item);
     }
     Space(10);
+}
+
+void Layout::Boxes(std::initializer_list<Tick> items) {
+    for (const Tick& item : items) {
+        Panel(page, Navy, x0, y + S(6), S(30), S(30), S(5));
+        Panel(page, Paper, x0 + S(3), y + S(9), S(24), S(24), S(3));
+        Item(item);
+    }
+    Space(10);
+}
+
+void Layout::Item(const Tick& item) {
+    std::string text = Format("<b>{}</b>", item.name);
+    if (!item.note.empty()) text += Format("  <color={}>{}</color>", MutedHex, item.note);
+    float high = Write(page, text, Serif(29, Navy), x0 + S(52), y, Wide() - S(52)).GetElement().RectSize().y;
+    y += std::max(high, S(36)) + S(14);
 }
 
 /// Drawings of things, with what they hold and cost.

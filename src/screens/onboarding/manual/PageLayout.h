@@ -47,6 +47,7 @@ public:
         std::string_view name, note;
     };
     void Ticks(std::initializer_list<Tick> items);
+    void Boxes(std::initializer_list<Tick> items); ///< still to be ticked
     struct Ware {
         std::string icon;
         float turn;
@@ -56,6 +57,7 @@ public:
     void CoverTitle(std::string_view title, std::string_view division);
 
 private:
+    void Item(const Tick& item);
     Element& Card(float top, float width, float height, float turn, float shadow);
 
     Ref<Element> page;

@@ -1,9 +1,13 @@
 #include "screens/onboarding/manual/VaelHowToPlayContent.h"
+#include "engine/core/Application.h"
 #include "engine/core/Log.h"
+#include "rules/building/BuildCards.h"
+#include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
+#include "rules/robots/RobotSpec.h"
 #include "screens/onboarding/manual/PageLayout.h"
 #include "services/crew/VaelOnline.h"
-#include "services/input/VaelInput.h"
+#include "services/input/TouchWords.h"
 #include "services/text/VaelLoc.h"
 #include "world/economy/WorldMoney.h"
 
@@ -25,6 +29,7 @@ using Labels = std::vector<std::string>;
 /// What is printed on the device in use.
 Labels Either(Labels keys, Labels pad) { return PadUsed() ? pad : keys; }
 std::string Stick(bool left) {
+    if (Application::Mobile()) return std::string(left ? VaelLoc::T("JOYSTICK") : VaelLoc::T("DRAG"));
     return std::string(left ? VaelLoc::T("LEFT STICK") : VaelLoc::T("RIGHT STICK"));
 }
 
@@ -68,7 +73,11 @@ void Notes(Layout& page) {
     page.Hand(VaelLoc::T("Day 12: the dust comes back if you think about it too hard."), 40, 1.5f,
               Colour::Bytes(60, 60, 70));
     page.Space(30);
+    page.Hand(VaelLoc::T("Day 40: found a flag. Felt nothing. Then got paid. Felt something."), 40, -1);
+    page.Space(30);
     page.Hand(VaelLoc::T("Do NOT lick the dust."), 52, -3, Layout::Red);
+    page.Space(40);
+    page.Hand(VaelLoc::T("Day 83: a robot waved at me. I think. I waved back. Nobody saw."), 40, 1);
 }
 
 void InsideBackCover(Layout& page) {
@@ -120,6 +129,7 @@ void ControlsRight(Layout& page) {
         {{VaelInput::GravityBoots.Label()}, VaelLoc::T("Gravity boots")},
         {{VaelInput::Scoreboard.Label()}, VaelLoc::T("Scoreboard (hold)")},
         {{VaelInput::HowToPlay.Label()}, VaelLoc::T("This manual")},
+        {{std::string(VaelLoc::T("ENTER"))}, VaelLoc::T("Write to your crew")},
         {{"F5"}, VaelLoc::T("Hide the HUD")},
         {{VaelInput::Pause.Label()}, VaelLoc::T("Pause menu")},
     });
@@ -139,6 +149,7 @@ void JobLeft(Layout& page) {
         "the kilogram."));
     page.Bullet(
         VaelLoc::T("Spend the money on bigger tools, upgrades, machines and vehicles. Then clean faster."));
+    page.Bullet(VaelLoc::T("The contract you signed binds us both. You a little more."));
     page.Space(10);
     page.Hand(VaelLoc::T("There are 163,842 sectors. Nobody has counted twice."), 38, -2);
 }
@@ -205,7 +216,8 @@ void PayLeft(Layout& page) {
         "At any station, hold {0} at the deposit intake to fill its tray. Press its button to sell "
         "it, by the kilogram.",
         K(VaelInput::Interact)));
-    page.Bullet(VaelLoc::T("Every sector you finish pays a bonus."));
+    page.Bullet(VaelLoc::T("Every sector you finish pays a bonus. So does every flag you raise and every "
+                           "lunar site you survey."));
     page.Bullet(VaelLoc::T("Your whole crew shares one wallet."));
     page.Bullet(VaelLoc::F(
         "In the Collector, aim at the supply wall and press {0}. Buy tools and suit gear there, and "
@@ -236,11 +248,17 @@ void PayRight(Layout& page) {
 
 void BuildingLeft(Layout& page) {
     page.Opener(5, VaelLoc::T("Everything here was built by someone like you. Mostly."));
+    TouchWords::Describing() = TouchWords::Context::BuildTool;
     page.Bullet(VaelLoc::F(
         "Buy the building tool in the shop and put it in a slot. With it in hand, {0} opens the build menu.",
         K(VaelInput::Secondary)));
+    TouchWords::Describing() = TouchWords::Context::Building;
     page.Bullet(
-        PadUsed()
+        Application::Mobile()
+            ? VaelLoc::F("{0} places a piece, {1} and {2} turn it, {3} and {4} lift it. {5} is remove mode: "
+                         "you get most of the cost back.",
+                         K(Pad::RT), K(Pad::LB), K(Pad::RB), K(Pad::Up), K(Pad::Down), K(Pad::X))
+        : PadUsed()
             ? VaelLoc::F("{0} places a piece, {1} and {2} turn it, the D-pad lifts it. {3} is remove mode: "
                          "you get most of the cost back.",
                          K(Pad::RT), K(Pad::LB), K(Pad::RB), K(Pad::X))
@@ -283,10 +301,52 @@ void BuildingRight(Layout& page) {
     page.Photo("outpost", VaelLoc::T("Belts, panels, a packager. Management calls it a start."), 2, 0.7f);
 }
 
-// ---- 6 Vehicles
+// ---- 6 Robots
+
+void RobotsLeft(Layout& page) {
+    page.Opener(6, VaelLoc::T("They never ask for a raise."));
+    page.Bullet(VaelLoc::T("Robot vacuums clean the hexes around their dock while you're busy. Better robots "
+                           "cover more ground."));
+    page.Bullet(
+        VaelLoc::T("A robot brings its dust home, and the dock packs it into capsules onto a belt. No "
+                   "belt? The dock fills up and the robot waits."));
+    page.Bullet(VaelLoc::F("Aim at a dock and press {0} to see how it's doing, or to switch it off.",
+                           K(VaelInput::Interact)));
+    page.Space(10);
+    std::vector<Layout::Ware> docks;
+    for (const BuildCard& card : BuildCard::All()) {
+        const RobotSpec* robot = RobotSpec::Of(card.kind);
+        if (!robot) continue;
+        docks.push_back(
+            {.icon = card.Picture(0),
+             .name = std::string(VaelLoc::T(std::string_view(card.name))),
+             .size = robot->roams ? std::string(VaelLoc::T("all hexes"))
+                                  : VaelLoc::F("{0} hexes", robot->Hexes()),
+             .price = WorldMoney::FormatMoney(Decimal(BuildCatalogue::Find(card.kind)->priceDollars))});
+    }
+    page.Wares(docks);
+    page.Bullet(
+        VaelLoc::T("The O.R.V.E.L.T. goes wherever there is dust, and shoots it home. Put up a capsule "
+                   "catcher, and stand beside it, not on it."));
+}
+
+void RobotsRight(Layout& page) {
+    page.Space(10);
+    page.Photo("robot", VaelLoc::T("A robot dock. Its robot is out working. Allegedly."), -2, 0.7f);
+    page.Caps(VaelLoc::T("ROBOT CHECKLIST"), 22, Layout::Navy);
+    page.Boxes({{VaelLoc::T("Build a dock"), VaelLoc::T("Services tab")},
+                {VaelLoc::T("Run a belt"), VaelLoc::T("to a station's intakes")},
+                {VaelLoc::T("Switch it on"), {}},
+                {VaelLoc::T("Take the credit"), {}}});
+    page.StickyNote(VaelLoc::T("PRO TIP"),
+                    VaelLoc::T("A dock only holds so much. Keep its belt moving and its robot never stops."),
+                    Layout::Blue, -2);
+}
+
+// ---- 7 Vehicles
 
 void VehiclesLeft(Layout& page) {
-    page.Opener(6, VaelLoc::T("Faster than a toothbrush. Slightly."));
+    page.Opener(7, VaelLoc::T("Faster than a toothbrush. Slightly."));
     page.Bullet(VaelLoc::F(
         "Build a garage, aim at it and press {0} to buy a vehicle. Each player buys their own, with "
         "the crew's money.",
@@ -305,6 +365,7 @@ void VehiclesLeft(Layout& page) {
 void VehiclesRight(Layout& page) {
     page.Space(4);
     page.Photo("rideon", VaelLoc::T("Seats one. Cleans a lot."), -2, 0.62f);
+    TouchWords::Describing() = TouchWords::Context::Vehicle;
     page.Caps(VaelLoc::T("DRIVING"), 22, Layout::Navy);
     page.Keys({
         {{VaelInput::Drive.Label()}, VaelLoc::T("Get in, get out")},
@@ -319,49 +380,73 @@ void VehiclesRight(Layout& page) {
         {{VaelInput::Cargo.Label()}, VaelLoc::T("Load, unload capsules")},
         {{VaelInput::Flip.Label()}, VaelLoc::T("Hold: back on your wheels")},
     });
-    page.Hand(PadUsed() ? VaelLoc::T("In the air the left stick flips and spins you. Tricks pay!")
-                        : VaelLoc::T("In the air W and S flip you, A and D spin you. Tricks pay!"),
+    page.Hand(Application::Mobile() ? VaelLoc::T("In the air the joystick flips and spins you. Tricks pay!")
+              : PadUsed()           ? VaelLoc::T("In the air the left stick flips and spins you. Tricks pay!")
+                          : VaelLoc::T("In the air W and S flip you, A and D spin you. Tricks pay!"),
               36, -1.5f);
 }
 
-// ---- 7 Exploring
+// ---- 8 Exploring
 
 void ExploringLeft(Layout& page) {
-    page.Opener(7, VaelLoc::T("It's a big Vael. We measured it."));
+    page.Opener(8, VaelLoc::T("It's a big Vael. We measured it."));
     page.Bullet(VaelLoc::T("There are four stations: North (where you start), East, West and South."));
     page.Bullet(
         VaelLoc::F("{0} scans the sector you're in: its edges and how clean it is.", K(VaelInput::Scan)));
     page.Bullet(
         VaelLoc::F("{0} lifts the camera for a survey view, then the whole Vael.", K(VaelInput::Map)));
+    page.Bullet(VaelLoc::T("Each station's main console holds the Vael map: orange is untouched, blue is "
+                           "started, green is done. Place waypoints there for your crew."));
     std::string lamp =
         PadUsed() ? InText(VaelLoc::F("hold {0}", VaelInput::P(Pad::Up))) : K(VaelInput::HelmetLamp);
     page.Bullet(
         VaelLoc::F("Nights are dark. {0} switches your helmet lamp on; upgrades make it brighter.", lamp));
-}
-
-void ExploringRight(Layout& page) {
-    page.Space(10);
-    page.Photo("station", VaelLoc::T("A station. They all smell of dust."), -2.5f, 0.86f);
     page.StickyNote(VaelLoc::T("PRO TIP"),
                     VaelLoc::T("Lost? The compass at the top always knows the nearest station."),
                     Layout::Blue, -2);
 }
 
-// ---- 8 Crew
+void ExploringRight(Layout& page) {
+    page.Space(10);
+    page.Heading(VaelLoc::T("Things to find"), 52);
+    page.Para(VaelLoc::F("Flags lie tangled all over the Vael, one for every country. Hold {0} at one to "
+                         "untangle it and raise it.",
+                         K(VaelInput::Interact)),
+              14);
+    page.Para(
+        VaelLoc::F("Lunar sites are real landers, rovers and crash sites. Hold {0} at one to survey it.",
+                   K(VaelInput::Interact)),
+        20);
+    page.Photo("lander", VaelLoc::T("A real lander. Please don't sweep it."), -2.5f, 0.74f);
+    page.Hand(VaelLoc::T("The map counts what you've found."), 38, -1);
+}
+
+// ---- 9 Crew
 
 void CrewLeft(Layout& page) {
-    page.Opener(8, VaelLoc::T("Many hands make light work. And more dust."));
+    page.Opener(9, VaelLoc::T("Many hands make light work. And more dust."));
     page.Bullet(VaelLoc::T(
         "Clean together on the host's Vael. Invite friends from the main menu or the pause menu."));
-    page.Bullet(VaelLoc::T("Money is shared. Tools, upgrades and vehicles are your own."));
+    page.Bullet(VaelLoc::T("Money and waypoints are shared. Tools, upgrades and vehicles are your own."));
     page.Bullet(VaelLoc::F("Hold {0} for the scoreboard.", K(VaelInput::Scoreboard)));
+    if (!PadUsed()) {
+        page.Bullet(VaelLoc::F("Press {0} to write to your crew. Their helmets read it out loud. Choose your "
+                               "words.",
+                               InText(std::string(VaelLoc::T("ENTER")))));
+    }
+    page.Bullet(VaelLoc::T("The radio in the Collector plays for everybody. The volume is yours alone."));
+    page.Photo("bunks", VaelLoc::T("Quiet hours are whenever Management sleeps."), -2, 0.62f);
 }
 
 void CrewRight(Layout& page) {
     page.Space(10);
     page.Heading(VaelLoc::T("Off duty"), 52);
-    page.Para(VaelLoc::T("The bunks are for lying down. The Vael keeps turning while you do."), 20);
-    page.Photo("bunks", VaelLoc::T("Quiet hours are whenever Management sleeps."), 2, 0.8f);
+    page.Para(VaelLoc::T("Lockers change your suit and visor. The whiteboard is for plans, or doodles. The "
+                         "lounge has chess and air hockey."),
+              16);
+    page.Para(VaelLoc::T("The bunks are for lying down. The Vael keeps turning while you do."), 16);
+    page.Para(VaelLoc::T("Coffee is free. It is also the only benefit."), 20);
+    page.Photo("whiteboard", VaelLoc::T("Team meeting. Attendance is mandatory."), 2, 0.8f);
 }
 
 using Chapter = VaelHowToPlayContent::Chapter;
@@ -371,6 +456,7 @@ constexpr Chapter AllChapters[] = {
     {VaelLoc::N("Cleaning"), Colour::Bytes(247, 190, 52), CleaningLeft, CleaningRight},
     {VaelLoc::N("Getting paid"), Colour::Bytes(120, 196, 92), PayLeft, PayRight},
     {VaelLoc::N("Building"), Colour::Bytes(52, 196, 222), BuildingLeft, BuildingRight},
+    {VaelLoc::N("Robots"), Colour::Bytes(70, 120, 220), RobotsLeft, RobotsRight},
     {VaelLoc::N("Vehicles"), Colour::Bytes(150, 100, 210), VehiclesLeft, VehiclesRight},
     {VaelLoc::N("Exploring"), Colour::Bytes(232, 84, 104), ExploringLeft, ExploringRight},
     {VaelLoc::N("Crew"), Colour::Bytes(214, 92, 160), CrewLeft, CrewRight},

@@ -6,7 +6,7 @@
 #include "rules/economy/VaelUpgradeCatalog.h"
 #include "screens/onboarding/manual/PageLayout.h"
 #include "screens/onboarding/manual/VaelHowToPlayContent.h"
-#include "services/input/VaelInput.h"
+#include "services/input/TouchWords.h"
 #include "services/text/VaelFonts.h"
 #include "services/text/VaelLoc.h"
 
@@ -33,7 +33,7 @@ void VaelHowToPlayPages::Prepare() {
         load("Vael/HowToPlay/Pages/",
              {"soft_shadow", "tape", "sticky", "stamp_lsd", "lsd_icon", "doodle_loop", "doodle_tick",
               "photo_astronaut", "photo_cleaning", "photo_capsule", "photo_matrix", "photo_outpost",
-              "photo_rideon", "photo_station", "photo_bunks"});
+              "photo_robot", "photo_rideon", "photo_lander", "photo_bunks", "photo_whiteboard"});
         load("InputPrompts/Keyboard/",
              {"W",     "A",    "S",   "D",   "E",     "F",         "Q",          "C",         "M",  "N",
               "G",     "B",    "H",   "X",   "T",     "Z",         "1",          "6",         "F5", "Space",
@@ -92,7 +92,9 @@ Element& VaelHowToPlayPages::Set(SceneObject& paper, int page) {
         } else {
             const auto& content = VaelHowToPlayContent::Pages()[size_t(page)];
             if (!content.endpaper) layout.Runner();
+            TouchWords::Describing() = TouchWords::Context::Foot;
             content.draw(layout);
+            TouchWords::Describing().reset();
         }
         if (tries == MostTries || layout.Over() <= 0) return sheet;
         scale *= Clamp(std::sqrt(Layout::Room / (Layout::Room + layout.Over())), 0.72f,
