@@ -2,6 +2,8 @@
 #include "TestGame.h"
 #include "engine/maths/Rotation.h"
 #include "engine/maths/Scalar.h"
+#include "play/leisure/kitchen/VaelCoffee.h"
+#include "play/leisure/kitchen/VaelKitchen.h"
 #include "play/vehicles/VaelPrototypeVehicle.h"
 #include "play/vehicles/fleet/VaelFleet.h"
 #include "rules/building/StructureKinds.h"
@@ -22,6 +24,7 @@
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldPurchases.h"
 #include "world/economy/WorldUpgrades.h"
+#include "world/leisure/WorldMugs.h"
 #include "world/tools/WorldInventories.h"
 #include "world/vehicles/WorldVehicles.h"
 
@@ -63,7 +66,7 @@ public:
             {"remove", &RandomDeeds::Remove, 4}, {"lay a belt", &RandomDeeds::Lay, 10},
             {"feed", &RandomDeeds::Feed, 6},     {"garage", &RandomDeeds::Order, 5},
             {"drive", &RandomDeeds::Drive, 3},   {"travel", &RandomDeeds::Travel, 1},
-            {"house", &RandomDeeds::House, 1},
+            {"house", &RandomDeeds::House, 1},   {"coffee", &RandomDeeds::Drink, 3},
         };
         int all = 0;
         for (const Deed& deed : Deeds) all += deed.weight;
@@ -148,6 +151,15 @@ private:
                            Within(-40, 10));
         game.Hold(Key::Q, Within(0.1f, 1.2f));
         return true;
+    }
+    /// The mug lies about afterwards, or he takes one that does.
+    bool Drink() {
+        auto& coffee = *game.Player().Object().Get<VaelCoffee>();
+        auto& kitchen = *FindFirst<VaelKitchen>();
+        if (coffee.Holding()) return coffee.Drop();
+        if (auto& mugs = world().mugs.All(); !mugs.empty() && Any(2))
+            return coffee.PickUp(mugs.begin()->first);
+        return coffee.MakeCoffee(kitchen) || coffee.TakeCoffee(kitchen);
     }
     bool Sell() {
         int station = Any(world().stations.All().size());

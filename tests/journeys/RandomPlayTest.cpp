@@ -103,10 +103,11 @@ private:
     static std::vector<uint8_t> Bytes(VaelLooseDustSnapshot record) {
         auto byId = [](auto& rows) { std::ranges::sort(rows, {}, [](auto& row) { return row.id; }); };
         byId(record.canisters), byId(record.depots), byId(record.conveyors), byId(record.vehicles);
-        byId(record.anchors), byId(record.production);
+        byId(record.anchors), byId(record.production), byId(record.mugs);
         Writer writer;
         writer(record);
         for (auto& structure : record.depots) writer(structure.style); // has a file of its own
+        for (auto& mug : record.mugs) writer(mug);                     // the same
         return writer.Take();
     }
     /// As it is once it was saved: directions have the length 1 again, to the last digit.
@@ -119,6 +120,7 @@ private:
         VaelLooseDustSnapshot read;
         reader(read);
         for (size_t i = 0; i < read.depots.size(); i++) read.depots[i].style = record.depots[i].style;
+        read.mugs = record.mugs;
         return read;
     }
     void Compare(const VaelLooseDustSnapshot& was, const VaelLooseDustSnapshot& is, const char* how) {
@@ -142,7 +144,7 @@ private:
         count("vehicles", &S::ownedVehicles), count("wallets", &S::wallets), count("players", &S::players);
         count("scores", &S::scores), count("upgrades", &S::upgrades), count("trees", &S::upgradeTree);
         count("containers", &S::toolContainers), count("inventories", &S::inventories);
-        count("premiums", &S::premiums), count("waypoints", &S::waypoints);
+        count("premiums", &S::premiums), count("waypoints", &S::waypoints), count("mugs", &S::mugs);
         std::printf("  deposited %.17g, now %.17g; launched %.17g, now %.17g\n", was.depositedKilograms,
                     is.depositedKilograms, was.launchedKilograms, is.launchedKilograms);
     }

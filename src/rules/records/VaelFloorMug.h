@@ -2,6 +2,7 @@
 #include "Game.h"
 #include "engine/maths/Vector.h"
 
+#include <cmath>
 #include <cstdint>
 
 /// A mug that lies about, with its place from the world's centre.
@@ -15,7 +16,8 @@ struct VaelFloorMug {
     /// Mends its turn; false when it can't be a mug on this moon.
     bool Sound(float moonRadius) {
         float length = glm::length(rotation);
-        rotation = length > 1e-4f && length < 1e9f ? rotation / length : Quat(1, 0, 0, 0);
+        if (!(std::abs(length - 1) < 1e-3f)) // else it stays as it is, to the last digit
+            rotation = length > 1e-4f && length < 1e9f ? rotation / length : Quat(1, 0, 0, 0);
         return id != 0 && Length(position) <= 2 * moonRadius; // false for what is no number, too
     }
 };

@@ -1,4 +1,5 @@
 #include "world/leisure/WorldMugs.h"
+#include "engine/core/Time.h"
 #include "engine/maths/Random.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "world/VaelWorld.h"
@@ -6,6 +7,8 @@
 #include "world/save/WorldProgress.h"
 
 namespace {
+
+constexpr size_t Remembered = 256; // of what happened lately
 
 struct MugTold {
     static constexpr CrewKind Kind{CrewMessage::Mug, Way::Crew};
@@ -32,6 +35,26 @@ void WorldMugs::Listen() {
         else if (flight.mug.Sound(world.settings.radius) && !all.contains(flight.mug.id))
             Flung(flight, from.machine);
     });
+    world.crew.Arrived.Add([this](Machine machine) { TellAgain(machine); });
+}
+
+/// Where one lies now, or that it has gone.
+void WorldMugs::Tell(uint64_t id, Machine to) {
+    const VaelFloorMug* mug = Find(id);
+    MugTold word{mug ? MugTold::What::Rests : MugTold::What::Taken, {.mug = mug ? *mug : VaelFloorMug{id}}};
+    if (to) return world.crew.SendTo(to, word);
+    world.crew.Send(word);
+    told.push_back({Time::Unscaled(), id});
+    while (told.size() > Remembered) told.pop_front();
+}
+
+/// What a broken line has swallowed.
+void WorldMugs::TellAgain(Machine comesBack) {
+    auto since = world.crew.MissedSince(comesBack);
+    if (!since) return;
+    for (const Told& word : told) {
+        if (word.at >= *since) Tell(word.id, comesBack);
+    }
 }
 
 const VaelFloorMug* WorldMugs::Find(uint64_t id) const {
@@ -47,20 +70,20 @@ uint64_t WorldMugs::Drop(Flight flight) {
 }
 
 void WorldMugs::Rest(VaelFloorMug mug) {
-    if (Store(mug)) world.crew.Send(MugTold{MugTold::What::Rests, {.mug = mug}});
+    if (Store(mug)) Tell(mug.id);
 }
 
 void WorldMugs::Lay(VaelFloorMug mug) { Store(mug); }
 
 bool WorldMugs::Take(uint64_t id) {
     if (!Remove(id)) return false;
-    world.crew.Send(MugTold{MugTold::What::Taken, {.mug = {.id = id}}});
+    Tell(id);
     return true;
 }
 
 bool WorldMugs::Store(VaelFloorMug mug) {
-    if (!mug.Sound(world.settings.radius) || (all.size() >= size_t(Most) && !all.contains(mug.id)))
-        return false;
+    bool fits = all.size() < size_t(Most) || all.contains(mug.id);
+    if (!mug.Sound(world.settings.radius) || !fits || std::ranges::count(gone, mug.id) > 0) return false;
     all[mug.id] = mug;
     world.progress.MarkDirty();
     Changed(mug.id);
@@ -68,6 +91,8 @@ bool WorldMugs::Store(VaelFloorMug mug) {
 }
 
 bool WorldMugs::Remove(uint64_t id) {
+    gone.push_back(id);
+    while (gone.size() > Remembered) gone.pop_front();
     if (all.erase(id) == 0) return false;
     world.progress.MarkDirty();
     Changed(id);

@@ -5,6 +5,7 @@
 #include "services/crew/Machine.h"
 #include "world/Topic.h"
 
+#include <deque>
 #include <unordered_map>
 
 class VaelWorld;
@@ -44,7 +45,15 @@ public:
 private:
     bool Store(VaelFloorMug mug);
     bool Remove(uint64_t id);
+    void Tell(uint64_t id, Machine to = {});
+    void TellAgain(Machine comesBack);
 
     VaelWorld& world;
     std::unordered_map<uint64_t, VaelFloorMug> all;
+    std::deque<uint64_t> gone; ///< taken lately: who put them there may be heard later
+    struct Told {
+        double at; ///< unscaled time
+        uint64_t id;
+    };
+    std::deque<Told> told; ///< lately, from here
 };

@@ -148,6 +148,7 @@ struct Shift {
         compare("structures", host.depots, his.depots, [](auto& row) { return row.id; });
         compare("belts", host.conveyors, his.conveyors, [](auto& row) { return row.id; });
         compare("waypoints", host.waypoints, his.waypoints, [](auto& row) { return row.id; });
+        compare("mugs", host.mugs, his.mugs, [](auto& row) { return row.id; });
         compare("capsules", host.canisters, his.canisters, [](auto& row) { return row.id; });
         for (auto* all : {&host.ownedVehicles, &his.ownedVehicles}) {
             for (auto& vehicle : *all) vehicle.ownerName.clear(); // there is no lobby that knows names

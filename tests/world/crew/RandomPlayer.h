@@ -23,6 +23,7 @@
 #include "world/economy/WorldPurchases.h"
 #include "world/ground/WorldGround.h"
 #include "world/leisure/WorldBoards.h"
+#include "world/leisure/WorldMugs.h"
 #include "world/map/WorldLandmarks.h"
 #include "world/map/WorldWaypoints.h"
 #include "world/player/WorldPlaces.h"
@@ -78,7 +79,7 @@ struct RandomPlayer {
         constexpr int Row = VaelPrototypeCatalog::RideOnSweeper;
         StorageId own = StorageId::Vehicle(Garage, Row, id),
                   vehicle = StorageId::Vehicle(Garage, Row, One(std::span<const PlayerId>(crew)));
-        switch (Pick(26)) {
+        switch (Pick(27)) {
         case 0:
             world.money.PayTrick(id, Decimal(1 + Pick(500)) / 100);
             break;
@@ -197,6 +198,16 @@ struct RandomPlayer {
             if (Pick(3) == 0) done += world.boards.Undo(station);
             if (Pick(3) == 0) done += world.boards.Redo(station);
             if (Pick(20) == 0) world.boards.Wipe(station);
+            break;
+        }
+        case 26: {
+            if (auto& mugs = world.mugs.All(); !mugs.empty() && Pick(2)) {
+                done += world.mugs.Take(mugs.begin()->first);
+                break;
+            }
+            VaelFloorMug mug{.position = place, .rotation = level};
+            mug.id = world.mugs.Drop({.mug = mug});
+            world.mugs.Rest(mug);
             break;
         }
         default: { // he sweeps, beside the base

@@ -19,6 +19,7 @@
 #include "world/dust/masks/VaelCleanMask.h"
 #include "world/save/ChunkFile.h"
 #include "world/save/LiveFile.h"
+#include "world/save/MugsFile.h"
 #include "world/save/SaveEnvelope.h"
 #include "world/save/StylesFile.h"
 #include "world/save/VaelProgressStore.h"
@@ -150,6 +151,16 @@ TEST_F(DamagedFiles, SideFilesOfAWorld) {
     Feed("foundation_styles.vael", files::Read(style), [&](const Bytes& file) {
         Put(style, file);
         StylesFile().Read(folder, save);
+        TestWorld world;
+        world->Restore(save);
+    });
+
+    for (uint64_t id : {5, 9}) save.mugs.push_back({id, {0, 2000, 0}});
+    MugsFile().Write(folder, save);
+    std::string mugs = folder + "/mugs.vael";
+    Feed("mugs.vael", files::Read(mugs), [&](const Bytes& file) {
+        Put(mugs, file);
+        MugsFile().Read(folder, save);
         TestWorld world;
         world->Restore(save);
     });
