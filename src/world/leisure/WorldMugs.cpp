@@ -104,6 +104,7 @@ void WorldMugs::Restore(const VaelLooseDustSnapshot& from) {
     for (VaelFloorMug mug : from.mugs) {
         if (all.size() < size_t(Most) && mug.Sound(world.settings.radius)) all.try_emplace(mug.id, mug);
     }
+    for (const VaelFloorMug& mug : from.mugs) Changed(mug.id);
 }
 
 void WorldMugs::Snapshot(VaelLooseDustSnapshot& to) const {

@@ -141,8 +141,11 @@ void AddHockey(Model& model) {
               Extrude(Contour::Rectangle({Long * 2 + 0.32f, Wide * 2 + 0.32f}, 0.3f), 0.05f, 0.015f,
                       std::array{Contour::Rectangle({Long * 2 + 0.22f, Wide * 2 + 0.22f}, 0.25f).Hole()}),
               At(0, FieldTop - 0.02f, 0));
+    // A part of their own, as the chess squares are.
+    ModelPart& lines = model.Part("Field lines", Vec3(0), {1, 0, 0, 0}, &table);
+    lines.levels = 1, lines.castsShadow = false;
     auto line = [&](const char* paint, const MeshData& shape, float x) {
-        table.Add(paint, shape, At(x, FieldTop + 0.003f, 0));
+        lines.Add(paint, shape, At(x, FieldTop + 0.003f, 0));
     };
     line(material::Orange, Box({0.012f, 0.002f, Wide * 2}, 0), 0);
     line(material::Orange,
@@ -209,8 +212,8 @@ void DressGameLounge(SceneObject& root) {
         addSpot(VaelLoungeSpot::Kind::Seat, {SeatsFrom + SeatsApart * float(i), Floor, SeatsZ}, Forward);
     addSpot(VaelLoungeSpot::Kind::ChessWhite, ChessPlace + Forward * 0.9f, -Forward);
     addSpot(VaelLoungeSpot::Kind::ChessBlack, ChessPlace - Forward * 0.9f, Forward);
-    addSpot(VaelLoungeSpot::Kind::HockeyLeft, HockeyPlace - Right * 1.5f, Right);
-    addSpot(VaelLoungeSpot::Kind::HockeyRight, HockeyPlace + Right * 1.5f, -Right);
+    addSpot(VaelLoungeSpot::Kind::HockeyLeft, HockeyPlace - Right * 1.35f, Right);
+    addSpot(VaelLoungeSpot::Kind::HockeyRight, HockeyPlace + Right * 1.35f, -Right);
 
     SceneObject& board = *root.Find("Chess table");
     board.Add<VaelChessTable>().pieceTemplates = board.Find("Piece templates");

@@ -68,18 +68,18 @@ void AddMachine(Model& model) {
 }
 
 void AddMug(ModelPart& part) {
-    // Glazed: worn edges would be smeared all over a thing as small as this.
+    // Glazed: worn edges would be smeared all over a thing as small as this. The band is painted on, so that
+    // it also stays from afar.
+    constexpr float Wide = 0.07f, High = 0.144f, BandFrom = 0.1f, BandTo = 0.116f;
     auto add = [&](const char* paint, const MeshData& shape) { part.Add(paint, Worn(shape, 0)); };
-    add(material::White, Lathe(Contour::Profile({{0, 0.004f},
-                                                 {0.058f, 0, 0.006f},
-                                                 {0.07f, 0.02f, 0.01f},
-                                                 {0.07f, 0.144f, 0.003f},
-                                                 {0.063f, 0.144f, 0.003f},
+    add(material::White,
+        Lathe(Contour::Profile({{0, 0.004f}, {0.058f, 0, 0.006f}, {Wide, 0.02f, 0.01f}, {Wide, BandFrom}})));
+    add(material::Orange, Lathe(Contour::Profile({{Wide, BandFrom}, {Wide, BandTo}})));
+    add(material::White, Lathe(Contour::Profile({{Wide, BandTo},
+                                                 {Wide, High, 0.003f},
+                                                 {0.063f, High, 0.003f},
                                                  {0.062f, 0.014f, 0.008f},
                                                  {0, 0.014f}})));
-    add(material::Orange,
-        Lathe(Contour::Profile(
-            {{0.069f, 0.1f}, {0.0712f, 0.1f, 0.001f}, {0.0712f, 0.116f, 0.001f}, {0.069f, 0.116f}})));
     add(material::White,
         Tube(Bent({{-0.062f, 0.116f, 0}, {-0.118f, 0.116f, 0}, {-0.118f, 0.038f, 0}, {-0.062f, 0.038f, 0}},
                   0.03f),
@@ -94,6 +94,7 @@ void AddCoffee(Model& model, ModelPart& mug) {
 
 void MakeMug(Model& model) {
     AddMug(model.Root());
+    OnePaint(model.Root());                // hundreds may lie about
     std::array<Contour::Corner, 12> round; // enough for it to roll
     for (size_t i = 0; i < round.size(); i++) {
         float angle = 2 * Pi * float(i) / float(round.size());

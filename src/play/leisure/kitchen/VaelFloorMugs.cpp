@@ -35,7 +35,7 @@ constexpr float AimRadius = 0.16f, TouchRadius = 0.11f;
 constexpr float FlyNear = 200, SeenWithin = 60, AimWithin = 8;
 constexpr float LostBeyond = 30, ProbeAbove = 0.2f, ProbeLength = 60;
 
-constexpr size_t MostFlying = 32, MostAims = 24, RoomsACheck = 32;
+constexpr size_t MostFlying = 32, MostAims = 24, RoomsACheck = 128;
 
 } // namespace
 

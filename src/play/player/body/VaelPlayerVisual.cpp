@@ -8,6 +8,7 @@
 #include "play/capsules/hands/VaelDustCanisterInteraction.h"
 #include "play/capsules/view/VaelDustCanisterView.h"
 #include "play/dust/VaelDustPrints.h"
+#include "play/leisure/hockey/VaelAirHockey.h"
 #include "play/leisure/kitchen/VaelCoffee.h"
 #include "play/leisure/lounge/VaelLoungePlayer.h"
 #include "play/player/body/VaelSuitGearView.h"
@@ -32,6 +33,7 @@ constexpr float LowestDeck = 0.04f;  // above it
 constexpr float MostLift = 0.2f, LiftRate = 12; // a second
 constexpr float DustBite = 0.6f;                // the share of the dust into which a tool presses
 constexpr float PushRate = 6;                   // a second, onto the grips
+constexpr float OnMallet = 0.07f, FarthestStep = 0.6f, StepRate = 6; // at an air-hockey table
 constexpr float FootDown = 0.03f, FootUp = 0.065f;
 constexpr VaelPushPose::Seat VehicleSeat{VaelVehicleSeats::Hip, VaelVehicleSeats::Ankle,
                                          VaelVehicleSeats::Hand};
@@ -78,7 +80,7 @@ void VaelPlayerVisual::Update() {
     if (ragdoll || (!blend && !SetUp())) return;
     hold->Restore(), push->Restore();
     if (walker) ReadWalker();
-    bool posed = InVehicle() || state.lounge == AstronautState::Lounge::Seated;
+    bool posed = InVehicle() || state.lounge != AstronautState::Lounge::Nowhere;
     pushWeight = posed ? MoveTowards(pushWeight, 1, PushRate * Time::Delta()) : 0;
     if (InVehicle()) return blend->Push(state.vehicle && !state.vehicle->Seated() ? state.pushSpeed : 0);
     float jumpSpeed = world ? std::sqrt(2 * world->settings.gravity * world->settings.jumpHeight) : 0;
@@ -90,9 +92,13 @@ void VaelPlayerVisual::LateUpdate() {
     if (ragdoll) {
         items.Hide();
     } else {
+        FollowMallet();
         FitToGround();
         if (InVehicle() && state.seat) push->ApplySeat(*state.seat, VehicleSeat, pushWeight);
         if (state.lounge == AstronautState::Lounge::Seated) push->ApplySeat(Object(), Armchair, pushWeight);
+        if (hockey)
+            push->ApplyReach(Object(), hockey->MalletWorld(hockeySide) + DVec3(Object().UpAxis() * OnMallet),
+                             pushWeight);
         if (InVehicle() && state.vehicle)
             push->Apply(*state.vehicle, pushWeight, state.pushSpeed, state.vehicle->motion.steering);
         WatchFeet();
@@ -171,11 +177,25 @@ void VaelPlayerVisual::ShowBody(bool on) {
 
 // ---- on the ground
 
+/// At an air-hockey table he steps to the side after his mallet.
+void VaelPlayerVisual::FollowMallet() {
+    if (state.lounge != AstronautState::Lounge::AtHockey) {
+        hockey = nullptr, aside = 0;
+        return;
+    }
+    if (!hockey) hockey = VaelAirHockey::Nearest(Object().ExactPosition(), hockeySide);
+    if (!hockey) return;
+    Vec3 way = Way(Object().ExactPosition(), hockey->MalletWorld(hockeySide));
+    float wanted = Clamp(Dot(way, Object().RightAxis()), -FarthestStep, FarthestStep);
+    aside += (wanted - aside) * Ease(StepRate, Time::Delta());
+}
+
 /// The physical body stands on the bare ground; the boots stand in the dust that lies on it.
 void VaelPlayerVisual::FitToGround() {
     Vec3 up = UpHere();
     groundLift += (LiftOntoDust(up) - groundLift) * Ease(LiftRate, Time::Delta());
-    animator->Object().SetLocalPosition(DVec3(*modelRest + Object().VectorToLocal(up * groundLift)));
+    animator->Object().SetLocalPosition(
+        DVec3(*modelRest + Right * aside + Object().VectorToLocal(up * groundLift)));
 }
 
 /// A low deck or the foot of a ramp has no dust into which his boots could sink.

@@ -11,6 +11,7 @@
 #include <optional>
 #include <vector>
 
+class VaelAirHockey;
 class VaelWalker;
 class VaelWorld;
 namespace engine {
@@ -62,6 +63,7 @@ private:
     void ReadVehicle();
     bool InVehicle() const;
     void FitToGround();
+    void FollowMallet();
     float LiftOntoDust(Vec3 up);
     bool StandsOnThings(DVec3 soles, Vec3 up) const;
     std::optional<VaelToolHoldPose::Surface> WorkSurface(DVec3 near) const;
@@ -73,6 +75,10 @@ private:
     std::optional<VaelPushPose> push;
     float pushWeight = 0; ///< how far he has the grips, or sits
     HeldItems items{*this};
+
+    Ref<VaelAirHockey> hockey; ///< at which he stands
+    int hockeySide = 0;
+    float aside = 0; ///< metres to the right, after his mallet
 
     std::optional<Vec3> modelRest;
     float groundLift = 0;   ///< metres by which the model stands higher than at rest

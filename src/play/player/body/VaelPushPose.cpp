@@ -110,6 +110,18 @@ void VaelPushPose::ApplySeat(const SceneObject& frame, const Seat& seat, float b
     }
 }
 
+void VaelPushPose::ApplyReach(const SceneObject& frame, DVec3 grip, float blend) {
+    if (!rightArm.Valid() || !chest || !head) return;
+    hipsBefore = hips ? hips->LocalPosition() : Vec3(0);
+    constexpr float Easy = 0.35f, BowPerMetre = 75, DeepestBow = 40, HeadBow = 14; // degrees
+    Vec3 way = ProjectOnPlane(Way(rightArm.upper->ExactPosition(), grip), frame.UpAxis());
+    float bow = Clamp((Length(way) - Easy) * BowPerMetre, 0.0f, DeepestBow);
+    Remember(chest), Remember(head);
+    chest->SetRotation(AxisTurn(frame.RightAxis(), bow * blend) * chest->Rotation());
+    PlaceHand(rightArm, grip, frame.Rotation(), frame, 1, blend, 0.7f);
+    head->SetRotation(AxisTurn(frame.RightAxis(), HeadBow * blend) * head->Rotation());
+}
+
 void VaelPushPose::PlaceFoot(const Leg& leg, DVec3 target, const SceneObject& frame, float side,
                              float blend) {
     if (!leg.thigh || !leg.shin || !leg.foot) return;

@@ -19,6 +19,8 @@ public:
         float grip = 1; ///< how far his hands are closed
     };
     void ApplySeat(const SceneObject& frame, const Seat& seat, float blend);
+    /// Stands and bows over a table, the right hand on something there.
+    void ApplyReach(const SceneObject& frame, DVec3 grip, float blend);
 
 private:
     struct Leg {
