@@ -1,5 +1,5 @@
 // The moon's ground: dust on rock, pits down to the size of a pea, and what players have cleaned.
-@draw lamps=few fills-picture=on faces=both // whoever looks through a gap no wider than a hair sees ground, not stars
+@draw ground=on lamps=few fills-picture=on faces=both // whoever looks through a gap no wider than a hair sees ground, not stars
 // On cleaned ground the dust is a layer of its own. -1: the bare ground, 0: both in one, 1: the sheet of dust, 2: its edge
 @value choice _LayerMode = 0 -1 1 2
 @value choice _Swept = 0 1 2       // see `include/dust.glsl`
@@ -162,12 +162,13 @@ void FillSurface(inout Surface s) {
     }
 
     s.normal = normalize(s.flatNormal - (bumps - s.flatNormal * dot(bumps, s.flatNormal)));
-    // Where the sun only skims a dip, grains too small to be drawn still catch some of it.
-    vec3 sun = view.suns[0].direction.xyz;
-    // Slopes see other sunlit ground, which shines into their shadows.
-    s.glow += s.colour * view.suns[0].colour.rgb * (0.25 * (1 - level) * max(dot(sun, up) + 0.05, 0));
-    float lit = dot(s.normal, sun);
-    s.normal = normalize(s.normal + sun * (0.5 * (sqrt(lit * lit + 0.03) - lit)));
+    // Slopes see other ground in the light, which shines into their shadows.
+    vec3 thrownBack = vec3(0);
+    for (int i = 0; i < 2; i++) thrownBack += view.suns[i].colour.rgb * max(dot(view.suns[i].direction.xyz, up) + 0.05, 0);
+    s.glow += s.colour * thrownBack * (0.25 * (1 - level));
+    // Where light only skims a dip, grains too small to be drawn still catch some of it.
+    float lit = dot(s.normal, view.lead.xyz);
+    s.normal = normalize(s.normal + view.lead.xyz * (0.5 * (sqrt(lit * lit + 0.03) - lit)));
     s.smoothness = 0.05;
     s.dust = 1;
     vec2 sunlight = texture(_MoonSunlight, s.uv2).rg;

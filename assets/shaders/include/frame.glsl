@@ -28,6 +28,7 @@ layout(std140, binding = 0) uniform View {
     vec4 shift;         // by which this frame's picture is moved, in parts of it
     vec4 room[4];       // that polished things mirror: from where it was drawn, relative to the eye, and its coarsest mip, or 0;
                         // then its axes: inside all three lead to -1..1
+    vec4 lead;          // where most of the light from afar comes from
 } view;
 
 struct DrawRecord {

@@ -139,16 +139,18 @@ float Grazing(float cosine) {
     return x2 * x2 * x;
 }
 
+// Loose dust throws light back where it came from: a full moon is bright up to its edge.
+float DustShine(float facing, float seen, float back) {
+    return 2 * facing / (facing + 0.45 + 0.55 * seen) * (0.6 + 0.18 * back * back);
+}
+
 void AddLight(inout Light sum, Surface s, vec3 toLight, vec3 colour) {
     float facing = dot(s.normal, toLight);
     if (facing <= 0) return;
     vec3 middle = normalize(toLight + s.toEye);
     float seen = max(dot(s.normal, s.toEye), 1e-3), up = max(dot(s.normal, middle), 0), grazing = max(dot(toLight, middle), 0);
 
-    // Loose dust throws light back where it came from: a full moon is bright up to its edge.
-    float back = max(dot(toLight, s.toEye), 0);
-    float dust = 2 * facing / (facing + 0.45 + 0.55 * seen) * (0.6 + 0.18 * back * back);
-    float diffuse = mix(facing, dust, s.dust);
+    float diffuse = mix(facing, DustShine(facing, seen, max(dot(toLight, s.toEye), 0)), s.dust);
 
     float rough = 1 - s.smoothness, a = max(rough * rough, 0.002), a2 = a * a;
     float d = up * up * (a2 - 1) + 1;
@@ -306,6 +308,22 @@ void AddLamps(inout Light sum, Surface s, uint mask, bool shadowed, float sunlit
 // How bright a light from afar is where it arrives, 0 to 1: the Earth's hardly counts.
 float Brightness(Sun sun, float arrives) { return smoothstep(0.5, 2, arrives * sun.colour.g); }
 
+#if defined(GROUND) && defined(SIMPLE)
+// Loose dust: it mirrors nothing.
+Light LightOn(Surface s, uint mask, bool shadowed) {
+    Light sum = Light(Ambient(s.normal), vec3(0));
+    Sun sun = view.suns[0], other = view.suns[1];
+    float arrives = mix(1, mix(1, s.sunlight, view.shadow.z) * SunShadow(s, sun.direction.xyz), sun.direction.w);
+    arrives *= clamp(dot(s.flatNormal, sun.direction.xyz) * 8 + 0.2, 0, 1);
+    float seen = max(dot(s.normal, s.toEye), 0);
+    sum.diffuse += sun.colour.rgb * (arrives * DustShine(max(dot(s.normal, sun.direction.xyz), 0), seen, max(dot(sun.direction.xyz, s.toEye), 0)));
+    sum.diffuse += other.colour.rgb * DustShine(max(dot(s.normal, other.direction.xyz), 0), seen, max(dot(other.direction.xyz, s.toEye), 0));
+#ifndef NO_LAMP
+    AddLamps(sum, s, mask, shadowed, Brightness(sun, arrives));
+#endif
+    return sum;
+}
+#else
 Light LightOn(Surface s, uint mask, bool shadowed) {
     Light sum = Light(vec3(0), vec3(0));
     float sunlit = 0;
@@ -347,3 +365,4 @@ Light LightOn(Surface s, uint mask, bool shadowed) {
     sum.specular += mix(Surroundings(way, rough), room.rgb, room.a) * fresnel * (1 - 0.6 * rough) * s.occlusion * (1 - s.dust);
     return sum;
 }
+#endif

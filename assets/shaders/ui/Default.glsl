@@ -8,6 +8,7 @@
 @value texture-array _Sprites
 @value vec4 _Rounded
 @value float _RoundedRadius = -1
+@value choice _Kind = 0 1 2 3 4 // of the vertices: plates don't pay for letters
 
 // Texels inside the glyph's edge.
 float Inside(vec3 at) { return (texture(_Glyphs, at).r * 255 - 128) * (8.0 / 127.0); }
@@ -39,13 +40,12 @@ float Rounded(float unit) {
 vec4 Pixel() {
     vec2 right = dFdx(canvas.uv), up = dFdy(canvas.uv);
     float unit = length(vec2(dFdx(canvas.position.x), dFdy(canvas.position.x)));
-    uint kind = canvas.code & 15u;
     float layer = float(canvas.code >> 4 & 4095u);
     vec4 colour = canvas.colour;
     colour.rgb *= 1 + float(canvas.code >> 16 & 255u) / 32;
-    if (kind == 1u) {
+    if (_Kind == 1) {
         colour.a *= Letter(canvas.uv, layer, right, up, canvas.extra.x, canvas.extra.y);
-    } else if (kind == 4u) {
+    } else if (_Kind == 4) {
         // A shadow. Through a faded letter the scene must show, not the shadow below it.
         float shadow = Letter(canvas.uv, layer, right, up, canvas.extra.x, canvas.extra.y) * float(canvas.code >> 24) / 255;
         if (colour.a < 0.999) {
@@ -53,13 +53,13 @@ vec4 Pixel() {
             shadow *= (1 - letter) / (1 - colour.a * letter);
         }
         colour.a *= shadow;
-    } else if (kind == 2u) {
+    } else if (_Kind == 2) {
         vec2 size = vec2(textureSize(_Sprites, 0).xy);
         float texels = max(length(right * size), length(up * size));
         // In steps: neighbours that differ by a rounding error would read different levels, which some drivers mix up.
         float level = round(clamp(log2(texels), 0, 3) * 8) / 8;
         colour *= textureLod(_Sprites, vec3(canvas.uv, layer), level);
-    } else if (kind == 3u) {
+    } else if (_Kind == 3) {
         vec4 texel = textureGrad(_MainTex, canvas.uv, right, up);
         if (_MainTexIsLight > 0) texel.rgb = ToShown(texel.rgb);
         colour *= texel;

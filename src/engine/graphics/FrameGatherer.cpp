@@ -144,10 +144,11 @@ void FrameGatherer::AddWay(GatheredItem item, std::span<const std::string> keywo
     DrawRecord record = item.Record(0);
     item.renderer = nullptr, item.origin = Vec3(0);
     for (Vec4* row : {&record.x, &record.y, &record.z}) *row = Vec4(0, 0, 0, row->w);
-    record.x.w = 1e6f;                  // no lamp is there
-    for (int way = 0; way < 3; way++) { // with lamps, without, and in a room where no sun shines
-        item.lit = way == 0;
-        if (way == 2) record.lightMask = 0;
+    using Lamps = GatheredItem::Lamps;
+    bool ground = worn.DrawState().ground; // never in a room where no sun shines
+    for (Lamps lamps : {Lamps::All, Lamps::One, Lamps::None}) {
+        item.lamps = lamps;
+        if (lamps == Lamps::None && !ground) item.lamps = Lamps::ByPlace, record.lightMask = 0;
         item.firstRecord = uint32_t(found.records.size());
         found.items.push_back(item);
         found.records.push_back(record);

@@ -25,7 +25,12 @@ struct GatheredItem {
     uint32_t views; ///< bit 0: the camera; from bit 1 on, the lights' shadow maps
     bool mirrored;
     bool mostlyHidden = false; ///< see `DrawOptions`
-    bool lit = false;          ///< lamps count as reaching it, wherever it is
+    enum class Lamps : uint8_t {
+        ByPlace,
+        All,
+        One,
+        None
+    } lamps = Lamps::ByPlace; ///< that count as reaching it
     bool bothFaces = false;
     uint8_t shadowLevel = 0; ///< of detail in the shadow maps, where it is coarser than `level`
     uint16_t bones = 0;

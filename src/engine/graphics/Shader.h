@@ -67,6 +67,7 @@ public:
         /// With many pixels on few triangles: where the processor draws, vertices find their places in the
         /// sun's shadow maps, not pixels.
         bool fillsPicture = false;
+        bool ground = false; ///< loose dust on which all else stands
         float depthBias = 0; ///< towards the eye, in the smallest steps of depth
         bool operator==(const State&) const = default;
     };

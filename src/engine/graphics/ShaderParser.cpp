@@ -222,6 +222,7 @@ std::string ShaderParser::Declarations() const {
     if (!own.vertex.empty()) text += "#define MOVES_VERTICES\n";
     if (!shader->state.lit) text += "#define UNLIT\n";
     if (shader->state.fillsPicture) text += "#define FILLS_PICTURE\n";
+    if (shader->state.ground) text += "#define GROUND\n";
     for (const Shader::Value& value : shader->values) {
         std::string_view name = value.name.Text();
         const char* fetch = value.global ? "GlobalValue" : "DrawValue";
@@ -304,6 +305,8 @@ void ShaderParser::ParseState(std::string_view key, std::string_view setting) {
         state.fewLamps = Choose<bool>(setting, {{"few", true}, {"all", false}});
     } else if (key == "fills-picture") {
         state.fillsPicture = onOff();
+    } else if (key == "ground") {
+        state.ground = onOff();
     } else if (key == "depth-bias") {
         state.depthBias = Number(setting);
     } else {

@@ -4,6 +4,17 @@
 #include <algorithm>
 
 namespace engine {
+namespace {
+
+constexpr uint32_t KindBits = 7; // of a vertex's code, in shaders that have a program for each kind
+const ValueName Kind("_Kind");
+
+bool HasKinds(const Material& material) {
+    const auto& shader = material.GetShader();
+    return shader && std::ranges::any_of(shader->Choices(), [](auto& choice) { return choice.name == Kind; });
+}
+
+} // namespace
 
 GlCanvases::~GlCanvases() {
     for (Kept& kept : meshes) Release(kept);
@@ -54,6 +65,8 @@ const GlCanvases::Kept& GlCanvases::Find(const std::shared_ptr<const CanvasMesh>
         known = meshes.insert(meshes.end(), std::move(kept));
     }
     known->revision = mesh->revision;
+    known->runs.clear();
+    for (const CanvasBatch& batch : mesh->batches) known->runs.push_back(RunsOf(*mesh, batch));
     glNamedBufferData(known->buffers[0], GLsizeiptr(mesh->vertices.size() * sizeof(CanvasVertex)),
                       mesh->vertices.data(), GL_DYNAMIC_DRAW);
     glNamedBufferData(known->buffers[1], GLsizeiptr(mesh->indices.size() * sizeof(uint32_t)),
@@ -61,14 +74,46 @@ const GlCanvases::Kept& GlCanvases::Find(const std::shared_ptr<const CanvasMesh>
     return *known;
 }
 
-void GlCanvases::Draw(std::span<const Placed> canvases, bool inWorld, bool linear) {
-    std::vector<GlMaterials::Found> found;
+std::vector<GlCanvases::Run> GlCanvases::RunsOf(const CanvasMesh& mesh, const CanvasBatch& batch) {
+    if (!batch.material || batch.count == 0) return {};
+    if (!HasKinds(*batch.material)) return {{batch.first, batch.count, 0}};
+    std::vector<Run> runs;
+    for (uint32_t i = batch.first; i < batch.first + batch.count; i += 3) {
+        uint32_t kind = mesh.vertices[mesh.indices[i]].code & KindBits;
+        if (runs.empty() || runs.back().kind != kind) runs.push_back({i, 0, kind});
+        runs.back().count += 3;
+    }
+    return runs;
+}
+
+void GlCanvases::FindSteps(std::span<const Placed> canvases) {
+    static const std::vector<ShaderValues> kinds = [] {
+        std::vector<ShaderValues> all(KindBits + 1);
+        for (size_t i = 0; i < all.size(); i++) all[i].Set(Kind, int(i));
+        return all;
+    }();
+    steps.clear();
     for (const Placed& placed : canvases) {
-        for (const CanvasBatch& batch : placed.canvas->mesh->batches) {
-            found.push_back(batch.material ? materials.Find(*batch.material) : GlMaterials::Found{});
+        const Kept& kept = Find(placed.canvas->mesh);
+        for (size_t i = 0; i < kept.runs.size(); i++) {
+            const CanvasBatch& batch = placed.canvas->mesh->batches[i];
+            for (const Run& run : kept.runs[i]) {
+                const ShaderValues* own = HasKinds(*batch.material) ? &kinds[run.kind] : nullptr;
+                // A line of text on its plate comes back to the same two
+                auto known = std::find_if(steps.rbegin(), steps.rend(), [&](const Step& step) {
+                    return step.batch->material == batch.material && step.run.kind == run.kind;
+                });
+                GlMaterials::Found found =
+                    known != steps.rend() ? known->found : materials.Find(*batch.material, own);
+                steps.push_back({&placed, &batch, run, kept.array, found});
+            }
         }
     }
-    if (found.empty()) return;
+}
+
+void GlCanvases::Draw(std::span<const Placed> canvases, bool inWorld, bool linear) {
+    FindSteps(canvases);
+    if (steps.empty()) return;
     GlRing::Slice values = ring.Write(materials.Values());
     glBindBufferRange(GL_SHADER_STORAGE_BUFFER, 1, values.buffer, values.offset, values.size);
 
@@ -76,33 +121,30 @@ void GlCanvases::Draw(std::span<const Placed> canvases, bool inWorld, bool linea
     glDepthMask(GL_FALSE);
     if (!inWorld) glDisable(GL_DEPTH_TEST);
     for (GLenum i = 0; i < 4; i++) glEnable(GL_CLIP_DISTANCE0 + i);
-    auto place = found.begin();
-    for (const Placed& placed : canvases) {
-        glBindVertexArray(Find(placed.canvas->mesh).array);
-        for (const CanvasBatch& batch : placed.canvas->mesh->batches) {
-            GlMaterials::Found at = *place++;
-            if (!batch.material || batch.count == 0) continue;
-            const GlMaterials::Batch& state = materials.At(at.batch);
-            if (!state.program || state.use != Shader::Use::Canvas) continue;
-            glUseProgram(state.program);
-            materials.Bind(state);
-            SetBlend(state.state.blend == Blend::Off ? Blend::Alpha : state.state.blend, false);
-            glUniformMatrix4fv(0, 1, GL_FALSE, &placed.toClip[0][0]);
-            const Rect& clip = batch.clip;
-            if (batch.clipped)
-                glUniform4f(4, clip.x, clip.y, clip.Right(), clip.Top());
-            else
-                glUniform4f(4, -1e30f, -1e30f, 1e30f, 1e30f);
-            glUniform1ui(5, at.values);
-            glUniform1f(6, linear ? 1 : 0);
-            glDrawElements(GL_TRIANGLES, GLsizei(batch.count), GL_UNSIGNED_INT,
-                           reinterpret_cast<const void*>(uintptr_t(batch.first) * sizeof(uint32_t)));
-        }
-    }
+    for (const Step& step : steps) Draw(step, linear);
     for (GLenum i = 0; i < 4; i++) glDisable(GL_CLIP_DISTANCE0 + i);
     glDisable(GL_BLEND);
     glEnable(GL_DEPTH_TEST);
     glDepthMask(GL_TRUE);
+}
+
+void GlCanvases::Draw(const Step& step, bool linear) {
+    const GlMaterials::Batch& state = materials.At(step.found.batch);
+    if (!state.program || state.use != Shader::Use::Canvas) return;
+    glBindVertexArray(step.array);
+    glUseProgram(state.program);
+    materials.Bind(state);
+    SetBlend(state.state.blend == Blend::Off ? Blend::Alpha : state.state.blend, false);
+    glUniformMatrix4fv(0, 1, GL_FALSE, &step.canvas->toClip[0][0]);
+    const Rect& clip = step.batch->clip;
+    if (step.batch->clipped)
+        glUniform4f(4, clip.x, clip.y, clip.Right(), clip.Top());
+    else
+        glUniform4f(4, -1e30f, -1e30f, 1e30f, 1e30f);
+    glUniform1ui(5, step.found.values);
+    glUniform1f(6, linear ? 1 : 0);
+    glDrawElements(GL_TRIANGLES, GLsizei(step.run.count), GL_UNSIGNED_INT,
+                   reinterpret_cast<const void*>(uintptr_t(step.run.first) * sizeof(uint32_t)));
 }
 
 } // namespace engine

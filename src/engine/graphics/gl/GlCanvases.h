@@ -21,17 +21,33 @@ public:
     void Draw(std::span<const Placed> canvases, bool inWorld, bool linear);
 
 private:
+    /// Neighbouring triangles of one kind: some materials have a program for each.
+    struct Run {
+        uint32_t first, count, kind;
+    };
     struct Kept {
         std::weak_ptr<const CanvasMesh> mesh; // also tells whether its address belongs to another by now
         uint64_t revision = 0;
         GLuint array = 0, buffers[2]{};
+        std::vector<std::vector<Run>> runs; // of each batch
     };
+    struct Step { // of a frame's canvases: what one call draws
+        const Placed* canvas;
+        const CanvasBatch* batch;
+        Run run;
+        GLuint array;
+        GlMaterials::Found found;
+    };
+    void FindSteps(std::span<const Placed> canvases);
+    static std::vector<Run> RunsOf(const CanvasMesh& mesh, const CanvasBatch& batch);
+    void Draw(const Step& step, bool linear);
     const Kept& Find(const std::shared_ptr<const CanvasMesh>& mesh);
     static void Release(Kept& kept);
 
     GlMaterials& materials;
     GlRing& ring;
     std::vector<Kept> meshes;
+    std::vector<Step> steps;
 };
 
 } // namespace engine

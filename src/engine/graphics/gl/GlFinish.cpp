@@ -124,7 +124,12 @@ void GlFinish::Fit(const GlPicture& scene, const GlPicture& to) {
         if (last) return;
         from = &smoothed;
     }
-    bool plain = settings.upscaler == Upscaler::Bilinear || scene.size == to.size;
+    if (from->size == to.size && from->samples == 1 && from->format == to.format) {
+        glBlitNamedFramebuffer(from->framebuffer, to.framebuffer, 0, 0, to.size.x, to.size.y, 0, 0, to.size.x,
+                               to.size.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+        return;
+    }
+    bool plain = settings.upscaler == Upscaler::Bilinear;
     Draw(plain ? "Finish/Copy" : "Finish/Enlarge", to, {from->colour});
 }
 

@@ -35,7 +35,8 @@ struct ViewData {
     Mat4 toShadow[5];
     Vec4 shadowLifts[5];
     Vec4 shadow;
-    glm::uvec4 clusters{0};
+    glm::uvec3 clusters{0};
+    uint32_t sunCount = 0;
     Vec4 clusterDepths;
     Mat4 toLampShadow[4];
     Vec4 lampShadow;
@@ -43,6 +44,7 @@ struct ViewData {
     Mat4 toBefore;
     Vec4 shift{0};
     Vec4 room[4]{};
+    Vec4 lead{0};
 };
 
 } // namespace engine

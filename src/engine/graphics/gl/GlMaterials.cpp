@@ -138,7 +138,7 @@ const GlMaterials::Programs& GlMaterials::FindPrograms(Known& known, const Mater
     }
     GlShaders::Variant variant = known.variant;
     variant.choices = choices;
-    variant.view = shader.DrawState().lit ? shownWay : shownWay & ~(ViewWay::OneLamp | ViewWay::Room);
+    variant.view = shader.DrawState().lit ? shownWay : shownWay & ~ViewWay::Lamps;
     Programs programs{shownWay, choices, shaders.Find(variant), 0, false};
     if (known.state.castsShadow && surface) {
         static const auto plain = Shader::Find("Depth");

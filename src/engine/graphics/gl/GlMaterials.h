@@ -72,7 +72,7 @@ private:
             uint64_t frame = 0;
             int way = 0;
             Found found{};
-        } plain[3]; ///< as it is found without other values, for each light
+        } plain[4]; ///< as it is found without other values, for each light
     };
     struct GlData {
         uint64_t number = 0;

@@ -7,6 +7,7 @@
 #include "engine/graphics/Environment.h"
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/Light.h"
+#include "engine/maths/Scalar.h"
 #include "engine/platform/Window.h"
 
 #include <algorithm>
@@ -51,6 +52,18 @@ int VideoMemory() {
     else if (epoxy_has_gl_extension("GL_ATI_meminfo"))
         glGetIntegerv(GL_TEXTURE_FREE_MEMORY_ATI, kilobytes);
     return kilobytes[0] / 1024;
+}
+
+// How far a light from afar drowns lamps on the ground. `height` is its sine.
+float Daylight(float brightness, float height) {
+    constexpr float Drowns = 1, Low = 0.05f, High = 0.18f;
+    return brightness < Drowns ? 0 : Smoothstep((height - Low) / (High - Low));
+}
+
+// Floats count fine steps only up to some hours.
+Vec4 Times() {
+    return {float(std::fmod(Time::Now(), 3600.0)), float(std::fmod(Time::Unscaled(), 3600.0)),
+            Environment::Current().exposure, 0};
 }
 
 } // namespace
@@ -117,7 +130,7 @@ void GlRenderer::DrawFrame() {
 
     BindGlobals();
     view = {};
-    FillTimes();
+    view.time = Times();
     BindView(view);
     painter.Run();
 
@@ -181,12 +194,6 @@ void GlRenderer::MeasureGpu(bool begin) {
     glBeginQuery(GL_TIME_ELAPSED, timer);
 }
 
-// Floats count fine steps only up to some hours.
-void GlRenderer::FillTimes() {
-    view.time = Vec4(float(std::fmod(Time::Now(), 3600.0)), float(std::fmod(Time::Unscaled(), 3600.0)),
-                     Environment::Current().exposure, 0);
-}
-
 void GlRenderer::BindGlobals() {
     GlRing::Slice slice = ring.Write(materials.GlobalBlock());
     glBindBufferRange(GL_UNIFORM_BUFFER, 1, slice.buffer, slice.offset, slice.size);
@@ -201,122 +208,156 @@ void GlRenderer::BindView(const ViewData& data) {
 
 void GlRenderer::DrawCamera(Camera& camera) {
     Graphics::Notify([&] { Graphics::BeforeCamera()(camera); });
-    GraphicsSettings settings = CurrentGraphicsSettings();
-    const Environment& environment = Environment::Current();
-    bool game = camera.use == CameraUse::Game, shown = settings.simple && game && !camera.target;
+    Plan plan = WayOf(camera);
+    Target* target = FindTarget(plan.size, plan.samples, plan.shown ? GL_RGBA8 : GL_RGBA16F);
+    if (!target) return;
+    PlanView(plan);
+    Gather(plan);
+    view = plan.view;
+    DrawShadows(plan);
+    DrawThings(plan, *target);
+    if (!scene.skipDrawCalls) FinishPicture(plan, *target);
+}
+
+GlRenderer::Plan GlRenderer::WayOf(Camera& camera) const {
+    Plan plan{.camera = camera, .settings = CurrentGraphicsSettings()};
+    GraphicsSettings& settings = plan.settings;
+    plan.game = camera.use == CameraUse::Game;
+    plan.shown = settings.simple && plan.game && !camera.target;
     if (settings.simple) settings.shadowCascades = std::min(settings.shadowCascades, 2);
 
-    IVec2 size = camera.PixelSize();
-    if (game)
-        size = glm::max(IVec2(Vec2(size) * (std::clamp(settings.renderScale, 0.25f, 1.0f) * pace) + 0.5f),
-                        IVec2(1));
-    bool full = game && !camera.target && !settings.simple, blurs = full && settings.motionVectors,
-         steady = full && (settings.antiAliasing == AntiAliasing::Temporal ||
-                           settings.upscaler == Upscaler::Temporal);
-    Target* target =
-        FindTarget(size, settings.antiAliasing == AntiAliasing::Fine && !settings.simple && !steady ? 4 : 1,
-                   shown ? GL_RGBA8 : GL_RGBA16F);
-    if (!target) return;
-    const GlPicture& light = target->light;
+    plan.size = camera.PixelSize();
+    if (plan.game) {
+        float scale = std::clamp(settings.renderScale, 0.25f, 1.0f) * pace;
+        plan.size = glm::max(IVec2(Vec2(plan.size) * scale + 0.5f), IVec2(1));
+    }
+    bool full = plan.game && !camera.target && !settings.simple;
+    plan.blurs = full && settings.motionVectors;
+    plan.shades = full && settings.contactShade && Environment::Current().contactShade > 0;
+    plan.steady =
+        full && (settings.antiAliasing == AntiAliasing::Temporal || settings.upscaler == Upscaler::Temporal);
+    if (settings.antiAliasing == AntiAliasing::Fine && !settings.simple && !plan.steady) plan.samples = 4;
+    return plan;
+}
 
-    view = {};
+// All that shaders know of the view is put together here, and stays so until the picture is finished.
+void GlRenderer::PlanView(Plan& plan) {
+    const Camera& camera = plan.camera;
+    const Environment& environment = Environment::Current();
+    ViewData& view = plan.view;
     view.toView = camera.ViewMatrix();
     view.toClip = camera.ProjectionMatrix() * view.toView;
     view.eye = Vec4(camera.Object().Position(), camera.nearPlane);
-    view.size = Vec4(size, 1.0f / Vec2(size));
-    FillTimes();
+    view.size = Vec4(plan.size, 1.0f / Vec2(plan.size));
+    view.time = Times();
     view.forward = Vec4(camera.Object().ForwardAxis(), camera.farPlane);
     view.up = Vec4(environment.up, camera.orthographicHeight ? 1 : 0);
     view.ambient[0] = environment.ambientSky.Linear();
     view.ambient[1] = environment.ambientEquator.Linear();
     view.ambient[2] = environment.ambientGround.Linear();
-    if (!settings.simple) reflections.Bind(3, camera.Object().ExactPosition(), view);
-    bool follows = (blurs || steady) && RememberView(camera);
-    if (steady) { // each frame looks elsewhere within its pixels
-        Vec2 shift = (Scattered(frame) - 0.5f) / Vec2(size);
+    if (!plan.settings.simple) reflections.Bind(3, camera.Object().ExactPosition(), view);
+    if (plan.blurs || plan.steady) plan.follows = RememberView(camera, view);
+    if (plan.steady) { // each frame looks elsewhere within its pixels
+        Vec2 shift = (Scattered(frame) - 0.5f) / Vec2(plan.size);
         view.shift = Vec4(shift, 0, 0);
         for (int i = 0; i < 4; i++) view.toClip[i] += Vec4(shift * (2 * view.toClip[i].w), 0, 0);
     }
     Light* sun = FindSun();
-    FillSuns(camera, sun);
+    LampClusters::Suns suns = PutSuns(camera, sun, view);
+    PlanShadows(plan, sun);
+    lamps.Gather(camera, suns);
+    PutLamps(view);
+}
 
-    cascades.cascades.clear();
-    if (sun && sun->shadows != LightShadows::Off && camera.shadows) {
-        cascades =
-            SunCascades::Make(camera, -sun->Object().ForwardAxis(), settings, environment.landscapeShadows);
+void GlRenderer::PlanShadows(Plan& plan, const Light* sun) {
+    constexpr float PlayerReaches = 1.4f; // metres from what they hold
+    constexpr float High = 0.2f; // sine of the sun's height from which on the ground hardly shades itself
+    const Environment& environment = Environment::Current();
+    ViewData& view = plan.view;
+    if (sun && sun->shadows != LightShadows::Off && plan.camera.shadows) {
+        Vec3 toSun = -sun->Object().ForwardAxis();
+        plan.cascades = SunCascades::Make(plan.camera, toSun, plan.settings, environment.landscapeShadows);
+        plan.groundShadesItself = !plan.settings.simple || Dot(toSun, environment.up) < High;
+        if (plan.shown)
+            plan.mapsToDraw = KeepShadowMaps(plan.camera, toSun, plan.cascades.cascades);
+        else
+            keptMaps.clear(); // others draw over them
+        for (SunCascades::Cascade& cascade : plan.cascades.cascades)
+            cascade.volume.casterMask = sun->casterMask;
     }
-    mapsToDraw = ~0u;
-    if (shown && !cascades.cascades.empty())
-        KeepShadowMaps(camera, -sun->Object().ForwardAxis());
-    else
-        keptMaps.clear();
-    std::vector<FrameGatherer::Volume> volumes(1);
-    gatherer.rehearsal.here = gatherer.rehearsal.on && game && !camera.target;
-    volumes[0] = {camera.Planes(), gatherer.rehearsal.here ? 0 : 6};
-    for (size_t i = 0; i < cascades.cascades.size(); i++) {
-        volumes.push_back(cascades.cascades[i].volume);
-        volumes.back().casterMask = sun->casterMask;
-        view.toShadow[i] = cascades.cascades[i].toShadow;
-        view.shadowLifts[i].x = cascades.cascades[i].lift;
+    const auto& cascades = plan.cascades.cascades;
+    for (size_t i = 0; i < cascades.size(); i++) {
+        view.toShadow[i] = cascades[i].toShadow;
+        view.shadowLifts[i].x = cascades[i].lift;
     }
-    constexpr float PlayerReaches = 1.4f; // metres from what he holds
-    view.shadowLifts[0].y = Environment::Current().inRoom ? 0 : PlayerReaches;
-    view.shadow = Vec4(float(cascades.cascades.size()), cascades.end, sun ? sun->shadowStrength : 0,
-                       float(settings.shadowMapSize));
+    view.shadowLifts[0].y = environment.inRoom ? 0 : PlayerReaches;
+    view.shadow = Vec4(float(cascades.size()), plan.cascades.end, sun ? sun->shadowStrength : 0,
+                       float(plan.settings.shadowMapSize));
+}
 
-    FillLamps(camera);
+// What the camera sees, and what throws shadows into that
+void GlRenderer::Gather(const Plan& plan) {
+    gatherer.rehearsal.here = gatherer.rehearsal.on && plan.game && !plan.camera.target;
+    std::vector<FrameGatherer::Volume> volumes{{plan.camera.Planes(), gatherer.rehearsal.here ? 0 : 6}};
+    for (const SunCascades::Cascade& cascade : plan.cascades.cascades) volumes.push_back(cascade.volume);
     for (const LampClusters::ShadowMap& map : lamps.shadowMaps) volumes.push_back(map.volume);
-    gatherer.followsMoves = steady;
+    gatherer.followsMoves = plan.steady;
     {
         ProfileScope scope("Gather");
-        gatherer.Gather(camera, volumes);
+        gatherer.Gather(plan.camera, volumes);
     }
-    materials.BeginView(!settings.simple ? 0 : ViewWay::Simple | (shown ? ViewWay::Shown : 0));
-    scene.simple = settings.simple;
-    scene.Prepare(gatherer, settings.simple ? &lamps : nullptr);
-    DrawShadows();
+    materials.BeginView(!plan.settings.simple ? 0 : ViewWay::Simple | (plan.shown ? ViewWay::Shown : 0));
+    scene.simple = plan.settings.simple;
+    scene.groundInNearestShadows = plan.groundShadesItself;
+    scene.Prepare(gatherer, plan.settings.simple ? &lamps : nullptr);
+}
 
+void GlRenderer::DrawThings(const Plan& plan, Target& target) {
+    const Camera& camera = plan.camera;
     BindView(view);
-    light.Begin();
-    Vec4 background = shown ? camera.background.Vector() : camera.background.Linear();
+    target.light.Begin();
+    Vec4 background = plan.shown ? camera.background.Vector() : camera.background.Linear();
     glClearColor(background.r * background.a, background.g * background.a, background.b * background.a,
                  background.a);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     sunShadows.Bind(0);
     lampShadows.Bind(1);
     scene.Draw(0, DrawQueue::Transparent);
-    DrawCanvases(&camera, !shown);
+    DrawCanvases(&camera, !plan.shown);
     if (!scene.skipDrawCalls) {
-        bool shades = full && settings.contactShade && environment.contactShade > 0;
-        if (scene.readsDepth || blurs || steady || shades) ShowDepth(camera, *target);
-        if (steady) ShowMoves(*target);
-        if (shades) finish.Contact(light, target->depth, environment.contactShade);
-        light.Begin();
+        if (scene.readsDepth || plan.blurs || plan.steady || plan.shades) ShowDepth(camera, target);
+        if (plan.steady) ShowMoves(target);
+        if (plan.shades) finish.Contact(target.light, target.depth, Environment::Current().contactShade);
+        target.light.Begin();
     }
     scene.Draw(DrawQueue::Transparent, GlScene::AllQueues);
+}
 
-    if (scene.skipDrawCalls) return;
+void GlRenderer::FinishPicture(const Plan& plan, Target& target) {
+    const Camera& camera = plan.camera;
+    const GlPicture& light = target.light;
     const GlPicture& joined =
-        steady ? finish.Steady(light, target->depth, target->moves,
-                               settings.upscaler == Upscaler::Temporal ? window.size : size, follows)
-               : finish.Join(light, target->joined);
-    const GlPicture& whole = blurs ? finish.Blur(joined, target->depth) : joined;
-    if (!camera.target) {
-        if (shown)
-            finish.Fit(whole, window);
-        else
-            finish.Run(whole, window);
-        if (!game || Graphics::AfterCamera().Empty()) return;
-        TextureInfo info{.width = window.size.x, .height = window.size.y, .keep = false};
-        auto shown = std::make_shared<Texture>("the window's picture", info);
-        textures.Lend(*shown, window.colour);
-        Graphics::Notify([&] { Graphics::AfterCamera()(camera, shown); });
-        painter.Run();
-    } else {
+        plan.steady ? finish.Steady(light, target.depth, target.moves,
+                                    plan.settings.upscaler == Upscaler::Temporal ? window.size : plan.size,
+                                    plan.follows)
+                    : finish.Join(light, target.joined);
+    const GlPicture& whole = plan.blurs ? finish.Blur(joined, target.depth) : joined;
+    if (camera.target) {
         finish.Copy(whole, textures.Framebuffer(*camera.target), camera.PixelSize(),
                     camera.target->Info().format == TextureFormat::Colour);
         if (camera.target->Info().mips) glGenerateTextureMipmap(textures.Find(*camera.target));
+        return;
     }
+    if (plan.shown)
+        finish.Fit(whole, window);
+    else
+        finish.Run(whole, window);
+    if (!plan.game || Graphics::AfterCamera().Empty()) return;
+    TextureInfo info{.width = window.size.x, .height = window.size.y, .keep = false};
+    auto shown = std::make_shared<Texture>("the window's picture", info);
+    textures.Lend(*shown, window.colour);
+    Graphics::Notify([&] { Graphics::AfterCamera()(plan.camera, shown); });
+    painter.Run();
 }
 
 // Cameras of one size share their pictures; those that nobody uses any more are given back.
@@ -335,29 +376,32 @@ GlRenderer::Target* GlRenderer::FindTarget(IVec2 size, int samples, GLenum forma
     return found->get();
 }
 
-void GlRenderer::FillSuns(const Camera& camera, Light* main) {
-    uint32_t count = 0;
-    lamps.sunMask = 0;
+LampClusters::Suns GlRenderer::PutSuns(const Camera& camera, const Light* main, ViewData& view) {
+    LampClusters::Suns suns;
+    Vec3 lead(0);
     auto add = [&](const Light& sun) {
-        if (count >= 4 || sun.intensity <= 0) return;
+        if (view.sunCount >= 4 || sun.intensity <= 0) return;
         bool shadows = &sun == main && sun.shadows != LightShadows::Off && camera.shadows;
-        lamps.sunMask |= sun.mask;
-        view.suns[count].direction = Vec4(-sun.Object().ForwardAxis(), shadows ? 1 : 0);
-        view.suns[count].colour =
-            Vec4(Vec3(sun.colour.Linear()) * sun.intensity, std::bit_cast<float>(sun.mask));
-        count++;
+        Vec3 toSun = -sun.Object().ForwardAxis();
+        float bright = sun.colour.Linear().g * sun.intensity;
+        suns.mask |= sun.mask;
+        suns.daylight = std::max(suns.daylight, Daylight(bright, Dot(toSun, Vec3(view.up))));
+        lead += toSun * bright;
+        view.suns[view.sunCount++] = {
+            Vec4(toSun, shadows ? 1 : 0),
+            Vec4(Vec3(sun.colour.Linear()) * sun.intensity, std::bit_cast<float>(sun.mask))};
     };
     if (main) add(*main);
     ForEachRunning<Light>([&](Light& light) {
         if (&light != main && light.kind == Light::Kind::Sun) add(light);
     });
-    view.clusters.w = count;
+    view.lead = Vec4(Normalize(lead), 0);
+    return suns;
 }
 
-void GlRenderer::FillLamps(const Camera& camera) {
-    lamps.Gather(camera);
+void GlRenderer::PutLamps(ViewData& view) {
     counts.lamps = int(lamps.lamps.size());
-    view.clusters = {LampClusters::Across, LampClusters::High, LampClusters::Deep, view.clusters.w};
+    view.clusters = {LampClusters::Across, LampClusters::High, LampClusters::Deep};
     view.clusterDepths = {lamps.depthScale, lamps.depthOffset, 0, float(lamps.lamps.size())};
     auto bind = [&](GLuint place, const GlRing::Slice& slice) {
         glBindBufferRange(GL_SHADER_STORAGE_BUFFER, place, slice.buffer, slice.offset, slice.size);
@@ -370,7 +414,8 @@ void GlRenderer::FillLamps(const Camera& camera) {
     view.lampShadow.x = float(CurrentGraphicsSettings().lampShadowAtlas / 2);
 }
 
-bool GlRenderer::RememberView(const Camera& camera) {
+// Notes how the view was in the last frame; false when it wasn't drawn then.
+bool GlRenderer::RememberView(const Camera& camera, ViewData& view) {
     DVec3 eye = camera.Object().ExactPosition();
     bool known = before.frame + 1 == frame && before.camera == camera.Number();
     view.toBefore = known ? before.toClip : view.toClip;
@@ -406,17 +451,18 @@ void GlRenderer::ShowDepth(const Camera& camera, Target& target) {
 
 // Where the processor draws, only the nearest map is drawn each frame: of the others one at a time, when it
 // has grown old or the eye has left its middle.
-void GlRenderer::KeepShadowMaps(const Camera& camera, Vec3 toSun) {
+uint32_t GlRenderer::KeepShadowMaps(const Camera& camera, Vec3 toSun,
+                                    std::vector<SunCascades::Cascade>& cascades) {
     constexpr uint64_t Ages[] = {0, 6, 40, 40, 40}, InRoom = 24; // frames
     constexpr float SunMoved = 0.9999f, EyeMoved = 0.06f;        // cosine; share of the map's radius
     DVec3 eye = camera.Object().ExactPosition();
-    bool whole = keptMaps.size() != cascades.cascades.size(), drawn = false;
-    if (whole) keptMaps.assign(cascades.cascades.size(), {});
+    bool whole = keptMaps.size() != cascades.size(), drawn = false;
+    if (whole) keptMaps.assign(cascades.size(), {});
     bool inRoom = Environment::Current().inRoom && keptMaps.size() > 1;
-    mapsToDraw = inRoom ? 0 : 1;
+    uint32_t toDraw = inRoom ? 0 : 1;
     for (size_t i = 0; i < keptMaps.size(); i++) {
         KeptMap& kept = keptMaps[i];
-        SunCascades::Cascade& cascade = cascades.cascades[i];
+        SunCascades::Cascade& cascade = cascades[i];
         if (i == 0 && inRoom) { // nothing is that near: every place finds itself in the next map
             cascade.toShadow = Mat4(0), cascade.toShadow[3] = Vec4(2);
             cascade.volume = {{Vec4(0, 0, 0, -1)}, 1};
@@ -430,7 +476,7 @@ void GlRenderer::KeepShadowMaps(const Camera& camera, Vec3 toSun) {
         bool wrong = i == 0 || whole || Length(way) > 0.5f * radius;
         if (wrong || (old && !drawn)) {
             drawn |= i > 0;
-            mapsToDraw |= 1u << i;
+            toDraw |= 1u << i;
             if (!scene.skipDrawCalls) kept = {cascade, eye, toSun, frame};
             continue;
         }
@@ -439,18 +485,19 @@ void GlRenderer::KeepShadowMaps(const Camera& camera, Vec3 toSun) {
         cascade.volume = {{Vec4(0, 0, 0, -1)}, 1}; // nothing needs to be gathered
     }
     if (scene.skipDrawCalls) keptMaps.clear();
+    return toDraw;
 }
 
-void GlRenderer::DrawShadows() {
-    const GraphicsSettings& settings = CurrentGraphicsSettings();
-    int sun = int(cascades.cascades.size());
+void GlRenderer::DrawShadows(const Plan& plan) {
+    const GraphicsSettings& settings = plan.settings;
+    int sun = int(plan.cascades.cascades.size());
     glEnable(GL_POLYGON_OFFSET_FILL);
     if (sun > 0) sunShadows.Fit(settings.shadowMapSize, sun, settings.simple);
     glEnable(GL_DEPTH_CLAMP); // what stands before the map's volume still throws its shadow
     for (int i = 0; i < sun; i++) {
-        if (!(mapsToDraw >> i & 1)) continue;
+        if (!(plan.mapsToDraw >> i & 1)) continue;
         sunShadows.Begin(i);
-        DrawShadow(cascades.cascades[size_t(i)].toClip, i + 1);
+        DrawShadow(plan.cascades.cascades[size_t(i)].toClip, i + 1);
     }
     glDisable(GL_DEPTH_CLAMP);
     if (!lamps.shadowMaps.empty()) {
@@ -571,7 +618,8 @@ void GlRenderer::WarmUp(const Warm& next) {
             finish.Draw(next.shader.c_str(), target->light, {source.colour}, Vec4(0), pass.c_str());
     } else if (shader.GetUse() == Shader::Use::Canvas) {
         auto mesh = std::make_shared<CanvasMesh>();
-        mesh->vertices.resize(3), mesh->indices = {0, 1, 2}, mesh->batches = {{0, 3, material}};
+        mesh->vertices.resize(3, {.code = uint32_t(next.choices.empty() ? 0 : next.choices[0])});
+        mesh->indices = {0, 1, 2}, mesh->batches = {{0, 3, material}};
         CanvasDraw canvas{.mesh = mesh};
         GlCanvases::Placed placed{&canvas, Mat4(1)};
         canvases.Draw({&placed, 1}, false, false);

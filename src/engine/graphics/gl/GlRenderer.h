@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/gl/GlCanvases.h"
 #include "engine/graphics/gl/GlFinish.h"
 #include "engine/graphics/gl/GlFrameData.h"
@@ -45,18 +46,37 @@ private:
         uint64_t lastFrame = 0;
     };
     Target* FindTarget(IVec2 size, int samples, GLenum format);
+    /// How a camera's picture is made: settled before anything of it is drawn.
+    struct Plan {
+        Camera& camera;
+        GraphicsSettings settings;
+        IVec2 size{0};
+        int samples = 1;
+        bool game = false;  ///< it is what the player sees
+        bool shown = false; ///< surfaces write what the screen shows
+        bool blurs = false, shades = false, steady = false;
+        bool follows = false; ///< the frame before may be joined with it
+        bool groundShadesItself = true;
+        SunCascades cascades{};
+        uint32_t mapsToDraw = ~0u; ///< a bit for each of them
+        ViewData view{};
+    };
     void DrawCamera(Camera& camera);
-    void FillSuns(const Camera& camera, Light* sun);
-    void FillLamps(const Camera& camera);
-    void FillTimes();
+    Plan WayOf(Camera& camera) const;
+    void PlanView(Plan& plan);
+    void PlanShadows(Plan& plan, const Light* sun);
+    static LampClusters::Suns PutSuns(const Camera& camera, const Light* main, ViewData& view);
+    void PutLamps(ViewData& view);
+    bool RememberView(const Camera& camera, ViewData& view);
+    uint32_t KeepShadowMaps(const Camera& camera, Vec3 toSun, std::vector<SunCascades::Cascade>& cascades);
+    void Gather(const Plan& plan);
+    void DrawShadows(const Plan& plan);
+    void DrawThings(const Plan& plan, Target& target);
+    void FinishPicture(const Plan& plan, Target& target);
     void BindGlobals();
     void BindView(const ViewData& data);
-    /// Notes how the view was in the last frame; false when it wasn't drawn then.
-    bool RememberView(const Camera& camera);
     void ShowDepth(const Camera& camera, Target& target);
     void ShowMoves(Target& target);
-    void KeepShadowMaps(const Camera& camera, Vec3 toSun);
-    void DrawShadows();
     void DrawShadow(const Mat4& toClip, int volume);
     void DrawCanvases(const Camera* camera, bool linear = false);
     void MeasureGpu(bool begin);
@@ -82,9 +102,8 @@ private:
     GlPainter painter;
     GlFinish finish;
     FrameGatherer gatherer;
-    SunCascades cascades;
     LampClusters lamps;
-    ViewData view;
+    ViewData view; ///< that shaders know now
 
     std::vector<std::unique_ptr<Target>> targets;
     GlPicture window; // what the window will show
@@ -105,7 +124,6 @@ private:
         DVec3 eye;
         uint64_t camera = 0, frame = 0;
     } before;
-    uint32_t mapsToDraw = 0; ///< a bit for each
     GLuint timers[3]{};
     Stopwatch paceWatch;
     int pacedFrames = 0;

@@ -151,6 +151,7 @@ void GlScene::Fill(List& list, int view, Shows shows) const {
     commands.clear(), runs.clear(), records.clear();
     triangles = 0, commandsAt = recordsAt = {};
     bool shadow = shows == Shows::Depth, moves = shows == Shows::Moves;
+    bool withoutGround = view == 1 && !groundInNearestShadows;
     for (size_t i = 0; i < order.size(); i++) {
         if (!(order[i].views >> view & 1)) continue;
         const Item& item = sorted[i];
@@ -158,7 +159,7 @@ void GlScene::Fill(List& list, int view, Shows shows) const {
         const GlMaterials::Batch& batch = materials.At(item.batch);
         const MeshData::Part& range = shadow ? item.shadow : item.triangles;
         if (range.count == 0 || (shadow && !batch.shadowProgram) ||
-            (moves && batch.state.queue >= DrawQueue::Decal))
+            (moves && batch.state.queue >= DrawQueue::Decal) || (withoutGround && batch.state.ground))
             continue;
 
         Run* run = runs.empty() ? nullptr : &runs.back();

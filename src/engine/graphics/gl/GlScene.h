@@ -27,6 +27,7 @@ public:
     static constexpr int AllQueues = 1 << 20;
     int draws = 0, instances = 0, triangles = 0; ///< counted since the frame began
     bool simple = false;                         ///< the processor draws
+    bool groundInNearestShadows = true;          ///< in the sun's map next to the eye
     /// For measuring the main thread's own work: everything but the draw calls.
     bool skipDrawCalls = false;
 

@@ -53,8 +53,10 @@ GLuint GlShaders::Make(const Variant& variant) {
     if (variant.view & ViewWay::Simple) head += "#define SIMPLE\n";
     if (Graphics::Software()) head += "#define NO_ANISOTROPY\n"; // see `GlTextures::Sampler`
     if (variant.view & ViewWay::Shown) head += "#define SHOWN\n";
-    if (variant.view & ViewWay::OneLamp) head += "#define ONE_LAMP\n";
-    if (variant.view & ViewWay::Room) head += "#define ROOM\n";
+    int lamps = variant.view & ViewWay::Lamps;
+    if (lamps == ViewWay::OneLamp) head += "#define ONE_LAMP\n";
+    if (lamps == ViewWay::Room) head += "#define ROOM\n";
+    if (lamps == ViewWay::NoLamp) head += "#define NO_LAMP\n";
     for (size_t i = 0; i < shader.Choices().size(); i++) {
         const Shader::Choice& choice = shader.Choices()[i];
         int number = i < variant.choices.size() ? variant.choices[i] : choice.numbers[0];

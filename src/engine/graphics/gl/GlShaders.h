@@ -12,10 +12,8 @@ struct ViewWay {
     static constexpr int Simple = 1;
     /// Surfaces write what the screen shows, not light: there is neither glow nor tone after them.
     static constexpr int Shown = 2;
-    /// No more than one lamp; only together with `Simple`.
-    static constexpr int OneLamp = 4;
-    /// A thing in a room where no sun shines; only together with `Simple`.
-    static constexpr int Room = 8;
+    /// Which lamps may shine on a thing, only together with `Simple`; 0: several. In a `Room` no sun does.
+    static constexpr int OneLamp = 4, Room = 8, NoLamp = 12, Lamps = 12;
 };
 
 /// The programs made from shaders: one for each way in which a shader is used.

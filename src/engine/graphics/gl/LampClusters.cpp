@@ -92,7 +92,8 @@ float Brightness(std::span<const LampData> lamps) {
 
 } // namespace
 
-void LampClusters::Gather(const Camera& camera) {
+void LampClusters::Gather(const Camera& camera, Suns shining) {
+    suns = shining;
     lamps.clear(), balls.clear(), sets.clear(), setsFor.clear(), inCells.clear(), shadowMaps.clear(),
         toSpots.clear();
     roundShadows = 0;
@@ -160,10 +161,18 @@ bool LampClusters::Reach(const GatheredItem& item) const {
 LampClusters::ThingLight LampClusters::LightOn(const GatheredItem& item) {
     constexpr size_t Few = 4;
     const Shader::State& state = item.material->DrawState();
+    using Lamps = GatheredItem::Lamps;
+    bool reached = item.lamps == Lamps::All, byPlace = item.lamps == Lamps::ByPlace;
+    if (state.ground) { // it fills half of the picture
+        if (byPlace) reached = suns.daylight < 1 && Reach(item);
+        bool dark = byPlace ? worn.colour == Vec4(0) : item.lamps == Lamps::None;
+        if (!reached) return {dark ? ViewWay::NoLamp : ViewWay::OneLamp};
+    }
     SetFor things{.mask = item.Record(0).lightMask, .most = state.fewLamps ? Few : LampSet::Most};
     // Without any sun nothing counts as a room: else all things would change their programs at once.
-    things.inRoom = sunMask && !(things.mask & sunMask) && !state.fewLamps;
-    if (!things.inRoom && !item.lit && !Reach(item)) return {ViewWay::OneLamp};
+    things.inRoom = suns.mask && !(things.mask & suns.mask) && !state.fewLamps;
+    things.ground = state.ground;
+    if (!things.inRoom && !reached && !(byPlace && Reach(item))) return {ViewWay::OneLamp};
     auto known = std::find(setsFor.begin(), setsFor.end(), things);
     if (known == setsFor.end()) {
         sets.push_back(MakeSet(things));
@@ -197,6 +206,7 @@ LampSet LampClusters::MakeSet(const SetFor& things) const {
     at = things.inRoom ? LampSet::RoundInRoom : at + 1;
     for (const LampData& lamp : spots) put(lamp);
     set.colours[0] = Vec4(colours.first, Brightness(round)), set.colours[1] = Vec4(colours.second, 0);
+    if (things.ground) set.colours[0] *= 1 - suns.daylight, set.colours[1] *= 1 - suns.daylight;
     return set;
 }
 

@@ -15,8 +15,12 @@ class LampClusters {
 public:
     static constexpr uint32_t Across = 16, High = 9, Deep = 24;
 
+    struct Suns {
+        uint32_t mask = 0;  ///< of all suns together
+        float daylight = 0; ///< on open ground: 1 where it drowns all lamps
+    };
     /// Finds the lamps that reach into the view.
-    void Gather(const Camera& camera);
+    void Gather(const Camera& camera, Suns suns);
     /// Where the processor draws: what may shine on a thing.
     struct ThingLight {
         int way = 0;          ///< a `ViewWay`
@@ -24,7 +28,6 @@ public:
     };
     ThingLight LightOn(const GatheredItem& item);
     std::vector<LampSet> sets;
-    uint32_t sunMask = ~0u; ///< of all suns together
 
     LampData worn; ///< the lamp at the player's eye, where the processor draws: it isn't among the others
     std::vector<LampData> lamps;
@@ -43,6 +46,7 @@ public:
     float depthScale = 0, depthOffset = 0; ///< slice = log2(depth) · scale + offset
 
 private:
+    Suns suns;
     struct Ball {
         Vec3 centre;
         float radius;
@@ -56,7 +60,7 @@ private:
     struct SetFor {          // such things share a set
         uint32_t mask;
         size_t most;
-        bool inRoom;
+        bool inRoom, ground;
         bool operator==(const SetFor&) const = default;
     };
     std::vector<SetFor> setsFor;
