@@ -246,8 +246,9 @@ void VaelSolarSystem::ShineSun(const Sight& sight, float time) {
 }
 
 void VaelSolarSystem::ShineEarth(const Sight& sight, Vec3 earth) {
-    // By night the light comes from the Earth. By day it fills the shadows, from the side away from the sun.
-    float dayShare = sight.surface * sight.sunVisible;
+    // By night the light comes from the Earth, and while the sun only skims the ground. By day it fills the
+    // shadows, from the side away from the sun.
+    float dayShare = sight.surface * std::min(sight.sunVisible, Smoothstep(sunHeight / LowSun));
     Vec3 side = ProjectOnPlane(-skySun, sight.up);
     if (LengthSquared(side) <= 1e-4f) side = ProjectOnPlane(Forward, sight.up);
     Vec3 fill = Normalize(sight.up * 0.6f + Normalize(side));

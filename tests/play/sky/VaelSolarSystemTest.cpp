@@ -118,6 +118,11 @@ TEST_F(SkyTest, DayAndNightComeToTheGround) {
     EXPECT_LT(Environment::Current().ambientSky.r, 0.15f);
     EXPECT_EQ(Environment::Current().sun, &earthshine) << "shadows come from the only light there is";
 
+    float dark = 0, time = Extreme(false);
+    for (; sun.intensity < 2; GoTo(time += 0.0005f)) dark = sun.Enabled() ? dark : earthshine.intensity;
+    EXPECT_GT(earthshine.intensity, 0.9f * dark) << "a sun that only skims the ground doesn't light it yet";
+    GoTo(Extreme(false));
+
     eye.SetPosition({0, 2500, 0});
     sky.LateUpdate();
     EXPECT_TRUE(sun.Enabled()) << "high above the ground there is no horizon";
