@@ -62,7 +62,7 @@ uint8_t Shade(const VaelTerrain& terrain, const Rays& rays, Vec3 direction, cons
 /// What ran down the mountains: ridges and gullies that follow the slope, each finer one the coarser. They
 /// are only seen; the ground itself stays as it is.
 Vec3 Gullies(Vec3 p, Vec3 up, Vec3 slope) {
-    constexpr float Widest = 150, Strongest = 0.12f, Finer = 0.56f, Gentle = 0.16f, Steep = 0.56f;
+    constexpr float Widest = 110, Strongest = 0.24f, Finer = 0.9f, Gentle = 0.14f, Steep = 0.5f;
     float share = Smoothstep((Length(slope) - Gentle) / (Steep - Gentle));
     if (share <= 0) return slope;
     Vec3 whole = slope;
