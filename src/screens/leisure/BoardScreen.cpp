@@ -50,7 +50,7 @@ void BoardScreen::OnOpened() {
 }
 
 void BoardScreen::OnClosed() {
-    stroking = Press::None;
+    EndStroke();
     if (!board) return;
     if (std::exchange(shape.open, false)) board->EndPreview();
     if (VaelWorld* world = board->World()) world->progress.Save();

@@ -65,6 +65,10 @@ private:
     void ReadToolKeys();
     Pointer ReadPointer();
     void Follow(const Pointer& pointer);
+    void DrawTo(Vec2 place, float radius);
+    void FinishLine(); ///< up to where the pointer was last
+    void EndStroke();
+    void Squeak();
     void ShowRing(Vec2 pixel, bool visible, float radius);
     static BoardLine::Ink InkOf(int marker);
     BoardLine::Ink Ink() const { return InkOf(marker); }
@@ -83,7 +87,10 @@ private:
     Vec2 padPointer{0};        ///< pixels
 
     enum class Press { None, Draws, Erases } stroking = Press::None;
-    Vec2 last{0}; ///< where the stroke is
+    Vec2 last{0}, along{0};  ///< where the pointer was, and where it went; none at a stroke's beginning
+    double movedAt = 0;      ///< unscaled time
+    BoardInk::Point written; ///< up to where the stroke is drawn
+    float unheard = 0;       ///< metres drawn since the pen was heard
     struct {
         bool open = false;
         Tool kind = Tool::Line;

@@ -4,6 +4,7 @@
 #include "engine/maths/Scalar.h"
 #include "engine/ui/EventSystem.h"
 #include "screens/leisure/BoardScreen.h"
+#include "services/audio/VaelOneShot.h"
 #include "services/input/VaelTouchPointer.h"
 #include "world/leisure/WorldBoards.h"
 
@@ -27,6 +28,11 @@ constexpr float SmallestShape = 0.01f; // metres
 constexpr int CircleCorners = 72;
 /// Of the pen's radius: a hand that trembles must not fill a mark with points.
 constexpr float SmallestStep = 0.15f;
+constexpr double RestSeconds = 0.05; // quick displays show several frames between two words of a mouse
+constexpr float CurveStep = 0.02f;   // metres
+constexpr int MostSteps = 8;         // in a frame
+constexpr float SharpestBend = 0.3f; // cosine: what turns more is a corner
+constexpr float BetweenSounds = 0.7f, PenVolume = 0.25f; // metres
 constexpr float Arrived = 0.98f;  ///< of the camera's way: only then the pen writes where it is seen
 constexpr float SmallestRing = 6; // pixels
 
@@ -74,8 +80,7 @@ void BoardScreen::Follow(const Pointer& pointer) {
     }
     bool begins = stroking == Press::None;
     if (!place || press == Press::None || !arrived || (pointer.overTray && begins)) {
-        stroking = Press::None;
-        return;
+        return EndStroke();
     }
     const Keyboard* keys = VaelInput::PlayKeyboard();
     bool straight = keys && !VaelInput::UsingGamepad() && tool == Tool::Marker &&
@@ -85,14 +90,57 @@ void BoardScreen::Follow(const Pointer& pointer) {
         shape = {true, straight ? Tool::Line : tool, *place, *place};
         return;
     }
-    BoardInk::Point point{*place, Radius(erases)};
+    float radius = Radius(erases);
     if (stroking != press) {
-        Boards().SetPen(board->Station(), erases ? BoardInk::Paper : Ink(), point);
+        EndStroke();
+        written = {*place, radius};
+        Boards().SetPen(board->Station(), erases ? BoardInk::Paper : Ink(), written);
+        stroking = press, last = *place, along = Vec2(0), unheard = BetweenSounds;
     } else {
-        if (Length((*place - last) * BoardInk::Size) < point.radius * SmallestStep) return;
-        Boards().Stroke(point);
+        DrawTo(*place, radius);
     }
-    stroking = press, last = *place;
+    Squeak();
+}
+
+/// A quick hand gives few points, and letters are round: the line runs from the middle of one way to the
+/// middle of the next, in a curve towards the place between them, and through that place where it is a
+/// corner.
+void BoardScreen::DrawTo(Vec2 place, float radius) {
+    Vec2 way = (place - last) * BoardInk::Size;
+    float length = Length(way);
+    if (length < radius * SmallestStep) {
+        if (Time::Unscaled() > movedAt + RestSeconds) FinishLine();
+        return;
+    }
+    movedAt = Time::Unscaled();
+    bool corner = Dot(along, way) < SharpestBend * length;
+    if (corner) FinishLine();
+    Vec2 start = written.at, middle = (last + place) / 2.0f;
+    int steps = corner ? 1 : Clamp(int(length / CurveStep), 1, MostSteps);
+    for (int i = 1; i <= steps; i++) {
+        float t = float(i) / float(steps);
+        Vec2 towards = glm::mix(start, last, t), away = glm::mix(last, middle, t);
+        written = {glm::mix(towards, away, t), radius};
+        Boards().Stroke(written);
+    }
+    last = place, along = way / length, unheard += length;
+}
+
+void BoardScreen::FinishLine() {
+    if (stroking == Press::None || written.at == last || !board || !board->World()) return;
+    written.at = last;
+    Boards().Stroke(written);
+}
+
+void BoardScreen::EndStroke() {
+    FinishLine();
+    stroking = Press::None;
+}
+
+void BoardScreen::Squeak() {
+    if (unheard < BetweenSounds) return;
+    unheard = 0;
+    if (auto library = VaelOneShot::Library()) VaelOneShot::Play(library->pen, {}, PenVolume);
 }
 
 std::vector<BoardInk::Point> BoardScreen::Shape() const {
@@ -122,6 +170,7 @@ void BoardScreen::FinishShape() {
     board->EndPreview();
     if (Length((shape.end - shape.start) * BoardInk::Size) < SmallestShape) return;
     std::vector<BoardInk::Point> points = Shape();
+    unheard = BetweenSounds, Squeak();
     Boards().SetPen(board->Station(), Ink(), points[0]);
     for (const BoardInk::Point& point : std::span(points).subspan(1)) Boards().Stroke(point);
 }

@@ -61,11 +61,11 @@ protected:
 
 TEST_F(WhiteboardScreen, DrawsWhereThePointerIs) {
     game.Press(Key::Digit2);
-    Drag({{0.2f, 0.5f}, {0.5f, 0.8f}, {0.8f, 0.5f}});
+    Drag({{0.2f, 0.5f}, {0.5f, 0.8f}, {0.5f, 0.4f}}); // corners stay corners
     ASSERT_EQ(Marks(), 1u);
-    for (Vec2 place : {Vec2(0.2f, 0.5f), Vec2(0.35f, 0.65f), Vec2(0.5f, 0.8f), Vec2(0.8f, 0.5f)})
+    for (Vec2 place : {Vec2(0.2f, 0.5f), Vec2(0.35f, 0.65f), Vec2(0.5f, 0.8f), Vec2(0.5f, 0.4f)})
         EXPECT_EQ(At(place), blue) << place.x;
-    EXPECT_EQ(At({0.5f, 0.5f}), BoardInk::Paper);
+    EXPECT_EQ(At({0.4f, 0.5f}), BoardInk::Paper);
 
     Drag({{0.5f, 0.75f}, {0.5f, 0.85f}}, MouseButton::Right);
     EXPECT_EQ(At({0.5f, 0.8f}), BoardInk::Paper);
