@@ -99,7 +99,7 @@ void BoardInk::Draw(const Id& id, const BoardLine::Ink& colour, size_t first, st
 void BoardInk::SetUndone(const Id& id, bool undone) {
     Mark* mark = Change(id);
     if (!mark || std::exchange(mark->undone, undone) == undone) return;
-    Redraw(mark->box);
+    RedrawUnder(*mark);
 }
 
 void BoardInk::Wipe(const Id& id) {
@@ -176,6 +176,17 @@ void BoardInk::DrawFrom(Mark& mark, size_t first) {
     DrawIn(Own(ink), mark, first, Whole);
     changed.Add(box.Common(Whole));
     revision++;
+}
+
+/// A long line crosses few others, though its box may hold them all.
+void BoardInk::RedrawUnder(const Mark& mark) {
+    PixelBoxes lines;
+    for (size_t i = 0; i < mark.points.size(); i++) LineTo(mark.points, i).AddTo(lines);
+    std::vector<PixelBox> boxes = lines.Take();
+    int64_t area = 0;
+    for (const PixelBox& box : boxes) area += box.Area();
+    if (area > mark.box.Area() / 2) boxes = {mark.box};
+    for (const PixelBox& box : boxes) Redraw(box);
 }
 
 void BoardInk::Redraw(const PixelBox& wanted) {

@@ -108,6 +108,7 @@ private:
     Mark* Change(const Id& id);
     void DrawFrom(Mark& mark, size_t first);
     void DrawIn(Picture& picture, const Mark& mark, size_t first, const PixelBox& box) const;
+    void RedrawUnder(const Mark& mark);
     void Redraw(const PixelBox& box);
     void Arrange();
     template <class V> static void VisitPicture(V& v, Pixels& picture);
