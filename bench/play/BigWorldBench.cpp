@@ -46,7 +46,7 @@ namespace {
 
 constexpr int Belts = 20'000, Riders = 5000, Lying = 10'000, MachinePlaces = 330, Crewmates = 15,
               Garages = 10, Robots = 50, Mugs = 300;
-constexpr int Structures = WorldStructures::Most - 3 * MachinePlaces - Garages - Robots - 1;
+constexpr int Structures = WorldStructures::Most - 3 * MachinePlaces - Garages - Robots - 2;
 constexpr float Speed = 12; // m/s
 
 /// A road with belts along its left side, and machines and rooms along its right one.
@@ -162,12 +162,14 @@ private:
         }
     }
 
-    /// On dusty ground before the base, half of them with the larger area.
+    /// On dusty ground before the base, half of them with the larger area; and a big sweeper with its
+    /// catcher.
     void BuildRobots() {
         for (int i = 0; i < Robots; i++)
             Stand(i % 2 ? structure::RobotDock : structure::RobotDockMk2,
                   At(-220 - float(i % 5) * 45, 0, float(i / 5) * 40));
         Stand(structure::BigSweeperDock, At(-480, 0, 200));
+        Stand(structure::CapsuleCatcher, At(-480, 0, 160));
     }
 
     /// Beside the road, where all pass.

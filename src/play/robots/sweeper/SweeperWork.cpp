@@ -17,7 +17,7 @@
 namespace {
 
 // Seconds
-constexpr double PassFor = 1800, RetryLaunch = 3, DoorsSeconds = 0.8, LegSeconds = 60;
+constexpr double PassFor = 1800, RetryLaunch = 3, LegSeconds = 60;
 constexpr double StrokeEvery = 0.5;
 // Metres
 constexpr float WayRadius = 3.4f;              // round its middle, corners too
@@ -75,7 +75,7 @@ bool SweeperWork::StartLaunch() {
 }
 
 void SweeperWork::Launch() {
-    if (world.catchers.NextShot(home.id)) doorsShut = Time::Now() + DoorsSeconds;
+    if (world.catchers.NextShot(home.id)) doorsShut = Time::Now() + double(VaelOrveltRig::DoorSeconds);
     if (Time::Now() < doorsShut) return;
     if (fromHome) {
         Enter(State::Docked);
@@ -175,11 +175,11 @@ void SweeperWork::PlanLeg(Vec3 to) {
 
 float SweeperWork::SweepSpeed() const { return rig.SweepSpeed(); }
 
+/// Where it stands for a moment its pads swing on, but there is nothing left below them.
 bool SweeperWork::Clean() {
-    bool cleans = status.state == State::Cleaning || status.state == State::Checking ||
-                  (status.state == State::Launching && !fromHome);
+    bool cleans = status.state == State::Cleaning;
     LayStrokes(cleans && rig.PadsDown());
-    return cleans;
+    return cleans || status.state == State::Checking || (status.state == State::Launching && !fromHome);
 }
 
 void SweeperWork::LayStrokes(bool down) {

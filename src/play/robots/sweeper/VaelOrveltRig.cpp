@@ -12,7 +12,7 @@
 namespace {
 
 // Metres, seconds, degrees
-constexpr float DeploySeconds = 1.3f, DoorSeconds = 0.8f;
+constexpr float DeploySeconds = 1.3f;
 constexpr float PadLift = 0.08f, LiftRate = 1.2f;
 constexpr float GroundReach = 0.5f, GroundRate = 10;
 constexpr float FastestMove = 10; // beyond it, it was put there

@@ -16,6 +16,8 @@ class VaelOrveltRig final : public Component {
     COMPONENT(VaelOrveltRig);
 
 public:
+    static constexpr float DoorSeconds = 0.8f; ///< in which the launcher's doors open or close
+
     // The model sets these
     Ref<SceneObject> body;
     Vec3 bodyRest{0};
