@@ -170,8 +170,8 @@ void Add(const std::string& name, std::function<Picture()> draw) {
 
 void RegisterManualPictures() {
     for (const Entry& entry : Entries) Add(entry.name, entry.draw);
-    for (const char* photo :
-         {"astronaut", "cleaning", "capsule", "matrix", "outpost", "rideon", "station", "bunks"}) {
+    for (const char* photo : {"astronaut", "cleaning", "capsule", "matrix", "outpost", "robot", "rideon",
+                              "lander", "bunks", "whiteboard"}) {
         std::string name = std::string("Pages/photo_") + photo;
         Add(name, [name] {
             auto file = Resources::File("Vael/HowToPlay/" + name + ".jpg");
