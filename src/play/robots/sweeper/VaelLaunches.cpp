@@ -70,7 +70,7 @@ void VaelLaunches::Land(Flight& flight) {
     Fly(flight);
     SceneObject* view = Object().Get<VaelDepotConstruction>()->ViewOf(flight.shot.catcher);
     auto* catcher = view ? view->Get<VaelCapsuleCatcher>() : nullptr;
-    if (catcher) return catcher->Catch(flight.capsule->Object(), flight.shot.arrival);
+    if (catcher && flight.capsule) return catcher->Catch(flight.capsule->Object(), flight.shot.arrival);
     world->catchers.ForgetCatch(flight.shot.catcher, flight.shot.arrival);
     if (flight.capsule) flight.capsule->Object().Destroy();
 }
