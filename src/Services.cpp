@@ -10,7 +10,7 @@
 #include "screens/dev/VaelBenchmarkRun.h"
 #include "screens/hud/overlay/VaelOverlayCanvas.h"
 #include "screens/menus/VaelLoadingScreen.h"
-#include "screens/mobile/AdvertCurtain.h"
+#include "screens/mobile/VaelMobileServices.h"
 #include "screens/mobile/VaelTouchControls.h"
 #include "services/audio/VaelOneShot.h"
 #include "services/audio/VaelRadioCatalog.h"
@@ -68,7 +68,7 @@ constexpr engine::Service Services[] = {
     {"VaelCinematicHud", VaelCinematicHud::ResetState},
     {"VaelInteriorCulling", nullptr, nullptr, VaelInteriorCulling::Boot},
     {"VaelScoreboardBlur", VaelScoreboardBlur::Install},
-    {"TarvikServices", TarvikServices::ResetState, nullptr, AdvertCurtain::Boot},
+    {"TarvikServices", TarvikServices::ResetState, nullptr, VaelMobileServices::Boot},
     {"VaelTouchControls", nullptr, nullptr, VaelTouchControls::Boot},
     {"VaelBenchmarkRun", nullptr, nullptr, VaelBenchmarkRun::Boot},
     {"BuildCatalogue", BuildCatalogue::ResetState},

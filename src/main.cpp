@@ -32,6 +32,9 @@ static constexpr const char* Help = R"(Clean the dust off a whole moon, alone or
             plays with friends anywhere, through this online service; without one, in one house
   --notes   writes notes for engineers to the terminal, also of what isn't built yet
   --mobile  the edition for phones, in a window: played with a touch screen, or with the mouse as one finger
+  --house-adverts
+            with --mobile: asks for consent, then shows adverts of our own and notes what is done in
+            "events.log"
   --developer
             R returns to the nearest station, F4 flies, and the pause menu has a page of tools: money,
             hour of the day, clean sections, saving

@@ -26,8 +26,8 @@
 #include "play/capsules/stations/VaelCollector.h"
 #include "play/crew/VaelCrewSession.h"
 #include "play/crew/VaelRemotePlayer.h"
-#include "play/dev/VaelDemoCrew.h"
 #include "play/dev/FreeCamera.h"
+#include "play/dev/VaelDemoCrew.h"
 #include "play/onboarding/VaelEnding.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/robots/VaelRobotVacuum.h"
@@ -161,6 +161,7 @@ Options:
   --newcomer       the first shift with all its lessons, a crew with its contract; otherwise both are done
   --developer      the pause menu has a page of tools
   --mobile         the mobile edition, with controls for fingers
+  --house-adverts  with --mobile: with its adverts
   --online         with the network, for what crews see; frames take as long as they do for players
   --sound FILE.wav writes what is heard meanwhile
   --data FOLDER    where saves are; otherwise an empty folder that is deleted afterwards
@@ -872,7 +873,7 @@ int main(int count, char** arguments) {
                 bare = true;
             else if (word == "--newcomer")
                 newcomer = true;
-            else if (word == "--developer")
+            else if (word == "--developer" || word == "--house-adverts")
                 Application::Facts().arguments.push_back(word);
             else if (word == "--mobile")
                 Application::Facts().edition = Edition::Mobile;

@@ -1,11 +1,12 @@
 #include "screens/economy/VaelCoinShop.h"
 #include "play/tools/belt/VaelDustInventory.h"
+#include "services/crew/VaelCrew.h"
 #include "world/VaelWorld.h"
 #include "world/economy/WorldMoney.h"
 
 using Kit = VaelWorkshopKit;
 
-std::function<void(std::function<void()>)> VaelCoinShop::ShowAdvert;
+std::function<bool(std::function<void()>)> VaelCoinShop::ShowAdvert;
 
 VaelWorld* VaelCoinShop::World() const {
     auto* inventory = Object().Get<VaelDustInventory>();
@@ -14,22 +15,23 @@ VaelWorld* VaelCoinShop::World() const {
 
 Decimal VaelCoinShop::AdReward() const {
     const VaelWorld* world = World();
-    return world ? world->money.OwnedContainersWorth(PlayerId::Host()) : Decimal(0);
+    return world ? world->money.OwnedContainersWorth(VaelCrew::LocalPlayerId()) : Decimal(0);
 }
 
 void VaelCoinShop::WatchAd() {
-    Decimal amount = AdReward(); // what the card promised, whatever changes meanwhile
-    if (!IsOpen() || amount <= 0) return;
-    if (!ShowAdvert) {
-        said = VaelLoc::T("No ad is ready right now. Please try again shortly.");
-        Refresh();
-        return;
-    }
-    ShowAdvert([shop = Ref(this), world = Ref(World()), amount] {
+    if (!IsOpen() || AdReward() <= 0) return;
+    said.clear();
+    auto rewarded = [shop = Ref(this), world = Ref(World())] {
         if (!world) return;
-        world->money.GrantPurchasedMoney(PlayerId::Host(), amount);
-        if (shop) shop->said = VaelLoc::F("{0} added to your wallet", WorldMoney::FormatMoney(amount));
-    });
+        PlayerId player = VaelCrew::LocalPlayerId();
+        Decimal amount = world->money.OwnedContainersWorth(player);
+        if (!world->money.PayAdvert(player) || !shop) return;
+        shop->said = VaelLoc::F("{0} added to your wallet", WorldMoney::FormatMoney(amount));
+        shop->Refresh();
+    };
+    if (!ShowAdvert || !ShowAdvert(rewarded))
+        said = VaelLoc::T("No ad is ready right now. Please try again shortly.");
+    Refresh();
 }
 
 void VaelCoinShop::Build() {

@@ -15,8 +15,9 @@ class VaelCoinShop final : public Screen {
     COMPONENT(VaelCoinShop, Screen);
 
 public:
-    /// Shows an advert and calls back once it has earned its reward. None while no adverts are to be had.
-    static std::function<void(std::function<void()> rewarded)> ShowAdvert;
+    /// Shows an advert and calls back once it has earned its reward. False when the player can't have one,
+    /// and hasn't been told why. Nobody answers where there are no adverts.
+    static std::function<bool(std::function<void()> rewarded)> ShowAdvert;
 
     Decimal AdReward() const;
     void WatchAd();

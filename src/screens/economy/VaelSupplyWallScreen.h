@@ -25,6 +25,8 @@ class VaelSupplyWallScreen final : public Screen {
     COMPONENT(VaelSupplyWallScreen, Screen);
 
 public:
+    VaelSupplyWallScreen() { hidesBanner = true; }
+
     Ref<VaelSupplyWall> wall; ///< that he stands before; given by whoever opens it
 
     /// Whether a newcomer is to be shown how the first tool gets onto his belt. Whoever leads him through his

@@ -15,6 +15,7 @@
 #include "screens/building/BuildMenu.h"
 #include "screens/menus/VaelStudioIntro.h"
 #include "screens/mobile/VaelSplashLoading.h"
+#include "screens/mobile/ads/VaelCommerceUI.h"
 #include "screens/onboarding/contract/VaelNewHire.h"
 #include "services/session/IPrelude.h"
 #include "services/session/VaelSession.h"
@@ -176,6 +177,7 @@ Routine VaelLoadingScreen::Load() {
     Phase(1, 1);
     while (shown < Full || Time::Unscaled() < startedAt + ShortestShow) co_await NextFrame{};
     co_await UnscaledSeconds{0.2};
+    if (scene == VaelSession::GameScene) co_await VaelCommerceUI::GameplayLoadingAd();
     co_await FadeOut();
 }
 

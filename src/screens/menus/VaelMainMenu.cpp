@@ -10,6 +10,7 @@
 #include "screens/menus/settings/VaelSettingsScreen.h"
 #include "services/crew/VaelLobby.h"
 #include "services/crew/VaelOnline.h"
+#include "services/mobile/ads/QX_AdsManager.h"
 #include "services/session/VaelSession.h"
 #include "services/text/VaelLoc.h"
 #include "ui/frontend/VaelSimpleDialog.h"
@@ -61,6 +62,9 @@ void VaelMainMenu::Build() {
                     [this] { Object().GetOrAdd<AstronautScreen>().Open(); });
     look->label->SetCharacterSpacing(3);
     look->Layout();
+    if (Application::Mobile())
+        privacy =
+            kit.Chip(Frame(), "PRIVACY OPTIONS", 250, 910, 48, 16, QX_AdsManager::ShowPrivacyOptionsForm);
     AddLinks(kit);
     ReadSlot();
     BeginAt(*start->button);
@@ -100,6 +104,7 @@ void VaelMainMenu::Refresh() {
     join->title->SetText(crew ? VaelLoc::T("YOUR CREW") : VaelLoc::T("JOIN GAME"));
     join->SetEnabled(online);
     join->SetDetail(!online ? VaelOnline::Status() : refused ? VaelLobby::Status() : "", refused);
+    if (privacy) privacy->Object().SetActive(QX_AdsManager::IsPrivacyOptionsRequired());
     PlaceRows();
 }
 

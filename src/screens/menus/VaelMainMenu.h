@@ -33,7 +33,8 @@ private:
     void JoinGame();
 
     Ref<SimpleRow> start, join, settings, quit;
-    Ref<SimpleChip> look; ///< below the astronaut
+    Ref<SimpleChip> look;    ///< below the astronaut
+    Ref<SimpleChip> privacy; ///< where players can change their mind about adverts
     bool pageOpen = false;
     std::string slotLine;
 };

@@ -60,6 +60,11 @@ void VaelPauseMenu::OnEnabled() {
 }
 void VaelPauseMenu::OnDisabled() { VaelSession::SetCloseHandler(nullptr); }
 
+void VaelPauseMenu::OnOpened() {
+    FrontScreen::OnOpened();
+    if (Application::Mobile()) RunInNextFrame([] { TarvikServices::Interstitial("Show_Pause_Ad"); });
+}
+
 void VaelPauseMenu::ShowView() {
     if (walker && walker->viewCamera)
         walker->viewCamera->fieldOfView = VaelUserSettings::Current().fieldOfView;

@@ -24,6 +24,7 @@ protected:
     void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
+    void OnOpened() override;
     void Build() override;
     void Refresh() override;
     void Animate() override;

@@ -23,6 +23,8 @@ class VaelGarageMenu final : public Screen {
     COMPONENT(VaelGarageMenu, Screen);
 
 public:
+    VaelGarageMenu() { hidesBanner = true; }
+
     StructureId garage; ///< whose screen it is; given by whoever opens it
 
     enum class Page { Vehicles, Upgrades, Fleet };

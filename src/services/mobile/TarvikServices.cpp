@@ -8,13 +8,19 @@
 #include "services/crew/VaelLobby.h"
 #include "services/mobile/CloneRuntimeConfig.h"
 #include "services/mobile/QX_RemoteConfigManager.h"
+#include "services/mobile/Vendors.h"
+#include "services/mobile/ads/QX_AdsManager.h"
+#include "services/mobile/statistics/QX_AnalyticsManager.h"
+#include "services/mobile/statistics/TarvikAnalytics.h"
 
 #include <algorithm>
+#include <cmath>
 #include <memory>
 
 namespace {
 
-constexpr double AppearsWithin = 10; // seconds
+// Seconds
+constexpr double AppearsWithin = 10, BeforeGreeting = 5;
 
 struct State {
     bool fullscreen = false, seen = false;
@@ -22,7 +28,6 @@ struct State {
     float scale = 1;                 ///< of time, before it
     double began = 0, ended = -1000; ///< real time
     Event<bool> changed;
-    Event<std::string_view> asked;
 };
 State& Now() {
     static State state;
@@ -36,13 +41,18 @@ void End() {
     Time::SetScale(now.scale);
     AudioMixer::SetPaused(now.soundPaused);
     now.changed(false);
+    TarvikAnalytics::AdClosed();
+}
+
+bool TooSoon() {
+    const State& now = Now();
+    return now.fullscreen || Time::Real() < now.ended + TarvikServices::AdCooldown();
 }
 
 } // namespace
 
 bool TarvikServices::Fullscreen() { return Now().fullscreen; }
 Event<bool>& TarvikServices::FullscreenChanged() { return Now().changed; }
-Event<std::string_view>& TarvikServices::InterstitialAsked() { return Now().asked; }
 
 void TarvikServices::BeginFullscreen() {
     State& now = Now();
@@ -72,12 +82,38 @@ int TarvikServices::AdCooldown() {
     return std::max(QX_RemoteConfigManager::GetInt("AdCooldownSeconds", 20), 0);
 }
 
+bool TarvikServices::IsInterstitialReady() { return !TooSoon() && QX_AdsManager::IsInterstitialReady(); }
+
 void TarvikServices::Interstitial(std::string_view placement) {
+    if (TooSoon() || !QX_RemoteConfigManager::IsAdEnabled(placement, false)) return;
+    TarvikAnalytics::RequestAd(placement, "interstitial");
+    QX_AdsManager::ShowInterstitial();
+}
+
+void TarvikServices::ShowAppOpenAd(std::string_view placement) {
     const State& now = Now();
-    if (now.fullscreen || Time::Real() < now.ended + AdCooldown() ||
-        !QX_RemoteConfigManager::IsAdEnabled(placement, false))
+    if (now.fullscreen || Time::Real() < now.ended + BeforeGreeting ||
+        !QX_RemoteConfigManager::IsAdEnabled("AppOpen_Ad_Active", false))
         return;
-    Now().asked(placement);
+    TarvikAnalytics::RequestAd(placement, "app_open");
+    QX_AdsManager::ShowAppOpenAd();
+}
+
+void TarvikServices::AdRevenue(std::string_view network, std::string_view format, std::string_view unit,
+                               double value, std::string_view currency) {
+    if (!std::isfinite(value) || value < 0) return;
+    std::string from(network), kind(format), place(unit), sum = Format("{}", value),
+                                                          money(currency.empty() ? "USD" : currency);
+    QX_AnalyticsManager::TrackAdRevenue(from, kind, place, value, money);
+    TarvikAnalytics::Track(
+        "ad_revenue",
+        {{"network", from}, {"format", kind}, {"unit", place}, {"value", sum}, {"currency", money}});
+    TarvikAnalytics::Send(TarvikAnalytics::Sink::First, "ad_impression",
+                          {{"ad_platform", from},
+                           {"ad_format", kind},
+                           {"ad_unit_name", place},
+                           {"value", sum},
+                           {"currency", money}});
 }
 
 void TarvikServices::OpenPrivacyPolicy() {
@@ -94,4 +130,10 @@ std::function<void()> TarvikServices::Once(std::function<void()> action) {
     };
 }
 
-void TarvikServices::ResetState() { Now() = {}; }
+void TarvikServices::ResetState() {
+    QX_AdsManager::ResetState();
+    TarvikAnalytics::ResetState();
+    QX_AnalyticsManager::ResetState();
+    Vendors::Install(nullptr);
+    Now() = {};
+}

@@ -6,8 +6,7 @@
 #include <string_view>
 
 /// Adverts and the game under them, in the mobile edition: holds the game still while one fills the window,
-/// and says when the next may come. It shows none itself: whoever does listens to `InterstitialAsked`. Main
-/// thread only, but for `EndFullscreen`.
+/// and says when the next may come. `QX_AdsManager` brings it. Main thread only, but for `EndFullscreen`.
 class TarvikServices {
 public:
     // While one fills the window
@@ -23,8 +22,13 @@ public:
     /// Somebody has reached a place where an advert may interrupt the game. Nothing happens while the
     /// settings say no, or too soon after the last one.
     static void Interstitial(std::string_view placement);
-    static Event<std::string_view>& InterstitialAsked();
-    static int AdCooldown(); ///< seconds
+    static bool IsInterstitialReady(); ///< and it may come now
+    static int AdCooldown();           ///< seconds
+    /// The same for the greeting in the menu, which has its own pause.
+    static void ShowAppOpenAd(std::string_view placement);
+    /// What an advert has earned, for statistics.
+    static void AdRevenue(std::string_view network, std::string_view format, std::string_view unit,
+                          double value, std::string_view currency);
 
     static void OpenPrivacyPolicy();
     /// An action that happens once, however often it is reported.

@@ -208,6 +208,11 @@ void Screens::Update() {
     }
 }
 
+bool Screens::HideBanner() {
+    return std::ranges::any_of(
+        Now().open, [](auto& screen) { return screen && screen->IsOpen() && screen->hidesBanner; });
+}
+
 void Screens::CoverWorld() {
     if (Camera* camera = Camera::Main()) camera->Rest();
 }

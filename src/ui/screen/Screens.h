@@ -13,6 +13,8 @@ public:
     /// Nothing of the game is seen in this frame: its camera rests. For whoever covers the whole window, in
     /// each frame in which he does; a `Screen` only sets `coversWorld`.
     static void CoverWorld();
+    /// One of those that are open puts the advert strip away.
+    static bool HideBanner();
 
 private:
     friend class Screen;

@@ -19,6 +19,12 @@ struct WorldMoney::TrickMoney {
     template <class V> void Visit(V& v) { v(pay); }
 };
 
+/// Names no sum: the host works it out.
+struct WorldMoney::AdvertCoins {
+    static constexpr CrewKind Kind{CrewMessage::AdvertCoins, Way::Action};
+    template <class V> void Visit(V&) {}
+};
+
 struct WorldMoney::Wallet {
     static constexpr CrewKind Kind{CrewMessage::Wallet, Way::FromHost};
     Decimal balance;
@@ -32,6 +38,12 @@ void WorldMoney::Listen() {
     crew.Does<TrickMoney>([this](PlayerId player, auto& deed) {
         if (!player || deed.pay <= 0 || deed.pay > VaelTrick::MostDollars) return Answer::No();
         GrantPurchasedMoney(player, deed.pay);
+        return Answer::Yes();
+    });
+    crew.Does<AdvertCoins>([this](PlayerId player, auto&) {
+        Decimal pay = player ? OwnedContainersWorth(player) : 0;
+        if (pay <= 0) return Answer::No();
+        GrantPurchasedMoney(player, pay);
         return Answer::Yes();
     });
     crew.Repeats<Wallet>(0.2, 2, [this] { return Wallet{balance}; });
@@ -102,6 +114,8 @@ void WorldMoney::GrantPurchasedMoney(PlayerId player, const Decimal& amount) {
     Add(player, amount);
     world.progress.MarkDirty();
 }
+
+Answer WorldMoney::PayAdvert(PlayerId player) { return world.crew.Act(player, AdvertCoins{}); }
 
 Decimal WorldMoney::OwnedContainersWorth(PlayerId player) const {
     float dollars = world.settings.dollarsPerKilogram;

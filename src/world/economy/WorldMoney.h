@@ -3,6 +3,7 @@
 #include "engine/core/Decimal.h"
 #include "engine/core/Event.h"
 #include "services/crew/PlayerId.h"
+#include "services/text/Answer.h"
 #include "world/Topic.h"
 
 #include <string>
@@ -44,8 +45,9 @@ public:
     /// Pays for a vehicle's jump or drift, at most `VaelTrick::MostDollars`.
     void PayTrick(PlayerId player, const Decimal& amount);
 
-    /// What an advert brought in.
     void GrantPurchasedMoney(PlayerId player, const Decimal& amount);
+    /// For an advert watched to its reward: the worth of the player's own full containers.
+    Answer PayAdvert(PlayerId player);
 
     /// What the dust would bring that fits into the containers of all tools the player owns.
     Decimal OwnedContainersWorth(PlayerId player) const;
@@ -58,7 +60,7 @@ public:
     Event<PlayerId, const Decimal&> Changed; ///< who, or "team", and by how much, after the balance has moved
     /// The change before was only building money that came back.
     Event<PlayerId, const Decimal&> Refunded;
-    Event<int, const Decimal&> SectionPaid;  ///< region, with the bounty
+    Event<int, const Decimal&> SectionPaid; ///< region, with the bounty
     Event<PlayerId, const Decimal&> RegionBountyPaid;
 
     void Listen() override;
@@ -67,6 +69,7 @@ public:
 
 private:
     struct TrickMoney;
+    struct AdvertCoins;
     struct Wallet;
     /// A guest's own change that the host hasn't counted yet.
     struct Own {

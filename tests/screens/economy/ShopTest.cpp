@@ -180,7 +180,10 @@ TEST(CoinShop, PaysOnlyForAnAdvertThatWasSeen) {
     EXPECT_FALSE(shop.Status().empty()) << "no adverts here";
 
     std::function<void()> seen;
-    VaelCoinShop::ShowAdvert = [&](std::function<void()> rewarded) { seen = std::move(rewarded); };
+    VaelCoinShop::ShowAdvert = [&](std::function<void()> rewarded) {
+        seen = std::move(rewarded);
+        return true;
+    };
     shop.WatchAd();
     EXPECT_EQ(game.World().money.Balance(), before);
     ASSERT_TRUE(seen);

@@ -28,6 +28,7 @@ TEST(CrewMoney, IsRightToTheCentWhateverHappensToMessages) {
             switch (random() % 6) {
             case 0:
                 who->money.PayTrick(who.id, Decimal(int(1 + random() % 2500)) / 100);
+                (void)who->money.PayAdvert(who.id);
                 break;
             case 1:
             case 2:

@@ -30,6 +30,7 @@ using Part = NotebookSheets::Part;
 VaelHowToPlay::VaelHowToPlay() {
     closedBy = &VaelInput::HowToPlay;
     shade = 0.7f;
+    hidesBanner = true;
     fadeSeconds = CloseSeconds;
 }
 VaelHowToPlay::~VaelHowToPlay() = default;

@@ -1,0 +1,17 @@
+#pragma once
+
+/// Brings an advert after every stretch of play, with a short countdown before it. Menus end the stretch,
+/// and a screen only holds it. Owned by `VaelMobileServices`.
+class TarvikGameplayAdTimer {
+public:
+    void Advance(float seconds); ///< of game time, a few times a second
+    void ResetTimer();
+
+    float Elapsed() const { return elapsed; }
+    float Countdown() const { return countdown; } ///< seconds; below 0 while none runs
+
+private:
+    void StopCountdown();
+
+    float elapsed = 0, countdown = -1;
+};

@@ -1,0 +1,80 @@
+#include "screens/mobile/VaelMobileServices.h"
+#include "engine/core/Application.h"
+#include "engine/core/Preferences.h"
+#include "engine/ui/Text.h"
+#include "play/tools/SweepingGame.h"
+#include "screens/economy/VaelCoinShop.h"
+#include "screens/menus/VaelPauseMenu.h"
+#include "screens/mobile/AdvertCurtain.h"
+#include "screens/mobile/ads/HouseAdvert.h"
+#include "screens/mobile/ads/HouseVendors.h"
+#include "services/mobile/QX_RemoteConfigManager.h"
+#include "services/mobile/TarvikServices.h"
+#include "ui/mobile/VaelBannerSpace.h"
+#include "world/economy/WorldMoney.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// The mobile edition with adverts of our own, which the player allows.
+struct AdvertGame : SweepingGame {
+    AdvertGame() {
+        Application::Facts().edition = Edition::Mobile;
+        Preferences::SetText("Vael.HouseConsent", "yes");
+        Vendors::Install(HouseVendors());
+        VaelMobileServices::Boot();
+        QX_RemoteConfigManager::Take(
+            {{"GameplayAdTimer", "5"}, {"AdCooldownSeconds", "1"}, {"Show_Pause_Ad", "false"}});
+        Seconds(1);
+    }
+    ~AdvertGame() {
+        FindFirst<VaelMobileServices>()->Object().DestroyNow();
+        FindFirst<AdvertCurtain>()->Object().DestroyNow();
+        TarvikServices::ResetState();
+        QX_RemoteConfigManager::ResetState();
+        Application::Facts().edition = Edition::Desktop;
+    }
+    static HouseAdvert* Advert() { return FindFirst<HouseAdvert>(); }
+    void CloseAdvert() {
+        ASSERT_TRUE(Advert());
+        Advert()->Close();
+        Seconds(0.5);
+    }
+};
+
+} // namespace
+
+TEST(VaelMobileServices, AnAdvertComesAfterAStretchOfPlay) {
+    AdvertGame game;
+    EXPECT_TRUE(VaelBannerSpace::Shown());
+    game.Seconds(5.5);
+    ASSERT_TRUE(FindObject("ToastPanel")) << "it is announced";
+    EXPECT_FALSE(game.Advert());
+    auto& menu = *FindFirst<VaelPauseMenu>();
+    menu.Open(), game.Seconds(4);
+    EXPECT_FALSE(game.Advert()) << "never in a menu";
+    menu.Close(), game.Seconds(5);
+    EXPECT_FALSE(game.Advert()) << "the stretch begins anew";
+    game.Seconds(4);
+    ASSERT_TRUE(game.Advert());
+    EXPECT_EQ(Time::Scale(), 0);
+    EXPECT_FALSE(VaelBannerSpace::Shown());
+    game.CloseAdvert();
+    EXPECT_EQ(Time::Scale(), 1);
+}
+
+TEST(VaelMobileServices, CoinsAreForThoseWhoWatchToTheEnd) {
+    AdvertGame game;
+    auto& shop = game.Player().Object().GetOrAdd<VaelCoinShop>();
+    shop.Open(), game.Frames(3);
+    Decimal before = game.World().money.Balance(), reward = shop.AdReward();
+    shop.WatchAd(), game.Seconds(1);
+    game.CloseAdvert();
+    EXPECT_EQ(game.World().money.Balance(), before);
+    shop.WatchAd(), game.Seconds(4);
+    game.CloseAdvert();
+    EXPECT_GT(reward, 0);
+    EXPECT_EQ(game.World().money.Balance(), before + reward);
+    EXPECT_FALSE(shop.Status().empty());
+}
