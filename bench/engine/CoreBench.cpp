@@ -1,6 +1,5 @@
 #include "engine/core/ComposeText.h"
 #include "engine/core/Decimal.h"
-#include "engine/core/IdMap.h"
 #include "engine/core/Reader.h"
 #include "engine/core/Writer.h"
 
@@ -46,26 +45,6 @@ static void WriteAndReadRecords(benchmark::State& state) {
     state.SetItemsProcessed(state.iterations() * 1000);
 }
 BENCHMARK(WriteAndReadRecords);
-
-static void IdMapVisit(benchmark::State& state) {
-    IdMap<int, double> map;
-    for (int id = 0; id < 20'000; id++) map[id * 7] = id;
-    for (auto _ : state) {
-        double sum = 0;
-        for (auto& [id, value] : map) sum += value;
-        benchmark::DoNotOptimize(sum);
-    }
-    state.SetItemsProcessed(state.iterations() * 20'000);
-}
-BENCHMARK(IdMapVisit);
-
-static void IdMapFind(benchmark::State& state) {
-    IdMap<int, double> map;
-    for (int id = 0; id < 20'000; id++) map[id * 7] = id;
-    int id = 0;
-    for (auto _ : state) benchmark::DoNotOptimize(map.Find(id = (id + 7001) % 140'000));
-}
-BENCHMARK(IdMapFind);
 
 static void ComposeHudText(benchmark::State& state) {
     for (auto _ : state) benchmark::DoNotOptimize(ComposeText("{0} of {1:#,0.0} kg", {"12", 1234.5}));
