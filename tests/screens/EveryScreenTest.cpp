@@ -26,6 +26,7 @@
 #include "screens/economy/window/VaelUpgradeShop.h"
 #include "screens/leisure/BoardScreen.h"
 #include "screens/leisure/VaelChessScreen.h"
+#include "screens/leisure/VaelHockeyScreen.h"
 #include "screens/leisure/VaelLockerLookUI.h"
 #include "screens/map/VaelMapScreen.h"
 #include "screens/menus/AstronautScreen.h"
@@ -92,9 +93,9 @@ protected:
     }
     void Open(Screen& screen) { screen.Open(), game.Frames(12); }
     void Close(Screen& screen) { screen.Close(), game.Frames(12); }
-    void CheckOpen(Screen& screen, std::string_view page) {
+    void CheckOpen(Screen& screen, std::string_view page, size_t texts = 3) {
         ASSERT_TRUE(screen.IsOpen()) << page;
-        Check(*screen.Object().FindDeep(std::string(screen.Type().name)), page, 3);
+        Check(*screen.Object().FindDeep(std::string(screen.Type().name)), page, texts);
     }
     /// Opens each, one after the other.
     void CheckAll(std::initializer_list<Screen*> screens) {
@@ -197,12 +198,19 @@ TEST_P(EveryScreen, CanBeReadOnTheMap) {
 TEST_P(EveryScreen, CanBeReadInTheHall) {
     auto& player = *me.Get<VaelLoungePlayer>();
     VaelLoungeSpot* seat = FindFirst<VaelGameLounge>()->SpotOf(VaelLoungeSpot::Kind::ChessWhite);
+    VaelLoungeSpot* end = FindFirst<VaelGameLounge>()->SpotOf(VaelLoungeSpot::Kind::HockeyLeft);
     auto& board = me.GetOrAdd<BoardScreen>();
     InEveryLanguage([&] {
         CheckAll({&me.GetOrAdd<VaelLockerLookUI>()});
         player.Take(*seat);
         game.Frames(12);
         CheckOpen(*me.Get<VaelChessScreen>(), "chess");
+        game.Press(Key::Escape);
+        game.Frames(12);
+        ASSERT_FALSE(player.Spot());
+        player.Take(*end);
+        game.Frames(12);
+        CheckOpen(*me.Get<VaelHockeyScreen>(), "hockey", 1);
         game.Press(Key::Escape);
         game.Frames(12);
         ASSERT_FALSE(player.Spot());

@@ -42,6 +42,7 @@
 #include "screens/hud/scoreboard/VaelScoreboard.h"
 #include "screens/hud/tricks/VaelTrickBanner.h"
 #include "screens/leisure/VaelChessScreen.h"
+#include "screens/leisure/VaelHockeyScreen.h"
 #include "screens/menus/FrameRateDisplay.h"
 #include "screens/menus/VaelPauseMenu.h"
 #include "screens/onboarding/VaelFirstShift.h"
@@ -114,6 +115,7 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelMapPresentation>();
     player.Add<VaelUpgradeShop>();
     player.Add<VaelChessScreen>();
+    player.Add<VaelHockeyScreen>();
     VaelDustPrints::For(world); // ready before his first step
     VaelVehicleRunOver::Listen(world);
     CrewmateBrush::Listen(world);

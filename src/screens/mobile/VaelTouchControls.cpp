@@ -19,6 +19,7 @@
 #include "screens/hud/graphics/VaelHudBorder.h"
 #include "screens/hud/style/VaelHudStyle.h"
 #include "screens/leisure/VaelChessScreen.h"
+#include "screens/leisure/VaelHockeyScreen.h"
 #include "services/input/TouchLook.h"
 #include "services/mobile/TarvikServices.h"
 #include "services/session/VaelSession.h"
@@ -205,6 +206,7 @@ VaelTouchControls::Mode VaelTouchControls::Wanted() const {
         const Screen* top = Screen::Topmost();
         return top && !dynamic_cast<const FrontScreen*>(top) ? Mode::Back : Mode::None;
     }
+    if (dynamic_cast<const VaelHockeyScreen*>(Screen::Topmost())) return Mode::Back;
     return player->Survey() || player->Overview() ? Mode::Map : Mode::Play;
 }
 
@@ -264,7 +266,8 @@ void VaelTouchControls::Release() {
 
 /// With a cleaning tool in hand, a tap goes on cleaning until the next one.
 bool VaelTouchControls::MayLatch() const {
-    if (!player || player->Mounted() || player->Building() || player->MenuBlocked()) return false;
+    if (!player || player->handsFilledBy || player->Mounted() || player->Building() || player->MenuBlocked())
+        return false;
     const auto* belt = player->Object().Get<VaelToolbelt>();
     ToolPtr tool = belt ? belt->SelectedTool() : nullptr;
     return tool && !tool->buildTool;

@@ -46,9 +46,7 @@ TEST_F(AirHockey, TheMouseMovesTheMalletOfWhoeverStandsAtTheTable) {
     for (int i = 0; i < 10; i++) game.MoveMouse({0, 12});
     EXPECT_LT(table.Game().Mallet(1).x, 0.95f) << "no way is lost beyond the rail";
 
-    std::vector<std::string> titles;
-    for (auto& card : game.Player().Object().Get<Prompts>()->Cards()) titles.push_back(card.title);
-    EXPECT_THAT(titles, testing::ElementsAre("Leave the table"));
+    EXPECT_TRUE(game.Player().Object().Get<Prompts>()->Cards().empty()) << "his hands are at the mallet";
     game.Press(Key::E);
     EXPECT_FALSE(game.Player().Resting());
     EXPECT_EQ(table.Game().LocalSide(), -1);

@@ -3,7 +3,6 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "play/leisure/bunks/VaelBunkVolume.h"
-#include "play/leisure/lounge/VaelLoungePlayer.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
 #include "services/text/VaelLoc.h"
@@ -11,11 +10,7 @@
 void VaelBunkInteraction::Offer(Prompts& prompts) {
     VaelWalker& player = prompts.Player();
     if (player.Resting()) {
-        const auto* lounge = player.Object().Get<VaelLoungePlayer>();
-        bool atTable = lounge && lounge->Spot() && lounge->Spot()->AtTable();
-        const char* title = atTable ? VaelLoc::N("Leave the table") : VaelLoc::N("Get up");
-        if (prompts.Pressed(VaelInput::Interact, VaelLoc::T(title)) ||
-            (!atTable && VaelInput::Jump.Pressed()))
+        if (prompts.Pressed(VaelInput::Interact, VaelLoc::T("Get up")) || VaelInput::Jump.Pressed())
             player.GetUp();
     } else if (player.Climbing() && player.viewCamera) { // no hand is free for anything else
         const SceneObject& eyes = player.viewCamera->Object();

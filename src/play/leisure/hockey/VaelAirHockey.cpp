@@ -190,7 +190,7 @@ Vec2 VaelAirHockey::PointerMove(const View& view) const {
 
 /// The pointer never leaves what the mallet can reach, so that each move of the hand counts.
 void VaelAirHockey::Steer(int side) {
-    if (Time::Scale() <= 0 || Screen::TakesHands()) return;
+    if (Time::Scale() <= 0 || Screen::TakesAll()) return;
     View view = ViewOf(side);
     if (!pointer) {
         table.Steer(side, table.Mallet(side));

@@ -1,4 +1,5 @@
 #include "play/player/stats/VaelPlayerStats.h"
+#include "play/leisure/lounge/VaelLoungePlayer.h"
 #include "play/onboarding/VaelCinematicHud.h"
 #include "play/onboarding/VaelEnding.h"
 #include "play/player/walker/VaelWalker.h"
@@ -24,7 +25,9 @@ void VaelPlayerStats::OnDisabled() { SetAlpha(1); }
 
 void VaelPlayerStats::ApplyHudVisibility() {
     const auto* walker = Object().Get<VaelWalker>();
-    bool hidden = walker && (walker->Survey() || walker->Overview() || !walker->SeesDisplay());
+    const auto* lounge = Object().Get<VaelLoungePlayer>();
+    bool plays = lounge && lounge->Spot() && lounge->Spot()->AtTable();
+    bool hidden = plays || (walker && (walker->Survey() || walker->Overview() || !walker->SeesDisplay()));
     SetAlpha(hidden ? 0 : HudOpacity());
 }
 

@@ -1,0 +1,21 @@
+#pragma once
+#include "ui/screen/Screen.h"
+
+class VaelLoungeSpot;
+
+/// At an air-hockey table: his hands play, and a key leads away. It opens when the player comes to the table
+/// and gives his place back when it closes. On his object.
+class VaelHockeyScreen final : public Screen {
+    COMPONENT(VaelHockeyScreen, Screen);
+
+public:
+    VaelHockeyScreen();
+
+private:
+    void OnStart() override;
+    void OnClosed() override;
+    void Build() override;
+    bool Lasts() override;
+
+    void Come(VaelLoungeSpot& spot);
+};
