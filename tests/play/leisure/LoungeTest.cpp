@@ -75,6 +75,7 @@ TEST_F(Lounge, ACrewmatesChairIsTakenUntilHeLeavesTheCrew) {
     EXPECT_EQ(Seat().Crewmate(), anna.machine);
     game.Frames(1);
     EXPECT_THAT(Offered(), testing::Contains("Crewmate is here"));
+    told(SpotTaken{.taken = true}, anna); // the lounge may have looked in this very moment
     game.Press(Key::E);
     EXPECT_FALSE(game.Player().Resting());
     EXPECT_TRUE(game.Until([&] { return !Seat().Crewmate(); }, 2)) << "nobody knows her in this crew";
