@@ -121,7 +121,7 @@ Answer VaelPrototypeCargo::Toggle(PlayerId player) {
     if (loads.empty())
         return Answer::Yes(
             VaelLoc::F("{0} capsules loaded. Drive to move them; T unloads.", LoadNearby(player)));
-    if (world->progress.PendingSave().Failed())
+    if (!world->progress.MayChange())
         return Answer::No(VaelLoc::T("Save unavailable; capsules remain safely reserved."));
     if (Unload(player)) return Answer::Yes(VaelLoc::T("Cargo unloaded beside the vehicle."));
     return Answer::No(VaelLoc::T("Blocked capsules returned to their last safe ground position."));

@@ -117,7 +117,7 @@ void BuildDetails::Refresh(const VaelWorld& world) {
     std::optional<Decimal> asked = PriceOf(card.kind);
     price->SetText(asked ? PriceText(card.kind, *asked) : "—");
     Decimal missing = asked ? *asked - world.money.Balance() : Decimal(0);
-    if (world.progress.PendingSave().Failed())
+    if (!world.progress.MayChange())
         status->SetText(VaelLoc::T("Save unavailable. Building is paused."));
     else if (!asked)
         status->SetText(VaelLoc::T("Unavailable."));

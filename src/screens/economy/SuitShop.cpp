@@ -31,7 +31,7 @@ ShopDetails suit_shop::Describe(const SceneObject& object, const VaelUpgradeTree
     details.name = VaelLoc::T(gear.title);
     details.summary = VaelLoc::T(gear.summary);
     details.picture = Picture(gear);
-    details.saveFailed = world.progress.PendingSave().Failed();
+    details.saveFailed = !world.progress.MayChange();
     details.ready = price && !details.saveFailed && funds >= *price;
     auto say = [&](std::string_view caption, std::string_view value) {
         details.stats.emplace_back(caption, value);

@@ -77,7 +77,7 @@ VaelWorld* VaelSupplyWallScreen::World() const { return inventory ? inventory->W
 PlayerId VaelSupplyWallScreen::Player() const { return World() ? PlayerId(inventory->playerId) : PlayerId(); }
 Decimal VaelSupplyWallScreen::Funds() const { return World()->money.Balance(); }
 int VaelSupplyWallScreen::Unlocked() const { return World()->inventories.UnlockedSlots(Player()); }
-bool VaelSupplyWallScreen::SaveWorks() const { return !World()->progress.PendingSave().Failed(); }
+bool VaelSupplyWallScreen::SaveWorks() const { return World()->progress.MayChange(); }
 
 void VaelSupplyWallScreen::OnOpened() {
     slot = Clamp(belt ? belt->SelectedIndex() : 0, 0, Unlocked() - 1);

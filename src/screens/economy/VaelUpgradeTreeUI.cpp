@@ -155,7 +155,7 @@ void VaelUpgradeTreeUI::ShowDetails() {
     needs->SetText(Requirements(*row));
     details.action = ActionLabel(*row);
     details.ready = CanInstall(*row);
-    details.saveFailed = World()->progress.PendingSave().Failed();
+    details.saveFailed = !World()->progress.MayChange();
     details.hintIsError = row->level < row->most && row->open && tooDear;
     if (details.hintIsError)
         details.hint = shop_text::TooLittle(*row->price - money);
@@ -204,7 +204,7 @@ std::string VaelUpgradeTreeUI::ActionLabel(const Row& row) const {
     if (row.level >= row.most) return std::string(VaelLoc::T("FULLY UPGRADED"));
     if (upgrades.TreeToolMissing(Player(), *row.node)) return std::string(VaelLoc::T("BUY THE TOOL FIRST"));
     if (!row.open) return std::string(VaelLoc::T("LOCKED"));
-    if (World()->progress.PendingSave().Failed()) return std::string(VaelLoc::T("SAVE UNAVAILABLE"));
+    if (!World()->progress.MayChange()) return std::string(VaelLoc::T("SAVE UNAVAILABLE"));
     std::string price = row.price ? shop_text::Price(*row.price) : std::string();
     if (row.most > 1) return VaelLoc::F("INSTALL LEVEL {0}  {1}", WorldUpgrades::Roman(row.level + 1), price);
     return VaelLoc::F("INSTALL  {0}", price);
@@ -241,7 +241,7 @@ const VaelUpgradeTreeUI::Row* VaelUpgradeTreeUI::FirstToInstall(Branch in) const
 
 bool VaelUpgradeTreeUI::CanInstall(const Row& row) const {
     return row.level < row.most && row.open && row.price && World()->money.Balance() >= *row.price &&
-           !World()->progress.PendingSave().Failed();
+           World()->progress.MayChange();
 }
 
 void VaelUpgradeTreeUI::ShowBranch(Branch to) {

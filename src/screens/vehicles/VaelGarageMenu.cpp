@@ -489,7 +489,7 @@ ShopDetails VaelGarageMenu::DescribeUpgrade() const {
             VaelLoc::F("Buy your own {0} on the VEHICLES tab to upgrade it.", VaelLoc::Lower(Model(chosen)));
     } else if (full) {
         details.action = VaelLoc::T("FULLY UPGRADED");
-    } else if (World().progress.PendingSave().Failed()) {
+    } else if (!World().progress.MayChange()) {
         details.action = VaelLoc::T("SAVE UNAVAILABLE");
     } else {
         details.action =

@@ -383,8 +383,7 @@ Answer WorldStructures::Build(PlayerId player, const StructurePlan& plan, Vec3 h
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(plan.kind);
     if (!player || !definition || definition->priceDollars < 1 || Count() >= Most)
         return Answer::No(VaelLoc::T("Structure unavailable"));
-    if (world.progress.PendingSave().Failed())
-        return Answer::No(VaelLoc::T("Save unavailable. Nothing was purchased"));
+    if (!world.progress.MayChange()) return Answer::No(VaelLoc::T("Save unavailable. Nothing was purchased"));
     if (!(Distance(plan.position, here) <= definition->reach + ReachSlack))
         return Answer::No(VaelLoc::T("Move closer to the build site"));
     if (world.money.Balance() < definition->priceDollars) return Answer::No(VaelLoc::T("Not enough money"));
@@ -499,8 +498,7 @@ Answer WorldStructures::MayRemove(StructureId id, Vec3 here) const {
                           robot ? Distance(robot->pose.position, here) : std::numeric_limits<float>::max());
     if (!definition || !(away <= definition->reach + ReachSlack))
         return Answer::No(VaelLoc::T("Move closer to remove this structure."));
-    if (world.progress.PendingSave().Failed())
-        return Answer::No(VaelLoc::T("Save unavailable. Removal is paused."));
+    if (!world.progress.MayChange()) return Answer::No(VaelLoc::T("Save unavailable. Removal is paused."));
     if (CarriesRoof(piece))
         return Answer::No(VaelLoc::T("Remove the roof or upper floor before its supporting walls."));
     return LetsGo(id);

@@ -226,7 +226,7 @@ void WorldCapsules::Hear(VaelDroppedCanister capsule) {
 
 Answer WorldCapsules::Refusal(PlayerId player) const {
     if (!player) return Answer::No();
-    if (world.progress.PendingSave().Failed())
+    if (!world.progress.MayChange())
         return Answer::No(VaelLoc::T("Save unavailable. The capsules stay as they are."));
     return Answer::Yes();
 }

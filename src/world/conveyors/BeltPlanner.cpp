@@ -306,7 +306,7 @@ WorldBelts::Verdict BeltPlanner::Check(const ConveyorPlan& plan, Vec3 here) cons
     verdict.answer = CheckCourse(plan, *verdict.course, here, &verdict.routable);
     if (!verdict.answer) return verdict;
     verdict.routable = false;
-    if (world.progress.PendingSave().Failed())
+    if (!world.progress.MayChange())
         verdict.answer = Answer::No(VaelLoc::T("Save unavailable. Building is paused."));
     else if (world.money.Balance() < verdict.price)
         verdict.answer = Answer::No(VaelLoc::T("Not enough money."));

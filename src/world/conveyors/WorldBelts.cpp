@@ -378,7 +378,7 @@ Answer WorldBelts::Replace(PlayerId player, BeltId belt, std::span<const Conveyo
 
 Decimal WorldBelts::UndoConveyors(PlayerId player, std::span<const BeltId> belts) {
     Decimal refund;
-    if (world.progress.PendingSave().Failed()) return refund;
+    if (!world.progress.MayChange()) return refund;
     for (size_t i = belts.size(); i-- > 0;) {
         const VaelConveyorSnapshot* belt = Find(belts[i]);
         if (!belt || belt->owner != player) continue;
@@ -403,8 +403,7 @@ Answer WorldBelts::MayRemove(BeltId id, Vec3 here) const {
     if (!belt) return Answer::No(VaelLoc::T("Aim at a belt."));
     if (!(Distance(Middle(*belt), here) <= Reach))
         return Answer::No(VaelLoc::T("Move closer to remove this belt."));
-    if (world.progress.PendingSave().Failed())
-        return Answer::No(VaelLoc::T("Save unavailable. Removal is paused."));
+    if (!world.progress.MayChange()) return Answer::No(VaelLoc::T("Save unavailable. Removal is paused."));
     return Answer::Yes();
 }
 
@@ -551,7 +550,7 @@ void WorldBelts::BeforeSave() { riding.FollowAll(); }
 
 Answer WorldBelts::EmitCargo(BeltId belt, PlayerId owner, VaelCargo cargo, double kilograms) {
     const VaelConveyorPath* course = Path(BeltWay(belt));
-    if (!course || !world.crew.IsHost() || world.progress.PendingSave().Failed()) return Answer::No();
+    if (!course || !world.crew.IsHost() || !world.progress.MayChange()) return Answer::No();
     if (!Traffic().EntranceClear(BeltWay(belt))) return Answer::No(VaelLoc::T("The belt is full."));
     auto pose = course->Frame(0);
     CapsuleId capsule = world.capsules.MakeCanister({.owner = owner,

@@ -173,7 +173,7 @@ double WorldMachines::RoomByHand(StructureId machine) const {
 }
 
 Answer WorldMachines::MayLoad(PlayerId player, StructureId machine) const {
-    if (!player || world.progress.PendingSave().Failed())
+    if (!player || !world.progress.MayChange())
         return Answer::No(VaelLoc::T("Save unavailable. Loading is paused."));
     if (world.capsules.SureKilograms(player) <= 0) {
         return Answer::No(world.inventories.Capacity(player) > 0
@@ -207,7 +207,7 @@ Answer WorldMachines::Load(PlayerId player, StructureId machine) {
 
 /// Returns the kilograms that went in; the rest stays in the container.
 double WorldMachines::Pour(PlayerId player, const DustLoad& load) {
-    if (world.progress.PendingSave().Failed()) return 0;
+    if (!world.progress.MayChange()) return 0;
     double taken = 0;
     if (KindOf(load.machine) == structure::Packager) {
         StorageId share = StorageId::Packager(load.machine, player);
@@ -231,7 +231,7 @@ Answer WorldMachines::FeedCarriedCapsule(PlayerId player, CapsuleId id, Structur
     CapsuleHolder holder = world.capsules.Holder(id);
     auto found = production.find(machine);
     if (!there || !player || holder.player != player || holder.place == CapsuleHolder::Place::Flight ||
-        found == production.end() || !found->second.spec || world.progress.PendingSave().Failed())
+        found == production.end() || !found->second.spec || !world.progress.MayChange())
         return Answer::No(VaelLoc::T("Cannot feed this capsule right now."));
 
     VaelDroppedCanister capsule = *there;
@@ -260,7 +260,7 @@ bool WorldMachines::FeedProcessor(StructureId machine, int input, CapsuleId id) 
     auto found = production.find(machine);
     const VaelDroppedCanister* there = world.capsules.Find(id);
     if (!world.crew.IsHost() || found == production.end() || !found->second.spec || !there ||
-        world.capsules.IsCanisterCarried(id) || world.progress.PendingSave().Failed())
+        world.capsules.IsCanisterCarried(id) || !world.progress.MayChange())
         return false;
     VaelProductionState& state = found->second;
     const auto& ports = BuildCatalogue::Find(state.kind)->conveyorPorts;
@@ -327,7 +327,7 @@ void WorldMachines::Run(VaelProductionState& state, float seconds) {
 
 void WorldMachines::Start(VaelProductionState& state) {
     double batch;
-    if (!state.CanStart(Time::Now(), batch) || world.progress.PendingSave().Failed()) return;
+    if (!state.CanStart(Time::Now(), batch) || !world.progress.MayChange()) return;
     state.Start(batch);
     world.progress.MarkDirty();
 }
@@ -416,7 +416,7 @@ std::string WorldMachines::OutfeedStop(StructureId id) const {
                                         CargoShortName(state->spec->slots[size_t(output)].cargo))
                            : std::string(VaelLoc::T("The outfeed belt is full"));
     }
-    bool packs = world.capsules.Room() > 0 && !world.progress.PendingSave().Failed();
+    bool packs = world.capsules.Room() > 0 && world.progress.MayChange();
     return packs ? std::string() : std::string(VaelLoc::T("Could not pack a capsule"));
 }
 

@@ -98,8 +98,7 @@ int WorldCheats::DevFinishAllButOne(DVec3 point, DVec3& last) {
 }
 
 bool WorldCheats::DevResetDust() {
-    if (!MayChange() || VaelSession::Loading() || world.progress.Resting() ||
-        world.progress.PendingSave().Failed())
+    if (!MayChange() || VaelSession::Loading() || world.progress.Resting() || !world.progress.MayChange())
         return false;
     world.Run(ReloadAfter(world.progress.SaveUntouched()));
     return true;

@@ -197,7 +197,7 @@ Answer WorldDeposits::DeliverCarriedCapsule(PlayerId player, CapsuleId id, int s
     const VaelDroppedCanister* there = world.capsules.Find(id);
     CapsuleHolder holder = world.capsules.Holder(id);
     bool carries = player && holder.player == player && holder.place != CapsuleHolder::Place::Flight;
-    if (!there || !carries || world.progress.PendingSave().Failed())
+    if (!there || !carries || !world.progress.MayChange())
         return Answer::No(VaelLoc::T("Cannot deliver this capsule right now."));
     VaelDroppedCanister capsule = *there;
     if (capsule.kilograms > Room(capacity) + Tolerance)
@@ -212,7 +212,7 @@ Answer WorldDeposits::DeliverCarriedCapsule(PlayerId player, CapsuleId id, int s
 
 double WorldDeposits::DepositCanisterAtStation(CapsuleId id) {
     const VaelDroppedCanister* capsule = world.capsules.Find(id);
-    if (!capsule || world.capsules.IsCanisterCarried(id) || world.progress.PendingSave().Failed()) return 0;
+    if (!capsule || world.capsules.IsCanisterCarried(id) || !world.progress.MayChange()) return 0;
     double kilograms = 0;
     Note(NoStation, [&] { return kilograms = DepositCapsule(VaelDroppedCanister(*capsule), StoreKg); });
     return kilograms;
@@ -231,8 +231,7 @@ double WorldDeposits::DepositCapsule(const VaelDroppedCanister& capsule, double 
 }
 
 double WorldDeposits::PayCatch(PlayerId owner, double kilograms, VaelCargo cargo) {
-    if (!world.crew.IsHost() || !owner || !Positive(kilograms) || world.progress.PendingSave().Failed())
-        return 0;
+    if (!world.crew.IsHost() || !owner || !Positive(kilograms) || !world.progress.MayChange()) return 0;
     kilograms = std::min(kilograms, Room(StoreKg));
     if (kilograms <= 0) return 0;
     Note(NoStation, [&] { return Credit(owner, cargo, kilograms), kilograms; });

@@ -94,7 +94,7 @@ WorldPurchases::Deal WorldPurchases::Look(PlayerId player, Kind kind, std::strin
         if (const char* why = world.vehicles.LookAtUpgrade(player, id, level, price)) return no(why);
         break;
     }
-    if (world.progress.PendingSave().Failed()) return no(VaelLoc::N("Save unavailable. Purchase not made."));
+    if (!world.progress.MayChange()) return no(VaelLoc::N("Save unavailable. Purchase not made."));
     deal.price = *price;
     if (deal.price > world.money.Balance())
         return no(VaelLoc::N("Not enough money. Launch deposited dust to earn more."));

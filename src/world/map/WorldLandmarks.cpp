@@ -108,7 +108,7 @@ Answer WorldLandmarks::Do(PlayerId player, const std::string& id) {
     if (!IsThere(landmark->index)) return NotNow(*landmark);
     if (!world.places.MayReach(player, Place(landmark->index), WorldPlaces::HandsReach))
         return NotNow(*landmark);
-    if (world.crew.IsLocal(player) && world.progress.PendingSave().Failed())
+    if (world.crew.IsLocal(player) && !world.progress.MayChange())
         return No(*landmark, VaelLoc::N("Save unavailable. The flag stays tangled for now."),
                   VaelLoc::N("Save unavailable. The survey waits for now."));
 

@@ -62,7 +62,7 @@ void WorldPlaces::NotePlayerPlace(PlayerId player, const MoonPlace& place, float
     Vec3 position(place.position);
     if (!player || !IsFinite(position) || !IsFinite(place.ahead) || !std::isfinite(pitch)) return;
     Remember(player, position);
-    if (world.progress.PendingSave().Failed()) return;
+    if (!world.progress.MayChange()) return;
     VaelPlayerRecordSnapshot& record = PlayerRecord(player);
     bool moved = !record.placed || record.view != view || Distance(saved[player], position) > WorthSaving;
     record.placed = true;
@@ -121,7 +121,7 @@ bool WorldPlaces::HasSignedContract(PlayerId player) const {
 
 void WorldPlaces::RecordContract(PlayerId player, SignedContract contract) {
     if (!player || contract.signedTicks < 1 || !contract.HasDate()) return;
-    if (world.progress.PendingSave().Failed()) return;
+    if (!world.progress.MayChange()) return;
     if (contract.signature.size() > SignedContract::MostValues) contract.signature.clear();
     PlayerRecord(player).contract = std::move(contract);
     world.progress.MarkDirty();

@@ -133,7 +133,7 @@ bool WorldRobots::RobotDockHasOutfeed(StructureId dock) const {
 }
 
 Answer WorldRobots::SetRobotOn(PlayerId player, StructureId dock, bool on) {
-    if (world.progress.PendingSave().Failed()) return Answer::No();
+    if (!world.progress.MayChange()) return Answer::No();
     if (RobotOn(dock) == on) return Answer::Yes();
     Answer done = world.crew.Act(player, Switch{dock, on});
     if (done) lastSwitch = world.crew.LastAction();

@@ -31,13 +31,16 @@ public:
     void Save();
     /// Takes a save now, all strokes cleaned, and shows it to the player. The task ends when it is on disk.
     Task<void> Save(bool completeStrokes);
-    /// The save that runs, or the last one. While that has failed, nothing may change that is worth money.
+    /// The save that runs, or the last one.
     const Task<void>& PendingSave() const { return pendingSave; }
+    /// False while the last save has failed: what is saved and worth money must stay as it is until one
+    /// works. Who refuses a player says "Save unavailable" and what waits.
+    bool MayChange() const { return !pendingSave.Failed(); }
     /// Saves the world with all its dust back on the ground, and keeps a copy of the save as it was. Nothing
     /// more is saved then, so that the old ground doesn't come back: it must be loaded anew.
     Task<void> SaveUntouched();
     bool Resting() const { return resting; } ///< that has happened
-    Event<const Task<void>&> SaveShown; ///< a save that the player should see
+    Event<const Task<void>&> SaveShown;      ///< a save that the player should see
 
     double PlaySeconds() const { return playSeconds; }
     void RaisePlaySeconds(double seconds);

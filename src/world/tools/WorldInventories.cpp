@@ -54,7 +54,7 @@ WorldInventories::WorldInventories(VaelWorld& world) : world(world) {}
 void WorldInventories::Listen() {
     world.crew.Repeats<Carried>(2, 30, [this] { return CarriedBy(VaelCrew::LocalPlayerId()); });
     world.crew.Hears<Carried>([this](auto& from, auto& told) {
-        if (!world.progress.PendingSave().Failed()) TakeOver(from.player, told);
+        if (world.progress.MayChange()) TakeOver(from.player, told);
     });
 }
 
@@ -331,7 +331,7 @@ bool WorldInventories::TryClearEquipmentSlot(PlayerId player, int slot, std::str
 
 bool WorldInventories::StartEmptyHanded(PlayerId player) {
     if (!player || Of(player).returned) return false;
-    if (world.progress.PendingSave().Failed()) return true;
+    if (!world.progress.MayChange()) return true;
     VaelUpgradeSnapshot& loadout = PlayerLoadout(player);
     PinContainer(player);
     loadout.slots.emplace();
@@ -348,7 +348,7 @@ void WorldInventories::CommitLoadout(PlayerId player) {
 }
 
 bool WorldInventories::RefusedBySave(std::string& message) const {
-    if (!world.progress.PendingSave().Failed()) return false;
+    if (world.progress.MayChange()) return false;
     message = VaelLoc::T("Save unavailable. Loadout not changed.");
     return true;
 }

@@ -135,7 +135,7 @@ double WorldStorages::Kilograms(StorageId::Kind kind, StructureId structure) con
 }
 
 bool WorldStorages::MayMove(double kilograms) const {
-    return kilograms > 0 && std::isfinite(kilograms) && !world.progress.PendingSave().Failed();
+    return kilograms > 0 && std::isfinite(kilograms) && world.progress.MayChange();
 }
 
 double WorldStorages::Add(StorageId id, double kilograms) {

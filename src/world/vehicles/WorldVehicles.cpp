@@ -284,8 +284,7 @@ Answer WorldVehicles::MayBuy(PlayerId player, StructureId garage, int vehicle) c
         return Answer::No(VaelLoc::T("This vehicle is unavailable."));
     if (Find(StorageId::Vehicle(garage, vehicle, player)))
         return Answer::No(VaelLoc::F("You already have a {0} here: call it back.", Small(vehicle)));
-    if (world.progress.PendingSave().Failed())
-        return Answer::No(VaelLoc::T("Save unavailable. Purchase not made."));
+    if (!world.progress.MayChange()) return Answer::No(VaelLoc::T("Save unavailable. Purchase not made."));
     if (world.money.Balance() < offer->price)
         return Answer::No(VaelLoc::T("Not enough money. Launch deposited dust to earn more."));
     return Answer::Yes();
@@ -421,7 +420,7 @@ Answer WorldVehicles::RecallToGarage(StorageId id) {
         return Answer::No(VaelLoc::F("{0} has your {1}: ask them to leave it.",
                                      VaelLobby::PlayerName(vehicle->holder), name));
     }
-    if (world.progress.PendingSave().Failed())
+    if (!world.progress.MayChange())
         return Answer::No(VaelLoc::T("Save unavailable. Try again in a moment."));
     SendHome(vehicle->owner, id);
     return Answer::Yes(VaelLoc::F("Your {0} is back in its garage.", name));
@@ -652,7 +651,7 @@ Answer WorldVehicles::UnloadIntoGarage(PlayerId player, StorageId vehicle, Struc
                                        double& moved) {
     moved = 0;
     if (!IsGarage(garage)) return Answer::No(VaelLoc::T("Not a garage"));
-    if (!player || world.progress.PendingSave().Failed())
+    if (!player || !world.progress.MayChange())
         return Answer::No(VaelLoc::T("Save unavailable. Unloading is paused."));
     if (world.storages.Kilograms(vehicle) <= Empty)
         return Answer::No(VaelLoc::T("Vehicle storage is empty."));

@@ -359,7 +359,7 @@ bool VaelPrototypeEquipment::PackAtPlayer(double most) {
 }
 
 bool VaelPrototypeEquipment::Pack(double most, const MoonPlace& there) {
-    if (World().progress.PendingSave().Failed()) {
+    if (!World().progress.MayChange()) {
         Notify(VaelLoc::T("Save unavailable; dust transfer paused."));
         return false;
     }

@@ -95,7 +95,7 @@ void VaelPrototypeStation::Offer(Prompts& prompts) {
 }
 
 void VaelPrototypeStation::Use(bool otherwise) {
-    if (owner->Object().Get<VaelWalker>()->world->progress.PendingSave().Failed())
+    if (!owner->Object().Get<VaelWalker>()->world->progress.MayChange())
         return owner->Notify(VaelLoc::T("Save unavailable; equipment transfers are paused."));
     switch (SpecOf(row).work) {
     case Work::Shop:

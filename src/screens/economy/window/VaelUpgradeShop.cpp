@@ -69,7 +69,7 @@ VaelWorld* VaelUpgradeShop::World() const {
 }
 PlayerId VaelUpgradeShop::Player() const { return PlayerId(Object().Get<VaelDustInventory>()->playerId); }
 int VaelUpgradeShop::Unlocked() const { return World()->inventories.UnlockedSlots(Player()); }
-bool VaelUpgradeShop::SaveWorks() const { return !World()->progress.PendingSave().Failed(); }
+bool VaelUpgradeShop::SaveWorks() const { return World()->progress.MayChange(); }
 bool VaelUpgradeShop::Testing() const { return Object().Get<VaelPrototypeEquipment>()->testing; }
 
 void VaelUpgradeShop::OnOpened() {
