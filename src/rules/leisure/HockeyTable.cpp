@@ -13,6 +13,7 @@ constexpr float RailBounce = 0.85f, MalletBounce = 0.8f;
 // Metres a second
 constexpr float FastestPuck = 4.5f, IntoGoal = 0.4f, RestSpeed = 1;
 constexpr float PlayerSpeed = 6, ComputerSpeed = 1.7f;
+constexpr float AudibleHit = 0.7f;
 constexpr float Drag = 0.35f;         // a second
 constexpr float HeardMalletRate = 18; // a second, towards where a crewmate's mallet is
 // Seconds
@@ -271,7 +272,7 @@ bool HockeyTable::Contain(Vec2& at, Vec2& velocity, bool mouth) {
 void HockeyTable::Guess(float seconds) {
     puck.at += puck.velocity * seconds;
     if (!puck.inGoal) {
-        Contain(puck.at, puck.velocity, false);
+        if (Contain(puck.at, puck.velocity, false)) Bounced(Hit::Rail, Length(puck.velocity));
         return;
     }
     puck.at.x = Clamp(puck.at.x, -Scores, Scores);
@@ -307,7 +308,10 @@ bool HockeyTable::Counts(const Puck& told) const {
 }
 
 void HockeyTable::Take(const Puck& told) {
-    if (told.turn != puck.turn || told.owner != puck.owner) serveAt = Never;
+    if (told.turn != puck.turn || told.owner != puck.owner)
+        serveAt = Never;
+    else if (float hit = Distance(told.velocity, puck.velocity); hit > AudibleHit)
+        Bounced(Hit::Mallet, hit / 2); // the crewmate has struck it meanwhile
     shownOff += puck.at - told.at;
     puck = told;
     puckHeardAt = clock;

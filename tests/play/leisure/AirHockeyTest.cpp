@@ -5,7 +5,7 @@
 #include "play/leisure/lounge/VaelGameLounge.h"
 #include "play/leisure/lounge/VaelLoungePlayer.h"
 #include "play/player/prompts/Prompts.h"
-#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 namespace {
 
@@ -68,4 +68,17 @@ TEST_F(AirHockey, WatchesACrewmatesGame) {
     int side = 0;
     EXPECT_EQ(VaelAirHockey::Nearest(table.MalletWorld(1), side), &table);
     EXPECT_EQ(side, 1);
+}
+
+TEST_F(AirHockey, OnlyWhoStandsOppositeHasAWordInThePlayersGame) {
+    auto& crew = game.World().crew;
+    crew.On<SpotTaken>()({.spot = 6, .taken = true}, anna);
+    Come(VaelLoungeSpot::Kind::HockeyRight);
+    EXPECT_FALSE(table.Game().Runs()) << "she tells how the game stands";
+    HockeyServe told{.puck = {.turn = 700, .owner = 1, .at = {0.45f, 0}}, .goals = {{2, 7}}};
+    crew.On<HockeyServe>()(told, {.machine = {78}});
+    EXPECT_NE(table.Game().Goals().goals[1], 7);
+    crew.On<HockeyServe>()(told, anna);
+    EXPECT_EQ(table.Game().Goals().goals[1], 7);
+    EXPECT_TRUE(table.Game().Runs());
 }

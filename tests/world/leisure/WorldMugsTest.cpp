@@ -2,6 +2,7 @@
 #include "TestCrew.h"
 #include "engine/core/Files.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
+#include "world/crew/CrewWorldCopy.h"
 #include "world/crew/WorldCrew.h"
 #include "world/save/MugsFile.h"
 
@@ -40,6 +41,11 @@ TEST(WorldMugs, TheCrewSeesEachMugFlyRestAndGo) {
     crew.Deliver();
     ASSERT_TRUE(crew.host->mugs.Find(id));
     EXPECT_EQ(crew.host->mugs.Find(id)->position, rest.position);
+    auto packed = CrewWorldCopy::Pack(*crew.host);
+    ASSERT_TRUE(packed.Wait());
+    auto copy = CrewWorldCopy::Unpack(packed.Result());
+    ASSERT_TRUE(copy.Wait());
+    EXPECT_EQ(Ids(copy.Result()->loose), std::vector{id}) << "who joins later finds it";
 
     EXPECT_TRUE(crew.other->mugs.Take(id));
     EXPECT_FALSE(crew.other->mugs.Take(id));

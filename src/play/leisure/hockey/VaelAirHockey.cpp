@@ -325,18 +325,25 @@ void VaelAirHockey::TellSamples() {
     }
 }
 
-void VaelAirHockey::Hear(const HockeyMallet& told, const CrewSender&) {
-    if (Here(told)) table.HearMallet(told.side, told.at);
+/// Nobody else meddles with the player's game than who stands opposite.
+bool VaelAirHockey::Counts(int station, const CrewSender& from) const {
+    if (station != Station()) return false;
+    int local = table.LocalSide();
+    return local < 0 || Spot(1 - local)->Crewmate() == from.machine;
 }
-void VaelAirHockey::Hear(const HockeyPuck& told, const CrewSender&) {
-    if (Here(told)) table.HearPuck(told.puck);
+
+void VaelAirHockey::Hear(const HockeyMallet& told, const CrewSender& from) {
+    if (Counts(told.station, from)) table.HearMallet(told.side, told.at);
 }
-void VaelAirHockey::Hear(const HockeyServe& told, const CrewSender&) {
-    if (Here(told)) table.HearServe(told.puck, told.goals);
+void VaelAirHockey::Hear(const HockeyPuck& told, const CrewSender& from) {
+    if (Counts(told.station, from)) table.HearPuck(told.puck);
 }
-void VaelAirHockey::Hear(const HockeyGoal& told, const CrewSender&) {
-    if (Here(told)) table.HearGoal(told.goals, told.scorer);
+void VaelAirHockey::Hear(const HockeyServe& told, const CrewSender& from) {
+    if (Counts(told.station, from)) table.HearServe(told.puck, told.goals);
+}
+void VaelAirHockey::Hear(const HockeyGoal& told, const CrewSender& from) {
+    if (Counts(told.station, from)) table.HearGoal(told.goals, told.scorer);
 }
 void VaelAirHockey::Hear(const HockeyAsked& told, const CrewSender& from) {
-    if (Here(told)) Answer(from.machine);
+    if (told.station == Station()) Answer(from.machine);
 }

@@ -68,7 +68,7 @@ private:
 
     // With the crew
     int Station() const;
-    template <class M> bool Here(const M& told) const { return told.station == Station(); }
+    bool Counts(int station, const CrewSender& from) const;
     void TellDecision();
     void Answer(Machine machine);
     void TellSamples();
