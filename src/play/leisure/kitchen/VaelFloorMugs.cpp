@@ -14,6 +14,7 @@
 #include "play/leisure/kitchen/VaelMugInteraction.h"
 #include "play/player/walker/VaelWalker.h"
 #include "rules/numbers/Layers.h"
+#include "services/audio/VaelOneShot.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
 
@@ -42,7 +43,8 @@ constexpr size_t MostFlying = 32, MostAims = 24, RoomsACheck = 128;
 VaelWorld& VaelFloorMugs::World() const { return *Object().Get<VaelWorld>(); }
 
 void VaelFloorMugs::OnStart() {
-    still = Object().GetOrAdd<StillThings>();
+    // Of its own: capsules are known by numbers, too.
+    still = SceneObject::Create("Mugs that lie about", &Object()).Add<StillThings>();
     MakeLooks();
     WorldMugs& mugs = World().mugs;
     for (auto& [id, mug] : mugs.All()) Show(id);
@@ -117,10 +119,21 @@ void VaelFloorMugs::Fly(const WorldMugs::Flight& flight, const std::vector<Colli
 
 void VaelFloorMugs::PhysicsStep() {
     float gravity = std::max(World().settings.gravity, LeastGravity);
-    for (const Flight& mug : flying) {
-        if (mug.body && !mug.body->Asleep())
-            mug.body->AddAcceleration(-Normalize(mug.body->CentreOfMass()) * gravity);
+    for (Flight& mug : flying) {
+        if (!mug.body || mug.body->Asleep()) continue;
+        mug.body->AddAcceleration(-Normalize(mug.body->CentreOfMass()) * gravity);
+        float before = std::exchange(mug.speed, Length(mug.body->Velocity()));
+        Clack(mug, before - mug.speed);
     }
+}
+
+/// It has lost speed to something.
+void VaelFloorMugs::Clack(const Flight& mug, float lost) const {
+    constexpr float Soft = 0.3f, Loud = 3, Pitch = 1.5f, Heard = 12;
+    auto library = VaelOneShot::Library();
+    if (lost > Soft && library)
+        VaelOneShot::Play(library->hockeyHit, mug.body->ExactPosition(), 0.1f + 0.4f * Clamp01(lost / Loud),
+                          Pitch, Heard);
 }
 
 void VaelFloorMugs::Update() {

@@ -38,6 +38,7 @@ private:
         bool mine = false;
         double since = 0; ///< game time
         float quiet = 0;  ///< seconds for which it has lain still
+        float speed = 0;  ///< m/s, in the last physics step
         DVec3 start{0};
         Quat startTurn{1, 0, 0, 0};
     };
@@ -54,6 +55,7 @@ private:
     void Fly(const WorldMugs::Flight& flight, const std::vector<Collider*>& thrower, bool mine);
     void FlyForCrewmate(const WorldMugs::Flight& flight, Machine thrower);
     bool Follow(Flight& mug); ///< false once it has ended
+    void Clack(const Flight& mug, float lost) const;
     bool Settles(Flight& mug) const;
     VaelFloorMug RestOf(const Flight& mug) const;
 
