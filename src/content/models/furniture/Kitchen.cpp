@@ -33,8 +33,8 @@ void AddCupboards(ModelPart& part) {
              At(-0.975f, 0.72f, Size.z - 0.052f));
     part.Add(material::White, Box({Size.x + 0.04f, 0.07f, Size.z}, 0.025f), At(0, Counter, Size.z / 2));
     part.Add(material::Foot, Upright(Contour::Rectangle({Size.x, 0.66f}, 0.05f), 0.03f, 0.012f),
-             At(0, 1.4f, 0));
-    part.Add(material::Orange, Box({Size.x - 0.04f, 0.035f, 0.03f}, 0.01f), At(0, 1.1f, 0.03f));
+             At(0, 1.4f, 0.06f)); // before the wall's panels
+    part.Add(material::Orange, Box({Size.x - 0.04f, 0.035f, 0.03f}, 0.01f), At(0, 1.1f, 0.09f));
     // Above: closed cupboards and the light under them.
     part.Add(material::White, Box({Size.x, 0.5f, 0.38f}, 0.06f), At(0, Size.y - 0.25f, 0.19f));
     for (int i = 0; i < 3; i++)
