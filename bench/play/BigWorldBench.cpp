@@ -37,6 +37,7 @@
 #include <benchmark/benchmark.h>
 #include <filesystem>
 #include <fstream>
+#include <malloc.h>
 #include <map>
 #include <unistd.h>
 
@@ -283,6 +284,7 @@ std::vector<Costs> Frames(std::span<const Profiler::Stretch> stretches, std::map
 }
 
 double Gigabytes() {
+    malloc_trim(0); // recordings have left much that is free
     long pages = 0, resident = 0;
     std::ifstream("/proc/self/statm") >> pages >> resident;
     return double(resident) * double(sysconf(_SC_PAGESIZE)) / 1e9;
