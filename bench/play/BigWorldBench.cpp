@@ -235,8 +235,9 @@ struct Costs {
     double belts = 0, vehicles = 0, rest = 0, gathering = 0, painting = 0;
     double Own() const { return belts + vehicles + rest; }
     double Both() const { return Own() + gathering; }
-    const char* longest = ""; ///< what took most of it
-    double longestTime = 0;
+    std::map<std::string_view, double> parts;
+    std::string_view unusual; ///< what took longest, compared with other frames
+    double unusualTime = 0;
 };
 
 /// Whose work a stretch is; all that isn't named here is the rest.
@@ -275,12 +276,26 @@ std::vector<Costs> Frames(std::span<const Profiler::Stretch> stretches, std::map
             own -= inner.back().worked;
         inner.push_back(stretch);
         Part(costs, stretch.name) += double(own) / 1e6;
-        all[stretch.name] += double(own) / 1e6;
-        if (double(own) / 1e6 > costs.longestTime && &Part(costs, stretch.name) != &costs.painting)
-            costs.longest = stretch.name, costs.longestTime = double(own) / 1e6;
+        costs.parts[stretch.name] += double(own) / 1e6;
         if (std::string_view(stretch.name) == "Frame") frames.push_back(std::exchange(costs, {}));
     }
+    std::map<std::string_view, double> sums;
+    for (const Costs& frame : frames)
+        for (auto& [part, time] : frame.parts) sums[part] += time;
+    for (auto& [part, time] : sums) all[std::string(part)] += time;
+    for (Costs& frame : frames) {
+        for (auto& [part, time] : frame.parts) {
+            double more = time - sums[part] / double(frames.size());
+            if (more > frame.unusualTime && &Part(frame, part) != &frame.painting)
+                frame.unusual = part, frame.unusualTime = more;
+        }
+    }
     return frames;
+}
+
+void PrintLong(const Costs& frame) {
+    std::printf("%5.1f ms: %s took %.1f ms more than usual\n", frame.Both(),
+                std::string(frame.unusual).c_str(), frame.unusualTime);
 }
 
 double Gigabytes() {
@@ -378,8 +393,7 @@ void BigWorldLoading(benchmark::State& state) {
         std::map<std::string, double> parts;
         for (const Costs& frame : Frames(Profiler::Take(), parts)) {
             longest = std::max(longest, frame.Both());
-            if (std::getenv("VAEL_BENCH_PARTS") && frame.Both() > 25)
-                std::printf("%4.0f ms, of it %s %.0f\n", frame.Both(), frame.longest, frame.longestTime);
+            if (std::getenv("VAEL_BENCH_PARTS") && frame.Both() > 25) PrintLong(frame);
         }
         state.counters["2 longest"] = longest;
         state.counters["3 GB"] = Gigabytes();
@@ -450,9 +464,7 @@ void BigWorldFrame(benchmark::State& state) {
         own = std::min(own, middle([](const Costs& c) { return c.Own(); }));
         both = std::min(both, middle([](const Costs& c) { return c.Both(); }));
         longest = std::min(longest, frames.back().Both());
-        for (size_t i = frames.size() - 8; list && i < frames.size(); i++)
-            std::printf("%4.0f ms, most of it %s: %.0f\n", frames[i].Both(), frames[i].longest,
-                        frames[i].longestTime);
+        for (size_t i = frames.size() - 8; list && i < frames.size(); i++) PrintLong(frames[i]);
     }
     state.counters["1 own"] = own;
     state.counters["2 belts and machines"] = best.belts;

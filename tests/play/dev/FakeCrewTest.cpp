@@ -1,8 +1,13 @@
 #include "TestGame.h"
+#include "engine/physics/Body.h"
+#include "engine/resources/Resources.h"
+#include "engine/resources/Template.h"
 #include "play/crew/VaelRemotePlayer.h"
 #include "play/dev/VaelDemoCrew.h"
 #include "play/dev/VaelTestPlayer.h"
+#include "play/vehicles/VaelPrototypeVehicle.h"
 #include "play/vehicles/VaelRunOver.h"
+#include "play/vehicles/drive/VehicleStand.h"
 #include "play/vehicles/fleet/VaelRemoteVehicle.h"
 #include "world/dust/masks/WorldDust.h"
 
@@ -18,9 +23,23 @@ TEST(FakeCrew, ATestPlayerGetsUpAndWalksHome) {
     EXPECT_NEAR(Distance(home, game.Position()), 8, 1);
     EXPECT_GT(Dot(body.ForwardAxis(), Normalize(Vec3(game.Position() - home))), 0.95f) << "sees the player";
 
+    // A sweeper comes from the side
+    constexpr int Row = VaelPrototypeCatalog::RideOnSweeper;
+    MoonPlace side(MoonPlace(home, body.ForwardAxis()).Offset({-5, 0, 0}), body.RightAxis());
+    SceneObject& sweeper = Resources::Load<Template>(VaelPrototypeCatalog::AuthoredPrefab(Row))->Create();
+    sweeper.SetPose(side.position, side.Rotation());
+    auto& vehicle = sweeper.Add<VaelPrototypeVehicle>();
+    vehicle.Initialize(game.World(), Row, "prototype/test");
+    auto stand = VehicleStand::Find(*sweeper.Get<Body>(), side.position, side.ahead);
+    ASSERT_TRUE(stand);
+    vehicle.PutAt(stand->position, stand->rotation);
     auto& fall = VaelRunOver::Of(test->Object());
-    fall.Predict(body.RightAxis() * 4.0f + body.UpAxis() * 2.0f);
-    ASSERT_TRUE(game.Until([&] { return fall.Down(); }, 1));
+    auto hits = [&] { // nobody holds its brakes open
+        sweeper.Get<Body>()->SetVelocity(side.ahead * 5.0f);
+        return fall.Down();
+    };
+    EXPECT_TRUE(game.Until(hits, 3));
+    vehicle.PrepareRemoval(), sweeper.Destroy();
     ASSERT_TRUE(game.Until([&] { return !fall.Down(); }, 12));
     EXPECT_GT(Distance(body.ExactPosition(), home), 3) << "was thrown";
     EXPECT_TRUE(game.Until([&] { return Distance(body.ExactPosition(), home) < 0.5; }, 30));
