@@ -236,6 +236,7 @@ void GroundDetail::ForgetPicture(WorldChunk& chunk) {
     ShaderValues& values = chunk.renderer->values;
     values.Set("_DustPainted", 0);
     values.Remove("_UntouchedDust");
+    chunk.shape.dustFree.reset();
     ShowSections(chunk);
 }
 
@@ -279,7 +280,8 @@ void GroundDetail::PaintDust(WorldChunk& chunk) const {
     painter.SetShader("Vael/UntouchedDust");
     painter.Set("_VaelChunkAddress", values.GetVector("_VaelChunkAddress"));
     painter.Set("_Finished", int(chunk.shape.sectionsDone));
-    if (auto bare = DustFreeGround(chunk)) painter.Set("_DustFree", bare);
+    if (!chunk.shape.dustFree) chunk.shape.dustFree = DustFreeGround(chunk);
+    if (*chunk.shape.dustFree) painter.Set("_DustFree", *chunk.shape.dustFree);
     dust->Copy(Texture::White(), painter);
     dust->MakeMips();
     values.Set("_UntouchedDust", std::shared_ptr<Texture>(dust));

@@ -8,6 +8,7 @@
 #include "world/ground/ChunkMeshData.h"
 
 #include <memory>
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -37,10 +38,11 @@ struct ChunkShape {
     bool leaving = false;  ///< near, but no longer wanted: its shape sinks back into the coarse one
     float shownDetail = 0; ///< 0: the detailed mesh still lies on the coarse one, 1: it has its own shape
     Vec3 groundEye;
-    float groundScale = 0;     ///< for which its triangles were last built; 0: never
-    bool pictureOld = false;   ///< of its dust: more sections are finished now
-    bool sectionsDone = false; ///< some section of it is finished
-    double shinesUntil = 0;    ///< game time; 0: no wave runs over it
+    float groundScale = 0;                            ///< for which its triangles were last built; 0: never
+    bool pictureOld = false;                          ///< of its dust: more sections are finished now
+    bool sectionsDone = false;                        ///< some section of it is finished
+    std::optional<std::shared_ptr<Texture>> dustFree; ///< where buildings keep dust off; unknown at first
+    double shinesUntil = 0;                           ///< game time; 0: no wave runs over it
 };
 
 /// Collision that follows the cleaned ground. Kept by `world/ground`.

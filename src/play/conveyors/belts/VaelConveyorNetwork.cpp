@@ -237,13 +237,16 @@ void VaelConveyorNetwork::Update() {
 void VaelConveyorNetwork::FindPlain() {
     nextLook = Time::Unscaled() + LookEvery;
     plain.clear();
+    std::vector<std::pair<float, BeltId>> found; // with their distances: those take longest
+    std::vector<BeltId> around;
     for (const Ref<SceneObject>& observer : World().ground.Observers()) {
-        if (!observer) continue;
-        std::vector<BeltId> around;
+        if (!observer || World().ground.IsCrewmate(observer)) continue;
         World().belts.BeltsNear(observer->Position(), DetailWithin, around);
-        std::ranges::copy_if(around, std::back_inserter(plain), [&](BeltId id) {
-            return !detailed.contains(id) && DistanceTo(id) < DetailWithin;
-        });
+        for (BeltId id : around) {
+            float distance = detailed.contains(id) ? DetailWithin : DistanceTo(id);
+            if (distance < DetailWithin) found.emplace_back(distance, id);
+        }
     }
-    std::ranges::sort(plain, std::greater(), [&](BeltId id) { return DistanceTo(id); });
+    std::ranges::sort(found, std::greater());
+    for (auto& [distance, id] : found) plain.push_back(id);
 }
