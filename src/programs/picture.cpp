@@ -50,6 +50,7 @@
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelLobby.h"
 #include "services/crew/VaelOnline.h"
+#include "services/mobile/QX_RemoteConfigManager.h"
 #include "services/session/VaelSession.h"
 #include "services/settings/VaelGameSettings.h"
 #include "services/settings/VaelGraphicsQuality.h"
@@ -923,6 +924,7 @@ int main(int count, char** arguments) {
             VaelTalk::Create();
             VaelSpeech::Create();
         }
+        if (Application::Mobile()) QX_RemoteConfigManager::Fetch();
         VaelLoc::Choose(language);
         Scenes::LoadNow(scene);
         if (Scenes::Active() != scene) throw std::runtime_error("The scene can't be shown.");

@@ -63,8 +63,8 @@ void VaelMainMenu::Build() {
     look->label->SetCharacterSpacing(3);
     look->Layout();
     if (Application::Mobile())
-        privacy =
-            kit.Chip(Frame(), "PRIVACY OPTIONS", 250, 910, 48, 16, QX_AdsManager::ShowPrivacyOptionsForm);
+        privacy = kit.Chip(Frame(), "PRIVACY OPTIONS", VaelSimpleKit::Inset, 910, 48, 16,
+                           QX_AdsManager::ShowPrivacyOptionsForm);
     AddLinks(kit);
     ReadSlot();
     BeginAt(*start->button);

@@ -63,7 +63,7 @@ void VaelMobileServices::Update() {
     nextStep = Time::Unscaled() + StepSeconds;
     QX_AdsManager::Step(!VaelSession::Covered() && !Screens::HideBanner());
     VaelBannerSpace::Shown() = QX_AdsManager::BannerRequested();
-    bool plays = VaelSession::InGame() && !VaelPauseMenu::AnyOpen();
+    bool plays = VaelSession::InGame() && !VaelSession::Covered() && !VaelPauseMenu::AnyOpen();
     TarvikAnalytics::Step(plays ? played : 0);
     timer.Advance(std::exchange(played, 0));
 }

@@ -44,6 +44,9 @@ void End() {
     TarvikAnalytics::AdClosed();
 }
 
+/// A host's world goes on for the crew, also when the first guest comes during the advert.
+void HoldWorld() { Time::SetScale(VaelLobby::Members().size() > 1 ? Now().scale : 0); }
+
 bool TooSoon() {
     const State& now = Now();
     return now.fullscreen || Time::Real() < now.ended + TarvikServices::AdCooldown();
@@ -61,8 +64,7 @@ void TarvikServices::BeginFullscreen() {
     now.began = Time::Real();
     now.scale = Time::Scale();
     now.soundPaused = AudioMixer::Paused();
-    // A host's world goes on for the crew.
-    if (VaelLobby::Members().size() < 2) Time::SetScale(0);
+    HoldWorld();
     AudioMixer::SetPaused(true);
     now.changed(true);
 }
@@ -72,8 +74,9 @@ void TarvikServices::EndFullscreen() { RunInNextFrame(End); }
 
 void TarvikServices::Watch() {
     const State& now = Now();
-    if (!now.fullscreen || now.seen || !Application::Focused() || Time::Real() < now.began + AppearsWithin)
-        return;
+    if (!now.fullscreen) return;
+    HoldWorld();
+    if (now.seen || !Application::Focused() || Time::Real() < now.began + AppearsWithin) return;
     LogWarning("An advert never appeared; the game goes on.");
     End();
 }

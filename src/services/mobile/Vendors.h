@@ -63,7 +63,7 @@ public:
 
 /// All that the mobile edition needs from others, or nothing: then it has neither adverts nor statistics.
 struct Vendors {
-    std::unique_ptr<ConsentForm> consent;
+    std::unique_ptr<ConsentForm> consent; ///< always; the others may be missing
     std::unique_ptr<AdNetwork> firstNetwork, secondNetwork;
     std::unique_ptr<EventSink> firstSink, secondSink;
 

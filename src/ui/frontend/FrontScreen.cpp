@@ -5,6 +5,7 @@
 #include "engine/ui/EventSystem.h"
 #include "services/session/VaelCommunityLinks.h"
 #include "services/text/VaelLoc.h"
+#include "ui/mobile/VaelBannerSpace.h"
 
 namespace {
 constexpr float SmallestScale = 0.45f, LargestScale = 1.2f; // below, texts can't be read
@@ -54,11 +55,13 @@ Element& FrontScreen::Corner() {
 
 void FrontScreen::Fit() {
     Vec2 size = Root().Size();
+    strip = hidesBanner ? 0 : VaelBannerSpace::Units(Root());
+    size.y -= strip;
     if (size.x <= 1 || size.y <= 1) return;
     scale = Clamp(std::min(size.x / std::max(edge + Beside, reach), size.y / UiKit::FrameH), SmallestScale,
                   LargestScale);
     if (frame) frame->SetScale(scale);
-    if (corner) corner->SetScale(scale);
+    if (corner) corner->SetScale(scale), corner->SetPosition({0, -strip / 2});
 }
 
 float FrontScreen::WindowWidth() const { return const_cast<FrontScreen*>(this)->Root().Size().x / scale; }
@@ -130,5 +133,5 @@ void FrontScreen::Animate() {
     band->SlideTo(other && other->band ? other->edge : edge);
     slide = MoveTowards(slide, IsOpen() || other, Time::UnscaledDelta() / SlideSeconds);
     float left = 1 - slide;
-    frame->SetPosition({-left * left * left * (edge + VaelSimpleKit::Slant) * scale, 0});
+    frame->SetPosition({-left * left * left * (edge + VaelSimpleKit::Slant) * scale, -strip / 2});
 }

@@ -46,6 +46,7 @@ private:
     Ref<Element> frame, corner;
     Ref<SimpleSidebar> band;
     float scale = 1;
+    float strip = 0; ///< units at the top that an advert covers
     float slide = 0; ///< how far it has come in from the left, 0 to 1
     bool wasOpen = false;
 };

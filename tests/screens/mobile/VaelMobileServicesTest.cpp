@@ -19,13 +19,13 @@ namespace {
 
 /// The mobile edition with adverts of our own, which the player allows.
 struct AdvertGame : SweepingGame {
-    AdvertGame() {
+    explicit AdvertGame(const char* inMenus = "false") {
         Application::Facts().edition = Edition::Mobile;
         Preferences::SetText("Vael.HouseConsent", "yes");
         Vendors::Install(HouseVendors());
         VaelMobileServices::Boot();
         QX_RemoteConfigManager::Take(
-            {{"GameplayAdTimer", "5"}, {"AdCooldownSeconds", "1"}, {"Show_Pause_Ad", "false"}});
+            {{"GameplayAdTimer", "5"}, {"AdCooldownSeconds", "1"}, {"Show_Pause_Ad", inMenus}});
         Seconds(1);
     }
     ~AdvertGame() {
@@ -62,6 +62,18 @@ TEST(VaelMobileServices, AnAdvertComesAfterAStretchOfPlay) {
     EXPECT_FALSE(VaelBannerSpace::Shown());
     game.CloseAdvert();
     EXPECT_EQ(Time::Scale(), 1);
+}
+
+TEST(VaelMobileServices, ThePauseMenuIsStillThereAfterItsAdvert) {
+    AdvertGame game("true");
+    auto& menu = *FindFirst<VaelPauseMenu>();
+    menu.Open(), game.Seconds(1);
+    ASSERT_TRUE(game.Advert());
+    game.Press(Key::Escape);
+    EXPECT_FALSE(game.Advert()) << "Escape closes what lies on top";
+    game.Seconds(0.5);
+    EXPECT_TRUE(menu.IsOpen());
+    EXPECT_FALSE(TarvikServices::Fullscreen());
 }
 
 TEST(VaelMobileServices, CoinsAreForThoseWhoWatchToTheEnd) {

@@ -3,6 +3,7 @@
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelOnline.h"
 #include "services/crew/link/CrewLink.h"
+#include "services/mobile/TarvikServices.h"
 #include "services/session/VaelBuildInfo.h"
 
 #include <gtest/gtest.h>
@@ -86,4 +87,20 @@ TEST(VaelLobby, ACrewOutlivesItsService) {
     ASSERT_TRUE(game.Until([&] { return changes > 0; }));
     EXPECT_EQ(VaelLobby::Code(), code);
     EXPECT_TRUE(VaelLobby::IsHost());
+}
+
+TEST(VaelLobby, AnAdvertStopsNobodyElsesWorld) {
+    Online game;
+    TarvikServices::BeginFullscreen();
+    EXPECT_EQ(Time::Scale(), 0);
+    VaelLobby::Join("ABC123");
+    CrewNews news{.what = CrewNews::What::Crew,
+                  .crew = {.code = "ABC123", .facts = {{"version", VaelBuildInfo::Label()}}},
+                  .members = {{.key = KeyPair::Make().open}, {.key = KeyPair::Make().open}}};
+    game.Hear(news);
+    TarvikServices::Watch();
+    EXPECT_EQ(Time::Scale(), 1);
+    TarvikServices::EndFullscreen();
+    Frame::Run(1 / 60.0);
+    EXPECT_FALSE(TarvikServices::Fullscreen());
 }

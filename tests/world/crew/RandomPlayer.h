@@ -82,6 +82,7 @@ struct RandomPlayer {
         switch (Pick(27)) {
         case 0:
             world.money.PayTrick(id, Decimal(1 + Pick(500)) / 100);
+            std::ignore = world.money.PayAdvert(id);
             break;
         case 1: {
             constexpr int Kinds[] = {structure::Packager,        structure::StonePress,

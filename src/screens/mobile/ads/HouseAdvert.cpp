@@ -1,4 +1,5 @@
 #include "screens/mobile/ads/HouseAdvert.h"
+#include "engine/core/Culture.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
@@ -49,9 +50,11 @@ void HouseAdvert::Build() {
     sky->Place({0.74f, 0.52f}, 0.56f);
     Stage().Object().MoveToBack(); // above the sky
     const Slogan& slogan = Slogans[size_t(format)];
-    kit.Caption(Stage(), Format("ADVERTISEMENT  /  {}", network), Left, 330, 900)
+    kit.Caption(Stage(), Format("ADVERTISEMENT  /  {}", ToUpper(network)), Left, 430, 900)
         .SetColour(VaelSimpleKit::Orange());
-    Text& title = kit.Text(Stage(), slogan.title, Left, 384, 900, 190, 72, VaelSimpleKit::Cream(), kit.bold);
+    Text& title = kit.Text(Stage(), slogan.title, Left, 474, 900, 96, 72, VaelSimpleKit::Cream(), kit.bold,
+                           AlignX::Left, AlignY::Midline);
+    title.SetWrap(false);
     title.SetAutoSize(40, 72);
     kit.Text(Stage(), slogan.line, Left, 590, 900, 40, 26, VaelSimpleKit::Soft());
     note = kit.Text(Stage(), "", Left, 664, 900, 40, 26, VaelSimpleKit::Cream(), kit.bold);

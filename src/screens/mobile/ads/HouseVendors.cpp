@@ -2,6 +2,7 @@
 #include "engine/core/Application.h"
 #include "engine/core/Files.h"
 #include "engine/core/Preferences.h"
+#include "engine/ui/EventSystem.h"
 #include "rules/numbers/CanvasOrders.h"
 #include "screens/mobile/ads/HouseAdvert.h"
 #include "services/session/VaelSession.h"
@@ -75,6 +76,7 @@ void Ask(VaelSimpleDialog& dialog, Answered done) {
                  .cancel = "REFUSE",
                  .yes = answer("yes"),
                  .no = answer("no")});
+    EventSystem::Select(nullptr); // neither answer stands out
 }
 
 Routine AskInTheMenu(VaelSimpleDialog& dialog, Answered done) {

@@ -1,7 +1,7 @@
 #include "services/mobile/ads/QX_AdsManager.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
-#include "engine/core/Unicode.h"
+#include "engine/core/Culture.h"
 #include "engine/tasks/Routine.h"
 #include "services/mobile/CloneRuntimeConfig.h"
 #include "services/mobile/QX_RemoteConfigManager.h"
@@ -120,7 +120,11 @@ void Start(const std::shared_ptr<Network>& network) {
         network->nextStart = Time::Real() + StartsAgain;
         if (!network->started) LogWarning("An advert network doesn't start: {}", error);
     };
-    network->vendor->Start(network->key, TestAds(), OnGameThread(answer));
+    try {
+        network->vendor->Start(network->key, TestAds(), OnGameThread(answer));
+    } catch (const std::exception& error) {
+        answer(error.what());
+    }
 }
 
 void StepNetwork(const std::shared_ptr<Network>& network) {
