@@ -1,5 +1,7 @@
 #include "TestGame.h"
 #include "content/kit/BakedModel.h"
+#include "content/kit/RayTree.h"
+#include "content/models/collector/CollectorModel.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/resources/Resources.h"
 #include "play/capsules/stations/VaelCollectorDoor.h"
@@ -100,5 +102,32 @@ TEST_F(Collector, DoorLeavesFillTheirSlot) {
         EXPECT_NEAR(box.low.z, collector_plan::DoorBack, 0.004f);
         EXPECT_NEAR(box.high.z, collector_plan::DoorFront, 0.004f);
         EXPECT_NEAR(box.Size().x, collector_plan::DoorHalf, 0.02f);
+    }
+}
+
+// Between its windows nobody looks into the hall through a wall, nor where two of them meet.
+TEST(CollectorWalls, AreClosedOutside) {
+    auto model = Resources::Load<BakedModel>("Vael/Collector");
+    for (const char* name : {"Building (outside)", "Building (outside), plain"}) {
+        const MeshData& mesh = model->Find(name)->mesh->Data();
+        std::vector<RayTree::Triangle> triangles;
+        for (size_t part = 0; part < mesh.parts.size() / size_t(mesh.levels); part++) {
+            for (uint32_t i = 0; i < mesh.parts[part].count; i += 3) {
+                const uint32_t* corner = &mesh.indices[mesh.parts[part].first + i];
+                triangles.push_back(
+                    {mesh.positions[corner[0]], mesh.positions[corner[1]], mesh.positions[corner[2]], 0});
+            }
+        }
+        RayTree tree(std::move(triangles));
+        for (const CollectorWall& wall : CollectorWalls()) {
+            if (WindowsOf(wall).empty()) continue; // the entrance
+            for (float x = wall.from + 0.01f; x < wall.to; x += 0.05f) {
+                Vec3 before = TransformPoint(wall.Outside(x, 5.2f, 0.2f), Vec3(0));
+                RayTree::Hit hit;
+                ASSERT_TRUE(tree.Cast(before, -wall.out, 0.3f, hit) && !hit.back)
+                    << name << ", wall " << wall.number << " at " << x << " of " << wall.from << " to "
+                    << wall.to;
+            }
+        }
     }
 }

@@ -359,7 +359,9 @@ Light LightOn(Surface s, uint mask, bool shadowed) {
     vec3 mirror = mix(vec3(0.04), s.colour, s.metallic);
     float seen = max(dot(s.normal, s.toEye), 0), rough = 1 - s.smoothness;
     vec3 fresnel = mirror + (max(vec3(s.smoothness), mirror) - mirror) * Grazing(seen);
-    sum.diffuse += Ambient(s.normal) * (1 - s.metallic) * s.occlusion;
+    // Walls and floor of a lit room throw light at what faces none of its lamps.
+    vec4 thrownBack = RoomMirrored(s.position, s.normal, 1);
+    sum.diffuse += (Ambient(s.normal) + 0.35 * thrownBack.rgb * thrownBack.a) * (1 - s.metallic) * s.occlusion;
     vec3 way = reflect(-s.toEye, s.normal);
     vec4 room = RoomMirrored(s.position, way, rough);
     sum.specular += mix(Surroundings(way, rough), room.rgb, room.a) * fresnel * (1 - 0.6 * rough) * s.occlusion * (1 - s.dust);

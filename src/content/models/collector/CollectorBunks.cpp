@@ -14,9 +14,9 @@ constexpr float Rung = 0.38f, FirstRung = 0.5f;
 void AddStack(ModelPart& part, const Mat4& at, int number) {
     constexpr float Half = BedLength / 2 + 0.04f, Front = BedWidth / 2 + 0.02f;
     float deep = Back + Front, middle = (Front - Back) / 2;
-    // A cupboard with two berths.
+    // A cupboard with two berths. All corners of its sides are hidden: without a rim these would be black.
     for (float end : {-1.0f, 1.0f})
-        part.Add(material::White, Box({0.08f, Top - Floor, deep}, 0.03f),
+        part.Add(material::White, Rimmed(Box({0.08f, Top - Floor, deep}, 0.03f), 0.2f),
                  at * At(end * (Half - 0.01f), (Top + Floor) / 2, middle));
     part.Add(material::Hull, Box({Half * 2, 0.12f, deep + 0.06f}, 0.04f), at * At(0, Top, middle));
     part.Add(material::Foot, Box({Half * 2 - 0.04f, 0.3f, deep - 0.1f}, 0.03f),

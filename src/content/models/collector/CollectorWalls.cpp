@@ -1,5 +1,6 @@
 #include "content/materials/Materials.h"
 #include "content/models/collector/CollectorModel.h"
+#include "engine/maths/Scalar.h"
 
 #include <algorithm>
 #include <cmath>
@@ -88,8 +89,10 @@ void AddPlainFaces(ModelPart& outside, ModelPart& inside, const CollectorWall& w
 }
 
 void AddOuterFace(ModelPart& part, const CollectorWall& wall, const std::vector<CollectorWindow>& windows) {
-    // The dark behind the gaps.
-    part.Add(material::Dark, Plate({wall.from, -0.6f}, {wall.to, Rows[3]}, 0, 0, 0, windows, 0.02f),
+    // The dark behind the gaps, wide enough to meet its neighbour in a corner that points inwards.
+    constexpr float Beyond = 0.08f;
+    part.Add(material::Dark,
+             Plate({wall.from - Beyond, -0.6f}, {wall.to + Beyond, Rows[3]}, 0, 0, 0, windows, 0.02f),
              wall.Outside(0, 0, -0.06f));
     for (int row = 0; row < 3; row++) {
         bool tall = BesideDoor(wall) && row == 0;
@@ -224,10 +227,14 @@ std::vector<CollectorWindow> WindowsOf(const CollectorWall& wall) {
     if (wall.number == DoorSide) return {};
     std::vector<CollectorWindow> windows;
     if (BesideDoor(wall)) windows.push_back({{0, 2.95f}, {5.2f, 3}, 0.85f});
+    // In a corner that points inwards the outer face is shorter than the inner one: what is cut out of both
+    // must fit into it with its frame.
+    constexpr Vec2 Size(1.9f, 1.3f);
+    constexpr float Beside = Size.x / 2 + 0.25f;
     int count = Columns(wall);
     for (int i = 0; i < count; i++) {
         float x = wall.half * 2 / float(count) * (float(i) + 0.5f) - wall.half;
-        windows.push_back({{x, WindowHeight}, {1.9f, 1.3f}, 0.6f});
+        windows.push_back({{Clamp(x, wall.from + Beside, wall.to - Beside), WindowHeight}, Size, 0.6f});
     }
     return windows;
 }

@@ -20,7 +20,7 @@ constexpr float Machine = 0.62f, Bin = -0.86f; // their places along the wall
 void AddCupboards(ModelPart& part) {
     part.Add(material::Foot, Worn(Box({Size.x, 0.16f, Size.z - 0.08f}, 0.03f), 0.5f),
              At(0, 0.08f, Size.z / 2 - 0.04f));
-    part.Add(material::Dark, Box({Size.x - 0.04f, Counter - 0.2f, Size.z - 0.1f}, 0.01f),
+    part.Add(material::Dark, Rimmed(Box({Size.x - 0.04f, Counter - 0.2f, Size.z - 0.1f}, 0.01f), 0.15f),
              At(0, Counter / 2 + 0.05f, Size.z / 2 - 0.05f));
     for (int i = 0; i < 4; i++) {
         float x = -0.975f + 0.65f * float(i);
