@@ -106,7 +106,7 @@ TEST_F(Collector, DoorLeavesFillTheirSlot) {
 }
 
 // Between its windows nobody looks into the hall through a wall, nor where two of them meet.
-TEST(CollectorWalls, AreClosedOutside) {
+TEST_F(Collector, WallsAreClosedOutside) {
     auto model = Resources::Load<BakedModel>("Vael/Collector");
     for (const char* name : {"Building (outside)", "Building (outside), plain"}) {
         const MeshData& mesh = model->Find(name)->mesh->Data();
