@@ -49,7 +49,7 @@ void VaelDevPage::Update() {
     if (!balance || !balance->Running() || !Player().world) return;
     const VaelWorld& world = *Player().world;
     PlayerId id = Player().UpgradePlayer();
-    balance->SetText(Format("{}   {} kg", WorldMoney::FormatMoney(world.money.Balance()),
+    balance->SetText(Format("Balance  {}     Dust  {} kg", WorldMoney::FormatMoney(world.money.Balance()),
                             Rounded(float(world.inventories.Kilograms(id)), "0.0")));
 }
 
