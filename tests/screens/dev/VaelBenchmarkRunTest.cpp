@@ -30,20 +30,33 @@ TEST(VaelBenchmarkRun, MeasuresAWorldAndLeavesItAsItWas) {
     settings.frameLimit = 90, settings.vSync = true;
 
     Time::UseTestClock();
-    auto& run = VaelBenchmarkRun::Begin(
-        {.folder = folder, .output = Application::Facts().dataFolder + "/report.txt", .seconds = 0.5f});
-    EXPECT_TRUE(game.Await([&] { return run.Done(); }));
-    std::string report = files::ReadText(Application::Facts().dataFolder + "/report.txt");
-    EXPECT_EQ(report, run.Report());
-    size_t at = 0;
-    for (const char* line : {"Vael benchmark", "In the game after", "0 structures", "limit 90 fps", "\nHigh ",
-                             "\nUltra ", "\nMedium ", "\nLow ", "\nOwn ", "(done)"}) {
-        at = report.find(line, at);
-        EXPECT_NE(at, report.npos) << line << " in\n" << report;
-    }
+    std::string file = Application::Facts().dataFolder + "/report.txt";
+    auto measure = [&](float seconds, bool rover, std::initializer_list<const char*> lines) {
+        auto& run = VaelBenchmarkRun::Begin(
+            {.folder = folder, .output = file, .seconds = seconds, .megaRover = rover});
+        EXPECT_TRUE(game.Await([&] { return run.Done(); }));
+        std::string report = run.Report();
+        EXPECT_EQ(report, files::ReadText(file));
+        size_t at = 0;
+        for (const char* line : lines) {
+            at = report.find(line, at);
+            EXPECT_NE(at, report.npos) << line << " in\n" << report;
+        }
+        run.Object().DestroyNow();
+        return report;
+    };
+    measure(0.5f, false,
+            {"Vael benchmark", "In the game after", "0 structures", "limit 90 fps", "\nHigh ", "\nUltra ",
+             "\nMedium ", "\nLow ", "\nOwn ", "(done)"});
+    std::string report =
+        measure(4, true,
+                {"A mega vacuum rover", "\nNobody cleaning", "there, steering", "lane cleaned",
+                 "\nHere, nobody cleaning", "here, steering", "lane cleaned", "(done)"});
+    constexpr std::string_view Cleaned = "Its lane cleaned: ";
+    for (size_t at = 0; (at = report.find(Cleaned, at)) != report.npos; at++)
+        EXPECT_GT(std::stoi(report.substr(at + Cleaned.size())), 110) << report;
     EXPECT_TRUE(files() == before) << "it was saved into";
     EXPECT_TRUE(settings.frameLimit == 90 && settings.vSync) << "the player's own settings";
-    run.Object().DestroyNow();
 }
 
 TEST(VaelBenchmarkRun, ReadsTheCommandLine) {
