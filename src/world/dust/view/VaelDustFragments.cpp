@@ -43,9 +43,9 @@ void VaelDustFragments::Emit(Vec3 point, Vec3 up, Vec3 push, float diameter) {
     clump.velocity =
         up * (0.65f + 0.25f * r[2]) + ahead * (0.12f + 0.2f * r[3]) + side * ((r[4] - 0.5f) * 0.22f);
     clump.lifetime = lifetime * (0.9f + 0.2f * r[5]);
-    clump.size = Vec3(1, 0.68f, 0.9f) * (diameter * (0.65f + 0.5f * r[0]));
+    clump.size = Vec3(1, 0.68f, 0.9f) * (diameter * (0.3f + 0.9f * r[0] * r[0] * r[0])); // mostly crumbs
     clump.rotation = Vec3(r[6], r[7], r[8]) * 360.0f;
-    float grey = 0.86f + 0.17f * r[1];
+    float grey = 0.66f + 0.3f * r[1];
     clump.colour = {grey, grey, grey, 1};
     clump.seed = random.state;
     particles->Emit(clump);
