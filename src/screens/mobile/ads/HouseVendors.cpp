@@ -80,7 +80,8 @@ void Ask(VaelSimpleDialog& dialog, Answered done) {
 }
 
 Routine AskInTheMenu(VaelSimpleDialog& dialog, Answered done) {
-    co_await Until{[] { return VaelSession::InMenu() && !VaelSession::Covered() && Screen::Topmost(); }};
+    // The splash is the topmost while it fades.
+    co_await Until{[] { return VaelSession::InMenu() && dynamic_cast<FrontScreen*>(Screen::Topmost()); }};
     Ask(dialog, done);
 }
 
