@@ -12,8 +12,8 @@ class VaelBrushDust;
 class VaelRemotePlayer;
 class VaelWorld;
 
-/// A crewmate whom no other machine plays: whoever made him says where he is and what he does, and the game
-/// sees no difference. Kept by value; the astronaut lives until `Leave`, or until his scene ends.
+/// A crewmate whom no other machine plays: whoever made them says where they are and what they do, and the
+/// game sees no difference. Kept by value; the astronaut lives until `Leave`, or until the scene ends.
 class FakeCrewmate {
 public:
     /// What sweeps: metres, and the share of a cell's dust that it takes a second; 0: all at once.
@@ -24,18 +24,18 @@ public:
     FakeCrewmate(VaelWorld& world, uint64_t netId, const std::string& name,
                  const VaelAstronautLook& look = {});
 
-    VaelRemotePlayer* Avatar() const; ///< none when he has gone
+    VaelRemotePlayer* Avatar() const; ///< none when they have gone
     void Leave();
 
-    /// All that he tells of himself but for the place.
+    /// All that they tell of themselves but for the place.
     CrewPose pose;
-    /// He is there now; `place` is under his feet.
+    /// They are there now; `place` is under their feet.
     void Stand(const MoonPlace& place, Vec3 velocity = Vec3(0), float height = 0);
-    /// The same for the vehicle that he drives.
+    /// The same for the vehicle that they drive.
     void Drive(const MoonPlace& place, Vec3 velocity);
     void Tell();
 
-    /// His tool touches the ground there. `right` points along its width.
+    /// Their tool touches the ground there. `right` points along its width.
     void Sweep(DVec3 point, Vec3 right, const Head& head, PlayerId credit = {});
     void Lift() { touches = false; }
 
@@ -50,6 +50,6 @@ private:
     Ref<VaelBrushDust> dust;
     uint64_t netId;
     bool touches = false;
-    Vec3 contact{0}, contactRight{0}; ///< where his last stroke ended
+    Vec3 contact{0}, contactRight{0}; ///< where the last stroke ended
     double sweptAt = 0;               ///< game time
 };

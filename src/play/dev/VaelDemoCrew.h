@@ -21,7 +21,7 @@ public:
         VaelAstronautLook look;
         const char* tool = ""; ///< its id
         Act act = Act::Stand;
-        DVec3 from{0}, to{0}; ///< the ends of his way; the same: he stays
+        DVec3 from{0}, to{0}; ///< the ends of their way; the same: they stay
         Vec3 facing{0};       ///< of one who stays
         float speed = 1.4f;   ///< m/s
         float capsuleFill = 0.75f;
@@ -45,7 +45,7 @@ private:
     struct Member {
         Role role;
         FakeCrewmate body;
-        float travelled = 0, jumped = 0; ///< metres along his way, seconds
+        float travelled = 0, jumped = 0; ///< metres along the way, seconds
     };
     VaelWorld* World() const;
     void Dismiss(Member& member) const;

@@ -12,14 +12,14 @@ namespace {
 
 constexpr uint64_t FirstId = 76561190000000901;    // as nobody's machine has
 constexpr float WalkSpeed = 1.4f, TurnSpeed = 360; // metres, degrees a second
-constexpr double WaitSeconds = 2.4;                // dazed, before he walks
+constexpr double WaitSeconds = 2.4;                // dazed, before walking
 constexpr float AtHome = 0.3f, Apart = 2.2f;       // metres
 
 } // namespace
 
 VaelTestPlayer* VaelTestPlayer::Add(VaelWalker& player, float ahead) {
     if (!player.world || !player.world->ground.Ready()) return nullptr;
-    static uint64_t next = FirstId; // never the same: his vehicle's and his tool's things would mix
+    static uint64_t next = FirstId; // never the same: the world joins strokes of one id
     VaelWorld& world = *player.world;
     int others = int(FindAll<VaelTestPlayer>().size());
     std::string name = others == 0 ? "Test player" : Format("Test player {}", others + 1);

@@ -6,8 +6,8 @@
 
 class VaelWalker;
 
-/// Somebody to run over: a fake crewmate who stands at his spot and looks at the player. Whoever knocks him
-/// flying sees him get up and walk home. On his astronaut.
+/// Somebody to run over: a fake crewmate who stands still and looks at the player, and who, once knocked
+/// flying, gets up and walks home. On their astronaut.
 class VaelTestPlayer final : public Component {
     COMPONENT(VaelTestPlayer);
 
@@ -25,6 +25,6 @@ private:
     Ref<VaelWalker> player;
     std::optional<FakeCrewmate> body;
     DVec3 home{0};
-    MoonPlace here;       ///< under his feet
+    MoonPlace here;       ///< under their feet
     double walkAfter = 0; ///< game time
 };

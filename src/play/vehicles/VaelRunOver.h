@@ -37,7 +37,7 @@ public:
 
     // For crewmates: what they report
     bool crewmate = false, reportedFlat = false;
-    bool simulated = false; ///< nobody reports: he falls here by himself
+    bool simulated = false; ///< nobody reports where this one falls: it ends here
     Vec3 reportedVelocity{0};
 
     void PhysicsStep();

@@ -26,7 +26,7 @@
 
 namespace {
 
-constexpr int StrokeKey = 0x4D454741;                                // under which its strokes are joined
+constexpr int StrokeKey = 0x4D454741;                          // under which its strokes are joined
 constexpr float UsualDeck = 3.7f, Depth = 0.8f, Edge = 0.035f; // metres
 constexpr float Speed = 6;                                     // m/s
 constexpr double StepSeconds = 0.1;

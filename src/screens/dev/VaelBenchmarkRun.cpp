@@ -123,6 +123,7 @@ VaelBenchmarkRun& VaelBenchmarkRun::Begin(const Options& options) {
     object.SurviveSceneChanges();
     auto& run = object.Add<VaelBenchmarkRun>();
     run.options = options;
+    VaelSession::LoadingStarted().Add(&run, &VaelBenchmarkRun::Interrupt);
     run.report.emplace("Vael benchmark",
                        options.output.empty() ? options.folder + "/vaelbench.txt" : options.output);
     return run;
@@ -156,10 +157,8 @@ Routine VaelBenchmarkRun::Measure() {
                 MegaRoverRun rover(*report, World(), Player(), options.seconds, options.profile);
                 co_await rover.Run();
             } else {
-                co_await MeasurePresets();
+                co_await MeasurePresets(kept);
             }
-            VaelUserSettings::Current() = kept;
-            VaelGameSettings::Apply();
         }
     }
     co_await Finish();
@@ -167,9 +166,14 @@ Routine VaelBenchmarkRun::Measure() {
 
 Routine VaelBenchmarkRun::Load() {
     using std::filesystem::copy_options;
-    files::Delete(PlayedFolder());
-    files::CreateFolder(PlayedFolder());
-    std::filesystem::copy(options.folder, PlayedFolder(), copy_options::recursive);
+    try {
+        files::Delete(PlayedFolder());
+        files::CreateFolder(PlayedFolder());
+        std::filesystem::copy(options.folder, PlayedFolder(), copy_options::recursive);
+    } catch (const std::exception& error) {
+        report->Note(Format("The Vael can't be copied: {}", error.what()));
+        co_return;
+    }
     VaelSaveSlots::PlayElsewhere(PlayedFolder());
     VaelSession::StartShift();
     auto arrived = [] {
@@ -190,7 +194,7 @@ Routine VaelBenchmarkRun::Load() {
     loaded = true;
 }
 
-/// Where he sees the base, or what he was told to look at.
+/// Puts the player where the base is in view, or where the options say.
 void VaelBenchmarkRun::Stand() {
     VaelWalker& player = Player();
     Vec3 up = player.Up();
@@ -205,7 +209,7 @@ void VaelBenchmarkRun::Stand() {
     if (options.overview) player.CycleMapView(), player.CycleMapView();
 }
 
-/// The player stays where he is in a world without any structure.
+/// In a world without any structure the player stays at the place of the last save.
 void VaelBenchmarkRun::StandAtBase(Vec3& up) {
     constexpr float LookDown = 4; // degrees
     std::vector<Vec3> places;
@@ -281,8 +285,7 @@ void VaelBenchmarkRun::Uncap(const VaelUserSettings& kept, int preset) const {
     VaelGameSettings::Apply();
 }
 
-Routine VaelBenchmarkRun::MeasurePresets() {
-    VaelUserSettings kept = VaelUserSettings::Current();
+Routine VaelBenchmarkRun::MeasurePresets(VaelUserSettings kept) {
     for (int preset : {Quality::High, Quality::Ultra, Quality::Medium, Quality::Low, Own}) {
         Uncap(kept, preset);
         co_await UnscaledSeconds{PresetSeconds};
@@ -313,12 +316,22 @@ Routine VaelBenchmarkRun::MeasurePreset(int preset) {
                card > 0 ? Format(", GPU {:.2f} ms", card / count) : "", frames.Count()));
 }
 
+/// Somebody leaves the world that is measured.
+void VaelBenchmarkRun::Interrupt(std::string_view) {
+    if (!loaded) return;
+    StopAllRoutines();
+    report->Note("(interrupted)");
+    Run(Finish());
+}
+
 /// Back in the menu nothing is written any more, and the copy can go.
 Routine VaelBenchmarkRun::Finish() {
-    if (VaelSession::InGame()) {
-        VaelSession::ReturnToMenu();
-        co_await Until{[] { return VaelSession::InMenu() && !VaelSession::Loading(); }};
+    if (std::exchange(loaded, false)) {
+        VaelUserSettings::ResetCache(); // to what the player has saved
+        VaelGameSettings::Apply();
     }
+    if (VaelSession::InGame() && !VaelSession::Loading()) VaelSession::ReturnToMenu();
+    co_await Until{[] { return VaelSession::InMenu() && !VaelSession::Loading(); }};
     VaelProgressStore::FinishAll();
     VaelSaveSlots::PlayElsewhere("");
     files::Delete(PlayedFolder());

@@ -4,13 +4,13 @@
 #include "engine/scene/Component.h"
 #include "engine/tasks/Routine.h"
 #include "screens/dev/BenchmarkReport.h"
+#include "services/settings/VaelUserSettings.h"
 
 #include <optional>
 #include <string>
 
 class VaelWalker;
 class VaelWorld;
-struct VaelUserSettings;
 
 /// Measures how quickly a saved world is drawn on this machine, at each preset, while nobody plays:
 /// `-vaelbench FOLDER` on the command line. It plays a copy, so that nothing is saved into what it measures.
@@ -59,8 +59,9 @@ private:
     void Describe();
     /// The player's settings, or a preset, without anything that holds frames back.
     void Uncap(const VaelUserSettings& kept, int preset) const;
-    Routine MeasurePresets();
+    Routine MeasurePresets(VaelUserSettings kept);
     Routine MeasurePreset(int preset);
+    void Interrupt(std::string_view scene);
     Routine Finish();
 
     VaelWorld& World() const;

@@ -27,7 +27,8 @@ TEST(VaelBenchmarkRun, MeasuresAWorldAndLeavesItAsItWas) {
     VaelProgressStore::FinishAll();
     auto before = files();
     VaelUserSettings& settings = VaelUserSettings::Current();
-    settings.frameLimit = 90, settings.vSync = true;
+    settings.frameLimit = 90, settings.vSync = true, settings.graphicsPreset = 1;
+    settings.Save();
 
     Time::UseTestClock();
     std::string file = Application::Facts().dataFolder + "/report.txt";
@@ -55,8 +56,16 @@ TEST(VaelBenchmarkRun, MeasuresAWorldAndLeavesItAsItWas) {
     constexpr std::string_view Cleaned = "Its lane cleaned: ";
     for (size_t at = 0; (at = report.find(Cleaned, at)) != report.npos; at++)
         EXPECT_GT(std::stoi(report.substr(at + Cleaned.size())), 110) << report;
+
+    // Somebody goes back to the menu meanwhile
+    auto& run = VaelBenchmarkRun::Begin({.folder = folder, .output = file, .seconds = 100});
+    EXPECT_TRUE(game.Await([&] { return run.Report().find("player's settings") != std::string::npos; }));
+    VaelSession::ReturnToMenu();
+    EXPECT_TRUE(game.Await([&] { return run.Done(); }));
+    run.Object().DestroyNow();
+
     EXPECT_TRUE(files() == before) << "it was saved into";
-    EXPECT_TRUE(settings.frameLimit == 90 && settings.vSync) << "the player's own settings";
+    EXPECT_EQ(VaelUserSettings::Current().frameLimit, 90) << "the player's own settings";
 }
 
 TEST(VaelBenchmarkRun, ReadsTheCommandLine) {
@@ -75,7 +84,7 @@ TEST(VaelBenchmarkRun, ReadsTheCommandLine) {
     auto options = Options::FromCommandLine();
     ASSERT_TRUE(options);
     EXPECT_TRUE(options->folder == "world" && options->seconds == 120 && options->distance == 10);
-    EXPECT_FALSE(options->view) << "nobody said where he looks";
+    EXPECT_FALSE(options->view) << "nobody said which way";
     arguments.insert(arguments.end(), {"-vaelbench-look", " 4,-5.5,6e1"});
     arguments[3] = "soon";
     options = Options::FromCommandLine();

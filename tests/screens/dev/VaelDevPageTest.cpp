@@ -57,6 +57,6 @@ TEST(VaelDevPage, HelpsFromThePauseMenu) {
     EXPECT_TRUE(FindAll<VaelRemotePlayer>().empty());
     press("GO TO SPAWN");
     game.Frames(30);
-    EXPECT_FALSE(Screen::Topmost()) << "he plays again";
+    EXPECT_FALSE(Screen::Topmost()) << "the player plays again";
     game.Player().SetFlying(false, false);
 }
