@@ -38,7 +38,8 @@ MapWords::MapWords(const VaelWalker& player) : player(player), world(*player.wor
 std::string MapWords::Price() { return WorldMoney::FormatMoney(WorldStations::TeleportPrice); }
 
 std::string MapWords::Way(Vec3 direction) const {
-    Vec3 here(player.Object().ExactPosition());
+    // As long as the list of waypoints tells, whatever the height of the ground here.
+    Vec3 here = Normalize(Vec3(player.Object().ExactPosition())) * world.settings.radius;
     return UpperFirst(way_text::Between(here, direction), VaelLoc::Culture());
 }
 

@@ -118,7 +118,7 @@ void MakeKitchen(Model& model) {
     lid.Add(material::Foot, Extrude(Contour::Circle(0.2f), 0.025f, 0.01f), At(0, 0, 0.2f));
     lid.Add(material::Orange, Box({0.12f, 0.02f, 0.03f}, 0.008f), At(0, 0.035f, 0.34f));
     for (int i = 0; i < 3; i++)
-        AddMug(model.Part("Kitchen | shelf mug", {-0.6f + 0.17f * float(i), Counter + 0.035f, 0.14f},
+        AddMug(model.Part("Kitchen | shelf mug", {-0.6f + 0.17f * float(i), Counter + 0.035f, 0.19f},
                           AxisTurn(Up, 40 + 25 * float(i))));
     for (ModelPart& part : model.parts) part.fewTriangles = true;
     model.onFloor = true;
