@@ -10,7 +10,7 @@
 
 #include <gtest/gtest.h>
 
-/// Whether a player can read what stands on his screen.
+/// Whether a player can read what stands on their screen.
 namespace readable {
 
 /// What a text draws in pixels, as far as the lists that it stands in show it.

@@ -13,7 +13,7 @@
 #include <gtest/gtest.h>
 
 /// The game with a robot dock that the player has just built on open ground, so many metres from the
-/// collector. He stands 6 m before it, in the robot's way out.
+/// collector. They stand 6 m before it, in the robot's way out.
 class RobotGame : public TestGame {
 public:
     using State = RobotStatus::State;

@@ -69,7 +69,7 @@ TestGame::~TestGame() {
 }
 
 void TestGame::Restart(bool indoors, std::string_view scene) {
-    if (indoors) { // else he comes back to where he stood
+    if (indoors) { // else the player comes back to where they stood
         Scenes::UnloadAll();
         VaelSaveSlots::Delete(VaelSaveSlots::Active());
     }

@@ -14,7 +14,7 @@ class TestScreen final : public Screen {
 };
 
 /// The real game without window, sound and devices. It plays only while a test runs frames, sixty a second.
-/// The scene starts once for all tests of a program; each finds the player standing at his spawn place with
+/// The scene starts once for all tests of a program; each finds the player standing at their spawn place with
 /// nothing pressed. With `fresh` it is a world in which nothing was cleaned, earned or carried yet.
 class TestGame {
 public:
@@ -29,14 +29,14 @@ public:
     VaelWorld& World() const;
     VaelWalker& Player() const;
     DVec3 Position() const { return Player().Object().ExactPosition(); }
-    /// Metres of the player's feet above the bare ground under him.
+    /// Metres of the player's feet above the bare ground under them.
     float FeetAboveGround() const;
 
     /// Loads the scene anew: another world, as after a return to the menu. Newcomers arrive beside a bunk in
-    /// the collector; he stands there only if asked for. Other scenes on the moon have a player, too.
+    /// the collector; the player stands there only if asked for. Other scenes on the moon have a player, too.
     void Restart(bool indoors = false, std::string_view scene = "VaelPrototype");
 
-    /// Puts a tool into his hand, with a container that takes more than a section's dust.
+    /// Puts a tool into the player's hand, with a container that takes more than a section's dust.
     void Equip(std::string_view tool);
 
     // Time

@@ -64,7 +64,7 @@ public:
     }
     Vec3 AheadAt(Vec3 place) const { return Normalize(ProjectOnPlane(road.ahead, Normalize(place))); }
     Quat Facing(Vec3 place) const { return Look(AheadAt(place), Normalize(place)); }
-    /// How a driver turns the wheel to get back to his lane.
+    /// How a driver turns the wheel to get back to their lane.
     float Steering(const SceneObject& vehicle, float lane) const {
         Vec3 there = vehicle.Position() - Vec3(road.position);
         Vec3 way = At(lane, 0, Dot(there, road.ahead) + 12) - vehicle.Position();

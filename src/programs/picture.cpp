@@ -193,7 +193,7 @@ Key KeyNamed(const std::string& name) {
 
 class Sound heard; // of all frames
 
-bool newcomer = false; // he does his first shift himself
+bool newcomer = false; // the player does their first shift themselves
 bool online = false;
 
 void HideDisplay() {
@@ -223,7 +223,7 @@ struct Script {
     }
 
     // Only frames that are looked at are drawn in full. A world may end in any of them, as when a guest loses
-    // his host: a step that goes on looks for it anew.
+    // their host: a step that goes on looks for it anew.
     static void Frames(int count, bool drawn = false) {
         Graphics::SkipDrawCalls(!drawn);
         for (int i = 0; i < count; i++) {

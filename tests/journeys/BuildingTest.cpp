@@ -39,7 +39,7 @@ struct Hands {
     }
     /// Changes between placing and taking down.
     void TakeDown() { pad ? Push(GamepadState().Press(PadButton::West)) : game.Press(Key::X); }
-    /// Builds what he holds there; none when it was refused.
+    /// Builds what the player holds there; none when it was refused.
     StructureId BuildAt(Vec3 point) {
         LookAt(point);
         int before = structures.Count();
@@ -55,13 +55,13 @@ struct Hands {
         EXPECT_TRUE(tool.Place(kind));
         return BuildAt(point);
     }
-    /// Straight ahead until he is there, as seen from above; false when something holds him up.
+    /// Straight ahead until the player is there, as seen from above; false when something holds them up.
     bool WalkTo(Vec3 point) {
         auto left = [&] {
             return ProjectOnPlane(point - game.Player().Object().Position(), game.Player().Up());
         };
         auto arrives = [&] {
-            game.Player().Face(Normalize(left()), 0); // he slides in bends
+            game.Player().Face(Normalize(left()), 0); // the player slides in bends
             return Length(left()) < 0.35f;
         };
         game.Hold(Key::W);
@@ -71,7 +71,7 @@ struct Hands {
     }
 };
 
-/// Takes the player out to finished ground with money and the building tool; returns where he stands.
+/// Takes the player out to finished ground with money and the building tool; returns where they stand.
 MoonPlace GoToSite(TestGame& game) {
     VaelWorld& world = game.World();
     game.Equip("building_tool");
@@ -90,8 +90,8 @@ MoonPlace GoToSite(TestGame& game) {
 
 } // namespace
 
-// A platform, a room with door and window, stairs up to its roof and rails round that; he walks up there, and
-// half of it comes down again.
+// A platform, a room with door and window, stairs up to its roof and rails round that; the player walks up
+// there, and half of it comes down again.
 TEST(Building, AHouseWithStairsIsBuiltAndHalfTakenDown) {
     LogCapture log;
     for (bool pad : {false, true}) {
@@ -121,7 +121,7 @@ TEST(Building, AHouseWithStairsIsBuiltAndHalfTakenDown) {
         game.Player().Teleport(DVec3(at(ahead * -8.0f + Up * 2.0f)));
         game.Land();
 
-        // Those behind first, or he couldn't see where they go.
+        // Those behind first, or the player couldn't see where they go.
         StructureId back = hands.BuildAt(structure::Wall, at(ahead * 3.7f));
         ASSERT_TRUE(back && hands.BuildAt(structure::WindowWall, at(right * 3.7f)) &&
                     hands.BuildAt(structure::Wall, at(right * -3.7f)));
@@ -136,7 +136,7 @@ TEST(Building, AHouseWithStairsIsBuiltAndHalfTakenDown) {
         EXPECT_EQ(lit(deck), side::Above) << "by the lamps of the ceiling";
         EXPECT_EQ(lit(back), side::Front);
 
-        // The door opens for him. The stairs hang from the opening, wherever in the room he looks.
+        // The door opens for the player. The stairs hang from the opening, wherever in the room they look.
         ASSERT_TRUE(hands.WalkTo(at(ahead * -2.9f)));
         StructureId stairs = hands.BuildAt(structure::InteriorStairs, at(right * 3.7f + Up));
         ASSERT_TRUE(stairs);
@@ -277,7 +277,7 @@ TEST(Building, LooseFoundationsWantCleanGround) {
     game.Click();
     EXPECT_EQ(hands.structures.Count(), 0);
 
-    PlacedPiece place = hands.tool.Planned()->Placed(); // lower ground lets him look a little farther
+    PlacedPiece place = hands.tool.Planned()->Placed(); // lower ground lets the player look a little farther
     for (float x = -8; x <= 8; x += 2) {
         for (float z = -8; z <= 8; z += 2) world.strokes.CleanAt(place.ToWorld({x, 0, z}), 4, 1);
     }

@@ -13,7 +13,7 @@
 
 namespace {
 
-/// A player who only uses keys, and looks where he wants to.
+/// A player who only uses keys, and looks where they want to.
 struct Hands {
     TestGame& game;
     WorldCapsules& capsules = game.World().capsules;
@@ -67,7 +67,7 @@ TEST(Capsules, DustBecomesMoneyByHand) {
                                                  .up = there}));
     }
 
-    // He sweeps until there is enough for a capsule.
+    // The player sweeps until there is enough for a capsule.
     game.Player().Face(game.Player().Heading(), 40);
     game.Hold(Key::W);
     Input::SetMouseButton(MouseButton::Left, true);
@@ -76,7 +76,7 @@ TEST(Capsules, DustBecomesMoneyByHand) {
     game.LetGo(Key::W);
     game.Seconds(1);
 
-    game.Player().Face(-game.Player().Heading(), 10); // a slope may be before him
+    game.Player().Face(-game.Player().Heading(), 10); // a slope may be before the player
     game.Frames(3);
     // A tap packs it and sets it down; it is taken up, thrown, and fetched.
     double swept = world.inventories.Kilograms(hands.id);

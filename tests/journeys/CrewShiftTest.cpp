@@ -54,7 +54,7 @@ const Vec3 HostSwept = Normalize(Vec3(0.02f, 1, 0.004f)), GuestSwept = Normalize
            Untold = Normalize(Vec3(0.026f, 1, -0.004f));
 
 /// Both programs' clocks, also those of the network, go by their frames, and neither begins one before the
-/// other has ended his: however busy the machine is, they play the same game.
+/// other has ended theirs: however busy the machine is, they play the same game.
 struct SharedPace {
     int line = -1;                 ///< to the other program
     uint64_t says = 0, hears = ~0; ///< what one program's test tells the other's
@@ -96,7 +96,7 @@ template <class F> bool Await(F&& holds) {
 
 float Left(const VaelWorld& world, Vec3 place) { return world.dust.RemainingAt(place); }
 
-/// The player goes there and sweeps.
+/// The friend goes there and sweeps.
 void Sweep(VaelWorld& world, Vec3 place) {
     FindFirst<VaelWalker>()->Teleport(DVec3(place * (world.settings.radius + 2)));
     ToolStroke stroke;
@@ -190,7 +190,7 @@ VaelWorld* Join(const char* code) {
     return world;
 }
 
-/// As the player does who ends the game in the middle of a shift.
+/// As the friend does who ends the game in the middle of a shift.
 void Quit() {
     pace.End();
     Application::QuittingNow()();
@@ -201,10 +201,10 @@ VaelWorld* ComeIn(bool known = false) {
     const char* code = getenv(CodeVariable);
     if (!code) return nullptr;
     TestGame::StartFresh();
-    Time::UseTestClock(1000); // his machine has been on for longer
+    Time::UseTestClock(1000); // the friend's machine has been on for longer
     pace.line = PaceLine;
     KeepPace();
-    // He is the same person whenever he comes.
+    // The friend is the same person whenever they come.
     files::CreateFolder(Application::Facts().dataFolder);
     files::WriteSecret(Application::Facts().dataFolder + "/device.key", std::vector<uint8_t>(32, 7));
     VaelSession::SetCurtain({Show, [] { return waiting != nullptr; }});
@@ -244,7 +244,7 @@ TEST(CrewShift, DISABLED_Sweeper) {
 
 namespace {
 
-/// He sits in a van, out in the open.
+/// The friend sits in a van, out in the open.
 struct Driver : Host {
     VaelWorld& world = game.World();
     Ref<VaelPrototypeVehicle> van;
@@ -276,7 +276,7 @@ struct Driver : Host {
     }
 };
 
-/// What the player at this machine sees rise from places in the world.
+/// What the friend at this machine sees rise from places in the world.
 struct Seen {
     std::vector<std::string> words;
     Seen() { FindFirst<Prompts>()->Gained.Add(this, &Seen::Note); }
@@ -334,7 +334,7 @@ TEST(CrewShift, DISABLED_Jumper) {
     Quit();
 }
 
-// One drives his friend about, lets him out and runs him over.
+// One drives their friend about, lets them out and runs them over.
 TEST(CrewShift, TwoProgramsRideInOneVehicle) {
     Driver host;
     VaelPrototypeVehicle& van = *host.van;
@@ -356,7 +356,7 @@ TEST(CrewShift, TwoProgramsRideInOneVehicle) {
     van.Steer(VehicleControls{.brake = true});
 
     ASSERT_TRUE(Came([] { return Crewmate() && Crewmate()->Latest().seat == 0; }, 30)) << "he didn't get out";
-    Pass(1); // he goes and stands before it
+    Pass(1); // the friend goes and stands before it
     van.Steer(VehicleControls{.throttle = 1});
     EXPECT_TRUE(Came([] { return Crewmate() && Crewmate()->Latest().flags & CrewPose::Flattened; }, 10));
     van.Steer(VehicleControls{.brake = true});
@@ -400,7 +400,7 @@ TEST(CrewShift, DISABLED_Passenger) {
     player.Teleport(before.Offset({0, 1, 12}));
     EXPECT_TRUE(Came([&] { return VaelRunOver::IsFlat(player.Object()); }, 20)) << "it went through him";
     Pass(1);
-    Quit(); // as he lies
+    Quit(); // as the friend lies
 }
 
 // A friend whose game is broken says what no game says, on every channel: the host plays on.
@@ -536,8 +536,8 @@ TEST(CrewShift, DISABLED_Anybody) {
     for (auto& line : log.Lines()) EXPECT_NE(line.level, LogLevel::Error) << line.text;
 }
 
-// His program dies while he has a new broom and a capsule in his hand: the host plays on, others may take the
-// capsule, and the friend finds his broom.
+// The friend's program dies while they have a new broom and a capsule in their hand: the host plays on,
+// others may take the capsule, and the friend finds their broom.
 TEST(CrewShift, AFriendWhoseProgramDiesComesBack) {
     LogCapture log;
     Host host;
@@ -547,7 +547,7 @@ TEST(CrewShift, AFriendWhoseProgramDiesComesBack) {
     deeds.FinishSite();
     host.Invite("Mortal");
     const PlayerId friendId(VaelCrew::PlayerId(VaelLobby::Members()[1].id));
-    ActFor(deeds, 1000); // until he is gone
+    ActFor(deeds, 1000); // until the friend is gone
     int how = 0;
     EXPECT_EQ(waitpid(host.friends, &how, 0), host.friends);
     EXPECT_TRUE(WIFSIGNALED(how) && WTERMSIG(how) == SIGKILL) << how;
@@ -597,7 +597,7 @@ TEST(CrewShift, DISABLED_Reborn) {
     Quit();
 }
 
-// The host says when the film begins, and leaves before it ends: his friend sees all of it.
+// The host says when the film begins, and leaves before it ends: their friend sees all of it.
 TEST(CrewShift, TwoProgramsSeeTheEnding) {
     Host host;
     WorldSections& sections = host.game.World().sections;

@@ -43,7 +43,8 @@ public:
         game.Frames(3);
     }
 
-    /// Runs to where he sees most dust and swings his brush before his feet, until his container is full.
+    /// Runs to where the player sees most dust and swings their brush before their feet, until their
+    /// container is full.
     bool Sweep() {
         game.Hold(Key::W), Input::SetMouseButton(MouseButton::Left, true);
         double began = Time::Now(), nextLook = 0;
@@ -60,7 +61,8 @@ public:
         return full;
     }
 
-    /// Pours his dust into the station's tray and sells it; the second press needn't meet the button.
+    /// Pours the player's dust into the station's tray and sells it; the second press needn't meet the
+    /// button.
     void Sell() {
         EXPECT_TRUE(WalkTo(0, 24) && WalkTo(0, 9) && WalkTo(13.2f, 5.9f));
         LookAt({14.9f, 1.9f, 5.1f});
@@ -78,7 +80,7 @@ public:
     }
     bool LeaveWall() { return WalkTo(4.5f, -8) && WalkTo(0, -2.5f) && WalkTo(3, 0); }
 
-    /// Buys a tool at the wall with the mouse, and takes it along in place of his old one.
+    /// Buys a tool at the wall with the mouse, and takes it along in place of the player's old one.
     void Buy(const std::string& tool) {
         GoToWall();
         Point("Tool " + tool);
@@ -108,7 +110,8 @@ private:
         return ProjectOnPlane(home.ToWorld(local) - Vec3(game.Position()), game.Player().Up());
     }
 
-    /// The way from here with most dust in sight. He keeps before the station and doesn't turn for little.
+    /// The way from here with most dust in sight. The player keeps before the station and doesn't turn for
+    /// little.
     Vec3 MostDust(Vec3 ahead) const {
         Vec3 best = ahead, up = game.Player().Up();
         float most = -1;
@@ -128,7 +131,7 @@ private:
     const WorldStations::Station& home;
 };
 
-/// Somebody who has never seen the game does what it shows him, key by key.
+/// Somebody who has never seen the game does what it shows them, key by key.
 struct NewHire : TestGame {
     VaelWorld* world;
     std::optional<Visitor> player;
@@ -183,7 +186,7 @@ struct NewHire : TestGame {
         ASSERT_TRUE(player->LeaveWall());
     }
 
-    /// Sweeps, fills up and sells until he can pay for a tool, and buys it.
+    /// Sweeps, fills up and sells until the player can pay for a tool, and buys it.
     void EarnAndBuy(const std::string& tool, double latest) {
         Decimal price = *world->upgrades.ToolPrice("local", tool);
         while (world->money.Balance() < price && Minutes() < latest) {
@@ -218,7 +221,7 @@ TEST(FirstMorning, DISABLED_ANewHireHoldsTheHouseholdBroomWithin25Minutes) {
     for (const char* tool : {"nailbrush", "hand_brush", "household_broom"}) hire.EarnAndBuy(tool, 25);
 }
 
-// A newcomer wakes beside his bunk, walks out, and later sells what he has swept.
+// A newcomer wakes beside their bunk, walks out, and later sells what they have swept.
 TEST(FirstMorning, LeadsFromTheBunkThroughTheDoorAndBackToTheKiosk) {
     TestGame game;
     Scenes::UnloadAll();

@@ -12,12 +12,12 @@
 
 namespace {
 
-/// A player who only uses what a person has: keys, the mouse button, and where he looks.
+/// A player who only uses what a person has: keys, the mouse button, and where they look.
 class Sweeper {
 public:
     explicit Sweeper(TestGame& game) : game(game) {}
 
-    /// Walks until he is within a metre of the point; false when he gets stuck.
+    /// Walks until the player is within a metre of the point; false when they get stuck.
     bool WalkTo(DVec3 goal, float pitch) {
         game.Hold(Key::W);
         bool there = game.Until(
@@ -34,7 +34,7 @@ public:
     }
 
     /// Sweeps a region in lanes, there and back, until it is complete. The container holds one region's dust
-    /// and little more, so he lifts the broom outside.
+    /// and little more, so they lift the broom outside.
     bool Sweep(int region) {
         constexpr float radius = 14.5f, lane = 1.1f; // metres
         const VaelRegions& regions = *game.World().sections.Regions();
@@ -42,11 +42,11 @@ public:
         auto done = [&] { return !game.World().sections.IsOpen(region); };
         VaelBrush& brush = *game.Player().Object().Get<VaelBrush>();
         sweeps = [&] {
-            // He sweeps a little beyond the border.
+            // The player sweeps a little beyond the border.
             Vec3 point = brush.TargetPoint(), beyond = game.Player().Heading() * 1.8f;
             return regions.Find(point + beyond) == region || regions.Find(point - beyond) == region;
         };
-        constexpr float LookDown = 42, Reach = 3; // degrees; metres that the broom is ahead of him
+        constexpr float LookDown = 42, Reach = 3; // degrees; metres that the broom is ahead of the player
         Vec3 along = Normalize(Cross(centre, Right)), across = Normalize(Cross(along, centre));
         auto ground = [&](float x, float y) {
             return Normalize(centre * 2000.0f + across * x + along * y) * 2000.0f;
@@ -58,7 +58,7 @@ public:
                 if (!WalkTo(ground(x, end), LookDown)) return false;
             }
         }
-        // Then he walks over what he still sees lying.
+        // Then the player walks over what they still see lying.
         for (float x = -radius; x <= radius; x += 0.5f) {
             for (float y = -radius; y <= radius && !done(); y += 0.5f) {
                 Vec3 spot = ground(x, y);
@@ -73,7 +73,7 @@ public:
 
 private:
     TestGame& game;
-    std::function<bool()> sweeps; ///< whether he sweeps where he looks now
+    std::function<bool()> sweeps; ///< whether the player sweeps where they look now
 };
 
 } // namespace

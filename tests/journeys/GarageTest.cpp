@@ -26,7 +26,7 @@ struct Visitor {
         game.Player().LookAt(DVec3(point));
         game.Frames(4);
     }
-    /// In front of the order desk, as its screen opens for him.
+    /// In front of the order desk, as its screen opens for the player.
     VaelGarageMenu* OpenDesk(const VaelGarage& garage) {
         const SceneObject& desk = garage.orderDesk->Object();
         game.Player().Teleport(DVec3(desk.PointToWorld({0, 1.1f, 1.6f})));
@@ -41,8 +41,8 @@ struct Visitor {
 
 } // namespace
 
-// He builds a garage, buys a sweeper, drives it out, fills and empties it, upgrades it, sends it home and
-// calls it back; and finds all of it again when he comes back into the game.
+// The player builds a garage, buys a sweeper, drives it out, fills and empties it, upgrades it, sends it home
+// and calls it back; and finds all of it again when they come back into the game.
 TEST(Garage, KeepsASweeperFromItsPurchaseToTheNextEvening) {
     LogCapture log;
     TestGame game(true);
@@ -61,7 +61,7 @@ TEST(Garage, KeepsASweeperFromItsPurchaseToTheNextEvening) {
     Visitor player{game};
     auto& tool = *game.Player().Object().Get<VaelDepotBuilder>();
     ASSERT_TRUE(tool.Place(structure::Garage));
-    // Boulders lie about: he tries until it fits between them.
+    // Boulders lie about: the player tries until it fits between them.
     std::string why;
     for (float turn = 0; turn < 360 && game.World().structures.Count() == 0; turn += 20) {
         MoonPlace there = here;

@@ -36,7 +36,7 @@ protected:
 TEST_F(InAndOnThings, DrivesAndRidesAlong) {
     WalkToVan();
     EXPECT_EQ(Cards(), "Drive crew transport;Take a seat;Fall over;");
-    game.Equip("toothbrush"); // whose dust he could pack, had he his hands free
+    game.Equip("toothbrush"); // whose dust they could pack, had they their hands free
     game.World().inventories.Add(PlayerId::Host(), 100);
     for (Key key : {Key::F, Key::E}) {
         game.Press(key);
@@ -61,7 +61,7 @@ TEST_F(InAndOnThings, FallsAndGetsUp) {
     WalkToVan();
     game.Press(Key::Q);
     EXPECT_TRUE(Player().Knocked());
-    // On his way he hits the collector's wall, from which he still has to fall down.
+    // On the way the player hits the collector's wall, from which they still have to fall down.
     float hips = 0;
     EXPECT_TRUE(game.Until(
         [&] {

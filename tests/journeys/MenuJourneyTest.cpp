@@ -77,7 +77,7 @@ protected:
     }
     static VaelWalker& Player() { return *FindFirst<VaelWalker>(); }
 
-    // Building, in metres to the right, up and ahead of where he stood first
+    // Building, in metres to the right, up and ahead of where the player stood first
     MoonPlace site;
     static VaelDepotBuilder& Tool() { return *Player().Object().Get<VaelDepotBuilder>(); }
     void GoToSite() {
@@ -87,17 +87,17 @@ protected:
         Frames(240);
         site = Player().Where();
     }
-    /// Until there is enough for a capsule, which he packs.
+    /// Until there is enough for a capsule, which the player packs.
     void Sweep() {
         VaelWorld& world = *Player().world;
-        Player().Teleport(site.Offset({40, 3, 0})); // a capsule would be in the way of what he builds
+        Player().Teleport(site.Offset({40, 3, 0})); // a capsule would be in the way of what the player builds
         Frames(240);
         Player().Face(Player().Heading(), 40);
         Input::SetKey(Key::W, true), Input::SetMouseButton(MouseButton::Left, true);
         EXPECT_TRUE(Until([&] { return world.inventories.Kilograms(PlayerId::Host()) > 0.1; }));
         Input::SetKey(Key::W, false), Input::SetMouseButton(MouseButton::Left, false);
         Frames(60);
-        Player().Face(-Player().Heading(), 10); // a slope may be before him
+        Player().Face(-Player().Heading(), 10); // a slope may be before the player
         Frames(3);
         Tap(Key::Q), Frames(60);
         EXPECT_EQ(world.capsules.Count(), 1);
@@ -123,7 +123,7 @@ protected:
         Player().LookAt(site.Offset(metres - Vec3(0, 1, 0)));
         Frames(20);
     }
-    /// Boulders lie about: he tries a little to the side until it fits between them.
+    /// Boulders lie about: the player tries a little to the side until it fits between them.
     void Build(int kind, Vec3 metres) {
         ASSERT_TRUE(Tool().Place(kind));
         int before = Player().world->structures.Count();
@@ -165,7 +165,7 @@ TEST_F(MenuJourneyTest, AnEveningFromTheFirstPressToTheLast) {
     EXPECT_FALSE(Screen::Topmost());
     EXPECT_FALSE(Screen::TakesHands()) << "the same press has no other effect";
 
-    // He sweeps, earns something, builds, buys a vehicle, walks away, and saves.
+    // The player sweeps, earns something, builds, buys a vehicle, walks away, and saves.
     GoToSite();
     Sweep();
     VaelWorld* world = Player().world;
@@ -189,7 +189,7 @@ TEST_F(MenuJourneyTest, AnEveningFromTheFirstPressToTheLast) {
     EXPECT_TRUE(Until([&] { return !menu->Saving(); }));
     Frames(20);
 
-    // He thinks better of it once, and then leaves.
+    // The player thinks better of it once, and then leaves.
     Choose("MAIN MENU");
     ASSERT_TRUE(Top<VaelSimpleDialog>());
     Tap(Key::Escape);
@@ -200,7 +200,7 @@ TEST_F(MenuJourneyTest, AnEveningFromTheFirstPressToTheLast) {
     Frames(30);
     EXPECT_FALSE(FindFirst<VaelWorld>());
 
-    Tap(Key::Enter), Tap(Key::Enter); // the slot that he played last
+    Tap(Key::Enter), Tap(Key::Enter); // the slot that the player played last
     ASSERT_TRUE(Until([&] { return Playing(); }));
     Frames(60);
     world = Player().world;

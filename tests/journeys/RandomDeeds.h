@@ -33,8 +33,8 @@
 #include <random>
 #include <tuple>
 
-/// The player of this machine does anything at all: he sweeps, packs, throws, sells, buys, builds pieces and
-/// whole houses, tears down, lays belts, feeds machines, drives and travels. All of a crew build at one site.
+/// The player of this machine does anything at all: they sweep, pack, throw, sell, buy, build pieces and
+/// whole houses, tear down, lay belts, feed machines, drive and travel. All of a crew build at one site.
 class RandomDeeds {
 public:
     RandomDeeds(TestGame& game, unsigned seed) : game(game), random(seed) {
@@ -97,7 +97,7 @@ public:
 
     const char* last = "nothing";
     MoonPlace site;
-    std::vector<Vec3> swept; ///< directions in which he has
+    std::vector<Vec3> swept; ///< directions in which the player has swept
 
 private:
     VaelWorld& world() { return game.World(); }
@@ -152,7 +152,7 @@ private:
         game.Hold(Key::Q, Within(0.1f, 1.2f));
         return true;
     }
-    /// The mug lies about afterwards, or he takes one that does.
+    /// The mug lies about afterwards, or the player takes one that does.
     bool Drink() {
         auto& coffee = *game.Player().Object().Get<VaelCoffee>();
         auto& kitchen = *FindFirst<VaelKitchen>();
@@ -315,7 +315,7 @@ private:
             return bool(vehicles.UnloadIntoGarage(me, vehicle, garage->id, 100, moved));
         default:
             if (!vehicles.MayBringOut(vehicle)) return false;
-            Vec3 place = Any(2) ? Here() // where he stands himself
+            Vec3 place = Any(2) ? Here() // where the player stands themselves
                                 : Ground(Vec3(site.Offset({Within(-45, 45), 0, Within(-45, 45)})));
             vehicles.BringOut(
                 vehicle, place + Normalize(place) * 0.5f,

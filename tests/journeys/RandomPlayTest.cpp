@@ -1,5 +1,5 @@
-// Somebody who does anything at all: he sweeps, packs, throws, sells, buys, builds, tears down, lays belts,
-// feeds machines, drives and travels. Every few minutes he leaves, and must find the world as he left it.
+// Somebody who does anything at all: they sweep, pack, throw, sell, buy, build, tear down, lay belts, feed
+// machines, drive and travel. Every few minutes they leave, and must find the world as they left it.
 #include "engine/core/Log.h"
 #include "engine/core/Reader.h"
 #include "engine/core/Writer.h"
@@ -60,7 +60,7 @@ public:
         game.Seconds(2);
     }
 
-    /// Milliseconds that the main thread works for a frame in which he does nothing.
+    /// Milliseconds that the main thread works for a frame in which the player does nothing.
     double FrameTime() {
         auto now = [] {
             timespec time;
@@ -91,7 +91,7 @@ private:
                     << "kind " << structure.kind;
         }
     }
-    /// How much dust lies where he has swept.
+    /// How much dust lies where the player has swept.
     std::vector<float> Dust() {
         std::vector<float> left;
         for (Vec3 direction : deeds.swept) {

@@ -102,7 +102,7 @@ protected:
         for (Screen* screen : screens) Open(*screen), CheckOpen(*screen, screen->Type().name), Close(*screen);
     }
 
-    /// A garage beside him, on ground that is clean.
+    /// A garage beside the player, on ground that is clean.
     StructureId BuildGarage() {
         VaelWorld& world = game.World();
         world.money.SetTeamDollars(5000);
@@ -372,7 +372,7 @@ protected:
         return reached;
     }
 
-    /// Nobody finds a keyboard's key on his pad.
+    /// Nobody finds a keyboard's key on their pad.
     static void ExpectPadKeys(const SceneObject& object, const std::string& where) {
         for (VaelKeyGlyph* key : object.AllInChildren<VaelKeyGlyph>(false)) {
             const std::string& name = key->Object().Get<Text>()->GetText();

@@ -14,7 +14,7 @@ const AstronautMotions& Timing() {
 
 float Wave(float turns) { return std::sin(turns * 2 * Pi); }
 
-// ---- standing: he breathes, shifts his weight and looks about
+// ---- standing: the astronaut breathes, shifts their weight and looks about
 
 constexpr float IdleSeconds = 8;
 
@@ -113,7 +113,7 @@ Stance Jump(float seconds) {
     return Eased(keys, seconds);
 }
 
-// ---- cleaning. The arms follow the tool; the rest of him moves with it.
+// ---- cleaning. The arms follow the tool; the rest of the astronaut moves with it.
 
 constexpr float SweepSeconds = 1.7f, ScrubSeconds = 0.85f;
 

@@ -48,7 +48,7 @@ float Spiral(Vec2 p) {
 }
 constexpr Vec2 Plain{0.235f, 0.43f};
 
-/// One eye of a style. `outer` is 1 for the wearer's right eye, −1 for his left one.
+/// One eye of a style. `outer` is 1 for the wearer's right eye, −1 for their left one.
 float Eye(int style, Vec2 p, float outer) {
     auto wink = [&] { return Bow(p - Vec2(0, -0.08f), 0.34f, 0.2f, 0.075f); };
     switch (style) {
@@ -109,7 +109,7 @@ std::vector<uint8_t> PaintEyeSheet() {
             for (size_t x = 0; x < EyeSheetSize; x++) {
                 int style = int(x) / Cell + 4 * (3 - int(y) / Cell);
                 Vec2 p = (Vec2(float(int(x) % Cell), float(int(y) % Cell)) + 0.5f) / float(Cell) - 0.5f;
-                float outer = p.x < 0 ? 1 : -1; // seen from the front, his right eye is on the left
+                float outer = p.x < 0 ? 1 : -1; // seen from the front, their right eye is on the left
                 Vec2 inEye((std::abs(p.x) - Apart) / EyeHeight, p.y / EyeHeight);
                 float alpha = Clamp01(0.5f - Eye(style, inEye, outer) / Soft);
                 texels[(y * EyeSheetSize + x) * 4 + 3] = uint8_t(alpha * 255 + 0.5f);

@@ -4,16 +4,16 @@
 
 #include <functional>
 
-/// The astronaut as an animator poses him: by where his feet and hands are. Lengths in metres, angles in
+/// The astronaut as an animator poses them: by where their feet and hands are. Lengths in metres, angles in
 /// degrees, turns as `Euler` takes them. All values are floats, so that poses can be eased part by part.
 struct Stance {
-    Vec3 hips{0}; ///< moved from where they are when he stands
+    Vec3 hips{0}; ///< moved from where they are when the astronaut stands
     Vec3 hipsTurn{0};
     Vec3 back{0}; ///< from the hips to the shoulders
     Vec3 look{0}; ///< from the shoulders to the head
 
     struct Leg {
-        Vec3 foot{0};             ///< of the ankle from where it stands; x to his own side
+        Vec3 foot{0};             ///< of the ankle from where it stands; x to the astronaut's own side
         float pitch = 0, yaw = 8; ///< toes down, toes out
         float toes = 0;           ///< bent up
         float knee = 0;           ///< out
@@ -24,14 +24,14 @@ struct Stance {
         float elbow = 18;              ///< bent
         float turn = 0;                ///< of the elbow's hinge, inwards
         Vec3 hand{0};                  ///< turned on the forearm, as on the right side
-        /// Where the wrist is, from the shoulder along the chest's axes, x to his own side. Zero: where the
-        /// angles lead it.
+        /// Where the wrist is, from the shoulder along the chest's axes, x to the astronaut's own side. Zero:
+        /// where the angles lead it.
         Vec3 reach{0};
     } rightArm, leftArm;
 };
 
-/// A leg with the sole on the ground, its middle so far ahead of where he stands. With a pitch it rolls over
-/// the ball or the heel.
+/// A leg with the sole on the ground, its middle so far ahead of where the astronaut stands. With a pitch it
+/// rolls over the ball or the heel.
 Stance::Leg Planted(float ahead, float pitch = 0);
 
 struct StanceKey {

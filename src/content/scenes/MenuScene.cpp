@@ -27,7 +27,7 @@ constexpr float MoonRadius = 2000, Plain = 900;
 constexpr float ShadowsWithin = 30; // of the middle: farther ones are too small to see
 constexpr Vec3 TowardsSun{-0.66f, 0.42f, -0.38f}, TowardsEarth{0.26f, 0.2f, 1};
 
-/// The plain round him, with the curve of the moon and hills beyond it.
+/// The plain round the astronaut, with the curve of the moon and hills beyond it.
 float GroundAt(Vec2 p) {
     auto noise = [&](float size) { return GradientNoise(p.x / size + 37, p.y / size + 11) - 0.5f; };
     float far = Length(p), away = Smoothstep(3, 30, far);
@@ -110,7 +110,7 @@ Light& AddSun(const char* name, Vec3 towards, Colour colour, float intensity) {
 void AddSky() {
     Light& sun = AddSun("Sun", TowardsSun, Colour::Bytes(255, 246, 232), 2.7f);
     sun.shadows = LightShadows::Soft;
-    AddSun("Earthshine", TowardsEarth, Colour::Bytes(140, 180, 255), 0.5f); // a blue rim on his back
+    AddSun("Earthshine", TowardsEarth, Colour::Bytes(140, 180, 255), 0.5f); // a blue rim on their back
 
     Environment& around = Environment::Current();
     around = {};

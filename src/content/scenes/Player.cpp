@@ -68,10 +68,10 @@ Camera& AddEyes() {
 
 void AddPlayer(VaelWorld& world) {
     SceneObject& player = SceneObject::Create("Player");
-    player.SetLayer(layer::NeverHit); // nobody aims at himself
+    player.SetLayer(layer::NeverHit); // nobody aims at themselves
     player.SetPosition(DVec3(0, double(world.settings.radius), 0));
 
-    // Nothing grips him: he stops and turns by himself.
+    // Nothing grips the player: they stop and turn by themselves.
     PhysicsMaterial smooth{.dynamicFriction = 0,
                            .staticFriction = 0,
                            .frictionCombine = Combine::Minimum,
@@ -116,7 +116,7 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelUpgradeShop>();
     player.Add<VaelChessScreen>();
     player.Add<VaelHockeyScreen>();
-    VaelDustPrints::For(world); // ready before his first step
+    VaelDustPrints::For(world); // ready before the player's first step
     VaelVehicleRunOver::Listen(world);
     CrewmateBrush::Listen(world);
     player.Add<VaelTrickEffects>().Listen(world);

@@ -2,6 +2,6 @@
 
 class VaelWorld;
 
-/// Puts the player of this machine into the game scene: his body, his eyes, and all components that he brings
-/// along.
+/// Puts the player of this machine into the game scene: their body, their eyes, and all components that they
+/// bring along.
 void AddPlayer(VaelWorld& world);

@@ -95,7 +95,7 @@ class TryRest final : public Interaction {
 
     void Offer(Prompts& prompts) override {
         if (!prompts.Pressed(VaelInput::Interact, "Lie down")) return;
-        constexpr float Back = 0.4f; // metres from the deck's middle to that of his body
+        constexpr float Back = 0.4f; // metres from the deck's middle to that of the player's body
         VaelWalker& player = prompts.Player();
         player.Rest(Object().ExactPosition() + DVec3(Object().UpAxis() * Back),
                     Look(Object().UpAxis(), Object().ForwardAxis()), -Object().ForwardAxis());

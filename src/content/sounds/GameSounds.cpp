@@ -35,7 +35,7 @@ Sound Step(int seed, float weight) {
 }
 
 Sound Walking() {
-    constexpr float Pace = 1.2f; // seconds from step to step: he never walks slower
+    constexpr float Pace = 1.2f; // seconds from step to step: the player never walks slower
     constexpr int Steps = VaelAudioLibrary::WalkingSteps;
     Sound walk(Pace * Steps);
     for (int i = 0; i < Steps; i++) {
@@ -50,7 +50,8 @@ Sound Walking() {
     return walk.Peak(0.7f);
 }
 
-// Out here he hears only himself: air that flows past his ears, the pump behind his back, slow breaths.
+// Out here the player hears only themselves: air that flows past their ears, the pump behind their back, slow
+// breaths.
 Sound Suit() {
     constexpr float Breath = 4.6f, Overlap = 1;
     constexpr int Breaths = 4;

@@ -20,7 +20,7 @@ const Culture& FindCulture(std::string_view name);
 
 std::string ToUpper(std::string_view text, const Culture& culture = InvariantCulture);
 std::string ToLower(std::string_view text, const Culture& culture = InvariantCulture);
-/// With only the first character changed.
+/// The text with only its first character changed.
 std::string UpperFirst(std::string_view text, const Culture& culture = InvariantCulture);
 std::string LowerFirst(std::string_view text, const Culture& culture = InvariantCulture);
 

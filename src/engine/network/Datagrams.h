@@ -20,7 +20,7 @@ struct NetAddress {
     /// "192.168.1.7:4780"; without a port it gets this one. Names are looked up, which may take seconds: on a
     /// worker.
     static std::optional<NetAddress> Find(std::string_view text, uint16_t port);
-    /// Those of this machine, without a port; 127.0.0.1 comes last.
+    /// The addresses of this machine, without a port; 127.0.0.1 comes last.
     static std::vector<NetAddress> Own();
     template <class V> void Visit(V& v) { v(ip, port); }
 };

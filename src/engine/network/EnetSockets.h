@@ -12,7 +12,7 @@ struct EnetSockets {
     /// The length of the next datagram; 0 when nothing waits.
     std::function<size_t(ENetAddress& from, std::span<uint8_t> into)> receive;
 
-    /// Those of one host's socket, until `Forget`.
+    /// What a host's socket sends and hears goes through these, until `Forget`.
     static void Use(ENetSocket socket, EnetSockets sockets);
     static void Forget(ENetSocket socket);
     static void SetTime(double seconds);

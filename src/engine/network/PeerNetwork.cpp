@@ -247,8 +247,8 @@ struct PeerNetwork::State {
         return true;
     }
 
-    // Straight to him as long as he says that it arrives; else by the relay as well. He drops what comes
-    // twice.
+    // Straight to the peer as long as it says that it arrives; else by the relay as well. The peer drops what
+    // comes twice.
     void SendSealed(Member& member, View plain) {
         if (!member.current) return;
         bool hears = now - member.heardDirect < DirectFor;
@@ -400,7 +400,7 @@ struct PeerNetwork::State {
             auto session = slots[slot].session =
                 std::make_shared<SealedSession>(secret, false, slot, theirSlot);
             ForgetOldest(*member);
-            // Counts once he has used the keys: an old hello may be sent by anybody.
+            // Counts once the peer has used the keys: an old hello may be sent by anybody.
             greeting = member->greetings.insert(member->greetings.end(),
                                                 {fresh, std::move(answer), session, theirLife});
         }
@@ -450,7 +450,7 @@ struct PeerNetwork::State {
         member.heard = now;
         if (from) member.direct = from;
         NoteLife(member, theirLife);
-        SendSealed(member, {}); // he uses the new keys once something came under them
+        SendSealed(member, {}); // the peer uses the new keys once something came under them
     }
 
     void NoteLife(Member& member, uint64_t theirs) {
@@ -555,7 +555,7 @@ struct PeerNetwork::State {
         assembly = {};
     }
 
-    // Who sends what no program of ours would send loses his line, and nobody else does.
+    // Who sends what no program of ours would send loses their line, and nobody else does.
     void Refuse(Member& member) {
         LogWarning("A crewmate sent rubbish, or too much, and was cut off.");
         CloseLine(member);

@@ -10,9 +10,9 @@
 
 namespace engine {
 
-/// Lines to other machines, over which messages of any length go. Everybody is known by his key: nobody else
-/// can speak for him, listen or cut him off, and who isn't known can't even begin. A line that breaks is made
-/// again as long as its peer is wanted. Main thread only; nothing here waits.
+/// Lines to other machines, over which messages of any length go. Everybody is known by their key: nobody
+/// else can speak for them, listen or cut them off, and who isn't known can't even begin. A line that breaks
+/// is made again as long as its peer is wanted. Main thread only; nothing here waits.
 ///
 ///     network.Add(friendsKey, addresses);
 ///     network.Step(now);                        // each frame
@@ -42,10 +42,10 @@ public:
     static uint64_t IdOf(const SealKey& open);
     uint64_t OwnId() const;
 
-    /// Wants a line to a peer, at one of these addresses; for a known one, more addresses. He must want one
-    /// to us, too, unless he takes strangers.
+    /// Wants a line to a peer, at one of these addresses; for a known one, more addresses. They must want one
+    /// to us, too, unless they take strangers.
     void Add(const SealKey& peer, std::span<const NetAddress> addresses, bool knowsUs = true);
-    /// Ends the line, after telling him.
+    /// Ends the line, after telling the peer.
     void Remove(uint64_t peer);
     /// The peer who passes datagrams on to those who can't be reached otherwise.
     void UseRelay(uint64_t peer);

@@ -36,8 +36,8 @@ public:
     void FreezeRotation(bool on); ///< contacts and forces don't turn it
     /// Never passes through thin things, however fast it is. For thrown and small bodies.
     void SetContinuous(bool on);
-    /// Where it balances, in the object's space. From its colliders unless set by hand, which keeps the
-    /// inertia.
+    /// The point at which the body balances, in the object's space. From its colliders unless set by hand,
+    /// which keeps the inertia.
     void SetCentreOfMass(Vec3 local);
 
     // How it moves
@@ -66,7 +66,7 @@ public:
     bool Asleep() const;
     void Wake();
 
-    /// Its colliders that run, in no set order.
+    /// The body's colliders that run, in no set order.
     const std::vector<Collider*>& Colliders() const;
     /// Told in every physics step of what its solid colliders touch.
     Event<const Touch&> Touched;

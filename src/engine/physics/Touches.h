@@ -12,7 +12,7 @@ public:
     void NoteContact(ColliderPart& a, ColliderPart& b); ///< two solids
     void NoteVisit(ColliderPart& a, ColliderPart& b);   ///< one of them is a trigger
 
-    /// After the step. Those who listen may change anything.
+    /// Raises the events of a physics step, after it. Those who listen may change anything.
     void Tell();
 
 private:

@@ -9,7 +9,7 @@ namespace {
 
 constexpr Cells Grid{64};
 constexpr double Touchable = 8; // metres: what is this near can't wait for the next frame
-constexpr double Pace = 2;      // metres that somebody goes before the cells round him are looked at again
+constexpr double Pace = 2;      // metres that somebody goes before the cells round them are looked at again
 
 } // namespace
 

@@ -31,10 +31,10 @@ public:
     /// A thing at a place; one with the same id ends first. Where somebody is near it is made at once.
     void Add(uint64_t id, DVec3 place);
     void Remove(uint64_t id);
-    /// The same, but its object stays and is its caller's; none while nobody was near.
+    /// Removes a thing, but its object stays and is the caller's; none while nobody was near.
     SceneObject* Release(uint64_t id);
     void Clear();
-    /// What stands for it now; none while nobody is near.
+    /// The object that stands for a thing now; none while nobody is near.
     SceneObject* Find(uint64_t id) const;
 
     /// Makes what comes near within this time, and drops what is far from everybody. What somebody is about

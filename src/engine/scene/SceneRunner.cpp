@@ -311,7 +311,7 @@ void SceneRunner::RunCalls(Call call) {
 
 namespace {
 // It may stop itself, or destroy its owner, while it runs. Whoever steps it keeps the owner's memory by a
-// `Handling` until the stopped ones are dropped: their clean-ups may need him.
+// `Handling` until the stopped ones are dropped: their clean-ups may need it.
 void StepRoutine(RunningRoutine& running) {
     if (running.stepping || running.stopped) return;
     running.stepping = true;

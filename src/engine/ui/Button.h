@@ -11,7 +11,7 @@ public:
     Button();
 
     Event<> Clicked;
-    /// As a click does it; nothing while the button can't be used.
+    /// Does what a click does; nothing while the button can't be used.
     void Click();
 
 private:

@@ -25,7 +25,7 @@ public:
 
     bool Interactable() const { return interactable; } ///< its own flag
     void SetInteractable(bool on);
-    /// Its own flag, and that of the groups above it.
+    /// Whether the control can be used: by its own flag, and by those of the groups above it.
     bool Usable() const;
 
     /// The graphic that shows the state; by default the one on the same object.

@@ -73,7 +73,7 @@ public:
     /// Where everything stands in the element as it is now, from the top left corner of its rectangle.
     const TextLayout& Layout() const;
 
-    /// Those that were drawn before all their letters were made.
+    /// Draws texts anew that were drawn before all their letters were made.
     static void RedrawIncomplete();
 
 private:

@@ -12,8 +12,9 @@
 
 class VaelWorld;
 
-/// All that the local player hears of himself, and the one door through which every part of the game plays an
-/// effect sound: `PlayEffect`. On the player's object. Silent while another camera than his listens.
+/// All that the local player hears of themselves, and the one door through which every part of the game plays
+/// an effect sound: `PlayEffect`. On the player's object. Silent while another camera than the player's
+/// listens.
 class VaelPlayerAudio final : public Component {
     COMPONENT(VaelPlayerAudio);
 
@@ -28,15 +29,15 @@ public:
     void Jumped();
     void Landed();
 
-    /// The player as the hub sees him in one frame.
+    /// The player as the hub sees them in one frame.
     struct Player {
         PlayerId id = PlayerId::Host();
         Ref<VaelWorld> world;
         Ref<SceneObject> camera;
         bool onFoot = false; ///< in a world and not riding
-        bool active = false; ///< on foot, and no screen or map takes his input
+        bool active = false; ///< on foot, and no screen or map takes the player's input
         bool grounded = false;
-        float speed = 0;       ///< of his own steps along the ground, metres a second
+        float speed = 0;       ///< of the player's own steps along the ground, metres a second
         int footfalls = 0;     ///< how often a boot came down
         std::string tool;      ///< the id of the selected one
         int slot = -1;         ///< of the tool belt; −1 without a belt

@@ -9,8 +9,8 @@
 #include <string>
 #include <vector>
 
-/// A guest's way into his host's world: asks for it, gathers its pieces behind the loading screen, and gives
-/// up with a reason when nothing comes. The cleaned ground follows later. Made and stepped by the crew
+/// A guest's way into their host's world: asks for it, gathers its pieces behind the loading screen, and
+/// gives up with a reason when nothing comes. The cleaned ground follows later. Made and stepped by the crew
 /// session.
 class CrewJoin final : public IPrelude {
 public:

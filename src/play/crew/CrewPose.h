@@ -9,8 +9,8 @@
 #include <cstdint>
 #include <string>
 
-/// Where a player's astronaut is and what it does, as his machine tells all others fifteen times a second. A
-/// lost one is replaced by the next.
+/// Where a player's astronaut is and what it does, as their machine tells all others fifteen times a second.
+/// A lost one is replaced by the next.
 struct CrewPose {
     static constexpr uint8_t Kind = 1, Protocol = 38;
     static constexpr size_t LongestTool = 64;
@@ -21,7 +21,7 @@ struct CrewPose {
         Cleaning = 4,
         Carrying = 8,
         Climbing = 16,
-        Sand = 32,  ///< in the capsule that he carries
+        Sand = 32,  ///< in the capsule that the crewmate carries
         Stone = 64, ///< the same
         Flattened = 128
     };
@@ -32,14 +32,14 @@ struct CrewPose {
     Quat rotation{1, 0, 0, 0};
     Vec3 velocity{0};
     uint8_t flags = 0;
-    int32_t sections = -1; ///< negative: he isn't in the crew's world
+    int32_t sections = -1; ///< negative: the crewmate isn't in the crew's world
     float kilograms = 0, metres = 0;
     std::string tool; ///< its id
     uint8_t capsuleFill = 0, toolFill = 0;
     uint8_t lamp = 0; ///< 128: on; below, its level
     int8_t lampPitch = 0;
     uint8_t lounge = 0, gear = 0, coffee = 0;
-    StorageId vehicle; ///< in which he sits; none on foot
+    StorageId vehicle; ///< in which the crewmate sits; none on foot
     uint8_t seat = 0;  ///< there; 0 for the driver, who also tells how it moves
     VehicleState driven;
 

@@ -3,9 +3,9 @@
 
 namespace {
 
-constexpr double LongestGuess = 0.25;   // seconds beyond the newest pose that he goes on
+constexpr double LongestGuess = 0.25;   // seconds beyond the newest pose that the crewmate goes on
 constexpr double CorrectSeconds = 0.15; // in which a wrong guess is put right
-constexpr float Jump = 80;              // metres: somewhere else, not on his way
+constexpr float Jump = 80;              // metres: somewhere else, not on the crewmate's way
 constexpr size_t Most = 24;
 constexpr double LateShare = 0.05; // by which each message changes what is known of its way
 
@@ -39,7 +39,7 @@ PoseTrack::Pose PoseTrack::Along(double time) const {
         guess.position += DVec3(a.velocity) * std::min(time - a.time, LongestGuess);
         return guess;
     }
-    // A curve that leaves and arrives as fast as he said
+    // A curve that leaves and arrives as fast as the crewmate said
     const Sent& b = poses[next];
     double length = b.time - a.time, t = (time - a.time) / length, u = 1 - t;
     Pose pose;

@@ -5,11 +5,11 @@
 #include <deque>
 
 /// Makes a smooth way of the poses that a crewmate's machine sends, late and with gaps. They count by when
-/// they were sent: by when they came, he would stagger. He is shown a moment behind, so that the next pose is
-/// nearly always there.
+/// they were sent: by when they came, the crewmate would stagger. Crewmates are shown a moment behind, so
+/// that the next pose is nearly always there.
 class PoseTrack {
 public:
-    /// `delay`: seconds that he is shown behind the mean message.
+    /// `delay`: seconds that the crewmate is shown behind the mean message.
     explicit PoseTrack(double delay = 0.15) : delay(delay) {}
 
     struct Pose {
@@ -33,6 +33,6 @@ private:
     double delay;
     std::deque<Sent> poses; ///< the oldest first
     double late = -1;       ///< by how much the clocks differ, with the mean way of a message
-    Vec3 error{0};          ///< by which he is shown beside his way; it fades
+    Vec3 error{0};          ///< by which the crewmate is shown beside their way; it fades
     double errorAt = 0;
 };

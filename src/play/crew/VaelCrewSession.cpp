@@ -41,7 +41,7 @@ constexpr size_t MostPending = 256 << 10; // bytes on a line, before more of the
 constexpr double CopyEvery = 5;           // seconds, of the world for one guest
 constexpr double SilentSeconds = 30;      // then a crewmate is gone
 constexpr float RefusalSeconds = 4;
-constexpr double HostLostSeconds = 30; // without a line to him, which ends after some silence
+constexpr double HostLostSeconds = 30; // without a line to the host, which ends after some silence
 constexpr double HostQuietSeconds = 5; // then a guest is told
 
 // Beside the poses
@@ -210,7 +210,7 @@ void VaelCrewSession::JoinShift() {
 void VaelCrewSession::StepJoin() {
     if (!join) return;
     if (!ownSaved.Done()) return;
-    if (ownSaved.Failed()) { // going on would lose what he did there
+    if (ownSaved.Failed()) { // going on would lose what the player did there
         VaelLobby::ReportError(VaelLoc::T("Save unavailable. Try again in a moment."));
         join->Cancel();
         return join.reset();
@@ -264,7 +264,7 @@ Routine VaelCrewSession::SendGround(uint64_t guest, int chunk) {
         auto packing = CrewWorldCopy::PackChunk(*bound, chunk);
         co_await Until{[packing] { return packing.Done(); }};
         packed = packing.Result();
-    } catch (const std::exception& error) { // he takes it for untouched, and his repairs mend it later
+    } catch (const std::exception& error) { // the guest takes it for untouched, and repairs mend it later
         LogErrorOnce(Format("Cleaned ground can't be sent: {}", error.what()));
     }
     co_await Until{[guest] { return VaelNet::PendingReliable(guest) <= MostPending; }};
@@ -323,7 +323,7 @@ Routine VaelCrewSession::SendWorld(uint64_t guest) {
         std::vector<uint8_t> piece{uint8_t(CrewJoin::Word::Piece)};
         auto from = packed.begin() + ptrdiff_t(at);
         piece.insert(piece.end(), from, from + ptrdiff_t(std::min(CrewJoin::PieceBytes, packed.size() - at)));
-        if (!VaelNet::Send(guest, piece, VaelNet::Transfer, true)) co_return; // he asks again
+        if (!VaelNet::Send(guest, piece, VaelNet::Transfer, true)) co_return; // the guest asks again
     }
 }
 
@@ -341,7 +341,7 @@ int32_t VaelCrewSession::IdBlockFor(uint64_t guest) {
     return idBlocks[guest] = block;
 }
 
-// His world goes with the host: also when nobody can tell that he is gone, as after a power cut.
+// A guest's world goes with the host: also when nobody can tell that the host is gone, as after a power cut.
 void VaelCrewSession::WatchHost() {
     double now = Time::Unscaled();
     bool there = VaelLobby::InLobby() && VaelLobby::HostId() == VaelCrew::HostId();
@@ -463,7 +463,7 @@ void VaelCrewSession::DropMissing() {
     });
 }
 
-/// He has left, perhaps in the middle of a step: others may take the capsules that he held.
+/// The crewmate has left, perhaps in the middle of a step: others may take the capsules that they held.
 void VaelCrewSession::FreeThingsOf(uint64_t crewmate) {
     if (bound && bound->crew.IsHost()) bound->capsules.ReleaseAllOf(PlayerId(VaelCrew::PlayerId(crewmate)));
 }

@@ -29,7 +29,7 @@ public:
 
     const std::map<uint64_t, Ref<VaelRemotePlayer>>& Crewmates() const { return crewmates; }
 
-    /// Begins a guest's way into his host's running shift.
+    /// Begins a guest's way into their host's running shift.
     void JoinShift();
     bool Joining() const { return join != nullptr; }
 
@@ -46,7 +46,7 @@ private:
     void HearTransfers();
     void Offer(uint64_t guest);
     Routine SendWorld(uint64_t guest);
-    // The cleaned ground follows while he plays: he asks for what he needs
+    // The cleaned ground follows while the guest plays, who asks for what is needed
     void HearGuest(uint64_t guest, std::span<const uint8_t> message);
     void AskForGround();
     void HearGround(std::span<const uint8_t> message);
@@ -76,7 +76,7 @@ private:
     std::map<uint64_t, Ref<VaelRemotePlayer>> crewmates;
     double nextPose = 0;
     double nextQuietNotice = 0;
-    double hostSeen = 0; ///< when a guest last had a line to him; unscaled time
+    double hostSeen = 0; ///< when a guest last had a line to them; unscaled time
     ClockMeasure hostClock;
     double nextSky = 0;
 

@@ -24,9 +24,9 @@
 
 namespace {
 
-constexpr float Radius = 0.45f, Height = 1.9f;          // of his body
+constexpr float Radius = 0.45f, Height = 1.9f;          // of the crewmate's body
 constexpr float TagHeight = 1.3f, FlatTagHeight = 0.7f; // above its middle
-constexpr double Jump = 5;                              // metres in a step: he didn't walk
+constexpr double Jump = 5;                              // metres in a step: the crewmate didn't walk
 constexpr int UnseenByRays = 2;                         // a layer
 
 constinit VaelPlayerVisual& (*makeModel)(SceneObject&) = nullptr;
@@ -106,7 +106,7 @@ void VaelRemotePlayer::Receive(const CrewPose& pose, double sent) {
     state.carrying = pose.flags & CrewPose::Carrying;
     state.climbing = pose.flags & CrewPose::Climbing;
     state.lounge = AstronautState::Lounge(std::min<uint8_t>(pose.lounge, 2));
-    // Who lies in bed is told by his own up alone.
+    // Who lies in bed is told by their own up alone.
     constexpr float Lying = 0.7f;
     state.resting = pose.lounge > 0 || (!state.mounted && !(pose.flags & CrewPose::Flattened) &&
                                         Dot(Normalize(pose.rotation) * Up, Normalize(pose.position)) < Lying);
@@ -141,7 +141,8 @@ void VaelRemotePlayer::Update() {
     if (!SitInVehicle()) Object().SetPose(shown.position, shown.rotation);
 }
 
-/// On his seat in what this machine shows of the vehicle: two ways of one machine's poses would part.
+/// On the crewmate's seat in what this machine shows of the vehicle: two ways of one machine's poses would
+/// part.
 bool VaelRemotePlayer::SitInVehicle() {
     AstronautState& state = visual->state;
     auto* fleet = latest.vehicle ? world->Object().Get<VaelFleet>() : nullptr;

@@ -19,30 +19,30 @@ class CapsuleCollider;
 class Collider;
 } // namespace engine
 
-/// A crewmate's astronaut in this machine's world: goes where his poses say, wears his look and holds his
-/// tool. Vehicles and doors notice him by a body that nothing pushes.
+/// A crewmate's astronaut in this machine's world: goes where their poses say, wears their look and holds
+/// their tool. Vehicles and doors notice them by a body that nothing pushes.
 class VaelRemotePlayer final : public Component {
     COMPONENT(VaelRemotePlayer);
 
 public:
-    /// Makes the astronaut on an object in the middle of his body; content gives it at start.
+    /// Makes the astronaut on an object in the middle of their body; content gives it at start.
     static void SetModel(VaelPlayerVisual& (*make)(SceneObject& body));
 
-    /// Unseen until his first pose.
+    /// Unseen until the crewmate's first pose.
     static VaelRemotePlayer& Spawn(VaelWorld& world, uint64_t netId);
 
-    /// He has this name and look, whatever the crew's list says.
+    /// The crewmate has this name and look, whatever the crew's list says.
     void Play(std::string as, const VaelAstronautLook& look);
 
     uint64_t NetId() const { return netId; }
     const std::string& DisplayName() const { return name; }
-    /// `sent` in seconds of his machine's own clock.
+    /// `sent` in seconds of the clock of the crewmate's machine.
     void Receive(const CrewPose& pose, double sent);
     double LastHeard() const { return lastHeard; } ///< game time
     bool OnCrewVael() const { return latest.sections >= 0; }
     const CrewPose& Latest() const { return latest; }
-    Collider* Solid() const; ///< by which others notice him; none for one who has gone
-    /// Where his name stands: over his helmet.
+    Collider* Solid() const; ///< by which others notice them; none for one who has gone
+    /// Where the crewmate's name stands: over their helmet.
     DVec3 NameTag() const;
 
     void Update();

@@ -20,7 +20,7 @@ constexpr double ShortestWay = 0.5;                                        // me
 constexpr float VehicleLift = 0.03f, DeepestDeck = 0.5f, DeckEdge = 0.08f; // metres
 constexpr uint8_t ToolFill = 115, HopperFill = 128;                        // of 255
 
-/// What others see in their hand.
+/// What others see in the crewmate's hand.
 SceneObject* HeldTool(const VaelPlayerVisual& visual) {
     if (!visual.animator) return nullptr;
     for (SceneObject* child : visual.animator->Object().Children())

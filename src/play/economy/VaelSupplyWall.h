@@ -13,7 +13,7 @@ class Material;
 } // namespace engine
 
 /// The wall of the collector's hall on which a copy of every tool hangs, as the player of this machine sees
-/// it: what he doesn't own is grey, what he has on his belt is gone from its hook. On the wall's model.
+/// it: what they don't own is grey, what they have on their belt is gone from its hook. On the wall's model.
 class VaelSupplyWall final : public Component {
     COMPONENT(VaelSupplyWall);
 

@@ -17,14 +17,14 @@ class MoonGlobe final : public Component {
 public:
     static MoonGlobe& Of(VaelWorld& world);
 
-    /// Once it is there, a renderer gets its mesh, of radius 1 and turned like the world, and its material.
-    /// Until then false.
+    /// Once the globe is there, a renderer gets its mesh, of radius 1 and turned like the world, and its
+    /// material. Until then false.
     bool Dress(MeshRenderer& renderer, bool large = false);
     /// Where its lamp shines from, as a direction in the globe's own space; how much of each section shows as
     /// a tile of its own, 0 to 1.
     static void Light(MeshRenderer& renderer, Vec3 lamp, float tiles);
 
-    /// Brings the sections' colours and numbers up to date. For whoever shows them, as often as he likes.
+    /// Brings the sections' colours and numbers up to date. For whoever shows them, as often as they like.
     void Refresh();
     struct Counts {
         int clean = 0, begun = 0;

@@ -15,7 +15,7 @@ VaelMenuStage::Shot Between(const VaelMenuStage::Shot& a, const VaelMenuStage::S
 
 } // namespace
 
-// In windows of all shapes he stands beside the menu, not behind it.
+// In windows of all shapes the astronaut stands beside the menu, not behind it.
 Quat VaelMenuStage::Aim(const Shot& shot) const {
     float side = std::tan(view->fieldOfView / 2 * DegreesToRadians) * view->Aspect();
     float turn = std::atan2(-shot.position.x, -shot.position.z) - std::atan(shot.across * side);

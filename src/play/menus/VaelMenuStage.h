@@ -15,7 +15,7 @@ class VaelMenuStage final : public Component {
 public:
     struct Shot {
         Vec3 position{0}; ///< of the camera, from the astronaut's feet; it looks along +z
-        float across = 0; ///< where he stands in the picture: −1 is its left border, 1 the right
+        float across = 0; ///< where the astronaut stands in the picture: −1 is its left border, 1 the right
         float pitch = 0;  ///< degrees; positive looks down
     };
     // Given by the scene
@@ -23,8 +23,8 @@ public:
     Shot home, panel, closeUp;
     float sway = 0.05f; ///< metres
 
-    bool panelOpen = false;  ///< something wide covers the left: he stands farther to the right
-    bool lookEdited = false; ///< near enough to see his eyes
+    bool panelOpen = false;  ///< something wide covers the left: the astronaut stands farther to the right
+    bool lookEdited = false; ///< near enough to see the astronaut's eyes
 
     void LateUpdate();
 

@@ -5,8 +5,8 @@
 
 class VaelWorld;
 
-/// Light in the collector's doorway that lets nobody out: a new hire goes to work with his first tool. On an
-/// object of the building.
+/// Light in the collector's doorway that lets nobody out: a new hire goes to work with their first tool. On
+/// an object of the building.
 class FirstShiftBarrier final : public Component {
     COMPONENT(FirstShiftBarrier);
 

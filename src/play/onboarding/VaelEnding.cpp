@@ -157,7 +157,7 @@ void VaelEnding::Begin() {
     score = RunTask(MakeScore);
     star = RunTask(MakeStar);
     Open();
-    while (!walker->Overview()) walker->CycleMapView(); // seen from outside, he has a body
+    while (!walker->Overview()) walker->CycleMapView(); // seen from outside, the player has a body
     LogInfo("The ending: {} sections finished, {} empty, of {}.", world.sections.CompletedCount(),
             world.sections.EmptyCount(), world.sections.States().size());
 }

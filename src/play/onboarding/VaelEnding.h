@@ -22,7 +22,7 @@ class VaelEnding final : public Screen {
     VaelEnding();
 
 public:
-    /// It runs: the display hides, nobody travels, and no menu opens.
+    /// Whether the ending runs: the display hides, nobody travels, and no menu opens.
     static bool Playing();
     /// How far the radio has fallen silent for it, from 0 to 1.
     static float Hush();

@@ -63,7 +63,7 @@ DVec3 VaelEndingFlight::Place(float t) const {
 VaelEndingFlight::Eye VaelEndingFlight::At(float t) const {
     float way = Clamp01(t / Times::FlyOut);
     Eye eye{.position = Place(t)};
-    // He looks back down to where he stood, then up to the last picture.
+    // The player looks back down to where they stood, then up to the last picture.
     Vec3 down(moon - eye.position), ahead = start.rotation * Forward;
     bool straight = LengthSquared(Cross(Normalize(down), ahead)) <= 1e-6f;
     Quat back = straight ? start.rotation : Look(down, ahead);

@@ -133,7 +133,7 @@ void VaelRobotVacuum::Place(DVec3 position, Quat rotation) {
                          false);
 }
 
-/// As its surface moves there in this step: who stands on it keeps his place also while it turns.
+/// As its surface moves there in this step: who stands on it keeps their place also while it turns.
 Vec3 VaelRobotVacuum::VelocityAt(Vec3 point) const {
     if (waySeconds <= 0) return Vec3(0);
     Vec3 off(DVec3(point) - from);

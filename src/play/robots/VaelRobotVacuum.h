@@ -47,7 +47,7 @@ public:
     void Setup(VaelWorld& world, const RobotHome& home);
     StructureId Dock() const { return dock; }
     const RobotHome& Home() const { return *home; }
-    /// What it does; none at guests, where it goes where the host says.
+    /// The robot's work; none at guests, where it goes where the host says.
     RobotWork* Work() const { return work.get(); }
     void TakeUpWork();
     /// A picture of the dust in its area, not surveyed yet.
@@ -57,10 +57,10 @@ public:
     float Deck() const { return deckHeight > 0.05f ? std::min(deckHeight, bodyHeight) : bodyHeight; }
     const Collider* Solid() const { return solid; }
 
-    /// It drives to a pose in so many seconds, from now on.
+    /// The robot drives to a pose in so many seconds, from now on.
     void Move(DVec3 position, Quat rotation, float seconds);
     void Glide(); ///< its part of that in each physics step
-    /// It is put somewhere, and lets out whom it would shut in.
+    /// The robot is put somewhere, and lets out whom it would shut in.
     void Place(DVec3 position, Quat rotation);
     Vec3 VelocityAt(Vec3 point) const override;
 

@@ -157,7 +157,7 @@ void VaelSolarSystem::OnEnabled() {
     around.sun = sunlight;
     glare = std::make_shared<Material>("Vael/SunGlare");
     earthAngle = earthStartingLongitude;
-    sunlight->casterMask |= light_bit::OwnBody; // a player sees his own shadow, though not his body
+    sunlight->casterMask |= light_bit::OwnBody; // a player sees their own shadow, though not their body
 
     world = FindFirst<VaelWorld>();
     lunarDay = world != nullptr;

@@ -16,7 +16,7 @@ class Writer;
 class VaelWorld;
 
 /// Drives the sky: where the sun, the Earth and the stars stand, and the light that they give by day and by
-/// night. Time comes from a clock that all machines share, since it counts from 1970; a guest follows his
+/// night. Time comes from a clock that all machines share, since it counts from 1970; a guest follows their
 /// host's. In a scene without a world only the Earth turns.
 class VaelSolarSystem final : public Component {
     COMPONENT(VaelSolarSystem);

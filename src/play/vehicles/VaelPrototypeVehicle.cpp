@@ -37,7 +37,7 @@ constexpr PhysicsMaterial Skin{.dynamicFriction = 0.35f,
                                .bounceCombine = Combine::Minimum};
 constexpr int WorkPuffs = 8;
 
-// Boulders are solid within 75 m of whoever is there, a moment after he came.
+// Boulders are solid within 75 m of whoever is there, a moment after they came.
 constexpr float SomebodyNear = 60, NearSeconds = 0.5f;
 
 constexpr float Backwards = -0.2f; // of the throttle: boost and cruise end
@@ -163,14 +163,14 @@ VehicleDrive::Figures VaelPrototypeVehicle::Figures() const {
 // ---- driving
 
 void VaelPrototypeVehicle::Steer(std::optional<VehicleControls> by) {
-    if (world && bool(by) != bool(steered)) // he who drives is an observer himself
+    if (world && bool(by) != bool(steered)) // whoever drives is an observer already
         by ? world->ground.AddObserver(Object()) : world->ground.RemoveObserver(Object());
     steered = by;
     if (by && body) body->Wake();
 }
 
 /// Over ground that isn't solid yet it waits, whoever drives. A parked one waits until somebody has been near
-/// for a moment: the boulder on which it leans is there only with him.
+/// for a moment: the boulder on which it leans is there only with them.
 bool VaelPrototypeVehicle::WaitsForGround() {
     bool parked = !driven && !steered;
     if (parked) {
@@ -221,7 +221,7 @@ void VaelPrototypeVehicle::PhysicsStep() {
 
 void VaelPrototypeVehicle::Update() {
     if (!ready || !world) return;
-    if (driven && (!driver || driver->Driven() != this)) LeaveWheel(); // he left in another way
+    if (driven && (!driver || driver->Driven() != this)) LeaveWheel(); // the player left in another way
     if (driven)
         ReadDriver();
     else
@@ -365,7 +365,7 @@ void VaelPrototypeVehicle::ReadFlipKeys() {
     FlipUpright();
 }
 
-/// Cruise control holds the throttle for him; pushing further raises it, braking ends it.
+/// Cruise control holds the throttle for the player; pushing further raises it, braking ends it.
 void VaelPrototypeVehicle::HoldSpeed() {
     float top = TopSpeed() * (boostOn ? factors.boost : 1) * Figures().workPace;
     auto now = [&] { return Clamp(ForwardSpeed() / std::max(top, 0.1f), LeastCruise, 1.0f); };

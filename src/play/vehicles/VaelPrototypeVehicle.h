@@ -86,7 +86,7 @@ public:
     // The player at this machine
     Answer Enter(VaelWalker& player) override;
     Answer Board(VaelWalker& player) override { return VaelVehiclePassenger::Board(player, *this); }
-    void Exit();      ///< he gets out beside it
+    void Exit();      ///< the player gets out beside it
     void MoveCargo(); ///< loads the capsules near it, or unloads them beside it
     /// Says one sentence to its driver; nobody hears it while nobody drives.
     void Tell(std::string_view text) const;
@@ -142,9 +142,9 @@ private:
     std::optional<VehicleControls> steered;
     double nextDepthCheck = 0;
     bool boostOn = false, workOn = false;
-    std::optional<float> cruise; ///< the throttle that is held for him
+    std::optional<float> cruise; ///< the throttle that is held for the player
     bool raisingCruise = false;
-    uint64_t leftAt = 0; ///< the frame in which he got out: the same press doesn't let him in again
+    uint64_t leftAt = 0; ///< the frame in which the player got out: the same press doesn't let them in again
     int suction = VaelVehicleUpgrades::SuctionNormal;
     float flipHeld = 0; ///< seconds of its key
     double nextFlipHint = 0, nextFullNotice = 0;

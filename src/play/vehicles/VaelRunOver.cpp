@@ -37,7 +37,7 @@ constexpr float Rise = 2.5f, RisePerSpeed = 0.22f, MostRise = 5;
 constexpr float CrewPull = 4.5f;
 // Metres
 constexpr float VehiclesNear = 20, VehicleRoom = 0.2f, LimbRoom = 1.3f, Lost = 2.5f;
-constexpr float LyingHeight = 0.8f; // of his hips, at most
+constexpr float LyingHeight = 0.8f; // of the player's hips, at most
 constexpr float StarRing = 0.34f, StarHeight = 0.26f, StarBob = 0.04f, StarSize = 0.1f;
 constexpr int Stars = 5;
 
@@ -75,7 +75,7 @@ bool Contains(const std::vector<Ref<Collider>>& list, const Collider* collider) 
 
 } // namespace
 
-// ---- who he is
+// ---- whose fall it is
 
 VaelWalker* VaelRunOver::LocalWalker() {
     VaelWalker* walker = FindFirst<VaelWalker>();
@@ -174,7 +174,7 @@ bool VaelRunOver::GoDown(Vec3 velocity) {
     return true;
 }
 
-/// What has hit him is still there: it doesn't hit him again from inside.
+/// What has hit the player is still there: it doesn't hit them again from inside.
 void VaelRunOver::ClearVehicles(DVec3 from) {
     for (Ride* ride : FindAll<Ride>()) {
         if (Distance(ride->Object().ExactPosition(), from) > double(VehiclesNear)) continue;
@@ -207,7 +207,7 @@ void VaelRunOver::PhysicsStep() {
             VaelOneShot::Play(library->land, DVec3(at), 0.35f + 0.45f * Clamp01((impact - 2) / 6),
                               Random(0.72f, 0.88f), 30);
     }
-    // Walls and vehicles that he hits on his way don't end the fall.
+    // Walls and vehicles that the player hits on their way don't end the fall.
     if (impact > HardImpact && landedAt < 0 && Distance(BodyAt(), Feet(BodyAt())) < double(LyingHeight))
         landedAt = Time::Now();
     if (crewmate && !simulated)
@@ -219,7 +219,8 @@ void VaelRunOver::PhysicsStep() {
     stillFor = still ? stillFor + Time::PhysicsDelta() : 0;
 }
 
-/// While he lies and gets up, vehicles may stand where he will: they pass through him until they have left.
+/// While the player lies and gets up, vehicles may stand where that will be: they pass through the player
+/// until they have left.
 void VaelRunOver::MakeRoomForWalker() {
     if (!walker || (passing.empty() && !down && !gettingUp)) return;
     auto& capsule = *Object().Get<CapsuleCollider>();
@@ -261,7 +262,7 @@ void VaelRunOver::WatchCrewmate() {
     if (simulated) reportedFlat = down && !Settled();
     if (Flat() && !down && !gettingUp && Since(upSince) >= CrewAgain) {
         bool predicted = Time::Now() < predictedUntil && predictedLaunch != Vec3(0);
-        float speed = Length(reportedVelocity), most = MostAlong + MostRise; // no vehicle throws him faster
+        float speed = Length(reportedVelocity), most = MostAlong + MostRise; // no vehicle throws them faster
         GoDown(predicted ? predictedLaunch : reportedVelocity * (most / std::max(speed, most)));
     }
     if (Flat() || !down) {
@@ -328,7 +329,7 @@ void VaelRunOver::EndAtOnce() {
     ShowEyes(-1);
 }
 
-/// The animation has him back.
+/// The animation has the player back.
 void VaelRunOver::Reattach() {
     model->SetParent(&Object(), Keep::WorldPose);
     model->SetLocalPose(DVec3(visual->ModelRest()), Quat(1, 0, 0, 0), Vec3(1));
@@ -344,7 +345,7 @@ void VaelRunOver::ShowEyes(int style) {
 
 void VaelRunOver::OnDisabled() {
     if (!model) return;
-    if (!visual) { // he has left the world, and the heap of limbs goes with him
+    if (!visual) { // the player has left the world, and the heap of limbs goes with them
         ragdoll->Stop();
         return model->Destroy();
     }
@@ -367,7 +368,7 @@ void VaelRunOver::LateUpdate() {
     if (shownEyes >= 0) DrawStars();
 }
 
-/// From how he lay into what the animation wants.
+/// From how the player lay into what the animation wants.
 void VaelRunOver::BlendUp() {
     float t = Since(upSince) / GetUpSeconds;
     if (t >= 1) return FinishGettingUp();
@@ -405,7 +406,7 @@ void VaelRunOver::PlaceView() {
     }
     const SceneObject* head = ragdoll->Head();
     if (!head) return;
-    // Half upright, so that he keeps an idea of where the ground is.
+    // Half upright, so that the player keeps an idea of where the ground is.
     Quat turn = head->Rotation() * view.turn;
     Vec3 ahead = turn * Forward, up = turn * Up;
     up = Slerp(up, MoonPlace::UpAt(head->ExactPosition()), 0.5f);

@@ -8,31 +8,31 @@
 class VaelPlayerVisual;
 class VaelWalker;
 
-/// An astronaut who is run over tumbles as a heap of limbs, lies until he has come to rest, gets up where he
-/// lies and stays dazed for a while. On the player of this machine and on each crewmate. Each machine knocks
-/// only its own player; crewmates fall here when they report it.
+/// An astronaut who is run over tumbles as a heap of limbs, lies until they have come to rest, gets up where
+/// they lie and stays dazed for a while. On the player of this machine and on each crewmate. Each machine
+/// knocks only its own player; crewmates fall here when they report it.
 class VaelRunOver final : public Component {
     COMPONENT(VaelRunOver);
 
 public:
-    /// The walker of the player at this machine, once he stands in a world and sees it; none in the menus.
+    /// The walker of the player at this machine, once they stand in a world and see it; none in the menus.
     static VaelWalker* LocalWalker();
 
-    /// That of an astronaut, added when it is missing.
+    /// The `VaelRunOver` of an astronaut, added when it is missing.
     static VaelRunOver& Of(SceneObject& astronaut) { return astronaut.GetOrAdd<VaelRunOver>(); }
     static bool IsFlat(const SceneObject& astronaut);
-    /// The speed at which a vehicle throws him.
+    /// The speed at which a vehicle throws the player.
     static Vec3 Launch(Vec3 up, Vec3 vehicleVelocity, DVec3 vehicle, DVec3 astronaut);
 
-    /// Names what hit him, for the notice: "your own rover". False when he can't fall now.
+    /// Names what hit the player, for the notice: "your own rover". False when they can't fall now.
     bool Knock(std::string_view by, Vec3 launch);
-    /// A crewmate whom this machine's vehicle has hit falls at once, before he says so.
+    /// A crewmate whom this machine's vehicle has hit falls at once, before they say so.
     void Predict(Vec3 launch);
 
     bool Flat() const;   ///< lies, or is about to
     bool JustUp() const; ///< can't fall again yet
     bool Down() const { return down; }
-    DVec3 BodyAt() const; ///< where his hips are
+    DVec3 BodyAt() const; ///< where the player's hips are
     Vec3 BodyVelocity() const;
 
     // For crewmates: what they report
@@ -65,7 +65,7 @@ private:
     void MakeRoomForWalker();
     float Since(double time) const;
 
-    // Who he is
+    // Whose fall it is
     bool SetUp();
     Ref<VaelWalker> walker; ///< none for a crewmate
     Ref<VaelPlayerVisual> visual;
@@ -80,7 +80,7 @@ private:
     Vec3 predictedLaunch{0};
     int shownEyes = -1;
 
-    /// How his bones lay when he began to get up.
+    /// How the player's bones lay when they began to get up.
     struct Bone {
         Ref<SceneObject> object;
         Quat lying;
@@ -89,7 +89,7 @@ private:
     DVec3 lyingHips{0};
     Quat lyingTurn{1, 0, 0, 0};
 
-    /// The player's eyes ride on his head.
+    /// The player's eyes ride on their head.
     struct {
         Vec3 eye{0}; // in the head's space
         Quat turn{1, 0, 0, 0};
@@ -99,5 +99,5 @@ private:
     } view;
 
     std::vector<Ref<Collider>> clearing,
-        passing; ///< of vehicles: not felt by his limbs, by his standing body
+        passing; ///< of vehicles: not felt by the player's limbs, by their standing body
 };

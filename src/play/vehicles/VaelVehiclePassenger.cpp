@@ -18,7 +18,7 @@ namespace {
 
 constexpr double Patience = 4;   // seconds without the vehicle, as while it changes hands
 constexpr double SameSeat = 0.3; // metres
-constexpr float Beside = 2.25f, BehindOrAhead = 4.1f; // of the vehicle, where he gets out
+constexpr float Beside = 2.25f, BehindOrAhead = 4.1f; // of the vehicle, where the player gets out
 constexpr float Lift = 0.3f;
 
 /// The crewmate who sits there, if one does.
@@ -97,7 +97,7 @@ bool VaelVehiclePassenger::FindRide() {
 
 void VaelVehiclePassenger::LateUpdate() {
     if (seat == 0) return;
-    if (!walker->Passenger()) return Clear(); // he left in another way
+    if (!walker->Passenger()) return Clear(); // the player left in another way
     if (FindRide()) {
         missingSince = -1;
         Place at = PlaceOf(*ride->Object().Get<VaelAuthoredVehicleView>(), seat);

@@ -8,14 +8,14 @@ class Ride;
 class VaelAuthoredVehicleView;
 class VaelWalker;
 
-/// The player at this machine as a passenger: keeps him on his seat while the vehicle drives, changes hands
-/// or gets another view, and lets him out. Nobody reserves seats: where somebody sits, nobody else does. On
-/// the player's object.
+/// The player at this machine as a passenger: keeps them on their seat while the vehicle drives, changes
+/// hands or gets another view, and lets them out. Nobody reserves seats: where somebody sits, nobody else
+/// does. On the player's object.
 class VaelVehiclePassenger final : public Component {
     COMPONENT(VaelVehiclePassenger);
 
 public:
-    /// Takes the free seat nearest to him.
+    /// Takes the free seat nearest to the player.
     static Answer Board(VaelWalker& player, Ride& ride);
 
     int Seat() const { return seat; } ///< 0: none
@@ -44,7 +44,7 @@ private:
     DVec3 SpotOutside() const;
 
     Ref<VaelWalker> walker;
-    Ref<SceneObject> place; ///< on which he sits
+    Ref<SceneObject> place; ///< on which the player sits
     Ref<Ride> ride;
     StorageId vehicle;
     int seat = 0, row = 0;

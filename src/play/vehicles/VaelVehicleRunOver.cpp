@@ -16,7 +16,7 @@ namespace {
 
 // Metres
 constexpr float Near = 10, BodyRadius = 0.45f, HalfStraight = 0.5f, Slack = 0.1f;
-constexpr float Soles = 0.95f, StepsOver = 0.25f; // below his middle; what is lower carries him
+constexpr float Soles = 0.95f, StepsOver = 0.25f; // below the player's middle; what is lower carries them
 constexpr float ToldWithin = 15, ToldLift = 4;    // metres, m/s
 
 std::string NameOf(int row) {

@@ -23,8 +23,8 @@ public:
     /// Has the players of this world fall when crewmates' machines say so.
     static void Listen(VaelWorld& world);
 
-    /// Whether it strikes somebody whose body is 1 m up and down from his middle. Who stands on it, or moves
-    /// with it, isn't struck.
+    /// Whether it strikes somebody whose body is 1 m up and down from their middle. Who stands on it, or
+    /// moves with it, isn't struck.
     bool Strikes(DVec3 middle, Vec3 velocity) const;
 
     void PhysicsStep();

@@ -35,7 +35,7 @@ struct StructurePlan {
     Quat rotation{1, 0, 0, 0};
     bool snapped = false; ///< fitted to something
     bool free = false;    ///< off grids, tiles and decks
-    std::string hint;     ///< for the player, in his language; also says why it can't be built
+    std::string hint;     ///< for the player, in their language; also says why it can't be built
     std::shared_ptr<const VaelFoundationModule> module; ///< none: the kind's own
     int cell = -1;                                      ///< of the world's grid
 

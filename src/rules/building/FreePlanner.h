@@ -2,7 +2,7 @@
 #include "rules/building/BuiltBase.h"
 
 /// Lines a piece that stands on no grid up with another one: on top of it, on from its end, or beside it; or
-/// puts it where the player aims. `turn` counts how often he asked for the next way. Points are from the
+/// puts it where the player aims. `turn` counts how often they asked for the next way. Points are from the
 /// moon's middle; distances in metres.
 class FreePlanner {
 public:
@@ -13,9 +13,9 @@ public:
 
     /// Whether a kind's piece may stand off grids and decks.
     static bool MayStandFree(const VaelFoundationModule* module);
-    /// As hints call a kind: without what stands behind a dash.
+    /// A kind's name in hints: without what stands behind a dash.
     static std::string NameOf(int kind);
-    /// There, upright, with no regard to others.
+    /// Plans a piece there, upright, with no regard to others.
     static StructurePlan Place(int kind, Vec3 aim, float yaw, float lift);
 
     /// The best of the snaps below for what is aimed at; not snapped when there is nothing to line up with.

@@ -18,7 +18,7 @@ public:
         int target = 0;    ///< the structure that is aimed at
         bool free = false; ///< without regard to grids and decks
         float lift = 0;
-        int turn = 0; ///< how often he asked for the next way to snap
+        int turn = 0; ///< how often the player asked for the next way to snap
     };
     /// None for a kind that can't be built.
     std::optional<StructurePlan> Plan(const Wish& wish) const;

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr float EndMargin = 0.001f; // metres: this near the end he is handed on
+constexpr float EndMargin = 0.001f; // metres: this near the end a rider is handed on
 constexpr float EaseRate = 6;       // of a lag, a second
 constexpr float Motion = 1e-5f;     // metres
 

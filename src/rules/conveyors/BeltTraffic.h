@@ -33,7 +33,7 @@ template <> struct std::hash<BeltWay> {
     size_t operator()(BeltWay way) const { return std::hash<int64_t>()(way.value); }
 };
 
-/// What rides on belts and through machines. A rider is a distance along his way, so thousands cost next to
+/// What rides on belts and through machines. A rider is a distance along its way, so thousands cost next to
 /// nothing; whoever draws or takes one works out where that is. Riders keep their distance, wait where
 /// nothing takes them, and go on by themselves from belt to belt. Runs alike on all machines of a crew.
 class BeltTraffic {
@@ -44,7 +44,7 @@ public:
     struct Rider {
         CapsuleId capsule;
         float distance = 0;
-        float lag = 0; ///< metres by which he still differs from the host's
+        float lag = 0; ///< metres by which the rider still differs from the host's
         bool moving = true;
     };
     /// One way, and what lies at its end. At most one of the two.
@@ -88,7 +88,7 @@ public:
     void Board(BeltWay way, CapsuleId capsule, float distance);
     void Remove(CapsuleId capsule);
 
-    /// Takes over where the host has a rider: small differences are made up for while he rides on.
+    /// Takes over where the host has a rider: small differences are made up for while it rides on.
     void Correct(BeltWay way, CapsuleId capsule, float distance);
     const std::unordered_map<StructureId, int>& Turns() const { return turns; }
     void SetTurn(StructureId machine, int turn) { turns[machine] = turn; }

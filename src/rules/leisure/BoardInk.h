@@ -10,9 +10,9 @@
 #include <vector>
 
 /// What is drawn on one whiteboard: a picture, and the newest marks in it one by one, so that each player can
-/// take back his own. All machines of a crew come to the same picture, in whatever order they hear of marks:
-/// these lie on each other in the order of their ids. A wipe ends them, and the host says which are so old
-/// that they become one picture. A copy is cheap: it shares the picture until one of them is drawn on.
+/// take back their own. All machines of a crew come to the same picture, in whatever order they hear of
+/// marks: these lie on each other in the order of their ids. A wipe ends them, and the host says which are so
+/// old that they become one picture. A copy is cheap: it shares the picture until one of them is drawn on.
 class BoardInk {
 public:
     static constexpr Vec2 Size{7.45f, 2.85f};              ///< metres
@@ -34,7 +34,7 @@ public:
             v.Check(Sound(), "Point on a whiteboard");
         }
     };
-    /// Who made a mark or wiped the board, and after how many others that he knew of.
+    /// Who made a mark or wiped the board, and after how many others that they knew of.
     struct Id {
         uint64_t order = 0;
         PlayerId owner;
@@ -63,7 +63,7 @@ public:
     bool Believes(const Id& id) const { return id.order <= latest + 1'000'000; }
 
     /// Goes on with a mark, or begins it. `first` is the place of the first point in it: those that are there
-    /// already are left out. With a new mark its owner gives up what he has undone.
+    /// already are left out. With a new mark its owner gives up what they have undone.
     void Draw(const Id& id, const BoardLine::Ink& ink, size_t first, std::span<const Point> points);
     void SetUndone(const Id& id, bool undone);
     void Wipe(const Id& id);
@@ -79,7 +79,7 @@ public:
     static BoardLine LineTo(std::span<const Point> points, size_t i);
 
     const Mark* Find(const Id& id) const;
-    /// What he would take back next, and what he would bring back; none when there is nothing.
+    /// What the player would take back next, and what they would bring back; none when there is nothing.
     const Mark* LastOf(PlayerId owner) const;
     const Mark* UndoneOf(PlayerId owner) const;
     std::span<const Mark> Marks() const { return marks; } ///< the lowest first

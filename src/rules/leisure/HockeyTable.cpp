@@ -149,7 +149,7 @@ void HockeyTable::Tick(float seconds) {
     if (Runs())
         MovePuck(seconds);
     else if (clock < puckHeardAt + GuessSeconds && puckHeardAt > handedOver)
-        Guess(seconds); // the thrower waits: who defends has his full time to react
+        Guess(seconds); // the thrower waits: who defends has their full time to react
 }
 
 // ---- mallets

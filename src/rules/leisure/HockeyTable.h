@@ -60,7 +60,7 @@ public:
     // As it is shown
     Vec2 Mallet(int side) const { return mallets[size_t(side)].at; }
     Vec2 Target(int side) const { return mallets[size_t(side)].target; }
-    /// Without the jumps of what is heard.
+    /// Where the puck is drawn: without the jumps of what is heard.
     Vec2 ShownPuck() const { return puck.at + shownOff; }
     float PuckTurn() const { return turned; } ///< degrees
     const Score& Goals() const { return score; }
@@ -69,8 +69,8 @@ public:
     const Puck& Now() const { return puck; }
     /// This machine decides where the puck is.
     bool Runs() const;
-    /// Its word on the puck is worth hearing. After a hand-over it goes on for a moment, in case that got
-    /// lost.
+    /// Whether this machine's word on the puck is worth hearing. After a hand-over it goes on for a moment,
+    /// in case that got lost.
     bool TellsPuck() const { return Runs() || (LocalSide() >= 0 && clock < handedOver + HandOverSeconds); }
     void HearMallet(int side, Vec2 at);
     void HearPuck(const Puck& told);

@@ -23,9 +23,9 @@ struct AchievementRecord {
     std::set<std::string, std::less<>> unlocked; ///< also ids of newer versions, which are kept
 
     bool Unlock(std::string_view id); ///< false when it was already
-    /// Those whose counter is high enough; true when there was a new one.
+    /// Unlocks all whose counter is high enough; true when there was a new one.
     bool UnlockCounted();
-    /// Those for a share of the moon; of sections that have or had dust.
+    /// Unlocks all for a clean share of the moon; of sections that have or had dust.
     bool UnlockCleaned(int completed, int sections);
 
     std::string Text() const;

@@ -16,7 +16,7 @@ struct MoonPlace {
     /// Metres right, up and ahead of it.
     DVec3 Offset(Vec3 metres) const;
 
-    /// There, with the way ahead kept as the ground curves.
+    /// This place moved there, with the way ahead kept as the ground curves.
     MoonPlace MovedTo(DVec3 there) const;
     void Face(Vec3 way);      ///< along the ground; not towards the sky
     void Turn(float degrees); ///< to the right

@@ -6,8 +6,8 @@
 struct CapsuleHolder {
     enum class Place : uint8_t {
         Hand,
-        Flight, ///< he threw it, and it hasn't come to rest
-        Sling,  ///< carried on his suit
+        Flight, ///< the player threw it, and it hasn't come to rest
+        Sling,  ///< carried on the player's suit
         Vehicle
     };
 

@@ -18,7 +18,7 @@ public:
     struct Traits {
         Kind kind;
         std::string_view prefix;
-        bool perPlayer;    ///< each player has a share of his own in the structure
+        bool perPlayer;    ///< each player has a share of their own in the structure
         bool sendsToBelts; ///< what it holds leaves on the structure's belts
         bool mirrored;     ///< guests take it over from the host
     };

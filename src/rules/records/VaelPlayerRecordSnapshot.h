@@ -5,13 +5,13 @@
 #include "rules/onboarding/SignedContract.h"
 #include "services/crew/PlayerId.h"
 
-/// Where a player stood when he was last here, and the contract that he has signed.
+/// Where a player stood when they were last here, and the contract that they have signed.
 struct VaelPlayerRecordSnapshot {
     PlayerId player;
     bool placed = false;    ///< the fields up to `view` hold a place
-    Vec3 position, heading; ///< from the world's centre; where he looked
+    Vec3 position, heading; ///< from the world's centre; where the player looked
     float pitch = 0;        ///< degrees
-    uint8_t view = 0;       ///< of his camera, 0 to 2
+    uint8_t view = 0;       ///< of the player's camera, 0 to 2
     SignedContract contract;
 
     bool HasPlace() const {

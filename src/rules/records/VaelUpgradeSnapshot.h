@@ -20,7 +20,7 @@ struct VaelToolUpgradeSnapshot {
     }
 };
 
-/// What a player owns and carries on his belt, as it is kept, saved and sent.
+/// What a player owns and carries on their belt, as it is kept, saved and sent.
 struct VaelUpgradeSnapshot {
     static constexpr int SlotCount = 6;
     using Slots = std::array<std::string, SlotCount>; ///< tool ids, empty for an empty slot

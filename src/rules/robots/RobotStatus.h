@@ -4,7 +4,7 @@
 
 #include <string>
 
-/// How one robot stands, as state and numbers: each player reads it in his language. Crewmates are told of
+/// How one robot stands, as state and numbers: each player reads it in their language. Crewmates are told of
 /// it, too.
 struct RobotStatus {
     enum class State : uint8_t {
@@ -21,7 +21,7 @@ struct RobotStatus {
         Entering,  ///< backs onto it
         Launching, ///< shoots a capsule; only the big sweeper does
     };
-    /// What a player reads of it.
+    /// What a player reads of the robot's work.
     enum class Activity : uint8_t {
         Off,
         Scanning,
@@ -64,7 +64,7 @@ struct RobotStatus {
                 "Robot status");
     }
 
-    /// It stands in its dock.
+    /// Whether the robot stands in its dock.
     bool Home() const { return state <= State::Waiting; }
     Activity Doing() const;
     /// One sentence for players. What stands in brackets is a remark on it.

@@ -62,7 +62,7 @@ VaelToolDefinition HandBrush() {
     return tool;
 }
 
-/// Carried by one hand at his side, its head just above the ground and along his way.
+/// Carried by one hand at the side, its head just above the ground and along the way.
 VaelToolDefinition Broom(const char* id, const char* name, const char* model, Vec2 head) {
     VaelToolDefinition tool = Tool(id, name, model, head);
     tool.heldPosition = {0.36f, -0.64f, 1.7f}; // the handle leads back to hands below the view

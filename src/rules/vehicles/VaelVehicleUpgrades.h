@@ -22,7 +22,7 @@ public:
         bool sweepersOnly = false;
 
         int MaxLevel() const;
-        /// What it does at a level, in the player's language.
+        /// What the upgrade does at a level, in the player's language.
         std::string Effect(int level) const;
     };
     static std::span<const Def, Count> All(); ///< by kind

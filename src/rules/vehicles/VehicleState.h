@@ -5,7 +5,7 @@
 
 #include <cmath>
 
-/// How a vehicle that somebody drives moves and what it does, as his machine tells the others all the time.
+/// How a vehicle that somebody drives moves and what it does, as their machine tells the others all the time.
 /// Points are relative to the world's centre.
 struct VehicleState {
     enum Flag : uint8_t { Cleaning = 1, Boosting = 2, Lights = 4, Grounded = 8 };

@@ -14,7 +14,7 @@ class VaelDepotBuilder;
 class VaelWorld;
 
 /// The cards of all that can be built, by categories, with the details of one. Choosing a card puts it into
-/// the player's hand. On his object, beside the builder who asks for it.
+/// the player's hand. On their object, beside the builder that asks for it.
 class BuildMenu final : public Screen {
     COMPONENT(BuildMenu, Screen);
     BuildMenu();

@@ -121,7 +121,7 @@ Routine VaelStationTravel::Travel(int station) {
     going = false;
 }
 
-// His ground stands at once, but what was made for it may still cost frames.
+// The player's ground stands at once, but what was made for it may still cost frames.
 Routine VaelStationTravel::Arrive() {
     double since = Time::Unscaled();
     for (int calm = 0; Time::Unscaled() < since + GiveUpAfter; co_await NextFrame{}) {

@@ -6,7 +6,7 @@
 class VaelNightSky;
 class VaelWalker;
 
-/// Takes the player to a station that was found, for a fee: it grows dark, he is there, it grows light. On
+/// Takes the player to a station that was found, for a fee: it grows dark, they are there, it grows light. On
 /// the player's object.
 class VaelStationTravel final : public Screen {
     COMPONENT(VaelStationTravel, Screen);
@@ -14,7 +14,7 @@ class VaelStationTravel final : public Screen {
 public:
     VaelStationTravel();
 
-    /// Whether he may travel now; a refusal says why.
+    /// Whether the player may travel now; a refusal says why.
     static Answer CanGo(VaelWalker& player);
     /// Pays and begins; `station` is a place in the world's list.
     static Answer Go(VaelWalker& player, int station);

@@ -10,7 +10,7 @@
 class VaelWorld;
 struct VaelProductionState;
 
-/// What a machine or solar panel holds, makes and lacks, beside the player's view as long as he looks at it.
+/// What a machine or solar panel holds, makes and lacks, beside the player's view as long as they look at it.
 /// On the player's object.
 class VaelProductionPanel final : public Component {
     COMPONENT(VaelProductionPanel);

@@ -24,9 +24,9 @@ class VaelTalk final : public Component {
 public:
     /// Makes it once.
     static void Create();
-    /// The player may write now: no screen is open, and he sees what he types.
+    /// The player may write now: no screen is open, and they see what they type.
     static bool CanTalk();
-    /// Tells the crew a line of this player; nothing comes of it when he is too quick or it is blank.
+    /// Tells the crew a line of this player; nothing comes of it when they are too quick or it is blank.
     static void Say(std::string_view line);
     /// Lists a line. The name may have no tags of its own.
     static void Heard(std::string_view name, std::string_view line);
@@ -77,7 +77,7 @@ private:
     double lastSaid = -10;        ///< unscaled time
 
     bool typing = false;
-    std::string text, draft; ///< `draft` was typed before he looked for an earlier line
+    std::string text, draft; ///< `draft` was typed before the player looked for an earlier line
     int recalled = -1;       ///< in `sent`
 
     Ref<VaelWorld> world; ///< whose crew it hears

@@ -70,7 +70,7 @@ struct UpgradeRow {
 
     void Build(VaelWorkshopKit& kit, Element& bay, std::string_view id, std::string_view name, float y,
                VaelUpgradeTree::Glyph sign, int pipCount);
-    /// With a price it wears the tag, otherwise its state.
+    /// With a price the card wears a tag, otherwise its state.
     void SetPrice(const std::optional<Decimal>& price, bool affordable, std::string_view otherwise);
     void Mark(bool picked, bool locked);
 };

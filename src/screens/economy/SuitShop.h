@@ -7,7 +7,7 @@
 namespace suit_shop {
 
 ShopDetails Describe(const SceneObject& player, const VaelUpgradeTree::Node& gear);
-/// Buys it or its next level; boots that he owns are switched on or off.
+/// Buys it or its next level; boots that the player owns are switched on or off.
 Answer Use(SceneObject& player, const VaelUpgradeTree::Node& gear);
 /// Path of its sprite.
 std::string Picture(const VaelUpgradeTree::Node& gear);

@@ -5,7 +5,7 @@
 #include "ui/lesson/VaelTutorialVeil.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
-/// Shows a newcomer over and over how a tool is dragged from the supply wall onto his belt. It only shows:
+/// Shows a newcomer over and over how a tool is dragged from the supply wall onto their belt. It only shows:
 /// the pointer reaches what lies below. Part of the wall's screen.
 class SupplyWallLesson {
 public:

@@ -27,10 +27,10 @@ class VaelSupplyWallScreen final : public Screen {
 public:
     VaelSupplyWallScreen() { hidesBanner = true; }
 
-    Ref<VaelSupplyWall> wall; ///< that he stands before; given by whoever opens it
+    Ref<VaelSupplyWall> wall; ///< that the player stands before; given by whoever opens it
 
-    /// Whether a newcomer is to be shown how the first tool gets onto his belt. Whoever leads him through his
-    /// first shift answers; without an answer nobody is taught.
+    /// Whether a newcomer is to be shown how the first tool gets onto their belt. Whoever leads them through
+    /// their first shift answers; without an answer nobody is taught.
     static std::function<bool()> WantsLesson;
     bool LessonActive() const { return IsOpen() && lesson.IsShown(); }
 

@@ -8,7 +8,7 @@
 #include <vector>
 
 /// At a chess table: the pointer moves the pieces, a plate says who is to move, and marks lie on the squares.
-/// It opens when the player sits down and gives his seat back when it closes. On his object.
+/// It opens when the player sits down and gives their seat back when it closes. On the player's object.
 class VaelChessScreen final : public Screen {
     COMPONENT(VaelChessScreen, Screen);
 

@@ -11,7 +11,7 @@ constexpr float Left = VaelWorkshopKit::Margin, TitleY = 36, TitleHeight = 114, 
 } // namespace
 
 VaelLockerLookUI::VaelLockerLookUI() {
-    shade = 0; // he must see his colours
+    shade = 0; // the player must see their colours
     fadeSeconds = 0.25f;
 }
 

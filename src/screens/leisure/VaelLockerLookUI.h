@@ -2,8 +2,8 @@
 #include "play/player/look/VaelAstronautEditor.h"
 #include "ui/screen/Screen.h"
 
-/// Before a locker the player turns round, sees his astronaut from near and chooses how he looks. On his
-/// object.
+/// Before a locker the player turns round, sees their astronaut from near and chooses how they look. On the
+/// player's object.
 class VaelLockerLookUI final : public Screen {
     COMPONENT(VaelLockerLookUI, Screen);
 

@@ -20,7 +20,7 @@ public:
 
     /// In the window's corners, as large as things are on a screen's stage.
     void Build(UiParent root, float scale, std::string_view station);
-    /// They glide in; seconds since the map is seen.
+    /// The panels glide in; seconds since the map is seen.
     void Enter(float age) const;
     /// Counts up at first.
     void ShowNumbers(VaelWorld& world, float age);

@@ -14,7 +14,7 @@ public:
     struct Wishes {
         Vec2 turn{0};                      ///< degrees, to the right and up
         float zoom = 1;                    ///< below 1 nearer
-        std::optional<Vec2> click, remove; ///< what he acts on
+        std::optional<Vec2> click, remove; ///< what the player acts on
         int step = 0;                      ///< to the next waypoint, or the one before
         bool findMe = false;
     };
@@ -26,7 +26,7 @@ public:
     Vec2 Pointer() const { return pointer; } ///< on a pad the window's middle
     bool OverPanel() const { return overPanel; }
     bool Dragging() const { return pressing && dragging; }
-    static bool ByPad(); ///< he aims with the window's middle
+    static bool ByPad(); ///< the player aims with the window's middle
 
 private:
     void ReadMouse(Wishes& wishes);

@@ -36,7 +36,7 @@ public:
     // Places
     /// Where the ground in a direction is seen; none on the far side.
     std::optional<Vec2> ScreenOf(Vec3 direction) const;
-    /// The same through the moon.
+    /// Where a direction is seen, also through the moon.
     std::optional<Vec2> Projected(Vec3 direction) const;
     /// Which way a thing on the ground faces on the screen, in degrees counter-clockwise from up.
     float TurnOf(Vec3 direction, Vec3 ahead) const;

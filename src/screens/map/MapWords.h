@@ -9,7 +9,7 @@ class MapWords {
 public:
     explicit MapWords(const VaelWalker& player);
 
-    /// `here`: the station at which the player is; `armed`: the one to which another click takes him.
+    /// `here`: the station at which the player is; `armed`: the one to which another click takes them.
     MapCard::Subject Of(const MapMarks::Mark& mark, int here, int armed) const;
     /// A place on the ground, and the flag or site there, −1 for none.
     MapCard::Subject Of(Vec3 direction, int region, int landmark) const;
@@ -24,5 +24,5 @@ private:
 
     const VaelWalker& player;
     VaelWorld& world;
-    std::string click, remove; ///< what he presses
+    std::string click, remove; ///< what the player presses
 };

@@ -11,5 +11,5 @@ public:
     VaelMapInteraction() { reach = 4; }
     void Offer(Prompts& prompts) override;
 
-    Ref<VaelCollectorGlobe> globe; ///< shows where he looks, if he looks at it
+    Ref<VaelCollectorGlobe> globe; ///< shows where the player looks, if they look at it
 };

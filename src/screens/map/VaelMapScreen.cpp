@@ -125,7 +125,7 @@ void VaelMapScreen::Refresh() {
     marks.Refresh();
 }
 
-/// It grows dark, the moon hangs there, and it grows light; then his own view in the same way.
+/// It grows dark, the moon hangs there, and it grows light; then the player's own view in the same way.
 void VaelMapScreen::Animate() {
     double now = Time::Unscaled();
     if (seenAt < 0 && IsOpen() && Root().Object().Get<Group>()->Alpha() >= 1) seenAt = now, view.Show(true);
@@ -191,7 +191,7 @@ void VaelMapScreen::ShowCard() {
     card.Show(aim);
 }
 
-// ---- what he does
+// ---- what the player does
 
 void VaelMapScreen::Steer() {
     MapSteering::Wishes wishes = steering.Read(view, [this](Vec2 pixel) { return panels.Under(pixel); });

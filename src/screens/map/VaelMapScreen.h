@@ -10,8 +10,8 @@
 
 class VaelWalker;
 
-/// The whole moon in the player's hand: he turns it, sees what is clean and who is where, sets waypoints for
-/// the crew and travels to stations. The desks of the stations open it. On the player's object.
+/// The whole moon in the player's hand: they turn it, see what is clean and who is where, set waypoints for
+/// the crew and travel to stations. The desks of the stations open it. On the player's object.
 class VaelMapScreen final : public Screen {
     COMPONENT(VaelMapScreen, Screen);
 
@@ -39,14 +39,14 @@ private:
     void Show();
     void ShowCard();
 
-    // What he does
+    // What the player does
     void Click(Vec2 pixel);
     void ClickStation(int station, const MapMarks::Mark& mark);
     void AddWaypoint(Vec3 direction);
     void Remove(int32_t waypoint);
     void Select(int32_t waypoint);
     void StepOn(int step);
-    int Armed() const; ///< the station to which another click takes him; −1 for none
+    int Armed() const; ///< the station to which another click takes the player; −1 for none
 
     // The list changes, here or at a crewmate's
     void FollowWaypoints();
@@ -62,13 +62,13 @@ private:
     Ref<engine::Image> cover; ///< black, on the way in and out
 
     double seenAt = -1; ///< unscaled time at which it filled the window; −1: not yet
-    int station = -1;   ///< at which he stands
+    int station = -1;   ///< at which the player stands
     int armed = -1;
     double armedAt = -10;
     int32_t selected = 0, dropped = 0; ///< waypoints; 0 for none
     double droppedAt = 0;
     int revision = -1;             ///< of the waypoints
-    std::set<int32_t> known, gone; ///< waypoints that he knows of; that he removed himself
+    std::set<int32_t> known, gone; ///< waypoints that the player knows of; that they removed themselves
     bool asked = false;            ///< for a waypoint, and the host hasn't answered
     int region = -1;               ///< under the pointer
     double nextWords = 0;

@@ -2,7 +2,7 @@
 #include "play/player/look/VaelAstronautEditor.h"
 #include "ui/frontend/FrontScreen.h"
 
-/// Where the player chooses his astronaut's looks, with the astronaut close before him.
+/// Where the player chooses their astronaut's looks, with the astronaut close before them.
 class AstronautScreen final : public FrontScreen {
     COMPONENT(AstronautScreen, FrontScreen);
 

@@ -74,7 +74,7 @@ void CrewCodeScreen::ShowCode() {
     join->SetEnabled(int(code.size()) == Length);
 }
 
-// While a text is typed, no other keys are read for him.
+// While a text is typed, no other keys are read for the player.
 void CrewCodeScreen::Animate() {
     FrontScreen::Animate();
     if (!IsOpen() || Topmost() != this || PressUsed()) return;

@@ -8,7 +8,7 @@ namespace {
 constexpr float ButtonsY = 150, FirstRow = 244, RowStep = 70, RowHeight = 62;
 
 bool MayJoin(const VaelLobby::Listing& crew) { return crew.compatible && crew.members < crew.capacity; }
-}
+} // namespace
 
 void JoinScreen::OnOpened() {
     VaelLobby::Search();
@@ -44,7 +44,7 @@ void JoinScreen::Build() {
 }
 
 void JoinScreen::Refresh() {
-    if (VaelLobby::InLobby()) { // he has joined one
+    if (VaelLobby::InLobby()) { // the player has joined one
         Close();
         return Object().GetOrAdd<CrewScreen>().Open();
     }

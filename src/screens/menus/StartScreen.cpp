@@ -247,7 +247,7 @@ void StartScreen::Play() {
     Refresh();
 }
 
-/// The crew's shift starts as soon as there is a crew; without one he plays alone.
+/// The crew's shift starts as soon as there is a crew; without one they play alone.
 void StartScreen::FinishStart() {
     if (VaelLobby::InLobby() && VaelLobby::IsHost()) {
         starting = false;

@@ -188,7 +188,7 @@ Routine VaelLoadingScreen::FadeIn() {
 
 Routine VaelLoadingScreen::FadeOut() {
     leaving = true;
-    Close(); // he may already act
+    Close(); // the player may already act
     float opaque = fade;
     for (double from = Time::Unscaled(); fade > 0; co_await NextFrame{})
         SetFade(opaque * (1 - Smoothstep(float((Time::Unscaled() - from) / FadeOutTime))));

@@ -124,7 +124,7 @@ void VaelMainMenu::Animate() {
     auto* top = dynamic_cast<FrontScreen*>(Topmost());
     if (!top || top->Covers() == 0) return; // a question lies over it
     bool page = top != this, closeUp = dynamic_cast<AstronautScreen*>(top);
-    if (stage) { // he stands in the middle of what nothing covers
+    if (stage) { // the player stands in the middle of what nothing covers
         stage->panelOpen = page && !closeUp, stage->lookEdited = closeUp;
         (closeUp ? stage->closeUp
          : page  ? stage->panel

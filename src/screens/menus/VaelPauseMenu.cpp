@@ -246,7 +246,7 @@ void VaelPauseMenu::Ask(To where) {
          .yes = [this, where] { LeaveAfterSave(where); }});
 }
 
-/// Somebody else's world is his to save. Otherwise nobody leaves before everything is on the disk.
+/// Somebody else's world is theirs to save. Otherwise nobody leaves before everything is on the disk.
 void VaelPauseMenu::LeaveAfterSave(To where) {
     if (VaelCrew::Joined()) return Leave(where);
     auto& dialog = Object().GetOrAdd<VaelSimpleDialog>();

@@ -31,7 +31,7 @@ namespace {
 constexpr double FirstDelay = 0.6, DoneSeconds = 1.6, LookSeconds = 0.5;
 constexpr float PulseSeconds = 0.45f;
 
-// Shares of the room in which he stands: from here he counts as outside, or as well inside.
+// Shares of the room in which the player stands: from here they count as outside, or as well inside.
 constexpr float Outside = 0.02f, WellInside = 0.6f;
 
 constexpr float MarkerHeight = 3.6f, MarkerNear = 2.4f, WallMiddle = 1.5f; // metres, of the wall
@@ -76,7 +76,7 @@ bool VaelFirstShift::HasTool() const {
     return walker->world->inventories.OnBelt(walker->UpgradePlayer(), Starter(*walker->world));
 }
 
-/// He has nothing but his first tool, and that hangs on the wall.
+/// The player has nothing but their first tool, and that hangs on the wall.
 bool VaelFirstShift::LeftHalfway() const {
     WorldInventories& inventories = walker->world->inventories;
     PlayerId player = walker->UpgradePlayer();
@@ -152,13 +152,13 @@ void VaelFirstShift::KeepInside() {
     pulsedAt = Time::Unscaled();
 }
 
-// ---- what he sees
+// ---- what the player sees
 
 void VaelFirstShift::ShowCard() {
     double now = Time::Unscaled();
     float pulse = Clamp01(1 - float(now - pulsedAt) / PulseSeconds);
     if (step == Step::Manual) {
-        // It breathes until he reads.
+        // It breathes until the player reads.
         float breath = 0.5f + 0.5f * float(std::sin(5 * now));
         card->SetPillColour(Lerp(VaelUiTheme::Current().hudPromptPill, Glow, 0.7f * breath));
         card->title->SetColour(Lerp(Colour(), GlowText, breath));

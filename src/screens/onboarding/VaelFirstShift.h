@@ -9,9 +9,9 @@ class VaelHowToPlay;
 class VaelSupplyWall;
 class VaelWalker;
 
-/// Leads a new hire from his bunk to his toothbrush: first he opens the field manual, then he hangs his tool
-/// on his belt; until then the collector's door stays closed. Whoever left in between goes on there. It ends
-/// itself. On the player's object.
+/// Leads a new hire from their bunk to their toothbrush: first they open the field manual, then they hang
+/// their tool on their belt; until then the collector's door stays closed. Whoever left in between goes on
+/// there. It ends itself. On the player's object.
 class VaelFirstShift final : public Component {
     COMPONENT(VaelFirstShift);
 
@@ -19,7 +19,7 @@ public:
     enum class Step : uint8_t { Waking, Manual, Toothbrush, Done };
     Step Now() const { return step; }
 
-    /// For games that programs play: as if he had done all that.
+    /// For games that programs play: as if the player had done all that.
     static void Skip(VaelWalker& player);
 
     void Update();
@@ -50,5 +50,5 @@ private:
     Step step = Step::Waking;
     double since = 0, readyAt = -1, pulsedAt = -10, nextLook = 0; ///< unscaled time
     bool manualSeen = false;
-    std::optional<DVec3> inside; ///< where he last stood well inside
+    std::optional<DVec3> inside; ///< where the player last stood well inside
 };

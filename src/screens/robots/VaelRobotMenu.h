@@ -25,7 +25,7 @@ public:
 
     StructureId dock; ///< whose screen it is; given by whoever opens it
 
-    /// Whether a player may see the screen of a structure: of his own docks whose robot keeps to an area.
+    /// Whether a player may see the screen of a structure: of their own docks whose robot keeps to an area.
     static bool Shows(const VaelWorld& world, StructureId dock, PlayerId player);
     /// "Robot vacuum dock  #2", counted among the owner's docks of one kind.
     static std::string Name(const VaelWorld& world, StructureId dock);

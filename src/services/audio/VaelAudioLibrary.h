@@ -18,7 +18,7 @@ struct VaelAudioLibrary {
     static constexpr const char* ResourcePath = "Vael/Audio/DefaultAudio";
 
     static constexpr int WalkingSteps = 8; ///< in `walking`, each at the start of an equal share of it
-    Sound suit;                            ///< what he hears of it while he stands still; repeats
+    Sound suit;                            ///< what the player hears of it while they stand still; repeats
     Sound walking, jump, land, toolSwap, brushing, regionCleaned, purchase, uiHover, uiClick, uiError,
         depotOut, motor, vehicleDump;
     std::vector<VaelMusic> music;       ///< calm: the menu's, and the radio's Chill tracks

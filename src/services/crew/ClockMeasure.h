@@ -10,7 +10,7 @@ class ClockMeasure {
 public:
     /// Whether a question is due; it counts as asked.
     bool Asks(double now);
-    /// It was asked at `sent` and said `theirs`; the answer is here `now`.
+    /// Takes an answer: the other clock was asked at `sent` and said `theirs`, which is heard `now`.
     void Hear(double sent, double theirs, double now);
     /// None before the first answer.
     std::optional<double> Offset() const;

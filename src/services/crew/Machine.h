@@ -5,8 +5,8 @@
 #include <compare>
 #include <cstdint>
 
-/// The machine at which a player sits, as the crew's other machines know it: by his net id. Not to be mixed
-/// up with the machines that he builds.
+/// The machine at which a player sits, as the crew's other machines know it: by their net id. Not to be mixed
+/// up with the machines that they build.
 struct Machine {
     uint64_t netId = 0;
 

@@ -6,8 +6,8 @@
 #include <string>
 
 /// Whose world is being played, and under which ids it knows the players. The world's owner is "local" in it,
-/// in every copy that his guests play; everybody else is "crew-" and his net id. Changed on the main thread
-/// only; the ids may be asked for from any thread.
+/// in every copy that their guests play; everybody else is "crew-" and their net id. Changed on the main
+/// thread only; the ids may be asked for from any thread.
 class VaelCrew {
 public:
     static constexpr int32_t IdBlockSize = 10'000'000; ///< object ids that one peer may give out

@@ -45,13 +45,13 @@ public:
     static std::span<const Member> Members(); ///< the host first
     static uint64_t HostId();                 ///< 0 outside of a crew
     static bool IsMember(uint64_t id);
-    static int LocalMemberIndex(); ///< his place among the members, the same on all machines; 0 when alone
+    static int LocalMemberIndex(); ///< their place among the members, the same on all machines; 0 when alone
     static bool AllReady();
     static bool LocalReady();
     // Names stand within texts with tags; they have none of their own
     static std::string PlayerName(uint64_t id);     ///< "Crewmate" when nobody knows it
-    static std::string PlayerName(PlayerId player); ///< "You", or as the crew knows him, or "A crewmate"
-    static std::string KnownName(PlayerId player);  ///< empty when the crew doesn't know him
+    static std::string PlayerName(PlayerId player); ///< "You", or as the crew knows them, or "A crewmate"
+    static std::string KnownName(PlayerId player);  ///< empty when the crew doesn't know the player
     static std::shared_ptr<Texture> Avatar(uint64_t member) { return nullptr; }
 
     // What the menus ask for; `Changed` and the status line tell the outcome
@@ -75,7 +75,7 @@ public:
     static const std::string& Status();
     static bool StatusIsError();
 
-    /// For a guest: the host plays, and he may follow.
+    /// For a guest: the host plays, and they may follow.
     static Event<>& ShiftBegins();
     /// Raised when the crew, the listings or the status change.
     static Event<>& Changed();

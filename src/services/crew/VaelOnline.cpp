@@ -105,7 +105,7 @@ void Step() {
     state.link->Step(now);
     VaelLobby::Step();
     bool ready = VaelOnline::InHouse() || state.link->SignedIn();
-    if (ready || !VaelLobby::InLobby()) // his things in a shared world go by it: it outlasts a lost line
+    if (ready || !VaelLobby::InLobby()) // their things in a shared world go by it: it outlasts a lost line
         VaelOnline::SetNetId(ready ? state.link->Network().OwnId() : 0);
     if (ready && !state.joins.empty()) VaelLobby::Join(std::exchange(state.joins, {}));
 }
@@ -120,7 +120,7 @@ void SpeakOut() {
     }
 }
 
-/// The program ends. Untold, his crew would wait for him as for one whose line is lost.
+/// The program ends. Untold, the crew would wait as for somebody whose line is lost.
 void SayGoodbye() {
     if (!Get().link) return;
     if (VaelLobby::InLobby()) SpeakOut();

@@ -6,17 +6,17 @@
 
 class CrewLink;
 
-/// Who the player at this machine is to the other players' machines, and his line to the online service.
+/// Who the player at this machine is to the other players' machines, and their line to the online service.
 /// Without a service in the settings, players in one house still find each other: the host's game is theirs.
 /// Main thread only, but for `NetId`.
 class VaelOnline {
 public:
-    static uint64_t NetId(); ///< 0 while he isn't signed in; from any thread
+    static uint64_t NetId(); ///< 0 while the player isn't signed in; from any thread
     static void SetNetId(uint64_t id);
-    static bool Initialized() { return NetId() != 0; } ///< he is signed in
+    static bool Initialized() { return NetId() != 0; } ///< the player is signed in
     static std::string Status();                       ///< of signing in, translated; may be empty
 
-    /// The name that crewmates see, at most 24 letters. A made-up one until he chooses his own.
+    /// The name that crewmates see, at most 24 letters. A made-up one until they choose their own.
     static std::string PersonaName();
     static void Rename(std::string_view name);
 

@@ -6,7 +6,7 @@
 /// asks for its way in the same frame, so that nothing lags behind the thumb.
 class TouchLook {
 public:
-    /// Its number on the touch screen; 0: none.
+    /// The number of the finger that looks about; 0: none does.
     static int& Finger();
     /// How far it has moved in this frame, in degrees to the right and up.
     static Vec2 Degrees();

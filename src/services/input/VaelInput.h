@@ -17,7 +17,7 @@ class SceneObject;
 class Texture;
 } // namespace engine
 
-/// What the player presses, in the game's own terms: named bindings, axes, and whether he plays with the pad
+/// What the player presses, in the game's own terms: named bindings, axes, and whether they play with the pad
 /// or with keyboard and mouse. Everything in the game reads this and no device. Main thread only.
 class VaelInput {
 public:
@@ -65,7 +65,7 @@ public:
         bool PadPressed() const;
         bool PadHeld() const;
 
-        /// Its printed name on the device that the player uses.
+        /// What is printed on the binding's key or button, on the device that the player uses.
         std::string Label() const;
         std::string ShortLabel() const; ///< arrows in place of "D-PAD ↑"
         std::string KeyText() const;    ///< on the key cap, translated

@@ -2,8 +2,9 @@
 #include "Game.h"
 #include "engine/maths/Vector.h"
 
-/// The first finger on a touch screen, for whoever follows the pointer by himself: map, chess, hockey, board,
-/// manual. Without a touch screen all is false, and places are zero. Pixels from the lower left corner.
+/// The first finger on a touch screen, for whoever follows the pointer by themselves: map, chess, hockey,
+/// board, manual. Without a touch screen all is false, and places are zero. Pixels from the lower left
+/// corner.
 class VaelTouchPointer {
 public:
     static bool Active(); ///< there is a touch screen

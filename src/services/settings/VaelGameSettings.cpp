@@ -85,7 +85,7 @@ void VaelGameSettings::Boot() {
     if (s.displayWidth > 0) Window::SetDisplay({s.displayWidth, s.displayHeight, WindowMode(s.windowMode)});
 }
 
-// What he has set by hand below the preset stays.
+// What the player has set by hand below the preset stays.
 void VaelGameSettings::ChooseFirstPreset() {
     VaelUserSettings& s = VaelUserSettings::Current();
     float scale = s.renderScale;

@@ -12,7 +12,7 @@ struct GraphicsSettings;
 struct VaelGameSettings {
     /// How far the ground is shown in detail, as a share of its usual distance.
     static inline constinit float TerrainDetailScale = 1;
-    /// The same for capsules.
+    /// How far capsules are shown, as a share of their usual distance.
     static inline constinit float CapsuleDistanceScale = 1;
     /// Parts of large things are left out when their size is a smaller share of their distance than this...
     static inline constinit float DetailCullRatio = 0;

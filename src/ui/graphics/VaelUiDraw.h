@@ -20,9 +20,9 @@ public:
     static void Tri(GraphicMesh& mesh, Vec2 a, Vec2 b, Vec2 c, const Colour& colour);
     /// Upright, with half discs at both ends.
     static void Pill(GraphicMesh& mesh, Vec2 low, Vec2 high, const Colour& bottom, const Colour& top);
-    /// With round ends.
+    /// A line with round ends.
     static void Line(GraphicMesh& mesh, Vec2 a, Vec2 b, float width, const Colour& colour);
-    /// With flat ends.
+    /// A line with flat ends.
     static void Bar(GraphicMesh& mesh, Vec2 a, Vec2 b, float width, const Colour& atA, const Colour& atB);
 
     /// Lines through points, round where they meet; a closed one also leads back to the first.

@@ -5,8 +5,8 @@
 
 #include <bitset>
 
-/// Remembers what the player holds down at a moment, to say when he has let go of all of it. What moves him
-/// doesn't count: he may keep walking.
+/// Remembers what the player holds down at a moment, to say when they have let go of all of it. What moves
+/// them doesn't count: they may keep walking.
 class PressMark {
 public:
     void Set();

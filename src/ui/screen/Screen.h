@@ -6,8 +6,8 @@
 /// What a screen takes from the player while it is open.
 enum class Share : uint8_t {
     Nothing,
-    Hands, ///< he walks and looks about, but uses neither tools nor things
-    All    ///< he stands, the cursor is free and the display is hidden
+    Hands, ///< the player walks and looks about, but uses neither tools nor things
+    All    ///< the player stands, the cursor is free and the display is hidden
 };
 
 /// Something that is open for a while over the game, from a menu to placing a wall: it is drawn, it has the

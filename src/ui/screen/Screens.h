@@ -11,7 +11,7 @@ public:
     void Update();
 
     /// Nothing of the game is seen in this frame: its camera rests. For whoever covers the whole window, in
-    /// each frame in which he does; a `Screen` only sets `coversWorld`.
+    /// each frame in which they do; a `Screen` only sets `coversWorld`.
     static void CoverWorld();
     /// One of those that are open puts the advert strip away.
     static bool HideBanner();

@@ -34,7 +34,7 @@ public:
     engine::Image& Board(UiParent parent, float x, float y, float width, float height = 16);
     Element& Pegboard(UiParent parent, float x, float y, float width, float height);
 
-    /// After the width of a plate has changed.
+    /// Fits a plate's stripe to the plate after its width has changed.
     static void FitStripe(Element& plate);
 
     // ---- what can be pressed
@@ -57,7 +57,7 @@ public:
     };
     using Hints = std::vector<Hint>;
     /// A row of key hints in the middle of the frame; `y` is its middle. It follows the player's device and
-    /// what he does by itself.
+    /// what they do by itself.
     Element& KeyRow(UiParent frame, std::function<Hints()> hints, float y = 1036);
     /// Fills a row anew and returns its width.
     float KeyRow(Element& row, const Hints& hints);

@@ -71,7 +71,7 @@ void WorldRadio::Listen() {
         },
         [this](auto&) { untold = true; }); // who was refused hears how it is
     world.crew.Hears<Radio>([this](auto&, auto& told) {
-        if (!world.crew.Counted(lastCommand)) return; // it would undo what he has just chosen
+        if (!world.crew.Counted(lastCommand)) return; // it would undo what the player has just chosen
         state = told.state;
         radio::Mend(*state);
         ready = fromHost = true;

@@ -9,8 +9,8 @@
 
 class VaelWorld;
 
-/// What the crew's radio plays. Everybody hears his own commands at once; the host's word about them follows.
-/// Owned by the world; main thread only.
+/// What the crew's radio plays. Everybody hears their own commands at once; the host's word about them
+/// follows. Owned by the world; main thread only.
 class WorldRadio : public Topic {
 public:
     explicit WorldRadio(VaelWorld& world) : world(world) {}

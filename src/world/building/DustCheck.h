@@ -16,9 +16,9 @@ public:
     /// Goes on for about so long; true when it is through.
     bool Advance(double milliseconds);
     bool Done() const { return done; }
-    /// What it found. No, without a sentence, until it is through.
+    /// What the check found. No, without a sentence, until it is through.
     const Answer& Result() const { return result; }
-    /// The same piece in the same place.
+    /// Whether the check is about the same piece in the same place.
     bool IsFor(const StructurePlan& other) const;
     /// Whether it has just found the ground clean for a plan.
     bool Vouches(const StructurePlan& other) const;

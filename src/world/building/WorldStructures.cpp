@@ -83,7 +83,7 @@ struct Footprint {
 
 } // namespace
 
-/// What a player built or removed. The host runs it on his own record and by his own prices.
+/// What a player built or removed. The host runs it on its own record and by its own prices.
 struct WorldStructures::Deed {
     static constexpr CrewKind Kind{CrewMessage::StructureDeed, Way::Action};
     StructureId id;
@@ -100,7 +100,7 @@ void WorldStructures::Listen() {
     records.Does<Deed>([this](PlayerId player, auto& deed) { return Do(player, deed); });
 }
 
-/// A guest's piece is planned anew from its record: since he saw the place, others may have built there, or
+/// A guest's piece is planned anew from its record: since they saw the place, others may have built there, or
 /// taken away what it needs.
 bool WorldStructures::MayArrive(VaelDepotSnapshot& built) const {
     built.style = StyleFor(built.kind, built.style);

@@ -28,12 +28,12 @@ struct VaelLooseDustSnapshot;
 /// What was built: foundations, walls, machines' bodies, and what carries what. Points are relative to the
 /// world's centre. Owned by the world; main thread only.
 ///
-/// In a crew the host decides. A guest builds and removes in his own world at once, and names the thing to
-/// the host, who does the same in his, by his own prices, and tells all how it stands now.
+/// In a crew the host decides. A guest builds and removes in their own world at once, and names the thing to
+/// the host, which does the same by its own prices and tells all how it stands now.
 class WorldStructures : public Topic {
 public:
     static constexpr int Most = limit::Structures; ///< structures in a world
-    static constexpr float ReachSlack = 2;         ///< metres that a builder may be farther away than he sees
+    static constexpr float ReachSlack = 2;      ///< metres that a builder may be farther away than it seems
     static constexpr double AnchorSeconds = 60; ///< for which a removed deck still carries what arrives late
 
     explicit WorldStructures(VaelWorld& world) : world(world), press(world), records(world) {}
@@ -57,7 +57,7 @@ public:
     /// Metres from the ground up to a machine that stands on belts, well above it; 0 for all others.
     float Raised(const VaelDepotSnapshot& structure) const;
 
-    /// Where a belt meets it; the belt runs in `direction` there.
+    /// Where a belt meets a structure; the belt runs in `direction` there.
     struct Port {
         Vec3 position, direction;
         bool output;

@@ -35,13 +35,13 @@ struct WorldCapsules::Deed {
         Take,
         Lay,
         Free,
-        Pour ///< dust into his container
+        Pour ///< dust into the player's container
     };
 
     Does does = Does::Ask;
     CapsuleId id;
-    Place place = Place::Hand;                  ///< where he has it now
-    StorageId vehicle;                          ///< that he loaded it on
+    Place place = Place::Hand;                  ///< where the player has it now
+    StorageId vehicle;                          ///< that the player loaded it on
     std::optional<VaelDroppedCanister> capsule; ///< the new one, or how it lies now
     double kilograms = 0;                       ///< poured
 
@@ -423,7 +423,7 @@ void WorldCapsules::RemoveCanister(CapsuleId id) {
     if (world.crew.IsHost())
         records.Tell({id});
     else
-        AskHost(id); // he has heard what became of it, and may have refused
+        AskHost(id); // the player has heard what became of it, and may have refused
     Changed(id);
 }
 

@@ -19,9 +19,9 @@ struct VaelLooseDustSnapshot;
 /// Dust capsules: where each lies or who has it, and what is in it. Points are relative to the world's
 /// centre. Owned by the world; main thread only.
 ///
-/// In a crew the host decides. A guest does what his player does in his own world at once, and asks the host,
-/// who does the same in his and tells all how the capsule stands now. Until the guest's last question about a
-/// capsule is answered, his own view of it holds.
+/// In a crew the host decides. A guest does what their player does in their own world at once, and asks the
+/// host, which does the same and tells all how the capsule stands now. Until the guest's last question about
+/// a capsule is answered, their own view of it holds.
 class WorldCapsules : public Topic {
 public:
     static constexpr double CapacityKg = 1, BlockCapacityKg = 2; ///< of a capsule, of a block of stone
@@ -35,7 +35,7 @@ public:
     /// In no order, also those that somebody has. Holds until the next change.
     std::span<const VaelDroppedCanister> All() const { return records.All(); }
     int Count() const { return records.Count(); }
-    /// Those that lie within so many metres of a point, in no order. Nobody has them.
+    /// Finds capsules that lie within so many metres of a point and that nobody has, in no order.
     void NearbyCanisters(Vec3 point, float radius, std::vector<const VaelDroppedCanister*>& found) const;
 
     CapsuleHolder Holder(CapsuleId id) const; ///< none while it is free
@@ -44,13 +44,13 @@ public:
     bool IsCanisterFlying(CapsuleId id) const;
     CapsuleId InHand(PlayerId player) const; ///< none with empty hands
 
-    /// It came, went, changed, or somebody took it or let it go: look again.
+    /// A capsule came, went, changed, or somebody took it or let it go: look again.
     Event<CapsuleId> Changed;
 
-    // Through a player's hands. `here` is where he stands.
+    // Through a player's hands. `here` is where they stand.
     float CanisterReach(PlayerId player) const; ///< metres
     Answer CarryDustCanister(PlayerId player, CapsuleId id, Vec3 here);
-    /// Puts one that lies within reach onto his vehicle.
+    /// Puts one that lies within reach onto the player's vehicle.
     Answer LoadCanister(PlayerId player, CapsuleId id, StorageId vehicle, Vec3 here);
     /// From now on it flies, until somebody catches it or it is set down.
     bool BeginCanisterFlight(PlayerId player, CapsuleId id);
@@ -58,11 +58,11 @@ public:
     Answer CatchFlyingCanister(PlayerId player, CapsuleId id, Vec3 there, Vec3 here);
     /// Sets it down; its views choose how it stands on the ground.
     Answer PlaceCarriedCanister(PlayerId player, CapsuleId id, Vec3 point, Vec3 up);
-    /// It has come to rest by itself, however it lies.
+    /// A capsule that was thrown or let go has come to rest by itself, however it lies.
     Answer SettleCarriedCanister(PlayerId player, CapsuleId id, Vec3 point, Quat rotation);
-    /// Lets it go: it is where he took it.
+    /// Lets a carried capsule go: it is where the player took it.
     void ReleaseCarriedCanister(PlayerId player, CapsuleId id);
-    void ReleaseAllOf(PlayerId player); ///< he has left
+    void ReleaseAllOf(PlayerId player); ///< the player has left
 
     // Dust in and out of the container in a player's hand
     /// Packs at most so much of it into a new capsule, and no more than fits.
@@ -72,11 +72,11 @@ public:
     double CollectDustCanister(PlayerId player, CapsuleId id, Vec3 here);
     double CollectCarriedCanister(PlayerId player, CapsuleId id);
     double CollectFlyingCanister(PlayerId player, CapsuleId id, Vec3 there, Vec3 here);
-    /// Kilograms in that container which are his for certain: not those that the host may still refuse. Only
-    /// they can be packed or sold.
+    /// Kilograms in that container which are the player's for certain: not those that the host may still
+    /// refuse. Only they can be packed or sold.
     double SureKilograms(PlayerId player) const;
 
-    // For belts, machines and stations. A host tells his guests; a guest only moves what the host moves, too.
+    // For belts, machines and stations. A host tells the guests; a guest only moves what the host moves, too.
     int Room() const { return std::max(0, MostCanisters() - Count()); } ///< for so many more
     /// A new capsule; none when the world has no room for more. The record's id is given here.
     CapsuleId MakeCanister(VaelDroppedCanister capsule);
@@ -84,7 +84,7 @@ public:
     /// Brings the record of one that rides along. Nobody hears of it, as it rides alike on all machines.
     void FollowCanister(CapsuleId id, Vec3 position, Vec3 up, Quat rotation);
     void SetKilograms(CapsuleId id, double kilograms);
-    /// A guest who used one up, as at a station, removes it here, too, after he told the host what for.
+    /// A guest who used one up, as at a station, removes it here, too, after telling the host what for.
     void RemoveCanister(CapsuleId id);
     /// A guest isn't sure about it any more: the host says how it stands.
     void AskHost(CapsuleId id);

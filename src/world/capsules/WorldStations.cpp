@@ -73,7 +73,7 @@ const WorldStations::Station* WorldStations::IntakeAt(Vec3 point, float toleranc
 
 struct WorldStations::Teleport {
     static constexpr CrewKind Kind{CrewMessage::Teleport, Way::Action};
-    bool went = true; ///< else he couldn't, and wants his money back
+    bool went = true; ///< else the player couldn't, and wants their money back
     template <class V> void Visit(V& v) { v(went); }
 };
 

@@ -41,7 +41,7 @@ public:
     std::span<const Station> All() const { return stations; }
     /// By the angle about the world's centre; none before the start.
     const Station* Nearest(Vec3 point) const;
-    /// Whose building stands on a region; none for others.
+    /// The station whose building stands on a region; none for other regions.
     const Station* On(int region) const;
     /// The first whose intake a belt reaches; none when there is none.
     const Station* IntakeAt(Vec3 point, float tolerance) const;
@@ -52,7 +52,7 @@ public:
     Event<int> Found;                        ///< by anybody
     static constexpr int TeleportPrice = 50; ///< dollars
     Answer PayTeleport(PlayerId player);
-    /// Gives him the price back, once: he couldn't go after all.
+    /// Gives the player the price back, once: they couldn't go after all.
     void RefundTeleport(PlayerId player);
 
     // What may stand where. With a margin in metres, a place beside the footprint counts, too.

@@ -14,7 +14,7 @@ namespace {
 
 constexpr double Crumb = 1e-8;       // kilograms
 constexpr double LaunchAtOnce = 100; // kilograms a frame, for each station
-constexpr double HostAnswers = 3;    // seconds, after which a guest no longer believes in his sale
+constexpr double HostAnswers = 3;    // seconds, after which a guest no longer believes in their sale
 constexpr double CountsAhead = 1;    // seconds of rest, after which a guest takes the host's number
 constexpr double MostDollars = 1e12; // that one run can bring
 constexpr int MostStations = 16;     // in a crewmate's message
@@ -165,8 +165,8 @@ void WorldTrays::LaunchTheRest() {
     world.deposits.TryLaunchDust(now, worth * Decimal(now / rest));
 }
 
-// A guest joins the host's run at the right moment. His own, which he began ahead of the host, becomes the
-// host's by its number.
+// A guest joins the host's run at the right moment. Their own, which they began ahead of the host, becomes
+// the host's by its number.
 void WorldTrays::HearWord(int station, const Word& word) {
     if (!Known(station)) return;
     Tray& tray = trays[size_t(station)];
@@ -177,7 +177,7 @@ void WorldTrays::HearWord(int station, const Word& word) {
             tray.selling = word.selling, tray.sellingWorth = word.sellingWorth;
         return;
     }
-    if (tray.run > word.run) { // the host refused his last press
+    if (tray.run > word.run) { // the host refused their last press
         if (Time::Now() > tray.endedAt + CountsAhead) tray.run = word.run;
         return;
     }

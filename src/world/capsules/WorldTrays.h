@@ -14,7 +14,7 @@ class VaelWorld;
 /// `WorldStations`' list. Owned by the world; main thread only.
 ///
 /// A sale takes its time: the kiosk sucks the tray empty, then it is paid. The host's trays count. A guest
-/// shows them as they will be once the host knows what he did.
+/// shows them as they will be once the host knows what the guest did.
 class WorldTrays : public Topic {
 public:
     static constexpr double SaleSeconds = 31.0 / 12; ///< from the press to the pay

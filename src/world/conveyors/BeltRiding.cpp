@@ -24,8 +24,8 @@ constexpr double BoardingTakes = 2;    // milliseconds of a frame; a world that 
 constexpr size_t FollowFrames = 30;    // in which all records are brought along once
 constexpr float RecordBehind = 2;      // metres by which a record may be behind its capsule
 constexpr double TellEvery = 0.25;     // seconds
-constexpr float ToldWithin = 450;      // metres between a guest and the riders of which he is told
-constexpr float SureWithin = 250;      // the same though he has moved on since the host heard of it
+constexpr float ToldWithin = 450;      // metres between a guest and the riders of which the guest is told
+constexpr float SureWithin = 250;      // the same though the guest has moved on since the host heard of it
 constexpr int MostTold = 400;          // riders in one message; the others take their turn
 constexpr int MostOnLane = 1000;       // the longest belt has room for fewer
 constexpr int MostMachines = 10'000;   // whose turns are told
@@ -192,7 +192,7 @@ void BeltRiding::Lower(CapsuleId id) {
 
 bool BeltRiding::Feed(const BeltTraffic::Lane& lane, CapsuleId capsule) {
     ProfileScope scope(VaelMarkers::ConveyorHandOff);
-    if (!world.crew.IsHost()) return false; // he tells when it is gone
+    if (!world.crew.IsHost()) return false; // the host tells when it is gone
     VaelConveyorPath::Pose pose = *PoseOf(capsule);
     Follow(capsule, pose);
     Vec3 end = world.belts.Path(lane.way)->End();
@@ -281,7 +281,7 @@ void BeltRiding::Hear(const Riders& told) {
         }
     }
     if (told.lanes.empty()) return;
-    // What he leaves out again and again is no longer there.
+    // What the host leaves out again and again is no longer there.
     int64_t first = told.lanes.front().way, last = told.lanes.back().way;
     std::vector<CapsuleId> doubted;
     for (const BeltTraffic::Busy& lane : traffic.BusyLanes()) {

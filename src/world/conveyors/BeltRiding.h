@@ -17,7 +17,7 @@ class VaelWorld;
 /// records near them. Part of `WorldBelts`.
 ///
 /// What rides is a distance along its way. Its record follows twice a second, unheard: capsules ride alike on
-/// all machines of a crew, and the host tells his guests where they are now and then.
+/// all machines of a crew, and the host tells the guests where they are now and then.
 class BeltRiding {
 public:
     static constexpr float RideHeight = 0.03f; ///< metres of a capsule above the course
@@ -40,7 +40,7 @@ public:
 
     /// Takes off all that rides on a way, as others come in its place.
     std::vector<BeltTraffic::Rider> Unload(BeltWay way);
-    /// It rides on from there, wherever it lay.
+    /// A capsule rides on from there, wherever it lay.
     void GoOn(BeltWay way, CapsuleId capsule, float distance);
 
     Event<CapsuleId> Changed; ///< it began to ride, or no longer does

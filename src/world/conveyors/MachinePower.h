@@ -42,7 +42,7 @@ public:
     std::span<const std::pair<StructureId, StructureId>> Links() const { return links; }
     /// What a new panel or machine would be linked with.
     void Candidates(const Place& place, std::vector<StructureId>& found) const;
-    /// Where it stands, and where links meet it; none for what takes no part.
+    /// Where a machine stands, and where links meet it; none for what takes no part.
     const Place* PlaceOf(StructureId id) const;
     std::optional<Vec3> Anchor(StructureId id) const;
     static Vec3 Anchor(const Place& place);

@@ -16,7 +16,7 @@
 namespace {
 
 // Metres, unless they are said to be something else
-constexpr float SnapReach = 3;    // from the machine's place to where he aims
+constexpr float SnapReach = 3;    // from the machine's place to where the player aims
 constexpr float Hold = 1.5f;      // by which the end that it has already is preferred
 constexpr float SteepestEnd = 60; // degrees
 constexpr float LargestShift = 1; // of a belt's end, up or down

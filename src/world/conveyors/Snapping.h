@@ -17,9 +17,9 @@ public:
     struct Wish {
         int kind = 0;
         Vec3 aim{0};
-        int choice = 0;           ///< how often he asked for the next way to join
+        int choice = 0;           ///< how often the player asked for the next way to join
         PlayerId player;          ///< whose belts it may cut
-        std::optional<Vec3> held; ///< the joint that he has now
+        std::optional<Vec3> held; ///< the joint that the player has now
     };
     struct Snap {
         StructurePlan machine;

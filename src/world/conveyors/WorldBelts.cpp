@@ -35,13 +35,13 @@ Vec3 Middle(const VaelConveyorSnapshot& belt) { return (belt.start + belt.end) *
 
 } // namespace
 
-/// What a player built, removed, or put in the place of another belt. The host runs it on his own records and
-/// by his own prices.
+/// What a player built, removed, or put in the place of another belt. The host runs it on its own records and
+/// by its own prices.
 struct WorldBelts::Deed {
     static constexpr CrewKind Kind{CrewMessage::BeltDeed, Way::Action};
     BeltId gone;
     std::vector<VaelConveyorSnapshot> built; ///< with `gone`: in its place, free of charge
-    bool undone = false;                     ///< he takes back what he built, for its full price
+    bool undone = false;                     ///< the player takes back what they built, for its full price
 
     std::vector<BeltId> Ids() const {
         std::vector<BeltId> ids;
@@ -420,7 +420,8 @@ Decimal WorldBelts::Refund(BeltId id) const {
     return belt ? (PriceOf(*belt) * WorldMoney::RemovalRefundShare).Floor(2) : Decimal();
 }
 
-/// Whether what a guest asks for may be so. He has looked for players and boulders in the way himself.
+/// Whether what a guest asks for may be so. The guest's own machine has looked for players and boulders in
+/// the way.
 Answer WorldBelts::MayDo(const Deed& deed) const {
     BeltPlanner planner(world);
     const VaelConveyorSnapshot* old = Find(deed.gone);

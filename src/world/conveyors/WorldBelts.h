@@ -31,8 +31,8 @@ struct VaelLooseDustSnapshot;
 /// Conveyor belts and what rides on them. Points are relative to the world's centre. Owned by the world; main
 /// thread only.
 ///
-/// In a crew the host decides: guests lay and remove belts in their own world at once and name them to him.
-/// Capsules ride alike on all machines; only the host's stations and machines take them in.
+/// In a crew the host decides: guests lay and remove belts in their own world at once and name them to the
+/// host. Capsules ride alike on all machines; only the host's stations and machines take them in.
 class WorldBelts : public Topic {
 public:
     static constexpr int Most = limit::Belts;     ///< belts in a world
@@ -60,7 +60,8 @@ public:
     void StructuresNear(Vec3 point, float metres, FunctionRef<void(const BuiltPiece&)> found) const;
     /// Metres down to the ground, or to what stands on it; none when the point lies below both.
     std::optional<float> ConveyorGround(Vec3 point) const;
-    /// The same for a support of a belt; none where it would stand in another one below.
+    /// Metres from a belt down to where a support would stand; none where it would stand in another one
+    /// below.
     std::optional<float> SupportGround(BeltId belt, Vec3 point) const;
 
     /// How it was and how it is now; none before it was built, none once it is gone. Also raised for a belt

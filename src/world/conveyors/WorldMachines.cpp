@@ -32,7 +32,7 @@ namespace {
 constexpr double Speck = 1e-9, Crumb = 1e-6; // kilograms: that sums may be off by; not worth a capsule
 constexpr double SendEvery = 0.35, ShareEvery = 0.25, MisfitShown = 1.2; // seconds
 constexpr double TellEvery = 0.25, TellAgain = 2;                        // seconds
-constexpr float ToldWithin = 200;    // metres between a guest and the machines of which he is told
+constexpr float ToldWithin = 200;    // metres between a guest and the machines of which the guest is told
 constexpr float AlmostDone = 0.999f; // of a cycle, beyond which a guest waits for the host
 constexpr float SpillGap = 0.7f, SpillBehind = 0.9f; // metres between spilled capsules, and to the machine
 constexpr int SpillRow = 10;

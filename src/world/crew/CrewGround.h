@@ -8,8 +8,8 @@
 #include <memory>
 #include <vector>
 
-/// The cleaned ground of a guest's world, packed chunk by chunk. What his host has cleaned comes while he
-/// already plays, first what he needs now; what his own world puts away lies here, too. Main thread only.
+/// The cleaned ground of a guest's world, packed chunk by chunk. What their host has cleaned comes while they
+/// already play, first what they need now; what their own world puts away lies here, too. Main thread only.
 class CrewGround {
 public:
     using ChunkPtr = std::shared_ptr<VaelChunkSnapshot>;
@@ -21,15 +21,15 @@ public:
 
     /// The host has a state of this chunk, which will come.
     void Expect(int chunk) { chunks[chunk]; }
-    /// It has come. False for what nobody expects.
+    /// Stores a chunk that the host sent. False when it wasn't asked for.
     bool Arrive(int chunk, Packed packed);
-    /// The guest's world doesn't need it now.
+    /// Keeps a chunk that the guest's world doesn't need now.
     void PutAway(ChunkPtr chunk);
 
     /// Ends once it is here; gives none for a chunk that was never cleaned.
     Task<ChunkPtr> Read(int chunk);
-    /// What to ask the host for now, at a time in seconds. Few at once, so that what is needed next needn't
-    /// wait for the others, and again if no answer comes.
+    /// The chunks to ask the host for now, at a time in seconds. Few at once, so that what is needed next
+    /// needn't wait for the others, and again if no answer comes.
     std::vector<int> Ask(double now);
 
 private:

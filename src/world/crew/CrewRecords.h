@@ -97,7 +97,7 @@ public:
         for (auto& record : saved) Put(record);
         next = std::max(nextId, 1);
     }
-    /// A guest gives out ids of a block of his own, from `first`.
+    /// A guest gives out ids of a block of their own, from `first`.
     void UseBlock(int32_t first) {
         next = first;
         for (auto& record : records) {

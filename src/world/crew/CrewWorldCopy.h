@@ -11,9 +11,9 @@
 
 class VaelWorld;
 
-/// A world as a guest gets it from his host: all that a save holds, taken from the running world, and how its
-/// ground looks from afar. The cleaned ground itself follows chunk by chunk while he already plays. A guest
-/// saves nothing.
+/// A world as a guest gets it from their host: all that a save holds, taken from the running world, and how
+/// its ground looks from afar. The cleaned ground itself follows chunk by chunk while they already play. A
+/// guest saves nothing.
 struct CrewWorldCopy {
     std::vector<VaelRegionState> regions;
     VaelLooseDustSnapshot loose;

@@ -10,9 +10,9 @@
 
 class VaelWorld;
 
-/// Records that the whole crew changes: structures, belts, capsules. A guest's deed changes his own at once;
-/// the host says how they stand afterwards, and his word counts as soon as he has counted the deed. `Told` is
-/// the host's message. The topic's source file includes `SharedRecordsCode.h`.
+/// Records that the whole crew changes: structures, belts, capsules. A guest's deed changes the guest's own
+/// at once; the host says how they stand afterwards, and that holds as soon as the host has counted the deed.
+/// `Told` is the host's message. The topic's source file includes `SharedRecordsCode.h`.
 template <class Record, CrewMessage Told> class SharedRecords : public CrewRecords<Record> {
 public:
     using Id = typename CrewRecords<Record>::Id;
@@ -35,5 +35,5 @@ public:
 private:
     struct Standing;
     VaelWorld& world;
-    std::map<Id, uint32_t> changed; ///< by a guest: his last action on each
+    std::map<Id, uint32_t> changed; ///< by a guest: the last action on each
 };

@@ -16,7 +16,7 @@ template <class Record, CrewMessage Told> struct SharedRecords<Record, Told>::St
             v(id, record);
             v.Check(id && (!record || record->id == id), "Shared record");
         }
-        /// Also in what moves, which hashes leave out.
+        /// Whether a record is the same, also in what moves, which hashes leave out.
         bool Is(const Record* mine) const {
             Writer a, b;
             if (mine) a(*mine);

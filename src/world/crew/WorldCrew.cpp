@@ -97,7 +97,7 @@ bool WorldCrew::MaySend(Way way) const {
 
 /// After its number and version, what may be lost has its place among all such messages; that grows with the
 /// time, and so goes on growing when this machine comes back with another world. An action has its own
-/// number; what the host says has that of the receiver's last action that he has counted.
+/// number; what the host says has that of the receiver's last action that the host has counted.
 void WorldCrew::SendBytes(Machine to, CrewKind kind, std::span<const uint8_t> body) {
     if (kind.mayBeLost) lastOrder = std::max(lastOrder + 1, uint32_t(uint64_t(Time::Unscaled() * 1000)));
     auto pack = [&](uint32_t action) {
@@ -117,7 +117,7 @@ void WorldCrew::SendBytes(Machine to, CrewKind kind, std::span<const uint8_t> bo
     }
 }
 
-/// All that the host hasn't counted, once more: he leaves out what he has.
+/// All that the host hasn't counted, once more: the host leaves out what is known.
 void WorldCrew::SendActions() {
     nextSending = Time::Unscaled() + SendAgainSeconds;
     auto host = lines.find({VaelCrew::HostId()});
@@ -151,7 +151,7 @@ void WorldCrew::Receive(Machine machine, std::span<const uint8_t> message) {
             // It came twice, or overtook one that a broken line has swallowed: they come again in their
             // order.
             if (from.action != last + 1) return;
-            last = from.action; // counted even if it is refused: his prediction ends
+            last = from.action; // counted even if it is refused: the player's prediction ends
         }
         if (way == Way::FromHost) {
             heardCounted = reader.UInt32();

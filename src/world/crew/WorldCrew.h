@@ -44,8 +44,9 @@ struct CrewKind {
     bool mayBeLost = false;
 };
 
-/// When `Repeats` tells a guest once more what he has heard: after each of his actions, since he has foreseen
-/// what it changes and the host's word ends that; or only when it has changed, for what no guest foresees.
+/// When `Repeats` tells a guest once more what they have heard: after each of their actions, since they have
+/// foreseen what it changes and the host's word ends that; or only when it has changed, for what no guest
+/// foresees.
 enum class Again : uint8_t { AfterActions, WhenChanged };
 
 /// Who told something.
@@ -121,7 +122,7 @@ public:
     /// For one that comes back: since when it hasn't heard what was said to it, in unscaled time.
     std::optional<double> MissedSince(Machine machine) const;
 
-    /// Tells what a player has done, if he sits at this machine. So the host can call the same operation for
+    /// Tells what a player has done, if they sit at this machine. So the host can call the same operation for
     /// a guest, and nothing echoes.
     template <class M> void Tell(PlayerId player, const M& message) {
         if (IsLocal(player)) Send(message);
@@ -147,8 +148,8 @@ public:
         });
     }
 
-    /// The same for rows of which each guest hears when he is near. `each` calls `tell(place, make)` for all
-    /// things; `make` gives the row, with an id. What he knows isn't said again for `alive` seconds.
+    /// The same for rows of which each guest hears when they are near. `each` calls `tell(place, make)` for
+    /// all things; `make` gives the row, with an id. What they know isn't said again for `alive` seconds.
     template <class M, class F> void RepeatsNear(float metres, double every, double alive, F each) {
         struct Told {
             uint64_t hash = 0;
@@ -177,9 +178,9 @@ public:
     /// This machine's world is the one that counts.
     bool IsHost() const;
     bool IsLocal(PlayerId player) const;
-    /// Where a crewmate sits now; none when he isn't here.
+    /// Where a crewmate sits now; none when they aren't here.
     Machine MachineOf(PlayerId player) const;
-    std::optional<Vec3> PlaceOf(Machine crewmate) const; ///< where he stands, from the world's centre
+    std::optional<Vec3> PlaceOf(Machine crewmate) const; ///< where the player stands, from the world's centre
     /// A new id for a record. Guests give theirs from a block of their own, so that no two players ever give
     /// out the same one.
     template <class Record> auto NewId(CrewRecords<Record>& records) const {
@@ -190,10 +191,10 @@ public:
     /// The number of the last `Action` sent from here. What changes before it is told belongs to the next
     /// one.
     uint32_t LastAction() const { return lastAction; }
-    /// Whether the host knew of an action when he said what is being heard. Until then what he says about the
-    /// things that it changed is old.
+    /// Whether the host knew of an action when saying what is being heard. Until then what the host says
+    /// about the things that it changed is old.
     bool Counted(uint32_t action) const { return action <= heardCounted; }
-    /// For the host: the last action that he has counted of a guest.
+    /// For the host: the last action of a guest that was counted.
     uint32_t CountedOf(Machine guest) const;
 
     // For whoever carries the bytes
@@ -201,7 +202,7 @@ public:
     void Connect(Machine machine, Line line);
     void Receive(Machine from, std::span<const uint8_t> message);
     void Forget(Machine machine); ///< its line has ended, and may be made again
-    /// A guest gets a new copy of this world, and counts his actions from 1.
+    /// A guest gets a new copy of this world, and counts their actions from 1.
     void Welcome(Machine guest) { counted.erase(guest), left.erase(guest); }
 
     void Step() override;

@@ -180,7 +180,7 @@ void WorldCrewDust::Compare(const Sum& sum) {
 }
 
 void WorldCrewDust::Ask() {
-    // The host lets a wish go that he can't fulfil in time.
+    // The host lets a wish go that can't be fulfilled in time.
     for (auto& [page, at] : asked) {
         if (Time::Unscaled() - at > AskAgain) at = Waits, wanted.push_back(page);
     }

@@ -72,8 +72,8 @@ struct WorldDeposits::Stock {
 void WorldDeposits::Listen() {
     WorldCrew& crew = world.crew;
     crew.Hears<HandDeposit>([this](auto& from, auto& told) {
-        // What the host knows of his container is two seconds old; the next report replaces it. What it can
-        // hold is known.
+        // What the host knows of a guest's container is two seconds old; the next report replaces it. What it
+        // can hold is known.
         double most = told.vehicle ? world.storages.Capacity(told.vehicle)
                                    : world.inventories.CapacityOf(from.player, told.container);
         if (told.vehicle)
@@ -309,14 +309,14 @@ bool WorldDeposits::TryLaunchDust(double kilograms, std::optional<Decimal> worth
     std::map<PlayerId, Decimal> paid;
     for (const Pay& pay : pays) {
         paid[pay.player] += pay.dollars;
-        if (world.crew.IsHost()) world.money.Add(pay.player, pay.dollars); // his guests hear the new balance
+        if (world.crew.IsHost()) world.money.Add(pay.player, pay.dollars); // guests hear the new balance
         if (pay.rest <= (pay.ledger == &premiums ? LeastPremium : Decimal()))
             pay.ledger->erase(pay.player);
         else
             (*pay.ledger)[pay.player] = pay.rest;
     }
     launched = std::min(deposited, launched + kilograms);
-    if (!world.crew.IsHost()) hostStock = std::max(0.0, hostStock - kilograms); // until his next word
+    if (!world.crew.IsHost()) hostStock = std::max(0.0, hostStock - kilograms); // until the host's next word
     world.progress.SaveWithin(SaveSoon);
     for (auto& [player, dollars] : paid) Launched(player, dollars);
     return true;

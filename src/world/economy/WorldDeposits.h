@@ -30,17 +30,17 @@ public:
     explicit WorldDeposits(VaelWorld& world) : world(world) {}
 
     // Into the store. Players bring as much as fits below `capacity`, in kilograms.
-    /// The dust of the container in his hand; returns the kilograms taken.
+    /// The dust of the container in the player's hand; returns the kilograms taken.
     double DepositAtStation(PlayerId player, int station, double capacity = StationKg);
     double DepositVehicleDust(StorageId vehicle, PlayerId player, int station, double capacity = StationKg);
-    /// The capsule he carries, whole or not at all. It is credited to whoever packed it.
+    /// The capsule the player carries, whole or not at all. It is credited to whoever packed it.
     Answer DeliverCarriedCapsule(PlayerId player, CapsuleId id, int station, double capacity = StationKg);
     /// What a belt brings. A capsule that doesn't fit keeps the rest.
     double DepositCanisterAtStation(CapsuleId id);
     /// Dust that comes some other way, as from catchers and machines that are gone.
     double PayCatch(PlayerId owner, double kilograms, VaelCargo cargo = VaelCargo::Dust);
 
-    /// The host's: what a guest has poured out somewhere and found no room there. It is in his container
+    /// The host's: what a guest has poured out somewhere and found no room there. It is in their container
     /// again.
     void GiveBack(Machine guest, double kilograms, std::string container);
 
@@ -51,8 +51,8 @@ public:
 
     // In the store
     double StoredStationKilograms() const;
-    Decimal PendingDepositKilograms(PlayerId player) const; ///< his, that wait for a launch
-    /// For guests: what his player brought to a station and the host hasn't counted yet.
+    Decimal PendingDepositKilograms(PlayerId player) const; ///< the player's, that wait for a launch
+    /// For guests: what the player brought to a station and the host hasn't counted yet.
     double UncountedKilograms(int station) const;
 
     // Out of it

@@ -46,7 +46,7 @@ void WorldPurchases::Listen() {
         return levels;
     });
     crew.Hears<Levels>([this](auto&, auto& told) {
-        bool unheard = !world.crew.Counted(lastRequest); // his last purchase
+        bool unheard = !world.crew.Counted(lastRequest); // the player's last purchase
         for (PlayerId player : world.upgrades.Players()) {
             if (unheard && world.crew.IsLocal(player)) continue;
             auto levels = told.players.find(player);

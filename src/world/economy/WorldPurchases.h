@@ -12,8 +12,8 @@
 class VaelWorld;
 
 /// What players buy for the crew's money: tools, larger containers, levels of the upgrade tree and of the
-/// suit's gear. Each owns what he bought. A purchase names the level that the buyer was shown, so that nobody
-/// pays for a level that a second click has already bought. Owned by the world; main thread only.
+/// suit's gear. Each owns what they bought. A purchase names the level that the buyer was shown, so that
+/// nobody pays for a level that a second click has already bought. Owned by the world; main thread only.
 class WorldPurchases : public Topic {
 public:
     enum class Kind : uint8_t { Tool, Container, TreeNode, VehicleUpgrade };
@@ -42,7 +42,7 @@ private:
         std::string id;
         int level;
         Decimal price;
-        const char* refusal = nullptr; ///< in English; none: he may have it
+        const char* refusal = nullptr; ///< in English; none: the player may have it
     };
     Deal Look(PlayerId player, Kind kind, std::string_view id, int level) const;
     void Make(PlayerId player, const Deal& deal);

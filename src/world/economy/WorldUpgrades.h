@@ -74,7 +74,7 @@ public:
     // All that a player owns, for crewmates
     std::vector<PlayerId> Players() const; ///< who own anything
     VaelUpgradeState PlayerUpgradeState(PlayerId player) const;
-    /// Takes over what the host knows. Tools that he doesn't own leave his belt.
+    /// Takes over what the host knows. Tools that the player doesn't own leave the belt.
     void SetPlayerUpgradeState(PlayerId player, const VaelUpgradeState& state);
 
     /// After a purchase: saves the world and tells everybody.

@@ -41,7 +41,7 @@ public:
     /// Starts the world once, over many frames; later calls do nothing. Whoever needs the ground first calls
     /// it.
     void Start();
-    /// The same within the call.
+    /// Starts the world before the call returns.
     void StartNow();
     bool Starting() const { return state == State::Starting; }
     bool Ready() const { return state == State::Ready; }
@@ -65,7 +65,7 @@ public:
     std::span<const std::unique_ptr<WorldChunk>> Chunks() const { return chunks; }
     WorldChunk* ChunkAt(Vec3 direction) const;
 
-    /// Those round whom the ground is shown in detail: the player, vehicles.
+    /// Adds an object round which the ground is shown in detail: the player, vehicles.
     void AddObserver(SceneObject& observer, bool crewmate = false);
     void RemoveObserver(SceneObject& observer);
     std::span<const Ref<SceneObject>> Observers() const { return observers; }
@@ -118,7 +118,7 @@ private:
 
     Routine StartInSlices(bool blocking);
     void ForgetStart();
-    /// A guest's dust comes from the copy that his host gave him.
+    /// A guest's dust comes from the copy that their host gave them.
     void ReadFrom(std::shared_ptr<const CrewWorldCopy> copy);
     void SetFrameValues();
     void AddChunk(std::vector<Vec3> vertices, std::shared_ptr<Mesh> mesh);

@@ -57,7 +57,7 @@ void WorldBoards::Stroke(BoardInk::Point to) {
     if (!pen) return;
     BoardInk& board = boards[pen->station];
     const BoardInk::Mark* mark = board.Find(pen->mark);
-    // It was wiped away under his pen, or has become too long to be taken back in one piece.
+    // It was wiped away under the player's pen, or has become too long to be taken back in one piece.
     if (!mark || mark->Full()) SetPen(pen->station, pen->ink, pen->at);
     pen->at = to;
     AddPoint();
@@ -142,7 +142,7 @@ void WorldBoards::Listen() {
         BoardInk& board = boards[told.station];
         BoardInk::Id id{told.id.order, told.what == What::Wipe ? told.id.owner : from.player};
         if (!board.Believes(id)) return;
-        // This player came back without knowing that he had wiped it, and others may not know it either.
+        // This player came back without knowing that they had wiped it, and others may not know it either.
         if (told.what == What::Wipe && world.crew.IsLocal(id.owner) && board.Wiped() < id) Tell(told);
         if (told.what == What::Points) board.Draw(id, told.ink, told.first, told.points);
         if (told.what == What::Wipe) board.Wipe(id);
@@ -167,7 +167,8 @@ void WorldBoards::SettleSurplus(int station) {
     Tell({.what = Told::What::Settle, .station = uint8_t(station), .id = {order, {}}});
 }
 
-/// His copy of the world, or what he knew before his line broke, may lack this player's last strokes.
+/// A newcomer's copy of the world, or what they knew before their line broke, may lack this player's last
+/// strokes.
 void WorldBoards::Greet(Machine newcomer) const {
     PlayerId self = VaelCrew::LocalPlayerId();
     for (auto& [station, board] : boards) {
@@ -190,7 +191,7 @@ void WorldBoards::Greet(Machine newcomer) const {
                 tell(Told::What::Points, mark.id);
             }
         }
-        // Only now: a mark that he didn't know ends what was undone before.
+        // Only now: a mark that the newcomer didn't know ends what was undone before.
         for (const BoardInk::Mark& mark : own) {
             if (mark.undone) tell(Told::What::Undo, mark.id);
         }

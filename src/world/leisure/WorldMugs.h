@@ -28,7 +28,7 @@ public:
     };
     /// The player lets one go; it gets an id, and crewmates see it fly.
     uint64_t Drop(Flight flight);
-    /// The player's has come to rest.
+    /// The mug that the player dropped has come to rest.
     void Rest(VaelFloorMug mug);
     /// The same for a crewmate's of which nothing more is heard: crewmates aren't told.
     void Lay(VaelFloorMug mug);

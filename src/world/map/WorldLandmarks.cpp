@@ -56,7 +56,7 @@ struct WorldLandmarks::Landmarks {
     }
 };
 
-/// A player has raised one. The host looks for himself, and pays by his own prices.
+/// A player has raised one. The host looks anew, and pays by its own prices.
 struct WorldLandmarks::Deed {
     static constexpr CrewKind Kind{CrewMessage::LandmarkRaised, Way::Action};
     std::string id;
@@ -135,7 +135,7 @@ void WorldLandmarks::ClearFoot(std::string_view id) {
     world.strokes.CleanAt(foot * radius, FootClearing, 1);
 }
 
-/// The host's list holds, once he has counted what was raised here.
+/// The host's list holds, once the host has counted what was raised here.
 void WorldLandmarks::Follow(const std::vector<std::string>& told) {
     for (const std::string& id : told) Raise(id);
     std::erase_if(foreseen, [&](auto& own) {

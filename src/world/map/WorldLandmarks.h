@@ -40,20 +40,20 @@ public:
     /// Untangles a flag or surveys a site, and pays for it. No says why not, in the player's language.
     Answer TryRaise(PlayerId player, int landmark);
 
-    /// Also of found stations, which have their ids in the same set.
+    /// Whether a flag is raised, or a station found: their ids are in the same set.
     bool IsRaised(std::string_view id) const { return raised.contains(id); }
-    /// Without looks or pay.
+    /// Raises a flag without asking where the player is, and without pay.
     void Raise(std::string_view id, PlayerId player = {});
-    /// Here or at a crewmate's; without a player when only the host's list told it.
+    /// A flag was raised here or at a crewmate's; without a player when only the host's list told it.
     Event<std::string_view, PlayerId> Raised;
     /// The host has refused what was raised here: a crewmate's building stood there first.
     Event<std::string_view> Lowered;
-    /// It has come, or is covered now.
+    /// A landmark has appeared, or is covered now.
     Event<int> ThereChanged;
 
     /// Why a structure of some kind can't stand there: a flag or site is too close. Yes when it can.
     Answer InTheWay(int kind, const PlacedPiece& piece) const;
-    /// The same for a belt.
+    /// Why a belt can't lie there. Yes when it can.
     Answer InTheWay(const VaelConveyorPath& course) const;
 
     void Listen() override;

@@ -10,7 +10,7 @@
 class VaelWorld;
 
 /// Places that the crew has marked on the ground for all to see, oldest first: players call them by their
-/// place in this order. The host's list counts; a guest asks him for a change. Owned by the world; main
+/// place in this order. The host's list counts; a guest asks the host for a change. Owned by the world; main
 /// thread only.
 class WorldWaypoints : public Topic {
 public:
@@ -19,7 +19,7 @@ public:
     explicit WorldWaypoints(VaelWorld& world) : world(world) {}
 
     std::span<const VaelWaypointMark> Waypoints() const { return waypoints; }
-    /// Its place in the list; −1 for one that is gone.
+    /// A waypoint's place in the list; −1 for one that is gone.
     int WaypointIndex(int32_t id) const;
     /// The bare ground under it, relative to the world's centre.
     Vec3 GroundAt(const VaelWaypointMark& waypoint) const;

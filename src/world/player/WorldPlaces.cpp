@@ -26,7 +26,7 @@ constexpr double LongestSilence = 60; // seconds
 
 } // namespace
 
-/// Where a guest stands: he comes back there with his host's next shift.
+/// Where a guest stands: they come back there with their host's next shift.
 struct WorldPlaces::Standing {
     static constexpr CrewKind Kind{CrewMessage::PlayerPlace, Way::ToHost};
     Vec3 position{0}, heading{0};

@@ -11,8 +11,8 @@
 class VaelWorld;
 struct VaelLooseDustSnapshot;
 
-/// Where each player stood when he was last here, so that he comes back there, and the contract he signed.
-/// Owned by the world; main thread only.
+/// Where each player stood when they were last here, so that they come back there, and the contract they
+/// signed. Owned by the world; main thread only.
 class WorldPlaces : public Topic {
 public:
     /// Metres within which a player builds and removes, with room for what the host hears late.
@@ -22,19 +22,19 @@ public:
 
     struct PlayerPlace {
         MoonPlace place;
-        float pitch = 0; ///< degrees that he looks up or down
-        int view = 0;    ///< of his camera
+        float pitch = 0; ///< degrees that the player looks up or down
+        int view = 0;    ///< of the player's camera
     };
     /// Notes where a player is; as often as you like.
     void NotePlayerPlace(PlayerId player, const MoonPlace& place, float pitch, int view);
-    /// None when he was never here, or can't stand there any more.
+    /// None when the player was never here, or can't stand there any more.
     std::optional<PlayerPlace> TryGetPlayerPlace(PlayerId player) const;
 
     /// Whether a player was, or could have been, within so many metres of a point in the last minutes. The
-    /// host asks before he does for a guest what one must stand there for. Where nothing was heard of the
-    /// guest for a moment, as when his line broke, he may have moved on.
+    /// host asks before doing for a guest what one must stand there for. Where nothing was heard of the guest
+    /// for a moment, as when their line broke, they may have moved on.
     bool WasNear(PlayerId player, Vec3 point, float metres) const;
-    /// The same for what any machine does: only a host doubts, and only guests.
+    /// Whether a player may do something at a point, for any machine: only a host doubts, and only guests.
     bool MayReach(PlayerId player, Vec3 point, float metres) const;
     /// The player is seen there, many times a second. `NotePlayerPlace` keeps besides where they will come
     /// back.

@@ -15,14 +15,14 @@ public:
     explicit WorldScores(VaelWorld& world);
 
     const std::vector<PlayerScore>& All() const { return scores; }
-    /// A player's score; all 0 when he has none yet.
+    /// A player's score; all 0 when they have none yet.
     const PlayerScore& Of(PlayerId player) const;
 
     void AddKilograms(PlayerId player, double kilograms);
     /// The way of one physics step. More than a person can walk in it is a jump to another place, and doesn't
     /// count.
     void AddDistance(PlayerId player, double metres);
-    /// What a crewmate says of himself: it only ever raises his score.
+    /// What a crewmate says of themselves: it only ever raises their score.
     void NoteCrewScore(const PlayerScore& told);
 
     /// A player took dust here: the region remembers who was last.

@@ -54,7 +54,7 @@ public:
     float CleanFraction() const;
     /// Cells of a hex that wait to be cleaned.
     int DirtyIn(int hex) const;
-    /// The same share for each hex of the area.
+    /// The clean share of each hex of the area.
     void CleanByCell(std::map<int, float>& into) const;
 
     /// The robot has swept a strip.

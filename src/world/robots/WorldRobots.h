@@ -30,7 +30,7 @@ public:
     bool RobotDockHasOutfeed(StructureId dock) const;
 
     bool RobotOn(StructureId dock) const { return !off.contains(dock); }
-    /// Only its owner may switch a robot.
+    /// Switches a robot on or off, which only its owner may.
     Answer SetRobotOn(PlayerId player, StructureId dock, bool on);
 
     // How robots stand
@@ -48,7 +48,7 @@ public:
         RobotStatus status;
         Pose pose;
     };
-    /// Those that are about, by their docks: far from all players there are none.
+    /// The robots that are about, by their docks: far from all players there are none.
     const std::map<StructureId, Robot>& All() const { return robots; }
     const Robot* Find(StructureId dock) const;
     void Note(const Robot& robot); ///< the host's: how it stands now

@@ -39,7 +39,7 @@ public:
     /// Waits until all stores that were let go have written their last save: before folders are deleted.
     static void FinishAll();
 
-    /// What was found: never changes.
+    /// What the store found when it opened; never changes.
     const States& FoundStates() const;
     const Saved& Found() const;
     bool IsNew() const;                   ///< there was no save

@@ -53,7 +53,7 @@ WorldProgress::~WorldProgress() = default;
 Task<std::shared_ptr<VaelProgressStore>>
 WorldProgress::Open(std::shared_ptr<const VaelRegions> regions) const {
     const VaelSettings& settings = world.settings;
-    if (!settings.persistCleaning || VaelCrew::Joined()) // a guest plays in his host's world
+    if (!settings.persistCleaning || VaelCrew::Joined()) // a guest plays in their host's world
         return DoneTask(std::shared_ptr<VaelProgressStore>());
     auto definition = Definition(settings, *regions);
     std::string folder = VaelSaveSlots::Root(definition.identity);

@@ -29,7 +29,7 @@ T ValueOr(const std::map<std::string, T, std::less<>>& values, std::string_view 
 
 } // namespace
 
-/// What a guest has on his belt and in his containers. His own machine knows best; the host saves it.
+/// What a guest has on their belt and in their containers. Their own machine knows best; the host saves it.
 struct WorldInventories::Carried {
     static constexpr CrewKind Kind{CrewMessage::Containers, Way::ToHost};
     static constexpr int MostStored = 64;
@@ -68,7 +68,7 @@ WorldInventories::Carried WorldInventories::CarriedBy(PlayerId player) const {
     return carried;
 }
 
-/// Only what he owns counts, and no container holds more than fits into it.
+/// Only what the player owns counts, and no container holds more than fits into it.
 void WorldInventories::TakeOver(PlayerId guest, const Carried& carried) {
     if (carried.slots) {
         VaelUpgradeSnapshot& loadout = PlayerLoadout(guest);

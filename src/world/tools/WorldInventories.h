@@ -16,10 +16,10 @@ class VaelWorld;
 struct VaelLooseDustSnapshot;
 struct VaelPlayerContainersSnapshot;
 
-/// Who carries which tools on his belt, which one he holds, and how much dust is in whose containers. Every
-/// tool has a container of its own, named like the tool; that of the held tool is the loaded one, which takes
-/// the dust. Players are named by id, storages of vehicles and machines by theirs. Owned by the world; main
-/// thread only.
+/// Who carries which tools on their belt, which one they hold, and how much dust is in whose containers.
+/// Every tool has a container of its own, named like the tool; that of the held tool is the loaded one, which
+/// takes the dust. Players are named by id, storages of vehicles and machines by theirs. Owned by the world;
+/// main thread only.
 class WorldInventories : public Topic {
 public:
     static constexpr int SlotCount = VaelUpgradeSnapshot::SlotCount;
@@ -31,12 +31,12 @@ public:
 
     // The loaded container, in kilograms
     double Kilograms(PlayerId player) const;
-    double Capacity(PlayerId player) const; ///< 0 when he holds nothing that collects
+    double Capacity(PlayerId player) const; ///< 0 when the player holds nothing that collects
     double Space(PlayerId player) const;
     bool Full(PlayerId player) const; ///< less than a gram fits in
     /// Puts dust in, never beyond the capacity; returns what went in.
     double Add(PlayerId player, double kilograms);
-    /// Puts dust into one of his containers, or takes it out when negative, as far as it goes.
+    /// Puts dust into one of the player's containers, or takes it out when negative, as far as it goes.
     void ChangeContainer(PlayerId player, std::string_view tool, double kilograms);
 
     // The tool in hand
@@ -87,7 +87,7 @@ public:
     bool Reinforced(CapsuleId capsule) const { return reinforced.contains(capsule); } ///< hardly bounces
 
     void GiveTool(PlayerId player, std::string_view tool);
-    void DropMissingTools(PlayerId player); ///< from his belt: those that he doesn't own
+    void DropMissingTools(PlayerId player); ///< from the player's belt: those that they don't own
     std::vector<PlayerId> Players() const;  ///< who own or carry anything
 
     // The records themselves, for purchases, saves and crewmates
@@ -112,7 +112,7 @@ private:
 
     struct Player {
         VaelUpgradeSnapshot upgrades;
-        bool returned = false; ///< his belt comes from the save
+        bool returned = false; ///< the player's belt comes from the save
         ByTool<int> tiers;
         ByTool<double> stored;
         double kilograms = 0; ///< in the loaded container

@@ -30,7 +30,7 @@ public:
     double Kilograms(StorageId id) const;
     double Capacity(StorageId id) const;
     void RaiseCapacity(StorageId id, double capacity); ///< never lowers it
-    /// As whoever it belongs to says it is; made when it is missing. Never holds more than fits in.
+    /// Fills a storage as its owner says, and makes it when it is missing. Never holds more than fits in.
     void Set(StorageId id, double kilograms, double capacity);
 
     // All of these return what was moved. Nothing leaves or enters while the world can't be saved.
@@ -41,7 +41,7 @@ public:
     // What belongs to a structure. It goes with it; what it holds then is paid to those who brought it.
     double Kilograms(StorageId::Kind kind, StructureId structure) const;
     const std::vector<StorageId>& Of(StorageId::Kind kind, StructureId structure) const;
-    /// Those that have any storage of a kind, also when they are gone themselves.
+    /// Finds structures that have any storage of a kind, also when they are gone themselves.
     void Structures(StorageId::Kind kind, std::vector<StructureId>& found) const;
 
     void Listen() override;

@@ -34,7 +34,7 @@ constexpr double Empty = 1e-6; // kilograms
 constexpr int Most = limit::Vehicles;
 constexpr float Turned = 0.999999f;
 
-/// What the giver says; the asker puts it into a sentence of his own language.
+/// What the giver says; the asker puts it into a sentence of their own language.
 constexpr std::string_view NoLongerOut = "no longer has it out", Driving = "is driving it";
 
 std::string Model(int vehicle) {
@@ -166,7 +166,8 @@ void WorldVehicles::Listen() {
     crew.Hears<Unloaded>([this](auto& from, auto& told) {
         double taken = 0;
         if (IsGarage(told.garage)) {
-            // He saw the silo as it was a moment ago: what he brought goes in, even if it is full by now.
+            // The player saw the silo as it was a moment ago: what they brought goes in, even if it is full
+            // by now.
             StorageId share = StorageId::Silo(told.garage, from.player);
             world.storages.Register(share, SiloKg);
             world.storages.RaiseCapacity(share, world.storages.Kilograms(share) + told.kilograms);
@@ -242,7 +243,7 @@ void WorldVehicles::FitHopper(const VaelOwnedVehicle& vehicle) {
     world.storages.RaiseCapacity(id, kilograms);
 }
 
-/// A guest's next action changes it: until the host has counted that, his lists say nothing about it.
+/// A guest's next action changes it: until the host has counted that, the host's lists say nothing about it.
 void WorldVehicles::Foresee(StorageId id) {
     if (!world.crew.IsHost()) foreseen[id] = world.crew.LastAction() + 1;
 }
@@ -266,7 +267,7 @@ std::string WorldVehicles::Label(StorageId id) const {
     return VaelLoc::F("{0}'s {1}", OwnerName(*vehicle), VaelLoc::LowerFirst(Model(vehicle->vehicle)));
 }
 
-/// An owner's name, seen once, is still known when he is away.
+/// An owner's name, seen once, is still known when they are away.
 void WorldVehicles::NoteNames() {
     for (auto& [id, vehicle] : owned) {
         std::string name = VaelLobby::KnownName(vehicle.owner);
@@ -499,7 +500,7 @@ WorldVehicles::Give WorldVehicles::Answers(PlayerId player, const Ask& told) {
     if ((!runs && !free) || !packed.Sound() || !InReach(packed.position)) return give;
     give.given = true, give.vehicle = packed;
 
-    // What is in the hopper stays noted here until the taker reports it: his line may drop.
+    // What is in the hopper stays noted here until the taker reports it: the taker's line may drop.
     VaelOwnedVehicle gone = *vehicle;
     gone.holder = player;
     running.erase(told.storage);
@@ -552,7 +553,7 @@ void WorldVehicles::Hear(PlayerId player, const Report& told) {
         VaelOwnedVehicle& vehicle = found->second;
         bool held = vehicle.inWorld && vehicle.holder == player;
         if (!held && Held(vehicle) && reported[vehicle.holder].contains(row.storage))
-            continue; // another one runs it: he will hear so
+            continue; // another player's machine runs it: this one will hear so
         unheard.erase(row.storage);
         world.storages.Set(row.storage, row.kilograms,
                            std::max(row.capacity, world.storages.Capacity(row.storage)));

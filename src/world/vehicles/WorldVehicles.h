@@ -24,7 +24,7 @@ struct VaelLooseDustSnapshot;
 /// world's centre. Owned by the world; main thread only.
 ///
 /// Exactly one machine runs a vehicle that is out of its garage, that of its holder. In a crew the host says
-/// who that is, from what all of them report; where two run the same one, the other ends his.
+/// who that is, from what all of them report; where two run the same one, the other ends theirs.
 class WorldVehicles : public Topic {
 public:
     static constexpr double SiloKg = 6'000; ///< that a garage's silo holds
@@ -39,15 +39,15 @@ public:
     bool IsGarage(StructureId id) const;
     Decimal Worth(StructureId garage) const;             ///< what its vehicles cost
     int Level(StorageId vehicle, Upgrade upgrade) const; ///< 0 for one that nobody bought
-    /// It was bought, stands elsewhere, changed hands or levels, or is gone. Not while this machine drives
-    /// it.
+    /// A vehicle was bought, stands elsewhere, changed hands or levels, or is gone. Not while this machine
+    /// drives it.
     Event<StorageId> Changed;
     /// What the player at this machine is told without having asked.
     Event<std::string_view> Notice;
 
     // Names
     std::string OwnerName(const VaelOwnedVehicle& vehicle) const;
-    /// "Anna's rover"; empty for his own.
+    /// "Anna's rover"; empty for the player's own.
     std::string Label(StorageId vehicle) const;
 
     // Buying. A new vehicle is in its garage.
@@ -58,25 +58,25 @@ public:
 
     // Who runs it
     bool Runs(StorageId vehicle) const { return running.contains(vehicle); } ///< this machine
-    /// Its player is here.
+    /// Whether the vehicle's holder is in the game.
     bool Held(const VaelOwnedVehicle& vehicle) const;
     /// Whether the player at this machine drives it now; whoever runs vehicles answers.
     std::function<bool(StorageId)> isDriven;
-    /// Where one that runs here is; as often as you like.
+    /// Notes where a vehicle is that this machine runs; as often as you like.
     void NotePose(StorageId vehicle, Vec3 position, Quat rotation, bool lights = false);
 
     // Out of the garage and back, by the player at this machine
     Answer MayBringOut(StorageId vehicle) const;
-    /// It stands there now, and this machine runs it.
+    /// Puts a vehicle out there; this machine runs it from now on.
     void BringOut(StorageId vehicle, Vec3 position, Quat rotation);
     Answer RecallToGarage(StorageId vehicle);
     /// Sends away what nobody present runs, so that it doesn't block a hall.
     bool StoreFree(StorageId vehicle);
 
     // From hand to hand
-    /// The player at this machine wants to drive it: he gets it at once, or whoever has it is asked.
+    /// The player at this machine wants to drive it: they get it at once, or whoever has it is asked.
     Answer AskFor(StorageId vehicle);
-    Event<const VehicleHandover&> Taken; ///< he has got it
+    Event<const VehicleHandover&> Taken; ///< the player has got it
 
     // Silos
     double SiloKilograms(StructureId garage) const;
@@ -89,11 +89,11 @@ public:
     void Restore(const VaelLooseDustSnapshot& from) override;
     void Step() override;
     void Snapshot(VaelLooseDustSnapshot& to) const override;
-    /// Where one stood last, as noted beside the save.
+    /// Puts a vehicle where it stood last, as noted beside the save.
     void RestorePose(StorageId vehicle, Vec3 position, Quat rotation);
 
     // For purchases, which name an upgrade as its number, "@" and the vehicle
-    /// Its price, or why he can't have it, in English.
+    /// An upgrade's price, or why the player can't have it, in English.
     const char* LookAtUpgrade(PlayerId player, std::string_view id, int level,
                               std::optional<Decimal>& price) const;
     void RaiseLevel(std::string_view id);

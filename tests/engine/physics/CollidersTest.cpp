@@ -165,7 +165,7 @@ TEST(Colliders, MaterialsCombine) {
     }
 }
 
-/// The ground under a walker is exchanged again and again while he climbs a stair and rides a lift.
+/// The ground under a walker is exchanged again and again while they climb a stair and ride a lift.
 TEST(Colliders, WalkerOnTheMoon) {
     PhysicsScene scene;
     auto hills = [](Vec3 p) {
@@ -193,7 +193,7 @@ TEST(Colliders, WalkerOnTheMoon) {
     // Walks as players do: a ball feels for the ground, low steps are climbed, and the feet keep to the
     // floor.
     bool grounded = false;
-    const double standing = 0.72 + 0.34 - 0.05; // his middle over the floor
+    const double standing = 0.72 + 0.34 - 0.05; // the player's middle over the floor
     float step = Time::PhysicsDelta(), climbing = 0;
     auto walk = [&](float speed) {
         DVec3 at = body.ExactPosition();

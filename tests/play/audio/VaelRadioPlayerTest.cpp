@@ -86,7 +86,7 @@ TEST_F(RadioPlayer, FollowsTheCrewsRadio) {
 
     VaelUserSettings::Current().radioMuted = true;
     EXPECT_TRUE(game->Until([&] { return Loudness() == 0; }, 1));
-    EXPECT_TRUE(Player().Playing()); // in step for when he wants it back
+    EXPECT_TRUE(Player().Playing()); // in step for when the player wants it back
 }
 
 TEST_F(RadioPlayer, TheMenuHasMusicToo) {

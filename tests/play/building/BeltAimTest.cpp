@@ -8,7 +8,7 @@ namespace {
 using Shape = BeltAim::Shape;
 using Port = WorldBelts::Port;
 
-/// A player at the moon's top, where x is to his right and z ahead of him.
+/// A player at the moon's top, where x is to their right and z ahead of them.
 struct Aiming {
     static constexpr float Radius = 2000, Deck = 0.85f;
     static Vec3 At(float x, float z, float above = 0) {

@@ -35,7 +35,7 @@ protected:
         }
         game.Seconds(1);
     }
-    /// So far to his right, over the ground, and ahead.
+    /// So far to the player's right, over the ground, and ahead.
     Vec3 At(float x, float height, float z) const {
         Vec3 way = Normalize(Vec3(here.Offset({x, 0, z})));
         return way * (world.ground.MeshGround(way) + height);

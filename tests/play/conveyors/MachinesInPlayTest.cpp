@@ -62,7 +62,7 @@ TEST(MachinesInPlay, APlayerFeedsAChamberAndSeesItWork) {
     StructureId id = PutBefore(game, structure::PressureChamber, 4);
     ASSERT_TRUE(id);
     EXPECT_TRUE(game.Player().Object().Get<VaelProductionPanel>());
-    EXPECT_FALSE(Offers(game, "Load dust")); // he has none
+    EXPECT_FALSE(Offers(game, "Load dust")); // the player has none
     game.World().inventories.Add(PlayerId::Host(), 7);
     game.Frames(2);
     ASSERT_TRUE(Offers(game, "Load dust"));

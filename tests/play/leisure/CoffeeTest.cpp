@@ -59,7 +59,7 @@ TEST_F(Coffee, IsMadeTakenDrunkAndTheMugLiesWhereItFell) {
     EXPECT_FALSE(kitchen.mug->Active());
     EXPECT_EQ(game.Player().Object().Get<VaelPlayerVisual>()->state.mug, 5);
 
-    // The machine has the key while he looks at it.
+    // The machine has the key while the player looks at it.
     game.Press(Key::E);
     EXPECT_EQ(kitchen.State(), VaelKitchen::Machine::Brewing);
     game.Seconds(0.7);

@@ -41,7 +41,7 @@ TEST(LandmarksInPlay, AFlagIsUntangledByHoldingTheKeyUntilThePlayerLooksAway) {
     EXPECT_EQ(game.Card(), "Untangle the flag");
     game.Hold(Key::E, 2);
     EXPECT_LT(flag.Tangle(), 0.7f);
-    game.Player().Place(game.Position(), game.way, 0); // he turns round
+    game.Player().Place(game.Position(), game.way, 0); // the player turns round
     game.Seconds(2);
     EXPECT_EQ(flag.Tangle(), 1);
 

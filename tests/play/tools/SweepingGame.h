@@ -7,8 +7,8 @@
 #include "world/economy/WorldUpgrades.h"
 #include "world/tools/WorldInventories.h"
 
-/// The player on the moon with three slots: the extra wide broom, which he holds, the household broom, and
-/// the building tool. He looks at the ground before his feet.
+/// The player on the moon with three slots: the extra wide broom, which they hold, the household broom, and
+/// the building tool. They look at the ground before their feet.
 class SweepingGame : public TestGame {
 public:
     SweepingGame() : TestGame(true) {

@@ -11,11 +11,11 @@
 /// A vehicle beside the player of a `TestGame`, gone with the test.
 class TestVehicle {
 public:
-    /// Metres right of him and ahead, facing out into the open.
+    /// Metres right of the player and ahead, facing out into the open.
     TestVehicle(TestGame& game, int row, Vec3 offset = {0, 0.3f, -12}) : game(game) {
         MoonPlace here = game.Player().Where();
         MoonPlace place = here.MovedTo(here.Offset(offset));
-        place.Turn(180); // he looks at the collector
+        place.Turn(180); // the player looks at the collector
         SceneObject& object = Resources::Load<Template>(VaelPrototypeCatalog::AuthoredPrefab(row))->Create();
         double ground = double(game.World().ground.MeshGround(place.up));
         object.SetPose(DVec3(place.up) * (ground + double(offset.y)), place.Rotation());

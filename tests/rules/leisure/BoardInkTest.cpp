@@ -76,7 +76,7 @@ TEST(BoardInk, EachPlayerTakesBackHisOwnMarks) {
     EXPECT_EQ(At(board, left), Blue);
     EXPECT_EQ(At(board, crossing), Red) << "it comes back to where it lay";
 
-    // Who draws on gives up what he has undone; what others have undone stays.
+    // Who draws on gives up what they have undone; what others have undone stays.
     EXPECT_TRUE(undo(Ada, true));
     EXPECT_TRUE(undo(Bo, true));
     Draw(board, Ada, Blue, Line({0.1f, 0.9f}, {0.2f, 0.9f}));

@@ -33,7 +33,7 @@ struct Machine {
     HockeyTable table;
     uint64_t friendId = 0;
     int frames = 0, scored = 0;
-    // What he sees of the puck
+    // What the player sees of the puck
     Vec2 shown{0};
     int still = 0, leaps = 0, outside = 0;
 

@@ -17,7 +17,7 @@
 
 namespace {
 
-/// The player before the supply wall, with the tools of his first day and money.
+/// The player before the supply wall, with the tools of their first day and money.
 struct ShopGame : TestGame {
     const PlayerId id = PlayerId::Host();
     WorldInventories& inventories = World().inventories;

@@ -240,7 +240,7 @@ TEST(Compass, KnowsWayAndDistanceOnTheMoon) {
     for (const Case& place : {Case{{Radius, 0, 0}, 90, Quarter}, Case{{-Radius, 0, 0}, -90, Quarter},
                               Case{{0, 0, Radius}, 0, Quarter}, Case{{0, Radius + 500, 0}, 0, 0},
                               Case{{0, -Radius, 0}, 180, 2 * Quarter}}) {
-        // He looks ahead and down.
+        // The player looks ahead and down.
         auto found = VaelServiceCompass::GetNavigation({0, Radius, 0}, place.target, {0, -1, 1}, Radius);
         EXPECT_NEAR(found.bearing, place.bearing, 0.01f);
         EXPECT_NEAR(found.distance, place.distance, 0.1f);
@@ -253,7 +253,7 @@ TEST(GameHud, PointsAtTheNearestStationAndAtCrewmates) {
     const SceneObject& ribbon = *game.Player().Object().FindDeep("Compass ticks");
     auto markers = [&] { return ribbon.AllInChildren<VaelCompassServiceIcon>(false); };
 
-    // A crewmate 30 degrees to the right of where he looks
+    // A crewmate 30 degrees to the right of where they look
     MoonPlace there = game.Player().Where();
     there.ahead = game.Player().Heading();
     there.Turn(30);
@@ -271,7 +271,7 @@ TEST(GameHud, PointsAtTheNearestStationAndAtCrewmates) {
     };
     EXPECT_TRUE(isThere(30));
 
-    // He turns towards him, and the tape with him.
+    // The player turns towards them, and the tape with them.
     float before = compass.HeadingDegrees();
     game.Player().Face(there.ahead, 0);
     game.Seconds(1);
@@ -281,7 +281,7 @@ TEST(GameHud, PointsAtTheNearestStationAndAtCrewmates) {
     game.Seconds(1);
     EXPECT_FALSE(game.Shows("40 m"));
 
-    // The station, wherever he stands
+    // The station, wherever the player stands
     const auto& station = *FindFirst<VaelCollector>()->receiver;
     game.Player().Face(Vec3(station.Object().ExactPosition() - game.Player().Object().ExactPosition()), 0);
     game.Seconds(1);

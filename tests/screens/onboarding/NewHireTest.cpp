@@ -197,7 +197,7 @@ TEST_F(NewHire, LeavesTheCrewWithTheContract) {
     EXPECT_TRUE(Shown()) << "the menu works as before";
 }
 
-// An unhurried player sees each slide for a while, and the contract by himself.
+// An unhurried player sees each slide for a while, and the contract by themselves.
 TEST_F(NewHire, ReadsAllSlidesWithoutAPress) {
     double seconds = 0;
     for (; seconds < 60 && !Shown()->Clipboard(); seconds += 0.1) Seconds(0.1);

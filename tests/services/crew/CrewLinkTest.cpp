@@ -67,7 +67,7 @@ TEST(CrewLink, FriendsMeetByTheCode) {
     anna.link.Ask({.what = CrewAsk::What::ChangeCrew, .crew = {{"state", "shift"}}});
     house.Run(1);
     EXPECT_EQ(ben.link.Crew().crew.facts.at("state"), "shift");
-    ben.link.Ask({.what = CrewAsk::What::ChangeCrew, .crew = {{"state", "lobby"}}}); // isn't his
+    ben.link.Ask({.what = CrewAsk::What::ChangeCrew, .crew = {{"state", "lobby"}}}); // isn't the player's
     house.Run(1);
     EXPECT_EQ(anna.link.Crew().crew.facts.at("state"), "shift");
 
@@ -88,7 +88,7 @@ TEST(CrewLink, FriendsMeetByTheCode) {
     EXPECT_EQ(ben.link.Crew().members[0].facts.at("name"), "Ben");
 }
 
-// His line was cut for so long that the crew went on without him: he hears so, and may come back.
+// The player's line was cut for so long that the crew went on without them: they hear so, and may come back.
 TEST(CrewLink, WhoSignsInHearsTheOperatorsSettings) {
     House house;
     house.service.settings = {{"GameplayAdTimer", "90"}};

@@ -61,7 +61,7 @@ TEST(WorldCapsules, PassesFromHandToHand) {
     EXPECT_FALSE(capsules.CarryDustCanister(Ben, id, Here));
     EXPECT_FALSE(capsules.PlaceCarriedCanister(Ben, id, Here, Up));
 
-    // Once it flies his hands are free, and everybody may catch it, he too.
+    // Once it flies the player's hands are free, and everybody may catch it, the thrower too.
     EXPECT_TRUE(capsules.BeginCanisterFlight(Anna, id));
     EXPECT_FALSE(capsules.BeginCanisterFlight(Anna, id));
     EXPECT_TRUE(capsules.CarryDustCanister(Anna, second, Here));
@@ -80,7 +80,7 @@ TEST(WorldCapsules, PassesFromHandToHand) {
     capsules.NearbyCanisters(Here, 49, nearby);
     EXPECT_TRUE(nearby.empty());
 
-    capsules.ReleaseAllOf(Anna); // it is where he took it
+    capsules.ReleaseAllOf(Anna); // it is where the player took it
     capsules.NearbyCanisters(Here, 1, nearby);
     EXPECT_EQ(nearby.size(), 1u);
 }
@@ -119,7 +119,7 @@ TEST(CrewCapsules, TheFirstOneGetsIt) {
     CapsuleId id = Pack(*crew.host, crew.host.id, 0.5);
     crew.Deliver();
     EXPECT_TRUE(crew.guest->capsules.CarryDustCanister(crew.guest.id, id, Here));
-    EXPECT_TRUE(crew.other->capsules.CarryDustCanister(crew.other.id, id, Here)); // each foresees his own
+    EXPECT_TRUE(crew.other->capsules.CarryDustCanister(crew.other.id, id, Here)); // each foresees their own
     crew.Deliver();
     for (auto* member : {&crew.host, &crew.guest, &crew.other})
         EXPECT_EQ((*member)->capsules.CanisterCarrier(id), crew.guest.id);

@@ -89,7 +89,7 @@ TEST(WorldBelts, ABeltCostsItsLengthAndGivesThreeQuartersBack) {
     EXPECT_FALSE(belts.Remove(Anna, first, Pole));
     EXPECT_EQ(world->money.Balance(), Decimal(std::string_view("99995.75")));
     EXPECT_TRUE(belts.ConveyorEnds(*belts.Find(second)).startCap);
-    EXPECT_EQ(belts.UndoConveyors(PlayerId("crew-7"), std::array{second}), 0); // not his
+    EXPECT_EQ(belts.UndoConveyors(PlayerId("crew-7"), std::array{second}), 0); // not the player's
     EXPECT_EQ(belts.UndoConveyors(Anna, std::array{first, second}), 3);
     EXPECT_EQ(news, 0);
 }

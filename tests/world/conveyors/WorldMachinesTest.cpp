@@ -36,7 +36,7 @@ StructureId Build(VaelWorld& world, PlayerId player, int kind, Vec3 aim) {
     return made;
 }
 
-/// Dust into the container of the tool in his hand.
+/// Dust into the container of the tool in the player's hand.
 void Carry(VaelWorld& world, PlayerId player, double kilograms) {
     WorldInventories& inventories = world.inventories;
     inventories.SetPrototypeEquipment(player, 1000, 0);
@@ -103,12 +103,12 @@ TEST(WorldMachines, CapsulesCreditWhoPackedThem) {
     CapsuleId sand = CapsuleInHand(*world, Anna, Ben, VaelCargo::Sand, 1);
     Answer refused = world->machines.FeedCarriedCapsule(Anna, sand, chamber);
     EXPECT_EQ(refused.Text(), "The pressure chamber takes dust, not vael sand");
-    EXPECT_FALSE(world->machines.FeedCarriedCapsule(Cleo, sand, press)); // it isn't in his hands
+    EXPECT_FALSE(world->machines.FeedCarriedCapsule(Cleo, sand, press)); // it isn't in the player's hands
     EXPECT_EQ(world->machines.FeedCarriedCapsule(Anna, sand, press).Text(), "Fed 1 kg of vael sand");
     EXPECT_FALSE(world->capsules.Find(sand));
     EXPECT_EQ(KilogramsOf(world->machines.ProductionOf(press)->stores[press::SandIn], Ben), 1);
 
-    // The block is his who brought the dust.
+    // The block is the player's who brought the dust.
     Carry(*world, Anna, 1);
     ASSERT_TRUE(world->machines.LoadProcessor(Anna, press));
     Build(*world, Anna, structure::SolarTracker, {0, 0, 9});

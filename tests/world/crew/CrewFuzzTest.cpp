@@ -1,4 +1,4 @@
-// A member whose game is broken, or who means harm: whatever he says, the others play on.
+// A member whose game is broken, or who means harm: whatever they say, the others play on.
 #include "TestCrew.h"
 #include "TestMoon.h"
 #include "engine/core/Log.h"

@@ -28,7 +28,7 @@ TEST(CrewGround, WhatIsNeededComesFirstAndIsKept) {
     EXPECT_EQ(ground.Ask(30.5), (std::vector{0, 1, 2})) << "no answer came";
 
     ground.PutAway(Swept(8, 10));
-    ground.PutAway(Swept(77, 0)); // cleaned since he came
+    ground.PutAway(Swept(77, 0)); // cleaned since the player came
     EXPECT_EQ((*ground.Read(8).Result()->pages[0].raw)[5], 10);
     EXPECT_EQ(ground.Read(77).Result()->refined, (std::vector{4, 7}));
     EXPECT_EQ(ground.Read(78).Result(), nullptr);

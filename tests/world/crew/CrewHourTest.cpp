@@ -43,7 +43,7 @@ struct Player {
     VaelWorld& operator*() const { return *operator->(); }
 };
 
-/// The whole crew in one program: each player has a world with ground and a network of his own.
+/// The whole crew in one program: each player has a world with ground and a network of their own.
 struct Shift {
     BadLine line;
     std::vector<std::unique_ptr<Player>> players;

@@ -173,7 +173,7 @@ struct RandomPlayer {
             done += bool(world.robots.SetRobotOn(id, structure, Pick(2)));
             break;
         case 20:
-        case 21: { // he goes to a flag, or raises one: the host refuses those where he never was
+        case 21: { // the player goes to a flag, or raises one: the host refuses those where they never were
             int landmark = Pick(3);
             if (Pick(2))
                 world.places.NotePlayerPlace(id, MoonPlace(DVec3(world.landmarks.Place(landmark))), 0, 0);
@@ -211,7 +211,7 @@ struct RandomPlayer {
             world.mugs.Rest(mug);
             break;
         }
-        default: { // he sweeps, beside the base
+        default: { // the player sweeps, beside the base
             if (!world.ground.Ready()) break;
             Vec3 from = At(x * 3 + 150, z * 3), to = At(x * 3 + 150 + float(Pick(4)), z * 3 + 1);
             world.places.NotePlayerPlace(id, MoonPlace(DVec3(from)), 0, 0);

@@ -92,7 +92,7 @@ TEST(WorldCrew, MessagesGoTheirWayOnly) {
     Kitchen crew;
     crew.guest->crew.Tell(crew.guest.id, Wave{1});
     EXPECT_EQ(crew.Heard(), "local hears a wave of crew-102\ncrew-103 hears a wave of crew-102\n");
-    crew.guest->crew.Tell(crew.other.id, Wave{1}); // he doesn't sit there
+    crew.guest->crew.Tell(crew.other.id, Wave{1}); // the player doesn't sit there
     crew.guest->crew.Send(Menu{});                 // only the host may
     crew.host->crew.Send(Order{});
     EXPECT_EQ(crew.Heard(), "");
@@ -160,7 +160,7 @@ TEST(WorldCrew, RepeatsWhatDiffersAndSignsOfLife) {
     EXPECT_EQ(play(4), 2);
 }
 
-// A long list that no guest foresees needn't follow each of his deeds.
+// A long list that no guest foresees needn't follow each of their deeds.
 TEST(WorldCrew, RepeatsAfterActionsOnlyWhatIsForeseen) {
     for (Again again : {Again::AfterActions, Again::WhenChanged}) {
         Kitchen crew;

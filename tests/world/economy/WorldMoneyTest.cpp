@@ -79,7 +79,7 @@ TEST(WorldMoney, GuestsForeseeWhatTheHostCounts) {
 
     crew.guest->money.PayTrick(crew.guest.id, 25);
     crew.guest->money.PayTrick(crew.guest.id, Decimal("25.01")); // more than a trick is worth
-    crew.guest->money.PayTrick(crew.other.id, 5);                // he doesn't sit here
+    crew.guest->money.PayTrick(crew.other.id, 5);                // the player doesn't sit here
     crew.host->money.Add(crew.host.id, -40);
     EXPECT_EQ(crew.guest->money.Balance(), 130);
     crew.Play(0.5);

@@ -107,7 +107,8 @@ TEST(WorldGround, FollowsItsObservers) {
     Vec3 east(1, 0, 0);
     EXPECT_EQ(GroundMet(east), 0);
 
-    // A second observer far away gets ground of his own, one chunk after another; the first one keeps his.
+    // A second observer far away gets ground of its own, one chunk after another; the first one keeps what it
+    // has.
     SceneObject& traveller = SceneObject::Create("traveller");
     Finally leave([&] { traveller.DestroyNow(), TestMoon::Frames(120); });
     traveller.SetPosition(DVec3(east) * 2000.0);

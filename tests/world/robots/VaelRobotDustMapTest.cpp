@@ -106,7 +106,7 @@ TEST(VaelRobotDustMap, WhatIsBuiltIsInTheWay) {
     EXPECT_FALSE(it.map->Obstructed(here));
 }
 
-// A guest counts what his robots clean himself, and tells the host.
+// A guest counts what their robots clean themselves, and tells the host.
 TEST(VaelRobotDustMap, ARobotsDustCountsOnceForItsOwner) {
     DustyHex it(400);
     VaelWorld& world = *it.moon;

@@ -131,7 +131,7 @@ TEST(WorldInventories, OnlyNewPlayersStartEmptyHanded) {
     EXPECT_TRUE(world->inventories.StartEmptyHanded("crew-7"));
     EXPECT_EQ(world->inventories.HeldTool("crew-7"), nullptr);
     std::string message;
-    EXPECT_TRUE(world->inventories.TryAssignTool("crew-7", "toothbrush", 0, message)); // it is still his
+    EXPECT_TRUE(world->inventories.TryAssignTool("crew-7", "toothbrush", 0, message)); // it is still their
 
     VaelLooseDustSnapshot save;
     save.upgrades = {{.player = "crew-8", .tools = {{"hand_brush"}}, .slots = {{"hand_brush"}}}};

@@ -38,5 +38,5 @@ TEST(CrewStorages, GuestsSeeTheHostsMachines) {
     crew.Play(1);
     EXPECT_EQ(crew.guest->storages.Kilograms(StorageId::Kind::Packager, packager), 7);
     EXPECT_FALSE(crew.guest->storages.Has(gone));
-    EXPECT_TRUE(crew.guest->storages.Has(cart)); // his own affair
+    EXPECT_TRUE(crew.guest->storages.Has(cart)); // the player's own affair
 }

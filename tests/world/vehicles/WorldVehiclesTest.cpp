@@ -127,7 +127,7 @@ TEST(WorldVehicles, LevelsArePaidOnceAndWidenTheHopper) {
     EXPECT_FALSE(town.vehicles.TryUpgrade(Anna, push, Upgrade::Hopper, 0)); // a second click
     EXPECT_NEAR(town->storages.Capacity(push), 130, 1e-9);
     EXPECT_FALSE(town.vehicles.TryUpgrade(Anna, van, Upgrade::Hopper, 0)); // it has none
-    EXPECT_FALSE(town.vehicles.TryUpgrade(Ben, push, Upgrade::Speed, 0));  // not his
+    EXPECT_FALSE(town.vehicles.TryUpgrade(Ben, push, Upgrade::Speed, 0));  // not the player's
     EXPECT_TRUE(town.vehicles.TryUpgrade(Anna, van, Upgrade::Cruise, 0));
     EXPECT_EQ(town.vehicles.TryUpgrade(Anna, van, Upgrade::Cruise, 1).Text(), "Fully upgraded.");
 }
@@ -199,7 +199,7 @@ TEST(WorldVehicles, GuestsBuyAndTheHostCounts) {
     }
     EXPECT_EQ(crew.Runners(id), 1);
 
-    // He drives, sweeps and sends it home.
+    // The player drives, sweeps and sends it home.
     crew.guest->vehicles.NotePose(id, Pole + Right * 5.0f, Level);
     crew.guest->storages.Add(id, 100);
     ASSERT_TRUE(crew.guest->vehicles.RecallToGarage(id));
@@ -250,7 +250,7 @@ TEST(WorldVehicles, AGarageThatHasJustGoneTakesNoMoney) {
     EXPECT_EQ(refunded, 9'000 + (BuildCatalogue::Find(structure::Garage)->priceDollars + 1000) * 3 / 4);
     int refused = 0;
     crew.guest->crew.Refused.Add([&](uint32_t) { refused++; });
-    ASSERT_TRUE(crew.guest->vehicles.TryBuyVehicle(crew.guest.id, Garage, RideOn)); // he doesn't know yet
+    ASSERT_TRUE(crew.guest->vehicles.TryBuyVehicle(crew.guest.id, Garage, RideOn)); // they doesn't know yet
     crew.Play(2);
     EXPECT_EQ(crew.guest->money.Balance(), refunded);
     EXPECT_TRUE(crew.guest->vehicles.All().empty());
@@ -275,7 +275,7 @@ TEST(WorldVehicles, PassFromHandToHandWithTheirDust) {
         EXPECT_EQ((*taker)->storages.Kilograms(id), 200);
     }
 
-    // The borrower sweeps on, and his line drops: all but the last second is still there.
+    // The borrower sweeps on, and their line drops: all but the last second is still there.
     crew.other->storages.Add(id, 50);
     crew.Play(2);
     crew.Cut(crew.other);
@@ -299,7 +299,7 @@ TEST(WorldVehicles, TwoMachinesDontRunOneForLong) {
     EXPECT_TRUE(crew.other->vehicles.AskFor(id));
     crew.Play(2);
     ASSERT_TRUE(crew.other->vehicles.Runs(id));
-    // He falls silent, its owner gets it back, and then he is heard again.
+    // The borrower falls silent, the owner gets the vehicle back, and then the borrower is heard again.
     crew.host->crew.Forget(crew.other.machine);
     crew.guest->crew.Forget(crew.other.machine);
     crew.Play(6);

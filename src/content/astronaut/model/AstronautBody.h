@@ -4,15 +4,15 @@
 
 #include <span>
 
-/// The astronaut's proportions: where his joints are when he stands as he was sculpted, arms held off his
-/// sides. Metres from the ground between his feet. The model, its movements and the tests of its hands all
-/// use this one table. No bone is turned in this pose, so a bone's turn is what bends it.
+/// The astronaut's proportions: where their joints are when they stand as they were sculpted, arms held off
+/// their sides. Metres from the ground between their feet. The model, its movements and the tests of its
+/// hands all use this one table. No bone is turned in this pose, so a bone's turn is what bends it.
 namespace astronaut {
 
 // The middle of the body
 inline constexpr Vec3 Hips{0, 0.94f, -0.01f}, Spine{0, 1.04f, -0.015f}, Chest{0, 1.17f, -0.015f},
     Neck{0, 1.46f, 0}, Head{0, 1.535f, 0.02f};
-// His right side. The left one is its mirror image.
+// The astronaut's right side. The left one is its mirror image.
 inline constexpr Vec3 Shoulder{0.07f, 1.4f, -0.015f}, UpperArm{0.21f, 1.4f, -0.02f},
     LowerArm{0.385f, 1.163f, -0.03f}, Hand{0.539f, 0.944f, 0.002f};
 inline constexpr Vec3 Knuckle{0.594f, 0.861f, 0.014f}; ///< of the middle finger

@@ -139,13 +139,13 @@ void AddHelmet(Outfit& outfit) {
     for (ModelPart& part : outfit.model.parts) {
         if (part.name == "Head") head = &part;
     }
-    // u runs to his left over the glass, v up, both in metres from the middle between his eyes.
+    // u runs to the astronaut's left over the glass, v up, both in metres from the middle between their eyes.
     MeshData visor = Painted(
         glass.Mesh(0.009f), [](Vec3 p) { return std::atan2(-p.x, p.z) * 0.225f; },
         [](Vec3 p) { return p.y; });
     outfit.model.Part("Visor", Helmet - Head, Quat(1, 0, 0, 0), head).Add(suit_material::Visor, visor);
 
-    // Lit while his lamp is
+    // Lit while the astronaut's lamp is
     ModelPart& lenses = outfit.model.Part("Helmet lamp lenses", Helmet - Head, Quat(1, 0, 0, 0), head);
     lenses.AddBoth(material::Lamp, Drum(0.0205f, 0.006f, 0.002f), lamp * At(0, 0.022f, 0));
     lenses.castsShadow = false;

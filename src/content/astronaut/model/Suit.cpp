@@ -75,7 +75,7 @@ float Folds(Vec3 place) {
     out += 0.0075f * sag(UpperArm, LowerArm, 0.07f, 0.45f) + 0.0065f * sag(LowerArm, Hand, 0.06f, -0.35f);
     out += 0.009f * sag(UpperLeg, LowerLeg, 0.085f, 0.5f) + 0.008f * sag(LowerLeg, Foot, 0.065f, -0.4f);
 
-    // Round the waist, where he bends
+    // Round the waist, where the astronaut bends
     float waist = Round(p.y - 1.07f, 0.085f) * (1 - Smoothstep(0.22f, 0.27f, p.x));
     if (waist > 0)
         out += 0.009f * waist *

@@ -30,7 +30,7 @@ MeshData WithMirrored(MeshData shape) {
 Outfit::Outfit(Model& model) : model(model), suit(model.Part("Suit")), gloves(model.Part("Gloves")) {}
 
 namespace {
-// Metres by which a surface may be off: he is never looked at from nearer than an arm's length.
+// Metres by which a surface may be off: the astronaut is never looked at from nearer than an arm's length.
 constexpr float HardUnseen = 0.0003f, SoftUnseen = 0.0012f;
 } // namespace
 

@@ -2,7 +2,7 @@
 #include "content/astronaut/model/AstronautBody.h"
 #include "content/kit/Model.h"
 
-// What the astronaut wears, as he stands when he is sculpted. Of the shapes made of `suit_material`, the
+// What the astronaut wears, as they stand when they are sculpted. Of the shapes made of `suit_material`, the
 // texture coordinates hold distances in metres, negative within: u to the parts in the suit's own colour, v
 // to the dark ones.
 
@@ -22,7 +22,7 @@ MeshData Placed(const MeshData& shape, const Mat4& at);
 /// Both sides of something made on the right.
 MeshData WithMirrored(MeshData shape);
 
-/// Puts pieces onto the astronaut. Pieces on a ".R" bone are made for his right side and come on both.
+/// Puts pieces onto the astronaut. Pieces on a ".R" bone are made for their right side and come on both.
 class Outfit {
 public:
     explicit Outfit(Model& model);

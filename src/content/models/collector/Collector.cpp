@@ -158,7 +158,7 @@ void DressBunks(SceneObject& root) {
             AddTrigger(object, Vec3(0), {BedLength, 0.7f, BedWidth}, 0);
             VaelBunkVolume& volume = object.Add<VaelBunkVolume>();
             volume.bunks = bunks, volume.bed = int(bunks.beds.size());
-            // He lies on the blanket, not over it.
+            // The astronaut lies on the blanket, not over it.
             bunks.beds.push_back({centre - Up * 0.13f, stack.head, stack.open, BedLength, BedWidth});
         }
         Vec3 foot = stack.foot + stack.head * 0.76f + stack.open * Out,

@@ -13,7 +13,7 @@ namespace {
 constexpr const char* StatusLamps = "Vael/DepositIntake/StatusLamps"; // code changes their glow
 constexpr const char* MouthLights = "Vael/DepositIntake/MouthLights";
 
-// Whoever looks at it sees +x on his left.
+// Whoever looks at it sees +x on their left.
 constexpr Vec3 Size(2.2f, 2.4f, 0.9f);
 constexpr float Front = 0.82f;
 constexpr Vec2 Mouth(0.42f, 1.24f), MouthSize(1.04f, 0.96f);

@@ -55,7 +55,7 @@ void AddDial(ModelPart& part, float radius, const Mat4& at) {
     part.Add(material::Foot, Drum(radius + 0.03f, 0.05f, 0.012f), lying);
     part.Add(material::White, Drum(radius, 0.054f, 0.002f), lying);
     for (int i = 0; i <= 8; i++) {
-        float turn = 30 * float(i) - 120; // clockwise for him who reads it
+        float turn = 30 * float(i) - 120; // clockwise for whoever reads it
         part.Add(i < 6 ? material::Dark : material::Orange, Box({0.008f, radius * 0.2f, 0.004f}, 0),
                  at * At(0, 0, 0.055f) * Turned(Forward, turn) * At(0, radius * 0.82f, 0));
     }

@@ -4,7 +4,7 @@
 #include "content/models/vehicles/VehicleParts.h"
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
 
-// Its driver walks behind and holds the bow. A capsule rides on a tray between his hands.
+// Its driver walks behind and holds the bow. A capsule rides on a tray between their hands.
 
 namespace {
 

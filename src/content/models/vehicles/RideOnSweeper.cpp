@@ -38,7 +38,7 @@ void Make(Model& model) {
     shell.Seam(Block({0, 0.4f, 0}, {3, 0.84f, 4}, 0), -0.01f, 0.024f);
     body.Add(material::Hull, shell.Mesh(0.026f));
     body.Add(material::Foot, Extrude(Contour::Rectangle({0.9f, 0.6f}, 0.08f), 0.02f, 0.008f),
-             At(0, 0.95f, 0.42f)); // for his boots
+             At(0, 0.95f, 0.42f)); // for the astronaut's boots
     for (float x : {-0.21f, 0.21f})
         body.Add(material::Rubber, Box({0.2f, 0.014f, 0.36f}, 0.006f), At(x, 0.97f, 0.42f));
     AddVisor(body, {0.34f, 0.12f}, 0.05f, At(0, 1.12f, 1.2f), material::Foot);

@@ -278,7 +278,7 @@ void AddOpenSeat(Model& model, ModelPart& body) {
     body.Add(material::Orange, Extrude(Contour::Rectangle({0.54f, 0.5f}, 0.12f), 0.04f, 0.015f),
              At(0, 1.26f, -0.06f));
     body.Add(material::Cloth, Box({0.56f, 0.1f, 0.52f}, 0.045f), At(0, 1.34f, -0.06f));
-    // Low enough for his backpack.
+    // Low enough for the astronaut's backpack.
     body.Add(material::Cloth, Box({0.54f, 0.26f, 0.08f}, 0.035f), At(0, 1.47f, -0.34f) * Turned(Right, -8));
     for (float x : {-0.31f, 0.31f})
         body.Add(material::Dark,

@@ -26,7 +26,7 @@ struct WheelPlan {
 struct VehiclePlan {
     std::span<const WheelPlan> wheels; ///< left and right in turn
     float wheelRadius, wheelWidth;
-    Vec3 driver; ///< the middle of his body
+    Vec3 driver; ///< the middle of the astronaut's body
     bool enclosedCab;
     float cleaningOffset = 0, cleaningWidth = 0;
     Vec3 hopper{0}, hopperSize{0}; ///< the middle of its bottom

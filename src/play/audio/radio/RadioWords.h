@@ -8,7 +8,7 @@
 namespace radio {
 
 std::string Clock(float seconds); ///< "3:05"
-/// A player as others call him; "You" for the one at this machine.
+/// A player as others call them; "You" for the one at this machine.
 std::string PlayerName(std::string_view player);
 std::string AddedBy(std::string_view player);
 /// Who changed the radio last, and how: a sentence, or a line for the set's display.

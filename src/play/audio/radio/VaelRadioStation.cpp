@@ -47,7 +47,7 @@ void VaelRadioStation::LateUpdate() {
         if (display) display->Hide();
         return;
     }
-    if (body && !body->Seen()) return; // behind a wall, or behind his back
+    if (body && !body->Seen()) return; // behind a wall, or behind the player's back
     const VaelRadioPlayer* player = VaelRadioPlayer::Local();
     const VaelRadioState& radio = world->radio.State();
     VaelRadioState::Moment moment = player ? player->Moment() : world->radio.Now();

@@ -14,7 +14,7 @@ class AudioClip;
 class SpeechPlugin {
 public:
     struct Line {
-        uint32_t speaker = 0; ///< anybody's own number, which chooses his voice
+        uint32_t speaker = 0; ///< anybody's own number, which chooses their voice
         std::string text;
         std::string culture; ///< the listener's language, as "de-DE", for letters that many languages have
     };

@@ -12,9 +12,9 @@ constexpr float LanePitch = 1.04f; // metres between the middles of two belts si
 constexpr float DeckStep = LanePitch / 2;
 
 // Ports
-constexpr float Nearest = 0.3f, Farthest = 30;      // metres along his look
-constexpr float LooseNear = 0.55f, LooseFar = 1.2f; // metres by which he may miss one 3 m and 20 m away
-constexpr float HoldsOn = 1.6f;                     // so much farther for the one that he has
+constexpr float Nearest = 0.3f, Farthest = 30;      // metres along the player's look
+constexpr float LooseNear = 0.55f, LooseFar = 1.2f; // metres by which they may miss one 3 m and 20 m away
+constexpr float HoldsOn = 1.6f;                     // so much farther for the one that they have
 constexpr float Same = 0.05f;                       // metres
 
 // Lanes
@@ -83,7 +83,7 @@ const BeltAim::Port* BeltAim::FindPort(const Look& look) const {
         float along = Dot(port.position - look.eye, look.way);
         if (along < Nearest || along > (own ? Farthest : farthest)) continue;
         float miss = Distance(port.position, look.eye + look.way * along);
-        if (look.point) { // he may also look at the ground below it, or at its machine
+        if (look.point) { // the player may also look at the ground below it, or at its machine
             Vec3 up = Normalize(port.position), from = port.position - *look.point;
             float above = Dot(from, up);
             if (above > -0.3f && above < 3) miss = std::min(miss, Length(ProjectOnPlane(from, up)));
@@ -98,7 +98,7 @@ const BeltAim::Port* BeltAim::FindPort(const Look& look) const {
 
 std::optional<BeltAnchor> BeltAim::Start(const Look& look) {
     Vec3 up = Normalize(*look.point), ahead = Level(look.way, up);
-    if (ahead == Vec3(0)) return {}; // straight down at his feet
+    if (ahead == Vec3(0)) return {}; // straight down at the player's feet
     BeltAnchor start{.position = *look.point + up * height, .direction = ahead};
     if (Beside(start, look, 1)) {
         if (laneTurned) start.direction = -start.direction;
@@ -145,7 +145,7 @@ std::optional<BeltAnchor> BeltAim::FarEnd(const Look& look, Shape before) {
     return end;
 }
 
-/// Straight on, a quarter turn, back beside itself, or as he likes.
+/// Straight on, a quarter turn, back beside itself, or as the player likes.
 BeltAim::Bend BeltAim::Shaped(Vec3 offset, Vec3 outward, Vec3 up, bool onDeck, Shape before) const {
     Vec3 side = Cross(up, outward);
     float ahead = Dot(offset, outward), aside = Dot(offset, side), gap = std::abs(aside);
@@ -169,7 +169,7 @@ BeltAim::Bend BeltAim::Shaped(Vec3 offset, Vec3 outward, Vec3 up, bool onDeck, S
         float lanes = std::max(1.0f, RoundHalfEven(gap / LanePitch));
         return {place(0, lanes * LanePitch * hand), -outward, Shape::UTurn};
     }
-    // An arc through both ends turns by twice the angle at which he sees the other one.
+    // An arc through both ends turns by twice the angle at which the player sees the other one.
     float turn = ahead > 0 ? 2 * std::atan2(aside, ahead) * RadiansToDegrees : 90 * hand;
     turn = Clamp(turn, -90.0f, 90.0f);
     float even = RoundHalfEven(turn / 45) * 45;
@@ -181,7 +181,8 @@ Vec3 BeltAim::Raised(Vec3 end, Vec3 outward, Vec3 seen) const {
     Vec3 from = first->position, up = Normalize(end);
     float level = Length(from) + rise;
     float clearance = ground(from + outward * 0.6f, -Normalize(from)).value_or(kit.deckHeight);
-    // From below the ceiling of the room that he looks into; from farther up where the ground rises steeply.
+    // From below the ceiling of the room that the player looks into; from farther up where the ground rises
+    // steeply.
     float floor = level - kit.deckHeight;
     for (float above : {2.0f, 10.0f}) {
         float top = std::max(level, Length(seen) + clearance + rise) + above;

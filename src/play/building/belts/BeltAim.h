@@ -26,7 +26,7 @@ struct BeltAnchor {
 };
 
 /// Turns where a player looks into the end of a belt: a port, a lane beside another belt, a place on the grid
-/// of a deck, or one over the ground. Once he has chosen the first end, the other one makes a belt run
+/// of a deck, or one over the ground. Once they have chosen the first end, the other one makes a belt run
 /// straight, take a quarter turn or come back beside itself. It holds on to what it has found, so that a
 /// trembling hand changes nothing. Looks at no scene.
 class BeltAim {
@@ -40,7 +40,7 @@ public:
     bool reversed = false;   ///< the first one is the belt's end
     float height = 0;        ///< metres of a free start above the ground
     float rise = 0;          ///< metres of the other end, beyond what it would take by itself
-    float yaw = 0;           ///< degrees by which he has turned it
+    float yaw = 0;           ///< degrees by which the player has turned it
     bool laneTurned = false; ///< a start beside a belt runs against it
 
     struct Deck {
@@ -55,14 +55,14 @@ public:
     };
     struct Look {
         Vec3 eye{0}, way{0};
-        std::optional<Vec3> point; ///< that his eyes meet
+        std::optional<Vec3> point; ///< that the player's eyes meet
         StructureId structure;     ///< to which it belongs
         BeltId belt;
         std::optional<Deck> deck; ///< below it
         std::span<const Port> ports;
         std::span<const Lane> lanes;
     };
-    /// None when he looks at nothing that could be an end.
+    /// None when the player looks at nothing that could be an end.
     std::optional<BeltAnchor> Find(const Look& look);
 
     /// A belt from or to the first end could use it.

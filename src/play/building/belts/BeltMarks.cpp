@@ -99,9 +99,9 @@ void BeltMarks::Port(Vec3 position, Vec3 direction, bool chosen) {
     auto time = float(FloorMod(Time::Unscaled(), 2 * double(Pi)));
     Vec3 over = position + up * (0.45f + 0.04f * std::sin(3 * time + float(arrows.places.size())));
     const Colour& colour = chosen ? Chosen : Open;
-    // It turns its flat side to who looks, or he would see a line.
+    // It turns its flat side to whoever looks, or they would see a line.
     Vec3 eye = Camera::Main() ? Camera::Main()->Object().Position() : over + up;
-    float size = Clamp(Distance(eye, position) / 7, 1.0f, 2.5f); // or he would miss those far away
+    float size = Clamp(Distance(eye, position) / 7, 1.0f, 2.5f); // or the player would miss those far away
     Add(arrows, over, Look(ahead, eye - over), Vec3(size * (chosen ? 1.35f : 1)), colour);
     Add(rings, position, Look(ahead, up), Vec3(size * (chosen ? 1.15f + 0.08f * std::sin(10 * time) : 1)),
         colour);

@@ -19,7 +19,7 @@ public:
     void Port(Vec3 position, Vec3 direction, bool chosen);
     /// From a free end straight down to what lies below it.
     void Plumb(Vec3 from);
-    /// After all others.
+    /// Draws what was marked in this frame. Called after all others.
     void Draw();
 
 private:

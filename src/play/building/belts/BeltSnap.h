@@ -8,7 +8,7 @@
 
 class VaelWalker;
 
-/// Joins the machine in the player's hand to the belts that lie where he aims, and shows where it can. Owned
+/// Joins the machine in the player's hand to the belts that lie where they aim, and shows where it can. Owned
 /// by the building tool.
 class BeltSnap {
 public:
@@ -17,7 +17,7 @@ public:
     /// Looks for a way to join there; the others are empty while there is none.
     bool Find(int kind, Vec3 aim);
     void Turn(int step) { choice += step; } ///< to the next way
-    void Release();                         ///< he places it without belts
+    void Release();                         ///< the player places it without belts
 
     bool Joins() const { return bool(snap); }
     const StructurePlan& Machine() const { return snap->machine; }
@@ -25,7 +25,8 @@ public:
     bool Touches(BeltId belt) const;
     Answer Check();                           ///< whether the belt can be as the machine wants it
     Answer Build(PlayerId player, Vec3 here); ///< the machine, and what becomes of the belt
-    /// Marks belts' free ends, and the belt as it would be. For every frame in which he holds a machine.
+    /// Marks belts' free ends, and the belt as it would be. For every frame in which the player holds a
+    /// machine.
     void Show(int kind, bool fits);
     std::string More() const; ///< which key gives other ways; for the hint's end
 

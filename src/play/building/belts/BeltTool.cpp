@@ -27,11 +27,11 @@ using Pad = VaelInput::PadButton;
 namespace {
 
 constexpr float Reach = 30, PortReach = 32; // metres
-constexpr float LaneReach = 3;              // metres from what he looks at to belts beside it
+constexpr float LaneReach = 3;              // metres from what the player looks at to belts beside it
 constexpr double LookEvery = 0.2, CheckEvery = 0.1, RestSeconds = 0.15;
 constexpr size_t MostSteps = 20, MostMarked = 24;
 constexpr float StubLength = 1.4f;  // metres of belt that show where one starts
-constexpr float LeavesStart = 1.5f; // metres from it to where he looks, before he hears that it doesn't fit
+constexpr float LeavesStart = 1.5f; // metres from it to where they look, before they hear that it doesn't fit
 constexpr float TurnStep = 15, FineTurn = 5, LiftStep = 0.25f, FineLift = 0.05f;
 constexpr const char* Between = "  ·  ";
 
@@ -94,7 +94,7 @@ void BeltTool::ReadKeys() {
         aim->yaw = WrapDegrees(aim->yaw + std::copysign(fine ? FineTurn : TurnStep, wheel));
 }
 
-/// The ports near him. Those far away from what he looks at are only marked.
+/// The ports near the player. Those far away from what they look at are only marked.
 void BeltTool::LookRound() {
     if (Time::Unscaled() < nextLook) return;
     nextLook = Time::Unscaled() + LookEvery;
@@ -189,7 +189,7 @@ void BeltTool::ShowStart(const BeltAnchor& end) {
     Say(text + Notes(end) + Between + VaelLoc::F("HEIGHT {0:0.00} m", aim->height));
 }
 
-/// The first end is set, and he hasn't looked away from it yet.
+/// The first end is set, and the player hasn't looked away from it yet.
 void BeltTool::ShowBegun() {
     ShowStub(*aim->first);
     Guide(VaelLoc::T("Aim at the ground or a free connection."));
@@ -215,7 +215,7 @@ ConveyorPlan BeltTool::PlanTo(const BeltAnchor& end) const {
 }
 
 /// Asks the world about the plan, ten times a second at most while it changes, and for a way round only once
-/// his hand rests: that takes as long as a frame.
+/// the player's hand rests: that takes as long as a frame.
 void BeltTool::Check(bool now) {
     const WorldBelts& laid = walker.world->belts;
     Vec3 here = walker.Object().Position();
@@ -247,7 +247,7 @@ void BeltTool::ShowBelt(const BeltAnchor& end) {
                                 .endCap = !to.port};
     std::string target = end.port ? "  →  " + ToUpper(end.label, VaelLoc::Culture()) : "";
     if (route.empty()) {
-        // It follows his hand in every frame; only whether it may be built comes a little later.
+        // It follows the player's hand in every frame; only whether it may be built comes a little later.
         VaelConveyorPath course = laid.ConveyorPath(plan);
         ready = bool(verdict.answer);
         if (!ready && !end.port && Distance(end.position, aim->first->position) < LeavesStart)

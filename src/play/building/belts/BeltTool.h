@@ -10,27 +10,28 @@
 class VaelWalker;
 
 /// How the building tool lays belts: the player aims at a belt's one end and then at the other, sees the belt
-/// that he would get, and builds it. Owned by the tool, which drives it while it is the mode.
+/// that they would get, and builds it. Owned by the tool, which drives it while it is the mode.
 class BeltTool {
 public:
     explicit BeltTool(VaelWalker& walker) : walker(walker) {}
 
     bool Begin(); ///< false while there are no belts
     void End();
-    /// Drops the end that he has chosen; false when there is none.
+    /// Drops the end that the player has chosen; false when there is none.
     bool Back();
     void ReadKeys();
-    /// Finds out what his press does, and shows it. For every frame: what it has drawn is gone in the next.
+    /// Finds out what the player's press does, and shows it. For every frame: what it has drawn is gone in
+    /// the next.
     void Aim();
 
-    /// What his press does, or why it can't.
+    /// What the player's press does, or why it can't.
     const std::string& Hint() const { return hint; }
     bool Guides() const { return guides; } ///< the hint only tells what to do next
     VaelWorkshopKit::Hints Keys() const;
 
-    // How far he is
+    // How far the player is
     bool HasFirst() const { return aim && aim->first; }
-    bool Ready() const { return ready; } ///< his press will do it
+    bool Ready() const { return ready; } ///< the player's press will do it
     const std::vector<WorldBelts::Port>& Ports() const { return ports; }
 
 private:
@@ -65,20 +66,20 @@ private:
     std::optional<BeltMarks> marks;
     std::vector<Step> steps; ///< the last ones
 
-    std::vector<WorldBelts::Port> ports; ///< near him, the nearest first
-    std::vector<BeltId> belts;           ///< near what he looks at
+    std::vector<WorldBelts::Port> ports; ///< near the player, the nearest first
+    std::vector<BeltId> belts;           ///< near what the player looks at
     double nextLook = 0, nextCheck = 0;  ///< unscaled times
     bool pressed = false;                ///< in this frame
-    bool onBelt = false;                 ///< he looks at one's middle
+    bool onBelt = false;                 ///< the player looks at a belt's middle
 
-    ConveyorPlan plan;                  ///< as he aims now
-    ConveyorPlan seen, checked, routed; ///< where his hand last moved; what verdict and route are about
+    ConveyorPlan plan;                  ///< as the player aims now
+    ConveyorPlan seen, checked, routed; ///< where their hand last moved; what verdict and route are about
     double restsAt = 0;                 ///< unscaled time
     WorldBelts::Verdict verdict;
     bool wantsRoute = false;
     std::vector<ConveyorPlan> route; ///< a way round what is in the way
 
-    std::optional<Vec3> snapped; ///< the port or lane that he has heard
+    std::optional<Vec3> snapped; ///< the port or lane that the player has heard
     BeltAim::Shape heard = BeltAim::Shape::Any;
     std::string hint;
     bool guides = false, ready = false;

@@ -31,10 +31,10 @@ namespace {
 constexpr float TurnStep = 15, FineTurnStep = 5, SquareTurn = 90; // degrees a notch
 constexpr float LiftStep = 0.25f, FineLiftStep = 0.05f, Lowest = -1, Highest = 12;
 constexpr float EyesAboveFloor = 2.5f; // metres, at most
-constexpr float Ahead = 8;             // metres, when he looks at nothing
+constexpr float Ahead = 8;             // metres, when the player looks at nothing
 constexpr Vec3 BeforeGarage(4.85f, 1.6f, -8.4f), GarageWay(1.8f, 1.1f, 2.5f); // middle and half size
 constexpr float Slack = 0.025f;    // metres by which others may reach into a piece
-constexpr float Still = 0.005f;    // metres by which his aim may tremble
+constexpr float Still = 0.005f;    // metres by which the player's aim may tremble
 constexpr float SamePlace = 0.02f; // metres
 constexpr double LookEvery = 0.25; // seconds after which the same place is checked again
 constexpr double DustEvery = 0.5;
@@ -171,7 +171,8 @@ void PlacingTool::MakePlan(Vec3 aim, StructureId target) {
     if (site) site = InTheWay();
 }
 
-/// The preview follows his hand in every frame; the dust below it is looked at little by little behind it.
+/// The preview follows the player's hand in every frame; the dust below it is looked at little by little
+/// behind it.
 void PlacingTool::CheckDust() {
     if (!site) return;
     double now = Time::Unscaled();
@@ -224,8 +225,8 @@ void PlacingTool::Judge() {
         hint += snap->More();
     else if (ready && plan->free && !plan->snapped)
         hint += "  ·  " + VaelLoc::F("HEIGHT {0:0.00} m", lift);
-    // What could be stacked on it is at the same place, too. Placed freely, the next one follows his eyes
-    // over it.
+    // What could be stacked on it is at the same place, too. Placed freely, the next one follows the player's
+    // eyes over it.
     Vec2 half = BuildCatalogue::Find(kind)->halfFootprint;
     float same = plan->free && !plan->snapped ? std::max(std::min(half.x, half.y), SamePlace) : SamePlace;
     if (Length(ProjectOnPlane(plan->position - builtAt, walker.Up())) > same) builtAt = Vec3(0);
@@ -267,7 +268,7 @@ void PlacingTool::Preview() {
 void PlacingTool::Press() {
     if (ready && !dust->Done()) return; // it is built as soon as that is through
     pressed = false;
-    if (admires) { // now he wants to know
+    if (admires) { // now the player wants to know
         builtAt = Vec3(0);
         bool saw = !ready; // what is in its way; nobody stacks without having seen it
         Judge();

@@ -25,7 +25,7 @@ public:
     void End();
     void Hide(); ///< while something covers the game
     void ReadKeys();
-    void Aim(); ///< finds out what his press would do, and shows it; for every frame
+    void Aim(); ///< finds out what the player's press would do, and shows it; for every frame
 
     int Kind() const { return kind; } ///< or the last one
     const std::optional<StructurePlan>& Planned() const { return plan; }
@@ -58,10 +58,10 @@ private:
     Answer ground = Answer::Yes();   ///< what the last one found
     Vec3 lookedAt{0};
     double looked = 0, nextDust = 0; ///< unscaled times
-    bool pressed = false;            ///< he waits for the dust check
+    bool pressed = false;            ///< the player waits for the dust check
     int built = 0;
-    Vec3 builtAt{0}; ///< the last piece, while he still looks there; zero: elsewhere
-    /// What he has just built: no preview covers it, nothing says that its place is taken.
+    Vec3 builtAt{0}; ///< the last piece, while the player still looks there; zero: elsewhere
+    /// What the player has just built: no preview covers it, nothing says that its place is taken.
     bool admires = false;
     double admiresUntil = 0; ///< unscaled time, where more could be built there
 

@@ -59,7 +59,7 @@ void RemovalTool::Aim() {
     DrawOver(*target.view, glow);
 }
 
-/// Finds out what his press would do.
+/// Finds out what the player's press would do.
 void RemovalTool::Judge() {
     const VaelWorld& world = *walker.world;
     Vec3 here = walker.Object().Position();

@@ -16,7 +16,7 @@ class RemovalTool {
 public:
     explicit RemovalTool(VaelWalker& walker) : walker(walker) {}
 
-    /// What he looks at; neither for the ground.
+    /// What the player looks at; neither for the ground.
     struct Target {
         StructureId structure;
         BeltId belt;

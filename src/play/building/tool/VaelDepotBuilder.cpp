@@ -55,7 +55,7 @@ bool VaelDepotBuilder::HoldsTool() const {
 
 bool VaelDepotBuilder::Lasts() { return HoldsTool() && walker->IsFirstPersonView() && !walker->Mounted(); }
 
-// ---- what he does with it
+// ---- what the player does with it
 
 bool VaelDepotBuilder::Begin(Mode wanted) {
     mode = wanted, reportUntil = 0;
@@ -133,7 +133,7 @@ void VaelDepotBuilder::ReadKeys() {
     }
 }
 
-// ---- what he sees
+// ---- what the player sees
 
 VaelWorkshopKit::Hints VaelDepotBuilder::Keys() const {
     return mode == Mode::Belts ? belts->Keys() : mode == Mode::Removing ? removing->Keys() : placing->Keys();
@@ -182,7 +182,7 @@ void VaelDepotBuilder::StepOnto(const VaelDepotSnapshot* before, const VaelDepot
     if (before || !built || walker->Mounted()) return;
     const BuiltPiece* piece = walker->world->structures.Base().Find(built->id.value);
     if (!piece || !piece->module || !piece->module->worldSquare) return;
-    constexpr float Feet = 1, Above = 0.08f, Deepest = 2; // metres below his middle; over the deck; below it
+    constexpr float Feet = 1, Above = 0.08f, Deepest = 2; // metres below the middle; over the deck; below it
     Vec3 local = piece->Placed().ToLocal(walker->Object().Position() - walker->Up() * Feet);
     if (!piece->module->Contains({local.x, local.z})) return;
     float top = piece->module->SurfaceHeight({local.x, local.z});

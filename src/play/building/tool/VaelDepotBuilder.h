@@ -14,8 +14,8 @@ class BeltTool;
 struct VaelDepotSnapshot;
 class VaelWalker;
 
-/// What the building tool does in the player's hand: he places pieces, lays belts, or takes things down. It
-/// takes his hands while he walks about. The display shows what it says. On the player's object.
+/// What the building tool does in the player's hand: it places pieces, lays belts, or takes things down. It
+/// takes the player's hands on foot. The display shows what it says. On the player's object.
 class VaelDepotBuilder final : public Screen {
     COMPONENT(VaelDepotBuilder, Screen);
     VaelDepotBuilder();
@@ -24,18 +24,18 @@ class VaelDepotBuilder final : public Screen {
 public:
     enum class Mode { Placing, Removing, Belts };
 
-    /// Also `structure::Belt`. False for a kind that can't be built.
+    /// Begins to place a kind, also `structure::Belt`. False for one that can't be built.
     bool Place(int kind);
     bool TakeDown();
     bool LayBelts();
-    /// Places what he looks at once more; false when that can't be.
+    /// Places what the player looks at once more; false when that can't be.
     bool PickAimed();
 
     Mode Doing() const { return mode; }
-    int Kind() const { return placing->Kind(); } ///< that he builds, or built last
-    /// Why it can't be built there, or what his press does.
+    int Kind() const { return placing->Kind(); } ///< that the player builds, or built last
+    /// Why it can't be built there, or what the player's press does.
     const std::string& Hint() const { return hint; }
-    bool Ready() const { return ready; } ///< his press will do it
+    bool Ready() const { return ready; } ///< the player's press will do it
 
     // For the display, while it is open
     enum class Tone { Ready, Guide, Refused, Done };
@@ -44,15 +44,15 @@ public:
         Tone tone;
     };
     Line Says() const;
-    /// Shows for a moment what he has just done.
+    /// Shows for a moment what the player has just done.
     void Report(std::string_view done);
-    const BuildCard& Card() const { return card; } ///< of what he places
+    const BuildCard& Card() const { return card; } ///< of what the player places
     VaelWorkshopKit::Hints Keys() const;
-    std::optional<Colour> Crosshair() const; ///< while he takes things down
+    std::optional<Colour> Crosshair() const; ///< while the player takes things down
 
     const std::optional<StructurePlan>& Planned() const { return placing->Planned(); }
 
-    /// He wants to choose what to build.
+    /// The player wants to choose what to build.
     Event<> MenuAsked;
 
     void Update();

@@ -84,7 +84,7 @@ void VaelBuildReveal::LateUpdate() {
     elapsed += Time::Delta();
     float t = Clamp01(elapsed / seconds);
     if (dissolving) {
-        // Slow at first: he sees what he has done.
+        // Slow at first: the player sees what they have done.
         float gone = Clamp01(t * t * (0.6f + 0.4f * t));
         Show(Lerp(height + Margin, -Margin, gone), 1 - t, DissolvingLift * t);
     } else {

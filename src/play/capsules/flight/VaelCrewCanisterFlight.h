@@ -7,8 +7,8 @@
 class VaelDustCanisterView;
 class VaelWorld;
 
-/// A capsule that a crewmate threw, as his machine tells it: shown a little late, so that its way is smooth.
-/// It can be aimed at and caught. On a model with a `VaelDustCanisterView`.
+/// A capsule that a crewmate threw, as their machine tells it: shown a little late, so that its way is
+/// smooth. It can be aimed at and caught. On a model with a `VaelDustCanisterView`.
 class VaelCrewCanisterFlight final : public Component {
     COMPONENT(VaelCrewCanisterFlight);
 

@@ -41,7 +41,7 @@ constexpr float Steepest = 0.65f; // cosine of the ground's slope
 constexpr float ReceiverReach = 4.5f;
 constexpr float PopupAhead = 2.2f;
 
-// Loudness of what he does with a capsule
+// Loudness of what the player does with a capsule
 constexpr float GraspGain = 0.7f, SetDownGain = 0.35f, ThrowGain = 0.6f, PourGain = 0.4f;
 
 // From the camera: right, up, ahead
@@ -110,7 +110,7 @@ std::string VaelDustCanisterInteraction::Mass(double kilograms) {
     return VaelLoc::F("{0:0.######} mg", kilograms * 1'000'000);
 }
 
-// What he can do now
+// What the player can do now
 
 void VaelDustCanisterInteraction::Offer(Prompts& prompts) {
     if (!walker || !walker->world || !inventory || walker->Mounted() || HoldsOther()) return;
@@ -174,7 +174,7 @@ void VaelDustCanisterInteraction::OfferAimed(Prompts& prompts, VaelDustCanisterV
     if (prompts.Pressed(VaelInput::Action, title)) prompts.Notice(TryCarry(view).Text());
 }
 
-/// True when he wants to pour it into the container of his tool.
+/// True when the player wants to pour it into the container of their tool.
 bool VaelDustCanisterInteraction::OfferPour(Prompts& prompts, const VaelDroppedCanister& capsule) {
     if (!capsule.IsDust()) {
         prompts.Pressed(VaelInput::Interact,
@@ -225,7 +225,7 @@ void VaelDustCanisterInteraction::HandOver(Prompts& prompts, CapsuleReceiver& re
     }
 }
 
-// What he does
+// What the player does
 
 Answer VaelDustCanisterInteraction::TryCarry(VaelDustCanisterView& view) {
     WorldCapsules& capsules = World().capsules;
@@ -301,7 +301,7 @@ Answer VaelDustCanisterInteraction::TryThrowCarried(float charge) {
 
 // Where capsules can be set down
 
-/// In the middle of the belt that he looks at.
+/// In the middle of the belt that the player looks at.
 std::optional<VaelDustCanisterInteraction::GroundSpot> VaelDustCanisterInteraction::OnBelt() const {
     const SceneObject& eyes = walker->viewCamera->Object();
     RayHit hit;

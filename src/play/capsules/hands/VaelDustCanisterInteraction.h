@@ -15,31 +15,31 @@ class VaelDustInventory;
 class VaelWalker;
 class VaelWorld;
 
-/// The hands of the player of this machine, as far as they deal with capsules: he takes them, packs his dust
-/// into them, sets them down, throws them, pours them out, and hands them to what takes them. What he holds
+/// The hands of the player of this machine, as far as they deal with capsules: they take them, pack their
+/// dust into them, set them down, throw them, pour them out, and hand them to what takes them. What they hold
 /// is the world's business; this only asks and shows it. On the player's object.
 class VaelDustCanisterInteraction final : public Interaction {
     COMPONENT(VaelDustCanisterInteraction, Interaction);
 
 public:
-    /// The capsule in his hands; none with empty ones. Holds until the next change.
+    /// The capsule in the player's hands; none with empty ones. Holds until the next change.
     const VaelDroppedCanister* Carried() const;
     bool IsCarrying() const { return Carried() != nullptr; }
     static bool Carries(const VaelWalker& player);
-    float ThrowCharge() const; ///< 0 to 1, while he winds up
-    bool HasTarget() const;    ///< he looks at a capsule
+    float ThrowCharge() const; ///< 0 to 1, while the player winds up
+    bool HasTarget() const;    ///< the player looks at a capsule
 
-    /// Also the way in which a full container packs itself: sets down what he carries, or packs dust into a
-    /// capsule on the ground before him.
+    /// Also the way in which a full container packs itself: sets down what the player carries, or packs dust
+    /// into a capsule on the ground before them.
     Answer TryDrop();
-    /// Takes a capsule within his reach into his hands.
+    /// Takes a capsule within the player's reach into their hands.
     Answer TryCarry(VaelDustCanisterView& view);
 
     /// "1.5 kg", "250 g", "3 mg", in the player's language.
     static std::string Mass(double kilograms);
     static std::string_view CargoName(VaelCargo cargo);
 
-    void Offer(Prompts& prompts) override; ///< with a capsule in his hands, or none
+    void Offer(Prompts& prompts) override; ///< with a capsule in the player's hands, or none
     void OfferAimed(Prompts& prompts, VaelDustCanisterView& view);
     void LateUpdate();
 
@@ -73,7 +73,7 @@ private:
 
     Ref<VaelWalker> walker;
     Ref<VaelDustInventory> inventory;
-    Ref<VaelDustCanisterView> target, carried; ///< he looks at; in his hands
+    Ref<VaelDustCanisterView> target, carried; ///< the player looks at; in their hands
     std::optional<double> windingUp;           ///< since then, in game time
-    uint64_t offered = 0, aimed = 0; ///< the last frames in which he could use his hands; looked at one
+    uint64_t offered = 0, aimed = 0; ///< the last frames in which they could use their hands; looked at one
 };

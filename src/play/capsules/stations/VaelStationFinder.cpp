@@ -28,7 +28,7 @@ void VaelStationFinder::Update() {
         }
     };
     lookFrom(Object());
-    if (!walker.world->crew.IsHost()) return; // he finds for his guests, and tells all
+    if (!walker.world->crew.IsHost()) return; // the host finds for all guests, and tells them
     for (const VaelRemotePlayer* crewmate : FindAll<VaelRemotePlayer>()) lookFrom(crewmate->Object());
 }
 

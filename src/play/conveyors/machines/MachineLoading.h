@@ -5,6 +5,6 @@
 
 class Prompts;
 
-/// Offers the player to pour the dust of his tool's container into a machine with one press, or shows why he
-/// can't; says and sounds what came of it.
+/// Offers the player to pour the dust of their tool's container into a machine with one press, or shows why
+/// they can't; says and sounds what came of it.
 void OfferLoading(Prompts& prompts, std::string_view title, StructureId machine);

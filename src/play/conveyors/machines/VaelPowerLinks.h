@@ -6,13 +6,14 @@
 
 class VaelWorld;
 
-/// Shows where power goes while the player holds the building tool: from panels to machines round him, all of
-/// the grid that he looks at, or what the panel that he is placing would reach. On the player's object.
+/// Shows where power goes while the player holds the building tool: from panels to machines round them, all
+/// of the grid that they look at, or what the panel that they are placing would reach. On the player's
+/// object.
 class VaelPowerLinks final : public Component {
     COMPONENT(VaelPowerLinks);
 
 public:
-    /// He looks at this machine or panel in this frame.
+    /// The player looks at this machine or panel in this frame.
     void LookAt(StructureId id);
 
     void LateUpdate();

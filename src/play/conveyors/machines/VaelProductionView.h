@@ -39,7 +39,7 @@ protected:
     static void SetGlow(Renderer* lamp, Vec3 colour);   ///< light
     /// What stands in a sight glass between two heights of the model.
     void SetFill(Renderer* glass, float bottom, float top, float level) const;
-    /// It wants power and has none.
+    /// Whether a machine wants power and has none.
     static bool Starved(const VaelProductionState& state);
     /// Blinks once a second, so that one sees from afar who is starved.
     static Vec3 Alarm();

@@ -1,8 +1,8 @@
 #pragma once
 #include "play/player/prompts/Interaction.h"
 
-/// What the player does with bunks wherever he looks: he climbs their ladders by walking into them, lies down
-/// from there, and gets up again, also from a chair. On his object.
+/// What the player does with bunks wherever they look: they climb the ladders by walking into them, lie down
+/// from there, and get up again, also from a chair. On the player's object.
 class VaelBunkInteraction final : public Interaction {
     COMPONENT(VaelBunkInteraction, Interaction);
 

@@ -4,7 +4,7 @@
 #include "services/text/VaelLoc.h"
 
 void VaelBunkVolume::Offer(Prompts& prompts) {
-    constexpr float HighestStep = 1.5f; // metres of a bed above his middle; others need the ladder
+    constexpr float HighestStep = 1.5f; // metres of a bed above the player's middle; others need the ladder
     VaelWalker& player = prompts.Player();
     if (!bunks) return;
     VaelBunks::Lying lying = bunks->RestPose(bed);

@@ -25,7 +25,7 @@ public:
     std::vector<Bed> beds;
     std::vector<Ladder> ladders;
 
-    /// How somebody lies on a bed: on his back, seen from its open side.
+    /// How somebody lies on a bed: on their back, seen from its open side.
     struct Lying {
         DVec3 position;
         Quat rotation;

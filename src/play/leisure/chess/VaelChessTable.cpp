@@ -217,7 +217,7 @@ void VaelChessTable::Hear(const ChessTold& told, const CrewSender&) {
     sequence = told.sequence;
 }
 
-/// Plays the crewmate's move when that leads to his position.
+/// Plays the crewmate's move when that leads to their position.
 bool VaelChessTable::Follow(const ChessTold& told) {
     if (told.from < 0 || told.to < 0) return false;
     Rules next = rules;

@@ -18,7 +18,7 @@ namespace engine {
 class Text;
 }
 
-/// An air-hockey table along x; the left player stands at −x. Shows its game, lets the player steer his
+/// An air-hockey table along x; the left player stands at −x. Shows its game, lets the player steer their
 /// mallet, and plays with the crew.
 class VaelAirHockey final : public Interaction {
     COMPONENT(VaelAirHockey, Interaction);
@@ -33,7 +33,7 @@ public:
 
     const HockeyTable& Game() const { return table; }
     DVec3 MalletWorld(int side) const;
-    /// The table at whose end somebody stands, and which end; none when he is farther than three metres.
+    /// The table at whose end somebody stands, and which end; none when they are farther than three metres.
     static VaelAirHockey* Nearest(DVec3 to, int& side);
 
     void Offer(Prompts& prompts) override; ///< the nearer end

@@ -64,7 +64,7 @@ void VaelCoffee::SetLevel(const SceneObject& mug, float level) {
     coffee->SetLocalPosition({0, double(Full - (1 - std::min(level, 1.0f)) * CoffeeDrop), 0});
 }
 
-// ---- what he does
+// ---- what the player does
 
 void VaelCoffee::Hold(int sips) {
     holding = true, left = sips, sipStarted = -1;
@@ -120,7 +120,7 @@ bool VaelCoffee::Drop() {
     return true;
 }
 
-/// From where he sees it, but not out of a wall before him.
+/// From where the player sees it, but not out of a wall before them.
 void VaelCoffee::LetFly() const {
     constexpr float Thickness = 0.08f, FromWall = 0.02f;
     constexpr float Ahead = 0.35f, Upward = 0.15f, Scatter = 0.1f; // m/s
@@ -157,7 +157,7 @@ void VaelCoffee::Update() {
     if (left == 0) Drop();
 }
 
-/// Keys that a machine before him has asked for are its own.
+/// Keys that a machine before the player has asked for are its own.
 void VaelCoffee::ReadKeys() {
     if (!walker->MayReach() || Time::Scale() <= 0 || sipStarted >= 0 || Screen::PressUsed()) return;
     if (!Application::Focused() || !Cursor::Locked()) return;

@@ -7,7 +7,8 @@
 class VaelKitchen;
 class VaelWalker;
 
-/// The player's coffee mug: it fills his hand, he sips from it, drops it, or throws it away. On his object.
+/// The player's coffee mug: it fills their hand, they sip from it, drop it, or throw it away. On the player's
+/// object.
 class VaelCoffee final : public Interaction {
     COMPONENT(VaelCoffee, Interaction);
 
@@ -20,7 +21,7 @@ public:
     uint8_t Code() const { return holding ? uint8_t(left + 1) : 0; }
     /// How full a mug of such a code is, 0 to 1.
     static float LevelOf(uint8_t code);
-    bool HandsFull() const; ///< he carries something else
+    bool HandsFull() const; ///< the player carries something else
 
     bool MakeCoffee(VaelKitchen& kitchen);
     bool TakeCoffee(VaelKitchen& kitchen);
@@ -48,8 +49,8 @@ private:
     float Raised() const; ///< towards the visor, 0 to 1
 
     Ref<VaelWalker> walker;
-    Ref<SceneObject> view; ///< before his eyes
+    Ref<SceneObject> view; ///< before the player's eyes
     bool holding = false, sipTaken = false;
     int left = 0;
-    double sipStarted = -1; ///< game time; negative while he doesn't drink
+    double sipStarted = -1; ///< game time; negative while the player doesn't drink
 };

@@ -23,7 +23,7 @@ class VaelFloorMugs final : public Component {
     COMPONENT(VaelFloorMugs);
 
 public:
-    /// The player's leaves his hand; it doesn't bump into him.
+    /// The player's mug leaves the hand; it doesn't bump into whoever threw it.
     void Drop(const WorldMugs::Flight& flight, const SceneObject& thrower);
     int Flying() const { return int(flying.size()); }
 

@@ -20,7 +20,7 @@ void VaelLoungePlayer::OnDisabled() { Leave(); }
 void VaelLoungePlayer::Take(VaelLoungeSpot& wanted) {
     if (spot || !walker || !wanted.lounge || !wanted.lounge->Take(wanted)) return;
     const SceneObject& place = wanted.Object();
-    // He is seen from behind his shoulder, and sees what he looks at.
+    // The player is seen from behind their shoulder, and sees what they look at.
     walker->Rest(wanted.BodyPosition(), place.Rotation(), place.RightAxis() * 0.7f - place.ForwardAxis());
     if (!walker->Resting()) return wanted.lounge->Leave(wanted);
     spot = wanted;
@@ -52,7 +52,7 @@ void VaelLoungePlayer::SetSolid(const VaelLoungeSpot& where, bool on) const {
     for (Collider* collider : where.Object().AllInChildren<Collider>()) collider->SetEnabled(on);
 }
 
-/// He also gets up by himself, or travels away.
+/// The player also gets up by themselves, or travels away.
 void VaelLoungePlayer::Update() {
     if (spot && !walker->Resting()) GiveBack();
 }

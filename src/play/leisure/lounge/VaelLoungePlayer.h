@@ -5,18 +5,18 @@
 
 class VaelWalker;
 
-/// The player in a lounge: sits him down on a spot, looks at its table, and gives the spot back when he gets
-/// up. On his object.
+/// The player in a lounge: sits them down on a spot, looks at its table, and gives the spot back when they
+/// get up. On the player's object.
 class VaelLoungePlayer final : public Component {
     COMPONENT(VaelLoungePlayer);
 
 public:
-    /// None while he is nowhere.
+    /// None while the player is nowhere.
     VaelLoungeSpot* Spot() const { return spot; }
     void Take(VaelLoungeSpot& wanted);
     void Leave();
 
-    /// He has sat down at a table, or stands there; whoever shows the game opens it.
+    /// The player has sat down at a table, or stands there; whoever shows the game opens it.
     Event<VaelLoungeSpot&> AtTable;
 
     void Update();
@@ -26,11 +26,11 @@ private:
     void OnCreated() override;
     void OnDisabled() override;
     void GiveBack();
-    /// The chair is no wall between him and the camera behind him.
+    /// The chair is no wall between the player and the camera behind them.
     void SetSolid(const VaelLoungeSpot& where, bool on) const;
 
     Ref<VaelWalker> walker;
     Ref<VaelLoungeSpot> spot;
-    VaelLoungeSpot::Eyes from{}; ///< where he looked from before he came to the table
+    VaelLoungeSpot::Eyes from{}; ///< where the player looked from before they came to the table
     double since = 0;            ///< unscaled time
 };

@@ -22,7 +22,7 @@ public:
     void Offer(Prompts& prompts) override;
 
     bool AtTable() const { return kind != Kind::Seat; }
-    bool Seated() const { return kind <= Kind::ChessBlack; } ///< else he stands
+    bool Seated() const { return kind <= Kind::ChessBlack; } ///< else the player stands
     bool Mine() const { return mine; }
     Machine Crewmate() const { return crewmate; } ///< who has it; none when it is free, or the player's
     /// The middle of whoever is there.
@@ -36,7 +36,7 @@ public:
         DVec3 position;
         Quat rotation;
     };
-    /// From where a player looks at his table; the table gives it once one can play there.
+    /// From where a player looks at their table; the table gives it once one can play there.
     std::function<Eyes()> eyes;
 
 private:

@@ -17,7 +17,7 @@ public:
 
     float Reach(const VaelWalker& player) const override;
     void Offer(Prompts& prompts) override;
-    /// How much of the time the player has held the key, 0 to 1; 0 once he looks away.
+    /// How much of the time the player has held the key, 0 to 1; 0 once they look away.
     float Progress() const;
     bool Held() const; ///< now
 

@@ -11,7 +11,7 @@ struct Clip;
 struct AstronautMotions {
     using ClipPtr = std::shared_ptr<const Clip>;
     ClipPtr idle, walk, jump;
-    ClipPtr sweep, kneel, climb; ///< none: he stands idle instead
+    ClipPtr sweep, kneel, climb; ///< none: the astronaut stands idle instead
 
     float walkStrideSpeed = 3.62f; ///< m/s at which the feet don't slide
     float idlePlaybackSpeed = 1;

@@ -11,15 +11,15 @@ class SceneObject;
 }
 
 /// What an astronaut does and wears, as others see it. The body of the player at this machine reads it from
-/// his walker; whoever receives a crewmate's messages writes it for him.
+/// their walker; whoever receives a crewmate's messages writes it for them.
 struct AstronautState {
-    Vec3 velocity{0}; ///< of his own, without what carries him; m/s
+    Vec3 velocity{0}; ///< of the astronaut's own, without what carries them; m/s
     bool grounded = false;
     bool mounted = false;                 ///< sits in a vehicle, or pushes one
-    Ref<VaelAuthoredVehicleView> vehicle; ///< whose seat or grips he has; none in a passenger's seat
+    Ref<VaelAuthoredVehicleView> vehicle; ///< whose seat or grips they have; none in a passenger's seat
     Ref<SceneObject> seat;                ///< of a passenger
     float pushSpeed = 0;                  ///< of the vehicle, m/s; negative backwards
-    bool inCab = false;                   ///< nobody sees him
+    bool inCab = false;                   ///< nobody sees them
     bool resting = false;                 ///< lies in a bunk, or is in a lounge
     /// In a lounge; crewmates are told the number.
     enum class Lounge : uint8_t { Nowhere, Seated, AtHockey } lounge = Lounge::Nowhere;
@@ -27,13 +27,13 @@ struct AstronautState {
     float climbHeight = 0; ///< metres up the ladder
     bool OnFoot() const { return !mounted && !resting && !climbing; }
 
-    ToolPtr tool; ///< in his hand
+    ToolPtr tool; ///< in the astronaut's hand
     float toolFill = 0;
     bool cleaning = false;
     bool carrying = false; ///< a dust capsule, which hides the tool
     VaelCargo cargo = VaelCargo::Dust;
     float capsuleFill = 0; ///< 0 to 1
-    uint8_t mug = 0;       ///< in his hand, which hides the tool; as `VaelCoffee::Code` tells it
+    uint8_t mug = 0;       ///< in the astronaut's hand, which hides the tool; as `VaelCoffee::Code` tells it
 
     bool jetpackWorn = false, thrusting = false;
     int boostsLeft = 0;

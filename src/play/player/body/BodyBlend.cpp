@@ -6,10 +6,10 @@
 // Shares a second by which the movements take over from one another
 namespace {
 constexpr float WalkRate = 6, AirRate = 9, CleanRate = 4, ClimbRate = 6;
-constexpr float FullWalk = 1.5f; // m/s from which nothing of him stands any more
+constexpr float FullWalk = 1.5f; // m/s from which nothing of the astronaut stands any more
 constexpr float SlowestSteps = 0.35f;
 constexpr float FullPush = 0.35f;  // m/s, behind a vehicle
-constexpr float Backwards = 0.25f; // the share of his speed from which the steps run back
+constexpr float Backwards = 0.25f; // the share of the astronaut's speed from which the steps run back
 } // namespace
 
 BodyBlend::BodyBlend(Animator& animator, const AstronautMotions& motions)
@@ -56,7 +56,8 @@ void BodyBlend::Push(float speed) {
     Mix();
 }
 
-/// In the air the jump shows the moment that fits his speed upwards; its end is played when he lands.
+/// In the air the jump shows the moment that fits the astronaut's speed upwards; its end is played when they
+/// land.
 void BodyBlend::StepJump(bool grounded, float rise, float jumpSpeed) {
     float share = 0;
     if (grounded) {

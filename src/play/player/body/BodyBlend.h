@@ -8,21 +8,21 @@ namespace engine {
 class Animator;
 }
 
-/// Chooses among an astronaut's movements by what he does, and lets one flow into the next. Owned by his
+/// Chooses among an astronaut's movements by what they do, and lets one flow into the next. Owned by their
 /// visual.
 class BodyBlend {
 public:
     /// The model stands idle afterwards.
     BodyBlend(Animator& animator, const AstronautMotions& motions);
 
-    /// Once a frame. `cleaningTool` is the one he cleans with now, `ahead` where he faces, `jumpSpeed` that
-    /// with which he leaves the ground.
+    /// Once a frame. `cleaningTool` is the one they clean with now, `ahead` where they face, `jumpSpeed` that
+    /// with which they leave the ground.
     void Step(const AstronautState& state, const VaelToolDefinition* cleaningTool, Vec3 up, Vec3 ahead,
               float jumpSpeed);
-    /// He walks behind what he pushes, at its speed; 0 on a seat.
+    /// The astronaut walks behind what they push, at its speed; 0 on a seat.
     void Push(float speed);
 
-    /// How much of him cleans, 0 to 1.
+    /// How much of the astronaut cleans, 0 to 1.
     float Cleaning() const;
     /// How far a cleaning movement is, 0 to 2π.
     float CleaningPhase() const;
@@ -36,6 +36,6 @@ private:
     Ref<Animator> animator;
     AstronautMotions motions;
     float walkWeight = 0, airWeight = 0, climbWeight = 0, cleanWeight = 0;
-    float landing = -1; ///< seconds into the jump while he lands
+    float landing = -1; ///< seconds into the jump while the astronaut lands
     bool wasGrounded = false, kneeling = false;
 };

@@ -75,8 +75,8 @@ void HeldItems::PoseMug(VaelToolHoldPose& hold, bool holds) {
     hold.ApplyMug(*mug, Smoothstep(mugWeight));
 }
 
-/// The player who looks out of his own eyes sees the tool before the camera. His body throws its shadow, and
-/// must hold the tool where that is.
+/// The player who looks out of their own eyes sees the tool before the camera. Their body throws its shadow,
+/// and must hold the tool where that is.
 void HeldItems::HoldForShadow(VaelToolHoldPose& hold) {
     constexpr float PoleBehind = 0.12f; // metres from the first hand to the pole's end
     std::optional<VaelBrush::Grips> grips;

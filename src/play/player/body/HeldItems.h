@@ -10,19 +10,19 @@ class VaelPlayerVisual;
 class VaelToolDustGauge;
 class VaelToolHoldPose;
 
-/// What others see in an astronaut's hands. Owned by his visual.
+/// What others see in an astronaut's hands. Owned by their visual.
 class HeldItems {
 public:
     explicit HeldItems(VaelPlayerVisual& visual) : visual(visual) {}
 
-    /// After the body has moved: shows what he holds, and bends his arms round it.
+    /// After the body has moved: shows what the astronaut holds, and bends their arms round it.
     void Pose(VaelToolHoldPose& hold);
     void Hide();
 
     /// Makes the copy of a tool that this astronaut will hold.
     void Warm(const ToolPtr& tool);
 
-    /// The tool that he cleans with now; none while he doesn't.
+    /// The tool that the astronaut cleans with now; none while they don't.
     const VaelToolDefinition* CleaningTool() const { return cleaningTool.get(); }
 
 private:

@@ -41,7 +41,7 @@ constexpr PhysicsMaterial Suit{.dynamicFriction = 1.1f,
                                .bounce = 0.06f,
                                .frictionCombine = Combine::Maximum,
                                .bounceCombine = Combine::Average};
-constexpr float HardLanding = 2.5f;    // m/s, after which he slides no further
+constexpr float HardLanding = 2.5f;    // m/s, after which the astronaut slides no further
 constexpr float StrongestPull = 80;    // m/s²
 constexpr float StraightestBend = 140; // degrees of an elbow or knee
 

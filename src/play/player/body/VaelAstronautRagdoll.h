@@ -18,8 +18,8 @@ public:
     explicit VaelAstronautRagdoll(SceneObject& model) : model(model) {}
     ~VaelAstronautRagdoll() { Stop(); }
 
-    /// From the pose in which he is. Spin is in radians a second; arms and legs get up to `flail` m/s more,
-    /// each in its own direction. False when the model lacks a bone.
+    /// From the pose in which the astronaut is. Spin is in radians a second; arms and legs get up to `flail`
+    /// m/s more, each in its own direction. False when the model lacks a bone.
     bool Start(Vec3 velocity, Vec3 spin, float flail);
     void Stop();
 
@@ -42,7 +42,7 @@ private:
         Ref<Body> body;
         Vec3 lastVelocity{0};
     };
-    /// How he stands, in the world.
+    /// How the astronaut stands, in the world.
     struct Frame {
         Vec3 right, up, forward;
     };

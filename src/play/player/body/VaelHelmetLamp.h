@@ -8,7 +8,7 @@ class Light;
 }
 
 /// The lamp on an astronaut's helmet. Better ones are bought; the first ones flicker. On the object of the
-/// player or of a crewmate, beside his `VaelPlayerVisual`.
+/// player or of a crewmate, beside their `VaelPlayerVisual`.
 class VaelHelmetLamp final : public Component {
     COMPONENT(VaelHelmetLamp);
 
@@ -18,7 +18,7 @@ public:
     int testLevel = -1; ///< for developers: in place of the bought one; negative: none
     float pitch = 12;   ///< degrees by which the beam points below the horizon
 
-    /// A crewmate's lamp, as his messages tell.
+    /// A crewmate's lamp, as their messages tell.
     void Receive(bool on, int level, float pitch);
 
     void LateUpdate();

@@ -28,7 +28,7 @@
 // Metres
 namespace {
 constexpr float BootSink = 0.015f;   // into the visible dust
-constexpr float GroundReach = 0.25f; // between his feet and the bare ground, while he still stands on it
+constexpr float GroundReach = 0.25f; // between their feet and the bare ground, while they still stand on it
 constexpr float LowestDeck = 0.04f;  // above it
 constexpr float MostLift = 0.2f, LiftRate = 12; // a second
 constexpr float DustBite = 0.6f;                // the share of the dust into which a tool presses
@@ -177,7 +177,7 @@ void VaelPlayerVisual::ShowBody(bool on) {
 
 // ---- on the ground
 
-/// At an air-hockey table he steps to the side after his mallet.
+/// At an air-hockey table the astronaut steps to the side after their mallet.
 void VaelPlayerVisual::FollowMallet() {
     if (state.lounge != AstronautState::Lounge::AtHockey) {
         hockey = nullptr, aside = 0;
@@ -198,7 +198,7 @@ void VaelPlayerVisual::FitToGround() {
         DVec3(*modelRest + Right * aside + Object().VectorToLocal(up * groundLift)));
 }
 
-/// A low deck or the foot of a ramp has no dust into which his boots could sink.
+/// A low deck or the foot of a ramp has no dust into which the astronaut's boots could sink.
 bool VaelPlayerVisual::StandsOnThings(DVec3 soles, Vec3 up) const {
     RayHit below;
     return RayCast(soles + DVec3(up * GroundReach), -up, 2 * GroundReach, below, {.layers = 1}) &&

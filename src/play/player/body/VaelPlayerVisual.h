@@ -19,8 +19,8 @@ class Animator;
 class Renderer;
 } // namespace engine
 
-/// Moves an astronaut's model as he moves: blends his movements, puts his boots on the dust and his gloves on
-/// what he holds. On the object of the player or of a crewmate, whose model hangs below it.
+/// Moves an astronaut's model as they move: blends their movements, puts their boots on the dust and their
+/// gloves on what they hold. On the object of the player or of a crewmate, whose model hangs below it.
 class VaelPlayerVisual final : public Component {
     COMPONENT(VaelPlayerVisual);
 
@@ -31,24 +31,24 @@ public:
     Ref<Animator> animator; ///< on the model's root
     AstronautMotions motions;
 
-    /// What he does. Whoever hears from a crewmate writes it.
+    /// What the astronaut does. Whoever hears from a crewmate writes it.
     AstronautState state;
 
     bool hiddenForView = false; ///< the player looks from where this body is
-    bool ragdoll = false;       ///< physics moves his bones
+    bool ragdoll = false;       ///< physics moves the astronaut's bones
     int footfalls = 0;          ///< how often a boot came down
 
-    /// Where the model's root is on this object while he stands.
+    /// Where the model's root is on this object while the astronaut stands.
     Vec3 ModelRest() const;
     /// Away from the ground.
     Vec3 UpHere() const;
-    /// Nobody looks out of his eyes.
+    /// Nobody looks out of the astronaut's eyes.
     bool SeenFromOutside() const;
 
-    /// Makes the copy of a tool that others see in his hand, so that taking it costs nothing.
+    /// Makes the copy of a tool that others see in the astronaut's hand, so that taking it costs nothing.
     void WarmHeldTool(const ToolPtr& tool) { items.Warm(tool); }
 
-    float CleaningShare() const { return blend ? blend->Cleaning() : 0; } ///< how much of him cleans, 0 to 1
+    float CleaningShare() const { return blend ? blend->Cleaning() : 0; } ///< how much of them cleans, 0 to 1
     float CleaningPhase() const { return blend ? blend->CleaningPhase() : 0; } ///< 0 to 2π, to and fro
 
     void Update();
@@ -73,16 +73,16 @@ private:
     std::optional<BodyBlend> blend;
     std::optional<VaelToolHoldPose> hold;
     std::optional<VaelPushPose> push;
-    float pushWeight = 0; ///< how far he has the grips, or sits
+    float pushWeight = 0; ///< how far the astronaut has the grips, or sits
     HeldItems items{*this};
 
-    Ref<VaelAirHockey> hockey; ///< at which he stands
+    Ref<VaelAirHockey> hockey; ///< at which the astronaut stands
     int hockeySide = 0;
-    float aside = 0; ///< metres to the right, after his mallet
+    float aside = 0; ///< metres to the right, after the astronaut's mallet
 
     std::optional<Vec3> modelRest;
     float groundLift = 0;   ///< metres by which the model stands higher than at rest
-    bool onTerrain = false; ///< he stands on the moon itself
+    bool onTerrain = false; ///< the astronaut stands on the moon itself
 
     struct Foot {
         Ref<SceneObject> ankle, toes;

@@ -8,7 +8,7 @@ namespace {
 // Degrees
 constexpr float SteerTwist = 24, SteerLean = 8;
 constexpr float StandingLean = 6, PushingLean = 6, HeadLean = 6, ShrugLimit = 15;
-constexpr float FullPush = 2.5f;    // m/s at which he leans in fully
+constexpr float FullPush = 2.5f;    // m/s at which the astronaut leans in fully
 constexpr float MostHipLift = 0.3f; // metres
 
 /// Of a finger's joint round a grip; the thumb's are negative.
@@ -62,7 +62,8 @@ void VaelPushPose::Apply(const VaelAuthoredVehicleView& vehicle, float blend, fl
     hold(rightArm, *vehicle.rightGrip, 1);
 }
 
-/// The lower boot stands on the ground beside the vehicle; the faster it goes, the more he leans into it.
+/// The lower boot stands on the ground beside the vehicle; the faster it goes, the more the astronaut leans
+/// into it.
 void VaelPushPose::StandBehind(const VaelAuthoredVehicleView& vehicle, float blend, float speed) {
     const SceneObject& frame = vehicle.Object();
     Vec3 up = frame.UpAxis(), right = frame.RightAxis();

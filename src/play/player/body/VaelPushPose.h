@@ -3,7 +3,7 @@
 
 class VaelAuthoredVehicleView;
 
-/// Poses an astronaut on top of his animation while he pushes, drives or rides along: hips on the seat, boots
+/// Poses an astronaut on top of their animation while they push, drive or ride along: hips on the seat, boots
 /// on their rests, gloves round the grips. `Restore` before the animation of each frame, then at most one
 /// pose.
 class VaelPushPose {
@@ -13,10 +13,10 @@ public:
     void Restore();
     /// Behind a vehicle that is pushed, or on an open one. Steering is −1 to 1.
     void Apply(const VaelAuthoredVehicleView& vehicle, float blend, float speed, float steering);
-    /// Where somebody sits, in the space of his seat; the left side mirrors x.
+    /// Where somebody sits, in the space of their seat; the left side mirrors x.
     struct Seat {
         Vec3 hip, ankle, hand;
-        float grip = 1; ///< how far his hands are closed
+        float grip = 1; ///< how far the astronaut's hands are closed
     };
     void ApplySeat(const SceneObject& frame, const Seat& seat, float blend);
     /// Stands and bows over a table, the right hand on something there.

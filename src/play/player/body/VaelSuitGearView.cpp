@@ -94,7 +94,7 @@ void VaelSuitGearView::LateUpdate() {
     }
     FollowBody();
 
-    // The player hears his own burst from his walker.
+    // The player hears their own burst from their walker.
     bool starts = state.thrusting && !wasThrusting;
     wasThrusting = state.thrusting;
     auto sounds = starts && !visual->walker ? VaelOneShot::Library() : nullptr;

@@ -13,7 +13,7 @@ class Renderer;
 }
 
 /// Shows the jetpack and the gravity boots on an astronaut who wears them: how many boosts are left, the
-/// flames, the glow of boots that pull. Added by his `VaelPlayerVisual`, on the same object.
+/// flames, the glow of boots that pull. Added by their `VaelPlayerVisual`, on the same object.
 class VaelSuitGearView final : public Component {
     COMPONENT(VaelSuitGearView);
 

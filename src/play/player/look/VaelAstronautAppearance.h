@@ -26,11 +26,11 @@ public:
     /// What is shown; none before the first time.
     const std::optional<VaelAstronautLook>& Look() const { return look; }
     void Show(const VaelAstronautLook& look);
-    /// From now on he is somebody else. Without a look he keeps the one he has.
+    /// From now on the player is somebody else. Without a look they keep the one they have.
     void ShowCrewmate(const VaelAstronautLook* look);
-    /// Something that he wears besides, such as a jetpack, takes his colours.
+    /// Something that the player wears besides, such as a jetpack, takes their colours.
     void Wear(Renderer& part);
-    /// Other eyes for a while, as when he is knocked out; negative: his own again.
+    /// Other eyes for a while, as when the player is knocked out; negative: their own again.
     void OverrideEyes(int style);
 
 protected:

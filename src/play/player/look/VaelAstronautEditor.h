@@ -4,9 +4,9 @@
 #include "ui/workshop/VaelWorkshopKit.h"
 #include "ui/workshop/VaelWorkshopPop.h"
 
-/// Where a player chooses his astronaut's eyes and colours. It fills a plate, 680 wide, that its owner
+/// Where a player chooses their astronaut's eyes and colours. It fills a plate, 680 wide, that its owner
 /// provides; all bodies that follow the local look show each change at once, and half a second after the last
-/// one it is saved. The owner calls `Build` from his own, `Open` when it is shown, `Update` every frame, and
+/// one it is saved. The owner calls `Build` from its own, `Open` when it is shown, `Update` every frame, and
 /// `Flush` when it is hidden or ends.
 class VaelAstronautEditor {
 public:

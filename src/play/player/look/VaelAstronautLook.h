@@ -9,8 +9,8 @@
 #include <string>
 #include <string_view>
 
-/// How an astronaut looks: his eyes and the colour of his suit. The player's own look is kept in the
-/// preferences, and his crewmates get it as a short text.
+/// How an astronaut looks: their eyes and the colour of their suit. The player's own look is kept in the
+/// preferences, and their crewmates get it as a short text.
 struct VaelAstronautLook {
     static constexpr const char* PreferenceKey = "Halvane.AstronautLook.v1";
     static constexpr int EyeStyles = 16;
@@ -63,7 +63,7 @@ struct VaelAstronautLook {
     std::string Encode() const;
     static std::optional<VaelAstronautLook> TryDecode(std::string_view text);
 
-    /// That of the player at this machine.
+    /// The look of the player at this machine.
     static const VaelAstronautLook& Local();
     /// All who show it follow. Saving also tells the crew.
     static void SetLocal(VaelAstronautLook look, bool save);

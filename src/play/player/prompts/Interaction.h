@@ -5,13 +5,13 @@
 class Prompts;
 class VaelWalker;
 
-/// What the player can do with a thing that he looks at. It sits on the thing, at or above its colliders. On
-/// the player's own object it is offered wherever he looks, as for what he holds.
+/// What the player can do with a thing that they look at. It sits on the thing, at or above its colliders. On
+/// the player's own object it is offered wherever they look, as for what they hold.
 class Interaction : public Component {
     COMPONENT(Interaction);
 
 public:
-    /// Metres from the player's eyes to where he looks at the thing.
+    /// Metres from the player's eyes to where they look at the thing.
     virtual float Reach(const VaelWalker& player) const { return reach; }
     /// Asks for keys and acts on them. Called in every frame in which the player may use the thing.
     virtual void Offer(Prompts& prompts) {}

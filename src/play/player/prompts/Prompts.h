@@ -8,8 +8,8 @@
 #include <string>
 #include <vector>
 
-/// What the player can do now, and with which key: asks the interactions before his eyes, in their order, and
-/// keeps what the display shows of them. A key goes to the first who asks for it. On the player's object.
+/// What the player can do now, and with which key: asks the interactions before their eyes, in their order,
+/// and keeps what the display shows of them. A key goes to the first who asks for it. On the player's object.
 class Prompts final : public Component {
     COMPONENT(Prompts);
 
@@ -29,16 +29,16 @@ public:
     void Say(std::string_view text, bool done = false);
     /// Nobody before this one has asked for the key.
     bool Free(const Key& key) const;
-    /// Where he looks; none when nothing is in reach.
+    /// Where the player looks; none when nothing is in reach.
     const RayHit* Target() const { return target.collider ? &target : nullptr; }
     SceneObject* ThingBefore(float reach) const;
-    /// The nearest component of a kind at or above what he looks at, within so many metres.
+    /// The nearest component of a kind at or above what the player looks at, within so many metres.
     template <class T> T* Before(float reach) const {
         SceneObject* thing = ThingBefore(reach);
         return thing ? thing->InParents<T>() : nullptr;
     }
 
-    /// Says one sentence to the player, above his tool belt.
+    /// Says one sentence to the player, above their tool belt.
     void Notice(std::string_view text, float seconds = 2.5f);
 
     // For the display
@@ -62,7 +62,7 @@ private:
     void OfferThing();
     void OfferOwn();
     void Offer(Interaction* interaction);
-    /// Gives the key to whoever asks now, and shows his card.
+    /// Gives the key to whoever asks now, and shows its card.
     bool Take(const Key& key, Card card);
 
     RayHit target; // only while interactions are offered

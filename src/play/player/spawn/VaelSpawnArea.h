@@ -31,8 +31,8 @@ public:
     };
     Pose GroundPose(int slot, Quat turn = {1, 0, 0, 0}) const;
 
-    /// The walker's own place if he has one, else the preferred, else the first free one; none when all are
-    /// taken.
+    /// The walker's own place if they have one, else the preferred, else the first free one; none when all
+    /// are taken.
     std::optional<int> TryReserve(VaelWalker& walker, int preferred = -1);
     void Release(const VaelWalker& walker);
 

@@ -18,7 +18,7 @@ public:
     /// Nothing may be drawn over the world: F5, a screen that takes all, the ending. Names, messages, chat
     /// and whatever else isn't the display's own asks this.
     static bool DisplayHidden();
-    /// From 0 to 1: for whoever draws a part of the display by himself, as crosshairs.
+    /// From 0 to 1: for whoever draws a part of the display by themselves, as crosshairs.
     float HudOpacity() const;
     /// Fades a canvas with the rest of the display. Its `Group` is then not the caller's any more.
     void FadeWithHud(Canvas& canvas);

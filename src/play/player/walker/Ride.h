@@ -22,9 +22,9 @@ public:
     /// Whose it is and what: "Anna's rover". Empty: only what it is.
     virtual std::string Label() const { return {}; }
     virtual std::string Driver() const { return {}; } ///< the name of a crewmate at the wheel
-    /// The player wants to drive it. He may have to ask its owner: then it answers yes with a sentence.
+    /// The player wants to drive it. They may have to ask its owner: then it answers yes with a sentence.
     virtual Answer Enter(VaelWalker& player) { return Answer::No(); }
-    virtual Answer Board(VaelWalker& player) { return Answer::No(); } ///< he wants a passenger's seat
+    virtual Answer Board(VaelWalker& player) { return Answer::No(); } ///< the player wants a passenger's seat
     virtual bool Overturned() const { return false; }
     virtual bool Flipping() const { return false; } ///< on its way back onto its wheels
     virtual void FlipUpright() {}
@@ -35,7 +35,8 @@ public:
     virtual bool Upright() const { return true; }
     /// What the camera of the driver turns about.
     virtual DVec3 CameraPivot() const { return Object().ExactPosition(); }
-    /// Where his middle is after getting out; he is found there when he comes back into the world.
+    /// Where the player's middle is after getting out; they are found there when they come back into the
+    /// world.
     virtual DVec3 ExitSpot() const {
         return Object().ExactPosition() + DVec3(Object().RightAxis() * 2.25f + Object().UpAxis());
     }

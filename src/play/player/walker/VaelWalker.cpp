@@ -26,10 +26,10 @@
 namespace {
 
 constexpr float EarthGravity = 9.81f;
-constexpr float ArrivalHeight = 1.2f, ArrivalPitch = 12; // metres of his middle above the dust; degrees
-constexpr float FirstPitch = 6;                          // degrees down, on his first day
+constexpr float ArrivalHeight = 1.2f, ArrivalPitch = 12; // metres of their middle above the dust; degrees
+constexpr float FirstPitch = 6;                          // degrees down, on the player's first day
 constexpr float LampClick = 0.5f;
-constexpr float StandLift = 0.05f;  // metres of his soles above where he gets up
+constexpr float StandLift = 0.05f;  // metres of the player's soles above where they get up
 constexpr float FlatFacing = 1e-4f; // squared length along the ground that still points somewhere
 
 } // namespace
@@ -44,7 +44,7 @@ void VaelWalker::OnCreated() {
 void VaelWalker::OnStart() {
     world->ground.Start();
     VaelInteriorLit::Track(Object());
-    if (viewCamera) VaelInteriorLit::Track(viewCamera->Object()); // with what he sees in his hands
+    if (viewCamera) VaelInteriorLit::Track(viewCamera->Object()); // with what the player sees in their hands
 }
 
 void VaelWalker::OnDisabled() {
@@ -57,7 +57,7 @@ void VaelWalker::OnDestroyed() {
     if (area) area->Release(*this);
 }
 
-// Where he stood last is in the save, so he waits until that has been read.
+// Where the player stood last is in the save, so they wait until that has been read.
 bool VaelWalker::Arrive() {
     if (!world->ground.ProgressLoaded()) return false;
     auto* buildings = world->Object().Get<VaelStationBuildings>();
@@ -87,7 +87,7 @@ void VaelWalker::Update() {
     if (Mounted() && !seat.seat) LeavePrototype(Object().ExactPosition()); // the vehicle is gone
     if (viewCamera) VaelInput::SetPlay({MenuBlocked(), Mounted(), Building()});
     controls.ShareCursor();
-    // The look editor's view is no choice of his.
+    // The look editor's view is no choice of the player's.
     if (arrived && posture == Posture::OnFoot && !CloseUp()) NotePlace(body->ExactPosition());
     // Who leaves the game in a vehicle comes back beside it. Such a spot is searched for, so not every frame.
     Ride* ride = Mounted() && Time::Frame() % 30 == 0 ? seat.seat->InParents<Ride>() : nullptr;
@@ -101,7 +101,7 @@ void VaelWalker::Update() {
     Object().SetRotation(Look(HeadingAcross(drawnUp), drawnUp));
 }
 
-// What he does, and may do
+// What the player does, and may do
 
 void VaelWalker::Become(Posture next) {
     // What is moved by hand is kinematic; who sits, lies or tumbles is in nobody's way.
@@ -148,7 +148,7 @@ bool VaelWalker::MayReach() const { return MayAim() && !Building(); }
 
 MoonPlace VaelWalker::Where() const { return MoonPlace(Object().ExactPosition(), heading); }
 
-// Before the start has ended there is nothing yet that would carry him.
+// Before the start has ended there is nothing yet that would carry the player.
 void VaelWalker::PhysicsStep() {
     if (!arrived || !world->ground.Ready()) return;
     if (!MenuBlocked()) controls.Steer(); // what was pressed for this frame counts in its first step
@@ -164,7 +164,7 @@ void VaelWalker::LateUpdate() {
     Environment::Current().up = DrawnUp();
 }
 
-// Where he is
+// Where the player is
 
 Vec3 VaelWalker::UpAt(DVec3 position) const { return MoonPlace::UpAt(position); }
 Vec3 VaelWalker::DrawnUp() const { return UpAt(Object().ExactPosition()); }
@@ -202,7 +202,7 @@ bool VaelWalker::HandCollectHeld() const {
     return VaelInput::Interact.Held() && !UIBlocked() && !Mounted() && !VaelInput::Typing();
 }
 
-// His gear
+// The player's gear
 
 PlayerId VaelWalker::UpgradePlayer() const { return VaelCrew::LocalPlayerId(); }
 float VaelWalker::Gravity() const {
@@ -367,7 +367,7 @@ void VaelWalker::StandUp(DVec3 feet, Vec3 facing) {
     body->SetKinematic(false);
     Object().Get<CapsuleCollider>()->SetEnabled(true);
     PutAt(feet + DVec3(out * (capsule.Height() / 2 - capsule.Centre().y + StandLift)), facing);
-    if (!IsFirstPersonView()) camera.StartBlend(); // he looks where his head lay: a cut would be a leap
+    if (!IsFirstPersonView()) camera.StartBlend(); // they look where their head lay: a cut would be a leap
 }
 
 void VaelWalker::Recover() {

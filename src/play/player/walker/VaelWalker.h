@@ -23,9 +23,9 @@ class Body;
 class Camera;
 } // namespace engine
 
-/// The astronaut of the player at this machine: his body on the moon, his eyes, and what he may do. Everybody
-/// asks him whether the player is free to act. On the player's object of the game scene, together with a
-/// `Body` and a `CapsuleCollider`. "Up" points away from the moon's centre.
+/// The astronaut of the player at this machine: their body on the moon, their eyes, and what they may do.
+/// Everybody asks this whether the player is free to act. On the player's object of the game scene, together
+/// with a `Body` and a `CapsuleCollider`. "Up" points away from the moon's centre.
 class VaelWalker final : public Component {
     COMPONENT(VaelWalker);
 
@@ -37,26 +37,26 @@ public:
     Ref<Camera> viewCamera;
     float eyeOffset = 0.65f; ///< metres of the eyes above the body's centre
 
-    // What he may do. Screens that are open count by themselves.
+    // What the player may do. Screens that are open count by themselves.
     bool MayMove() const;  ///< steps, steering
     bool MayAct() const;   ///< slots, keys without aim
-    bool MayReach() const; ///< tools, things before his eyes
-    /// Tools that build and place: they take his hands from all others.
+    bool MayReach() const; ///< tools, things before the player's eyes
+    /// Tools that build and place: they take the player's hands from all others.
     bool MayAim() const;
     bool SeesDisplay() const { return !HudBlocked(); }
-    /// What he carries in both hands, as a capsule: its keys come first, and he uses no tool.
+    /// What the player carries in both hands, as a capsule: its keys come first, and they use no tool.
     Ref<Interaction> handsFilledBy;
 
     /// Something holds the player: a screen, the tutorial, a travel, the pause menu.
     bool UIBlocked() const { return HudBlocked() || Held(); }
     bool MenuBlocked() const { return Screen::TakesAll(); }
     bool HudBlocked() const { return MenuBlocked() || Travelling(); } ///< nothing of the HUD is to be seen
-    bool Building() const { return Screen::Taken() == Share::Hands; } ///< he builds or places something
+    bool Building() const { return Screen::Taken() == Share::Hands; } ///< they build or places something
 
-    // What he does
+    // What the player does
     Posture Doing() const { return posture; }
     bool Held() const { return posture == Posture::Held; }
-    void SetHeld(bool on); ///< by the tutorial; only while he is on foot
+    void SetHeld(bool on); ///< by the tutorial; only while the player is on foot
     bool Mounted() const { return posture == Posture::Driving || Passenger(); } ///< sits in a vehicle
     bool Passenger() const { return posture == Posture::Passenger; }
     bool Climbing() const { return posture == Posture::Climbing; }
@@ -64,49 +64,49 @@ public:
     bool Knocked() const { return posture == Posture::Knocked; }
     bool Flying() const { return posture == Posture::Flying; }
     bool Travelling() const { return posture == Posture::Travelling; }
-    bool newHire = false; ///< came into this world for the first time
-    bool Arrived() const { return arrived; } ///< he stands somewhere
+    bool newHire = false;                    ///< came into this world for the first time
+    bool Arrived() const { return arrived; } ///< the player stands somewhere
 
-    // What he sees
+    // What the player sees
     CameraView View() const { return camera.view; }
-    /// On foot, and looking out of his eyes now.
+    /// On foot, and looking out of the player's eyes now.
     bool IsFirstPerson() const {
         return IsFirstPersonView() && !camera.Blending() && !Mounted() && !Climbing() && !Resting();
     }
-    /// A passenger who looks out of his eyes.
+    /// A passenger who looks out of their eyes.
     bool SeatedFirstPerson() const { return Passenger() && seat.atEyes && !camera.MapView(); }
-    /// The view he has chosen, whatever he does.
+    /// The view the player has chosen, whatever they do.
     bool IsFirstPersonView() const { return !camera.MapView() && camera.view == CameraView::FirstPerson; }
     bool CameraAtEyes() const { return camera.AtEyes(); }
     bool Survey() const { return camera.survey; }     ///< from high above
     bool Overview() const { return camera.overview; } ///< the whole moon
     bool CloseUp() const { return camera.closeUp; }   ///< for the look editor
 
-    // Where he is and how he moves
-    MoonPlace Where() const; ///< of the middle of his body, as he is drawn
+    // Where the player is and how they move
+    MoonPlace Where() const; ///< of the middle of the player's body, as they are drawn
     Vec3 Up() const { return up; }
     Vec3 Heading() const { return heading; }         ///< along the ground, at length 1
     float LookPitch() const { return camera.pitch; } ///< degrees; positive looks down
     Vec3 MoveDirection() const;                      ///< where the player steers, at most 1 long
     bool Grounded() const { return motion.grounded; }
-    Vec3 CarriedVelocity() const { return motion.carriedVelocity; } ///< of the belt or robot under his feet
-    Vec3 OwnVelocity() const;                                       ///< without what carries him
+    Vec3 CarriedVelocity() const { return motion.carriedVelocity; } ///< of the belt or robot under their feet
+    Vec3 OwnVelocity() const;                                       ///< without what carries the player
     bool HandCollectHeld() const;                                   ///< the player scoops dust by hand
 
-    // His gear
-    /// The id under which the world keeps his money, tools and upgrades.
+    // The player's gear
+    /// The id under which the world keeps the player's money, tools and upgrades.
     PlayerId UpgradePlayer() const;
     float Gravity() const; ///< m/s²; the boots make it the Earth's
     bool OwnsGravityBoots() const;
     bool GravityBootsOn() const { return motion.gravityBootsOn; }
-    bool SetGravityBoots(bool on); ///< false when he doesn't own them
+    bool SetGravityBoots(bool on); ///< false when the player doesn't own them
     bool ToggleGravityBoots() { return SetGravityBoots(!GravityBootsOn()); }
     int JetpackBoosts() const; ///< between two landings
     int BoostsLeft() const { return motion.boostsLeft; }
     bool Thrusting() const { return motion.Thrusting(); }
     void ToggleLamp();
 
-    float equipmentSpeedMultiplier = 1;          ///< of walking, by what he carries
+    float equipmentSpeedMultiplier = 1;          ///< of walking, by what the player carries
     float devSpeedMultiplier = 1, flySpeed = 20; ///< for developers; m/s
 
     Event<> Jumped, Landed, Boosted;
@@ -128,24 +128,24 @@ public:
     float ClimbHeight() const { return ladder.height; } ///< metres up the ladder
     /// Lies or sits down in a pose, and looks about.
     void Rest(DVec3 position, Quat rotation, Vec3 look);
-    void GetUp(); ///< where he lay down, on the ground or on the ladder
+    void GetUp(); ///< where the player lay down, on the ground or on the ladder
 
-    // Vehicles. A seat is an object on which he sits, and which moves with the vehicle.
+    // Vehicles. A seat is an object on which the player sits, and which moves with the vehicle.
     void MountPrototype(SceneObject& where); ///< as the driver
     /// Again for the same seat when the vehicle gets another view.
     void MountPassenger(SceneObject& where, SceneObject& vehicle);
-    /// His middle is put there, and flies on.
+    /// The player's middle is put there, and flies on.
     void LeavePrototype(DVec3 position, Vec3 velocity = Vec3(0));
     Ride* Driven() const { return seat.driven; }
     SceneObject* Seat() const { return seat.seat; }
 
-    // Knocked over: his body is somewhere in the heap until he stands up
-    bool Knock(); ///< false when he can't be
+    // Knocked over: the player's body is somewhere in the heap until they stand up
+    bool Knock(); ///< false when the player can't be
     void FollowRagdoll(DVec3 hips);
     void StandUp(DVec3 feet, Vec3 facing);
-    void Recover(); ///< the player has him back
+    void Recover(); ///< the body is the player's again
 
-    // To another station: he waits there unseen until the ground has come
+    // To another station: the player waits there unseen until the ground has come
     bool TravelTo(const VaelStationSites::Site& site);
     void EndTravel();
 
@@ -176,19 +176,19 @@ private:
 
     bool Arrive();
     void NotePlace(DVec3 position) const;
-    /// Ends what his body did, and hands it to physics or takes it away.
+    /// Ends what the player's body did, and hands it to physics or takes it away.
     void Become(Posture next);
     bool MayLieDown() const; ///< on foot or on a ladder
     void LeaveLadderAndBed();
-    /// Stops him there, on no ground yet.
+    /// Stops the player there, on no ground yet.
     void PutAt(DVec3 position, Vec3 facing);
-    /// Turns him along the ground; not towards the sky.
+    /// Turns the player along the ground; not towards the sky.
     void TurnTo(Vec3 facing);
     void Turn(Vec2 degrees); ///< to the right, and down
-    /// Keeps him upright as the ground curves under him.
+    /// Keeps the player upright as the ground curves under them.
     void FollowGround();
     Vec3 UpAt(DVec3 position) const;
-    // As he is drawn in this frame, between two physics steps
+    // As the player is drawn in this frame, between two physics steps
     Vec3 DrawnUp() const;
     Vec3 HeadingAcross(Vec3 drawnUp) const;
 
@@ -198,7 +198,7 @@ private:
     Posture posture = Posture::OnFoot;
     bool arrived = false;
 
-    // For the time after his rest
+    // For the time after the player's rest
     bool restedOnLadder = false;
     DVec3 restReturn{0};
 

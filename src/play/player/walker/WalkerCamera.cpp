@@ -10,7 +10,7 @@
 namespace {
 
 // Metres and degrees
-constexpr float ThirdPersonDistance = 4.5f, ThirdPersonFocus = 0.5f; // behind him; above his middle
+constexpr float ThirdPersonDistance = 4.5f, ThirdPersonFocus = 0.5f; // behind the player; above their middle
 constexpr float RestDistance = 2.6f, RestPitch = 15, HighestRest = 35,
                 WidestRest = 75;                    // the last: to each side
 constexpr float HighestLook = 85;                   // from the horizon
@@ -124,7 +124,7 @@ void WalkerCamera::Place() {
     camera->Object().SetPose(eye.position, eye.rotation);
 }
 
-// His body is up within a few hundredths of a second; his eyes take their time.
+// The player's body is up within a few hundredths of a second; their eyes take their time.
 void WalkerCamera::SoftenSteps() {
     DVec3 position = walker.Object().ExactPosition();
     float risen = Dot(Vec3(position - lastPosition), walker.up);
@@ -154,7 +154,7 @@ WalkerCamera::Eye WalkerCamera::ThirdPerson() {
     }
     Vec3 away =
         Normalize(-Along(view == WalkerView::ThirdPersonBack ? heading : -heading, up, thirdPersonPitch));
-    // In at once, out gently: rocks that he passes don't make the picture jump back and forth.
+    // In at once, out gently: rocks that the player passes don't make the picture jump back and forth.
     orbit = std::min(FreeDistance({0.22f, 0.08f, 0.1f}, focus, away, distance),
                      Lerp(orbit, distance, Ease(OrbitRate, Time::UnscaledDelta())));
     return {focus + DVec3(away * orbit), Look(-away, up)};
@@ -207,8 +207,8 @@ void WalkerCamera::StartBlend() {
     blend = 0;
 }
 
-// The distance from his eyes changes by a factor, not by metres, so that the way to orbit and back looks
-// even.
+// The distance from the player's eyes changes by a factor, not by metres, so that the way to orbit and back
+// looks even.
 WalkerCamera::Eye WalkerCamera::Blend(const Eye& target) {
     if (blend >= 1) return target;
     blend = std::min(blend + Time::UnscaledDelta() / BlendSeconds, 1.0f);

@@ -5,11 +5,11 @@
 
 class VaelWalker;
 
-/// Where the player looks from when he is on foot. Saved with his place.
+/// Where the player looks from when they are on foot. Saved with their place.
 enum class WalkerView : int32_t { FirstPerson = 0, ThirdPersonBack = 1, ThirdPersonFront = 2 };
 
-/// The player's eyes: places the view camera after every frame, in his helmet, behind him, or high above the
-/// moon. Owned by the walker.
+/// The player's eyes: places the view camera after every frame, in their helmet, behind them, or high above
+/// the moon. Owned by the walker.
 class WalkerCamera {
 public:
     explicit WalkerCamera(VaelWalker& walker) : walker(walker) {}
@@ -24,10 +24,10 @@ public:
     void CloseMapView();
     void BeginCloseUp(Vec3 facing);
     void EndCloseUp();
-    /// He lies or sits, and is seen from the side to which he looks.
+    /// The player lies or sits, and is seen from the side to which they look.
     void BeginRest();
     void EndRest() { StartBlend(); }
-    /// Back to the eyes of his view at once, as after a teleport.
+    /// Back to the eyes of the player's view at once, as after a teleport.
     void Cut();
     /// Glides from where the camera is to where it belongs.
     void StartBlend();
@@ -53,7 +53,7 @@ private:
     Eye Overview() const;
     Eye Blend(const Eye& target);
     void SoftenSteps();
-    /// The middle of his body, as his eyes follow it.
+    /// The middle of the player's body, as their eyes follow it.
     DVec3 Middle() const;
     /// The camera is a ball that keeps off what is in its way.
     struct Ball {
@@ -64,13 +64,13 @@ private:
 
     VaelWalker& walker;
     float thirdPersonPitch = 18;
-    float orbit = 0; ///< metres of the camera behind him; shorter where something is in the way
+    float orbit = 0; ///< metres of the camera behind the player; shorter where something is in the way
     DVec3 lastPosition{0};
-    float sunk = 0;  ///< metres that his eyes still have to rise after a step
+    float sunk = 0;  ///< metres that the player's eyes still have to rise after a step
     float blend = 1; ///< from the old view to the new one; 1: there
     Eye blendFrom;
 
-    Vec3 restLook{0}; ///< where he looks by himself while he rests
+    Vec3 restLook{0}; ///< where the player looks by themselves while they rest
 
     // As it was before the close-up
     WalkerView normalView = WalkerView::FirstPerson;

@@ -7,7 +7,7 @@
 
 class VaelWalker;
 
-/// What the player asks of his body until its next physics step.
+/// What the player asks of their body until its next physics step.
 struct WalkerSteering {
     Vec2 move{0}; ///< right and ahead, at most 1 long
     bool jump = false;
@@ -15,7 +15,7 @@ struct WalkerSteering {
     bool fast = false;
 };
 
-/// Turns what the player presses into what his walker does, once a frame. Owned by the walker.
+/// Turns what the player presses into what their walker does, once a frame. Owned by the walker.
 class WalkerControls {
 public:
     explicit WalkerControls(VaelWalker& walker) : walker(walker) {}

@@ -7,10 +7,10 @@
 namespace {
 
 // Metres and m/s
-constexpr float ClimbSpeed = 1.2f, FollowSpeed = 4; // along the ladder; of his body onto it
+constexpr float ClimbSpeed = 1.2f, FollowSpeed = 4; // along the ladder; of the player's body onto it
 constexpr float RungSpacing = 0.38f, SettleSpeed = 0.72f;
 constexpr float JumpOut = 2.2f, JumpUp = 1.2f, StepOut = 0.5f;
-constexpr double GrabSeconds = 0.5; // before he can grab a ladder again
+constexpr double GrabSeconds = 0.5; // before the player can grab a ladder again
 constexpr float ClearPush = 0.3f, WeakPush = 0.1f;
 
 } // namespace
@@ -36,7 +36,7 @@ void WalkerLadder::Climb() {
     if (std::exchange(steering.jump, false)) return Leave(true);
 
     float push = -Dot(line.out, walker.MoveDirection());
-    if (std::abs(push) < ClearPush) push = steering.move.y; // he looks along the ladder
+    if (std::abs(push) < ClearPush) push = steering.move.y; // the player looks along the ladder
     if (push < 0 && height <= 0) return Leave(false);
     if (std::abs(push) > WeakPush) {
         height += push * ClimbSpeed * Time::Delta();

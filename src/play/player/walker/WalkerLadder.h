@@ -6,13 +6,13 @@ class VaelWalker;
 
 /// The line along which an astronaut climbs a ladder.
 struct LadderLine {
-    DVec3 base{0};                  ///< of his middle when he stands at its foot
+    DVec3 base{0};                  ///< of the player's middle when they stand at its foot
     Vec3 up{0, 1, 0}, out{0, 0, 1}; ///< along the ladder; away from it
     float length = 0;
-    float stepDown = 0; ///< metres that his middle sinks when he steps off
+    float stepDown = 0; ///< metres that the player's middle sinks when they step off
 };
 
-/// The astronaut on a ladder. Pushing towards it climbs up, away from it down; without a push he rests on a
+/// The astronaut on a ladder. Pushing towards it climbs up, away from it down; without a push they rest on a
 /// rung. Owned by the walker.
 class WalkerLadder {
 public:
@@ -24,7 +24,7 @@ public:
     void Climb();
     /// Lets go: with a jump, or stepping off.
     void Leave(bool jump);
-    bool CanGrab() const; ///< not right after he has left one
+    bool CanGrab() const; ///< not right after the player has left one
 
     float height = 0; ///< metres up the ladder
 

@@ -20,15 +20,15 @@
 namespace {
 
 // Metres, seconds, m/s and m/s²
-constexpr float ProbeLift = 0.05f, ProbeRadius = 0.34f; // of the ball that feels for ground under his middle
-constexpr float ProbeInAir = 0.88f, ProbeOnGround = 1.25f; // longer, so that he keeps to slopes
-constexpr float RestDistance = 0.72f;                      // of the ball when he stands
+constexpr float ProbeLift = 0.05f, ProbeRadius = 0.34f; // of the ball that feels for ground under the middle
+constexpr float ProbeInAir = 0.88f, ProbeOnGround = 1.25f; // longer, so that the player keeps to slopes
+constexpr float RestDistance = 0.72f;                      // of the ball when the player stands
 constexpr float Rising = 0.1f;                             // faster upwards, nobody lands
 constexpr float JumpGrace = 0.25f;
 constexpr float GroundAcceleration = 24, AirAcceleration = 5;
 constexpr float WeakestSnap = 0.5f, StrongestSnap = 4; // towards the ground
 constexpr float StepSpeed = 5, StepHold = 0.2f;
-constexpr float SoleGrip = 6; // m/s² by which a vehicle can take him along
+constexpr float SoleGrip = 6; // m/s² by which a vehicle can take the player along
 constexpr float BoostSeconds = 0.32f, BoostSpeed = 15, BoostAcceleration = 60, BoostLift = 2.2f;
 constexpr float BoostRefillSeconds = 0.75f;
 constexpr float FallCheckSeconds = 0.25f, FallDepth = 3, RescueHeight = 1.2f;
@@ -107,8 +107,8 @@ bool WalkerMotion::FindGround(RayHit& ground) const {
     return found;
 }
 
-/// How fast that moves on which he stands. Whoever is moved by hand as a kinematic body carries by itself. On
-/// a vehicle his soles grip only so well: hard turns throw him off.
+/// How fast that moves on which the player stands. Whoever is moved by hand as a kinematic body carries by
+/// itself. On a vehicle their soles grip only so well: hard turns throw them off.
 Vec3 WalkerMotion::SurfaceVelocity(const RayHit& ground, Vec3 before, bool landed) const {
     const auto* carrier = ground.collider->Object().InParents<Carrier>();
     const Body* platform = ground.AttachedBody();
@@ -153,7 +153,7 @@ Vec3 WalkerMotion::AirVelocity(Vec3 wanted) {
     Vec3 velocity = walker.body->Velocity();
     Vec3 level = MoveTowards(ProjectOnPlane(velocity, walker.up), ProjectOnPlane(wanted, walker.up),
                              (grounded ? GroundAcceleration : AirAcceleration) * seconds);
-    // Edges and steps would throw him metres high in this gravity.
+    // Edges and steps would throw the player metres high in this gravity.
     float rising = std::min(Dot(velocity, walker.up), ownRise);
     if (walker.steering.jump && grounded) {
         const VaelWorld& world = *walker.world;
@@ -200,7 +200,7 @@ void WalkerMotion::CountDistance() {
     walker.world->scores.AddDistance(walker.UpgradePlayer(), double(metres));
 }
 
-// The ground's collision may have been swapped under him.
+// The ground's collision may have been swapped under the player.
 void WalkerMotion::RescueFromFalling() {
     if (Time::Now() < nextFallCheck || walker.Flying()) return;
     nextFallCheck = Time::Now() + double(FallCheckSeconds);

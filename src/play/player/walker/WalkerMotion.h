@@ -8,28 +8,28 @@ struct RayHit;
 }
 
 /// How the astronaut's body moves in every physics step: it walks, climbs low steps, jumps, glides and
-/// boosts. There is no other gravity for him than this. Owned by the walker.
+/// boosts. There is no other gravity for the player than this. Owned by the walker.
 class WalkerMotion {
 public:
-    /// After he let go of something, before he feels ground again.
+    /// After the player let go of something, before they feel ground again.
     static constexpr float LetGoSeconds = 0.15f;
 
     explicit WalkerMotion(VaelWalker& walker) : walker(walker) {}
 
     void Step();
-    /// He was put somewhere, or let go: he is in the air until ground is felt again, at the earliest after
-    /// some seconds.
+    /// The player was put somewhere, or let go: they are in the air until ground is felt again, at the
+    /// earliest after some seconds.
     void Release(float seconds = 0);
-    /// Something else carries him in this step: he counts as standing.
+    /// Something else carries the player in this step: they count as standing.
     void Hold();
-    /// Lifts him out of whatever he stands in, onto the highest thing above.
+    /// Lifts the player out of whatever they stand in, onto the highest thing above.
     void Unstick();
     bool Thrusting() const;
     bool Stepping() const; ///< up a step, or has just done so
     void SetGravityBoots(bool on);
 
     bool grounded = false, gravityBootsOn = false;
-    Vec3 carriedVelocity{0}; ///< of the belt or robot under his feet
+    Vec3 carriedVelocity{0}; ///< of the belt or robot under the player's feet
     int boostsLeft = 0;
 
 private:
@@ -47,11 +47,11 @@ private:
     VaelWalker& walker;
     DVec3 lastPosition{0};
     // Game times
-    double groundAfter = 0; ///< no ground is felt before: he has just left it
-    double stepUntil = 0;   ///< he goes on level, over the edge of a step
-    float ownRise = 0;      ///< m/s upwards that he owes to his legs and jets, and not to what he bumped into
+    double groundAfter = 0; ///< no ground is felt before: the player has just left it
+    double stepUntil = 0;   ///< the player goes on level, over the edge of a step
+    float ownRise = 0;      ///< m/s upwards that legs and jets give, and not what was bumped into
     double boostUntil = 0, nextFallCheck = 0;
-    float pace = 0;   ///< m/s along the ground, which he keeps on a step
+    float pace = 0;   ///< m/s along the ground, which the player keeps on a step
     float refill = 0; ///< seconds on the ground towards the next boost
     Vec3 boostDirection{0};
 };

@@ -12,14 +12,14 @@
 namespace {
 
 // Metres, degrees, seconds and m/s
-constexpr float DriverPitch = 12, PassengerPitch = 10; // of his eyes
+constexpr float DriverPitch = 12, PassengerPitch = 10; // of the player's eyes
 constexpr float CameraPitch = 25, LowestPitch = 10, HighestPitch = 65, HighestLook = 85;
 constexpr float NearestCamera = 5, FarthestCamera = 10, CameraPerSize = 2.7f, LowestFocus = 1.1f;
-constexpr double SettleSeconds = 1.2;             // the camera stays where he turned it
+constexpr double SettleSeconds = 1.2;             // the camera stays where the player turned it
 constexpr float ReturnRate = 2.5f, Moving = 1.5f; // then it swings back, while the vehicle moves
 constexpr float HeadingRate = 8, MostBehind = 15; // its turns are eased: every boulder would jerk it
 constexpr float BallRadius = 0.25f, BallGap = 0.1f;
-constexpr float OutRate = 4;     // of the camera behind a wall that he has passed
+constexpr float OutRate = 4;     // of the camera behind a wall that the player has passed
 constexpr float FlatWay = 0.04f; // squared length along the ground that still points somewhere
 
 float Wrapped(float degrees) { return degrees - 360 * std::round(degrees / 360); }

@@ -9,15 +9,15 @@ namespace engine {
 class SceneObject;
 }
 
-/// The player in a vehicle: keeps him on his seat, and his camera behind the vehicle or at his eyes. Owned by
-/// the walker.
+/// The player in a vehicle: keeps them on their seat, and their camera behind the vehicle or at their eyes.
+/// Owned by the walker.
 class WalkerSeat {
 public:
     explicit WalkerSeat(VaelWalker& walker) : walker(walker) {}
 
     void Drive(SceneObject& where);
-    /// A passenger looks out of his eyes or from behind, as he did on foot. The same seat again only follows
-    /// another view of the vehicle.
+    /// A passenger looks out of their eyes or from behind, as they did on foot. The same seat again only
+    /// follows another view of the vehicle.
     void RideAlong(SceneObject& where, SceneObject& vehicle);
     void Leave();
 

@@ -48,7 +48,7 @@ float FindStep(const CapsuleCollider& body, Vec3 up, Vec3 velocity, float second
     DVec3 above = DVec3(wall.point) + DVec3(ahead * EdgeDepth + up * (HighestStep + 0.05f - edge));
     if (!RayCast(above, -up, HighestStep + 0.1f, top, {.layers = 1}) || Dot(top.normal, up) < Walkable)
         return 0;
-    // His round foot meets the edge of a low kerb like a slope, too.
+    // The player's round foot meets the edge of a low kerb like a slope, too.
     if (Dot(wall.normal, up) > Walkable && Dot(wall.normal, top.normal) > SameSlope) return 0;
     float rise = height(top.point) + Lift;
     if (rise < LowestStep + Lift || rise > HighestStep + Lift) return 0;

@@ -20,9 +20,9 @@ public:
     /// One strip: its ends, its sides there, its way and size. Those of one `chain` are joined. False when
     /// the world refuses it.
     bool Lay(CrewStroke strip, int chain);
-    /// It cleans no more: a last stroke reaches to where it is.
+    /// Ends the cleaning: a last stroke reaches to where the robot is.
     void Stop(const RobotDrive& drive);
-    /// It was put elsewhere.
+    /// The robot was put elsewhere: the next stroke doesn't join the last.
     void Break() { begun = false; }
     /// Strokes that the world hasn't worked off yet: until then nobody knows how clean it is here.
     int Waiting() const { return *waiting; }

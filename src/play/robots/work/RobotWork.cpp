@@ -384,7 +384,7 @@ bool RobotWork::NextLane() {
 
 bool RobotWork::Go(Vec3 there, float speed, float seconds) {
     Vec2 here = Here(), to = map.Plane().Flat(there);
-    if (drive.blocker.held && Time::Now() - drive.blocker.since > Patience) { // he stays: round him
+    if (drive.blocker.held && Time::Now() - drive.blocker.since > Patience) { // they stay: round them
         map.Site().Avoid(map.Plane().Flat(drive.blocker.at), drive.blocker.radius, Time::Now() + RoundFor);
         newWay = 0, drive.blocker.since = Time::Now();
     }

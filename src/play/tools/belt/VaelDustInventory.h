@@ -10,14 +10,14 @@
 class VaelWalker;
 class VaelWorld;
 
-/// What the world keeps for the player of this machine, for whoever shows it or asks: his dust, his tool and
-/// the crew's money. Holds nothing but his id; every answer is the world's at that moment. On the player's
-/// object.
+/// What the world keeps for the player of this machine, for whoever shows it or asks: their dust, their tool
+/// and the crew's money. Holds nothing but their id; every answer is the world's at that moment. On the
+/// player's object.
 class VaelDustInventory final : public Component {
     COMPONENT(VaelDustInventory);
 
 public:
-    PlayerId playerId = PlayerId::Host(); ///< under which the world knows him
+    PlayerId playerId = PlayerId::Host(); ///< under which the world knows the player
 
     VaelWorld* World() const; ///< none without a walker
 
@@ -32,7 +32,7 @@ public:
     Decimal Money() const;            ///< the crew's, in dollars
     Decimal PendingDepositKg() const; ///< delivered, and paid for at the next launch
 
-    // For the player, in his language
+    // For the player, in their language
     std::string ContainerName() const;
     std::string EmptyMessage() const; ///< why there is no dust to take out
     std::string FullMessage() const;  ///< why no more dust goes in

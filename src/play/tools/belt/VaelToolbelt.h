@@ -13,7 +13,7 @@
 class VaelWalker;
 class VaelWorld;
 
-/// The six quick slots of the player of this machine: which one is selected, and that its tool is in his
+/// The six quick slots of the player of this machine: which one is selected, and that its tool is in their
 /// hand. What lies in the slots is the world's; the belt follows it. Number keys, the wheel and clicks on the
 /// slots select. On the player's object, beside the walker and the `VaelBrush`.
 class VaelToolbelt final : public Component {
@@ -24,7 +24,7 @@ public:
 
     // What is in the slots, counted from 0
     int SelectedIndex() const { return selectedIndex; }
-    int Unlocked() const; ///< slots that he may use
+    int Unlocked() const; ///< slots that the player may use
     ToolPtr ToolAtSlot(int index) const;
     bool IsOwned(int index) const { return ToolAtSlot(index) != nullptr; } ///< there is a tool in it
     ToolPtr SelectedTool() const; ///< the test tool, or that of the selected slot

@@ -15,8 +15,8 @@ class Renderer;
 class SceneObject;
 } // namespace engine
 
-/// The tool in the player's hand as he sees it himself: its model below his eyes, which are its space. Each
-/// tool's model is made once. Owned by `VaelBrush`.
+/// The tool in the player's hand as they see it themselves: its model below their eyes, which are its space.
+/// Each tool's model is made once. Owned by `VaelBrush`.
 class HeldToolModel {
 public:
     ~HeldToolModel();

@@ -10,7 +10,7 @@ namespace engine {
 class SceneObject;
 }
 
-/// How the tool moves in the player's hand: carried before him, swung to the ground and back, raised after a
+/// How the tool moves in the player's hand: carried before them, swung to the ground and back, raised after a
 /// change, kicked by a shot. Never jumps. Owned by `VaelBrush`.
 class HeldToolPose {
 public:

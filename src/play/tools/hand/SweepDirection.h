@@ -7,7 +7,7 @@ class SceneObject;
 }
 
 /// Where the front of the sweeping head points: it turns after the way that the player draws over the ground,
-/// or keeps its angle to his view while that is locked.
+/// or keeps its angle to their view while that is locked.
 class SweepDirection {
 public:
     bool handleAtRight = false; ///< of the head. It then never points away from the player

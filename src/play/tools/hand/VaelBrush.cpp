@@ -308,7 +308,7 @@ void VaelBrush::ShowWay() const {
     GlobalValues().Set("_VaelBrushTo", Vec4(to + beyond, 1));
 }
 
-// What the player sees of his aim
+// What the player sees of their aim
 
 float VaelBrush::HudOpacity() const {
     const auto* display = Object().Get<VaelPlayerStats>();

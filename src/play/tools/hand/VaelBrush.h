@@ -19,8 +19,8 @@ class VaelDustInventory;
 class VaelWalker;
 class VaelWorld;
 
-/// The tool in the hands of the player of this machine. Each frame it aims where he looks, sweeps while he
-/// uses it, and hands the strokes of its head to the world, which cleans the ground under them. In first
+/// The tool in the hands of the player of this machine. Each frame it aims where they look, sweeps while they
+/// use it, and hands the strokes of its head to the world, which cleans the ground under them. In first
 /// person it also shows the tool. On the player's object, beside the walker and the tool belt.
 class VaelBrush final : public Component {
     COMPONENT(VaelBrush);
@@ -29,11 +29,11 @@ public:
     // What it does in this frame
     const ToolPtr& EquippedDefinition() const { return tool; } ///< none for empty hands
     bool HoldingBuildTool() const { return tool && tool->buildTool; }
-    bool HasTarget() const { return target.has_value(); } ///< there is ground in reach where he looks
+    bool HasTarget() const { return target.has_value(); } ///< there is ground in reach where the player looks
     Vec3 TargetPoint() const { return target ? Vec3(target->point) : Vec3(0); }
     bool Sweeping() const { return sweeping; }                                 ///< the player cleans
     bool BrushInContact() const { return contact.has_value() && pose.Down(); } ///< the head is on the ground
-    bool PressedWhileFull() const { return pressedWhileFull; } ///< he would clean, but for the full container
+    bool PressedWhileFull() const { return pressedWhileFull; }     ///< cleans, but for the full container
     bool ToolRotationLocked() const { return direction.Locked(); } ///< the head keeps its angle to the view
 
     bool testSweep = false;           ///< acts as if the player held the button; for scripted runs
@@ -111,7 +111,7 @@ private:
     SweepDirection direction;
     BrushReticle reticle;
 
-    std::optional<GroundHit> target, contact; ///< where he looks; where the head touches the ground
+    std::optional<GroundHit> target, contact; ///< where the player looks; where the head touches the ground
     Ref<VaelRemotePlayer> brushed;            ///< whom it touches instead
     CrewmateBrush crewmates;
     bool sweeping = false, pressedWhileFull = false, warming = false;

@@ -5,15 +5,15 @@
 
 class VaelDustInventory;
 
-/// The bare hand with which the player scoops the dust out of his container into a station's tray: as long as
-/// he holds the key, a glove goes to and fro, and each round delivers. On the player's object.
+/// The bare hand with which the player scoops the dust out of their container into a station's tray: as long
+/// as they hold the key, a glove goes to and fro, and each round delivers. On the player's object.
 class VaelDustHand final : public Component {
     COMPONENT(VaelDustHand);
 
 public:
     static VaelDustHand& Of(const VaelWalker& player);
 
-    /// From the `Offer` of a station, whose tray is before his eyes. `seconds` is how long a round takes
+    /// From the `Offer` of a station, whose tray is before their eyes. `seconds` is how long a round takes
     /// without upgrades; `deposit` takes what it can and returns the kilograms.
     void Scoop(Prompts& prompts, const SceneObject& station, float seconds, FunctionRef<double()> deposit);
 
@@ -32,7 +32,7 @@ private:
     Ref<SceneObject> glove;
     Ref<SceneObject> fingers[4];
     float seconds = 0, round = 0; ///< since its beginning; the share of it that is done
-    uint64_t offered = 0;         ///< the last frame with a tray before him
+    uint64_t offered = 0;         ///< the last frame with a tray before the player
     double deliveredUntil = 0;    ///< without pauses
     bool scooping = false;
 };

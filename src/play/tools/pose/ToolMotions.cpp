@@ -1,4 +1,4 @@
-// How an astronaut sweeps, pushes and scrubs with the tool in his hands.
+// How an astronaut sweeps, pushes and scrubs with the tool in their hands.
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "play/tools/pose/PoseMaths.h"
@@ -263,7 +263,7 @@ void VaelToolHoldPose::Scrub(const VaelToolDefinition& tool, SceneObject& view, 
     view.SetPosition(view.ExactPosition() - DVec3(ProjectOnPlane(missing, surface.normal) * weight));
 }
 
-/// By how many degrees he must bow to reach a grip. His helmet stays off the ground.
+/// By how many degrees the astronaut must bow to reach a grip. Their helmet stays off the ground.
 float VaelToolHoldPose::BowFor(DVec3 grip, Vec3 ground, Vec3 side, float reach) const {
     if (!spine) return 0;
     Vec3 ahead = Cross(side, ground);

@@ -7,10 +7,10 @@ namespace {
 
 constexpr float ShrugLimit = 15; // degrees
 
-// Where things are carried while he stands idle, in his root's space, and how much of the chest's turns they
-// follow
+// Where things are carried while the astronaut stands idle, in their root's space, and how much of the
+// chest's turns they follow
 constexpr float ToolFollow = 0.75f, CapsuleFollow = ToolFollow * 0.5f, BlockFollow = ToolFollow * 0.6f;
-constexpr Vec3 AirLift{0, 0.07f, 0.05f}; // of a tool, while he is off the ground
+constexpr Vec3 AirLift{0, 0.07f, 0.05f}; // of a tool, while the astronaut is off the ground
 constexpr Vec3 CapsuleCarry{0.54f, 0.9f, 0.06f}, CapsuleHandle{0, 0.597f, 0}, CapsuleTurn{0, -90, 0};
 constexpr Vec3 MugCarry{0.4f, 0.98f, 0.26f}, MugHandle{-0.1f, 0.0736f, 0}, MugTurn{0, -135, 0};
 constexpr Vec3 BlockCarry{0, 0.95f, 0.6f};

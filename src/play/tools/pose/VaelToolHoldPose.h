@@ -8,10 +8,10 @@
 #include <map>
 #include <optional>
 
-/// Bends an astronaut's arms, after his animation, so that his gloves hold what he carries and his tool works
-/// the ground. What a hand can't reach comes to the hand. Each body has one of these and calls, every frame,
-/// `Restore` before its animation and then the poses for what it holds; a later pose blends over an earlier
-/// one. Blends and weights are 0 to 1.
+/// Bends an astronaut's arms, after their animation, so that their gloves hold what they carry and their tool
+/// works the ground. What a hand can't reach comes to the hand. Each body has one of these and calls, every
+/// frame, `Restore` before its animation and then the poses for what it holds; a later pose blends over an
+/// earlier one. Blends and weights are 0 to 1.
 class VaelToolHoldPose {
 public:
     struct Surface {
@@ -23,7 +23,7 @@ public:
 
     explicit VaelToolHoldPose(SceneObject& model, SurfaceProbe probe = nullptr);
 
-    /// Takes the present pose for the one in which he stands idle.
+    /// Takes the present pose for the one in which the astronaut stands idle.
     void Calibrate();
     /// Puts back all bones that were bent since the last call.
     void Restore();
@@ -107,7 +107,7 @@ private:
     Quat chestRestRotation{1, 0, 0, 0};
     Vec3 helmetLocal{0}; ///< the helmet's centre, in the head's space
 
-    float bow = 0;       ///< degrees by which he bends his back while he scrubs
+    float bow = 0;       ///< degrees by which the astronaut bends their back while they scrub
     float scrubbing = 0; ///< seconds
 
     struct Bent {

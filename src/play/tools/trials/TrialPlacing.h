@@ -5,7 +5,7 @@
 class Prompts;
 class VaelWalker;
 
-/// The player looks for a place for a station that he tries: it stands as a hologram where he looks. On the
+/// The player looks for a place for a station that they try: it stands as a hologram where they look. On the
 /// player's object.
 class TrialPlacing final : public Screen {
     COMPONENT(TrialPlacing, Screen);

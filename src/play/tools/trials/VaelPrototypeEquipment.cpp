@@ -67,7 +67,7 @@ constexpr Vec3 GearPlace{0, -0.05f, -0.38f}, SlingPlace{0.43f, -0.9f, 0.05f};
 constexpr float HarnessSpeed = 1.2f;
 constexpr float NoticeSeconds = 4;
 
-/// His own tools are tried as they are; all others are made after the table.
+/// The player's own tools are tried as they are; all others are made after the table.
 std::shared_ptr<VaelToolDefinition> Define(int row) {
     const Catalog::Item& spec = *Catalog::Get(0, row);
     auto made = std::make_shared<VaelToolDefinition>();
@@ -257,7 +257,7 @@ void VaelPrototypeEquipment::ServiceTools() {
     Notify(VaelLoc::T("Brush serviced and tool battery recharged."));
 }
 
-// ---- what he wears
+// ---- what the player wears
 
 void VaelPrototypeEquipment::Wear(int row) {
     TakeOff();
@@ -334,7 +334,7 @@ void VaelPrototypeEquipment::UseWorn(Prompts& prompts) {
 
 // ---- dust into capsules
 
-/// Free ground near him, all round.
+/// Free ground near the player, all round.
 std::optional<MoonPlace> VaelPrototypeEquipment::FreeSpot() const {
     const WorldGround& ground = World().ground;
     MoonPlace here(Object().ExactPosition(), Player().Heading());
@@ -388,7 +388,7 @@ void VaelPrototypeEquipment::Offer(Prompts& prompts) {
 
 void VaelPrototypeEquipment::Update() {
     scan.Update();
-    if (tool >= 0 && !Object().Get<VaelToolbelt>()->IsPrototypeEquipped()) LeaveTool(); // he took his own
+    if (tool >= 0 && !Object().Get<VaelToolbelt>()->IsPrototypeEquipped()) LeaveTool(); // they took their own
     if (tool >= 0) WearDown(Time::Delta());
     auto* placing = Object().Get<TrialPlacing>();
     if (placing && placing->IsOpen()) placing->Offer(*Object().Get<Prompts>());

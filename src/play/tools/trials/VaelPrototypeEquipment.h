@@ -38,20 +38,20 @@ public:
     float BrushCondition() const { return brushCondition; } ///< percent
     VaelPrototypeVehicle* Vehicle() const;
 
-    // What stations and vehicles do for him
+    // What stations and vehicles do for the player
     void CycleTool();
     void ServiceTools();
     /// Charges the tools' battery; returns what it took.
     float Recharge(float available);
     void Scan(DVec3 centre, float range) { scan.Show(Player(), centre, range); }
-    /// Packs at most so many kilograms of the dust that he carries into a capsule there.
+    /// Packs at most so many kilograms of the dust that the player carries into a capsule there.
     bool Pack(double most, const MoonPlace& there);
-    bool PackAtPlayer(double most); ///< on free ground near him
+    bool PackAtPlayer(double most); ///< on free ground near the player
     void Notify(std::string_view text) const;
-    /// Names a hopper or rack that he tries, on all machines.
+    /// Names a hopper or rack that the player tries, on all machines.
     StorageId StorageFor(std::string_view kind, int row) const;
 
-    /// His station of this row stands there from now on, in place of an earlier one.
+    /// The player's station of this row stands there from now on, in place of an earlier one.
     void Place(int station, const MoonPlace& there);
 
     void Offer(Prompts& prompts) override;
@@ -78,7 +78,7 @@ private:
     std::optional<MoonPlace> FreeSpot() const;
 
     int tool = -1, toolBefore = 0, worn = -1;
-    std::shared_ptr<VaelToolDefinition> held;                ///< what he tries now
+    std::shared_ptr<VaelToolDefinition> held;                ///< what the player tries now
     float freshRate = 0;                                     ///< at which it removes dust with a new brush
     float energy = 100, reserve = 100, brushCondition = 100; // percent
     Ref<SceneObject> gear;

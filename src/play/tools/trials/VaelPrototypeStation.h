@@ -8,7 +8,7 @@ namespace engine {
 class Light;
 }
 
-/// A station that the player tries, as a rack for capsules or a workbench. It stands until he clears his
+/// A station that the player tries, as a rack for capsules or a workbench. It stands until they clear their
 /// trials. On the root of its model.
 class VaelPrototypeStation final : public Interaction {
     COMPONENT(VaelPrototypeStation, Interaction);

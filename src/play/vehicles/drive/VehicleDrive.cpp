@@ -106,7 +106,7 @@ void VehicleDrive::Pull(Body& body, const VehicleSprings& springs, const Vehicle
     body.SetSpin(spin + (normal * yawChange - tilt * std::min(dt * TiltDamping, 1.0f)) * grip);
 }
 
-/// The driver flips and spins it; as long as he doesn't, it levels itself, so that it lands on its wheels.
+/// The driver flips and spins it; as long as they don't, it levels itself, so that it lands on its wheels.
 void VehicleDrive::Fly(Body& body, const VehicleControls& controls, float heft) {
     float step = heft * AirResponse * Time::PhysicsDelta(), rate = AirRate * (0.4f * heft + 0.6f);
     float pitch = pitchInput.Of(controls.airPitch), turn = turnInput.Of(controls.airTurn);

@@ -17,7 +17,7 @@ public:
     void SetUp(Body& body, const VaelAuthoredVehicleView& view);
     /// One physics step; `up` points away from the moon's middle.
     void Step(Body& body, Vec3 up, float gravity);
-    /// It was put somewhere: its wheels hang, and no ground is known.
+    /// The vehicle was put somewhere: its wheels hang, and no ground is known.
     void Release(Vec3 up);
     /// Something touches the body: it doesn't fly.
     void Touch();

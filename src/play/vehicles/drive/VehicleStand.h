@@ -27,8 +27,8 @@ struct VehicleStand {
     static DVec3 Soles(const VaelWorld& world, const SceneObject& vehicle, DVec3 spot);
     static bool RoomToStand(DVec3 soles);
     static constexpr float MiddleOfBody = 0.95f; ///< metres above the soles
-    /// Where the middle of somebody's body is after he got out: so far beside the vehicle, first on the given
-    /// side, then all round and further off; between walls on its roof.
+    /// Where the middle of somebody's body is after they got out: so far beside the vehicle, first on the
+    /// given side, then all round and further off; between walls on its roof.
     static DVec3 Beside(const VaelWorld& world, const SceneObject& vehicle, float reach, Vec3 side);
     /// The vehicle has just appeared here. Whom it would shut in, the player at this machine, steps out of
     /// it.

@@ -24,13 +24,13 @@ public:
     Ride* Find(StorageId id) const;
     VaelPrototypeVehicle* Own(StorageId id) const; ///< none unless this machine runs it
 
-    /// What the player at this machine drives, as his crewmates are told.
+    /// What the player at this machine drives, as their crewmates are told.
     struct Driven {
         StorageId vehicle;
         VehicleState state;
     };
     std::optional<Driven> Driving() const;
-    /// A crewmate's word on what he drives.
+    /// A crewmate's word on what they drive.
     void Receive(const Driven& told, double sent, std::string_view driver);
 
     /// Puts a vehicle there that the world knows nothing of, until `Remove`. It goes where `Receive` says.

@@ -17,7 +17,7 @@
 namespace {
 
 constexpr double DrivenFor = 0.6;   // seconds after the driver's last word
-constexpr double ParkedAfter = 2.5; // seconds after it, the world knows where he left it
+constexpr double ParkedAfter = 2.5; // seconds after it, the world knows where the player left it
 constexpr float Settling = 6;       // share of the way to its place, a second
 constexpr double Far = 8;           // metres: it was taken there, not pushed
 constexpr double There = 1e-3;

@@ -17,7 +17,7 @@ class VaelRemoteVehicle final : public Ride {
 public:
     void Initialize(VaelWorld& world, int row, StorageId storage);
 
-    /// Where the world has it while nobody drives. Relative to the world's centre.
+    /// Puts the vehicle where the world has it while nobody drives. Relative to the world's centre.
     void Park(Vec3 position, Quat rotation);
     /// What its driver's machine says; `sent` in seconds of its clock.
     void Receive(const VehicleState& state, double sent, std::string_view driver);

@@ -22,7 +22,7 @@ constexpr float StandsBelow = 0.75f;                    // m/s
 constexpr float HoodSpeed = 1.2f, FillSpeed = 0.25f;    // m/s; of a full silo, a second
 constexpr float Clearance = 0.05f, Arrived = 0.03f;     // metres
 constexpr float Inner = 0.35f;                          // half the hood's inner square
-constexpr float DriverReach = 0.4f, DriverHead = 1.35f; // aside of him, and above his seat
+constexpr float DriverReach = 0.4f, DriverHead = 1.35f; // aside of the player, and above their seat
 constexpr float LeastFill = 0.07f;                      // that can be seen
 constexpr float RestGlow = 0.25f;
 

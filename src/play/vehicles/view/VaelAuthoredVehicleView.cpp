@@ -65,7 +65,7 @@ void VaelAuthoredVehicleView::SetUp() {
     }
 }
 
-/// Who sits on the open body sways with it, and turns the wheel with his hands.
+/// Who sits on the open body sways with it, and turns the wheel with their hands.
 void VaelAuthoredVehicleView::SetUpSeat() {
     if (Seated()) {
         driverAnchor->SetParent(suspension, Keep::WorldPose);

@@ -20,7 +20,7 @@ public:
     using Parts = std::vector<Ref<SceneObject>>;
 
     // The model sets these
-    Ref<SceneObject> driverAnchor; ///< the middle of the driver's body, 1 m above his soles
+    Ref<SceneObject> driverAnchor; ///< the middle of the driver's body, 1 m above their soles
     Ref<SceneObject> leftGrip, rightGrip;
     Parts wheels, brushes, rollers;
     std::vector<VehicleHose> hoses;

@@ -7,7 +7,7 @@
 
 class VaelUpgradeShop;
 
-/// The page of the shop window that shows which tools the player owns, and which of them hang on his belt.
+/// The page of the shop window that shows which tools the player owns, and which of them hang on their belt.
 /// Part of its window.
 class InventoryPage {
 public:

@@ -115,7 +115,7 @@ void ShortcutHints::PlaceRows() {
                       .size = {Width, RowHeight}});
         y -= RowStep;
         if (SceneObject* before = row.Object().Find("Key")) before->DestroyNow();
-        // A pad's own button for the menu is taken by what he looks at until a piece is chosen.
+        // A pad's own button for the menu is taken by what the player looks at until a piece is chosen.
         if (!key && buildsNow) key = pad ? &VaelInput::Secondary : &VaelInput::BuildMenu;
         Element& cap =
             kit.Keycap(row, key ? key->ShortLabel() : std::to_string(shownBuildSlot + 1), 0, 0, KeySize);

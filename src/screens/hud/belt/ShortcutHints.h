@@ -28,6 +28,6 @@ private:
     Ref<Canvas> canvas;
     Ref<Element> column;
     std::vector<Row> rows;
-    int shownDevice = -1, shownBuildSlot = -1; ///< the second: of the tool that builds; −1: he has none
+    int shownDevice = -1, shownBuildSlot = -1; ///< the second: of the tool that builds; −1: they have none
     bool buildsNow = false;                    ///< the tool that builds is in hand
 };

@@ -165,7 +165,7 @@ void VaelToolbeltHud::LateUpdate() {
     // In a vehicle the dashboard stands there, and who rests uses no tool.
     show(*dock, !walker->UIBlocked() && !walker->Mounted() && !walker->Resting());
     const auto* builder = Object().Get<VaelDepotBuilder>();
-    show(*row, !builder || !builder->IsOpen()); // the name of what he builds may be long
+    show(*row, !builder || !builder->IsOpen()); // the name of what the player builds may be long
     if (Time::Unscaled() >= nextDust) ShowDust();
     ShowLegend();
 }

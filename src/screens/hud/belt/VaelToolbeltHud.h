@@ -56,7 +56,7 @@ private:
         const VaelToolDefinition* tool = nullptr;
         bool isTest = false, locked = false;
         int building = -1; ///< what the building tool does, while it does something
-        int mug = 0;       ///< in his hand, as `VaelCoffee::Code` tells it
+        int mug = 0;       ///< in the player's hand, as `VaelCoffee::Code` tells it
         int device = 0;
         bool operator==(const Legend&) const = default;
     } shownLegend;

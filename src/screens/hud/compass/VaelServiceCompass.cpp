@@ -110,7 +110,7 @@ void VaelServiceCompass::LateUpdate() {
     strip->SetPosition({0, -TapeMiddle - BelowDrawer * VaelTouchControls::OptionsOpenAmount()});
     Vec3 up = MoonPlace::UpAt(Object().ExactPosition()), north = NorthAt(up);
     Vec3 forward = ProjectOnPlane(player->viewCamera->Object().ForwardAxis(), up);
-    if (LengthSquared(forward) < 1e-5f) forward = player->Heading(); // he looks straight up or down
+    if (LengthSquared(forward) < 1e-5f) forward = player->Heading(); // the player looks straight up or down
     ribbon->SetHeading(FloorMod(SignedAngle(north, forward, up), 360.0f));
 
     double now = Time::Unscaled();

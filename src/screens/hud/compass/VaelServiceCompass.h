@@ -9,8 +9,8 @@ class VaelCompassRibbon;
 class VaelCompassServiceIcon;
 class VaelWalker;
 
-/// The tape at the top of the screen that turns with the player's view: where the nearest dust station, his
-/// crewmates and the waypoint are, and how far. Beside it stands the sector under his feet. On the player's
+/// The tape at the top of the screen that turns with the player's view: where the nearest dust station, the
+/// crewmates and the waypoint are, and how far. Beside it stands the sector under their feet. On the player's
 /// object.
 class VaelServiceCompass final : public Component {
     COMPONENT(VaelServiceCompass);

@@ -23,11 +23,11 @@ public:
         bool operator==(const Line&) const = default;
     };
 
-    /// That of a player; none before his display was built.
+    /// The notice of a player; none before their display was built.
     static VaelHudNotice* For(const Component& player);
     static VaelHudNotice& Create(UiParent hud);
 
-    /// The same line again keeps it up; another one takes its place at once.
+    /// Shows a line. The same one again keeps it up; another one takes its place at once.
     void Show(const Line& line, float seconds);
     void Show(std::string_view text, float seconds) { Show({.text = std::string(text)}, seconds); }
     void Hide(); ///< lets it fade now

@@ -4,8 +4,8 @@
 
 class VaelDustInventory;
 
-/// Takes the place of the dust that a player carries while he holds the building tool: a picture of what he
-/// builds, its name, and below it what his press would do or why it can't.
+/// Takes the place of the dust that a player carries while they hold the building tool: a picture of what
+/// they build, its name, and below it what their press would do or why it can't.
 class BuildView {
 public:
     void Build(UiParent parent);

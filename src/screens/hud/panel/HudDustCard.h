@@ -5,8 +5,8 @@
 
 class VaelDustInventory;
 
-/// How much dust the tool in hand holds, or the vehicle that he drives: a gauge, the kilograms, and what they
-/// belong to. A full container can't be overlooked.
+/// How much dust the tool in hand holds, or the vehicle that the player drives: a gauge, the kilograms, and
+/// what they belong to. A full container can't be overlooked.
 class HudDustCard {
 public:
     void Build(UiParent parent);

@@ -139,7 +139,7 @@ void VaelPlayerHud::Refresh() {
     NoteVehicleRefund();
 }
 
-/// When the container becomes full, and again for as long as he tries to go on.
+/// When the container becomes full, and again for as long as the player tries to go on.
 void VaelPlayerHud::WarnFull() {
     const auto* walker = inventory->Object().Get<VaelWalker>();
     bool isFull = inventory->HasContainer() && inventory->IsFull() && !(walker && walker->Driven());

@@ -7,8 +7,8 @@
 class VaelDustInventory;
 class VaelHudNotice;
 
-/// What the player owns and carries, along the lower edge of the screen: his dust, or what he builds, at the
-/// left, the crew's money at the right, the slots of his tool belt between them. On the canvas that the
+/// What the player owns and carries, along the lower edge of the screen: their dust, or what they build, at
+/// the left, the crew's money at the right, the slots of their tool belt between them. On the canvas that the
 /// belt's display makes.
 class VaelPlayerHud final : public Component {
     COMPONENT(VaelPlayerHud);

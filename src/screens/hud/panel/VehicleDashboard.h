@@ -10,9 +10,9 @@ class VaelWalker;
 class VehicleDashboard {
 public:
     void Build(UiParent parent);
-    /// It shrinks with the rest of the display.
+    /// The dashboard shrinks with the rest of the display.
     void SetScale(float scale) { panel->SetScale(scale); }
-    /// Each frame; hidden while he is on foot.
+    /// Each frame; hidden while the player is on foot.
     void Show(const VaelWalker& player);
 
 private:
@@ -26,7 +26,7 @@ private:
     float shownSpeed = 0;   ///< metres a second, eased
     float boostWarmth = 0;  ///< 0 to 1
     bool boosted = false;   ///< in the last frame
-    double kickedAt = -10;  ///< unscaled time at which he began to boost
+    double kickedAt = -10;  ///< unscaled time at which the player began to boost
     double nextText = 0;    ///< unscaled time
     double airborneAt = -1; ///< game time; negative on the ground
     struct KeysFor {

@@ -4,7 +4,7 @@
 #include "screens/hud/prompt/VaelActionPromptCard.h"
 
 /// Shows below the middle of the picture what the player can do now, one card to a key, and passes on what
-/// `Prompts` says to him. On the player's object.
+/// `Prompts` says to them. On the player's object.
 class PromptCards final : public Component {
     COMPONENT(PromptCards);
 

@@ -27,7 +27,7 @@ public:
     void Hide();
     bool Shown() const;
 
-    /// What its content needs.
+    /// The width that the card's content needs.
     float NaturalWidth() const;
     /// Cards in one column are equally wide.
     void SetMinWidth(float width);

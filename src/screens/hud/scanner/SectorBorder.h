@@ -33,5 +33,5 @@ private:
     /// The dust under it is swept away while it stands. Whether it has sunk anywhere.
     static bool Settle(Veil& veil, const VaelWorld& world, size_t places);
 
-    std::array<Veil, 2> veils; ///< the player's, and the one that he has left
+    std::array<Veil, 2> veils; ///< the player's, and the one that they have left
 };

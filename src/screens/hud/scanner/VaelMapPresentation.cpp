@@ -50,7 +50,7 @@ void VaelMapPresentation::Update() {
     scanning = !scanning;
 }
 
-/// The pad's button does other things while he builds or drives; the key never does.
+/// The pad's button does other things while the player builds or drives; the key never does.
 bool VaelMapPresentation::ScanPressed() const {
     const VaelWalker& walker = *Object().Get<VaelWalker>();
     // Asked in every frame, or a press would be missed.

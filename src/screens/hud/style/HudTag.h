@@ -6,7 +6,7 @@
 /// A word in capitals on a coloured plate, which is as wide as the word.
 struct HudTag {
     static HudTag Add(UiParent parent, std::string_view name, float height, const Colour& colour);
-    /// Its left end stays where it is.
+    /// Shows a word. The tag's left end stays where it is.
     void Set(std::string_view word, float widest = 1e9f);
 
     Element& GetElement() const { return plate->GetElement(); }

@@ -7,8 +7,8 @@
 class VaelHudPanel;
 class VaelWalker;
 
-/// The state of the player's suit above his tool belt: a light for each boost of his jetpack, and a word
-/// while his boots hold him to the ground. On an element of the belt's display.
+/// The state of the player's suit above their tool belt: a light for each boost of their jetpack, and a word
+/// while their boots hold them to the ground. On an element of the belt's display.
 class VaelSuitHud final : public Component {
     COMPONENT(VaelSuitHud);
 

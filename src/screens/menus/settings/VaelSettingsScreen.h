@@ -21,7 +21,7 @@ public:
     /// Fills the page for developers; without it there is none.
     static std::function<void(SettingsRows&)>& DevPage();
 
-    /// Tries another window mode and size. Unless the player says within 15 seconds that he sees it, the
+    /// Tries another window mode and size. Unless the player says within 15 seconds that they see it, the
     /// window gets back what it had.
     void ApplyDisplay(int width, int height, int mode);
     bool DisplayPending() const { return displayDeadline > 0; }

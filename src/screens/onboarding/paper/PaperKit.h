@@ -30,7 +30,7 @@ protected:
     Type Bold(float size, const Colour& colour = Navy) const;
     Type Written(float size, const Colour& colour = Pen) const;
 
-    /// As high as it needs to be.
+    /// Writes a text, as high as it needs to be.
     static Text& Write(UiParent on, std::string_view text, const Type& type, float x, float top, float width);
     /// On one line, smaller if need be.
     Text& Line(UiParent on, std::string_view text, const Type& type, float x, float top, float width,

@@ -11,7 +11,7 @@ namespace {
 
 constexpr std::string_view CodeLetters = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789"; // none that look alike
 constexpr int CodeLength = 6, SmallestCrew = 2, LargestCrew = 16, MostFound = 50;
-constexpr double LostSeconds = 20;        // without a line somebody still belongs to his crew for so long
+constexpr double LostSeconds = 20;        // without a line somebody still belongs to their crew for so long
 constexpr int MostWrongCodes = 10;        // in a minute: codes can't be tried out
 constexpr uint8_t Public = 1, Closed = 2; // of `CrewAsk::openTo`
 constexpr int MostCalls = 50;             // into a house, in a second

@@ -26,13 +26,13 @@ public:
 
     void Step(double now);
     const SealKey& PublicKey() const { return key.open; }
-    /// Nobody waits for something that it has told him.
+    /// Nobody waits for something that it has told them.
     bool Idle() const { return network.Waiting() == 0; }
 
 private:
     struct Player {
         SealKey key{};
-        std::string code; ///< of his crew
+        std::string code; ///< of the player's crew
         CrewFacts facts;
         std::vector<NetAddress> addresses;
         uint32_t heard = 0;      ///< the number of the last thing that they asked

@@ -9,7 +9,7 @@
 
 constexpr int ServiceChannel = 3; ///< of a line: machines speak there with the service alone
 
-/// What somebody wants others to know of a crew or of himself, by its name: "version", "look", "ready".
+/// What somebody wants others to know of a crew or of themselves, by its name: "version", "look", "ready".
 using CrewFacts = std::map<std::string, std::string>;
 
 constexpr int MostCrewFacts = 16;
@@ -42,7 +42,7 @@ struct CrewAsk {
     int32_t capacity = 0;
     uint8_t openTo = 0; ///< a `VaelLobby::Privacy`
     CrewFacts crew, own;
-    std::vector<NetAddress> addresses; ///< at which friends in the same house reach him
+    std::vector<NetAddress> addresses; ///< at which friends in the same house reach them
 
     template <class V> void Visit(V& v) {
         v(what, number, code, capacity, openTo);
@@ -58,8 +58,8 @@ struct CrewAsk {
 struct CrewNews {
     enum class What : uint8_t {
         Welcome, ///< signed in
-        Crew,    ///< how his crew is now
-        Left,    ///< he belongs to none any more
+        Crew,    ///< how the player's crew is now
+        Left,    ///< the player belongs to none any more
         Refused,
         Found, ///< crews that anybody may join
         Last = Found

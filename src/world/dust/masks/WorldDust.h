@@ -25,8 +25,8 @@ public:
     /// the ground is there, 0 in finished regions.
     float RemainingAt(Vec3 direction) const;
     float RawRemainingAt(Vec3 direction) const;
-    /// As shown at a game time, while cleaned cells fade and the dust of a finished region vanishes in a
-    /// wave.
+    /// The dust as shown at a game time, while cleaned cells fade and the dust of a finished region vanishes
+    /// in a wave.
     float VisualRemainingAt(Vec3 direction, double time) const;
     /// Metres of dust that lie visibly above the bare ground under a point in the scene.
     float VisibleHeight(Vec3 point) const;
@@ -62,8 +62,8 @@ public:
 
     /// Reads a chunk's saved state; the task gives none when there is none. Set by whoever keeps the saves.
     std::function<Task<std::shared_ptr<VaelChunkSnapshot>>(int chunk)> readSaved;
-    /// Keeps what a guest's world puts away: he has no saves, and his host's ground may still be on its way,
-    /// so nobody waits for it.
+    /// Keeps what a guest's world puts away: they have no saves, and their host's ground may still be on its
+    /// way, so nobody waits for it.
     std::function<void(std::shared_ptr<VaelChunkSnapshot>)> putAway;
 
     Event<WorldChunk&> Loaded;      ///< a chunk's saved state has been read, whatever came

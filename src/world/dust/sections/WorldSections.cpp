@@ -309,7 +309,7 @@ void WorldSections::Commit(int region, bool nothingToClean, PlayerId cleaner, bo
     world.progress.MarkDirty();
     RefreshChunks(region);
     if (!nothingToClean) {
-        // In another's world only his machine and that of the player himself pay.
+        // In another's world only the host's machine and that of the paid player pay.
         if (!told && (!VaelCrew::Joined() || payee == VaelCrew::LocalPlayerId())) {
             world.money.PaySection(region, payee);
             world.crew.Tell(payee, Cleared{region});

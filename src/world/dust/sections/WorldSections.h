@@ -54,7 +54,7 @@ public:
     /// Regions in which cleaning has left a mark.
     bool IsTouched(int region) const { return Flag(touched, region); }
     void MarkTouched(int region);
-    /// Those that are still open, for saving.
+    /// The touched regions that are still open, for saving.
     std::vector<int> TouchedOpen() const;
     /// Finds them again for a save that doesn't list them: in the coarse pictures of its chunks, none where
     /// it has none.

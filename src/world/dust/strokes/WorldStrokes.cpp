@@ -54,7 +54,7 @@ bool IsFinite(const CrewStroke& s) {
            std::isfinite(s.width + s.depth + s.dose + s.edge);
 }
 
-/// A crewmate's own machine keeps and counts the dust that he took: here it is thrown away.
+/// A crewmate's own machine keeps and counts the dust that they took: here it is thrown away.
 bool IsSink(const ToolStroke& stroke) { return stroke.storage == StorageId::CrewSink(); }
 constexpr double Bottomless = 1e12; // kilograms
 

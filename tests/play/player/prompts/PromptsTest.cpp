@@ -30,7 +30,7 @@ protected:
         game.Player().handsFilledBy = nullptr;
     }
 
-    /// A box before his eyes.
+    /// A box before the player's eyes.
     Offering& Thing(const char* name, float metres) {
         const SceneObject& eyes = game.Player().viewCamera->Object();
         SceneObject& thing = SceneObject::Create(name);

@@ -71,7 +71,7 @@ TEST_F(PostureTest, WhatMovesUnderHisFeetCarriesHim) {
         player.Teleport(start.Offset({0, height, 0}));
         game.Land();
         DVec3 from = game.Position(), deckFrom = deck.ExactPosition();
-        float behind = 0; // what he is carried
+        float behind = 0; // metres that the player isn't carried along
         for (int i = 0; i < 120; i++) {
             if (body) body->MoveTo(body->ExactPosition() + DVec3(velocity / 60.0f), body->Rotation());
             game.Frames(1);

@@ -18,7 +18,7 @@ using testing::Le;
 
 namespace {
 
-/// How far the player got from where he stood when this was made.
+/// How far the player got from where they stood when this was made.
 class Way {
 public:
     explicit Way(const TestGame& game)
@@ -53,7 +53,7 @@ private:
     SceneObject& object = SceneObject::Create("block");
 };
 
-/// He stands before the collector and looks at it: beside it there is room to walk.
+/// The player stands before the collector and looks at it: beside it there is room to walk.
 void TurnAside(const TestGame& game, float degrees = 90) {
     VaelWalker& player = game.Player();
     player.Face(AxisTurn(player.Up(), degrees) * player.Heading(), 0);
@@ -131,7 +131,7 @@ TEST(VaelWalker, KeepsToTheGroundAndMovesEvenly) {
     for (int direction = 0; direction < 4; direction++) {
         TestGame game;
         auto& rocks = *game.World().Object().Get<VaelSurfaceScatter>();
-        rocks.SetEnabled(false); // boulders stand in his way
+        rocks.SetEnabled(false); // boulders stand in the player's way
         TurnAside(game, 75 + float(direction) * 70);
         game.Hold(Key::W);
         game.Seconds(1);
@@ -288,7 +288,7 @@ TEST(VaelWalker, SeesFromHisEyesFromBehindAndFromTheFront) {
     EXPECT_NEAR(Length(eye() - player.Up() * 0.5f), 4.5f, 0.01f);
     EXPECT_LT(Dot(eye(), player.Heading()), -4);
     {
-        Block wall(game, -2 - 6, 4); // its back is 2 m behind him
+        Block wall(game, -2 - 6, 4); // its back is 2 m behind the player
         game.Frames(1);
         EXPECT_THAT(Length(eye() - player.Up() * 0.5f), AllOf(Ge(1.5f), Le(2.1f)));
     }
@@ -388,7 +388,7 @@ TEST(VaelWalker, RestsAndGetsUpWhereHeLayDown) {
         EXPECT_NEAR(way.Up(), 0, 0.01f);
     }
     player.Rest(game.Position(), player.Object().Rotation(), player.Heading());
-    player.ReturnToDepot(); // out of his bed at once
+    player.ReturnToDepot(); // out of the player's bed at once
     game.Land();
     EXPECT_FALSE(player.Resting());
 }
@@ -449,7 +449,7 @@ TEST(VaelWalker, ComesBackWhereHeStoodLast) {
     game.Player().Teleport(game.Position() + DVec3(game.Player().Heading() * 30.0f), true);
     game.Land();
     DVec3 left = game.Position();
-    game.Player().BeginCloseUp(-game.Player().Heading()); // he leaves from the look editor
+    game.Player().BeginCloseUp(-game.Player().Heading()); // the player leaves from the look editor
     game.Frames(5);
     Scenes::LoadNow("VaelPrototype");
     ASSERT_TRUE(game.Await([&] { return game.World().ground.Ready(); }));

@@ -186,7 +186,7 @@ TEST(VaelBrush, BrushesACrewmateWhoStandsBeforeTheGround) {
     pose.position = Vec3(player.ExactPosition() + DVec3(player.ForwardAxis() * 1.1f));
     pose.rotation = player.Rotation();
     for (int i = 0; i < 5; i++) friendly.Receive(pose, 0.1 * i), game.Frames(6);
-    game.LookDown(10); // at his chest
+    game.LookDown(10); // at the player's chest
     game.Use(true);
     game.Seconds(1);
     EXPECT_TRUE(game.brush.Sweeping());
@@ -194,7 +194,7 @@ TEST(VaelBrush, BrushesACrewmateWhoStandsBeforeTheGround) {
     EXPECT_GT(player.Get<VaelBrushDust>()->LiveCount(), 0);
     EXPECT_EQ(game.inventory.Kilograms(), 0) << "his dust is his";
 
-    pose.flags |= CrewPose::Flattened; // over him, the ground is in reach again
+    pose.flags |= CrewPose::Flattened; // over the player, the ground is in reach again
     game.LookDown(50);
     for (int i = 5; i < 10; i++) friendly.Receive(pose, 0.1 * i), game.Frames(6);
     game.Seconds(1);

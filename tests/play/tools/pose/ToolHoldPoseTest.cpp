@@ -17,7 +17,7 @@
 
 namespace {
 
-/// The game's astronaut, standing on the moon's far side so that rounding shows, with a tool in his hands.
+/// The game's astronaut, standing on the moon's far side so that rounding shows, with a tool in their hands.
 class ToolHoldPose : public testing::Test {
 protected:
     static void SetUpTestSuite() { RegisterContent(); } // once: what is made anew takes its time
@@ -98,7 +98,7 @@ TEST_F(ToolHoldPose, WorksTheGroundWithHandsOnTheHandle) {
             Move(clip, phase / (2 * Pi) * clip->Seconds());
             hold->Apply(tool, held, 1, 0);
             hold->ApplyCleaning(tool, held, phase, 1);
-            if (frame < 60) continue; // he needs a moment to bow
+            if (frame < 60) continue; // the astronaut needs a moment to bow
             SCOPED_TRACE(tool.toolId + " " + std::to_string(phase));
             EXPECT_NEAR(AboveGround(PointOf(held, tool.cleaningContact)), 0, 0.03f);
             bool sweeps = tool.cleaningStyle == Style::Sweep; // along the whole shaft

@@ -40,7 +40,7 @@ protected:
         LookAt(vehicle.Object().ExactPosition() + DVec3(player.Up() * 0.9f));
         return vehicle;
     }
-    /// On the ground, so many metres ahead of him.
+    /// On the ground, so many metres ahead of the player.
     DVec3 Ahead(float metres) const { return player.Where().Offset({0, -1, metres}); }
     void LookAt(DVec3 point) {
         player.LookAt(point);
@@ -78,7 +78,7 @@ TEST_F(Trials, APoweredToolCleansAsLongAsItsBatteryLasts) {
     game.Seconds(1);
     EXPECT_GT(equipment.Energy(), 3);
 
-    game.Press(Key::Digit1); // his own again
+    game.Press(Key::Digit1); // the player's own again
     EXPECT_EQ(equipment.ActiveTool(), -1);
     EXPECT_FALSE(brush.prototypeActionOnly);
 }

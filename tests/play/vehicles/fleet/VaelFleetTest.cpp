@@ -47,7 +47,7 @@ struct FriendsVehicle {
 
 } // namespace
 
-// A friend has left his sweeper outside and is away: it stands there, and whoever wants to drives it.
+// A friend has left their sweeper outside and is away: it stands there, and whoever wants to drives it.
 TEST(VaelFleet, WhatAFriendLeftBehindCanBeDriven) {
     FriendsVehicle left(VaelPrototypeCatalog::RideOnSweeper);
     left.StandAt({0, 0.3f, 4});
@@ -74,7 +74,7 @@ TEST(VaelFleet, WhatAFriendLeftBehindCanBeDriven) {
     EXPECT_EQ(FindAll<VaelRemoteVehicle>().size(), 0u);
     EXPECT_EQ(fleet.Driving()->vehicle, id);
 
-    // Its garage goes, and the vehicle with it: he stands on his feet again.
+    // Its garage goes, and the vehicle with it: the player stands on their feet again.
     world.structures.Restore({});
     game.Seconds(1);
     EXPECT_FALSE(fleet.Find(id));
@@ -82,7 +82,7 @@ TEST(VaelFleet, WhatAFriendLeftBehindCanBeDriven) {
     game.Land();
 }
 
-// Bought, called or moved to where the player stands: he isn't shut in.
+// Bought, called or moved to where the player stands: they aren't shut in.
 TEST(VaelFleet, WhoStandsWhereAVehicleAppearsCanWalkOn) {
     for (bool stoodElsewhere : {false, true}) {
         FriendsVehicle van(VaelPrototypeCatalog::CrewTransport);

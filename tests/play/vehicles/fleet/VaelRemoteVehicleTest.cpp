@@ -8,14 +8,14 @@
 
 #include <gtest/gtest.h>
 
-// A crewmate drives by: his vehicle goes smoothly where his machine says, pushes what lies before it, and
+// A crewmate drives by: their vehicle goes smoothly where their machine says, pushes what lies before it, and
 // stands where the world has it afterwards.
 TEST(VaelRemoteVehicle, DrivesAsItIsToldAndPushesWhatIsInItsWay) {
     TestGame game;
     VaelWorld& world = game.World();
     MoonPlace start = game.Player().Where();
     start = start.MovedTo(start.Offset({0, 0, -12}));
-    start.Turn(180); // he looks at the collector
+    start.Turn(180); // the player looks at the collector
     start.position = DVec3(start.up) * double(world.ground.MeshGround(start.up) + 0.4f);
     auto model =
         Resources::Load<Template>(VaelPrototypeCatalog::AuthoredPrefab(VaelPrototypeCatalog::RideOnSweeper));

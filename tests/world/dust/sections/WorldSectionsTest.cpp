@@ -59,7 +59,7 @@ TEST(WorldSections, BareOnesEndByThemselvesOnceOneBesideThemIsFinished) {
     EXPECT_EQ(sections.State(second), VaelRegionState::Empty);
 }
 
-// As robots do at the host's, while he is elsewhere.
+// As robots do at the host's, while they are elsewhere.
 TEST(WorldSections, FarOnesEndWhenTheyAreCleanedFarFromEverybody) {
     OwnMoon moon;
     WorldSections& sections = moon.world->sections;
