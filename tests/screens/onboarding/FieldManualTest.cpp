@@ -1,4 +1,5 @@
 #include "TestGame.h"
+#include "engine/core/Application.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
@@ -69,6 +70,15 @@ TEST_F(FieldManual, NamesKeysOfTheDeviceInHandAndPricesOfTheWall) {
     words = AllWords();
     Input::RemoveGamepad(pad);
     for (const char* key : {"LMB", "RMB", "WHEEL", "MOUSE"}) EXPECT_EQ(words.find(key), words.npos) << key;
+
+    Application::Facts().edition = Edition::Mobile;
+    Frame::Run(1 / 60.0);
+    words = AllWords();
+    Application::Facts().edition = Edition::Desktop;
+    // Buttons have other names on foot, while building and at the wheel.
+    for (const char* key : {"INTERACT", "BUILD", "RAISE", "CRUISE"})
+        EXPECT_NE(words.find(key), words.npos) << key;
+    EXPECT_EQ(words.find("LMB"), words.npos);
 }
 
 TEST(FieldManualScreen, OpensAndClosesOnOneKeyAndGivesThePlayerBack) {

@@ -115,12 +115,14 @@ void ControlsRight(Layout& page) {
     page.Space(6);
     page.Heading(VaelLoc::T("Menus and more"), 52);
     if (PadUsed()) {
-        return page.Keys({
+        page.Keys({
             {{VaelInput::P(Pad::Up)}, VaelLoc::T("Map views (hold: helmet lamp)")},
             {{VaelInput::Scan.Label()}, VaelLoc::T("Region scan (hold: gravity boots)")},
             {{VaelInput::Scoreboard.Label()}, VaelLoc::T("Scoreboard (hold)")},
             {{VaelInput::Pause.Label()}, VaelLoc::T("Pause menu")},
         });
+        return page.Stamp({(page.x0 + page.x1) / 2, (page.y + VaelHowToPlayPages::Height) / 2 - 60}, -14,
+                          420);
     }
     page.Keys({
         {{VaelInput::Map.Label()}, VaelLoc::T("Map views")},
@@ -249,6 +251,7 @@ void PayRight(Layout& page) {
 void BuildingLeft(Layout& page) {
     page.Opener(5, VaelLoc::T("Everything here was built by someone like you. Mostly."));
     TouchWords::Describing() = TouchWords::Context::BuildTool;
+    std::string menu = VaelInput::P(Pad::LT); // closes it while a piece is in hand
     page.Bullet(VaelLoc::F(
         "Buy the building tool in the shop and put it in a slot. With it in hand, {0} opens the build menu.",
         K(VaelInput::Secondary)));
@@ -269,7 +272,7 @@ void BuildingLeft(Layout& page) {
     page.Space(4);
     page.Caps(VaelLoc::T("KEYS"), 22, Layout::Navy);
     if (PadUsed()) {
-        return page.Keys({{{VaelInput::P(Pad::LT)}, VaelLoc::T("Build menu")},
+        return page.Keys({{{menu}, VaelLoc::T("Build menu")},
                           {{VaelInput::P(Pad::RT)}, VaelLoc::T("Place")},
                           {{VaelInput::P(Pad::LB), VaelInput::P(Pad::RB)}, VaelLoc::T("Rotate")},
                           {{VaelInput::P(Pad::X)}, VaelLoc::T("Remove mode")}});
