@@ -194,7 +194,7 @@ TEST(BaseModels, MachinesHaveFewMaterials) {
 TEST(BaseModels, StayWithinTheirTriangles) {
     RegisterContent();
     for (auto [path, most] :
-         std::initializer_list<std::pair<const char*, uint32_t>>{{"Vael/Building/WindowWall", 2500},
+         std::initializer_list<std::pair<const char*, uint32_t>>{{"Vael/Building/WindowWall", 3'100},
                                                                  {"Vael/Machines/PressureChamber", 12'000},
                                                                  {"Vael/Machines/StonePress", 12'000},
                                                                  {"Vael/Vehicles/MegaVacuumRover", 35'000}}) {

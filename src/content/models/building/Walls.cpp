@@ -38,7 +38,7 @@ std::vector<Panel> PanelsBetween(float from, float to, bool windows) {
 Mat4 OnFace(bool indoors) { return indoors ? At(0, 0, Core) : Turned(Up, 180) * At(0, 0, Core); }
 
 /// One looks through them from near, so they are rounder than the rest.
-Contour WindowOf(const Panel& panel, float exact = 0.01f) {
+Contour WindowOf(const Panel& panel, float exact = 0.003f) {
     Coarse finer(exact);
     return Contour::Rectangle({panel.to - panel.from - 0.72f, 1.25f}, 0.42f)
         .Moved({(panel.from + panel.to) / 2, (FootTop + PanelTop) / 2 + 0.06f});
@@ -79,7 +79,7 @@ void AddStretch(ModelPart& wall, float from, float to, bool windows) {
         }
         if (panel.window) {
             Panel seen{-panel.to, -panel.from, true};
-            wall.Add(material::Window, Upright(WindowOf(seen).Grown(0.01f), 0, 0), Turned(Up, 180));
+            wall.Add(material::Window, Upright(WindowOf(seen, 0.02f).Grown(0.03f), 0, 0), Turned(Up, 180));
         }
     }
     float length = to - from;
