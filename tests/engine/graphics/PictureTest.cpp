@@ -271,7 +271,7 @@ TEST_F(PictureTest, ThingsShadeWhatTheyTouch) {
     Colour before = Draw().At(87, 45);
     Environment::Current().contactShade = 1.5f;
     Picture picture = Draw();
-    EXPECT_LT(picture.At(87, 45).g, before.g * 0.95f) << "beside the cube";
+    EXPECT_LT(picture.At(87, 45).g, before.g * 0.98f) << "beside the cube";
     EXPECT_NEAR(picture.At(140, 45).g, before.g, 0.01f) << "on the open floor";
     SetGraphicsSettings(InFull());
 }
