@@ -88,7 +88,7 @@ VaelCrewNameTags::Tag& VaelCrewNameTags::TagOf(uint64_t crewmate) {
     tag.text = SceneObject::Create("Name tag", &canvas->Object()).Add<Text>();
     tag.text->SetFont(VaelFonts::Bold());
     tag.text->SetColour(Gold);
-    tag.text->SetShadow(TextShadow{{0, 0, 0, 0.8f}, {0, -0.4f}, 0.2f, 0.4f});
+    tag.text->SetShadow(TextShadow{{0, 0, 0, 0.9f}, {0, -0.1f}, 0.7f, 0.2f}); // lit walls are bright
     tag.text->SetAlignment(AlignX::Centre, AlignY::Bottom);
     tag.text->SetWrap(false);
     tag.text->SetOverflow(Overflow::Show);

@@ -44,7 +44,7 @@ void VaelVehicleOwnerTags::Create() {
     tags.canvas->SetTakesPointer(false);
     Text& tag = SceneObject::Create("Owner tag", &tags.canvas->Object()).Add<Text>();
     tag.SetFont(VaelFonts::Bold());
-    tag.SetShadow(TextShadow{{0, 0, 0, 0.8f}, {0, -0.4f}, 0.2f, 0.4f});
+    tag.SetShadow(TextShadow{{0, 0, 0, 0.9f}, {0, -0.1f}, 0.7f, 0.2f}); // lit walls are bright
     tag.SetAlignment(AlignX::Centre, AlignY::Bottom);
     tag.SetWrap(false);
     tag.SetOverflow(Overflow::Show);
