@@ -151,11 +151,15 @@ template <int divisions, bool windows> void MakeWall(Model& model) {
     Finish(wall);
 }
 
+Contour DoorPane() {
+    Coarse finer(0.003f);
+    return Contour::Rectangle({0.26f, 1.05f}, 0.11f).Moved({0, 0.32f});
+}
+
 void AddLeaf(Model& model, float side) {
     ModelPart& leaf = model.Part(side < 0 ? "Left leaf" : "Right leaf", {side * Opening / 2, 0, 0});
     constexpr float Depth = 0.09f;
-    Contour outline = Contour::Rectangle({Opening - 0.01f, DoorHeight}, 0.03f),
-            pane = Contour::Rectangle({0.26f, 1.05f}, 0.11f).Moved({0, 0.32f});
+    Contour outline = Contour::Rectangle({Opening - 0.01f, DoorHeight}, 0.03f), pane = DoorPane();
     for (bool indoors : {false, true}) {
         Mat4 at = Turned(Up, indoors ? 0.0f : 180.0f) * At(0, DoorHeight / 2, 0);
         MeshData face = Rimmed(Upright(outline, Depth / 2, 0.02f, std::array{pane.Hole()}), 0.12f);

@@ -253,7 +253,7 @@ void Layout::Wares(std::span<const Ware> wares) {
             Turn(place, ware.turn);
         }
         Line(page, ware.name, Bold(29), x0 + high + S(18), y, size - x0 - high - S(26), high, 17);
-        Line(page, ware.size, Serif(28, Muted), size, y, price - size, high, 17);
+        Line(page, ware.size, Serif(28, Muted), size, y, price - size - S(16), high, 17);
         Type right = Bold(30);
         right.align = AlignX::Right;
         Line(page, ware.price, right, price, y, x1 - price, high, 17);
