@@ -10,6 +10,7 @@
 #include "services/crew/VaelLobby.h"
 #include "services/input/VaelTouchPointer.h"
 #include "services/text/VaelLoc.h"
+#include "ui/workshop/WorkshopKeyRow.h"
 
 using Chess = VaelChessRules;
 using Kit = VaelWorkshopKit;
@@ -89,18 +90,21 @@ void VaelChessScreen::Build() {
     you = AddSide(kit, plate, VaelLoc::T("YOU"), 24, false);
     opponent = AddSide(kit, plate, "", 388, true);
     status = kit.Head(plate, "", 24, 92, 712, 0, 28, Kit::Cream(), AlignX::Centre);
-    kit.KeyRow(Stage(), [this] {
-        Kit::Hints hints;
-        if (VaelTouchPointer::Active()) {
-            hints.push_back({{std::string(VaelLoc::T("TAP"))}, VaelLoc::T("Select / Move")});
-            hints.push_back({{std::string(VaelLoc::T("LEAVE"))}, VaelLoc::T("Stand up")});
-            return hints;
-        }
-        hints.push_back({{"LMB"}, VaelLoc::T("Move a piece")});
-        if (MayRestart()) hints.push_back({{"R"}, VaelLoc::T("New game")});
-        hints.push_back({{VaelInput::Interact.Label()}, VaelLoc::T("Stand up")});
+    keys = kit.KeyRow(Stage(), [this] { return Keys(); });
+}
+
+Kit::Hints VaelChessScreen::Keys() {
+    restarts = MayRestart();
+    Kit::Hints hints;
+    if (VaelTouchPointer::Active()) {
+        hints.push_back({{std::string(VaelLoc::T("TAP"))}, VaelLoc::T("Select / Move")});
+        hints.push_back({{std::string(VaelLoc::T("LEAVE"))}, VaelLoc::T("Stand up")});
         return hints;
-    });
+    }
+    hints.push_back({{"LMB"}, VaelLoc::T("Move a piece")});
+    if (restarts) hints.push_back({{"R"}, VaelLoc::T("New game")});
+    hints.push_back({{VaelInput::Interact.Label()}, VaelLoc::T("Stand up")});
+    return hints;
 }
 
 bool VaelChessScreen::MayRestart() const {
@@ -154,6 +158,7 @@ VaelChessScreen::Status VaelChessScreen::Now() const {
 
 void VaelChessScreen::Refresh() {
     if (!table || !status) return;
+    if (MayRestart() != restarts) keys->Object().Get<WorkshopKeyRow>()->Renew();
     Status now = Now();
     Kit::FitHead(status, now.text, 28, 17, 92);
     status->SetColour(now.colour);

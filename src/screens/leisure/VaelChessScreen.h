@@ -39,6 +39,7 @@ private:
     void Click(int square);
     void Deselect() { selected = -1, targets.clear(); }
     bool MayRestart() const; ///< against the computer, or when the game is over
+    VaelWorkshopKit::Hints Keys();
     std::string Opponent() const;
     Status Now() const;
     void ShowMarks();
@@ -49,6 +50,8 @@ private:
     std::vector<int> targets;        ///< of the selected piece
     Side you, opponent;
     Ref<Text> status;
+    Ref<Element> keys;
+    bool restarts = false; ///< the hints name the key for a new game
     std::shared_ptr<Material> light;
     int marks = 0; ///< in this frame
 };

@@ -17,6 +17,7 @@
 #include "ui/graphics/VaelTreeGlyph.h"
 #include "ui/scroll/VaelSmoothScroll.h"
 #include "ui/workshop/VaelWorkshopPop.h"
+#include "ui/workshop/WorkshopKeyRow.h"
 #include "world/VaelWorld.h"
 #include "world/building/WorldStructures.h"
 #include "world/economy/WorldMoney.h"
@@ -582,7 +583,7 @@ void VaelGarageMenu::ShowPage(Page next) {
     page = next;
     panel.Clear();
     focusWanted = true;
-    Kit().KeyRow(*keys, Keys());
+    keys->Object().Get<WorkshopKeyRow>()->Renew();
     Refresh();
 }
 

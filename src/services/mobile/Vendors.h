@@ -30,7 +30,7 @@ struct AdEvents {
 class AdNetwork {
 public:
     virtual ~AdNetwork() = default;
-    /// Comes before `Start`, and whenever the player changes his mind. Without it nothing that was loaded may
+    /// Comes before `Start`, and whenever players change their mind. Without it nothing that was loaded may
     /// be kept.
     virtual void SetConsent(bool given) = 0;
     /// `test`: only adverts that cost nobody anything, whatever units are asked for.

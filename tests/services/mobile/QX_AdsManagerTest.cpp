@@ -185,6 +185,13 @@ TEST_F(AdvertTest, TheSecondNetworkStepsInForTheFirst) {
     EXPECT_TRUE(second->banners.contains(BannerPlace::Centre));
 }
 
+TEST_F(AdvertTest, EachNetworkMayFillOneOfTwoBanners) {
+    consent->given = true;
+    Begin({{"BannerCount", "2"}, {"BannerMixedMode", "true"}});
+    EXPECT_EQ(first->banners, std::set{BannerPlace::Left});
+    EXPECT_EQ(second->banners, std::set{BannerPlace::Right});
+}
+
 TEST_F(AdvertTest, SettingsFromAfarSwitchThemOff) {
     consent->given = true;
     Begin({{"BannerCount", "0"},

@@ -12,6 +12,7 @@
 #include "ui/scroll/VaelSmoothScroll.h"
 #include "ui/survey/VaelSurveyOutline.h"
 #include "ui/theme/VaelUiTheme.h"
+#include "ui/workshop/WorkshopKeyRow.h"
 #include "world/VaelWorld.h"
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldPurchases.h"
@@ -417,7 +418,7 @@ void VaelUpgradeShop::ShowPage(bool page) {
     inventoryShown = page;
     inventory.EndDrag();
     for (size_t i = 0; i < pages.size(); i++) pages[i]->Object().SetActive(page == (i == 1));
-    if (turned) message.clear(), VaelWorkshopKit().KeyRow(*keys, Keys());
+    if (turned) message.clear(), keys->Object().Get<WorkshopKeyRow>()->Renew();
     if (page)
         inventory.Open();
     else

@@ -1,7 +1,7 @@
 #include "services/mobile/ads/QX_AdsManager.h"
+#include "engine/core/Culture.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
-#include "engine/core/Culture.h"
 #include "engine/tasks/Routine.h"
 #include "services/mobile/CloneRuntimeConfig.h"
 #include "services/mobile/QX_RemoteConfigManager.h"
@@ -239,11 +239,12 @@ void StepBanners(bool mayShow) {
 
     std::array<Network*, Places> from{};
     if (now.bannerRequested) {
-        auto networks = InOrder();
+        bool mixed = count == 2 && Settings::GetBool("BannerMixedMode", false);
+        auto networks = mixed ? now.networks : InOrder();
         auto fill = [&](BannerPlace place) { from[size_t(place)] = BannerFrom(place, networks); };
         if (count == 1) fill(BannerPlace::Centre);
         if (count == 2 && left) fill(BannerPlace::Left);
-        if (Settings::GetBool("BannerMixedMode", false)) std::ranges::reverse(networks);
+        if (mixed) std::ranges::reverse(networks);
         if (count == 2 && right) fill(BannerPlace::Right);
     }
     for (size_t place = 0; place < Places; place++) {

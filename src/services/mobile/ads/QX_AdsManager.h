@@ -14,7 +14,7 @@ public:
 
     // Consent
     static bool ConsentReady();
-    static bool ConsentFlowComplete(); ///< the player has been asked, whatever he said
+    static bool ConsentFlowComplete(); ///< the player has been asked, whatever they said
     static bool IsPrivacyOptionsRequired();
     static void ShowPrivacyOptionsForm();
 
