@@ -28,7 +28,8 @@ constexpr float LeastWidth = 1200, MostWidth = 1808, SideMargin = 56, SmallestMa
 constexpr float SlotStep = 122, BesideSlots = 768; // the room that slots need, and dust and money beside them
 constexpr float DustFoot = 34, WalletMiddle = 71;
 constexpr Vec2 TouchDust{32, 28}, TouchWallet{-32, -136};
-constexpr float TouchDustScale = 0.8f, TouchWalletScale = 0.7f, RoomBeside = 1800, AboveArrows = 135;
+constexpr float TouchDustScale = 0.8f, TouchWalletScale = 0.7f, AboveArrows = 135;
+constexpr float ArrowRoom = 110, LongestName = 620; // beside the belt on phones; from the window's edge
 
 constexpr double RefreshSeconds = 0.1, BuzzSeconds = 1.6;
 constexpr float WarningSeconds = 3.5f, RepeatedWarningSeconds = 1.5f, RefundSeconds = 9;
@@ -90,7 +91,8 @@ void VaelPlayerHud::ApplyTouchLayout() {
     vehicle.SetScale(scale);
     dust.GetElement().SetPosition(TouchDust);
     // What is being built has a long name, which needs room beside the arrows, or above them.
-    building.GetElement().SetPosition(size.x < RoomBeside ? TouchDust + Vec2(0, AboveArrows) : TouchDust);
+    float beside = (size.x - scale * VaelMobileHudLayout::SlotWidth(shownSlots)) / 2 - ArrowRoom;
+    building.GetElement().SetPosition(beside < LongestName ? TouchDust + Vec2(0, AboveArrows) : TouchDust);
     for (Element* card : {&dust.GetElement(), &building.GetElement()}) card->SetScale(TouchDustScale);
     wallet.GetElement().SetPlace({.lowAnchor = Vec2(1),
                                   .highAnchor = Vec2(1),

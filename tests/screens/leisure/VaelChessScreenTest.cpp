@@ -1,0 +1,30 @@
+#include "screens/leisure/VaelChessScreen.h"
+#include "Readable.h"
+#include "TestGame.h"
+#include "play/leisure/chess/ChessMessages.h"
+#include "play/leisure/lounge/SpotTaken.h"
+#include "play/leisure/lounge/VaelGameLounge.h"
+#include "play/leisure/lounge/VaelLoungePlayer.h"
+
+TEST(VaelChessScreen, ANewGameIsOfferedWhenNobodyLosesOneByIt) {
+    TestGame game{true};
+    auto lounges = FindAll<VaelGameLounge>();
+    VaelGameLounge& home = **std::ranges::find_if(lounges, [](auto* one) { return one->Station() == 0; });
+    auto& player = *game.Player().Object().Get<VaelLoungePlayer>();
+    auto& crew = game.World().crew;
+    const CrewSender anna{.machine = {77}};
+    auto offered = [&] {
+        game.Seconds(0.4);
+        return std::ranges::count(readable::TextsOf(game.Player().Object()), "New game", &Text::GetText) == 1;
+    };
+
+    player.Take(*home.SpotOf(VaelLoungeSpot::Kind::ChessWhite));
+    EXPECT_TRUE(offered()) << "the computer doesn't mind";
+    crew.On<SpotTaken>()({.spot = 5, .taken = true}, anna);
+    EXPECT_FALSE(offered());
+    constexpr const char* Mated = "rnb1kbnr/pppp1ppp/8/4p3/6Pq/5P2/PPPPP2P/RNBQKBNR w KQkq - 1 3";
+    crew.On<ChessTold>()({.sequence = 900, .position = Mated}, anna);
+    EXPECT_TRUE(offered());
+    player.Leave();
+    game.Frames(2);
+}
