@@ -14,17 +14,18 @@ TEST(VaelChessScreen, ANewGameIsOfferedWhenNobodyLosesOneByIt) {
     auto& crew = game.World().crew;
     const CrewSender anna{.machine = {77}};
     auto offered = [&] {
-        game.Seconds(0.4);
         return std::ranges::count(readable::TextsOf(game.Player().Object()), "New game", &Text::GetText) == 1;
     };
 
     player.Take(*home.SpotOf(VaelLoungeSpot::Kind::ChessWhite));
-    EXPECT_TRUE(offered()) << "the computer doesn't mind";
-    crew.On<SpotTaken>()({.spot = 5, .taken = true}, anna);
-    EXPECT_FALSE(offered());
+    EXPECT_TRUE(game.Until(offered, 2)) << "the computer doesn't mind";
+    auto sheSits = [&] { // again and again, since nobody knows her in this crew
+        crew.On<SpotTaken>()({.spot = 5, .taken = true}, anna);
+    };
+    EXPECT_TRUE(game.Until([&] { return sheSits(), !offered(); }, 2));
     constexpr const char* Mated = "rnb1kbnr/pppp1ppp/8/4p3/6Pq/5P2/PPPPP2P/RNBQKBNR w KQkq - 1 3";
     crew.On<ChessTold>()({.sequence = 900, .position = Mated}, anna);
-    EXPECT_TRUE(offered());
+    EXPECT_TRUE(game.Until([&] { return sheSits(), offered(); }, 2));
     player.Leave();
     game.Frames(2);
 }
