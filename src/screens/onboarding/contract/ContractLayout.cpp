@@ -2,6 +2,8 @@
 #include "engine/core/Log.h"
 #include "services/text/VaelLoc.h"
 
+#include <algorithm>
+
 using Layout = VaelContractPages::Layout;
 
 namespace {
@@ -33,7 +35,11 @@ void Layout::Letterhead(const ContractText& contract) {
     Picture(page, "Vael/HowToPlay/Pages/lsd_icon", Colour(), Left, y - 6, 82, 131);
     Type name = Bold(30);
     name.spacing = 4;
-    Write(page, contract.title, name, Left + 104, y + 18, 240);
+    Text& division = Write(page, contract.title, name, Left + 104, y + 18, 240);
+    std::string lines = contract.title;
+    std::ranges::replace(lines, ' ', '\n');
+    // The longest word fits, so none is broken.
+    division.SetSize(name.size * std::min(1.0f, 238 / division.PreferredSize(lines).x));
 
     size_t space = contract.subtitle.find(' ');
     std::string_view words = contract.subtitle, first = words.substr(0, space);
