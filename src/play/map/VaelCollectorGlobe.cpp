@@ -22,6 +22,7 @@ void VaelCollectorGlobe::OnStart() {
     world = Object().InParents<VaelWorld>();
     renderer = Object().GetOrAdd<MeshRenderer>();
     renderer->values.Set("_Points", 1);
+    VaelLoc::Changed().Add(this, &VaelCollectorGlobe::ShowNumbers);
 }
 
 void VaelCollectorGlobe::AimAt(DVec3 point) {
@@ -45,7 +46,7 @@ void VaelCollectorGlobe::Update() {
     nextRefresh = Time::Unscaled() + RefreshSeconds;
     moon.Refresh();
     ShowPoints();
-    ShowNumbers();
+    if (moon.Sections().revision != shown) ShowNumbers();
 }
 
 void VaelCollectorGlobe::ShowPoints() {
@@ -65,7 +66,7 @@ void VaelCollectorGlobe::ShowPoints() {
 
 void VaelCollectorGlobe::ShowNumbers() {
     const MoonGlobe::Counts& sections = MoonGlobe::Of(*world).Sections();
-    if (!readout || sections.revision == shown) return;
+    if (!readout) return;
     shown = sections.revision;
     std::string words(VaelLoc::T("{0} SECTORS CLEAN"));
     constexpr std::string_view Small = "<size=45%><color=#F2EDE4DB>", End = "</color></size>";

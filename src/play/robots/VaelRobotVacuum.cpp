@@ -16,6 +16,7 @@
 #include "services/settings/VaelUserSettings.h"
 #include "world/VaelWorld.h"
 #include "world/building/StructureMark.h"
+#include "world/dust/strokes/CrewStroke.h"
 #include "world/ground/WorldGround.h"
 #include "world/robots/WorldRobots.h"
 #include "world/tools/WorldStorages.h"
@@ -65,6 +66,7 @@ void VaelRobotVacuum::Setup(VaelWorld& of, const RobotHome& where) {
     Object().GetOrAdd<VaelBrushDust>().puffsPerContact = Puffs;
     BuildBody();
     brushAngles.assign(brushes.size(), 0);
+    wheelPlaces.assign(wheels.size(), {});
     Place(DVec3(home->DockPoint()), home->rotation);
 }
 
@@ -149,7 +151,7 @@ void VaelRobotVacuum::Update() {
     if (world->ground.DistanceFromView(Vec3(here)) > Animated) return;
     float seconds = Time::Delta();
     Hum(seconds > 0 && std::abs(metres) < Jump ? std::abs(metres) / seconds : 0);
-    if (metres != 0 && std::abs(metres) < Jump) TurnWheels(metres);
+    TurnWheels();
     brushSpin = MoveTowards(brushSpin, cleaning ? 1 : 0, SpinUp * seconds);
     for (size_t i = 0; brushSpin > 0 && i < brushes.size(); i++) {
         float direction = i < brushDirections.size() ? brushDirections[i] : 1;
@@ -190,9 +192,19 @@ void VaelRobotVacuum::PlayDocked() {
         VaelOneShot::Play(sounds->robotDock, Object().ExactPosition(), DockVolume, 1, HumReach);
 }
 
-void VaelRobotVacuum::TurnWheels(float metres) {
-    Quat turn = AxisTurn(Right, metres / wheelRadius * RadiansToDegrees);
-    for (auto& wheel : wheels) {
-        if (wheel) wheel->SetLocalRotation(Normalize(wheel->LocalRotation() * turn));
+/// Each as far as it has rolled: while the robot turns on the spot, those at its two sides go opposite ways.
+void VaelRobotVacuum::TurnWheels() {
+    for (size_t i = 0; i < wheels.size(); i++) {
+        if (!wheels[i]) continue;
+        DVec3 here = wheels[i]->ExactPosition();
+        float metres = Dot(Vec3(here - std::exchange(wheelPlaces[i], here)), Object().ForwardAxis());
+        if (metres == 0 || std::abs(metres) >= Jump) continue;
+        Quat turn = AxisTurn(Right, metres / wheelRadius * RadiansToDegrees);
+        wheels[i]->SetLocalRotation(Normalize(wheels[i]->LocalRotation() * turn));
     }
+}
+
+void VaelRobotVacuum::Puff(const CrewStroke& strip) const {
+    Object().Get<VaelBrushDust>()->EmitContact(strip.to, Normalize(strip.to), strip.toRight, strip.push,
+                                               strip.width, strip.depth);
 }

@@ -10,6 +10,7 @@
 class RobotWork;
 class VaelRobotDustMap;
 class VaelWorld;
+struct CrewStroke;
 struct RobotHome;
 namespace engine {
 class AudioSource;
@@ -64,13 +65,14 @@ public:
     void Place(DVec3 position, Quat rotation);
     Vec3 VelocityAt(Vec3 point) const override;
 
-    bool cleaning = false; ///< its brushes turn
-    void PlayDocked();     ///< it has locked into its dock
+    bool cleaning = false;                    ///< its brushes turn
+    void PlayDocked();                        ///< it has locked into its dock
+    void Puff(const CrewStroke& strip) const; ///< it has taken dust there
     void Update();
 
 private:
     void BuildBody();
-    void TurnWheels(float metres);
+    void TurnWheels();
     void Hum(float speed);
 
     Ref<VaelWorld> world;
@@ -89,4 +91,5 @@ private:
     DVec3 shownAt{0}; ///< at the last frame
     float brushSpin = 0, shownFill = -1;
     std::vector<float> brushAngles;
+    std::vector<DVec3> wheelPlaces;
 };

@@ -16,6 +16,7 @@
 #include "world/building/WorldStructures.h"
 #include "world/conveyors/WorldBelts.h"
 #include "world/crew/WorldCrew.h"
+#include "world/crew/WorldCrewStrokes.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/ground/WorldGround.h"
 
@@ -62,6 +63,7 @@ void VaelRobots::OnStart() {
     world->structures.Changed.Add(this, &VaelRobots::Look);
     world->belts.Changed.Add(this, &VaelRobots::LookAtBelt);
     world->robots.Moved.Add(this, &VaelRobots::Hear);
+    world->crewStrokes.RobotCleaned.Add(this, &VaelRobots::Puff);
 }
 
 VaelRobotVacuum* VaelRobots::Find(StructureId dock) const {
@@ -177,6 +179,11 @@ void VaelRobots::Hear(const WorldRobots::Pose& pose) {
     track.Add(pose.at, Time::Now(),
               {DVec3(pose.position), Normalize(pose.rotation), pose.rotation * Forward * pose.speed});
     found->second.robot->cleaning = pose.cleaning;
+}
+
+/// The host's robots raise dust here, too.
+void VaelRobots::Puff(const CrewStroke& strip) {
+    if (VaelRobotVacuum* robot = Find(strip.robot)) robot->Puff(strip);
 }
 
 /// Where the host's robot was a moment ago, in the time of this step.

@@ -11,6 +11,7 @@
 
 class VaelRobotVacuum;
 class VaelWorld;
+struct CrewStroke;
 struct RobotHome;
 struct VaelConveyorSnapshot;
 struct VaelDepotSnapshot;
@@ -44,6 +45,7 @@ private:
     void LookAtBelt(const VaelConveyorSnapshot* before, const VaelConveyorSnapshot* after);
     void NoteBuilt(Vec3 place);
     void Hear(const WorldRobots::Pose& pose);
+    void Puff(const CrewStroke& strip);
     bool Near(const Row& row, float metres) const;
     bool Make(StructureId dock, Row& row);
     void Drop(StructureId dock, Row& row);

@@ -41,51 +41,8 @@ std::vector<Vec2> RobotWays::Find(Vec2 from, Vec2 to, Taken taken) {
         corners.push_back(*end);
         return corners;
     }
-
-    Vec2 low = glm::min(*begin, *end) - Margin, size = glm::max(*begin, *end) + Margin - low;
-    int width = int(size.x / Cell) + 1, height = int(size.y / Cell) + 1;
-    auto cellOf = [&](Vec2 at) {
-        return RoundToInt((at.x - low.x) / Cell) + RoundToInt((at.y - low.y) / Cell) * width;
-    };
-    auto placeOf = [&](int cell) { return low + Vec2(float(cell % width), float(cell / width)) * Cell; };
-    nodes.assign(size_t(width) * size_t(height), {});
-    open.clear();
-    int first = cellOf(*begin), last = cellOf(*end);
-    auto later = std::greater<>();
-    nodes[size_t(first)].state = Node::Seen;
-    open.push_back({Distance(*begin, *end), first});
-    while (!open.empty() && nodes[size_t(last)].state != Node::Closed) {
-        std::ranges::pop_heap(open, later);
-        int cell = open.back().second;
-        open.pop_back();
-        Node& node = nodes[size_t(cell)];
-        if (node.state == Node::Closed) continue;
-        node.state = Node::Closed;
-        for (int16_t side = 0; side < 8; side++) {
-            int x = cell % width + Aside[side][0], y = cell / width + Aside[side][1];
-            if (x < 0 || y < 0 || x >= width || y >= height) continue;
-            int there = x + y * width;
-            Node& next = nodes[size_t(there)];
-            if (next.state == Node::Closed || next.state == Node::Blocked) continue;
-            if (next.state == Node::Unknown && there != last && taken(placeOf(there))) {
-                next.state = Node::Blocked;
-                continue;
-            }
-            float way = node.way + Cell * (side % 2 ? 1.4142135f : 1);
-            if (next.state == Node::Seen && way >= next.way) continue;
-            next = {way, side, Node::Seen};
-            open.push_back({way + Distance(placeOf(there), *end), there});
-            std::ranges::push_heap(open, later);
-        }
-    }
-    if (nodes[size_t(last)].state != Node::Closed) return {};
-
-    std::vector<Vec2> cells{*end};
-    for (int cell = last; cell != first;) {
-        const int* aside = Aside[nodes[size_t(cell)].before];
-        cell -= aside[0] + aside[1] * width;
-        cells.push_back(cell == first ? *begin : placeOf(cell));
-    }
+    std::vector<Vec2> cells = Search(*begin, *end, taken);
+    if (cells.empty()) return {};
     // Straight on to the farthest cell that can be seen.
     for (size_t at = cells.size() - 1; at > 0;) {
         size_t next = at - 1;
@@ -96,4 +53,60 @@ std::vector<Vec2> RobotWays::Find(Vec2 from, Vec2 to, Taken taken) {
         at = next;
     }
     return corners;
+}
+
+/// The shortest way over the grid, from its end back to its beginning; none when there is none.
+std::vector<Vec2> RobotWays::Search(Vec2 begin, Vec2 end, Taken taken) {
+    low = glm::min(begin, end) - Margin;
+    Vec2 size = glm::max(begin, end) + Margin - low;
+    width = int(size.x / Cell) + 1, height = int(size.y / Cell) + 1;
+    nodes.assign(size_t(width) * size_t(height), {});
+    open.clear();
+    int first = CellAt(begin), last = CellAt(end);
+    nodes[size_t(first)].state = Node::Seen;
+    open.push_back({Distance(begin, end), first});
+    while (!open.empty() && nodes[size_t(last)].state != Node::Closed) {
+        std::ranges::pop_heap(open, std::greater<>());
+        int cell = open.back().second;
+        open.pop_back();
+        if (nodes[size_t(cell)].state != Node::Closed) LookRound(cell, last, end, taken);
+    }
+    if (nodes[size_t(last)].state != Node::Closed) return {};
+
+    std::vector<Vec2> cells{end};
+    for (int cell = last; cell != first;) {
+        const int* aside = Aside[nodes[size_t(cell)].before];
+        cell -= aside[0] + aside[1] * width;
+        cells.push_back(cell == first ? begin : PlaceOf(cell));
+    }
+    return cells;
+}
+
+/// Closes a cell and opens those beside it that are free and reached sooner from here.
+void RobotWays::LookRound(int cell, int last, Vec2 end, Taken taken) {
+    Node& node = nodes[size_t(cell)];
+    node.state = Node::Closed;
+    for (int16_t side = 0; side < 8; side++) {
+        int x = cell % width + Aside[side][0], y = cell / width + Aside[side][1];
+        if (x < 0 || y < 0 || x >= width || y >= height) continue;
+        int there = x + y * width;
+        Node& next = nodes[size_t(there)];
+        if (next.state == Node::Closed || next.state == Node::Blocked) continue;
+        if (next.state == Node::Unknown && there != last && taken(PlaceOf(there))) {
+            next.state = Node::Blocked;
+            continue;
+        }
+        float way = node.way + Cell * (side % 2 ? 1.4142135f : 1);
+        if (next.state == Node::Seen && way >= next.way) continue;
+        next = {way, side, Node::Seen};
+        open.push_back({way + Distance(PlaceOf(there), end), there});
+        std::ranges::push_heap(open, std::greater<>());
+    }
+}
+
+int RobotWays::CellAt(Vec2 at) const {
+    return RoundToInt((at.x - low.x) / Cell) + RoundToInt((at.y - low.y) / Cell) * width;
+}
+Vec2 RobotWays::PlaceOf(int cell) const {
+    return low + Vec2(float(cell % width), float(cell / width)) * Cell;
 }

@@ -29,6 +29,14 @@ private:
         int16_t before = -1;
         enum State : uint8_t { Unknown, Seen, Closed, Blocked } state = Unknown;
     };
-    std::vector<Node> nodes; ///< used again
+    std::vector<Vec2> Search(Vec2 begin, Vec2 end, Taken taken);
+    void LookRound(int cell, int last, Vec2 end, Taken taken);
+    int CellAt(Vec2 at) const;
+    Vec2 PlaceOf(int cell) const;
+
+    // The grid, used again
+    Vec2 low{0};
+    int width = 0, height = 0;
+    std::vector<Node> nodes;
     std::vector<std::pair<float, int>> open;
 };

@@ -17,7 +17,7 @@ constexpr float Left = 64, ListX = 1456, Width = 400, Top = 36, TitleHeight = 11
 constexpr float LegendY = 192, LegendStep = 46, Inner = 344;
 constexpr float RowHeight = 44, RowStep = 50, ListHead = 92;
 constexpr float CountingFrom = 0.2f, CountingFor = 0.9f; // seconds
-constexpr double WaySeconds = 0.5;
+constexpr double WaySeconds = 0.5, NumbersSeconds = 1;
 
 struct LegendEntry {
     const char* name;
@@ -151,11 +151,10 @@ void MapPanels::Enter(float age) const {
 
 void MapPanels::ShowNumbers(VaelWorld& world, float age) {
     const MoonGlobe::Counts& sections = MoonGlobe::Of(world).Sections();
-    int flags = world.landmarks.RaisedCount(VaelLandmarkKind::Flag),
-        sites = world.landmarks.RaisedCount(VaelLandmarkKind::Site);
+    double now = Time::Unscaled();
     bool counting = age < CountingFrom + CountingFor + 0.2f;
-    if (!counting && sections.revision == shownNumbers && flags + sites == shownRaised) return;
-    shownNumbers = counting ? -1 : sections.revision, shownRaised = flags + sites;
+    if (!counting && sections.revision == shownNumbers && now < nextNumbers) return;
+    shownNumbers = counting ? -1 : sections.revision, nextNumbers = now + NumbersSeconds;
     double k = double(Smoothstep((age - CountingFrom) / CountingFor)), all = sections.available;
     percent->SetText(Percent(100 * sections.clean / all * k) + "<size=50%><color=#8F99A6> %</color></size>");
     detail->SetText(std::string(VaelLoc::T("of the Vael cleaned")) + "\n" +
@@ -170,11 +169,12 @@ void MapPanels::ShowNumbers(VaelWorld& world, float age) {
     int numbers[] = {std::max(sections.available - sections.clean - sections.begun, 0), sections.begun,
                      sections.clean, sections.stations};
     for (size_t i = 0; i < std::size(numbers); i++) counts[i]->SetText(Whole(k * numbers[i]));
-    auto of = [&](int some, VaelLandmarkKind kind) {
-        return VaelLoc::F("{0} of {1}", Whole(k * some), Whole(WorldLandmarks::Count(kind)));
+    auto raised = [&](VaelLandmarkKind kind) {
+        return VaelLoc::F("{0} of {1}", Whole(k * world.landmarks.RaisedCount(kind)),
+                          Whole(WorldLandmarks::Count(kind)));
     };
-    counts[4]->SetText(of(flags, VaelLandmarkKind::Flag));
-    counts[5]->SetText(of(sites, VaelLandmarkKind::Site));
+    counts[4]->SetText(raised(VaelLandmarkKind::Flag));
+    counts[5]->SetText(raised(VaelLandmarkKind::Site));
 }
 
 void MapPanels::ShowList(const VaelWorld& world, Vec3 player, int32_t selected) {

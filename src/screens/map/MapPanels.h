@@ -61,6 +61,6 @@ private:
     std::vector<Ref<engine::Text>> counts; ///< of the legend
     Ref<Element> list, socket;
     std::array<Row, WorldWaypoints::MaxWaypoints> rows;
-    int shownNumbers = -1, shownRaised = -1;
-    double nextWays = 0; ///< unscaled time
+    int shownNumbers = -1;
+    double nextNumbers = 0, nextWays = 0; ///< unscaled time
 };

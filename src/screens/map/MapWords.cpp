@@ -8,6 +8,7 @@
 #include "play/vehicles/fleet/VaelFleet.h"
 #include "rules/map/VaelLandmarks.h"
 #include "rules/map/WayText.h"
+#include "services/input/VaelTouchPointer.h"
 #include "services/text/VaelLoc.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 #include "world/VaelWorld.h"
@@ -30,9 +31,12 @@ Colour ColourOf(SectionLook look) {
 } // namespace
 
 MapWords::MapWords(const VaelWalker& player) : player(player), world(*player.world) {
-    bool pad = VaelInput::UsingGamepad();
-    click = pad ? "A" : VaelLoc::T("Click");
-    remove = pad ? "X" : VaelLoc::T("right-click");
+    if (VaelTouchPointer::Active())
+        click = VaelLoc::T("Tap"), remove = ToLower(VaelLoc::T("HOLD"), VaelLoc::Culture());
+    else if (VaelInput::UsingGamepad())
+        click = "A", remove = "X";
+    else
+        click = VaelLoc::T("Click"), remove = VaelLoc::T("right-click");
 }
 
 std::string MapWords::Price() { return WorldMoney::FormatMoney(WorldStations::TeleportPrice); }

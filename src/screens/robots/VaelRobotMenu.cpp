@@ -148,7 +148,8 @@ void VaelRobotMenu::ReadKeys() {
 }
 
 VaelWorkshopKit::Hints VaelRobotMenu::Keys() const {
-    return {{{PowerKey.Label()}, VaelLoc::T("Power")}, {{VaelInput::Interact.Label()}, VaelLoc::T("Leave")}};
+    return {{{PowerKey.Label()}, VaelLoc::T("Power")},
+            {{VaelInput::Interact.Label(), VaelInput::Back.Label()}, VaelLoc::T("Leave")}};
 }
 
 // ---- what is on the stage
@@ -174,9 +175,9 @@ void VaelRobotMenu::BuildStation(Kit& kit) {
     picture = kit.Picture(station, 172, 36, 296, 296);
     kit.Caps(station, VaelLoc::T("POWER"), 24, 390, 220, 16, Kit::Muted());
     onButton = kit.Button(
-        station, VaelLoc::T("ON"), "", 260, 368, 170, 64, [this] { SetPower(true); }, false);
+        station, VaelLoc::T("ON"), PowerKey.Label(), 260, 368, 170, 64, [this] { SetPower(true); }, false);
     offButton = kit.Button(
-        station, VaelLoc::T("OFF"), "", 446, 368, 170, 64, [this] { SetPower(false); }, false);
+        station, VaelLoc::T("OFF"), PowerKey.Label(), 446, 368, 170, 64, [this] { SetPower(false); }, false);
     area = BuildReadout(kit, station, 24, VaelLoc::T("AREA CLEAN"));
     bin = BuildReadout(kit, station, 24 + ReadoutStep, VaelLoc::T("ROBOT BIN"));
     store = BuildReadout(kit, station, 24 + 2 * ReadoutStep, VaelLoc::T("DOCK STORE"));
@@ -249,35 +250,40 @@ void VaelRobotMenu::BuildMap(Kit& kit, Element& socket) {
     Vec2 fits = (mapSize - MapMargin) / glm::max(high - low, Vec2(1));
     mapScale = std::min(fits.x, fits.y);
 
-    auto put = [](Element& element, Vec2 at, Vec2 size) { element.SetPlace({.position = at, .size = size}); };
-    for (size_t i = 0; i < hexes.size(); i++) {
-        Vec2 middle(0);
-        for (Vec2 corner : outlines[i]) middle += corner / float(outlines[i].size());
-        std::vector<Vec2> points;
-        for (Vec2 corner : outlines[i]) points.push_back(ToMap(middle + (corner - middle) * HexShare));
-        std::string name = "Hex " + std::to_string(i + 1);
-        MapCell cell{.hex = hexes[i]};
-        auto& shape = kit.Part<VaelPolygonGraphic>(*mapArea, name);
-        shape.GetElement().Stretch();
-        shape.SetPoints(std::move(points));
-        shape.SetTakesPointer(false);
-        cell.shape = shape;
-        float size = Clamp(mapScale * 9, 14.0f, 34.0f);
-        cell.number = kit.Head(shape, std::to_string(i + 1), 0, 0, 60, size * 1.66f, size, Kit::Cream(),
-                               AlignX::Centre, AlignY::Middle);
-        put(cell.number->GetElement(), ToMap(middle), {60, size * 1.66f});
-        auto& check = kit.Part<VaelUiGlyph>(shape, "Done");
-        check.SetShape(VaelUiGlyph::Shape::Check);
-        check.SetColors(Kit::Deep(), Kit::Deep());
-        check.SetWeight(0.16f);
-        check.SetTakesPointer(false);
-        put(check.GetElement(), ToMap(middle), Vec2(size * 1.4f));
-        cell.check = check;
-        cells.push_back(cell);
-    }
+    for (size_t i = 0; i < hexes.size(); i++) AddCell(kit, hexes[i], outlines[i]);
     engine::Image& icon = kit.Picture(*mapArea, 0, 0, 44, 44);
     ShowPicture(icon, ArtOf(structure->kind));
-    put(icon.GetElement(), ToMap(Vec2(0)), Vec2(44));
+    icon.GetElement().SetPlace({.position = ToMap(Vec2(0)), .size = Vec2(44)});
+}
+
+void VaelRobotMenu::AddCell(Kit& kit, int hex, std::span<const Vec2> outline) {
+    Vec2 middle(0);
+    for (Vec2 corner : outline) middle += corner / float(outline.size());
+    std::vector<Vec2> points;
+    for (Vec2 corner : outline) points.push_back(ToMap(middle + (corner - middle) * HexShare));
+    std::string number = std::to_string(cells.size() + 1);
+    MapCell cell{.hex = hex};
+    auto& shape = kit.Part<VaelPolygonGraphic>(*mapArea, "Hex " + number);
+    shape.GetElement().Stretch();
+    shape.SetPoints(std::move(points));
+    shape.SetTakesPointer(false);
+    cell.shape = shape;
+
+    float size = Clamp(mapScale * 9, 14.0f, 34.0f);
+    auto put = [at = ToMap(middle)](Element& element, Vec2 size) {
+        element.SetPlace({.position = at, .size = size});
+    };
+    cell.number =
+        kit.Head(shape, number, 0, 0, 60, size * 1.66f, size, Kit::Cream(), AlignX::Centre, AlignY::Middle);
+    put(cell.number->GetElement(), {60, size * 1.66f});
+    auto& check = kit.Part<VaelUiGlyph>(shape, "Done");
+    check.SetShape(VaelUiGlyph::Shape::Check);
+    check.SetColors(Kit::Deep(), Kit::Deep());
+    check.SetWeight(0.16f);
+    check.SetTakesPointer(false);
+    put(check.GetElement(), Vec2(size * 1.4f));
+    cell.check = check;
+    cells.push_back(cell);
 }
 
 void VaelRobotMenu::BuildLegend(Kit& kit, Element& socket) {
@@ -304,6 +310,8 @@ void VaelRobotMenu::Refresh() {
     ShowPicture(*picture, ArtOf(structure->kind));
     picture->SetColour(on ? White : Dark);
     Kit::MarkButton(*onButton, on), Kit::MarkButton(*offButton, !on);
+    std::string key = VaelInput::UsingGamepad() ? PowerKey.Label() : ""; // on the one that it presses
+    Kit::SetButtonKey(*onButton, on ? "" : key), Kit::SetButtonKey(*offButton, on ? key : "");
 
     const WorldRobots::Robot* robot = World().robots.Find(dock);
     const RobotStatus* status = robot ? &robot->status : nullptr;

@@ -7,6 +7,7 @@
 
 #include <map>
 #include <memory>
+#include <span>
 
 class VaelPolygonGraphic;
 class VaelRobotDustMap;
@@ -66,6 +67,7 @@ private:
     void BuildDoing(Kit& kit);
     void BuildArea(Kit& kit);
     void BuildMap(Kit& kit, Element& socket);
+    void AddCell(Kit& kit, int hex, std::span<const Vec2> outline);
     void BuildLegend(Kit& kit, Element& socket);
     Readout BuildReadout(Kit& kit, Element& plate, float x, std::string_view caption);
     Kit::Hints Keys() const;

@@ -183,5 +183,10 @@ void WorldCrewStrokes::Clean(int tool, const CrewStroke& stroke, PlayerId credit
     clean.shape.from += centre, clean.shape.to += centre;
     clean.storage = StorageId::CrewSink();
     clean.inventory = clean.credit = credit;
+    if (stroke.robot) {
+        clean.cleaned = [this, strip = clean.shape](int, double kilograms) {
+            if (kilograms > 0) RobotCleaned(strip);
+        };
+    }
     world.strokes.Queue(clean);
 }

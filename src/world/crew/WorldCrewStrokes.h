@@ -1,5 +1,6 @@
 #pragma once
 #include "Game.h"
+#include "engine/core/Event.h"
 #include "services/crew/Machine.h"
 #include "services/crew/PlayerId.h"
 #include "world/Topic.h"
@@ -24,6 +25,8 @@ public:
 
     /// A crewmate has cleaned; points relative to the world's centre.
     void Apply(Machine from, const CrewStroke& stroke, PlayerId credit);
+    /// One of the host's robots has taken dust here, at a guest's.
+    Event<const CrewStroke&> RobotCleaned;
 
 private:
     /// Strokes of one crewmate's tool that lie on one line.

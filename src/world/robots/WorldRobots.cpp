@@ -83,7 +83,9 @@ void WorldRobots::Hear(const RobotStatus& told) {
     const VaelDepotSnapshot* dock = world.structures.Find(told.id);
     const RobotSpec* spec = dock ? RobotSpec::Of(dock->kind) : nullptr;
     if (!spec) return;
-    robots[told.id].status = told;
+    auto [robot, isNew] = robots.try_emplace(told.id);
+    if (isNew) robot->second.pose = {.id = told.id, .position = dock->position}; // until the host tells it
+    robot->second.status = told;
     world.storages.Set(StorageId::Robot(told.id), double(told.bin), spec->binKg);
     world.storages.Set(StorageId::RobotDock(told.id), double(told.store), spec->storeKg);
 }

@@ -35,6 +35,14 @@ TEST(VaelRobots, SwitchedOffItComesHomeAndStays) {
     EXPECT_TRUE(robots.SetRobotOn(PlayerId::Host(), game.dock, false));
     game.Frames(2);
     EXPECT_EQ(game.Status().reason, RobotStatus::Reason::SwitchedOff);
+    ASSERT_TRUE(game.Reaches(State::Turning, 60));
+    auto& wheels = game.Robot().wheels;
+    Quat left = wheels[0]->LocalRotation(), right = wheels[1]->LocalRotation();
+    game.Frames(6);
+    EXPECT_LT((Inverse(left) * wheels[0]->LocalRotation()).x *
+                  (Inverse(right) * wheels[1]->LocalRotation()).x,
+              -0.01f)
+        << "on the spot its wheels roll opposite ways";
     ASSERT_TRUE(game.Until([&] { return game.Status().Doing() == RobotStatus::Activity::Off; }, 60));
     game.Seconds(5);
     EXPECT_TRUE(game.Status().Home());

@@ -139,7 +139,7 @@ TEST(VaelMapScreen, FingersTurnZoomAndPoint) {
     const MapView& view = game.map.View();
     game.Touch(1, {960, 540}), game.Frames(3);
     game.Lift(1, {960, 540}), game.Frames(3);
-    EXPECT_EQ(game.waypoints.Waypoints().size(), 0u) << "he is there himself: it only turns";
+    EXPECT_EQ(game.waypoints.Waypoints().size(), 0u) << "the player is there: it only turns";
     Vec2 spot(1100, 640);
     game.Touch(1, spot), game.Frames(3);
     game.Lift(1, spot), game.Frames(3);

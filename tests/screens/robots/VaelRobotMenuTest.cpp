@@ -24,7 +24,7 @@ struct RobotMenuGame : RobotGame {
 
 } // namespace
 
-TEST(VaelRobotMenu, ThePlayerSwitchesHisRobotAtItsDock) {
+TEST(VaelRobotMenu, ThePlayerSwitchesTheirRobotAtItsDock) {
     RobotMenuGame game;
     game.Press(Key::E);
     ASSERT_TRUE(game.Menu() && game.Menu()->IsOpen());

@@ -7,6 +7,7 @@
 #include "services/crew/VaelCrew.h"
 #include "world/building/WorldStructures.h"
 #include "world/crew/WorldCrew.h"
+#include "world/crew/WorldCrewStrokes.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/dust/strokes/ToolStroke.h"
@@ -106,6 +107,25 @@ TEST(VaelRobotDustMap, WhatIsBuiltIsInTheWay) {
     EXPECT_FALSE(it.map->Obstructed(here));
 }
 
+// A guest sees the dust that the host's robots raise.
+TEST(VaelRobotDustMap, TheHostsRobotsTellAGuestWhereTheyTakeDust) {
+    DustyHex it(300);
+    VaelWorld& world = *it.moon;
+    Vec3 there = it.PointAt(it.Dirty()), side = Normalize(Cross(there, Forward));
+    CrewStroke strip{there, there, side, side, Forward, 1.3f, 0.5f, 1, 0.05f};
+    std::vector<StructureId> heard;
+    EventToken token =
+        world.crewStrokes.RobotCleaned.Add([&](const CrewStroke& told) { heard.push_back(told.robot); });
+    for (StructureId robot : {StructureId(900), StructureId()}) { // the second is a crewmate's own
+        strip.robot = robot;
+        world.crewStrokes.Apply(Machine{77}, strip, VaelCrew::PlayerId(77));
+        world.crewStrokes.Flush(true);
+        world.strokes.Process(true);
+    }
+    world.crewStrokes.RobotCleaned.Remove(token);
+    EXPECT_EQ(heard, std::vector{StructureId(900)});
+}
+
 // A guest counts what their robots clean themselves, and tells the host.
 TEST(VaelRobotDustMap, ARobotsDustCountsOnceForItsOwner) {
     DustyHex it(400);
@@ -126,7 +146,7 @@ TEST(VaelRobotDustMap, ARobotsDustCountsOnceForItsOwner) {
     };
     double swept = sweep(0);
     EXPECT_GT(swept, 0);
-    EXPECT_NEAR(world.scores.Of(owner).kilograms, swept, 1e-9) << "he isn't here";
+    EXPECT_NEAR(world.scores.Of(owner).kilograms, swept, 1e-9) << "its owner isn't here";
     world.crew.Connect(machine, [](auto, bool) {});
     EXPECT_GT(sweep(1.4f), 0);
     EXPECT_NEAR(world.scores.Of(owner).kilograms, swept, 1e-9);

@@ -2,7 +2,6 @@
 #include "engine/core/Time.h"
 #include "play/robots/VaelRobotVacuum.h"
 #include "play/robots/drive/RobotDrive.h"
-#include "play/tools/hand/VaelBrushDust.h"
 #include "world/VaelWorld.h"
 #include "world/dust/strokes/ToolStroke.h"
 #include "world/dust/strokes/WorldStrokes.h"
@@ -48,10 +47,7 @@ bool RobotSweep::Lay(CrewStroke strip, int chain) {
     stroke.cleaned = [robot = Ref<VaelRobotVacuum>(body), waiting = waiting, strip](int cells,
                                                                                     double kilograms) {
         --*waiting;
-        if (!robot || !robot->Running() || cells <= 0 || kilograms <= 0) return;
-        if (auto* puffs = robot->Object().Get<VaelBrushDust>())
-            puffs->EmitContact(strip.to, Normalize(strip.to), strip.toRight, strip.push, strip.width,
-                               strip.depth);
+        if (robot && robot->Running() && cells > 0 && kilograms > 0) robot->Puff(strip);
     };
     if (!world.strokes.Queue(stroke)) return false;
     ++*waiting;
