@@ -4,8 +4,8 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/ParticleEmitter.h"
 #include "engine/maths/Scalar.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/walker/VaelWalker.h"
-#include "play/vehicles/VaelRunOver.h"
 #include "rules/numbers/HideReasons.h"
 #include "services/settings/VaelGameSettings.h"
 #include "world/VaelWorld.h"
@@ -24,8 +24,6 @@ std::vector<Renderer*> RenderersOf(const SceneObject& root, const SceneObject* e
 }
 
 } // namespace
-
-VaelWorld& VaelHorizonCulling::World() const { return *Object().Get<VaelWorld>(); }
 
 void VaelHorizonCulling::Track(VaelWorld& world, SceneObject& root, float reach, const SceneObject* except) {
     auto& culling = world.Object().GetOrAdd<VaelHorizonCulling>();
@@ -60,7 +58,7 @@ bool VaelHorizonCulling::Behind(const View& view, Vec3 eye) const {
     float along = -Dot(eye, sight) / std::max(LengthSquared(sight), 1e-6f);
     if (along <= 0 || along >= 1) return false; // the line comes nearest to the centre at one of its ends
     Vec3 lowest = eye + sight * along;
-    return Length(lowest) < World().ground.GroundFloorAt(lowest);
+    return Length(lowest) < WorldOf(*this)->ground.GroundFloorAt(lowest);
 }
 
 void VaelHorizonCulling::SetHidden(View& view, bool hide) {
@@ -93,8 +91,8 @@ int VaelHorizonCulling::HideSmall(const View& view, const SmallParts& small) {
 }
 
 void VaelHorizonCulling::LateUpdate() {
-    const VaelWalker* walker = VaelRunOver::LocalWalker();
-    bool nowOverview = walker && walker->world == &World() && walker->Overview();
+    const VaelWalker* walker = LocalPlayer();
+    bool nowOverview = walker && walker->world == WorldOf(*this) && walker->Overview();
     if (nowOverview == overview && Time::Unscaled() < next) return;
     overview = nowOverview;
     next = Time::Unscaled() + Interval;

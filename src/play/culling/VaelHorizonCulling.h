@@ -59,8 +59,6 @@ private:
     static int HideSmall(const View& view, const SmallParts& small);
     static void ShowAll(View& view);
 
-    VaelWorld& World() const;
-
     std::unordered_map<const SceneObject*, View> views;
     double next = 0; ///< unscaled time
     bool overview = false;

@@ -5,6 +5,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/maths/Scalar.h"
 #include "play/crew/VaelRemotePlayer.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/vehicles/fleet/VaelFleet.h"
@@ -47,12 +48,6 @@ struct Hop {
 
 } // namespace
 
-/// None at the scene's end.
-VaelWorld* VaelDemoCrew::World() const {
-    auto* player = Object().Get<VaelWalker>();
-    return player ? player->world.Get() : nullptr;
-}
-
 void VaelDemoCrew::StageAround() {
     Clear();
     const auto& player = *Object().Get<VaelWalker>();
@@ -92,19 +87,19 @@ void VaelDemoCrew::StageAround() {
 
 void VaelDemoCrew::Add(const Role& role) {
     static uint64_t next = FirstId; // never the same: the world joins strokes of one id
-    if (!World() || !World()->ground.Ready()) return;
-    Member& member = members.emplace_back(Member{role, {*World(), next++, role.name, role.look}});
+    if (!WorldOf(*this) || !WorldOf(*this)->ground.Ready()) return;
+    Member& member = members.emplace_back(Member{role, {*WorldOf(*this), next++, role.name, role.look}});
     if (role.act == Act::Drive) {
         member.body.pose.vehicle = StorageId(Format("demo/{}", member.body.Avatar()->NetId()));
-        World()->Object().Get<VaelFleet>()->Lend(
+        WorldOf(*this)->Object().Get<VaelFleet>()->Lend(
             member.body.pose.vehicle, role.vehicle,
-            FakeCrewmate::Ground(*World(), role.from, Vec3(role.to - role.from)));
+            FakeCrewmate::Ground(*WorldOf(*this), role.from, Vec3(role.to - role.from)));
     }
     Step(member, 0);
 }
 
 void VaelDemoCrew::Dismiss(Member& member) const {
-    auto* fleet = World() ? World()->Object().Get<VaelFleet>() : nullptr;
+    auto* fleet = WorldOf(*this) ? WorldOf(*this)->Object().Get<VaelFleet>() : nullptr;
     if (fleet) fleet->Remove(member.body.pose.vehicle);
     member.body.Leave();
 }
@@ -115,7 +110,7 @@ void VaelDemoCrew::Clear() {
 }
 
 void VaelDemoCrew::Update() {
-    if (!World()) return Clear();
+    if (!WorldOf(*this)) return Clear();
     std::erase_if(members, [this](Member& member) {
         if (member.body.Avatar()) return false;
         Dismiss(member);
@@ -129,7 +124,7 @@ void VaelDemoCrew::Step(Member& member, float seconds) const {
     FakeCrewmate& body = member.body;
     bool drives = role.act == Act::Drive;
     Hop hop;
-    if (role.act == Act::Jump) hop = Hop(World()->settings, member.jumped += seconds);
+    if (role.act == Act::Jump) hop = Hop(WorldOf(*this)->settings, member.jumped += seconds);
     bool moves = role.act != Act::Stand && (role.act != Act::Jump || hop.inAir);
 
     // To and fro
@@ -144,7 +139,7 @@ void VaelDemoCrew::Step(Member& member, float seconds) const {
         facing = Vec3(back ? -way : way);
         if (moves) velocity = Normalize(facing) * role.speed;
     }
-    MoonPlace ground = FakeCrewmate::Ground(*World(), place, facing);
+    MoonPlace ground = FakeCrewmate::Ground(*WorldOf(*this), place, facing);
     auto flag = [](bool on, int bit) { return uint8_t(on ? bit : 0); };
     body.pose.flags = uint8_t(flag(!hop.inAir, CrewPose::Grounded) | flag(drives, CrewPose::Mounted) |
                               flag(role.act == Act::Clean, CrewPose::Cleaning) |
@@ -175,7 +170,7 @@ void VaelDemoCrew::SweepWithTool(Member& member) const {
     const ToolPtr& tool = visual.state.tool;
     if (!held || !tool) return member.body.Lift();
     MoonPlace contact =
-        FakeCrewmate::Ground(*World(), DVec3(held->PointToWorld(tool->cleaningContact)), Forward);
+        FakeCrewmate::Ground(*WorldOf(*this), DVec3(held->PointToWorld(tool->cleaningContact)), Forward);
     Vec3 right = Normalize(ProjectOnPlane(held->DirectionToWorld(tool->contactAxis), contact.up));
     if (right == Vec3(0)) right = visual.Object().RightAxis();
     member.body.Sweep(contact.position, right,

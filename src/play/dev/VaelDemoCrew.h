@@ -47,7 +47,6 @@ private:
         FakeCrewmate body;
         float travelled = 0, jumped = 0; ///< metres along the way, seconds
     };
-    VaelWorld* World() const;
     void Dismiss(Member& member) const;
     void Step(Member& member, float seconds) const;
     void SweepWithTool(Member& member) const;

@@ -4,6 +4,7 @@
 #include "engine/graphics/Material.h"
 #include "engine/graphics/ParticleEmitter.h"
 #include "engine/maths/Scalar.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/walker/VaelWalker.h"
 #include "services/settings/VaelUserSettings.h"
 #include "world/VaelWorld.h"
@@ -99,7 +100,7 @@ void VaelDustPrints::Puff(Vec3 point, Vec3 up, Vec3 motion, float strength) {
 }
 
 void VaelDustPrints::LateUpdate() {
-    VaelWalker* player = FindFirst<VaelWalker>();
+    VaelWalker* player = LocalPlayer();
     if (!world || !player || player->world != world) {
         map.Hide();
         stamps.clear();

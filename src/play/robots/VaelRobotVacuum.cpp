@@ -5,12 +5,12 @@
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/MeshCollider.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/robots/sweeper/SweeperWork.h"
 #include "play/robots/sweeper/VaelOrveltRig.h"
 #include "play/robots/work/RobotWork.h"
 #include "play/tools/hand/VaelBrushDust.h"
-#include "play/vehicles/VaelRunOver.h"
 #include "rules/numbers/Layers.h"
 #include "services/audio/VaelOneShot.h"
 #include "services/settings/VaelUserSettings.h"
@@ -126,7 +126,7 @@ void VaelRobotVacuum::Place(DVec3 position, Quat rotation) {
     Object().SetPose(position, rotation);
     from = to = shownAt = position, turnFrom = turnTo = rotation, waySeconds = 0;
     // Who stands here is on top of it now.
-    VaelWalker* player = VaelRunOver::LocalWalker();
+    VaelWalker* player = LocalPlayer();
     if (!player || !player->Arrived() || player->Mounted() || !world->ground.Ready()) return;
     Vec3 away(player->Object().ExactPosition() - position);
     float above = Dot(away, player->Up());

@@ -10,6 +10,7 @@
 #include "engine/physics/MeshCollider.h"
 #include "engine/resources/Resources.h"
 #include "play/dev/VaelVehicleTestYard.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/spawn/VaelSpawnArea.h"
 #include "play/rocks/RockTileMaker.h"
 #include "play/rocks/VaelRockKit.h"
@@ -67,14 +68,12 @@ size_t MostBuilds() { return size_t(Clamp(int(std::thread::hardware_concurrency(
 
 } // namespace
 
-VaelWorld& VaelSurfaceScatter::World() const { return *Object().Get<VaelWorld>(); }
-
 // ---- what is there
 
 bool VaelSurfaceScatter::Bind() {
     if (maker) return true;
-    WorldGround& ground = World().ground;
-    const VaelSettings& settings = World().settings;
+    WorldGround& ground = WorldOf(*this)->ground;
+    const VaelSettings& settings = WorldOf(*this)->settings;
     if (!ground.Ready()) return false;
     kit = settings.rockKit.empty() ? nullptr : Resources::Load<VaelRockKit>(settings.rockKit);
     if (!kit || !kit->material) {
@@ -97,7 +96,7 @@ bool VaelSurfaceScatter::Bind() {
 
 // Nobody shall arrive between stones, at whichever station.
 void VaelSurfaceScatter::FindClearPlaces() {
-    const VaelSettings& settings = World().settings;
+    const VaelSettings& settings = WorldOf(*this)->settings;
     const VaelSpawnArea* spawn = Object().Get<VaelSpawnArea>();
     if (spawn && settings.spawnCraterEnabled) {
         auto add = [&](const VaelStationSites::Site& site, float floor) {
@@ -111,18 +110,19 @@ void VaelSurfaceScatter::FindClearPlaces() {
         };
         add(VaelStationSites::North, -settings.spawnCraterDepth);
         for (size_t i = 0; i < VaelStationSites::Others.size(); i++)
-            add(VaelStationSites::Others[i], World().ground.Terrain()->StationFloor(int(i)));
+            add(VaelStationSites::Others[i], WorldOf(*this)->ground.Terrain()->StationFloor(int(i)));
     }
-    for (const auto& station : World().stations.All()) {
+    for (const auto& station : WorldOf(*this)->stations.All()) {
         constexpr float BuildingDisc = 17, ApronDisc = 8;
         for (Vec2 cell : collector_plan::HomeCells)
             arrivals.push_back({station.ToWorld({cell.x, 0, cell.y}), BuildingDisc});
         arrivals.push_back({station.ToWorld({0, 0, 18}), ApronDisc});
     }
     for (int side = -1; side <= 1 && Object().Get<VaelVehicleTestYard>(); side += 2)
-        arrivals.push_back({Vec3(VaelVehicleTestYard::Place(World(), side).position), VehicleDisc});
+        arrivals.push_back({Vec3(VaelVehicleTestYard::Place(*WorldOf(*this), side).position), VehicleDisc});
     for (const VaelLandmark& landmark : VaelLandmarks::All())
-        arrivals.push_back({World().landmarks.Place(landmark.index), std::max(landmark.radius, 1.0f) + 0.8f});
+        arrivals.push_back(
+            {WorldOf(*this)->landmarks.Place(landmark.index), std::max(landmark.radius, 1.0f) + 0.8f});
     KeepClear(std::move(structures));
 }
 
@@ -146,11 +146,11 @@ void VaelSurfaceScatter::SweepAside(const RockFreeDisc& place) {
 
 // Weak machines see fewer rocks: where meshes get simpler sooner, they also end sooner.
 void VaelSurfaceScatter::FitReach() {
-    const VaelSettings& settings = World().settings;
+    const VaelSettings& settings = WorldOf(*this)->settings;
     float share =
         Clamp(1 / std::sqrt(std::max(CurrentGraphicsSettings().meshDetailThreshold, 0.01f)), 0.5f, 1.0f);
     // Where the ground is only coarse, boulders would hang in the air.
-    float boulders = std::min(settings.boulderDistance * share, World().ground.DetailDistance());
+    float boulders = std::min(settings.boulderDistance * share, WorldOf(*this)->ground.DetailDistance());
     std::array now{settings.pebbleDistance * share, settings.stoneDistance * share, boulders};
     if (now == reach) return;
     reach = now;
@@ -206,15 +206,15 @@ void VaelSurfaceScatter::Scan() {
     if (const Camera* camera = Camera::Main()) {
         DVec3 eye = camera->Object().ExactPosition() - centre;
         viewDirection = Normalize(Vec3(eye));
-        float altitude =
-            float(Length(eye)) - World().settings.radius - World().ground.Terrain()->Height(viewDirection);
+        float altitude = float(Length(eye)) - WorldOf(*this)->settings.radius -
+                         WorldOf(*this)->ground.Terrain()->Height(viewDirection);
         for (int layer = 0; layer < VaelScatterField::Layers; layer++) {
             if (altitude > HighestView * reach[size_t(layer)]) continue;
             float far = reach[size_t(layer)];
             Collect(layer, viewDirection, ShowWithin * far, shown, KeepWithin * far, &kept);
         }
     }
-    for (const Ref<SceneObject>& observer : World().ground.Observers()) {
+    for (const Ref<SceneObject>& observer : WorldOf(*this)->ground.Observers()) {
         if (observer)
             Collect(VaelScatterField::Boulder, Normalize(Vec3(observer->ExactPosition() - centre)),
                     ColliderReach, solid);
@@ -231,7 +231,7 @@ void VaelSurfaceScatter::Scan() {
 // Found at points a quarter of a tile apart.
 void VaelSurfaceScatter::Collect(int layer, Vec3 centre, float radius, Keys& into, float fartherRadius,
                                  Keys* farther) const {
-    const VaelScatterField& field = World().ground.Terrain()->scatter;
+    const VaelScatterField& field = WorldOf(*this)->ground.Terrain()->scatter;
     float step = std::max(1.0f, field.CellMetresAtCentre(layer) * float(RockTileMaker::TileCells[layer]) / 4);
     Vec3 across = Normalize(Cross(centre, std::abs(centre.y) > 0.9f ? Forward : Up)),
          along = Cross(centre, across);
@@ -245,8 +245,8 @@ void VaelSurfaceScatter::Collect(int layer, Vec3 centre, float radius, Keys& int
             Vec2 aside = Vec2(float(a), float(b)) * step;
             float away = Length(aside);
             if (away > widest) continue;
-            RockTileKey key =
-                maker->TileAt(layer, centre + (across * aside.x + along * aside.y) / World().settings.radius);
+            RockTileKey key = maker->TileAt(layer, centre + (across * aside.x + along * aside.y) /
+                                                                WorldOf(*this)->settings.radius);
             if (away <= radius) add(into, key);
             if (farther && away <= fartherRadius) add(*farther, key);
         }

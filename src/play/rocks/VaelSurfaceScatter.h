@@ -17,7 +17,6 @@ class Mesh;
 struct Instances;
 } // namespace engine
 class RockTileMaker;
-class VaelWorld;
 struct VaelRockKit;
 
 /// Shows the loose rocks round the camera, and makes the boulders round every observer solid. Workers place
@@ -61,7 +60,6 @@ private:
     };
     using Keys = std::vector<RockTileKey>; ///< sorted
 
-    VaelWorld& World() const;
     /// False while the world has no ground, and for ever without a kit.
     bool Bind();
     void FindClearPlaces();

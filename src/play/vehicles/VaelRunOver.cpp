@@ -9,6 +9,7 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/CapsuleCollider.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/player/look/VaelAstronautAppearance.h"
 #include "play/player/prompts/Prompts.h"
@@ -76,11 +77,6 @@ bool Contains(const std::vector<Ref<Collider>>& list, const Collider* collider) 
 } // namespace
 
 // ---- whose fall it is
-
-VaelWalker* VaelRunOver::LocalWalker() {
-    VaelWalker* walker = FindFirst<VaelWalker>();
-    return walker && walker->world && walker->viewCamera ? walker : nullptr;
-}
 
 bool VaelRunOver::IsFlat(const SceneObject& astronaut) {
     auto* fall = astronaut.Get<VaelRunOver>();
@@ -163,7 +159,7 @@ bool VaelRunOver::GoDown(Vec3 velocity) {
         return false;
     }
     // Friends pass through each other, also when one is a heap of limbs.
-    if (VaelWalker* own = crewmate ? LocalWalker() : nullptr)
+    if (VaelWalker* own = crewmate ? LocalPlayer() : nullptr)
         ragdoll->Ignore(*own->Object().Get<CapsuleCollider>(), true);
     down = true;
     downSince = Time::Now();

@@ -15,9 +15,6 @@ class VaelRunOver final : public Component {
     COMPONENT(VaelRunOver);
 
 public:
-    /// The walker of the player at this machine, once they stand in a world and see it; none in the menus.
-    static VaelWalker* LocalWalker();
-
     /// The `VaelRunOver` of an astronaut, added when it is missing.
     static VaelRunOver& Of(SceneObject& astronaut) { return astronaut.GetOrAdd<VaelRunOver>(); }
     static bool IsFlat(const SceneObject& astronaut);

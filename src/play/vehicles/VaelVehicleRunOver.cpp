@@ -3,6 +3,7 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "play/crew/VaelRemotePlayer.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/vehicles/VaelPrototypeVehicle.h"
@@ -32,7 +33,7 @@ struct RunOver {
 };
 
 void FallFor(const RunOver& told, const WorldCrew::From& from) {
-    VaelWalker* player = VaelRunOver::LocalWalker();
+    VaelWalker* player = LocalPlayer();
     if (!player || !VaelPrototypeCatalog::Vehicle(told.vehicle)) return;
     DVec3 here = player->Object().ExactPosition();
     Vec3 launch = player->Up() * ToldLift;
@@ -87,7 +88,7 @@ void VaelVehicleRunOver::PhysicsStep() {
 }
 
 void VaelVehicleRunOver::StrikeOwnPlayer() const {
-    VaelWalker* player = VaelRunOver::LocalWalker();
+    VaelWalker* player = LocalPlayer();
     if (!player || player->Mounted() || VaelRunOver::IsFlat(player->Object())) return;
     const auto& ride = *Object().Get<Ride>();
     DVec3 middle = player->Object().ExactPosition();
@@ -120,7 +121,7 @@ void VaelVehicleRunOver::StrikeCrewmates() {
         fall.Predict(
             VaelRunOver::Launch(MoonPlace::UpAt(middle), Velocity(), Object().ExactPosition(), middle));
         vehicle.World()->crew.SendTo(Machine{crewmate.NetId()}, RunOver{uint8_t(vehicle.Row())});
-        VaelWalker* player = VaelRunOver::LocalWalker();
+        VaelWalker* player = LocalPlayer();
         auto* prompts = player ? player->Object().Get<Prompts>() : nullptr;
         if (!prompts) return;
         std::string name = crewmate.DisplayName();

@@ -7,6 +7,7 @@
 #include "engine/ui/EventSystem.h"
 #include "play/audio/radio/RadioWords.h"
 #include "play/audio/radio/VaelRadioPlayer.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/walker/VaelWalker.h"
 #include "rules/audio/RadioTimeline.h"
 #include "services/settings/VaelUserSettings.h"
@@ -37,17 +38,12 @@ const VaelRadioState::Entry* EntryAt(const VaelRadioState& radio, int index) {
 
 } // namespace
 
-VaelWorld* VaelRadioMenu::World() const {
-    auto* walker = Object().Get<VaelWalker>();
-    return walker ? walker->world.Get() : nullptr;
-}
+const VaelRadioState& VaelRadioMenu::State() const { return WorldOf(*this)->radio.State(); }
 
-const VaelRadioState& VaelRadioMenu::State() const { return World()->radio.State(); }
-
-VaelRadioState::Moment VaelRadioMenu::Moment() const { return World()->radio.Now(); }
+VaelRadioState::Moment VaelRadioMenu::Moment() const { return WorldOf(*this)->radio.Now(); }
 
 void VaelRadioMenu::Do(Op op, int a, int b, float value, std::string text) {
-    if (World() && World()->radio.Command({op, a, b, value, std::move(text)})) Refresh();
+    if (WorldOf(*this) && WorldOf(*this)->radio.Command({op, a, b, value, std::move(text)})) Refresh();
 }
 
 int VaelRadioMenu::Seed() { return random::Range(1, INT_MAX); }
@@ -55,7 +51,7 @@ int VaelRadioMenu::Seed() { return random::Range(1, INT_MAX); }
 void VaelRadioMenu::OnOpened() { openedAt = Time::Unscaled(), seekAt = 0; }
 
 void VaelRadioMenu::OnClosed() {
-    if (seekAt > 0 && World()) Seek();
+    if (seekAt > 0 && WorldOf(*this)) Seek();
     VaelUserSettings::Current().Save();
 }
 
@@ -182,7 +178,7 @@ void VaelRadioMenu::BuildYou(RadioKit& kit, Element& window) {
 // ---- what it shows
 
 void VaelRadioMenu::Refresh() {
-    if (!World() || !frame) return;
+    if (!WorldOf(*this) || !frame) return;
     const VaelRadioState& radio = State();
     VaelRadioState::Moment moment = Moment();
     ShowTrack(radio, moment);
@@ -250,7 +246,7 @@ void VaelRadioMenu::Animate() {
     float scale =
         GrowFrom + (1 - GrowFrom) * Clamp01(1 + 2.2f * grown * grown * grown + 1.2f * grown * grown);
     frame->SetScale(Enlarged * scale);
-    if (!IsOpen() || !World()) return;
+    if (!IsOpen() || !WorldOf(*this)) return;
     if (seekAt > 0 && Time::Unscaled() >= seekAt) Seek();
     ShowTime();
     const VaelRadioPlayer* player = VaelRadioPlayer::Local();

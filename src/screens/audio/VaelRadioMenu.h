@@ -1,4 +1,5 @@
 #pragma once
+#include "play/player/LocalPlayer.h"
 #include "rules/audio/VaelRadioCommand.h"
 #include "rules/records/VaelRadioState.h"
 #include "screens/audio/RadioKit.h"
@@ -8,7 +9,6 @@
 
 class VaelUiCover;
 class VaelUiSpectrum;
-class VaelWorld;
 
 /// The window of the crew's radio: what plays, what follows, all tracks and mixes, and what is only for this
 /// player. It keeps nothing of the radio's state: it shows the world's, and sends commands. On the player's
@@ -29,10 +29,9 @@ protected:
     void ReadKeys() override;
     void OnOpened() override;
     void OnClosed() override;
-    bool Lasts() override { return World() != nullptr; }
+    bool Lasts() override { return WorldOf(*this) != nullptr; }
 
 private:
-    VaelWorld* World() const;
     void BuildNowPlaying(RadioKit& kit, Element& window);
     void BuildTransport(RadioKit& kit, UiParent card);
     void BuildHeard(RadioKit& kit, Element& window);

@@ -9,6 +9,7 @@
 #include "engine/ui/Sprite.h"
 #include "play/building/tool/RecentBuilds.h"
 #include "play/building/tool/VaelDepotBuilder.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/walker/VaelWalker.h"
 #include "rules/building/FoundationStyles.h"
 #include "rules/building/StructureKinds.h"
@@ -58,8 +59,6 @@ void BuildMenu::OnCreated() {
         if (!name.empty()) folded.emplace(name.begin(), name.end());
     }
 }
-
-VaelWorld& BuildMenu::World() const { return *Object().Get<VaelWalker>()->world; }
 
 void BuildMenu::OnOpened() {
     if (builder && builder->Kind()) chosen = builder->Kind();
@@ -294,7 +293,7 @@ void BuildMenu::LayOut() {
 }
 
 void BuildMenu::Refresh() {
-    const VaelWorld& world = World();
+    const VaelWorld& world = *WorldOf(*this);
     head.Show(world.money.Balance());
     for (Card& card : cards) {
         if (card.place->Object().ActiveSelf()) BuildDetails::SetPrice(card.tag, card.what.kind, world);
@@ -312,7 +311,7 @@ void BuildMenu::Animate() {
     }
     for (size_t i = 0; i < tabs.size(); i++) Kit::MarkTab(tabs[i], int(i) == category);
 
-    int style = World().structures.FoundationStyle();
+    int style = WorldOf(*this)->structures.FoundationStyle();
     if (style != styleShown) {
         for (Card& card : cards) SetPicture(*card.art, card.what.Picture(style));
         if (styleShown >= 0) chips[size_t(style)].label->Object().Get<VaelWorkshopPop>()->Pop();
@@ -343,7 +342,7 @@ void BuildMenu::ReadKeys() {
 
 void BuildMenu::Point(int kind) {
     revertAt = kind ? 0 : Time::Unscaled() + RevertDelay;
-    if (const Card* card = Find(kind)) details.Show(card->what, World());
+    if (const Card* card = Find(kind)) details.Show(card->what, *WorldOf(*this));
 }
 
 void BuildMenu::Choose(int kind) {
@@ -355,7 +354,7 @@ void BuildMenu::Choose(int kind) {
         UiKit::Sounds()(VaelSound::UiError, 1);
 }
 
-void BuildMenu::ChooseStyle(int style) { World().structures.SetFoundationStyle(style); }
+void BuildMenu::ChooseStyle(int style) { WorldOf(*this)->structures.SetFoundationStyle(style); }
 
 void BuildMenu::Fold(std::string_view section) {
     if (auto found = folded.find(section); found != folded.end())

@@ -11,7 +11,6 @@
 #include <set>
 
 class VaelDepotBuilder;
-class VaelWorld;
 
 /// The cards of all that can be built, by categories, with the details of one. Choosing a card puts it into
 /// the player's hand. On their object, beside the builder that asks for it.
@@ -69,7 +68,6 @@ private:
     void Point(int kind); ///< shows its details; 0: those of the chosen one again
     void Choose(int kind);
     Card* Find(int kind);
-    VaelWorld& World() const;
 
     Ref<VaelDepotBuilder> builder;
     std::vector<Card> cards;

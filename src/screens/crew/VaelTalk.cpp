@@ -12,6 +12,7 @@
 #include "play/audio/speech/VaelSpeech.h"
 #include "play/crew/VaelCrewSession.h"
 #include "play/crew/VaelRemotePlayer.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/stats/VaelPlayerStats.h"
 #include "play/player/walker/VaelWalker.h"
 #include "rules/numbers/CanvasOrders.h"
@@ -63,7 +64,7 @@ void VaelTalk::LateUpdate() {
 // What is said and heard
 
 void VaelTalk::ListenToWorld() {
-    auto* walker = FindFirst<VaelWalker>();
+    auto* walker = LocalPlayer();
     VaelWorld* here = walker ? walker->world.Get() : nullptr;
     if (!here || world == here) return;
     world = here;
@@ -97,7 +98,7 @@ void VaelTalk::Say(std::string_view text) {
     if (talk->sent.empty() || talk->sent.back() != line) talk->sent.push_back(line);
     if (talk->sent.size() > SentKept) talk->sent.pop_front();
 
-    auto* walker = FindFirst<VaelWalker>();
+    auto* walker = LocalPlayer();
     VaelSpeech::Say(VaelOnline::NetId(), line, walker ? &walker->Object() : nullptr);
     std::string name = EscapeTags(VaelOnline::PersonaName());
     Heard(name.empty() ? VaelLoc::T("You") : name, line);
@@ -107,7 +108,7 @@ void VaelTalk::Say(std::string_view text) {
 // Typing
 
 bool VaelTalk::CanTalk() {
-    auto* walker = FindFirst<VaelWalker>();
+    auto* walker = LocalPlayer();
     return VaelSession::InGame() && !VaelSession::Covered() && !VaelPlayerStats::DisplayHidden() && walker &&
            walker->world && !walker->UIBlocked();
 }
@@ -258,7 +259,7 @@ void VaelTalk::ShowInput(Vec2 at) {
 Vec2 VaelTalk::Foot() {
     if (!gauge && Time::Unscaled() >= nextSearch) {
         nextSearch = Time::Unscaled() + 1;
-        auto* walker = FindFirst<VaelWalker>();
+        auto* walker = LocalPlayer();
         SceneObject* found = walker ? walker->Object().FindDeep("Dust inventory") : nullptr;
         if (found) gauge = found->Get<Element>();
     }

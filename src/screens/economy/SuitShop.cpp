@@ -1,4 +1,5 @@
 #include "screens/economy/SuitShop.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelDustInventory.h"
 #include "play/tools/belt/VaelToolbelt.h"
@@ -21,7 +22,7 @@ std::string suit_shop::Picture(const VaelUpgradeTree::Node& gear) {
 
 ShopDetails suit_shop::Describe(const SceneObject& object, const VaelUpgradeTree::Node& gear) {
     const VaelDustInventory& inventory = *object.Get<VaelDustInventory>();
-    const VaelWorld& world = *inventory.World();
+    const VaelWorld& world = *WorldOf(inventory);
     PlayerId player(inventory.playerId);
     const Decimal& funds = world.money.Balance();
     int level = world.upgrades.TreeLevel(player, gear.id);
@@ -76,7 +77,7 @@ ShopDetails suit_shop::Describe(const SceneObject& object, const VaelUpgradeTree
 
 Answer suit_shop::Use(SceneObject& object, const VaelUpgradeTree::Node& gear) {
     const VaelDustInventory& inventory = *object.Get<VaelDustInventory>();
-    VaelWorld& world = *inventory.World();
+    VaelWorld& world = *WorldOf(inventory);
     PlayerId player(inventory.playerId);
     if (gear.id == VaelUpgradeTree::Boots && world.upgrades.HasGravityBoots(player)) {
         auto& walker = *object.Get<VaelWalker>();

@@ -1,4 +1,5 @@
 #include "screens/economy/VaelCoinShop.h"
+#include "play/player/LocalPlayer.h"
 #include "play/tools/belt/VaelDustInventory.h"
 #include "services/crew/VaelCrew.h"
 #include "world/VaelWorld.h"
@@ -8,20 +9,15 @@ using Kit = VaelWorkshopKit;
 
 std::function<bool(std::function<void()>)> VaelCoinShop::ShowAdvert;
 
-VaelWorld* VaelCoinShop::World() const {
-    auto* inventory = Object().Get<VaelDustInventory>();
-    return inventory ? inventory->World() : nullptr;
-}
-
 Decimal VaelCoinShop::AdReward() const {
-    const VaelWorld* world = World();
+    const VaelWorld* world = WorldOf(*this);
     return world ? world->money.OwnedContainersWorth(VaelCrew::LocalPlayerId()) : Decimal(0);
 }
 
 void VaelCoinShop::WatchAd() {
     if (!IsOpen() || AdReward() <= 0) return;
     said.clear();
-    auto rewarded = [shop = Ref(this), world = Ref(World())] {
+    auto rewarded = [shop = Ref(this), world = Ref(WorldOf(*this))] {
         if (!world) return;
         PlayerId player = VaelCrew::LocalPlayerId();
         Decimal amount = world->money.OwnedContainersWorth(player);
@@ -54,7 +50,7 @@ void VaelCoinShop::Build() {
 }
 
 void VaelCoinShop::Refresh() {
-    const VaelWorld* world = World();
+    const VaelWorld* world = WorldOf(*this);
     if (!world || !reward) return;
     Decimal amount = AdReward();
     head.Show(world->money.Balance());

@@ -1,13 +1,12 @@
 #pragma once
 #include "engine/core/Decimal.h"
+#include "play/player/LocalPlayer.h"
 #include "screens/economy/ShopKit.h"
 #include "ui/screen/Screen.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
 #include <functional>
 #include <string>
-
-class VaelWorld;
 
 /// The mobile edition's card that pays one full load of every tool for watching an advert. On the player's
 /// object; the wallet of that edition's display opens it.
@@ -27,11 +26,9 @@ protected:
     void OnOpened() override { said.clear(); }
     void Build() override;
     void Refresh() override;
-    bool Lasts() override { return World() != nullptr; }
+    bool Lasts() override { return WorldOf(*this) != nullptr; }
 
 private:
-    VaelWorld* World() const;
-
     std::string said;
     ShopHead head;
     Ref<engine::Text> reward, status;

@@ -3,6 +3,7 @@
 #include "engine/maths/Scalar.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/Sprite.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelDustInventory.h"
 #include "play/tools/belt/VaelToolbelt.h"
@@ -73,16 +74,17 @@ void VaelSupplyWallScreen::OnCreated() {
     drag.Changed.Add(this, &VaelSupplyWallScreen::RefreshBelt);
 }
 
-VaelWorld* VaelSupplyWallScreen::World() const { return inventory ? inventory->World() : nullptr; }
-PlayerId VaelSupplyWallScreen::Player() const { return World() ? PlayerId(inventory->playerId) : PlayerId(); }
-Decimal VaelSupplyWallScreen::Funds() const { return World()->money.Balance(); }
-int VaelSupplyWallScreen::Unlocked() const { return World()->inventories.UnlockedSlots(Player()); }
-bool VaelSupplyWallScreen::SaveWorks() const { return World()->progress.MayChange(); }
+PlayerId VaelSupplyWallScreen::Player() const {
+    return WorldOf(*this) ? PlayerId(inventory->playerId) : PlayerId();
+}
+Decimal VaelSupplyWallScreen::Funds() const { return WorldOf(*this)->money.Balance(); }
+int VaelSupplyWallScreen::Unlocked() const { return WorldOf(*this)->inventories.UnlockedSlots(Player()); }
+bool VaelSupplyWallScreen::SaveWorks() const { return WorldOf(*this)->progress.MayChange(); }
 
 void VaelSupplyWallScreen::OnOpened() {
     slot = Clamp(belt ? belt->SelectedIndex() : 0, 0, Unlocked() - 1);
     ToolPtr held = belt ? belt->SelectedTool() : nullptr;
-    const VaelUpgradeCatalog* catalog = World()->upgrades.Catalog();
+    const VaelUpgradeCatalog* catalog = WorldOf(*this)->upgrades.Catalog();
     if (held)
         chosen = held->toolId;
     else if (catalog && !catalog->tools.empty())
@@ -127,7 +129,7 @@ void VaelSupplyWallScreen::BuildShelf(Kit& kit) {
     Element& tools = kit.Pegboard(shelf, 24, BayY, ToolsWidth, BayHeight);
     kit.Tab(shelf, VaelLoc::T("TOOLS"), 40, 22);
     std::vector<ToolPtr> top, bottom;
-    if (const VaelUpgradeCatalog* catalog = World()->upgrades.Catalog()) {
+    if (const VaelUpgradeCatalog* catalog = WorldOf(*this)->upgrades.Catalog()) {
         for (std::string_view id : TopRow) {
             if (ToolPtr tool = catalog->Tool(id)) top.push_back(tool);
         }
@@ -204,11 +206,13 @@ void VaelSupplyWallScreen::ListenTo(Element& place, std::string id) {
         place, [this, id] { Select(id); }, [this] { Primary(); });
     if (!events) return;
     place.Object().Get<VaelWorkshopHover>()->rightClick = [this, id] {
-        int on = World()->inventories.LoadoutSlotOf(Player(), id);
+        int on = WorldOf(*this)->inventories.LoadoutSlotOf(Player(), id);
         if (on >= 0) Stow(on);
     };
     drag.Offer(*events, -1, [this, id]() -> ToolPtr {
-        return World()->inventories.OwnsTool(Player(), id) ? World()->upgrades.Catalog()->Tool(id) : nullptr;
+        return WorldOf(*this)->inventories.OwnsTool(Player(), id)
+                   ? WorldOf(*this)->upgrades.Catalog()->Tool(id)
+                   : nullptr;
     });
 }
 
@@ -225,7 +229,7 @@ void VaelSupplyWallScreen::BuildBelt(Kit& kit) {
         kit.Clickable(place, [this, i] { ChooseSlot(i); }).hover.rightClick = [this, i] { Stow(i); };
         auto& events = place.Object().GetOrAdd<ElementEvents>();
         if (!events.Dropped.Empty()) continue; // from an earlier build
-        drag.Offer(events, i, [this, i] { return World()->inventories.LoadoutTool(Player(), i); });
+        drag.Offer(events, i, [this, i] { return WorldOf(*this)->inventories.LoadoutTool(Player(), i); });
         events.Dropped.Add([this, i](PointerEvent&) {
             if (!drag.tool.empty() && i != drag.from) Assign(std::string(drag.tool), i);
         });
@@ -252,7 +256,7 @@ VaelWorkshopKit::Hints VaelSupplyWallScreen::Keys() const {
 // ---- what it shows now
 
 void VaelSupplyWallScreen::Refresh() {
-    if (!World()) return;
+    if (!WorldOf(*this)) return;
     if (slot >= Unlocked()) slot = 0;
     for (Card& card : cards) RefreshCard(card);
     RefreshBelt();
@@ -261,7 +265,7 @@ void VaelSupplyWallScreen::Refresh() {
 }
 
 void VaelSupplyWallScreen::RefreshCard(Card& card) {
-    const VaelWorld& world = *World();
+    const VaelWorld& world = *WorldOf(*this);
     PlayerId player = Player();
     std::optional<Decimal> price;
     bool owned;
@@ -283,7 +287,7 @@ void VaelSupplyWallScreen::RefreshCard(Card& card) {
     } else {
         owned = world.inventories.OwnsTool(player, card.id);
         if (!owned) price = world.upgrades.ToolPrice(player, card.id);
-        int on = owned ? World()->inventories.LoadoutSlotOf(player, card.id) : -1;
+        int on = owned ? WorldOf(*this)->inventories.LoadoutSlotOf(player, card.id) : -1;
         card.chip->GetElement().Object().SetActive(on >= 0);
         if (on >= 0) card.chipText->SetText(VaelLoc::F("SLOT {0}", on + 1));
         card.icon->SetColour(!owned ? Silhouette : on >= 0 ? OnTheBelt : Colour());
@@ -304,7 +308,7 @@ void VaelSupplyWallScreen::RefreshBelt() {
         float x = UiKit::FrameW / 2 + (float(i) - float(unlocked - 1) / 2) * SlotStep;
         cell.place->SetPosition({x, cell.place->Place().position.y});
         cell.ring->SetSprite(Kit::Sprite(i == slot ? "slot chosen" : "slot"));
-        ToolPtr tool = World()->inventories.LoadoutTool(Player(), i);
+        ToolPtr tool = WorldOf(*this)->inventories.LoadoutTool(Player(), i);
         bool taken = !tool || drag.from == i;
         ShowPicture(*cell.icon, taken ? std::string() : tool->icon, tool ? tool->iconRotation : 0);
     }
@@ -318,7 +322,7 @@ void VaelSupplyWallScreen::RefreshDetails() {
 }
 
 ShopDetails VaelSupplyWallScreen::DescribeTool(const Card& card) {
-    WorldInventories& inventories = World()->inventories;
+    WorldInventories& inventories = WorldOf(*this)->inventories;
     PlayerId player = Player();
     const VaelToolDefinition& tool = *card.tool;
     bool owned = inventories.OwnsTool(player, card.id);
@@ -349,7 +353,7 @@ ShopDetails VaelSupplyWallScreen::DescribeTool(const Card& card) {
     say(VaelLoc::T("WHERE"), where);
 
     if (!owned) {
-        std::optional<Decimal> price = World()->upgrades.ToolPrice(player, card.id);
+        std::optional<Decimal> price = WorldOf(*this)->upgrades.ToolPrice(player, card.id);
         if (!price) {
             details.action = VaelLoc::T("UNAVAILABLE");
             return details;
@@ -399,7 +403,7 @@ void VaelSupplyWallScreen::Animate() {
 }
 
 void VaelSupplyWallScreen::Teach() {
-    const VaelWorld* world = World();
+    const VaelWorld* world = WorldOf(*this);
     const VaelUpgradeCatalog* catalog = world ? world->upgrades.Catalog() : nullptr;
     bool wanted = WantsLesson && drag.tool.empty() && catalog && !catalog->tools.empty() && WantsLesson();
     std::string_view first = wanted ? std::string_view(catalog->tools.front().tool->toolId) : "";
@@ -460,29 +464,29 @@ void VaelSupplyWallScreen::Say(std::string text, bool error) {
 
 void VaelSupplyWallScreen::Primary() {
     const Card* card = Chosen();
-    if (!card || !World()) return;
+    if (!card || !WorldOf(*this)) return;
     if (card->gear) return UseGear(*card);
-    if (!World()->inventories.OwnsTool(Player(), card->id)) return Buy(*card);
-    if (World()->inventories.LoadoutSlotOf(Player(), card->id) == slot)
+    if (!WorldOf(*this)->inventories.OwnsTool(Player(), card->id)) return Buy(*card);
+    if (WorldOf(*this)->inventories.LoadoutSlotOf(Player(), card->id) == slot)
         return Say(VaelLoc::F("{0} is already in slot {1}.", NameOf(card->tool), slot + 1));
     Assign(card->id, slot);
 }
 
 void VaelSupplyWallScreen::PutBack() {
     const Card* card = Chosen();
-    int on = card && card->tool ? World()->inventories.LoadoutSlotOf(Player(), card->id) : -1;
+    int on = card && card->tool ? WorldOf(*this)->inventories.LoadoutSlotOf(Player(), card->id) : -1;
     Stow(on >= 0 ? on : slot);
 }
 
 void VaelSupplyWallScreen::Buy(const Card& card) {
     std::string name = NameOf(card.tool);
-    Answer bought = World()->purchases.TryPurchaseTool(Player(), card.id);
+    Answer bought = WorldOf(*this)->purchases.TryPurchaseTool(Player(), card.id);
     if (!bought) return Say(bought.Text(), true);
     if (wall) wall->Celebrate(card.id);
     if (card.pop) card.pop->Pop();
-    int free = World()->inventories.FreeSlot(Player(), slot);
+    int free = WorldOf(*this)->inventories.FreeSlot(Player(), slot);
     if (free < 0) { // the key that bought it also takes it
-        ToolPtr held = World()->inventories.LoadoutTool(Player(), slot);
+        ToolPtr held = WorldOf(*this)->inventories.LoadoutTool(Player(), slot);
         return Say(VaelLoc::F("{0} bought. Take it along now: the {1} makes room for it.", name,
                               VaelLoc::Lower(NameOf(held))));
     }
@@ -498,8 +502,9 @@ void VaelSupplyWallScreen::UseGear(const Card& card) {
 
 bool VaelSupplyWallScreen::Assign(std::string_view id, int to) {
     if (to >= Unlocked()) return ChooseSlot(to), false;
-    WorldInventories& inventories = World()->inventories;
-    ToolPtr tool = World()->upgrades.Catalog()->Tool(id), before = inventories.LoadoutTool(Player(), to);
+    WorldInventories& inventories = WorldOf(*this)->inventories;
+    ToolPtr tool = WorldOf(*this)->upgrades.Catalog()->Tool(id),
+            before = inventories.LoadoutTool(Player(), to);
     int from = inventories.LoadoutSlotOf(Player(), id);
     std::string refusal;
     if (!inventories.TryAssignTool(Player(), id, to, refusal)) return Say(refusal, true), false;
@@ -517,7 +522,7 @@ bool VaelSupplyWallScreen::Assign(std::string_view id, int to) {
 }
 
 void VaelSupplyWallScreen::Stow(int from) {
-    WorldInventories& inventories = World()->inventories;
+    WorldInventories& inventories = WorldOf(*this)->inventories;
     ToolPtr tool = inventories.LoadoutTool(Player(), from);
     if (!tool) return Say(VaelLoc::F("Slot {0} is already empty.", from + 1), true);
     std::string refusal;

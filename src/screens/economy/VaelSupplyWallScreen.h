@@ -16,7 +16,6 @@
 
 class VaelDustInventory;
 class VaelToolbelt;
-class VaelWorld;
 class VaelWorkshopPop;
 
 /// The shop before the supply wall. At the left hang tools and gear, at the right stands what the chosen one
@@ -95,7 +94,6 @@ private:
     void Teach();
 
     Card* Chosen();
-    VaelWorld* World() const;
     PlayerId Player() const;
     Decimal Funds() const;
     int Unlocked() const;

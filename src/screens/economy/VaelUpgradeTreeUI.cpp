@@ -4,6 +4,7 @@
 #include "engine/maths/Scalar.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/Sprite.h"
+#include "play/player/LocalPlayer.h"
 #include "play/tools/belt/VaelDustInventory.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
 #include "screens/economy/ShopKit.h"
@@ -35,11 +36,6 @@ std::string Mark(bool met) {
 }
 
 } // namespace
-
-VaelWorld* VaelUpgradeTreeUI::World() const {
-    auto* inventory = Object().Get<VaelDustInventory>();
-    return inventory ? inventory->World() : nullptr;
-}
 
 PlayerId VaelUpgradeTreeUI::Player() const { return PlayerId(Object().Get<VaelDustInventory>()->playerId); }
 
@@ -88,7 +84,7 @@ void VaelUpgradeTreeUI::Build() {
 void VaelUpgradeTreeUI::BuildRow(Kit& kit, Element& bay, const Node& node, int place) {
     Row& row = rows.emplace_back();
     row.node = &node;
-    const VaelUpgradeCatalog* catalog = World()->upgrades.Catalog();
+    const VaelUpgradeCatalog* catalog = WorldOf(*this)->upgrades.Catalog();
     if (!node.tool.empty() && catalog) row.tool = catalog->Tool(node.tool);
     std::string_view name =
         row.tool ? VaelLoc::T(std::string_view(row.tool->displayName)) : VaelLoc::T(node.title);
@@ -106,7 +102,7 @@ void VaelUpgradeTreeUI::BuildRow(Kit& kit, Element& bay, const Node& node, int p
 // ---- what it shows now
 
 void VaelUpgradeTreeUI::Refresh() {
-    VaelWorld* world = World();
+    VaelWorld* world = WorldOf(*this);
     if (!world) return;
     const WorldUpgrades& upgrades = world->upgrades;
     for (Row& row : rows) {
@@ -131,7 +127,7 @@ void VaelUpgradeTreeUI::ShowDetails() {
     const Row* row = Picked();
     if (!row) return;
     const Node& node = *row->node;
-    const Decimal& money = World()->money.Balance();
+    const Decimal& money = WorldOf(*this)->money.Balance();
     bool tooDear = row->price && money < *row->price;
     ShopDetails details;
     details.category = VaelLoc::T(VaelUpgradeTree::BranchName(node.branch));
@@ -155,7 +151,7 @@ void VaelUpgradeTreeUI::ShowDetails() {
     needs->SetText(Requirements(*row));
     details.action = ActionLabel(*row);
     details.ready = CanInstall(*row);
-    details.saveFailed = !World()->progress.MayChange();
+    details.saveFailed = !WorldOf(*this)->progress.MayChange();
     details.hintIsError = row->level < row->most && row->open && tooDear;
     if (details.hintIsError)
         details.hint = shop_text::TooLittle(*row->price - money);
@@ -166,7 +162,7 @@ void VaelUpgradeTreeUI::ShowDetails() {
 
 std::string VaelUpgradeTreeUI::Effect(const Row& row, int level) const {
     if (row.tool) {
-        const WorldInventories& inventories = World()->inventories;
+        const WorldInventories& inventories = WorldOf(*this)->inventories;
         return VaelLoc::F("Holds {0:0.##} kg", inventories.ContainerCapacityAtTier(*row.tool, level) *
                                                    inventories.ContainerCapacityMultiplier(Player()));
     }
@@ -174,7 +170,7 @@ std::string VaelUpgradeTreeUI::Effect(const Row& row, int level) const {
 }
 
 std::string VaelUpgradeTreeUI::Requirements(const Row& row) const {
-    const WorldUpgrades& upgrades = World()->upgrades;
+    const WorldUpgrades& upgrades = WorldOf(*this)->upgrades;
     const Node& node = *row.node;
     std::string text;
     auto line = [&](bool met, std::string_view what) {
@@ -200,11 +196,11 @@ std::string VaelUpgradeTreeUI::Requirements(const Row& row) const {
 }
 
 std::string VaelUpgradeTreeUI::ActionLabel(const Row& row) const {
-    const WorldUpgrades& upgrades = World()->upgrades;
+    const WorldUpgrades& upgrades = WorldOf(*this)->upgrades;
     if (row.level >= row.most) return std::string(VaelLoc::T("FULLY UPGRADED"));
     if (upgrades.TreeToolMissing(Player(), *row.node)) return std::string(VaelLoc::T("BUY THE TOOL FIRST"));
     if (!row.open) return std::string(VaelLoc::T("LOCKED"));
-    if (!World()->progress.MayChange()) return std::string(VaelLoc::T("SAVE UNAVAILABLE"));
+    if (!WorldOf(*this)->progress.MayChange()) return std::string(VaelLoc::T("SAVE UNAVAILABLE"));
     std::string price = row.price ? shop_text::Price(*row.price) : std::string();
     if (row.most > 1) return VaelLoc::F("INSTALL LEVEL {0}  {1}", WorldUpgrades::Roman(row.level + 1), price);
     return VaelLoc::F("INSTALL  {0}", price);
@@ -240,8 +236,8 @@ const VaelUpgradeTreeUI::Row* VaelUpgradeTreeUI::FirstToInstall(Branch in) const
 }
 
 bool VaelUpgradeTreeUI::CanInstall(const Row& row) const {
-    return row.level < row.most && row.open && row.price && World()->money.Balance() >= *row.price &&
-           World()->progress.MayChange();
+    return row.level < row.most && row.open && row.price && WorldOf(*this)->money.Balance() >= *row.price &&
+           WorldOf(*this)->progress.MayChange();
 }
 
 void VaelUpgradeTreeUI::ShowBranch(Branch to) {
@@ -273,7 +269,7 @@ bool VaelUpgradeTreeUI::Pick(std::string_view id) {
 void VaelUpgradeTreeUI::InstallPicked() {
     const Row* row = Picked();
     if (!row || !CanInstall(*row)) return UiKit::Sounds()(VaelSound::UiError, 0.8f);
-    Answer bought = World()->purchases.TryPurchaseTreeNode(Player(), row->node->id, row->level);
+    Answer bought = WorldOf(*this)->purchases.TryPurchaseTreeNode(Player(), row->node->id, row->level);
     panel.Say(bought.Text(), !bought, MessageSeconds);
     UiKit::Sounds()(bought ? VaelSound::Purchase : VaelSound::UiError, bought ? 1 : 0.8f);
     Refresh();

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/core/Decimal.h"
+#include "play/player/LocalPlayer.h"
 #include "rules/economy/VaelUpgradeTree.h"
 #include "rules/tools/VaelToolDefinition.h"
 #include "screens/economy/ShopPanel.h"
@@ -12,7 +13,6 @@
 
 class VaelTreeGlyph;
 class VaelWorkshopPop;
-class VaelWorld;
 
 /// The upgrade matrix: the tree's nodes branch by branch at the left, and at the right what the chosen one
 /// does, costs and needs. On the player's object.
@@ -33,7 +33,7 @@ protected:
     void Refresh() override;
     void Animate() override;
     void ReadKeys() override;
-    bool Lasts() override { return World() != nullptr; }
+    bool Lasts() override { return WorldOf(*this) != nullptr; }
 
 private:
     using Kit = VaelWorkshopKit;
@@ -60,7 +60,6 @@ private:
     std::string Requirements(const Row& row) const;
     std::string ActionLabel(const Row& row) const;
 
-    VaelWorld* World() const;
     PlayerId Player() const;
 
     std::vector<Row> rows;

@@ -4,6 +4,7 @@
 #include "engine/graphics/Material.h"
 #include "engine/maths/Scalar.h"
 #include "play/map/MoonGlobe.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/walker/VaelWalker.h"
 #include "rules/map/WayText.h"
 #include "rules/regions/VaelRegions.h"
@@ -69,9 +70,8 @@ VaelMapScreen::VaelMapScreen() {
 // ---- life
 
 void VaelMapScreen::OnCreated() { walker = Object().Get<VaelWalker>(); }
-VaelWorld& VaelMapScreen::World() const { return *walker->world; }
 Vec3 VaelMapScreen::Here() const { return Vec3(walker->Object().ExactPosition()); }
-bool VaelMapScreen::Lasts() { return walker && walker->world && World().ground.Ready(); }
+bool VaelMapScreen::Lasts() { return walker && walker->world && WorldOf(*this)->ground.Ready(); }
 
 MapMark VaelMapScreen::Player() const {
     return {.kind = Kind::Crewmate, .place = walker->Object().ExactPosition(), .ahead = walker->Heading()};
@@ -79,14 +79,14 @@ MapMark VaelMapScreen::Player() const {
 
 void VaelMapScreen::OnOpened() {
     if (!Lasts()) return Close();
-    view.Open(World(), Here());
+    view.Open(*WorldOf(*this), Here());
     steering.Reset();
-    const auto* nearest = World().stations.Nearest(Here());
-    station = nearest ? int(nearest - World().stations.All().data()) : -1;
+    const auto* nearest = WorldOf(*this)->stations.Nearest(Here());
+    station = nearest ? int(nearest - WorldOf(*this)->stations.All().data()) : -1;
     seenAt = -1, armed = -1, selected = dropped = 0, asked = false, nextWords = 0;
-    revision = World().waypoints.WaypointRevision();
+    revision = WorldOf(*this)->waypoints.WaypointRevision();
     known.clear(), gone.clear();
-    for (auto& waypoint : World().waypoints.Waypoints()) known.insert(waypoint.id);
+    for (auto& waypoint : WorldOf(*this)->waypoints.Waypoints()) known.insert(waypoint.id);
     card.Silence();
     Play(VaelSound::UiClick, 0.7f);
 }
@@ -104,7 +104,7 @@ void VaelMapScreen::Build() {
     float scale = Stage().Place().scale.x;
     marks.Build(all, scale);
     std::string where =
-        station < 0 ? "" : way_text::StationName(World().stations.All()[size_t(station)].site.name);
+        station < 0 ? "" : way_text::StationName(WorldOf(*this)->stations.All()[size_t(station)].site.name);
     panels.Build(all, scale, ToUpper(where, VaelLoc::Culture()));
     Element& foot = kit.Rect(all, "Keys", 0, 0, UiKit::FrameW, 88);
     foot.SetPlace({.lowAnchor = {0.5f, 0},
@@ -121,7 +121,7 @@ void VaelMapScreen::Build() {
 }
 
 void VaelMapScreen::Refresh() {
-    MoonGlobe::Of(World()).Refresh();
+    MoonGlobe::Of(*WorldOf(*this)).Refresh();
     marks.Refresh();
 }
 
@@ -143,7 +143,7 @@ void VaelMapScreen::Animate() {
 // ---- what is shown
 
 void VaelMapScreen::Show() {
-    VaelWorld& world = World();
+    VaelWorld& world = *WorldOf(*this);
     float age = float(Time::Unscaled() - seenAt);
     if (world.waypoints.WaypointRevision() != revision) FollowWaypoints();
     int32_t row = panels.PointedWaypoint();
@@ -165,7 +165,7 @@ void VaelMapScreen::ShowCard() {
     const MapMarks::Mark* mark = marks.Pointed();
     std::optional<Vec3> ground;
     if (!mark && !steering.OverPanel() && !steering.Dragging()) ground = view.Pick(steering.Pointer());
-    region = ground ? World().sections.Regions()->Find(*ground) : -1;
+    region = ground ? WorldOf(*this)->sections.Regions()->Find(*ground) : -1;
     view.Outline(region);
 
     int landmark = ground ? marks.PointedLandmark() : -1;
@@ -185,7 +185,7 @@ void VaelMapScreen::ShowCard() {
     Vec2 pointer = marks.ToUnits(steering.Pointer());
     if (mark) aim.card = mark->at + Vec2(0, mark->what.kind == Kind::Waypoint ? 36 : 0);
     if (ground) aim.card = pointer;
-    bool full = World().waypoints.Waypoints().size() >= WorldWaypoints::MaxWaypoints;
+    bool full = WorldOf(*this)->waypoints.Waypoints().size() >= WorldWaypoints::MaxWaypoints;
     if (ground && !full && !MapSteering::ByPad()) aim.stake = pointer;
     aim.reticle = MapSteering::ByPad();
     card.Show(aim);
@@ -245,7 +245,7 @@ void VaelMapScreen::ClickStation(int to, const MapMarks::Mark& mark) {
 }
 
 void VaelMapScreen::AddWaypoint(Vec3 direction) {
-    WorldWaypoints& waypoints = World().waypoints;
+    WorldWaypoints& waypoints = WorldOf(*this)->waypoints;
     size_t before = waypoints.Waypoints().size();
     if (!waypoints.AddWaypoint(direction)) {
         card.Say(Note::Full, VaelLoc::T("Waypoints full"),
@@ -263,27 +263,27 @@ void VaelMapScreen::AddWaypoint(Vec3 direction) {
 }
 
 void VaelMapScreen::Remove(int32_t waypoint) {
-    int index = World().waypoints.WaypointIndex(waypoint);
+    int index = WorldOf(*this)->waypoints.WaypointIndex(waypoint);
     if (index < 0) return;
     gone.insert(waypoint);
     if (selected == waypoint) selected = 0;
-    World().waypoints.RemoveWaypoint(waypoint);
+    WorldOf(*this)->waypoints.RemoveWaypoint(waypoint);
     card.Say(Note::Removed, VaelLoc::F("Waypoint {0} removed", index + 1),
              VaelLoc::T("Removed for the whole crew"));
     Play(VaelSound::UiClick, 0.6f);
 }
 
 void VaelMapScreen::Select(int32_t waypoint) {
-    int index = World().waypoints.WaypointIndex(waypoint);
+    int index = WorldOf(*this)->waypoints.WaypointIndex(waypoint);
     if (index < 0) return;
     selected = waypoint;
-    view.FocusOn(World().waypoints.Waypoints()[size_t(index)].direction);
+    view.FocusOn(WorldOf(*this)->waypoints.Waypoints()[size_t(index)].direction);
     Play(VaelSound::UiClick, 0.6f);
 }
 
 void VaelMapScreen::StepOn(int step) {
-    auto waypoints = World().waypoints.Waypoints();
-    int count = int(waypoints.size()), at = World().waypoints.WaypointIndex(selected);
+    auto waypoints = WorldOf(*this)->waypoints.Waypoints();
+    int count = int(waypoints.size()), at = WorldOf(*this)->waypoints.WaypointIndex(selected);
     if (count == 0) return;
     int next = at < 0 ? (step < 0 ? count - 1 : 0) : FloorMod(at + step, count);
     Select(waypoints[size_t(next)].id);
@@ -294,7 +294,7 @@ void VaelMapScreen::StepOn(int step) {
 void VaelMapScreen::Placed(int32_t waypoint, bool byPlayer) {
     known.insert(waypoint);
     dropped = waypoint, droppedAt = Time::Unscaled();
-    int number = World().waypoints.WaypointIndex(waypoint) + 1;
+    int number = WorldOf(*this)->waypoints.WaypointIndex(waypoint) + 1;
     if (byPlayer) selected = waypoint;
     card.Say(Note::Pin,
              byPlayer ? VaelLoc::F("Waypoint {0} placed", number) : VaelLoc::F("Waypoint {0} added", number),
@@ -302,7 +302,7 @@ void VaelMapScreen::Placed(int32_t waypoint, bool byPlayer) {
 }
 
 void VaelMapScreen::FollowWaypoints() {
-    const WorldWaypoints& waypoints = World().waypoints;
+    const WorldWaypoints& waypoints = WorldOf(*this)->waypoints;
     revision = waypoints.WaypointRevision();
     int removed = 0;
     for (int32_t waypoint : known)

@@ -31,7 +31,6 @@ protected:
     bool Lasts() override;
 
 private:
-    VaelWorld& World() const;
     Vec3 Here() const; ///< the player, from the world's centre
     MapMark Player() const;
 

@@ -8,6 +8,7 @@
 #include "engine/scene/Scenes.h"
 #include "play/building/views/VaelDepotConstruction.h"
 #include "play/conveyors/belts/VaelConveyorNetwork.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "play/tools/belt/VaelToolbelt.h"
@@ -250,7 +251,7 @@ Routine VaelLoadingScreen::LoadScene() {
 
 bool VaelLoadingScreen::PlayerArrived() {
     auto* world = FindFirst<VaelWorld>();
-    auto* walker = FindFirst<VaelWalker>();
+    auto* walker = LocalPlayer();
     return world && world->ground.Ready() && walker && walker->Grounded();
 }
 
@@ -270,7 +271,7 @@ Routine VaelLoadingScreen::AwaitWorld() {
 }
 
 Routine VaelLoadingScreen::Settle() {
-    auto* walker = FindFirst<VaelWalker>();
+    auto* walker = LocalPlayer();
     Ref<VaelToolbelt> belt = walker ? walker->Object().Get<VaelToolbelt>() : nullptr;
     if (belt) belt->WarmTools();
     if (auto* menu = walker ? walker->Object().Get<BuildMenu>() : nullptr) menu->Warm();

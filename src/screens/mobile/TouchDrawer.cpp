@@ -4,8 +4,8 @@
 #include "engine/ui/ElementClip.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/walker/VaelWalker.h"
-#include "play/vehicles/VaelRunOver.h"
 #include "screens/hud/style/VaelHudStyle.h"
 #include "screens/onboarding/manual/VaelHowToPlay.h"
 #include "services/text/VaelLoc.h"
@@ -70,8 +70,7 @@ void TouchDrawer::Build(UiParent play, std::vector<Ref<TouchButton>>& buttons,
         if (item.pad == Pad::None)
             button.act = [this] {
                 Close();
-                if (VaelWalker* player = VaelRunOver::LocalWalker())
-                    player->Object().GetOrAdd<VaelHowToPlay>().Open();
+                if (VaelWalker* player = LocalPlayer()) player->Object().GetOrAdd<VaelHowToPlay>().Open();
             };
         else
             named.push_back(&button);

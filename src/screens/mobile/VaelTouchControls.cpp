@@ -9,10 +9,10 @@
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Image.h"
 #include "play/onboarding/VaelEnding.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelToolbelt.h"
 #include "play/vehicles/VaelPrototypeVehicle.h"
-#include "play/vehicles/VaelRunOver.h"
 #include "rules/numbers/CanvasOrders.h"
 #include "screens/dev/VaelBenchmarkRun.h"
 #include "screens/hud/belt/VaelMobileHudLayout.h"
@@ -211,7 +211,7 @@ VaelTouchControls::Mode VaelTouchControls::Wanted() const {
 }
 
 void VaelTouchControls::Update() {
-    player = VaelRunOver::LocalWalker();
+    player = LocalPlayer();
     Mode wanted = Wanted();
     bool nowHeld = player && player->Held();
     if (wanted != mode || nowHeld != held) Release();

@@ -2,6 +2,7 @@
 #include "engine/core/Culture.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/robots/VaelRobotVacuum.h"
 #include "play/robots/VaelRobots.h"
@@ -88,9 +89,8 @@ VaelRobotMenu::~VaelRobotMenu() = default;
 
 // ---- whose it is
 
-VaelWorld& VaelRobotMenu::World() const { return *Object().Get<VaelWalker>()->world; }
-const VaelDepotSnapshot* VaelRobotMenu::Structure() const { return World().structures.Find(dock); }
-bool VaelRobotMenu::Lasts() { return World().robots.IsRobotDock(dock); }
+const VaelDepotSnapshot* VaelRobotMenu::Structure() const { return WorldOf(*this)->structures.Find(dock); }
+bool VaelRobotMenu::Lasts() { return WorldOf(*this)->robots.IsRobotDock(dock); }
 
 bool VaelRobotMenu::Shows(const VaelWorld& world, StructureId dock, PlayerId player) {
     const VaelDepotSnapshot* structure = world.structures.Find(dock);
@@ -118,7 +118,7 @@ std::string VaelRobotMenu::Name(const VaelWorld& world, StructureId id) {
 }
 
 VaelRobotDustMap* VaelRobotMenu::DustMap() {
-    auto* robots = World().Object().Get<VaelRobots>();
+    auto* robots = WorldOf(*this)->Object().Get<VaelRobots>();
     VaelRobotVacuum* robot = robots ? robots->Find(dock) : nullptr;
     if (!robot) return nullptr;
     if (robot->Work()) return &robot->Work()->Map();
@@ -135,16 +135,16 @@ void VaelRobotMenu::OnOpened() {
 void VaelRobotMenu::OnClosed() { guestMap.reset(); }
 
 void VaelRobotMenu::SetPower(bool on) {
-    if (on == World().robots.RobotOn(dock)) return;
-    std::ignore = World().robots.SetRobotOn(VaelCrew::LocalPlayerId(), dock, on);
-    if (auto* robots = World().Object().Get<VaelRobots>(); robots && on) robots->Wake(dock);
+    if (on == WorldOf(*this)->robots.RobotOn(dock)) return;
+    std::ignore = WorldOf(*this)->robots.SetRobotOn(VaelCrew::LocalPlayerId(), dock, on);
+    if (auto* robots = WorldOf(*this)->Object().Get<VaelRobots>(); robots && on) robots->Wake(dock);
     Refresh();
 }
 
 void VaelRobotMenu::ReadKeys() {
     if (!PowerKey.Pressed()) return;
     UiKit::Sounds()(VaelSound::UiClick, 0.7f);
-    SetPower(!World().robots.RobotOn(dock));
+    SetPower(!WorldOf(*this)->robots.RobotOn(dock));
 }
 
 VaelWorkshopKit::Hints VaelRobotMenu::Keys() const {
@@ -233,15 +233,15 @@ void VaelRobotMenu::BuildMap(Kit& kit, Element& socket) {
                           AlignX::Centre, AlignY::Middle);
     cells.clear(), markers.clear();
     const VaelDepotSnapshot* structure = Structure();
-    if (!structure || !World().sections.Regions()) return;
-    WorldStructures::Pose pose = World().structures.PoseOf(*structure);
+    if (!structure || !WorldOf(*this)->sections.Regions()) return;
+    WorldStructures::Pose pose = WorldOf(*this)->structures.PoseOf(*structure);
     plane = GroundPlane(MoonPlace(DVec3(pose.position), pose.rotation * Forward), Length(pose.position));
     std::vector<std::vector<Vec2>> outlines;
     Vec2 low(1e9f), high(-1e9f);
-    std::vector<int> hexes = World().robots.AreaOf(dock);
+    std::vector<int> hexes = WorldOf(*this)->robots.AreaOf(dock);
     for (int hex : hexes) {
         auto& outline = outlines.emplace_back();
-        for (Vec3 corner : World().sections.Regions()->Corners(hex)) {
+        for (Vec3 corner : WorldOf(*this)->sections.Regions()->Corners(hex)) {
             outline.push_back(plane.Flat(corner));
             low = glm::min(low, outline.back()), high = glm::max(high, outline.back());
         }
@@ -304,16 +304,16 @@ void VaelRobotMenu::BuildLegend(Kit& kit, Element& socket) {
 void VaelRobotMenu::Refresh() {
     const VaelDepotSnapshot* structure = Structure();
     if (!structure) return;
-    bool on = World().robots.RobotOn(dock);
+    bool on = WorldOf(*this)->robots.RobotOn(dock);
     Kit::FitHead(model, ToUpper(ModelOf(*structure), VaelLoc::Culture()), 46, 20, 44);
-    number->SetText("#" + std::to_string(NumberOf(World(), *structure)));
+    number->SetText("#" + std::to_string(NumberOf(*WorldOf(*this), *structure)));
     ShowPicture(*picture, ArtOf(structure->kind));
     picture->SetColour(on ? White : Dark);
     Kit::MarkButton(*onButton, on), Kit::MarkButton(*offButton, !on);
     std::string key = VaelInput::UsingGamepad() ? PowerKey.Label() : ""; // on the one that it presses
     Kit::SetButtonKey(*onButton, on ? "" : key), Kit::SetButtonKey(*offButton, on ? key : "");
 
-    const WorldRobots::Robot* robot = World().robots.Find(dock);
+    const WorldRobots::Robot* robot = WorldOf(*this)->robots.Find(dock);
     const RobotStatus* status = robot ? &robot->status : nullptr;
     RefreshDoing(status);
     RefreshReadouts(status);
@@ -323,7 +323,7 @@ void VaelRobotMenu::Refresh() {
 }
 
 void VaelRobotMenu::RefreshDoing(const RobotStatus* robot) {
-    bool on = World().robots.RobotOn(dock);
+    bool on = WorldOf(*this)->robots.RobotOn(dock);
     Word word = WordOf(robot ? robot->Doing() : on ? Activity::Waiting : Activity::Off);
     LayState(VaelLoc::T(std::string_view(word.text)));
     stateLabel->SetColour(word.label), stateWord->SetColour(word.word);
@@ -358,13 +358,13 @@ void VaelRobotMenu::RefreshReadouts(const RobotStatus* robot) {
         readout.sub->SetText(sub);
     };
     auto of = [](double kilograms) { return VaelLoc::F("of {0:0} kg", kilograms); };
-    double held = World().storages.Kilograms(StorageId::RobotDock(dock));
+    double held = WorldOf(*this)->storages.Kilograms(StorageId::RobotDock(dock));
     show(store, float(held / spec.storeKg), Kilograms(held), of(spec.storeKg));
     if (!robot) return show(area, 0, "-", ""), show(bin, 0, "-", "");
     show(area, float(robot->clean) / 100,
          robot->surveyed < 100 ? std::string(VaelLoc::T("SCANNING")) : std::to_string(robot->clean) + "%",
          VaelLoc::F("{0} hexes round the dock", int(robot->hexes)));
-    double carried = World().storages.Kilograms(StorageId::Robot(dock));
+    double carried = WorldOf(*this)->storages.Kilograms(StorageId::Robot(dock));
     show(bin, float(carried / spec.binKg), VaelLoc::F("{0:0.0} KG", carried), of(spec.binKg));
 }
 
@@ -374,10 +374,10 @@ void VaelRobotMenu::RefreshMap(const RobotStatus* robot) {
     mapArea->Object().SetActive(dust != nullptr);
     if (!dust) return;
     dust->CleanByCell(clean);
-    auto& robots = World().robots.All();
+    auto& robots = WorldOf(*this)->robots.All();
     for (MapCell& cell : cells) {
         auto known = clean.find(cell.hex);
-        bool here = robot && robot->hex == cell.hex, open = World().sections.IsOpen(cell.hex);
+        bool here = robot && robot->hex == cell.hex, open = WorldOf(*this)->sections.IsOpen(cell.hex);
         bool others = std::ranges::any_of(
             robots, [&](auto& other) { return other.first != dock && other.second.status.hex == cell.hex; });
         float share = !open ? 1 : known == clean.end() ? 0 : known->second;
@@ -398,7 +398,7 @@ void VaelRobotMenu::RefreshMap(const RobotStatus* robot) {
 
 void VaelRobotMenu::RefreshRobots() {
     size_t shown = 0;
-    for (auto& [id, robot] : World().robots.All()) {
+    for (auto& [id, robot] : WorldOf(*this)->robots.All()) {
         Vec2 at = ToMap(plane.Flat(robot.pose.position));
         if (std::abs(at.x) > mapSize.x / 2 || std::abs(at.y) > mapSize.y / 2) continue;
         if (shown == markers.size()) {
@@ -440,10 +440,10 @@ void VaelRobotMenu::RefreshHex(const RobotStatus* robot) {
 }
 
 void VaelRobotMenu::RefreshBelt() {
-    const WorldStorages& storages = World().storages;
+    const WorldStorages& storages = WorldOf(*this)->storages;
     StorageId id = StorageId::RobotDock(dock);
-    std::string stop = World().machines.OutfeedStop(dock);
-    bool connected = World().robots.RobotDockHasOutfeed(dock);
+    std::string stop = WorldOf(*this)->machines.OutfeedStop(dock);
+    bool connected = WorldOf(*this)->robots.RobotDockHasOutfeed(dock);
     if (storages.Kilograms(id) >= storages.Capacity(id) - 0.01) {
         belt->SetText(VaelLoc::T("Dock full: the belt can't take its dust"));
         belt->SetColour(Kit::Red());

@@ -81,7 +81,6 @@ private:
     void LayState(std::string_view word);
     void Follow(Readout& readout, Kit::Tone tone = {});
 
-    VaelWorld& World() const;
     const VaelDepotSnapshot* Structure() const;
     /// The robot's own, or here at a guest one that only this screen uses.
     VaelRobotDustMap* DustMap();

@@ -6,6 +6,7 @@
 #include "engine/ui/ElementClip.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Sprite.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/vehicles/fleet/VaelRemoteVehicle.h"
 #include "play/vehicles/garage/VaelGarage.h"
@@ -64,16 +65,15 @@ float PictureSize(size_t cards, float height) {
 
 // ---- life
 
-VaelWorld& VaelGarageMenu::World() const { return *Object().Get<VaelWalker>()->world; }
 VaelGarage* VaelGarageMenu::Hall() const { return VaelGarage::Find(garage); }
 Vec3 VaelGarageMenu::Here() const { return Object().Position(); }
 const VaelOwnedVehicle* VaelGarageMenu::Own(int vehicle) const {
-    return World().vehicles.Find(StorageId::Vehicle(garage, vehicle, VaelCrew::LocalPlayerId()));
+    return WorldOf(*this)->vehicles.Find(StorageId::Vehicle(garage, vehicle, VaelCrew::LocalPlayerId()));
 }
 
 bool VaelGarageMenu::Lasts() {
     auto* player = Object().Get<VaelWalker>();
-    return player && player->world && World().vehicles.IsGarage(garage);
+    return player && player->world && WorldOf(*this)->vehicles.IsGarage(garage);
 }
 
 void VaelGarageMenu::OnOpened() {
@@ -257,7 +257,7 @@ bool VaelGarageMenu::InHall(const VaelOwnedVehicle& vehicle) const {
 
 bool VaelGarageMenu::Driven(const VaelOwnedVehicle& vehicle) const {
     StorageId id = vehicle.Storage();
-    const WorldVehicles& vehicles = World().vehicles;
+    const WorldVehicles& vehicles = WorldOf(*this)->vehicles;
     if (vehicles.Runs(id)) return vehicles.isDriven && vehicles.isDriven(id);
     bool driven = false;
     ForEachRunning<VaelRemoteVehicle>(
@@ -268,7 +268,7 @@ bool VaelGarageMenu::Driven(const VaelOwnedVehicle& vehicle) const {
 std::string VaelGarageMenu::Where(const VaelOwnedVehicle& vehicle) const {
     if (!vehicle.inWorld) return std::string(VaelLoc::T("in store"));
     if (InHall(vehicle)) return std::string(VaelLoc::T("in the garage"));
-    const WorldVehicles& vehicles = World().vehicles;
+    const WorldVehicles& vehicles = WorldOf(*this)->vehicles;
     std::string way = way_text::Between(Here(), vehicle.position);
     bool driven = Driven(vehicle), mine = vehicle.owner == VaelCrew::LocalPlayerId();
     if (vehicles.Runs(vehicle.Storage())) {
@@ -292,10 +292,10 @@ std::string VaelGarageMenu::Short(const VaelOwnedVehicle& vehicle) const {
 std::string VaelGarageMenu::WayTo(const VaelOwnedVehicle& vehicle) const {
     if (vehicle.inWorld && !InHall(vehicle)) return way_text::Between(Here(), vehicle.position);
     if (vehicle.inWorld || vehicle.garage == garage) return std::string(VaelLoc::T("this garage"));
-    const VaelDepotSnapshot* home = World().structures.Find(vehicle.garage);
+    const VaelDepotSnapshot* home = WorldOf(*this)->structures.Find(vehicle.garage);
     if (!home) return "—";
     return VaelLoc::F("its garage, {0}",
-                      way_text::Between(Here(), World().structures.PoseOf(*home).position));
+                      way_text::Between(Here(), WorldOf(*this)->structures.PoseOf(*home).position));
 }
 
 // ---- what it shows now
@@ -309,7 +309,7 @@ void VaelGarageMenu::Refresh() {
     panel.Show(page == Page::Vehicles   ? DescribeVehicle()
                : page == Page::Upgrades ? DescribeUpgrade()
                                         : DescribeFleet(),
-               World().money.Balance());
+               WorldOf(*this)->money.Balance());
     if (std::exchange(focusWanted, false)) Focus();
 }
 
@@ -336,7 +336,7 @@ void VaelGarageMenu::RefreshCards() {
         }
         Decimal price = GarageOffer::For(card.vehicle)->price;
         Kit::SetTag(card.tag, Price(price));
-        Kit::MarkTag(card.tag, World().money.Balance() >= price);
+        Kit::MarkTag(card.tag, WorldOf(*this)->money.Balance() >= price);
     }
 }
 
@@ -352,13 +352,13 @@ void VaelGarageMenu::RefreshUpgrades() {
         row.level = own ? own->upgrades[size_t(row.upgrade->kind)] : 0;
         std::optional<Decimal> price;
         if (row.level < row.most) price = Upgrade::Price(*row.upgrade, chosen, row.level);
-        row.SetPrice(price, price && own && World().money.Balance() >= *price, VaelLoc::T("MAX"));
+        row.SetPrice(price, price && own && WorldOf(*this)->money.Balance() >= *price, VaelLoc::T("MAX"));
     }
     if (!Upgrade::Applies(*upgrades[size_t(chosenUpgrade)].upgrade, chosen)) chosenUpgrade = 0;
 }
 
 void VaelGarageMenu::RefreshFleet() {
-    const WorldVehicles& vehicles = World().vehicles;
+    const WorldVehicles& vehicles = WorldOf(*this)->vehicles;
     PlayerId me = VaelCrew::LocalPlayerId();
     struct Entry {
         bool others;
@@ -439,7 +439,7 @@ ShopDetails VaelGarageMenu::DescribeVehicle() const {
         CanCallBack(*own, details);
         return details;
     }
-    Decimal missing = offer.price - World().money.Balance();
+    Decimal missing = offer.price - WorldOf(*this)->money.Balance();
     details.action = VaelLoc::F("BUY  {0}", Price(offer.price));
     details.hint = HallTaken();
     details.ready = details.hint.empty() && missing <= 0;
@@ -451,10 +451,10 @@ ShopDetails VaelGarageMenu::DescribeVehicle() const {
 /// Crewmates' vehicles of that kind from the same garage, as far as there is room.
 void VaelGarageMenu::AddCrew(ShopDetails& details, size_t room) const {
     std::vector<std::pair<std::string, const VaelOwnedVehicle*>> crew;
-    for (auto& [id, vehicle] : World().vehicles.All()) {
+    for (auto& [id, vehicle] : WorldOf(*this)->vehicles.All()) {
         if (vehicle.garage == garage && vehicle.vehicle == chosen &&
             vehicle.owner != VaelCrew::LocalPlayerId())
-            crew.emplace_back(World().vehicles.OwnerName(vehicle), &vehicle);
+            crew.emplace_back(WorldOf(*this)->vehicles.OwnerName(vehicle), &vehicle);
     }
     std::ranges::sort(crew);
     for (size_t i = 0; i < std::min(room, crew.size()); i++) {
@@ -470,7 +470,7 @@ ShopDetails VaelGarageMenu::DescribeUpgrade() const {
     const Upgrade::Def& upgrade = *row.upgrade;
     const VaelOwnedVehicle* own = Own(chosen);
     int level = row.level, most = upgrade.MaxLevel();
-    Decimal price = Upgrade::Price(upgrade, chosen, level), funds = World().money.Balance();
+    Decimal price = Upgrade::Price(upgrade, chosen, level), funds = WorldOf(*this)->money.Balance();
     ShopDetails details;
     details.sign = upgrade.glyph;
     details.dim = !own;
@@ -490,7 +490,7 @@ ShopDetails VaelGarageMenu::DescribeUpgrade() const {
             VaelLoc::F("Buy your own {0} on the VEHICLES tab to upgrade it.", VaelLoc::Lower(Model(chosen)));
     } else if (full) {
         details.action = VaelLoc::T("FULLY UPGRADED");
-    } else if (!World().progress.MayChange()) {
+    } else if (!WorldOf(*this)->progress.MayChange()) {
         details.action = VaelLoc::T("SAVE UNAVAILABLE");
     } else {
         details.action =
@@ -507,7 +507,7 @@ ShopDetails VaelGarageMenu::DescribeUpgrade() const {
 
 ShopDetails VaelGarageMenu::DescribeFleet() const {
     ShopDetails details;
-    const WorldVehicles& vehicles = World().vehicles;
+    const WorldVehicles& vehicles = WorldOf(*this)->vehicles;
     const VaelOwnedVehicle* vehicle = vehicles.Find(chosenOfFleet);
     if (!vehicle) return details;
     bool mine = vehicle->owner == VaelCrew::LocalPlayerId(), here = vehicle->garage == garage;
@@ -622,7 +622,7 @@ void VaelGarageMenu::CallBack(int vehicle) {
 }
 
 void VaelGarageMenu::Act() {
-    WorldVehicles& vehicles = World().vehicles;
+    WorldVehicles& vehicles = WorldOf(*this)->vehicles;
     const VaelOwnedVehicle* own = Own(chosen);
     if (page == Page::Fleet) {
         const VaelOwnedVehicle* vehicle = vehicles.Find(chosenOfFleet);
@@ -643,8 +643,8 @@ void VaelGarageMenu::Act() {
 void VaelGarageMenu::Store() {
     if (page == Page::Upgrades) return;
     const VaelOwnedVehicle* vehicle =
-        page == Page::Fleet ? World().vehicles.Find(chosenOfFleet) : Own(chosen);
+        page == Page::Fleet ? WorldOf(*this)->vehicles.Find(chosenOfFleet) : Own(chosen);
     if (!vehicle || vehicle->owner != VaelCrew::LocalPlayerId() || !vehicle->inWorld)
         return UiKit::Sounds()(VaelSound::UiError, 0.8f);
-    Say(World().vehicles.RecallToGarage(vehicle->Storage()));
+    Say(WorldOf(*this)->vehicles.RecallToGarage(vehicle->Storage()));
 }

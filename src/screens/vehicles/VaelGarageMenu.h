@@ -11,7 +11,6 @@
 class VaelGarage;
 class VaelTreeGlyph;
 class VaelWorkshopPop;
-class VaelWorld;
 namespace engine {
 class ScrollView;
 }
@@ -96,7 +95,6 @@ private:
     void Say(const Answer& answer, bool bought = false);
     void Focus();
 
-    VaelWorld& World() const;
     VaelGarage* Hall() const;
     const VaelOwnedVehicle* Own(int vehicle) const; ///< the player's, of this garage
     Vec3 Here() const;

@@ -9,9 +9,9 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/stats/VaelPlayerStats.h"
 #include "play/player/walker/VaelWalker.h"
-#include "play/vehicles/VaelRunOver.h"
 #include "play/vehicles/fleet/VaelRemoteVehicle.h"
 #include "rules/numbers/CanvasOrders.h"
 #include "rules/vehicles/VaelPrototypeCatalog.h"
@@ -64,7 +64,7 @@ std::string VaelVehicleOwnerTags::Whose(const Ride& ride) {
     std::string label = ride.Label();
     if (!label.empty() || !spec) return label;
     std::string model(VaelLoc::T(std::string_view(spec->name)));
-    const VaelWalker* player = VaelRunOver::LocalWalker();
+    const VaelWalker* player = LocalPlayer();
     bool owned = player && player->world && player->world->vehicles.Find(ride.Storage());
     if (!owned) return model;
     return UpperFirst(VaelLoc::F("your {0}", VaelLoc::LowerFirst(model)), VaelLoc::Culture());
@@ -85,7 +85,7 @@ DVec3 VaelVehicleOwnerTags::Top(const Ride& ride) {
 void VaelVehicleOwnerTags::Aim() {
     nextAim = Time::Unscaled() + AimEvery;
     const Camera* camera = Camera::Main();
-    const VaelWalker* player = VaelRunOver::LocalWalker();
+    const VaelWalker* player = LocalPlayer();
     RayHit hit;
     auto counts = [&](const Collider& collider) {
         const SceneObject& object = collider.Object();
@@ -102,8 +102,7 @@ void VaelVehicleOwnerTags::Aim() {
 
 void VaelVehicleOwnerTags::LateUpdate() {
     const Camera* camera = Camera::Main();
-    bool hidden =
-        VaelSession::Covered() || !camera || !VaelRunOver::LocalWalker() || VaelPlayerStats::DisplayHidden();
+    bool hidden = VaelSession::Covered() || !camera || !LocalPlayer() || VaelPlayerStats::DisplayHidden();
     if (!hidden && Time::Unscaled() >= nextAim) Aim();
     bool wanted = !hidden && shown && Time::Unscaled() - seenAt < Lingers;
     alpha = MoveTowards(alpha, wanted ? 1.0f : 0.0f, (wanted ? FadeIn : FadeOut) * Time::UnscaledDelta());

@@ -5,6 +5,7 @@
 #include "play/building/views/RailJoints.h"
 #include "play/building/views/VaelBuildReveal.h"
 #include "play/capsules/catcher/VaelCapsuleCatcher.h"
+#include "play/player/LocalPlayer.h"
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/building/WallJoints.h"
@@ -62,11 +63,9 @@ std::optional<RockFreeDisc> FreeOfRocks(const BuiltPiece& piece) {
 
 VaelDepotConstruction::VaelDepotConstruction() : nearby([this](uint64_t id) { return MakeView(id); }) {}
 
-VaelWorld& VaelDepotConstruction::World() const { return *Object().Get<VaelWorld>(); }
-
 void VaelDepotConstruction::OnStart() {
     still = SceneObject::Create("Structures", &Object()).Add<StillThings>();
-    WorldStructures& structures = World().structures;
+    WorldStructures& structures = WorldOf(*this)->structures;
     for (const VaelDepotSnapshot& structure : structures.All()) Look(nullptr, &structure);
     structures.Changed.Add(this, &VaelDepotConstruction::Look);
     nearby.Left.Add(this, &VaelDepotConstruction::ShowFar);
@@ -82,7 +81,7 @@ void VaelDepotConstruction::Look(const VaelDepotSnapshot* before, const VaelDepo
         if (shape == Shape::EdgeRail) changedRails.push_back(piece.position);
     };
     if (!(after ? after : before)->support)
-        rocksAt = std::min(rocksAt, Time::Unscaled() + (World().ground.Ready() ? RocksAfter : 0));
+        rocksAt = std::min(rocksAt, Time::Unscaled() + (WorldOf(*this)->ground.Ready() ? RocksAfter : 0));
     auto id = uint64_t((after ? after : before)->id.value);
     if (auto there = pieces.find(id); there != pieces.end()) {
         note(there->second);
@@ -91,14 +90,14 @@ void VaelDepotConstruction::Look(const VaelDepotSnapshot* before, const VaelDepo
         else
             TakeDown(id);
     }
-    const BuiltPiece* built = after ? World().structures.Base().Find(after->id.value) : nullptr;
+    const BuiltPiece* built = after ? WorldOf(*this)->structures.Base().Find(after->id.value) : nullptr;
     if (!built) return;
-    Piece piece{{after->kind, after->style, built->module, World().structures.Raised(*after)},
+    Piece piece{{after->kind, after->style, built->module, WorldOf(*this)->structures.Raised(*after)},
                 built->position,
                 built->rotation,
                 after->id};
     note(piece);
-    bool isNew = !before && World().ground.Ready();
+    bool isNew = !before && WorldOf(*this)->ground.Ready();
     Add(id, std::move(piece));
     if (!isNew) return;
     Grow(id);
@@ -123,7 +122,7 @@ void VaelDepotConstruction::Add(uint64_t id, Piece piece) {
     Piece& added = pieces.insert_or_assign(id, std::move(piece)).first->second;
     if (Covers(added.model)) roofs.Add(added.position, id), changedRoofs.push_back(added.position);
     added.roomSides = RoomSidesOf(added);
-    if (World().ground.Ready())
+    if (WorldOf(*this)->ground.Ready())
         ShowFar(id);
     else
         hidden.push_back(id);
@@ -154,8 +153,8 @@ SceneObject* VaelDepotConstruction::MakeView(uint64_t id) {
     view->Add<StructureMark>(piece.structure);
     if (piece.roomSides) ShowInRoom(*view, piece.roomSides);
     if (!(id & JointBit)) {
-        if (auto* catcher = view->Get<VaelCapsuleCatcher>()) catcher->Setup(World(), piece.structure);
-        Made(*view, *World().structures.Find(piece.structure));
+        if (auto* catcher = view->Get<VaelCapsuleCatcher>()) catcher->Setup(*WorldOf(*this), piece.structure);
+        Made(*view, *WorldOf(*this)->structures.Find(piece.structure));
     }
     view->SetActive(true);
     still->Remove(id);
@@ -189,7 +188,7 @@ void VaelDepotConstruction::ClearRocks() {
     auto* rocks = Object().Get<VaelSurfaceScatter>();
     if (!rocks) return;
     std::vector<RockFreeDisc> places;
-    for (const BuiltPiece& piece : World().structures.Base().pieces) {
+    for (const BuiltPiece& piece : WorldOf(*this)->structures.Base().pieces) {
         if (auto place = FreeOfRocks(piece)) places.push_back(*place);
     }
     rocks->KeepClear(std::move(places));
@@ -199,7 +198,7 @@ void VaelDepotConstruction::ClearRocks() {
 void VaelDepotConstruction::JoinWalls() {
     if (changedWalls.empty()) return;
     Changes changes{std::exchange(changedWalls, {})};
-    const BuiltBase& all = World().structures.Base();
+    const BuiltBase& all = WorldOf(*this)->structures.Base();
     BuiltBase around;
     auto copy = [&](const std::vector<BuiltPiece>& from, std::vector<BuiltPiece>& to) {
         std::ranges::copy_if(from, std::back_inserter(to), [&](const BuiltPiece& piece) {
@@ -231,7 +230,7 @@ void VaelDepotConstruction::JoinWalls() {
     for (auto& [id, piece] : wanted) {
         joints.push_back(id);
         Add(id, std::move(piece));
-        if (World().ground.Ready()) Grow(id);
+        if (WorldOf(*this)->ground.Ready()) Grow(id);
     }
 }
 
@@ -241,7 +240,7 @@ void VaelDepotConstruction::JoinRails() {
     Changes changes{std::exchange(changedRails, {})};
     BuiltBase rails;
     std::ranges::copy_if(
-        World().structures.Base().pieces, std::back_inserter(rails.pieces),
+        WorldOf(*this)->structures.Base().pieces, std::back_inserter(rails.pieces),
         [](const BuiltPiece& piece) { return piece.module && piece.module->shape == Shape::EdgeRail; });
     for (const BuiltPiece& rail : rails.pieces) {
         if (!changes.Near(rail.position, RailReach)) continue;

@@ -11,8 +11,6 @@
 #include <unordered_map>
 #include <vector>
 
-class VaelWorld;
-
 /// Shows all that was built. Round players and vehicles structures are objects, solid and with all that moves
 /// in them; farther away they are only drawn. Joints between walls come by themselves. On the world's object.
 class VaelDepotConstruction final : public Component {
@@ -60,7 +58,6 @@ private:
     void LightRooms();
     uint8_t RoomSidesOf(const Piece& piece) const;
     void ClearRocks();
-    VaelWorld& World() const;
 
     std::unordered_map<uint64_t, Piece> pieces;
     std::vector<uint64_t> joints;

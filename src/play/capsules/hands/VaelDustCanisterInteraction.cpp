@@ -12,6 +12,7 @@
 #include "play/capsules/hands/CapsuleReceiver.h"
 #include "play/capsules/view/VaelCanisterStreaming.h"
 #include "play/capsules/view/VaelDustCanisterView.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelDustInventory.h"
@@ -76,17 +77,16 @@ void VaelDustCanisterInteraction::OnCreated() {
 
 void VaelDustCanisterInteraction::OnDisabled() {
     if (const VaelDroppedCanister* capsule = Carried())
-        World().capsules.ReleaseCarriedCanister(Player(), capsule->id);
+        WorldOf(*this)->capsules.ReleaseCarriedCanister(Player(), capsule->id);
     ShowCarried(nullptr);
 }
 
-VaelWorld& VaelDustCanisterInteraction::World() const { return *walker->world; }
 PlayerId VaelDustCanisterInteraction::Player() const { return PlayerId(inventory->playerId); }
 Vec3 VaelDustCanisterInteraction::Here() const { return Object().Position(); }
 
 const VaelDroppedCanister* VaelDustCanisterInteraction::Carried() const {
     if (!walker || !walker->world || !inventory) return nullptr;
-    return World().capsules.Find(World().capsules.InHand(Player()));
+    return WorldOf(*this)->capsules.Find(WorldOf(*this)->capsules.InHand(Player()));
 }
 
 bool VaelDustCanisterInteraction::Carries(const VaelWalker& player) {
@@ -134,7 +134,7 @@ void VaelDustCanisterInteraction::OfferCarried(Prompts& prompts, const VaelDropp
     if (!wants.empty()) {
         if (prompts.Pressed(VaelInput::Interact, wants)) return HandOver(prompts, *receiver);
     } else if (OfferPour(prompts, capsule)) {
-        return Collected(prompts, World().capsules.CollectCarriedCanister(Player(), capsule.id));
+        return Collected(prompts, WorldOf(*this)->capsules.CollectCarriedCanister(Player(), capsule.id));
     }
 
     bool stone = capsule.cargo == VaelCargo::Stone;
@@ -154,16 +154,16 @@ void VaelDustCanisterInteraction::OfferCarried(Prompts& prompts, const VaelDropp
 }
 
 void VaelDustCanisterInteraction::OfferAimed(Prompts& prompts, VaelDustCanisterView& view) {
-    const VaelDroppedCanister* there = World().capsules.Find(view.id);
+    const VaelDroppedCanister* there = WorldOf(*this)->capsules.Find(view.id);
     if (!there || IsCarrying() || HoldsOther()) return;
-    bool flies = World().capsules.IsCanisterFlying(view.id);
-    if (World().capsules.IsCanisterCarried(view.id) && !flies) return;
+    bool flies = WorldOf(*this)->capsules.IsCanisterFlying(view.id);
+    if (WorldOf(*this)->capsules.IsCanisterCarried(view.id) && !flies) return;
     VaelDroppedCanister capsule = *there;
     target = view;
     aimed = Time::Frame();
     prompts.Say(Payload(capsule, false));
     if (OfferPour(prompts, capsule)) {
-        WorldCapsules& capsules = World().capsules;
+        WorldCapsules& capsules = WorldOf(*this)->capsules;
         return Collected(prompts, flies ? capsules.CollectFlyingCanister(Player(), capsule.id,
                                                                          view.Object().Position(), Here())
                                         : capsules.CollectDustCanister(Player(), capsule.id, Here()));
@@ -179,7 +179,7 @@ bool VaelDustCanisterInteraction::OfferPour(Prompts& prompts, const VaelDroppedC
     if (!capsule.IsDust()) {
         prompts.Pressed(VaelInput::Interact,
                         VaelLoc::F("Sells for {0:0.#}x dust: take it to the Collector",
-                                   WorldDeposits::CargoValue(World(), capsule.cargo)),
+                                   WorldDeposits::CargoValue(*WorldOf(*this), capsule.cargo)),
                         false);
         return false;
     }
@@ -202,7 +202,7 @@ void VaelDustCanisterInteraction::PlayEffect(VaelSound sound, float gain) {
 
 void VaelDustCanisterInteraction::HandOver(Prompts& prompts, CapsuleReceiver& receiver) {
     VaelDroppedCanister capsule = *Carried();
-    Decimal before = World().money.Balance();
+    Decimal before = WorldOf(*this)->money.Balance();
     Answer taken = receiver.Take(*walker, capsule);
     windingUp.reset();
     if (!taken) {
@@ -214,7 +214,7 @@ void VaelDustCanisterInteraction::HandOver(Prompts& prompts, CapsuleReceiver& re
                                                      VaelLoc::Lower(CargoName(capsule.cargo)))
                                         : taken.Text());
 
-    Decimal gained = World().money.Balance() - before;
+    Decimal gained = WorldOf(*this)->money.Balance() - before;
     const SceneObject& eyes = walker->viewCamera->Object();
     DVec3 place = eyes.ExactPosition() + DVec3(eyes.ForwardAxis() * PopupAhead);
     if (gained > 0) {
@@ -228,7 +228,7 @@ void VaelDustCanisterInteraction::HandOver(Prompts& prompts, CapsuleReceiver& re
 // What the player does
 
 Answer VaelDustCanisterInteraction::TryCarry(VaelDustCanisterView& view) {
-    WorldCapsules& capsules = World().capsules;
+    WorldCapsules& capsules = WorldOf(*this)->capsules;
     Answer taken = capsules.IsCanisterFlying(view.id)
                        ? capsules.CatchFlyingCanister(Player(), view.id, view.Object().Position(), Here())
                        : capsules.CarryDustCanister(Player(), view.id, Here());
@@ -241,9 +241,10 @@ Answer VaelDustCanisterInteraction::TryPackToHands() {
     std::optional<GroundSpot> spot = FindDropPoint();
     if (!spot) return Answer::No(VaelLoc::T("Move to clear ground before packing a capsule."));
     CapsuleId made;
-    if (Answer packed = World().capsules.PackDustCanister(Player(), spot->point, spot->normal, made); !packed)
+    if (Answer packed = WorldOf(*this)->capsules.PackDustCanister(Player(), spot->point, spot->normal, made);
+        !packed)
         return packed;
-    Answer taken = World().capsules.CarryDustCanister(Player(), made, Here());
+    Answer taken = WorldOf(*this)->capsules.CarryDustCanister(Player(), made, Here());
     if (taken) PlayEffect(VaelSound::ToolSwap, GraspGain);
     return taken;
 }
@@ -252,7 +253,8 @@ Answer VaelDustCanisterInteraction::TryPlaceCarried() {
     const VaelDroppedCanister* capsule = Carried();
     std::optional<GroundSpot> spot = FindDropPoint();
     if (!capsule || !spot) return Answer::No(VaelLoc::T("Move to clear ground to place the capsule."));
-    Answer placed = World().capsules.PlaceCarriedCanister(Player(), capsule->id, spot->point, spot->normal);
+    Answer placed =
+        WorldOf(*this)->capsules.PlaceCarriedCanister(Player(), capsule->id, spot->point, spot->normal);
     if (!placed) return placed;
     PlayEffect(VaelSound::Land, SetDownGain);
     return Answer::Yes(VaelLoc::T("Capsule placed"));
@@ -265,7 +267,7 @@ Answer VaelDustCanisterInteraction::TryDrop() {
     std::optional<GroundSpot> spot = FindDropPoint();
     if (!spot) return Answer::No(VaelLoc::T("Aim toward clear nearby ground to drop dust."));
     CapsuleId made;
-    Answer packed = World().capsules.PackDustCanister(Player(), spot->point, spot->normal, made);
+    Answer packed = WorldOf(*this)->capsules.PackDustCanister(Player(), spot->point, spot->normal, made);
     return packed ? Answer::Yes(VaelLoc::F("Dropped {0}", Mass(amount))) : packed;
 }
 
@@ -285,13 +287,15 @@ Answer VaelDustCanisterInteraction::TryThrowCarried(float charge) {
                  Solid))
         return refusal;
 
-    VaelDustCanisterView* thrown = VaelCanisterStreaming::NewView(World(), capsule->id, "Thrown capsule");
+    VaelDustCanisterView* thrown =
+        VaelCanisterStreaming::NewView(*WorldOf(*this), capsule->id, "Thrown capsule");
     if (!thrown) return refusal;
     thrown->Show(*capsule, start, FromTo(Up, up));
-    float speed = Lerp(SlowThrow, FastThrow, charge), strength = World().upgrades.ThrowMultiplier(Player());
+    float speed = Lerp(SlowThrow, FastThrow, charge),
+          strength = WorldOf(*this)->upgrades.ThrowMultiplier(Player());
     Vec3 velocity = (up * ThrowLift + forward * speed) * strength, spin = right * speed + forward * 2.0f;
-    if (!thrown->Object().Add<VaelDustCanisterFlight>().Launch(World(), Player(), capsule->id, velocity,
-                                                               spin)) {
+    if (!thrown->Object().Add<VaelDustCanisterFlight>().Launch(*WorldOf(*this), Player(), capsule->id,
+                                                               velocity, spin)) {
         thrown->Object().Destroy();
         return refusal;
     }
@@ -305,13 +309,14 @@ Answer VaelDustCanisterInteraction::TryThrowCarried(float charge) {
 std::optional<VaelDustCanisterInteraction::GroundSpot> VaelDustCanisterInteraction::OnBelt() const {
     const SceneObject& eyes = walker->viewCamera->Object();
     RayHit hit;
-    float reach = World().capsules.CanisterReach(Player());
+    float reach = WorldOf(*this)->capsules.CanisterReach(Player());
     if (!RayCast(eyes.ExactPosition(), eyes.ForwardAxis(), reach, hit, Solid)) return {};
-    const VaelConveyorPath* course = World().belts.Path(BeltWay(BeltMark::Of(hit.collider->Object())));
+    const VaelConveyorPath* course =
+        WorldOf(*this)->belts.Path(BeltWay(BeltMark::Of(hit.collider->Object())));
     if (!course) return {};
     VaelConveyorPath::Pose pose = course->Frame(course->Nearest(hit.point));
     std::vector<const VaelDroppedCanister*> nearby;
-    World().capsules.NearbyCanisters(pose.position, Neighbours, nearby);
+    WorldOf(*this)->capsules.NearbyCanisters(pose.position, Neighbours, nearby);
     if (!nearby.empty() || Dot(hit.normal, pose.up) < Steepest) return {};
     return GroundSpot{pose.position + pose.up * BeltRiding::RideHeight, pose.up};
 }
@@ -334,10 +339,10 @@ std::optional<VaelDustCanisterInteraction::GroundSpot> VaelDustCanisterInteracti
     RayHit hit;
     if (!RayCast(place + DVec3(up * ProbeUp), -up, ProbeLength, hit, Solid)) return {};
     // Only what belongs to the world's own object stays where it is.
-    if (hit.collider->Object().InParents<VaelWorld>() != &World() || Dot(hit.normal, up) < Steepest)
+    if (hit.collider->Object().InParents<VaelWorld>() != WorldOf(*this) || Dot(hit.normal, up) < Steepest)
         return {};
     std::vector<const VaelDroppedCanister*> nearby;
-    World().capsules.NearbyCanisters(hit.point, Neighbours, nearby);
+    WorldOf(*this)->capsules.NearbyCanisters(hit.point, Neighbours, nearby);
     DVec3 ground(hit.point);
     if (!nearby.empty() || Overlaps(QueryShape::Capsule(ground + DVec3(hit.normal * BodyLow),
                                                         ground + DVec3(hit.normal * BodyHigh), BodyRadius),
@@ -369,7 +374,7 @@ void VaelDustCanisterInteraction::ShowCarried(const VaelDroppedCanister* capsule
     }
     if (!capsule) return;
     if (!carried) {
-        carried = VaelCanisterStreaming::NewView(World(), capsule->id, "Carried dust capsule");
+        carried = VaelCanisterStreaming::NewView(*WorldOf(*this), capsule->id, "Carried dust capsule");
         if (!carried) return;
         carried->MakeLifeless();
         for (Renderer* renderer : carried->Object().AllInChildren<Renderer>()) {

@@ -13,7 +13,6 @@ class CapsuleReceiver;
 class VaelDustCanisterView;
 class VaelDustInventory;
 class VaelWalker;
-class VaelWorld;
 
 /// The hands of the player of this machine, as far as they deal with capsules: they take them, pack their
 /// dust into them, set them down, throw them, pour them out, and hand them to what takes them. What they hold
@@ -67,7 +66,6 @@ private:
 
     bool HoldsOther() const; ///< a mug, say
 
-    VaelWorld& World() const;
     Vec3 Here() const;
     PlayerId Player() const;
 

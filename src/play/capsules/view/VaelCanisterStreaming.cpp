@@ -7,6 +7,7 @@
 #include "play/capsules/flight/CapsuleFlight.h"
 #include "play/capsules/flight/VaelCrewCanisterFlight.h"
 #include "play/capsules/view/VaelDustCanisterView.h"
+#include "play/player/LocalPlayer.h"
 #include "services/settings/VaelGameSettings.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
@@ -28,17 +29,15 @@ constexpr float Clearance = 0.012f;                                         // m
 
 } // namespace
 
-VaelWorld& VaelCanisterStreaming::World() const { return *Object().Get<VaelWorld>(); }
-
 void VaelCanisterStreaming::OnStart() {
-    if (World().settings.droppedCanisterPrefab.empty()) return;
+    if (WorldOf(*this)->settings.droppedCanisterPrefab.empty()) return;
     still = Object().GetOrAdd<StillThings>();
     MakeLooks();
-    WorldCapsules& capsules = World().capsules;
+    WorldCapsules& capsules = WorldOf(*this)->capsules;
     for (const VaelDroppedCanister& capsule : capsules.All()) Look(capsule.id);
     capsules.Changed.Add(this, &VaelCanisterStreaming::Look);
-    World().belts.riding.Changed.Add(this, &VaelCanisterStreaming::Look);
-    World().crew.On<CapsuleFlight>().Add(this, &VaelCanisterStreaming::HearFlight);
+    WorldOf(*this)->belts.riding.Changed.Add(this, &VaelCanisterStreaming::Look);
+    WorldOf(*this)->crew.On<CapsuleFlight>().Add(this, &VaelCanisterStreaming::HearFlight);
 }
 
 VaelDustCanisterView* VaelCanisterStreaming::NewView(VaelWorld& world, CapsuleId id, std::string name) {
@@ -53,7 +52,7 @@ VaelDustCanisterView* VaelCanisterStreaming::NewView(VaelWorld& world, CapsuleId
 
 /// Takes the model apart into what the capsules have in common, and what lies behind their glass.
 void VaelCanisterStreaming::MakeLooks() {
-    VaelDustCanisterView* model = NewView(World(), {}, "Capsule model");
+    VaelDustCanisterView* model = NewView(*WorldOf(*this), {}, "Capsule model");
     if (!model) return;
     SceneObject& root = model->Object();
     auto lookOf = [&](VaelCargo cargo, std::string_view part) {
@@ -61,7 +60,8 @@ void VaelCanisterStreaming::MakeLooks() {
         for (SceneObject* child : root.Children()) child->SetActive(child->Name() == part);
         root.ForEach<MeshRenderer>([&](MeshRenderer& renderer) { renderer.SetEnabled(part.empty()); });
         auto look = std::make_shared<StillLook>(*StillLook::Of(root));
-        float farthest = World().settings.canisterFarDistance * VaelGameSettings::CapsuleDistanceScale;
+        float farthest =
+            WorldOf(*this)->settings.canisterFarDistance * VaelGameSettings::CapsuleDistanceScale;
         for (StillPiece& piece : look->pieces) piece.to = farthest;
         return look;
     };
@@ -93,12 +93,13 @@ VaelDustCanisterView* VaelCanisterStreaming::Find(CapsuleId id) const {
 
 /// Something about a capsule has changed.
 void VaelCanisterStreaming::Look(CapsuleId id) {
-    const VaelDroppedCanister* capsule = World().capsules.Find(id);
+    const VaelDroppedCanister* capsule = WorldOf(*this)->capsules.Find(id);
     HideFar(id);
-    if (!capsule || World().capsules.IsCanisterCarried(id)) return HideNear(id);
+    if (!capsule || WorldOf(*this)->capsules.IsCanisterCarried(id)) return HideNear(id);
     if (VaelDustCanisterView* view = Find(id)) return Place(*view, *capsule);
     ShowFar(*capsule);
-    if (World().ground.SomebodyWithin(World().settings.canisterViewDistance, capsule->position))
+    if (WorldOf(*this)->ground.SomebodyWithin(WorldOf(*this)->settings.canisterViewDistance,
+                                              capsule->position))
         nextRefresh = 0;
 }
 
@@ -106,11 +107,12 @@ void VaelCanisterStreaming::Update() {
     if (!still) return;
     if (Time::Unscaled() >= nextRefresh) Refresh();
     for (auto& [id, view] : views) {
-        if (view && World().belts.Traffic().WayOf(id)) Place(*view, *World().capsules.Find(id));
+        if (view && WorldOf(*this)->belts.Traffic().WayOf(id))
+            Place(*view, *WorldOf(*this)->capsules.Find(id));
     }
     std::erase_if(falling, [&](CapsuleId id) {
         VaelDustCanisterView* view = Find(id);
-        const VaelDroppedCanister* capsule = World().capsules.Find(id);
+        const VaelDroppedCanister* capsule = WorldOf(*this)->capsules.Find(id);
         if (!view || !capsule) return true;
         Place(*view, *capsule);
         return Time::Now() - capsule->createdAt >= double(DropSeconds);
@@ -119,15 +121,16 @@ void VaelCanisterStreaming::Update() {
 
 void VaelCanisterStreaming::Refresh() {
     nextRefresh = Time::Unscaled() + RefreshSeconds;
-    const VaelSettings& settings = World().settings;
+    const VaelSettings& settings = WorldOf(*this)->settings;
     std::vector<CapsuleId> wanted;
     std::vector<const VaelDroppedCanister*> nearby;
-    for (const Ref<SceneObject>& observer : World().ground.Observers()) {
+    for (const Ref<SceneObject>& observer : WorldOf(*this)->ground.Observers()) {
         if (!observer) continue;
         Vec3 eye = observer->Position();
-        World().capsules.NearbyCanisters(eye, settings.canisterViewDistance, nearby);
+        WorldOf(*this)->capsules.NearbyCanisters(eye, settings.canisterViewDistance, nearby);
         std::erase_if(nearby, [&](const VaelDroppedCanister* one) {
-            return Distance(one->position, eye) > RidersWithin && World().belts.Traffic().WayOf(one->id);
+            return Distance(one->position, eye) > RidersWithin &&
+                   WorldOf(*this)->belts.Traffic().WayOf(one->id);
         });
         size_t count = std::min(nearby.size(), size_t(std::max(settings.canisterViewsPerObserver, 0)));
         std::ranges::partial_sort(
@@ -144,10 +147,10 @@ void VaelCanisterStreaming::Refresh() {
     }
     for (CapsuleId id : left) {
         HideNear(id);
-        const VaelDroppedCanister* capsule = World().capsules.Find(id);
-        if (capsule && !World().capsules.IsCanisterCarried(id)) ShowFar(*capsule);
+        const VaelDroppedCanister* capsule = WorldOf(*this)->capsules.Find(id);
+        if (capsule && !WorldOf(*this)->capsules.IsCanisterCarried(id)) ShowFar(*capsule);
     }
-    for (CapsuleId id : wanted) ShowNear(*World().capsules.Find(id));
+    for (CapsuleId id : wanted) ShowNear(*WorldOf(*this)->capsules.Find(id));
 }
 
 void VaelCanisterStreaming::ShowNear(const VaelDroppedCanister& capsule) {
@@ -155,11 +158,11 @@ void VaelCanisterStreaming::ShowNear(const VaelDroppedCanister& capsule) {
     if (!view) {
         HideFar(capsule.id);
         if (pool.empty()) {
-            view = NewView(World(), capsule.id, "Capsule");
+            view = NewView(*WorldOf(*this), capsule.id, "Capsule");
         } else {
             view = pool.back();
             pool.pop_back();
-            view->Bind(World(), capsule.id);
+            view->Bind(*WorldOf(*this), capsule.id);
             view->Object().SetActive(true);
         }
         if (!view) return;
@@ -180,7 +183,7 @@ void VaelCanisterStreaming::HideNear(CapsuleId id) {
 }
 
 void VaelCanisterStreaming::ShowFar(const VaelDroppedCanister& capsule) {
-    if (World().belts.Traffic().WayOf(capsule.id)) return; // the belts draw it
+    if (WorldOf(*this)->belts.Traffic().WayOf(capsule.id)) return; // the belts draw it
     if (!shell || !far.insert(capsule.id).second) return;
     auto id = uint64_t(capsule.id.value);
     Pose pose = Rest(capsule);
@@ -197,20 +200,20 @@ void VaelCanisterStreaming::HideFar(CapsuleId id) {
 
 void VaelCanisterStreaming::Place(VaelDustCanisterView& view, const VaelDroppedCanister& capsule) {
     Pose pose = Rest(capsule, float(Clamp01((Time::Now() - capsule.createdAt) / double(DropSeconds))));
-    view.SetPassesThrough(bool(World().belts.Traffic().WayOf(capsule.id)));
+    view.SetPassesThrough(bool(WorldOf(*this)->belts.Traffic().WayOf(capsule.id)));
     view.Show(capsule, pose.position, pose.rotation);
 }
 
 VaelCanisterStreaming::Pose VaelCanisterStreaming::Rest(const VaelDroppedCanister& capsule,
                                                         float down) const {
-    if (auto rides = World().belts.riding.PoseOf(capsule.id))
+    if (auto rides = WorldOf(*this)->belts.riding.PoseOf(capsule.id))
         return {DVec3(rides->position), ::Look(rides->forward, rides->up)};
     DVec3 place(capsule.position);
     if (capsule.physicalPose) return {place, capsule.rotation};
     float height = DropHeight * (1 - down) * (1 - down) + Clearance;
     // It lies on the dust, and sinks as that is cleaned away.
-    if (!World().settings.dustAffectsCollision && World().ground.Ready())
-        height += World().dust.VisibleHeight(capsule.position);
+    if (!WorldOf(*this)->settings.dustAffectsCollision && WorldOf(*this)->ground.Ready())
+        height += WorldOf(*this)->dust.VisibleHeight(capsule.position);
     return {place + DVec3(capsule.up * height),
             FromTo(Up, capsule.up) *
                 AxisTurn(Up, FloorMod(float(capsule.id.value % 360) * TurnDegrees, 360.0f)) *
@@ -218,7 +221,7 @@ VaelCanisterStreaming::Pose VaelCanisterStreaming::Rest(const VaelDroppedCaniste
 }
 
 void VaelCanisterStreaming::HearFlight(const CapsuleFlight& sample, const CrewSender&) {
-    VaelWorld& world = World();
+    VaelWorld& world = *WorldOf(*this);
     if (!world.capsules.IsCanisterFlying(sample.id) ||
         world.crew.IsLocal(world.capsules.CanisterCarrier(sample.id)))
         return;

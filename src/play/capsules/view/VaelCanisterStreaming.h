@@ -62,8 +62,6 @@ private:
     void HideFar(CapsuleId id);
     void HearFlight(const CapsuleFlight& sample, const CrewSender& from);
 
-    VaelWorld& World() const;
-
     std::unordered_map<CapsuleId, Ref<VaelDustCanisterView>> views;
     std::vector<Ref<VaelDustCanisterView>> pool; ///< inactive
     std::unordered_set<CapsuleId> far, falling;  ///< drawn only; just set down

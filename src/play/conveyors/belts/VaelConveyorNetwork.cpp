@@ -6,6 +6,7 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/BoxCollider.h"
 #include "play/building/views/VaelBuildReveal.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/walker/Carrier.h"
 #include "world/VaelWorld.h"
 #include "world/building/StructureMark.h"
@@ -69,14 +70,12 @@ std::shared_ptr<const StillLook> LookOf(const VaelConveyorKit& kit, const VaelCo
 VaelConveyorNetwork::VaelConveyorNetwork()
     : nearby([this](uint64_t id) { return MakeSolid(BeltId(int32_t(id))); }) {}
 
-VaelWorld& VaelConveyorNetwork::World() const { return *Object().Get<VaelWorld>(); }
-
 void VaelConveyorNetwork::OnStart() {
     kit = VaelConveyorKit::Load();
     if (!kit) return;
     belt = LookOf(*kit, kit->farBelt), support = LookOf(*kit, kit->farSupport, FarSupports);
     still = SceneObject::Create("Conveyor belts", &Object()).Add<StillThings>();
-    WorldBelts& belts = World().belts;
+    WorldBelts& belts = WorldOf(*this)->belts;
     for (const VaelConveyorSnapshot& one : belts.All()) Look(nullptr, &one);
     belts.Changed.Add(this, &VaelConveyorNetwork::Look);
     nearby.Left.Add([this](uint64_t id) {
@@ -98,7 +97,7 @@ void VaelConveyorNetwork::Look(const VaelConveyorSnapshot* before, const VaelCon
     }
     if (!after) return;
     all++;
-    if (World().ground.Ready())
+    if (WorldOf(*this)->ground.Ready())
         ShowFar(id);
     else
         unseen.push_back(id);
@@ -106,18 +105,19 @@ void VaelConveyorNetwork::Look(const VaelConveyorSnapshot* before, const VaelCon
     nextLook = 0;
     if (spent > AtOnce || DistanceTo(id) > DetailWithin) return; // the others get theirs one by one
     ShowDetails(id);
-    if (!before && detailed.contains(id) && World().ground.Ready()) VaelBuildReveal::Grow(*ViewOf(id));
+    if (!before && detailed.contains(id) && WorldOf(*this)->ground.Ready())
+        VaelBuildReveal::Grow(*ViewOf(id));
 }
 
 float VaelConveyorNetwork::DistanceTo(BeltId id) const {
-    const VaelConveyorPath* course = World().belts.Path(BeltWay(id));
-    return course
-               ? World().ground.DistanceFromView(course->Point(course->Length() / 2)) - course->Length() / 2
-               : std::numeric_limits<float>::infinity();
+    const VaelConveyorPath* course = WorldOf(*this)->belts.Path(BeltWay(id));
+    return course ? WorldOf(*this)->ground.DistanceFromView(course->Point(course->Length() / 2)) -
+                        course->Length() / 2
+                  : std::numeric_limits<float>::infinity();
 }
 
 std::vector<VaelConveyorNetwork::Support> VaelConveyorNetwork::SupportsOf(BeltId id) const {
-    const WorldBelts& belts = World().belts;
+    const WorldBelts& belts = WorldOf(*this)->belts;
     const VaelConveyorPath& course = *belts.Path(BeltWay(id));
     VaelConveyorMesh::Ends ends = belts.ConveyorEnds(*belts.Find(id));
     std::vector<float> places = VaelConveyorMesh::SupportDistances(*kit, course.Length());
@@ -134,7 +134,7 @@ std::vector<VaelConveyorNetwork::Support> VaelConveyorNetwork::SupportsOf(BeltId
 }
 
 void VaelConveyorNetwork::ShowFar(BeltId id) {
-    const VaelConveyorPath* course = World().belts.Path(BeltWay(id));
+    const VaelConveyorPath* course = WorldOf(*this)->belts.Path(BeltWay(id));
     if (!course || id == hidden) return;
     float turn = TurnOf(*course);
     float arcs = std::sqrt(course->Length() * turn * DegreesToRadians / (8 * FarSag));
@@ -154,12 +154,12 @@ void VaelConveyorNetwork::ShowFar(BeltId id) {
 }
 
 SceneObject* VaelConveyorNetwork::MakeSolid(BeltId id) {
-    const VaelConveyorPath* course = World().belts.Path(BeltWay(id));
+    const VaelConveyorPath* course = WorldOf(*this)->belts.Path(BeltWay(id));
     if (!course) return nullptr;
     SceneObject& solid = SceneObject::CreateInactive("Conveyor belt " + std::to_string(id.value), &Object());
     solid.SetPosition(DVec3(course->Point(course->Length() / 2)));
     solid.Add<BeltMark>(id);
-    solid.Add<BeltCarrier>(World().belts, id);
+    solid.Add<BeltCarrier>(WorldOf(*this)->belts, id);
     auto add = [&](const char* name, Vec3 place, Quat rotation, Vec3 centre, Vec3 size) {
         SceneObject& part = SceneObject::Create(name, &solid);
         part.SetPose(DVec3(place), rotation);
@@ -184,7 +184,7 @@ void VaelConveyorNetwork::ShowDetails(BeltId id) {
     SceneObject* solid = ViewOf(id);
     if (!solid || detailed.contains(id)) return;
     Stopwatch watch;
-    WorldBelts& belts = World().belts;
+    WorldBelts& belts = WorldOf(*this)->belts;
     auto made =
         VaelConveyorMesh::Build(*belts.Path(BeltWay(id)), *kit,
                                 {.ends = belts.ConveyorEnds(*belts.Find(id)),
@@ -202,7 +202,7 @@ void VaelConveyorNetwork::ShowDetails(BeltId id) {
 void VaelConveyorNetwork::SetHidden(BeltId id, bool on) {
     BeltId before = std::exchange(hidden, on ? id : BeltId());
     for (BeltId one : {before, id}) {
-        if (!one || !World().belts.Find(one)) continue;
+        if (!one || !WorldOf(*this)->belts.Find(one)) continue;
         if (auto found = detailed.find(one); found != detailed.end() && found->second) {
             found->second->SetEnabled(one != hidden);
         } else {
@@ -223,13 +223,13 @@ void VaelConveyorNetwork::Update() {
     ForEachRunning<Body>([&](const Body& body) {
         if (!StructureMark::Of(body.Object())) visitors.push_back(body.Object().ExactPosition());
     });
-    for (const Ref<SceneObject>& observer : World().ground.Observers()) {
+    for (const Ref<SceneObject>& observer : WorldOf(*this)->ground.Observers()) {
         if (observer) visitors.push_back(observer->ExactPosition());
     }
     nearby.Step(visitors);
     if (Time::Unscaled() >= nextLook) FindPlain();
     for (; !plain.empty() && spent < EachFrame; plain.pop_back()) {
-        if (World().belts.Find(plain.back())) ShowDetails(plain.back());
+        if (WorldOf(*this)->belts.Find(plain.back())) ShowDetails(plain.back());
     }
 }
 
@@ -239,9 +239,9 @@ void VaelConveyorNetwork::FindPlain() {
     plain.clear();
     std::vector<std::pair<float, BeltId>> found; // with their distances: those take longest
     std::vector<BeltId> around;
-    for (const Ref<SceneObject>& observer : World().ground.Observers()) {
-        if (!observer || World().ground.IsCrewmate(observer)) continue;
-        World().belts.BeltsNear(observer->Position(), DetailWithin, around);
+    for (const Ref<SceneObject>& observer : WorldOf(*this)->ground.Observers()) {
+        if (!observer || WorldOf(*this)->ground.IsCrewmate(observer)) continue;
+        WorldOf(*this)->belts.BeltsNear(observer->Position(), DetailWithin, around);
         for (BeltId id : around) {
             float distance = detailed.contains(id) ? DetailWithin : DistanceTo(id);
             if (distance < DetailWithin) found.emplace_back(distance, id);

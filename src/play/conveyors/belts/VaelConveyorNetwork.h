@@ -11,7 +11,6 @@
 #include <vector>
 
 class VaelConveyorPath;
-class VaelWorld;
 
 /// Shows all belts. Round players and vehicles each belt is a solid object that carries whoever stands on it;
 /// near the player it has a mesh of its own, with couplers and lamps. All others are straight pieces in
@@ -47,7 +46,6 @@ private:
     SceneObject* MakeSolid(BeltId id);
     std::vector<Support> SupportsOf(BeltId id) const;
     float DistanceTo(BeltId id) const;
-    VaelWorld& World() const;
 
     std::shared_ptr<const VaelConveyorKit> kit;
     std::shared_ptr<const StillLook> belt, support; ///< from afar

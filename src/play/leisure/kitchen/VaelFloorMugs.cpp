@@ -12,6 +12,7 @@
 #include "play/leisure/kitchen/VaelCoffee.h"
 #include "play/leisure/kitchen/VaelKitchen.h"
 #include "play/leisure/kitchen/VaelMugInteraction.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/walker/VaelWalker.h"
 #include "rules/numbers/Layers.h"
 #include "services/audio/VaelOneShot.h"
@@ -40,13 +41,11 @@ constexpr size_t MostFlying = 32, MostAims = 24, RoomsACheck = 128;
 
 } // namespace
 
-VaelWorld& VaelFloorMugs::World() const { return *Object().Get<VaelWorld>(); }
-
 void VaelFloorMugs::OnStart() {
     // Of its own: capsules are known by numbers, too.
     still = SceneObject::Create("Mugs that lie about", &Object()).Add<StillThings>();
     MakeLooks();
-    WorldMugs& mugs = World().mugs;
+    WorldMugs& mugs = WorldOf(*this)->mugs;
     for (auto& [id, mug] : mugs.All()) Show(id);
     mugs.Changed.Add(this, &VaelFloorMugs::Look);
     mugs.Flung.Add(this, &VaelFloorMugs::FlyForCrewmate);
@@ -71,7 +70,7 @@ void VaelFloorMugs::MakeLooks() {
 
 void VaelFloorMugs::Drop(const WorldMugs::Flight& flight, const SceneObject& thrower) {
     WorldMugs::Flight told = flight;
-    told.mug.id = World().mugs.Drop(flight);
+    told.mug.id = WorldOf(*this)->mugs.Drop(flight);
     Fly(told, thrower.AllInChildren<Collider>(), true);
 }
 
@@ -118,7 +117,7 @@ void VaelFloorMugs::Fly(const WorldMugs::Flight& flight, const std::vector<Colli
 }
 
 void VaelFloorMugs::PhysicsStep() {
-    float gravity = std::max(World().settings.gravity, LeastGravity);
+    float gravity = std::max(WorldOf(*this)->settings.gravity, LeastGravity);
     for (Flight& mug : flying) {
         if (!mug.body || mug.body->Asleep()) continue;
         mug.body->AddAcceleration(-Normalize(mug.body->CentreOfMass()) * gravity);
@@ -152,13 +151,13 @@ void VaelFloorMugs::Update() {
         mug.model->Destroy();
         return true;
     });
-    for (const VaelFloorMug& mug : resting) World().mugs.Rest(mug);
-    for (const VaelFloorMug& mug : silent) World().mugs.Lay(mug);
+    for (const VaelFloorMug& mug : resting) WorldOf(*this)->mugs.Rest(mug);
+    for (const VaelFloorMug& mug : silent) WorldOf(*this)->mugs.Lay(mug);
 }
 
 /// Glides to where its owner says that it lies.
 bool VaelFloorMugs::Follow(Flight& mug) {
-    const VaelFloorMug* rest = World().mugs.Find(mug.id);
+    const VaelFloorMug* rest = WorldOf(*this)->mugs.Find(mug.id);
     float share = Smoothstep(float((Time::Now() - mug.since) / BlendSeconds));
     if (rest && share < 1) {
         mug.model->SetPose(mug.start + (DVec3(rest->position) - mug.start) * double(share),
@@ -195,8 +194,8 @@ VaelFloorMug VaelFloorMugs::RestOf(const Flight& mug) const {
     RayHit ground;
     if (RayCast(from + DVec3(up * ProbeAbove), -up, ProbeLength, ground, {.layers = 1}))
         rest.position = ground.point;
-    else if (World().ground.Ready())
-        rest.position = up * World().ground.MeshGround(up);
+    else if (WorldOf(*this)->ground.Ready())
+        rest.position = up * WorldOf(*this)->ground.MeshGround(up);
     rest.rotation = FromTo(Up, up);
     return rest;
 }
@@ -219,7 +218,7 @@ void VaelFloorMugs::Look(uint64_t id) {
 }
 
 void VaelFloorMugs::Show(uint64_t id) {
-    const VaelFloorMug* mug = World().mugs.Find(id);
+    const VaelFloorMug* mug = WorldOf(*this)->mugs.Find(id);
     if (!mug || !still) return;
     Room room = VaelInteriorLit::RoomAt(DVec3(mug->position));
     shown.push_back({id, room});
@@ -238,16 +237,16 @@ void VaelFloorMugs::Hide(uint64_t id) {
 void VaelFloorMugs::CheckRooms() {
     for (size_t left = std::min(shown.size(), RoomsACheck); left > 0; left--) {
         Shown mug = shown[nextRoom++ % shown.size()];
-        const VaelFloorMug* lies = World().mugs.Find(mug.id);
+        const VaelFloorMug* lies = WorldOf(*this)->mugs.Find(mug.id);
         if (!lies || VaelInteriorLit::RoomAt(DVec3(lies->position)) == mug.room) continue;
         Hide(mug.id), Show(mug.id);
     }
 }
 
 void VaelFloorMugs::PlaceAims() {
-    const auto* player = FindFirst<VaelWalker>();
+    const auto* player = LocalPlayer();
     std::vector<std::pair<float, const VaelFloorMug*>> near;
-    for (auto& [id, mug] : World().mugs.All()) {
+    for (auto& [id, mug] : WorldOf(*this)->mugs.All()) {
         float away = player ? Distance(mug.position, player->Object().Position()) : AimWithin;
         if (away < AimWithin) near.emplace_back(away, &mug);
     }

@@ -49,7 +49,6 @@ private:
     };
 
     void OnStart() override;
-    VaelWorld& World() const;
     void MakeLooks();
 
     void Fly(const WorldMugs::Flight& flight, const std::vector<Collider*>& thrower, bool mine);

@@ -6,9 +6,9 @@
 #include "play/culling/VaelHorizonCulling.h"
 #include "play/map/landmarks/IVaelLandmarkView.h"
 #include "play/map/landmarks/VaelLandmarkInteraction.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
-#include "play/vehicles/VaelRunOver.h"
 #include "play/vehicles/tricks/VaelConfetti.h"
 #include "play/vehicles/tricks/VaelTrickEffects.h"
 #include "rules/map/VaelLandmarks.h"
@@ -121,7 +121,7 @@ void VaelLandmarkField::CelebrateOwn(int landmark, DVec3 head) const {
                           : VaelLoc::F("+{0}   flag {1} of {2}", money, raised, all);
     PlayLanded({}, 0.6f);
     VaelConfetti::Burst(head, Normalize(Vec3(head)), 110);
-    if (VaelWalker* player = VaelRunOver::LocalWalker())
+    if (VaelWalker* player = LocalPlayer())
         player->Object().Get<VaelTrickEffects>()->Announced(
             {.words = which.Name(), .money = pay, .landed = true});
 }
@@ -133,7 +133,7 @@ void VaelLandmarkField::CelebrateCrewmate(int landmark, DVec3 head) const {
     Vec3 up = Normalize(Vec3(head));
     PlayLanded(head, 0.75f);
     VaelConfetti::Burst(head, up, 80);
-    if (VaelWalker* player = VaelRunOver::LocalWalker())
+    if (VaelWalker* player = LocalPlayer())
         player->Object().Get<Prompts>()->Gained(head + DVec3(up * NameAbove), All()[size_t(landmark)].Name(),
                                                 false);
 }

@@ -1,5 +1,6 @@
 #include "play/player/spawn/VaelSpawnArea.h"
 #include "engine/maths/Scalar.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/walker/VaelWalker.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "world/VaelWorld.h"
@@ -13,40 +14,38 @@ namespace {
 constexpr float Room = 1.5f, Push = 0.5f; // metres to the next foundation, and by which a place gives way
 constexpr int MostPushes = 40;
 constexpr float FloorShare = 0.7f; // of the crater floor's radius: the ring never lies farther out
-}
-
-VaelWorld* VaelSpawnArea::World() const { return Object().Get<VaelWorld>(); }
+} // namespace
 
 int VaelSpawnArea::OccupiedSlots() const {
     return int(std::ranges::count_if(occupants, [](const auto& walker) { return walker.Get() != nullptr; }));
 }
 
 Vec3 VaelSpawnArea::Ring(float radians, float metres) const {
-    float away = metres / World()->settings.radius;
+    float away = metres / WorldOf(*this)->settings.radius;
     return {std::sin(radians) * std::sin(away), std::cos(away), -std::cos(radians) * std::sin(away)};
 }
 
 Vec3 VaelSpawnArea::Direction(int slot, Quat turn) const {
     if (slot < 0 || slot >= Capacity) throw std::out_of_range("slot");
-    const VaelSettings& settings = World()->settings;
+    const VaelSettings& settings = WorldOf(*this)->settings;
     float metres = std::min(settings.spawnRingRadius, FloorShare * settings.spawnCraterFloorRadius);
     auto place = [&] { return turn * Ring(float(slot) * Pi / 8, metres); };
-    for (int push = 0; push < MostPushes && World()->structures.FoundationNear(place(), Room); push++)
+    for (int push = 0; push < MostPushes && WorldOf(*this)->structures.FoundationNear(place(), Room); push++)
         metres += Push;
     return place();
 }
 
 VaelSpawnArea::Pose VaelSpawnArea::GroundPose(int slot, Quat turn) const {
     Vec3 up = Direction(slot, turn);
-    auto terrain = World()->ground.Terrain();
+    auto terrain = WorldOf(*this)->ground.Terrain();
     if (!terrain)
-        terrain = std::make_shared<const VaelTerrain>(World()->settings); // it gives the same ground
-    return {World()->Object().ExactPosition() + DVec3(terrain->SurfacePoint(up)),
+        terrain = std::make_shared<const VaelTerrain>(WorldOf(*this)->settings); // it gives the same ground
+    return {WorldOf(*this)->Object().ExactPosition() + DVec3(terrain->SurfacePoint(up)),
             Look(ProjectOnPlane(turn * Up, up), up)};
 }
 
 std::optional<int> VaelSpawnArea::TryReserve(VaelWalker& walker, int preferred) {
-    if (walker.world != World()) return {};
+    if (walker.world != WorldOf(*this)) return {};
     auto place = std::ranges::find(occupants, &walker, &Ref<VaelWalker>::Get);
     if (place == occupants.end() && preferred >= 0 && preferred < Capacity && !occupants[size_t(preferred)])
         place = occupants.begin() + preferred;

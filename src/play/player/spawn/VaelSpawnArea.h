@@ -6,7 +6,6 @@
 #include <optional>
 
 class VaelWalker;
-class VaelWorld;
 
 /// Hands out the places where astronauts appear at a station: sixteen on a ring round its middle, facing it.
 /// On the world's object. A place is taken until its walker gives it back.
@@ -16,7 +15,6 @@ class VaelSpawnArea final : public Component {
 public:
     static constexpr int Capacity = 16;
 
-    VaelWorld* World() const;
     int OccupiedSlots() const;
 
     /// The point of a ring round the north pole, as a direction. Angle 0 lies towards −z, a quarter turn

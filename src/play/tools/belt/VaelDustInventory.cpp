@@ -1,5 +1,6 @@
 #include "play/tools/belt/VaelDustInventory.h"
 #include "engine/maths/Scalar.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/walker/VaelWalker.h"
 #include "services/crew/VaelCrew.h"
 #include "services/text/VaelLoc.h"
@@ -10,23 +11,18 @@
 
 void VaelDustInventory::OnCreated() { playerId = VaelCrew::LocalPlayerId(); }
 
-VaelWorld* VaelDustInventory::World() const {
-    const auto* walker = Object().Get<VaelWalker>();
-    return walker ? walker->world.Get() : nullptr;
-}
-
 double VaelDustInventory::Kilograms() const {
-    const VaelWorld* world = World();
+    const VaelWorld* world = WorldOf(*this);
     return world ? world->inventories.Kilograms(playerId) : 0;
 }
 
 double VaelDustInventory::CapacityKg() const {
-    const VaelWorld* world = World();
+    const VaelWorld* world = WorldOf(*this);
     return world ? world->inventories.Capacity(playerId) : 1;
 }
 
 bool VaelDustInventory::IsFull() const {
-    const VaelWorld* world = World();
+    const VaelWorld* world = WorldOf(*this);
     return world && world->inventories.Full(playerId);
 }
 
@@ -38,17 +34,17 @@ float VaelDustInventory::HeldFill() const {
 }
 
 ToolPtr VaelDustInventory::HeldTool() const {
-    const VaelWorld* world = World();
+    const VaelWorld* world = WorldOf(*this);
     return world ? world->inventories.HeldTool(playerId) : nullptr;
 }
 
 Decimal VaelDustInventory::Money() const {
-    const VaelWorld* world = World();
+    const VaelWorld* world = WorldOf(*this);
     return world ? world->money.Balance() : Decimal(0);
 }
 
 Decimal VaelDustInventory::PendingDepositKg() const {
-    const VaelWorld* world = World();
+    const VaelWorld* world = WorldOf(*this);
     return world ? world->deposits.PendingDepositKilograms(PlayerId(playerId)) : Decimal(0);
 }
 

@@ -8,7 +8,6 @@
 #include <string>
 
 class VaelWalker;
-class VaelWorld;
 
 /// What the world keeps for the player of this machine, for whoever shows it or asks: their dust, their tool
 /// and the crew's money. Holds nothing but their id; every answer is the world's at that moment. On the
@@ -18,8 +17,6 @@ class VaelDustInventory final : public Component {
 
 public:
     PlayerId playerId = PlayerId::Host(); ///< under which the world knows the player
-
-    VaelWorld* World() const; ///< none without a walker
 
     // The container of the tool in hand
     double Kilograms() const;

@@ -3,6 +3,7 @@
 #include "engine/core/Culture.h"
 #include "engine/core/Finally.h"
 #include "engine/core/Time.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/player/stats/VaelPlayerStats.h"
 #include "play/player/walker/VaelWalker.h"
@@ -41,7 +42,7 @@ void VaelToolbelt::OnPlayerChanged(PlayerId player) {
 }
 
 void VaelToolbelt::RefreshOwnership() {
-    VaelWorld* world = World();
+    VaelWorld* world = WorldOf(*this);
     Follow(world);
     if (world) selectedIndex = world->inventories.SelectedLoadoutSlot(Player());
     TakeInHand();
@@ -54,20 +55,18 @@ void VaelToolbelt::TakeInHand() {
 
 // What is in the slots
 
-VaelWorld* VaelToolbelt::World() const { return walker ? walker->world.Get() : nullptr; }
-
 PlayerId VaelToolbelt::Player() const {
     const auto* inventory = Object().Get<VaelDustInventory>();
     return inventory ? inventory->playerId : PlayerId::Host();
 }
 
 int VaelToolbelt::Unlocked() const {
-    const VaelWorld* world = World();
+    const VaelWorld* world = WorldOf(*this);
     return world ? world->inventories.UnlockedSlots(Player()) : 1;
 }
 
 ToolPtr VaelToolbelt::ToolAtSlot(int index) const {
-    const VaelWorld* world = World();
+    const VaelWorld* world = WorldOf(*this);
     return world ? world->inventories.LoadoutTool(Player(), index) : nullptr;
 }
 
@@ -78,7 +77,7 @@ ToolPtr VaelToolbelt::SelectedTool() const {
 // Selecting
 
 bool VaelToolbelt::SelectSlot(int index) {
-    VaelWorld* world = World();
+    VaelWorld* world = WorldOf(*this);
     if (!world || index < 0 || index >= Unlocked()) return false;
     prototypeTool = nullptr;
     world->inventories.SetPrototypeTool(Player(), nullptr);
@@ -95,7 +94,7 @@ bool VaelToolbelt::SelectSlotFromUi(int index) {
 
 void VaelToolbelt::EquipPrototype(ToolPtr tool) {
     prototypeTool = std::move(tool);
-    if (VaelWorld* world = World()) world->inventories.SetPrototypeTool(Player(), prototypeTool);
+    if (VaelWorld* world = WorldOf(*this)) world->inventories.SetPrototypeTool(Player(), prototypeTool);
     TakeInHand();
 }
 
@@ -147,7 +146,7 @@ void VaelToolbelt::ReturnCursor() {
 // Warming up
 
 void VaelToolbelt::WarmTools() {
-    if (warming || !Running() || !World() || !Object().Get<VaelBrush>()) return;
+    if (warming || !Running() || !WorldOf(*this) || !Object().Get<VaelBrush>()) return;
     if (Application::HasArgument("-vaelswitchbench-cold")) return; // measures what this spares the player
     warming = true;
     Run(WarmOneByOne());

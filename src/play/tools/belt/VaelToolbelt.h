@@ -64,7 +64,6 @@ protected:
     void OnDisabled() override;
 
 private:
-    VaelWorld* World() const;
     void Follow(VaelWorld* world);
     void OnPlayerChanged(PlayerId player);
     void TakeInHand();

@@ -9,6 +9,7 @@
 #include "engine/resources/Template.h"
 #include "play/capsules/hands/VaelDustCanisterInteraction.h"
 #include "play/capsules/view/VaelDustCanisterView.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelDustInventory.h"
@@ -97,7 +98,6 @@ std::string NameOf(const Catalog::Item& item) { return std::string(VaelLoc::T(st
 } // namespace
 
 VaelWalker& VaelPrototypeEquipment::Player() const { return *Object().Get<VaelWalker>(); }
-VaelWorld& VaelPrototypeEquipment::World() const { return *Player().world; }
 VaelDustInventory& VaelPrototypeEquipment::Dust() const { return *Object().Get<VaelDustInventory>(); }
 PlayerId VaelPrototypeEquipment::Id() const { return Dust().playerId; }
 
@@ -176,7 +176,7 @@ Answer VaelPrototypeEquipment::Spawn(int row) {
     MoonPlace there = here.MovedTo(here.Offset({0, 0, VehicleAhead}));
     made.SetPose(there.position, there.Rotation());
     auto& next = made.Add<VaelPrototypeVehicle>();
-    next.Initialize(World(), row, StorageFor("", row));
+    next.Initialize(*WorldOf(*this), row, StorageFor("", row));
     if (vehicle) { // one at a time
         vehicle->PrepareRemoval();
         vehicle->Object().SetActive(false);
@@ -269,7 +269,7 @@ void VaelPrototypeEquipment::Wear(int row) {
         SceneObject& hook = SceneObject::Create("Capsule sling", gear);
         hook.SetLocalPosition(DVec3(SlingPlace - GearPlace));
         sling = hook.Add<VaelPrototypeCargo>();
-        sling->SetUp(World(), StorageFor("sling", 0), 1);
+        sling->SetUp(*WorldOf(*this), StorageFor("sling", 0), 1);
     }
     ApplyModifiers();
 }
@@ -283,7 +283,8 @@ void VaelPrototypeEquipment::TakeOff() {
 void VaelPrototypeEquipment::ApplyModifiers() const {
     if (!Player().world) return;
     float reach = tool == Grabber ? GrabberReach : worn == Sling ? SlingReach : 0;
-    World().inventories.SetPrototypeEquipment(Id(), worn < 0 ? 0 : Catalog::Get(2, worn)->capacity, reach);
+    WorldOf(*this)->inventories.SetPrototypeEquipment(Id(), worn < 0 ? 0 : Catalog::Get(2, worn)->capacity,
+                                                      reach);
     Player().equipmentSpeedMultiplier = worn == Harness ? HarnessSpeed : 1;
 }
 
@@ -336,7 +337,7 @@ void VaelPrototypeEquipment::UseWorn(Prompts& prompts) {
 
 /// Free ground near the player, all round.
 std::optional<MoonPlace> VaelPrototypeEquipment::FreeSpot() const {
-    const WorldGround& ground = World().ground;
+    const WorldGround& ground = WorldOf(*this)->ground;
     MoonPlace here(Object().ExactPosition(), Player().Heading());
     auto isThing = [&](const Collider& other) { return !ground.IsTerrainCollider(other); };
     std::vector<const VaelDroppedCanister*> capsules;
@@ -344,7 +345,7 @@ std::optional<MoonPlace> VaelPrototypeEquipment::FreeSpot() const {
         MoonPlace spot = here.MovedTo(here.Offset({0, 0, PackDistance}));
         spot.position = DVec3(ground.Terrain()->SurfacePoint(spot.up));
         DVec3 middle = spot.Offset({0, PackRoom.y + 0.09f, 0});
-        World().capsules.NearbyCanisters(Vec3(spot.position), CapsuleRoom, capsules);
+        WorldOf(*this)->capsules.NearbyCanisters(Vec3(spot.position), CapsuleRoom, capsules);
         if (capsules.empty() &&
             !Overlaps(QueryShape::Box(middle, PackRoom, spot.Rotation()), {.layers = 1}, isThing))
             return spot;
@@ -359,19 +360,20 @@ bool VaelPrototypeEquipment::PackAtPlayer(double most) {
 }
 
 bool VaelPrototypeEquipment::Pack(double most, const MoonPlace& there) {
-    if (!World().progress.MayChange()) {
+    if (!WorldOf(*this)->progress.MayChange()) {
         Notify(VaelLoc::T("Save unavailable; dust transfer paused."));
         return false;
     }
     CapsuleId made;
-    Vec3 point = World().ground.Terrain()->SurfacePoint(there.up);
-    if (Answer packed = World().capsules.PackDustPortion(Id(), point, there.up, most, made); !packed) {
+    Vec3 point = WorldOf(*this)->ground.Terrain()->SurfacePoint(there.up);
+    if (Answer packed = WorldOf(*this)->capsules.PackDustPortion(Id(), point, there.up, most, made);
+        !packed) {
         Notify(packed.Text().empty() ? VaelLoc::T("Collect some dust before packing a capsule.")
                                      : std::string_view(packed.Text()));
         return false;
     }
-    if (worn == Reinforced) World().inventories.Reinforce(made);
-    Notify(VaelLoc::F("Packed {0:0.###} kg in capsule #{1}.", World().capsules.Find(made)->kilograms,
+    if (worn == Reinforced) WorldOf(*this)->inventories.Reinforce(made);
+    Notify(VaelLoc::F("Packed {0:0.###} kg in capsule #{1}.", WorldOf(*this)->capsules.Find(made)->kilograms,
                       made.value));
     return true;
 }

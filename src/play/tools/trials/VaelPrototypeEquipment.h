@@ -17,7 +17,6 @@ class VaelDustInventory;
 class VaelPrototypeCargo;
 class VaelPrototypeStation;
 class VaelPrototypeVehicle;
-class VaelWorld;
 
 /// Equipment that the player tries for free: tools, vehicles, things worn on the suit, and stations. It
 /// belongs to test mode, which no player can switch on. On the player's object, once somebody asks for it.
@@ -62,7 +61,6 @@ protected:
 
 private:
     VaelWalker& Player() const;
-    VaelWorld& World() const;
     PlayerId Id() const;
     VaelDustInventory& Dust() const;
 

@@ -4,8 +4,8 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/physics/SphereCollider.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/walker/VaelWalker.h"
-#include "play/vehicles/VaelRunOver.h"
 #include "rules/places/MoonPlace.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
@@ -127,7 +127,7 @@ DVec3 VehicleStand::Beside(const VaelWorld& world, const SceneObject& vehicle, f
 }
 
 void VehicleStand::LetOut(const VaelWorld& world, const Body& vehicle) {
-    VaelWalker* player = VaelRunOver::LocalWalker();
+    VaelWalker* player = LocalPlayer();
     if (!player || !player->Arrived() || player->Mounted() || !world.ground.Ready()) return;
     Bounds box = BoxOf(vehicle);
     DVec3 middle = player->Object().ExactPosition();

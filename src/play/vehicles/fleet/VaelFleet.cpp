@@ -3,10 +3,10 @@
 #include "engine/resources/Resources.h"
 #include "engine/resources/Template.h"
 #include "play/culling/VaelInteriorLit.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/vehicles/VaelPrototypeVehicle.h"
-#include "play/vehicles/VaelRunOver.h"
 #include "play/vehicles/drive/VehicleStand.h"
 #include "play/vehicles/fleet/VaelRemoteVehicle.h"
 #include "play/vehicles/view/VaelVehicleLights.h"
@@ -38,7 +38,7 @@ void VaelFleet::OnStart() {
 }
 
 void VaelFleet::Notice(std::string_view text) {
-    VaelWalker* player = VaelRunOver::LocalWalker();
+    VaelWalker* player = LocalPlayer();
     auto* prompts = player ? player->Object().Get<Prompts>() : nullptr;
     if (prompts) prompts->Notice(text, NoticeSeconds);
 }
@@ -72,7 +72,7 @@ void VaelFleet::Update() {
     }
     if (!taken || changed.contains(taken->storage)) return;
     VaelPrototypeVehicle* own = Own(taken->storage);
-    VaelWalker* player = VaelRunOver::LocalWalker();
+    VaelWalker* player = LocalPlayer();
     bool lights = taken->lights;
     taken.reset();
     if (!own || !player) return;

@@ -2,9 +2,9 @@
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Body.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/vehicles/VaelPrototypeVehicle.h"
-#include "play/vehicles/VaelRunOver.h"
 #include "play/vehicles/tricks/VaelTrickEffects.h"
 #include "world/VaelWorld.h"
 #include "world/economy/WorldMoney.h"
@@ -48,7 +48,7 @@ void VaelVehicleTricks::Fly() {
     trick.air += Time::PhysicsDelta();
     if (trick.Turns() <= turns) return;
     turns = trick.Turns();
-    if (VaelWalker* player = VaelRunOver::LocalWalker())
+    if (VaelWalker* player = LocalPlayer())
         player->Object().GetOrAdd<VaelTrickEffects>().Turned(turns, trick.Name(false));
 }
 
@@ -59,7 +59,7 @@ void VaelVehicleTricks::Judge() {
     bool clean = vehicle.Grounded() && vehicle.Upright();
     if (!clean && since < Decide && !vehicle.Overturned()) return;
     phase = Phase::Ground;
-    VaelWalker* player = VaelRunOver::LocalWalker();
+    VaelWalker* player = LocalPlayer();
     if (!player) return;
     auto& effects = player->Object().GetOrAdd<VaelTrickEffects>();
     std::string name = trick.Name(true);

@@ -1,4 +1,5 @@
 #include "screens/economy/window/InventoryPage.h"
+#include "play/player/LocalPlayer.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
 #include "screens/economy/ShopPanel.h"
 #include "screens/economy/window/VaelUpgradeShop.h"
@@ -35,7 +36,7 @@ void InventoryPage::Build(Kit& kit, Element& page, engine::Canvas& root) {
           Column{VaelLoc::N("REACH"), 494, 82}, Column{VaelLoc::N("LOCATION"), 584, 130}})
         kit.Caps(page, VaelLoc::T(std::string_view(caption)), x, 232, width, 12);
     kit.navigation = Navigation::None;
-    for (const VaelToolOffer& offer : shop.World()->upgrades.Catalog()->tools)
+    for (const VaelToolOffer& offer : WorldOf(shop)->upgrades.Catalog()->tools)
         BuildTool(kit, page, offer.tool);
     preview = kit.Label(page, "", 64, 920, ToolsWidth, 24, 16, Kit::Soft);
 
@@ -71,7 +72,7 @@ void InventoryPage::BuildTool(Kit& kit, Element& page, const ToolPtr& tool) {
     if (!events) return;
     events->Entered.Add([this, id](PointerEvent&) { pointedTool = id; });
     events->Left.Add([this](PointerEvent&) { pointedTool.clear(); });
-    drag.Offer(*events, -1, [this, id] { return Choose(id), shop.World()->upgrades.Catalog()->Tool(id); });
+    drag.Offer(*events, -1, [this, id] { return Choose(id), WorldOf(shop)->upgrades.Catalog()->Tool(id); });
 }
 
 void InventoryPage::BuildSlot(Kit& kit, Element& page, int i) {
@@ -90,7 +91,7 @@ void InventoryPage::BuildSlot(Kit& kit, Element& page, int i) {
     if (!events) return;
     events->Entered.Add([this, i](PointerEvent&) { pointedSlot = i; });
     events->Left.Add([this](PointerEvent&) { pointedSlot = -1; });
-    drag.Offer(*events, i, [this, i] { return shop.World()->inventories.LoadoutTool(shop.Player(), i); });
+    drag.Offer(*events, i, [this, i] { return WorldOf(shop)->inventories.LoadoutTool(shop.Player(), i); });
     events->Dropped.Add([this, i](PointerEvent&) {
         if (!drag.tool.empty()) shop.Equip(std::string(drag.tool), i);
     });
@@ -102,7 +103,7 @@ void InventoryPage::Choose(std::string_view tool) {
 }
 
 void InventoryPage::Open() {
-    WorldInventories& inventories = shop.World()->inventories;
+    WorldInventories& inventories = WorldOf(shop)->inventories;
     if (ToolPtr held = inventories.HeldTool(shop.Player())) chosen = held->toolId;
     for (const Tool& line : tools) {
         if (!inventories.OwnsTool(shop.Player(), chosen)) chosen = line.tool->toolId;
@@ -111,7 +112,7 @@ void InventoryPage::Open() {
 }
 
 void InventoryPage::Refresh() {
-    WorldInventories& inventories = shop.World()->inventories;
+    WorldInventories& inventories = WorldOf(shop)->inventories;
     PlayerId player = shop.Player();
     int to = shop.TargetSlot(), owned = 0;
     bool saves = shop.SaveWorks();
@@ -161,9 +162,9 @@ void InventoryPage::Animate() {
 
 /// What equipping the tool would do that is chosen or pointed at.
 std::string InventoryPage::Preview() const {
-    WorldInventories& inventories = shop.World()->inventories;
+    WorldInventories& inventories = WorldOf(shop)->inventories;
     PlayerId player = shop.Player();
-    ToolPtr tool = shop.World()->upgrades.Catalog()->Tool(pointedTool.empty() ? chosen : pointedTool);
+    ToolPtr tool = WorldOf(shop)->upgrades.Catalog()->Tool(pointedTool.empty() ? chosen : pointedTool);
     int to = pointedSlot < 0 ? shop.TargetSlot() : pointedSlot;
     if (!tool || to >= shop.Unlocked()) return {};
     int on = inventories.LoadoutSlotOf(player, tool->toolId);

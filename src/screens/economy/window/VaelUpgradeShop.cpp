@@ -2,6 +2,7 @@
 #include "engine/resources/Resources.h"
 #include "engine/ui/ElementClip.h"
 #include "engine/ui/ScrollView.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelDustInventory.h"
 #include "play/tools/belt/VaelToolbelt.h"
@@ -64,13 +65,9 @@ void VaelUpgradeShop::OnCreated() {
     });
 }
 
-VaelWorld* VaelUpgradeShop::World() const {
-    auto* inventory = Object().Get<VaelDustInventory>();
-    return inventory ? inventory->World() : nullptr;
-}
 PlayerId VaelUpgradeShop::Player() const { return PlayerId(Object().Get<VaelDustInventory>()->playerId); }
-int VaelUpgradeShop::Unlocked() const { return World()->inventories.UnlockedSlots(Player()); }
-bool VaelUpgradeShop::SaveWorks() const { return World()->progress.MayChange(); }
+int VaelUpgradeShop::Unlocked() const { return WorldOf(*this)->inventories.UnlockedSlots(Player()); }
+bool VaelUpgradeShop::SaveWorks() const { return WorldOf(*this)->progress.MayChange(); }
 bool VaelUpgradeShop::Testing() const { return Object().Get<VaelPrototypeEquipment>()->testing; }
 
 void VaelUpgradeShop::OnOpened() {
@@ -127,7 +124,7 @@ void VaelUpgradeShop::BuildOffers(Kit& kit) {
 
     lines.clear();
     kit.navigation = Navigation::None; // the pointer chooses nothing in passing
-    for (ShopOffer& offer : ShopOffer::All(*World()->upgrades.Catalog())) {
+    for (ShopOffer& offer : ShopOffer::All(*WorldOf(*this)->upgrades.Catalog())) {
         size_t index = lines.size();
         Line& line = lines.emplace_back();
         line.row = kit.Row(*list, "Offer " + offer.name, 0, 0, ListWidth, RowHeight, nullptr);
@@ -224,10 +221,10 @@ VaelWorkshopKit::Hints VaelUpgradeShop::Keys() const {
 // ---- what it shows now
 
 void VaelUpgradeShop::Refresh() {
-    if (!World() || !funds) return;
+    if (!WorldOf(*this) || !funds) return;
     if (slot >= Unlocked()) slot = 0;
     if (testing != Testing()) SelectCategory(category);
-    funds->SetText(WorldMoney::FormatMoney(World()->money.Balance()));
+    funds->SetText(WorldMoney::FormatMoney(WorldOf(*this)->money.Balance()));
     heading.title->SetText(VaelLoc::T(inventoryShown ? "INVENTORY" : "SHOP"));
     heading.line->SetText(inventoryShown ? VaelLoc::T("Your tools and the quick slots they sit in.")
                                          : VaelLoc::T(std::string_view(Texts[category].line)));
@@ -263,7 +260,7 @@ void VaelUpgradeShop::Animate() {
 
 /// What it costs, or where it is.
 void VaelUpgradeShop::ShowState(const Line& line) const {
-    const VaelWorld& world = *World();
+    const VaelWorld& world = *WorldOf(*this);
     const ShopOffer& offer = line.offer;
     auto say = [&](const std::string& text, const Colour& colour) {
         line.state->SetText(text);
@@ -286,8 +283,8 @@ void VaelUpgradeShop::ShowState(const Line& line) const {
     }
     if (testing) return say("Free test", Kit::Green);
     if (offer.kind != Kind::Tool) return say("", Kit::Soft);
-    if (World()->inventories.OwnsTool(Player(), offer.tool->toolId)) {
-        int on = World()->inventories.LoadoutSlotOf(Player(), offer.tool->toolId);
+    if (WorldOf(*this)->inventories.OwnsTool(Player(), offer.tool->toolId)) {
+        int on = WorldOf(*this)->inventories.LoadoutSlotOf(Player(), offer.tool->toolId);
         return say(on < 0 ? T("Owned") : VaelLoc::F("In slot {0}", on + 1), Kit::Green);
     }
     std::optional<Decimal> price = world.upgrades.ToolPrice(Player(), offer.tool->toolId);
@@ -297,7 +294,7 @@ void VaelUpgradeShop::ShowState(const Line& line) const {
 
 void VaelUpgradeShop::ShowDetails() {
     size_t shown = pointed < 0 ? chosen : size_t(pointed);
-    if (!World() || shown >= lines.size()) return;
+    if (!WorldOf(*this) || shown >= lines.size()) return;
     const ShopOffer& offer = lines[shown].offer;
     Details details = Describe(offer);
     ShowPicture(*picture, offer.picture, offer.turn);
@@ -323,7 +320,7 @@ void VaelUpgradeShop::ShowDetails() {
 }
 
 void VaelUpgradeShop::ShowChips(ChipRow row, const ShopOffer& offer) {
-    const VaelWorld& world = *World();
+    const VaelWorld& world = *WorldOf(*this);
     int unlocked = Unlocked(), lit = slot, count = Chips, labelled = 1;
     const char* caption = VaelLoc::N("EQUIP TO QUICK SLOT");
     if (row == ChipRow::Belt) {
@@ -346,7 +343,7 @@ void VaelUpgradeShop::ShowChips(ChipRow row, const ShopOffer& offer) {
         chip.box->SetColour(colour);
         chip.label->SetColour(colour);
         chip.label->SetText(std::to_string(i + labelled));
-        ToolPtr tool = belt && i < unlocked ? World()->inventories.LoadoutTool(Player(), i) : nullptr;
+        ToolPtr tool = belt && i < unlocked ? WorldOf(*this)->inventories.LoadoutTool(Player(), i) : nullptr;
         ShowPicture(*chip.icon, tool ? tool->icon : std::string(), tool ? tool->iconRotation : 0);
     }
 }
@@ -377,7 +374,7 @@ VaelUpgradeShop::Details VaelUpgradeShop::Describe(const ShopOffer& offer) const
 
 void VaelUpgradeShop::DescribeTool(const ShopOffer& offer, Details& details) const {
     const VaelToolDefinition& tool = *offer.tool;
-    WorldInventories& inventories = World()->inventories;
+    WorldInventories& inventories = WorldOf(*this)->inventories;
     bool owned = inventories.OwnsTool(Player(), tool.toolId);
     int on = owned ? inventories.LoadoutSlotOf(Player(), tool.toolId) : -1;
     details.stats = ToolFigures(tool);
@@ -393,13 +390,13 @@ void VaelUpgradeShop::DescribeTool(const ShopOffer& offer, Details& details) con
         details.ready = SaveWorks() && on != slot;
         return;
     }
-    std::optional<Decimal> price = World()->upgrades.ToolPrice(Player(), tool.toolId);
+    std::optional<Decimal> price = WorldOf(*this)->upgrades.ToolPrice(Player(), tool.toolId);
     details.action = !price       ? T("UNAVAILABLE")
                      : *price > 0 ? VaelLoc::F("BUY  {0}", Price(*price))
                                   : T("GET FOR FREE");
-    details.ready = price && SaveWorks() && World()->money.Balance() >= *price;
-    details.hintIsError = price && World()->money.Balance() < *price;
-    if (details.hintIsError) details.hint = TooLittle(*price - World()->money.Balance());
+    details.ready = price && SaveWorks() && WorldOf(*this)->money.Balance() >= *price;
+    details.hintIsError = price && WorldOf(*this)->money.Balance() < *price;
+    if (details.hintIsError) details.hint = TooLittle(*price - WorldOf(*this)->money.Balance());
 }
 
 void VaelUpgradeShop::DescribeTrial(const ShopOffer& offer, Details& details) const {
@@ -518,8 +515,8 @@ void VaelUpgradeShop::Act() {
     }
     if (testing) return Try(offer);
     const std::string& tool = offer.tool->toolId;
-    if (World()->inventories.OwnsTool(Player(), tool)) return Equip(tool, slot);
-    Answer bought = World()->purchases.TryPurchaseTool(Player(), tool);
+    if (WorldOf(*this)->inventories.OwnsTool(Player(), tool)) return Equip(tool, slot);
+    Answer bought = WorldOf(*this)->purchases.TryPurchaseTool(Player(), tool);
     Say(bought ? VaelLoc::F("{0} purchased. Pick a quick slot, then equip it.", T(offer.name))
                : bought.Text(),
         !bought);
@@ -537,18 +534,18 @@ void VaelUpgradeShop::Try(const ShopOffer& offer) {
 
 void VaelUpgradeShop::Equip(std::string_view tool, int to) {
     std::string answer;
-    if (!World()->inventories.TryAssignTool(Player(), tool, to, answer)) return Say(answer, true);
+    if (!WorldOf(*this)->inventories.TryAssignTool(Player(), tool, to, answer)) return Say(answer, true);
     auto& belt = *Object().Get<VaelToolbelt>();
     belt.RefreshOwnership();
     belt.SelectSlot(to);
     slot = to;
-    const std::string& name = World()->upgrades.Catalog()->Tool(tool)->displayName;
+    const std::string& name = WorldOf(*this)->upgrades.Catalog()->Tool(tool)->displayName;
     Say(VaelLoc::F("{0} equipped in slot {1}.", T(name), to + 1));
 }
 
 void VaelUpgradeShop::ClearSlot(int from) {
     std::string answer;
-    bool cleared = World()->inventories.TryClearEquipmentSlot(Player(), from, answer);
+    bool cleared = WorldOf(*this)->inventories.TryClearEquipmentSlot(Player(), from, answer);
     if (cleared) Object().Get<VaelToolbelt>()->RefreshOwnership();
     Say(answer, !cleared);
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "play/player/LocalPlayer.h"
 #include "screens/economy/ShopPanel.h"
 #include "screens/economy/window/InventoryPage.h"
 #include "screens/economy/window/ShopOffer.h"
@@ -6,7 +7,6 @@
 #include "ui/screen/Screen.h"
 #include "ui/survey/VaelSurveyKit.h"
 
-class VaelWorld;
 namespace engine {
 class ScrollView;
 }
@@ -31,7 +31,6 @@ public:
     void Equip(std::string_view tool, int to);
     void ClearSlot(int from);
 
-    VaelWorld* World() const;
     PlayerId Player() const;
     int Unlocked() const;
     bool SaveWorks() const;
@@ -45,7 +44,7 @@ protected:
     void Animate() override;
     void ReadKeys() override;
     void OnClosed() override { inventory.EndDrag(); }
-    bool Lasts() override { return World() != nullptr; }
+    bool Lasts() override { return WorldOf(*this) != nullptr; }
 
 private:
     using Kit = VaelSurveyKit;

@@ -6,6 +6,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Group.h"
 #include "play/audio/VaelPlayerAudio.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelDustInventory.h"
 #include "play/tools/hand/VaelBrush.h"
@@ -126,7 +127,7 @@ void VaelPlayerHud::LateUpdate() {
     if (walker) vehicle.Show(*walker);
     ApplyStatusLayout();
     // What a world holds before it is restored isn't to be counted up from.
-    if (const VaelWorld* world = inventory->World(); world && world->ground.Ready())
+    if (const VaelWorld* world = WorldOf(*inventory); world && world->ground.Ready())
         wallet.Show(inventory->Money());
     wallet.Animate(Time::UnscaledDelta());
     dust.GetElement().Object().SetActive(!building.Show(*inventory));
@@ -167,7 +168,7 @@ void VaelPlayerHud::WarnFull() {
 
 /// Saves from before vehicles had upgrades of their own give the crew's money back.
 void VaelPlayerHud::NoteVehicleRefund() {
-    VaelWorld* world = inventory->World();
+    VaelWorld* world = WorldOf(*inventory);
     Decimal refund = world ? world->upgrades.TakeVehicleTreeRefund() : Decimal(0);
     if (refund <= 0) return;
     notice->Show(
