@@ -11,7 +11,6 @@ public:
 
     explicit VaelSquareGrid(float radius);
 
-    int PerFace() const { return perFace; } ///< cells along each edge of a face
     int Count() const { return 6 * perFace * perFace; }
 
     /// As `CubeFaceOf`, but a zero component counts as positive.

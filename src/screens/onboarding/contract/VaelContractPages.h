@@ -40,7 +40,6 @@ private:
     void Paginate();
     float Room(size_t block) const;
     Element& Set(int page);
-    void SetFlag();
 
     ContractText contract;
     std::string employee;

@@ -21,7 +21,6 @@ public:
     void FindOpenCrews();
     bool SignedIn() const { return signedIn; }
     bool HasService() const { return service != 0; }
-    bool Searching() const { return searchUntil > 0; }
 
     /// Waits until this machine is signed in. What the service says of a crew counts only once it has heard
     /// where the player wants to be: older news would pull them back.

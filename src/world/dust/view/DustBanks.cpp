@@ -63,8 +63,6 @@ void DustBanks::Update(bool all) {
     ProfileScope scope(VaelMarkers::DustBanks);
     auto chunks = world.ground.Chunks();
     Budget budget{all, world.settings.dustVisualBudgetMs};
-    uploadMilliseconds = 0;
-    uploadVertices = 0;
     running = 0;
     for (auto& chunk : chunks) running += chunk->banks && chunk->banks->job && !chunk->banks->job.Done();
 
@@ -129,10 +127,7 @@ void DustBanks::ShowPages(WorldChunk& chunk, Budget& budget) {
     ChunkBanks& banks = *chunk.banks;
     for (; banks.shown < banks.batch.updates.size() && !budget.Spent(); budget.pages--) {
         auto& [key, edge] = banks.batch.updates[banks.shown++];
-        Stopwatch watch;
-        uploadVertices += int(edge.positions.size());
         ShowEdge(chunk, key, std::move(edge));
-        uploadMilliseconds += float(watch.Milliseconds());
     }
     if (banks.shown == banks.batch.updates.size()) banks.batch = {}, banks.shown = 0;
 }

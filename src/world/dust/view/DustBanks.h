@@ -19,10 +19,6 @@ public:
 
     int Pending() const; ///< pages and chunks that don't show yet what was cleaned
 
-    // Of the last update
-    float LastUploadMilliseconds() const { return uploadMilliseconds; }
-    int LastUploadVertices() const { return uploadVertices; }
-
 private:
     struct Budget;
 
@@ -38,6 +34,4 @@ private:
     VaelWorld& world;
     size_t cursor = 0; ///< the chunk that comes first in the next frame
     int running = 0;   ///< jobs
-    float uploadMilliseconds = 0;
-    int uploadVertices = 0;
 };
