@@ -87,71 +87,17 @@
 #include <deque>
 #include <filesystem>
 #include <fstream>
+#include <functional>
 #include <map>
+#include <string_view>
 #include <unistd.h>
+#include <vector>
 
 using namespace engine;
 
 namespace {
 
-constexpr const char* Help = R"(picture SCENE [option ...] [step ...]
-
-Steps, in their order:
-  frames N         runs N frames of 1/60 s
-  ready            runs frames until the world has started
-  warm             makes what is drawn ready, as the loading screen does; the log names programs that come later
-  day TIME         moves the sky to a time of the lunar day, 0 to 1; whole days before it turn the stars
-  fly X Y Z H      puts the free camera H metres above the ground in this direction from the moon's centre
-  look YAW PITCH   turns the free camera, in degrees; yaw 0 is towards +z
-  walk X Y Z Y P   puts the player on the ground in this direction from the moon's centre, turned like the camera
-  visit ID M H     puts him M metres from a flag or survey site, as "flag/ke", on the side H degrees round it
-  sweep X Y X Y W  cleans the ground with a head W metres wide, from one place to the next: metres to the right of
-                    the camera and ahead of it
-  stand X Z X Z P  puts the player into the collector, looking at the second place and P degrees down
-  gaze X Y Z       he looks at a place there, Y metres above its floor
-  deposit KG       puts dust into the tray of the kiosk at home
-  sell             presses its button
-  money N          sets the balance
-  travel STATION   takes the player to station 0 to 3
-  capsules X Y N R lays N capsules within R metres of such a place
-  finish X Y       completes the section at such a place
-  base X Y W D     builds a platform of W times D foundations there, half of it with rooms, the rest with rails
-  machines X Y     builds a line there that makes stone, and the panels that drive it
-  belts X Y        lays belts there that bend, climb and cross, with capsules on them
-  build KIND X Y H  builds one piece there, turned by H degrees; the ground round it is finished
-  place KIND       puts such a piece into the building tool, which the player holds
-  take TOOL        puts a tool into the player's hand
-  buy TOOL         buys it as he does at a station, and puts it into his hand
-  trials           switches test mode on and opens its shop
-  meet FILE        founds a crew and leaves its code in this file, or joins the one whose code stands there
-  drive VEHICLE    builds a garage in the distance, buys such a vehicle there and puts him into it
-  hoppers SHARE    fills the hoppers of all vehicles that are out, and of robots, 0 to 1
-  watch X Z        puts the player X metres to the right of a crewmate and Z before him, and turns him there
-  robot X Z        the same beside the first robot that drives about
-  tell FILE        makes a file, for which a crewmate waits
-  await FILE       runs frames until it is there
-  tally            tells how much the world holds, with a sum that is the same for all of a crew
-  film             begins the film that ends the game
-  actors           a crew of actors sweeps, carries and drives before the player
-  try KIND ROW     starts the trial of a row of the equipment table: 0 tools, 1 vehicles, 2 worn, 3 stations
-  put MODEL X Y Z H  places a model X metres to the right of the camera, Z ahead and Y above the ground there, turned
-                    by H degrees; all after the first stand on the first one's level
-  shot FILE.png    saves the picture of a frame
-  measure N        draws N frames and tells how long they take
-  hold KEY         keys: A to Z, 0 to 9, Escape Enter Space Tab Backspace Delete Left Right Up Down Shift Ctrl F5;
-                    or Mouse, its left button, MouseRight, MouseMiddle
-  release KEY
-  press KEY        for one frame
-  mouse X Y        in pixels from the lower left corner
-  turn X Y         moves the mouse without a place
-  wheel N          turns it by N notches
-  click
-  type TEXT
-  finger N X Y     a finger touches the screen, or moves there, in pixels from the lower left corner
-  lift N           takes it away
-  pad BUTTON       presses a gamepad's button for one frame: A B X Y LB RB LT RT Menu View LS RS Up Down Left Right
-  sticks X Y X Y   holds its sticks, the left one first, each from -1 to 1
-Without steps: three frames, then one picture named after the scene.
+constexpr const char* Options = R"(Without steps: three frames, then one picture named after the scene.
 
 Options:
   --size W H       of the picture; 1280 720 otherwise
@@ -239,7 +185,7 @@ struct Script {
         }
     }
 
-    static void UntilReady() {
+    void UntilReady() {
         for (; !The<VaelWorld>().ground.Ready(); usleep(1000)) {
             Frames(1);
             const std::string& failure = The<VaelWorld>().ground.Failure();
@@ -654,7 +600,7 @@ struct Script {
         }
     }
 
-    static void Tally() {
+    void Tally() {
         VaelWorld& world = The<VaelWorld>();
         VaelLooseDustSnapshot all;
         world.Snapshot(all);
@@ -721,136 +667,193 @@ struct Script {
         The<VaelWalker>().Place(place, Vec3(its.position - place), 5);
         Frames(1);
     }
-
-    void Step() {
-        std::string step = Next();
-        if (step == "frames")
-            Frames(int(Number()));
-        else if (step == "ready")
-            UntilReady();
-        else if (step == "warm") {
-            Stopwatch watch;
-            Graphics::WarmUp();
-            double programs = watch.Milliseconds();
-            int frames = 0;
-            for (; Graphics::LookRound() < 1; frames++) Frames(1, true);
-            fmt::print("programs {:.0f} ms, the look round {:.0f} ms in {} frames\n", programs,
-                       watch.Milliseconds() - programs, frames);
-        } else if (step == "shot")
-            Shot(Next());
-        else if (step == "measure")
-            Measure();
-        else if (step == "day")
-            The<VaelSolarSystem>().SetDays(double(Number())), Frames(1);
-        else if (step == "fly") {
-            Vec3 direction{Number(), Number(), Number()};
-            The<FreeCamera>().Fly(direction, Number());
-            Arrive();
-        } else if (step == "look") {
-            float yaw = Number();
-            The<FreeCamera>().LookTo(yaw, Number()), Frames(1);
-        } else if (step == "walk")
-            Walk();
-        else if (step == "visit")
-            Visit();
-        else if (step == "stand")
-            Stand();
-        else if (step == "gaze")
-            Gaze();
-        else if (step == "deposit")
-            Deposit();
-        else if (step == "money")
-            The<VaelWorld>().money.SetTeamDollars(int(Number()));
-        else if (step == "sell")
-            The<VaelWorld>().trays.Press(0);
-        else if (step == "travel")
-            Travel();
-        else if (step == "capsules")
-            Capsules();
-        else if (step == "sweep")
-            Sweep();
-        else if (step == "put")
-            Put();
-        else if (step == "base")
-            Base();
-        else if (step == "belts")
-            Belts();
-        else if (step == "machines")
-            Machines();
-        else if (step == "build")
-            Build();
-        else if (step == "place") {
-            if (!The<VaelDepotBuilder>().Place(int(Number()))) throw std::runtime_error("He can't build it.");
-            Frames(2);
-        } else if (step == "meet")
-            Meet();
-        else if (step == "drive")
-            Drive();
-        else if (step == "tally")
-            Tally();
-        else if (step == "film")
-            VaelEnding::Play();
-        else if (step == "actors")
-            FindFirst<VaelWalker>()->Object().GetOrAdd<VaelDemoCrew>().StageAround();
-        else if (step == "tell")
-            std::ofstream(Next()).put('.');
-        else if (step == "await")
-            for (std::string file = Next(); !std::filesystem::exists(file);) Frames(1);
-        else if (step == "hoppers")
-            Hoppers();
-        else if (step == "watch")
-            Watch();
-        else if (step == "robot") {
-            float right = Number();
-            StandBefore(The<VaelRobotVacuum>().Object(), right, Number());
-        } else if (step == "take")
-            Take();
-        else if (step == "buy")
-            Buy();
-        else if (step == "try")
-            Try();
-        else if (step == "trials") {
-            auto& trials = The<VaelPrototypeEquipment>();
-            trials.testing = true, trials.ShopAsked();
-            Frames(2);
-        } else if (step == "finish") {
-            VaelWorld& world = The<VaelWorld>();
-            float right = Number(), ahead = Number();
-            world.sections.Commit(
-                world.sections.Regions()->Find(PlaceFrom(Camera::Main()->Object(), right, ahead)), false);
-            Frames(1);
-        } else if (step == "hold")
-            Hold(Next(), true);
-        else if (step == "release")
-            Hold(Next(), false);
-        else if (step == "press")
-            Input::Tap(KeyNamed(Next())), Frames(1);
-        else if (step == "mouse")
-            Input::MoveMouse(Vec2{Number(), Number()}, Vec2(0)), Frames(1);
-        else if (step == "turn")
-            Input::MoveMouse(Input::Mouse().position, Vec2{Number(), Number()}), Frames(1);
-        else if (step == "wheel")
-            Input::Scroll({0, Number()}), Frames(1);
-        else if (step == "click")
-            Input::Click(), Frames(1);
-        else if (step == "pad")
-            PressPad();
-        else if (step == "sticks") {
-            float walk = Number(), on = Number(), turn = Number();
-            sticks = {.leftStick = {walk, on}, .rightStick = {turn, Number()}};
-            MovePad(sticks);
-        } else if (step == "finger") {
-            int finger = int(Number());
-            Input::SetTouch(finger, true, fingers[finger] = {Number(), Number()}), Frames(1);
-        } else if (step == "lift") {
-            int finger = int(Number());
-            Input::SetTouch(finger, false, fingers[finger]), Frames(1);
-        } else if (step == "type")
-            Input::TypeText(Next()), Frames(1);
-        else
-            throw std::runtime_error("What is the step \"" + step + "\"?");
-    }
 };
+
+/// What a script can do, in the help's order.
+struct Step {
+    std::string_view usage; ///< its name, and what follows it
+    std::string_view help;
+    std::function<void(Script&)> run;
+};
+
+const std::vector<Step>& Steps() {
+    static const std::vector<Step> steps = {
+        {"frames N", "runs N frames of 1/60 s", [](Script& script) { script.Frames(int(script.Number())); }},
+        {"ready", "runs frames until the world has started", &Script::UntilReady},
+        {"warm",
+         "makes what is drawn ready, as the loading screen does; the log names programs that come later",
+         [](Script& script) {
+             Stopwatch watch;
+             Graphics::WarmUp();
+             double programs = watch.Milliseconds();
+             int frames = 0;
+             for (; Graphics::LookRound() < 1; frames++) script.Frames(1, true);
+             fmt::print("programs {:.0f} ms, the look round {:.0f} ms in {} frames\n", programs,
+                        watch.Milliseconds() - programs, frames);
+         }},
+        {"day TIME", "moves the sky to a time of the lunar day, 0 to 1; whole days before it turn the stars",
+         [](Script& script) {
+             script.The<VaelSolarSystem>().SetDays(double(script.Number())), script.Frames(1);
+         }},
+        {"fly X Y Z H",
+         "puts the free camera H metres above the ground in this direction from the moon's centre",
+         [](Script& script) {
+             Vec3 direction{script.Number(), script.Number(), script.Number()};
+             script.The<FreeCamera>().Fly(direction, script.Number());
+             script.Arrive();
+         }},
+        {"look YAW PITCH", "turns the free camera, in degrees; yaw 0 is towards +z",
+         [](Script& script) {
+             float yaw = script.Number();
+             script.The<FreeCamera>().LookTo(yaw, script.Number()), script.Frames(1);
+         }},
+        {"walk X Y Z Y P",
+         "puts the player on the ground in this direction from the moon's centre, turned like the camera",
+         &Script::Walk},
+        {"visit ID M H",
+         "puts the player M metres from a flag or survey site, as \"flag/ke\", on the side H degrees round "
+         "it",
+         &Script::Visit},
+        {"sweep X Y X Y W",
+         "cleans the ground with a head W metres wide, from one place to the next: metres to the right of "
+         "the camera and ahead of it",
+         &Script::Sweep},
+        {"stand X Z X Z P",
+         "puts the player into the collector, looking at the second place and P degrees down",
+         &Script::Stand},
+        {"gaze X Y Z", "the player looks at a place there, Y metres above its floor", &Script::Gaze},
+        {"deposit KG", "puts dust into the tray of the kiosk at home", &Script::Deposit},
+        {"sell", "presses its button", [](Script& script) { script.The<VaelWorld>().trays.Press(0); }},
+        {"money N", "sets the balance",
+         [](Script& script) { script.The<VaelWorld>().money.SetTeamDollars(int(script.Number())); }},
+        {"travel STATION", "takes the player to station 0 to 3", &Script::Travel},
+        {"capsules X Y N R", "lays N capsules within R metres of such a place", &Script::Capsules},
+        {"finish X Y", "completes the section at such a place",
+         [](Script& script) {
+             VaelWorld& world = script.The<VaelWorld>();
+             float right = script.Number(), ahead = script.Number();
+             world.sections.Commit(
+                 world.sections.Regions()->Find(script.PlaceFrom(Camera::Main()->Object(), right, ahead)),
+                 false);
+             script.Frames(1);
+         }},
+        {"base X Y W D",
+         "builds a platform of W times D foundations there, half of it with rooms, the rest with rails",
+         &Script::Base},
+        {"machines X Y", "builds a line there that makes stone, and the panels that drive it",
+         &Script::Machines},
+        {"belts X Y", "lays belts there that bend, climb and cross, with capsules on them", &Script::Belts},
+        {"build KIND X Y H", "builds one piece there, turned by H degrees; the ground round it is finished",
+         &Script::Build},
+        {"place KIND", "puts such a piece into the building tool, which the player holds",
+         [](Script& script) {
+             if (!script.The<VaelDepotBuilder>().Place(int(script.Number())))
+                 throw std::runtime_error("The player can't build it.");
+             script.Frames(2);
+         }},
+        {"take TOOL", "puts a tool into the player's hand", &Script::Take},
+        {"buy TOOL", "buys it as at a station, and puts it into the player's hand", &Script::Buy},
+        {"trials", "switches test mode on and opens its shop",
+         [](Script& script) {
+             auto& trials = script.The<VaelPrototypeEquipment>();
+             trials.testing = true, trials.ShopAsked();
+             script.Frames(2);
+         }},
+        {"meet FILE",
+         "founds a crew and leaves its code in this file, or joins the one whose code stands there",
+         &Script::Meet},
+        {"drive VEHICLE",
+         "builds a garage in the distance, buys such a vehicle there and puts the player into it",
+         &Script::Drive},
+        {"hoppers SHARE", "fills the hoppers of all vehicles that are out, and of robots, 0 to 1",
+         &Script::Hoppers},
+        {"watch X Z",
+         "puts the player X metres to the right of a crewmate and Z before them, and turns the player there",
+         &Script::Watch},
+        {"robot X Z", "the same beside the first robot that drives about",
+         [](Script& script) {
+             float right = script.Number();
+             script.StandBefore(script.The<VaelRobotVacuum>().Object(), right, script.Number());
+         }},
+        {"tell FILE", "makes a file, for which a crewmate waits",
+         [](Script& script) { std::ofstream(script.Next()).put('.'); }},
+        {"await FILE", "runs frames until it is there",
+         [](Script& script) {
+             for (std::string file = script.Next(); !std::filesystem::exists(file);) script.Frames(1);
+         }},
+        {"tally", "tells how much the world holds, with a sum that is the same for all of a crew",
+         &Script::Tally},
+        {"film", "begins the film that ends the game", [](Script&) { VaelEnding::Play(); }},
+        {"actors", "a crew of actors sweeps, carries and drives before the player",
+         [](Script&) { FindFirst<VaelWalker>()->Object().GetOrAdd<VaelDemoCrew>().StageAround(); }},
+        {"try KIND ROW",
+         "starts the trial of a row of the equipment table: 0 tools, 1 vehicles, 2 worn, 3 stations",
+         &Script::Try},
+        {"put MODEL X Y Z H",
+         "places a model X metres to the right of the camera, Z ahead and Y above the ground there, turned "
+         "by H degrees; all after the first stand on the first one's level",
+         &Script::Put},
+        {"shot FILE.png", "saves the picture of a frame", [](Script& script) { script.Shot(script.Next()); }},
+        {"measure N", "draws N frames and tells how long they take", &Script::Measure},
+        {"hold KEY",
+         "keys: A to Z, 0 to 9, Escape Enter Space Tab Backspace Delete Left Right Up Down Shift Ctrl F5; or "
+         "Mouse, its left button, MouseRight, MouseMiddle",
+         [](Script& script) { script.Hold(script.Next(), true); }},
+        {"release KEY", "", [](Script& script) { script.Hold(script.Next(), false); }},
+        {"press KEY", "for one frame",
+         [](Script& script) { Input::Tap(KeyNamed(script.Next())), script.Frames(1); }},
+        {"mouse X Y", "in pixels from the lower left corner",
+         [](Script& script) {
+             Input::MoveMouse(Vec2{script.Number(), script.Number()}, Vec2(0)), script.Frames(1);
+         }},
+        {"turn X Y", "moves the mouse without a place",
+         [](Script& script) {
+             Input::MoveMouse(Input::Mouse().position, Vec2{script.Number(), script.Number()}),
+                 script.Frames(1);
+         }},
+        {"wheel N", "turns it by N notches",
+         [](Script& script) {
+             Input::Scroll({0, script.Number()}), script.Frames(1);
+         }},
+        {"click", "", [](Script& script) { Input::Click(), script.Frames(1); }},
+        {"type TEXT", "", [](Script& script) { Input::TypeText(script.Next()), script.Frames(1); }},
+        {"finger N X Y", "a finger touches the screen, or moves there, in pixels from the lower left corner",
+         [](Script& script) {
+             int finger = int(script.Number());
+             Input::SetTouch(finger, true, script.fingers[finger] = {script.Number(), script.Number()}),
+                 script.Frames(1);
+         }},
+        {"lift N", "takes it away",
+         [](Script& script) {
+             int finger = int(script.Number());
+             Input::SetTouch(finger, false, script.fingers[finger]), script.Frames(1);
+         }},
+        {"pad BUTTON",
+         "presses a gamepad's button for one frame: A B X Y LB RB LT RT Menu View LS RS Up Down Left Right",
+         &Script::PressPad},
+        {"sticks X Y X Y", "holds its sticks, the left one first, each from -1 to 1",
+         [](Script& script) {
+             float walk = script.Number(), on = script.Number(), turn = script.Number();
+             script.sticks = {.leftStick = {walk, on}, .rightStick = {turn, script.Number()}};
+             script.MovePad(script.sticks);
+         }},
+    };
+    return steps;
+}
+
+void RunStep(Script& script) {
+    std::string name = script.Next();
+    auto step = std::ranges::find(Steps(), name,
+                                  [](const Step& one) { return one.usage.substr(0, one.usage.find(' ')); });
+    if (step == Steps().end()) throw std::runtime_error("What is the step \"" + name + "\"?");
+    step->run(script);
+}
+
+void PrintHelp() {
+    fmt::print("picture SCENE [option ...] [step ...]\n\nSteps, in their order:\n");
+    for (const Step& step : Steps()) fmt::print("  {:<16} {}\n", step.usage, step.help);
+    fmt::print("{}", Options);
+}
 
 } // namespace
 
@@ -894,7 +897,7 @@ int main(int count, char** arguments) {
                 scene = word;
         }
         if (scene.empty()) {
-            fmt::print("{}", Help);
+            PrintHelp();
             return 2;
         }
         if (Application::Facts().dataFolder.empty()) {
@@ -929,7 +932,7 @@ int main(int count, char** arguments) {
         Scenes::LoadNow(scene);
         if (Scenes::Active() != scene) throw std::runtime_error("The scene can't be shown.");
         if (script.words.empty()) Script::Frames(2);
-        while (!script.words.empty()) script.Step();
+        while (!script.words.empty()) RunStep(script);
         if (!script.shot) script.Shot(scene.substr(scene.rfind('/') + 1) + ".png");
         if (!sound.empty()) {
             auto wav = heard.Wav();

@@ -214,7 +214,7 @@ TEST(FirstMorning, ANewHireSellsDustAndBuysABetterBrush) {
 }
 
 // Takes a minute, so only by hand: test-journeys --gtest_also_run_disabled_tests
-// --gtest_filter='FirstMorning*Broom*'
+//   --gtest_filter='FirstMorning*Broom*'
 TEST(FirstMorning, DISABLED_ANewHireHoldsTheHouseholdBroomWithin25Minutes) {
     NewHire hire;
     ASSERT_NO_FATAL_FAILURE(hire.FirstShift());

@@ -14,7 +14,7 @@ const AstronautMotions& Timing() {
 
 float Wave(float turns) { return std::sin(turns * 2 * Pi); }
 
-// ---- standing: the astronaut breathes, shifts their weight and looks about
+// Standing: the astronaut breathes, shifts their weight and looks about
 
 constexpr float IdleSeconds = 8;
 
@@ -31,7 +31,7 @@ Stance Idle(float seconds) {
     return stance;
 }
 
-// ---- walking: a long lope, as one goes where one weighs little
+// Walking: a long lope, as one goes where one weighs little
 
 constexpr float WalkSeconds = 1.16f;
 constexpr float StepFrom = 0.31f,
@@ -74,7 +74,7 @@ Stance Walk(float seconds) {
     return stance;
 }
 
-// ---- jumping: crouch, float, and catch the landing with the knees
+// Jumping: crouch, float, and catch the landing with the knees
 
 constexpr float JumpSeconds = 4.3f;
 
@@ -113,7 +113,7 @@ Stance Jump(float seconds) {
     return Eased(keys, seconds);
 }
 
-// ---- cleaning. The arms follow the tool; the rest of the astronaut moves with it.
+// Cleaning. The arms follow the tool; the rest of the astronaut moves with it.
 
 constexpr float SweepSeconds = 1.7f, ScrubSeconds = 0.85f;
 
@@ -146,7 +146,7 @@ Stance Kneel(float seconds) {
     return stance;
 }
 
-// ---- climbing: two rungs of a ladder in a cycle
+// Climbing: two rungs of a ladder in a cycle
 
 constexpr float ClimbSeconds = 1;
 

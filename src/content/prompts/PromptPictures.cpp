@@ -18,7 +18,7 @@ constexpr Colour White{0.97f, 0.97f, 0.97f}, Shade{0.62f, 0.64f, 0.68f}, Ink{0.0
 
 using Draw = Picture (*)(std::string_view label);
 
-// ---- keys
+// Keys
 
 /// An empty key cap, seen a little from below, so that it looks like one that can be pressed.
 Drawing Cap(float width) {
@@ -63,7 +63,7 @@ Picture BackspaceKey(std::string_view) {
     return Sign({{{30, 0}, {-30, 0}}, {{-10, 20}, {-30, 0}, {-10, -20}}});
 }
 
-// ---- mouse
+// Mouse
 
 constexpr Vec2 MouseLow{28, 8}, MouseHigh{100, 120};
 float MouseBody(Vec2 p) { return Box(p, MouseLow, MouseHigh, 36); }
@@ -106,7 +106,7 @@ Picture MouseButton(std::string_view label) {
     return drawing.picture;
 }
 
-// ---- pads
+// Pads
 
 Drawing Button() {
     Drawing drawing(Size, Size);
@@ -177,7 +177,7 @@ Picture Directions(std::string_view label) {
     return drawing.picture;
 }
 
-// ---- fingers
+// Fingers
 
 constexpr Vec2 Half(0.5f);
 

@@ -226,7 +226,7 @@ struct PeerNetwork::State {
         members.erase(member.id);
     }
 
-    // ---- datagrams
+    // Datagrams
 
     void SendEverywhere(Member& member, View datagram) {
         if (member.direct) datagrams.Send(member.direct, datagram);
@@ -346,7 +346,7 @@ struct PeerNetwork::State {
         return 0;
     }
 
-    // ---- the handshake: both sides make a fresh key, so that old datagrams stay secret for ever
+    // The handshake: both sides make a fresh key, so that old datagrams stay secret for ever
 
     void SayHello(Member& member) {
         if (!member.fresh) {
@@ -458,7 +458,7 @@ struct PeerNetwork::State {
         member.life = theirs;
     }
 
-    // ---- the library's lines
+    // The library's lines
 
     void CloseLine(Member& member) {
         if (member.line) enet_peer_reset(member.line);
@@ -565,7 +565,7 @@ struct PeerNetwork::State {
         member.wanted = member.begins = false;
     }
 
-    // ---- sending
+    // Sending
 
     bool Send(Member& member, int channel, View message, bool reliable) {
         if (!member.connected || message.size() > (reliable ? LongestMessage : LongestUnreliable))

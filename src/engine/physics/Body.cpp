@@ -21,7 +21,7 @@ Body::~Body() = default;
 void Body::OnEnabled() { PhysicsWorld::Get().Add(*part); }
 void Body::OnDisabled() { PhysicsWorld::Get().Remove(*part); }
 
-// ---- what it is
+// What it is
 
 bool Body::Kinematic() const { return part->kinematic; }
 
@@ -62,7 +62,7 @@ void Body::SetCentreOfMass(Vec3 local) {
     PhysicsWorld::Get().Change(*part);
 }
 
-// ---- how it moves
+// How it moves
 
 DVec3 Body::ExactPosition() const {
     if (!part->running) return Object().ExactPosition();

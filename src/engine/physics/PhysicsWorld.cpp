@@ -72,7 +72,7 @@ PhysicsWorld::Simulation::Simulation() {
     UseContactRules();
 }
 
-// ---- what bodies and colliders report
+// What bodies and colliders report
 
 void PhysicsWorld::Add(BodyPart& body) {
     bodies.push_back(&body);
@@ -155,7 +155,7 @@ void PhysicsWorld::ForgetTouch(ColliderPart& part) {
     object.activate();
 }
 
-// ---- carrying over
+// Carrying over
 
 void PhysicsWorld::Sync() {
     if (inside == 0 && used) { // a fresh start, so that the same scene gives the same steps
@@ -430,7 +430,7 @@ void PhysicsWorld::WakeIn(const btVector3& low, const btVector3& high) {
     simulation->broadphase.aabbTest(low, high, callback);
 }
 
-// ---- finding
+// Finding
 
 void PhysicsWorld::ForColliders(const btVector3& from, const btVector3& way, const btVector3& low,
                                 const btVector3& high, FunctionRef<void(const ColliderPart&)> call) {

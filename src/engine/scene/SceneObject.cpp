@@ -27,7 +27,7 @@ void SceneObject::SetLayerOfTree(int number) {
     for (SceneObject* child = firstChild; child; child = child->next) child->SetLayerOfTree(number);
 }
 
-// ---- activity
+// Activity
 
 void SceneObject::SetActive(bool on) {
     if (activeSelf == on) return;
@@ -78,7 +78,7 @@ void SceneObject::SleepTree() {
     }
 }
 
-// ---- the end
+// The end
 
 void SceneObject::Destroy() {
     if (!doomed) SceneRunner::DestroyLater(*this);
@@ -98,7 +98,7 @@ void SceneObject::Doom() {
 
 void SceneObject::SurviveSceneChanges() { SetParent(&SceneRunner::PersistentRoot(), Keep::WorldPose); }
 
-// ---- tree
+// Tree
 
 void SceneObject::Link(SceneObject* to) {
     parent = to;
@@ -220,7 +220,7 @@ SceneObject* SceneObject::FindDeep(std::string_view wanted) const {
     return nullptr;
 }
 
-// ---- components
+// Components
 
 ComponentBirth ComponentBirth::current{};
 

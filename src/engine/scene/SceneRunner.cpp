@@ -98,7 +98,7 @@ void SceneRunner::SetOrder(const FrameOrder& order) {
     for (ComponentType* type : Get().types) PutIntoOrder(*type);
 }
 
-// ---- components
+// Components
 
 Component::Component() : object(ComponentBirth::current.object), type(ComponentBirth::current.type) {
     if (!type->ordered)
@@ -163,7 +163,7 @@ void SceneRunner::DestroyLater(Component& component) {
     Get().doomedComponents.push_back(&component);
 }
 
-// ---- objects
+// Objects
 
 SceneObject& SceneRunner::MakeObject(std::string name, SceneObject* parent, bool active) {
     if (!parent) parent = CurrentRoot();
@@ -269,7 +269,7 @@ void SceneRunner::CloseGaps() {
     }
 }
 
-// ---- calls of a frame
+// Calls of a frame
 
 void SceneRunner::RunStarts() {
     auto& waiting = Get().toStart;
@@ -307,7 +307,7 @@ void SceneRunner::RunCalls(Call call) {
     }
 }
 
-// ---- routines
+// Routines
 
 namespace {
 // It may stop itself, or destroy its owner, while it runs. Whoever steps it keeps the owner's memory by a
@@ -383,7 +383,7 @@ void SceneRunner::RunRoutines() {
     DropStopped();
 }
 
-// ---- look-ups
+// Look-ups
 
 std::vector<Component*> FindAllOfType(const ComponentType& type, bool firstOnly) {
     std::vector<Component*> found;

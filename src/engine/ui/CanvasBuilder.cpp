@@ -119,7 +119,7 @@ void Inherited::AddClip(const Element::Frame& element, float radius) {
     clip.radius = std::min({radius * Length(element.toCanvas.x), area.width / 2, area.height / 2});
 }
 
-// ---- the frame
+// The frame
 
 Inherited CanvasBuilder::RootState(const Canvas& root) {
     Inherited state;
@@ -195,7 +195,7 @@ void CanvasBuilder::UpdateNested(Canvas& canvas) {
     }
 }
 
-// ---- one canvas
+// One canvas
 
 void CanvasBuilder::Build(const Inherited& from) {
     if (canvas.parts) {

@@ -8,7 +8,7 @@ Element& Element::Create(std::string name, SceneObject* parent) {
     return SceneObject::Create(std::move(name), parent).Add<Element>();
 }
 
-// ---- placement
+// Placement
 
 void Element::Change(const Placement& to) {
     if (place == to) return;
@@ -87,7 +87,7 @@ void Element::MovePivot(Vec2 pivot) {
     Change(to);
 }
 
-// ---- where it lies
+// Where it lies
 
 Element* Element::Parent() const {
     SceneObject* above = Object().Parent();

@@ -67,7 +67,7 @@ SceneObject* Owner(ElementEvents* events) { return events ? &events->Object() : 
 
 } // namespace
 
-// ---- selection
+// Selection
 
 SceneObject* EventSystem::Selected() {
     SceneObject* object = Get().selected;
@@ -83,7 +83,7 @@ void EventSystem::Select(SceneObject* object) {
     if (auto* events = object->Get<ElementEvents>()) events->Selected();
 }
 
-// ---- pointers
+// Pointers
 
 SceneObject* EventSystem::ElementAt(Vec2 pixel) {
     Graphic* hit = PointerHits::Find(pixel);
@@ -228,7 +228,7 @@ void EventSystem::RemovePointer(int id) {
     Get().pointers.erase(id);
 }
 
-// ---- keys and pads
+// Keys and pads
 
 void EventSystem::Navigate() {
     const Keyboard& keys = Input::Keyboard();
@@ -285,7 +285,7 @@ void EventSystem::Move(SceneObject& object, MoveDirection direction) {
     if (Selectable* next = control->Neighbour(direction)) next->Select();
 }
 
-// ---- frame
+// Frame
 
 void EventSystem::Step() {
     const Mouse& mouse = Input::Mouse();

@@ -18,7 +18,7 @@ void Graphic::SetColour(const Colour& value) {
     Redraw();
 }
 
-// ---- tint
+// Tint
 
 namespace {
 std::vector<Ref<Graphic>>& Fading() {
@@ -54,7 +54,7 @@ void Graphic::FadeTints(float seconds) {
     std::erase_if(Fading(), [&](Ref<Graphic>& graphic) { return !graphic || !graphic->FadeTint(seconds); });
 }
 
-// ---- looks
+// Looks
 
 void Graphic::SetMaterial(std::shared_ptr<Material> value) {
     if (material == value) return;

@@ -57,7 +57,7 @@ std::vector<Piece> CutAxis(float start, float length, float lowBorder, float hig
 
 } // namespace
 
-// ---- settings
+// Settings
 
 void Image::SetSprite(std::shared_ptr<const Sprite> value) {
     if (sprite == value) return;
@@ -99,7 +99,7 @@ void Image::SetTexture(std::shared_ptr<Texture> value, engine::Rect part) {
     Redraw();
 }
 
-// ---- drawing
+// Drawing
 
 std::shared_ptr<Texture> Image::MainTexture() const {
     if (texture) return texture;

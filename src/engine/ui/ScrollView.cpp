@@ -67,7 +67,7 @@ void ScrollView::ScrollIntoView(const Element& item, float margin) {
     SetPosition(Position() + move);
 }
 
-// ---- pointer
+// Pointer
 
 void ScrollView::Begin(PointerEvent& event) {
     if (event.button != PointerButton::Left || !vertical || !content) return;
@@ -86,7 +86,7 @@ void ScrollView::Wheel(PointerEvent& event) {
     SetPosition(Position() - event.scroll.y * wheelStep);
 }
 
-// ---- frame
+// Frame
 
 void ScrollView::Step(float seconds) {
     if (!content) return;

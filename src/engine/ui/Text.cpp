@@ -109,7 +109,7 @@ void Text::RedrawIncomplete() {
     }
 }
 
-// ---- drawing
+// Drawing
 
 Colour Text::GradientAt(Vec2 share) const {
     const auto& g = *gradient;

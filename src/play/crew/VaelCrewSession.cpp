@@ -192,7 +192,7 @@ void VaelCrewSession::KeepWords() {
     }
 }
 
-// ---- joining
+// Joining
 
 void VaelCrewSession::JoinShift() {
     uint64_t host = VaelLobby::HostId();
@@ -373,7 +373,7 @@ void VaelCrewSession::TellOfQuietHost() {
     prompts->Notice(VaelLoc::T("No answer from the host"), float(HostQuietSeconds));
 }
 
-// ---- the clock
+// The clock
 
 void VaelCrewSession::StepClock() {
     if (!bound) return;
@@ -413,7 +413,7 @@ void VaelCrewSession::HearClock(uint64_t from, std::span<const uint8_t> message)
     }
 }
 
-// ---- poses
+// Poses
 
 void VaelCrewSession::HearPoses() {
     PeerNetwork::Message message;

@@ -21,7 +21,7 @@ MoonGlobe& MoonGlobe::Of(VaelWorld& world) { return world.Object().GetOrAdd<Moon
 
 void MoonGlobe::OnCreated() { world = Object().Get<VaelWorld>(); }
 
-// ---- the ball
+// The ball
 
 bool MoonGlobe::Dress(MeshRenderer& renderer, bool isLarge) {
     if (!world->ground.Ready()) return false;
@@ -78,7 +78,7 @@ std::shared_ptr<Mesh> MoonGlobe::MakeMesh(int wanted) const {
     return std::make_shared<Mesh>("The whole moon", std::move(data));
 }
 
-// ---- its sections
+// Its sections
 
 SectionLook MoonGlobe::LookOf(int region) const {
     const WorldSections& sections = world->sections;

@@ -32,7 +32,7 @@ const std::string Prefix = "Halvane.Achievements.", Offline = "offline";
 
 } // namespace
 
-// ---- what is kept
+// What is kept
 
 std::string VaelAchievements::Key() const { return Prefix + account; }
 
@@ -78,7 +78,7 @@ void VaelAchievements::Unlock(std::string_view id) {
 
 bool VaelAchievements::Mine(PlayerId player) const { return player && player == VaelCrew::LocalPlayerId(); }
 
-// ---- each frame
+// Each frame
 
 void VaelAchievements::Update() {
     if (Time::Unscaled() < nextLook) return;
@@ -125,7 +125,7 @@ void VaelAchievements::CountWorld() {
     if (world->upgrades.OwnsBetterBrush(player)) Unlock(Goal::BetterBrush);
 }
 
-// ---- what it hears
+// What it hears
 
 void VaelAchievements::HearMoney(PlayerId player, const Decimal& change) {
     if (Mine(player)) Add(change > 0 ? Goal::Earned : Goal::Spent, std::abs(change.ToDouble()));

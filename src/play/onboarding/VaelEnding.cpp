@@ -108,7 +108,7 @@ bool VaelEnding::Finished(const VaelWorld& world) {
     return count > 0 && sections.CompletedCount() + sections.EmptyCount() >= count;
 }
 
-// ---- before it
+// Before it
 
 void VaelEnding::OnStart() {
     if (!walker || !walker->world) return;
@@ -162,7 +162,7 @@ void VaelEnding::Begin() {
             world.sections.EmptyCount(), world.sections.States().size());
 }
 
-// ---- while it runs
+// While it runs
 
 void VaelEnding::Build() {
     UiKit kit;
@@ -283,7 +283,7 @@ void VaelEnding::PlayScore() {
     if (music) music->volume = VaelUserSettings::Current().effectsVolume;
 }
 
-// ---- the end
+// The end
 
 /// A guest's world is its host's to save.
 void VaelEnding::Save() {

@@ -142,7 +142,7 @@ Vec3 VaelRobotVacuum::VelocityAt(Vec3 point) const {
     return (Vec3(to - from) + turnTo * (Inverse(turnFrom) * off) - off) / waySeconds;
 }
 
-// ---- what moves on it
+// What moves on it
 
 void VaelRobotVacuum::Update() {
     if (!world) return; // menus show it, too

@@ -105,7 +105,7 @@ void VaelRobots::NoteBuilt(Vec3 place) {
     }
 }
 
-// ---- which there are
+// Which there are
 
 bool VaelRobots::Near(const Row& row, float metres) const {
     return world->ground.SomebodyWithin(metres, row.place) ||
@@ -134,7 +134,7 @@ void VaelRobots::Drop(StructureId dock, Row& row) {
     if (world->crew.IsHost()) world->robots.Forget(dock);
 }
 
-// ---- work
+// Work
 
 void VaelRobots::PhysicsStep() {
     if (rows.empty()) return;

@@ -68,7 +68,7 @@ size_t MostBuilds() { return size_t(Clamp(int(std::thread::hardware_concurrency(
 
 } // namespace
 
-// ---- what is there
+// What is there
 
 bool VaelSurfaceScatter::Bind() {
     if (maker) return true;
@@ -185,7 +185,7 @@ std::string VaelSurfaceScatter::Diagnostics() const {
         BoulderColliders());
 }
 
-// ---- the frame
+// The frame
 
 void VaelSurfaceScatter::LateUpdate() {
     if (!Bind()) return;

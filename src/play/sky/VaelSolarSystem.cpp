@@ -84,7 +84,7 @@ Light* FindEarthshine(const Light* sunlight) {
 
 } // namespace
 
-// ---- time
+// Time
 
 double VaelSolarSystem::LocalClock() {
     return State().clockOffset + Time::UtcSeconds() * double(State().clockSpeed);
@@ -143,7 +143,7 @@ float& VaelSolarSystem::EarthGone() { return State().earthGone; }
 float& VaelSolarSystem::Daylight() { return State().daylight; }
 void VaelSolarSystem::ResetState() { State() = {}; }
 
-// ---- life
+// Life
 
 void VaelSolarSystem::OnEnabled() {
     if (!skyMaterial || !sunlight) return;
@@ -198,7 +198,7 @@ void VaelSolarSystem::OnDisabled() {
     runtimeSky.reset();
 }
 
-// ---- the light of a lunar day
+// The light of a lunar day
 
 void VaelSolarSystem::RunLunarCycle() {
     float time = LunarTime();
@@ -312,7 +312,7 @@ Colour VaelSolarSystem::Night(Colour dayColour, float share) const {
     return Lerp((dayColour * nightTint * share).WithAlpha(dayColour.a), dayColour, Daylight());
 }
 
-// ---- the picture of the sky
+// The picture of the sky
 
 void VaelSolarSystem::FeedSky() {
     Vec3 earth = LengthSquared(earthDirection) > 0.001f ? Normalize(earthDirection) : Forward;

@@ -67,7 +67,7 @@ std::string NameOf(const VaelPrototypeCatalog::Item& spec) {
 
 } // namespace
 
-// ---- making it
+// Making it
 
 std::span<const Ref<VaelPrototypeVehicle>> VaelPrototypeVehicle::All() { return Live(); }
 
@@ -133,7 +133,7 @@ void VaelPrototypeVehicle::PutAt(DVec3 position, Quat rotation) {
     drive.Release();
 }
 
-// ---- what others ask
+// What others ask
 
 Vec3 VaelPrototypeVehicle::Velocity() const { return body ? body->Velocity() : Vec3(0); }
 float VaelPrototypeVehicle::ForwardSpeed() const { return Dot(Velocity(), Object().ForwardAxis()); }
@@ -160,7 +160,7 @@ VehicleDrive::Figures VaelPrototypeVehicle::Figures() const {
     return figures;
 }
 
-// ---- driving
+// Driving
 
 void VaelPrototypeVehicle::Steer(std::optional<VehicleControls> by) {
     if (world && bool(by) != bool(steered)) // whoever drives is an observer already
@@ -402,7 +402,7 @@ void VaelPrototypeVehicle::ShowMotion() {
     for (int i = 0; i < VehicleMotion::MostWheels; i++) motion.travel[size_t(i)] = springs.Travel(i);
 }
 
-// ---- getting in and out
+// Getting in and out
 
 Answer VaelPrototypeVehicle::Enter(VaelWalker& player) {
     if (!ready || driven || player.Mounted() || player.UIBlocked() || leftAt == Time::Frame())
@@ -457,7 +457,7 @@ void VaelPrototypeVehicle::Tell(std::string_view text) const {
     if (prompts) prompts->Notice(text, 4);
 }
 
-// ---- turned over
+// Turned over
 
 void VaelPrototypeVehicle::FlipUpright() {
     if (!ready || !Overturned() || Flipping() || !flip.Start(*body)) return;

@@ -76,7 +76,7 @@ bool Contains(const std::vector<Ref<Collider>>& list, const Collider* collider) 
 
 } // namespace
 
-// ---- whose fall it is
+// Whose fall it is
 
 bool VaelRunOver::IsFlat(const SceneObject& astronaut) {
     auto* fall = astronaut.Get<VaelRunOver>();
@@ -112,7 +112,7 @@ Vec3 VaelRunOver::BodyVelocity() const {
     return down && ragdoll->Active() ? ragdoll->Hips()->Velocity() : Vec3(0);
 }
 
-// ---- falling
+// Falling
 
 Vec3 VaelRunOver::Launch(Vec3 up, Vec3 vehicleVelocity, DVec3 vehicle, DVec3 astronaut) {
     Vec3 moving = Flattened(vehicleVelocity, up), away = Flattened(Way(vehicle, astronaut), up);
@@ -241,7 +241,7 @@ void VaelRunOver::MakeRoomForWalker() {
     });
 }
 
-// ---- getting up
+// Getting up
 
 void VaelRunOver::Update() {
     if (down && (!ragdoll->Active() || (walker && !walker->Knocked()))) return EndAtOnce();
@@ -354,7 +354,7 @@ void VaelRunOver::OnDisabled() {
     passing.clear();
 }
 
-// ---- what is seen
+// What is seen
 
 void VaelRunOver::LateUpdate() {
     if (!model) return;

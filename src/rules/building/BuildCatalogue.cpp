@@ -19,7 +19,7 @@ constexpr const char* Preview = "Vael/Materials/BuildPreview";
 constexpr float PortHeight = 0.85f;
 constexpr Vec3 Ahead(0, 0, 1), Aside(1, 0, 0);
 
-// ---- machines
+// Machines
 
 Port In(const char* name, Vec3 place, Vec3 way) { return {name, {place.x, PortHeight, place.z}, way, false}; }
 Port Out(const char* name, Vec3 place, Vec3 way) { return {name, {place.x, PortHeight, place.z}, way, true}; }
@@ -125,7 +125,7 @@ void AddMachines(Catalogue& all) {
     }
 }
 
-// ---- the building kit
+// The building kit
 
 Module::Plan Rectangle(float halfX, float halfZ) {
     return {{-halfX, -halfZ}, {halfX, -halfZ}, {halfX, halfZ}, {-halfX, halfZ}};

@@ -56,7 +56,7 @@ struct Height {
     float y, scale;
 };
 
-// ---- columns of one piece, with braces in it
+// Columns of one piece, with braces in it
 
 enum class ColumnPart : uint8_t { Leg, Brace, Top };
 
@@ -128,7 +128,7 @@ void AddBracedColumn(BeltBuffers& to, const VaelConveyorKit::Piece& piece, const
     }
 }
 
-// ---- columns whose legs stretch, with braces of their own
+// Columns whose legs stretch, with braces of their own
 
 void AddLeggedColumn(BeltBuffers& to, const VaelConveyorKit& kit, const Column& column) {
     float height = column.place.stretch, legs = kit.legTop - kit.legLow;

@@ -41,7 +41,7 @@ void BeltTraffic::Wake(Lane& lane) {
     woken.push_back({lane.way, &lane});
 }
 
-// ---- looking up
+// Looking up
 
 BeltTraffic::Lane* BeltTraffic::At(BeltWay way) {
     auto found = lanes.find(way);
@@ -68,7 +68,7 @@ bool BeltTraffic::EntranceClear(BeltWay way) const {
     return lane && (lane->riders.empty() || lane->riders.back().distance >= Spacing);
 }
 
-// ---- coming and going
+// Coming and going
 
 bool BeltTraffic::Enter(BeltWay way, CapsuleId capsule) {
     if (!EntranceClear(way)) return false;
@@ -111,7 +111,7 @@ void BeltTraffic::Correct(BeltWay way, CapsuleId capsule, float distance) {
     Board(way, capsule, distance);
 }
 
-// ---- riding
+// Riding
 
 void BeltTraffic::Step(float seconds, const Feed& feed) {
     if (seconds <= 0) return;

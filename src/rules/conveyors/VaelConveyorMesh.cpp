@@ -10,7 +10,7 @@ constexpr float LargestTurn = 3, HardCorner = 40;                             //
 
 float CrossOf(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 
-// ---- outlines
+// Outlines
 
 /// An outline with normals, ready to be swept. Hard corners have two vertices.
 struct Section {
@@ -104,7 +104,7 @@ bool Strays(const VaelConveyorPath& course, float from, float to) {
     return false;
 }
 
-// ---- pieces
+// Pieces
 
 void PlaceOn(BeltBuffers& to, const VaelConveyorKit::Piece& piece, const VaelConveyorPath::Pose& pose,
              bool backwards = false) {

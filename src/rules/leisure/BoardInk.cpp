@@ -48,7 +48,7 @@ Picture& BoardInk::Own(Pixels& picture) {
     return *picture;
 }
 
-// ---- marks
+// Marks
 
 BoardInk::Mark* BoardInk::Change(const Id& id) {
     if (IsPast(id)) return nullptr;
@@ -141,7 +141,7 @@ void BoardInk::Settle(uint64_t order) {
     marks.erase(marks.begin(), end);
 }
 
-// ---- drawing
+// Drawing
 
 BoardLine BoardInk::LineTo(std::span<const Point> points, size_t i) {
     constexpr Vec2 Pixels(Width, Height);

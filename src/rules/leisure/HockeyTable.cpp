@@ -63,7 +63,7 @@ HockeyTable::HockeyTable() {
         mallets[size_t(side)].at = mallets[size_t(side)].target = {SideSign(side) * RestAt, 0};
 }
 
-// ---- who plays
+// Who plays
 
 int HockeyTable::LocalSide() const {
     return players[0] == Player::Local ? 0 : players[1] == Player::Local ? 1 : -1;
@@ -97,7 +97,7 @@ bool HockeyTable::Runs() const {
     return local >= 0 && (players[size_t(1 - local)] != Player::Crewmate || puck.owner == local);
 }
 
-// ---- the game
+// The game
 
 void HockeyTable::NewGame(int first) {
     newGameAt = Never;
@@ -152,7 +152,7 @@ void HockeyTable::Tick(float seconds) {
         Guess(seconds); // the thrower waits: who defends has their full time to react
 }
 
-// ---- mallets
+// Mallets
 
 Vec2 HockeyTable::Reach(int side, Vec2 point) {
     constexpr float Nearest = 1.1f * MalletRadius;
@@ -196,7 +196,7 @@ void HockeyTable::Aim(int side) {
     Steer(side, strike);
 }
 
-// ---- the puck
+// The puck
 
 void HockeyTable::MovePuck(float seconds) {
     if (serveAt != Never || score.Winner() >= 0) return;
@@ -290,7 +290,7 @@ void HockeyTable::Ease(float seconds, Vec2 before) {
     shownOff = shown - puck.at;
 }
 
-// ---- with crewmates
+// With crewmates
 
 bool HockeyTable::HearsCrewmate() const { return clock < puckHeardAt + SilentSeconds; }
 

@@ -113,7 +113,7 @@ int CountIn(const std::vector<std::string_view>& fields, size_t at, int otherwis
 
 void VaelChessRules::Reset() { FromFen(Start); }
 
-// ---- positions as text
+// Positions as text
 
 bool VaelChessRules::FromFen(std::string_view fen) {
     std::vector<std::string_view> fields = Fields(fen);
@@ -176,7 +176,7 @@ std::string VaelChessRules::Key() const {
     return text + " " + (enPassant < 0 ? "-" : NameOf(enPassant));
 }
 
-// ---- attacks
+// Attacks
 
 int VaelChessRules::KingSquare(int colour) const {
     auto found = std::ranges::find(board, int8_t(colour * King));
@@ -206,7 +206,7 @@ bool VaelChessRules::Attacked(int square, int by) const {
     return sees(Diagonals, Bishop) || sees(Straights, Rook);
 }
 
-// ---- moves
+// Moves
 
 std::vector<VaelChessRules::Move> VaelChessRules::Pseudo(bool capturesOnly) const {
     std::vector<Move> moves;
@@ -346,7 +346,7 @@ bool VaelChessRules::TooLittle() const {
     return minor <= 1;
 }
 
-// ---- the opponent
+// The opponent
 
 int VaelChessRules::Evaluate() const {
     int sum = 0;

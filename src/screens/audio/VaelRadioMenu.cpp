@@ -55,7 +55,7 @@ void VaelRadioMenu::OnClosed() {
     VaelUserSettings::Current().Save();
 }
 
-// ---- what stands in it
+// What stands in it
 
 void VaelRadioMenu::Build() {
     RadioKit kit;
@@ -175,7 +175,7 @@ void VaelRadioMenu::BuildYou(RadioKit& kit, Element& window) {
     muteNote->SetAlignment(AlignX::Left, AlignY::Midline);
 }
 
-// ---- what it shows
+// What it shows
 
 void VaelRadioMenu::Refresh() {
     if (!WorldOf(*this) || !frame) return;
@@ -256,7 +256,7 @@ void VaelRadioMenu::Animate() {
     queue.Animate(spectrum);
 }
 
-// ---- what the player does
+// What the player does
 
 void VaelRadioMenu::Seek() {
     seekAt = 0;

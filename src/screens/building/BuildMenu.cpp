@@ -72,7 +72,7 @@ void BuildMenu::Warm() {
     Root().Object().SetActive(false);
 }
 
-// ---- what is on the stage
+// What is on the stage
 
 void BuildMenu::Build() {
     Kit kit;
@@ -219,7 +219,7 @@ void BuildMenu::BuildStyles(Kit& kit, Element& content) {
     }
 }
 
-// ---- what it shows
+// What it shows
 
 BuildMenu::Card* BuildMenu::Find(int kind) {
     auto found = std::ranges::find(cards, kind, [](const Card& card) { return card.what.kind; });
@@ -332,7 +332,7 @@ void BuildMenu::Animate() {
     }
 }
 
-// ---- what the player does
+// What the player does
 
 void BuildMenu::ReadKeys() {
     if (VaelInput::Secondary.Pressed()) return Close();

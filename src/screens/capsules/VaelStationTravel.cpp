@@ -54,7 +54,7 @@ Answer VaelStationTravel::Go(VaelWalker& player, int station) {
     return Answer::Yes();
 }
 
-// ---- its looks
+// Its looks
 
 void VaelStationTravel::Build() {
     VaelSimpleKit kit;
@@ -78,7 +78,7 @@ void VaelStationTravel::Animate() {
         {0, -(canvas->Size().y * MoonHeight / 2 * VaelNightSky::RingOverVael + UnderRing)});
 }
 
-// ---- the way
+// The way
 
 void VaelStationTravel::SetOpacity(float value) {
     opacity = value;

@@ -77,7 +77,7 @@ Routine MegaRoverRun::Run() {
     report.Note("Its lane cleaned: " + Cleaned(own));
 }
 
-// ---- where
+// Where
 
 bool MegaRoverRun::FindLane() {
     Vec3 here = player.Up();
@@ -139,7 +139,7 @@ Routine MegaRoverRun::ComeNear(MoonPlace own) {
     co_await UnscaledSeconds{RestSeconds};
 }
 
-// ---- driving
+// Driving
 
 Routine MegaRoverRun::Sweep(Phase phase) {
     FrameTimes frames, cleaning;

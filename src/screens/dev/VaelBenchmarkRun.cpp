@@ -89,7 +89,7 @@ std::string PlayedFolder() { return Application::Facts().cacheFolder + "/benchma
 
 } // namespace
 
-// ---- beginning
+// Beginning
 
 std::optional<VaelBenchmarkRun::Options> VaelBenchmarkRun::Options::FromCommandLine() {
     const std::string* folder = Application::Argument("-vaelbench");
@@ -132,7 +132,7 @@ VaelBenchmarkRun& VaelBenchmarkRun::Begin(const Options& options) {
 VaelWorld& VaelBenchmarkRun::World() const { return *FindFirst<VaelWorld>(); }
 VaelWalker& VaelBenchmarkRun::Player() const { return *FindFirst<VaelWalker>(); }
 
-// ---- the way
+// The way
 
 Routine VaelBenchmarkRun::Measure() {
     constexpr std::array Modes{"windowed", "borderless", "full screen"};
@@ -275,7 +275,7 @@ void VaelBenchmarkRun::Describe() {
                         own.frameLimit > 0 ? Format(", limit {} fps", own.frameLimit) : ""));
 }
 
-// ---- measuring
+// Measuring
 
 void VaelBenchmarkRun::Uncap(const VaelUserSettings& kept, int preset) const {
     VaelUserSettings& settings = VaelUserSettings::Current();

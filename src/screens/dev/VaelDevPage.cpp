@@ -53,7 +53,7 @@ void VaelDevPage::Update() {
                             Rounded(float(world.inventories.Kilograms(id)), "0.0")));
 }
 
-// ---- what stands on it
+// What stands on it
 
 void VaelDevPage::Fill(SettingsRows& rows) {
     balance = rows.Buttons({{"+ $100", [this] { Give(100); }},
@@ -127,7 +127,7 @@ void VaelDevPage::Say(std::string text) {
     if (status) status->SetText(text);
 }
 
-// ---- what it does
+// What it does
 
 void VaelDevPage::Give(const Decimal& dollars) {
     PlayerId id = Player().UpgradePlayer();

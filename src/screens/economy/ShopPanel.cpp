@@ -90,7 +90,7 @@ void ShopPanel::Say(std::string text, bool error, double seconds) {
     messageUntil = Time::Unscaled() + seconds;
 }
 
-// ---- levels
+// Levels
 
 void UpgradeRow::Build(Kit& kit, Element& bay, std::string_view id, std::string_view name, float y,
                        VaelUpgradeTree::Glyph kind, int pipCount) {
@@ -132,7 +132,7 @@ void UpgradeRow::Mark(bool picked, bool locked) {
     Kit::SetPips(*pips, level, most, picked);
 }
 
-// ---- small things
+// Small things
 
 ShopStats::Rows ToolFigures(const VaelToolDefinition& tool, const VaelToolDefinition* other) {
     auto say = [](std::string_view caption, std::string value) {

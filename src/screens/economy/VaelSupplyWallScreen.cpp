@@ -66,7 +66,7 @@ std::string NameOf(const ToolPtr& tool) {
 
 std::function<bool()> VaelSupplyWallScreen::WantsLesson;
 
-// ---- life
+// Life
 
 void VaelSupplyWallScreen::OnCreated() {
     inventory = Object().Get<VaelDustInventory>();
@@ -98,7 +98,7 @@ VaelSupplyWallScreen::Card* VaelSupplyWallScreen::Chosen() {
     return found == cards.end() ? nullptr : &*found;
 }
 
-// ---- what is on the stage
+// What is on the stage
 
 void VaelSupplyWallScreen::Build() {
     Kit kit;
@@ -253,7 +253,7 @@ VaelWorkshopKit::Hints VaelSupplyWallScreen::Keys() const {
             {{leave}, VaelLoc::T("Leave")}};
 }
 
-// ---- what it shows now
+// What it shows now
 
 void VaelSupplyWallScreen::Refresh() {
     if (!WorldOf(*this)) return;
@@ -421,7 +421,7 @@ void VaelSupplyWallScreen::Teach() {
     lesson.Animate(&places);
 }
 
-// ---- keys, and dragging
+// Keys, and dragging
 
 void VaelSupplyWallScreen::ReadKeys() {
     if (shop_keys::PutBack.Pressed()) PutBack();
@@ -434,7 +434,7 @@ void VaelSupplyWallScreen::ReadKeys() {
     }
 }
 
-// ---- what the player does
+// What the player does
 
 bool VaelSupplyWallScreen::Select(std::string_view id) {
     if (std::ranges::find(cards, id, &Card::id) == cards.end()) return false;

@@ -39,7 +39,7 @@ std::string Mark(bool met) {
 
 PlayerId VaelUpgradeTreeUI::Player() const { return PlayerId(Object().Get<VaelDustInventory>()->playerId); }
 
-// ---- what is on the stage
+// What is on the stage
 
 void VaelUpgradeTreeUI::Build() {
     Kit kit;
@@ -99,7 +99,7 @@ void VaelUpgradeTreeUI::BuildRow(Kit& kit, Element& bay, const Node& node, int p
         row.plate->GetElement(), [this, id] { Pick(id); }, [this] { InstallPicked(); });
 }
 
-// ---- what it shows now
+// What it shows now
 
 void VaelUpgradeTreeUI::Refresh() {
     VaelWorld* world = WorldOf(*this);
@@ -217,7 +217,7 @@ void VaelUpgradeTreeUI::Animate() {
     }
 }
 
-// ---- choosing and buying
+// Choosing and buying
 
 VaelUpgradeTreeUI::Row* VaelUpgradeTreeUI::Picked() {
     auto found =

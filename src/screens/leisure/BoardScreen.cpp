@@ -56,7 +56,7 @@ void BoardScreen::OnClosed() {
     if (VaelWorld* world = board->World()) world->progress.Save();
 }
 
-// ---- the tray
+// The tray
 
 void BoardScreen::Build() {
     Kit kit;
@@ -173,7 +173,7 @@ void BoardScreen::Animate() {
     if (!IsOpen() && ring) ring->Object().SetActive(false);
 }
 
-// ---- choices
+// Choices
 
 void BoardScreen::SetTool(Tool wanted) {
     if (shape.open || wanted == tool) return;
@@ -209,7 +209,7 @@ void BoardScreen::RequestWipe() {
     Refresh();
 }
 
-// ---- keys
+// Keys
 
 void BoardScreen::ReadKeys() {
     ReadToolKeys();
@@ -241,7 +241,7 @@ void BoardScreen::ReadToolKeys() {
     if (keys->Pressed(Key::Delete) || keys->Pressed(Key::Backspace)) RequestWipe();
 }
 
-// ---- the camera
+// The camera
 
 /// Glides from where the walker has put the camera to before the board, and back.
 void BoardScreen::LateUpdate() {

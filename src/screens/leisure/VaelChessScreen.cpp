@@ -70,7 +70,7 @@ void VaelChessScreen::OnClosed() {
     if (auto* player = Object().Get<VaelLoungePlayer>()) player->Leave();
 }
 
-// ---- the plate
+// The plate
 
 VaelChessScreen::Side VaelChessScreen::AddSide(Kit& kit, Element& plate, std::string_view name, float x,
                                                bool right) {
@@ -170,7 +170,7 @@ void VaelChessScreen::Refresh() {
     opponent.colour->SetColour(white ? BlackPiece : WhitePiece);
 }
 
-// ---- the pointer
+// The pointer
 
 void VaelChessScreen::ReadKeys() {
     const Camera* eyes = Camera::Main();
@@ -202,7 +202,7 @@ void VaelChessScreen::Click(int square) {
     if (auto library = VaelOneShot::Library()) VaelOneShot::Play(library->chessPlace, {}, 0.25f, 1.6f, 30);
 }
 
-// ---- marks on the squares
+// Marks on the squares
 
 void VaelChessScreen::Mark(int square, const Colour& colour, float size, bool dot) {
     if (square < 0) return;

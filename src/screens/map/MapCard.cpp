@@ -74,7 +74,7 @@ void MapCard::Build(UiParent root) {
     Hide();
 }
 
-// ---- the card
+// The card
 
 void MapCard::Tell(uint64_t newKey, const Subject& subject) {
     if (std::exchange(key, newKey) != newKey) toldAt = Time::Unscaled();
@@ -105,7 +105,7 @@ void MapCard::ShowCard(const std::optional<Vec2>& place) {
     cardGroup->SetAlpha(Smoothstep(float((Time::Unscaled() - toldAt) / 0.12)));
 }
 
-// ---- notes
+// Notes
 
 void MapCard::Say(Note kind, std::string_view words, std::string_view detail) {
     std::string text(words);

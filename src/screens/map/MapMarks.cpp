@@ -104,7 +104,7 @@ private:
     }
 };
 
-// ---- what it is made of
+// What it is made of
 
 void MapMarks::Build(UiParent root, float scale) {
     frameScale = scale;
@@ -128,7 +128,7 @@ void MapMarks::Build(UiParent root, float scale) {
     namesOld = true;
 }
 
-// ---- where they are
+// Where they are
 
 /// How far from the middle marks may lie, so that no panel covers them.
 float MapMarks::EdgeLimit(Vec2 at) const {
@@ -217,7 +217,7 @@ void MapMarks::PlaceFlags(const VaelWorld& of, const MapView& view) {
     }
 }
 
-// ---- what the pointer is on
+// What the pointer is on
 
 const MapMarks::Mark* MapMarks::At(Vec2 pixel) const {
     Vec2 there = ToUnits(pixel);
@@ -244,7 +244,7 @@ int MapMarks::PointedLandmark() const {
     return found;
 }
 
-// ---- letters
+// Letters
 
 void MapMarks::ShowCompass(const MapView& view) {
     if (std::optional<Vec2> north = view.North()) drawing->north = north;

@@ -51,7 +51,7 @@ std::string Words(Vec3 from, Vec3 to, bool chosen, float radius) {
 
 } // namespace
 
-// ---- what they are made of
+// What they are made of
 
 void MapPanels::Add(Element& plate, float delay, float from) {
     panels[panelCount++] = {plate, plate.Object().GetOrAdd<Group>(), plate.Place().position, delay, from};
@@ -139,7 +139,7 @@ void MapPanels::BuildRow(Kit& kit, int index) {
     row.cross = kit.Head(cross, "×", 0, 0, 32, 32, 26, {}, AlignX::Centre, AlignY::Midline);
 }
 
-// ---- what they show
+// What they show
 
 void MapPanels::Enter(float age) const {
     for (const Panel& panel : panels) {

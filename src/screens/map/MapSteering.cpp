@@ -86,7 +86,7 @@ void MapSteering::ReadPad(Wishes& wishes) const {
     wishes.step += int(VaelInput::Pressed(Pad::Down)) - int(VaelInput::Pressed(Pad::Up));
 }
 
-// ---- fingers
+// Fingers
 
 void MapSteering::ReadFingers(Wishes& wishes) {
     std::optional<Vec2> places[2];

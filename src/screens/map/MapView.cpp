@@ -31,7 +31,7 @@ MapView::~MapView() {
     if (stage) stage->Destroy();
 }
 
-// ---- its stage
+// Its stage
 
 /// In the moon's middle, where nothing else is drawn.
 void MapView::MakeStage() {
@@ -83,7 +83,7 @@ void MapView::Outline(int region) {
         outline->points.push_back(OnGlobe(corner) * OutlineLift);
 }
 
-// ---- steering
+// Steering
 
 /// Up on the screen is north, as far as there is one.
 Quat MapView::Facing(Vec3 direction) { return Inverse(Look(-direction, NorthAt(Normalize(direction)))); }
@@ -120,7 +120,7 @@ float MapView::DegreesAPixel() const {
 
 float MapView::Radius() const { return std::tan(std::asin(1 / std::max(zoom, 1.0001f))) / HalfView; }
 
-// ---- places
+// Places
 
 Vec3 MapView::OnGlobe(Vec3 direction) const {
     return world->ground.Terrain()->Point(direction) / world->settings.radius;

@@ -47,7 +47,7 @@ std::string MapWords::Way(Vec3 direction) const {
     return UpperFirst(way_text::Between(here, direction), VaelLoc::Culture());
 }
 
-// ---- marks
+// Marks
 
 MapCard::Subject MapWords::OfStation(const MapMarks::Mark& mark, int here, int armed) const {
     int station = int(mark.what.id);
@@ -93,7 +93,7 @@ MapCard::Subject MapWords::Of(const MapMarks::Mark& mark, int here, int armed) c
     return subject;
 }
 
-// ---- the ground
+// The ground
 
 std::string MapWords::StateOf(int region) const {
     switch (MoonGlobe::Of(world).LookOf(region)) {

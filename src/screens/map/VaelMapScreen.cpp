@@ -67,7 +67,7 @@ VaelMapScreen::VaelMapScreen() {
     panels.remove = [this](int32_t waypoint) { Remove(waypoint); };
 }
 
-// ---- life
+// Life
 
 void VaelMapScreen::OnCreated() { walker = Object().Get<VaelWalker>(); }
 Vec3 VaelMapScreen::Here() const { return Vec3(walker->Object().ExactPosition()); }
@@ -140,7 +140,7 @@ void VaelMapScreen::Animate() {
     if (seenAt >= 0) Show();
 }
 
-// ---- what is shown
+// What is shown
 
 void VaelMapScreen::Show() {
     VaelWorld& world = *WorldOf(*this);
@@ -191,7 +191,7 @@ void VaelMapScreen::ShowCard() {
     card.Show(aim);
 }
 
-// ---- what the player does
+// What the player does
 
 void VaelMapScreen::Steer() {
     MapSteering::Wishes wishes = steering.Read(view, [this](Vec2 pixel) { return panels.Under(pixel); });
@@ -289,7 +289,7 @@ void VaelMapScreen::StepOn(int step) {
     Select(waypoints[size_t(next)].id);
 }
 
-// ---- what becomes of the waypoints
+// What becomes of the waypoints
 
 void VaelMapScreen::Placed(int32_t waypoint, bool byPlayer) {
     known.insert(waypoint);

@@ -38,7 +38,7 @@ Ref<Text> PauseTiles::ShiftRow(VaelSimpleKit& kit, Element& card, std::string_vi
     return kit.Text(card, "", 236, y, 254, 36, 24, Colour(), kit.bold, AlignX::Right);
 }
 
-// ---- rows become tiles
+// Rows become tiles
 
 /// The row's own image, which takes its clicks, becomes the tile's face.
 Image& PauseTiles::Face(SimpleRow& row, std::string_view sprite, const Colour& colour) {
@@ -77,7 +77,7 @@ void PauseTiles::Add(VaelSimpleKit& kit, SimpleRow& row, VaelHudGlyph::Symbol sy
         .SetPosition({56, -52});
 }
 
-// ---- what changes
+// What changes
 
 void PauseTiles::Arrange() const {
     int place = 0;

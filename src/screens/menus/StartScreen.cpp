@@ -32,7 +32,7 @@ std::string Money(double dollars) { return WorldMoney::FormatMoney(Decimal(dolla
 
 } // namespace
 
-// ---- what a slot holds, in words
+// What a slot holds, in words
 
 std::string StartScreen::PlayTime(double seconds) {
     int64_t minutes = int64_t(seconds / 60);
@@ -64,7 +64,7 @@ std::string StartScreen::SlotLine(int slot) {
     return line;
 }
 
-// ---- life
+// Life
 
 void StartScreen::OnOpened() {
     starting = false;
@@ -173,7 +173,7 @@ void StartScreen::Animate() {
     }
 }
 
-// ---- what the player does
+// What the player does
 
 void StartScreen::Choose(int slot) {
     if (slot == chosen) return;

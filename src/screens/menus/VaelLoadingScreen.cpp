@@ -52,7 +52,7 @@ Ref<VaelLoadingScreen>& Instance() {
 
 } // namespace
 
-// ---- from outside
+// From outside
 
 VaelLoadingScreen::VaelLoadingScreen(std::string scene, std::shared_ptr<IPrelude> prelude)
     : scene(std::move(scene)), prelude(std::move(prelude)) {
@@ -88,7 +88,7 @@ void VaelLoadingScreen::OnDestroyed() {
     if (fade > 0) AudioMixer::SetVolume(VaelUserSettings::Current().masterVolume);
 }
 
-// ---- its looks
+// Its looks
 
 void VaelLoadingScreen::Build() {
     VaelSimpleKit kit;
@@ -137,7 +137,7 @@ bool VaelLoadingScreen::Back() {
     return true;
 }
 
-// ---- the bar
+// The bar
 
 void VaelLoadingScreen::Phase(float from, float cap) {
     Reach(from);
@@ -155,7 +155,7 @@ void VaelLoadingScreen::StepBar() {
     shown = MoveTowards(shown, target, seconds * std::max(3 * (target - shown), Slowest));
 }
 
-// ---- what happens behind it
+// What happens behind it
 
 Routine VaelLoadingScreen::Load() {
     if (!prelude) Phase(0, 0.5f);

@@ -44,7 +44,7 @@ bool VaelPauseMenu::AnyOpen() {
     return menu && menu->IsOpen();
 }
 
-// ---- life
+// Life
 
 void VaelPauseMenu::OnCreated() {
     walker = Object().Get<VaelWalker>();
@@ -84,7 +84,7 @@ void VaelPauseMenu::Update() {
     if (controllerLost || (pressed && Application::Focused())) Open();
 }
 
-// ---- what stands on it
+// What stands on it
 
 void VaelPauseMenu::Build() {
     VaelSimpleKit kit;
@@ -186,7 +186,7 @@ void VaelPauseMenu::Animate() {
 
 bool VaelPauseMenu::Back() { return saving; }
 
-// ---- saving
+// Saving
 
 void VaelPauseMenu::SaveProgress(std::function<void(bool)> done) {
     if (saving || !walker || !walker->world) return done(false);
@@ -220,7 +220,7 @@ void VaelPauseMenu::SaveGame() {
     Refresh();
 }
 
-// ---- the ways out
+// The ways out
 
 void VaelPauseMenu::Ask(To where) {
     bool desktop = where == To::Desktop, guest = VaelCrew::Joined();

@@ -47,7 +47,7 @@ std::string Starter(VaelWorld& world) {
 
 } // namespace
 
-// ---- life
+// Life
 
 void VaelFirstShift::OnCreated() {
     walker = Object().Get<VaelWalker>();
@@ -104,7 +104,7 @@ void VaelFirstShift::Begin() {
 
 void VaelFirstShift::Go(Step next) { step = next, since = Time::Unscaled(); }
 
-// ---- in every frame
+// In every frame
 
 void VaelFirstShift::Update() {
     if (!walker || !walker->world) return Destroy();
@@ -152,7 +152,7 @@ void VaelFirstShift::KeepInside() {
     pulsedAt = Time::Unscaled();
 }
 
-// ---- what the player sees
+// What the player sees
 
 void VaelFirstShift::ShowCard() {
     double now = Time::Unscaled();

@@ -87,7 +87,7 @@ Word WordOf(RobotStatus::Activity doing) {
 VaelRobotMenu::VaelRobotMenu() = default;
 VaelRobotMenu::~VaelRobotMenu() = default;
 
-// ---- whose it is
+// Whose it is
 
 const VaelDepotSnapshot* VaelRobotMenu::Structure() const { return WorldOf(*this)->structures.Find(dock); }
 bool VaelRobotMenu::Lasts() { return WorldOf(*this)->robots.IsRobotDock(dock); }
@@ -152,7 +152,7 @@ VaelWorkshopKit::Hints VaelRobotMenu::Keys() const {
             {{VaelInput::Interact.Label(), VaelInput::Back.Label()}, VaelLoc::T("Leave")}};
 }
 
-// ---- what is on the stage
+// What is on the stage
 
 void VaelRobotMenu::Build() {
     Kit kit;
@@ -299,7 +299,7 @@ void VaelRobotMenu::BuildLegend(Kit& kit, Element& socket) {
     }
 }
 
-// ---- what it shows now
+// What it shows now
 
 void VaelRobotMenu::Refresh() {
     const VaelDepotSnapshot* structure = Structure();

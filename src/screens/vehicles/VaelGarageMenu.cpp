@@ -63,7 +63,7 @@ float PictureSize(size_t cards, float height) {
 
 } // namespace
 
-// ---- life
+// Life
 
 VaelGarage* VaelGarageMenu::Hall() const { return VaelGarage::Find(garage); }
 Vec3 VaelGarageMenu::Here() const { return Object().Position(); }
@@ -85,7 +85,7 @@ void VaelGarageMenu::OnOpened() {
     focusWanted = true;
 }
 
-// ---- what is on the stage
+// What is on the stage
 
 void VaelGarageMenu::Build() {
     Kit kit;
@@ -248,7 +248,7 @@ VaelWorkshopKit::Hints VaelGarageMenu::Keys() const {
     return hints;
 }
 
-// ---- where a vehicle is
+// Where a vehicle is
 
 bool VaelGarageMenu::InHall(const VaelOwnedVehicle& vehicle) const {
     const VaelGarage* hall = Hall();
@@ -298,7 +298,7 @@ std::string VaelGarageMenu::WayTo(const VaelOwnedVehicle& vehicle) const {
                       way_text::Between(Here(), WorldOf(*this)->structures.PoseOf(*home).position));
 }
 
-// ---- what it shows now
+// What it shows now
 
 void VaelGarageMenu::Refresh() {
     if (!Lasts()) return;
@@ -565,7 +565,7 @@ void VaelGarageMenu::Animate() {
     }
 }
 
-// ---- what the player does
+// What the player does
 
 void VaelGarageMenu::ReadKeys() {
     if (StoreKey.Pressed()) Store();

@@ -67,7 +67,7 @@ std::string_view LookUp(std::string_view key, std::string_view english) {
 
 } // namespace
 
-// ---- texts
+// Texts
 
 std::string_view VaelLoc::T(std::string_view english) {
     return english.empty() ? english : LookUp(english, english);
@@ -95,7 +95,7 @@ std::string VaelLoc::LowerFirst(std::string_view text) {
     return Code() == "german" ? std::string(text) : engine::LowerFirst(text, Culture());
 }
 
-// ---- languages
+// Languages
 
 // The first use raises no event: a screen that is just being built would build itself again in the middle of
 // it.

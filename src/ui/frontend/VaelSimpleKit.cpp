@@ -69,7 +69,7 @@ const Colour& VaelSimpleKit::Ink() { return VaelUiTheme::Current().simpleInk; }
 const Colour& VaelSimpleKit::Orange() { return VaelUiTheme::Current().simpleOrange; }
 const Colour& VaelSimpleKit::Red() { return VaelUiTheme::Current().simpleRed; }
 
-// ---- texts and lines
+// Texts and lines
 
 /// One line whose width its user measures.
 engine::Text& VaelSimpleKit::Letters(UiParent parent, std::string_view value, float x, float y, float width,
@@ -107,7 +107,7 @@ engine::Image& VaelSimpleKit::Sliced(UiParent parent, std::string_view name,
     return image;
 }
 
-// ---- bands
+// Bands
 
 VaelSlant& VaelSimpleKit::Slanted(UiParent parent, std::string_view name, const Colour& colour) {
     auto& slant = Part<VaelSlant>(parent, name);
@@ -162,7 +162,7 @@ void VaelSimpleKit::Band(UiParent frame, float top, float bottom) {
     straight(Textured(frame, "Band foot stripes", Colour(), Hazard(), HazardTile), bottom + 3, bottom + 27);
 }
 
-// ---- what can be pressed
+// What can be pressed
 
 void VaelSimpleKit::Sound(engine::Button& button, VaelWorkshopHover& hover) {
     hover.enter = [play = play] { play(VaelSound::UiHover, HoverGain); };
@@ -272,7 +272,7 @@ float VaelSimpleKit::Line(std::initializer_list<SimpleChip*> chips, float x, flo
     return x;
 }
 
-// ---- keys
+// Keys
 
 Element& VaelSimpleKit::Keycap(UiParent parent, std::string_view key, float height) {
     Element& cap = Rect(parent, "Key", 0, 0, height, height);

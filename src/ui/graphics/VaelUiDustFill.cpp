@@ -28,7 +28,7 @@ void VaelUiDustFill::Update() {
     drawnLevel = level;
 }
 
-// ---- the shape
+// The shape
 
 VaelUiDustFill::Shape VaelUiDustFill::GetShape() const {
     Vec2 half = GetElement().RectSize() / 2.0f;
@@ -54,7 +54,7 @@ Colour VaelUiDustFill::Depth(float below, float deepest) const {
     return Lerp(deep, GetColour(), light).WithAlpha(GetColour().a);
 }
 
-// ---- drawing
+// Drawing
 
 void VaelUiDustFill::Fill(GraphicMesh& mesh) {
     Shape shape = GetShape();

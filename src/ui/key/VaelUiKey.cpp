@@ -29,7 +29,7 @@ SceneObject& NewElement(std::string_view name, UiParent parent) {
 
 } // namespace
 
-// ---- making and finding
+// Making and finding
 
 SceneObject& VaelUiKey::MakeElement(std::string_view name, UiParent parent) {
     SceneObject* saved = TakeSaved(parent, name);
@@ -90,7 +90,7 @@ SceneObject* VaelUiKey::FindUi(UiParent owner, std::string_view path) {
     return nullptr;
 }
 
-// ---- elements saved with a scene
+// Elements saved with a scene
 
 bool VaelUiKey::Unused(const SceneObject* element) {
     auto* tag = element ? element->Get<VaelUiKey>() : nullptr;

@@ -67,7 +67,7 @@ engine::Text& VaelMenuKit::Label(UiParent parent, std::string_view value, float 
     return label;
 }
 
-// ---- glass
+// Glass
 
 VaelScoreboardGlass& VaelMenuKit::Glass(UiParent parent, std::string_view name, float x, float y, float width,
                                         float height, float radius, bool frosted) {
@@ -89,7 +89,7 @@ void VaelMenuKit::TintControl(VaelScoreboardGlass& panel, bool active) {
     panel.SetTint(active ? ActiveGlass : IdleGlass);
 }
 
-// ---- buttons
+// Buttons
 
 void VaelMenuKit::Act(engine::Button& button, std::function<void()> action) {
     VaelButtonAudio::Bind(button, [play = play](VaelSound sound) {
@@ -147,7 +147,7 @@ void VaelMenuKit::KeyHint(UiParent parent, std::string_view key, float x, float 
         .SetAlignment(AlignX::Left, AlignY::Midline);
 }
 
-// ---- colours
+// Colours
 
 const Colour& VaelMenuKit::White() { return VaelUiTheme::Current().menuWhite; }
 const Colour& VaelMenuKit::Muted() { return VaelUiTheme::Current().menuMuted; }

@@ -77,7 +77,7 @@ int Screens::Look() {
     return now.look;
 }
 
-// ---- which are open
+// Which are open
 
 Screen* Screen::Topmost() {
     auto& open = Screens::Now().open;
@@ -140,7 +140,7 @@ void Screen::Close() {
     OnClosed();
 }
 
-// ---- its stage
+// Its stage
 
 engine::Canvas& Screen::Root() {
     if (root) return *root;
@@ -176,7 +176,7 @@ void Screen::FitStage() const {
     stage->SetPosition({0, -strip / 2});
 }
 
-// ---- in every frame
+// In every frame
 
 void Screens::Update() {
     State& now = Now();

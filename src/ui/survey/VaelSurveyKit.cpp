@@ -49,7 +49,7 @@ StateColours States(const Colour& idle) {
 
 VaelSurveyKit::VaelSurveyKit() : bold(VaelFonts::Bold()) {}
 
-// ---- what lies behind it
+// What lies behind it
 
 void VaelSurveyKit::Dim(engine::Canvas& root, Element& stage) {
     const VaelUiTheme& theme = VaelUiTheme::Current();
@@ -97,7 +97,7 @@ void VaelSurveyKit::Surround(Element& stage, float right, float top, float botto
     }
 }
 
-// ---- texts and lines
+// Texts and lines
 
 engine::Text& VaelSurveyKit::Text(UiParent parent, std::string_view value, float x, float y, float width,
                                   float height, float size, const Colour& colour, bool heavy, AlignX alignX,
@@ -168,7 +168,7 @@ Graphic& VaelSurveyKit::Outline(UiParent parent, std::string_view name, float x,
     return outline;
 }
 
-// ---- what can be pressed
+// What can be pressed
 
 UiKit::ClickableParts VaelSurveyKit::Pressed(Element& area, std::function<void()> click) {
     ClickableParts parts = Clickable(area, nullptr);
@@ -265,7 +265,7 @@ void VaelSurveyKit::SetAction(const ActionView& action, std::string_view label, 
     if (action.key) action.key->SetColour(idle), action.box->SetColour(idle);
 }
 
-// ---- levels
+// Levels
 
 Element& VaelSurveyKit::Pips(UiParent parent, float x, float y, int count, float size) {
     constexpr float Gap = 6;

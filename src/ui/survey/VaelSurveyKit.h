@@ -15,7 +15,7 @@ public:
 
     Face bold;
 
-    // ---- what lies behind it
+    // What lies behind it
 
     /// Blurs and darkens the game, most of all at the window's borders. For a screen that has no shade of its
     /// own.
@@ -23,7 +23,7 @@ public:
     /// Darkens all but a window in the upper left, in which the game stays clear: its edges in the frame.
     void Surround(Element& stage, float right, float top, float bottom);
 
-    // ---- texts and lines
+    // Texts and lines
 
     engine::Text& Text(UiParent parent, std::string_view value, float x, float y, float width, float height,
                        float size, const Colour& colour, bool heavy = false, AlignX alignX = AlignX::Left,
@@ -48,7 +48,7 @@ public:
     StatView Stat(UiParent parent, std::string_view caption, float x, float y, float width);
     engine::Image& Picture(UiParent parent, float x, float y, float width, float height);
 
-    // ---- what can be pressed
+    // What can be pressed
 
     struct TabView {
         Ref<engine::Button> button;

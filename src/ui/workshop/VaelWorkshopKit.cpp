@@ -37,7 +37,7 @@ engine::Image& VaelWorkshopKit::Sliced(UiParent parent, std::string_view name, s
     return image;
 }
 
-// ---- surfaces
+// Surfaces
 
 Element& VaelWorkshopKit::Plate(UiParent parent, std::string_view name, float x, float y, float width,
                                 float height, bool stripe, bool screws) {
@@ -100,7 +100,7 @@ Element& VaelWorkshopKit::Pegboard(UiParent parent, float x, float y, float widt
     return socket;
 }
 
-// ---- colours
+// Colours
 
 const Colour& VaelWorkshopKit::LabelIdle() { return VaelUiTheme::Current().workshopLabelIdle; }
 const Colour& VaelWorkshopKit::LabelHover() { return VaelUiTheme::Current().workshopLabelHover; }

@@ -20,7 +20,7 @@ public:
 
     Face head, caps;
 
-    // ---- surfaces
+    // Surfaces
 
     using UiKit::Image;
     /// By a sprite's key, or plain without one. The caller places it.
@@ -37,7 +37,7 @@ public:
     /// Fits a plate's stripe to the plate after its width has changed.
     static void FitStripe(Element& plate);
 
-    // ---- what can be pressed
+    // What can be pressed
 
     /// With a key's printed name, its cap stands beside the label.
     engine::Button& Button(UiParent parent, std::string_view label, std::string_view key, float x, float y,
@@ -71,7 +71,7 @@ public:
     static void Lift(Element* element, bool chosen, bool pointed);
     Element& LiftRect(UiParent parent, float x, float y, float width, float height);
 
-    // ---- texts
+    // Texts
 
     /// A headline: one line, whose capitals begin at y when it is aligned to the top.
     engine::Text& Head(UiParent parent, std::string_view value, float x, float y, float width, float height,
@@ -83,7 +83,7 @@ public:
                        float size = 14, Tone colour = {}, AlignX alignX = AlignX::Left);
     static void GoldText(engine::Text& text);
 
-    // ---- small things that show a state
+    // Small things that show a state
 
     struct TabView {
         Ref<Element> rect;
@@ -122,7 +122,7 @@ public:
     engine::ScrollBar& Thumb(UiParent parent, float x, float y, float height,
                              VaelSmoothScroll* glide = nullptr);
 
-    // ---- sprites and colours
+    // Sprites and colours
 
     /// By its key, as "plate", "pill" or "tag green": the theme's, or one painted here once. None for other
     /// keys.

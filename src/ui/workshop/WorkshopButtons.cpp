@@ -30,7 +30,7 @@ constexpr float LiftChosen = 1.08f, LiftPointed = 1.04f, LiftRate = 14;
 
 } // namespace
 
-// ---- buttons
+// Buttons
 
 engine::Button& VaelWorkshopKit::Button(UiParent parent, std::string_view label, std::string_view key,
                                         float x, float y, float width, float height,
@@ -108,7 +108,7 @@ void VaelWorkshopKit::SetButtonKey(engine::Button& button, std::string_view key)
     parts->Layout();
 }
 
-// ---- key caps and hints
+// Key caps and hints
 
 Element& VaelWorkshopKit::Keycap(UiParent parent, std::string_view key, float x, float y, float height) {
     Element& cap = Rect(parent, "Key", x, y, height, height);
@@ -184,7 +184,7 @@ void VaelWorkshopKit::LightKey(const Element& row, std::string_view key, float g
     }
 }
 
-// ---- rows that can be chosen
+// Rows that can be chosen
 
 engine::Image& VaelWorkshopKit::Label(UiParent parent, float x, float y, float width, float height,
                                       Tone colour) {

@@ -18,7 +18,7 @@ constexpr Colour DarkOrange = Colour::Bytes(156, 62, 11), LightOrange = Colour::
 Colour Lighter(Colour colour, float share) { return Lerp(colour, White, share); }
 Colour Darker(Colour colour, float share) { return Lerp(colour, {0, 0, 0, 1}, share); }
 
-// ---- plates and what lies on them
+// Plates and what lies on them
 
 Colour Solid(Vec2) { return White; }
 Colour Inset(Vec2 p) { return Kit::Deep().WithAlpha(Cover(Box(p, Vec2(24), Vec2(24), 10))); }
@@ -76,7 +76,7 @@ Colour Stripes(Vec2 p) {
     return Lerp(Colour::Bytes(30, 33, 39), Kit::Orange(), orange).WithAlpha(Cover(edge));
 }
 
-// ---- the display over the game
+// The display over the game
 
 Colour HudBox(Vec2 p, Colour line, float width) {
     float edge = Box(p, Vec2(16), Vec2(16), 9), outer = Cover(edge);
@@ -108,7 +108,7 @@ Colour Gauge(Vec2 p) {
     return Lerp(Colour::Bytes(12, 14, 17), face, Cover(r - 51.5f)).WithAlpha(Cover(r - 61.5f));
 }
 
-// ---- keys that give: a face, and its visible side below
+// Keys that give: a face, and its visible side below
 
 struct KeyLook {
     Colour top, bottom, side;
@@ -131,7 +131,7 @@ Colour DimKey(Vec2 p) {
                       {Colour::Bytes(60, 66, 75), Colour::Bytes(48, 53, 61), Colour::Bytes(21, 24, 28), 4});
 }
 
-// ---- round slots
+// Round slots
 
 Colour Slot(Vec2 p, Colour top, Colour bottom, Colour lip) {
     float r = Distance(p, Vec2(64)), rise = p.y - 64;
@@ -146,7 +146,7 @@ Colour Slot(Vec2 p, Colour top, Colour bottom, Colour lip) {
 Colour PlainSlot(Vec2 p) { return Slot(p, Kit::PlateTop(), Kit::PlateBottom(), Colour::Bytes(20, 22, 26)); }
 Colour ChosenSlot(Vec2 p) { return Slot(p, LightOrange, Kit::Orange(), DarkOrange); }
 
-// ---- price tags: pointed at the left, with an eyelet
+// Price tags: pointed at the left, with an eyelet
 
 bool InsideTag(Vec2 p) {
     if (p.x < 1 || p.y < 0 || p.y > 40) return false;

@@ -29,7 +29,7 @@ struct HeadFit final : Component {
 
 } // namespace
 
-// ---- texts
+// Texts
 
 engine::Text& VaelWorkshopKit::Head(UiParent parent, std::string_view value, float x, float y, float width,
                                     float height, float size, Tone colour, AlignX alignX, AlignY alignY) {
@@ -76,7 +76,7 @@ void VaelWorkshopKit::GoldText(engine::Text& label) {
     label.SetGradient(Colour::Bytes(255, 222, 120), Colour::Bytes(222, 140, 24));
 }
 
-// ---- tabs
+// Tabs
 
 Element& VaelWorkshopKit::Tab(UiParent parent, std::string_view caption, float x, float y, float size) {
     engine::Image& plate = Sliced(parent, "Tab", "tab", Deep());
@@ -109,7 +109,7 @@ void VaelWorkshopKit::MarkTab(TabView& tab, bool front) {
     tab.text->SetColour(front || over ? Cream() : Muted());
 }
 
-// ---- pictures
+// Pictures
 
 engine::Image& VaelWorkshopKit::Chip(UiParent parent, float x, float y, float width, float height,
                                      float alpha) {
@@ -137,7 +137,7 @@ engine::Image& VaelWorkshopKit::Picture(UiParent parent, float x, float y, float
     return picture;
 }
 
-// ---- price tags
+// Price tags
 
 VaelWorkshopKit::TagView VaelWorkshopKit::Tag(UiParent parent) {
     engine::Image& tag = Sliced(parent, "Tag", "tag", Colour());
@@ -157,7 +157,7 @@ void VaelWorkshopKit::MarkTag(const TagView& tag, bool affordable) {
     tag.label->SetColour(Colour());
 }
 
-// ---- bars and pips
+// Bars and pips
 
 engine::Image& VaelWorkshopKit::Bar(UiParent parent, float x, float y, float width, float height,
                                     const Colour& colour) {
@@ -204,7 +204,7 @@ void VaelWorkshopKit::SetPips(Element& row, int level, int max, bool onOrange) {
     }
 }
 
-// ---- scroll bar
+// Scroll bar
 
 engine::ScrollBar& VaelWorkshopKit::Thumb(UiParent parent, float x, float y, float height,
                                           VaelSmoothScroll* glide) {

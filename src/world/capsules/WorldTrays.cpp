@@ -86,7 +86,7 @@ double WorldTrays::Worth(int station, double kilograms) const {
     return world.deposits.LaunchWorth(kilograms).ToDouble();
 }
 
-// ---- the run
+// The run
 
 double WorldTrays::RunAge(int station) const {
     double pressedAt = Known(station) ? trays[size_t(station)].pressedAt : -1;

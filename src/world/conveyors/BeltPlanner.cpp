@@ -105,7 +105,7 @@ struct BeltPlanner::Slice {
 BeltPlanner::BeltPlanner(const VaelWorld& world)
     : world(world), belts(world.belts), kit(VaelConveyorKit::Load()) {}
 
-// ---- ports
+// Ports
 
 std::string BeltPlanner::LabelOf(const WorldBelts::Port& port, std::string_view name) const {
     const VaelDepotSnapshot* structure = world.structures.Find(port.structure);
@@ -167,7 +167,7 @@ void BeltPlanner::Ports(Vec3 near, float radius, std::vector<WorldBelts::Port>& 
     for (WorldBelts::Port& port : found) port.occupied = Occupied(port);
 }
 
-// ---- checks
+// Checks
 
 VaelConveyorPath BeltPlanner::Course(const ConveyorPlan& plan) const {
     auto up = [&](Vec3 wanted, Vec3 point, bool output) {
@@ -317,7 +317,7 @@ WorldBelts::Verdict BeltPlanner::Check(const ConveyorPlan& plan, Vec3 here) cons
     return verdict;
 }
 
-// ---- ways round a corner
+// Ways round a corner
 
 /// Where two belts could meet.
 struct BeltPlanner::Joint {

@@ -71,7 +71,7 @@ std::optional<VaelConveyorPath::Pose> BeltRiding::PoseOf(CapsuleId capsule) cons
     return pose;
 }
 
-// ---- the layout
+// The layout
 
 void BeltRiding::Connect(BeltWay way) {
     const WorldBelts& belts = world.belts;
@@ -138,7 +138,7 @@ bool BeltRiding::Enter(BeltWay way, CapsuleId capsule) {
     return true;
 }
 
-// ---- coming and going
+// Coming and going
 
 /// Something about a capsule has changed.
 void BeltRiding::Look(CapsuleId id) {
@@ -202,7 +202,7 @@ bool BeltRiding::Feed(const BeltTraffic::Lane& lane, CapsuleId capsule) {
     return !world.capsules.Find(capsule);
 }
 
-// ---- riding
+// Riding
 
 void BeltRiding::Step() {
     ProfileScope scope(VaelMarkers::ConveyorBoard);
@@ -235,7 +235,7 @@ void BeltRiding::FollowAll() {
     for (size_t i = 0; i < FollowFrames; i++) FollowSome();
 }
 
-// ---- with a crew
+// With a crew
 
 bool BeltRiding::Near(BeltWay way, PlayerId player, float metres) const {
     auto place = world.places.TryGetPlayerPlace(player);

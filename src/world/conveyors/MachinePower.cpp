@@ -24,7 +24,7 @@ float FootprintDistance(Vec3 point, const MachinePower::Place& place, Vec2 half)
 
 } // namespace
 
-// ---- who is linked with whom
+// Who is linked with whom
 
 MachinePower::Node::Node(const Place& place) : place(place), half(0), panel(PanelSpec::Of(place.kind)) {
     if (const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(place.kind))
@@ -121,7 +121,7 @@ std::optional<Vec3> MachinePower::Anchor(StructureId id) const {
     return node ? std::optional(Anchor(node->place)) : std::nullopt;
 }
 
-// ---- power
+// Power
 
 void MachinePower::Share(double seconds, Vec3 sun) {
     if (regroup) Group();

@@ -41,7 +41,7 @@ Vec3 Level(Vec3 direction, Vec3 up) { return Normalize(ProjectOnPlane(direction,
 
 Snapping::Snapping(VaelWorld& world) : world(world), belts(world.belts) {}
 
-// ---- where a machine stands
+// Where a machine stands
 
 std::optional<Snapping::FreeEnd> Snapping::Free(const VaelConveyorSnapshot& belt, bool end) const {
     FreeEnd free{.belt = belt.id,
@@ -114,7 +114,7 @@ float Snapping::Clearance(const Definition& machine, const Stand& stand) const {
     return least;
 }
 
-// ---- at a belt's end
+// At a belt's end
 
 std::optional<Snapping::Snap> Snapping::Find(const Wish& wish) const {
     const Definition* machine = BuildCatalogue::Find(wish.kind);
@@ -189,7 +189,7 @@ Snapping::Snap Snapping::Join(const Definition& machine, const Port& port, const
     return snap;
 }
 
-// ---- in a belt's middle
+// In a belt's middle
 
 std::optional<Snapping::Snap> Snapping::CutIn(const Definition& machine, const Wish& wish) const {
     std::shared_ptr<const VaelConveyorKit> kit = VaelConveyorKit::Load();
@@ -279,7 +279,7 @@ std::optional<Snapping::Snap> Snapping::CutIn(const Definition& machine, const W
     return snap;
 }
 
-// ---- building it
+// Building it
 
 bool Snapping::Touches(const Snap& snap, BeltId belt) const {
     const VaelConveyorSnapshot* laid = belts.Find(belt);

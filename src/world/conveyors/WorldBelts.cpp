@@ -63,7 +63,7 @@ void WorldBelts::Listen() {
     riding.Listen();
 }
 
-// ---- records, courses, and what joins them
+// Records, courses, and what joins them
 
 const VaelConveyorPath* WorldBelts::Path(BeltWay way) const {
     auto found = courses.find(way);
@@ -234,7 +234,7 @@ void WorldBelts::RefreshAt(std::span<const Vec3> points, BeltId but) {
     }
 }
 
-// ---- machines at their ends
+// Machines at their ends
 
 void WorldBelts::LookAtStructure(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after) {
     StructureId id = (after ? after : before)->id;
@@ -303,7 +303,7 @@ void WorldBelts::DropWays(StructureId machine) {
     machines.erase(machine);
 }
 
-// ---- laying belts
+// Laying belts
 
 void WorldBelts::ConveyorPorts(Vec3 near, float radius, std::vector<Port>& found) const {
     BeltPlanner(world).Ports(near, radius, found);
@@ -523,7 +523,7 @@ void WorldBelts::Step() {
     riding.Step();
 }
 
-// ---- saves
+// Saves
 
 void WorldBelts::Restore(const VaelLooseDustSnapshot& from) {
     std::vector<VaelConveyorSnapshot> before(All().begin(), All().end());
@@ -547,7 +547,7 @@ void WorldBelts::SetUp() {
 
 void WorldBelts::BeforeSave() { riding.FollowAll(); }
 
-// ---- for machines, and for who stands on a belt
+// For machines, and for who stands on a belt
 
 Answer WorldBelts::EmitCargo(BeltId belt, PlayerId owner, VaelCargo cargo, double kilograms) {
     const VaelConveyorPath* course = Path(BeltWay(belt));

@@ -121,7 +121,7 @@ void WorldMachines::Listen() {
     crew.Hears<Production>([this](auto&, auto& told) { HearProduction(told); });
 }
 
-// ---- which there are
+// Which there are
 
 std::span<const WorldMachines::Row> WorldMachines::Rows() {
     if (rows.empty()) {
@@ -164,7 +164,7 @@ double WorldMachines::PackagerKilograms(StructureId id) const {
     return world.storages.Kilograms(Kind::Packager, id);
 }
 
-// ---- by hand
+// By hand
 
 double WorldMachines::RoomByHand(StructureId machine) const {
     if (KindOf(machine) == structure::Packager) return PackagerKg - PackagerKilograms(machine);
@@ -254,7 +254,7 @@ Answer WorldMachines::FeedCarriedCapsule(PlayerId player, CapsuleId id, Structur
     return Answer::Yes(VaelLoc::F("Fed {0:0.##} kg of {1}", capsule.kilograms, CargoName(capsule.cargo)));
 }
 
-// ---- by belt
+// By belt
 
 bool WorldMachines::FeedProcessor(StructureId machine, int input, CapsuleId id) {
     auto found = production.find(machine);
@@ -279,7 +279,7 @@ bool WorldMachines::FeedProcessor(StructureId machine, int input, CapsuleId id) 
     return true;
 }
 
-// ---- what goes on
+// What goes on
 
 void WorldMachines::Step() {
     ProfileScope scope(VaelMarkers::ConveyorMachines);
@@ -384,7 +384,7 @@ void WorldMachines::SendProduct(VaelProductionState& state) {
     world.progress.MarkDirty();
 }
 
-// ---- what players are told
+// What players are told
 
 std::string_view WorldMachines::CargoName(VaelCargo cargo) {
     if (cargo == VaelCargo::Sand) return VaelLoc::T("vael sand");
@@ -446,7 +446,7 @@ std::string WorldMachines::ProcessorActivity(StructureId id) const {
                              : VaelLoc::T("Pressing dust into sand"));
 }
 
-// ---- removal
+// Removal
 
 int WorldMachines::CapsulesIn(const VaelProductionState& state) const {
     double count = 0;
@@ -515,7 +515,7 @@ void WorldMachines::Spill(const VaelDepotSnapshot& machine) {
     }
 }
 
-// ---- with a crew, and in saves
+// With a crew, and in saves
 
 void WorldMachines::HearProduction(const Production& told) {
     for (auto& machine : told.rows) {

@@ -94,7 +94,7 @@ void WorldCrewDust::Step() {
     TellSums();
 }
 
-// ---- the host
+// The host
 
 void WorldCrewDust::TellSums() {
     for (auto& chunk : world.ground.Chunks()) {
@@ -160,7 +160,7 @@ bool WorldCrewDust::Pack(const Page& page, std::vector<uint8_t>& packed) {
     return true;
 }
 
-// ---- a guest
+// A guest
 
 void WorldCrewDust::Hear(std::span<const Sum> heard) {
     for (const Sum& sum : heard) {

@@ -101,7 +101,7 @@ void WorldCrewStrokes::Step() {
     Flush(false);
 }
 
-// ---- to the others
+// To the others
 
 void WorldCrewStrokes::Tell(const CrewStroke& stroke) {
     auto [found, added] = pending.try_emplace(stroke.robot);
@@ -131,7 +131,7 @@ void WorldCrewStrokes::TellAgain(Machine comesBack) {
     }
 }
 
-// ---- from the others
+// From the others
 
 void WorldCrewStrokes::Apply(Machine from, const CrewStroke& stroke, PlayerId credit) {
     int tool = ToolOf(from, stroke);

@@ -43,7 +43,7 @@ BoardInk* WorldBoards::Find(int station) {
     return found == boards.end() ? nullptr : &found->second;
 }
 
-// ---- the player's pen
+// The player's pen
 
 void WorldBoards::SetPen(int station, const BoardLine::Ink& ink, BoardInk::Point at) {
     if (station < 0 || station >= Stations) return;
@@ -94,7 +94,7 @@ void WorldBoards::Step() {
     if (pen && Time::Unscaled() >= nextTelling) TellPoints();
 }
 
-// ---- taking back
+// Taking back
 
 bool WorldBoards::CanUndo(int station) const {
     auto board = boards.find(station);
@@ -134,7 +134,7 @@ void WorldBoards::Wipe(int station) {
     Tell({.what = Told::What::Wipe, .station = uint8_t(station), .id = id});
 }
 
-// ---- the crew
+// The crew
 
 void WorldBoards::Listen() {
     world.crew.Hears<Told>([this](auto& from, auto& told) {
@@ -198,7 +198,7 @@ void WorldBoards::Greet(Machine newcomer) const {
     }
 }
 
-// ---- the save
+// The save
 
 void WorldBoards::Restore(const VaelLooseDustSnapshot& from) {
     boards.clear();

@@ -112,7 +112,7 @@ VaelPlayerRecordSnapshot& WorldPlaces::PlayerRecord(PlayerId player) {
     return record;
 }
 
-// ---- the contract
+// The contract
 
 bool WorldPlaces::HasSignedContract(PlayerId player) const {
     auto found = records.find(player);
@@ -137,7 +137,7 @@ void WorldPlaces::TakeNewHireContract() {
     if (world.crew.Act(player, Signing{std::move(*held)})) world.progress.SaveWithin(SaveContractWithin);
 }
 
-// ---- in the save
+// In the save
 
 void WorldPlaces::Restore(const VaelLooseDustSnapshot& from) {
     for (auto& record : from.players) {

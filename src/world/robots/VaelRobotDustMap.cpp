@@ -88,7 +88,7 @@ bool VaelRobotDustMap::IsDirty(int at) const {
            Time::Now() >= cell.ignoreUntil;
 }
 
-// ---- the survey
+// The survey
 
 void VaelRobotDustMap::Survey(double milliseconds) {
     ProfileScope scope(VaelMarkers::RobotMap);
@@ -129,7 +129,7 @@ void VaelRobotDustMap::Read(size_t index) {
     cell.passes = 0;
 }
 
-// ---- afterwards
+// Afterwards
 
 void VaelRobotDustMap::Step(float seconds, float cycleSeconds) {
     ProfileScope scope(VaelMarkers::RobotMap);

@@ -90,7 +90,7 @@ void WorldRobots::Hear(const RobotStatus& told) {
     world.storages.Set(StorageId::RobotDock(told.id), double(told.store), spec->storeKg);
 }
 
-// ---- docks
+// Docks
 
 bool WorldRobots::IsRobotDock(StructureId id) const {
     const VaelDepotSnapshot* structure = world.structures.Find(id);
@@ -154,7 +154,7 @@ Answer WorldRobots::Do(PlayerId player, const Switch& deed) {
     return Answer::Yes();
 }
 
-// ---- what they hold
+// What they hold
 
 void WorldRobots::Look(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after) {
     if (after) return Register(*after);
@@ -179,7 +179,7 @@ const WorldRobots::Robot* WorldRobots::Find(StructureId dock) const {
 
 void WorldRobots::Note(const Robot& robot) { robots[robot.status.id] = robot; }
 
-// ---- saves
+// Saves
 
 void WorldRobots::Restore(const VaelLooseDustSnapshot& from) {
     robots.clear();

@@ -167,7 +167,7 @@ TEST_F(FrameCalls, MovedObjectsAreToldOnceToEachWatcher) {
     EXPECT_TRUE(SceneObject::TakeMoved(Watch::Physics).empty());
 }
 
-// ---- routines and scenes
+// Routines and scenes
 
 namespace {
 Routine Inner() {

@@ -122,7 +122,7 @@ TEST_F(VaelLocTest, TellsOfEveryChoiceAfterAllHasChanged) {
     EXPECT_EQ(kept, "Staub") << "a text outlives its language";
 }
 
-// ---- the real tables
+// The real tables
 
 std::set<std::string> Places(const std::string& text) {
     static const std::regex place(R"(\{(\d+)|<[^>]*>)");

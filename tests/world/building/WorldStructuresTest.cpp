@@ -159,7 +159,7 @@ TEST(WorldStructures, CapsulesComeDownWithTheirDeck) {
     }
 }
 
-// ---- with a crew
+// With a crew
 
 TEST(CrewStructures, OnePieceIsPaidBackOnce) {
     TestCrew crew;

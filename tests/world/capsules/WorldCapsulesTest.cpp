@@ -112,7 +112,7 @@ TEST(WorldCapsules, ComesBackFromASave) {
     EXPECT_GT(Pack(*world, Anna, 0.1).value, held.value); // ids are never used again
 }
 
-// ---- with a crew
+// With a crew
 
 TEST(CrewCapsules, TheFirstOneGetsIt) {
     TestCrew crew;

@@ -128,7 +128,7 @@ TEST(WorldBelts, SaysWhyABeltCannotBeLaid) {
     EXPECT_EQ(world->belts.CheckConveyor(cases[0].plan, Pole).answer.Text(), "Not enough money.");
 }
 
-// ---- riding
+// Riding
 
 TEST(WorldBelts, WhatLiesOnABeltRidesFromBeltToBeltAndThroughASplitter) {
     BeltWorld world;
@@ -236,7 +236,7 @@ TEST(WorldBelts, AWayRoundTheCornerCanBeBuilt) {
     }
 }
 
-// ---- with a crew
+// With a crew
 
 namespace {
 

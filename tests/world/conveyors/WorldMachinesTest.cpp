@@ -300,7 +300,7 @@ TEST(WorldMachines, SilosTakeTurnsAndCatchersGoWithoutABelt) {
     EXPECT_EQ(world->deposits.StoredStationKilograms(), 6);
 }
 
-// ---- with a crew
+// With a crew
 
 namespace {
 

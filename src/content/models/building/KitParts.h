@@ -18,7 +18,7 @@ inline constexpr float Overhang = 0.2f; ///< of rims: walls stand on the edge, h
 
 } // namespace kit_look
 
-// ---- solid
+// Solid
 
 /// A solid box that can be stretched.
 void SolidBlock(ModelPart& part, Vec3 centre, Vec3 size);
@@ -28,7 +28,7 @@ void SolidRail(ModelPart& part, Vec3 from, Vec3 to);
 /// above. Its top may be folded.
 MeshData CellSlab(const std::array<float, 4>& heights, float bottom, float half = kit_size::Cell / 2);
 
-// ---- flat things
+// Flat things
 
 /// A plate that lies at y = 0 with its top at `thickness` and no underside: corners (x, z), anticlockwise as
 /// seen from above.
@@ -37,7 +37,7 @@ MeshData Plate(std::span<const Vec2> plan, float thickness, float bevel = kit_lo
 MeshData Plate(Vec2 from, Vec2 to, float thickness, float bevel = kit_look::Bevel,
                float corner = kit_look::Corner);
 
-// ---- railings and steps
+// Railings and steps
 
 /// A post with its foot and a small lamp that looks along `in`.
 void AddRailPost(ModelPart& part, Vec3 foot, Vec3 in = Vec3(0));

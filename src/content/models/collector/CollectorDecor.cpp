@@ -28,7 +28,7 @@ private:
     float depth = 0.004f;
 };
 
-// ---- banners
+// Banners
 
 void AddBanner(ModelPart& part, const Mat4& top, bool dark) {
     constexpr float Half = 0.55f, Long = 3.2f, Tails = 0.4f;
@@ -62,7 +62,7 @@ void AddBanners(Model& model) {
     }
 }
 
-// ---- posters
+// Posters
 
 enum class Poster { Sunrise, Broom, Capsule };
 
@@ -117,7 +117,7 @@ void AddPosters(Model& model) {
         AddPoster(part, CollectorWalls()[place.wall].Inside(place.along, 2.35f, 0.05f), place.poster);
 }
 
-// ---- plants
+// Plants
 
 /// A blade that rises from the middle of its tub and bends over.
 MeshData Leaf(float length, float wide) {
@@ -160,7 +160,7 @@ void AddPlants(Model& model) {
     }
 }
 
-// ---- benches
+// Benches
 
 /// Two arcs at the sides of the globe's ring leave the way from the door to the workshop open.
 void AddRoundBenches(Model& model) {

@@ -15,7 +15,7 @@ constexpr float Floor = 0.5f;
 constexpr Vec3 HockeyPlace(8.6f, Floor, 12.6f), ChessPlace(13.3f, Floor, 10);
 constexpr float SeatsFrom = 5, SeatsApart = 1.6f, SeatsZ = 9.4f;
 
-// ---- chess
+// Chess
 
 constexpr float BoardTop = 0.761f, Square = 0.08f;
 
@@ -121,7 +121,7 @@ void AddChess(Model& model) {
     }
 }
 
-// ---- air hockey
+// Air hockey
 
 constexpr float FieldTop = 0.83f, Long = 1, Wide = 0.5f, Corner = 0.15f, Goal = 0.165f;
 

@@ -11,7 +11,7 @@ using namespace clipboard;
 
 namespace {
 
-// ---- the clipboard
+// The clipboard
 
 constexpr const char *Board = "Vael/Contract/Board", *Steel = "Vael/Contract/Steel",
                      *Dark = "Vael/Contract/Dark", *PenBody = "Vael/Contract/PenBody",
@@ -54,7 +54,7 @@ void MakeClipboard(Model& model) {
     pen.Add(PenCap, Box({0.0016f, 0.0008f, 0.036f}, 0.0003f), At(0, 0.0046f, 0.12f));
 }
 
-// ---- what is printed
+// What is printed
 
 /// Fibres, and a little grey towards the rim.
 Picture PaperPicture() {

@@ -47,7 +47,7 @@ void Finish(Model& model) {
     }
 }
 
-// ---- the capsule that is fired
+// The capsule that is fired
 
 void MakeCapsule(Model& model) {
     Coarse coarse(0.002f);
@@ -84,7 +84,7 @@ void DressCapsule(SceneObject& root) {
     capsule.flames = {&flame};
 }
 
-// ---- the machine
+// The machine
 
 void AddBody(Model& model) {
     ModelPart& body = model.Part("Body", {0, BodyBottom, 0});

@@ -24,7 +24,7 @@ constexpr Colour Ink = Colour::Bytes(236, 241, 250), Soft = Colour::Bytes(152, 1
                  Line = Colour::Bytes(70, 86, 112), Deep = Colour::Bytes(17, 23, 34),
                  Blue = Colour::Bytes(92, 178, 255);
 
-// ---- pictures made from a formula: a colour for each texel's distance into a rounded square
+// Pictures made from a formula: a colour for each texel's distance into a rounded square
 
 template <class F> std::shared_ptr<Texture> Paint(int side, F&& colourAt) {
     std::vector<uint8_t> texels;
@@ -54,7 +54,7 @@ std::shared_ptr<const Sprite> Plate(float radius, float rim) {
     return Sprite::Make(texture, Vec4(std::min(radius * 2 + 2, Side / 2)), 200);
 }
 
-// ---- builders: everything from its parent's upper left corner
+// Builders: everything from its parent's upper left corner
 
 struct Builder {
     std::shared_ptr<Font> text = Load("Outfit SDF", "Medium"), bold = Load("Outfit Bold SDF", "Bold"),
@@ -122,7 +122,7 @@ struct Builder {
     }
 };
 
-// ---- the three columns
+// The three columns
 
 void AddControls(Builder& make, Element& page) {
     Element& card = make.Card(page, "CONTROLS", 60, 170, 560, 840);

@@ -55,7 +55,7 @@ bool VaelDepotBuilder::HoldsTool() const {
 
 bool VaelDepotBuilder::Lasts() { return HoldsTool() && walker->IsFirstPersonView() && !walker->Mounted(); }
 
-// ---- what the player does with it
+// What the player does with it
 
 bool VaelDepotBuilder::Begin(Mode wanted) {
     mode = wanted, reportUntil = 0;
@@ -133,7 +133,7 @@ void VaelDepotBuilder::ReadKeys() {
     }
 }
 
-// ---- what the player sees
+// What the player sees
 
 VaelWorkshopKit::Hints VaelDepotBuilder::Keys() const {
     return mode == Mode::Belts ? belts->Keys() : mode == Mode::Removing ? removing->Keys() : placing->Keys();

@@ -6,9 +6,9 @@
 #include "engine/maths/Scalar.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
-#include "play/player/prompts/Prompts.h"
 #include "play/capsules/stations/VaelDepositIntakeDust.h"
 #include "play/capsules/stations/VaelDustStation.h"
+#include "play/player/prompts/Prompts.h"
 #include "rules/places/MoonPlace.h"
 #include "services/audio/VaelAudioLibrary.h"
 #include "services/audio/VaelOneShot.h"
@@ -61,7 +61,7 @@ void VaelDepositIntake::HearPress(int at) {
     if (station && at == station->station) Hear(Object(), VaelSound::UiClick, 0.7f);
 }
 
-// ---- the run
+// The run
 
 void VaelDepositIntake::Update() {
     if (!station || !station->world) return;
@@ -121,7 +121,7 @@ void VaelDepositIntake::Celebrate(int at, double kilograms, const Decimal& dolla
     Hear(Object(), VaelSound::Purchase, 0.8f);
 }
 
-// ---- lamps
+// Lamps
 
 VaelDepositIntake::Lamps VaelDepositIntake::OwnLamps(const std::shared_ptr<Material>& shared) {
     if (!shared) return {};
@@ -135,7 +135,7 @@ void VaelDepositIntake::Lamps::Glow(float times) const {
     if (material) material->Set("_EmissionColor", rest * times);
 }
 
-// ---- the screen
+// The screen
 
 void VaelDepositIntake::MakeFigures() {
     float wide = Length(screenU), high = Length(screenV);

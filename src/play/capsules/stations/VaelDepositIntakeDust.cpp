@@ -123,7 +123,7 @@ void VaelDepositIntakeDust::MakeEffects() {
                                   .Add<MeshRenderer>(lump, Resources::Load<Material>(ClumpMaterial))));
 }
 
-// ---- heights
+// Heights
 
 float VaelDepositIntakeDust::Surface(size_t place, float top) const {
     return std::max(top, data->heap[place].floor);
@@ -158,7 +158,7 @@ template <class F> void VaelDepositIntakeDust::Shape(bool shown, F&& height) {
     mesh->RecalculateNormals();
 }
 
-// ---- what the kiosk asks for
+// What the kiosk asks for
 
 void VaelDepositIntakeDust::Fill(float fill) {
     fill = Clamp(fill, 0.0f, 100.0f);

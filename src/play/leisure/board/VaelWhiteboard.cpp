@@ -21,7 +21,7 @@ std::shared_ptr<Texture> MakeTexture() {
 
 } // namespace
 
-// ---- where it is
+// Where it is
 
 VaelWorld* VaelWhiteboard::World() const {
     const auto* building = Object().InParents<VaelCollector>();
@@ -54,7 +54,7 @@ std::optional<Vec2> VaelWhiteboard::PlaceOn(const Camera::Ray& look) const {
     return on ? std::optional(place) : std::nullopt;
 }
 
-// ---- what it shows
+// What it shows
 
 void VaelWhiteboard::ShowPreview(std::vector<BoardInk::Point> points, const BoardLine::Ink& ink) {
     for (auto* shape : {&preview, &points}) {

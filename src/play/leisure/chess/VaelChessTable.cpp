@@ -44,7 +44,7 @@ std::string TemplateName(int code) {
 
 } // namespace
 
-// ---- who plays
+// Who plays
 
 void VaelChessTable::OnStart() {
     SetUp();
@@ -118,7 +118,7 @@ void VaelChessTable::SeatChanged(VaelLoungeSpot& spot) {
         NewGame();
 }
 
-// ---- the game
+// The game
 
 void VaelChessTable::NewGame() {
     rules.Reset();
@@ -182,7 +182,7 @@ void VaelChessTable::Update() {
     if (LocalColour() != 0) Think();
 }
 
-// ---- with the crew
+// With the crew
 
 void VaelChessTable::Tell(bool answer, Machine to) const {
     const auto* lounge = Object().InParents<VaelGameLounge>();
@@ -229,7 +229,7 @@ bool VaelChessTable::Follow(const ChessTold& told) {
     return true;
 }
 
-// ---- the pieces
+// The pieces
 
 Vec3 VaelChessTable::PlaceOf(int square) {
     return {Half - (float(square % 8) + 0.5f) * Square, Top, Half - (float(square / 8) + 0.5f) * Square};

@@ -62,7 +62,7 @@ const std::shared_ptr<Mesh>& AimRing() {
 
 } // namespace
 
-// ---- who plays
+// Who plays
 
 void VaelAirHockey::OnStart() {
     for (SceneObject* moving : {puck.Get(), malletLeft.Get(), malletRight.Get()}) {
@@ -153,7 +153,7 @@ void VaelAirHockey::Update() {
     TellSamples();
 }
 
-// ---- the player's hand
+// The player's hand
 
 VaelAirHockey::View VaelAirHockey::ViewOf(int side) const {
     Vec3 sign(side ? 1 : -1, 1, 1);
@@ -203,7 +203,7 @@ void VaelAirHockey::Steer(int side) {
     pointer = view.PointerAt(table.Target(side));
 }
 
-// ---- what is seen and heard
+// What is seen and heard
 
 DVec3 VaelAirHockey::MalletWorld(int side) const { return PointOf(Object(), OnSurface(table.Mallet(side))); }
 
@@ -288,7 +288,7 @@ void VaelAirHockey::Celebrate(int scorer) {
             HockeyGoal{uint8_t(Station()), uint8_t(scorer), table.Goals()});
 }
 
-// ---- with the crew
+// With the crew
 
 int VaelAirHockey::Station() const {
     const auto* lounge = Object().InParents<VaelGameLounge>();

@@ -44,7 +44,7 @@ void VaelCoffee::PlayEffect(VaelSound sound, float gain) const {
     if (auto* sounds = Object().Get<VaelPlayerAudio>()) sounds->PlayEffect(sound, gain);
 }
 
-// ---- the mug's model
+// The mug's model
 
 SceneObject* VaelCoffee::MakeMug(SceneObject& parent, std::string name) {
     auto model = Resources::Load<Template>(VaelKitchen::Mug);
@@ -64,7 +64,7 @@ void VaelCoffee::SetLevel(const SceneObject& mug, float level) {
     coffee->SetLocalPosition({0, double(Full - (1 - std::min(level, 1.0f)) * CoffeeDrop), 0});
 }
 
-// ---- what the player does
+// What the player does
 
 void VaelCoffee::Hold(int sips) {
     holding = true, left = sips, sipStarted = -1;
@@ -144,7 +144,7 @@ void VaelCoffee::LetFly() const {
     mugs->Drop(flight, Object());
 }
 
-// ---- each frame
+// Each frame
 
 void VaelCoffee::Update() {
     if (!holding) return;

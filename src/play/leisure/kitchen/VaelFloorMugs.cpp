@@ -66,7 +66,7 @@ void VaelFloorMugs::MakeLooks() {
     model->DestroyNow();
 }
 
-// ---- flying
+// Flying
 
 void VaelFloorMugs::Drop(const WorldMugs::Flight& flight, const SceneObject& thrower) {
     WorldMugs::Flight told = flight;
@@ -200,7 +200,7 @@ VaelFloorMug VaelFloorMugs::RestOf(const Flight& mug) const {
     return rest;
 }
 
-// ---- lying about
+// Lying about
 
 /// One has come to rest, or was picked up.
 void VaelFloorMugs::Look(uint64_t id) {

@@ -54,7 +54,7 @@ void VaelKitchen::Offer(Prompts& prompts) {
     }
 }
 
-// ---- machine and bin
+// Machine and bin
 
 void VaelKitchen::Update() {
     if (brewAt >= 0) {

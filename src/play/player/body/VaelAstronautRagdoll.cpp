@@ -56,7 +56,7 @@ Vec3 RandomInBall() {
 
 } // namespace
 
-// ---- building
+// Building
 
 bool VaelAstronautRagdoll::FindBones() {
     bones.assign(size_t(BoneRole::Count), {});
@@ -211,7 +211,7 @@ void VaelAstronautRagdoll::Stop() {
     colliders.clear();
 }
 
-// ---- falling
+// Falling
 
 float VaelAstronautRagdoll::Fall(float gravity, Vec3& at) {
     float hardest = 0;

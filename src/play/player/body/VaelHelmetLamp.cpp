@@ -110,7 +110,7 @@ float VaelHelmetLamp::Flicker(float amount) {
     return Clamp01(1 - (now < dipEnd ? dipDepth : 0) + tremble);
 }
 
-// ---- for shaders
+// For shaders
 
 void VaelHelmetLamp::Install() {
     static EventToken hook;

@@ -41,7 +41,7 @@ constexpr VaelPushPose::Seat Armchair{
     {0, -0.23f, 0.03f}, {0.17f, -0.84f, 0.47f}, {0.2f, -0.14f, 0.3f}, 0.25f};
 } // namespace
 
-// ---- life
+// Life
 
 bool VaelPlayerVisual::SetUp() {
     if (!animator || !motions.idle || !motions.walk || !motions.jump) return false;
@@ -74,7 +74,7 @@ void VaelPlayerVisual::OnDisabled() {
     ShowBody(true);
 }
 
-// ---- each frame
+// Each frame
 
 void VaelPlayerVisual::Update() {
     if (ragdoll || (!blend && !SetUp())) return;
@@ -175,7 +175,7 @@ void VaelPlayerVisual::ShowBody(bool on) {
     }
 }
 
-// ---- on the ground
+// On the ground
 
 /// At an air-hockey table the astronaut steps to the side after their mallet.
 void VaelPlayerVisual::FollowMallet() {

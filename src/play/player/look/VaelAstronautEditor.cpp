@@ -35,7 +35,7 @@ bool ChosenByPad(const Component& control) {
 
 } // namespace
 
-// ---- building
+// Building
 
 void VaelAstronautEditor::Build(Kit& kit, Element& plate) {
     eyes.clear(), eyePictures.clear();
@@ -155,7 +155,7 @@ void VaelAstronautEditor::AddChannel(Kit& kit, UiParent socket, ColourBay& bay, 
     channel.slider = slider;
 }
 
-// ---- editing
+// Editing
 
 void VaelAstronautEditor::Open() {
     draft = VaelAstronautLook::Local();
@@ -189,7 +189,7 @@ void VaelAstronautEditor::Randomise() {
     Changed(true);
 }
 
-// ---- showing
+// Showing
 
 void VaelAstronautEditor::Refresh(bool newColours) {
     for (size_t i = 0; i < eyes.size(); i++) {

@@ -28,7 +28,7 @@ bool SameButton(const VaelInput::Binding& a, const VaelInput::Binding& b) {
 
 VaelWalker& Prompts::Player() const { return *Object().Get<VaelWalker>(); }
 
-// ---- for interactions
+// For interactions
 
 bool Prompts::Free(const Key& key) const {
     return std::ranges::none_of(cards,
@@ -72,7 +72,7 @@ SceneObject* Prompts::ThingBefore(float reach) const {
 
 void Prompts::Notice(std::string_view text, float seconds) { Noticed(text, seconds); }
 
-// ---- in every frame
+// In every frame
 
 void Prompts::Update() {
     cards.clear();
@@ -90,7 +90,8 @@ void Prompts::Look() {
     const Camera* eyes = Player().viewCamera;
     if (!eyes) return;
     const SceneObject& from = eyes->Object();
-    if (!RayCast(from.ExactPosition(), from.ForwardAxis(), FarthestReach, target, {.layers = ~0u, .triggers = true}, Counts))
+    if (!RayCast(from.ExactPosition(), from.ForwardAxis(), FarthestReach, target,
+                 {.layers = ~0u, .triggers = true}, Counts))
         target = {};
 }
 

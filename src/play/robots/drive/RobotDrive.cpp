@@ -56,7 +56,7 @@ void RobotDrive::Sense(std::span<const RobotMover> all, bool isSolid) {
     }
 }
 
-// ---- driving
+// Driving
 
 bool RobotDrive::Drive(Vec3 target, float mostSpeed, float seconds, Steer steer, float beyond) {
     Vec3 way = Level(target - Position());
@@ -126,7 +126,7 @@ bool RobotDrive::Reverse(Vec3 target, float mostSpeed, float seconds) {
     return false;
 }
 
-// ---- what is in the way
+// What is in the way
 
 /// Boxes that robots may meet: no ground, nothing that moves, no floors over whose edge they drive.
 bool RobotDrive::Stands(const Collider& collider) const {
@@ -184,7 +184,7 @@ float RobotDrive::Traffic(Steer steer, Vec3& wanted) {
     return stopped ? 0 : factor;
 }
 
-// ---- its place
+// Its place
 
 void RobotDrive::Move(Vec3 step, float seconds) {
     Settle(Clear(Separate(Position() + step)) - Position(), seconds);

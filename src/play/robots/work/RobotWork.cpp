@@ -107,7 +107,7 @@ void RobotWork::Act(float seconds) {
     }
 }
 
-// ---- at home
+// At home
 
 void RobotWork::Decide() {
     nextDecision = Time::Now() + DecideEvery;
@@ -193,7 +193,7 @@ void RobotWork::Park() {
     Enter(State::Unloading);
 }
 
-// ---- in a hex
+// In a hex
 
 void RobotWork::Travel(float seconds) {
     if (Full()) return BinFull();
@@ -282,7 +282,7 @@ bool RobotWork::MayCleanOnTheWay() const {
            map.Contains(Here()) && !home.PlateAt(drive.Position());
 }
 
-// ---- what comes next
+// What comes next
 
 void RobotWork::Enter(State state) {
     status.state = state;
@@ -380,7 +380,7 @@ bool RobotWork::NextLane() {
     return false;
 }
 
-// ---- ways
+// Ways
 
 bool RobotWork::Go(Vec3 there, float speed, float seconds) {
     Vec2 here = Here(), to = map.Plane().Flat(there);
@@ -433,7 +433,7 @@ void RobotWork::Watchdog() {
     NextWork();
 }
 
-// ---- how it stands
+// How it stands
 
 bool RobotWork::Open(int one) const { return world.sections.IsOpen(one); }
 

@@ -88,7 +88,7 @@ void VaelDustHand::Deliver(Prompts& prompts, FunctionRef<double()> deposit) {
     }
 }
 
-// ---- the glove
+// The glove
 
 void VaelDustHand::LateUpdate() {
     if (offered != Time::Frame()) scooping = false, seconds = 0;

@@ -54,7 +54,7 @@ void VaelToolHoldPose::ApplyCleaning(const VaelToolDefinition& tool, SceneObject
     }
 }
 
-// ---- where things go
+// Where things go
 
 VaelToolHoldPose::Surface VaelToolHoldPose::Ground(DVec3 near) const {
     if (probe) {
@@ -116,7 +116,7 @@ void VaelToolHoldPose::Place(SceneObject& view, DVec3 position, Quat rotation, c
                  Slerp(view.Rotation(), rotation, weight));
 }
 
-// ---- brooms, in both hands
+// Brooms, in both hands
 
 DVec3 VaelToolHoldPose::Broom::Point(Vec3 onHandle) const {
     return held.handle ? PointOf(*held.handle, onHandle - held.joint) : PointOf(view, onHandle);
@@ -191,7 +191,7 @@ void VaelToolHoldPose::Push(const VaelToolDefinition& tool, SceneObject& view, f
     if (left.Valid() && LengthSquared(tool.leftGripAxis) > 1e-4f) hold(left, tool.leftGrip);
 }
 
-// ---- scrubbing: on the knees, the right hand in small circles, with a bowed back
+// Scrubbing: on the knees, the right hand in small circles, with a bowed back
 
 void VaelToolHoldPose::Scrub(const VaelToolDefinition& tool, SceneObject& view, Vec2 circle, float weight) {
     Vec3 scale = view.Scale(), aside = root->RightAxis();

@@ -78,7 +78,7 @@ void VaelToolHoldPose::Restore() {
     left.Close(0), right.Close(0);
 }
 
-// ---- what follows the chest
+// What follows the chest
 
 Quat VaelToolHoldPose::Follow(float amount) const {
     Quat turned = Inverse(root->Rotation()) * chest->Rotation() * Inverse(chestRestRotation);
@@ -89,7 +89,7 @@ DVec3 VaelToolHoldPose::ChestPoint(Vec3 rest, Quat follow) const {
     return chest->ExactPosition() + DVec3(root->World().basis * (follow * (rest - chestRestPosition)));
 }
 
-// ---- a glove on a handle
+// A glove on a handle
 
 Vec3 VaelToolHoldPose::Grip(VaelGloveArm& arm, const Handle& handle, float blend) {
     SceneObject &upper = *arm.upper, &lower = *arm.lower, &hand = *arm.hand;
@@ -174,7 +174,7 @@ void VaelToolHoldPose::Twist(const VaelGloveArm& arm, Quat hand, Quat handBefore
     }
 }
 
-// ---- carrying
+// Carrying
 
 void VaelToolHoldPose::Apply(const VaelToolDefinition& tool, SceneObject& view, float blend, float lift) {
     if (!right.Valid() || !chest) return;
@@ -266,7 +266,7 @@ VaelToolHoldPose::Held& VaelToolHoldPose::Measure(const SceneObject& view) {
     return held;
 }
 
-// ---- first person
+// First person
 
 DVec3 VaelToolHoldPose::Reach(DVec3 grip, float weight) {
     DVec3 start = PointOf(*root, PoleStart);

@@ -111,7 +111,7 @@ void VaelPrototypeEquipment::Notify(std::string_view text) const {
     if (auto* prompts = Object().Get<Prompts>()) prompts->Notice(text, NoticeSeconds);
 }
 
-// ---- beginning and end
+// Beginning and end
 
 Answer VaelPrototypeEquipment::Begin(int category, int row) {
     const Catalog::Item* item = Catalog::Get(category, row);
@@ -193,7 +193,7 @@ Answer VaelPrototypeEquipment::Spawn(int row) {
     return Answer::Yes();
 }
 
-// ---- tools
+// Tools
 
 void VaelPrototypeEquipment::EquipTool(int row) {
     toolBefore = std::max(tool, 0);
@@ -257,7 +257,7 @@ void VaelPrototypeEquipment::ServiceTools() {
     Notify(VaelLoc::T("Brush serviced and tool battery recharged."));
 }
 
-// ---- what the player wears
+// What the player wears
 
 void VaelPrototypeEquipment::Wear(int row) {
     TakeOff();
@@ -333,7 +333,7 @@ void VaelPrototypeEquipment::UseWorn(Prompts& prompts) {
     }
 }
 
-// ---- dust into capsules
+// Dust into capsules
 
 /// Free ground near the player, all round.
 std::optional<MoonPlace> VaelPrototypeEquipment::FreeSpot() const {
@@ -378,7 +378,7 @@ bool VaelPrototypeEquipment::Pack(double most, const MoonPlace& there) {
     return true;
 }
 
-// ---- in every frame
+// In every frame
 
 void VaelPrototypeEquipment::Offer(Prompts& prompts) {
     if (Player().Mounted()) return;

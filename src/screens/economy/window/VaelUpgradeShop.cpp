@@ -57,7 +57,7 @@ std::string T(std::string_view text) { return std::string(VaelLoc::T(text)); }
 
 } // namespace
 
-// ---- life
+// Life
 
 void VaelUpgradeShop::OnCreated() {
     Object().GetOrAdd<VaelPrototypeEquipment>().ShopAsked.Add([shop = Ref(this)] {
@@ -76,7 +76,7 @@ void VaelUpgradeShop::OnOpened() {
     focusWanted = true;
 }
 
-// ---- what is on the stage
+// What is on the stage
 
 void VaelUpgradeShop::Build() {
     Kit kit;
@@ -218,7 +218,7 @@ VaelWorkshopKit::Hints VaelUpgradeShop::Keys() const {
     return hints;
 }
 
-// ---- what it shows now
+// What it shows now
 
 void VaelUpgradeShop::Refresh() {
     if (!WorldOf(*this) || !funds) return;
@@ -408,7 +408,7 @@ void VaelUpgradeShop::DescribeTrial(const ShopOffer& offer, Details& details) co
     if (item) details.hint = VaelLoc::T(std::string_view(item->hint));
 }
 
-// ---- choosing
+// Choosing
 
 void VaelUpgradeShop::ShowPage(bool page) {
     bool turned = page != inventoryShown;
@@ -497,7 +497,7 @@ void VaelUpgradeShop::ReadKeys() {
     if (keyboard->Pressed(Key::Delete)) ClearSlot(slot);
 }
 
-// ---- what the player does
+// What the player does
 
 void VaelUpgradeShop::Say(std::string text, bool error) {
     if (error) UiKit::Sounds()(VaelSound::UiError, 1);

@@ -38,7 +38,7 @@ constexpr Colour FullTint{1, 0.74f, 0.68f, 1};
 
 } // namespace
 
-// ---- its life
+// Its life
 
 void VaelToolbeltHud::OnCreated() {
     belt = Object().Get<VaelToolbelt>();
@@ -65,7 +65,7 @@ void VaelToolbeltHud::OnDisabled() {
 
 void VaelToolbeltHud::WarmCaption(std::string_view names) { status->WarmCaption(names); }
 
-// ---- what it is made of
+// What it is made of
 
 void VaelToolbeltHud::Build() {
     if (canvas) canvas->Object().Destroy();
@@ -132,7 +132,7 @@ VaelToolbeltHud::Slot VaelToolbeltHud::AddSlot(int index) {
     return slot;
 }
 
-// ---- what it shows
+// What it shows
 
 void VaelToolbeltHud::Refresh() {
     int count = belt->Unlocked();

@@ -34,7 +34,7 @@ constexpr TextShadow DeepShadow{{0.01f, 0.02f, 0.035f, 0.9f}, {0, -0.3f}, 0.4f, 
 
 } // namespace
 
-// ---- what it is made of
+// What it is made of
 
 void VaelServiceCompass::OnCreated() {
     player = Object().Get<VaelWalker>();
@@ -87,7 +87,7 @@ void VaelServiceCompass::AddIcon(Marker& marker) const {
     marker.range = AddReadout(marker.icon, {0, RangeY}, RangeBox, RangeSize);
 }
 
-// ---- what it shows
+// What it shows
 
 float VaelServiceCompass::HeadingDegrees() const { return ribbon->Heading(); }
 

@@ -49,7 +49,7 @@ void VaelHudNotice::Build() {
     row->SetSize({10, Height});
 }
 
-// ---- what it shows
+// What it shows
 
 bool VaelHudNotice::Showing() const { return Time::Unscaled() < until; }
 
@@ -109,7 +109,7 @@ void VaelHudNotice::Layout() {
     box->SetSprite(VaelWorkshopKit::Sprite(line.isWarning ? "hud container full" : "hud container"));
 }
 
-// ---- how it comes and goes
+// How it comes and goes
 
 void VaelHudNotice::LateUpdate() {
     double now = Time::Unscaled();

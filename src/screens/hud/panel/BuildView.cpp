@@ -135,7 +135,7 @@ void BuildView::LayOut() {
     details->GetElement().SetWidth(std::max(0.0f, Size.x - x));
 }
 
-// ---- its texts
+// Its texts
 
 BuildView::Lines BuildView::Split(std::string_view line) {
     constexpr std::string_view Dot = "  ·  ", Slash = "  /  ";

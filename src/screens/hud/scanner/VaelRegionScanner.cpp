@@ -23,7 +23,7 @@ constexpr Colour Amber{1, 0.67f, 0.25f, 1};
 
 } // namespace
 
-// ---- its life
+// Its life
 
 void VaelRegionScanner::OnCreated() { walker = Object().Get<VaelWalker>(); }
 
@@ -41,7 +41,7 @@ void VaelRegionScanner::Follow(VaelWorld* world) {
     world->money.SectionPaid.Add(this, &VaelRegionScanner::OnSectionPaid);
 }
 
-// ---- the sector under the player
+// The sector under the player
 
 Vec3 VaelRegionScanner::PlayerDirection() const {
     return Vec3(Normalize(Object().ExactPosition() - followed->Object().ExactPosition()));
@@ -92,7 +92,7 @@ void VaelRegionScanner::LightGround() {
     lastDust.Draw(*followed, open, progress, Amber, opacity);
 }
 
-// ---- what was finished
+// What was finished
 
 void VaelRegionScanner::OnRegionCompleted(int region) {
     if (DistanceTo(region) > Near) return;

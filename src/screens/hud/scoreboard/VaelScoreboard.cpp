@@ -75,7 +75,7 @@ void VaelScoreboard::LateUpdate() {
     if (open && Time::Unscaled() >= nextRefresh) Refresh();
 }
 
-// ---- what it is made of
+// What it is made of
 
 void VaelScoreboard::Build() {
     VaelWorkshopKit kit;
@@ -115,7 +115,7 @@ VaelScoreboard::Row VaelScoreboard::AddRow(size_t index) const {
     return row;
 }
 
-// ---- what it shows
+// What it shows
 
 std::vector<VaelScoreboard::Entry> VaelScoreboard::Roster() const {
     const PlayerScore& own = walker->world->scores.Of(walker->UpgradePlayer());

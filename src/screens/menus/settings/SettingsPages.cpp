@@ -51,7 +51,7 @@ void VaelSettingsScreen::BuildAudio(SettingsRows& page) {
     page.Buttons({{VaelLoc::T("RESTORE DEFAULTS"), [this] { RequestRestore(); }}});
 }
 
-// ---- the window
+// The window
 
 void VaelSettingsScreen::TakeDisplay() {
     const VaelUserSettings& s = VaelUserSettings::Current();
@@ -143,7 +143,7 @@ void VaelSettingsScreen::RevertDisplay() {
     Window::SetDisplay({previous.width, previous.height, WindowMode(previous.mode)});
 }
 
-// ---- the picture
+// The picture
 
 void VaelSettingsScreen::BuildGraphics(SettingsRows& page) {
     VaelUserSettings& s = VaelUserSettings::Current();
@@ -232,7 +232,7 @@ void VaelSettingsScreen::BuildGraphics(SettingsRows& page) {
     page.Buttons(actions);
 }
 
-// ---- the rest
+// The rest
 
 void VaelSettingsScreen::BuildControls(SettingsRows& page) {
     VaelUserSettings& s = VaelUserSettings::Current();

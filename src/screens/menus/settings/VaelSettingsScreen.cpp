@@ -28,7 +28,7 @@ std::vector<VaelSettingsScreen::Tab> VaelSettingsScreen::Present() const {
     return present;
 }
 
-// ---- life
+// Life
 
 void VaelSettingsScreen::OnOpened() {
     TakeDisplay();
@@ -52,7 +52,7 @@ void VaelSettingsScreen::Keep() {
     VaelUserSettings::Current().Save();
 }
 
-// ---- what stands on it
+// What stands on it
 
 void VaelSettingsScreen::Build() {
     VaelSimpleKit kit;

@@ -41,7 +41,7 @@ void ContractControls::Answer(bool declined) {
     if (Signed()) answer(declined);
 }
 
-// ---- what is shown
+// What is shown
 
 void ContractControls::Build(VaelSimpleKit& kit, Element& on) {
     window = on;
@@ -134,7 +134,7 @@ void ContractControls::ShowCursor(bool on) {
     Cursor::Set({.visible = on});
 }
 
-// ---- what the player does
+// What the player does
 
 ContractControls::Pointer ContractControls::ReadPointer() const {
     Pointer pointer;

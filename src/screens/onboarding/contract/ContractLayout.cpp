@@ -14,7 +14,7 @@ constexpr float TextSize = 26, BulletIndent = 40;
 
 } // namespace
 
-// ---- pieces
+// Pieces
 
 void Layout::Caps(std::string_view text, float x, float top) {
     Type type = Bold(20, Muted);
@@ -28,7 +28,7 @@ void Layout::Rule(float x, float top, float width, float height, float alpha) {
 
 void Layout::Paper() { Picture(page, "Vael/Contract/paper", Colour(), 0, 0, Width, Height); }
 
-// ---- the first page's head
+// The first page's head
 
 void Layout::Letterhead(const ContractText& contract) {
     constexpr float Middle = Left + Wide * 0.42f, Half = Wide * 0.58f;
@@ -83,7 +83,7 @@ void Layout::Employee(std::string_view name) {
     y += 277.777771f;
 }
 
-// ---- the text
+// The text
 
 void Layout::Add(const ContractText::Block& block) {
     using Kind = ContractText::Block::Kind;
@@ -118,7 +118,7 @@ void Layout::Add(const ContractText::Block& block) {
     }
 }
 
-// ---- the foot of the last page
+// The foot of the last page
 
 Layout::Signing Layout::Signature(const ContractText& contract) {
     const float line = y + 186;

@@ -48,7 +48,7 @@ std::shared_ptr<Material> Paper(std::shared_ptr<Texture> print) {
 
 } // namespace
 
-// ---- what it is made of
+// What it is made of
 
 VaelContractClipboard::VaelContractClipboard(ContractText contract, std::string employee)
     : stage("Contract", FieldOfView), pages(*stage.root, std::move(contract), std::move(employee)) {
@@ -138,7 +138,7 @@ float VaelContractClipboard::StackHeight(int sheet) const {
     return float(pages.Count() - sheet + Blanks) * SheetThickness;
 }
 
-// ---- what the player does with it
+// What the player does with it
 
 void VaelContractClipboard::Open() {
     openedAt = Time::Unscaled();
@@ -185,7 +185,7 @@ Vec2 VaelContractClipboard::Seen(Vec3 point) const {
     return Vec2(stage.eye->WorldToView(DVec3(board->PointToWorld(point))));
 }
 
-// ---- in every frame
+// In every frame
 
 void VaelContractClipboard::Step() {
     pages.Step();

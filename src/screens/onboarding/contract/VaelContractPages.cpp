@@ -33,7 +33,7 @@ VaelContractPages::VaelContractPages(SceneObject& parent, ContractText text, std
     ink->Changed.Add([this] { dirty = true; });
 }
 
-// ---- which page holds what
+// Which page holds what
 
 float VaelContractPages::Room(size_t block) const {
     // Laid out for a moment: texts are as high as they become.
@@ -81,7 +81,7 @@ void VaelContractPages::Paginate() {
     for (size_t i = tail; i < blocks.size(); i++) signedPage.push_back(i);
 }
 
-// ---- set in type, and printed
+// Set in type, and printed
 
 Element& VaelContractPages::Set(int number) {
     Element& paper = Element::Create("Sheet", &printer.Paper());

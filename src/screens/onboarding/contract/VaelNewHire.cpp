@@ -40,7 +40,7 @@ Routine Over(double seconds, std::function<void(float)> step) {
 
 } // namespace
 
-// ---- from outside
+// From outside
 
 bool VaelNewHire::SignFirst(std::function<void()> begin) {
     int slot = VaelSaveSlots::Active();
@@ -67,7 +67,7 @@ void VaelNewHire::Dismiss() {
 
 void VaelNewHire::Skip(int slot) { HeldContract::Hold(slot, {.signedTicks = UtcTicks()}); }
 
-// ---- life
+// Life
 
 VaelNewHire::VaelNewHire(int slot, std::function<void()> begin, std::function<void()> cancel)
     : slot(slot), begin(std::move(begin)), cancel(std::move(cancel)) {
@@ -101,7 +101,7 @@ Routine VaelNewHire::EndWhenFaded() {
 
 void VaelNewHire::OnDestroyed() { controls.reset(), clipboard.reset(); }
 
-// ---- what is shown
+// What is shown
 
 void VaelNewHire::Build() {
     VaelSimpleKit kit;
@@ -180,7 +180,7 @@ void VaelNewHire::ReadKeys() {
     if (VaelInput::Pressed(Pad::Menu)) skip = true;
 }
 
-// ---- what happens
+// What happens
 
 Routine VaelNewHire::Play() {
     co_await UnscaledSeconds{FadeIn};

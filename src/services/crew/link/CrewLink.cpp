@@ -33,7 +33,7 @@ void CrewLink::UseService(const SealKey& key, NetAddress address) {
     network.UseRelay(service);
 }
 
-// ---- in one house
+// In one house
 
 void CrewLink::FindService(CrewAsk ask) {
     BeginSearch(HouseCall(ask.code), SearchSeconds);
@@ -78,7 +78,7 @@ void CrewLink::EndSearch() {
     Told(news);
 }
 
-// ---- the service
+// The service
 
 void CrewLink::Ask(CrewAsk ask) {
     if (ask.what == CrewAsk::What::Leave) crew = {}, FollowCrew();
