@@ -12,6 +12,7 @@
 #include "rules/records/VaelConveyorSnapshot.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
+#include "services/settings/VaelGameSettings.h"
 #include "world/VaelWorld.h"
 #include "world/building/WorldStructures.h"
 #include "world/conveyors/WorldBelts.h"
@@ -25,7 +26,7 @@ namespace {
 // Metres
 constexpr float MadeWithin = 350, DroppedBeyond = 425; // of somebody, from the dock or the robot
 constexpr float SolidWithin = 45;                      // of somebody: there things have bodies
-constexpr float EveryStep = 30, EverySecond = 80;      // from the camera
+constexpr float EveryStep = 30, EverySecond = 80;      // from the camera, in a usual picture
 constexpr uint32_t SeldomSteps = 6;                    // beyond
 constexpr float OutlinesWithin = 45, OutlineHeight = 0.12f, OutlineWidth = 0.06f, OwnOutlineWidth = 0.09f;
 constexpr int PointsOnSide = 8;
@@ -152,7 +153,8 @@ void VaelRobots::PhysicsStep() {
         if (host) {
             row.owed += Time::PhysicsDelta();
             float away = world->ground.DistanceFromView(row.robot->Object().Position());
-            uint32_t every = away < EveryStep ? 1 : away < EverySecond ? 2 : SeldomSteps;
+            bool seldom = away * VaelGameSettings::BeltMotionPixels > EverySecond;
+            uint32_t every = away < EveryStep ? 1 : seldom ? SeldomSteps : 2;
             if ((step + uint32_t(dock.value)) % every == 0) Work(dock, row, std::exchange(row.owed, 0.0f));
         } else {
             Follow(row);

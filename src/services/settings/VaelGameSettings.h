@@ -20,7 +20,7 @@ struct VaelGameSettings {
     static inline constinit float DetailCullDistance = 0;
     /// The player's helmet lamp throws shadows.
     static inline constinit bool LampShadows = true;
-    /// Moving parts may wait with their next pose until they would move by so many pixels.
+    /// Distant machines may wait with their next step until they would move by so many pixels.
     static inline constinit float BeltMotionPixels = 1;
 
     /// Before the first scene: chooses a preset for this machine if the player never did, and applies all.

@@ -3,6 +3,8 @@
 #include "play/capsules/flight/VaelDustCanisterFlight.h"
 #include "play/capsules/view/VaelCanisterStreaming.h"
 #include "play/capsules/view/VaelDustCanisterView.h"
+#include "services/settings/VaelGameSettings.h"
+#include "services/settings/VaelUserSettings.h"
 #include "world/capsules/WorldCapsules.h"
 
 #include <gtest/gtest.h>
@@ -53,6 +55,19 @@ TEST_F(CapsulesInPlay, TheNearestAreObjects) {
         capsules.RemoveCanister(capsule.id);
     game.Frames(1);
     EXPECT_EQ(streaming.ActiveViews() + streaming.FarCapsules(), 0);
+}
+
+TEST_F(CapsulesInPlay, AreSeenAsFarAsThePicturesSettingsSay) {
+    int& detail = VaelUserSettings::Current().objectDetail;
+    int before = detail;
+    for (auto [level, metres] : {std::pair(0, 160.0f), {2, 320.0f}, {3, 400.0f}}) {
+        detail = level;
+        VaelGameSettings::Apply();
+        EXPECT_EQ(streaming.LooksOf(VaelCargo::Dust).shell->pieces[0].to, metres);
+        EXPECT_EQ(streaming.LooksOf(VaelCargo::Stone).filling->pieces[0].to, metres);
+    }
+    detail = before;
+    VaelGameSettings::Apply();
 }
 
 TEST_F(CapsulesInPlay, AShortPressPutsOneDownThoughFramesAreLong) {

@@ -152,6 +152,31 @@ TEST(VaelPrototypeVehicle, IsDrivenByKeys) {
     EXPECT_LT(rideOn->Speed(), 0.1f) << "without a driver it stops";
 }
 
+TEST(VaelPrototypeVehicle, CruiseControlHoldsThePaceAlsoWhileItSweeps) {
+    TestGame game;
+    for (bool sweeps : {false, true}) {
+        TestVehicle rideOn(game, VaelPrototypeCatalog::RideOnSweeper, {0, 0.3f, -5});
+        rideOn->factors.cruise = true, rideOn->factors.suction = 2;
+        game.Seconds(1);
+        ASSERT_TRUE(rideOn->Enter(game.Player()));
+        game.Frames(5);
+        if (sweeps) {
+            game.Click();
+            for (int i = 0; i < 4; i++) Input::Scroll({0, 1}), game.Frames(2); // wide is slow
+        }
+        game.Hold(Key::W), game.Seconds(3);
+        float pace = rideOn->ForwardSpeed();
+        EXPECT_EQ(rideOn->Cleaning(), sweeps);
+        game.Press(Key::C);
+        game.LetGo(Key::W), game.Seconds(2);
+        EXPECT_NEAR(rideOn->ForwardSpeed(), pace, 0.07f * pace) << sweeps;
+        game.Hold(Key::S, 0.2);
+        EXPECT_FALSE(rideOn->CruiseOn()) << "braking ends it";
+        game.Press(Key::F);
+        game.Land();
+    }
+}
+
 TEST(VaelPrototypeVehicle, CarriesWhoStandsOnIt) {
     TestGame game;
     TestVehicle van(game, VaelPrototypeCatalog::CrewTransport);
@@ -217,7 +242,6 @@ TEST(VaelPrototypeVehicle, KnocksCapsulesOutOfItsWay) {
     game.World().capsules.RemoveCanister(id);
 }
 
-/// All five at once, for a minute of nonsense. An hour: VAEL_DRIVING_MINUTES=60.
 TEST(VaelPrototypeVehicle, ComesBackFromBelowTheGround) {
     TestGame game;
     TestVehicle vehicle(game, VaelPrototypeCatalog::RideOnSweeper);
@@ -227,6 +251,7 @@ TEST(VaelPrototypeVehicle, ComesBackFromBelowTheGround) {
     EXPECT_NEAR(vehicle.Height(), 0, 0.5f);
 }
 
+/// All five at once, for a minute of nonsense. An hour: VAEL_DRIVING_MINUTES=60.
 TEST(VaelPrototypeVehicle, NeverFallsThroughTheGround) {
     TestGame game;
     std::vector<std::unique_ptr<TestVehicle>> all;

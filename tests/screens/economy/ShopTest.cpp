@@ -80,6 +80,19 @@ TEST(SupplyWall, SellsAndEquipsByMouse) {
     EXPECT_EQ(game.Held(), "");
 }
 
+TEST(SupplyWall, ClosedDuringADragItLeavesTheToolOnTheBelt) {
+    ShopGame game(100);
+    game.Point("Belt slot 1");
+    Input::SetMouseButton(MouseButton::Left, true), game.Frames(2);
+    game.Point("Tool wide_broom");
+    const auto& picture = *FindObject("Dragged tool")->Get<engine::Image>();
+    ASSERT_TRUE(picture.Enabled());
+    game.Press(Key::Escape);
+    EXPECT_FALSE(picture.Enabled());
+    Input::SetMouseButton(MouseButton::Left, false), game.Frames(2);
+    EXPECT_EQ(game.Held(), "toothbrush");
+}
+
 TEST(SupplyWall, ARightClickBuysNothingAndTakesToolsOffTheBelt) {
     ShopGame game(100);
     game.Point("Tool hand_brush");

@@ -33,6 +33,8 @@ void VaelCanisterStreaming::OnStart() {
     if (WorldOf(*this)->settings.droppedCanisterPrefab.empty()) return;
     still = Object().GetOrAdd<StillThings>();
     MakeLooks();
+    ReachFar();
+    VaelGameSettings::Applied().Add(this, &VaelCanisterStreaming::ReachFar);
     WorldCapsules& capsules = WorldOf(*this)->capsules;
     for (const VaelDroppedCanister& capsule : capsules.All()) Look(capsule.id);
     capsules.Changed.Add(this, &VaelCanisterStreaming::Look);
@@ -59,11 +61,7 @@ void VaelCanisterStreaming::MakeLooks() {
         model->ShowContents(cargo, 1);
         for (SceneObject* child : root.Children()) child->SetActive(child->Name() == part);
         root.ForEach<MeshRenderer>([&](MeshRenderer& renderer) { renderer.SetEnabled(part.empty()); });
-        auto look = std::make_shared<StillLook>(*StillLook::Of(root));
-        float farthest =
-            WorldOf(*this)->settings.canisterFarDistance * VaelGameSettings::CapsuleDistanceScale;
-        for (StillPiece& piece : look->pieces) piece.to = farthest;
-        return look;
+        return looks.emplace_back(std::make_shared<StillLook>(*StillLook::Of(root)));
     };
     shell = lookOf(VaelCargo::Dust, "");
     auto fill = [&](VaelCargo cargo) {
@@ -79,6 +77,14 @@ void VaelCanisterStreaming::MakeLooks() {
     stone = lookOf(VaelCargo::Stone, "Stone");
     if (SceneObject* part = root.Find("Dust")) dustPlace = part->LocalPosition();
     root.DestroyNow();
+}
+
+/// As far as the picture's settings say.
+void VaelCanisterStreaming::ReachFar() {
+    float farthest = WorldOf(*this)->settings.canisterFarDistance * VaelGameSettings::CapsuleDistanceScale;
+    for (auto& look : looks) {
+        for (StillPiece& piece : look->pieces) piece.to = farthest;
+    }
 }
 
 VaelCanisterStreaming::Looks VaelCanisterStreaming::LooksOf(VaelCargo cargo) const {

@@ -54,6 +54,7 @@ private:
     Pose Rest(const VaelDroppedCanister& capsule, float down = 1) const;
 
     void MakeLooks();
+    void ReachFar();
     void Look(CapsuleId id);
     void Place(VaelDustCanisterView& view, const VaelDroppedCanister& capsule);
     void ShowNear(const VaelDroppedCanister& capsule);
@@ -68,6 +69,7 @@ private:
     std::unordered_map<CapsuleId, Ref<SceneObject>> flights;
 
     Ref<StillThings> still;
+    std::vector<std::shared_ptr<StillLook>> looks; ///< all of these:
     std::shared_ptr<const StillLook> shell, dust, sand, stone;
     Vec3 dustPlace{0}; ///< in the capsule
     double nextRefresh = 0;

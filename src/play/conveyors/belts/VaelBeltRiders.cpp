@@ -5,6 +5,7 @@
 #include "engine/maths/Rotation.h"
 #include "play/capsules/view/VaelCanisterStreaming.h"
 #include "play/capsules/view/VaelDustCanisterView.h"
+#include "services/settings/VaelGameSettings.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
 #include "world/conveyors/WorldBelts.h"
@@ -13,7 +14,7 @@
 
 namespace {
 
-constexpr float Farthest = 200;               // metres at which riders are still seen
+constexpr float Farthest = 200;               // metres at which riders are usually still seen
 constexpr float LevelEnds[] = {12, 45, 1e9f}; // metres up to which each level of detail is drawn
 constexpr float Margin = 2;                   // metres round a belt
 
@@ -40,11 +41,12 @@ void VaelBeltRiders::Update() {
     }
     DVec3 eyeExactly = camera->Object().ExactPosition();
     Vec3 eye(eyeExactly), ahead = camera->Object().ForwardAxis();
+    const float farthest = Farthest * VaelGameSettings::CapsuleDistanceScale;
     for (const BeltTraffic::Busy& lane : lanes) {
         const VaelConveyorPath& course = *world.belts.Path(lane.way);
         Vec3 middle = (course.Start() + course.End()) * 0.5f - eye;
         float half = course.Length() / 2 + Margin, distance = Length(middle) - half;
-        if (distance > Farthest || Dot(middle, ahead) < -half) continue;
+        if (distance > farthest || Dot(middle, ahead) < -half) continue;
         size_t level = 0;
         while (distance > LevelEnds[level]) level++;
         for (const BeltTraffic::Rider& rider : lane.lane->riders) {

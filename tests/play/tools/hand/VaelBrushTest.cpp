@@ -4,6 +4,7 @@
 #include "play/tools/SweepingGame.h"
 #include "play/tools/hand/VaelBrushDust.h"
 #include "rules/terrain/VaelTerrain.h"
+#include "world/capsules/WorldCapsules.h"
 #include "world/dust/masks/WorldDust.h"
 
 #include <gtest/gtest.h>
@@ -141,6 +142,20 @@ TEST(VaelBrush, AFullContainerEndsTheSweep) {
     EXPECT_TRUE(game.brush.PressedWhileFull());
     game.Use(false), game.Frames(2);
     EXPECT_FALSE(game.brush.PressedWhileFull());
+    game.Restart();
+}
+
+TEST(VaelBrush, AFullContainerPacksItselfForWhoGoesOnSweeping) {
+    SweepingGame game;
+    game.World().upgrades.SetTreeLevels(game.Id, {{"gear.belt", 2}, {"clean.autopack", 1}});
+    game.World().inventories.Add(game.Id, 1000);
+    auto capsules = [&] { return game.World().capsules.All().size(); };
+    size_t before = capsules();
+    game.Seconds(2);
+    EXPECT_EQ(capsules(), before) << "the player carries it to the kiosk, and looks at the ground";
+    game.Use(true), game.Seconds(0.5);
+    EXPECT_GT(capsules(), before);
+    game.Use(false);
     game.Restart();
 }
 
