@@ -195,7 +195,7 @@ void MapMarks::Place(const MapView& view, MapMark what, const Hints& hints, bool
     if (what.ahead != Vec3(0) && seen) mark.turn = view.TurnOf(mark.Direction(), what.ahead);
     if (isStation) mark.found = world->stations.IsFound(int(what.id)), mark.lit = int(what.id) == hints.armed;
     if (what.kind == Kind::Waypoint) {
-        mark.lit = int32_t(what.id) == hints.selected;
+        mark.lit = int32_t(what.id) == hints.selected || int32_t(what.id) == hints.pointedRow;
         if (int32_t(what.id) == hints.dropped) mark.grown = Smoothstep(hints.droppedFor / DropSeconds);
     }
     mark.alpha =

@@ -35,8 +35,8 @@ public:
     };
     /// What the screen knows of them.
     struct Hints {
-        int32_t selected = 0; ///< a waypoint's id
-        int32_t dropped = 0;  ///< the one that was just set, and how many seconds ago
+        int32_t selected = 0, pointedRow = 0; ///< waypoints; the second in the list
+        int32_t dropped = 0;                  ///< the one that was just set, and how many seconds ago
         float droppedFor = 0;
         int armed = -1;              ///< a station
         float age = 0;               ///< seconds since the map is seen

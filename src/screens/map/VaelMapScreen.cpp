@@ -146,11 +146,11 @@ void VaelMapScreen::Show() {
     VaelWorld& world = *WorldOf(*this);
     float age = float(Time::Unscaled() - seenAt);
     if (world.waypoints.WaypointRevision() != revision) FollowWaypoints();
-    int32_t row = panels.PointedWaypoint();
     std::optional<Vec2> pointer;
     if (!steering.OverPanel() && !steering.Dragging()) pointer = steering.Pointer();
     marks.Show(world, view, Player(),
-               {.selected = row ? row : selected,
+               {.selected = selected,
+                .pointedRow = panels.PointedWaypoint(),
                 .dropped = dropped,
                 .droppedFor = float(Time::Unscaled() - droppedAt),
                 .armed = Armed(),

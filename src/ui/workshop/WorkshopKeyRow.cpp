@@ -7,7 +7,8 @@
 
 /// What has a button on the screen needs no hint.
 static void KeepGestures(VaelWorkshopKit::Hints& hints) {
-    std::string_view gestures[] = {VaelLoc::T("TAP"), VaelLoc::T("DRAG"), VaelLoc::T("SWIPE")};
+    std::string_view gestures[] = {VaelLoc::T("TAP"), VaelLoc::T("DRAG"), VaelLoc::T("SWIPE"),
+                                   VaelLoc::T("PINCH"), VaelLoc::T("HOLD")};
     std::erase_if(hints, [&](const VaelWorkshopKit::Hint& hint) {
         return hint.keys.empty() || std::ranges::find(gestures, hint.keys[0]) == std::end(gestures);
     });

@@ -44,7 +44,7 @@ bool SameTool(const CrewStroke& a, const CrewStroke& b) {
 
 /// One number for a crewmate's tool or a robot, apart from those of this machine's own.
 int ToolOf(Machine from, const CrewStroke& stroke) {
-    if (stroke.robot) return int(uint32_t(stroke.robot.value) * 7919 ^ 0x5B070000);
+    if (stroke.robot) return ToolStroke::OfRobot(stroke.robot);
     uint32_t hash = uint32_t(from.netId) ^ uint32_t(from.netId >> 32);
     hash = hash * 31 + std::bit_cast<uint32_t>(stroke.width);
     return int((hash * 31 + std::bit_cast<uint32_t>(stroke.depth)) | 0x40000000);

@@ -40,7 +40,7 @@ void RobotSweep::Stroke(const RobotDrive& drive, bool last) {
 bool RobotSweep::Lay(CrewStroke strip, int chain) {
     strip.dose = 1, strip.edge = EdgeWidth, strip.robot = home.id;
     ToolStroke stroke;
-    stroke.source = int((uint32_t(home.id.value) * 7919 ^ 0x5B070000) + 0x01010101 * uint32_t(chain));
+    stroke.source = int(uint32_t(ToolStroke::OfRobot(home.id)) + 0x01010101 * uint32_t(chain));
     stroke.shape = strip;
     stroke.inventory = home.owner;
     stroke.storage = StorageId::Robot(home.id);

@@ -15,4 +15,7 @@ struct ToolStroke {
     PlayerId credit;    ///< the player who is credited with sections instead of the inventory's; may be none
     /// Called once, when it was worked off; may be none.
     std::function<void(int cells, double kilograms)> cleaned;
+
+    /// The source of a robot's strokes, by its dock: apart from those of all players.
+    static int OfRobot(StructureId dock) { return int(uint32_t(dock.value) * 7919 ^ 0x5B070000); }
 };
