@@ -202,6 +202,10 @@ int IndexOf(const VaelRadioState& radio, int32_t uid) {
     return -1;
 }
 
+const VaelRadioState::Entry* EntryAt(const VaelRadioState& radio, int index) {
+    return index >= 0 && index < int(radio.queue.size()) ? &radio.queue[size_t(index)] : nullptr;
+}
+
 int Next(const VaelRadioState& radio, int index, bool skip) {
     if (radio.queue.empty()) return -1;
     if (!skip && radio.repeat == VaelRadioRepeat::One) return index;

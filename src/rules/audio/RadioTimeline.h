@@ -15,8 +15,9 @@ constexpr float Crossfade = 2.5f; ///< seconds before its end in which a track h
 VaelRadioState::Moment Resolve(const VaelRadioState& radio, double now);
 /// The entry that follows one when it ends, or when a listener skips it; −1 for none.
 int Next(const VaelRadioState& radio, int index, bool skip);
-float Length(std::string_view track);                  ///< seconds
-int IndexOf(const VaelRadioState& radio, int32_t uid); ///< −1 for none
+float Length(std::string_view track);                                         ///< seconds
+int IndexOf(const VaelRadioState& radio, int32_t uid);                        ///< −1 for none
+const VaelRadioState::Entry* EntryAt(const VaelRadioState& radio, int index); ///< none beside the queue
 /// What all queued tracks share; none when they differ.
 std::optional<VaelRadioMood> Mood(const VaelRadioState& radio);
 

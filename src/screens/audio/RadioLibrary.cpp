@@ -1,7 +1,7 @@
 #include "screens/audio/RadioLibrary.h"
-#include "engine//ui/ElementClip.h"
 #include "engine/core/Log.h"
 #include "engine/text/TextLayout.h"
+#include "engine/ui/ElementClip.h"
 #include "engine/ui/ScrollView.h"
 #include "play/audio/radio/RadioWords.h"
 #include "rules/audio/RadioTimeline.h"

@@ -32,10 +32,6 @@ constexpr float LeftX = 28, LeftW = 472, MidX = 520, ColumnW = 518, RightX = 106
 constexpr double SeekDelay = 0.3; // seconds after the knob has last moved
 constexpr float GrowSeconds = 0.28f, GrowFrom = 0.9f;
 
-const VaelRadioState::Entry* EntryAt(const VaelRadioState& radio, int index) {
-    return index >= 0 && index < int(radio.queue.size()) ? &radio.queue[size_t(index)] : nullptr;
-}
-
 } // namespace
 
 const VaelRadioState& VaelRadioMenu::State() const { return WorldOf(*this)->radio.State(); }
@@ -190,7 +186,7 @@ void VaelRadioMenu::Refresh() {
 }
 
 void VaelRadioMenu::ShowTrack(const VaelRadioState& radio, const VaelRadioState::Moment& moment) {
-    const VaelRadioState::Entry* entry = EntryAt(radio, moment.index);
+    const VaelRadioState::Entry* entry = radio::EntryAt(radio, moment.index);
     const VaelRadioTrack* track = entry ? VaelRadioCatalog::Find(entry->track) : nullptr;
     title->SetText(track ? std::string_view(track->title) : VaelLoc::T("Nothing queued"));
     if (!track)
@@ -234,7 +230,7 @@ void VaelRadioMenu::ShowTime() {
     if (seekAt > 0) return; // the knob is the player's
     const VaelRadioState& radio = State();
     VaelRadioState::Moment moment = Moment();
-    const VaelRadioState::Entry* entry = EntryAt(radio, moment.index);
+    const VaelRadioState::Entry* entry = radio::EntryAt(radio, moment.index);
     elapsed->SetText(radio::Clock(moment.position));
     if (EventSystem::Selected() != &position->Object())
         position->SetValueSilently(entry ? Clamp01(moment.position / radio::Length(entry->track)) : 0);
@@ -260,7 +256,7 @@ void VaelRadioMenu::Animate() {
 
 void VaelRadioMenu::Seek() {
     seekAt = 0;
-    if (const VaelRadioState::Entry* entry = EntryAt(State(), Moment().index))
+    if (const VaelRadioState::Entry* entry = radio::EntryAt(State(), Moment().index))
         Do(Op::Seek, 0, 0, soughtShare * radio::Length(entry->track));
 }
 

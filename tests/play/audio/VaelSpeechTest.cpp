@@ -34,7 +34,7 @@ TEST_F(Speech, LinesAreHeardOneAfterTheOtherFromTheirSpeaker) {
     body.DestroyNow(); // the player leaves, and is heard to the end
     ASSERT_TRUE(game.Await([&] { return Speaks(7) && VoiceOf(7)->Clip() != first; }));
     EXPECT_GT(Time::Unscaled() - began, first->Length() / VaelSpeech::Pitch(7) - 0.1)
-        << "he talks over himself";
+        << "they talk over themselves";
 }
 
 TEST_F(Speech, NoLineLastsForEver) {
@@ -55,7 +55,7 @@ TEST_F(Speech, WithoutVoicesAllGoesOn) {
     EXPECT_FALSE(Speaks(7));
 }
 
-TEST(SpeechVoices, EachSpeakerKeepsHis) {
+TEST(SpeechVoices, EachSpeakerKeepsTheirs) {
     std::set<float> pitches;
     for (uint64_t id = 76561190000000000; id < 76561190000000100; id++) {
         EXPECT_GE(VaelSpeech::Pitch(id), 0.88f);

@@ -39,7 +39,7 @@ TEST_F(Talk, ALineIsTypedAndShown) {
     game.Press(Key::Enter);
     ASSERT_TRUE(talk().Typing());
     game.Hold(Key::W), game.Seconds(1), game.LetGo(Key::W);
-    EXPECT_LT(Distance(before, game.Position()), 0.1) << "he walked while he wrote";
+    EXPECT_LT(Distance(before, game.Position()), 0.1) << "the player walked while they wrote";
     Type("who took my <b>brooom");
     Input::TypeCharacter(8), Input::TypeCharacter(8), Type("m😀"), Input::TypeCharacter(8);
     game.Press(Key::Enter);

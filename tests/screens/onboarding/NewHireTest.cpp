@@ -150,7 +150,7 @@ TEST_F(NewHire, ThinksBetterOfItAndIsAskedAgain) {
     EXPECT_TRUE(Shown());
 }
 
-TEST_F(NewHire, IsNotAskedForAWorldThatHeHas) {
+TEST_F(NewHire, IsNotAskedForAWorldThatIsThere) {
     Tap(Key::Escape), Seconds(0.5);
     VaelSaveSlots::Record(1, 5, 1, 60);
     Start();

@@ -22,10 +22,6 @@ constexpr Colour Live{0.36f, 0.82f, 0.57f, 1}, Back{0.035f, 0.06f, 0.11f, 1}, Di
 
 using Sign = VaelRadioGlyph::Shape;
 
-const VaelRadioState::Entry* EntryAt(const VaelRadioState& radio, int index) {
-    return index >= 0 && index < int(radio.queue.size()) ? &radio.queue[size_t(index)] : nullptr;
-}
-
 } // namespace
 
 RadioDisplay::RadioDisplay(SceneObject& anchor) {
@@ -94,7 +90,7 @@ void RadioDisplay::Hide() { canvas->Object().SetActive(false); }
 void RadioDisplay::Show(const VaelRadioState& radio, const VaelRadioState::Moment& moment,
                         const VaelRadioPlayer* player) {
     canvas->Object().SetActive(true);
-    const VaelRadioState::Entry* entry = EntryAt(radio, moment.index);
+    const VaelRadioState::Entry* entry = radio::EntryAt(radio, moment.index);
     int32_t now = entry ? entry->uid : 0;
     if (radio.revision != revision || now != uid || Time::Unscaled() >= nextWriting) {
         revision = radio.revision, uid = now;
@@ -110,7 +106,7 @@ void RadioDisplay::Show(const VaelRadioState& radio, const VaelRadioState::Momen
 }
 
 void RadioDisplay::Write(const VaelRadioState& radio, const VaelRadioState::Moment& moment) {
-    const VaelRadioState::Entry* entry = EntryAt(radio, moment.index);
+    const VaelRadioState::Entry* entry = radio::EntryAt(radio, moment.index);
     const VaelRadioTrack* track = entry ? VaelRadioCatalog::Find(entry->track) : nullptr;
     title->SetText(track ? std::string_view(track->title) : VaelLoc::T("Nothing queued"));
     if (!track)
@@ -122,7 +118,7 @@ void RadioDisplay::Write(const VaelRadioState& radio, const VaelRadioState::Mome
     if (track) cover->Show(*track);
 
     const VaelRadioState::Entry* next =
-        entry ? EntryAt(radio, radio::Next(radio, moment.index, false)) : nullptr;
+        entry ? radio::EntryAt(radio, radio::Next(radio, moment.index, false)) : nullptr;
     const VaelRadioTrack* follows = next ? VaelRadioCatalog::Find(next->track) : nullptr;
     upNext->SetText(
         VaelLoc::F("<color=#FBB139>UP NEXT</color>   {0}", follows ? std::string_view(follows->title) : "-"));

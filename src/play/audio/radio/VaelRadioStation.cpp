@@ -80,10 +80,9 @@ void VaelRadioStation::Animate(const VaelRadioState& radio, const VaelRadioState
 
     if (!needle) return;
     float way = 0; // through the queue
-    if (moment.index >= 0 && moment.index < int(radio.queue.size())) {
-        float length = radio::Length(radio.queue[size_t(moment.index)].track);
-        way = (Clamp01(moment.position / length) + float(moment.index)) / float(radio.queue.size());
-    }
+    if (const VaelRadioState::Entry* entry = radio::EntryAt(radio, moment.index))
+        way = (Clamp01(moment.position / radio::Length(entry->track)) + float(moment.index)) /
+              float(radio.queue.size());
     // For those who stand in front of it, from left to right.
     Quat wanted = AxisTurn(Forward, 2 * NeedleSwing * Clamp01(way) - NeedleSwing) * needleRest;
     needle->SetLocalRotation(Slerp(needle->LocalRotation(), wanted, Ease(6, Time::UnscaledDelta())));

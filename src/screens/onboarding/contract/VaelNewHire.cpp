@@ -2,6 +2,7 @@
 #include "engine/core/Application.h"
 #include "engine/core/Date.h"
 #include "engine/core/Time.h"
+#include "engine/core/Unicode.h"
 #include "engine/maths/Scalar.h"
 #include "services/crew/VaelOnline.h"
 #include "services/input/VaelInput.h"
@@ -203,7 +204,7 @@ Routine VaelNewHire::ShowSlides() {
         co_await Reveal(1);
 
         advance = false;
-        float letters = float(slide.headline.size() + slide.more.size());
+        auto letters = float(Utf16Length(slide.headline) + Utf16Length(slide.more));
         double read = Time::Unscaled() + Clamp(letters * ReadPerLetter, ReadLeast, ReadMost);
         co_await Until{[this, read] { return Hurried() || Time::Unscaled() >= read; }};
         co_await FadeSlide();
