@@ -1,5 +1,6 @@
 // The tray and its keys, and the camera. What the pointer does stands in BoardScreenPen.cpp.
 #include "screens/leisure/BoardScreen.h"
+#include "engine/core/Application.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/input/Input.h"
@@ -8,7 +9,6 @@
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/player/walker/VaelWalker.h"
 #include "screens/leisure/BoardScreenIcons.h"
-#include "services/input/VaelTouchPointer.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/leisure/WorldBoards.h"
@@ -122,9 +122,7 @@ Kit::Hints BoardScreen::Hints() {
         return hints;
     };
     auto text = [](std::string_view key) { return std::string(key); };
-    if (VaelTouchPointer::Active())
-        return {{{text(VaelLoc::T("TAP"))}, VaelLoc::T("Draw")},
-                {{text(VaelLoc::T("BACK"))}, VaelLoc::T("Done")}};
+    if (Application::Mobile()) return {{{text(VaelLoc::T("TAP"))}, VaelLoc::T("Draw")}};
     if (VaelInput::UsingGamepad()) {
         constexpr auto P = VaelInput::P;
         return done({{{P(Pad::RT)}, VaelLoc::T("Draw")},

@@ -44,7 +44,7 @@ float BoardScreen::Radius(bool erases) const { return (erases ? EraserRadii : Pe
 BoardScreen::Pointer BoardScreen::ReadPointer() {
     Pointer pointer;
     const Mouse* mouse = VaelInput::PlayMouse();
-    if (VaelTouchPointer::Active() && VaelTouchPointer::Touching()) {
+    if (VaelTouchPointer::Touching()) {
         padPointer = VaelTouchPointer::Position();
         pointer.draws = VaelTouchPointer::Held();
     } else if (VaelInput::UsingGamepad()) {

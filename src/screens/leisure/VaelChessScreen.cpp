@@ -1,4 +1,5 @@
 #include "screens/leisure/VaelChessScreen.h"
+#include "engine/core/Application.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Draw.h"
 #include "engine/input/Input.h"
@@ -96,11 +97,7 @@ void VaelChessScreen::Build() {
 Kit::Hints VaelChessScreen::Keys() {
     restarts = MayRestart();
     Kit::Hints hints;
-    if (VaelTouchPointer::Active()) {
-        hints.push_back({{std::string(VaelLoc::T("TAP"))}, VaelLoc::T("Select / Move")});
-        hints.push_back({{std::string(VaelLoc::T("LEAVE"))}, VaelLoc::T("Stand up")});
-        return hints;
-    }
+    if (Application::Mobile()) return {{{std::string(VaelLoc::T("TAP"))}, VaelLoc::T("Select / Move")}};
     hints.push_back({{"LMB"}, VaelLoc::T("Move a piece")});
     if (restarts) hints.push_back({{"R"}, VaelLoc::T("New game")});
     hints.push_back({{VaelInput::Interact.Label()}, VaelLoc::T("Stand up")});
@@ -180,7 +177,7 @@ void VaelChessScreen::ReadKeys() {
         return table->NewGame();
     }
     if (!eyes) return;
-    bool touch = VaelTouchPointer::Active() && VaelTouchPointer::Touching();
+    bool touch = VaelTouchPointer::Touching();
     bool clicked = touch ? VaelTouchPointer::Down() : Input::Mouse().left.Pressed();
     hovered = table->SquareOn(
         eyes->RayThroughPixel(touch ? VaelTouchPointer::Position() : Input::Mouse().position));

@@ -1,6 +1,5 @@
 #include "screens/leisure/VaelHockeyScreen.h"
 #include "play/leisure/lounge/VaelLoungePlayer.h"
-#include "services/input/VaelTouchPointer.h"
 #include "services/text/VaelLoc.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
@@ -29,7 +28,6 @@ bool VaelHockeyScreen::Lasts() {
 void VaelHockeyScreen::Build() {
     VaelWorkshopKit kit;
     kit.KeyRow(Stage(), [] {
-        if (VaelTouchPointer::Active()) return VaelWorkshopKit::Hints(); // there is a button for it
         return VaelWorkshopKit::Hints{{{VaelInput::Interact.Label()}, VaelLoc::T("Leave the table")}};
     });
 }

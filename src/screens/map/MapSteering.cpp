@@ -1,4 +1,5 @@
 #include "screens/map/MapSteering.h"
+#include "engine/core/Application.h"
 #include "engine/core/Time.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
@@ -16,9 +17,14 @@ constexpr double LongTouch = 0.6;                     // seconds
 
 using Pad = VaelInput::PadButton;
 
+/// A computer may have a touch screen beside its mouse.
+bool ByFinger() {
+    return VaelTouchPointer::Active() && (Application::Mobile() || !Input::Touchscreen()->touches.empty());
+}
+
 } // namespace
 
-bool MapSteering::ByPad() { return VaelInput::UsingGamepad() && !VaelTouchPointer::Active(); }
+bool MapSteering::ByPad() { return VaelInput::UsingGamepad() && !Application::Mobile(); }
 
 void MapSteering::Reset() {
     *this = {};
@@ -30,10 +36,11 @@ MapSteering::Wishes MapSteering::Read(const MapView& view, const std::function<b
     isPanel = over;
     degreesAPixel = view.DegreesAPixel(), viewDegrees = view.Degrees();
     const Mouse* mouse = VaelInput::PlayMouse();
-    if (VaelTouchPointer::Active()) {
+    if (ByFinger()) {
         ReadFingers(wishes);
         pointer = fingerAt;
     } else {
+        finger = NoFinger;
         pointer = ByPad() || !mouse ? engine::Canvas::ScreenSize() / 2.0f : mouse->position;
         overPanel = !ByPad() && isPanel(pointer);
         if (!ByPad() && mouse) ReadMouse(wishes);

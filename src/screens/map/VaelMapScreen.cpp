@@ -1,4 +1,5 @@
 #include "screens/map/VaelMapScreen.h"
+#include "engine/core/Application.h"
 #include "engine/core/Culture.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Material.h"
@@ -10,7 +11,6 @@
 #include "rules/regions/VaelRegions.h"
 #include "screens/capsules/VaelStationTravel.h"
 #include "screens/map/MapWords.h"
-#include "services/input/VaelTouchPointer.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldStations.h"
@@ -32,7 +32,7 @@ void Play(VaelSound sound, float gain) { UiKit::Sounds()(sound, gain); }
 std::string Key(std::string_view english) { return std::string(VaelLoc::T(english)); }
 
 VaelWorkshopKit::Hints Keys() {
-    if (VaelTouchPointer::Active()) {
+    if (Application::Mobile()) {
         return {{{Key(VaelLoc::N("DRAG"))}, VaelLoc::T("Rotate")},
                 {{Key(VaelLoc::N("PINCH"))}, VaelLoc::T("Zoom")},
                 {{Key(VaelLoc::N("TAP"))}, VaelLoc::T("Place waypoint")},
@@ -231,9 +231,9 @@ void VaelMapScreen::ClickStation(int to, const MapMarks::Mark& mark) {
         return refuse(VaelLoc::T("Not found yet"), VaelLoc::T("Go there once to teleport to it"));
     if (Armed() != to) {
         armed = to, armedAt = Time::Unscaled();
-        std::string_view verb = VaelTouchPointer::Active() ? VaelLoc::T("Tap")
-                                : MapSteering::ByPad()     ? "A"
-                                                           : VaelLoc::T("Click");
+        std::string_view verb = Application::Mobile()  ? VaelLoc::T("Tap")
+                                : MapSteering::ByPad() ? "A"
+                                                       : VaelLoc::T("Click");
         card.Say(Note::Pin, VaelLoc::F("Teleport to {0}?", mark.name),
                  VaelLoc::F("{0} again to go, for {1}", verb, MapWords::Price()));
         return Play(VaelSound::UiClick, 0.7f);

@@ -80,7 +80,8 @@ TEST(VaelMapScreen, AClickMeetsWhatIsSeen) {
         for (int i = 0; i < 6; i++) Input::Scroll({0, 1}), game.Frames(20);
     }
 
-    // A waypoint stands in the section that was clicked.
+    // A waypoint stands in the section that was clicked, also beside a touch screen.
+    Input::AddTouchscreen();
     Vec2 pixel(1320, 300);
     int region = game.World().sections.Regions()->Find(*view.Pick(pixel));
     game.ClickAt(pixel);
