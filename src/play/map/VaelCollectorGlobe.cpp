@@ -70,8 +70,10 @@ void VaelCollectorGlobe::ShowNumbers() {
     shown = sections.revision;
     std::string words(VaelLoc::T("{0} SECTORS CLEAN"));
     constexpr std::string_view Small = "<size=45%><color=#F2EDE4DB>", End = "</color></size>";
-    std::string figure = std::string(End) + NumberText(sections.clean, "#,0") + std::string(Small);
+    std::string figure =
+        std::string(End) + NumberText(sections.clean, "#,0", VaelLoc::Culture()) + std::string(Small);
     if (size_t at = words.find("{0}"); at != std::string::npos) words.replace(at, 3, figure);
     readout->SetText(std::string(Small) + words + std::string(End) + "\n<color=#FF9A48>" +
-                     NumberText(100.0 * sections.clean / sections.available, "0.000") + "%</color>");
+                     NumberText(100.0 * sections.clean / sections.available, "0.000", VaelLoc::Culture()) +
+                     "%</color>");
 }
