@@ -1,4 +1,5 @@
 #include "screens/map/MapWords.h"
+#include "engine/core/Application.h"
 #include "engine/core/Culture.h"
 #include "engine/core/Log.h"
 #include "engine/maths/Scalar.h"
@@ -8,7 +9,6 @@
 #include "play/vehicles/fleet/VaelFleet.h"
 #include "rules/map/VaelLandmarks.h"
 #include "rules/map/WayText.h"
-#include "services/input/VaelTouchPointer.h"
 #include "services/text/VaelLoc.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 #include "world/VaelWorld.h"
@@ -31,7 +31,7 @@ Colour ColourOf(SectionLook look) {
 } // namespace
 
 MapWords::MapWords(const VaelWalker& player) : player(player), world(*player.world) {
-    if (VaelTouchPointer::Active())
+    if (Application::Mobile())
         click = VaelLoc::T("Tap"), remove = ToLower(VaelLoc::T("HOLD"), VaelLoc::Culture());
     else if (VaelInput::UsingGamepad())
         click = "A", remove = "X";
